@@ -85,36 +85,49 @@ export async function cuantasPersonas(config: CloudConfig | null): Promise<numbe
   return 1 + gente.filter(una => una?.estado !== 'sin_acceso').length;
 }
 
-export const equipos = (config: CloudConfig | null, hacer?: Hacer) =>
+/** `por`, en ésta y en las que siguen: lo que no se pudo, si se lee para guardar algo. */
+export const equipos = (
+  config: CloudConfig | null,
+  hacer?: Hacer,
+  por = 'No se pudieron leer los equipos',
+) =>
   preguntar(
     config,
     {
       ruta: '/v1/equipos',
-      por: 'No se pudieron leer los equipos',
+      por,
       lista: 'equipos',
       marcas: { 403: NO_PUEDE, 404: NO_PUEDE },
     },
     hacer,
   );
 
-export const honorarios = (config: CloudConfig | null, hacer?: Hacer) =>
+export const honorarios = (
+  config: CloudConfig | null,
+  hacer?: Hacer,
+  por = 'No se pudo leer lo que llevó cada auditoría',
+) =>
   preguntar(
     config,
     {
       ruta: '/v1/honorarios',
-      por: 'No se pudo leer lo que llevó cada auditoría',
+      por,
       lista: 'auditorias',
       marcas: { 403: NO_PUEDE, 404: { sinServicio: true } },
     },
     hacer,
   );
 
-export const capacitacion = (config: CloudConfig | null, hacer?: Hacer) =>
+export const capacitacion = (
+  config: CloudConfig | null,
+  hacer?: Hacer,
+  por = 'No se pudo leer la capacitación',
+) =>
   preguntar(
     config,
     {
       ruta: '/v1/capacitacion',
-      por: 'No se pudo leer la capacitación',
+      por,
       lista: 'personas',
       marcas: { 404: { sinServicio: true } },
     },

@@ -48,8 +48,11 @@ test('cada quien anota lo suyo; quien administra, lo de todos; y nadie se evalú
   assert.equal((await ver(auxiliar)).personas[0]!.cursos.length, 1);
 
   nube.falla = 'sin-nube';
-  const falla = await auxiliar.anotarCapacitacion(curso);
-  assert.match(JSON.stringify(falla), /No se pudo anotar: no hay conexión con la nube/);
+  for (const falla of [
+    await auxiliar.anotarCapacitacion(curso),
+    await titular.anotarCapacitacion(otra),
+  ])
+    assert.match(JSON.stringify(falla), /No se pudo anotar: no hay conexión con la nube/);
   assert.match(JSON.stringify(await auxiliar.capacitacion()), /No se pudo leer la capacitación: /);
 });
 

@@ -7,6 +7,8 @@ import type { capacitacion as tabla } from '../comun/puente.ts';
 import type { FirmTraining, PorAnotar } from '../comun/registros.ts';
 import { vistaCapacitacion } from '../comun/vista.ts';
 
+const NO_SE_ANOTO = 'No se pudo anotar';
+
 /** Sólo lo que toca a lo que se pidió, en el orden en que manda. */
 function cuerpoDe(que: PorAnotar): object {
   if ('quitar' in que) return { quitar: String(que.quitar) };
@@ -27,8 +29,8 @@ async function conLoDeOtro(
   que: PorAnotar,
 ): Promise<PorAnotar | { error: string }> {
   if (!('competencia' in que) || que.habia === undefined) return que;
-  const { datos, error } = await leer(config);
-  if (!datos) return { error: error ?? 'No se pudo anotar' };
+  const { datos, error } = await leer(config, undefined, NO_SE_ANOTO);
+  if (!datos) return { error: error ?? NO_SE_ANOTO };
   const { personas } = datos as unknown as FirmTraining;
   const hoy = personas.find(({ id }) => id === que.id)?.competencia?.texto ?? '';
   if (hoy === que.habia) return que;
@@ -47,7 +49,7 @@ export const crearCapacitacion = (
     if ('error' in suyo) return suyo;
     const hecho = await mandar(config, {
       ruta: '/v1/capacitacion',
-      por: 'No se pudo anotar',
+      por: NO_SE_ANOTO,
       cuerpo: { ...cuerpoDe(suyo), ...(que.id !== undefined && { id: String(que.id) }) },
     });
     return 'error' in hecho ? hecho : { ok: true };

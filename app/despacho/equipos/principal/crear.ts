@@ -20,6 +20,8 @@ export interface Piezas {
   seConocenTodas: () => boolean;
 }
 
+const NO_SE_GUARDO = 'No se pudo guardar el equipo';
+
 type DelEquipo = Pick<EquipoPorGuardar, 'personas' | 'empresas'>;
 
 /** La nube lo toma completo, y alguien más lo pudo cambiar mientras se escogía. */
@@ -29,8 +31,8 @@ async function conLoDeAhora(
   queda: DelEquipo,
 ): Promise<ConError<DelEquipo>> {
   if (!id || !habia) return queda;
-  const { datos, error } = await cuenta.equipos(config);
-  if (!datos) return { error: error ?? 'No se pudo guardar el equipo' };
+  const { datos, error } = await cuenta.equipos(config, undefined, NO_SE_GUARDO);
+  if (!datos) return { error: error ?? NO_SE_GUARDO };
   const hoy = (datos.equipos as unknown[]).filter(esRegistro).find(uno => uno.id === id);
   // Si ya no está, la nube lo dice.
   if (!hoy) return queda;
@@ -45,7 +47,7 @@ async function guardarEquipo(
 ): Promise<ConError<{ ok: true; id: string }>> {
   if (!config) return { error: SIN_NUBE };
   const alaNube = async (cuerpo: object): Promise<ConError<{ ok: true; id: string }>> => {
-    const por = 'No se pudo guardar el equipo';
+    const por = 'quitar' in pedido ? 'No se pudo quitar el equipo' : NO_SE_GUARDO;
     const r = await mandar(config, { ruta: '/v1/equipos', cuerpo, por });
     return 'error' in r ? r : { ok: true, id: String(r.datos.id) };
   };

@@ -73,10 +73,15 @@ test('sólo quien administra los ve; lo que falta se dice antes de mandarlo', as
     [{ empresas: [] }, /^Elige sus auditorías/],
     [{ id: 'ya no está' }, /ya no está/],
   ];
-  for (const [cambio, dice] of casos) {
-    const r = await titular.guardarEquipo({ ...uno, ...cambio });
+  const alGuardar = async (equipo: Parameters<typeof titular.guardarEquipo>[0], dice: RegExp) => {
+    const r = await titular.guardarEquipo(equipo);
     assert.match('error' in r ? r.error : '', dice);
-  }
+  };
+  for (const [cambio, dice] of casos) await alGuardar({ ...uno, ...cambio }, dice);
+  nube.falla = 'sin-nube';
+  await alGuardar({ ...uno, id: 'e1', habia: uno }, /^No se pudo guardar el equipo: no hay/);
+  await alGuardar({ id: 'e1', quitar: true }, /^No se pudo quitar el equipo: no hay/);
+  nube.falla = 'bien';
 });
 
 test('sin poder leer a la gente, o las auditorías, no se dice que ya no están', () => {

@@ -24,6 +24,7 @@ interface ConElDespacho extends Piezas {
   delDespacho: () => Promise<readonly { huella: string; nombre: string }[]>;
 }
 
+const NO_SE_ANOTO = 'No se pudo anotar';
 const SIN_NUBE = { error: 'Sin la nube del despacho nadie lo anota.' };
 const NO_ESTA = { error: 'Esa auditoría ya no está en la lista: vuelve a abrir “Tu cuenta”.' };
 
@@ -36,8 +37,12 @@ const conFuente = (campo: string, escrito: unknown, deDonde: string, fuente: unk
     : { [campo]: numeroDe(escrito), [deDonde]: String(fuente ?? '') };
 
 async function anotar(config: CloudConfig, cuerpo: object): Promise<ConError<{ ok: true }>> {
-  const por = 'No se pudo anotar';
-  const hecho = await mandar(config, { ruta: '/v1/honorarios', cuerpo, por, trae: '' });
+  const hecho = await mandar(config, {
+    ruta: '/v1/honorarios',
+    cuerpo,
+    por: NO_SE_ANOTO,
+    trae: '',
+  });
   return 'error' in hecho ? hecho : { ok: true };
 }
 
@@ -94,7 +99,7 @@ export function crearHonorarios({
       una => una.huella === empresa && una.ejercicios.includes(ejercicio),
     );
     if (suya) return siEsta(cifrarNombre(partes(config.licencia)[1], suya.empresa));
-    const { datos, error } = await leer(config);
+    const { datos, error } = await leer(config, undefined, NO_SE_ANOTO);
     if (error) return { error };
     const todas = (datos?.auditorias ?? []) as AuditoriaCobrada[];
     return siEsta(

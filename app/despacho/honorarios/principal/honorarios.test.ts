@@ -97,7 +97,7 @@ test('se anota en el año del renglón, con la nube y sin nombres; a quien no le
   nube.falla = 'sin-nube';
   assert.match(
     JSON.stringify(await socio.anotarHonorarios({ ...suya, monto: '1' })),
-    /no hay conexi/,
+    /No se pudo anotar: no hay conexi/,
   );
   const { puede, nota, filas } = await socio.honorarios();
   assert.ok(puede && /^No se pudo leer lo que llevó cada auditoría: no hay/.test(nota));
