@@ -77,7 +77,8 @@ function forma(horas: number | null | undefined, alGuardar: (vista: VistaDeTiemp
 function pintar(parte: Parte, vista: VistaDeTiempo | null): void {
   const { ahorro, ahorroTexto, cifras, error, horas, nota, pie } = vista ?? { error: NO_SE_LEYO };
   const conAhorro = ahorro !== undefined;
-  resumenDeParte(parte, conAhorro ? [{ texto: `Ahorro de ${ahorro} %`, tono: 'ok' }] : []);
+  const tono = conAhorro && ahorro > 0 ? 'ok' : '';
+  resumenDeParte(parte, conAhorro ? [{ texto: `Ahorro de ${ahorro} %`, tono }] : []);
   if (error) {
     const dice = nodo('p', 'nota', error);
     dice.role = 'status';
