@@ -67,18 +67,19 @@ function conCual({ auditoria, decision }: Amenaza): string {
 
 function filaDeAmenaza(una: Amenaza, puede: boolean): HTMLElement {
   const { id, texto, clase, categoria, decision, decidio, quien, fecha } = una;
+  const seIncumplio = clase === 'incumplimiento';
   const renglon = fila(
     id,
     texto,
     [
-      clase === 'incumplimiento'
+      seIncumplio
         ? { texto: 'Incumplimiento', tono: 'rojo' }
         : { texto: (categoria && TIPOS[categoria]) || 'Amenaza' },
       decision
         ? { texto: DECISIONES[decision.decision] ?? 'Decidida', tono: 'ok' }
         : { texto: 'Por decidir', tono: 'espera' },
     ],
-    detalle(`La anotó ${quien} el ${diaEnLetra(fecha)}.${conCual(una)}`),
+    detalle(`${seIncumplio ? 'Lo' : 'La'} anotó ${quien} el ${diaEnLetra(fecha)}.${conCual(una)}`),
     decision && etiquetado(`Lo decidió ${decidio}`, decision.texto),
   );
   const abrir = () => decidir(renglon, una);
