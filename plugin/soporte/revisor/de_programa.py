@@ -149,7 +149,8 @@ def _su_archivo(ruta: str) -> tuple[str, Path] | None:
     partes = ruta.replace("\\", "/").split("/")
     for n in range(len(partes)):
         relativa = "/".join(partes[n:])
-        if not relativa or ".." in partes[n:] or not relativa.endswith(".py"):
+        # La ruta completa existe en esta compu, y no dice de quién es el archivo.
+        if Path(relativa).is_absolute() or ".." in partes[n:] or not relativa.endswith(".py"):
             continue
         for casa in (PLUGIN, *(Path(una) for una in sys.path if "python" in una)):
             if (casa / relativa).is_file():

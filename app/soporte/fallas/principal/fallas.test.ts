@@ -114,7 +114,7 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
 
 /** Lo que él escriba de un cliente no sale, aunque diga que lo dijo un programa. */
 const DEL_ASISTENTE = [
-  '  File "/home/marta/varemo/plugin/papeles/hechura/escribir.py", line 40, in escribir_papel',
+  `  File "${join(RAIZ, 'plugin/papeles/hechura/escribir.py')}", line 40, in escribir_papel`,
   'IndexError',
   'marta cobra los cheques de proveedores que no existen',
 ];
