@@ -87,6 +87,9 @@ test('quien se une halla la nota de su equipo y trae lo que ya se decidió, sin 
       },
     },
   });
+  // La propuso el asistente, y nadie la ha decidido.
+  const cifras = ['--global=400000', '--ejecucion=280000', '--trivial=20000', '--base=Ventas'];
+  await ana.correr('pendientes.py', 'materialidad', ...cifras);
   for (const nombre of ['ANCLAJE_2026.md', 'privado.md'])
     writeFileSync(join(ana.trabajo, nombre), nombre);
   assert.deepEqual(await ana.correr('en_equipo.py', 'publicar'), { ok: true });
@@ -113,7 +116,8 @@ test('quien se une halla la nota de su equipo y trae lo que ya se decidió, sin 
   assert.deepEqual([lleva.empresa, lleva.personas], ['Añil, S.A.', ['Ana Solís']]);
 
   const traido = await rosa.correr('en_equipo.py', 'traer', '--espera', '20');
-  assert.deepEqual(traido.traido, ['preparacion', 'visitas', 'alcance']);
+  assert.deepEqual(traido.traido, ['preparacion', 'visitas', 'alcance', 'materialidad']);
+  assert.match(traido.texto, /: la preparación, las visitas y su periodo y el alcance\.$/);
   assert.deepEqual([traido.de, traido.archivos], [['Ana Solís'], ['ANCLAJE_2026.md']]);
   assert.equal(existsSync(join(rosa.trabajo, 'privado.md')), false);
   const { papeles } = rosa.leer('avance.json').ejercicios['2026'];

@@ -8,6 +8,7 @@ Llega entero o no llega: uno a medias se lee en la siguiente vuelta.
 import json
 import os
 import time
+from collections.abc import Iterable
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -232,6 +233,11 @@ def dejar(donde: Auditoria) -> bool:
     return espera
 
 
+def _partes(suyos: Iterable[str]) -> list[str]:
+    dichas = {lugares.PARTES[lugares.clase(lugar)].que for lugar in suyos}
+    return [parte for parte in EN_PALABRAS if parte in dichas]
+
+
 def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, Any]:
     """Qué partes y qué archivos llegaron, de quién, qué copias en conflicto hay y qué espera a que se sepa quién lo decidió."""
     otras, esperan, decidieron = de_quien.comprobar(donde, otras)
@@ -248,10 +254,10 @@ def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, Any]:
     if "preparacion" in puestos and en_que_va and not (donde.trabajo / EN_QUE_VA).exists():
         escribir(donde.trabajo / EN_QUE_VA, en_que_va.encode())
     personas = {una["compu"]: una.get("persona") for una in otras}
-    traidas = {lugares.PARTES[lugares.clase(lugar)].que for lugar in puestos}
     return {
         "de": sorted({quien for lugar, compu in puestos.items() if (quien := decidieron.get(lugar) or personas.get(compu))}),
-        "traido": [parte for parte in EN_PALABRAS if parte in traidas],
+        "traido": _partes(puestos),
+        "decidido": _partes(lugar for lugar in puestos if not lugares.se_propone(lugar)),
         # Otra persona la firma o revisa su calidad: hasta que la nube lo sepa por esta compu, no la deja decidir en ella.
         "cambio_de_quien_es": not puestos.keys().isdisjoint((de_quien.SOCIO, de_quien.DECISION)),
         "archivos": [archivos.como_se_llama(donde.trabajo, uno[8:]) for uno in sorted(puestos) if uno.startswith("archivo/")],

@@ -5,7 +5,7 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
-from equipo.en_comun import archivos, auditable, contexto, diferencias, lugares, marcha, partes, referencias
+from equipo.en_comun import archivos, contexto, diferencias, lugares, partes, referencias
 from equipo.en_comun.conflictos import Copia, por_decir
 from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.registro import EN_COMUN, del_ano
@@ -171,7 +171,7 @@ def _lo_perdido(perdidas: Iterable[Perdida], quienes: dict[str, Quien], decidier
             de = {**de, "persona": decidieron[lugar]}
         if clase == "archivo":
             de_archivos.append(_de_un_archivo(perdida, de))
-        elif clase != "preparacion" and not lugar.endswith(("/recomendada", auditable.PROPUESTA, marcha.CONCLUSION)):
+        elif clase != "preparacion" and not lugares.se_propone(lugar):
             dichos = diferencias.en_palabras(lugar, mia["valor"], otra["valor"])
             if dichos is None:
                 continue  # Las dos decidieron lo mismo.

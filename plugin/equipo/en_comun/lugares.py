@@ -70,6 +70,11 @@ def clase(lugar: str) -> str:
     return lugar.partition("/")[0]
 
 
+def se_propone(lugar: str) -> bool:
+    """Lo dice el asistente, y falta que alguien lo decida."""
+    return lugar.endswith(("/recomendada", auditable.PROPUESTA, marcha.CONCLUSION))
+
+
 def del_rubro(rubro: dict[str, Any]) -> str:
     return f"rubro/{plano(rubro.get('clave', ''))}"
 

@@ -72,8 +72,8 @@ def _traer_el_nombre(trabajo: Path, otras: list[dict[str, Any]]) -> dict[str, An
     return {"cambio": True, "de": quien, "ahora": hecho["ahora"]} if hecho.get("cambio") else None
 
 
-def _en_palabras(traido: list[str], de: list[str]) -> str:
-    cosas = [EN_PALABRAS[uno] for uno in EN_PALABRAS if uno in traido]
+def _en_palabras(decidido: list[str], de: list[str]) -> str:
+    cosas = [EN_PALABRAS[uno] for uno in decidido]
     return f"Traje de {enumerar(de) or 'tu equipo'}: {enumerar(cosas)}." if cosas else ""
 
 
@@ -86,7 +86,7 @@ def traer(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0, con_
             las_demas = carpeta.como_estan_las_demas(donde)
             otras = [*carpeta.de_las_demas(donde), *carpeta.lo_que_ya_no_sabe(donde)]
             hecho: dict[str, Any] = {"ok": True, **carpeta.traer(donde, otras)}
-            hecho["texto"] = _en_palabras(hecho["traido"], hecho["de"])
+            hecho["texto"] = _en_palabras(hecho.pop("decidido"), hecho["de"])
             if con_nombre and (cambio := _traer_el_nombre(trabajo, otras)):
                 hecho["nombre"] = cambio
             aqui = carpeta.como_esta_aqui(donde)
