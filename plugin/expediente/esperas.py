@@ -10,7 +10,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from cimientos.lecturas import leyo
-from expediente import alta, avance
+from expediente import alta, avance, filtro
 from expediente.archivos import renglones
 from expediente.nombres import palabras, plano
 from expediente.su_nombre import SuNombre
@@ -180,7 +180,10 @@ def revisar(
     # Nadie los ha visto: para quien los espera, todos acaban de llegar.
     recien = time.time()
     todos = (*copiados, *(Archivo(os.path.basename(ruta), ruta, de, recien) for de, ruta in faltan))
-    estan = [(uno, dice) for uno in todos if (dice := _palabras_de(uno.ruta, empresa))]
+    # Lo que alguien dijo que es del despacho no llega a los papeles: no es lo que esperan.
+    del_despacho = {("equipo", ruta) for ruta, uno in filtro.leer(trabajo, ejercicio).items() if uno.get("es") == "despacho"}
+    posibles = (uno for uno in todos if (uno.de, uno.ruta) not in del_despacho)
+    estan = [(uno, dice) for uno in posibles if (dice := _palabras_de(uno.ruta, empresa))]
     llegaron = _sin_revisar(espejos)
     hallados = []
     for papel in esperan:

@@ -304,8 +304,8 @@ test('lo que contesta una persona queda una vez, con sus palabras exactas, aunqu
   assert.match(contestar(asi).falla!, /ya no está abierto: “Ya”\./);
 });
 
-test('lo que llegó no parece otra cosa por el número de un folio fiscal, ni de otro mes por el nombre de la empresa', () => {
-  const [cwd, espejo] = [carpetaPasajera(), carpetaPasajera()];
+test('lo que llegó no parece otra cosa por un folio fiscal ni por el nombre de la empresa, ni si es del despacho', () => {
+  const [cwd, espejo, equipo] = [carpetaPasajera(), carpetaPasajera(), carpetaPasajera()];
   const factura = '861b1a3b-4521-46a0-96bf-7ce9c74ffa1c';
   const papeles = [
     'El estado de cuenta 4521',
@@ -317,9 +317,13 @@ test('lo que llegó no parece otra cosa por el número de un folio fiscal, ni de
   mkdirSync(join(espejo, 'archivos'));
   for (const uno of [`${factura}.xml`, 'Balanza enero Distribuidora Mayo.xlsx'])
     writeFileSync(join(espejo, 'archivos', uno), '');
+  const delDespacho = 'Cédula del estado de cuenta 4521.xlsx';
+  mkdirSync(join(equipo, 'archivos'));
+  writeFileSync(join(equipo, 'archivos', delDespacho), '');
   for (const [cual, suyo] of Object.entries({
-    alta: { espejos: { cliente: espejo } },
+    alta: { espejos: { cliente: espejo, equipo } },
     avance: { papeles },
+    filtro: { [delDespacho]: { es: 'despacho' } },
   }))
     writeFileSync(
       join(cwd, `_control/${cual}.json`),
