@@ -78,7 +78,9 @@ function conDiferencias(entrada: ComparisonEntry): ComparisonState {
     diferencias > 0 &&
       cosas > 0 &&
       `Además, ${contar(cosas, 'cosa que sólo trae uno', 'cosas que sólo trae uno')}.`,
-    porRevisar === 0 && suyas.length > 0 && 'Ya revisadas contra la fuente.',
+    porRevisar === 0 &&
+      suyas.length > 0 &&
+      `Ya ${suyas.length === 1 ? 'revisada' : 'revisadas'} contra la fuente.`,
     muchas && 'Son muchas: revisa que sean el mismo papel.',
     sin_comparar,
   ];

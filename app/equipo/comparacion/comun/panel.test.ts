@@ -44,6 +44,15 @@ test('de cada papel se ve lo último que comparó cualquier compu; en empate, lo
     assert.equal(juntoParaElVisor(roto, '2026', []), null);
 });
 
+test('los que sí se comparan van antes que los que no tienen el del equipo', () => {
+  const sin = (nombre: string) => ({ ...papel(nombre, ''), pareja: { estado: 'sin_pareja' } });
+  const dicho = junto([sin('Planeación'), papel('Caja', ''), sin('Nómina'), papel('IVA', '')])!;
+  assert.deepEqual(
+    dicho.papeles.map(({ id }) => id),
+    ['Caja', 'IVA', 'Planeación', 'Nómina'],
+  );
+});
+
 test('de lo que no se pudo comparar no se dice cuánto es igual', () => {
   assert.deepEqual(paraHoja(papel('Caja', '', 'no_se_pudo'))!.cuentas, []);
 });

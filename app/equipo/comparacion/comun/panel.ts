@@ -104,12 +104,15 @@ export function juntoParaElVisor(
   const compus = new Set(juntos.flatMap(({ deOtra }) => deOtra?.compu ?? []));
   const deUna = compus.size === 1 && juntos.every(({ deOtra }) => deOtra !== null);
   const deVarias = compus.size > 0 && !deUna;
+  // De casi todos no hay el del equipo: los que sí se comparan van antes.
+  const sinPareja = ({ entrada }: Comparado) => Number(cualEs(entrada) === 'sin_pareja');
+  const enOrden = juntos.toSorted((uno, otro) => sinPareja(uno) - sinPareja(otro));
   return {
     resumen: cuenta,
     texto: texto(cuenta),
     pastillas: pastillas(cuenta),
     sinComparar: sinComparar(cuenta),
-    papeles: juntos.map(({ entrada, deOtra }) => {
+    papeles: enOrden.map(({ entrada, deOtra }) => {
       const suya = fila(entrada);
       return {
         ...suya,
