@@ -51,7 +51,7 @@ export function panelParaEmparejar({ usar, decir, pintarLista }: Con): {
     cerrar();
     // Quien haya visto el código antes entra con él: aquí se nota.
     decir(
-      `Listo: tu ${nuevo.titulo} quedó emparejado. Ábrelo desde tu pantalla de inicio. Si no fue el tuyo, quítalo aquí abajo.`,
+      `Listo: tu ${nuevo.titulo.replace(/^Celular/, 'celular')} quedó emparejado. Ábrelo desde tu pantalla de inicio. Si no fue el tuyo, quítalo aquí arriba.`,
     );
   }
 
