@@ -74,6 +74,14 @@ test('con su disco desconectado, la auditoría sigue siendo de quien la firma ha
   // La que se va mientras se anuncia, y la que ya se sabía que no está.
   for (const como of [['--trabajo', trabajo!], [`--ausente=${trabajo}`]])
     assert.deepEqual(await anunciadas(...como), ['p1'], como[0]);
+  // La compu cambia de despacho: con otra llave es otra compu, que no dice lo que se supo en el de antes.
+  const config = join(casa, 'nube', 'nube-encargada.json');
+  const suya = readFileSync(config, 'utf8');
+  const [codigo] = JSON.parse(suya).licencia.split('.');
+  writeFileSync(config, JSON.stringify({ ...JSON.parse(suya), licencia: `${codigo}.otra` }));
+  assert.deepEqual(await anunciadas(`--ausente=${trabajo}`), ['p1']);
+  writeFileSync(config, suya);
+  await anunciadas(...auditoria('Disco, S.A.', { ejercicios: { 2026: { socio_firma } } }));
   assert.deepEqual(await anunciadas(), []);
   assert.deepEqual(await anunciadas(`--ausente=${trabajo}`), []);
 });

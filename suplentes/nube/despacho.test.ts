@@ -243,6 +243,30 @@ test('lo que firmaba quien se fue, o ya no es socio, espera a otro socio; antes 
   assert.equal(firma(), null);
 });
 
+test('la auditoría que se llevaron a otra compu es sólo de ésta; la firma el último socio que se puso', async () => {
+  const { pedir, empresa, cifrado, nube } = await crearGente(() => LUNES);
+  const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
+  const huella = empresa('Una');
+  const anunciar = (quien: string, firma: string, dia: number, mas: object = {}) => {
+    const una = { huella, ejercicio: '2026', ...nombres, firma, firma_desde: `2026-10-0${dia}` };
+    return pedir(quien, 'POST /v1/auditorias/anunciar', { auditorias: [{ ...una, ...mas }] });
+  };
+  const como = async () => {
+    const { firma, llevan } = auditoriasDe(nube.datos.despacho).get(huella)!;
+    const otras = (await pedir('encargada', 'GET /v1/auditorias')).dicho.auditorias;
+    return [firma, llevan.sort(), otras.length];
+  };
+  await anunciar('auxiliar', 'p1', 1);
+  await anunciar('encargada', 'titular', 2);
+  assert.deepEqual(await como(), ['titular', ['p2', 'p3'], 1]);
+  await anunciar('encargada', 'titular', 0);
+  assert.deepEqual(await como(), ['p1', ['p2', 'p3'], 1]);
+  await anunciar('auxiliar', 'p1', 1, { ausente: true });
+  assert.deepEqual(await como(), ['titular', ['p2'], 0]);
+  await pedir('encargada', 'POST /v1/auditorias/anunciar', { auditorias: [] });
+  assert.deepEqual(await como(), ['p1', ['p3'], 1]);
+});
+
 test('la auditoría que sólo llevaba una compu perdida sigue en la lista, hasta que otra la lleve', async () => {
   const { pedir, empresa, cifrado, compuDe } = await crearGente(() => LUNES);
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };

@@ -28,6 +28,7 @@ def _de_esta_compu(trabajo: Path) -> list[dict[str, Any]] | None:
     renglones = []
     for ejercicio, uno in suya.get("ejercicios", {}).items():
         lugar = lugar_en_onedrive(uno.get("carpetas", {}).get("equipo") or "")
+        firma = uno.get("socio_firma") or {}
         renglones.append(
             {
                 "ejercicio": ejercicio,
@@ -35,7 +36,8 @@ def _de_esta_compu(trabajo: Path) -> list[dict[str, Any]] | None:
                 "identidad": suya.get("identidad") or empresa,
                 "carpetas": [lugar] if lugar else [],
                 # De ahí sabe la nube de quién es cada auditoría.
-                "firma": (uno.get("socio_firma") or {}).get("persona_id"),
+                "firma": firma.get("persona_id"),
+                "firma_desde": firma.get("desde"),
                 "revisa": revisan[ejercicio],
                 # Lo que firmaba quien se va sólo espera a otro si sigue abierto.
                 **({"cerrada": True} if ejercicio in cerrados else {}),
@@ -54,27 +56,31 @@ def _cifrado(llave: str, renglon: dict[str, Any]) -> dict[str, Any]:
     }
 
 
-def _con_lo_sabido(trabajos: list[Path], ausentes: list[Path]) -> list[dict[str, Any]]:
+def _con_lo_sabido(llave: str, trabajos: list[Path], ausentes: list[Path]) -> list[dict[str, Any]]:
     """
     De la que hoy no se puede leer, lo último que se dijo: con su disco desconectado, quien la firma dejaría de serlo para la nube.
+    Se recuerda con la llave del despacho: a otro no se le dice de quién era.
     """
     memoria = archivo().with_name(f"{archivo().stem}_anunciadas.json")
     try:
-        sabido = json.loads(memoria.read_text(encoding="utf-8"))
+        sabido = json.loads(cifrado.descifrar(llave, json.loads(memoria.read_text(encoding="utf-8"))) or "{}")
     except (OSError, ValueError):
         sabido = {}
     leidas = {str(trabajo): _de_esta_compu(trabajo) for trabajo in trabajos} | dict.fromkeys(map(str, ausentes))
-    hoy = {cual: sabido.get(cual, []) if suyos is None else suyos for cual, suyos in leidas.items()}
+    hoy = {
+        cual: [{**una, "ausente": True} for una in sabido.get(cual, [])] if suyos is None else suyos
+        for cual, suyos in leidas.items()
+    }
     if hoy != sabido:
         # Sin lugar en el disco se anuncian igual.
         with suppress(Falla, OSError):
-            escribir_json(memoria, hoy)
+            escribir_json(memoria, cifrado.cifrar(llave, json.dumps(hoy)))
     return [renglon for suyos in hoy.values() for renglon in suyos]
 
 
 def anunciar(acceso: Acceso, trabajos: list[Path], ausentes: list[Path]) -> dict[str, Any]:
     """Estas, y ninguna otra, son las que lleva esta compu; las `ausentes` no se encuentran o no contestan."""
-    renglones = [_cifrado(acceso.llave, renglon) for renglon in _con_lo_sabido(trabajos, ausentes)]
+    renglones = [_cifrado(acceso.llave, renglon) for renglon in _con_lo_sabido(acceso.llave, trabajos, ausentes)]
     dicho = pedir(acceso, "/v1/auditorias/anunciar", {"auditorias": renglones, "microsoft": microsoft.aplicacion()})
     # La aplicación de Microsoft del despacho se escribe en una compu y llega sola a las demás. Aquí la pudieron guardar mientras
     # contestaba la nube.

@@ -18,17 +18,22 @@ export interface AuditoriaAnunciada {
   carpetas: string;
   /** El socio que firma ese año, si ya se dijo. */
   firma?: string;
+  /** Cuándo se puso. */
+  firma_desde?: string;
   /** Quien revisa su calidad, si la lleva. */
   revisa?: string;
   /** El legajo de ese año ya se cerró. */
   cerrada?: true;
+  /** Hoy esa compu no la encuentra: es lo último que supo. */
+  ausente?: true;
 }
 
 const esPersona = (dicha: unknown): dicha is string =>
   typeof dicha === 'string' && /^\w{1,40}$/.test(dicha);
 
 function leerAuditoria(dicha: Partial<AuditoriaAnunciada> | null): AuditoriaAnunciada {
-  const { huella, ejercicio, nombre, identidad, carpetas, firma, revisa, cerrada } = dicha ?? {};
+  const { huella, ejercicio, nombre, identidad, carpetas, firma, revisa } = dicha ?? {};
+  const { firma_desde, cerrada, ausente } = dicha ?? {};
   if (!esHuella(huella) || !/^\d{4}$/.test(String(ejercicio)))
     return rechazar(400, 'Falta de qué auditoría se trata.');
   return {
@@ -38,8 +43,10 @@ function leerAuditoria(dicha: Partial<AuditoriaAnunciada> | null): AuditoriaAnun
     identidad: exigirCifrado(identidad),
     carpetas: exigirCifrado(carpetas),
     ...(esPersona(firma) && { firma }),
+    ...(typeof firma_desde === 'string' && { firma_desde: firma_desde.slice(0, 40) }),
     ...(esPersona(revisa) && { revisa }),
     ...(cerrada === true && { cerrada }),
+    ...(ausente === true && { ausente }),
   };
 }
 
@@ -62,19 +69,45 @@ export function anunciar({ despacho, compu, cuerpo }: Pedido) {
 export const sigueEntrando = ({ accesos }: Despacho, { quitada, acceso }: Compu): boolean =>
   !quitada && !accesos[acceso]?.quitado;
 
-type Fila = Omit<AuditoriaAnunciada, 'firma' | 'revisa'> & { personas: string[]; desde?: string };
+const claveDe = ({ huella, ejercicio }: AuditoriaAnunciada) => `${huella} ${ejercicio}`;
 
-function filasDe(despacho: Despacho, compus: readonly Compu[]): Map<string, Fila> {
+/**
+ * Las que lleva cada una de esas compus. La que una no encuentra y otra sí tiene es sólo de ésta: ahí se la llevaron. Va
+ * primero quien sabe del último socio que se puso: otra puede llevar días apagada.
+ */
+export function lasQueLlevan(compus: readonly Compu[]): [Compu, AuditoriaAnunciada][] {
+  const todas = compus.flatMap(compu =>
+    (compu.auditorias ?? []).map((una): [Compu, AuditoriaAnunciada] => [compu, una]),
+  );
+  const estan = new Set(todas.flatMap(([, una]) => (una.ausente ? [] : claveDe(una))));
+  const puesto = ([, { firma, firma_desde = '' }]: [Compu, AuditoriaAnunciada]) =>
+    firma ? Date.parse(firma_desde) || 1 : 0;
+  return todas
+    .filter(([, una]) => !una.ausente || !estan.has(claveDe(una)))
+    .sort((a, b) => puesto(b) - puesto(a));
+}
+
+export const lasQueSiguen = (despacho: Despacho): Compu[] =>
+  Object.values(despacho.compus).filter(una => sigueEntrando(despacho, una));
+
+type Fila = Pick<
+  AuditoriaAnunciada,
+  'huella' | 'ejercicio' | 'nombre' | 'identidad' | 'carpetas'
+> & { personas: string[]; desde?: string };
+
+function filasDe(
+  despacho: Despacho,
+  lasLlevan: readonly [Compu, AuditoriaAnunciada][],
+): Map<string, Fila> {
   const filas = new Map<string, Fila>();
-  for (const una of compus) {
-    const persona = despacho.personas.find(({ id }) => id === una.de)?.nombre;
-    const desde = una.quitada ?? despacho.accesos[una.acceso]?.quitado;
-    for (const { firma: _, revisa: __, ...auditoria } of una.auditorias ?? []) {
-      const clave = `${auditoria.huella} ${auditoria.ejercicio}`;
-      const fila = filas.get(clave) ?? { ...auditoria, personas: [], ...(desde && { desde }) };
-      if (persona && !fila.personas.includes(persona)) fila.personas.push(persona);
-      filas.set(clave, fila);
-    }
+  for (const [compu, una] of lasLlevan) {
+    const persona = despacho.personas.find(({ id }) => id === compu.de)?.nombre;
+    const desde = compu.quitada ?? despacho.accesos[compu.acceso]?.quitado;
+    const { huella, ejercicio, nombre, identidad, carpetas } = una;
+    const nueva = { huella, ejercicio, nombre, identidad, carpetas, personas: [] };
+    const fila = filas.get(claveDe(una)) ?? { ...nueva, ...(desde && { desde }) };
+    if (persona && !fila.personas.includes(persona)) fila.personas.push(persona);
+    filas.set(claveDe(una), fila);
   }
   return filas;
 }
@@ -84,19 +117,18 @@ function filasDe(despacho: Despacho, compus: readonly Compu[]): Map<string, Fila
  * que se le quitó el acceso (`sin_compu`): siguen siendo de alguien, y hay que traerlas de vuelta.
  */
 export function auditorias({ despacho, compu }: Pedido) {
-  const siguen = Object.entries(despacho.compus).filter(([, una]) => sigueEntrando(despacho, una));
-  const lasLlevan = filasDe(
-    despacho,
-    siguen.map(([, una]) => una),
-  );
-  const quitadas = Object.values(despacho.compus).filter(una => !sigueEntrando(despacho, una));
+  const siguen = lasQueSiguen(despacho);
+  const lasLlevan = lasQueLlevan(siguen);
+  const todas = filasDe(despacho, lasLlevan);
+  const quitadas = Object.values(despacho.compus).filter(una => !siguen.includes(una));
   // La de hace años ya se cerró.
   const sigueAbierta = ({ desde = '', ejercicio }: Fila) =>
     Number(ejercicio) >= Number(desde.slice(0, 4)) - 1;
-  const perdidas = [...filasDe(despacho, quitadas)].filter(
-    ([clave, fila]) => !lasLlevan.has(clave) && sigueAbierta(fila),
+  const perdidas = [...filasDe(despacho, lasQueLlevan(quitadas))].filter(
+    ([clave, fila]) => !todas.has(clave) && sigueAbierta(fila),
   );
-  const deOtras = siguen.flatMap(([huella, una]) => (huella === compu ? [] : una));
+  const esta = despacho.compus[compu ?? ''];
+  const deOtras = lasLlevan.filter(([suya]) => suya !== esta);
   return {
     auditorias: [...filasDe(despacho, deOtras).values()],
     sin_compu: perdidas.map(([, fila]) => fila),
@@ -105,10 +137,10 @@ export function auditorias({ despacho, compu }: Pedido) {
 
 /** Las que firma esa persona en algún año que sigue abierto: el más nuevo lo puede firmar alguien más. */
 export function lasQueFirma(despacho: Despacho, persona: string): string[] {
-  const suyas = Object.values(despacho.compus)
-    .filter(compu => sigueEntrando(despacho, compu))
-    .flatMap(({ auditorias = [] }) => auditorias)
-    .filter(({ firma, cerrada }) => firma === persona && !cerrada);
+  const deCadaAno = new Map<string, AuditoriaAnunciada>();
+  for (const [, una] of lasQueLlevan(lasQueSiguen(despacho)))
+    if (!deCadaAno.has(claveDe(una))) deCadaAno.set(claveDe(una), una);
+  const suyas = [...deCadaAno.values()].filter(una => una.firma === persona && !una.cerrada);
   return [...new Set(suyas.map(({ huella }) => huella))];
 }
 
@@ -138,21 +170,17 @@ export function auditoriasDe(
   const siEsDe = (quienes: readonly string[], quien?: string) =>
     quien !== undefined && quienes.includes(quien) ? quien : null;
   const todas = new Map<string, AuditoriaDelDespacho>();
-  for (const compu of Object.values(despacho.compus)) {
-    if (!sigueEntrando(despacho, compu)) continue;
-    for (const una of compu.auditorias ?? []) {
-      const { huella, ejercicio, nombre } = una;
-      const [firma, revisa] = [siEsDe(socios, una.firma), siEsDe(siguen, una.revisa)];
-      const antes = todas.get(huella);
-      const llevan = [...new Set([...(antes?.llevan ?? []), compu.de])];
-      // Otra compu puede no saber todavía quién firma, o llevar sólo el año pasado.
-      const esMasNueva = !antes || vaAntes(ejercicio, antes.ejercicio);
-      const delMismo = ejercicio === antes?.ejercicio ? antes : null;
-      const suyos = { firma: delMismo?.firma ?? firma, revisa: delMismo?.revisa ?? revisa };
-      if (esMasNueva || delMismo)
-        todas.set(huella, { huella, nombre, ejercicio, ...suyos, llevan });
-      else antes.llevan = llevan;
-    }
+  for (const [compu, una] of lasQueLlevan(lasQueSiguen(despacho))) {
+    const { huella, ejercicio, nombre } = una;
+    const [firma, revisa] = [siEsDe(socios, una.firma), siEsDe(siguen, una.revisa)];
+    const antes = todas.get(huella);
+    const llevan = [...new Set([...(antes?.llevan ?? []), compu.de])];
+    // Otra compu puede llevar sólo el año pasado, o no saber todavía quién revisa.
+    const esMasNueva = !antes || vaAntes(ejercicio, antes.ejercicio);
+    const delMismo = ejercicio === antes?.ejercicio ? antes : null;
+    const suyos = { firma: delMismo ? delMismo.firma : firma, revisa: delMismo?.revisa ?? revisa };
+    if (esMasNueva || delMismo) todas.set(huella, { huella, nombre, ejercicio, ...suyos, llevan });
+    else antes.llevan = llevan;
   }
   return todas;
 }

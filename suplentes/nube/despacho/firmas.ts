@@ -2,7 +2,7 @@
 import type { PorQue, Quien } from '../../../app/cimientos/nube/comun/derechos.ts';
 import type { Despacho } from '../datos.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { sigueEntrando } from './auditorias.ts';
+import { lasQueLlevan, lasQueSiguen } from './auditorias.ts';
 import { sigueAqui } from './papel.ts';
 import { leToca, quienEs, suyaADistancia } from './quien.ts';
 
@@ -26,11 +26,11 @@ export interface Firma {
 }
 
 const vaSola = ({ compu, despacho }: Pedido, auditoria: string, ejercicio: string): boolean =>
-  Object.entries(despacho.compus).every(
-    ([huella, una]) =>
-      huella === compu ||
-      !sigueEntrando(despacho, una) ||
-      !una.auditorias?.some(suya => suya.huella === auditoria && suya.ejercicio === ejercicio),
+  lasQueLlevan(lasQueSiguen(despacho)).every(
+    ([suya, una]) =>
+      suya === despacho.compus[compu ?? ''] ||
+      una.huella !== auditoria ||
+      una.ejercicio !== ejercicio,
   );
 
 const ES_HUELLA = /^[0-9a-f]{64}$/;
