@@ -166,6 +166,10 @@ test('una cita lleva a su página oficial y a ninguna otra', () => {
     'NIA 220 (Revisada), párrafos 13 y 15': '220-revised/#13',
     'NIA 505, párrafo a7 (por verificar)': '505/#A7',
     'NIA 505, párr. 7': '505/#7',
+    // La vigente, como se cite.
+    'NIA 540, párrafo 13': '540-revised/#13',
+    'NIA 315 (Revisada), párrafo 21': '315-revised-2019/#21',
+    'NIA 600 (Revisada)': '600/',
   };
   for (const [cita, pagina] of Object.entries(nias))
     assert.equal(paginaNia(cita)?.url, isa + pagina);

@@ -7,6 +7,15 @@ const SOLO_NIF = /\bNIF\b/i;
 const EDICION_ISA = 'https://standards.xrb.govt.nz/standards-navigator/';
 const ES_DE_ISA =
   /^https:\/\/standards\.xrb\.govt\.nz\/standards-navigator\/isa-nz-\d{3}(?:-revised(?:-\d{4})?)?\/(?:#A?\d+)?$/;
+/** De las que se revisaron, el nombre de su página vigente: se citan con «Revisada», sin su año o sin nada. */
+const VIGENTES: Readonly<Record<string, string>> = {
+  ...Object.fromEntries(
+    [220, 250, 260, 540, 570, 700, 705, 706, 720].map(numero => [numero, `${numero}-revised`]),
+  ),
+  315: '315-revised-2019',
+  600: '600',
+  610: '610-revised-2013',
+};
 const ES_DE_LEYES = /^https:\/\/(?:www\.)?diputados\.gob\.mx\/LeyesBiblio\/[^\s\\]+$/;
 
 /** De cada abreviatura, su lugar en el índice de la biblioteca. */
@@ -48,7 +57,8 @@ export interface Citada {
 export function paginaNia(cita: string): Citada | null {
   const [, numero, , revisada, ano, parrafo] = NIA.exec(cita) ?? [];
   if (!numero) return null;
-  const pagina = ['isa-nz', numero, revisada && 'revised', ano].filter(Boolean).join('-');
+  const citada = [numero, revisada && 'revised', ano].filter(Boolean).join('-');
+  const pagina = `isa-nz-${VIGENTES[numero] ?? citada}`;
   const ancla = parrafo?.toUpperCase();
   const url = `${EDICION_ISA}${pagina}/${ancla ? `#${ancla}` : ''}`;
   const suyo = revisada ? ` (Revisada${ano ? ` ${ano}` : ''})` : '';
