@@ -62,7 +62,6 @@ export function crearDelDespacho(piezas: PiezasDelDespacho) {
     if (!entreCompusPrendido(sistema) || !(await piezas.hayNube())) return;
     if (linux.activo() && !(await linux.revisar())) return;
     const suyas = (await registro.auditoriasDeLaCompu()).filter(({ alta }) => !alta.ejemplo);
-    if (suyas.length === 0) return;
 
     // Primero se sabe a dónde van: sin esa carpeta, los del lugar de antes se traen y ahí se quedan.
     const dichas = await carpetas(suyas.map(({ trabajo }) => trabajo));

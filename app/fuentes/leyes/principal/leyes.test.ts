@@ -197,7 +197,11 @@ test('los libros sólo van y vienen si las compus se pasan lo suyo, y se ve cada
     linux: { activo: () => false } as never,
     sistema: { plataforma: 'linux', entorno, recursos: casa } as never,
     registro: {
-      auditoriasDeLaCompu: async () => [{ trabajo: `/${vueltas++}`, alta: {} }],
+      // Quien sólo revisa no lleva ninguna, y también los recibe.
+      async auditoriasDeLaCompu() {
+        vueltas++;
+        return [];
+      },
     } as never,
     programa: async () => ({ codigo: 0, salida: '{"del_despacho": []}' }),
   });
