@@ -13,6 +13,7 @@ import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { enLlanoConCitas } from '../../../fuentes/leyes/renderer/citas.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { deUnaVez } from '../comun/corregir.ts';
 import type { Pendiente } from '../comun/panel.ts';
@@ -69,7 +70,7 @@ function fila({ id, titulo, recomendacion }: Pendiente): HTMLElement {
   return con(
     nodo('div', 'fila-lista fila-papel'),
     nodo('p', 'nombre-papel', `${id} · ${titulo}`),
-    nodo('p', 'recomienda-papel', `Recomiendo: ${dice}`),
+    nodo('p', 'recomienda-papel', `Recomiendo: ${enLlanoConCitas(recomendacion)}`),
     ...(actual?.cambiaron.has(id) ? [nodo('p', 'nota', CAMBIO)] : []),
     con(nodo('label'), marca, 'Así'),
   );
