@@ -28,6 +28,7 @@ from expediente.correcciones import CORRECCIONES
 from expediente.pendientes import PENDIENTES, contestado
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_lejos, se_ve_en
 from firma import visor
+from fuentes.leyes.citada import libros_que_faltan
 from fuentes.ligas import indice
 from papeles.revision import aprobados
 
@@ -221,6 +222,7 @@ def _registros(trabajo: Path, ejercicio: str, suya: dict[str, Any], del_ano: dic
         "_control/alta.json": _alta(suya, ejercicio),
         "_control/legajo.json": _legajo(trabajo, ejercicio),
         "calculado/correcciones.json": para_el_socio.ver(trabajo, ejercicio),
+        "calculado/libros_que_faltan.json": libros_que_faltan(),
     }
     # Sólo qué se cuenta y cuánto va: lo demás de una toma se queda en su compu.
     if toma := en_el_celular.del_ejercicio(trabajo, ejercicio):

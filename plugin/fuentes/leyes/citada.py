@@ -80,11 +80,21 @@ def _libros(base: Path) -> list[dict[str, Any]]:
     return [uno for uno in suyos if isinstance(uno, dict)] if isinstance(suyos, list) else []
 
 
+def _base() -> Path:
+    return Path(os.environ.get("VAREMO_NORMAS") or os.devnull)
+
+
+def libros_que_faltan() -> dict[str, bool]:
+    """Sin el suyo en esta compu, cada cita de las NIA o de las NIF sale por verificar."""
+    tipos = {uno.get("tipo") for uno in _libros(_base())}
+    return {tipo: tipo not in tipos for tipo in ("nia", "nif")}
+
+
 def por_verificar(cita: str, leido: str, ejercicio: str, en_las_copias: Callable[[str], object]) -> str:
     """Por qué; vacío, si no hay de qué dudar. `en_las_copias` dice si un texto nombra un documento de la auditoría."""
     if _NO_SE_LEYO.search(plano(leido)) or "por verificar" in plano(cita):
         return "no se tuvo su texto a la vista"
-    base = Path(os.environ.get("VAREMO_NORMAS") or os.devnull)
+    base = _base()
     libros, biblioteca = _libros(base), Biblioteca(base)
     tipos = {*re.findall(r"\b(ni[af])s? (?:\d{3}|[a-e]-\d)", plano(cita))} - {uno.get("tipo") for uno in libros}
     razones = [

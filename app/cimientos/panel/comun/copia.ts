@@ -2,6 +2,7 @@
 
 import type { Papel as PapelDelDespacho } from '../../nube/comun/registros.ts';
 import type { Trabajo } from '../../puente/comun/tabla.ts';
+import type { LibrosQueFaltan } from '../../texto/comun/citas.ts';
 
 export interface NotaDeCopia {
   ruta: string;
@@ -57,6 +58,8 @@ export interface SoloVer {
   junta: boolean;
   /** Lo que dice su letrero. */
   texto: string;
+  /** En la compu que la lleva, que es donde se comprueban sus citas; una versión de antes no lo dice. */
+  librosQueFaltan?: LibrosQueFaltan;
   notas: NotaDeCopia[];
   indice: EntregaDeCopia[];
   compus: CompuDeCopia[];

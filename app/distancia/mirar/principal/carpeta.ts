@@ -81,6 +81,7 @@ export async function leerCopia(carpeta: string, { empresa, ejercicio }: Encabez
       ...[control('legajo.json'), calculado('preguntas.json'), control('toma_celular.json')],
       calculado('en_otras.json'),
     ]);
+  const faltan = await calculado('libros_que_faltan.json');
   const dicho = esRegistro(calendario) ? calendario : null;
   return {
     avance,
@@ -98,6 +99,9 @@ export async function leerCopia(carpeta: string, { empresa, ejercicio }: Encabez
     preguntas,
     toma,
     enOtras,
+    librosQueFaltan: esRegistro(faltan)
+      ? { nia: faltan.nia === true, nif: faltan.nif === true }
+      : null,
     entregas: Array.isArray(entregas) ? entregas.filter(esRegistro) : [],
   };
 }

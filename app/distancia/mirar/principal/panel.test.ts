@@ -62,8 +62,10 @@ test('una copia se ve en el mismo panel, y lo que no trae no lo tiene', async ()
       ],
     },
     'calculado/entregas.json': [entrega('Bancos', 'x1')],
+    'calculado/libros_que_faltan.json': { nia: false, nif: true },
   });
   const suyo = (await ver(carpeta))!;
+  assert.deepEqual(suyo.soloVer.librosQueFaltan, { nia: false, nif: true });
   assert.deepEqual([suyo.empresa, suyo.ejercicio, suyo.trabajo], ['Gamma', '2026', carpeta]);
   assert.equal(suyo.avance?.papeles[0]?.nombre, 'Bancos');
   assert.equal(suyo.pendientes?.abiertas[0]?.titulo, '¿De quién es el depósito?');

@@ -276,6 +276,7 @@ export async function paraElVisor(
     ...(como.viene && { viene: true as const }),
     junta,
     texto: letrero(encabezado, quien, siguen, como),
+    ...(copia.librosQueFaltan && { librosQueFaltan: copia.librosQueFaltan }),
     notas: await notasJuntas(
       { compu: fila.compu, carpeta, piezas: encabezado.piezas },
       otras.map(una => ({ ...una, compu: una.fila.compu })),

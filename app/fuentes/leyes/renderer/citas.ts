@@ -166,7 +166,13 @@ export const conCitas = <E extends HTMLElement>(
     elemento.replaceChildren(...textoConCitas(texto, opciones, elemento)),
   );
 
+let marcadas = '';
+
+/** Cambiaron los libros, o se ve una auditoría de otra compu. */
 export function remarcarCitas(): void {
+  const faltan = JSON.stringify(librosQueFaltan());
+  if (faltan === marcadas) return;
+  marcadas = faltan;
   for (const elemento of document.querySelectorAll('[data-citas]')) {
     pintores.get(elemento)?.();
     subrayar(elemento as HTMLElement);

@@ -20,7 +20,7 @@ import { citasDe, DE_LEYES, tituloDe } from '../../../dudas/notas/comun/citas.ts
 import { leerNota } from '../../../dudas/notas/renderer/hoja.ts';
 import { TIPOS_NORMA } from '../comun/libros.ts';
 import type { Hueco, LawsState, Mia } from '../comun/registros.ts';
-import { leyes, librosQueFaltan } from './actuales.ts';
+import { leyes } from './actuales.ts';
 import { remarcarCitas } from './citas.ts';
 import { pintarEstados } from './estados.ts';
 
@@ -187,14 +187,12 @@ function escoger(valor: string): void {
 
 export function pintarLeyes(estado: LawsState | null | undefined): void {
   if (!estado) return;
-  const antes = librosQueFaltan();
   // Uno sin catálogo no borra el que ya se tenía.
   const catalogo = estado.catalogo?.length ? estado.catalogo : (leyes.actuales?.catalogo ?? []);
   leyes.actuales = { ...estado, catalogo };
   pintarBoton(leyes.actuales);
   pintarHoja(leyes.actuales);
-  const ahora = librosQueFaltan();
-  if (ahora.nia !== antes.nia || ahora.nif !== antes.nif) remarcarCitas();
+  remarcarCitas();
 }
 
 function abrirDesdeArriba(): void {

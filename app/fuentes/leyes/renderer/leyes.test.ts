@@ -14,12 +14,14 @@ test('cada cita sin su libro dice que está por verificar y lleva a su norma; al
         return { ok: true, nombre: 'NIA 330', texto: 'Se abrió.' };
       },
     },
-    `import { conCitas, sinBotones } from './fuentes/leyes/renderer/citas.ts';
+    `import { conCitas, remarcarCitas, sinBotones } from './fuentes/leyes/renderer/citas.ts';
+     import { ponerSoloVer } from './cimientos/panel/renderer/copia.ts';
      import { pintarLeyes } from './fuentes/leyes/renderer/hoja.ts';
      import { leyes } from './fuentes/leyes/renderer/actuales.ts';
      window.sabe = () => leyes.actuales !== null;
      window.poner = texto => document.body.prepend(conCitas(Object.assign(document.createElement('p'), { id: 'cita' }), texto));
      window.botones = () => textos('#cita button');
+     window.deOtraCompu = librosQueFaltan => (ponerSoloVer(librosQueFaltan && { librosQueFaltan }), remarcarCitas());
      window.copia = () => sinBotones($('#cita'));
      window.subio = que => pintarLeyes({ ...leyes.actuales, ...que });`,
   );
@@ -37,6 +39,12 @@ test('cada cita sin su libro dice que está por verificar y lleva a su norma; al
   await ver(`document.querySelectorAll('#cita button')[1].click()`);
   await hasta(`/NIA 330: Se abrió/.test($('#cita').textContent)`);
   assert.deepEqual(vistas, ['NIA 330, párrafo 18']);
+
+  // En la copia cuentan los libros de la compu que la lleva: ahí se comprobaron.
+  await ver('deOtraCompu({ nia: false, nif: false })');
+  assert.deepEqual(await ver('botones()'), ['Ver la norma']);
+  await ver('deOtraCompu(null)');
+  assert.equal(await ver('copia()'), marcado);
 
   await ver('subio({ sinNia: null })');
   assert.deepEqual(await ver('botones()'), ['Ver la norma'], 'queda la que marcó el asistente');
