@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { mensajeRevisar } from '../../../equipo/comparacion/comun/mensaje.ts';
 import { elPedido } from '../../../equipo/entre_compus/comun/pedido.ts';
 import { SEGUIR } from '../../../fila/preparacion/comun/tiempo.ts';
 import { mensajeCalificar } from '../../../papeles/calificacion/comun/pedir.ts';
@@ -77,6 +78,18 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
   const deOtra = elPedido('Luis', pedido, mensajeYa);
   for (const texto of [visible, deOtra.visible])
     assert.match(saludoDeRegreso(empresa, [{ ...pregunta, texto }]), /Arriba está/);
+  const deVaremo = (nota: string) => ({ ...pregunta, texto: 'Confirma los saldos.', nota });
+  const { nota } = mensajeRevisar([]);
+  for (const solo of [nota, 'Lo aprobó Ana, desde su compu', 'Lo pidió Julián, a distancia'])
+    assert.match(
+      saludoDeRegreso(empresa, [tarjeta, deVaremo(`${solo} · Ejercicio 2026`)], { cortada: true }),
+      /Arriba está/,
+    );
+  // Lo suyo de antes sí se le dice, y la rutina que se cortó nadie la repite.
+  const deLaRutina = deVaremo('Lo pidió Varemo solo, por la rutina del día');
+  assert.match(saludoDeRegreso(empresa, [pregunta, deLaRutina]), /Tu último mensaje se quedó/);
+  assert.match(saludoDeRegreso(empresa, [deLaRutina], { cortada: true }), /a media tarea/);
+  assert.match(saludoDeRegreso(empresa, [deLaRutina], { aMedias: true }), /Arriba está/);
   for (const texto of ['Prepara la auditoría.', SEGUIR.visible])
     assert.match(
       saludoDeRegreso(empresa, [{ ...pregunta, texto }, tarjeta], { cortada: true }),

@@ -5,11 +5,19 @@ import { conMayuscula, diasEntre, iso, texto } from '../../../cimientos/texto/co
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import type { AntesDeCambiar, SavedChatLine } from '../../sesiones/comun/registros.ts';
 
-/** Así lo dice su burbuja: si se quedó a medias, Varemo lo vuelve a pedir. Lo de otra compu ni siquiera lo escribió ella. */
-const loPideVaremo = (visible: string): boolean =>
+type Dicho = Extract<SavedChatLine, { texto: string }>;
+
+/** Así lo dice su burbuja, o lo que va debajo. No lo escribió ella: si se quedó a medias, Varemo lo vuelve a pedir. */
+const loPideVaremo = ({ texto, nota = '' }: Dicho): boolean =>
   /^Califica “.+”, que ya termin(?:ó|aron)\.$|^.+ (?:pide|aceptó) .+, (?:desde su compu|a distancia)\./.test(
-    visible,
+    texto,
+  ) ||
+  /^Lo pidió Varemo solo, |^Lo (?:pidió|aprobó|contestó) .+, (?:desde su compu|a distancia)/.test(
+    nota,
   );
+
+/** La rutina del día sólo la repite si Claude no contestó: la que se cortó al cerrarse cuenta como hecha. */
+const esDeLaRutina = ({ nota = '' }: Dicho): boolean => /, por la rutina del día/.test(nota);
 
 /** Una preparación que ya había empezado también la retoma él, en cuanto ve que se cortó. */
 const esDePreparar = (visible: string): boolean =>
@@ -59,35 +67,39 @@ export function saludoDeRegreso(
   }: AlRegresar = {},
 ): string {
   const estas = `Hola de nuevo. Estás en ${conPunto(empresa)}`;
-  // Una tarjeta con preguntas también es una respuesta; lo que se alcanzó a decir antes de detenerlo, no.
-  const ultimo = detenido ? chat.findLast(linea => linea.quien === 'persona') : chat.at(-1);
-  if (ultimo?.quien === 'persona' && !loPideVaremo(ultimo.texto)) {
+  const deLaPersona = (linea: SavedChatLine): linea is Dicho => linea.quien === 'persona';
+  const pedido = chat.findLast(deLaPersona);
+  // Una tarjeta con preguntas también es una respuesta. Los que esperaban a que acabara su paso tampoco los leyó.
+  const sinLeer = chat
+    .slice(chat.findLastIndex(linea => !deLaPersona(linea)) + 1)
+    .filter(deLaPersona)
+    .filter(linea => !loPideVaremo(linea))
+    .map(({ texto }) => texto);
+  // Lo que se alcanzó a decir antes de detenerlo no es una respuesta.
+  const loDetuvo = detenido && pedido && !loPideVaremo(pedido) ? pedido.texto : undefined;
+  const ultimo = sinLeer.at(-1) ?? loDetuvo;
+  if (ultimo !== undefined) {
     // Sin que se cerrara, fue Claude quien no contestó: se acabó su límite, o no había internet.
     const porque = cortada ? 'sin respuesta porque Varemo se cerró' : 'sin respuesta';
-    // Los que esperaban a que acabara su paso tampoco los leyó.
-    const sinLeer = chat
-      .slice(chat.findLastIndex(linea => linea.quien !== 'persona') + 1)
-      .flatMap(linea => (linea.quien === 'persona' ? linea.texto : []))
-      .filter(dicho => !loPideVaremo(dicho));
     // Una tarjeta contestada ya no se puede contestar otra vez; al asistente se le dice al abrir. Sin texto, sólo mandó archivos.
     const soloResponde = (dicho: string) =>
       dicho.trim() !== '' &&
       !respuestas.reduce((queda, una) => queda.replace(una.trim(), ''), dicho).trim();
     // Detenerlo no deshace lo que ya se decidió, lo haya leído o no.
-    if ((sinLeer.length > 0 ? sinLeer : [ultimo.texto]).every(soloResponde))
+    if ((sinLeer.length > 0 ? sinLeer : [ultimo]).every(soloResponde))
       return `${estas} Lo que contestaste quedó anotado: lo tomo en cuenta en cuanto me escribas.`;
     if (sinLeer.length > 1 && !detenido) {
       const antes = sinLeer.some(esDeUnPapel) ? 'mira en “Rubros” cómo van sus papeles, y ' : '';
       return `${estas} Tus últimos ${sinLeer.length} mensajes se quedaron ${porque}: ${antes}los que todavía necesites, vuélvemelos a pedir.`;
     }
-    const si = esDeUnPapel(ultimo.texto)
+    const si = esDeUnPapel(ultimo)
       ? 'mira en “Rubros” cómo va el papel, y sólo si sigue igual vuélvemelo a pedir'
       : 'si todavía lo necesitas, vuélvemelo a pedir';
     return `${estas} Tu último mensaje ${detenido ? 'lo detuviste' : `se quedó ${porque}`}: ${si}.`;
   }
-  const pedido = chat.findLast(linea => linea.quien === 'persona');
-  const loRetoma = ({ texto }: { texto: string }) => loPideVaremo(texto) || esDePreparar(texto);
-  if ((cortada || aMedias) && !detenido && pedido?.quien === 'persona' && !loRetoma(pedido))
+  const loRetoma = (dicho: Dicho) =>
+    esDeLaRutina(dicho) ? !cortada : loPideVaremo(dicho) || esDePreparar(dicho.texto);
+  if ((cortada || aMedias) && !detenido && pedido && !loRetoma(pedido))
     return `${estas} Me quedé a media tarea la última vez: revisa arriba qué alcancé a hacer, y lo que falte vuélvemelo a pedir.`;
   if (ejemplo)
     return 'Hola de nuevo. Estás en la auditoría de ejemplo. Arriba está lo que ya platicamos; pregúntame qué es cada cosa o cómo lo haría Varemo con tu auditoría.';

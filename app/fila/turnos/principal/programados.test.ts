@@ -212,6 +212,13 @@ test('lo programado que Claude dejó sin contestar se le pide otra vez cuando se
     reabrir();
     assert.deepEqual(await pasan(600), [], 'una sola vez');
   }
+  // La compu se apagó mientras lo atendía.
+  reabrir();
+  como.trabaja = true;
+  await sinContestar('a media tarea');
+  reabrir();
+  como.pct = 3;
+  assert.deepEqual(await pasan(1), ['a media tarea']);
   // Lo atendió justo antes de cerrar.
   await sinContestar('hecho');
   await pasan(1);

@@ -68,7 +68,7 @@ export function crearProgramados(piezas: Piezas) {
   /** Los que su asistente todavía no acaba de atender: si Claude no le contesta, se le piden otra vez. */
   const atiende = new Map<string, Programado>();
   const reintentos = crearReintentos(piezas);
-  /** Los que Claude dejó sin contestar ya salieron de la lista, y pueden esperar más que la aplicación abierta. */
+  /** Los que salieron de la lista sin que él los acabe: la aplicación se puede cerrar, o la compu apagarse, antes. */
   const sinContestar = crearCuaderno(join(piezas.datos, 'sin_contestar.json'), leido =>
     (Array.isArray(leido) ? leido : []).map(programadoDe).filter(uno => uno !== null),
   );
@@ -115,6 +115,7 @@ export function crearProgramados(piezas: Piezas) {
       mandados.add(id);
       const suyo = (await leerProgramados()).find(uno => uno.id === id);
       if (suyo) atiende.set(id, suyo);
+      await apuntarSinContestar().catch(() => {});
     }
     const { salida } = await piezas.programa('fila.py', [
       ...['programado', '--id', id, `--${accion}`, '--json'],
@@ -196,11 +197,11 @@ export function crearProgramados(piezas: Piezas) {
   }
 
   async function apuntarSinContestar(): Promise<void> {
-    const aMedias = [...atiende.values()].filter(uno => {
+    const sinAcabar = [...atiende.values()].filter(uno => {
       const suya = deCual(uno);
-      return suya !== undefined && piezas.quedoAMedias(suya);
+      return suya !== undefined && (piezas.trabaja(suya) || piezas.quedoAMedias(suya));
     });
-    const todos = [...(await losDeAntes()), ...aMedias];
+    const todos = [...(await losDeAntes()), ...sinAcabar];
     await sinContestar.cambiar(antes => (isDeepStrictEqual(antes, todos) ? antes : todos));
   }
 
