@@ -83,8 +83,9 @@ test('los papeles que esperan memoria dicen qué cerrar, y uno arranca si la per
   assert.equal(await ver(`seVe('#aviso-memoria .pregunta-quita')`), true, 'la pregunta sigue');
   await pica('#aviso-memoria .pregunta-quita button:last-child');
   await pagina.hasta(
-    `/^Sigue en la fila: espera a que .* a las\\s6\\sp\\.\\sm\\.$/.test(${texto})`,
+    `/Sigue en la fila: espera a que .* a las\\s6\\sp\\.\\sm\\./.test($('#aviso-memoria .pregunta-quita')?.innerText)`,
   );
+  await pica('#aviso-memoria .pregunta-quita button:first-child');
   assert.deepEqual(arrancados, [{ llave: 'k' }], 'el que la persona leía al picar');
 
   // Ya arrancó: aunque la fila no haya dado otra vuelta, no se dice que sigue esperando.
@@ -93,6 +94,7 @@ test('los papeles que esperan memoria dicen qué cerrar, y uno arranca si la per
   await pica('#aviso-memoria .aviso-botones button:last-child');
   await pica('#aviso-memoria .pregunta-quita button:last-child');
   await pagina.hasta(`${texto}.startsWith('Arrancó:')`);
+  await pagina.hasta(`/^Arrancó:/.test($('#globo:popover-open')?.innerText)`);
   await pintar({ ...memoria, texto: '“Caja” lleva 10 min' });
   assert.match(await ver<string>(texto), /^Arrancó:/);
   await pintar({ ...memoria, texto: '“Bancos” lleva 6 min', llave: 'b' });

@@ -4,8 +4,10 @@
 import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { dejarAviso } from '../../../cimientos/piezas/renderer/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/abrir.ts';
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
@@ -61,11 +63,12 @@ function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
 
   async function arrancar(suya: string): Promise<void> {
     const { arranco, razon, error } = await varemo.arrancarYa({ llave: suya });
-    if (arranco) arrancado = suya;
-    const sigue = razon
-      ? conPunto(`Sigue en la fila: ${razon}`)
-      : (error ?? 'Ya no estaba en la fila.');
-    ponerTexto(texto, arranco ? ARRANCO : sigue);
+    if (!arranco)
+      throw noSePudo(
+        razon ? conPunto(`Sigue en la fila: ${razon}`) : (error ?? 'Ya no estaba en la fila.'),
+      );
+    arrancado = suya;
+    ponerTexto(texto, ARRANCO);
     ponerTexto(salida, '');
   }
   const ya = boton('boton-acento', 'Arrancar ya', () => {
@@ -73,6 +76,8 @@ function crearAvisoMemoria(): (aviso: MemoryWaitNotice) => void {
     const suya = llave;
     preguntaEn($(`#cuerpo-${AVISO}`)!, preguntaDe('arrancar'), () => arrancar(suya), {
       reemplaza: botones,
+      // El texto del aviso queda más arriba de lo que se ve, y enseguida ya es de los demás.
+      alCerrar: () => arrancado === suya && dejarAviso(ya, { estado: ARRANCO }),
     });
   });
   const noche = boton('boton-vidrio', 'Cómo dejarla trabajando', abrirDespierta);
