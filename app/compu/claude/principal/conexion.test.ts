@@ -43,6 +43,7 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
         return null;
       },
       escribirCompu: async () => void leidas.push('compu'),
+      vueltaFila: async () => void leidas.push('vuelta'),
     },
   });
 
@@ -63,7 +64,7 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
   assert.equal(await entro, true);
   assert.deepEqual(
     [leidas, avisos],
-    [[true, 'límites', 'papeles', 'compu'], []],
+    [[true, 'límites', 'papeles', 'compu', 'vuelta'], []],
     'la fila ya sabe de la cuenta nueva',
   );
 });

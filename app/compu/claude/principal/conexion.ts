@@ -18,7 +18,7 @@ import { type Instalacion, instalarClaude } from './instalar.ts';
 
 interface Piezas extends Pick<Base, 'entorno' | 'estado' | 'linux' | 'sistema'> {
   escritorio: Pick<Escritorio, 'abrirConSuPrograma' | 'portapapeles'>;
-  fila: Pick<Fila, 'leerEstadoClaude' | 'escribirCompu'>;
+  fila: Pick<Fila, 'leerEstadoClaude' | 'escribirCompu' | 'vueltaFila'>;
   carpeta: Pick<CarpetaFila, 'anotarCuenta'>;
   /** Le pregunta a Claude Code cuánto lleva la cuenta de su límite. */
   preguntarLimites: () => Promise<unknown>;
@@ -85,6 +85,7 @@ export function crearConexion(
       void piezas.preguntarLimites().catch(() => {});
       await piezas.carpeta.anotarCuenta(true);
       await fila.escribirCompu();
+      void fila.vueltaFila();
       return true;
     },
 

@@ -31,6 +31,7 @@ export interface PiezasDeClaude
     | 'papelesQueCorren'
     | 'planDeLaCompu'
     | 'planElegidoParaVer'
+    | 'vueltaFila'
   >;
   carpeta: Pick<CarpetaFila, 'anotarCuenta' | 'rechazoLaCuenta'>;
   sesiones: {

@@ -47,6 +47,15 @@ export interface ComputerRecord {
   cuenta_legado?: string;
 }
 
+/** Lo que no deja arrancar papeles, o los deja de a uno. */
+export const loQueDetiene = (compu: ComputerRecord) => [
+  compu.energia,
+  compu.actualizar,
+  compu.cambiar_cuenta,
+  compu.sin_internet,
+  compu.sin_acceso,
+];
+
 export interface EstaCompu {
   /** Segundos sin teclado ni ratón. */
   sinUso: number;

@@ -7,6 +7,7 @@ import {
   type ComputerRecord,
   compuParaLaFila,
   type HorarioDeRutina,
+  loQueDetiene,
   type MedidaDePreparacion,
 } from '../comun/compu.ts';
 import type { Freno } from '../comun/energia.ts';
@@ -43,6 +44,8 @@ interface Piezas {
   sinInternet: () => boolean;
   sinAcceso: () => boolean;
   deOtros: DeOtrosTemas;
+  /** Los papeles en fila ya pueden arrancar, o ahora esperan otra cosa. */
+  alCambiarLoQueDetiene: () => unknown;
   ahora: () => number;
 }
 
@@ -101,6 +104,7 @@ export function crearCompu(piezas: Piezas) {
   }
 
   let escritas = 0;
+  let detenia: string | null = null;
   return {
     compuParaLaFila: reunir,
     /** Lo escribe con lo que valga ahora; si no se puede, la siguiente vuelta lo vuelve a escribir. */
@@ -108,7 +112,11 @@ export function crearCompu(piezas: Piezas) {
       const esta = ++escritas;
       const registro = await reunir().catch(() => null);
       // La que empezó después sabe más.
-      if (registro && esta === escritas) await carpeta.escribirCompu(registro).catch(() => {});
+      if (!registro || esta !== escritas) return;
+      await carpeta.escribirCompu(registro).catch(() => {});
+      const antes = detenia;
+      detenia = JSON.stringify(loQueDetiene(registro));
+      if (antes !== null && antes !== detenia) piezas.alCambiarLoQueDetiene();
     },
   };
 }

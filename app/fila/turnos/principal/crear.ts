@@ -140,6 +140,7 @@ export function crearFila(piezas: Piezas) {
     sinInternet: () => nube.conexion().sinInternet,
     sinAcceso,
     deOtros: { preparacion: preparaciones.preparacionMedida, ...deOtros },
+    alCambiarLoQueDetiene: () => vueltaFila(),
     ahora,
   });
 

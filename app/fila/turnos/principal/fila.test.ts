@@ -69,6 +69,27 @@ test('recién abierta y sin internet, no se despacha antes de saberlo', async ()
   assert.equal(aqui.leer('compu.json').sin_internet, true);
 });
 
+test('en cuanto cambia lo que detiene a los papeles, la fila da otra vuelta', async () => {
+  const aqui = compuDePrueba();
+  aqui.poner('p1.json', { id: 'p1', estado: 'en_fila' });
+  await aqui.abierta.vueltaFila();
+  const { pila, responderEnergia, nocheEquipo } = aqui.abierta.respuestas;
+  const pasos = [
+    () => pila({ nivel: 0.3, enPila: true, alCargar: false }),
+    () => responderEnergia({ cual: 'pila', valor: 'seguir' }),
+  ];
+  for (const paso of pasos) {
+    aqui.pedido = [];
+    await paso();
+    while (aqui.pedido.length === 0) await new Promise(r => setTimeout(r, 5));
+    await aqui.abierta.vueltaFila();
+  }
+  aqui.pedido = [];
+  await nocheEquipo(true);
+  await new Promise(r => setTimeout(r, 50));
+  assert.deepEqual(aqui.pedido, [], 'lo demás espera a la de cada minuto');
+});
+
 test('un archivo de ajustes dañado no cambia de quién es lo ya medido', async () => {
   const aqui = compuDePrueba();
   aqui.poner('../datos/equipo.json', '{"planes":');

@@ -46,7 +46,6 @@ function abrir(caso: string) {
     actualizacion,
     trabajo,
     ahora,
-    vueltaFila: async () => void hace('sigue la fila'),
     actualizador: compu.actualizador,
     reinicio: {
       esperar: () => void hace('espera'),
@@ -100,7 +99,7 @@ test('«Más tarde» regresa a las 8; lo que no toca no cambia nada', async () =
   assert.equal(actualizacion.leer().alTerminar, null);
   compu.trabaja = {};
   assert.equal(await accion('ahora'), true);
-  assert.deepEqual(compu.hecho, ['vigila', 'espera', 'vigila', 'sigue la fila', 'reinicia']);
+  assert.deepEqual(compu.hecho, ['vigila', 'espera', 'vigila', 'reinicia']);
   compu.falla = 'ENOSPC';
   assert.match(JSON.stringify(await accion('ahora')), /le falta espacio/);
   compu.falla = INCOMPLETA;

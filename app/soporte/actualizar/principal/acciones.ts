@@ -20,8 +20,6 @@ interface Piezas extends EstadoDeVersion {
   actualizacion: RegistroDeActualizacion;
   reinicio: Pick<Reinicio, 'esperar' | 'reiniciarParaActualizar' | 'vigilarActualizacion'>;
   trabajo: () => Promise<QuienTrabaja>;
-  /** Arranca los papeles que quepan. */
-  vueltaFila: () => Promise<void>;
   /** Deja que se instale la versión que espera a una visita. */
   dejarPasar: (version: string) => Promise<true | { error: string }>;
   /** Abre una dirección en el navegador; contesta si se pudo. */
@@ -59,8 +57,6 @@ export function crearAcciones(piezas: Piezas) {
   const dejarDeEsperar: Hace = async letrero => {
     paraLuego(letrero);
     await reinicio.vigilarActualizacion();
-    // Los papeles ya no esperan a la versión nueva.
-    void piezas.vueltaFila().catch(() => {});
     await avisarVersion();
     return true;
   };

@@ -35,7 +35,7 @@ interface Necesita {
   nube: Nube;
   claude: { loQueTrabaja(): Promise<LoQueTrabaja> };
   fallas: { revisarFallaActualizacion(): Promise<unknown> };
-  fila: { escribirCompu(): Promise<void>; vueltaFila(): Promise<void> };
+  fila: { escribirCompu(): Promise<void> };
   panel: Pick<ElPanel, 'datosVisor'>;
 }
 
@@ -211,7 +211,6 @@ export function actualizar(casa: Necesita) {
           actualizacion,
           reinicio,
           trabajo,
-          vueltaFila: async () => (foto ? undefined : casa.fila.vueltaFila()),
           dejarPasar,
           ahora,
           abrir: foto ? async () => false : escritorio.abrirConSuPrograma,
