@@ -79,6 +79,9 @@ export function fila(casa: Necesita) {
     preguntarCuenta: () => estado(base, base.entorno()),
   });
   const programados = deMemoria(claves.programados);
+  /** Los papeles de la fila gastan aparte, y lo que Claude les dice del límite no llega aquí. */
+  const refrescarLimites = async () =>
+    (await carpeta.hayFila()) ? limites.limitesAhora(10 * MINUTO) : limites.refrescar();
   return {
     ...paraVecinos,
     vueltaFila,
@@ -121,7 +124,7 @@ export function fila(casa: Necesita) {
         cada: [
           [5 * SEGUNDO, contarPapeles],
           [MINUTO, vueltaFila],
-          [15 * MINUTO, limites.refrescar],
+          [15 * MINUTO, refrescarLimites],
         ],
         // Lo de anoche ya se pudo renovar.
         alDespertar: [[15 * SEGUNDO, limites.refrescar]],
