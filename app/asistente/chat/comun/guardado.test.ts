@@ -80,7 +80,7 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
     assert.match(saludoDeRegreso(empresa, [{ ...pregunta, texto }]), /Arriba está/);
   const deVaremo = (nota: string) => ({ ...pregunta, texto: 'Confirma los saldos.', nota });
   const { nota } = mensajeRevisar([]);
-  for (const solo of [nota, 'Lo aprobó Ana, desde su compu', 'Lo pidió Julián, a distancia'])
+  for (const solo of [nota, 'Lo aprobó Ana, desde su compu', 'Lo mandó Julián'])
     assert.match(
       saludoDeRegreso(empresa, [tarjeta, deVaremo(`${solo} · Ejercicio 2026`)], { cortada: true }),
       /Arriba está/,

@@ -11,10 +11,7 @@ type Dicho = Extract<SavedChatLine, { texto: string }>;
 const loPideVaremo = ({ texto, nota = '' }: Dicho): boolean =>
   /^Califica “.+”, que ya termin(?:ó|aron)\.$|^.+ (?:pide|aceptó) .+, (?:desde su compu|a distancia)\./.test(
     texto,
-  ) ||
-  /^Lo pidió Varemo solo, |^Lo (?:pidió|aprobó|contestó) .+, (?:desde su compu|a distancia)/.test(
-    nota,
-  );
+  ) || /^Lo (?:pidió|pediste|aprobó|contestó|mandó) /.test(nota);
 
 /** La rutina del día sólo la repite si Claude no contestó: la que se cortó al cerrarse cuenta como hecha. */
 const esDeLaRutina = ({ nota = '' }: Dicho): boolean => /, por la rutina del día/.test(nota);
