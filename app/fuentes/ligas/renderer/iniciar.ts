@@ -22,16 +22,19 @@ export function conectarEnElAlta(alListo: () => void): HTMLElement {
 /** Mientras se copian sus carpetas hay tiempo de conectarla. */
 export function conectarMientras(): HTMLElement | null {
   if (!enElAlta?.isConnected) return null;
-  return con(
-    nodo('div', 'conectar-onedrive'),
+  const porQue = [
     nodo('strong', '', 'Mientras se copian, conecta el OneDrive del despacho'),
     nodo(
       'p',
       'nota chica',
       'Sin eso, los papeles que se terminen aquí saldrán sólo en texto, sin liga a sus fuentes. Es una sola vez, con un código en la página de Microsoft.',
     ),
-    conectarOneDriveAqui(yaNoFalta),
-  );
+  ];
+  const conectar = conectarOneDriveAqui(() => {
+    yaNoFalta();
+    for (const uno of porQue) uno.remove();
+  });
+  return con(nodo('div', 'conectar-onedrive'), ...porQue, conectar);
 }
 
 export function iniciarLigas(): void {

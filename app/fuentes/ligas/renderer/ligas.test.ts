@@ -32,6 +32,7 @@ before(async () => {
      /** El alta dice lo que le falta a la carpeta que se acaba de escoger. */
      window.alta = falta => enElAlta.replaceChildren(...(falta ? [conectarEnElAlta(() => {})] : []));
      window.ofrece = () => conectarMientras() !== null;
+     window.copiando = () => document.body.append((window.suya = conectarMientras()));
      window.pica = texto => [...document.querySelectorAll('#cuenta button')].find(b => b.textContent === texto).click();`,
   );
 });
@@ -113,8 +114,10 @@ test('mientras se copian las carpetas se ofrece conectarlo sólo si al alta le f
   assert.equal(await ofrece(true), true);
   assert.equal(await ofrece(false), false, 'escogió otra carpeta, que no está en OneDrive');
   await ofrece(true);
+  await p.ver(`copiando()`);
   await p.ver(`acabo(null)`);
   assert.equal(await p.ver('ofrece()'), false, 'ya se conectó desde su cuenta');
+  assert.equal(await p.ver('suya.textContent'), 'Listo: OneDrive conectado, sólo lectura.');
 });
 
 test('compartir la carpeta con el socio no se le pide al que la firma; lo que le falta a sus papeles, sí', async () => {
