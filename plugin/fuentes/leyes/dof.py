@@ -7,6 +7,7 @@ from typing import Any
 
 from expediente.archivos import escribir_json
 from fuentes.leyes.biblioteca import Biblioteca
+from fuentes.leyes.novedades import en_letra
 from fuentes.leyes.paginas import plano, ultima_fecha
 from fuentes.leyes.sitios import NoLlego, Sitios
 
@@ -74,7 +75,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
             biblioteca.guardar()
             desde += timedelta(days=1)
     except NoLlego as error:
-        aviso = f"El Diario Oficial del {desde:%d/%m/%Y}: {error}."
+        aviso = f"El Diario Oficial del {en_letra(desde.isoformat())}: {error}."
         return {"avisos": [aviso], "faltan": ["Diario Oficial de la Federación"]}
     return {"avisos": [], "faltan": []}
 
