@@ -36,8 +36,6 @@ test('el papel del equipo se marca terminado, se compara en ese momento y el asi
   t.after(app.cerrar);
   await app.pica('#avance-equipo');
   const fila = `[...document.querySelectorAll('#equipo-filas > *')].find(f => f.textContent.includes('${ARCHIVO}'))`;
-  // Son muchos: el suyo puede estar tras «Ver más».
-  await app.ver(`${fila} || document.querySelector('#ver-mas-contra-equipo').click()`);
   await app.ver(`${fila}.querySelector('.boton-vidrio:not(.platicar-tarjeta)').click()`);
   await app.dice('#contra-estado', /Espera al equipo/);
   await app.pica('#contra-quien');
