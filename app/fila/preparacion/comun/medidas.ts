@@ -15,7 +15,7 @@ export interface Abierta {
   desde: string;
   visto: string;
   semana: Semana;
-  /** Cuántas veces lo de Pro trae el plan con que se mide. */
+  /** Cuántas veces lo de Pro trae el plan con que se mide; null mientras nadie ha dicho cuál es. */
   veces: number | null;
   /** Otra se preparaba al mismo tiempo: lo que suba la semana es de las dos. */
   conOtra?: boolean;
@@ -104,7 +104,8 @@ export function mediana({ medidas }: Preparaciones): MedidaDePreparacion | null 
   const completas = medidas
     .flatMap(({ pct, parcial, veces, tardo_min }) => {
       const suyas = vecesGuardadas(veces);
-      return !parcial && pct > 0 && suyas !== null ? [{ pct, veces: suyas, tardo_min }] : [];
+      const sirve = !parcial && pct > 0 && (suyas !== null || veces === null);
+      return sirve ? [{ pct, veces: suyas, tardo_min }] : [];
     })
     .sort((a, b) => a.pct - b.pct);
   const deEnMedio = completas[Math.floor(completas.length / 2)];
@@ -116,12 +117,12 @@ export interface PrepGasto {
   corridas: number;
 }
 
-/** Lo que se lleva en el plan de ahora: de uno más chico, una parte más grande. */
+/** Lo que se lleva en el plan de ahora: de uno más chico, una parte más grande. Sin saber con cuál se midió, era éste. */
 export function enEstePlan(
   medida: MedidaDePreparacion | null,
   veces: number | null,
 ): PrepGasto | null {
   if (!medida) return null;
-  const pct = veces ? (medida.pct * medida.veces) / veces : medida.pct;
+  const pct = veces && medida.veces ? (medida.pct * medida.veces) / veces : medida.pct;
   return { pct: Math.round(pct * 10) / 10, corridas: medida.corridas };
 }

@@ -48,6 +48,9 @@ test('se cuenta la de en medio, en el plan de ahora', () => {
     [75, 7.5, 15],
   );
   assert.equal(mediana(formaDe({ medidas: [{ pct: 8, veces: 20 }] }))!.veces, 10);
+  // Si nadie había dicho su plan, lo medido es de él y no del más chico de su familia.
+  const sinDecirlo = mediana(formaDe({ medidas: [{ pct: 30, veces: null }] }));
+  assert.equal(enEstePlan(sinDecirlo, 6.25)!.pct, 30);
   assert.equal(enEstePlan(mediana(formaDe('x')), 1), null);
 });
 

@@ -15,7 +15,7 @@ interface Piezas {
   /** Su asistente está trabajando. */
   trabaja: (trabajo: string) => boolean;
   leerLimites: () => LimitsRecord | null;
-  /** Cuántas veces lo de Pro trae el plan de esta compu. */
+  /** Cuántas veces lo de Pro trae el plan de esta compu; null mientras sólo se supone cuál es. */
   veces: () => Promise<number | null>;
   ahora: () => number;
 }

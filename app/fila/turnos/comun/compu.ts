@@ -17,7 +17,7 @@ export interface HorarioDeRutina {
 /** Lo que suele llevar preparar una auditoría en esta compu. */
 export interface MedidaDePreparacion {
   pct: number;
-  veces: number;
+  veces: number | null;
   corridas: number;
   tardo_min: number | null;
 }

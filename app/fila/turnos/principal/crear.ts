@@ -108,7 +108,10 @@ export function crearFila(piezas: Piezas) {
     leerLimites: piezas.leerLimites ?? (() => null),
     prepDe: piezas.prepDe ?? (async () => null),
     trabaja: piezas.asistentes.trabaja,
-    veces: async () => vecesDe(await plan.planDeLaCompu())?.veces ?? null,
+    async veces() {
+      const suyo = vecesDe(await plan.planDeLaCompu());
+      return suyo && !suyo.supuesto ? suyo.veces : null;
+    },
   });
 
   const energia = crearEnergia({
