@@ -70,11 +70,10 @@ def ver(trabajo: Path, otras: list[str], demas: list[dict[str, Any]]) -> dict[st
     corridas = historia.leer(trabajo)
     suyas = _del_ano(corridas, ejercicio)
     de_aqui, de_otras = _de_aqui(trabajo, ejercicio, suyas), _de_otras(demas)
-    papeles = [
-        uno
-        for papel in avance.leer(trabajo, ejercicio)["papeles"]
-        if (uno := de_aqui.get(clave := clave_de(papel, "nombre")) or de_otras.get(clave))
-    ]
+    orden = [clave_de(papel, "nombre") for papel in avance.leer(trabajo, ejercicio)["papeles"]]
+    papeles = [uno for clave in orden if (uno := de_aqui.get(clave) or de_otras.get(clave))]
+    # Lo que llevó cada uno va en el mismo orden, y al final los que ya no están en el alcance.
+    en_orden = {clave: suyas[clave] for clave in [*orden, *suyas] if clave in suyas}
     try:
         anos = sorted(alta.leer(trabajo).get("ejercicios", {}))
         anterior = anos[anos.index(ejercicio) - 1] if anos.index(ejercicio) else None
@@ -90,7 +89,7 @@ def ver(trabajo: Path, otras: list[str], demas: list[dict[str, Any]]) -> dict[st
         "consumo": gasto(corridas.values()),
         # Lo que cabe en una semana no es de una auditoría: sale de todas, como en «Tu equipo».
         "consumo_de_la_compu": gasto([*corridas.values(), *de_las_otras]),
-        "costo": costo(suyas, _del_ano(corridas, anterior), anterior, del_despacho, suele(corridas.values(), plan)),
+        "costo": costo(en_orden, _del_ano(corridas, anterior), anterior, del_despacho, suele(corridas.values(), plan)),
         "despacho": [
             {
                 "rubro": rubro,

@@ -1,5 +1,6 @@
 // Lo que llevó cada papel contra lo que se había presupuestado: las horas del asistente y lo que se llevó
 // de la semana de Claude de la persona.
+import { semanasTexto } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { horasDe, porcentaje } from './palabras.ts';
 
@@ -53,6 +54,13 @@ function deDonde({ de, ejercicio, auditorias = 1 }: PaperCost['presupuesto']): s
   return de === 'referencia' ? 'lo de un papel a fondo' : 'estimado';
 }
 
+/** Lo de toda la auditoría suele pasar de una semana. */
+function deTuLimite(pct = 0): string {
+  const semanas = Math.round(pct / 10) / 10;
+  if (semanas > 1) return `unas ${semanasTexto(semanas)} de tu límite de Claude`;
+  return `${pct === 0 ? 'unos 0 %' : porcentaje(pct)} de tu semana de Claude`;
+}
+
 const horas = (cuantas: number | undefined) => horasDe(cuantas ?? 0);
 
 /** Null si no hay papeles que comparar. `porUso`: la cuenta de Claude no tiene una semana que se gaste. */
@@ -63,11 +71,10 @@ export function vistaCosto(
   const { papeles = [], arriba = 0, total = {} } = costo ?? {};
   if (papeles.length === 0) return null;
   const esperadas = horas(total.presupuesto?.horas);
-  const semana = total.pct === undefined ? 'unos 0 %' : porcentaje(total.pct);
   return {
     resumen: [
       { texto: `${horas(total.horas)} del asistente` },
-      ...(porUso ? [] : [{ texto: `${semana} de tu semana de Claude` }]),
+      ...(porUso ? [] : [{ texto: deTuLimite(total.pct) }]),
       ...(arriba > 0
         ? [
             {

@@ -102,12 +102,11 @@ function conCadaPlan(
   suyas: readonly [cinco: string, semana: string],
   { lugar, dice }: (typeof A_FONDO)[keyof typeof A_FONDO],
 ): BoardTable {
-  const uno = (celda: string) => (celda === 'unos 1' ? 'uno' : celda);
   const filas = ORDEN.map(id => {
     const cada = planDe(id);
-    if (cada.id === plan?.id) return [`${cada.nombre} (el tuyo)`, ...suyas.map(uno)];
+    if (cada.id === plan?.id) return [`${cada.nombre} (el tuyo)`, ...suyas];
     const gasto = gastoDe(null, cada);
-    const en = (ventana: Ventana) => uno(cuantos(caben(MODOS[lugar].gasta(gasto, ventana))));
+    const en = (ventana: Ventana) => cuantos(caben(MODOS[lugar].gasta(gasto, ventana)));
     return [cada.nombre, cada.sesion === null ? NO_LA_TRAE : en('cinco'), en('semanal')];
   });
   return {

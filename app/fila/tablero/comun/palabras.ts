@@ -11,7 +11,8 @@ export function cuantos(n: number): string {
   const casi = n + 1e-9;
   const paso = casi < 10 ? 1 : casi < 100 ? 5 : casi < 1000 ? 10 : 100;
   const dicho = Math.floor(casi / paso) * paso;
-  return dicho >= 1 ? `unos ${conComas(dicho)}` : 'menos de 1';
+  if (dicho === 1) return 'uno';
+  return dicho > 1 ? `unos ${conComas(dicho)}` : 'menos de 1';
 }
 
 /** «3.2 h», «36 min». */

@@ -21,8 +21,8 @@ test('los números se dicen sin más finura de la que se sabe', () => {
     ...['unos 5.5 %', 'unos 12 %', 'unos 1,234 %', '', ''],
   ]);
   assert.deepEqual(
-    [0.5, 2.9999999999, 9.9, 14, 99, 999, 2790, 0, Number.POSITIVE_INFINITY].map(cuantos),
-    ['menos de 1', 'unos 3', 'unos 9', 'unos 10', 'unos 95', 'unos 990', 'unos 2,700', '', ''],
+    [0.5, 1.7, 2.9999999999, 14, 99, 999, 2790, 0, Number.POSITIVE_INFINITY].map(cuantos),
+    ['menos de 1', 'uno', 'unos 3', 'unos 10', 'unos 95', 'unos 990', 'unos 2,700', '', ''],
   );
   assert.deepEqual([0, 0.004, 0.6, 0.995, 3.19].map(horasDe), [
     '0 min',
@@ -131,6 +131,8 @@ test('lo que llevó cada papel va contra su presupuesto, y se dice de dónde sal
       '1 papel arriba de lo presupuestado',
     ],
   );
+  const deMuchos = vistaCosto({ ...costo, total: { horas: 31.6, pct: 566 } })!;
+  assert.equal(deMuchos.resumen[1]!.texto, 'unas 5.7 semanas de tu límite de Claude');
   assert.equal(vista.total, 'En total: 3.2 h del asistente, contra 2.6 h presupuestadas.');
   for (const nada of [null, {}, { papeles: [] }]) assert.equal(vistaCosto(nada), null);
   // Quien paga lo que usa no tiene una semana que se gaste.
