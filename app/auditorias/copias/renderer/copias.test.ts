@@ -219,6 +219,7 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   assert.equal(chat.mandados.length, 0, 'lo que esperaba a una copia que falló no arranca');
   pedido.length = 0;
   await chat.pica('#aviso-copia');
+  assert.match(await ver(`$('.globo').textContent`), /Lo que dejaste pedido ya no arranca solo/);
   await ver(`pica('Volver a copiar')`);
   await asienta();
   assert.deepEqual(pedido, [`de fondo cliente ${TRABAJO}`]);

@@ -11,14 +11,13 @@ import { revisarAlta } from '../../lista/renderer/alta/revisar.ts';
 import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
 import { anotar, copiaDe, olvidar } from './estado.ts';
 import { iniciarPastilla, pintarPastilla } from './pastilla.ts';
-import { arrancarPedidos, soltarPedidosDe } from './pedidos.ts';
+import { arrancarPedidos, cambioSuCopia } from './pedidos.ts';
 import { avanzo, cambioLaDeFondo, copiarLasSinPermiso, iniciarPreparar } from './preparar.ts';
 
 export function cambioFondo(copia: CopiaDeFondo): void {
   anotar(copia);
   cambioLaDeFondo(copia);
-  // Lo que esperaba a una copia que no terminó ya no arranca: su aviso dice por qué.
-  if (copia.estado === 'fallo' && copia.rol === 'cliente') soltarPedidosDe(copia.trabajo);
+  if (copia.rol === 'cliente') cambioSuCopia(copia);
   pintarPastilla();
   arrancarPedidos();
 }

@@ -26,9 +26,12 @@ import {
   tieneOtraDelante,
 } from '../comun/fondo.ts';
 import { copiaDe, copiaEnVista, olvidar, porSegundo, todas } from './estado.ts';
+import { quedoSinArrancar } from './pedidos.ts';
 import { enPreparacion } from './preparar.ts';
 
 const NO_SE_PUDO = 'No se pudo copiar esta carpeta: intenta otra vez.';
+const A_SALVO = 'Lo que sí se copió quedó a salvo: al volver a copiar sigue donde se quedó.';
+const NO_ARRANCA = 'Lo que dejaste pedido ya no arranca solo: pídelo otra vez.';
 const SIGUE = 'No salgas de Varemo: si sales, al volver a abrirlo sigue donde se quedó.';
 
 const pastilla = () => $<ConGlobo>('#aviso-copia')!;
@@ -63,7 +66,7 @@ function globoDe(copia: CopiaDeFondo | null): Globo {
     return {
       titulo: noSeTermino(rol),
       que: copia.error || NO_SE_PUDO,
-      nota: 'Lo que sí se copió quedó a salvo: al volver a copiar sigue donde se quedó.',
+      nota: rol === 'cliente' && quedoSinArrancar(trabajo) ? `${A_SALVO} ${NO_ARRANCA}` : A_SALVO,
       botones: [
         [
           'Entendido',
@@ -76,13 +79,13 @@ function globoDe(copia: CopiaDeFondo | null): Globo {
         ['Volver a copiar', true, () => varemo.copiarDeFondo(rol, trabajo)],
       ],
     };
-  const enFila = todas().filter(
-    ({ estado, trabajo: otra }) => estado === 'en_fila' && otra !== trabajo,
-  );
+  // De una se pueden haber cortado varias.
+  const enFila = new Set(todas().flatMap(una => (una.estado === 'en_fila' ? una.trabajo : [])));
+  enFila.delete(trabajo);
   const siguen =
-    enFila.length === 1
+    enFila.size === 1
       ? 'Después sigue la de otra auditoría.'
-      : enFila.length > 1 && `Después siguen las de otras ${enFila.length} auditorías.`;
+      : enFila.size > 1 && `Después siguen las de otras ${enFila.size} auditorías.`;
   const falta = textoFalta(copia, porSegundo());
   return {
     titulo,

@@ -12,7 +12,7 @@ import { abrirGlobo } from '../../../cimientos/piezas/renderer/botones/globo.ts'
 import type { ConGlobo, Globo } from '../../../cimientos/piezas/renderer/botones/que_dice.ts';
 import type { ConPregunta } from '../../../cimientos/piezas/renderer/pregunta/vivas.ts';
 import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
-import { copiando, esEspera, textoEspera } from '../comun/fondo.ts';
+import { type CopiaDeFondo, copiando, esEspera, textoEspera } from '../comun/fondo.ts';
 import { copiaDe, copiaEnVista, todas } from './estado.ts';
 
 type Boton = ConPregunta & ConGlobo;
@@ -44,8 +44,20 @@ function guardar(): void {
 
 const suyos = (): Map<string, Boton | null> => esperan.get(chat.auditoria ?? '') ?? new Map();
 
-export function soltarPedidosDe(trabajo: string): void {
+function soltarPedidosDe(trabajo: string): void {
   if (esperan.delete(trabajo)) guardar();
+}
+
+/** Donde algo se quedó sin arrancar porque su copia no se terminó. */
+const sinArrancar = new Set<string>();
+export const quedoSinArrancar = (trabajo: string): boolean => sinArrancar.has(trabajo);
+
+/** Lo que esperaba a una copia que no terminó ya no arranca, ni al volver a copiar: su aviso lo dice. */
+export function cambioSuCopia({ trabajo, estado }: CopiaDeFondo): void {
+  if (estado === 'fallo' && esperan.get(trabajo)?.size) {
+    sinArrancar.add(trabajo);
+    soltarPedidosDe(trabajo);
+  } else sinArrancar.delete(trabajo);
 }
 
 function dejar(clave: string, boton: Boton): void {
