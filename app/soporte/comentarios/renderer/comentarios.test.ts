@@ -118,6 +118,8 @@ test('el menú se recorre con las flechas, y Escape regresa a su botón', async 
 test('se abre sobre otra hoja; lo que podría ser de un cliente va marcado, y lo de abajo no estorba', async () => {
   await ver(`$('#mensajes').insertAdjacentHTML('beforeend', \`<details id="pliegue" style="position: fixed; left: 0; top: 0">
     <summary class="chip">Ver más</summary><p><b class="chip">Doblado</b></p></details>\`)`);
+  await ver(`$('#mensajes').insertAdjacentHTML('beforeend', \`<b id="asoma" class="chip" style="position: fixed; left: 0; top: 50vh;
+    padding: 0; border: 0; letter-spacing: 20vw">Asoma</b>\`)`);
   await pagina.pica('#apariencia-boton');
   capturas = [];
   await abrir();
@@ -134,8 +136,11 @@ test('se abre sobre otra hoja; lo que podría ser de un cliente va marcado, y lo
   );
   assert.ok(!dicen.includes('Según la hora'), 'un texto cualquiera, no');
   assert.ok(!dicen.includes('Nueva auditoría'), 'lo que la hoja tapa no le hace cuadros encima');
+  const { x, ancho } = zonas.find(({ texto }) => texto === 'Asoma')!;
+  const orilla = await ver<number>(`$('#apariencia .hoja').getBoundingClientRect().left`);
+  assert.deepEqual([x, Math.round(x + ancho - orilla)], [0, 0], 'ni lo que tapa a medias');
   assert.deepEqual([dicen.includes('Ver más'), dicen.includes('Doblado')], [true, false]);
-  await ver(`$('#pliegue').remove()`);
+  await ver(`$('#pliegue').remove(), $('#asoma').remove()`);
   await ver(`cerrarComentario()`);
   assert.equal(await ver(`seVe('#apariencia')`), true);
   await pagina.ventana.tecla('Escape');

@@ -49,20 +49,37 @@ function recortes(ventana: Caja) {
   return de;
 }
 
-/** Lo que la hoja del frente tapa por completo. Sus esquinas redondas dejan ver un poco de lo de atrás. */
-function tapado(): (elemento: Element, caja: Caja) => boolean {
+/** Lo que se ve de una caja con `tapa` encima. */
+function asoma(caja: Caja, tapa: Caja): Caja[] {
+  const { left, top, right, bottom } = cruce(caja, tapa);
+  if (right <= left || bottom <= top) return [caja];
+  const lados = [
+    { ...caja, bottom: top },
+    { ...caja, top: bottom },
+    { left: caja.left, top, right: left, bottom },
+    { left: right, top, right: caja.right, bottom },
+  ];
+  return lados.filter(lado => lado.right > lado.left && lado.bottom > lado.top);
+}
+
+/** Lo que la hoja del frente deja ver de lo que está atrás: también lo que asoma por sus esquinas redondas. */
+function trasLaHoja(): (elemento: Element, caja: Caja) => Caja[] {
   const frente = alFrente(document.querySelectorAll<HTMLElement>('.hoja-fondo'));
   const hoja = frente?.querySelector('.hoja');
-  if (!frente || !hoja) return () => false;
+  if (!frente || !hoja) return (_, caja) => [caja];
   const { left, top, right, bottom } = hoja.getBoundingClientRect();
-  const esquina = Number.parseFloat(getComputedStyle(hoja).borderTopLeftRadius) * 0.3;
+  const radio = Number.parseFloat(getComputedStyle(hoja).borderTopLeftRadius);
+  const menos = (x: number, y: number): Caja => ({
+    left: left + x,
+    top: top + y,
+    right: right - x,
+    bottom: bottom - y,
+  });
+  const [entreEsquinas, adentro] = [menos(0, radio), menos(radio * 0.3, radio * 0.3)];
   return (elemento, caja) =>
-    !elemento.closest('[popover], .barra') &&
-    !frente.contains(elemento) &&
-    caja.left >= left + esquina &&
-    caja.top >= top + esquina &&
-    caja.right <= right - esquina &&
-    caja.bottom <= bottom - esquina;
+    elemento.closest('[popover], .barra') || frente.contains(elemento)
+      ? [caja]
+      : asoma(caja, entreEsquinas).flatMap(parte => asoma(parte, adentro));
 }
 
 /**
@@ -71,13 +88,14 @@ function tapado(): (elemento: Element, caja: Caja) => boolean {
  */
 export function zonasDeTexto(): Zona[] {
   const recorte = recortes({ left: 0, top: 0, right: innerWidth, bottom: innerHeight });
-  const loTapaLaHoja = tapado();
+  const seVen = trasLaHoja();
   const zonas: Zona[] = [];
   const agregar = (elemento: Element, cajas: Iterable<Caja>, texto?: string) => {
     for (const caja of cajas) {
-      const { left: x, top: y, right, bottom } = cruce(caja, recorte(elemento));
-      if (right <= x || bottom <= y || loTapaLaHoja(elemento, caja)) continue;
-      zonas.push({ x, y, ancho: right - x, alto: bottom - y, ...(texto && { texto }) });
+      const suya = cruce(caja, recorte(elemento));
+      if (suya.right <= suya.left || suya.bottom <= suya.top) continue;
+      for (const { left: x, top: y, right, bottom } of seVen(elemento, suya))
+        zonas.push({ x, y, ancho: right - x, alto: bottom - y, ...(texto && { texto }) });
     }
   };
 
