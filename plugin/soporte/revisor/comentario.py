@@ -6,13 +6,23 @@ from typing import Any
 from soporte.revisor.de_programa import el_programa, nombres_propios, reconocer, sin_lo_de_otros
 from soporte.revisor.hallar import Hallazgo, hallar
 from soporte.revisor.imagen import leer
-from soporte.revisor.nombres import Nombre
+from soporte.revisor.nombres import Nombre, sin_sociedad
 
 LARGO = 300
 
 
 def _por_quitar(hallados: list[Hallazgo], donde: str) -> list[dict[str, str]]:
     return [{"que": uno.que[:LARGO], "donde": donde, "porque": uno.porque} for uno in hallados]
+
+
+def _una_vez(hallados: list[Hallazgo]) -> list[Hallazgo]:
+    """De una imagen se lee lo mismo varias veces, entero y en pedazos: «Ejemplo, S.A.» ya va en «Grupo Ejemplo»."""
+    quedan: dict[str, Hallazgo] = {}
+    for uno in sorted(hallados, key=lambda uno: -len(sin_sociedad(uno.que))):
+        dice = f" {sin_sociedad(uno.que)} "
+        if not any(dice in otro for otro in quedan):
+            quedan[dice] = uno
+    return [uno for uno in hallados if uno in quedan.values()]
 
 
 DEL_ASISTENTE = "El asistente encontró una falla de Varemo"
@@ -71,7 +81,7 @@ def revisar(pedido: dict[str, Any], nombres: list[Nombre], con_imagen: bool = Tr
     # Una que ya no está no detiene al comentario: sale sin ella.
     captura = captura if captura and captura.is_file() else None
     if captura and con_imagen:
-        quitar += _por_quitar(hallar(leer(captura), nombres, leido=True), "captura")
+        quitar += _por_quitar(_una_vez(hallar(leer(captura), nombres, leido=True)), "captura")
     if quitar:
         return {"ok": False, "quitar": quitar}
     contexto, quitados = limpiar(pedido.get("contexto") or {}, nombres)

@@ -68,6 +68,12 @@ class Nombre(NamedTuple):
     """Una palabra suelta: lo nombra sólo si Varemo nunca la dice."""
 
 
+def sin_sociedad(nombre: str) -> str:
+    """Sus `palabras`, sin el tipo de sociedad si tiene más."""
+    junto = " ".join(palabras(nombre))
+    return SOCIEDAD.sub("", junto) or junto
+
+
 def _principio(suyas: tuple[str, ...]) -> tuple[str, ...] | None:
     """Hasta su segunda palabra con peso, si tiene más: «María del Carmen Ruiz» es «María del Carmen»."""
     con_peso = [i for i, palabra in enumerate(suyas) if palabra not in ENLACES]
@@ -82,8 +88,7 @@ def _la_nombra(palabra: str) -> bool:
 def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
     """Sin su tipo de sociedad y como se le dice a diario: si es largo, sus dos primeras palabras; a «Grupo Peñón»,
     «Peñón»; a «Bugambilias del Sureste», «Bugambilias»; y a «Muebles y Diseños Peñón», «Muebles Peñón»."""
-    junto = " ".join(palabras(nombre))
-    suyas = tuple((SOCIEDAD.sub("", junto) or junto).split())
+    suyas = tuple(sin_sociedad(nombre).split())
     if not suyas:
         return
     yield Nombre(suyas, porque)

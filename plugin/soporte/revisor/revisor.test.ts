@@ -193,13 +193,13 @@ test('lo que agrega la aplicación se limpia sin preguntar, por renglones', () =
   assert.deepEqual(solo, { ok: true, diagnostico: dicho.diagnostico, quitados: 3 });
 });
 
-test('una imagen se lee antes de salir; si no se puede, no se da por buena', async () => {
+test('una imagen se lee antes de salir, y lo que dice varias veces se dice una; si no se puede, no se da por buena', async () => {
   const { ventana, ver, cerrar } = await abrirPagina({
     ancho: 900,
     alto: 300,
     estilos: 'body { font: 13px sans-serif; margin: 20px }',
     cuerpo:
-      '<p>El papel 500 no abre en la versión 0.1.0</p><div id="suyo"><p>COMERCIALIZADORA<br>EJEMPLO</p><p>Saldo por cobrar: $1,234,567.89</p></div>',
+      '<p>El papel 500 no abre en la versión 0.1.0</p><div id="suyo"><p>COMERCIALIZADORA<br>EJEMPLO</p><p>Saldo por cobrar: $1,234,567.89</p><p>Comercializadora Ejemplo, S.A. de C.V.</p></div>',
   });
   const captura = join(casa, 'captura.png');
   try {
