@@ -69,6 +69,9 @@ test('cómo va un papel sale de lo que encontró su revisión', () => {
     ...normal('Falló', 'limpio', 'metodo'),
     ...normal('Va bien', 'cifra', 'limpio'),
     ...normal('De riesgo', 'limpio', 'metodo'),
+    // El año pasado se hizo; éste, alguien lo detuvo a la mitad.
+    ['Del año pasado', 25, 'max', 'limpio', { ejercicio: '2025' }],
+    ['Del año pasado', 5, 'max', undefined, { estado: 'detenida' }],
   ]);
   // El que prueba un riesgo significativo no depende de cómo le ha ido.
   writeFileSync(
@@ -92,6 +95,7 @@ test('cómo va un papel sale de lo que encontró su revisión', () => {
     Falló: ['regresa_maximo', 'regresa'],
     'Va bien': ['medio', 'modelo'],
     'De riesgo': ['regresa_maximo', 'riesgo'],
+    'Del año pasado': ['medio_a_prueba', 'modelo'],
   };
   assert.deepEqual(estados(), esperados);
   // Lo ya leído se guarda junto; lo que se califica después se nota.

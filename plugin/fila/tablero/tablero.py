@@ -30,17 +30,18 @@ def _del_despacho(otras: list[str]) -> dict[Clave, list[list[historia.Corrida]]]
     return juntas
 
 
-def _de_aqui(trabajo: Path, ejercicio: str, suyas: dict[Clave, list[historia.Corrida]]) -> dict[Clave, dict[str, Any]]:
-    del_ano = avance.leer(trabajo, ejercicio)
+def _de_aqui(trabajo: Path, ejercicio: str, corridas: dict[str, historia.Corrida]) -> dict[Clave, dict[str, Any]]:
+    """Los que ya corrieron este año; cómo van y cuánto tardan sale de todos, como al formarlos en la fila."""
+    del_ano, suyas, de_siempre = avance.leer(trabajo, ejercicio), _del_ano(corridas, ejercicio), por_papel(corridas.values())
     prueba = riesgos.de_cada_papel(trabajo, ejercicio, del_ano)
     return {
         clave: {
             "rubro": papel.get("rubro"),
             "papel": papel.get("nombre"),
-            **estado_de(hechas),
-            "tiempos": tiempos(hechas),
-            "gasto": gasto(hechas),
-            "hoy": hoy(hechas, prueba.get(clave)),
+            **estado_de(todas := de_siempre[clave]),
+            "tiempos": tiempos(todas),
+            "gasto": gasto(todas),
+            "hoy": hoy(todas, prueba.get(clave)),
             "corridas": [{c: hechas[-1][c] for c in DE_UNA_CORRIDA if c in hechas[-1]}],
         }
         for papel in del_ano["papeles"]
@@ -51,7 +52,7 @@ def _de_aqui(trabajo: Path, ejercicio: str, suyas: dict[Clave, list[historia.Cor
 
 def para_las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Lo que gasta es del límite de quien lo corrió: no le dice nada a nadie más."""
-    suyos = _de_aqui(trabajo, ejercicio, _del_ano(historia.leer(trabajo), ejercicio))
+    suyos = _de_aqui(trabajo, ejercicio, historia.leer(trabajo))
     return [{campo: dicho for campo, dicho in uno.items() if campo != "gasto"} for uno in suyos.values()]
 
 
@@ -69,7 +70,7 @@ def ver(trabajo: Path, otras: list[str], demas: list[dict[str, Any]]) -> dict[st
     ejercicio = alta.ejercicio_actual(trabajo)
     corridas = historia.leer(trabajo)
     suyas = _del_ano(corridas, ejercicio)
-    de_aqui, de_otras = _de_aqui(trabajo, ejercicio, suyas), _de_otras(demas)
+    de_aqui, de_otras = _de_aqui(trabajo, ejercicio, corridas), _de_otras(demas)
     orden = [clave_de(papel, "nombre") for papel in avance.leer(trabajo, ejercicio)["papeles"]]
     papeles = [uno for clave in orden if (uno := de_aqui.get(clave) or de_otras.get(clave))]
     # Lo que llevó cada uno va en el mismo orden, y al final los que ya no están en el alcance.
