@@ -256,3 +256,20 @@ test('el plan escogido es de su cuenta, y el asiento de la nube no le gana', asy
   await aqui.abierta.leerEstadoClaude(true);
   assert.equal(await planElegidoParaVer(), null);
 });
+
+test('lo que se llevó preparar una auditoría antes de decir el plan no cambia al decirlo', async () => {
+  let [estado, pct] = ['en_curso', 10];
+  const aqui = compuDePrueba(
+    {},
+    {
+      prepDe: async () => ({ estado }),
+      leerLimites: () => ({ cuando: aqui.hora, semana: { pct, hasta: null } }) as never,
+    },
+  );
+  aqui.auditorias = [auditoria('/a')];
+  await aqui.abierta.vueltaFila();
+  [estado, pct] = ['lista', 40];
+  await aqui.abierta.vueltaFila();
+  await aqui.abierta.respuestas.elegirPlan('team_premium');
+  assert.equal((await aqui.abierta.claves.prepGasto())?.pct, 30);
+});
