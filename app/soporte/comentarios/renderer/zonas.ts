@@ -75,11 +75,11 @@ function trasLaHoja(): (elemento: Element, caja: Caja) => Caja[] {
     right: right - x,
     bottom: bottom - y,
   });
-  const [entreEsquinas, adentro] = [menos(0, radio), menos(radio * 0.3, radio * 0.3)];
+  const tapan = [menos(0, radio), menos(radio, 0), menos(radio * 0.3, radio * 0.3)];
   return (elemento, caja) =>
     elemento.closest('[popover], .barra') || frente.contains(elemento)
       ? [caja]
-      : asoma(caja, entreEsquinas).flatMap(parte => asoma(parte, adentro));
+      : tapan.reduce((partes, tapa) => partes.flatMap(parte => asoma(parte, tapa)), [caja]);
 }
 
 /**
