@@ -44,6 +44,7 @@ test('lo que ya se entiende queda igual y no se repite', () => {
     deUno(PANTALLA, 'Bienvenida › secciones abiertas: x'),
     'Bienvenida › una sección abierta',
   );
+  assert.equal(deUno(SISTEMA, 'Windows 10.0.26100 (x64) · Edge 141 · 16 GB'), 'Windows 11 · 16 GB');
   assert.equal(deUno(ULTIMO, '0:05:01 abrió'), '1 paso de la app, a las 12:05 a. m.');
   assert.equal(deUno(ULTIMO, '12:30 a\n12:30 b'), '2 pasos de la app, a las 12:30 p. m.');
 });

@@ -1,6 +1,7 @@
 // Lo que la aplicación agrega a un reporte, en palabras. Lo que sale nunca cambia: lo que aquí se lee de
 // otro modo se puede ver, tal como sale, en `tecnico`.
 import { horaDeTexto, laHora } from '../../../cimientos/texto/comun/hora.ts';
+import { nombreSistema } from '../../../compu/faltas/comun/windows.ts';
 import type { Fila } from './registros.ts';
 
 export const PANTALLA = 'En qué pantalla';
@@ -26,6 +27,8 @@ const NAVEGADOR = /^(?:Chrome|Edge) /;
 
 const sistema = (valor: string) =>
   valor
+    // El 11 también dice ser «10.0».
+    .replace(/^Windows (10\.0\.\d+)/, (_, version: string) => nombreSistema('win32', version, null))
     .replace(/\s*\([^)]*\)/g, '')
     .split(' · ')
     .filter(parte => !NAVEGADOR.test(parte))
