@@ -11,14 +11,16 @@ export interface CuentaDeMac {
 export function deCarpetas(nombres: readonly string[]): CuentaDeMac[] {
   const cuentas = new Map<string, CuentaDeMac>();
   for (const carpeta of nombres) {
-    const hallada = /^OneDrive(?:\s*-\s*(.*))?$/i.exec(carpeta.trim());
+    const hallada = /^OneDrive(?:\s*-\s*(.*))?$/i.exec(carpeta.normalize('NFC').trim());
     const resto = hallada?.[1]?.trim() ?? '';
     // Una biblioteca de SharePoint no es una cuenta.
     if (!hallada || /^SharedLibraries/i.test(resto)) continue;
     const personal = !resto || /^personal$/i.test(resto);
     const nombre = personal ? 'Personal' : resto;
-    if (!cuentas.has(nombre))
-      cuentas.set(nombre, { nombre, tipo: personal ? 'personal' : 'trabajo' });
+    // La Mac le quita los espacios; el acceso directo que queda en la casa de la persona los trae, y se lee mejor.
+    const clave = nombre.replaceAll(' ', '');
+    if (nombre.length > (cuentas.get(clave)?.nombre.length ?? 0))
+      cuentas.set(clave, { nombre, tipo: personal ? 'personal' : 'trabajo' });
   }
   return [...cuentas.values()];
 }

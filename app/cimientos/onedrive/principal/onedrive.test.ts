@@ -115,15 +115,16 @@ test('la tarjeta del cliente dice a qué correo compartir; si no se pudo leer, n
   const enMac = [
     'OneDrive',
     'OneDrive-Personal',
-    'OneDrive - Peña',
+    'OneDrive-PeñayAsociados',
+    'OneDrive - Peña y Asociados',
     'OneDrive-SharedLibraries-Peña',
     'OneDriveTemp',
   ];
   assert.deepEqual(
     deCarpetas(enMac).map(({ nombre }) => nombre),
-    ['Personal', 'Peña'],
+    ['Personal', 'Peña y Asociados'],
   );
-  assert.match(lineaDeMac(deCarpetas(enMac)).texto, /^la personal, la de Peña\. /);
+  assert.match(lineaDeMac(deCarpetas(enMac)).texto, /^la personal, la de Peña y Asociados\. /);
   assert.equal(sitioDe('HTTPS://Acme-My.SharePoint.com/x'), 'acme.sharepoint.com');
   const sinPropias = {
     cuentas: { carpetas: [], sitios: [], empresas: [{ nombre: 'x', carpetas: ['C:\\x'] }] },
