@@ -5,6 +5,7 @@ import type {
   Fila,
   NoSalio,
   ResultadoDeComentario,
+  Salio,
   TipoDeComentario,
 } from './registros.ts';
 
@@ -16,7 +17,7 @@ const NO_SE_PUDO = 'No se pudo mandar. Intenta otra vez.';
 const MANDA_DIAGNOSTICO =
   'Manda el diagnóstico: lleva sólo lo de tu compu (versiones, sistema y el error), sin tu texto ni la captura, y te da un folio.';
 
-export function recibido(tipo: TipoDeComentario, folio: string | null): ResultadoDeComentario {
+export function recibido(tipo: TipoDeComentario, folio: string | null): Salio {
   const gracias =
     tipo === 'error'
       ? 'Gracias: con esto lo podemos arreglar. Cuando quede, lo verás en Lo nuevo con tu folio.'

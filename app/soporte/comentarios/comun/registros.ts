@@ -61,8 +61,15 @@ export type NoSalio =
   /** `diagnostico`: se le ofrece mandar el de su compu. */
   | { ok: false; texto: string; diagnostico?: boolean };
 
-export type ResultadoDeComentario =
-  { ok: true; texto: string; folio: string | null; pendiente?: true } | NoSalio;
+export interface Salio {
+  ok: true;
+  texto: string;
+  folio: string | null;
+  /** Espera la conexión. */
+  pendiente?: true;
+}
+
+export type ResultadoDeComentario = Salio | NoSalio;
 
 export type RevisionDeComentario = { ok: true; previa: PreviaDeComentario } | NoSalio;
 

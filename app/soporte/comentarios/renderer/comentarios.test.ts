@@ -70,7 +70,8 @@ before(async () => {
     },
     `import { cerrarComentario } from './soporte/comentarios/renderer/hoja.ts';
      import { guia } from './compu/guia/renderer/estado.ts';
-     Object.assign(window, { cerrarComentario, guia });
+     import { alRevisarLaRed } from './despacho/cuenta/renderer/hoja.ts';
+     Object.assign(window, { cerrarComentario, guia, alRevisarLaRed });
      window.pega = tipos => {
        const clipboardData = new DataTransfer();
        for (const tipo of tipos) clipboardData.items.add('x', tipo);
@@ -299,6 +300,35 @@ test('una imagen se pega o se suelta; la que viene con unas celdas copiadas, no'
     `$('#comentario-resultado').innerText.trim() === 'La imagen va en PNG o JPG.'`,
   );
   assert.deepEqual(pagina.errores, []);
+});
+
+test('lo que esperaba la conexión sale, o regresa, con la hoja abierta', async () => {
+  const texto = 'Con sus comas';
+  const mandar = async () => {
+    await escribir(texto);
+    await pagina.pica('#comentario-enviar');
+    await pagina.hasta(`seVe('#comentario-previa')`);
+    await pagina.pica('#comentario-enviar');
+    await pagina.hasta(`seVe('#comentario-recibido')`);
+  };
+  envio = () => ({ ok: true, pendiente: true, folio: null, texto: 'Sin internet: espera.' });
+  mandados = [];
+  await abrir('sugerencia');
+  await mandar();
+  await ver('alRevisarLaRed(null)');
+  await pagina.asienta();
+  assert.equal(await ver(`$('#comentario-recibido').textContent`), 'Sin internet: espera.');
+  mandados = [{ id: '2', folio: 'C-013', fecha: '2025-10-05T12:00:00', tipo: 'sugerencia', texto }];
+  await ver('alRevisarLaRed(null)');
+  await pagina.hasta(`$('#comentario-recibido').textContent.startsWith('Recibido, C-013.')`);
+  assert.equal(await ver(`textos('#comentario-mandados-lista .tal-cual')[0]`), texto);
+
+  mandados = [];
+  await mandar();
+  devueltos = [{ id: 'b', texto, porque: { ok: false, texto: 'Es muy largo.' } }];
+  await ver('alRevisarLaRed(null)');
+  await pagina.hasta(`${TEXTO} === '${texto}' && !seVe('#comentario-recibido')`);
+  await escribir('');
 });
 
 test('lo que la nube no quiso al volver el internet regresa a la caja con su porqué, sin tapar lo escrito', async () => {

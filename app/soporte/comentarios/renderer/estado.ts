@@ -15,6 +15,8 @@ export interface Comentando {
   salio: boolean;
   /** Lo que aceptó la revisión, y lo único que se puede mandar. */
   revisado: ComentarioEscrito | null;
+  /** Lo último que se mandó desde aquí, si espera la conexión. */
+  espera: ComentarioEscrito | null;
 }
 
 /** Null con la hoja cerrada. */

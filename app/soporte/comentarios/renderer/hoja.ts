@@ -8,7 +8,7 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { guiaAbierta } from '../../../compu/entrada/comun/destino.ts';
 import { guia } from '../../../compu/guia/renderer/estado.ts';
-import { alLeerCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
+import { alHaberRed, alLeerCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { Contexto, TipoDeComentario } from '../comun/registros.ts';
 import { PANTALLA, SISTEMA, ULTIMO } from '../comun/reporte.ts';
 import { COMENTARIO } from '../comun/textos.ts';
@@ -19,7 +19,7 @@ import { cerrarMenuComentarios, iniciarMenu } from './menu.ts';
 import { describirPantalla } from './pantalla.ts';
 import { limpiarResultado, pasoComentario } from './pasos.ts';
 import { pintarReporte } from './previa.ts';
-import { iniciarRevision, traerDevuelto, verSalir } from './revisar.ts';
+import { iniciarRevision, traerDevuelto, verSalir, verSiSalio } from './revisar.ts';
 
 const RENGLONES = 8;
 /** Una ventana que no se ve no pinta cuadros. */
@@ -90,6 +90,7 @@ export async function abrirComentario(tipo: TipoDeComentario): Promise<void> {
     tipo,
     pantalla,
     revisado: null,
+    espera: null,
     captura: null,
     llega: null,
     propia: false,
@@ -130,6 +131,7 @@ export function iniciarComentarios(): void {
   iniciarMenu(abrirComentario);
   iniciarCaptura(hoja.fondo, $<HTMLTextAreaElement>('#comentario-texto')!);
   iniciarRevision();
+  alHaberRed(verSiSalio);
   alLeerCuenta(({ error, sinNube }) => {
     if (!error) sinDespacho = !!sinNube;
   });

@@ -32,18 +32,21 @@ async function foliosResueltos(): Promise<ReadonlySet<string>> {
 
 let vez = 0;
 
-export async function pintarMandados(): Promise<void> {
+/** Contesta los que se ven. */
+export async function pintarMandados(): Promise<readonly ComentarioMandado[]> {
   const esta = ++vez;
   const mandados = (await varemo.comentariosMandados().catch(() => [])).slice(0, SE_VEN);
   // Mientras se preguntaba salió otro: su lista ya lo trae.
-  if (esta !== vez) return;
+  if (esta !== vez) return mandados;
   const pintar = (resueltos: ReadonlySet<string>) =>
     $('#comentario-mandados-lista')!.replaceChildren(
       ...mandados.map(uno => renglon(uno, resueltos)),
     );
   ponerOculto($('#comentario-mandados')!, mandados.length === 0);
   pintar(new Set());
-  if (!mandados.some(({ folio }) => folio)) return;
-  const resueltos = await foliosResueltos();
-  if (esta === vez && resueltos.size > 0) pintar(resueltos);
+  if (mandados.some(({ folio }) => folio))
+    void foliosResueltos().then(resueltos => {
+      if (esta === vez && resueltos.size > 0) pintar(resueltos);
+    });
+  return mandados;
 }

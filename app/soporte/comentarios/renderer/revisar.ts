@@ -9,7 +9,13 @@ import { $, boton, con } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abrirDiagnostico } from '../../diagnostico/renderer/hoja.ts';
 import { elFolio } from '../../diagnostico/renderer/pintar.ts';
-import type { ComentarioEscrito, NoSalio, ResultadoDeComentario } from '../comun/registros.ts';
+import { recibido } from '../comun/palabras.ts';
+import type {
+  ComentarioEscrito,
+  NoSalio,
+  ResultadoDeComentario,
+  Salio,
+} from '../comun/registros.ts';
 import { COMENTARIO } from '../comun/textos.ts';
 import { capturaElegida, pintarCaptura } from './captura.ts';
 import { type Comentando, comentando } from './estado.ts';
@@ -18,8 +24,6 @@ import { decir, decirEnMarcha, decirError, limpiarResultado, pasoComentario } fr
 import { loQueHayQueQuitar, pintarPrevia } from './previa.ts';
 
 const SIN_REVISAR = 'Reportar un error: no corrió lo que revisa el comentario';
-
-type Salio = Extract<ResultadoDeComentario, { ok: true }>;
 
 const caja = () => $<HTMLTextAreaElement>('#comentario-texto')!;
 const enviar = () => $<HTMLButtonElement>('#comentario-enviar')!;
@@ -130,7 +134,20 @@ export async function verSalir(): Promise<void> {
   }
   limpiarResultado();
   pintarRecibido(dicho);
+  esta.espera = dicho.pendiente ? pedido : null;
   void pintarMandados();
+}
+
+/** Lo que esperaba la conexión sale, o regresa, también con la hoja abierta. */
+export async function verSiSalio(): Promise<void> {
+  const esta = comentando;
+  if (!esta) return;
+  void traerDevuelto();
+  const mandados = await pintarMandados();
+  const suyo = mandados.find(({ texto }) => texto === esta.espera?.texto);
+  if (!suyo || esta !== comentando) return;
+  esta.espera = null;
+  if (!$('#comentario-recibido')!.hidden) pintarRecibido(recibido(suyo.tipo, suyo.folio));
 }
 
 const NO_SALIO = 'Esto que escribiste no se pudo mandar cuando volvió la conexión.';
