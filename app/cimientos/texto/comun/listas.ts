@@ -161,7 +161,7 @@ const SIGUE_LA_ORACION =
 
 /** «12 más», «etc.», «PD-0001 a PD-0040»: una que vale por varias, y la cuenta del título diría menos. */
 const SON_VARIAS =
-  /^(?:etc|…|entre otr[ao]s|(?:l[ao]s )?(?:demás|otr[ao]s)(?: \d+)?|l[ao]s demás .*|.*(?<!\bde )más)$|\d al? (?:la )?\S*\d/i;
+  /^(?:etc|…|entre otr[ao]s|(?:l[ao]s )?(?:demás|otr[ao]s)(?: \d+)?|l[ao]s demás .*|.*(?<!\bde |\w)más)$|\d al? (?:la )?\S*\d/i;
 
 const VERBO =
   /(?:^|\s)(?:es|son|fue|fueron|está|están|hay|tienen?|deben?|pueden?|falta(?! de)|faltan|quedan?|quedó|quedaron|siguen?|cuadran?|llegó|llegaron|traen?|van?|vienen?|incluyen?|suman?|corresponden?|aparecen?)(?=\s|$)/;

@@ -90,7 +90,10 @@ test('una enumeración larga se reconoce con su título', () => {
     { titulo: '1500 Clientes', cosas: ['c'] },
   ]);
   assert.equal(listaLarga('Faltan: 500 Bancos: a, b, c; 1500 Clientes: d, e y f')?.total, 6);
-  assert.equal(listaLarga('Faltan: Caja, Ventas, Costos, Capital, Nómina e Impuestos')?.total, 6);
+  assert.equal(
+    listaLarga('Faltan: Caja, Ventas, Costos, Santo Tomás, Nómina e Impuestos')?.total,
+    6,
+  );
   // El título puede empezar a media oración, pero no a media palabra.
   const largo = listaLarga(`${'palabra '.repeat(12)}: a, b, c, d, e, f`);
   assert.match(largo!.titulo, /^palabra /);
