@@ -1,7 +1,7 @@
 // Los cuadernos: lo que la aplicación va anotando en la carpeta de una auditoría (su chat, lo que espera
 // en él, sus pláticas). Se leen y se cambian aquí, de un solo paso; detrás se escriben por la puerta, en
 // su orden. Lo que no se pudo escribir se queda y se intenta otra vez.
-import { dirname, join, relative } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { type FallaDeCarpeta, Falta, NoContesta, puerta } from './puerta.ts';
 
 interface Cuaderno {
@@ -89,13 +89,12 @@ function anotar(cambio: Cambio): void {
  * había traído, lo suyo es más nuevo que el de antes entero.
  */
 export function mudar(deAntes: string, hoy: string): void {
-  for (const [carpeta, { cambios }] of [...filas]) {
-    if (!carpeta.startsWith(join(deAntes, '_control'))) continue;
-    filas.delete(carpeta);
-    for (const uno of cambios.splice(0)) {
-      const ruta = join(hoy, relative(deAntes, uno.ruta));
-      if (uno.agrega || !cuadernos.has(ruta)) anotar({ ...uno, ruta });
-    }
+  const suya = join(deAntes, '_control');
+  const faltan = filas.get(suya)?.cambios.splice(0) ?? [];
+  filas.delete(suya);
+  for (const uno of faltan) {
+    const ruta = join(hoy, '_control', basename(uno.ruta));
+    if (uno.agrega || !cuadernos.has(ruta)) anotar({ ...uno, ruta });
   }
 }
 
