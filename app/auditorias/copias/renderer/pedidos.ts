@@ -48,16 +48,18 @@ function soltarPedidosDe(trabajo: string): void {
   if (esperan.delete(trabajo)) guardar();
 }
 
-/** Donde algo se quedó sin arrancar porque su copia no se terminó. */
-const sinArrancar = new Set<string>();
-export const quedoSinArrancar = (trabajo: string): boolean => sinArrancar.has(trabajo);
+/** Donde algo se quedó sin arrancar porque su copia no se terminó; también si fue de noche, y se abrió otra vez. */
+const SIN_ARRANCAR = 'varemo-sin-arrancar:';
+export const quedoSinArrancar = (trabajo: string): boolean =>
+  almacen.getItem(SIN_ARRANCAR + trabajo) !== null;
 
 /** Lo que esperaba a una copia que no terminó ya no arranca, ni al volver a copiar: su aviso lo dice. */
 export function cambioSuCopia({ trabajo, estado }: CopiaDeFondo): void {
-  if (estado === 'fallo' && esperan.get(trabajo)?.size) {
-    sinArrancar.add(trabajo);
+  if (estado !== 'fallo') almacen.removeItem(SIN_ARRANCAR + trabajo);
+  else if (esperan.get(trabajo)?.size) {
+    almacen.setItem(SIN_ARRANCAR + trabajo, 'si');
     soltarPedidosDe(trabajo);
-  } else sinArrancar.delete(trabajo);
+  }
 }
 
 function dejar(clave: string, boton: Boton): void {
