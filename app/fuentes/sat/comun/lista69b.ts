@@ -69,9 +69,10 @@ export interface Renglon {
 function renglon(uno: Proveedor): Renglon {
   const { chip, frase } = situacionDe(uno);
   const { fecha, desde, despues_de_presuncion: despues } = uno;
-  const suya = fecha && `${frase} desde el ${fechaLarga(fecha)}`;
-  const entro =
-    fecha && desde && fecha !== desde ? `en la lista desde el ${fechaLarga(desde)}; ` : '';
+  // Quien ya salió no sigue en ella: estuvo.
+  const [esta, cuando] = uno.indicio ? ['en la lista', 'desde el'] : ['estuvo en la lista', 'el'];
+  const suya = fecha && `${frase} ${cuando} ${fechaLarga(fecha)}`;
+  const entro = fecha && desde && fecha !== desde ? `${esta} desde el ${fechaLarga(desde)}; ` : '';
   const montos = uno.anios.map(a => `${pesos(a.monto)} en ${a.anio} (${facturas(a.comprobantes)})`);
   return {
     rfc: uno.rfc,

@@ -52,6 +52,8 @@ export function resumen(sat: SatState | null, cerrado = false): Resumen {
   const { rangos = 0, hechos = 0, folios } = estado;
   // Con el año ya bajado, lo que no salió son las facturas que le faltan: se siguen pidiendo ésas.
   const porFolio = estado.terminado && sinFactura(sat) > 0 && { comparar: true as const };
+  // A medias, una contraseña mal escrita no hace que se pida otra vez todo el año.
+  const aMedias = hechos < rangos && { seguir: true as const };
 
   if (corriendo && que === 'xml') {
     const van = folios ?? { bajados: 0, total: 0, faltan: 0 };
@@ -81,6 +83,7 @@ export function resumen(sat: SatState | null, cerrado = false): Resumen {
       titulo: 'Ya se está bajando',
       texto: fin.error ?? '',
       nota: rangos ? `${van(estado)}.` : '',
+      ...aMedias,
     };
   if (fin?.efirma)
     return {
@@ -89,6 +92,7 @@ export function resumen(sat: SatState | null, cerrado = false): Resumen {
       texto: fin.error || fin.que_hacer || 'Revisa la e.firma y su contraseña con el cliente.',
       nota: 'No se le mandó nada al SAT. Elige otra vez sus archivos o escribe otra vez la contraseña.',
       ...porFolio,
+      ...aMedias,
     };
   if (fin && !fin.ok && fin.que_hacer) {
     const calla = fin.por === 'no_contesta';

@@ -81,6 +81,12 @@ test('en qué va se dice con lo que de verdad pasó', () => {
       const sigue = resumen(sat({ estado, pruebas }, { ok: false, ...fin })).comparar === true;
       assert.equal(sigue, terminado);
     }
+  // Y a medias, se ofrece seguir; sin nada pedido, empezar.
+  for (const estado of [VAN, {}])
+    assert.equal(
+      resumen(sat({ estado }, { ok: false, efirma: true })).seguir,
+      'rangos' in estado || undefined,
+    );
   // En los primeros días de enero no hay nada que bajar, y se dice.
   assert.equal(
     resumen(sat({ estado: {} }, { ok: true, que_hacer: 'Desde el 5.' })).nota,
@@ -193,6 +199,10 @@ test('la tarjeta del 69-B cuenta a quien sigue en la lista y a la empresa misma'
   assert.equal(
     con.filas[0]!.linea,
     'RFC A · en la lista desde el 14 de marzo de 2025; definitivo desde el 15 de julio de 2025',
+  );
+  assert.match(
+    leer({ hallados: [uno('C', { situacion: 'desvirtuado', indicio: false })] }).salieron[0]!.linea,
+    /estuvo en la lista desde el 14 de marzo de 2025; desvirtuó el 15 de julio de 2025$/,
   );
   assert.match(con.nota, /Ya se anotó un pendiente con lo que sigue/);
 
