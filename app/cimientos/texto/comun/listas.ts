@@ -1,6 +1,7 @@
 // Una enumeración larga escrita con comas dentro de un párrafo, para plegarla bajo su título.
 import { esFormaLegal, esPuntoFinal } from './abreviaturas.ts';
 import { veces } from './base.ts';
+import { MESES } from './fecha.ts';
 
 /** Desde cuántas cosas una enumeración se pliega. */
 export const MINIMO_LISTA = 6;
@@ -159,9 +160,15 @@ const OTRA_ORACION = /[!?]\s+[A-ZÁÉÍÓÚÑÜ]/;
 const SIGUE_LA_ORACION =
   /^(?:que|[yeou]|pero|aunque|porque|donde|cuando|como|(?:lo|la|el|los|las|sin|para) que)\s/i;
 
-/** «12 más», «etc.», «PD-0001 a PD-0040»: una que vale por varias, y la cuenta del título diría menos. */
-const SON_VARIAS =
-  /^(?:etc|…|entre otr[ao]s|(?:l[ao]s )?(?:demás|otr[ao]s)(?: \d+)?|l[ao]s demás .*|.*(?<!\bde |\w)más)$|\d al? (?:la )?\S*\d/i;
+/** «12 más», «etc.», «PD-0001 a PD-0040», «enero a marzo»: una que vale por varias, y la cuenta del título diría menos. */
+const SON_VARIAS = new RegExp(
+  [
+    '^(?:etc|…|entre otr[ao]s|(?:l[ao]s )?(?:demás|otr[ao]s)(?: \\d+)?|l[ao]s demás .*|.*(?<!\\bde |\\w)más)$',
+    '\\d al? (?:la )?\\S*\\d',
+    `^(?:de )?(?:${MESES.join('|')}) a `,
+  ].join('|'),
+  'i',
+);
 
 const VERBO =
   /(?:^|\s)(?:es|son|fue|fueron|está|están|hay|tienen?|deben?|pueden?|falta(?! de)|faltan|quedan?|quedó|quedaron|siguen?|cuadran?|llegó|llegaron|traen?|van?|vienen?|incluyen?|suman?|corresponden?|aparecen?)(?=\s|$)/;

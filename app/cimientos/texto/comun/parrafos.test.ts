@@ -204,6 +204,7 @@ test('lo que sólo lleva comas no es una lista', () => {
     'Vencidos: Alfa, Beta, Gamma, Delta, Sigma y Zeta, por un total de $4,250,000.00.',
     'Sin confirmar: Alfa, Beta, Gamma, Delta, Sigma y Pinturas y Barnices López, S.A. de C.V.',
     'Faltan: Caja, Ventas, Costos, Capital, Nómina y 12 más.',
+    'Faltan: enero a marzo, mayo, junio, agosto, octubre y diciembre.',
     'Sin soporte: PD-0001 a PD-0040, PD-0052, PE-0003, PE-0007, PI-0001 y PI-0009.',
     'Ya están listos: Efectivo, Clientes y Capital; por revisar: Inventarios, Proveedores y Nómina.',
   ];
