@@ -32,8 +32,7 @@ const noHaceFalta = (fila: HTMLElement, botones: HTMLElement) =>
   cajaCalidad(fila, botones, {
     donde: 'familiaridad',
     pregunta: '¿Por qué no hace falta rotar ni que otro la revise?',
-    texto:
-      'Queda con tu nombre y tu razón, como algo que va contra lo que propone Varemo: lo normal es rotar. El revisor de calidad y el despacho la ven.',
+    texto: `Queda con tu nombre y tu razón, como algo que va contra lo que propone Varemo: lo normal es rotar.${sinDespacho() ? '' : ' El revisor de calidad y el despacho la ven.'}`,
     campo: 'Tu razón, en una línea: por qué la relación no pone en riesgo tu objetividad',
     boton: 'Guardar mi razón',
     falta: 'Escribe tu razón, en una línea.',

@@ -149,6 +149,9 @@ test('quien trabaja por su cuenta corrige su nombre, aunque lleve muchos años f
   assert.ok(suyos.includes('Corregir tu nombre'));
   // No tiene a quién pasársela ni quién se la revise.
   assert.deepEqual(suyos.slice(0, 2), ['No hace falta, porque…', 'Platicarlo']);
+  await picar('No hace falta, porque…');
+  assert.doesNotMatch(await texto(), /el despacho la ven/);
+  await picar('Cancelar');
 });
 
 test('lo que se aprueba es lo que se leyó', async () => {
