@@ -69,6 +69,11 @@ test('un libro dañado que ya estaba, o que llega de otra compu, no cuenta como 
   assert.ok('ok' in subido);
   const tipos = async () => (await una.mias.leer()).map(({ tipo }) => tipo);
   assert.deepEqual([await una.mias.revisar(), await tipos()], [false, ['nif']]);
+  // Se subió cuando su nombre no se reconocía: los programas leen lo que dice la lista.
+  const lista = join(una.mias.carpeta, 'mias.json');
+  writeFileSync(lista, JSON.stringify([{ ...subido.mia, tipo: 'otro' }]));
+  assert.deepEqual([await una.mias.revisar(), await una.mias.revisar()], [true, false]);
+  assert.equal(JSON.parse(readFileSync(lista, 'utf8'))[0].tipo, 'nif');
   writeFileSync(join(una.mias.carpeta, subido.mia.archivo), '%PDF-1.7 y hasta aquí');
   assert.deepEqual([await una.mias.revisar(), await tipos()], [true, ['danada']]);
   assert.ok('ok' in (await una.mias.agregar(ruta, new Date())));

@@ -1,6 +1,7 @@
 // Los libros de normas que el despacho compró. Cada uno se guarda con la huella de lo que dice en su nombre:
 // así se reconoce en cualquier compu, y uno que todavía viene en camino se nota.
 import { basename, extname, join } from 'node:path';
+import { isDeepStrictEqual } from 'node:util';
 import { BAJARLO, type Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { escribirEntero, leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -99,7 +100,10 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
     return final && !estaEntero(extname(ruta).toLowerCase(), final.texto);
   }
 
-  /** Las dañadas que ya estaban dejan de contar, y se dice en su renglón. Contesta si halló alguna. */
+  /**
+   * Las dañadas que ya estaban dejan de contar, y se dice en su renglón; la que antes no se reconocía por su nombre queda
+   * anotada como lo que es, que también la leen los programas. Contesta si algo cambió.
+   */
   const revisar = (): Promise<boolean> =>
     enTurno(async () => {
       const antes = await leer();
@@ -109,7 +113,7 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
           return danada ? { ...mia, tipo: 'danada' } : mia;
         }),
       );
-      const hay = quedan.some(({ tipo }, i) => tipo !== antes[i]!.tipo);
+      const hay = !isDeepStrictEqual(quedan, (await leerJson(lista)) ?? []);
       if (hay) await escribirEntero(lista, JSON.stringify(quedan, null, 1));
       return hay;
     });
