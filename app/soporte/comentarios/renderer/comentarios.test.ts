@@ -155,6 +155,16 @@ test('se abre sobre otra hoja; lo que podría ser de un cliente va marcado, y lo
   await ver(`cerrarComentario(), document.body.classList.remove('en-despacho')`);
 });
 
+test('ninguna hoja se trasluce, de día ni de noche: a lo que tapa no se le hacen cuadros', async () => {
+  const traslucen = (noche: boolean) =>
+    ver<string[]>(`$('#app').classList.toggle('dark', ${noche}),
+      [...document.querySelectorAll('.hoja')].filter(hoja => {
+        const { opacity, backgroundImage: dibujo, backgroundColor: color } = getComputedStyle(hoja);
+        return opacity !== '1' || /rgba|transparent|url/.test(dibujo === 'none' ? color : dibujo);
+      }).map(hoja => hoja.parentElement.id)`);
+  assert.deepEqual([await traslucen(true), await traslucen(false)], [[], []]);
+});
+
 test('si la pantalla se mueve durante la captura se toma otra vez y, si no para, no hay captura', async () => {
   const mover = () => ver(`$('#visor').style.paddingTop = Math.random() * 90 + 'px'`);
   capturas = [];
