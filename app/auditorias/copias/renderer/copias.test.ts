@@ -213,7 +213,8 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   await pasa({ hechos: 5, total: 9 });
   await dejar();
   chat.mandados.length = 0;
-  await pasa({ estado: 'fallo', error: 'Se llenó el disco.' });
+  // Con un panel que se leyó antes se pregunta otra vez, y es lo mismo.
+  for (let vez = 0; vez < 2; vez++) await pasa({ estado: 'fallo', error: 'Se llenó el disco.' });
   await asienta();
   assert.equal(await arriba(), 'No se terminó de copiar la carpeta del cliente');
   assert.equal(chat.mandados.length, 0, 'lo que esperaba a una copia que falló no arranca');
