@@ -178,8 +178,12 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
 
   // Si también le cambiaron el nombre, su alta dice dónde estaba.
   const deAntes = join(a.datos, 'Papeles');
-  const espejos = { cliente: join(a.datos, 'Papeles (espejos)', '2026', 'cliente') };
-  const deHoy = a.alta('Papeles 2026', { empresa: 'Gama', ejercicios: { 2026: { espejos } } });
+  const en = (casa: string) => ({
+    espejos: { cliente: join(a.datos, `${casa} (espejos)`, 'cliente') },
+  });
+  // Las copias de un año ya cerrado se quedaron donde estaba antes todavía.
+  const suyos = { 2025: en('Otro disco'), 2026: en('Papeles') };
+  const deHoy = a.alta('Papeles 2026', { empresa: 'Gama', ejercicios: suyos });
   a.prueba.carpeta = deHoy;
   // También si la persona la busca sin decir cuál es; una que sólo se llama igual no es ésa.
   const tocaya = join(a.datos, 'disco', 'Gama');

@@ -58,12 +58,11 @@ const noEs = (error: unknown) => error instanceof Falta || error instanceof Roto
 
 const nombreDe = (carpeta: string) => carpeta.split(/[\\/]/).filter(Boolean).at(-1);
 
-/** Su alta todavía dice que ahí estaba. */
-async function estabaEn(perdida: string, alta: Alta): Promise<boolean> {
-  const copias = Object.values(alta.ejercicios ?? {}).flatMap(uno =>
-    Object.values(uno?.espejos ?? {}),
-  );
-  return copias.length > 0 && juntoA(perdida, copias);
+/** Su alta todavía dice que ahí estaba, en alguno de sus años: a otro disco no la siguen las copias de todos. */
+async function estabaEn(perdida: string, { ejercicios = {} }: Alta): Promise<boolean> {
+  const porAno = Object.values(ejercicios).map(uno => Object.values(uno?.espejos ?? {}));
+  const son = porAno.map(copias => copias.length > 0 && juntoA(perdida, copias));
+  return (await Promise.all(son)).includes(true);
 }
 
 /** La carpeta de una auditoría lleva el nombre de su empresa, y lo conserva aunque la muevan. */
