@@ -85,8 +85,8 @@ function anotar(cambio: Cambio): void {
 }
 
 /**
- * La auditoría cambió de carpeta: lo que en la de antes no se pudo escribir se escribe en la de hoy. Si un archivo de ésta ya se
- * había traído, lo suyo es más nuevo que el de antes entero.
+ * La auditoría cambió de carpeta: lo que en la de antes no se pudo escribir se escribe en la de hoy; todos sus cuadernos van
+ * sueltos en `_control`. Si uno de ésta ya se había traído, lo suyo es más nuevo que el de antes entero.
  */
 export function mudar(deAntes: string, hoy: string): void {
   const suya = join(deAntes, '_control');
