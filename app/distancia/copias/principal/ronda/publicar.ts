@@ -1,11 +1,12 @@
 // Publicar la copia cifrada de las auditorías de esta compu. Una publicación a la vez: la que llega a la mitad se deja
 // pasar, y la siguiente vuelta la vuelve a pedir. Lo que alguien espera en su copia no tiene otra vuelta: sale enseguida.
+import { join } from 'node:path';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { HORA } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
 
-export interface Piezas extends Pick<Base, 'anotar' | 'programa'> {
+export interface Piezas extends Pick<Base, 'anotar' | 'datos' | 'programa'> {
   hayNube: () => Promise<boolean>;
   /** La copia del despacho está prendida. */
   prendida: () => boolean;
@@ -19,7 +20,10 @@ export type Publicar = (
   forzar?: boolean,
 ) => Promise<Record<string, unknown> | null>;
 
-export function crearPublicar({ anotar, faltaron, hayNube, prendida, programa }: Piezas) {
+export function crearPublicar(piezas: Piezas) {
+  const { anotar, faltaron, hayNube, prendida, programa } = piezas;
+  // La copia dice qué libros de normas hay en esta compu.
+  const conEntorno = { VAREMO_NORMAS: join(piezas.datos, 'normas') };
   let publicando = false;
   /** Las que se pidieron forzadas a la mitad de otra. */
   const siguen = new Set<string>();
@@ -32,7 +36,7 @@ export function crearPublicar({ anotar, faltaron, hayNube, prendida, programa }:
         ...['publicar', '--json', ...(forzar ? ['--forzar'] : [])],
         ...trabajos.flatMap(trabajo => ['--trabajo', trabajo]),
       ],
-      { limite: HORA },
+      { limite: HORA, conEntorno },
     );
     const dicho = ultimoJson(salida);
     if (!esRegistro(dicho)) return null;

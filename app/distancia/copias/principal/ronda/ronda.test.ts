@@ -91,6 +91,8 @@ function compu() {
     [];
   const programa: CorrerPrograma = (nombre, args, opciones) =>
     new Promise(contestar => {
+      // Sin esto, la copia diría que a esta compu le faltan todos los libros de normas.
+      if (args[0] === 'publicar') assert.ok(opciones?.conEntorno?.VAREMO_NORMAS);
       const acaba = (salida: unknown) =>
         contestar({ codigo: 0, salida: JSON.stringify(salida) } as ProgramResult);
       corridos.push({ que: [nombre, ...args].join(' '), entrada: opciones?.entrada, acaba });
@@ -117,6 +119,7 @@ function compu() {
   });
   const publicar = crearPublicar({
     anotar,
+    datos: '/datos',
     programa,
     hayNube,
     prendida: () => aviso.prendida() === true,
