@@ -123,6 +123,11 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   const preguntar = () =>
     ver(`avisarRutina({ tipo: 'pregunta', pct: 95, renueva: 'el 7 de octubre a las 6 p. m.' })`);
   await preguntar();
+  assert.equal(
+    await ver(`$('#aviso-rutina ~ #te-espera') !== null`),
+    true,
+    'bajo todo lo que espera a la persona no se vería',
+  );
   await pagina.pica('#aviso-rutina button:last-child');
   await hasta(`$('#rutina-resumen').textContent.endsWith(' · en pausa')`);
   // Lo que la espera tampoco dice que se corrige a su hora.
