@@ -22,6 +22,7 @@ let envio: () => ResultadoDeComentario | Promise<ResultadoDeComentario>;
 let mandados: ComentarioMandado[] = [];
 let cuenta: object = { resumen: 'Laura' };
 let devueltos: ComentarioDevuelto[] = [];
+let loNuevo: object = { entradas: [{ folios: ['C-012'] }] };
 const enviados: ComentarioEscrito[] = [];
 
 const acepta = ({ tipo, texto, pantalla, captura }: ComentarioEscrito): RevisionDeComentario => ({
@@ -66,7 +67,7 @@ before(async () => {
       recogerComentario(id: string) {
         devueltos = devueltos.filter(uno => uno.id !== id);
       },
-      loNuevo: () => ({ entradas: [{ folios: ['C-012'] }] }),
+      loNuevo: () => loNuevo,
     },
     `import { cerrarComentario } from './soporte/comentarios/renderer/hoja.ts';
      import { guia } from './compu/guia/renderer/estado.ts';
@@ -249,6 +250,10 @@ test('sale en dos clics y justo lo que se vio; lo que no sale se queda escrito',
   await pagina.hasta(
     `textos('#comentario-mandados-lista .detalle')[0] === 'C-012 · Error · 5 de octubre de 2025 · Resuelto: sale en Lo nuevo'`,
   );
+  loNuevo = { error: 'No hay conexión.' };
+  await ver('alRevisarLaRed(null)');
+  await pagina.asienta();
+  assert.match(await ver(`textos('#comentario-mandados-lista .detalle')[0]`), /Resuelto/);
   await escribir('otra');
   assert.equal(await ver(`seVe('#comentario-recibido')`), false);
   await escribir('');

@@ -7,10 +7,10 @@ import type { ComentarioMandado } from '../comun/registros.ts';
 
 const SE_VEN = 5;
 
-function renglon(
-  { folio, tipo, fecha, texto }: ComentarioMandado,
-  resueltos: ReadonlySet<string>,
-): HTMLElement {
+/** Los folios que ya salen en «Lo nuevo», según lo último que se pudo leer. */
+let resueltos: ReadonlySet<string> = new Set();
+
+function renglon({ folio, tipo, fecha, texto }: ComentarioMandado): HTMLElement {
   const detalle = [
     folio,
     tipo === 'error' ? 'Error' : 'Sugerencia',
@@ -24,10 +24,10 @@ function renglon(
   );
 }
 
-async function foliosResueltos(): Promise<ReadonlySet<string>> {
+async function leerResueltos(): Promise<void> {
   const dicho = await varemo.loNuevo().catch(() => null);
-  const entradas = dicho && 'entradas' in dicho ? dicho.entradas : [];
-  return new Set(entradas.flatMap(({ folios }) => folios));
+  if (dicho && 'entradas' in dicho)
+    resueltos = new Set(dicho.entradas.flatMap(({ folios }) => folios));
 }
 
 let vez = 0;
@@ -38,15 +38,12 @@ export async function pintarMandados(): Promise<readonly ComentarioMandado[]> {
   const mandados = (await varemo.comentariosMandados().catch(() => [])).slice(0, SE_VEN);
   // Mientras se preguntaba salió otro: su lista ya lo trae.
   if (esta !== vez) return mandados;
-  const pintar = (resueltos: ReadonlySet<string>) =>
-    $('#comentario-mandados-lista')!.replaceChildren(
-      ...mandados.map(uno => renglon(uno, resueltos)),
-    );
+  const pintar = () => $('#comentario-mandados-lista')!.replaceChildren(...mandados.map(renglon));
   ponerOculto($('#comentario-mandados')!, mandados.length === 0);
-  pintar(new Set());
+  pintar();
   if (mandados.some(({ folio }) => folio))
-    void foliosResueltos().then(resueltos => {
-      if (esta === vez && resueltos.size > 0) pintar(resueltos);
+    void leerResueltos().then(() => {
+      if (esta === vez && resueltos.size > 0) pintar();
     });
   return mandados;
 }
