@@ -1,11 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { mensajeRevisar } from '../../../equipo/comparacion/comun/mensaje.ts';
-import { elPedido } from '../../../equipo/entre_compus/comun/pedido.ts';
 import { SEGUIR } from '../../../fila/preparacion/comun/tiempo.ts';
 import { mensajeCalificar } from '../../../papeles/calificacion/comun/pedir.ts';
 import { hacer } from '../../../papeles/lista/comun/pedidos.ts';
-import { mensajeYa } from '../../../papeles/mejoras/comun/mensajes.ts';
+import { notaDe, POR_LA_RUTINA } from '../../sesiones/comun/nota.ts';
 import { avisoDeCambio, diaDelChat, saludoDeRegreso } from './guardado.ts';
 
 test('el día se dice como lo cuenta quien lo lee', () => {
@@ -73,20 +71,17 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
     assert.match(saludoDeRegreso(empresa, contestado, como), /a media tarea/);
   // Lo que Varemo vuelve a pedir solo no se le encarga a la persona.
   const papel = { rubro: '500', nombre: 'Caja', estado: 'por_calificar' } as const;
-  const { visible } = mensajeCalificar([papel], []);
-  const pedido = { rubro: '500', papel: 'Caja', que: 'hacer', texto: 'Ya' };
-  const deOtra = elPedido('Luis', pedido, mensajeYa);
-  for (const texto of [visible, deOtra.visible])
+  for (const papeles of [[papel], [papel, papel]]) {
+    const { visible: texto } = mensajeCalificar(papeles, []);
     assert.match(saludoDeRegreso(empresa, [{ ...pregunta, texto }]), /Arriba está/);
-  const deVaremo = (nota: string) => ({ ...pregunta, texto: 'Confirma los saldos.', nota });
-  const { nota } = mensajeRevisar([]);
-  for (const solo of [nota, 'Lo aprobó Ana, desde su compu', 'Lo mandó Julián'])
-    assert.match(
-      saludoDeRegreso(empresa, [tarjeta, deVaremo(`${solo} · Ejercicio 2026`)], { cortada: true }),
-      /Arriba está/,
-    );
+  }
+  const con = (dice: string | null) => ({ ...pregunta, nota: notaDe(dice, '2026')! });
+  const alVolver = (dice: string | null) =>
+    saludoDeRegreso(empresa, [tarjeta, con(dice)], { cortada: true });
+  assert.match(alVolver('Cualquiera que diga quién lo pidió'), /Arriba está/);
+  assert.match(alVolver(null), /Tu último mensaje se quedó/, 'sólo dice de qué año es');
   // Lo suyo de antes sí se le dice, y la rutina que se cortó nadie la repite.
-  const deLaRutina = deVaremo('Lo pidió Varemo solo, por la rutina del día');
+  const deLaRutina = con(POR_LA_RUTINA);
   assert.match(saludoDeRegreso(empresa, [pregunta, deLaRutina]), /Tu último mensaje se quedó/);
   assert.match(saludoDeRegreso(empresa, [deLaRutina], { cortada: true }), /a media tarea/);
   assert.match(saludoDeRegreso(empresa, [deLaRutina], { aMedias: true }), /Arriba está/);

@@ -3,18 +3,17 @@
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, diasEntre, iso, texto } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { diceQuien, POR_LA_RUTINA } from '../../sesiones/comun/nota.ts';
 import type { AntesDeCambiar, SavedChatLine } from '../../sesiones/comun/registros.ts';
 
 type Dicho = Extract<SavedChatLine, { texto: string }>;
 
-/** Así lo dice su burbuja, o lo que va debajo. No lo escribió ella: si se quedó a medias, Varemo lo vuelve a pedir. */
-const loPideVaremo = ({ texto, nota = '' }: Dicho): boolean =>
-  /^Califica “.+”, que ya termin(?:ó|aron)\.$|^.+ (?:pide|aceptó) .+, (?:desde su compu|a distancia)\./.test(
-    texto,
-  ) || /^Lo (?:pidió|pediste|aprobó|contestó|mandó) /.test(nota);
+/** No lo escribió ella, o es calificar lo que terminó: si se quedó a medias, Varemo lo vuelve a pedir. */
+const loPideVaremo = ({ texto, nota }: Dicho): boolean =>
+  diceQuien(nota) || /^Califica “.+”, que ya termin(?:ó|aron)\.$/.test(texto);
 
 /** La rutina del día sólo la repite si Claude no contestó: la que se cortó al cerrarse cuenta como hecha. */
-const esDeLaRutina = ({ nota = '' }: Dicho): boolean => /, por la rutina del día/.test(nota);
+const esDeLaRutina = ({ nota = '' }: Dicho): boolean => nota.startsWith(POR_LA_RUTINA);
 
 /** Una preparación que ya había empezado también la retoma él, en cuanto ve que se cortó. */
 const esDePreparar = (visible: string): boolean =>

@@ -6,7 +6,7 @@ import { enviar } from '../../../asistente/chat/renderer/envio/enviar.ts';
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { alPedirDelPanel, loQuePide } from '../../../asistente/chat/renderer/pedidos/fila.ts';
 import { vecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
-import { notaDe } from '../../../asistente/sesiones/comun/nota.ts';
+import { notaDe, POR_LA_RUTINA } from '../../../asistente/sesiones/comun/nota.ts';
 import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { abierta } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -18,8 +18,6 @@ import { acaboLaPausa, pintarRutina } from './panel.ts';
 
 /** Si sigue o se pausa, con el límite casi lleno. */
 const PREGUNTA = 'rutina';
-/** Bajo su burbuja: quien no estaba no cree que alguien más la pidió. */
-const LA_PIDIO = 'Lo pidió Varemo solo, por la rutina del día';
 
 let mandando = false;
 
@@ -45,7 +43,7 @@ export async function correrRutina({ trabajo, atrasada, hora, dia }: TocaRutina)
   mandando = true;
   const leToca = await varemo.apartarRutina(trabajo).catch(() => false);
   const { texto, visible, loNuevo } = loQuePide('revisar');
-  const nota = notaDe(LA_PIDIO, vecinosDelChat.enCualAno?.(trabajo));
+  const nota = notaDe(POR_LA_RUTINA, vecinosDelChat.enCualAno?.(trabajo));
   const salio =
     leToca &&
     sePuede(trabajo) &&
