@@ -255,10 +255,13 @@ function repasar({ rutas, listas, huella: conocida }: Pedido & { que: 'repasar' 
   return huella === conocida ? [{}] : comoTexto({ huella, datos, listas: dichas });
 }
 
-/** La carpeta de trabajo de una auditoría que se movió o no está conectada no se inventa. */
+/**
+ * La carpeta de una auditoría que se movió o no está conectada no se inventa: tampoco sus registros, si ahí sólo quedó lo que
+ * su asistente siguió escribiendo.
+ */
 function prepararLugar(ruta: string): void {
   const trabajo = trabajoDe(ruta);
-  if (trabajo) statSync(trabajo);
+  if (trabajo) statSync(join(trabajo, '_control'));
   mkdirSync(dirname(ruta), { recursive: true });
 }
 

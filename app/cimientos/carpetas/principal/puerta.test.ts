@@ -147,6 +147,8 @@ test('lo que no se pudo escribir en la auditoría que cambió de carpeta se escr
   const enEspera = join('_control', 'en_espera.json');
   await cuadernos.traerLista(join(deAntes, enEspera));
   renameSync(deAntes, hoy);
+  // Su asistente, que seguía trabajando, dejó algo donde estaba.
+  mkdirSync(deAntes);
   cuadernos.poner(join(deAntes, enEspera), '["lo escrito"]');
   cuadernos.agregar(join(deAntes, '_control', 'chat.jsonl'), ['lo dicho']);
   assert.equal(await cuadernos.asentado(join(deAntes, '_control')), false);

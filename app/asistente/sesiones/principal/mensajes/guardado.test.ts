@@ -11,6 +11,7 @@ const AHORA = Date.parse('2026-10-27T21:05:00Z');
 let trabajo = '';
 beforeEach(async () => {
   trabajo = carpetaPasajera();
+  mkdirSync(join(trabajo, '_control'));
   await traer(trabajo, AHORA);
 });
 /** Espera a que lo dicho esté en el disco y lo lee de ahí. */
