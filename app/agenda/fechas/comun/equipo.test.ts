@@ -29,13 +29,19 @@ test('cada quien se ve con su nombre y su parte', () => {
 
 test('junto a la lista no se repiten los nombres; otro texto se queda entero', () => {
   const hay = 'Hay una amenaza con esta empresa sin decidir';
-  assert.equal(
+  const paraRosa = (deciden: string) =>
     resumenSinLista(
-      `Faltan 2 de 3: Ana Q. Solís y Rosa. Cada quien la suya. ${hay}: Eva. La puede decidir Rosa. Mientras, no.`,
+      `Faltan 2 de 3: Ana Q. Solís y Rosa. Cada quien la suya. ${hay}: Eva. ${deciden}. Mientras, no.`,
       'Rosa',
-    ),
-    `Faltan 2 de 3. Cada quien la suya. ${hay}. La puede decidir Rosa (tú). Mientras, no.`,
-  );
+    );
+  for (const [deciden, seLee] of [
+    ['La puede decidir Rosa', 'La puede decidir Rosa (tú)'],
+    ['La pueden decidir Ana Rosa, Rosa e Inés', 'La pueden decidir Ana Rosa, Rosa (tú) e Inés'],
+  ] as const)
+    assert.equal(
+      paraRosa(deciden),
+      `Faltan 2 de 3. Cada quien la suya. ${hay}. ${seLee}. Mientras, no.`,
+    );
   const otro = 'Falta anotar que todo el equipo la confirmó: pídela.';
   assert.equal(resumenSinLista(otro), otro);
 });

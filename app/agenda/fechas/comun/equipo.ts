@@ -102,8 +102,13 @@ export function paraVer(dicho: unknown): TeamIndependenceView | null {
 const CON_SU_LISTA =
   /(Faltan? \d+ de \d+|Hay [^:.]* con esta empresa sin decidir): .*?\. (?=Cada quien|Las? pueden? decidir|Mientras)/g;
 
+const QUIENES_DECIDEN = /(?<=pueden? decidir ).*?(?=\. Mientras)/;
+
 /** Junto a la lista de personas, el texto no repite sus nombres. Queda el de quien decide: si es `quienMira`, se le dice. */
-export function resumenSinLista(texto: string, quienMira?: string | null): string {
-  const suyo = texto.replace(CON_SU_LISTA, '$1. ');
-  return quienMira ? suyo.replace(quienMira, () => comoSeVe(quienMira, true)) : suyo;
-}
+export const resumenSinLista = (texto: string, quienMira?: string | null): string =>
+  texto.replace(CON_SU_LISTA, '$1. ').replace(QUIENES_DECIDEN, quienes =>
+    quienes
+      .split(/(, | [ye] )/)
+      .map(uno => (uno === quienMira ? comoSeVe(uno, true) : uno))
+      .join(''),
+  );
