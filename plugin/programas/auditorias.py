@@ -7,7 +7,7 @@ auditorias.py anunciar --json [--trabajo T]…      estas son las que lleva esta
 
 from pathlib import Path
 
-from comun import Falla, correr, opciones, responder
+from comun import Falla, con_auditorias, correr, opciones, responder, varias
 
 from cimientos.nube import acceso, auditorias
 from cimientos.nube.pedir import SIN_NUBE
@@ -25,13 +25,12 @@ def lista(args: list[str]) -> None:
 
 
 def anunciar(args: list[str]) -> None:
-    trabajos = [Path(valor) for nombre, valor in zip(args, args[1:], strict=False) if nombre == "--trabajo"]
-    ausentes = [Path(arg.partition("=")[2]) for arg in args if arg.startswith("--ausente=")]
-    opciones(args, ["trabajo", "ausente"])
+    trabajos, resto = con_auditorias(args)
+    ausentes = varias(resto, "ausente")
     suyo = acceso.leer()
     if suyo is None:
         raise Falla(SIN_NUBE, por="sin_nube")
-    responder(auditorias.anunciar(suyo, trabajos, ausentes))
+    responder(auditorias.anunciar(suyo, [*map(Path, trabajos)], [*map(Path, ausentes)]))
 
 
 if __name__ == "__main__":
