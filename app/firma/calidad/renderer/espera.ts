@@ -1,7 +1,6 @@
 import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { vaEnCamino } from '../../piezas/renderer/socio.ts';
 import { CON_QUE, loQueEspera } from '../comun/espera.ts';
 import { quienMira, revisaSuCalidad } from '../comun/palabras.ts';
@@ -17,13 +16,8 @@ export function esperaDeLaCalidad(): Espera[] {
 }
 
 export function revisaLaCalidad(): boolean {
-  const { avance, calidad = null, correcciones } = visor ?? {};
-  const { nombre, personaId } = correcciones?.yo ?? {};
-  // Quien ya aprobó un papel ya no la puede revisar.
-  const aprobo = avance?.papeles.some(
-    ({ aprobacion }) => aprobacion?.quien && plano(aprobacion.quien) === plano(nombre),
-  );
-  return !aprobo && revisaSuCalidad(calidad, personaId);
+  const { calidad = null, correcciones } = visor ?? {};
+  return revisaSuCalidad(calidad, correcciones?.yo?.personaId);
 }
 
 export const irALaCalidad = (): void => irASeccion('#lista-calidad');
