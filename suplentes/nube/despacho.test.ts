@@ -4,6 +4,8 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { partes } from '../../app/cimientos/nube/principal/config.ts';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { calidadDe } from './calidad/guardado.ts';
+import { terminar } from './calidad/inspecciones.ts';
 import { huellaDeSecreto } from './datos.ts';
 import { crearGente } from './de-prueba.ts';
 import { auditoriasDe } from './despacho/auditorias.ts';
@@ -254,13 +256,22 @@ test('la auditoría que se llevaron a otra compu es sólo de ésta; la firma el 
   const como = async () => {
     const { firma, llevan } = auditoriasDe(nube.datos.despacho).get(huella)!;
     const otras = (await pedir('encargada', 'GET /v1/auditorias')).dicho.auditorias;
-    return [firma, llevan.sort(), otras.length];
+    const { compus } = (await pedir('titular', 'GET /v1/compus')).dicho as {
+      compus: { de: string; lleva: string[] }[];
+    };
+    const suyas = compus.filter(({ lleva }) => lleva.includes(huella)).map(({ de }) => de);
+    assert.deepEqual(suyas.sort(), llevan.sort());
+    return [firma, llevan, otras.length];
   };
   await anunciar('auxiliar', 'p1', 1);
   await anunciar('encargada', 'titular', 2);
   assert.deepEqual(await como(), ['titular', ['p2', 'p3'], 1]);
   await anunciar('encargada', 'titular', 0);
   assert.deepEqual(await como(), ['p1', ['p2', 'p3'], 1]);
+  const { despacho } = nube.datos;
+  terminar({ despacho, ahora: LUNES }, { empresa: huella, ejercicio: '2026' });
+  const [terminada] = Object.values(calidadDe(despacho).terminadas);
+  assert.deepEqual([terminada!.socio, terminada!.llevan.sort()], ['p1', ['p2', 'p3']]);
   await anunciar('auxiliar', 'p1', 1, { ausente: true });
   assert.deepEqual(await como(), ['titular', ['p2'], 0]);
   await pedir('encargada', 'POST /v1/auditorias/anunciar', { auditorias: [] });

@@ -8,6 +8,7 @@ import type {
 import type { PorQue } from '../../../app/cimientos/nube/comun/derechos.ts';
 import { esRegistro } from '../../../app/cimientos/nucleo/comun/formas.ts';
 import type { Despacho, Persona } from '../datos.ts';
+import { type AuditoriaAnunciada, lasQueLlevan } from '../despacho/auditorias.ts';
 import { losQueTrabajan } from '../despacho/papel.ts';
 import { porQueEsSuya } from '../despacho/quien.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
@@ -84,11 +85,10 @@ export function terminar(
 ): void {
   const { terminadas } = calidadDe(despacho);
   const antes = terminadas[claveDe(cual)];
-  const anuncios = Object.values(despacho.compus).flatMap(({ de, auditorias = [] }) =>
-    auditorias
-      .filter(una => una.huella === cual.empresa && una.ejercicio === cual.ejercicio)
-      .map(una => ({ ...una, de })),
-  );
+  const esEsa = ({ huella, ejercicio }: AuditoriaAnunciada) =>
+    huella === cual.empresa && ejercicio === cual.ejercicio;
+  const compus = Object.values(despacho.compus).filter(una => una.auditorias?.some(esEsa));
+  const anuncios = lasQueLlevan(compus).flatMap(([, una]) => (esEsa(una) ? una : []));
   const dicho = (campo: 'firma' | 'revisa') => anuncios.find(una => una[campo])?.[campo] ?? null;
   const una: Terminada = {
     empresa: cual.empresa,
@@ -96,7 +96,7 @@ export function terminar(
     cerrado: antes?.cerrado ?? diaEnMexico(ahora),
     socio: antes?.socio ?? dicho('firma'),
     revisa: antes?.revisa ?? dicho('revisa'),
-    llevan: [...new Set([...(antes?.llevan ?? []), ...anuncios.map(({ de }) => de)])],
+    llevan: [...new Set([...(antes?.llevan ?? []), ...compus.map(({ de }) => de)])],
   };
   const laHace = (persona: Persona) => porQueNo(despacho, persona, una).length > 0;
   const equipo = antes?.equipo ?? despacho.personas.filter(laHace).map(({ id }) => id);

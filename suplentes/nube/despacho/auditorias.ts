@@ -90,6 +90,10 @@ export function lasQueLlevan(compus: readonly Compu[]): [Compu, AuditoriaAnuncia
 export const lasQueSiguen = (despacho: Despacho): Compu[] =>
   Object.values(despacho.compus).filter(una => sigueEntrando(despacho, una));
 
+/** Las que hoy lleva esa compu. */
+export const lasDe = (despacho: Despacho, compu: Compu): AuditoriaAnunciada[] =>
+  lasQueLlevan(lasQueSiguen(despacho)).flatMap(([suya, una]) => (suya === compu ? una : []));
+
 type Fila = Pick<
   AuditoriaAnunciada,
   'huella' | 'ejercicio' | 'nombre' | 'identidad' | 'carpetas'

@@ -4,7 +4,7 @@ import type { Compu } from '../datos.ts';
 import { avisarle } from '../distancia/avisos.ts';
 import { olvidarSuCodigo } from '../distancia/celulares.ts';
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { sigueEntrando } from './auditorias.ts';
+import { lasDe, sigueEntrando } from './auditorias.ts';
 import { cancelarLasQueHizo } from './invitaciones.ts';
 import { titularDe } from './papel.ts';
 import { exigir } from './quien.ts';
@@ -13,7 +13,7 @@ export function compus(pedido: Pedido) {
   exigir(pedido, 'llevar_a_la_gente');
   const { despacho, compu } = pedido;
   const verla = ([huella, una]: [string, Compu]) => {
-    const { de, primera, vista, quitada, quito, acceso, auditorias = [] } = una;
+    const { de, primera, vista, quitada, quito, acceso } = una;
     const sin = quitada ?? despacho.accesos[acceso]?.quitado;
     return {
       compu: huella,
@@ -23,7 +23,7 @@ export function compus(pedido: Pedido) {
       ultima: diaEnMexico(vista),
       entro: primera,
       vista,
-      lleva: [...new Set(auditorias.map(suya => suya.huella))],
+      lleva: [...new Set(lasDe(despacho, una).map(suya => suya.huella))],
       esta: huella === compu,
       ...(sin && { quitada: sin }),
       ...(quito && { quito: despacho.personas.find(({ id }) => id === quito)?.nombre }),

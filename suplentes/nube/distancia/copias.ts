@@ -5,7 +5,7 @@ import { type PorQue, puede } from '../../../app/cimientos/nube/comun/derechos.t
 import { diaEnMexico } from '../calidad/comun.ts';
 import { porHacer, seInspecciona, terminar } from '../calidad/inspecciones.ts';
 import type { Compu, Despacho } from '../datos.ts';
-import { auditoriasDe, sigueEntrando } from '../despacho/auditorias.ts';
+import { auditoriasDe, lasDe } from '../despacho/auditorias.ts';
 import { entraronDespues } from '../despacho/compus.ts';
 import { exigir, leToca, porQueEsSuya, quienEs } from '../despacho/quien.ts';
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
@@ -291,9 +291,8 @@ function verla(pedido: Pedido, una: CopiaGuardada, porque: string) {
 function sinCopia(pedido: Pedido) {
   const { copias = {}, compus, noMandan = [] } = pedido.despacho;
   return Object.entries(compus).flatMap(([compu, una]) => {
-    if (!sigueEntrando(pedido.despacho, una)) return [];
     const ultimas = new Map<string, { ejercicio: string; nombre: string }>();
-    for (const { huella, ejercicio, nombre } of una.auditorias ?? [])
+    for (const { huella, ejercicio, nombre } of lasDe(pedido.despacho, una))
       if (ejercicio > (ultimas.get(huella)?.ejercicio ?? ''))
         ultimas.set(huella, { ejercicio, nombre });
     return [...ultimas].flatMap(([empresa, { ejercicio, nombre }]) =>
