@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
@@ -41,7 +41,16 @@ test('lo dicho a una auditoría llega a ésa, y lo escrito no se pierde al guard
   while (!app.sesiones.enVista()!.ocupada) await pausa(10);
   await pausa(300);
   const id = nuevoId();
-  await app.canales.enviar({ texto: 'Mejor no', visible: 'Mejor no', esperar: id });
+  const nota = 'Ejercicio 2025';
+  await app.canales.enviar({ texto: 'Mejor no', visible: 'Mejor no', nota, esperar: id });
+  // Así queda en la que se apaga con su compu.
+  const [espera, apagada] = ['_control/en_espera.json', nueva('Apagada')];
+  copyFileSync(join(una, espera), join(apagada, espera));
+  await app.sesiones.asistentes.rescatar(apagada);
+  assert.deepEqual(
+    guardado.leer(apagada).map(uno => 'nota' in uno && uno.nota),
+    [nota],
+  );
   await app.canales.quitarEspera(id);
   // La página todavía no lo trae en su caja.
   await app.canales.guardarEscrito({ trabajo: una, cajas: [], esperan: [id] });

@@ -84,9 +84,9 @@ export class Apuntes {
 
   /** Pone a salvo un mensaje que va a esperar. Lo que no se ve en el chat no hace falta guardarlo. */
   async resguardar(trabajo: string, mensaje: MensajeEnEspera): Promise<boolean> {
-    const { id, visible = '', adjuntos = [] } = mensaje;
+    const { id, visible = '', adjuntos = [], nota } = mensaje;
     if (!seVe(mensaje)) return true;
-    resguardar(trabajo, { id, texto: visible, adjuntos });
+    resguardar(trabajo, { id, texto: visible, adjuntos, nota });
     return this.asentado(trabajo);
   }
 
@@ -153,9 +153,9 @@ export class Apuntes {
     const quedaron = leerResguardo(trabajo);
     if (quedaron.length === 0) return;
     const dichos = new Set(this.chat.leer(trabajo, this.ahora()).map(renglon => renglon.t));
-    for (const { id, texto, adjuntos, t } of quedaron) {
+    for (const { id, texto, adjuntos, nota, t } of quedaron) {
       if (t && dichos.has(t)) soltarResguardo(trabajo, id);
-      else this.decir(trabajo, { id, contenido: '', visible: texto, adjuntos });
+      else this.decir(trabajo, { id, contenido: '', visible: texto, adjuntos, nota });
     }
   }
 

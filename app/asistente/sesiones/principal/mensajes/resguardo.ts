@@ -11,6 +11,8 @@ export interface PorDecir {
   id: string;
   texto: string;
   adjuntos: readonly string[];
+  /** Lo que va bajo su burbuja. */
+  nota?: string | undefined;
   /** La hora con que se anota en el chat, o desde cuándo está en la caja: dice si ya quedó en él. */
   t?: string;
   /** Ya no espera: la persona lo tiene de vuelta en su caja. */
