@@ -11,7 +11,8 @@ export function cuantos(n: number | undefined): string {
   const casi = n + 1e-9;
   const paso = casi < 10 ? 1 : casi < 100 ? 5 : 10;
   const dicho = Math.floor(casi / paso) * paso;
-  return dicho >= 1 ? `unos ${conComas(dicho)}` : 'menos de 1';
+  if (dicho === 1) return 'uno';
+  return dicho > 1 ? `unos ${conComas(dicho)}` : 'menos de 1';
 }
 
 export const cuenta = (n: number, uno: string, varios: string): string =>
@@ -24,7 +25,7 @@ export const faltan = (n: number): string => `${n === 1 ? 'falta' : 'faltan'} ${
 /** «Caben unos 80 papeles a la semana». */
 export function losQueCaben(n: number | undefined): string {
   const dicho = cuantos(n);
-  const alMasUno = { 'unos 1': 'un papel', 'menos de 1': 'menos de un papel' }[dicho];
+  const alMasUno = { uno: 'un papel', 'menos de 1': 'menos de un papel' }[dicho];
   return `${alMasUno ? `Cabe ${alMasUno}` : `Caben ${dicho} papeles`} a la semana`;
 }
 
