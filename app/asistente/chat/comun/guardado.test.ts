@@ -2,7 +2,8 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { SEGUIR } from '../../../fila/preparacion/comun/tiempo.ts';
 import { mensajeCalificar } from '../../../papeles/calificacion/comun/pedir.ts';
-import { hacer } from '../../../papeles/lista/comun/pedidos.ts';
+import { corregirAhora, hacer, instruir } from '../../../papeles/lista/comun/pedidos.ts';
+import { mensajeYa } from '../../../papeles/mejoras/comun/mensajes.ts';
 import { notaDe, POR_LA_RUTINA } from '../../sesiones/comun/nota.ts';
 import { avisoDeCambio, diaDelChat, saludoDeRegreso } from './guardado.ts';
 
@@ -49,11 +50,14 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
   for (const chat of [[pregunta], contestado])
     assert.match(saludoDeRegreso(empresa, chat, { detenido: true }), /mensaje lo detuviste: si/);
   // El papel ya pudo entrar a la fila: pedirlo otra vez lo haría dos veces.
-  const { visible: haz } = hacer({ nombre: 'Caja', rubro: '500' }, 'Efectivo');
-  assert.match(
-    saludoDeRegreso(empresa, [{ ...pregunta, texto: haz }], { cortada: true }),
-    /se cerró: mira en “Rubros” cómo va el papel/,
-  );
+  const caja = { nombre: 'Caja', rubro: '500', estado: 'por_corregir' } as const;
+  const mejora = { id: 'M1', rubro: '500', papel: 'Caja', quien: 'Ana', texto: 'Ya' };
+  const suyos = [hacer, instruir, corregirAhora].map(pide => pide(caja, 'Efectivo'));
+  for (const { visible: texto } of [...suyos, mensajeYa(mejora)])
+    assert.match(
+      saludoDeRegreso(empresa, [{ ...pregunta, texto }], { cortada: true }),
+      /se cerró: mira en “Rubros” cómo va el papel/,
+    );
   assert.match(saludoDeRegreso(empresa, [pregunta, tarjeta]), /Arriba está/);
   // Su tarjeta ya se cerró: no hay cómo contestarla otra vez.
   const juntas = { ...pregunta, texto: 'Gastos: así.\nCaja: no.\nSon dos.' };
