@@ -26,7 +26,6 @@ from expediente.lista import Lista
 from expediente.nombres import plano
 from expediente.persona import la_persona
 from expediente.tiempos import ahora, despues_de
-from firma.la_revisa import la_revisa
 
 
 DESPUES_DEL_INFORME = "Después del informe"
@@ -504,6 +503,9 @@ def escribirle(trabajo: Path, id: str, dicha: dict[str, Any], rol: str | None = 
     Lo que alguien le escribe a su asistente desde otra compu. Llega una vez, aunque se mande dos. Con `rol` lo escribió
     viendo su copia, como socio o como encargado; sin él es de su equipo.
     """
+    # Se carga sólo cuando hace falta.
+    from firma.la_revisa import la_revisa
+
     with PENDIENTES.cambiar(trabajo) as dato:
         pendiente = PENDIENTES.la(dato, id)
         if pendiente.get("estado") != "abierta":
