@@ -1,10 +1,10 @@
 // Entró otra compu con el nombre de esta persona: si no fue ella, la saca desde aquí.
 
+import { cuandoEntro } from '../../app/cimientos/nube/comun/palabras.ts';
 import type { OtraCompu } from '../../app/cimientos/nube/comun/registros.ts';
 import { con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
-import { fechaCorta } from '../../app/cimientos/texto/comun/fecha.ts';
-import { horaDoce, laHora } from '../../app/cimientos/texto/comun/hora.ts';
 import { fila, preguntarEn, segundo } from '../marco/piezas.ts';
+import { ahora } from '../marco/reloj.ts';
 import { elOrigen } from './memoria.ts';
 
 const MIAS = 'varemo-compus-mias';
@@ -12,8 +12,6 @@ const mias = () => (localStorage.getItem(MIAS) ?? '').split(' ');
 const llaveDe = ({ compu, entro }: OtraCompu) => `${compu}:${entro}`;
 
 function aviso(una: OtraCompu, alAcabar: () => unknown): HTMLElement {
-  const { compu, entro, invito } = una;
-  const hora = laHora(horaDoce(new Date(entro)));
   const esMia = () => {
     localStorage.setItem(MIAS, [...mias(), llaveDe(una)].slice(-50).join(' '));
     return alAcabar();
@@ -27,7 +25,7 @@ function aviso(una: OtraCompu, alAcabar: () => unknown): HTMLElement {
         si: 'Quitárselo',
       },
       async () => {
-        const dicho = await elOrigen().sacarCompu(compu);
+        const dicho = await elOrigen().sacarCompu(una.compu);
         if ('error' in dicho) suya.append(nodo('p', 'nota error', dicho.error));
         else await alAcabar();
       },
@@ -35,10 +33,7 @@ function aviso(una: OtraCompu, alAcabar: () => unknown): HTMLElement {
   const suya = fila({
     titulo: 'Entró otra compu con tu nombre',
     chip: { tono: 'rojo', texto: 'Revísalo' },
-    dice: [
-      `El ${fechaCorta(entro)} a ${hora}${invito ? `, con una invitación que hizo ${invito}` : ''}.`,
-      'Desde ella se aprueba y se firma como si fueras tú.',
-    ],
+    dice: [cuandoEntro(una, ahora()), 'Desde ella se aprueba y se firma como si fueras tú.'],
     hace: [segundo('Es mía', esMia), segundo('Quitarle el acceso', sacar)],
   });
   return con(nodo('div', 'tarjeta'), suya);

@@ -1,6 +1,9 @@
 // Las palabras y los números que comparten las pantallas de la cuenta.
 import { conComas } from '../../texto/comun/cifras.ts';
-import { MESES } from '../../texto/comun/fecha.ts';
+import { fechaCorta, MESES } from '../../texto/comun/fecha.ts';
+import { conPunto } from '../../texto/comun/frases.ts';
+import { horaDoce, laHora } from '../../texto/comun/hora.ts';
+import type { OtraCompu } from './registros.ts';
 
 /** «12 de octubre de 2026» de «2026-10-12»; vacío si le falta el año, el mes o el día. */
 export function fechaLarga(iso: unknown): string {
@@ -47,6 +50,12 @@ export const SIN_ACCESO =
 /** De quien firmaba una auditoría y se fue, o ya tiene otro papel. */
 export const laFirmaba = (nombre: string): string =>
   `la firmaba ${nombre}, que no es socio del despacho`;
+
+/** «El 14 de octubre a las 4:42 p. m., con una invitación que hizo Rosa Peña.» */
+export function cuandoEntro({ entro, invito }: OtraCompu, hoy: Date | number): string {
+  const cuando = `El ${fechaCorta(entro, hoy)} a ${laHora(horaDoce(new Date(entro)))}`;
+  return conPunto(invito ? `${cuando}, con una invitación que hizo ${invito}` : cuando);
+}
 
 export const plural = (n: number, uno: string, varios: string): string =>
   `${conComas(n)} ${n === 1 ? uno : varios}`;

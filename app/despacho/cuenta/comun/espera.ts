@@ -1,14 +1,12 @@
 // Lo que la cuenta del despacho espera de la persona, para «Lo que espera de ti».
 
 import { DEJAR, type Espera } from '../../../agenda/teespera/comun/teespera.ts';
-import { laFirmaba, NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
+import { cuandoEntro, laFirmaba, NOMBRE_TITULAR } from '../../../cimientos/nube/comun/palabras.ts';
 import type { CompuQuitada, OtraCompu } from '../../../cimientos/nube/comun/registros.ts';
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { deIso, diasEntre, fechaCorta, MESES } from '../../../cimientos/texto/comun/fecha.ts';
-import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
-import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
+import { deIso, diasEntre, fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import type { PlanView } from '../../../fila/turnos/comun/plan/vista.ts';
 import { lasNombra } from '../../gente/comun/a_su_cargo.ts';
 import type { PersonRow, Socio } from '../../gente/comun/registros.ts';
@@ -161,16 +159,13 @@ function sinLugar(quienes: readonly Invitada[], esTitular: boolean): Espera {
 const llaveDeCompu = ({ compu, entro }: OtraCompu) => `compu:${compu}:${entro}`;
 
 /** Con esa compu se decide a nombre de la persona: si no fue ella quien entró, la saca ahí mismo. */
-function entroOtra(una: OtraCompu): Espera {
-  const fecha = new Date(una.entro);
-  const cuando = `${fecha.getDate()} de ${MESES[fecha.getMonth()]} a ${laHora(horaDoce(fecha))}`;
-  const quien = una.invito ? `, con una invitación que hizo ${una.invito}` : '';
+function entroOtra(una: OtraCompu, hoy: Date): Espera {
   return {
     clave: 'otraCompu',
     tono: 'rojo',
     titulo: 'Entró otra compu con tu nombre',
     n: 1,
-    detalle: `${conPunto(`El ${cuando}${quien}`)} Desde ella se aprueba y se firma como si fueras tú. Si no es tuya, quítale el acceso.`,
+    detalle: `${cuandoEntro(una, hoy)} Desde ella se aprueba y se firma como si fueras tú. Si no es tuya, quítale el acceso.`,
     boton: '',
     opciones: [
       [DEJAR, 'Es mía'],
@@ -415,7 +410,7 @@ export function deLaCuenta({
   const entro = otrasCompus.find(una => !dejadas.includes(llaveDeCompu(una)));
   const quitada = compusQuitadas.find(una => !dejadas.includes(llaveDeQuitada(una)));
   const filas = [
-    entro && entroOtra(entro),
+    entro && entroOtra(entro, hoy),
     quitada && leQuitaron(quitada, hoy),
     pronto.length > 0 && porVencer(pronto, hoy),
     tarde.length > 0 && vencidas(tarde),
