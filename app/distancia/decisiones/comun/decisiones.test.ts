@@ -134,6 +134,11 @@ test('cada estado se dice como es, y sólo ofrece lo que se puede', () => {
       /^La retiraste hace un momento: Falta el arqueo$/,
     ],
     [
+      { estado: 'retirada', retirada: { fecha: hace(3000) } },
+      'Retirada',
+      /^La retiraste el .* [ap]\. m\.$/,
+    ],
+    [
       { estado: 'cancelada', razon_estado: 'cambió la llave' },
       'Cancelada',
       /^Cambió la llave\. No se aplicó/,

@@ -1,5 +1,6 @@
 // Cómo va una decisión tomada a distancia, en palabras.
 import { conMayuscula, fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { horaDoce, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import type { Decision, DecisionStateText, Tono } from './registros.ts';
 
@@ -160,8 +161,9 @@ export function estadoDe(una: Decision, ahora: number): DecisionStateText {
     }
     case 'retirada': {
       const cuando = cuandoFue(retirada?.fecha, ahora);
-      const razon = retirada?.razon ? `: ${retirada.razon}` : '.';
-      return dice('', 'Retirada', `La retiraste${cuando && ` ${cuando}`}${razon}`);
+      const dicho = `La retiraste${cuando && ` ${cuando}`}`;
+      const detalle = retirada?.razon ? `${dicho}: ${retirada.razon}` : conPunto(dicho);
+      return dice('', 'Retirada', detalle);
     }
     case 'cancelada': {
       const razon = razon_estado || (sin_acceso && SIN_ACCESO);
