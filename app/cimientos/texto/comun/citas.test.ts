@@ -56,6 +56,11 @@ test('se marca una vez cada cita que nadie podría comprobar', () => {
       ['NIA 330 párrafo 18', 'NIA 505 (párrafos 7 y 8'],
     ],
     [
+      'La NIA 530 ¶5 y ¶6 y la NIA 505, párrafo 7, y la carta',
+      'La NIA 530, párrafo 5 y párrafo 6 (por verificar) y la NIA 505, párrafo 7 (por verificar), y la carta',
+      ['NIA 530, párrafo 5 y párrafo 6', 'NIA 505, párrafo 7'],
+    ],
+    [
       'Se cuenta la caja (NIA 500: la inspección; NIA 501)',
       'Se cuenta la caja (NIA 500, por verificar: la inspección; NIA 501, por verificar)',
       ['NIA 500', 'NIA 501'],

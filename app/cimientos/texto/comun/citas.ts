@@ -75,7 +75,7 @@ const CITAS = (() => {
   const letras = `${letra}(?:${otra}${letra}${fin})*${fin}`;
   const parrafo = String.raw`[Pp][áa]rr(?:afos?|s?\.)|[Aa]partados?`;
   // También «**NIA 330** párrafo 18» y «NIA 505 (párrafos 7 y 8)»: la marca no va a media cita.
-  const parte = String.raw`(?:\*\*)?,?\s+\(?(?:(?:${parrafo})\s+${puntos}|incisos?\s+${letras})`;
+  const parte = String.raw`(?:\*\*)?,?\s+(?:y\s+)?\(?(?:(?:${parrafo})\s+${puntos}|incisos?\s+${letras})`;
   const leyes =
     'LISR|LIVA|LIEPS|CFF|LFD|LSS|LFT|LGSM|CCF|RLISR|RLIVA|RCFF|LINFONAVIT|LFPIORPI|LFPCA|RLFPIORPI';
   const numero = String.raw`\d+(?:-?[A-Z]${fin})?(?:\s+Bis${fin})?`;
