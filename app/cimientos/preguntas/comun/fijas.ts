@@ -56,7 +56,7 @@ export const QUITA = {
     pregunta: '¿Cancelar su invitación?',
     boton: 'Cancelarla',
     no: 'Dejarla',
-    texto: 'La invitación que le mandaste dejará de servir. Se le puede invitar otra vez.',
+    texto: 'Su invitación dejará de servir. Se le puede invitar otra vez.',
   },
   invitacionVencida: {
     pregunta: '¿Quitar su invitación?',
@@ -66,7 +66,8 @@ export const QUITA = {
   compu: {
     pregunta: '¿Quitarle el acceso a esa compu?',
     boton: 'Sí, quitárselo ya',
-    texto: 'Desde ese momento la nube no le contesta nada. La persona sigue en sus otras compus.',
+    texto:
+      'Desde ese momento la nube no le contesta nada. La persona sigue en sus otras compus; si no tiene otra, se le invita en la nueva.',
   },
   compuDelTitular: {
     pregunta: '¿Quitarle el acceso a esa compu del titular?',

@@ -66,7 +66,7 @@ export function seccionCompus(bloque: Bloque) {
     nodo('h4', '', 'Las compus del despacho'),
     nodo('p', 'nota', 'Si alguien pierde su compu o se la roban, quítale el acceso aquí.'),
     comoFunciona([
-      'Desde ese momento la nube no le contesta nada a esa compu, y la persona sigue en sus otras compus.',
+      'Desde ese momento la nube no le contesta nada a esa compu. La persona sigue en sus otras compus; si no tiene otra, se le invita en la nueva.',
     ]),
     lista,
   );

@@ -18,17 +18,21 @@ export const deLasPersonas = {
     /** Su última invitación todavía sirve. */
     vigente?: boolean;
   }) => ({
-    pregunta:
-      boton === 'Invitar otra compu'
-        ? `¿Invitar otra compu de ${nombre}?`
-        : `¿Invitar otra vez a ${nombre}?`,
+    ...(boton === 'Invitar otra compu'
+      ? {
+          pregunta: `¿Invitar otra compu de ${nombre}?`,
+          // «Quitar acceso», en su renglón, es de la persona: la daría de baja del despacho.
+          vuelta:
+            'Si no se usa, la invitación vence sola. Ya usada, a esa compu le quitas el acceso en “Las compus del despacho”.',
+        }
+      : {
+          pregunta: `¿Invitar otra vez a ${nombre}?`,
+          vuelta: 'Si ya no hace falta, cancelas su invitación aquí mismo.',
+        }),
     boton,
     texto: vigente
       ? 'Se le hace una invitación nueva, que le mandas tú; la que ya tenía deja de servir. Por seguridad, el código de antes no se puede volver a enseñar.'
       : 'Se le hace una invitación nueva, que le mandas tú: con ella entra desde su compu.',
-    vuelta: vigente
-      ? 'Si ya no hace falta, cancelas su invitación aquí mismo.'
-      : 'Si ya no hace falta, le quitas el acceso aquí mismo.',
   }),
   quitarAcceso: ({ deja }: { /** Lo que se queda sin nadie. */ deja: string }) => ({
     pregunta: '¿Quitarle el acceso?',
