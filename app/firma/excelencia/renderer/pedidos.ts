@@ -21,7 +21,7 @@ export function queLoLea({ tipo, deOtra, rubro, papel }: FilaDelLector): Quiza<H
     pregunta: () =>
       preguntaDe('leerDeFuera', {
         nombre: papel,
-        visible: `Que alguien de fuera lea “${papel}”.`,
+        visible,
         lleva: lleva(visor?.excelencia?.lector?.veces, visor?.tablero),
       }),
   });
