@@ -72,6 +72,10 @@ test('los textos concuerdan con cuántos son y con quién aprueba', () => {
       pregunta('pedirHacer', { papel: 'Bancos', enLinea: false, sinRed: true }),
       /^La nube no contesta: queda por mandar y sale sola cuando vuelva\. Esa compu lo pone/,
     ],
+    [
+      pregunta('mandarCopia', { empresa: 'Añil', si: true, apagada: true }),
+      /^La copia del despacho está apagada\. En cuanto se prenda, sube/,
+    ],
     [pregunta('pedirHacer', { papel: 'Bancos', quien: 'la de Ana' }), /^La de Ana lo pone/],
     [
       pregunta('pedirAlAsistente', { que: 'que…', papel: 'Bancos', apagada: true, sinRed: true }),

@@ -25,6 +25,9 @@ const NO_SE_PUDO = 'No se pudo cambiar.';
 
 type Decir = (frase: string, esError?: boolean) => void;
 
+/** Cómo está la del despacho, que se cambia en la misma parte. */
+let delDespachoPrendida = false;
+
 /** Cambia hasta que se contesta su pregunta. Apagado dice por qué. */
 function interruptor(
   rotulo: Node | string,
@@ -46,6 +49,7 @@ function interruptor(
 
 function delDespacho(caja: HTMLElement, suyo: EstadoDeLaCopia, vista: Cuenta, decir: Decir): void {
   const { estado, nota, prendida, seguro } = suyo;
+  delDespachoPrendida = prendida;
   const pregunta = nodo('div', 'copia-seguro');
   const cambiar = async () => {
     const dicho = await varemo.cambiarCopia(!prendida).catch(() => null);
@@ -98,7 +102,11 @@ function deUna(una: MiAuditoria, razon: string | null, decir: Decir): HTMLElemen
         prendido: manda,
         razon,
         alPicar: () => {
-          const q = preguntaDe('mandarCopia', { empresa, si: !manda });
+          const q = preguntaDe('mandarCopia', {
+            empresa,
+            si: !manda,
+            apagada: !delDespachoPrendida,
+          });
           preguntaEn(fila, q, cambiar, { peligro: manda });
         },
       }),

@@ -92,12 +92,23 @@ export const deLaAuditoria = {
           texto: `Nadie la lleva como encargado: sigue a la vista de quien la hace y de los socios. ${CON_QUIEN}`,
           vuelta: LO_CAMBIAS,
         },
-  mandarCopia: ({ empresa, si }: { empresa: string; si: boolean }) =>
+  mandarCopia: ({
+    empresa,
+    si,
+    apagada = false,
+  }: {
+    empresa: string;
+    si: boolean;
+    /** La del despacho: sin ella ninguna sube. */
+    apagada?: boolean;
+  }) =>
     si
       ? {
           pregunta: `¿Que ${empresa} mande su copia?`,
           boton: 'Que la mande',
-          texto: 'Sube su copia cifrada a la nube y el socio la ve desde su compu.',
+          texto: apagada
+            ? 'La copia del despacho está apagada. En cuanto se prenda, sube la suya, cifrada, y el socio la ve desde su compu.'
+            : 'Sube su copia cifrada a la nube y el socio la ve desde su compu.',
           vuelta: LO_CAMBIAS,
         }
       : {
