@@ -76,6 +76,10 @@ test('los textos concuerdan con cuántos son y con quién aprueba', () => {
       pregunta('mandarCopia', { empresa: 'Añil', si: true, apagada: true }),
       /^La copia del despacho está apagada\. En cuanto se prenda, sube/,
     ],
+    [
+      pregunta('encargadoPersona', { nombre: 'Ana', n: 3, deja: 2 }),
+      /deja de llevarla\. Las 2 que ya no lleva se quedan sin encargado\. Queda con/,
+    ],
     [pregunta('pedirHacer', { papel: 'Bancos', quien: 'la de Ana' }), /^La de Ana lo pone/],
     [
       pregunta('pedirAlAsistente', { que: 'que…', papel: 'Bancos', apagada: true, sinRed: true }),

@@ -73,9 +73,10 @@ export function renglonLleva(
       const sinNombre = suyas.filter(huella => !auditorias.some(una => una.huella === huella));
       const empresas = [...cuales.prendidos(), ...sinNombre];
       const n = empresas.length;
+      const deja = suyas.filter(huella => !empresas.includes(huella)).length;
       const pregunta = preguntaEn(
         fila,
-        preguntaDe('encargadoPersona', { nombre, n }),
+        preguntaDe('encargadoPersona', { nombre, n, deja }),
         async () => {
           const cambio = { persona: id, empresas, habia: suyas };
           const { encargados: quedan } = await guardarEncargados(cambio);

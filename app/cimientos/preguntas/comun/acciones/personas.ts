@@ -104,18 +104,32 @@ export const deLasPersonas = {
     texto: `Desde ese momento ${personas === 1 ? 'esa persona ve' : `esas ${personas} personas ven`} ${auditorias === 1 ? 'esa auditoría' : `esas ${auditorias} auditorías`}, además de las suyas. ${CON_QUIEN}`,
     vuelta: 'Lo cambias o lo quitas cuando quieras.',
   }),
-  encargadoPersona: ({ nombre, n }: { nombre: string; n: number }) => ({
+  encargadoPersona: ({
+    nombre,
+    n,
+    deja = 0,
+  }: {
+    nombre: string;
+    n: number;
+    /** Cuántas de las que llevaba ya no. */
+    deja?: number;
+  }) => ({
     pregunta:
       n === 0
         ? `¿${nombre} deja de llevar auditorías?`
         : `¿${nombre} lleva ${n === 1 ? 'esa auditoría' : `esas ${n} auditorías`}?`,
     boton: 'Guardar',
-    texto:
-      n === 0
-        ? `Las que llevaba se quedan sin encargado. ${CON_QUIEN}`
-        : n === 1
-          ? `La ve en sus auditorías, esté o no en su compu, y la atiende desde ahí. Si otra persona la llevaba, deja de llevarla. ${CON_QUIEN}`
-          : `Las ve en sus auditorías, estén o no en su compu, y las atiende desde ahí. Si otra persona llevaba alguna, deja de llevarla. ${CON_QUIEN}`,
+    texto: [
+      n === 1 &&
+        'La ve en sus auditorías, esté o no en su compu, y la atiende desde ahí. Si otra persona la llevaba, deja de llevarla.',
+      n > 1 &&
+        'Las ve en sus auditorías, estén o no en su compu, y las atiende desde ahí. Si otra persona llevaba alguna, deja de llevarla.',
+      deja === 1 && 'La que ya no lleva se queda sin encargado.',
+      deja > 1 && `Las ${deja} que ya no lleva se quedan sin encargado.`,
+      CON_QUIEN,
+    ]
+      .filter(Boolean)
+      .join(' '),
     vuelta: LO_CAMBIAS,
   }),
   responsableCalidad: ({
