@@ -2,6 +2,8 @@
 
 from collections.abc import Callable, Iterator
 from datetime import date
+from functools import partial
+from itertools import count
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -11,7 +13,7 @@ from expediente import Falla, alta, avance, dias
 from expediente.visitas import por_completar
 from fila.capacidad import historia, planes
 from fila.capacidad.papeles import CON_REVISOR, gasto, mediana, suele
-from fila.capacidad.reparto import Grupo, repartir
+from fila.capacidad.reparto import Grupo, alcanzaria, repartir
 from fila.turnos.cupo import HASTA, dicho_de_la_compu
 from papeles.hechura.corridas import con_la_que_lo_hizo
 from papeles.revision.tiempo import de_cada_una
@@ -128,11 +130,11 @@ def _visitas(
 
 
 def _opciones(
-    grupo: Grupo, hasta_que: str, medido: Medido, cuenta: bool, revisan: float, hoy: date
+    grupo: Grupo, hasta_que: str, medido: Medido, cuenta: bool, revisan: float, hoy: date, con_mas: Callable[[float], bool]
 ) -> list[dict[str, Any]]:
     """
     Qué se puede hacer. `cuenta`: los que hace esta compu ya están en lo que alcanza. `revisan`: los que harían a la
-    semana las que no.
+    semana las que no. `con_mas`: si alcanza con esos papeles más a la semana.
     """
     assert grupo.hasta
     a_mano = {"que": "a_mano", "papeles": grupo.faltan}
@@ -141,13 +143,11 @@ def _opciones(
     else:
         a = grupo.termina.isoformat() if grupo.termina else None
         la_fecha = {"que": "mover_fecha", "cual": hasta_que, "a": a}
-    # Para un día que ya pasó no alcanza con más compus.
-    if grupo.hasta < hoy:
+    # Para un día que ya pasó, o que llega antes de poder empezar, no alcanza con más compus.
+    if grupo.hasta < max(hoy, grupo.desde or hoy):
         return [la_fecha, a_mano]
     ultra = planes.PLANES[-1]
     con_ultra = HASTA / (CON_REVISOR * planes.gasta("max", ultra))
-    # Con ese día, como se reparten.
-    semanas = ((grupo.hasta - hoy).days + 1) / 7
     opciones: list[dict[str, Any]] = []
     if medido.plan and medido.plan.id != MAS_PAPELES:
         mas = con_ultra - (medido.por_semana if cuenta else 0)
@@ -158,13 +158,11 @@ def _opciones(
                 "de": medido.plan.nombre,
                 "a": ultra.nombre,
                 "papeles_por_semana": round(mas),
-                "alcanza": mas * semanas >= grupo.faltan,
+                "alcanza": con_mas(mas),
             }
         )
-    cuantas = -int(-grupo.faltan // (con_ultra * semanas))
-    opciones.append(
-        {"que": "otra_persona", "papeles_por_semana": round(con_ultra), "cuantas": max(cuantas, 1)}
-    )
+    cuantas = next(n for n in count(1) if con_mas(n * con_ultra))
+    opciones.append({"que": "otra_persona", "papeles_por_semana": round(con_ultra), "cuantas": cuantas})
     if round(revisan) > 0:
         opciones.append({"que": "las_que_revisan", "papeles_por_semana": round(revisan)})
     return [*opciones, la_fecha, a_mano]
@@ -315,6 +313,10 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
         todos += [reparto for una in suyas for reparto, _ in una["grupos"]]
         auditorias += suyas
     meses = repartir(todos, puntos, hoy) if not medido.sin_limite else {}
+
+    def con_mas(suyo: Grupo, papeles: float) -> bool:
+        return alcanzaria(suyo, todos, puntos + papeles * cuesta, hoy)
+
     faltas = []
     for una in auditorias:
         dichos = []
@@ -333,7 +335,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
                             "para": grupo["hasta_que"],
                             "fecha": reparto.hasta.isoformat(),
                             "falta_papeles": falta,
-                            "opciones": _opciones(reparto, grupo["hasta_que"], medido, cuenta, revisan, hoy),
+                            "opciones": _opciones(reparto, grupo["hasta_que"], medido, cuenta, revisan, hoy, partial(con_mas, reparto)),
                         }
                     )
             dichos.append(dicho)

@@ -405,6 +405,23 @@ print(juntos["meses"][0]["caben"] / solo["meses"][0]["caben"])`;
     pasada.opciones.map(({ que }: { que: string }) => que),
     ['mover_fecha', 'a_mano'],
   );
+  // Subir de plan sólo alcanza si caben los de todas, y en los días que dura su visita.
+  const laMisma = (nombre: string) => {
+    const decidida = { final: { desde: '2026-01', hasta: '2026-12', fecha: dia(60) } };
+    const fechas = { informe: { fecha: dia(73) } };
+    return armar(nombre, 80, 60, {}, { visitas: { decidida, abierta: 'final' }, fechas });
+  };
+  const alSubir = con('ver', max, ['Una', 'Dos', 'Tres'].map(laMisma)).faltas.map(
+    ({ opciones }: { opciones: { alcanza?: boolean; cuantas?: number }[] }) => [
+      opciones[0]!.alcanza,
+      opciones[1]!.cuantas,
+    ],
+  );
+  assert.deepEqual(alSubir, [
+    [true, 1],
+    [false, 2],
+    [false, 3],
+  ]);
   // Con el informe fechado, lo que no se hizo ya no se hace: no le falta nada, ni le quita lugar a las demás.
   const legajo = { fechado: { fecha: dia(-1) } };
   const firmada = armar('Ya se firmó', 400, -1, {}, { legajo });

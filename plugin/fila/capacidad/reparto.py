@@ -20,11 +20,11 @@ class Grupo:
         self.faltan = 0
 
 
-def repartir(grupos: list[Grupo], por_semana: float, hoy: date) -> dict[str, dict[str, float]]:
+def repartir(grupos: list[Grupo], por_semana: float, hoy: date, en: int = DIAS) -> dict[str, dict[str, float]]:
     """Anota en cada grupo cuándo termina. Contesta, por mes, los puntos que caben y los que se usan."""
     meses: dict[str, dict[str, float]] = defaultdict(lambda: {"caben": 0.0, "se_usan": 0.0})
     orden = sorted(grupos, key=lambda g: (g.hasta or date.max, g.desde or date.min))
-    for n in range(DIAS):
+    for n in range(en):
         dia = hoy + timedelta(days=n)
         caben = por_semana / 7
         mes = meses[dia.isoformat()[:7]]
@@ -40,3 +40,11 @@ def repartir(grupos: list[Grupo], por_semana: float, hoy: date) -> dict[str, dic
             if grupo.hasta == dia or (n == 0 and grupo.hasta and grupo.hasta < dia):
                 grupo.faltan = -int(-(grupo.queda - CASI) // grupo.cuesta) if grupo.queda > CASI else 0
     return dict(meses)
+
+
+def alcanzaria(grupo: Grupo, de_todas: list[Grupo], por_semana: float, hoy: date) -> bool:
+    """Si con eso llega a su fecha: lo de las demás que vence antes también va antes."""
+    assert grupo.hasta
+    otra_vez = [Grupo(uno.papeles, uno.cuesta, uno.desde, uno.hasta) for uno in de_todas]
+    repartir(otra_vez, por_semana, hoy, (grupo.hasta - hoy).days + 1)
+    return not otra_vez[de_todas.index(grupo)].faltan
