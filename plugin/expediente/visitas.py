@@ -178,16 +178,21 @@ def falta_lo_de_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool
     return hay_dos and "" < hecho < abrio and solo_en(visitas, papel) != "preliminar"
 
 
+def con_cuentas(del_ano: dict[str, Any]) -> list[dict[str, Any]]:
+    """Los que cambian con el resto del año. Los de un área sin cuentas, como la planeación, no."""
+    suyas = {plano(str(rubro.get("clave"))) for rubro in del_ano.get("rubros") or [] if cuentas.del_rubro(rubro)}
+    return [papel for papel in del_ano["papeles"] if plano(str(papel["rubro"])) in suyas]
+
+
 def por_completar(del_ano: dict[str, Any]) -> list[dict[str, str]]:
-    """Los que se terminaron en la preliminar y les falta el resto del año. Los de un área sin cuentas, como la planeación, no."""
+    """Los que se terminaron en la preliminar y les falta el resto del año."""
     if (del_ano.get("legajo") or {}).get("fechado"):
         # Con ellos se fechó el informe: rehacerlos ya lo pide una persona.
         return []
-    con_cuentas = {plano(str(rubro.get("clave"))) for rubro in del_ano.get("rubros") or [] if cuentas.del_rubro(rubro)}
     return [
         {"rubro": str(papel["rubro"]), "papel": papel["nombre"]}
-        for papel in del_ano["papeles"]
-        if papel.get("estado") in ("listo", "revisado") and plano(str(papel["rubro"])) in con_cuentas and falta_lo_de_la_final(del_ano, papel)
+        for papel in con_cuentas(del_ano)
+        if papel.get("estado") in ("listo", "revisado") and falta_lo_de_la_final(del_ano, papel)
     ]
 
 

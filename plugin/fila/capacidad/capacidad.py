@@ -10,7 +10,7 @@ from typing import Any, NamedTuple
 from agenda.fechas.hitos import Hito, de_ley
 from equipo.entre_compus.papeles import como_van
 from expediente import Falla, alta, avance, dias
-from expediente.visitas import por_completar
+from expediente.visitas import con_cuentas, por_completar, solo_en
 from fila.capacidad import historia, planes
 from fila.capacidad.papeles import CON_REVISOR, gasto, mediana, suele
 from fila.capacidad.reparto import Grupo, alcanzaria, repartir
@@ -100,13 +100,20 @@ def _vence(del_ano: dict[str, Any], las_de_ley: list[Hito], desde: date) -> tupl
     return min(siguen) if siguen else (None, "informe")
 
 
-def _visitas(
-    del_ano: dict[str, Any], papeles: list[dict[str, Any]], las_de_ley: list[Hito], hoy: date
-) -> list[dict[str, Any]]:
-    """Lo que falta de cada visita: un papel que no es de una sola va en las dos."""
+def _plan(del_ano: dict[str, Any]) -> dict[str, Any]:
     visitas = del_ano.get("visitas") or {}
-    plan = visitas.get("decidida") or visitas.get("recomendada") or {}
-    de_una = {(str(p.get("rubro", "")), p["papel"]): p["visita"] for p in plan.get("papeles", [])}
+    return visitas.get("decidida") or visitas.get("recomendada") or {}
+
+
+def _en_la_final(del_ano: dict[str, Any]) -> bool:
+    return (del_ano.get("visitas") or {}).get("abierta") == "final" or not _plan(del_ano).get("preliminar")
+
+
+def _visitas(
+    del_ano: dict[str, Any], faltan: list[dict[str, Any]], otra_vez: list[dict[str, Any]], las_de_ley: list[Hito], hoy: date
+) -> list[dict[str, Any]]:
+    """Lo que falta de cada visita. `otra_vez`: los que en la final se llenan hasta el cierre."""
+    plan = _plan(del_ano)
     final = plan.get("final") or {}
     empieza = _dia(final.get("fecha")) or _dia(final.get("cierre"))
     vence, para = _vence(del_ano, las_de_ley, max(hoy, empieza or hoy))
@@ -114,14 +121,14 @@ def _visitas(
         "preliminar": (None, _dia(final.get("fecha")), "visita_final"),
         "final": (empieza, vence, para),
     }
-    en_final = visitas.get("abierta") == "final" or not plan.get("preliminar")
     if not plan:
-        return [{"visita": None, "papeles": papeles, "desde": None, "hasta": vence, "hasta_que": para}] if papeles else []
+        return [{"visita": None, "papeles": faltan, "desde": None, "hasta": vence, "hasta_que": para}] if faltan else []
     grupos = []
-    for cual in ("final",) if en_final else ("preliminar", "final"):
-        # En la final se llena otra vez, hasta el cierre, lo que ya se hizo en la preliminar.
-        todos = papeles if cual == "preliminar" or en_final else del_ano["papeles"]
-        suyos = [p for p in todos if de_una.get((str(p["rubro"]), p["nombre"]), cual) == cual]
+    # El que va en las dos se hace en la primera que falta.
+    visitas = ("final",) if _en_la_final(del_ano) else ("preliminar", "final")
+    for cual in visitas:
+        suyos = [p for p in faltan if (solo_en({"decidida": plan}, p) or visitas[0]) == cual]
+        suyos += otra_vez if cual == "final" else []
         desde, hasta, que = fechas[cual]
         grupos.append(
             {"visita": cual, "papeles": suyos, "desde": desde, "hasta": hasta, "hasta_que": que}
@@ -225,10 +232,12 @@ def _abiertas(trabajos: list[str]) -> Iterator[tuple[str, dict[str, Any], str, d
                 yield trabajo, suya, ejercicio, del_ano
 
 
-def _por_completar(trabajo: str, del_ano: dict[str, Any]) -> list[dict[str, Any]]:
-    """Abierta la final, los de la preliminar se ven terminados, pero se hacen y se revisan otra vez."""
-    if (del_ano.get("visitas") or {}).get("abierta") != "final":
-        return []
+def _otra_vez(trabajo: str, del_ano: dict[str, Any]) -> list[dict[str, Any]]:
+    """Los de la preliminar que en la final se hacen y se revisan otra vez, aunque se vean terminados."""
+    if not _en_la_final(del_ano):
+        # Para entonces, su preliminar ya se revisó.
+        van = {"decidida": _plan(del_ano)}
+        return [{**papel, "estado": "revisado"} for papel in con_cuentas(del_ano) if not solo_en(van, papel)]
     papeles = [con_la_que_lo_hizo(trabajo, papel) for papel in del_ano["papeles"]]
     cuales = {(uno["rubro"], uno["papel"]) for uno in por_completar({**del_ano, "papeles": papeles})}
     return [papel for papel in papeles if (str(papel["rubro"]), papel["nombre"]) in cuales]
@@ -242,13 +251,13 @@ def por_hacer(trabajos: list[str], hoy: date) -> Iterator[dict[str, Any]]:
             yield una
             continue
         faltan = [papel for papel in del_ano["papeles"] if papel["estado"] in POR_HACER and not papel.get("de_otra")]
-        otra_vez = _por_completar(trabajo, del_ano)
+        otra_vez = _otra_vez(trabajo, del_ano)
         # El que ya se aprobó en otra compu de la auditoría no espera a nadie.
         todos = como_van(Path(trabajo), ejercicio, del_ano["papeles"])
         por_revisar = sum(papel["estado"] != "revisado" for papel in todos)
         por_revisar += sum(papel["estado"] == "revisado" for papel in otra_vez)
         las_de_ley = de_ley(suya.get("empresa", ""), del_ano, ejercicio, hoy)
-        yield {**una, "por_revisar": por_revisar, "visitas": _visitas(del_ano, [*faltan, *otra_vez], las_de_ley, hoy)}
+        yield {**una, "por_revisar": por_revisar, "visitas": _visitas(del_ano, faltan, otra_vez, las_de_ley, hoy)}
 
 
 def _de_las_demas(equipo: Equipo, cuesta: float) -> list[dict[str, Any]]:
@@ -297,8 +306,8 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
             papeles = visita.pop("papeles")
             reparto = Grupo(len(papeles), cuesta, visita["desde"], visita["hasta"])
             todos.append(reparto)
-            de_aqui = [p["estado"] for p in papeles if not p.get("de_otra")]
-            esperan = {c: de_aqui.count(c) for c in ("espera", "por_instruir")}
+            estados = [papel["estado"] for papel in papeles]
+            esperan = {c: estados.count(c) for c in ("espera", "por_instruir")}
             grupos.append((reparto, {**visita, "corridas": len(papeles), **esperan}))
         auditorias.append(
             {

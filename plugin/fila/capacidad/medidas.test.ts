@@ -254,7 +254,8 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
       estado: n ? 'pendiente' : 'espera',
     }));
     const preparacion = { estado: 'lista' };
-    const delAno = { preparacion, visitas, rubros: [], papeles: suyos, ...mas };
+    const rubros = [{ clave: '1', cuentas: [{ cuenta: '1102 Bancos', saldo: 5 }] }];
+    const delAno = { preparacion, visitas, rubros, papeles: suyos, ...mas };
     const guardar = (archivo: string, dato: object) =>
       writeFileSync(join(control, archivo), JSON.stringify(dato));
     guardar('alta.json', { empresa: nombre, ejercicios: { 2026: {} }, ...marca });
@@ -293,16 +294,22 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
   const avance = join(trabajos[0]!, '_control/avance.json');
   const porHacer = readFileSync(avance, 'utf8');
   writeFileSync(avance, porHacer.replaceAll('"pendiente"', '"revisado"'));
-  const { grupos } = con('ver', ultra).auditorias[0];
-  assert.deepEqual(
-    grupos.map(({ corridas }: { corridas: number }) => corridas),
-    [1, 40],
-  );
+  const deCadaVisita = () =>
+    con('ver', ultra).auditorias[0].grupos.map((uno: { corridas: number; espera: number }) => [
+      uno.corridas,
+      uno.espera,
+    ]);
+  assert.deepEqual(deCadaVisita(), [
+    [1, 1],
+    [40, 0],
+  ]);
+  // Los de un área sin cuentas, como la planeación, se hacen una vez.
+  writeFileSync(avance, porHacer.replace('"clave":"1"', '"clave":"2"'));
+  assert.deepEqual(deCadaVisita(), [[40, 1]]);
   // Ya abierta la final, siguen faltando hasta que se completan.
   const enLaFinal = JSON.parse(porHacer);
   const suyo = enLaFinal.ejercicios[2026];
   Object.assign(suyo.visitas, { abierta: 'final', abierta_desde: '2026-11-02T15:00:00Z' });
-  suyo.rubros = [{ clave: '1', cuentas: [{ cuenta: '1102 Bancos', saldo: 5 }] }];
   for (const [n, papel] of suyo.papeles.entries())
     Object.assign(papel, { estado: 'revisado', corrida: `2026${n < 30 ? 10 : 12}09-120000` });
   const laFinal = (dias: Record<string, number>) => {
@@ -322,14 +329,14 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
   for (const papel of suyo.papeles) papel.estado = 'pendiente';
   assert.deepEqual(laFinal({ informe: 1, dictamen: -3 }), [40, 'informe', 'mover_fecha']);
   writeFileSync(avance, porHacer);
-  // Lo que toma revisarlos, de todas juntas y sólo si son bastantes.
+  // Lo que toma revisarlos, en las dos visitas: de todas juntas y sólo si son bastantes.
   const revisadas = (medidos: number) => {
     const tiempo = { 2026: { medidos, segundos: medidos * 1320 } };
     writeFileSync(join(trabajos[1]!, '_control/tiempo.json'), JSON.stringify(tiempo));
     return con('ver', ultra).auditorias[0].revisiones;
   };
-  assert.deepEqual(revisadas(9), { papeles: 40, minutos: null, medido: false });
-  assert.deepEqual(revisadas(10), { papeles: 40, minutos: 22, medido: true });
+  assert.deepEqual(revisadas(9), { papeles: 80, minutos: null, medido: false });
+  assert.deepEqual(revisadas(10), { papeles: 80, minutos: 22, medido: true });
   assert.equal(con('plan', ultra).efectivo.hace_papeles, true);
 
   const conMax = con('ver', { plan_detectado: 'max', plan_elegido: 'max_5x' });
