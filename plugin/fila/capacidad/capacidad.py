@@ -2,7 +2,6 @@
 
 from collections.abc import Callable, Iterator
 from datetime import date
-from functools import partial
 from itertools import count
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -13,7 +12,7 @@ from expediente import Falla, alta, avance, dias
 from expediente.visitas import con_cuentas, por_completar, solo_en
 from fila.capacidad import historia, planes
 from fila.capacidad.papeles import CON_REVISOR, gasto, mediana, suele
-from fila.capacidad.reparto import Grupo, alcanzaria, repartir
+from fila.capacidad.reparto import Grupo, Todas, repartir
 from fila.turnos.cupo import HASTA, dicho_de_la_compu
 from papeles.hechura.corridas import con_la_que_lo_hizo
 from papeles.revision.tiempo import de_cada_una
@@ -137,21 +136,21 @@ def _visitas(
 
 
 def _opciones(
-    grupo: Grupo, hasta_que: str, medido: Medido, cuenta: bool, revisan: float, hoy: date, con_mas: Callable[[float], bool]
+    grupo: Grupo, hasta_que: str, medido: Medido, cuenta: bool, revisan: float, todas: Todas
 ) -> list[dict[str, Any]]:
     """
     Qué se puede hacer. `cuenta`: los que hace esta compu ya están en lo que alcanza. `revisan`: los que harían a la
-    semana las que no. `con_mas`: si alcanza con esos papeles más a la semana.
+    semana las que no.
     """
     assert grupo.hasta
     a_mano = {"que": "a_mano", "papeles": grupo.faltan}
     if hasta_que in DE_LEY:
         la_fecha = {"que": "fecha_de_ley", "fundamento": DE_LEY[hasta_que]}
     else:
-        a = grupo.termina.isoformat() if grupo.termina else None
-        la_fecha = {"que": "mover_fecha", "cual": hasta_que, "a": a}
+        a = todas.cuando(grupo)
+        la_fecha = {"que": "mover_fecha", "cual": hasta_que, "a": a and a.isoformat()}
     # Para un día que ya pasó, o que llega antes de poder empezar, no alcanza con más compus.
-    if grupo.hasta < max(hoy, grupo.desde or hoy):
+    if grupo.hasta < max(todas.hoy, grupo.desde or todas.hoy):
         return [la_fecha, a_mano]
     ultra = planes.PLANES[-1]
     con_ultra = HASTA / (CON_REVISOR * planes.gasta("max", ultra))
@@ -165,10 +164,10 @@ def _opciones(
                 "de": medido.plan.nombre,
                 "a": ultra.nombre,
                 "papeles_por_semana": round(mas),
-                "alcanza": con_mas(mas),
+                "alcanza": todas.alcanza(grupo, mas),
             }
         )
-    cuantas = next(n for n in count(1) if con_mas(n * con_ultra))
+    cuantas = next(n for n in count(1) if todas.alcanza(grupo, n * con_ultra))
     opciones.append({"que": "otra_persona", "papeles_por_semana": round(con_ultra), "cuantas": cuantas})
     if round(revisan) > 0:
         opciones.append({"que": "las_que_revisan", "papeles_por_semana": round(revisan)})
@@ -322,10 +321,6 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
         todos += [reparto for una in suyas for reparto, _ in una["grupos"]]
         auditorias += suyas
     meses = repartir(todos, puntos, hoy) if not medido.sin_limite else {}
-
-    def con_mas(suyo: Grupo, papeles: float) -> bool:
-        return alcanzaria(suyo, todos, puntos + papeles * cuesta, hoy)
-
     faltas = []
     for una in auditorias:
         dichos = []
@@ -344,7 +339,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
                             "para": grupo["hasta_que"],
                             "fecha": reparto.hasta.isoformat(),
                             "falta_papeles": falta,
-                            "opciones": _opciones(reparto, grupo["hasta_que"], medido, cuenta, revisan, hoy, partial(con_mas, reparto)),
+                            "opciones": _opciones(reparto, grupo["hasta_que"], medido, cuenta, revisan, Todas(todos, puntos, hoy)),
                         }
                     )
             dichos.append(dicho)

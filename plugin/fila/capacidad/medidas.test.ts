@@ -239,6 +239,8 @@ print(json.dumps({o["que"]: o["papeles_por_semana"] for o in falta["opciones"] i
 test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () => {
   const casa = carpetaPasajera();
   const dia = (dias: number) => iso(new Date(Date.now() + dias * 86_400_000));
+  // La que pone la ley es un día fijo, y el de hoy no: aquí no es la primera.
+  const asamblea = { fecha: dia(400) };
   const armar = (nombre: string, papeles: number, enDias: number, marca = {}, mas = {}) => {
     const control = join(casa, nombre, '_control');
     mkdirSync(control, { recursive: true });
@@ -255,7 +257,8 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
     }));
     const preparacion = { estado: 'lista' };
     const rubros = [{ clave: '1', cuentas: [{ cuenta: '1102 Bancos', saldo: 5 }] }];
-    const delAno = { preparacion, visitas, rubros, papeles: suyos, ...mas };
+    const fechas = { asamblea };
+    const delAno = { preparacion, visitas, fechas, rubros, papeles: suyos, ...mas };
     const guardar = (archivo: string, dato: object) =>
       writeFileSync(join(control, archivo), JSON.stringify(dato));
     guardar('alta.json', { empresa: nombre, ejercicios: { 2026: {} }, ...marca });
@@ -314,7 +317,7 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
     Object.assign(papel, { estado: 'revisado', corrida: `2026${n < 30 ? 10 : 12}09-120000` });
   const laFinal = (dias: Record<string, number>) => {
     const fechas = Object.entries(dias).map(([cual, n]) => [cual, { fecha: dia(n) }]);
-    suyo.fechas = Object.fromEntries(fechas);
+    suyo.fechas = { asamblea, ...Object.fromEntries(fechas) };
     writeFileSync(avance, JSON.stringify(enLaFinal));
     const { auditorias, faltas } = con('ver', ultra, [trabajos[0]!]);
     const [grupo] = auditorias[0].grupos;
@@ -413,22 +416,36 @@ print(juntos["meses"][0]["caben"] / solo["meses"][0]["caben"])`;
     ['mover_fecha', 'a_mano'],
   );
   // Subir de plan sólo alcanza si caben los de todas, y en los días que dura su visita.
-  const laMisma = (nombre: string) => {
+  const laMisma = (nombre: string, informe = dia(73)) => {
     const decidida = { final: { desde: '2026-01', hasta: '2026-12', fecha: dia(60) } };
-    const fechas = { informe: { fecha: dia(73) } };
+    const fechas = { asamblea, informe: { fecha: informe } };
     return armar(nombre, 80, 60, {}, { visitas: { decidida, abierta: 'final' }, fechas });
   };
-  const alSubir = con('ver', max, ['Una', 'Dos', 'Tres'].map(laMisma)).faltas.map(
-    ({ opciones }: { opciones: { alcanza?: boolean; cuantas?: number }[] }) => [
-      opciones[0]!.alcanza,
-      opciones[1]!.cuantas,
+  const iguales = ['Una', 'Dos', 'Tres'].map(nombre => laMisma(nombre));
+  const lasQueFaltan = () =>
+    con('ver', max, iguales).faltas.map(
+      ({ empresa, opciones }: { empresa: string; opciones: Record<string, unknown>[] }) => [
+        empresa,
+        opciones[0]!.alcanza,
+        opciones[1]!.cuantas,
+        opciones[2]!.a,
+      ],
+    );
+  const antes = lasQueFaltan();
+  assert.deepEqual(
+    antes.map((una: unknown[]) => una.slice(0, 3)),
+    [
+      ['Una', true, 1],
+      ['Dos', false, 2],
+      ['Tres', false, 3],
     ],
   );
-  assert.deepEqual(alSubir, [
-    [true, 1],
-    [false, 2],
-    [false, 3],
-  ]);
+  // Movida al día que se dijo, alcanza, aunque las otras dos ya vayan antes.
+  laMisma('Una', antes[0][3]);
+  assert.deepEqual(
+    lasQueFaltan().map(([empresa]: string[]) => empresa),
+    ['Dos', 'Tres'],
+  );
   // Con el informe fechado, lo que no se hizo ya no se hace: no le falta nada, ni le quita lugar a las demás.
   const legajo = { fechado: { fecha: dia(-1) } };
   const firmada = armar('Ya se firmó', 400, -1, {}, { legajo });

@@ -2,6 +2,7 @@
 
 from collections import defaultdict
 from datetime import date, timedelta
+from typing import NamedTuple
 
 # Más allá de esto ya no se calcula.
 DIAS = 550
@@ -42,9 +43,26 @@ def repartir(grupos: list[Grupo], por_semana: float, hoy: date, en: int = DIAS) 
     return dict(meses)
 
 
-def alcanzaria(grupo: Grupo, de_todas: list[Grupo], por_semana: float, hoy: date) -> bool:
-    """Si con eso llega a su fecha: lo de las demás que vence antes también va antes."""
-    assert grupo.hasta
-    otra_vez = [Grupo(uno.papeles, uno.cuesta, uno.desde, uno.hasta) for uno in de_todas]
-    repartir(otra_vez, por_semana, hoy, (grupo.hasta - hoy).days + 1)
-    return not otra_vez[de_todas.index(grupo)].faltan
+class Todas(NamedTuple):
+    """Los de todas las auditorías, para saber cómo le iría a uno si algo cambia: lo que vence antes sigue yendo antes."""
+
+    grupos: list[Grupo]
+    por_semana: float
+    hoy: date
+
+    def _con(self, suyo: Grupo, hasta: date | None, mas: float = 0, en: int = DIAS) -> Grupo:
+        otra_vez = [Grupo(g.papeles, g.cuesta, g.desde, hasta if g is suyo else g.hasta) for g in self.grupos]
+        repartir(otra_vez, self.por_semana + mas, self.hoy, en)
+        return otra_vez[self.grupos.index(suyo)]
+
+    def alcanza(self, suyo: Grupo, mas: float) -> bool:
+        """`mas`: los papeles que se sumarían a la semana."""
+        assert suyo.hasta
+        return not self._con(suyo, suyo.hasta, mas * suyo.cuesta, (suyo.hasta - self.hoy).days + 1).faltan
+
+    def cuando(self, suyo: Grupo) -> date | None:
+        """El día al que se puede mover su fecha: al moverla, otras le ganan el lugar."""
+        hasta, termina = suyo.hasta, suyo.termina
+        while hasta and termina and termina > hasta:
+            hasta, termina = termina, self._con(suyo, termina).termina
+        return termina and hasta
