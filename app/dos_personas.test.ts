@@ -63,7 +63,9 @@ test('de invitar a alguien al despacho a quitarle su compu, con ratón y teclado
   await eva.pica('[data-paso="carpetas"] .paso-accion button');
   const trabajo = await altaConSuPapel(eva, casaDe('eva'));
 
-  // Rosa la nombra su encargada.
+  // Rosa la nombra su encargada, en cuanto la nube sabe de ella.
+  const laLleva = () => auditoriasDe(nube.datos.despacho).size > 0;
+  await hastaQue(laLleva, 'la nube no supo de la auditoría');
   await enSuCuenta('Quién lleva cada auditoría');
   await yQueSi(`[aria-label="Quién lleva ${EMPRESA}"] button`, 'Eva Luna');
   await rosa.dice('#cuenta-cuerpo', /la lleva Eva Luna/);

@@ -29,7 +29,8 @@ test('las reglas del despacho llegan a la auditoría abierta y sólo se escriben
     mkdirSync(join(una, '_control'), { recursive: true });
     writeFileSync(join(una, '_control', 'alta.json'), JSON.stringify({ ejercicios }));
   }
-  mkdirSync(join(trabajo, '_PLANTILLAS PREDETERMINADAS'), { recursive: true });
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  mkdirSync(join(trabajo, '_PLANTILLAS PREDETERMINADAS'));
   const actualizacion = crearActualizacion(join(raiz, 'datos'));
   actualizacion.guardar({ noche: 3 });
   const corridas: unknown[] = [];

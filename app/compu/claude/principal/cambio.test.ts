@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
@@ -135,6 +136,7 @@ test('de la cuenta de la terminal no se sale, y tampoco se detiene nada', async 
 
 test('al detener, lo que esperaba a que el asistente acabara regresa a la persona', async () => {
   const trabajo = carpetaPasajera();
+  mkdirSync(join(trabajo, '_control'));
   const enviados: unknown[] = [];
   let suya!: ParaCrear;
   const asistentes = new Sesiones({

@@ -150,8 +150,11 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
   const todas = [una.trabajo, suya()];
   const app = abrir(datos, entorno, todas);
   await app.limpia();
-  for (const papel of ['Bancos del Añil', 'Caja']) una.fila('lanzar', '--papel', papel);
-  await hasta(() => una.vacia());
+  // Uno tras otro: así se sabe cuál falla primero.
+  for (const papel of ['Bancos del Añil', 'Caja']) {
+    una.fila('lanzar', '--papel', papel);
+    await hasta(() => una.vacia());
+  }
   // Como la dice el asistente, con el nombre que él le conoce. El renglón que quedó a medias no estorba.
   const programa = 'mcp__plugin_varemo_herramientas__leer_documento con la balanza';
   const hallada = { programa, que: 'No abrió la balanza del Añil' };
