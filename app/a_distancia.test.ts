@@ -170,6 +170,7 @@ test('el socio sigue desde su compu la auditoría que lleva otra, hasta que le q
     () => !quedan().some(una => /VISTA\.json|papeles.+/.test(una)),
     'la copia se quedó en su disco',
   );
-  await julian.dice('#despacho-tabla', /Se quitó tu acceso/);
+  // Lo dice su panel: la lista del despacho ya no la ve, y pudo cerrarse antes de decirlo.
+  await julian.dice('#aviso-sin-acceso', /Se quitó tu acceso/);
   await foto(julian, 'julian-sin-acceso');
 });
