@@ -1,19 +1,12 @@
 // Cuántos papeles, para cuándo y cuándo terminan: sin más finura de la que se sabe.
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { DIAS, deIso, diasEntre, MESES, texto } from '../../../cimientos/texto/comun/fecha.ts';
+import { unos } from '../../tablero/comun/palabras.ts';
 
 const SEMANA = 7;
 
-/** «unos 80»: nunca más de los que caben. */
-export function cuantos(n: number | undefined): string {
-  if (!n || !(n > 0)) return '0';
-  // Lo que una división deja apenas abajo de un entero es ese entero.
-  const casi = n + 1e-9;
-  const paso = casi < 10 ? 1 : casi < 100 ? 5 : 10;
-  const dicho = Math.floor(casi / paso) * paso;
-  if (dicho === 1) return 'uno';
-  return dicho > 1 ? `unos ${conComas(dicho)}` : 'menos de 1';
-}
+/** «unos 80»; aquí también se dice que no cabe ninguno. */
+export const cuantos = (n = 0): string => unos(n, 10) || '0';
 
 export const cuenta = (n: number, uno: string, varios: string): string =>
   `${conComas(n)} ${n === 1 ? uno : varios}`;

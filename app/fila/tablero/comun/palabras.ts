@@ -4,16 +4,18 @@ import { deIso, texto } from '../../../cimientos/texto/comun/fecha.ts';
 
 export { porcentaje } from '../../../cimientos/preguntas/comun/costo.ts';
 
-/** «unos 2,700»: nunca más de los que caben. */
-export function cuantos(n: number): string {
+/** «unos 2,700»: nunca más de los que caben. `deMil`: de cuánto en cuánto se dicen los que pasan de mil. */
+export function unos(n: number, deMil: number): string {
   if (!(n > 0 && Number.isFinite(n))) return '';
   // Lo que una división deja apenas abajo de un entero es ese entero.
   const casi = n + 1e-9;
-  const paso = casi < 10 ? 1 : casi < 100 ? 5 : casi < 1000 ? 10 : 100;
+  const paso = casi < 10 ? 1 : casi < 100 ? 5 : casi < 1000 ? 10 : deMil;
   const dicho = Math.floor(casi / paso) * paso;
   if (dicho === 1) return 'uno';
   return dicho > 1 ? `unos ${conComas(dicho)}` : 'menos de 1';
 }
+
+export const cuantos = (n: number): string => unos(n, 100);
 
 /** «3.2 h», «36 min». */
 export function horasDe(horas: number): string {
