@@ -375,6 +375,12 @@ test('con el legajo cerrado no se le pide nada al asistente; con un cambio abier
   await llega([papel('Bancos', 'listo')]);
   assert.equal(await ver(`$('[data-clave="revisar"]')`), null);
   assert.deepEqual(await seOfrece({ motivo: 'x' }), [true, true, true]);
+  const corregir = [{ n: 1, que: 'Falta la carta.', pendientes: ['P1'] }, { que: 'No suma.' }];
+  await llega([papel('Juicios', 'por_corregir', { corregir })], { fechas: fechas(null) });
+  assert.match(
+    await ver(`$('#revisar-filas .correcciones-papel').textContent`),
+    /^Falta la carta\.No/,
+  );
 });
 
 test('con el legajo cerrado, el papel que otra compu dejó a medias no se está haciendo', async () => {

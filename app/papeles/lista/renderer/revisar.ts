@@ -78,12 +78,12 @@ function listaDeCorrecciones(
   { corregir = [], corrida, nombre }: Papel,
   pendientes: Pendientes | null,
 ): HTMLElement {
+  // Ya cerrada, ninguna espera nada.
+  const solo = corregir.length === 1 || yaCerrada();
   const lista = con(
     nodo('ul', 'correcciones-papel'),
     ...corregir.map(una =>
-      renglonLargo(
-        renglonDe(una, corregir.length === 1, pendientes, Boolean(soloVer), deOtro, miNombre()),
-      ),
+      renglonLargo(renglonDe(una, solo, pendientes, Boolean(soloVer), deOtro, miNombre())),
     ),
   );
   verMas(lista, `corregir-${corrida ?? nombre}`, TRES);
