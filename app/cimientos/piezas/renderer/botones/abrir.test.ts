@@ -9,7 +9,7 @@ before(async () => {
     estilos: '@import "./casa/renderer/estilos/estilos.css";',
     cuerpo: `<div class="app" id="app"><div id="hoja">
       <button class="boton-vidrio" id="abrir" title="El papel">Abrir</button>
-      <button id="archivo">Caja.xlsx</button></div>
+      <button id="archivo">Caja.xlsx</button><div id="filas"></div></div>
       <div class="globo" id="globo" popover>${[
         'titulo',
         'que',
@@ -25,6 +25,8 @@ before(async () => {
       import { montarApagados } from './cimientos/piezas/renderer/botones/apagar.ts';
       import { botonQueArma } from './cimientos/piezas/renderer/botones/espera.ts';
       import { montarGlobo, olvidarBotones } from './cimientos/piezas/renderer/botones/globo.ts';
+      import { ponerFilas } from './cimientos/piezas/renderer/filas_vivas.ts';
+      import { boton, con, nodo } from './cimientos/piezas/renderer/nodo.ts';
       import { ponerVecinos } from './cimientos/piezas/renderer/vecinos.ts';
       const $ = s => document.querySelector(s);
       montarApagados();
@@ -37,7 +39,13 @@ before(async () => {
           pedidos++;
           trasAbrir(boton, await abriendo(new Promise(listo => { contestar = listo; })));
         };
+      const renglon = () => {
+        const suyo = boton('boton-vidrio', 'Abrir', () =>
+          abrirDesde(suyo, new Promise(listo => { contestar = listo; })));
+        return con(nodo('div'), suyo);
+      };
       Object.assign(window, {
+        pintar: nota => ponerFilas($('#filas'), [nota], { clave: () => 'papel', fila: renglon }),
         $, abrirDesde, soltarAperturas, olvidarBotones, ponerVecinos, alPrepararCopia, botonQueArma,
         quienContesta: () => contestar,
         contesta: que => { alPrepararCopia(0); contestar(que); },
@@ -102,6 +110,22 @@ test('lo que todavía abre la auditoría de antes no ocupa el botón de ésta, n
   await prueba.hasta(`estado('abrir')[0]`);
   assert.equal(await ver('globo()'), null);
   await ver(`contesta({ ok: true })`);
+});
+
+test('si su renglón se pinta otra vez, lo que pasó al abrir se dice en el de ahora, y ahí se queda', async () => {
+  for (const [respuesta, dice] of [
+    [`{ ok: true, copia: { titulo: 'Es una copia para revisar' } }`, 'Es una copia para revisar'],
+    [`{ error: 'No llegó.', aviso: { titulo: 'Todavía no llega' } }`, 'Todavía no llega'],
+    [`{ error: 'Ya no está ese archivo.' }`, 'Ya no está ese archivo.'],
+  ]) {
+    await ver(`pintar('una'), $('#filas button').click(), pintar('otra'), contesta(${respuesta})`);
+    await prueba.asienta();
+    assert.equal(await ver('globo()'), dice);
+    await ver(`pintar('y otra')`);
+    await prueba.asienta();
+    assert.equal(await ver('globo()'), dice);
+    await ver(`$('#globo').hidePopover()`);
+  }
 });
 
 test('lo que arma algo no empieza otro hasta que acaba', async () => {

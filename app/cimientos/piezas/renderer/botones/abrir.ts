@@ -5,6 +5,7 @@
 
 import { varemo } from '../../../puente/renderer/puente.ts';
 import type { Nota } from '../../../rutas/comun/registros.ts';
+import { deHoy } from '../filas_vivas.ts';
 import { vecinos } from '../vecinos.ts';
 import { apagar } from './apagar.ts';
 import {
@@ -123,14 +124,11 @@ function alContestar(boton: ConGlobo, pedido: Promise<unknown>, respuesta?: Aper
   }
   const { error, aviso, copia } = respuesta ?? {};
   if (respuesta && !error) abrieron.add(boton);
-  if (error && aviso?.titulo) {
-    // Quien pidió abrir dice antes su frase; ésta explica más y toma su lugar.
-    setTimeout(() => {
-      if (!aLaVista(boton)) return;
-      apagar(boton);
-      dejarAviso(boton, aviso);
-    });
-  } else if (copia) dejarAviso(boton, copia);
+  // Mientras abría, su renglón se pudo pintar otra vez.
+  const decir = (que: Globo) => dejarAviso(deHoy(boton) ?? boton, que);
+  // Quien pidió abrir dice antes su frase; ésta explica más y toma su lugar.
+  if (error && aviso?.titulo) setTimeout(decir, 0, aviso);
+  else if (copia) decir(copia);
 }
 
 /** Pasa por aquí toda petición de abrir algo con su programa, en el momento de hacerla. */

@@ -2,6 +2,7 @@
 // Hay uno solo en la página, así que a lo más uno está abierto.
 
 import { ponerTexto } from '../comunes.ts';
+import { deHoy } from '../filas_vivas.ts';
 import { $, boton, nodo } from '../nodo.ts';
 import { parteDe } from '../teclado/lugar.ts';
 import { vecinos } from '../vecinos.ts';
@@ -9,9 +10,10 @@ import type { BotonDeGlobo, ConGlobo, Globo } from './que_dice.ts';
 import { renglonesPregunta } from './renglones.ts';
 
 let globoDe: ConGlobo | null = null;
+/** Lo que se dejó dicho en él, si se queda. */
+let avisoDejado: Globo | null = null;
 let globoPintado = '';
 let globoEsPregunta = false;
-let globoSeQueda = false;
 
 const ANCLA = 'popovertarget';
 const elGlobo = () => $('#globo')!;
@@ -78,7 +80,7 @@ export function abrirGlobo(boton: ConGlobo, globo: Globo = boton.globo ?? {}): v
   boton.setAttribute(ANCLA, 'globo');
   globoDe = boton;
   globoEsPregunta = !!globo.pregunta;
-  globoSeQueda = !!globo.seQueda;
+  avisoDejado = globo.seQueda ? globo : null;
   const { left, width } = boton.getBoundingClientRect();
   const elemento = elGlobo();
   elemento.classList.toggle('hacia-la-izquierda', left + width / 2 > innerWidth / 2);
@@ -131,7 +133,7 @@ export function seguirBoton(boton: HTMLElement | null | undefined): () => HTMLEl
   const parte = boton ? parteDe(boton) : null;
   return () => {
     if (!boton || desde !== vuelta) return null;
-    const hoy = !boton.isConnected && clave ? botonDe(clave, parte) : boton;
+    const hoy = !boton.isConnected && clave ? botonDe(clave, parte) : deHoy(boton);
     return hoy && aLaVista(hoy) ? hoy : null;
   };
 }
@@ -147,13 +149,21 @@ export function dejarAviso(boton: ConGlobo, aviso: Globo): void {
 export const razonDe = (boton: ConGlobo): Globo | null | undefined =>
   vecinos.razonDe ? vecinos.razonDe(boton) : boton.globo;
 
+/** Quien lee un aviso lo sigue leyendo aunque su renglón se haya pintado otra vez; lo demás se cierra. */
+function sinSuBoton(boton: ConGlobo): void {
+  const [aviso, hoy] = [avisoDejado, deHoy(boton)];
+  cerrarGlobo();
+  if (aviso && hoy?.checkVisibility()) dejarAviso(hoy, aviso);
+}
+
 /** Pone el globo abierto al día después de repintar: se cierra si lo que dice ya no aplica. */
 export function refrescarGlobo(): void {
   if (!globoDe || !abierto()) return;
   const apagado = globoDe.ariaDisabled === 'true';
-  const sobra = globoEsPregunta ? apagado : !globoSeQueda && !globoDe.globo;
-  if (sobra || !aLaVista(globoDe)) cerrarGlobo();
-  else if (!globoEsPregunta && !globoSeQueda) actualizar(razonDe(globoDe) ?? {});
+  const sobra = globoEsPregunta ? apagado : !avisoDejado && !globoDe.globo;
+  if (!aLaVista(globoDe)) sinSuBoton(globoDe);
+  else if (sobra) cerrarGlobo();
+  else if (!globoEsPregunta && !avisoDejado) actualizar(razonDe(globoDe) ?? {});
 }
 
 function actualizar(globo: Globo) {
@@ -170,7 +180,7 @@ function actualizar(globo: Globo) {
 export function montarGlobo(): void {
   // Sin su botón a la vista, el globo se iría a la esquina de la ventana.
   const ancla = new ResizeObserver(() => {
-    if (globoDe?.checkVisibility() === false) cerrarGlobo();
+    if (globoDe?.checkVisibility() === false) sinSuBoton(globoDe);
   });
   // Desde que empieza a cerrarse: un clic enseguida en su botón lo abriría otra vez, con lo que ya decía.
   elGlobo().addEventListener('beforetoggle', suceso => {
@@ -185,6 +195,6 @@ export function montarGlobo(): void {
     }
     globoDe = null;
     globoEsPregunta = false;
-    globoSeQueda = false;
+    avisoDejado = null;
   });
 }
