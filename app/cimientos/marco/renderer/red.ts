@@ -1,5 +1,6 @@
 // El aviso de la conexión, arriba, y su hoja: qué se puede hacer mientras y qué sigue solo al volver.
 import type { NetworkNotice } from '../../nube/comun/registros.ts';
+import { dejarAviso } from '../../piezas/renderer/botones/globo.ts';
 import { ponerOculto, ponerTexto } from '../../piezas/renderer/comunes.ts';
 import { correoSoporte } from '../../piezas/renderer/hojas/ayuda.ts';
 import { type Hoja, hojaDe } from '../../piezas/renderer/hojas/hoja.ts';
@@ -57,8 +58,11 @@ async function revisarOtraVez(): Promise<void> {
   // Con `disabled` perdería el foco a media revisión.
   boton.ariaDisabled = 'true';
   boton.textContent = 'Revisando…';
+  const antes = aviso?.tipo;
   try {
     pintarRed(await varemo.revisarRed());
+    // Sin red se sabe en un instante: sin decirlo, parecería que no se revisó.
+    if (aviso?.tipo === antes) dejarAviso(boton, { estado: 'Ya se revisó, y sigue igual.' });
   } catch {
     // Se queda el último aviso: el botón vuelve para intentar otra vez.
   }

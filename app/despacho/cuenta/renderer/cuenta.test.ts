@@ -8,6 +8,7 @@ import { vistaPersonas } from '../../gente/comun/personas.ts';
 import type { Cuenta } from '../comun/vista.ts';
 
 let cuenta: Cuenta | Error | Promise<Cuenta> = { sinNube: true, resumen: 'Sin despacho conectado' };
+let red: ReturnType<typeof aviso> = null;
 let abierta: object | null = null;
 let gente: ReturnType<typeof vistaPersonas> = null;
 /** Lo que las partes de la hoja le preguntan a la nube, que aquí no contesta. */
@@ -35,7 +36,7 @@ before(async () => {
       cerrarVista: () => true,
       misDecisiones: () => null,
       vistas: () => ({ estado: 'ok', filas: [], sin: [] }),
-      revisarRed: () => null,
+      revisarRed: () => red,
       auditoria: () => abierta,
       chatGuardado: () => null,
       loEscrito: () => null,
@@ -245,8 +246,15 @@ test('sin internet, la pastilla abre lo que se puede hacer; al volver se cierra 
     await ver(`$('#aviso-red-texto').textContent`),
     'Sin internet · sigue solo al volver',
   );
+  // Contesta en un instante: cada vez dice que sí revisó.
+  red = sin;
+  for (let vez = 0; vez < 2; vez++) {
+    await pagina.pica('#red-revisar');
+    await pagina.hasta(`$('#globo:popover-open')?.textContent.includes('sigue igual')`);
+  }
+  red = null;
   await pagina.pica('#red-revisar');
-  await pagina.hasta(`!seVe('#red') && !seVe('#aviso-red')`);
+  await pagina.hasta(`!seVe('#red') && !seVe('#aviso-red') && !seVe('#globo')`);
   await ver(`probarRed(${JSON.stringify(sin)}, true)`);
   const volvio = { tipo: 'volvio', texto: 'Volvió el internet', detalle: 'Todo sigue solo.' };
   await ver(`probarRed(${JSON.stringify(volvio)}, true)`);
