@@ -140,3 +140,23 @@ test('lo que proponen las pólizas, ya decidido, no se ofrece otra vez mientras 
   assert.equal(await ver(`$('#indicios-filas').textContent.includes('tú decides')`), false);
   assert.match(await ver(`$('#indicios-nota').textContent`), /3 siguen sin decidirse\.$/);
 });
+
+test('dos papeles que se llaman igual, en rubros distintos, enseñan cada uno todas sus fuentes', async () => {
+  const conOcho = (cambio: string) =>
+    llega('/e', ({ semaforo }) => {
+      for (const [i, papel] of semaforo.papeles.slice(0, 2).entries()) {
+        const fuentes = [...Array(8)].map((_, n) => ({ ...papel.fuentes[0]!, nombre: `${n}.pdf` }));
+        Object.assign(papel, { papel: 'Sumaria', rubro: `5${i}0`, fuentes, texto: cambio });
+      }
+    });
+  await conOcho('Uno.');
+  await ver(`$('#lista-firmar .plegable-boton').click()`);
+  await pagina.asienta();
+  await conOcho('Otro.');
+  assert.deepEqual(
+    await ver(
+      `[...document.querySelectorAll('#semaforo-filas .fuentes-citadas')].slice(0, 2).map(lista => lista.nextElementSibling?.textContent)`,
+    ),
+    ['Ver 3 más', 'Ver 3 más'],
+  );
+});

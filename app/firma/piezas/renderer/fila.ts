@@ -15,7 +15,6 @@ import {
 } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { sinAcentos } from '../../../cimientos/texto/comun/orden.ts';
 import type { Fila, Fuente, Renglon } from '../comun/fila.ts';
 
 /** Con la que empiezan las clases de sus partes. */
@@ -49,10 +48,11 @@ function fuente(de: De, { nombre, lugar, tono }: Fuente): HTMLElement {
   );
 }
 
-function fuentes(de: De, titulo: string, suyas: readonly Fuente[]): Quiza<HTMLElement> {
+/** Dos papeles de rubros distintos pueden llamarse igual. */
+function fuentes(de: De, { titulo, rubro, fuentes: suyas = [] }: ConTitulo): Quiza<HTMLElement> {
   if (suyas.length === 0) return null;
   const lista = con(nodo('div', 'fuentes-citadas'), ...suyas.map(una => fuente(de, una)));
-  verMas(lista, `${de}-fuentes-${sinAcentos(titulo).replace(/\W+/g, '-')}`);
+  verMas(lista, `${de}-fuentes-${rubro}|${titulo}`);
   return lista;
 }
 
@@ -78,7 +78,7 @@ export function filaRevisada(
     renglonTitulo(nodo('span', 'nombre-papel', titulo), pastillas([{ texto: chip, tono }])),
     rubro && nodo('p', 'nota chica', `Rubro ${rubro}`),
     ...renglones.map(uno => renglon(de, uno)),
-    fuentes(de, titulo, una.fuentes ?? []),
+    fuentes(de, una),
     // Es una frase: sus dos puntos no hacen una etiqueta.
     nota && con(nodo('p', 'detalle-trabaja'), nota),
   );
