@@ -538,6 +538,35 @@ print(suyo.styles.element.xpath("string(//w:lang/@w:val)"), date.today().year - 
   ]);
 });
 
+test('de un documento de Word se lee también lo que va en un control de contenido, y no su índice', () => {
+  const guion = `
+import sys
+from pathlib import Path
+from docx import Document
+from docx.oxml import OxmlElement
+from cimientos.formato.leer import leer
+def en_control(suyo, de_word=False):
+    control, dentro = OxmlElement("w:sdt"), OxmlElement("w:sdtContent")
+    suyo.addprevious(control)
+    if de_word:
+        control.append(OxmlElement("w:sdtPr"))
+        control[0].append(OxmlElement("w:docPartObj"))
+    control.append(dentro)
+    dentro.append(suyo)
+documento = Document()
+en_control(documento.add_paragraph("Inventarios ..... 7")._p, de_word=True)
+en_control(documento.add_paragraph("Deben $480,000.")._p)
+tabla = documento.add_table(2, 2)
+for celda, dicho in zip([c for r in tabla.rows for c in r.cells], ("Clientes", "100", "Total", "200")):
+    celda.text = dicho
+en_control(tabla.cell(0, 1)._tc)
+en_control(tabla.rows[1]._tr)
+documento.save(sys.argv[1])
+print(leer(Path(sys.argv[1])))`;
+  const { salida } = python(['-c', guion, join(carpetaPasajera(), 'notas.docx')]);
+  assert.deepEqual(salida.trim().split('\n'), ['Deben $480,000.', 'Clientes | 100', 'Total | 200']);
+});
+
 test('en una tabla de Word de muchas columnas ninguna palabra de su título se parte', () => {
   const guion = `
 from cimientos.formato.documento import LETRAS, _anchos

@@ -93,10 +93,20 @@ def _parrafo(parte: Any) -> str:
     return "".join(dichos[nombre](una) for una in parte.iter() if (nombre := str(una.tag).rpartition("}")[2]) in dichos)
 
 
+def _sin_controles(cuerpo: Any) -> None:
+    """Lo que va en un control de contenido es texto como los demás. El índice, que Word arma solo, se queda en el suyo."""
+    for control in cuerpo.findall(".//{*}sdt"):
+        if control.find("{*}sdtPr/{*}docPartObj") is None:
+            for suyo in control.findall("{*}sdtContent/*"):
+                control.addprevious(suyo)
+            control.getparent().remove(control)
+
+
 def partes_de_word(documento: Any) -> Iterator[tuple[Any, str]]:
     """Cada párrafo y cada renglón de una tabla, con lo que dice."""
     from docx.table import Table
 
+    _sin_controles(documento.element.body)
     for parte in documento.element.body:
         if parte.tag.endswith("}p"):
             texto = _parrafo(parte).strip()
