@@ -96,6 +96,7 @@ function verComparacion(dicha: Registro): Comparacion {
     sinLeer.length > 0 && conPunto(`Se revisa a mano: ${sinLeer.join('; ')}`),
   ];
   const n = filas.length;
+  const sinCambios = sinLeer.length > 0 ? 'Por revisar' : 'Sin cambios';
   return {
     tipo,
     fecha: palabra(dicha.fecha),
@@ -104,7 +105,7 @@ function verComparacion(dicha: Registro): Comparacion {
     ahora,
     filas,
     texto: frases.filter(Boolean).join(' '),
-    chip: n === 0 ? 'Sin cambios' : n === 1 ? '1 cambio' : `${n} cambios`,
+    chip: n === 0 ? sinCambios : n === 1 ? '1 cambio' : `${n} cambios`,
     tono: n === 0 && sinLeer.length === 0 ? 'listo' : 'espera',
   };
 }

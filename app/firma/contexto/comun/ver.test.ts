@@ -92,5 +92,5 @@ test('de dos borradores, primero lo del año anterior; lo que no se leyó no cue
   assert.equal(una({ entran: [{ linea: 'X', ahora: -5 }] }).filas[0]!.texto, '−$5.00');
   const aMedias = una({ sin_leer: ['la hoja “Anexo”'] });
   assert.match(aMedias.texto, /No cambió nada de lo que se pudo leer\. Se revisa a mano: la hoja/);
-  assert.equal(aMedias.tono, 'espera');
+  assert.deepEqual([aMedias.chip, aMedias.tono], ['Por revisar', 'espera']);
 });

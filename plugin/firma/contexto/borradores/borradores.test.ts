@@ -190,3 +190,18 @@ test('lo que cambió en los estados, si van con las notas, también se dice; las
     ],
   );
 });
+
+test('una tabla pegada como imagen que ya es otra se revisa a mano: no es que nada cambiara', () => {
+  const { cwd, borradores } = auditoria({ '1.docx': '# Notas\n\nVende abarrotes.' });
+  const guion = `
+import shutil
+from zipfile import ZipFile
+for nombre, imagen in (("2", "una"), ("3", "otra")):
+    shutil.copy("1.docx", f"{nombre}.docx")
+    with ZipFile(f"{nombre}.docx", "a") as partes:
+        partes.writestr("word/media/image1.emf", imagen)`;
+  python(['-c', guion], { cwd });
+  assert.deepEqual(borradores('comparar', '2.docx', '2.docx').dicho.sin_leer, []);
+  const { texto } = borradores('comparar', '2.docx', '3.docx').dicho;
+  assert.match(texto, /que se pudieron leer\. Se revisa a mano: las imágenes/);
+});

@@ -5,6 +5,7 @@ from collections.abc import Iterator
 from difflib import SequenceMatcher
 from pathlib import Path
 from typing import Any, NamedTuple
+from zipfile import ZipFile
 
 from expediente import Falla
 from expediente.nombres import plano
@@ -111,8 +112,14 @@ def _cambios(nota: str, antes: list[str], ahora: list[str], dicho: dict[str, lis
         dicho["salen"] += [{"nota": nota, "texto": uno} for uno in quedan]
 
 
+def _imagenes(ruta: Path) -> set[int]:
+    with ZipFile(ruta) as partes:
+        return {una.CRC for una in partes.infolist() if una.filename.startswith("word/media/")}
+
+
 def comparar(antes: Path, ahora: Path) -> dict[str, Any]:
     quedan, nuevas = _leer(antes), _leer(ahora)
+    sin_leer = []
     if antes.suffix.lower() != ahora.suffix.lower():
         # Lo que se lee de un PDF va sin el signo de pesos: contra un Word, todo habría cambiado.
         for una in (*quedan, *nuevas):
@@ -120,6 +127,9 @@ def comparar(antes: Path, ahora: Path) -> dict[str, Any]:
             # Y los títulos de sus primeras páginas, juntos: de ahí cuentan las cifras.
             if una.nota.titulo == _ANTES:
                 una.parrafos[:] = [parrafo for parrafo in una.parrafos if _DE_TABLA in parrafo]
+    # Una tabla pegada de Excel es una imagen: no se lee, pero se sabe si es otra.
+    elif ahora.suffix.lower() == ".docx" and _imagenes(antes) != _imagenes(ahora):
+        sin_leer.append(f"las imágenes y las tablas pegadas de “{ahora.name}”, que no son las de antes")
     dicho: dict[str, list[dict[str, Any]]] = {"cambian": [], "entran": [], "salen": []}
     for nota, parrafos in nuevas:
         suya = _la_misma(nota, quedan)
@@ -128,4 +138,4 @@ def comparar(antes: Path, ahora: Path) -> dict[str, Any]:
         _cambios(_cita(nota), suya.parrafos if suya else [], parrafos, dicho)
     for nota, parrafos in quedan:
         _cambios(_cita(nota), parrafos, [], dicho)
-    return {"tipo": "notas", **dicho, "sin_leer": []}
+    return {"tipo": "notas", **dicho, "sin_leer": sin_leer}
