@@ -25,8 +25,9 @@ export const filasDe = (trabajo: string | undefined): void => {
   deQuien = trabajo;
 };
 
-/** Quien escribe en un renglón sigue en él: lo que cambió se pinta cuando acabe. */
-const seEscribe = ({ fila }: Pintada): boolean => fila.querySelector('[data-escribe]') !== null;
+/** Quien escribe en un renglón sigue en él, y el botón que abre algo lo sigue diciendo: lo que cambió se pinta cuando acabe. */
+const seEscribe = ({ fila }: Pintada): boolean =>
+  fila.querySelector('[data-escribe], [data-prepara-copia]') !== null;
 
 const pintadas = new WeakMap<Element, Map<string, Pintada>>();
 

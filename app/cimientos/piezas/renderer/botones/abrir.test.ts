@@ -126,6 +126,17 @@ test('si su renglón se pinta otra vez, lo que pasó al abrir se dice en el de a
     assert.equal(await ver('globo()'), dice);
     await ver(`$('#globo').hidePopover()`);
   }
+  // Mientras dice que abre, su renglón espera: otro clic no lo abre otra vez.
+  await ver(
+    `ponerVecinos({ pintarLoQueLlego: () => pintar('la última') }), $('#filas button').click()`,
+  );
+  await prueba.hasta(`$('#filas button').title === 'Abriendo…'`);
+  assert.equal(await ver(`pintar('la última')`), false);
+  await ver(
+    `viejo = $('#filas button'), contesta({ ok: true, copia: { titulo: 'Es una copia' } })`,
+  );
+  await prueba.asienta();
+  assert.deepEqual(await ver(`[viejo.isConnected, globo()]`), [false, 'Es una copia']);
 });
 
 test('lo que arma algo no empieza otro hasta que acaba', async () => {

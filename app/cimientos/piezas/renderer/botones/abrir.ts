@@ -5,7 +5,6 @@
 
 import { varemo } from '../../../puente/renderer/puente.ts';
 import type { Nota } from '../../../rutas/comun/registros.ts';
-import { deHoy } from '../filas_vivas.ts';
 import { vecinos } from '../vecinos.ts';
 import { apagar } from './apagar.ts';
 import {
@@ -119,16 +118,17 @@ function alContestar(boton: ConGlobo, pedido: Promise<unknown>, respuesta?: Aper
   const suyas = esperanAbrir.get(boton);
   if (!suyas?.delete(pedido)) return;
   if (suyas.size === 0) {
+    // Su renglón no se pintó mientras lo decía.
+    if (boton.dataset.preparaCopia !== undefined)
+      queueMicrotask(() => vecinos.pintarLoQueLlego?.());
     esperanAbrir.delete(boton);
     yaNoEspera(boton);
   }
   const { error, aviso, copia } = respuesta ?? {};
   if (respuesta && !error) abrieron.add(boton);
-  // Mientras abría, su renglón se pudo pintar otra vez.
-  const decir = (que: Globo) => dejarAviso(deHoy(boton) ?? boton, que);
   // Quien pidió abrir dice antes su frase; ésta explica más y toma su lugar.
-  if (error && aviso?.titulo) setTimeout(decir, 0, aviso);
-  else if (copia) decir(copia);
+  if (error && aviso?.titulo) setTimeout(dejarAviso, 0, boton, aviso);
+  else if (copia) dejarAviso(boton, copia);
 }
 
 /** Pasa por aquí toda petición de abrir algo con su programa, en el momento de hacerla. */

@@ -138,11 +138,12 @@ export function seguirBoton(boton: HTMLElement | null | undefined): () => HTMLEl
   };
 }
 
-/** Deja un aviso en el globo del botón, hasta que la persona lo cierre. */
+/** Deja un aviso en el globo del botón, hasta que la persona lo cierre; en el de hoy, si su renglón se pintó otra vez. */
 export function dejarAviso(boton: ConGlobo, aviso: Globo): void {
-  if (!aLaVista(boton)) return;
-  cerrarGloboDe(boton);
-  abrirGlobo(boton, { ...aviso, seQueda: true });
+  const hoy = deHoy(boton);
+  if (!hoy || !aLaVista(hoy)) return;
+  cerrarGloboDe(hoy);
+  abrirGlobo(hoy, { ...aviso, seQueda: true });
 }
 
 /** La razón que hoy daría un botón apagado. */
@@ -151,9 +152,9 @@ export const razonDe = (boton: ConGlobo): Globo | null | undefined =>
 
 /** Quien lee un aviso lo sigue leyendo aunque su renglón se haya pintado otra vez; lo demás se cierra. */
 function sinSuBoton(boton: ConGlobo): void {
-  const [aviso, hoy] = [avisoDejado, deHoy(boton)];
+  const aviso = avisoDejado;
   cerrarGlobo();
-  if (aviso && hoy?.checkVisibility()) dejarAviso(hoy, aviso);
+  if (aviso && deHoy(boton)?.checkVisibility()) dejarAviso(boton, aviso);
 }
 
 /** Pone el globo abierto al día después de repintar: se cierra si lo que dice ya no aplica. */
