@@ -51,7 +51,7 @@ import { iniciarLiga } from '../../dudas/cliente/renderer/liga.ts';
 import { iniciarCliente } from '../../dudas/cliente/renderer/seccion.ts';
 import { iniciarAvisosDelAsistente } from '../../dudas/correcciones/renderer/avisos.ts';
 import { iniciarCorrecciones } from '../../dudas/correcciones/renderer/seccion.ts';
-import { iniciarNotas } from '../../dudas/notas/renderer/hoja.ts';
+import { iniciarNotas, ponerFlechaNota } from '../../dudas/notas/renderer/hoja.ts';
 import { iniciarDelPrograma } from '../../dudas/pendientes/renderer/del_programa.ts';
 import { iniciarPendientes } from '../../dudas/pendientes/renderer/seccion.ts';
 import { iniciarPlaticas } from '../../dudas/platicas/renderer/hoja.ts';
@@ -182,7 +182,11 @@ iniciarRutina();
 iniciarEntrada();
 
 // Cada hoja ya atiende su botón de cerrar. Aquí va cómo se cierra la que hace más que esconderse.
-Hojas.montar(document, { cierres: { comentario: cerrarComentario }, seQuedan: ['comentario'] });
+Hojas.montar(document, {
+  cierres: { comentario: cerrarComentario },
+  seQuedan: ['comentario'],
+  alPintar: ponerFlechaNota,
+});
 
 // Lo que mira la página entera va al final, cuando ya nada la cambia: sus estilos se calculan una vez.
 iniciarTextos(cortarParrafos);

@@ -108,7 +108,8 @@ function irA(apartado: string): void {
   suya?.scrollIntoView({ block: 'start', behavior: 'instant' });
 }
 
-function ponerFlecha(): void {
+/** Corre también cuando la pila cambia: la hoja de abajo se pudo cerrar sola. */
+export function ponerFlechaNota(): void {
   if ($('#nota')!.hidden) return;
   const anterior = atras.at(-1);
   const rotulo = anterior
@@ -135,7 +136,7 @@ function pintar(esta: Abierta): void {
   // En Word queda en una auditoría.
   ponerOculto($('#nota-word')!, esta.trabajo === '' && esta.nota.deLeyes === true);
   decir('');
-  ponerFlecha();
+  ponerFlechaNota();
   if (apartado) irA(apartado);
 }
 
@@ -187,7 +188,7 @@ export function iniciarNotas(): void {
   $('#nota-copiar')!.addEventListener('click', () => void copiar());
   $('#nota-word')!.addEventListener('click', () => void enWord());
   new MutationObserver(() => {
-    if (!$('#nota')!.hidden) return ponerFlecha();
+    if (!$('#nota')!.hidden) return;
     actual = null;
     atras = [];
     $('#nota-cuerpo')!.replaceChildren(nodo('p'));

@@ -86,6 +86,16 @@ test('la nota de un pendiente se lee sobre él, se sigue lo que cita y se regres
   await picar('#nota-atras');
   assert.deepEqual(await ver(`[seVe('#nota'), seVe('#pendiente')]`), [false, true]);
 
+  // La de abajo se cerró sola: ya no se ofrece regresar a ella.
+  await picar('#pendiente .liga');
+  assert.equal(await flecha(), 'Regresar a “¿Qué hago?”');
+  await ver(`$('#pendiente').hidden = true`);
+  await pagina.asienta();
+  assert.equal(await flecha(), '');
+  await picar('#nota-cerrar');
+  await ver(`abrirPendiente('P1')`);
+  await pagina.asienta();
+
   // La cerró mientras se guardaba: que no quedó se le dice de todos modos.
   await picar('#pendiente .liga');
   await picar('#nota-word');
