@@ -376,6 +376,12 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   ],
   [
     'forma',
+    '<div class="filas"><div class="fila-lista">Una</div><div class="fila-lista" style="margin-top:-20px">Dos</div></div>',
+    'tarjetas pegadas, sin aire entre ellas: «Dos» (#visor)',
+    '<div class="filas" style="display:flex;gap:8px"><div class="fila-lista">Una</div><div class="fila-lista">Dos</div></div>',
+  ],
+  [
+    'forma',
     '<div class="segmento" style="display:flex;flex-wrap:wrap;width:200px"><button style="width:90px">Uno</button><button style="width:90px">Dos</button><button style="width:90px">Tres</button></div>',
     'un riel de opciones con una sola en su último renglón: «Tres» (#visor)',
     '<div class="segmento"><button>Uno</button><button>Dos</button></div>',

@@ -54,7 +54,8 @@ export function* pegadas({ seVe }: Revision): Generator<string> {
       const previa = tarjetas[i - 1];
       if (!previa) return false;
       const hueco = caja(tarjeta).top - caja(previa).bottom;
-      return hueco >= -1 && hueco < 6;
+      // Las que van lado a lado no comparten su ancho; una montada sobre la otra, sí.
+      return hueco < 6 && (hueco >= -1 || encima(caja(tarjeta), caja(previa)).x > 1);
     });
     if (pegada)
       yield `tarjetas pegadas, sin aire entre ellas: «${corto(pegada, 44)}» (#${idDe(lista)})`;
