@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { compuConWindows } from '../app/cimientos/linux/principal/de-prueba.ts';
@@ -117,6 +117,24 @@ test('a esta compu se le pregunta de verdad: sus archivos, y los paquetes de su 
   );
   assert.deepEqual(sin.archivos?.faltan, ['windows/preparar_linux.sh']);
   assert.equal((await en('darwin').python())?.paquetes, false);
+});
+
+test('a una copia instalada le falta un archivo de su paquete: no sirve', async () => {
+  const { linux, sistema } = compuConWindows();
+  const casa = carpetaPasajera();
+  const suya = join(casa, 'versiones', '1.2.3');
+  cpSync(recursos, suya, { recursive: true });
+  writeFileSync(join(casa, 'abrir.mjs'), '');
+  const pagina = join(suya, 'app.js');
+  writeFileSync(pagina, 'hola');
+  writeFileSync(join(suya, 'contenido.json'), '{"archivos":{"app.js":4}}');
+  const instalada = { ...sistema, plataforma: 'linux' as const, recursos: suya };
+  const interprete = { PYTHON, adentro: true, SIN_PYTHON: '', PYTHON_ENTORNO: {} };
+  const { completa } = deEstaCompu({ sistema: instalada, linux, interprete });
+  const falla = async () => loQueFalla(await probar(copia('linux', { completa })));
+  assert.deepEqual(await falla(), []);
+  rmSync(pagina);
+  assert.deepEqual(await falla(), ['completa']);
 });
 
 test('el resultado queda en el archivo, también si la versión del plugin es otra', async () => {

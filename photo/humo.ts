@@ -21,6 +21,7 @@ export interface Humo {
   cuando: string;
   plugin: string | null;
   actualizador: string | null;
+  completa?: boolean;
   linux?: boolean;
   archivos?: { en_lista: number | null; faltan: string[] | null };
   paquetes_linux?: boolean | null;
@@ -39,6 +40,8 @@ export interface Piezas {
   programa: CorrerPrograma;
   /** La versión del asistente, o null si no está. */
   claude(): Promise<string | null>;
+  /** Si están todos los archivos de su paquete; null si no se instaló de uno. */
+  completa?(): boolean | null;
   /** Sólo en Windows: los archivos que faltan de la instalación. */
   archivos?(): Promise<NonNullable<Humo['archivos']>>;
   /** Sólo en Windows: pone al día los paquetes de Python; contesta los que falten, o null si no se supo. */
@@ -103,6 +106,7 @@ export function loQueFalla(humo: Humo): (keyof Humo)[] {
   const mal: [keyof Humo, boolean][] = [
     ['plugin', humo.plugin !== humo.version],
     ['actualizador', !humo.actualizador],
+    ['completa', humo.completa === false],
     ['programas', !humo.programas],
     ['claude', !humo.claude],
     ['linux', enWindows && humo.linux !== true],
@@ -131,6 +135,7 @@ async function enWindows(piezas: Piezas): Promise<Partial<Humo>> {
 export async function probar(piezas: Piezas): Promise<Humo & { ok: boolean }> {
   const { version, sistema } = piezas;
   const { plataforma, recursos } = sistema;
+  const completa = piezas.completa?.() ?? null;
   const humo: Humo = {
     version,
     empaquetada: sistema.instalada,
@@ -139,6 +144,7 @@ export async function probar(piezas: Piezas): Promise<Humo & { ok: boolean }> {
     cuando: new Date().toISOString(),
     plugin: await versionDelPlugin(recursos),
     actualizador: direccionDelActualizador(await leer(join(recursos, 'app-update.yml'))),
+    ...(completa !== null && { completa }),
     ...(plataforma === 'win32' && (await enWindows(piezas))),
     ...(await probarProgramas(piezas)),
     claude: null,

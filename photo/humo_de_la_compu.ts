@@ -1,6 +1,6 @@
 // Lo que la prueba de humo le pregunta a esta compu, con lo mismo que usa la aplicación.
 import { readFile } from 'node:fs/promises';
-import { join } from 'node:path';
+import { basename, join } from 'node:path';
 import type { Base } from '../app/cimientos/nucleo/principal/base.ts';
 import { correrCorto } from '../app/cimientos/programas/principal/corto.ts';
 import { faltantes, leerLista } from '../app/compu/faltas/principal/archivos.ts';
@@ -8,6 +8,7 @@ import { sondaPython } from '../app/compu/faltas/principal/sondas.ts';
 import { ponerAlDia } from '../app/compu/paquetes/principal/al_dia.ts';
 import { pythonDeLinux } from '../app/compu/paquetes/principal/crear.ts';
 import { faltan, instalados, pedidos } from '../app/compu/paquetes/principal/lista.ts';
+import { copiaDe } from '../app/soporte/actualizar/principal/instalador/copia.ts';
 import type { Piezas } from './humo.ts';
 
 /** Importa lo que traen esos paquetes: uno que está a medias se ve en la lista, y no sirve. */
@@ -25,12 +26,14 @@ export function deEstaCompu({
   linux,
   interprete,
 }: Pick<Base, 'sistema' | 'linux' | 'interprete'>): Required<
-  Pick<Piezas, 'archivos' | 'paquetesLinux' | 'python'>
+  Pick<Piezas, 'completa' | 'archivos' | 'paquetesLinux' | 'python'>
 > {
   const { recursos, instalada, plataforma } = sistema;
   const ruta = join(recursos, 'plugin', 'requirements.txt');
 
   return {
+    completa: () => copiaDe(recursos)?.tiene(basename(recursos)) ?? null,
+
     async archivos() {
       const lista = instalada ? await leerLista(recursos) : null;
       const raices = { windows: join(recursos, 'windows'), plugin: join(recursos, 'plugin') };
