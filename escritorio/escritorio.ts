@@ -25,6 +25,8 @@ export interface OpcionesEscritorio {
   piezas: string;
   /** Sin nada en pantalla: fotos y pruebas. */
   sinVentana?: boolean;
+  /** En una pantalla agrandada, la página mide lo mismo que en las demás: para fotos. */
+  sinEscala?: boolean;
   /** Ya no puede haber ventana: una frase para la persona y nada más que hacer. */
   alFallar(frase: string): void;
 }
@@ -35,7 +37,7 @@ const SE_CAE =
   'La ventana de Varemo se cerró sola varias veces seguidas: reinicia la compu y vuelve a abrir Varemo.';
 
 export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
-  const { datos, piezas, sinVentana = false, alFallar } = opciones;
+  const { datos, piezas, sinVentana = false, sinEscala = false, alFallar } = opciones;
   const inicio = readFileSync(join(piezas, 'inicio.js'), 'utf8');
   const sucesos = new Map<SucesoDelEquipo, (() => void)[]>();
   const avisos = new Map<string, () => void>();
@@ -76,6 +78,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
         perfil: join(datos, 'navegador'),
         direccion: sinLetrero(o.carpeta ? hojaDeColor(o.fondo) : conZoom(o)),
         sinVentana,
+        sinEscala,
         apariencia: { fondo: o.fondo, zoom: actual?.zoom ?? o.zoom ?? 1 },
         ...(actual?.ultimo ?? { ancho: o.ancho, alto: o.alto }),
       },

@@ -61,6 +61,7 @@ export function crearBase(
     datos: ventana,
     piezas: join(ARMADO, 'escritorio'),
     sinVentana: foto && !cursorReal,
+    sinEscala: foto,
     alFallar,
   });
 
