@@ -1,12 +1,12 @@
 // El segundo clic de un doble clic no vuelve a oprimir el botón, ni Enter por seguir apretado: nada se manda
-// dos veces, y el foco se queda donde lo dejó el primero.
+// dos veces ni se cierra al abrirlo, y el foco se queda donde lo dejó el primero.
 
 /** Los controles hechos para oprimirse seguido: ahí cuenta cada clic. */
 export const SE_REPITE = '.stepper, .hora-pasos, .cal-paso, [data-repite]';
 
 /** Los clics que hace la página misma traen la cuenta en 0 y siempre pasan. */
 export function sobra(clic: MouseEvent): boolean {
-  const boton = clic.detail >= 2 && (clic.target as Element).closest('button');
+  const boton = clic.detail >= 2 && (clic.target as Element).closest('button, summary');
   return !!boton && !boton.closest(SE_REPITE);
 }
 

@@ -186,4 +186,11 @@ test('un doble clic oprime una vez, como Enter que sigue apretado, menos en lo q
   assert.equal(await pagina.evaluar('clics'), 3);
   await pagina.evaluar('$("#abrir").click()');
   assert.equal(await pagina.evaluar('clics'), 4);
+
+  // Lo que se abre con dos se queda abierto.
+  await pagina.evaluar(
+    `$('#app').insertAdjacentHTML('afterbegin', '<details id="mas"><summary>¿Cómo funciona?</summary>Así.</details>')`,
+  );
+  await picar('#mas summary', 2);
+  assert.equal(await pagina.evaluar('$("#mas").open'), true);
 });
