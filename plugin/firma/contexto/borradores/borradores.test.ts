@@ -125,7 +125,7 @@ test('una cifra que no se pudo leer en un borrador no es un cambio: se dice cuá
   ]) {
     const { texto, sin_leer } = borradores('comparar', `${antes}.xlsx`, `${ahora}.xlsx`).dicho;
     assert.match(texto, /^No cambió nada en las cifras que se pudieron leer\./);
-    assert.match(sin_leer.join(), /no se pud/);
+    assert.match(sin_leer.join(), /no se pud.* se compara otra vez/);
     assert.ok(sin_leer.includes(`la hoja “${hoja}.xlsx”`));
   }
 });

@@ -29,7 +29,7 @@ class _Borrador:
         self._a_medias = leido.a_medias
 
     def sin_leer(self, salvo: Collection[str] = ()) -> list[str]:
-        dichas = [frase.replace("cuádralo", "compáralo") for frase in self.estados.sin_leer]
+        dichas = [frase.replace("se cuadra", "se compara") for frase in self.estados.sin_leer]
         return [*dichas, *(f"la hoja “{hoja}” de “{self.nombre}”" for hoja in self.hojas if hoja not in salvo)]
 
     def en_pesos(self, renglon: Renglon) -> Cifras:
