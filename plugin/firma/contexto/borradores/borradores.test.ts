@@ -205,3 +205,29 @@ for nombre, imagen in (("2", "una"), ("3", "otra")):
   const { texto } = borradores('comparar', '2.docx', '3.docx').dicho;
   assert.match(texto, /que se pudieron leer\. Se revisa a mano: las imágenes/);
 });
+
+test('de un PDF no cambia el encabezado de sus páginas, aunque una nota crezca y caiga en otro párrafo', () => {
+  const parrafo = (n: number, de: number) =>
+    Array.from({ length: de }, (_, i) => `renglón ${i} del párrafo ${n}${i === de - 1 ? '.' : ''}`);
+  // Lo que acaba cada página también se repite: “Total” no es su pie.
+  const notas = (total: number, ...mas: string[]) =>
+    Array.from({ length: 9 }, (_, n) => [
+      `Nota ${n + 1}. Rubro ${'ABCDEFGHI'[n]}`,
+      ...parrafo(n, 15 + n),
+      ...(n === 1 ? mas : []),
+      `Total          ${n === 4 ? total : 310 + 17 * n}`,
+    ]).flat();
+  const { borradores } = auditoria({
+    '1.pdf': notas(500),
+    '2.pdf': notas(507, 'Hay un crédito nuevo,', 'con garantía.'),
+  });
+  const { cambian, entran, salen } = borradores('comparar', '1.pdf', '2.pdf').dicho;
+  assert.deepEqual(
+    [cambian.map(({ cifras }: { cifras: unknown }) => cifras), entran, salen],
+    [
+      [[{ antes: '500', ahora: '507' }]],
+      [{ nota: 'Nota 2. Rubro B', texto: 'Hay un crédito nuevo, con garantía.' }],
+      [],
+    ],
+  );
+});

@@ -11,7 +11,7 @@ from expediente import Falla
 from expediente.nombres import plano
 from firma.cuadre.nombres import es_el_mismo
 from firma.cuadre.notas import Nota, por_nota, sin_pagina
-from firma.cuadre.tablas import Fila, leer
+from firma.cuadre.tablas import Fila, Tabla, leer
 
 _PARECIDOS = 0.5
 _ANTES = "Antes de las notas"
@@ -60,6 +60,9 @@ def _antes_de(notas: list[tuple[Nota, list[Fila]]], todo: list[Fila]) -> list[Fi
 
 def _leer(ruta: Path) -> list[_Escrita]:
     leido, de_pdf = leer(ruta), ruta.suffix.lower() == ".pdf"
+    if leido.corrido:
+        # Si crece una nota, el encabezado cae a la mitad de otro párrafo: parecería que cambió.
+        leido = leido._replace(tablas=[Tabla("Documento", leido.corrido)])
     notas, todo = list(por_nota(leido)), [fila for tabla in leido.tablas for fila in tabla.filas]
     partes = [(Nota("", _ANTES), _antes_de(notas, todo)), *notas] if notas else [(Nota("", ""), todo)]
     hechas = [_Escrita(nota, list(_parrafos(filas, de_pdf))) for nota, filas in partes]
