@@ -40,6 +40,10 @@ test('cada renglón dice quién, qué hizo, desde dónde y cuándo', () => {
       { que: 'papel', desde: 'celular' },
       'Ana pidió un papel desde su celular. Hoy a las 9:05 a. m.',
     ],
+    [
+      { que: 'borro', nombre_compu: 'X' },
+      'Ana perdió el acceso y se borró su copia. En “X” · hoy a las 9:05 a. m.',
+    ],
     [{ que: 'constructor' }, 'Ana la vio. Hoy a las 9:05 a. m.'],
   ];
   for (const [acceso, dice] of casos) {

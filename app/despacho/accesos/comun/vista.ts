@@ -20,9 +20,12 @@ const POR_BORRAR_DIAS = 3;
 const ALGUIEN = 'Una persona del despacho';
 const SIN_NOMBRE = 'Una auditoría que ya no lleva ninguna compu';
 
+/** La borra Varemo, no la persona. */
+const SE_BORRO = 'perdió el acceso y se borró su copia';
+
 /** Lo que hizo, leído después de su nombre: desde una compu y desde el celular. */
 const QUE_HIZO: Readonly<Record<string, readonly [compu: string, celular: string]>> = {
-  borro: ['se borró su copia de su compu', 'se borró su copia de su compu'],
+  borro: [SE_BORRO, SE_BORRO],
   abrio: ['abrió su copia', 'la abrió desde su celular'],
   copia: ['trajo la copia a su compu', 'la abrió desde su celular'],
   papel: ['pidió un papel', 'pidió un papel desde su celular'],
@@ -34,7 +37,7 @@ const EN_TODO_EL_DESPACHO: Readonly<Record<string, string>> = {
   abrio: 'la abrió',
   papel: 'pidió un papel',
   decision: 'decidió algo a distancia',
-  borro: 'borró su copia de su compu',
+  borro: SE_BORRO,
 };
 
 const deTabla = <T>(tabla: Readonly<Record<string, T>>, clave = ''): T | undefined =>
