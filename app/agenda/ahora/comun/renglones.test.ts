@@ -54,7 +54,7 @@ test('cada corrida dice en qué va, desde cuándo y por qué', () => {
   const casos: [Partial<Corrida>, string[] | null][] = [
     [
       {
-        ultima: { texto: 'Sumando' },
+        ultima: { texto: 'Sumando.' },
         esfuerzo: 'max',
         motivo_esfuerzo: 'riesgo',
         riesgo: 'ventas',

@@ -6,6 +6,8 @@ import type { Avance, Corrida, Papel } from '../../../cimientos/panel/comun/avan
 import type { SoloVer } from '../../../cimientos/panel/comun/copia.ts';
 import { tipoDe } from '../../../cimientos/panel/comun/estados.ts';
 import { conMayuscula } from '../../../cimientos/preguntas/comun/costo.ts';
+import { citado } from '../../../cimientos/texto/comun/comillas.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { hace, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { porQue, suele } from '../../../fila/tablero/comun/corriendo.ts';
@@ -33,7 +35,7 @@ export interface RenglonDeAhora {
 
 /** Va entre comillas, salvo que unos dos puntos ya lo anuncien. */
 export const conQue = ({ pasa, con = '' }: Pick<RenglonDeAhora, 'pasa' | 'con'>): string =>
-  con && !pasa.endsWith(':') ? `“${con}”` : con;
+  con && !pasa.endsWith(':') ? citado(con) : con;
 
 /** Un asistente que trabaja aparte. */
 export interface Aparte {
@@ -176,7 +178,7 @@ function corriendo(corrida: Corrida, minutos: LoDeAhora['minutosDe'], t: number)
     viva: true,
     pasa: corrida.corrige ? 'Corrigiendo' : 'Elaborando',
     detalle: junto(
-      texto(corrida.ultima, 'texto'),
+      sinPunto(texto(corrida.ultima, 'texto')),
       corrida.inicio && `empezó ${hace(corrida.inicio, t)}`,
       suele(corrida, minutos(corrida)),
     ),
