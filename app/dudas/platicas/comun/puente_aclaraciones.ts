@@ -19,6 +19,8 @@ export interface AbrirADistancia {
 export interface AclaracionAbierta extends ClarificationEntry {
   /** Lo último que el asistente propuso en ella, y la persona no ha confirmado. */
   propuso?: Record<string, unknown> | null;
+  /** Todavía está contestando lo último que se le dijo. */
+  contesta?: boolean;
 }
 
 export interface MensajeDePlatica {

@@ -182,7 +182,8 @@ test('quien cierra una plática mientras le contestan y regresa, sigue en ella',
   app.cerrarAclaracion(id);
   const [suyo] = await app.historialAclaracion(id);
   assert.equal(suyo!.sinRespuesta, undefined, 'se lo están contestando');
-  assert.equal((await app.abrirAclaracion({ ...BANCOS, id }))?.id, id);
+  const otraVez = await app.abrirAclaracion({ ...BANCOS, id });
+  assert.deepEqual([otraVez?.id, otraVez?.contesta], [id, true]);
   assert.equal(await app.enviarAclaracion({ id, texto: 'y otra cosa' }), true);
   await app.llega(id, 'result');
   // Claude Code puede tardar en cerrarse: quien regresa antes también sigue en ella.

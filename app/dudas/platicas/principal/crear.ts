@@ -296,7 +296,8 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     const corre = conversaciones.get(id);
     if (corre) {
       if (!corre.sesion.escucha) await esperarQueCierre(corre);
-      if (conversaciones.get(id)?.sesion.escucha) return abierta;
+      if (conversaciones.get(id)?.sesion.escucha)
+        return { ...abierta, contesta: contestando.has(id) };
     }
     try {
       await iniciar(trabajo, id, asunto);

@@ -17,7 +17,13 @@ import {
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { claseDe, deQue } from '../comun/asunto.ts';
-import { abrirSesionDe, cerrarConversacion, NO_ABRIO, refrescarOtras } from './conversacion.ts';
+import {
+  abrirConversacion,
+  abrirSesionDe,
+  cerrarConversacion,
+  NO_ABRIO,
+  refrescarOtras,
+} from './conversacion.ts';
 import { aclarando, type Platica } from './estado.ts';
 import { decir, PENSANDO, ponerEspera } from './mensajes.ts';
 
@@ -103,6 +109,10 @@ async function hacerLlegar(
   return NO_ABRIO;
 }
 
+/** La de una copia se borra al cerrarla: quien vuelve empieza otra. */
+const volvio = (antes: Platica, ahora: Platica): boolean =>
+  claseDe(antes.asunto) !== 'distancia' && llaveDeLoEscrito(antes) === llaveDeLoEscrito(ahora);
+
 async function mandar(): Promise<void> {
   const esta = aclarando;
   const siYaSeFue = paraDecirDespues();
@@ -143,7 +153,12 @@ async function mandar(): Promise<void> {
         .catch(() =>
           siYaSeFue('La conversación que limpiaste no se pudo borrar; ábrela y límpiala otra vez.'),
         );
-    // La cerró antes de que saliera: se contesta y se queda para otro día.
+    // La cerró antes de que saliera y ya volvió: sigue en ella, sin lo que ya se mandó.
+    else if (!seVe && aclarando && !aclarando.ocupada && volvio(esta, aclarando)) {
+      borrador.traer();
+      abrirConversacion(aclarando.asunto);
+    }
+    // Si no, se contesta y se queda para otro día.
     else if (!seVe) cerrarConversacion(esta);
     return;
   }

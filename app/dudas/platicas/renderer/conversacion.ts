@@ -17,7 +17,7 @@ import { loQueQuedo } from '../comun/propuestas.ts';
 import { pintarOtras } from './cabeza.ts';
 import { preguntarLoPropuesto } from './confirmar.ts';
 import { aclarando, type Platica, ponerPlatica } from './estado.ts';
-import { decir, ponerLoDicho, vaciar } from './mensajes.ts';
+import { decir, PENSANDO, ponerEspera, ponerLoDicho, vaciar } from './mensajes.ts';
 
 export const NO_ABRIO = 'No se pudo abrir la plática: vuelve a intentarlo en un momento.';
 const SIN_RESPUESTA = 'Lo último que escribiste se quedó sin respuesta: mándalo otra vez.';
@@ -40,7 +40,7 @@ export function cerrarConversacion(esta: Pick<Platica, 'asunto' | 'id'> | null):
 export async function abrirSesionDe(
   esta: Platica,
   id: string | null,
-): Promise<{ id: string } | { error: string }> {
+): Promise<{ id: string; contesta?: boolean } | { error: string }> {
   const { asunto, trabajo } = esta;
   const copia = 'correccion' in asunto && asunto.correccion.aDistancia;
   if (copia) {
@@ -97,6 +97,13 @@ async function preparar(esta: Platica, cual: string | null | undefined): Promise
   // La que no se pudo continuar sigue siendo la que se ve: se puede limpiar, o intentar otra vez.
   if (abrio) esta.id = abierta.id;
   if (!abrio || esta.ocupada) return;
+  const caja = $<HTMLTextAreaElement>('#aclaracion-texto')!;
+  if (abierta.contesta) {
+    esta.ocupada = true;
+    ponerEspera(PENSANDO);
+    caja.dispatchEvent(new Event('input'));
+    return;
+  }
   preguntarLoPropuesto(esta);
   const ultimo = dichos.at(-1);
   if (!ultimo?.sinRespuesta || esta.propuestas.length > 0) return;
@@ -104,7 +111,6 @@ async function preparar(esta: Platica, cual: string | null | undefined): Promise
   // De sus archivos sólo queda el nombre: sin ellos sería otro mensaje.
   const vacia = $<HTMLButtonElement>('#aclaracion-enviar')!.disabled;
   if (!vacia || ultimo.archivos?.length) return;
-  const caja = $<HTMLTextAreaElement>('#aclaracion-texto')!;
   caja.value = ultimo.texto;
   caja.dispatchEvent(new Event('input'));
 }

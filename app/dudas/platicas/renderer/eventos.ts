@@ -30,6 +30,9 @@ const SIN_RED = 'Esperando el internet: Claude lo intenta solo.';
 /** La que se está escribiendo, y de cuál conversación es. */
 let escribe: { de: Platica; respuesta: Respuesta } | null = null;
 
+/** La plática en que ya se oyó empezar algo: si se vuelve a una a media respuesta, se espera a que llegue entera. */
+let desdeElPrincipio: Platica | null = null;
+
 function laQueEscribe(de: Platica): Respuesta {
   if (escribe?.de !== de) escribe = { de, respuesta: nuevaRespuesta() };
   ponerEspera(null);
@@ -37,9 +40,10 @@ function laQueEscribe(de: Platica): Respuesta {
 }
 
 /** El pedazo de texto que trae un evento; vacío si no trae. */
-function pedazoDe({ type, event }: SessionEvent): string {
-  if (type !== 'stream_event' || !esRegistro(event) || event.type !== 'content_block_delta')
-    return '';
+function pedazoDe({ type, event }: SessionEvent, esta: Platica): string {
+  if (type !== 'stream_event' || !esRegistro(event)) return '';
+  if (event.type === 'content_block_start') desdeElPrincipio = esta;
+  if (event.type !== 'content_block_delta' || desdeElPrincipio !== esta) return '';
   const { delta } = event;
   return esRegistro(delta) && delta.type === 'text_delta' ? String(delta.text ?? '') : '';
 }
@@ -71,7 +75,7 @@ export function escuchar({ id, ev }: { id: string; ev: SessionEvent }): void {
     }
     return;
   }
-  const pedazo = pedazoDe(ev);
+  const pedazo = pedazoDe(ev, esta);
   if (pedazo) laQueEscribe(esta).sigue(pedazo);
   if (ev.type === 'assistant') {
     const texto = bloques(ev)

@@ -19,7 +19,7 @@ const PENDIENTE = {
   aviso: null,
 };
 
-type Abierta = { id: string; propuso?: object } | { error: string };
+type Abierta = { id: string; propuso?: object; contesta?: boolean } | { error: string };
 
 let pagina: Prueba;
 /** Lo que el proceso principal recibió, en su orden. */
@@ -237,6 +237,7 @@ test('mientras no se le ve escribir se dice que piensa, o que espera el internet
 test('la lista que se abre mientras contesta sigue abierta al llegar lo demás', async () => {
   await platicar();
   await mandar('¿Qué falta?');
+  await cuenta({ type: 'stream_event', event: { type: 'content_block_start' } });
   const llega = async (text: string) => {
     const delta = { type: 'text_delta', text };
     await cuenta({ type: 'stream_event', event: { type: 'content_block_delta', delta } });
@@ -424,6 +425,35 @@ test('lo que acaba de contestar mientras se vuelve a abrir también se ve', asyn
   abrir({ id: ID(2) });
   await pagina.asienta();
   assert.deepEqual(await dichos(), ['hola', 'Dime.', 'Sí cuadra.']);
+});
+
+test('quien vuelve a media respuesta ve que le contesta, y la lee entera', async () => {
+  conversaciones = [{ id: ID(2), usada: new Date().toISOString() }];
+  contesta.abrir = () => ({ id: ID(2), contesta: true });
+  await platicar();
+  const event = { type: 'content_block_delta', delta: { type: 'text_delta', text: 'cuadra.' } };
+  await cuenta({ type: 'stream_event', event }, ID(2));
+  await pagina.asienta();
+  assert.deepEqual(await dichos(), ['hola', 'Dime.']);
+  assert.equal(await ver(`$('.platica-espera').textContent`), 'Pensando…');
+  const message = { content: [{ type: 'text', text: 'Sí cuadra.' }] };
+  await cuenta({ type: 'assistant', message }, ID(2));
+  assert.deepEqual(await dichos(), ['hola', 'Dime.', 'Sí cuadra.']);
+});
+
+test('quien vuelve antes de que salga lo que escribió sigue en su plática, sin mandarlo otra vez', async () => {
+  let abrir = (_: Abierta) => {};
+  contesta.abrir = () => new Promise(listo => (abrir = listo));
+  await platicar();
+  await mandar('hola');
+  await picar('#aclaracion-cerrar');
+  await platicar();
+  conversaciones = [{ id: ID(1), usada: new Date().toISOString() }];
+  abrir({ id: ID(1) });
+  await pagina.asienta();
+  assert.deepEqual(await dichos(), ['hola', 'Dime.']);
+  assert.equal(await ver(`$('#aclaracion-texto').value`), '');
+  assert.ok(!loQueHizo('cerrar').includes(ID(1)));
 });
 
 test('lo que el asistente propuso con la hoja ya cerrada se pregunta al volver', async () => {
