@@ -105,8 +105,9 @@ export function crearRespaldos(piezas: PiezasDelRespaldo) {
     );
 
   async function ahora(): Promise<ComoQuedo> {
-    const resultados = (await respaldarCompu({ forzar: true }).catch(() => [])) ?? [];
+    // Las de ahora: la que se dé de alta mientras tiene el suyo en unos minutos.
     const trabajos = await piezas.trabajos();
+    const resultados = (await respaldarCompu({ forzar: true }).catch(() => [])) ?? [];
     const sinHacer = trabajos.some(
       trabajo =>
         !resultados.some(uno => uno.trabajo === trabajo && (uno.ok || uno.razon === 'prueba')),

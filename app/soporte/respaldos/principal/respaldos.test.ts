@@ -36,7 +36,7 @@ function compu(
     temporal,
     foto: false,
     anotar: (nota: string) => void notas.push(nota),
-    trabajos: async () => trabajos,
+    trabajos: async () => [...trabajos],
     sigueAhi: async () => tarda,
     registro: { leerRegistro: () => ({ recientes: [...trabajos, ...fuera] }) },
     linux: { activo: () => enLinux, aWindows: (ruta: string) => ruta },
@@ -115,6 +115,11 @@ test('lo que no quedó respaldado nunca se dice como hecho', async () => {
   const prueba = { trabajo: '/a', ok: false, razon: 'prueba' };
   const dePrueba = compu(que => (que === 'respaldar' ? { json: [prueba] } : undefined));
   assert.equal((await dePrueba.respaldarAhora()).error, undefined);
+
+  // Mientras se respaldaba se dio de alta otra.
+  const trabajos = ['/a'];
+  const conOtra = compu(que => void (que === 'respaldar' && trabajos.push('/b')), { trabajos });
+  assert.equal((await conOtra.respaldarAhora()).error, undefined);
 });
 
 test('la auditoría cuya carpeta no se puede leer no deja la hoja en verde, hasta que se quita de la lista', async () => {
