@@ -44,6 +44,8 @@ const revisar = (pedazos: [revision: Revision, html: string][]) =>
 const SIETE =
   'la balanza, el auxiliar, la conciliación, el estado de cuenta, la póliza, el contrato y el acta';
 
+const DE_UN_PENDIENTE = 'El depósito de septiembre no trae quién lo hizo ni a qué factura toca.';
+
 /** Cada pantalla descompuesta, lo que se dice de ella, y la misma bien hecha, de la que no se dice nada. */
 const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   [
@@ -403,6 +405,13 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
     `<p style="width:260px">${'Esto se lee de corrido y no se corta nunca aunque sea largo '.repeat(4)}</p>`,
     'renglones sin su “Ver más”: «Esto se lee de corrido y no se corta nunca a» (#visor)',
     `<p class="cortado" style="width:260px;height:90px;overflow:hidden">${'Esto se lee de corrido y no se corta nunca '.repeat(6)}</p>`,
+  ],
+  [
+    'forma',
+    `<p class="cortado" style="width:260px">${'Esto se lee de corrido y no se corta nunca '.repeat(6)}</p>`,
+    'un texto “cortado” que se ve completo: «Esto se lee de corrido y no se corta nunca E»',
+    `<p class="cortado" style="width:700px;height:114px;overflow:hidden">${DE_UN_PENDIENTE}${`<span style="display:block;margin-top:6px">${DE_UN_PENDIENTE}</span>`.repeat(9)}</p>
+      <dl><dd style="width:260px"><span>${'Esto se abrió y se lee completo '.repeat(9)}</span><button class="ver-menos-parrafo">Ver menos</button></dd></dl>`,
   ],
   [
     'largosSinCortar',
