@@ -32,6 +32,8 @@ const TODAVIA =
 
 export const entrada = () => $<HTMLTextAreaElement>('#aclaracion-texto')!;
 
+/** Que lo escrito espera: se dice una vez, mientras le contesta. */
+let todavia: HTMLElement | null = null;
 let subir: Bandeja;
 /** Lo que se acaba de pegar ya está entre sus archivos. */
 let llegoLoPegado: () => Promise<unknown>;
@@ -48,6 +50,7 @@ function llaveDeLoEscrito(esta: Platica | null): string | null {
 export function pintarFlecha(): void {
   const hayQue = entrada().value.trim() !== '' || subir.rutas.length > 0;
   $<HTMLButtonElement>('#aclaracion-enviar')!.disabled = !aclarando || aclarando.ocupada || !hayQue;
+  if (!aclarando?.ocupada) todavia?.remove();
 }
 
 /** Los archivos que se quedaron sin mandar en cada plática. */
@@ -125,12 +128,10 @@ async function mandar(): Promise<void> {
   const texto = entrada().value.trim();
   if (!esta || (!texto && subir.rutas.length === 0)) return;
   if (esta.ocupada) {
-    if (!esta.dijoQueEspera) decir('aviso', TODAVIA);
-    esta.dijoQueEspera = true;
+    if (!todavia?.isConnected) todavia = decir('aviso', TODAVIA);
     return;
   }
   esta.ocupada = true;
-  esta.dijoQueEspera = false;
   const llave = llaveDeLoEscrito(esta);
   const archivos = subir.tomar();
   esta.leLlego = null;

@@ -129,7 +129,6 @@ export function abrirConversacion(asunto: Asunto, cual?: string | null): void {
     lista: Promise.resolve(),
     ocupada: false,
     leLlego: null,
-    dijoQueEspera: false,
     seBorra: false,
   };
   ponerPlatica(esta);

@@ -17,8 +17,6 @@ export interface Platica {
   ocupada: boolean;
   /** Lo último que la persona le mandó, ya que le llegó. */
   leLlego: { texto: string; archivos: readonly string[] } | null;
-  /** Ya se le dijo, en esta respuesta, que lo escrito espera. */
-  dijoQueEspera: boolean;
   /** La persona la quiso borrar cuando todavía no existía. */
   seBorra: boolean;
   propuestas: readonly Propuesta[];

@@ -166,7 +166,7 @@ test('una plática nueva existe desde su primer mensaje; la que ya había se con
     ID(9),
   );
   await acaba();
-  assert.equal((await dichos()).at(-1), 'Se vio esto.');
+  assert.deepEqual((await dichos()).slice(1), ['¿Qué se vio?', 'Se vio esto.']);
   await ver(`$('#aclaracion-redactar').requestSubmit()`);
   await pagina.asienta();
   assert.equal(loQueHizo('enviar').length, 2);
