@@ -35,6 +35,7 @@ export const FALLAS = {
   cuenta: /se sale de la cuenta/i,
   ocupado: /est[aá] muy ocupado/i,
   largo: /ya no le cabe/i,
+  pesado: /ya pesa demasiado/i,
   truena: /truena a la mitad/i,
   calla: /no (me )?contestes/i,
   ruido: /manda ruido/i,

@@ -13,6 +13,7 @@ const DICE = {
   cuenta: ['Login expired · Please run /login', 'authentication_failed', 401],
   ocupado: ['API Error: Repeated 529 Overloaded errors', 'overloaded', 529],
   largo: ['Prompt is too long', 'invalid_request', 400],
+  pesado: ['Request too large (max 32MB)', 'invalid_request', 413],
   red: ["API Error: Can't reach the API server (ENOTFOUND)", 'unknown', null],
 } as const;
 
@@ -61,6 +62,7 @@ const FALLAN: Record<Exclude<Falla, 'ruido' | 'torrente'>, (turno: Turno) => Pro
     rendirse('ocupado');
   },
   largo: async () => rendirse('largo'),
+  pesado: async () => rendirse('pesado'),
   /** Muere con un renglón a medio escribir. */
   truena: () =>
     new Promise(() => {

@@ -237,19 +237,22 @@ test('si Claude Code ya no puede continuar una plática, empieza otra que sabe l
   }
 });
 
-test('una plática que ya no le cabe a Claude sigue en otra, sin sus avisos en inglés', async () => {
+test('una plática que ya no le cabe a Claude, o que le pesa, sigue en otra, sin sus avisos en inglés', async () => {
   const app = aplicacionNueva();
   const { id } = (await app.abrirAclaracion(BANCOS))!;
-  const { pid } = proceso(app.pluma, id);
-  await app.enviarAclaracion({ id, texto: 'Ya no le cabe' });
-  await app.llega(id, 'result');
-  await hasta(() => {
-    const sigue = app.pluma.conversaciones.get(id)?.sesion as Sesion | undefined;
-    return Boolean(sigue?.proc && sigue.proc.pid !== pid);
-  });
+  const dichos = ['Ya no le cabe', 'Ya pesa demasiado'];
+  for (const texto of dichos) {
+    const { pid } = proceso(app.pluma, id);
+    await app.enviarAclaracion({ id, texto });
+    await app.llega(id, 'result');
+    await hasta(() => {
+      const sigue = app.pluma.conversaciones.get(id)?.sesion as Sesion | undefined;
+      return Boolean(sigue?.proc && sigue.proc.pid !== pid);
+    });
+  }
   await app.enviarAclaracion({ id, texto: 'Por partes' });
   await app.llega(id, 'result');
-  assert.deepEqual(textos(await app.historialAclaracion(id)), ['Ya no le cabe', 'Por partes']);
+  assert.deepEqual(textos(await app.historialAclaracion(id)), [...dichos, 'Por partes']);
   // Si la persona ya cerró la hoja, no se queda otra esperándola.
   await app.enviarAclaracion({ id, texto: 'Ya no le cabe' });
   app.cerrarAclaracion(id);
@@ -471,16 +474,23 @@ test('no se abre lo que no se puede platicar, ni se lee un archivo con otro nomb
 });
 
 test('de lo que se mandó con un archivo se lee lo que escribió la persona y cómo se llama', async () => {
-  const carta = { nombre: 'carta.pdf', relativa: 'Del chat/2026-12-26/carta.pdf', ruta: '/c' };
+  const nombres = ['Contrato “Los Pinos”.pdf', 'carta.pdf'];
+  const suyos = nombres.map(nombre => ({
+    nombre,
+    relativa: `Del chat/2026-12-26/${nombre}`,
+    ruta: '/c',
+    imagen: false,
+    nuevo: true,
+  }));
   const app = aplicacionNueva({
     conAdjuntos: async (_, texto, __, contexto) => ({
-      contenido: contenido(texto, [{ ...carta, imagen: false, nuevo: true }], [], contexto!, null),
+      contenido: contenido(texto, suyos, [], contexto!, null),
     }),
   });
   const { id } = (await app.abrirAclaracion(BANCOS))!;
   await app.enviarAclaracion({ id, texto: 'Ya lo subí', adjuntos: ['/c/carta.pdf'] });
   await app.llega(id, 'result');
   const [suyo, ...mas] = await app.historialAclaracion(id);
-  assert.deepEqual(suyo, { quien: 'tuya', texto: 'Ya lo subí', archivos: ['carta.pdf'] });
+  assert.deepEqual(suyo, { quien: 'tuya', texto: 'Ya lo subí', archivos: nombres });
   assert.deepEqual(textos(mas), []);
 });

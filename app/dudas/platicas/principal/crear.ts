@@ -79,7 +79,7 @@ export interface Platica {
   sinLeer?: string | null;
   /** Se está continuando, y Claude Code todavía no empieza un turno: puede ya no tenerla. */
   porContinuar?: Asunto | null;
-  /** Ya no le cabe a Claude: sigue en otra conversación, que sabe lo que se dijo. */
+  /** Ya no le cabe a Claude, o le pesan sus fotos: sigue en otra conversación, que sabe lo que se dijo. */
   llena?: boolean;
   asunto?: Asunto;
   /** Quienes ya regresaron a ella mientras se cerraba. */
@@ -115,7 +115,7 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
     // Sin un turno antes, un resultado sólo dice que no la encontró: empieza otra al cerrarse.
     if (platica?.porContinuar && ev.type === 'result') return;
     if (platica && ev.type === 'system' && ev.subtype === 'init') platica.porContinuar = null;
-    if (platica && fallaDe(ev) === 'largo') platica.llena = true;
+    if (platica && ['largo', 'pesado'].includes(fallaDe(ev) ?? '')) platica.llena = true;
     if (ev.type === 'result') {
       contestando.delete(id);
       if (platica?.llena || dejadas.has(id)) platica?.sesion.cerrar();

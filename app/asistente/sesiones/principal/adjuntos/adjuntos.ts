@@ -174,7 +174,9 @@ export function sinNota(texto: string): { texto: string; archivos?: string[] } {
   if (!notas) return { texto };
   const archivos = notas.flatMap(una => {
     const [, lista = ''] = /carpeta del equipo: (.*?)\. Para usarlo/.exec(una) ?? [];
-    return [...lista.matchAll(/“([^”]+)”/g)].map(([, relativa]) => basename(relativa!));
+    // Un nombre puede llevar sus propias comillas.
+    const suyos = lista.matchAll(/“(.+?)”(?=, “Del chat| \(la foto|$)/g);
+    return [...suyos].map(([, relativa]) => basename(relativa!));
   });
   const escrito = texto.replace(NOTA, '');
   return { texto: escrito === SIN_TEXTO ? '' : escrito, archivos };
