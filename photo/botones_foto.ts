@@ -45,7 +45,8 @@ export function fondoDe(color: string, imagen: string, hoja: Color): Color {
 export function faltaSecundario(c: Color, hoja: Color, quita: boolean): string | null {
   const lejos = Math.abs(c.r - hoja.r) + Math.abs(c.g - hoja.g) + Math.abs(c.b - hoja.b) >= 20;
   if (quita) {
-    const rojo = lejos && c.r - c.b - (hoja.r - hoja.b) >= 8;
+    // La hoja de noche es azul: junto a ella también un blanco o un gris tira a rojo.
+    const rojo = lejos && c.r - c.b - (hoja.r - hoja.b) >= 8 && c.r - c.g >= 5;
     return rojo ? null : 'lo que quita, sin su rojo bajito';
   }
   const azul = lejos && c.b - c.r - (hoja.b - hoja.r) >= 8 && c.b - c.g >= 5;

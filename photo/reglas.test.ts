@@ -85,6 +85,8 @@ test('cada botón se mide por el color con que se ve en la hoja de su tema', () 
     ['clara', 'rgba(0, 0, 0, 0)', 'none', false, 'un botón blanco o sin su azul bajito'],
     ['clara', 'rgb(255, 255, 255)', 'none', false, 'un botón blanco o sin su azul bajito'],
     ['clara', 'rgba(53, 99, 240, 0.12)', 'none', true, 'lo que quita, sin su rojo bajito'],
+    ['oscura', 'rgba(16, 18, 30, 0.74)', tinte('rgba(255, 110, 100, 0.2)'), true, null],
+    ['oscura', 'rgb(255, 255, 255)', 'none', true, 'lo que quita, sin su rojo bajito'],
   ];
   for (const [hoja, fondo, imagen, quita, falta] of casos)
     assert.equal(
