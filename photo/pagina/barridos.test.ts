@@ -317,6 +317,12 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   ],
   [
     'parrafos',
+    `<ul class="burbuja"><li style="width:200px">${'Falta la póliza. '.repeat(9)}<ul><li>La de enero</li></ul></li></ul>`,
+    'un párrafo de 6 renglones: «Falta la póliza.',
+    `<ul class="burbuja"><li>Faltan dos cosas. Pídelas:<ul>${'<li>La póliza</li>'.repeat(8)}</ul></li></ul>`,
+  ],
+  [
+    'parrafos',
     `<p class="nota-papel">Faltan: ${SIETE}.</p>`,
     'una lista de más de cinco cosas con comas: «Faltan: la balanza, el auxiliar, la conc»',
     '<p class="nota-papel">Faltan: la balanza, el auxiliar y el acta.</p>',

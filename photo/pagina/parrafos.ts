@@ -11,7 +11,8 @@ import { caja, corto, crearSeVe, distintos, ESCONDIDO, idDe, PLEGADO, px, todos 
 const PARTIDOS = `.burbuja p:not(.titulo), .burbuja li, .nota-cuerpo p:not(.titulo), .pregunta-texto,
   .pregunta-detalle dd, .nota-papel, .fila-cuerpo > p, .parrafo-siguiente`;
 const ENTEROS = '.fila-lista .detalle, .aviso-rutina p, .te-espera-fila .detalle, .ahora-porque';
-const CONTINUACION = '.parrafo-siguiente, .lista-larga, .nota-norma';
+/** Lo que va adentro de un párrafo y no es suyo: se mide aparte. */
+const CONTINUACION = '.parrafo-siguiente, .lista-larga, .nota-norma, ul, ol';
 const NO_CUENTAN = `${ESCONDIDO}, ${PLEGADO}, .cliente-carta, pre, table`;
 
 function alto(elemento: HTMLElement): number {
