@@ -32,6 +32,8 @@ let guarda = async (alta: AltaForm): Promise<AltaCheck | null> => ({
 });
 
 let lista: object = { actual: null, auditorias: [] };
+/** Lo que trabaja el asistente de la auditoría que se dejaría. */
+let enCurso: object | null = null;
 
 let p: Prueba;
 before(async () => {
@@ -47,6 +49,7 @@ before(async () => {
       },
       elegirCarpeta: () => elegida,
       abrirAuditoria: () => ({ trabajo: '/v/Añil//2026' }),
+      antesDeCambiar: () => enCurso,
       auditorias: () => lista,
       pareceCarpeta: () => dueno,
     },
@@ -453,6 +456,15 @@ test('lo que se llevaba al ver otra auditoría o cerrar la aplicación regresa, 
     assert.equal(await p.ver(`$('#alta-empresa').value`), queda);
   }
   lista = { actual: null, auditorias: [] };
+});
+
+test('con el asistente trabajando, buscar otra desde el alta pregunta ahí mismo', async () => {
+  enCurso = { trabaja: true, lleno: false, detras: [], aqui: 'Norte', gb: 8, maximo: 1 };
+  await pica('#alta-buscar');
+  await p.hasta(`seVe('#aviso-cambiar')`);
+  await pica('#cambiar-quedarme');
+  enCurso = null;
+  assert.deepEqual(await p.ver(`[seVe('#aviso-cambiar'), vistaActual]`), [false, 'alta']);
 });
 
 test('darle sus carpetas a una que cambió de lugar no borra la que se llevaba a medias', async () => {
