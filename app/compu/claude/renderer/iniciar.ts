@@ -1,5 +1,6 @@
 // La cuenta de Claude en la página: conectarla, su parte en «Tu cuenta» y lo que se avisa de ella.
 
+import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -23,6 +24,8 @@ export function iniciarClaude(): void {
   let fallo = false;
   pastilla.addEventListener('click', () => {
     ponerOculto(pastilla, fallo);
+    // La pastilla se ve en todas las vistas; «Tu cuenta», sólo en ésta.
+    if (vistaActual !== 'asistente') mostrar('asistente');
     void abrirCuentaEn(TITULO);
   });
   varemo.alCambioCuenta(({ estado, aviso }) => {

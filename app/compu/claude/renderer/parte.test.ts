@@ -67,6 +67,9 @@ test('cambiar de cuenta vuelve a preguntar si algo empezó a trabajar, y se pued
   await boton('Ya no esperar');
   await pagina.hasta(`!$('${parte}').textContent.includes('Cambias de cuenta')`);
   assert.deepEqual(pedido, ['ahora', 'detener', 'esperar']);
+  // El aviso de arriba también lleva a ella desde otra vista.
+  await pagina.ver(`$('#cuenta-cerrar').click(), mostrar('guia'), $('#aviso-cuenta').click()`);
+  await pagina.hasta(`seVe('#cuenta')`);
   assert.deepEqual(pagina.errores, []);
 });
 
