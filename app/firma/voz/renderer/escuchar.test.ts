@@ -6,7 +6,8 @@ let pagina: Prueba;
 before(async () => {
   pagina = await abrirPagina({
     seDeja: true,
-    guion: `import { botonEscuchar } from './firma/voz/renderer/escuchar.ts';
+    cuerpo: '<main class="visor-secciones"></main>',
+    guion: `import { botonEscuchar, iniciarEscuchar } from './firma/voz/renderer/escuchar.ts';
       import { callar } from './firma/voz/renderer/voz.ts';
       window.callar = callar;
       window.dichos = [];
@@ -16,10 +17,11 @@ before(async () => {
       window.SpeechSynthesisUtterance = class { constructor(texto) { this.text = texto; } };
       window.pintar = (oir = 'Falta el socio.\\nFalta la carta.') => {
         const mensaje = document.createElement('p');
-        document.body.replaceChildren(botonEscuchar(oir, mensaje), mensaje);
+        document.querySelector('main').replaceChildren(botonEscuchar(oir, mensaje), mensaje);
       };
       window.voces = [{ name: 'Paulina', lang: 'es-MX', localService: true, default: true }];
-      pintar();`,
+      pintar();
+      iniciarEscuchar();`,
   });
 });
 after(() => pagina.cerrar());
@@ -28,7 +30,8 @@ const picar = async () => {
   await ver(`document.querySelector('button').click()`);
   await pagina.asienta();
 };
-const seVe = () => ver<string[]>(`[...document.body.children].map(e => e.textContent)`);
+const seVe = () =>
+  ver<string[]>(`[...document.querySelector('main').children].map(e => e.textContent)`);
 const CALLADO = ['Escucharlo', ''];
 const LEYENDO = ['Detener', 'Con la voz de tu compu: el texto no sale de aquí.'];
 
@@ -57,6 +60,15 @@ test('se escucha, se detiene, y al acabar lo dice el botón que esté en la pág
   await picar();
   await ver(`document.querySelector('p').textContent = 'Guardado.'; dichos.at(-1).onend()`);
   assert.deepEqual(await seVe(), ['Escucharlo', 'Guardado.']);
+});
+
+test('en la lista del despacho, donde no hay cómo detenerlo, ya no se oye', async () => {
+  await ver(`pintar()`);
+  await picar();
+  assert.deepEqual(await seVe(), LEYENDO);
+  await ver(`document.querySelector('main').hidden = true`);
+  await pagina.asienta();
+  assert.deepEqual([await ver('dichos.length'), await seVe()], [0, CALLADO]);
 });
 
 test('lo que se calla mientras llegan las voces ya no se lee', async () => {

@@ -1,7 +1,7 @@
 // «Escucharlo»: quien firma oye un documento en lugar de leerlo.
 import { alDejarDeVer } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { callar, hablando, hablar, porQueNo } from './voz.ts';
 
 const VOZ_DONDE = /windows/i.test(navigator.userAgent) ? 'windows' : 'mac';
@@ -20,21 +20,25 @@ function yaNoSeLee(): void {
   }
 }
 
-/** Lo de un cliente no se sigue oyendo con otro a la vista: ahí no habría dónde detenerlo. */
-export const iniciarEscuchar = (): void =>
-  alDejarDeVer(() => {
-    callar();
-    // Al volver a ella, su fila sigue hecha.
-    yaNoSeLee();
+function parar(): void {
+  callar();
+  // Al volver a la auditoría, su fila sigue hecha.
+  yaNoSeLee();
+}
+
+/** Lo de un cliente no se sigue oyendo con otro a la vista, ni en la lista del despacho: ahí no habría dónde detenerlo. */
+export function iniciarEscuchar(): void {
+  alDejarDeVer(parar);
+  const seEsconden = new ResizeObserver(([secciones]) => {
+    if (secciones?.contentRect.width === 0) parar();
   });
+  seEsconden.observe($('.visor-secciones')!);
+}
 
 /** `mensaje` es el renglón del documento, el mismo de su «En Word». También sirve en una copia. */
 export function botonEscuchar(oir: string, mensaje: HTMLElement): HTMLButtonElement {
   const suyo = boton('boton-vidrio ver', hablando() ? 'Detener' : 'Escucharlo', async () => {
-    if (hablando()) {
-      callar();
-      return yaNoSeLee();
-    }
+    if (hablando()) return parar();
     const fue = await hablar(oir, { alTerminar: yaNoSeLee });
     if (fue.ok) ponerTexto(suyo, 'Detener');
     ponerTexto(mensaje, fue.ok ? DE_AQUI : porQueNo(fue.razon, VOZ_DONDE));
