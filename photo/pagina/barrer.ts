@@ -58,9 +58,10 @@ function nombresDeAntes(): string[] {
 }
 
 const ARCHIVO =
-  /(?<=^|[\s“"(«`'])[a-z\d_./-]*[a-z\d_]\.(?:py|jsonl?|md|tsv|js|sh|ps1|ya?ml|toml|log|txt)(?=$|[\s,.;:)”"»`'])/gim;
+  /(?<=^|[\s“"(«`'¿¡])[a-z\d_./-]*[a-z\d_]\.(?:py|jsonl?|md|tsv|js|sh|ps1|ya?ml|toml|log|txt)(?=$|[\s,.;:)”"»`'?!…])/gim;
+/** Como los guarda la compu: “en_fila”. Lo que trae su extensión o su carpeta es el nombre de un archivo. */
 const CRUDO =
-  /(?<![\p{L}\p{N}_])(?:por_instruir|por_calificar|por_corregir|en_fila|sin_terminar|sin_aprobar|sin_periodo|no_esta|por_revisar|sin_fecha)(?![\p{L}\p{N}_])|\((?:espera|pendiente|elaborando|calificando)\)/gu;
+  /(?<![\p{L}\p{N}_./\\@-])\p{Ll}+(?:_\p{Ll}+)+(?![\p{L}\p{N}_/\\@-]|\.\p{L})|\((?:espera|pendiente|elaborando|calificando)\)/gu;
 const DE_LA_MAC =
   /[⌘⌥⌃]|(?<![\p{L}\p{N}_])(?:Finder|[Ll]a Mac|[Tt]u Mac|Dock)(?![\p{L}\p{N}_])|FileVault|Configuración del Sistema|Ajustes del Sistema|\/mnt\/[a-z](?![\p{L}\p{N}_])|\/Users\/|\/home\/|wsl\.localhost/gu;
 

@@ -68,7 +68,13 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
     '<nav aria-label="Auditorías y configuración"></nav>',
   ],
   ['barrer', '<p>Quedó en “guia/alta.json”.</p>', 'guia/alta.json', '<p>Balanza 2025.xlsx</p>'],
-  ['barrer', '<p>El papel está en_fila</p>', 'en_fila', '<p>El papel está en fila</p>'],
+  ['barrer', '<p>¿Borras alta.json?</p>', 'alta.json', '<p>¿Borras Balanza.xlsx?</p>'],
+  [
+    'barrer',
+    '<p>El papel está en_curso</p>',
+    'en_curso',
+    '<p>El papel está en curso, en estado_de_cuenta.pdf de ana_ruiz@ejemplo.mx</p>',
+  ],
   [
     'barrer',
     '<div class="pregunta-quita"><b>¿Quitar el papel?</b><button>Cancelar</button></div>',
@@ -298,6 +304,12 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
     '<input type="text" aria-label="Monto">',
   ],
   [
+    'controles',
+    '<input type="radio" aria-label="Anual">',
+    'un control del sistema: Anual',
+    '<input type="radio" aria-label="Anual" style="appearance:none">',
+  ],
+  [
     'diseno',
     '<button>Ver 12 más</button>',
     '«Ver 12 más» como botón: es para leer, va discreto (sólo la letra en azul con su flechita)',
@@ -314,6 +326,12 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
     '<p>Está en Inicio › Documentos › Clientes</p>',
     'una ruta a la vista: «en Inicio › Documentos › Clientes»',
     '<p class="burbuja">Está en Inicio › Documentos › Clientes</p><p>en Inicio › Descargas</p>',
+  ],
+  [
+    'diseno',
+    '<p class="burbuja" hidden>Está en /Users/ana</p><p>Está en /Users/ana</p>',
+    'una ruta a la vista: «/Users/ana»',
+    '<p class="burbuja">Está en /Users/ana</p>',
   ],
   [
     'parrafos',

@@ -11,7 +11,10 @@ const llamado = (control: HTMLElement): string =>
 function falta(control: HTMLElement): string | null {
   const { appearance, resize, display } = getComputedStyle(control);
   if (control.matches('input[type="number"]')) return 'un campo de número del sistema';
-  if (control.matches('input[type="checkbox"], select') && appearance !== 'none')
+  if (
+    control.matches('input:is([type="checkbox"], [type="radio"], [type="range"]), select') &&
+    appearance !== 'none'
+  )
     return 'un control del sistema';
   if (control.matches('textarea') && resize !== 'none') return 'un texto que se estira';
   if (control.matches('summary') && display === 'list-item') return 'el triángulo del sistema';

@@ -2,6 +2,7 @@
 import { type Color, faltaParaLeer, PARA_LEER, rgba } from '../botones_foto.ts';
 import {
   caja,
+  conCaja,
   crearSeVe,
   distintos,
   ESCONDIDO,
@@ -109,7 +110,7 @@ const CON_RUTAS = '.permiso, details[open], .burbuja, .nota-cuerpo';
 const RUTA = /(?:\/Users\/|[A-Z]:\\Users\\|en Inicio ›[^\n]*›)[^\n]{0,40}/g;
 
 function* rutas() {
-  const permitidas = todos(CON_RUTAS).map(seLee);
+  const permitidas = todos(CON_RUTAS).filter(conCaja).map(seLee);
   for (const [ruta] of seLee(document.body).matchAll(RUTA))
     if (!permitidas.some(dice => dice.includes(ruta)))
       yield `una ruta a la vista: «${ruta.slice(0, 50)}»`;
