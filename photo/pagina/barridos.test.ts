@@ -18,7 +18,10 @@ before(async () => {
     cuerpo: '<div class="app"><div id="visor"></div></div>',
     estilos: ESTILOS,
     desde: 'photo/pagina',
-    guion: `import './iniciar.ts';`,
+    // Con `sinCuadros`, la ventana tarda tanto en dar uno que no se le espera.
+    guion: `const pedir = requestAnimationFrame;
+      window.requestAnimationFrame = que => (window.sinCuadros ? 0 : pedir(que));
+      require('./iniciar.ts');`,
   });
   js = crearJs(prueba.ventana);
 });
@@ -538,6 +541,20 @@ test('la página está quieta cuando nada cambia de verdad ni queda nada para lu
   assert.equal(await js('fijo.className'), 'xxx');
   assert.equal((await espera('setTimeout(() => {}, 2000)')).por, 'quieta');
   assert.deepEqual(prueba.errores, []);
+});
+
+test('lo que va entrando ya entró al revisarlo, aunque la ventana tarde en dar un cuadro', async () => {
+  const letras = await js(async () => {
+    const { fotografo } = globalThis as unknown as { fotografo: Fotografo };
+    const visor = document.getElementById('visor')!;
+    visor.innerHTML = '<input style="width:90px" aria-label="Año" value="2026">';
+    Object.assign(globalThis, { sinCuadros: true });
+    visor.animate({ opacity: [0, 1] }, 60_000);
+    await fotografo.antesDeLaFoto();
+    Object.assign(globalThis, { sinCuadros: false });
+    return fotografo.barrer().letras.map(({ texto, opacidad }) => [texto, opacidad]);
+  });
+  assert.deepEqual(letras, [['2026', 1]]);
 });
 
 test('una frase se lee si está a la vista, no si la dice algo escondido o tapado', async () => {
