@@ -147,10 +147,13 @@ test('lo programado sale una sola vez a su hora; si no llega, vuelve a su rengl�
   // Antes de su hora: si la persona detiene al asistente, vuelve y saldrá a su hora.
   llega = true;
   const luego = programado('z', { cuando: Date.now() / 1000 + 3600, vencido: false });
-  await pintar({ programados: [luego] });
-  await pica('#ahora-filas .ahora-botones button');
-  await pica('#ahora-filas .pregunta-quita button:last-child');
+  await pintar({ programados: [luego, { ...luego, id: 'otro', que: 'Otro' }] });
+  await ver('abrirHojaAhora()');
+  await pica('#ahora-todos .ahora-botones button');
+  await pica('#ahora-todos .pregunta-quita button:last-child');
   await hasta(`!${renglones}.includes('Programado “Hacer z”')`);
+  // Lo que contesta se lee en el chat, que la hoja tapaba.
+  await hasta(`$('#ahora-hoja').hidden`);
   await ver(`alEventoChat({ type: 'varemo_fin' })`);
   await hasta(`${renglones}.includes('Programado “Hacer z”')`);
   assert.deepEqual(programados, ['enviado x', 'enviado w']);

@@ -13,7 +13,7 @@ export function pintarHojaAhora(filas: readonly RenglonDeAhora[]): void {
   if (filas.length === 0) hoja.cerrar();
   if (hoja.fondo.hidden) return;
   ponerTexto($('#ahora-sub')!, `Ahora · ${filas.length === 1 ? 'uno' : filas.length}`);
-  ponerRenglones($('#ahora-todos')!, filas, { clave: 'hoja:', alPlaticar: hoja.cerrar });
+  ponerRenglones($('#ahora-todos')!, filas, { clave: 'hoja:', alIrAlChat: hoja.cerrar });
 }
 
 export const abrirHojaAhora = (): void => hoja.abrir();

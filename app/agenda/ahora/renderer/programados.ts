@@ -26,6 +26,14 @@ import {
 } from '../../../fila/turnos/comun/programados/palabras.ts';
 import type { ScheduledRequestView } from '../../../fila/turnos/comun/programados/registro.ts';
 
+/** Dónde se pinta: en la tarjeta, o en la hoja que enseña todos. */
+export interface Lugar {
+  /** Distingue sus preguntas de las del otro lugar. */
+  clave: string;
+  /** La persona sigue en el chat. */
+  alIrAlChat?: () => void;
+}
+
 /** Lo que no se pudo mandar se intenta otra vez después de esto. */
 const OTRA_VEZ = 60_000;
 
@@ -113,8 +121,8 @@ function asentar(cortado: boolean): void {
   enAtencion.clear();
 }
 
-export function botonesDelProgramado(uno: ScheduledRequestView, lugar: string): HTMLElement[] {
-  const clave = (que: string) => `${lugar}programado:${uno.id}:${que}`;
+export function botonesDelProgramado(uno: ScheduledRequestView, lugar: Lugar): HTMLElement[] {
+  const clave = (que: string) => `${lugar.clave}programado:${uno.id}:${que}`;
   const yaNo = uno.trasEstado === 'detuvo';
   const hacerlo =
     sePuedeYa(uno) &&
@@ -122,10 +130,12 @@ export function botonesDelProgramado(uno: ScheduledRequestView, lugar: string): 
       const en = laQueSeVe();
       return {
         q: preguntaDe(yaNo ? 'programadoTrasYa' : 'programadoYa'),
-        alSi() {
+        async alSi() {
           const razon = porQueNo();
           if (razon) throw noSePudo(razon);
-          return pedirProgramado(uno, en, true);
+          const salio = await pedirProgramado(uno, en, true);
+          if (salio) lugar.alIrAlChat?.();
+          return salio;
         },
       };
     });

@@ -13,15 +13,7 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { arrancarYa } from '../../../fila/turnos/renderer/arrancar.ts';
 import { conQue, type RenglonDeAhora } from '../comun/renglones.ts';
-import { botonesDelProgramado } from './programados.ts';
-
-/** Dónde se pinta: en la tarjeta, o en la hoja que enseña todos. */
-export interface Lugar {
-  /** Distingue sus preguntas de las del otro lugar. */
-  clave: string;
-  /** Antes de llevar a la persona al chat. */
-  alPlaticar?: () => void;
-}
+import { botonesDelProgramado, type Lugar } from './programados.ts';
 
 async function arrancar(corrida: string, trabajo: Trabajo): Promise<void> {
   const decirlo = paraDecirDespues();
@@ -43,11 +35,11 @@ function botonesDe({ salida, programado, platicar }: RenglonDeAhora, lugar: Luga
         },
       ),
     ];
-  if (programado) return botonesDelProgramado(programado, lugar.clave);
+  if (programado) return botonesDelProgramado(programado, lugar);
   if (!platicar) return [];
   return [
     boton('boton-vidrio', 'Platicarlo', () => {
-      lugar.alPlaticar?.();
+      lugar.alIrAlChat?.();
       platicarSobre({ donde: 'Ahora', ...platicar });
     }),
   ];

@@ -1,6 +1,7 @@
 // Lo que se lee de un pedido programado: su renglón en «Ahora», su burbuja y lo que recibe el asistente.
 import { conMayuscula } from '../../../../cimientos/preguntas/comun/costo.ts';
 import { cuandoEnLetra, cuando as enPalabras } from '../../../../cimientos/texto/comun/cuando.ts';
+import { conPunto } from '../../../../cimientos/texto/comun/frases.ts';
 import { horaDoce } from '../../../../cimientos/texto/comun/hora.ts';
 import type { ScheduledRequestView } from './registro.ts';
 
@@ -86,7 +87,7 @@ function conNota(
   if (uno.trasEstado === 'detuvo' && ya)
     return [
       `${papel}, de lo que dependía, no terminó, y la persona pidió hacerlo ya. ${DE_LO_PROGRAMADO}`,
-      `${programado}.`,
+      conPunto(programado),
     ];
   if (delEquipo(uno)) {
     const quien = uno.quien || 'alguien de tu equipo';
@@ -109,7 +110,7 @@ function conNota(
   if (ya)
     return [
       `La persona pidió hacerlo ya, antes de la hora que dejaste${aLas}. ${DE_LO_PROGRAMADO}`,
-      `${programado}.`,
+      conPunto(programado),
     ];
   const motivo = uno.motivo ? `: ${uno.motivo}` : '';
   if (yaPaso(uno, ahora)) {
