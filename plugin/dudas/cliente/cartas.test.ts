@@ -733,7 +733,19 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
     ...['Ya subieron la de septiembre.', 'Por que el notario no la suelta.'].map(
       (suya): [string, string] => [`Va.\n${cita}\n${nuestro(`\n${suya}`, '')}`, `Va.\n${suya}`],
     ),
-    [`Va.\n${cita}\n- El acta. (P3) Nos dijeron: “Mañana”.\nYa la subí.`, 'Va.\nYa la subí.'],
+    ...[
+      'Nos dijeron: “Es “la 3”, mañana”.',
+      'Evidencia: Conteo 2026.pdf.',
+      'Evidencia: Factura de Luz, S.A. de C.V. mayo.pdf. Es para el 4 de enero de 2027 (para cerrar).',
+    ].map((sigue): [string, string] => [
+      `Va.\n${cita}\n- El acta. (P3) ${sigue}\nYa la subí.`,
+      'Va.\nYa la subí.',
+    ]),
+    // Todo contestado en el mismo renglón: ninguno repite sólo lo que se pidió.
+    ...[`${cita}\n`, ''].map((de): [string, string] => [
+      `Va en rojo.\n${de}Para avanzar con la auditoría del ejercicio 2026 de Muestra nos falta lo siguiente de bancos.\n\n- El acta. Ya la mandé.\n\nGracias.`,
+      'Va en rojo.\n- El acta. Ya la mandé.',
+    ]),
     // El correo entero, con su encabezado: lo primero es suyo, y el nuestro viene abajo.
     ...['', `\nDe: Ana\nEnviado: jueves\nPara: Luis\n\n${nuestro('', '\nNo hay acta.')}`].map(
       (abajo): [string, string] => [

@@ -82,8 +82,9 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
     partes: list[list[str]] = [[]]
     n, es_reenvio = 0, False
     while n < len(renglones):
+        largo = _encabezado(renglones, n)
         # El nuestro, copiado sin su encabezado, empieza con su saludo.
-        if largo := _encabezado(renglones, n) or int(len(partes) == 1 and _abre_el_nuestro(renglones, n)):
+        if largo or (len(partes) == 1 and _abre_el_nuestro(renglones, n)):
             if len(partes) == 1:
                 # Lo dice su encabezado o, en Outlook y en una Mac, sólo lo que va arriba.
                 es_reenvio = any(map(REENVIA.search, ["\n".join(renglones[:n]).strip(), *renglones[n : n + largo]]))
@@ -101,15 +102,16 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
     propio, *citadas = partes
     arriba = next(filter(str.strip, renglones), "")
     es_entero = not any(map(str.strip, propio)) and (DE.search(arriba) or arriba.lstrip().startswith("--"))
+
+    def trae_el_nuestro(una: list[str]) -> bool:
+        return any(_abre_el_nuestro(una, n) for n in range(len(una)))
+
     # Quien copia el correo entero empieza por su encabezado, y quien reenvía lo que le dijo alguien más lo presenta: lo que
     # sigue es lo que contestaron, si no es el nuestro.
-    if (
-        citadas
-        and (es_entero or es_reenvio)
-        and not any(_abre_el_nuestro(citadas[0], n) for n in range(len(citadas[0])))
-    ):
+    if citadas and (es_entero or es_reenvio) and not trae_el_nuestro(citadas[0]):
         propio += citadas.pop(0)
-    con_lo_nuestro = next((una for una in citadas if any(es_citado(r) or es_pedido(r) for r in una)), [])
+    # Quien contesta en el mismo renglón no deja ninguno que sólo repita lo que se pidió.
+    con_lo_nuestro = next((una for una in citadas if trae_el_nuestro(una) or any(es_citado(r) or es_pedido(r) for r in una)), [])
 
     def es_nuestro(renglon: str) -> bool:
         return es_pedido(renglon) or bool(NUESTRAS.search(_solo(renglon)))

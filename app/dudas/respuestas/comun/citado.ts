@@ -50,6 +50,9 @@ function encabezado(renglones: readonly string[], n: number): number {
 const abreElNuestro = (renglones: readonly string[], n: number): boolean =>
   ABRE.test(solo(renglones[n]!)) && PIDE.test(solo(renglones.slice(n, n + 4).join(' ')));
 
+const traeElNuestro = (renglones: readonly string[]): boolean =>
+  renglones.some((_, n) => abreElNuestro(renglones, n));
+
 /**
  * Lo que el programa de correo pone abajo del nuestro: desde un nombre o un teléfono, hasta el renglón en blanco. Sin su
  * despedida, lo de abajo contesta lo último que se pidió.
@@ -89,8 +92,8 @@ export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQue
     const renglon = renglones[n]!;
     // El nuestro, copiado sin su encabezado, empieza con su saludo.
     const abre = partes.length === 1 && abreElNuestro(renglones, n);
-    const largo = encabezado(renglones, n) || Number(abre);
-    if (largo > 0) {
+    const largo = encabezado(renglones, n);
+    if (largo > 0 || abre) {
       // Lo dice su encabezado o, en Outlook y en una Mac, sólo lo que va arriba.
       if (partes.length === 1) {
         const arriba = renglones.slice(0, n).join('\n').trim();
@@ -108,9 +111,12 @@ export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQue
   // Quien copia el correo entero empieza por su encabezado, y quien reenvía lo que le dijo alguien más lo presenta: lo que
   // sigue es lo que contestaron, si no es el nuestro.
   const [primera] = citadas;
-  if (primera && (esEntero || esReenvio) && !primera.some((_, i) => abreElNuestro(primera, i)))
+  if (primera && (esEntero || esReenvio) && !traeElNuestro(primera))
     [propio, ...citadas] = [[...propio, ...primera], ...citadas.slice(1)];
-  const conLoNuestro = citadas.find(una => una.some(uno => esCitado(uno) || esPedido(uno))) ?? [];
+  // Quien contesta en el mismo renglón no deja ninguno que sólo repita lo que se pidió.
+  const conLoNuestro =
+    citadas.find(una => traeElNuestro(una) || una.some(uno => esCitado(uno) || esPedido(uno))) ??
+    [];
   const esNuestro = (uno: string) => esPedido(uno) || NUESTRAS.test(solo(uno));
   const adentro = sinFirma(conLoNuestro, esNuestro, esPedido).filter(uno => !esNuestro(uno));
   const texto = [...propio, ...adentro]
