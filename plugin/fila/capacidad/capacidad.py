@@ -6,7 +6,7 @@ from itertools import count
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from agenda.fechas.hitos import Hito, de_ley
+from agenda.fechas.hitos import de_ley
 from equipo.entre_compus.papeles import como_van
 from expediente import Falla, alta, avance, dias
 from expediente.visitas import con_cuentas, por_completar, solo_en
@@ -23,6 +23,9 @@ MAS_PAPELES = "max_20x"
 SE_DICE = 30
 # Las que pone la ley no se mueven.
 DE_LEY = {"asamblea": "LGSM, arts. 172, 173 y 181", "dictamen": "CFF, art. 32-A"}
+
+# El día y cuál es.
+DeLey = tuple[date, str]
 
 
 class Equipo(NamedTuple):
@@ -90,10 +93,9 @@ def _dia(valor: Any) -> date | None:
         return None
 
 
-def _vence(del_ano: dict[str, Any], las_de_ley: list[Hito], desde: date) -> tuple[date | None, str]:
+def _vence(del_ano: dict[str, Any], las_de_ley: list[DeLey], desde: date) -> tuple[date | None, str]:
     """Lo primero para lo que tienen que estar todos. A una de ley que pasa antes de empezar no se llega con más compus."""
-    fechas = [(_dia(una["fecha"]), una["clave"]) for una in las_de_ley if una["estado"] != "hecho"]
-    siguen = [(fecha, que) for fecha, que in fechas if fecha and fecha >= desde]
+    siguen = [(fecha, que) for fecha, que in las_de_ley if fecha >= desde]
     if informe := _dia(((del_ano.get("fechas") or {}).get("informe") or {}).get("fecha")):
         siguen.append((informe, "informe"))
     return min(siguen) if siguen else (None, "informe")
@@ -109,7 +111,7 @@ def _en_la_final(del_ano: dict[str, Any]) -> bool:
 
 
 def _visitas(
-    del_ano: dict[str, Any], faltan: list[dict[str, Any]], otra_vez: list[dict[str, Any]], las_de_ley: list[Hito], hoy: date
+    del_ano: dict[str, Any], faltan: list[dict[str, Any]], otra_vez: list[dict[str, Any]], las_de_ley: list[DeLey], hoy: date
 ) -> list[dict[str, Any]]:
     """Lo que falta de cada visita. `otra_vez`: los que en la final se llenan hasta el cierre."""
     plan = _plan(del_ano)
@@ -255,8 +257,11 @@ def por_hacer(trabajos: list[str], hoy: date) -> Iterator[dict[str, Any]]:
         todos = como_van(Path(trabajo), ejercicio, del_ano["papeles"])
         por_revisar = sum(papel["estado"] != "revisado" for papel in todos)
         por_revisar += sum(papel["estado"] == "revisado" for papel in otra_vez)
-        las_de_ley = de_ley(suya.get("empresa", ""), del_ano, ejercicio, hoy)
-        yield {**una, "por_revisar": por_revisar, "visitas": _visitas(del_ano, faltan, otra_vez, las_de_ley, hoy)}
+        de_aqui = [papel for papel in otra_vez if not papel.get("de_otra")]
+        hitos = de_ley(suya.get("empresa", ""), del_ano, ejercicio, hoy)
+        las_de_ley = [(date.fromisoformat(uno["fecha"]), uno["clave"]) for uno in hitos if uno["estado"] != "hecho"]
+        visitas = _visitas(del_ano, faltan, de_aqui, las_de_ley, hoy)
+        yield {**una, "por_revisar": por_revisar, "visitas": visitas, "de_ley": [fecha for fecha, _ in las_de_ley]}
 
 
 def _de_las_demas(equipo: Equipo, cuesta: float) -> list[dict[str, Any]]:
@@ -303,7 +308,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
         grupos = []
         for visita in una["visitas"]:
             papeles = visita.pop("papeles")
-            reparto = Grupo(len(papeles), cuesta, visita["desde"], visita["hasta"])
+            reparto = Grupo(len(papeles), cuesta, visita["desde"], visita["hasta"], una["de_ley"])
             todos.append(reparto)
             estados = [papel["estado"] for papel in papeles]
             esperan = {c: estados.count(c) for c in ("espera", "por_instruir")}

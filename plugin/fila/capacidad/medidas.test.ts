@@ -306,6 +306,12 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
     [1, 1],
     [40, 0],
   ]);
+  // Los que lleva otra compu de la auditoría los completa ella.
+  writeFileSync(avance, porHacer.replaceAll('"pendiente"', '"espera","de_otra":"la-de-luis"'));
+  assert.deepEqual(deCadaVisita(), [
+    [1, 1],
+    [1, 0],
+  ]);
   // Los de un área sin cuentas, como la planeación, se hacen una vez.
   writeFileSync(avance, porHacer.replace('"clave":"1"', '"clave":"2"'));
   assert.deepEqual(deCadaVisita(), [[40, 1]]);
@@ -416,9 +422,9 @@ print(juntos["meses"][0]["caben"] / solo["meses"][0]["caben"])`;
     ['mover_fecha', 'a_mano'],
   );
   // Subir de plan sólo alcanza si caben los de todas, y en los días que dura su visita.
-  const laMisma = (nombre: string, informe = dia(73)) => {
+  const laMisma = (nombre: string, informe = dia(73), suya = asamblea) => {
     const decidida = { final: { desde: '2026-01', hasta: '2026-12', fecha: dia(60) } };
-    const fechas = { asamblea, informe: { fecha: informe } };
+    const fechas = { asamblea: suya, informe: { fecha: informe } };
     return armar(nombre, 80, 60, {}, { visitas: { decidida, abierta: 'final' }, fechas });
   };
   const iguales = ['Una', 'Dos', 'Tres'].map(nombre => laMisma(nombre));
@@ -440,6 +446,9 @@ print(juntos["meses"][0]["caben"] / solo["meses"][0]["caben"])`;
       ['Tres', false, 3],
     ],
   );
+  // El informe no se mueve a después de lo que pide la ley: 15 días antes de su asamblea.
+  laMisma('Una', dia(73), { fecha: dia(73 + 1 + 15) });
+  assert.equal(lasQueFaltan()[0][3], null);
   // Movida al día que se dijo, alcanza, aunque las otras dos ya vayan antes.
   laMisma('Una', antes[0][3]);
   assert.deepEqual(
