@@ -225,6 +225,17 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   await asienta();
   assert.deepEqual(pedido, [`de fondo cliente ${TRABAJO}`]);
 
+  // Si después se copia sola, ya no hay aviso donde leerlo: se dice en el chat, y nada arranca.
+  await pasa({ hechos: 5, total: 9 });
+  await dejar();
+  chat.mandados.length = 0;
+  await pasa({ estado: 'fallo', error: 'Se llenó el disco.' });
+  await pasa({ estado: 'lista', ...bien(9) });
+  await asienta();
+  assert.match(await ver(`$('#mensajes').textContent`), /lo que dejaste pedido no arrancó solo/);
+  assert.equal(chat.mandados.length, 0);
+  await pasa({ estado: 'fallo', error: 'Se llenó el disco.' });
+
   // El asistente no da por faltante lo que no se copió, aunque la persona ya haya leído el aviso.
   await chat.pica('#aviso-copia');
   await ver(`pica('Entendido')`);

@@ -11,13 +11,13 @@ import { revisarAlta } from '../../lista/renderer/alta/revisar.ts';
 import { type CopiaDeFondo, copiando } from '../comun/fondo.ts';
 import { anotar, copiaDe, olvidar } from './estado.ts';
 import { iniciarPastilla, pintarPastilla } from './pastilla.ts';
-import { arrancarPedidos, cambioSuCopia } from './pedidos.ts';
+import { arrancarPedidos, falloSuCopia } from './pedidos.ts';
 import { avanzo, cambioLaDeFondo, copiarLasSinPermiso, iniciarPreparar } from './preparar.ts';
 
 export function cambioFondo(copia: CopiaDeFondo): void {
   anotar(copia);
   cambioLaDeFondo(copia);
-  if (copia.rol === 'cliente') cambioSuCopia(copia);
+  if (copia.estado === 'fallo' && copia.rol === 'cliente') falloSuCopia(copia.trabajo);
   pintarPastilla();
   arrancarPedidos();
 }

@@ -26,7 +26,7 @@ import {
   tieneOtraDelante,
 } from '../comun/fondo.ts';
 import { copiaDe, copiaEnVista, olvidar, porSegundo, todas } from './estado.ts';
-import { quedoSinArrancar } from './pedidos.ts';
+import { quedoSinArrancar, soltarPedidosDe } from './pedidos.ts';
 import { enPreparacion } from './preparar.ts';
 
 const NO_SE_PUDO = 'No se pudo copiar esta carpeta: intenta otra vez.';
@@ -62,23 +62,34 @@ function globoDe(copia: CopiaDeFondo | null): Globo {
   const titulo = `Copiando ${DE_ROL[copia?.rol ?? 'cliente']}`;
   if (!copia) return { titulo, estado: 'Ya terminó.' };
   const { trabajo, rol } = copia;
-  if (copia.estado === 'fallo')
+  if (copia.estado === 'fallo') {
+    const sinArrancar = rol === 'cliente' && quedoSinArrancar(trabajo);
+    const yaLoLeyo = () => sinArrancar && soltarPedidosDe(trabajo);
     return {
       titulo: noSeTermino(rol),
       que: copia.error || NO_SE_PUDO,
-      nota: rol === 'cliente' && quedoSinArrancar(trabajo) ? `${A_SALVO} ${NO_ARRANCA}` : A_SALVO,
+      nota: sinArrancar ? `${A_SALVO} ${NO_ARRANCA}` : A_SALVO,
       botones: [
         [
           'Entendido',
           false,
           () => {
+            yaLoLeyo();
             olvidar(trabajo, rol);
             pintarPastilla();
           },
         ],
-        ['Volver a copiar', true, () => varemo.copiarDeFondo(rol, trabajo)],
+        [
+          'Volver a copiar',
+          true,
+          () => {
+            yaLoLeyo();
+            return varemo.copiarDeFondo(rol, trabajo);
+          },
+        ],
       ],
     };
+  }
   // De una se pueden haber cortado varias.
   const enFila = new Set(todas().flatMap(una => (una.estado === 'en_fila' ? una.trabajo : [])));
   enFila.delete(trabajo);

@@ -12,13 +12,13 @@ import { abrirGlobo } from '../../../cimientos/piezas/renderer/botones/globo.ts'
 import type { ConGlobo, Globo } from '../../../cimientos/piezas/renderer/botones/que_dice.ts';
 import type { ConPregunta } from '../../../cimientos/piezas/renderer/pregunta/vivas.ts';
 import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
-import { type CopiaDeFondo, copiando, esEspera, textoEspera } from '../comun/fondo.ts';
+import { copiando, esEspera, textoEspera } from '../comun/fondo.ts';
 import { copiaDe, copiaEnVista, todas } from './estado.ts';
 
 type Boton = ConPregunta & ConGlobo;
 
 const NO_ARRANCO =
-  'Varemo se cerró antes de que acabara la copia, y algo de lo que dejaste pedido no arrancó solo: si todavía hace falta, pídelo otra vez.';
+  'La copia de la carpeta del cliente se había cortado, y algo de lo que dejaste pedido no arrancó solo: si todavía hace falta, pídelo otra vez.';
 
 /** Una copia puede durar más que la aplicación abierta: al volver, ella sigue y lo pedido también. */
 const GUARDADOS = 'varemo-tras-la-copia';
@@ -44,22 +44,22 @@ function guardar(): void {
 
 const suyos = (): Map<string, Boton | null> => esperan.get(chat.auditoria ?? '') ?? new Map();
 
-function soltarPedidosDe(trabajo: string): void {
+export function soltarPedidosDe(trabajo: string): void {
   if (esperan.delete(trabajo)) guardar();
 }
 
-/** Donde algo se quedó sin arrancar porque su copia no se terminó; también si fue de noche, y se abrió otra vez. */
-const SIN_ARRANCAR = 'varemo-sin-arrancar:';
+/**
+ * Queda en lugar de lo que esperaba a una copia que no se terminó: ya no arranca, ni al volver a copiar. Lo dice el aviso de
+ * esa copia o, si se terminó sola antes de que alguien lo leyera, el chat.
+ */
+const SIN_ARRANCAR = 'sin-arrancar';
 export const quedoSinArrancar = (trabajo: string): boolean =>
-  almacen.getItem(SIN_ARRANCAR + trabajo) !== null;
+  esperan.get(trabajo)?.has(SIN_ARRANCAR) ?? false;
 
-/** Lo que esperaba a una copia que no terminó ya no arranca, ni al volver a copiar: su aviso lo dice. */
-export function cambioSuCopia({ trabajo, estado }: CopiaDeFondo): void {
-  if (estado !== 'fallo') almacen.removeItem(SIN_ARRANCAR + trabajo);
-  else if (esperan.get(trabajo)?.size) {
-    almacen.setItem(SIN_ARRANCAR + trabajo, 'si');
-    soltarPedidosDe(trabajo);
-  }
+export function falloSuCopia(trabajo: string): void {
+  if (!esperan.get(trabajo)?.size) return;
+  esperan.set(trabajo, new Map([[SIN_ARRANCAR, null]]));
+  guardar();
 }
 
 function dejar(clave: string, boton: Boton): void {
@@ -161,11 +161,12 @@ function arrancar([clave, dejado]: [string, Boton | null]): boolean {
 export function arrancarPedidos(): void {
   const { auditoria } = chat;
   // Recién abierta, la página todavía no sabe de las copias; el panel sí.
-  if (!auditoria || suyos().size === 0 || copiaEnVista() || copiando(visor?.copiaInicial)) return;
+  if (!auditoria || suyos().size === 0 || copiaDe(auditoria) || copiando(visor?.copiaInicial))
+    return;
   // De regreso en ella, su sesión todavía puede estarse abriendo: antes no toma nada.
   if (!conectado() || !chat.sesionLista) return;
   if (vistaActual !== 'asistente' || visor?.trabajo !== auditoria) return;
-  const dejados = copiaDe(auditoria) ? [] : [...suyos()];
+  const dejados = [...suyos()];
   soltarPedidosDe(auditoria);
   const perdidos = dejados.filter(uno => !arrancar(uno));
   if (perdidos.length > 0) paraDecirDespues()(NO_ARRANCO);
