@@ -62,7 +62,8 @@ test('lo que anuncia una compu lo lee otra del despacho, y la nube nunca ve un n
 
 test('con su disco desconectado, la auditoría sigue siendo de quien la firma hasta que se quita de la lista', async () => {
   const socio_firma = { persona_id: 'p1', nombre: 'Julián Ortega' };
-  const [, trabajo] = auditoria('Disco, S.A.', { ejercicios: { 2026: { socio_firma } } });
+  const [desde, suDesde] = ['2026-10-05T16:00:00.000Z', '2026-10-07T18:30:00.000Z'];
+  const [, trabajo] = auditoria('Disco, S.A.', { ejercicios: { 2026: { socio_firma, desde } } });
   const anunciadas = async (...args: string[]) => {
     await de('nube-encargada.json', ['anunciar', '--json', ...args]);
     const despacho = JSON.parse(readFileSync(join(casa, 'nube', 'despacho.json'), 'utf8'));
@@ -74,6 +75,16 @@ test('con su disco desconectado, la auditoría sigue siendo de quien la firma ha
   // La que se va mientras se anuncia, y la que ya se sabía que no está.
   for (const como of [['--trabajo', trabajo!], [`--ausente=${trabajo}`]])
     assert.deepEqual(await anunciadas(...como), ['p1'], como[0]);
+  // Quien lleva la suya no se queda sola con ella por eso; quien tiene ahí esa misma carpeta, sí.
+  for (const [su, otras] of [
+    [suDesde, 1],
+    [desde, 0],
+  ] as const) {
+    const alta = { empresa: 'Disco, S.A.', ejercicios: { 2026: { desde: su } } };
+    await de('nube.json', ['anunciar', '--json', ...auditoria('En otra compu', alta)]);
+    assert.equal((await de('nube.json', ['lista', '--json'])).dicho.auditorias.length, otras);
+  }
+  await de('nube.json', ['anunciar', '--json']);
   // La compu cambia de despacho: con otra llave es otra compu, que no dice lo que se supo en el de antes.
   const config = join(casa, 'nube', 'nube-encargada.json');
   const suya = readFileSync(config, 'utf8');

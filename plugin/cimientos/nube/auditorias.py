@@ -32,6 +32,8 @@ def _de_esta_compu(trabajo: Path) -> list[dict[str, Any]] | None:
         renglones.append(
             {
                 "ejercicio": ejercicio,
+                # La que se llevan a otra compu lo conserva; la que ahí dan de alta tiene el suyo.
+                "desde": uno.get("desde"),
                 "nombre": empresa,
                 "identidad": suya.get("identidad") or empresa,
                 "carpetas": [lugar] if lugar else [],

@@ -26,6 +26,8 @@ export interface AuditoriaAnunciada {
   cerrada?: true;
   /** Hoy esa compu no la encuentra: es lo último que supo. */
   ausente?: true;
+  /** Cuándo se dio de alta ese año en su carpeta de trabajo: cada una tiene el suyo, y lo lleva a donde la muevan. */
+  desde?: string;
 }
 
 const esPersona = (dicha: unknown): dicha is string =>
@@ -33,7 +35,7 @@ const esPersona = (dicha: unknown): dicha is string =>
 
 function leerAuditoria(dicha: Partial<AuditoriaAnunciada> | null): AuditoriaAnunciada {
   const { huella, ejercicio, nombre, identidad, carpetas, firma, revisa } = dicha ?? {};
-  const { firma_desde, cerrada, ausente } = dicha ?? {};
+  const { firma_desde, cerrada, ausente, desde } = dicha ?? {};
   if (!esHuella(huella) || !/^\d{4}$/.test(String(ejercicio)))
     return rechazar(400, 'Falta de qué auditoría se trata.');
   return {
@@ -47,6 +49,7 @@ function leerAuditoria(dicha: Partial<AuditoriaAnunciada> | null): AuditoriaAnun
     ...(esPersona(revisa) && { revisa }),
     ...(cerrada === true && { cerrada }),
     ...(ausente === true && { ausente }),
+    ...(typeof desde === 'string' && { desde: desde.slice(0, 40) }),
   };
 }
 
@@ -71,19 +74,22 @@ export const sigueEntrando = ({ accesos }: Despacho, { quitada, acceso }: Compu)
 
 const claveDe = ({ huella, ejercicio }: AuditoriaAnunciada) => `${huella} ${ejercicio}`;
 
+const suCarpeta = (una: AuditoriaAnunciada) => `${claveDe(una)} ${una.desde}`;
+
 /**
- * Las que lleva cada una de esas compus. La que una no encuentra y otra sí tiene es sólo de ésta: ahí se la llevaron. Va
- * primero quien sabe del último socio que se puso: otra puede llevar días apagada.
+ * Las que lleva cada una de esas compus. La que una no encuentra y otra tiene en la misma carpeta es sólo de ésta: ahí se la
+ * llevaron. Si cada una tiene la suya la siguen llevando las dos, aunque a una le falte su disco. Va primero quien sabe del
+ * último socio que se puso: otra puede llevar días apagada.
  */
 export function lasQueLlevan(compus: readonly Compu[]): [Compu, AuditoriaAnunciada][] {
   const todas = compus.flatMap(compu =>
     (compu.auditorias ?? []).map((una): [Compu, AuditoriaAnunciada] => [compu, una]),
   );
-  const estan = new Set(todas.flatMap(([, una]) => (una.ausente ? [] : claveDe(una))));
+  const estan = new Set(todas.flatMap(([, una]) => (una.ausente ? [] : suCarpeta(una))));
   const puesto = ([, { firma, firma_desde = '' }]: [Compu, AuditoriaAnunciada]) =>
     firma ? Date.parse(firma_desde) || 1 : 0;
   return todas
-    .filter(([, una]) => !una.ausente || !estan.has(claveDe(una)))
+    .filter(([, una]) => !una.ausente || !estan.has(suCarpeta(una)))
     .sort((a, b) => puesto(b) - puesto(a));
 }
 
