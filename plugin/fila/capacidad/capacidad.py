@@ -116,7 +116,8 @@ def _visitas(
     """Lo que falta de cada visita. `otra_vez`: los que en la final se llenan hasta el cierre."""
     plan = _plan(del_ano)
     final = plan.get("final") or {}
-    empieza = _dia(final.get("fecha")) or _dia(final.get("cierre"))
+    # La que alguien abrió ya empezó, aunque fuera antes del día que se dijo.
+    empieza = None if (del_ano.get("visitas") or {}).get("abrio") else _dia(final.get("fecha")) or _dia(final.get("cierre"))
     vence, para = _vence(del_ano, las_de_ley, max(hoy, empieza or hoy))
     fechas = {
         "preliminar": (None, _dia(final.get("fecha")), "visita_final"),

@@ -333,6 +333,9 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
   // Manda la primera fecha, también si es de ley; salvo la que ya pasó o llega antes que la visita.
   assert.deepEqual(laFinal({ informe: 60, asamblea: 36 }), [30, 'asamblea', 'fecha_de_ley']);
   assert.deepEqual(laFinal({ asamblea: 30, dictamen: 90 }), [30, 'dictamen', undefined]);
+  // La que alguien abrió antes de su día ya empezó: alcanza a la que llegaba antes.
+  suyo.visitas.abrio = 'Ana';
+  assert.equal(laFinal({ asamblea: 30, dictamen: 90 })[1], 'asamblea');
   // Lo prometido vale aunque nadie haya decidido las visitas.
   delete suyo.visitas;
   for (const papel of suyo.papeles) papel.estado = 'pendiente';
