@@ -77,6 +77,10 @@ test('los textos concuerdan con cuántos son y con quién aprueba', () => {
       /^La copia del despacho está apagada\. En cuanto se prenda, sube/,
     ],
     [
+      pregunta('mandarCopia', { empresa: 'Añil', si: false, apagada: true }),
+      /^La copia del despacho está apagada\. Cuando se prenda, la de esta auditoría no sube/,
+    ],
+    [
       pregunta('encargadoPersona', { nombre: 'Ana', n: 3, deja: 2 }),
       /deja de llevarla\. Las 2 que ya no lleva se quedan sin encargado\. Queda con/,
     ],

@@ -23,6 +23,8 @@ export function comoQuedo(empresa: string, { espera, manda, siguen }: Quedo): st
     return espera
       ? `${empresa} va a mandar su copia en cuanto se prenda la del despacho.`
       : `${empresa} manda su copia otra vez.`;
+  if (espera)
+    return `Esta compu no va a mandar la copia de ${empresa} cuando se prenda la del despacho. Si otra compu también la lleva, apágala también ahí.`;
   if (!siguen)
     return `Esta compu ya no manda la copia de ${empresa}, y se borró de la nube. Si otra compu también la lleva, apágala también ahí.`;
   if (siguen.length === 0) return `${empresa} ya no manda su copia, y se borró de la nube.`;

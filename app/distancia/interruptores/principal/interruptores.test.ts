@@ -82,6 +82,9 @@ test('la que vuelve a mandar su copia la manda en ese momento, o cuando se prend
   const espera = await conLoQueDiga('{"manda": true}', sinLaDelDespacho).prender();
   assert.ok('ok' in espera);
   assert.match(comoQuedo('Añil', espera), /en cuanto se prenda la del despacho/);
+  // Apagada la del despacho, en la nube no hay nada que borrar.
+  const sinMandar = comoQuedo('Añil', { ...espera, manda: false });
+  assert.match(sinMandar, /^Esta compu no va a mandar la copia de Añil cuando se prenda/);
 });
 
 test('no la cambia quien no puede, ni la de una auditoría que no es de esta compu', async () => {

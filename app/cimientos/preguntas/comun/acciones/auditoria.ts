@@ -114,8 +114,9 @@ export const deLaAuditoria = {
       : {
           pregunta: `¿Que ${empresa} deje de mandar su copia?`,
           boton: 'Que deje de mandarla',
-          texto:
-            'Se borra su copia de la nube y el socio deja de verla. Lo que hay en esta compu no se toca.',
+          texto: apagada
+            ? 'La copia del despacho está apagada. Cuando se prenda, la de esta auditoría no sube.'
+            : 'Se borra su copia de la nube y el socio deja de verla. Lo que hay en esta compu no se toca.',
           vuelta: LO_CAMBIAS,
         },
   cerrarLegajo: () => ({
