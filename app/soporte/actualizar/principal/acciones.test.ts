@@ -65,7 +65,7 @@ function abrir(caso: string) {
   return {
     compu,
     actualizacion,
-    avisarVersion: estado.avisarVersion,
+    ...estado,
     accion,
     async seAbreSolo(cuando = compu.ahora) {
       compu.ahora = cuando;
@@ -111,6 +111,17 @@ test('«Más tarde» regresa a las 8; lo que no toca no cambia nada', async () =
   const van = compu.dicho;
   for (let i = 0; i < 3; i++) await avisarVersion({ siempre: false });
   assert.equal(compu.dicho, van);
+});
+
+test('se habla de la que se instala, aunque ya haya otra que no se ha bajado', async () => {
+  const { compu, estadoVersion } = abrir('nueva');
+  compu.actualizador.version = '0.5.1';
+  const { aviso, letrero } = await estadoVersion();
+  assert.match(aviso!, /^Hay una .*\(0\.5\.1\): se instala al reabrir/);
+  assert.equal(letrero!.version, '0.5.1');
+  // La retiraron: se espera a la otra.
+  compu.actualizador.lista = false;
+  assert.match((await estadoVersion()).aviso!, /^Bajando la .*\(0\.6\.0\)/);
 });
 
 test('la obligatoria se deja media hora, y sin actualizador se baja de su página', async () => {

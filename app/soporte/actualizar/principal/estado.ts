@@ -55,11 +55,13 @@ export function crearEstadoDeVersion(piezas: Piezas) {
       };
     const { sola: automatica, atorada, lista: bajada, version: laBajada } = actualizador;
     const { ocupado } = trabajo;
-    const version = laBajada ?? deLaQueSeHabla(base);
+    // La que se instala: la última puede venir en camino, o no haberse podido bajar.
+    const version = (bajada && laBajada) || deLaQueSeHabla(base);
     const pedida = actualizacion.leer().alTerminar;
     const esperando = bajada && esRegistro(pedida) && pedida.version === version;
     const hasta = piezas.hasta();
-    const conAviso = { ...base, ...paraVer(base, { automatica, atorada, bajada, ocupado }) };
+    const deEsa = { ...base, ultima: version };
+    const conAviso = { ...base, ...paraVer(deEsa, { automatica, atorada, bajada, ocupado }) };
     const suyo = letrero(base, {
       automatica,
       bajada,
