@@ -73,6 +73,10 @@ test('una retirada o fijada por una visita no se instala, ni al acabar de bajars
   actualizador.revisarRetiradas([' 0.0.5 ', 'todas', 5]);
   assert.deepEqual([actualizador.lista, updater.instalaAlSalir], [false, false]);
   assert.deepEqual([actualizador.reabrir(), actualizador.buscar('0.0.5')], [false, false]);
+  // Tampoco cuenta como que ya se bajó una: si la que sigue no se puede, la persona la baja de su página.
+  assert.equal(actualizador.buscar('0.0.6'), true);
+  updater.emit('error', falla('no está', 'HTTP_ERROR_404'));
+  assert.equal(actualizador.atorada, 'se intenta');
   actualizador.revisarRetiradas('nada');
   assert.deepEqual([actualizador.lista, updater.instalaAlSalir], [true, true]);
 

@@ -72,7 +72,7 @@ export class Actualizador {
 
   /** La aplicación se está actualizando sola. */
   get sola(): boolean {
-    return this.automatica && (this.bajada || !this.fallo);
+    return this.automatica && (this.lista || !this.fallo);
   }
 
   get atorada(): Atorada | null {
