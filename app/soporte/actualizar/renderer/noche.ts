@@ -58,7 +58,7 @@ function escoger({ desde, opciones }: NocheDelDespacho, alGuardar: (texto: strin
     pintar();
     // Guardada, «Guardar» se queda apagado: quien sigue con el teclado está en su hora.
     if (!document.activeElement || !seEnfoca(document.activeElement))
-      [despues, antes, guardar].find(uno => !uno.disabled)?.focus();
+      [guardar, despues, antes].find(uno => !uno.disabled)?.focus();
   });
 
   function pintar() {
