@@ -254,6 +254,57 @@ test('desde una copia sale a la compu que la lleva, y mientras llega no se decid
   assert.match(await texto(), /A distancia: no se aplicó: cambióDecidir$/);
 });
 
+test('lo que ya se aplicó no se ofrece otra vez mientras la copia no lo trae', async () => {
+  const planeacion = { politica: true, vigente: false, cambio: false, falta: [], aprobada: null };
+  const punto = { clave: 'riesgos', titulo: 'Los riesgos', estado: 'sin_revisar', veces: 0 };
+  const suya = {
+    ...calidadParaVer(
+      ejemploCalidad('en_revision', { ...planeacion, materialidad: { global: 1 } }),
+    ),
+    puntos: [punto, { ...punto, clave: 'marcha' }, { ...punto, clave: 'socio' }],
+  };
+  const copia = { trabajo: '/copia', soloVer: COPIA, calidad: suya };
+  const van = async (estado: Decision['estado'], ...cuales: [Decision['tipo'], object][]) => {
+    decisiones = cuales.map(([tipo, objeto], i) => ({
+      id: String(i).repeat(32),
+      decidida: '2026-11-02',
+      estado,
+      tipo,
+      objeto: objeto as Decision['objeto'],
+      empresa: COPIA.empresa,
+      compu: COPIA.compu,
+      ejercicio: '2026',
+    }));
+    await ver('refrescarDecisiones(true)');
+    await pagina.asienta();
+  };
+  const ofrece = () =>
+    ver<string[]>(`[...document.querySelectorAll('#calidad-filas button')]
+      .filter(b => b.checkVisibility()).map(b => b.textContent)`);
+
+  await llega('en_revision', 'titular', copia);
+  const marco: [Decision['tipo'], object] = ['calidad_revisar', { punto: 'riesgos' }];
+  await van('por_aplicar', marco);
+  await van('aplicada', marco);
+  await picar('Terminé la revisión');
+  assert.match(await texto(), /Quedan 2 puntos sin marcar/);
+  await picar('Cancelar');
+
+  await van('por_aplicar', ['calidad_terminar', {}]);
+  await van('aplicada', ['calidad_terminar', {}]);
+  assert.deepEqual(await ofrece(), []);
+
+  await llega('en_revision', 'p1', copia);
+  assert.ok((await ofrece()).includes('Aprobar la planeación'));
+  await van('por_aplicar', ['aprobar_planeacion', {}]);
+  await van('aplicada', ['aprobar_planeacion', {}]);
+  assert.ok(!(await ofrece()).includes('Aprobar la planeación'));
+  // Ya llegó, y allá cambió otra vez.
+  const otra = { ...suya, planeacion: { ...suya.planeacion, cambio: true, huella: 'otra' } };
+  await llega('en_revision', 'p1', { ...copia, calidad: otra });
+  assert.ok((await ofrece()).includes('Aprobar la planeación'));
+});
+
 test('a quien la revisa no se le pide aprobar sus papeles: dejaría de poder revisarla', async () => {
   const papel = { rubro: '500', nombre: 'Bancos', estado: 'listo', corrida: '1' };
   const espera = async (personaId: string) => {

@@ -1,11 +1,11 @@
 import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { vaEnCamino } from '../../piezas/renderer/socio.ts';
+import { sinVerse } from '../../piezas/renderer/socio.ts';
 import { CON_QUE, loQueEspera } from '../comun/espera.ts';
 import { quienMira, revisaSuCalidad } from '../comun/palabras.ts';
 
-const yaVa = ({ clave }: Espera) => CON_QUE[clave]?.some(tipo => vaEnCamino(tipo)) === true;
+const yaVa = ({ clave }: Espera) => CON_QUE[clave]?.some(tipo => sinVerse(tipo)) === true;
 
 /** De quien mira la auditoría, o su copia. */
 export function esperaDeLaCalidad(): Espera[] {

@@ -3,7 +3,7 @@ import { quienAplica } from '../../../cimientos/panel/renderer/copia.ts';
 import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { botonDecide, nota } from '../../piezas/renderer/renglon.ts';
-import { loQueEscribio, paraDecidir, vaEnCamino } from '../../piezas/renderer/socio.ts';
+import { loQueEscribio, paraDecidir, sinVerse, vaEnCamino } from '../../piezas/renderer/socio.ts';
 import { lineasDeRevision, mandado, type QuienMira } from '../comun/palabras.ts';
 import { LARGO } from '../comun/puente.ts';
 import { yaSeReviso } from '../comun/tarjetas/puntos.ts';
@@ -16,7 +16,7 @@ import { type Tarjeta, tarjetaCalidad } from './tarjeta.ts';
 /** No tiene vuelta atrás, y lo que quede sin marcar lo leen todos. */
 function loQueQuedaSinMarcar({ puntos }: QualityReviewView): string {
   const quedan = (puntos ?? []).filter(
-    punto => !yaSeReviso(punto) && !vaEnCamino('calidad_revisar', uno => uno.punto === punto.clave),
+    punto => !yaSeReviso(punto) && !sinVerse('calidad_revisar', uno => uno.punto === punto.clave),
   ).length;
   if (quedan === 0) return '';
   return quedan === 1

@@ -88,6 +88,18 @@ const laSuya = <T extends RemoteDecisionType>(
 export const vaEnCamino = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): boolean =>
   laSuya(tipo, es)?.enCamino === true;
 
+/** Lo que la copia enseñaba mientras cada una iba en camino. */
+const seVeia = new Map<string, string>();
+
+/** Ya la mandó desde una copia, y ahí todavía no se ve: va en camino, o se acaba de aplicar y la copia tarda en traerlo. */
+export function sinVerse<T extends RemoteDecisionType>(tipo: T, es?: Es<T>): boolean {
+  const suya = laSuya(tipo, es);
+  if (!suya) return false;
+  const seVe = JSON.stringify(loQueSeVe(tipo));
+  if (suya.enCamino) seVeia.set(suya.id, seVe);
+  return suya.enCamino || (suya.aplicada === true && seVeia.get(suya.id) === seVe);
+}
+
 /** Lo que la persona escribió con la que mandó desde una copia y no quedó: no lo escribe otra vez. */
 export const loQueEscribio = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): string =>
   laSuya(tipo, es)?.escribio ?? '';
@@ -117,6 +129,6 @@ export function paraDecidir<T extends RemoteDecisionType>(
   const suya = laSuya(tipo, es);
   if (!suya || !falta(suya)) return botones;
   const tarda = sinHacer !== undefined && laSuya(tipo, es, sinHacer)?.aplicada;
-  if (suya.enCamino || tarda) return [pastillas([suya.pastilla])];
+  if (sinVerse(tipo, es) || tarda) return [pastillas([suya.pastilla])];
   return suya.otraVez ? [pastillas([suya.pastilla]), ...botones] : botones;
 }

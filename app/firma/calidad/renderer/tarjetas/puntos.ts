@@ -3,7 +3,7 @@ import { ponerFilas } from '../../../../cimientos/piezas/renderer/filas_vivas.ts
 import { con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { verMas } from '../../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { botonDecide, renglonDelSocio } from '../../../piezas/renderer/renglon.ts';
-import { loQueEscribio, paraDecidir, vaEnCamino } from '../../../piezas/renderer/socio.ts';
+import { loQueEscribio, paraDecidir, sinVerse } from '../../../piezas/renderer/socio.ts';
 import { LARGO } from '../../comun/puente.ts';
 import type { PuntoDeCalidad as Punto } from '../../comun/revisor.ts';
 import {
@@ -64,7 +64,7 @@ export const tarjetaPuntos: Tarjeta = {
   hay: ({ decision, puntos }) => Boolean(decision?.lleva && puntos?.length),
   renglones(calidad, { revisor }, de) {
     // Ya mandó que terminó: lo que marcara después no se aplicaría.
-    const seMarca = revisor && seRevisa(calidad) && !vaEnCamino('calidad_terminar');
+    const seMarca = revisor && seRevisa(calidad) && !sinVerse('calidad_terminar');
     ponerFilas(lista, calidad.puntos ?? [], {
       clave: ({ clave }) => clave,
       fila: uno => filaDelPunto(uno, seMarca, calidad.decision?.fecha ?? ''),
