@@ -282,7 +282,8 @@ export const FALTA_EL_EQUIPO =
 
 export function sinComparar(cuenta: ComparisonSummary): string {
   const { sinPareja, esperanEquipo, enDuda, noSePudo } = cuenta;
-  if (sinPareja === 0 || esperanEquipo + enDuda + noSePudo > 0) return FALTA_EL_EQUIPO;
+  if (esperanEquipo > 0) return FALTA_EL_EQUIPO;
+  if (enDuda + noSePudo > 0) return 'Todavía ningún papel se pudo comparar: abajo dice por qué.';
   return sinPareja === 1
     ? 'Todavía ningún papel se pudo comparar: el del equipo todavía no está en su carpeta.'
     : 'Todavía ningún papel se pudo comparar: los del equipo todavía no están en su carpeta.';

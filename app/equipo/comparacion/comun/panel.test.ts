@@ -53,6 +53,20 @@ test('los que sí se comparan van antes que los que no tienen el del equipo', ()
   );
 });
 
+test('si ninguno se comparó, sólo se espera al equipo cuando de verdad le falta algo', () => {
+  const con = (nombre: string, mas: Partial<ComparisonEntry>) => ({ ...papel(nombre, ''), ...mas });
+  const espera = con('Caja', { terminado: { estado: 'en_curso' } });
+  const enDuda = con('Nómina', { pareja: { estado: 'en_duda' } });
+  const sin = con('IVA', { pareja: { estado: 'sin_pareja' } });
+  const casos: [ComparisonEntry[], RegExp][] = [
+    [[espera, enDuda, sin], /falta que el equipo termine los suyos\.$/],
+    [[enDuda, sin], /abajo dice por qué\.$/],
+    [[papel('Caja', '', 'no_se_pudo')], /abajo dice por qué\.$/],
+    [[sin], /el del equipo todavía no está en su carpeta\.$/],
+  ];
+  for (const [papeles, dice] of casos) assert.match(junto(papeles)!.sinComparar, dice);
+});
+
 test('de lo que no se pudo comparar no se dice cuánto es igual', () => {
   assert.deepEqual(paraHoja(papel('Caja', '', 'no_se_pudo'))!.cuentas, []);
 });
