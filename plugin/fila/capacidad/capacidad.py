@@ -25,7 +25,7 @@ SE_DICE = 30
 DE_LEY = {"asamblea": "LGSM, arts. 172, 173 y 181", "dictamen": "CFF, art. 32-A"}
 
 # El día y cuál es.
-DeLey = tuple[date, str]
+Fecha = tuple[date, str]
 
 
 class Equipo(NamedTuple):
@@ -93,12 +93,16 @@ def _dia(valor: Any) -> date | None:
         return None
 
 
-def _vence(del_ano: dict[str, Any], las_de_ley: list[DeLey], desde: date) -> tuple[date | None, str]:
-    """Lo primero para lo que tienen que estar todos. A una de ley que pasa antes de empezar no se llega con más compus."""
-    siguen = [(fecha, que) for fecha, que in las_de_ley if fecha >= desde]
-    if informe := _dia(((del_ano.get("fechas") or {}).get("informe") or {}).get("fecha")):
-        siguen.append((informe, "informe"))
-    return min(siguen) if siguen else (None, "informe")
+def _fechas(empresa: str, del_ano: dict[str, Any], ejercicio: str, hoy: date) -> list[Fecha]:
+    """Para las que tienen que estar todos: las de ley y la del informe."""
+    fechas = [(date.fromisoformat(una["fecha"]), una["clave"]) for una in de_ley(empresa, del_ano, ejercicio, hoy) if una["estado"] != "hecho"]
+    informe = _dia(((del_ano.get("fechas") or {}).get("informe") or {}).get("fecha"))
+    return [*fechas, (informe, "informe")] if informe else fechas
+
+
+def _vence(fechas: list[Fecha], desde: date) -> tuple[date | None, str]:
+    """La primera. A una de ley que pasa antes de empezar no se llega con más compus."""
+    return min(((fecha, que) for fecha, que in fechas if fecha >= desde or que == "informe"), default=(None, "informe"))
 
 
 def _plan(del_ano: dict[str, Any]) -> dict[str, Any]:
@@ -111,14 +115,14 @@ def _en_la_final(del_ano: dict[str, Any]) -> bool:
 
 
 def _visitas(
-    del_ano: dict[str, Any], faltan: list[dict[str, Any]], otra_vez: list[dict[str, Any]], las_de_ley: list[DeLey], hoy: date
+    del_ano: dict[str, Any], faltan: list[dict[str, Any]], otra_vez: list[dict[str, Any]], las_suyas: list[Fecha], hoy: date
 ) -> list[dict[str, Any]]:
     """Lo que falta de cada visita. `otra_vez`: los que en la final se llenan hasta el cierre."""
     plan = _plan(del_ano)
     final = plan.get("final") or {}
     # La que alguien abrió ya empezó, aunque fuera antes del día que se dijo.
     empieza = None if (del_ano.get("visitas") or {}).get("abrio") else _dia(final.get("fecha")) or _dia(final.get("cierre"))
-    vence, para = _vence(del_ano, las_de_ley, max(hoy, empieza or hoy))
+    vence, para = _vence(las_suyas, max(hoy, empieza or hoy))
     fechas = {
         "preliminar": (None, _dia(final.get("fecha")), "visita_final"),
         "final": (empieza, vence, para),
@@ -259,10 +263,9 @@ def por_hacer(trabajos: list[str], hoy: date) -> Iterator[dict[str, Any]]:
         por_revisar = sum(papel["estado"] != "revisado" for papel in todos)
         por_revisar += sum(papel["estado"] == "revisado" for papel in otra_vez)
         de_aqui = [papel for papel in otra_vez if not papel.get("de_otra")]
-        hitos = de_ley(suya.get("empresa", ""), del_ano, ejercicio, hoy)
-        las_de_ley = [(date.fromisoformat(uno["fecha"]), uno["clave"]) for uno in hitos if uno["estado"] != "hecho"]
-        visitas = _visitas(del_ano, faltan, de_aqui, las_de_ley, hoy)
-        yield {**una, "por_revisar": por_revisar, "visitas": visitas, "de_ley": [fecha for fecha, _ in las_de_ley]}
+        fechas = _fechas(suya.get("empresa", ""), del_ano, ejercicio, hoy)
+        visitas = _visitas(del_ano, faltan, de_aqui, fechas, hoy)
+        yield {**una, "por_revisar": por_revisar, "visitas": visitas, "fechas": [fecha for fecha, _ in fechas]}
 
 
 def _de_las_demas(equipo: Equipo, cuesta: float) -> list[dict[str, Any]]:
@@ -309,7 +312,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
         grupos = []
         for visita in una["visitas"]:
             papeles = visita.pop("papeles")
-            reparto = Grupo(len(papeles), cuesta, visita["desde"], visita["hasta"], una["de_ley"])
+            reparto = Grupo(len(papeles), cuesta, visita["desde"], visita["hasta"], una["fechas"])
             todos.append(reparto)
             estados = [papel["estado"] for papel in papeles]
             esperan = {c: estados.count(c) for c in ("espera", "por_instruir")}

@@ -359,6 +359,19 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
     falta.opciones.map(({ que }: { que: string }) => que),
     ['subir_plan', 'otra_persona', 'mover_fecha', 'a_mano'],
   );
+  // La visita final no se mueve a después del informe.
+  const moverla = (informe: number) => {
+    const suya = armar(
+      'Pronto',
+      40,
+      7,
+      {},
+      { fechas: { asamblea, informe: { fecha: dia(informe) } } },
+    );
+    const { faltas } = con('ver', { plan_detectado: 'max', plan_elegido: 'max_5x' }, [suya]);
+    return faltas[0].opciones.at(-2).a;
+  };
+  assert.deepEqual([moverla(8), typeof moverla(60)], [null, 'string']);
   // En equipo, subir de plan suma lo de esta compu y no lo de todas; y las que sólo revisan también pueden ayudar.
   const enEquipo = (compu: object) => {
     writeFileSync(join(fila, 'compu.json'), JSON.stringify(compu));
