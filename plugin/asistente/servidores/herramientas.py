@@ -447,8 +447,9 @@ def falla_de_varemo(datos: Datos) -> str:
         "fecha": ahora(),
         "programa": el_programa(datos["programa"]) or datos["programa"][:120],
         "que": datos["que"][:300],
-        # Aquí, que todavía traen la ruta completa: después ya no se sabe de qué archivo de Varemo hablan.
-        "renglones": reconocer((datos.get("renglones") or [])[-40:], con_datos=False),
+        # Aquí, que todavía traen la ruta completa: después ya no se sabe de qué archivo de Varemo hablan. Pueden venir todos
+        # en uno.
+        "renglones": reconocer("\n".join(datos.get("renglones") or []).splitlines()[-40:], con_datos=False),
     }
     agregar(_aqui() / "_control" / "fallas_varemo.jsonl", falla)
     return "Avisado. Sigue sin ella."

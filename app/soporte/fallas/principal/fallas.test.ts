@@ -114,8 +114,7 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
 
 /** Lo que él escriba de un cliente no sale, aunque diga que lo dijo un programa. */
 const DEL_ASISTENTE = [
-  `  File "${join(RAIZ, 'plugin/papeles/hechura/escribir.py')}", line 40, in escribir_papel`,
-  'IndexError',
+  `  File "${join(RAIZ, 'plugin/papeles/hechura/escribir.py')}", line 40, in escribir_papel\nIndexError`,
   'marta cobra los cheques de proveedores que no existen',
 ];
 const raiz = carpetaPasajera();
