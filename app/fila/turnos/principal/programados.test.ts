@@ -226,4 +226,12 @@ test('lo programado que Claude dejó sin contestar se le pide otra vez cuando se
   await aqui.abierta.apuntarSinContestar();
   reabrir();
   assert.deepEqual(await pasan(600), []);
+  // Se lo detuvo la persona, y enseguida le pidió otra cosa.
+  await sinContestar('detenido');
+  Object.assign(como, { aMedias: false, pct: 3 });
+  await aqui.abierta.alContestar({ type: 'result' });
+  como.trabaja = true;
+  await aqui.abierta.apuntarSinContestar();
+  reabrir();
+  assert.deepEqual(await pasan(600), []);
 });
