@@ -23,6 +23,7 @@ test('una visita detiene la versión nueva en cuanto empieza, y la suelta en cua
   ];
   let visitas = enVisita;
   const bajadas: unknown[] = [];
+  let noSeInstalan: unknown;
   const { revisarVersion, revisarVisitas, versionFijada } = crearRevision({
     actual: '0.1.0',
     foto: false,
@@ -32,7 +33,10 @@ test('una visita detiene la versión nueva en cuanto empieza, y la suelta en cua
     actualizador: {
       buscar: version => bajadas.push(version) > 0,
       fijar() {},
-      revisarRetiradas() {},
+      version: '8.0.0',
+      revisarRetiradas(lista) {
+        noSeInstalan = lista;
+      },
     },
     visitas: async () => visitas,
     alRevisar() {},
@@ -47,4 +51,10 @@ test('una visita detiene la versión nueva en cuanto empieza, y la suelta en cua
   visitas = enVisita;
   await revisarVisitas();
   assert.equal(versionFijada()?.version, '9.0.0');
+  assert.deepEqual(noSeInstalan, []);
+
+  // Una obligatoria no espera, y la que ya se había bajado no la suple.
+  writeFileSync(join(nube.publicadas, 'versiones.json'), '{ "minima": "9.0.0" }');
+  await revisarVersion();
+  assert.deepEqual([versionFijada(), noSeInstalan], [null, ['8.0.0']]);
 });

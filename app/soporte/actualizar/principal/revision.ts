@@ -9,6 +9,7 @@ import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { type Fijada, fijada, type VisitaEnCurso } from '../comun/fijada.ts';
 import type { Revisada } from '../comun/registros.ts';
 import { estadoDe } from '../comun/revisada.ts';
+import { comparar } from '../comun/versiones.ts';
 import type { Actualizador } from './actualizador.ts';
 
 interface Piezas {
@@ -18,7 +19,7 @@ interface Piezas {
   sistema: Pick<Sistema, 'instalada' | 'entorno'>;
   nube: Pick<Nube, 'configNube' | 'urlNube'>;
   actualizacion: RegistroDeActualizacion;
-  actualizador: Pick<Actualizador, 'buscar' | 'fijar' | 'revisarRetiradas'>;
+  actualizador: Pick<Actualizador, 'buscar' | 'fijar' | 'revisarRetiradas' | 'version'>;
   visitas: (hoy: string) => Promise<readonly VisitaEnCurso[]>;
   /** Ya se sabe algo: se le dice a la página. */
   alRevisar: () => unknown;
@@ -45,7 +46,10 @@ export function crearRevision(piezas: Piezas) {
     const enCurso = await piezas.visitas(hoyIso(ahora()));
     const r = revisada();
     detenida = fijada(r, piezas.actualizacion.leer().reglas, enCurso);
-    actualizador.revisarRetiradas(r.retiradas);
+    // Si la que ya se bajó tampoco llega a la mínima, instalarla pediría actualizar otra vez: se espera a la que sí.
+    const { version } = actualizador;
+    const noLlega = comparar(version, r.minima) === -1;
+    actualizador.revisarRetiradas(noLlega ? [...r.retiradas, version] : r.retiradas);
     actualizador.fijar(detenida !== null);
     if (!detenida && (r.estado === 'nueva' || r.estado === 'obligatoria'))
       actualizador.buscar(r.ultima, r.canal);
