@@ -59,7 +59,7 @@ export function entreCompus(casa: Necesita) {
     espera: trabajo => visor.de(trabajo)?.espera,
     yo: () => nube.yoEnElDespacho()?.nombre ?? '',
   });
-  const decirlo = crearDecirlo({
+  const { decirlo, alSalir } = crearDecirlo({
     ...base,
     decirle: (...dicho) => casa.sesiones.decirle(...dicho),
     mensajeDeMejora: suya => casa.mejoras.mensajeYa(suya),
@@ -139,6 +139,8 @@ export function entreCompus(casa: Necesita) {
       },
       ejemplo,
       claves: { equipo: deMemoria(visor.de) },
+      // Antes de que se cierren los asistentes: a quien corta, se le dice otra vez.
+      alSalir: [alSalir],
       ...(!base.foto && {
         ritmo: {
           // Lo que le contestaron mientras estaba apagada se aplica al abrir.

@@ -79,7 +79,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
         dichos.push(texto);
         return loToma;
       },
-    }),
+    }).decirlo,
     alCambiar: () => {},
     decirNoSeAplico: async unas =>
       void noVale.push(...unas.map(({ auditoria, que }) => `${auditoria}: ${que}`)),
@@ -167,7 +167,7 @@ test('lo que Claude no le contestó a su asistente se le dice otra vez, sin repe
   const dichos: string[] = [];
   const atendidos: string[] = [];
   let [trabaja, aMedias, hora] = [false, false, 0];
-  const decirlo = crearDecirlo({
+  const { decirlo, alSalir } = crearDecirlo({
     mensajeDeMejora: mensajeYa,
     async programaConCarpetas(_, args) {
       atendidos.push(args.at(-1)!);
@@ -183,7 +183,7 @@ test('lo que Claude no le contestó a su asistente se le dice otra vez, sin repe
     ahora: () => hora,
   });
   const dice = { mensaje: 'Hazlo', visible: 'Ana pide hacerlo.' };
-  const vuelta = () => decirlo({ trabajo, por_decir: [{ rid: 'r1', quien: 'Ana', dice }] });
+  const vuelta = (rid = 'r1') => decirlo({ trabajo, por_decir: [{ rid, quien: 'Ana', dice }] });
   await vuelta();
   trabaja = true;
   await vuelta();
@@ -197,6 +197,15 @@ test('lo que Claude no le contestó a su asistente se le dice otra vez, sin repe
   aMedias = false;
   await vuelta();
   assert.deepEqual([dichos.length, atendidos], [2, ['r1']]);
+
+  // Si se cierra antes de la siguiente vuelta, lo que ya atendió no se le repite al abrir; lo que se corta, sí.
+  await vuelta('r2');
+  trabaja = true;
+  await alSalir();
+  assert.deepEqual(atendidos, ['r1']);
+  trabaja = false;
+  await alSalir();
+  assert.deepEqual(atendidos, ['r1', 'r2']);
 });
 
 test('contestar no espera a una nube que tarda: lo demás llega después', async () => {

@@ -63,7 +63,7 @@ type Piezas = Pick<
   auxiliarEn: (trabajo: string) => Promise<boolean>;
   /** La firma la persona de esta compu: también le espera lo que es del socio y lo que ya lleva la primera firma. */
   firmaEn: (trabajo: string, ejercicio?: string) => Promise<boolean>;
-  decirlo: ReturnType<typeof crearDecirlo>;
+  decirlo: ReturnType<typeof crearDecirlo>['decirlo'];
   /** Si lo de esta compu quedó en la carpeta del equipo. */
   intentoGuardar: (trabajo: string, seGuardo: boolean) => void;
   /** Avisa de lo que no se aplicó, una vez. */
@@ -101,24 +101,38 @@ export function crearDecirlo(piezas: PiezasDeDecirlo) {
   const { decirle, mensajeDeMejora, programaConCarpetas, quedoAMedias, trabaja } = piezas;
   const { ahora = Date.now } = piezas;
   const reintentos = crearReintentos({ trabaja, quedoAMedias, ahora });
-  /** Lo que ya se le dijo: lo atiende, o Claude no le contestó. */
-  const dichos = new Map<string, 'atiende' | 'fallo'>();
+  /** Lo que ya se le dijo a cada uno: lo atiende, o Claude no le contestó. */
+  const dichos = new Map<string, { trabajo: string; va: 'atiende' | 'fallo' }>();
 
-  return async ({ trabajo, por_decir: faltan = [] }: Pick<DeUna, 'trabajo' | 'por_decir'>) => {
+  async function yaNoSeLeDice(trabajo: string, atendidos: readonly string[]): Promise<void> {
+    if (atendidos.length === 0) return;
+    const cuales = atendidos.flatMap(rid => ['--rid', rid]);
+    const { codigo } = await programaConCarpetas('del_equipo.py', ['dicho', '--json', ...cuales], {
+      cwd: trabajo,
+      limite: LIMITE,
+    });
+    // Si no quedó anotado, viene otra vez en la siguiente vuelta.
+    if (codigo === 0) for (const rid of atendidos) dichos.delete(rid);
+  }
+
+  async function decirlo({
+    trabajo,
+    por_decir: faltan = [],
+  }: Pick<DeUna, 'trabajo' | 'por_decir'>): Promise<void> {
     const aMedias = quedoAMedias(trabajo);
     const toca = !aMedias || reintentos.toca(trabajo);
-    const atendidos = [];
+    const atendidos: string[] = [];
     for (const { rid, quien, dice, ejercicio = null } of faltan) {
       const { mensaje, visible } = dice.pedido
         ? elPedido(quien, dice.pedido, mensajeDeMejora)
         : dice;
-      const antes = dichos.get(rid);
+      const antes = dichos.get(rid)?.va;
       if (antes && trabaja(trabajo)) continue;
       if (!mensaje || (antes === 'atiende' && !aMedias)) {
         atendidos.push(rid);
         continue;
       }
-      if (antes) dichos.set(rid, 'fallo');
+      if (antes) dichos.set(rid, { trabajo, va: 'fallo' });
       if (antes && !toca) continue;
       // La otra vez ya se puso su burbuja.
       const seVe = antes ? '' : visible || mensaje;
@@ -127,16 +141,23 @@ export function crearDecirlo(piezas: PiezasDeDecirlo) {
       const loTomo = await enElAno(trabajo, ejercicio, () =>
         decirle(trabajo, { texto: mensaje, visible: seVe, nota }),
       );
-      if (loTomo) dichos.set(rid, 'atiende');
+      if (loTomo) dichos.set(rid, { trabajo, va: 'atiende' });
       if (loTomo && antes) reintentos.pedido(trabajo);
     }
-    if (atendidos.length === 0) return;
-    for (const rid of atendidos) dichos.delete(rid);
-    const cuales = atendidos.flatMap(rid => ['--rid', rid]);
-    await programaConCarpetas('del_equipo.py', ['dicho', '--json', ...cuales], {
-      cwd: trabajo,
-      limite: LIMITE,
-    });
+    await yaNoSeLeDice(trabajo, atendidos);
+  }
+
+  return {
+    decirlo,
+    /** Lo que atendió desde la última vuelta: al abrir otra vez, haría dos veces el mismo papel. */
+    async alSalir(): Promise<void> {
+      for (const trabajo of new Set([...dichos.values()].map(suyo => suyo.trabajo))) {
+        if (trabaja(trabajo) || quedoAMedias(trabajo)) continue;
+        const suyos = [...dichos].filter(([, uno]) => uno.trabajo === trabajo);
+        const atendidos = suyos.filter(([, { va }]) => va === 'atiende').map(([rid]) => rid);
+        await yaNoSeLeDice(trabajo, atendidos);
+      }
+    },
   };
 }
 
