@@ -41,6 +41,7 @@ test('el documento que una compu ya usa sigue apartado en la otra, y su pendient
     suyo.tambien_en.map(({ persona }: Dicho) => persona),
     ['Julián Ortega'],
   );
+  assert.equal(suyo.materialidad, '', 'de lo que no pregunta por una cifra no falta saber cuánto');
   const usarlo = ['resolver', '--id=D1', '--se-usa', '--razon=Es una nota vieja', '--quien=Julián'];
   await julian.correr([...usarlo, '--cerrar'], undefined, 'escondido.py');
   await julian.vuelta();

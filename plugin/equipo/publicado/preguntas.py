@@ -14,6 +14,8 @@ _TAL_CUAL = (
     *("rubro", "papel", "papeles", "tema", "observado", "comprobado", "a_quien", "pasos", "vence"),
     *("para_el_cliente", "para_el_equipo", "periodo", "dijeron"),
 )
+# Los que no preguntan por ninguna cifra: de ellos no falta saber cuánto. La página los conoce igual.
+_SIN_CIFRA = ("plantillas", "papel_nuevo", "fondo", "hecho_con", "sospechoso")
 
 
 def _ultimas(trabajo: Path) -> dict[str, dict[str, Any]]:
@@ -37,6 +39,7 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
             "clase": "pendiente",
             **{campo: p[campo] for campo in _TAL_CUAL if p.get(campo) not in (None, "")},
             **({"para_el_cliente": None} if id in no_se_piden else {}),
+            **({"materialidad": ""} if p.get("monto") is None and any(p.get(c) for c in _SIN_CIFRA) else {}),
             "huella": del_pendiente(p),
             "para": "socio" if p.get("resuelve") == "socio" else "encargado",
             "solo_ahi": bool(p.get("sospechoso")),

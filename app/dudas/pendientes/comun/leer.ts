@@ -296,7 +296,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
         monto: dicho.monto,
         materialidad,
         condicional,
-        sinCifra: ['plantillas', 'papel_nuevo', 'fondo', 'hecho_con'].some(cual =>
+        sinCifra: ['plantillas', 'papel_nuevo', 'fondo', 'hecho_con', 'sospechoso'].some(cual =>
           hay(dicho[cual]),
         ),
       },
