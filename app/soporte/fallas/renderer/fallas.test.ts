@@ -42,8 +42,10 @@ test('las tarjetas salen una a la vez, y cada una dice en qué va', async () => 
   assert.deepEqual(await dice(), ['Falló a', 'Por avisar', 'Ver lo que se va a mandar']);
   await llega(tarjeta('b', { folio: null }));
   assert.equal((await dice())![0], 'Falló a');
-  // Ya salió: es la misma, con su folio.
+  // Ya salió, y la persona estaba en otra pantalla: es la misma, con su folio.
+  await pagina.ver(`mostrar('alta')`);
   await llega(tarjeta('a'));
+  await pagina.ver(`mostrar('asistente')`);
   assert.deepEqual(await dice(), ['Falló a', 'Ya se avisó', 'Ver lo que se mandó']);
   await clic('#falla-actualizacion .aviso-cabeza');
   await clic('#falla-actualizacion-listo');

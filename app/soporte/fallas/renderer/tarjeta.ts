@@ -39,7 +39,8 @@ export function mostrarFallaActualizacion(tarjeta: FailureCard | null | undefine
     if (visible?.clave === tarjeta.clave) cerrarFallaActualizacion();
     return;
   }
-  if (!tarjeta || !seVeElPanel() || (visible && visible.clave !== tarjeta.clave)) return;
+  // La que ya salió se pone al día aunque se vea otra pantalla: nadie la vuelve a pedir.
+  if (!tarjeta || (visible ? visible.clave !== tarjeta.clave : !seVeElPanel())) return;
   visible = tarjeta;
   const [pastilla, ver] = comoVa(tarjeta);
   cabezaAviso(AVISO, {
