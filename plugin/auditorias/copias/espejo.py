@@ -74,10 +74,10 @@ def _usados(trabajo: Path, rol: str, ano: str | None) -> frozenset[str]:
 
 
 def poner_al_dia(
-    trabajo: Path, rol: str, sirve: Sirve = cualquiera, sola: bool = False, ano: str | None = None
+    trabajo: Path, rol: str, sirve: Sirve = cualquiera, sola: bool = False, ano: str | None = None, algunos: bool = False
 ) -> tuple[int, Hecho]:
     """Como `Espejo.poner_al_dia`. Lo que se dijo de un documento vale también donde está hoy."""
-    archivos, hecho = espejo_de(trabajo, rol, ano).poner_al_dia(sirve, sola, _usados(trabajo, rol, ano))
+    archivos, hecho = espejo_de(trabajo, rol, ano).poner_al_dia(sirve, sola, _usados(trabajo, rol, ano), algunos)
     if movidos := {f"{rol}/{hoy}": f"{rol}/{antes}" for hoy, antes in hecho.movidos.items()}:
         origenes.mover(trabajo, alta.ejercicio_actual(trabajo, ano), movidos)
     return archivos, hecho
@@ -271,15 +271,18 @@ class Espejo:
         return repetidos
 
     def poner_al_dia(
-        self, sirve: Sirve = cualquiera, sola: bool = False, usados: frozenset[str] = frozenset()
+        self, sirve: Sirve = cualquiera, sola: bool = False, usados: frozenset[str] = frozenset(), algunos: bool = False
     ) -> tuple[int, Hecho]:
         """
         Contesta cuántos archivos tiene ya la copia y cómo le fue a cada uno de los que faltaban. Lo que
         llega después de la primera, o a `sola`, queda por revisar. De `usados`, lo que usa un papel, se conserva cómo estaba. Falla
-        con `Ocupado` si otro la está copiando y con `SinPermiso` si la original no se deja leer.
+        con `Ocupado` si otro la está copiando y con `SinPermiso` si la original no se deja leer. Traer sólo `algunos` no dice si
+        está entera: eso sigue como lo dejó la última que la copió.
         """
         with candado_en(self.control / ".candado", 0, "Ya se está copiando esta carpeta."):
             self._soltar_otra()
+            if algunos:
+                return self._copiar(sirve, False, usados)
             with self._copiando() as copia:
                 if self._sabido and not copia["termino"]:
                     self._sabido.recordar()

@@ -582,7 +582,6 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   una.correr(['legajo', '--solo-listar', lista]);
   // El año que sigue ya puso ahí la del suyo.
   writeFileSync(lista, 'archivo\tbytes\tcambio\nDe otro año.pdf\t1\t\n');
-  una.correr(['legajo', '--office-todo']);
   const opciones = { cwd: una.trabajo };
   const pedir = (...cuales: string[]) =>
     programaAparte(
@@ -595,6 +594,8 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   // La aplicación lo ve pedido y lo copia.
   while (programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos === 0);
   const { en } = (await pedido).dicho;
+  // Sus papeles no se han copiado: haber traído algo suelto no dice que ya esté entera.
+  assert.equal(existsSync(join(en, '../_control/estado.json')), false);
   una.correr(['legajo', '--office-todo']);
   assert.deepEqual(readdirSync(en).sort(), ['Cédula.xlsx', suya]);
   assert.deepEqual(readdirSync(join(en, suya)).sort(), ['Carta.pdf', 'foto.jpg']);

@@ -109,8 +109,9 @@ def traer(trabajo: Path) -> int:
             return any(_es(archivo, uno) for uno in suyos)
 
         de = pedido.get("de", "legajo")
+        algunos = de == "legajo"
         try:
-            poner_al_dia(trabajo, de, sirve if de == "legajo" else cualquiera, de != "legajo", pedido["ejercicio"])
+            poner_al_dia(trabajo, de, sirve if algunos else cualquiera, not algunos, pedido["ejercicio"], algunos)
         except Ocupado:
             continue  # Otra copia está en marcha: sigue pedido.
         except (Falla, SinPermiso):
