@@ -86,6 +86,8 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
   const { quien, a_distancia, fecha } = aprobado.aprobacion;
   // Su nota ya va por decir: al abrir la auditoría no se dice otra vez.
   assert.deepEqual([aprobado.estado, quien, a_distancia], ['revisado', 'Julián Ortega', true]);
+  // Lo aprobó sin verlo abierto, y quien firma la auditoría lo sabe.
+  assert.equal(ana.leer('tiempo.json')[2026].rapidos, 1);
   assert.equal(fecha, enLaNube);
   assert.deepEqual((await ana.vuelta()).aplicadas, [], 'no se aplica dos veces');
 

@@ -35,7 +35,7 @@ test('el socio aprueba desde otra ciudad: se aplica una vez, con su nombre, y lo
   const luis = await laQueLlevaLuis('aprueba');
   const julian = await quienMira(luis, 'nube-socio.json');
   const nota = '-Falta la firma del cajero.';
-  const mandada = await julian.decidir({ ...aprobarBancos, nota });
+  const mandada = await julian.decidir({ ...aprobarBancos, nota, rapido: true, confirmado: true });
   assert.equal(mandada.error, undefined);
   assert.equal((await julian.como(mandada.id)).estado, 'por_aplicar');
 
@@ -59,6 +59,9 @@ test('el socio aprueba desde otra ciudad: se aplica una vez, con su nombre, y lo
   );
   const { aprobacion } = luis.papel();
   assert.deepEqual([aprobacion.quien, aprobacion.a_distancia], ['Julián Ortega', true]);
+  // Si fue aprisa lo dice la compu donde lo revisó, que sabe lo que suele tomarle.
+  const { segundos, rapidos } = luis.leer('tiempo.json')[2026];
+  assert.deepEqual([segundos, rapidos], [400, 1]);
   const sello = renglones(join(luis.trabajo, '_control/sellos.jsonl')).find(
     uno => uno.vez === mandada.id,
   );

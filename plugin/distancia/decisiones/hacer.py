@@ -123,6 +123,7 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
                 # Allá ya dijo que revisó sus cifras.
                 confirmado=True,
                 a_distancia=True,
+                rapido=decision.get("rapido") is True,
                 # Con el puro reloj de una versión de antes, una de hoy saldría aprobada otro día.
                 decidida=_cuando_la_decidio(decision, decision["fecha"]) if "hora" in decision else "",
             )

@@ -213,10 +213,10 @@ def _papel(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dic
         corrida=suyo.get("corrida"),
         vio=(decision.get("vio") or {}).get("entregado"),
         vistos=(decision.get("vio") or {}).get("pendientes"),
-        # Quien aprueba ya dijo allá que lo revisó; aquí nadie lo tuvo abierto.
-        sin_abrir=False,
+        # Quien aprueba ya dijo allá que lo revisó.
         confirmado=True,
         a_distancia=True,
+        rapido=decision.get("rapido") is True,
         decidida=str(decision.get("hora") or ""),
     )
     if dicho.get("error"):

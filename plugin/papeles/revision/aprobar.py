@@ -153,6 +153,7 @@ def aprobar(
     normal: Path | None = None,
     de_todos_modos: bool = False,
     a_distancia: bool = False,
+    rapido: bool = False,
     decidida: str = "",
 ) -> dict[str, Any]:
     """
@@ -160,7 +161,7 @@ def aprobar(
     otros, no aprobó ésos. `vistos` son los pendientes que leyó: con otro abierto, tampoco. Muy aprisa, o sin abrir
     ninguna fuente, se le pregunta antes; `confirmado` es que ya dijo que sí. `normal` es el archivo con lo que
     suele tomar cada papel. Quien lo corrigió lo aprueba sólo `de_todos_modos`, y su nota dice por qué. `decidida` es cuándo lo
-    aprobó quien lo hizo en otra compu, según ella.
+    aprobó quien lo hizo en otra compu, según ella, y `rapido`, si allá lo revisó muy aprisa: aquí nadie lo tuvo abierto.
     """
     quien = la_persona("Un papel lo aprueba una persona, desde la aplicación.").nombre(quien)
     nota = " ".join(nota.split())[:NOTA]
@@ -221,7 +222,7 @@ def aprobar(
             pass
         # Lo que se tardó no deshace lo aprobado.
         with suppress(Falla, OSError):
-            segundos = revision.aprobado(trabajo, ejercicio, str(papel.get("corrida")), bool(aprisa))
+            segundos = revision.aprobado(trabajo, ejercicio, str(papel.get("corrida")), rapido if a_distancia else bool(aprisa))
             if normal:
                 revision.aprender(normal, papel["nombre"], segundos)
     return {
