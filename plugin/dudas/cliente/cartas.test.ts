@@ -743,7 +743,7 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
     ]),
     // Todo contestado en el mismo renglón: ninguno repite sólo lo que se pidió.
     ...[`${cita}\n`, ''].map((de): [string, string] => [
-      `Va en rojo.\n${de}Para avanzar con la auditoría del ejercicio 2026 de Muestra nos falta lo siguiente de bancos.\n\n- El acta. Ya la mandé.\n\nGracias.`,
+      `Va en rojo.\n${de}Gracias: desde nuestro último mensaje ya recibimos la póliza.\n\nPara avanzar con la auditoría del ejercicio 2026 de Muestra nos falta lo siguiente de bancos.\n\n- El acta. Ya la mandé.\n\nGracias.`,
       'Va en rojo.\n- El acta. Ya la mandé.',
     ]),
     // El correo entero, con su encabezado: lo primero es suyo, y el nuestro viene abajo.
