@@ -54,7 +54,7 @@ class Leido(NamedTuple):
     a_medias: frozenset[str] = frozenset()
     """Lo escrito en los renglones con una cifra que no se pudo leer."""
     corrido: list[Fila] | None = None
-    """De un PDF, sus renglones sin el encabezado ni el pie de cada página."""
+    """De un PDF, sus renglones; el encabezado y el pie de sus páginas, una sola vez."""
 
 
 def _escondido(dicho: dict[str, Any], hoja: str) -> tuple[set[str], set[int], set[int]]:
@@ -125,7 +125,7 @@ def de_un_renglon(renglon: str) -> Fila:
     return piezas
 
 
-def _sin_orillas(paginas: list[list[Fila]]) -> list[Fila]:
+def _de_corrido(paginas: list[list[Fila]]) -> list[Fila]:
     """Son del encabezado o del pie los que en muchas páginas dicen lo mismo en el mismo lugar; su número va con ellas."""
 
     def dicho(pagina: int, fila: Fila) -> str:
@@ -139,8 +139,11 @@ def _sin_orillas(paginas: list[list[Fila]]) -> list[Fila]:
         if -len(filas) <= n < len(filas)
     ]
     veces = Counter(una for _, _, una in orillas)
-    fuera = {(pagina, n) for pagina, n, una in orillas if veces[una] > 1 and veces[una] * 3 > len(paginas)}
-    return [fila for pagina, filas in enumerate(paginas) for n, fila in enumerate(filas) if (pagina, n) not in fuera]
+    fuera = {(pagina, n): una[1] for pagina, n, una in orillas if veces[una] > 1 and veces[una] * 3 > len(paginas)}
+    # Va una vez, arriba de todo: también ahí se dice si son miles de pesos.
+    dichas = {texto: [pieza for pieza in paginas[pagina][n] if not _FOLIO.fullmatch(pieza.texto)] for (pagina, n), texto in fuera.items()}
+    quedan = [fila for pagina, filas in enumerate(paginas) for n, fila in enumerate(filas) if (pagina, n) not in fuera]
+    return [*filter(None, dichas.values()), *quedan]
 
 
 def _de_pdf(ruta: Path) -> Leido:
@@ -160,7 +163,7 @@ def _de_pdf(ruta: Path) -> Leido:
     filas = [fila for suyas in paginas for fila in suyas]
     if not filas:
         raise Falla(f"“{ruta.name}” es una imagen, sin texto que se pueda leer: elige el archivo de donde salió.")
-    return Leido([Tabla("Documento", filas)], [], corrido=_sin_orillas(paginas))
+    return Leido([Tabla("Documento", filas)], [], corrido=_de_corrido(paginas))
 
 
 class _Numerados:

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -217,7 +217,7 @@ test('de un PDF no cambia el encabezado de sus páginas, aunque una nota crezca 
       ...(n === 1 ? mas : []),
       `Total          ${n === 4 ? total : 310 + 17 * n}`,
     ]).flat();
-  const { borradores } = auditoria({
+  const { cwd, borradores } = auditoria({
     '1.pdf': notas(500),
     '2.pdf': notas(507, 'Hay un crédito nuevo,', 'con garantía.'),
   });
@@ -229,5 +229,14 @@ test('de un PDF no cambia el encabezado de sus páginas, aunque una nota crezca 
       [{ nota: 'Nota 2. Rubro B', texto: 'Hay un crédito nuevo, con garantía.' }],
       [],
     ],
+  );
+  // Si cambia el encabezado, se dice una vez.
+  const otro = readFileSync(join(cwd, '2.pdf'), 'latin1').replaceAll('(X)', '(Y)');
+  writeFileSync(join(cwd, '3.pdf'), otro, 'latin1');
+  const { dicho } = borradores('comparar', '2.pdf', '3.pdf');
+  const nota = 'Antes de las notas';
+  assert.deepEqual(
+    [dicho.cambian, dicho.entran, dicho.salen],
+    [[], [{ nota, texto: 'Y' }], [{ nota, texto: 'X' }]],
   );
 });
