@@ -123,7 +123,7 @@ def _ofrecer(trabajo: Path, suyas: list[Plantilla]) -> str:
             "observado": f"{'Llegaron corregidas las plantillas' if varias else 'Llegó corregida la plantilla'} de"
             f" {cuales}, y en esta auditoría alguien {'las' if varias else 'la'} había cambiado.",
             "pregunta": "¿Se usan las corregidas?" if varias else "¿Se usa la corregida?",
-            "recomendacion": f"Usar {'las corregidas' if varias else 'la corregida'}. La de aquí se queda guardada"
+            "recomendacion": f"Usar {'las corregidas. Las de antes quedan guardadas' if varias else 'la corregida. La de antes queda guardada'}"
             " aparte, con sus cambios, y los papeles ya hechos no cambian.",
             "rubro": suyas[0].instructivo.split(" ")[0],
             "plantillas": [una._asdict() for una in suyas],
