@@ -112,9 +112,11 @@ async function hacerLlegar(
   return NO_ABRIO;
 }
 
-/** La de una copia se borra al cerrarla: quien vuelve empieza otra. */
+/** La de una copia se borra al cerrarla: quien vuelve empieza otra. Quien escogió otra de la lista no ha vuelto. */
 const volvio = (antes: Platica, ahora: Platica): boolean =>
-  claseDe(antes.asunto) !== 'distancia' && llaveDeLoEscrito(antes) === llaveDeLoEscrito(ahora);
+  claseDe(antes.asunto) !== 'distancia' &&
+  llaveDeLoEscrito(antes) === llaveDeLoEscrito(ahora) &&
+  (ahora.cual === undefined || ahora.cual === antes.id);
 
 async function mandar(): Promise<void> {
   const esta = aclarando;
@@ -157,7 +159,7 @@ async function mandar(): Promise<void> {
     // La cerró antes de que saliera y ya volvió: sigue en ella, sin lo que ya se mandó.
     else if (!seVe && aclarando && !aclarando.ocupada && volvio(esta, aclarando)) {
       borrador.traer();
-      abrirConversacion(aclarando.asunto);
+      abrirConversacion(aclarando.asunto, aclarando.cual);
     }
     // Si no, se contesta y se queda para otro día.
     else if (!seVe) cerrarConversacion(esta);

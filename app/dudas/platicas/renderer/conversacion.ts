@@ -77,10 +77,10 @@ async function revisarCuenta(esta: Platica): Promise<void> {
   ponerOculto($('#aclaracion-otras')!, true);
 }
 
-async function preparar(esta: Platica, cual: string | null | undefined): Promise<void> {
+async function preparar(esta: Platica): Promise<void> {
   const lista = await lasDe(esta);
   if (aclarando !== esta) return;
-  const id = cual === undefined ? (lista[0]?.id ?? null) : cual;
+  const id = esta.cual === undefined ? (lista[0]?.id ?? null) : esta.cual;
   pintarLista(esta, lista, id);
   const dichos = id ? await varemo.historialAclaracion(id).catch(() => []) : [];
   if (aclarando !== esta) return;
@@ -124,6 +124,7 @@ export function abrirConversacion(asunto: Asunto, cual?: string | null): void {
     trabajo: visor.trabajo,
     de: [visor.empresa, visor.ejercicio],
     asunto,
+    cual,
     id: null,
     propuestas: [],
     lista: Promise.resolve(),
@@ -134,5 +135,5 @@ export function abrirConversacion(asunto: Asunto, cual?: string | null): void {
   ponerPlatica(esta);
   ponerOculto($('#aclaracion-redactar')!, false);
   void revisarCuenta(esta);
-  esta.lista = preparar(esta, cual);
+  esta.lista = preparar(esta);
 }

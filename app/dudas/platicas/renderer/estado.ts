@@ -9,6 +9,8 @@ export interface Platica {
   /** De qué empresa y de qué año es: con la hoja abierta, un aviso puede pasar a otra. */
   readonly de: readonly [empresa: string | null, ejercicio: string | null];
   readonly asunto: Asunto;
+  /** La que escogió de la lista, o null si una nueva; sin escoger se ve la última. */
+  readonly cual: string | null | undefined;
   /** Null hasta que se manda su primer mensaje. */
   id: string | null;
   /** Ya se sabe si continúa una conversación: lo que se mande antes la espera. */

@@ -456,6 +456,18 @@ test('quien vuelve antes de que salga lo que escribió sigue en su plática, sin
   assert.ok(!loQueHizo('cerrar').includes(ID(1)));
 });
 
+test('quien pasa a otra conversación mientras sale lo que escribió se queda en ella', async () => {
+  conversaciones = [2, 1].map(n => ({ id: ID(n), usada: new Date().toISOString() }));
+  let llega = (_: boolean) => {};
+  contesta.enviar = () => new Promise<boolean>(listo => (llega = listo)) as unknown as boolean;
+  await platicar();
+  await mandar('¿Cuadra?');
+  await picar('#aclaracion-otras button:nth-child(2)');
+  llega(true);
+  await pagina.asienta();
+  assert.equal((loQueHizo('abrir').at(-1) as AbrirAclaracion).id, ID(1));
+});
+
 test('lo que el asistente propuso con la hoja ya cerrada se pregunta al volver', async () => {
   conversaciones = [{ id: ID(2), usada: new Date().toISOString() }];
   contesta.abrir = () => ({ id: ID(2), propuso: { texto: 'La mitad', conversacion: ID(2) } });
