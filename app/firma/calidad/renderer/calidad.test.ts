@@ -265,8 +265,8 @@ test('lo que ya se aplicó no se ofrece otra vez mientras la copia no lo trae', 
   };
   const copia = { trabajo: '/copia', soloVer: COPIA, calidad: suya };
   const van = async (estado: Decision['estado'], ...cuales: [Decision['tipo'], object][]) => {
-    decisiones = cuales.map(([tipo, objeto], i) => ({
-      id: String(i).repeat(32),
+    decisiones = cuales.map(([tipo, objeto]) => ({
+      id: tipo,
       decidida: '2026-11-02',
       estado,
       tipo,
@@ -303,6 +303,15 @@ test('lo que ya se aplicó no se ofrece otra vez mientras la copia no lo trae', 
   const otra = { ...suya, planeacion: { ...suya.planeacion, cambio: true, huella: 'otra' } };
   await llega('en_revision', 'p1', { ...copia, calidad: otra });
   assert.ok((await ofrece()).includes('Aprobar la planeación'));
+
+  // La copia ya lo trae, y en seguida se sabe que se aplicó: se puede marcar otra vez.
+  await llega('en_revision', 'titular', copia);
+  const otro: [Decision['tipo'], object] = ['calidad_revisar', { punto: 'socio' }];
+  await van('por_aplicar', otro);
+  const puntos = [{ ...punto, clave: 'socio', estado: 'revisado', veces: 1 }];
+  await llega('en_revision', 'titular', { ...copia, calidad: { ...suya, puntos } });
+  await van('aplicada', otro);
+  assert.ok((await ofrece()).includes('Lo revisé otra vez'));
 });
 
 test('a quien la revisa no se le pide aprobar sus papeles: dejaría de poder revisarla', async () => {

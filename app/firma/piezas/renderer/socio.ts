@@ -88,7 +88,7 @@ const laSuya = <T extends RemoteDecisionType>(
 export const vaEnCamino = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): boolean =>
   laSuya(tipo, es)?.enCamino === true;
 
-/** Lo que la copia enseñaba mientras cada una iba en camino. */
+/** Lo que la copia enseñaba al mandar cada una: lo nuevo puede llegar antes de saberse que se aplicó. */
 const seVeia = new Map<string, string>();
 
 /** Ya la mandó desde una copia, y ahí todavía no se ve: va en camino, o se acaba de aplicar y la copia tarda en traerlo. */
@@ -96,7 +96,7 @@ export function sinVerse<T extends RemoteDecisionType>(tipo: T, es?: Es<T>): boo
   const suya = laSuya(tipo, es);
   if (!suya) return false;
   const seVe = JSON.stringify(loQueSeVe(tipo));
-  if (suya.enCamino) seVeia.set(suya.id, seVe);
+  if (suya.enCamino && !seVeia.has(suya.id)) seVeia.set(suya.id, seVe);
   return suya.enCamino || (suya.aplicada === true && seVeia.get(suya.id) === seVe);
 }
 
