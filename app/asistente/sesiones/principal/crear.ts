@@ -74,6 +74,8 @@ export interface PiezasDeSesiones {
   alLimite: ((ev: SessionEvent, abierta: number) => unknown) | null;
   /** Llegó algo de Claude: si le aceptó la cuenta, o no, lo saben también los papeles de la fila. */
   alContestar: ((ev: SessionEvent) => unknown) | null;
+  /** Acabó un turno, y ya se sabe cómo: lo que atendió no se le pide otra vez, aunque la aplicación muera enseguida. */
+  alAcabarTurno: (() => unknown) | null;
   /** Claude no contestó: conviene revisar la red. */
   revisarRed: (() => unknown) | null;
 }
@@ -155,9 +157,11 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
 
   /** Las que Claude dejó a medias. */
   const aMedias = new Set<string>();
+  /** La aplicación se cierra: lo que eso corta nadie lo atendió. */
+  let saliendo = false;
   function seguirSiQuedo(trabajo: string, ev: SessionEvent, falla: Falla | null): void {
     // Ni siquiera empezó: sigue como estaba.
-    if (falla === 'abrir') return;
+    if (falla === 'abrir' || saliendo) return;
     if (falla && SE_PASAN.includes(falla)) aMedias.add(trabajo);
     // Ya contestó, la persona lo detuvo, o esperar no sirve.
     else if (falla || (ev.type === 'result' && (ev.is_error !== true || seCorto(ev))))
@@ -185,7 +189,11 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     }
     void aparte(() => piezas.alContestar?.(ev), anotar);
     if (ev.type === 'system' && ev.subtype === 'init') decirLoQueFalta(loQueFalta(ev).join(', '));
-    if (ev.type === 'result') void aparte(() => piezas.guardarVersion(trabajo), anotar);
+    if (ev.type === 'result') {
+      void aparte(() => piezas.guardarVersion(trabajo), anotar);
+      // Cómo quedó se sabe al terminar de contarlo.
+      setImmediate(() => saliendo || void aparte(() => piezas.alAcabarTurno?.(), anotar));
+    }
     const falla = fallaDe(ev);
     seguirSiQuedo(trabajo, ev, falla);
     seguirSiSeDetuvo(trabajo, ev);
@@ -335,6 +343,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     },
     cerrarSesiones(como?: { detener?: boolean; tope?: number }): Promise<number> {
       adjunta = null;
+      saliendo = true;
+      for (const entrada of asistentes.todas()) if (trabaja(entrada)) aMedias.add(entrada.trabajo);
       cortadas?.salir();
       return asistentes.cerrarTodas(como);
     },

@@ -22,7 +22,9 @@ interface Necesita {
   fila: {
     alLimite(ev: SessionEvent, abierta: number): unknown;
     alContestar(ev: SessionEvent): unknown;
+    revisarProgramados(): Promise<void>;
   };
+  entreCompus: { anotarAtendidos(): Promise<void> };
   preparacion: { revisarPausas(): unknown };
   tarjetas: { delChat(trabajo: string, ids: ReadonlySet<string>): Promise<Tarjeta[]> };
 }
@@ -47,6 +49,8 @@ export function sesiones(casa: Necesita) {
     cuentaLista: como => casa.claude.cuentaLista(como),
     tarjetas: (...cuales) => casa.tarjetas.delChat(...cuales),
     alContestar: ev => casa.fila.alContestar(ev),
+    alAcabarTurno: () =>
+      Promise.all([casa.fila.revisarProgramados(), casa.entreCompus.anotarAtendidos()]),
     async alLimite(...dicho) {
       await casa.fila.alLimite(...dicho);
       await casa.preparacion.revisarPausas();

@@ -59,7 +59,7 @@ export function entreCompus(casa: Necesita) {
     espera: trabajo => visor.de(trabajo)?.espera,
     yo: () => nube.yoEnElDespacho()?.nombre ?? '',
   });
-  const { decirlo, alSalir } = crearDecirlo({
+  const { decirlo, anotarAtendidos } = crearDecirlo({
     ...base,
     decirle: (...dicho) => casa.sesiones.decirle(...dicho),
     mensajeDeMejora: suya => casa.mejoras.mensajeYa(suya),
@@ -110,6 +110,7 @@ export function entreCompus(casa: Necesita) {
     entendido,
     /** Lo que se decidió en otra compu y le toca al asistente de ésta. */
     decirlo,
+    anotarAtendidos,
     /** Vuelve a preguntar por lo del equipo de la auditoría abierta. */
     refrescar: () => visor.refrescar(),
     /** Lo último que se supo de las otras compus de esa auditoría. */
@@ -140,7 +141,7 @@ export function entreCompus(casa: Necesita) {
       ejemplo,
       claves: { equipo: deMemoria(visor.de) },
       // Antes de que se cierren los asistentes: a quien corta, se le dice otra vez.
-      alSalir: [alSalir],
+      alSalir: [anotarAtendidos],
       ...(!base.foto && {
         ritmo: {
           // Lo que le contestaron mientras estaba apagada se aplica al abrir.

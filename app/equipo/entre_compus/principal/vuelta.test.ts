@@ -167,7 +167,7 @@ test('lo que Claude no le contestó a su asistente se le dice otra vez, sin repe
   const dichos: string[] = [];
   const atendidos: string[] = [];
   let [trabaja, aMedias, hora] = [false, false, 0];
-  const { decirlo, alSalir } = crearDecirlo({
+  const { decirlo, anotarAtendidos } = crearDecirlo({
     mensajeDeMejora: mensajeYa,
     async programaConCarpetas(_, args) {
       atendidos.push(args.at(-1)!);
@@ -201,11 +201,14 @@ test('lo que Claude no le contestó a su asistente se le dice otra vez, sin repe
   // Si se cierra antes de la siguiente vuelta, lo que ya atendió no se le repite al abrir; lo que se corta, sí.
   await vuelta('r2');
   trabaja = true;
-  await alSalir();
+  await anotarAtendidos();
   assert.deepEqual(atendidos, ['r1']);
   trabaja = false;
-  await alSalir();
+  await anotarAtendidos();
   assert.deepEqual(atendidos, ['r1', 'r2']);
+  // Ni lo repite la vuelta que ya corría.
+  await vuelta('r2');
+  assert.equal(dichos.length, 3);
 });
 
 test('contestar no espera a una nube que tarda: lo demás llega después', async () => {

@@ -101,8 +101,8 @@ export function crearDecirlo(piezas: PiezasDeDecirlo) {
   const { decirle, mensajeDeMejora, programaConCarpetas, quedoAMedias, trabaja } = piezas;
   const { ahora = Date.now } = piezas;
   const reintentos = crearReintentos({ trabaja, quedoAMedias, ahora });
-  /** Lo que ya se le dijo a cada uno: lo atiende, o Claude no le contestó. */
-  const dichos = new Map<string, { trabajo: string; va: 'atiende' | 'fallo' }>();
+  /** Lo que ya se le dijo a cada uno: lo atiende, Claude no le contestó, o ya lo atendió. */
+  const dichos = new Map<string, { trabajo: string; va: 'atiende' | 'fallo' | 'hecho' }>();
 
   async function yaNoSeLeDice(trabajo: string, atendidos: readonly string[]): Promise<void> {
     if (atendidos.length === 0) return;
@@ -111,8 +111,8 @@ export function crearDecirlo(piezas: PiezasDeDecirlo) {
       cwd: trabajo,
       limite: LIMITE,
     });
-    // Si no quedó anotado, viene otra vez en la siguiente vuelta.
-    if (codigo === 0) for (const rid of atendidos) dichos.delete(rid);
+    // Si no quedó anotado, viene otra vez en la siguiente vuelta; la que ya corría también lo trae.
+    if (codigo === 0) for (const rid of atendidos) dichos.set(rid, { trabajo, va: 'hecho' });
   }
 
   async function decirlo({
@@ -127,7 +127,7 @@ export function crearDecirlo(piezas: PiezasDeDecirlo) {
         ? elPedido(quien, dice.pedido, mensajeDeMejora)
         : dice;
       const antes = dichos.get(rid)?.va;
-      if (antes && trabaja(trabajo)) continue;
+      if (antes === 'hecho' || (antes && trabaja(trabajo))) continue;
       if (!mensaje || (antes === 'atiende' && !aMedias)) {
         atendidos.push(rid);
         continue;
@@ -149,8 +149,8 @@ export function crearDecirlo(piezas: PiezasDeDecirlo) {
 
   return {
     decirlo,
-    /** Lo que atendió desde la última vuelta: al abrir otra vez, haría dos veces el mismo papel. */
-    async alSalir(): Promise<void> {
+    /** Lo que atendió desde la última vuelta: si la aplicación se cierra o muere, al abrirla haría dos veces el mismo papel. */
+    async anotarAtendidos(): Promise<void> {
       for (const trabajo of new Set([...dichos.values()].map(suyo => suyo.trabajo))) {
         if (trabaja(trabajo) || quedoAMedias(trabajo)) continue;
         const suyos = [...dichos].filter(([, uno]) => uno.trabajo === trabajo);

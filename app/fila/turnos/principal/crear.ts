@@ -228,11 +228,6 @@ export function crearFila(piezas: Piezas) {
       if (piezas.foto) return;
       const acepto = aceptoLaCuenta(ev);
       if (acepto !== null) await carpeta.anotarCuenta(acepto);
-      if (ev.type !== 'result') return;
-      // Lo programado que ya atendió, o que se le detuvo, no se le repite por lo que se le pida después. Cómo acabó se sabe
-      // al terminar de contarlo.
-      await new Promise(setImmediate);
-      await programados.revisarProgramados();
     },
     /** Lo que el panel enseña de la fila. */
     claves: {

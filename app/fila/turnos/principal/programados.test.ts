@@ -193,8 +193,10 @@ test('lo programado que Claude dejó sin contestar se le pide otra vez cuando se
     Object.assign(como, { trabaja: false, aMedias: false });
     aqui.abierta = aqui.abrir();
   };
-  const sinContestar = async (id: string) => {
+  const enLista = (id: string) =>
     aqui.poner(`programados/${id}.json`, { id, trabajo: '/a', cuando: 1, que: id, pedido: 'Haz.' });
+  const sinContestar = async (id: string) => {
+    enLista(id);
     assert.deepEqual(await pasan(1), [id]);
     aqui.poner(`programados/${id}.json`, '');
     Object.assign(como, { aMedias: true, pct: 100 });
@@ -212,13 +214,16 @@ test('lo programado que Claude dejó sin contestar se le pide otra vez cuando se
     reabrir();
     assert.deepEqual(await pasan(600), [], 'una sola vez');
   }
-  // La compu se apagó mientras lo atendía.
+  // La compu se apagó mientras lo atendía, antes de quitarlo de la lista.
   reabrir();
   como.trabaja = true;
   await sinContestar('a media tarea');
+  enLista('a media tarea');
   reabrir();
+  assert.deepEqual(await aqui.abierta.claves.programados('/a'), [], 'tampoco lo pide la página');
   como.pct = 3;
   assert.deepEqual(await pasan(1), ['a media tarea']);
+  aqui.poner('programados/a media tarea.json', '');
   // Lo atendió justo antes de cerrar.
   await sinContestar('hecho');
   await pasan(1);
@@ -229,7 +234,7 @@ test('lo programado que Claude dejó sin contestar se le pide otra vez cuando se
   // Se lo detuvo la persona, y enseguida le pidió otra cosa.
   await sinContestar('detenido');
   Object.assign(como, { aMedias: false, pct: 3 });
-  await aqui.abierta.alContestar({ type: 'result' });
+  await aqui.abierta.revisarProgramados();
   como.trabaja = true;
   await aqui.abierta.apuntarSinContestar();
   reabrir();

@@ -76,7 +76,10 @@ export function crearProgramados(piezas: Piezas) {
   let deAntes: Set<Programado> | undefined;
   async function losDeAntes(): Promise<Set<Programado>> {
     const leidos = await sinContestar.leer();
-    deAntes ??= new Set(leidos);
+    if (deAntes) return deAntes;
+    // Si todo se apagó antes de quitarlo de la lista, ahí sigue: se le pediría dos veces.
+    for (const { id } of leidos) mandados.add(id);
+    deAntes = new Set(leidos);
     return deAntes;
   }
 
@@ -244,6 +247,7 @@ export function crearProgramados(piezas: Piezas) {
       trabajo: string,
       ejercicio: string | null = null,
     ): Promise<ScheduledRequestView[]> {
+      await losDeAntes().catch(() => {});
       const suyos = (await leerProgramados()).filter(
         uno =>
           !mandados.has(uno.id) &&
