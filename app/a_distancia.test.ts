@@ -89,11 +89,9 @@ test('el socio sigue desde su compu la auditoría que lleva otra, hasta que le q
 
   // Lo aprueba, y al que sigue le pide un cambio.
   await julian.pica('#revisar-filas button', 'Revisar');
-  for (const dice of ['Aprobar a distancia', 'Sí, ya las revisé']) {
-    await julian.dice('#aprobar-boton', new RegExp(dice));
-    await listo();
-    await julian.pica('#aprobar-boton');
-  }
+  await listo();
+  // Ya lo abrió: no se le pregunta si lo revisó.
+  await julian.pica('#aprobar-boton', 'Aprobar a distancia');
   await julian.pica('#aprobar-siguiente', 'Pedir el siguiente');
   await foto(julian, 'julian-aprobo');
   await julian.pica('#aprobar-siguiente', 'Revisar el siguiente');

@@ -4,8 +4,8 @@ tiempo.py sumar --desde -    {"20261009-170000": 30}: los segundos que cada pape
 
 De uno que se ve en la copia de una auditoría del despacho, fuera de cualquier carpeta de trabajo:
 
-tiempo.py de_copia --papel NOMBRE --segundos N --normal RUTA [--sin-fuentes] [--leida]    la pregunta, si es muy aprisa;
-    `--leida`: se abrió donde no se mide
+tiempo.py de_copia --papel NOMBRE --segundos N --normal RUTA [--sin-fuentes] [--abierta]    la pregunta, si es muy aprisa;
+    `--abierta`: la persona la abrió, aunque no se haya podido medir cuánto
 tiempo.py aprender --papel NOMBRE --segundos N --normal RUTA                    su aprobación ya salió
 """
 
@@ -27,14 +27,14 @@ def sumar(args: list[str]) -> None:
 
 
 def _de_su_copia(args: list[str]) -> tuple[str, float, Path, dict[str, str]]:
-    dadas = opciones(args, ["papel", "segundos", "normal"], ["sin-fuentes", "leida"])
+    dadas = opciones(args, ["papel", "segundos", "normal"], ["sin-fuentes", "abierta"])
     papel, segundos, normal = exigir(dadas, "papel", "segundos", "normal")
     return papel, float(segundos), Path(normal), dadas
 
 
 def de_copia(args: list[str]) -> None:
     papel, segundos, normal, dadas = _de_su_copia(args)
-    aprisa = revision.muy_aprisa(segundos, papel, normal, "leida" not in dadas, de_copia=True)
+    aprisa = revision.muy_aprisa(segundos, papel, normal, "abierta" not in dadas, de_copia=True)
     responder({"rapido": bool(aprisa), "pregunta": revision.por_confirmar(aprisa, "sin-fuentes" in dadas)})
 
 

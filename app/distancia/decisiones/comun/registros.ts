@@ -28,8 +28,8 @@ interface Lleva {
   confirmado?: boolean;
   /** No abrió ninguna de sus fuentes desde la hoja. */
   sinFuentes?: boolean;
-  /** Es una nota y la leyó aquí: cuánto estuvo abierta no se mide. */
-  leida?: boolean;
+  /** Lo abrió aquí. Cuánto lo tuvo casi nunca se sabe: de una copia de sólo lectura no queda marca, y una nota no se mide. */
+  abierta?: boolean;
   /**
    * Lo que dijo la pantalla: de un papel, su corrida y, al aprobarlo, los pendientes que se leyeron; de un
    * pendiente o una pregunta, lo recomendado y la huella de lo que se lee; de lo que decide quien firma, la huella de lo

@@ -72,7 +72,7 @@ export function crearMandar(piezas: Piezas) {
     const segundos = Math.round(pedido ? copias.segundosDe(pedido.id) : 0);
     const args = [`--papel=${d.objeto.papel}`, `--segundos=${segundos}`, `--normal=${normal}`];
     if (d.sinFuentes) args.push('--sin-fuentes');
-    if (d.leida) args.push('--leida');
+    if (d.abierta) args.push('--abierta');
     const { salida } = await programa('tiempo.py', ['de_copia', ...args, '--json']);
     const dicho = ultimoJson(salida);
     if (!esRegistro(dicho)) return { error: porQueNo(salida, NO_SE_MANDO) };

@@ -176,7 +176,7 @@ function enLaCopia(suyo: EnLaCopia): Origen {
           nota,
           confirmado,
           sinFuentes,
-          leida: Boolean(entrega.nota) && !sinAbrir,
+          abierta: !sinAbrir,
           vio: { ...lleva.vio, pendientes },
         }),
       ),
