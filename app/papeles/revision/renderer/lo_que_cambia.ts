@@ -154,5 +154,6 @@ export function revisarQueSiga() {
     return decirQueYaEsta(actual, aprobado);
   }
   if (pidio) yaNoEsElMismo(actual, pidio, 'Ya se le pidió un cambio.');
-  else if (cambio) yaNoEsElMismo(actual, cambio === 'se corrige' ? SE_CORRIGE : OTRA_VERSION);
+  else if (cambio === 'se corrige') yaNoEsElMismo(actual, SE_CORRIGE, 'Todavía no se aprueba.');
+  else if (cambio) yaNoEsElMismo(actual, OTRA_VERSION);
 }

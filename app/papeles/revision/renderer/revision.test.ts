@@ -419,7 +419,10 @@ test('el papel que sigue se ofrece y se abre como está hoy, no como estaba al a
   await llegan(papel('Bancos'), seCorrige);
   acabar();
   await pagina.hasta(`seVe('#aprobar')`);
-  assert.match(await ver(`$('#aprobar-aviso').textContent`), /Se está corrigiendo/);
+  assert.match(
+    await ver(`$('#aprobar-aviso').textContent`),
+    /Todavía no se aprueba.*Se está corrigiendo/s,
+  );
 
   // Quien cierra la hoja mientras se abre el que sigue ya no lo quiere ver.
   await ver(`$('#aprobar-cerrar').click()`);
