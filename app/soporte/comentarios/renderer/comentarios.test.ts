@@ -327,7 +327,8 @@ test('lo que esperaba la conexión sale, o regresa, con la hoja abierta', async 
     await pagina.hasta(`seVe('#comentario-recibido')`);
   };
   envio = () => ({ ok: true, pendiente: true, folio: null, texto: 'Sin internet: espera.' });
-  mandados = [];
+  const deAntes = { id: '1', folio: 'C-012', fecha: '2025-10-04T12:00:00', texto };
+  mandados = [{ ...deAntes, tipo: 'sugerencia' }];
   await abrir('sugerencia');
   await mandar();
   await ver('alRevisarLaRed(null)');

@@ -15,8 +15,8 @@ export interface Comentando {
   salio: boolean;
   /** Lo que aceptó la revisión, y lo único que se puede mandar. */
   revisado: ComentarioEscrito | null;
-  /** Lo último que se mandó desde aquí, si espera la conexión. */
-  espera: ComentarioEscrito | null;
+  /** Lo último que se mandó desde aquí, si espera la conexión; otro de `antes` puede decir lo mismo. */
+  espera: { texto: string; antes: readonly string[] } | null;
 }
 
 /** Null con la hoja cerrada. */

@@ -134,8 +134,9 @@ export async function verSalir(): Promise<void> {
   }
   limpiarResultado();
   pintarRecibido(dicho);
-  esta.espera = dicho.pendiente ? pedido : null;
-  void pintarMandados();
+  esta.espera = null;
+  const antes = (await pintarMandados()).map(({ id }) => id);
+  if (dicho.pendiente) esta.espera = { texto: pedido.texto, antes };
 }
 
 /** Lo que esperaba la conexión sale, o regresa, también con la hoja abierta. */
@@ -144,7 +145,8 @@ export async function verSiSalio(): Promise<void> {
   if (!esta) return;
   void traerDevuelto();
   const mandados = await pintarMandados();
-  const suyo = mandados.find(({ texto }) => texto === esta.espera?.texto);
+  const { texto, antes = [] } = esta.espera ?? {};
+  const suyo = mandados.find(uno => uno.texto === texto && !antes.includes(uno.id));
   if (!suyo || esta !== comentando) return;
   esta.espera = null;
   if (!$('#comentario-recibido')!.hidden) pintarRecibido(recibido(suyo.tipo, suyo.folio));
