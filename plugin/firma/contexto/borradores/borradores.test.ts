@@ -13,7 +13,8 @@ from auditorias.ejemplo.pdf import pdf
 from cimientos.formato import documento
 for nombre, dicho in json.loads(sys.argv[1]).items():
     if nombre.endswith(".docx"):
-        documento.escribir(Path(nombre), dicho, pie="X")
+        texto, pie = dicho if isinstance(dicho, list) else (dicho, "X")
+        documento.escribir(Path(nombre), texto, pie=pie)
         continue
     if nombre.endswith(".pdf"):
         Path(nombre).write_bytes(pdf("X", dicho))
@@ -204,6 +205,18 @@ for nombre, imagen in (("2", "una"), ("3", "otra")):
   assert.deepEqual(borradores('comparar', '2.docx', '2.docx').dicho.sin_leer, []);
   const { texto } = borradores('comparar', '2.docx', '3.docx').dicho;
   assert.match(texto, /que se pudieron leer\. Se revisa a mano: las imágenes/);
+});
+
+test('de un Word también se dice lo que cambió en sus encabezados y sus pies', () => {
+  const notas = '## Nota 1. La empresa\n\nVende abarrotes.\n\n## Nota 2. Clientes\n\nPagan a 60 días.';
+  const { borradores } = auditoria({
+    '1.docx': [notas, 'Cifras en pesos'],
+    '2.docx': [notas, 'Cifras en miles de pesos'],
+  });
+  const { cambian, entran, salen } = borradores('comparar', '1.docx', '2.docx').dicho;
+  const [antes, ahora] = ['Cifras en pesos · Página', 'Cifras en miles de pesos · Página'];
+  const nota = 'Encabezados y pies de página';
+  assert.deepEqual([cambian, entran, salen], [[{ nota, antes, ahora, cifras: [] }], [], []]);
 });
 
 test('de un PDF no cambia el encabezado de sus páginas, aunque una nota crezca y caiga en otro párrafo', () => {
