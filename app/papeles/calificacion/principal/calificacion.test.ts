@@ -45,6 +45,7 @@ function compu(papel: Partial<Papel>) {
     aMedias: false,
     trabaja: false,
     seDetuvo: false,
+    seCerro: false,
     frena: false,
     hacePapeles: false,
     ahora: Date.now(),
@@ -81,6 +82,7 @@ function compu(papel: Partial<Papel>) {
           de: (trabajo: string) =>
             trabajo === b && aqui.asistente ? { sesion: {}, desde: Date.now() } : null,
         },
+        cortadas: { esta: async () => aqui.seCerro },
         trabaja: () => aqui.trabaja,
         quedoAMedias: () => aqui.aMedias,
         seDetuvo: () => aqui.seDetuvo,
@@ -239,6 +241,17 @@ test('si Claude no contestó, se pide calificar otra vez sin que nadie esté', a
   assert.equal(await pasan(10), 3);
   assert.match(aqui.papel(aqui.b).nota!, /porque Claude no contestó\. Varemo la vuelve a pedir/);
   assert.match(aqui.mandado.at(-1)!, /hazla otra vez, completa/);
+});
+
+test('lo que no se alcanzó a calificar al cerrarse la aplicación se pide otra vez, una sola', async () => {
+  const aqui = compu({ estado: 'por_calificar' });
+  await aqui.abrir().paso();
+  await aqui.abrir().paso();
+  assert.equal(aqui.mandado.length, 1, 'ya lo tenía, y no se cortó');
+  aqui.seCerro = true;
+  const calificacion = aqui.abrir();
+  for (const _ of [1, 2]) await calificacion.paso();
+  assert.equal(aqui.mandado.length, 2);
 });
 
 test('con dos años abiertos, lo que Claude dejó sin calificar se pide otra vez en los dos', async () => {

@@ -35,6 +35,7 @@ const ID = /^(?!\.+$)[\w.-]{1,160}$/;
 
 type Piezas = Pick<Base, 'abierta' | 'datos' | 'linux' | 'notificar' | 'programa' | 'registro'> & {
   asistentes: Pick<SesionesDeLaApp['asistentes'], 'de'>;
+  cortadas: Pick<NonNullable<SesionesDeLaApp['cortadas']>, 'esta'> | null;
   decirle: SesionesDeLaApp['decirle'];
   trabaja: (trabajo: string) => boolean;
   quedoAMedias: (trabajo: string) => boolean;
@@ -68,6 +69,8 @@ export function crearCalificacion(piezas: Piezas) {
   const vistos = new Map<Trabajo, readonly Visto[]>();
   /** Si sus papeles los aprueba alguien más que la persona. */
   const deOtros = new Map<Trabajo, boolean>();
+  /** Las que ya se revisaron desde que abrió la aplicación. */
+  const revisadas = new Set<string>();
   /** Desde cuándo no hace nada el asistente de cada una. */
   const quietos = new Map<string, number>();
 
@@ -154,12 +157,15 @@ export function crearCalificacion(piezas: Piezas) {
       await pedidas.cambiar(trabajo, { quita: ids });
   }
 
-  /** `aMedias`: Claude dejó de contestarle a su asistente, y ya se le puede pedir otra vez. */
+  /**
+   * `aMedias`: Claude dejó de contestarle a su asistente, y ya se le puede pedir otra vez. `seCerro`: trabajaba cuando se
+   * cerró la aplicación.
+   */
   async function revisar(
     trabajo: string,
     alta: Alta,
     ejercicio: string,
-    aMedias: boolean,
+    { aMedias, seCerro }: { aMedias: boolean; seCerro: boolean },
   ): Promise<void> {
     const entrada = asistentes.de(trabajo);
     // Una que se está cerrando todavía puede anotar lo que dijo.
@@ -182,7 +188,7 @@ export function crearCalificacion(piezas: Piezas) {
       }
       for (const papel of detenidas(suyos, como))
         if (!cortos.includes(papel)) await regresar(trabajo, ejercicio, papel, { seDetuvo: true });
-      if (aMedias) {
+      if (aMedias || seCerro) {
         // Las que no alcanzó a empezar se piden otra vez.
         const quita = papeles.flatMap(p => (p.estado === 'por_calificar' && p.corrida) || []);
         await pedidas.cambiar(trabajo, { quita });
@@ -218,8 +224,15 @@ export function crearCalificacion(piezas: Piezas) {
       for (const { trabajo, alta } of await registro.auditoriasDeLaCompu()) {
         const seCierra = asistentes.de(trabajo)?.cerrando;
         const aMedias = !seCierra && !piezas.frena() && reintentos.toca(trabajo);
+        // En Linux pudo seguir por su cuenta.
+        const seCerro =
+          !revisadas.has(trabajo) &&
+          !linux.activo() &&
+          (await piezas.cortadas?.esta(trabajo)) === true;
+        revisadas.add(trabajo);
+        const como = { aMedias, seCerro };
         for (const ejercicio of await abiertosDe(trabajo, alta).catch(() => []))
-          await enElAno(trabajo, ejercicio, () => revisar(trabajo, alta, ejercicio, aMedias)).catch(
+          await enElAno(trabajo, ejercicio, () => revisar(trabajo, alta, ejercicio, como)).catch(
             () => {},
           );
         if (aMedias) reintentos.pedido(trabajo);

@@ -14,7 +14,7 @@ interface Necesita {
   nube: Pick<Nube, 'yoEnElDespacho'>;
   sesiones: Pick<
     SesionesDeLaApp,
-    'asistentes' | 'decirle' | 'trabaja' | 'quedoAMedias' | 'seDetuvo'
+    'asistentes' | 'cortadas' | 'decirle' | 'trabaja' | 'quedoAMedias' | 'seDetuvo'
   >;
 }
 
