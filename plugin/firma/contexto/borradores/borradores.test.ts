@@ -208,7 +208,8 @@ for nombre, imagen in (("2", "una"), ("3", "otra")):
 });
 
 test('de un Word también se dice lo que cambió en sus encabezados y sus pies', () => {
-  const notas = '## Nota 1. La empresa\n\nVende abarrotes.\n\n## Nota 2. Clientes\n\nPagan a 60 días.';
+  const notas =
+    '## Nota 1. La empresa\n\nVende abarrotes.\n\n## Nota 2. Clientes\n\nPagan a 60 días.';
   const { borradores } = auditoria({
     '1.docx': [notas, 'Cifras en pesos'],
     '2.docx': [notas, 'Cifras en miles de pesos'],
