@@ -785,6 +785,17 @@ for uno in ("(Cifras expresadas en dólares)", "Expresado en miles de dólares",
   ]);
 });
 
+test('las notas en Word van en miles si lo dice el encabezado de sus páginas', () => {
+  const guion = `import sys
+from pathlib import Path
+from cimientos.formato import documento
+from firma.cuadre.notas import notas_de
+ruta = Path(sys.argv[1])
+documento.escribir(ruta, "## Nota 1. Bancos\\n\\nSuman 1,250.", encabezado="Cifras en miles de pesos")
+print(notas_de(ruta).por)`;
+  assert.equal(python(['-c', guion, en('en_miles.docx')]).salida.trim(), '1000');
+});
+
 test('una diferencia en dólares no se mide contra la materialidad, que va en pesos, y se dice', () => {
   const enSuUnidad = (unidad: string) => {
     cuadrar('--estados', en('malo.xlsx'), '--guardar');

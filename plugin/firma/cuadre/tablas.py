@@ -214,10 +214,13 @@ def _w(nombre: str) -> str:
 def _de_word(ruta: Path) -> Leido:
     from docx import Document
 
+    from cimientos.formato.igual import lo_que_dice
     from cimientos.formato.leer import partes_de_word
 
-    filas: list[Fila] = []
     try:
+        # Lo de sus encabezados y sus notas al pie va arriba de todo: ahí se dice si son miles de pesos.
+        aparte = lo_que_dice(".docx", ruta.read_bytes())
+        filas = [[Pieza(0, 0, uno.replace(" · ", " "), None)] for uno in (*aparte["encabezados"], *aparte["notas"])]
         documento = Document(str(ruta))
         numerados = _Numerados(documento)
         for parte, texto in partes_de_word(documento):

@@ -215,8 +215,8 @@ test('de un Word también se dice lo que cambió en sus encabezados y sus pies',
     '2.docx': [notas, 'Cifras en miles de pesos'],
   });
   const { cambian, entran, salen } = borradores('comparar', '1.docx', '2.docx').dicho;
-  const [antes, ahora] = ['Cifras en pesos · Página', 'Cifras en miles de pesos · Página'];
-  const nota = 'Encabezados y pies de página';
+  const [antes, ahora] = ['Cifras en pesos Página', 'Cifras en miles de pesos Página'];
+  const nota = 'Antes de las notas';
   assert.deepEqual([cambian, entran, salen], [[{ nota, antes, ahora, cifras: [] }], [], []]);
 });
 

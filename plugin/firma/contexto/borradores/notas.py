@@ -7,7 +7,6 @@ from pathlib import Path
 from typing import Any, NamedTuple
 from zipfile import ZipFile
 
-from cimientos.formato.igual import lo_que_dice
 from expediente import Falla
 from expediente.nombres import plano
 from firma.cuadre.nombres import es_el_mismo
@@ -116,12 +115,6 @@ def _cambios(nota: str, antes: list[str], ahora: list[str], dicho: dict[str, lis
         dicho["salen"] += [{"nota": nota, "texto": uno} for uno in quedan]
 
 
-def _en_las_orillas(ruta: Path) -> list[str]:
-    """Ahí se dice si son miles de pesos, y una nota al pie también trae cifras."""
-    dicho = lo_que_dice(".docx", ruta.read_bytes())
-    return [*dicho["encabezados"], *dicho["notas"]]
-
-
 def _imagenes(ruta: Path) -> set[int]:
     with ZipFile(ruta) as partes:
         return {una.CRC for una in partes.infolist() if una.filename.startswith("word/media/")}
@@ -130,7 +123,6 @@ def _imagenes(ruta: Path) -> set[int]:
 def comparar(antes: Path, ahora: Path) -> dict[str, Any]:
     quedan, nuevas = _leer(antes), _leer(ahora)
     sin_leer = []
-    dicho: dict[str, list[dict[str, Any]]] = {"cambian": [], "entran": [], "salen": []}
     if antes.suffix.lower() != ahora.suffix.lower():
         # Lo que se lee de un PDF va sin el signo de pesos: contra un Word, todo habría cambiado.
         for una in (*quedan, *nuevas):
@@ -138,11 +130,10 @@ def comparar(antes: Path, ahora: Path) -> dict[str, Any]:
             # Y los títulos de sus primeras páginas, juntos: de ahí cuentan las cifras.
             if una.nota.titulo == _ANTES:
                 una.parrafos[:] = [parrafo for parrafo in una.parrafos if _DE_TABLA in parrafo]
-    elif ahora.suffix.lower() == ".docx":
-        _cambios("Encabezados y pies de página", _en_las_orillas(antes), _en_las_orillas(ahora), dicho)
-        # Una tabla pegada de Excel es una imagen: no se lee, pero se sabe si es otra.
-        if _imagenes(antes) != _imagenes(ahora):
-            sin_leer.append(f"las imágenes y las tablas pegadas de “{ahora.name}”, que no son las de antes")
+    # Una tabla pegada de Excel es una imagen: no se lee, pero se sabe si es otra.
+    elif ahora.suffix.lower() == ".docx" and _imagenes(antes) != _imagenes(ahora):
+        sin_leer.append(f"las imágenes y las tablas pegadas de “{ahora.name}”, que no son las de antes")
+    dicho: dict[str, list[dict[str, Any]]] = {"cambian": [], "entran": [], "salen": []}
     for nota, parrafos in nuevas:
         suya = _la_misma(nota, quedan)
         if suya:
