@@ -13,7 +13,7 @@ import {
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { botonLeer } from './leer_nota.ts';
 
-const QUE_SON = 'Lo que escribió el equipo: las notas de revisión de cada papel.';
+const QUE_SON = 'Lo que escribió el asistente: las notas de revisión de cada papel.';
 const DEL_ASISTENTE =
   'El estado de la auditoría, sus mapas y la guía de fuentes: son para que el asistente no pierda el hilo, y no hace falta leerlos para revisar.';
 
