@@ -422,7 +422,7 @@ export const REGLAS: readonly Regla[] = [
     // Uno, o varios que terminaron juntos.
     si: /^Califica (?:el papel|los papeles que ya terminaron:) .+/m,
     pasos: ([pedido]) => [
-      ...[...pedido.matchAll(/“([^”]+)” del rubro ([^\s.,:]+)/g)].flatMap(([, papel, rubro]) =>
+      ...[...pedido.matchAll(/“(.+?)” del rubro ([^\s.,:]+)/g)].flatMap(([, papel, rubro]) =>
         deCalificar(papel!, rubro!),
       ),
       { dice: 'Ya quedó calificado. Soy el asistente suplente: no lo revisé de verdad.' },
