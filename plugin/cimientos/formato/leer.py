@@ -170,7 +170,7 @@ def _celdas_de(renglon: str) -> list[str]:
     return celdas
 
 
-def _renglones_de(texto: str) -> list[list[str]]:
+def renglones_de(texto: str) -> list[list[str]]:
     _, *suyos = _RENGLON.split(texto)
     if suyos:
         return [*map(_celdas_de, suyos)]
@@ -194,15 +194,19 @@ def _lo_que_cabe(dichos: Iterable[str], desde: int, caben: int) -> Iterator[str]
             van += len(dicho)
 
 
-def _de_csv(ruta: Path, desde: int, caben: int) -> Iterator[str]:
+def texto_de(ruta: Path) -> str:
+    """Lo guardan con otras letras el banco, Excel y cada sistema."""
     dicho = ruta.read_bytes()
     try:
         # El “Texto Unicode” de Excel va de dos en dos.
-        texto = dicho.decode("utf-16" if dicho.startswith((b"\xff\xfe", b"\xfe\xff")) else "utf-8-sig")
+        return dicho.decode("utf-16" if dicho.startswith((b"\xff\xfe", b"\xfe\xff")) else "utf-8-sig")
     except UnicodeDecodeError:
-        texto = dicho.decode("cp1252", "replace")
+        return dicho.decode("cp1252", "replace")
+
+
+def _de_csv(ruta: Path, desde: int, caben: int) -> Iterator[str]:
     van = 0
-    for n, valores in enumerate(_renglones_de(texto), 1):
+    for n, valores in enumerate(renglones_de(texto_de(ruta)), 1):
         suyo = _celdas(n, valores)
         if n >= desde + RENGLONES or (van and van + len(suyo) > caben):
             yield f"… sigue: pide “desde” {n}."

@@ -236,13 +236,13 @@ from firma.legajo.en_pdf import pasar
 casa, vueltas = Path(sys.argv[1]), []
 def a_pdf(papeles, aparte, segundos):
     vueltas.append(len(papeles))
-    if any(uno.stat().st_size > pasar.GRANDE for uno in papeles):
+    if len(papeles) == 1:
         raise TimeoutError
     return papeles
-pasar.pasar_a_pdf = a_pdf
+pasar.pasar_a_pdf, pasar.GRANDE = a_pdf, 99
 archivos = {nombre: casa / nombre for nombre in ("Bancos.txt", "Diario del año.csv", "Ventas.txt")}
 for nombre, ruta in archivos.items():
-    ruta.write_bytes(b"x" * (pasar.GRANDE + 1 if "Diario" in nombre else 9))
+    ruta.write_bytes(b"x" * (100 if "Diario" in nombre else 9))
 (casa / "aparte").mkdir()
 print(*(f"{nombre}: {pasado.falla or 'entró'}" for nombre, pasado in pasar.pasar(archivos, casa / "aparte")), sep="\\n")
 print(vueltas)`;
@@ -252,4 +252,24 @@ print(vueltas)`;
     'Ventas.txt: entró',
     '[1, 2]',
   ]);
+});
+
+test('lo que el cliente manda en texto se imprime como viene: sus acentos, sus cuentas con ceros y sus centavos', () => {
+  const guion = `
+import sys
+from pathlib import Path
+from openpyxl import load_workbook
+from firma.legajo.en_pdf import pasar
+casa = Path(sys.argv[1])
+pasar.pasar_a_pdf = lambda papeles, *_: papeles
+(casa / "Balanza.csv").write_text("0010;Núñez;18750320.55\\n0020;=1+1;-7320110.10", encoding="utf-8")
+(casa / "Estado.txt").write_text("Núñez 0010", encoding="cp1252")
+(casa / "aparte").mkdir()
+balanza, estado = (hecho.pdf for _, hecho in pasar.pasar({uno: casa / uno for uno in ("Balanza.csv", "Estado.txt")}, casa / "aparte"))
+celdas = [celda for fila in load_workbook(balanza).active for celda in fila]
+print(*(celda.value for celda in celdas), {celda.data_type for celda in celdas}, estado.read_text(encoding="utf-8"))`;
+  assert.equal(
+    python(['-c', guion, carpetaPasajera()]).salida.trim(),
+    "0010 Núñez 18750320.55 0020 =1+1 -7320110.10 {'s'} Núñez 0010",
+  );
 });

@@ -4,11 +4,13 @@ import re
 import shutil
 from collections.abc import Iterator
 from contextlib import suppress
+from itertools import zip_longest
 from pathlib import Path
 from typing import NamedTuple
 from zipfile import BadZipFile, ZipFile
 
 from cimientos.formato.en_pdf import exigir_lugar, pasar_a_pdf
+from cimientos.formato.leer import renglones_de, texto_de
 from cimientos.formato.partes import hojas, reescribir
 from expediente import Falla
 
@@ -21,6 +23,7 @@ SEGUNDOS = 90
 GRANDE, PARA_UNO_GRANDE = 2 * 2**20, 300
 SIN_ABRIR, MUY_LARGO = "no se pudo abrir", "es tan largo que no se imprimió: ábrelo en el legajo"
 ANCHO_CM = 16
+LETRAS_POR_COLUMNA = 60
 
 
 # Al pie de las hojas de un papel. En el tomo cada página lleva arriba su número, y dos hojas cortas pueden ir en la misma.
@@ -81,6 +84,27 @@ def _de_imagen(imagen: Path, destino: Path) -> None:
     documento.save(str(destino))
 
 
+def _de_tabla(tabla: Path, destino: Path) -> None:
+    """Cada celda como viene: como número, la cuenta 0010 sale 10 y un saldo de millones, sin sus centavos."""
+    from openpyxl import Workbook
+    from openpyxl.cell import WriteOnlyCell
+    from openpyxl.cell.cell import ILLEGAL_CHARACTERS_RE
+    from openpyxl.styles import Alignment
+    from openpyxl.utils import get_column_letter
+
+    renglones = renglones_de(texto_de(tabla))
+    libro, en_varios = Workbook(write_only=True), Alignment(wrap_text=True, vertical="top")
+    hoja = libro.create_sheet()
+    for n, columna in enumerate(zip_longest(*renglones, fillvalue=""), 1):
+        hoja.column_dimensions[get_column_letter(n)].width = min(max(map(len, columna)) + 2, LETRAS_POR_COLUMNA)
+    for renglon in renglones:
+        celdas = [WriteOnlyCell(hoja, ILLEGAL_CHARACTERS_RE.sub(" ", dicho)) for dicho in renglon]
+        for celda in celdas:
+            celda.data_type, celda.alignment = "s", en_varios
+        hoja.append(celdas)
+    libro.save(destino)
+
+
 def es_del_despacho(ruta: Path) -> bool:
     """Un papel o un índice, con la forma de la casa en todas sus hojas."""
     if ruta.suffix.lower() not in (".xlsx", ".xlsm"):
@@ -108,7 +132,13 @@ def _preparar(cual: int, origen: Path, aparte: Path) -> Path:
         copia = copia.with_suffix(".docx")
         _de_imagen(origen, copia)
         return copia
-    shutil.copyfile(origen, copia)
+    if copia.suffix == ".csv":
+        copia = copia.with_suffix(".xlsx")
+        _de_tabla(origen, copia)
+    elif copia.suffix == ".txt":
+        copia.write_text(texto_de(origen), encoding="utf-8")
+    else:
+        shutil.copyfile(origen, copia)
     if copia.suffix in (".xlsx", ".xlsm"):
         _a_lo_ancho(copia)
     return copia
@@ -120,7 +150,7 @@ def _convertir(copias: list[Path], aparte: Path, segundos: float = SEGUNDOS) -> 
         return {copia: Pasado(hecho, "" if hecho else SIN_ABRIR) for copia, hecho in zip(copias, hechos, strict=True)}
     except TimeoutError:
         if len(copias) == 1:
-            return {copias[0]: Pasado(None, MUY_LARGO if copias[0].stat().st_size > GRANDE else SIN_ABRIR)}
+            return {copias[0]: Pasado(None, MUY_LARGO if segundos == PARA_UNO_GRANDE else SIN_ABRIR)}
         return {copia: pasado for una in copias for copia, pasado in _convertir([una], aparte).items()}
 
 
@@ -128,18 +158,21 @@ def pasar(archivos: dict[str, Path], aparte: Path) -> Iterator[tuple[str, Pasado
     """En su orden. `aparte` es de quien lo llama, y él la borra."""
     exigir_lugar(aparte, (origen for origen in archivos.values() if origen.suffix.lower() in (*DE_OFICINA, *IMAGENES)))
     copias: dict[str, Path] = {}
+    grandes: list[Path] = []
     fallas: dict[str, str] = {}
     for cual, (relativa, origen) in enumerate(archivos.items()):
         tipo = origen.suffix.lower()
         if tipo in (*DE_OFICINA, *IMAGENES):
             try:
-                copias[relativa] = _preparar(cual, origen, aparte)
+                copias[relativa] = copia = _preparar(cual, origen, aparte)
+                if origen.stat().st_size > GRANDE:
+                    grandes.append(copia)
             except Exception:  # Una imagen dañada falla de muchas maneras.
                 fallas[relativa] = SIN_ABRIR
         elif tipo != ".pdf":
             fallas[relativa] = "es de un tipo que no se imprime"
     hechos: dict[Path, Pasado] = {}
-    for grande in (copia for copia in copias.values() if copia.stat().st_size > GRANDE):
+    for grande in grandes:
         hechos |= _convertir([grande], aparte, PARA_UNO_GRANDE)
     chicos = [copia for copia in copias.values() if copia not in hechos]
     for desde in range(0, len(chicos), JUNTOS):
