@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -65,10 +65,11 @@ test('matar a quien escribe, cientos de veces, no pierde ni daña nada ni deja a
   assert.equal(codigo, 0, salida);
 });
 
-test('un registro dañado, aunque sea en un año cerrado, se pone aparte y se sigue con el de antes del último cambio', () => {
+test('un registro dañado o que desapareció, aunque sea en un año cerrado, se pone aparte y se sigue con el de antes del último cambio', () => {
   const danar = [
     (dicho: string) => dicho.slice(0, 100),
     (dicho: string) => dicho.replace('"viejo"', '"viejo'),
+    () => null,
   ];
   for (const comoSeDana of danar) {
     const trabajo = carpetaPasajera();
@@ -101,11 +102,12 @@ with avance.cambiar("${trabajo}", "${ejercicio}") as del_ano:
     for (const papel of ['uno', 'dos', 'tres']) anotar(papel);
     assert.deepEqual([papelesDe('2025'), papelesDe('2026')], [['viejo'], ['uno', 'dos', 'tres']]);
     const danado = comoSeDana(readFileSync(ruta, 'utf8'));
-    writeFileSync(ruta, danado);
+    if (danado === null) rmSync(ruta);
+    else writeFileSync(ruta, danado);
     anotar('cuatro');
     assert.deepEqual([papelesDe('2025'), papelesDe('2026')], [['viejo'], ['uno', 'dos', 'cuatro']]);
     const [aparte] = readdirSync(join(control, 'dañados'));
-    assert.equal(readFileSync(join(control, 'dañados', aparte!), 'utf8'), danado);
+    assert.equal(readFileSync(join(control, 'dañados', aparte!), 'utf8'), danado ?? '');
   }
 });
 

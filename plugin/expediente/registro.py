@@ -86,6 +86,11 @@ class Registro:
         self._leido = dicho, marshal.dumps(dato)
         return dato
 
+    def _abrir_el_suyo(self, trabajo: Path) -> tuple[bytes | None, Any]:
+        """Como `_abrir`. El que ya decía algo y no está se dañó: no es que esté vacío."""
+        dicho, dato = self._abrir(self.ruta(trabajo))
+        return b"" if dicho is None and self.hay_anterior(trabajo) else dicho, dato
+
     def _ultimo_bueno(self, trabajo: Path) -> Any:
         if self._sin_rastro:
             raise Falla(f"{self.nombre} está dañado: se queda como está.")
@@ -94,7 +99,7 @@ class Registro:
 
     def como_esta(self, trabajo: Path) -> dict[str, Any]:
         """Como está escrito, lleven sello o no sus decisiones."""
-        dicho, dato = self._abrir(self.ruta(trabajo))
+        dicho, dato = self._abrir_el_suyo(trabajo)
         if dato is not None:
             return dato
         return copy.deepcopy(self._vacio) if dicho is None else self._ultimo_bueno(trabajo)
@@ -127,8 +132,8 @@ class Registro:
 
     def se_dano(self, trabajo: Path, desde: str) -> bool:
         """Si le puede faltar lo último que se anotó: está dañado, desapareció, o se puso aparte `desde` ese año."""
-        dicho, dato = self._abrir(self.ruta(trabajo))
-        if dato is None and (dicho is not None or self.hay_anterior(trabajo)):
+        dicho, dato = self._abrir_el_suyo(trabajo)
+        if dato is None and dicho is not None:
             return True
         return any(uno.name >= desde for uno in ruta_aparte(trabajo, self.nombre).parent.glob(f"*Z {self.nombre}"))
 
@@ -148,7 +153,7 @@ class Registro:
     def cambiar(self, trabajo: Path, como_cuenta: bool = False) -> Iterator[dict[str, Any]]:
         """Lo da para cambiarlo y, si nada falló, lo guarda. Mientras, nadie más lo cambia."""
         with candado(trabajo):
-            dicho, dato = self._abrir(self.ruta(trabajo))
+            dicho, dato = self._abrir_el_suyo(trabajo)
             danado = dicho is not None and dato is None
             if dato is None:
                 llegada.exigir(trabajo, self.nombre)

@@ -373,19 +373,21 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
   assert.equal((await a.respuestas.auditorias()).auditorias[0]!.empresa, 'Aire');
 });
 
-test('una auditoría cuya alta se dañó abre con la de antes de su último cambio', async () => {
-  const a = preparar();
-  const una = join(a.datos, 'Una');
-  a.escribir('Una/_control/alta.json', '');
-  a.escribir('Una/_control/anteriores/alta.json', { empresa: 'Una', ejercicios: { 2025: {} } });
-  a.escribir('auditorias.json', { actual: una, recientes: [una] });
-  await a.retomar();
-  assert.equal(a.estado.carpeta, una);
-  const { auditorias } = await a.respuestas.auditorias();
-  assert.deepEqual(
-    auditorias.map(({ empresa, existe }) => [empresa, existe]),
-    [['Una', true]],
-  );
+test('una auditoría cuya alta se dañó o desapareció abre con la de antes de su último cambio', async () => {
+  for (const danada of ['', null]) {
+    const a = preparar();
+    const una = join(a.datos, 'Una');
+    if (danada !== null) a.escribir('Una/_control/alta.json', danada);
+    a.escribir('Una/_control/anteriores/alta.json', { empresa: 'Una', ejercicios: { 2025: {} } });
+    a.escribir('auditorias.json', { actual: una, recientes: [una] });
+    await a.retomar();
+    assert.equal(a.estado.carpeta, una);
+    const { auditorias } = await a.respuestas.auditorias();
+    assert.deepEqual(
+      auditorias.map(({ empresa, existe }) => [empresa, existe]),
+      [['Una', true]],
+    );
+  }
 });
 
 test('un registro dañado se aparta y se sigue con su copia; sin ella, tampoco se pierde', async () => {

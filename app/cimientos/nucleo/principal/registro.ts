@@ -2,7 +2,7 @@
 // carpeta de trabajo.
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { anteriorDe, puerta, Roto } from '../../carpetas/principal/puerta.ts';
+import { anteriorDe, Falta, puerta, Roto } from '../../carpetas/principal/puerta.ts';
 import type { Linux } from '../../linux/principal/tipos.ts';
 import { anoEnVista } from '../comun/altas.ts';
 import { esRegistro, textos } from '../comun/formas.ts';
@@ -121,15 +121,16 @@ export function crearRegistro({
     return alta;
   }
 
-  /** Una dañada es como estaba antes de su último cambio: de ahí sigue también el plugin, que la repone. */
+  /** Una dañada, o que ya no está, es como estaba antes de su último cambio: de ahí sigue también el plugin, que la repone. */
   async function exigirAlta(trabajo: string): Promise<Alta> {
     const ruta = join(trabajo, ...ALTA);
+    let porque: Falta | Roto = new Roto();
     const escrita = await puerta.exigirJson(ruta).catch(error => {
-      if (error instanceof Roto) return null;
-      throw error;
+      if (!(error instanceof Roto || error instanceof Falta)) throw error;
+      porque = error;
     });
     const alta = arreglar(escrita) ?? arreglar(await puerta.leerJson(anteriorDe(ruta)));
-    if (!alta) throw new Roto();
+    if (!alta) throw porque;
     return alta;
   }
 

@@ -91,12 +91,15 @@ export function archivo<T>(
     const antes = ultimo?.trabajo === trabajo ? ultimo : null;
     try {
       const datos = await puerta.datos(ruta);
-      if (!datos && siempre) throw new Falta();
       if (antes && igual(antes.datos, datos)) {
         if (antes.roto) fallas.push(antes.roto);
         return antes.valor;
       }
       try {
+        // El que ya decía algo y no está se dañó: no es que no tenga nada.
+        if (!datos && (await puerta.datos(anteriorDe(ruta))))
+          throw Object.assign(new Roto(), { ruta });
+        if (!datos && siempre) throw new Falta();
         const dicho = datos && (await puerta.exigirJson(ruta));
         ultimo = { trabajo, datos, valor: leer(dicho) };
       } catch (error) {

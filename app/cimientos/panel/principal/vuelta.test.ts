@@ -153,9 +153,13 @@ test('lo que falta, se dañó o no contesta deja lo último que se vio, con su c
   const otro = abrir(trabajo).panel;
   await otro.vuelta();
   assert.equal((await otro.datosVisor())!.avance?.papeles.length, 1);
+  // Que ya no esté tampoco es que no haya ninguno.
+  rmSync(join(trabajo, '_control', 'avance.json'));
+  const uno = abrir(trabajo).panel;
+  await uno.vuelta();
+  assert.equal((await uno.datosVisor())!.avance?.papeles.length, 1);
 
   if (process.platform === 'win32') return;
-  rmSync(join(trabajo, '_control', 'avance.json'));
   execFileSync('mkfifo', [join(trabajo, '_control', 'avance.json')]);
   assert.match(String((await ver())![1]), /no contesta/);
   rmSync(join(trabajo, '_control', 'avance.json'));
