@@ -262,6 +262,20 @@ test('lo que recomienda después de lo que ya se aplicó se vuelve a decidir', a
   };
   assert.deepEqual(await ofrece('2026-11-06'), [false, false]);
   assert.deepEqual(await ofrece('2026-11-02'), [true, true]);
+
+  // Si después lo contestó otra persona, la suya ya no es la que cuenta.
+  await ofrece('2026-11-06');
+  const suyos = pendientesDelEjercicio(PENDIENTES, '2026', leerRespuestas(''), null)!.abiertas;
+  for (const [quien, sigue] of [
+    ['Rosa', true],
+    ['Ana', false],
+  ] as const) {
+    const contestada = { quien, fecha: '2026-11-07', texto: 'No', eleccion: '', aplicada: false };
+    const pendientes = { abiertas: suyos.map(p => ({ ...p, contestada })), cerradas: [] };
+    await copia({}, { correcciones: { yo: { nombre: 'Rosa' }, esperaSocio: [] }, pendientes });
+    const dice = await ver<string>(`$('[data-pendiente="P4"]').textContent`);
+    assert.equal(dice.includes('A distancia: aplicada'), sigue, quien);
+  }
 });
 
 test('lo que decidió y no quedó se dice al volver a su copia, con cómo verlo otra vez', async () => {

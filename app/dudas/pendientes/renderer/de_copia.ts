@@ -42,7 +42,10 @@ export function enLaCopia(p: Pendiente) {
   if (!soloVer) return null;
   const { decide, papel, platica, platicaNota } = soloVer;
   const esEse = ({ pendiente }: { pendiente?: string }) => pendiente === p.id;
-  const ya = aDistancia.yaDecidio?.('asi_pendiente', esEse, p.atendida) ?? null;
+  // Si otra persona lo contestó después, lo suyo ya no es lo que cuenta.
+  const deOtro = p.contestada && p.contestada.quien !== visor?.correcciones?.yo?.nombre;
+  const desde = deOtro ? p.contestada?.fecha : p.atendida;
+  const ya = aDistancia.yaDecidio?.('asi_pendiente', esEse, desde) ?? null;
   // Quien revisa su calidad le puede preguntar a su asistente, y no contesta por su equipo.
   const abierto = papel !== null && !yaCerrada() && !p.contestada?.aplicada;
   const seAcepta = abierto && !p.contestada && p.recomendacion !== '' && !quienLoDecide(p);
