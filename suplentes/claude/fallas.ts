@@ -92,9 +92,13 @@ function hacerRuido(): void {
   escribir({ type: 'user', message: { content: 'x'.repeat(10_000_000) } });
 }
 
+/** Lo que pesó se le manda a Claude otra vez con cada mensaje: en esa sesión ya no pasa ninguno. */
+let pesa = false;
+
 /** Contesta true si el turno ya se echó a perder. */
 export async function fallar(texto: string, turno: Turno): Promise<boolean> {
-  const falla = fallaDe(texto);
+  const falla = pesa ? 'pesado' : fallaDe(texto);
+  pesa = falla === 'pesado';
   if (falla === 'ruido') hacerRuido();
   if (falla === 'torrente') await hacerTorrente(turno);
   if (!falla || falla === 'ruido' || falla === 'torrente') return false;

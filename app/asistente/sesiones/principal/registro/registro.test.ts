@@ -100,6 +100,22 @@ test('por detrás siguen las que trabajan, hasta donde cabe, y se cierran solas 
   assert.equal((await registro.abrir(C, { detras: true }))?.entrada.ocupada, true);
 });
 
+test('la que se ve se cierra si ya le pesa lo que platicaron: no le llegaría nada más', async () => {
+  const { registro, llega, abrir } = armar();
+  await abrir(A);
+  for (const [text, queda] of [
+    ['Prompt is too long', true],
+    ['Request too large (max 32MB)', false],
+  ] as const) {
+    const message = { model: '<synthetic>', content: [{ type: 'text', text }] };
+    llega(A, init);
+    llega(A, { type: 'assistant', message, error: 'invalid_request' });
+    llega(A, { type: 'result', is_error: true });
+    await pausa(10);
+    assert.equal(registro.de(A) !== null, queda);
+  }
+});
+
 test('la que trabaja por detrás no se cierra cuando un aviso urgente corta su turno', async () => {
   const { registro, llega, abrir } = armar();
   const cortado = { type: 'result', is_error: true, terminal_reason: 'aborted_streaming' };

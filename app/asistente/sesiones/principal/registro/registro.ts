@@ -439,8 +439,9 @@ export class Sesiones {
   }
 
   private siYaNoTrabaja(entrada: SessionEntry, trabajaba = true): void {
-    const enPantalla = entrada.trabajo === this.vista;
-    if (!enPantalla && !entrada.cerrando && !trabaja(entrada)) this.cerrar(entrada.trabajo);
+    // A la que ya le pesan sus fotos no le llega nada más, ni puro texto: al escribirle se abre otra.
+    const sigue = entrada.trabajo === this.vista && entrada.falla !== 'pesado';
+    if (!sigue && !entrada.cerrando && !trabaja(entrada)) this.cerrar(entrada.trabajo);
     else if (trabajaba !== trabaja(entrada)) this.al.alCambio?.();
   }
 
