@@ -26,9 +26,10 @@ export const como = (administra: boolean): string[] => [
   `Si lo pierdes, quítale el acceso aquí (al momento) y ${cambiarla(administra)}: lo que siga ya no lo podrá leer.`,
 ];
 
-export const seguroQuitar = (administra: boolean) => ({
+/** Lo que ya salió de uno perdido se aplica igual, y sólo su dueño lo retira. */
+export const seguroQuitar = (administra: boolean, mio: boolean) => ({
   pregunta: '¿Quitarle el acceso?',
-  texto: `Ya no podrá ver ni decidir, desde este momento, y lo que se decidió o se contó en él y no ha salido se pierde. Lo que bajó sigue cifrado en él: si se perdió, ${cambiarla(administra)}.`,
+  texto: `Ya no podrá ver ni decidir, desde este momento, y lo que se decidió o se contó en él y no ha salido se pierde. Lo que bajó sigue cifrado en él: si se perdió, ${cambiarla(administra)}${mio ? ', y retira lo que no hayas decidido tú en “Lo que decidiste a distancia”' : ''}.`,
   boton: 'Quitarle el acceso',
 });
 

@@ -90,7 +90,7 @@ export function listaDeCelulares({ decir, alLeer }: Con): {
       'boton-texto peligro',
       mio ? 'Quitar este celular' : 'Quitarle el acceso',
       () =>
-        preguntaEn(fila, seguroQuitar(administra), quitar(id), {
+        preguntaEn(fila, seguroQuitar(administra, mio), quitar(id), {
           peligro: true,
           reemplaza: botones,
         }),

@@ -162,7 +162,7 @@ function loHallado({ estado, pruebas, lista69b }: SatState): Resumen {
         : 'No se compararon con las facturas de la carpeta del cliente.',
       !lista69b?.ok && 'Sus proveedores no se buscaron en la lista del 69-B.',
       folios?.bajados &&
-        `Del SAT se ${folios.bajados === 1 ? 'bajó' : 'bajaron'} ${porSuFolio(folios)} que no trae el cliente.`,
+        `Del SAT se ${folios.bajados === 1 ? 'bajó' : 'bajaron'} ${porSuFolio(folios)} que no traía el cliente.`,
     ]
       .filter(Boolean)
       .join(' '),
@@ -201,7 +201,7 @@ function terminado({ estado, pruebas, lista69b, fin }: SatState): Resumen {
         : 'Falta compararlos con las facturas de la carpeta del cliente.',
       !buscado && 'Falta buscar a sus proveedores en la lista del 69-B de hoy.',
       folios?.bajados &&
-        `Del SAT ya se ${folios.bajados === 1 ? 'bajó' : 'bajaron'} ${porSuFolio(folios)} que no trae el cliente.`,
+        `Del SAT ya se ${folios.bajados === 1 ? 'bajó' : 'bajaron'} ${porSuFolio(folios)} que no traía el cliente.`,
       fin?.que_hacer,
     ]
       .filter(Boolean)
