@@ -124,9 +124,18 @@ export function crearRutina(piezas: Piezas) {
   }
 
   /** Claude no contestó a la de hoy, y la semana todavía alcanza. */
-  function tocaRepetirla(trabajo: string): boolean {
-    if (!pedidas.has(enSuAno(trabajo)) || piezas.trabaja(trabajo)) return false;
-    if (!piezas.quedoAMedias(trabajo)) pedidas.delete(enSuAno(trabajo));
+  async function tocaRepetirla(trabajo: string): Promise<boolean> {
+    const suya = enSuAno(trabajo);
+    if (!pedidas.has(suya) || piezas.trabaja(trabajo)) return false;
+    if (!piezas.quedoAMedias(trabajo)) pedidas.delete(suya);
+    // Si la aplicación se cierra antes de repetirla, al abrirla todavía toca.
+    else
+      await cuaderno
+        .cambiar(antes => {
+          const { [suya]: corrio, ...ultimas } = antes.ultimas;
+          return corrio ? { ...antes, ultimas } : antes;
+        })
+        .catch(() => {});
     const seAcabo = (piezas.leerLimites()?.semana?.pct ?? 0) >= 100;
     return reintentos.toca(trabajo) && !seAcabo;
   }
@@ -144,7 +153,7 @@ export function crearRutina(piezas: Piezas) {
     const vuelta = toca(rutina, ahora(), yaCorrio.get(suya) ?? rutina.ultimas[suya]);
     if (!vuelta) {
       const hora = horaDeTexto(rutina.hora);
-      if (rutina.modo === 'sola' && tocaRepetirla(trabajo))
+      if (rutina.modo === 'sola' && (await tocaRepetirla(trabajo)))
         avisar(estado, tabla.alTocaRutina, { trabajo: suya, atrasada: false, hora });
       return;
     }

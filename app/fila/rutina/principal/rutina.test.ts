@@ -11,12 +11,12 @@ import { crearRutina, type Reserva } from './crear.ts';
 const todas = carpetaPasajera();
 const el = (dia: number, hora = 0, minutos = 0) => new Date(2026, 9, dia, hora, minutos).getTime();
 
-function compu(reserva?: () => Promise<Reserva>) {
-  const casa = mkdtempSync(join(todas, 'compu-'));
+function compu(reserva?: () => Promise<Reserva>, casa = mkdtempSync(join(todas, 'compu-'))) {
   const [a, b] = [join(casa, 'a'), join(casa, 'b')];
   for (const una of [a, b]) mkdirSync(join(una, '_control'), { recursive: true });
   const dichos: [string, Record<string, unknown>][] = [];
   const aqui = {
+    casa,
     a,
     b,
     dichos,
@@ -164,6 +164,23 @@ test('si Claude no contestó a la de hoy se le vuelve a pedir, cada vez con más
   assert.deepEqual(await vuelta(), [['rutina:toca', aqui.a]]);
   await guardarRutina({ ...SOLA, modo: 'mano' });
   assert.deepEqual(await vuelta(), []);
+});
+
+test('la que Claude no contestó todavía toca si Varemo se cierra antes de repetirla; la que sí, no', async () => {
+  const antes = compu();
+  await antes.guardarRutina(SOLA);
+  const tocaAlAbrir = async () => {
+    const { aqui, vuelta } = compu(undefined, antes.aqui.casa);
+    aqui.ahora = antes.aqui.ahora;
+    return (await vuelta()).length > 0;
+  };
+  for (const aMedias of [true, false]) {
+    antes.aqui.ahora = el(5, 9);
+    await antes.rutinaCorrio({ trabajo: comoTrabajo(antes.aqui.a) });
+    antes.aqui.aMedias = aMedias;
+    assert.deepEqual(await antes.vuelta(), []);
+    assert.equal(await tocaAlAbrir(), aMedias);
+  }
 });
 
 test('lo que la persona hace mientras se pregunta a Claude no se pierde', async () => {
