@@ -27,12 +27,13 @@ export const chipDe = (estado: string): string => CHIPS[estado] ?? 'Pendiente';
 export const RAZONES: Readonly<Record<string, string>> = {
   sin_escribir: 'no se pudo escribir en su carpeta',
   sin_destino: 'la carpeta que se eligió no está',
-  sin_despacho: 'falta la llave del despacho',
   destino_prohibido: 'la carpeta que se eligió está dentro de la auditoría',
   sin_alta: 'su carpeta de trabajo no tiene alta',
 };
 /** La razón de la que sigue en la lista de esta compu y no se puede leer: se movió, se dañó o no está su disco. */
 export const SIN_CARPETA = 'sin_carpeta';
+/** Quien trabaja por su cuenta no tiene con qué cerrarlo. */
+export const SIN_DESPACHO = 'sin_despacho';
 export const SIN_ONEDRIVE =
   'Esta compu no tiene OneDrive: elige dónde guardar el respaldo (otro disco o una carpeta de tu despacho).';
 export const YA_NO_ESTA =
@@ -75,6 +76,7 @@ function textoDe({ estado, ultimo, razon, texto }: BackupAuditState, ahora: numb
   if (estado !== 'falta')
     return 'Todavía sin respaldo: el primero sale en unos minutos, con Varemo abierto.';
   if (razon === 'sin_onedrive') return 'Espera a que elijas dónde guardarlo.';
+  if (razon === SIN_DESPACHO) return 'Copia su carpeta de trabajo a otro disco.';
   if (razon === SIN_CARPETA)
     return `No se puede leer su carpeta.${cuando && ` Su último respaldo se guardó ${cuando}.`}`;
   return texto || 'No se pudo respaldar.';

@@ -68,6 +68,8 @@ export interface BackupView {
   detalle?: string;
   auditorias: RenglonDeRespaldo[];
   pideDestino?: boolean;
+  /** Sin su llave no se puede hacer ninguno. */
+  sinDespacho?: boolean;
   donde?: { nombre: string; ruta: string } | null;
   elegido?: boolean;
   simulacro?: BloqueDePrueba | null;

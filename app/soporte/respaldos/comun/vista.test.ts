@@ -150,6 +150,13 @@ test('sin dónde guardarlo se dice antes de intentarlo', () => {
   assert.deepEqual([pideDestino, elegido, diagnostico], [true, false, null]);
 });
 
+test('a quien trabaja sin despacho no se le dice que algo falló, ni que lo intente', () => {
+  const suya = { estado: 'falta', razon: 'sin_despacho', texto: 'Cópiala a otro disco.' };
+  const { titulo, texto, diagnostico, sinDespacho } = vista([suya, suya]);
+  assert.equal(titulo, 'Sin respaldo: esta compu no es de un despacho');
+  assert.deepEqual([texto, diagnostico, sinDespacho], [suya.texto, null, true]);
+});
+
 test('en «Tu equipo», cada compu con su pastilla', () => {
   const ultimo = { fecha: en(12, 1, 31) };
   const resumen = deLaCompu([{ estado: 'al_dia', ultimo }, { estado: 'prueba' }]);

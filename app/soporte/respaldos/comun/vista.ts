@@ -8,6 +8,7 @@ import {
   RAZONES,
   renglon,
   SIN_CARPETA,
+  SIN_DESPACHO,
   SIN_ONEDRIVE,
   TONOS,
   textoSimulacro,
@@ -107,6 +108,13 @@ const SIN_DONDE: Cabeza = {
   detalle: 'Sin OneDrive',
 };
 
+/** No falló nada: sin la llave de un despacho, Varemo no lo hace. Qué hacer lo dice el programa. */
+const sinLlave = ({ texto }: BackupAuditState): Cabeza => ({
+  titulo: 'Sin respaldo: esta compu no es de un despacho',
+  texto: texto ?? '',
+  detalle: 'Sin respaldo',
+});
+
 const noPaso = (una: boolean, yaNoEsta: boolean): Cabeza => ({
   titulo: una ? 'El respaldo de tu auditoría no pasó la prueba' : 'Un respaldo no pasó la prueba',
   texto: `Al probarlo, el último que se guardó ${yaNoEsta ? 'ya no estaba en su carpeta' : 'no se pudo leer o no regresó igual'}. Pica “Respaldar ahora” para guardar uno nuevo y vuelve a probarlo.`,
@@ -165,9 +173,12 @@ export function vista(
   const deAhora = simulacro && Boolean(nuevo) && noPasa(simulacro, nuevo);
   const falla = peor.estado !== 'falta' && (roja >= 0 || Boolean(deAhora));
   const una = suyas.length === 1;
-  const normal = pideDestino
-    ? SIN_DONDE
-    : cabeza(peor, suyas, nuevo, { donde, elegido: Boolean(prefs.destino) }, ahora);
+  const deNadie = suyas.find(({ razon }) => razon === SIN_DESPACHO);
+  const normal = deNadie
+    ? sinLlave(deNadie)
+    : pideDestino
+      ? SIN_DONDE
+      : cabeza(peor, suyas, nuevo, { donde, elegido: Boolean(prefs.destino) }, ahora);
   const suya = falla ? noPaso(una, pruebas[roja]?.razon === 'sin_respaldo') : normal;
   // Que las demás pasaran no tapa a la que no.
   const dicha = simulacro?.ok && roja >= 0 ? null : simulacro;
@@ -177,12 +188,13 @@ export function vista(
     chip: falla ? 'No pasó' : chipDe(peor.estado),
     auditorias: suyas.map((suya, i) => suRenglon(suya, fallan[i]!, ahora)),
     pideDestino,
+    sinDespacho: deNadie !== undefined,
     donde,
     elegido,
     simulacro: textoSimulacro(dicha ?? pruebas[roja] ?? laUltimaVez(pruebas), ahora),
     puedeProbar: suyas.some(({ razon, ultimo }) => ultimo && razon !== SIN_CARPETA),
     diagnostico:
-      !pideDestino && peor.estado === 'falta' && peor.razon !== SIN_CARPETA
+      !pideDestino && !deNadie && peor.estado === 'falta' && peor.razon !== SIN_CARPETA
         ? {
             falla: suya.texto,
             motivo: RAZONES[peor.razon ?? ''] ?? 'no se pudo respaldar',

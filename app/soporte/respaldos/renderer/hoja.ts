@@ -96,6 +96,7 @@ function acciones(vista: Vista): HTMLElement[] {
     alPicar(suyo, 'elegir');
     fila.append(suyo);
   }
+  if (vista.sinDespacho) return [fila, lugar];
   const principal = pideDestino
     ? hacer('elegir', 'boton-acento', 'Elegir dónde…')
     : hacer('ahora', 'boton-acento', respaldando ? 'Respaldando…' : 'Respaldar ahora');
