@@ -220,7 +220,9 @@ def _de_word(ruta: Path) -> Leido:
     try:
         # Lo de sus encabezados y sus notas al pie va arriba de todo: ahí se dice si son miles de pesos.
         aparte = lo_que_dice(".docx", ruta.read_bytes())
-        filas = [[Pieza(0, 0, uno.replace(" · ", " "), None)] for uno in (*aparte["encabezados"], *aparte["notas"])]
+        # Word los guarda cada vez en otro orden.
+        suyos = (*sorted(aparte["encabezados"]), *aparte["notas"])
+        filas = [[Pieza(0, 0, uno.replace(" · ", " "), None)] for uno in suyos]
         documento = Document(str(ruta))
         numerados = _Numerados(documento)
         for parte, texto in partes_de_word(documento):

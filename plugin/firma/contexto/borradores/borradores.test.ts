@@ -14,7 +14,7 @@ from cimientos.formato import documento
 for nombre, dicho in json.loads(sys.argv[1]).items():
     if nombre.endswith(".docx"):
         texto, pie = dicho if isinstance(dicho, list) else (dicho, "X")
-        documento.escribir(Path(nombre), texto, pie=pie)
+        documento.escribir(Path(nombre), texto, "X", pie)
         continue
     if nombre.endswith(".pdf"):
         Path(nombre).write_bytes(pdf("X", dicho))
@@ -210,7 +210,7 @@ for nombre, imagen in (("2", "una"), ("3", "otra")):
 test('de un Word también se dice lo que cambió en sus encabezados y sus pies', () => {
   const notas =
     '## Nota 1. La empresa\n\nVende abarrotes.\n\n## Nota 2. Clientes\n\nPagan a 60 días.';
-  const { borradores } = auditoria({
+  const { cwd, borradores } = auditoria({
     '1.docx': [notas, 'Cifras en pesos'],
     '2.docx': [notas, 'Cifras en miles de pesos'],
   });
@@ -218,6 +218,19 @@ test('de un Word también se dice lo que cambió en sus encabezados y sus pies',
   const [antes, ahora] = ['Cifras en pesos Página', 'Cifras en miles de pesos Página'];
   const nota = 'Antes de las notas';
   assert.deepEqual([cambian, entran, salen], [[{ nota, antes, ahora, cifras: [] }], [], []]);
+  // Guardado otra vez, sus partes van en otro orden.
+  const guardar = `
+import re
+from zipfile import ZipFile
+with ZipFile("2.docx") as antes, ZipFile("3.docx", "w") as ahora:
+    for parte in antes.namelist():
+        dicho = antes.read(parte).decode("latin-1")
+        if parte == "word/_rels/document.xml.rels":
+            suyas = re.findall("<Relationship .*?/>", dicho)
+            dicho = dicho.replace("".join(suyas), "".join(reversed(suyas)))
+        ahora.writestr(parte, dicho.encode("latin-1"))`;
+  python(['-c', guardar], { cwd });
+  assert.match(borradores('comparar', '2.docx', '3.docx').dicho.texto, /^No cambió nada/);
 });
 
 test('de un PDF no cambia el encabezado de sus páginas, aunque una nota crezca y caiga en otro párrafo', () => {
