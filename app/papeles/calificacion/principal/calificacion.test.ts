@@ -250,6 +250,9 @@ test('lo que no se alcanzó a calificar al cerrarse la aplicación se pide otra 
   assert.equal(aqui.mandado.length, 1, 'ya lo tenía, y no se cortó');
   aqui.seCerro = true;
   const calificacion = aqui.abrir();
+  await calificacion.limpiarPedidas();
+  // La persona le escribe antes de la primera vuelta: ya sigue.
+  aqui.seCerro = false;
   for (const _ of [1, 2]) await calificacion.paso();
   assert.equal(aqui.mandado.length, 2);
 });

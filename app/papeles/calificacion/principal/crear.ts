@@ -69,8 +69,6 @@ export function crearCalificacion(piezas: Piezas) {
   const vistos = new Map<Trabajo, readonly Visto[]>();
   /** Si sus papeles los aprueba alguien más que la persona. */
   const deOtros = new Map<Trabajo, boolean>();
-  /** Las que ya se revisaron desde que abrió la aplicación. */
-  const revisadas = new Set<string>();
   /** Desde cuándo no hace nada el asistente de cada una. */
   const quietos = new Map<string, number>();
 
@@ -157,15 +155,12 @@ export function crearCalificacion(piezas: Piezas) {
       await pedidas.cambiar(trabajo, { quita: ids });
   }
 
-  /**
-   * `aMedias`: Claude dejó de contestarle a su asistente, y ya se le puede pedir otra vez. `seCerro`: trabajaba cuando se
-   * cerró la aplicación.
-   */
+  /** `aMedias`: Claude dejó de contestarle a su asistente, y ya se le puede pedir otra vez. */
   async function revisar(
     trabajo: string,
     alta: Alta,
     ejercicio: string,
-    { aMedias, seCerro }: { aMedias: boolean; seCerro: boolean },
+    aMedias: boolean,
   ): Promise<void> {
     const entrada = asistentes.de(trabajo);
     // Una que se está cerrando todavía puede anotar lo que dijo.
@@ -188,7 +183,7 @@ export function crearCalificacion(piezas: Piezas) {
       }
       for (const papel of detenidas(suyos, como))
         if (!cortos.includes(papel)) await regresar(trabajo, ejercicio, papel, { seDetuvo: true });
-      if (aMedias || seCerro) {
+      if (aMedias) {
         // Las que no alcanzó a empezar se piden otra vez.
         const quita = papeles.flatMap(p => (p.estado === 'por_calificar' && p.corrida) || []);
         await pedidas.cambiar(trabajo, { quita });
@@ -219,20 +214,26 @@ export function crearCalificacion(piezas: Piezas) {
       deOtros.set(trabajo, losApruebaOtro(visor));
       if (avance && hubo.has('avance')) avisar(trabajo, avance.papeles, empresa);
     }) satisfies Sigue,
+    /**
+     * Lo que no alcanzó a empezar un asistente que trabajaba cuando se cerró la aplicación se pide otra vez. Al abrir: en
+     * cuanto la persona le escriba, ya no cuenta como cortado.
+     */
+    async limpiarPedidas(): Promise<void> {
+      // En Linux pudo seguir por su cuenta.
+      if (linux.activo()) return;
+      for (const trabajo of registro.leerRegistro().recientes)
+        if (await piezas.cortadas?.esta(trabajo)) {
+          const quita = (await pedidas.de(trabajo)).filter(id => !id.startsWith(SOLA_NO));
+          await pedidas.cambiar(trabajo, { quita });
+        }
+    },
     /** Las demás, en cada vuelta de la fila. Lo que falle con una no detiene a las otras. */
     async paso(): Promise<void> {
       for (const { trabajo, alta } of await registro.auditoriasDeLaCompu()) {
         const seCierra = asistentes.de(trabajo)?.cerrando;
         const aMedias = !seCierra && !piezas.frena() && reintentos.toca(trabajo);
-        // En Linux pudo seguir por su cuenta.
-        const seCerro =
-          !revisadas.has(trabajo) &&
-          !linux.activo() &&
-          (await piezas.cortadas?.esta(trabajo)) === true;
-        revisadas.add(trabajo);
-        const como = { aMedias, seCerro };
         for (const ejercicio of await abiertosDe(trabajo, alta).catch(() => []))
-          await enElAno(trabajo, ejercicio, () => revisar(trabajo, alta, ejercicio, como)).catch(
+          await enElAno(trabajo, ejercicio, () => revisar(trabajo, alta, ejercicio, aMedias)).catch(
             () => {},
           );
         if (aMedias) reintentos.pedido(trabajo);

@@ -19,7 +19,7 @@ interface Necesita {
 }
 
 export function calificacion({ base, fila, nube, sesiones }: Necesita) {
-  const { respuestas, clave, paso, sigue } = crearCalificacion({
+  const { respuestas, clave, limpiarPedidas, paso, sigue } = crearCalificacion({
     ...base,
     ...sesiones,
     frena: () => enReserva(fila.limites.paraPausas.leer()) !== null,
@@ -31,6 +31,7 @@ export function calificacion({ base, fila, nube, sesiones }: Necesita) {
       ejemplo,
       claves: { calificarPedidas: clave },
       siguePanel: sigue,
+      limpiezas: [limpiarPedidas],
       pasosDeLaFila: [paso],
     } satisfies Da,
   };
