@@ -29,6 +29,7 @@ def _acceso() -> acceso.Acceso:
 def _una(trabajo: Path, suyo: acceso.Acceso, fila: list[dict[str, Any]], conocidas: dict[str, str]) -> Iterator[dict[str, Any]]:
     """Lo de cada año que sigue abierto. Lo que falla en uno, o en una auditoría, no detiene a los demás."""
     from equipo import vuelta
+    from equipo.decisiones.registro import por_decir
     from expediente import alta
 
     dicho: dict[str, Any] = {"trabajo": str(trabajo)}
@@ -43,6 +44,9 @@ def _una(trabajo: Path, suyo: acceso.Acceso, fila: list[dict[str, Any]], conocid
                 if dada := vuelta.dar(trabajo, suyo, fila, conocidas.get(f"{trabajo}//{ejercicio}")):
                     empresa = alta.leer(trabajo).get("empresa") or trabajo.name
                     yield {**dicho, "empresa": empresa, **dada}
+                elif faltan := por_decir(trabajo):
+                    # Sin su carpeta del equipo, lo que se decidió a distancia también le toca a su asistente.
+                    yield {**dicho, "por_decir": faltan}
             except Exception as error:
                 yield no_se_pudo(error)
     except Exception as error:

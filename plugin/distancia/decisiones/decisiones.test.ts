@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -335,6 +335,9 @@ test('el mismo papel pedido desde dos compus le llega una vez a su asistente, y 
     );
     assert.match(como[1]!.resultado.texto, /^Ya estaba pedido/);
   }
+  // Si no lo tomó, la vuelta se lo vuelve a decir, aunque la carpeta del equipo no esté.
+  rmSync(luis.equipo, { recursive: true });
+  assert.equal((await luis.vuelta()).por_decir.length, pedidos.length);
 
   const seSale = `
 import sys
