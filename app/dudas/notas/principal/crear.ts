@@ -1,6 +1,5 @@
 // Las notas se leen dentro de la aplicación: nunca se le pasan a otro programa. De lo que citan se abre sólo
 // lo que la misma nota dice, y sólo dentro de la auditoría.
-import { join } from 'node:path';
 import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { conTituloSinRaya } from '../../../asistente/chat/comun/titulos.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
@@ -39,11 +38,7 @@ export function crearNotas({ registro, sistema, linux, puerta }: Piezas) {
   const lugares = crearLugares({ puerta, sistema, linux });
 
   const alcance = async (trabajo: string): Promise<Alcance> =>
-    alcanceDe(
-      trabajo,
-      registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json'))),
-      anoPedido(trabajo),
-    );
+    alcanceDe(trabajo, await registro.leerAlta(trabajo), anoPedido(trabajo));
 
   async function textoDe(ruta: string): Promise<string | { error: string }> {
     const datos = await puerta.datos(ruta);

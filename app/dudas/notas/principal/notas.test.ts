@@ -6,6 +6,7 @@ import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { crearTraduccion } from '../../../cimientos/linux/principal/traducir.ts';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { crearRegistro } from '../../../cimientos/nucleo/principal/registro.ts';
 import { crearNotas } from './crear.ts';
 import { alcanceDeCopia, crearLugares } from './lugares.ts';
 
@@ -23,7 +24,7 @@ dejar(join(trabajo, '_control/alta.json'), JSON.stringify(alta));
 const notas = crearNotas({
   puerta,
   abierta: () => trabajo,
-  registro: { arreglar: (una: unknown) => una },
+  registro: crearRegistro({ datos: casa, linux: { activo: () => false } as never }),
   sistema: { plataforma: process.platform },
   linux: { activo: () => false },
 } as unknown as Parameters<typeof crearNotas>[0]);

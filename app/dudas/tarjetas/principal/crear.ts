@@ -163,7 +163,7 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
         return (await abrirDireccion(fuente))
           ? { ok: true }
           : { error: 'No se pudo abrir la página.' };
-      const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
+      const alta = await registro.leerAlta(trabajo);
       // En Windows el asistente trabaja adentro de Linux, y la dice como se llama ahí.
       const dicha = enSuCopiaDeHoy(fuente, alta) ?? registro.carpetaAlcanzable(fuente);
       for (const carpeta of alcanza(trabajo, alta)) {

@@ -153,7 +153,7 @@ test('una fuente se abre si es un documento del trabajo o de sus copias; nada de
   const { abrirFuentePregunta } = crearTarjetas({
     conocida: (una: unknown) => una === trabajo,
     registro: {
-      arreglar: (alta: unknown) => alta,
+      leerAlta: () => puerta.leerJson(join(trabajo, '_control/alta.json')),
       carpetaAlcanzable: (ruta: string) => ruta.replace('/mnt/c', join(espejo, 'Bancos')),
     },
     puerta,

@@ -99,8 +99,8 @@ export const crearAbrirPapeles = ({
     async abrirLoQueLlego(cual, trabajo) {
       const de = cual?.de;
       if (de !== 'cliente' && de !== 'equipo') return { error: 'No se encontró el archivo.' };
-      const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
-      const espejo = alta?.ejercicios?.[ejercicioDe(trabajo, alta) ?? '']?.espejos?.[de];
+      const alta = await registro.exigirAlta(trabajo);
+      const espejo = alta.ejercicios?.[ejercicioDe(trabajo, alta) ?? '']?.espejos?.[de];
       const ruta = espejo && (await adentro(puerta, join(espejo, 'archivos'), cual.ruta));
       return ruta ? abrirDeFuera(abrir, ruta, trabajo) : { error: SIN_COPIA };
     },

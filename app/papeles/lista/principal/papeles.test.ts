@@ -5,6 +5,7 @@ import test from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import { crearRegistro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { Avance, Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import { crearAbrirPapeles } from './abrir.ts';
@@ -26,7 +27,7 @@ let donde: object | null = null;
 const AQUI = comoTrabajo(trabajo);
 const piezas = {
   puerta,
-  registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
+  registro: crearRegistro({ datos: casa, linux: { activo: () => false } as never }),
   programa: async () => ({ codigo: donde ? 0 : 1, salida: JSON.stringify(donde) }),
   abrirDireccion: async (url: string) => abiertos.push(url) > 0,
   escritorio: { mostrarEnSuCarpeta: async (ruta: string) => abiertos.push(ruta) > 0 },
@@ -79,7 +80,8 @@ test('un papel se abre aunque la carpeta del equipo, donde está su copia, no co
 });
 
 test('lo que llegó se abre de su copia, y nada de fuera de ella', async () => {
-  dejar(join(trabajo, '_control/alta.json'), {
+  // Un alta que desapareció sigue de como estaba antes de su último cambio.
+  dejar(join(trabajo, '_control/anteriores/alta.json'), {
     ejercicios: { 2026: { espejos: { cliente: espejo } } },
   });
   const acta = dejar(join(espejo, 'archivos/Legal/Acta.pdf'));

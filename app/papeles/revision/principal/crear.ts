@@ -91,11 +91,11 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
 
   /** Las copias de las carpetas de esa auditoría. De todos sus años: lo posterior al cierre está en el que sigue. */
   async function copias(trabajo: string): Promise<string[]> {
-    const alta = registro.arreglar(await puerta.leerJson(join(trabajo, '_control', 'alta.json')));
+    const alta = await registro.exigirAlta(trabajo);
     return ejerciciosDe(alta)
       .toReversed()
       .flatMap(ejercicio => [
-        ...textos(Object.values(alta?.ejercicios?.[ejercicio]?.espejos ?? {})),
+        ...textos(Object.values(alta.ejercicios?.[ejercicio]?.espejos ?? {})),
         // Un año cerrado que se movió con sus copias sigue nombrando las de antes.
         ...ROLES.map(rol => join(espejosDe(trabajo), ejercicio, rol)),
         // Lo que se bajó del SAT y ya no se usa también se abre.

@@ -6,6 +6,7 @@ import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import { crearRegistro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { PedidoDeAprobar } from '../comun/puente.ts';
 import { crearRevision } from './crear.ts';
@@ -44,7 +45,7 @@ const revision = crearRevision({
   alAprobar: (cual: string) => aprobados.push(cual),
   normal: '/datos/normal.json',
   puerta,
-  registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
+  registro: crearRegistro({ datos: casa, linux: { activo: () => false } as never }),
   quienFirma: async () => ({
     yo: auxiliar ? { titular: false, rol: null } : { sinNube: true },
     vez: 'v1',

@@ -7,6 +7,7 @@ import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
+import { crearRegistro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import { delEjercicio } from '../../../cimientos/panel/principal/avance.ts';
 import { crearAbrirPapeles } from '../../lista/principal/abrir.ts';
@@ -29,7 +30,7 @@ test('con el ratón y el teclado: se abre un papel y su fuente, se aprueba, y qu
     alAprobar: () => {},
     quienFirma: async () => ({ yo: { sinNube: true }, vez: 'v', presentacion: '' }),
     puerta,
-    registro: { arreglar: (alta: unknown) => alta, carpetaAlcanzable: (ruta: unknown) => ruta },
+    registro: crearRegistro({ datos: trabajo, linux: { activo: () => false } as never }),
     abrir: async (ruta: string) => {
       abiertos.push(ruta.split('/').at(-1)!);
       return { ok: true };
