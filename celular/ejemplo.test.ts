@@ -336,6 +336,8 @@ test('lo que la compu que la lleva no entiende de lejos no tiene botón, y lo de
   assert.equal(await celular.ver(`document.querySelector('#decidir-texto').value`), '');
   await celular.dice('#decidir-titulo', /^Contestar la pregunta$/);
   await celular.dice('#decidir-cuerpo', /está apagada: llega cuando se prenda/);
+  // Con por qué se pregunta: nadie contesta a ciegas.
+  await celular.dice('#decidir-cuerpo', /Por qué: En la balanza.*Fundamento: NIA 505, párrafo 7/s);
   await celular.escribe('#decidir-texto', 'Sólo a los tres más grandes');
   await celular.pica('#decidir-si', 'Contestar');
   await celular.dice('#decidir-mensaje', /^Mandado: llega cuando se prenda/);
@@ -631,6 +633,14 @@ test('lo que espera al cliente no se le pide al socio, y lo recomendado se lee s
   await celular.pica('#todas-lista .fila', 'Servicios Modelo');
   await celular.dice('#titulo-pantalla', /^Servicios Modelo, 2026$/);
   await celular.dice('#auditoria-cuerpo', /Dejarlo como está.*Por autorizar\s*1/s);
+  // Antes de decir “Así” se lee cuánto vale y en qué se basa, como en su compu.
+  await celular.ver(`[...document.querySelectorAll('#auditoria-cuerpo .fila')]
+    .find(fila => fila.innerText.includes('Comercial del Valle 1')).querySelector('button').click()`);
+  await celular.dice('#decidir-titulo', /Comercial del Valle 1/);
+  assert.match(
+    await celular.ver(`document.querySelector('#decidir-cuerpo').innerText`),
+    /\$4\.25 millones.*Fundamento: NIA 450, párrafo 5/s,
+  );
 });
 
 test('lo que la auditoría tiene terminado y lo que detiene su informe se lee igual que en su compu', async t => {

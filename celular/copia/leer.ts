@@ -53,6 +53,9 @@ export interface Pregunta {
   titulo: string;
   pregunta: string;
   recomendacion: string | null;
+  /** Por qué se pregunta, y la norma en que se apoya. */
+  evidencia: string;
+  fundamento: string;
   /** La huella de lo que se lee de ella. */
   leido: string;
 }
@@ -240,6 +243,8 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
         // La de la ficha no trae otra pregunta que lo que diría.
         pregunta: texto(una.pregunta) || texto(registro(una.ficha).texto),
         recomendacion: texto(una.recomendacion) || null,
+        evidencia: texto(una.evidencia),
+        fundamento: texto(una.fundamento),
         leido: texto(una.leido),
       }),
     ),

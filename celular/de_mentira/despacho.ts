@@ -139,6 +139,8 @@ export const PREGUNTAS = [
     tipo: 'eleccion',
     titulo: '¿Se circulariza a los cinco proveedores más grandes?',
     recomendacion: 'Sí: cubren el 70 % del saldo.',
+    evidencia: 'En la balanza de diciembre, los demás suman menos que la materialidad.',
+    fundamento: 'NIA 505, párrafo 7',
   },
   {
     id: 'Q8',
@@ -163,6 +165,9 @@ export const conAsi = (numeros: readonly number[]): Cambios => ({
         titulo: `¿Se reclasifica o se deja así, con su nota? (Comercial del Valle ${n - 79})`,
         recomendacion:
           'Dejarlo **como está** y anotarlo en la nota del papel: con lo que hay en la carpeta del cliente no cambia la conclusión.',
+        monto: 4_250_000,
+        materialidad: 'global',
+        fundamento: { cita: 'NIA 450, párrafo 5', verificado: true },
       })),
     ],
   }),

@@ -80,7 +80,8 @@ function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
 
 interface Asi {
   titulo: string;
-  detalle?: string;
+  /** Lo que se lee antes de decidirlo, un renglón cada cosa. */
+  detalle?: readonly Quiza<string>[];
   recomienda: string;
   ya: DecisionRow | null;
   contenido: () => Promise<Contenido>;
@@ -92,7 +93,11 @@ function conAsi(copia: Copia, { titulo, detalle, recomienda, ya, contenido }: As
       de: copia,
       titulo: `“Así”: ${titulo}`,
       si: 'Así',
-      cuerpo: [detalle, recomendado(recomienda), comoLlega(copia.quien, copia.vista.en_linea)],
+      cuerpo: [
+        ...(detalle ?? []),
+        recomendado(recomienda),
+        comoLlega(copia.quien, copia.vista.en_linea),
+      ],
       alSi: async () => mandar(copia, await contenido()),
     });
   return fila({ titulo, dice: [recomienda], hace: [ya ? yaVa(ya) : principal('Así', decidir)] });
@@ -100,11 +105,18 @@ function conAsi(copia: Copia, { titulo, detalle, recomienda, ya, contenido }: As
 
 function loRecomendado(copia: Copia): HTMLElement[] {
   const suyos = copia.conAsi.map(uno => {
-    const { id, atendida, observado, pregunta, recomendacion, titulo } = uno;
+    const { id, atendida, comprobado, cuanto, fundamento, observado, pregunta } = uno;
+    const { recomendacion, titulo } = uno;
+    const falta = fundamento.verificado ? '' : ' (por verificar)';
     return conAsi(copia, {
       titulo,
       recomienda: enLlano(recomendacion),
-      detalle: enLlano([observado !== titulo && observado, pregunta].filter(Boolean).join(' ')),
+      detalle: [
+        enLlano([observado !== titulo && observado, pregunta].filter(Boolean).join(' ')),
+        comprobado && `Contra qué se comprobó: ${enLlano(comprobado)}`,
+        cuanto && `Cuánto: ${cuanto}`,
+        fundamento.cita && `Fundamento: ${fundamento.cita}${falta}`,
+      ],
       ya: yaDecidi(copia, 'asi_pendiente', ({ pendiente }) => pendiente === id, atendida),
       contenido: () => decision.asiPendiente(uno),
     });
@@ -130,7 +142,7 @@ function loRecomendado(copia: Copia): HTMLElement[] {
           conAsi(copia, {
             titulo: 'La materialidad',
             recomienda: materialidad.texto,
-            detalle: materialidad.base ?? '',
+            detalle: [materialidad.base],
             ya: yaDecidi(copia, 'asi_materialidad', () => true, materialidad.cuando),
             contenido: () => decision.asiMaterialidad(copia),
           }),
@@ -164,36 +176,39 @@ const leida = (una: Pregunta): Pregunta => ({
   ...una,
   pregunta: enLlano(una.pregunta),
   recomendacion: una.recomendacion && enLlano(una.recomendacion),
+  evidencia: enLlano(una.evidencia),
+  fundamento: enLlano(una.fundamento),
 });
 
+/** Lo que se lee antes de contestarla. */
+function loQueDice(copia: Copia, una: Pregunta): Quiza<string | HTMLElement>[] {
+  const { evidencia, fundamento, pregunta, recomendacion, titulo } = leida(una);
+  return [
+    nodo('strong', '', titulo),
+    pregunta,
+    recomendacion && recomendado(recomendacion),
+    evidencia && `Por qué: ${evidencia}`,
+    fundamento && `Fundamento: ${fundamento}`,
+    comoLlega(copia.quien, copia.vista.en_linea),
+  ];
+}
+
 function contestarCon(copia: Copia, una: Pregunta, eleccion: 'asi' | 'si' | 'no', boton: string) {
-  const { pregunta, recomendacion, titulo } = leida(una);
   abrirHoja({
     de: copia,
     titulo: 'Contestar la pregunta',
     si: `Contestar ${citado(boton)}`,
-    cuerpo: [
-      nodo('strong', '', titulo),
-      pregunta,
-      recomendacion && recomendado(recomendacion),
-      comoLlega(copia.quien, copia.vista.en_linea),
-    ],
+    cuerpo: loQueDice(copia, una),
     alSi: async () => mandar(copia, await decision.contestar(una, eleccion)),
   });
 }
 
 function escribirRespuesta(copia: Copia, una: Pregunta): void {
-  const { pregunta, recomendacion, titulo } = leida(una);
   abrirHoja({
     de: copia,
     titulo: 'Contestar la pregunta',
     si: 'Contestar',
-    cuerpo: [
-      nodo('strong', '', titulo),
-      pregunta,
-      recomendacion && recomendado(recomendacion),
-      comoLlega(copia.quien, copia.vista.en_linea),
-    ],
+    cuerpo: loQueDice(copia, una),
     campo: {
       deQue: una.id,
       etiqueta: 'Qué quieres en su lugar',

@@ -128,7 +128,8 @@ function preguntasDe(dicho: unknown, decisiones: readonly Decision[]): PreguntaD
   const abiertas = esRegistro(dicho) && Array.isArray(dicho.abiertas) ? dicho.abiertas : [];
   const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '');
   return abiertas.filter(esRegistro).flatMap(una => {
-    const { id, tipo, titulo, pregunta, recomendacion, evidencia, ficha, duda, leido } = una;
+    const { id, tipo, titulo, pregunta, recomendacion, evidencia } = una;
+    const { fundamento, ficha, duda, leido } = una;
     if (!id || !SE_CONTESTAN.includes(tipo)) return [];
     const suya = laQueVale(
       decisiones,
@@ -142,6 +143,7 @@ function preguntasDe(dicho: unknown, decisiones: readonly Decision[]): PreguntaD
         pregunta: texto(pregunta) || texto(titulo),
         ...(texto(recomendacion) && { recomendacion: texto(recomendacion) }),
         ...(texto(evidencia) && { evidencia: texto(evidencia) }),
+        ...(texto(fundamento) && { fundamento: texto(fundamento) }),
         ...(esRegistro(ficha) && { ficha: { texto: texto(ficha.texto), seccion: ficha.seccion } }),
         ...(texto(duda) && { duda: texto(duda) }),
         ...(texto(leido) && { huella: texto(leido) }),

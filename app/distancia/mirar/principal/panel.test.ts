@@ -105,7 +105,7 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
     'calculado/entregas.json': [entrega('Bancos', 'x1')],
     'calculado/preguntas.json': {
       abiertas: [
-        { id: 'Q1', tipo: 'si_no', titulo: '¿Entra?' },
+        { id: 'Q1', tipo: 'si_no', titulo: '¿Entra?', fundamento: 'NIA 300, párrafo 9' },
         { id: 'Q2', tipo: 'ficha', titulo: 'Para la ficha', ficha: { texto: 'Renta su bodega.' } },
       ],
     },
@@ -219,7 +219,8 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
     [2],
   );
   // Nadie dice que sí a algo que no leyó.
-  const [, deLaFicha] = paraLaPantalla(suyo.equipo!.espera).compus.at(-1)!.preguntas;
+  const [entra, deLaFicha] = paraLaPantalla(suyo.equipo!.espera).compus.at(-1)!.preguntas;
+  assert.ok(notasDePregunta(entra!).includes('Fundamento: NIA 300, párrafo 9'));
   assert.match(notasDePregunta(deLaFicha!)[0]!, /Renta su bodega/);
   assert.match(pregunta(deLaFicha!, 'si').texto!, /Renta su bodega/);
   // Sin acceso ya nadie decide ahí, y lo que no estaba aprobado lo sigue otra.

@@ -66,7 +66,7 @@ export const quienLoDecide = (p: PendienteEnPantalla): string | null =>
 
 /** Lo que se lee de una pregunta, debajo de su título. */
 export function notasDePregunta(q: PreguntaEnPantalla): string[] {
-  const { duda, evidencia, ficha, pregunta, puedo, recomendacion, titulo } = q;
+  const { duda, evidencia, ficha, fundamento, pregunta, puedo, recomendacion, titulo } = q;
   const quien = q.soloAhi
     ? `Se contesta en ${q.deOtra.compuDe}.`
     : 'La contesta quien dirige la auditoría, o a quien se la pasen.';
@@ -77,6 +77,7 @@ export function notasDePregunta(q: PreguntaEnPantalla): string[] {
     typeof duda === 'string' && duda ? `Lo que dudó el asistente revisor: ${duda}` : '',
     recomendacion ? `Recomiendo: ${recomendacion}` : '',
     evidencia ? `Por qué: ${evidencia}` : '',
+    fundamento ? `Fundamento: ${fundamento}` : '',
     !puedo && !q.estadoEquipo ? quien : '',
   ].filter(Boolean);
 }
