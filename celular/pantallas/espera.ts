@@ -1,6 +1,5 @@
 // «Te espera»: lo que esta persona puede decidir de una auditoría, y lo que sólo se atiende en la compu que la lleva.
 
-import { esperaRespuesta } from '../../app/agenda/teespera/comun/teespera.ts';
 import { comoSeLee } from '../../app/asistente/chat/comun/bloques.ts';
 import { textoParaCopiar } from '../../app/asistente/chat/comun/copiar.ts';
 import { type Papel, tambienLoHizoOtro } from '../../app/cimientos/panel/comun/avance.ts';
@@ -11,6 +10,7 @@ import { conLoDecidido, decididoEnOtra } from '../../app/distancia/copias/comun/
 import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import type { DecisionRow } from '../../app/distancia/decisiones/comun/registros.ts';
 import { yaCuenta } from '../../app/distancia/mirar/comun/pedir.ts';
+import { porPlaticar } from '../../app/distancia/mirar/comun/por_decidir.ts';
 import { CON_QUE } from '../../app/firma/calidad/comun/espera.ts';
 import * as decision from '../copia/decisiones.ts';
 import { type Copia, entregadoDe, esElPapel, type Pregunta, porConcluir } from '../copia/leer.ts';
@@ -298,19 +298,13 @@ function antesDeFirmar({ vista }: Copia): Quiza<HTMLElement> {
   );
 }
 
-/** Los pendientes que le tocan y no traen qué hacer: también el que detiene el informe de quien la firma. */
-function porPlaticar({ conAsi, laFirmo, papel, pendientes }: Copia): Quiza<HTMLElement> {
-  const suyos = pendientes.filter(
-    uno =>
-      esperaRespuesta(uno) &&
-      !uno.espera &&
-      !conAsi.includes(uno) &&
-      (uno.delSocio ? papel === 'socio' && laFirmo : papel === 'encargado'),
-  );
+function losQuePlatica(copia: Copia): Quiza<HTMLElement> {
   return grupo(
     'pendientes',
     'Pendientes por contestar',
-    suyos.map(({ pregunta, titulo }) => fila({ titulo, dice: [enLlano(pregunta), SE_PLATICA] })),
+    porPlaticar(copia.pendientes, copia.conAsi, copia).map(({ pregunta, titulo }) =>
+      fila({ titulo, dice: [enLlano(pregunta), SE_PLATICA] }),
+    ),
   );
 }
 
@@ -371,7 +365,7 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
     ),
     pregunta,
     laCalidad(copia),
-    porPlaticar(copia),
+    losQuePlatica(copia),
     ...loDelEncargado(copia),
     grupo(
       ...(['no-termino', 'No terminó'] as const),

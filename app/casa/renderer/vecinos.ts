@@ -106,6 +106,7 @@ import { enLaCopia } from '../../distancia/mirar/renderer/papel.ts';
 import {
   esperaEnLaCopia,
   losDeAsi,
+  losQuePlatica,
   mandarQuienFirma,
 } from '../../distancia/mirar/renderer/quien_firma.ts';
 import { abrirHojaDetenidos, queDetuvoElFiltro } from '../../dudas/al_equipo/renderer/detenidos.ts';
@@ -216,6 +217,7 @@ export function presentarVecinos(): void {
     contestar: irALaPrimera,
     correo: irALoDelCliente,
     pendientes: () => irALosQueEsperan(soloVer ? losDeAsi() : undefined),
+    platicar: () => irALosQueEsperan(losQuePlatica()),
     otraCompu: atenderDeLaCuenta,
     invitacion: atenderDeLaCuenta,
     lugarDe: atenderDeLaCuenta,

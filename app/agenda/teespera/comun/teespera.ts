@@ -18,6 +18,7 @@ export type ClaveDeEspera =
   | 'deEquipo'
   | 'pendientes'
   | 'decidir'
+  | 'platicar'
   | 'calificar'
   | 'contestar'
   | 'correo'

@@ -6,11 +6,14 @@ const uno = (n: number, singular: string, plural: string) => (n === 1 ? singular
 export function loQueDecideEnLaCopia({
   autorizar,
   conAsi,
+  platicar,
 }: {
   /** Lo que se insistió sin fundamento. */
   autorizar: number;
   /** Pendientes con su recomendación. */
   conAsi: number;
+  /** Los que no la traen. */
+  platicar: number;
 }): Espera[] {
   const todas: Espera[] = [
     {
@@ -28,6 +31,14 @@ export function loQueDecideEnLaCopia({
       n: conAsi,
       detalle: `El asistente ya recomienda qué hacer: “Así” ${uno(conAsi, 'lo', 'los')} deja como ${uno(conAsi, 'lo', 'los')} recomienda.`,
       boton: uno(conAsi, 'Verlo', 'Verlos'),
+    },
+    {
+      clave: 'platicar',
+      tono: 'warn',
+      titulo: 'Pendientes por contestar',
+      n: platicar,
+      detalle: `El asistente no recomienda qué hacer: ${uno(platicar, 'lo', 'los')} decides tú, platicándo${uno(platicar, 'lo', 'los')}.`,
+      boton: uno(platicar, 'Verlo', 'Verlos'),
     },
   ];
   return todas.filter(({ n }) => n > 0);

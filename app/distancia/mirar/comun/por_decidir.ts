@@ -1,4 +1,5 @@
 // Si en una copia hay algo que se decida con «Así»: lo recomendado, que todavía nadie contesta.
+import { esperaRespuesta } from '../../../agenda/teespera/comun/teespera.ts';
 import type { Pendiente, Pendientes } from '../../../dudas/pendientes/comun/panel.ts';
 import type { RegistroDeCopia, SoloVer } from './registros.ts';
 
@@ -27,6 +28,20 @@ export function porDecidir(
       toca(delSocio ? 'socio' : 'encargado'),
   );
 }
+
+/** Los que le tocan y no traen qué hacer: también el que detiene el informe de quien la firma. */
+export const porPlaticar = (
+  pendientes: readonly Pendiente[],
+  conAsi: readonly Pendiente[],
+  { papel, laFirmo }: { papel: SoloVer['papel']; laFirmo: boolean },
+): Pendiente[] =>
+  pendientes.filter(
+    uno =>
+      esperaRespuesta(uno) &&
+      !uno.espera &&
+      !conAsi.includes(uno) &&
+      (uno.delSocio ? papel === 'socio' && laFirmo : papel === 'encargado'),
+  );
 
 export function hayAsi({
   correcciones,

@@ -313,6 +313,18 @@ test('lo que espera un “Así” en la copia se ve al picarlo, aunque espere en
   assert.equal(await ver(llego), 'P10');
 });
 
+test('el pendiente que decide quien firma lo espera en su copia, aunque no traiga qué hacer', async () => {
+  const pendientes = [{ id: 'P6', ejercicio: '2026', estado: 'abierta', resuelve: 'socio' }];
+  const suyos = pendientesDelEjercicio({ pendientes }, '2026', new Map(), null);
+  for (const puede of [true, false]) {
+    const decide = { ...COPIA.correcciones!.decide, puede };
+    const correcciones = { ...COPIA.correcciones!, decide };
+    await ensena({ ...COPIA, correcciones, pendientes: suyos });
+    await pagina.asienta();
+    assert.equal(await ver(`!!$('#te-espera-filas [data-clave="platicar"]')`), puede);
+  }
+});
+
 test('con lo que ya contestó el encargado se puede no estar de acuerdo: se platica desde la copia', async () => {
   const pendientes = [
     { id: 'P3', ejercicio: '2026', estado: 'abierta', recomendacion: 'Ajustarlo' },

@@ -3,7 +3,7 @@ import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import { laFirmaba } from '../../../cimientos/nube/comun/palabras.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { quienAplica, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { firmaOtro } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { firmaEsta, firmaOtro } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { noSePudo, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -17,7 +17,7 @@ import { yaDecidio } from '../../decisiones/renderer/vecinos.ts';
 import { loQueDecideEnLaCopia } from '../comun/espera.ts';
 import { preguntaQuienFirmaAhi, sociosDeLaCopia } from '../comun/firma.ts';
 import { quienLaLleva } from '../comun/pedir.ts';
-import { porDecidir } from '../comun/por_decidir.ts';
+import { porDecidir, porPlaticar } from '../comun/por_decidir.ts';
 
 /** Los socios del despacho, para esa copia. */
 let socios: { empresa: string; lista: Parameters<typeof sociosDeLaCopia>[0] } | null = null;
@@ -83,6 +83,15 @@ export function losDeAsi(): Pendiente[] {
   return porDecidir(visor?.pendientes ?? null, soloVer, firmaOtro()).filter(p => !yaSeMando(p));
 }
 
+/** Los que ahí decide la persona sin que el asistente le recomiende qué. */
+export function losQuePlatica(): Pendiente[] {
+  const { pendientes = null } = visor ?? {};
+  if (!soloVer || !pendientes || revisaLaCalidad()) return [];
+  const conAsi = porDecidir(pendientes, soloVer, firmaOtro());
+  const suyo = { papel: soloVer.papel, laFirmo: firmaEsta() };
+  return porPlaticar(pendientes.abiertas, conAsi, suyo).filter(p => !yaSeMando(p));
+}
+
 /** Lo que espera de la persona en la copia a la vista, en su orden. */
 export function esperaEnLaCopia(): Espera[] {
   if (!soloVer || yaCerrada()) return [];
@@ -95,6 +104,7 @@ export function esperaEnLaCopia(): Espera[] {
     ...loQueDecideEnLaCopia({
       autorizar: insistidas.filter(una => !una.esperaPrueba && !yaLaDecidio(una)).length,
       conAsi: losDeAsi().length,
+      platicar: losQuePlatica().length,
     }),
   ];
 }
