@@ -100,6 +100,7 @@ export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQue
         esReenvio = [arriba, ...renglones.slice(n, n + largo)].some(uno => REENVIA.test(uno));
       }
       if (esta.length > 0 || partes.length === 1) partes.push([]);
+      // El saludo se lee otra vez, ya en su parte: con él se sabe que es el nuestro.
       n += largo - 1;
     } else if (partes.length === 1 || esta.length > 0 || !(CAMPOS.test(renglon) || !renglon.trim()))
       esta.push(renglon);

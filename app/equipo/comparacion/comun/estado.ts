@@ -277,12 +277,10 @@ export const pastillas = (cuenta: Partial<ComparisonSummary> | null | undefined)
     return [{ tono, texto, ...(clave === 'esperanEquipo' && { alCierre: `${n} sin comparar` }) }];
   });
 
-export const FALTA_EL_EQUIPO =
-  'Todavía ningún papel se pudo comparar: falta que el equipo termine los suyos.';
-
 export function sinComparar(cuenta: ComparisonSummary): string {
   const { sinPareja, esperanEquipo, enDuda, noSePudo } = cuenta;
-  if (esperanEquipo > 0) return FALTA_EL_EQUIPO;
+  if (esperanEquipo > 0)
+    return 'Todavía ningún papel se pudo comparar: falta que el equipo termine los suyos.';
   if (enDuda + noSePudo > 0) return 'Todavía ningún papel se pudo comparar: abajo dice por qué.';
   return sinPareja === 1
     ? 'Todavía ningún papel se pudo comparar: el del equipo todavía no está en su carpeta.'

@@ -17,7 +17,6 @@ import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { FALTA_EL_EQUIPO } from '../comun/estado.ts';
 import type { ComparisonRow, ContraEquipo } from '../comun/panel.ts';
 import { archivosDelEquipo, comoVa, detalleAqui } from './archivos.ts';
 import { abrirContra, iniciarHojaContra } from './hoja.ts';
@@ -30,9 +29,7 @@ function frase({ texto, sinComparar, deOtra, deVarias }: ContraEquipo): string {
     : deVarias
       ? ' Junta lo que comparó cada compu de la auditoría: la comparación completa de cada papel se ve en la compu que la hizo.'
       : '';
-  const ninguno = yaCerrada()
-    ? 'Ningún papel se comparó con el del equipo.'
-    : sinComparar || FALTA_EL_EQUIPO;
+  const ninguno = yaCerrada() ? 'Ningún papel se comparó con el del equipo.' : sinComparar;
   return `${texto ? `${texto}.` : ninguno}${donde}`;
 }
 

@@ -96,7 +96,8 @@ function verComparacion(dicha: Registro): Comparacion {
     sinLeer.length > 0 && conPunto(`Se revisa a mano: ${sinLeer.join('; ')}`),
   ];
   const n = filas.length;
-  const sinCambios = sinLeer.length > 0 ? 'Por revisar' : 'Sin cambios';
+  const sinCambios = n === 0 && sinLeer.length === 0;
+  const cuantos = n === 1 ? '1 cambio' : `${n} cambios`;
   return {
     tipo,
     fecha: palabra(dicha.fecha),
@@ -105,8 +106,8 @@ function verComparacion(dicha: Registro): Comparacion {
     ahora,
     filas,
     texto: frases.filter(Boolean).join(' '),
-    chip: n === 0 ? sinCambios : n === 1 ? '1 cambio' : `${n} cambios`,
-    tono: n === 0 && sinLeer.length === 0 ? 'listo' : 'espera',
+    chip: sinCambios ? 'Sin cambios' : n === 0 ? 'Por revisar' : cuantos,
+    tono: sinCambios ? 'listo' : 'espera',
   };
 }
 
