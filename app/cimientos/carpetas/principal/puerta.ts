@@ -310,3 +310,7 @@ export const puerta: Puerta = {
   callada: calladas.adentro,
   alCambiar: f => void oyen.push(f),
 };
+
+/** Lo que dice un registro de la auditoría o, si se dañó o ya no está, lo que decía antes de su último cambio. */
+export const leerSano = async (ruta: string): Promise<unknown> =>
+  (await puerta.leerJson(ruta)) ?? (await puerta.leerJson(anteriorDe(ruta)));

@@ -2,9 +2,9 @@
 //
 //   const cerradosDe = siCambio(dicho => Object.keys(…));
 //   await cerradosDe(join(trabajo, '_control', 'avance.json'));
-import { puerta } from './puerta.ts';
+import { leerSano, puerta } from './puerta.ts';
 
-/** `sacar` recibe lo que dice, o null si no se puede leer. De todos los archivos se guardan los últimos `cuantos`. */
+/** `sacar` recibe lo que dice `leerSano`. De todos los archivos se guardan los últimos `cuantos`. */
 export function siCambio<T>(
   sacar: (dicho: unknown) => T,
   cuantos = 100,
@@ -15,7 +15,7 @@ export function siCambio<T>(
     const como = `${datos?.bytes} ${datos?.cambio}`;
     const sabido = sabidos.get(ruta);
     if (sabido?.como === como) return sabido.valor;
-    const valor = sacar(datos && (await puerta.leerJson(ruta)));
+    const valor = sacar(await leerSano(ruta));
     sabidos.delete(ruta);
     sabidos.set(ruta, { como, valor });
     if (sabidos.size > cuantos) sabidos.delete(sabidos.keys().next().value!);

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { abiertosDe } from './ano.ts';
@@ -17,4 +17,9 @@ test('en un año con el legajo cerrado ya no se trabaja, salvo mientras se le ha
   assert.deepEqual(await con({ cerrado }), ['2026']);
   assert.deepEqual(await con({ cerrado, cambios: [{ estado: 'abierto' }] }), ['2025', '2026']);
   assert.deepEqual(await con({ cerrado, cambios: [{ estado: 'terminado' }] }), ['2026']);
+  // Que su registro se dañe o desaparezca no lo abre.
+  const avance = join(trabajo, '_control', 'avance.json');
+  mkdirSync(join(trabajo, '_control', 'anteriores'));
+  renameSync(avance, join(trabajo, '_control', 'anteriores', 'avance.json'));
+  assert.deepEqual(await abiertosDe(trabajo, { ejercicios: { 2025: {}, 2026: {} } }), ['2026']);
 });

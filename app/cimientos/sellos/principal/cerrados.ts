@@ -1,6 +1,6 @@
 // Qué legajos cerró una persona: lo que lleva su sello. El plugin cuenta igual (`plugin/expediente/legajo.py`).
 import { join } from 'node:path';
-import { puerta } from '../../carpetas/principal/puerta.ts';
+import { leerSano, puerta } from '../../carpetas/principal/puerta.ts';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
 import type { AuditListEntry } from '../../nucleo/comun/registros.ts';
 import { elDia } from '../../texto/comun/fecha.ts';
@@ -19,7 +19,7 @@ export const crearLegajos =
   async trabajo => {
     const en = (nombre: string) => join(trabajo, '_control', nombre);
     const [avance, dicho, suyas] = await Promise.all([
-      puerta.leerJson(en('avance.json')),
+      leerSano(en('avance.json')),
       puerta.datos(en('sellos.jsonl')).then(hay => (hay ? puerta.leer(en('sellos.jsonl')) : null)),
       llaves(),
     ]);
