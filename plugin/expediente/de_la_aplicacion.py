@@ -39,8 +39,11 @@ class DeLaAplicacion(Registro):
         return sellos.junto_a_la_llave(trabajo, f" {self.nombre}")
 
     def _como_lo_dejo(self, trabajo: Path) -> bytes | None:
-        with suppress(OSError):
-            return self._guardado(trabajo).read_bytes()
+        """Uno dañado es como si no estuviera: vale el de la auditoría, y al abrirla se repone."""
+        with suppress(OSError, ValueError):
+            guardado = self._guardado(trabajo).read_bytes()
+            json.loads(guardado)
+            return guardado
         return None
 
     def _es_suyo(self, dato: Any) -> bool:

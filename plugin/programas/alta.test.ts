@@ -3,6 +3,7 @@ import {
   cpSync,
   existsSync,
   mkdirSync,
+  readdirSync,
   readFileSync,
   renameSync,
   symlinkSync,
@@ -11,7 +12,7 @@ import {
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa, python } from '../de-prueba.ts';
+import { LLAVE, programa, python } from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
 
@@ -248,4 +249,20 @@ test('si el disco de una que ya se lleva no está, se pide conectarlo y no otro 
   };
   assert.deepEqual(guardar(norte), [true, true, false]);
   assert.deepEqual(guardar(join(sinDisco, 'Sur')), [false, false, false]);
+});
+
+test('si se daña lo que la aplicación guarda aparte de un alta, la auditoría sigue y se repone', () => {
+  const [cwd, llaves] = [carpetaPasajera(), carpetaPasajera()];
+  const entorno = { VAREMO_SELLOS: join(llaves, 'sellos.json') };
+  writeFileSync(entorno.VAREMO_SELLOS, JSON.stringify({ llaves: [LLAVE] }));
+  mkdirSync(join(cwd, '_control'));
+  const ejercicios = { 2026: {} };
+  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify({ empresa: 'Añil', ejercicios }));
+  const asentar = () => programa('sellos.py', ['asentar'], { cwd, entorno }).falla;
+  assert.equal(asentar(), null);
+  const suyos = join(llaves, 'sellos');
+  const guardado = join(suyos, readdirSync(suyos).find(uno => uno.endsWith('alta.json'))!);
+  writeFileSync(guardado, readFileSync(guardado).subarray(0, 20));
+  assert.equal(asentar(), null);
+  assert.equal(JSON.parse(readFileSync(guardado, 'utf8')).empresa, 'Añil');
 });
