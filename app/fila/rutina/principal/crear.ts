@@ -127,15 +127,17 @@ export function crearRutina(piezas: Piezas) {
   async function tocaRepetirla(trabajo: string): Promise<boolean> {
     const suya = enSuAno(trabajo);
     if (!pedidas.has(suya) || piezas.trabaja(trabajo)) return false;
-    if (!piezas.quedoAMedias(trabajo)) pedidas.delete(suya);
-    // Si la aplicación se cierra antes de repetirla, al abrirla todavía toca.
-    else
-      await cuaderno
-        .cambiar(antes => {
-          const { [suya]: corrio, ...ultimas } = antes.ultimas;
-          return corrio ? { ...antes, ultimas } : antes;
-        })
-        .catch(() => {});
+    const aMedias = piezas.quedoAMedias(trabajo);
+    if (!aMedias) pedidas.delete(suya);
+    // Si la aplicación se cierra antes de repetirla, al abrirla todavía toca; si la acabó después, ya no.
+    const corrio = aMedias ? undefined : yaCorrio.get(suya);
+    await cuaderno
+      .cambiar(antes => {
+        const { [suya]: dice, ...demas } = antes.ultimas;
+        if (dice === corrio) return antes;
+        return { ...antes, ultimas: corrio ? { ...demas, [suya]: corrio } : demas };
+      })
+      .catch(() => {});
     const seAcabo = (piezas.leerLimites()?.semana?.pct ?? 0) >= 100;
     return reintentos.toca(trabajo) && !seAcabo;
   }

@@ -181,6 +181,14 @@ test('la que Claude no contestó todavía toca si Varemo se cierra antes de repe
     assert.deepEqual(await antes.vuelta(), []);
     assert.equal(await tocaAlAbrir(), aMedias);
   }
+  // La que acabó después, porque la persona le pidió seguir, tampoco.
+  antes.aqui.aMedias = true;
+  await antes.rutinaCorrio({ trabajo: comoTrabajo(antes.aqui.a) });
+  for (const aMedias of [true, false]) {
+    antes.aqui.aMedias = aMedias;
+    await antes.vuelta();
+  }
+  assert.equal(await tocaAlAbrir(), false);
 });
 
 test('lo que la persona hace mientras se pregunta a Claude no se pierde', async () => {
