@@ -149,6 +149,18 @@ test('cada sistema escribe su balanza a su modo: se lee bien, o se dice que no s
     assert.deepEqual(dicho.senales, [], nombre);
   }
   assert.equal(calendario().marcha.no_se_pudo.startsWith('con las cifras que hay'), true);
+  // Si el del año pasado no se lee, se dice por qué: es lo que hay que pedir otra vez.
+  const buena = { archivo: 'Con signo.xlsx', cuenta: 'A', saldo: 'C', grupos };
+  const anterior = {
+    ...buena,
+    archivo: libro(
+      cwd,
+      'Balanza 2025.xlsx',
+      sana.slice(1).map(([c, s]) => [c, '', s]),
+    ),
+  };
+  correr('marcha.py', ['senales', '--desde', '-'], { ...buena, anterior });
+  assert.match(calendario().marcha.renglon_detalle, /No se comparó con el año anterior: .+/);
   // “1100” junta a las demás: sumaría cero, y saldría que no hay con qué pagar.
   const circulante = { ...grupos, activo_circulante: ['1100'], pasivo_circulante: ['21'] };
   const mal = { archivo: 'Con las que suman.xlsx', cuenta: 'A', saldo: 'C', grupos: circulante };

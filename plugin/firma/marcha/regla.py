@@ -93,7 +93,9 @@ def _sin_cifras(caso: Caso, halladas: Registro | None) -> tuple[str, str, str] |
     sin_saber = {*halladas.get("sin_saber", ())} - {*(CONTRA_EL_ANTERIOR if es_nueva else ())}
     if faltan := [regla.corto for regla in REGLAS if regla.clave in sin_saber]:
         falta = f"con las cifras que hay no se pueden ver {enumerar(faltan)}"
-        return falta, "Lo que se pudo revisar de las cifras del cierre no da señales.", f"{_frase(falta)} {SIGUE}"
+        # Si el del año pasado no se pudo leer, eso es lo que hay que arreglar.
+        detalle = " ".join(filter(None, (_frase(falta), halladas.get("sin_anterior"), SIGUE)))
+        return falta, "Lo que se pudo revisar de las cifras del cierre no da señales.", detalle
     return None
 
 
