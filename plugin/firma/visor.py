@@ -62,7 +62,10 @@ def _si_se_fecha(caso: Caso, faltan: list[str]) -> str:
         if not (caso.avance.get("fechas") or {}).get("informe"):
             return "Hoy nada detiene el informe: para fecharlo falta decirle al asistente para cuándo se prometió."
         return "Hoy se puede fechar el informe."
-    dichas = [*faltan[:SE_DICEN], *([f"{n} cosas más"] if (n := len(faltan) - SE_DICEN) > 1 else faltan[SE_DICEN:])]
+    # Una misma cosa puede detenerlo por varias razones: se cuentan todas, como en el resumen para quien firma.
+    dichas = list(dict.fromkeys(faltan))
+    if len(dichas) > SE_DICEN + 1:
+        dichas[SE_DICEN:] = [f"{sum(una in dichas[SE_DICEN:] for una in faltan)} cosas más"]
     return f"Hoy no se puede fechar el informe: falta resolver {enumerar(dichas)}."
 
 
@@ -73,7 +76,7 @@ def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
     mas = [frase for dicho in dichos.values() for frase in dicho.mas]
     datos = {clave: dicho.datos for clave, dicho in dichos.items() if dicho.datos is not None}
     if not caso.fechado:
-        faltan = [*dict.fromkeys(parte.que for _, parte in detienen), *(["lo que espera a quien firma"] if esperan(suyas) else [])]
+        faltan = [*(parte.que for _, parte in detienen), *("lo que espera a quien firma" for _ in esperan(suyas))]
         cobertura = datos.get("cobertura") or {"estado": None, "texto": "", "total": 0, "con_hueco": 0, "cuentas": [], "markdown": ""}
         datos["cobertura"] = {**cobertura, "texto": f"{_si_se_fecha(caso, faltan)} {cobertura['texto']}".strip()}
     return {

@@ -313,6 +313,17 @@ test('lo que contó el despacho va al legajo con sus fotos, y se pone al día s�
   assert.deepEqual(readdirSync(carpeta).sort(), ['Conteo de Caja 1 2.xlsx', 'caja.jpg']);
 });
 
+test('el panel cuenta las mismas cosas que el resumen para quien firma', () => {
+  const { calendario, dejar, documentos, leer } = conPapel([]);
+  const avance = leer('avance');
+  avance.ejercicios[2026].papeles[0].riesgo = 'Que falte dinero';
+  dejar('avance', avance);
+  const [, son] = /(\d+) cosas no dejan fechar/.exec(documentos().socio!.markdown)!;
+  // Nombra las tres primeras.
+  const [, mas] = /y (\d+) cosas más/.exec(calendario().cobertura.texto)!;
+  assert.equal(Number(mas) + 3, Number(son));
+});
+
 test('con el informe ya fechado, lo que falte después no dice que lo detiene', () => {
   const { calendario, correr, cwd, dejar, documentos, leer } = conPapel([]);
   const corrige = { id: 'C3', ejercicio: '2026', estado: 'espera_socio', que: 'Subir la venta' };
