@@ -17,6 +17,7 @@ from expediente import Falla
 
 LIMITE = 15.0
 OCUPADA = "Otra parte de Varemo está anotando en esta auditoría: vuelve a intentarlo en un momento."
+NO_ESTA = "No encuentro la carpeta de esta auditoría: si la moviste, búscala; si vive en otro disco, conéctalo."
 
 # Lo que contesta un disco que no sabe de candados, como algunos de red y los de Windows vistos desde Linux.
 NO_SABE = {errno.ENOTSUP, errno.EOPNOTSUPP, errno.ENOLCK, errno.ENOSYS, errno.EINVAL}
@@ -77,5 +78,8 @@ def candado_en(ruta: Path, limite: float = LIMITE, ocupada: str = OCUPADA) -> It
 
 
 def candado(trabajo: Path, limite: float = LIMITE) -> AbstractContextManager[None]:
-    """El de la auditoría."""
-    return candado_en(Path(os.path.realpath(trabajo), "_control", ".candado"), limite)
+    """El de la auditoría. Si su carpeta ya no está, no se hace otra en su lugar: parecería una por preparar."""
+    suya = Path(os.path.realpath(trabajo))
+    if not suya.is_dir():
+        raise Falla(NO_ESTA)
+    return candado_en(suya / "_control" / ".candado", limite)

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -109,6 +109,16 @@ with avance.cambiar("${trabajo}", "${ejercicio}") as del_ano:
     const [aparte] = readdirSync(join(control, 'dañados'));
     assert.equal(readFileSync(join(control, 'dañados', aparte!), 'utf8'), danado ?? '');
   }
+});
+
+test('si la carpeta de la auditoría desaparece, lo que se iba a anotar falla y no deja otra vacía en su lugar', () => {
+  const trabajo = join(carpetaPasajera(), 'En otro disco');
+  const guion = `
+from expediente import avance
+with avance.cambiar("${trabajo}", "2026"):
+    pass`;
+  assert.match(python(['-c', guion]).salida, /No encuentro la carpeta de esta auditoría/);
+  assert.equal(existsSync(trabajo), false);
 });
 
 test('en un disco que no sabe de candados, los de esta compu también esperan su turno', () => {

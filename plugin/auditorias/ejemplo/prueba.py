@@ -38,6 +38,7 @@ def crear(base: Path) -> Path:
             raise Falla(f"En {base.name} ya hay una auditoría que se llama “{NOMBRE}”: cámbiale el nombre.")
     else:
         # Con su marca desde el principio: nunca parece una auditoría de verdad.
+        trabajo.mkdir(parents=True, exist_ok=True)
         with alta.ALTA.cambiar(trabajo) as suya:
             suya.update(empresa=NOMBRE, prueba=True)
     _poner_carpetas(base, trabajo)
