@@ -1,6 +1,6 @@
 // Algo falla en la aplicación, la persona manda el diagnóstico y recibe su folio, con internet y sin él.
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { programa } from '../plugin/de-prueba.ts';
@@ -18,15 +18,17 @@ test('lo que falló se manda sin nada de los clientes; sin internet sale solo al
   const cliente = join(casa, 'Fletes del Bajío');
   const equipo = join(casa, 'OneDrive - Despacho/Fletes');
   const trabajo = join(casa, 'Varemo/Fletes del Bajío');
-  for (const carpeta of [cliente, equipo, join(casa, 'datos')])
+  for (const carpeta of [cliente, equipo, join(casa, 'datos'), join(casa, '.varemo')])
     mkdirSync(carpeta, { recursive: true });
+  copyFileSync(nube.config, join(casa, '.varemo/nube.json'));
   const alta = { empresa: 'Fletes del Bajío, S.A. de C.V.', ejercicio: '2026', cliente, equipo };
   const dichas = Object.entries({ ...alta, trabajo }).flatMap(([que, dice]) => [`--${que}`, dice]);
   assert.equal(programa('alta.py', ['guardar', ...dichas]).falla, null);
   const registro = { actual: trabajo, recientes: [trabajo] };
   writeFileSync(join(casa, 'datos/auditorias.json'), JSON.stringify(registro));
 
-  // Sin la llave del despacho no hay con qué cerrar el respaldo.
+  // Donde va la carpeta de los respaldos hay un archivo: no se pueden guardar.
+  writeFileSync(join(equipo, '../Varemo (respaldos)'), '');
   const app = await abrirAplicacion(casa, {
     VAREMO_NUBE_URL: nube.direccion,
     VAREMO_INTERNET_URL: `${nube.direccion}/internet`,
@@ -46,7 +48,7 @@ test('lo que falló se manda sin nada de los clientes; sin internet sale solo al
   assert.equal(await app.ver(`document.querySelector('#diagnostico .folio').textContent`), folio);
   assert.equal(limpio, true, 'la nube no tuvo nada que quitarle');
   assert.doesNotMatch(JSON.stringify(diagnostico), /fletes|baj[ií]o|onedrive - |varemo-/i);
-  assert.equal(diagnostico.datos.motivo, 'falta la llave del despacho');
+  assert.equal(diagnostico.datos.motivo, 'no se pudo escribir en su carpeta');
   await app.pica('#diagnostico-mandar');
 
   nube.falla = 'sin-internet';
