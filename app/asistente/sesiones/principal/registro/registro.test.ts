@@ -103,16 +103,16 @@ test('por detrás siguen las que trabajan, hasta donde cabe, y se cierran solas 
 test('la que se ve se cierra si ya le pesa lo que platicaron: no le llegaría nada más', async () => {
   const { registro, llega, abrir } = armar();
   await abrir(A);
-  for (const [text, queda] of [
-    ['Prompt is too long', true],
-    ['Request too large (max 32MB)', false],
+  const entrada = registro.de(A)!;
+  for (const [text, seCierra] of [
+    ['Prompt is too long', false],
+    ['Request too large (max 32MB)', true],
   ] as const) {
     const message = { model: '<synthetic>', content: [{ type: 'text', text }] };
     llega(A, init);
     llega(A, { type: 'assistant', message, error: 'invalid_request' });
     llega(A, { type: 'result', is_error: true });
-    await pausa(10);
-    assert.equal(registro.de(A) !== null, queda);
+    assert.equal(entrada.cerrando, seCierra);
   }
 });
 
