@@ -56,7 +56,7 @@ ALTA = DeLaAplicacion("alta.json", {}, _sana, _cuentan)
 
 
 def leer(trabajo: Path) -> dict[str, Any]:
-    if not ALTA.ruta(trabajo).exists():
+    if not ALTA.hay(trabajo):
         raise Falla(NO_ES)
     return ALTA.leer(trabajo)
 
@@ -70,7 +70,7 @@ def nombres(suya: dict[str, Any]) -> list[str]:
 
 def anos(trabajo: Path) -> list[str]:
     """Los ejercicios que lleva, sin comprobar quién firma cada uno; ninguno, si es la de prueba o la de ejemplo."""
-    if not ALTA.ruta(trabajo).exists():
+    if not ALTA.hay(trabajo):
         raise Falla(NO_ES)
     suya = ALTA.como_esta(trabajo)
     return [] if suya.get("prueba") else sorted(suya.get("ejercicios", {}))
@@ -102,7 +102,7 @@ def auditoria_de(carpeta: Path) -> Path:
     carpeta = carpeta.absolute()
     suya = os.environ.get("VAREMO_TRABAJO")
     for trabajo in (carpeta, *carpeta.parents, *([Path(suya)] if suya else [])):
-        if ALTA.ruta(trabajo).is_file():
+        if ALTA.hay(trabajo):
             return trabajo
     raise Falla(NO_ES)
 
@@ -233,7 +233,7 @@ def _falla_de_la_carpeta(carpeta: str) -> str | None:
 def _anterior(trabajo: str) -> dict[str, Any] | None:
     """El alta que ya hay en esa carpeta de trabajo; falla si está pero no se entiende."""
     alta = leer_json(ALTA.ruta(Path(trabajo)))
-    if alta is not None and not (isinstance(alta, dict) and _sana(alta)):
+    if ALTA.hay(Path(trabajo)) and not (isinstance(alta, dict) and _sana(alta)):
         raise Falla("El alta que ya hay en esa carpeta no se puede leer: elige otra.")
     return alta
 

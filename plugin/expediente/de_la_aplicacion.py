@@ -75,7 +75,7 @@ class DeLaAplicacion(Registro):
 
     def adoptar(self, trabajo: Path) -> None:
         """Desde ahora cuenta como lo deje la aplicación. Si alguien más le escribió, lo regresa a como estaba."""
-        if llaves() and self.ruta(trabajo).is_file():
+        if llaves() and self.hay(trabajo):
             with self.cambiar(trabajo) as dato:
                 if self._como_lo_dejo(trabajo) is None:
                     dato["sello"] = {"van": _van(dato)}

@@ -140,6 +140,10 @@ class Registro:
     def hay_anterior(self, trabajo: Path) -> bool:
         return self._anterior(trabajo).exists()
 
+    def hay(self, trabajo: Path) -> bool:
+        """Si ya decía algo, aunque después desapareciera."""
+        return self.ruta(trabajo).is_file() or self.hay_anterior(trabajo)
+
     def olvidar_el_anterior(self, trabajo: Path) -> None:
         """Para cuando lo que se quitó no debe quedar en ninguna parte."""
         quitar(self._anterior(trabajo))

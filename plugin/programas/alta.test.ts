@@ -6,6 +6,7 @@ import {
   readdirSync,
   readFileSync,
   renameSync,
+  rmSync,
   symlinkSync,
   writeFileSync,
 } from 'node:fs';
@@ -251,13 +252,14 @@ test('si el disco de una que ya se lleva no está, se pide conectarlo y no otro 
   assert.deepEqual(guardar(join(sinDisco, 'Sur')), [false, false, false]);
 });
 
-test('si se daña lo que la aplicación guarda aparte de un alta, la auditoría sigue y se repone', () => {
+test('si desaparece un alta, o se daña lo que la aplicación guarda aparte de ella, la auditoría sigue y se repone', () => {
   const [cwd, llaves] = [carpetaPasajera(), carpetaPasajera()];
   const entorno = { VAREMO_SELLOS: join(llaves, 'sellos.json') };
   writeFileSync(entorno.VAREMO_SELLOS, JSON.stringify({ llaves: [LLAVE] }));
   mkdirSync(join(cwd, '_control'));
   const ejercicios = { 2026: {} };
-  writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify({ empresa: 'Añil', ejercicios }));
+  const suya = join(cwd, '_control/alta.json');
+  writeFileSync(suya, JSON.stringify({ empresa: 'Añil', ejercicios }));
   const asentar = () => programa('sellos.py', ['asentar'], { cwd, entorno }).falla;
   assert.equal(asentar(), null);
   const suyos = join(llaves, 'sellos');
@@ -265,4 +267,10 @@ test('si se daña lo que la aplicación guarda aparte de un alta, la auditoría 
   writeFileSync(guardado, readFileSync(guardado).subarray(0, 20));
   assert.equal(asentar(), null);
   assert.equal(JSON.parse(readFileSync(guardado, 'utf8')).empresa, 'Añil');
+  rmSync(suya);
+  // Ahí no empieza la de otra empresa, que se quedaría con lo de ésta.
+  const otra = { ...carpetas, empresa: 'Bruma', ejercicio: '2026', trabajo: cwd };
+  assert.match(alta('guardar', otra).errores.trabajo, /elige otra/);
+  assert.equal(asentar(), null);
+  assert.equal(JSON.parse(readFileSync(suya, 'utf8')).empresa, 'Añil');
 });
