@@ -42,7 +42,9 @@ class DeLaAplicacion(Registro):
         """Uno dañado es como si no estuviera: vale el de la auditoría, y al abrirla se repone."""
         with suppress(OSError, ValueError):
             guardado = self._guardado(trabajo).read_bytes()
-            json.loads(guardado)
+            # El que dice lo mismo que el de la auditoría ya se leyó.
+            if guardado != self._leido[0]:
+                json.loads(guardado)
             return guardado
         return None
 
