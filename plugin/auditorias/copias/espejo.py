@@ -258,7 +258,7 @@ class Espejo:
 
     def _no_caben_juntos(self, arbol: Arbol) -> set[str]:
         """Donde no se distinguen mayúsculas, un archivo se quedaría en el lugar de otro."""
-        if not os.path.exists(self.control / "ESTADO.JSON"):
+        if not os.path.exists(self.control / ".CANDADO"):
             return set()
         vistos: set[str] = set()
         repetidos = set()

@@ -449,7 +449,7 @@ def rename(a, b):
     de_verdad(a, b)
 os.rename = rename
 existe = os.path.exists
-os.path.exists = lambda r: existe(r) or str(r).endswith("ESTADO.JSON")`,
+os.path.exists = lambda r: existe(r) or str(r).endswith(".CANDADO")`,
   );
   assert.equal(dicho.archivos, 1);
   const noVan = dicho.no_van.map((uno: { archivo: string; por: string }) => [
