@@ -157,11 +157,15 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
 
   /** Las que Claude dejó a medias. */
   const aMedias = new Set<string>();
-  /** La aplicación se cierra: lo que eso corta nadie lo atendió. */
-  let saliendo = false;
+  /** Las que trabajan se van a cerrar, para salir o para cambiar de cuenta de Claude: después pueden seguir. */
+  function dejarAMedias(): void {
+    for (const entrada of asistentes.todas()) if (trabaja(entrada)) aMedias.add(entrada.trabajo);
+  }
+  /** Lo que se corta al cerrarla nadie lo atendió. */
+  const seCierra = (trabajo: string) => asistentes.de(trabajo)?.cerrando === true;
   function seguirSiQuedo(trabajo: string, ev: SessionEvent, falla: Falla | null): void {
     // Ni siquiera empezó: sigue como estaba.
-    if (falla === 'abrir' || saliendo) return;
+    if (falla === 'abrir' || seCierra(trabajo)) return;
     if (falla && SE_PASAN.includes(falla)) aMedias.add(trabajo);
     // Ya contestó, la persona lo detuvo, o esperar no sirve.
     else if (falla || (ev.type === 'result' && (ev.is_error !== true || seCorto(ev))))
@@ -192,7 +196,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     if (ev.type === 'result') {
       void aparte(() => piezas.guardarVersion(trabajo), anotar);
       // Cómo quedó se sabe al terminar de contarlo.
-      setImmediate(() => saliendo || void aparte(() => piezas.alAcabarTurno?.(), anotar));
+      if (!seCierra(trabajo))
+        setImmediate(() => void aparte(() => piezas.alAcabarTurno?.(), anotar));
     }
     const falla = fallaDe(ev);
     seguirSiQuedo(trabajo, ev, falla);
@@ -324,10 +329,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     quedoAMedias: (trabajo: string) => aMedias.has(trabajo),
     /** La persona detuvo su último turno. */
     seDetuvo: (trabajo: string) => detenidas.has(trabajo),
-    /** Se detuvieron para cambiar de cuenta de Claude: con la otra pueden seguir. */
-    dejarAMedias(trabajos: readonly string[]): void {
-      for (const trabajo of trabajos) aMedias.add(trabajo);
-    },
+    dejarAMedias,
     /** Lo que se perdería al salir. */
     trabajo() {
       const faltan = asistentes.faltan();
@@ -343,8 +345,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     },
     cerrarSesiones(como?: { detener?: boolean; tope?: number }): Promise<number> {
       adjunta = null;
-      saliendo = true;
-      for (const entrada of asistentes.todas()) if (trabaja(entrada)) aMedias.add(entrada.trabajo);
+      dejarAMedias();
       cortadas?.salir();
       return asistentes.cerrarTodas(como);
     },

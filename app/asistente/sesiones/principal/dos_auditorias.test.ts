@@ -177,18 +177,25 @@ test('al asistente con quien ya se platicaba se le dice una vez que la empresa s
   assert.match(platicado, /Uno.*no se llama “Añil, S\.A\.”, sino “Índ/s);
 });
 
-test('de cada turno se sabe en cuanto acaba, y el que se corta al salir no quedó atendido', async () => {
+test('de cada turno se sabe en cuanto acaba, y el que se corta al salir o al cambiar de cuenta no quedó atendido', async () => {
   const trabajo = nueva('Por detrás');
   let acabados = 0;
   const { sesiones } = abrirAplicacion(casa, () => {}, { alAcabarTurno: () => ++acabados });
   const decir = (texto: string) => sesiones.decirle(trabajo, { texto, visible: texto });
-  await decir('Hola');
-  while (acabados === 0) await pausa(10);
-  assert.deepEqual([sesiones.trabaja(trabajo), sesiones.quedoAMedias(trabajo)], [false, false]);
-  // La de antes todavía se cierra.
-  while (!(await decir('No me contestes'))) await pausa(10);
-  await sesiones.cerrarSesiones({ tope: 100 });
-  assert.deepEqual([acabados, sesiones.quedoAMedias(trabajo)], [1, true]);
+  const cambiarDeCuenta = () => {
+    sesiones.dejarAMedias();
+    return sesiones.asistentes.cerrarTodas();
+  };
+  const salir = () => sesiones.cerrarSesiones({ tope: 100 });
+  for (const [van, cerrar] of [cambiarDeCuenta, salir].entries()) {
+    // La de antes todavía se cierra.
+    while (!(await decir('Hola'))) await pausa(10);
+    while (acabados === van) await pausa(10);
+    assert.deepEqual([sesiones.trabaja(trabajo), sesiones.quedoAMedias(trabajo)], [false, false]);
+    while (!(await decir('No me contestes'))) await pausa(10);
+    await cerrar();
+    assert.deepEqual([acabados, sesiones.quedoAMedias(trabajo)], [van + 1, true]);
+  }
 });
 
 test('lo escrito es del año en que se escribió', async () => {

@@ -36,7 +36,7 @@ export interface PiezasDeClaude
   carpeta: Pick<CarpetaFila, 'anotarCuenta' | 'rechazoLaCuenta'>;
   sesiones: {
     asistentes: Pick<Sesiones, 'todas' | 'cerrar' | 'cerrarTodas'>;
-    dejarAMedias: (trabajos: readonly string[]) => void;
+    dejarAMedias: () => void;
   };
   /** Las pláticas aparte. */
   platicas: { contesta(): boolean; cerrarPlaticas(): void };
@@ -69,8 +69,6 @@ export function crearClaude(piezas: PiezasDeClaude) {
     };
   }
 
-  /** Las auditorías cuyo asistente se detuvo para cambiar de cuenta. */
-  let detenidas: string[] = [];
   const cambio = crearCambio({
     ...piezas,
     leerEstadoClaude: () => fila.leerEstadoClaude(),
@@ -81,18 +79,13 @@ export function crearClaude(piezas: PiezasDeClaude) {
     trabaja: loQueTrabaja,
     corren: async () => (await fila.papelesQueCorren()).length,
     detenerAsistentes() {
-      detenidas = asistentes.todas().flatMap(una => (trabaja(una) ? una.trabajo : []));
+      piezas.sesiones.dejarAMedias();
       // Cerradas, lo que esperaba a que acabaran regresa a la persona: interrumpidas, empezarían con ello.
-      for (const trabajo of detenidas) asistentes.cerrar(trabajo, { detener: true });
+      for (const una of asistentes.todas())
+        if (trabaja(una)) asistentes.cerrar(una.trabajo, { detener: true });
     },
     cerrarAsistentes() {
-      const suyas = detenidas;
-      detenidas = [];
-      // Hasta que acabaron: lo último que digan no cuenta como que ya terminaron lo suyo.
-      void asistentes
-        .cerrarTodas()
-        .then(() => piezas.sesiones.dejarAMedias(suyas))
-        .catch(() => {});
+      void asistentes.cerrarTodas().catch(() => {});
       platicas.cerrarPlaticas();
     },
     esDeLaTerminal() {
