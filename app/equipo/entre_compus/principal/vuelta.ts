@@ -151,12 +151,9 @@ export function crearDecirlo(piezas: PiezasDeDecirlo) {
     decirlo,
     /** Lo que atendió desde la última vuelta: si la aplicación se cierra o muere, al abrirla haría dos veces el mismo papel. */
     async anotarAtendidos(): Promise<void> {
-      for (const trabajo of new Set([...dichos.values()].map(suyo => suyo.trabajo))) {
-        if (trabaja(trabajo) || quedoAMedias(trabajo)) continue;
-        const suyos = [...dichos].filter(([, uno]) => uno.trabajo === trabajo);
-        const atendidos = suyos.filter(([, { va }]) => va === 'atiende').map(([rid]) => rid);
-        await yaNoSeLeDice(trabajo, atendidos);
-      }
+      for (const [rid, { trabajo, va }] of dichos)
+        if (va === 'atiende' && !trabaja(trabajo) && !quedoAMedias(trabajo))
+          await yaNoSeLeDice(trabajo, [rid]);
     },
   };
 }
