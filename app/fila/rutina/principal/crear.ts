@@ -96,14 +96,19 @@ export function crearRutina(piezas: Piezas) {
     avisar(estado, tabla.alAvisoRutina, aviso);
   }
 
+  /** Sin ella, todavía toca al abrir otra vez la aplicación. */
+  const guardarUltima = (suya: string, ultima: string | undefined) =>
+    cuaderno.cambiar(antes =>
+      antes.ultimas[suya] === ultima
+        ? antes
+        : { ...antes, ultimas: { ...antes.ultimas, [suya]: ultima } },
+    );
+
   function anotarUltima(trabajo: string) {
     const ultima = new Date(ahora()).toISOString();
     const suya = enSuAno(trabajo);
     yaCorrio.set(suya, ultima);
-    return cuaderno.cambiar(antes => ({
-      ...antes,
-      ultimas: { ...antes.ultimas, [suya]: ultima },
-    }));
+    return guardarUltima(suya, ultima);
   }
 
   /** La revisión de qué día acaba de hacerse; null si la de hoy todavía no llega a su hora. */
@@ -129,15 +134,8 @@ export function crearRutina(piezas: Piezas) {
     if (!pedidas.has(suya) || piezas.trabaja(trabajo)) return false;
     const aMedias = piezas.quedoAMedias(trabajo);
     if (!aMedias) pedidas.delete(suya);
-    // Si la aplicación se cierra antes de repetirla, al abrirla todavía toca; si la acabó después, ya no.
-    const corrio = aMedias ? undefined : yaCorrio.get(suya);
-    await cuaderno
-      .cambiar(antes => {
-        const { [suya]: dice, ...demas } = antes.ultimas;
-        if (dice === corrio) return antes;
-        return { ...antes, ultimas: corrio ? { ...demas, [suya]: corrio } : demas };
-      })
-      .catch(() => {});
+    // Si la aplicación se cierra antes de repetirla, al abrirla se hace; si la acabó después, ya no.
+    await guardarUltima(suya, aMedias ? undefined : yaCorrio.get(suya)).catch(() => {});
     const seAcabo = (piezas.leerLimites()?.semana?.pct ?? 0) >= 100;
     return reintentos.toca(trabajo) && !seAcabo;
   }
