@@ -140,7 +140,6 @@ export function entreCompus(casa: Necesita) {
       },
       ejemplo,
       claves: { equipo: deMemoria(visor.de) },
-      // Antes de que se cierren los asistentes: a quien corta, se le dice otra vez.
       alSalir: [anotarAtendidos],
       ...(!base.foto && {
         ritmo: {
