@@ -276,6 +276,8 @@ test('un botón sin renglón pregunta en su globo', async () => {
   for (const queda of [true, false, true]) {
     await picar('#manda');
     assert.equal(await abierto(), queda);
+    // La página dice que se cerró un instante después: nadie pica tan aprisa.
+    await pagina.asienta();
   }
   await ver(`$('#manda').parentElement.remove()`);
 
