@@ -1,8 +1,6 @@
 // La fila de papeles de esta compu, del lado de la aplicación. Quien arranca los papeles es el programa
 // de la fila: aquí se le dice cómo está la compu, se le despacha cada minuto y se cuenta lo que espera.
 
-import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
-import { aceptoLaCuenta } from '../../../asistente/sesiones/comun/fallas.ts';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/principal/programa/claude.ts';
 import { enDuda } from '../../../cimientos/nube/comun/conexion.ts';
@@ -223,12 +221,6 @@ export function crearFila(piezas: Piezas) {
     avisos: memoria.avisos,
     escribirCompu,
     vueltaFila,
-    /** Lo que Claude contestó dice si aceptó la cuenta: los papeles la esperan, o dejan de esperarla. */
-    async alContestar(ev: SessionEvent): Promise<void> {
-      if (piezas.foto) return;
-      const acepto = aceptoLaCuenta(ev);
-      if (acepto !== null) await carpeta.anotarCuenta(acepto);
-    },
     /** Lo que el panel enseña de la fila. */
     claves: {
       ...memoria.claves,

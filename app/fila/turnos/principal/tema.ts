@@ -1,5 +1,6 @@
 import { join } from 'node:path';
 import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import { aceptoLaCuenta } from '../../../asistente/sesiones/comun/fallas.ts';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import { estado, uso } from '../../../asistente/sesiones/principal/programa/claude.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
@@ -89,6 +90,11 @@ export function fila(casa: Necesita) {
     /** Claude Code dijo cuánto lleva la cuenta. En las fotos, el límite es el del ejemplo. */
     alLimite: (ev: SessionEvent, abierta: number) =>
       base.foto ? null : limites.anotarLimites(ev, abierta),
+    /** Lo que Claude contestó dice si aceptó la cuenta: los papeles la esperan, o dejan de esperarla. */
+    async alContestar(ev: SessionEvent): Promise<void> {
+      const acepto = aceptoLaCuenta(ev);
+      if (acepto !== null && !base.foto) await carpeta.anotarCuenta(acepto);
+    },
     da: {
       respuestas: { ...respuestas, ...limites.respuestas },
       ejemplo,
