@@ -55,6 +55,7 @@ export interface LoMedido {
   enAplicaciones: boolean | null;
   /** Los archivos de la aplicación que no están; null si no se pudo ver. */
   archivos: readonly string[] | null;
+  /** Los que se sabe que hay, aunque esta vez no se le haya preguntado a Windows. */
   antivirus: readonly string[];
   /** La falta de los paquetes de Python, si faltan. */
   paquetes: ComputerFault | null;
@@ -121,7 +122,8 @@ export function revisar(medido: LoMedido): Veredicto {
 
   const antivirus =
     esWindows && sonda?.antivirus != null ? nombresAntivirus(sonda.antivirus) : null;
-  const antivirusRevisa = antivirus && antivirusQueRevisa(antivirus);
+  const losQueHay = antivirus ?? medido.antivirus;
+  const antivirusRevisa = antivirusQueRevisa(losQueHay);
   // En una compu ocupada tarda: eso no es que falte.
   const pythonTarde = !!python && 'tarde' in python;
 
@@ -135,7 +137,7 @@ export function revisar(medido: LoMedido): Veredicto {
   if (esWindows && !medido.archivos) sinSaber.push('archivos');
 
   const faltas = [
-    esWindows && faltaArchivos(medido.archivos ?? [], antivirus ?? medido.antivirus, linuxListo),
+    esWindows && faltaArchivos(medido.archivos ?? [], losQueHay, linuxListo),
     medido.paquetes,
     python !== undefined && !pythonTarde && faltaPython(python, !esMac),
     medido.enAplicaciones === false && faltaAplicaciones(),
@@ -147,7 +149,7 @@ export function revisar(medido: LoMedido): Veredicto {
     suya?.estado === 'no' && !otroProcesador && faltaVirtualizacion(),
     memoriaGB > 0 && memoriaGB < MEMORIA_MINIMA && faltaMemoria(memoriaGB, medido.dias, esWindows),
     libreGB !== null && libreGB < necesitaGB && faltaEspacio(libreGB, necesitaGB, donde),
-    antivirusRevisa && faltaAntivirus(antivirusRevisa),
+    antivirus && antivirusRevisa && faltaAntivirus(antivirusRevisa),
     esWindows && medido.pausa && faltaPausa(medido.pausa),
   ].filter(una => !!una);
 

@@ -17,7 +17,7 @@ import { type ComoSalir, crearMover } from './mover.ts';
 import { crearPausa } from './pausa.ts';
 import { crearPiezas } from './piezas.ts';
 
-interface Piezas extends Omit<PiezasDeMedir, 'enPausa'> {
+interface Piezas extends Omit<PiezasDeMedir, 'enPausa' | 'antivirus'> {
   /** Lo que ya se le avisó a la persona. */
   avisos: Cuaderno<Record<string, unknown>>;
   escritorio: Pick<Escritorio, 'abrirConSuPrograma'>;
@@ -40,7 +40,7 @@ export function crearCompu(piezas: Piezas) {
       if (!(await alFrente(estado))) notificar(aviso);
     },
   });
-  const medir = crearMedir({ ...piezas, enPausa: pausa.enPausa });
+  const medir = crearMedir({ ...piezas, enPausa: pausa.enPausa, antivirus: pausa.nombres });
 
   async function revisarEstaCompu() {
     const [medida, dicho] = await Promise.all([medir(), avisos.leer().catch(() => null)]);

@@ -3,14 +3,13 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
-import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
 import { compuDePrueba } from './de-prueba.ts';
 import { crearMedir } from './medir.ts';
 
 const SIN_PYTHON = { PYTHON: null, adentro: false };
 
-function medirWindows(listo: boolean, mas: Partial<Sistema> = {}) {
-  const compu = compuDePrueba('win32', mas);
+function medirWindows(listo: boolean, vistos: string[] | null = null) {
+  const compu = compuDePrueba('win32');
   const anotado: string[] = [];
   const wsl = join(compu.raiz, 'wsl.exe');
   const linux = { activo: () => true, exe: () => wsl, revisar: async () => listo };
@@ -21,6 +20,7 @@ function medirWindows(listo: boolean, mas: Partial<Sistema> = {}) {
     interprete: SIN_PYTHON,
     anotar: texto => void anotado.push(texto),
     enPausa: () => null,
+    antivirus: () => vistos,
     version: async () => '10.0.22631',
   });
   return {
@@ -65,14 +65,16 @@ test('en Windows sin Linux se pregunta todo; con Linux listo y memoria, nada', a
   );
   assert.match(sinLinux.anotado.join(), /^compu: faltan archivos de Varemo \(windows\//);
 
-  const conLinux = medirWindows(true);
+  const conLinux = medirWindows(true, ['Windows Defender', 'Protección ESET']);
   for (const guion of ['preparar_windows.ps1', 'preparar_linux.sh']) {
     mkdirSync(join(conLinux.sistema.recursos, 'windows'), { recursive: true });
     writeFileSync(join(conLinux.sistema.recursos, 'windows', guion), '');
   }
   conLinux.windowsDice(PROBADA);
-  const { faltas, antivirus, linux } = await conLinux.medir();
+  const { faltas, antivirus, antivirusRevisa, linux } = await conLinux.medir();
   assert.deepEqual([faltas, antivirus, linux.wsl], [[], null, null]);
+  // Ahora toca entrar a Claude, y es el que puede no dejar.
+  assert.equal(antivirusRevisa, 'Protección ESET');
   assert.equal(existsSync(join(conLinux.raiz, 'preguntas')), false);
 });
 
@@ -97,6 +99,7 @@ test('en la Mac se le pregunta a su Python, y si no contesta no se puede seguir'
       interprete: { PYTHON: '/x/python3.14', adentro: true },
       anotar: () => {},
       enPausa: () => null,
+      antivirus: () => null,
     })();
   };
   // El guion corre de verdad, con el Python de esta compu.

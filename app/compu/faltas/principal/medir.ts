@@ -32,6 +32,8 @@ export interface PiezasDeMedir {
   anotar: (texto: string) => void;
   /** El antivirus que se quedó en pausa. */
   enPausa: () => string | null;
+  /** Los antivirus que se vieron al cuidar que ninguno se quede en pausa; null si todavía no se mira. */
+  antivirus: () => readonly string[] | null;
   deOtros: DeOtros;
   correr?: Correr;
   /** La del sistema operativo; vacía si no se supo. */
@@ -109,7 +111,9 @@ export function crearMedir(piezas: PiezasDeMedir) {
       ...(python !== undefined && { python }),
       enAplicaciones: enAplicaciones(sistema),
       archivos,
-      antivirus: (faltanArchivos && !sonda?.antivirus && (await sondaAntivirus(sistema))) || [],
+      antivirus:
+        piezas.antivirus() ??
+        ((faltanArchivos && !sonda?.antivirus && (await sondaAntivirus(sistema))) || []),
       paquetes: (await deOtros.faltaPaquetes?.(python ?? null).catch(() => null)) ?? null,
       pausa: piezas.enPausa(),
     };

@@ -126,5 +126,5 @@ export function crearPausa(piezas: Piezas) {
     },
   };
 
-  return { mirar, enPausa: () => enPausa, respuestas };
+  return { mirar, enPausa: () => enPausa, nombres: () => nombres, respuestas };
 }
