@@ -65,7 +65,7 @@ const COMPARTELA: LinksNotice = {
 
 /** `motivo` es la causa, o null si todo está listo; `visto`, la clave del que la persona ya cerró. */
 export function aviso(motivo: string | null, visto: string | null): LinksNotice | null {
-  if (motivo === 'sin_red' || visto === (motivo ?? COMPARTELA.clave)) return null;
+  if (visto === (motivo ?? COMPARTELA.clave)) return null;
   if (!motivo || !Object.hasOwn(CAUSAS, motivo)) return COMPARTELA;
   const { titulo, texto, nota, boton } = CAUSAS[motivo as keyof typeof CAUSAS];
   const [id, dice] = boton;

@@ -135,6 +135,15 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   pasan(601_000);
   await corre('legajo.py');
   await dice(null);
+  // Sin internet al armarlo, vale lo que ya se sabía.
+  await entendido('sin_aplicacion', '2026');
+  await dice('sin_permiso');
+  armado = { ligas: { pide: true, pendientes: 1, motivo: 'sin_red' } };
+  avance = { ...avance, visitas: { abierta: 'preliminar' } };
+  await corre('legajo.py');
+  for (const _ of [1, 2, 3]) await vuelta();
+  await dice('sin_permiso');
+  armado = {};
   // Al abrirse la visita final llegan los documentos del cierre.
   avance = { ...avance, visitas: { abierta: 'final' } };
   await corre('legajo.py');

@@ -239,8 +239,10 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
         // Ya cerrado, se vigila que siga como se selló.
         const cerrado = dicho?.estado === 'cerrado' ? 30 * MINUTO : null;
         armar.en(leFalta(dicho) ?? cerrado);
-        const ligas = ligasDe(dicho);
-        return ligas.motivo ? { motivo: String(ligas.motivo), cuando: Date.now() } : null;
+        const { motivo } = ligasDe(dicho);
+        // Que no hubiera internet no cambia lo que se sabía.
+        if (!motivo || motivo === 'sin_red') return null;
+        return { motivo: String(motivo), cuando: Date.now() };
       },
       alAcabar: otraVuelta,
     });
