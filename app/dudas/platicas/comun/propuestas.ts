@@ -155,3 +155,12 @@ export function conLoQueTrae(
 /** Lo que se le pregunta a la persona al acabar el turno: lo último que hay por confirmar. */
 export const laQueVa = (propuestas: readonly Propuesta[]): Propuesta | null =>
   propuestas.findLast(({ de }) => de !== 'anotada') ?? propuestas.at(-1) ?? null;
+
+/** Ya contestada ésa, y con ella las de antes: la que llegó mientras se leía todavía no se ha preguntado. */
+export function sinLaContestada(
+  propuestas: readonly Propuesta[],
+  esa: PorConfirmar,
+): readonly Propuesta[] {
+  const lugar = propuestas.indexOf(esa);
+  return propuestas.filter(({ de }, i) => de !== esa.de || i > lugar);
+}

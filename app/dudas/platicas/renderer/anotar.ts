@@ -15,7 +15,11 @@ import { correSola, responder } from '../../pendientes/renderer/responder.ts';
 import type { DeUnaCopia } from '../comun/aclaraciones.ts';
 import { quienLaDecide } from '../comun/asunto.ts';
 import { visibleDeCorreccion } from '../comun/palabras.ts';
-import type { CorreccionConcluida, PorConfirmar } from '../comun/propuestas.ts';
+import {
+  type CorreccionConcluida,
+  type PorConfirmar,
+  sinLaContestada,
+} from '../comun/propuestas.ts';
 import { aclarando, type Platica } from './estado.ts';
 import { decir } from './mensajes.ts';
 import { vecinos } from './vecinos.ts';
@@ -165,7 +169,7 @@ async function aUnPapel({ esta, propuesta, quien, razon }: Confirmada) {
     }),
   );
   esta.propuestas = [
-    ...esta.propuestas.filter(({ de }) => de !== 'aclaracion'),
+    ...sinLaContestada(esta.propuestas, propuesta),
     { de: 'anotada', uso: null },
   ];
   if (aclarando === esta) decir('aviso', estado === 'espera_socio' ? sinAplicar() : entro());

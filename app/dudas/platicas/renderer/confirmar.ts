@@ -19,7 +19,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { quienLoDecide } from '../../pendientes/renderer/responder.ts';
 import { claseDe, quienLaDecide } from '../comun/asunto.ts';
 import { comoSePregunta, type Frase, faltaLaRazon } from '../comun/palabras.ts';
-import { laQueVa, type PorConfirmar } from '../comun/propuestas.ts';
+import { laQueVa, type PorConfirmar, sinLaContestada } from '../comun/propuestas.ts';
 import { anotar, type Confirmada, yaContestaron } from './anotar.ts';
 import { aclarando, alCambiarPlatica, type Platica } from './estado.ts';
 import { irAlFinal } from './mensajes.ts';
@@ -125,7 +125,7 @@ function seguirPlaticando(): void {
   const { esta, propuesta } = caja;
   // La respuesta a un pendiente se vuelve a ofrecer al acabar el siguiente turno.
   if (propuesta.de !== 'pendiente')
-    esta.propuestas = esta.propuestas.filter(({ de }) => de !== propuesta.de);
+    esta.propuestas = sinLaContestada(esta.propuestas, propuesta);
   soltar();
   $('#aclaracion-texto')!.focus();
 }
@@ -169,7 +169,8 @@ async function confirmar(cerrarHoja: () => void, enElCelular = false): Promise<v
     if (caja === suya) soltar();
     if (!acabo) {
       anotando.delete(id);
-      if (aclarando === esta) preguntarLoPropuesto(esta);
+      // Si todavía contesta, se pregunta al acabar.
+      if (aclarando === esta && !esta.ocupada) preguntarLoPropuesto(esta);
       return;
     }
     // La de una copia ya se fue con lo que se decidió.

@@ -727,6 +727,30 @@ test('lo que se aclara de un papel queda anotado; si choca, primero se confirma'
   assert.equal(await ver(`$('#aclaracion').hidden`), true);
 });
 
+test('lo que el asistente propone mientras se lee lo de antes se pregunta al acabar su turno', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  const aviso = { tipo: 'alcance', por_que: 'Está en el programa', fuente: 'Programa' };
+  const fundamento = { fuente: 'Acta.pdf', dice: 'Se cerró en enero' };
+  const aclara = (texto: string) =>
+    uso('anotar_aclaracion', { texto, aviso, fundamento }, `u-${texto}`);
+  await platicar({ papel: { nombre: 'Bancos', rubro: '500', nota: '' } });
+  await mandar('La 4521 no aplica');
+  await aclara('La 4521 no');
+  await acaba();
+  for (const [boton, sigue] of [
+    ['#platica-si', 'La 7788 tampoco'],
+    ['#platica-no', 'Ni la 9900'],
+  ] as const) {
+    await mandar(sigue);
+    await aclara(sigue);
+    await picar(boton);
+    assert.deepEqual([await pregunta(), await ver(`seVe('#aclaracion-pregunta')`)], [null, false]);
+    await acaba();
+    assert.equal(await pregunta(), `¿Así queda tu aclaración? “${sigue}”`);
+  }
+  await picar('#aclaracion-cerrar');
+});
+
 test('la que se limpia mientras apenas abre se borra en cuanto existe, sin mandar lo escrito', async () => {
   let abre = (_: Abierta) => {};
   contesta.abrir = () => new Promise(listo => (abre = listo));
