@@ -104,6 +104,9 @@ export interface GrupoHallado<I> {
   items: (I & { tipo: ClaveDeGrupo })[];
 }
 
+/** Una razón social se escribe con sus puntos y comas o sin ellos. */
+const paraBuscar = (texto = ''): string => plano(texto.replace(/[.,]/g, ''));
+
 /** Las cortas empiezan una palabra: «iva» no es «definitiva». */
 const CORTA = /^[a-z]{1,3}$/;
 
@@ -114,7 +117,7 @@ const tieneTodas = (texto: string, palabras: readonly string[]) =>
 
 /** Primero los títulos que empiezan con lo escrito, luego los que traen todas sus palabras. */
 function lugar(item: ItemDeBusqueda, buscado: string, palabras: readonly string[]): number {
-  const titulo = plano(item.titulo);
+  const titulo = paraBuscar(item.titulo);
   if (titulo.startsWith(buscado)) return 0;
   return tieneTodas(titulo, palabras) ? 1 : 2;
 }
@@ -124,14 +127,14 @@ export function buscar<I extends ItemDeBusqueda>(
   fuentes: Fuentes<I>,
   tope = 6,
 ): GrupoHallado<I>[] {
-  const buscado = plano(texto);
+  const buscado = paraBuscar(texto);
   if (!buscado) return [];
   const palabras = buscado.split(' ');
   return (Object.keys(GRUPOS) as ClaveDeGrupo[]).flatMap(clave => {
     const hallados = (fuentes[clave] ?? [])
       // Cada palabra puede estar en una parte distinta, nunca a caballo entre dos.
       .filter(({ titulo, detalle, extra }) =>
-        tieneTodas([titulo, detalle, extra].map(plano).join('\n'), palabras),
+        tieneTodas([titulo, detalle, extra].map(paraBuscar).join('\n'), palabras),
       )
       .map(item => ({ item, lugar: lugar(item, buscado, palabras) }))
       .sort((a, b) => a.lugar - b.lugar || alfabetico(a.item.titulo, b.item.titulo));
