@@ -115,6 +115,11 @@ test('lo que se pidió hacer gana a la lista que todavía no se lee, y se puede 
   const llego = { ...porHacer, pedido_distancia: { persona_id: 'p1' } };
   assert.equal(dice(decision(), {}, llego), 'Pedido; ya está en su fila');
   assert.equal(dice(null, { decide: false }), undefined);
+  // El que espera la visita final no se pide antes, ni le falta nada que pueda llegar; el ya pedido dice cómo va.
+  assert.equal(pedirHacer(porHacer, null, soloVer, true), null);
+  assert.ok(pedirHacer(llego, null, soloVer, true));
+  const alCierre = papel({ estado: 'espera', nota: 'Va en la visita final (corte a septiembre)' });
+  assert.equal(loQueSePide(alCierre), null);
   assert.equal(dice(null, { socio: false, socioNota: 'Se podrá.' }), 'Se podrá.');
   assert.match(
     notaPedidoDistancia(llego, soloVer, 'p1') ?? '',

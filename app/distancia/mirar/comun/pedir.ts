@@ -1,6 +1,7 @@
 // Lo que se le pide desde la copia a la compu que lleva la auditoría: que haga un papel, o que su asistente lo atienda.
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { SoloVer } from '../../../cimientos/panel/comun/copia.ts';
+import { esperaLaFinal } from '../../../papeles/lista/comun/falta.ts';
 import type { DecisionRow } from '../../decisiones/comun/registros.ts';
 import { esDeAntes } from './control.ts';
 import type { PapelDeCopia } from './registros.ts';
@@ -22,10 +23,11 @@ export const PIDE_AL_ASISTENTE = {
 export type QueSePide = keyof typeof PIDE_AL_ASISTENTE;
 
 /** Qué se le puede pedir de un papel al asistente de allá, según cómo va. */
-export function loQueSePide({ estado, llego }: Papel): QueSePide | null {
+export function loQueSePide(papel: Papel): QueSePide | null {
+  const { estado, llego } = papel;
   if (estado === 'por_instruir') return 'instruir';
   if (estado === 'por_corregir') return 'corregir';
-  return estado === 'espera' && !llego ? 'llego' : null;
+  return estado === 'espera' && !llego && !esperaLaFinal(papel) ? 'llego' : null;
 }
 
 /** Lo que ya se hizo se puede volver a pedir: al otro día, o en cuanto el papel siguió su camino. */
@@ -44,11 +46,15 @@ export type PedirHacer =
   | { nota: string }
   | { boton: 'Pedirlo' | 'Pedirlo otra vez' };
 
-/** «Pedirlo», o en qué va. Lo que dice la copia gana a una lista que todavía no se vuelve a leer. */
+/**
+ * «Pedirlo», o en qué va. Lo que dice la copia gana a una lista que todavía no se vuelve a leer. `final`: va sólo en la visita
+ * final, que no se ha abierto; en su compu tampoco se ofrece hacerlo.
+ */
 export function pedirHacer(
   { estado, pedido_distancia }: Papel,
   decision: DecisionRow | null,
   copia: Copia,
+  final = false,
 ): PedirHacer | null {
   if (estado !== 'pendiente') return null;
   if (pedido_distancia || decision?.estado === 'aplicada')
@@ -59,7 +65,7 @@ export function pedirHacer(
     return copia.enLinea
       ? { espera: 'Pedido; llega en unos minutos', tono: 'azul' }
       : { espera: 'Pedido; esa compu está apagada', tono: 'warn' };
-  if (!copia.decide) return null;
+  if (!copia.decide || final) return null;
   if (copia.socio === false) return { nota: copia.socioNota ?? '' };
   return { boton: decision ? 'Pedirlo otra vez' : 'Pedirlo' };
 }

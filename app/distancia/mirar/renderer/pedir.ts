@@ -1,4 +1,5 @@
 // Pedirle algo a la compu que lleva la auditoría, desde su copia: que haga un papel, o que su asistente lo atienda.
+import { leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
@@ -63,7 +64,8 @@ interface Pide {
 export function botonPedirHacer(papel: Papel): Pide | null {
   if (!soloVer) return null;
   const decision = yaCuenta(decisionDe('pedir_papel', esDelPapel(papel)), papel, Date.now());
-  const va = pedirHacer(papel, decision, soloVer);
+  const final = vaEnLaFinal(leerVisitas(visor?.avance?.visitas), papel);
+  const va = pedirHacer(papel, decision, soloVer, final);
   // Con el legajo cerrado, su compu ya no lo haría.
   if (!va || ('boton' in va && yaCerrada())) return null;
   if ('espera' in va) return { dice: null, hace: [chipPedido(va.espera, va.tono)] };

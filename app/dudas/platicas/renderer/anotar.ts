@@ -168,10 +168,7 @@ async function aUnPapel({ esta, propuesta, quien, razon }: Confirmada) {
       conversacion: id,
     }),
   );
-  esta.propuestas = [
-    ...sinLaContestada(esta.propuestas, propuesta),
-    { de: 'anotada', uso: null },
-  ];
+  esta.propuestas = [...sinLaContestada(esta.propuestas, propuesta), { de: 'anotada', uso: null }];
   if (aclarando === esta) decir('aviso', estado === 'espera_socio' ? sinAplicar() : entro());
 }
 

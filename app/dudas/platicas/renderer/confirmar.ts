@@ -124,8 +124,7 @@ function seguirPlaticando(): void {
   if (!caja || seAnota(caja.esta)) return;
   const { esta, propuesta } = caja;
   // La respuesta a un pendiente se vuelve a ofrecer al acabar el siguiente turno.
-  if (propuesta.de !== 'pendiente')
-    esta.propuestas = sinLaContestada(esta.propuestas, propuesta);
+  if (propuesta.de !== 'pendiente') esta.propuestas = sinLaContestada(esta.propuestas, propuesta);
   soltar();
   $('#aclaracion-texto')!.focus();
 }

@@ -11,7 +11,7 @@ import { lista } from '../../../equipo/entre_compus/comun/quien.ts';
 import { irACorregir } from '../../../equipo/entre_compus/renderer/filas.ts';
 import { botonConCaja, botonDeOtra } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
-import { esDecision } from '../comun/falta.ts';
+import { esDecision, esperaLaFinal } from '../comun/falta.ts';
 import { type Llegada, llegada } from '../comun/llegadas.ts';
 import { botonAbrirDeOtra, type DeOtraCompu } from './abrir_de_otra.ts';
 import { abrirCambioPapel } from './cambio.ts';
@@ -57,7 +57,7 @@ function botonesDe(papel: DeOtraCompu, llego: Llegada | null): Quiza<Node>[] {
     case 'espera':
       return [
         botonAbrirLlegada(llego, true),
-        puedo.llego && botonLlego(suyo, llego),
+        puedo.llego && !esperaLaFinal(papel) && botonLlego(suyo, llego),
         puedo.aclarar && botonConCaja(suyo, 'aclarar', 'Aclarar'),
       ];
     case 'por_instruir':
