@@ -29,9 +29,8 @@ test('el suplente dice su estado, se actualiza, instala una versión y cuenta su
   assert.equal((await claude.ponerAlDia(equipo, entorno)).codigo, 0);
   for (const mala of ['2.1', 'v2.1.3', '2.1.3; rm -rf x'])
     assert.deepEqual(await claude.instalarVersion(equipo, entorno, mala), {
-      codigo: 1,
+      codigo: null,
       salida: '',
-      tarde: false,
     });
   assert.equal((await claude.instalarVersion(equipo, entorno, '2.1.305')).codigo, 0);
   assert.match((await claude.version(equipo, entorno))!, /^2\.1\.305 /);
@@ -49,7 +48,7 @@ test('el suplente dice su estado, se actualiza, instala una versión y cuenta su
 
 test('un comando que no acaba se termina, y contesta lo que alcanzó a decir', async () => {
   const lento = await claude.correr(equipo, '/bin/sh', ['-c', 'echo va; sleep 30'], entorno, 200);
-  assert.deepEqual(lento, { codigo: 1, salida: 'va\n', tarde: true });
+  assert.deepEqual(lento, { codigo: null, salida: 'va\n' });
   const orden = { programa: '/bin/sh', args: ['-c', 'sleep 30'], entorno };
   assert.deepEqual(await porLaCuenta(orden, 100), { codigo: -1, tarde: true, shell: 'sh' });
 });
@@ -96,6 +95,12 @@ test('si Claude Code no alcanza a contestar, no se da por hecho que no hay cuent
   assert.equal(await primera, false);
   entrar.cancelarEntrar();
   assert.equal(await segunda, false);
+
+  // Sin memoria, el sistema lo termina antes de que conteste.
+  for (const muere of ['kill -9 $$', 'exit 137']) {
+    writeFileSync(lento, `#!/bin/sh\n[ "$1" = --version ] || ${muere}\n`, { mode: 0o755 });
+    assert.equal(await claude.estado(aqui, entorno), null, muere);
+  }
 });
 
 test('un comando corto no corre en la carpeta que otra cuenta le preparó', async t => {

@@ -19,11 +19,10 @@ const TOPE_LINUX = 90_000;
 const TOPE = 20_000;
 
 export interface ResultadoDeComando {
-  codigo: number;
+  /** Null si no llegó a contestar: no arrancó, se le acabó el tiempo o el sistema lo terminó. */
+  codigo: number | null;
   /** Lo que escribió en su salida, haya acabado bien o mal. */
   salida: string;
-  /** Se le acabó el tiempo: no llegó a contestar. */
-  tarde: boolean;
 }
 
 export type { ClaudeCodeStatus };
@@ -67,11 +66,12 @@ export async function correr(
       entorno,
       stdio: ['ignore', 'pipe', 'ignore'],
     });
-  const { codigo, salida, tarde } = await oir(abrir, tope);
-  return { codigo: codigo ?? 1, salida, tarde };
+  const { codigo, salida } = await oir(abrir, tope);
+  // Lo que muere dentro de Linux, o wsl.exe si no pudo abrirlo, sale con un número así.
+  return { codigo: codigo !== null && codigo > 128 ? null : codigo, salida };
 }
 
-/** Null si Linux no alcanzó a decirlo. */
+/** Null si Linux no llegó a decirlo. */
 export async function instalado(
   equipo: Equipo,
   ruta: string | null,
@@ -80,8 +80,8 @@ export async function instalado(
 ): Promise<boolean | null> {
   if (!ruta) return false;
   if (!equipo.linux.activo()) return true;
-  const { codigo, tarde } = await correr(equipo, '/usr/bin/test', ['-x', ruta], entorno, tope);
-  return tarde ? null : codigo === 0;
+  const { codigo } = await correr(equipo, '/usr/bin/test', ['-x', ruta], entorno, tope);
+  return codigo === null ? null : codigo === 0;
 }
 
 /** El programa listo para usarse, o null. */
@@ -104,7 +104,7 @@ function cuentaDe(salida: string) {
 const versionDicha = (salida: string) =>
   /^\s*(\d+(?:\.\d+)+.{0,60})$/m.exec(salida)?.[1]?.trim() ?? '';
 
-/** Null si no llegó a decir si está o si hay cuenta: en una compu lenta no es lo mismo que no tenerla. */
+/** Null si no llegó a decir si está o si hay cuenta: en una compu apurada no es lo mismo que no tenerla. */
 export async function estado(
   equipo: Equipo,
   entorno: NodeJS.ProcessEnv,
@@ -123,7 +123,7 @@ export async function estado(
     correr(equipo, ruta, ['--version'], entorno),
     correr(equipo, ruta, ['auth', 'status'], entorno, tope),
   ]);
-  if (sesion.tarde) return null;
+  if (sesion.codigo === null) return null;
   return {
     instalado: true,
     version: versionDicha(suVersion.salida),
@@ -149,7 +149,7 @@ export async function instalacion(
   return realpath(ruta).then(instalacionDe, () => 'nativa' as const);
 }
 
-const NO_CORRIO: ResultadoDeComando = { codigo: 1, salida: '', tarde: false };
+const NO_CORRIO: ResultadoDeComando = { codigo: null, salida: '' };
 
 export async function ponerAlDia(
   equipo: Equipo,
