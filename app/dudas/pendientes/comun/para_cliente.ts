@@ -5,8 +5,8 @@ import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { CartaDePendientes, Pendiente } from './panel.ts';
 
 const llave = (texto: string) => plano(texto).replace(/\s+/g, ' ');
-const loEsperaElCliente = ({ a_quien, cierra_con }: Pendiente) =>
-  cierra_con !== '' && /\bcliente\b/.test(plano(a_quien));
+const esDelCliente = ({ a_quien, callado, cierra_con, paraElCliente }: Pendiente) =>
+  !callado && (paraElCliente || (cierra_con !== '' && /\bcliente\b/.test(plano(a_quien))));
 
 interface DeQuien {
   empresa: string | null;
@@ -18,9 +18,9 @@ export function cartaDePendientes(
   todos: readonly Pendiente[],
   { empresa, ejercicio, hasta }: DeQuien,
 ): CartaDePendientes {
-  const abiertas = todos.filter(({ callado }) => !callado);
-  const luego = abiertas.filter(({ periodo }) => hasta !== null && periodo > hasta);
-  const ahora = abiertas.filter(p => !luego.includes(p));
+  const suyos = todos.filter(esDelCliente);
+  const luego = suyos.filter(({ periodo }) => hasta !== null && periodo > hasta);
+  const ahora = suyos.filter(p => !luego.includes(p));
   const pedidas = new Set<string>();
   const areas = new Map<string, { area: string; pide: string[] }>();
   for (const { paraElCliente } of ahora) {
@@ -41,7 +41,7 @@ export function cartaDePendientes(
   return {
     total: pedidas.size,
     markdown: carta.join('\n\n'),
-    sinTexto: ahora.filter(p => !p.paraElCliente && loEsperaElCliente(p)).map(({ id }) => id),
+    sinTexto: ahora.filter(p => !p.paraElCliente).map(({ id }) => id),
     despues: luego.map(({ id }) => id),
     hasta,
   };

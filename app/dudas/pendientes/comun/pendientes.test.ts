@@ -264,7 +264,7 @@ test('lo que esperan del cliente va en una carta, una sola vez y sólo lo de la 
     pide('tesoreria', 'la  ficha del deposito'),
     { ...pide('Ventas', 'Las notas'), periodo: '2026-12' },
     { a_quien: 'Al cliente', cierra_con: 'El contrato' },
-    { a_quien: 'el encargado', cierra_con: 'Su firma' },
+    { a_quien: 'el encargado', cierra_con: 'Su firma', periodo: '2026-12' },
     // De lo que puede ser un fraude, nada hasta que el socio decida a quién se le dice.
     { ...pide('Bancos', 'El comprobante del retiro'), indicio: { de: 'los retiros' } },
     { a_quien: 'el cliente', cierra_con: 'El vale', indicio: { de: 'los vales' } },
