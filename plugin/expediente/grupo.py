@@ -5,6 +5,7 @@
        "por_que": …, "cierre": "2026-09-30",
        "pasos": {"instrucciones": {"fecha": "2026-11-10", "donde": "Carta de instrucciones"}}}]}}}
 
+`quien`: el mismo despacho en otra auditoría (`compu`), otro despacho o el equipo del grupo.
 `auditoria` es su carpeta de trabajo, si la lleva esta compu.
 """
 

@@ -73,10 +73,10 @@ export const grupo = recorrido({ nombre: 'grupo', etiqueta: 'consolidados' }, as
     ]) &&
       [
         'Hecho: sus cuatro pasos, del 10 de noviembre de 2026 al 24 de marzo de 2027.',
-        'Otra auditoría de la misma compu',
+        'El mismo despacho, en otra auditoría',
         '27 de 31 papeles listos en su auditoría de 2026',
       ].every(frase => deAqui!.texto.includes(frase)),
-    `la de otra auditoría de esta compu: cada renglón con su etiqueta en negritas, y cuántos papeles lleva (${JSON.stringify(deAqui?.etiquetas)})`,
+    `la que audita el mismo despacho: cada renglón con su etiqueta en negritas, y cuántos papeles lleva (${JSON.stringify(deAqui?.etiquetas)})`,
   );
   dice(
     deOtro?.texto.includes(

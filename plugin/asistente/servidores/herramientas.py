@@ -328,7 +328,7 @@ def anotar_supuesto(datos: Datos) -> str:
     {
         "nombre": texto("El de la empresa, completo"),
         "que": texto("Qué es del grupo: subsidiaria, asociada, sucursal…"),
-        "quien": texto("Quién la audita: otra auditoría de esta compu, otro despacho o el equipo del grupo", *grupo.QUIENES),
+        "quien": texto("Quién la audita: este despacho en otra auditoría, otro despacho o el equipo del grupo", *grupo.QUIENES),
         "despacho": texto("Cuál, si es otro"),
         "trabajo": texto("Qué se hace en ella, en una frase"),
         "por_que": texto("Por qué pesa en el grupo, en una frase"),

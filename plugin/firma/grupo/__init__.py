@@ -7,7 +7,7 @@ from dudas.cliente.palabras import enumerar, seguida
 from expediente import grupo, visitas
 from expediente.dias import dia, larga
 from expediente.nombres import misma_empresa, plano
-from firma.caso import Caso, Dicho, Frase, en_su_compu
+from firma.caso import Caso, Dicho, Frase
 
 Registro = dict[str, Any]
 
@@ -27,7 +27,8 @@ def _quien(uno: Registro) -> str:
         return f"Otro despacho, {uno.get('despacho')}"
     if uno.get("quien") == "equipo":
         return "El equipo del grupo"
-    return f"Otra auditoría, {uno['alla']}" if uno.get("alla") else "Otra auditoría de la misma compu"
+    # Puede llevarla otra compu del despacho.
+    return "El mismo despacho, en otra auditoría"
 
 
 def _como_va(estado: str, faltan: list[str], informe: date | None) -> tuple[str, str, str]:
@@ -117,7 +118,7 @@ def _de_todas(caso: Caso) -> list[Registro]:
                     este["pasos"] = {**uno["pasos"], **este["pasos"]}
             else:
                 # Cada compu les pone su número.
-                todos.append({**uno, "id": f"{uno.get('id')}-{n}", "alla": en_su_compu(otra)})
+                todos.append({**uno, "id": f"{uno.get('id')}-{n}", "alla": True})
     return todos
 
 

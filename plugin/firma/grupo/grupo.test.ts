@@ -157,7 +157,7 @@ print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in 
   assert.deepEqual(componentes, [
     // Lo que allá se hizo con el auditor de antes no vale para el de hoy.
     ['Este', 'Por empezar', 'Otro despacho, Muestra y Asociados', false],
-    ['Sur', 'Por empezar', 'Otra auditoría, en la compu de Luis Mora', false],
+    ['Sur', 'Por empezar', 'El mismo despacho, en otra auditoría', false],
     ['NORTE, S.A. de C.V.', 'Listo', 'Otro despacho, Ejemplo, S.C.', false],
   ]);
   assert.deepEqual(

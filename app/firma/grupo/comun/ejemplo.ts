@@ -26,7 +26,7 @@ const componentes = (tarde: boolean) => [
     id: 'C1',
     nombre: 'Fabricadora Muestra, S.A. de C.V.',
     que: 'subsidiaria',
-    quien_texto: 'Otra auditoría de la misma compu',
+    quien_texto: 'El mismo despacho, en otra auditoría',
     trabajo_texto: 'Auditoría completa de sus estados financieros',
     por_que: 'Fabrica casi todo lo que vende el grupo',
     ...pasos(
