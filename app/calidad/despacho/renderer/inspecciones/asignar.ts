@@ -15,6 +15,8 @@ const DE_TI: Readonly<Record<string, string>> = {
   'estuvo en su equipo': 'estuviste en su equipo',
   'hizo su revisión de calidad': 'hiciste su revisión de calidad',
   'la llevó en su compu': 'la llevaste en tu compu',
+  'la lleva como encargado': 'la llevas como encargado',
+  'le tocó un papel': 'te tocó un papel',
   'está en un equipo que la tiene': 'estás en un equipo que la tiene',
 };
 
