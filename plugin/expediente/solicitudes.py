@@ -184,7 +184,7 @@ def quitar(trabajo: Path, ejercicio: str, id: str, razon: str) -> None:
 def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], se_pide: set[str]) -> None:
     """Quien le escribe a cada área las copia una por una: hasta la última no queda copiado el correo."""
     with cambiar(trabajo, ejercicio) as del_ano:
-        suyas = [*dict.fromkeys([*_sin_mandar(del_ano, date.today(), "por_areas"), *cosas])]
+        suyas = [*dict.fromkeys([*_sin_mandar(del_ano, date.today(), del_ano.get("por_areas")), *cosas])]
         cual = "copiado" if se_pide.issubset(suyas) else "por_areas"
         lleva = (del_ano.get("liga") or {}).get("url", "")
         del_ano[cual] = {"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": suyas, "liga": lleva}
@@ -195,14 +195,12 @@ def lleva_la_liga(copia: dict[str, Any], liga: dict[str, str]) -> bool:
     return copia.get("liga") == liga["url"] or ("liga" not in copia and copia["fecha"] > str(liga.get("fecha") or ""))
 
 
-def _sin_mandar(del_ano: dict[str, Any], hoy: date, *cuales: str) -> list[str]:
-    """Lo que llevan esas copias, si son de estos días, y no salió después en un correo, de aquí o de otra compu."""
-    faltan: dict[str, None] = {}
-    for copia in filter(None, map(del_ano.get, cuales)):
-        if (dia(copia["fecha"]) or date.min) >= hoy - timedelta(days=7):
-            ya = {id for uno in del_ano["correos"] if uno["fecha"] >= copia["fecha"] for id in uno["cosas"]}
-            faltan.update(dict.fromkeys(id for id in copia["cosas"] if id not in ya))
-    return [*faltan]
+def _sin_mandar(del_ano: dict[str, Any], hoy: date, copia: dict[str, Any] | None) -> list[str]:
+    """Lo que lleva esa copia, si es de estos días, y no salió después en un correo, de aquí o de otra compu."""
+    if not copia or (dia(copia["fecha"]) or date.min) < hoy - timedelta(days=7):
+        return []
+    ya = {id for uno in del_ano["correos"] if uno["fecha"] >= copia["fecha"] for id in uno["cosas"]}
+    return [id for id in copia["cosas"] if id not in ya]
 
 
 def _ultimo_correo(del_ano: dict[str, Any]) -> str:
@@ -221,7 +219,8 @@ def _despues_del_ultimo(del_ano: dict[str, Any]) -> str:
 def anotar_mandado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], hoy: date) -> None:
     """Se mandó lo último que se copió, aunque después haya entrado algo más: el del viernes a veces se anota el lunes."""
     with cambiar(trabajo, ejercicio) as del_ano:
-        suyas = _sin_mandar(del_ano, hoy, "copiado", "por_areas") or list(cosas)
+        copias = sorted(filter(None, map(del_ano.get, ("copiado", "por_areas"))), key=lambda una: una["fecha"], reverse=True)
+        suyas = next(filter(None, (_sin_mandar(del_ano, hoy, una) for una in copias)), None) or list(cosas)
         if not suyas:
             raise Falla("Esta semana no hay nada que pedirle al cliente.")
         del_ano["correos"].append({"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": suyas})

@@ -95,6 +95,19 @@ test('quien le escribe a cada área y dice que ya lo mandó anota sólo las que 
   assert.equal(mandar().sin_mandar, 1, 'el plano no lo ha mandado nadie');
 });
 
+test('quien copia el correo entero y luego sólo un área anota esa área, y lo demás si lo dice otra vez', () => {
+  const { correr, pedir } = auditoria();
+  pedir('La balanza', 'El auxiliar', 'El contrato');
+  const solicitudes = (...args: string[]) =>
+    correr('solicitudes.py', [...args, '--quien', 'Ana']).dicho.correo;
+  solicitudes('copiado');
+  solicitudes('copiado', '--cosas', 'S2');
+  assert.deepEqual(
+    [1, 2].map(() => solicitudes('mandado').sin_mandar),
+    [2, 0],
+  );
+});
+
 test('el correo pide las áreas en el mismo orden en todas las compus de la auditoría', () => {
   const { cwd, pedir } = auditoria();
   pedir('La balanza');
