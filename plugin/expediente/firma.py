@@ -66,18 +66,30 @@ def quien_trabaja_solo(trabajo: Path, ejercicio: str) -> str | None:
     return nombre
 
 
+def como_se_llama(trabajo: Path, ejercicio: str, firma: dict[str, Any]) -> dict[str, Any]:
+    """Esa persona, con el nombre que hoy tiene en su despacho: en el alta quedó el de cuando se puso."""
+    personas = independencia.leer(trabajo, ejercicio).get("personas") or []
+    nombre = next((una.get("nombre") for una in personas if una.get("id") == firma.get("persona_id")), None)
+    return {**firma, "nombre": nombre} if nombre else firma
+
+
+def alta_de_hoy(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    """El alta, con quien firma ese año como hoy se llama."""
+    suya = alta.leer(trabajo)
+    del_ano = suya["ejercicios"].get(ejercicio) or {}
+    if not del_ano.get("socio_firma"):
+        return suya
+    de_hoy = {**del_ano, "socio_firma": como_se_llama(trabajo, ejercicio, del_ano["socio_firma"])}
+    return {**suya, "ejercicios": {**suya["ejercicios"], ejercicio: de_hoy}}
+
+
 def la_del_informe(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    """
-    A quién se nombra como quien lo firma, y como hoy se llama. El que llega con el informe ya fechado decide lo que falte, pero
-    no lo firmó.
-    """
+    """A quién se nombra como quien lo firma. El que llega con el informe ya fechado decide lo que falte, pero no lo firmó."""
     del_ano = alta.leer(trabajo)["ejercicios"].get(ejercicio) or {}
     suya, antes = del_ano.get("socio_firma") or {}, del_ano.get("firmaron") or []
     if antes and (cuando := ((avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado") or {}).get("anotado")):
         suya = next((una for una in antes if str(una.get("hasta") or "") > cuando), suya)
-    personas = independencia.leer(trabajo, ejercicio).get("personas") or []
-    nombre = next((una.get("nombre") for una in personas if una.get("id") == suya.get("persona_id")), None)
-    return {**suya, "nombre": nombre} if nombre else suya
+    return como_se_llama(trabajo, ejercicio, suya)
 
 
 def queda(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], firma: dict[str, Any]) -> None:

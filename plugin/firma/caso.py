@@ -12,9 +12,8 @@ from functools import cached_property
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from expediente import alta
 from expediente.archivos import leer_json
-from expediente.firma import la_del_informe
+from expediente.firma import alta_de_hoy, la_del_informe
 from expediente.pendientes import PENDIENTES
 from papeles.revision import aprobados, huellas
 
@@ -81,7 +80,7 @@ class Caso:
 
     @cached_property
     def alta(self) -> Registro:
-        return alta.leer(self.trabajo)
+        return alta_de_hoy(self.trabajo, self.ejercicio)
 
     @cached_property
     def avance(self) -> Registro:

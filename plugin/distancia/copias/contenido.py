@@ -25,6 +25,7 @@ from expediente import Falla, alta, avance, leido
 from expediente.archivos import leer, renglones
 from expediente.contra_equipo import CONTRA
 from expediente.correcciones import CORRECCIONES
+from expediente.firma import alta_de_hoy
 from expediente.pendientes import PENDIENTES, contestado
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_lejos, se_ve_en
 from firma import visor
@@ -182,7 +183,7 @@ def _del_ano_con_lo_aprobado(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 def solo_el_resumen(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """El mismo que lleva su copia, sin armarla."""
     registros = _los_que_se_cuentan(trabajo, ejercicio, _del_ano_con_lo_aprobado(trabajo, ejercicio))
-    return resumir(trabajo, ejercicio, alta.leer(trabajo), registros)
+    return resumir(trabajo, ejercicio, alta_de_hoy(trabajo, ejercicio), registros)
 
 
 def _con_lo_que_no_acabo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dict[str, Any]:
@@ -235,7 +236,8 @@ def esta_cerrada(trabajo: Path, ejercicio: str) -> bool:
 
 
 def armar(trabajo: Path, llave: str, suya: Cual) -> list[Archivo]:
-    ejercicio, dada = suya.ejercicio, alta.leer(trabajo)
+    ejercicio = suya.ejercicio
+    dada = alta_de_hoy(trabajo, ejercicio)
     del_ano = _del_ano_con_lo_aprobado(trabajo, ejercicio)
     entregadas = list(entregas.todas(trabajo, llave, suya, del_ano["papeles"]))
     registros = _registros(trabajo, ejercicio, dada, del_ano)

@@ -477,6 +477,14 @@ test('sigue siendo del equipo quien aprobó una versión de antes, aquí o en ot
   const { propuesta, puntos } = hoy();
   assert.match(propuesta.texto, /ya no puede revisarla: está en el equipo/);
   assert.match(puntos.at(-2).texto, /^Julián Ortega Paz la firma, y ha aprobado 1 de/);
+  // Lo que concluye quien la firma lo nombra igual.
+  const guion = `
+from firma.caso import Caso
+print(Caso(Path("."), "2026", date(2027, 2, 20)).alta["ejercicios"]["2026"]["socio_firma"]["nombre"])`;
+  const { salida } = python(['-c', `from pathlib import Path; from datetime import date${guion}`], {
+    cwd,
+  });
+  assert.equal(salida, 'Julián Ortega Paz\n');
 });
 
 test('quien insistió en una corrección y después la retiró puede revisar la auditoría', () => {

@@ -172,7 +172,10 @@ export function crearNube(piezas: Piezas): Nube {
     vistaDeLaCuenta,
     socioQueFirma(alta, ejercicio) {
       const suyo = socioQueFirma(alta, ejercicio);
-      return suyo && socios.sigueSiendoSocio(suyo.persona_id) ? suyo : null;
+      if (!suyo || !socios.sigueSiendoSocio(suyo.persona_id)) return null;
+      // En el alta quedó el nombre de cuando se puso.
+      const deHoy = socios.sociosDeHoy()?.find(({ id }) => id === suyo.persona_id);
+      return { ...suyo, nombre: deHoy?.nombre || suyo.nombre };
     },
     guardarReglas(politicas) {
       // Una cuenta que venga en camino trae las reglas de antes.

@@ -19,8 +19,8 @@ export async function leerSocios(config: CloudConfig | null): Promise<SociosLeid
 export interface Socios {
   /** Los pregunta otra vez; sin respuesta, quedan los que se sabían. */
   socios(): Promise<SociosLeidos>;
-  /** Sus ids, como se supo la última vez: es la misma lista mientras nadie entre ni salga. */
-  sociosDeHoy(): readonly string[] | null;
+  /** Como se supo la última vez: es la misma lista mientras nadie entre, salga ni cambie de nombre. */
+  sociosDeHoy(): readonly Socio[] | null;
   /** Mientras no se sepa, quien firma sigue firmando. */
   sigueSiendoSocio(id: string): boolean;
 }
@@ -29,17 +29,17 @@ export function crearSocios(
   configNube: () => Promise<CloudConfig | null>,
   leer = leerSocios,
 ): Socios {
-  let sabidos: readonly string[] | null = null;
+  let sabidos: readonly Socio[] | null = null;
   return {
     async socios() {
       const dichos = await leer(await configNube());
       if ('lista' in dichos) {
-        const ids = dichos.lista.map(({ id }) => id).sort();
-        if (String(ids) !== String(sabidos)) sabidos = ids;
+        const lista = dichos.lista.toSorted((a, b) => (a.id < b.id ? -1 : 1));
+        if (JSON.stringify(lista) !== JSON.stringify(sabidos)) sabidos = lista;
       }
       return dichos;
     },
     sociosDeHoy: () => sabidos,
-    sigueSiendoSocio: id => sabidos?.includes(id) ?? true,
+    sigueSiendoSocio: id => sabidos?.some(uno => uno.id === id) ?? true,
   };
 }
