@@ -31,6 +31,7 @@ test('el suplente dice su estado, se actualiza, instala una versión y cuenta su
     assert.deepEqual(await claude.instalarVersion(equipo, entorno, mala), {
       codigo: null,
       salida: '',
+      tarde: false,
     });
   assert.equal((await claude.instalarVersion(equipo, entorno, '2.1.305')).codigo, 0);
   assert.match((await claude.version(equipo, entorno))!, /^2\.1\.305 /);
@@ -48,7 +49,7 @@ test('el suplente dice su estado, se actualiza, instala una versión y cuenta su
 
 test('un comando que no acaba se termina, y contesta lo que alcanzó a decir', async () => {
   const lento = await claude.correr(equipo, '/bin/sh', ['-c', 'echo va; sleep 30'], entorno, 200);
-  assert.deepEqual(lento, { codigo: null, salida: 'va\n' });
+  assert.deepEqual(lento, { codigo: null, salida: 'va\n', tarde: true });
   const orden = { programa: '/bin/sh', args: ['-c', 'sleep 30'], entorno };
   assert.deepEqual(await porLaCuenta(orden, 100), { codigo: -1, tarde: true, shell: 'sh' });
 });
@@ -101,6 +102,10 @@ test('si Claude Code no alcanza a contestar, no se da por hecho que no hay cuent
     writeFileSync(lento, `#!/bin/sh\n[ "$1" = --version ] || ${muere}\n`, { mode: 0o755 });
     assert.equal(await claude.estado(aqui, entorno), null, muere);
   }
+  // El dañado no arranca para nada: así lo termina una Mac, y esperarlo no lo compone.
+  writeFileSync(lento, '#!/bin/sh\nkill -9 $$\n', { mode: 0o755 });
+  const danado = await claude.estado(aqui, entorno);
+  assert.deepEqual(danado?.instalado && [danado.version, danado.conectado], ['', false]);
 });
 
 test('un comando corto no corre en la carpeta que otra cuenta le preparó', async t => {

@@ -23,6 +23,8 @@ export interface ResultadoDeComando {
   codigo: number | null;
   /** Lo que escribió en su salida, haya acabado bien o mal. */
   salida: string;
+  /** Se le acabó el tiempo. */
+  tarde: boolean;
 }
 
 export type { ClaudeCodeStatus };
@@ -66,9 +68,9 @@ export async function correr(
       entorno,
       stdio: ['ignore', 'pipe', 'ignore'],
     });
-  const { codigo, salida } = await oir(abrir, tope);
+  const { codigo, ...dicho } = await oir(abrir, tope);
   // Lo que muere dentro de Linux, o wsl.exe si no pudo abrirlo, sale con un número así.
-  return { codigo: codigo !== null && codigo > 128 ? null : codigo, salida };
+  return { codigo: codigo !== null && codigo > 128 ? null : codigo, ...dicho };
 }
 
 /** Null si Linux no llegó a decirlo. */
@@ -123,7 +125,9 @@ export async function estado(
     correr(equipo, ruta, ['--version'], entorno),
     correr(equipo, ruta, ['auth', 'status'], entorno, tope),
   ]);
-  if (sesion.codigo === null) return null;
+  // Si tampoco arranca para decir su versión está dañado, y hay que instalarlo otra vez.
+  const arranca = suVersion.codigo !== null || suVersion.tarde;
+  if (sesion.codigo === null && arranca) return null;
   return {
     instalado: true,
     version: versionDicha(suVersion.salida),
@@ -149,7 +153,7 @@ export async function instalacion(
   return realpath(ruta).then(instalacionDe, () => 'nativa' as const);
 }
 
-const NO_CORRIO: ResultadoDeComando = { codigo: null, salida: '' };
+const NO_CORRIO: ResultadoDeComando = { codigo: null, salida: '', tarde: false };
 
 export async function ponerAlDia(
   equipo: Equipo,
