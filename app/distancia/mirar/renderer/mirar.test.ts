@@ -304,13 +304,16 @@ test('lo que espera un “Así” en la copia se ve al picarlo, aunque espere en
     titulo: 'Una duda',
     rubro: '500',
     prioritario: i < 2,
-    recomendacion: i === 9 ? 'Ajustarlo' : '',
+    ...(i === 0 && { sospechoso: 'D1', recomendacion: 'No usarlo' }),
+    ...(i === 9 && { recomendacion: 'Ajustarlo' }),
   }));
   const suyos = pendientesDelEjercicio({ pendientes }, '2026', new Map(), null);
   await ensena({ ...copiaCon({ papel: 'encargado' }), pendientes: suyos });
   await ver(`$('#te-espera-filas [data-clave="pendientes"] button').click()`);
   const llego = `document.activeElement.closest('#lista-pendientes [data-pendiente]')?.dataset.pendiente`;
   assert.equal(await ver(llego), 'P10');
+  // De los que el asistente no recomienda qué hacer no es el del documento apartado.
+  assert.match(await ver(`$('#te-espera-filas [data-clave="platicar"]').textContent`), /· 8El/);
 });
 
 test('el pendiente que decide quien firma lo espera en su copia, aunque no traiga qué hacer', async () => {

@@ -89,7 +89,8 @@ export function losQuePlatica(): Pendiente[] {
   if (!soloVer || !pendientes || revisaLaCalidad()) return [];
   const conAsi = porDecidir(pendientes, soloVer, firmaOtro());
   const suyo = { papel: soloVer.papel, laFirmo: firmaEsta() };
-  return porPlaticar(pendientes.abiertas, conAsi, suyo).filter(p => !yaSeMando(p));
+  // Lo de un documento apartado sí trae qué hacer, y se decide donde se puede abrir.
+  return porPlaticar(pendientes.abiertas, conAsi, suyo).filter(p => !p.apartado && !yaSeMando(p));
 }
 
 /** Lo que espera de la persona en la copia a la vista, en su orden. */
