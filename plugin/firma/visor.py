@@ -62,10 +62,10 @@ def _si_se_fecha(caso: Caso, faltan: list[str]) -> str:
         if not (caso.avance.get("fechas") or {}).get("informe"):
             return "Hoy nada detiene el informe: para fecharlo falta decirle al asistente para cuándo se prometió."
         return "Hoy se puede fechar el informe."
-    # Una misma cosa puede detenerlo por varias razones: se cuentan todas, como en el resumen para quien firma.
+    # Una misma cosa puede detenerlo por varias razones: con las que se nombran, suman lo que dice el resumen para quien firma.
     dichas = list(dict.fromkeys(faltan))
     if len(dichas) > SE_DICEN + 1:
-        dichas[SE_DICEN:] = [f"{sum(una in dichas[SE_DICEN:] for una in faltan)} cosas más"]
+        dichas[SE_DICEN:] = [f"{len(faltan) - SE_DICEN} cosas más"]
     return f"Hoy no se puede fechar el informe: falta resolver {enumerar(dichas)}."
 
 
