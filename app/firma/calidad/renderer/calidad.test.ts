@@ -285,9 +285,13 @@ test('lo que ya se aplicó no se ofrece otra vez mientras la copia no lo trae', 
   await llega('en_revision', 'titular', copia);
   const marco: [Decision['tipo'], object] = ['calidad_revisar', { punto: 'riesgos' }];
   await van('por_aplicar', marco);
+  // Mientras, la copia trae otro que ya estaba marcado.
+  const [riesgos, marcha, socio] = suya.puntos;
+  const conUno = [riesgos, { ...marcha, estado: 'revisado', veces: 1 }, socio];
+  await llega('en_revision', 'titular', { ...copia, calidad: { ...suya, puntos: conUno } });
   await van('aplicada', marco);
   await picar('Terminé la revisión');
-  assert.match(await texto(), /Quedan 2 puntos sin marcar/);
+  assert.match(await texto(), /Queda un punto sin marcar/);
   await picar('Cancelar');
 
   await van('por_aplicar', ['calidad_terminar', {}]);

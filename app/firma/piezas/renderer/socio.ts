@@ -95,7 +95,11 @@ const seVeia = new Map<string, string>();
 export function sinVerse<T extends RemoteDecisionType>(tipo: T, es?: Es<T>): boolean {
   const suya = laSuya(tipo, es);
   if (!suya) return false;
-  const seVe = JSON.stringify(loQueSeVe(tipo));
+  // De un punto, sólo él: los demás pueden llegar antes.
+  const { punto } = suya.objeto as Partial<Objetos['calidad_revisar']>;
+  const seVe = JSON.stringify(
+    punto ? visor?.calidad?.puntos?.find(({ clave }) => clave === punto) : loQueSeVe(tipo),
+  );
   if (suya.enCamino && !seVeia.has(suya.id)) seVeia.set(suya.id, seVe);
   return suya.enCamino || (suya.aplicada === true && seVeia.get(suya.id) === seVe);
 }
