@@ -26,6 +26,7 @@ import type { AlmacenDeChat } from './mensajes/apuntes.ts';
 import { Sesion } from './proceso/sesion.ts';
 import type { Equipo } from './programa/equipo.ts';
 import { crearCortadas } from './registro/cortadas.ts';
+import { crearEncargos } from './registro/encargos.ts';
 import { trabaja } from './registro/entrada.ts';
 import { detrasMaximo, type FinDeEntrada, type ParaCrear, Sesiones } from './registro/registro.ts';
 import { crearVivas } from './registro/vivas.ts';
@@ -74,8 +75,8 @@ export interface PiezasDeSesiones {
   alLimite: ((ev: SessionEvent, abierta: number) => unknown) | null;
   /** Llegó algo de Claude: si le aceptó la cuenta, o no, lo saben también los papeles de la fila. */
   alContestar: ((ev: SessionEvent) => unknown) | null;
-  /** Acabó un turno, y ya se sabe cómo: lo que atendió no se le pide otra vez, aunque la aplicación muera enseguida. */
-  alAcabarTurno: (() => unknown) | null;
+  /** Varemo le puede pedir algo a un asistente: hay límite de Claude, y la persona sigue en su despacho. */
+  sePuedePedir: (() => boolean) | null;
   /** Claude no contestó: conviene revisar la red. */
   revisarRed: (() => unknown) | null;
 }
@@ -196,8 +197,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     if (ev.type === 'result') {
       void aparte(() => piezas.guardarVersion(trabajo), anotar);
       // Cómo quedó se sabe al terminar de contarlo.
-      if (!seCierra(trabajo))
-        setImmediate(() => void aparte(() => piezas.alAcabarTurno?.(), anotar));
+      setImmediate(() => void encargos.asentar());
     }
     const falla = fallaDe(ev);
     seguirSiQuedo(trabajo, ev, falla);
@@ -264,6 +264,16 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
           .map(e => e.trabajo),
       );
 
+  const encargos = crearEncargos({
+    datos: sistema.datos,
+    trabaja: trabajo => trabaja(asistentes.de(trabajo)),
+    quedoAMedias: trabajo => aMedias.has(trabajo),
+    decirle,
+    conocidas: () => piezas.registro.leerRegistro().recientes,
+    sePuede: () => piezas.sePuedePedir?.() ?? true,
+    ahora: Date.now,
+  });
+
   /** Si la cuenta de Claude puede recibir datos de clientes; antes de negar, se pregunta de nuevo. */
   async function cuentaListaParaClientes(): Promise<boolean> {
     if (foto || !piezas.cuentaLista) return true;
@@ -306,6 +316,19 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     if (!ahora || ahora === antes) return texto;
     seLlamaba.set(trabajo, ahora);
     return `${seLlama([antes], ahora)}\n\n${texto}`;
+  }
+
+  /** Como si la persona lo escribiera, aunque nadie vea esa auditoría; contesta si lo tomó. */
+  async function decirle(
+    trabajo: string,
+    { texto, visible, nota }: { texto: string; visible: string; nota?: string },
+  ): Promise<boolean> {
+    if (!asistentes.de(trabajo)?.sesion) await abrirDetras(trabajo);
+    const dicho = await conSuNombre(trabajo, await conSuAno(trabajo, texto));
+    return asistentes.enviar(trabajo, dicho, {
+      visible,
+      nota: notaDe(nota, await enCualAno(trabajo)),
+    });
   }
 
   return {
@@ -375,18 +398,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       const contenido = `[Varemo] La persona abrió también el ejercicio ${nuevo} de esta auditoría. Lo que haces, y todo lo que te había pedido, es del ejercicio ${suyo}: dilo desde ahora en lo que corras (--ejercicio ${suyo}) y díselo a los agentes que trabajan para ti. Sigue con lo que hacías.`;
       await asistentes.esperar(trabajo, { id: nuevoId(), contenido });
     },
-    /** Como si la persona lo escribiera, aunque nadie vea esa auditoría; contesta si lo tomó. */
-    async decirle(
-      trabajo: string,
-      { texto, visible, nota }: { texto: string; visible: string; nota?: string },
-    ): Promise<boolean> {
-      if (!asistentes.de(trabajo)?.sesion) await abrirDetras(trabajo);
-      const dicho = await conSuNombre(trabajo, await conSuAno(trabajo, texto));
-      return asistentes.enviar(trabajo, dicho, {
-        visible,
-        nota: notaDe(nota, await enCualAno(trabajo)),
-      });
-    },
+    decirle,
+    encargos,
     /**
      * La abre sin que nadie se lo pida; la de la pantalla, si se cayó: la página, que la da por cerrada, la vuelve a
      * tomar. Contesta si abrió.

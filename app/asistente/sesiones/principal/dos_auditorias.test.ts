@@ -177,24 +177,26 @@ test('al asistente con quien ya se platicaba se le dice una vez que la empresa s
   assert.match(platicado, /Uno.*no se llama “Añil, S\.A\.”, sino “Índ/s);
 });
 
-test('de cada turno se sabe en cuanto acaba, y el que se corta al salir o al cambiar de cuenta no quedó atendido', async () => {
+test('lo que el asistente acaba deja de recordarse con su turno; lo que se corta al salir o al cambiar de cuenta, no', async () => {
   const trabajo = nueva('Por detrás');
-  let acabados = 0;
-  const { sesiones } = abrirAplicacion(casa, () => {}, { alAcabarTurno: () => ++acabados });
-  const decir = (texto: string) => sesiones.decirle(trabajo, { texto, visible: texto });
+  const { sesiones } = abrirAplicacion(casa, () => {});
+  const { encargos } = sesiones;
+  const encargar = async (texto: string) => {
+    // La de antes todavía se cierra.
+    while (!(await sesiones.decirle(trabajo, { texto, visible: texto }))) await pausa(10);
+    await encargos.anotar({ id: texto, trabajo, ejercicio: null });
+  };
   const cambiarDeCuenta = () => {
     sesiones.dejarAMedias();
     return sesiones.asistentes.cerrarTodas();
   };
   const salir = () => sesiones.cerrarSesiones({ tope: 100 });
-  for (const [van, cerrar] of [cambiarDeCuenta, salir].entries()) {
-    // La de antes todavía se cierra.
-    while (!(await decir('Hola'))) await pausa(10);
-    while (acabados === van) await pausa(10);
-    assert.deepEqual([sesiones.trabaja(trabajo), sesiones.quedoAMedias(trabajo)], [false, false]);
-    while (!(await decir('No me contestes'))) await pausa(10);
+  for (const cerrar of [cambiarDeCuenta, salir]) {
+    await encargar('Hola');
+    while (await encargos.tiene('Hola')) await pausa(10);
+    await encargar('No me contestes');
     await cerrar();
-    assert.deepEqual([acabados, sesiones.quedoAMedias(trabajo)], [van + 1, true]);
+    assert.equal(await encargos.quedo('No me contestes'), true);
   }
 });
 

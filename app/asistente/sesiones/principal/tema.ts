@@ -1,6 +1,7 @@
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import type { SessionEvent } from '../comun/eventos.ts';
@@ -22,9 +23,8 @@ interface Necesita {
   fila: {
     alLimite(ev: SessionEvent, abierta: number): unknown;
     alContestar(ev: SessionEvent): unknown;
-    revisarProgramados(): Promise<void>;
+    sePuedePedir(): boolean;
   };
-  entreCompus: { anotarAtendidos(): Promise<void> };
   preparacion: { revisarPausas(): unknown };
   tarjetas: { delChat(trabajo: string, ids: ReadonlySet<string>): Promise<Tarjeta[]> };
 }
@@ -49,8 +49,7 @@ export function sesiones(casa: Necesita) {
     cuentaLista: como => casa.claude.cuentaLista(como),
     tarjetas: (...cuales) => casa.tarjetas.delChat(...cuales),
     alContestar: ev => casa.fila.alContestar(ev),
-    alAcabarTurno: () =>
-      Promise.all([casa.fila.revisarProgramados(), casa.entreCompus.anotarAtendidos()]),
+    sePuedePedir: () => casa.fila.sePuedePedir(),
     async alLimite(...dicho) {
       await casa.fila.alLimite(...dicho);
       await casa.preparacion.revisarPausas();
@@ -66,9 +65,15 @@ export function sesiones(casa: Necesita) {
       ejemplo,
       trabajo,
       // Los papeles de la fila arrancan cuidados aunque nadie haya abierto su auditoría.
-      ritmo: { alAbrir: [[0, suyas.ponerAlDia]] },
+      ritmo: {
+        alAbrir: [
+          [0, suyas.ponerAlDia],
+          [10 * SEGUNDO, suyas.encargos.repetir],
+        ],
+        cada: [[MINUTO, suyas.encargos.repetir]],
+      },
       limpiezas: [terminarHuerfanas, limpiarPegados],
-      alSalir: [() => cerrarSesiones({ tope: 4000 })],
+      alSalir: [() => cerrarSesiones({ tope: 4000 }), suyas.encargos.asentar],
       sigueAuditorias: sigue,
     } satisfies Da,
   };

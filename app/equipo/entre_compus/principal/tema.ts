@@ -31,7 +31,7 @@ interface Necesita {
   nube: Nube;
   panel: ElPanel;
   sellos: Sellos;
-  sesiones: Pick<SesionesDeLaApp, 'decirle' | 'quedoAMedias' | 'trabaja'>;
+  sesiones: Pick<SesionesDeLaApp, 'decirle' | 'encargos'>;
   copiasDelDespacho: { publicarVista(trabajos: string[], forzar: boolean): Promise<unknown> };
   pendientes: {
     cuantoDeOtra(p: PendienteDeOtra, materialidad: CompuDelEquipo['materialidad']): string;
@@ -59,12 +59,11 @@ export function entreCompus(casa: Necesita) {
     espera: trabajo => visor.de(trabajo)?.espera,
     yo: () => nube.yoEnElDespacho()?.nombre ?? '',
   });
-  const { decirlo, anotarAtendidos } = crearDecirlo({
+  const decirlo = crearDecirlo({
     ...base,
     decirle: (...dicho) => casa.sesiones.decirle(...dicho),
+    encargos: () => casa.sesiones.encargos,
     mensajeDeMejora: suya => casa.mejoras.mensajeYa(suya),
-    quedoAMedias: trabajo => casa.sesiones.quedoAMedias(trabajo),
-    trabaja: trabajo => casa.sesiones.trabaja(trabajo),
   });
   const esperas = new Map<Trabajo, Espera>();
   const vuelta = crearVuelta({
@@ -110,7 +109,6 @@ export function entreCompus(casa: Necesita) {
     entendido,
     /** Lo que se decidió en otra compu y le toca al asistente de ésta. */
     decirlo,
-    anotarAtendidos,
     /** Vuelve a preguntar por lo del equipo de la auditoría abierta. */
     refrescar: () => visor.refrescar(),
     /** Lo último que se supo de las otras compus de esa auditoría. */
@@ -140,7 +138,6 @@ export function entreCompus(casa: Necesita) {
       },
       ejemplo,
       claves: { equipo: deMemoria(visor.de) },
-      alSalir: [anotarAtendidos],
       ...(!base.foto && {
         ritmo: {
           // Lo que le contestaron mientras estaba apagada se aplica al abrir.

@@ -73,13 +73,12 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     decirlo: crearDecirlo({
       mensajeDeMejora: mensajeYa,
       programaConCarpetas,
-      trabaja: () => false,
-      quedoAMedias: () => false,
+      encargos: () => ({ anotar: async () => {}, tiene: async () => false }),
       async decirle(_, { texto }) {
         dichos.push(texto);
         return loToma;
       },
-    }).decirlo,
+    }),
     alCambiar: () => {},
     decirNoSeAplico: async unas =>
       void noVale.push(...unas.map(({ auditoria, que }) => `${auditoria}: ${que}`)),
@@ -109,7 +108,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   await vuelta({ forzar: true });
   assert.deepEqual(guardadas, [true, true, false]);
   const otra = ['vuelta', JSON.stringify([[trabajo, 'f1']])];
-  assert.deepEqual(corridos.slice(1), [otra, otra, ['dicho', 'r1']]);
+  assert.deepEqual(corridos.slice(1), [otra, ['dicho', 'r1'], otra]);
 
   // A quien le escribió a otro asistente se le dice que ya le contestó, una vez.
   const escrito = una.espera.compus[0]!.pendientes!.find(({ id }) => id === 'P9')!;
@@ -163,52 +162,39 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   assert.match(avisos.at(-1)!, /^Te esperan/);
 });
 
-test('lo que Claude no le contestó a su asistente se le dice otra vez, sin repetirse en el chat', async () => {
+test('lo que su asistente ya tomó no se le dice otra vez, aunque no quede anotado', async () => {
+  const encargos: string[] = [];
   const dichos: string[] = [];
-  const atendidos: string[] = [];
-  let [trabaja, aMedias, hora] = [false, false, 0];
-  const { decirlo, anotarAtendidos } = crearDecirlo({
-    mensajeDeMejora: mensajeYa,
-    async programaConCarpetas(_, args) {
-      atendidos.push(args.at(-1)!);
-      return { codigo: 0, salida: '' };
-    },
-    async decirle(_, { visible, nota }) {
-      assert.equal(nota, 'Lo mandó Ana');
-      dichos.push(visible);
-      return true;
-    },
-    trabaja: () => trabaja,
-    quedoAMedias: () => aMedias,
-    ahora: () => hora,
-  });
+  let [codigo, anotados] = [1, 0];
+  const abrir = () =>
+    crearDecirlo({
+      mensajeDeMejora: mensajeYa,
+      programaConCarpetas: async () => ({ codigo, salida: String(++anotados) }),
+      async decirle(_, { visible, nota }) {
+        assert.equal(nota, 'Lo mandó Ana');
+        return dichos.push(visible) > 1;
+      },
+      encargos: () => ({
+        anotar: async ({ id }) => void encargos.push(id),
+        tiene: async id => encargos.includes(id),
+      }),
+    });
+  let decirlo = abrir();
   const dice = { mensaje: 'Hazlo', visible: 'Ana pide hacerlo.' };
-  const vuelta = (rid = 'r1') => decirlo({ trabajo, por_decir: [{ rid, quien: 'Ana', dice }] });
+  const vuelta = () => decirlo({ trabajo, por_decir: [{ rid: 'r1', quien: 'Ana', dice }] });
   await vuelta();
-  trabaja = true;
+  assert.deepEqual([dichos.length, encargos, anotados], [1, [], 0], 'todavía no lo toma');
   await vuelta();
-  // Se acabó su límite.
-  [trabaja, aMedias] = [false, true];
+  // Ya lo acabó, y la vuelta lo sigue trayendo.
+  encargos.length = 0;
   await vuelta();
-  assert.deepEqual([dichos, atendidos], [[dice.visible], []]);
-  hora = 10 * 60_000;
-  await vuelta();
-  assert.deepEqual(dichos, [dice.visible, '']);
-  aMedias = false;
-  await vuelta();
-  assert.deepEqual([dichos.length, atendidos], [2, ['r1']]);
-
-  // Si se cierra antes de la siguiente vuelta, lo que ya atendió no se le repite al abrir; lo que se corta, sí.
-  await vuelta('r2');
-  trabaja = true;
-  await anotarAtendidos();
-  assert.deepEqual(atendidos, ['r1']);
-  trabaja = false;
-  await anotarAtendidos();
-  assert.deepEqual(atendidos, ['r1', 'r2']);
-  // Ni lo repite la vuelta que ya corría.
-  await vuelta('r2');
-  assert.equal(dichos.length, 3);
+  assert.deepEqual([dichos.length, anotados], [2, 2]);
+  // Varemo se cerró antes de anotarlo, y él lo tiene a medias: lo cuidan sus encargos.
+  encargos.push('r1');
+  decirlo = abrir();
+  codigo = 0;
+  for (const _ of ['lo anota', 'y ya']) await vuelta();
+  assert.deepEqual([dichos.length, anotados], [2, 3]);
 });
 
 test('contestar no espera a una nube que tarda: lo demás llega después', async () => {

@@ -1,9 +1,7 @@
 // La vuelta entre las compus de un equipo: cada 3 minutos, y de todas las auditorías de ésta, deja lo suyo, aplica lo
 // que le contestaron las demás y avisa de lo que llegó.
-import {
-  crearReintentos,
-  type PiezasDeReintentos,
-} from '../../../asistente/sesiones/principal/registro/reintentos.ts';
+import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
+import type { Encargos } from '../../../asistente/sesiones/principal/registro/encargos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enElAno, yaCerro } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -63,7 +61,7 @@ type Piezas = Pick<
   auxiliarEn: (trabajo: string) => Promise<boolean>;
   /** La firma la persona de esta compu: también le espera lo que es del socio y lo que ya lleva la primera firma. */
   firmaEn: (trabajo: string, ejercicio?: string) => Promise<boolean>;
-  decirlo: ReturnType<typeof crearDecirlo>['decirlo'];
+  decirlo: ReturnType<typeof crearDecirlo>;
   /** Si lo de esta compu quedó en la carpeta del equipo. */
   intentoGuardar: (trabajo: string, seGuardo: boolean) => void;
   /** Avisa de lo que no se aplicó, una vez. */
@@ -82,79 +80,45 @@ type Piezas = Pick<
 const seguro = (valor: unknown, largo: number): string =>
   (typeof valor === 'string' ? valor : '').replace(/[^\p{L}\p{N} ._-]/gu, '').slice(0, largo);
 
-interface PiezasDeDecirlo
-  extends Pick<Base, 'programaConCarpetas'>,
-    Omit<PiezasDeReintentos, 'ahora'> {
-  decirle: (
-    trabajo: string,
-    dicho: { texto: string; visible: string; nota: string },
-  ) => Promise<boolean>;
+interface PiezasDeDecirlo extends Pick<Base, 'programaConCarpetas'> {
+  decirle: SesionesDeLaApp['decirle'];
+  encargos: () => Pick<Encargos, 'anotar' | 'tiene'>;
   mensajeDeMejora: MensajeDeMejora;
-  ahora?: () => number;
 }
 
 /**
- * Lo contestado le toca a su asistente. Si ahora no se le puede decir, o Claude no le contesta, como al acabarse su
- * límite, se le dice en otra vuelta: quien lo pidió en otra compu no tiene cómo saberlo.
+ * Lo contestado le toca a su asistente. Si ahora no se le puede decir, se le dice en otra vuelta; desde que lo tomó,
+ * que lo acabe lo cuidan sus encargos.
  */
 export function crearDecirlo(piezas: PiezasDeDecirlo) {
-  const { decirle, mensajeDeMejora, programaConCarpetas, quedoAMedias, trabaja } = piezas;
-  const { ahora = Date.now } = piezas;
-  const reintentos = crearReintentos({ trabaja, quedoAMedias, ahora });
-  /** Lo que ya se le dijo a cada uno: lo atiende, Claude no le contestó, o ya lo atendió. */
-  const dichos = new Map<string, { trabajo: string; va: 'atiende' | 'fallo' | 'hecho' }>();
+  const { decirle, encargos, mensajeDeMejora, programaConCarpetas } = piezas;
+  /** Los que ya tomó, y si quedó anotado: si no, vienen otra vez, y la vuelta que ya corría también los trae. */
+  const tomados = new Map<string, boolean>();
 
-  async function yaNoSeLeDice(trabajo: string, atendidos: readonly string[]): Promise<void> {
-    if (atendidos.length === 0) return;
-    const cuales = atendidos.flatMap(rid => ['--rid', rid]);
+  return async function decirlo({
+    trabajo,
+    por_decir: faltan = [],
+  }: Pick<DeUna, 'trabajo' | 'por_decir'>): Promise<void> {
+    for (const { rid, quien, dice, ejercicio = null } of faltan) {
+      const { mensaje: texto, visible } = dice.pedido
+        ? elPedido(quien, dice.pedido, mensajeDeMejora)
+        : dice;
+      if (texto && !tomados.has(rid) && !(await encargos().tiene(rid))) {
+        // En el chat de esta compu, sin su nombre parecería que lo escribió quien la usa.
+        const dicho = { texto, visible: visible || texto, nota: quien && `Lo mandó ${quien}` };
+        if (!(await enElAno(trabajo, ejercicio, () => decirle(trabajo, dicho)))) continue;
+        await encargos().anotar({ id: rid, trabajo, ejercicio, texto });
+      }
+      if (!tomados.get(rid)) tomados.set(rid, false);
+    }
+    const sinAnotar = faltan.map(({ rid }) => rid).filter(rid => tomados.get(rid) === false);
+    if (sinAnotar.length === 0) return;
+    const cuales = sinAnotar.flatMap(rid => ['--rid', rid]);
     const { codigo } = await programaConCarpetas('del_equipo.py', ['dicho', '--json', ...cuales], {
       cwd: trabajo,
       limite: LIMITE,
     });
-    // Si no quedó anotado, viene otra vez en la siguiente vuelta; la que ya corría también lo trae.
-    if (codigo === 0) for (const rid of atendidos) dichos.set(rid, { trabajo, va: 'hecho' });
-  }
-
-  async function decirlo({
-    trabajo,
-    por_decir: faltan = [],
-  }: Pick<DeUna, 'trabajo' | 'por_decir'>): Promise<void> {
-    const aMedias = quedoAMedias(trabajo);
-    const toca = !aMedias || reintentos.toca(trabajo);
-    const atendidos: string[] = [];
-    for (const { rid, quien, dice, ejercicio = null } of faltan) {
-      const { mensaje, visible } = dice.pedido
-        ? elPedido(quien, dice.pedido, mensajeDeMejora)
-        : dice;
-      const antes = dichos.get(rid)?.va;
-      if (antes === 'hecho' || (antes && trabaja(trabajo))) continue;
-      if (!mensaje || (antes === 'atiende' && !aMedias)) {
-        atendidos.push(rid);
-        continue;
-      }
-      if (antes) dichos.set(rid, { trabajo, va: 'fallo' });
-      if (antes && !toca) continue;
-      // La otra vez ya se puso su burbuja.
-      const seVe = antes ? '' : visible || mensaje;
-      // En el chat de esta compu, sin su nombre parecería que lo escribió quien la usa.
-      const nota = quien && `Lo mandó ${quien}`;
-      const loTomo = await enElAno(trabajo, ejercicio, () =>
-        decirle(trabajo, { texto: mensaje, visible: seVe, nota }),
-      );
-      if (loTomo) dichos.set(rid, { trabajo, va: 'atiende' });
-      if (loTomo && antes) reintentos.pedido(trabajo);
-    }
-    await yaNoSeLeDice(trabajo, atendidos);
-  }
-
-  return {
-    decirlo,
-    /** Lo que atendió desde la última vuelta: si la aplicación se cierra o muere, al abrirla haría dos veces el mismo papel. */
-    async anotarAtendidos(): Promise<void> {
-      for (const [rid, { trabajo, va }] of dichos)
-        if (va === 'atiende' && !trabaja(trabajo) && !quedoAMedias(trabajo))
-          await yaNoSeLeDice(trabajo, [rid]);
-    },
+    if (codigo === 0) for (const rid of sinAnotar) tomados.set(rid, true);
   };
 }
 

@@ -23,7 +23,7 @@ export interface Horario extends HorarioDeRutina {
 
 export interface Rutina extends Horario {
   /** Cuándo corrió la última vez en cada auditoría. */
-  ultimas: Readonly<Record<string, string | undefined>>;
+  ultimas: Readonly<Record<string, string>>;
   /** Desde cuándo vale este horario: lo de antes no se perdió, no existía. */
   desde?: string;
   /** Lo que la persona contestó al llegar casi a su límite; vale hasta que se renueve. */

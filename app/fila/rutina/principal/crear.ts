@@ -1,8 +1,13 @@
 // La rutina del día de la auditoría abierta: cada minuto se ve si le toca y, si la semana de Claude
 // alcanza, la página le pide la revisión al asistente.
 import { join } from 'node:path';
-import { crearReintentos } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
-import { enElQueSeVe, enSuAno, yaCerro } from '../../../cimientos/nucleo/principal/ano.ts';
+import type { Encargos } from '../../../asistente/sesiones/principal/registro/encargos.ts';
+import {
+  anoPedido,
+  enElQueSeVe,
+  enSuAno,
+  yaCerro,
+} from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -47,8 +52,8 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado' | 'foto' | 'registro'> &
   limitesAhora: (edad: number) => Promise<LimitsRecord | null>;
   /** El asistente de esa auditoría está trabajando. */
   trabaja: (trabajo: string) => boolean;
-  /** Su último turno no acabó, porque Claude no contestó. */
-  quedoAMedias: (trabajo: string) => boolean;
+  /** Lo que los asistentes todavía no acaban. */
+  encargos: () => Pick<Encargos, 'anotar' | 'olvidar' | 'quedo' | 'tiene' | 'toca'>;
   /** La primera copia de la carpeta del cliente todavía no acaba: la revisión la espera. */
   copiaInicialDe: (trabajo: string) => Promise<unknown>;
   /** Entre varias compus, la aparta para ésta; sin equipo, siempre es suya. */
@@ -78,9 +83,6 @@ export function crearRutina(piezas: Piezas) {
   let apartada: { trabajo: string; fecha: string } | null = null;
   /** La que se le dijo a la página, mientras no la pueda pedir. */
   let porPedir: { suya: string; vuelta: string; programada: number } | null = null;
-  /** Las auditorías, cada una en su año, en que ya se le pidió al asistente, hasta que se sabe que la acabó. */
-  const pedidas = new Set<string>();
-  const reintentos = crearReintentos({ ...piezas, ahora }, MEDIA_HORA);
   /** Cuándo corrió en cada una, aunque no se haya podido guardar: pedirla otra vez gasta. */
   const yaCorrio = new Map<string, string>();
   /** Lo último que se avisó, para no repetirlo cada minuto. */
@@ -96,19 +98,14 @@ export function crearRutina(piezas: Piezas) {
     avisar(estado, tabla.alAvisoRutina, aviso);
   }
 
-  /** Sin ella, todavía toca al abrir otra vez la aplicación. */
-  const guardarUltima = (suya: string, ultima: string | undefined) =>
-    cuaderno.cambiar(antes =>
-      antes.ultimas[suya] === ultima
-        ? antes
-        : { ...antes, ultimas: { ...antes.ultimas, [suya]: ultima } },
-    );
-
   function anotarUltima(trabajo: string) {
     const ultima = new Date(ahora()).toISOString();
     const suya = enSuAno(trabajo);
     yaCorrio.set(suya, ultima);
-    return guardarUltima(suya, ultima);
+    return cuaderno.cambiar(antes => ({
+      ...antes,
+      ultimas: { ...antes.ultimas, [suya]: ultima },
+    }));
   }
 
   /** La revisión de qué día acaba de hacerse; null si la de hoy todavía no llega a su hora. */
@@ -128,17 +125,14 @@ export function crearRutina(piezas: Piezas) {
     return leida.semana;
   }
 
-  /** Claude no contestó a la de hoy, y la semana todavía alcanza. */
-  async function tocaRepetirla(trabajo: string): Promise<boolean> {
-    const suya = enSuAno(trabajo);
-    if (!pedidas.has(suya) || piezas.trabaja(trabajo)) return false;
-    const aMedias = piezas.quedoAMedias(trabajo);
-    if (!aMedias) pedidas.delete(suya);
-    // Si la aplicación se cierra antes de repetirla, al abrirla se hace; si la acabó después, ya no.
-    await guardarUltima(suya, aMedias ? undefined : yaCorrio.get(suya)).catch(() => {});
-    const seAcabo = (piezas.leerLimites()?.semana?.pct ?? 0) >= 100;
-    return reintentos.toca(trabajo) && !seAcabo;
-  }
+  /** La de esa auditoría, entre lo que su asistente todavía no acaba. */
+  const encargoDe = (trabajo: string) => `rutina ${enSuAno(trabajo)}`;
+
+  /** El asistente no la acabó: Claude no le contestó, o se cerró la aplicación. */
+  const tocaRepetirla = async (trabajo: string): Promise<boolean> =>
+    (await piezas.encargos().quedo(encargoDe(trabajo))) &&
+    piezas.encargos().toca(trabajo) &&
+    !(await yaCerro(trabajo));
 
   /** En el año que se ve: cada uno tiene su revisión. */
   async function revisar(): Promise<void> {
@@ -256,7 +250,7 @@ export function crearRutina(piezas: Piezas) {
     async apartarRutina(trabajo) {
       if (porPedir?.suya === enSuAno(trabajo)) return apartar(trabajo, porPedir);
       // La que se repite porque Claude no contestó ya era de esta compu.
-      return pedidas.has(enSuAno(trabajo));
+      return piezas.encargos().tiene(encargoDe(trabajo));
     },
 
     async rutinaCorrio({ trabajo, boton = false }) {
@@ -264,9 +258,9 @@ export function crearRutina(piezas: Piezas) {
       medida.empezar(trabajo);
       porPedir = null;
       // La que pide la persona, ella ve si no se pudo.
-      if (boton) pedidas.delete(enSuAno(trabajo));
-      else pedidas.add(enSuAno(trabajo));
-      reintentos.pedido(trabajo);
+      const id = encargoDe(trabajo);
+      if (boton) await piezas.encargos().olvidar(id);
+      else await piezas.encargos().anotar({ id, trabajo, ejercicio: anoPedido(trabajo) });
       void deQueDia(trabajo)
         .then(fecha => fecha && piezas.terminar?.(trabajo, fecha))
         .catch(() => {});

@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { crearEncargos } from '../../../asistente/sesiones/principal/registro/encargos.ts';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -37,6 +38,15 @@ function compu(reserva?: () => Promise<Reserva>, casa = mkdtempSync(join(todas, 
     cuando: aqui.ahora,
     historial: [],
   });
+  const encargos = crearEncargos({
+    datos: join(casa, 'datos'),
+    trabaja: () => aqui.trabaja,
+    quedoAMedias: () => aqui.aMedias,
+    decirle: async () => assert.fail('la pide la página, con lo que llegó'),
+    conocidas: () => [a, b],
+    sePuede: () => aqui.pct < 100,
+    ahora: () => aqui.ahora,
+  });
   const rutina = crearRutina({
     abierta: () => aqui.carpeta,
     datos: join(casa, 'datos'),
@@ -55,7 +65,7 @@ function compu(reserva?: () => Promise<Reserva>, casa = mkdtempSync(join(todas, 
       return limites();
     },
     trabaja: () => aqui.trabaja,
-    quedoAMedias: () => aqui.aMedias,
+    encargos: () => encargos,
     copiaInicialDe: async () => null,
     ...(reserva && { reservar: reserva }),
     terminar: async (_, fecha) => aqui.terminadas.push(fecha),
@@ -63,6 +73,7 @@ function compu(reserva?: () => Promise<Reserva>, casa = mkdtempSync(join(todas, 
   });
   /** Lo que la página oyó en esa vuelta. */
   const vuelta = async () => {
+    await encargos.repetir();
     await rutina.revisarRutina();
     return dichos.splice(0).map(([canal, dato]) => [canal, dato.tipo ?? dato.trabajo]);
   };
@@ -148,7 +159,7 @@ test('si Claude no contestó a la de hoy se le vuelve a pedir, cada vez con más
     await rutinaCorrio({ trabajo: comoTrabajo(aqui.a) });
     aqui.aMedias = pedidas.length < 4;
   }
-  assert.deepEqual(pedidas, [0, 40, 100, 220]);
+  assert.deepEqual(pedidas, [0, 20, 40, 80]);
 
   // La de otra auditoría no hace olvidar ésta; si la persona la regresa a mano, ya no se repite.
   aqui.ahora = el(6, 8);
@@ -166,7 +177,7 @@ test('si Claude no contestó a la de hoy se le vuelve a pedir, cada vez con más
   assert.deepEqual(await vuelta(), []);
 });
 
-test('la que Claude no contestó todavía toca si Varemo se cierra antes de repetirla; la que sí, no', async () => {
+test('la que el asistente no acabó se hace al volver a abrir Varemo; la que sí, no', async () => {
   const antes = compu();
   await antes.guardarRutina(SOLA);
   const tocaAlAbrir = async () => {
@@ -174,21 +185,19 @@ test('la que Claude no contestó todavía toca si Varemo se cierra antes de repe
     aqui.ahora = antes.aqui.ahora;
     return (await vuelta()).length > 0;
   };
-  for (const aMedias of [true, false]) {
-    antes.aqui.ahora = el(5, 9);
+  antes.aqui.ahora = el(5, 9);
+  const casos = {
+    'a media revisión': [true, false],
+    'sin límite': [false, true],
+    ya: [false, false],
+  };
+  for (const [como, [trabaja, aMedias]] of Object.entries(casos)) {
+    Object.assign(antes.aqui, { trabaja: true, aMedias: false });
     await antes.rutinaCorrio({ trabajo: comoTrabajo(antes.aqui.a) });
-    antes.aqui.aMedias = aMedias;
-    assert.deepEqual(await antes.vuelta(), []);
-    assert.equal(await tocaAlAbrir(), aMedias);
+    Object.assign(antes.aqui, { trabaja, aMedias });
+    assert.deepEqual(await antes.vuelta(), [], como);
+    assert.equal(await tocaAlAbrir(), como !== 'ya', como);
   }
-  // La que acabó después, porque la persona le pidió seguir, tampoco.
-  antes.aqui.aMedias = true;
-  await antes.rutinaCorrio({ trabajo: comoTrabajo(antes.aqui.a) });
-  for (const aMedias of [true, false]) {
-    antes.aqui.aMedias = aMedias;
-    await antes.vuelta();
-  }
-  assert.equal(await tocaAlAbrir(), false);
 });
 
 test('lo que la persona hace mientras se pregunta a Claude no se pierde', async () => {

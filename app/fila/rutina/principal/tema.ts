@@ -1,3 +1,4 @@
+import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
@@ -9,7 +10,7 @@ import { crearReparto } from './reparto.ts';
 interface Necesita {
   base: Base;
   fila: { limites: Pick<Limites, 'leerLimites' | 'limitesAhora'> };
-  sesiones: { trabaja(trabajo: string): boolean; quedoAMedias(trabajo: string): boolean };
+  sesiones: Pick<SesionesDeLaApp, 'encargos' | 'trabaja'>;
   copias: { copiaInicialDe(trabajo: string): Promise<unknown> };
 }
 
@@ -19,7 +20,7 @@ export function rutina(casa: Necesita) {
     leerLimites: () => casa.fila.limites.leerLimites(),
     limitesAhora: edad => casa.fila.limites.limitesAhora(edad),
     trabaja: trabajo => casa.sesiones.trabaja(trabajo),
-    quedoAMedias: trabajo => casa.sesiones.quedoAMedias(trabajo),
+    encargos: () => casa.sesiones.encargos,
     copiaInicialDe: trabajo => casa.copias.copiaInicialDe(trabajo),
     ...crearReparto(casa.base.programa),
   });

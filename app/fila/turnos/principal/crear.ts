@@ -3,6 +3,7 @@
 
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/principal/programa/claude.ts';
+import type { Encargos } from '../../../asistente/sesiones/principal/registro/encargos.ts';
 import { enDuda } from '../../../cimientos/nube/comun/conexion.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
@@ -70,7 +71,9 @@ interface Piezas extends DeLaBase {
   preguntarCuenta: () => Promise<ClaudeCodeStatus | null>;
   deOtros: DeOtrosTemas;
   /** Los asistentes de las auditorías, aunque no se vean. */
-  asistentes: Pick<SesionesDeLaApp, 'decirle' | 'trabaja' | 'quedoAMedias'>;
+  asistentes: Pick<SesionesDeLaApp, 'decirle' | 'trabaja'> & {
+    encargos: () => Pick<Encargos, 'anotar' | 'tiene'>;
+  };
   /** La primera copia de la carpeta del cliente de esa auditoría todavía no acaba. */
   copiaInicialDe: ((trabajo: string) => Promise<unknown>) | null;
   /** Lo que otros temas revisan con cada vuelta, antes de despachar. */
@@ -155,7 +158,6 @@ export function crearFila(piezas: Piezas) {
   });
 
   const programados = crearProgramados({
-    datos: piezas.datos,
     carpeta,
     linux,
     programa,
@@ -166,10 +168,6 @@ export function crearFila(piezas: Piezas) {
     conocidas: () => piezas.registro.leerRegistro().recientes,
     ejercicioEnVista: trabajo => piezas.registro.ejercicioEnVista(trabajo),
     ...piezas.asistentes,
-    sinLimite() {
-      const { semana, cinco } = piezas.limites() ?? {};
-      return [semana, cinco].some(ventana => (ventana?.pct ?? 0) >= 100);
-    },
     copiaInicialDe: piezas.copiaInicialDe ?? (async () => null),
     sinAcceso,
   });
@@ -221,6 +219,11 @@ export function crearFila(piezas: Piezas) {
     avisos: memoria.avisos,
     escribirCompu,
     vueltaFila,
+    /** A los asistentes se les puede pedir algo: Claude tiene límite, y a la persona no le quitaron el acceso. */
+    sePuedePedir(): boolean {
+      const { semana, cinco } = piezas.limites() ?? {};
+      return !sinAcceso() && ![semana, cinco].some(ventana => (ventana?.pct ?? 0) >= 100);
+    },
     /** Lo que el panel enseña de la fila. */
     claves: {
       ...memoria.claves,

@@ -26,6 +26,8 @@ export const cuentaDe = (plan: string, cuenta = 'una'): ClaudeCodeStatus => ({
 export const auditoria = (trabajo: string, cambios: Partial<AuditListEntry> = {}) =>
   ({ trabajo, existe: true, prueba: false, ...cambios }) as AuditListEntry;
 
+export const SIN_ENCARGOS = () => ({ anotar: async () => {}, tiene: async () => false });
+
 /** `deVerdad` toma el lugar de lo que aquí es de mentiras. */
 export function compuDePrueba(
   deOtros: DeOtrosTemas = {},
@@ -131,7 +133,7 @@ export function compuDePrueba(
         asistentes: {
           decirle: async () => false,
           trabaja: () => false,
-          quedoAMedias: () => false,
+          encargos: SIN_ENCARGOS,
         },
         copiaInicialDe: null,
         deOtros,

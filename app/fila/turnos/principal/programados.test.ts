@@ -2,9 +2,10 @@ import assert from 'node:assert/strict';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import type { Encargo } from '../../../asistente/sesiones/principal/registro/encargos.ts';
 import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
-import { auditoria, compuDePrueba } from './de-prueba.ts';
+import { auditoria, compuDePrueba, SIN_ENCARGOS } from './de-prueba.ts';
 
 test('lo programado toca a su hora o cuando su papel termina, aunque se haya cortado', async () => {
   const aqui = compuDePrueba();
@@ -64,7 +65,7 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
           return toma;
         },
         trabaja: () => false,
-        quedoAMedias: () => false,
+        encargos: SIN_ENCARGOS,
       },
     },
   );
@@ -118,7 +119,7 @@ test('lo de una auditoría que no se ve se le dice a su asistente una sola vez',
 test('lo que el asistente dejó para un año que ya cerró su legajo no se pide; lo de una persona, sí', async () => {
   const dichos: string[] = [];
   const decirle = async (_: string, { visible }: { visible: string }) => dichos.push(visible) > 0;
-  const asistentes = { decirle, trabaja: () => false, quedoAMedias: () => false };
+  const asistentes = { decirle, trabaja: () => false, encargos: SIN_ENCARGOS };
   const aqui = compuDePrueba({}, { asistentes });
   const trabajo = carpetaPasajera();
   mkdirSync(join(trabajo, '_control'));
@@ -143,100 +144,39 @@ test('lo que el asistente dejó para un año que ya cerró su legajo no se pide;
   assert.ok(aqui.pedido.includes('fila.py programado --id suyo --quitar --json'));
 });
 
-test('lo programado que Claude dejó sin contestar se le pide otra vez cuando se renueva su límite', async () => {
-  const dichos: string[] = [];
-  const como = { trabaja: true, aMedias: false, pct: 100 };
+test('lo que salió queda entre los encargos de su asistente, lo mande la vuelta o la página', async () => {
+  const encargos: Encargo[] = [];
   const aqui = compuDePrueba(
     {},
     {
       asistentes: {
-        async decirle(_trabajo, { visible }) {
-          dichos.push(visible);
-          return true;
-        },
-        trabaja: () => como.trabaja,
-        quedoAMedias: () => como.aMedias,
+        decirle: async () => true,
+        trabaja: () => false,
+        encargos: () => ({
+          anotar: async uno => void encargos.push(uno),
+          tiene: async id => encargos.some(uno => uno.id === id),
+        }),
       },
-      limites: () => ({ cinco: { pct: como.pct, renueva: null } }) as never,
     },
   );
-  aqui.contesta = async () => ({ ok: true });
-  // Uno lo manda la vuelta y otro la página, que sólo avisa que ya salió.
-  for (const [id, trabajo] of Object.entries({ suyo: '/a', vista: '/vista' }))
-    aqui.poner(`programados/${id}.json`, { id, trabajo, cuando: 1, que: id, pedido: 'Haz.' });
+  aqui.contesta = async () => null;
+  const poner = (id: string, trabajo: string, mas = {}) =>
+    aqui.poner(`programados/${id}.json`, { id, trabajo, cuando: 1, que: id, pedido: id, ...mas });
+  poner('suyo', '/a', { ejercicio: '2025' });
+  poner('vista', '/vista', { de: 'distancia' });
   aqui.auditorias = ['/a', '/vista'].map(trabajo => auditoria(trabajo));
   aqui.estado.carpeta = '/vista';
-  const pasan = async (minutos: number) => {
-    aqui.hora += minutos * 60_000;
-    await aqui.abierta.revisarProgramados();
-    return dichos.splice(0).map(dicho => dicho.split(',')[0]);
-  };
-  assert.deepEqual(await pasan(1), ['suyo']);
-  await aqui.abierta.respuestas.programado({ id: 'vista', accion: 'enviado' });
-  for (const id of ['suyo', 'vista']) aqui.poner(`programados/${id}.json`, '');
-
-  Object.assign(como, { trabaja: false, aMedias: true });
-  await pasan(1);
-  assert.deepEqual(await pasan(60), [], 'sin límite no se insiste');
-  como.pct = 3;
-  assert.deepEqual(await pasan(1), ['suyo', 'vista']);
-  assert.deepEqual(await pasan(1), []);
-  // Ya lo atendió: no se le repite aunque después algo más se quede a medias.
-  como.aMedias = false;
-  await pasan(1);
-  como.aMedias = true;
-  await pasan(1);
-  assert.deepEqual(await pasan(600), []);
-
-  // La aplicación se cierra, o se apaga la compu, mientras espera: al abrirla nadie sabe que quedó a medias.
-  const reabrir = () => {
-    Object.assign(como, { trabaja: false, aMedias: false });
-    aqui.abierta = aqui.abrir();
-  };
-  const enLista = (id: string) =>
-    aqui.poner(`programados/${id}.json`, { id, trabajo: '/a', cuando: 1, que: id, pedido: 'Haz.' });
-  const sinContestar = async (id: string) => {
-    enLista(id);
-    assert.deepEqual(await pasan(1), [id]);
-    aqui.poner(`programados/${id}.json`, '');
-    Object.assign(como, { aMedias: true, pct: 100 });
-  };
-  for (const antesDeCerrar of [() => aqui.abierta.apuntarSinContestar(), () => pasan(1)]) {
-    reabrir();
-    await sinContestar('anoche');
-    await antesDeCerrar();
-    for (const _ of ['una vez', 'otra']) {
-      reabrir();
-      assert.deepEqual(await pasan(1), []);
-    }
-    como.pct = 3;
-    assert.deepEqual(await pasan(1), ['anoche']);
-    reabrir();
-    assert.deepEqual(await pasan(600), [], 'una sola vez');
-  }
-  // La compu se apagó mientras lo atendía, antes de quitarlo de la lista.
-  reabrir();
-  como.trabaja = true;
-  await sinContestar('a media tarea');
-  enLista('a media tarea');
-  reabrir();
-  assert.deepEqual(await aqui.abierta.claves.programados('/a'), [], 'tampoco lo pide la página');
-  como.pct = 3;
-  assert.deepEqual(await pasan(1), ['a media tarea']);
-  aqui.poner('programados/a media tarea.json', '');
-  // Lo atendió justo antes de cerrar.
-  await sinContestar('hecho');
-  await pasan(1);
-  Object.assign(como, { aMedias: false, pct: 3 });
-  await aqui.abierta.apuntarSinContestar();
-  reabrir();
-  assert.deepEqual(await pasan(600), []);
-  // Se lo detuvo la persona, y enseguida le pidió otra cosa.
-  await sinContestar('detenido');
-  Object.assign(como, { aMedias: false, pct: 3 });
   await aqui.abierta.revisarProgramados();
-  como.trabaja = true;
-  await aqui.abierta.apuntarSinContestar();
-  reabrir();
-  assert.deepEqual(await pasan(600), []);
+  await aqui.abierta.respuestas.programado({ id: 'vista', accion: 'enviado' });
+  const sabido = encargos.map(({ texto, ...uno }) => [texto?.split('\n')[0], uno]);
+  assert.deepEqual(sabido, [
+    ['suyo', { id: 'suyo', trabajo: '/a', ejercicio: '2025', suyo: true }],
+    ['vista', { id: 'vista', trabajo: '/vista', ejercicio: null, suyo: false }],
+  ]);
+  // Todo se apagó antes de quitarlos de la lista: nadie los pide otra vez por estar en ella.
+  aqui.abierta = aqui.abrir();
+  for (const trabajo of ['/a', '/vista'])
+    assert.deepEqual(await aqui.abierta.claves.programados(trabajo), []);
+  await aqui.abierta.revisarProgramados();
+  assert.equal(encargos.length, 2);
 });

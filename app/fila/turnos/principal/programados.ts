@@ -1,16 +1,11 @@
 // Lo que se dejó para pedirle después al asistente de una auditoría. Lo de la que se ve lo manda la
 // página; lo de las demás, la vuelta de cada minuto.
 import { join } from 'node:path';
-import { isDeepStrictEqual } from 'node:util';
-import {
-  crearReintentos,
-  type PiezasDeReintentos,
-} from '../../../asistente/sesiones/principal/registro/reintentos.ts';
+import type { Encargos } from '../../../asistente/sesiones/principal/registro/encargos.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enElAno, yaCerro } from '../../../cimientos/nucleo/principal/ano.ts';
-import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Vive } from '../../../cimientos/programas/principal/vive.ts';
@@ -33,8 +28,10 @@ const SEGUIDAS = 8;
 const ID = /^(?!\.+$)[\w.-]+$/;
 const PEDIDO = /^[\w-]{1,80}$/;
 
-interface Piezas extends PiezasDeReintentos {
-  datos: string;
+interface Piezas {
+  ahora: () => number;
+  /** Lo que los asistentes todavía no acaban. */
+  encargos: () => Pick<Encargos, 'anotar' | 'tiene'>;
   programa: CorrerPrograma;
   /** Las auditorías que esta compu conoce. */
   conocidas: () => readonly string[];
@@ -47,8 +44,6 @@ interface Piezas extends PiezasDeReintentos {
     trabajo: string,
     mensaje: { texto: string; visible: string; nota?: string },
   ) => Promise<boolean>;
-  /** La cuenta de Claude se acabó su límite y todavía no se renueva. */
-  sinLimite: () => boolean;
   /** Su carpeta del cliente sigue llegando: se le pide cuando esté completa. */
   copiaInicialDe: (trabajo: string) => Promise<unknown>;
   /** A la persona le quitaron el acceso a su despacho: nada se le trabaja hasta que vuelva. */
@@ -65,23 +60,8 @@ export function crearProgramados(piezas: Piezas) {
   const mandados = new Set<string>();
   /** El que se está mandando: abrir su asistente tarda, y la persona puede entrar mientras a esa auditoría. */
   let enCamino: string | null = null;
-  /** Los que su asistente todavía no acaba de atender: si Claude no le contesta, se le piden otra vez. */
-  const atiende = new Map<string, Programado>();
-  const reintentos = crearReintentos(piezas);
-  /** Los que salieron de la lista sin que él los acabe: la aplicación se puede cerrar, o la compu apagarse, antes. */
-  const sinContestar = crearCuaderno(join(piezas.datos, 'sin_contestar.json'), leido =>
-    (Array.isArray(leido) ? leido : []).map(programadoDe).filter(uno => uno !== null),
-  );
-  /** De ésos, los de antes de abrirla, mientras no se pidan otra vez. */
-  let deAntes: Set<Programado> | undefined;
-  async function losDeAntes(): Promise<Set<Programado>> {
-    const leidos = await sinContestar.leer();
-    if (deAntes) return deAntes;
-    // Si todo se apagó antes de quitarlo de la lista, ahí sigue: se le pediría dos veces.
-    for (const { id } of leidos) mandados.add(id);
-    deAntes = new Set(leidos);
-    return deAntes;
-  }
+  /** Lo que su asistente no acabó sigue en la lista si todo se apagó antes de quitarlo: se le pediría dos veces. */
+  const yaSeMando = async (id: string) => mandados.has(id) || (await piezas.encargos().tiene(id));
 
   /** El plugin escribe las carpetas como las ve Linux. */
   const mismaCarpeta = (delPlugin: string, trabajo: string): boolean =>
@@ -114,11 +94,16 @@ export function crearProgramados(piezas: Piezas) {
 
   /** Sale de la lista; contesta si el programa de la fila lo pudo quitar. */
   async function sacar(id: string, accion: 'enviado' | 'quitar'): Promise<boolean> {
-    if (accion === 'enviado' && !mandados.has(id)) {
-      mandados.add(id);
+    const yaEstaba = await yaSeMando(id);
+    if (accion === 'enviado') mandados.add(id);
+    if (accion === 'enviado' && !yaEstaba) {
       const suyo = (await leerProgramados()).find(uno => uno.id === id);
-      if (suyo) atiende.set(id, suyo);
-      await apuntarSinContestar().catch(() => {});
+      const trabajo = suyo && deCual(suyo);
+      if (trabajo) {
+        const { ejercicio, de } = suyo;
+        const { texto } = mensajeDe(await comoSeVe(suyo, trabajo)) ?? {};
+        await piezas.encargos().anotar({ id, trabajo, ejercicio, texto, suyo: de === null });
+      }
     }
     const { salida } = await piezas.programa('fila.py', [
       ...['programado', '--id', id, `--${accion}`, '--json'],
@@ -141,17 +126,7 @@ export function crearProgramados(piezas: Piezas) {
   const deCual = (uno: Programado) =>
     piezas.conocidas().find(una => mismaCarpeta(uno.trabajo, una));
 
-  async function decirlo(
-    trabajo: string,
-    uno: Programado,
-    visto: ScheduledRequestView,
-  ): Promise<boolean> {
-    const ya = !visto.vencido;
-    const mensaje = mensajeProgramado(visto, ya);
-    if (!mensaje || piezas.sinAcceso()) return false;
-    const nota = marcaProgramado(visto, ya);
-    return enElAno(trabajo, uno.ejercicio, () => piezas.decirle(trabajo, { ...mensaje, nota }));
-  }
+  const mensajeDe = (visto: ScheduledRequestView) => mensajeProgramado(visto, !visto.vencido);
 
   async function mandar(uno: Programado): Promise<void> {
     const trabajo = deCual(uno);
@@ -162,7 +137,10 @@ export function crearProgramados(piezas: Piezas) {
     enCamino = uno.id;
     // Mientras se miraba, la persona pudo abrirla: ya le toca a la página.
     if (!visto.vencido || (await loMandaLaPagina(uno, trabajo))) return;
-    if (!(await decirlo(trabajo, uno, visto))) return;
+    const mensaje = mensajeDe(visto);
+    if (!mensaje || piezas.sinAcceso()) return;
+    const dicho = { ...mensaje, nota: marcaProgramado(visto, false) };
+    if (!(await enElAno(trabajo, uno.ejercicio, () => piezas.decirle(trabajo, dicho)))) return;
     await sacar(uno.id, 'enviado');
     const para = uno.tras
       ? 'cuando terminara su papel'
@@ -172,47 +150,10 @@ export function crearProgramados(piezas: Piezas) {
     );
   }
 
-  /** Lo que Claude dejó sin contestar, como al acabarse su límite, nadie más se lo vuelve a pedir. */
-  async function repetir(): Promise<void> {
-    for (const trabajo of new Set([...atiende.values()].map(deCual))) {
-      const suyos = [...atiende.values()].filter(uno => deCual(uno) === trabajo);
-      const toca = trabajo !== undefined && reintentos.toca(trabajo);
-      if (!trabajo || !(piezas.trabaja(trabajo) || piezas.quedoAMedias(trabajo)))
-        for (const { id } of suyos) atiende.delete(id);
-      else if (toca && !piezas.trabaja(trabajo) && !piezas.sinLimite()) {
-        for (const uno of suyos) await decirlo(trabajo, uno, await comoSeVe(uno, trabajo));
-        reintentos.pedido(trabajo);
-      }
-    }
-  }
-
-  async function retomar(): Promise<void> {
-    const esperan = await losDeAntes();
-    for (const uno of esperan) {
-      const trabajo = deCual(uno);
-      if (trabajo && !(await yaNoSeHace(uno, trabajo))) {
-        if (piezas.sinLimite() || !(await decirlo(trabajo, uno, await comoSeVe(uno, trabajo))))
-          continue;
-        atiende.set(uno.id, uno);
-      }
-      esperan.delete(uno);
-    }
-  }
-
-  async function apuntarSinContestar(): Promise<void> {
-    const sinAcabar = [...atiende.values()].filter(uno => {
-      const suya = deCual(uno);
-      return suya !== undefined && (piezas.trabaja(suya) || piezas.quedoAMedias(suya));
-    });
-    const todos = [...(await losDeAntes()), ...sinAcabar];
-    await sinContestar.cambiar(antes => (isDeepStrictEqual(antes, todos) ? antes : todos));
-  }
-
   let enCurso: Promise<void> | null = null;
   async function repartir(): Promise<void> {
-    for (const paso of [repetir, retomar, apuntarSinContestar]) await paso().catch(() => {});
     for (const uno of await leerProgramados())
-      if (mandados.has(uno.id)) await sacar(uno.id, 'enviado');
+      if (await yaSeMando(uno.id)) await sacar(uno.id, 'enviado');
       else
         await mandar(uno)
           .catch(() => {})
@@ -234,7 +175,6 @@ export function crearProgramados(piezas: Piezas) {
     leerProgramados,
     estadoTras,
     respuestas,
-    apuntarSinContestar,
     /** Manda lo que ya toca de las auditorías que no se ven; una vuelta a la vez. */
     revisarProgramados: (): Promise<void> => {
       enCurso ??= repartir().finally(() => {
@@ -247,16 +187,14 @@ export function crearProgramados(piezas: Piezas) {
       trabajo: string,
       ejercicio: string | null = null,
     ): Promise<ScheduledRequestView[]> {
-      await losDeAntes().catch(() => {});
       const suyos = (await leerProgramados()).filter(
         uno =>
-          !mandados.has(uno.id) &&
-          uno.id !== enCamino &&
-          mismaCarpeta(uno.trabajo, trabajo) &&
-          esDelAno(uno, ejercicio),
+          uno.id !== enCamino && mismaCarpeta(uno.trabajo, trabajo) && esDelAno(uno, ejercicio),
       );
-      const cerrados = await Promise.all(suyos.map(uno => yaNoSeHace(uno, trabajo)));
-      return Promise.all(suyos.filter((_, i) => !cerrados[i]).map(uno => comoSeVe(uno, trabajo)));
+      const sobran = await Promise.all(
+        suyos.map(async uno => (await yaSeMando(uno.id)) || yaNoSeHace(uno, trabajo)),
+      );
+      return Promise.all(suyos.filter((_, i) => !sobran[i]).map(uno => comoSeVe(uno, trabajo)));
     },
   };
 }

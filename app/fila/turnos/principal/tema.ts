@@ -39,7 +39,7 @@ interface Necesita {
   gente: { mandarMiLugar(asiento: Asiento): Promise<boolean> };
   preparacion: { prepDe(trabajo: string): Promise<EnQueVa | null> };
   rutina: Pick<DelDia, 'leer'>;
-  sesiones: Pick<SesionesDeLaApp, 'decirle' | 'trabaja' | 'quedoAMedias'>;
+  sesiones: Pick<SesionesDeLaApp, 'decirle' | 'trabaja' | 'encargos'>;
 }
 
 const NINGUNO: ScheduledRequestView[] = [];
@@ -63,7 +63,7 @@ export function fila(casa: Necesita) {
     asistentes: {
       decirle: (...que) => casa.sesiones.decirle(...que),
       trabaja: trabajo => casa.sesiones.trabaja(trabajo),
-      quedoAMedias: trabajo => casa.sesiones.quedoAMedias(trabajo),
+      encargos: () => casa.sesiones.encargos,
     },
     prepDe: trabajo => casa.preparacion.prepDe(trabajo),
     copiaInicialDe: trabajo => casa.copias.copiaInicialDe(trabajo),
@@ -114,7 +114,6 @@ export function fila(casa: Necesita) {
         prepGasto: deMemoria(claves.prepGasto),
       },
       trabajo,
-      alSalir: [paraVecinos.apuntarSinContestar],
       ritmo: {
         alAbrir: [
           [0, contarPapeles],

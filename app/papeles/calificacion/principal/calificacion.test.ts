@@ -3,6 +3,10 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
 import { programa, python } from '../../../../plugin/de-prueba.ts';
+import {
+  crearEncargos,
+  type Encargos,
+} from '../../../asistente/sesiones/principal/registro/encargos.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -34,6 +38,19 @@ function compu(papel: Partial<Papel>) {
     poner(trabajo, {});
   }
   const [a, b] = trabajos as [string, string];
+  /** Los de siempre: al abrir la aplicación se leen otra vez. */
+  const abrirEncargos = () => {
+    aqui.encargos = crearEncargos({
+      datos,
+      trabaja: () => aqui.trabaja,
+      quedoAMedias: () => aqui.aMedias,
+      decirle: async () => assert.fail('lo pide la calificación'),
+      conocidas: () => trabajos,
+      sePuede: () => true,
+      ahora: () => aqui.ahora,
+    });
+    return aqui.encargos;
+  };
   const aqui = {
     a,
     b,
@@ -45,7 +62,6 @@ function compu(papel: Partial<Papel>) {
     aMedias: false,
     trabaja: false,
     seDetuvo: false,
-    seCerro: false,
     frena: false,
     hacePapeles: false,
     ahora: Date.now(),
@@ -53,6 +69,7 @@ function compu(papel: Partial<Papel>) {
     mandado: [] as string[],
     notificado: [] as string[],
     avisos: [] as string[],
+    encargos: null as unknown as Encargos,
     papel: (trabajo: string): Papel =>
       JSON.parse(readFileSync(join(trabajo, '_control', 'avance.json'), 'utf8')).ejercicios[2026]
         .papeles[0],
@@ -82,7 +99,7 @@ function compu(papel: Partial<Papel>) {
           de: (trabajo: string) =>
             trabajo === b && aqui.asistente ? { sesion: {}, desde: Date.now() } : null,
         },
-        cortadas: { esta: async () => aqui.seCerro },
+        encargos: abrirEncargos(),
         trabaja: () => aqui.trabaja,
         quedoAMedias: () => aqui.aMedias,
         seDetuvo: () => aqui.seDetuvo,
@@ -228,9 +245,9 @@ test('si Claude no contestó, se pide calificar otra vez sin que nadie esté', a
     await calificacion.paso();
     return aqui.mandado.length;
   };
+  aqui.trabaja = true;
   assert.equal(await pasan(0), 1);
-  aqui.aMedias = true;
-  aqui.frena = true;
+  Object.assign(aqui, { trabaja: false, aMedias: true, frena: true });
   assert.equal(await pasan(60), 1, 'se acabó el límite: espera a que se renueve');
   aqui.frena = false;
   assert.equal(await pasan(5), 1);
@@ -243,18 +260,35 @@ test('si Claude no contestó, se pide calificar otra vez sin que nadie esté', a
   assert.match(aqui.mandado.at(-1)!, /hazla otra vez, completa/);
 });
 
-test('lo que no se alcanzó a calificar al cerrarse la aplicación se pide otra vez, una sola', async () => {
+test('lo que el asistente no alcanzó a calificar se pide otra vez, una sola, aunque la persona le pida otra cosa', async () => {
   const aqui = compu({ estado: 'por_calificar' });
-  await aqui.abrir().paso();
-  await aqui.abrir().paso();
-  assert.equal(aqui.mandado.length, 1, 'ya lo tenía, y no se cortó');
-  aqui.seCerro = true;
-  const calificacion = aqui.abrir();
-  await calificacion.limpiarPedidas();
-  // La persona le escribe antes de la primera vuelta: ya sigue.
-  aqui.seCerro = false;
-  for (const _ of [1, 2]) await calificacion.paso();
-  assert.equal(aqui.mandado.length, 2);
+  let calificacion = aqui.abrir();
+  const acaba = (aMedias: boolean) => {
+    Object.assign(aqui, { trabaja: false, aMedias });
+    return aqui.encargos.asentar();
+  };
+  const pasan = async () => {
+    for (const _ of [1, 2]) {
+      const van = aqui.mandado.length;
+      await calificacion.paso();
+      aqui.trabaja ||= aqui.mandado.length > van;
+    }
+    return aqui.mandado.length;
+  };
+  aqui.trabaja = true;
+  assert.equal(await pasan(), 1);
+  // Se cerró a media tarea.
+  Object.assign(aqui, { trabaja: false });
+  calificacion = aqui.abrir();
+  assert.equal(await pasan(), 2);
+  await acaba(true);
+  assert.equal(await pasan(), 2);
+  await acaba(false);
+  assert.equal(await pasan(), 3, 'Claude ya contesta otras cosas');
+  await acaba(false);
+  assert.equal(await pasan(), 3, 'lo detuvo la persona');
+  calificacion = aqui.abrir();
+  assert.equal(await pasan(), 3);
 });
 
 test('con dos años abiertos, lo que Claude dejó sin calificar se pide otra vez en los dos', async () => {
@@ -268,9 +302,10 @@ test('con dos años abiertos, lo que Claude dejó sin calificar se pide otra vez
   const ejercicios = { 2025: papel('c0'), 2026: papel('c1') };
   writeFileSync(join(aqui.b, '_control/avance.json'), JSON.stringify({ version: 1, ejercicios }));
   const calificacion = aqui.abrir();
+  aqui.trabaja = true;
   await calificacion.paso();
   assert.equal(aqui.mandado.length, 2);
-  aqui.aMedias = true;
+  Object.assign(aqui, { trabaja: false, aMedias: true });
   await calificacion.paso();
   aqui.ahora += 10 * 60_000;
   await calificacion.paso();

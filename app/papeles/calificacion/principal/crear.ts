@@ -3,7 +3,7 @@
 // cortó de golpe y se avisa de lo que terminó, esté a la vista o no.
 import { join } from 'node:path';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
-import { crearReintentos } from '../../../asistente/sesiones/principal/registro/reintentos.ts';
+import type { Encargos } from '../../../asistente/sesiones/principal/registro/encargos.ts';
 import { Falta, puerta, Roto, SinCarpeta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { seTrabaja } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -35,7 +35,8 @@ const ID = /^(?!\.+$)[\w.-]{1,160}$/;
 
 type Piezas = Pick<Base, 'abierta' | 'datos' | 'linux' | 'notificar' | 'programa' | 'registro'> & {
   asistentes: Pick<SesionesDeLaApp['asistentes'], 'de'>;
-  cortadas: Pick<NonNullable<SesionesDeLaApp['cortadas']>, 'esta'> | null;
+  /** Lo que los asistentes todavía no acaban. */
+  encargos: Pick<Encargos, 'anotar' | 'olvidar' | 'quedo' | 'toca'>;
   decirle: SesionesDeLaApp['decirle'];
   trabaja: (trabajo: string) => boolean;
   quedoAMedias: (trabajo: string) => boolean;
@@ -65,7 +66,6 @@ export function crearCalificacion(piezas: Piezas) {
   const { abierta, asistentes, linux, programa, registro, ahora = Date.now } = piezas;
   const arranque = ahora();
   const pedidas = crearPedidas(piezas.datos);
-  const reintentos = crearReintentos({ ...piezas, ahora });
   const vistos = new Map<Trabajo, readonly Visto[]>();
   /** Si sus papeles los aprueba alguien más que la persona. */
   const deOtros = new Map<Trabajo, boolean>();
@@ -125,6 +125,25 @@ export function crearCalificacion(piezas: Piezas) {
     await pedidas.cambiar(trabajo, { quita: codigo === 0 ? [id] : yaNo });
   }
 
+  const encargoDe = (trabajo: string, corrida: string) => `calificar ${trabajo} ${corrida}`;
+
+  async function salieron(trabajo: string, corridas: readonly string[]): Promise<void> {
+    for (const corrida of corridas)
+      await piezas.encargos.anotar({ id: encargoDe(trabajo, corrida), trabajo, ejercicio: null });
+  }
+
+  /** Las que su asistente dejó sin empezar, porque Claude no le contestó o se cerró la aplicación, se piden otra vez. */
+  async function soltarLasQueQuedaron(trabajo: string, papeles: readonly Papel[]): Promise<void> {
+    // En Linux pudo seguir por su cuenta.
+    if (linux.activo()) return;
+    for (const { estado, corrida = '' } of papeles) {
+      const id = encargoDe(trabajo, corrida);
+      if (estado === 'calificando' || !(await piezas.encargos.quedo(id))) continue;
+      await piezas.encargos.olvidar(id);
+      if (estado === 'por_calificar') await pedidas.cambiar(trabajo, { quita: [corrida] });
+    }
+  }
+
   /** De la que no se ha visto desde que abrió la aplicación, lo dice su programa. */
   async function saberDeQuienEs(trabajo: Trabajo): Promise<void> {
     if (deOtros.has(trabajo) || !piezas.hacePapeles()) return;
@@ -151,17 +170,18 @@ export function crearCalificacion(piezas: Piezas) {
     const ids = faltan.map(({ corrida }) => corrida!);
     await pedidas.cambiar(trabajo, { pone: ids });
     const mensaje = mensajeCalificar(faltan, avance.rubros, { sola: true });
-    if (!(await piezas.decirle(trabajo, { ...mensaje, nota: LO_PIDIO })))
-      await pedidas.cambiar(trabajo, { quita: ids });
+    if (await piezas.decirle(trabajo, { ...mensaje, nota: LO_PIDIO })) await salieron(trabajo, ids);
+    else await pedidas.cambiar(trabajo, { quita: ids });
   }
 
-  /** `aMedias`: Claude dejó de contestarle a su asistente, y ya se le puede pedir otra vez. */
+  /** `toca`: a su asistente ya se le puede pedir otra vez lo que dejó sin acabar. */
   async function revisar(
     trabajo: string,
     alta: Alta,
     ejercicio: string,
-    aMedias: boolean,
+    toca: boolean,
   ): Promise<void> {
+    const aMedias = toca && piezas.quedoAMedias(trabajo);
     const entrada = asistentes.de(trabajo);
     // Una que se está cerrando todavía puede anotar lo que dijo.
     if (!entrada?.cerrando) {
@@ -183,11 +203,7 @@ export function crearCalificacion(piezas: Piezas) {
       }
       for (const papel of detenidas(suyos, como))
         if (!cortos.includes(papel)) await regresar(trabajo, ejercicio, papel, { seDetuvo: true });
-      if (aMedias) {
-        // Las que no alcanzó a empezar se piden otra vez.
-        const quita = papeles.flatMap(p => (p.estado === 'por_calificar' && p.corrida) || []);
-        await pedidas.cambiar(trabajo, { quita });
-      }
+      if (toca) await soltarLasQueQuedaron(trabajo, papeles);
     }
     const seVe = trabajo === abierta() && ejercicio === (await registro.ejercicioEnVista(trabajo));
     if (!seVe) await pedirDetras(trabajo, alta, ejercicio);
@@ -195,12 +211,13 @@ export function crearCalificacion(piezas: Piezas) {
 
   const respuestas: Respuestas<typeof calificacion> = {
     async anotarCalificar(pedido) {
-      const { trabajo, corridas, salieron = true } = pedido ?? {};
+      const { trabajo, corridas, salieron: sePidieron = true } = pedido ?? {};
       if (!Array.isArray(corridas) || !registro.leerRegistro().recientes.includes(trabajo))
         return false;
       const suyas = textos(corridas).filter(id => ID.test(id));
       if (suyas.length > 0)
-        await pedidas.cambiar(trabajo, salieron ? { pone: suyas } : { quita: suyas });
+        await pedidas.cambiar(trabajo, sePidieron ? { pone: suyas } : { quita: suyas });
+      if (sePidieron) await salieron(trabajo, suyas);
       return true;
     },
   };
@@ -214,29 +231,15 @@ export function crearCalificacion(piezas: Piezas) {
       deOtros.set(trabajo, losApruebaOtro(visor));
       if (avance && hubo.has('avance')) avisar(trabajo, avance.papeles, empresa);
     }) satisfies Sigue,
-    /**
-     * Lo que no alcanzó a empezar un asistente que trabajaba cuando se cerró la aplicación se pide otra vez. Al abrir: en
-     * cuanto la persona le escriba, ya no cuenta como cortado.
-     */
-    async limpiarPedidas(): Promise<void> {
-      // En Linux pudo seguir por su cuenta.
-      if (linux.activo()) return;
-      for (const trabajo of registro.leerRegistro().recientes)
-        if (await piezas.cortadas?.esta(trabajo)) {
-          const quita = (await pedidas.de(trabajo)).filter(id => !id.startsWith(SOLA_NO));
-          await pedidas.cambiar(trabajo, { quita });
-        }
-    },
     /** Las demás, en cada vuelta de la fila. Lo que falle con una no detiene a las otras. */
     async paso(): Promise<void> {
       for (const { trabajo, alta } of await registro.auditoriasDeLaCompu()) {
         const seCierra = asistentes.de(trabajo)?.cerrando;
-        const aMedias = !seCierra && !piezas.frena() && reintentos.toca(trabajo);
+        const toca = !seCierra && !piezas.frena() && piezas.encargos.toca(trabajo);
         for (const ejercicio of await abiertosDe(trabajo, alta).catch(() => []))
-          await enElAno(trabajo, ejercicio, () => revisar(trabajo, alta, ejercicio, aMedias)).catch(
+          await enElAno(trabajo, ejercicio, () => revisar(trabajo, alta, ejercicio, toca)).catch(
             () => {},
           );
-        if (aMedias) reintentos.pedido(trabajo);
       }
     },
   };

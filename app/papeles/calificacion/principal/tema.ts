@@ -14,12 +14,12 @@ interface Necesita {
   nube: Pick<Nube, 'yoEnElDespacho'>;
   sesiones: Pick<
     SesionesDeLaApp,
-    'asistentes' | 'cortadas' | 'decirle' | 'trabaja' | 'quedoAMedias' | 'seDetuvo'
+    'asistentes' | 'decirle' | 'encargos' | 'trabaja' | 'quedoAMedias' | 'seDetuvo'
   >;
 }
 
 export function calificacion({ base, fila, nube, sesiones }: Necesita) {
-  const { respuestas, clave, limpiarPedidas, paso, sigue } = crearCalificacion({
+  const { respuestas, clave, paso, sigue } = crearCalificacion({
     ...base,
     ...sesiones,
     frena: () => enReserva(fila.limites.paraPausas.leer()) !== null,
@@ -31,7 +31,6 @@ export function calificacion({ base, fila, nube, sesiones }: Necesita) {
       ejemplo,
       claves: { calificarPedidas: clave },
       siguePanel: sigue,
-      limpiezas: [limpiarPedidas],
       pasosDeLaFila: [paso],
     } satisfies Da,
   };

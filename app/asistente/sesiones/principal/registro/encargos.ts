@@ -1,0 +1,129 @@
+// Lo que Varemo le pidió a un asistente y él todavía no acaba: lo programado, lo que alguien decidió en otra compu, la
+// revisión del día. Si Claude no le contesta, o se cierra la aplicación, se le pide otra vez aunque después haya hecho
+// otra cosa; si la persona se lo detuvo, no. Lo que escribe ella está en su chat, y ella ve si lo repite.
+import { join } from 'node:path';
+import { enElAno, yaCerro } from '../../../../cimientos/nucleo/principal/ano.ts';
+import { crearCuaderno } from '../../../../cimientos/nucleo/principal/cuaderno.ts';
+import { crearReintentos, type PiezasDeReintentos } from './reintentos.ts';
+
+export interface Encargo {
+  id: string;
+  trabajo: string;
+  ejercicio: string | null;
+  /** Lo que se le vuelve a decir. El que no lo trae lo repite quien lo pidió, en cuanto `toca`. */
+  texto?: string | undefined;
+  /** Nadie más que él lo quería: si ese año ya cerró su legajo, no se repite. */
+  suyo?: boolean;
+}
+
+interface Piezas extends PiezasDeReintentos {
+  datos: string;
+  decirle(trabajo: string, dicho: { texto: string; visible: string }): Promise<boolean>;
+  /** Las auditorías de esta compu. */
+  conocidas(): readonly string[];
+  /** Claude tiene límite, y a la persona no le quitaron el acceso. */
+  sePuede(): boolean;
+}
+
+/** Las versiones de antes guardaban sólo lo programado, como lo escribe el programa de la fila. */
+const deAntes = (uno: Encargo & { pedido?: string; de?: string | null }): Encargo =>
+  uno.pedido ? { ...uno, texto: uno.pedido, suyo: uno.de === null } : uno;
+
+/** Los que repite quien los pidió se pueden quedar sin que nadie los necesite. */
+const CUANTOS = 300;
+
+const OTRA_VEZ =
+  '[Varemo ya te lo había pedido y no quedó terminado: sigue desde donde ibas y, si ya lo hiciste, no lo repitas.]';
+
+export type Encargos = ReturnType<typeof crearEncargos>;
+
+export function crearEncargos(piezas: Piezas) {
+  const { trabaja, quedoAMedias } = piezas;
+  const cuaderno = crearCuaderno(join(piezas.datos, 'sin_contestar.json'), leido =>
+    Array.isArray(leido) ? leido.map(deAntes) : [],
+  );
+  const reintentos = crearReintentos(piezas);
+  /** Valen desde que se anotan, aunque el disco esté lleno. */
+  let todos: readonly Encargo[] = [];
+  /** Los que él dejó sin acabar. */
+  const quedaron = new Set<string>();
+  const leidos = cuaderno.leer().then(
+    suyos => {
+      todos = suyos;
+      // Los asistentes de entonces ya no están.
+      for (const { id } of suyos) quedaron.add(id);
+    },
+    () => {},
+  );
+
+  async function cambiar(cambio: (antes: readonly Encargo[]) => readonly Encargo[]) {
+    await leidos;
+    const antes = todos;
+    todos = cambio(antes);
+    if (todos.length === antes.length && todos.every(uno => antes.includes(uno))) return;
+    await cuaderno.cambiar(() => [...todos]).catch(() => {});
+  }
+
+  /** Cada vez que uno acaba su turno: lo que atendió, o se le detuvo, se olvida. */
+  const asentar = () =>
+    cambiar(antes =>
+      antes.filter(({ id, trabajo }) => {
+        if (trabaja(trabajo)) return true;
+        if (quedoAMedias(trabajo)) quedaron.add(id);
+        return quedaron.has(id);
+      }),
+    );
+
+  async function olvidar(id: string): Promise<void> {
+    quedaron.delete(id);
+    await cambiar(antes => antes.filter(uno => uno.id !== id));
+  }
+
+  /** A ese asistente ya se le puede pedir otra vez. */
+  function toca(trabajo: string): boolean {
+    const yaEspero = reintentos.toca(trabajo);
+    return (yaEspero || !quedoAMedias(trabajo)) && !trabaja(trabajo) && piezas.sePuede();
+  }
+
+  async function repetirUno({ id, trabajo, texto, suyo }: Encargo): Promise<void> {
+    if (suyo && (await yaCerro(trabajo))) return olvidar(id);
+    // La otra vez ya se puso su burbuja.
+    const dicho = { texto: `${texto}\n\n${OTRA_VEZ}`, visible: '' };
+    if (!(await piezas.decirle(trabajo, dicho))) return;
+    quedaron.delete(id);
+    reintentos.pedido(trabajo);
+  }
+
+  let enCurso: Promise<void> | null = null;
+  async function repetir(): Promise<void> {
+    await asentar();
+    for (const trabajo of piezas.conocidas().filter(toca)) {
+      // De uno en uno: con varios a la vez, no se sabría cuál acabó.
+      const uno = todos.find(u => u.trabajo === trabajo && u.texto && quedaron.has(u.id));
+      if (uno) await enElAno(trabajo, uno.ejercicio, () => repetirUno(uno));
+    }
+  }
+
+  return {
+    asentar,
+    olvidar,
+    toca,
+    /** Ya se le pidió, ésta u otra vez. */
+    async anotar(encargo: Encargo): Promise<void> {
+      reintentos.pedido(encargo.trabajo);
+      await olvidar(encargo.id);
+      await cambiar(antes => [...antes, encargo].slice(-CUANTOS));
+    },
+    /** Se le pidió, y no se sabe que lo acabara. */
+    tiene: (id: string): Promise<boolean> => leidos.then(() => todos.some(uno => uno.id === id)),
+    /** Lo dejó sin acabar. */
+    quedo: (id: string): Promise<boolean> => asentar().then(() => quedaron.has(id)),
+    /** Le vuelve a pedir lo que ya le toca; una vuelta a la vez. */
+    repetir(): Promise<void> {
+      enCurso ??= repetir().finally(() => {
+        enCurso = null;
+      });
+      return enCurso;
+    },
+  };
+}
