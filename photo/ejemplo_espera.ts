@@ -2,10 +2,10 @@
 // falta del cliente, lo que no se sabe hacer, lo que va en la visita final y una carta de encargo sin firmar.
 import { paraVer as delCalendario } from '../app/agenda/fechas/comun/ver.ts';
 import { mientrasNoEstabas } from '../app/agenda/mientras/comun/partes.ts';
-import { leerVisitas } from '../app/agenda/visitas/comun/plan.ts';
 import { paraVer as deLasVisitas } from '../app/agenda/visitas/comun/ver.ts';
 import type { Corrida, Papel, Rubro } from '../app/cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../app/cimientos/panel/comun/registro.ts';
+import { leerVisitas } from '../app/cimientos/panel/comun/visitas.ts';
 import { tarjetaDe } from '../app/dudas/tarjetas/principal/leer.ts';
 import { vistaTablero } from '../app/fila/tablero/comun/vista.ts';
 import { paraElRenglon } from '../app/fila/turnos/comun/memoria/espera.ts';

@@ -1,6 +1,5 @@
 // El panel de una empresa inventada, a media auditoría: con nombres largos y de todos los estados.
 
-import { leerVisitas } from '../app/agenda/visitas/comun/plan.ts';
 import { paraVer } from '../app/agenda/visitas/comun/ver.ts';
 import type {
   Corrida,
@@ -10,6 +9,7 @@ import type {
   Rubro,
 } from '../app/cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../app/cimientos/panel/comun/registro.ts';
+import { leerVisitas } from '../app/cimientos/panel/comun/visitas.ts';
 import { tarjetaDe } from '../app/dudas/tarjetas/principal/leer.ts';
 import { DEL_CLIENTE } from './ejemplo_cliente.ts';
 import { FIRMA } from './ejemplo_firma.ts';

@@ -2,12 +2,13 @@
 import { contadoDesdeHoy, paraVer as verFechas } from '../../app/agenda/fechas/comun/ver.ts';
 import { comoBloque } from '../../app/agenda/semana/comun/leer.ts';
 import type { PorDecidir } from '../../app/agenda/semana/comun/registros.ts';
-import { leerVisitas } from '../../app/agenda/visitas/comun/plan.ts';
 import { paraVer as verVisitas } from '../../app/agenda/visitas/comun/ver.ts';
 import { type PorQue, puede } from '../../app/cimientos/nube/comun/derechos.ts';
 import { seTrabaja } from '../../app/cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { type Avance, llavePapel, type Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import { comoVa } from '../../app/cimientos/panel/comun/estados.ts';
+import { leerVisitas } from '../../app/cimientos/panel/comun/visitas.ts';
 import { sinAcentos } from '../../app/cimientos/texto/comun/orden.ts';
 import { tituloDeNota, vaParaElAsistente } from '../../app/distancia/mirar/comun/notas.ts';
 import { porDecidir } from '../../app/distancia/mirar/comun/por_decidir.ts';
@@ -146,14 +147,15 @@ const notasDe = (archivos: Archivos): Nota[] =>
     .filter(ruta => /\.(?:md|markdown)$/i.test(ruta) && !vaParaElAsistente(ruta))
     .map(ruta => ({ ruta, titulo: tituloDeNota(ruta, archivos[ruta]!) }));
 
-/** El que lleva otra compu de la auditoría, como va allá. */
-function comoVan(papeles: readonly Papel[], enOtras: unknown): Papel[] {
+/** Como se cuentan en el panel; el que lleva otra compu de la auditoría, como va allá. */
+function comoVan(avance: Avance | null, enOtras: unknown): Papel[] {
+  const visitas = leerVisitas(avance?.visitas);
   const alla = new Map(
     lista(enOtras).map(uno => [llavePapel(uno.rubro, texto(uno.nombre)), texto(uno.estado)]),
   );
-  return papeles.map(uno => {
+  return (avance?.papeles ?? []).map(uno => {
     const estado = alla.get(llavePapel(uno.rubro, uno.nombre)) as Papel['estado'] | undefined;
-    return estado ? { ...uno, estado } : uno;
+    return comoVa(estado ? { ...uno, estado } : uno, visitas, !seTrabaja(avance));
   });
 }
 
@@ -223,7 +225,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     rubros: avance?.rubros ?? [],
     papeles: avance?.papeles ?? [],
     /** Para contar el avance: se revisan en la copia de la compu que los tiene. */
-    papelesDeTodas: comoVan(avance?.papeles ?? [], json(archivos, 'calculado/en_otras.json')),
+    papelesDeTodas: comoVan(avance, json(archivos, 'calculado/en_otras.json')),
     pendientes: pendientes?.abiertas ?? [],
     conAsi: porDecidir(
       pendientes,

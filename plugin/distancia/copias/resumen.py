@@ -21,6 +21,7 @@ from expediente import Falla, alcance, avance
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO
 from expediente.legajo import abierto
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_en_equipo, se_contesta_lejos, se_ve_en
+from expediente.visitas import espera_la_final
 from papeles.hechura import corridas
 
 Dicho = dict[str, Any]
@@ -32,11 +33,18 @@ _CUENTA_EN = {
     "en_fila": "en_fila",
     "espera": "esperan",
     "por_instruir": "esperan",
+    "para_la_final": "esperan",
     "por_corregir": "por_corregir",
     "listo": "terminados",
     "revisado": "terminados",
 }
 _DE_PAPELES = ("terminados", "en_curso", "por_calificar", "en_fila", "esperan", "por_corregir", "por_hacer")
+
+
+def _como_va(del_ano: Dicho, papel: Dicho) -> str:
+    if es_de_otra(papel):
+        return "pendiente"
+    return "para_la_final" if espera_la_final(del_ano, papel) else str(papel.get("estado"))
 
 
 def _avance(estados: list[str]) -> dict[str, int]:
@@ -49,17 +57,18 @@ def _avance(estados: list[str]) -> dict[str, int]:
     }
 
 
-def _empezados(papeles: list[Dicho]) -> list[Dicho]:
+def _empezados(del_ano: Dicho) -> list[Dicho]:
     """En cuáles cuentas está cada uno: si también lo hizo otra compu, en la lista se cuenta una vez."""
 
-    def en(estado: str) -> list[str]:
-        cuentas = {**_avance([estado]), "por_instruir": estado == "por_instruir", "les_falta": estado == "espera"}
+    def en(papel: Dicho) -> list[str]:
+        estado = papel.get("estado")
+        cuentas = {**_avance([_como_va(del_ano, papel)]), "por_instruir": estado == "por_instruir", "les_falta": estado == "espera"}
         return [cual for cual, cuenta in cuentas.items() if cuenta and cual != "papeles"]
 
     return [
-        {**{campo: papel.get(campo) for campo in ("rubro", "nombre", "desde")}, "en": en(str(papel.get("estado")))}
-        for papel in papeles
-        if papel.get("estado") != "pendiente" and not es_de_otra(papel)
+        {**{campo: papel.get(campo) for campo in ("rubro", "nombre", "desde")}, "en": en(papel)}
+        for papel in del_ano["papeles"]
+        if _como_va(del_ano, papel) != "pendiente"
     ]
 
 
@@ -201,7 +210,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     ahi = [una for una in PREGUNTAS.todas(trabajo) if una.get("estado") in SE_ESPERA and se_ve_en(una, ejercicio) and not se_contesta_lejos(una)]
     aparte = {"contestar_ahi": len(ahi), "contestar_en_equipo": sum(map(se_contesta_en_equipo, ahi))}
     contestar = {"contestar": len(registros["calculado/preguntas.json"]["abiertas"]), **{cual: n for cual, n in aparte.items() if n}}
-    cuenta: Dicho = _avance(estados)
+    cuenta: Dicho = _avance([_como_va(del_ano, papel) for papel in papeles])
     if en_otras := _de_cada_otra(registros.get("calculado/en_otras.json", [])):
         cuenta["en_otras"] = en_otras
     if ya_cuenta := del_ano.get("ya_cuenta"):
@@ -230,7 +239,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         "empresa": dada.get("empresa") or trabajo.name, "ejercicio": ejercicio,
         "avance": cuenta,
         "en_comun": _lo_ultimo_en_comun(trabajo, ejercicio), "de_todas": en_comun,
-        "empezados": _empezados(papeles),
+        "empezados": _empezados(del_ano),
         **({"salieron": salieron} if (salieron := _salieron(del_ano)) else {}),
         "te_espera": te_espera,
         **({"equipo": contra} if contra else {}),

@@ -8,7 +8,8 @@ import { teEspera } from '../../../app/agenda/teespera/comun/teespera.ts';
 import { porContestar } from '../../../app/asistente/sesiones/comun/tarjeta.ts';
 import { puerta } from '../../../app/cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { contar } from '../../../app/cimientos/panel/comun/estados.ts';
+import { comoVa, contar } from '../../../app/cimientos/panel/comun/estados.ts';
+import { leerVisitas } from '../../../app/cimientos/panel/comun/visitas.ts';
 import { delEjercicio } from '../../../app/cimientos/panel/principal/avance.ts';
 import { nuevaVuelta } from '../../../app/cimientos/panel/principal/fuentes.ts';
 import { resumenJunto } from '../../../app/distancia/copias/comun/juntar.ts';
@@ -97,7 +98,7 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
     JSON.parse(readFileSync(join(trabajo, '_control', nombre), 'utf8'));
   const avance = delEjercicio(control('avance.json'), una.ejercicio)!;
   const { total, listos, curso, porCalificar, porCorregir, enFila, esperan, porHacer } = contar(
-    avance.papeles,
+    avance.papeles.map(papel => comoVa(papel, leerVisitas(avance.visitas), false)),
   );
   const { papeles, terminados, en_curso, por_calificar, por_corregir, en_fila, por_hacer } = cuenta;
   assert.deepEqual(

@@ -1,6 +1,7 @@
 // Las visitas en palabras, como las enseña su sección del panel.
+
+import type { CualVisita, Plan, Visita, Visitas } from '../../../cimientos/panel/comun/visitas.ts';
 import { deIso, iso, MESES, mes, texto } from '../../../cimientos/texto/comun/fecha.ts';
-import type { CualVisita, Plan, Visita, Visitas } from './plan.ts';
 
 export interface FilaDeVisita {
   clave: CualVisita;

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
+import { fechaVisitaDe, leerVisitas, vaEnLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import { materialidadPorDecidir } from './materialidad.ts';
-import { fechaVisitaDe, leerVisitas, vaEnLaFinal } from './plan.ts';
 import { paraVer } from './ver.ts';
 
 const decidida = {

@@ -2,12 +2,12 @@
 
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
+import { leerVisitas } from '../../../cimientos/panel/comun/visitas.ts';
 import { desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
 import { LIMITE_MS } from '../../../cimientos/programas/principal/preguntar.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Firmante } from '../../../cimientos/sellos/principal/persona.ts';
-import { leerVisitas } from '../comun/plan.ts';
 import type { visitas } from '../comun/puente.ts';
 import { paraVer } from '../comun/ver.ts';
 

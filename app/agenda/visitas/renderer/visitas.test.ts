@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
-import { leerVisitas } from '../comun/plan.ts';
+import { leerVisitas } from '../../../cimientos/panel/comun/visitas.ts';
 import { paraVer } from '../comun/ver.ts';
 
 const decidida = {

@@ -11,7 +11,10 @@ export type EstadoDePapel =
   | 'por_calificar'
   | 'por_corregir'
   | 'listo'
-  | 'revisado';
+  | 'revisado'
+  // Los que siguen no los guarda nadie: son como se cuenta y se lee uno que no se empezó (`comoVa`).
+  | 'para_la_final'
+  | 'sin_hacer';
 
 export interface Rubro {
   clave: string;

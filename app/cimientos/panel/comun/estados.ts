@@ -3,6 +3,7 @@
 import { citado } from '../../texto/comun/comillas.ts';
 import { enumerar } from '../../texto/comun/enumerar.ts';
 import type { Corrida, EstadoDePapel, Papel } from './avance.ts';
+import { esperaLaFinal, type Visitas } from './visitas.ts';
 
 /** Verde terminado, azul en curso o te toca, amarillo espera, rojo falló o venció; sin tono, por hacer. */
 export type Tono = '' | 'ok' | 'azul' | 'warn' | 'rojo';
@@ -28,6 +29,8 @@ export const ESTADOS: Readonly<Record<EstadoDePapel, string>> = {
   por_corregir: 'Por corregir',
   listo: 'Terminado',
   revisado: 'Revisado',
+  para_la_final: 'Espera la visita final',
+  sin_hacer: 'No se hizo',
 };
 
 export const EN_CURSO: readonly string[] = ['elaborando', 'calificando'];
@@ -35,7 +38,17 @@ export const POR_CALIFICAR: readonly string[] = ['por_calificar'];
 export const POR_CORREGIR: readonly string[] = ['por_corregir'];
 export const EN_FILA: readonly string[] = ['en_fila'];
 export const TERMINADOS: readonly string[] = ['listo', 'revisado'];
-export const ESPERAN: readonly string[] = ['espera', 'por_instruir'];
+export const ESPERAN: readonly string[] = ['espera', 'por_instruir', 'para_la_final'];
+const SIN_EMPEZAR: readonly string[] = ['pendiente', 'espera', 'por_instruir', 'en_fila'];
+
+/**
+ * El papel con el estado en que se cuenta y se lee en todas las pantallas. El programa de trabajo dice lo mismo (`como_va`,
+ * en `plugin/papeles/lista/programa.py`), y la lista del despacho lo cuenta igual (`plugin/distancia/copias/resumen.py`).
+ */
+export function comoVa<P extends Papel>(papel: P, visitas: Visitas | null, cerrada: boolean): P {
+  if (cerrada && SIN_EMPEZAR.includes(papel.estado)) return { ...papel, estado: 'sin_hacer' };
+  return esperaLaFinal(papel, visitas) ? { ...papel, estado: 'para_la_final' } : papel;
+}
 
 export interface Cuenta {
   total: number;
@@ -46,6 +59,7 @@ export interface Cuenta {
   enFila: number;
   esperan: number;
   porHacer: number;
+  sinHacer: number;
 }
 
 const CUBETAS: readonly [keyof Cuenta, readonly string[]][] = [
@@ -55,6 +69,7 @@ const CUBETAS: readonly [keyof Cuenta, readonly string[]][] = [
   ['porCorregir', POR_CORREGIR],
   ['enFila', EN_FILA],
   ['esperan', ESPERAN],
+  ['sinHacer', ['sin_hacer']],
 ];
 
 /** Cada papel cuenta una vez. */
@@ -68,6 +83,7 @@ export function contar(papeles: readonly Papel[]): Cuenta {
     enFila: 0,
     esperan: 0,
     porHacer: 0,
+    sinHacer: 0,
   };
   for (const { estado } of papeles)
     cuenta[CUBETAS.find(([, suyos]) => suyos.includes(estado))?.[0] ?? 'porHacer']++;
@@ -157,6 +173,7 @@ export function leyenda(cuenta: Cuenta, razon: string | null = null): Pastilla[]
     ['warn', cuenta.enFila, enFila],
     ['', cuenta.porHacer, ['por hacer', 'por hacer']],
     ['warn', cuenta.esperan, ['espera', 'esperan']],
+    ['', cuenta.sinHacer, ['no se hizo', 'no se hicieron']],
   ];
   return filas
     .filter(([, n]) => n > 0)

@@ -29,7 +29,7 @@ function deLaLeyenda({ tono, texto }: Pastilla): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'corridas', 'equipo'],
+    de: ['avance', 'corridas', 'equipo', 'fechas'],
     pintar({ avance, corridas }) {
       const papeles = avance?.papeles ?? [];
       ponerOculto($('#visor-tarjetas')!, papeles.length === 0);

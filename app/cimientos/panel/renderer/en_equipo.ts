@@ -3,7 +3,9 @@
 import { puede } from '../../nube/comun/derechos.ts';
 import { llavePapel, type Papel } from '../comun/avance.ts';
 import { losApruebaOtro } from '../comun/en_equipo.ts';
-import { ESTADOS } from '../comun/estados.ts';
+import { comoVa, ESTADOS } from '../comun/estados.ts';
+import { leerVisitas } from '../comun/visitas.ts';
+import { yaCerrada } from './cerrada.ts';
 import { visor } from './visor.ts';
 
 const SOLO_CON_PAPEL = {
@@ -82,7 +84,10 @@ export function estadoVisto(papel: Papel): Papel['estado'] {
 }
 
 /** El papel como se cuenta en el avance: el que lleva otra compu, en el estado en que va allá. */
-export function comoSeCuenta(papel: Papel): Papel {
+export const comoSeCuenta = (papel: Papel): Papel =>
+  comoVa(dondeVa(papel), leerVisitas(visor?.avance?.visitas), yaCerrada());
+
+function dondeVa(papel: Papel): Papel {
   if (!porHacerAqui(papel)) return papel;
   const suyo = enElEquipo(papel);
   const { nota: _, ...resto } = papel;

@@ -1,7 +1,7 @@
 // Lo que se le pide desde la copia a la compu que lleva la auditoría: que haga un papel, o que su asistente lo atienda.
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { SoloVer } from '../../../cimientos/panel/comun/copia.ts';
-import { esperaLaFinal } from '../../../papeles/lista/comun/falta.ts';
+import { esperaLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import type { DecisionRow } from '../../decisiones/comun/registros.ts';
 import { esDeAntes } from './control.ts';
 import type { PapelDeCopia } from './registros.ts';

@@ -1,6 +1,7 @@
 // Pedirle algo a la compu que lleva la auditoría, desde su copia: que haga un papel, o que su asistente lo atienda.
-import { leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
+
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { leerVisitas, vaEnLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';

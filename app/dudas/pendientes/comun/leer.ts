@@ -1,10 +1,10 @@
 // Los pendientes de un ejercicio, de lo que guarda el plugin y de lo que ya contestaron.
 
 import { materialidadPorDecidir } from '../../../agenda/visitas/comun/materialidad.ts';
-import { leerVisitas, type Visitas } from '../../../agenda/visitas/comun/plan.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Avance, Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { dijeronDe } from '../../../cimientos/panel/comun/dijeron.ts';
+import { leerVisitas, type Visitas } from '../../../cimientos/panel/comun/visitas.ts';
 import { elDia } from '../../../cimientos/texto/comun/fecha.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { PendienteEnPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';

@@ -1,6 +1,6 @@
 // Cuándo vence un pendiente: su fecha o, si no la trae, la de la visita en que va el papel que lo espera.
 
-import type { Visitas } from '../../../agenda/visitas/comun/plan.ts';
+import type { Visitas } from '../../../cimientos/panel/comun/visitas.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { Vence } from './panel.ts';
 

@@ -1,8 +1,8 @@
 // Los pendientes del ejercicio, con lo que ya contestaron y lo que el avance dice de ellos.
 import { join } from 'node:path';
-import { leerVisitas } from '../../../agenda/visitas/comun/plan.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
+import { leerVisitas } from '../../../cimientos/panel/comun/visitas.ts';
 import {
   archivo,
   deMemoria,

@@ -1,9 +1,10 @@
 // El renglón de una cuenta importante: si está cubierta, qué papeles la revisan y lo que se puede hacer por ella.
-import { leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
+
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { leerVisitas, vaEnLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { deOtroEnElReparto, estadoVisto } from '../../../cimientos/panel/renderer/en_equipo.ts';

@@ -11,17 +11,12 @@ import {
   POR_CORREGIR,
   razonDeLaFila,
 } from '../../../cimientos/panel/comun/estados.ts';
+import { esperaLaFinal, type Visitas } from '../../../cimientos/panel/comun/visitas.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
-import { esperaLaFinal, loQueLoDetiene, queFalta } from './falta.ts';
+import { loQueLoDetiene, queFalta } from './falta.ts';
 import { claveDeLlegada, type Llegada, llegada } from './llegadas.ts';
 import { finDelDia } from './vence.ts';
-
-/** Va sólo en la visita final, y la que está abierta es la preliminar. */
-export type EsDeLaFinal = (papel: Papel) => boolean;
-
-const loEsperaLaFinal = (papel: Papel, final: EsDeLaFinal) =>
-  esperaLaFinal(papel) || (papel.estado === 'pendiente' && final(papel));
 
 const CORTO = 38;
 
@@ -37,11 +32,8 @@ export interface LoDelRubro {
   activo: boolean;
 }
 
-export function deRubro(
-  papeles: readonly Papel[],
-  corridas: readonly Corrida[] = [],
-  final: EsDeLaFinal = () => false,
-): LoDelRubro {
+/** `papeles`: como se cuentan en el avance. */
+export function deRubro(papeles: readonly Papel[], corridas: readonly Corrida[] = []): LoDelRubro {
   const en = (estados: readonly string[]) =>
     papeles.filter(({ estado }) => estados.includes(estado)).length;
   const [curso, porCalificar, enFila] = [en(EN_CURSO), en(POR_CALIFICAR), en(EN_FILA)];
@@ -56,9 +48,8 @@ export function deRubro(
   if (razon) decir('warn', enFila, `en fila · ${razon}`, `en fila · ${enPlural(razon)}`);
   else decir('warn', enFila, 'en fila');
 
-  const deLaFinal = papeles.filter(papel => loEsperaLaFinal(papel, final));
   const esperan = papeles
-    .filter(papel => papel.estado === 'espera' && !esperaLaFinal(papel))
+    .filter(({ estado }) => estado === 'espera')
     .map(({ nota }) => queFalta(nota));
   const grupos = [...agrupar(esperan, plano).values()].sort((a, b) => b.length - a.length);
   for (const grupo of grupos) {
@@ -66,9 +57,9 @@ export function deRubro(
     decir('warn', grupo.length, `espera ${que}`, `esperan ${que}`);
   }
   decir('warn', en(['por_instruir']), 'espera su instructivo', 'esperan su instructivo');
-  decir('warn', deLaFinal.length, 'espera la visita final', 'esperan la visita final');
-  const pendientes = papeles.filter(papel => papel.estado === 'pendiente' && !final(papel));
-  decir('', pendientes.length, 'por hacer');
+  decir('warn', en(['para_la_final']), 'espera la visita final', 'esperan la visita final');
+  decir('', en(['pendiente']), 'por hacer');
+  decir('', en(['sin_hacer']), 'no se hizo', 'no se hicieron');
   return { pastillas, activo: curso + porCalificar + enFila > 0 };
 }
 
@@ -87,7 +78,7 @@ export interface LoQueDetiene {
 }
 
 interface Como {
-  final?: EsDeLaFinal;
+  visitas?: Visitas | null;
   fechaDe?: (papel: Papel) => string | null;
   ahora?: number;
 }
@@ -97,12 +88,12 @@ const PRONTO = 14 * 24 * 60 * 60_000;
 /** Cada papel detenido va en un solo grupo, con los que esperan lo mismo. */
 export function destraba(
   papeles: readonly Papel[],
-  { final = () => false, fechaDe = () => null, ahora = Date.now() }: Como = {},
+  { visitas = null, fechaDe = () => null, ahora = Date.now() }: Como = {},
 ): LoQueDetiene[] {
   type Grupo = Omit<LoQueDetiene, 'nota' | 'llegada' | 'vence' | 'detiene'>;
   const grupos = new Map<string, Grupo>();
   for (const papel of papeles) {
-    const suyo = loEsperaLaFinal(papel, final)
+    const suyo = esperaLaFinal(papel, visitas)
       ? (['final', 'la visita final'] as const)
       : papel.estado === 'espera'
         ? (['espera', queFalta(papel.nota)] as const)

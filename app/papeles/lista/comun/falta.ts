@@ -1,10 +1,9 @@
 // Qué le falta a un papel que espera, leído de su nota, y de quién es: del cliente, del despacho o de
 // nadie todavía, porque va en la visita final.
-import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { esNotaDeLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import { oraciones } from '../../../cimientos/texto/comun/parrafos.ts';
 
 const SIN_DECIR = 'información';
-const LA_FINAL = /^va en la visita final(?![\p{L}\d])/iu;
 const DETENIDO = /^detenido:/i;
 const LE_FALTA =
   /^(?:le\s+)?(?:faltan|falta|esperan|espera|necesitan|necesita)(?:\s*:\s*|\s+)(?:a\s+)?(.*)$/isu;
@@ -27,7 +26,7 @@ function loPrimero(resto: string): string {
 export function loQueFalta(nota = ''): string {
   const dicha = nota.trim();
   if (DETENIDO.test(dicha)) return 'una respuesta sobre los saldos iniciales';
-  if (LA_FINAL.test(dicha)) return 'la visita final';
+  if (esNotaDeLaFinal(dicha)) return 'la visita final';
   return loPrimero(LE_FALTA.exec(dicha)?.[1] ?? '') || SIN_DECIR;
 }
 
@@ -53,10 +52,6 @@ export function notaRepiteLoQueFalta(nota = '', que = queFalta(nota)): boolean {
   const resto = LE_FALTA.exec(nota.trim())?.[1];
   return resto !== undefined && resto.replace(/[.\s]+$/, '') === que.trim();
 }
-
-/** No le falta nada todavía: se hace al cierre. */
-export const esperaLaFinal = ({ estado, nota = '' }: Pick<Papel, 'estado' | 'nota'>): boolean =>
-  estado === 'espera' && LA_FINAL.test(nota.trim());
 
 const FIN = '(?![\\p{L}\\d])';
 const NOMBRE = '[A-ZÁÉÍÓÚÜÑ][a-záéíóúüñ]+\\.?';
@@ -91,5 +86,6 @@ export const esDecision = (nota = ''): boolean => DECISIONES.some(una => una.tes
 /** Lo que falta se le puede pedir al cliente: no lo que debe el propio despacho. */
 export function seLePideAlCliente(nota = ''): boolean {
   const dicha = nota.trim();
-  return ![LA_FINAL, DETENIDO, ...DEL_DESPACHO, ...DECISIONES].some(una => una.test(dicha));
+  const deOtro = [DETENIDO, ...DEL_DESPACHO, ...DECISIONES].some(una => una.test(dicha));
+  return !deOtro && !esNotaDeLaFinal(dicha);
 }

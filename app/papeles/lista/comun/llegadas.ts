@@ -1,8 +1,8 @@
 // Lo que un papel espera y parece que ya llegó, y los papeles que esperan exactamente lo mismo.
 import { agrupar } from '../../../cimientos/nucleo/comun/agrupar.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { esperaLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { esperaLaFinal } from './falta.ts';
 
 export interface Llegada {
   /** El asistente ya abrió el archivo y es lo que faltaba; si no, sólo se vio su nombre. */
@@ -59,6 +59,6 @@ export function losIguales<P extends Papel>(papeles: readonly P[]): P[][] {
     puestas.add(clave);
     return [iguales];
   });
-  const alFinal = (grupo: P[]) => grupo.every(esperaLaFinal);
+  const alFinal = (grupo: P[]) => grupo.every(uno => esperaLaFinal(uno));
   return [...grupos.filter(uno => !alFinal(uno)), ...grupos.filter(alFinal)];
 }

@@ -1,6 +1,8 @@
 import assert from 'node:assert/strict';
 import test from 'node:test';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { comoVa, contar, leyenda } from '../../../cimientos/panel/comun/estados.ts';
+import { leerVisitas } from '../../../cimientos/panel/comun/visitas.ts';
 import { deRubro, destraba } from './destraba.ts';
 import {
   esDecision,
@@ -135,10 +137,13 @@ test('lo que mÃ¡s destraba: primero lo que vence pronto, luego lo que detiene mÃ
     { rubro: '2', nombre: 'Hechos', estado: 'pendiente' } as Papel,
     { rubro: '1', nombre: 'Nuevo', estado: 'por_instruir' } as Papel,
   ];
-  const final = (papel: Papel) => papel.nombre === 'Hechos' && papel.rubro === '1';
+  const visitas = leerVisitas({
+    abierta: 'preliminar',
+    decidida: { preliminar: {}, papeles: [{ rubro: '1', papel: 'Hechos', visita: 'final' }] },
+  });
   const grupos = destraba(papeles, {
     ahora,
-    final,
+    visitas,
     fechaDe: ({ cierra }) => fechas[cierra ?? 'lejos']!,
   });
   assert.deepEqual(
@@ -166,13 +171,25 @@ test('lo que mÃ¡s destraba: primero lo que vence pronto, luego lo que detiene mÃ
     ['Pendiente de recibir el acta', 'Esperando la balanza de diciembre'],
   );
   assert.deepEqual(
-    deRubro(papeles, [], final).pastillas.map(({ texto }) => texto),
+    [false, true].map(cerrada => {
+      const van = papeles.map(papel => comoVa(papel, visitas, cerrada));
+      return [deRubro(van).pastillas, leyenda(contar(van))].map(suyas =>
+        suyas.map(({ texto }) => texto),
+      );
+    }),
     [
-      '3 esperan el acta',
-      '3 esperan la balanza',
-      '1 espera su instructivo',
-      '1 espera la visita final',
-      '1 por hacer',
+      [
+        [
+          '3 esperan el acta',
+          '3 esperan la balanza',
+          '1 espera su instructivo',
+          '1 espera la visita final',
+          '1 por hacer',
+        ],
+        ['1 por hacer', '8 esperan'],
+      ],
+      // Con el legajo cerrado ya no se hacen ni esperan nada, tampoco en el avance.
+      [['9 no se hicieron'], ['9 no se hicieron']],
     ],
   );
 });

@@ -2,6 +2,7 @@
 // se le puede pedir desde aquí. Nunca se aprueba desde el renglón.
 
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { esperaLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { adorno, boton, con, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -11,7 +12,7 @@ import { lista } from '../../../equipo/entre_compus/comun/quien.ts';
 import { irACorregir } from '../../../equipo/entre_compus/renderer/filas.ts';
 import { botonConCaja, botonDeOtra } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
-import { esDecision, esperaLaFinal } from '../comun/falta.ts';
+import { esDecision } from '../comun/falta.ts';
 import { type Llegada, llegada } from '../comun/llegadas.ts';
 import { botonAbrirDeOtra, type DeOtraCompu } from './abrir_de_otra.ts';
 import { abrirCambioPapel } from './cambio.ts';

@@ -1,9 +1,13 @@
 // «Lo que más destraba»: lo que falta, primero lo que vence pronto y lo que detiene más papeles, cada cosa
 // con su salida.
 
-import { fechaVisitaDe, leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import {
+  esperaLaFinal,
+  fechaVisitaDe,
+  leerVisitas,
+} from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { estadoVisto } from '../../../cimientos/panel/renderer/en_equipo.ts';
@@ -27,7 +31,6 @@ import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { destraba, type LoQueDetiene } from '../comun/destraba.ts';
-import { esperaLaFinal } from '../comun/falta.ts';
 import { cuentaLlegadas } from '../comun/llegadas.ts';
 import { enLista } from '../comun/pedidos.ts';
 import { pastillaVence } from '../comun/vence.ts';
@@ -137,7 +140,7 @@ export const pintores: readonly Pintor[] = [
       // Lo que otra compu ya terminó no detiene a nadie.
       const papeles = papelesConEquipo().filter(papel => estadoVisto(papel) === papel.estado);
       const grupos = destraba(papeles, {
-        final: papel => vaEnLaFinal(visitas, papel),
+        visitas,
         fechaDe: papel => fechaVisitaDe(esperaLaFinal(papel) ? enLaFinal : visitas, papel),
       }).map((grupo, i): Grupo => ({ ...grupo, primero: i === 0 }));
       const llegadas = cuentaLlegadas(grupos.map(({ llegada }) => llegada));

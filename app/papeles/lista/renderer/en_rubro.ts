@@ -9,6 +9,7 @@ import {
   type Tono,
   tipoDe,
 } from '../../../cimientos/panel/comun/estados.ts';
+import { esNotaDeLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -35,7 +36,6 @@ import {
   claveDeCalificar,
   pedidoDeCalificar,
 } from '../../calificacion/renderer/atencion.ts';
-import { esperaLaFinal } from '../comun/falta.ts';
 import { hacer } from '../comun/pedidos.ts';
 import { botonAbrirDeOtra } from './abrir_de_otra.ts';
 import { botonAdelantar, botonInstruir } from './acciones.ts';
@@ -47,6 +47,7 @@ import { tambienLoHizo } from './tambien.ts';
 const TONOS: Readonly<Record<string, Tono>> = {
   espera: 'warn',
   por_instruir: 'warn',
+  para_la_final: 'warn',
   en_fila: 'warn',
   por_corregir: 'warn',
   elaborando: 'azul',
@@ -81,8 +82,8 @@ export interface PapelEnRubro {
   equipo: PapelDelEquipo | null;
   /** El mismo, por hacer en la compu de quien le toca. */
   porHacer: PorHacerEnOtra | null;
-  /** Va sólo en la visita final, y la abierta es la preliminar. */
-  final: boolean;
+  /** El estado en que se lee. */
+  va: Papel['estado'];
   /** Su corrida, si está en la fila. */
   enFila: Corrida | null;
   /** Ya se había entregado, y se corrige, se completa o se hace otra vez: si se quita, eso sigue como estaba. */
@@ -151,14 +152,14 @@ function enOtraCompu({ papel, equipo }: PapelEnRubro): HTMLElement[] | null {
 }
 
 function acciones(enRubro: PapelEnRubro): HTMLElement[] {
-  const { papel, equipo, final, enFila, yaHecho, lleva, enLegajo, porHacer } = enRubro;
+  const { papel, equipo, va, enFila, yaHecho, lleva, enLegajo, porHacer } = enRubro;
   const { nombre, rubro, estado, corrida } = papel;
   const deOtra = enOtraCompu(enRubro);
   if (deOtra) return deOtra;
   const clave = `${claveDePapel(papel)}|${estado}`;
   const salida = SALIDAS[estado];
   if (yaCerrada() && SE_PIDEN.includes(estado)) return [];
-  if (!yaCerrada() && (final || esperaLaFinal(papel))) return [botonAdelantar(papel)];
+  if (va === 'para_la_final') return [botonAdelantar(papel)];
   if (salida) return [salidaA(salida, papel)];
   switch (estado) {
     case 'por_instruir':
@@ -232,13 +233,13 @@ function notaDelEquipo({ papel, equipo, porHacer }: PapelEnRubro): string | unde
   const pedido = porHacer?.estadoEquipo?.texto;
   const suya = equipo?.estado === 'espera' ? equipo.notaSuya : undefined;
   // No le falta nada: lo dice como en su compu.
-  const deLaFinal = esperaLaFinal({ estado: 'espera', nota: suya });
+  const deLaFinal = esNotaDeLaFinal(suya);
   const nota = (deLaFinal && suya) || (equipo?.nota ?? equipo?.razon);
   return nota && pedido ? `${conPunto(nota)} ${conPunto(pedido)}` : (nota ?? pedido);
 }
 
 export function filaEnRubro(suyo: PapelEnRubro): HTMLElement {
-  const { papel, final, equipo } = suyo;
+  const { papel, va, equipo } = suyo;
   const { estado } = papel;
   const nota = notaDelEquipo(suyo);
   if (equipo?.chip) {
@@ -250,12 +251,9 @@ export function filaEnRubro(suyo: PapelEnRubro): HTMLElement {
       botones: acciones(suyo),
     });
   }
-  const chip: Pastilla =
-    final || esperaLaFinal(papel)
-      ? { texto: 'Espera la visita final', tono: 'warn' }
-      : papel.sin_comprobar
-        ? { texto: `${ESTADOS[estado]}, sin comprobar`, tono: 'warn' }
-        : { texto: ESTADOS[estado] ?? estado, tono: TONOS[estado] ?? '' };
+  const chip: Pastilla = papel.sin_comprobar
+    ? { texto: `${ESTADOS[estado]}, sin comprobar`, tono: 'warn' }
+    : { texto: ESTADOS[va] ?? va, tono: TONOS[va] ?? '' };
   return renglonDePapel({
     papel,
     estado: [chip],

@@ -3,6 +3,7 @@
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { esperaLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
@@ -20,13 +21,7 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { platicar } from '../../../dudas/platicas/renderer/platicar.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
-import {
-  esDecision,
-  esperaLaFinal,
-  notaRepiteLoQueFalta,
-  queFalta,
-  seLePideAlCliente,
-} from '../comun/falta.ts';
+import { esDecision, notaRepiteLoQueFalta, queFalta, seLePideAlCliente } from '../comun/falta.ts';
 import { claveDeIguales, cuentaLlegadas, llegada, losIguales } from '../comun/llegadas.ts';
 import { enLista } from '../comun/pedidos.ts';
 import { esDeOtraCompu } from './abrir_de_otra.ts';

@@ -1,9 +1,9 @@
 // «Por instruir»: los papeles que Varemo todavía no sabe hacer, uno por uno o todos juntos.
 
-import { leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir, marcarPedidos } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { leerVisitas, vaEnLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';

@@ -1,7 +1,6 @@
 // Una barra por rubro con lo que lleva. Picarla abre sus papeles; picarla otra vez regresa a donde la
 // persona iba en ellos o, si ya los está viendo, los cierra.
 
-import { leerVisitas, vaEnLaFinal } from '../../../agenda/visitas/comun/plan.ts';
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import { agrupar } from '../../../cimientos/nucleo/comun/agrupar.ts';
 import {
@@ -10,7 +9,8 @@ import {
   type Papel,
   type Rubro,
 } from '../../../cimientos/panel/comun/avance.ts';
-import { TERMINADOS } from '../../../cimientos/panel/comun/estados.ts';
+import { comoVa, TERMINADOS } from '../../../cimientos/panel/comun/estados.ts';
+import { leerVisitas } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo, comoSeCuenta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
@@ -164,8 +164,6 @@ export const pintores: readonly Pintor[] = [
       const rubros = avance?.papeles.length ? avance.rubros : [];
       ponerCuenta($('#cuenta-rubros'), rubros.length);
       pintarSeccion('#visor-rubros', rubros.length > 0, () => {
-        const visitas = leerVisitas(avance?.visitas);
-        const final = (papel: Papel) => vaEnLaFinal(visitas, papel);
         const porRubro = agrupar(avance?.papeles ?? [], ({ rubro }) => String(rubro));
         const claves = rubros.map(({ clave }) => String(clave));
         const sueltos = sinSuPapel(pendientes?.abiertas ?? [], claves);
@@ -177,8 +175,13 @@ export const pintores: readonly Pintor[] = [
             rubro,
             listos: papeles.filter(({ estado }) => TERMINADOS.includes(estado)).length,
             total: papeles.length,
-            tono: hay('espera') ? 'espera' : hay('por_instruir') ? 'instruir' : '',
-            de: deRubro(papeles, corridas ?? [], final),
+            tono:
+              hay('espera') || hay('para_la_final')
+                ? 'espera'
+                : hay('por_instruir')
+                  ? 'instruir'
+                  : '',
+            de: deRubro(papeles, corridas ?? []),
             abierto: String(rubro.clave) === rubroAbierto,
           };
         });
@@ -194,7 +197,7 @@ export const pintores: readonly Pintor[] = [
         ponerTexto($('#papeles-pendientes-titulo')!, titulo);
         const suyosAparte = pintarSueltos(deEste, 'papeles-pendientes');
         const suyos = porRubro.get(String(abierto.clave)) ?? [];
-        const deSusPapeles = pintarPapeles(abierto, suyos, corridas ?? [], final);
+        const deSusPapeles = pintarPapeles(abierto, suyos, corridas ?? []);
         return deSusPapeles || cambio || otros || suyosAparte;
       });
     },
@@ -215,11 +218,11 @@ function pintarPapeles(
   rubro: Rubro,
   papeles: readonly Papel[],
   corridas: readonly Corrida[],
-  final: (papel: Papel) => boolean,
 ): boolean {
   const n = papeles.length === 1 ? '1 papel' : `${papeles.length} papeles`;
   ponerTexto($('#papeles-titulo')!, `${rubro.nombre} · ${n}`);
   const conEquipo = new Map(papelesConEquipo().map(uno => [claveDePapel(uno), uno]));
+  const visitas = leerVisitas(visor?.avance?.visitas);
   const datos = papeles.map((deAqui): PapelEnRubro => {
     const papel: PapelConEquipo = conEquipo.get(claveDePapel(deAqui)) ?? deAqui;
     const deOtra = papel.suyo || papel.estado === 'pendiente';
@@ -230,7 +233,7 @@ function pintarPapeles(
       papel,
       equipo,
       porHacer: equipo?.tipo === 'asignado' ? porHacerDe(equipo.persona, papel) : null,
-      final: papel.estado === 'pendiente' && final(papel),
+      va: comoVa(papel, visitas, yaCerrada()).estado,
       enFila: (papel.estado === 'en_fila' && suya?.estado === 'en_fila' && suya) || null,
       yaHecho: Boolean(suya?.corrige || suya?.completa || suya?.estaba),
       lleva: papel.estado === 'pendiente' ? llevaDe(papel) : null,

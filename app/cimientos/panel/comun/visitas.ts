@@ -1,7 +1,8 @@
 // Las visitas de una auditoría como las guarda el plugin: las que recomienda el asistente, las que se
 // decidieron y cuál está abierta.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import { esRegistro } from '../../nucleo/comun/formas.ts';
+import { plano } from '../../texto/comun/orden.ts';
+import type { Papel } from './avance.ts';
 
 export type CualVisita = 'preliminar' | 'final';
 
@@ -85,10 +86,19 @@ interface DeQuien {
 const es = ({ rubro, papel }: Pick<PapelDeVisita, 'rubro' | 'papel'>, uno: DeQuien): boolean =>
   plano(papel) === plano(uno.nombre) && (rubro === null || rubro === String(uno.rubro));
 
+const LA_FINAL = /^va en la visita final(?![\p{L}\d])/iu;
+export const esNotaDeLaFinal = (nota = ''): boolean => LA_FINAL.test(nota.trim());
+
 /** Si va sólo en la final mientras la que está abierta es la preliminar. */
 export const vaEnLaFinal = (visitas: Visitas | null, papel: DeQuien): boolean =>
   visitas?.abierta === 'preliminar' &&
   visitas.decidida!.papeles.some(una => una.visita === 'final' && es(una, papel));
+
+/** No es que falte hacerlo, ni le falta nada: la misma regla que `espera_la_final`, en `plugin/expediente/visitas.py`. */
+export const esperaLaFinal = (papel: Papel, visitas: Visitas | null = null): boolean =>
+  papel.estado === 'espera'
+    ? esNotaDeLaFinal(papel.nota)
+    : papel.estado === 'pendiente' && vaEnLaFinal(visitas, papel);
 
 /** El día de la visita a la que va un papel. */
 export function fechaVisitaDe(visitas: Visitas | null, papel: DeQuien): string | null {
