@@ -165,6 +165,7 @@ test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', asyn
       abiertas: [{ ...PREGUNTAS[0], pregunta: '¿Se circulariza, como pide la **NIA 505 ¶7**?' }],
       a_distancia: A_DISTANCIA,
     }),
+    'calculado/libros_que_faltan.json': () => ({ nia: true }),
   });
   const conUna = vistas.map(una => ({
     ...una,
@@ -175,7 +176,8 @@ test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', asyn
   await otro.dice('#todas-lista', /Legajo cerrado\s+1 pregunta por contestar/);
   assert.doesNotMatch(await otro.ver(`document.body.innerText`), /pendientes por contestar/);
   await otro.pica('#todas-lista .fila', 'Servicios Modelo, 2026');
-  await otro.dice('#auditoria-cuerpo', /¿Se circulariza, como pide la NIA 505, párrafo 7\?.*Así/s);
+  // Allá nadie la pudo comprobar: aquí también se lee.
+  await otro.dice('#auditoria-cuerpo', /la NIA 505, párrafo 7 \(por verificar\)\?.*Así/s);
 });
 
 test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las suyas', async t => {

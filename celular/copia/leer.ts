@@ -9,6 +9,7 @@ import { esRegistro, textos } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { type Avance, llavePapel, type Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { comoVa } from '../../app/cimientos/panel/comun/estados.ts';
 import { leerVisitas } from '../../app/cimientos/panel/comun/visitas.ts';
+import type { LibrosQueFaltan } from '../../app/cimientos/texto/comun/citas.ts';
 import { sinAcentos } from '../../app/cimientos/texto/comun/orden.ts';
 import { tituloDeNota, vaParaElAsistente } from '../../app/distancia/mirar/comun/notas.ts';
 import { porDecidir } from '../../app/distancia/mirar/comun/por_decidir.ts';
@@ -250,6 +251,10 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
         leido: texto(una.leido),
       }),
     ),
+    /** Sin ellos, en la compu que la lleva nadie comprueba lo que cita el asistente. */
+    librosQueFaltan: registro(
+      json(archivos, 'calculado/libros_que_faltan.json'),
+    ) as Partial<LibrosQueFaltan>,
     /** Lo que la compu que la lleva ya sabe recibir de un celular. */
     aDistancia: textos(preguntas.a_distancia),
     /** Las decide sólo el socio que firma; la que espera la prueba que él le pidió al cliente no lo espera a él. */

@@ -4,6 +4,7 @@ import { comoSeLee } from '../../app/asistente/chat/comun/bloques.ts';
 import { textoParaCopiar } from '../../app/asistente/chat/comun/copiar.ts';
 import { type Papel, tambienLoHizoOtro } from '../../app/cimientos/panel/comun/avance.ts';
 import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
+import { porVerificar } from '../../app/cimientos/texto/comun/citas.ts';
 import { citado } from '../../app/cimientos/texto/comun/comillas.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { conLoDecidido, decididoEnOtra } from '../../app/distancia/copias/comun/ya_decidido.ts';
@@ -172,17 +173,21 @@ function porAutorizar(copia: Copia, una: Copia['correcciones'][number]): HTMLEle
 }
 
 /** A la compu que lo tiene se le manda como está. */
-const leida = (una: Pregunta): Pregunta => ({
-  ...una,
-  pregunta: enLlano(una.pregunta),
-  recomendacion: una.recomendacion && enLlano(una.recomendacion),
-  evidencia: enLlano(una.evidencia),
-  fundamento: enLlano(una.fundamento),
-});
+function leida({ librosQueFaltan }: Copia, una: Pregunta): Pregunta {
+  const leer = (markdown: string) =>
+    textoParaCopiar(porVerificar(comoSeLee(markdown), librosQueFaltan).texto);
+  return {
+    ...una,
+    pregunta: leer(una.pregunta),
+    recomendacion: una.recomendacion && leer(una.recomendacion),
+    evidencia: leer(una.evidencia),
+    fundamento: leer(una.fundamento),
+  };
+}
 
 /** Lo que se lee antes de contestarla. */
 function loQueDice(copia: Copia, una: Pregunta): Quiza<string | HTMLElement>[] {
-  const { evidencia, fundamento, pregunta, recomendacion, titulo } = leida(una);
+  const { evidencia, fundamento, pregunta, recomendacion, titulo } = leida(copia, una);
   return [
     nodo('strong', '', titulo),
     pregunta,
@@ -219,7 +224,7 @@ function escribirRespuesta(copia: Copia, una: Pregunta): void {
 }
 
 function preguntaDe(copia: Copia, una: Pregunta): HTMLElement {
-  const { id, pregunta, recomendacion, tipo, titulo } = leida(una);
+  const { id, pregunta, recomendacion, tipo, titulo } = leida(copia, una);
   const ya = yaDecidi(copia, 'contestar', objeto => objeto.pregunta === id);
   const dice = [pregunta !== titulo && pregunta, recomendacion && `Recomienda: ${recomendacion}`];
   const seContesta =

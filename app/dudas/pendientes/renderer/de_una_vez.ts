@@ -2,7 +2,7 @@
 // el que alguien más ya contestó se va de ella.
 
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
-import { enLlano } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { enLlano, enLlanoConCitas } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
@@ -13,7 +13,6 @@ import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { enLlanoConCitas } from '../../../fuentes/leyes/renderer/citas.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { deUnaVez } from '../comun/corregir.ts';
 import type { Pendiente } from '../comun/panel.ts';

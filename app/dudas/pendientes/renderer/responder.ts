@@ -1,5 +1,6 @@
 // Mandar lo que la persona contesta a un pendiente, con lo que tuvo a la vista al contestarlo.
 
+import { enLlanoConCitas } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { DEL_ENCARGADO, DEL_SOCIO, decideEsta } from '../../../cimientos/nube/comun/decide.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
@@ -18,7 +19,6 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { SIN_ACCESO } from '../../../despacho/cuenta/renderer/acceso.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
-import { enLlanoConCitas } from '../../../fuentes/leyes/renderer/citas.ts';
 import type { DeOtro } from '../comun/corregir.ts';
 import { decideComoSocio } from '../comun/le_toca.ts';
 import { type LoDecide, pastillasDe, pastillasYaCerrado, YA_SE_CERRO } from '../comun/palabras.ts';

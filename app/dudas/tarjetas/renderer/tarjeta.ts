@@ -4,6 +4,7 @@ import { razonOcupado } from '../../../asistente/chat/comun/enfila.ts';
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { juntas } from '../../../asistente/chat/renderer/pedidos/juntas.ts';
+import { enLlanoConCitas } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
 import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
@@ -22,7 +23,6 @@ import {
 import { visibleDeRespuesta } from '../../../cimientos/preguntas/comun/despues.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
-import { enLlanoConCitas } from '../../../fuentes/leyes/renderer/citas.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import {
   type BotonDeTarjeta,

@@ -1,7 +1,7 @@
 // Los renglones de «De tu equipo»: una pregunta, un pendiente o un papel por corregir de otra compu, con lo que se
 // puede contestar desde aquí.
 
-import { enLlano } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { enLlanoConCitas } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { dijeronDe } from '../../../cimientos/panel/comun/dijeron.ts';
 import { type Pastilla, vaJunto } from '../../../cimientos/panel/comun/estados.ts';
@@ -84,7 +84,7 @@ export function filaPendiente(p: PendienteEnPantalla): HTMLElement {
     cuanto && nodo('p', 'pendiente-cuanto', cuanto),
     dijeron && notaDeLoQueDijeron(dijeron),
     recomendacion &&
-      nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(enLlano(recomendacion))}`),
+      nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(enLlanoConCitas(recomendacion))}`),
     deOtro && nodo('p', 'nota nota-papel', deOtro),
     (asi || platicarlo) && botonesJuntos('botones-pendiente', asi, platicarlo),
   );
@@ -134,7 +134,7 @@ export function filaPregunta(q: PreguntaEnPantalla): HTMLElement {
       pastillasDePregunta(q),
       `Pregunta el asistente de ${q.deOtra.quien}`,
     ),
-    ...notasDePregunta(q).map(nota => nodo('p', 'nota-papel', enLlano(nota))),
+    ...notasDePregunta(q).map(nota => nodo('p', 'nota-papel', enLlanoConCitas(nota))),
     q.botones.length > 0 &&
       botonesJuntos('botones-pendiente', ...q.botones.map(uno => botonDe(q, uno))),
   );

@@ -4,7 +4,6 @@
 //
 // Cuando al despacho le llega o le falta un libro, todo lo que cita se vuelve a pintar solo.
 
-import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { renglonesConAlgo, textoDeTarjeta } from '../../../asistente/chat/renderer/texto/cortos.ts';
 import { enLinea, type OpcionesDePintar } from '../../../asistente/chat/renderer/texto/linea.ts';
 import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
@@ -141,10 +140,6 @@ export function textoConCitas(
     }
   return [...todo.childNodes];
 }
-
-/** Lo que recomienda el asistente, dentro de una pregunta: sin sus marcas, y con lo que está por verificar. */
-export const enLlanoConCitas = (markdown: string): string =>
-  textoParaCopiar(porVerificar(comoSeVe(markdown), librosQueFaltan()).texto);
 
 const pintores = new WeakMap<Element, () => void>();
 

@@ -13,6 +13,7 @@ import {
   reabrirPlegados,
 } from '../../../../cimientos/piezas/renderer/pliegues/plegados.ts';
 import { vecinos } from '../../../../cimientos/piezas/renderer/vecinos.ts';
+import { porVerificar } from '../../../../cimientos/texto/comun/citas.ts';
 import { conEtiqueta } from '../../../../cimientos/texto/comun/etiquetas.ts';
 import { sinRutas } from '../../../../cimientos/texto/comun/palabras.ts';
 import {
@@ -36,6 +37,10 @@ export const comoSeVe = (texto: string): string =>
 /** Lo mismo, sin sus marcas, para ponerlo dentro de una frase. */
 export const enLlano = (markdown?: string | null): string =>
   textoParaCopiar(comoSeVe(markdown ?? ''));
+
+/** Y con lo que está por verificar de lo que cita. */
+export const enLlanoConCitas = (markdown: string): string =>
+  textoParaCopiar(porVerificar(comoSeVe(markdown), vecinos.librosQueFaltan?.()).texto);
 
 /** Lo que se pone donde no hay cifra. */
 const SIN_CIFRA = /^(?:[-–—]+|n\/?a|n\.\s?a\.|s\/[dn]|no aplica)$/i;
