@@ -18,6 +18,7 @@ import {
   leerRespuestas,
   pendientesDelEjercicio,
 } from '../../app/dudas/pendientes/comun/leer.ts';
+import { SE_CONCLUYE } from '../../app/firma/antes/comun/ver.ts';
 import { loQueEspera } from '../../app/firma/calidad/comun/espera.ts';
 import { revisaSuCalidad } from '../../app/firma/calidad/comun/palabras.ts';
 import { calidadParaVer } from '../../app/firma/calidad/comun/ver.ts';
@@ -160,18 +161,16 @@ function comoVan(avance: Avance | null, enOtras: unknown): Papel[] {
   });
 }
 
-/** Lo que concluye quien firma y detiene el informe: se lee y se decide en su compu. */
-const SE_CONCLUYE: readonly string[] = ['marcha', 'auditable', 'incorrecciones'];
-
 function loDeQuienFirma({ resumen, quitada }: Vista, { persona }: Yo): readonly PorDecidir[] {
   const semana = comoBloque(resumen?.semana);
   if (!semana || semana.cerrado || quitada || semana.socio.persona_id !== persona.id) return [];
   return semana.decidir;
 }
 
+/** Lo que concluye quien firma y detiene el informe: se lee y se decide en su compu. */
 export const porConcluir = (vista: Vista, yo: Yo): string[] =>
   loDeQuienFirma(vista, yo)
-    .filter(({ tipo }) => SE_CONCLUYE.includes(tipo))
+    .filter(({ tipo }) => tipo in SE_CONCLUYE)
     .map(una => una.texto);
 
 /** Las pruebas esperan a que quien firma apruebe la planeación. */

@@ -69,6 +69,24 @@ def _si_se_fecha(caso: Caso, faltan: list[str]) -> str:
     return f"Hoy no se puede fechar el informe: falta resolver {enumerar(dichas)}."
 
 
+def _lo_que_decide(datos: dict[str, Any]) -> list[dict[str, str]]:
+    """Lo que sólo concluye o decide quien firma, y detiene las pruebas o la fecha del informe."""
+    marcha, auditable, calidad = (datos.get(una) or {} for una in ("marcha", "auditable", "calidad"))
+    planeacion = {} if calidad.get("fechado") else calidad.get("planeacion") or {}
+    dichos = (
+        ("marcha", "Concluir si la empresa podrá seguir operando", marcha.get("situacion") == "concluida" and marcha.get("impide")),
+        ("planeacion", "Aprobar la planeación", planeacion.get("politica") and not planeacion["vigente"] and not planeacion["falta"]),
+        ("auditable", "Decidir si la auditoría se puede hacer", auditable.get("situacion") == "por_decidir"),
+        (
+            "incorrecciones",
+            "Concluir de lo que la empresa no corrigió",
+            (datos.get("incorrecciones") or {}).get("impide"),
+        ),
+        ("calidad", "Decidir quién revisa la calidad de la auditoría", calidad.get("situacion") == "por_decidir" and calidad.get("impide")),
+    )
+    return [{"tipo": tipo, "texto": texto} for tipo, texto, falta in dichos if falta]
+
+
 def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
     dichos, suyas = preguntar(caso), del_socio(caso)
     detienen = [(frase, parte) for parte in PARTES for frase in dichos[parte.clave].impide]
@@ -86,6 +104,7 @@ def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
             "impide": [] if caso.fechado else impide,
             "donde": [] if caso.fechado else [dichos[parte.clave].en or parte.en for _, parte in detienen],
             "mas": [*impide, *mas] if caso.fechado else mas,
+            "decide": [] if caso.fechado else _lo_que_decide(datos),
             **suyas,
         },
     }

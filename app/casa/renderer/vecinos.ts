@@ -131,6 +131,7 @@ import { loQueLleva, pausarSiSeDetuvo } from '../../fila/preparacion/renderer/pr
 import { abrirDespierta } from '../../fila/turnos/renderer/despierta.ts';
 import { loQueQueda } from '../../fila/turnos/renderer/limites.ts';
 import { bloquePlanClaude } from '../../fila/turnos/renderer/plan.ts';
+import { esperaAntesDeFirmar, irAAntesDeFirmar } from '../../firma/antes/renderer/espera.ts';
 import {
   esperaDeLaCalidad,
   irALaCalidad,
@@ -203,11 +204,12 @@ export function presentarVecinos(): void {
     deLaCopia: esperaEnLaCopia,
     faltaQueLoApruebe,
     decidir: irADecidir,
-    deLaCalidad: esperaDeLaCalidad,
+    deLaFirma: () => [...esperaDeLaCalidad(), ...esperaAntesDeFirmar()],
     revisaLaCalidad,
     calidad: irALaCalidad,
     equipoCalidad: irALaCalidad,
     planeacion: irALaCalidad,
+    firmar: irAAntesDeFirmar,
     deSuEquipo: () => [...loQueLeToca(), ...tarjetas(loDeLasOtras())],
     tocan: irALosMios,
     pendientesQueLeTocan: losQueDecide,

@@ -60,24 +60,6 @@ def _firma(calendario: Dicho, papeles: Iterable[Dicho]) -> Dicho:
     }
 
 
-def _de_la_firma(calendario: Dicho) -> list[Dicho]:
-    """Lo que sólo concluye o decide quien firma, y detiene las pruebas o la fecha del informe."""
-    marcha, auditable, calidad = (calendario.get(una) or {} for una in ("marcha", "auditable", "calidad"))
-    planeacion = {} if calidad.get("fechado") else calidad.get("planeacion") or {}
-    dichos = (
-        ("marcha", "Concluir si la empresa podrá seguir operando", marcha.get("situacion") == "concluida" and marcha.get("impide")),
-        ("planeacion", "Aprobar la planeación", planeacion.get("politica") and not planeacion["vigente"] and not planeacion["falta"]),
-        ("auditable", "Decidir si la auditoría se puede hacer", auditable.get("situacion") == "por_decidir"),
-        (
-            "incorrecciones",
-            "Concluir de lo que la empresa no corrigió",
-            (calendario.get("incorrecciones") or {}).get("impide"),
-        ),
-        ("calidad", "Decidir quién revisa la calidad de la auditoría", calidad.get("situacion") == "por_decidir" and calidad.get("impide")),
-    )
-    return [{"para": "socio", "tipo": tipo, "texto": texto} for tipo, texto, falta in dichos if falta]
-
-
 def _lo_espera(uno: Dicho, papel: Dicho) -> bool:
     """El papel no sigue, o no se corrige, sin su respuesta."""
     se_corrige = papel.get("corregir") or [] if papel.get("estado") == "por_corregir" else []
@@ -172,7 +154,7 @@ def bloque(
         ),
         **_decidir(
             [
-                *_de_la_firma(calendario),
+                *({"para": "socio", **uno} for uno in calendario["antes_de_firmar"]["decide"]),
                 *({"para": "encargado", "tipo": cual, "texto": DE_TODAS[cual]} for cual in de_todas),
                 *(
                     {"para": quien, "tipo": "autorizar", "id": una["id"], "texto": str(una.get("que"))}

@@ -13,6 +13,7 @@ export type ClaveDeEspera =
   | 'calidad'
   | 'equipoCalidad'
   | 'planeacion'
+  | 'firmar'
   | 'tocan'
   | 'pasada'
   | 'deEquipo'

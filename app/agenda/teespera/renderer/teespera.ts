@@ -54,8 +54,8 @@ const PROPIOS = {
 
 /** «Por calificar» se pide desde su renglón. */
 type DeOtros = Record<Exclude<ClaveDeEspera, keyof typeof PROPIOS | 'calificar'>, Hacer> & {
-  /** Lo que le toca de la revisión de calidad, como socio que firma o como revisor: va antes que todo. */
-  deLaCalidad: () => readonly Espera[];
+  /** Lo que detiene el informe y sólo decide ella, como socio que firma o como revisor de su calidad: va antes que todo. */
+  deLaFirma: () => readonly Espera[];
   /** Lo que le toca en el reparto y lo que le espera en las otras compus de la auditoría. */
   deSuEquipo: () => readonly Espera[];
   /** De la carpeta del equipo, lo que nadie ha decidido si es del cliente: va al final. */
@@ -156,6 +156,7 @@ const ICONOS: Readonly<Record<ClaveDeEspera, keyof typeof TRAZOS>> = {
   platicar: 'pregunta',
   calidad: 'escudo',
   planeacion: 'escudo',
+  firmar: 'firma',
   equipoCalidad: 'equipo',
   invitacion: 'sobre',
   lugar: 'gafete',
@@ -290,7 +291,7 @@ export const pintores: readonly Pintor[] = [
       const todas = soloVer
         ? [...(vecinos.deLaCopia?.() ?? []), ...deOtras, ...porRevisar, ...aparte.accesos]
         : [
-            ...(vecinos.deLaCalidad?.() ?? []),
+            ...(vecinos.deLaFirma?.() ?? []),
             ...deOtras,
             ...esperan,
             ...Object.values(aparte).flat(),

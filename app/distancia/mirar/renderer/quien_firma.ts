@@ -11,6 +11,7 @@ import { yaSeMandoQuienFirma } from '../../../despacho/cuenta/renderer/espera.ts
 import { yaLaDecidio } from '../../../dudas/correcciones/renderer/de_copia.ts';
 import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
 import { yaSeMando } from '../../../dudas/pendientes/renderer/de_copia.ts';
+import { esperaAntesDeFirmar } from '../../../firma/antes/renderer/espera.ts';
 import { esperaDeLaCalidad, revisaLaCalidad } from '../../../firma/calidad/renderer/espera.ts';
 import { decidirDistancia } from '../../decisiones/renderer/decidir.ts';
 import { yaDecidio } from '../../decisiones/renderer/vecinos.ts';
@@ -102,6 +103,7 @@ export function esperaEnLaCopia(): Espera[] {
   return [
     ...tarjetaFirmaCopia(),
     ...esperaDeLaCalidad(),
+    ...esperaAntesDeFirmar(),
     ...loQueDecideEnLaCopia({
       autorizar: insistidas.filter(una => !una.esperaPrueba && !yaLaDecidio(una)).length,
       conAsi: losDeAsi().length,

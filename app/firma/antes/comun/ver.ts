@@ -1,5 +1,6 @@
 // Lo que no deja fechar el informe, lo que quien firma sabe antes y las correcciones que le tocan.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import type { RemoteDecisionType } from '../../../cimientos/panel/comun/a_distancia.ts';
 
 const DONDE = [
   'socio',
@@ -24,12 +25,25 @@ export interface Detiene {
   donde: Donde;
 }
 
+/** Lo que concluye quien firma en «Antes de firmar», y con qué; lo de la calidad está en su propia sección. */
+export const SE_CONCLUYE = {
+  marcha: 'marcha_concluir',
+  auditable: 'auditable',
+  incorrecciones: 'incorrecciones_concluir',
+} as const satisfies Readonly<Record<string, RemoteDecisionType>>;
+
+export interface PorConcluir {
+  tipo: keyof typeof SE_CONCLUYE;
+  texto: string;
+}
+
 export interface AntesDeFirmar {
   /** El informe ya se fechó: nada de lo que falte lo detiene. */
   fechado: boolean;
   impide: Detiene[];
   /** Frases del programa, en minúscula y sin punto. */
   mas: string[];
+  porConcluir: PorConcluir[];
   /** Los números de las correcciones que esperan su decisión, y de las que entraron con su fundamento. */
   esperaSocio: string[];
   pesan: string[];
@@ -54,6 +68,9 @@ export function verAntes(calendario: Readonly<Record<string, unknown>>): AntesDe
       donde: DONDE.find(uno => uno === donde[n]) ?? null,
     })),
     mas: textos(dicho.mas),
+    porConcluir: (Array.isArray(dicho.decide) ? dicho.decide : []).filter(
+      (uno): uno is PorConcluir => esRegistro(uno) && String(uno.tipo) in SE_CONCLUYE,
+    ),
     esperaSocio: textos(dicho.espera_socio),
     pesan: textos(dicho.pesan),
     porSaber: textos(dicho.por_saber),

@@ -172,3 +172,20 @@ test('en la copia sólo se lee, y la lista se puede llevar', async () => {
   const { nombre, texto } = alWord.at(-1) as Record<string, string>;
   assert.deepEqual([nombre, texto], ['Antes de firmar', ejemplo().markdown]);
 });
+
+test('lo que sólo concluye quien firma le espera arriba, como en su celular; a los demás, no', async () => {
+  const decide = [
+    { tipo: 'incorrecciones', texto: 'Concluir de lo que la empresa no corrigió' },
+    { tipo: 'calidad', texto: 'Va en su propio renglón' },
+  ];
+  const yo = { personaId: 'p1', nombre: 'Julián Ortega' };
+  const espera = async (puede: boolean) => {
+    const correcciones = { socio: [], esperaSocio: [], avisos: [], yo, decide: { puede } };
+    await llega(null, { decide }, { correcciones });
+    return dice('#te-espera-filas [data-clave="firmar"] .detalle');
+  };
+  assert.deepEqual(await espera(true), [
+    'Concluir de lo que la empresa no corrigió: el informe no se fecha antes.',
+  ]);
+  assert.deepEqual(await espera(false), []);
+});
