@@ -53,20 +53,23 @@ function crearYaContado({ llaves, yo }: Emparejado) {
   const lugarDe = (toma: string) => `toma:${toma}`;
   let enTurno: Promise<unknown> = Promise.resolve();
 
-  async function yaContado(toma: string): Promise<YaContado> {
-    const nada = { renglones: {}, cosas: 0 };
+  const nada = (): YaContado => ({ renglones: {}, cosas: 0 });
+
+  /** Falla si ahora no se deja leer: con nada en su lugar, lo contado se olvidaría. */
+  async function exigir(toma: string): Promise<YaContado> {
+    const sabido = await leer('sabido', lugarDe(toma));
+    if (!sabido || !('crudas' in sabido)) return nada();
     try {
-      const sabido = await leer('sabido', lugarDe(toma));
-      if (!sabido || !('crudas' in sabido)) return nada;
       const pieza = String(sabido.crudas[0]?.pieza);
       return JSON.parse(enLetra(await abrirPieza(llaves.conteo, pieza, encabezadoDeLa(toma))));
     } catch {
-      return nada;
+      // Se dañó, o es de otra llave.
+      return nada();
     }
   }
 
   async function anotar(toma: string, cambiar: (ya: YaContado) => void) {
-    const ya = await yaContado(toma);
+    const ya = await exigir(toma);
     cambiar(ya);
     const pieza = await cifrarPieza(llaves.conteo, encabezadoDeLa(toma), JSON.stringify(ya));
     await poner('sabido', lugarDe(toma), { crudas: [{ pieza }] });
@@ -79,7 +82,7 @@ function crearYaContado({ llaves, yo }: Emparejado) {
   }
 
   return {
-    yaContado,
+    yaContado: (toma: string) => exigir(toma).catch(nada),
     recordar: (conteo: Conteo, dice: string) =>
       enOrden(conteo.toma, ya => {
         const { caja, contado = '', renglon } = conteo;

@@ -96,8 +96,9 @@ async function en<T>(
     return dicho;
   };
   return pedir().catch(error => {
-    if (error?.name !== 'InvalidStateError') throw error;
-    // Se cerró sin avisar.
+    // En uno lleno tampoco cabe con otra.
+    if (error?.name === 'QuotaExceededError') throw error;
+    // Se cerró sin avisar, o al despertar el celular se perdió lo que iba: con otra, sale.
     olvidarla();
     return pedir();
   });

@@ -1,7 +1,7 @@
 // Pedirle algo a la nube con el acceso de este celular. El día que ya no lo deja entrar, aquí no se queda nada; si fue sólo
 // porque cambió la llave de las copias, queda lo que se contó: un almacén del 31 de diciembre no se cuenta otra vez.
 import { borrarTodo, CON_CONTEOS, dejarSoloConteos, type Emparejado, todos } from './guardado.ts';
-import { type Dicho, Negado, pedir } from './pedir.ts';
+import { type Dicho, Negado, pedir, SinSenal } from './pedir.ts';
 
 export const CONTEOS = '/v1/conteos';
 const SE_FUE =
@@ -17,7 +17,11 @@ export type Hablar = (metodo: 'GET' | 'POST', ruta: string, cuerpo?: Dicho) => P
 
 /** Contesta qué se le dice a la persona. */
 async function salirse(emparejado: Emparejado, cambioLaLlave: boolean): Promise<string> {
-  const sinSalir = await todos('porMandar').catch(() => []);
+  const sinSalir = await todos('porMandar').catch(() => {
+    // No es que no se haya contado nada: se queda aquí hasta que se pueda ver.
+    if (cambioLaLlave) throw new SinSenal('Este celular no dejó leer lo que guarda.');
+    return [];
+  });
   const conteos = cambioLaLlave ? sinSalir.filter(({ ruta }) => ruta === CONTEOS) : [];
   // De que se abrió una copia no espera nada nadie.
   const faltaba = sinSalir.some(

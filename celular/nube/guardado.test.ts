@@ -1,0 +1,91 @@
+import assert from 'node:assert/strict';
+import { beforeEach, test } from 'node:test';
+import { llavesDe } from './cifrado.ts';
+import { crearConteos } from './conteos.ts';
+import { type Emparejado, type PorMandar, poner, todos } from './guardado.ts';
+import { CONTEOS, crearHablar } from './hablar.ts';
+
+/** Lo que guarda el navegador, y cuántas peticiones más va a perder: al despertar, un celular pierde las que iban. */
+const guarda = { cajas: new Map<string, Map<string, unknown>>(), pierde: 0 };
+
+function pedido(hacer: () => unknown) {
+  const pierde = guarda.pierde > 0 && guarda.pierde-- > 0;
+  const error = Object.assign(new Error('Connection lost.'), { name: 'UnknownError' });
+  const suyo = { result: undefined as unknown, error, onsuccess() {}, onerror() {} };
+  setImmediate(() => {
+    if (pierde) return suyo.onerror();
+    suyo.result = hacer();
+    suyo.onsuccess();
+  });
+  return suyo;
+}
+
+function transaction(nombre: string) {
+  const caja = guarda.cajas.get(nombre) ?? new Map<string, unknown>();
+  guarda.cajas.set(nombre, caja);
+  const suya = {
+    oncomplete() {},
+    objectStore: () => ({
+      get: (clave: string) => pedido(() => caja.get(clave)),
+      getAll: () => pedido(() => [...caja.values()]),
+      put: (valor: unknown, clave: string) => pedido(() => caja.set(clave, valor)),
+      delete: (clave: string) => pedido(() => caja.delete(clave)),
+      clear: () => pedido(() => caja.clear()),
+    }),
+  };
+  setTimeout(() => suya.oncomplete(), 2);
+  return suya;
+}
+
+beforeEach(() => {
+  const open = () => {
+    const suyo = { result: { transaction }, onsuccess() {} };
+    setImmediate(() => suyo.onsuccess());
+    return suyo;
+  };
+  Object.assign(globalThis, { indexedDB: { open } });
+  Object.assign(guarda, { cajas: new Map(), pierde: 0 });
+});
+
+const emparejado = async () =>
+  ({
+    acceso: 'a',
+    llaves: { conteo: await llavesDe(new Uint8Array(32)) },
+    yo: { epoca: 1, persona: { id: 'p1' } },
+  }) as unknown as Emparejado;
+
+test('lo contado sigue en el celular al cambiar la llave, aunque al despertar no se deje leer', async () => {
+  const uno = { id: 'c1', ruta: CONTEOS, cuerpo: {}, cuando: '' } satisfies PorMandar;
+  const negar = async () => Response.json({ error: 'No.', razon: 'cambio_llave' }, { status: 401 });
+  const antes = globalThis.fetch;
+  Object.assign(globalThis, { fetch: negar });
+  try {
+    for (const pierde of [1, 2]) {
+      await poner('porMandar', 'c1', uno);
+      guarda.pierde = pierde;
+      const dichas: string[] = [];
+      const hablar = crearHablar(await emparejado(), frase => void dichas.push(frase));
+      await assert.rejects(hablar('GET', '/v1/decisiones'));
+      assert.deepEqual(
+        (await todos('porMandar')).map(({ id }) => id),
+        ['c1'],
+      );
+      // Si de plano no se pudo, se dice a la siguiente.
+      assert.equal(dichas.length, pierde === 1 ? 1 : 0);
+    }
+  } finally {
+    Object.assign(globalThis, { fetch: antes });
+  }
+});
+
+test('lo ya contado de un almacén no se olvida porque una vez no se deje leer', async () => {
+  const { recordar, yaContado } = crearConteos(await emparejado(), async () => null);
+  const conto = (renglon: number) => ({ toma: 't1', cuando: '', renglon, contado: '7' });
+  await recordar(conto(1), '');
+  for (const pierde of [1, 2]) {
+    guarda.pierde = pierde;
+    await recordar(conto(1 + pierde), '');
+  }
+  const { renglones } = await yaContado('t1');
+  assert.equal(renglones[1], '7');
+});
