@@ -87,6 +87,15 @@ test('sin nada nuevo no se escribe nada, y lo que llega a medias no borra lo que
   assert.deepEqual((await julian.vuelta()).espera.compus[0], deAna);
 });
 
+test('mientras OneDrive baja otra vez la carpeta del equipo, lo que lleva cada compu sigue siendo suyo', async () => {
+  const { julian, suya } = await conLoDeAna('de-nuevo');
+  rmSync(join(julian.equipo, 'Varemo (para el equipo)'), { recursive: true });
+  assert.deepEqual((await julian.vuelta()).espera.compus[0], suya);
+  // Es lo que sabe su asistente: lo que nadie llevara, lo haría él.
+  const [deAna] = julian.leer('de_otras/cuentan-2026.json');
+  assert.equal(deAna?.compu, suya.compu);
+});
+
 test('lo que la carpeta del equipo no dejó escribir sale en cuanto se puede, aunque aquí nada haya cambiado', async () => {
   const { ana } = await conLoDeAna('no-deja');
   const lugar = loQueDeja(ana);

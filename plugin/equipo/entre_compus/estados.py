@@ -109,26 +109,18 @@ def como_cuentan(
 def como_estan(
     trabajo: Path, equipo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]
 ) -> list[dict[str, Any]]:
-    """El de cada una de las demás. De uno que viene a medias o no contesta vale el último que llegó entero."""
-    if not equipo.is_dir():
-        return los_de_antes(trabajo, llave, auditoria, ejercicio, menos)
-    leidos = []
+    """El de cada una de las demás. Del que viene a medias, no contesta o no está ahí, vale el último que llegó entero."""
+    leidos = {uno["compu"]: uno for uno in los_de_antes(trabajo, llave, auditoria, ejercicio, menos)}
     for compu in compus(equipo, ejercicio):
         if compu in menos:
             continue
-        guardado = guardado_de(trabajo, ejercicio, compu)
-        dicho, antes = firmado.leer(ruta(equipo, ejercicio, compu, auditoria), llave), firmado.leer(guardado, llave)
+        dicho = firmado.leer(ruta(equipo, ejercicio, compu, auditoria), llave)
         # Con la misma firma hay otros archivos: éste lleva su número.
         sirve = dicho and "vez" in dicho and _sano(dicho) and es_de(dicho, auditoria, ejercicio, compu)
-        suyo = dicho if sirve else None
-        anterior = antes if es_de(antes, auditoria, ejercicio, compu) else None
-        if suyo and suyo != anterior and _va_adelante(suyo, anterior):
-            escribir(guardado, firmado.en_texto(llave, suyo), asentar=False)
-        elif anterior:
-            suyo = anterior
-        if suyo:
-            leidos.append(suyo)
-    return leidos
+        if dicho and sirve and dicho != leidos.get(compu) and _va_adelante(dicho, leidos.get(compu)):
+            escribir(guardado_de(trabajo, ejercicio, compu), firmado.en_texto(llave, dicho), asentar=False)
+            leidos[compu] = dicho
+    return [leidos[compu] for compu in sorted(leidos)]
 
 
 def guardados(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]) -> list[dict[str, Any]]:
