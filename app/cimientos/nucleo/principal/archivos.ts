@@ -6,23 +6,30 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { setTimeout as dormir } from 'node:timers/promises';
 
-/** Windows no deja mover lo que un antivirus, el indizador o OneDrive están leyendo: lo sueltan en un momento. */
+/** Windows no deja mover, ni a veces leer, lo que un antivirus, el indizador o OneDrive están leyendo: lo sueltan en un momento. */
 const RETENIDO: readonly unknown[] = ['EPERM', 'EBUSY', 'EACCES'];
 const ESPERAS = [20, 40, 80, 160, 320, 640, 1280];
 const seSuelta = (error: unknown) => RETENIDO.includes((error as NodeJS.ErrnoException).code);
 
-/** Pone un archivo en su lugar, aunque alguien lo esté leyendo. */
-export async function mover(de: string, a: string, renombrar = rename): Promise<void> {
-  for (const espera of ESPERAS) {
+async function insistir<T>(hacer: () => Promise<T>, esperas: readonly number[]): Promise<T> {
+  for (const espera of esperas) {
     try {
-      return await renombrar(de, a);
+      return await hacer();
     } catch (error) {
       if (!seSuelta(error)) throw error;
     }
     await dormir(espera);
   }
-  return renombrar(de, a);
+  return hacer();
 }
+
+/** Pone un archivo en su lugar, aunque alguien lo esté leyendo. */
+export const mover = (de: string, a: string, renombrar = rename): Promise<void> =>
+  insistir(() => renombrar(de, a), ESPERAS);
+
+/** El texto de un archivo chico, aunque alguien lo tenga un momento. */
+export const leerTexto = (ruta: string): Promise<string> =>
+  insistir(() => readFile(ruta, 'utf8'), ESPERAS.slice(0, 5));
 
 /** Lo mismo, sin detener a la aplicación más de un instante. */
 function moverYa(de: string, a: string): void {

@@ -1,5 +1,7 @@
 import assert from 'node:assert/strict';
 import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import archivos from 'node:fs/promises';
+import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { esRegistro } from '../comun/formas.ts';
@@ -35,4 +37,14 @@ test('lo que no se pudo guardar no cuenta, y el siguiente cambio sí', async () 
   const libre = crearCuaderno(join(carpeta, 'otro.json'), forma);
   mkdirSync(join(carpeta, 'otro.json'));
   await assert.rejects(libre.leer(), 'está, pero no se deja leer');
+});
+
+test('lo que un antivirus retiene un momento no se lee como si no hubiera nada', async t => {
+  const archivo = join(carpetaPasajera(), 'uno.json');
+  writeFileSync(archivo, '{"a": 1}');
+  t.after(syncBuiltinESMExports);
+  const retenido = Object.assign(new Error('EBUSY'), { code: 'EBUSY' });
+  t.mock.method(archivos, 'readFile').mock.mockImplementationOnce(() => Promise.reject(retenido));
+  syncBuiltinESMExports();
+  assert.deepEqual(await crearCuaderno(archivo, forma).leer(), { a: 1 });
 });

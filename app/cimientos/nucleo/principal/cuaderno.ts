@@ -1,7 +1,6 @@
 // Un registro chico que sólo escribe esta aplicación: se lee del disco una vez y se cambia de uno en
 // uno, así que dos cambios no se pisan y nadie detiene al proceso principal para guardar.
-import { readFile } from 'node:fs/promises';
-import { apartarDanado, escribirEntero, type Opciones } from './archivos.ts';
+import { apartarDanado, escribirEntero, leerTexto, type Opciones } from './archivos.ts';
 
 export interface Cuaderno<T> {
   /** Lo que dice; falla si el archivo está pero no se deja leer. */
@@ -20,7 +19,7 @@ export function crearCuaderno<T>(
   let turno: Promise<unknown> = Promise.resolve();
 
   async function abrir() {
-    const texto = await readFile(archivo, 'utf8').catch((error: NodeJS.ErrnoException) => {
+    const texto = await leerTexto(archivo).catch((error: NodeJS.ErrnoException) => {
       if (error.code === 'ENOENT') return '{}';
       leido = null;
       throw error;

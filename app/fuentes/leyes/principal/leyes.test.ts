@@ -61,6 +61,27 @@ test('un libro se sube una vez, y una lista dañada se rehace de sus archivos', 
   ]);
 });
 
+test('una lista que ahora no contesta no es que no haya libros, ni que nadie quitara ninguno', async () => {
+  const { casa, libro } = compu();
+  let contesta = true;
+  const siContesta =
+    <T>(hacer: (ruta: string) => Promise<T>) =>
+    (ruta: string) =>
+      contesta || !ruta.endsWith('.json') ? hacer(ruta) : Promise.reject(new Error('No contesta.'));
+  const [datos, leerJson] = [siContesta(puerta.datos), siContesta(puerta.leerJson)];
+  const mias = crearMias(join(casa, 'normas'), { ...puerta, datos, leerJson });
+  await mias.agregar(libro('NIF 2026.pdf'), new Date());
+  contesta = false;
+  await assert.rejects(mias.leer());
+  await assert.rejects(mias.quitadas());
+  await assert.rejects(mias.agregar(libro('NIA.pdf'), new Date()));
+  contesta = true;
+  assert.deepEqual(
+    (await mias.leer()).map(({ nombre }) => nombre),
+    ['NIF 2026.pdf'],
+  );
+});
+
 test('un libro dañado que ya estaba, o que llega de otra compu, no cuenta como el del despacho', async () => {
   const despacho = carpetaPasajera();
   const [una, otra] = [compu(), compu()];

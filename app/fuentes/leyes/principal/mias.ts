@@ -4,7 +4,7 @@ import { basename, extname, join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import { BAJARLO, type Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
-import { escribirEntero, leerJson } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { escribirEntero } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { EXTENSIONES, edicionDe, estaEntero, tipoDe } from '../comun/libros.ts';
 import type { Mia } from '../comun/registros.ts';
 
@@ -62,21 +62,22 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
     return halladas;
   }
 
+  /** Falla si ahora no se deja leer: no es que no haya ninguno. */
   async function leer(): Promise<Mia[]> {
-    const leidas = await leerJson(lista);
+    const leidas = await puerta.leerJson(lista);
     // El que antes no se reconocía por su nombre no hay que subirlo otra vez.
     const deCual = ({ archivo, tipo }: Mia) =>
       tipo === 'otro' ? tipoDe(libroDe(archivo)!.nombre) : tipo;
     if (Array.isArray(leidas))
       return leidas.filter(esMia).map(mia => ({ ...mia, tipo: deCual(mia) }));
-    const hay = await puerta.datos(lista).catch(() => null);
-    if (!hay) return [];
+    if (!(await puerta.datos(lista))) return [];
     const halladas = await rehacer();
     await escribirEntero(lista, JSON.stringify(halladas, null, 1));
     return halladas;
   }
 
-  const quitadas = async () => textos(await leerJson(apartadas)).filter(id => ES_ID.test(id));
+  const quitadas = async () =>
+    textos(await puerta.leerJson(apartadas)).filter(id => ES_ID.test(id));
 
   let turno: Promise<unknown> = Promise.resolve();
   /** Dos que cambian la lista no se pisan. */
@@ -113,7 +114,7 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
           return danada ? { ...mia, tipo: 'danada' } : mia;
         }),
       );
-      const hay = !isDeepStrictEqual(quedan, (await leerJson(lista)) ?? []);
+      const hay = !isDeepStrictEqual(quedan, (await puerta.leerJson(lista)) ?? []);
       if (hay) await escribirEntero(lista, JSON.stringify(quedan, null, 1));
       return hay;
     });
