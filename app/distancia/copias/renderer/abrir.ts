@@ -169,10 +169,13 @@ export async function abrirLaCopiaDe(compu: string): Promise<boolean> {
 
 /** Entra a una que vive en esta compu; contesta false si ya no está. */
 async function irALaDeEstaCompu(trabajo: Trabajo | null): Promise<boolean> {
+  vez += 1;
+  const esta = vez;
   const { actual, auditorias } = await varemo.auditorias();
   const suya = auditorias.find(una => una.trabajo === trabajo);
   if (!suya) return false;
-  await elegirAuditoria(suya, false, suya.trabajo === actual);
+  // Si mientras picó otra cosa, vale la última.
+  if (esta === vez) await elegirAuditoria(suya, false, suya.trabajo === actual);
   return true;
 }
 

@@ -25,6 +25,7 @@ let da: () => CopiesTable | Promise<CopiesTable>;
 let alDia: CopiesTable | null;
 let copias: ((registro: object | null) => void)[];
 let deAqui: RenglonDeAuditoria[];
+let llegan: Promise<void> | undefined;
 let cuenta: object = { sinNube: true };
 const pedidas: [string, unknown?][] = [];
 
@@ -41,7 +42,10 @@ before(async () => {
         return new Promise(listo => copias.push(listo));
       },
       cambiarAuditoria: (trabajo: string) => (pedidas.push(['cambiar', trabajo]), { ok: true }),
-      auditorias: () => ({ actual: null, auditorias: deAqui }),
+      async auditorias() {
+        await llegan;
+        return { actual: null, auditorias: deAqui };
+      },
     },
     `import * as abrir from './distancia/copias/renderer/abrir.ts';
      import { accionSocio } from './distancia/copias/renderer/lo_tuyo.ts';
@@ -186,6 +190,13 @@ test('la de esta compu se abre de verdad, y las copias que mandan las demás que
   assert.deepEqual(await dice('.despacho-otras button'), ['Ver la copia de la compu de Luis']);
   await ver(`$('.despacho-otras button').click()`);
   assert.deepEqual(pedidas.at(-1), ['abrir', { empresa: 'Alfa', ejercicio: '2026', compu: 'c2' }]);
+  // En un disco lento se queda en lo último que picó.
+  let contestar = () => {};
+  llegan = new Promise(listo => (contestar = listo));
+  await ver(`fila(0).click(), $('.despacho-otras button').click()`);
+  contestar();
+  await pagina.asienta();
+  assert.equal(pedidas.at(-1)![0], 'abrir');
   await ver('fila(0).click()');
   await pagina.hasta(`!document.body.matches('.en-despacho')`);
   assert.deepEqual(pedidas.at(-1), ['cambiar', deAqui[0]!.trabajo]);

@@ -31,8 +31,12 @@ async function seguirSiAcabo(): Promise<void> {
 }
 
 async function irse(): Promise<void> {
+  const suya = contestar;
   // Mientras se preguntaba pudo hacerse lugar para que siga por detrás.
-  if (seDetiene && (await comoVa())?.lleno !== false) {
+  const lleno = seDetiene && (await comoVa())?.lleno !== false;
+  // O la persona se quedó: no se le detiene nada.
+  if (contestar !== suya) return;
+  if (lleno) {
     // Lo que esperaba ya no lo lee nadie: se queda en la caja de esta auditoría.
     await devolverEsperando('detuviste');
     // Al volver, que no lo retome por su cuenta.

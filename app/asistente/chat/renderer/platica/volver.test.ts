@@ -526,6 +526,25 @@ test('dejar una auditoría que trabaja se pregunta; Escape es quedarse', async (
     $('#entrada-chat').dispatchEvent(new Event('input'))`);
   assert.match(await chat.ver(`localStorage['varemo-detenido:/casa/norte']`), /"lista":\[/);
 
+  // Dijo que sí, y se quedó antes de que se supiera si lo detiene.
+  await chat.cuenta(EMPIEZA);
+  let contestar = (_como: object) => {};
+  const lleno = { ...antes, lleno: true };
+  chat.contesta.antesDeCambiar = () => lleno;
+  await chat.ver(`window.seVa = confirmarCambio('/casa/sur'), null`);
+  await asienta();
+  chat.contesta.antesDeCambiar = () => new Promise(listo => (contestar = listo));
+  await chat.ver(`pica('Detener y cambiar')`);
+  await chat.ventana.tecla('Escape');
+  const { detenerParaCambiar } = chat.contesta;
+  const detenidas: unknown[] = [];
+  chat.contesta.detenerParaCambiar = cual => detenidas.push(cual);
+  contestar(lleno);
+  await asienta();
+  assert.deepEqual([await chat.ver('seVa'), detenidas], [false, []]);
+  Object.assign(chat.contesta, { detenerParaCambiar });
+  await chat.cuenta({ type: 'result' });
+
   // Acaba mientras se pregunta: ya no dice que sigue trabajando, y se va a donde se pidió.
   await chat.cuenta(EMPIEZA);
   chat.contesta.antesDeCambiar = () => antes;
