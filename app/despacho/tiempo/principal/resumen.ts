@@ -24,8 +24,7 @@ export async function delAgente(
   const casa = join(trabajo, '_control', 'corridas');
   const duran = (await puerta.listar(casa)).map(async ({ nombre, carpeta }) => {
     // De una a medias todavía no se sabe.
-    const estado =
-      carpeta && (await puerta.leerJsonJuntos(join(casa, nombre, 'estado.json')).catch(() => null));
+    const estado = carpeta && (await puerta.leerJsonJuntos(join(casa, nombre, 'estado.json')));
     if (!esRegistro(estado) || String(estado.ejercicio) !== ejercicio) return 0;
     const paso = (Date.parse(String(estado.fin)) - Date.parse(String(estado.inicio))) / 1000;
     // Con la compu dormida nadie trabajaba.

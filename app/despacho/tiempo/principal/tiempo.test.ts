@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { after, test } from 'node:test';
 import { juntar } from '../../../../suplentes/nube/despacho/tiempo.ts';
@@ -116,6 +116,10 @@ test('a la nube va lo de cada auditoría de verdad, sin su nombre; lo que no se 
   // De otro año no es su gasto.
   gasto = gasto.replace('2026', '2025');
   await mandarTiempo(norte.trabajo);
+  // Una corrida que está y no se deja leer.
+  norte.dejar('corridas/callada/estado.json/x', '');
+  await assert.rejects(mandarTiempo(norte.trabajo));
+  rmSync(join(norte.trabajo, '_control/corridas/callada'), { recursive: true });
   norte.dejar('tiempo.json', '{"2026": {');
   await assert.rejects(mandarTiempo(norte.trabajo));
   assert.deepEqual(
