@@ -44,7 +44,8 @@ test('lo que un antivirus retiene un momento no se lee como si no hubiera nada',
   writeFileSync(archivo, '{"a": 1}');
   t.after(syncBuiltinESMExports);
   const retenido = Object.assign(new Error('EBUSY'), { code: 'EBUSY' });
-  t.mock.method(archivos, 'readFile').mock.mockImplementationOnce(() => Promise.reject(retenido));
+  const unaVez = t.mock.method(archivos, 'readFile').mock;
+  unaVez.mockImplementationOnce((async () => Promise.reject(retenido)) as never);
   syncBuiltinESMExports();
   assert.deepEqual(await crearCuaderno(archivo, forma).leer(), { a: 1 });
 });
