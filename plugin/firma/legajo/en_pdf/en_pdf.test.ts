@@ -262,7 +262,7 @@ from openpyxl import load_workbook
 from firma.legajo.en_pdf import pasar
 casa = Path(sys.argv[1])
 pasar.pasar_a_pdf = lambda papeles, *_: papeles
-(casa / "Balanza.csv").write_text("0010;Núñez;18750320.55\\n0020;=1+1;-7320110.10", encoding="utf-8")
+(casa / "Balanza.csv").write_text('0010;"Núñez\\nPaz";18750320.55\\n0020;=1+1;-7320110.10', encoding="utf-8")
 (casa / "Estado.txt").write_text("Núñez 0010", encoding="cp1252")
 (casa / "aparte").mkdir()
 balanza, estado = (hecho.pdf for _, hecho in pasar.pasar({uno: casa / uno for uno in ("Balanza.csv", "Estado.txt")}, casa / "aparte"))
@@ -270,6 +270,6 @@ celdas = [celda for fila in load_workbook(balanza).active for celda in fila]
 print(*(celda.value for celda in celdas), {celda.data_type for celda in celdas}, estado.read_text(encoding="utf-8"))`;
   assert.equal(
     python(['-c', guion, carpetaPasajera()]).salida.trim(),
-    "0010 Núñez 18750320.55 0020 =1+1 -7320110.10 {'s'} Núñez 0010",
+    "0010 Núñez\nPaz 18750320.55 0020 =1+1 -7320110.10 {'s'} Núñez 0010",
   );
 });
