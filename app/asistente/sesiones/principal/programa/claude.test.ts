@@ -102,10 +102,12 @@ test('si Claude Code no alcanza a contestar, no se da por hecho que no hay cuent
     writeFileSync(lento, `#!/bin/sh\n[ "$1" = --version ] || ${muere}\n`, { mode: 0o755 });
     assert.equal(await claude.estado(aqui, entorno), null, muere);
   }
-  // El dañado no arranca para nada: así lo termina una Mac, y esperarlo no lo compone.
-  writeFileSync(lento, '#!/bin/sh\nkill -9 $$\n', { mode: 0o755 });
-  const danado = await claude.estado(aqui, entorno);
-  assert.deepEqual(danado?.instalado && [danado.version, danado.conectado], ['', false]);
+  // El dañado no arranca para nada, y así lo termina una Mac; el vacío acaba bien. Esperarlos no los compone.
+  for (const dice of ['#!/bin/sh\nkill -9 $$\n', '']) {
+    writeFileSync(lento, dice, { mode: 0o755 });
+    const danado = await claude.estado(aqui, entorno);
+    assert.deepEqual(danado?.instalado && [danado.version, danado.conectado], ['', false]);
+  }
 });
 
 test('un comando corto no corre en la carpeta que otra cuenta le preparó', async t => {

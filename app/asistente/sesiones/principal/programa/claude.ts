@@ -131,7 +131,8 @@ export async function estado(
   return {
     instalado: true,
     version: versionDicha(suVersion.salida),
-    conectado: sesion.codigo === 0,
+    // De uno vacío, que se quedó a medio bajar, todo sale bien y sin decir nada.
+    conectado: sesion.codigo === 0 && sesion.salida.trim() !== '',
     ...cuentaDe(sesion.salida),
   };
 }
