@@ -99,6 +99,7 @@ def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
 
 def _que_haya_llegado(trabajo: Path, pedido: Pedido) -> None:
     """Lo que la persona dice que ya mandaron puede no estar: se dejaría de pedir."""
+    _sigue_abierto(trabajo, pedido)
     _exigir_que_este(trabajo, pedido, str(pedido.opciones.get("con") or pedido.opciones.get("archivo") or ""))
 
 
@@ -176,9 +177,9 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "aclaraciones": {"tomadas": DEL_CHAT},
     "auditable": {"proponer": DEL_CHAT},
     "avance": {
-        "preparacion": DE_UNO_ABIERTO,
+        **dict.fromkeys(("preparacion", "no_se_corrige"), DE_UNO_ABIERTO),
         "llego": Accion(antes=_que_haya_llegado),
-        **dict.fromkeys(("calificado", "corregido", "no_se_corrige"), DEL_CHAT),
+        **dict.fromkeys(("calificado", "corregido"), DEL_CHAT),
         "alcance": Accion(antes=_entra_por_hacer),
         "papel": Accion(antes=_lo_que_dice_a_mano),
     },
@@ -206,7 +207,8 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "papel": {"escribir": DE_UN_PAPEL},
     "pedir_al_equipo": dict.fromkeys(("mandado", "decidir"), DEL_CHAT),
     "pendientes": {
-        **dict.fromkeys(("nuevo", "actualizar", "atendido", "materialidad"), DEL_CHAT),
+        **dict.fromkeys(("nuevo", "actualizar", "materialidad"), DE_UNO_ABIERTO),
+        "atendido": DEL_CHAT,
         "cerrar": Accion(antes=_que_alguien_lo_vea),
     },
     "polizas": {"puntuar": Accion((COORDINADOR, PAPEL), repite=("archivo",))},
@@ -214,8 +216,8 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "programa_trabajo": dict.fromkeys(("crear", "sincronizar"), DEL_CHAT),
     "respuestas": {"pegar": Accion(texto=True), "proponer": Accion(antes=_que_este_lo_marcado)},
     "revelaciones": {"anotar": DEL_CHAT},
-    "saldos_iniciales": dict.fromkeys(("anterior", "concluir"), DEL_CHAT),
-    "solicitudes": {"pedir": DE_UNO_ABIERTO, "recibido": Accion(antes=_que_haya_llegado), "quitar": DEL_CHAT},
+    "saldos_iniciales": dict.fromkeys(("anterior", "concluir"), DE_UNO_ABIERTO),
+    "solicitudes": {**dict.fromkeys(("pedir", "quitar"), DE_UNO_ABIERTO), "recibido": Accion(antes=_que_haya_llegado)},
     "supuestos": dict.fromkeys(("confirmar", "descartar"), DE_LOS_DOS),
     "visitas": dict.fromkeys(("recomendar", "decidir"), DE_UNO_ABIERTO),
 }

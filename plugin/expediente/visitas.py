@@ -198,6 +198,7 @@ def por_completar(del_ano: dict[str, Any]) -> list[dict[str, str]]:
 
 def abrir_final(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
     with avance.cambiar(trabajo, ejercicio) as del_ano:
+        avance.exigir_abierto(del_ano)
         visitas = del_ano.get("visitas") or {}
         if "decidida" not in visitas:
             raise Falla("Primero hay que decidir las visitas, en el chat.")

@@ -213,6 +213,12 @@ print(como_va(avance.leer(Path("."), "2026"), papel | json.loads(sys.argv[1])))`
   assert.deepEqual(correr('visitas.py', ['ver']).dicho.por_completar, [
     { rubro: '500', papel: 'Conciliaciones' },
   ]);
+
+  // Desde una ventana que todavía no sabe que se cerró.
+  avance.ejercicios[2026].legajo = { cerrado: '2027-05-20T18:00:00.000Z' };
+  avance.ejercicios[2026].visitas.abierta = 'preliminar';
+  writeFileSync(archivo, JSON.stringify(avance));
+  assert.match(abrir().falla!, /ya se cerró/);
 });
 
 test('el día de cada visita se pregunta, y no se pierde al decidir otra cosa del plan', () => {

@@ -330,6 +330,12 @@ test('lo del año que sigue no cae en el que ya se cerró, y se dice cómo se ab
     ['avance preparacion', { estado: 'en_curso' }],
     ['visitas decidir', { quien: 'Ana' }],
     ['solicitudes pedir', { quien: 'Ana' }, [{ area: 'Caja', pide: 'El arqueo' }]],
+    ['solicitudes recibido', { id: 'S1' }],
+    ['saldos_iniciales anterior', { audito: 'nadie', fuente: 'Lo dijo Ana', quien: 'Ana' }],
+    ['pendientes materialidad', { global: 9, ejecucion: 7, trivial: 1, base: 'Ventas' }],
+    ['pendientes cerrar', { id: 'P1', texto: 'Ya se vio' }],
+    // Sin ella quedaba listo un papel que al cerrar estaba por corregir.
+    ['avance no_se_corrige', { rubro: '500', nombre: 'Arqueo', n: 1, razon: 'Ya no' }],
   ];
   for (const [que, opciones, entrada] of casos)
     assert.match(await anotar(que, opciones, entrada), /ya se cerró.*“Nueva auditoría”/, que);
