@@ -61,9 +61,14 @@ def fechado(args: list[str]) -> None:
 
 def despues(args: list[str]) -> None:
     from agenda.fechas.despues import anotar
+    from expediente import avance
 
     dadas = opciones(args, ["ejercicio", "que", "fuente"])
-    responder({"ok": True, "id": anotar(*donde(dadas), *exigir(dadas, "que", "fuente"))})
+    trabajo, ejercicio = donde(dadas)
+    dicho = {"ok": True, "id": anotar(trabajo, ejercicio, *exigir(dadas, "que", "fuente"))}
+    if not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
+        dicho["sigue"] = "El legajo ya se cerró: el socio lo puede decidir cuando alguien abra un cambio. Pídelo con `legajo.py cambio`."
+    responder(dicho)
 
 
 def ics(args: list[str]) -> None:

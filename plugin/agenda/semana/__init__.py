@@ -12,6 +12,7 @@ from typing import Any
 from agenda.fechas.hitos import Hito, para_la_carta
 from dudas.cliente import puntos
 from equipo.publicado.papeles import es_de_otra
+from expediente import avance
 from expediente.apartados import APARTADOS
 from expediente.correcciones import a_quien_espera
 from expediente.dias import dia
@@ -140,10 +141,13 @@ def bloque(
     de toda la auditoría.
     """
     calendario, correcciones = registros["calculado/calendario.json"], registros["_control/correcciones.json"]["correcciones"]
-    papeles = registros["_control/avance.json"]["ejercicios"][ejercicio]["papeles"]
+    del_ano = registros["_control/avance.json"]["ejercicios"][ejercicio]
+    papeles = del_ano["papeles"]
     socio, hoy = dada["ejercicios"][ejercicio].get("socio_firma") or {}, date.fromisoformat(calendario["hoy"])
     return {
-        "formato": FORMATO, "hoy": calendario["hoy"], "ejercicio": ejercicio, "cerrado": bool(calendario["legajo"]["cerrado"]),
+        "formato": FORMATO, "hoy": calendario["hoy"], "ejercicio": ejercicio,
+        # Con un cambio abierto otra vez hay qué decidir.
+        "cerrado": not avance.sigue_abierto(del_ano),
         "socio": {campo: socio.get(campo) for campo in ("persona_id", "nombre")},
         "encargado": (dada.get("despacho") or {}).get("encargado") or [],
         "revisor": _la_revisa(calendario),

@@ -192,4 +192,6 @@ print(json.dumps([con({}), con({"cambios": [{"id": "X1", "estado": "abierto"}]})
     ['cerrado', 0, { contestar, contestar_ahi, contestar_en_equipo }],
   );
   assert.deepEqual([resumen.cambio_abierto, conCambio.cambio_abierto], [undefined, true]);
+  // Lo que se decide con el cambio también sale en la semana de quien lo decide.
+  assert.deepEqual([resumen.semana.cerrado, conCambio.semana.cerrado], [true, false]);
 });
