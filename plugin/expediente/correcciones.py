@@ -148,19 +148,21 @@ def _con_su_peso(una: dict[str, Any], materialidades: dict[str, Any]) -> dict[st
     return hoy
 
 
-def _ya_no_se_piden(trabajo: Path) -> dict[str, str]:
-    """Por qué dejó de pedírsele al cliente cada cosa."""
-    pedidas = (una for del_ano in SOLICITUDES.leer(trabajo)["ejercicios"].values() for una in del_ano.get("solicitudes") or [])
-    return {str(una.get("id")): str(una.get("razon") or "") for una in pedidas if una.get("estado") == "quitada"}
+def _las_pedidas(trabajo: Path) -> dict[str, dict[str, Any]]:
+    """Lo que se le pide al cliente, por su número."""
+    return {str(una.get("id")): una for del_ano in SOLICITUDES.leer(trabajo)["ejercicios"].values() for una in del_ano.get("solicitudes") or []}
 
 
-def _con_su_prueba(una: dict[str, Any], ya_no: dict[str, str]) -> dict[str, Any]:
-    """La que ya no se le pide al cliente no va a llegar: si la esperaba, vuelve a quien la decide."""
+def _con_su_prueba(una: dict[str, Any], pedidas: dict[str, dict[str, Any]]) -> dict[str, Any]:
+    """
+    Para cuándo se le pide hoy al cliente. La que ya no se le pide no va a llegar: si la esperaba, vuelve a quien la decide.
+    """
     pedido = una.get("pedido") or {}
-    if pedido.get("solicitud") not in ya_no:
-        return una
+    suya = pedidas.get(str(pedido.get("solicitud")), pedido)
+    if suya.get("estado") != "quitada":
+        return una if suya.get("para") == pedido.get("para") else {**una, "pedido": {**pedido, "para": suya.get("para")}}
     estado = "espera_socio" if una.get("estado") == ESPERA_PRUEBA else una.get("estado")
-    return {**una, "estado": estado, "pedido": {**pedido, "ya_no": ya_no[pedido["solicitud"]]}}
+    return {**una, "estado": estado, "pedido": {**pedido, "ya_no": str(suya.get("razon") or "")}}
 
 
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
@@ -168,10 +170,10 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
     if not dato["correcciones"] and not selladas:
         return
     materialidades = PENDIENTES.leer(trabajo).get("materialidades") or {}
-    ya_no = _ya_no_se_piden(trabajo) if any(una.get("pedido") for una in dato["correcciones"]) else {}
+    pedidas = _las_pedidas(trabajo) if any(una.get("pedido") for una in dato["correcciones"]) else {}
 
     def hoy(una: dict[str, Any]) -> dict[str, Any]:
-        return _con_su_peso(_con_su_prueba(una, ya_no), materialidades)
+        return _con_su_peso(_con_su_prueba(una, pedidas), materialidades)
 
     propias, ya = {id(una) for una in dato["correcciones"]}, {id(una) for una, _ in selladas}
     for una in dato["correcciones"]:

@@ -256,14 +256,20 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   const sinPrueba = insistida({ tipo: 'documento', que: 'Cambiar el banco', monto: 900 });
   platicar({ correccion: sinPrueba, resultado: 'pedir_al_cliente', pide: 'La carta del banco' });
   await conCuenta('nube-socio.json', 'pedir', sinPrueba, ['--texto=La carta del banco']);
-  const { solicitud } = lista('correcciones').at(-1).pedido;
+  const { area, solicitud } = lista('correcciones').at(-1).pedido;
+  const suyo = () => socio().socio.find((una: { id: string }) => una.id === sinPrueba);
+  // Se le dio más tiempo: es el mismo día que en su correo.
+  const otroDia = [{ area, pide: 'La carta del banco', para: '2027-01-19' }];
+  const pedirla = ['pedir', '--quien=Ana', '--desde=-'];
+  const pedida = programa('solicitudes.py', pedirla, { ...asistente, entrada: otroDia });
+  assert.deepEqual(pedida.dicho.ids, [solicitud]);
+  assert.match(JSON.stringify(suyo().renglones), /banco, para el 19 de enero de 2027 \(/);
   const quitar = ['quitar', `--id=${solicitud}`, '--razon=El banco no la da'];
   assert.equal(programa('solicitudes.py', quitar, asistente).falla, null);
-  const suyo = () => socio().socio.find((una: { id: string }) => una.id === sinPrueba);
   assert.deepEqual([suyo().estado, suyo().esperaPrueba], ['espera_socio', false]);
   assert.match(
     JSON.stringify(suyo().renglones),
-    /La carta del banco. Ya no se le pide: El banco no/,
+    /La carta del banco.*\. Ya no se le pide: El banco no/,
   );
   assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', sinPrueba, razon)).falla, null);
   assert.equal(suyo().estado, 'no_autorizada');
