@@ -68,7 +68,8 @@ def dia(valor: object) -> date | None:
 
 def exigir_dia(valor: str) -> date:
     suyo = dia(valor)
-    if suyo is None:
+    # Un año mal escrito también es una fecha: con el 9999 no se podía contar ningún plazo.
+    if suyo is None or not 2000 <= suyo.year < 3000:
         raise Falla("Los días van como 2026-10-09.")
     return suyo
 

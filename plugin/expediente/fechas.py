@@ -9,8 +9,8 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, avance
-from expediente.dias import exigir_dia
+from expediente import Falla, avance, visitas
+from expediente.dias import dia, exigir_dia, larga
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 
@@ -50,12 +50,21 @@ def anotar(
     """`de`: de quiénes son las declaraciones de independencia; a quien llegue después le falta la suya."""
     if cual not in CUALES:
         raise Falla(f"Di cuál fecha es: {', '.join(CUALES)}.")
-    dia = exigir_dia(fecha)
-    if cual in _YA_PASO and dia > hoy:
+    suyo = exigir_dia(fecha)
+    if cual in _YA_PASO and suyo > hoy:
         raise Falla(f"Ese día todavía no llega: anótalo cuando {_YA_PASO[cual]}.")
-    anotada = {"fecha": dia.isoformat(), "quien": quien, "anotada": ahora(), **({"de": de} if de else {})}
+    anotada = {"fecha": suyo.isoformat(), "quien": quien, "anotada": ahora(), **({"de": de} if de else {})}
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         _exigir_que_cambie(del_ano, cual)
+        if cual == "informe" and (fechado := dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("fecha"))):
+            # El día en que se fechó es otro: quien pidió cambiarlo creería que ya cambió.
+            raise Falla(
+                f"El informe ya se fechó, el {larga(fechado)}: para cuándo se prometió ya no se cambia. Si ese día se anotó mal, lo"
+                " corrige una persona en el calendario, antes de cerrar el legajo."
+            )
+        if cual == "informe" and (del_ano.get("visitas") or {}).get("decidida"):
+            # Antes de decidirlas todavía no se sabe si su año acaba en otro mes.
+            visitas.exigir_despues_del_cierre(del_ano, ejercicio, suyo)
         fechas = del_ano.setdefault("fechas", {})
         if de and cual in fechas and (demas := _las_demas(fechas[cual], de)):
             anotada["demas"] = demas

@@ -16,7 +16,7 @@ from typing import Any
 
 from expediente import Falla, avance, cuentas, sellos
 from expediente.campos import textos
-from expediente.dias import dia
+from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.persona import hay_persona
 from expediente.tiempos import ahora, solo_cifras
@@ -61,6 +61,8 @@ def _plan(pedido: Any) -> dict[str, Any]:
             raise Falla("Los meses de una visita van como 2026-09.")
         if not all(_es_dia(visita.get(campo, "2026-09-30")) for campo in (corte, "fecha")):
             raise Falla("Los días de una visita van como 2026-09-30.")
+        if visita["desde"] > visita["hasta"]:
+            raise Falla(f"La visita {cual} no puede cubrir desde {visita['desde']} hasta {visita['hasta']}: es antes.")
         plan[cual] = visita
     papeles = pedido.get("papeles") or []
     if not isinstance(papeles, list):
@@ -121,6 +123,7 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
         if visitas.get("abierta") == "preliminar" and "preliminar" not in plan and not hay_persona():
             raise Falla(LA_ABRE_UNA_PERSONA)
         visitas["decidida"] = {**plan, "quien": quien, "fecha": cuando, **de}
+        exigir_despues_del_cierre(del_ano, ejercicio, dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("fecha")))
         # La final que alguien abrió sigue abierta. La que lo estaba por ser la única, con otra antes ya no: la abre quien puede.
         if visitas.get("abierta") != "final" or "preliminar" not in plan or not visitas.get("abrio"):
             visitas["abierta"] = "preliminar" if "preliminar" in plan else "final"
@@ -134,6 +137,12 @@ def cierre(del_ano: dict[str, Any], ejercicio: str) -> date:
         return dicho
     ano, mes = map(int, meses_del_ano(del_ano, ejercicio)[1].split("-"))
     return date(ano, mes, monthrange(ano, mes)[1])
+
+
+def exigir_despues_del_cierre(del_ano: dict[str, Any], ejercicio: str, informe: date | None) -> None:
+    """Prometido o ya fechado. Muchas veces lo que está mal es el año."""
+    if informe and informe <= (suyo := cierre(del_ano, ejercicio)):
+        raise Falla(f"El informe se fecha después del cierre del ejercicio, que es el {larga(suyo)}.")
 
 
 def meses_del_ano(del_ano: dict[str, Any], ejercicio: str) -> tuple[str, str]:

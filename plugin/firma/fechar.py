@@ -2,6 +2,7 @@
 
 from datetime import date, timedelta
 from pathlib import Path
+from typing import Any
 
 from agenda.fechas.hitos import PARA_CERRAR
 from cimientos.nube import acceso
@@ -27,11 +28,10 @@ def quien_decide(trabajo: Path, quien: str, que: str) -> str:
     return persona.nombre(quien)
 
 
-def _revisar_el_dia(fecha: date, hoy: date, cierre: date) -> None:
+def _revisar_el_dia(fecha: date, hoy: date, del_ano: dict[str, Any], ejercicio: str) -> None:
     if fecha > hoy:
         raise Falla("Ese día todavía no llega: anótalo cuando el informe ya esté fechado.")
-    if fecha <= cierre:
-        raise Falla(f"El informe se fecha después del cierre del ejercicio, que es el {larga(cierre)}.")
+    visitas.exigir_despues_del_cierre(del_ano, ejercicio, fecha)
 
 
 def _exigir_que_se_pueda(trabajo: Path, ejercicio: str, hoy: date) -> None:
@@ -63,7 +63,7 @@ def corregir(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "
         if exigir_dia(antes["fecha"]) == suya:
             raise Falla(f"Ya dice el {larga(suya)}.")
         cuando = sellos.momento(trabajo)["fecha"]
-        _revisar_el_dia(suya, exigir_dia(cuando), visitas.cierre(del_ano, ejercicio))
+        _revisar_el_dia(suya, exigir_dia(cuando), del_ano, ejercicio)
         if pregunta := _por_preguntar(trabajo, ejercicio, suya, vio):
             return pregunta
         # Cuándo se anotó la primera vez sigue siendo lo que vale para lo que se revisó ese día.
@@ -84,7 +84,7 @@ def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "")
         # La hora la dice la nube: adelantar el reloj de la compu no cambia lo que falta.
         cuando = sellos.momento(trabajo)
         hoy = exigir_dia(cuando["fecha"])
-        _revisar_el_dia(suya, hoy, visitas.cierre(del_ano, ejercicio))
+        _revisar_el_dia(suya, hoy, del_ano, ejercicio)
         _exigir_que_se_pueda(trabajo, ejercicio, hoy)
         if pregunta := _por_preguntar(trabajo, ejercicio, suya, vio):
             return pregunta

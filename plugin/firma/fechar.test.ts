@@ -302,6 +302,12 @@ test('lo que se supo después de fecharlo avisa hasta que lo decide el socio', (
   const anotar = () => correr(['despues', '--que=Se quemó la bodega', '--fuente=Lo dijo el dueño']);
   assert.match(anotar().falla!, /todavía no se fecha/);
   fechar('2027-03-28');
+  const otroDia = correr(['anotar', '--cual=informe', '--fecha=2027-04-15', '--quien=Ana']);
+  assert.match(otroDia.falla!, /ya se fechó, el 28 de marzo de 2027/);
+  const final = { desde: '2026-01', hasta: '2026-12', cierre: '2027-03-31' };
+  const decidir = ['decidir', '--quien=Ana', '--desde=-'];
+  const otroCierre = programa('visitas.py', decidir, { cwd, entrada: { final }, hora: EN_MARZO });
+  assert.match(otroCierre.falla!, /después del cierre/);
   const { id } = anotar().dicho;
   const renglon = () =>
     visor('2027-03-30').calendario.find((uno: { clave: string }) => uno.clave === 'despues');

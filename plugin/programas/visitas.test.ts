@@ -154,7 +154,12 @@ print(como_va(avance.leer(Path("."), "2026"), papel | json.loads(sys.argv[1])))`
   };
   const abrir = () => correr('visitas.py', ['abrir', '--visita', 'final', '--quien', '-Ana']);
   assert.match(abrir().falla!, /decidir las visitas/);
-  for (const mala of [{ desde: 'enero' }, { hasta: '2026-13' }, { fecha: '2027-02-31' }]) {
+  for (const mala of [
+    { desde: 'enero' },
+    { hasta: '2026-13' },
+    { hasta: '2026-09' },
+    { fecha: '2027-02-31' },
+  ]) {
     const final = { ...plan.final, ...mala };
     assert.match(correr('visitas.py', ['recomendar', '--desde', '-'], { final }).falla!, /2026-09/);
   }

@@ -30,7 +30,9 @@ test('el calendario dice primero lo que urge, y avisa de lo que pone en riesgo l
   const { cwd, correr } = auditoria('Muestra, S.A. de C.V.');
   const anotar = (cual: string, fecha: string, ...mas: string[]) =>
     correr('calendario.py', ['anotar', '--cual', cual, '--fecha', fecha, '--quien', 'Ana', ...mas]);
-  assert.match(anotar('informe', 'marzo').falla!, /2026-10-09/);
+  for (const mala of ['marzo', '2027-02-29', '9999-12-31'])
+    assert.match(anotar('informe', mala).falla!, /2026-10-09/);
+  assert.match(anotar('informe', '2026-03-31').falla!, /después del cierre/);
   anotar('informe', '2027-03-31');
   assert.match(anotar('carta', '2026-08-01', '--hoy=2026-07-31').falla!, /todavía no llega/);
   anotar('carta', '2026-08-01');
