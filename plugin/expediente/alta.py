@@ -211,7 +211,7 @@ def es_de_una_auditoria(carpeta: str) -> bool:
         return True
     # Una que esta compu no tiene en su lista, o sus copias.
     for arriba in (Path(carpeta), *Path(carpeta).parents):
-        if any(ALTA.ruta(Path(str(arriba).removesuffix(fin))).is_file() for fin in ("", " (espejos)")):
+        if any(ALTA.hay(Path(str(arriba).removesuffix(fin))) for fin in ("", " (espejos)")):
             return True
     return False
 
@@ -294,7 +294,7 @@ def _por_confirmar(datos: dict[str, Any], nombres: list[str], confirmadas: Itera
     """Las que parecen de otro cliente, mientras la persona no diga que también son de esta empresa."""
     trabajo = datos["trabajo"]
     # Las que ya tenía se confirmaron al ponerlas.
-    suyas = vedadas(Path(trabajo)) if trabajo and ALTA.ruta(Path(trabajo)).is_file() else []
+    suyas = vedadas(Path(trabajo)) if trabajo and ALTA.hay(Path(trabajo)) else []
     sabidas = {parejo(ruta) for ruta in (*confirmadas, *suyas)}
     frases = {
         campo: juntas.de_otro_cliente(datos[campo], trabajo, nombres)

@@ -271,6 +271,9 @@ test('si desaparece un alta, o se daña lo que la aplicación guarda aparte de e
   // Ahí no empieza la de otra empresa, que se quedaría con lo de ésta.
   const otra = { ...carpetas, empresa: 'Bruma', ejercicio: '2026', trabajo: cwd };
   assert.match(alta('guardar', otra).errores.trabajo, /elige otra/);
+  // Ni es la carpeta del cliente de nadie.
+  const conLaSuya = alta('guardar', { ...otra, trabajo: join(casa, 'Bruma'), cliente: cwd });
+  assert.match(conLaSuya.errores.cliente, /trabaja Varemo una auditoría/);
   assert.equal(asentar(), null);
   assert.equal(JSON.parse(readFileSync(suya, 'utf8')).empresa, 'Añil');
 });

@@ -1,7 +1,7 @@
 // Las reglas del despacho: llegan en la cuenta, se guardan en esta compu y se escriben en cada una de sus
 // auditorías, donde las leen los programas del plugin.
 import { join } from 'node:path';
-import { puerta } from '../../carpetas/principal/puerta.ts';
+import { leerSano, puerta } from '../../carpetas/principal/puerta.ts';
 import { ejerciciosDe } from '../../nucleo/comun/altas.ts';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
 import type { Alta } from '../../nucleo/comun/registros.ts';
@@ -104,7 +104,7 @@ export function crearReglas(piezas: Piezas): Reglas {
   /** Con el legajo de todos sus años cerrado, ya nada cambia en ella. */
   async function cerrada(trabajo: string): Promise<boolean> {
     const [alta, cerrados] = await Promise.all([
-      puerta.leerJson(join(trabajo, '_control', 'alta.json')),
+      leerSano(join(trabajo, '_control', 'alta.json')),
       piezas.legajosCerrados(trabajo),
     ]).catch(() => [null, {}] as const);
     const anos = ejerciciosDe(alta as Alta | null);
