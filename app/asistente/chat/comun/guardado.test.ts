@@ -84,11 +84,11 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
     saludoDeRegreso(empresa, [tarjeta, con(dice)], { cortada: true });
   assert.match(alVolver('Cualquiera que diga quién lo pidió'), /Arriba está/);
   assert.match(alVolver(null), /Tu último mensaje se quedó/, 'sólo dice de qué año es');
-  // Lo suyo de antes sí se le dice, y la rutina que se cortó nadie la repite.
+  // Lo suyo de antes sí se le dice.
   const deLaRutina = con(POR_LA_RUTINA);
   assert.match(saludoDeRegreso(empresa, [pregunta, deLaRutina]), /Tu último mensaje se quedó/);
-  assert.match(saludoDeRegreso(empresa, [deLaRutina], { cortada: true }), /a media tarea/);
-  assert.match(saludoDeRegreso(empresa, [deLaRutina], { aMedias: true }), /Arriba está/);
+  for (const como of [{ cortada: true }, { aMedias: true }])
+    assert.match(saludoDeRegreso(empresa, [deLaRutina], como), /Arriba está/);
   for (const texto of ['Prepara la auditoría.', SEGUIR.visible])
     assert.match(
       saludoDeRegreso(empresa, [{ ...pregunta, texto }, tarjeta], { cortada: true }),

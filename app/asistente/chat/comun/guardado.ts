@@ -3,7 +3,7 @@
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, diasEntre, iso, texto } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
-import { diceQuien, POR_LA_RUTINA } from '../../sesiones/comun/nota.ts';
+import { diceQuien } from '../../sesiones/comun/nota.ts';
 import type { AntesDeCambiar, SavedChatLine } from '../../sesiones/comun/registros.ts';
 
 type Dicho = Extract<SavedChatLine, { texto: string }>;
@@ -11,9 +11,6 @@ type Dicho = Extract<SavedChatLine, { texto: string }>;
 /** No lo escribió ella, o es calificar lo que terminó: si se quedó a medias, Varemo lo vuelve a pedir. */
 const loPideVaremo = ({ texto, nota }: Dicho): boolean =>
   diceQuien(nota) || /^Califica “.+”, que ya termin(?:ó|aron)\.$/.test(texto);
-
-/** La rutina del día sólo la repite si Claude no contestó: la que se cortó al cerrarse cuenta como hecha. */
-const esDeLaRutina = ({ nota = '' }: Dicho): boolean => nota.startsWith(POR_LA_RUTINA);
 
 /** Una preparación que ya había empezado también la retoma él, en cuanto ve que se cortó. */
 const esDePreparar = (visible: string): boolean =>
@@ -93,8 +90,7 @@ export function saludoDeRegreso(
       : 'si todavía lo necesitas, vuélvemelo a pedir';
     return `${estas} Tu último mensaje ${detenido ? 'lo detuviste' : `se quedó ${porque}`}: ${si}.`;
   }
-  const loRetoma = (dicho: Dicho) =>
-    esDeLaRutina(dicho) ? !cortada : loPideVaremo(dicho) || esDePreparar(dicho.texto);
+  const loRetoma = (dicho: Dicho) => loPideVaremo(dicho) || esDePreparar(dicho.texto);
   if ((cortada || aMedias) && !detenido && pedido && !loRetoma(pedido))
     return `${estas} Me quedé a media tarea la última vez: revisa arriba qué alcancé a hacer, y lo que falte vuélvemelo a pedir.`;
   if (ejemplo)

@@ -100,7 +100,8 @@ export function crearEncargos(piezas: Piezas) {
     for (const trabajo of piezas.conocidas().filter(toca)) {
       // De uno en uno: con varios a la vez, no se sabría cuál acabó.
       const uno = todos.find(u => u.trabajo === trabajo && u.texto && quedaron.has(u.id));
-      if (uno) await enElAno(trabajo, uno.ejercicio, () => repetirUno(uno));
+      // Lo que falle con una no detiene a las demás.
+      if (uno) await enElAno(trabajo, uno.ejercicio, () => repetirUno(uno)).catch(() => {});
     }
   }
 
