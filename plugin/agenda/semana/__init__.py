@@ -143,6 +143,7 @@ def bloque(
     calendario, correcciones = registros["calculado/calendario.json"], registros["_control/correcciones.json"]["correcciones"]
     del_ano = registros["_control/avance.json"]["ejercicios"][ejercicio]
     papeles = del_ano["papeles"]
+    ya_se_cerro = bool((del_ano.get("legajo") or {}).get("cerrado"))
     socio, hoy = dada["ejercicios"][ejercicio].get("socio_firma") or {}, date.fromisoformat(calendario["hoy"])
     return {
         "formato": FORMATO, "hoy": calendario["hoy"], "ejercicio": ejercicio,
@@ -168,5 +169,6 @@ def bloque(
                 *_de_los_pendientes(trabajo, esperan_a_alguien, papeles),
             ]
         ),
-        **_las_que_vencen(calendario["calendario"], _del_cliente(trabajo, ejercicio, hoy), hoy),
+        # Lo que no llegó antes de cerrarlo ya no se espera, como en el calendario.
+        **_las_que_vencen(calendario["calendario"], [] if ya_se_cerro else _del_cliente(trabajo, ejercicio, hoy), hoy),
     }

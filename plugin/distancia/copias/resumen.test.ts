@@ -194,4 +194,6 @@ print(json.dumps([con({}), con({"cambios": [{"id": "X1", "estado": "abierto"}]})
   assert.deepEqual([resumen.cambio_abierto, conCambio.cambio_abierto], [undefined, true]);
   // Lo que se decide con el cambio también sale en la semana de quien lo decide.
   assert.deepEqual([resumen.semana.cerrado, conCambio.semana.cerrado], [true, false]);
+  // Y no lo que el cliente ya no va a entregar.
+  assert.doesNotMatch(JSON.stringify(conCambio.semana.vence), /cliente/);
 });
