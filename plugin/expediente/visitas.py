@@ -41,8 +41,8 @@ def ya_no_la_esperan(del_ano: dict[str, Any]) -> None:
 
 
 def _es_dia(dicho: str) -> bool:
-    """El 31 de febrero tiene esa forma, y no es ninguno."""
-    return bool(re.fullmatch(r"\d{4}-\d\d-\d\d", dicho) and dia(dicho))
+    """El 31 de febrero tiene esa forma, y no es ninguno. Tampoco uno de un año mal escrito, como en `exigir_dia`."""
+    return bool(re.fullmatch(r"2\d{3}-\d\d-\d\d", dicho) and dia(dicho))
 
 
 def _es_mes(dicho: str) -> bool:

@@ -159,6 +159,7 @@ print(como_va(avance.leer(Path("."), "2026"), papel | json.loads(sys.argv[1])))`
     { hasta: '2026-13' },
     { hasta: '2026-09' },
     { fecha: '2027-02-31' },
+    { cierre: '9999-12-31' },
   ]) {
     const final = { ...plan.final, ...mala };
     assert.match(correr('visitas.py', ['recomendar', '--desde', '-'], { final }).falla!, /2026-09/);

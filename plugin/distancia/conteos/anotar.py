@@ -12,7 +12,7 @@ from distancia.conteos.cifras import CENTAVO, cantidad, cifra, pesos
 from distancia.conteos.escoger import Pedido, escoger
 from distancia.conteos.inventario import leer as leer_inventario
 from expediente import Falla, alta, avance
-from expediente.dias import dia
+from expediente.dias import exigir_dia
 from expediente.tiempos import ahora, despues_de
 from expediente.tomas import ARQUEO, INVENTARIO, TOMAS, Toma, la
 
@@ -57,8 +57,7 @@ def _nuevo_id(dato: dict[str, Any]) -> str:
 def _agregar_toma(
     trabajo: Path, tipo: str, titulo: str, fecha: str, quien: str, vez: str, suya: dict[str, Any], antes: Callable[[str], None]
 ) -> str:
-    if dia(fecha) is None:
-        raise Falla("Esa fecha no se entiende: va como 2026-12-31.")
+    exigir_dia(fecha)
     ejercicio = alta.ejercicio_actual(trabajo)
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     nueva = {
