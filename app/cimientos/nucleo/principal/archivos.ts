@@ -31,20 +31,19 @@ export const mover = (de: string, a: string, renombrar = rename): Promise<void> 
 export const leerTexto = (ruta: string): Promise<string> =>
   insistir(() => readFile(ruta, 'utf8'), ESPERAS.slice(0, 5));
 
-/** Lo mismo, sin detener a la aplicación más de un instante. */
-function moverYa(de: string, a: string): void {
-  const reloj = new Int32Array(new SharedArrayBuffer(4));
+/** Como `insistir`, sin detener a la aplicación más de un instante. */
+function insistirYa<T>(hacer: () => T): T {
   for (const espera of ESPERAS.slice(0, 3)) {
     try {
-      renameSync(de, a);
-      return;
+      return hacer();
     } catch (error) {
       if (!seSuelta(error)) throw error;
     }
-    Atomics.wait(reloj, 0, 0, espera);
+    Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, espera);
   }
-  renameSync(de, a);
+  return hacer();
 }
+const moverYa = (de: string, a: string): void => insistirYa(() => renameSync(de, a));
 
 const provisional = (ruta: string) => `${ruta}.${randomBytes(4).toString('hex')}.tmp`;
 
@@ -107,7 +106,7 @@ export const apartarDanado = (ruta: string): void =>
 /** El JSON de un archivo, o null si falta, no se lee o está roto. */
 export async function leerJson(ruta: string): Promise<unknown> {
   try {
-    return JSON.parse(await readFile(ruta, 'utf8'));
+    return JSON.parse(await leerTexto(ruta));
   } catch {
     return null;
   }
@@ -115,7 +114,7 @@ export async function leerJson(ruta: string): Promise<unknown> {
 
 export function leerJsonYa(ruta: string): unknown {
   try {
-    return JSON.parse(readFileSync(ruta, 'utf8'));
+    return JSON.parse(insistirYa(() => readFileSync(ruta, 'utf8')));
   } catch {
     return null;
   }

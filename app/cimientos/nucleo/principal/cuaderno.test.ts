@@ -5,7 +5,7 @@ import { syncBuiltinESMExports } from 'node:module';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { esRegistro } from '../comun/formas.ts';
-import { carpetaPasajera } from './archivos.ts';
+import { carpetaPasajera, leerJson } from './archivos.ts';
 import { crearCuaderno } from './cuaderno.ts';
 
 const forma = (leido: unknown): Record<string, unknown> =>
@@ -45,7 +45,9 @@ test('lo que un antivirus retiene un momento no se lee como si no hubiera nada',
   t.after(syncBuiltinESMExports);
   const retenido = Object.assign(new Error('EBUSY'), { code: 'EBUSY' });
   const unaVez = t.mock.method(archivos, 'readFile').mock;
-  unaVez.mockImplementationOnce((async () => Promise.reject(retenido)) as never);
   syncBuiltinESMExports();
-  assert.deepEqual(await crearCuaderno(archivo, forma).leer(), { a: 1 });
+  for (const leer of [crearCuaderno(archivo, forma).leer, () => leerJson(archivo)]) {
+    unaVez.mockImplementationOnce((async () => Promise.reject(retenido)) as never);
+    assert.deepEqual(await leer(), { a: 1 });
+  }
 });
