@@ -44,7 +44,7 @@ async function irse(): Promise<void> {
     quitarDeFila();
     if (chat.auditoria) await varemo.detenerParaCambiar(chat.auditoria).catch(() => {});
   }
-  contestar?.(true);
+  if (contestar === suya) suya?.(true);
 }
 
 export function pintarAvisoCambiar(antes: AntesDeCambiar): void {
