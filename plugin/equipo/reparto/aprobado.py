@@ -74,28 +74,29 @@ def _mensaje(uno: dict[str, Any]) -> str | None:
 
 def para_el_panel(acceso: Acceso, trabajo: Path, ejercicio: str, *, sin_nube: bool = False) -> dict[str, Any]:
     """
-    Qué lleva cada compu y a quién le toca lo demás. Sin la nube vale la copia del reparto; sin copia, no se sabe. `sin_nube`:
-    acaba de no contestar, y no se le espera otra vez.
+    Qué lleva cada compu, si contesta la nube, y a quién le toca lo demás. Sin ella vale la copia del reparto; sin copia, no se
+    sabe. `sin_nube`: acaba de no contestar, y no se le espera otra vez.
     """
     dicho = None
     if not sin_nube:
         with suppress(Falla):
             dicho = preguntar(acceso, trabajo)
     if dicho is None:
-        dicho = {"apartados": [], "reparto": reparto.leer(trabajo, ejercicio)}
+        dicho = {"apartados": None, "reparto": reparto.leer(trabajo, ejercicio)}
         if dicho["reparto"] is None:
-            return {"apartados": [], "sin_reparto": True}
+            return {"sin_reparto": True}
     mia = huella(acceso.llave, "compu", acceso.compu or "")
     suyos = dicho["reparto"] or []
+    apartados = [
+        {
+            **{campo: uno.get(campo) for campo in ("rubro", "papel", "estado", "persona")},
+            "mia": uno["compu"] == mia,
+            "mensaje": _mensaje(uno),
+        }
+        for uno in dicho["apartados"] or []
+    ]
     return {
-        "apartados": [
-            {
-                **{campo: uno.get(campo) for campo in ("rubro", "papel", "estado", "persona")},
-                "mia": uno["compu"] == mia,
-                "mensaje": _mensaje(uno),
-            }
-            for uno in dicho["apartados"]
-        ],
+        **({} if dicho["apartados"] is None else {"apartados": apartados}),
         "reparto": [{campo: uno[campo] for campo in ("rubro", "papel", "persona")} for uno in suyos if uno["persona"]],
         "mios": [{campo: uno[campo] for campo in ("rubro", "papel")} for uno in suyos if uno.get("mio")],
     }

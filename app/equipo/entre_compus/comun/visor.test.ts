@@ -67,6 +67,14 @@ test('de cada papel se sabe quién lo tiene, quién lo hizo o a quién le toca',
   assert.equal('500|propio' in papeles, false);
 });
 
+test('el papel de una compu que se apagó a la mitad no se está haciendo: sigue en su fila', () => {
+  const llevan = [{ rubro: '500', nombre: 'Caja', persona: 'Ana', estado: 'elaborando' }];
+  const nota = (dicho: object) =>
+    paraElVisor({ llevan, ...dicho }, sinCuanto).papeles['500|caja']?.nota;
+  assert.equal(nota({ apartados: [] }), 'En la fila de su compu.');
+  assert.equal(nota({}), 'Haciéndose en su compu.', 'sin la nube no se sabe que calla');
+});
+
 test('sólo se dice que trabaja en una compu si eso se puede arreglar', () => {
   const solo = (estado: object) => paraElVisor({ estado }, sinCuanto).solo;
   const texto = 'su carpeta no está en OneDrive';

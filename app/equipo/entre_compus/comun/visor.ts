@@ -154,11 +154,13 @@ export function paraElVisor(dicho: Dicho, cuanto: Cuanto): EquipoDelPanel {
   const papeles: Record<string, PapelDelEquipo> = {};
   const llave = (uno: Dicho) => llavePapel(uno.rubro, texto(uno.papel) || texto(uno.nombre));
   for (const uno of registros(dicho.apartados)) if (!uno.mia) papeles[llave(uno)] = elApartado(uno);
+  // Del que la nube ya no da por apartado, su compu lleva medio día callada: sigue en su fila, y se hace al prenderla.
+  const dice = Array.isArray(dicho.apartados);
   for (const uno of registros(dicho.llevan)) {
     const ya = papeles[llave(uno)];
     const masNuevo = uno.estado === 'en_fila' || uno.estado === 'elaborando';
     if (ya?.tipo === 'otra' || (ya && masNuevo)) continue;
-    papeles[llave(uno)] = elQueLleva(uno);
+    papeles[llave(uno)] = elQueLleva(masNuevo && dice ? { ...uno, estado: 'en_fila' } : uno);
   }
   // De uno que hicieron dos compus, el que ya se aprobó; si ninguno, el de la que dijo algo al último, que viene primero.
   const aprobado = (uno: Dicho) => Number(uno.estado === 'revisado');
