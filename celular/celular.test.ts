@@ -61,6 +61,16 @@ const SIN_LUGAR = `(() => {
   globalThis.conLugar = () => Object.assign(IDBObjectStore.prototype, { put });
 })()`;
 
+/** El celular apenas despierta: la página no alcanza a leer lo que guarda. */
+const SIN_LEER = `(() => {
+  const { open } = IDBFactory.prototype;
+  let faltan = 2;
+  IDBFactory.prototype.open = function (...args) {
+    if (faltan-- > 0) throw new DOMException('Connection lost.', 'UnknownError');
+    return open.apply(this, args);
+  };
+})()`;
+
 /** Una señal que ni llega ni se va, hasta `conSenal()`. */
 const SENAL_A_MEDIAS = `(() => {
   const { fetch } = globalThis;
@@ -141,6 +151,8 @@ test('el socio aprueba desde su celular, la compu que la lleva lo aplica, y perd
   await aprobarElArqueo();
   await celular.escribe('#decidir-texto', 'Falta un vale');
   await celular.ver(hastaGuardar('toma:decisiones'));
+  // Aunque al abrirse no se deje leer, sigue emparejado.
+  await celular.pedir('Page.addScriptToEvaluateOnNewDocument', { source: SIN_LEER });
   await celular.vuelveAEntrar();
   await celular.pica('#abrir');
   await celular.pica('#todas-lista .fila', 'Añil');

@@ -5,17 +5,27 @@ import { $ } from '../app/cimientos/piezas/renderer/nodo.ts';
 import { pintarCielo, seguirLaHora } from './marco/cielo.ts';
 import { prepararPantallas } from './marco/pantallas.ts';
 import type { RegistroDeEjemplo } from './nube/de_ejemplo.ts';
-import { CON_CONTEOS, leer, todos } from './nube/guardado.ts';
+import { CON_CONTEOS, type Emparejado, leer, todos } from './nube/guardado.ts';
 import { cerrar, prepararBloqueo } from './pantallas/bloqueo.ts';
 import { inicio, prepararInicio } from './pantallas/inicio.ts';
 
+const NO_SE_LEYO = 'Tu celular no dejó leer lo que guarda: inténtalo otra vez.';
+
+async function abrirCon(suyo: Emparejado | undefined): Promise<void> {
+  if (suyo) return (await adentro).entrarCon(suyo);
+  const esperan = await todos('porMandar').catch(() => []);
+  inicio(esperan.some(({ de }) => de) ? CON_CONTEOS : '');
+}
+
 async function deVerdad(): Promise<void> {
-  const suyo = await leer('emparejado', 'yo').catch(() => undefined);
-  if (suyo) cerrar(async () => (await adentro).entrarCon(suyo));
-  else {
-    const esperan = await todos('porMandar').catch(() => []);
-    inicio(esperan.some(({ de }) => de) ? CON_CONTEOS : '');
-  }
+  const elSuyo = () =>
+    leer('emparejado', 'yo').catch(() => {
+      throw new Error(NO_SE_LEYO);
+    });
+  const suyo = await elSuyo().catch(() => null);
+  // Si al despertar no se dejó leer, no es que no esté emparejado.
+  if (suyo === undefined) await abrirCon(suyo);
+  else cerrar(async () => abrirCon(suyo ?? (await elSuyo())));
   $('#emparejar-boton')!.addEventListener('click', async () => (await adentro).escanear());
   await navigator.serviceWorker?.register('sin_red.js').catch(() => {});
 }

@@ -139,7 +139,10 @@ export async function retomarConteos(hoy: Emparejado): Promise<void> {
   for (const uno of await todos('porMandar')) {
     if (uno.de !== id) continue;
     const compu = String(uno.cuerpo.compu);
-    const { de: _, error: __, ...suyo } = await otraVez(uno, { antes, hoy, compu });
+    const otra = await otraVez(uno, { antes, hoy, compu }).catch(() => null);
+    // El que se dañó no detiene a los demás.
+    if (!otra) continue;
+    const { de: _, error: __, ...suyo } = otra;
     await poner('porMandar', uno.id, suyo);
   }
   await quitar('emparejado', id);

@@ -3,7 +3,7 @@ import type { Origen } from '../copia/registros.ts';
 import { ahoraEnTexto } from '../marco/reloj.ts';
 import { crearAvisos } from './avisos.ts';
 import { alAzar } from './cifrado.ts';
-import { crearConteos } from './conteos.ts';
+import { crearConteos, retomarConteos } from './conteos.ts';
 import { crearCopias } from './copias.ts';
 import { crearDecisiones } from './decisiones.ts';
 import { borrarTodo, type Emparejado } from './guardado.ts';
@@ -18,7 +18,7 @@ export function deLaNube(emparejado: Emparejado, alPerderlo: (frase: string) => 
   const hablar = crearHablar(emparejado, alPerderlo);
   const { laUltima, ...copias } = crearCopias(hablar, llaves, yo);
   const conteos = crearConteos(emparejado, laUltima);
-  const salida = crearSalida(hablar, conteos.aQuienLaLleva);
+  const salida = crearSalida(hablar, conteos.aQuienLaLleva, () => retomarConteos(emparejado));
   return {
     yo,
     ...copias,

@@ -2,7 +2,6 @@
 
 import { ahoraEnTexto } from '../marco/reloj.ts';
 import { abrirPieza, deHex, llavesDe, llavesDelCodigo } from './cifrado.ts';
-import { retomarConteos } from './conteos.ts';
 import { type Emparejado, poner } from './guardado.ts';
 import { pedir } from './pedir.ts';
 
@@ -101,7 +100,6 @@ export async function emparejar(codigo: string): Promise<Emparejado> {
     },
   };
   await poner('emparejado', 'yo', emparejado);
-  await retomarConteos(emparejado);
   // Que el navegador no lo borre para hacer lugar: si no quiere, sigue igual.
   await navigator.storage?.persist?.().catch(() => false);
   return emparejado;

@@ -1,7 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
+import type { Vista } from '../copia/registros.ts';
 import { llavesDe } from './cifrado.ts';
 import { crearConteos } from './conteos.ts';
+import { deLaNube } from './de_la_nube.ts';
 import { type Emparejado, type PorMandar, poner, todos } from './guardado.ts';
 import { CONTEOS, crearHablar } from './hablar.ts';
 
@@ -47,12 +49,11 @@ beforeEach(() => {
   Object.assign(guarda, { cajas: new Map(), pierde: 0 });
 });
 
-const emparejado = async () =>
-  ({
-    acceso: 'a',
-    llaves: { conteo: await llavesDe(new Uint8Array(32)) },
-    yo: { epoca: 1, persona: { id: 'p1' } },
-  }) as unknown as Emparejado;
+const emparejado = async (id = 'p1', epoca = 1) => {
+  const suya = await llavesDe(new Uint8Array(32).fill(epoca));
+  const llaves = { conteo: suya, decision: suya, vista: suya };
+  return { acceso: 'a', llaves, yo: { epoca, persona: { id } } } as unknown as Emparejado;
+};
 
 test('lo contado sigue en el celular al cambiar la llave, aunque al despertar no se deje leer', async () => {
   const uno = { id: 'c1', ruta: CONTEOS, cuerpo: {}, cuando: '' } satisfies PorMandar;
@@ -88,4 +89,30 @@ test('lo ya contado de un almacén no se olvida porque una vez no se deje leer',
   }
   const { renglones } = await yaContado('t1');
   assert.equal(renglones[1], '7');
+});
+
+test('lo que se contó con la llave de antes sale cuando esa persona vuelve, aunque la primera vez no se deje leer', async t => {
+  const salieron: string[] = [];
+  let cambio = true;
+  t.mock.method(globalThis, 'fetch', async (ruta: string, { body }: RequestInit) => {
+    if (cambio) return Response.json({ error: 'No.', razon: 'cambio_llave' }, { status: 401 });
+    if (ruta === CONTEOS) salieron.push(JSON.parse(String(body)).id);
+    return Response.json({ ok: true, decisiones: [] });
+  });
+  const entra = async (id: string, epoca: number) =>
+    deLaNube(await emparejado(id, epoca), () => {});
+  const luis = await emparejado('luis');
+  const { nuevo } = crearConteos(luis, async () => null);
+  const vista = { empresa: 'e', compu: 'c' } as Vista;
+  const uno = await nuevo(vista, { toma: 't', cuando: '', renglon: 1, contado: '7' }, '');
+  await poner('porMandar', uno.id, uno);
+  // La llave cambia dos veces: la segunda, el celular lo trae otra persona.
+  await assert.rejects((await entra('luis', 1)).mias());
+  await assert.rejects((await entra('ana', 2)).mias());
+  cambio = false;
+  const deNuevo = await entra('luis', 3);
+  guarda.pierde = 2;
+  await assert.rejects(deNuevo.mias());
+  await deNuevo.mias();
+  assert.deepEqual(salieron, [uno.id]);
 });

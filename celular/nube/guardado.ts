@@ -139,7 +139,8 @@ export const CON_CONTEOS =
 export async function dejarSoloConteos(de: Emparejado, suyos: readonly PorMandar[]) {
   const { id } = de.yo.persona;
   await poner('emparejado', id, { ...de, acceso: '' });
-  for (const uno of suyos) await poner('porMandar', uno.id, { ...uno, de: id });
+  // Lo que contó antes otra persona en este celular sigue siendo suyo: se abre con su llave.
+  for (const uno of suyos) await poner('porMandar', uno.id, { de: id, ...uno });
   await quitar('emparejado', 'yo');
   for (const caja of ['sabido', 'piezas'] as const)
     await en(caja, 'readwrite', suya => suya.clear());

@@ -22,10 +22,11 @@ const yaToca = ({ error, intento = '', retirada, ruta }: PorMandar): boolean => 
   return !error || (ruta === CONTEOS && ahora() - Date.parse(intento) > OTRA_VEZ);
 };
 
-/** `alRepetir`: cómo sale ahora lo que la nube no aceptó. */
+/** `alRepetir`: cómo sale ahora lo que la nube no aceptó. `retomar`: también sale lo que se contó con la llave de antes. */
 export function crearSalida(
   hablar: Hablar,
   alRepetir: (uno: PorMandar) => Promise<PorMandar> = async uno => uno,
+  retomar: () => Promise<void> = async () => {},
 ) {
   async function intentar({ cuerpo, id, ruta }: PorMandar): Promise<Dicho> {
     const dicho = await hablar('POST', ruta, cuerpo);
@@ -108,6 +109,7 @@ export function crearSalida(
     },
     /** Lo que trae foto sale al último, y sólo se espera `conFotos`. */
     async mandarLoQueEspera({ conFotos = false } = {}): Promise<void> {
+      await retomar();
       const suyos = (await todos('porMandar')).filter(uno => !uno.de && yaToca(uno));
       const esperan = suyos.sort((a, b) => (turno(a) < turno(b) ? -1 : 1));
       for (const uno of esperan) if (!pesa(uno)) await repetir(uno);
