@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
 import { programa, python } from '../../../../plugin/de-prueba.ts';
@@ -113,11 +113,12 @@ function compu(papel: Partial<Papel>) {
 
 test('lo que termina en otra auditoría se avisa y se pide calificar una vez, aunque el disco esté lleno', async () => {
   const aqui = compu({ estado: 'elaborando' });
+  // Una carpeta en su lugar: el archivo no se puede leer ni escribir.
+  const pedidas = join(aqui.datos, 'calificar.json');
+  mkdirSync(pedidas);
   const calificacion = aqui.abrir();
   await calificacion.paso();
   aqui.poner(aqui.b, { estado: 'por_calificar' });
-  // Una carpeta en su lugar: el archivo no se puede leer ni escribir.
-  mkdirSync(join(aqui.datos, 'calificar.json'));
   await calificacion.paso();
   await calificacion.paso();
   assert.deepEqual(aqui.notificado, ['Terminó “Caja”']);
@@ -126,6 +127,13 @@ test('lo que termina en otra auditoría se avisa y se pide calificar una vez, au
     aqui.mandado[0]!,
     /^Califica el papel “Caja” del rubro 500 \(Efectivo\): ya terminó/,
   );
+  // En cuanto se deja leer, lo que ya se había pedido sigue anotado.
+  rmSync(pedidas, { recursive: true });
+  writeFileSync(pedidas, JSON.stringify({ [aqui.a]: ['antes'] }));
+  const pedido = { trabajo: aqui.b, corridas: ['c2'] };
+  await calificacion.respuestas.anotarCalificar(pedido as never);
+  const quedo = JSON.parse(readFileSync(pedidas, 'utf8'));
+  assert.deepEqual([quedo[aqui.a], quedo[aqui.b].length], [['antes'], 2]);
 });
 
 test('de una auditoría con su asistente cerrado no se dice que ya se está calificando', async () => {

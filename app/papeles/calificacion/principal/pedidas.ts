@@ -16,27 +16,28 @@ const formaDe = (leido: unknown): PorAuditoria =>
 
 export function crearPedidas(datos: string) {
   const cuaderno = crearCuaderno(join(datos, 'calificar.json'), formaDe);
-  let todas: PorAuditoria | null = null;
-
-  async function leer(): Promise<PorAuditoria> {
-    const leidas = await cuaderno.leer().catch((): PorAuditoria => ({}));
-    todas ??= leidas;
-    return todas;
-  }
+  /** Lo que todavía no queda en el disco: vale aquí, y se escribe con el siguiente cambio. */
+  let faltan: readonly ((antes: PorAuditoria) => PorAuditoria)[] = [];
+  const conLoQueFalta = (todas: PorAuditoria) => faltan.reduce((van, cambio) => cambio(van), todas);
 
   return {
-    de: async (trabajo: string): Promise<readonly string[]> => (await leer())[trabajo] ?? NINGUNA,
+    async de(trabajo: string): Promise<readonly string[]> {
+      const todas = await cuaderno.leer().catch((): PorAuditoria => ({}));
+      return conLoQueFalta(todas)[trabajo] ?? NINGUNA;
+    },
     /** Agrega unas y quita otras de un solo paso. */
     async cambiar(
       trabajo: string,
       { pone = [], quita = [] }: { pone?: readonly string[]; quita?: readonly string[] },
     ): Promise<void> {
-      const antes = await leer();
-      const quedan = (antes[trabajo] ?? NINGUNA).filter(id => !quita.includes(id));
-      const nuevas = [...new Set([...quedan, ...pone])].slice(-CUANTAS);
-      todas = { ...antes, [trabajo]: nuevas };
-      // Si no se pudo, se escribe con el siguiente cambio.
-      await cuaderno.cambiar(() => todas!).catch(() => {});
+      const cambio = (antes: PorAuditoria) => {
+        const quedan = (antes[trabajo] ?? NINGUNA).filter(id => !quita.includes(id));
+        return { ...antes, [trabajo]: [...new Set([...quedan, ...pone])].slice(-CUANTAS) };
+      };
+      faltan = [...faltan, cambio];
+      const estos = faltan;
+      const quedaron = await cuaderno.cambiar(conLoQueFalta).catch(() => null);
+      if (quedaron) faltan = faltan.filter(uno => !estos.includes(uno));
     },
   };
 }
