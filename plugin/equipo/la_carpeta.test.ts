@@ -8,6 +8,7 @@ import {
   readFileSync,
   rmSync,
   statSync,
+  symlinkSync,
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
@@ -146,12 +147,15 @@ test('dos auditorías con la misma carpeta del equipo no se escriben encima', as
     python(['-c', EMPRESA_DEL_LIBRO, join(legajo, uno)]).salida.trim(),
   );
   assert.deepEqual(empresas.sort(), ['Añil, S.A.', 'Índigo']);
-  const hay = await julian.correr(
-    ['ver', '--equipo', julian.equipo, '--json'],
-    undefined,
-    'en_equipo.py',
-  );
+  const verla = () =>
+    programaAparte('en_equipo.py', ['ver', '--equipo', julian.equipo], julian.opciones);
+  const { dicho: hay } = await verla();
   assert.deepEqual(hay.map(({ empresa }: Dicho) => empresa).sort(), ['Añil, S.A.', 'Índigo']);
+  // Una que no se deja leer no es una que nadie lleve.
+  const deTodas = join(julian.equipo, 'Varemo (para el equipo)');
+  rmSync(deTodas, { recursive: true });
+  symlinkSync(deTodas, deTodas);
+  assert.notEqual((await verla()).falla, null);
 });
 
 test('el índice del legajo es uno, y cuenta lo que hizo cada compu; también el programa de trabajo', async () => {

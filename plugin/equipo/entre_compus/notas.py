@@ -8,6 +8,7 @@ Ahí el 9f8e… es de la auditoría: una compu puede llevar dos, de empresas dis
 import json
 import re
 from collections.abc import Collection, Iterator
+from contextlib import suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -73,15 +74,17 @@ def _leer(auditoria: Path) -> dict[str, Any] | None:
 
 
 def compus(equipo: Path, ejercicio: str) -> list[str]:
-    """Las que dejaron algo ese año, de esta auditoría o de otra."""
-    return [compu.name for compu in _adentro(equipo / COMPARTIDA / ejercicio)]
+    """Las que dejaron algo ese año, de esta auditoría o de otra. Ninguna si la carpeta no contesta: vale lo último que llegó de cada una."""
+    with suppress(OSError):
+        return [compu.name for compu in _adentro(equipo / COMPARTIDA / ejercicio)]
+    return []
 
 
 def _adentro(carpeta: Path) -> list[Path]:
     """Las carpetas de una compu o de una auditoría: las dos se llaman con doce letras de su huella."""
     try:
         return sorted(una for una in carpeta.iterdir() if COMPU.fullmatch(una.name) and una.is_dir())
-    except OSError:
+    except (FileNotFoundError, NotADirectoryError):
         return []
 
 
@@ -90,14 +93,17 @@ def _de_todas(equipo: Path, ejercicio: str | None) -> Iterator[Path]:
     casa = equipo / COMPARTIDA
     try:
         anos = [ejercicio] if ejercicio else sorted(ano.name for ano in casa.iterdir())
-    except OSError:
+    except FileNotFoundError:
         return
     for ano in anos:
         yield from _adentro(casa / ano)
 
 
 def leer(equipo: Path, ejercicio: str | None = None, menos: Collection[str] = ()) -> tuple[list[Nota], bool]:
-    """Las de las otras compus, y si alguna todavía viene en camino. Las copias en conflicto no se leen."""
+    """
+    Las de las otras compus, y si alguna todavía viene en camino. Las copias en conflicto no se leen. Falla si la carpeta no
+    contesta: no es que nadie la lleve.
+    """
     notas, en_camino = [], False
     for compu in _de_todas(equipo, ejercicio):
         if compu.name in menos:

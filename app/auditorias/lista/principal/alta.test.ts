@@ -120,6 +120,10 @@ test('a la que su equipo ya le cambió el nombre se une quien la escribe como se
     [await identidadDe('anil del sur'), await identidadDe('Beta')],
     ['Añil', 'Beta'],
   );
+  // Si ahora no se sabe, no se guarda como otra.
+  const sinSaber = compu({ loQueLleva: () => Promise.reject(new Error('no contesta')) });
+  await assert.rejects(async () => sinSaber.guardarAlta(sinSaber.forma('Añil del Sur')));
+  assert.equal(existsSync(join(sinSaber.casa, 'Varemo')), false);
   // Al agregarle otro año ya no se ofrece unirse al que esta compu lleva.
   const otroAno = await c.revisarAlta(c.forma('Añil del Sur', { ejercicio: '2027' }));
   assert.deepEqual(otroAno?.equipo_lleva, []);

@@ -212,10 +212,13 @@ export function crearAlta(piezas: PiezasDelAlta) {
     return suya ? { ...alta, trabajo: suya.trabajo } : alta;
   }
 
-  /** La que trae la carpeta de su equipo es la misma, aunque ya le hayan cambiado el nombre. */
+  /**
+   * La que trae la carpeta de su equipo es la misma, aunque ya le hayan cambiado el nombre. Falla si no se pudo saber: quedaría
+   * como otra, y su equipo no la vería.
+   */
   async function conLaDelEquipo(alta: AltaForm): Promise<AltaForm> {
     if (alta.union || alta.identidad || !alta.equipo) return alta;
-    const suyas = await siLlega(piezas.loQueLleva?.(alta.equipo));
+    const suyas = await piezas.loQueLleva?.(alta.equipo);
     const { identidad } = suyas?.find(una => esLaEscrita(una, alta)) ?? {};
     return identidad && plano(identidad) !== plano(alta.empresa) ? { ...alta, identidad } : alta;
   }
