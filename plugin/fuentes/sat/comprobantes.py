@@ -179,8 +179,8 @@ def del_xml(dicho: bytes) -> Comprobante | None:
 
 
 def _los_xml(copia: Path, sin_abrir: list[str]) -> Iterator[bytes | None]:
-    """También los que están en un .zip. None, el que no se pudo leer; el comprimido que no, queda en `sin_abrir`."""
-    for casa, _, nombres in os.walk(copia):
+    """También los que están en un .zip. None, el que no se pudo leer; el comprimido o la carpeta que no, queda en `sin_abrir`."""
+    for casa, _, nombres in os.walk(copia, onerror=lambda falla: sin_abrir.append(Path(falla.filename).name)):
         for nombre in nombres:
             ruta = Path(casa, nombre)
             if nombre.lower().endswith(".zip"):

@@ -180,6 +180,10 @@ def _hasta_donde(trabajo: Path, anios: list[str]) -> str:
     return " ".join(dichas)
 
 
+class _SinBajar(Falla):
+    """No es que algo no conteste: de ningún año hay en qué buscar."""
+
+
 def _revisar(trabajo: Path, ejercicio: str, bajar: bool, sin: str = "") -> dict[str, Any]:
     anios = [
         ano
@@ -187,7 +191,7 @@ def _revisar(trabajo: Path, ejercicio: str, bajar: bool, sin: str = "") -> dict[
         if ano <= ejercicio and ano != sin and bajada.leer(trabajo, ano)
     ]
     if not anios:
-        raise Falla("Todavía no se baja del SAT quién le facturó a esta empresa.")
+        raise _SinBajar("Todavía no se baja del SAT quién le facturó a esta empresa.")
     va = bajada.resumen(bajada.leer(trabajo, anios[-1]), date.today())
     empresa = va["rfc"]
     lista, aviso = _la_lista(trabajo, ejercicio, bajar)
@@ -350,9 +354,9 @@ def sin_ese_ano(trabajo: Path, sin: str) -> dict[str, set[str]]:
                 continue
             try:
                 if not antes.get("ok"):
-                    raise Falla
+                    raise _SinBajar
                 hecha = _revisar(trabajo, ejercicio, False, sin)
-            except Falla:  # No queda en qué buscar.
+            except _SinBajar:
                 del dato["ejercicios"][ejercicio]
                 siguen[ejercicio] = set()
                 continue
