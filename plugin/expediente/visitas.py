@@ -135,7 +135,9 @@ def cierre(del_ano: dict[str, Any], ejercicio: str) -> date:
     final = ((del_ano.get("visitas") or {}).get("decidida") or {}).get("final") or {}
     if dicho := dia(final.get("cierre")):
         return dicho
-    ano, mes = map(int, meses_del_ano(del_ano, ejercicio)[1].split("-"))
+    # El de una empresa que se liquidó o se fusionó pudo acabar antes.
+    hasta = meses_del_ano(del_ano, ejercicio)[1]
+    ano, mes = map(int, min(final.get("hasta") or hasta, hasta).split("-"))
     return date(ano, mes, monthrange(ano, mes)[1])
 
 

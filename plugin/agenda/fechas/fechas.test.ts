@@ -101,6 +101,11 @@ test('un ejercicio de julio a junio cierra en junio aunque su plan no diga el d�
   const antes = (hoy: string) =>
     correr('calendario.py', ['visor', '--hoy', hoy]).dicho.legajo.antes_del_cierre;
   assert.deepEqual(['2026-06-30', '2026-07-01'].map(antes), [true, false]);
+  // Y el que acabó en agosto, porque la empresa se liquidó, en agosto.
+  const final = { desde: '2026-01', hasta: '2026-08' };
+  correr('visitas.py', ['decidir', '--quien=Ana', '--desde=-'], { final });
+  const prometido = ['anotar', '--cual=informe', '--fecha=2026-10-15', '--quien=Ana'];
+  assert.equal(correr('calendario.py', prometido).falla, null);
 });
 
 test('con el informe fechado, la visita final que nadie abrió no sale como hecha', () => {
