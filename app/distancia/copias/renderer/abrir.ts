@@ -233,8 +233,8 @@ export function copiasParaBuscar(): Resultado[] {
 }
 
 export function salirDelDespacho(): void {
-  if (!enDespacho) return;
   vez += 1;
+  if (!enDespacho) return;
   filaVista = null;
   cerrarTodo();
   dejarDespacho();

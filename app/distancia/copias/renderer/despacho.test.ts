@@ -200,6 +200,14 @@ test('la de esta compu se abre de verdad, y las copias que mandan las demás que
   await ver('fila(0).click()');
   await pagina.hasta(`!document.body.matches('.en-despacho')`);
   assert.deepEqual(pedidas.at(-1), ['cambiar', deAqui[0]!.trabajo]);
+  // Ni le quita la que después picó en la barra de al lado.
+  const antes = pedidas.length;
+  llegan = new Promise(listo => (contestar = listo));
+  const suya = JSON.stringify({ trabajo: deAqui[0]!.trabajo });
+  await ver(`void abrirDesdeOtraLista(${suya}), salirDelDespacho()`);
+  contestar();
+  await pagina.asienta();
+  assert.equal(pedidas.length, antes);
 });
 
 test('se ven las del año escogido; lo que no se pudo leer, siempre, y lo archivado aparte', async () => {
