@@ -92,6 +92,28 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   assert.deepEqual(deAna.fondo.contra_equipo.papeles, [{ id: deAna.papeles[0].id }]);
 });
 
+test('lo que llevaba una compu que ya no entra vuelve a estar por hacer, aunque alguien haya quitado su carpeta', async () => {
+  const { ana, julian, suya } = await conLoDeAna('sin-carpeta');
+  const hacer = ['papel', '--rubro=500', '--nombre=Corte de cheques', '--estado=elaborando'];
+  await ana.correr(hacer, undefined, 'avance.py');
+  await ana.correr(['informar'], undefined, 'equipo.py');
+  await juntar(ana, julian);
+  const carpeta = join(julian.equipo, 'Varemo (para el equipo)', '2026', suya.compu);
+  rmSync(carpeta, { recursive: true });
+  const comoVa = async () => {
+    await julian.correr(['informar'], undefined, 'equipo.py');
+    await traer(julian);
+    return julian.leer('avance.json').ejercicios[2026].papeles[1].estado;
+  };
+  const deAna = Object.values(nube().datos.despacho.compus).find(({ de }) => de === 'p2')!;
+  const siEntra = await comoVa();
+  deAna.quitada = '2026-10-12';
+  const yaNo = await comoVa();
+  delete deAna.quitada;
+  await comoVa();
+  assert.deepEqual([siEntra, yaNo], ['espera', 'pendiente']);
+});
+
 /** Se anota para cuándo se prometió el informe, se fecha y se cierra el legajo. */
 const CERRAR = `
 import sys

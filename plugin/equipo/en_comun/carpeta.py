@@ -8,7 +8,7 @@ Llega entero o no llega: uno a medias se lee en la siguiente vuelta.
 import json
 import os
 import time
-from collections.abc import Iterable
+from collections.abc import Iterable, Iterator
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -22,7 +22,7 @@ from equipo.entre_compus import de_antes, estados, firmado
 from equipo.entre_compus.aprobados_alla import como_cuenta
 from equipo.entre_compus.estados import es_de
 from equipo.entre_compus.lugar import Auditoria
-from equipo.entre_compus.notas import EN_COMUN, NOTA, compus, nombre_de_la_compu
+from equipo.entre_compus.notas import EN_COMUN, NOTA, compus, guardado_de, nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso, siguen_valiendo
 from expediente import Falla, alta
 from expediente.archivos import escribir, escribir_si_cambio, leer
@@ -58,7 +58,8 @@ def _lo_que_llevaba(donde: Auditoria, dicho: dict[str, Any], fuera: set[str], si
     compu = dicho["compu"]
     if compu not in fuera and compu not in siguen:
         return dicho
-    estado = firmado.leer(estados.ruta(donde.equipo, donde.ejercicio, compu, donde.huella), donde.acceso.llave)
+    rutas = estados.ruta(donde.equipo, donde.ejercicio, compu, donde.huella), guardado_de(donde.trabajo, donde.ejercicio, compu)
+    estado = next(filter(None, (firmado.leer(ruta, donde.acceso.llave) for ruta in rutas)), None)
     if not estado or not estados.es_de(estado, donde.huella, donde.ejercicio, compu):
         return dicho
     if compu not in fuera and not de_antes.ya_la_sigue_otra(estado, siguen):
@@ -91,6 +92,14 @@ def lo_que_ya_no_sabe(donde: Auditoria) -> list[dict[str, Any]]:
     return suyas
 
 
+def _sin_su_carpeta(donde: Auditoria, fuera: set[str]) -> Iterator[dict[str, Any]]:
+    """De la que ya no entra, alguien puede quitar hasta su carpeta: lo que llevaba no se queda esperándola."""
+    for estado in estados.los_de_antes(donde.trabajo, donde.acceso.llave, donde.huella, donde.ejercicio, donde.mias):
+        if estado["compu"] in fuera:
+            quien = {campo: estado.get(campo) for campo in ("compu", "persona", "nombre_compu")}
+            yield {**quien, "lugares": {}, "lleva": [lugares.del_papel(uno) for uno in estado.get("papeles") or []]}
+
+
 def de_las_demas(donde: Auditoria) -> list[dict[str, Any]]:
     leidos, fuera = [], compus_sin_acceso(donde.acceso.llave)
     for compu in compus(donde.equipo, donde.ejercicio):
@@ -98,6 +107,7 @@ def de_las_demas(donde: Auditoria) -> list[dict[str, Any]]:
             dicho = firmado.leer(donde.carpeta(compu) / EN_COMUN, donde.acceso.llave)
             if dicho and es_de(dicho, donde.huella, donde.ejercicio, compu) and _sano(dicho):
                 leidos.append(dicho)
+    leidos += _sin_su_carpeta(donde, fuera - {una["compu"] for una in leidos})
     siguen = de_antes.de_todas(_sigue_a(donde), leidos)
     return [_lo_que_llevaba(donde, dicho, fuera, siguen) for dicho in leidos]
 
@@ -120,7 +130,7 @@ def como_esta_aqui(donde: Auditoria) -> str:
 def como_estan_las_demas(donde: Auditoria) -> str:
     otras = [compu for compu in compus(donde.equipo, donde.ejercicio) if compu not in donde.mias]
     fuera = compus_sin_acceso(donde.acceso.llave)
-    return _huella([[compu, *_cuando(str(donde.carpeta(compu) / EN_COMUN)), *([0] if compu in fuera else [])] for compu in otras])
+    return _huella([sorted(fuera), *([compu, *_cuando(str(donde.carpeta(compu) / EN_COMUN))] for compu in otras)])
 
 
 def _lo_mio(donde: Auditoria) -> str:
