@@ -84,7 +84,7 @@ test('sin internet vale el papel de la última vez, menos si se quitó el acceso
 test('leído que se quitó el acceso, esa compu olvida quién era, aunque luego se quede sin internet', async () => {
   const { datos, quien, contesta } = armar();
   const dichos: boolean[] = [];
-  quien.alCambiarAcceso(sinAcceso => dichos.push(sinAcceso));
+  quien.alCambiarAcceso(({ noValida }) => dichos.push(noValida === true));
   quien.yoEnElDespacho();
   await respiro();
   await contesta(0, con('socio'));
@@ -143,7 +143,9 @@ test('con la nube callada, a quien ya se conoce no se le hace esperar su respues
 });
 
 test('a quien le dan un papel mientras trabaja le vale sin abrir su cuenta', async () => {
-  const { quien, contesta } = armar();
+  const { quien, contesta, pasan } = armar();
+  let cambios = 0;
+  quien.alCambiarAcceso(() => cambios++);
   const antes = quien.cuentaParaElReparto();
   await respiro();
   await contesta(0, { datos: { estado: 'activa', titular: false, rol: null } });
@@ -163,6 +165,15 @@ test('a quien le dan un papel mientras trabaja le vale sin abrir su cuenta', asy
   await respiro();
   await contesta(3, SIN_RED);
   assert.deepEqual([await sinRed, quien.ultimaCuenta()], [SIN_RED, con('socio')]);
+  // Lo que cambia sin que nadie abra su cuenta se le dice a la página, una vez.
+  assert.equal(cambios, 1);
+  for (const cual of [4, 5]) {
+    pasan(6);
+    quien.yoEnElDespacho();
+    await respiro();
+    await contesta(cual, { datos: { estado: 'activa', rol: 'socio', copia_socio: false } });
+  }
+  assert.equal(cambios, 2);
 });
 
 test('una respuesta que llega tarde no pisa a una más nueva', async () => {

@@ -35,8 +35,6 @@ interface EnCamino<T> {
 /** Recibe cada cuenta que se lee, para guardar de ella lo que le toca a cada tema. */
 export type AlLeerCuenta = (r: CuentaLeida) => unknown;
 
-export type AlCambiarAcceso = (sinAcceso: boolean) => unknown;
-
 export interface Quien {
   /** Lo que se sabe ahora, sin esperar a la nube: al abrir, lo de la última vez. Null si no se sabe nada. */
   yoEnElDespacho(): WhoAmI | null;
@@ -59,8 +57,8 @@ export interface Quien {
   /** Lo último que se supo de si ve las copias del despacho. */
   veCopias(): boolean;
   alLeerCuenta(f: AlLeerCuenta): void;
-  /** Se supo que a la persona le quitaron el acceso, o que se lo regresaron. */
-  alCambiarAcceso(f: AlCambiarAcceso): void;
+  /** Se supo que la nube ya le da otra cosa a la persona: otro papel, las copias prendidas o apagadas, o ningún acceso. */
+  alCambiarAcceso(f: AlLeerCuenta): void;
 }
 
 export function crearQuien(piezas: Piezas): Quien {
@@ -69,8 +67,9 @@ export function crearQuien(piezas: Piezas): Quien {
   const archivoYo = join(datos, 'yo.json');
   const archivoVeCopias = join(datos, 've_copias.json');
   const oyentes: AlLeerCuenta[] = [];
-  const deSuAcceso: AlCambiarAcceso[] = [];
-  let sinAcceso = false;
+  const deSuAcceso: AlLeerCuenta[] = [];
+  /** Lo que le daba la nube la última vez que se avisó; sin definir, en esta corrida no ha contestado. */
+  let leDaba: string | undefined;
 
   // Las lecturas se numeran al salir: la que salió antes no pisa a la que salió después.
   let salieron = 0;
@@ -129,9 +128,12 @@ export function crearQuien(piezas: Piezas): Quien {
   function avisar(r: CuentaLeida) {
     decirles(oyentes, r);
     // Sin respuesta, vale lo último que se supo.
-    if (!contesto(r) || sinAcceso === (r.noValida === true)) return;
-    sinAcceso = !sinAcceso;
-    decirles(deSuAcceso, sinAcceso);
+    if (!contesto(r)) return;
+    const leDa = JSON.stringify(yoDe(r));
+    // Lo primero que contesta lo lee la página sola, menos que ya no tiene acceso.
+    const cambio = leDa !== leDaba && (leDaba !== undefined || r.noValida === true);
+    leDaba = leDa;
+    if (cambio) decirles(deSuAcceso, r);
   }
 
   async function refrescar(): Promise<void> {
@@ -225,7 +227,7 @@ export function crearQuien(piezas: Piezas): Quien {
 }
 
 /** La falla de uno no detiene a los demás, ni a quien lo cuenta. */
-function decirles<T>(oyentes: readonly ((dicho: T) => unknown)[], dicho: T): void {
+function decirles(oyentes: readonly AlLeerCuenta[], dicho: CuentaLeida): void {
   for (const f of oyentes)
     Promise.resolve(dicho)
       .then(f)

@@ -211,7 +211,7 @@ export function copiasDelDespacho(casa: Necesita) {
     const hay = await puerta.listar(carpeta()).catch(() => []);
     if (hay.some(una => una.carpeta && una.nombre.includes('-'))) await lista.bajarVistas(true);
   }
-  if (!base.foto) nube.alCambiarAcceso(sinAcceso => sinAcceso && quitarLasQueYaNo());
+  if (!base.foto) nube.alCambiarAcceso(quitarLasQueYaNo);
   const conocidas = base.foto
     ? async () => conocidasDeFoto(lista.ultima()?.r)
     : crearConocidas({
