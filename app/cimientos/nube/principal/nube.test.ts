@@ -20,6 +20,7 @@ function armar(
   entorno: NodeJS.ProcessEnv,
   programa?: CorrerPrograma,
   casaConocida = () => true,
+  alCambiarSocios = () => {},
 ) {
   const renglones: string[] = [];
   const notificados: string[] = [];
@@ -33,6 +34,7 @@ function armar(
     anotar: texto => renglones.push(texto),
     notificar: ({ texto }) => notificados.push(texto),
     decir: aviso => avisos.push(aviso),
+    alCambiarSocios,
     abierta: () => null,
     trabajos: () => ['/una', '/otra'],
     legajosCerrados: async () => ({}),
@@ -340,6 +342,23 @@ test('las reglas del despacho llegan aunque nadie abra «Tu cuenta»', async () 
   await armar(casa, entorno).nube.esperarYo();
   await new Promise(r => setImmediate(r));
   assert.ok(crearActualizacion(casa).leer().reglas);
+});
+
+test('que alguien deje de ser socio se sabe en las demás compus, una vez', async () => {
+  const cambios: unknown[] = [];
+  const { nube } = armar(join(raiz, 'socios'), entorno, undefined, undefined, () => {
+    cambios.push(nube.sociosDeHoy()?.map(({ nombre }) => nombre));
+  });
+  const [, julian] = suplente.datos.despacho.personas;
+  for (const rol of ['socio', 'encargado', 'encargado'] as const) {
+    julian!.rol = rol;
+    await nube.leerCuenta();
+    // Quien oye la cuenta le pregunta a la nube por los socios.
+    await nube.socios();
+    await new Promise(r => setTimeout(r, 50));
+  }
+  assert.deepEqual(cambios, [['Rosa Peña']]);
+  julian!.rol = 'socio';
 });
 
 test('mientras Linux despierta, una compu unida a su despacho no parece sin él', async () => {

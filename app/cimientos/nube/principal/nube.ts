@@ -30,6 +30,8 @@ interface Piezas {
   notificar: (aviso: { titulo: string; texto: string }) => unknown;
   /** Le manda el aviso de la conexión a la página (`red:estado`), si hay ventana. */
   decir: (aviso: NetworkNotice | null) => void;
+  /** Entró o salió un socio del despacho, o se llama distinto. */
+  alCambiarSocios: () => void;
   /** La carpeta de trabajo de la auditoría abierta. */
   abierta: () => string | null;
   /** Las carpetas de trabajo de las auditorías de esta compu cuya alta se puede leer. */
@@ -106,7 +108,14 @@ export function crearNube(piezas: Piezas): Nube {
   const sinLeerla = () => (faltaLinux() ? SIN_LINUX : null);
   const quien = crearQuien({ datos, configNube, sinLeerla });
   const socios = crearSocios(configNube);
-  quien.alLeerCuenta(({ datos }) => datos && socios.socios());
+  let deAntes = socios.sociosDeHoy();
+  quien.alLeerCuenta(async ({ datos }) => {
+    if (datos) await socios.socios();
+    const deHoy = socios.sociosDeHoy();
+    const cambiaron = deAntes !== null && deHoy !== deAntes;
+    deAntes = deHoy;
+    if (cambiaron) piezas.alCambiarSocios();
+  });
   const reglas = crearReglas(piezas);
   // También las que se leen sin que nadie abra «Tu cuenta»: una compu se queda abierta días, y trabaja de noche.
   quien.alLeerCuenta(reglas.anotarReglas);

@@ -16,15 +16,18 @@ interface Necesita {
 
 export function nube(casa: Necesita) {
   const { base } = casa;
+  const leerOtraVez = () => avisar(base.estado, tabla.alAcceso);
   const deVerdad = crearNube({
     ...base,
     actualizacion: crearActualizacion(base.datos),
     legajosCerrados: async trabajo => (await casa.sellos.legajos(trabajo)).cerrados,
     decisionesPorMandar: () => casa.decisiones.porMandar(),
     decir: aviso => avisar(base.estado, tabla.alRed, aviso),
+    // De ellos depende a qué auditorías les falta quién las firme.
+    alCambiarSocios: leerOtraVez,
   });
   // Lo puede saber antes que la página quien haya leído la cuenta por otra cosa.
-  if (!base.foto) deVerdad.alCambiarAcceso(() => avisar(base.estado, tabla.alAcceso));
+  if (!base.foto) deVerdad.alCambiarAcceso(leerOtraVez);
   const suya = base.foto ? nubeDeFoto(deVerdad, base.sistema.entorno) : deVerdad;
   /** En Windows, si Linux tardó más de lo que se le espera, la cuenta que no se pudo leer se lee en cuanto contesta. */
   async function revisarAlAbrir(): Promise<void> {

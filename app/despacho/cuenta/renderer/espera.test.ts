@@ -239,7 +239,7 @@ test('quién firma una auditoría se pregunta en cuanto se conoce, aunque su dis
   assert.deepEqual(pagina.errores, []);
 });
 
-test('quién firma la de otra compu se pregunta en cuanto llega su copia', async t => {
+test('quién firma se pregunta en cuanto llega la copia de otra compu, o cambia algo del despacho', async t => {
   const otras: object[] = [];
   const pagina = await abrirTodo(
     {
@@ -249,6 +249,7 @@ test('quién firma la de otra compu se pregunta en cuanto llega su copia', async
     },
     `import { iniciarEsperaCuenta } from './despacho/cuenta/renderer/espera.ts';
     varemo.alCambiarSinFirma = avisar => (window.llegaron = avisar);
+    varemo.alAcceso = avisar => (window.cambioElDespacho = avisar);
     iniciarEsperaCuenta();
     ${GUION}`,
   );
@@ -258,6 +259,9 @@ test('quién firma la de otra compu se pregunta en cuanto llega su copia', async
   otras.push({ clave: 'e:2026', titulo: 'Sur, 2026', lleva: 'la compu de Luis', copia });
   await pagina.ver('llegaron()');
   await pagina.hasta(`$('[data-clave="socioFirma"]')?.textContent.includes('Sur, 2026')`);
+  otras.pop();
+  await pagina.ver('cambioElDespacho()');
+  await pagina.hasta(`!$('[data-clave="socioFirma"]')`);
   assert.deepEqual(pagina.errores, []);
 });
 

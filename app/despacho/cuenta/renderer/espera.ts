@@ -286,6 +286,8 @@ export function iniciarEsperaCuenta(): void {
   revisarAlCambiarLasAuditorias();
   // De las que llevan otras compus se sabe al bajar su copia.
   varemo.alCambiarSinFirma(() => void revisarEsperaCuenta());
+  // Lo que cambió el titular mientras se trabaja.
+  varemo.alAcceso(() => void revisarEsperaCuenta());
   // En cuanto acabe de pintarse la otra.
   alDejarDeVer(() => queueMicrotask(ponerlas));
   setTimeout(revisarEsperaCuenta, AL_ABRIR);

@@ -75,6 +75,7 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
     casaVaremo: () => datos,
     actualizacion: crearActualizacion(datos),
     decir: () => {},
+    alCambiarSocios: () => {},
     decisionesPorMandar: null,
   });
   after(nube.dejarDeRevisar);
