@@ -167,13 +167,15 @@ test('a quien le dan un papel mientras trabaja le vale sin abrir su cuenta', asy
   assert.deepEqual([await sinRed, quien.ultimaCuenta()], [SIN_RED, con('socio')]);
   // Lo que cambia sin que nadie abra su cuenta se le dice a la página, una vez.
   assert.equal(cambios, 1);
-  for (const cual of [4, 5]) {
+  const apagada = { estado: 'activa', rol: 'socio', copia_socio: false };
+  const responde = { ...apagada, responsables: { final: { estado: 'por_aceptar' } } };
+  for (const [vez, datos] of [apagada, apagada, responde].entries()) {
     pasan(6);
     quien.yoEnElDespacho();
     await respiro();
-    await contesta(cual, { datos: { estado: 'activa', rol: 'socio', copia_socio: false } });
+    await contesta(4 + vez, { datos });
   }
-  assert.equal(cambios, 2);
+  assert.equal(cambios, 3);
 });
 
 test('una respuesta que llega tarde no pisa a una más nueva', async () => {

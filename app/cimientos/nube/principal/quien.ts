@@ -4,7 +4,13 @@ import { join } from 'node:path';
 import type { Alta } from '../../nucleo/comun/registros.ts';
 import { escribirSiSePuede, leerJsonYa } from '../../nucleo/principal/archivos.ts';
 import { aLoMas } from '../../nucleo/principal/plazo.ts';
-import type { AccountView, CloudConfig, CuentaLeida, WhoAmI } from '../comun/registros.ts';
+import type {
+  AccountAnswer,
+  AccountView,
+  CloudConfig,
+  CuentaLeida,
+  WhoAmI,
+} from '../comun/registros.ts';
 import { veCopiasDe, yoDe } from '../comun/yo.ts';
 import { leer } from './cuenta.ts';
 
@@ -57,7 +63,7 @@ export interface Quien {
   /** Lo último que se supo de si ve las copias del despacho. */
   veCopias(): boolean;
   alLeerCuenta(f: AlLeerCuenta): void;
-  /** Se supo que la nube ya le da otra cosa a la persona: otro papel, las copias prendidas o apagadas, o ningún acceso. */
+  /** Se supo que la nube ya le da o le pide otra cosa a la persona: otro papel, las copias prendidas o apagadas, ningún acceso. */
   alCambiarAcceso(f: AlLeerCuenta): void;
 }
 
@@ -68,7 +74,7 @@ export function crearQuien(piezas: Piezas): Quien {
   const archivoVeCopias = join(datos, 've_copias.json');
   const oyentes: AlLeerCuenta[] = [];
   const deSuAcceso: AlLeerCuenta[] = [];
-  /** Lo que le daba la nube la última vez que se avisó; sin definir, en esta corrida no ha contestado. */
+  /** Cómo estaba eso la última vez que contestó; sin definir, en esta corrida no ha contestado. */
   let leDaba: string | undefined;
 
   // Las lecturas se numeran al salir: la que salió antes no pisa a la que salió después.
@@ -129,7 +135,8 @@ export function crearQuien(piezas: Piezas): Quien {
     decirles(oyentes, r);
     // Sin respuesta, vale lo último que se supo.
     if (!contesto(r)) return;
-    const leDa = JSON.stringify(yoDe(r));
+    const { ve_vistas, responsables, calidad_espera }: Partial<AccountAnswer> = r.datos ?? {};
+    const leDa = JSON.stringify([yoDe(r), ve_vistas, responsables, calidad_espera]);
     // Lo primero que contesta lo lee la página sola, menos que ya no tiene acceso.
     const cambio = leDa !== leDaba && (leDaba !== undefined || r.noValida === true);
     leDaba = leDa;
