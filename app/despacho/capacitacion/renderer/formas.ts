@@ -6,6 +6,7 @@ import {
   campoTexto,
   mensajeDeForma,
   rotulo,
+  sinCambios,
 } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { campoNumero } from '../../../cimientos/piezas/renderer/campos/numero.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
@@ -60,10 +61,12 @@ function armar({ de, titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFor
     const dicho = leer();
     if (typeof dicho === 'string') return decir(dicho, true);
     manda.disabled = true;
+    const soltar = sinCambios(forma);
     const siYaSeFue = paraDecirDespues();
     const como = await varemo
       .anotarCapacitacion(dicho)
       .catch(() => ({ error: 'No se pudo; intenta otra vez.' }));
+    soltar();
     manda.disabled = false;
     const falla = 'error' in como;
     decir(falla ? como.error : hecho, falla);

@@ -181,8 +181,10 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     pintar();
     const dicho = await contestar({ trabajo, id: datos.id, eleccion, texto: palabras, quien });
     if ('error' in dicho) {
-      if (el.isConnected) decir(dicho.error);
-      else siYaSeFue(`Tu respuesta a “${tituloDe(antes)}” no se anotó. ${dicho.error}`);
+      decir(dicho.error);
+      // Sigue en su sección aunque esté cerrada, también viendo otra auditoría: ahí nadie lo lee.
+      if (!el.checkVisibility())
+        siYaSeFue(`Tu respuesta a “${tituloDe(antes)}” no se anotó. ${dicho.error}`);
     } else {
       const { visible } = dicho;
       const como = yaContestada(antes, { quien, eleccion, visible, texto: palabras || null });

@@ -559,6 +559,16 @@ test('en el panel, por qué no se mandó una respuesta se lee sin buscarlo', asy
   await pica('Mandar');
   await chat.asienta();
   assert.ok(await seLeePorQue(enPanel));
+
+  // Con su sección ya cerrada ahí nadie lo lee: se dice en el chat.
+  let acabar = (_: Contestada) => {};
+  responder = () => new Promise(listo => (acabar = listo));
+  await chat.ver(`$('${enPanel} textarea').value = 'Son en marzo'`);
+  await pica('Mandar');
+  await chat.ver(`$('#lista-ficha .plegable-boton').click()`);
+  await chat.hasta(`!$('${enPanel}').checkVisibility()`);
+  acabar({ error: 'El disco está lleno.' });
+  await chat.hasta(`$('#mensajes').textContent.includes('no se anotó. El disco está lleno.')`);
 });
 
 test('lo que se pidió quitar y no le llegó al asistente se le dice al volver, una sola vez', async () => {

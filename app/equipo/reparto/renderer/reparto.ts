@@ -4,7 +4,7 @@ import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { conmigo, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
-import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
+import { mensajeDeForma, sinCambios } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { botonesJuntos, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { formaConBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import {
@@ -177,9 +177,11 @@ export function elReparto(
         persona: quien.value || null,
         siglas: opciones.find(({ id }) => id === quien.value)?.siglas || null,
       }));
+      const soltar = sinCambios(lista);
       const dicho = await varemo
         .aprobarReparto({ trabajo: tablero.trabajo, papeles, quien: miNombre(), visto })
         .catch(() => NO_SE_PUDO);
+      soltar();
       if ('otro' in dicho) return verElOtro(dicho.error);
       decir(dicho.ok ? quedaron(dicho.asignados) : dicho.error, !dicho.ok);
       if (dicho.ok) {

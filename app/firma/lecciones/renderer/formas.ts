@@ -7,6 +7,7 @@ import {
   campoTexto,
   mensajeDeForma,
   rotulo,
+  sinCambios,
 } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import {
@@ -73,9 +74,11 @@ function armar({ campos, cajas, quien, guarda, leer, falta, hecho, mensaje, alAn
     const pedido = { ...dicho, ...enEsta(), quien: suyo } as LoQueSeAnota;
     const siYaSeFue = paraDecirDespues();
     guarda.disabled = true;
+    const soltar = sinCambios(forma);
     const fue = await varemo
       .anotarLecciones(pedido)
       .catch(() => ({ error: 'No se pudo; intenta otra vez.' }));
+    soltar();
     guarda.disabled = false;
     if ('ok' in fue) borrador.quitar();
     // Lo que salga en una auditoría no se dice en otra.

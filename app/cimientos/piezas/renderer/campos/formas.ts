@@ -84,6 +84,26 @@ export function alLlenar(forma: HTMLElement, f: () => unknown): void {
   });
 }
 
+/**
+ * Lo que ya va en camino no se cambia: lo que se escribiera mientras se iría con la forma, y la pantalla diría otra cosa de lo
+ * que quedó. Contesta cómo se suelta. Sus botones de abajo siguen: con ellos se cierra.
+ */
+export function sinCambios(forma: HTMLElement): () => void {
+  const todo = forma.querySelectorAll<HTMLElement>('input, textarea, select, button');
+  const suyos = [...todo].filter(
+    uno => !uno.closest('.hoja-acciones, [inert]') && !uno.matches('[readonly]'),
+  );
+  // Una caja conserva el foco de quien escribía.
+  const poner = (quieta: boolean) => {
+    for (const uno of suyos)
+      if (uno.matches('input:not([type=checkbox]), textarea'))
+        (uno as HTMLInputElement).readOnly = quieta;
+      else uno.inert = quieta;
+  };
+  poner(true);
+  return () => poner(false);
+}
+
 /** Lo que presenta a un campo o a un riel de opciones. */
 export const rotulo = (texto: string): HTMLElement =>
   con(nodo('p', 'rotulo-forma'), nodo('strong', '', texto));

@@ -1,6 +1,7 @@
 // La caja de una pregunta: lo que pasa si se acepta, «Cancelar» y un botón que se llama como la acción.
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
 import { renglonesPregunta } from '../botones/renglones.ts';
+import { sinCambios } from '../campos/formas.ts';
 import { boton, nodo } from '../nodo.ts';
 import { vecinos } from '../vecinos.ts';
 
@@ -25,7 +26,7 @@ export interface PartesDelPanel {
   actuar: HTMLButtonElement;
   /** Un renglón bajo el texto: vacío no ocupa lugar. */
   decir(frase: string): void;
-  /** Mientras la acción corre no se puede repetir; cancelar, sí. */
+  /** Mientras la acción corre no se puede repetir, ni cambiar lo que se mandó; cancelar, sí. */
   ocupar(ocupada: boolean): void;
 }
 
@@ -44,6 +45,7 @@ export function armarPanel(
   const mensaje = nodo('p', 'mensaje-campo');
   mensaje.role = 'status';
   let no = q.no ?? 'Cancelar';
+  let soltar = () => {};
   const cancelar = boton('boton-texto', no);
   const actuar = boton(rojo ? 'boton-vidrio peligro' : 'boton-acento', q.boton);
   const acciones = nodo('div', 'hoja-acciones');
@@ -95,6 +97,8 @@ export function armarPanel(
       // Un botón que se apaga suelta el foco: lo guarda la caja, para que Escape la siga cancelando.
       if (ocupada && document.activeElement === actuar) panel.focus({ preventScroll: true });
       actuar.disabled = ocupada;
+      soltar();
+      soltar = ocupada ? sinCambios(panel.closest('form') ?? panel) : () => {};
       // Lo que ya empezó no se cancela: sólo se deja de ver.
       cancelar.textContent = ocupada ? 'Cerrar' : no;
       // Conserva su ancho: si los botones se acomodaran de otro modo, el segundo clic de quien da dos la cerraría.

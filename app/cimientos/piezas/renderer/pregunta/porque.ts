@@ -122,16 +122,10 @@ export function preguntaConCaja(
     q,
     { elemento: caja, partes, falta: () => falta(caja.value) },
     async () => {
-      // Lo que se escribiera mientras sale se iría con la caja.
-      caja.readOnly = true;
-      try {
-        const dicho = conRenglones ? caja.value : caja.value.replace(/\s+/g, ' ');
-        const hecho = await alSi(dicho.trim());
-        if (hecho !== false) olvidar?.();
-        return hecho;
-      } finally {
-        caja.readOnly = false;
-      }
+      const dicho = conRenglones ? caja.value : caja.value.replace(/\s+/g, ' ');
+      const hecho = await alSi(dicho.trim());
+      if (hecho !== false) olvidar?.();
+      return hecho;
     },
     sitio,
   );

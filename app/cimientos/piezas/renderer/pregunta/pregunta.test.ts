@@ -158,6 +158,23 @@ test('si la acción falla, la pregunta dice por qué y se puede repetir', async 
   assert.deepEqual(await ver('[!panel(), $("#Bancos .uno").hidden]'), [true, false]);
 });
 
+test('lo que ya va en camino no se cambia; si no se pudo, se sigue escribiendo', async () => {
+  await ver(`
+    $('#Bancos').innerHTML = '<form><input id="billetes"><button type="button" id="vale">Otro vale</button></form>';
+    accion = () => new Promise(listo => { terminar = listo });
+    P.preguntaEn($('#Bancos form'), P.preguntaDe('hacerPapel', { nombre: 'Caja' }), () => accion());`);
+  const escribir = async (texto: string) => {
+    await picar('#billetes');
+    await pagina.ventana.escribir(texto);
+    return ver('[$("#billetes").value, $("#vale").inert]');
+  };
+  assert.deepEqual(await escribir('1'), ['1', false]);
+  await picar('.pregunta-quita .boton-acento');
+  assert.deepEqual(await escribir('2'), ['1', true]);
+  await ver('terminar(false)');
+  assert.deepEqual(await escribir('2'), ['12', false]);
+});
+
 test('una pregunta abierta dice siempre lo que haría hoy, y no pasa a otra auditoría', async () => {
   const armar = (cuantos: number, texto = 'Gasta.') =>
     ver(`(() => {
