@@ -52,7 +52,10 @@ def _una(trabajo: str, dentro: str) -> Carpeta:
                     # Son miles: lo que se pueda escribir de corrido no se llama.
                     if nombre in NO_SON or nombre.endswith(TEMPORALES) or nombre.startswith(DE_PASO):
                         continue
-                    datos = entrada.stat(follow_symlinks=False)
+                    try:
+                        datos = entrada.stat(follow_symlinks=False)
+                    except FileNotFoundError:
+                        continue  # Uno que se fue mientras tanto no se lleva a los que le siguen.
                     una.archivos[nombre] = (datos.st_size, datos.st_mtime_ns, datos.st_ctime_ns)
                 elif entrada.is_dir(follow_symlinks=False) and nombre != "__pycache__":
                     una.carpetas.append(nombre)

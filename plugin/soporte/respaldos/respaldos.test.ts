@@ -305,6 +305,25 @@ print(corrida.respaldar(trabajo, corrida.Pedido(forzar=True))["razon"])`;
   assert.equal(readdirSync(ana.regresar().a).length, 6);
 });
 
+test('un archivo que se va mientras se recorre su carpeta no se lleva a los que le siguen', () => {
+  const ana = compu();
+  for (let n = 0; n < 5; n++) ana.poner(`notas/${n}.txt`, `${n}`);
+  const seVa = `
+import os, sys
+from soporte.respaldos import recorrido
+class SeVa(list):
+    def __enter__(esto):
+        os.unlink(esto[1].path)
+        return esto
+    def __exit__(esto, *_):
+        pass
+de_verdad = os.scandir
+os.scandir = lambda carpeta: SeVa(de_verdad(carpeta)) if str(carpeta).endswith("notas/") else de_verdad(carpeta)
+print(len(recorrido.recorrer(sys.argv[1], lambda: None).archivos))`;
+  const { salida } = python(['-c', seVa, ana.trabajo], { entorno: ana.entorno });
+  assert.equal(salida.trim(), '5', 'los cuatro que quedan, y su alta');
+});
+
 test('probar el respaldo no se acaba el disco de la persona', () => {
   const ana = compu();
   ana.respaldar();
