@@ -182,6 +182,11 @@ def a_una_carpeta(cerradura: Cerradura, carpeta: Path, cual: str, a: Path) -> di
         shutil.rmtree(llegando, ignore_errors=True)
         if getattr(error, "errno", None) in SIN_LUGAR:
             raise
+        if isinstance(error, OSError) and not isinstance(error, FileNotFoundError):
+            # Se busca cuando ya se perdió todo: de uno que sólo no contesta no se dice que se dañó.
+            raise Falla(
+                "Ese respaldo ahora no se deja leer: revisa que su disco esté conectado, o que OneDrive lo haya bajado, y vuelve a intentarlo."
+            ) from error
         raise Falla("Ese respaldo no se pudo abrir: está dañado o es de otro despacho. Prueba con uno de otro día.") from error
     if a.exists():
         a.rmdir()

@@ -282,6 +282,11 @@ test('si la compu no puede anotar nada se respalda igual; de un disco que falla 
   assert.notEqual(falla, null);
   const regresaron = readdirSync(a).filter(una => una.endsWith('.bin'));
   assert.equal(regresaron.length, 1);
+  // Lo que sólo no contesta no está dañado.
+  const ultima = join(ana.carpeta(), 'instantaneas', ana.instantaneas().at(-1)!);
+  rmSync(ultima);
+  mkdirSync(ultima);
+  assert.match(ana.regresar().falla!, /ahora no se deja leer/);
 });
 
 test('si el disco de la auditoría se va a medio respaldo, lo que faltaba no se da por borrado', () => {
