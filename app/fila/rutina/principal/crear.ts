@@ -25,6 +25,7 @@ import {
   type Rutina,
   siguienteVuelta,
   toca,
+  type Vuelta,
 } from '../comun/horario.ts';
 import { type AvisoDeRutina, rutina as tabla } from '../comun/puente.ts';
 import { decidirUso } from '../comun/uso.ts';
@@ -53,7 +54,7 @@ type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado' | 'foto' | 'registro'> &
   /** El asistente de esa auditoría está trabajando. */
   trabaja: (trabajo: string) => boolean;
   /** Lo que los asistentes todavía no acaban. */
-  encargos: () => Pick<Encargos, 'anotar' | 'olvidar' | 'quedo' | 'tiene' | 'toca'>;
+  encargos: () => Pick<Encargos, 'anotar' | 'olvidar' | 'quedo' | 'toca'>;
   /** La primera copia de la carpeta del cliente todavía no acaba: la revisión la espera. */
   copiaInicialDe: (trabajo: string) => Promise<unknown>;
   /** Entre varias compus, la aparta para ésta; sin equipo, siempre es suya. */
@@ -82,7 +83,8 @@ export function crearRutina(piezas: Piezas) {
   const porOtra = new Map<string, number>();
   let apartada: { trabajo: string; fecha: string } | null = null;
   /** La que se le dijo a la página, mientras no la pueda pedir. */
-  let porPedir: { suya: string; vuelta: string; programada: number } | null = null;
+  let porPedir: { suya: string; vuelta: string; programada: number; otraVez: boolean } | null =
+    null;
   /** Cuándo corrió en cada una, aunque no se haya podido guardar: pedirla otra vez gasta. */
   const yaCorrio = new Map<string, string>();
   /** Lo último que se avisó, para no repetirlo cada minuto. */
@@ -128,11 +130,20 @@ export function crearRutina(piezas: Piezas) {
   /** La de esa auditoría, entre lo que su asistente todavía no acaba. */
   const encargoDe = (trabajo: string) => `rutina ${enSuAno(trabajo)}`;
 
-  /** El asistente no la acabó: Claude no le contestó, o se cerró la aplicación. */
-  const tocaRepetirla = async (trabajo: string): Promise<boolean> =>
-    (await piezas.encargos().quedo(encargoDe(trabajo))) &&
-    piezas.encargos().toca(trabajo) &&
-    !(await yaCerro(trabajo));
+  /**
+   * La que le toca a esa auditoría; `otraVez`, si ya se pidió y el asistente no la acabó: Claude no le contestó, o se
+   * cerró la aplicación.
+   */
+  async function cualToca(trabajo: string): Promise<(Vuelta & { otraVez: boolean }) | null> {
+    const suya = enSuAno(trabajo);
+    const quedo =
+      (await piezas.encargos().quedo(encargoDe(trabajo))) && piezas.encargos().toca(trabajo);
+    const rutina = await leer();
+    const nueva = toca(rutina, ahora(), yaCorrio.get(suya) ?? rutina.ultimas[suya]);
+    if (nueva) return { ...nueva, otraVez: false };
+    const suVuelta = quedo ? toca(rutina, ahora(), undefined) : null;
+    return suVuelta && { ...suVuelta, atrasada: false, otraVez: true };
+  }
 
   /** En el año que se ve: cada uno tiene su revisión. */
   async function revisar(): Promise<void> {
@@ -143,15 +154,9 @@ export function crearRutina(piezas: Piezas) {
 
   async function revisarEsa(trabajo: string): Promise<void> {
     const suya = enSuAno(trabajo);
-    const rutina = await leer();
-    const vuelta = toca(rutina, ahora(), yaCorrio.get(suya) ?? rutina.ultimas[suya]);
-    if (!vuelta) {
-      const hora = horaDeTexto(rutina.hora);
-      if (rutina.modo === 'sola' && (await tocaRepetirla(trabajo)))
-        avisar(estado, tabla.alTocaRutina, { trabajo: suya, atrasada: false, hora });
-      return;
-    }
-    const { programada, atrasada } = vuelta;
+    const vuelta = await cualToca(trabajo);
+    if (!vuelta) return;
+    const { programada, atrasada, otraVez } = vuelta;
     const cual = `${suya} ${programada}`;
     if (espera?.vuelta === cual && ahora() < espera.hasta) return;
     // A la de ejemplo no le llega nada, y a la que ya se cerró tampoco.
@@ -160,11 +165,10 @@ export function crearRutina(piezas: Piezas) {
     if (await piezas.copiaInicialDe(trabajo)) return;
 
     const semana = await semanaPara(programada);
-    const deAhora = await leer();
     // Mientras se preguntaba, la persona pudo revisarla a mano o cambiar el horario.
-    const sigue = toca(deAhora, ahora(), yaCorrio.get(suya) ?? deAhora.ultimas[suya]);
-    if (sigue?.programada !== programada) return;
-    const { correr, aviso, renovado } = decidirUso(semana, deAhora, ahora());
+    if ((await cualToca(trabajo))?.programada !== programada) return;
+    const rutina = await leer();
+    const { correr, aviso, renovado } = decidirUso(semana, rutina, ahora());
     if (renovado)
       await cuaderno.cambiar(antes => {
         const { respuesta, ...sinElla } = antes;
@@ -183,7 +187,7 @@ export function crearRutina(piezas: Piezas) {
       return;
     }
 
-    porPedir = { suya, vuelta: cual, programada };
+    porPedir = { suya, vuelta: cual, programada, otraVez };
     const hora = horaDeTexto(rutina.hora);
     // La que esperó a que el asistente acabara, o a un sí, no se perdió por estar apagada.
     const estabaCerrada = atrasada && programada < despierta;
@@ -208,7 +212,10 @@ export function crearRutina(piezas: Piezas) {
     }
     porOtra.set(enSuAno(trabajo), programada);
     if (leTocaAOtra) espera = { vuelta, hasta };
-    else await anotarUltima(trabajo);
+    else {
+      await piezas.encargos().olvidar(encargoDe(trabajo));
+      await anotarUltima(trabajo);
+    }
     const texto = `${reserva?.mensaje || OTRA_COMPU} ${COPIAS_AL_DIA}`;
     decir(vuelta, { tipo: 'otra', texto, trabajo: enSuAno(trabajo) });
     return false;
@@ -248,9 +255,9 @@ export function crearRutina(piezas: Piezas) {
     },
 
     async apartarRutina(trabajo) {
-      if (porPedir?.suya === enSuAno(trabajo)) return apartar(trabajo, porPedir);
-      // La que se repite porque Claude no contestó ya era de esta compu.
-      return piezas.encargos().tiene(encargoDe(trabajo));
+      if (porPedir?.suya !== enSuAno(trabajo)) return false;
+      // La que se repite ya era de esta compu.
+      return porPedir.otraVez || apartar(trabajo, porPedir);
     },
 
     async rutinaCorrio({ trabajo, boton = false }) {

@@ -200,6 +200,39 @@ test('la que el asistente no acabó se hace al volver a abrir Varemo; la que sí
   }
 });
 
+test('la que quedó a medias no se junta con la de hoy, ni se salta la pausa de la persona', async () => {
+  let reserva: Reserva = { ok: true };
+  const { aqui, vuelta, guardarRutina, responderRutina, apartarRutina, rutinaCorrio } = compu(
+    async () => reserva,
+  );
+  await guardarRutina(SOLA);
+  const toca = [['rutina:toca', aqui.a]];
+  const seQueda = async (cuando: number) => {
+    aqui.ahora = cuando;
+    assert.deepEqual(await vuelta(), toca);
+    assert.equal(await apartarRutina(aqui.a), true);
+    Object.assign(aqui, { trabaja: true, aMedias: false });
+    await rutinaCorrio({ trabajo: comoTrabajo(aqui.a) });
+    Object.assign(aqui, { trabaja: false, aMedias: true });
+    await vuelta();
+    aqui.aMedias = false;
+  };
+  await seQueda(el(5, 8));
+  aqui.ahora = el(6, 7);
+  assert.deepEqual(await vuelta(), [], 'en una hora toca la de hoy');
+  await seQueda(el(6, 8));
+  [aqui.ahora, aqui.pct] = [el(6, 9), 95];
+  assert.deepEqual(await vuelta(), [['rutina:aviso', 'pregunta']]);
+  await responderRutina('pausar');
+  assert.deepEqual(await vuelta(), []);
+  // Al otro día la hace otra compu: la de ayer ya no hace falta.
+  [aqui.ahora, aqui.pct, reserva] = [el(8, 8), 3, { ok: false }];
+  assert.deepEqual(await vuelta(), toca);
+  assert.equal(await apartarRutina(aqui.a), false);
+  assert.deepEqual(await vuelta(), [['rutina:aviso', 'otra']]);
+  assert.deepEqual(await vuelta(), []);
+});
+
 test('lo que la persona hace mientras se pregunta a Claude no se pierde', async () => {
   const { aqui, interior, vuelta, guardarRutina } = compu();
   await guardarRutina(SOLA);
