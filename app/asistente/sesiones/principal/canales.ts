@@ -158,7 +158,7 @@ export function crearCanales(
     anotarTarjeta: (id, trabajo) => asistentes.anotarTarjeta(trabajo, String(id ?? '')),
 
     detenerParaCambiar(trabajo) {
-      asistentes.cerrar(trabajo, { detener: true });
+      sesiones.detenerla(trabajo);
       return true;
     },
 

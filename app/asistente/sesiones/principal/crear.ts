@@ -270,6 +270,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     quedoAMedias: trabajo => aMedias.has(trabajo),
     decirle,
     conocidas: () => piezas.registro.leerRegistro().recientes,
+    comoAqui: carpeta => (linux.activo() ? linux.aWindows(carpeta) : carpeta),
     sePuede: () => piezas.sePuedePedir?.() ?? true,
     ahora: Date.now,
   });
@@ -353,6 +354,11 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     /** La persona detuvo su último turno. */
     seDetuvo: (trabajo: string) => detenidas.has(trabajo),
     dejarAMedias,
+    /** La persona la detiene: lo que hacía no sigue solo, aunque Claude ya lo hubiera dejado a medias antes. */
+    detenerla(trabajo: string): void {
+      aMedias.delete(trabajo);
+      asistentes.cerrar(trabajo, { detener: true });
+    },
     /** Lo que se perdería al salir. */
     trabajo() {
       const faltan = asistentes.faltan();
@@ -380,7 +386,10 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       },
       // Las que trabajan por detrás no entran a la que se acaba de abrir.
       abierta: ponerAlDia,
-      cerrada: (trabajo, quitada) => asistentes.cerrar(trabajo, { detener: quitada }),
+      cerrada(trabajo, quitada) {
+        asistentes.cerrar(trabajo, { detener: quitada });
+        if (quitada) void encargos.soltar(trabajo);
+      },
     } satisfies SigueAuditorias,
     /** Desde aquí, los eventos de esa auditoría llegan a la página. */
     tomar(trabajo: string | null): void {

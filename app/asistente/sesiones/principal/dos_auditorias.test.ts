@@ -191,9 +191,11 @@ test('lo que el asistente acaba deja de recordarse con su turno; lo que se corta
     return sesiones.asistentes.cerrarTodas();
   };
   const salir = () => sesiones.cerrarSesiones({ tope: 100 });
+  const seRecuerda = (texto: string) =>
+    readFileSync(join(casa.raiz, 'datos/sin_contestar.json'), 'utf8').includes(texto);
   for (const cerrar of [cambiarDeCuenta, salir]) {
     await encargar('Hola');
-    while (await encargos.tiene('Hola')) await pausa(10);
+    while (seRecuerda('Hola')) await pausa(10);
     await encargar('No me contestes');
     await cerrar();
     assert.equal(await encargos.quedo('No me contestes'), true);

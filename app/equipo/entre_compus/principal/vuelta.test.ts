@@ -73,7 +73,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     decirlo: crearDecirlo({
       mensajeDeMejora: mensajeYa,
       programaConCarpetas,
-      encargos: () => ({ anotar: async () => {}, tiene: async () => false }),
+      encargos: () => ({ anotar: async () => {}, sePidio: async () => false }),
       async decirle(_, { texto }) {
         dichos.push(texto);
         return loToma;
@@ -176,7 +176,7 @@ test('lo que su asistente ya tomó no se le dice otra vez, aunque no quede anota
       },
       encargos: () => ({
         anotar: async ({ id }) => void encargos.push(id),
-        tiene: async id => encargos.includes(id),
+        sePidio: async id => encargos.includes(id),
       }),
     });
   let decirlo = abrir();

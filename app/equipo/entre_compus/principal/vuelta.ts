@@ -82,7 +82,7 @@ const seguro = (valor: unknown, largo: number): string =>
 
 interface PiezasDeDecirlo extends Pick<Base, 'programaConCarpetas'> {
   decirle: SesionesDeLaApp['decirle'];
-  encargos: () => Pick<Encargos, 'anotar' | 'tiene'>;
+  encargos: () => Pick<Encargos, 'anotar' | 'sePidio'>;
   mensajeDeMejora: MensajeDeMejora;
 }
 
@@ -103,7 +103,7 @@ export function crearDecirlo(piezas: PiezasDeDecirlo) {
       const { mensaje: texto, visible } = dice.pedido
         ? elPedido(quien, dice.pedido, mensajeDeMejora)
         : dice;
-      if (texto && !tomados.has(rid) && !(await encargos().tiene(rid))) {
+      if (texto && !tomados.has(rid) && !(await encargos().sePidio(rid))) {
         // En el chat de esta compu, sin su nombre parecería que lo escribió quien la usa.
         const dicho = { texto, visible: visible || texto, nota: quien && `Lo mandó ${quien}` };
         if (!(await enElAno(trabajo, ejercicio, () => decirle(trabajo, dicho)))) continue;

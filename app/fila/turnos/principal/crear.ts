@@ -72,7 +72,7 @@ interface Piezas extends DeLaBase {
   deOtros: DeOtrosTemas;
   /** Los asistentes de las auditorías, aunque no se vean. */
   asistentes: Pick<SesionesDeLaApp, 'decirle' | 'trabaja'> & {
-    encargos: () => Pick<Encargos, 'anotar' | 'tiene'>;
+    encargos: () => Pick<Encargos, 'anotar' | 'asentar' | 'sePidio'>;
   };
   /** La primera copia de la carpeta del cliente de esa auditoría todavía no acaba. */
   copiaInicialDe: ((trabajo: string) => Promise<unknown>) | null;

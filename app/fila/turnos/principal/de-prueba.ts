@@ -26,7 +26,11 @@ export const cuentaDe = (plan: string, cuenta = 'una'): ClaudeCodeStatus => ({
 export const auditoria = (trabajo: string, cambios: Partial<AuditListEntry> = {}) =>
   ({ trabajo, existe: true, prueba: false, ...cambios }) as AuditListEntry;
 
-export const SIN_ENCARGOS = () => ({ anotar: async () => {}, tiene: async () => false });
+export const SIN_ENCARGOS = () => ({
+  anotar: async () => {},
+  asentar: async () => {},
+  sePidio: async () => false,
+});
 
 /** `deVerdad` toma el lugar de lo que aquí es de mentiras. */
 export function compuDePrueba(

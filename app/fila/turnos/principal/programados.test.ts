@@ -2,7 +2,10 @@ import assert from 'node:assert/strict';
 import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import type { Encargo } from '../../../asistente/sesiones/principal/registro/encargos.ts';
+import {
+  crearEncargos,
+  type Encargo,
+} from '../../../asistente/sesiones/principal/registro/encargos.ts';
 import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { auditoria, compuDePrueba, SIN_ENCARGOS } from './de-prueba.ts';
@@ -154,7 +157,8 @@ test('lo que salió queda entre los encargos de su asistente, lo mande la vuelta
         trabaja: () => false,
         encargos: () => ({
           anotar: async uno => void encargos.push(uno),
-          tiene: async id => encargos.some(uno => uno.id === id),
+          asentar: async () => {},
+          sePidio: async id => encargos.some(uno => uno.id === id),
         }),
       },
     },
@@ -179,4 +183,28 @@ test('lo que salió queda entre los encargos de su asistente, lo mande la vuelta
     assert.deepEqual(await aqui.abierta.claves.programados(trabajo), []);
   await aqui.abierta.revisarProgramados();
   assert.equal(encargos.length, 2);
+});
+
+test('el que la persona adelantó y él ya acabó no se pide otra vez aunque Varemo muera enseguida', async () => {
+  const datos = carpetaPasajera();
+  const abrir = () =>
+    crearEncargos({
+      datos,
+      trabaja: () => false,
+      quedoAMedias: () => false,
+      decirle: async () => true,
+      conocidas: () => ['/a'],
+      sePuede: () => true,
+      ahora: Date.now,
+    });
+  const encargos = abrir();
+  const asistentes = { decirle: async () => true, trabaja: () => false, encargos: () => encargos };
+  const aqui = compuDePrueba({}, { asistentes });
+  aqui.auditorias = [auditoria('/a')];
+  aqui.contesta = async () => ({ ok: true });
+  const cuando = aqui.hora / 1000 + 3600;
+  aqui.poner('programados/ya.json', { id: 'ya', trabajo: '/a', cuando, que: 'ya', pedido: 'Haz.' });
+  await aqui.abierta.respuestas.programado({ id: 'ya', accion: 'enviado' });
+  assert.equal(await encargos.sePidio('ya'), true);
+  assert.equal(await abrir().quedo('ya'), false);
 });

@@ -31,7 +31,7 @@ const PEDIDO = /^[\w-]{1,80}$/;
 interface Piezas {
   ahora: () => number;
   /** Lo que los asistentes todavía no acaban. */
-  encargos: () => Pick<Encargos, 'anotar' | 'tiene'>;
+  encargos: () => Pick<Encargos, 'anotar' | 'asentar' | 'sePidio'>;
   programa: CorrerPrograma;
   /** Las auditorías que esta compu conoce. */
   conocidas: () => readonly string[];
@@ -60,8 +60,8 @@ export function crearProgramados(piezas: Piezas) {
   const mandados = new Set<string>();
   /** El que se está mandando: abrir su asistente tarda, y la persona puede entrar mientras a esa auditoría. */
   let enCamino: string | null = null;
-  /** Lo que su asistente no acabó sigue en la lista si todo se apagó antes de quitarlo: se le pediría dos veces. */
-  const yaSeMando = async (id: string) => mandados.has(id) || (await piezas.encargos().tiene(id));
+  /** Si todo se apagó antes de quitarlo de la lista, ahí sigue: se le pediría dos veces. */
+  const yaSeMando = async (id: string) => mandados.has(id) || (await piezas.encargos().sePidio(id));
 
   /** El plugin escribe las carpetas como las ve Linux. */
   const mismaCarpeta = (delPlugin: string, trabajo: string): boolean =>
@@ -103,6 +103,8 @@ export function crearProgramados(piezas: Piezas) {
         const { ejercicio, de } = suyo;
         const { texto } = mensajeDe(await comoSeVe(suyo, trabajo)) ?? {};
         await piezas.encargos().anotar({ id, trabajo, ejercicio, texto, suyo: de === null });
+        // El que la persona adelantó se dice cuando él ya acabó.
+        await piezas.encargos().asentar();
       }
     }
     const { salida } = await piezas.programa('fila.py', [

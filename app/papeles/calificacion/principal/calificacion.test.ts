@@ -247,6 +247,7 @@ test('la que se quedó a medias porque el asistente se detuvo regresa, y espera 
 
 test('si Claude no contestó, se pide calificar otra vez sin que nadie esté', async () => {
   const aqui = compu({ estado: 'por_calificar' });
+  aqui.linux = true;
   const calificacion = aqui.abrir();
   const pasan = async (minutos: number) => {
     aqui.ahora += minutos * 60_000;
@@ -261,6 +262,7 @@ test('si Claude no contestó, se pide calificar otra vez sin que nadie esté', a
   assert.equal(await pasan(5), 1);
   assert.equal(await pasan(10), 2);
   // La que ya había empezado se regresa, con su razón.
+  aqui.linux = false;
   aqui.poner(aqui.b, { estado: 'calificando', desde: hace(-1) });
   assert.equal(await pasan(10), 2);
   assert.equal(await pasan(10), 3);

@@ -126,18 +126,23 @@ export function crearCalificacion(piezas: Piezas) {
   }
 
   const encargoDe = (trabajo: string, corrida: string) => `calificar ${trabajo} ${corrida}`;
+  /** Las pedidas desde que abrió la aplicación. */
+  const deAhora = new Set<string>();
 
   async function salieron(trabajo: string, corridas: readonly string[]): Promise<void> {
-    for (const corrida of corridas)
-      await piezas.encargos.anotar({ id: encargoDe(trabajo, corrida), trabajo, ejercicio: null });
+    for (const corrida of corridas) {
+      const id = encargoDe(trabajo, corrida);
+      deAhora.add(id);
+      await piezas.encargos.anotar({ id, trabajo, ejercicio: null });
+    }
   }
 
   /** Las que su asistente dejó sin empezar, porque Claude no le contestó o se cerró la aplicación, se piden otra vez. */
   async function soltarLasQueQuedaron(trabajo: string, papeles: readonly Papel[]): Promise<void> {
-    // En Linux pudo seguir por su cuenta.
-    if (linux.activo()) return;
     for (const { estado, corrida = '' } of papeles) {
       const id = encargoDe(trabajo, corrida);
+      // En Linux, el de antes de abrirla pudo seguir por su cuenta.
+      if (linux.activo() && !deAhora.has(id)) continue;
       if (estado === 'calificando' || !(await piezas.encargos.quedo(id))) continue;
       await piezas.encargos.olvidar(id);
       if (estado === 'por_calificar') await pedidas.cambiar(trabajo, { quita: [corrida] });

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { anoPedido } from '../../../../cimientos/nucleo/principal/ano.ts';
@@ -115,6 +115,18 @@ test('si dejó varios, se le piden de uno en uno: que la persona detenga uno no 
   assert.deepEqual(pedidos, ['Uno', 'Dos', 'Tres']);
 });
 
+test('lo que ya acabó no se le pide otra vez por venir de nuevo, ni lo de una auditoría que se quitó', async () => {
+  const aqui = compu();
+  await aqui.encargar('Hecho');
+  await aqui.acaba();
+  assert.equal(await aqui.encargos.sePidio('Hecho'), true);
+  await aqui.encargar('Quitado');
+  await aqui.acaba(true);
+  await aqui.encargos.soltar('/a');
+  aqui.abrir();
+  assert.deepEqual(await aqui.pasan(60), []);
+});
+
 test('mientras Claude no contesta se insiste cada vez con más calma', async () => {
   const aqui = compu();
   for (const uno of ['Uno', 'Dos']) await aqui.encargar(uno);
@@ -132,24 +144,37 @@ test('lo que guardó una versión de antes se lee; lo que él dejó para un año
   mkdirSync(join(trabajo, '_control'), { recursive: true });
   const ejercicios = { 2025: { legajo: { cerrado: '2026-05-20' } }, 2026: {} };
   writeFileSync(join(trabajo, '_control/avance.json'), JSON.stringify({ ejercicios }));
-  const deAntes = (id: string, ejercicio: string, de: string | null) =>
-    Object.assign({ id, trabajo, ejercicio, de }, { que: id, pedido: id, cuando: 1, tras: null });
+  const deAntes = (id: string, ejercicio: string, de: string | null, suya = 'Añil') => ({
+    id,
+    trabajo: `/mnt/c/${suya}`,
+    ejercicio,
+    de,
+    pedido: id,
+    cuando: 1,
+  });
   const guardados = [
+    deAntes('sin su disco', '2026', null, 'Se fue'),
     deAntes('suyo', '2025', null),
     deAntes('de Ana', '2025', 'distancia'),
     deAntes('abierto', '2026', null),
   ];
-  writeFileSync(join(aqui.datos, 'sin_contestar.json'), JSON.stringify(guardados));
+  // Al abrir no se deja leer.
+  const archivo = join(aqui.datos, 'sin_contestar.json');
+  mkdirSync(archivo);
   const dichos: string[] = [];
-  const { repetir } = crearEncargos({
+  const { asentar, repetir } = crearEncargos({
     datos: aqui.datos,
     trabaja: () => false,
     quedoAMedias: () => false,
     decirle: async (_, { texto }) => dichos.push(texto.split('\n')[0]!) > 0,
-    conocidas: () => [trabajo],
+    conocidas: () => [join(aqui.datos, 'Se fue'), trabajo],
+    comoAqui: carpeta => carpeta.replace('/mnt/c', aqui.datos),
     sePuede: () => true,
     ahora: () => 0,
   });
+  await asentar();
+  rmdirSync(archivo);
+  writeFileSync(archivo, JSON.stringify(guardados));
   for (const _ of guardados) await repetir();
   assert.deepEqual(dichos, ['de Ana', 'abierto']);
 });

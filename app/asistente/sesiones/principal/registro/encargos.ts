@@ -21,13 +21,11 @@ interface Piezas extends PiezasDeReintentos {
   decirle(trabajo: string, dicho: { texto: string; visible: string }): Promise<boolean>;
   /** Las auditorías de esta compu. */
   conocidas(): readonly string[];
+  /** En Windows, los programas de la fila escriben las carpetas como las ve Linux. */
+  comoAqui?(carpeta: string): string;
   /** Claude tiene límite, y a la persona no le quitaron el acceso. */
   sePuede(): boolean;
 }
-
-/** Las versiones de antes guardaban sólo lo programado, como lo escribe el programa de la fila. */
-const deAntes = (uno: Encargo & { pedido?: string; de?: string | null }): Encargo =>
-  uno.pedido ? { ...uno, texto: uno.pedido, suyo: uno.de === null } : uno;
 
 /** Los que repite quien los pidió se pueden quedar sin que nadie los necesite. */
 const CUANTOS = 300;
@@ -39,6 +37,17 @@ export type Encargos = ReturnType<typeof crearEncargos>;
 
 export function crearEncargos(piezas: Piezas) {
   const { trabaja, quedoAMedias } = piezas;
+  /** Las versiones de antes guardaban sólo lo programado, como lo escribe el programa de la fila. */
+  const deAntes = (uno: Encargo & { pedido?: string; de?: string | null }): Encargo =>
+    uno.pedido === undefined
+      ? uno
+      : {
+          id: uno.id,
+          trabajo: piezas.comoAqui?.(uno.trabajo) ?? uno.trabajo,
+          ejercicio: uno.ejercicio,
+          texto: uno.pedido,
+          suyo: uno.de === null,
+        };
   const cuaderno = crearCuaderno(join(piezas.datos, 'sin_contestar.json'), leido =>
     Array.isArray(leido) ? leido.map(deAntes) : [],
   );
@@ -47,20 +56,33 @@ export function crearEncargos(piezas: Piezas) {
   let todos: readonly Encargo[] = [];
   /** Los que él dejó sin acabar. */
   const quedaron = new Set<string>();
-  const leidos = cuaderno.leer().then(
-    suyos => {
-      todos = suyos;
-      // Los asistentes de entonces ya no están.
-      for (const { id } of suyos) quedaron.add(id);
-    },
-    () => {},
-  );
+  /** También los que ya acabó: lo que trae otra vez uno puede no saberlo todavía. */
+  const pedidos = new Set<string>();
+  let enDisco: readonly Encargo[] = [];
+  let leidos: Promise<void> | null = null;
+  /** Mientras el archivo no se deje leer, no se le escribe encima. */
+  function leer(): Promise<void> {
+    leidos ??= cuaderno.leer().then(
+      suyos => {
+        enDisco = suyos;
+        // Los asistentes de entonces ya no están.
+        const deEntonces = suyos.filter(({ id }) => !pedidos.has(id));
+        for (const { id } of deEntonces) for (const unos of [quedaron, pedidos]) unos.add(id);
+        todos = [...deEntonces, ...todos];
+      },
+      () => {
+        leidos = null;
+      },
+    );
+    return leidos;
+  }
 
   async function cambiar(cambio: (antes: readonly Encargo[]) => readonly Encargo[]) {
-    await leidos;
-    const antes = todos;
-    todos = cambio(antes);
-    if (todos.length === antes.length && todos.every(uno => antes.includes(uno))) return;
+    await leer();
+    todos = cambio(todos);
+    if (!leidos || (todos.length === enDisco.length && todos.every(uno => enDisco.includes(uno))))
+      return;
+    enDisco = todos;
     await cuaderno.cambiar(() => [...todos]).catch(() => {});
   }
 
@@ -111,12 +133,18 @@ export function crearEncargos(piezas: Piezas) {
     toca,
     /** Ya se le pidió, ésta u otra vez. */
     async anotar(encargo: Encargo): Promise<void> {
+      pedidos.add(encargo.id);
       reintentos.pedido(encargo.trabajo);
       await olvidar(encargo.id);
       await cambiar(antes => [...antes, encargo].slice(-CUANTOS));
     },
-    /** Se le pidió, y no se sabe que lo acabara. */
-    tiene: (id: string): Promise<boolean> => leidos.then(() => todos.some(uno => uno.id === id)),
+    /** Se quitó esa auditoría de la compu: si regresa, nadie espera lo de entonces. */
+    async soltar(deCual: string): Promise<void> {
+      await leer();
+      for (const { id, trabajo } of todos) if (trabajo === deCual) await olvidar(id);
+    },
+    /** Ya se le pidió alguna vez, lo haya acabado o no. */
+    sePidio: (id: string): Promise<boolean> => leer().then(() => pedidos.has(id)),
     /** Lo dejó sin acabar. */
     quedo: (id: string): Promise<boolean> => asentar().then(() => quedaron.has(id)),
     /** Le vuelve a pedir lo que ya le toca; una vuelta a la vez. */
