@@ -41,10 +41,17 @@ _CUENTA_EN = {
 _DE_PAPELES = ("terminados", "en_curso", "por_calificar", "en_fila", "esperan", "por_corregir", "por_hacer")
 
 
-def _como_va(del_ano: Dicho, papel: Dicho) -> str:
-    if es_de_otra(papel):
-        return "pendiente"
-    return "para_la_final" if espera_la_final(del_ano, papel) else str(papel.get("estado"))
+def _como_van(del_ano: Dicho, en_otras: list[Dicho]) -> list[tuple[Dicho, str]]:
+    """Cada papel y cómo se cuenta: el que lleva otra compu, por hacer, aunque aquí esperara la visita final."""
+    alla = {(str(uno.get("rubro")), uno.get("nombre")) for uno in en_otras if not uno.get("sin_acceso")}
+
+    def va(papel: Dicho) -> str:
+        estado = str(papel.get("estado"))
+        if es_de_otra(papel) or (estado == "pendiente" and (str(papel.get("rubro")), papel.get("nombre")) in alla):
+            return "pendiente"
+        return "para_la_final" if espera_la_final(del_ano, papel) else estado
+
+    return [(papel, va(papel)) for papel in del_ano["papeles"]]
 
 
 def _avance(estados: list[str]) -> dict[str, int]:
@@ -57,18 +64,21 @@ def _avance(estados: list[str]) -> dict[str, int]:
     }
 
 
-def _empezados(del_ano: Dicho) -> list[Dicho]:
+def _empezados(van: list[tuple[Dicho, str]]) -> list[Dicho]:
     """En cuáles cuentas está cada uno: si también lo hizo otra compu, en la lista se cuenta una vez."""
 
-    def en(papel: Dicho) -> list[str]:
-        estado = papel.get("estado")
-        cuentas = {**_avance([_como_va(del_ano, papel)]), "por_instruir": estado == "por_instruir", "les_falta": estado == "espera"}
+    def en(va: str) -> list[str]:
+        cuentas = {**_avance([va]), "por_instruir": va == "por_instruir", "les_falta": va == "espera"}
         return [cual for cual, cuenta in cuentas.items() if cuenta and cual != "papeles"]
 
     return [
-        {**{campo: papel.get(campo) for campo in ("rubro", "nombre", "desde")}, "en": en(papel)}
-        for papel in del_ano["papeles"]
-        if _como_va(del_ano, papel) != "pendiente"
+        {
+            **{campo: papel.get(campo) for campo in ("rubro", "nombre", "desde")},
+            **({"sin_empezar": True} if papel.get("estado") == "pendiente" else {}),
+            "en": en(va),
+        }
+        for papel, va in van
+        if va != "pendiente"
     ]
 
 
@@ -187,7 +197,9 @@ def es_resumen(dicho: Any) -> bool:
 def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any]) -> Dicho:
     del_ano = registros["_control/avance.json"]["ejercicios"][ejercicio]
     papeles, pendientes = del_ano["papeles"], registros["_control/pendientes.json"]
-    estados = ["pendiente" if es_de_otra(papel) else str(papel.get("estado")) for papel in papeles]
+    en_otras = registros.get("calculado/en_otras.json", [])
+    van = _como_van(del_ano, en_otras)
+    estados = [va for _, va in van]
     insistidas = [una.get("estado") for una in registros["_control/correcciones.json"]["correcciones"]]
     calendario = registros["calculado/calendario.json"]
     riesgo = [uno for uno in calendario["avisos"] if uno["clave"] == "riesgo_informe"]
@@ -210,9 +222,9 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     ahi = [una for una in PREGUNTAS.todas(trabajo) if una.get("estado") in SE_ESPERA and se_ve_en(una, ejercicio) and not se_contesta_lejos(una)]
     aparte = {"contestar_ahi": len(ahi), "contestar_en_equipo": sum(map(se_contesta_en_equipo, ahi))}
     contestar = {"contestar": len(registros["calculado/preguntas.json"]["abiertas"]), **{cual: n for cual, n in aparte.items() if n}}
-    cuenta: Dicho = _avance([_como_va(del_ano, papel) for papel in papeles])
-    if en_otras := _de_cada_otra(registros.get("calculado/en_otras.json", [])):
-        cuenta["en_otras"] = en_otras
+    cuenta: Dicho = _avance(estados)
+    if de_cada_otra := _de_cada_otra(en_otras):
+        cuenta["en_otras"] = de_cada_otra
     if ya_cuenta := del_ano.get("ya_cuenta"):
         cuenta["ya_cuenta"] = ya_cuenta
     te_espera = {
@@ -239,7 +251,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         "empresa": dada.get("empresa") or trabajo.name, "ejercicio": ejercicio,
         "avance": cuenta,
         "en_comun": _lo_ultimo_en_comun(trabajo, ejercicio), "de_todas": en_comun,
-        "empezados": _empezados(del_ano),
+        "empezados": _empezados(van),
         **({"salieron": salieron} if (salieron := _salieron(del_ano)) else {}),
         "te_espera": te_espera,
         **({"equipo": contra} if contra else {}),

@@ -1,7 +1,7 @@
 // En qué va una auditoría del despacho y qué espera de quien la mira, en pastillas.
 import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
 import type { AvanceDeCopia, CopySummary, TeEsperaDeCopia } from './registros.ts';
-import { numero } from './resumen.ts';
+import { CERRADO, numero } from './resumen.ts';
 
 type Renglon<C extends string> = readonly [cuenta: C, tono: Tono, una: string, varias: string];
 
@@ -14,7 +14,7 @@ const pastillas = <C extends string>(
     return n > 0 ? [{ tono, texto: `${n} ${n === 1 ? una : varias}` }] : [];
   });
 
-const AVANCE: readonly Renglon<keyof AvanceDeCopia>[] = [
+const AVANCE: readonly Renglon<keyof AvanceDeCopia | 'sin_hacer'>[] = [
   ['terminados', 'ok', 'terminado', 'terminados'],
   ['en_curso', 'azul', 'en curso', 'en curso'],
   ['por_calificar', 'azul', 'por calificar', 'por calificar'],
@@ -22,10 +22,16 @@ const AVANCE: readonly Renglon<keyof AvanceDeCopia>[] = [
   ['en_fila', 'warn', 'en fila', 'en fila'],
   ['por_hacer', '', 'por hacer', 'por hacer'],
   ['esperan', 'warn', 'espera', 'esperan'],
+  ['sin_hacer', '', 'no se hizo', 'no se hicieron'],
 ];
 
-export const pastillasAvance = ({ avance }: CopySummary): Pastilla[] =>
-  pastillas(avance ?? {}, AVANCE);
+/** Con el legajo cerrado, lo que quedó sin empezar ya no se hace ni espera nada, como en su panel. */
+export function pastillasAvance({ avance, legajo, cambio_abierto }: CopySummary): Pastilla[] {
+  if (legajo !== CERRADO || cambio_abierto) return pastillas(avance ?? {}, AVANCE);
+  const { por_hacer, esperan, en_fila, ...demas } = avance ?? {};
+  const sin_hacer = numero(por_hacer) + numero(esperan) + numero(en_fila);
+  return pastillas({ ...demas, sin_hacer }, AVANCE);
+}
 
 type LoQueCuenta = 'por_aprobar' | Exclude<keyof TeEsperaDeCopia, 'calidad'>;
 
@@ -119,7 +125,8 @@ export function enOrden(
     // Los que esperan ya salen por su nombre: «por instruir» y «esperan información».
     const yaSalen = numero(por_instruir) + numero(les_falta);
     const esperan = Math.max(0, numero(resumen.avance?.esperan) - yaSalen);
-    return [...suyo!, ...pastillasAvance({ avance: { ...resumen.avance, esperan } }), ...demas!];
+    const van = pastillasAvance({ ...resumen, avance: { ...resumen.avance, esperan } });
+    return [...suyo!, ...van, ...demas!];
   }
   if (!decide) return [...avance, ...espera];
   const [revisar, demas] = partir(espera, ({ texto }) => texto.endsWith(PARA_REVISAR));

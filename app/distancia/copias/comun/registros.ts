@@ -64,11 +64,13 @@ export interface FechaDeCopia {
   estado?: string;
 }
 
-/** Uno que esa compu ya empezó. */
+/** Uno que esa compu ya empezó, o que espera la visita final. */
 export interface PapelEmpezado {
   rubro: string;
   nombre: string;
   desde?: string;
+  /** Espera la visita final y nadie lo ha tocado ahí: otra compu pudo adelantarlo. */
+  sin_empezar?: boolean;
   /** En cuáles cuentas del resumen está. */
   en: readonly string[];
 }

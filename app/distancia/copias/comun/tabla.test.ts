@@ -225,6 +225,13 @@ test('el papel que hicieron dos compus se cuenta una vez, y el que ya no está e
   const decidida = { ...va, empresa: 'e1', ejercicio: '2026', compu: 'c1', decidida: hace(0) };
   const queda = cadaPapelUnaVez(conLoDecidido(copias, [decidida]));
   assert.equal(textos(fila(queda).espera), '2 para revisar');
+  // El que aquí espera la visita final, y otra compu adelantó.
+  const final = { rubro: '500', nombre: 'Hechos', sin_empezar: true, en: ['esperan'] };
+  const aqui = { avance: { papeles: 5, esperan: 1 }, empezados: [{ ...final, desde: hace(0) }] };
+  const suyo = [copia({ compu: 'c1', resumen: aqui }), copias[1]!].map(una => ({ ...una }));
+  suyo[1]!.resumen = de({ Hechos: 9, Caja: 9 });
+  for (const esta of ['c1', 'c2', null])
+    assert.equal(textos(fila(cadaPapelUnaVez(suyo, esta)).avance), '2 terminados, 3 por hacer');
   // Vale el último, como en su copia; en el panel de una compu que lo hizo, el suyo.
   assert.deepEqual(porRevisar(), [['Caja'], ['Bancos'], ['Bancos', 'Caja']]);
   assert.deepEqual(porRevisar('c1'), [['Bancos', 'Caja'], [], ['Bancos', 'Caja']]);
@@ -243,9 +250,15 @@ test('lo que lleva una compu cuya copia no está se cuenta como lo supo la que s
 });
 
 test('la que aquí ya tiene su legajo cerrado lo dice antes que su copia', () => {
-  const resumen = { avance: { por_aprobar: 2 }, te_espera: { para_decidir: 1, contestar: 1 } };
-  const { legajo, espera } = fila([copia({ resumen })], { cerradas: new Set(['e1:2026']) });
+  const resumen = {
+    avance: { terminados: 4, por_hacer: 1, esperan: 2, por_aprobar: 2 },
+    te_espera: { para_decidir: 1, contestar: 1 },
+  };
+  const { legajo, espera, avance } = fila([copia({ resumen })], {
+    cerradas: new Set(['e1:2026']),
+  });
   assert.deepEqual([legajo, textos(espera)], ['Legajo cerrado', '1 pregunta por contestar']);
+  assert.equal(textos(avance), '4 terminados, 3 no se hicieron');
   // Otra de sus compus estaba apagada, y todavía no lo sabe.
   const cerrada = copia({ compu: 'c2', hora: hace(1), resumen: { legajo: 'cerrado' } });
   assert.equal(textos(fila([copia({ resumen }), cerrada]).espera), '1 pregunta por contestar');

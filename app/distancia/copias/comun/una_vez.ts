@@ -34,6 +34,15 @@ function sin(resumen: CopySummary, sobran: readonly PapelEmpezado[]): CopySummar
   };
 }
 
+type DeUna = { copia: CopyEntry; papel: PapelEmpezado };
+
+/** El que ya se empezó; entre iguales, el de `esta` compu y, si no es de ella, el más nuevo. */
+function vale(uno: DeUna, ya: DeUna, esta: string | null | undefined): boolean {
+  const sinEmpezar = ya.papel.sin_empezar === true;
+  if ((uno.papel.sin_empezar === true) !== sinEmpezar) return sinEmpezar;
+  return uno.copia.compu === esta || (ya.copia.compu !== esta && masNuevo(uno.papel, ya.papel));
+}
+
 /** `esta`: la compu de quien mira. En el panel de una suya vale el que hizo ella. */
 export function cadaPapelUnaVez<C extends CopyEntry>(
   copias: readonly C[],
@@ -47,8 +56,7 @@ export function cadaPapelUnaVez<C extends CopyEntry>(
   for (const copia of cuentan)
     for (const papel of registros(resumenDe(copia).empezados)) {
       const ya = valen.get(cual(copia, papel));
-      const gana = ya?.copia.compu !== esta && ya && masNuevo(papel, ya.papel);
-      if (!ya || gana || copia.compu === esta) valen.set(cual(copia, papel), { copia, papel });
+      if (!ya || vale({ copia, papel }, ya, esta)) valen.set(cual(copia, papel), { copia, papel });
     }
   // La más nueva sabe cuáles ya no están en el alcance.
   const nuevas = new Map(cuentan.toReversed().map(copia => [deCual(copia), copia]));
