@@ -1,18 +1,26 @@
 // Lo que concluye quien firma y detiene el informe, en «Lo que espera de ti».
 import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
-import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
-import { sinVerse } from '../../piezas/renderer/socio.ts';
-import { SE_CONCLUYE } from '../comun/ver.ts';
+import { esElQueFirma, sinVerse } from '../../piezas/renderer/socio.ts';
+import { type PorConcluir, SE_CONCLUYE } from '../comun/ver.ts';
+
+/** Las que ahí tienen sus botones para quien mira, también si trabaja sin despacho. */
+function suyas(): PorConcluir[] {
+  if (soloVer && !soloVer.socio) return [];
+  return (visor?.antes?.porConcluir ?? []).filter(
+    ({ tipo }) => esElQueFirma(visor?.[tipo]?.firma) && !sinVerse(SE_CONCLUYE[tipo]),
+  );
+}
 
 export function esperaAntesDeFirmar(): Espera[] {
-  const faltan = (visor?.antes?.porConcluir ?? []).filter(
-    ({ tipo }) => !sinVerse(SE_CONCLUYE[tipo]),
-  );
-  if (faltan.length === 0 || !firmaEsta()) return [];
+  const faltan = suyas();
+  if (faltan.length === 0) return [];
   const que = conMayuscula(enumerar(faltan.map(({ texto }) => conMinuscula(texto))));
   return [
     {
@@ -26,4 +34,9 @@ export function esperaAntesDeFirmar(): Espera[] {
   ];
 }
 
-export const irAAntesDeFirmar = (): void => irASeccion('#lista-firmar');
+/** Arriba de ellas van las cuentas, que pueden ser muchas. */
+export function irAAntesDeFirmar(): void {
+  const [primera] = suyas();
+  irASeccion('#lista-firmar');
+  if (primera) llevarA($(`#firmar-${primera.tipo}`));
+}

@@ -2,6 +2,8 @@ import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { ejemplo, ejemploSinVisitas } from '../../cobertura/comun/ejemplo.ts';
+import { ejemplo as sinCorregir } from '../../incorrecciones/comun/ejemplo.ts';
+import { verIncorrecciones } from '../../incorrecciones/comun/ver.ts';
 import { verFirma } from '../comun/partes.ts';
 
 let pagina: Prueba;
@@ -174,18 +176,27 @@ test('en la copia sólo se lee, y la lista se puede llevar', async () => {
 });
 
 test('lo que sólo concluye quien firma le espera arriba, como en su celular; a los demás, no', async () => {
-  const decide = [
+  const porConcluir = [
     { tipo: 'incorrecciones', texto: 'Concluir de lo que la empresa no corrigió' },
     { tipo: 'calidad', texto: 'Va en su propio renglón' },
   ];
-  const yo = { personaId: 'p1', nombre: 'Julián Ortega' };
-  const espera = async (puede: boolean) => {
-    const correcciones = { socio: [], esperaSocio: [], avisos: [], yo, decide: { puede } };
-    await llega(null, { decide }, { correcciones });
+  const incorrecciones = verIncorrecciones({ incorrecciones: sinCorregir() });
+  const espera = async (personaId: string, sinNube = false) => {
+    const yo = { personaId, sinNube };
+    // Quien trabaja sin despacho no autoriza lo que chocó con un aviso, y esto sí lo concluye.
+    const decide = { puede: personaId === 'p1' && !sinNube };
+    const correcciones = { socio: [], esperaSocio: [], avisos: [], yo, decide };
+    await llega(null, { decide: porConcluir }, { correcciones, incorrecciones });
     return dice('#te-espera-filas [data-clave="firmar"] .detalle');
   };
-  assert.deepEqual(await espera(true), [
-    'Concluir de lo que la empresa no corrigió: el informe no se fecha antes.',
-  ]);
-  assert.deepEqual(await espera(false), []);
+  for (const sinNube of [false, true])
+    assert.deepEqual(await espera('p1', sinNube), [
+      'Concluir de lo que la empresa no corrigió: el informe no se fecha antes.',
+    ]);
+  await pagina.ver(
+    `document.querySelector('#te-espera-filas [data-clave="firmar"] button').click()`,
+  );
+  const llevo = `Boolean(document.activeElement.closest('#firmar-incorrecciones'))`;
+  assert.equal(await pagina.ver(llevo), true, 'a donde se concluye');
+  assert.deepEqual(await espera('p2'), []);
 });
