@@ -24,6 +24,10 @@ const FUENTES = [
   'photo',
   'herramientas',
   'plugin/asistente/fallas.json',
+  'plugin/calidad_despacho.json',
+  'plugin/derechos.json',
+  'plugin/dudas/respuestas/citado.json',
+  'plugin/expediente/sociedades.json',
   'package.json',
   'package-lock.json',
 ];

@@ -1,8 +1,10 @@
 """Cuándo dos nombres son el mismo: sin acentos, mayúsculas ni blancos de más."""
 
+import json
 import re
 import unicodedata
 from functools import lru_cache
+from pathlib import Path
 
 
 def plano(nombre: object) -> str:
@@ -33,10 +35,19 @@ def palabras(nombre: object) -> list[str]:
     return juntas
 
 
-DE_SOCIEDAD = {*"s sa sapi sab sas sc ac de cv rl srl spr sofom enr er".split()}
+# Los tipos de sociedad, ya en `palabras`: como se escriben completos, con sus siglas, y todas las siglas.
+SOCIEDADES = json.loads(Path(__file__).with_name("sociedades.json").read_text(encoding="utf-8"))
+DE_SOCIEDAD = {*" ".join(una for una in SOCIEDADES["siglas"] if " en " not in una).split()}
+_ESCRITA = re.compile(rf"\b(?:{'|'.join(SOCIEDADES['escritas'])})\b")
+_SIGLAS = re.compile(rf"(?: (?:{'|'.join([*SOCIEDADES['siglas'], *sorted(DE_SOCIEDAD)])}))*")
+
+
+def con_siglas(nombre: object) -> str:
+    """Sus `palabras`, con su tipo de sociedad abreviado: «Norte, Sociedad Anónima de Capital Variable» da «norte sa de cv»."""
+    return _ESCRITA.sub(lambda tipo: SOCIEDADES["escritas"][tipo[0]], " ".join(palabras(nombre)))
 
 
 def misma_empresa(una: object, otra: object) -> bool:
     """“Norte” y “Norte SA de CV” son “Norte, S.A. de C.V.”; con otro tipo de sociedad, es otra."""
-    corta, larga = sorted((palabras(una), palabras(otra)), key=len)
-    return bool(corta) and larga[: len(corta)] == corta and {*larga[len(corta) :]} <= DE_SOCIEDAD
+    corta, larga = sorted((con_siglas(una), con_siglas(otra)), key=len)
+    return bool(corta) and larga.startswith(corta) and bool(_SIGLAS.fullmatch(larga, len(corta)))

@@ -8,20 +8,21 @@ from cimientos.formato.documento import tal_cual
 from equipo.entre_compus.papeles import las_demas
 from expediente import Falla, alta, avance, grupo, saldos
 from expediente.dias import dia, larga, meses
+from expediente.dinero import pesos
 from expediente.firma import la_del_informe
-from expediente.nombres import palabras
+from expediente.nombres import con_siglas
 from expediente.visitas import cierre as el_cierre
 
 DE = {"cobrado": "Nuestros honorarios son", "cotizador": "Los honorarios que proponemos son"}
 
 # Una asociación o institución que no busca ganar: sus estados son otros (NIF B-16).
-SIN_LUCRO = (" ac", " iap", " abp", " asociacion civil", " asistencia privada", " beneficencia privada")
+SIN_LUCRO = (" ac", " iap", " abp", " asistencia privada", " beneficencia privada")
 
 
 def _estados(empresa: str, al: str, es_nueva: bool) -> str:
     los_demas = (
         "de actividades y de flujos de efectivo"
-        if " ".join(palabras(empresa)).endswith(SIN_LUCRO)
+        if con_siglas(empresa).endswith(SIN_LUCRO)
         else "de resultado integral, de cambios en el capital contable y de flujos de efectivo"
     )
     de = "periodo" if es_nueva else "año"
@@ -37,7 +38,7 @@ def _honorarios(valor: str | None, de: str | None) -> str:
         monto = 0.0
     if not 0 < monto < 1e12 or de not in DE:
         raise Falla("Los honorarios van como una cantidad, con de dónde salen.")
-    return f"{DE[de]} de ${monto:,.2f}, más el impuesto al valor agregado, y se pagan **[cuándo]**."
+    return f"{DE[de]} de {pesos(monto)}, más el impuesto al valor agregado, y se pagan **[cuándo]**."
 
 
 def _visitas(plan: dict[str, Any]) -> str:

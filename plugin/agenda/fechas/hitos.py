@@ -13,7 +13,7 @@ from dudas.cliente.puntos import Punto
 from expediente import alta, avance
 from expediente.auditable import no_se_acepto
 from expediente.dias import cuando, dia, larga, meses
-from expediente.nombres import palabras
+from expediente.nombres import con_siglas
 from expediente.visitas import cierre
 from firma.independencia import equipo as del_despacho
 
@@ -167,7 +167,7 @@ def _de_la_asamblea(
 ) -> list[Hito]:
     """Sólo una sociedad anónima la tiene: a más tardar cuatro meses después del cierre."""
     fecha, anotada = dia(dicha.get("fecha")), dia(dicha.get("anotada"))
-    if fecha is None and not {"sa", "sapi", "sab"} & set(palabras(empresa)):
+    if fecha is None and not {"sa", "sapi", "sab"} & {*con_siglas(empresa).split()}:
         return []
     # El último día del cuarto mes.
     asamblea = fecha or date(cierre.year + (cierre.month + 4) // 12, (cierre.month + 4) % 12 + 1, 1) - timedelta(days=1)

@@ -10,7 +10,7 @@ from typing import Any, NamedTuple
 
 from expediente import Falla
 from expediente.archivos import leer
-from expediente.nombres import palabras
+from expediente.nombres import SOCIEDADES, palabras
 
 CLIENTE = "es el nombre de un cliente"
 RFC = "es el RFC de un cliente"
@@ -22,8 +22,8 @@ EMPRESA = "es el nombre de una empresa"
 EN_LA_FICHA = re.compile(r"^\|\s*(Razón social|RFC|Domicilio)\s*\|([^|\n]*)", re.MULTILINE)
 CORTO = re.compile(r'\s*\("([^"]*)"\)')
 SOCIEDAD = re.compile(
-    r"(?: de (?:cv|rl|ri)| en n?c| (?:sa|sapi|sab|sas|sc|ac|s|srl|scp|scl|spr|iap|abp|sofom|enr|er)"
-    r"| sociedad (?:anonima|civil|cooperativa)\b.*| asociacion civil)+$"
+    rf"(?: (?:{'|'.join([*SOCIEDADES['escritas'], *SOCIEDADES['siglas']])}|de r[li]|en n?c|s)"
+    r"| sociedad (?:anonima|civil|cooperativa)\b.*)+$"
 )
 """El tipo de sociedad de un nombre, en sus `palabras`."""
 TIPO = re.compile(

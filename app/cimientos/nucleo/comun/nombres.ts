@@ -1,30 +1,12 @@
 // Los nombres de las empresas: cuándo dos son la misma y cómo se llama la carpeta de cada una. El
 // plugin compara con las mismas reglas (`plugin/expediente/nombres.py`): lo que aquí es igual, allá también.
+import sociedades from '../../../../plugin/expediente/sociedades.json' with { type: 'json' };
 import type { FirmAuditRow, Parecida } from './alta.ts';
 
 /** Los tipos de sociedad, sin puntos ni comas y con sus letras juntas; los más largos primero. */
-const SUFIJOS = [
-  'sociedad anonima promotora de inversion',
-  'sociedad de responsabilidad limitada',
-  'sociedad por acciones simplificada',
-  'sociedad en comandita simple',
-  'sociedad en nombre colectivo',
-  'institucion de asistencia privada',
-  'de capital variable',
-  's de rl',
-  's en c',
-  'spr de rl',
-  'spr de ri',
-  'sc de rl',
-  'sc de cv',
-  'sociedad anonima bursatil',
-  'de cv',
-  'sociedad anonima',
-  'sociedad civil',
-  'asociacion civil',
-  'sociedad cooperativa',
-  ...'sa sapi sab sas sc ac srl sderl senc snc spr scl scp iap abp sofom enr er'.split(' '),
-].map(sufijo => sufijo.split(' '));
+const SUFIJOS = [...Object.keys(sociedades.escritas), ...sociedades.siglas]
+  .map(sufijo => sufijo.split(' '))
+  .sort((uno, otro) => otro.length - uno.length);
 
 /** Los nombres de carpeta que Windows se guarda. */
 const RESERVADOS = /^(?:CON|PRN|AUX|NUL|(?:COM|LPT)[1-9¹²³])$/;
