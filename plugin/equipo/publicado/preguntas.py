@@ -30,10 +30,12 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
 
     def como_se_ve(p: dict[str, Any]) -> dict[str, Any]:
         id, aviso = p["id"], p.get("aviso") or {}
-        ultima = next(reversed(los_pendientes.sin_aplicar(p, dichas)), {})
+        nuevas = los_pendientes.sin_aplicar(p, dichas)
         contestada = los_pendientes.la_que_decide(p, dichas)
-        estado = van.get(id, "") if ultima.get("insiste") else str(aviso.get("estado"))
-        abierto = aviso.get("estado") == "abierto" and ultima.get("fecha", "") <= str(aviso.get("fecha") or "")
+        estado = van.get(id, "") if nuevas and nuevas[-1].get("insiste") else str(aviso.get("estado"))
+        if contestada and contestada.get("eleccion") == "asi":
+            estado = ""  # Aceptó lo recomendado: ya no espera a nadie.
+        abierto = aviso.get("estado") == "abierto" and all(una["fecha"] <= str(aviso.get("fecha") or "") for una in nuevas)
         return {
             "id": id,
             "clase": "pendiente",

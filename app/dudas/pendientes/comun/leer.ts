@@ -180,7 +180,7 @@ interface Con {
 
 /** Acepta lo recomendado, o ya lo decidió quien debía: no espera a nadie. */
 function enEspera(
-  { insiste, eleccion, quien = '', razon = '' }: Partial<Contestada>,
+  { decide, insiste, eleccion, quien = '', razon = '' }: Partial<Contestada>,
   aviso: Dicho,
   suya: Insistida | undefined,
 ): Insistida {
@@ -188,7 +188,7 @@ function enEspera(
     insistio: insistioDe(aviso.insiste ?? aviso.sostenida),
     pedido: texto(registro(aviso.pedido).pide),
   };
-  if (eleccion === 'asi') return { espera: null, ...delAviso };
+  if (eleccion === 'asi' && decide !== false) return { espera: null, ...delAviso };
   if (insiste) return suya ?? { espera: 'socio', insistio: { quien, razon }, pedido: '' };
   return { espera: esperaDe(aviso.estado), ...delAviso };
 }

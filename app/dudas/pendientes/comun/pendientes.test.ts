@@ -91,6 +91,9 @@ test('lo que aporta quien no lo decide se ve, y el pendiente sigue esperando a q
   const asi = { ...dijo, fecha: '2026-10-01', texto: 'Así', eleccion: 'asi' };
   const aplica = 'Contestada: la rutina la aplica';
   assert.deepEqual(como(asi, aporta), ['Así', 'Vi el contrato', aplica]);
+  const insistido = [{ id: 'P1', aviso: { estado: 'espera_socio', fecha: '2026-10-01' } }];
+  const suAsi = { respuestas: [{ ...aporta, eleccion: 'asi' }] };
+  assert.equal(leer(insistido, suAsi).abiertas[0]!.espera, 'socio');
 });
 
 test('lo que se insistió espera al socio desde que se contesta, hasta que él lo decide', () => {
