@@ -13,6 +13,7 @@ from typing import Any
 from expediente import Falla, alcance, avance, pendientes, sellos
 from expediente.auditable import es_general
 from expediente.candado import candado
+from expediente.dinero import pesos
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, retirar
 from expediente.tarjetas import tarjetas_al_dia
 from expediente.tiempos import ahora, la_que_sigue
@@ -31,7 +32,7 @@ def recomendar(trabajo: Path, ejercicio: str, cifras: dict[str, float], base: st
 
 
 def en_palabras(cifras: Materialidad) -> str:
-    return "${global:,.0f} la global, ${ejecucion:,.0f} la de ejecución y ${trivial:,.0f} la trivial.".format(**cifras)
+    return "{} la global, {} la de ejecución y {} la trivial.".format(*(pesos(cifras[cual], 0) for cual in ("global", "ejecucion", "trivial")))
 
 
 def por_decidir(trabajo: Path, ejercicio: str) -> Materialidad | None:

@@ -3,16 +3,16 @@
 from typing import Any
 
 from expediente.de_un_papel import el_papel
+from expediente.dinero import pesos
 from expediente.estimaciones import SE_LLAMA, del_ano
+from expediente.pendientes import cuanto_pesa
 from firma.caso import Caso, Dicho, falta_anotar, quien_lo_aprueba
 
 NORMA = "NIA 540 (Revisada), párrafos 32 y 35, y NIA 450"
 
 
 def _pesa(monto: float, materialidad: dict[str, Any] | None) -> str:
-    if materialidad and abs(monto) >= materialidad["global"]:
-        return ", más que la materialidad"
-    return ", más que la materialidad de ejecución" if materialidad and abs(monto) >= materialidad["ejecucion"] else ""
+    return {"global": ", más que la materialidad", "ejecucion": ", más que la materialidad de ejecución"}.get(cuanto_pesa(monto, materialidad), "")
 
 
 def _incorrecciones(montos: list[float], materialidad: dict[str, Any] | None) -> list[str]:
@@ -22,19 +22,19 @@ def _incorrecciones(montos: list[float], materialidad: dict[str, Any] | None) ->
     suben, bajan = sum(uno for uno in montos if uno > 0), -sum(uno for uno in montos if uno < 0)
     if suben and bajan:
         # Lo que se compensa no deja de estar mal: cada lado se dice aparte.
-        sube, baja = (f"${uno:,.0f}{_pesa(uno, materialidad)}" for uno in (suben, bajan))
+        sube, baja = (f"{pesos(uno, 0)}{_pesa(uno, materialidad)}" for uno in (suben, bajan))
         unas = "una sube" if sum(uno > 0 for uno in montos) == 1 else "unas suben"
         otras = "otra la baja" if sum(uno < 0 for uno in montos) == 1 else "otras la bajan"
         return [f"{n} tienen incorrecciones: {unas} la utilidad {sube}, y {otras} {baja}"]
     tienen = "1 tiene una incorrección que" if n == 1 else f"{n} tienen incorrecciones que juntas"
     verbo = ("sube" if suben else "baja") + ("" if n == 1 else "n")
-    return [f"{tienen} {verbo} la utilidad ${suben or bajan:,.0f}{_pesa(suben or bajan, materialidad)}"]
+    return [f"{tienen} {verbo} la utilidad {pesos(suben or bajan, 0)}{_pesa(suben or bajan, materialidad)}"]
 
 
 def _para_la_empresa(una: dict[str, Any]) -> list[str]:
     """El posible sesgo no es una incorrección."""
     monto = una["utilidad"]
-    partes = [f"la utilidad tiene ${abs(monto):,.2f} de {'más' if monto > 0 else 'menos'}"] if monto else []
+    partes = [f"la utilidad tiene {pesos(abs(monto))} de {'más' if monto > 0 else 'menos'}"] if monto else []
     partes += ["su incertidumbre no está bien revelada"] if una["revela_mal"] else []
     return [f"en la estimación “{una['nombre']}”, {' y '.join(partes)}"] if partes else []
 

@@ -16,6 +16,7 @@ from typing import Any, NamedTuple
 
 from cimientos.formato.importes import como_numero
 from expediente import Falla
+from expediente.dinero import pesos
 from expediente.nombres import plano
 
 HOJA = "Ajustes propuestos"
@@ -181,7 +182,7 @@ def _lo_que_acepto(cliente: object) -> float | None:
 def _como_se_dice(cliente: object) -> str | None:
     """En su celda; None si no dice ninguna de las respuestas."""
     if acepto := _lo_que_acepto(cliente):
-        return f"Aceptó ${acepto:,.2f}"
+        return f"Aceptó {pesos(acepto)}"
     return CLIENTE.get(lo_que_dijo(cliente) or "")
 
 

@@ -31,8 +31,10 @@ def en_medio(frase: str) -> str:
 
 
 def seguida(frase: str) -> str:
-    """Para que siga dentro de otra frase: «La balanza» es «la balanza», pero «RFC» se queda."""
-    return frase if frase[1:2].isupper() else frase[:1].lower() + frase[1:]
+    """Para que siga dentro de otra frase, como en la página: «La balanza» es «la balanza»; «RFC», «P3» y «Julián Ortega» se quedan."""
+    primera, _, sigue = frase.partition(" ")
+    es_nombre = primera[1:].islower() and primera.isalpha() and sigue[:1].isupper() and sigue[1:2].islower()
+    return frase if es_nombre or frase[1:2].isupper() or frase[1:2].isdigit() else frase[:1].lower() + frase[1:]
 
 
 def con_mayuscula(frase: str) -> str:

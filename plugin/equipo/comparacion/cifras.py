@@ -2,7 +2,7 @@
 
 from cimientos.formato.libro import DE_CADA_UNO
 from equipo.comparacion.papel import CIFRA, Celda, Renglon
-from equipo.comparacion.valores import en_pesos
+from expediente.dinero import con_comas
 from expediente.nombres import plano
 
 LARGO = 400
@@ -27,7 +27,7 @@ def se_dice(celda: Celda, como_tasa: bool = False) -> str:
     if celda.clase != CIFRA:
         return corto(str(celda.valor))
     valor = float(celda.valor)
-    return f"{valor:,.{max(2, _decimales(valor))}f}" if como_tasa or es_tasa(celda) else en_pesos(valor)
+    return con_comas(valor, max(2, _decimales(valor)) if como_tasa or es_tasa(celda) else 2)
 
 
 def _decimales(valor: float) -> int:

@@ -91,7 +91,3 @@ def raices(texto: str) -> frozenset[str]:
 def parecido(unas: frozenset[str], otras: frozenset[str]) -> float:
     """De 0 a 1, cuánto tienen en común."""
     return len(unas & otras) / len(unas | otras) if unas and otras else 0.0
-
-
-def en_pesos(valor: float) -> str:
-    return f"{valor:,.2f}"

@@ -4,6 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import materialidad, pendientes, sellos
+from expediente.dinero import pesos
 
 DECIDIDA = "materialidad/decidida"
 DONDE = {DECIDIDA: "materialidades", "materialidad/recomendada": "materialidades_recomendadas"}
@@ -54,4 +55,4 @@ def donde(_lugar: str, _valor: dict[str, Any]) -> str:
 
 
 def en_palabras(valor: dict[str, Any]) -> str:
-    return ", ".join(f"{nombre}, ${valor[campo]:,.0f}" for campo, nombre in CIFRAS.items() if campo in valor) or "nada"
+    return ", ".join(f"{nombre}, {pesos(valor[campo], 0)}" for campo, nombre in CIFRAS.items() if campo in valor) or "nada"

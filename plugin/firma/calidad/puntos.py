@@ -8,6 +8,7 @@ from expediente import cuadre_final, independencia, riesgos
 from expediente.auditable import AUDITABLE, SALIDAS
 from expediente.calidad import DelAno, marcas
 from expediente.correcciones import discutidas
+from expediente.dinero import pesos
 from expediente.leido import huella
 from expediente.marcha import MARCHA
 from expediente.nombres import plano
@@ -41,16 +42,12 @@ class Punto(NamedTuple):
     """Su sustancia es la misma en todas las compus de la auditoría."""
 
 
-def _pesos(importe: float) -> str:
-    return f"${importe:,.0f}"
-
-
 def _materialidad(caso: Caso) -> Visto:
     cifras = caso.materialidad or {}
     if not cifras.get("global"):
         return Visto("Todavía no se decide.", None)
     base = f" Base: {seguida(str(cifras['base'])).rstrip('.')}." if cifras.get("base") else ""
-    dicho = f"La global es de {_pesos(cifras['global'])} y la de ejecución, de {_pesos(cifras['ejecucion'])}.{base}"
+    dicho = f"La global es de {pesos(cifras['global'], 0)} y la de ejecución, de {pesos(cifras['ejecucion'], 0)}.{base}"
     return Visto(dicho, [cifras.get(cual) for cual in ("global", "ejecucion", "trivial")])
 
 

@@ -4,11 +4,11 @@ from typing import Any
 
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from expediente.dias import dia, larga
+from expediente.dinero import pesos
 from firma.cierre.borrador import Borrador, limpio, lista
 from firma.cierre.sabido import Sabido
 from firma.cuadre.visto import se_aprobaron
 from firma.evidencia.escrito import quien_y_cuando
-from firma.incorrecciones.leidas import pesos
 from firma.litigios import de_todas
 
 Documento = dict[str, Any]

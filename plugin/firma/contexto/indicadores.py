@@ -4,6 +4,7 @@ from collections.abc import Callable
 from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import enumerar
+from expediente.dinero import con_comas, pesos
 from expediente.giro import CIFRAS
 from firma.contexto.cifras import Cifras, Fuente
 from firma.contexto.tabla import Tipico
@@ -57,11 +58,11 @@ _DE_TODO_EL_ANO = ("ingresos", "costo")
 
 def en_palabras(valor: float, forma: str) -> str:
     if forma == "pct":
-        return f"{valor * 100:.1f}".removesuffix(".0") + " %"
+        return con_comas(valor * 100, 1).removesuffix(".0") + " %"
     if forma == "dias":
-        dias = f"{valor:,.0f}"
+        dias = con_comas(valor, 0)
         return f"{dias} {'día' if dias == '1' else 'días'}"
-    return f"{valor:.1f} veces" if forma == "veces" else f"${valor:,.0f}"
+    return f"{con_comas(valor, 1)} veces" if forma == "veces" else pesos(valor, 0)
 
 
 def rango(tipico: Tipico, forma: str) -> str | None:

@@ -7,6 +7,8 @@ from cimientos.candados import prendido
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from expediente import cuadre_final
 from expediente.dias import dia
+from expediente.dinero import pesos
+from expediente.pendientes import PASAN, cuanto_pesa
 from firma.caso import Caso, Dicho, Frase, en_su_compu
 
 CANDADO = "cuadre_final"
@@ -17,10 +19,6 @@ _ANTERIOR = "NIA 710, párrafo 7, inciso a"
 _NO_SON_CIFRAS = ("sin_papel",)
 _AQUI = "en “El cuadre final de los estados”"
 _EN_DOLARES = "las diferencias van en dólares y la materialidad, en pesos: se comparan con ella a mano, al tipo de cambio del corte"
-
-
-def _pesos(importe: float) -> str:
-    return f"{'-' if importe < 0 else ''}${abs(importe):,.2f}"
 
 
 def _cuantos(n: int, uno: str, varios: str) -> list[str]:
@@ -37,11 +35,8 @@ def _aprobados_despues(caso: Caso, fecha: str) -> int:
 
 
 def _pesa(una: dict[str, Any], por: int, materialidad: dict[str, Any]) -> dict[str, Any]:
-    cuanto = abs(una.get("diferencia") or 0) * por
-    for cual in ("global", "ejecucion"):
-        if materialidad.get(cual) and cuanto > float(materialidad[cual]):
-            return {**una, "pesa": cual}
-    return una
+    pesa = cuanto_pesa((una.get("diferencia") or 0) * por, materialidad)
+    return {**una, "pesa": pesa} if pesa in PASAN else una
 
 
 def _el_balance(balances: list[dict[str, Any]], ejercicio: str, unidad: str | None) -> str | None:
@@ -51,8 +46,8 @@ def _el_balance(balances: list[dict[str, Any]], ejercicio: str, unidad: str | No
     de = f" de {int(ejercicio) - 1}" if una["columna"] == "anterior" else ""
     en = f", en {unidad}" if unidad else ""
     return Frase(
-        f"el balance{de} del borrador final no cuadra: el activo suma {_pesos(una['importe'])} y el pasivo y el "
-        f"capital, {_pesos(una['cifra'])}{en}; se corrige el borrador y se cuadra otra vez",
+        f"el balance{de} del borrador final no cuadra: el activo suma {pesos(una['importe'])} y el pasivo y el "
+        f"capital, {pesos(una['cifra'])}{en}; se corrige el borrador y se cuadra otra vez",
         f" {_AQUI}",
         f" ({_SUMAS})",
     )

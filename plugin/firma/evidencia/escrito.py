@@ -4,6 +4,7 @@ from typing import Any
 
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from expediente.dias import dia, larga
+from expediente.dinero import pesos as en_pesos
 from firma.evidencia.fuerza import sin_extension
 
 NIVEL = {"fuerte": "fuerte", "media": "media", "debil": "débil"}
@@ -88,7 +89,7 @@ def _de_las_polizas(indicios: dict[str, Any]) -> list[str]:
         partes += [
             f"## {uno['cuenta']} {uno['nombre']} · {uno['aseveracion']}: {estado}",
             f"- **Por qué:** {n:,} {'póliza' if n == 1 else 'pólizas'} de puntaje alto (hasta {uno['puntaje_max']} de 100), por"
-            f" ${uno['importe']:,.2f}.\n- **Sus señales:** {enumerar(uno['senales'])}.\n"
+            f" {en_pesos(uno['importe'])}.\n- **Sus señales:** {enumerar(uno['senales'])}.\n"
             f"- **La que más suma:** {uno['ejemplos'][0]['poliza']}, {uno['ejemplos'][0]['por_que']}."
             + (f"\n- **{se_decidio}{quien}." if quien else ""),
         ]

@@ -14,6 +14,7 @@ from typing import Any, NamedTuple
 
 from cimientos.formato.ajustes import lo_que_dijo
 from dudas.cliente.palabras import en_medio
+from expediente.dinero import pesos
 from expediente.registro import Registro
 from firma.caso import Caso
 from fuentes.ligas import indice
@@ -25,10 +26,6 @@ Papel = dict[str, Any]
 Cual = tuple[str, Any]
 """De quién es, y su corrida."""
 LEIDOS = Registro("ajustes_leidos.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
-
-
-def pesos(importe: float) -> str:
-    return f"{'-' if importe < 0 else ''}${abs(importe):,.2f}"
 
 
 class Ajuste(NamedTuple):

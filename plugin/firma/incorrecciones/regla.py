@@ -2,10 +2,11 @@
 
 from typing import Any
 
+from expediente.dinero import pesos
 from expediente.incorrecciones import INCORRECCIONES
 from expediente.leido import huella
 from firma.caso import Caso, Dicho
-from firma.incorrecciones.leidas import Ajuste, leer, pesos
+from firma.incorrecciones.leidas import Ajuste, leer
 
 NORMA = "NIA 450, párrafo 11"
 COMO = {"no_acepta": "la empresa no lo aceptó", "falta": "falta platicarlo con la empresa"}

@@ -8,6 +8,7 @@ from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from expediente import litigios
 from expediente.confirmaciones import LLEGARON, MEDIOS
 from expediente.dias import dia, larga
+from expediente.dinero import pesos
 from expediente.nombres import misma_empresa
 from firma.caso import Caso, Dicho, en_su_compu
 from firma.litigios.escrita import escrita
@@ -99,7 +100,7 @@ def _les_falta(hallado: dict[str, Any]) -> list[str]:
     provisiones, honorarios, n = hallado["provisiones"], hallado["honorarios"], hallado["por_revelar"]
     de = [f"{len(provisiones)} {'provisión' if len(provisiones) == 1 else 'provisiones'}"] if provisiones else []
     de += ["honorarios de abogados"] if honorarios else []
-    partes = [f"falta registrar ${sum(provisiones) + honorarios:,.2f} ({enumerar(de)})"] if de else []
+    partes = [f"falta registrar {pesos(sum(provisiones) + honorarios)} ({enumerar(de)})"] if de else []
     partes += [f"{n} {'asunto falta' if n == 1 else 'asuntos faltan'} de revelar como pasivo contingente"] if n else []
     return [f"en los litigios y reclamaciones, {' y '.join(partes)}"] if partes else []
 

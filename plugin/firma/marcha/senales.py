@@ -12,6 +12,7 @@ from typing import Any, NamedTuple
 
 from equipo.entre_compus.papeles import despues_de_las_demas
 from expediente import Falla
+from expediente.dinero import pesos
 from expediente.marcha import SENALES
 from expediente.nombres import plano
 from firma.marcha.balanza import CERCA, Cuentas, NoSeLee, leer
@@ -39,7 +40,7 @@ _EN_DOLARES = re.compile(r"\b(?:usd|dolares|dollars?|dlls?)\b")
 
 
 def _pesos(centavos: int) -> str:
-    return f"{'-' if centavos < 0 else ''}${abs(centavos) / 100:,.0f}"
+    return pesos(centavos / 100, 0)
 
 
 def _crecio(cual: str, hoy: Cifras, antes: Cifras) -> float:

@@ -5,6 +5,7 @@ from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import enumerar, meses_seguidos
 from expediente.dias import MESES
+from expediente.dinero import pesos
 from expediente.pendientes import cuanto_pesa
 from fuentes.balanzas import Balanza
 from fuentes.balanzas.comparar import Diferencia, cuanto
@@ -46,7 +47,7 @@ def _meses(cuales: Iterable[str], ejercicio: str) -> str:
 
 
 def _pesos(centavos: int) -> str:
-    return f"{'-' if centavos < 0 else ''}${abs(centavos) / 100:,.2f}"
+    return pesos(centavos / 100)
 
 
 def _cuenta(una: Diferencia) -> str:

@@ -4,6 +4,7 @@ from collections.abc import Collection, Mapping
 from typing import Any
 
 from expediente import cuentas
+from expediente.dinero import pesos
 from expediente.nombres import plano
 from fuentes.balanzas import Balanza, numero
 from fuentes.polizas.puntaje import mayor
@@ -47,7 +48,7 @@ def _tarjeta(nombre: str, saldo: int, area: Registro, balanza: Balanza) -> Regis
     return {
         "tipo": "eleccion",
         "titulo": f"El rubro de la cuenta {cuenta}",
-        "pregunta": f"¿A qué rubro va la cuenta {nombre}, con saldo de ${abs(saldo) / 100:,.2f}?",
+        "pregunta": f"¿A qué rubro va la cuenta {nombre}, con saldo de {pesos(abs(saldo) / 100)}?",
         "recomendacion": f"Al rubro {area['clave']} {area['nombre'][:1].lower()}{area['nombre'][1:]}. Queda anotado en la ficha para los "
         "años que sigan.",
         "evidencia": f"“{balanza.ruta.name}” la trae con saldo, y ningún rubro del alcance la revisa.",

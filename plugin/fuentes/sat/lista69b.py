@@ -17,6 +17,7 @@ from dudas.cliente.palabras import enumerar
 from expediente import Falla, alta, avance, pendientes
 from expediente.archivos import escribir_json, leer_json
 from expediente.dias import MESES, dia, larga
+from expediente.dinero import pesos
 from expediente.nombres import plano
 from expediente.registro import Registro
 from expediente.tiempos import ahora
@@ -272,7 +273,7 @@ def _pendiente(uno: dict[str, Any], es_la_empresa: bool) -> dict[str, Any]:
             "observado": f"{quien} {esta}.",
             "pregunta": "¿Qué sigue con el cliente y con el informe?",
         }
-    montos = enumerar([f"${a['monto']:,.2f} en {a['anio']}" for a in uno["anios"]])
+    montos = enumerar([f"{pesos(a['monto'])} en {a['anio']}" for a in uno["anios"]])
     sin_facturas = "Lo que facturó es de antes: sólo hay recibos de pago o notas de crédito"
     facturo = f"Le facturó a la empresa {montos}" if montos else sin_facturas
     return dicho | {

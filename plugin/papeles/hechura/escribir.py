@@ -8,6 +8,7 @@ from typing import TYPE_CHECKING, Any
 
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir as escribir_entero
+from expediente.dinero import con_comas
 from expediente.nombres import plano
 from papeles.calificacion.corregido import como_estaba, lo_que_habia
 from papeles.hechura import corridas, entregas
@@ -50,7 +51,7 @@ def no_se_puede(trabajo: Path, falta: str, cierra: str | None, por_instruir: boo
 
 def _en_palabras(dicho: dict[str, Any], no_estan: list[str], repetidos: list[str], sin_origen: list[str]) -> str:
     renglones = [
-        f"{hoja}. " + "; ".join(f"{columna}: {cifra:,.2f}" for columna, cifra in cifras.items())
+        f"{hoja}. " + "; ".join(f"{columna}: {con_comas(cifra)}" for columna, cifra in cifras.items())
         for hoja, cifras in dicho["totales"].items()
     ]
     if renglones:

@@ -16,6 +16,7 @@ from cimientos.formato.importes import es_clave
 from expediente import Falla, avance, tomas, visitas
 from expediente.archivos import escribir_json, leer_json
 from expediente.candado import candado
+from expediente.dinero import con_comas
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES, actualizar, atender, nuevo, se_cerro_solo, ya_no_pasa
 from expediente.tiempos import solo_cifras
@@ -180,7 +181,7 @@ def en_palabras(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: P
     """Para el asistente, lo que ese libro dice distinto de los papeles que cita."""
     halladas, _, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], [], [])
     return [
-        *(f"“{una['renglon']}” dice {una['aqui']:,.2f}, y en “{una['de']}” es {una['alla']:,.2f}." for una in halladas),
+        *(f"“{una['renglon']}” dice {con_comas(una['aqui'])}, y en “{una['de']}” es {con_comas(una['alla'])}." for una in halladas),
         *(f"Ese papel todavía no se hace, o no tiene ese renglón: {cita}." for cita in perdidas),
     ]
 
@@ -247,9 +248,9 @@ def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
     de_materialidad, decidida = plano(una["de"]) in _MATERIALIDADES, _la_de(una)
     return {
         "titulo": f"“{una['renglon']}” no cuadra con {decidida}",
-        "observado": f"Aquí dice {una['aqui']:,.2f}; {decidida} es {una['alla']:,.2f}.",
+        "observado": f"Aquí dice {con_comas(una['aqui'])}; {decidida} es {con_comas(una['alla'])}.",
         "pregunta": "¿Cuál de las dos es la buena?",
-        "recomendacion": f"Usar {una['alla']:,.2f}: este papel la tomó de ahí y se quedó con la de antes.",
+        "recomendacion": f"Usar {con_comas(una['alla'])}: este papel la tomó de ahí y se quedó con la de antes.",
         "papel": papel["nombre"],
         "rubro": str(papel["rubro"]),
         "monto": round(_distancia((una["aqui"], una["alla"])), 2),
@@ -376,5 +377,5 @@ def ya_no_cuadran(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, str]]:
                 escribir_json(_visto(trabajo, papel), {"cita": cita, "firma": _firma(trabajo, ejercicio, papel, cita)})
             for una in halladas:
                 if _pendiente(papel, una)["observado"] not in dichos and not _de_otro_corte(trabajo, del_ano, papel, una["de"]):
-                    yield str(papel["nombre"]), f"“{una['renglon']}” dice {una['aqui']:,.2f}, y {_la_de(una)} es {una['alla']:,.2f}"
+                    yield str(papel["nombre"]), f"“{una['renglon']}” dice {con_comas(una['aqui'])}, y {_la_de(una)} es {con_comas(una['alla'])}"
                     break

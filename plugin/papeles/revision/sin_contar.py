@@ -9,6 +9,7 @@ from typing import Any
 from cimientos.formato.ajustes import CLIENTE, lo_que_dijo
 from expediente import Falla
 from expediente.archivos import leer_json
+from expediente.dinero import con_comas
 from expediente.nombres import palabras, plano
 from papeles.hechura import corridas, entregas
 
@@ -57,7 +58,7 @@ def _los_que_faltan(antes: list[Dice], hoy: list[Dice]) -> list[Dice]:
 
 
 def _dicho(uno: Dice) -> str:
-    cuanto = f", {abs(uno[3]):,.2f}" if isinstance(uno[3], int | float) else ""
+    cuanto = f", {con_comas(abs(uno[3]))}" if isinstance(uno[3], int | float) else ""
     return f"“{' '.join(str(uno[0] or uno[1]).split())}”{cuanto}"
 
 

@@ -4,24 +4,28 @@ import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 
 export type Forma = 'pct' | 'dias' | 'veces' | 'pesos';
 
-const entero = (valor: number) =>
-  Math.round(valor).toLocaleString('es-MX', { maximumFractionDigits: 0 });
+/** Redondeada como en los textos del programa: 0.145 × 100 es 14.5, aunque en la máquina sea un poco menos. */
+const con = (valor: number, decimales: number) =>
+  Number(valor.toPrecision(15)).toLocaleString('es-MX', {
+    minimumFractionDigits: decimales,
+    maximumFractionDigits: decimales,
+  });
 export const esNumero = (valor: unknown): valor is number =>
   typeof valor === 'number' && Number.isFinite(valor);
 
 export function forma(valor: unknown, como: unknown): string {
   if (!esNumero(valor)) return 'sin dato';
-  if (como === 'pct') return `${(valor * 100).toFixed(1).replace(/\.0$/, '')} %`;
+  if (como === 'pct') return `${con(valor * 100, 1).replace(/\.0$/, '')} %`;
   if (como === 'dias') return plural(Math.round(valor), 'día', 'días');
-  return como === 'veces' ? `${valor.toFixed(1)} veces` : `$${entero(valor)}`;
+  return como === 'veces' ? `${con(valor, 1)} veces` : `$${con(valor, 0)}`;
 }
 
 /** Con un decimal más, para las que de otra manera se leerían iguales. */
 export function formaFina(valor: unknown, como: unknown): string {
   if (!esNumero(valor)) return forma(valor, como);
-  if (como === 'pct') return `${(valor * 100).toFixed(2)} %`;
-  if (como === 'dias') return `${valor.toFixed(1)} días`;
-  return como === 'veces' ? `${valor.toFixed(2)} veces` : forma(valor, como);
+  if (como === 'pct') return `${con(valor * 100, 2)} %`;
+  if (como === 'dias') return `${con(valor, 1)} días`;
+  return como === 'veces' ? `${con(valor, 2)} veces` : forma(valor, como);
 }
 
 /** La unidad va una vez, al final; el signo de por ciento y el de pesos, en las dos. */

@@ -1,0 +1,115 @@
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { materialidadPorDecidir } from '../../app/agenda/visitas/comun/materialidad.ts';
+import { forma as sinSociedad } from '../../app/cimientos/nucleo/comun/nombres.ts';
+import { lasUltimas, pendientesDelEjercicio } from '../../app/dudas/pendientes/comun/leer.ts';
+import { forma } from '../../app/firma/contexto/comun/formas.ts';
+import { dinero } from '../../app/firma/cuadre/comun/filas.ts';
+import { pythonAparte } from '../de-prueba.ts';
+
+const correr = async (guion: string, entrada: unknown) => {
+  const { salida } = await pythonAparte(['-c', `import json, sys\n${guion}`], { entrada });
+  return JSON.parse(salida);
+};
+
+test('una cantidad se lee igual en la página y en los textos de los programas', async () => {
+  // El medio centavo, el medio peso, y lo que en la máquina es un poco menos de lo que se escribió.
+  const importes = [1234.565, 0.815, 0.125, -1234.565, 2_500_000, 1e15];
+  const indicadores = [
+    [2.25, 'veces'],
+    [0.0625, 'pct'],
+    [0.145, 'pct'],
+    [14.5, 'dias'],
+    [10.5, 'pesos'],
+  ] as const;
+  const cifras = { global: 425_000.5, ejecucion: 318_750.5, trivial: 21_250.5 };
+  const guion = `
+from expediente.dinero import pesos
+from expediente.materialidad import en_palabras
+from firma.contexto import indicadores
+importes, suyos, cifras = json.load(sys.stdin)
+print(json.dumps([[*map(pesos, importes)], [indicadores.en_palabras(*uno) for uno in suyos], en_palabras(cifras)]))`;
+  const [enPesos, deIndicadores, materialidad] = await correr(guion, [
+    importes,
+    indicadores,
+    cifras,
+  ]);
+  assert.equal(enPesos[0], '$1,234.57');
+  assert.deepEqual(enPesos, importes.map(dinero));
+  assert.deepEqual(
+    deIndicadores,
+    indicadores.map(([valor, como]) => forma(valor, como)),
+  );
+  const pendientes = { materialidades_recomendadas: { 2026: cifras } };
+  const enElPanel = materialidadPorDecidir(pendientes, '2026')!.texto;
+  assert.deepEqual(enElPanel.match(/\$[\d,]+/g), materialidad.match(/\$[\d,]+/g));
+});
+
+test('el tipo de sociedad de una empresa se reconoce igual, con siglas o completo', async () => {
+  const tipos = [
+    'S.A. de C.V.',
+    'Sociedad Anónima de Capital Variable',
+    'Sociedad Anónima Promotora de Inversión de Capital Variable',
+    'SOCIEDAD DE RESPONSABILIDAD LIMITADA DE CAPITAL VARIABLE',
+    'S. de R.L.',
+    'S. en C.',
+    'I.A.P.',
+    'S.A. de C.V., SOFOM, E.N.R.',
+  ];
+  const empresas = tipos.map(tipo => `Muebles Peñón, ${tipo}`);
+  const guion = `
+from expediente.nombres import misma_empresa
+from soporte.revisor.nombres import sin_sociedad
+todas = json.load(sys.stdin)
+mismas = [[n for n, otra in enumerate(todas) if misma_empresa(una, otra)] for una in todas[:2]]
+print(json.dumps([[misma_empresa("Muebles Peñón", una), sin_sociedad(una)] for una in todas] + mismas))`;
+  const dichas = await correr(guion, empresas);
+  assert.deepEqual(dichas.slice(0, -2), Array(tipos.length).fill([true, 'muebles penon']));
+  assert.deepEqual(new Set(empresas.map(sinSociedad)), new Set(['muebles penon']));
+  // Con otro tipo es otra; la última sólo dice más del mismo.
+  assert.deepEqual(dichas.slice(-2), [
+    [0, 1, 7],
+    [0, 1, 7],
+  ]);
+});
+
+test('un pendiente espera a alguien, o ya no, igual en su compu y en las demás', async () => {
+  const aviso = (estado: string) => ({ estado, fecha: '2026-10-02', texto: 'Choca' });
+  const uno = (id: string, estado: string) => ({
+    id,
+    ejercicio: '2026',
+    estado: 'abierta',
+    titulo: id,
+    pregunta: '¿Va?',
+    aviso: aviso(estado),
+  });
+  const pendientes = [uno('P1', 'espera_socio'), uno('P2', 'espera_socio'), uno('P3', 'abierto')];
+  const dicha = { fecha: '2026-10-03', texto: 'Así', quien: 'Ana', eleccion: 'asi' };
+  const dichas = [
+    { ...dicha, id: 'P1' },
+    { ...dicha, id: 'P2', decide: false },
+    { ...dicha, id: 'P3', fecha: '2026-10-01' },
+    { ...dicha, id: 'P3', eleccion: 'platicado', decide: false },
+  ];
+  const guion = `
+from pathlib import Path
+from types import SimpleNamespace
+from equipo.publicado import preguntas
+from expediente import pendientes
+suyos, dichas = json.load(sys.stdin)
+pendientes.PENDIENTES = SimpleNamespace(todas=lambda _: suyos)
+pendientes.contestado = lambda _: dichas
+preguntas.APARTADOS, preguntas.insistidas = SimpleNamespace(todas=lambda _: []), lambda _: {}
+print(json.dumps([[p["espera_socio"], p["aviso_abierto"]] for p in preguntas.pendientes(Path("."), "2026", [])]))`;
+  const enSuCompu = pendientesDelEjercicio({ pendientes }, '2026', lasUltimas(dichas), null)!;
+  const dicen = await correr(guion, [pendientes, dichas]);
+  assert.deepEqual(dicen, [
+    [false, false],
+    [true, false],
+    [false, false],
+  ]);
+  assert.deepEqual(
+    enSuCompu.abiertas.map(({ espera, aviso }) => [espera === 'socio', aviso !== null]),
+    dicen,
+  );
+});
