@@ -12,8 +12,9 @@ from functools import cached_property
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from expediente import alta
 from expediente.archivos import leer_json
-from expediente.firma import alta_de_hoy, la_del_informe
+from expediente.firma import como_se_llama, la_del_informe
 from expediente.pendientes import PENDIENTES
 from papeles.revision import aprobados, huellas
 
@@ -80,7 +81,7 @@ class Caso:
 
     @cached_property
     def alta(self) -> Registro:
-        return alta_de_hoy(self.trabajo, self.ejercicio)
+        return alta.leer(self.trabajo)
 
     @cached_property
     def avance(self) -> Registro:
@@ -97,10 +98,15 @@ class Caso:
         """Quien firma su informe; vacío si todavía no se dice."""
         return la_del_informe(self.trabajo, self.ejercicio)
 
+    @property
+    def la_firma(self) -> Registro:
+        """Quien la firma hoy, y decide lo que falte; vacío si todavía no se dice."""
+        suya = (self.alta["ejercicios"].get(self.ejercicio) or {}).get("socio_firma")
+        return como_se_llama(self.trabajo, self.ejercicio, suya) if suya else {}
+
     def es_de_quien_firma(self, concluido: Registro) -> bool:
         """Si desde entonces la firma otro socio, concluye él; con el informe ya fechado vale lo de quien lo fechó."""
-        firma = (self.alta["ejercicios"].get(self.ejercicio) or {}).get("socio_firma") or {}
-        quienes = {str(uno["persona_id"]) for uno in (firma, concluido) if uno.get("persona_id")}
+        quienes = {str(uno["persona_id"]) for uno in (self.la_firma, concluido) if uno.get("persona_id")}
         return self.fechado or len(quienes) < 2
 
     def es_de_hoy(self, dicho: Registro | None, papel: Registro) -> bool:

@@ -19,7 +19,7 @@ SE_NOMBRAN = 3
 
 
 def quien_firma(caso: Caso) -> Dicho:
-    firma = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma") or {}
+    firma = caso.la_firma
     falta = "falta decir quién firma esta auditoría (NIA 220 (Revisada), párrafo 13)"
     if not firma.get("persona_id"):
         return Dicho(impide=[falta])

@@ -30,7 +30,7 @@ def ver(caso: Caso) -> Dicho:
         "propuesta": propuesta,
         "decision": decision,
         "salidas": [{"clave": clave, **salida._asdict()} for clave, salida in SALIDAS.items()],
-        "firma": (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma"),
+        "firma": caso.la_firma or None,
         "frena_pruebas": False,
         "huella": lo_que_vio(propuesta),
     }

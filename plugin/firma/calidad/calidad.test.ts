@@ -480,7 +480,7 @@ test('sigue siendo del equipo quien aprobó una versión de antes, aquí o en ot
   // Lo que concluye quien la firma lo nombra igual.
   const guion = `
 from firma.caso import Caso
-print(Caso(Path("."), "2026", date(2027, 2, 20)).alta["ejercicios"]["2026"]["socio_firma"]["nombre"])`;
+print(Caso(Path("."), "2026", date(2027, 2, 20)).la_firma["nombre"])`;
   const { salida } = python(['-c', `from pathlib import Path; from datetime import date${guion}`], {
     cwd,
   });

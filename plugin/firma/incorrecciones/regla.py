@@ -82,7 +82,7 @@ def ver(caso: Caso) -> Dicho:
         "situacion": "pasan" if excede else "no_pasan" if caso.materialidad else "sin_materialidad",
         "texto": f"{frase[:1].upper()}{frase[1:]}.",
         "lista": [{"nombre": f"{uno.que} (“{uno.papel}”)", "texto": _efecto(uno)} for uno in abiertas],
-        "firma": (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma"),
+        "firma": caso.la_firma or None,
         "socio_conclusion": suya, "impide": impide, "socio": socio, "huella": vista,
     }
     return Dicho(datos, impide=[*([impide] if impide else []), *sin_saber], mas=[*([] if impide else [socio]), *por_leer])

@@ -171,7 +171,7 @@ def ver(caso: Caso) -> Dicho:
         "balanza": [{campo: una[campo] for campo in ("nombre", "texto")} for una in cifras if de_balanza],
         "al_cierre": (halladas or {}).get("al_cierre") is not False,
         "papel": papel and {campo: papel.get(campo) for campo in ("nombre", "rubro", "estado", "corrida", "va_en_otra")},
-        "firma": (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("socio_firma"),
+        "firma": caso.la_firma or None,
     }
     aprobado = papel is not None and papel.get("estado") == "revisado"
     if papel and aprobado and dicha and caso.es_de_hoy(dicha, papel):
