@@ -48,27 +48,24 @@ export function crearEncargos(piezas: Piezas) {
           texto: uno.pedido,
           suyo: uno.de === null,
         };
-  const cuaderno = crearCuaderno(join(piezas.datos, 'sin_contestar.json'), leido =>
-    Array.isArray(leido) ? leido.map(deAntes) : [],
+  const cuaderno = crearCuaderno(
+    join(piezas.datos, 'sin_contestar.json'),
+    (leido): readonly Encargo[] => (Array.isArray(leido) ? leido.map(deAntes) : []),
   );
   const reintentos = crearReintentos(piezas);
-  /** Valen desde que se anotan, aunque el disco esté lleno. */
+  /** Valen desde que se anotan, aunque el disco esté lleno: se escriben con el siguiente cambio. */
   let todos: readonly Encargo[] = [];
-  /** Los que él dejó sin acabar. */
-  const quedaron = new Set<string>();
+  /** Los que él atiende; los demás los dejó sin acabar, como los de antes de abrir la aplicación. */
+  const atiende = new Set<string>();
   /** También los que ya acabó: lo que trae otra vez uno puede no saberlo todavía. */
   const pedidos = new Set<string>();
-  let enDisco: readonly Encargo[] = [];
   let leidos: Promise<void> | null = null;
   /** Mientras el archivo no se deje leer, no se le escribe encima. */
   function leer(): Promise<void> {
     leidos ??= cuaderno.leer().then(
       suyos => {
-        enDisco = suyos;
-        // Los asistentes de entonces ya no están.
-        const deEntonces = suyos.filter(({ id }) => !pedidos.has(id));
-        for (const { id } of deEntonces) for (const unos of [quedaron, pedidos]) unos.add(id);
-        todos = [...deEntonces, ...todos];
+        todos = [...suyos.filter(({ id }) => !pedidos.has(id)), ...todos];
+        for (const { id } of suyos) pedidos.add(id);
       },
       () => {
         leidos = null;
@@ -77,29 +74,25 @@ export function crearEncargos(piezas: Piezas) {
     return leidos;
   }
 
-  async function cambiar(cambio: (antes: readonly Encargo[]) => readonly Encargo[]) {
-    await leer();
-    todos = cambio(todos);
-    if (!leidos || (todos.length === enDisco.length && todos.every(uno => enDisco.includes(uno))))
-      return;
-    enDisco = todos;
-    await cuaderno.cambiar(() => [...todos]).catch(() => {});
+  async function guardar(quedan: readonly Encargo[]): Promise<void> {
+    todos = quedan;
+    if (leidos) await cuaderno.cambiar(() => todos).catch(() => {});
   }
+
+  async function quitar(sobra: (uno: Encargo) => boolean): Promise<void> {
+    await leer();
+    const quedan = todos.filter(uno => !sobra(uno));
+    if (quedan.length < todos.length) await guardar(quedan);
+  }
+
+  const olvidar = (cual: string) => quitar(({ id }) => id === cual);
 
   /** Cada vez que uno acaba su turno: lo que atendió, o se le detuvo, se olvida. */
   const asentar = () =>
-    cambiar(antes =>
-      antes.filter(({ id, trabajo }) => {
-        if (trabaja(trabajo)) return true;
-        if (quedoAMedias(trabajo)) quedaron.add(id);
-        return quedaron.has(id);
-      }),
-    );
-
-  async function olvidar(id: string): Promise<void> {
-    quedaron.delete(id);
-    await cambiar(antes => antes.filter(uno => uno.id !== id));
-  }
+    quitar(({ id, trabajo }) => {
+      const yaNoLoAtiende = !trabaja(trabajo) && atiende.delete(id);
+      return yaNoLoAtiende && !quedoAMedias(trabajo);
+    });
 
   /** A ese asistente ya se le puede pedir otra vez. */
   function toca(trabajo: string): boolean {
@@ -112,7 +105,7 @@ export function crearEncargos(piezas: Piezas) {
     // La otra vez ya se puso su burbuja.
     const dicho = { texto: `${texto}\n\n${OTRA_VEZ}`, visible: '' };
     if (!(await piezas.decirle(trabajo, dicho))) return;
-    quedaron.delete(id);
+    atiende.add(id);
     reintentos.pedido(trabajo);
   }
 
@@ -121,7 +114,7 @@ export function crearEncargos(piezas: Piezas) {
     await asentar();
     for (const trabajo of piezas.conocidas().filter(toca)) {
       // De uno en uno: con varios a la vez, no se sabría cuál acabó.
-      const uno = todos.find(u => u.trabajo === trabajo && u.texto && quedaron.has(u.id));
+      const uno = todos.find(u => u.trabajo === trabajo && u.texto && !atiende.has(u.id));
       // Lo que falle con una no detiene a las demás.
       if (uno) await enElAno(trabajo, uno.ejercicio, () => repetirUno(uno)).catch(() => {});
     }
@@ -133,20 +126,20 @@ export function crearEncargos(piezas: Piezas) {
     toca,
     /** Ya se le pidió, ésta u otra vez. */
     async anotar(encargo: Encargo): Promise<void> {
-      pedidos.add(encargo.id);
-      reintentos.pedido(encargo.trabajo);
-      await olvidar(encargo.id);
-      await cambiar(antes => [...antes, encargo].slice(-CUANTOS));
+      const { id, trabajo } = encargo;
+      pedidos.add(id);
+      reintentos.pedido(trabajo);
+      await leer();
+      atiende.add(id);
+      await guardar([...todos.filter(uno => uno.id !== id), encargo].slice(-CUANTOS));
     },
     /** Se quitó esa auditoría de la compu: si regresa, nadie espera lo de entonces. */
-    async soltar(deCual: string): Promise<void> {
-      await leer();
-      for (const { id, trabajo } of todos) if (trabajo === deCual) await olvidar(id);
-    },
+    soltar: (deCual: string): Promise<void> => quitar(({ trabajo }) => trabajo === deCual),
     /** Ya se le pidió alguna vez, lo haya acabado o no. */
     sePidio: (id: string): Promise<boolean> => leer().then(() => pedidos.has(id)),
     /** Lo dejó sin acabar. */
-    quedo: (id: string): Promise<boolean> => asentar().then(() => quedaron.has(id)),
+    quedo: (id: string): Promise<boolean> =>
+      asentar().then(() => !atiende.has(id) && todos.some(uno => uno.id === id)),
     /** Le vuelve a pedir lo que ya le toca; una vuelta a la vez. */
     repetir(): Promise<void> {
       enCurso ??= repetir().finally(() => {
