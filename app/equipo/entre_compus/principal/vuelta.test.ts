@@ -184,13 +184,10 @@ test('lo que su asistente ya tomó no se le dice otra vez, aunque no quede anota
   const vuelta = () => decirlo({ trabajo, por_decir: [{ rid: 'r1', quien: 'Ana', dice }] });
   await vuelta();
   assert.deepEqual([dichos.length, encargos, anotados], [1, [], 0], 'todavía no lo toma');
-  await vuelta();
-  // Ya lo acabó, y la vuelta lo sigue trayendo.
-  encargos.length = 0;
-  await vuelta();
+  // Lo traen a la vez la vuelta y lo decidido a distancia.
+  await Promise.all([vuelta(), vuelta()]);
   assert.deepEqual([dichos.length, anotados], [2, 2]);
   // Varemo se cerró antes de anotarlo, y él lo tiene a medias: lo cuidan sus encargos.
-  encargos.push('r1');
   decirlo = abrir();
   codigo = 0;
   for (const _ of ['lo anota', 'y ya']) await vuelta();

@@ -80,6 +80,8 @@ type Piezas = Pick<
 const seguro = (valor: unknown, largo: number): string =>
   (typeof valor === 'string' ? valor : '').replace(/[^\p{L}\p{N} ._-]/gu, '').slice(0, largo);
 
+type PorDecirle = Pick<DeUna, 'trabajo' | 'por_decir'>;
+
 interface PiezasDeDecirlo extends Pick<Base, 'programaConCarpetas'> {
   decirle: SesionesDeLaApp['decirle'];
   encargos: () => Pick<Encargos, 'anotar' | 'sePidio'>;
@@ -92,33 +94,39 @@ interface PiezasDeDecirlo extends Pick<Base, 'programaConCarpetas'> {
  */
 export function crearDecirlo(piezas: PiezasDeDecirlo) {
   const { decirle, encargos, mensajeDeMejora, programaConCarpetas } = piezas;
-  /** Los que ya tomó, y si quedó anotado: si no, vienen otra vez, y la vuelta que ya corría también los trae. */
-  const tomados = new Map<string, boolean>();
+  /** Los que ya no hay que decir, y así quedó anotado: la vuelta que ya corría todavía los trae. */
+  const anotados = new Set<string>();
 
-  return async function decirlo({
-    trabajo,
-    por_decir: faltan = [],
-  }: Pick<DeUna, 'trabajo' | 'por_decir'>): Promise<void> {
+  async function decirlo({ trabajo, por_decir: faltan = [] }: PorDecirle): Promise<void> {
+    const porAnotar: string[] = [];
     for (const { rid, quien, dice, ejercicio = null } of faltan) {
+      if (anotados.has(rid)) continue;
       const { mensaje: texto, visible } = dice.pedido
         ? elPedido(quien, dice.pedido, mensajeDeMejora)
         : dice;
-      if (texto && !tomados.has(rid) && !(await encargos().sePidio(rid))) {
+      if (texto && !(await encargos().sePidio(rid))) {
         // En el chat de esta compu, sin su nombre parecería que lo escribió quien la usa.
         const dicho = { texto, visible: visible || texto, nota: quien && `Lo mandó ${quien}` };
         if (!(await enElAno(trabajo, ejercicio, () => decirle(trabajo, dicho)))) continue;
         await encargos().anotar({ id: rid, trabajo, ejercicio, texto });
       }
-      if (!tomados.get(rid)) tomados.set(rid, false);
+      porAnotar.push(rid);
     }
-    const sinAnotar = faltan.map(({ rid }) => rid).filter(rid => tomados.get(rid) === false);
-    if (sinAnotar.length === 0) return;
-    const cuales = sinAnotar.flatMap(rid => ['--rid', rid]);
+    if (porAnotar.length === 0) return;
+    const cuales = porAnotar.flatMap(rid => ['--rid', rid]);
     const { codigo } = await programaConCarpetas('del_equipo.py', ['dicho', '--json', ...cuales], {
       cwd: trabajo,
       limite: LIMITE,
     });
-    if (codigo === 0) for (const rid of sinAnotar) tomados.set(rid, true);
+    if (codigo === 0) for (const rid of porAnotar) anotados.add(rid);
+  }
+
+  /** Lo mismo puede venir a la vez de la vuelta y de lo decidido a distancia: de uno en uno, no se le dice dos veces. */
+  let turno: Promise<unknown> = Promise.resolve();
+  return (una: PorDecirle): Promise<void> => {
+    const este = turno.then(() => decirlo(una));
+    turno = este.catch(() => {});
+    return este;
   };
 }
 
