@@ -27,6 +27,7 @@ const FUENTES = [
   'plugin/calidad_despacho.json',
   'plugin/derechos.json',
   'plugin/dudas/respuestas/citado.json',
+  'plugin/equipo/comparacion/ejemplo.json',
   'plugin/expediente/sociedades.json',
   'package.json',
   'package-lock.json',
