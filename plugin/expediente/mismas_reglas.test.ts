@@ -19,6 +19,7 @@ test('una cantidad se lee igual en la página y en los textos de los programas',
     [2.25, 'veces'],
     [0.0625, 'pct'],
     [0.145, 'pct'],
+    [-0.0004, 'pct'],
     [14.5, 'dias'],
     [10.5, 'pesos'],
   ] as const;

@@ -9,6 +9,8 @@ const con = (valor: number, decimales: number) =>
   Number(valor.toPrecision(15)).toLocaleString('es-MX', {
     minimumFractionDigits: decimales,
     maximumFractionDigits: decimales,
+    // Nada no es «-0».
+    signDisplay: 'negative',
   });
 export const esNumero = (valor: unknown): valor is number =>
   typeof valor === 'number' && Number.isFinite(valor);
