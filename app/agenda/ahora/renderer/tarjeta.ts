@@ -4,7 +4,7 @@ import { alCambiarChat } from '../../../asistente/chat/renderer/estado.ts';
 import { contar } from '../../../cimientos/panel/comun/estados.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { comoSeCuenta, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { comoSeCuentan, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -41,8 +41,7 @@ function renglones(): RenglonDeAhora[] {
 }
 
 /** Con uno en otra compu, el avance dice que sí hay algo en curso. */
-const correEnOtra = (): boolean =>
-  contar((visor?.avance?.papeles ?? []).map(comoSeCuenta)).curso > 0;
+const correEnOtra = (): boolean => contar(comoSeCuentan(visor?.avance?.papeles)).curso > 0;
 
 export function pintarAhora(): void {
   const filas = renglones();

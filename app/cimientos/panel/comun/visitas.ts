@@ -84,7 +84,7 @@ interface DeQuien {
 
 /** Dos papeles de distinto rubro pueden llamarse igual. */
 const es = ({ rubro, papel }: Pick<PapelDeVisita, 'rubro' | 'papel'>, uno: DeQuien): boolean =>
-  plano(papel) === plano(uno.nombre) && (rubro === null || rubro === String(uno.rubro));
+  (rubro === null || rubro === String(uno.rubro)) && plano(papel) === plano(uno.nombre);
 
 const LA_FINAL = /^va en la visita final(?![\p{L}\d])/iu;
 export const esNotaDeLaFinal = (nota = ''): boolean => LA_FINAL.test(nota.trim());

@@ -4,7 +4,7 @@ import { ponerOculto, ponerTexto } from '../../piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../piezas/renderer/filas_vivas.ts';
 import { $, adorno, con, nodo } from '../../piezas/renderer/nodo.ts';
 import { contar, leyenda, type Pastilla, razonDeLaFila } from '../comun/estados.ts';
-import { comoSeCuenta } from './en_equipo.ts';
+import { comoSeCuentan } from './en_equipo.ts';
 import type { Pintor } from './visor.ts';
 
 /** Un arco del anillo, que mide 100: de `desde`, tanto como `cuanto`. */
@@ -35,7 +35,7 @@ export const pintores: readonly Pintor[] = [
       ponerOculto($('#visor-tarjetas')!, papeles.length === 0);
       if (papeles.length === 0) return;
 
-      const contados = papeles.map(comoSeCuenta);
+      const contados = comoSeCuentan(papeles);
       const cuenta = contar(contados);
       const parte = (n: number) => (100 * n) / papeles.length;
       const listos = parte(cuenta.listos);

@@ -83,9 +83,11 @@ export function estadoVisto(papel: Papel): Papel['estado'] {
   return tipo === 'otra' || tipo === 'hecho' || papel.de_otra ? 'elaborando' : 'pendiente';
 }
 
-/** El papel como se cuenta en el avance: el que lleva otra compu, en el estado en que va allá. */
-export const comoSeCuenta = (papel: Papel): Papel =>
-  comoVa(dondeVa(papel), leerVisitas(visor?.avance?.visitas), yaCerrada());
+/** Los papeles como se cuentan en el avance: el que lleva otra compu, en el estado en que va allá. */
+export function comoSeCuentan(papeles: readonly Papel[] = []): Papel[] {
+  const [visitas, cerrada] = [leerVisitas(visor?.avance?.visitas), yaCerrada()];
+  return papeles.map(papel => comoVa(dondeVa(papel), visitas, cerrada));
+}
 
 function dondeVa(papel: Papel): Papel {
   if (!porHacerAqui(papel)) return papel;

@@ -12,7 +12,7 @@ import {
 import { comoVa, TERMINADOS } from '../../../cimientos/panel/comun/estados.ts';
 import { leerVisitas } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
-import { auxiliarEnEquipo, comoSeCuenta } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { auxiliarEnEquipo, comoSeCuentan } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import {
@@ -169,7 +169,7 @@ export const pintores: readonly Pintor[] = [
         const sueltos = sinSuPapel(pendientes?.abiertas ?? [], claves);
         const otros = pintarSueltos(sueltos.sinRubro, 'rubros-sin-papel');
         const barras = rubros.map((rubro): Barra => {
-          const papeles = (porRubro.get(String(rubro.clave)) ?? []).map(comoSeCuenta);
+          const papeles = comoSeCuentan(porRubro.get(String(rubro.clave)));
           const hay = (estado: string) => papeles.some(papel => papel.estado === estado);
           return {
             rubro,
