@@ -170,17 +170,13 @@ export const pintores: readonly Pintor[] = [
         const otros = pintarSueltos(sueltos.sinRubro, 'rubros-sin-papel');
         const barras = rubros.map((rubro): Barra => {
           const papeles = comoSeCuentan(porRubro.get(String(rubro.clave)));
-          const hay = (estado: string) => papeles.some(papel => papel.estado === estado);
+          const hay = (...cuales: string[]) =>
+            papeles.some(({ estado }) => cuales.includes(estado));
           return {
             rubro,
             listos: papeles.filter(({ estado }) => TERMINADOS.includes(estado)).length,
             total: papeles.length,
-            tono:
-              hay('espera') || hay('para_la_final')
-                ? 'espera'
-                : hay('por_instruir')
-                  ? 'instruir'
-                  : '',
+            tono: hay('espera', 'para_la_final') ? 'espera' : hay('por_instruir') ? 'instruir' : '',
             de: deRubro(papeles, corridas ?? []),
             abierto: String(rubro.clave) === rubroAbierto,
           };
