@@ -46,6 +46,30 @@ print(json.dumps([[*map(pesos, importes)], [indicadores.en_palabras(*uno) for un
   assert.deepEqual(enElPanel.match(/\$[\d,]+/g), materialidad.match(/\$[\d,]+/g));
 });
 
+test('lo que se contestó con el redondeo de una versión de antes no se vuelve a pedir', async () => {
+  const guion = `
+from equipo.en_comun.a_distancia import lo_dice
+from papeles.revision.cuadre import _ya_se_pregunto
+cifras, tarjetas, una, observados = json.load(sys.stdin)
+def decidida(tarjeta):
+    decision = {"tipo": "contestar", "eleccion": "asi", "empresa": "e", "ejercicio": "2026", "vio": {"recomendacion": tarjeta}}
+    return lo_dice("materialidad/decidida", cifras, decision, "e", "2026")
+def preguntado(observado):
+    return _ya_se_pregunto({"nombre": "Caja", "rubro": "100"}, una, [{"estado": "resuelta", "observado": observado}])
+print(json.dumps([[*map(decidida, tarjetas)], [*map(preguntado, observados)]]))`;
+  const tarjetas = ['425,000', '425,001', '425,002'].map(
+    global => `$${global} la global, $318,750 la de ejecución y $21,250 la trivial.`,
+  );
+  tarjetas[1] = '$425,001 la global, $318,751 la de ejecución y $21,251 la trivial.';
+  const observados = ['0.12', '0.13', '0.14'].map(
+    aqui => `Aquí dice ${aqui}; la de “Bancos” es 9.00.`,
+  );
+  const cifras = { global: 425_000.5, ejecucion: 318_750.5, trivial: 21_250.5 };
+  const una = { renglon: 'Total', de: 'Bancos', aqui: 0.125, alla: 9 };
+  const si = [true, true, false];
+  assert.deepEqual(await correr(guion, [cifras, tarjetas, una, observados]), [si, si]);
+});
+
 test('el tipo de sociedad de una empresa se reconoce igual, con siglas o completo', async () => {
   const tipos = [
     'S.A. de C.V.',

@@ -70,7 +70,10 @@ def _la_materialidad(valor: Valor, decision: Decision) -> bool:
 
 
 def _su_tarjeta(valor: Valor, decision: Decision) -> bool:
-    return decision.get("eleccion") == "asi" and _mismo(en_palabras(las_cifras(valor)), decision["vio"].get("recomendacion"))
+    cifras = las_cifras(valor)
+    # Una versión de antes decía el medio peso redondeado al par, como `round`.
+    dichas = map(en_palabras, (cifras, {cual: round(cifra) for cual, cifra in cifras.items()}))
+    return decision.get("eleccion") == "asi" and any(_mismo(dicha, decision["vio"].get("recomendacion")) for dicha in dichas)
 
 
 def _lo_que_sale(valor: Valor, decision: Decision) -> bool:

@@ -262,6 +262,13 @@ def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
     }
 
 
+def _ya_se_pregunto(papel: dict[str, Any], una: dict[str, Any], ya: list[dict[str, Any]]) -> bool:
+    """Y quizá ya se contestó. Una versión de antes decía el medio centavo como lo redondea `round`: es la misma pregunta."""
+    de_antes = {**una, **{cual: round(una[cual], 2) for cual in ("aqui", "alla") if cual in una}}
+    dichos = {_pendiente(papel, como)["observado"] for como in (una, de_antes)}
+    return any(p["observado"] in dichos and not se_cerro_solo(p) for p in ya)
+
+
 def _preguntados(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list[dict[str, Any]]:
     de_este = plano(papel["nombre"]), plano(papel["rubro"])
     return [
@@ -284,11 +291,11 @@ def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list
         ya = _preguntados(trabajo, ejercicio, papel)
         siguen = [_pendiente(papel, una) for una in halladas]
         antes = PENDIENTES.leer(trabajo)
-        for suyo in siguen:
+        for una, suyo in zip(halladas, siguen, strict=True):
             iguales = [p for p in ya if p["cuadre"] == suyo["cuadre"]]
             abierto = next((p for p in iguales if p.get("estado") == "abierta"), None)
-            if any(p["observado"] == suyo["observado"] and not se_cerro_solo(p) for p in iguales):
-                continue  # Ya se preguntó, y quizá ya se contestó.
+            if _ya_se_pregunto(papel, una, iguales):
+                continue
             if abierto:
                 cambian = ("titulo", "observado", "recomendacion", "monto")
                 actualizar(trabajo, abierto["id"], {campo: suyo[campo] for campo in cambian if campo in suyo})
@@ -370,12 +377,12 @@ def ya_no_cuadran(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, str]]:
             archivo = entregas.papel_de(trabajo, papel.get("corrida"))
             if archivo is None or archivo.suffix != ".xlsx" or _sigue_igual(trabajo, ejercicio, papel):
                 continue
-            dichos = {p["observado"] for p in _preguntados(trabajo, ejercicio, papel) if not se_cerro_solo(p)}
+            ya = _preguntados(trabajo, ejercicio, papel)
             halladas, cita, _ = diferencias(trabajo, ejercicio, papel, archivo)
-            if not (halladas or dichos or _contados_despues(trabajo, ejercicio, papel, archivo)):
+            if not (halladas or any(not se_cerro_solo(p) for p in ya) or _contados_despues(trabajo, ejercicio, papel, archivo)):
                 # Abrirlos todos tarda: el que cuadra no se abre otra vez.
                 escribir_json(_visto(trabajo, papel), {"cita": cita, "firma": _firma(trabajo, ejercicio, papel, cita)})
             for una in halladas:
-                if _pendiente(papel, una)["observado"] not in dichos and not _de_otro_corte(trabajo, del_ano, papel, una["de"]):
+                if not _ya_se_pregunto(papel, una, ya) and not _de_otro_corte(trabajo, del_ano, papel, una["de"]):
                     yield str(papel["nombre"]), f"“{una['renglon']}” dice {con_comas(una['aqui'])}, y {_la_de(una)} es {con_comas(una['alla'])}"
                     break
