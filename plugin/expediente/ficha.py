@@ -12,7 +12,7 @@ from expediente import Falla, alta
 from expediente.archivos import escribir, leer
 from expediente.candado import candado
 from expediente.entidad import entidad_de
-from expediente.nombres import DE_SOCIEDAD, palabras
+from expediente.nombres import DE_SOCIEDAD, con_siglas
 
 SECCIONES = (
     "Identidad",
@@ -74,7 +74,8 @@ def _aqui(hallado: re.Match[str], nombre: str = "") -> str:
 
 def _es_mas_corto(hoy: str, formal: str) -> bool:
     """“Añil Norte” no es otra razón social que “Comercial Añil del Norte, S.A.”; “Índigo”, sí."""
-    return {*palabras(hoy)} <= {*palabras(formal)} and bool({*palabras(formal)[-1:]} & DE_SOCIEDAD)
+    corto, largo = con_siglas(hoy).split(), con_siglas(formal).split()
+    return {*corto} <= {*largo} and not DE_SOCIEDAD.isdisjoint(largo[-1:])
 
 
 def con_su_nombre(trabajo: Path, de_todas: str) -> str:

@@ -18,7 +18,7 @@ from typing import Any
 from expediente import Falla, avance
 from expediente.campos import textos, uno_de
 from expediente.dias import exigir_dia
-from expediente.nombres import DE_SOCIEDAD, misma_empresa, palabras
+from expediente.nombres import DE_SOCIEDAD, con_siglas, misma_empresa
 from expediente.numeros import nuevos
 from expediente.registro import Registro
 from expediente.vedado import al_dia, parejo
@@ -87,7 +87,7 @@ def la_de(trabajo: Path, nombre: str) -> str | None:
     suyas = [una for una in otras if any(misma_empresa(nombre, suyo) for suyo in una.get("nombres") or ())]
     # Con o sin “SA de CV” es la misma; si así hay varias, sólo la que se llama igual.
     if len(suyas) > 1:
-        suyas = [una for una in suyas if palabras(nombre) in map(palabras, una["nombres"])]
+        suyas = [una for una in suyas if con_siglas(nombre) in map(con_siglas, una["nombres"])]
     return str(suyas[0]["trabajo"]) if suyas else None
 
 
@@ -106,7 +106,7 @@ def _pasos(dichos: Any) -> dict[str, dict[str, str]]:
 
 def _mismo_despacho(uno: Any, otro: Any) -> bool:
     """También dicho en corto: “Ejemplo” es “Ejemplo y Asociados, S.C.”."""
-    corto, largo = sorted(({*palabras(dicho or "")} - DE_SOCIEDAD for dicho in (uno, otro)), key=len)
+    corto, largo = sorted(({*con_siglas(dicho or "").split()} - DE_SOCIEDAD for dicho in (uno, otro)), key=len)
     return corto <= largo
 
 

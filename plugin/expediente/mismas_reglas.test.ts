@@ -83,13 +83,15 @@ test('el tipo de sociedad de una empresa se reconoce igual, con siglas o complet
   ];
   const empresas = tipos.map(tipo => `Muebles Peñón, ${tipo}`);
   const guion = `
-from expediente.nombres import misma_empresa
-from soporte.revisor.nombres import sin_sociedad
+from expediente.nombres import misma_empresa, sin_sociedad
+from fuentes.plantillas.de_ejemplo import se_puede_decir
 todas = json.load(sys.stdin)
 mismas = [[n for n, otra in enumerate(todas) if misma_empresa(una, otra)] for una in todas[:2]]
-print(json.dumps([[misma_empresa("Muebles Peñón", una), sin_sociedad(una)] for una in todas] + mismas))`;
+def sale(una):
+    return se_puede_decir("Saldos de La Fuente", (una.replace("Muebles Peñón", "La Fuente"),))
+print(json.dumps([[misma_empresa("Muebles Peñón", una), sin_sociedad(una), sale(una)] for una in todas] + mismas))`;
   const dichas = await correr(guion, empresas);
-  assert.deepEqual(dichas.slice(0, -2), Array(tipos.length).fill([true, 'muebles penon']));
+  assert.deepEqual(dichas.slice(0, -2), Array(tipos.length).fill([true, 'muebles penon', false]));
   assert.deepEqual(new Set(empresas.map(sinSociedad)), new Set(['muebles penon']));
   // Con otro tipo es otra; la última sólo dice más del mismo.
   assert.deepEqual(dichas.slice(-2), [

@@ -40,11 +40,21 @@ SOCIEDADES = json.loads(Path(__file__).with_name("sociedades.json").read_text(en
 DE_SOCIEDAD = {*" ".join(una for una in SOCIEDADES["siglas"] if " en " not in una).split()}
 _ESCRITA = re.compile(rf"\b(?:{'|'.join(SOCIEDADES['escritas'])})\b")
 _SIGLAS = re.compile(rf"(?: (?:{'|'.join([*SOCIEDADES['siglas'], *sorted(DE_SOCIEDAD)])}))*")
+_AL_FINAL = re.compile(
+    rf"(?: (?:{'|'.join([*SOCIEDADES['escritas'], *SOCIEDADES['siglas']])}|de r[li]|en n?c|s)"
+    r"| sociedad (?:anonima|civil|cooperativa)\b.*)+$"
+)
 
 
 def con_siglas(nombre: object) -> str:
     """Sus `palabras`, con su tipo de sociedad abreviado: «Norte, Sociedad Anónima de Capital Variable» da «norte sa de cv»."""
     return _ESCRITA.sub(lambda tipo: SOCIEDADES["escritas"][tipo[0]], " ".join(palabras(nombre)))
+
+
+def sin_sociedad(nombre: object) -> str:
+    """Sus `palabras`, sin el tipo de sociedad si tiene más."""
+    junto = " ".join(palabras(nombre))
+    return _AL_FINAL.sub("", junto) or junto
 
 
 def misma_empresa(una: object, otra: object) -> bool:

@@ -13,14 +13,14 @@ from typing import Any
 from cimientos import PLUGIN
 from expediente import Falla, alta
 from expediente.archivos import leer_json
-from expediente.nombres import palabras, plano
+from expediente.nombres import DE_SOCIEDAD, palabras, plano
 from papeles.tutor.fichas import Ficha, de_varemo, todas
 
 APROBADO = "revisado"
 _CIFRA_LARGA = re.compile(r"\d{4}|\d,\d{3}")
 _DE_TODAS = {
     *("sociedad", "anonima", "capital", "variable", "empresa", "compania", "servicios", "grupo", "mexico"),
-    *("sa", "cv", "sapi", "sab", "sas", "rl", "srl", "sc", "ac", "spr", "sofom", "er", "enr"),
+    *DE_SOCIEDAD,
     *("de", "del", "el", "la", "los", "las", "en", "con", "por", "para", "sin", "al", "su"),
 }
 _DENTRO = 5

@@ -282,7 +282,9 @@ test('la balanza de una subsidiaria, en la misma carpeta, no se compara con lo q
   });
   for (const mes of ['03', '04']) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
   assert.deepEqual(revisar().no_coinciden, ['04']);
-  const componentes = [{ id: 'G1', nombre: 'Alimentos del Sur, S.A. de C.V.', pasos: {} }];
+  const componentes = [
+    { id: 'G1', nombre: 'Alimentos del Sur, Sociedad Anónima de C.V.', pasos: {} },
+  ];
   // También si se anotó en otra compu de la auditoría.
   const enOtra = `
 from pathlib import Path

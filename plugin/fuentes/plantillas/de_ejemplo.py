@@ -19,7 +19,7 @@ from openpyxl.utils import get_column_letter
 from cimientos import PLUGIN
 from cimientos.formato.libro import FUENTES
 from expediente import Falla
-from expediente.nombres import DE_SOCIEDAD, palabras
+from expediente.nombres import palabras, sin_sociedad
 
 GUIA = PLUGIN / "asistente" / "reglas" / "SISTEMA.md"
 # Más que esto en una sola hoja son datos, no forma.
@@ -37,11 +37,8 @@ def _de_la_guia() -> frozenset[str]:
 
 def _nombra(dichas: list[str], empresa: str) -> bool:
     """«La Fuente, S.A.» se llama con palabras de todos los días: «Saldos de La Fuente» también la nombra."""
-    suyas = palabras(empresa)
-    corta = [*suyas]
-    while corta and corta[-1] in DE_SOCIEDAD:
-        corta.pop()
-    return set(dichas) <= set(suyas) or bool(corta) and f" {' '.join(corta)} " in f" {' '.join(dichas)} "
+    corta = sin_sociedad(empresa)
+    return set(dichas) <= {*palabras(empresa)} or bool(corta) and f" {corta} " in f" {' '.join(dichas)} "
 
 
 def se_puede_decir(texto: str, empresas: tuple[str, ...] = ()) -> bool:

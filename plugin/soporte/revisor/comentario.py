@@ -3,10 +3,11 @@
 from pathlib import Path
 from typing import Any
 
+from expediente.nombres import sin_sociedad
 from soporte.revisor.de_programa import el_programa, nombres_propios, reconocer, sin_lo_de_otros
 from soporte.revisor.hallar import Hallazgo, hallar
 from soporte.revisor.imagen import leer
-from soporte.revisor.nombres import Nombre, sin_sociedad
+from soporte.revisor.nombres import Nombre
 
 LARGO = 300
 

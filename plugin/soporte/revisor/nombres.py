@@ -10,7 +10,7 @@ from typing import Any, NamedTuple
 
 from expediente import Falla
 from expediente.archivos import leer
-from expediente.nombres import SOCIEDADES, palabras
+from expediente.nombres import palabras, sin_sociedad
 
 CLIENTE = "es el nombre de un cliente"
 RFC = "es el RFC de un cliente"
@@ -21,11 +21,6 @@ EMPRESA = "es el nombre de una empresa"
 
 EN_LA_FICHA = re.compile(r"^\|\s*(Razón social|RFC|Domicilio)\s*\|([^|\n]*)", re.MULTILINE)
 CORTO = re.compile(r'\s*\("([^"]*)"\)')
-SOCIEDAD = re.compile(
-    rf"(?: (?:{'|'.join([*SOCIEDADES['escritas'], *SOCIEDADES['siglas']])}|de r[li]|en n?c|s)"
-    r"| sociedad (?:anonima|civil|cooperativa)\b.*)+$"
-)
-"""El tipo de sociedad de un nombre, en sus `palabras`."""
 TIPO = re.compile(
     r"\bS\.?\s?A\.?\s?(?:P\.?\s?I\.?\s?|B\.?\s?)?de\s+C\.?\s?[VY]\b\.?"
     r"|\bS\.?\s+de\s+R\.?\s?L\b\.?(?:\s+de\s+C\.?\s?V\b\.?)?|\b(?:S\.\s?C|A\.\s?C|S\.\s?A)\."
@@ -66,12 +61,6 @@ class Nombre(NamedTuple):
     """Es todo el nombre: su puro principio también se podría decir de otra cosa."""
     si_es_rara: bool = False
     """Una palabra suelta: lo nombra sólo si Varemo nunca la dice."""
-
-
-def sin_sociedad(nombre: str) -> str:
-    """Sus `palabras`, sin el tipo de sociedad si tiene más."""
-    junto = " ".join(palabras(nombre))
-    return SOCIEDAD.sub("", junto) or junto
 
 
 def _principio(suyas: tuple[str, ...]) -> tuple[str, ...] | None:

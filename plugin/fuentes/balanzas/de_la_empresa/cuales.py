@@ -6,7 +6,7 @@ from typing import NamedTuple
 
 from equipo.entre_compus.papeles import las_demas
 from expediente import alta, grupo
-from expediente.nombres import DE_SOCIEDAD, misma_empresa, palabras, plano
+from expediente.nombres import DE_SOCIEDAD, con_siglas, misma_empresa, plano
 from fuentes.balanzas import CERCA
 from fuentes.balanzas.de_la_empresa import moneda
 from fuentes.balanzas.de_la_empresa.hoja import Hoja
@@ -104,7 +104,7 @@ def sin_anexos(halladas: list[Hallada]) -> list[Hallada]:
 
 
 def _sin_sociedad(nombre: object) -> str:
-    return f" {' '.join(una for una in palabras(nombre) if una not in DE_SOCIEDAD)} "
+    return f" {' '.join(una for una in con_siglas(nombre).split() if una not in DE_SOCIEDAD)} "
 
 
 def de_esta_empresa(trabajo: Path, ejercicio: str, halladas: list[Hallada]) -> list[Hallada]:
@@ -118,7 +118,7 @@ def de_esta_empresa(trabajo: Path, ejercicio: str, halladas: list[Hallada]) -> l
         return any(otra in dicho for dicho in dichos for otra in otras)
 
     def dice_otra(una: Hallada) -> bool:
-        empresas = [dicho for dicho in una.hoja.arriba if palabras(dicho)[-1:] in (["cv"], ["sc"], ["ac"], ["rl"])]
+        empresas = [dicho for dicho in una.hoja.arriba if con_siglas(dicho).endswith((" cv", " sc", " ac", " rl"))]
         return bool(empresas) and not any(misma_empresa(dicha, nombre) for dicha in empresas for nombre in nuestros)
 
     quedan = [una for una in halladas if not es_de_un_componente(una)]
