@@ -11,6 +11,7 @@ from math import floor, prod
 from typing import Any
 
 from cimientos.formato.formulas import fichas
+from expediente.dinero import redondear
 
 FUERZA = {"=": 1, "<>": 1, "<": 1, ">": 1, "<=": 1, ">=": 1, "&": 2, "+": 3, "-": 3, "*": 4, "/": 4, "^": 6}
 # Una hoja con algo en su último renglón: leerla toda llenaría la memoria.
@@ -97,14 +98,6 @@ def _numeros(valores: list[Any]) -> list[float]:
         else:
             sueltos.append(_numero(valor))
     return sueltos
-
-
-def redondear(valor: float, decimales: int, como: str = "ROUND_HALF_UP") -> float:
-    """Como Excel: el medio se aleja de cero, y 1.005 se trata como se ve."""
-    from decimal import Decimal
-
-    escala = Decimal(1).scaleb(-decimales)
-    return float(Decimal(f"{valor:.15g}").quantize(escala, como))
 
 
 def _cumplir(criterio: Any) -> Callable[[Any], bool]:
