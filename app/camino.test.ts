@@ -194,5 +194,5 @@ test('de dar de alta una auditoría a cerrar su legajo, con ratón y teclado', a
   await dice('#legajo-mensaje', /^Cerrado y sellado: \d+ archivos\. Desde hoy nada se borra\./);
   // Ya cerrado no se ofrece lo que sin un cambio no se puede.
   await pica('#visor-rubros .rubro', 'Clientes');
-  await dice('#papeles-filas', /^Antigüedad de saldosPor hacer$/);
+  await dice('#papeles-filas', /^Antigüedad de saldosNo se hizo$/);
 });

@@ -1,12 +1,18 @@
 """Una cantidad como se lee en todos lados: con comas, y redondeada como en Excel y en la página."""
 
-from decimal import Decimal
+from collections.abc import Callable
+from math import copysign, floor
 
 
-def redondear(valor: float, decimales: int, como: str = "ROUND_HALF_UP") -> float:
+def _el_medio_sube(valor: float) -> int:
+    return floor(valor + 0.5)
+
+
+def redondear(valor: float, decimales: int, como: Callable[[float], int] = _el_medio_sube) -> float:
     """Como Excel: el medio se aleja de cero, y 1.005 se trata como se ve."""
-    escala = Decimal(1).scaleb(-decimales)
-    return float(Decimal(f"{valor:.15g}").quantize(escala, como))
+    # Sin `decimal`: el panel lo usa a cada rato, y tarda en cargarse.
+    entero = como(float(f"{abs(valor) * 10.0**decimales:.15g}"))
+    return copysign(entero / 10**decimales if decimales > 0 else entero * 10**-decimales, valor)
 
 
 def con_comas(valor: float, decimales: int = 2) -> str:

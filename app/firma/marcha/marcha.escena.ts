@@ -103,6 +103,10 @@ export const marcha = recorrido({ nombre: 'marcha' }, async marco => {
   await clicEn('#lista-firmar .plegable-boton');
   await parte('lo que decide quien firma', () =>
     enLasDos(marco, async sufijo => {
+      await traer('#te-espera');
+      await seLee('#te-espera', 'decidir si la auditoría se puede hacer', 'también le espera');
+      await revisa(`lo que concluye quien firma, en lo que espera de él${sufijo}`);
+      await foto(`espera-antes-de-firmar${sufijo}`);
       await traer(MARCHA);
       await seLee(MARCHA, 'Revisa su evidencia y concluye tú', 'concluido su papel, concluye él');
       await revisa(`la empresa en funcionamiento, para quien firma${sufijo}`);

@@ -7,7 +7,7 @@ la calcula Excel.
 import re
 from collections.abc import Callable
 from datetime import date, datetime, timedelta
-from math import floor, prod
+from math import ceil, floor, prod
 from typing import Any
 
 from cimientos.formato.formulas import fichas
@@ -270,9 +270,9 @@ FUNCIONES: dict[str, Callable[..., Any]] = {
     "SUMPRODUCT": _sumar_productos,
     "INT": lambda v: floor(_numero(v)),
     "MOD": _residuo,
-    "ROUNDUP": lambda v, d: redondear(_numero(v), int(_numero(d)), "ROUND_UP"),
-    "ROUNDDOWN": lambda v, d: redondear(_numero(v), int(_numero(d)), "ROUND_DOWN"),
-    "TRUNC": lambda v, d=0: redondear(_numero(v), int(_numero(d)), "ROUND_DOWN"),
+    "ROUNDUP": lambda v, d: redondear(_numero(v), int(_numero(d)), ceil),
+    "ROUNDDOWN": lambda v, d: redondear(_numero(v), int(_numero(d)), floor),
+    "TRUNC": lambda v, d=0: redondear(_numero(v), int(_numero(d)), floor),
     "YEAR": lambda v: _dia(v).year,
     "MONTH": lambda v: _dia(v).month,
     "DAY": lambda v: _dia(v).day,

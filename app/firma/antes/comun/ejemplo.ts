@@ -8,6 +8,10 @@ export const ejemplo = () => ({
     '1 confirmación llegó por medio de la empresa, no directo: se comprueba quién la mandó (NIA 505, párrafo 10)',
     '2 papeles se aprobaron en mucho menos tiempo de lo normal (sin decir cuáles ni quién)',
   ],
+  decide: [
+    { tipo: 'marcha', texto: 'Concluir si la empresa podrá seguir operando' },
+    { tipo: 'auditable', texto: 'Decidir si la auditoría se puede hacer' },
+  ],
   espera_socio: ['C3'],
   pesan: ['C5'],
   por_saber: ['C6'],
