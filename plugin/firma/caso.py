@@ -98,7 +98,7 @@ class Caso:
         """Quien firma su informe; vacío si todavía no se dice."""
         return la_del_informe(self.trabajo, self.ejercicio)
 
-    @property
+    @cached_property
     def la_firma(self) -> Registro:
         """Quien la firma hoy, y decide lo que falte; vacío si todavía no se dice."""
         suya = (self.alta["ejercicios"].get(self.ejercicio) or {}).get("socio_firma")

@@ -107,15 +107,8 @@ export function crearNube(piezas: Piezas): Nube {
 
   const sinLeerla = () => (faltaLinux() ? SIN_LINUX : null);
   const quien = crearQuien({ datos, configNube, sinLeerla });
-  const socios = crearSocios(configNube);
-  let deAntes = socios.sociosDeHoy();
-  quien.alLeerCuenta(async ({ datos }) => {
-    if (datos) await socios.socios();
-    const deHoy = socios.sociosDeHoy();
-    const cambiaron = deAntes !== null && deHoy !== deAntes;
-    deAntes = deHoy;
-    if (cambiaron) piezas.alCambiarSocios();
-  });
+  const socios = crearSocios(configNube, piezas.alCambiarSocios);
+  quien.alLeerCuenta(({ datos }) => datos && socios.socios());
   const reglas = crearReglas(piezas);
   // También las que se leen sin que nadie abra «Tu cuenta»: una compu se queda abierta días, y trabaja de noche.
   quien.alLeerCuenta(reglas.anotarReglas);

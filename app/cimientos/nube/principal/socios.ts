@@ -6,7 +6,7 @@ import { preguntar } from './cuenta.ts';
 
 export type SociosLeidos = { lista: Socio[] } | { error?: string };
 
-export async function leerSocios(config: CloudConfig | null): Promise<SociosLeidos> {
+async function leerSocios(config: CloudConfig | null): Promise<SociosLeidos> {
   const por = 'No se pudo saber quiénes son socios del despacho';
   const { datos, error } = await preguntar(config, { ruta: '/v1/socios', por, lista: 'socios' });
   if (!datos) return error === undefined ? {} : { error };
@@ -25,17 +25,20 @@ export interface Socios {
   sigueSiendoSocio(id: string): boolean;
 }
 
+/** `alCambiar`: entró o salió uno, o se llama distinto. */
 export function crearSocios(
   configNube: () => Promise<CloudConfig | null>,
-  leer = leerSocios,
+  alCambiar: () => void,
 ): Socios {
   let sabidos: readonly Socio[] | null = null;
   return {
     async socios() {
-      const dichos = await leer(await configNube());
-      if ('lista' in dichos) {
-        const lista = dichos.lista.toSorted((a, b) => (a.id < b.id ? -1 : 1));
-        if (JSON.stringify(lista) !== JSON.stringify(sabidos)) sabidos = lista;
+      const dichos = await leerSocios(await configNube());
+      const lista = 'lista' in dichos && dichos.lista.toSorted((a, b) => (a.id < b.id ? -1 : 1));
+      if (lista && JSON.stringify(lista) !== JSON.stringify(sabidos)) {
+        const antes = sabidos;
+        sabidos = lista;
+        if (antes) alCambiar();
       }
       return dichos;
     },

@@ -16,11 +16,14 @@ function arco(id: string, desde: number, cuanto: number): void {
   style.opacity = cuanto > 0 ? '1' : '0';
 }
 
+/** Lo más largo que cabe en un renglón de su columna. */
+const CABE = ' por calificar'.length;
+
 /** El número en su columna, para leerlos de arriba abajo. */
 function deLaLeyenda({ tono, texto }: Pastilla): HTMLElement {
   const [, cuantos = '', que = ''] = /^(\d+)(.*)$/.exec(texto) ?? [];
   return con(
-    nodo('li', `leyenda-fila ${tono}${que.includes('·') ? ' completa' : ''}`),
+    nodo('li', `leyenda-fila ${tono}${que.length > CABE ? ' completa' : ''}`),
     adorno('punto'),
     nodo('strong', '', cuantos),
     nodo('span', '', que),
