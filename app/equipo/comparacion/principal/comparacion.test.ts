@@ -44,6 +44,7 @@ function auditoria() {
     corridas: 0,
     toma: true,
     falla: false,
+    sinAcabar: false,
   };
   const comparacion = crearComparacion({
     puerta,
@@ -57,6 +58,13 @@ function auditoria() {
       if (aqui.toma) aqui.dichos.push(texto);
       return aqui.toma;
     },
+    encargos: () => ({
+      quedo: async () => aqui.sinAcabar,
+      toca: () => true,
+      async anotar() {
+        aqui.sinAcabar = false;
+      },
+    }),
     async programa() {
       aqui.corridas++;
       const revisar = [{ id: 'K1', rubro: '500', papel: 'Caja', cuales: [1, 2] }];
@@ -124,6 +132,10 @@ test('se compara sólo cuando algo cambió, y lo distinto se le pide una vez al 
   aqui.falla = false;
   assert.deepEqual(await con('revisado'), [2, 1]);
   assert.deepEqual(await con('listo'), [3, 1], 'lo que ya se pidió no se pide otra vez');
+  aqui.sinAcabar = true;
+  await vueltas();
+  assert.equal(aqui.dichos.length, 2, 'lo que dejó sin acabar se le pide otra vez, y una sola');
+  aqui.corridas = 3;
   const otroAno = await enElAno(aqui.trabajo, '2027', () => con('revisado'));
-  assert.deepEqual(otroAno, [4, 2], 'lo de otro año es otra cosa');
+  assert.deepEqual(otroAno, [4, 3], 'lo de otro año es otra cosa');
 });

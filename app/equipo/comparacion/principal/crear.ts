@@ -1,10 +1,11 @@
 // Los papeles de Varemo contra los que hizo el equipo. Se comparan solos, de fondo y uno a la vez, cuando cambia alguno;
 // de lo que nadie ha visto contra su fuente se encarga el asistente.
 import { basename, join } from 'node:path';
+import type { Encargos } from '../../../asistente/sesiones/principal/registro/encargos.ts';
 import { type Puerta, SinCarpeta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
-import { ejercicioDe, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
+import { anoPedido, ejercicioDe, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -17,6 +18,7 @@ import {
 } from '../../../cimientos/panel/principal/fuentes.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
 import { adentro, esDocumento } from '../../../cimientos/rutas/principal/dentro.ts';
 import { fondoDeOtras } from '../../entre_compus/comun/fondo.ts';
@@ -41,6 +43,8 @@ type Piezas = Pick<Base, 'anotar' | 'conocida' | 'programa' | 'registro'> & {
   puerta: Puerta;
   /** Se lo dice al asistente de esa auditoría; contesta si lo tomó. */
   decirle: (trabajo: string, dicho: ReturnType<typeof mensajeRevisar>) => Promise<boolean>;
+  /** Lo que los asistentes todavía no acaban. */
+  encargos: () => Pick<Encargos, 'anotar' | 'quedo' | 'toca'>;
   /** Lo que dejaron las otras compus de la auditoría. */
   delEquipo: (trabajo: string) => EquipoDelPanel | null;
 };
@@ -58,23 +62,34 @@ const publicadas = (equipo: EquipoDelPanel | null): DeOtraCompu[] =>
 
 export function crearComparacion(piezas: Piezas) {
   const { puerta, registro } = piezas;
-  /** Lo que ya se le pidió al asistente. Si no lo acabó, se le vuelve a pedir al abrir la aplicación. */
-  const pedidas = new Set<string>();
+  /** Lo que ya se le pidió al asistente de cada una. */
+  const pedidas = new Map<Trabajo, Set<string>>();
   /** No lo tomó: se le dice en un rato. */
   let falta = false;
 
+  const encargoDe = (suya: Trabajo) => `contra el equipo ${suya}`;
+  /** No lo acabó, porque Claude no le contestó o se cerró la aplicación, y ya se le puede pedir otra vez. */
+  const leTocaOtraVez = async (trabajo: string, suya: Trabajo) =>
+    (await piezas.encargos().quedo(encargoDe(suya))) && piezas.encargos().toca(trabajo);
+
   async function pedirRevision(trabajo: string, dicho: unknown): Promise<void> {
     // El mismo papel se llama igual cada año.
-    const llave = ({ id }: PorRevisar, n: number) => `${enSuAno(trabajo)} ${id} ${n}`;
+    const suya = enSuAno(trabajo);
+    const otraVez = await leTocaOtraVez(trabajo, suya);
+    const yaPedidas = (!otraVez && pedidas.get(suya)) || new Set<string>();
+    const llave = ({ id }: PorRevisar, n: number) => `${id} ${n}`;
     const nuevas = (Array.isArray(dicho) ? (dicho as PorRevisar[]) : []).flatMap(uno => {
-      const cuales = uno.cuales.filter(n => !pedidas.has(llave(uno, n)));
+      const cuales = uno.cuales.filter(n => !yaPedidas.has(llave(uno, n)));
       return cuales.length > 0 ? [{ ...uno, cuales }] : [];
     });
     falta = false;
     if (nuevas.length === 0) return;
     falta = !(await piezas.decirle(trabajo, mensajeRevisar(nuevas)).catch(() => false));
     if (falta) return;
-    for (const uno of nuevas) for (const n of uno.cuales) pedidas.add(llave(uno, n));
+    for (const uno of nuevas) for (const n of uno.cuales) yaPedidas.add(llave(uno, n));
+    pedidas.set(suya, yaPedidas);
+    const ejercicio = anoPedido(trabajo);
+    await piezas.encargos().anotar({ id: encargoDe(suya), trabajo, ejercicio });
   }
 
   function claveContraEquipo(
@@ -107,6 +122,7 @@ export function crearComparacion(piezas: Piezas) {
         terminados,
         copia,
         deMemoria(() => (falta ? Math.floor(Date.now() / (10 * MINUTO)) : 0)),
+        deMemoria((trabajo, anio) => leTocaOtraVez(trabajo, comoTrabajo(trabajo, anio))),
       ],
       async correr(trabajo, vuelta) {
         if ((await terminados(vuelta)) === '[]' || !(await copia(vuelta))) return null;

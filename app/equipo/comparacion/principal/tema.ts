@@ -14,7 +14,7 @@ interface Necesita {
   mirar: { esCopia: (trabajo: unknown) => boolean };
   panel: ElPanel;
   rutas: { abrirArchivo: AbrirArchivo };
-  sesiones: Pick<SesionesDeLaApp, 'decirle'>;
+  sesiones: Pick<SesionesDeLaApp, 'decirle' | 'encargos'>;
   entreCompus: { delEquipo(trabajo: string): EquipoDelPanel | null };
 }
 
@@ -27,6 +27,7 @@ export function comparacion(casa: Necesita) {
     enEsta: panel.enEsta,
     esCopia: una => casa.mirar.esCopia(una),
     decirle: (trabajo, dicho) => casa.sesiones.decirle(trabajo, dicho),
+    encargos: () => casa.sesiones.encargos,
     delEquipo: trabajo => casa.entreCompus.delEquipo(trabajo),
   });
   return {
