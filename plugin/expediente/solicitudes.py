@@ -12,7 +12,7 @@
 
 import re
 from collections.abc import Iterable, Iterator
-from contextlib import contextmanager
+from contextlib import AbstractContextManager, contextmanager
 from datetime import date, timedelta
 from pathlib import Path
 from typing import Any
@@ -181,9 +181,15 @@ def quitar(trabajo: Path, ejercicio: str, id: str, razon: str) -> None:
         la(del_ano, id).update(estado="quitada", razon=razon)
 
 
+def _cambiar_abierto(trabajo: Path, ejercicio: str) -> AbstractContextManager[dict[str, Any]]:
+    """Lo que una persona anota desde la aplicación: su ventana puede ser de antes de que otra cerrara el legajo."""
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    return cambiar(trabajo, ejercicio)
+
+
 def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], se_pide: set[str]) -> None:
     """Quien le escribe a cada área las copia una por una: hasta la última no queda copiado el correo."""
-    with cambiar(trabajo, ejercicio) as del_ano:
+    with _cambiar_abierto(trabajo, ejercicio) as del_ano:
         suyas = [*dict.fromkeys([*_sin_mandar(del_ano, date.today(), del_ano.get("por_areas")), *cosas])]
         cual = "copiado" if se_pide.issubset(suyas) else "por_areas"
         lleva = (del_ano.get("liga") or {}).get("url", "")
@@ -218,7 +224,7 @@ def _despues_del_ultimo(del_ano: dict[str, Any]) -> str:
 
 def anotar_mandado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], hoy: date) -> None:
     """Se mandó lo último que se copió, aunque después haya entrado algo más: el del viernes a veces se anota el lunes."""
-    with cambiar(trabajo, ejercicio) as del_ano:
+    with _cambiar_abierto(trabajo, ejercicio) as del_ano:
         copias = sorted(filter(None, map(del_ano.get, ("copiado", "por_areas"))), key=lambda una: una["fecha"], reverse=True)
         suyas = next(filter(None, (_sin_mandar(del_ano, hoy, una) for una in copias)), None) or list(cosas)
         if not suyas:
@@ -263,7 +269,7 @@ def revisar_liga(url: str) -> dict[str, str]:
 
 def guardar_liga(trabajo: Path, ejercicio: str, url: str | None, quien: str) -> dict[str, str] | None:
     revisada = revisar_liga(url) if url else None
-    with cambiar(trabajo, ejercicio) as del_ano:
+    with _cambiar_abierto(trabajo, ejercicio) as del_ano:
         suya = revisada and {**revisada, "quien": quien, "fecha": despues_de(_ultimo_correo(del_ano))}
         sellos.sellar(trabajo, "poner_liga", quien, {"ejercicio": ejercicio, "liga": suya})
         del_ano["liga"] = suya

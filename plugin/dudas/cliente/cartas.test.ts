@@ -34,7 +34,7 @@ function auditoria() {
 }
 
 test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso se pide otra vez', () => {
-  const { correr, pedir, pedirPara, ver } = auditoria();
+  const { cwd, correr, pedir, pedirPara, ver } = auditoria();
   const [balanza, auxiliar] = pedir('La balanza', 'El auxiliar');
   assert.deepEqual(pedir('la  BALANZA'), [balanza], 'lo que ya se pide no se repite');
   const solicitudes = (...args: string[]) => correr('solicitudes.py', args);
@@ -69,6 +69,11 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   const { markdown, sin_mandar: faltan } = ver().correo;
   assert.equal(faltan, 0, 'mandado otra vez, ya lleva lo que faltaba');
   assert.match(markdown, /ya recibimos la balanza\./, 'copiado otra vez, es el mismo');
+
+  // En una ventana de antes de que otra cerrara el legajo.
+  const cerrado = { ejercicios: { 2026: { legajo: { cerrado: '2027-04-30T10:00:00' } } } };
+  writeFileSync(join(cwd, '_control/avance.json'), JSON.stringify(cerrado));
+  assert.match(solicitudes('mandado', '--quien', 'Ana').falla!, /legajo/);
 });
 
 test('quien le escribe a cada área y dice que ya lo mandó anota sólo las que copió, también días después', () => {
