@@ -12,7 +12,7 @@ from cimientos.carpetas.alcance import DE_SERVIDOR, se_alcanza
 from expediente import Falla, juntas, sellos
 from expediente.archivos import SIN_LUGAR, leer_json
 from expediente.de_la_aplicacion import DeLaAplicacion
-from expediente.nombres import palabras
+from expediente.nombres import con_siglas
 from expediente.tiempos import ahora
 from expediente.vedado import adentro, al_dia, lugares, parejo
 
@@ -244,8 +244,8 @@ def _de_la_misma_empresa(alta: dict[str, Any], trabajo: str, empresa: str, ident
     suyos = nombres(alta) or [Path(trabajo).name]
     # El permanente distingue a dos que se llaman igual.
     if identidad:
-        return palabras(identidad) == palabras(suyos[0])
-    return palabras(empresa) in map(palabras, suyos)
+        return con_siglas(identidad) == con_siglas(suyos[0])
+    return con_siglas(empresa) in map(con_siglas, suyos)
 
 
 def _su_lugar(casa: Path, empresa: str, identidad: str | None) -> Path:
@@ -280,7 +280,7 @@ def _revisar_el_trabajo(datos: dict[str, Any], identidad: str | None) -> str | N
     if datos["ejercicio"] in alta.get("ejercicios", {}):
         return f"Ya lleva {datos['ejercicio']}: al continuar, sus carpetas de ese año serán éstas."
     hoy = alta.get("empresa") or datos["empresa"]
-    cual = "" if palabras(hoy) == palabras(datos["empresa"]) else f", que ahora se llama “{hoy}”"
+    cual = "" if con_siglas(hoy) == con_siglas(datos["empresa"]) else f", que ahora se llama “{hoy}”"
     return f"Ya tienes otro año de esta empresa{cual}: éste se agrega a su misma carpeta."
 
 

@@ -3,7 +3,7 @@
 Sólo se comparan los nombres: el disco de otra auditoría puede no contestar.
 """
 
-from expediente.nombres import palabras
+from expediente.nombres import con_siglas
 from expediente.vedado import adentro, al_dia, lugares, parejo
 
 LO_VE_EL_CLIENTE = (
@@ -31,13 +31,13 @@ def de_otro_cliente(carpeta: str, trabajo: str | None, nombres: list[str]) -> st
         otras = al_dia()["auditorias"]
     except FileNotFoundError:
         return None  # Esta compu todavía no tiene ninguna.
-    suyos = [palabras(nombre) for nombre in nombres]
+    suyos = [con_siglas(nombre) for nombre in nombres]
     for otra in otras:
         # Una que ya se quitó de la lista no dice de quién era.
         de = otra.get("nombres") or []
         if not de or (trabajo and parejo(otra["trabajo"]) == parejo(trabajo)):
             continue
-        if any(palabras(nombre) in suyos for nombre in de):
+        if any(con_siglas(nombre) in suyos for nombre in de):
             continue
         for rol in ("cliente", "equipo"):
             cual = f"la carpeta del {rol} de “{de[0]}”, otra auditoría de esta compu."

@@ -148,7 +148,7 @@ test('lo del equipo no va donde lo vea el cliente, y la carpeta de otro cliente 
     [{}, [], []],
     [{ equipo: otra }, ['equipo'], []],
     [{ empresa: 'UNO S.A.', cliente: una, equipo: join(una, 'Equipo') }, ['equipo'], []],
-    [{ empresa: 'UNO S.A.', cliente: una }, [], []],
+    [{ empresa: 'Uno, Sociedad Anónima', cliente: una }, [], []],
     [{ cliente: una }, [], ['cliente']],
     [{ cliente: join(una, 'Equipo') }, [], ['cliente']],
     [{ equipo: join(casa, 'Clientes') }, [], ['equipo']],
