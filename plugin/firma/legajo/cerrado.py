@@ -13,6 +13,8 @@ from equipo.en_comun.carpeta import se_cerro_alla
 from equipo.entre_compus.lugar import la_de
 from equipo.entre_compus.papeles import las_demas
 from expediente import Falla, alta, avance
+from expediente.archivos import CONTROL, leer, quitar
+from expediente.archivos import escribir as escribir_entero
 from expediente.dias import dia, larga
 from expediente.legajo import abiertos, por_copiar
 from expediente.tiempos import ahora, en_texto
@@ -79,6 +81,20 @@ def _ya_se_copio(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> None:
                 uno["en_otra"] = True
 
 
+def por_poner(trabajo: Path, ejercicio: str) -> Path:
+    """Donde se escribe su cierre: llega al legajo ya sellado, para que ahí no diga que se cerró si algo lo corta antes."""
+    return Path(trabajo, CONTROL, f"{Path(CIERRE).stem} {ejercicio}.docx")
+
+
+def poner_su_cierre(trabajo: Path, ejercicio: str, casa: Path) -> None:
+    suyo, ruta = del_ano(trabajo, ejercicio), por_poner(trabajo, ejercicio)
+    if suyo and casa.is_dir() and ruta.is_file():
+        # El de un intento que no acabó no es el que se selló.
+        if indice.huella(ruta) == suyo["archivos"].get(CIERRE):
+            escribir_entero(casa / CIERRE, leer(ruta))
+        quitar(ruta)
+
+
 def se_cerro_en_otra(trabajo: Path, ejercicio: str) -> bool:
     """Ya llegó que se cerró, y aquí todavía no se junta."""
     suyo = acceso.leer()
@@ -99,11 +115,12 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
             return {"estado": "al_dia", "cambiando": [CIERRE], "ligas": {"pide": False, "pendientes": 0}}
         return armar(trabajo, ejercicio, ademas=los_del_cierre)
     relevar(trabajo, ejercicio)
-    suyo = del_ano(trabajo, ejercicio)
+    suyo, casa = del_ano(trabajo, ejercicio), indice.casa(trabajo, ejercicio)
+    if casa:
+        poner_su_cierre(trabajo, ejercicio, casa)
     dicho: dict[str, Any] = {"ligas": {"pide": False, "pendientes": 0}}
     copia = por_copiar(legajo)
     if copia:
-        casa = indice.casa(trabajo, ejercicio)
         sellados = suyo["archivos"].keys() if suyo else _los_de_antes(casa, copia["fecha"]) if casa else ()
         dicho = armar(trabajo, ejercicio, sellados, lo_contado)
     hoy = revisar(trabajo, ejercicio)

@@ -25,7 +25,7 @@ from firma.alcance import exigir_completo
 from firma.caso import en_su_compu
 from firma.cierre.al_legajo import los_del_cierre
 from firma.fechar import quien_decide
-from firma.legajo.cerrado import se_cerro_en_otra
+from firma.legajo.cerrado import por_poner, poner_su_cierre, se_cerro_en_otra
 from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
 from firma.legajo.sellado import OTRA_VERSION, SELLADO, archivos, como_estan, huella_del_cierre, lo_que_trae, por_sellar, sobra
 from fuentes.ligas import indice
@@ -221,21 +221,22 @@ def _sellar(
             *(exigir_dia(cuando["fecha"]), quien, suyo.get("corregido")),
         )
         nombres = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
-        # Antes, para no hacer otra con su nombre; y después, por si se fue mientras.
+        su_cierre = por_poner(trabajo, ejercicio)
+        escribir_cierre(su_cierre, que, papeles, nombres, estan, bitacora, alcance.salieron(del_ano))
         exigir_equipo()
-        escribir_cierre(casa / CIERRE, que, papeles, nombres, estan, bitacora, alcance.salieron(del_ano))
-        exigir_equipo()
-        estan = {CIERRE: indice.huella(casa / CIERRE), **estan}
+        estan = {CIERRE: indice.huella(su_cierre), **estan}
         sin_aprobar = [{"rubro": p["rubro"], "papel": p["nombre"]} for p in papeles if p["estado"] == "listo"]
         with SELLADO.cambiar(trabajo) as dato:
             dato[ejercicio] = {
                 "archivos": estan, "sin_aprobar": sin_aprobar, "fechado": suyo["fecha"], "empresa": empresa,
-                "por_dentro": {CIERRE: lo_que_trae(casa / CIERRE), **traen},
+                "por_dentro": {CIERRE: lo_que_trae(su_cierre), **traen},
             }
         SELLADO.adoptar(trabajo)
         huella = huella_del_cierre(estan)
         cerrado = {"cerrado": cuando["fecha"], "cerro": quien, "huella": huella}
         legajo.anotar(trabajo, ejercicio, del_ano, "cerrar", quien, cerrado)
+    with suppress(Falla, OSError):
+        poner_su_cierre(trabajo, ejercicio, casa)
     with suppress(Falla, OSError):
         preguntas.retirar_las_de(trabajo, ejercicio)
         quitar_las_de(trabajo, ejercicio)

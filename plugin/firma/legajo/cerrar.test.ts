@@ -62,6 +62,14 @@ def se_va(*args):
 Legajo.quitar_lo_que_paso = se_va
 cerrar(Path(sys.argv[1]), "2026", "Laura Campos")`;
 
+/** Lo matan justo antes de sellarlo. */
+const MUERE = `
+import os, sys
+from pathlib import Path
+from firma.legajo import cerrar
+cerrar.legajo.anotar = lambda *_: os._exit(9)
+cerrar.cerrar(Path(sys.argv[1]), "2026", "Laura Campos")`;
+
 /** Si al leer lo que se va a sellar nadie más puede anotar en la auditoría. */
 const AL_LEERLO = `
 import sys
@@ -134,6 +142,10 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const cambiada = `${arqueo} (cambiado después de aprobarse).xlsx`;
   writeFileSync(cambiada, 'Falta');
 
+  const suCierre = join(legajo, 'Cierre del legajo.docx');
+  assert.equal(python(['-c', MUERE, trabajo]).codigo, 9);
+  assert.ok(!existsSync(suCierre), 'ahí no dice que se cerró uno que sigue abierto');
+
   const enElChat = join(trabajo, '_control', 'preguntas.json');
   const deEseAno = { id: 'Q90', tipo: 'si_no', estado: 'abierta', ejercicio: '2026' };
   const preguntas = () => JSON.parse(readFileSync(enElChat, 'utf8')).preguntas;
@@ -160,7 +172,7 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
       uno => /\.\w+$/.test(uno) && !uno.startsWith('Por aprobar'),
     );
   assert.equal(todos().length, archivos);
-  const cierre = enWord(join(legajo, 'Cierre del legajo.docx'));
+  const cierre = enWord(suCierre);
   for (const { papel } of quedan)
     assert.ok(cierre.includes(`|${papel}|Terminado, sin aprobar`), papel);
   assert.match(cierre, /Lo cerró\|Laura Campos/);
@@ -176,6 +188,8 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   // Ni la segunda versión que deja OneDrive de un documento del cierre que nadie completó.
   const resumen = join(legajo, 'Cierre del encargo', 'Resumen para el socio');
   cpSync(`${resumen}.docx`, `${resumen} (1).docx`);
+  // Si lo matan ya sellado, su cierre llega en la siguiente vuelta.
+  renameSync(suCierre, join(trabajo, '_control', 'Cierre del legajo 2026.docx'));
   assert.deepEqual(correr(['armar']).dicho.cambiados, []);
   rmSync(`${resumen} (1).docx`);
   renameSync(deOtroModo[1]!, deOtroModo[0]!);
