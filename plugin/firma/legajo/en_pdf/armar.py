@@ -140,7 +140,7 @@ class _Tomo:
         self.otra_letra: list[str] = []
 
     def agregar(self, relativa: str, origen: Path, pdf: Path) -> bool:
-        from pypdf import PdfReader
+        from pypdf import PdfReader, PdfWriter
 
         antes = len(self.tomo.pages)
         # Lo que el tomo recuerda de cada archivo va por su lugar en la memoria: el que sigue puede quedar en el mismo, y sus
@@ -151,6 +151,10 @@ class _Tomo:
             if lector.is_encrypted and not lector.decrypt(""):
                 return False
             suyas = list(lector.pages)
+            # Entra completo o no entra: con una página dañada, las de antes de ella parecerían de otro archivo.
+            de_prueba = PdfWriter()
+            for pagina in suyas if pdf == origen else ():
+                de_prueba.add_page(pagina)
             if salio_con_otra(su_letra(origen), _letras_de(suyas)):
                 self.otra_letra.append(relativa)
             self._poner(suyas, de_una_pagina(lector) if es_del_despacho(origen) else set())

@@ -152,12 +152,16 @@ nombres = [f"{n}.pdf" for n in range(150)]
 for n, nombre in enumerate(nombres):
     (carpeta / nombre).write_bytes(pdf(nombre, ["renglón"] * 70 * (n % 3)))
     tomo.agregar(nombre, carpeta / nombre, carpeta / nombre)
+# De cuatro páginas, con la última dañada.
+antes, danado = len(tomo.tomo.pages), pdf("Dañado", ["renglón"] * 200)
+(carpeta / "Dañado.pdf").write_bytes(b"/Medida".join(danado.rsplit(b"/Length", 1)))
+print(tomo.agregar("Dañado.pdf", carpeta / "Dañado.pdf", carpeta / "Dañado.pdf"), len(tomo.tomo.pages) - antes)
 tomo.tomo.write(carpeta / "todo.pdf")
 todo = PdfReader(carpeta / "todo.pdf")
 print([uno for uno in nombres if uno not in todo.pages[tomo.empieza[uno]].extract_text()])`;
 
-test('de muchos archivos, ninguna página sale en blanco ni con lo de otro', () => {
-  assert.equal(python(['-c', MUCHOS, carpetaPasajera()]).salida.trim(), '[]');
+test('de muchos archivos, ninguna página sale en blanco ni con lo de otro, aunque uno esté dañado a la mitad', () => {
+  assert.match(python(['-c', MUCHOS, carpetaPasajera()]).salida, /^False 0\n\[\]$/m);
 });
 
 const LARGOS = `
