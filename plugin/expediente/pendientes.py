@@ -166,11 +166,14 @@ PASAN = ("global", "ejecucion")
 
 
 def cuanto_pesa(monto: float | None, materialidad: dict[str, Any] | None) -> str:
+    """La que la alcanza ya la pasa."""
     if monto is None or not materialidad:
         return "por_saber"
-    if abs(monto) >= materialidad["global"]:
+    # Una suma de centavos puede quedar a una millonésima.
+    cuanto = round(abs(monto), 2)
+    if cuanto >= materialidad["global"]:
         return "global"
-    return "ejecucion" if abs(monto) >= materialidad["ejecucion"] else "menor"
+    return "ejecucion" if cuanto >= materialidad["ejecucion"] else "menor"
 
 
 def _fundamento(dado: Any) -> dict[str, Any]:

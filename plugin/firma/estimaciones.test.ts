@@ -33,6 +33,10 @@ test('quien firma sabe lo que las estimaciones dejan ver juntas, ya aprobado su 
     sabe(),
     'de las estimaciones contables, 2 tienen incorrecciones: una sube la utilidad $200,000, más que la materialidad de ejecución, y otra la baja $50,000; 1 no revela bien su incertidumbre; y hay 6 indicios de posible sesgo de la dirección: lo que implica y si es material lo decide el socio (NIA 540 (Revisada), párrafos 32 y 35, y NIA 450)',
   );
+  // Sumadas dan 99,999.99999999999.
+  const justas = [39_776.49, 52_499.22, 7_724.29].map(utilidad => ({ nombre: 'Una', utilidad }));
+  assert.equal(anotar(...justas), null);
+  assert.match(sabe(), /utilidad \$100,000, más que la materialidad de ejecución/);
   assert.equal(anotar(incobrables, deterioro), null);
   assert.equal(sabe(), '');
 });

@@ -7,6 +7,7 @@ from typing import Any
 from dudas.cliente.palabras import enumerar
 from expediente import Falla, cuentas, riesgos, visitas
 from expediente.nombres import plano
+from expediente.pendientes import PASAN, cuanto_pesa
 from expediente.tiempos import solo_cifras
 from firma.caso import Caso, Dicho, Frase, quien_lo_aprueba
 from firma.cobertura.periodos import Papel, Periodos
@@ -38,7 +39,7 @@ def _papeles_de(cuenta: Cuenta, rubro: str, papeles: list[Papel]) -> list[Papel]
 def _por_que(cuenta: Cuenta, suyos: list[Papel], caso: Caso, riesgo_de: dict[tuple[str, str], str]) -> str | None:
     """Por qué es importante; None si no lo es."""
     materialidad, saldo = caso.materialidad or {}, abs(cuenta["saldo"])
-    pasa = bool(materialidad.get("ejecucion")) and saldo > float(materialidad["ejecucion"])
+    pasa = cuanto_pesa(saldo, caso.materialidad) in PASAN
     riesgo = next((dicho for papel in suyos if (dicho := riesgo_de.get((str(papel.get("rubro", "")), str(papel.get("nombre", "")))))), None)
     # Un papel de toda el área no hace importante a una cuenta con centavos.
     if riesgo and not cuenta.get("papeles") and saldo <= float(materialidad.get("trivial") or 0):

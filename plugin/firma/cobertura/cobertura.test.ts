@@ -141,8 +141,8 @@ test('una cuenta está cubierta si una persona aprobó lo que revisa cada parte 
 test('es importante la que pasa la materialidad o tiene un riesgo, y lo que no se sabe se dice', () => {
   const cuentas = [
     BANCOS,
-    { cuenta: '1101 Caja', saldo: 700 },
-    { cuenta: '1103 Dólares', saldo: 701, papeles: ['Arqueo'] },
+    { cuenta: '1101 Caja', saldo: 699 },
+    { cuenta: '1103 Dólares', saldo: 700, papeles: ['Arqueo'] },
     { cuenta: '1104 Fondo', saldo: 20, papeles: ['Vales'] },
     { cuenta: '1109 Centavos', saldo: 20 },
     { cuenta: 'Sin saldo' },
