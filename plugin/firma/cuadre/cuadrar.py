@@ -127,6 +127,8 @@ class _Cuadre:
         return max(despues_de_las_demas(self._trabajo, ano, "cuadre"), despues_de(max(aprobados, default="")))
 
     def hacer(self) -> dict[str, Any]:
+        # De antes de leerlos: el papel que se apruebe mientras ya no es el que aquí se comparó.
+        fecha = self._fecha()
         sumado = sumar(self._estados, self._ano)
         self._diferencias += sumado.diferencias
         if sumado.sin_saber:
@@ -150,7 +152,7 @@ class _Cuadre:
         self._sin_leer += cotejado.sin_leer
         notas, anterior = self._notas(sumado.totales), self._anterior(sumado.totales)
         return {
-            "fecha": self._fecha(),
+            "fecha": fecha,
             "unidad": self._estados.unidad or ("miles de pesos" if cotejado.por == 1000 else None),
             "por": cotejado.por,
             "archivos": self._nombres,

@@ -212,6 +212,8 @@ print(json.dumps([aqui, cuadrado({"papeles": hechos}), sin_copia]))`;
   ) as unknown as [number, string[], string[]][];
   assert.deepEqual(alla, aqui);
   assert.match(sinCopia![2].join(), /que lleva otra compu, no está en el legajo/);
+  // El que no se pudo leer está: su renglón se coteja a mano, y no es que no tenga papel.
+  assert.deepEqual(sinCopia![1], aqui![1]);
 });
 
 test('el borrador que se quedó sin un ajuste no cuadra con su sumaria, aunque esa cifra esté en un papel', () => {

@@ -30,7 +30,6 @@ _DE_OTRO = re.compile(r".*(?:anterior|empezar|inicial|variacion|diferencia|ajust
 _AUDITADO = re.compile(r".*auditad")
 _TOTAL = re.compile(r"(?:total|sumas?)\b")
 _CUENTA = re.compile(r"^[\d.-]+ · ")
-# Sus cifras salen del mismo borrador: no lo soportan.
 _DE_LOS_ESTADOS = re.compile(r".*\bestados? financieros?")
 _NETO = re.compile(r"\bnet[oa]s?\b")
 # Las cuentas que le restan a otra, como las llamen la sumaria y el borrador.
@@ -65,6 +64,11 @@ class Cotejado(NamedTuple):
     """Por cuánto se multiplica una cifra del borrador para que quede en pesos, como van los papeles."""
 
 
+def _soporta(papel: dict[str, Any]) -> bool:
+    """Ya está hecho, y sus cifras no salen del mismo borrador."""
+    return papel.get("estado") in HECHOS and not _DE_LOS_ESTADOS.match(plano(str(papel.get("nombre", ""))))
+
+
 def _importes(renglon: Any, completa: bool) -> tuple[float, ...]:
     """El saldo auditado, que ya lleva los ajustes; el total de una sumaria a medias todavía no lo es."""
     suyas = [(plano(c.titulo), float(c.valor)) for c in renglon.celdas if c.clase == CIFRA and c.valor]
@@ -96,7 +100,7 @@ def _cifras(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], sin_leer: li
     del_legajo = _en_el_legajo(trabajo, ejercicio, otras)
     for papel in como_van(trabajo, ejercicio, del_ano["papeles"], otras):
         nombre, rubro = str(papel.get("nombre", "")), str(papel.get("rubro", ""))
-        if papel.get("estado") not in HECHOS or _DE_LOS_ESTADOS.match(plano(nombre)):
+        if not _soporta(papel):
             continue
         en_otra = papel.get("va_en_otra")
         archivo = del_legajo.get(alcance.cual(papel)) if en_otra else entregas.papel_de(trabajo, papel.get("corrida"))
@@ -150,6 +154,8 @@ class _Cotejo:
     def __init__(self, trabajo: Path, ejercicio: int, estados: Estados, renglones: list[Renglon]) -> None:
         self._estados, self._ano, self._renglones = estados, ejercicio, renglones
         self._del_ano = avance.leer(trabajo, str(ejercicio))
+        papeles = como_van(trabajo, str(ejercicio), self._del_ano["papeles"], las_demas(trabajo, str(ejercicio)))
+        self._hechos = [*filter(_soporta, papeles)]
         self.sin_leer: list[str] = []
         self._cifras = list(_cifras(trabajo, str(ejercicio), self._del_ano, self.sin_leer))
         propias = (renglon.cifras[ejercicio] for renglon in estados.renglones if ejercicio in renglon.cifras)
@@ -239,6 +245,11 @@ class _Cotejo:
             return se_parece and any(uno.es_total for uno in mandan)
         return se_parece or not (parientes or con_ganado)
 
+    def _sin_cifras(self, area: str | None) -> str | None:
+        """El papel ya hecho de un área de la que no se leyó ninguna: es un Word, o no se pudo abrir. No es que falte."""
+        suyos = [str(uno["nombre"]) for uno in self._hechos if str(uno.get("rubro", "")) == area]
+        return f"{area} · {max(suyos, key=lambda uno: 'sumaria' in plano(uno))}" if suyos else None
+
     def cotejar(self, renglon: Renglon) -> None:
         importe = renglon.cifras[self._ano]
         holgado = holgura_entre(self._estados, self._veces)
@@ -257,8 +268,11 @@ class _Cotejo:
             default=None,
         )
         se_parece = cerca and (cerca[0] <= _CERCA * abs(importe) or len({uno.papel for uno in lo_nombran}) == 1)
+        if not (mandan or del_area) and (ref := self._sin_cifras(area)):
+            # Lo que diga de él el papel de otra área no es lo que dice el suyo.
+            self.a_mano.append({"linea": renglon.titulo, "importe": importe, "ref": ref})
         # Lejos de su sumaria tampoco cuadra, si nada lo explica.
-        if cerca and (self._sin_razon(renglon, mandan, bool(se_parece), holgado) if mandan else se_parece):
+        elif cerca and (self._sin_razon(renglon, mandan, bool(se_parece), holgado) if mandan else se_parece):
             _, papel, cifra = cerca
             suya = round(abs(cifra) * self._veces * (-1 if importe < 0 else 1), 2)
             cifras = {"cifra": suya, "diferencia": round(importe - suya, 2), "ref": papel}
