@@ -1,7 +1,7 @@
 """La auditoría como la ven las reglas de la firma: cada registro se lee una vez, aunque lo pidan varias.
 
     def ver(caso: Caso) -> Dicho:
-        suyo = caso.registro("experto.json")
+        papeles = caso.papeles_de_todas
         …
         return Dicho({"papeles": papeles}, impide=["falta concluir la empresa en funcionamiento (NIA 570 …)"])
 """
@@ -13,7 +13,6 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from expediente import alta
-from expediente.archivos import leer_json
 from expediente.firma import como_se_llama, la_del_informe
 from expediente.pendientes import PENDIENTES
 from papeles.revision import aprobados, huellas
@@ -154,7 +153,3 @@ class Caso:
         from firma.independencia import equipo
 
         return equipo.ver(self.trabajo, self.ejercicio, self.hoy)
-
-    def registro(self, nombre: str) -> Any:
-        """Un registro suelto de la auditoría; None si no lo hay. Uno dañado falla: de él no se sabe nada."""
-        return leer_json(Path(self.trabajo, "_control", nombre))

@@ -2,7 +2,7 @@
 
     _control/citado.json
     {"2026": {"papeles": {"20261009-170000": {"visto": […], "copias": […], "cita": {"Balanza.xlsx": ["cliente/Balanza.xlsx"]}}},
-              "archivos": {"cliente/Balanza.xlsx": {"copia": false}},
+              "archivos": {"cliente/Balanza.xlsx": {"como": […], "copia": false}},
               "sat": {"con": […], "hay": {"cliente/Factura.xml": {"de": "tercero", "vigente": true}}}}}
 
 Sale de los papeles y de las copias: si se pierde o se daña, se vuelve a leer.
@@ -19,7 +19,7 @@ from typing import Any
 
 from cimientos.lecturas import falto, leyo
 from expediente import Falla, alta, avance, citado, tomas
-from expediente.archivos import en_json, escribir, leer_json
+from expediente.archivos import como_esta, en_json, escribir, leer_json
 from expediente.esperas import es_otra_version, sin_su_version
 from expediente.nombres import plano
 from firma.evidencia.facturas import en_el_sat
@@ -210,8 +210,11 @@ class Citado:
     def _leer(self, entrega: Path) -> dict[str, list[str]]:
         cita = en_las_copias(self._trabajo, self._ejercicio, citados(entrega))
         for lugar in (lugar for suyos in cita.values() for lugar in suyos):
-            if lugar not in self.archivos:
-                self.archivos[lugar] = {"copia": _es_copia(la_copia(self._trabajo, self._ejercicio, lugar))}
+            ruta = la_copia(self._trabajo, self._ejercicio, lugar)
+            # El escaneado que la empresa cambió después por su original se llama igual.
+            como = [*(como_esta(ruta) or ())]
+            if como and self.archivos.get(lugar, {}).get("como") != como:
+                self.archivos[lugar] = {"como": como, "copia": _es_copia(ruta)}
         # Lo que contó el despacho con la aplicación no está en las copias.
         return cita | {tomas.se_cita(una): [f"conteo/{una['titulo']}"] for una in conteos(self._trabajo, self._ejercicio, entrega)}
 

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -174,6 +174,29 @@ print(dice("elaborando", "por_corregir"), dice("revisado", "elaborando"), dice("
   ]);
 });
 
+test('el documento que llega mejor, o un registro que se dañó, no dejan débil a un papel', () => {
+  const { cwd, copia, visor } = auditoria([['Uno', 'listo', ['Estado.pdf']]]);
+  const como = (): unknown[] => {
+    const { evidencia, antes_de_firmar: antes } = visor();
+    const [papel] = evidencia?.semaforo.papeles ?? [];
+    return [papel?.fuentes[0].forma, papel?.nivel, /evidencia y los riesgos/.test(antes.impide)];
+  };
+  copia('cliente/Estado.pdf', '%PDF /Image');
+  assert.equal(anotar(cwd, 'origenes', [['cliente/Estado.pdf', 'tercero', null]]).codigo, 0);
+  assert.deepEqual(como(), ['copia', 'media', false]);
+  // El cliente lo cambió por su original, y el papel se hizo otra vez.
+  copia('cliente/Estado.pdf', '%PDF /Font');
+  utimesSync(join(cwd, 'entregas/500/Uno (AGENTE).xlsx'), 1, 1);
+  assert.deepEqual(como(), ['original', 'fuerte', false]);
+
+  assert.equal(anotar(cwd, 'origenes', [['cliente/Otro.pdf', 'empresa', null]]).codigo, 0);
+  const registro = join(cwd, '_control/semaforo.json');
+  writeFileSync(registro, '{"ver');
+  assert.deepEqual(como(), ['original', 'fuerte', false]);
+  rmSync(registro);
+  assert.deepEqual(como(), ['original', 'fuerte', false]);
+});
+
 test('la matriz de riesgos dice lo fuerte de la evidencia también en la compu que no hizo el papel', () => {
   const [aqui, alla] = [
     auditoria([['Uno', 'pendiente', []]]),
@@ -188,7 +211,7 @@ test('la matriz de riesgos dice lo fuerte de la evidencia también en la compu q
   );
   assert.match(matriz, /“Uno” \(sin aprobar, evidencia débil\)/);
   // Si allá no se puede saber, lo demás que deja llega igual.
-  writeFileSync(join(alla.cwd, '_control', 'semaforo.json'), '{"ver');
+  mkdirSync(join(alla.cwd, '_control', 'semaforo.json'));
   assert.equal(conLoDeOtra(aqui.cwd, alla.cwd, 'caso.papeles_de_todas[0]["estado"]'), 'listo');
 });
 

@@ -9,7 +9,7 @@ from pathlib import PurePosixPath
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
-from expediente import Falla, excelencia
+from expediente import Falla, excelencia, origenes
 from expediente.de_un_papel import el_papel
 from expediente.origenes import VIENE
 from expediente.saldos import SE_LLAMA
@@ -103,7 +103,7 @@ def de_los_papeles(caso: Caso, significativo: dict[tuple[str, str], str]) -> lis
     citado = Citado(caso.trabajo, caso.ejercicio)
     # Lo que se sella, o con lo que se decide, no depende de qué tan ocupada esté la compu.
     citan = citado.de(terminados, completo=caso.abre)
-    dichos = (caso.registro("semaforo.json") or {}).get("ejercicios", {}).get(caso.ejercicio, {})
+    dichos = origenes.leer(caso.trabajo, caso.ejercicio)
     todas = {lugar for cita in citan.values() for lugares in cita.values() for lugar in lugares}
     del_sat = citado.en_el_sat(todas)
     vistas = {
