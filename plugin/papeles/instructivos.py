@@ -14,7 +14,6 @@ su seña: lo halla quien lo pida igual, y a nadie se le dice que existe.
 
 import re
 from collections.abc import Callable, Iterable, Iterator
-from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -116,16 +115,25 @@ def _sena(papel: str) -> str:
     return f"#{sha256(plano(papel).encode()).hexdigest()[:16]}"
 
 
-def aprender(trabajo: Path, otras: Iterable[Path], sin_nombres: Callable[[list[str]], list[str]]) -> dict[str, list[str]]:
-    """De cada papel, lo que se enseñó al último. Lo que se deshaga allá deja de estar aquí."""
+def aprender(
+    trabajo: Path, otras: Iterable[Path], sin_nombres: Callable[[list[str]], list[str]], faltan: bool = False
+) -> dict[str, list[str]]:
+    """
+    De cada papel, lo que se enseñó al último. Lo que se deshaga allá deja de estar aquí; con `faltan`, alguna hoy no se alcanza, y lo
+    que enseñó se queda.
+    """
     ensenado: list[tuple[float, str, list[str]]] = []
     for otra in otras:
-        with suppress(Falla, OSError, UnicodeDecodeError):  # La que no se puede leer no enseña nada.
+        try:
             ensenado += _enseno(otra)
+        except (Falla, OSError, UnicodeDecodeError):
+            faltan = True
     ultimos = {plano(papel): (papel, renglones) for _, papel, renglones in sorted(ensenado)}
     limpios = {papel: sin_nombres(renglones) for papel, renglones in ultimos.values() if renglones}
     papeles = {papel if sin_nombres([papel]) else _sena(papel): renglones for papel, renglones in limpios.items() if renglones}
-    if papeles != DE_OTRAS.leer(trabajo)["papeles"]:
+    antes = DE_OTRAS.leer(trabajo)["papeles"]
+    papeles = {**(antes if faltan else {}), **papeles}
+    if papeles != antes:
         with DE_OTRAS.cambiar(trabajo) as dato:
             dato["papeles"] = papeles
     return papeles

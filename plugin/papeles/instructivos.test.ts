@@ -76,6 +76,9 @@ print(para(Path.cwd(), sys.argv[1]))`;
   una.aprobado({ nombre: 'Arqueo de caja', estado: 'revisado', corrida: '20270101-100000' });
   const [, agregado] = enLaOtra().split(/\(Lo que sigue lo enseñó el despacho .*\)/);
   assert.equal(agregado?.trim(), nuevo);
+  // Con su disco desconectado, lo que enseñó se queda.
+  assert.equal(programa('mejoras.py', ['de_otras', '--faltan'], { cwd: otra.cwd }).falla, null);
+  assert.match(python(['-c', leer, 'Arqueo de caja'], { cwd: otra.cwd }).salida, /la hora en que/);
   // El nombre de un papel también puede decir de quién es; lo suyo le llega sólo a quien lo pide igual.
   const juicio = 'Juicio laboral de Juan Pérez';
   writeFileSync(join(una.cwd, 'instructivos', `${juicio}.md`), nuevo);

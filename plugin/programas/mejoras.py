@@ -17,7 +17,8 @@ mejoras.py deshacer --id M3 --quien Q --razon T         regresa lo que la mejora
 mejoras.py regla --id M3 --texto T      escribe otra vez su regla general, sin lo que traía de la auditoría
 mejoras.py tapados                      lo que Varemo corrigió de un instructivo que el de la auditoría tapa
 mejoras.py tapado_visto --archivo A --quien Q --razon T         ya se juntaron, o se queda el de la auditoría
-mejoras.py de_otras --trabajo CARPETA…  lo que se enseñó en esas auditorías, sin lo que nombre a alguien; lo corre la aplicación
+mejoras.py de_otras [--faltan] --trabajo CARPETA…       lo que se enseñó en esas auditorías, sin lo que nombre a alguien; lo corre la
+    aplicación. Con --faltan hay otras que hoy no se alcanzan
 mejoras.py reglas_por_mandar            las que la aplicación todavía no le manda a Varemo
 mejoras.py regla_mandada --id M3 --folio F | --no-salio T       en qué quedó una
 """
@@ -139,7 +140,7 @@ def de_otras(args: list[str]) -> None:
     from soporte.revisor.nombres import de_las_auditorias
 
     dadas, resto = con_auditorias(args)
-    opciones(resto, [])
+    faltan = "faltan" in opciones(resto, [], ["faltan"])
     trabajo, otras = _trabajo(), [*map(Path, dadas)]
     suyos = cache(lambda: de_las_auditorias([trabajo, *otras]))
 
@@ -147,7 +148,8 @@ def de_otras(args: list[str]) -> None:
         return [uno for uno in renglones if not hallar(uno, suyos(), de_persona=True) and not nombres_propios(uno)]
 
     # La de ejemplo se le enseña a cualquiera: de las demás no entra nada.
-    responder({"papeles": [*instructivos.aprender(trabajo, [] if alta.leer(trabajo).get("ejemplo") else otras, sin_nombres)]})
+    otras = [] if alta.leer(trabajo).get("ejemplo") else otras
+    responder({"papeles": [*instructivos.aprender(trabajo, otras, sin_nombres, faltan)]})
 
 
 def reglas_por_mandar(args: list[str]) -> None:

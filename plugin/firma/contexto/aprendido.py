@@ -83,14 +83,14 @@ class _Empresa(NamedTuple):
     hallazgos: list[Hallazgo]
 
 
-def _las_demas(trabajo: Path, otras: Iterable[Path]) -> list[_Empresa]:
-    """Dos auditorías de la misma empresa son una; la suya, la de ejemplo y la que no se pudo leer no cuentan."""
+def _las_demas(trabajo: Path, otras: Iterable[Path]) -> tuple[list[_Empresa], bool]:
+    """Dos auditorías de la misma empresa son una; la suya y la de ejemplo no cuentan. Y si alguna no se pudo leer."""
 
     def de(suya: dict[str, Any]) -> str:
         return str(palabras(suya.get("identidad") or suya.get("empresa") or ""))
 
     empresas: dict[str, _Empresa] = {}
-    propia = de(alta.leer(trabajo))
+    propia, falto = de(alta.leer(trabajo)), False
     for otra in otras:
         try:
             suya, suyo = alta.leer(otra), giro.leer(otra)
@@ -98,9 +98,10 @@ def _las_demas(trabajo: Path, otras: Iterable[Path]) -> list[_Empresa]:
                 continue
             hallazgos = list(_de_una(otra))
         except (Falla, OSError):
+            falto = True
             continue
         empresas.setdefault(de(suya), _Empresa(suyo["codigo"], [])).hallazgos.extend(hallazgos)
-    return list(empresas.values())
+    return list(empresas.values()), falto
 
 
 def _del_mismo_giro(codigo: str, empresas: list[_Empresa]) -> tuple[str, list[_Empresa]]:
@@ -140,14 +141,18 @@ def _juntar(empresas: list[_Empresa], conocidos: dict[str, str]) -> list[dict[st
     return hechos
 
 
-def aprender(trabajo: Path, otras: Iterable[Path]) -> dict[str, Any]:
+def aprender(trabajo: Path, otras: Iterable[Path], faltan: bool = False) -> dict[str, Any]:
+    """`faltan`: hay otras que hoy no se alcanzan. Lo que ya se sabía con ellas no se olvida porque su disco no esté."""
     if alta.leer(trabajo).get("ejemplo"):
         # Se le enseña a cualquiera: de las demás no entra nada.
         return _sin_fecha(trabajo)
     suyo = giro.leer(trabajo)
     if suyo is None:
         return {"estado": "sin_giro", "texto": "Se sabe cuando la empresa tenga su giro."}
-    codigo, empresas = _del_mismo_giro(suyo["codigo"], _las_demas(trabajo, otras))
+    todas, falto = _las_demas(trabajo, otras)
+    codigo, empresas = _del_mismo_giro(suyo["codigo"], todas)
+    if (antes := ver(trabajo)) and (faltan or falto) and len(empresas) < antes.get("empresas", 0):
+        return _sin_fecha(trabajo)
     hallazgos = _juntar(empresas, _conocidos(trabajo, empresas))
     if not hallazgos:
         return {"estado": "pocas", "texto": "Todavía hay muy pocas empresas de su giro para decir qué se suele encontrar."}

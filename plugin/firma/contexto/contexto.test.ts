@@ -238,6 +238,8 @@ test('de las demás auditorías del giro sólo sale el área y la clase de cada 
   const guardado = readFileSync(join(cwd, '_control/aprendido_del_giro.json'), 'utf8');
   assert.doesNotMatch(guardado, /secreta|cajas/i);
   const enElPanel = () => programa('calendario.py', ['visor'], { cwd }).dicho.contexto.aprendido;
+  // La que hoy no se alcanza no deja de contar.
+  aprender(una, '/no/esta');
   assert.equal(enElPanel().empresas, 3);
   // El asistente corrige el giro, y lo de ése todavía no se junta.
   assert.equal(anotar(cwd, GIRO), '');

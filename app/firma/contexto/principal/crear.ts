@@ -44,8 +44,11 @@ export function crearContexto({ abierta, anotar, enEsta, auditorias, ...piezas }
     if (!trabajo || Date.now() - (vistas.get(trabajo) ?? -CADA) < CADA) return;
     vistas.set(trabajo, Date.now());
     const otras = (await auditorias()).filter(
-      una => una.trabajo !== trabajo && una.existe && !una.falla && !una.prueba && !una.ejemplo,
+      una => una.trabajo !== trabajo && !una.prueba && !una.ejemplo,
     );
+    // Con su disco desconectado, una no deja de haber enseñado lo suyo.
+    const seLeen = otras.filter(una => una.existe && !una.falla);
+    const faltan = seLeen.length < otras.length ? ['--faltan'] : [];
     const correr = async (ejercicio: string | null, args: string[], programa = 'sector.py') => {
       const { codigo, salida } = await enElAno(trabajo, ejercicio, () =>
         piezas.programa(programa, args, { cwd: trabajo, limite: LIMITE }),
@@ -54,7 +57,7 @@ export function crearContexto({ abierta, anotar, enEsta, auditorias, ...piezas }
     };
     // Lo aprendido es de la empresa; cuántos trabajan en ella, de cada año.
     const anos = await abiertosDe(trabajo, await piezas.registro.leerAlta(trabajo));
-    const suyas = otras.flatMap(otra => ['--trabajo', otra.trabajo]);
+    const suyas = [...faltan, ...seLeen.flatMap(otra => ['--trabajo', otra.trabajo])];
     await correr(anos.at(-1) ?? null, ['aprendido', '--guardar', '--json', ...suyas]);
     await correr(anos.at(-1) ?? null, ['de_otras', '--json', ...suyas], 'mejoras.py');
     for (const ano of anos) await correr(ano, ['tamano', '--json']);
