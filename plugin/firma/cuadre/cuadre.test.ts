@@ -336,24 +336,31 @@ import json, sys
 from datetime import date
 from pathlib import Path
 from equipo.entre_compus import papeles
-from expediente import cuadre_final
 from firma.caso import Caso
 from firma.cuadre import visto
 from firma.cuadre.cuadrar import Archivos, cuadrar
 trabajo, ano = Path(sys.argv[1]), sys.argv[2]
-suyo = cuadre_final.para_las_demas(trabajo, ano)
+suyo = visto.para_las_demas(trabajo, ano)
 def ver(**cambios):
     papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "cuadre": {**suyo, **cambios}}]
     dicho = visto.ver(Caso(trabajo, ano, date.today()))
-    return [len(dicho.impide), sum("en la compu de Ana Solís, el balance" in una for una in dicho.mas)]
+    # Lo demás de ése también es lo último que se sabe.
+    dicen = ("en la compu de Ana Solís, el balance", "del cuadre final, en la compu de Ana Solís: ", "no cuadran")
+    return [len(dicho.impide), *(sum(dice in una for una in dicho.mas) for dice in dicen)]
 print(json.dumps([suyo["balance"], ver(), ver(balance=not suyo["balance"], fecha="2099"), ver(balance=not suyo["balance"], fecha="2019"),
     ver(balance=None, fecha="2099-01-01T00:00:00.000Z"), cuadrar(trabajo, ano, Archivos(Path(sys.argv[3])))["fecha"] > "2099"]))`;
   const dicen = () =>
     ultimoJson(python(['-c', alla, trabajo, String(ejercicio), en('bueno.xlsx')]).salida);
   // El que se cuadra otra vez vale aunque el reloj de allá vaya adelante.
-  assert.deepEqual(dicen(), [true, [0, 0], [1, 0], [0, 0], [0, 0], true]);
+  assert.deepEqual(dicen(), [
+    ...[true, [0, 0, 0, 0], [1, 0, 0, 0], [0, 0, 0, 0], [0, 0, 1, 0]],
+    true,
+  ]);
   cuadrar('--estados', en('malo.xlsx'), '--guardar');
-  assert.deepEqual(dicen(), [false, [1, 0], [0, 1], [1, 0], [1, 0], true]);
+  assert.deepEqual(dicen(), [
+    ...[false, [1, 0, 0, 1], [0, 1, 1, 0], [1, 0, 0, 1], [1, 0, 1, 0]],
+    true,
+  ]);
 });
 
 const OTROS = `

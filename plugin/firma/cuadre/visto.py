@@ -167,6 +167,8 @@ def ver(caso: Caso) -> Dicho:
     fecha = suyo["fecha"] if suyo else ""
     alla, balance = _el_de_otra(caso, fecha, "texto"), _el_de_otra(caso, fecha, "balance")
     no_cuadro = [_no_cuadro(balance)] if balance and not balance["balance"] else []
+    # El que vale es el último, se haya cuadrado donde sea.
+    como_va = [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({_SUMAS})"] if alla and not no_cuadro else []
     despues = _aprobados_despues(caso, alla["fecha"] if alla else fecha) if alla or suyo else 0
     datos: dict[str, Any] = {
         "ejercicio": caso.ejercicio,
@@ -182,7 +184,6 @@ def ver(caso: Caso) -> Dicho:
         falta = f"el borrador final de los estados {como} con los papeles ({_SUMAS})"
         datos |= {"situacion": "sin_cuadrar", "cerca": cerca, "texto": texto}
         if alla:
-            como_va = [] if no_cuadro else [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({_SUMAS})"]
             return Dicho(datos, no_cuadro, [*como_va, *_los_de_despues(despues, caso.fechado)])
         return Dicho(datos, no_cuadro, [falta] if cerca else [])
     en_dolares = "dólares" in (suyo["unidad"] or "")
@@ -190,7 +191,6 @@ def ver(caso: Caso) -> Dicho:
     impide = _el_balance([una for una in diferencias if una["tipo"] == "balance"], caso.ejercicio, suyo["unidad"])
     ya_cuadro = [_ya_cuadro(balance)] if impide and balance and balance["balance"] else []
     if balance:
-        # El que vale es el último, se haya cuadrado donde sea.
         impide = None
     situacion = situacion_de(suyo)
     datos |= {campo: suyo[campo] for campo in ("fecha", "unidad", "archivos", "fuera", "sin_leer", "partes")}
@@ -198,5 +198,5 @@ def ver(caso: Caso) -> Dicho:
     datos |= {"impide": impide, "diferencias": diferencias}
     if en_dolares and any(una.get("diferencia") for una in diferencias):
         datos["sin_leer"] = [*suyo["sin_leer"], _EN_DOLARES]
-    mas = [*_para_el_socio(diferencias, caso.fechado), *ya_cuadro, *_los_de_despues(despues, caso.fechado)]
+    mas = [*(como_va if alla else _para_el_socio(diferencias, caso.fechado)), *ya_cuadro, *_los_de_despues(despues, caso.fechado)]
     return Dicho(datos, [impide] if impide else no_cuadro, mas)

@@ -63,11 +63,13 @@ test('sólo se dice que cuadra cuando cuadró', () => {
     [{ diferencias: [nueva('Otros')], archivos: {} }, 'sin_cuadrar', 'espera Sin cuadrar'],
     // Con el informe fechado ya no se espera ningún borrador.
     [{ fechado: true }, 'sin_cuadrar', 'espera No se cuadró'],
-    // Ni el que ya se cuadró en otra compu.
-    ...[true, false].map((fechado): [CuadreFinal, string, string] => [
-      { fechado, de_otra: { donde: 'en la compu de Eva', texto: 'Cuadra.' } },
-      ...(['sin_cuadrar', ' En otra compu'] as const),
-    ]),
+    // Ni el que ya se cuadró en otra compu. Cuadrado aquí antes, ya no es el que vale.
+    ...[true, false].flatMap(fechado =>
+      ['sin_cuadrar', 'cuadra'].map((de): [CuadreFinal, string, string] => [
+        { fechado, de_otra: { donde: 'en la compu de Eva', texto: 'Cuadra.' } },
+        ...([de, ' En otra compu'] as const),
+      ]),
+    ),
   ];
   for (const [cambios, de, dice] of casos) {
     const { filas } = ver(cambios, de);

@@ -33,6 +33,8 @@ const PARA_QUE =
   'Cada cifra del borrador final contra su papel, sus sumas, sus notas y lo dictaminado el año pasado, en una sola lista antes de que el socio firme.';
 const QUE_ELEGIR =
   'Cuando llegue el borrador final, elige su Excel y, si los tienes, sus notas y los estados dictaminados del año pasado. Varemo los cuadra en tu compu, sin cambiarlos.';
+const ES_EL_ULTIMO =
+  'Es el último, y el que vale: lo demás que ves aquí es del que se cuadró antes.';
 const CUADRE_EN_LA_COPIA =
   'Lo cuadra la compu que la lleva cuando llegue el borrador final: aquí ves lo que salga, cifra por cifra.';
 
@@ -81,9 +83,10 @@ function loQueFalto(dicho: CuadreFinal, ano: (siNo: string) => string, enCopia: 
 function enQueVa(dicho: CuadreFinal, enCopia: boolean): TieOutRow {
   const { situacion, cerca, despues, fechado, de_otra: alla, texto = '' } = dicho;
   const fila = { titulo: 'El borrador final', tema: '', nota: '' };
-  if (situacion === SIN_CUADRAR && alla?.texto)
+  if (alla?.texto)
     return {
       ...fila,
+      nota: situacion === SIN_CUADRAR ? '' : ES_EL_ULTIMO,
       tipo: 'en_otra',
       tema: conMayuscula(alla.donde ?? ''),
       tono: '',
@@ -158,15 +161,18 @@ export function paraVer(dicho: unknown, enCopia = false): TieOutView | null {
   ) as [number, number, number];
   const aMano = seCotejanAMano(suyo);
   const unidad = suyo.unidad || null;
+  const enOtra = Boolean(suyo.de_otra?.texto);
   const hechas = (cuadrado ? filas(clases, aMano, ano('el año anterior'), suyo.fechado) : []).map(
     una => (unidad ? enSuUnidad(una, unidad) : una),
   );
   return {
     situacion,
-    nota: cuadrado ? laNota(suyo, [cuantas, sinPapel, nuevos]) : PARA_QUE,
+    nota: cuadrado && !enOtra ? laNota(suyo, [cuantas, sinPapel, nuevos]) : PARA_QUE,
     // Casi siempre hay algo que cotejar a mano: lo demás, si cuadró, también se dice.
     filas:
-      cuadrado && cuantas + sinPapel + nuevos > 0 ? hechas : [enQueVa(suyo, enCopia), ...hechas],
+      cuadrado && !enOtra && cuantas + sinPapel + nuevos > 0
+        ? hechas
+        : [enQueVa(suyo, enCopia), ...hechas],
     archivos: cuadrado ? losArchivos(suyo, ano('el año pasado')) : [],
     fecha: suyo.fecha || null,
     cuando: diaEnLetra(suyo.fecha) || null,
