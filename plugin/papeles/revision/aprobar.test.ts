@@ -591,6 +591,13 @@ for corrida in ("nueva", "otra"):
         avance.el_papel(del_ano, "500", "Sumaria")["corrida"] = corrida
     revisar()
     dichos.append([PENDIENTES.todas(casa)[0][campo] for campo in ("estado", "monto", "materialidad")])
+# Tampoco de uno que no se deja abrir.
+for ruta in (sumaria, archivo):
+    bueno = ruta.read_bytes()
+    ruta.write_bytes(bueno[:500])
+    revisar()
+    dichos.append(PENDIENTES.todas(casa)[0]["estado"])
+    ruta.write_bytes(bueno)
 # Que sigan igual su cuenta y el año pasado, o que coincida otra columna, no lo hace cuadrar.
 titulos, de_alla = ["Cuenta", "Nombre", "2025", "2026", "Banco", "Fuente"], "Papel Sumaria, renglón Bancos"
 escribir(sumaria, titulos, [1102, "Bancos", 480, 510])
@@ -610,7 +617,8 @@ print(json.dumps(dichos))`);
   ];
   const alFinal = [...ahora, ['abierta', alcance]];
   const crecio = ['abierta', 875, 'global'];
-  assert.deepEqual(dicho, [antes, antes, ahora, alFinal, crecio, crecio, ['Años', 'Columna']]);
+  const sigue = [crecio, crecio, 'abierta', 'abierta'];
+  assert.deepEqual(dicho, [antes, antes, ahora, alFinal, ...sigue, ['Años', 'Columna']]);
 });
 
 test('la cifra que cambia cuando el papel que la tomó ya nadie lo abre se le dice a quien aprueba de lejos y a quien fecha', () => {

@@ -130,8 +130,8 @@ def _diferencia(renglon: str, de: str, suyas: list[Cifra], otras: list[Cifra]) -
 
 def diferencias(
     trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path
-) -> tuple[list[dict[str, Any]], list[str], list[str]]:
-    """`{renglon, de, aqui, alla}`, los papeles que cita y las citas de un renglón que allá no está."""
+) -> tuple[list[dict[str, Any]], dict[str, dict[str, list[Cifra]]], list[str]]:
+    """`{renglon, de, aqui, alla}`, lo que se leyó de cada papel que cita y las citas de un renglón que allá no está."""
     del_ano = avance.leer(trabajo, ejercicio)
     decididas = PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio) or {}
     leidos: dict[str, dict[str, list[Cifra]]] = {}
@@ -158,7 +158,7 @@ def diferencias(
             if not otras and (leidos[nombre] or nombre in sin_hacer):
                 perdidas.append(cita.dicha)
             halladas.append(_diferencia(renglon, nombre, *_las_que_cuentan(cita, cifras, otras, ejercicio)))
-    return [una for una in halladas if una], list(leidos), perdidas
+    return [una for una in halladas if una], leidos, perdidas
 
 
 def conteos(trabajo: Path, ejercicio: str, archivo: Path) -> list[tomas.Toma]:
@@ -179,7 +179,7 @@ def _contados_despues(trabajo: Path, ejercicio: str, papel: dict[str, Any], arch
 
 def en_palabras(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[str]:
     """Para el asistente, lo que ese libro dice distinto de los papeles que cita."""
-    halladas, _, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], [], [])
+    halladas, _, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], {}, [])
     return [
         *(f"“{una['renglon']}” dice {con_comas(una['aqui'])}, y en “{una['de']}” es {con_comas(una['alla'])}." for una in halladas),
         *(f"Ese papel todavía no se hace, o no tiene ese renglón: {cita}." for cita in perdidas),
@@ -278,11 +278,10 @@ def _preguntados(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list[d
     ]
 
 
-def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list[dict[str, Any]], perdidas: list[str]) -> bool:
-    """Contesta si cambió algún pendiente. De lo que hoy no se pudo comparar, `perdidas`, no se sabe si ya cuadra."""
+def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list[dict[str, Any]], sin_comparar: set[str]) -> bool:
+    """Contesta si cambió algún pendiente. `sin_comparar`, los papeles con los que hoy no se pudo: no se sabe si ya cuadra."""
     del_ano = avance.leer(trabajo, ejercicio)
     avance.exigir_abierto(del_ano)
-    sin_comparar = {plano(cita["papel"]) for cita in map(_DE_OTRO.fullmatch, perdidas) if cita}
     # Al de la preliminar no se le recomienda la cifra del cierre: se completa.
     if visitas.cuando_se_hizo(corridas.con_la_que_lo_hizo(trabajo, papel)) < solo_cifras((del_ano.get("visitas") or {}).get("abierta_desde")):
         del_cierre = {plano(una["de"]) for una in halladas if _de_otro_corte(trabajo, del_ano, papel, una["de"])}
@@ -359,12 +358,18 @@ def revisar(
         return nada
     if anotar and _sigue_igual(trabajo, ejercicio, papel):
         return nada
-    halladas, cita, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], [], [])
+    en_excel = archivo.suffix == ".xlsx"
+    if en_excel and next(_renglones(archivo), None) is None:
+        return nada  # Está dañado o tiene contraseña: no se sabe qué dice.
+    halladas, leidos, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if en_excel else ([], {}, [])
     halladas += _contados_despues(trabajo, ejercicio, papel, archivo)
     if not anotar:
         return {"diferencias": halladas}
+    cita = [*leidos]
     firma = _firma(trabajo, ejercicio, papel, cita)
-    anoto = _anotar(trabajo, ejercicio, papel, halladas, perdidas)
+    sin_comparar = {plano(nombre) for nombre, suyos in leidos.items() if not suyos}
+    sin_comparar |= {plano(suya["papel"]) for suya in map(_DE_OTRO.fullmatch, perdidas) if suya}
+    anoto = _anotar(trabajo, ejercicio, papel, halladas, sin_comparar)
     escribir_json(_visto(trabajo, papel), {"cita": cita, "firma": firma})
     return {"diferencias": halladas, "anoto": anoto}
 
@@ -378,10 +383,10 @@ def ya_no_cuadran(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, str]]:
             if archivo is None or archivo.suffix != ".xlsx" or _sigue_igual(trabajo, ejercicio, papel):
                 continue
             ya = _preguntados(trabajo, ejercicio, papel)
-            halladas, cita, _ = diferencias(trabajo, ejercicio, papel, archivo)
+            halladas, leidos, _ = diferencias(trabajo, ejercicio, papel, archivo)
             if not (halladas or any(not se_cerro_solo(p) for p in ya) or _contados_despues(trabajo, ejercicio, papel, archivo)):
                 # Abrirlos todos tarda: el que cuadra no se abre otra vez.
-                escribir_json(_visto(trabajo, papel), {"cita": cita, "firma": _firma(trabajo, ejercicio, papel, cita)})
+                escribir_json(_visto(trabajo, papel), {"cita": [*leidos], "firma": _firma(trabajo, ejercicio, papel, [*leidos])})
             for una in halladas:
                 if not _ya_se_pregunto(papel, una, ya) and not _de_otro_corte(trabajo, del_ano, papel, una["de"]):
                     yield str(papel["nombre"]), f"“{una['renglon']}” dice {con_comas(una['aqui'])}, y {_la_de(una)} es {con_comas(una['alla'])}"
