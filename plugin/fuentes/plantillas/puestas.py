@@ -38,8 +38,8 @@ def _huella(contenido: bytes) -> str:
 def _indice(carpeta: Path) -> Indice:
     try:
         texto = (carpeta / INDICE).read_text(encoding="utf-8")
-    except FileNotFoundError:
-        return {}
+    except (FileNotFoundError, UnicodeDecodeError):
+        return {}  # Quien lo abre en Excel y lo guarda lo deja con otras letras: se arma otra vez.
     renglones = csv.DictReader(texto.splitlines(), delimiter="\t", quoting=csv.QUOTE_NONE)
     return {str(uno["ruta"]): {c: uno.get(c) or "" for c in CAMPOS} for uno in renglones if uno.get("ruta")}
 
@@ -174,7 +174,7 @@ def se_llama_como(plantilla: Path, rubro: str, papel: str) -> bool:
 def para(trabajo: Path, rubro: str, papel: str) -> Path | None:
     """La plantilla con la que sale ese papel. A una auditoría que no tenga ninguna se le ponen todas."""
     carpeta = trabajo / CARPETA
-    if not (carpeta / INDICE).exists():
+    if not _indice(carpeta):
         poner_al_dia(trabajo)
     # La que el despacho dio para él, que no viene en el índice.
     if suya := next((una for una in sorted(carpeta.glob("*.*")) if se_llama_como(una, rubro, papel)), None):
