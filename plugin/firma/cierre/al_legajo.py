@@ -43,7 +43,7 @@ def _seguir_el_de_otra(legajo: Legajo, relativa: str, entrada: dict[str, Any]) -
     ruta, una = legajo.casa / relativa, legajo.antes.get(relativa) or {}
     if not (decia := _decia(ruta)) or decia == una.get("decia") or decia != lo_que_se_lee(ruta):
         return
-    hoy = {"puesto": indice.huella(ruta), "copia": indice.visto(ruta), "version": None if legajo.a_fondo else una.get("version")}
+    hoy = {"puesto": indice.huella(ruta), "copia": indice.visto(ruta), "version": None if legajo.al_cerrar else una.get("version")}
     legajo.antes[relativa] = indice.sellada(relativa, {**entrada, **hoy})
 
 
@@ -116,7 +116,7 @@ def los_del_cierre(legajo: Legajo) -> None:
     suya = legajo.casa / CARPETA
     son_de_aqui = any(una.get("tipo") == TIPO for una in legajo.antes.values())
     # Los de otra compu de la misma auditoría: ella los pone al día, hasta que aquí se cierra.
-    if not son_de_aqui and not legajo.a_fondo and any(map(_decia, suya.glob("*.docx"))):
+    if not son_de_aqui and not legajo.al_cerrar and any(map(_decia, suya.glob("*.docx"))):
         return
     documentos = para_el_legajo(caso)
     for documento in documentos:

@@ -174,7 +174,7 @@ def _el_que_no_se_lee(casa: Path) -> str | None:
 
 def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | None:
     """Contesta lo que falta crear, si la aplicación tiene que crearlo."""
-    dicho = armar(trabajo, ejercicio, ademas=los_del_cierre, a_fondo=True)
+    dicho = armar(trabajo, ejercicio, ademas=los_del_cierre, al_cerrar=True)
     if dicho.get("por_crear"):
         return {"por_crear": dicho["por_crear"]}
     if ocupados := sorted({*dicho["abiertos"], *dicho["cambiando"]}):

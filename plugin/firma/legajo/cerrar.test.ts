@@ -124,13 +124,17 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.match(finalizacion, /La estimación no alcanza.+de un papel que se está corrigiendo/);
   assert.match(finalizacion, /La empresa cumple: .+ \(Laura Campos, \d+ de \w+ de 20\d\d\)/);
   // El programa dice qué falta, no lo que le pasó a la compu.
-  const enSuPrograma = python([
-    '-c',
-    EN_EXCEL,
-    join(legajo, 'Programa de trabajo 2026.xlsx'),
-  ]).salida;
-  assert.match(enSuPrograma, /Faltan las tarjetas de circulación/);
-  assert.doesNotMatch(enSuPrograma, /Se pausó|todavía no sabe/);
+  const enExcel = (nombre: string) =>
+    python(['-c', EN_EXCEL, join(legajo, `${nombre}.xlsx`)]).salida;
+  const [suPrograma, suIndice] = ['Programa de trabajo 2026', 'Índice del legajo'];
+  assert.match(enExcel(suPrograma), /Faltan las tarjetas de circulación/);
+  assert.doesNotMatch(enExcel(suPrograma), /Se pausó|todavía no sabe/);
+  // Como en el panel: hasta que se cierra no se dice que algo no se hizo.
+  const falta = /Por hacer|Espera información|Por instruir|En fila/;
+  for (const uno of [suPrograma, suIndice]) {
+    assert.match(enExcel(uno), falta);
+    assert.doesNotMatch(enExcel(uno), /No se hizo/);
+  }
   const arqueo = join(legajo, readdirSync(legajo).find(uno => /^500/.test(uno))!, 'Arqueo de caja');
   const { atime, mtime } = statSync(`${arqueo}.xlsx`);
   const aprobada = readFileSync(`${arqueo}.xlsx`);
@@ -152,6 +156,10 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   writeFileSync(enElChat, JSON.stringify({ preguntas: [...preguntas(), deEseAno] }));
   const { archivos, estado, sin_aprobar: quedan } = cerrar().dicho;
   assert.equal(estado, 'cerrado');
+  for (const uno of [suPrograma, suIndice]) {
+    assert.match(enExcel(uno), /No se hizo/);
+    assert.doesNotMatch(enExcel(uno), falta);
+  }
   // Lo que preguntaba su asistente ya no espera a nadie.
   assert.equal(preguntas().at(-1).estado, 'retirada');
   assert.match(cerrar().falla!, /ya está cerrado: lo cerró Laura Campos/);

@@ -50,6 +50,7 @@ class Legajo(Protocol):
     trabajo: Path
     ejercicio: str
     casa: Path
+    al_cerrar: bool
     alta: dict[str, Any]
     antes: indice.Entradas
     ahora: indice.Entradas
@@ -66,6 +67,8 @@ class _AlEntrar:
     def __init__(self, legajo: Legajo, del_ano: dict[str, Any]) -> None:
         self.legajo, self.del_ano = legajo, del_ano
         self.referencias = avance.referencias(del_ano)
+        # Con un cambio abierto, lo que se selló sigue diciendo lo mismo.
+        self.al_cerrar = legajo.al_cerrar or bool((del_ano.get("legajo") or {}).get("cerrado"))
         # El que todavía hace otra compu va como está allá: el índice es uno, y dice lo mismo lo escriba quien lo escriba.
         otras = _las_demas(legajo.trabajo)
         estan = como_van(legajo.trabajo, legajo.ejercicio, del_ano["papeles"], otras)
@@ -80,7 +83,7 @@ class _AlEntrar:
     def _renglon(self, papel: Papel, *, url: str | None = None, **como: Any) -> en_excel.Renglon:
         rubro, nombre = str(papel.get("rubro", "")), str(papel.get("nombre", ""))
         area = f"{rubro} {avance.nombre_del_rubro(self.del_ano, rubro)}".strip()
-        va = programa.como_va(self.del_ano, self.en_otra.get((rubro, nombre), papel))
+        va = programa.como_va(self.del_ano, self.en_otra.get((rubro, nombre), papel), al_cerrar=self.al_cerrar)
         dice = como.pop("dice", {})
         if dice.get("ajustes") is not None:
             self.con_ajustes_leidos.add((rubro, nombre))
@@ -179,11 +182,13 @@ class _AlEntrar:
             programa.sincronizar(self.legajo.trabajo, self.legajo.ejercicio)
             libro = programa.lugar(self.legajo.trabajo, self.legajo.ejercicio)
             entrada = {"tipo": "programa", "de": libro.name, "origen": None, "visto": visto(libro), "ligas": urls}
+            entrada |= {"al_cerrar": self.al_cerrar or None}
             antes, ruta = self.legajo.antes.get(libro.name), self.legajo.casa / libro.name
             if antes and en_excel.sin_tocar(ruta, de) and de_quien(self.legajo.trabajo, self.legajo.ejercicio, ruta, antes) != "mio":
                 # Lo dejó la compu en que se trabajaba, después del respaldo del que regresó ésta.
                 self.legajo.antes[libro.name] = {**antes, "visto": None, "copia": visto(ruta), "puesto": indice.huella(ruta)}
-            self.legajo.dejar("", libro.name, entrada, lambda destino: programa.copiar_con_ligas(libro, destino, urls, de))
+            que = urls, de, self.al_cerrar
+            self.legajo.dejar("", libro.name, entrada, lambda destino: programa.copiar_con_ligas(libro, destino, *que))
 
 
 def poner(legajo: Legajo, del_ano: dict[str, Any]) -> None:

@@ -98,11 +98,11 @@ class Legajo:
         casa: Path,
         exigir_equipo: Callable[[], None],
         sellados: Collection[str] = (),
-        a_fondo: bool = False,
+        al_cerrar: bool = False,
     ) -> None:
         self.trabajo, self.ejercicio, self.casa, self.exigir_equipo = trabajo, ejercicio, casa, exigir_equipo
-        # Se lee cada copia, aunque su fecha diga que nadie la tocó.
-        self.a_fondo = a_fondo
+        # Es lo último que se deja: se lee cada copia, aunque su fecha diga que nadie la tocó.
+        self.al_cerrar = al_cerrar
         # Lo que ya se cerró no se vuelve a escribir: su versión nueva va junto.
         self.sellados = sellados
         self.alta = alta.leer(trabajo)
@@ -150,7 +150,7 @@ class Legajo:
 
     def _de_quien(self, relativa: str) -> DeQuien:
         entrada = self.antes.get(relativa) or {}
-        return de_quien(self.trabajo, self.ejercicio, self.casa / relativa, entrada, a_fondo=self.a_fondo)
+        return de_quien(self.trabajo, self.ejercicio, self.casa / relativa, entrada, a_fondo=self.al_cerrar)
 
     def _es_mio(self, relativa: str) -> bool:
         """Está como lo dejó esta compu, hoy o antes, y se puede cambiar."""
@@ -725,10 +725,10 @@ Ademas = Callable[[Legajo], None]
 
 
 def armar(
-    trabajo: Path, ejercicio: str, sellados: Collection[str] = (), ademas: Ademas | None = None, a_fondo: bool = False
+    trabajo: Path, ejercicio: str, sellados: Collection[str] = (), ademas: Ademas | None = None, al_cerrar: bool = False
 ) -> dict[str, Any]:
     casa = indice.casa(trabajo, ejercicio)
     if casa is None:
         return {"estado": "sin_equipo", "ligas": {"pide": True, "pendientes": 0, "motivo": "sin_carpeta"}}
     with que_siga(casa.parent) as exigir_equipo, candado_en(trabajo / "_control" / ".legajo", 0, OCUPADO):
-        return Legajo(trabajo, ejercicio, casa, exigir_equipo, sellados, a_fondo).armar(ademas)
+        return Legajo(trabajo, ejercicio, casa, exigir_equipo, sellados, al_cerrar).armar(ademas)

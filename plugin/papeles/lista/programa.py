@@ -53,21 +53,21 @@ ESTADOS = {
     "revisado": "Revisado",
 }
 SIN_HACER = ("pendiente", "espera", "por_instruir", "en_fila")
-SALIO = "Fuera del alcance"
+LA_FINAL, NO_SE_HIZO, SALIO = "Espera la visita final", "No se hizo", "Fuera del alcance"
 
 
 class NoAbre(Falla):
     """El libro está dañado o tiene contraseña: nada se le puede anotar."""
 
 
-def como_va(del_ano: dict[str, Any], papel: dict[str, Any]) -> str:
-    """Lo mismo que dice la lista de la aplicación; con el informe fechado, lo que se lee en su legajo años después."""
+def como_va(del_ano: dict[str, Any], papel: dict[str, Any], *, al_cerrar: bool = False) -> str:
+    """Lo mismo que dice la lista de la aplicación. `al_cerrar`: como se lee en el legajo que se cierra, años después."""
     if papel.get("de_otra") and not papel.get("va_en_otra"):
         return "En otra compu"  # Lo empezó, y todavía no llega cómo va allá.
-    if (del_ano.get("legajo") or {}).get("fechado") and papel.get("estado") in SIN_HACER:
-        return "No se hizo"
+    if (al_cerrar or not avance.sigue_abierto(del_ano)) and papel.get("estado") in SIN_HACER:
+        return NO_SE_HIZO
     if visitas.espera_la_final(del_ano, papel):
-        return "Espera la visita final"
+        return LA_FINAL
     return ESTADOS.get(str(papel.get("estado")), str(papel.get("estado") or ""))
 
 
@@ -303,7 +303,7 @@ def _anotar(libro: Any, renglones: list[dict[str, Any]]) -> int:
     return cambiaron
 
 
-def copiar_con_ligas(de: Path, a: Path, urls: dict[str, str], identidad: str) -> None:
+def copiar_con_ligas(de: Path, a: Path, urls: dict[str, str], identidad: str, al_cerrar: bool) -> None:
     """La del legajo: cada papel se abre desde su nombre. `urls` es de cada referencia; `identidad`, de qué auditoría es."""
     libro = load_workbook(de)
     libro.properties.lastModifiedBy, libro.properties.identifier = DE_VAREMO, identidad
@@ -311,6 +311,9 @@ def copiar_con_ligas(de: Path, a: Path, urls: dict[str, str], identidad: str) ->
     columnas = _columnas(hoja)
     for fila in range(_de_titulos(hoja) + 1, hoja.max_row + 1):
         con_liga(hoja.cell(fila, columnas["Papel"]), urls.get(str(hoja.cell(fila, columnas["Ref."]).value)))
+        va = hoja.cell(fila, columnas["Cómo va"])
+        if al_cerrar and va.value in (LA_FINAL, *map(ESTADOS.get, SIN_HACER)):
+            va.value = NO_SE_HIZO
     _guardar(libro, a, de)
 
 

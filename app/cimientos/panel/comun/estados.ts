@@ -43,8 +43,8 @@ const SIN_EMPEZAR: readonly string[] = ['pendiente', 'espera', 'por_instruir', '
 
 /**
  * El papel con el estado en que se cuenta y se lee en todas las pantallas. La lista del despacho lo cuenta igual
- * (`plugin/distancia/copias/resumen.py`), y el programa de trabajo también lo dice así (`como_va`, en
- * `plugin/papeles/lista/programa.py`), pero «No se hizo» desde que se fecha el informe: se guarda en el legajo.
+ * (`plugin/distancia/copias/resumen.py`), y el programa de trabajo y el índice del legajo también lo dicen así (`como_va`,
+ * en `plugin/papeles/lista/programa.py`).
  */
 export function comoVa<P extends Papel>(papel: P, visitas: Visitas | null, cerrada: boolean): P {
   if (cerrada && SIN_EMPEZAR.includes(papel.estado)) return { ...papel, estado: 'sin_hacer' };

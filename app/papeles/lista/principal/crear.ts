@@ -1,5 +1,6 @@
 // Lo que la aplicación hace sola por los papeles que esperan y por el programa de trabajo, y lo que la
 // página pide abrir de ellos.
+import { seTrabaja } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -96,9 +97,10 @@ export function clavesDeLosPapeles(piezas: Piezas) {
     const ruta = await libro(vuelta);
     return (ruta && (await vuelta.puerta.datos(ruta))?.cambio) || 0;
   };
-  // Al abrirse la visita final, sus papeles ya no la esperan.
+  // Al abrirse la visita final, sus papeles ya no la esperan; con el legajo cerrado, lo que falta ya no se hace.
   const renglones = desde([avance], dicho =>
     JSON.stringify([
+      seTrabaja(dicho),
       dicho?.visitas,
       dicho?.rubros,
       dicho?.papeles.map(p => [p.rubro, p.nombre, p.estado, p.corrida, p.nota, p.procedimientos]),
