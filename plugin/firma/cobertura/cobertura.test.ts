@@ -72,8 +72,8 @@ function auditoria(visitas: object, papeles: readonly Papel[], cuentas: object[]
   return cwd;
 }
 
-const cobertura = (cwd: string, hoy: string) =>
-  programa('calendario.py', ['visor', '--hoy', hoy], { cwd }).dicho.cobertura;
+const cobertura = (cwd: string, hoy: string, entorno = {}) =>
+  programa('calendario.py', ['visor', '--hoy', hoy], { cwd, entorno }).dicho.cobertura;
 
 const BANCOS = { cuenta: '1102 Bancos', saldo: -900 };
 
@@ -136,6 +136,9 @@ test('una cuenta está cubierta si una persona aprobó lo que revisa cada parte 
     assert.match(una.texto, texto, que);
     assert.equal(una.cubierta, una.texto.startsWith('Revisada'), que);
   }
+  // A las 7 de la noche del 30 de diciembre todavía no hay saldos al cierre.
+  const deNoche = auditoria(UNA_SOLA, [['Conciliación', 'revisado', '20261231-010000']], [BANCOS]);
+  assert.equal(cobertura(deNoche, '2027-02-01', { TZ: 'CST6' }).con_hueco, 1);
 });
 
 test('es importante la que pasa la materialidad o tiene un riesgo, y lo que no se sabe se dice', () => {

@@ -8,7 +8,7 @@ from functools import cached_property
 from typing import Any
 
 from expediente import aprobaciones, avance, visitas
-from expediente.dias import larga, meses
+from expediente.dias import dia, larga, meses
 from expediente.tiempos import solo_cifras
 from firma.caso import Caso, quien_lo_aprueba
 from firma.marcha.regla import cierre_de
@@ -78,8 +78,10 @@ class Periodos:
 
     def _llega_al_cierre(self, papel: Papel) -> bool:
         """Lo que se hizo antes no trae sus saldos, aunque ya fuera la final. Un conteo que sólo va en ella sí vale unos días antes."""
+        # El día que era aquí: la noche de antes ya es el día del cierre en la hora con que se guarda.
         se_hizo = visitas.cuando_se_hizo(papel)
-        a_tiempo = not se_hizo or se_hizo[:8] >= f"{self._cierre:%Y%m%d}"
+        cuando = dia(f"{se_hizo[:8]}T{se_hizo[8:]}Z")
+        a_tiempo = not cuando or cuando >= self._cierre
         return self._es_de_la_final(papel) and (a_tiempo or visitas.solo_en(self._visitas, papel) == "final")
 
     def pide(self, papel: Papel) -> set[str]:

@@ -197,7 +197,14 @@ def _con_copia(trabajo: Path, ejercicio: str, sellados: Collection[str]) -> set[
     copias = [(str(una["de"]), r) for r, una in indice.leer(trabajo, ejercicio).items() if una.get("tipo") == "papel"]
     de_otras = (papel for otra in las_demas(trabajo, ejercicio) for papel in otra.get("papeles") or [])
     copias += [(indice.quien(papel), str(r)) for papel in de_otras for r in papel.get("legajo") or []]
-    return {de for de, relativa in copias if relativa in sellados}
+    lugares = {*map(indice.lugar, sellados)}
+    return {de for de, relativa in copias if indice.lugar(relativa) in lugares}
+
+
+def _como_se_sella(papel: dict[str, Any], con_copia: set[str]) -> dict[str, Any]:
+    """De los que llevan las demás ya se exigió su copia."""
+    de_antes = indice.quien(papel) in con_copia
+    return {**papel, "de_antes": de_antes, "no_llego": papel["estado"] == "revisado" and not (de_antes or papel.get("va_en_otra"))}
 
 
 def _sellar(
@@ -208,7 +215,7 @@ def _sellar(
     # Los que llevan las demás compus, como van allá: su copia también está en este legajo.
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
     con_copia = _con_copia(trabajo, ejercicio, estan)
-    papeles = [{**papel, "de_antes": indice.quien(papel) in con_copia} for papel in papeles]
+    papeles = [_como_se_sella(papel, con_copia) for papel in papeles]
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
         _exigir_que_se_pueda(del_ano, ejercicio)
         exigir_completo(trabajo, ejercicio)

@@ -62,12 +62,17 @@ def se_va(*args):
 Legajo.quitar_lo_que_paso = se_va
 cerrar(Path(sys.argv[1]), "2026", "Laura Campos")`;
 
-/** Lo matan justo antes de sellarlo. */
+/** Alguien aprueba un papel mientras se lee lo que se va a sellar, y lo matan justo antes de sellarlo. */
 const MUERE = `
 import os, sys
 from pathlib import Path
 from firma.legajo import cerrar
-cerrar.legajo.anotar = lambda *_: os._exit(9)
+from papeles.revision.aprobar import aprobar
+def leer(rutas, como_estan=cerrar.como_estan):
+    estan = como_estan(rutas)
+    aprobar(Path(sys.argv[1]), "2026", "530", "Altas del ejercicio", quien="Laura Campos", confirmado=True)
+    return estan
+cerrar.como_estan, cerrar.legajo.anotar = leer, lambda *_: os._exit(9)
 cerrar.cerrar(Path(sys.argv[1]), "2026", "Laura Campos")`;
 
 /** Si al leer lo que se va a sellar nadie más puede anotar en la auditoría. */
@@ -149,6 +154,8 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const suCierre = join(legajo, 'Cierre del legajo.docx');
   assert.equal(python(['-c', MUERE, trabajo]).codigo, 9);
   assert.ok(!existsSync(suCierre), 'ahí no dice que se cerró uno que sigue abierto');
+  const porPoner = join(trabajo, '_control', 'Cierre del legajo 2026.docx');
+  assert.match(enWord(porPoner), /Altas del ejercicio\|Se aprobó, y no alcanzó a llegar/);
 
   const enElChat = join(trabajo, '_control', 'preguntas.json');
   const deEseAno = { id: 'Q90', tipo: 'si_no', estado: 'abierta', ejercicio: '2026' };
@@ -197,7 +204,7 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const resumen = join(legajo, 'Cierre del encargo', 'Resumen para el socio');
   cpSync(`${resumen}.docx`, `${resumen} (1).docx`);
   // Si lo matan ya sellado, su cierre llega en la siguiente vuelta.
-  renameSync(suCierre, join(trabajo, '_control', 'Cierre del legajo 2026.docx'));
+  renameSync(suCierre, porPoner);
   assert.deepEqual(correr(['armar']).dicho.cambiados, []);
   rmSync(`${resumen} (1).docx`);
   renameSync(deOtroModo[1]!, deOtroModo[0]!);

@@ -19,6 +19,7 @@ ESTADOS = {
     "espera": "No se hizo: le faltaba información",
 }
 SIN_HACER = "No se hizo"
+APROBADO_TARDE = "Se aprobó, y no alcanzó a llegar antes de cerrar"
 SIN_LLEGAR = "Lo llevaba otra compu del equipo, y no llegó antes de cerrar"
 
 
@@ -54,11 +55,13 @@ def _tabla(titulos: Iterable[str], filas: Iterable[Iterable[str]]) -> list[str]:
 
 
 def _abiertos(papeles: list[dict[str, Any]], nombres: dict[str, str]) -> list[str]:
-    """Todo lo que no aprobó nadie, diga lo que diga su estado. `de_antes`: de él se selló otra versión."""
+    """Todo lo que no se selló, diga lo que diga su estado. `de_antes`: de él se selló otra versión."""
     if not papeles:
         return ["", "## Lo que quedó abierto", "", "Ningún papel: todos los del alcance se aprobaron."]
 
     def como_quedo(papel: dict[str, Any]) -> str:
+        if papel.get("no_llego"):
+            return APROBADO_TARDE
         if papel.get("de_otra") and not papel.get("va_en_otra"):
             return SIN_LLEGAR
         if not papel.get("de_antes"):
@@ -134,7 +137,7 @@ def escribir_cierre(
 ) -> None:
     tarde = (que.cerrado - que.limite).days
     a_tiempo = "" if tarde <= 0 else f", {'un día' if tarde == 1 else f'{tarde} días'} después del último"
-    aprobados = [p for p in papeles if p["estado"] == "revisado"]
+    aprobados = [p for p in papeles if p["estado"] == "revisado" and not p.get("no_llego")]
     renglones = [
         "# Cierre del legajo",
         "",
@@ -151,7 +154,7 @@ def escribir_cierre(
                 ("Lo que se selló", f"{len(archivos) + 1:,} archivos, con éste"),
             ],
         ),
-        *_abiertos([p for p in papeles if p["estado"] != "revisado"], nombres),
+        *_abiertos([p for p in papeles if p not in aprobados], nombres),
         *_fuera(salieron),
         *_tarde(aprobados, que.fechado),
         *_quien_la_abrio(bitacora),
