@@ -559,6 +559,22 @@ print(dice["cambio_despues"], dice["puntos"][2]["estado"], len(dice["puntos"]))`
   assert.equal(sugerencia, undefined);
 });
 
+test('la revisión que se terminó a distancia, aplicada otra vez porque algo cortó la vuelta, recuerda lo que vio', async () => {
+  const { cwd, decidir, hoy, materialidad } = auditoria();
+  assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
+  const dosVeces = `
+from expediente.persona import en_nombre_de
+from firma.calidad.decidir import terminar
+rosa = {"id": "titular", "nombre": "Rosa Peña", "rol": "socio"}
+for _ in range(2):
+    with en_nombre_de(rosa, "D1", "2027-02-20T18:00:00.000Z"):
+        terminar(caso.trabajo, "2026", "${CONCLUSION}", "${hoy().huella}")`;
+  assert.equal(conElCaso(cwd, dosVeces), '');
+  assert.equal(hoy().cambio_despues, null);
+  materialidad(2_500_000);
+  assert.match(hoy().cambio_despues, /hay cambios en la materialidad/);
+});
+
 test('en el legajo se dice lo que cambió después de aprobarse, confirmarse o revisarse', async () => {
   const { aprobado, cwd, decidir, materialidad } = auditoria();
   const constancia = () =>

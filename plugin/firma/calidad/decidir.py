@@ -109,8 +109,9 @@ def terminar(trabajo: Path, ejercicio: str, conclusion: str, vio: str) -> None:
         return {"conclusion": conclusion, "sin_marcar": sin_marcar, **vio_de_todas, "de": hoy["suyo"]["decision"]["fecha"], **el}
 
     _anotar(trabajo, ejercicio, "terminada", el, arma)
-    # Aparte: de algunos puntos cada compu ve lo suyo, y la revisión terminada es de todas.
-    calidad.decidir(trabajo, ejercicio, "vistos", el["nombre"], lambda _: {"de": el["fecha"], "puntos": vistos})
+    # Aparte: de algunos puntos cada compu ve lo suyo, y la revisión terminada es de todas. De la que ya estaba anotada vale lo de entonces.
+    if vistos:
+        calidad.decidir(trabajo, ejercicio, "vistos", el["nombre"], lambda _: {"de": el["fecha"], "puntos": vistos})
 
 
 def revisar(trabajo: Path, ejercicio: str, punto: str, nota: str, vio: str) -> None:
