@@ -239,6 +239,19 @@ def leer_json(ruta: Path) -> Any:
         raise Falla(f"No se pudo leer {ruta.name}: está dañado o no hay permiso.") from error
 
 
+def leer_si_sirve(ruta: Path) -> Any:
+    """
+    Como `leer_json`, para lo que se puede volver a saber: uno dañado es como si no estuviera. El que sólo no se deja leer ahora
+    sigue siendo una falla, porque lo que alguien escribiera encima lo borraría.
+    """
+    try:
+        return leer_json(ruta)
+    except Falla as falla:
+        if not isinstance(falla.__cause__, ValueError):
+            raise
+        return None
+
+
 def agregar_renglones(ruta: Path, dichos: list[str] | list[bytes]) -> None:
     """De un solo paso. Si el último que había quedó a medias, no se les pega."""
     if not dichos:

@@ -12,7 +12,7 @@ from typing import Any
 
 from cimientos.nube.acceso import Acceso
 from expediente import Falla
-from expediente.archivos import escribir
+from expediente.archivos import escribir, leer_si_sirve
 from expediente.persona import archivo_de_llaves
 
 DE_ANTES = (
@@ -31,11 +31,8 @@ def _archivo() -> Path:
 
 
 def _leer() -> dict[str, int]:
-    with suppress(OSError, ValueError):
-        dicho = json.loads(_archivo().read_text(encoding="utf-8"))
-        if isinstance(dicho, dict):
-            return {cual: una for cual, una in dicho.items() if isinstance(una, int)}
-    return {}
+    dicho = leer_si_sirve(_archivo())
+    return {cual: una for cual, una in dicho.items() if isinstance(una, int)} if isinstance(dicho, dict) else {}
 
 
 def _cual(acceso: Acceso) -> str:

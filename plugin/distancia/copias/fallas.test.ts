@@ -1,14 +1,14 @@
 // Lo que le pasa a una copia cuando algo falla, o cuando otra compu del despacho la manda mal a propósito.
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
-import { readdirSync, readFileSync, rmSync } from 'node:fs';
+import { readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
 import { pythonAparte } from '../../de-prueba.ts';
 import type { Dicho } from '../../equipo/de-prueba.ts';
-import { aDistancia } from '../decisiones/de-prueba.ts';
+import { aDistancia, aprobarBancos } from '../decisiones/de-prueba.ts';
 
 const casa = carpetaPasajera();
 const { laQueLlevaLuis, quienMira } = aDistancia(casa);
@@ -153,6 +153,36 @@ publicar([Path(sys.argv[1])], True)
     luis.trabajo,
   );
   assert.equal(await preguntas(), 3);
+});
+
+test('la llave que esta compu ya no usa no vuelve a valer porque lo que recuerda no se deje leer un momento', async () => {
+  const { conPython, julian } = await unaCopia('recuerda');
+  nube.falla = 'sin-nube';
+  const { id } = await julian.decidir(aprobarBancos);
+  nube.falla = 'bien';
+  const { salida } = await conPython(
+    `
+from cimientos.nube.acceso import leer
+from distancia.copias import epoca
+from expediente import Falla
+suyo, archivo = leer(), epoca._archivo()
+epoca.exigir(suyo._replace(llave="otro despacho"), 3)
+aparte = archivo.rename(archivo.with_name("aparte"))
+archivo.symlink_to(archivo)
+try:
+    print("vale", epoca.exigir(suyo._replace(llave="otro despacho"), 2))
+except Falla as falla:
+    print(falla)
+print(archivo)
+`,
+    julian,
+  );
+  const [dicho, archivo] = salida.trim().split('\n');
+  assert.match(dicho!, /No se pudo leer|es una liga/);
+  // Lo que se decidió sin internet no se da por perdido: sale cuando se pueda leer.
+  assert.ok((await julian.mias()).error);
+  renameSync(join(archivo!, '../aparte'), archivo!);
+  assert.equal((await julian.como(id)).estado, 'por_aplicar');
 });
 
 /** El mismo papel, un año después. */

@@ -13,7 +13,7 @@ from typing import Any
 
 from cimientos.nube.acceso import Acceso
 from expediente import Falla
-from expediente.archivos import escribir
+from expediente.archivos import escribir, leer_si_sirve
 from expediente.persona import archivo_de_llaves
 from expediente.tiempos import la_que_sigue
 
@@ -31,11 +31,8 @@ def _archivo() -> Path:
 
 
 def _leer() -> dict[str, Any]:
-    with suppress(OSError, ValueError):
-        dicho = json.loads(_archivo().read_text(encoding="utf-8"))
-        if isinstance(dicho, dict):
-            return dicho
-    return {}
+    dicho = leer_si_sirve(_archivo())
+    return dicho if isinstance(dicho, dict) else {}
 
 
 def _cual(acceso: Acceso) -> str:

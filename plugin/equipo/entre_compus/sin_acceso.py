@@ -16,7 +16,7 @@ from typing import Any
 from equipo.entre_compus.aprobados_alla import aprobados
 from equipo.entre_compus.notas import COMPU
 from expediente import Falla, alcance, avance, legajo
-from expediente.archivos import escribir
+from expediente.archivos import escribir, leer_si_sirve
 from expediente.persona import archivo_de_llaves
 from expediente.tiempos import solo_cifras
 
@@ -30,11 +30,8 @@ def _archivo() -> Path:
 
 
 def _leer() -> dict[str, Any]:
-    with suppress(OSError, ValueError):
-        dicho = json.loads(_archivo().read_text(encoding="utf-8"))
-        if isinstance(dicho, dict):
-            return dicho
-    return {}
+    dicho = leer_si_sirve(_archivo())
+    return dicho if isinstance(dicho, dict) else {}
 
 
 def _cual(llave: str) -> str:

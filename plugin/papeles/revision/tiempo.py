@@ -14,7 +14,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance
-from expediente.archivos import escribir, leer_json
+from expediente.archivos import escribir, leer_si_sirve
 from expediente.nombres import plano
 from expediente.registro import Registro
 
@@ -43,7 +43,7 @@ def _unos(minutos: int) -> str:
 
 
 def _muestras(normal: Path | None) -> dict[str, Any]:
-    dicho = leer_json(normal) if normal else None
+    dicho = leer_si_sirve(normal) if normal else None
     return dicho if isinstance(dicho, dict) else {}
 
 
@@ -163,13 +163,7 @@ def aprender(normal: Path, papel: str, segundos: float) -> None:
     """Lo que tomó éste también dice lo que suele tomar el siguiente."""
     if segundos < MUESTRA:
         return
-    try:
-        todas = _muestras(normal)
-    except Falla as falla:
-        # Si sólo no se deja leer ahora, lo que sabe sigue ahí; dañado, se empieza otra vez.
-        if not isinstance(falla.__cause__, ValueError):
-            raise
-        todas = {}
+    todas = _muestras(normal)
     dichas = todas.get(plano(papel))
     suyas = dichas if isinstance(dichas, list) else []
     while len(suyas) >= MUESTRAS:
