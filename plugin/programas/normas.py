@@ -51,6 +51,12 @@ def revisar(args: list[str]) -> None:
         # Lo que ya se bajó está en la biblioteca; lo demás sigue en la próxima.
         print(f"normas: {error.strerror}", file=sys.stderr)
         responder({"sin_revisar": "no se pudieron guardar, revisa que tu compu tenga espacio"})
+    except Falla as falla:
+        if not isinstance(falla.__cause__, OSError):
+            raise
+        # Escribirle encima olvidaría cuáles había: se revisan otra vez en un rato.
+        print(f"normas: {falla}", file=sys.stderr)
+        responder({"sin_revisar": "las que ya tenías no se dejaron leer"})
 
 
 def _revisar(base: Path, perfil: str, cuales: list[str]) -> None:

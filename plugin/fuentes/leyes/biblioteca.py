@@ -11,13 +11,12 @@ Un documento entra al índice hasta que está entero en el disco: si algo lo cor
 """
 
 import hashlib
-import json
 import re
 from datetime import date
 from pathlib import Path
 from typing import Any
 
-from expediente.archivos import escribir, escribir_json
+from expediente.archivos import escribir, escribir_json, leer_si_sirve
 from expediente.tiempos import ahora
 from fuentes.leyes.novedades import Novedades
 
@@ -69,10 +68,7 @@ class Biblioteca:
         self.base = base
         self.bajados = 0
         self.novedades = Novedades(base / "novedades", date.today())
-        try:
-            indice = json.loads((base / "INDICE.json").read_text(encoding="utf-8"))
-        except (OSError, ValueError):
-            indice = {}
+        indice = leer_si_sirve(base / "INDICE.json")
         self.indice: dict[str, Any] = indice if isinstance(indice, dict) else {}
         for parte in ("normas", "vistas"):
             if not isinstance(self.indice.get(parte), dict):

@@ -7,7 +7,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla
-from expediente.archivos import leer_json
+from expediente.archivos import leer_si_sirve
 from expediente.nombres import plano
 from fuentes.leyes.biblioteca import ARTICULO, Biblioteca
 from fuentes.leyes.leyes import LEYES, REGLAMENTOS
@@ -73,15 +73,12 @@ def _de_una_ley(biblioteca: Biblioteca, corto: str, numeros: list[str], leido: s
 
 
 def _libros(base: Path) -> list[dict[str, Any]]:
-    try:
-        suyos = leer_json(base / "mias" / "mias.json")
-    except Falla:
-        return []
+    suyos = leer_si_sirve(base / "mias" / "mias.json")
     return [uno for uno in suyos if isinstance(uno, dict)] if isinstance(suyos, list) else []
 
 
 def _base() -> Path:
-    return Path(os.environ.get("VAREMO_NORMAS") or os.devnull)
+    return Path(os.environ.get("VAREMO_NORMAS") or "/sin normas")
 
 
 def libros_que_faltan() -> dict[str, bool]:
@@ -95,7 +92,10 @@ def por_verificar(cita: str, leido: str, ejercicio: str, en_las_copias: Callable
     if _NO_SE_LEYO.search(plano(leido)) or "por verificar" in plano(cita):
         return "no se tuvo su texto a la vista"
     base = _base()
-    libros, biblioteca = _libros(base), Biblioteca(base)
+    try:
+        libros, biblioteca = _libros(base), Biblioteca(base)
+    except Falla:
+        return "las normas de esta compu no se dejaron leer"
     tipos = {*re.findall(r"\b(ni[af])s? (?:\d{3}|[a-e]-\d)", plano(cita))} - {uno.get("tipo") for uno in libros}
     razones = [
         *(f"todavía no estaba en “Mis normas” el libro de las {tipo.upper()}" for tipo in sorted(tipos)),

@@ -5,7 +5,7 @@ import re
 from datetime import date, timedelta
 from typing import Any
 
-from expediente.archivos import escribir_json
+from expediente.archivos import escribir_json, leer_si_sirve
 from fuentes.leyes.biblioteca import Biblioteca
 from fuentes.leyes.novedades import en_letra
 from fuentes.leyes.paginas import plano, ultima_fecha
@@ -81,11 +81,8 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
 
 
 def leer(biblioteca: Biblioteca) -> list[dict[str, Any]]:
-    try:
-        notas = json.loads((biblioteca.base / "dof" / "notas.json").read_text(encoding="utf-8"))
-        return [nota for nota in notas if isinstance(nota, dict) and "url" in nota]
-    except (OSError, ValueError, TypeError):
-        return []
+    notas = leer_si_sirve(biblioteca.base / "dof" / "notas.json")
+    return [nota for nota in notas if isinstance(nota, dict) and "url" in nota] if isinstance(notas, list) else []
 
 
 def _guardar(biblioteca: Biblioteca, nuevas: list[dict[str, Any]]) -> None:
@@ -96,11 +93,9 @@ def _guardar(biblioteca: Biblioteca, nuevas: list[dict[str, Any]]) -> None:
 def tipo_de_cambio(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> tuple[dict[str, Any] | None, list[str]]:
     """La tabla de cada día; sólo crece con lo que tiene la forma de un tipo de cambio."""
     archivo = biblioteca.base / "tipo_de_cambio.json"
-    try:
-        dichos = dict(json.loads(archivo.read_text(encoding="utf-8"))["dolar"])
-        tabla = {dia: valor for dia, valor in dichos.items() if _dia(dia, hoy)}
-    except (OSError, ValueError, LookupError, TypeError):
-        tabla = {}
+    guardada = leer_si_sirve(archivo)
+    dichos = guardada.get("dolar") if isinstance(guardada, dict) else None
+    tabla = {dia: valor for dia, valor in dichos.items() if _dia(dia, hoy)} if isinstance(dichos, dict) else {}
     # En enero se audita el año pasado, y sus saldos iniciales van con el del diciembre anterior.
     desde = date.fromisoformat(max(tabla)) if tabla else date(hoy.year - 2, 12, 1)
     avisos = []

@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict';
-import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -112,10 +120,16 @@ test('una reforma se cuenta aunque corten su revisión o haya otra ese día, y a
 });
 
 test('pase lo que pase con las páginas, siguen las leyes que ya había', async () => {
-  const { paginas, indice, revisar } = await biblioteca();
+  const { base, paginas, indice, revisar } = await biblioteca();
   await revisar();
   const antes = indice();
   paginas.reformada = true;
+  // Tampoco si lo que no se deja leer un momento es su lista: se tomaba por vacía, y la reforma, por una ley nueva.
+  const lista = join(base, 'INDICE.json');
+  renameSync(lista, `${lista}.aparte`);
+  symlinkSync(lista, lista);
+  assert.match((await revisar()).sin_revisar, /no se dejaron leer/);
+  renameSync(`${lista}.aparte`, lista);
   const razones = {
     cambiada: /cambió su página/,
     negada: /no dejó leerla/,

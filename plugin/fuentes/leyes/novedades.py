@@ -1,12 +1,11 @@
 """Qué cambió en las leyes, como lo lee una persona."""
 
-import json
 import re
 from datetime import date
 from pathlib import Path
 from typing import Any
 
-from expediente.archivos import escribir, escribir_json
+from expediente.archivos import escribir, escribir_json, leer_si_sirve
 
 MESES = "enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre".split()
 
@@ -40,11 +39,9 @@ class Novedades:
 
     def __init__(self, carpeta: Path, hoy: date) -> None:
         self.carpeta, self.archivo, self.hoy = carpeta, carpeta / "del_dia.json", hoy.isoformat()
-        try:
-            guardadas = json.loads(self.archivo.read_text(encoding="utf-8"))
-            self.todas: list[dict[str, Any]] = [una for una in guardadas if una["dicha"] in (None, self.hoy)]
-        except (OSError, ValueError, LookupError, TypeError):
-            self.todas = []
+        guardadas = leer_si_sirve(self.archivo)
+        suyas = (una for una in guardadas if isinstance(una, dict)) if isinstance(guardadas, list) else ()
+        self.todas: list[dict[str, Any]] = [una for una in suyas if una.get("dicha") in (None, self.hoy)]
 
     def anotar(self, fuente: str, novedad: dict[str, Any], inicial: bool) -> None:
         self.todas.append({**novedad, "fuente": fuente, "inicial": inicial, "dicha": None})
