@@ -4,12 +4,15 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla
-from expediente.archivos import leer_json
+from expediente.archivos import leer_si_sirve
 
 
 def como_va(copia: Path) -> dict[str, Any]:
     """`en_curso`, cuándo `termino` la última que acabó bien y el `error` de la última; vacío si no se sabe."""
     try:
-        return (leer_json(copia / "_control" / "estado.json") or {}).get("copia") or {}
-    except (Falla, AttributeError):
-        return {}
+        estado = leer_si_sirve(copia / "_control" / "estado.json")
+    except Falla:
+        # Cambia a cada rato mientras se copia: si ahora no se deja leer, no se sabe que ya esté entera.
+        return {"en_curso": True}
+    suya = estado.get("copia") if isinstance(estado, dict) else None
+    return suya if isinstance(suya, dict) else {}

@@ -28,10 +28,11 @@ VERSION = 2
 
 
 def _leer(ruta: str) -> dict[str, Any]:
+    """Vacío si no está o se dañó; `OSError` si ahora no se deja leer."""
     try:
         with open(ruta, "rb") as archivo:
             dato = json.loads(archivo.read())
-    except (OSError, ValueError):
+    except (FileNotFoundError, ValueError):
         return {}
     return dato if isinstance(dato, dict) else {}
 
@@ -84,7 +85,9 @@ def leer(trabajo: str | Path) -> dict[str, Corrida]:
 def _todas(trabajo: str | Path) -> dict[str, Corrida]:
     casa = f"{trabajo}/_control/corridas"
     guardada = Path(trabajo, "_control", "historia.json")
-    antes = _leer(str(guardada))
+    antes: dict[str, Any] = {}
+    with suppress(OSError):  # Se vuelve a hacer.
+        antes = _leer(str(guardada))
     conocidas = antes.get("corridas") if antes.get("version") == VERSION else None
     conocidas = conocidas if isinstance(conocidas, dict) else {}
     try:
@@ -99,7 +102,12 @@ def _todas(trabajo: str | Path) -> dict[str, Corrida]:
             carpeta = f"{casa}/{id}"
             vista = [_cambio(f"{carpeta}/estado.json"), _cambio(f"{carpeta}/calificacion.json")]
             if corrida is None or corrida["vista"] != vista:
-                corrida = _resumir(carpeta, vista)
+                try:
+                    corrida = _resumir(carpeta, vista)
+                except OSError:
+                    # Guardada vacía, nadie la volvería a leer: vale lo que ya se sabía, hasta que se deje.
+                    if corrida is None:
+                        continue
         todas[id] = corrida
     if todas != conocidas:
         _guardar(guardada, {"version": VERSION, "corridas": todas})

@@ -1,5 +1,14 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
+import {
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  statSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -102,6 +111,14 @@ test('cómo va un papel sale de lo que encontró su revisión', () => {
   assert.ok(statSync(join(trabajo, '_control/historia.json')).size > 0);
   anotar(1, ['Sin calificar', 25, 'max', 'limpio']);
   assert.deepEqual(estados(), { ...esperados, 'Sin calificar': ['medio_a_prueba', 'modelo'] });
+  // La que un momento no se deja leer no se guarda como si no dijera nada.
+  rmSync(join(trabajo, '_control/historia.json'));
+  const deFirme = join(trabajo, '_control/corridas/20261009-000002/estado.json');
+  renameSync(deFirme, `${deFirme}.aparte`);
+  symlinkSync(deFirme, deFirme);
+  assert.deepEqual(estados()['Firme'], ['medio', 'modelo']);
+  renameSync(`${deFirme}.aparte`, deFirme);
+  assert.deepEqual(estados()['Firme'], ['firme', 'modelo']);
   // Cada vez que no se pudo guardar, como con el disco lleno, no deja nada.
   rmSync(join(trabajo, '_control/historia.json'));
   mkdirSync(join(trabajo, '_control/historia.json'));

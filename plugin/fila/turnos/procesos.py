@@ -12,7 +12,7 @@ from typing import Any
 
 from cimientos import PLUGIN
 from expediente import Falla, alta, auditable, planeacion
-from expediente.archivos import leer_json
+from expediente.archivos import leer_si_sirve
 from expediente.tiempos import ahora
 from fila.turnos import cambios, entradas
 from fila.turnos.cupo import Espera
@@ -75,10 +75,8 @@ def _se_copia(entrada: Entrada) -> bool:
     espejo = ejercicios.get(entrada["ejercicio"], {}).get("espejos", {})
     if not espejo.get("cliente"):
         return False
-    try:
-        estado = leer_json(Path(espejo["cliente"], "_control", "estado.json"))
-    except Falla:
-        return False  # Dañado no dice que se esté copiando, y la siguiente copia lo escribe de nuevo.
+    # Dañado no dice que se esté copiando, y la siguiente copia lo escribe de nuevo. Si ahora no se deja leer, se espera.
+    estado = leer_si_sirve(Path(espejo["cliente"], "_control", "estado.json"))
     copia = (estado or {}).get("copia") or {}
     if not copia.get("en_curso") or copia.get("termino") or not isinstance(copia.get("pid"), int):
         return False

@@ -9,7 +9,7 @@ from typing import Any
 from auditorias.copias.estado import como_va
 from dudas.cliente.palabras import enumerar
 from expediente import Falla, alta
-from expediente.archivos import escribir_json, leer_json
+from expediente.archivos import escribir_json, leer_si_sirve
 from expediente.candado import candado
 from expediente.dias import larga
 from expediente.tiempos import ahora
@@ -238,10 +238,8 @@ def poner(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> None:
     """La de cada ejercicio, y por fuera la última. Una vacía quita la que había."""
     ruta = Path(trabajo, "_control", "sat_pruebas.json")
     with candado(trabajo):
-        try:
-            antes = leer_json(ruta) or {}
-        except Falla:
-            antes = {}  # Dañada: comparar otra vez tarda segundos.
+        # Dañada, comparar otra vez tarda segundos.
+        antes = leer_si_sirve(ruta) or {}
         todas = {**antes.get("ejercicios", {}), ejercicio: hecha}
         escribir_json(ruta, {**hecha, "ejercicios": {ano: una for ano, una in todas.items() if una}})
 

@@ -321,8 +321,9 @@ def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> 
         halladas.insert(0, (hecha["empresa"], True))
     if not halladas:
         return {"pendientes": []}
+    del_ano = avance.leer(trabajo, ejercicio)
     try:
-        avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+        avance.exigir_abierto(del_ano)
     except Falla:
         return {"pendientes": [], **({"sin_anotar": True} if any(uno["indicio"] for uno, _ in halladas) else {})}
     ya = {
@@ -382,5 +383,9 @@ def cruzar(trabajo: Path, ejercicio: str, bajar: bool) -> dict[str, Any]:
         hecha = {"ok": False, "error": str(falla), "que_hacer": VUELVE}
     hecha |= {"ejercicio": ejercicio, "cuando": ahora()}
     with HALLADOS.cambiar(trabajo) as dato:
+        antes = dato["ejercicios"].get(ejercicio) or {}
+        if antes.get("ok") and not hecha["ok"]:
+            # Que hoy no se pudiera no borra a quien ya se halló.
+            hecha = {**antes, "aviso": f"{hecha['error']} Sigue lo que se halló la vez pasada."}
         dato["ejercicios"][ejercicio] = hecha
     return hecha

@@ -7,7 +7,9 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  renameSync,
   rmSync,
+  symlinkSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
@@ -170,6 +172,12 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   comoVa({ termino: '', en_curso: true });
   const copiando = await programaAparte('sat.py', ['pruebas', '--trabajo', trabajo]);
   assert.match(copiando.falla!, /espera a que termine de copiarse/);
+  const suEstado = join(copia, '../_control/estado.json');
+  rmSync(suEstado);
+  symlinkSync(suEstado, suEstado);
+  const sinSaber = await programaAparte('sat.py', ['pruebas', '--trabajo', trabajo]);
+  assert.match(sinSaber.falla!, /espera a que termine de copiarse/);
+  rmSync(suEstado);
   comoVa({ termino: '', error: 'Faltaron 900' });
   const { completo, aviso } = await correr('sat.py', 'pruebas');
   assert.equal(completo, false);
@@ -593,6 +601,12 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   assert.deepEqual(regresa, ['P1', 'P2']);
   writeFileSync(bajada, entera);
   assert.equal((await revisar()).nota, undefined);
+  // Que un momento no se deje leer tampoco borra a quien ya se halló.
+  renameSync(bajada, `${bajada}.aparte`);
+  symlinkSync(bajada, bajada);
+  const sinLeer = await revisar();
+  assert.deepEqual([sinLeer.con_indicio, /Sigue lo que se halló/.test(sinLeer.aviso)], [2, true]);
+  renameSync(`${bajada}.aparte`, bajada);
   // Al otro día el SAT publica una entera, pero de pronto más chica.
   const ayer = JSON.parse(readFileSync(guardada, 'utf8'));
   const deMas = Object.keys(ayer.contribuyentes).map(rfc => [`${rfc}-X`, {}]);
