@@ -12,7 +12,7 @@ from expediente.dias import meses_en
 from expediente.nombres import plano
 from fuentes.balanzas import CERCA
 from fuentes.balanzas.de_la_empresa.cuales import Hallada
-from fuentes.balanzas.de_la_empresa.leer import buscar, como_vienen
+from fuentes.balanzas.de_la_empresa.leer import buscar, como_vienen, se_dejan_leer
 
 PRIMEROS = 5
 """De cuántos renglones se dice cuál es."""
@@ -70,10 +70,11 @@ def revisar(trabajo: Path, ejercicio: str, copias: Iterable[Path], antes: dict[s
     con = [[str(ruta), datos.st_size, datos.st_mtime_ns] for ruta in rutas for datos in [ruta.stat()]]
     if antes.get("con") == con:
         return antes
+    entera = se_dejan_leer(rutas)
     por_mes = {una.mes: una for una in como_vienen(trabajo, ejercicio, rutas)}
     hallado: dict[str, list[str]] = {}
     siguen = ((una, dicho) for una in por_mes.values() if (dicho := _no_sigue(una, por_mes)))
     for una, dicho in (*_de_mas([*por_mes.values()]), *siguen):
         casa = next(copia for copia in copias if una.ruta.is_relative_to(copia / "archivos"))
         hallado.setdefault(una.ruta.relative_to(casa / "archivos").as_posix(), []).append(dicho)
-    return {"con": con, "hallado": hallado}
+    return {"con": con if entera else [], "hallado": hallado}

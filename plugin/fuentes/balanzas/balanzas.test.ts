@@ -134,6 +134,9 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
   for (const mes of ['03', '04', '06']) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
   for (const una of ['junio 2026.xls', 'julio 2026.pdf', 'agosto 2026.csv'])
     dejar(join(cwd, 'copia/archivos/Contabilidad', `Balanza ${una}`), 'no se compara');
+  // La que llegó dañada sí la dio.
+  dejar(join(cwd, 'copia/archivos/Contabilidad/Balanza septiembre 2026.xlsx'), 'PK');
+  sat('09BN.xml', xml('09', CUENTAS));
   const dicho = revisar();
   assert.deepEqual(
     [dicho.cuadran, dicho.no_coinciden],
@@ -148,7 +151,7 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
   assert.match(cruce.titulo, /no es la que mandó al SAT \(marzo y abril de 2026\)$/);
   assert.equal(
     cruce.observado,
-    'No coinciden 2 cuentas en marzo de 2026. En abril de 2026 sólo se arrastra esa diferencia. En marzo, de “1105 Clientes” dio $2,350,000.00 y mandó $900,000.00; de “4101 Ventas” dio $2,715,000.00 y mandó $1,265,000.00. La de febrero de 2026 se comparó contra su complementaria. Cuadran, cuenta por cuenta: enero y febrero de 2026. De mayo de 2026 no está la del SAT. De junio a agosto de 2026 la dio en PDF, en texto (.csv), en un Excel antiguo (.xls) o en otra moneda, y así no se compara: pídela en .xlsx y en pesos.',
+    'No coinciden 2 cuentas en marzo de 2026. En abril de 2026 sólo se arrastra esa diferencia. En marzo, de “1105 Clientes” dio $2,350,000.00 y mandó $900,000.00; de “4101 Ventas” dio $2,715,000.00 y mandó $1,265,000.00. La de febrero de 2026 se comparó contra su complementaria. Cuadran, cuenta por cuenta: enero y febrero de 2026. De mayo de 2026 no está la del SAT. De junio a agosto de 2026 la dio en PDF, en texto (.csv), en un Excel antiguo (.xls) o en otra moneda, y así no se compara: pídela en .xlsx y en pesos. De septiembre de 2026 no se entendió la que dio la empresa: compárala a mano.',
   );
   assert.deepEqual(
     [cruce.monto, cruce.materialidad, cruce.para_el_cliente],
@@ -206,6 +209,25 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
   for (const mes of ['03', '04']) sat(`${mes}BC.xml`, xml(mes, CUENTAS, 'C'));
   revisar();
   assert.deepEqual([pendientes()[2].titulo, pendientes()[2].estado], [cruce.titulo, 'abierta']);
+});
+
+test('la balanza que un momento no se deja leer se compara la siguiente vez', () => {
+  const { cwd, sat, libros, revisar } = auditoria();
+  libros({ 'Balanza marzo 2026.xlsx': enUna(conMas(1_450_000)) });
+  sat('03BN.xml', xml('03', CUENTAS));
+  const retenida = `
+import builtins, io
+from pathlib import Path
+from fuentes.balanzas.revisar import revisar
+abrir = open
+def retiene(ruta, *mas, **otros):
+    if str(ruta).endswith("Balanza marzo 2026.xlsx"):
+        raise PermissionError(13, "la revisa el antivirus")
+    return abrir(ruta, *mas, **otros)
+builtins.open = io.open = retiene
+print(revisar(Path.cwd(), "2026")["no_coinciden"])`;
+  assert.equal(python(['-c', retenida], { cwd }).salida.trim(), '[]');
+  assert.deepEqual(revisar().no_coinciden, ['03']);
 });
 
 test('una diferencia chica se le pregunta al cliente, y de lo que no se sabe no se acusa a nadie', () => {

@@ -26,7 +26,7 @@ from fuentes.balanzas.rubros import por_preguntar
 from fuentes.polizas.electronica import Enviado, de_esta_empresa, enviados
 
 VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
-VERSION = 17
+VERSION = 18
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = (
     *("titulo", "observado", "comprobado", "pregunta", "recomendacion", "cierra_con"),
@@ -179,8 +179,10 @@ def revisar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     # Si alguien borró su pendiente, se vuelve a dejar.
     se_fue = visto.get("pendiente") and not _los_suyos(dato, ejercicio)
     if visto.get("firma") != firma or se_fue:
+        # Si alguna no se deja leer, lo demás se compara ya, y la siguiente vez, todo.
+        entera = de_la_empresa.se_dejan_leer([*rutas, *(una.ruta for una in enviadas)])
         hecho = _comparar(trabajo, ejercicio, rutas, enviadas, visto.get("preguntadas") or [])
-        visto = {"firma": firma, "cuando": ahora(), **hecho}
+        visto = {"firma": firma if entera else "", "cuando": ahora(), **hecho}
         with VISTO.cambiar(trabajo) as dato:
             dato["ejercicios"][ejercicio] = visto
     return {"ok": True, "cuadran": visto["cuadran"], "no_coinciden": visto["no_coinciden"]}

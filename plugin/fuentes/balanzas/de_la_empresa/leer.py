@@ -34,6 +34,17 @@ def buscar(trabajo: Path, ejercicio: str, tipos: tuple[str, ...] = (".xlsx", ".x
     return halladas
 
 
+def se_dejan_leer(rutas: Iterable[Path]) -> bool:
+    """Un antivirus puede retener un momento la que acaba de llegar: lo que se sepa sin ella no es lo último."""
+    for ruta in rutas:
+        try:
+            with open(ruta, "rb") as archivo:
+                archivo.read(1)
+        except OSError:
+            return False
+    return True
+
+
 def _parece(nombre: str, tipos: tuple[str, ...]) -> bool:
     dicho = plano(nombre)
     return "balanza" in dicho and dicho.endswith(tipos) and not es_otra_cosa(nombre)
@@ -99,10 +110,11 @@ def sin_entender(trabajo: Path, ejercicio: str, rutas: Iterable[Path], dio: Cont
     for ruta in rutas:
         mes = periodo.el_mes(ruta.stem, sus_carpetas(ruta))
         if mes and mes not in dio:
-            with suppress(Exception):  # De uno dañado ya se dice que no se abre.
+            suyas: list[Hallada] = []
+            with suppress(Exception):  # El que no se abre tampoco se entiende: ahí está, y no es que no lo haya dado.
                 suyas = [Hallada(ruta, mes, *una) for una in _hojas(ruta)]
-                if not suyas or not max(suyas, key=Hallada.cuanto_dice).hoja.cuentas:
-                    hallados.add(mes)
+            if not suyas or not max(suyas, key=Hallada.cuanto_dice).hoja.cuentas:
+                hallados.add(mes)
     return hallados
 
 
