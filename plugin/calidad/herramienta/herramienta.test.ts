@@ -46,7 +46,13 @@ test('el expediente cuenta lo que ya se vio, dice de qué versión y no nombra a
   // La primera, como la manda la otra compu que también la lleva.
   dejar('otra/_control/alta.json', { empresa: 'Panificadora La Espiga, S.A. de C.V.' });
   dejar('otra/_control/avance.json', { ejercicios: { 2026: { papeles } } });
-  const donde = ['--trabajo', 'una', '--trabajo', 'rota', '--vista', 'copia', '--vista', 'otra'];
+  // De la que no se sabe cómo se llama su empresa no se nombra ningún papel.
+  dejar('hash-2026/_control/alta.json', '{"empresa": "Lavandería El Cis');
+  const delCisne = [{ nombre: 'Ventas Cisne', estado: 'revisado' }];
+  dejar('hash-2026/_control/avance.json', { ejercicios: { 2026: { papeles: delCisne } } });
+  const donde = ['--trabajo', 'una', '--trabajo', 'rota'].concat(
+    ['copia', 'otra', 'hash-2026'].flatMap(una => ['--vista', una]),
+  );
 
   const casos: [object[], string][] = [
     [[], 'sin_aprobar'],
@@ -89,5 +95,5 @@ print(*(p.text for p in suyo.paragraphs), *("|".join(c.text for c in f.cells) fo
   assert.match(salida, /ya vio, en 1 auditoría$/m);
   assert.match(salida, /Otro papel no se nombra/);
   assert.match(salida, /Otros 3 papeles no se nombran/);
-  assert.doesNotMatch(salida, /espiga|oxo|4,250/i);
+  assert.doesNotMatch(salida, /espiga|oxo|4,250|cisne/i);
 });

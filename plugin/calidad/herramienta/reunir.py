@@ -6,6 +6,7 @@ demás sólo se cuentan.
 
 import json
 import re
+from contextlib import suppress
 from dataclasses import dataclass, field
 from pathlib import Path
 from typing import Any
@@ -83,9 +84,15 @@ def _papeles(suyo: dict[str, Any]) -> list[dict[str, Any]]:
     return [uno for uno in lista if isinstance(uno, dict)] if isinstance(lista, list) else []
 
 
-def _sumar(hecho: Reunido, carpeta: Path) -> None:
+def _sumar(hecho: Reunido, carpeta: Path) -> bool:
+    """Contesta si se puede usar lo suyo: sin saber cómo se llama su empresa, cualquiera de sus papeles podría decirlo."""
     control = carpeta / "_control"
-    suya = _json(control / "alta.json")
+    suya: Any = []
+    with suppress(Falla, OSError):
+        suya = leer_json(control / "alta.json") or {}
+    if not isinstance(suya, dict):
+        hecho.empresas.add(carpeta.name)
+        return False
     empresa = str(suya.get("empresa") or carpeta.name)
     # Sus papeles pueden decir el nombre de antes.
     hecho.empresas |= {empresa, *alta.nombres(suya)}
@@ -111,17 +118,16 @@ def _sumar(hecho: Reunido, carpeta: Path) -> None:
             if isinstance(comparacion, dict) and comparacion.get("estado") and (uno := de("papel", ano, papel)):
                 uno.comparado += 1
                 uno.iguales += not comparacion.get("diferencias") and not comparacion.get("solo_uno")
+    return True
 
 
 def reunir(trabajos: list[Path], copias: list[Path]) -> Reunido:
     hecho = Reunido()
-    for trabajo in trabajos:
-        for clave, ficha in todas(trabajo).items():
-            hecho.fichas.setdefault(clave, ficha)
+    for carpeta in (*trabajos, *copias):
+        if _sumar(hecho, carpeta) and carpeta in trabajos:
+            hecho.fichas = todas(carpeta) | hecho.fichas
     # Quien aprueba la herramienta puede no llevar ninguna auditoría en su compu.
     hecho.fichas = de_varemo() | hecho.fichas
-    for carpeta in (*trabajos, *copias):
-        _sumar(hecho, carpeta)
     try:
         probado = json.loads(Path(PLUGIN, "comparados_en_pruebas.json").read_text(encoding="utf-8"))
     except (OSError, ValueError):

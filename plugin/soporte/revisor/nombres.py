@@ -19,6 +19,8 @@ PERSONA = "es una persona de tus auditorías"
 DESPACHO = "es el nombre de tu despacho"
 EMPRESA = "es el nombre de una empresa"
 
+SIN_SABER = "Ahora no se puede saber qué nombres no deben salir, porque una de tus auditorías no se deja leer: vuelve a intentarlo en un momento."
+
 EN_LA_FICHA = re.compile(r"^\|\s*(Razón social|RFC|Domicilio)\s*\|([^|\n]*)", re.MULTILINE)
 CORTO = re.compile(r'\s*\("([^"]*)"\)')
 TIPO = re.compile(
@@ -144,11 +146,13 @@ def _quienes(dicho: Any) -> Iterator[str]:
 
 
 def _leer(ruta: Path) -> str:
-    """Lo que se pueda: uno que falta no dice ningún nombre."""
+    """Uno que falta no dice ningún nombre. Del que ahora no se deja leer no se sabe, y sin él nada debe salir."""
     try:
         return unicodedata.normalize("NFC", leer(ruta).decode(errors="replace"))
-    except (OSError, Falla):
+    except (FileNotFoundError, IsADirectoryError, Falla):
         return ""
+    except OSError as error:
+        raise Falla(SIN_SABER) from error
 
 
 def _entendido(texto: str) -> Any:

@@ -6,7 +6,7 @@ import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirPagina } from '../../../escritorio/pagina_de_prueba.ts';
 import { abrirNube } from '../../../suplentes/nube/servidor.ts';
-import { programa, programaAparte } from '../../de-prueba.ts';
+import { programa, programaAparte, python } from '../../de-prueba.ts';
 
 const casa = carpetaPasajera();
 
@@ -61,6 +61,26 @@ const revisar = (pedido: object) => {
   assert.equal(falla, null);
   return dicho;
 };
+
+test('mientras un registro no se deja leer no sale nada: ahí puede estar el nombre de alguien', () => {
+  const guion = `
+import sys
+from pathlib import Path
+from expediente import Falla
+from soporte.revisor import nombres
+leer = nombres.leer
+def retiene(ruta):
+    if ruta.name == "avance.json":
+        raise PermissionError(13, "la revisa el antivirus")
+    return leer(ruta)
+nombres.leer = retiene
+try:
+    print(len(nombres.de_las_auditorias([Path(sys.argv[1])])))
+except Falla as falla:
+    print(falla)`;
+  const { salida } = python(['-c', guion, TRABAJOS[1]!], { entorno: { VAREMO_VISTAS: VISTAS } });
+  assert.match(salida, /^Ahora no se puede saber qué nombres/);
+});
 
 test('de un texto se hallan los nombres, como vengan, y los datos de alguien', () => {
   const hay: [texto: string, ...que: string[]][] = [
