@@ -4,7 +4,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
-from dudas.cliente.palabras import enumerar, seguida, sin_punto
+from dudas.cliente.palabras import con_mayuscula, enumerar, seguida, sin_punto
 from expediente import litigios
 from expediente.confirmaciones import LLEGARON, MEDIOS
 from expediente.dias import dia, larga
@@ -74,10 +74,21 @@ def _como_va(suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
     }
 
 
+def _ya_se_mando(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
+    """Lo que se ve de la que ya se mandó en otra compu: aquí no se manda otra vez. Vacío si en ninguna."""
+    for otra in caso.las_demas:
+        for una in otra.get("cartas_a_abogados") or []:
+            if una["confirmacion"] and misma_empresa(una["abogado"], carta["abogado"]):
+                dicho = _como_va(una["confirmacion"], caso)
+                donde = con_mayuscula(en_su_compu(otra))
+                return {**dicho, **{campo: f"{donde}, {seguida(dicho[campo])}" for campo in ("texto", "historia")}, "confirmacion": None}
+    return {}
+
+
 def _una(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
     suya = litigios.confirmacion_de(caso.trabajo, caso.ejercicio, carta["id"])
     base = {**{campo: carta.get(campo) for campo in ("id", "abogado", "de", "asuntos")}, "markdown": escrita(carta, caso)}
-    return {**base, **_como_va(suya, caso)}
+    return {**base, **((_ya_se_mando(carta, caso) if suya is None else {}) or _como_va(suya, caso))}
 
 
 def de_todas(caso: Caso) -> list[tuple[str, str]]:

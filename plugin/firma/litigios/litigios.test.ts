@@ -116,9 +116,11 @@ from firma.litigios import ver
 alla = Path(sys.argv[1]), "2026"
 papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "abogados": sin_respuesta(*alla), "cartas_a_abogados": para_las_demas(*alla)}, {}]
 caso = Caso(Path("."), "2026", date.today())
-print(json.dumps([ver(caso).mas, memorandum(Sabido(caso))["markdown"]]))`;
+dicho = ver(caso)
+cartas = [[una["estado"], una["texto"]] for una in (dicho.datos or {}).get("cartas", [])]
+print(json.dumps([dicho.mas, memorandum(Sabido(caso))["markdown"], cartas]))`;
   const aqui = auditoriaPorFirmar();
-  const sabe = (): [string[], string] => {
+  const sabe = (): [string[], string, [string, string][]] => {
     const { salida } = python(['-c', guion, alla.cwd], { cwd: aqui.cwd });
     return JSON.parse(salida.trim().split('\n').at(-1)!);
   };
@@ -132,7 +134,10 @@ print(json.dumps([ver(caso).mas, memorandum(Sabido(caso))["markdown"]]))`;
   aqui.correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte' }]);
   const mandar = '--abogado L1 --fecha 2026-01-20 --medio correo --quien Ana'.split(' ');
   assert.equal(alla.correr('litigios.py', ['mandada', ...mandar]).falla, null);
-  const [, ya] = sabe();
+  const [, ya, [suya]] = sabe();
+  // En su renglón tampoco se pide mandarla otra vez.
+  assert.equal(suya![0], 'enviada');
+  assert.match(suya![1], /^En la compu de Ana Solís, se mandó el 20 de enero/);
   assert.match(
     ya,
     /Norte, S\.C\.:\*\* Se mandó el 20 de enero de 2026 .*\. Lo que toca: el segundo envío/,
