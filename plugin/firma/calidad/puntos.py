@@ -93,7 +93,8 @@ def _las_incorrecciones(caso: Caso) -> Visto:
         return Visto("Todavía no se leen todos los ajustes que proponen los papeles." if falta else "Los papeles terminados no dejan ninguna.", None)
     socio = dicho.datos["socio_conclusion"] or {}
     concluyo = f" {socio['nombre']} concluyó: “{socio['conclusion']}”" if socio else ""
-    return Visto(f"{dicho.datos['texto']}{concluyo}", [dicho.datos["huella"], socio.get("conclusion")])
+    sustancia, de_antes = ([dicho.datos[cual], socio.get("conclusion")] for cual in ("huella", "huella_de_antes"))
+    return Visto(f"{dicho.datos['texto']}{concluyo}", sustancia, de_antes)
 
 
 def _lo_discutido(caso: Caso) -> Visto:

@@ -42,7 +42,7 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
     { nombre: 'Inventarios', estado: 'listo', corrida: 'i1' },
     { nombre: 'Ventas', estado: 'por_corregir', corrida: 'v1' },
   ];
-  const { calendario, cwd, dejar } = auditoriaPorFirmar(papeles);
+  const { calendario, cwd, dejar, leer } = auditoriaPorFirmar(papeles);
   const materialidad = (global: number) =>
     dejar('pendientes', {
       version: 1,
@@ -91,6 +91,11 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   assert.equal(await concluir(SOCIO, pasan.huella), null);
   assert.doesNotMatch(hoy().impide, /incorrecciones/);
   assert.equal(hoy().socio_conclusion.conclusion, '-No cambian la opinión');
+  // En otra compu los papeles pueden ir en otro orden, y vale igual lo que concluyó.
+  const registro = leer('avance');
+  registro.ejercicios[2026].papeles.reverse();
+  dejar('avance', registro);
+  assert.equal(hoy().socio_conclusion?.conclusion, '-No cambian la opinión');
   // Con otra materialidad, lo que concluyó es de otra cosa.
   materialidad(350_000);
   assert.match(hoy().impide, /falta lo que concluye/);
