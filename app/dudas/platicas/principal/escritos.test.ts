@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { programa as delPlugin } from '../../../../plugin/de-prueba.ts';
@@ -8,6 +8,8 @@ import {
   oido,
   sistemaDePrueba,
 } from '../../../asistente/sesiones/principal/de-prueba.ts';
+import { borrarRastro } from '../../../asistente/sesiones/principal/proceso/rastro.ts';
+import { barrerTemporales } from '../../../asistente/sesiones/principal/proceso/temporal.ts';
 import { crearLinux } from '../../../cimientos/linux/principal/crear.ts';
 import { paraLaPlatica } from '../../pendientes/principal/platica.ts';
 import { crearEscritos } from './escritos.ts';
@@ -38,6 +40,12 @@ const pendiente = (id: string, platica_socio: object[], mas: object = {}) => ({
   recomendacion: 'Pedirla.',
   ...mas,
 });
+
+/** Lo que Claude Code guarda de cada plática. */
+const rastros = () =>
+  readdirSync(join(casa.raiz, 'config', 'projects'), { recursive: true }).filter(uno =>
+    String(uno).endsWith('.jsonl'),
+  );
 
 type Dicho = { decision: string; respuesta?: { texto: string } };
 const yaDicho = (unos: Dicho[]) =>
@@ -113,8 +121,21 @@ test('lo que escribe el equipo se contesta una vez, en su pendiente, y de la pl�
   assert.equal(reloj.publicadas, 2);
   await contestar();
   assert.equal(oido(casa).length, 2);
-  const aclaraciones = join(casa.raiz, 'datos', 'aclaraciones');
-  assert.deepEqual(existsSync(aclaraciones) ? readdirSync(aclaraciones) : [], []);
+  assert.deepEqual(rastros(), []);
+});
+
+test('si la aplicación se cierra mientras se contesta, la siguiente borra lo que se platicó', async () => {
+  const { contestar } = unaCompu([pendiente('P1', [escrito('a', 'No me contestes')])], {
+    tope: 3000,
+  });
+  const contestando = contestar();
+  while (oido(casa).length === 0) await new Promise(listo => setTimeout(listo, 20));
+  assert.equal(rastros().length, 1);
+  const sistema = sistemaDePrueba(casa);
+  const equipo = { sistema, linux: crearLinux(sistema) };
+  await barrerTemporales('c', equipo, id => borrarRastro(sistema.entorno, id, equipo));
+  assert.deepEqual(rastros(), []);
+  await contestando;
 });
 
 test('lo que llega mientras se contesta otra cosa se contesta enseguida', async () => {

@@ -1,12 +1,10 @@
 // Lo que alguien escribió desde otra compu sobre un pendiente de ésta: lo contesta un asistente aparte, que sólo lee, y su
 // respuesta queda en el pendiente. No decide nada.
 import { randomUUID } from 'node:crypto';
-import { rm } from 'node:fs/promises';
 import { join } from 'node:path';
 import { bloques, deAgente, type SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
 import { deClaudeCode, fallaDe, nadieLee } from '../../../asistente/sesiones/comun/fallas.ts';
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
-import { borrarRastro } from '../../../asistente/sesiones/principal/proceso/rastro.ts';
 import { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -69,9 +67,8 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
     x: Escrito,
   ): Promise<{ texto: string; leyo: boolean }> {
     const vedado = await sesiones.loVedado(trabajo);
-    if (!vedado) return { texto: '', leyo: true };
+    if (!vedado) return { texto: '', leyo: false };
     const conversacion = randomUUID();
-    const carpeta = join(sistema.datos, 'aclaraciones', conversacion);
     const entorno = piezas.entorno();
     const abierta = Date.now();
     // Lo anterior sí lo sabe; éste es el que contesta, y lo que sigue se contesta aparte.
@@ -102,7 +99,7 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
         modelo: ejemplo ? 'haiku' : entorno.VAREMO_MODELO,
         modo: 'aclaracion',
         vedado,
-        conversacion: { id: conversacion, nueva: true, compact: join(carpeta, 'compact') },
+        conversacion: { id: conversacion, nueva: true },
         alEvento(ev) {
           if (ev.type === 'rate_limit_event') piezas.alLimite(ev, abierta);
           const falla = fallaDe(ev);
@@ -136,8 +133,6 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
       return { texto: fallo ? '' : texto, leyo };
     } finally {
       clearTimeout(reloj);
-      await borrarRastro(entorno, conversacion, equipo);
-      await rm(carpeta, { recursive: true, force: true, maxRetries: 5 }).catch(() => {});
     }
   }
 

@@ -22,8 +22,8 @@ export type Modo = 'trabajo' | 'aclaracion' | 'ejemplo';
 export interface Conversacion {
   id: string;
   nueva: boolean;
-  /** Su carpeta de compactación; la cuida quien abre la conversación. */
-  compact: string;
+  /** Su carpeta de compactación; la cuida quien abre la conversación. Sin ella es de una sola vez, y no deja nada. */
+  compact?: string;
 }
 
 export interface QueAbrir {
@@ -62,8 +62,9 @@ export const DE_ACLARACION = [
 
 /** Las últimas pláticas van en un archivo: un texto de varios renglones no cruza entero a Linux. */
 function dejarContexto(q: QueAbrir, { linux }: Equipo): string[] {
-  // Una aclaración no tiene carpeta temporal: va junto a la de su compactación.
-  const carpeta = q.temporal ?? (q.conversacion && dirname(q.conversacion.compact));
+  // La que se continúa otro día no tiene carpeta temporal: va junto a la de su compactación.
+  const compact = q.conversacion?.compact;
+  const carpeta = q.temporal ?? (compact && dirname(compact));
   if (!q.contexto || !carpeta) return [];
   const ruta = join(carpeta, 'lo_platicado.txt');
   try {

@@ -85,12 +85,19 @@ export class Sesion {
     return Boolean(proc?.stdin?.writable) && proc?.exitCode === null && proc.signalCode === null;
   }
 
+  /** Lo que deja lo borra quien lleva la conversación. */
+  private get sigueOtroDia(): boolean {
+    return Boolean(this.opciones.conversacion?.compact);
+  }
+
   async abrir(): Promise<void> {
     const { carpeta, modo, conversacion, env } = this.opciones;
     const programa = rutaClaude(this.equipo);
     if (!programa) throw new Error('Claude Code no está en esta compu.');
     try {
-      if (modo !== 'aclaracion') this.temporal = await temporalPrivado('c', carpeta, this.equipo);
+      if (!this.sigueOtroDia)
+        this.temporal = await temporalPrivado('c', conversacion?.id ?? carpeta, this.equipo);
+      if (conversacion) this.conocer(conversacion.id);
       this.compact = conversacion?.compact ?? (this.temporal && join(this.temporal, 'compact'));
       if (this.compact) mkdirSync(this.compact, { recursive: true, mode: 0o700 });
       let borradores: Borradores | null = null;
@@ -244,8 +251,7 @@ export class Sesion {
     if (!this.dijoAlgo && !this.proc?.stdin?.writableEnded) this.entregar(comoSuya('varemo_abrir'));
     this.opciones.alSalir?.();
     await this.medidas.acabar();
-    if (this.opciones.modo !== 'aclaracion')
-      await borrarRastro(this.opciones.env, this.sesionId, this.equipo);
+    if (!this.sigueOtroDia) await borrarRastro(this.opciones.env, this.sesionId, this.equipo);
     await this.borrarTemporal();
     this.opciones.alTerminar(codigo, this.errores);
   }
