@@ -96,6 +96,8 @@ export interface Zona {
   alto: number;
   /** Lo que dice, si podría ser de la aplicación: sólo se queda nítido el que ella misma trae escrito. */
   texto?: string;
+  /** De un solo color: un código se podría rearmar de sus cuadros. */
+  lisa?: boolean;
 }
 
 export type ImagenGuardada =

@@ -41,6 +41,7 @@ test('cada cuadro es el promedio de sus píxeles, desde la orilla de su zona', (
     'y nunca menos de 4',
   );
   assert.deepEqual(fila({ x: -30, ancho: 20 }), fila({ y: 12 }), 'lo de afuera no cambia nada');
+  assert.deepEqual(cambian(fila({ lisa: true })), [], 'de un código no queda nada');
 });
 
 test('la captura tapa lo que no es de la aplicación, antes de guardarse', {

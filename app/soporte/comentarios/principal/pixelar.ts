@@ -35,8 +35,8 @@ export function pixelar(
   escala = 1,
   bloque = 10,
 ): Uint8Array {
-  const lado = Math.max(4, Math.round(bloque * escala));
   for (const zona of zonas) {
+    const lado = zona.lisa ? ancho + alto : Math.max(4, Math.round(bloque * escala));
     const desdeX = Math.max(0, Math.floor(zona.x * escala));
     const hastaX = Math.min(ancho, Math.ceil((zona.x + zona.ancho) * escala));
     const desdeY = Math.max(0, Math.floor(zona.y * escala));

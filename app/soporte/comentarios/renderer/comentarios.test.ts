@@ -121,7 +121,8 @@ test('se abre sobre otra hoja; lo que podría ser de un cliente va marcado, y lo
   await ver(`$('#mensajes').insertAdjacentHTML('beforeend', \`<details id="pliegue" style="position: fixed; left: 0; top: 0">
     <summary class="chip">Ver más</summary><p><b class="chip">Doblado</b></p></details>\`)`);
   await ver(`$('#mensajes').insertAdjacentHTML('beforeend', \`<b id="asoma" class="chip" style="position: fixed; left: 0; top: 50vh;
-    padding: 0; border: 0; letter-spacing: 20vw">Asoma</b>\`)`);
+    padding: 0; border: 0; letter-spacing: 20vw">Asoma</b>
+    <svg id="codigo" role="img" width="20" height="20" style="position: fixed; left: 0; top: 60vh"></svg>\`)`);
   await pagina.pica('#apariencia-boton');
   capturas = [];
   await abrir();
@@ -142,7 +143,12 @@ test('se abre sobre otra hoja; lo que podría ser de un cliente va marcado, y lo
   const orilla = await ver<number>(`$('#apariencia .hoja').getBoundingClientRect().left`);
   assert.deepEqual([x, Math.round(x + ancho - orilla)], [0, 0], 'ni lo que tapa a medias');
   assert.deepEqual([dicen.includes('Ver más'), dicen.includes('Doblado')], [true, false]);
-  await ver(`$('#pliegue').remove(), $('#asoma').remove()`);
+  assert.equal(
+    zonas.filter(({ lisa }) => lisa).length,
+    1,
+    'el código de un celular, y ningún icono',
+  );
+  await ver(`$('#pliegue').remove(), $('#asoma').remove(), $('#codigo').remove()`);
   await ver(`cerrarComentario()`);
   assert.equal(await ver(`seVe('#apariencia')`), true);
   await pagina.ventana.tecla('Escape');

@@ -11,6 +11,8 @@ const LEGIBLES = [
   .join();
 const SIN_TEXTO = '[hidden], script, style, svg';
 const ENTEROS = 'input, textarea, select, img';
+/** Lo que un dibujo dice, como el código con que un celular entra a las copias del despacho; un icono no dice nada. */
+const DIBUJOS = 'svg[role="img"]';
 
 /** Adentro de un pliegue cerrado mide lo mismo que abierto: le haría cuadros a lo que está abajo. */
 const doblado = (elemento: Element): boolean =>
@@ -90,12 +92,16 @@ export function zonasDeTexto(): Zona[] {
   const recorte = recortes({ left: 0, top: 0, right: innerWidth, bottom: innerHeight });
   const seVen = trasLaHoja();
   const zonas: Zona[] = [];
-  const agregar = (elemento: Element, cajas: Iterable<Caja>, texto?: string) => {
+  const agregar = (
+    elemento: Element,
+    cajas: Iterable<Caja>,
+    como: Pick<Zona, 'texto' | 'lisa'> = {},
+  ) => {
     for (const caja of cajas) {
       const suya = cruce(caja, recorte(elemento));
       if (suya.right <= suya.left || suya.bottom <= suya.top) continue;
       for (const { left: x, top: y, right, bottom } of seVen(elemento, suya))
-        zonas.push({ x, y, ancho: right - x, alto: bottom - y, ...(texto && { texto }) });
+        zonas.push({ x, y, ancho: right - x, alto: bottom - y, ...como });
     }
   };
 
@@ -106,9 +112,10 @@ export function zonasDeTexto(): Zona[] {
     const dice = data.trim();
     if (!dice || !dueno || dueno.closest(SIN_TEXTO) || doblado(dueno)) continue;
     rango.selectNodeContents(textos.currentNode);
-    agregar(dueno, rango.getClientRects(), dueno.closest(LEGIBLES) ? dice : undefined);
+    agregar(dueno, rango.getClientRects(), dueno.closest(LEGIBLES) ? { texto: dice } : {});
   }
-  for (const entero of document.querySelectorAll(ENTEROS))
-    if (!entero.closest('[hidden]') && !doblado(entero)) agregar(entero, entero.getClientRects());
+  for (const entero of document.querySelectorAll(`${ENTEROS}, ${DIBUJOS}`))
+    if (!entero.closest('[hidden]') && !doblado(entero))
+      agregar(entero, entero.getClientRects(), entero.matches(DIBUJOS) ? { lisa: true } : {});
   return zonas;
 }
