@@ -23,7 +23,7 @@ const nombres = nombresDe([
   },
   { alta: null, fichas: [] },
 ]);
-const cuenta = { usuario: 'Ana Solis', compu: 'LAP-ANA' };
+const cuenta = { usuario: 'Ana Solis', compu: 'LAP-ANA.local' };
 
 test('de los clientes de esta compu no sale nada, como sea que venga escrito', () => {
   const secretos = [

@@ -122,7 +122,8 @@ export function privados({
   const candidatos = [
     [usuario, '«usuario»'],
     [linux || usuarioLinux(usuario), '«usuario»'],
-    [compu, '«compu»'],
+    // Una Mac dice «MacBook-de-Laura.local», y sus programas a veces no dicen lo del final.
+    [compu.split('.')[0]!, '«compu»'],
   ] as const;
   return candidatos.flatMap(([dicho, enSuLugar]): Privado[] => {
     const nombre = dicho.trim();

@@ -135,7 +135,7 @@ export function pintarRespaldo(vista?: Vista | null, mensaje = acabo): void {
   cuerpo().replaceChildren(
     estado,
     ...(vista.simulacro ? [laPrueba(vista.simulacro)] : []),
-    pliegue(elegido, () => comoFuncionaElRespaldo({ elegido })),
+    ...(vista.sinDespacho ? [] : [pliegue(elegido, () => comoFuncionaElRespaldo({ elegido }))]),
   );
   verMas(filas, 'respaldo', LAS_PRIMERAS);
 }
@@ -145,7 +145,7 @@ export async function accionRespaldo(accion: Accion, picado: HTMLButtonElement):
   enMarcha = accion;
   acabo = null;
   // Un respaldo tarda: mientras, lo de antes parecería de éste.
-  cuerpo().querySelector('.respaldo-estado .mensaje-campo')?.remove();
+  cuerpo().querySelector('.respaldo-estado > .mensaje-campo')?.remove();
   for (const uno of cuerpo().querySelectorAll<HTMLButtonElement>('.respaldo-acciones button'))
     uno.disabled = true;
   picado.textContent = ACCIONES[accion].dice;
@@ -160,6 +160,8 @@ export async function accionRespaldo(accion: Accion, picado: HTMLButtonElement):
 
 /** Lo que llega sin pedirlo no cierra una pregunta ni cambia lo que se está haciendo: cómo acabó lo dice su respuesta. */
 export function llegoElRespaldo(vista: BackupView): void {
+  // El de cada hora sí se pudo: que no, ya no es cierto.
+  if (vista.tono === 'verde' && ultima?.tono !== 'verde') acabo = null;
   ultima = vista;
   const acaba = enMarcha !== null && !vista.respaldando;
   if (hoja.fondo.hidden || preguntando() || acaba) pintarBotonRespaldo(vista);

@@ -79,6 +79,16 @@ test('pregunta, dice en qué va y no deja hacer dos cosas a la vez', async () =>
   await llega(vista(ejemplo()));
   assert.equal(await pagina.ver(MENSAJE), 'Listo: ya quedó el respaldo de hoy.');
   assert.deepEqual(pedidas, ['ahora']);
+
+  // En qué acabó el de antes no se lee mientras va otro, ni que no se pudo cuando ya se pudo.
+  await clic('.respaldo-acciones .boton-acento');
+  await clic('.respaldo-estado .pregunta-quita .boton-acento');
+  await pagina.hasta(`${BOTONES}.includes('Respaldando…')`);
+  assert.doesNotMatch(await pagina.ver(`$('.respaldo-estado').textContent`), /Listo/);
+  soltar({ ...vista(ejemplo('sin_escribir')), error: 'No se pudo respaldar ahora.' });
+  await pagina.hasta(`${MENSAJE} === 'No se pudo respaldar ahora.'`);
+  await llega(vista(ejemplo()));
+  assert.equal(await pagina.ver(MENSAJE), undefined);
 });
 
 test('sin dónde guardarlo sólo se puede elegir; lo que falla se dice y todo sigue ahí', async () => {
