@@ -20,6 +20,7 @@ from typing import Any
 
 from cimientos import PLUGIN
 from expediente import Falla, alta, avance
+from expediente.ficha import lo_que_dice
 from expediente.nombres import plano
 from expediente.registro import Registro
 from expediente.tiempos import ahora, en_texto
@@ -49,7 +50,7 @@ def todos(trabajo: Path) -> dict[str, Path]:
 
 def _renglones(archivo: Path) -> dict[str, str]:
     """Los que dicen algo, cada uno por su huella."""
-    dichos = (" ".join(renglon.split()) for renglon in archivo.read_text(encoding="utf-8").splitlines())
+    dichos = (" ".join(renglon.split()) for renglon in lo_que_dice(archivo).splitlines())
     return {sha256(dicho.encode()).hexdigest()[:16]: dicho for dicho in dichos if dicho}
 
 
@@ -142,7 +143,7 @@ def aprender(
 def para(trabajo: Path, papel: str) -> str | None:
     """Cómo se hace: lo que dice la auditoría o, si no dice nada, lo de Varemo con lo que el despacho enseñó en otras."""
     if suyo := de_la_auditoria(trabajo).get(plano(papel)):
-        return suyo.read_text(encoding="utf-8")
+        return lo_que_dice(suyo)
     de_fabrica = de_varemo().get(plano(papel))
     dichos = [de_fabrica.read_text(encoding="utf-8").strip()] if de_fabrica else []
     de_otras = DE_OTRAS.leer(trabajo)["papeles"].items()

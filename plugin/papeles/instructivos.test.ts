@@ -81,7 +81,8 @@ print(para(Path.cwd(), sys.argv[1]))`;
   assert.match(python(['-c', leer, 'Arqueo de caja'], { cwd: otra.cwd }).salida, /la hora en que/);
   // El nombre de un papel también puede decir de quién es; lo suyo le llega sólo a quien lo pide igual.
   const juicio = 'Juicio laboral de Juan Pérez';
-  writeFileSync(join(una.cwd, 'instructivos', `${juicio}.md`), nuevo);
+  // Lo guardó el Bloc de notas, que usa otras letras.
+  writeFileSync(join(una.cwd, 'instructivos', `${juicio}.md`), nuevo, 'latin1');
   utimesSync(join(una.cwd, 'instructivos', `${juicio}.md`), 1, 1);
   una.aprobado({ nombre: juicio, estado: 'revisado', corrida: '20270101-110000' });
   assert.ok(enLaOtra(juicio).endsWith(nuevo));

@@ -16,6 +16,7 @@ from typing import Any
 from expediente import Falla, alta, avance, pendientes
 from expediente.archivos import escribir, leer
 from expediente.candado import candado
+from expediente.ficha import lo_que_dice
 from expediente.nombres import plano
 from fuentes.plantillas import biblioteca
 from fuentes.plantillas.biblioteca import Plantilla
@@ -37,9 +38,9 @@ def _huella(contenido: bytes) -> str:
 
 def _indice(carpeta: Path) -> Indice:
     try:
-        texto = (carpeta / INDICE).read_text(encoding="utf-8")
-    except (FileNotFoundError, UnicodeDecodeError):
-        return {}  # Quien lo abre en Excel y lo guarda lo deja con otras letras: se arma otra vez.
+        texto = lo_que_dice(carpeta / INDICE)
+    except FileNotFoundError:
+        return {}
     renglones = csv.DictReader(texto.splitlines(), delimiter="\t", quoting=csv.QUOTE_NONE)
     return {str(uno["ruta"]): {c: uno.get(c) or "" for c in CAMPOS} for uno in renglones if uno.get("ruta")}
 

@@ -9,6 +9,8 @@ import re
 from pathlib import Path
 from typing import NamedTuple
 
+from expediente import Falla
+from expediente.ficha import lo_que_dice
 from papeles import instructivos
 
 _COMPRUEBA = re.compile(r"^\W*qué comprueba\W+(.+?)\s*$", re.IGNORECASE | re.MULTILINE)
@@ -46,8 +48,8 @@ def _de(archivos: dict[str, Path]) -> dict[str, Ficha]:
     fichas = {}
     for papel, archivo in archivos.items():
         try:
-            ficha = leer(archivo.read_text(encoding="utf-8"))
-        except (OSError, UnicodeDecodeError):
+            ficha = leer(lo_que_dice(archivo))
+        except (Falla, OSError):
             continue
         if ficha:
             fichas[papel] = ficha._replace(papel=archivo.stem)
