@@ -254,6 +254,8 @@ print(json.dumps(dichos))`;
     ['2027-01-04', ['2026', 'vacía'], ['2026'], ['2026 nueva']],
     ['2027-03-04', ['2027'], ['2026'], ['2027 nueva']],
     ['2027-09-01', ['2026', '2027'], [], ['2027']],
+    // Ninguna contesta: la que hace falta es la de este año.
+    ['2027-09-01', [], [], [], /^Resolución Miscelánea Fiscal de 2027: /],
   ] as const;
   const { salida } = python([
     '-c',
@@ -261,11 +263,12 @@ print(json.dumps(dichos))`;
     carpetaPasajera(),
     JSON.stringify(casos.map(uno => uno.slice(0, 3))),
   ]);
-  assert.deepEqual(
-    ultimoJson(salida),
-    casos.map(([, , , baja]) => [baja, []]),
-    salida,
-  );
+  const dichos = ultimoJson(salida) as [string[], string[]][];
+  for (const [n, [, , , baja, aviso]] of casos.entries()) {
+    const [bajo, avisos] = dichos[n]!;
+    assert.deepEqual([bajo, avisos.length], [baja, aviso ? 1 : 0], salida);
+    if (aviso) assert.match(avisos[0]!, aviso);
+  }
 });
 
 test('la jurisprudencia que ya no se quiere deja de ocupar el disco, y después se baja completa', async () => {

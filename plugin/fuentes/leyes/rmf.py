@@ -36,7 +36,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
             no_esta = str(error) == YA_NO_ESTA
             # En enero, la del año nuevo puede no estar todavía; la del pasado puede ya no estar, o ya se tiene.
             if not (no_esta or str(ano) in ya if paginas else no_esta and ano == hoy.year and hoy.month == 1):
-                avisos = [f"{RMF} de {ano}: la página del SAT {error}."]
+                avisos = avisos or [f"{RMF} de {ano}: la página del SAT {error}."]
                 faltan = [RMF]
 
     hallados = {}
