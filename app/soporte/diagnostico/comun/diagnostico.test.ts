@@ -103,10 +103,9 @@ test('lo que no es de nadie se queda', () => {
   assert.deepEqual(armar({ shipit: ['ShipIt[12:34] No such file'] }).diagnostico.shipit, [
     'ShipIt No such file',
   ]);
-  assert.equal(
-    armar({ falla: 'Se detuvo en “Python y sus paquetes”.' }).diagnostico.falla,
-    'Se detuvo en “Python y sus paquetes”.',
-  );
+  for (const falla of ['Se detuvo en “Python y sus paquetes”.', 'No está la llave de tu despacho.'])
+    assert.equal(armar({ falla, nombres: ['Despacho Peña'] }).diagnostico.falla, falla);
+  assert.equal(armar({ falla: 'No abrió Despacho Pe.', nombres: ['Despacho Peña'] }).quitados, 1);
 });
 
 test('la cuenta de la persona y su compu no se leen, ni cortadas', () => {

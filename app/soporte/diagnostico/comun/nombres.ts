@@ -89,10 +89,14 @@ export function candado(nombres: readonly string[]): (texto: string) => boolean 
     if (juntos.some(uno => junto.includes(uno))) return true;
     const minimo = texto.length >= LARGO ? PEDAZO_AL_CORTE : PEDAZO;
     const palabras = dicho.trim().split(' ');
+    // Una frase con su punto no se cortó: la que acaba en «tu despacho.» no habla de «Despacho Peña».
+    const completa = /[^.]\.$/.test(texto);
+    const seCorto = (final: string, n: number) => (uno: string) =>
+      uno.startsWith(final) && !(completa && n === 1 && uno[final.length] === ' ');
     for (let n = 1; n <= palabras.length; n++) {
       const final = palabras.slice(-n).join(' ');
       if (final.length >= largo) return false;
-      if (final.length >= minimo && suyos.some(uno => uno.startsWith(final))) return true;
+      if (final.length >= minimo && suyos.some(seCorto(final, n))) return true;
     }
     return false;
   };
