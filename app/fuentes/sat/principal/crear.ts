@@ -198,6 +198,8 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta, regis
 
     async satApartar(trabajo) {
       if (corre?.trabajo === enSuAno(trabajo)) return { error: await ocupado(corre) };
+      // La búsqueda que ya empezó anotaría a sus proveedores después de quitados.
+      await revisando.get(enSuAno(trabajo));
       const { codigo, salida } = await correr(trabajo, 'sat.py', 'apartar');
       const dicho = ultimoJson(salida);
       if (codigo !== 0 || !esRegistro(dicho)) return { error: porQueNo(salida, SIN_APARTAR) };

@@ -99,3 +99,27 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   contesta = true;
   assert.equal((await pedir.satEstado(a))?.fin?.que_hacer, 'Esa carpeta no contesta.');
 });
+
+test('lo bajado se quita hasta que acaba la búsqueda que ya lo estaba leyendo', async () => {
+  const pasos: string[] = [];
+  let acabar = () => {};
+  const programa: CorrerPrograma = async (_, [que]) => {
+    pasos.push(`empieza ${que}`);
+    if (que === 'cruzar') await new Promise<void>(listo => (acabar = listo));
+    pasos.push(`acaba ${que}`);
+    return { codigo: 0, salida: '{}' };
+  };
+  const { satApartar, satLista69b } = crearSat({
+    programa,
+    puerta: { leerJson: async () => null },
+  } as never).respuestas;
+  const una = comoTrabajo('/a');
+  const juntas = [satLista69b(una), satApartar(una)];
+  await new Promise(seguir => setImmediate(seguir));
+  acabar();
+  await Promise.all(juntas);
+  assert.deepEqual(
+    pasos.filter(paso => !paso.endsWith('estado')),
+    ['empieza cruzar', 'acaba cruzar', 'empieza apartar', 'acaba apartar'],
+  );
+});
