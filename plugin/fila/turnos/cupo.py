@@ -5,7 +5,8 @@ import time
 from datetime import date, datetime
 from typing import Any, NamedTuple
 
-from expediente.archivos import escribir_json, leer_si_sirve
+from expediente import Falla
+from expediente.archivos import escribir_json, leer_json
 from expediente.dias import corta, las
 from fila.turnos.entradas import carpeta
 
@@ -39,8 +40,10 @@ class Espera(NamedTuple):
 
 
 def _registro(nombre: str) -> dict[str, Any]:
-    """Falla si ahora no se deja leer: sin lo que dice, nada detendría a los papeles."""
-    dato = leer_si_sirve(carpeta() / nombre)
+    try:
+        dato = leer_json(carpeta() / nombre)
+    except Falla:
+        dato = None
     return dato if isinstance(dato, dict) else {}
 
 
