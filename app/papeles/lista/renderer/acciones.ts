@@ -1,14 +1,27 @@
 // Los botones que le piden algo de un papel al asistente. El mismo papel lleva la misma clave en todas
 // las listas: pedido en una, se ve «Pedido» en todas.
 
-import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { botonPedir, marcarPedidos } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { llevaDeInstruir, llevaHacerlo } from '../../../fila/tablero/renderer/lleva.ts';
 import { quePedirle } from '../comun/falta.ts';
 import * as pedidos from '../comun/pedidos.ts';
 import { claveDePapel } from './renglon.ts';
+
+/**
+ * Lo que se pide de varios queda pedido de cada uno: en otra lista pueden ir solos. La pregunta es de su tarjeta, y sigue
+ * abierta aunque entre otro papel.
+ */
+export function deEstos(que: string, papeles: readonly Papel[], claveDePregunta: string) {
+  const claves = papeles.map(papel => `${que}-${claveDePapel(papel)}`);
+  return {
+    clave: claves.join(),
+    como: { claveDePregunta, alPedir: (en: Trabajo) => marcarPedidos(en, claves) },
+  };
+}
 
 export const claveDeInstruir = (papel: Papel): string => `instruir-${claveDePapel(papel)}`;
 
@@ -31,16 +44,21 @@ export function botonAdelantar(papel: Papel): HTMLElement {
   });
 }
 
-export const botonAdelantarlos = (papeles: readonly Papel[], clave: string): HTMLElement =>
-  botonPedir('Adelantarlos', clave, {
+export function botonAdelantarlos(papeles: readonly Papel[], tarjeta: string): HTMLElement {
+  const { clave, como } = deEstos('adelantar', papeles, tarjeta);
+  return botonPedir('Adelantarlos', clave, {
     ...pedidos.adelantarVarios(papeles),
+    ...como,
     pregunta: 'adelantarlos',
   });
+}
 
-export function botonAlCliente(papeles: readonly Papel[], clave: string): HTMLElement {
+export function botonAlCliente(papeles: readonly Papel[], tarjeta: string): HTMLElement {
   const que = quePedirle(papeles[0]!.nota);
+  const { clave, como } = deEstos('cliente', papeles, tarjeta);
   return botonPedir('Pedirlo al cliente', clave, {
     ...pedidos.pedirAlCliente(papeles, que),
+    ...como,
     pregunta: 'clienteFalta',
     datos: { que },
   });

@@ -72,7 +72,7 @@ function botonesDe(grupo: Grupo, deAqui: readonly Papel[]): Quiza<Node>[] {
     ];
   return [
     botonAbrirLlegada(llegada),
-    botonLlegada(papeles, llegada, { clave: `${clave}-llego`, principal: primero }),
+    botonLlegada(papeles, llegada, { tarjeta: `${clave}-llego`, principal: primero }),
     alCliente(nota) && !llegada?.ya && botonAlCliente(papeles, `${clave}-cliente`),
   ];
 }

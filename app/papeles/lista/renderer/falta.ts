@@ -60,7 +60,7 @@ function filaSola(papel: Papel): HTMLElement {
       ...losQuePiden(() => [
         esperaLaFinal(papel)
           ? botonAdelantar(papel)
-          : botonLlegada([papel], suya, { clave: `llego-${clave}` }),
+          : botonLlegada([papel], suya, { tarjeta: `llego-${clave}` }),
         alCliente(nota) && !suya?.ya && botonAlCliente([papel], `cliente-${clave}`),
       ]),
       botonAclarar(papel),
@@ -102,7 +102,7 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
     : [
         botonAbrirLlegada(suya),
         ...losQuePiden(() => [
-          botonLlegada(papeles, suya, { clave: `llego-${clave}` }),
+          botonLlegada(papeles, suya, { tarjeta: `llego-${clave}` }),
           alCliente(nota) && !suya?.ya && botonAlCliente(papeles, `cliente-${clave}`),
         ]),
       ];

@@ -21,6 +21,7 @@ import { llevaHacerlo, preguntaHacerlos } from '../../../fila/tablero/renderer/l
 import { esDecision, queFalta } from '../comun/falta.ts';
 import type { Llegada } from '../comun/llegadas.ts';
 import { type QueSeRevisa, revisarLoQueFalta } from '../comun/pedidos.ts';
+import { deEstos } from './acciones.ts';
 
 const CARPETAS: Readonly<Record<string, string>> = {
   cliente: 'De la carpeta del cliente',
@@ -104,7 +105,8 @@ export function botonAbrirLlegada(llegada: Llegada | null, deOtra = false): HTML
 }
 
 interface ComoRevisar {
-  clave: string;
+  /** La clave de su tarjeta. */
+  tarjeta: string;
   /** El que más conviene de su lista va lleno. */
   principal?: boolean;
 }
@@ -121,7 +123,7 @@ export const BOTONES: Readonly<Record<QueSeRevisa, string>> = {
 export function botonLlegada(
   papeles: readonly Papel[],
   llegada: Llegada | null,
-  { clave, principal = false }: ComoRevisar,
+  { tarjeta, principal = false }: ComoRevisar,
 ): HTMLElement {
   const n = papeles.length;
   const { nota, nombre } = papeles[0]!;
@@ -134,8 +136,18 @@ export function botonLlegada(
       ? 'decidido'
       : 'llego';
   const pedido = revisarLoQueFalta(papeles, que, clase, llegada);
-  const comun = { ...pedido, clase: principal || llegada ? 'boton-acento' : 'boton-vidrio' };
-  if (clase !== 'hacer')
+  const hacer = clase === 'hacer';
+  const { clave, como } = deEstos(
+    hacer ? 'hacer' : 'llego',
+    papeles,
+    hacer ? `${tarjeta}|hacer` : tarjeta,
+  );
+  const comun = {
+    ...pedido,
+    ...como,
+    clase: principal || llegada ? 'boton-acento' : 'boton-vidrio',
+  };
+  if (!hacer)
     return botonPedir(BOTONES[clase], clave, {
       ...comun,
       ...(clase !== 'decidido' && { loNuevo: 'copiar' }),
@@ -143,7 +155,7 @@ export function botonLlegada(
       datos: { n, archivo: llegada?.archivo },
     });
   if (n === 1)
-    return botonPedir('Hacerlo', `${clave}|hacer`, {
+    return botonPedir('Hacerlo', clave, {
       ...comun,
       pregunta: () =>
         preguntaDe('hacerPapel', {
@@ -153,7 +165,7 @@ export function botonLlegada(
           otro: deOtroEnElReparto(papeles[0]!),
         }),
     });
-  return botonPedir('Hacerlos', `${clave}|hacer`, {
+  return botonPedir('Hacerlos', clave, {
     ...comun,
     pregunta: () =>
       preguntaHacerlos(papeles, {

@@ -290,6 +290,28 @@ test('lo que parece que llegó se abre sin pedirle nada al asistente, y queda su
   );
 });
 
+test('lo que se pide de varios papeles en una lista se ve pedido en la otra, juntos o cada uno', async () => {
+  const esperan = (nota: string, ...nombres: string[]) =>
+    nombres.map(nombre => papel(nombre, 'espera', { nota }));
+  await llega([
+    ...esperan('Falta el mayor', 'Caja', 'Bancos', 'IVA'),
+    ...esperan('Falta el acta', 'Capital', 'Actas'),
+  ]);
+  for (const cual of ['destraba', 'falta'])
+    await ver(`$('#lista-${cual} .plegable-boton[aria-expanded="false"]')?.click()`);
+  await pagina.cuenta(EMPIEZA);
+  for (const n of [1, 2])
+    for (const pide of ['¿Ya llegó? Revisarlo', 'Pedirlo al cliente']) {
+      const fila = `#destraba-filas > :nth-child(${n})`;
+      await ver(`boton('${fila}', '${pide}').click()`);
+      await ver(`$('${fila} .pregunta-quita .boton-acento').click()`);
+      await pagina.asienta();
+    }
+  const quedan = `$$('#falta-filas [data-pide]').map(b => b.textContent)`;
+  assert.deepEqual(await ver(quedan), Array(6).fill('Pedido'));
+  await pagina.cuenta(ACABA, EMPIEZA, ACABA);
+});
+
 test('lo que sólo espera la visita final no dice que venció con la preliminar', async () => {
   const decidida = { preliminar: { fecha: '2020-10-16' }, final: { fecha: '2090-02-20' } };
   const visitas = { abierta: 'preliminar', decidida };
