@@ -24,7 +24,8 @@ export async function abrirDeLaLista(una: FirmAuditRow): Promise<string | null> 
   const trabajo = una.trabajo && comoTrabajo(una.trabajo, una.ejercicio);
   if (!trabajo || !(await confirmarCambio(trabajo))) return null;
   const { ok, error } = await varemo.cambiarAuditoria(trabajo);
-  if (!ok) return error ?? 'No se pudo abrir; intenta otra vez.';
+  // Sin error, mientras abría se escogió otra.
+  if (!ok) return error ?? null;
   if (eraEsa(una.nombre, una.ejercicio)) olvidarAlta();
   pasarA(trabajo);
   entrarALaAuditoria();
