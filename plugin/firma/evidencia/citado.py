@@ -16,6 +16,7 @@ from collections import defaultdict
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
+from zipfile import is_zipfile
 
 from cimientos.lecturas import falto, leyo
 from expediente import Falla, alta, avance, citado, tomas
@@ -178,6 +179,9 @@ class Citado:
                     continue
                 if not completo and time.monotonic() > hasta:
                     faltan = True
+                    continue
+                # El que hoy no se deja abrir no es que no cite nada.
+                if entrega.suffix in entregas.DE_OFFICE and not is_zipfile(entrega):
                     continue
                 suyo = {"visto": _visto(str(entrega)), "copias": copias, "cita": self._leer(entrega)}
                 if solo_junta_papeles(entrega):

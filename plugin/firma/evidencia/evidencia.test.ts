@@ -174,19 +174,28 @@ print(dice("elaborando", "por_corregir"), dice("revisado", "elaborando"), dice("
   ]);
 });
 
-test('el documento que llega mejor, o un registro que se dañó, no dejan débil a un papel', () => {
+test('ni el documento que llegó mejor, ni un registro dañado, ni un libro que un momento no se abrió dejan débil a un papel', () => {
   const { cwd, copia, visor } = auditoria([['Uno', 'listo', ['Estado.pdf']]]);
   const como = (): unknown[] => {
     const { evidencia, antes_de_firmar: antes } = visor();
-    const [papel] = evidencia?.semaforo.papeles ?? [];
+    const [papel] = evidencia?.semaforo?.papeles ?? [];
     return [papel?.fuentes[0].forma, papel?.nivel, /evidencia y los riesgos/.test(antes.impide)];
+  };
+  const entrega = join(cwd, 'entregas/500/Uno (AGENTE).xlsx');
+  const suyo = readFileSync(entrega);
+  const poner = (dicho: Buffer, fecha: number) => {
+    writeFileSync(entrega, dicho);
+    utimesSync(entrega, fecha, fecha);
   };
   copia('cliente/Estado.pdf', '%PDF /Image');
   assert.equal(anotar(cwd, 'origenes', [['cliente/Estado.pdf', 'tercero', null]]).codigo, 0);
+  poner(Buffer.alloc(suyo.length), 1);
+  assert.deepEqual(como(), [undefined, undefined, false]);
+  poner(suyo, 1);
   assert.deepEqual(como(), ['copia', 'media', false]);
   // El cliente lo cambió por su original, y el papel se hizo otra vez.
   copia('cliente/Estado.pdf', '%PDF /Font');
-  utimesSync(join(cwd, 'entregas/500/Uno (AGENTE).xlsx'), 1, 1);
+  poner(suyo, 2);
   assert.deepEqual(como(), ['original', 'fuerte', false]);
 
   assert.equal(anotar(cwd, 'origenes', [['cliente/Otro.pdf', 'empresa', null]]).codigo, 0);
