@@ -109,7 +109,10 @@ class Espejo:
         except PermissionError as error:
             raise SinPermiso() from error
         except (FileNotFoundError, NotADirectoryError) as error:
-            raise Falla("Esa carpeta ya no está en su lugar: conecta su disco y cópiala otra vez o, si la moviste, vuelve a elegirla.") from error
+            raise Falla(
+                "Esa carpeta ya no está en su lugar: conecta su disco y cópiala otra vez o, si la moviste, vuelve a elegirla.",
+                por="ya_no_esta",
+            ) from error
         except OSError as error:
             raise Falla("Esa carpeta no contesta: revisa tu disco o tu red e intenta otra vez.") from error
 

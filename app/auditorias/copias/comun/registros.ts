@@ -17,6 +17,8 @@ export interface ComoAcabo {
   sinPermiso: boolean;
   /** Otra copia de la misma carpeta está en marcha. */
   ocupada: boolean;
+  /** La carpeta no está donde se eligió. */
+  yaNoEsta?: boolean;
 }
 
 /** Las carpetas de una auditoría que se están preparando. */

@@ -7,7 +7,11 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
-import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import {
+  leerNegativa,
+  porQueNo,
+  ultimoJson,
+} from '../../../cimientos/programas/principal/respuesta.ts';
 import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
 import { type AvanceDeCopia, avanceVacio, leerRenglon, sinAvance } from '../comun/avance.ts';
 import { copias as tabla } from '../comun/puente.ts';
@@ -91,7 +95,9 @@ export function crearCopiar({
       return fallo(OCUPADA, { ocupada: true });
     if (hecho.codigo === 0 && esRegistro(dicho))
       return { ...fallo(''), ok: true, error: null, resultado: dicho as unknown as Copiado };
-    return fallo(porQueNo(sinAvance(hecho.salida), NO_SE_PUDO));
+    const salida = sinAvance(hecho.salida);
+    const yaNoEsta = leerNegativa(salida).por === 'ya_no_esta';
+    return fallo(porQueNo(salida, NO_SE_PUDO), yaNoEsta ? { yaNoEsta } : {});
   }
 
   async function correr(

@@ -26,6 +26,10 @@ test('una copia dice cómo acabó, y nunca se da por hecha una que no contestó'
     [OCUPADA, { ok: false, ocupada: true }],
     [{ salida: `${avance(1)}\nSe llenó el disco.` }, { error: 'Se llenó el disco.' }],
     [
+      { salida: '{"error": "Esa carpeta ya no está.", "por": "ya_no_esta"}' },
+      { error: 'Esa carpeta ya no está.', yaNoEsta: true },
+    ],
+    [
       { salida: 'Traceback\nOSError: [Errno 5]' },
       { error: 'No se pudo copiar esta carpeta: intenta otra vez.' },
     ],

@@ -53,6 +53,7 @@ before(async () => {
     {
       empiezaPreparacion: apunta('empieza', null),
       terminaPreparacion: apunta('termina', null),
+      reelegirCarpeta: apunta('elige', { ok: true, ruta: '/otra' }),
       pesarCarpetas: () => cabe(1e9),
       copiar: apunta('copiar', bien(1)),
       copiarDeFondo: apunta('de fondo', copia({ estado: 'en_fila' })),
@@ -429,4 +430,11 @@ test('la copia que falla antes de entrar a la auditoría se vuelve a pedir ahí 
   await chat.pica('#aviso-copia');
   await chat.ver(`$$('#globo button').at(-1).click()`);
   assert.deepEqual(pedidas, Array(3).fill(`cliente ${nueva}`));
+
+  // La que se movió se elige ahí mismo, y se copia la que se eligió.
+  pedido.length = 0;
+  await pasa({ ...fallo, yaNoEsta: true });
+  await chat.ver(`$$('${enSuRenglon} button').at(-1).click()`);
+  await chat.hasta(`$('${enSuRenglon}').hidden`);
+  assert.deepEqual([pedido, pedidas.length], [[`elige cliente ${nueva}`], 4]);
 });

@@ -5,7 +5,7 @@ import { entrarALaAuditoria } from '../../../cimientos/marco/renderer/despacho.t
 import { mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esMac, ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { $, boton, con, negritas } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, negritas, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
@@ -107,7 +107,14 @@ function pintarFin(suya: Preparacion, rol: Rol, como: ComoAcabo): void {
     // Algunos ya lo dicen.
     const yaLoDice = como.ocupada || error.startsWith('No se pudo');
     fila.detalle(yaLoDice ? error : `No se pudo copiar: ${conMinuscula(error)}`);
-    fila.permiso(boton('boton-vidrio', 'Volver a copiar', () => void copiarFila(suya, rol)));
+    const elegir = () => reelegir(suya, rol, fila.detalle);
+    fila.permiso(
+      con(
+        nodo('div', 'bloque-botones'),
+        boton('boton-vidrio', 'Volver a copiar', () => void copiarFila(suya, rol)),
+        como.yaNoEsta && boton('boton-vidrio', 'Volver a elegir la carpeta', elegir),
+      ),
+    );
   }
 }
 
@@ -296,7 +303,8 @@ function pintarTurno(copia: CopiaDeFondo): void {
 export function cambioLaDeFondo(copia: CopiaDeFondo): void {
   if (actual?.trabajo !== copia.trabajo) return;
   const { ok = false, resultado = null, error = null, sinPermiso = false } = copia;
-  const como = { ok, resultado, error, sinPermiso, ocupada: copia.ocupada ?? false };
+  const { ocupada = false, yaNoEsta = false } = copia;
+  const como = { ok, resultado, error, sinPermiso, ocupada, yaNoEsta };
   if (copia.rol === 'cliente' && actual.alAcabar) {
     if (copiando(copia)) pintarTurno(copia);
     else {
