@@ -6,13 +6,15 @@ from typing import Any
 from expediente import Falla
 from expediente.archivos import leer_si_sirve
 
+SIN_SABER = "No se pudo saber si ya terminó de copiarse la carpeta del cliente o la del equipo: vuelve a intentarlo en un momento."
+
 
 def como_va(copia: Path) -> dict[str, Any]:
     """`en_curso`, cuándo `termino` la última que acabó bien y el `error` de la última; vacío si no se sabe."""
     try:
         estado = leer_si_sirve(copia / "_control" / "estado.json")
-    except Falla:
+    except Falla as falla:
         # Cambia a cada rato mientras se copia: si ahora no se deja leer, no se sabe que ya esté entera.
-        return {"en_curso": True}
+        raise Falla(SIN_SABER) from falla
     suya = estado.get("copia") if isinstance(estado, dict) else None
     return suya if isinstance(suya, dict) else {}

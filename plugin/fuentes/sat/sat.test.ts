@@ -176,7 +176,7 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   rmSync(suEstado);
   symlinkSync(suEstado, suEstado);
   const sinSaber = await programaAparte('sat.py', ['pruebas', '--trabajo', trabajo]);
-  assert.match(sinSaber.falla!, /espera a que termine de copiarse/);
+  assert.match(sinSaber.falla!, /No se pudo saber si ya terminó de copiarse/);
   rmSync(suEstado);
   comoVa({ termino: '', error: 'Faltaron 900' });
   const { completo, aviso } = await correr('sat.py', 'pruebas');
