@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
+import { python } from '../../de-prueba.ts';
 import {
   auditoriaPorFirmar,
   conLoDeOtra,
@@ -194,6 +195,18 @@ test('cada sistema escribe su balanza a su modo: se lee bien, o se dice que no s
   assert.match(marcha.renglon, /no se pudo leer: pide las cifras de sus estados financieros/);
   assert.match(marcha.renglon_detalle, /sus cuentas de detalle no suman cero/);
   assert.deepEqual([sinLoDeTodas(antes.impide), antes.mas], [[], [marcha.socio]]);
+});
+
+test('una balanza con una cuenta por cliente, de miles, se lee en segundos', () => {
+  const guion = `
+import time
+from firma.marcha.balanza import _por_su_saldo, _raiz, _sin_las_que_suman
+dichas = [f"105-{una:05}-000" for una in range(1, 20_001)]
+cuentas = {una.replace("-", ""): 100 for una in dichas}
+raices = {una.replace("-", ""): _raiz(una) for una in dichas}
+print(len(_por_su_saldo(cuentas, raices)), len(_sin_las_que_suman(cuentas, raices.get)), time.process_time() < 15)`;
+  // Comparándolas todas con todas tardaba minutos.
+  assert.equal(python(['-c', guion]).salida.trim(), '20000 20000 True');
 });
 
 test('las cifras de los estados sirven en lugar de la balanza, si cuadran', () => {
