@@ -204,7 +204,8 @@ class DeUnEjercicio(Registro):
         return self._entero._contenido(dicho)
 
     def _solo(self, dato: dict[str, Any]) -> dict[str, Any]:
-        return {"ejercicios": {cual: suyo for cual, suyo in dato["ejercicios"].items() if cual == self._ejercicio}}
+        """Aunque ya no diga nada de él: lo que ahí se decidió, como cerrar su legajo, lo saben los sellos."""
+        return {"ejercicios": {self._ejercicio: dato["ejercicios"].setdefault(self._ejercicio, {})}}
 
     def _lugar(self, dicho: bytes) -> tuple[int, int] | None:
         """Dónde empieza y acaba lo suyo. Así lo escribe `en_json`: cada ejercicio, en su renglón y a dos espacios."""

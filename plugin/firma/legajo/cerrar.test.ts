@@ -209,6 +209,12 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   rmSync(`${resumen} (1).docx`);
   renameSync(deOtroModo[1]!, deOtroModo[0]!);
 
+  // Aunque se pierda en qué va cada papel: que se cerró lo saben los sellos, y a lo sellado no se le escribe.
+  const avances = ['', 'anteriores'].map(en => join(trabajo, '_control', en, 'avance.json'));
+  for (const uno of avances) renameSync(uno, `${uno} aparte`);
+  assert.equal(correr(['armar']).dicho.estado, 'cerrado');
+  for (const uno of avances) renameSync(`${uno} aparte`, uno);
+
   // Sin un cambio abierto nadie le escribe, y lo que alguien cambie a mano se dice.
   const fuente = join('100 PLANEACIÓN', 'Fuentes', 'Carta de encargo 2026.pdf');
   appendFileSync(join(legajo, fuente), 'x');
