@@ -2,6 +2,7 @@
 // en él, sus pláticas). Se leen y se cambian aquí, de un solo paso; detrás se escriben por la puerta, en
 // su orden. Lo que no se pudo escribir se queda y se intenta otra vez.
 import { basename, dirname, join } from 'node:path';
+import { setTimeout as dormir } from 'node:timers/promises';
 import { type FallaDeCarpeta, Falta, NoContesta, puerta } from './puerta.ts';
 
 interface Cuaderno {
@@ -151,20 +152,39 @@ export function leerJson(ruta: string): unknown {
   }
 }
 
+/** Un disco que despierta o un antivirus no dejan leer un archivo por un momento, y no por eso está dañado. */
+const ESPERAS = [100, 300, 900];
+
+async function traerAunqueTarde(ruta: string): Promise<void> {
+  for (const espera of ESPERAS)
+    try {
+      return await traer(ruta);
+    } catch (error) {
+      // Sin su carpeta no hay nada que esperar, y una carpeta en su lugar nunca se va a leer.
+      const { code } = error as FallaDeCarpeta;
+      if (error instanceof Falta || error instanceof NoContesta || code === 'EISDIR') throw error;
+      await dormir(espera);
+    }
+  return traer(ruta);
+}
+
 /**
  * Como `traer`, de uno que guarda una lista en JSON. Uno dañado, o que no se deja leer, se aparta antes de que
  * se escriba otro en su lugar, y se sigue sin él; contesta si lo estaba.
  */
 export async function traerLista(ruta: string): Promise<boolean> {
   try {
-    await traer(ruta);
-    if (!leer(ruta)?.texto.trim() || Array.isArray(leerJson(ruta))) return false;
+    await traerAunqueTarde(ruta);
   } catch (error) {
-    // Sin su carpeta no hay nada que apartar.
     if (error instanceof Falta || error instanceof NoContesta) throw error;
+    // Si tampoco se deja apartar, puede estar sano: con otro encima se perdería.
+    await puerta.apartar(ruta);
+    cuadernos.set(ruta, null);
+    return true;
   }
+  if (!leer(ruta)?.texto.trim() || Array.isArray(leerJson(ruta))) return false;
   cuadernos.set(ruta, null);
-  // Si tampoco se puede apartar, lo que se escriba no se guarda, y eso se dice.
+  // Si no se puede apartar, lo que se escriba no se guarda, y eso se dice.
   await puerta.apartar(ruta).catch(() => {});
   return true;
 }

@@ -119,6 +119,17 @@ test('por una liga que dejó el asistente no se lee ni se escribe lo de otra aud
   assert.deepEqual(readdirSync(dirname(ajeno)).sort(), ['alta.json', 'chat.jsonl']);
 });
 
+test('un cuaderno que un momento no se dejó leer no pasa por dañado', async t => {
+  const ruta = join(auditoria('Sano'), '_control', 'aclaraciones.json');
+  writeFileSync(ruta, '[{"id": "una plática"}]');
+  const falla = async () => {
+    throw new FallaDeCarpeta();
+  };
+  t.mock.method(puerta, 'leerFinal').mock.mockImplementationOnce(falla);
+  assert.equal(await cuadernos.traerLista(ruta), false);
+  assert.match(cuadernos.leer(ruta)!.texto, /una plática/);
+});
+
 test('un cuaderno dañado se aparta antes de escribir otro en su lugar', async () => {
   const ruta = join(auditoria('Cuaderno'), '_control', 'en_espera.json');
   writeFileSync(ruta, '[{"texto": "Lo que escri');
