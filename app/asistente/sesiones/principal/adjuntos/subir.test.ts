@@ -16,6 +16,7 @@ import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { beforeEach, test } from 'node:test';
 import type { ComoFoto } from '../../../../../escritorio/tipos.ts';
+import { SinCarpeta } from '../../../../cimientos/carpetas/principal/puerta.ts';
 import { enElAno } from '../../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { hoyIso } from '../../../../cimientos/texto/comun/fecha.ts';
@@ -38,7 +39,11 @@ beforeEach(() => {
 });
 
 /** `pesa` dice cuánto ocupa una foto en PNG; las de JPEG son chicas. */
-function subir({ pesa = 10, equipo = en('equipo') as string | undefined } = {}) {
+function subir({
+  pesa = 10,
+  equipo = en('equipo') as string | undefined,
+  falla = null as Error | null,
+} = {}) {
   const achicarFoto = async (ruta: string, { tipo }: ComoFoto) =>
     ruta.endsWith('.heic') ? null : new Uint8Array(tipo === 'image/png' ? pesa : 3);
   return crearSubir({
@@ -47,11 +52,14 @@ function subir({ pesa = 10, equipo = en('equipo') as string | undefined } = {}) 
       portapapeles: { leerImagen: async () => new Uint8Array(pesa) } as never,
     },
     registro: {
-      leerAlta: async () => ({
-        ejercicios: {
-          2025: { carpetas: (equipo ? { equipo } : {}) as Record<string, string> },
-        },
-      }),
+      async exigirAlta() {
+        if (falla) throw falla;
+        return {
+          ejercicios: {
+            2025: { carpetas: (equipo ? { equipo } : {}) as Record<string, string> },
+          },
+        };
+      },
     },
     anotar: () => {},
     traerDelEquipo: async (_, archivos) => (archivos.length > 1 ? '/copia' : null),
@@ -170,6 +178,11 @@ test('si uno no se puede subir, no se copia ninguno y se dice por qué', async (
         error,
       },
     );
+  // Se desconectó el disco de la auditoría: no se sabe si tiene, y no se dice que no.
+  const falla = new SinCarpeta();
+  assert.deepEqual(await subir({ falla }).conAdjuntos(en('trabajo'), 'hola', [bien]), {
+    error: falla.message,
+  });
   assert.deepEqual(readdirSync(en('equipo')), []);
 });
 

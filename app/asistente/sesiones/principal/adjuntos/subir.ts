@@ -40,7 +40,7 @@ function porQueNo(error: unknown): string {
 
 export interface PiezasDeSubir {
   escritorio: Pick<Escritorio, 'achicarFoto' | 'portapapeles'>;
-  registro: Pick<Registro, 'leerAlta'>;
+  registro: Pick<Registro, 'exigirAlta'>;
   anotar: Anotar;
   /** Los lleva a la copia de la carpeta del equipo; contesta dónde está, o null si todavía no llegan. */
   traerDelEquipo: (trabajo: string, archivos: readonly string[]) => Promise<string | null>;
@@ -97,7 +97,10 @@ export function crearSubir({
   }
 
   const conAdjuntos: ConAdjuntos = async (trabajo, texto, rutas, contexto = { origen: 'chat' }) => {
-    const equipo = carpetaEquipo(trabajo, await registro.leerAlta(trabajo));
+    const alta = await registro.exigirAlta(trabajo).catch((error: Error) => error);
+    // Que no se deje leer no es que no tenga carpeta del equipo.
+    if (alta instanceof Error) return { error: alta.message };
+    const equipo = carpetaEquipo(trabajo, alta);
     try {
       const yaEsta = equipo ? await buscarRepetidos(trabajo, equipo, contexto) : undefined;
       const hecho = await guardar(equipo, rutas, yaEsta);
