@@ -137,6 +137,7 @@ function conQue(
   const nombre = decide(esta) ? '' : miNombre() || quien().value.trim();
   if (!nombre && !decide(esta)) {
     ponerOculto(quien(), false);
+    decir('Escribe tu nombre: queda quién lo contestó.', true);
     quien().focus();
     return null;
   }

@@ -359,6 +359,7 @@ test('lo propuesto a un pendiente queda anotado una vez, justo como se leyó', a
   await uso('concluir_pendiente', { texto: 'La segunda' }, 'u2');
   await picar('#platica-si');
   assert.equal(await ver(`seVe('#platica-quien')`), true);
+  assert.match(await ver(`$('#platica-mensaje').textContent`), /^Escribe tu nombre/);
   await escribir('Ana', '#platica-quien');
   await escribir('11 letras ya', '#platica-razon');
   await ver(`$('#platica-razon').value = '11 letras y'`);
