@@ -78,7 +78,7 @@ def _con_sus_encargados_de_hoy(trabajo: Path) -> None:
     # Sin ninguno, cualquier encargado del despacho cuenta.
     if dichos and faltan:
         with alta.cambiar(trabajo) as suya:
-            suya["despacho"]["encargado"] = [*dichos, *faltan]
+            suya["despacho"]["encargado"] = [*_textos(suya["despacho"]["encargado"]), *faltan]
 
 
 def _en_otras_compus(suyo: Acceso, empresa: str, anos: list[str]) -> dict[str, list[str]] | None:
