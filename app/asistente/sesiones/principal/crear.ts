@@ -386,9 +386,9 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       },
       // Las que trabajan por detrás no entran a la que se acaba de abrir.
       abierta: ponerAlDia,
-      cerrada(trabajo, quitada) {
+      cerrada(trabajo, quitada, hoy) {
         asistentes.cerrar(trabajo, { detener: quitada });
-        if (quitada) void encargos.soltar(trabajo);
+        if (quitada) void encargos.soltar(trabajo, hoy);
       },
     } satisfies SigueAuditorias,
     /** Desde aquí, los eventos de esa auditoría llegan a la página. */

@@ -55,7 +55,7 @@ function preparar(trabajan: string[] = [], donde = '') {
       {
         enVista: (...que) => contado.push(['vista', ...que]),
         abierta: (...que) => contado.push(['abierta', ...que]),
-        cerrada: (...que) => contado.push(['cerrada', ...que]),
+        cerrada: (...que) => contado.push(['cerrada', ...que.filter(uno => uno !== undefined)]),
       },
     ],
   });
@@ -189,7 +189,9 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
   const tocaya = join(a.datos, 'disco', 'Gama');
   for (const dicha of [[deAntes], []]) {
     a.escribir('auditorias.json', { actual: otra, recientes: [otra, tocaya, deAntes] });
+    await a.contado();
     assert.equal((await a.respuestas.abrirAuditoria(...dicha)).deAntes, deAntes);
+    assert.deepEqual((await a.contado())[0], ['cerrada', deAntes, true, deHoy]);
     assert.deepEqual(a.leer().recientes, [deHoy, otra, tocaya]);
   }
 });

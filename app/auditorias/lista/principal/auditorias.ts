@@ -102,12 +102,12 @@ export function crearAuditorias(piezas: Piezas) {
     setImmediate(() => contar(uno => uno.abierta?.(trabajo, otra)));
   }
 
-  function quitarAuditoria(trabajo: string): void {
+  function quitarAuditoria(trabajo: string, hoy?: string): void {
     cambiarRegistro(({ actual, recientes }) => ({
       actual: actual === trabajo ? null : actual,
       recientes: recientes.filter(r => r !== trabajo),
     }));
-    contar(uno => uno.cerrada?.(trabajo, true));
+    contar(uno => uno.cerrada?.(trabajo, true, hoy));
     if (estado.carpeta === trabajo) ver(null);
   }
 
@@ -300,7 +300,7 @@ export function crearAuditorias(piezas: Piezas) {
       // Se sigue viendo el año en que se trabajaba.
       const { ejercicios } = leerRegistro();
       const suAno = ejercicios?.[trabajo] ?? ejercicios?.[deAntes];
-      quitarAuditoria(deAntes);
+      quitarAuditoria(deAntes, trabajo);
       abrirAuditoria(trabajo, suAno);
       mudar(deAntes, trabajo);
       return { trabajo: await enVista(trabajo), deAntes };

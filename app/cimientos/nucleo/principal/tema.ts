@@ -13,8 +13,8 @@ export interface SigueAuditorias {
   enVista?(trabajo: string | null): unknown;
   /** Se abrió una; `otra` dice si no era la que ya estaba. Corre después de contestarle a la página. */
   abierta?(trabajo: string, otra: boolean): unknown;
-  /** Se dejó de trabajar en ella; si se quitó de la compu, se detiene también lo que hacía. */
-  cerrada?(trabajo: string, quitada: boolean): unknown;
+  /** Se dejó de trabajar en ella; si se quitó de la compu, se detiene también lo que hacía. `hoy`: sólo cambió a esa carpeta. */
+  cerrada?(trabajo: string, quitada: boolean, hoy?: string): unknown;
 }
 
 export interface Da {

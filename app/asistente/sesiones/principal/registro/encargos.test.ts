@@ -127,6 +127,15 @@ test('lo que ya acabó no se le pide otra vez por venir de nuevo, ni lo de una a
   assert.deepEqual(await aqui.pasan(60), []);
 });
 
+test('lo que le faltaba a la auditoría que cambió de carpeta se le pide en la de hoy', async () => {
+  const aqui = compu();
+  await aqui.encargar('Lo que pidió el socio', { trabajo: '/de antes' });
+  await aqui.acaba(true);
+  await aqui.encargos.soltar('/de antes', '/a');
+  aqui.abrir();
+  assert.deepEqual(await aqui.pasan(60), ['Lo que pidió el socio']);
+});
+
 test('mientras Claude no contesta se insiste cada vez con más calma', async () => {
   const aqui = compu();
   for (const uno of ['Uno', 'Dos']) await aqui.encargar(uno);

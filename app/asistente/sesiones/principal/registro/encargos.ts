@@ -133,8 +133,16 @@ export function crearEncargos(piezas: Piezas) {
       atiende.add(id);
       await guardar([...todos.filter(uno => uno.id !== id), encargo].slice(-CUANTOS));
     },
-    /** Se quitó esa auditoría de la compu: si regresa, nadie espera lo de entonces. */
-    soltar: (deCual: string): Promise<void> => quitar(({ trabajo }) => trabajo === deCual),
+    /** Se quitó esa auditoría de la compu: si regresa, nadie espera lo de entonces. Si sólo cambió de carpeta, lo debe en la de hoy. */
+    async soltar(deCual: string, hoy?: string): Promise<void> {
+      await leer();
+      // El que no trae texto lo repite quien lo pidió, que lo conoce por su carpeta.
+      const siguen = hoy ? todos.filter(uno => uno.trabajo === deCual && uno.texto) : [];
+      for (const { id } of siguen) atiende.delete(id);
+      const demas = todos.filter(uno => uno.trabajo !== deCual);
+      const suyos = siguen.map(uno => ({ ...uno, trabajo: hoy! }));
+      if (demas.length < todos.length) await guardar([...demas, ...suyos]);
+    },
     /** Ya se le pidió alguna vez, lo haya acabado o no. */
     sePidio: (id: string): Promise<boolean> => leer().then(() => pedidos.has(id)),
     /** Lo dejó sin acabar. */
