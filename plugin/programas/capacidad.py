@@ -3,11 +3,12 @@
 capacidad.py plan [--trabajo CARPETA]…     lo que su plan de Claude hace, y lo medido de sus papeles
 capacidad.py ver [--trabajo CARPETA]…      cada auditoría, con lo que le falta y para cuándo
 capacidad.py informar [--trabajo CARPETA]… le dice a la nube del despacho cuántos papeles hace a la semana
+                      [--ausente=CARPETA]… de éstas, que no se encuentran, lo último que se supo
 """
 
 from datetime import date
 
-from comun import correr, responder, varias
+from comun import con_auditorias, correr, responder, varias
 
 
 def plan(args: list[str]) -> None:
@@ -28,7 +29,8 @@ def ver(args: list[str]) -> None:
 def informar(args: list[str]) -> None:
     from fila.capacidad.equipo import informar
 
-    informar(varias(args, "trabajo"))
+    trabajos, resto = con_auditorias(args)
+    informar(trabajos, varias(resto, "ausente"))
     responder({"ok": True})
 
 

@@ -2,16 +2,16 @@
 
 import json
 import re
-from contextlib import suppress
+from collections.abc import Iterator
 from pathlib import Path
 from typing import Any
 
 from cimientos.carpetas.onedrive import lugar_en_onedrive
 from cimientos.nube import cifrado, microsoft
-from cimientos.nube.acceso import Acceso, archivo
+from cimientos.nube.acceso import Acceso
+from cimientos.nube.lo_ultimo import lo_ultimo
 from cimientos.nube.pedir import pedir
 from expediente import Falla, alta, avance, calidad
-from expediente.archivos import escribir_json
 
 
 def _de_esta_compu(trabajo: Path) -> list[dict[str, Any]] | None:
@@ -58,26 +58,11 @@ def _cifrado(llave: str, renglon: dict[str, Any]) -> dict[str, Any]:
     }
 
 
-def _con_lo_sabido(llave: str, trabajos: list[Path], ausentes: list[Path]) -> list[dict[str, Any]]:
-    """
-    De la que hoy no se puede leer, lo último que se dijo: con su disco desconectado, quien la firma dejaría de serlo para la nube.
-    Se recuerda con la llave del despacho: a otro no se le dice de quién era.
-    """
-    memoria = archivo().with_name(f"{archivo().stem}_anunciadas.json")
-    try:
-        sabido = json.loads(cifrado.descifrar(llave, json.loads(memoria.read_text(encoding="utf-8"))) or "{}")
-    except (OSError, ValueError):
-        sabido = {}
+def _con_lo_sabido(llave: str, trabajos: list[Path], ausentes: list[Path]) -> Iterator[dict[str, Any]]:
+    """De la que hoy no se puede leer, lo último que se dijo: con su disco desconectado, quien la firma dejaría de serlo para la nube."""
     leidas = {str(trabajo): _de_esta_compu(trabajo) for trabajo in trabajos} | dict.fromkeys(map(str, ausentes))
-    hoy = {
-        cual: [{**una, "ausente": True} for una in sabido.get(cual, [])] if suyos is None else suyos
-        for cual, suyos in leidas.items()
-    }
-    if hoy != sabido:
-        # Sin lugar en el disco se anuncian igual.
-        with suppress(Falla, OSError):
-            escribir_json(memoria, cifrado.cifrar(llave, json.dumps(hoy)))
-    return [renglon for suyos in hoy.values() for renglon in suyos]
+    for cual, suyos in lo_ultimo(llave, "anunciadas", leidas).items():
+        yield from suyos if leidas[cual] is not None else ({**una, "ausente": True} for una in suyos)
 
 
 def anunciar(acceso: Acceso, trabajos: list[Path], ausentes: list[Path]) -> dict[str, Any]:

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -194,4 +194,27 @@ test('lo que ya hizo quien dejó el despacho no impide aprobar otro reparto', as
   const hecho = await ana.aprobar(de('p2').slice(1));
   delete luis.baja;
   assert.deepEqual([hecho.error, hecho.asignados], [undefined, dichos.length - 1]);
+});
+
+test('con su disco desconectado, a la auditoría le sigue faltando lo mismo para las demás compus', async () => {
+  const ana = compu('encargada', 20);
+  const leFaltan = async (...args: string[]) => {
+    await ana.correr('capacidad.py', ['informar', ...args]);
+    const suya = Object.values(nube.datos.despacho.compus).find(({ de }) => de === 'p2')!;
+    return suya.puede!.auditorias.map(({ grupos }) => grupos.map(({ corridas }) => corridas));
+  };
+  const todos = [[papeles.length]];
+  assert.deepEqual(await leFaltan('--trabajo', ana.trabajo), todos);
+  assert.deepEqual(await leFaltan(`--ausente=${ana.trabajo}`), todos);
+  rmSync(join(ana.trabajo, '_control', 'alta.json'));
+  assert.deepEqual(await leFaltan('--trabajo', ana.trabajo), todos);
+  // Lo que se recuerda un momento no se deja leer: no es que no se sepa nada.
+  const memoria = join(enLaNube, 'nube-encargada_por_hacer.json');
+  renameSync(memoria, `${memoria}.aparte`);
+  mkdirSync(memoria);
+  await assert.rejects(leFaltan(`--ausente=${ana.trabajo}`));
+  rmSync(memoria, { recursive: true });
+  renameSync(`${memoria}.aparte`, memoria);
+  assert.deepEqual(await leFaltan(`--ausente=${ana.trabajo}`), todos);
+  assert.deepEqual(await leFaltan(), [], 'la que se quitó de la lista ya no es de esta compu');
 });

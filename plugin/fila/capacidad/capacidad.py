@@ -1,6 +1,6 @@
 """Si lo que esta compu puede hacer alcanza para terminar los papeles de cada auditoría a tiempo."""
 
-from collections.abc import Callable, Iterator
+from collections.abc import Callable
 from datetime import date
 from itertools import count
 from pathlib import Path
@@ -222,22 +222,6 @@ def _cambio_de_limites(medido: Medido, hoy: date) -> dict[str, str] | None:
     return {"texto": f"Tu plan ahora es {medido.plan.nombre}: lo que cabe {como}."}
 
 
-def _abiertas(trabajos: list[str]) -> Iterator[tuple[str, dict[str, Any], str, dict[str, Any]]]:
-    """Cada una con su alta, y el avance de cada año que todavía se hace."""
-    for trabajo in trabajos:
-        try:
-            suya = alta.leer(Path(trabajo))
-            de_cada_ano = [(uno, avance.leer(Path(trabajo), uno)) for uno in alta.abiertos(Path(trabajo))]
-        except Falla:
-            continue  # Su carpeta no está a la mano.
-        if suya.get("ejemplo") or suya.get("prueba"):
-            continue  # No es trabajo de nadie.
-        for ejercicio, del_ano in de_cada_ano:
-            # Lo que no se hizo antes de fechar el informe ya no se hace.
-            if not any(map((del_ano.get("legajo") or {}).get, ("fechado", "cerrado"))):
-                yield trabajo, suya, ejercicio, del_ano
-
-
 def _otra_vez(trabajo: str, del_ano: dict[str, Any]) -> list[dict[str, Any]]:
     """Los de la preliminar que en la final se hacen y se revisan otra vez, aunque se vean terminados."""
     if not _en_la_final(del_ano):
@@ -249,23 +233,40 @@ def _otra_vez(trabajo: str, del_ano: dict[str, Any]) -> list[dict[str, Any]]:
     return [papel for papel in papeles if (str(papel["rubro"]), papel["nombre"]) in cuales]
 
 
-def por_hacer(trabajos: list[str], hoy: date) -> Iterator[dict[str, Any]]:
-    """Cada auditoría abierta, con sus `visitas` y los papeles que les faltan; sin ellas, todavía se prepara."""
-    for trabajo, suya, ejercicio, del_ano in _abiertas(trabajos):
-        una = {"trabajo": trabajo, "empresa": suya.get("empresa"), "ejercicio": ejercicio}
-        if del_ano["preparacion"].get("estado") != "lista" and not del_ano["papeles"]:
-            yield una
-            continue
-        faltan = [papel for papel in del_ano["papeles"] if papel["estado"] in POR_HACER and not papel.get("de_otra")]
-        otra_vez = _otra_vez(trabajo, del_ano)
-        # El que ya se aprobó en otra compu de la auditoría no espera a nadie.
-        todos = como_van(Path(trabajo), ejercicio, del_ano["papeles"])
-        por_revisar = sum(papel["estado"] != "revisado" for papel in todos)
-        por_revisar += sum(papel["estado"] == "revisado" for papel in otra_vez)
-        de_aqui = [papel for papel in otra_vez if not papel.get("de_otra")]
-        fechas = _fechas(suya.get("empresa", ""), del_ano, ejercicio, hoy)
-        visitas = _visitas(del_ano, faltan, de_aqui, fechas, hoy)
-        yield {**una, "por_revisar": por_revisar, "visitas": visitas, "fechas": [fecha for fecha, _ in fechas]}
+def _por_hacer(trabajo: str, suya: dict[str, Any], ejercicio: str, del_ano: dict[str, Any], hoy: date) -> dict[str, Any]:
+    una = {"trabajo": trabajo, "empresa": suya.get("empresa"), "ejercicio": ejercicio}
+    if del_ano["preparacion"].get("estado") != "lista" and not del_ano["papeles"]:
+        return una
+    faltan = [papel for papel in del_ano["papeles"] if papel["estado"] in POR_HACER and not papel.get("de_otra")]
+    otra_vez = _otra_vez(trabajo, del_ano)
+    # El que ya se aprobó en otra compu de la auditoría no espera a nadie.
+    todos = como_van(Path(trabajo), ejercicio, del_ano["papeles"])
+    por_revisar = sum(papel["estado"] != "revisado" for papel in todos)
+    por_revisar += sum(papel["estado"] == "revisado" for papel in otra_vez)
+    de_aqui = [papel for papel in otra_vez if not papel.get("de_otra")]
+    fechas = _fechas(suya.get("empresa", ""), del_ano, ejercicio, hoy)
+    visitas = _visitas(del_ano, faltan, de_aqui, fechas, hoy)
+    return {**una, "por_revisar": por_revisar, "visitas": visitas, "fechas": [fecha for fecha, _ in fechas]}
+
+
+def por_hacer(trabajo: str, hoy: date) -> list[dict[str, Any]] | None:
+    """
+    Cada año que todavía se hace, con sus `visitas` y los papeles que les faltan; sin ellas, todavía se prepara. None si su carpeta
+    no está a la mano.
+    """
+    try:
+        suya = alta.leer(Path(trabajo))
+        de_cada_ano = [(uno, avance.leer(Path(trabajo), uno)) for uno in alta.abiertos(Path(trabajo))]
+    except (Falla, OSError):
+        return None
+    if suya.get("ejemplo") or suya.get("prueba"):
+        return []  # No es trabajo de nadie.
+    return [
+        _por_hacer(trabajo, suya, ejercicio, del_ano, hoy)
+        for ejercicio, del_ano in de_cada_ano
+        # Lo que no se hizo antes de fechar el informe ya no se hace.
+        if not any(map((del_ano.get("legajo") or {}).get, ("fechado", "cerrado")))
+    ]
 
 
 def _de_las_demas(equipo: Equipo, cuesta: float) -> list[dict[str, Any]]:
@@ -302,7 +303,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
     puntos += sum(otras) * cuesta
     revisar = de_cada_una(trabajos)
     auditorias, preparaciones, todos = [], [], []
-    for una in por_hacer(trabajos, hoy):
+    for una in (una for trabajo in trabajos for una in por_hacer(trabajo, hoy) or ()):
         if "visitas" not in una:
             medida = medido.compu.get("preparacion") or {}
             preparaciones.append(

@@ -8,6 +8,7 @@ from typing import Any
 from cimientos.nube import acceso, cifrado
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.cual import de_quien
+from cimientos.nube.lo_ultimo import lo_ultimo
 from cimientos.nube.pedir import EN_UN_CLIC, pedir
 from expediente import Falla
 from fila.capacidad.capacidad import Equipo, Medido, por_hacer
@@ -42,16 +43,24 @@ def _sin_nombre(suyo: Acceso, una: dict[str, Any]) -> dict[str, Any]:
     }
 
 
-def informar(trabajos: list[str]) -> None:
+def informar(trabajos: list[str], ausentes: list[str]) -> None:
+    """De las `ausentes`, y de la que no se pueda leer, lo último que se dijo: no es que ya no les falte nada."""
     suyo = acceso.leer()
     if suyo is None:
         return
     medido = Medido(trabajos)
+
+    def le_falta(trabajo: str) -> list[dict[str, Any]] | None:
+        suyas = por_hacer(trabajo, date.today())
+        return suyas and [_sin_nombre(suyo, una) for una in suyas if "visitas" in una]
+
+    # De la que se movió de lugar vale la que se lee.
+    leidas = dict.fromkeys(ausentes) | {trabajo: le_falta(trabajo) for trabajo in trabajos}
     dicho = {
         "por_semana": medido.por_semana / EN_LA_NUBE,
         "hace_papeles": medido.hace_papeles,
         "plan": medido.plan and medido.plan.nombre,
-        "auditorias": [_sin_nombre(suyo, una) for una in por_hacer(trabajos, date.today()) if "visitas" in una],
+        "auditorias": [una for suyas in lo_ultimo(suyo.llave, "por_hacer", leidas).values() for una in suyas],
     }
     pedir(suyo, "/v1/compu/capacidad", dicho)
 

@@ -4,15 +4,26 @@ import { crearInformar, crearSiCambiaLaFila, type PiezasDelAviso } from './infor
 
 test('un aviso a la vez; lo que puede hacer la compu se dice cuando cambia, y otra vez si no llegó', async () => {
   const corridos: string[] = [];
-  const aqui = { codigo: 0, firma: 'una', fila: false, hora: 0, nube: true, falta: false };
+  const aqui = {
+    codigo: 0,
+    firma: 'una',
+    fila: false,
+    hora: 0,
+    nube: true,
+    falta: false,
+    conocidas: ['/a'] as string[] | null,
+  };
   const vuelta = crearInformar({
     async programa(nombre: string, args: readonly string[]) {
-      corridos.push(`${nombre} ${args[0]}${args.includes('--falta-una') ? ' sin una' : ''}`);
+      const sin =
+        args.find(uno => uno.startsWith('--ausente='))?.replace('--ausente=', ' sin ') ?? '';
+      corridos.push(`${nombre} ${args[0]}${args.includes('--falta-una') ? ' sin una' : ''}${sin}`);
       return { codigo: nombre === 'capacidad.py' ? aqui.codigo : 0, salida: '' };
     },
     escritorio: { segundosSinUso: async () => 10 },
     hayNube: async () => aqui.nube,
     trabajos: async () => ['/a'],
+    conocidas: () => aqui.conocidas,
     faltaUna: async () => aqui.falta,
     noche: async () => true,
     hayFila: async () => aqui.fila,
@@ -34,7 +45,10 @@ test('un aviso a la vez; lo que puede hacer la compu se dice cuando cambia, y ot
   aqui.fila = true;
   assert.equal(await corre(), 'equipo.py informar, equipo.py latido');
   aqui.hora = 7 * 3_600_000;
-  assert.match(await corre(), /capacidad\.py/);
+  aqui.conocidas = null;
+  assert.doesNotMatch(await corre(), /capacidad\.py/, 'con la lista dañada no se dice nada');
+  aqui.conocidas = ['/a', '/b'];
+  assert.match(await corre(), /capacidad\.py informar sin \/b$/);
   aqui.falta = true;
   assert.match(await corre(), /^equipo\.py informar sin una/);
   aqui.nube = false;

@@ -11,6 +11,8 @@ export interface PiezasDelAviso extends Pick<Base, 'programa' | 'escritorio'> {
   hayNube: () => Promise<boolean>;
   /** Las auditorías de verdad de esta compu. */
   trabajos: () => Promise<readonly string[]>;
+  /** Todas las de su lista, también las que no se encuentran; null si no se puede leer. */
+  conocidas: () => readonly string[] | null;
   /** De alguna de su lista no se puede leer la carpeta: ésa no se está respaldando. */
   faltaUna: () => Promise<boolean>;
   noche: () => Promise<boolean>;
@@ -50,11 +52,17 @@ export function crearInformar(piezas: PiezasDelAviso) {
     );
     await piezas.alContestar(ultimoJson(salida));
     if (await piezas.hayFila()) await programa('equipo.py', ['latido'], { limite: LIMITE });
-    const firma = piezas.firmaDeCapacidad();
-    if (!firma || (firma === informada.firma && ahora() - informada.t < CADA)) return;
-    const { codigo } = await programa('capacidad.py', ['informar', '--json', ...suyos], {
-      limite: LIMITE,
-    });
+    const [firma, conocidas] = [piezas.firmaDeCapacidad(), piezas.conocidas()];
+    if (!firma || !conocidas || (firma === informada.firma && ahora() - informada.t < CADA)) return;
+    // A la que no contesta no deja de faltarle lo suyo.
+    const ausentes = conocidas
+      .filter(una => !trabajos.includes(una))
+      .map(una => `--ausente=${una}`);
+    const { codigo } = await programa(
+      'capacidad.py',
+      ['informar', '--json', ...suyos, ...ausentes],
+      { limite: LIMITE },
+    );
     // Si no llegó, el siguiente aviso lo vuelve a intentar.
     if (codigo === 0) Object.assign(informada, { firma, t: ahora() });
   }

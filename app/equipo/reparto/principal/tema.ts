@@ -44,6 +44,7 @@ export function reparto(casa: Necesita) {
     noche,
     version,
     trabajos: fila.contestan,
+    conocidas: () => (base.registro.seLee() ? base.registro.leerRegistro().recientes : null),
     hayFila: fila.carpeta.hayFila,
     hayNube: async () => (await nube.configNube()) !== null,
     versionDeClaude: () => casa.claude.versionDeClaude(),
