@@ -2,7 +2,7 @@
 // la fila; la aplicación escribe ahí lo que él necesita saber (`compu.json` y `limites.json`).
 import { mkdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { type Entrada, puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { HORA } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Sistema } from '../../../cimientos/nucleo/principal/sistema.ts';
@@ -33,9 +33,9 @@ export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
   const ruta = (...partes: string[]) =>
     join(sistema.entorno.VAREMO_FILA || join(casaVaremo(), 'fila'), ...partes);
   let turno: Promise<unknown> = Promise.resolve();
-  /** La lista de la que salieron los que corren: mientras sea la misma, no se vuelve a leer. */
+  /** La lista de la que salieron los que corren: mientras sea la misma, y todos se hayan leído, no se vuelve a leer. */
   let vista: unknown = null;
-  let corren: QueueEntry[] = [];
+  let corren = new Map<string, QueueEntry>();
 
   async function escribir(nombre: string, dato: unknown): Promise<void> {
     // Sólo la persona entra: ahí están los nombres de sus clientes. En Windows, Linux ya la cuida.
@@ -43,13 +43,12 @@ export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
     await puerta.escribir(ruta(nombre), JSON.stringify(dato, null, 1));
   }
 
-  /** Los archivos `.json` de una carpeta de la fila; ninguno si no está o no contesta. */
-  async function nombres(carpeta = ruta()): Promise<string[]> {
-    const todos = await puerta.listar(carpeta).catch(() => []);
-    return todos.filter(uno => uno.nombre.endsWith('.json')).map(uno => uno.nombre);
-  }
-  const papeles = async () =>
-    (await nombres()).filter(nombre => !DE_LA_APLICACION.includes(nombre));
+  const enJson = (lista: readonly Entrada[]) =>
+    lista.map(({ nombre }) => nombre).filter(nombre => nombre.endsWith('.json'));
+  const papeles = (lista: readonly Entrada[]) =>
+    enJson(lista).filter(nombre => !DE_LA_APLICACION.includes(nombre));
+  /** Lo que hay en una carpeta de la fila; nada si no está o no contesta. */
+  const listar = (carpeta = ruta()) => puerta.listar(carpeta).catch(() => []);
 
   /** Los registros que se dejan leer. */
   async function leer(archivos: readonly string[]): Promise<Record<string, unknown>[]> {
@@ -98,22 +97,35 @@ export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
     anotarCuenta: (sirve: boolean) =>
       (sirve ? puerta.quitar(ruta('.sin_cuenta')) : escribir('.sin_cuenta', null)).catch(() => {}),
 
-    hayFila: async () => (await papeles()).length > 0,
+    hayFila: async () => papeles(await listar()).length > 0,
 
     /** Los que dicen que están corriendo; si su proceso vive, lo revisa quien pregunta. */
     async corriendoEnLaFila(): Promise<QueueEntry[]> {
       const lista = await puerta.listar(ruta()).catch(() => null);
       // Sin respuesta, como si Linux se trabó en Windows, no es que ya no corra ninguno.
-      if (lista === null || lista === vista) return corren;
-      const todos = await leer((await papeles()).map(nombre => ruta(nombre)));
-      corren = todos.filter(uno => uno.id && uno.estado === 'corriendo') as unknown as QueueEntry[];
-      vista = lista;
-      return corren;
+      if (lista === null || lista === vista) return [...corren.values()];
+      let enteros = true;
+      const dichos = await Promise.all(
+        papeles(lista).map(async nombre => {
+          const dicho = await puerta.leerJson(ruta(nombre)).catch(() => {
+            enteros = false;
+            return corren.get(nombre);
+          });
+          return [nombre, dicho as QueueEntry | null | undefined] as const;
+        }),
+      );
+      corren = new Map(
+        dichos.flatMap(([nombre, uno]) =>
+          uno?.id && uno.estado === 'corriendo' ? [[nombre, uno]] : [],
+        ),
+      );
+      vista = enteros ? lista : null;
+      return [...corren.values()];
     },
 
     async leerProgramados(): Promise<Record<string, unknown>[]> {
       const carpeta = ruta('programados');
-      return leer((await nombres(carpeta)).map(nombre => join(carpeta, nombre)));
+      return leer(enJson(await listar(carpeta)).map(nombre => join(carpeta, nombre)));
     },
   };
 }

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { writeFile } from 'node:fs/promises';
+import { mkdir, rename, rmdir, writeFile } from 'node:fs/promises';
 import { test } from 'node:test';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { auditoria, compuDePrueba, cuentaDe } from './de-prueba.ts';
@@ -198,7 +198,16 @@ test('la copia de los límites conserva lo que la cuenta todavía tiene', async 
   aqui.poner('p1.json', { id: 'p1', estado: 'corriendo', pid: 7 });
   aqui.poner('p2.json', { id: 'p2', estado: 'espera' });
   aqui.poner('p3.json', '{"id":');
-  assert.deepEqual(await carpeta.corriendoEnLaFila(), [{ id: 'p1', estado: 'corriendo', pid: 7 }]);
+  const corre = { id: 'p1', estado: 'corriendo', pid: 7 };
+  assert.deepEqual(await carpeta.corriendoEnLaFila(), [corre]);
+  // Un momento no se deja leer, y nada más cambia después: sigue corriendo, y luego se ve que acabó.
+  const suyo = carpeta.ruta('p1.json');
+  await rename(suyo, `${suyo}.aparte`);
+  await mkdir(suyo);
+  assert.deepEqual(await carpeta.corriendoEnLaFila(), [corre]);
+  await rmdir(suyo);
+  aqui.poner('p1.json', { ...corre, estado: 'espera' });
+  assert.deepEqual(await carpeta.corriendoEnLaFila(), []);
 });
 
 test('mientras se hace un papel, de la auditoría que sea, la compu tiene trabajo y Linux no se apaga', async () => {
