@@ -18,7 +18,7 @@ from typing import Any
 
 from expediente.archivos import escribir, escribir_json, leer_si_sirve
 from expediente.tiempos import ahora
-from fuentes.leyes.novedades import Novedades
+from fuentes.leyes.novedades import Novedad, Novedades
 
 ARTICULO = re.compile(
     r"^[ \t]*art[íi]culo[ \t]+((?:\d+|[úu]nico)(?:[ \t]*[oº°]\.?)?(?:[ \t]*-[ \t]*[A-Z]\b)?"
@@ -104,24 +104,24 @@ class Biblioteca:
         except (OSError, ValueError):
             return None
 
-    def poner(self, clave: str, version: str, ext: str, contenido: bytes, **datos: Any) -> bool:
-        """Contesta si dice algo que no decía. La clave y la versión son de aquí, nunca de una página."""
-        antes = self.normas.get(clave)
-        sha256 = hashlib.sha256(contenido).hexdigest()
+    def poner(self, clave: str, version: str, ext: str, contenido: bytes, novedad: Novedad, **datos: Any) -> None:
+        """La `novedad` cuenta si dice algo que no decía. La clave y la versión son de aquí, nunca de una página."""
         archivo = f"{clave}/{version}{ext}"
         if not self.base.joinpath(archivo).resolve().is_relative_to(self.base.resolve()):
             raise ValueError(archivo)
         escribir(self.base / archivo, contenido)
+        if not self.es_la_misma(clave, contenido):
+            # Antes de que quede en el índice: si algo lo corta, la siguiente revisión la halla otra vez.
+            self.novedades.anotar(novedad)
         self.normas[clave] = {
             **datos,
             "archivo": archivo,
             "bytes": len(contenido),
-            "sha256": sha256,
+            "sha256": hashlib.sha256(contenido).hexdigest(),
             "bajada": ahora(),
         }
         self.bajados += 1
         self.guardar()
-        return antes is None or antes.get("sha256") != sha256
 
     def guardar(self) -> None:
         self.indice["actualizada"] = ahora()

@@ -7,7 +7,7 @@ from typing import Any
 
 from expediente.archivos import escribir_json, leer_si_sirve
 from fuentes.leyes.biblioteca import Biblioteca
-from fuentes.leyes.novedades import en_letra
+from fuentes.leyes.novedades import Novedad, en_letra
 from fuentes.leyes.paginas import plano, ultima_fecha
 from fuentes.leyes.sitios import NoLlego, Sitios
 
@@ -68,9 +68,10 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
     try:
         while desde <= hoy:
             nuevas = [nota for nota in _del_dia(sitios, desde) if nota["url"] not in conocidas]
-            _guardar(biblioteca, nuevas)
+            # Antes de que ya sean conocidas.
             for nota in nuevas:
-                biblioteca.novedades.anotar("dof", nota, inicial=not empezo)
+                biblioteca.novedades.anotar(Novedad("dof", **nota, inicial=not empezo))
+            _guardar(biblioteca, nuevas)
             biblioteca.vistas["dof"] = desde.isoformat()
             biblioteca.guardar()
             desde += timedelta(days=1)

@@ -13,6 +13,7 @@ from expediente.dias import dia
 from expediente.entidad import ENTIDADES, clave
 from fuentes.leyes.biblioteca import Biblioteca
 from fuentes.leyes.leyes import principio
+from fuentes.leyes.novedades import Novedad
 from fuentes.leyes.paginas import es_pdf, plano, sin_marcas, texto_de
 from fuentes.leyes.sitios import SITIOS, NoLlego, Sitios, fecha_de
 from fuentes.leyes.word import NoEsWord
@@ -105,9 +106,8 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, cuales: list[str]) -> dict[s
                 continue
             url = SITIOS["estados"] + ruta.replace(" ", "%20")
             datos = {"nombre": f"{corto} de {nombre}", "corto": corto, "url": url, "reforma": fecha, "ficha": ficha}
-            if biblioteca.poner(suya, fecha, ext, documento, estado=estado, **datos):
-                novedad = {"titulo": f"{corto} de {nombre}", "fecha": fecha, "url": url}
-                biblioteca.novedades.anotar("estados", novedad, inicial=nueva)
+            novedad = Novedad("estados", f"{corto} de {nombre}", fecha, url, nueva)
+            biblioteca.poner(suya, fecha, ext, documento, novedad, estado=estado, **datos)
     _anotar_huecos(biblioteca)
     return {"avisos": avisos, "faltan": faltan}
 

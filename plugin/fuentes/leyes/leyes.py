@@ -7,7 +7,7 @@ from datetime import date, timedelta
 from typing import Any
 
 from fuentes.leyes.biblioteca import ARTICULO, Biblioteca, articulos, que_cambio
-from fuentes.leyes.novedades import en_letra
+from fuentes.leyes.novedades import Novedad, en_letra
 from fuentes.leyes.paginas import es_pdf, fechas, ligas, plano, renglones, sin_marcas, texto_de
 from fuentes.leyes.sitios import SITIOS, NoLlego, Sitios
 from fuentes.leyes.word import NoEsWord
@@ -184,9 +184,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca) -> dict[str, Any]:
                 reforma = fecha or ya
             url = SITIOS["diputados"] + hay.get("pdf", hay.get("doc", ""))
             datos = {"nombre": nombre, "corto": corto.upper(), "url": url, "reforma": reforma}
-            if not biblioteca.poner(clave, reforma, ext, documento, **datos):
-                continue
             cambio = que_cambio(antes, documento.decode()) if antes and ext == ".txt" else ""
-            novedad = {"titulo": f"{nombre} ({corto.upper()})", "fecha": reforma, "url": url, "cambio": cambio}
-            biblioteca.novedades.anotar("diputados", novedad, inicial=nueva)
+            novedad = Novedad("diputados", f"{nombre} ({corto.upper()})", reforma, url, nueva, cambio)
+            biblioteca.poner(clave, reforma, ext, documento, novedad, **datos)
     return {"avisos": avisos, "faltan": faltan, "sin_revisar": sin_revisar}

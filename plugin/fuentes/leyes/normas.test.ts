@@ -119,6 +119,32 @@ test('una reforma se cuenta aunque corten su revisión o haya otra ese día, y a
   assert.match(readFileSync(archivo!, 'utf8'), /Cambió el artículo 27\./);
 });
 
+test('si Varemo se cierra justo al guardar una reforma, la siguiente revisión la cuenta una vez', async () => {
+  const { base, paginas, revisar } = await biblioteca();
+  await revisar();
+  paginas.reformada = true;
+  for (const guarda of ['', 'guardar(suya); ']) {
+    const guion = `
+import os, runpy, sys
+from fuentes.leyes.biblioteca import Biblioteca
+guardar = Biblioteca.guardar
+def se_cierra(suya):
+    ${guarda}os._exit(9)
+Biblioteca.guardar = se_cierra
+sys.argv[:1] = []
+runpy.run_path(sys.argv[0], run_name="__main__")`;
+    const programa = join(RAIZ, 'plugin/programas/normas.py');
+    const { codigo, salida } = await pythonAparte(
+      ['-c', guion, programa, '--base', base, '--perfil', 'fiscal'],
+      { entorno: { ...paginas.entorno, PYTHONPATH: `${RAIZ}/plugin:${RAIZ}/plugin/programas` } },
+    );
+    assert.equal(codigo, 9, salida);
+  }
+  const dicho = await revisar();
+  assert.equal(resumir(dicho, new Date()).novedades, 1);
+  assert.match(readFileSync(dicho.novedades_md, 'utf8'), /Cambió el artículo 27\./);
+});
+
 test('pase lo que pase con las páginas, siguen las leyes que ya había', async () => {
   const { base, paginas, indice, revisar } = await biblioteca();
   await revisar();

@@ -3,7 +3,7 @@
 import re
 from datetime import date
 from pathlib import Path
-from typing import Any
+from typing import Any, NamedTuple
 
 from expediente.archivos import escribir, escribir_json, leer_si_sirve
 
@@ -31,6 +31,16 @@ def _renglon(una: dict[str, Any]) -> str:
     return f"- {' '.join(filter(None, partes))} [Liga oficial]({url})"
 
 
+class Novedad(NamedTuple):
+    fuente: str
+    titulo: str
+    fecha: str
+    url: str
+    inicial: bool
+    """Se bajó por primera vez: no es que haya cambiado."""
+    cambio: str = ""
+
+
 class Novedades:
     """
     Las de hoy, de todas sus revisiones, y las que una revisión cortada no alcanzó a decir. Cada una se guarda al
@@ -43,9 +53,12 @@ class Novedades:
         suyas = (una for una in guardadas if isinstance(una, dict)) if isinstance(guardadas, list) else ()
         self.todas: list[dict[str, Any]] = [una for una in suyas if una.get("dicha") in (None, self.hoy)]
 
-    def anotar(self, fuente: str, novedad: dict[str, Any], inicial: bool) -> None:
-        self.todas.append({**novedad, "fuente": fuente, "inicial": inicial, "dicha": None})
-        escribir_json(self.archivo, self.todas)
+    def anotar(self, una: Novedad) -> None:
+        """La que se halla otra vez, porque su revisión se cortó antes de ponerla en la biblioteca, es la misma."""
+        cual = {"fuente": una.fuente, "titulo": una.titulo, "fecha": una.fecha, "url": una.url, "dicha": None}
+        if not any(cual.items() <= ya.items() for ya in self.todas):
+            self.todas.append({**una._asdict(), "dicha": None})
+            escribir_json(self.archivo, self.todas)
 
     def de(self, fuente: str) -> list[dict[str, Any]]:
         return [una for una in self.todas if una["fuente"] == fuente]

@@ -6,6 +6,7 @@ from typing import Any
 
 from fuentes.leyes.biblioteca import Biblioteca
 from fuentes.leyes.leyes import exigir
+from fuentes.leyes.novedades import Novedad
 from fuentes.leyes.paginas import es_pdf, ligas, texto_de, ultima_fecha
 from fuentes.leyes.sitios import SITIOS, YA_NO_ESTA, NoLlego, Sitios
 
@@ -64,8 +65,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
             continue
         fecha = _publicada(archivo, dice)
         datos = {"nombre": nombre, "corto": f"RMF {ano}", "url": url, "reforma": fecha}
-        if biblioteca.poner(clave, fecha, ".pdf", documento, **datos):
-            novedad = {"titulo": f"RMF {ano}: {nombre}", "fecha": fecha, "url": url}
-            # La de un año que ya pasó no es nueva por bajarse hasta ahora.
-            biblioteca.novedades.anotar("sat", novedad, inicial=not ya or (ano not in ya and int(ano) < hoy.year))
+        # La de un año que ya pasó no es nueva por bajarse hasta ahora.
+        inicial = not ya or (ano not in ya and int(ano) < hoy.year)
+        biblioteca.poner(clave, fecha, ".pdf", documento, Novedad("sat", f"RMF {ano}: {nombre}", fecha, url, inicial), **datos)
     return {"avisos": avisos, "faltan": faltan}
