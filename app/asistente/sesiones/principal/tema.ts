@@ -72,7 +72,7 @@ export function sesiones(casa: Necesita) {
         ],
         cada: [[MINUTO, suyas.encargos.repetir]],
       },
-      limpiezas: [terminarHuerfanas, limpiarPegados],
+      limpiezas: [terminarHuerfanas, () => limpiarPegados(base.datos)],
       alSalir: [() => cerrarSesiones({ tope: 4000 }), suyas.encargos.asentar],
       sigueAuditorias: sigue,
     } satisfies Da,

@@ -12,8 +12,7 @@ import {
   truncateSync,
   writeFileSync,
 } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { dirname, join } from 'node:path';
+import { basename, dirname, join } from 'node:path';
 import { beforeEach, test } from 'node:test';
 import type { ComoFoto } from '../../../../../escritorio/tipos.ts';
 import { SinCarpeta } from '../../../../cimientos/carpetas/principal/puerta.ts';
@@ -47,6 +46,7 @@ function subir({
   const achicarFoto = async (ruta: string, { tipo }: ComoFoto) =>
     ruta.endsWith('.heic') ? null : new Uint8Array(tipo === 'image/png' ? pesa : 3);
   return crearSubir({
+    datos: casa,
     escritorio: {
       achicarFoto,
       portapapeles: { leerImagen: async () => new Uint8Array(pesa) } as never,
@@ -198,15 +198,14 @@ test('sin espacio o sin permiso, la persona recibe la causa y no queda un archiv
   assert.match('error' in sinPermiso ? sinPermiso.error : '', /^Tu compu no tiene permiso/);
 });
 
-test('una imagen pegada sigue ahí aunque se mande días después, y al mes ya no está', async t => {
-  const { TMPDIR = tmpdir() } = process.env;
-  t.after(() => Object.assign(process.env, { TMPDIR }));
-  process.env.TMPDIR = casa;
+test('una imagen pegada sigue ahí aunque se mande días después, y al mes ya no está', async () => {
   symlinkSync('no está', join(casa, 'varemo-pegado-'));
   const ruta = (await subir({ pesa: 7 }).respuestas.pegarImagen())!;
-  assert.match(ruta, /varemo-pegado-\w+.Captura \d{4}-\d\d-\d\d \d\d\.\d\d\.\d\d\.png$/);
-  await limpiarPegados(Date.now() + 10 * 24 * 3_600_000);
+  // Lo temporal se borra al reiniciar la compu.
+  assert.equal(dirname(dirname(ruta)), casa);
+  assert.match(basename(ruta), /^Captura \d{4}-\d\d-\d\d \d\d\.\d\d\.\d\d\.png$/);
+  await limpiarPegados(casa, Date.now() + 10 * 24 * 3_600_000);
   assert.equal(existsSync(ruta) && readFileSync(ruta).length, 7);
-  await limpiarPegados(Date.now() + 32 * 24 * 3_600_000);
+  await limpiarPegados(casa, Date.now() + 32 * 24 * 3_600_000);
   assert.equal(existsSync(dirname(ruta)), false);
 });

@@ -1,6 +1,5 @@
 // Subir archivos y fotos con un mensaje.
 import { mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
-import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Escritorio } from '../../../../../escritorio/tipos.ts';
 import { Falta, NoContesta, SinPermiso } from '../../../../cimientos/carpetas/principal/puerta.ts';
@@ -39,6 +38,7 @@ function porQueNo(error: unknown): string {
 }
 
 export interface PiezasDeSubir {
+  datos: string;
   escritorio: Pick<Escritorio, 'achicarFoto' | 'portapapeles'>;
   registro: Pick<Registro, 'exigirAlta'>;
   anotar: Anotar;
@@ -54,15 +54,19 @@ export type ConAdjuntos = (
   contexto?: Contexto,
 ) => Promise<{ contenido: Contenido } | { error: string }>;
 
-export const PEGADO = 'varemo-pegado-';
+/**
+ * Una imagen pegada puede seguir días en la caja sin mandarse, y no está en otro lado: con lo temporal, la compu la
+ * borraría al reiniciarse.
+ */
+const PEGADO = 'varemo-pegado-';
 
-/** Al arrancar: una imagen pegada puede seguir días en la caja sin mandarse, y no está en otro lado. */
-export async function limpiarPegados(ahora = Date.now()): Promise<void> {
-  const pegadas = (await readdir(tmpdir())).filter(nombre => nombre.startsWith(PEGADO));
-  // La de otra cuenta de esta compu no se deja borrar, y no detiene a las demás.
+/** Al arrancar. */
+export async function limpiarPegados(datos: string, ahora = Date.now()): Promise<void> {
+  const pegadas = (await readdir(datos)).filter(nombre => nombre.startsWith(PEGADO));
+  // La que no se deja borrar no detiene a las demás.
   await Promise.allSettled(
     pegadas.map(async nombre => {
-      const carpeta = join(tmpdir(), nombre);
+      const carpeta = join(datos, nombre);
       if (ahora - (await stat(carpeta)).mtimeMs > MES) await rm(carpeta, { recursive: true });
     }),
   );
@@ -71,6 +75,7 @@ export async function limpiarPegados(ahora = Date.now()): Promise<void> {
 const dosCifras = (n: number) => String(n).padStart(2, '0');
 
 export function crearSubir({
+  datos,
   escritorio,
   registro,
   anotar: enBitacora,
@@ -135,7 +140,7 @@ export function crearSubir({
     async pegarImagen() {
       const imagen = await escritorio.portapapeles.leerImagen();
       if (!imagen) return null;
-      const carpeta = await mkdtemp(join(tmpdir(), PEGADO));
+      const carpeta = await mkdtemp(join(datos, PEGADO));
       const ahora = new Date();
       const hora = [ahora.getHours(), ahora.getMinutes(), ahora.getSeconds()].map(dosCifras);
       const ruta = join(carpeta, `Captura ${hoyIso(ahora)} ${hora.join('.')}.png`);

@@ -12,7 +12,6 @@ import { archivoAlDia } from '../../../../cimientos/nucleo/principal/herencia.ts
 import type { Registro } from '../../../../cimientos/nucleo/principal/registro.ts';
 import { crearCasaVaremo } from '../../../../cimientos/programas/principal/casa.ts';
 import { estaEn } from '../../../../cimientos/rutas/principal/dentro.ts';
-import { PEGADO } from '../adjuntos/subir.ts';
 import { espejosDe, modoTrabajo } from '../proceso/modo_trabajo.ts';
 import { carpetaConfig } from '../proceso/rastro.ts';
 import { rutaTemporal } from '../proceso/temporal.ts';
@@ -24,8 +23,7 @@ import { conSuLugar } from './lugares.ts';
 import type { AlDia, CarpetasDeAuditoria } from './registro.ts';
 
 /**
- * También el permiso del OneDrive del despacho, con qué se sella lo que decide una persona, el rastro que las sesiones dejan en Claude Code, lo temporal y
- * las fotos que se pegaron.
+ * También el permiso del OneDrive del despacho, con qué se sella lo que decide una persona, el rastro que las sesiones dejan en Claude Code y lo temporal.
  */
 const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] => {
   const temporal = rutaTemporal(equipo);
@@ -36,7 +34,6 @@ const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] =>
     equipo.sistema.entorno.VAREMO_SELLOS ||
       join(crearCasaVaremo(equipo.sistema, equipo.linux)(), 'sellos.json'),
     join(carpetaConfig(entorno, equipo), 'projects'),
-    join(realpathSync(tmpdir()), `${PEGADO}*`),
     ...(temporal ? [temporal] : []),
   ];
 };
