@@ -1,7 +1,12 @@
 """Un libro de Excel que sólo se lee, renglón por renglón: por grande que sea, no se carga entero."""
 
+import zlib
 from pathlib import Path
 from typing import Any
+from zipfile import BadZipFile
+
+# Lo que sale al leer uno dañado, con contraseña o que otro programa no suelta: al abrirlo, o ya a la mitad.
+NO_SE_LEE = (BadZipFile, EOFError, KeyError, OSError, RuntimeError, SyntaxError, ValueError, zlib.error)
 
 
 def para_leer(ruta: Path, formulas: bool = False) -> Any:

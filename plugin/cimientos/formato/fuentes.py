@@ -8,16 +8,17 @@ Excel mueve cada liga con su celda: una cifra conserva su fuente aunque alguien 
 """
 
 from collections.abc import Iterator
+from contextlib import closing, suppress
 from itertools import count
 from pathlib import Path
 from typing import Any, NamedTuple
-from zipfile import BadZipFile
 
 from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import Cell
 from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
+from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.ligas import LARGO_DE_PISTA, LIGAS
 from expediente import Falla
 from expediente.nombres import plano
@@ -87,17 +88,12 @@ def en_la_hoja(fila: int) -> str:
 
 def documentos(ruta: Path) -> dict[str, tuple[str, str]]:
     """De cada renglón de esa hoja, `Fuentes!A4`: su documento y lo que se tomó de él."""
-    try:
-        libro = load_workbook(ruta, read_only=True, data_only=True)
-    except (BadZipFile, KeyError, OSError, ValueError):
-        return {}
-    try:
+    with suppress(*NO_SE_LEE), closing(load_workbook(ruta, read_only=True, data_only=True)) as libro:
         hay = HOJA in libro.sheetnames
         filas = libro[HOJA].iter_rows(min_row=PRIMERO, max_col=2, values_only=True) if hay else ()
         dichas = enumerate((tuple(str(v or "").strip() for v in (*fila, "", "")) for fila in filas), PRIMERO)
         return {en_la_hoja(fila): (dicho[0], dicho[1]) for fila, dicho in dichas if dicho[0]}
-    finally:
-        libro.close()
+    return {}
 
 
 def _con_liga(libro: Workbook, titulo: str) -> Iterator[Cell]:

@@ -17,6 +17,7 @@ from urllib.parse import unquote
 from xml.etree.ElementTree import Element, ParseError, fromstring, iterparse
 from zipfile import BadZipFile, ZipFile
 
+from cimientos.formato.abrir import NO_SE_LEE
 from expediente import Falla
 
 # De cada parte, cómo se le dice a una persona que ahí hubo un cambio.
@@ -131,7 +132,7 @@ def _abrir(contenido: bytes, leer: Callable[[ZipFile], Dicho]) -> Dicho:
     try:
         with ZipFile(BytesIO(contenido)) as partes:
             return leer(partes)
-    except (BadZipFile, KeyError, OSError, ParseError, ValueError, IndexError) as error:
+    except (*NO_SE_LEE, IndexError) as error:
         raise Falla("No se pudo abrir para compararlo: está dañado o tiene contraseña.") from error
 
 

@@ -5,8 +5,9 @@ En un libro es un nombre escondido; en un documento, un marcador. Ninguno se ve 
 
 import re
 from io import BytesIO
-from zipfile import BadZipFile, ZipFile
+from zipfile import ZipFile
 
+from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.partes import reescribir
 
 NOMBRE = "_Varemo"
@@ -76,7 +77,7 @@ def marca_de(contenido: bytes) -> str | None:
             if not parte or libro.testzip():
                 return None
             dicho = libro.read(parte).decode()
-    except (BadZipFile, OSError, ValueError, RuntimeError, EOFError):
+    except NO_SE_LEE:
         return None
     hallada = (_EN_LIBRO if parte == _LIBRO else _EN_DOCUMENTO).search(dicho)
     return hallada[1] if hallada else ""

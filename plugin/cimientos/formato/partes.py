@@ -2,13 +2,13 @@
 
 import posixpath
 import re
-import zlib
 from collections.abc import Callable, Mapping
 from hashlib import sha256
 from io import BytesIO
 from xml.etree import ElementTree
-from zipfile import ZIP_DEFLATED, BadZipFile, ZipFile, ZipInfo
+from zipfile import ZIP_DEFLATED, ZipFile, ZipInfo
 
+from cimientos.formato.abrir import NO_SE_LEE
 from expediente import Falla
 
 _LIBRO = "{http://schemas.openxmlformats.org/spreadsheetml/2006/main}"
@@ -16,7 +16,6 @@ OFICINA = "http://schemas.openxmlformats.org/officeDocument/2006/relationships"
 # Lo que SharePoint le agrega a un archivo de Office al recibirlo: qué es en su biblioteca, no lo que dice.
 _PROPIEDADES, _TIPOS = ("docProps/", "customXml/", "docMetadata/"), "[Content_Types].xml"
 _NO_LO_ABREN = re.compile(r"/(?:customXml|(?:custom|core|extended)-properties|classificationlabels)$")
-_ILEGIBLE = (BadZipFile, KeyError, ValueError, RuntimeError, EOFError, zlib.error, ElementTree.ParseError)
 
 
 def hojas(libro: ZipFile) -> dict[str, str]:
@@ -38,7 +37,7 @@ def reescribir(contenido: bytes, nuevas: Callable[[ZipFile], Mapping[str, str | 
             for nombre, dicho in partes.items():
                 # Sin su hora, dos veces lo mismo da los mismos bytes: así se sabe si alguien lo cambió.
                 nuevo.writestr(ZipInfo(nombre, (1980, 1, 1, 0, 0, 0)), dicho, ZIP_DEFLATED)
-    except _ILEGIBLE as error:
+    except NO_SE_LEE as error:
         raise Falla("Ese libro no se pudo leer.") from error
     return listo.getvalue()
 
@@ -73,6 +72,6 @@ def por_dentro(contenido: bytes) -> str:
                 salen = salen or b"dataBinding" in dicho
                 cual = propiedades if nombre.startswith(_PROPIEDADES) else suma
                 cual.update(f"{nombre} {sha256(dicho).hexdigest()}\n".encode())
-    except _ILEGIBLE:
+    except NO_SE_LEE:
         return ""
     return sha256(f"{suma.hexdigest()} {salen and propiedades.hexdigest()}".encode()).hexdigest()

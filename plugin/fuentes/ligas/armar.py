@@ -40,6 +40,8 @@ from papeles.revision.abierto import abierto
 FORMA = 5
 # Lo que se espera a que acabe de llegar un archivo a medias, en segundos.
 POR_LLEGAR = 600
+# Como empieza un libro que alguien guardó con contraseña: está entero.
+CON_CONTRASENA = b"\xd0\xcf\x11\xe0"
 # Cada cuántos segundos se anotan las fuentes que ya se dejaron.
 ENTRE_FUENTES = 2
 # Lo que contesta Windows de un archivo que otro programa no suelta.
@@ -163,6 +165,13 @@ class Legajo:
         self.sin_leer.append(os.path.basename(relativa))
         return True
 
+    def _se_corto(self, relativa: str) -> bool:
+        """El sincronizador dejó la mitad, y lo demás ya no llegó."""
+        ruta = self.casa / relativa
+        if relativa in self.sellados or not ruta.is_file() or self._de_quien(relativa) != "a_medias":
+            return False
+        return time.time() - ruta.stat().st_mtime > POR_LLEGAR and not ruta.read_bytes().startswith(CON_CONTRASENA)
+
     def _sigue(self, relativa: str, igual: bool) -> bool:
         """La copia de un papel se queda como está: es la que se dejó, o todavía no se sabe cuál es."""
         if relativa in self.sellados:
@@ -245,6 +254,9 @@ class Legajo:
     ) -> str | None:
         """Contesta en qué ruta del legajo quedó; None si ahora no se pudo."""
         antes = self._ya_estaba(carpeta, entrada)
+        if antes and entrada["tipo"] in al_entrar.TIPOS and self._se_corto(antes):
+            with suppress(OSError):
+                (self.casa / antes).unlink()
         if antes and (self.casa / antes).is_file():
             anotada = self.antes[antes]
             igual = all(anotada.get(campo) == valor for campo, valor in entrada.items())

@@ -2,10 +2,11 @@
 
 import re
 from collections.abc import Callable, Iterator
+from contextlib import closing, suppress
 from pathlib import Path
 from typing import Any, NamedTuple
-from zipfile import BadZipFile
 
+from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.fuentes import LARGO_DE_PISTA
 from expediente.nombres import plano
 from fuentes.ligas.indice import visto
@@ -28,17 +29,11 @@ def _textos(libro: Path) -> Iterator[tuple[str, int, list[str]]]:
         return
     from openpyxl import load_workbook
 
-    try:
-        abierto = load_workbook(libro, read_only=True, data_only=True)
-    except (BadZipFile, KeyError, OSError, ValueError):
-        return
-    try:
+    with suppress(*NO_SE_LEE), closing(load_workbook(libro, read_only=True, data_only=True)) as abierto:
         for hoja in abierto.worksheets:
             for fila, valores in enumerate(hoja.iter_rows(values_only=True), 1):
                 if dichos := [valor for valor in valores if isinstance(valor, str)]:
                     yield hoja.title, fila, dichos
-    finally:
-        abierto.close()
 
 
 def _citas(libro: Path) -> list[str]:

@@ -1,12 +1,13 @@
 """De un papel ya hecho, en qué renglón concluye y qué ajustes propone: como está hoy, aunque alguien lo haya corregido."""
 
+from contextlib import closing, suppress
 from pathlib import Path
 from typing import Any
-from zipfile import BadZipFile
 
 from openpyxl import load_workbook
 
 from cimientos.formato import ajustes
+from cimientos.formato.abrir import NO_SE_LEE
 from expediente.nombres import plano
 
 CONCLUSION = ("conclusion", "conclusiones")
@@ -25,14 +26,9 @@ def leer(entrega: Path) -> dict[str, Any]:
     """Vacío si no se pudo abrir, como el que Excel tiene abierto o pide contraseña: de ése no se sabe qué propone."""
     if entrega.suffix.lower() not in (".xlsx", ".xlsm"):
         return {"conclusion": "", "ajustes": []}
-    try:
-        libro = load_workbook(entrega, read_only=True, data_only=True)
-    except (BadZipFile, KeyError, OSError, ValueError):
-        return {}
-    try:
+    with suppress(*NO_SE_LEE), closing(load_workbook(entrega, read_only=True, data_only=True)) as libro:
         return {"conclusion": _concluye(libro), "ajustes": [*ajustes.leidos(libro)]}
-    finally:
-        libro.close()
+    return {}
 
 
 def ya_leido(dicho: dict[str, Any] | None) -> dict[str, Any] | None:

@@ -9,13 +9,13 @@ Si no se sabe cuál es, el documento se abre desde su principio.
 """
 
 import re
+from contextlib import closing, suppress
 from pathlib import Path
 from typing import Any, NamedTuple
-from zipfile import BadZipFile
 
 from openpyxl.utils import get_column_letter
 
-from cimientos.formato.abrir import para_leer
+from cimientos.formato.abrir import NO_SE_LEE, para_leer
 from expediente.nombres import plano
 
 # Uno más grande tarda demasiado en leerse para sólo saber su renglón.
@@ -124,13 +124,9 @@ def _en_el_libro(libro: _Libro, lugar: str, cifra: float | None) -> str:
 
 def _leer(ruta: Path) -> _Libro:
     leido = _Libro({}, {}, {}, set())
-    try:
-        if ruta.stat().st_size > LO_MAS_GRANDE:
-            return leido
-        libro = para_leer(ruta)
-    except (BadZipFile, KeyError, OSError, ValueError):
+    if not ruta.is_file() or ruta.stat().st_size > LO_MAS_GRANDE:
         return leido
-    try:
+    with suppress(*NO_SE_LEE), closing(para_leer(ruta)) as libro:
         for hoja in libro.worksheets:
             leido.anchos[hoja.title] = 1
             for fila, valores in enumerate(hoja.iter_rows(values_only=True), 1):
@@ -143,6 +139,4 @@ def _leer(ruta: Path) -> _Libro:
                     leido.cifras.setdefault(cifra, []).append((hoja.title, fila))
                 if not cifras:
                     leido.titulos.add((hoja.title, fila))
-    finally:
-        libro.close()
     return leido

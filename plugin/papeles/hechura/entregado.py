@@ -5,6 +5,7 @@ from typing import Any
 
 from cimientos.formato.leer import leer as en_texto
 from expediente import Falla
+from expediente.ficha import lo_que_dice
 from papeles.hechura import entregas
 
 # Lo que cabe en una respuesta; lo demás se pide hoja por hoja.
@@ -45,7 +46,7 @@ def leer(trabajo: Path, papel: dict[str, Any], hoja: str | None = None, desde: i
     partes = [
         f"# {archivo.name}\n\n"
         + (
-            archivo.read_text(encoding="utf-8")
+            lo_que_dice(archivo)
             if archivo.suffix == ".md"
             else _el_libro(archivo)
             if archivo.suffix in (".xlsx", ".xlsm")

@@ -8,7 +8,7 @@ cuadra queda como pendiente del papel, una vez por diferencia; cuando ya cuadra,
 
 import re
 from collections.abc import Iterator
-from contextlib import suppress
+from contextlib import closing, suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -57,17 +57,19 @@ def _cita(linea: str) -> Cita:
     return Cita(linea[suya.end() :], plano(suya[1])) if suya else Cita(linea, "")
 
 
-def _renglones(libro: Path) -> Iterator[Renglon]:
-    """De cada renglón con cifras: cómo se llama, sus cifras y lo que dice después."""
-    from zipfile import BadZipFile
+def _renglones(libro: Path) -> list[Renglon]:
+    """De cada renglón con cifras: cómo se llama, sus cifras y lo que dice después. Ninguno, si no se deja leer entero."""
+    from cimientos.formato.abrir import NO_SE_LEE
 
+    with suppress(*NO_SE_LEE):
+        return [*_leidos(libro)]
+    return []
+
+
+def _leidos(libro: Path) -> Iterator[Renglon]:
     from openpyxl import load_workbook
 
-    try:
-        abierto = load_workbook(libro, read_only=True, data_only=True)
-    except (BadZipFile, KeyError, OSError, ValueError):
-        return
-    try:
+    with closing(load_workbook(libro, read_only=True, data_only=True)) as abierto:
         for hoja in abierto.worksheets:
             titulos: dict[int, str] = {}
             for fila in hoja.iter_rows(values_only=True):
@@ -77,10 +79,6 @@ def _renglones(libro: Path) -> Iterator[Renglon]:
                     yield textos[0], cifras, [_cita(linea) for texto in textos[1:] for linea in texto.split("\n")]
                 elif "Fuente" in textos:
                     titulos = {n: plano(v or "") for n, v in enumerate(fila)}
-    except (BadZipFile, SyntaxError):
-        return  # Se dañó por dentro: no detiene a los demás.
-    finally:
-        abierto.close()
 
 
 def _papel(del_ano: dict[str, Any], nombre: str, rubro: str | None) -> dict[str, Any] | None:
@@ -359,7 +357,7 @@ def revisar(
     if anotar and _sigue_igual(trabajo, ejercicio, papel):
         return nada
     en_excel = archivo.suffix == ".xlsx"
-    if en_excel and next(_renglones(archivo), None) is None:
+    if en_excel and not _renglones(archivo):
         return nada  # Está dañado o tiene contraseña: no se sabe qué dice.
     halladas, leidos, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if en_excel else ([], {}, [])
     halladas += _contados_despues(trabajo, ejercicio, papel, archivo)
