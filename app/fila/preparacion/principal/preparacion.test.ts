@@ -7,14 +7,16 @@ import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts
 import { crearPreparaciones } from './preparacion.ts';
 
 test('cómo va la preparación de cada ejercicio, cuánto tardaron otras y cuánto pesa el legajo', async () => {
-  const trabajo = carpetaPasajera();
+  const [trabajo, ilegible] = [carpetaPasajera(), carpetaPasajera()];
+  mkdirSync(join(ilegible, '_control', 'avance.json'), { recursive: true });
   let ejemplo = false;
   const escribir = (nombre: string, texto: string) =>
     writeFileSync(join(trabajo, '_control', nombre), texto);
   mkdirSync(join(trabajo, '_control'));
   const { prepDe, medidasPreparacion, legajoMb } = crearPreparaciones({
-    leerRegistro: () => ({ actual: null, recientes: ['/no está', trabajo] }),
-    leerAlta: async t => (t === trabajo ? { ejemplo, ejercicios: { 2025: {}, 2024: {} } } : null),
+    leerRegistro: () => ({ actual: null, recientes: ['/no está', ilegible, trabajo] }),
+    leerAlta: async t =>
+      t === '/no está' ? null : { ejemplo, ejercicios: { 2025: {}, 2024: {} } },
   });
   assert.deepEqual([await prepDe(trabajo), await legajoMb(trabajo)], [null, null]);
   const lista = { estado: 'lista', tardo_min: 270, medida: { legajo: { mb: 120.5 } } };

@@ -60,8 +60,11 @@ export function crearPreparaciones(registro: Pick<Registro, 'leerAlta' | 'leerRe
     return [{ tardo_min: tardo, legajo_mb: suya?.legajo?.mb ?? (await legajoMb(trabajo)) }];
   }
 
-  const medir = async () =>
-    (await Promise.all(registro.leerRegistro().recientes.map(medida))).flat();
+  const medir = async () => {
+    // La que no se deja leer no detiene el panel de otra.
+    const todas = registro.leerRegistro().recientes.map(una => medida(una).catch(() => []));
+    return (await Promise.all(todas)).flat();
+  };
 
   /** Lo que tardaron las que ya acabaron en esta compu. */
   function medidasPreparacion(ahora = Date.now()): Promise<MedidaDePreparacion[]> {
