@@ -13,6 +13,7 @@ import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import { comoTrabajo, partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { iso } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDeTexto } from '../../../cimientos/texto/comun/hora.ts';
 import type { LimitsRecord } from '../../turnos/comun/registros.ts';
@@ -301,6 +302,17 @@ export function crearRutina(piezas: Piezas) {
     },
     revisarRutina,
     revisarMedida: medida.revisar,
+    /** La auditoría cambió de carpeta: la revisión que ya se le hizo hoy no se repite en la de ahora. */
+    mudar: (deAntes: string, hoy: string) =>
+      cuaderno.cambiar(antes => ({
+        ...antes,
+        ultimas: Object.fromEntries(
+          Object.entries(antes.ultimas).map(([suya, cuando]) => {
+            const { carpeta, ejercicio } = partesDe(suya);
+            return [carpeta === deAntes ? comoTrabajo(hoy, ejercicio) : suya, cuando];
+          }),
+        ),
+      })),
     respuestas,
     /** Lo que el panel enseña. */
     claves: {

@@ -115,6 +115,17 @@ test('la rutina corre una vez: se repite hasta que le llega al asistente', async
   assert.deepEqual([JSON.parse(medida!).semana, JSON.parse(medida!).minutos, mas], [1.5, 30, []]);
 });
 
+test('la que ya se hizo hoy no se repite porque la auditoría cambie de carpeta', async () => {
+  const { aqui, interior, vuelta, guardarRutina, rutinaCorrio } = compu();
+  await guardarRutina(SOLA);
+  [aqui.ahora, aqui.ejercicio] = [el(5, 8, 1), '2025'];
+  const enSuAno = () => rutinaCorrio({ trabajo: comoTrabajo(aqui.a) });
+  await enElAno(aqui.a, '2025', enSuAno);
+  await interior.mudar(aqui.a, aqui.b);
+  aqui.carpeta = aqui.b;
+  assert.deepEqual(await vuelta(), []);
+});
+
 test('sólo va atrasada si a su hora estaba cerrada, no si el asistente trabajaba', async () => {
   const { aqui, interior, guardarRutina } = compu();
   await guardarRutina(SOLA);

@@ -15,7 +15,7 @@ interface Necesita {
 }
 
 export function rutina(casa: Necesita) {
-  const { respuestas, claves, revisarRutina, revisarMedida, ...paraVecinos } = crearRutina({
+  const { respuestas, claves, revisarRutina, revisarMedida, mudar, ...paraVecinos } = crearRutina({
     ...casa.base,
     leerLimites: () => casa.fila.limites.leerLimites(),
     limitesAhora: edad => casa.fila.limites.limitesAhora(edad),
@@ -36,6 +36,7 @@ export function rutina(casa: Necesita) {
         alDespertar: [[15 * SEGUNDO, revisarRutina]],
       },
       pasosDeLaFila: [revisarMedida],
+      sigueAuditorias: { cerrada: (trabajo, _, hoy) => hoy && mudar(trabajo, hoy) },
     } satisfies Da,
   };
 }
