@@ -210,9 +210,6 @@ def bajar() -> Dicho:
         except Negado as falla:
             if falla.codigo == 404:
                 return {"vistas": [], "sin_servicio": True}
-            if falla.codigo == 429:
-                # No dice que ya no se puedan ver: sólo que ahora no.
-                return {**_lo_de_antes(lugar), "sin_red": True, "error": str(falla)}
             if falla.codigo != 401:
                 raise
             borradas = _borrar(lugar, tengo, ahora())

@@ -1,7 +1,7 @@
 // Lo que le pasa a una copia cuando algo falla, o cuando otra compu del despacho la manda mal a propósito.
 import assert from 'node:assert/strict';
 import { execFileSync } from 'node:child_process';
-import { readdirSync, readFileSync, renameSync, rmSync } from 'node:fs';
+import { lstatSync, readdirSync, readFileSync, renameSync, rmSync, symlinkSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -183,6 +183,25 @@ print(archivo)
   assert.ok((await julian.mias()).error);
   renameSync(join(archivo!, '../aparte'), archivo!);
   assert.equal((await julian.como(id)).estado, 'por_aplicar');
+});
+
+test('de lo que un momento no se deja leer de las copias no se dice que ya no esté, ni se olvida', async () => {
+  const { julian } = await unaCopia('momento');
+  const sinLeer = async (ruta: string, hacer: () => Promise<Dicho>) => {
+    renameSync(ruta, `${ruta}.aparte`);
+    symlinkSync(ruta, ruta);
+    const dicho = await hacer();
+    assert.ok(lstatSync(ruta).isSymbolicLink(), 'nadie le escribió encima');
+    renameSync(`${ruta}.aparte`, ruta);
+    return dicho;
+  };
+  const avance = join(julian.carpeta, '_control/avance.json');
+  const { error } = await sinLeer(avance, () => julian.decidir(aprobarBancos));
+  assert.equal(error, 'Vuelve a abrir la copia de esa auditoría.');
+  // Ahí dice qué papeles se pidieron de cada copia: sin ella no se borrarían con la suya.
+  const bajada = await sinLeer(join(julian.vistas, '.bajadas.json'), () => julian.vista('bajar'));
+  assert.match(bajada.error, /bajadas/);
+  assert.equal((await julian.decidir(aprobarBancos)).error, undefined);
 });
 
 /** El mismo papel, un año después. */

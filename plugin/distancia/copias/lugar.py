@@ -17,7 +17,7 @@ from pathlib import Path
 from typing import Any
 
 from distancia.copias.paquete import Copia
-from expediente.archivos import escribir
+from expediente.archivos import escribir, leer_si_sirve
 from expediente.candado import candado_en
 
 OCUPADA = "Las copias se están bajando: vuelve a intentarlo en un momento."
@@ -45,7 +45,8 @@ class Lugar:
 
     def __init__(self, casa: Path) -> None:
         self.casa = casa
-        dicho = _json(casa / _LISTA)
+        # La que un momento no se deja leer no está vacía: al guardarla se olvidaría qué papeles son de cuál copia.
+        dicho = leer_si_sirve(casa / _LISTA)
         self.sabido: dict[str, Any] = {"lista": {}, "versiones": {}, "papeles": {}}
         self.sabido |= dicho if isinstance(dicho, dict) else {}
 

@@ -5,7 +5,7 @@ from typing import Any, NamedTuple
 
 from distancia.copias.lugar import ENCABEZADO, carpeta_de_copias
 from expediente import Falla
-from expediente.archivos import leer_json
+from expediente.archivos import leer_json, leer_si_sirve
 from expediente.correcciones import CORRECCIONES
 from expediente.nombres import plano
 from expediente.pendientes import los_de
@@ -22,10 +22,11 @@ class Copia(NamedTuple):
     nombre: str
 
     def leer(self, relativa: str) -> Any:
+        """None si no está o está dañado. De lo que un momento no se deja leer no se dice que ya no esté."""
         try:
-            return leer_json(self.carpeta / relativa)
-        except Falla:
-            return None
+            return leer_si_sirve(self.carpeta / relativa)
+        except Falla as falla:
+            raise Falla(ABRELA) from falla
 
     def hora(self) -> str:
         """Cuándo la mandó su compu."""

@@ -759,6 +759,9 @@ test('sin la nube espera y sale sola, la misma; se retira, vence y se cancela', 
     await julian.correr(['retirar', '--id', id, '--razon', 'Falta un dato']);
     assert.equal((await julian.como(id)).estado, 'por_retirar');
   }
+  // Que ya haya recibido muchas no es que ya no se pueda retirar.
+  nube.falla = 'muchos';
+  assert.equal((await julian.como(salieron[1])).estado, 'por_retirar');
   nube.falla = 'bien';
   // Esa compu ya había tomado la primera.
   nube.datos.despacho.decisiones![salieron[0]]!.estado = 'tomada';

@@ -13,7 +13,6 @@ from expediente.tiempos import ahora
 
 ESPERA = 90
 """Con una imagen y un internet lento tarda."""
-MUCHOS = 429
 
 
 def _mandados() -> Path:
@@ -43,7 +42,7 @@ def enviar(pedido: dict[str, Any], captura: str | None) -> dict[str, Any]:
         por = "sin_conexion" if falla.causa == "a_medias" else falla.por
         return {"ok": False, "error": str(falla), "por": por, **({} if falla.causa else {"espera": True})}
     except Negado as falla:
-        return {"ok": False, "error": str(falla), **({"espera": True} if falla.codigo == MUCHOS else {})}
+        return {"ok": False, "error": str(falla)}
     if dicho.get("quitar"):
         return {"ok": False, "nube": True, "quitar": dicho["quitar"]}
     if dicho.get("ok") is not True or not dicho.get("id"):

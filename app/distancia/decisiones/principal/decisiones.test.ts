@@ -183,9 +183,11 @@ test('la lista se recuerda un rato, y un programa que calla no borra lo que se s
   assert.equal(suyas.porMandar(), 1);
   await mias(false);
   assert.equal(corridos.length, 1);
-  contesta['distancia.py mias'] = undefined;
-  assert.equal((await mias(true)).length, 1);
-  assert.equal(corridos.length, 2);
+  for (const nada of [undefined, dice({ ok: false, error: 'No se pudo leer decisiones.json.' })]) {
+    contesta['distancia.py mias'] = nada;
+    assert.equal((await mias(true)).length, 1);
+  }
+  assert.equal(corridos.length, 3);
   // Después de mandar algo, se vuelve a preguntar; y quién la lleva lo dice su copia.
   contesta['distancia.py mias'] = dice({ decisiones: [{ ...suya, estado: 'por_aplicar' }] });
   await suyas.decidir({ tipo: 'asi_periodo', objeto: {}, copia });

@@ -12,10 +12,10 @@ import type { Decision, DecisionList } from '../comun/registros.ts';
 const VALE_MS = 20_000;
 const NINGUNA: DecisionList = { decisiones: [] };
 
-/** De lo que contesta el programa, lo que tiene forma de decisión. */
-function comoLista(dicho: Record<string, unknown>): DecisionList {
+/** De lo que contesta el programa, lo que tiene forma de decisión. Si sólo dice qué falló, siguen las de antes. */
+function comoLista(dicho: Record<string, unknown>, antes: DecisionList): DecisionList {
   const { decisiones, sin_red, error } = dicho;
-  const suyas = Array.isArray(decisiones) ? decisiones : [];
+  const suyas = Array.isArray(decisiones) ? decisiones : antes.decisiones;
   return {
     decisiones: suyas.filter(
       (una): una is Decision =>
@@ -51,9 +51,10 @@ export function crearMias({ alLeer, hayNube, distancia, ahora = Date.now }: Piez
       const esta = vez;
       const { salida } = await distancia(['mias', '--json']);
       const dicho = ultimoJson(salida);
+      const antes = guardada?.lista ?? NINGUNA;
       // No contestó: lo que ya se decidió sigue decidido.
-      if (!esRegistro(dicho)) return guardada?.lista ?? NINGUNA;
-      const lista = comoLista(dicho);
+      if (!esRegistro(dicho)) return antes;
+      const lista = comoLista(dicho, antes);
       if (esta === vez) guardada = { lista, cuando: ahora() };
       if (!lista.sin_red && !lista.error) alLeer(lista);
       return lista;
