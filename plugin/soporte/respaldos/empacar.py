@@ -35,6 +35,7 @@ class Empacador:
     def __init__(self, cerradura: Cerradura, vuelta: int, hay: dict[str, int], salida: Salida, antes: Lista) -> None:
         self._cerradura, self._vuelta, self._hay, self._salida = cerradura, str(vuelta), hay, salida
         self._antes: dict[str, list[Any]] = antes.get("archivos", {})
+        self._guardados: dict[str, list[Any]] = {}
         self._de_antes = self._que_sirven(antes.get("trozos", {}))
         self.trozos: dict[str, list[Any]] = {}
         self.piezas: dict[str, int] = {}
@@ -44,13 +45,17 @@ class Empacador:
         self._hilos = ThreadPoolExecutor(A_LA_VEZ)
 
     def _que_sirven(self, trozos: dict[str, list[Any]]) -> dict[str, list[Any]]:
-        """Los de piezas que siguen ahí y de las que todavía se usa la mitad; lo demás se empaca otra vez."""
+        """
+        De los `_guardados`, que son los de piezas que siguen ahí, los de aquéllas de las que todavía se usa la mitad; lo demás se
+        empaca otra vez, si se deja leer.
+        """
         usados = {trozo for suyo in self._antes.values() for trozo in suyo[3]}
         ocupan: Counter[str] = Counter()
         for nombre in usados & trozos.keys():
             ocupan[trozos[nombre][0]] += trozos[nombre][2]
-        buenas = {pieza for pieza, usa in ocupan.items() if usa * 2 >= self._hay.get(pieza, 0) - DE_MAS >= usa}
-        return {nombre: donde for nombre, donde in trozos.items() if donde[0] in buenas}
+        mide = {pieza: self._hay.get(pieza, 0) - DE_MAS for pieza in ocupan}
+        self._guardados = {nombre: donde for nombre, donde in trozos.items() if mide.get(donde[0], 0) >= ocupan[donde[0]] > 0}
+        return {nombre: donde for nombre, donde in self._guardados.items() if ocupan[donde[0]] * 2 >= mide[donde[0]]}
 
     # --- Las piezas
 
@@ -91,7 +96,7 @@ class Empacador:
         return nombre
 
     def _reusar(self, nombre: str) -> None:
-        donde = self._de_antes[nombre]
+        donde = self._guardados[nombre]
         self.trozos[nombre] = donde
         self.piezas[donde[0]] = self._hay[donde[0]]
 
@@ -149,7 +154,7 @@ class Empacador:
 
     def _el_de_antes(self, ruta: str) -> list[Any] | None:
         suyo = self._antes.get(ruta)
-        if not suyo or any(trozo not in self._de_antes for trozo in suyo[3]):
+        if not suyo or any(trozo not in self._guardados for trozo in suyo[3]):
             return None
         for trozo in suyo[3]:
             if trozo not in self.trozos:
