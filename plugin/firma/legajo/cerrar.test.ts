@@ -214,6 +214,11 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   for (const uno of avances) renameSync(uno, `${uno} aparte`);
   assert.equal(correr(['armar']).dicho.estado, 'cerrado');
   for (const uno of avances) renameSync(`${uno} aparte`, uno);
+  // Ni lo que esta compu dejó en él: lo aprobado sí quedó.
+  const dejados = ['', 'anteriores'].map(en => join(trabajo, '_control', en, 'legajo.json'));
+  for (const uno of dejados) renameSync(uno, `${uno} aparte`);
+  assert.deepEqual(visor().sin_entrar, []);
+  for (const uno of dejados) renameSync(`${uno} aparte`, uno);
 
   // Sin un cambio abierto nadie le escribe, y lo que alguien cambie a mano se dice.
   const fuente = join('100 PLANEACIÓN', 'Fuentes', 'Carta de encargo 2026.pdf');

@@ -29,6 +29,7 @@ from expediente.legajo import por_copiar
 from expediente.tiempos import ahora
 from firma.caso import Caso
 from fuentes.ligas import indice
+from papeles.hechura.entregas import nombre_de_archivo
 
 CAMBIOS = "Cambios después del cierre.docx"
 # Lo que distingue a una diferencia de otra.
@@ -218,11 +219,15 @@ def como_quedo(caso: Caso) -> dict[str, list[str]]:
     if por_copiar(caso.avance.get("legajo") or {}):
         return {"cambiados": [*cambiados], "sin_entrar": []}  # Con un cambio, apenas van a llegar.
     entradas = indice.leer(caso.trabajo, caso.ejercicio)
+    # Si se perdió lo que esta compu dejó en el legajo, lo que entró lo dice lo que se selló.
+    sellados = () if entradas else (del_ano(caso.trabajo, caso.ejercicio) or {}).get("archivos", ())
     alla = {cual: (str(copia.get("lugar") or ""), fuentes) for cual, copia, fuentes in _de_las_demas(caso.las_demas)}
 
     def de_aqui(papel: dict[str, Any]) -> tuple[str, list[str]]:
         """Sus fuentes son las que esta compu agregó junto a su copia."""
-        copia = next(iter(indice.de_su_entrega(entradas, papel)), "")
+        suyo = str(papel["rubro"]), nombre_de_archivo(papel["nombre"])
+        suyas = (r for r in sellados if (r.partition(" ")[0], Path(r).stem) == suyo)
+        copia = next(iter(indice.de_su_entrega(entradas, papel)), next(suyas, ""))
         junto = f"{os.path.dirname(copia)}/{indice.FUENTES}"
         fuentes = (r for r, que in cambiados.items() if que == "nuevo" and r in entradas and os.path.dirname(r) == junto)
         return copia, [*fuentes, *indice.sus_anexos(entradas, papel)]
