@@ -212,6 +212,19 @@ def _sumar_productos(*rangos: Any) -> float:
     return sum(prod(v if isinstance(v, int | float) and not isinstance(v, bool) else 0 for v in suyos) for suyos in juntos)
 
 
+def _potencia(base: float, exponente: float) -> float:
+    if not base and exponente < 0:
+        raise ErrorDeCelda("#DIV/0!")
+    try:
+        valor = float(base) ** exponente
+    except OverflowError as error:
+        raise ErrorDeCelda("#NUM!") from error
+    if isinstance(valor, complex):
+        # La de una pérdida que pasó a utilidad: sólo la raíz impar de un número negativo puede ser otro.
+        raise NoSeSabe if round(1 / exponente) % 2 else ErrorDeCelda("#NUM!")
+    return valor
+
+
 def _residuo(valor: Any, entre: Any) -> float:
     if not _numero(entre):
         raise ErrorDeCelda("#DIV/0!")
@@ -375,7 +388,7 @@ class _Lectura:
         if signo == "/" and y == 0:
             raise ErrorDeCelda("#DIV/0!")
         if signo == "^":
-            return x**y
+            return _potencia(x, y)
         return {"+": x + y, "-": x - y, "*": x * y, "/": x / y if y else 0}[signo]
 
     def _termino(self) -> Any:

@@ -389,6 +389,10 @@ test('las fórmulas se calculan como en Excel', () => {
     ['=COUNT(Z8,Z9)', 0],
     ['=COUNTIF(A1:A4,"x")&" de "&COUNTA(A1:A4)', '1 de 3'],
     ['=A1/0', '#DIV/0!'],
+    // El crecimiento por año de una pérdida a una utilidad.
+    ['=(A1/-A2)^(1/2)-1', '#NUM!'],
+    ['=(A1/-A2)^(1/3)-1', null],
+    ['=A4^-1', '#DIV/0!'],
     // Lo que un sistema exportó como texto.
     ['=VALUE("$1,250.50")+"(50.00)"*1+"16%"*100', 1216.5],
     ['="ocho"*2', '#VALUE!'],
