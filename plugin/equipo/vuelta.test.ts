@@ -6,6 +6,7 @@ import {
   readdirSync,
   readFileSync,
   renameSync,
+  rmdirSync,
   rmSync,
   writeFileSync,
 } from 'node:fs';
@@ -46,7 +47,12 @@ test('lo que se contesta en otra compu se aplica una vez, y las dos ven en qué 
   rmSync(mia);
   renameSync(`${mia} aparte`, mia);
   assert.match((await julian.responder(asi)).error, /Ya lo contestaste/);
-  await julian.responder({ compu: para, ...visto(suya.preguntas[0]), eleccion: 'si' });
+  // Ni porque algo de lo que esta compu deja no se deje leer un momento.
+  const copias = join(julian.trabajo, '_control/legajo.json');
+  mkdirSync(copias);
+  const si = { compu: para, ...visto(suya.preguntas[0]), eleccion: 'si' };
+  assert.equal((await julian.responder(si)).ok, true);
+  rmdirSync(copias);
   const nota = { texto: 'Falta la firma del cajero.', confirmado: true };
   const duda = await julian.responder({ compu: para, ...visto(papel), eleccion: 'aprobar' });
   assert.match(duda.texto, /^No vi “Bancos” abierto en esta compu\./);

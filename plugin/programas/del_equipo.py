@@ -11,6 +11,7 @@ del_equipo.py publicar                         deja otra vez lo de esta compu
 """
 
 from collections.abc import Iterator
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -89,7 +90,8 @@ def _dejar(suya: Any, *, sin_nube: bool = False) -> None:
     """
     from equipo import vuelta
 
-    vuelta.publicar(suya.trabajo, suya.acceso, sin_nube=sin_nube)
+    with suppress(Falla, OSError):
+        vuelta.publicar(suya.trabajo, suya.acceso, sin_nube=sin_nube)
 
 
 def contestar(args: list[str]) -> None:
