@@ -110,6 +110,22 @@ export function asentado(carpeta: string): Promise<boolean> {
   return new Promise(contestar => fila.esperan.push(contestar));
 }
 
+/** Un disco que despierta o un antivirus no dejan leer un archivo por un momento, y no por eso está dañado. */
+const ESPERAS = [100, 300, 900];
+
+async function leerAunqueTarde(ruta: string, bytes: number): Promise<Cuaderno | null> {
+  for (const espera of ESPERAS)
+    try {
+      return await puerta.leerFinal(ruta, bytes);
+    } catch (error) {
+      // Sin su carpeta no hay nada que esperar, y una carpeta en su lugar nunca se va a leer.
+      const { code } = error as FallaDeCarpeta;
+      if (error instanceof Falta || error instanceof NoContesta || code === 'EISDIR') throw error;
+      await dormir(espera);
+    }
+  return puerta.leerFinal(ruta, bytes);
+}
+
 /** Trae un cuaderno de su carpeta, o sólo lo último que tenga: antes de esto no se puede leer. */
 export async function traer(ruta: string, bytes = Number.MAX_SAFE_INTEGER): Promise<void> {
   const conocido = cuadernos.has(ruta);
@@ -121,7 +137,7 @@ export async function traer(ruta: string, bytes = Number.MAX_SAFE_INTEGER): Prom
   if (conocido && !alDia && filas.get(carpeta)?.cambios.some(uno => uno.ruta === ruta)) return;
   const van = toques.get(ruta);
   try {
-    const leido = await puerta.leerFinal(ruta, bytes);
+    const leido = await (conocido ? puerta.leerFinal : leerAunqueTarde)(ruta, bytes);
     if (toques.get(ruta) === van) cuadernos.set(ruta, leido);
     // Se anotó algo mientras llegaba.
     else if (!conocido) await traer(ruta, bytes);
@@ -152,29 +168,13 @@ export function leerJson(ruta: string): unknown {
   }
 }
 
-/** Un disco que despierta o un antivirus no dejan leer un archivo por un momento, y no por eso está dañado. */
-const ESPERAS = [100, 300, 900];
-
-async function traerAunqueTarde(ruta: string): Promise<void> {
-  for (const espera of ESPERAS)
-    try {
-      return await traer(ruta);
-    } catch (error) {
-      // Sin su carpeta no hay nada que esperar, y una carpeta en su lugar nunca se va a leer.
-      const { code } = error as FallaDeCarpeta;
-      if (error instanceof Falta || error instanceof NoContesta || code === 'EISDIR') throw error;
-      await dormir(espera);
-    }
-  return traer(ruta);
-}
-
 /**
  * Como `traer`, de uno que guarda una lista en JSON. Uno dañado, o que no se deja leer, se aparta antes de que
  * se escriba otro en su lugar, y se sigue sin él; contesta si lo estaba.
  */
 export async function traerLista(ruta: string): Promise<boolean> {
   try {
-    await traerAunqueTarde(ruta);
+    await traer(ruta);
   } catch (error) {
     if (error instanceof Falta || error instanceof NoContesta) throw error;
     // Si tampoco se deja apartar, puede estar sano: con otro encima se perdería.
