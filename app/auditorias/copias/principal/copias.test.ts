@@ -3,7 +3,7 @@ import { execFileSync } from 'node:child_process';
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
-import { NoContesta, puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { NoContesta, puerta, SinCarpeta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -177,6 +177,44 @@ test('una primera copia que se cortó sin quedar apuntada se encuentra y sigue',
   await hasta(async () => {
     await lenta.retomar();
     return copiadas.includes('/lenta');
+  });
+});
+
+test('la copia que se cortó espera al disco de su auditoría; y la que se preparaba se copia sola si la página no la retoma', async () => {
+  const cliente = carpetaPasajera();
+  const trabajo = comoTrabajo('/A');
+  const alta = { ejercicios: { 2026: { carpetas: { cliente }, espejos: { cliente: '/no' } } } };
+  const comoVa = async (una: ReturnType<typeof aplicacion>) =>
+    (await una.respuestas.copiaDeFondo('cliente', trabajo))?.estado;
+  const cortada = aplicacion(() => new Promise(() => {}));
+  cortada.altas['/A'] = alta;
+  await enElAno('/A', '2026', () => cortada.respuestas.copiarDeFondo('cliente', trabajo));
+  const una = aplicacion(async () => LISTA, { datos: cortada.datos });
+  let conectado = false;
+  Object.defineProperty(una.altas, '/A', {
+    enumerable: true,
+    get() {
+      if (!conectado) throw new SinCarpeta();
+      return alta;
+    },
+  });
+  await una.retomar();
+  await new Promise(listo => setTimeout(listo, 20));
+  assert.deepEqual([await comoVa(una), una.notas], [undefined, []]);
+  conectado = true;
+  await una.sigue.enVista!('/A');
+  await hasta(async () => (await comoVa(una)) === 'lista');
+
+  const preparaba = aplicacion(async () => LISTA);
+  const datos = { trabajo: comoTrabajo('/A', '2026'), cliente, equipo: null, legajo: null };
+  await preparaba.respuestas.empiezaPreparacion(datos);
+  const otra = aplicacion(async () => LISTA, { datos: preparaba.datos });
+  otra.altas['/A'] = alta;
+  await otra.retomar();
+  assert.equal(await comoVa(otra), undefined, 'la página la puede retomar');
+  await hasta(async () => {
+    await otra.retomar();
+    return (await comoVa(otra)) === 'lista';
   });
 });
 

@@ -75,6 +75,7 @@ export function crearCopias(piezas: Piezas) {
   };
 
   const sigue: SigueAuditorias = {
+    enVista: () => fondo.retomar(true),
     abierta: () => void permisos.revisarPermisos().catch(() => {}),
   };
 
@@ -91,7 +92,7 @@ export function crearCopias(piezas: Piezas) {
     copiaInicialDe: fondo.copiaInicialDe,
     /** También la que ya acabó. */
     comoVa: fondo.comoVa,
-    retomar: fondo.retomar,
+    retomar: () => fondo.retomar(),
     traerDelLegajo: crearDelLegajo({ ...piezas, contando }),
     vigilarCopiasSolas: solas.vigilarCopiasSolas,
     traerLoNuevo: solas.traerLoNuevo,

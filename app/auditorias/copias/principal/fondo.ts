@@ -1,7 +1,13 @@
 // La primera copia de la carpeta del cliente sigue por su cuenta: una auditoría a la vez, en el orden en
 // que se pidieron, y aunque se cierre la aplicación. También la de otra carpeta que no se terminó.
 import { basename, join } from 'node:path';
-import { Falta, NoContesta, puerta, Roto } from '../../../cimientos/carpetas/principal/puerta.ts';
+import {
+  Falta,
+  NoContesta,
+  puerta,
+  Roto,
+  SinCarpeta,
+} from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
@@ -10,6 +16,7 @@ import {
   anoPedido,
   enElAno,
   enSuAno,
+  yaCerro,
 } from '../../../cimientos/nucleo/principal/ano.ts';
 import { mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -54,8 +61,8 @@ interface Piezas extends DeLaBase {
   alFaltarPermiso: () => void;
   /** El panel da otra vuelta. */
   otraVuelta: () => void;
-  /** La auditoría cuyas carpetas se están preparando: eso las copia. */
-  enPreparacion: () => Promise<Trabajo | null>;
+  /** La auditoría cuyas carpetas se están preparando: eso las copia. Sin `sigue` se cortó, y la página la retoma al abrir. */
+  enPreparacion: () => Promise<{ trabajo: Trabajo; sigue: boolean } | null>;
   espera?: number;
 }
 
@@ -168,7 +175,10 @@ export function crearFondo(piezas: Piezas) {
     try {
       return await registro.exigirAlta(trabajo);
     } catch (error) {
-      return error instanceof Falta || error instanceof Roto ? YA_NO_ESTA : mensajeDe(error);
+      // Sin su disco no se sabe que ya no esté.
+      const yaNo =
+        (error instanceof Falta && !(error instanceof SinCarpeta)) || error instanceof Roto;
+      return yaNo ? YA_NO_ESTA : mensajeDe(error);
     }
   }
 
@@ -258,7 +268,10 @@ export function crearFondo(piezas: Piezas) {
 
   /** Lo que la copia de esa carpeta dice de sí misma; null si nunca empezó, o era de otra carpeta. */
   async function dichoPor(espejo: string, carpeta?: string): Promise<EstadoDeCopia | null> {
-    const dicho = await puerta.leerJson(join(espejo, '_control', 'estado.json'));
+    const dicho = await puerta.leerJson(join(espejo, '_control', 'estado.json')).catch(error => {
+      // La carpeta de la copia se hace al empezarla; su auditoría, que está junto a ella, sí contestó.
+      if (!(error instanceof SinCarpeta)) throw error;
+    });
     if (!esRegistro(dicho) || !esRegistro(dicho.copia)) return null;
     const { origen, copia } = dicho;
     const esDeEsa = !carpeta || typeof origen !== 'string' || (await misma(origen, carpeta));
@@ -284,13 +297,22 @@ export function crearFondo(piezas: Piezas) {
     for (const carpeta of registro.leerRegistro().recientes) {
       const alta = await altaDe(carpeta);
       if (typeof alta === 'string') {
-        if (alta !== YA_NO_ESTA) noContesto();
+        if (alta === YA_NO_ESTA) continue;
+        noContesto();
+        // Al volver se sabe otra vez que se cortó; empezar sin ella la daría por fallida.
+        for (const [cual, { copia }] of entradas)
+          if (copia.retomada && copia.estado === 'en_fila' && carpetaDe(copia.trabajo) === carpeta)
+            entradas.delete(cual);
         continue;
       }
       if (alta.ejemplo || alta.prueba) continue;
       for (const ejercicio of (await abiertosDe(carpeta, alta).catch(noContesto)) ?? []) {
         const trabajo = comoTrabajo(carpeta, ejercicio);
-        if (trabajo === preparando) continue;
+        if (trabajo === preparando?.trabajo && (preparando.sigue || pasadas === 0)) {
+          // Si la página no la retoma, en la siguiente búsqueda se copia aquí.
+          if (!preparando.sigue) noContesto();
+          continue;
+        }
         const { carpetas = {}, espejos = {} } = alta.ejercicios?.[ejercicio] ?? {};
         for (const rol of ROLES) {
           const cual = clave(trabajo, rol);
@@ -312,9 +334,11 @@ export function crearFondo(piezas: Piezas) {
       if (quedo === 'fallo')
         pasar(poner(trabajo, rol), { estado: 'fallo', ...fallo(copia?.error || NO_SE_PUDO) });
       if (quedo !== 'cortada') return;
+      const { carpeta, ejercicio } = partesDe(trabajo);
+      // Con el legajo cerrado se quedan como se firmaron.
+      if (await enElAno(carpeta, ejercicio, () => yaCerro(carpeta)).catch(() => false)) return;
       poner(trabajo, rol, ahora(), true);
-      const empresa = basename(carpetaDe(trabajo));
-      anotar(`copias: ${DE_ROL[rol]} de «${empresa}» se había cortado; sigue sola`);
+      anotar(`copias: ${DE_ROL[rol]} de «${basename(carpeta)}» se había cortado; sigue sola`);
     }
   }
 
@@ -358,10 +382,10 @@ export function crearFondo(piezas: Piezas) {
       const entrada = entradaDe(carpeta, rol);
       if (entrada?.copia.estado === 'copiando') entrada.otraVez = true;
     },
-    /** Una vez, en cuanto hay con qué; y otras mientras de alguna carpeta no se sepa. */
-    async retomar(): Promise<void> {
-      if (Date.now() < sigueEn || foto || !estado.ventana || (linux.activo() && !linux.listo()))
-        return;
+    /** Una vez, en cuanto hay con qué; y otras mientras de alguna carpeta no se sepa. `volvio`: alguna ya pudo contestar. */
+    async retomar(volvio = false): Promise<void> {
+      const toca = volvio ? pasadas > 0 && Number.isFinite(sigueEn) : Date.now() >= sigueEn;
+      if (!toca || foto || !estado.ventana || (linux.activo() && !linux.listo())) return;
       sigueEn = Number.POSITIVE_INFINITY;
       const antes = new Set(pasadas > 0 ? entradas.values() : []);
       await cargar();

@@ -70,6 +70,9 @@ export function crearPreparacion({
   };
   return {
     respuestas,
-    enPreparacion: async () => (await cuaderno.leer().catch(() => null))?.trabajo ?? null,
+    async enPreparacion() {
+      const trabajo = (await cuaderno.leer().catch(() => null))?.trabajo;
+      return trabajo ? { trabajo, sigue: siguen.has(trabajo) } : null;
+    },
   };
 }
