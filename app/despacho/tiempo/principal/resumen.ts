@@ -1,7 +1,7 @@
 // Lo que llevó una auditoría en un ejercicio: lo que trabajó el asistente y lo que tomó revisarlo, de todos
 // juntos. Un registro que está y no se deja leer es una falla, no un cero: un resumen toma el lugar del anterior.
 import { join } from 'node:path';
-import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { anteriorDe, type Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { delEjercicio } from '../../../cimientos/panel/principal/avance.ts';
 import type { ResumenDeTiempo } from '../comun/informe.ts';
@@ -12,8 +12,9 @@ const MAXIMO_S = 1e8;
 
 const numero = (valor: unknown) => (Number.isFinite(valor) ? (valor as number) : 0);
 
+/** El que ya no está, como estaba antes de su último cambio: de ahí sigue también el plugin. */
 const leerSiEsta = async (puerta: Puerta, ruta: string) =>
-  (await puerta.datos(ruta)) ? puerta.exigirJson(ruta) : null;
+  (await puerta.datos(ruta)) ? puerta.exigirJson(ruta) : puerta.leerJson(anteriorDe(ruta));
 
 /** Los segundos que el asistente trabajó en las corridas de ese año. */
 export async function delAgente(

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import { after, test } from 'node:test';
 import { juntar } from '../../../../suplentes/nube/despacho/tiempo.ts';
@@ -115,6 +115,10 @@ test('a la nube va lo de cada auditoría de verdad, sin su nombre; lo que no se 
   nube.datos.despacho.tiempos = {};
   // De otro año no es su gasto.
   gasto = gasto.replace('2026', '2025');
+  // Un registro que ya no está se sigue de como estaba antes de su último cambio.
+  const avance = (...donde: string[]) => join(norte.trabajo, '_control', ...donde, 'avance.json');
+  mkdirSync(dirname(avance('anteriores')));
+  renameSync(avance(), avance('anteriores'));
   await mandarTiempo(norte.trabajo);
   // Una corrida que está y no se deja leer.
   norte.dejar('corridas/callada/estado.json/x', '');
