@@ -110,6 +110,13 @@ test('abrir, cambiar, soltar y quitar dejan el registro y a los temas de acuerdo
     pedir.cambiarAuditoria(dos),
   ]);
   assert.deepEqual([primero.ok, ultimo.ok, estado.carpeta], [false, true, dos]);
+  const lenta = pedir.cambiarAuditoria(uno);
+  a.abrirAuditoria(dos);
+  assert.deepEqual(
+    [await lenta, estado.carpeta],
+    [{ ok: false }, dos],
+    'la dio de alta, o la buscó',
+  );
   await a.contado();
 
   await pedir.quitarAuditoria(uno);

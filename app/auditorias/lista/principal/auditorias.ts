@@ -87,8 +87,12 @@ export function crearAuditorias(piezas: Piezas) {
     contar(uno => uno.enVista?.(trabajo));
   }
 
+  /** Cuántas veces se ha escogido una: la que tarda en contestar ya no toma el lugar de la que se abrió mientras. */
+  let cambios = 0;
+
   /** En ese año o, sin decir cuál, en el que se veía. */
   function abrirAuditoria(carpeta: string, ejercicio: string | null = null): void {
+    cambios++;
     const trabajo = registro.carpetaAlcanzable(carpeta);
     // El que ya se veía no es otro, aunque nadie lo haya escogido: su asistente se quedaría sin página.
     const otroAno = ejercicio !== null && ejercicio !== registro.anoSabido(trabajo);
@@ -246,8 +250,6 @@ export function crearAuditorias(piezas: Piezas) {
     );
     return recientes[son.indexOf(true)];
   }
-
-  let cambios = 0;
 
   const respuestas: Respuestas<typeof nucleo> = {
     async auditoria() {
