@@ -3,6 +3,7 @@ import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { puerta, SinPermiso } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Vuelta } from '../../../cimientos/panel/principal/fuentes.ts';
@@ -71,6 +72,25 @@ test('la carpeta que también usa otra auditoría se elige dos veces; mientras s
   assert.deepEqual(guardadas, [false, true]);
   await hasta(() => copia);
   assert.equal((await una.copiaInicialDe('/A'))?.estado, 'copiando');
+});
+
+test('la carpeta que se cambió mientras el asistente trabajaba se copia en su año, aunque ya se vea otro', async () => {
+  const copiadas: (string | null)[] = [];
+  const una = aplicacion(async args => {
+    if (args[0] === 'guardar') return { codigo: 0, salida: '{"guardado": true}' };
+    copiadas.push(anoPedido('/A'));
+    return LISTA;
+  });
+  una.altas['/A'] = { empresa: 'A', ejercicios: { 2025: {}, 2026: {} } };
+  Object.assign(una.estado, { carpeta: '/A', trabaja: true });
+  una.escoge(carpetaPasajera());
+  const en2025 = <T>(hacer: () => T) => enElAno('/A', '2025', hacer);
+  await en2025(() => una.respuestas.reelegirCarpeta('cliente', comoTrabajo('/A')));
+  una.estado.trabaja = false;
+  await una.revisarPermisos();
+  await en2025(una.revisarPermisos);
+  await hasta(async () => copiadas.length > 0 && !una.trabajo().copia);
+  assert.deepEqual(copiadas, ['2025']);
 });
 
 test('en la Mac, una copia que no tuvo permiso se repite en cuanto la carpeta se deja leer', async () => {

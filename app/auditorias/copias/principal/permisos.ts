@@ -7,7 +7,7 @@ import { puerta, SinPermiso } from '../../../cimientos/carpetas/principal/puerta
 import { ROLES, type Rol } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta, Ejercicio } from '../../../cimientos/nucleo/comun/registros.ts';
-import { ejercicioDe, enElQueSeVe } from '../../../cimientos/nucleo/principal/ano.ts';
+import { ejercicioDe, enElQueSeVe, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -42,7 +42,7 @@ export function crearPermisos(piezas: Piezas) {
   const { abierta, anotar, copiarDeFondo, estado, registro, trabaja } = piezas;
   let vistos: { trabajo: string | null; sin: CarpetaSinPermiso[] } = { trabajo: null, sin: [] };
   let revisando: { trabajo: string; acaba: Promise<void> } | null = null;
-  /** Las que hay que volver a copiar en cuanto nadie más las use. */
+  /** Las que hay que volver a copiar en cuanto nadie más las use: las de cada año son otras. */
   const pendientes = new Map<string, Set<Rol>>();
 
   async function mirar(trabajo: string): Promise<void> {
@@ -52,7 +52,8 @@ export function crearPermisos(piezas: Piezas) {
       for (const rol of ROLES) {
         const ruta = carpetas[rol];
         if (ruta && (await noDejaLeer(ruta))) sin.push({ rol, ruta });
-        else if (espejos[rol] && (await faltoPermiso(espejos[rol]))) dejarPendiente(trabajo, rol);
+        else if (espejos[rol] && (await faltoPermiso(espejos[rol])))
+          await dejarPendiente(trabajo, rol);
       }
     if (abierta() !== trabajo) return;
     // Otro año, o la carpeta que se acaba de elegir, puede tener el mismo papel y ser otra.
@@ -62,12 +63,14 @@ export function crearPermisos(piezas: Piezas) {
     piezas.otraVuelta();
   }
 
-  function dejarPendiente(trabajo: string, rol: Rol): void {
-    pendientes.set(trabajo, (pendientes.get(trabajo) ?? new Set()).add(rol));
-  }
+  const dejarPendiente = (trabajo: string, rol: Rol) =>
+    enElQueSeVe(trabajo, registro, async () => {
+      const suya = enSuAno(trabajo);
+      pendientes.set(suya, (pendientes.get(suya) ?? new Set()).add(rol));
+    });
 
   async function copiarPendientes(trabajo: string): Promise<void> {
-    const suyas = pendientes.get(trabajo) ?? new Set();
+    const suyas = pendientes.get(enSuAno(trabajo)) ?? new Set();
     for (const rol of suyas) {
       // Lo que no se pueda ahora se copia en la siguiente revisión.
       if (abierta() !== trabajo || trabaja(trabajo)) return;

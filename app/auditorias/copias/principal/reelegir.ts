@@ -85,7 +85,7 @@ export function crearReelegir({ escritorio, programa, registro, ...piezas }: Pie
         await piezas.alCambiar(trabajo);
         fondo.cambioLaCarpeta(trabajo, rol);
       }
-      permisos.dejarPendiente(trabajo, rol);
+      await permisos.dejarPendiente(trabajo, rol);
       await permisos.revisarPermisos();
       const puede = !permisos.sinPermisoDe(trabajo).some(uno => uno.rol === rol);
       return { ok: true, misma: eraEsa, cambio: !eraEsa, puede, ruta };
