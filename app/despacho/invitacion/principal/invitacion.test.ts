@@ -15,6 +15,7 @@ import { conPermisos } from '../../../cimientos/nucleo/principal/de-prueba.ts';
 import { invitar } from '../../gente/principal/operaciones.ts';
 import { mensaje } from '../comun/mensaje.ts';
 import { crearInvitacion } from './crear.ts';
+import { invitacion } from './tema.ts';
 
 const raiz = carpetaPasajera();
 let hora = Date.now();
@@ -43,19 +44,20 @@ function compu({ de = nube!, linux = SIN_WINDOWS, casa = join(raiz, `${++compus}
   const pasos: string[] = [];
   const deAqui: string[] = [];
   const yo = { sabe: true };
+  const suNube = {
+    archivoNube: () => archivo,
+    configNube: () => leerConfig(archivo),
+    escribirConfig: (texto: string) =>
+      linux.activo()
+        ? linux.escribirPrivado(linux.aLinux(archivo), texto)
+        : escribirEntero(archivo, texto, { modo: 0o600 }),
+    urlNube: () => de.direccion,
+    olvidarCuenta: () => void pasos.push('se olvida la cuenta'),
+    ultimoYo: () => (yo.sabe ? yoDe({ datos: { estado: 'activa' } }) : null),
+  };
   const { conectarDespacho } = crearInvitacion({
     auditoriasDeAqui: async () => deAqui,
-    nube: {
-      archivoNube: () => archivo,
-      configNube: () => leerConfig(archivo),
-      escribirConfig: texto =>
-        linux.activo()
-          ? linux.escribirPrivado(linux.aLinux(archivo), texto)
-          : escribirEntero(archivo, texto, { modo: 0o600 }),
-      urlNube: () => de.direccion,
-      olvidarCuenta: () => void pasos.push('se olvida la cuenta'),
-      ultimoYo: () => (yo.sabe ? yoDe({ datos: { estado: 'activa' } }) : null),
-    },
+    nube: suNube,
     linux,
     alCambiarDePersona: () => void pasos.push('es otra persona'),
     alCambiarDeDespacho: () => void pasos.push('es otro despacho'),
@@ -66,7 +68,7 @@ function compu({ de = nube!, linux = SIN_WINDOWS, casa = join(raiz, `${++compus}
     return 'error' in dicho ? dicho.error : dicho;
   };
   const config = async () => (await leerConfig(archivo))!;
-  return { casa, archivo, pasos, entrar, config, deAqui, yo };
+  return { casa, archivo, pasos, entrar, config, deAqui, yo, suNube };
 }
 const ENTRA = { ok: true, despacho: 'Peña y Asociados' };
 
@@ -207,6 +209,18 @@ test('quien regresa a su compu la conserva; si es de otra persona o de otro desp
   const pregunta = { despacho: 'Peña y Asociados', deOtro: ['Comercial del Añil'] };
   assert.deepEqual(await enOtro.entrar(suInvitacion), pregunta);
   assert.deepEqual([(await suya.config()).url, enOtro.pasos], [seQueda, []]);
+  // Con su disco desconectado también se pregunta por ella.
+  const auditorias = [
+    { empresa: 'Índigo', existe: false },
+    { empresa: 'Una', prueba: true },
+  ];
+  const { respuestas } = invitacion({
+    base: { linux: SIN_WINDOWS },
+    nube: enOtro.suNube,
+    auditorias: { listaAuditorias: async () => ({ auditorias }) },
+  } as never).da;
+  const porElla = await respuestas.conectarDespacho(suInvitacion, false);
+  assert.deepEqual(porElla, { ...pregunta, deOtro: ['Índigo'] });
   await enOtro.entrar(suInvitacion, true);
   assert.notEqual((await enOtro.config()).compu, nuevo);
   assert.equal((await enOtro.config()).url, otra!.direccion);

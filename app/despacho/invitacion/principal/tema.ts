@@ -25,9 +25,10 @@ const LIMITE = 60_000;
 
 export function invitacion(casa: Necesita) {
   const { base, nube } = casa;
+  /** También la que hoy no se encuentra: con su disco, el despacho la vería igual. */
   async function lasDeAqui() {
     const { auditorias } = await casa.auditorias.listaAuditorias();
-    return auditorias.filter(una => una.existe && !una.ejemplo && !una.prueba);
+    return auditorias.filter(una => !una.ejemplo && !una.prueba);
   }
   const respuestas = crearInvitacion({
     ...base,
@@ -41,7 +42,8 @@ export function invitacion(casa: Necesita) {
     },
     alCambiarDeDespacho: () =>
       aparte(async () => {
-        const suyas = (await lasDeAqui()).flatMap(({ trabajo }) => ['--trabajo', trabajo]);
+        const estan = (await lasDeAqui()).filter(({ existe }) => existe);
+        const suyas = estan.flatMap(({ trabajo }) => ['--trabajo', trabajo]);
         await base.programa('alta.py', ['otro_despacho', '--json', ...suyas], { limite: LIMITE });
         base.avisarAuditorias();
       }, base.anotar),
