@@ -138,11 +138,24 @@ test('la lista se pregunta a lo más cada minuto, se olvida al anunciar y no tra
   assert.equal(a.corridas.length, 4);
 });
 
-test('si la nube no contesta, que no haya ninguna no es que no se lleven', async () => {
+test('si la nube no contesta, que no haya ninguna no es que no se lleven', async t => {
   const a = preparar([]);
   for (const ok of [false, true]) {
     a.dice.lista = { ok, auditorias: [] };
     assert.deepEqual(await a.delDespacho({ vale: 0 }), []);
     assert.equal(a.seSupoDelDespacho(), ok);
+  }
+  // Quien se conforma con lo de hace una hora tampoco se queda una hora sin saber.
+  const desde = Date.now();
+  for (const [ok, corridas] of [
+    [true, 1],
+    [false, 2],
+  ] as const) {
+    Object.assign(a, { corridas: [], dice: { lista: { ok, auditorias: [] } } });
+    t.mock.method(Date, 'now', () => desde);
+    await a.delDespacho({ vale: 0 });
+    t.mock.method(Date, 'now', () => desde + 120_000);
+    await a.delDespacho({ vale: 3_600_000 });
+    assert.equal(a.corridas.length, corridas);
   }
 });

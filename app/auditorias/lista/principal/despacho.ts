@@ -78,7 +78,9 @@ export function crearDespacho(piezas: Piezas) {
    */
   async function delDespacho({ vale = VALE } = {}): Promise<readonly FirmAuditRow[]> {
     if (!(await configNube())) return [];
-    if (leida && Math.abs(Date.now() - leida.cuando) < vale) return leida.filas;
+    // Que no contestó no se cree más de lo que tarda en volver.
+    const dura = leida?.seSupo ? vale : Math.min(vale, VALE);
+    if (leida && Math.abs(Date.now() - leida.cuando) < dura) return leida.filas;
     if (vale === 0) return preguntar();
     leyendo ??= preguntar().finally(() => {
       leyendo = null;

@@ -55,6 +55,7 @@ function armar({ sonda = null }: { sonda?: object | null } = {}) {
     avisos: [] as string[],
     args: [] as readonly string[],
     alSalir: (() => {}) as AlSalirDiagnostico,
+    delDespacho: [{ nombre: 'Aceros Nava', identidad: 'Aceros Nava' }],
   };
   const linux = {
     activo: () => true,
@@ -90,7 +91,7 @@ function armar({ sonda = null }: { sonda?: object | null } = {}) {
       compu.args = args;
       return compu.revisor;
     },
-    delDespacho: async () => [{ nombre: 'Aceros Nava', identidad: 'Aceros Nava' }],
+    delDespacho: async () => compu.delDespacho,
     trabajos: async () => [trabajo],
     nube: {
       alSalirDiagnostico: f => {
@@ -151,6 +152,8 @@ test('junta lo de la compu aunque algo no conteste; sin revisor no sale lo que d
   const clientes = compu.args.filter((_, i) => compu.args[i - 1] === '--cliente');
   assert.deepEqual(clientes, ['Muebles Ruiz', 'Aceros Nava']);
 
+  // Aunque después la nube no diga cuáles hay.
+  compu.delDespacho = [];
   const revisado = { origen: 'papel', datos: {}, preparar: [], app: [], corrida: ['algo'] };
   compu.revisor = {
     codigo: 0,

@@ -108,10 +108,14 @@ export function crearDatos(piezas: PiezasDeDatos) {
     );
   }
 
+  /** Los que se han sabido: que la nube no conteste no los hace menos clientes. */
+  const sabidos = new Set<string>();
+
   /** Aquí también se ven y se habla de ellas. */
   async function clientesDeOtrasCompus(): Promise<string[]> {
-    const filas = (await siLlega(5, piezas.delDespacho())) ?? [];
-    return [...new Set(filas.flatMap(({ nombre, identidad }) => [nombre, identidad]))];
+    for (const { nombre, identidad } of (await siLlega(5, piezas.delDespacho())) ?? [])
+      sabidos.add(nombre).add(identidad);
+    return [...sabidos];
   }
 
   async function nombresDeLaCompu(): Promise<string[]> {
