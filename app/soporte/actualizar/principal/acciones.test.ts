@@ -10,7 +10,7 @@ import type { Fijada } from '../comun/fijada.ts';
 import { type AccionDeVersion, INCOMPLETA } from '../comun/registros.ts';
 import { crearAcciones } from './acciones.ts';
 import { crearEstadoDeVersion } from './estado.ts';
-import { visitasEnCursoDeLaCompu } from './visitas.ts';
+import { crearVisitasEnCurso } from './visitas.ts';
 
 const NOCHE = new Date(2026, 10, 9, 22);
 
@@ -140,20 +140,21 @@ test('la de una visita sólo ofrece dejarla pasar, y dice si no se pudo; la de e
   const { compu, accion, seAbreSolo } = abrir('nueva');
   const avance = { ejercicios: { 2026: { visitas: { decidida: {}, abierta: 'final' } } } };
   const altas: Record<string, Alta> = { '/a/Norte': {}, '/a/Ejemplo': { prueba: true } };
-  const visitas = await visitasEnCursoDeLaCompu(
-    {
-      registro: {
-        leerRegistro: () => ({ actual: null, recientes: Object.keys(altas) }),
-        leerAlta: async trabajo => altas[trabajo]!,
-      },
-      puerta: { leerJson: async () => avance },
+  let leerJson = async (): Promise<unknown> => avance;
+  const enCurso = crearVisitasEnCurso({
+    registro: {
+      leerRegistro: () => ({ actual: null, recientes: Object.keys(altas) }),
+      leerAlta: async trabajo => altas[trabajo]!,
     },
-    '2026-11-09',
-  );
+    puerta: { leerJson: () => leerJson() },
+  });
+  const visitas = await enCurso('2026-11-09');
   assert.deepEqual(
     visitas.map(({ auditoria }) => auditoria),
     ['Norte'],
   );
+  leerJson = () => Promise.reject(new Error('su disco se desconectó'));
+  assert.deepEqual(await enCurso('2026-11-09'), visitas);
   compu.fijada = { version: '0.6.0', visitas };
   assert.equal(await accion('al_terminar'), false);
   assert.deepEqual(await accion('dejar_pasar'), { error: 'No te toca.' });

@@ -26,7 +26,7 @@ import { Registro } from './registro.ts';
 import { crearReinicio } from './reinicio.ts';
 import { crearRevision } from './revision.ts';
 import { trabajoParaActualizar } from './trabajo.ts';
-import { visitasEnCursoDeLaCompu } from './visitas.ts';
+import { crearVisitasEnCurso } from './visitas.ts';
 
 interface Necesita {
   base: Base;
@@ -85,7 +85,7 @@ export function actualizar(casa: Necesita) {
     actualizacion,
     actualizador,
     ahora,
-    visitas: hoy => visitasEnCursoDeLaCompu({ ...base, puerta }, hoy),
+    visitas: crearVisitasEnCurso({ ...base, puerta }),
     alRevisar() {
       revisarFalla();
       return avisarVersion();

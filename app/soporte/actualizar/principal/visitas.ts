@@ -9,20 +9,26 @@ interface Piezas {
   puerta: Pick<Puerta, 'leerJson'>;
 }
 
-export async function visitasEnCursoDeLaCompu(
-  { registro, puerta }: Piezas,
-  hoy: string,
-): Promise<VisitaEnCurso[]> {
-  const todas = await Promise.all(
-    registro.leerRegistro().recientes.map(async trabajo => {
-      const alta = await registro.leerAlta(trabajo);
-      // La visita de una inventada nunca termina.
-      if (alta?.prueba || alta?.ejemplo) return [];
-      const avance = await puerta
-        .leerJson(join(trabajo, '_control', 'avance.json'))
-        .catch(() => null);
-      return [{ empresa: alta?.empresa || basename(trabajo), avance }];
-    }),
-  );
-  return visitasEnCurso(todas.flat(), hoy);
+export function crearVisitasEnCurso({ registro, puerta }: Piezas) {
+  /** De la que no contesta vale lo último que se supo: su visita no acaba porque se desconecte su disco. */
+  const sabidas = new Map<string, { empresa: string; avance: unknown }[]>();
+
+  async function leer(trabajo: string) {
+    const alta = await registro.leerAlta(trabajo);
+    // La visita de una inventada nunca termina.
+    if (alta?.prueba || alta?.ejemplo) return [];
+    const avance = await puerta.leerJson(join(trabajo, '_control', 'avance.json'));
+    return [{ empresa: alta?.empresa || basename(trabajo), avance }];
+  }
+
+  return async (hoy: string): Promise<VisitaEnCurso[]> => {
+    const todas = await Promise.all(
+      registro.leerRegistro().recientes.map(async trabajo => {
+        const suya = await leer(trabajo).catch(() => sabidas.get(trabajo) ?? []);
+        sabidas.set(trabajo, suya);
+        return suya;
+      }),
+    );
+    return visitasEnCurso(todas.flat(), hoy);
+  };
 }
