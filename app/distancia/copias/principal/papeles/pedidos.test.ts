@@ -24,6 +24,8 @@ function compu() {
   const aqui = {
     t: Date.UTC(2026, 10, 6),
     numero: 0,
+    /** Su disco no contesta. */
+    callado: false,
     pedir: null as object | null,
     papel: {} as Record<string, () => Promise<object> | object>,
   };
@@ -32,7 +34,9 @@ function compu() {
   const alCambiar = () => (cambios += 1);
   const pedidos = crearPedidos({
     datos,
-    puerta,
+    puerta: {
+      datos: ruta => (aqui.callado ? Promise.reject(new Error('no contesta')) : puerta.datos(ruta)),
+    },
     carpetaAlcanzable: ruta => ruta,
     carpeta: () => vistas,
     hayNube: async () => true,
@@ -104,7 +108,9 @@ test('un papel se pide una vez, y lo que se pide mientras se pregunta no se pier
   };
   aqui.papel.n3 = () => ({ en_linea: true });
   await revisarPedidos();
+  aqui.callado = true;
   await revisarPedidos();
+  aqui.callado = false;
   assert.deepEqual(await quedan(), ['n2 Llegó: ábrelo', 'n3 Pedido; llega en unos minutos']);
   assert.deepEqual(
     guardados().map(({ id, estado }: { id: string; estado: string }) => `${id} ${estado}`),

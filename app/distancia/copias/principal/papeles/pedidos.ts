@@ -90,7 +90,8 @@ export function crearPedidos(piezas: Piezas) {
     const todos = await cuaderno.leer().catch(() => []);
     const estan = await Promise.all(
       todos.map(async ({ ruta }) =>
-        ruta && (await puerta.datos(ruta).catch(() => null)) ? ruta : '',
+        // Que ahora no conteste no es que se haya borrado.
+        ruta && (await puerta.datos(ruta).catch(() => true)) ? ruta : '',
       ),
     );
     const vivos = pedidosVivos(todos, ruta => estan.includes(ruta), ahora());
