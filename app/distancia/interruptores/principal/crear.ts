@@ -87,19 +87,16 @@ export function crearInterruptores(piezas: Piezas): Respuestas<typeof interrupto
       return { ok: true, manda: dicho.manda, espera, siguen };
     },
 
-    vistasMias: async () =>
-      Promise.all(
-        (await lasDeAqui()).map(async ({ trabajo, empresa, ejercicio, prueba }) => {
-          const alta = await leerAlta(trabajo).catch(() => null);
-          const manda = !prueba && alta?.copia_socio !== false;
-          return {
-            trabajo: comoTrabajo(trabajo, ejercicio),
-            empresa,
-            ejercicio: ejercicio ?? '',
-            prueba,
-            manda,
-          };
-        }),
-      ),
+    async vistasMias() {
+      const suyas = (await lasDeAqui()).map(async ({ trabajo, empresa, ejercicio, prueba }) => {
+        const alta = await leerAlta(trabajo);
+        // De la que ahora no se deja leer no se sabe: se vería prendida la que su contrato no deja mandar.
+        if (!alta) return [];
+        const manda = !prueba && alta.copia_socio !== false;
+        const suyo = comoTrabajo(trabajo, ejercicio);
+        return [{ trabajo: suyo, empresa, ejercicio: ejercicio ?? '', prueba, manda }];
+      });
+      return (await Promise.all(suyas)).flat();
+    },
   };
 }

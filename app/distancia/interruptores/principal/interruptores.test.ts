@@ -10,7 +10,7 @@ import { crearInterruptores } from './crear.ts';
 function conLoQueDiga(salida: string, datos: AccountAnswer | null) {
   const corridos: unknown[] = [];
   const publicadas: string[] = [];
-  const { mandarCopia } = crearInterruptores({
+  const { mandarCopia, vistasMias } = crearInterruptores({
     async programa(nombre, args, { cwd } = {}) {
       corridos.push([nombre, args[0], cwd]);
       return { codigo: 0, salida };
@@ -31,6 +31,7 @@ function conLoQueDiga(salida: string, datos: AccountAnswer | null) {
   return {
     corridos,
     publicadas,
+    vistasMias,
     apagar: (cual = '/casa/Añil') => cambiar(false, cual),
     prender: () => cambiar(true, '/casa/Añil'),
   };
@@ -47,6 +48,8 @@ test('de una copia sólo se dice que se borró si el programa lo dijo', async ()
     ['{"error": "La nube no contesta."}', { error: 'La nube no contesta.' }],
   ] as const)
     assert.deepEqual(await conLoQueDiga(salida, null).apagar(), quedo, salida);
+  // Y de la que no se deja leer no se dice que la manda.
+  assert.deepEqual(await conLoQueDiga('', null).vistasMias(), []);
 });
 
 test('al apagar la de una auditoría que también lleva otra compu se dice que ésa la sigue mandando', () => {
