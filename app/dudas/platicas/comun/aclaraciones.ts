@@ -8,6 +8,8 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 
 /** Los días sin uso con que una plática se borra sola. */
 export const DIAS_VIDA = 30;
+/** Lo que se usó antes ya se borra. */
+export const yaVencio = (ahora = Date.now()): number => ahora - DIAS_VIDA * 24 * 60 * 60_000;
 
 /** Con quién es la plática de una corrección: quien la pidió o quien la decide. */
 export type Lado = 'persona' | 'socio';
@@ -91,7 +93,7 @@ export const delCorreccion = (
   abiertas(lista, una => una.correccion === correccion && (una.para ?? 'persona') === para);
 
 export const vencidas = (lista: Lista, ahora = Date.now()): ClarificationEntry[] =>
-  abiertas(lista, una => ahora - Date.parse(ultimoUso(una)) > DIAS_VIDA * 24 * 60 * 60_000);
+  abiertas(lista, una => Date.parse(ultimoUso(una)) < yaVencio(ahora));
 
 /** El mensaje que trae un renglón de la conversación que guarda Claude Code, o null si no es plática. */
 export function mensajeDe(renglon: string): MensajeDeAclaracion | null {

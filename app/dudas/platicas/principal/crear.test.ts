@@ -7,6 +7,7 @@ import {
   renameSync,
   rmSync,
   symlinkSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
@@ -418,7 +419,7 @@ test('cada tarjeta ofrece sólo sus pláticas abiertas, la más reciente primero
     assert.equal((await aclaraciones(sobre)).map(({ id }) => id[0]).join(''), suyas);
 });
 
-test('las que nadie usó en 30 días se borran, con lo que haya quedado de las cerradas', async () => {
+test('las que nadie usó en 30 días se borran, con lo que haya quedado de las cerradas y de las que ya no están en ninguna lista', async () => {
   const app = aplicacionNueva();
   const hace = (minutos: number) => new Date(Date.now() - minutos * 60_000).toISOString();
   const DIA = 24 * 60;
@@ -430,19 +431,28 @@ test('las que nadie usó en 30 días se borran, con lo que haya quedado de las c
     una('c', hace(5), 'cerrada'),
   ];
   writeFileSync(join(casa.trabajo, '_control', 'aclaraciones.json'), JSON.stringify(lista));
-  for (const { id } of lista) {
-    mkdirSync(join(casa.raiz, 'datos', 'aclaraciones', id), { recursive: true });
+  // Las de una auditoría que se quitó de la lista.
+  const sueltas = [una('d', hace(31 * DIA)), una('e', hace(29 * DIA))];
+  const todas = [...lista, ...sueltas];
+  for (const { id, usada } of todas) {
+    const suya = join(casa.raiz, 'datos', 'aclaraciones', id);
+    mkdirSync(suya, { recursive: true });
+    utimesSync(suya, new Date(usada!), new Date(usada!));
     mkdirSync(join(casa.raiz, 'config', 'projects', 'uno'), { recursive: true });
     writeFileSync(join(casa.raiz, 'config', 'projects', 'uno', `${id}.jsonl`), '');
   }
+  // En Windows, sin Linux no se alcanza lo que guarda Claude Code: se borra la siguiente vez.
+  const linux = { activo: () => true, revisar: async () => false } as never;
+  await aplicacionNueva({ linux }).pluma.limpiarVencidas();
+  assert.ok(todas.every(({ id }) => restos(id).length === 2));
   await app.pluma.limpiarVencidas();
   assert.deepEqual(
     leerLista(casa.trabajo).map(e => e.estado),
     ['cerrada', 'abierta', 'cerrada'],
   );
   assert.deepEqual(
-    lista.map(({ id }) => restos(id).length),
-    [0, 2, 0],
+    todas.map(({ id }) => restos(id).length),
+    [0, 2, 0, 0, 2],
   );
 });
 

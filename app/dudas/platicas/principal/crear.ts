@@ -25,6 +25,7 @@ import {
   delPapel,
   delPendiente,
   vencidas,
+  yaVencio,
 } from '../comun/aclaraciones.ts';
 import {
   type AbrirAclaracion,
@@ -407,6 +408,8 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
   };
 
   async function limpiarVencidas(): Promise<void> {
+    // Lo que Claude Code guardó allá no se podría borrar, y sin su carpeta ya nadie sabría cuál era.
+    if (linux.activo() && !(await linux.revisar())) return;
     for (const trabajo of registro.leerRegistro().recientes)
       try {
         await traerLista(trabajo);
@@ -420,6 +423,9 @@ export function crearAclaraciones(piezas: PiezasDeAclaraciones) {
       } catch {
         // Las de una auditoría que no se alcanza no detienen a las demás.
       }
+    // También las de una que ya no está en la lista, o cuya lista de pláticas se dañó: nadie más las borraría.
+    for (const id of await dicho.sinUsoDesde(yaVencio()))
+      if (!conversaciones.has(id)) await dicho.borrar(id).catch(() => {});
   }
 
   return {

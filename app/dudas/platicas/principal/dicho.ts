@@ -2,12 +2,13 @@
 // persona escribe también se guarda aquí, por si él se cierra antes de apuntarlo, y una copia de lo
 // platicado, por si él ya no la puede continuar.
 import { createReadStream } from 'node:fs';
-import { access, readdir, rm } from 'node:fs/promises';
+import { access, readdir, rm, stat } from 'node:fs/promises';
 import { join } from 'node:path';
 import { createInterface } from 'node:readline';
 import {
   borrarRastro,
   carpetaConfig,
+  idDeSesion,
 } from '../../../asistente/sesiones/principal/proceso/rastro.ts';
 import type { Equipo } from '../../../asistente/sesiones/principal/programa/equipo.ts';
 import { escribirSiSePuede, leerJsonYa } from '../../../cimientos/nucleo/principal/archivos.ts';
@@ -137,6 +138,12 @@ export function crearDicho(equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
     escribio(id: string, texto: string): void {
       const { antes, textos } = escritos(id);
       guardar(id, { antes, textos: [...textos, texto.trim()] });
+    },
+    /** Las que nadie ha tocado desde entonces, sean de la auditoría que sean: lo que se dice en una cambia su carpeta. */
+    async sinUsoDesde(cuando: number): Promise<string[]> {
+      const ids = (await readdir(carpetaDe('')).catch(() => [])).filter(idDeSesion);
+      const datos = await Promise.all(ids.map(id => stat(carpetaDe(id)).catch(() => null)));
+      return ids.filter((_, i) => Number(datos[i]?.mtimeMs) < cuando);
     },
     /** Borra la conversación con todo lo suyo. */
     async borrar(id: string): Promise<void> {
