@@ -110,7 +110,10 @@ export function crearMientras(piezas: Piezas) {
     const trabajo = comoTrabajo(carpeta, await registro.ejercicioEnVista(carpeta));
     if (carpeta !== abierta()) return;
     const t = ahora();
-    const ultima = (await vistas.leer().catch((): Vistas => ({})))[trabajo];
+    const todas = await vistas.leer().catch(() => null);
+    // Si un momento no se deja leer, se ve en un minuto: con la hora de hoy encima, nadie sabría que se fue.
+    if (!todas) return;
+    const ultima = todas[trabajo];
     const hallada =
       ultima && t - Date.parse(ultima.t) >= AUSENCIA
         ? { desde: Date.parse(ultima.t), hasta: t, semana: ultima.semana }

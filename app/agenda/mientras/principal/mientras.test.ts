@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { readFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
@@ -125,6 +125,35 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   }
   const vistas = Object.keys(JSON.parse(readFileSync(join(datos, 'visto.json'), 'utf8')));
   assert.deepEqual([vistas.length, vistas.includes('/a')], [60, false]);
+});
+
+test('si lo que se vio no se deja leer un momento, al minuto todavía se sabe que la persona se fue', async () => {
+  const datos = carpetaPasajera();
+  const visto = join(datos, 'visto.json');
+  const trabajo = comoTrabajo('/a');
+  const t = new Date(Date.now() - 7 * HORA).toISOString();
+  mkdirSync(visto);
+  const yaSeDeja = () => {
+    rmSync(visto, { recursive: true });
+    writeFileSync(visto, JSON.stringify({ [trabajo]: { t } }));
+    return null;
+  };
+  let deja = yaSeDeja as () => null;
+  let halladas = 0;
+  const { revisarAusencia } = crearMientras({
+    abierta: () => '/a',
+    registro: { ejercicioEnVista: async () => null },
+    datos,
+    estado: { ventana: { visible: true, minimizada: async () => false } },
+    escritorio: { segundosSinUso: async () => 0 },
+    limites: () => deja(),
+    alHallar: () => halladas++,
+  } as never);
+  await revisarAusencia();
+  deja = () => null;
+  if (statSync(visto).isDirectory()) yaSeDeja();
+  await revisarAusencia();
+  assert.equal(halladas, 1);
 });
 
 test('con el legajo cerrado no se dice que algo de otra compu espera a alguien', async () => {
