@@ -1,7 +1,7 @@
 // Lo que el asistente propuso en una plática lo apunta su herramienta. Si la persona cerró la hoja sin confirmarlo, al
 // volver se le pregunta otra vez.
 import { join } from 'node:path';
-import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { leerSano, puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 
@@ -12,7 +12,7 @@ async function esperaConfirmarse(
 ): Promise<boolean> {
   if (!esRegistro(aviso)) return false;
   const ruta = join(trabajo, '_control', 'correcciones.json');
-  const dicho = await puerta.leerJson(ruta).catch(() => null);
+  const dicho = await leerSano(ruta).catch(() => null);
   const hay = esRegistro(dicho) && Array.isArray(dicho.correcciones) ? dicho.correcciones : [];
   // De un texto muy largo sólo queda su principio.
   const esEsa = (que: string) => enUnRenglon(texto, que.length) === que;

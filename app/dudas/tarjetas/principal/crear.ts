@@ -1,7 +1,7 @@
 // Las preguntas del asistente: se leen de la auditoría y las contesta un programa del plugin.
 import { join, resolve } from 'node:path';
 import type { Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
-import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { leerSano, type Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
@@ -82,14 +82,13 @@ export const clavesDeLasTarjetas = ({
   };
 };
 
-const leer = async (puerta: Puerta, trabajo: string) =>
-  crudas(await puerta.leerJson(join(trabajo, PREGUNTAS)));
+const leer = async (trabajo: string) => crudas(await leerSano(join(trabajo, PREGUNTAS)));
 
 /** Las que nombra el chat guardado, con lo que se decidió en cada una. */
-export const tarjetasDelChat =
-  (puerta: Puerta) =>
-  async (trabajo: string, ids: ReadonlySet<string>): Promise<Tarjeta[]> =>
-    (await leer(puerta, trabajo)).filter(({ id }) => ids.has(id)).map(tarjetaDe);
+export const tarjetasDelChat = async (
+  trabajo: string,
+  ids: ReadonlySet<string>,
+): Promise<Tarjeta[]> => (await leer(trabajo)).filter(({ id }) => ids.has(id)).map(tarjetaDe);
 
 type Piezas = Pick<Base, 'conocida' | 'registro'> & {
   puerta: Puerta;
@@ -157,7 +156,7 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
     async abrirFuentePregunta(pedido) {
       const trabajo = pedido?.trabajo;
       if (!conocida(trabajo)) return { error: NO_ESTA };
-      const fuente = fuenteDe(await leer(puerta, trabajo), String(pedido.id));
+      const fuente = fuenteDe(await leer(trabajo), String(pedido.id));
       if (!fuente) return { error: NO_ESTA };
       if (esWeb(fuente))
         return (await abrirDireccion(fuente))

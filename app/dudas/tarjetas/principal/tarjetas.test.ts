@@ -166,4 +166,8 @@ test('una fuente se abre si es un documento del trabajo o de sus copias; nada de
     assert.deepEqual([abiertos, 'error' in dicho], [abre ? [abre] : [], !abre], fuente);
   }
   assert.ok('error' in (await abrirFuentePregunta({ trabajo: comoTrabajo(cliente), id: 'Q0' })));
+  // Su registro se dañó: las tarjetas que se ven son las de antes, y las fuentes también.
+  dejar(join(trabajo, '_control/anteriores/preguntas.json'), { preguntas });
+  dejar(join(trabajo, '_control/preguntas.json'), '{"preguntas": [');
+  assert.ok('ok' in (await abrirFuentePregunta({ trabajo: comoTrabajo(trabajo), id: 'Q0' })));
 });

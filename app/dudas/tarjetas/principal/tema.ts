@@ -18,7 +18,7 @@ export function tarjetas({ base, notas, panel }: Necesita) {
   const claves = clavesDeLasTarjetas({ ...base, alAcabar: panel.otraVueltaPronto });
   return {
     preguntas: claves.preguntas,
-    delChat: tarjetasDelChat(puerta),
+    delChat: tarjetasDelChat,
     da: {
       respuestas: crearTarjetas({
         ...base,

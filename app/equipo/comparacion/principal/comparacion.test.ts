@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
@@ -94,6 +94,12 @@ test('la hoja se ve también en la copia de una que lleva otra compu, y de ningu
   assert.equal(await deCual(aqui.trabajo), 'Caja');
   assert.equal(await deCual(aqui.copia), 'La de allá');
   assert.equal(await deCual(join(aqui.trabajo, '..', 'ajena')), undefined);
+  // Con su registro dañado, el panel enseña lo último que se guardó bien: de ahí sale también la hoja.
+  const control = join(aqui.trabajo, '_control');
+  mkdirSync(join(control, 'anteriores'));
+  renameSync(join(control, 'contra_equipo.json'), join(control, 'anteriores/contra_equipo.json'));
+  writeFileSync(join(control, 'contra_equipo.json'), '{"ejercicios": {');
+  assert.equal(await deCual(aqui.trabajo), 'Caja');
 });
 
 test('se compara sólo cuando algo cambió, y lo distinto se le pide una vez al asistente', async () => {

@@ -2,7 +2,7 @@
 // de lo que nadie ha visto contra su fuente se encarga el asistente.
 import { basename, join } from 'node:path';
 import type { Encargos } from '../../../asistente/sesiones/principal/registro/encargos.ts';
-import { type Puerta, SinCarpeta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { leerSano, type Puerta, SinCarpeta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { anoPedido, ejercicioDe, enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
@@ -156,7 +156,7 @@ export function crearComparacion(piezas: Piezas) {
   async function laEntrada(trabajo: string, id: unknown) {
     const alta = await registro.leerAlta(trabajo);
     const ejercicio = alta && ejercicioDe(trabajo, alta);
-    const dicho = await puerta.leerJson(join(trabajo, '_control', ARCHIVO)).catch(() => null);
+    const dicho = await leerSano(join(trabajo, '_control', ARCHIVO));
     const espejos = (ejercicio && alta.ejercicios?.[ejercicio]?.espejos) || {};
     return { entrada: papelDe(dicho, ejercicio, id), espejos };
   }

@@ -1,13 +1,17 @@
 // La hoja de un papel contra el del equipo. Se pinta al abrirla y después de lo que se haga en ella.
 //
-//   abrirContra(id)    desde la sección, o desde donde se revisa el papel
+//   abrirContra(id, boton)    desde la sección, o desde donde se revisa el papel
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { enUnaAuditoria } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
-import { abrirDesde, soltarAperturas } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
+import {
+  abrirDesde,
+  noSeAbrio,
+  soltarAperturas,
+} from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import {
   ponerOculto,
   ponerTexto,
@@ -246,10 +250,11 @@ export function pintarHojaContra(dicha: ComparisonSheet): void {
   ponerOculto($('#contra-acciones')!, soloVer !== null);
 }
 
-export async function abrirContra(id: string): Promise<void> {
+export async function abrirContra(id: string, desde: HTMLElement): Promise<void> {
   const trabajo = laQueSeVe();
   const dicha = await varemo.contraHoja({ trabajo, id }).catch(() => null);
-  if (!dicha || trabajo !== laQueSeVe() || !enUnaAuditoria()) return;
+  if (trabajo !== laQueSeVe() || !enUnaAuditoria()) return;
+  if (!dicha) return noSeAbrio(desde, 'No se pudo leer la comparación: vuelve a intentarlo.');
   if (abierta?.id !== id || abierta.trabajo !== trabajo) {
     filtro = null;
     soltarAperturas($('#contra-equipo')!);

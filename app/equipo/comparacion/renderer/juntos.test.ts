@@ -18,7 +18,7 @@ const con = (comparacion: Partial<Comparacion>) =>
     comparacion: { estado: 'diferencias', ...comparacion },
   } as never);
 
-let hoja = () => con({});
+let hoja = (): ReturnType<typeof con> | null => con({});
 
 before(async () => {
   pagina = await abrirChat(
@@ -71,4 +71,13 @@ test('con el legajo cerrado ya no se espera a que el asistente revisor vea la fu
     /^1 diferencia1 espera que .* vea la fuente\. Se emparejó/,
   );
   assert.equal(await dice({ cerrado: '30 de abril' }), 'Sin revisar contra la fuente');
+});
+
+test('si la comparación no se pudo leer, su botón lo dice', async () => {
+  hoja = () => null;
+  await pagina.ver(`const ver = document.body.appendChild(document.createElement('button'));
+    void abrirContra('b', ver);`);
+  await pagina.asienta();
+  const dice = await pagina.ver<string>(`document.querySelector('#globo').textContent`);
+  assert.match(dice, /No se pudo leer la comparación/);
 });

@@ -41,7 +41,7 @@ function botonDe(suyo: ComparisonRow): HTMLElement {
       papel,
       `${chip}; ${detalleAqui(suyo)}; lo comparó ${deOtra.compuDe}`,
     );
-  const ver = boton('boton-vidrio ver', 'Ver', () => abrirContra(id));
+  const ver = boton('boton-vidrio ver', 'Ver', () => abrirContra(id, ver));
   ver.ariaLabel = `Ver “${papel}” contra el del equipo`;
   return ver;
 }

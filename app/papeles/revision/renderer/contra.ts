@@ -30,9 +30,9 @@ export function pintarContraAprobar({ rubro, nombre }: Pick<Papel, 'rubro' | 'no
   const { cuantas, deOtra, id } = suya;
   ponerCuenta($('#cuenta-aprobar-contra'), cuantas || '', 'warn');
   const donde = deOtra ? ` La comparó ${deOtra.compuDe}: completa, se ve ahí.` : '';
-  const ver = () => boton('boton-vidrio', 'Ver la comparación', () => abrirContra(id));
+  const ver = boton('boton-vidrio', 'Ver la comparación', () => abrirContra(id, ver));
   $('#cuerpo-aprobar-contra')!.replaceChildren(
     nodo('p', 'nota', `${nota(suya)}${donde}`),
-    ...(deOtra ? [] : [con(nodo('div', 'bloque-botones'), ver())]),
+    ...(deOtra ? [] : [con(nodo('div', 'bloque-botones'), ver)]),
   );
 }
