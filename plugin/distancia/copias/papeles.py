@@ -132,7 +132,6 @@ def _el_papel(trabajo: Path, llave: str, suya: Cual, pedido: Dicho) -> tuple[Dic
     from distancia.copias import entregas
     from distancia.copias.en_pdf import en_pdf
     from papeles.revision import aprobados
-    from papeles.revision.huellas import huella as de_hoy
 
     if alta.leer(trabajo).get("copia_socio") is False:
         raise Falla(YA_NO_MANDA)
@@ -144,7 +143,8 @@ def _el_papel(trabajo: Path, llave: str, suya: Cual, pedido: Dicho) -> tuple[Dic
         dicho = leer(uno.ruta, trabajo.resolve())
     except OSError:
         raise Falla(NO_SE_LEYO) from None
-    archivo, version = uno.ruta.name, de_hoy(uno.ruta)
+    # La de lo que se manda: si alguien lo guarda en medio, no se aprueba lo que no se vio.
+    archivo, version = uno.ruta.name, sha256(dicho).hexdigest()
     paginas: list[bytes] = []
     de_las_paginas = {}
     if pedido.get("pdf"):
