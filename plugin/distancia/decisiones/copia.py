@@ -117,5 +117,5 @@ def abrir(carpeta: Any) -> Copia:
             raise Falla(ABRELA)
         huellas = cabeza["huellas"]
         return Copia(suya, huellas["empresa"], huellas["compu"], str(cabeza["ejercicio"]), str(cabeza.get("empresa") or ""))
-    except (LookupError, TypeError):
+    except (Falla, LookupError, TypeError):
         raise Falla(ABRELA) from None
