@@ -19,6 +19,7 @@ from asistente import fallas  # noqa: E402
 from dudas.al_equipo.mirar import filtrar  # noqa: E402
 from expediente import Falla, avance  # noqa: E402
 from expediente.archivos import agregar_renglones, escribir  # noqa: E402
+from expediente.candado import Ocupado  # noqa: E402
 from expediente.tiempos import ahora  # noqa: E402
 from fila.capacidad import planes  # noqa: E402
 from fila.capacidad.uso import Uso  # noqa: E402
@@ -218,6 +219,10 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
 
 
 def _no_acabo(entrada: entradas.Entrada, falla: Falla) -> None:
+    # El que ya se hizo, y el que sólo esperaba a que otro acabara de anotar en su auditoría, los sigue el pase de la fila.
+    se_hizo = (entrada.get("fin") or {}).get("estado") == "terminada" and falla.por != "fuera"
+    if se_hizo or isinstance(falla, Ocupado):
+        return
     suya = falla.falla if isinstance(falla, NoTermino) else None
     cambios.acabar(entrada, estado="error", papel="pendiente", nota=str(falla), falla=suya)
 

@@ -346,6 +346,17 @@ test('un papel terminado espera a que cierren el de antes, y se entrega solo', a
   assert.equal(readFileSync(join(una.trabajo, 'veces'), 'utf8'), 'x\n');
 });
 
+test('el papel que se hizo y no se pudo acabar de anotar no se da por fallado: lo anota el siguiente pase', async () => {
+  const una = armarFila(
+    ['Uno'],
+    `mkdir _control/corridas/$VAREMO_CORRIDA/al_acabar.json; echo nuevo > "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
+  );
+  una.fila('lanzar', '--papel', 'Uno');
+  await hasta(() => una.vacia());
+  const { estado, corrida } = una.papel('Uno');
+  assert.deepEqual([estado, una.corrida(corrida).estado], ['por_calificar', 'terminada']);
+});
+
 test('un papel que gasta más del doble de lo que suele se pausa, y se dice', async () => {
   const gasta = (id: string, cuanto: string) =>
     `echo '{"type": "assistant", "message": {"id": "${id}", "usage": {"input_tokens": '${cuanto}'}}}'`;
