@@ -1,5 +1,6 @@
 // Las notas se leen dentro de la aplicación: nunca se le pasan a otro programa. De lo que citan se abre sólo
 // lo que la misma nota dice, y sólo dentro de la auditoría.
+import { join } from 'node:path';
 import { comoSeLee } from '../../../asistente/chat/comun/bloques.ts';
 import { conTituloSinRaya } from '../../../asistente/chat/comun/titulos.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
@@ -148,6 +149,12 @@ export function contestarNotas({
 }: ParaContestar): Respuestas<typeof puente> {
   const alcance = (trabajo: string) =>
     esCopia(trabajo) ? alcanceDeCopia(trabajo) : notas.alcance(trabajo);
+  /** Por qué no se ve la carpeta de esa auditoría: entonces no es que la nota no esté. */
+  const sinCarpeta = (trabajo: string): Promise<string | null> =>
+    puerta.datos(join(trabajo, '_control')).then(
+      () => null,
+      (falla: Error) => falla.message,
+    );
   return {
     async abrirNota(pedido): Promise<LoQueSeAbrio> {
       const trabajo = pedido?.trabajo;
@@ -158,6 +165,7 @@ export function contestarNotas({
         ? ((await notaDe(puerta, trabajo, corrida)) ?? '')
         : String(pedido.ruta ?? '').trim();
       const hallado = await notas.hallar(await alcance(trabajo), dicho, desde);
+      if ('error' in hallado) return { error: (await sinCarpeta(trabajo)) ?? hallado.error };
       if ('url' in hallado)
         return (await abrirDireccion(hallado.url))
           ? { ok: true, abierto: 'web' }

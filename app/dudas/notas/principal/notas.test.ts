@@ -1,13 +1,14 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
+import { mkdirSync, renameSync, symlinkSync, truncateSync, writeFileSync } from 'node:fs';
 import { dirname, join } from 'node:path';
 import test from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { crearTraduccion } from '../../../cimientos/linux/principal/traducir.ts';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { crearRegistro } from '../../../cimientos/nucleo/principal/registro.ts';
-import { crearNotas } from './crear.ts';
+import { contestarNotas, crearNotas, type ParaContestar } from './crear.ts';
 import { alcanceDeCopia, crearLugares } from './lugares.ts';
 
 const casa = carpetaPasajera();
@@ -96,6 +97,19 @@ test('de la copia que lleva otra compu sólo se leen las notas', async () => {
   assert.match('error' in sinVenir ? sinVenir.error : '', /no viene en la copia/);
   assert.ok('nota' in leida);
   assert.deepEqual(leida.nota.citas, [{ texto: 'otra.md', tipo: 'nota' }]);
+});
+
+test('con el disco de la auditoría desconectado se dice eso, y no que la nota no está', async () => {
+  const disco = join(casa, 'disco');
+  const suya = comoTrabajo(join(disco, 'trabajo'));
+  dejar(join(suya, '_control/alta.json'));
+  const piezas = { notas, puerta, conocida: () => true, esCopia: () => false };
+  const { abrirNota } = contestarNotas(piezas as unknown as ParaContestar);
+  const error = async () =>
+    ((await abrirNota({ trabajo: suya, ruta: 'Nota.md' })) as { error: string }).error;
+  assert.match(await error(), /^No encontré la nota/);
+  renameSync(disco, `${disco} quitado`);
+  assert.match(await error(), /si vive en otro disco, conéctalo/);
 });
 
 test('lo que se llama igual cada año se abre del año que se ve', async () => {
