@@ -1,7 +1,7 @@
 // Abrir lo que dejó otra compu del equipo: sólo documentos, sólo de adentro del legajo, y del papel que se revisa, la
 // copia que ella anunció. La ruta la escribió otra compu, y en esa carpeta escribe cualquiera del equipo.
 import { dirname, extname, join, parse } from 'node:path';
-import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { BAJARLO, type Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
@@ -140,7 +140,7 @@ export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas
       ];
       // Su programa seguiría enseñando lo de antes aunque el archivo ya sea el nuevo.
       if (abierta && vista && !copia.huellas.includes(vista)) return abiertaLaDeAntes(nombre);
-      const hoy = await puerta.huella(ruta).catch(() => '');
+      const hoy = await puerta.huella(ruta, BAJARLO).catch(() => '');
       if (!copia.huellas.includes(hoy)) {
         // Una de antes no se abre; la que alguien guardó después es lo que hay mientras su compu siga apagada.
         const guardada = ((await puerta.datos(ruta))?.cambio ?? 0) > copia.desde + DE_RELOJ;

@@ -2,7 +2,11 @@
 // lleva ahí una lista: cada libro tiene un solo nombre, que sale de lo que dice.
 import { rmdir } from 'node:fs/promises';
 import { join } from 'node:path';
-import type { Entrada, Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import {
+  BAJARLO,
+  type Entrada,
+  type Puerta,
+} from '../../../cimientos/carpetas/principal/puerta.ts';
 import { mensajeDe } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Mia } from '../comun/registros.ts';
 import { aceptada, libroDe, type Mias } from './mias.ts';
@@ -137,7 +141,7 @@ export function crearCompartir(mias: Mias, puerta: Puerta) {
         const mia = await mias.traer(ruta, nombre, ahora);
         if (!mia) return true;
         traidos.push(mia);
-      } else if (!(await puerta.huella(ruta)).startsWith(libro.id)) return true;
+      } else if (!(await puerta.huella(ruta, BAJARLO)).startsWith(libro.id)) return true;
       if (!quitar) return true;
       await puerta.quitar(ruta);
       quitados++;
