@@ -183,7 +183,10 @@ test('una primera copia que se cortó sin quedar apuntada se encuentra y sigue',
 test('la copia que se cortó espera al disco de su auditoría; y la que se preparaba se copia sola si la página no la retoma', async () => {
   const cliente = carpetaPasajera();
   const trabajo = comoTrabajo('/A');
-  const alta = { ejercicios: { 2026: { carpetas: { cliente }, espejos: { cliente: '/no' } } } };
+  const conCopiaEn = (espejo: string) => ({
+    ejercicios: { 2026: { carpetas: { cliente }, espejos: { cliente: espejo } } },
+  });
+  const alta = conCopiaEn('/A (espejos)/2026/cliente');
   const comoVa = async (una: ReturnType<typeof aplicacion>) =>
     (await una.respuestas.copiaDeFondo('cliente', trabajo))?.estado;
   const cortada = aplicacion(() => new Promise(() => {}));
@@ -209,13 +212,15 @@ test('la copia que se cortó espera al disco de su auditoría; y la que se prepa
   const datos = { trabajo: comoTrabajo('/A', '2026'), cliente, equipo: null, legajo: null };
   await preparaba.respuestas.empiezaPreparacion(datos);
   const otra = aplicacion(async () => LISTA, { datos: preparaba.datos });
-  otra.altas['/A'] = alta;
+  // La que cambió de carpeta espera a que se escojan las suyas: ahí ya no van sus copias.
+  Object.assign(otra.altas, { '/se movió': alta, '/A': alta });
   await otra.retomar();
   assert.equal(await comoVa(otra), undefined, 'la página la puede retomar');
   await hasta(async () => {
     await otra.retomar();
     return (await comoVa(otra)) === 'lista';
   });
+  assert.equal(await otra.respuestas.copiaDeFondo('cliente', comoTrabajo('/se movió')), null);
 });
 
 test('si una copia está entera lo dice ella misma: la que falló se vuelve a ofrecer, y la que nunca empezó, empieza', async () => {

@@ -30,6 +30,7 @@ import {
   partesDe,
   type Trabajo,
 } from '../../../cimientos/puente/comun/trabajo.ts';
+import { juntoA } from '../../lista/principal/mudanza.ts';
 import { type AvanceDeCopia, avanceVacio } from '../comun/avance.ts';
 import {
   avisoAlTerminar,
@@ -267,11 +268,19 @@ export function crearFondo(piezas: Piezas) {
   // --- Lo que se cortó
 
   /** Lo que la copia de esa carpeta dice de sí misma; null si nunca empezó, o era de otra carpeta. */
-  async function dichoPor(espejo: string, carpeta?: string): Promise<EstadoDeCopia | null> {
-    const dicho = await puerta.leerJson(join(espejo, '_control', 'estado.json')).catch(error => {
-      // La carpeta de la copia se hace al empezarla; su auditoría, que está junto a ella, sí contestó.
-      if (!(error instanceof SinCarpeta)) throw error;
-    });
+  async function dichoPor(
+    trabajo: Trabajo,
+    espejo: string,
+    carpeta?: string,
+  ): Promise<EstadoDeCopia | null> {
+    const dicho = await puerta
+      .leerJson(join(espejo, '_control', 'estado.json'))
+      .catch(async error => {
+        // Su lugar se hace al empezarla, junto a su auditoría. Si es otro, ella se movió y sus carpetas se escogen otra vez.
+        const sinEmpezar =
+          error instanceof SinCarpeta && (await juntoA(carpetaDe(trabajo), [espejo]));
+        if (!sinEmpezar) throw error;
+      });
     if (!esRegistro(dicho) || !esRegistro(dicho.copia)) return null;
     const { origen, copia } = dicho;
     const esDeEsa = !carpeta || typeof origen !== 'string' || (await misma(origen, carpeta));
@@ -327,7 +336,7 @@ export function crearFondo(piezas: Piezas) {
     return seSupo;
 
     async function siSeCorto(trabajo: Trabajo, rol: Rol, espejo: string, origen?: string) {
-      const copia = await dichoPor(espejo, origen);
+      const copia = await dichoPor(trabajo, espejo, origen);
       const quedo = comoQuedo(copia, abrio, sigue);
       // Una que ya no está no se puede copiar.
       if (!copia && !(origen && (await puerta.datos(origen)))) return;
