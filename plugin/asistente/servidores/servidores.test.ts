@@ -538,6 +538,8 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
   // Así bajan su tabla muchos bancos y sistemas: se llama .xls, y Excel la abre.
   const deUnBanco = {
     'Banco.xls': '<table><tr><th>Fecha</th><th>Abono</th></tr><tr><td></td><td>$1&nbsp;</td></tr>',
+    // Una comilla que nadie cerró no se lleva lo que sigue.
+    'Auxiliar.txt': '1|"LA PALOMA|1,250.00\n2|"Ana" Luz|1,300.00\n3|Eva|9',
     'Viejo.xls': '<table><tr><td>Fecha<td>Abono\n<tr><td>1<td>2</table>Fin',
     'Sistema.xls':
       '<Workbook><Row><Cell><Data ss:Type="String">1102</Data></Cell><Cell ss:Index="3"><Data>9</Data></Cell></Row>',
@@ -556,6 +558,7 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
       leer(7, 'Banco.xls'),
       leer(8, 'Sistema.xls'),
       leer(9, 'Viejo.xls'),
+      leer(10, 'Auxiliar.txt'),
     ],
     cwd,
     { VAREMO_VEDADO: JSON.stringify([join(cwd, '..', 'ajena')]) },
@@ -569,6 +572,7 @@ test('un documento del cliente se lee con el lugar de cada dato, también por su
     '1 | Fecha | Abono\n2 |  | $1',
     '1 | 1102 |  | 9',
     '1 | Fecha | Abono\n2 | 1 | 2',
+    '1 | 1 | "LA PALOMA | 1,250.00\n2 | 2 | Ana Luz | 1,300.00\n3 | 3 | Eva | 9',
   ]);
   assert.match(noSeAbre, /foto de iPhone .* pide que lo guarden como \.jpg/);
   // Un papel ya entregado, también; y antes, el que está en la mesa de quien lo hace.
