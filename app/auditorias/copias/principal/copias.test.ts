@@ -467,7 +467,7 @@ test('una carpeta que no contesta detiene sólo lo de su auditoría, y el asiste
   Object.assign(una.altas, { '/muda': alta, '/sana': alta });
   const muda = una.traerLoNuevo('/muda', true);
   assert.ok(await una.traerLoNuevo('/sana', true));
-  assert.match((await muda)!.nota, /no contesta: lo que tienes es lo de la última copia/);
+  assert.match((await muda)!.nota, /todavía no acaba, porque trae mucho o porque no contesta/);
 
   // La primera copia de la que sigue tampoco la espera.
   const cliente = join(una.datos, 'muda');

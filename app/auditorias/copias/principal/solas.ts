@@ -54,7 +54,8 @@ const SIN_ACABAR: readonly CopiaAlDia[] = [
   {
     rol: 'cliente',
     sinBajar: 0,
-    error: 'Su carpeta no contesta: lo que tienes es lo de la última copia.',
+    error:
+      'todavía no acaba, porque trae mucho o porque no contesta. Lo que falte sigue llegando solo.',
     porRevisar: null,
   },
 ];
