@@ -441,8 +441,16 @@ test('lo que cuenta alguien más se ve sin salir de la lista, y lo que se está 
   await celular.ver(
     `varemoCelular.memoria.origen.yaContado = async () => ({ renglones: { 9: '12' }, cosas: 0 })`,
   );
+  // Lo que se agregue mientras sale no se lee después como contado.
+  await celular.ver(`void (varemoCelular.memoria.origen.contar = (_, { contado }) =>
+    new Promise(listo => (globalThis.yaSalio = () => (listo({ ok: true }), contado))))`);
   await celular.pica('#contar-cuerpo .forma button', 'Guardar');
-  await celular.dice('#contar-cuerpo', /Contaste 12/);
+  await celular.hasta('globalThis.yaSalio');
+  await celular.escribe('#contar-cuerpo .forma input', '7');
+  assert.equal(await celular.ver('yaSalio()'), '12');
+  await celular.dice('#contar-cuerpo', /Contaste/);
+  const quedo = await celular.ver<string>(`document.querySelector('#contar-cuerpo').innerText`);
+  assert.match(quedo, /Contaste 12\n/);
   cerca(await enLaMira('.chip.warn'));
 });
 

@@ -75,10 +75,15 @@ export function formaDe(
     campos.map(({ suyo }) => suyo),
     valores => elOrigen().escribir(toma.id, cual, valores),
   );
+  /** Lo que se cambiara mientras sale se vería como contado, y salió lo de antes. */
+  const detener = (si: boolean) => {
+    guardar.disabled = si;
+    for (const { suyo } of campos) suyo.readOnly = si;
+  };
   const guardar = principal('Guardar', async () => {
     const dicho = conteo();
     if ('falta' in dicho) return decir(mensaje, dicho.falta, 'error');
-    guardar.disabled = true;
+    detener(true);
     const cuando = ahoraEnTexto();
     const salio = await foto
       .elegida()
@@ -90,7 +95,7 @@ export function formaDe(
         ),
       )
       .catch(error => ({ error: error instanceof FotoMala ? error.message : NO_SE_GUARDO }));
-    guardar.disabled = false;
+    detener(false);
     if ('error' in salio) return decir(mensaje, salio.error, 'error');
     olvidarBorrador(clave);
     alMandarse(salio.sin_red === true);
