@@ -29,7 +29,11 @@ export const crearAvisos = (hablar: Hablar): Pick<Origen, 'avisos' | 'cambiarAvi
         userVisibleOnly: true,
         applicationServerKey: String(llave),
       });
-      await hablar('POST', RUTA, { direccion: suyos.endpoint });
+      await hablar('POST', RUTA, { direccion: suyos.endpoint }).catch(async error => {
+        // La nube no sabe a dónde mandarlos: no están prendidos.
+        await suyos.unsubscribe();
+        throw error;
+      });
       return { ok: true };
     } catch (error) {
       if (error instanceof SinAcceso) throw error;
@@ -38,3 +42,9 @@ export const crearAvisos = (hablar: Hablar): Pick<Origen, 'avisos' | 'cambiarAvi
     }
   },
 });
+
+/** Los que prendió con el acceso de antes ya no le llegan a nadie: se verían prendidos. */
+export async function soltarAvisos(): Promise<void> {
+  const suyo = await navigator.serviceWorker?.getRegistration();
+  await (await suyo?.pushManager?.getSubscription())?.unsubscribe();
+}

@@ -1,6 +1,7 @@
 // Entrar con el código que enseña la compu: la invitación va a la nube, y con el secreto se abren aquí las llaves.
 
 import { ahoraEnTexto } from '../marco/reloj.ts';
+import { soltarAvisos } from './avisos.ts';
 import { abrirPieza, deHex, llavesDe, llavesDelCodigo } from './cifrado.ts';
 import { type Emparejado, poner } from './guardado.ts';
 import { pedir } from './pedir.ts';
@@ -100,6 +101,7 @@ export async function emparejar(codigo: string): Promise<Emparejado> {
     },
   };
   await poner('emparejado', 'yo', emparejado);
+  await soltarAvisos().catch(() => {});
   // Que el navegador no lo borre para hacer lugar: si no quiere, sigue igual.
   await navigator.storage?.persist?.().catch(() => false);
   return emparejado;
