@@ -109,8 +109,11 @@ export function preguntarEn(
   };
   const confirma = principal(si, async () => {
     confirma.disabled = true;
-    await alSi();
-    quitar();
+    try {
+      await alSi();
+    } finally {
+      quitar();
+    }
   });
   const pregunta = con(
     nodo('div', 'pregunta-antes'),

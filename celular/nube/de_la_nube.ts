@@ -56,7 +56,9 @@ export function deLaNube(emparejado: Emparejado, alPerderlo: (frase: string) => 
       } catch (error) {
         if (error instanceof SinSenal)
           return { error: 'Sin señal: inténtalo cuando vuelva, o quítalo desde tu compu.' };
-        if (!(error instanceof SinAcceso)) return { error: (error as Error).message };
+        // Ya se borró lo que se tenía que borrar: si cambió la llave, lo que se contó se queda.
+        if (error instanceof SinAcceso) throw error;
+        return { error: (error as Error).message };
       }
       await borrarTodo();
       return { ok: true };

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import type { Vista } from '../copia/registros.ts';
+import type { MiDecision, Vista } from '../copia/registros.ts';
 import { llavesDe } from './cifrado.ts';
 import { crearConteos } from './conteos.ts';
 import { deLaNube } from './de_la_nube.ts';
@@ -115,4 +115,25 @@ test('lo que se contó con la llave de antes sale cuando esa persona vuelve, aun
   await assert.rejects(deNuevo.mias());
   await deNuevo.mias();
   assert.deepEqual(salieron, [uno.id]);
+});
+
+test('lo contado que no ha salido sigue aquí sin señal, y si se quita el celular cuando ya cambió la llave', async t => {
+  let llega = false;
+  t.mock.method(globalThis, 'fetch', async () => {
+    if (!llega) throw new TypeError('Failed to fetch');
+    return Response.json({ error: 'No.', razon: 'cambio_llave' }, { status: 401 });
+  });
+  const de = await emparejado();
+  const conteo = { toma: 't', cuando: '', renglon: 1, contado: '7' };
+  const { nuevo } = crearConteos(de, async () => null);
+  const uno = await nuevo({ empresa: 'e', compu: 'c' } as Vista, conteo, '');
+  await poner('porMandar', uno.id, uno);
+  const { otraVez, quitar } = deLaNube(de, () => {});
+  await otraVez({ id: uno.id } as MiDecision);
+  llega = true;
+  await quitar().catch(() => {});
+  assert.deepEqual(
+    (await todos('porMandar')).map(({ id }) => id),
+    [uno.id],
+  );
 });

@@ -123,7 +123,11 @@ export function crearSalida(
     /** Lo pidió la persona: no espera a su hora. */
     async otraVez(id: string): Promise<void> {
       const uno = await leer('porMandar', id);
-      if (uno) await repetir(uno);
+      if (!uno) return;
+      await repetir(uno).catch(error => {
+        // Sigue aquí, y que no hay señal lo dice su lista.
+        if (!(error instanceof SinSenal)) throw error;
+      });
     },
     esperan: async () => (await todos('porMandar')).filter(({ de }) => !de),
     /** No sale, y se ve hasta que la nube sepa que se retiró. */

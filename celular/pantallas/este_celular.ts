@@ -97,8 +97,11 @@ export function verApariencia(): void {
 async function quitar(): Promise<void> {
   const boton = $<HTMLButtonElement>('#quitar-si')!;
   boton.disabled = true;
-  const dicho = await elOrigen().quitar();
-  boton.disabled = false;
+  const dicho = await elOrigen()
+    .quitar()
+    .finally(() => {
+      boton.disabled = false;
+    });
   if ('error' in dicho) return decir($('#quitar-mensaje')!, dicho.error, 'error');
   olvidarLoLeido();
   inicio('Listo: este celular ya no tiene acceso, y aquí no quedó nada guardado.');
