@@ -39,7 +39,7 @@ function abrir(t: TestContext, datos = carpetaPasajera()) {
     /** Nadie la toca desde hace tantos segundos. */
     sinUso: 3600,
     /** Quedó un texto sin mandar. */
-    escrito: false,
+    escrito: false as boolean | null,
     fijada: null as Fijada | null,
     fallas: 0,
   };
@@ -160,9 +160,12 @@ test('con la persona ahí no se reinicia, salvo que lo haya pedido al terminar',
 test('ni lo que se quedó a medio escribir ni a quien despierta la compu los corta un reinicio', async t => {
   alReloj(t, aLas(9, 3, 30));
   const { compu, pasan, seReinicio, hasta, filaRetenida, vigilarActualizacion } = abrir(t);
-  compu.escrito = true;
-  await pasan(600);
-  assert.deepEqual([hasta(), filaRetenida()], [null, false]);
+  // Si la página no contesta, puede haberlo.
+  for (const escrito of [true, null]) {
+    compu.escrito = escrito;
+    await pasan(600);
+    assert.deepEqual([hasta(), filaRetenida()], [null, false]);
+  }
   compu.escrito = false;
   await pasan(10);
   assert.notEqual(hasta(), null);

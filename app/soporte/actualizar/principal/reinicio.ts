@@ -39,8 +39,8 @@ export interface PiezasDelReinicio {
   versionFijada: () => Fijada | null;
   trabajo: () => Promise<QuienTrabaja>;
   segundosSinUso: () => Promise<number>;
-  /** En la pantalla hay un texto que la persona no ha mandado: reiniciar lo perdería. */
-  hayAlgoEscrito: () => Promise<boolean>;
+  /** En la pantalla hay un texto que la persona no ha mandado: reiniciar lo perdería. Null si no contesta: puede haberlo. */
+  hayAlgoEscrito: () => Promise<boolean | null>;
   /** Le dice a la fila si puede arrancar papeles. */
   escribirCompu: () => Promise<void>;
   avisarVersion: EstadoDeVersion['avisarVersion'];
@@ -118,7 +118,7 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
     const lista = trabajo !== null && estaLista();
     const { alTerminar } = actualizacion.leer();
     const { retener, accion, motivo } = decidirReinicio({
-      lista: lista && !escrito,
+      lista: lista && escrito === false,
       inactiva,
       saltada: saltada(),
       contando: cuenta !== null,
@@ -184,7 +184,11 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
     const sigue = motivo === 'ahora' || cuenta === suya;
     quitarCuenta();
     const sePuede =
-      sigue && actualizador.lista && piezas.versionFijada() === null && !ocupado && !escrito;
+      sigue &&
+      actualizador.lista &&
+      piezas.versionFijada() === null &&
+      !ocupado &&
+      escrito === false;
     if (piezas.foto || estado.saliendo || !sePuede) {
       await avisarVersion();
       return false;

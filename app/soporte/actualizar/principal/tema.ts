@@ -170,7 +170,8 @@ export function actualizar(casa: Necesita) {
     segundosSinUso: escritorio.segundosSinUso,
     escribirCompu: () => casa.fila.escribirCompu(),
     vistaQueSeVe,
-    hayAlgoEscrito: async () => (await deLaPagina<boolean>(HAY_ALGO_ESCRITO)) === true,
+    hayAlgoEscrito: async () =>
+      estado.ventana?.destruida === false && deLaPagina<boolean>(HAY_ALGO_ESCRITO),
   });
 
   async function dejarPasar(version: string): Promise<true | { error: string }> {
