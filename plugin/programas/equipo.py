@@ -1,8 +1,8 @@
 """Lo que las compus de un despacho se dicen por su nube. Lo de una auditoría corre en su carpeta de trabajo.
 
-equipo.py informar [--trabajo T]… [--en-uso si|no] [--noche si|no] [--version V] [--claude-code V] [--falta-una si]
-                                                    le dice a la nube quién usa esta compu y cómo está; --falta-una: la carpeta de
-                                                    otra de sus auditorías no se puede leer, y no se está respaldando
+equipo.py informar [--trabajo T]… [--ausente=T]… [--en-uso si|no] [--noche si|no] [--version V] [--claude-code V] [--falta-una si]
+                                                    le dice a la nube quién usa esta compu y cómo está; --ausente: otra de sus
+                                                    auditorías, que hoy no se puede leer; --falta-una: y no se está respaldando
 equipo.py latido                                    los papeles de su fila siguen siendo suyos
 equipo.py tablero                                   la gente del despacho, y qué hace cada compu
 equipo.py sugerir                                   a quién darle cada papel por hacer
@@ -28,7 +28,8 @@ def informar(args: list[str]) -> None:
     # La de cada auditoría se repite; de las demás vale la última.
     pares = list(zip(args, args[1:], strict=False))
     trabajos = [Path(valor) for opcion, valor in pares if opcion == "--trabajo"]
-    dadas = opciones(args, ["trabajo", "en-uso", "noche", "version", "claude-code", "falta-una"])
+    ausentes = [Path(arg.partition("=")[2]) for arg in args if arg.startswith("--ausente=")]
+    dadas = opciones(args, ["trabajo", "ausente", "en-uso", "noche", "version", "claude-code", "falta-una"])
     suyo, compu = acceso.leer(), None
     if suyo and "en-uso" in dadas:
         from soporte.respaldos.resumen import de_la_compu
@@ -39,7 +40,7 @@ def informar(args: list[str]) -> None:
             **{campo: dadas.get(campo.replace("_", "-")) == "si" for campo in ("en_uso", "noche")},
             **{campo: dadas.get(campo.replace("_", "-")) for campo in ("version", "claude_code")},
         }
-    dicho = avisar.informar(suyo, trabajos, compu) if suyo else {}
+    dicho = avisar.informar(suyo, trabajos, ausentes, compu) if suyo else {}
     if suyo:
         sin_acceso.anotar(suyo.llave, dicho.pop("sin_acceso", None))
     if suyo and dicho.get("decisiones") is False:

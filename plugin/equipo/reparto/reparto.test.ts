@@ -218,3 +218,20 @@ test('con su disco desconectado, a la auditoría le sigue faltando lo mismo para
   assert.deepEqual(await leFaltan(`--ausente=${ana.trabajo}`), todos);
   assert.deepEqual(await leFaltan(), [], 'la que se quitó de la lista ya no es de esta compu');
 });
+
+test('con su disco desconectado, lo que una compu apartó sigue siendo suyo para las demás', async () => {
+  const desde = new Date().toISOString();
+  const luis = compu('auxiliar', 10, [
+    { rubro: '500', nombre: 'Corte', estado: 'elaborando', desde },
+  ]);
+  await luis.avisar();
+  const aparta = async (...args: string[]) => {
+    await luis.equipo('informar', '--en-uso', 'si', ...args);
+    const suya = Object.values(nube.datos.despacho.compus).find(({ de }) => de === 'p3')!;
+    return suya.apartados!.length;
+  };
+  assert.equal(await aparta(`--ausente=${luis.trabajo}`), 1);
+  rmSync(join(luis.trabajo, '_control', 'alta.json'));
+  assert.equal(await aparta('--trabajo', luis.trabajo), 1);
+  assert.equal(await aparta(), 0, 'la que se quitó de la lista ya no es de esta compu');
+});

@@ -39,12 +39,23 @@ export function crearInformar(piezas: PiezasDelAviso) {
       piezas.escritorio.segundosSinUso(),
     ]);
     const suyos = trabajos.flatMap(trabajo => ['--trabajo', trabajo]);
+    const conocidas = piezas.conocidas();
+    // A la que no contesta no deja de faltarle lo suyo, ni lo que apartó deja de ser de esta compu.
+    const ausentes = (conocidas ?? [])
+      .filter(una => !trabajos.includes(una))
+      .map(una => `--ausente=${una}`);
     const siNo = (valor: boolean) => (valor ? 'si' : 'no');
     const claude = piezas.versionDeClaude();
     const { salida } = await programa(
       'equipo.py',
       [
-        ...['informar', '--json', ...suyos, ...(faltaUna ? ['--falta-una', 'si'] : [])],
+        ...[
+          'informar',
+          '--json',
+          ...suyos,
+          ...ausentes,
+          ...(faltaUna ? ['--falta-una', 'si'] : []),
+        ],
         ...['--en-uso', siNo(sinUso < EN_USO), '--noche', siNo(noche)],
         ...['--version', piezas.version, ...(claude ? ['--claude-code', claude] : [])],
       ],
@@ -52,12 +63,8 @@ export function crearInformar(piezas: PiezasDelAviso) {
     );
     await piezas.alContestar(ultimoJson(salida));
     if (await piezas.hayFila()) await programa('equipo.py', ['latido'], { limite: LIMITE });
-    const [firma, conocidas] = [piezas.firmaDeCapacidad(), piezas.conocidas()];
+    const firma = piezas.firmaDeCapacidad();
     if (!firma || !conocidas || (firma === informada.firma && ahora() - informada.t < CADA)) return;
-    // A la que no contesta no deja de faltarle lo suyo.
-    const ausentes = conocidas
-      .filter(una => !trabajos.includes(una))
-      .map(una => `--ausente=${una}`);
     const { codigo } = await programa(
       'capacidad.py',
       ['informar', '--json', ...suyos, ...ausentes],
