@@ -603,7 +603,7 @@ for cifra, meses in (("12,345,678.90", 3), ("−$376,789,036.96", 5), ("12,345,6
   ]);
 });
 
-test('un Excel que dice medir una celda se lee entero', () => {
+test('un Excel que dice medir una celda, o lo que medía su plantilla vacía, se lee entero', () => {
   // Así los sacan muchos sistemas contables y bancos.
   const guion = `
 import re, sys, zipfile
@@ -612,14 +612,16 @@ from openpyxl import Workbook
 from cimientos.formato.leer import leer
 bien, mal = (Path(sys.argv[1], una) for una in ("bien.xlsx", "mal.xlsx"))
 libro = Workbook()
-for fila in (["Cuenta", "Saldo"], ["1101", 250]): libro.active.append(fila)
+for fila in (["Cuenta", "Saldo"], *([1101 + n, 250] for n in range(300))): libro.active.append(fila)
 libro.save(bien)
-with zipfile.ZipFile(bien) as de, zipfile.ZipFile(mal, "w") as a:
-    for parte in de.namelist():
-        a.writestr(parte, re.sub(rb'<dimension ref="[^"]*"', b'<dimension ref="A1"', de.read(parte)))
-print(leer(mal))`;
+for dice in (b"A1", b"A1:B2"):
+    with zipfile.ZipFile(bien) as de, zipfile.ZipFile(mal, "w") as a:
+        for parte in de.namelist():
+            a.writestr(parte, re.sub(rb'<dimension ref="[^"]*"', b'<dimension ref="%s"' % dice, de.read(parte)))
+    print(leer(mal))`;
   const { salida } = python(['-c', guion, carpetaPasajera()]);
-  assert.match(salida, /^1 \| Cuenta \| Saldo\n2 \| 1101 \| 250$/m);
+  assert.equal(salida.match(/^1 \| Cuenta \| Saldo\n2 \| 1101 \| 250$/gm)?.length, 2);
+  assert.equal(salida.match(/^301 \| 1400 \| 250$/gm)?.length, 2);
 });
 
 test('un libro de normas en EPUB se lee en el orden de sus capítulos; el que vino protegido lo dice', () => {
