@@ -41,8 +41,10 @@ export interface Confirmada {
 }
 
 /** La respuesta que ya tiene el pendiente del que se platica. */
-export function yaContestaron({ asunto }: Platica): Contestada | null {
+export function yaContestaron({ asunto, trabajo }: Platica): Contestada | null {
   if (!('pendiente' in asunto)) return null;
+  // El de otro cliente lleva el mismo número.
+  if (visor?.trabajo !== trabajo) return asunto.pendiente.contestada;
   const { id } = asunto.pendiente;
   return visor?.pendientes?.abiertas.find(p => p.id === id)?.contestada ?? null;
 }

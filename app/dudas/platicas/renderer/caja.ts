@@ -159,7 +159,7 @@ async function mandar(): Promise<void> {
     // La cerró antes de que saliera y ya volvió: sigue en ella, sin lo que ya se mandó.
     else if (!seVe && aclarando && !aclarando.ocupada && volvio(esta, aclarando)) {
       borrador.traer();
-      abrirConversacion(aclarando.asunto, aclarando.cual);
+      abrirConversacion(aclarando.asunto, aclarando.cual, aclarando);
     }
     // Si no, se contesta y se queda para otro día.
     else if (!seVe) cerrarConversacion(esta);

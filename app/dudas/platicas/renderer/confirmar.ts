@@ -196,8 +196,8 @@ export function iniciarConfirmar(cerrarHoja: () => void): void {
     void confirmar(cerrarHoja);
   });
   // Otra pantalla pudo contestar mientras tanto: se lee antes de cambiarlo.
-  alPintarVisor(() => {
-    if (!caja || seAnota(caja.esta)) return;
+  alPintarVisor(ahora => {
+    if (!caja || seAnota(caja.esta) || ahora?.trabajo !== caja.esta.trabajo) return;
     const vista = yaContestaron(caja.esta);
     if (vista?.fecha === caja.vista?.fecha) return;
     caja = { ...caja, vista };

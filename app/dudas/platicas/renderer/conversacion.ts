@@ -58,7 +58,7 @@ export async function abrirSesionDe(
 }
 
 function pintarLista(esta: Platica, lista: readonly ClarificationEntry[], id: string | null): void {
-  pintarOtras(lista, id, otra => void abrirConversacion(esta.asunto, otra));
+  pintarOtras(lista, id, otra => void abrirConversacion(esta.asunto, otra, esta));
 }
 
 export async function refrescarOtras(esta: Platica): Promise<void> {
@@ -115,14 +115,21 @@ async function preparar(esta: Platica): Promise<void> {
   caja.dispatchEvent(new Event('input'));
 }
 
-/** Sin decir cuál, la última; con null, una nueva. */
-export function abrirConversacion(asunto: Asunto, cual?: string | null): void {
-  if (!visor) return;
+const deLaQueSeVe = () =>
+  visor && { trabajo: visor.trabajo, de: [visor.empresa, visor.ejercicio] as const };
+
+/** Sin decir cuál, la última; con null, una nueva. `en`, la auditoría de la que ya se platica: la que se ve pudo cambiar. */
+export function abrirConversacion(
+  asunto: Asunto,
+  cual?: string | null,
+  en: Pick<Platica, 'trabajo' | 'de'> | null = deLaQueSeVe(),
+): void {
+  if (!en) return;
   cerrarConversacion(aclarando);
   vaciar();
   const esta: Platica = {
-    trabajo: visor.trabajo,
-    de: [visor.empresa, visor.ejercicio],
+    trabajo: en.trabajo,
+    de: en.de,
     asunto,
     cual,
     id: null,

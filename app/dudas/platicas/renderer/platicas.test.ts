@@ -25,6 +25,8 @@ let pagina: Prueba;
 /** Lo que el proceso principal recibió, en su orden. */
 let hizo: [string, unknown][];
 let conversaciones: Partial<ClarificationEntry>[] | Promise<never[]>;
+/** En cuál auditoría se abrió cada plática. */
+let abiertasEn: string[];
 let yaDicho: MensajeDeAclaracion[];
 let cuentaDeClaude: object | null;
 let contesta: {
@@ -48,7 +50,11 @@ before(async () => {
     {
       aclaraciones: () => conversaciones,
       historialAclaracion: () => yaDicho,
-      abrirAclaracion: apunta('abrir', (pedido: AbrirAclaracion) => contesta.abrir(pedido)),
+      abrirAclaracion: (pedido: AbrirAclaracion, trabajo: string) => {
+        hizo.push(['abrir', pedido]);
+        abiertasEn.push(trabajo);
+        return contesta.abrir(pedido);
+      },
       enviarAclaracion: apunta('enviar', (mensaje: MensajeDePlatica) => contesta.enviar(mensaje)),
       cerrarAclaracion: apunta('cerrar', () => true),
       limpiarAclaracion: apunta('limpiar', () => contesta.limpiar()),
@@ -74,6 +80,7 @@ after(() => pagina.cerrar());
 
 beforeEach(async () => {
   hizo = [];
+  abiertasEn = [];
   conversaciones = [];
   yaDicho = [
     { quien: 'tuya', texto: 'hola' },
@@ -260,6 +267,26 @@ test('quien escribe antes de que llegue la lista no recibe después cómo empeza
   llega([]);
   while (loQueHizo('enviar').length === 0) await pagina.asienta();
   assert.deepEqual(await dichos(), ['¿Qué se vio?']);
+});
+
+test('con otra auditoría a la vista, la plática abierta sigue siendo de la suya', async () => {
+  conversaciones = [{ id: ID(1), usada: new Date().toISOString() }];
+  await platicar();
+  await mandar('Que se cancele');
+  await uso('concluir_pendiente', { texto: 'Se cancela' });
+  await acaba();
+  const pregunta = await ver(`$('#platica-confirmar').textContent`);
+  // Su P3 ya lo contestó alguien de otro cliente.
+  const contestada = { fecha: '2026-10-09T10:00:00.000Z', texto: 'Se vendió', quien: 'Luis' };
+  const pendientes = { abiertas: [{ ...PENDIENTE, contestada }], resueltas: 0, cerradas: [] };
+  const otra = { trabajo: '/b', empresa: 'Sur', ejercicio: '2026', sinLeer: [], pendientes };
+  await ver(`llega(${JSON.stringify(otra)})`);
+  assert.equal(await ver(`$('#platica-confirmar').textContent`), pregunta);
+  abiertasEn = [];
+  await ver(`[...document.querySelectorAll('#aclaracion-otras button')].at(-1).click()`);
+  await pagina.asienta();
+  await mandar('Otra cosa');
+  assert.deepEqual(abiertasEn, ['/a']);
 });
 
 test('lo que se escribe sobrevive a cerrar la hoja y a lo que no llegó', async () => {
