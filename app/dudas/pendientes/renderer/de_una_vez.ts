@@ -94,9 +94,12 @@ function pintarBoton(): void {
 
 /** El panel trajo algo nuevo. */
 export function refrescarDeUnaVez(): void {
-  if (!actual || actual.enviando) return;
+  if (!actual) return;
+  // Lo que todavía sale de ella sigue: si algo no queda, se dice en el chat.
+  const esOtra = visor?.trabajo !== actual.trabajo;
+  if (actual.enviando && !esOtra) return;
   const { asi, aparte } = loQueQueda(actual);
-  if (asi.length === 0 || visor?.trabajo !== actual.trabajo) {
+  if (asi.length === 0 || esOtra) {
     hoja!.cerrar();
     return;
   }

@@ -577,6 +577,31 @@ test('un documento apartado no se contesta con “Así”: se decide si se usa, 
   assert.deepEqual(decididos.at(-1), { ...suyo, usa: true, razon: 'Es el pie de su sistema' });
 });
 
+test('lo que se contesta de una vez y no queda se dice aunque ya se vea otra auditoría, sin abrir lo de otro cliente', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana'); $('#aclaracion').hidden = true`);
+  const papel = { rubro: '510', nombre: 'Caja', estado: 'por_corregir' };
+  const corregir = [{ que: 'El arqueo', pendientes: ['P1', 'P2', 'P3'] }];
+  const avance = { rubros: [], papeles: [{ ...papel, corregir }] };
+  await llega([uno('P1'), uno('P2'), uno('P3')]);
+  await ver(`llega(${JSON.stringify({ trabajo: '/a', avance })})`);
+  await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-revisar .plegable-boton').click()`);
+  await pagina.asienta();
+  await picar('#revisar-filas', 'Contestar los 3');
+  await ver(`$('#de-una-vez-filas input').click()`);
+  let acaba = (_: Dicho) => {};
+  contestar = () => new Promise(listo => (acaba = listo));
+  await picar('#de-una-vez', 'Contestar los 2, así');
+  const pendientes = { abiertas: [uno('P1')], resueltas: 0, cerradas: [] };
+  await ver(`llega(${JSON.stringify({ trabajo: '/b', empresa: 'Sur', pendientes })})`);
+  acaba({ error: 'Se llenó el disco.' });
+  while (pedidos.length < 2) await pagina.asienta();
+  acaba({ ok: true, respuesta: {} });
+  await pagina.asienta();
+  assert.match(await ver(`$('#mensajes').textContent`), /No se pudo guardar P2/);
+  assert.deepEqual(await ver(`[seVe('#de-una-vez'), seVe('#aclaracion')]`), [false, false]);
+});
+
 test('“Ver los pendientes”, de los pasos, llega al que falta contestar aunque espere en su rubro', async () => {
   const suyos = Array.from({ length: 14 }, (_, i) =>
     uno(`P${i + 1}`, { rubro: i < 7 ? '500' : '1500' }),
