@@ -12,13 +12,14 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { deCualEs } from '../../../cimientos/panel/renderer/copia.ts';
 import { alDecirQueSi, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
+import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { llaveDe, loQueSiguio } from '../../../cimientos/piezas/comun/borradores.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import {
+  borradorSuelto,
   type ConBorrador,
   conBorrador,
   mudarBorrador,
@@ -208,9 +209,10 @@ function quedo(esta: Abierta, nombre: string, texto: string): void {
   quedoDe(nombre);
   // Pudo cerrar la hoja y abrirla otra vez en el mismo papel.
   const seVe = actual?.llave === esta.llave;
-  // Lo que siguió escribiendo mientras se guardaba se queda.
+  // Lo que siguió escribiendo mientras se guardaba se queda, aunque ya la haya cerrado.
   if (seVe && caja().value !== texto) return;
-  borrador.quitar(esta.llave);
+  const suyo = borradorSuelto(esta.llave);
+  suyo.guardar(loQueSiguio(suyo.leer(), texto.trim()));
   if (seVe) caja().value = '';
 }
 
@@ -358,6 +360,8 @@ export function iniciarMejora(): void {
     });
   });
   alCambiarChat(ponerAlDia);
+  // Sus botones llevan a lo que se ve: con otra auditoría, a la de otro cliente. Lo escrito regresa al abrirla en la suya.
+  alDejarDeVer(cerrarMejora);
   // Cerrada de cualquier modo, lo que conteste tarde ya no pinta nada en ella.
   new MutationObserver(() => {
     if ($('#mejora')!.hidden) actual = null;

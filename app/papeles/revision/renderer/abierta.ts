@@ -90,6 +90,6 @@ export function quitarPregunta() {
   listaParaAprobar(actual);
 }
 
-/** Un aviso pudo abrir otra auditoría, u otro año, con la hoja abierta: sus papeles se llaman igual y no dicen nada de éste. */
+/** Un aviso pudo abrir otra auditoría, u otro año, y la hoja apenas se cierra: sus papeles se llaman igual y no dicen nada de éste. */
 export const seVeLaSuya = ({ trabajo }: Pick<Abierta, 'trabajo'>): boolean =>
   visor?.trabajo === trabajo;

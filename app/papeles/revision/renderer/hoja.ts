@@ -12,6 +12,7 @@ import { firmaEsta, sinAcceso, sinDespacho } from '../../../cimientos/panel/rend
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import {
+  alDejarDeVer,
   enUnaAuditoria,
   type Pintor,
   verYa,
@@ -458,6 +459,11 @@ export const pintores: readonly Pintor[] = [
 export function iniciarRevision(): void {
   borrador = conBorrador(nota(), () => actual?.llave ?? null);
   alEntrarEn('asistente', verElPedido);
+  // Sus pendientes, sus botones y el que sigue son de lo que se ve: con otra auditoría, de otro cliente. La nota regresa al
+  // abrirla en la suya.
+  alDejarDeVer(() => {
+    if (actual) laHoja().cerrar();
+  });
   $('#aprobar-form')!.addEventListener('submit', suceso => {
     suceso.preventDefault();
     void mandar();

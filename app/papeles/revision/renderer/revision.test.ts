@@ -320,9 +320,13 @@ test('si alguien más lo aprobó mientras tanto, se dice quién, y no se aprueba
     await ver(`llega(${JSON.stringify({ trabajo, avance: { rubros: [], papeles } })})`);
     await pagina.asienta();
   };
-  // El que se llama igual en otra auditoría no es éste.
+  // El que se llama igual en otra auditoría no es éste: su hoja se cierra, y la nota sigue en la suya.
+  await escribir('#aprobar-nota', 'Falta la póliza 12');
   await llega('/b');
-  assert.equal(await ver(`seVe('#aprobar-aviso')`), false);
+  assert.equal(await ver(`seVe('#aprobar')`), false);
+  await llegaElPanel();
+  await revisar('Bancos');
+  assert.equal(await ver(`$('#aprobar-nota').value`), 'Falta la póliza 12');
   await llega('/a');
   assert.match(await ver(`$('#aprobar-aviso').textContent`), /ya está aprobado.*por Luis/s);
   await aprobar();
