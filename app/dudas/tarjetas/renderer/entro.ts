@@ -171,5 +171,7 @@ export async function pedirLoQueFalto(
     if (!falta || Date.now() - Date.parse(t) > UNA_SEMANA) continue;
     const dicho = await varemo.quitarDeLaFicha({ trabajo, id, ...pedido }).catch(() => null);
     if (dicho && 'mensaje' in dicho) juntar(trabajo, id, dicho);
+    // Se intenta otra vez cuando el panel traiga algo.
+    else revisados.delete(porQuitar.vez);
   }
 }
