@@ -9,6 +9,7 @@ Excel mueve cada liga con su celda: una cifra conserva su fuente aunque alguien 
 
 from collections.abc import Iterator
 from contextlib import closing, suppress
+from io import BytesIO
 from itertools import count
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -86,9 +87,9 @@ def en_la_hoja(fila: int) -> str:
     return f"{HOJA}!A{fila}"
 
 
-def documentos(ruta: Path) -> dict[str, tuple[str, str]]:
+def documentos(de: Path | BytesIO) -> dict[str, tuple[str, str]]:
     """De cada renglón de esa hoja, `Fuentes!A4`: su documento y lo que se tomó de él."""
-    with suppress(*NO_SE_LEE), closing(load_workbook(ruta, read_only=True, data_only=True)) as libro:
+    with suppress(*NO_SE_LEE), closing(load_workbook(de, read_only=True, data_only=True)) as libro:
         hay = HOJA in libro.sheetnames
         filas = libro[HOJA].iter_rows(min_row=PRIMERO, max_col=2, values_only=True) if hay else ()
         dichas = enumerate((tuple(str(v or "").strip() for v in (*fila, "", "")) for fila in filas), PRIMERO)

@@ -10,6 +10,7 @@ from expediente import Falla, aprobaciones, tomas
 from expediente.leido import huella
 from expediente.tiempos import en_texto
 from fuentes.ligas import indice
+from papeles.hechura import entregas
 from papeles.hechura.corridas import con_la_que_lo_hizo
 from papeles.hechura.fuentes import como_se_leyeron, de_una_pasada
 from papeles.revision import aprobados
@@ -47,8 +48,10 @@ def fuentes_de(
     junto = f"{os.path.dirname(next(iter(indice.de_su_entrega(entradas, papel)), ''))}/{indice.FUENTES}"
     copias = sorted((os.path.dirname(r) == junto, r) for r, una in entradas.items() if una.get("tipo") == "fuente")
     en_el_legajo = {str(entradas[r].get("origen")): r for _, r in copias}
-    con = huella(en_el_legajo)
-    if (sabidas.get(corrida) or {}).get("con") != con:
+    con, suyo = huella(en_el_legajo), sabidas.get(corrida) or {}
+    if suyo.get("con") != con:
+        if (entrega := entregas.papel_de(trabajo, corrida)) and not entregas.se_abre(entrega):
+            return suyo.get("fuentes") or []
         suyas = [
             {
                 **{campo: una[campo] for campo in ("archivo", "de", "lugar")},

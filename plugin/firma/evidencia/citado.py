@@ -16,7 +16,6 @@ from collections import defaultdict
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
-from zipfile import is_zipfile
 
 from cimientos.lecturas import falto, leyo
 from expediente import Falla, alta, avance, citado, tomas
@@ -180,8 +179,7 @@ class Citado:
                 if not completo and time.monotonic() > hasta:
                     faltan = True
                     continue
-                # El que hoy no se deja abrir no es que no cite nada.
-                if entrega.suffix in entregas.DE_OFFICE and not is_zipfile(entrega):
+                if not entregas.se_abre(entrega):
                     continue
                 suyo = {"visto": _visto(str(entrega)), "copias": copias, "cita": self._leer(entrega)}
                 if solo_junta_papeles(entrega):

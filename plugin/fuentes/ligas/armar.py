@@ -79,6 +79,12 @@ def que_siga(carpeta: Path) -> Iterator[Callable[[], None]]:
         os.close(numero)
 
 
+def _con_contrasena(ruta: Path) -> bool:
+    with suppress(OSError), ruta.open("rb") as abierta:
+        return abierta.read(len(CON_CONTRASENA)) == CON_CONTRASENA
+    return False
+
+
 # La carpeta de su rubro, el papel, lo que entregó y sus fuentes.
 Puesto = tuple[str, dict[str, Any], Path, dict[str, str]]
 
@@ -118,6 +124,8 @@ class Legajo:
         self.abiertos: list[str] = []
         self.cambiando: list[str] = []
         self.sin_leer: list[str] = []
+        # Los papeles que hoy no se dejan abrir: su copia y sus fuentes se quedan como están.
+        self.sin_abrir: list[str] = []
         self.sin_carpeta: list[str] = []
         self.por_crear: list[str] = []
         self.juntos: list[dict[str, str]] = []
@@ -504,7 +512,8 @@ class Legajo:
     def _poner(self, papeles: list[Puesto]) -> None:
         self.cruces = Cruces(self.abre, [self.copia(*uno[:3]) for uno in papeles])
         for uno in papeles:
-            self.papel(*uno)
+            if indice.quien(uno[1]) not in self.sin_abrir:
+                self.papel(*uno)
 
     def _otra_vuelta(self, papeles: list[Puesto]) -> None:
         """Ya están todos: los que cruzan con uno nuevo llevan a él."""
@@ -583,8 +592,10 @@ class Legajo:
             if relativa in self.ahora:
                 continue
             # De lo que ya se aprobó y no tiene dónde quedar, ésta es la única copia del equipo.
-            sin_otra = str(una["de"]) in self.sin_carpeta
-            if falta_un_papel or sin_otra or not relativa.startswith(f"{POR_APROBAR}/"):
+            sin_otra = str(una["de"]) in (*self.sin_carpeta, *self.sin_abrir)
+            # No se sabe cuáles cita el que no se deja abrir.
+            la_cita = una["tipo"] == "fuente" and self.sin_abrir
+            if falta_un_papel or sin_otra or la_cita or not relativa.startswith(f"{POR_APROBAR}/"):
                 self.ahora[relativa] = una
                 continue
             ruta = self.casa / relativa
@@ -679,7 +690,13 @@ class Legajo:
             rubro = rubros.get(str(papel["rubro"])) or self._carpeta_de(str(papel["rubro"]), "")
             carpeta = rubro if papel["estado"] == "revisado" else f"{POR_APROBAR}/{rubro}"
             if entrega := entregas.papel_de(self.trabajo, papel.get("corrida")):
-                papeles.append((carpeta, papel, entrega, sus_fuentes(self, carpeta, papel["corrida"])))
+                if entregas.se_abre(entrega) or _con_contrasena(entrega):
+                    fuentes = sus_fuentes(self, carpeta, papel["corrida"])
+                else:
+                    fuentes = {}
+                    self.sin_abrir.append(indice.quien(papel))
+                    self.sin_leer.append(_sin_marca(entrega))
+                papeles.append((carpeta, papel, entrega, fuentes))
         for uno in cambiados:
             rubro = str(uno["papel"]["rubro"])
             self.lo_que_se_aprobo(rubros.get(rubro) or self._carpeta_de(rubro, ""), **uno)

@@ -8,6 +8,7 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  statSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
@@ -170,6 +171,37 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
   const suSumaria = ['fuentes', '--corrida', papel('Sumaria de efectivo').corrida, '--json'];
   const { sin_aprobar } = programa('legajo.py', suSumaria, { cwd: trabajo }).dicho;
   assert.deepEqual(sin_aprobar, ['Conciliaciones bancarias']);
+  // El papel que un momento no se deja abrir no es que ya no cite nada: ni sus fuentes se quitan, ni a las demás compus se les dice eso.
+  const deImpuestos = papel('Sumaria de impuestos');
+  const impuestos = join(
+    trabajo,
+    leer(`corridas/${deImpuestos.corrida}/estado.json`).entrega.find((uno: string) =>
+      uno.endsWith('.xlsx'),
+    ),
+  );
+  const [estaba, { atime, mtime }] = [readFileSync(impuestos), statSync(impuestos)];
+  const loSuyo = () => {
+    const suya = join(legajo, 'Por aprobar', readdirSync(legajo).find(n => n.startsWith('700'))!);
+    return [
+      readdirSync(join(suya, 'Fuentes')).length,
+      readFileSync(join(suya, basename(impuestos).replace(' (AGENTE)', ''))).length,
+    ];
+  };
+  const citaAlla = () => {
+    const guion = `
+import json, sys
+from pathlib import Path
+from equipo.publicado.papeles import fuentes_de
+sabidas = {}
+print(len(fuentes_de(Path(sys.argv[1]), {}, json.loads(sys.argv[2]), sabidas)), len(sabidas))`;
+    return python(['-c', guion, trabajo, JSON.stringify(deImpuestos)]).salida.trim();
+  };
+  const [antesEstaba, cita] = [loSuyo(), citaAlla()];
+  writeFileSync(impuestos, Buffer.alloc(estaba.length));
+  assert.deepEqual([armar().sin_leer, loSuyo()], [['Sumaria de impuestos.xlsx'], antesEstaba]);
+  assert.deepEqual([citaAlla(), Number.parseInt(cita, 10) > 3], ['0 0', true]);
+  writeFileSync(impuestos, estaba);
+  utimesSync(impuestos, atime, mtime);
   // Lo que cita un papel y ya no está en las copias se sigue abriendo, y el papel lo dice.
   const suPrimera = (): { de: string; ruta: string } =>
     programa('legajo.py', ['fuentes', '--corrida', corrida, '--json'], { cwd: trabajo }).dicho

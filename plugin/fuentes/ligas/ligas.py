@@ -3,6 +3,7 @@
 import os
 import unicodedata
 from collections.abc import Callable
+from io import BytesIO
 from pathlib import Path
 from typing import Any
 from urllib.parse import quote, unquote
@@ -71,11 +72,12 @@ def con_ligas(papel: Path, urls: dict[str, str], lugar_en: LugarEn | None = None
         parte = lugar_en(documento, pista[len(documento) :].strip(", "), cifra) if url and documento and lugar_en else ""
         return f"{url}#{parte}" if parte else url
 
+    contenido = papel.read_bytes()
     if papel.suffix.lower() == ".docx":
         from cimientos.formato import citas_en_word
 
-        return citas_en_word.hacia_afuera(papel.read_bytes(), en_su_lugar)
-    citados = documentos(papel)
+        return citas_en_word.hacia_afuera(contenido, en_su_lugar)
+    citados = documentos(BytesIO(contenido))
 
     def url_de(lugar: str, pista: str, cifra: float | None) -> str | None:
         if lugar == OTRO_PAPEL:
@@ -84,23 +86,23 @@ def con_ligas(papel: Path, urls: dict[str, str], lugar_en: LugarEn | None = None
         # Si alguien reacomodó esa hoja, ese renglón ya es de otro: sin liga, antes que a una fuente que no es.
         return en_su_lugar(documento, pista, cifra) if documento and pista.startswith(documento[:LARGO_DE_PISTA]) else None
 
-    return hacia_afuera(papel.read_bytes(), url_de)
+    return hacia_afuera(contenido, url_de)
 
 
 def sin_ligas(copia: Path, urls: dict[str, str]) -> bytes:
     """Lo que alguien corrigió en el legajo, otra vez como papel: cada cifra, hacia el renglón de su documento."""
+    contenido = copia.read_bytes()
     if copia.suffix.lower() == ".docx":
         from cimientos.formato import citas_en_word
 
         abren = {unquote(url).partition("#")[0]: bool(CRUCE.fullmatch(de)) for de, url in urls.items()}
-        return citas_en_word.hacia_adentro(copia.read_bytes(), lambda url: abren.get(unquote(url)))
+        return citas_en_word.hacia_adentro(contenido, lambda url: abren.get(unquote(url)))
     lugares = {unquote(url): (OTRO_PAPEL, cita) for cita, url in urls.items()}
-    lugares |= {
-        unquote(urls[citado]): (lugar, citado) for lugar, (citado, _) in documentos(copia).items() if citado in urls
-    }
+    citados = documentos(BytesIO(contenido))
+    lugares |= {unquote(urls[citado]): (lugar, citado) for lugar, (citado, _) in citados.items() if citado in urls}
 
     def lugar_de(url: str) -> tuple[str, str] | None:
         # Un documento se abre en la parte de la que salió la cifra.
         return lugares.get(unquote(url)) or lugares.get(unquote(url).partition("#")[0])
 
-    return hacia_adentro(copia.read_bytes(), lugar_de)
+    return hacia_adentro(contenido, lugar_de)

@@ -36,7 +36,8 @@ def _retirar_pendientes(trabajo: Path, siguen: dict[str, set[str]]) -> list[str]
 def _los_que_citan(trabajo: Path, ejercicio: str, nombres: set[str]) -> Iterator[str]:
     for papel in avance.leer(trabajo, ejercicio)["papeles"] if nombres else ():
         entrega = entregas.papel_de(trabajo, papel.get("corrida"))
-        if entrega and any(plano(uno) in nombres for uno in citados(entrega)):
+        # Del que hoy no se deja abrir no se sabe: también se revisa.
+        if entrega and (not entregas.se_abre(entrega) or any(plano(uno) in nombres for uno in citados(entrega))):
             yield str(papel["nombre"])
 
 

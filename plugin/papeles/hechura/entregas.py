@@ -72,6 +72,11 @@ def _entero(ruta: str) -> bool:
     return is_zipfile(ruta)
 
 
+def se_abre(entrega: Path) -> bool:
+    """La que hoy retiene otro programa, o llegó dañada, no es que no diga ni cite nada."""
+    return entrega.suffix not in DE_OFFICE or _entero(str(entrega))
+
+
 def _es_papel(nombre: str) -> bool:
     return Path(nombre).stem.endswith(MARCA)
 
