@@ -22,9 +22,12 @@ function esSegura(direccion: string): boolean {
   return protocol === 'https:' || (protocol === 'http:' && EN_ESTA_COMPU.includes(hostname));
 }
 
-/** La configuración, o null si falta o no sirve: entonces se trabaja sin nube. */
-export async function leerConfig(archivo: string): Promise<CloudConfig | null> {
-  const leido = await leerJson(archivo);
+/** La configuración, o null si falta o no sirve: entonces se trabaja sin nube. `alNoLeerse`, como `leerJson`. */
+export async function leerConfig(
+  archivo: string,
+  alNoLeerse?: () => void,
+): Promise<CloudConfig | null> {
+  const leido = await leerJson(archivo, alNoLeerse);
   if (!esRegistro(leido)) return null;
   const url = comoTexto(leido.url).replace(/\/+$/, '');
   const licencia = comoTexto(leido.licencia);

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { spawn } from 'node:child_process';
-import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, mock, test } from 'node:test';
 import { fileURLToPath } from 'node:url';
@@ -378,4 +378,16 @@ test('mientras Linux despierta, una compu unida a su despacho no parece sin él'
   assert.equal((await nube.cuentaParaElReparto())?.datos?.rol, 'socio');
   despierto = true;
   assert.equal(await resumen(), 'Sin despacho conectado');
+});
+
+test('una compu de un despacho cuyo acceso no se deja leer sigue siendo de quien era, y lo dice', async () => {
+  const casa = join(raiz, 'sin leer');
+  const suEntorno = { ...entorno };
+  const { nube } = armar(casa, suEntorno);
+  await nube.leerCuenta();
+  suEntorno.VAREMO_NUBE = join(casa, 'nube.json');
+  // Una carpeta en su lugar tampoco se deja leer.
+  mkdirSync(suEntorno.VAREMO_NUBE);
+  assert.equal((await nube.respuestas.cuenta()).resumen, 'No se pudo revisar');
+  assert.equal(nube.yoEnElDespacho()?.rol, 'socio');
 });

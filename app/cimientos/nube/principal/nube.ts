@@ -45,6 +45,9 @@ interface Piezas {
 const SIN_LINUX =
   'Linux todavía no contesta, y ahí está el acceso de esta compu. Se vuelve a revisar en un momento.';
 
+const SIN_LEER =
+  'Ahora no se deja leer el acceso de esta compu a tu despacho. Vuelve a intentarlo en un momento.';
+
 /** Le agrega a la hoja «Tu cuenta» lo de un tema. */
 export type CompletarCuenta = (vista: AccountView, r: CuentaLeida) => unknown;
 
@@ -91,8 +94,14 @@ export function crearNube(piezas: Piezas): Nube {
   };
 
   const archivoNube = () => entorno.VAREMO_NUBE || join(piezas.casaVaremo(), 'nube.json');
+  /** La última vez no se dejó leer: no es que aquí ya no haya despacho. */
+  let ilegible = false;
   async function configNube(): Promise<CloudConfig | null> {
-    const config = await leerConfig(archivoNube());
+    let noSeDejo = false;
+    const config = await leerConfig(archivoNube(), () => {
+      noSeDejo = true;
+    });
+    ilegible = noSeDejo;
     if (config && actualizacion.leer().con_nube !== true) actualizacion.guardar({ con_nube: true });
     return config;
   }
@@ -105,7 +114,10 @@ export function crearNube(piezas: Piezas): Nube {
   const faltaLinux = () => !(piezas.casaConocida?.() ?? true) && delDespacho();
   const urlNube = () => entorno.VAREMO_NUBE_URL || NUBE;
 
-  const sinLeerla = () => (faltaLinux() ? SIN_LINUX : null);
+  const sinLeerla = () => {
+    if (faltaLinux()) return SIN_LINUX;
+    return ilegible && delDespacho() ? SIN_LEER : null;
+  };
   const quien = crearQuien({ datos, configNube, sinLeerla });
   const socios = crearSocios(configNube, piezas.alCambiarSocios);
   quien.alLeerCuenta(({ datos }) => datos && socios.socios());

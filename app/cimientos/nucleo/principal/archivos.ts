@@ -103,19 +103,24 @@ export function quitarSiSePuede(ruta: string): void {
 export const apartarDanado = (ruta: string): void =>
   renameSync(ruta, `${ruta}.${Date.now()}.danado`);
 
-/** El JSON de un archivo, o null si falta, no se lee o está roto. */
-export async function leerJson(ruta: string): Promise<unknown> {
+/** De uno que está roto no hay código. */
+const noSeDejo = ({ code }: NodeJS.ErrnoException) => code !== undefined && code !== 'ENOENT';
+
+/** El JSON de un archivo, o null si falta, no se lee o está roto. `alNoLeerse`: ahí está, y no se dejó leer. */
+export async function leerJson(ruta: string, alNoLeerse = () => {}): Promise<unknown> {
   try {
     return JSON.parse(await leerTexto(ruta));
-  } catch {
+  } catch (error) {
+    if (noSeDejo(error as Error)) alNoLeerse();
     return null;
   }
 }
 
-export function leerJsonYa(ruta: string): unknown {
+export function leerJsonYa(ruta: string, alNoLeerse = () => {}): unknown {
   try {
     return JSON.parse(insistirYa(() => readFileSync(ruta, 'utf8')));
-  } catch {
+  } catch (error) {
+    if (noSeDejo(error as Error)) alNoLeerse();
     return null;
   }
 }
