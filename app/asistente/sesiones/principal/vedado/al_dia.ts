@@ -5,6 +5,7 @@
 import { realpathSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
+import { FallaDeCarpeta } from '../../../../cimientos/carpetas/principal/fallas.ts';
 import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../../cimientos/nucleo/comun/registros.ts';
 import { escribirEntero, leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
@@ -22,6 +23,9 @@ import { discos, hayCaja, taparJuntas } from './caja.ts';
 import { conSuLugar } from './lugares.ts';
 import type { AlDia, CarpetasDeAuditoria } from './registro.ts';
 
+const SIN_LA_LISTA =
+  'Ahora no se puede saber qué carpetas son de otros clientes: vuelve a intentarlo en un momento.';
+
 /**
  * También el permiso del OneDrive del despacho, con qué se sella lo que decide una persona, el rastro que las sesiones dejan en Claude Code y lo temporal.
  */
@@ -38,9 +42,13 @@ const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] =>
   ];
 };
 
+/** Si un momento no se deja leer, falla: sin ella, un asistente abriría lo de otros clientes. */
 export function leerAlDia(datos: string): AlDia {
+  const leida = leerJsonYa(archivoAlDia(datos), () => {
+    throw new FallaDeCarpeta(SIN_LA_LISTA);
+  });
   // Antes estaba suelta entre los datos.
-  const leido = leerJsonYa(archivoAlDia(datos)) ?? leerJsonYa(join(datos, 'vedado.json'));
+  const leido = leida ?? leerJsonYa(join(datos, 'vedado.json'));
   const { aplicacion, auditorias, tapan } = esRegistro(leido) ? leido : {};
   return {
     aplicacion: textos(aplicacion),
