@@ -30,7 +30,12 @@ export const crearLegajos =
 
     const cerrados: Record<string, string> = {};
     const conCambio: string[] = [];
-    for (const [ejercicio, suyo] of Object.entries(ejercicios)) {
+    // Aunque el avance se haya perdido.
+    const sellados = sellos.flatMap(({ decide, que }) =>
+      decide === 'cerrar' ? String(que.ejercicio) : [],
+    );
+    for (const ejercicio of new Set([...Object.keys(ejercicios), ...sellados])) {
+      const suyo = ejercicios[ejercicio];
       const legajo = esRegistro(suyo) && esRegistro(suyo.legajo) ? suyo.legajo : {};
       const sello = sellos.findLast(
         ({ decide, que }) => decide === 'cerrar' && que.ejercicio === ejercicio,
