@@ -185,6 +185,13 @@ test('una respuesta que llega tarde no se pinta encima de la nueva, ni mientras 
     });
   await pica('#alta-continuar');
   await p.hasta(`estado() === 'Guardando…'`);
+  await p.ver(`$('#alta-empresa').focus()`);
+  await p.ventana.escribir(' Otra');
+  assert.equal(
+    await p.ver(`$('#alta-empresa').value`),
+    'Lenta',
+    'lo que ya se guarda no se cambia',
+  );
   await p.ver(`alPaso('Abriendo la auditoría…'), $('#alta-anio-menos').click()`);
   await p.asienta(400);
   await pica('#alta-continuar');

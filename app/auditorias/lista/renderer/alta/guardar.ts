@@ -1,6 +1,7 @@
 // Guardar el alta: se guarda una vez, con lo que ya se revisó, y la persona sigue a su auditoría.
 import { pasarA } from '../../../../asistente/chat/renderer/platica/restaurar.ts';
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
+import { sinCambios } from '../../../../cimientos/piezas/renderer/campos/formas.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { comoTrabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
@@ -19,6 +20,10 @@ export const alPaso = (paso: string): void => {
   if (guardando && paso) pintarPie(paso, false);
 };
 
+/** Lo que se llena; arriba se regresa, y el pie dice cómo va. */
+const loQueSeLlena = () =>
+  [...$('#alta')!.children].filter(parte => !parte.matches('.alta-cabeza, .alta-pie'));
+
 export async function continuarAlta(): Promise<void> {
   if (guardando) return;
   guardando = true;
@@ -31,7 +36,9 @@ export async function continuarAlta(): Promise<void> {
     detener(true);
     // Ya no quitaría nada: la auditoría aparecería de todos modos.
     cancelar.disabled = true;
+    const sueltan = loQueSeLlena().map(parte => sinCambios(parte as HTMLElement));
     const hecha = await varemo.guardarAlta(formulario()).catch(() => null);
+    for (const soltar of sueltan) soltar();
     detener(false);
     if (!hecha) {
       revisarAlta();
