@@ -107,10 +107,13 @@ async function leerLista(): Promise<void> {
   const dicho = await varemo.tomaVer(suyo.id, suyo.trabajo).catch(() => null);
   if (suyo !== paso || esta < leida) return;
   leida = esta;
-  if (!dicho || 'error' in dicho) {
-    // Con algo a medio escribir la lista se queda, y se lee al cerrarlo.
-    porLeer = escribiendo();
-    if (porLeer) return;
+  const seLeyo = dicho !== null && !('error' in dicho);
+  // Con algo a medio escribir, lo que se pintaría entero se queda, y se lee al cerrarlo.
+  if (escribiendo() && !(seLeyo && pintada?.inventario)) {
+    porLeer = true;
+    return;
+  }
+  if (!seLeyo) {
     const falla = nodo('p', 'mensaje-campo es-error', dicho?.error || NO_SE_LEYO);
     falla.role = 'alert';
     pintada = null;

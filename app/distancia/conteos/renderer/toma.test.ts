@@ -328,6 +328,23 @@ test('una caja suma lo escrito al centavo, y si algo no se entiende lo dice sin 
   await ver(`$('.toma-forma [type="reset"]').click(); $('#toma-cerrar').click()`);
 });
 
+test('quien ya cuenta una caja sigue en su campo cuando lo de antes se acaba de leer', async () => {
+  await abrir('Caja chica de oficina', '');
+  tarda = 1000;
+  const antes = leidas;
+  await ver(`llegoAlgo()`);
+  await ver(`$('[data-abre="caja"]').click()`);
+  await tecla('3');
+  await new Promise(listo => setTimeout(listo, 1500));
+  await tecla('5');
+  assert.equal(await ver('document.activeElement.value'), '35');
+  assert.equal(leidas, antes + 1);
+  await ver(`$('.toma-forma [type="reset"]').click()`);
+  await pagina.hasta(`$('[data-abre="caja"]')`);
+  assert.equal(leidas, antes + 2, 'al cerrarla se lee');
+  await ver(`$('#toma-cerrar').click()`);
+});
+
 test('Enter pasa a la pieza que sigue: quien cuenta una caja como en Excel no la guarda a medias', async () => {
   await abrir('Caja chica de oficina', '');
   await pagina.pica('[data-abre="caja"]');
