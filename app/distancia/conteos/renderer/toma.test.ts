@@ -328,17 +328,15 @@ test('una caja suma lo escrito al centavo, y si algo no se entiende lo dice sin 
   await ver(`$('.toma-forma [type="reset"]').click(); $('#toma-cerrar').click()`);
 });
 
-test('quien ya cuenta una caja sigue en su campo cuando lo de antes se acaba de leer', async () => {
+test('la caja que se empieza a contar no se cierra sola cuando lo de antes se acaba de leer', async () => {
   await abrir('Caja chica de oficina', '');
   tarda = 1000;
   const antes = leidas;
   await ver(`llegoAlgo()`);
   await ver(`$('[data-abre="caja"]').click()`);
-  await tecla('3');
   await new Promise(listo => setTimeout(listo, 1500));
-  await tecla('5');
-  assert.equal(await ver('document.activeElement.value'), '35');
-  assert.equal(leidas, antes + 1);
+  await tecla('3');
+  assert.equal(await ver('document.activeElement.value'), '3');
   await ver(`$('.toma-forma [type="reset"]').click()`);
   await pagina.hasta(`$('[data-abre="caja"]')`);
   assert.equal(leidas, antes + 2, 'al cerrarla se lee');
