@@ -212,7 +212,8 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
         return
     lista = "\n".join(f"- `{nombre}`" for nombre in archivos)
     reporte = f"# {entrada['papel']}\n\nSe entregó:\n{lista}\n\n{resumen.strip()}\n"
-    escribir(corridas.carpeta(trabajo, corrida) / "reporte.md", reporte.encode())
+    with suppress(OSError):  # Con el disco lleno, lo que espera a que haya lugar es el papel.
+        escribir(corridas.carpeta(trabajo, corrida) / "reporte.md", reporte.encode())
     cambios.acabar(
         entrada, estado="terminada", papel="por_calificar", archivos=archivos, destino=str(destino)
     )

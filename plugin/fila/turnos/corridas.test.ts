@@ -349,7 +349,7 @@ test('un papel terminado espera a que cierren el de antes, y se entrega solo', a
 test('el papel que se hizo y no se pudo acabar de anotar no se da por fallado: lo anota el siguiente pase', async () => {
   const una = armarFila(
     ['Uno'],
-    `mkdir _control/corridas/$VAREMO_CORRIDA/al_acabar.json; echo nuevo > "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
+    `cd _control/corridas/$VAREMO_CORRIDA; mkdir al_acabar.json reporte.md; cd - > /dev/null; echo nuevo > "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
   );
   una.fila('lanzar', '--papel', 'Uno');
   await hasta(() => una.vacia());
