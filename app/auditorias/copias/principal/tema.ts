@@ -1,3 +1,4 @@
+import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { descargasDe } from '../../../cimientos/nucleo/principal/sistema.ts';
@@ -33,7 +34,8 @@ export function copias(casa: Necesita) {
     ...casa.rutina.paraCopias,
     abrirAuditoria: (...cual) => casa.auditorias.abrirAuditoria(...cual),
     trabaja: trabajo => casa.sesiones.trabaja(trabajo),
-    ponerAlDia: () => casa.sesiones.ponerAlDia(),
+    // La carpeta ya es otra aunque eso falle: al abrir un asistente se pone al día.
+    ponerAlDia: () => aparte(() => casa.sesiones.ponerAlDia(), casa.base.anotar),
     otraVuelta: () => casa.panel.otraVueltaPronto(),
     hayNube: async () => (await casa.nube.configNube()) !== null,
   });
