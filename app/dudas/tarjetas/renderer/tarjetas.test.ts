@@ -584,12 +584,18 @@ test('lo que se pidió quitar y no le llegó al asistente se le dice al volver, 
   const llega = () =>
     chat.ver(`llega(${JSON.stringify({ trabajo: '/casa/norte', entraron: [entro] })})`);
   quitadas.length = 0;
+  // Si todavía no se puede, se intenta cuando llegue algo más.
+  const { quitarDeLaFicha } = chat.contesta;
+  chat.contesta.quitarDeLaFicha = () => ({ error: 'No contestó.' });
   await chat.ver('otraVez()');
   await chat.asienta();
   await llega();
   await chat.asienta();
-  await llega();
-  await chat.asienta();
+  chat.contesta.quitarDeLaFicha = quitarDeLaFicha!;
+  for (let vez = 0; vez < 2; vez++) {
+    await llega();
+    await chat.asienta();
+  }
   assert.deepEqual(quitadas, ['Ya no es así']);
   assert.ok((await chat.ver<string[]>('juntas.pendientes()')).includes('quitar-Q8'));
 });

@@ -233,6 +233,16 @@ test('lo que se le cambiaría a un papel se guarda o se le pasa al asistente, y 
   const { texto, quien } = pedidas[0]!;
   assert.deepEqual([pagina.mandados.length, texto, quien], [salieron, 'Y otra', 'Ana Solís']);
   await ver(`$('#mejora-cerrar').click()`);
+
+  // Lo que siguió escribiendo antes de cerrarla, mientras se guardaba, regresa.
+  await abrir('Caja');
+  await ver(`const texto = $('#mejora-texto');
+    const escribe = que => (texto.value += que, texto.dispatchEvent(new Event('input')));
+    escribe('El corte'), $('#mejora-guardar').click(), escribe('. La letra'), $('#mejora-cerrar').click()`);
+  await pagina.asienta();
+  await abrir('Caja');
+  assert.equal(await ver(`$('#mejora-texto').value`), 'La letra');
+  await ver(`$('#mejora-cerrar').click()`);
 });
 
 test('la versión de una persona se ve celda por celda; si cerró la hoja, lo que tarde ya no la abre', async () => {
