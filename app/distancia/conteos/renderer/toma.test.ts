@@ -223,6 +223,25 @@ test('lo que se vio y no se supo si quedó se manda como lo mismo, aunque antes 
   assert.notEqual(otra, una);
 });
 
+test('lo que ya se está guardando no se ofrece otra vez al cerrar la hoja y volver', async () => {
+  await abrir('Almacén general', 'Del almacén a la lista');
+  await pagina.pica('[data-abre="nuevo"]');
+  await ver(`escribe('#toma-cuerpo [aria-label="Qué es"]', 'Tarima sin etiqueta');
+    $('.toma-forma').requestSubmit()`);
+  let guardado = (_dicho: object) => {};
+  responde = new Promise<object>(listo => {
+    guardado = listo;
+  });
+  await pagina.pica('.toma-forma .pregunta-quita .boton-acento');
+  await ver(`$('#toma-cerrar').click()`);
+  await abrir('Almacén general', 'Del almacén a la lista');
+  guardado({ ok: true });
+  await pagina.asienta();
+  assert.equal(await ver(`$('.toma-forma')`), null);
+  assert.equal(anotado.length, 1);
+  await ver(`$('#toma-cerrar').click()`);
+});
+
 test('lo que se leyó antes de contar no borra lo contado, aunque conteste después', async () => {
   await abrir('Almacén general', 'Qué contar');
   tarda = 500;

@@ -44,6 +44,9 @@ interface Donde {
   rotulo: string;
 }
 
+/** Lo que ya va en camino no sale dos veces, aunque se vuelva a oprimir Enter o se cierre la hoja y se abra otra vez. */
+const enCamino = new Set<string | null>();
+
 function abrir<T>(
   hoja: EnLaHoja,
   { lugar, clave }: Donde,
@@ -62,8 +65,6 @@ function abrir<T>(
   con(forma, ...armada.contenido, acciones);
   const borrador: FormaConBorrador = formaConBorrador(forma, llave, armada.campos);
   let panel: PanelDePregunta | null = null;
-  /** Lo que ya va en camino no sale dos veces, aunque se vuelva a oprimir Enter. */
-  let enCamino = false;
 
   const acabar = () => {
     borrador.quitar();
@@ -82,15 +83,13 @@ function abrir<T>(
   });
   forma.addEventListener('submit', suceso => {
     suceso.preventDefault();
-    if (enCamino) return;
+    if (enCamino.has(llave)) return;
     panel = preguntaEn(
       forma,
       armada.pregunta(),
       async () => {
-        enCamino = true;
-        await alDecirQueSi(armada.mandar(borrador.vez())).finally(() => {
-          enCamino = false;
-        });
+        enCamino.add(llave);
+        await alDecirQueSi(armada.mandar(borrador.vez())).finally(() => enCamino.delete(llave));
         acabar();
         void hoja.alGuardar(clave);
       },
@@ -123,6 +122,6 @@ export function botonDeForma<T>(
     armada.primero.focus();
   });
   abre.dataset.abre = donde.clave;
-  if (hayBorrador(llave)) abrir(hoja, donde, abre, armar(), llave);
+  if (hayBorrador(llave) && !enCamino.has(llave)) abrir(hoja, donde, abre, armar(), llave);
   return abre;
 }
