@@ -7,8 +7,9 @@ from datetime import date
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
-from zipfile import BadZipFile, ZipFile
+from zipfile import ZipFile
 
+from cimientos.formato.abrir import NO_SE_LEE
 from expediente import tomas
 from expediente.nombres import plano
 from firma.caso import Caso
@@ -24,7 +25,7 @@ CARPETA = "Cierre del encargo"
 
 def _decia(ruta: Path) -> str:
     """Lo que decía cuando lo escribió una compu de la auditoría: lo lleva en sus propiedades. Vacío si lo hizo alguien más."""
-    with suppress(BadZipFile, KeyError, OSError, ValueError), ZipFile(ruta) as partes:
+    with suppress(*NO_SE_LEE), ZipFile(ruta) as partes:
         if suya := re.search(rf"identifier[^>]*>{TIPO} (\w+)<", partes.read("docProps/core.xml").decode()):
             return suya[1]
     return ""

@@ -6,9 +6,10 @@ from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
 from typing import Any
-from zipfile import BadZipFile, ZipFile
+from zipfile import ZipFile
 
 from agenda.fechas.hitos import limite
+from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.marca import marca_de
 from cimientos.nube import acceso
 from cimientos.nube.cual import cual
@@ -23,13 +24,13 @@ from expediente.dias import exigir_dia
 from fila.turnos.lanzar import quitar_las_de
 from firma.alcance import exigir_completo
 from firma.caso import en_su_compu
-from firma.cierre.al_legajo import los_del_cierre
+from firma.cierre.al_legajo import CARPETA, los_del_cierre
 from firma.fechar import quien_decide
 from firma.legajo.cerrado import por_poner, poner_su_cierre, se_cerro_en_otra
 from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
 from firma.legajo.sellado import OTRA_VERSION, SELLADO, archivos, como_estan, huella_del_cierre, lo_que_trae, por_sellar, sobra
 from fuentes.ligas import indice
-from fuentes.ligas.armar import OCUPADO, armar, que_siga
+from fuentes.ligas.armar import CON_CONTRASENA, OCUPADO, armar, que_siga
 from fuentes.ligas.de_quien import CON_MARCA, de_las_demas, es_la_misma
 from papeles.revision import aprobados
 
@@ -123,7 +124,7 @@ def _de_varemo(ruta: Path) -> str:
     contenido = ruta.read_bytes()
     if marca := marca_de(contenido):
         return marca
-    with suppress(BadZipFile, KeyError, OSError), ZipFile(BytesIO(contenido)) as partes:
+    with suppress(*NO_SE_LEE), ZipFile(BytesIO(contenido)) as partes:
         return "Varemo" if b">Varemo</dc:creator>" in partes.read("docProps/core.xml") else ""
     return ""
 
@@ -157,6 +158,21 @@ def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
         )
 
 
+def _exigir_enteros(trabajo: Path, ejercicio: str, casa: Path) -> None:
+    """De lo que escribe Varemo, lo que el sincronizador dejó a la mitad: ya sellado, nadie lo podría abrir nunca."""
+    suyos = {relativa for relativa, una in indice.leer(trabajo, ejercicio).items() if "version" in una}
+    danados = []
+    for relativa, ruta in archivos(casa):
+        es_suyo = ruta.suffix.lower() in CON_MARCA and (relativa in suyos or ruta.parent == casa / CARPETA)
+        if es_suyo and not lo_que_trae(ruta) and not ruta.read_bytes().startswith(CON_CONTRASENA):
+            danados.append(f"“{relativa}”")
+    if danados:
+        raise Falla(
+            f"No se cerró: {'está dañado' if len(danados) == 1 else 'están dañados'} {enumerar(danados, 8)}. Lo que alguien haya completado"
+            " ahí, recupéralo en OneDrive de su versión de antes; lo demás, quítalo y Varemo lo hace otra vez. Luego vuelve a intentarlo."
+        )
+
+
 def _no_se_lee(cual: str) -> Falla:
     return Falla(
         f"No se cerró: “{cual}” no se deja leer. Revisa que OneDrive lo haya bajado y que nadie lo tenga abierto, y vuelve a"
@@ -185,6 +201,7 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
         raise Falla("No se cerró: el legajo todavía no tiene papeles en la carpeta del equipo.")
     if dicho["sin_leer"]:
         raise _no_se_lee(dicho["sin_leer"][0])
+    _exigir_enteros(trabajo, ejercicio, casa)
     _exigir_lo_aprobado_de_lejos(trabajo, ejercicio)
     _exigir_lo_de_las_demas(trabajo, ejercicio, casa)
     _exigir_lo_contado(trabajo, ejercicio, casa)

@@ -151,6 +151,14 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const cambiada = `${arqueo} (cambiado después de aprobarse).xlsx`;
   writeFileSync(cambiada, 'Falta');
 
+  // Lo que el sincronizador dejó a la mitad no se sella; con unos ceros, lo demás del legajo no se detiene.
+  const resumen = join(legajo, 'Cierre del encargo', 'Resumen para el socio');
+  const entero = readFileSync(`${resumen}.docx`);
+  writeFileSync(`${resumen}.docx`, entero.subarray(0, 3000));
+  assert.match(cerrar().falla!, /está dañado “.+Resumen para el socio.docx”/);
+  const suyas = entero.indexOf('docProps/core.xml') + 'docProps/core.xml'.length;
+  writeFileSync(`${resumen}.docx`, entero.fill(0, suyas, suyas + 90));
+
   const suCierre = join(legajo, 'Cierre del legajo.docx');
   assert.equal(python(['-c', MUERE, trabajo]).codigo, 9);
   assert.ok(!existsSync(suCierre), 'ahí no dice que se cerró uno que sigue abierto');
@@ -201,7 +209,6 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   );
   renameSync(deOtroModo[0]!, deOtroModo[1]!);
   // Ni la segunda versión que deja OneDrive de un documento del cierre que nadie completó.
-  const resumen = join(legajo, 'Cierre del encargo', 'Resumen para el socio');
   cpSync(`${resumen}.docx`, `${resumen} (1).docx`);
   // Si lo matan ya sellado, su cierre llega en la siguiente vuelta.
   renameSync(suCierre, porPoner);

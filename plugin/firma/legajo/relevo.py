@@ -12,10 +12,12 @@ Las demás lo copian: con eso arman el PDF, y cualquiera lo puede seguir.
 import re
 import time
 from contextlib import suppress
+from io import BytesIO
 from pathlib import Path
 from typing import Any
-from zipfile import BadZipFile, ZipFile
+from zipfile import ZipFile
 
+from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.nube import acceso
 from equipo.en_comun import registro
 from equipo.en_comun.legajo import CERRAR
@@ -76,7 +78,8 @@ def _dejar(donde: Auditoria, suyo: Sellado, horas: dict[str, str]) -> None:
 
 def _cuantos_se_sellaron(casa: Path) -> int:
     """Como lo dice su cierre; 0 si alguien lo cambió."""
-    with suppress(BadZipFile, KeyError), ZipFile(casa / CIERRE) as partes:
+    contenido = BytesIO((casa / CIERRE).read_bytes())
+    with suppress(*NO_SE_LEE), ZipFile(contenido) as partes:
         dicho = re.search(r">([\d,]+) archivos, con éste<", partes.read("word/document.xml").decode())
         return int(dicho[1].replace(",", "")) if dicho else 0
     return 0

@@ -9,7 +9,7 @@ from pathlib import Path
 from string import ascii_uppercase as LETRAS
 from typing import Any, NamedTuple
 from unicodedata import normalize
-from zipfile import BadZipFile, ZipFile
+from zipfile import ZipFile
 
 from openpyxl import Workbook
 from openpyxl.cell.cell import Cell
@@ -17,6 +17,7 @@ from openpyxl.styles import Alignment, Border, Font, PatternFill
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import ajustes
+from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.guardar import guardar
 from cimientos.formato.libro import DOBLE, FONDO, IMPORTE, LETRA, PORCENTAJE, RAYA, TENUE, TINTA, con_liga, poner_dato
 from cimientos.formato.pagina import alto_de, imprimir, renglones_de
@@ -44,7 +45,7 @@ def sin_tocar(ruta: Path, de: str = "") -> bool:
     try:
         with ZipFile(ruta) as partes:
             dicho = partes.read("docProps/core.xml").decode()
-    except (BadZipFile, KeyError, OSError, ValueError):
+    except NO_SE_LEE:
         return False
     return f"lastModifiedBy>{VAREMO}<" in dicho and f"{de and f'>{de}'}</dc:identifier>" in dicho
 

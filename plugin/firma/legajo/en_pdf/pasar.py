@@ -7,8 +7,9 @@ from contextlib import suppress
 from itertools import zip_longest
 from pathlib import Path
 from typing import NamedTuple
-from zipfile import BadZipFile, ZipFile
+from zipfile import ZipFile
 
+from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.en_pdf import exigir_lugar, pasar_a_pdf
 from cimientos.formato.leer import renglones_de, texto_de
 from cimientos.formato.partes import hojas, reescribir
@@ -109,7 +110,7 @@ def es_del_despacho(ruta: Path) -> bool:
     """Un papel o un índice, con la forma de la casa en todas sus hojas."""
     if ruta.suffix.lower() not in (".xlsx", ".xlsm"):
         return False
-    with suppress(OSError, BadZipFile, KeyError), ZipFile(ruta) as libro:
+    with suppress(*NO_SE_LEE), ZipFile(ruta) as libro:
         return all(_SU_NUMERO.search(libro.read(parte)) for parte in hojas(libro).values())
     return False
 
@@ -118,7 +119,7 @@ def su_letra(ruta: Path) -> str | None:
     """La de un papel, como se llama."""
     partes = {".xlsx": "xl/styles.xml", ".xlsm": "xl/styles.xml", ".docx": "word/styles.xml", ".docm": "word/styles.xml"}
     if parte := partes.get(ruta.suffix.lower()):
-        with suppress(OSError, BadZipFile, KeyError), ZipFile(ruta) as libro:
+        with suppress(*NO_SE_LEE), ZipFile(ruta) as libro:
             dicho = libro.read(parte).decode("utf-8", "replace")
             hallada = re.search(r'<(?:\w+:)?name val="([^"]+)"|w:ascii="([^"]+)"', dicho)
             return (hallada[1] or hallada[2]) if hallada else None
