@@ -235,6 +235,8 @@ test('lo que ya se está guardando no se ofrece otra vez al cerrar la hoja y vol
   await pagina.pica('.toma-forma .pregunta-quita .boton-acento');
   await ver(`$('#toma-cerrar').click()`);
   await abrir('Almacén general', 'Del almacén a la lista');
+  await pagina.pica('[data-abre="nuevo"]');
+  await pagina.hasta(`$('#globo').textContent.includes('Ya se está guardando')`);
   guardado({ ok: true });
   await pagina.asienta();
   assert.equal(await ver(`$('.toma-forma')`), null);

@@ -3,6 +3,7 @@
 import { yaCerrada } from '../../../../cimientos/panel/renderer/cerrada.ts';
 import { alDecirQueSi } from '../../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../../cimientos/piezas/comun/borradores.ts';
+import { dejarAviso } from '../../../../cimientos/piezas/renderer/botones/globo.ts';
 import { botonesJuntos, ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import {
   type FormaConBorrador,
@@ -46,6 +47,7 @@ interface Donde {
 
 /** Lo que ya va en camino no sale dos veces, aunque se vuelva a oprimir Enter o se cierre la hoja y se abra otra vez. */
 const enCamino = new Set<string | null>();
+const YA_VA = 'Ya se está guardando: sale aquí en un momento.';
 
 function abrir<T>(
   hoja: EnLaHoja,
@@ -117,6 +119,7 @@ export function botonDeForma<T>(
   if (yaCerrada()) return null;
   const llave = llaveDeForma(hoja, donde.clave);
   const abre = boton('boton-vidrio', donde.rotulo, () => {
+    if (enCamino.has(llave)) return dejarAviso(abre, { estado: YA_VA });
     const armada = armar();
     abrir(hoja, donde, abre, armada, llave);
     armada.primero.focus();
