@@ -31,7 +31,11 @@ test('un nombre se revisa como lo hace el programa, y avisa si otra se llama cas
 
 const NORTE = auditoria('Norte <b>', '2026');
 let llegaLaLista = () => {};
-let responde: RespuestaNombre = { ocupada: true, por: 'papel', papeles: ['Arqueo'] };
+let responde: RespuestaNombre | Promise<RespuestaNombre> = {
+  ocupada: true,
+  por: 'papel',
+  papeles: ['Arqueo'],
+};
 const pedidos: unknown[] = [];
 let p: Prueba;
 before(async () => {
@@ -80,6 +84,24 @@ test('si se está trabajando en ella, la hoja espera y cambia el nombre sola; al
   const van = pedidos.length;
   await p.asienta(200);
   assert.equal(pedidos.length, van);
+});
+
+test('lo que se teclea después de pedirlo no es el nombre que queda al dejar de esperar', async () => {
+  let contesta = (_dicho: RespuestaNombre) => {};
+  responde = new Promise(listo => {
+    contesta = listo;
+  });
+  await p.ver(`ver('${NORTE.trabajo}', '${NORTE.empresa}')`);
+  await p.ver(`$('#cambiar-nombre').click()`);
+  await p.ver(`$('#renombrar-nombre').value = 'Este'`);
+  await p.ver(`$('#renombrar-cambiar').click()`);
+  await p.ver(`$('#renombrar-nombre').focus()`);
+  await p.ventana.tecla('x');
+  responde = { ok: true, cambio: true, antes: NORTE.empresa, ahora: 'Este' };
+  contesta({ ocupada: true, por: 'papel', papeles: ['Arqueo'] });
+  await p.hasta(`$('#renombrar-titulo').textContent === 'Listo'`);
+  assert.deepEqual(pedidos.at(-1), [{ nuevo: 'Este' }, NORTE.trabajo]);
+  await p.ventana.tecla('Enter');
 });
 
 test('por qué no se cambió se sigue leyendo aunque la lista del despacho llegue después', async () => {

@@ -131,6 +131,8 @@ async function intentarRenombrar(): Promise<void> {
   if (falla) return decirError(falla);
   if (nuevo === suya.actual) return cerrarRenombrar();
   $<HTMLButtonElement>('#renombrar-cambiar')!.disabled = true;
+  // Si hay que esperar, se vuelve a pedir lo que dice el campo.
+  campo().disabled = true;
   const siYaSeFue = paraDecirDespues();
   const respuesta = await varemo.renombrarAuditoria({ nuevo }, suya.trabajo).catch(() => null);
   if (respuesta && 'ok' in respuesta) void pintarAuditorias();
