@@ -11,13 +11,14 @@ from io import BytesIO
 from string import ascii_uppercase as LETRAS
 from typing import TYPE_CHECKING
 from xml.sax.saxutils import escape
-from zipfile import BadZipFile, ZipFile
+from zipfile import ZipFile
 
 from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import Cell
 from openpyxl.worksheet.worksheet import Worksheet
 
-from cimientos.formato.partes import hojas, reescribir
+from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.partes import hojas, la_principal, reescribir
 from expediente import Falla
 from expediente.nombres import plano
 
@@ -33,8 +34,8 @@ _FIRMA = re.compile(r"\D+, \d\d/\d\d/\d{4}")
 def _es_de_word(contenido: bytes) -> bool:
     try:
         with ZipFile(BytesIO(contenido)) as partes:
-            return "word/document.xml" in partes.namelist()
-    except BadZipFile as error:
+            return la_principal(partes, "").startswith("word/")
+    except NO_SE_LEE as error:
         raise Falla("Ese papel no se pudo leer.") from error
 
 

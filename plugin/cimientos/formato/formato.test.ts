@@ -505,6 +505,23 @@ print(json.dumps([pedidas, afuera, citas.citado(copia) == citas.citado(interno),
   ]);
 });
 
+test('el documento que se guardó en el Word del navegador sigue siendo el mismo papel', () => {
+  // Ése le pone otro nombre a la parte donde va el texto.
+  const codigo = `
+import sys
+from io import BytesIO
+from pathlib import Path
+from zipfile import ZipFile
+from cimientos.formato import documento, marca
+papel, guardado = Path(sys.argv[1], "papel.docx"), BytesIO()
+documento.escribir(papel, "Texto")
+with ZipFile(BytesIO(marca.marcar(papel.read_bytes(), "K7"))) as antes, ZipFile(guardado, "w") as hoy:
+    for una in antes.namelist():
+        hoy.writestr(una.replace("document.xml", "document2.xml"), antes.read(una).replace(b"word/document.xml", b"word/document2.xml"))
+print(marca.marca_de(guardado.getvalue()), marca.marca_de(marca.marcar(guardado.getvalue(), "K8")))`;
+  assert.equal(python(['-c', codigo, carpetaPasajera()]).salida.trim(), 'K7 K8');
+});
+
 test('un documento de Word se lee igual que se escribió, con sus tablas y sin caracteres que lo dañen', () => {
   const ruta = join(carpetaPasajera(), 'carta.docx');
   const guion = `

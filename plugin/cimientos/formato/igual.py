@@ -18,6 +18,7 @@ from xml.etree.ElementTree import Element, ParseError, fromstring, iterparse
 from zipfile import BadZipFile, ZipFile
 
 from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.partes import la_principal
 from expediente import Falla
 
 # De cada parte, cómo se le dice a una persona que ahí hubo un cambio.
@@ -173,15 +174,6 @@ def _relaciones(partes: ZipFile, de: str) -> dict[str, tuple[str, str]]:
             lleva = posixpath.normpath(posixpath.join("/" + carpeta, lleva)).lstrip("/")
         halladas[una.get("Id", "")] = (posixpath.basename(una.get("Type", "")), lleva)
     return halladas
-
-
-def _principal(partes: ZipFile, casi_siempre: str) -> str:
-    """La parte por la que lo abren Excel y Word: cada programa le pone el nombre que quiere."""
-    if "_rels/.rels" in partes.namelist():
-        for una in fromstring(partes.read("_rels/.rels")):
-            if posixpath.basename(una.get("Type", "")) == "officeDocument":
-                return posixpath.normpath("/" + una.get("Target", "")).lstrip("/")
-    return casi_siempre
 
 
 def _medida(forma: Element) -> str:
@@ -435,7 +427,7 @@ class _Hoja:
 
 def _hojas(partes: ZipFile) -> list[tuple[str, str, str]]:
     """De cada una, su nombre, si se ve y su parte."""
-    principal = _principal(partes, "xl/workbook.xml")
+    principal = la_principal(partes, "xl/workbook.xml")
     raiz, lleva = fromstring(partes.read(principal)), _relaciones(partes, principal)
     return [(h.get("name", ""), h.get("state", "visible"), lleva[_atributo(h, "id")][1]) for h in _todos(raiz, "sheet")]
 
@@ -448,7 +440,7 @@ def _anotado(partes: ZipFile, de: str) -> Iterator[tuple[str, str]]:
 
 def _libro(partes: ZipFile) -> Dicho:
     dicho: Dicho = {parte: {} for parte in (*PARTES, "unidas")}
-    principal = _principal(partes, "xl/workbook.xml")
+    principal = la_principal(partes, "xl/workbook.xml")
     raiz, lleva = fromstring(partes.read(principal)), _relaciones(partes, principal)
     por_tipo = dict(lleva.values())
     estilos, hacen = _estilos(partes, por_tipo.get("styles"))
@@ -645,7 +637,7 @@ class _Parrafos:
 
 def _documento(partes: ZipFile) -> Dicho:
     dicho: Dicho = {parte: {} for parte in PARTES}
-    principal = _principal(partes, "word/document.xml")
+    principal = la_principal(partes, "word/document.xml")
     lleva = _relaciones(partes, principal).values()
     letras = _Letras(partes, dict(lleva).get("styles"))
     cuerpo = _Parrafos(partes.read(principal), letras)

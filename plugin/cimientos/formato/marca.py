@@ -8,10 +8,9 @@ from io import BytesIO
 from zipfile import ZipFile
 
 from cimientos.formato.abrir import NO_SE_LEE
-from cimientos.formato.partes import reescribir
+from cimientos.formato.partes import la_principal, reescribir
 
 NOMBRE = "_Varemo"
-_LIBRO, _DOCUMENTO = "xl/workbook.xml", "word/document.xml"
 # Sin prefijo, como los escriben Excel, Word y LibreOffice.
 _EN_LIBRO = re.compile(rf'<definedName\b[^>]*\bname="{NOMBRE}"[^>]*>(?:"|&quot;)?(\w+)(?:"|&quot;)?</definedName>')
 _EN_DOCUMENTO = re.compile(rf'<w:bookmarkStart\b[^>]*\bw:name="{NOMBRE}_(\w+)"[^>]*/>')
@@ -22,7 +21,12 @@ _NUMERO = 987654321
 
 
 def _parte(libro: ZipFile) -> str:
-    return next((una for una in (_LIBRO, _DOCUMENTO) if una in libro.namelist()), "")
+    suya = la_principal(libro, "")
+    return suya if suya in libro.namelist() and (_es_libro(suya) or suya.startswith("word/")) else ""
+
+
+def _es_libro(parte: str) -> bool:
+    return parte.startswith("xl/")
 
 
 def _en_el_libro(dicho: str, marca: str) -> str:
@@ -44,7 +48,7 @@ def _en_el_documento(dicho: str, marca: str) -> str:
 
 
 def _sin_la_de_antes(parte: str, dicho: str) -> str:
-    if parte == _LIBRO:
+    if _es_libro(parte):
         return re.sub(r"<definedNames>\s*</definedNames>", "", _EN_LIBRO.sub("", dicho))
     for una in _EN_DOCUMENTO.finditer(dicho):
         numero = re.search(r'\bw:id="(\d+)"', una[0])
@@ -63,7 +67,7 @@ def marcar(contenido: bytes, marca: str) -> bytes:
         antes = libro.read(parte).decode()
         dicho = _sin_la_de_antes(parte, antes)
         if marca:
-            dicho = (_en_el_libro if parte == _LIBRO else _en_el_documento)(dicho, marca)
+            dicho = (_en_el_libro if _es_libro(parte) else _en_el_documento)(dicho, marca)
         return {parte: dicho} if dicho != antes else {}
 
     return reescribir(contenido, nuevas)
@@ -79,5 +83,5 @@ def marca_de(contenido: bytes) -> str | None:
             dicho = libro.read(parte).decode()
     except NO_SE_LEE:
         return None
-    hallada = (_EN_LIBRO if parte == _LIBRO else _EN_DOCUMENTO).search(dicho)
+    hallada = (_EN_LIBRO if _es_libro(parte) else _EN_DOCUMENTO).search(dicho)
     return hallada[1] if hallada else ""

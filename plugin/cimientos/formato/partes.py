@@ -18,6 +18,15 @@ _PROPIEDADES, _TIPOS = ("docProps/", "customXml/", "docMetadata/"), "[Content_Ty
 _NO_LO_ABREN = re.compile(r"/(?:customXml|(?:custom|core|extended)-properties|classificationlabels)$")
 
 
+def la_principal(libro: ZipFile, casi_siempre: str) -> str:
+    """La parte por la que lo abren Excel y Word: cada programa le pone el nombre que quiere."""
+    if "_rels/.rels" in libro.namelist():
+        for una in ElementTree.fromstring(libro.read("_rels/.rels")):
+            if posixpath.basename(una.get("Type", "")) == "officeDocument":
+                return posixpath.normpath("/" + una.get("Target", "")).lstrip("/")
+    return casi_siempre
+
+
 def hojas(libro: ZipFile) -> dict[str, str]:
     """De cada hoja, su parte del archivo."""
     relaciones = ElementTree.fromstring(libro.read("xl/_rels/workbook.xml.rels"))
