@@ -598,6 +598,10 @@ for ruta in (sumaria, archivo):
     revisar()
     dichos.append(PENDIENTES.todas(casa)[0]["estado"])
     ruta.write_bytes(bueno)
+# El que se rehízo sin cifras sí se lee: ya no hay qué cuadrar.
+escribir(archivo, ["Conclusión", "Sin excepciones"])
+revisar()
+dichos.append(PENDIENTES.todas(casa)[0]["estado"])
 # Que sigan igual su cuenta y el año pasado, o que coincida otra columna, no lo hace cuadrar.
 titulos, de_alla = ["Cuenta", "Nombre", "2025", "2026", "Banco", "Fuente"], "Papel Sumaria, renglón Bancos"
 escribir(sumaria, titulos, [1102, "Bancos", 480, 510])
@@ -617,7 +621,7 @@ print(json.dumps(dichos))`);
   ];
   const alFinal = [...ahora, ['abierta', alcance]];
   const crecio = ['abierta', 875, 'global'];
-  const sigue = [crecio, crecio, 'abierta', 'abierta'];
+  const sigue = [crecio, crecio, 'abierta', 'abierta', 'resuelta'];
   assert.deepEqual(dicho, [antes, antes, ahora, alFinal, ...sigue, ['Años', 'Columna']]);
 });
 

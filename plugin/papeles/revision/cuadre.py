@@ -57,13 +57,17 @@ def _cita(linea: str) -> Cita:
     return Cita(linea[suya.end() :], plano(suya[1])) if suya else Cita(linea, "")
 
 
-def _renglones(libro: Path) -> list[Renglon]:
-    """De cada renglón con cifras: cómo se llama, sus cifras y lo que dice después. Ninguno, si no se deja leer entero."""
+def _si_se_lee(libro: Path) -> list[Renglon] | None:
+    """De cada renglón con cifras: cómo se llama, sus cifras y lo que dice después. None si no se deja leer entero."""
     from cimientos.formato.abrir import NO_SE_LEE
 
     with suppress(*NO_SE_LEE):
         return [*_leidos(libro)]
-    return []
+    return None
+
+
+def _renglones(libro: Path) -> list[Renglon]:
+    return _si_se_lee(libro) or []
 
 
 def _leidos(libro: Path) -> Iterator[Renglon]:
@@ -357,7 +361,7 @@ def revisar(
     if anotar and _sigue_igual(trabajo, ejercicio, papel):
         return nada
     en_excel = archivo.suffix == ".xlsx"
-    if en_excel and not _renglones(archivo):
+    if en_excel and _si_se_lee(archivo) is None:
         return nada  # Está dañado o tiene contraseña: no se sabe qué dice.
     halladas, leidos, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if en_excel else ([], {}, [])
     halladas += _contados_despues(trabajo, ejercicio, papel, archivo)
