@@ -31,9 +31,9 @@ def _mandar_lo_que_espera(acceso: Acceso) -> None:
         except (NoContesta, LlaveDeAntes):
             raise
         except Falla as falla:
-            # Si algo de esta compu no se deja leer ahora, sigue esperando.
+            # Si algo de esta compu no se deja leer ahora, sigue esperando, y las demás salen.
             if isinstance(falla.__cause__, OSError):
-                raise
+                continue
             with cola.cambiar() as dato:
                 if id in dato["por_mandar"]:
                     dato["por_mandar"][id]["error"] = str(falla)
