@@ -38,24 +38,18 @@ export function crearInformar(piezas: PiezasDelAviso) {
       piezas.noche(),
       piezas.escritorio.segundosSinUso(),
     ]);
-    const suyos = trabajos.flatMap(trabajo => ['--trabajo', trabajo]);
     const conocidas = piezas.conocidas();
-    // A la que no contesta no deja de faltarle lo suyo, ni lo que apartó deja de ser de esta compu.
-    const ausentes = (conocidas ?? [])
-      .filter(una => !trabajos.includes(una))
-      .map(una => `--ausente=${una}`);
+    const suyas = [
+      ...trabajos.flatMap(trabajo => ['--trabajo', trabajo]),
+      // A la que no contesta no deja de faltarle lo suyo, ni lo que apartó deja de ser de esta compu.
+      ...(conocidas ?? []).filter(una => !trabajos.includes(una)).map(una => `--ausente=${una}`),
+    ];
     const siNo = (valor: boolean) => (valor ? 'si' : 'no');
     const claude = piezas.versionDeClaude();
     const { salida } = await programa(
       'equipo.py',
       [
-        ...[
-          'informar',
-          '--json',
-          ...suyos,
-          ...ausentes,
-          ...(faltaUna ? ['--falta-una', 'si'] : []),
-        ],
+        ...['informar', '--json', ...suyas, ...(faltaUna ? ['--falta-una', 'si'] : [])],
         ...['--en-uso', siNo(sinUso < EN_USO), '--noche', siNo(noche)],
         ...['--version', piezas.version, ...(claude ? ['--claude-code', claude] : [])],
       ],
@@ -65,11 +59,9 @@ export function crearInformar(piezas: PiezasDelAviso) {
     if (await piezas.hayFila()) await programa('equipo.py', ['latido'], { limite: LIMITE });
     const firma = piezas.firmaDeCapacidad();
     if (!firma || !conocidas || (firma === informada.firma && ahora() - informada.t < CADA)) return;
-    const { codigo } = await programa(
-      'capacidad.py',
-      ['informar', '--json', ...suyos, ...ausentes],
-      { limite: LIMITE },
-    );
+    const { codigo } = await programa('capacidad.py', ['informar', '--json', ...suyas], {
+      limite: LIMITE,
+    });
     // Si no llegó, el siguiente aviso lo vuelve a intentar.
     if (codigo === 0) Object.assign(informada, { firma, t: ahora() });
   }
