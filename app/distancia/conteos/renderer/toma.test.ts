@@ -23,7 +23,7 @@ let leidas = 0;
 let anotado: Record<string, unknown>[] = [];
 let responde: object = { ok: true };
 let seLee = true;
-let tarda = 0;
+let espera: Promise<void> | null = null;
 let celularMio = false;
 let acabarMemorandum = (_dicho: object) => {};
 
@@ -32,12 +32,13 @@ before(async () => {
     {
       tomaEstado: () =>
         paraLaSeccion(estado, { celular: desdeElCelular({ ...CON_CELULAR, celularMio }) }),
-      tomaVer(id: string) {
+      async tomaVer(id: string) {
         leidas++;
         const dicho = seLee ? paraLaHoja(vistas[id], AHORA) : null;
-        const espera = tarda;
-        tarda = 0;
-        return new Promise(listo => setTimeout(listo, espera, dicho));
+        const suya = espera;
+        espera = null;
+        await suya;
+        return dicho;
       },
       tomaContar(dicho: { renglon: number; contado: string }) {
         anotado.push(dicho);
@@ -86,6 +87,16 @@ beforeEach(() => {
 
 const ver = <T>(guion: string) => pagina.ver<T>(guion);
 const tecla = (cual: string) => pagina.ventana.tecla(cual);
+
+/** La lectura que sigue se queda en camino hasta que se llame lo que contesta. */
+function detenerLectura(): () => Promise<void> {
+  let soltar = () => {};
+  espera = new Promise(listo => (soltar = listo));
+  return () => {
+    soltar();
+    return pagina.asienta();
+  };
+}
 
 async function abrir(titulo: string, parte: string) {
   await pagina.hasta(`textos('#toma-filas .nombre-papel').includes('${titulo}')`);
@@ -246,12 +257,12 @@ test('lo que ya se está guardando no se ofrece otra vez al cerrar la hoja y vol
 
 test('lo que se leyó antes de contar no borra lo contado, aunque conteste después', async () => {
   await abrir('Almacén general', 'Qué contar');
-  tarda = 500;
+  const llega = detenerLectura();
   await ver(`llegoAlgo()`);
   vistas[LISTA_DE_EJEMPLO]!.toma!.renglones[3]!.conteo = { contado: '118' };
   await ver(`llegoAlgo()`);
   await pagina.hasta(`$('#toma-cuerpo').textContent.includes('Contado: 118')`);
-  await new Promise(listo => setTimeout(listo, 700));
+  await llega();
   assert.match(await ver<string>(`$('#toma-cuerpo').textContent`), /Contado: 118/);
   await ver(`$('#toma-cerrar').click()`);
 });
@@ -260,11 +271,12 @@ test('quien ya corrige un renglón sigue en su campo cuando la lista se acaba de
   await abrir('Almacén general', 'Qué contar');
   await pagina.pica('[data-abre="r4"]');
   await ver(`escribe('#toma-cuerpo .toma-cifra', '11'); $('.toma-forma').requestSubmit()`);
-  tarda = 1500;
+  const llega = detenerLectura();
   await pagina.pica('.toma-forma .pregunta-quita .boton-acento');
   await pagina.hasta(`!$('.toma-forma')`);
   await ver(`$('[data-abre="r4"]').click()`);
   await tecla('1');
+  await llega();
   await pagina.hasta(`$('#toma-cuerpo').textContent.includes('4 de 6 contados')`);
   await tecla('8');
   assert.equal(await ver('document.activeElement.value'), '18');
@@ -351,11 +363,11 @@ test('una caja suma lo escrito al centavo, y si algo no se entiende lo dice sin 
 
 test('la caja que se empieza a contar no se cierra sola cuando lo de antes se acaba de leer', async () => {
   await abrir('Caja chica de oficina', '');
-  tarda = 1000;
+  const llega = detenerLectura();
   const antes = leidas;
   await ver(`llegoAlgo()`);
   await ver(`$('[data-abre="caja"]').click()`);
-  await new Promise(listo => setTimeout(listo, 1500));
+  await llega();
   await tecla('3');
   assert.equal(await ver('document.activeElement.value'), '3');
   await ver(`$('.toma-forma [type="reset"]').click()`);
