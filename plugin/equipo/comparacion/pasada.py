@@ -4,9 +4,10 @@ from functools import cache
 from itertools import chain
 from pathlib import Path
 from typing import Any
-from xml.etree.ElementTree import ParseError, fromstring
-from zipfile import BadZipFile, ZipFile
+from xml.etree.ElementTree import fromstring
+from zipfile import ZipFile
 
+from cimientos.formato.abrir import NO_SE_LEE
 from equipo.comparacion.comparar import comparar
 from equipo.comparacion.leer import NoContesta, leer
 from equipo.comparacion.papel import Papel, todo_lo_dicho
@@ -41,7 +42,7 @@ def _guardo(ruta: Path) -> str:
                 uno.tag.rpartition("}")[2]: uno.text or "" for uno in fromstring(partes.read("docProps/core.xml"))
             }
         quien, cuando = dichos.get("lastModifiedBy", "").strip()[:80], dichos.get("modified") or cuando
-    except (BadZipFile, KeyError, ParseError, OSError, RuntimeError):
+    except NO_SE_LEE:
         pass
     suyo = dia(cuando.replace("Z", "+00:00"))
     el = f"el {corta(suyo)}" if suyo else ""

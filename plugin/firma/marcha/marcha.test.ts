@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { python } from '../../de-prueba.ts';
 import {
@@ -162,6 +164,15 @@ test('cada sistema escribe su balanza a su modo: se lee bien, o se dice que no s
   };
   correr('marcha.py', ['senales', '--desde', '-'], { ...buena, anterior });
   assert.match(calendario().marcha.renglon_detalle, /No se comparó con el año anterior: .+/);
+  // Tampoco se lee la que OneDrive dejó en ceros a la mitad.
+  const [enCeros, hoja] = [readFileSync(join(cwd, buena.archivo)), 'xl/worksheets/sheet1.xml'];
+  const suya = enCeros.indexOf(hoja) + hoja.length;
+  writeFileSync(join(cwd, 'En ceros.xlsx'), enCeros.fill(0, suya, suya + 90));
+  const { dicho } = correr('marcha.py', ['senales', '--desde', '-'], {
+    ...buena,
+    archivo: 'En ceros.xlsx',
+  });
+  assert.match(dicho.no_se_pudo, /no es un libro de Excel que se pueda abrir/);
   // “1100” junta a las demás: sumaría cero, y saldría que no hay con qué pagar.
   const circulante = { ...grupos, activo_circulante: ['1100'], pasivo_circulante: ['21'] };
   const mal = { archivo: 'Con las que suman.xlsx', cuenta: 'A', saldo: 'C', grupos: circulante };
@@ -205,7 +216,6 @@ dichas = [f"105-{una:05}-000" for una in range(1, 20_001)]
 cuentas = {una.replace("-", ""): 100 for una in dichas}
 raices = {una.replace("-", ""): _raiz(una) for una in dichas}
 print(len(_por_su_saldo(cuentas, raices)), len(_sin_las_que_suman(cuentas, raices.get)), time.process_time() < 15)`;
-  // Comparándolas todas con todas tardaba minutos.
   assert.equal(python(['-c', guion]).salida.trim(), '20000 20000 True');
 });
 

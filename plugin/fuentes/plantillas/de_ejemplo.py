@@ -9,7 +9,6 @@ from functools import cache
 from io import BytesIO
 from pathlib import Path
 from typing import Any
-from zipfile import BadZipFile
 
 from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import Cell
@@ -17,6 +16,7 @@ from openpyxl.styles import Font, PatternFill
 from openpyxl.utils import get_column_letter
 
 from cimientos import PLUGIN
+from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.libro import FUENTES
 from expediente import Falla
 from expediente.nombres import palabras, sin_sociedad
@@ -95,7 +95,7 @@ def hacer(papel: Path, empresas: tuple[str, ...]) -> bytes:
     """`empresas`: cómo se llama y cómo se llamaba la del papel."""
     try:
         libro = load_workbook(papel)
-    except (BadZipFile, KeyError, OSError, ValueError) as error:
+    except NO_SE_LEE as error:
         raise Falla("Ese libro no se pudo leer.") from error
     nuevo = Workbook()
     nuevo.remove(nuevo.active)

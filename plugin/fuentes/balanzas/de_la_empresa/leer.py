@@ -2,12 +2,11 @@
 
 import os
 from collections.abc import Container, Iterable, Iterator, Mapping
-from contextlib import suppress
+from contextlib import closing, suppress
 from pathlib import Path
-from zipfile import BadZipFile
 
 from cimientos.formato.abrir import para_leer
-from expediente import Falla, alta, apartados, filtro
+from expediente import alta, apartados, filtro
 from expediente.nombres import plano
 from fuentes.balanzas import CERCA, Balanza, Saldo
 from fuentes.balanzas.de_la_empresa.cuales import Hallada, de_esta_empresa, es_otra_cosa, sin_anexos
@@ -61,11 +60,7 @@ def sin_abrir(trabajo: Path, ejercicio: str) -> set[str]:
 
 
 def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
-    try:
-        libro = para_leer(ruta)
-    except (BadZipFile, KeyError, OSError, ValueError) as error:
-        raise Falla(f"“{ruta.name}” no se pudo leer.") from error
-    try:
+    with closing(para_leer(ruta)) as libro:
         for hoja in libro.worksheets:
             suya, filas = Hoja(), dict[int, tuple[Cuenta, Fila]]()
             for n, fila in enumerate(hoja.iter_rows(values_only=True)):
@@ -78,8 +73,6 @@ def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
             suya.leer_cuentas(filas)
             if filas:
                 yield hoja.title, suya
-    finally:
-        libro.close()
 
 
 def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hallada]:
