@@ -39,7 +39,7 @@ def lo_que_dice(ruta: Path) -> str:
     """De ésta o de otra nota de la auditoría. Quien la abre en Windows la puede guardar con otras letras."""
     dicho = leer(ruta)
     if dicho.startswith((b"\xff\xfe", b"\xfe\xff")):
-        return dicho.decode("utf-16")
+        return dicho.decode("utf-16", "replace")
     try:
         return dicho.decode("utf-8-sig")
     except UnicodeDecodeError:

@@ -136,9 +136,9 @@ entrada = {"id": "c1", "trabajo": str(trabajo), "ejercicio": "2026", "rubro": "5
 corridas.anotar(trabajo, "c1", ejercicio="2026", rubro="500", papel="Arqueo de caja")
 encargo.poner_la_mesa(entrada)
 assert entregas.terminados(trabajo, "c1") == []
-# Alguien abrió su índice en Excel, y lo guardó.
+# Alguien abrió su índice en Excel, y lo guardó; a las demás compus les llegó sin su último byte.
 indice = trabajo / puestas.CARPETA / puestas.INDICE
-indice.write_text(indice.read_text("utf-8"), "utf-16")
+indice.write_bytes(indice.read_text("utf-8").encode("utf-16")[:-1])
 assert puestas.para(trabajo, "500", "Arqueo de caja").name == "Arqueo de caja.xlsx"
 pedido = encargo.escribir(entrada)
 for tramo in ("B9:B18, De cuánto", "B2, Empresa", "D20, Saldo según libros", "A24, Conclusión"):
