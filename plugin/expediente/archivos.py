@@ -239,17 +239,18 @@ def leer_json(ruta: Path) -> Any:
         raise Falla(f"No se pudo leer {ruta.name}: está dañado o no hay permiso.") from error
 
 
-def leer_si_sirve(ruta: Path) -> Any:
+def leer_si_sirve(ruta: Path, vacio: Any = None) -> Any:
     """
-    Como `leer_json`, para lo que se puede volver a saber: uno dañado es como si no estuviera. El que sólo no se deja leer ahora
-    sigue siendo una falla, porque lo que alguien escribiera encima lo borraría.
+    Como `leer_json`, para lo que se puede volver a saber: uno dañado, o de otra clase que `vacio`, es como si no estuviera, y se
+    contesta `vacio`. El que sólo no se deja leer ahora sigue siendo una falla, porque lo que alguien escribiera encima lo borraría.
     """
     try:
-        return leer_json(ruta)
+        dicho = leer_json(ruta)
     except Falla as falla:
         if not isinstance(falla.__cause__, ValueError):
             raise
-        return None
+        return vacio
+    return dicho if vacio is None or isinstance(dicho, type(vacio)) else vacio
 
 
 def agregar_renglones(ruta: Path, dichos: list[str] | list[bytes]) -> None:

@@ -12,9 +12,8 @@ SIN_SABER = "No se pudo saber si ya terminó de copiarse la carpeta del cliente 
 def como_va(copia: Path) -> dict[str, Any]:
     """`en_curso`, cuándo `termino` la última que acabó bien y el `error` de la última; vacío si no se sabe."""
     try:
-        estado = leer_si_sirve(copia / "_control" / "estado.json")
+        suya = leer_si_sirve(copia / "_control" / "estado.json", {}).get("copia")
     except Falla as falla:
         # Cambia a cada rato mientras se copia: si ahora no se deja leer, no se sabe que ya esté entera.
         raise Falla(SIN_SABER) from falla
-    suya = estado.get("copia") if isinstance(estado, dict) else None
     return suya if isinstance(suya, dict) else {}

@@ -31,8 +31,7 @@ def _archivo() -> Path:
 
 
 def _leer() -> dict[str, int]:
-    dicho = leer_si_sirve(_archivo())
-    return {cual: una for cual, una in dicho.items() if isinstance(una, int)} if isinstance(dicho, dict) else {}
+    return {cual: una for cual, una in leer_si_sirve(_archivo(), {}).items() if isinstance(una, int)}
 
 
 def _cual(acceso: Acceso) -> str:

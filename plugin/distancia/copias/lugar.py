@@ -46,9 +46,7 @@ class Lugar:
     def __init__(self, casa: Path) -> None:
         self.casa = casa
         # La que un momento no se deja leer no está vacía: al guardarla se olvidaría qué papeles son de cuál copia.
-        dicho = leer_si_sirve(casa / _LISTA)
-        self.sabido: dict[str, Any] = {"lista": {}, "versiones": {}, "papeles": {}}
-        self.sabido |= dicho if isinstance(dicho, dict) else {}
+        self.sabido: dict[str, Any] = {"lista": {}, "versiones": {}, "papeles": {}, **leer_si_sirve(casa / _LISTA, {})}
 
     def guardar(self) -> None:
         escribir(self.casa / _LISTA, json.dumps(self.sabido, ensure_ascii=False).encode(), asentar=False)

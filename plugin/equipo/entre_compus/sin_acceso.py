@@ -30,8 +30,7 @@ def _archivo() -> Path:
 
 
 def _leer() -> dict[str, Any]:
-    dicho = leer_si_sirve(_archivo())
-    return dicho if isinstance(dicho, dict) else {}
+    return leer_si_sirve(_archivo(), {})
 
 
 def _cual(llave: str) -> str:

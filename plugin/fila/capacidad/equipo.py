@@ -54,8 +54,7 @@ def informar(trabajos: list[str], ausentes: list[str]) -> None:
         suyas = por_hacer(trabajo, date.today())
         return suyas and [_sin_nombre(suyo, una) for una in suyas if "visitas" in una]
 
-    # De la que se movió de lugar vale la que se lee.
-    leidas = dict.fromkeys(ausentes) | {trabajo: le_falta(trabajo) for trabajo in trabajos}
+    leidas = {trabajo: le_falta(trabajo) for trabajo in trabajos} | dict.fromkeys(ausentes)
     dicho = {
         "por_semana": medido.por_semana / EN_LA_NUBE,
         "hace_papeles": medido.hace_papeles,

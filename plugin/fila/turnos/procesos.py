@@ -76,8 +76,7 @@ def _se_copia(entrada: Entrada) -> bool:
     if not espejo.get("cliente"):
         return False
     # Dañado no dice que se esté copiando, y la siguiente copia lo escribe de nuevo. Si ahora no se deja leer, se espera.
-    estado = leer_si_sirve(Path(espejo["cliente"], "_control", "estado.json"))
-    copia = (estado or {}).get("copia") or {}
+    copia = leer_si_sirve(Path(espejo["cliente"], "_control", "estado.json"), {}).get("copia") or {}
     if not copia.get("en_curso") or copia.get("termino") or not isinstance(copia.get("pid"), int):
         return False
     try:

@@ -68,8 +68,7 @@ class Biblioteca:
         self.base = base
         self.bajados = 0
         self.novedades = Novedades(base / "novedades", date.today())
-        indice = leer_si_sirve(base / "INDICE.json")
-        self.indice: dict[str, Any] = indice if isinstance(indice, dict) else {}
+        self.indice: dict[str, Any] = leer_si_sirve(base / "INDICE.json", {})
         for parte in ("normas", "vistas"):
             if not isinstance(self.indice.get(parte), dict):
                 self.indice[parte] = {}

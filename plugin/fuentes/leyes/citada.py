@@ -73,8 +73,7 @@ def _de_una_ley(biblioteca: Biblioteca, corto: str, numeros: list[str], leido: s
 
 
 def _libros(base: Path) -> list[dict[str, Any]]:
-    suyos = leer_si_sirve(base / "mias" / "mias.json")
-    return [uno for uno in suyos if isinstance(uno, dict)] if isinstance(suyos, list) else []
+    return [uno for uno in leer_si_sirve(base / "mias" / "mias.json", []) if isinstance(uno, dict)]
 
 
 def _base() -> Path:

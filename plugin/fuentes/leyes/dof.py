@@ -82,8 +82,8 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
 
 
 def leer(biblioteca: Biblioteca) -> list[dict[str, Any]]:
-    notas = leer_si_sirve(biblioteca.base / "dof" / "notas.json")
-    return [nota for nota in notas if isinstance(nota, dict) and "url" in nota] if isinstance(notas, list) else []
+    notas = leer_si_sirve(biblioteca.base / "dof" / "notas.json", [])
+    return [nota for nota in notas if isinstance(nota, dict) and "url" in nota]
 
 
 def _guardar(biblioteca: Biblioteca, nuevas: list[dict[str, Any]]) -> None:
@@ -94,8 +94,7 @@ def _guardar(biblioteca: Biblioteca, nuevas: list[dict[str, Any]]) -> None:
 def tipo_de_cambio(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> tuple[dict[str, Any] | None, list[str]]:
     """La tabla de cada día; sólo crece con lo que tiene la forma de un tipo de cambio."""
     archivo = biblioteca.base / "tipo_de_cambio.json"
-    guardada = leer_si_sirve(archivo)
-    dichos = guardada.get("dolar") if isinstance(guardada, dict) else None
+    dichos = leer_si_sirve(archivo, {}).get("dolar")
     tabla = {dia: valor for dia, valor in dichos.items() if _dia(dia, hoy)} if isinstance(dichos, dict) else {}
     # En enero se audita el año pasado, y sus saldos iniciales van con el del diciembre anterior.
     desde = date.fromisoformat(max(tabla)) if tabla else date(hoy.year - 2, 12, 1)

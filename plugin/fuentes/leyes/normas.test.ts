@@ -150,7 +150,7 @@ test('pase lo que pase con las páginas, siguen las leyes que ya había', async 
   await revisar();
   const antes = indice();
   paginas.reformada = true;
-  // Tampoco si lo que no se deja leer un momento es su lista: se tomaba por vacía, y la reforma, por una ley nueva.
+  // Tampoco si lo que no se deja leer un momento es su lista: no está vacía, ni la reforma es una ley nueva.
   const lista = join(base, 'INDICE.json');
   renameSync(lista, `${lista}.aparte`);
   symlinkSync(lista, lista);

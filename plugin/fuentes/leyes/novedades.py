@@ -49,8 +49,7 @@ class Novedades:
 
     def __init__(self, carpeta: Path, hoy: date) -> None:
         self.carpeta, self.archivo, self.hoy = carpeta, carpeta / "del_dia.json", hoy.isoformat()
-        guardadas = leer_si_sirve(self.archivo)
-        suyas = (una for una in guardadas if isinstance(una, dict)) if isinstance(guardadas, list) else ()
+        suyas = (una for una in leer_si_sirve(self.archivo, []) if isinstance(una, dict))
         self.todas: list[dict[str, Any]] = [una for una in suyas if una.get("dicha") in (None, self.hoy)]
 
     def anotar(self, una: Novedad) -> None:

@@ -239,7 +239,7 @@ def poner(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> None:
     ruta = Path(trabajo, "_control", "sat_pruebas.json")
     with candado(trabajo):
         # Dañada, comparar otra vez tarda segundos.
-        antes = leer_si_sirve(ruta) or {}
+        antes = leer_si_sirve(ruta, {})
         todas = {**antes.get("ejercicios", {}), ejercicio: hecha}
         escribir_json(ruta, {**hecha, "ejercicios": {ano: una for ano, una in todas.items() if una}})
 

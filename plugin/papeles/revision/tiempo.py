@@ -43,8 +43,7 @@ def _unos(minutos: int) -> str:
 
 
 def _muestras(normal: Path | None) -> dict[str, Any]:
-    dicho = leer_si_sirve(normal) if normal else None
-    return dicho if isinstance(dicho, dict) else {}
+    return leer_si_sirve(normal, {}) if normal else {}
 
 
 def lo_normal(normal: Path | None, papel: str) -> float | None:
