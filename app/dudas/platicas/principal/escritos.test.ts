@@ -125,17 +125,14 @@ test('lo que escribe el equipo se contesta una vez, en su pendiente, y de la pl�
 });
 
 test('si la aplicación se cierra mientras se contesta, la siguiente borra lo que se platicó', async () => {
-  const { contestar } = unaCompu([pendiente('P1', [escrito('a', 'No me contestes')])], {
-    tope: 3000,
-  });
-  const contestando = contestar();
+  const { contestar } = unaCompu([pendiente('P1', [escrito('a', 'No me contestes')])]);
+  void contestar();
   while (oido(casa).length === 0) await new Promise(listo => setTimeout(listo, 20));
   assert.equal(rastros().length, 1);
   const sistema = sistemaDePrueba(casa);
   const equipo = { sistema, linux: crearLinux(sistema) };
   await barrerTemporales('c', equipo, id => borrarRastro(sistema.entorno, id, equipo));
   assert.deepEqual(rastros(), []);
-  await contestando;
 });
 
 test('lo que llega mientras se contesta otra cosa se contesta enseguida', async () => {

@@ -1,5 +1,6 @@
 // Subir archivos y fotos con un mensaje.
 import { mkdtemp, readdir, rm, stat, writeFile } from 'node:fs/promises';
+import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Escritorio } from '../../../../../escritorio/tipos.ts';
 import { Falta, NoContesta, SinPermiso } from '../../../../cimientos/carpetas/principal/puerta.ts';
@@ -58,18 +59,20 @@ export type ConAdjuntos = (
  * Una imagen pegada puede seguir días en la caja sin mandarse, y no está en otro lado: con lo temporal, la compu la
  * borraría al reiniciarse.
  */
-const PEGADO = 'varemo-pegado-';
+export const PEGADO = 'varemo-pegado-';
 
-/** Al arrancar. */
+/** Al arrancar. Las versiones anteriores las dejaban entre lo temporal. */
 export async function limpiarPegados(datos: string, ahora = Date.now()): Promise<void> {
-  const pegadas = (await readdir(datos)).filter(nombre => nombre.startsWith(PEGADO));
-  // La que no se deja borrar no detiene a las demás.
-  await Promise.allSettled(
-    pegadas.map(async nombre => {
-      const carpeta = join(datos, nombre);
-      if (ahora - (await stat(carpeta)).mtimeMs > MES) await rm(carpeta, { recursive: true });
-    }),
-  );
+  for (const donde of [datos, tmpdir()]) {
+    const pegadas = (await readdir(donde)).filter(nombre => nombre.startsWith(PEGADO));
+    // La que no se deja borrar, como la de otra cuenta de esta compu, no detiene a las demás.
+    await Promise.allSettled(
+      pegadas.map(async nombre => {
+        const carpeta = join(donde, nombre);
+        if (ahora - (await stat(carpeta)).mtimeMs > MES) await rm(carpeta, { recursive: true });
+      }),
+    );
+  }
 }
 
 const dosCifras = (n: number) => String(n).padStart(2, '0');

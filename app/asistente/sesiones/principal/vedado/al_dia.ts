@@ -13,6 +13,7 @@ import { archivoAlDia } from '../../../../cimientos/nucleo/principal/herencia.ts
 import type { Registro } from '../../../../cimientos/nucleo/principal/registro.ts';
 import { crearCasaVaremo } from '../../../../cimientos/programas/principal/casa.ts';
 import { estaEn } from '../../../../cimientos/rutas/principal/dentro.ts';
+import { PEGADO } from '../adjuntos/subir.ts';
 import { espejosDe, modoTrabajo } from '../proceso/modo_trabajo.ts';
 import { carpetaConfig } from '../proceso/rastro.ts';
 import { rutaTemporal } from '../proceso/temporal.ts';
@@ -38,6 +39,8 @@ const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] =>
     equipo.sistema.entorno.VAREMO_SELLOS ||
       join(crearCasaVaremo(equipo.sistema, equipo.linux)(), 'sellos.json'),
     join(carpetaConfig(entorno, equipo), 'projects'),
+    // Las fotos que pegaron las versiones anteriores.
+    join(realpathSync(tmpdir()), `${PEGADO}*`),
     ...(temporal ? [temporal] : []),
   ];
 };
