@@ -151,6 +151,9 @@ export const pintarEntraron = (todas: readonly EntroALaFicha[]): boolean =>
 
 const UNA_SEMANA = 7 * 86_400_000;
 const revisados = new Set<string>();
+/** Cada intento abre un programa: lo que nunca se puede no lo abre con cada cambio del panel. */
+const INTENTOS = 20;
+let fallidos = 0;
 
 /**
  * Lo que se pidió quitar y no está en la plática ni espera salir: la aplicación se cerró antes de mandarlo. El
@@ -172,6 +175,6 @@ export async function pedirLoQueFalto(
     const dicho = await varemo.quitarDeLaFicha({ trabajo, id, ...pedido }).catch(() => null);
     if (dicho && 'mensaje' in dicho) juntar(trabajo, id, dicho);
     // Se intenta otra vez cuando el panel traiga algo.
-    else revisados.delete(porQuitar.vez);
+    else if (fallidos++ < INTENTOS) revisados.delete(porQuitar.vez);
   }
 }
