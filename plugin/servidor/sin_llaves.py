@@ -210,12 +210,14 @@ def esconder(ajenas: set[str]) -> None:
                 os.makedirs(una, exist_ok=True)
                 _montar(f"/proc/self/fd/{quedan[una]}", una, LIGADO | CON_LO_DE_ADENTRO)
         elif os.path.isdir(una):
-            _montar(NOMBRE, una, SIN_PERMISOS | SIN_APARATOS, b"tmpfs", b"mode=700")
-            tapadas.append(una)
+            with suppress(FileNotFoundError):  # Alguien la quitó mientras: ya no hay qué tapar.
+                _montar(NOMBRE, una, SIN_PERMISOS | SIN_APARATOS, b"tmpfs", b"mode=700")
+                tapadas.append(una)
     for una in tapadas:
         # Claude Code deja ahí lo que lleva de su plática: con ella se va.
         if os.path.basename(una) != RASTRO:
-            _montar(None, una, OTRA_VEZ | LIGADO | SOLO_LEE | SIN_PERMISOS | SIN_APARATOS)
+            with suppress(FileNotFoundError):
+                _montar(None, una, OTRA_VEZ | LIGADO | SOLO_LEE | SIN_PERMISOS | SIN_APARATOS)
     for numero in quedan.values():
         os.close(numero)
     _que_no_sigan_ligas(os.environ.get("VAREMO_BORRADORES"))

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { createHash } from 'node:crypto';
-import { readFileSync, rmSync, statSync, utimesSync, writeFileSync } from 'node:fs';
+import { readFileSync, rmSync, statSync, symlinkSync, utimesSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -67,7 +67,8 @@ test('lo que dejó una versión de antes se corrige una vez, sin tocar lo aproba
   const ficha = join(trabajo, 'EMPRESA_Añil.md');
   const enWord = join(trabajo, 'entregas/~$o (AGENTE).docx');
   const suya = readFileSync(ficha);
-  writeFileSync(ficha, Buffer.from([0xff, 0xfe, 0xfa]));
+  rmSync(ficha);
+  symlinkSync('/proc/self/mem', ficha);
   writeFileSync(enWord, '');
   const hechas = () => {
     const dicho = limpiar();
@@ -78,6 +79,7 @@ test('lo que dejó una versión de antes se corrige una vez, sin tocar lo aproba
     [['tiempos_de_revision', 0]],
     ['ficha_repetida', 'ficha_con_su_nombre', 'pie_de_word'],
   ]);
+  rmSync(ficha);
   writeFileSync(ficha, suya);
   utimesSync(ficha, 1.7e9, 1.7e9);
   rmSync(enWord);

@@ -161,7 +161,8 @@ test('lo que se dejó escrito en la que cambió de carpeta va con ella, junto a 
     [`varemo-juntas:${hoy}`]: '["más nueva"]',
   };
   await pagina.ver(`Object.assign(localStorage, ${JSON.stringify(habia)})`);
-  await pagina.pica('#perdida-buscar');
+  // La búsqueda de antes se puede estar cerrando encima de él.
+  await pagina.ver(`$('#perdida-buscar').click()`);
   await pagina.hasta(`!localStorage[${JSON.stringify(`varemo-tarjetas:${deAntes}`)}]`);
   const queda = ['varemo-borradores', `varemo-tarjetas:${hoy}`, `varemo-juntas:${hoy}`];
   assert.deepEqual(await pagina.ver(`${JSON.stringify(queda)}.map(una => localStorage[una])`), [
@@ -169,6 +170,8 @@ test('lo que se dejó escrito en la que cambió de carpeta va con ella, junto a 
     '{"P1":"suyo","P2":"más nuevo"}',
     '["suya","más nueva"]',
   ]);
+  // Acaba de abrir la que halló.
+  await pagina.asienta();
 });
 
 test('dos perdidas con el mismo nombre: cada una lleva a su propia salida', async () => {
