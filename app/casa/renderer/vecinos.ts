@@ -43,7 +43,7 @@ import { ponerADistancia } from '../../cimientos/panel/renderer/a_distancia.ts';
 import { soloVer } from '../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo, noLeToca } from '../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../cimientos/panel/renderer/ir.ts';
-import { pintarVisor, visor } from '../../cimientos/panel/renderer/visor.ts';
+import { pintarLoQueLlego, visor } from '../../cimientos/panel/renderer/visor.ts';
 import { ponerVecinos } from '../../cimientos/piezas/renderer/vecinos.ts';
 import { comoTrabajo } from '../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../cimientos/puente/renderer/puente.ts';
@@ -168,7 +168,7 @@ export function presentarVecinos(): void {
     librosQueFaltan,
     destapar,
     anotarLugarRubro,
-    pintarLoQueLlego: () => visor && pintarVisor(visor),
+    pintarLoQueLlego,
     olvidarAuditoria: olvidarRubros,
     paraDecirDespues,
   });

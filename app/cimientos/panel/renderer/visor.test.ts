@@ -53,7 +53,8 @@ test('se pica lo que se veía, aunque el panel cambie mientras se lleva el rató
     // Como «Lo que corre ahora», que el panel pinta en su hoja.
     cuerpo: '<section id="visor"></section><div class="hoja-fondo"><ul></ul></div>',
     guion: `
-      import { iniciarVisor } from './cimientos/panel/renderer/visor.ts';
+      import { iniciarVisor, pintarLoQueLlego } from './cimientos/panel/renderer/visor.ts';
+      window.pintarLoQueLlego = pintarLoQueLlego;
       import { ponerFilas } from './cimientos/piezas/renderer/filas_vivas.ts';
       import { boton, con, nodo } from './cimientos/piezas/renderer/nodo.ts';
       window.picados = [];
@@ -83,6 +84,13 @@ test('se pica lo que se veía, aunque el panel cambie mientras se lleva el rató
   llega({ nombre: 'Nuevo' }, { nombre: 'Caja' }, { nombre: 'Bancos' });
   await ventana.clic(x, y);
   await dice('NuevoCajaBancos');
+  // Quien mientras tanto cierra lo que tenía a medias ve también lo que apenas llegó.
+  await ventana.mover(x + 1, y);
+  llega({ nombre: 'Otro' }, { nombre: 'Caja' });
+  await ver('pintarLoQueLlego()');
+  await dice('OtroCaja');
+  llega({ nombre: 'Nuevo' }, { nombre: 'Caja' }, { nombre: 'Bancos' });
+  await ver('pintarLoQueLlego()');
   await ver('delete performance.now');
 
   const clic = ventana.clic(x, y, { sostiene: 300 });

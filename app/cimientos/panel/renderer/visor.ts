@@ -209,6 +209,12 @@ export const repintarVisor = (...claves: ClaveDelPanel[]): void => {
   if (visor) pintar(new Set(claves), { seVe: !enDespacho || soloVer !== null });
 };
 
+/** La persona cerró lo que tenía a medias, y con eso se pinta lo que esperaba. */
+export function pintarLoQueLlego(): void {
+  recibirLoQueEspera();
+  if (visor) pintar(clavesDe(visor), { seVe: !enDespacho || soloVer !== null });
+}
+
 /** Lo que la vuelta avisó antes de que la página tuviera el panel es más nuevo; lo demás sólo viene en él. */
 export function completar(registro: VisorRecord): void {
   const ya: object | null = abierta;
