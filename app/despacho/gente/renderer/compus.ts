@@ -3,7 +3,7 @@ import { ponerOculto, renglonTitulo } from '../../../cimientos/piezas/renderer/c
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { conPregunta, noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -32,8 +32,7 @@ function botonQuitar(bloque: Bloque, { compu, delTitular, tuya }: ComputerRow): 
     reemplaza: suyo,
     async alSi() {
       const dicho = await varemo.quitarCompu(compu);
-      if ('error' in dicho) bloque.decir(dicho.error, { falla: true });
-      else {
+      if (!('error' in dicho)) {
         const otra =
           dicho.titular || tuya
             ? ''
@@ -42,6 +41,7 @@ function botonQuitar(bloque: Bloque, { compu, delTitular, tuya }: ComputerRow): 
       }
       // Las invitaciones que se hicieron en ella tampoco sirven ya.
       await Promise.all([bloque.pintar(), bloque.pintarCompus()]);
+      if ('error' in dicho) throw noSePudo(dicho.error);
     },
   }));
 }

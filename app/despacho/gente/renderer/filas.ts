@@ -4,6 +4,7 @@ import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/no
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import {
   conPregunta,
+  noSePudo,
   preguntaDe,
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -65,7 +66,7 @@ function casillaAdministra(bloque: Bloque, persona: PersonRow, fila: HTMLElement
     const si = !persona.administra;
     preguntaEn(fila, preguntaDe('administra', { nombre, si }), async () => {
       const dicho = await varemo.administraPersona({ id, administra: si });
-      if ('error' in dicho) return bloque.decir(dicho.error, { falla: true });
+      if ('error' in dicho) throw noSePudo(dicho.error);
       persona.administra = dicho.administra;
       casilla.checked = dicho.administra;
       const ya = dicho.administra
@@ -112,14 +113,15 @@ function botonQuitar(bloque: Bloque, persona: PersonRow): HTMLButtonElement {
     reemplaza: suyo,
     async alSi() {
       const dicho = await varemo.bajaPersona(id);
-      if ('error' in dicho) bloque.decir(dicho.error, { falla: true });
-      else {
+      if (!('error' in dicho)) {
         const invitacion = esInvitacion ? ' y su invitación ya no sirve' : '';
         const regresa = `${invitacion}. Para que regrese, se le invita otra vez.`;
         bloque.decir(['Listo: ', talCual(nombre), ` ya no tiene acceso${regresa}`]);
       }
       // Sus compus tampoco entran ya.
       await Promise.all([bloque.pintar(), bloque.pintarCompus()]);
+      // Lo dice la pregunta o, si ya no se ve, el chat: quien cerró la hoja no puede creer que sí se le quitó.
+      if ('error' in dicho) throw noSePudo(dicho.error);
     },
   }));
 }

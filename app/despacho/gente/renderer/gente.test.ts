@@ -113,6 +113,7 @@ before(async () => {
     },
     quitarCompu(compu: string) {
       pedir(`quitar ${compu}`);
+      if (cortada) return { error: 'La nube no contesta.' };
       compus = compus.map(una =>
         una.compu === compu ? { ...una, quitada: true, puedeQuitar: false } : una,
       );
@@ -296,7 +297,12 @@ test('lo que no se pudo se dice en la pregunta, y se puede volver a intentar', a
   await pagina.hasta(`/faltan de aprobar/.test($('.compu-fila .pregunta-quita').textContent)`);
   await si('.compu-fila');
   await pagina.hasta(`$('.compu-fila .mensaje-campo.es-error')`);
-  caida = false;
+  [caida, cortada] = [false, true];
+  await si('.compu-fila');
+  await pagina.hasta(
+    `$('.compu-fila .mensaje-campo.es-error')?.textContent === 'La nube no contesta.'`,
+  );
+  cortada = false;
   await si('.compu-fila');
   await dice('invítala otra vez en su compu nueva');
   await pagina.hasta(`textos('.compu-fila .chip').join() === 'Sin acceso'`);
@@ -309,7 +315,7 @@ test('lo que no se pudo se dice en la pregunta, y se puede volver a intentar', a
   await pagina.pica(`${DE_ANA} .persona-nombre button`);
   await pagina.pica(`${DE_ANA} form > :last-child`);
   assert.equal(await ver(`$('${DE_ANA} form')`), null, 'el mismo nombre no se manda');
-  assert.deepEqual(pedido, ['quitar b', 'quitar b']);
+  assert.deepEqual(pedido, ['quitar b', 'quitar b', 'quitar b']);
 
   // Quien tiene la cuenta también puede perder la suya.
   await pagina.pica('.titular-fila > .bloque-botones button');
