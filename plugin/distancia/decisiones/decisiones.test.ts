@@ -270,6 +270,8 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
       'titular',
     ],
   ];
+  const laDeAntes = { tipo: 'asi_materialidad', objeto: {}, vio: { fecha: '2026-01-05' } };
+  assert.match((await julian.decidir(laDeAntes)).error, /cambió lo que recomienda/);
   for (const [dicha] of dichas) {
     const { error } = await julian.decidir(dicha);
     assert.equal(error, undefined, JSON.stringify(dicha));

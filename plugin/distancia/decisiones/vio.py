@@ -6,6 +6,7 @@ from distancia.decisiones.copia import Copia
 from distancia.decisiones.decision import DE_LA_FIRMA, DE_UN_PAPEL, DE_UNA_CORRECCION
 from expediente import Falla
 
+OTRA_RECOMENDACION = "El asistente cambió lo que recomienda: léelo otra vez antes de contestar."
 NO_SE_SABE = "No se sabe qué tenías a la vista: ábrelo otra vez y contesta."
 
 
@@ -33,9 +34,9 @@ def de_la_copia(copia: Copia, tipo: str, objeto: dict[str, str], vio: dict[str, 
     if tipo == "contestar":
         return _recomendado(copia.pregunta(objeto["pregunta"]), vio, "Esa pregunta ya se contestó.")
     if tipo == "asi_periodo":
-        return {"periodo": _hay(copia.periodo(), "Todavía no hay un periodo recomendado.")}
+        return {"periodo": _hay(copia.periodo(), vio, "Todavía no hay un periodo recomendado.")}
     if tipo == "asi_materialidad":
-        return {"materialidad": _hay(copia.materialidad(), "Todavía no hay una materialidad recomendada.")}
+        return {"materialidad": _hay(copia.materialidad(), vio, "Todavía no hay una materialidad recomendada.")}
     if tipo == "socio_firma":
         return {"firma": copia.firma().get("persona_id")}
     if tipo in DE_LA_FIRMA:
@@ -51,10 +52,13 @@ def de_la_copia(copia: Copia, tipo: str, objeto: dict[str, str], vio: dict[str, 
     return {}
 
 
-def _hay(dicho: Any, si_no: str) -> Any:
+def _hay(dicho: Any, vio: dict[str, Any], si_no: str) -> Any:
     suyo = sin_fecha(dicho)
     if not suyo:
         raise Falla(si_no)
+    # Su copia se pone al día mientras se lee.
+    if vio.get("fecha") and vio["fecha"] != dicho.get("fecha"):
+        raise OtraVersion(OTRA_RECOMENDACION)
     return suyo
 
 
@@ -107,5 +111,5 @@ def _recomendado(uno: dict[str, Any] | None, vio: dict[str, Any], si_no: str) ->
     if "recomendacion" not in vio:
         raise Falla(NO_SE_SABE)
     if not mismo_texto(vio["recomendacion"], uno.get("recomendacion")):
-        raise OtraVersion("El asistente cambió lo que recomienda: léelo otra vez antes de contestar.")
+        raise OtraVersion(OTRA_RECOMENDACION)
     return {"recomendacion": uno.get("recomendacion"), **_leido(uno, vio)}

@@ -34,21 +34,28 @@ export function notaDeLoQueFija(tipo: Fija, cuando: string | null): string {
     : `${lo === 'lo' ? 'Lo' : 'La'} decide el socio, o la compu que la lleva en su chat.`;
 }
 
+/** De cuándo es lo recomendado que se lee. */
+const seLee: { [K in Fija]?: string | null } = {};
+
 /** Va solo en su caja, que se esconde con él. Cómo va lo dice la nota. */
 export function botonFijar(tipo: Fija): HTMLElement {
   const { que, id, clave } = FIJA[tipo];
-  const suyo: HTMLElement = conPregunta(boton('boton-acento a-distancia', 'Así'), clave, () => ({
-    q: preguntaDe('asiDistancia', { que }),
-    cont: suyo.parentElement,
-    reemplaza: suyo,
-    alSi: () => aDistancia.decidir?.({ tipo, objeto: {}, titulo: `“Así” en ${que}` }),
-  }));
+  const suyo: HTMLElement = conPregunta(boton('boton-acento a-distancia', 'Así'), clave, () => {
+    const vio = { fecha: seLee[tipo] ?? null };
+    return {
+      q: preguntaDe('asiDistancia', { que }),
+      cont: suyo.parentElement,
+      reemplaza: suyo,
+      alSi: () => aDistancia.decidir?.({ tipo, objeto: {}, titulo: `“Así” en ${que}`, vio }),
+    };
+  });
   suyo.id = id;
   return suyo;
 }
 
 /** Al pintar: sólo a quien le toca, y sólo mientras no lo haya decidido. */
 export function ponerFijar(tipo: Fija, cuando: string | null): void {
+  seLee[tipo] = cuando;
   const ya = aDistancia.yaDecidio?.(tipo, undefined, cuando);
   const caja = document.getElementById(FIJA[tipo].id)?.parentElement;
   if (caja) ponerOculto(caja, !leToca() || (ya ? !ya.otraVez : false));

@@ -61,9 +61,12 @@ export type DesdeUnaCopia<T extends RemoteDecisionType = RemoteDecisionType> = {
     compu?: string;
     /**
      * Lo recomendado que la persona tuvo a la vista, con la huella de todo lo que se lee; de lo que decide quien firma,
-     * sólo la huella.
+     * sólo la huella, y del periodo o la materialidad, de cuándo es.
      */
-    vio?: { recomendacion: string | null; leido?: string } | { huella: string | null };
+    vio?:
+      | { recomendacion: string | null; leido?: string }
+      | { huella: string | null }
+      | { fecha: string | null };
   };
 }[T];
 

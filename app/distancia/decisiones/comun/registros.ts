@@ -43,6 +43,8 @@ interface Lleva {
     leido?: string;
     huella?: string | null;
     pendientes?: readonly string[];
+    /** De cuándo era el periodo o la materialidad que se leyó. */
+    fecha?: string | null;
   };
   /** La plática que llegó a esto. */
   platica?: string;

@@ -7,7 +7,7 @@ import type { CualCopia, PedidoDeDecidir } from './registros.ts';
 const LARGO = 20_000;
 
 export type LoVisto = Partial<
-  Record<'recomendacion' | 'corrida' | 'entrega' | 'huella' | 'leido', string | null> & {
+  Record<'recomendacion' | 'corrida' | 'entrega' | 'huella' | 'leido' | 'fecha', string | null> & {
     pendientes: string[];
   }
 >;
@@ -48,6 +48,8 @@ export function loQueVio(
       : { recomendacion: recomendado(vio.recomendacion), ...conLeido(vio.leido) };
   if (DE_UNA_CORRECCION.includes(tipo)) return conLeido(vio?.leido);
   if (DE_LA_FIRMA.includes(tipo)) return vio?.huella ? { huella: vio.huella } : {};
+  if (tipo === 'asi_periodo' || tipo === 'asi_materialidad')
+    return vio?.fecha ? { fecha: vio.fecha } : null;
   if (!DE_UN_PAPEL.includes(tipo)) return null;
   const corrida = vio?.corrida ? String(vio.corrida).slice(0, 120) : null;
   if (tipo !== 'aprobar' && tipo !== 'cambio_papel') return { corrida };

@@ -218,6 +218,8 @@ test('el periodo y la materialidad los fija el socio; quien la lleva como encarg
   await pica('#aviso-materialidad', 'Así');
   await pica('#aviso-materialidad', 'Mandarlo');
   assert.equal(mandadas.at(-1)!.tipo, 'asi_materialidad');
+  // Su copia se pone al día mientras se lee: allá se sabe cuál se leyó.
+  assert.deepEqual(mandadas.at(-1)!.vio, { fecha: '2026-11-05' });
   await copia({ papel: 'encargado' });
   assert.deepEqual(await botones('#visita-fijar'), []);
   assert.match(await ver(`$('#aviso-materialidad-nota').textContent`), /La decide el socio/);
