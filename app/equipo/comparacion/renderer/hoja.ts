@@ -5,7 +5,7 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
-import { enUnaAuditoria } from '../../../cimientos/panel/renderer/visor.ts';
+import { alDejarDeVer, enUnaAuditoria } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import {
   abrirDesde,
@@ -302,4 +302,6 @@ export function iniciarHojaContra(): void {
   alPicar('#contra-difs-todas', () => filtrar(null));
   iniciarJuntos({ abierta: () => abierta, pintar: pintarHojaContra });
   conPregunta($('#contra-ya')!, 'contraTerminado', marcar);
+  // No dice de quién es: con otra auditoría a la vista parecería suya.
+  alDejarDeVer(() => hoja?.cerrar());
 }

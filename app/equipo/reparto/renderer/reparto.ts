@@ -14,7 +14,11 @@ import {
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
-import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import {
+  conPregunta,
+  noSePudo,
+  preguntaDe,
+} from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { RenglonDelReparto, TeamBoard } from '../comun/registros.ts';
@@ -183,19 +187,19 @@ export function elReparto(
         .catch(() => NO_SE_PUDO);
       soltar();
       if ('otro' in dicho) return verElOtro(dicho.error);
-      decir(dicho.ok ? quedaron(dicho.asignados) : dicho.error, !dicho.ok);
-      if (dicho.ok) {
-        visto = dicho.visto;
-        for (const fila of filas) {
-          fila.porque = fila.quien.value ? 'del reparto aprobado' : 'por repartir';
-          fila.de = fila.quien.value;
-          fila.escogida = false;
-        }
-        borrador.quitar();
-        porRepartir = papeles.filter(({ persona }) => persona === null).length;
-        contar();
-        resumir();
+      // Se dice también a quien ya cerró la hoja.
+      if (!dicho.ok) throw noSePudo(dicho.error);
+      decir(quedaron(dicho.asignados));
+      visto = dicho.visto;
+      for (const fila of filas) {
+        fila.porque = fila.quien.value ? 'del reparto aprobado' : 'por repartir';
+        fila.de = fila.quien.value;
+        fila.escogida = false;
       }
+      borrador.quitar();
+      porRepartir = papeles.filter(({ persona }) => persona === null).length;
+      contar();
+      resumir();
       setTimeout(() => renglon.scrollIntoView({ block: 'center' }), AL_MENSAJE_MS);
     },
   }));
