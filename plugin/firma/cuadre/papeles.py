@@ -64,11 +64,6 @@ class Cotejado(NamedTuple):
     """Por cuánto se multiplica una cifra del borrador para que quede en pesos, como van los papeles."""
 
 
-def _soporta(papel: dict[str, Any]) -> bool:
-    """Ya está hecho, y sus cifras no salen del mismo borrador."""
-    return papel.get("estado") in HECHOS and not _DE_LOS_ESTADOS.match(plano(str(papel.get("nombre", ""))))
-
-
 def _importes(renglon: Any, completa: bool) -> tuple[float, ...]:
     """El saldo auditado, que ya lleva los ajustes; el total de una sumaria a medias todavía no lo es."""
     suyas = [(plano(c.titulo), float(c.valor)) for c in renglon.celdas if c.clase == CIFRA and c.valor]
@@ -95,13 +90,19 @@ def _en_el_legajo(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) ->
     return {cual: casa / lugar for cual, lugar in lugares.items() if casa and lugar and indice.adentro(casa, lugar)}
 
 
-def _cifras(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], sin_leer: list[str]) -> Iterator[Cifra]:
+def _cifras(
+    trabajo: Path, ejercicio: str, del_ano: dict[str, Any], sin_leer: list[str], hechos: list[dict[str, Any]] | None = None
+) -> Iterator[Cifra]:
+    """En `hechos` deja los papeles de donde salen, se hayan podido leer o no."""
     otras = las_demas(trabajo, ejercicio)
     del_legajo = _en_el_legajo(trabajo, ejercicio, otras)
     for papel in como_van(trabajo, ejercicio, del_ano["papeles"], otras):
         nombre, rubro = str(papel.get("nombre", "")), str(papel.get("rubro", ""))
-        if not _soporta(papel):
+        # Lo que sale del mismo borrador no lo soporta.
+        if papel.get("estado") not in HECHOS or _DE_LOS_ESTADOS.match(plano(nombre)):
             continue
+        if hechos is not None:
+            hechos.append(papel)
         en_otra = papel.get("va_en_otra")
         archivo = del_legajo.get(alcance.cual(papel)) if en_otra else entregas.papel_de(trabajo, papel.get("corrida"))
         if archivo is None and en_otra:
@@ -154,10 +155,9 @@ class _Cotejo:
     def __init__(self, trabajo: Path, ejercicio: int, estados: Estados, renglones: list[Renglon]) -> None:
         self._estados, self._ano, self._renglones = estados, ejercicio, renglones
         self._del_ano = avance.leer(trabajo, str(ejercicio))
-        papeles = como_van(trabajo, str(ejercicio), self._del_ano["papeles"], las_demas(trabajo, str(ejercicio)))
-        self._hechos = [*filter(_soporta, papeles)]
+        self._hechos: list[dict[str, Any]] = []
         self.sin_leer: list[str] = []
-        self._cifras = list(_cifras(trabajo, str(ejercicio), self._del_ano, self.sin_leer))
+        self._cifras = list(_cifras(trabajo, str(ejercicio), self._del_ano, self.sin_leer, self._hechos))
         propias = (renglon.cifras[ejercicio] for renglon in estados.renglones if ejercicio in renglon.cifras)
         self._veces = escala(propias, (una for uno in self._cifras for una in uno.importes), 1 / estados.por)
         self.por = max(1, round(1 / self._veces))

@@ -3,12 +3,12 @@
 Cada renglón dice de qué es (`Global`, `Ejecución`, `Trivial` o `Umbral`), sobre qué, y desde y hasta cuánto.
 """
 
-import zlib
 from io import BytesIO
 from pathlib import Path
 from typing import Any
-from zipfile import ZIP_DEFLATED, BadZipFile, ZipFile
+from zipfile import ZIP_DEFLATED, ZipFile
 
+from cimientos.formato.abrir import NO_SE_LEE
 from expediente import politicas
 from expediente.dias import dia, larga
 from expediente.nombres import plano
@@ -57,7 +57,7 @@ def con_parametros(trabajo: Path, contenido: bytes) -> bytes:
         with ZipFile(BytesIO(contenido)) as libro:
             if HOJA.encode() not in libro.read("xl/workbook.xml"):
                 return contenido
-    except (BadZipFile, KeyError, RuntimeError, zlib.error):
+    except NO_SE_LEE:
         return contenido
     reglas = _los_del_despacho(trabajo)
     if reglas is None:

@@ -8,11 +8,12 @@ from io import BytesIO
 from typing import Any, NamedTuple
 from xml.etree import ElementTree
 from xml.etree.ElementTree import Element, SubElement
-from zipfile import BadZipFile, ZipFile
+from zipfile import ZipFile
 
 from openpyxl.utils import get_column_letter, range_boundaries
 from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
 
+from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.leer import partes_de_word
 from cimientos.formato.partes import hojas, reescribir
 from expediente import Falla
@@ -166,7 +167,7 @@ def _en_word(contenido: bytes, marcas: Mapping[int, Lugar]) -> bytes:
 
     try:
         documento = Document(BytesIO(contenido))
-    except (BadZipFile, KeyError, ValueError) as error:
+    except NO_SE_LEE as error:
         raise Falla("Ese documento no se pudo leer.") from error
     partes = dict(enumerate(_renglones(documento), 1))
     for numero, (_, donde) in marcas.items():
