@@ -110,7 +110,7 @@ class Espejo:
             raise SinPermiso() from error
         except (FileNotFoundError, NotADirectoryError) as error:
             raise Falla(
-                "Esa carpeta ya no está en su lugar: conecta su disco y cópiala otra vez o, si la moviste, vuelve a elegirla.",
+                "Esa carpeta ya no está en su lugar. Conecta su disco y cópiala otra vez o, si la moviste, vuelve a elegirla.",
                 por="ya_no_esta",
             ) from error
         except OSError as error:
