@@ -109,6 +109,28 @@ test('la que faltó al copiarla se puede elegir otra vez en cuanto se dice', asy
   assert.deepEqual(await mirar(), [{ rol: 'cliente' }]);
 });
 
+test('la que regresa, como el disco que se conecta otra vez, se nota sin esperar al siguiente minuto', async t => {
+  t.mock.timers.enable({ apis: ['Date'], now: 1e12 });
+  const casa = carpetaPasajera();
+  const cliente = join(casa, 'usb');
+  const fuente = carpetasPerdidas(
+    async () => ({ ejercicios: { 2026: { carpetas: { cliente } } } }),
+    async () => null,
+  );
+  const mirar = async () => {
+    const vuelta = { trabajo: casa, ejercicio: '2026', puerta, deFuera: [] } as unknown as Vuelta;
+    const perdidas = await fuente(vuelta);
+    const igual = async () => !(await Promise.all(vuelta.deFuera.map(f => f()))).includes(false);
+    return { perdidas, igual };
+  };
+  const { perdidas, igual } = await mirar();
+  assert.deepEqual(perdidas, [{ rol: 'cliente' }]);
+  assert.equal(await igual(), true);
+  mkdirSync(cliente);
+  assert.equal(await igual(), false);
+  assert.equal((await mirar()).perdidas, null);
+});
+
 test('la que se quedó sin nada, como al desconectar su disco, se dice; la que nunca tuvo nada, no', async () => {
   const casa = carpetaPasajera();
   const [cliente, copia] = [join(casa, 'usb'), join(casa, 'copia')];

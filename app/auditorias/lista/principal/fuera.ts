@@ -26,17 +26,19 @@ export function crearFuera(piezas: PiezasDeOneDrive) {
 }
 
 /**
- * Las que se escogieron y hoy no están, o no contestan. Se mira cada minuto, porque un disco que regresa no avisa, y en
- * cuanto acaba su copia: si le faltó la carpeta, la persona la busca aquí para elegirla otra vez.
+ * Las que se escogieron y hoy no están, o no contestan. Se mira cada minuto, en cuanto una de ellas regresa, y en cuanto
+ * acaba su copia: si le faltó la carpeta, la persona la busca aquí para elegirla otra vez.
  */
 export function carpetasPerdidas(
   alta: Fuente<Alta | null>,
   comoVaSuCopia: (trabajo: string) => Promise<unknown>,
 ): Fuente<CarpetaPerdida[] | null> {
   const rato = deMemoria(() => Math.floor(Date.now() / MINUTO));
+  /** De las que faltaban, cuándo cambió cada una; nada mientras sigan sin estar. */
+  let regreso = async () => '';
   return desde(
-    [alta, rato, deMemoria(comoVaSuCopia)],
-    async (suya, _, __, { ejercicio, puerta }) => {
+    [alta, rato, deMemoria(comoVaSuCopia), deMemoria(() => regreso())],
+    async (suya, _, __, ___, { ejercicio, puerta }) => {
       if (!suya || suya.prueba || suya.ejemplo) return null;
       const { carpetas = {}, espejos = {} } =
         suya.ejercicios?.[anoEnVista(suya, ejercicio) ?? ''] ?? {};
@@ -53,6 +55,13 @@ export function carpetasPerdidas(
         },
       );
       const perdidas = (await Promise.all(dichas)).flat();
+      const cambio = (ruta: string) =>
+        puerta.datos(ruta).then(
+          datos => datos?.cambio,
+          () => null,
+        );
+      regreso = async () =>
+        (await Promise.all(perdidas.map(({ rol }) => cambio(carpetas[rol]!)))).join('');
       return perdidas.length > 0 ? perdidas : null;
     },
   );
