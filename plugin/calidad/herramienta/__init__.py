@@ -6,7 +6,7 @@ import json
 from pathlib import Path
 from typing import Any
 
-from calidad.herramienta.reunir import Reunido, reunir
+from calidad.herramienta.reunir import Reunido
 from cimientos import PLUGIN
 from expediente.dias import dia, larga
 
@@ -36,8 +36,7 @@ def _estado(suya: str, aprobaciones: list[dict[str, Any]], quien: str | None) ->
     return SIN, f"Tu despacho todavía no aprueba la {suya}, que es la que usas. {toca}"
 
 
-def ver(trabajos: list[Path], copias: list[Path], dicho: dict[str, Any]) -> dict[str, Any]:
-    hecho: Reunido = reunir(trabajos, copias)
+def ver(hecho: Reunido, dicho: dict[str, Any]) -> dict[str, Any]:
     suya = version()
     aprobaciones = [una for una in dicho.get("aprobaciones") or [] if isinstance(una, dict)]
     estado, texto = _estado(suya, aprobaciones, dicho.get("quien_aprueba"))

@@ -93,6 +93,9 @@ def _del_despacho(hecho: Reunido) -> str:
     cuantas = {0: "", 1: ", en 1 auditoría"}.get(n, f", en {n} auditorías")
     otros = len(hecho.papeles) - len(usados)
     aparte = [f"\n{_los_demas(otros)}"] if otros else []
+    if sin_leer := len(hecho.sin_leer):
+        no = "1 auditoría no se pudo leer" if sin_leer == 1 else f"{sin_leer} auditorías no se pudieron leer"
+        aparte.append(f"\n{no} al armar este expediente: lo que ahí se vio no se cuenta aquí.")
     return _comparados(
         f"Lo que el despacho ya vio{cuantas}",
         "Todavía nadie del despacho aprueba un papel en las auditorías que se revisaron para este expediente.",

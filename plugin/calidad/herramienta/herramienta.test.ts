@@ -50,7 +50,7 @@ test('el expediente cuenta lo que ya se vio, dice de qué versión y no nombra a
   dejar('hash-2026/_control/alta.json', '{"empresa": "Lavandería El Cis');
   const delCisne = [{ nombre: 'Ventas Cisne', estado: 'revisado' }];
   dejar('hash-2026/_control/avance.json', { ejercicios: { 2026: { papeles: delCisne } } });
-  const donde = ['--trabajo', 'una', '--trabajo', 'rota'].concat(
+  const donde = ['--trabajo', 'una', '--trabajo', 'rota', '--ausente=en otro disco'].concat(
     ['copia', 'otra', 'hash-2026'].flatMap(una => ['--vista', una]),
   );
 
@@ -95,5 +95,6 @@ print(*(p.text for p in suyo.paragraphs), *("|".join(c.text for c in f.cells) fo
   assert.match(salida, /ya vio, en 1 auditoría$/m);
   assert.match(salida, /Otro papel no se nombra/);
   assert.match(salida, /Otros 3 papeles no se nombran/);
+  assert.match(salida, /^3 auditorías no se pudieron leer al armar este expediente/m);
   assert.doesNotMatch(salida, /espiga|oxo|4,250|cisne/i);
 });

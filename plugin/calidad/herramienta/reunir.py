@@ -59,23 +59,22 @@ class Reunido:
     en_las_pruebas: list[dict[str, Any]] = field(default_factory=list)
     """Lo que se comparó antes de publicar esta versión."""
     empresas: set[str] = field(default_factory=set)
+    sin_leer: set[Path] = field(default_factory=set)
+    """Las que no se encuentran, no contestan o tienen algo dañado."""
 
     @property
     def comparados(self) -> list[DeUnPapel]:
         return [uno for uno in self.papeles.values() if uno.comparado]
 
 
-def _json(ruta: Path) -> dict[str, Any]:
+def _anios(hecho: Reunido, carpeta: Path, registro: str) -> dict[str, dict[str, Any]]:
     """Una auditoría que no se deja leer no se lleva a las demás."""
+    dicho: Any = None
     try:
-        dicho = leer_json(ruta)
+        dicho = leer_json(carpeta / "_control" / registro)
     except (Falla, OSError):
-        return {}
-    return dicho if isinstance(dicho, dict) else {}
-
-
-def _anios(ruta: Path) -> dict[str, dict[str, Any]]:
-    anios = _json(ruta).get("ejercicios")
+        hecho.sin_leer.add(carpeta)
+    anios = dicho.get("ejercicios") if isinstance(dicho, dict) else None
     return {ano: suyo for ano, suyo in anios.items() if isinstance(suyo, dict)} if isinstance(anios, dict) else {}
 
 
@@ -86,12 +85,12 @@ def _papeles(suyo: dict[str, Any]) -> list[dict[str, Any]]:
 
 def _sumar(hecho: Reunido, carpeta: Path) -> bool:
     """Contesta si se puede usar lo suyo: sin saber cómo se llama su empresa, cualquiera de sus papeles podría decirlo."""
-    control = carpeta / "_control"
     suya: Any = []
     with suppress(Falla, OSError):
-        suya = leer_json(control / "alta.json") or {}
+        suya = leer_json(carpeta / "_control" / "alta.json") or {}
     if not isinstance(suya, dict):
         hecho.empresas.add(carpeta.name)
+        hecho.sin_leer.add(carpeta)
         return False
     empresa = str(suya.get("empresa") or carpeta.name)
     # Sus papeles pueden decir el nombre de antes.
@@ -106,13 +105,13 @@ def _sumar(hecho: Reunido, carpeta: Path) -> bool:
         hecho.contados.add(cual)
         return hecho.papeles.setdefault(plano(nombre), DeUnPapel(nombre))
 
-    for ano, suyo in _anios(control / "avance.json").items():
+    for ano, suyo in _anios(hecho, carpeta, "avance.json").items():
         hecho.auditorias.add((plano(empresa), ano))
         for papel in _papeles(suyo):
             if papel.get("estado") == APROBADO and (uno := de("nombre", ano, papel)):
                 uno.aprobado += 1
                 uno.corregido += bool(papel.get("corregido"))
-    for ano, suyo in _anios(control / "contra_equipo.json").items():
+    for ano, suyo in _anios(hecho, carpeta, "contra_equipo.json").items():
         for papel in _papeles(suyo):
             comparacion = papel.get("comparacion")
             if isinstance(comparacion, dict) and comparacion.get("estado") and (uno := de("papel", ano, papel)):
@@ -121,8 +120,9 @@ def _sumar(hecho: Reunido, carpeta: Path) -> bool:
     return True
 
 
-def reunir(trabajos: list[Path], copias: list[Path]) -> Reunido:
-    hecho = Reunido()
+def reunir(trabajos: list[Path], copias: list[Path], ausentes: list[Path]) -> Reunido:
+    """De las `ausentes`, que no se encuentran o no contestan, sólo se sabe cómo se llama su carpeta."""
+    hecho = Reunido(empresas={una.name for una in ausentes}, sin_leer={*ausentes})
     for carpeta in (*trabajos, *copias):
         if _sumar(hecho, carpeta) and carpeta in trabajos:
             hecho.fichas = todas(carpeta) | hecho.fichas

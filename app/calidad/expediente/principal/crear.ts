@@ -30,7 +30,10 @@ interface Piezas {
   guardar: Guardar;
   configNube: () => Promise<CloudConfig | null>;
   ultimaCuenta: () => CuentaLeida | null;
+  /** Las de esta compu que se dejan leer. */
   auditorias: () => Promise<readonly { trabajo: string; alta: Alta }[]>;
+  /** Las carpetas de todas. */
+  conocidas: () => readonly string[];
   /** Donde están las copias que se bajaron. */
   copias: () => string;
   /** La de la herramienta que se usa hoy. */
@@ -70,9 +73,14 @@ export function crearExpediente(piezas: Piezas): Respuestas<typeof tabla> {
   }
 
   async function deDonde(): Promise<string[]> {
-    const suyas = (await piezas.auditorias()).filter(({ alta }) => !alta.prueba && !alta.ejemplo);
+    const leidas = await piezas.auditorias();
+    const suyas = leidas.filter(({ alta }) => !alta.prueba && !alta.ejemplo);
+    const seLeyeron = new Set(leidas.map(({ trabajo }) => trabajo));
+    const ausentes = piezas.conocidas().filter(una => !seLeyeron.has(una));
     return [
       ...suyas.flatMap(({ trabajo }) => ['--trabajo', trabajo]),
+      // Junto a su opción no cuenta como carpeta que el programa lea: la que no contesta no lo detiene.
+      ...ausentes.map(una => `--ausente=${una}`),
       ...lasCopias(piezas.copias()).flatMap(copia => ['--vista', copia]),
       ...aprobaciones(),
     ];

@@ -27,6 +27,7 @@ export function expediente(casa: Necesita) {
         programa: base.programa,
         guardar: crearGuardarAparte(base),
         auditorias: () => base.registro.auditoriasDeLaCompu(),
+        conocidas: () => base.registro.leerRegistro().recientes,
         copias: () => casa.copiasDelDespacho.carpeta(),
         version: () => version,
       }),
