@@ -116,6 +116,7 @@ test('la lista se pregunta a lo más cada minuto, se olvida al anunciar y no tra
   const ver = async (forzar = false) =>
     (await a.respuestas.auditoriasDelDespacho(forzar)).map(una => `${una.nombre} ${una.ejercicio}`);
   a.dice.lista = {
+    ok: true,
     auditorias: [
       { nombre: 'Beta', ejercicio: 2026, personas: ['Ana', 3], carpetas: 'x' },
       { nombre: '', ejercicio: '2026' },
@@ -129,11 +130,8 @@ test('la lista se pregunta a lo más cada minuto, se olvida al anunciar y no tra
   assert.deepEqual(await ver(), todas);
   assert.equal(a.corridas.length, 1);
   await a.anunciarAuditorias();
-  assert.deepEqual(
-    await ver(),
-    ['Añil 2026', 'Añil 2025'],
-    'sin respuesta quedan las de esta compu',
-  );
+  assert.deepEqual(await ver(), todas, 'sin respuesta queda lo último que se supo');
+  a.config = { licencia: 'de otro despacho' } as CloudConfig;
   assert.deepEqual(await ver(true), ['Añil 2026', 'Añil 2025']);
   assert.equal(a.corridas.length, 4);
 });

@@ -61,41 +61,48 @@ function leerFila(una: unknown): FirmAuditRow[] {
 
 export function crearDespacho(piezas: Piezas) {
   const { configNube, programa, auditorias, anotar } = piezas;
-  let leida: { cuando: number; filas: FirmAuditRow[]; seSupo: boolean } | null = null;
+  let leida: {
+    cuando: number;
+    /** La licencia de ese despacho. */
+    de: string;
+    filas: readonly FirmAuditRow[];
+    seSupo: boolean;
+  } | null = null;
   /** Se olvidó mientras venía otra en camino: esa ya es vieja. */
   let vuelta = 0;
 
   const olvidarLista = () => {
-    leida = null;
+    if (leida) leida.cuando = 0;
     vuelta++;
   };
 
   let leyendo: Promise<readonly FirmAuditRow[]> | null = null;
 
   /**
-   * Las que anunciaron las compus del despacho; ninguna si no hay nube o no contesta. `vale`: qué tan viejo puede ser
-   * lo que se sabe. Quienes lo piden juntos esperan la misma respuesta.
+   * Las que anunciaron las compus del despacho; ninguna si no hay nube, y las últimas que se supieron si no contesta.
+   * `vale`: qué tan viejo puede ser lo que se sabe. Quienes lo piden juntos esperan la misma respuesta.
    */
   async function delDespacho({ vale = VALE } = {}): Promise<readonly FirmAuditRow[]> {
-    if (!(await configNube())) return [];
+    const config = await configNube();
+    if (!config) return [];
     // Que no contestó no se cree más de lo que tarda en volver.
     const dura = leida?.seSupo ? vale : Math.min(vale, VALE);
     if (leida && Math.abs(Date.now() - leida.cuando) < dura) return leida.filas;
-    if (vale === 0) return preguntar();
-    leyendo ??= preguntar().finally(() => {
+    if (vale === 0) return preguntar(config);
+    leyendo ??= preguntar(config).finally(() => {
       leyendo = null;
     });
     return leyendo;
   }
 
-  async function preguntar(): Promise<readonly FirmAuditRow[]> {
+  async function preguntar({ licencia }: CloudConfig): Promise<readonly FirmAuditRow[]> {
     const esta = vuelta;
     const { salida } = await programa('auditorias.py', ['lista', '--json'], { limite: LIMITE });
     const dicha = ultimoJson(salida);
     const lista = esRegistro(dicha) && Array.isArray(dicha.auditorias) ? dicha.auditorias : [];
-    const filas = lista.flatMap(leerFila);
     const seSupo = esRegistro(dicha) && dicha.ok === true;
-    if (esta === vuelta) leida = { cuando: Date.now(), filas, seSupo };
+    const filas = leida?.de === licencia && !seSupo ? leida.filas : lista.flatMap(leerFila);
+    if (esta === vuelta) leida = { cuando: Date.now(), de: licencia, filas, seSupo };
     return filas;
   }
 

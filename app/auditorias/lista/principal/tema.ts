@@ -118,12 +118,7 @@ export function auditorias(casa: Necesita) {
           },
         }
       : {
-          async delDespacho() {
-            const filas = await despacho.delDespacho();
-            // Sin respuesta no es que no lleve ninguna: vale lo último que se supo.
-            if (!despacho.seSupoDelDespacho()) throw new Error('la nube no contestó');
-            return filas;
-          },
+          delDespacho: () => despacho.delDespacho(),
           buscarNota: equipo.buscarNota,
           loQueLleva: equipo.loQueLleva,
           alAbrir: () => Promise.all([despacho.anunciarAuditorias(), equipo.alDia()]),
