@@ -101,7 +101,8 @@ export function crearDespacho(piezas: Piezas) {
     const dicha = ultimoJson(salida);
     const lista = esRegistro(dicha) && Array.isArray(dicha.auditorias) ? dicha.auditorias : [];
     const seSupo = esRegistro(dicha) && dicha.ok === true;
-    const filas = leida?.de === licencia && !seSupo ? leida.filas : lista.flatMap(leerFila);
+    const sabidas = !seSupo && leida?.de === licencia ? leida?.filas : null;
+    const filas = sabidas ?? lista.flatMap(leerFila);
     if (esta === vuelta) leida = { cuando: Date.now(), de: licencia, filas, seSupo };
     return filas;
   }

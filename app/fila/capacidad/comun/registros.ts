@@ -88,4 +88,6 @@ export interface CapacityAnswer {
   rutina?: { texto: string; por_vuelta?: number } | null;
   preparaciones?: readonly { empresa?: string; medida?: boolean; minutos?: number | null }[];
   cambio_de_limites?: { texto: string } | null;
+  /** De quién son las auditorías de esta compu que no se pudieron leer: lo que les falta no va aquí. */
+  sin_leer?: readonly string[];
 }

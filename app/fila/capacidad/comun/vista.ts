@@ -2,6 +2,7 @@
 
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { FUENTE } from '../../turnos/comun/plan/vista.ts';
 import {
@@ -213,14 +214,21 @@ function aparteDe({ cambio_de_limites, rutina, preparaciones = [] }: CapacityAns
   ];
 }
 
+const sinContar = (cuales: readonly string[]): string =>
+  cuales.length === 0
+    ? ''
+    : ` Eso es sin contar ${enumerar(cuales)}, que ahora no se ${cuales.length === 1 ? 'puede' : 'pueden'} leer.`;
+
 export function vistaCapacidad(dicho: CapacityAnswer | null): CapacityView | { error: string } {
   if (!Array.isArray(dicho?.auditorias)) return { error: dicho?.error || NO_SE_PUDO };
   const { faltas = [], meses = [], papeles_por_semana: caben = 0 } = dicho;
   const hoy = dicho.hoy ?? hoyIso();
   const cuentan = dicho.auditorias.filter(una => una.grupos.length > 0);
+  const resumen =
+    dicho.sin_elegir && cuentan.length > 0 ? ELIGE_TU_PLAN : resumenDe(cuentan, faltas);
   const conAlgo = meses.filter(mes => mes.caben > 0 || mes.se_usan > 0).slice(0, MESES_A_LA_VISTA);
   return {
-    resumen: dicho.sin_elegir && cuentan.length > 0 ? ELIGE_TU_PLAN : resumenDe(cuentan, faltas),
+    resumen: `${resumen}${sinContar(dicho.sin_leer ?? [])}`,
     quienes: quienesDe(dicho),
     filas: cuentan.map(una => filaDe(una, hoy)),
     aparte: aparteDe(dicho),

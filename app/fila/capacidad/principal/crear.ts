@@ -16,6 +16,8 @@ interface Piezas {
   programa: CorrerPrograma;
   /** Las auditorías de verdad de esta compu. */
   trabajos: () => Promise<readonly string[]>;
+  /** De quién son las que ahora no se pueden leer. */
+  sinLeer: () => Promise<readonly string[]>;
   plan: () => Promise<unknown>;
   /** Deja el plan donde lo lee el programa. */
   escribirCompu: () => Promise<void>;
@@ -36,7 +38,7 @@ export function crearCapacidad(piezas: Piezas) {
     const { codigo, salida } = await programa('capacidad.py', ['ver', '--json', ...args]);
     const dicho = codigo === 0 ? ultimoJson(salida) : null;
     if (!esRegistro(dicho)) return null;
-    ultima = dicho;
+    ultima = { ...dicho, sin_leer: await piezas.sinLeer() };
     otraVuelta();
     return ultima;
   }
