@@ -27,6 +27,8 @@ export function crearEstadoCompu({ app, configNube, mandar, ahora = Date.now }: 
       esta = problema && { problema, desde: new Date(t).toISOString() };
     if (mandado?.problema === problema && Math.abs(t - mandado.t) < SE_REPITE) return;
     mandado = { problema, t };
-    await mandar(config, { app, ...esta }).catch(() => {});
+    const dicho = await mandar(config, { app, ...esta }).catch(() => null);
+    // Lo que no llegó se dice la próxima vez.
+    if (!dicho || !('ok' in dicho)) mandado = null;
   };
 }

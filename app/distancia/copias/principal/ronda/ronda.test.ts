@@ -293,12 +293,15 @@ test('lo decidido a distancia se aplica, se avisa y se ve en su copia', async ()
 test('si no le llegan las copias se dice una vez, y otra en cuanto cambia', async () => {
   let t = 0;
   const mandado: unknown[] = [];
+  let llega = true;
   const avisar = crearEstadoCompu({
     app: '0.1.0',
     ahora: () => t,
     configNube: async () => ({}) as never,
-    mandar: async (_, { problema, desde }) =>
-      ({ ok: Boolean(mandado.push([problema, desde])) }) as never,
+    async mandar(_, { problema, desde }) {
+      mandado.push([problema, desde]);
+      return llega ? { ok: true } : { error: 'No contestó.' };
+    },
   });
   const cada = [null, 'sin_red', 'sin_red', null] as const;
   for (const problema of cada) {
@@ -310,4 +313,8 @@ test('si no le llegan las copias se dice una vez, y otra en cuanto cambia', asyn
     ['sin_red', '1970-01-01T00:01:00.000Z'],
     [undefined, undefined],
   ]);
+  // Que ya le llegan no espera media hora si la nube no lo supo.
+  t += 30 * 60_000;
+  for (llega of [false, true, true]) await avisar(null);
+  assert.equal(mandado.length, 5);
 });
