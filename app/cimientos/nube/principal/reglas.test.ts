@@ -20,9 +20,11 @@ const raiz = carpetaPasajera();
 test('las reglas del despacho llegan a la auditoría abierta y sólo se escriben si cambian', async () => {
   const trabajo = join(raiz, 'auditoria');
   const archivo = join(trabajo, '_control', 'politicas.json');
-  const [otra, vieja] = ['otra', 'vieja'].map(una => join(raiz, una)) as [string, string];
+  const lasDemas = ['otra', 'vieja', 'sin saberse'].map(una => join(raiz, una));
+  const [otra, vieja, sinSaberse] = lasDemas as [string, string, string];
   // La otra también cerró 2025, y lleva además un año que apenas empieza.
   for (const [una, ejercicios] of [
+    [sinSaberse, { 2025: {} }],
     [otra, { 2025: {}, 2026: {} }],
     [vieja, { 2025: {} }],
   ] as const) {
@@ -44,9 +46,11 @@ test('las reglas del despacho llegan a la auditoría abierta y sólo se escriben
       },
       anotar: texto => renglones.push(texto),
       abierta: () => trabajo,
-      trabajos: () => [trabajo, otra, vieja],
-      legajosCerrados: async (una): Promise<Record<string, string>> =>
-        una === trabajo ? {} : { 2025: '2026-03-30' },
+      trabajos: () => [trabajo, otra, vieja, sinSaberse],
+      async legajosCerrados(una): Promise<Record<string, string>> {
+        if (una === sinSaberse) throw new Error('no se dejó leer');
+        return una === trabajo ? {} : { 2025: '2026-03-30' };
+      },
     });
   const reglas = armar();
   const llega = (politicas: object) =>
@@ -88,7 +92,7 @@ test('las reglas del despacho llegan a la auditoría abierta y sólo se escriben
   // También a las demás: esta noche trabajan con ellas. La que ya cerró su legajo se queda como estaba.
   const suyas = (una: string) => join(una, '_control', 'politicas.json');
   assert.equal(readFileSync(suyas(otra), 'utf8'), readFileSync(archivo, 'utf8'));
-  assert.equal(existsSync(suyas(vieja)), false);
+  for (const una of [vieja, sinSaberse]) assert.equal(existsSync(suyas(una)), false);
   assert.deepEqual(corridas, []);
 
   // Lo que sólo es de la compu no toca la auditoría.

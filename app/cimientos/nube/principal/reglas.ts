@@ -101,14 +101,14 @@ const OTRA_VEZ = 10 * 60_000;
 
 export function crearReglas(piezas: Piezas): Reglas {
   const { actualizacion, programa, anotar, abierta, trabajos } = piezas;
-  /** Con el legajo de todos sus años cerrado, ya nada cambia en ella. */
+  /** Con el legajo de todos sus años cerrado, ya nada cambia en ella; si ahora no se sabe, tampoco. */
   async function cerrada(trabajo: string): Promise<boolean> {
-    const [alta, cerrados] = await Promise.all([
+    const dicho = await Promise.all([
       leerSano(join(trabajo, '_control', 'alta.json')),
       piezas.legajosCerrados(trabajo),
-    ]).catch(() => [null, {}] as const);
-    const anos = ejerciciosDe(alta as Alta | null);
-    return anos.length > 0 && anos.every(ano => ano in cerrados);
+    ]).catch(() => null);
+    const anos = ejerciciosDe((dicho?.[0] ?? null) as Alta | null);
+    return dicho === null || (anos.length > 0 && anos.every(ano => ano in dicho[1]));
   }
   /** Las que se están escribiendo, por auditoría: nunca dos veces a la vez en la misma. */
   const escribiendo = new Map<string, Promise<void>>();
