@@ -101,7 +101,7 @@ async function hacerCopia(
   const suyo = await stat(origen);
   await mkdir(carpeta, { recursive: true }).catch(alGuardar);
   if (suyo.isFile()) {
-    const hecha = await enTurno(() => reconocer(origen, suyo, carpeta));
+    const hecha = await enTurno(() => reconocer(origen, suyo, carpeta).catch(alGuardar));
     if (hecha) return hecha;
   }
   const parcial = join(carpeta, `${process.pid}-${Date.now().toString(36)}-${++parciales}.parcial`);
@@ -149,8 +149,8 @@ async function borrar(ruta: string, esParcial: boolean): Promise<boolean> {
 
 async function limpiar(carpeta: string, todas: boolean, ahora: number): Promise<number> {
   const nombres = await readdir(carpeta).catch(() => null);
-  if (!nombres) return 0;
-  const lista: Lista = await leerLista(carpeta);
+  const lista: Lista | null = await leerLista(carpeta).catch(() => null);
+  if (!nombres || !lista) return 0;
   const antes = textoDe(lista);
   let borradas = 0;
   for (const nombre of nombres) {

@@ -20,8 +20,11 @@ export type Lista = Map<string, Copia>;
 
 const archivo = (carpeta: string) => `${carpeta}.json`;
 
+/** Si ahora no se deja leer, falla: con otra en su lugar, las copias que ya estaban se quedarían para siempre. */
 export async function leerLista(carpeta: string): Promise<Lista> {
-  const leido = await leerJson(archivo(carpeta));
+  const leido = await leerJson(archivo(carpeta), () => {
+    throw new Error('La lista de las copias no se dejó leer.');
+  });
   const copias = Object.entries(esRegistro(leido) ? leido : {}) as [string, Copia][];
   return new Map(copias.filter(([, copia]) => esRegistro(copia)));
 }

@@ -10,6 +10,8 @@ import {
   openSync,
   readdirSync,
   readFileSync,
+  renameSync,
+  rmdirSync,
   statSync,
   utimesSync,
   writeFileSync,
@@ -129,6 +131,21 @@ test('la limpieza borra lo suyo y nunca lo que guardó o cambió la persona', as
   assert.equal(await borrarCopias(carpeta, true), 1);
   assert.deepEqual(quedan(), [basename(cambiada), 'mío.xlsx']);
   assert.equal(readFileSync(`${carpeta}.json`, 'utf8'), '{}');
+});
+
+test('si la lista de las copias no se deja leer un momento, las que ya estaban también se borran', async () => {
+  const { carpeta, poner, quedan } = legajo();
+  await copiaCorta(poner('Bancos.xlsx', '1'), carpeta);
+  const [lista, mientras] = [`${carpeta}.json`, `${carpeta}.otra`];
+  renameSync(lista, mientras);
+  mkdirSync(lista);
+  await assert.rejects(copiaCorta(poner('Ventas.xlsx', '2'), carpeta));
+  assert.equal(await borrarCopias(carpeta, true), 0);
+  rmdirSync(lista);
+  renameSync(mientras, lista);
+  await copiaCorta(poner('Ventas.xlsx', '2'), carpeta);
+  assert.equal(await borrarCopias(carpeta, true), 2);
+  assert.deepEqual(quedan(), []);
 });
 
 test('un archivo que no baja se corta, no se vuelve a leer y avisa que sigue atorado', {
