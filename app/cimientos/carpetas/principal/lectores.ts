@@ -183,7 +183,9 @@ export function crearLectores(calladas: Calladas, [programa, ...args]: readonly 
   return (pedido: Pedido, cuerpo?: Uint8Array): Promise<Trama> => {
     if (esDeCallada(pedido)) return Promise.reject(new NoContesta());
     return new Promise((bien, mal) => {
-      const fila = filaDe(pedido.ruta);
+      // Lo demás de su carpeta no espera a que una nube acabe de bajar un archivo.
+      const baja = pedido.que === 'huella' && pedido.espera;
+      const fila = baja ? pedido.ruta : filaDe(pedido.ruta);
       const encargo = { pedido, cuerpo, desde: Date.now(), bien, mal };
       const suya = filas.get(fila);
       if (suya) {

@@ -269,3 +269,17 @@ test('diez carpetas que no contestan no detienen a las demás, y vuelven solas',
   while (puerta.callada(una)) await pausa(20);
   assert.deepEqual(await puerta.leerJson(alta(una)), { empresa: 'Volvió' });
 });
+
+test('mientras una nube baja un archivo, lo demás de su carpeta contesta', {
+  skip: process.platform === 'win32',
+}, async () => {
+  const carpeta = carpetaPasajera();
+  const [baja, otro] = [join(carpeta, 'baja.pdf'), join(carpeta, 'otro.pdf')];
+  execFileSync('mkfifo', [baja]);
+  writeFileSync(otro, 'listo');
+  const bajando = puerta.huella(baja, 30_000);
+  assert.ok(await puerta.lugar(otro));
+  assert.equal((await puerta.datos(otro))?.bytes, 5);
+  writeFileSync(baja, 'llegó');
+  assert.match(await bajando, /^[0-9a-f]{64}$/);
+});
