@@ -41,12 +41,17 @@ const seLee: { [K in Fija]?: string | null } = {};
 export function botonFijar(tipo: Fija): HTMLElement {
   const { que, id, clave } = FIJA[tipo];
   const suyo: HTMLElement = conPregunta(boton('boton-acento a-distancia', 'Así'), clave, () => {
-    const vio = { fecha: seLee[tipo] ?? null };
+    let alPicar = seLee[tipo];
     return {
       q: preguntaDe('asiDistancia', { que }),
       cont: suyo.parentElement,
       reemplaza: suyo,
-      alSi: () => aDistancia.decidir?.({ tipo, objeto: {}, titulo: `“Así” en ${que}`, vio }),
+      alSi() {
+        const vio = { fecha: alPicar ?? seLee[tipo] ?? null };
+        // Si cambió, se le dice con la pregunta abierta: al intentarlo otra vez ya leyó lo de ahora.
+        alPicar = null;
+        return aDistancia.decidir?.({ tipo, objeto: {}, titulo: `“Así” en ${que}`, vio });
+      },
     };
   });
   suyo.id = id;

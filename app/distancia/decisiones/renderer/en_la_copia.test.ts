@@ -216,10 +216,25 @@ test('el periodo y la materialidad los fija el socio; quien la lleva como encarg
   assert.equal(mandadas.at(-1)!.tipo, 'asi_periodo');
   await ver(`$('#aviso-materialidad .aviso-cabeza').click()`);
   await pica('#aviso-materialidad', 'Así');
+  // Su copia se pone al día mientras se lee: allá se sabe cuál se leyó. Ya que se le dijo, acepta la de ahora.
+  const { recomendada, ...demas } = pendientesDelEjercicio(
+    PENDIENTES,
+    '2026',
+    leerRespuestas(''),
+    null,
+  )!;
+  await copia(
+    {},
+    { pendientes: { ...demas, recomendada: { ...recomendada, cuando: '2026-11-06' } } },
+  );
+  contesta = { error: 'El asistente cambió lo que recomienda.', otra_version: true };
   await pica('#aviso-materialidad', 'Mandarlo');
-  assert.equal(mandadas.at(-1)!.tipo, 'asi_materialidad');
-  // Su copia se pone al día mientras se lee: allá se sabe cuál se leyó.
-  assert.deepEqual(mandadas.at(-1)!.vio, { fecha: '2026-11-05' });
+  contesta = null;
+  await pica('#aviso-materialidad', 'Mandarlo');
+  assert.deepEqual(
+    mandadas.slice(-2).map(({ tipo, vio }) => [tipo, vio]),
+    ['2026-11-05', '2026-11-06'].map(fecha => ['asi_materialidad', { fecha }]),
+  );
   await copia({ papel: 'encargado' });
   assert.deepEqual(await botones('#visita-fijar'), []);
   assert.match(await ver(`$('#aviso-materialidad-nota').textContent`), /La decide el socio/);
