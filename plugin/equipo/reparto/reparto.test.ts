@@ -206,15 +206,16 @@ test('con su disco desconectado, a la auditoría le sigue faltando lo mismo para
   const todos = [[papeles.length]];
   assert.deepEqual(await leFaltan('--trabajo', ana.trabajo), todos);
   assert.deepEqual(await leFaltan(`--ausente=${ana.trabajo}`), todos);
-  rmSync(join(ana.trabajo, '_control', 'alta.json'));
-  assert.deepEqual(await leFaltan('--trabajo', ana.trabajo), todos);
-  // Lo que se recuerda un momento no se deja leer: no es que no se sepa nada.
+  // Lo que se recuerda un momento no se deja leer: no es que no se sepa nada. Con todas a la mano no hace falta.
   const memoria = join(enLaNube, 'nube-encargada_por_hacer.json');
   renameSync(memoria, `${memoria}.aparte`);
   mkdirSync(memoria);
   await assert.rejects(leFaltan(`--ausente=${ana.trabajo}`));
+  assert.deepEqual(await leFaltan('--trabajo', ana.trabajo), todos);
   rmSync(memoria, { recursive: true });
   renameSync(`${memoria}.aparte`, memoria);
+  rmSync(join(ana.trabajo, '_control', 'alta.json'));
+  assert.deepEqual(await leFaltan('--trabajo', ana.trabajo), todos);
   assert.deepEqual(await leFaltan(`--ausente=${ana.trabajo}`), todos);
   assert.deepEqual(await leFaltan(), [], 'la que se quitó de la lista ya no es de esta compu');
 });
