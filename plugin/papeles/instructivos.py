@@ -9,7 +9,10 @@ Lo que el despacho enseñó en sus demás auditorías de esta compu lo deja la a
 lo que nombre a alguien. Sólo complementa: lo que diga la auditoría va primero. Del papel que en su nombre dice de quién es va sólo
 su seña: lo halla quien lo pida igual, y a nadie se le dice que existe.
 
-    {"papeles": {"Arqueo de caja": ["4. Anota la hora en que se contó.", …], "#9f2c…": […]}}
+    {"papeles": {"Arqueo de caja": ["4. Anota la hora en que se contó.", …], "#9f2c…": […]},
+     "de": {"Arqueo de caja": ["#41bd…", 1798675200.0], "#9f2c…": […]}}
+
+En `de`, la seña de la auditoría que lo enseñó y cuándo.
 """
 
 import re
@@ -26,7 +29,7 @@ from expediente.registro import Registro
 from expediente.tiempos import ahora, en_texto
 
 VISTOS = Registro("instructivos.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
-DE_OTRAS = Registro("instructivos_de_otras.json", {"papeles": {}}, lambda dato: isinstance(dato.get("papeles"), dict))
+DE_OTRAS = Registro("instructivos_de_otras.json", {"papeles": {}, "de": {}}, lambda dato: isinstance(dato.get("papeles"), dict))
 
 
 def _en(carpeta: Path) -> dict[str, Path]:
@@ -117,27 +120,36 @@ def _sena(papel: str) -> str:
 
 
 def aprender(
-    trabajo: Path, otras: Iterable[Path], sin_nombres: Callable[[list[str]], list[str]], faltan: bool = False
+    trabajo: Path, otras: Iterable[Path], sin_nombres: Callable[[list[str]], list[str]], ausentes: Iterable[Path] = ()
 ) -> dict[str, list[str]]:
     """
-    De cada papel, lo que se enseñó al último. Lo que se deshaga allá deja de estar aquí; con `faltan`, alguna hoy no se alcanza, y lo
-    que enseñó se queda.
+    De cada papel, lo que se enseñó al último. Lo que se deshaga allá deja de estar aquí; lo que enseñó una de las `ausentes`, o la que
+    no se pudo leer, se queda.
     """
-    ensenado: list[tuple[float, str, list[str]]] = []
+    antes = DE_OTRAS.leer(trabajo)
+    ensenado: list[tuple[float, str, list[str], str]] = []
+    siguen = {_sena(str(una)) for una in ausentes}
     for otra in otras:
+        cual = _sena(str(otra))
         try:
-            ensenado += _enseno(otra)
+            ensenado += [(*una, cual) for una in _enseno(otra)]
         except (Falla, OSError, UnicodeDecodeError):
-            faltan = True
-    ultimos = {plano(papel): (papel, renglones) for _, papel, renglones in sorted(ensenado)}
-    limpios = {papel: sin_nombres(renglones) for papel, renglones in ultimos.values() if renglones}
-    papeles = {papel if sin_nombres([papel]) else _sena(papel): renglones for papel, renglones in limpios.items() if renglones}
-    antes = DE_OTRAS.leer(trabajo)["papeles"]
-    papeles = {**(antes if faltan else {}), **papeles}
-    if papeles != antes:
+            siguen.add(cual)
+    recordado = [(papel, cual, cambio) for papel, (cual, cambio) in antes.get("de", {}).items() if cual in siguen]
+    ensenado += [(cambio, papel, antes["papeles"][papel], cual) for papel, cual, cambio in recordado]
+    ultimos = {
+        papel if papel.startswith("#") else _sena(papel): (papel, renglones, [cual, cambio])
+        for cambio, papel, renglones, cual in sorted(ensenado)
+    }
+    hoy: dict[str, dict[str, Any]] = {"papeles": {}, "de": {}}
+    for sena, (papel, renglones, de) in ultimos.items():
+        if limpios := sin_nombres(renglones):
+            nombre = papel if sin_nombres([papel]) else sena
+            hoy["papeles"][nombre], hoy["de"][nombre] = limpios, de
+    if hoy != antes:
         with DE_OTRAS.cambiar(trabajo) as dato:
-            dato["papeles"] = papeles
-    return papeles
+            dato.update(hoy)
+    return hoy["papeles"]
 
 
 def para(trabajo: Path, papel: str) -> str | None:

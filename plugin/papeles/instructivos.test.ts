@@ -68,7 +68,7 @@ from pathlib import Path
 from papeles.instructivos import para
 print(para(Path.cwd(), sys.argv[1]))`;
   const enLaOtra = (papel = 'Arqueo de caja') => {
-    const de = ['de_otras', '--json', '--trabajo', una.cwd];
+    const de = ['de_otras', '--json', '--trabajo', una.cwd, '--ausente=/otro disco'];
     assert.equal(programa('mejoras.py', de, { cwd: otra.cwd }).falla, null);
     return python(['-c', leer, papel], { cwd: otra.cwd }).salida.trim();
   };
@@ -77,7 +77,8 @@ print(para(Path.cwd(), sys.argv[1]))`;
   const [, agregado] = enLaOtra().split(/\(Lo que sigue lo enseñó el despacho .*\)/);
   assert.equal(agregado?.trim(), nuevo);
   // Con su disco desconectado, lo que enseñó se queda.
-  assert.equal(programa('mejoras.py', ['de_otras', '--faltan'], { cwd: otra.cwd }).falla, null);
+  const conAusente = ['de_otras', `--ausente=${una.cwd}`];
+  assert.equal(programa('mejoras.py', conAusente, { cwd: otra.cwd }).falla, null);
   assert.match(python(['-c', leer, 'Arqueo de caja'], { cwd: otra.cwd }).salida, /la hora en que/);
   // El nombre de un papel también puede decir de quién es; lo suyo le llega sólo a quien lo pide igual.
   const juicio = 'Juicio laboral de Juan Pérez';
@@ -88,7 +89,7 @@ print(para(Path.cwd(), sys.argv[1]))`;
   assert.ok(enLaOtra(juicio).endsWith(nuevo));
   const aprendido = readFileSync(join(otra.cwd, '_control/instructivos_de_otras.json'), 'utf8');
   assert.doesNotMatch(aprendido, /Juan/i);
-  // Si allá se deshace, aquí también.
+  // Si allá se deshace, aquí también, aunque otra nunca se vuelva a encontrar.
   rmSync(suyo);
   assert.equal(enLaOtra(), deVaremo.trim());
 });

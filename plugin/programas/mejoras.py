@@ -17,8 +17,8 @@ mejoras.py deshacer --id M3 --quien Q --razon T         regresa lo que la mejora
 mejoras.py regla --id M3 --texto T      escribe otra vez su regla general, sin lo que traía de la auditoría
 mejoras.py tapados                      lo que Varemo corrigió de un instructivo que el de la auditoría tapa
 mejoras.py tapado_visto --archivo A --quien Q --razon T         ya se juntaron, o se queda el de la auditoría
-mejoras.py de_otras [--faltan] --trabajo CARPETA…       lo que se enseñó en esas auditorías, sin lo que nombre a alguien; lo corre la
-    aplicación. Con --faltan hay otras que hoy no se alcanzan
+mejoras.py de_otras --trabajo CARPETA… [--ausente=CARPETA]…     lo que se enseñó en esas auditorías, sin lo que nombre a alguien; lo
+    corre la aplicación. De las ausentes, que hoy no se alcanzan, se queda lo que ya se sabía
 mejoras.py reglas_por_mandar            las que la aplicación todavía no le manda a Varemo
 mejoras.py regla_mandada --id M3 --folio F | --no-salio T       en qué quedó una
 """
@@ -27,7 +27,7 @@ from contextlib import suppress
 from functools import cache
 from pathlib import Path
 
-from comun import Falla, con_auditorias, correr, exigir, la_persona, leer_desde, opciones, responder
+from comun import Falla, con_auditorias, correr, exigir, la_persona, leer_desde, opciones, responder, varias
 
 from expediente import alta, avance, mejoras
 from papeles import instructivos
@@ -140,8 +140,7 @@ def de_otras(args: list[str]) -> None:
     from soporte.revisor.nombres import de_las_auditorias
 
     dadas, resto = con_auditorias(args)
-    faltan = "faltan" in opciones(resto, [], ["faltan"])
-    trabajo, otras = _trabajo(), [*map(Path, dadas)]
+    trabajo, otras, ausentes = _trabajo(), [*map(Path, dadas)], [*map(Path, varias(resto, "ausente"))]
     suyos = cache(lambda: de_las_auditorias([trabajo, *otras]))
 
     def sin_nombres(renglones: list[str]) -> list[str]:
@@ -149,7 +148,7 @@ def de_otras(args: list[str]) -> None:
 
     # La de ejemplo se le enseña a cualquiera: de las demás no entra nada.
     otras = [] if alta.leer(trabajo).get("ejemplo") else otras
-    responder({"papeles": [*instructivos.aprender(trabajo, otras, sin_nombres, faltan)]})
+    responder({"papeles": [*instructivos.aprender(trabajo, otras, sin_nombres, ausentes)]})
 
 
 def reglas_por_mandar(args: list[str]) -> None:

@@ -4,8 +4,8 @@ sector.py ver                                       qué esperar de cada indicad
     el giro
 sector.py tamano [--estrato 2 [--quien NOMBRE]]     cuántas personas trabajan en ella: lo que contestó alguien (1, hasta 10; 2,
     hasta 50; 3, hasta 250; 4, más) o, sin --estrato, las de su nómina timbrada
-sector.py aprendido [--guardar] [--faltan] --trabajo CARPETA…    lo que se halló en las auditorías de esas empresas; lo corre la
-    aplicación. Con --faltan hay otras que hoy no se alcanzan
+sector.py aprendido [--guardar] --trabajo CARPETA… [--ausente=CARPETA]…    lo que se halló en las auditorías de esas empresas; lo corre
+    la aplicación. Las ausentes hoy no se alcanzan
 sector.py tabla --de CARPETA --salida ARCHIVO       con los datos abiertos de los Censos Económicos, la tabla que trae Varemo;
     baja los que falten en esa carpeta
 
@@ -44,9 +44,9 @@ def aprendido(args: list[str]) -> None:
     from firma.contexto import aprendido
 
     otras, resto = con_auditorias(args)
-    dadas = opciones(resto, ["ejercicio"], ["guardar", "faltan"])
+    dadas = opciones(resto, ["ejercicio", "ausente"], ["guardar"])
     trabajo = la_auditoria()
-    dicho = aprendido.aprender(trabajo, [*map(Path, otras)], "faltan" in dadas)
+    dicho = aprendido.aprender(trabajo, [*map(Path, otras)], "ausente" in dadas)
     if "guardar" in dadas:
         aprendido.guardar(trabajo, dicho)
     responder(dicho)

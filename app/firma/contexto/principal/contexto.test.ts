@@ -32,9 +32,10 @@ test('de las demás se aprende cada 6 horas, sin las de prueba ni la de ejemplo'
   });
   await aprender();
   await aprender();
+  const lasDemas = ['--trabajo', '/b', '--ausente=/e', '--ausente=/f'];
   assert.deepEqual(corridos.splice(0), [
-    ['aprendido', '--guardar', '--json', '--faltan', '--trabajo', '/b', '2027'],
-    ['de_otras', '--json', '--faltan', '--trabajo', '/b', '2027'],
+    ['aprendido', '--guardar', '--json', ...lasDemas, '2027'],
+    ['de_otras', '--json', ...lasDemas, '2027'],
     // Cuántos trabajan en ella es de cada año.
     ['tamano', '--json', '2026'],
     ['tamano', '--json', '2027'],

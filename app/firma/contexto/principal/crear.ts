@@ -48,7 +48,7 @@ export function crearContexto({ abierta, anotar, enEsta, auditorias, ...piezas }
     );
     // Con su disco desconectado, una no deja de haber enseñado lo suyo.
     const seLeen = otras.filter(una => una.existe && !una.falla);
-    const faltan = seLeen.length < otras.length ? ['--faltan'] : [];
+    const ausentes = otras.filter(una => !seLeen.includes(una));
     const correr = async (ejercicio: string | null, args: string[], programa = 'sector.py') => {
       const { codigo, salida } = await enElAno(trabajo, ejercicio, () =>
         piezas.programa(programa, args, { cwd: trabajo, limite: LIMITE }),
@@ -57,7 +57,10 @@ export function crearContexto({ abierta, anotar, enEsta, auditorias, ...piezas }
     };
     // Lo aprendido es de la empresa; cuántos trabajan en ella, de cada año.
     const anos = await abiertosDe(trabajo, await piezas.registro.leerAlta(trabajo));
-    const suyas = [...faltan, ...seLeen.flatMap(otra => ['--trabajo', otra.trabajo])];
+    const suyas = [
+      ...seLeen.flatMap(({ trabajo }) => ['--trabajo', trabajo]),
+      ...ausentes.map(({ trabajo }) => `--ausente=${trabajo}`),
+    ];
     await correr(anos.at(-1) ?? null, ['aprendido', '--guardar', '--json', ...suyas]);
     await correr(anos.at(-1) ?? null, ['de_otras', '--json', ...suyas], 'mejoras.py');
     for (const ano of anos) await correr(ano, ['tamano', '--json']);
