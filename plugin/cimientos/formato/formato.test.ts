@@ -620,7 +620,7 @@ for cifra, meses in (("12,345,678.90", 3), ("−$376,789,036.96", 5), ("12,345,6
   ]);
 });
 
-test('un Excel que dice medir una celda, o lo que medía su plantilla vacía, se lee entero', () => {
+test('un Excel que dice medir una celda, o lo que medía su plantilla, se lee entero', () => {
   // Así los sacan muchos sistemas contables y bancos.
   const guion = `
 import re, sys, zipfile
@@ -631,7 +631,7 @@ bien, mal = (Path(sys.argv[1], una) for una in ("bien.xlsx", "mal.xlsx"))
 libro = Workbook()
 for fila in (["Cuenta", "Saldo"], *([1101 + n, 250] for n in range(300))): libro.active.append(fila)
 libro.save(bien)
-for dice in (b"A1", b"A1:B2"):
+for dice in (b"A1", b"A1:A200"):
     with zipfile.ZipFile(bien) as de, zipfile.ZipFile(mal, "w") as a:
         for parte in de.namelist():
             a.writestr(parte, re.sub(rb'<dimension ref="[^"]*"', b'<dimension ref="%s"' % dice, de.read(parte)))

@@ -34,8 +34,6 @@ EN_OTRO = {
     ".rar": ("un paquete", ".zip"),
     ".7z": ("un paquete", ".zip"),
 }
-# Las que se nombran si la hoja no dice cuántas tiene.
-COLUMNAS = 26
 A_LO_ANCHO = 60
 """Las columnas que se enseñan de una vez."""
 
@@ -62,23 +60,24 @@ def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool, columna:
 
     libro = para_leer(ruta, formulas)
     try:
-        yield "Hojas: " + "; ".join(f"{h.title} ({h.max_row or '?'} renglones)" for h in libro.worksheets)
+        yield "Hojas: " + "; ".join(f"{h.title} ({libro.dicen_medir.get(h.title) or '?'} renglones)" for h in libro.worksheets)
         elegidas = [h for h in libro.worksheets if not hoja or h.title.casefold() == hoja.casefold()]
         if not elegidas:
             raise Falla(f"Ese libro no tiene una hoja “{hoja}”. Están: {'; '.join(h.title for h in libro.worksheets)}.")
         for una in elegidas if hoja else elegidas[:1]:
-            letras = [get_column_letter(c) for c in range(1, (una.max_column or COLUMNAS) + 1)]
-            yield f"\n## {una.title}\n  | {' | '.join(letras[primera:sigue])}"
-            hay_mas, van = False, 0
+            dichos, ancho, hay_mas, van = list[str](), 0, False, 0
             for n, valores in enumerate(una.iter_rows(min_row=desde, values_only=True), desde):
                 suyo = _celdas(n, list(valores[primera:sigue]))
                 if n >= desde + RENGLONES or (van and van + len(suyo) > caben):
-                    yield f"… sigue: pide “desde” {n}."
+                    dichos.append(f"… sigue: pide “desde” {n}.")
                     break
                 if any(v is not None for v in valores):
-                    yield suyo
-                    van += len(suyo)
+                    dichos.append(suyo)
+                    ancho, van = max(ancho, len(valores)), van + len(suyo)
                     hay_mas = hay_mas or any(v is not None for v in valores[sigue:])
+            letras = [get_column_letter(c) for c in range(primera + 1, min(ancho, sigue) + 1)]
+            yield f"\n## {una.title}\n  | {' | '.join(letras)}"
+            yield from dichos
             if hay_mas:
                 yield f"… sigue a lo ancho: pide “columna” {get_column_letter(sigue + 1)}."
             if desde == 1 and (suyos := comentarios(ruta, una.title)):
