@@ -17,7 +17,7 @@ from cimientos.formato.libro import con_iniciales
 from cimientos.formato.marca import marca_de, marcar
 from cimientos.formato.partes import por_dentro
 from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
-from expediente.archivos import UNA_HORA
+from expediente.archivos import UNA_HORA, ruta_aparte
 from expediente.candado import candado_en
 from expediente.dias import dia
 from expediente.tiempos import ahora
@@ -79,10 +79,16 @@ def que_siga(carpeta: Path) -> Iterator[Callable[[], None]]:
         os.close(numero)
 
 
-def _con_contrasena(ruta: Path) -> bool:
-    with suppress(OSError), ruta.open("rb") as abierta:
-        return abierta.read(len(CON_CONTRASENA)) == CON_CONTRASENA
+def _abre(entrega: Path) -> bool:
+    """También la que alguien guardó con contraseña."""
+    with suppress(OSError), entrega.open("rb") as abierta:
+        return entregas.se_abre(entrega) or abierta.read(len(CON_CONTRASENA)) == CON_CONTRASENA
     return False
+
+
+def _quedo_danada(entrega: Path) -> bool:
+    """Ni la retiene otro programa ni está llegando: no va a abrir después."""
+    return not _abre(entrega) and bool(huella_si_se_lee(entrega)) and time.time() - entrega.stat().st_mtime > POR_LLEGAR
 
 
 # La carpeta de su rubro, el papel, lo que entregó y sus fuentes.
@@ -663,10 +669,26 @@ class Legajo:
                 entrada = {"tipo": "adjunto", "de": str(uno.get("papel") or rubro), "origen": relativa}
                 self.copiar(f"{rubros[rubro]}/{FUENTES}", origen, entrada)
 
+    def _se_repuso(self, papel: dict[str, Any], entregado: dict[str, str]) -> bool:
+        """Un aprobado que quedó dañado vuelve a ser lo que se aprobó. Si alguien ya lo había corregido, no: eso sólo está en su copia."""
+        entrega, quien = entregas.papel_de(self.trabajo, papel.get("corrida")), indice.quien(papel)
+        if not entrega or not _quedo_danada(entrega):
+            return False
+        anotadas = indice.comprobadas(self.trabajo, self.ejercicio).items()
+        corregido = any(r.startswith(f"{POR_APROBAR}/") and (una["tipo"], una["de"]) == ("papel", quien) for r, una in anotadas)
+        version = aprobados.version_aprobada(self.trabajo, str(papel["corrida"]), *next(iter(entregado.items())))
+        if corregido or not version:
+            return False
+        entregas.copiar(entrega, ruta_aparte(self.trabajo, entrega.name))
+        entregas.copiar(version, entrega)
+        return True
+
     @de_una_pasada()
     def armar(self, ademas: "Ademas | None") -> dict[str, Any]:
         del_ano = avance.leer(self.trabajo, self.ejercicio)
         cambiados = aprobados.cambiados(self.trabajo, self.ejercicio, del_ano["papeles"])
+        if [uno for uno in cambiados if self._se_repuso(**uno)]:
+            cambiados = aprobados.cambiados(self.trabajo, self.ejercicio, del_ano["papeles"])
         for uno in cambiados:
             aprobados.como_listo(uno["papel"])
         # Lo demás lo pudo escribir el asistente: con eso se borraría un archivo de la gente.
@@ -690,12 +712,14 @@ class Legajo:
             rubro = rubros.get(str(papel["rubro"])) or self._carpeta_de(str(papel["rubro"]), "")
             carpeta = rubro if papel["estado"] == "revisado" else f"{POR_APROBAR}/{rubro}"
             if entrega := entregas.papel_de(self.trabajo, papel.get("corrida")):
-                if entregas.se_abre(entrega) or _con_contrasena(entrega):
+                if _abre(entrega):
                     fuentes = sus_fuentes(self, carpeta, papel["corrida"])
                 else:
                     fuentes = {}
                     self.sin_abrir.append(indice.quien(papel))
-                    self.sin_leer.append(_sin_marca(entrega))
+                    # Por el que ya no va a abrir no espera el legajo.
+                    if not _quedo_danada(entrega):
+                        self.sin_leer.append(_sin_marca(entrega))
                 papeles.append((carpeta, papel, entrega, fuentes))
         for uno in cambiados:
             rubro = str(uno["papel"]["rubro"])

@@ -197,8 +197,16 @@ print(len(fuentes_de(Path(sys.argv[1]), {}, json.loads(sys.argv[2]), sabidas)), 
     return python(['-c', guion, trabajo, JSON.stringify(deImpuestos)]).salida.trim();
   };
   const [antesEstaba, cita] = [loSuyo(), citaAlla()];
-  writeFileSync(impuestos, Buffer.alloc(estaba.length));
+  // Con ceros sólo a la mitad parece entero.
+  const danar = (ruta: string) => writeFileSync(ruta, readFileSync(ruta).fill(0, 800, 3000));
+  danar(impuestos);
   assert.deepEqual([armar().sin_leer, loSuyo()], [['Sumaria de impuestos.xlsx'], antesEstaba]);
+  // Por el que ya no va a abrir no se espera; el aprobado vuelve a ser lo que se aprobó.
+  const laDelArqueo = readFileSync(entrega);
+  danar(entrega);
+  for (const una of [impuestos, entrega]) utimesSync(una, 1, 1);
+  assert.deepEqual([armar().sin_leer, loSuyo()], [[], antesEstaba]);
+  assert.deepEqual(readFileSync(entrega), laDelArqueo);
   assert.deepEqual([citaAlla(), Number.parseInt(cita, 10) > 3], ['0 0', true]);
   writeFileSync(impuestos, estaba);
   utimesSync(impuestos, atime, mtime);

@@ -73,8 +73,16 @@ def _entero(ruta: str) -> bool:
 
 
 def se_abre(entrega: Path) -> bool:
-    """La que hoy retiene otro programa, o llegó dañada, no es que no diga ni cite nada."""
-    return entrega.suffix not in DE_OFFICE or _entero(str(entrega))
+    """La que hoy retiene otro programa, o llegó dañada, no es que no diga ni cite nada. Con ceros a la mitad parece entera."""
+    if entrega.suffix not in DE_OFFICE:
+        return True
+    from zipfile import ZipFile
+
+    from cimientos.formato.abrir import NO_SE_LEE
+
+    with suppress(*NO_SE_LEE), ZipFile(entrega) as partes:
+        return partes.testzip() is None
+    return False
 
 
 def _es_papel(nombre: str) -> bool:
