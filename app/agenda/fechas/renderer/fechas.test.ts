@@ -241,6 +241,12 @@ test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que quedÃ
       contestar = listo;
     });
     await si();
+    // Quien se va a otra y regresa ve que se sigue cerrando: no se le ofrece otra vez.
+    const boton = () => ver(`[$('#legajo-cerrar').textContent, $('#legajo-cerrar').disabled]`);
+    await llega('/otra', fechado);
+    assert.deepEqual(await boton(), ['Cerrar el legajo', false]);
+    await llega(trabajo, fechado);
+    assert.deepEqual(await boton(), ['Cerrando el legajoâ€¦', true]);
     if (antes) await llega(trabajo, yaCerrado);
     contestar({ ok: true, archivos: 128, sin_aprobar: [{}, {}], bitacora: { copiada: true } });
     await pagina.asienta();

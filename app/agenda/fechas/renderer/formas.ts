@@ -71,6 +71,9 @@ function vaciar(): void {
 /** Aquí se acaba de cerrar: lo que quedó sin sellar se sigue leyendo. */
 let seCerro = false;
 
+/** Los que se cierran: tarda minutos, y quien se va a otra y regresa lo sigue viendo. */
+const seCierran = new Set<string | undefined>();
+
 /** Se acaba de anotar: mientras el panel lo vuelve a leer no se ofrece otra vez. */
 let seFecho = false;
 
@@ -120,6 +123,10 @@ export function pintarFormas(deEseAno: VerLegajo | undefined): void {
   ponerOculto(cierre, !legajo?.puedeCerrar && !seCerro);
   ponerTexto($('#legajo-fechado')!, `El informe se fechó el ${legajo?.fechado ?? ''}.`);
   ponerTexto($('#fechar-corregir')!, corrige ? 'Dejarla como está' : 'Corregir la fecha');
+  const seCierra = seCierran.has(visor?.trabajo);
+  for (const suyo of cierre.querySelectorAll<HTMLButtonElement>('#legajo-quien-cierra button'))
+    suyo.disabled = seCierra;
+  ponerTexto($('#legajo-cerrar')!, seCierra ? 'Cerrando el legajo…' : 'Cerrar el legajo');
 }
 
 function corregir(): void {
@@ -190,7 +197,11 @@ function preguntarSiSeCierra(): void {
   decir(mensaje, '');
   const suyo = deEseAno(quien);
   const cerrar = async () => {
-    const dicho = await alDecirQueSi(varemo.cerrarLegajo(suyo));
+    seCierran.add(suyo.trabajo);
+    const dicho = await alDecirQueSi(varemo.cerrarLegajo(suyo)).finally(() => {
+      seCierran.delete(suyo.trabajo);
+      pintarFormas(visor?.fechas?.legajo);
+    });
     if (visor?.trabajo !== suyo.trabajo) return;
     seCerro = true;
     vaciarElDia();
