@@ -6,7 +6,10 @@ test('lo largo espera tras «Ver más», sin lo que pide algo; lo que ya se dio 
   let contestar = (_: Error) => {};
   const pagina = await abrirTodo(
     { mientrasEntendido: () => new Promise((_, falla) => (contestar = falla)) },
-    `import { dejarDespacho, recibirCambios, verDespacho } from './cimientos/panel/renderer/visor.ts';
+    `import { dejarDespacho, iniciarVisor, recibirCambios, verDespacho } from './cimientos/panel/renderer/visor.ts';
+     import { pintores } from './agenda/mientras/renderer/tarjeta.ts';
+     varemo.alVisor = f => (window.llega = f);
+     iniciarVisor(pintores);
      window.irYVolver = () => { verDespacho(); dejarDespacho(); };
      const partes = Array.from('12345678', texto => ({ tono: 'ok', texto, papeles: [] }));
      partes.push({ ...partes[0], texto: 'Cambiaron lo mismo', que: 'Vuelve a anotarlo.' });
@@ -17,6 +20,14 @@ test('lo largo espera tras «Ver más», sin lo que pide algo; lo que ya se dio 
   assert.match(await pagina.ver(`$('#mientras').innerText`), /\n6\n.*Cambiaron.*\nVer 2 más/s);
   const seVe = () => pagina.ver(`$('#mientras').hidden === false`);
   assert.equal(await seVe(), true);
+  // Lo que llega mientras la mano va al botón se enseña, y no se da por leído.
+  const hechos = ['No se pudo guardar'];
+  const nuevo = { trabajo: '/a', mientras: { horas: 5, partes: [], gasto: null, hechos } };
+  await pagina.ver(
+    `$('#mientras').dispatchEvent(new PointerEvent('pointermove', { bubbles: true })),
+     llega(${JSON.stringify(nuevo)}), $('#mientras-entendido').click()`,
+  );
+  assert.match(await pagina.ver(`$('#mientras').innerText`), /No se pudo guardar/);
   await pagina.ver(`$('#mientras-entendido').click(), irYVolver()`);
   assert.equal(await seVe(), false);
   contestar(new Error('El disco no contesta.'));

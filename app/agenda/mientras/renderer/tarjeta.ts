@@ -107,9 +107,15 @@ export const pintores: readonly Pintor[] = [
   },
 ];
 
+const loQueDice = () => JSON.stringify([visor?.mientras?.partes, visor?.mientras?.hechos]);
+
 export function iniciarMientras(): void {
   $('#mientras-entendido')!.addEventListener('click', () => {
     if (!visor) return;
+    const dice = loQueDice();
+    recibirCambios({ trabajo: visor.trabajo });
+    // Llegó algo mientras iba a picarlo: apenas se ve, y nadie lo ha leído.
+    if (loQueDice() !== dice) return;
     const { trabajo, ejercicio, mientras } = visor;
     const poner = (cual: typeof mientras) =>
       visor?.trabajo === trabajo && recibirCambios({ trabajo, mientras: cual });
