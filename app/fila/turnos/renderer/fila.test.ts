@@ -54,6 +54,8 @@ test('una pregunta sin contestar vuelve cuando se cierra el aviso que tomó su l
 
   await ver(`preguntarEnergia(${JSON.stringify(pregunta)})`);
   await ver(`ponerLetrero({ texto: 'Otro aviso.' })`);
+  await ver(`preguntarEnergia(${JSON.stringify(pregunta)})`);
+  assert.equal(await dice(), '¿Sigo con pila?');
   await ver(`preguntarEnergia(null)`);
   assert.equal(await ver(`seVe('#aviso-rutina')`), true, 'el aviso no era de la pila');
   await pica('#aviso-rutina button');

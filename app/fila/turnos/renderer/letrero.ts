@@ -3,7 +3,7 @@
 //
 //   ponerLetrero({ clave: 'energia', titulo: '¿Sigo con pila?', texto: '…', botones: [['Seguir', seguir]] });
 //
-// Una pregunta sin contestar no se pierde: si otro aviso toma su lugar, vuelve cuando ése se cierra.
+// Lo que no se ha leído o contestado no se pierde: si otra cosa toma su lugar, vuelve cuando ésa se cierra.
 import { alPintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { svg } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
@@ -58,7 +58,7 @@ const sinLosDe = (claves: readonly (string | undefined)[], en?: Trabajo) =>
   letreros.filter(uno => !claves.includes(uno.clave) || (uno.en && en && uno.en !== en));
 
 export function ponerLetrero(nuevo: Letrero): void {
-  letreros = [...sinLosDe([undefined, nuevo.clave], nuevo.en), nuevo];
+  letreros = [...sinLosDe([nuevo.clave], nuevo.en), nuevo];
   pintar();
 }
 
