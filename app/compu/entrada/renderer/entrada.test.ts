@@ -24,7 +24,7 @@ const nueva = () => ({
   enPasos: false,
   delDespacho: false,
   /** Lo que no contesta. */
-  calla: '' as '' | 'pasos' | 'nube',
+  calla: '' as '' | 'pasos' | 'nube' | 'marcas',
   nube: NUNCA as Promise<unknown>,
   entra: NUNCA as Promise<unknown>,
   suyas: [] as object[],
@@ -92,7 +92,7 @@ before(async () => {
       marcarGuia({ saltar, despues }: MarcasDeGuia) {
         if (despues !== undefined) compu.registro.despues = despues;
         if (saltar) compu.registro.pasos = { ...compu.registro.pasos, [saltar]: 'saltado' };
-        return guia();
+        return compu.calla === 'marcas' ? NUNCA : guia();
       },
       pruebaGuia() {
         compu.pruebas = 1;
@@ -151,6 +151,19 @@ test('de la bienvenida a trabajar, saltando o haciendo cada paso', async () => {
   await enVista('alta');
   // Ya no viene de sus pasos: dejarla no lo regresa a ellos.
   await pagina.pica('#alta-cancelar');
+  await enVista('asistente');
+});
+
+test('los botones de los pasos llevan a donde dicen sin esperar a la nube', async () => {
+  Object.assign(compu, { yaVio: true, calla: 'marcas' });
+  await pagina.ver('void entrar()');
+  await enVista('guia');
+  await boton('carpetas', 'Dar de alta');
+  assert.equal(await pagina.ver('vistaActual'), 'alta');
+  await pagina.pica('#alta-cancelar');
+  await enVista('guia');
+  compu.suyas = [auditoria('Norte', '2026')];
+  await pagina.pica('#guia-despues');
   await enVista('asistente');
 });
 

@@ -90,7 +90,7 @@ async function ir(a: Destino, linux: EstadoDeLinux | null, hayTrabajo: boolean):
       return mostrarConexion(a.volverAGuia);
     case 'sin-cuenta':
       // Los pasos esperan en el aviso de arriba.
-      if (guiaAbierta(guia.actual) && !guia.actual?.aviso) await marcarGuia({ despues: true });
+      if (guiaAbierta(guia.actual) && !guia.actual?.aviso) void marcarGuia({ despues: true });
       return seguir();
     case 'dejada':
       if (!(await retomarPreparacion())) mostrar('asistente');

@@ -110,8 +110,8 @@ async function hayQueVerDelDespacho(): Promise<boolean> {
 
 /** Lo último antes de trabajar: el panel o, en una compu sin nada que ver, su primera alta. */
 export async function seguir(): Promise<void> {
-  if ((await retomarPreparacion()) || (await preguntarLeyes())) return;
   let desde = vistaActual;
+  if ((await retomarPreparacion()) || (await preguntarLeyes())) return;
   // Con la nube lenta, quien picó ve que ya se abre.
   const tarda = setTimeout(() => {
     if (vistaActual !== desde) return;

@@ -106,8 +106,9 @@ async function pedirAvisos(): Promise<void> {
   if (!(await leerGuia())) decir('avisos', dichos.get('avisos')!);
 }
 
-async function darDeAlta(): Promise<void> {
-  await marcarGuia({ despues: false });
+// La nube y Claude Code pueden tardar en decir cómo quedan los pasos: nadie los espera para seguir.
+function darDeAlta(): void {
+  void marcarGuia({ despues: false });
   abrirNueva('guia');
 }
 
@@ -122,10 +123,9 @@ const ACCIONES: Partial<Record<IdDePaso, () => unknown>> = {
     mostrar('conexion');
   },
   // Los demás pasos esperan arriba.
-  async copia() {
-    await marcarGuia({ despues: true });
+  copia() {
     mostrar('asistente');
-    await abrirCuentaEn('La copia para el socio');
+    return abrirCuentaEn('La copia para el socio');
   },
   avisos: pedirAvisos,
   carpetas: darDeAlta,

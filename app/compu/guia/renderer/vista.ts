@@ -87,17 +87,17 @@ function alIrse(): void {
   pintarAviso();
 }
 
-async function despues(): Promise<void> {
+// Cómo quedan los pasos lo dicen también la nube y Claude Code, que pueden tardar: nadie los espera para seguir.
+function despues(): unknown {
   if (guia.modo !== 'inicio') return mostrar('asistente');
-  await marcarGuia({ despues: true });
-  await seguir();
+  void marcarGuia({ despues: true });
+  return seguir();
 }
 
-async function cerrar(): Promise<void> {
+function cerrar(): unknown {
   const { modo } = guia;
-  await marcarGuia(modo === 'inicio' ? { cerrar: true } : { [modo]: { cerrar: true } });
-  if (modo === 'inicio') await seguir();
-  else mostrar('asistente');
+  void marcarGuia(modo === 'inicio' ? { cerrar: true } : { [modo]: { cerrar: true } });
+  return modo === 'inicio' ? seguir() : mostrar('asistente');
 }
 
 /** Llega con cada lectura de la cuenta del despacho. */
