@@ -1,6 +1,7 @@
-// Lo último que se supo del SAT de la auditoría a la vista. Lo de otra, aunque llegue tarde, no se toma.
+// Lo último que se supo del SAT de la auditoría abierta, también mientras se ve una copia. Lo de otra, aunque llegue tarde, no
+// se toma.
 
-import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { abierta } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Fin, Paso, SatState } from '../comun/registros.ts';
 
 export interface Mensaje {
@@ -24,7 +25,7 @@ export function decir(texto: string, error = false): void {
 }
 
 export function tomar(nuevo: SatState | null | undefined): void {
-  if (nuevo && nuevo.trabajo === visor?.trabajo) sat = nuevo;
+  if (nuevo && nuevo.trabajo === abierta?.trabajo) sat = nuevo;
   pintar();
 }
 
@@ -44,7 +45,7 @@ export function olvidar(): void {
 }
 
 export function avanzar({ trabajo, evento, ...campos }: Paso): void {
-  if (trabajo !== visor?.trabajo || sat?.trabajo !== trabajo) return;
+  if (trabajo !== abierta?.trabajo || sat?.trabajo !== trabajo) return;
   const { total = 0, bajados = 0, faltan = 0 } = campos;
   if (evento === 'avance') {
     cambiar({ estado: { ...sat.estado, ...campos }, corriendo: true, que: 'bajar' });
@@ -55,7 +56,7 @@ export function avanzar({ trabajo, evento, ...campos }: Paso): void {
 }
 
 export function acabar(nuevo: SatState & { fin: Fin }): void {
-  if (nuevo.trabajo !== visor?.trabajo) return;
+  if (nuevo.trabajo !== abierta?.trabajo) return;
   const { ok, terminado, sin_comparar: razon } = nuevo.fin;
   // De un año que sigue corriendo sólo está lo que el SAT ya entrega.
   const que = nuevo.estado.hasta ? 'ya está lo que va del año' : 'ya está todo el año del SAT';

@@ -25,10 +25,10 @@ before(async () => {
       }),
       satLista69b: () => new Promise(listo => (revisada = listo)),
     },
-    `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+    `import { dejarDespacho, pintarVisor } from './cimientos/panel/renderer/visor.ts';
      import { acabar, avanzar } from './fuentes/sat/renderer/estado.ts';
      import { acaboSinVerse } from './fuentes/sat/renderer/efirma.ts';
-     Object.assign(window, { pintarVisor, acabar, avanzar, acaboSinVerse });
+     Object.assign(window, { dejarDespacho, pintarVisor, acabar, avanzar, acaboSinVerse });
      window.boton = texto =>
        [...document.querySelectorAll('#sat-cuerpo button')].find(b => b.textContent === texto);`,
   );
@@ -115,6 +115,15 @@ test('lo que trajo la e.firma de otra empresa se quita, y se dice qué papel lo 
   );
   assert.equal(await ver(`$('#cuenta-sat').textContent`), 'Sin bajar');
   assert.equal(await ver(`boton('No es de esta empresa: quitar lo bajado') ?? null`), null);
+});
+
+test('lo que acaba de bajarse mientras se ve la copia de otra, al regresar ya está', async () => {
+  await abrir('/uno');
+  const soloVer = { empresa: 'e', compu: 'c', compus: [], notas: [], indice: [] };
+  await ver(`pintarVisor(${JSON.stringify({ ...PANEL, trabajo: '/copia', soloVer })})`);
+  const listo = { ...SAT.listo, trabajo: '/uno', fin: { ok: true } };
+  await ver(`acabar(${JSON.stringify(listo)}), dejarDespacho()`);
+  assert.notEqual(await ver(`$('#cuenta-sat').textContent`), 'Sin bajar');
 });
 
 test('con el legajo cerrado se lee lo que se halló, y ya no se baja, se compara ni se quita', async () => {
