@@ -206,8 +206,13 @@ export async function abrirDesdeOtraLista(
 export const abrirFila = (fila: CopiesTableRow): Promise<boolean> =>
   fila.trabajo ? abrirLaDeEstaCompu(fila) : abrirVistaDe(fila);
 
+/** Cuándo se trajeron para buscar en ellas: otra compu pudo empezar una después. */
+let traidas = Number.NEGATIVE_INFINITY;
+
 function traerParaBuscar(): void {
-  if (tabla.ultima || seVeLaLista() || $('#del-despacho-lateral')!.hidden) return;
+  const sirven = tabla.ultima && performance.now() - traidas < MINUTO;
+  if (sirven || seVeLaLista() || $('#del-despacho-lateral')!.hidden) return;
+  traidas = performance.now();
   const llegan = traerTabla(false, t => {
     if (t.estado === 'ok') tabla.ultima = t;
   });
@@ -215,8 +220,8 @@ function traerParaBuscar(): void {
 }
 
 /**
- * Las que llevan otras compus, para hallarlas desde cualquier pantalla. Quien todavía no ha entrado a verlas no las
- * tiene aquí: se piden, y se agregan al llegar.
+ * Las que llevan otras compus, para hallarlas desde cualquier pantalla. Quien no las está viendo puede no tener las de
+ * hoy: se piden, y se agregan al llegar.
  */
 export function copiasParaBuscar(): Resultado[] {
   traerParaBuscar();

@@ -431,6 +431,16 @@ test('“Buscar” halla la que lleva otra compu aunque nadie haya entrado a ver
   assert.deepEqual(await dice('.buscar-item b'), ['Beta Dos', 'Beta, 2026']);
   assert.deepEqual(await dice('.buscar-item[aria-selected="true"] b'), ['Beta Dos']);
   await pagina.ventana.tecla('Escape');
+
+  // La que otra compu empezó después también se halla.
+  da = () => tabla([copia('Beta'), copia('Beta Nueva')]);
+  await ver(
+    `void (performance.now = (antes => () => antes.call(performance) + 60_000)(performance.now))`,
+  );
+  await pagina.pica('#buscar-boton');
+  await pagina.ventana.escribir('beta');
+  await hallo(3);
+  await pagina.ventana.tecla('Escape');
 });
 
 test('desde la de esta compu se llega a la copia de otra, a decidir lo que ahí espera al socio que firma', async () => {
