@@ -18,10 +18,15 @@ export function soyYo(quien: string | null | undefined): boolean {
 /** En una frase que dice a quién le toca algo, quien la lee se reconoce: «Lo aprueba Ana Solís (tú)». */
 export function conmigo(frase: string): string {
   const yo = miNombre();
-  const acaba = frase.indexOf(yo) + yo.length;
+  const empieza = frase.indexOf(yo);
+  const acaba = empieza + yo.length;
   const sigue = frase.slice(acaba);
-  // «Ana Solís Pérez» es otra persona.
-  const esOtra = !yo || !frase.includes(yo) || /^ ?\p{Lu}|^\p{L}/u.test(sigue);
+  // «Ana Solís Pérez» es otra persona, y «Rosa Ana Solís» también.
+  const esOtra =
+    !yo ||
+    empieza < 0 ||
+    /^ ?\p{Lu}|^\p{L}/u.test(sigue) ||
+    /\p{Lu}\p{L}* $|\p{L}$/u.test(frase.slice(0, empieza));
   return esOtra ? frase : `${frase.slice(0, acaba)} (tú)${sigue}`;
 }
 
