@@ -45,6 +45,11 @@ test('con un plan de equipo, el panel pregunta qué lugar es y deja de preguntar
     return da;
   })()`);
   assert.ok(sobra < 1, `se sale ${sobra} px`);
+  // Sin internet sigue esperando.
+  sinLeer = { error: 'No hay internet.' };
+  await pagina.ver('revisarEsperaCuenta()');
+  assert.ok(await pagina.ver(`$('${fila}') !== null`));
+  sinLeer = null;
   await pagina.ver(`picar('${fila}', 'Premium')`);
   await pagina.ver(`picar('${fila}', 'Guardar el lugar')`);
   await pagina.hasta(`$('${fila}').textContent.includes('No hay espacio en la compu.')`);

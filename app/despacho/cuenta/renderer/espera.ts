@@ -122,9 +122,11 @@ export async function revisarEsperaCuenta(): Promise<void> {
   const noContesto = !cuenta || (cuenta.error && !cuenta.sinAcceso);
   if (noContesto || hay.porLeer || (hay.sinFirma?.length && !hay.socios?.length))
     setTimeout(() => esta === ultima && revisarEsperaCuenta(), OTRA_VEZ);
+  // Sin internet sigue esperando lo mismo que antes.
+  if (noContesto) return;
   hayAQuien = suya !== null && !suya.titular;
   // Sin su cuenta no se sabe si ya dijo que no sabe su lugar.
-  loQueHay = { ...hay, plan: !cuenta || cuenta.error ? null : plan };
+  loQueHay = { ...hay, plan: cuenta.error ? null : plan };
   ponerlas();
 }
 
