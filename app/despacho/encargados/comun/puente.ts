@@ -6,7 +6,7 @@ import type { SinServicio, VistaDeEncargados } from './vista.ts';
 /** De una auditoría, quién la lleva; o de una persona, todas las que lleva. `habia`: lo que se veía al escoger. */
 export type CambioDeEncargado =
   | { empresa: string; persona: string | null; habia?: string | null }
-  | { persona: string; empresas: string[]; habia?: string[] };
+  | { persona: string; empresas: string[]; habia?: Readonly<Record<string, string>> };
 
 export interface EncargadosGuardados {
   ok: true;

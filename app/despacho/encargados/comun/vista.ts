@@ -42,10 +42,8 @@ export interface VistaDeEncargados {
   auditorias: AuditoriaConEncargado[];
   /** Quienes la pueden llevar. */
   personas: Encargado[];
-  /** De la huella de cada auditoría, quién la lleva. */
+  /** De la huella de cada auditoría, quién la lleva: también de las que ya no están en ninguna compu. */
   encargados: Readonly<Record<string, string>>;
-  /** Las de cada persona, también las que ya no lleva ninguna compu. */
-  porPersona: Record<string, string[]>;
   /** Cuántas lleva cada quien, en una frase. */
   lleva: Record<string, string>;
   cambia: boolean;
@@ -141,19 +139,14 @@ export function vista(
       ...(sinCompu && { sinCompu }),
     };
   });
-  const porPersona: Record<string, string[]> = {};
-  for (const [huella, id] of Object.entries(encargados))
-    porPersona[id] = [...(porPersona[id] ?? []), huella];
+  const cuantas = (suya: string) => Object.values(encargados).filter(id => id === suya).length;
   const sinEncargado = auditorias.filter(una => !una.encargado).length;
   return {
     auditorias,
     personas,
     encargados,
-    porPersona,
     sinEncargado,
-    lleva: Object.fromEntries(
-      personas.map(({ id }) => [id, textoLleva(porPersona[id]?.length ?? 0)]),
-    ),
+    lleva: Object.fromEntries(personas.map(({ id }) => [id, textoLleva(cuantas(id))])),
     cambia: datos.cambia === true && (!cambiaEn || auditorias.some(una => una.cambia)),
     soloLasSuyas: cambiaEn !== null,
     resumen: resumenDe(auditorias.length, sinEncargado),

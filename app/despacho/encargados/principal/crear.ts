@@ -6,7 +6,7 @@ import { partes } from '../../../cimientos/nube/principal/config.ts';
 import { preguntar } from '../../../cimientos/nube/principal/cuenta.ts';
 import { huellaDe } from '../../../cimientos/nube/principal/huellas.ts';
 import type { FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { conLoQueCambio } from '../../gente/comun/juntar.ts';
@@ -61,13 +61,20 @@ export async function guardar(
     const { datos, error } = await leer(config, NO_SE_GUARDO);
     if (!datos) return { error: error ?? NUBE_DE_ANTES };
     const hay = (esRegistro(datos.encargados) ? datos.encargados : {}) as Record<string, string>;
-    const laLleva = porPersona ? null : hay[String(empresa)];
-    if (laLleva && laLleva !== cambio.habia && laLleva !== persona) {
+    const seVeia = (porPersona ? cambio.habia : { [String(empresa)]: cambio.habia }) as typeof hay;
+    const lasDe = (cuales: typeof hay) =>
+      Object.keys(cuales).filter(huella => cuales[huella] === persona);
+    const habia = lasDe(seVeia);
+    const seLeDan = porPersona ? suyas.filter(una => !habia.includes(una)) : [String(empresa)];
+    const laLleva = seLeDan
+      .filter(una => hay[una] !== seVeia[una])
+      .map(una => hay[una])
+      .find(quien => quien && quien !== persona);
+    if (laLleva) {
       const suyo = lasPersonas(datos).find(({ id }) => id === laLleva);
       return { ok: true, encargados: hay, yaEs: suyo?.nombre ?? 'otra persona' };
     }
-    const hoy = Object.keys(hay).filter(huella => hay[huella] === persona);
-    suyas = conLoQueCambio(hoy, { habia: textos(cambio.habia), queda: suyas });
+    suyas = conLoQueCambio(lasDe(hay), { habia, queda: suyas });
   }
   const cuerpo = porPersona
     ? { persona: String(persona), empresas: suyas }

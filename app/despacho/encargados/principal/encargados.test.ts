@@ -69,7 +69,7 @@ test('las auditorías salen una vez, con el nombre de esta compu, y cada quien c
   assert.match(suyas.auditorias[0]!.sinCompu!, /la llevaba Luis. Para seguirla en otra/);
   assert.equal(suyas.resumen, '1 sin encargado');
   assert.equal(suyas.lleva[ids.encargada!], 'Lleva como encargado 2 auditorías.');
-  assert.deepEqual(suyas.porPersona[ids.encargada!]!.sort(), [norte, sinNombre].sort());
+  assert.deepEqual(Object.keys(suyas.encargados).sort(), [norte, sinNombre].sort());
 
   const delSocio = await leer('nube-socio.json');
   assert.deepEqual(
@@ -94,15 +94,20 @@ test('lo que alguien más le dio mientras se escogía se queda', async () => {
   assert.ok('ok' in empieza);
   // La lista que ella tiene abierta es de antes de esto.
   await compuDe('nube-socio.json').respuestas.guardarEncargados({ empresa: norte, persona });
-  const cambio = { persona, empresas: [sur], habia: [sinNombre] };
+  const cambio = { persona, empresas: [sur], habia: { [sinNombre]: persona } };
   const queda = await titular.guardarEncargados(cambio);
   assert.deepEqual(
     'encargados' in queda && Object.keys(queda.encargados).sort(),
     [norte, sur].sort(),
   );
   // A quien alguien más puso mientras se escogía a otra persona no se le quita sin decirlo.
-  const puesta = await titular.guardarEncargados({ empresa: norte, persona: null, habia: null });
-  assert.equal('yaEs' in puesta && puesta.yaEs, 'Ana Solís');
+  for (const otro of [
+    { empresa: norte, persona: null, habia: null },
+    { persona: 'otra', empresas: [norte], habia: {} },
+  ]) {
+    const puesta = await titular.guardarEncargados(otro);
+    assert.equal('yaEs' in puesta && puesta.yaEs, 'Ana Solís');
+  }
   // Lo que no se pudo es guardarla, aunque haya fallado al leer la de hoy.
   nube.falla = 'sin-nube';
   const sinNube = await titular.guardarEncargados(cambio);

@@ -34,21 +34,23 @@ export function renglonLleva(
   vista: VistaDeEncargados,
   { fila, alGuardar }: EnSuRenglon,
 ): HTMLElement | null {
-  const { auditorias, cambia, lleva, porPersona } = vista;
+  const { auditorias, cambia, lleva } = vista;
   if (!Object.hasOwn(lleva, id)) return null;
   const caja = nodo('div', 'lleva-encargado');
-  let suyas = porPersona[id] ?? [];
+  let { encargados } = vista;
+  const lasSuyas = () => Object.keys(encargados).filter(huella => encargados[huella] === id);
 
   const enReposo = () => {
     const elegir = boton('boton-texto', 'Elegir cuáles', () => {
       caja.replaceChildren(forma());
       caja.querySelector('input')?.focus();
     });
-    caja.replaceChildren(nodo('p', 'detalle', textoLleva(suyas.length)));
+    caja.replaceChildren(nodo('p', 'detalle', textoLleva(lasSuyas().length)));
     con(caja, cambia && auditorias.length > 0 && elegir);
   };
 
   function forma(): HTMLElement {
+    const suyas = lasSuyas();
     const cuales = interruptores(
       'Las auditorías del despacho',
       auditorias.map(una => ({
@@ -78,11 +80,14 @@ export function renglonLleva(
         fila,
         preguntaDe('encargadoPersona', { nombre, n, deja }),
         async () => {
-          const cambio = { persona: id, empresas, habia: suyas };
-          const { encargados: quedan } = await guardarEncargados(cambio);
-          suyas = Object.keys(quedan).filter(huella => quedan[huella] === id);
+          const dicho = await guardarEncargados({ persona: id, empresas, habia: encargados });
+          encargados = dicho.encargados;
           enReposo();
-          alGuardar(frase(nombre, suyas.length));
+          alGuardar(
+            dicho.yaEs
+              ? `No se cambió: mientras escogías, alguien más le dio una de ésas a ${dicho.yaEs}. Vuelve a elegirlas.`
+              : frase(nombre, lasSuyas().length),
+          );
         },
         { reemplaza: botones },
       );

@@ -14,7 +14,6 @@ const encargado = { id: 'p1', nombre: 'Laura Campos' };
 const ENCARGADOS = {
   personas: [encargado],
   encargados: { [empresa]: 'p1' },
-  porPersona: {},
   lleva: {},
   cambia: true,
   soloLasSuyas: false,
