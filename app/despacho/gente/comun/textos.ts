@@ -1,11 +1,11 @@
 // Lo que se dice al cambiar algo de la gente del despacho.
 import type { Papel } from '../../../cimientos/nube/comun/registros.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { PeopleView } from './registros.ts';
 
 /** Para reconocer a quien ya está en la lista, aunque su nombre se escriba distinto. */
 export const mismoNombre = (uno: string, otro: string): boolean => plano(uno) === plano(otro);
-const plano = (nombre: string) => nombre.trim().toLocaleLowerCase('es-MX').replace(/\s+/g, ' ');
 
 /** Con el nombre de otra, lo que apruebe cada una se leería como de las dos. */
 export const SI_ES_OTRA = 'Si es otra persona, escribe también su segundo apellido.';

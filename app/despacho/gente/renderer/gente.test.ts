@@ -185,10 +185,17 @@ test('el papel cambia al contestar, y regresa solo si la nube no lo guarda', asy
   await pagina.pica(`.titular-fila .segmento > :nth-child(1)`);
   await si('.titular-fila');
   await pagina.hasta(`$('.titular-fila .aviso-papel')?.textContent.includes('cambiar tu papel')`);
+
+  // Con la hoja ya cerrada se dice en el chat.
+  await pagina.pica(`${DE_ANA} .segmento > :nth-child(2)`);
+  await ver(`$('${DE_ANA} .hoja-acciones > :last-child').click(), $('#cuenta-cerrar').click()`);
+  await pagina.hasta(
+    `$('#mensajes').textContent.includes('Ana Solís sigue con el papel que tenía')`,
+  );
 });
 
 test('una invitación se ve entera sólo al hacerla, y lleva la guía del papel que se le dé', async () => {
-  await invitar('  ana   SOLÍS ');
+  await invitar('  ana   SOLIS ');
   await dice('usa “Invitar otra compu” en su renglón. Si es otra persona, escribe también');
   assert.deepEqual(pedido, []);
   cortada = true;

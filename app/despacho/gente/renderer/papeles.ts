@@ -51,8 +51,10 @@ export function segmentoPapel(bloque: Bloque, persona: DeQuien): HTMLElement {
     const lista = caja.closest('.personas-lista');
     for (const viejo of lista?.querySelectorAll('.aviso-papel') ?? []) viejo.remove();
     if ('error' in dicho) {
-      bloque.decir(caja.isConnected ? '' : dicho.error, { falla: true });
-      if (caja.isConnected) avisoPapel(caja, dicho.error);
+      const seVe = caja.checkVisibility();
+      const deQuien = esTitular ? '' : `${nombre} sigue con el papel que tenía. `;
+      bloque.decir(seVe ? '' : `${deQuien}${dicho.error}`, { falla: true });
+      if (seVe) avisoPapel(caja, dicho.error);
       return false;
     }
     bloque.decir(

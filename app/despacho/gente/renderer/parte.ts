@@ -1,6 +1,7 @@
 // «Personas del despacho», en la hoja de la cuenta: quién usa la cuenta del despacho, qué papel tiene cada quien y con
 // qué compus. Sólo la ve quien administra la cuenta.
 
+import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -102,7 +103,10 @@ export function bloquePersonas(): Parte {
       const hoja = zonaQueDesplaza(parte);
       if (hoja && antes < hoja.getBoundingClientRect().bottom / 2)
         desplazarA(hoja, hoja.scrollTop + abajo() - antes);
-      mensaje.classList.toggle('es-error', falla && mensaje.textContent !== '');
+      const noSePudo = falla && mensaje.textContent;
+      mensaje.classList.toggle('es-error', Boolean(noSePudo));
+      // Quien ya cerró la hoja creería que sí quedó.
+      if (noSePudo && !mensaje.checkVisibility()) paraDecirDespues()(noSePudo);
       mensaje.classList.add('recien');
       clearTimeout(reloj);
       reloj = setTimeout(() => mensaje.classList.remove('recien'), A_LA_VISTA);

@@ -92,7 +92,7 @@ function deUna(una: MiAuditoria, razon: string | null, decir: Decir): HTMLElemen
   const pintar = (manda: boolean) => {
     const cambiar = async () => {
       const dicho = await varemo.mandarCopia(!manda, trabajo).catch(() => null);
-      if (!dicho || 'error' in dicho) return decir(dicho?.error || NO_SE_PUDO, true);
+      if (!dicho || 'error' in dicho) throw noSePudo(dicho?.error || NO_SE_PUDO);
       pintar(dicho.manda);
       decir(comoQuedo(empresa, dicho));
     };
