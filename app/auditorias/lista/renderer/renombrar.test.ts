@@ -82,7 +82,7 @@ test('si se está trabajando en ella, la hoja espera y cambia el nombre sola; al
   await p.ver(`ver('/otra', 'Otra')`);
   await p.hasta(`$('#renombrar').hidden`);
   const van = pedidos.length;
-  await p.asienta(200);
+  await p.hasta(`$('#mensajes').textContent.includes('El nombre no se cambió')`);
   assert.equal(pedidos.length, van);
 });
 

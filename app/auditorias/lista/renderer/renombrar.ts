@@ -143,7 +143,10 @@ async function intentarRenombrar(): Promise<void> {
   }
   if (respuesta && 'ocupada' in respuesta) {
     estadoRenombrar({ cual: 'espera', por: respuesta });
-    suya.reloj = setTimeout(() => void intentarRenombrar(), OTRA_VEZ);
+    suya.reloj = setTimeout(() => {
+      if (!sigue(suya)) siYaSeFue(YA_NO_ESPERA);
+      void intentarRenombrar();
+    }, OTRA_VEZ);
   } else if (respuesta && 'ok' in respuesta) {
     suya.actual = respuesta.ahora;
     verYa(suya.trabajo, 'empresa', () => respuesta.ahora);
@@ -219,7 +222,8 @@ export function iniciarRenombrar(): void {
     if ((ahora?.trabajo ?? null) === vista) return;
     vista = ahora?.trabajo ?? null;
     ponerOculto($('#aviso-nombre')!, true);
-    if (deCual) cerrarRenombrar();
+    // Si esperaba, al rato dice que ya no se cambió.
+    hoja.cerrar();
   });
   varemo.alNombreAuditoria(avisarCambio);
 }

@@ -186,7 +186,7 @@ export function elReparto(
         .aprobarReparto({ trabajo: tablero.trabajo, papeles, quien: miNombre(), visto })
         .catch(() => NO_SE_PUDO);
       soltar();
-      if ('otro' in dicho) return verElOtro(dicho.error);
+      if ('otro' in dicho && lista.checkVisibility()) return verElOtro(dicho.error);
       // Se dice también a quien ya cerró la hoja.
       if (!dicho.ok) throw noSePudo(dicho.error);
       decir(quedaron(dicho.asignados));

@@ -81,12 +81,13 @@ function armar({ campos, cajas, quien, guarda, leer, falta, hecho, mensaje, alAn
     soltar();
     guarda.disabled = false;
     if ('ok' in fue) borrador.quitar();
-    // Lo que salga en una auditoría no se dice en otra.
-    if (laQueSeVe() !== pedido.trabajo) {
-      if ('error' in fue) siYaSeFue(`No quedó anotado lo que escribiste. ${fue.error}`);
-      return;
-    }
-    if ('error' in fue) return decir(fue.error, true);
+    // Lo que salga en una auditoría no se dice en otra; y quien se fue y regresó ya ve otra forma.
+    const sigue = laQueSeVe() === pedido.trabajo;
+    if ('error' in fue)
+      return sigue && forma.isConnected
+        ? decir(fue.error, true)
+        : siYaSeFue(`No quedó anotado lo que escribiste. ${fue.error}`);
+    if (!sigue) return;
     almacen.setItem('varemo-quien', suyo);
     decir('');
     decirEn(mensaje, hecho);

@@ -6,6 +6,7 @@ import { ejemplo } from '../principal/ejemplo.ts';
 
 let pagina: Prueba;
 const anotadas: LoQueSeAnota[] = [];
+let tarda: Promise<object> | null = null;
 const deCada: Record<string, LessonsRecord> = {};
 before(async () => {
   pagina = await abrirTodo(
@@ -14,6 +15,7 @@ before(async () => {
       anotarLecciones(dicho: LoQueSeAnota) {
         anotadas.push(dicho);
         if (anotadas.length === 1) return { error: 'No hay lugar en el disco.' };
+        if (tarda) return tarda;
         const suyo = deCada[dicho.trabajo]!;
         if (dicho.que === 'copiada') {
           deCada[dicho.trabajo] = { ...suyo, copiada: { quien: 'Ana', fecha: '2027-05-03' } };
@@ -133,4 +135,18 @@ test('el cliente contesta del 1 al 5; el año que sigue se lee lo que dejó ést
   await llega('/c', EN_CURSO);
   assert.deepEqual(await cuentas(), ['Del año pasado', 'Del año pasado']);
   assert.equal(await ver(`$('#lecciones form')`), null);
+});
+
+test('lo que no se anotó lo sabe también quien se fue a otra y ya regresó', async () => {
+  let contestar = (_: object) => {};
+  tarda = new Promise(listo => (contestar = listo));
+  deCada['/d'] = await limpio();
+  await llega('/d', TERMINO);
+  await ver(`document.querySelectorAll('${BIEN}').forEach(c => { c.value = 'Algo' })`);
+  await ver(`escribir('#lecciones input', 'Ana')`);
+  await picar('#lecciones .boton-acento');
+  await llega('/a', TERMINO);
+  await llega('/d', TERMINO);
+  contestar({ error: 'No hay lugar en el disco.' });
+  await pagina.hasta(`$('#mensajes').textContent.includes('No quedó anotado lo que escribiste')`);
 });
