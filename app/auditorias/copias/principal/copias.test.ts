@@ -223,6 +223,39 @@ test('la copia que se cortó espera al disco de su auditoría; y la que se prepa
   assert.equal(await otra.respuestas.copiaDeFondo('cliente', comoTrabajo('/se movió')), null);
 });
 
+test('la que espera su turno y deja de contestar un rato conserva su copia cuando vuelve', async () => {
+  let sigue = () => {};
+  const una = aplicacion(async (_, { cwd }) => {
+    if (cwd === '/primera') await new Promise<void>(listo => (sigue = listo));
+    return LISTA;
+  });
+  const cliente = carpetaPasajera();
+  const calladas = new Set(['/muda']);
+  for (const cual of ['/primera', '/segunda', '/muda'])
+    Object.defineProperty(una.altas, cual, {
+      enumerable: true,
+      get() {
+        if (calladas.has(cual)) throw new NoContesta();
+        const espejos = { cliente: `${cual} (espejos)/2026/cliente` };
+        return { ejercicios: { 2026: { carpetas: { cliente }, espejos } } };
+      },
+    });
+  const comoVa = async () =>
+    (await una.respuestas.copiaDeFondo('cliente', comoTrabajo('/segunda')))?.estado;
+  const buscar = (quedo?: string) =>
+    hasta(async () => {
+      await una.retomar();
+      return (await comoVa()) === quedo;
+    });
+  await buscar('en_fila');
+  calladas.add('/segunda');
+  await buscar(undefined);
+  calladas.clear();
+  await buscar('en_fila');
+  sigue();
+  await hasta(async () => (await comoVa()) === 'lista');
+});
+
 test('si una copia está entera lo dice ella misma: la que falló se vuelve a ofrecer, y la que nunca empezó, empieza', async () => {
   const copiadas: string[] = [];
   const una = aplicacion(async ([rol], { cwd }) => {

@@ -310,8 +310,14 @@ export function crearFondo(piezas: Piezas) {
         noContesto();
         // Al volver se sabe otra vez que se cortó; empezar sin ella la daría por fallida.
         for (const [cual, { copia }] of entradas)
-          if (copia.retomada && copia.estado === 'en_fila' && carpetaDe(copia.trabajo) === carpeta)
+          if (
+            copia.retomada &&
+            copia.estado === 'en_fila' &&
+            carpetaDe(copia.trabajo) === carpeta
+          ) {
             entradas.delete(cual);
+            vistas.delete(cual);
+          }
         continue;
       }
       if (alta.ejemplo || alta.prueba) continue;
