@@ -116,11 +116,11 @@ export async function leerJson(ruta: string, alNoLeerse = () => {}): Promise<unk
   }
 }
 
-export function leerJsonYa(ruta: string, alNoLeerse = () => {}): unknown {
+export function leerJsonYa(ruta: string, alNoLeerse = (_error: unknown) => {}): unknown {
   try {
     return JSON.parse(insistirYa(() => readFileSync(ruta, 'utf8')));
   } catch (error) {
-    if (noSeDejo(error as Error)) alNoLeerse();
+    if (noSeDejo(error as Error)) alNoLeerse(error);
     return null;
   }
 }

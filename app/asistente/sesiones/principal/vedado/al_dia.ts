@@ -8,7 +8,11 @@ import { join } from 'node:path';
 import { FallaDeCarpeta } from '../../../../cimientos/carpetas/principal/fallas.ts';
 import { esRegistro, textos } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../../cimientos/nucleo/comun/registros.ts';
-import { escribirEntero, leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
+import {
+  apartarDanado,
+  escribirEntero,
+  leerJsonYa,
+} from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { archivoAlDia } from '../../../../cimientos/nucleo/principal/herencia.ts';
 import type { Registro } from '../../../../cimientos/nucleo/principal/registro.ts';
 import { crearCasaVaremo } from '../../../../cimientos/programas/principal/casa.ts';
@@ -24,8 +28,10 @@ import { discos, hayCaja, taparJuntas } from './caja.ts';
 import { conSuLugar } from './lugares.ts';
 import type { AlDia, CarpetasDeAuditoria } from './registro.ts';
 
-const SIN_LA_LISTA =
-  'Ahora no se puede saber qué carpetas son de otros clientes: vuelve a intentarlo en un momento.';
+const SIN_LA_LISTA = 'Ahora no se puede saber qué carpetas son de otros clientes.';
+
+/** Así queda la que otra cuenta de la compu guardó, o la que tiene una carpeta en su lugar: esperar no sirve. */
+const NUNCA = ['EACCES', 'EPERM', 'EISDIR'];
 
 /**
  * También el permiso del OneDrive del despacho, con qué se sella lo que decide una persona, el rastro que las sesiones dejan en Claude Code y lo temporal.
@@ -47,8 +53,8 @@ const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] =>
 
 /** Si un momento no se deja leer, falla: sin ella, un asistente abriría lo de otros clientes. */
 export function leerAlDia(datos: string): AlDia {
-  const leida = leerJsonYa(archivoAlDia(datos), () => {
-    throw new FallaDeCarpeta(SIN_LA_LISTA);
+  const leida = leerJsonYa(archivoAlDia(datos), error => {
+    throw new FallaDeCarpeta(SIN_LA_LISTA, (error as NodeJS.ErrnoException).code);
   });
   // Antes estaba suelta entre los datos.
   const leido = leida ?? leerJsonYa(join(datos, 'vedado.json'));
@@ -58,6 +64,17 @@ export function leerAlDia(datos: string): AlDia {
     auditorias: (Array.isArray(auditorias) ? auditorias : []) as CarpetasDeAuditoria[],
     tapan: textos(tapan),
   };
+}
+
+/** Como `leerAlDia`. La que nunca se dejará leer se aparta, o ya no abriría ningún asistente; la que alguien retiene no se deja. */
+function leerOApartar(datos: string): AlDia {
+  try {
+    return leerAlDia(datos);
+  } catch (falla) {
+    if (!NUNCA.includes((falla as FallaDeCarpeta).code!)) throw falla;
+    apartarDanado(archivoAlDia(datos));
+    return leerAlDia(datos);
+  }
 }
 
 /** Las carpetas que nombra el alta, menos la que tenga adentro a la de trabajo. */
@@ -103,7 +120,7 @@ export function crearAlDia({ equipo, plugin, entorno, registro }: Piezas): () =>
 
   async function armar(): Promise<void> {
     const base = entorno();
-    const antes = leerAlDia(sistema.datos);
+    const antes = leerOApartar(sistema.datos);
     const { recientes } = registro.leerRegistro();
     const [caja, aplicacion, ...vivas] = await Promise.all([
       hayCaja(equipo, base),

@@ -1,7 +1,7 @@
 // El asistente de una auditoría no alcanza nada de otra, lo intente por donde lo intente.
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
-import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
@@ -152,12 +152,16 @@ test('la que se agrega mientras el asistente trabaja también queda cerrada, y �
     assert.match(await pide(`escribe en ${ruta}: {}`), /no se puede escribir/, ruta);
   await sesiones.cerrarSesiones();
 
-  // Mientras la lista no se deje leer no abre ninguno, como con una carpeta en su lugar: no sabría qué es de los demás.
+  // Mientras la lista no se deje leer no abre ninguno: no sabría qué es de los demás.
   const lista = archivoAlDia(sistema.datos);
   rmSync(lista);
-  mkdirSync(lista);
+  symlinkSync(lista, lista);
   await assert.rejects(asistenteDe(mia.trabajo, recientes), /carpetas son de otros clientes/);
-  rmSync(lista, { recursive: true });
+  // La que nunca se va a leer se hace otra vez.
+  rmSync(lista);
+  mkdirSync(lista);
+  await (await asistenteDe(mia.trabajo, recientes)).sesiones.cerrarSesiones();
+  assert.match(readFileSync(lista, 'utf8'), /Segunda/);
 });
 
 test('la sesión de un papel, que abre el plugin, queda cuidada igual', async () => {
