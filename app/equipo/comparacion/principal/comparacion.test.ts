@@ -45,6 +45,7 @@ function auditoria() {
     toma: true,
     falla: false,
     sinAcabar: false,
+    porRevisar: [1, 2],
   };
   const comparacion = crearComparacion({
     puerta,
@@ -64,10 +65,13 @@ function auditoria() {
       async anotar() {
         aqui.sinAcabar = false;
       },
+      async olvidar() {
+        aqui.sinAcabar = false;
+      },
     }),
     async programa() {
       aqui.corridas++;
-      const revisar = [{ id: 'K1', rubro: '500', papel: 'Caja', cuales: [1, 2] }];
+      const revisar = [{ id: 'K1', rubro: '500', papel: 'Caja', cuales: aqui.porRevisar }];
       return aqui.falla
         ? { codigo: 1, salida: 'No se pudo.' }
         : { codigo: 0, salida: JSON.stringify({ revisar }) };
@@ -144,4 +148,7 @@ test('se compara sólo cuando algo cambió, y lo distinto se le pide una vez al 
   aqui.corridas = 3;
   const otroAno = await enElAno(aqui.trabajo, '2027', () => con('revisado'));
   assert.deepEqual(otroAno, [4, 3], 'lo de otro año es otra cosa');
+  [aqui.sinAcabar, aqui.porRevisar] = [true, []];
+  await vueltas();
+  assert.deepEqual([aqui.sinAcabar, aqui.dichos.length], [false, 3], 'ya no queda qué pedirle');
 });

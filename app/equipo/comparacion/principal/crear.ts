@@ -44,7 +44,7 @@ type Piezas = Pick<Base, 'anotar' | 'conocida' | 'programa' | 'registro'> & {
   /** Se lo dice al asistente de esa auditoría; contesta si lo tomó. */
   decirle: (trabajo: string, dicho: ReturnType<typeof mensajeRevisar>) => Promise<boolean>;
   /** Lo que los asistentes todavía no acaban. */
-  encargos: () => Pick<Encargos, 'anotar' | 'quedo' | 'toca'>;
+  encargos: () => Pick<Encargos, 'anotar' | 'olvidar' | 'quedo' | 'toca'>;
   /** Lo que dejaron las otras compus de la auditoría. */
   delEquipo: (trabajo: string) => EquipoDelPanel | null;
 };
@@ -83,6 +83,8 @@ export function crearComparacion(piezas: Piezas) {
       return cuales.length > 0 ? [{ ...uno, cuales }] : [];
     });
     falta = false;
+    // Ya no queda qué ver: si no se olvida, se compararía otra vez cada que el asistente acaba algo.
+    if (nuevas.length === 0 && otraVez) await piezas.encargos().olvidar(encargoDe(suya));
     if (nuevas.length === 0) return;
     falta = !(await piezas.decirle(trabajo, mensajeRevisar(nuevas)).catch(() => false));
     if (falta) return;
