@@ -46,7 +46,7 @@ const SIN_LINUX =
   'Linux todavía no contesta, y ahí está el acceso de esta compu. Se vuelve a revisar en un momento.';
 
 const SIN_LEER =
-  'Ahora no se deja leer el acceso de esta compu a tu despacho. Vuelve a intentarlo en un momento.';
+  'Ahora no se deja leer el acceso de esta compu a tu despacho. Vuelve a intentarlo en un momento; si sigue así, escríbenos: el correo está en “Ayuda”, en “Tu cuenta”.';
 
 /** Le agrega a la hoja «Tu cuenta» lo de un tema. */
 export type CompletarCuenta = (vista: AccountView, r: CuentaLeida) => unknown;

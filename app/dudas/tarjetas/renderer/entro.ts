@@ -153,7 +153,7 @@ const UNA_SEMANA = 7 * 86_400_000;
 const revisados = new Set<string>();
 /** Cada intento abre un programa: lo que nunca se puede no lo abre con cada cambio del panel. */
 const INTENTOS = 20;
-let fallidos = 0;
+const fallidos = new Map<string, number>();
 
 /**
  * Lo que se pidió quitar y no está en la plática ni espera salir: la aplicación se cerró antes de mandarlo. El
@@ -173,8 +173,10 @@ export async function pedirLoQueFalto(
     const falta = porMandar([{ id, mensaje: visible, visible, salio: t }], platicado).length > 0;
     if (!falta || Date.now() - Date.parse(t) > UNA_SEMANA) continue;
     const dicho = await varemo.quitarDeLaFicha({ trabajo, id, ...pedido }).catch(() => null);
+    const van = (fallidos.get(porQuitar.vez) ?? 0) + 1;
     if (dicho && 'mensaje' in dicho) juntar(trabajo, id, dicho);
     // Se intenta otra vez cuando el panel traiga algo.
-    else if (fallidos++ < INTENTOS) revisados.delete(porQuitar.vez);
+    else if (van < INTENTOS) revisados.delete(porQuitar.vez);
+    fallidos.set(porQuitar.vez, van);
   }
 }
