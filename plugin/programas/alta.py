@@ -7,10 +7,12 @@ alta.py guardar --json …            lo mismo y, si todo está bien, la guarda
 alta.py nombre --nuevo N [--quien Q] --json                  cambia el nombre que se ve de la auditoría
   --trabaja                         su asistente está a la mitad de algo: todavía no se cambia, y ningún papel arranca
 alta.py socio --persona P --quien Q [--razon R] [--ejercicio Y] --json    quién la firma; si ya la firma otro, con su razón
-alta.py otro_despacho --json [--trabajo T]…    esta compu cambió de despacho con ellas: quien las firmaba ya no está
+alta.py otro_despacho --json             esta compu cambió de despacho: la aplicación de Microsoft del de antes no es suya
+alta.py otro_despacho --json --trabajo T…    cambió con ellas: quien las firmaba ya no está. Contesta en cuáles quedó, por su lugar
 alta.py vedado --para coordinador   las carpetas que su asistente no lee: trabaja con sus copias
 """
 
+from contextlib import suppress
 from itertools import pairwise
 from pathlib import Path
 
@@ -70,14 +72,15 @@ def otro_despacho(args: list[str]) -> None:
     from cimientos.nube import microsoft
     from expediente import otro_despacho
 
-    microsoft.olvidar()
-    numero, faltan = f"p{token_hex(4)}", []
-    for trabajo in varias(args, "trabajo"):
-        try:
+    trabajos = varias(args, "trabajo")
+    if not trabajos:
+        microsoft.olvidar()
+    numero, cambiadas = f"p{token_hex(4)}", []
+    for lugar, trabajo in enumerate(trabajos):
+        with suppress(Falla, OSError):
             otro_despacho.cambiar(Path(trabajo), numero)
-        except (Falla, OSError):
-            faltan.append(trabajo)
-    responder({"ok": not faltan, "faltan": len(faltan)})
+            cambiadas.append(lugar)
+    responder({"cambiadas": cambiadas})
 
 
 if __name__ == "__main__":

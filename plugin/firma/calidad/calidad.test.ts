@@ -230,7 +230,7 @@ test('al cambiar de despacho, lo que firmaba o revisaba el titular de antes no e
   const trabajos = [firmada, revisada].flatMap(({ cwd }) => ['--trabajo', cwd]);
   const entorno = { VAREMO_MICROSOFT: revisada.cwd };
   const { dicho } = programa('alta.py', ['otro_despacho', ...trabajos], { entorno });
-  assert.deepEqual(dicho, { ok: true, faltan: 0 });
+  assert.deepEqual(dicho, { cambiadas: [0, 1] });
   for (const { dejar } of [firmada, revisada])
     dejar('independencia_anual', { socios: ['p1', 'titular'] });
   const { firmaba, socio_firma } = firmada.calendario().calidad;

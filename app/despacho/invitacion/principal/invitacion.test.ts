@@ -215,7 +215,7 @@ test('quien regresa a su compu la conserva; si es de otra persona o de otro desp
     { empresa: 'Una', prueba: true },
   ];
   const { respuestas } = invitacion({
-    base: { linux: SIN_WINDOWS },
+    base: { datos: suya.casa, linux: SIN_WINDOWS },
     nube: enOtro.suNube,
     auditorias: { listaAuditorias: async () => ({ auditorias }) },
   } as never).da;
@@ -227,6 +227,52 @@ test('quien regresa a su compu la conserva; si es de otra persona o de otro desp
   assert.equal(deAntes(), undefined);
   assert.deepEqual(enOtro.pasos, [
     ...['es otra persona', 'es otro despacho', 'se olvida la cuenta', 'entró'],
+  ]);
+});
+
+test('la auditoría cuyo disco no está al cambiar de despacho cambia de gente en cuanto lo conectan', async () => {
+  const suya = compu({ de: otra! });
+  mkdirSync(dirname(suya.archivo), { recursive: true });
+  const deAntes = { url: nube!.direccion, licencia: `varemo_${'x'.repeat(19)}.otra` };
+  writeFileSync(suya.archivo, JSON.stringify({ ...deAntes, compu: 'a'.repeat(32) }));
+  const auditorias = [
+    { trabajo: '/una', existe: true },
+    { trabajo: '/en su disco', existe: false },
+    { trabajo: '/ocupada', existe: true },
+  ];
+  const corridos: string[][] = [];
+  const nada = async () => {};
+  const { respuestas, ritmo } = invitacion({
+    base: {
+      datos: suya.casa,
+      linux: SIN_WINDOWS,
+      anotar: assert.fail,
+      avisarAuditorias: nada,
+      async programa(_: string, [, , ...args]: string[]) {
+        corridos.push(args);
+        return { codigo: 0, salida: '{"cambiadas":[0]}' };
+      },
+    },
+    nube: suya.suNube,
+    accesos: { olvidarCola: nada },
+    copiasDelDespacho: { cambioLaPersona: nada, quitarLasQueYaNo: nada },
+    auditorias: { listaAuditorias: async () => ({ auditorias }), anunciarAuditorias: nada },
+    plantillas: { revisarPlantillas: nada },
+    reparto: { vueltaEquipo: nada },
+  } as never).da;
+  const dicho = await respuestas.conectarDespacho(await invitacionDe('Eva Ríos', otra), true);
+  assert.equal('ok' in dicho && dicho.ok, true, JSON.stringify(dicho));
+  const [[, otraVez]] = ritmo.cada;
+  await otraVez();
+  await otraVez();
+  auditorias[1]!.existe = true;
+  await otraVez();
+  await otraVez();
+  assert.deepEqual(corridos, [
+    [],
+    ['--trabajo', '/una', '--trabajo', '/ocupada'],
+    ['--trabajo', '/ocupada'],
+    ['--trabajo', '/en su disco'],
   ]);
 });
 

@@ -1,8 +1,13 @@
+import { join } from 'node:path';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
+import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import { crearInvitacion } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
@@ -30,6 +35,25 @@ export function invitacion(casa: Necesita) {
     const { auditorias } = await casa.auditorias.listaAuditorias();
     return auditorias.filter(una => !una.ejemplo && !una.prueba);
   }
+  /** Las que todavía dicen que las firma el titular de su despacho de antes: se llama igual que el de ahora. */
+  const deAntes = crearCuaderno(join(base.datos, 'de_otro_despacho.json'), textos);
+  /** Su disco puede no estar conectado: en cuanto lo esté. */
+  async function cambiarDeGente() {
+    const faltan = await deAntes.leer();
+    if (faltan.length === 0) return;
+    const estan = (await lasDeAqui())
+      .filter(({ trabajo, existe, falla }) => faltan.includes(trabajo) && existe && !falla)
+      .map(({ trabajo }) => trabajo);
+    if (estan.length === 0) return;
+    const suyas = estan.flatMap(trabajo => ['--trabajo', trabajo]);
+    const args = ['otro_despacho', '--json', ...suyas];
+    const { salida } = await base.programa('alta.py', args, { limite: LIMITE });
+    const dicho = ultimoJson(salida);
+    const cambiadas = esRegistro(dicho) && Array.isArray(dicho.cambiadas) ? dicho.cambiadas : [];
+    const ya = cambiadas.map(n => estan[n]);
+    await deAntes.cambiar(antes => antes.filter(una => !ya.includes(una)));
+    base.avisarAuditorias();
+  }
   const respuestas = crearInvitacion({
     ...base,
     nube,
@@ -42,10 +66,10 @@ export function invitacion(casa: Necesita) {
     },
     alCambiarDeDespacho: () =>
       aparte(async () => {
-        const estan = (await lasDeAqui()).filter(({ existe }) => existe);
-        const suyas = estan.flatMap(({ trabajo }) => ['--trabajo', trabajo]);
-        await base.programa('alta.py', ['otro_despacho', '--json', ...suyas], { limite: LIMITE });
-        base.avisarAuditorias();
+        const todas = (await lasDeAqui()).map(({ trabajo }) => trabajo);
+        await deAntes.cambiar(antes => [...new Set([...antes, ...todas])]);
+        await base.programa('alta.py', ['otro_despacho', '--json'], { limite: LIMITE });
+        await cambiarDeGente();
       }, base.anotar),
     alEntrar: () =>
       setTimeout(() => {
@@ -56,5 +80,9 @@ export function invitacion(casa: Necesita) {
         void aparte(() => casa.reparto.vueltaEquipo(), base.anotar);
       }, DESPUES),
   });
-  return { da: { respuestas, ejemplo } satisfies Da };
+  const ritmo = {
+    alAbrir: [[0, cambiarDeGente]] as const,
+    cada: [[MINUTO, cambiarDeGente]] as const,
+  };
+  return { da: { respuestas, ejemplo, ritmo } satisfies Da };
 }
