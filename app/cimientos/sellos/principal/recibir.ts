@@ -1,5 +1,6 @@
 // Lo que una auditoría trae ya decidido se sella una vez: al abrirla por primera vez en esta compu, o al llegar los
 // sellos a las que ya estaban. Cuáles van lo recuerda la aplicación: el asistente no lo puede pedir otra vez.
+import { dirname } from 'node:path';
 import { FallaDeCarpeta, Falta, puerta } from '../../carpetas/principal/puerta.ts';
 import { identidad } from '../../nube/comun/nombres.ts';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
@@ -46,7 +47,9 @@ export function crearRecibir({ archivo, persona, programa, registro }: Piezas) {
     const seFue = (una: string) =>
       registro.exigirAlta(una).then(
         () => false,
-        error => error instanceof Falta,
+        // Sin su disco tampoco está donde vivía, y sigue siendo otra.
+        async error =>
+          error instanceof Falta && (await puerta.datos(dirname(una)).catch(() => null)) !== null,
       );
     // Si ya no está donde se recibió, es que la mudaron: sus sellos van con ella.
     const yaRecibida = lugar in ya || (await Promise.all(otras.map(seFue))).includes(true);

@@ -189,7 +189,7 @@ test('lo que trae cada auditoría se sella una vez; de las de antes, sólo lo qu
         },
       } as never,
     });
-  for (const una of ['vieja', 'nueva', 'mudada', 'lenta']) {
+  for (const una of ['vieja', 'nueva', 'mudada', 'lenta', 'otra']) {
     mkdirSync(join(casa, una));
     altas[una] = { empresa: una === 'mudada' ? 'se mudó' : una };
   }
@@ -197,11 +197,13 @@ test('lo que trae cada auditoría se sella una vez; de las de antes, sólo lo qu
     [join(casa, 'vieja')]: 'vieja',
     [join(casa, 'ya no está')]: 'se mudó',
     [join(casa, 'no contesta')]: 'lenta',
+    // Su disco no está conectado, y ésta llegó de otra compu.
+    [join(casa, 'disco', 'en su disco')]: 'otra',
   };
   writeFileSync(archivo, JSON.stringify(antes));
   // Al abrir la aplicación otra vez ya no se pide.
   for (const recibir of [crear(), crear()])
-    for (const una of ['vieja', 'nueva', 'mudada']) await recibir(join(casa, una));
+    for (const una of ['vieja', 'nueva', 'mudada', 'otra']) await recibir(join(casa, una));
   // La que no contestó se recibe en cuanto contesta.
   const recibir = crear();
   await assert.rejects(recibir(join(casa, 'lenta')), NoContesta);
@@ -213,6 +215,7 @@ test('lo que trae cada auditoría se sella una vez; de las de antes, sólo lo qu
     'vieja sellos.py recibir --ya-recibida --json',
     'nueva sellos.py recibir --json',
     'mudada sellos.py recibir --ya-recibida --json',
+    'otra sellos.py recibir --json',
     'lenta sellos.py recibir --json',
     'nueva sellos.py recibir --ya-recibida --json',
   ]);
