@@ -142,7 +142,7 @@ def _de_epub(ruta: Path) -> Iterator[str]:
                     yield dicho
 
 
-def _en_columnas(texto: str, con: str) -> list[list[str]]:
+def en_columnas(texto: str, con: str) -> list[list[str]]:
     """Una comilla que nadie cerró se llevaría los renglones que siguen: entonces cada uno se lee solo."""
 
     def solo(renglon: str) -> list[str]:
@@ -159,7 +159,7 @@ def _con_que_se_separa(renglones: list[str]) -> str:
     """Con lo que más renglones tienen las mismas columnas: “1102;Bancos;1,234,567.89” no se parte en sus comas."""
 
     def iguales(con: str) -> int:
-        largos = Counter(map(len, _en_columnas("\n".join(renglones), con)))
+        largos = Counter(map(len, en_columnas("\n".join(renglones), con)))
         return max((veces for largo, veces in largos.items() if largo > 1), default=0)
 
     return max(",;\t|", key=iguales)
@@ -187,7 +187,7 @@ def renglones_de(texto: str) -> list[list[str]]:
     _, *suyos = _RENGLON.split(texto)
     if suyos:
         return [*map(_celdas_de, suyos)]
-    return _en_columnas(texto, _con_que_se_separa(texto.splitlines()[:MUESTRA]))
+    return en_columnas(texto, _con_que_se_separa(texto.splitlines()[:MUESTRA]))
 
 
 def _no_es_de_antes(ruta: Path) -> bool:

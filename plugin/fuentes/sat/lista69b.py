@@ -5,7 +5,6 @@ La lista se queda junto a lo bajado de cada auditoría, y sólo la cambia una co
 """
 
 import csv
-import io
 import re
 import urllib.request
 from collections import defaultdict
@@ -13,6 +12,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
+from cimientos.formato.leer import en_columnas
 from dudas.cliente.palabras import enumerar
 from expediente import Falla, alta, avance, pendientes
 from expediente.archivos import escribir_json, leer_json
@@ -72,7 +72,7 @@ def entender(dicho: bytes) -> dict[str, Any]:
     except UnicodeDecodeError:
         texto = dicho.decode("cp1252", "replace")
     try:
-        filas = list(csv.reader(io.StringIO(texto, newline="")))
+        filas = en_columnas(texto, ",")
     except csv.Error:
         # Una página con su código adentro.
         raise Falla(OTRA_FORMA) from None
@@ -91,9 +91,14 @@ def entender(dicho: bytes) -> dict[str, Any]:
     publicada = {que: columna("publicacion", *donde.split(" ", 1)) for que, donde in SITUACIONES.values()}
     contribuyentes: dict[str, dict[str, Any]] = {}
     for fila in filas[cabeza + 1 :]:
-        suyo = fila[rfc].strip().upper() if len(fila) > max(rfc, nombre, situacion) else ""
+        suyo = fila[rfc].strip(' "').upper() if len(fila) > max(rfc, nombre, situacion) else ""
         if not RFC.fullmatch(suyo):
             continue
+        # Un nombre con sus comillas mal puestas se parte en sus comas, y recorre lo que sigue.
+        for dicha in fila[situacion : situacion + len(fila) - len(titulos) + 1]:
+            if plano(dicha.strip(' "')) in SITUACIONES:
+                del fila[situacion : fila.index(dicha, situacion)]
+                break
         dicha = plano(fila[situacion])
         que = next(
             (clave for como, (clave, _) in SITUACIONES.items() if como in dicha), fila[situacion].strip()

@@ -17,7 +17,13 @@ import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
-import { type Comprobante, comprimir, type EnLista, enXml } from '../../../suplentes/sat/datos.ts';
+import {
+  type Comprobante,
+  comprimir,
+  type EnLista,
+  enCsv,
+  enXml,
+} from '../../../suplentes/sat/datos.ts';
 import { hacerEFirma } from '../../../suplentes/sat/firma.ts';
 import { abrirSat } from '../../../suplentes/sat/servidor.ts';
 import { PYTHON, programaAparte, python } from '../../de-prueba.ts';
@@ -630,6 +636,26 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   };
   assert.deepEqual(await contestadoDe(2100), ['P1', 'P2']);
   assert.deepEqual(await contestadoDe(100), ['P3', 'P2']);
+});
+
+test('una comilla mal puesta en la lista del SAT no esconde a nadie, ni cambia cómo está', () => {
+  const texto = enCsv([], '30/11/2026').toString('latin1');
+  const leida = (dicho: string) => {
+    const hacer = `import json, sys
+from fuentes.sat.lista69b import entender
+print(json.dumps(entender(json.load(sys.stdin).encode())["contribuyentes"]))`;
+    return JSON.parse(python(['-c', hacer], { entrada: dicho }).salida);
+  };
+  const [entera, ...otras] = [
+    texto,
+    texto.replace('"Inventada CM3"', '"Inventada "CM3, S.A. de C.V."'),
+    texto.replace('"Inventada CM3"', '"Inventada CM3'),
+    texto.replace(/("CMQ010104ZZ9".*)"\r/, '$1\r'),
+  ].map(leida);
+  assert.equal(Object.keys(entera).length, 5408);
+  const como = (lista: Record<string, { situacion: string; fecha: string }>) =>
+    Object.entries(lista).map(([rfc, { situacion, fecha }]) => [rfc, situacion, fecha]);
+  for (const otra of otras) assert.deepEqual(como(otra), como(entera));
 });
 
 test('un XML no trae nada de fuera ni se multiplica', () => {
