@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube, type NubeAbierta } from '../../suplentes/nube/servidor.ts';
-import { programaAparte } from '../de-prueba.ts';
+import { programaAparte, python } from '../de-prueba.ts';
 
 const casa = carpetaPasajera();
 const GUID = '0a1b2c3d-0000-1111-2222-333344445555';
@@ -75,4 +75,22 @@ test('la aplicación que se guarda en una compu llega a las demás, y el permiso
   }
   assert.deepEqual(readdirSync(join(casa, 'nube-socio.json')), ['aplicacion.json']);
   nube.falla = 'bien';
+});
+
+test('conectarse otra vez mientras el permiso de antes resulta vencido no borra ni pisa el nuevo', () => {
+  const guion = `
+from cimientos.nube import microsoft
+def pedir(directorio, que, **campos):
+    microsoft._guardar_permiso("una", directorio, {"refresh_token": "nuevo"})
+    return contesta
+microsoft._pedir = pedir
+for contesta in ({"error": "invalid_grant"}, {"access_token": "a", "refresh_token": "del de antes"}):
+    microsoft._guardar_permiso("una", "despacho", {"refresh_token": "de antes"})
+    try:
+        microsoft.entrar("una", "despacho")
+    except microsoft.SinLigas:
+        pass
+    print(microsoft._el_permiso(microsoft.carpeta() / "despacho_una.bin"))`;
+  const entorno = { VAREMO_MICROSOFT: carpetaPasajera() };
+  assert.equal(python(['-c', guion], { entorno }).salida, 'nuevo\nnuevo\n');
 });

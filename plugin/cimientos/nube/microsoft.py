@@ -112,23 +112,30 @@ def _guardar_permiso(suya: str, directorio: str, dicho: dict[str, Any]) -> None:
         raise
 
 
+def _el_permiso(ruta: Path) -> str | None:
+    try:
+        return next(iter(json.loads(ruta.read_text(encoding="utf-8"))["RefreshToken"].values()))["secret"]
+    except (OSError, ValueError, LookupError, TypeError, StopIteration, AttributeError):
+        return None
+
+
 def entrar(suya: str, directorio: str) -> str:
     """Con el permiso guardado se pide uno de un rato, que no se guarda."""
     ruta = carpeta() / f"{directorio}_{suya}.bin"
-    try:
-        permiso = next(iter(json.loads(ruta.read_text(encoding="utf-8"))["RefreshToken"].values()))["secret"]
-    except (OSError, ValueError, LookupError, TypeError, StopIteration, AttributeError):
-        raise SinLigas("sin_permiso") from None
+    permiso = _el_permiso(ruta)
+    if permiso is None:
+        raise SinLigas("sin_permiso")
     dicho = _pedir(
         directorio, "token", grant_type="refresh_token", client_id=suya, refresh_token=permiso, scope=PERMISO
     )
     if dicho.get("error") in ("invalid_grant", "interaction_required", "invalid_client", "unauthorized_client"):
-        # Ya no sirve: sin él, la aplicación vuelve a ofrecer que se conecte.
-        ruta.unlink(missing_ok=True)
+        # Ya no sirve: sin él, la aplicación vuelve a ofrecer que se conecte. Mientras contestaba pudo conectarse otra vez.
+        if _el_permiso(ruta) == permiso:
+            ruta.unlink(missing_ok=True)
         raise SinLigas("sin_permiso")
     if not dicho.get("access_token"):
         raise SinRed("Microsoft no contestó.")
-    if dicho.get("refresh_token") not in (None, permiso):
+    if dicho.get("refresh_token") not in (None, permiso) and _el_permiso(ruta) == permiso:
         _guardar_permiso(suya, directorio, dicho)
     return str(dicho["access_token"])
 
