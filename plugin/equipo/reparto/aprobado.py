@@ -46,7 +46,7 @@ def preguntar(acceso: Acceso, trabajo: Path) -> dict[str, Any]:
         ]
         reparto.guardar(trabajo, suya.ejercicio, guardado["fecha"], papeles)
     apartados = [
-        {**{campo: uno.get(campo) for campo in ("compu", "persona", "estado", "desde")}, **suyo}
+        {**{campo: uno.get(campo) for campo in ("compu", "persona", "estado", "desde", "callada")}, **suyo}
         for uno in dicho["apartados"]
         if (suyo := abrir(acceso, uno.get("papel")))
     ]
@@ -69,7 +69,9 @@ def _mensaje(uno: dict[str, Any]) -> str | None:
         return None
     como = "En curso" if uno["estado"] == "elaborando" else "En la fila"
     frase = f"{como} en la compu de {uno.get('persona') or 'otra persona del despacho'}{_desde(uno.get('desde'))}"
-    return frase if frase.endswith(".") else f"{frase}."
+    frase = frase if frase.endswith(".") else f"{frase}."
+    # Si se quedó sin luz a la mitad, la nube se lo guarda medio día.
+    return f"{frase} Esa compu no avisa nada{_desde(uno['callada'])}" if uno.get("callada") else frase
 
 
 def para_el_panel(acceso: Acceso, trabajo: Path, ejercicio: str, *, sin_nube: bool = False) -> dict[str, Any]:

@@ -77,14 +77,14 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
   const suya = tablero.compus.find((una: Dicho) => una.persona_id === 'p3');
   assert.deepEqual([suya.semana, suya.noche, suya.version], [10, true, '0.6.0']);
   // Apagada desde hace ocho días, su límite ya empezó otra vez.
-  const laDeLuis = Object.values(nube.datos.despacho.compus).find(({ de }) => de === 'p3')!;
-  const { vista } = laDeLuis;
-  laDeLuis.vista = new Date(Date.now() - 8 * 86_400_000).toISOString();
+  const laDeLuis = () => Object.values(nube.datos.despacho.compus).find(({ de }) => de === 'p3')!;
+  const { vista } = laDeLuis();
+  laDeLuis().vista = new Date(Date.now() - 8 * 86_400_000).toISOString();
   const callada = (await ana.equipo('tablero')).compus.find(
     (una: Dicho) => una.persona_id === 'p3',
   );
   assert.deepEqual([callada.semana, callada.version], [null, '0.6.0']);
-  laDeLuis.vista = vista;
+  laDeLuis().vista = vista;
   const [hace] = tablero.apartados;
   assert.deepEqual([hace.papel, hace.empresa, hace.persona], ['Corte', 'Añil', 'Luis Mora']);
 
@@ -97,7 +97,7 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
   ]);
   assert.deepEqual([capacidad.papeles_por_semana, capacidad.auditorias.length], [90, 1]);
   // A la nube le llega lo mismo que le dice una compu que no se ha actualizado.
-  assert.equal(laDeLuis.puede!.por_semana, 75);
+  assert.equal(laDeLuis().puede!.por_semana, 75);
 
   const { papeles: dichos, puede } = await ana.equipo('sugerir');
   assert.equal(puede, true);
@@ -125,11 +125,12 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
   assert.equal((await ana.equipo('sugerir')).visto, visto);
   const visor = await luis.equipo('visor');
   assert.equal(visor.mios.length, dichos.length);
-  const [elSuyo] = (await ana.equipo('visor')).apartados;
-  assert.match(
-    elSuyo.mensaje,
-    /^En curso en la compu de Luis Mora desde las? \d+:\d\d [ap]\. m\.$/,
-  );
+  const elSuyo = async () => (await ana.equipo('visor')).apartados[0].mensaje;
+  const enCurso = /^En curso en la compu de Luis Mora desde las? \d+:\d\d [ap]\. m\.$/;
+  assert.match(await elSuyo(), enCurso);
+  // Se le fue la luz: no se dice que ahí sigue en curso sin decir desde cuándo no se sabe de ella.
+  laDeLuis().vista = '2026-01-05T18:00:00.000Z';
+  assert.match(await elSuyo(), /\. Esa compu no avisa nada desde el 5 de enero a las? .+ m\.$/);
 
   // Se quedó sin límite: los suyos pasan a quien tenga.
   writeFileSync(

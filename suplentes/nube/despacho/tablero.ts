@@ -17,6 +17,7 @@ declare module '../datos.ts' {
 
 /** Avisa cada 3 minutos: con tres avisos perdidos, está apagada. */
 const EN_LINEA = 10 * 60_000;
+const enLinea = ({ vista }: Compu, ahora: number) => Date.parse(vista) > ahora - EN_LINEA;
 /** Lo que apartó una compu que calla medio día lo puede hacer otra. */
 const APARTA = 12 * 3_600_000;
 const APARTADOS = 2000;
@@ -114,6 +115,8 @@ interface DeAlguien extends Omit<Apartado, 'papel'> {
   persona?: string;
   /** Null si es de una auditoría que quien pregunta no ve. */
   papel: string | null;
+  /** Desde cuándo no avisa nada su compu, si está apagada. */
+  callada?: string;
 }
 
 export function apartadosDe(pedido: Pedido, cuales: (uno: Apartado) => boolean): DeAlguien[] {
@@ -135,6 +138,7 @@ export function apartadosDe(pedido: Pedido, cuales: (uno: Apartado) => boolean):
         persona_id: una.de,
         papel: ve(uno.empresa) ? uno.papel : null,
         ...(persona && { persona }),
+        ...(!enLinea(una, ahora) && { callada: una.vista }),
       }));
   });
 }
@@ -150,7 +154,7 @@ export function tablero(pedido: Pedido) {
     persona_id: una.de,
     mia: huella === compu,
     ultimo: una.vista,
-    en_linea: Date.parse(una.vista) > ahora - EN_LINEA,
+    en_linea: enLinea(una, ahora),
     ...una.estado,
     ...(una.puede && {
       puede: { por_semana: una.puede.por_semana, hace_papeles: una.puede.hace_papeles },
