@@ -285,6 +285,9 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   correr(['armar']);
   renameSync(`${equipo} mudada`, equipo);
   writeFileSync(suAlta, comoEra);
+  // Ni aunque se pierda lo que esta compu dejó en él.
+  for (const uno of dejados) rmSync(uno);
+  correr(['armar']);
   const planeacion = readdirSync(join(legajo, '100 PLANEACIÓN'));
   assert.ok(!planeacion.includes('Memorándum de planeación (2).docx'));
   // Aunque se termine antes de que llegue a la carpeta del equipo.

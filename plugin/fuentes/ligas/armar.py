@@ -294,11 +294,13 @@ class Legajo:
             nueva = huella(provisional)
             con_marca = entrada["tipo"] in ("papel", "programa") and Path(nombre).suffix.lower() in CON_MARCA
             dentro = por_dentro(provisional.read_bytes()) if con_marca else ""
-            if antes in self.sellados and dentro and es_la_misma(self.casa / antes, nueva, dentro):
+            # Aunque se haya perdido lo que esta compu dejó.
+            sellado = antes or os.path.join(carpeta, nombre)
+            if sellado in self.sellados and dentro and es_la_misma(self.casa / sellado, nueva, dentro):
                 # Un Word no se escribe dos veces igual: otro junto al sellado diría lo mismo.
-                como_esta = {campo: self.antes[antes][campo] for campo in ("puesto", "copia", "por_dentro") if campo in self.antes[antes]}
-                self.ahora[antes] = indice.sellada(antes, {**entrada, **como_esta})
-                return antes
+                como_esta = {"puesto": huella(self.casa / sellado), "copia": visto(self.casa / sellado), "por_dentro": dentro}
+                self.ahora[sellado] = indice.sellada(sellado, {**entrada, **como_esta})
+                return sellado
             if antes in self.cambiadas:
                 self._apartar(antes, provisional)
             relativa = antes if antes and (self.casa / antes).is_file() and self._es_mio(antes) else None
