@@ -22,10 +22,11 @@ from cimientos.formato.libro import FECHA, FONDO, LETRA, con_iniciales, con_liga
 from cimientos.formato.pagina import alto_de, imprimir, pie_de, renglones_de
 from equipo.entre_compus.papeles import como_van
 from expediente import Falla, alcance, alta, avance, reparto, visitas
-from expediente.archivos import escribir, escribir_json, leer_json
+from expediente.archivos import escribir
 from expediente.dias import dia
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
+from expediente.registro import Registro
 from papeles.hechura import corridas
 from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
@@ -56,6 +57,9 @@ SIN_HACER = ("pendiente", "espera", "por_instruir", "en_fila")
 LA_FINAL, NO_SE_HIZO, SALIO = "Espera la visita final", "No se hizo", "Fuera del alcance"
 
 
+LIBROS = Registro("programa.json", {}, lambda dato: isinstance(dato.get("ejercicios", {}), dict))
+
+
 class NoAbre(Falla):
     """El libro está dañado o tiene contraseña: nada se le puede anotar."""
 
@@ -71,13 +75,8 @@ def como_va(del_ano: dict[str, Any], papel: dict[str, Any], *, al_cerrar: bool =
     return ESTADOS.get(str(papel.get("estado")), str(papel.get("estado") or ""))
 
 
-def _registro(trabajo: Path) -> Path:
-    return Path(trabajo, "_control", "programa.json")
-
-
-def _libros(trabajo: Path) -> dict[str, dict[str, Any]]:
+def _de_cada_ano(trabajo: Path, dicho: dict[str, Any]) -> dict[str, dict[str, Any]]:
     """El de cada ejercicio. Antes era uno para todos: el del año que dice su nombre."""
-    dicho = leer_json(_registro(trabajo)) or {}
     if "ejercicios" in dicho or not dicho.get("libro"):
         return dicho.get("ejercicios") or {}
     suyos = alta.leer(trabajo).get("ejercicios", {})
@@ -85,9 +84,15 @@ def _libros(trabajo: Path) -> dict[str, dict[str, Any]]:
     return {next(del_nombre, min(suyos, default="")): dicho}
 
 
+def _libros(trabajo: Path) -> dict[str, dict[str, Any]]:
+    return _de_cada_ano(trabajo, LIBROS.leer(trabajo))
+
+
 def _anotar_libro(trabajo: Path, ejercicio: str, suyo: dict[str, Any]) -> None:
-    libros = {**_libros(trabajo), ejercicio: suyo}
-    escribir_json(_registro(trabajo), {"libro": libros[max(libros)]["libro"], "ejercicios": libros})
+    with LIBROS.cambiar(trabajo) as dato:
+        libros = {**_de_cada_ano(trabajo, dict(dato)), ejercicio: suyo}
+        dato.clear()
+        dato.update(libro=libros[max(libros)]["libro"], ejercicios=libros)
 
 
 def lugar(trabajo: Path, ejercicio: str) -> Path:
@@ -379,7 +384,8 @@ def crear(trabajo: Path, ejercicio: str) -> Path:
 
 def _era_de_todos(trabajo: Path, ejercicio: str) -> bool:
     """Un año que se anotaba en el libro de otro: le falta el suyo."""
-    return "ejercicios" not in (leer_json(_registro(trabajo)) or {"ejercicios": {}}) and ejercicio not in _libros(trabajo)
+    dicho = LIBROS.leer(trabajo)
+    return bool(dicho) and "ejercicios" not in dicho and ejercicio not in _de_cada_ano(trabajo, dicho)
 
 
 def sincronizar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
