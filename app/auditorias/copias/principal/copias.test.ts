@@ -223,13 +223,13 @@ test('la copia que se cortó espera al disco de su auditoría; y la que se prepa
   assert.equal(await otra.respuestas.copiaDeFondo('cliente', comoTrabajo('/se movió')), null);
 });
 
-test('la que espera su turno y deja de contestar un rato conserva su copia cuando vuelve', async () => {
+test('la que nunca empezó espera al disco de su cliente, y la que deja de contestar en su turno lo conserva al volver', async () => {
   let sigue = () => {};
   const una = aplicacion(async (_, { cwd }) => {
     if (cwd === '/primera') await new Promise<void>(listo => (sigue = listo));
     return LISTA;
   });
-  const cliente = carpetaPasajera();
+  const cliente = join(carpetaPasajera(), 'disco');
   const calladas = new Set(['/muda']);
   for (const cual of ['/primera', '/segunda', '/muda'])
     Object.defineProperty(una.altas, cual, {
@@ -247,6 +247,8 @@ test('la que espera su turno y deja de contestar un rato conserva su copia cuand
       await una.retomar();
       return (await comoVa()) === quedo;
     });
+  await buscar(undefined);
+  mkdirSync(cliente);
   await buscar('en_fila');
   calladas.add('/segunda');
   await buscar(undefined);

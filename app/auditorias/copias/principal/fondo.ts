@@ -344,8 +344,9 @@ export function crearFondo(piezas: Piezas) {
     async function siSeCorto(trabajo: Trabajo, rol: Rol, espejo: string, origen?: string) {
       const copia = await dichoPor(trabajo, espejo, origen);
       const quedo = comoQuedo(copia, abrio, sigue);
-      // Una que ya no está no se puede copiar.
-      if (!copia && !(origen && (await puerta.datos(origen)))) return;
+      if (!copia && !origen) return;
+      // La que no está no se puede copiar, pero su disco se puede conectar después que Varemo.
+      if (!copia && !(await puerta.datos(origen!))) throw new Falta();
       if (quedo === 'fallo')
         pasar(poner(trabajo, rol), { estado: 'fallo', ...fallo(copia?.error || NO_SE_PUDO) });
       if (quedo !== 'cortada') return;
