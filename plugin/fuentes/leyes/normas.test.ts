@@ -105,7 +105,9 @@ test('una reforma se cuenta aunque corten su revisión o haya otra ese día, y a
   rmSync(join(base, 'estados'));
   const alOtroDia = () => {
     const archivo = 'novedades/del_dia.json';
-    writeFileSync(join(base, archivo), leer(archivo).replace(/"dicha": "\d+/g, '"dicha": "2020'));
+    const dichas = leer(archivo).replace(/"dicha": "\d+/g, '"dicha": "2020');
+    // Una a la que le faltan sus datos no detiene la revisión.
+    writeFileSync(join(base, archivo), dichas.replace('[', '[{"titulo": "A medias"},'));
   };
   alOtroDia();
   for (const mas of [[], ['--estados', 'jalisco'], []]) {

@@ -41,6 +41,9 @@ class Novedad(NamedTuple):
     cambio: str = ""
 
 
+_DATOS = {"dicha", *Novedad._fields} - Novedad._field_defaults.keys()
+
+
 class Novedades:
     """
     Las de hoy, de todas sus revisiones, y las que una revisión cortada no alcanzó a decir. Cada una se guarda al
@@ -49,7 +52,8 @@ class Novedades:
 
     def __init__(self, carpeta: Path, hoy: date) -> None:
         self.carpeta, self.archivo, self.hoy = carpeta, carpeta / "del_dia.json", hoy.isoformat()
-        suyas = (una for una in leer_si_sirve(self.archivo, []) if isinstance(una, dict))
+        # Una sin sus datos no se puede decir, y detendría todas las revisiones.
+        suyas = (una for una in leer_si_sirve(self.archivo, []) if isinstance(una, dict) and _DATOS <= una.keys())
         self.todas: list[dict[str, Any]] = [una for una in suyas if una.get("dicha") in (None, self.hoy)]
 
     def anotar(self, una: Novedad) -> None:
