@@ -32,6 +32,8 @@ from papeles.hechura.pasos import Pasos  # noqa: E402
 
 # Cada cuánto se cuenta en el panel lo que va haciendo.
 CADA = 3.0
+# Lo más que un papel ya hecho espera a que su auditoría se deje leer, en segundos.
+PACIENCIA = 600
 SE_CORTA = "No se terminó"
 # A una señal que pide acabar, Claude Code contesta con su número y no muere por ella.
 POR_SENAL = (128 + signal.SIGHUP, 128 + signal.SIGINT, 128 + signal.SIGKILL, 128 + signal.SIGTERM)
@@ -187,9 +189,21 @@ def regresar(entrada: entradas.Entrada, por: str) -> None:
         cambios.volver(entrada, por)
 
 
+def _como_va(entrada: entradas.Entrada) -> dict[str, Any]:
+    """Un disco que no se deja leer un momento no tira un papel que ya está hecho."""
+    hasta = time.monotonic() + PACIENCIA
+    while True:
+        try:
+            return avance.leer(Path(entrada["trabajo"]), entrada["ejercicio"])
+        except Falla:
+            if time.monotonic() > hasta:
+                raise
+        time.sleep(1)
+
+
 def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     trabajo, corrida = Path(entrada["trabajo"]), entrada["id"]
-    del_ano = avance.leer(trabajo, entrada["ejercicio"])
+    del_ano = _como_va(entrada)
     rubro = entrada["rubro"]
     destino = entregas.carpeta_del_rubro(rubro, avance.nombre_del_rubro(del_ano, rubro), entrada["ejercicio"])
     suyo = avance.buscar(del_ano, rubro, entrada["papel"])

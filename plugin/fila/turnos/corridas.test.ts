@@ -1,6 +1,15 @@
 import assert from 'node:assert/strict';
 import { spawnSync } from 'node:child_process';
-import { mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readdirSync,
+  readFileSync,
+  renameSync,
+  rmdirSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { after, test } from 'node:test';
 import { setTimeout as pausa } from 'node:timers/promises';
@@ -355,6 +364,23 @@ test('el papel que se hizo y no se pudo acabar de anotar no se da por fallado: l
   await hasta(() => una.vacia());
   const { estado, corrida } = una.papel('Uno');
   assert.deepEqual([estado, una.corrida(corrida).estado], ['por_calificar', 'terminada']);
+});
+
+test('el papel que se hizo mientras su auditoría no se dejaba leer un momento se entrega, y no se da por fallado', async () => {
+  const una = armarFila(
+    ['Uno'],
+    `echo nuevo > "{mesa}/Uno (AGENTE).md"; echo x >> veces; mv _control/avance.json _control/otro.json; mkdir _control/avance.json; echo '{"type": "result", "result": "Listo."}'`,
+  );
+  const en = (nombre: string) => join(una.trabajo, '_control', nombre);
+  una.fila('lanzar', '--papel', 'Uno');
+  await hasta(() => existsSync(en('otro.json')));
+  await pausa(1500);
+  rmdirSync(en('avance.json'));
+  renameSync(en('otro.json'), en('avance.json'));
+  await hasta(() => una.vacia());
+  const { estado, corrida } = una.papel('Uno');
+  assert.deepEqual([estado, una.corrida(corrida).estado], ['por_calificar', 'terminada']);
+  assert.equal(readFileSync(join(una.trabajo, 'veces'), 'utf8'), 'x\n');
 });
 
 test('un papel que gasta más del doble de lo que suele se pausa, y se dice', async () => {
