@@ -1,6 +1,5 @@
-// Lo que la preparación de las carpetas les pide a otros temas sin conocerlos.
-import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 // Lo que la preparación de las carpetas les pide a otros temas sin conocerlos; sin ellos, sigue igual.
+import { vecindad } from '../../../cimientos/piezas/renderer/vecindad.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 
 export interface VecinosDeLasCopias {

@@ -10,7 +10,9 @@ export function seSupoDe({ mios }: Pick<PhoneListView, 'mios'>): void {
 }
 
 export async function revisarCelular(): Promise<void> {
-  seSupoDe(await varemo.celulares().catch(() => ({ mios: [] })));
+  const vista = await varemo.celulares().catch(() => null);
+  // Sin respuesta vale lo último que se supo.
+  if (vista && !vista.error) seSupoDe(vista);
 }
 
 /** Cada vez que se lee la cuenta: quien no ve las copias, o las tiene apagadas, no tiene qué ver en él. */

@@ -182,12 +182,15 @@ export const pintores: readonly Pintor[] = [
       }
       const cual = JSON.stringify([visor.trabajo, visor.ejercicio]);
       const antes = dejaron;
+      // Su carpeta no se dejó leer entonces, y lo que acaba de llegar es de ella.
+      const sinLeer = tomaUltimo?.prendida && tomaUltimo.error;
       dejaron = (visor.equipo?.espera?.compus ?? []).map(una => una.publicado).join();
       if (cual !== tomaDe) {
         tomaDe = cual;
         tomaUltimo = null;
         void leerToma();
-      } else if (antes !== dejaron && seccionAbierta($('#lista-toma')!)) void leerToma();
+      } else if (sinLeer || (antes !== dejaron && seccionAbierta($('#lista-toma')!)))
+        void leerToma();
       pintarSeccionToma();
     },
   },

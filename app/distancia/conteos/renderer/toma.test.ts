@@ -23,6 +23,7 @@ let leidas = 0;
 let anotado: Record<string, unknown>[] = [];
 let responde: object = { ok: true };
 let seLee = true;
+let estadoSeLee = true;
 let espera: Promise<void> | null = null;
 let celularMio = false;
 let acabarMemorandum = (_dicho: object) => {};
@@ -31,7 +32,9 @@ before(async () => {
   pagina = await abrirTodo(
     {
       tomaEstado: () =>
-        paraLaSeccion(estado, { celular: desdeElCelular({ ...CON_CELULAR, celularMio }) }),
+        estadoSeLee
+          ? paraLaSeccion(estado, { celular: desdeElCelular({ ...CON_CELULAR, celularMio }) })
+          : { prendida: true, tomas: [], cuenta: { texto: 'Sin leer', tono: '' }, error: 'No.' },
       async tomaVer(id: string) {
         leidas++;
         const dicho = seLee ? paraLaHoja(vistas[id], AHORA) : null;
@@ -120,6 +123,16 @@ test('la lista que hace otra compu sale en la sección que ya estaba abierta', a
   ({ estado } = ejemplo(AHORA));
   await ver(`pintarVisor(${JSON.stringify(PANEL)})`);
   await pagina.hasta(`textos('#toma-filas .nombre-papel').includes('Almacén general')`);
+});
+
+test('lo que no se pudo leer con el disco desconectado llega con lo demás de su panel', async () => {
+  estadoSeLee = false;
+  await ver(`pintarVisor(null), pintarVisor(${JSON.stringify(PANEL)})`);
+  await pagina.hasta(`$('#toma-filas .es-error')`);
+  estadoSeLee = true;
+  await ver(`pintarVisor(${JSON.stringify({ ...PANEL, empresa: `${PANEL.empresa} ` })})`);
+  await pagina.hasta(`!$('#toma-filas .es-error') && $('#toma-filas .fila-lista')`);
+  await ver(`pintarVisor(${JSON.stringify(PANEL)})`);
 });
 
 test('cuánto hace que se contó avanza aunque no llegue nada más', async () => {
