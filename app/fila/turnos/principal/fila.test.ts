@@ -62,6 +62,19 @@ test('la fila sabe cómo está la compu, y no arranca nada sin una cuenta lista'
   assert.equal((await aqui.compu()).cambiar_cuenta, undefined);
 });
 
+test('la auditoría cuyo disco se acaba de conectar se atiende al minuto', async () => {
+  const aqui = compuDePrueba();
+  aqui.auditorias = [auditoria('/a'), auditoria('/x', { existe: false })];
+  const dichas = async () => {
+    await aqui.abierta.vueltaFila();
+    return aqui.leer('compu.json').trabajos;
+  };
+  assert.deepEqual(await dichas(), ['/a']);
+  aqui.auditorias = ['/a', '/x'].map(una => auditoria(una));
+  aqui.hora += MINUTO;
+  assert.deepEqual(await dichas(), ['/a', '/x']);
+});
+
 test('recién abierta y sin internet, no se despacha antes de saberlo', async () => {
   const aqui = compuDePrueba();
   aqui.internet = false;

@@ -4,8 +4,9 @@
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
+import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 
-const AL_RATO = 10 * 60_000;
+const AL_RATO = 10 * MINUTO;
 
 interface Piezas {
   registro: Pick<Registro, 'leerRegistro'>;
@@ -17,14 +18,18 @@ interface Piezas {
 export function crearTrabajos({ registro, auditorias, ahora }: Piezas) {
   let ultimas: { de: string; t: number; trabajos: Promise<readonly string[]> } | null = null;
 
-  const mirar = async (): Promise<readonly string[]> =>
-    (await auditorias()).auditorias
-      .filter(({ existe, prueba }) => existe && !prueba)
-      .map(({ trabajo }) => trabajo);
+  let vale = AL_RATO;
+
+  async function mirar(): Promise<readonly string[]> {
+    const todas = (await auditorias()).auditorias;
+    // Lo que se decidió en la que no está se aplica en cuanto se conecta su disco.
+    vale = todas.every(({ existe }) => existe) ? AL_RATO : MINUTO;
+    return todas.filter(una => una.existe && !una.prueba).map(({ trabajo }) => trabajo);
+  }
 
   return (): Promise<readonly string[]> => {
     const de = registro.leerRegistro().recientes.toSorted().join('\n');
-    if (ultimas?.de !== de || ahora() - ultimas.t >= AL_RATO)
+    if (ultimas?.de !== de || ahora() - ultimas.t >= vale)
       ultimas = {
         de,
         t: ahora(),
