@@ -124,13 +124,15 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return _completo(DeUnEjercicio(AVANCE, ejercicio).leer(trabajo)["ejercicios"].get(ejercicio, {}))
 
 
-def _sus_legajos(dato: dict[str, Any]) -> dict[str, Any]:
-    return {"ejercicios": {cual: {"legajo": suyo.get("legajo") or {}} for cual, suyo in dato["ejercicios"].items()}}
-
-
 def cerrados(trabajo: Path) -> set[str]:
-    """Los ejercicios en que ya no se trabaja."""
-    suyos = AVANCE.leer(trabajo, _sus_legajos)["ejercicios"]
+    """Los ejercicios en que ya no se trabaja, aunque el avance ya no los diga."""
+    sellados = {str(sello["que"]["ejercicio"]): {} for sello in sellos.de(trabajo, "cerrar") or ()}
+
+    def sus_legajos(dato: dict[str, Any]) -> dict[str, Any]:
+        todos = {**sellados, **dato["ejercicios"]}
+        return {"ejercicios": {cual: {"legajo": suyo.get("legajo") or {}} for cual, suyo in todos.items()}}
+
+    suyos = AVANCE.leer(trabajo, sus_legajos)["ejercicios"]
     return {cual for cual, suyo in suyos.items() if not sigue_abierto(suyo)}
 
 

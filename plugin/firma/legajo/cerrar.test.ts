@@ -220,6 +220,8 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const avances = ['', 'anteriores'].map(en => join(trabajo, '_control', en, 'avance.json'));
   for (const uno of avances) renameSync(uno, `${uno} aparte`);
   assert.equal(correr(['armar']).dicho.estado, 'cerrado');
+  const cuales = `import sys; from expediente import avance; print(*avance.cerrados(sys.argv[1]))`;
+  assert.equal(python(['-c', cuales, trabajo]).salida, '2026\n');
   for (const uno of avances) renameSync(`${uno} aparte`, uno);
   // Ni lo que esta compu dejó en él: lo aprobado sí quedó.
   const dejados = ['', 'anteriores'].map(en => join(trabajo, '_control', en, 'legajo.json'));
