@@ -135,9 +135,7 @@ def cierre(del_ano: dict[str, Any], ejercicio: str) -> date:
     final = ((del_ano.get("visitas") or {}).get("decidida") or {}).get("final") or {}
     if dicho := dia(final.get("cierre")):
         return dicho
-    # El de una empresa que se liquidó o se fusionó pudo acabar antes.
-    hasta = meses_del_ano(del_ano, ejercicio)[1]
-    ano, mes = map(int, min(final.get("hasta") or hasta, hasta).split("-"))
+    ano, mes = map(int, meses_del_ano(del_ano, ejercicio)[1].split("-"))
     return date(ano, mes, monthrange(ano, mes)[1])
 
 
@@ -148,13 +146,17 @@ def exigir_despues_del_cierre(del_ano: dict[str, Any], ejercicio: str, informe: 
 
 
 def meses_del_ano(del_ano: dict[str, Any], ejercicio: str) -> tuple[str, str]:
-    """El de una empresa que le reporta a una de fuera puede empezar en julio del año anterior."""
+    """
+    El de una empresa que le reporta a una de fuera puede empezar en julio del año anterior; el de una que se liquidó o se fusionó pudo
+    acabar antes.
+    """
     suyas = del_ano.get("visitas") or {}
     plan = suyas.get("decidida") or suyas.get("recomendada") or {}
     desde = min((plan[cual]["desde"] for cual in CORTES if cual in plan), default="")
     if "" < desde < f"{ejercicio}-01":
         return desde, plan["final"]["hasta"]
-    return f"{ejercicio}-01", f"{ejercicio}-12"
+    final, diciembre = plan.get("final") or {}, f"{ejercicio}-12"
+    return f"{ejercicio}-01", min(str(final.get("cierre") or final.get("hasta") or diciembre)[:7], diciembre)
 
 
 def solo_en(visitas: dict[str, Any], papel: dict[str, Any]) -> str | None:

@@ -151,6 +151,10 @@ test('de un año que empezó en julio del anterior se ven sus doce meses, y se d
   const { poblacion, hasta, falta } = programa('polizas.py', ['puntuar'], { cwd }).dicho;
   assert.deepEqual([poblacion, hasta], [3, '2026-06-30']);
   assert.match(falta, /de agosto y octubre a diciembre de 2025, ni de enero a mayo de 2026:/);
+  // De la que se fusionó en junio, lo de julio ya es de otra.
+  const corto = { final: { desde: '2026-01', hasta: '2026-06', cierre: '2026-06-30' } };
+  programa('visitas.py', ['recomendar', '--desde', '-'], { cwd, entrada: corto });
+  assert.equal(programa('polizas.py', ['puntuar'], { cwd }).dicho.poblacion, 1);
 });
 
 test('un diario y unos auxiliares por cuenta dicen las mismas pólizas', () => {
