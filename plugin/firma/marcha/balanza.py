@@ -50,7 +50,10 @@ def _renglones(ruta: Path, forma: dict[str, Any]) -> Iterator[tuple[str, int]]:
                 dicha = (f"{cuenta:.15g}" if isinstance(cuenta, float) else str(cuenta or "")).strip()
                 if _CUENTA.fullmatch(dicha):
                     yield dicha, centavos(saldos[0]) - sum(map(centavos, saldos[1:]))
-    except (*NO_SE_LEE, InvalidFileException) as error:
+    except PermissionError as error:
+        # No es que esté dañada: lo que ya se sabía de ella se queda.
+        raise Falla(f"“{ruta.name}” está en uso en otro programa: vuelve a intentarlo en un momento.") from error
+    except (*NO_SE_LEE, IndexError, InvalidFileException) as error:
         raise NoSeLee("no es un libro de Excel que se pueda abrir") from error
 
 

@@ -173,6 +173,21 @@ test('cada sistema escribe su balanza a su modo: se lee bien, o se dice que no s
     archivo: 'En ceros.xlsx',
   });
   assert.match(dicho.no_se_pudo, /no es un libro de Excel que se pueda abrir/);
+  // La que sólo está en uso no se anota como dañada.
+  const enUso = `
+import sys
+from pathlib import Path
+from cimientos.formato import abrir
+from expediente import Falla
+from firma.marcha import balanza
+def para_leer(ruta):
+    raise PermissionError(13, "la tiene Excel")
+abrir.para_leer = para_leer
+try:
+    balanza.leer(Path("Balanza.xlsx"), {"cuenta": "A", "saldo": "C"}, [])
+except Falla as falla:
+    print(type(falla).__name__, falla)`;
+  assert.match(python(['-c', enUso]).salida, /^Falla “Balanza.xlsx” está en uso/);
   // “1100” junta a las demás: sumaría cero, y saldría que no hay con qué pagar.
   const circulante = { ...grupos, activo_circulante: ['1100'], pasivo_circulante: ['21'] };
   const mal = { archivo: 'Con las que suman.xlsx', cuenta: 'A', saldo: 'C', grupos: circulante };
