@@ -8,6 +8,7 @@ import {
   guardar,
   LLAVE,
   llaveDe,
+  loQueSiguio,
   mudar,
   quitar,
   traer,
@@ -36,6 +37,16 @@ test('un borrador regresa como se escribió hasta que se manda, se borra o envej
   quitar(almacen, 'a');
   assert.equal(traer(almacen, 'a'), '');
   assert.equal(guardar(almacen, null, 'sin llave'), false);
+});
+
+test('de lo que se escribió mientras salía un mensaje se queda lo que no se mandó', () => {
+  for (const [escrito, sigue] of [
+    ['Los activos ', ''],
+    ['Los activos, sin el terreno', 'sin el terreno'],
+    ['Otra cosa', 'Otra cosa'],
+  ] as const)
+    assert.equal(loQueSiguio(escrito, 'Los activos'), sigue);
+  assert.equal(loQueSiguio('Los activos', ''), '', 'se contestó con otro botón');
 });
 
 test('lo que escribió otra persona en la misma compu dice de quién es', () => {

@@ -34,11 +34,11 @@ export function llaveDe(...partes: unknown[]): string | null {
   return limpias.length > 0 && limpias.every(Boolean) ? limpias.join('|') : null;
 }
 
-/** Lo que la persona siguió escribiendo mientras salía lo que mandó. */
+/** Lo que la persona siguió escribiendo mientras salía lo que mandó; si lo cambió por otra cosa, toda. */
 export function loQueSiguio(escrito: string, mandado: string): string {
   const hoy = escrito.trim();
-  const luego = mandado && hoy.startsWith(mandado) ? hoy.slice(mandado.length) : '';
-  return luego.replace(/^[\s,.;]+/, '');
+  if (!mandado) return '';
+  return hoy.startsWith(mandado) ? hoy.slice(mandado.length).replace(/^[\s,.;]+/, '') : hoy;
 }
 
 /**

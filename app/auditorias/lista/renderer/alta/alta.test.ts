@@ -192,6 +192,10 @@ test('una respuesta que llega tarde no se pinta encima de la nueva, ni mientras 
     'Lenta',
     'lo que ya se guarda no se cambia',
   );
+  const ano = await p.ver(`$('#alta-ejercicio').value`);
+  await p.ver(`$('#alta-ejercicio').focus()`);
+  await p.ventana.tecla('ArrowDown');
+  assert.equal(await p.ver(`$('#alta-ejercicio').value`), ano);
   await p.ver(`alPaso('Abriendo la auditoría…'), $('#alta-anio-menos').click()`);
   await p.asienta(400);
   await pica('#alta-continuar');

@@ -151,7 +151,8 @@ function conTeclado(tecla: KeyboardEvent): void {
     if (!tecla.isComposing) void continuarAlta();
   }
   const paso = key === 'ArrowUp' ? 1 : key === 'ArrowDown' ? -1 : 0;
-  if (!paso || target !== entrada('ejercicio')) return;
+  // Mientras se guarda no se cambia.
+  if (!paso || target !== entrada('ejercicio') || entrada('ejercicio').readOnly) return;
   tecla.preventDefault();
   moverEjercicio(paso);
 }
