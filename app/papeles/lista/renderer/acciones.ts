@@ -1,27 +1,21 @@
 // Los botones que le piden algo de un papel al asistente. El mismo papel lleva la misma clave en todas
 // las listas: pedido en una, se ve «Pedido» en todas.
 
-import { botonPedir, marcarPedidos } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
-import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { llevaDeInstruir, llevaHacerlo } from '../../../fila/tablero/renderer/lleva.ts';
 import { quePedirle } from '../comun/falta.ts';
 import * as pedidos from '../comun/pedidos.ts';
 import { claveDePapel } from './renglon.ts';
 
 /**
- * Lo que se pide de varios queda pedido de cada uno: en otra lista pueden ir solos. La pregunta es de su tarjeta, y sigue
- * abierta aunque entre otro papel.
+ * Lo que se pide de varios queda pedido de cada uno: en otra lista pueden ir solos. Su pregunta lleva la clave de la tarjeta,
+ * y sigue abierta aunque entre otro papel.
  */
-export function deEstos(que: string, papeles: readonly Papel[], claveDePregunta: string) {
-  const claves = papeles.map(papel => `${que}-${claveDePapel(papel)}`);
-  return {
-    clave: claves.join(),
-    como: { claveDePregunta, alPedir: (en: Trabajo) => marcarPedidos(en, claves) },
-  };
-}
+export const deEstos = (que: string, papeles: readonly Papel[]): string[] =>
+  papeles.map(papel => `${que}-${claveDePapel(papel)}`);
 
 export const claveDeInstruir = (papel: Papel): string => `instruir-${claveDePapel(papel)}`;
 
@@ -44,21 +38,18 @@ export function botonAdelantar(papel: Papel): HTMLElement {
   });
 }
 
-export function botonAdelantarlos(papeles: readonly Papel[], tarjeta: string): HTMLElement {
-  const { clave, como } = deEstos('adelantar', papeles, tarjeta);
-  return botonPedir('Adelantarlos', clave, {
+export const botonAdelantarlos = (papeles: readonly Papel[], tarjeta: string): HTMLElement =>
+  botonPedir('Adelantarlos', deEstos('adelantar', papeles), {
     ...pedidos.adelantarVarios(papeles),
-    ...como,
+    claveDePregunta: tarjeta,
     pregunta: 'adelantarlos',
   });
-}
 
 export function botonAlCliente(papeles: readonly Papel[], tarjeta: string): HTMLElement {
   const que = quePedirle(papeles[0]!.nota);
-  const { clave, como } = deEstos('cliente', papeles, tarjeta);
-  return botonPedir('Pedirlo al cliente', clave, {
+  return botonPedir('Pedirlo al cliente', deEstos('cliente', papeles), {
     ...pedidos.pedirAlCliente(papeles, que),
-    ...como,
+    claveDePregunta: tarjeta,
     pregunta: 'clienteFalta',
     datos: { que },
   });

@@ -137,25 +137,21 @@ export function botonLlegada(
       : 'llego';
   const pedido = revisarLoQueFalta(papeles, que, clase, llegada);
   const hacer = clase === 'hacer';
-  const { clave, como } = deEstos(
-    hacer ? 'hacer' : 'llego',
-    papeles,
-    hacer ? `${tarjeta}|hacer` : tarjeta,
-  );
+  const claves = deEstos(hacer ? 'hacer' : 'llego', papeles);
   const comun = {
     ...pedido,
-    ...como,
+    claveDePregunta: hacer ? `${tarjeta}|hacer` : tarjeta,
     clase: principal || llegada ? 'boton-acento' : 'boton-vidrio',
   };
   if (!hacer)
-    return botonPedir(BOTONES[clase], clave, {
+    return botonPedir(BOTONES[clase], claves, {
       ...comun,
       ...(clase !== 'decidido' && { loNuevo: 'copiar' }),
       pregunta: clase === 'decidido' ? 'decidido' : 'llego',
       datos: { n, archivo: llegada?.archivo },
     });
   if (n === 1)
-    return botonPedir('Hacerlo', clave, {
+    return botonPedir('Hacerlo', claves, {
       ...comun,
       pregunta: () =>
         preguntaDe('hacerPapel', {
@@ -165,7 +161,7 @@ export function botonLlegada(
           otro: deOtroEnElReparto(papeles[0]!),
         }),
     });
-  return botonPedir('Hacerlos', clave, {
+  return botonPedir('Hacerlos', claves, {
     ...comun,
     pregunta: () =>
       preguntaHacerlos(papeles, {

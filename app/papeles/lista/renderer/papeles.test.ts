@@ -293,10 +293,8 @@ test('lo que parece que llegó se abre sin pedirle nada al asistente, y queda su
 test('lo que se pide de varios papeles en una lista se ve pedido en la otra, juntos o cada uno', async () => {
   const esperan = (nota: string, ...nombres: string[]) =>
     nombres.map(nombre => papel(nombre, 'espera', { nota }));
-  await llega([
-    ...esperan('Falta el mayor', 'Caja', 'Bancos', 'IVA'),
-    ...esperan('Falta el acta', 'Capital', 'Actas'),
-  ]);
+  const acta = esperan('Falta el acta', 'Capital', 'Actas');
+  await llega([...esperan('Falta el mayor', 'Caja', 'Bancos', 'IVA'), ...acta]);
   for (const cual of ['destraba', 'falta'])
     await ver(`$('#lista-${cual} .plegable-boton[aria-expanded="false"]')?.click()`);
   await pagina.cuenta(EMPIEZA);
@@ -309,6 +307,10 @@ test('lo que se pide de varios papeles en una lista se ve pedido en la otra, jun
     }
   const quedan = `$$('#falta-filas [data-pide]').map(b => b.textContent)`;
   assert.deepEqual(await ver(quedan), Array(6).fill('Pedido'));
+  // Mientras lo atiende, los papeles van saliendo.
+  await llega([...esperan('Falta el mayor', 'Bancos', 'IVA'), ...acta]);
+  const siguen = `[...new Set($$('#destraba-filas [data-pide]').map(b => b.textContent))]`;
+  assert.deepEqual(await ver(siguen), ['Pedido']);
   await pagina.cuenta(ACABA, EMPIEZA, ACABA);
 });
 

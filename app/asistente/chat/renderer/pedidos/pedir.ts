@@ -226,17 +226,20 @@ function ponerAlDia(): void {
   for (const boton of document.querySelectorAll<BotonVivo>('[data-pide]')) boton.ponerAlDia?.();
 }
 
-/** Un botón de tarjeta: pregunta antes, pide y dice «Pedido» mientras se atiende. */
+/**
+ * Un botón de tarjeta: pregunta antes, pide y dice «Pedido» mientras se atiende. El que pide varias cosas lleva la clave de
+ * cada una: las que quedan, mientras las otras van saliendo, ya están pedidas.
+ */
 export function botonPedir(
   texto: string,
-  clave: string,
+  clave: string | readonly string[],
   {
     pedido,
     visible = pedido,
     clase = 'boton-vidrio',
     yaPedido = 'Pedido',
     pregunta,
-    claveDePregunta = clave,
+    claveDePregunta = String(clave),
     datos,
     en,
     alPedir,
@@ -247,10 +250,11 @@ export function botonPedir(
     sinCliente = false,
   }: ComoBotonPedir,
 ): HTMLButtonElement {
+  const claves = typeof clave === 'string' ? [clave] : clave;
   const boton: BotonVivo = nodo('button', `${clase} press`);
   boton.ponerAlDia = () => {
     const razon = porQueNo(sinCliente);
-    const pedida = pedidosTarjeta.has(clave);
+    const pedida = claves.every(una => pedidosTarjeta.has(una));
     ponerTexto(boton, pedida ? yaPedido : texto);
     boton.disabled = pedida;
     // Y no `hidden`, que es de quien lo pinta.
@@ -278,11 +282,11 @@ export function botonPedir(
           archivos,
           aunqueTrabaje: true,
           loNuevo,
-          alFallar: () => marcarPedidos(suya, [clave], { siguen: false }),
+          alFallar: () => marcarPedidos(suya, claves, { siguen: false }),
         });
         if (!enviada) return false;
         if (suya) siSale(enviada, () => alPedir?.(suya));
-        marcarPedidos(suya, [clave]);
+        marcarPedidos(suya, claves);
         return seAcepta(enviada);
       },
     };
