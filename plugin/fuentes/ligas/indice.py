@@ -21,6 +21,7 @@ from pathlib import Path
 from typing import Any
 from unicodedata import normalize
 
+from cimientos import aprisa
 from expediente import alta, juntas
 from expediente.persona import llaves
 from expediente.registro import Registro
@@ -133,7 +134,7 @@ def lugar(relativa: str) -> str:
 
 
 def huella(ruta: Path) -> str:
-    suma = sha256()
+    suma = aprisa.sha256()
     with open(ruta, "rb") as archivo:
         while tramo := archivo.read(2**20):
             suma.update(tramo)
