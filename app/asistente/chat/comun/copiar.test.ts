@@ -52,6 +52,7 @@ test('una respuesta se copia en texto para cualquier caja y con formato para Wor
       '<li><b>Fecha:</b> hoy</li></ol><blockquote>dicho</blockquote><pre>  si a &lt; b</pre></div>',
   );
   assert.match(html, /<td style="font-family: Calibri[^"]*border: 1px solid #bfbfbf/);
+  assert.match(html, /1,000<br style="mso-data-placement: same-cell">MXN/);
   assert.deepEqual(paraCopiar(' \n'), { texto: '', html: '' });
 });
 

@@ -31,6 +31,8 @@ export const ESTILOS = {
   table: 'border-collapse: collapse; margin: 0 0 8pt',
   td: CELDA,
   th: `${CELDA}; font-weight: bold`,
+  // Sin esto, Excel parte en dos filas la celda que lo lleva.
+  br: 'mso-data-placement: same-cell',
   hr: 'border: none; border-top: 1px solid #bfbfbf; margin: 0 0 8pt',
   blockquote: 'margin: 0 0 8pt; padding: 0 0 0 10pt; border-left: 3px solid #bfbfbf',
   pre: 'font-family: Consolas, Menlo, monospace; font-size: 10pt; margin: 0 0 8pt; white-space: pre-wrap',
@@ -138,7 +140,7 @@ const MARCAS = { negrita: 'b', cursiva: 'i', tachado: 's' } as const;
 const conMarcas = (halladas: readonly InlinePiece[]): string =>
   halladas
     .map(pieza => {
-      if (pieza.tipo === 'salto') return '<br>';
+      if (pieza.tipo === 'salto') return `<br style="${ESTILOS.br}">`;
       if ('piezas' in pieza) {
         const marca = MARCAS[pieza.tipo];
         return `<${marca}>${conMarcas(pieza.piezas)}</${marca}>`;
