@@ -28,9 +28,13 @@ function armar() {
   let trabaja = true;
   const limites = () =>
     ({ cuando: hora, semana: { pct, hasta: null }, cinco: null }) as unknown as LimitsRecord;
+  let sabidos = limites();
   const medida = medirRespuestas({
-    leerLimites: limites,
-    limitesAhora: async () => limites(),
+    leerLimites: () => sabidos,
+    async limitesAhora(edad) {
+      if (hora - sabidos.cuando >= edad) sabidos = limites();
+      return sabidos;
+    },
     trabaja: () => trabaja,
     ahora: () => hora,
   });

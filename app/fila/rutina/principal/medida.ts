@@ -44,7 +44,9 @@ export function crearMedida({
       if (!medida || ahora() - medida.inicio < loMenos || trabaja(medida.trabajo)) return;
       enCurso = null;
       const { trabajo, inicio, antes } = medida;
-      const luego = antes && (await limitesAhora(5 * MINUTO).catch(() => null));
+      // Lo que se supo antes de empezar no dice cuánto se llevó, aunque sea de hace un minuto.
+      const edad = Math.min(5 * MINUTO, ahora() - inicio);
+      const luego = antes && (await limitesAhora(edad).catch(() => null));
       // Si Claude no contestó regresa lo de antes, y parecería que no gastó nada.
       if (!luego || luego.cuando <= inicio) return;
       const semana = subio(antes.semana, luego.semana);
