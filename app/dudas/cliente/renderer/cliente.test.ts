@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirChat, type ChatDePrueba } from '../../../asistente/chat/renderer/de-prueba.ts';
+import { comoSuya } from '../../../asistente/sesiones/comun/fallas.ts';
 import { leerRespuestas, pendientesDelEjercicio } from '../../pendientes/comun/leer.ts';
 import type { AnswerSection, PastedAnswer } from '../../respuestas/comun/registros.ts';
 import type { PedidoAlCliente, WeeklyMail } from '../comun/ver.ts';
@@ -220,8 +221,15 @@ test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en 
   assert.match(pagina.mandados.at(-1)!.texto!, /R7/);
   const loQueContestaron = () => ver<string>(`$('#respuesta-cliente').textContent`);
   assert.match(await loQueContestaron(), /Por leer.*Va la balanza/, 'sin ofrecer pegarla otra vez');
-  // El asistente acaba antes de que el panel traiga lo que marcó.
   await ver(`chatEs({ auditoria: '/a' })`);
+  // Claude no contestó: nadie la está leyendo, y se le pide otra vez.
+  await pagina.cuenta(comoSuya('rate_limit'), { type: 'result', is_error: true });
+  await pagina.asienta();
+  assert.match(await loQueContestaron(), /Todavía no la marca/);
+  await ver(`$('.burbuja.aviso').remove()`);
+  await picar('#respuesta-cliente', 'Que la lea el asistente');
+  await picar('#respuesta-cliente', 'Que la lea');
+  // El asistente acaba antes de que el panel traiga lo que marcó.
   await pagina.cuenta({ type: 'result', subtype: 'success' });
   assert.match(await loQueContestaron(), /la está leyendo/);
   assert.equal(await ver(`boton('#respuesta-cliente', 'Que la lea el asistente')`), undefined);

@@ -36,7 +36,7 @@ const alSoltar: AlSoltar[] = [];
 
 /**
  * Lo que cada tema marcó «Pedido» regresa cuando ya nadie lo atiende. `cortado` dice si el asistente no
- * lo acabó: la persona lo detuvo, o se cerró su sesión; `claves`, lo que se atendía.
+ * lo acabó: la persona lo detuvo, o se cerró su sesión; `claves`, lo que se atendía, si Claude contestó.
  */
 export const alSoltarPedidos = (f: AlSoltar): void => void alSoltar.push(f);
 
@@ -48,10 +48,10 @@ export function soltarPedidos(cortado = false): void {
 }
 
 /** Acabó su turno. Hasta que el panel enseñe lo que hizo, «Hacer» se ofrecería otra vez. */
-export async function soltarAtendidos(cortado: boolean): Promise<void> {
+export async function soltarAtendidos(cortado: boolean, sinRespuesta: boolean): Promise<void> {
   const { auditoria } = chat;
   const claves = [...losDeEsta];
-  for (const f of alSoltar) f(cortado, claves);
+  for (const f of alSoltar) f(cortado, sinRespuesta ? [] : claves);
   avisarCambio();
   if (claves.length === 0) return;
   await panelAlDia();

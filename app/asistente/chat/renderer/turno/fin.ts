@@ -112,7 +112,7 @@ export function acabarTurno(ev: SessionEvent, fallo: Falla | null): void {
   // Lo que hacía sigue en el turno en que lee eso: si se detiene, también se dice.
   const todo = (cortado && !interrumpido) || (sinRespuesta && sigue);
   quedanDelTurno(new Set(soltados), todo ? Infinity : porLeer);
-  if (!otroTurno && (detenido || porLeer === 0)) void soltarAtendidos(detenido);
+  if (!otroTurno && (detenido || porLeer === 0)) void soltarAtendidos(detenido, sinRespuesta);
 
   cambiar({ ocupado: false, actividad: null });
   ponerEstado(estadoLibre());
