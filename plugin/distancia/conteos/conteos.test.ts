@@ -101,6 +101,27 @@ test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo',
     deArriba.renglones.map(r => [r.codigo, r.ubicacion]),
     [['A1', '1 GENERAL']],
   );
+  // O junto a su pasillo, antes o después: la lista dice a cuál ir.
+  for (const columnas of [
+    ['Bodega', 'Ubicación'],
+    ['Ubicación', 'Bodega'],
+  ]) {
+    const suyas = [
+      { Bodega: 'General', Ubicación: 'Pasillo 3' },
+      { Bodega: 'General', Ubicación: null },
+      { Bodega: 'Querétaro', Ubicación: 'Pasillo 4' },
+    ].map((una, n) => [`A${n}`, ...columnas.map(cual => una[cual as 'Bodega']), 4]);
+    const hoja = { filas: [['Clave', ...columnas, 'Existencia'], ...suyas] };
+    const deUna = ver(lista({ Existencias: hoja }, [0, 9, 0])).toma;
+    assert.deepEqual(
+      deUna.renglones.map(r => [r.codigo, r.ubicacion]),
+      [
+        ['A1', 'General'],
+        ['A0', 'Pasillo 3'],
+      ],
+      columnas.join(),
+    );
+  }
   // O en su propia hoja, que no dice “almacén”.
   const sinAlmacen = filas.map(([clave, nombre, , ...cifras]) => [clave!, nombre!, ...cifras]);
   const otras = {

@@ -7,6 +7,7 @@ import re
 from collections.abc import Iterator
 from decimal import Context, Decimal
 from itertools import zip_longest
+from operator import attrgetter
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -19,6 +20,7 @@ CIFRAS_DE_EXCEL = Context(prec=15)
 # Más abajo ya no hay títulos.
 CABEZA = 60
 CODIGO, DESCRIPCION, UBICACION, UNIDAD, LOTE = "codigo", "descripcion", "ubicacion", "unidad", "lote"
+ALMACEN = "almacen"
 EXISTENCIA, COSTO, VALOR, CLIENTE = "existencia", "costo", "valor", "cliente"
 LARGOS = {CODIGO: 60, DESCRIPCION: 300, UBICACION: 120, UNIDAD: 20, LOTE: 60}
 
@@ -50,7 +52,8 @@ _COLUMNAS = tuple(
             r"\bexist\b|existencia|\bstock\b|cantidad|\bcant\b|unidades|piezas|\bpzas?\b|teoric|disponible|libre util"
             r"|\bsaldo\b|en (libros|sistema)|^((segun|s/|de) ?)?(el )?(libros?|sistema|kardex|contable)$|inventario|\binv\b|on hand|quantity|\bqty\b",
         ),
-        (UBICACION, r"ubicacion|localizacion|pasillo|anaquel|\brack\b|estante|bodega|almacen|\balm\b|\blugar\b|location|warehouse"),
+        (UBICACION, r"\bubic|localizacion|pasillo|anaquel|\brack\b|estante|\blugar\b|location"),
+        (ALMACEN, r"bodega|almacen|\balm\b|warehouse"),
         (CODIGO, r"codigo|\bclave\b|\bsku\b|\bcve\b|\bcod\b|referencia|(no|num|numero)\.? (de )?(parte|articulo)|^id$|^item$|\b(part|item) (no|num|#)"),
         (DESCRIPCION, r"descripcion|description|texto breve|producto|nombre|articulo|concepto|material|mercancia|insumo"),
     )
@@ -84,6 +87,7 @@ class Renglon(NamedTuple):
     cliente: Decimal | None
     """Lo que contó el cliente."""
     lote: str = ""
+    almacen: str = ""
 
 
 class Inventario(NamedTuple):
@@ -226,7 +230,7 @@ class _Hoja:
         nombre = codigo or next((str(c.value) for c in celdas if isinstance(c.value, str) and c.value.strip()), "")
         if not (codigo or descripcion) or _TOTAL.fullmatch(plano(nombre)):
             return None
-        de_uno = codigo or any(self._una(celdas, que) for que in (UBICACION, UNIDAD, COSTO))
+        de_uno = codigo or any(self._una(celdas, que) for que in (UBICACION, ALMACEN, UNIDAD, COSTO))
         if not de_uno and CODIGO in self.columnas and _SUMA_ALGO.match(plano(nombre)):
             return None
         escrita = self._una(celdas, EXISTENCIA)
@@ -246,8 +250,11 @@ class _Hoja:
             valor = existencia * costo
         if costo is None and valor is not None and existencia:
             costo = CIFRAS_DE_EXCEL.divide(valor, existencia)
-        textos = (codigo, descripcion, dichos[UBICACION], dichos[UNIDAD])
-        return Renglon(fila, *textos, existencia, costo, valor, self._cifra(celdas, CLIENTE), dichos[LOTE])
+        # Su clave y su nombre pueden ir en dos columnas.
+        suyos = [_texto(celdas[n], LARGOS[UBICACION]) for n in self.columnas.get(ALMACEN, ()) if n < len(celdas)]
+        almacen = " ".join(filter(None, suyos))
+        textos = (codigo, descripcion, dichos[UBICACION] or almacen, dichos[UNIDAD])
+        return Renglon(fila, *textos, existencia, costo, valor, self._cifra(celdas, CLIENTE), dichos[LOTE], almacen)
 
     def _almacen(self, celdas: Any) -> str:
         """El que dice un título a media hoja: “Almacén: 1 LEÓN”, con los suyos abajo."""
@@ -263,7 +270,9 @@ class _Hoja:
             if otro := self._almacen(celdas):
                 almacen = otro
             elif renglon := self._renglon(fila, celdas):
-                self.renglones.append(renglon._replace(ubicacion=renglon.ubicacion or almacen))
+                self.renglones.append(
+                    renglon._replace(ubicacion=renglon.ubicacion or almacen, almacen=renglon.almacen or almacen)
+                )
         return self
 
 
@@ -305,7 +314,12 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
     if not suya.renglones or not suya.hay_existencias:
         raise Falla("Ese inventario no trae existencias. Si son fórmulas, ábrelo en Excel, guárdalo y elígelo otra vez.")
     otras = [una.nombre for una in hojas if una is not suya and una.renglones]
-    renglones = [uno for uno in suya.renglones if _es_ese(uno.ubicacion, cual)] or suya.renglones
-    quedan = {uno.ubicacion for uno in renglones}
-    otros = tuple(sorted({uno.ubicacion for uno in suya.renglones} - quedan - {""}))
+    # Hay inventarios que le dicen “Ubicación” al almacén.
+    suyo = attrgetter(ALMACEN if any(uno.almacen for uno in suya.renglones) else UBICACION)
+    renglones = [uno for uno in suya.renglones if _es_ese(suyo(uno), cual)] or suya.renglones
+    quedan = {*map(suyo, renglones)}
+    otros = tuple(sorted({*map(suyo, suya.renglones)} - quedan - {""}))
+    if len(quedan) > 1:
+        # Se cuentan varios: el pasillo 3 es de uno de ellos.
+        renglones = [uno._replace(ubicacion=", ".join(dict.fromkeys(filter(None, (uno.almacen, uno.ubicacion))))) for uno in renglones]
     return Inventario(ruta.name, suya.nombre, renglones, suya.sin_leer, otras, otros, suya.existencia)
