@@ -895,6 +895,7 @@ test('lo que se llama parecido no siempre es lo mismo', () => {
     ['Otros ingresos (gastos), neto', 'Gastos de venta'],
     ['IVA por pagar', 'ISR por pagar'],
     ['ISR', 'Sumaria de impuestos'],
+    ['Gastos de venta', 'Sumaria de ingresos y gastos'],
   ];
   const guion = `import json, sys
 from firma.cuadre.nombres import es_el_mismo, son_de_lo_mismo

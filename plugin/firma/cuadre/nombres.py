@@ -76,6 +76,7 @@ _SOBRAN = re.compile(
 )
 # “Otras cuentas por cobrar” no son las de clientes, ni “Otros ingresos” las ventas.
 _OTROS = re.compile(r"(?:(?:total|sumas?|sumaria|cedula)(?: del?)?(?: las?| los)? )?otr[oa]s?\b")
+_DE_VENTA = re.compile(r"\bgastos\b.*\bventas?\b")
 _PARECIDOS = 0.7
 
 
@@ -94,8 +95,8 @@ def nombre(titulo: str) -> Nombre:
         if re.search(dice, queda):
             temas.add(tema)
             queda = re.sub(dice, " ", queda)
-    if "gastos" in temas and "ventas" in temas:
-        # Los de venta son gastos: los revisa su área, no la de los ingresos.
+    if "gastos" in temas and "ventas" in temas and _DE_VENTA.search(plano(titulo)):
+        # Los de venta son gastos: los revisa su área, no la de los ingresos. “Ingresos y gastos” son las dos cosas.
         temas, queda = temas - {"ventas"}, f"{queda} ventas"
     limpio = " ".join(_SOBRAN.sub(" ", plano(titulo)).split())
     return Nombre(limpio, frozenset(temas), raices(_SOBRAN.sub(" ", queda)), bool(_OTROS.match(plano(titulo))))
