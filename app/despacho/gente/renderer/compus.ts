@@ -76,9 +76,10 @@ export function seccionCompus(bloque: Bloque) {
     const esta = ++ultima;
     const compus = await varemo.compus().catch(() => null);
     if (esta !== ultima) return;
-    if (!compus) leerAlHaberRed(seccion, pintar);
-    ponerOculto(seccion, !compus?.length);
-    ponerFilas(lista, compus ?? [], {
+    // Lo último que se vio se queda, con lo que se preguntaba ahí.
+    if (!compus) return leerAlHaberRed(seccion, pintar);
+    ponerOculto(seccion, compus.length === 0);
+    ponerFilas(lista, compus, {
       clave: ({ compu }) => compu,
       fila: una => fila(bloque, una),
     });

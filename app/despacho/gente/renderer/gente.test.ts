@@ -49,23 +49,26 @@ before(async () => {
         },
       }),
     }),
-    personas: () => ({
-      ...vistaPersonas(
-        {
-          datos: {
-            titular: { rol: 'socio', asignado: miPapel, otra_compu: true },
-            soy_titular: soyTitular,
-            personas,
+    personas: () => {
+      if (caida) return { error: 'No se pudo leer a tu gente: no hay conexión con la nube.' };
+      return {
+        ...vistaPersonas(
+          {
+            datos: {
+              titular: { rol: 'socio', asignado: miPapel, otra_compu: true },
+              soy_titular: soyTitular,
+              personas,
+            },
           },
-        },
-        {
-          papelElegido: true,
-          copiaApagada: false,
-          conocidas: [{ huella: 'h1', nombre: 'Clínica Santa Lucía' }],
-        },
-      ),
-      ...(soyTitular ? { miNombre } : { nombreTitular: miNombre }),
-    }),
+          {
+            papelElegido: true,
+            copiaApagada: false,
+            conocidas: [{ huella: 'h1', nombre: 'Clínica Santa Lucía' }],
+          },
+        ),
+        ...(soyTitular ? { miNombre } : { nombreTitular: miNombre }),
+      };
+    },
     calidadDespacho() {
       const datos = ejemplo(BASE, new Date(), 'titular', false);
       const suyas = personas.filter(una => una.estado === 'activa');
@@ -74,7 +77,7 @@ before(async () => {
       });
       return { datos };
     },
-    compus: () => compus,
+    compus: () => (caida ? null : compus),
     papelPersona({ id, rol }: { id: string; rol: string | null }) {
       pedido.push(`${id} ${rol}`);
       if (caida) throw new Error('sin red');
@@ -98,7 +101,8 @@ before(async () => {
       return { id, vence: '2027-03-28', invitacion: `inv_codigo-${pedido.length}.llave` };
     },
     bajaPersona(id: string) {
-      pedir(`baja ${id}`);
+      pedido.push(`baja ${id}`);
+      if (caida) return { error: 'No se pudo quitar su acceso.' };
       Object.assign(laDe(id), { estado: 'sin_acceso', baja: '2027-03-21' });
       return { ok: true };
     },
@@ -112,8 +116,8 @@ before(async () => {
       return { ok: true, nombre };
     },
     quitarCompu(compu: string) {
-      pedir(`quitar ${compu}`);
-      if (cortada) return { error: 'La nube no contesta.' };
+      pedido.push(`quitar ${compu}`);
+      if (caida || cortada) return { error: 'La nube no contesta.' };
       compus = compus.map(una =>
         una.compu === compu ? { ...una, quitada: true, puedeQuitar: false } : una,
       );
@@ -263,7 +267,15 @@ test('al quitar a alguien se dice antes qué deja, y lo que ya no lleva se ve ah
   await pagina.hasta(`$('.responsables').textContent.includes('Ana Solís')`);
   await pagina.pica(`${DE_ANA} .quitar-acceso`);
   assert.match(await ver(`$('${DE_ANA}').textContent`), /encargado en “Clínica Santa Lucía”/);
+  // Sin la nube la lista tampoco se lee: se queda, y ahí mismo se sabe que no se le quitó.
+  caida = true;
   await si(DE_ANA);
+  await pagina.hasta(
+    `$('.personas-lista .pregunta-quita .es-error')?.textContent === 'No se pudo quitar su acceso.'`,
+  );
+  assert.match(await ver(`$('.personas-lista > .nota').textContent`), /No se pudo leer a tu gente/);
+  caida = false;
+  await si('.personas-lista');
   await dice('Listo: Ana Solís ya no tiene acceso.');
   await pagina.hasta(`!$('.responsables').textContent.includes('Ana Solís')`);
   // Tampoco se espera que confirme su independencia.

@@ -83,6 +83,7 @@ export function bloquePersonas(): Parte {
   mensaje.role = 'status';
   const tarjetas = nodo('div', 'filas invitaciones');
   let personas: readonly PersonRow[] = [];
+  let leida: PeopleView | null = null;
   /** Como ve su equipo al titular; otra compu para él sólo la invita él. */
   let titular: ReturnType<Bloque['seLlamaAsi']>;
   let llevan: VistaDeEncargados | null = null;
@@ -117,11 +118,14 @@ export function bloquePersonas(): Parte {
       // Una lectura vieja que acaba después no regresa a la gente de antes.
       if (esta !== ultima) return;
       if (!dicho || 'error' in dicho) {
-        lista.replaceChildren(nodo('p', 'nota chica', dicho?.error || NO_SE_LEYO));
-        verMas(lista, LA_LISTA);
+        const falla = dicho?.error || NO_SE_LEYO;
+        // Lo último que se vio se queda: ahí dice la pregunta si se quitó un acceso.
+        if (leida) ponerLaGente({ ...leida, nota: falla });
+        else lista.replaceChildren(nodo('p', 'nota chica', falla));
         leerAlHaberRed(parte, bloque.pintar);
         return;
       }
+      leida = dicho;
       const antes = quienesSon(personas);
       personas = dicho.personas;
       titular = dicho.soyTitular
