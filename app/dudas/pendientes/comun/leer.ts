@@ -304,11 +304,10 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     ),
     vence,
     detiene:
-      !contestada &&
-      (dicho.detiene === true ||
-        corrige.length > 0 ||
-        detenidos.length > 0 ||
-        diceQueDetiene(titulo, pregunta, observado, vence?.por ?? '')),
+      dicho.detiene === true ||
+      corrige.length > 0 ||
+      detenidos.length > 0 ||
+      diceQueDetiene(titulo, pregunta, observado, vence?.por ?? ''),
     detenidos,
     corrige,
     delPrograma: suyos.some(nombre => plano(nombre).includes('programa de trabajo')),

@@ -76,10 +76,11 @@ export function pastillasDe(
 ): Pastilla[] {
   const n = p.detenidos.length;
   const chips: (Pastilla | null | false)[] = [
-    p.detiene && {
-      texto: n > 0 ? `Detiene ${n} ${uno(n, 'papel', 'papeles')}` : 'Detiene trabajo',
-      tono: 'warn',
-    },
+    p.detiene &&
+      !p.contestada && {
+        texto: n > 0 ? `Detiene ${n} ${uno(n, 'papel', 'papeles')}` : 'Detiene trabajo',
+        tono: 'warn',
+      },
     p.prioritario && { texto: 'Prioritario', tono: 'azul' },
     p.delSocio &&
       !p.contestada && {

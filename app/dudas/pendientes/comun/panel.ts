@@ -101,7 +101,7 @@ export interface Pendiente {
   /** Lo que vale, junto a la materialidad. */
   cuanto: string;
   vence: Vence | null;
-  /** Algún trabajo espera su respuesta. */
+  /** Algún trabajo espera su respuesta o, ya contestado, que se aplique: no cambia de lugar en su lista. */
   detiene: boolean;
   /** Los papeles detenidos por él, y los que se corrigen con su respuesta. */
   detenidos: string[];

@@ -64,7 +64,8 @@ test('la última respuesta vale hasta que la rutina la toma; un aviso posterior 
   }));
   const como = (mas: object) => {
     const [p] = leer([{ id: 'P1', detiene: true, ...mas }], { respuestas }).abiertas;
-    return [p!.contestada?.texto, Boolean(p!.aviso), p!.espera, p!.detiene];
+    const detiene = pastillasDe(p!).some(({ texto }) => texto === 'Detiene trabajo');
+    return [p!.contestada?.texto, Boolean(p!.aviso), p!.espera, detiene];
   };
   const aviso = (estado: string, fecha: string) => ({ aviso: { estado, fecha } });
   const atendida_hasta = '2026-10-02T10:00:00.000Z';
@@ -250,6 +251,14 @@ test('detiene trabajo sólo quien lo dice, y nada se esconde si es poco', () => 
       ['Proveedores', 1, 3],
       ['500', 2, 2],
     ],
+  );
+  // El que se acaba de contestar no se va de donde se picó.
+  const detienen = Array.from({ length: 8 }, (_, i) => ({ id: `P${i + 1}`, detiene: i < 2 }));
+  const respuestas = [{ id: 'P1', fecha: '2026-10-02', texto: 'Así' }];
+  const siguen = porPeso(leer(detienen, { respuestas }).abiertas, rubros).primero;
+  assert.deepEqual(
+    siguen.map(({ id }) => id),
+    ['P1', 'P2'],
   );
   // Sin materialidad todavía, ninguno va primero: ni se dice, ni se esconden todos bajo un solo rubro.
   const ninguno = { abiertas: varios(8, 0) } as Pendientes;

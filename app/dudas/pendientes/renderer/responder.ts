@@ -111,7 +111,7 @@ export function yaContestado(p: Pendiente, contestada: Contestada): Pendiente {
     ...p,
     aviso: null,
     // Lo que aporta quien no lo decide lo deja esperando.
-    ...(contestada.decide === false ? { aporto: contestada } : { contestada, detiene: false }),
+    ...(contestada.decide === false ? { aporto: contestada } : { contestada }),
     espera: insiste ? 'socio' : null,
     insistio: { quien, razon },
   };
