@@ -9,6 +9,7 @@ test('cada quien ve las partes que le tocan, en su orden', () => {
   const casos: [vista: Cuenta | null, soloRevisa: boolean, partes: string][] = [
     [null, false, `${deLaCompu} ayuda`],
     [{ error: 'No contesta.' }, false, `${deLaCompu} ayuda`],
+    [{ error: 'No contesta.' }, true, 'claude disco ayuda'],
     [{ error: 'Ya no.', sinAcceso: true }, false, `conectar ${deLaCompu} ayuda`],
     [{ sinNube: true }, true, `${deLaCompu} pasos conectar tiempo ayuda`],
     [

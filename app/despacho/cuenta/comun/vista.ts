@@ -69,11 +69,15 @@ export function partesDeLaCuenta(
   vista: Cuenta | null | undefined,
   soloRevisa = false,
 ): ClaveDeParte[] {
+  const deLaCompu =
+    soloRevisa && !vista?.sinNube
+      ? DE_LA_COMPU.filter(parte => parte !== 'plan' && parte !== 'onedrive')
+      : DE_LA_COMPU;
   if (estadoDeLaHoja(vista) !== 'ok') {
     // A quien le quitaron el acceso, lo primero es su invitación nueva.
     const primero: ClaveDeParte[] = vista?.sinAcceso ? ['conectar'] : [];
     const sinNube: ClaveDeParte[] = vista?.sinNube ? ['pasos', 'conectar', 'tiempo'] : [];
-    return [...primero, ...DE_LA_COMPU, ...sinNube, 'ayuda'];
+    return [...primero, ...deLaCompu, ...sinNube, 'ayuda'];
   }
   const { administra, papelCorto } = vista!;
   const deGente: ClaveDeParte[] = administra
@@ -85,7 +89,7 @@ export function partesDeLaCuenta(
     'expediente',
     'calidad',
     'frases',
-    ...DE_LA_COMPU.filter(parte => !soloRevisa || (parte !== 'plan' && parte !== 'onedrive')),
+    ...deLaCompu,
     'yo',
     'pasos',
     'copia',

@@ -6,6 +6,7 @@ import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { NADIE_LO_AUTORIZA } from '../../correcciones/comun/quien.ts';
 import type { AvisoDePendiente } from '../comun/panel.ts';
 
@@ -17,7 +18,9 @@ const sinEl = () => `Sin él${sinDespacho() ? ` ${NADIE_LO_AUTORIZA}` : ', lo de
 export function avisoDe(aviso: AvisoDePendiente, recomienda: boolean): HTMLElement {
   const { texto, fuente, cita, respuesta, quien } = aviso;
   const deOtra = !soyYo(quien);
-  const de = [fuente && `Fuente: ${fuente}.`, cita && `(${cita})`].filter(Boolean).join(' ');
+  const de = [fuente && `Fuente: ${sinPunto(fuente)}.`, cita && `(${cita})`]
+    .filter(Boolean)
+    .join(' ');
   return con(
     nodo('div', 'aviso-hoja'),
     nodo(

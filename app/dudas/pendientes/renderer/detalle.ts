@@ -51,12 +51,12 @@ function enQueSeBasa({ cita, por_que, verificado, leido, razon }: Fundamento): H
 function enEspera(p: Pendiente, aqui: boolean): string {
   const { espera, insistio, pedido, recomendacion } = p;
   if (espera === 'prueba') {
-    const que = pedido && ` (“${pedido}”)`;
+    const que = pedido && ` (“${sinPunto(pedido)}”)`;
     return `Se le pidió la prueba al cliente${que}. Si llega y lo prueba, se cierra con su fundamento; si no, no se aplica.`;
   }
   if (!espera) return '';
   const { quien, razon } = insistio;
-  const porque = razon && `: “${razon}”`;
+  const porque = razon && `: “${sinPunto(razon)}”`;
   const insistieron = `${quien || 'Alguien'} insistió sin fundamento contra el aviso del asistente${porque}.`;
   const decide = aqui ? quienDecideLoInsistido(p) : 'otro';
   if (decide === 'yo')
