@@ -152,6 +152,18 @@ test('se despacha sólo si hay papeles, de una vuelta a la vez, y se cuenta lo q
   assert.equal(aqui.abierta.claves.memoria('/a'), null);
 });
 
+test('lo que ya se notificó no se repite cada minuto aunque no se pueda anotar', async () => {
+  const aqui = compuDePrueba();
+  aqui.poner('p1.json', { id: 'p1', estado: 'espera' });
+  // Como en un disco lleno o dañado.
+  aqui.poner('../datos/avisos.json/dentro', '');
+  const desde = new Date(aqui.hora - 6 * MINUTO).toISOString();
+  const espera = { tipo: 'memoria', llave: 'p1', papel: 'Caja', trabajo: '/a', desde };
+  aqui.contesta = async () => ({ esperan: [espera] });
+  for (const _ of [1, 2, 3]) await aqui.abierta.vueltaFila();
+  assert.deepEqual(aqui.notificado, ['Tu papel espera memoria libre']);
+});
+
 test('«Arrancar ya» pide sólo lo que puede estar en la fila', async () => {
   const aqui = compuDePrueba();
   const { arrancarYa } = aqui.abierta.respuestas;

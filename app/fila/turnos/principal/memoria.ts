@@ -41,13 +41,15 @@ export function crearMemoria({ sistema, abiertas, notificar, ahora }: Piezas) {
   );
   let esperan: readonly MemoryWaiter[] = [];
   let aviso: AvisoDeMemoria | null = null;
+  /** Las esperas que ya se notificaron: aquí también, por si no se pueden anotar. */
+  let avisadas: readonly string[] | null = null;
 
   /** Recibe lo que contestó la fila al despachar; sin nadie en ella, nada. */
   async function revisarEsperaMemoria(respuesta: unknown): Promise<void> {
     esperan = esperanMemoria(respuesta);
-    const antes = textos((await avisos.leer().catch(() => null))?.memoria);
+    const antes = avisadas ?? textos((await avisos.leer().catch(() => null))?.memoria);
     const revisado = revisarEspera(esperan, antes, ahora());
-    aviso = revisado.aviso;
+    ({ aviso, avisadas } = revisado);
     if (revisado.avisadas.join() !== antes.join())
       await avisos.cambiar(todos => ({ ...todos, memoria: revisado.avisadas })).catch(() => {});
     if (esperan.length === 0) return;
