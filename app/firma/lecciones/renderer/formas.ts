@@ -101,7 +101,10 @@ function armar({ campos, cajas, quien, guarda, leer, falta, hecho, mensaje, alAn
 }
 
 const LAS_ANOTA = 'Quién las anota';
-export const leccionesAMedias = (): boolean => hayBorrador(llaveDe(LAS_ANOTA, laQueSeVe()));
+const LO_ANOTA = 'Quién lo anota';
+const aMedias = (quien: string) => hayBorrador(llaveDe(quien, laQueSeVe()));
+export const leccionesAMedias = (): boolean => aMedias(LAS_ANOTA);
+export const opinionAMedias = (): boolean => aMedias(LO_ANOTA);
 
 type Donde = Pick<Forma, 'mensaje' | 'alAnotar'>;
 
@@ -126,19 +129,19 @@ export function formaLecciones(ya: Lecciones | null, donde: Donde): HTMLFormElem
 }
 
 export function formaRespuestas(
-  preguntas: LessonsRecord['preguntas'],
+  { opinion: ya, preguntas }: Pick<LessonsRecord, 'opinion' | 'preguntas'>,
   donde: Donde,
 ): HTMLFormElement {
   const suyas = Object.entries(preguntas).map(([cual, texto]) => ({
     cual,
     texto,
-    riel: opcionesSimples(texto, DEL_1_AL_5),
+    riel: opcionesSimples(texto, DEL_1_AL_5, ya?.[cual as Pregunta]),
   }));
-  const comentario = caja('Su comentario, si lo dejó', 'Su comentario');
+  const comentario = caja('Su comentario, si lo dejó', 'Su comentario', ya?.comentario);
   return armar({
     campos: [...suyas.flatMap(({ texto, riel }) => [rotulo(texto), riel]), comentario],
     cajas: [...suyas.map(({ riel }) => riel), comentario],
-    quien: 'Quién lo anota',
+    quien: LO_ANOTA,
     ...donde,
     guarda: boton('boton-vidrio', 'Anotar lo que contestó'),
     falta: 'Escoge las tres respuestas, del 1 al 5, y escribe tu nombre.',

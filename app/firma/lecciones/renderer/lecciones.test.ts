@@ -113,9 +113,18 @@ test('el cliente contesta del 1 al 5; el año que sigue se lee lo que dejó ést
   await enviar();
   const { trato, utilidad, comentario } = anotadas.at(-1) as never;
   assert.deepEqual([trato, utilidad, comentario], [4, 5, '']);
-  assert.equal(await ver(`$('#opinion form')`), null);
-  const dicho = await ver<string>(`$('#opinion-cuerpo').lastElementChild.textContent`);
-  assert.match(dicho, /^Lo que contestó: el trato, 4 de 5; .* 5 de 5\.$/);
+  assert.equal(await ver(`$('#opinion form').hidden`), true);
+  const dicho = () => ver<string>(`$('#opinion-cuerpo').textContent`);
+  assert.match(await dicho(), /Lo que contestó: el trato, 4 de 5; [^.]* 5 de 5\./);
+
+  // La que se anotó mal se corrige, sin volver a llenar las demás.
+  await picar('#opinion [aria-expanded]');
+  await nota(0, 1);
+  await enviar();
+  assert.match(
+    await dicho(),
+    /Lo que contestó: el trato, 1 de 5; los tiempos, 4 de 5; [^.]* 5 de 5\./,
+  );
 
   // Lo que se anota en otra compu se ve sin volver a abrirla, y ya no se le pide otra vez.
   await llega('/a', TERMINO);

@@ -24,7 +24,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { copiarCarta, ponerCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import type { DeUnAno, Lecciones, LessonsRecord, Opinion } from '../comun/puente.ts';
-import { formaLecciones, formaRespuestas, leccionesAMedias } from './formas.ts';
+import { formaLecciones, formaRespuestas, leccionesAMedias, opinionAMedias } from './formas.ts';
 
 type Cual = 'lecciones' | 'opinion';
 const CUALES = ['lecciones', 'opinion'] as const;
@@ -65,6 +65,14 @@ const delAnoPasado = (titulo: string, { ejercicio }: DeUnAno, ...dice: HTMLEleme
     ...dice,
   );
 
+/** El botón que abre la forma de lo que ya está anotado. */
+function seCambia(dice: string, forma: HTMLFormElement, aMedias: boolean): HTMLElement {
+  const suyo = deUnaEnUna()(dice, forma);
+  // Alguien más lo anotó mientras la persona escribía lo suyo: sigue a la vista, bajo lo que ya quedó.
+  if (aMedias) suyo.click();
+  return suyo;
+}
+
 const donde = (cual: Cual) => ({ mensaje: $(`#${cual}-mensaje`)!, alAnotar: leerOtraVez });
 
 function cuerpoLecciones({ anterior, ejercicio, lecciones }: LessonsRecord, toca: boolean) {
@@ -73,9 +81,7 @@ function cuerpoLecciones({ anterior, ejercicio, lecciones }: LessonsRecord, toca
     delAnoPasado('Lo que dejó el año pasado', anterior, ...lineas(anterior.lecciones));
   if (!toca && !lecciones) return [antes];
   const forma = formaLecciones(lecciones, donde('lecciones'));
-  const cambiarlas = lecciones && deUnaEnUna()('Cambiarlas', forma);
-  // Alguien más las anotó mientras la persona escribía las suyas: siguen a la vista, bajo lo que ya quedó.
-  if (cambiarlas && leccionesAMedias()) cambiarlas.click();
+  const cambiarlas = lecciones && seCambia('Cambiarlas', forma, leccionesAMedias());
   const deEste = lecciones
     ? lineas(lecciones)
     : [
@@ -106,7 +112,7 @@ function elMensaje({ mensaje, opinion }: LessonsRecord): HTMLElement[] {
 }
 
 function cuerpoOpinion(registro: LessonsRecord, toca: boolean): Quiza<HTMLElement>[] {
-  const { anterior, opinion, preguntas } = registro;
+  const { anterior, opinion } = registro;
   const antes =
     anterior?.opinion &&
     delAnoPasado(
@@ -116,13 +122,17 @@ function cuerpoOpinion(registro: LessonsRecord, toca: boolean): Quiza<HTMLElemen
     );
   const contesto = opinion && lineaLeccion('Lo que contestó', textoOpinion(opinion));
   if (!toca) return [antes, contesto];
+  const forma = formaRespuestas(registro, donde('opinion'));
   const que = 'Tres preguntas al terminar. Varemo no le manda nada: cópialo y mándalo tú.';
   return [
     antes,
     // A quien lo abra después no se le pide que se las mande otra vez.
     !opinion && nodo('p', 'nota', que),
     ...elMensaje(registro),
-    contesto ?? formaRespuestas(preguntas, donde('opinion')),
+    contesto,
+    // Nadie más lo puede corregir, y así se lee el año que sigue.
+    opinion && seCambia('Corregirlo', forma, opinionAMedias()),
+    forma,
   ];
 }
 
