@@ -15,6 +15,8 @@ export interface TrabajoEnCurso {
   legajo: boolean;
   /** Se están bajando las leyes. Salir no las pierde: no se pregunta por ellas. */
   leyes: boolean;
+  /** Se prepara Linux en Windows. Al volver a abrir sigue sola: tampoco se pregunta. */
+  preparando: boolean;
   /** Lo que la persona escribió o le contestaron no ha cabido en el disco. */
   sinGuardar: boolean;
   /** Cuándo dio su último paso un asistente aparte; 0 si ninguno. */
@@ -30,6 +32,7 @@ export const SIN_TRABAJO: TrabajoEnCurso = {
   sat: false,
   legajo: false,
   leyes: false,
+  preparando: false,
   sinGuardar: false,
   ultimoPasoAgente: 0,
 };
@@ -43,6 +46,7 @@ const sePierdeAlgo = (t: TrabajoEnCurso): boolean =>
 export const trabajando = (t: TrabajoEnCurso, ahora = Date.now()): boolean =>
   sePierdeAlgo(t) ||
   t.leyes ||
+  t.preparando ||
   (t.ultimoPasoAgente > 0 && ahora - t.ultimoPasoAgente < AGENTE_VIVO);
 
 const SIN_GUARDAR =

@@ -132,6 +132,7 @@ test('la compu no se duerme mientras algo trabaja', async () => {
   const casos: [Partial<TrabajoEnCurso>, string[]][] = [
     [{}, []],
     [{ leyes: true }, ['despierta true']],
+    [{ preparando: true }, []],
     [{ ultimoPasoAgente: Date.now() - 4 * 60_000 }, []],
     [{ ultimoPasoAgente: Date.now() - 5 * 60_000 }, ['despierta false']],
   ];

@@ -5,5 +5,6 @@ import { ejemplo } from './ejemplo.ts';
 
 export function linuxPorPreparar({ base }: { base: Base }) {
   const { respuestas, ...paraVecinos } = crearPreparacion(base);
-  return { ...paraVecinos, da: { respuestas, ejemplo } satisfies Da };
+  const trabajo = () => ({ preparando: paraVecinos.preparandoLinux() });
+  return { ...paraVecinos, da: { respuestas, ejemplo, trabajo } satisfies Da };
 }
