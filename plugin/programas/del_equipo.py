@@ -3,7 +3,7 @@
 del_equipo.py vuelta [--con-espera] [--desde -] --trabajo T…   deja lo de esta compu, aplica lo que le contestaron y lee
     lo demás; en la entrada, la firma de lo que la aplicación ya tiene de cada una: [[T//2026, firma]…]
 del_equipo.py responder --desde -              {compu, clase, id, eleccion, texto, quien, vio: {huella, corrida}}; al aprobar,
-    además sin_fuentes, confirmado y normal, el archivo con lo que suele tomar cada papel
+    además sin_fuentes, confirmado y normal, el archivo con lo que suele tomar cada papel; con nube_callada, se registra en ella después
 del_equipo.py pasar --id Q4 (--a COMPU | --quitar) [--quien Q]
 del_equipo.py escoger --rubro R --papel P [--a COMPU] [--quien Q]     de uno que hicieron dos, el que se queda; sin --a, el de ésta
 del_equipo.py dicho --rid R…                   su asistente ya supo lo que se contestó
@@ -100,7 +100,7 @@ def contestar(args: list[str]) -> None:
     desde = exigir(opciones(args, ["desde"]), "desde")[0]
     dicha, (suya, espera) = leer_desde(desde), _suya()
     try:
-        respuesta = mandar.responder(suya, espera, dicha)
+        respuesta = mandar.responder(suya, espera, dicha, con_nube=not dicha.get("nube_callada"))
     except mandar.Confirmar as duda:
         return responder(duda.pregunta)
     except mandar.OtraVersion as otra:

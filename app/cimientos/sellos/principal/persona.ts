@@ -22,6 +22,8 @@ export interface Persona {
   vez: string;
   /** Lo que lee el programa. */
   presentacion: string;
+  /** La nube no contestó ahora: en este clic ya no se le espera otra vez. */
+  callada: boolean;
 }
 
 const suCuenta = ({ personaId: id, nombre, rol, titular, administra }: WhoAmI) => ({
@@ -48,7 +50,7 @@ export function crearPersona({ esDeUnDespacho, llaves, nube }: Piezas) {
   const hora = crearHora();
   const siContesta = paciencia(PACIENCIA);
 
-  async function presentar(yo: WhoAmI | null): Promise<Omit<Persona, 'yo'>> {
+  async function presentar(yo: WhoAmI | null): Promise<Omit<Persona, 'yo' | 'callada'>> {
     const [llave] = await llaves();
     const conNube = (await nube.configNube()) !== null;
     const deLaNube = conNube ? hora.ahora() : null;
@@ -74,7 +76,7 @@ export function crearPersona({ esDeUnDespacho, llaves, nube }: Piezas) {
     if (sabida?.noValida) return { error: sabida.error ?? NO_SE_SABE };
     const yo = sabida?.yo ?? yoDe(sabida ?? { sinNube: true });
     if (!yo) return { error: NO_SE_SABE };
-    const quien = { yo, ...(await presentar(yo)) };
+    const quien = { yo, callada: !leida, ...(await presentar(yo)) };
     return yo.sinNube && esDeUnDespacho() ? { error: SIN_SU_CUENTA } : quien;
   }
 

@@ -313,6 +313,8 @@ test('quien perdió su acceso no firma, tampoco sin internet; con la nube a la m
   assert.match(await presentada(), /No se pudo comprobar tu cuenta/);
   sabida = { ...leida, yo: { nombre: 'Ana', personaId: 'p1', sinNube: false } as never };
   assert.equal((await presentada()).cuenta.nombre, 'Ana');
+  const quien = await quienFirma();
+  assert.ok('callada' in quien && quien.callada, 'no contestó');
 
   // Quitar el archivo de su cuenta no la vuelve una compu sin despacho: nadie firma con el nombre que escriba.
   leida = { sinNube: true };

@@ -58,7 +58,12 @@ const nuevas = () =>
         mostradas += 1;
       },
     },
-    quienFirma: async () => ({ yo: {} as never, vez: 'v', presentacion: 'varemo-persona {}\n' }),
+    quienFirma: async () => ({
+      yo: {} as never,
+      vez: 'v',
+      presentacion: 'varemo-persona {}\n',
+      callada: false,
+    }),
     hayNube: async () => true,
     decirNoSeAplico: async unas => void avisos.push(...unas.map(({ que }) => que)),
     normal: '/datos/normal.json',

@@ -7,6 +7,7 @@ import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/res
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Firmante } from '../../../cimientos/sellos/principal/persona.ts';
 import type { Contestado, entreCompus } from '../comun/puente.ts';
+import type { Respondida } from '../comun/registros.ts';
 
 type Contesta = Pick<
   Respuestas<typeof entreCompus>,
@@ -42,7 +43,7 @@ export function crearResponder(piezas: Piezas): Contesta {
       cwd: trabajo,
       persona: firma.presentacion,
       limite: LIMITE,
-      ...(entrada && { entrada: JSON.stringify(entrada) }),
+      ...(entrada && { entrada: JSON.stringify({ ...entrada, nube_callada: firma.callada }) }),
     });
     const dicho = ultimoJson(salida);
     if (esRegistro(dicho)) return dicho;
@@ -95,7 +96,9 @@ export function crearResponder(piezas: Piezas): Contesta {
           ? `entre compus: se pidió «${eleccion}» de un papel de otra compu`
           : `entre compus: se contestó ${id} de otra compu (${eleccion})`,
       );
-      await verQuedo(trabajo);
+      const quedo = verQuedo(trabajo);
+      // Sin la nube tarda, y ya se sabe.
+      if (!(dicho.respuesta as Respondida).sin_nube) await quedo;
       return dicho as unknown as Contestado;
     },
 

@@ -195,19 +195,31 @@ test('lo que su asistente ya tomó no se le dice otra vez, aunque no quede anota
 });
 
 test('contestar no espera a una nube que tarda: lo demás llega después', async () => {
+  let callada = false;
+  const entradas: { nube_callada?: boolean }[] = [];
   const respuestas = crearResponder({
     anotar: () => {},
     anotarTiempo: async () => {},
     conocida: (_una): _una is string => true,
     datos: '/datos',
     prendido: () => true,
-    quienFirma: async () => ({ presentacion: '' }) as never,
-    programaConCarpetas: async () => ({ codigo: 0, salida: '{"ok": true, "respuesta": {}}' }),
+    quienFirma: async () => ({ presentacion: '', callada }) as never,
+    async programaConCarpetas(_nombre, _args, como) {
+      entradas.push(JSON.parse(como?.entrada ?? ''));
+      return { codigo: 0, salida: '{"ok": true, "respuesta": {}}' };
+    },
     refrescar: () => new Promise(() => {}),
     paciencia: 1,
   });
   const pedido = { trabajo, compu: 'c', clase: 'pendiente', id: 'P3', eleccion: 'asi', vio: {} };
   assert.ok('ok' in (await respuestas.responderEquipo(pedido as never)));
+  // A la que ya no contestó al ver quién firma no se le vuelve a esperar.
+  callada = true;
+  assert.ok('ok' in (await respuestas.responderEquipo(pedido as never)));
+  assert.deepEqual(
+    entradas.map(una => una.nube_callada),
+    [false, true],
+  );
 });
 
 test('si el equipo no contesta se queda lo último, y una lectura vieja no tapa a la nueva', async () => {
