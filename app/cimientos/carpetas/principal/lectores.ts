@@ -1,6 +1,7 @@
 // Los lectores: los procesos que leen y escriben en las carpetas de las auditorías. Basta uno; si una
 // carpeta lo detiene se abren más para las otras, y el detenido se termina.
 import type { ChildProcess } from 'node:child_process';
+import { availableParallelism, loadavg } from 'node:os';
 import { dirname, join } from 'node:path';
 import { ARMADO } from '../../nucleo/principal/lugares.ts';
 import { lanzar, terminar } from '../../programas/principal/lanzar.ts';
@@ -18,6 +19,13 @@ const LENTOS = 300;
 /** Uno que apenas arranca tarda más que eso, y no está detenido: no hace falta otro. */
 const ARRANCA = 1000;
 const MUCHOS = 16;
+
+/**
+ * En una compu ocupada todos contestan más tarde, y abrir otros la ocupa más: se les espera tantas veces más como trabajos
+ * espere cada núcleo. Windows no los cuenta.
+ */
+const conCalma = (ms: number) => ms * Math.max(1, loadavg()[0]! / availableParallelism());
+
 const SOBRA = 10_000;
 /** Los que sobran se cierran de a uno. */
 const ENTRE_CIERRES = 1000;
@@ -127,14 +135,15 @@ export function crearLectores(calladas: Calladas, [programa, ...args]: readonly 
     }
     const antes = contestados;
     // Si la aplicación estaba ocupada, primero llega lo que ya le contestaron.
-    const reloj = setTimeout(() => setImmediate(revisar), naciendo.size > 0 ? ARRANCA : OCUPADOS);
+    const rato = naciendo.size > 0 ? ARRANCA : conCalma(OCUPADOS);
+    const reloj = setTimeout(() => setImmediate(revisar), rato);
     faltan = reloj;
     function revisar(): void {
       if (faltan !== reloj) return;
       faltan = null;
       const [fila] = turnos;
       const espera = fila ? Date.now() - Math.max(nacio, filas.get(fila)![0]!.desde) : 0;
-      if (contestados === antes || espera > LENTOS) {
+      if (contestados === antes || espera > conCalma(LENTOS)) {
         // Los que hay están detenidos: se dobla, para que los demás no esperen uno por uno.
         const hacen = Math.min(turnos.length, abiertos, MUCHOS - abiertos);
         for (let i = 0; i < hacen; i++) abrir();
