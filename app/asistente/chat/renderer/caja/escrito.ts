@@ -24,13 +24,16 @@ export function escribir(texto: string): void {
 
 const enLaCaja = () => ({ texto: caja().value, archivos: [...(laCaja?.archivos() ?? [])] });
 
+/** Lo que ya salió de la caja y todavía no se sabe si llegó. */
+const enCamino = (trabajo: Trabajo) => [...loQueVa(trabajo), ...elQueInterrumpe()];
+
 /** Guarda ya lo que falte. */
 export function guardarEscrito(): void {
   if (reloj === undefined) return;
   clearTimeout(reloj);
   reloj = undefined;
   if (!suya) return;
-  const van = [...loQueVa(suya), ...elQueInterrumpe()];
+  const van = enCamino(suya);
   const cajas = [...van, enLaCaja()];
   varemo.guardarEscrito({ trabajo: suya, cajas, esperan: losQueEsperan() }).catch(() => {});
   // Se guarda otra vez, sin ello, cuando ya se sepa que llegó.
@@ -90,7 +93,8 @@ export async function traerEscrito(trabajo: Trabajo): Promise<void> {
   const { value } = caja();
   // Lo que esperaba a una sesión que acaba de cerrarse pudo regresar antes.
   if (texto && !value.includes(texto)) escribir(value.trim() ? `${texto}\n\n${value}` : texto);
-  else if (value) guardarAlRato();
+  // Antes de saber qué había, lo que la persona escribió o mandó no se había guardado.
+  else if (value || enCamino(trabajo).length > 0) guardarAlRato();
   const tarjeta = tarjetas.get(trabajo);
   tarjetas.delete(trabajo);
   if (tarjeta && texto && !chat.sobre) laCaja?.platicarSobre(tarjeta);

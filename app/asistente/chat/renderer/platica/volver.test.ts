@@ -738,7 +738,7 @@ test('lo que se escribe mientras el asistente abre no sale si la persona se va: 
       auditoria: () => ({ trabajo, alta: { empresa: trabajo } }),
       abrirSesion,
       guardarEscrito: (nuevo: Escrito) => {
-        if (nuevo.trabajo === '/casa/este') guardado = nuevo.cajas;
+        if (nuevo.trabajo !== '/casa/norte') guardado = nuevo.cajas;
       },
     });
   await en('/casa/este', () => new Promise(() => {}));
@@ -755,6 +755,18 @@ test('lo que se escribe mientras el asistente abre no sale si la persona se va: 
   assert.deepEqual(await avisos(), [
     'En /casa/este, el asistente todavía abría y lo que le escribiste no salió. Está en su caja, para que lo mandes.',
   ]);
+
+  // También si lo mandó antes de que se leyera lo que había en su caja.
+  let leida = (_: null) => {};
+  chat.contesta.loEscrito = () => new Promise(listo => (leida = listo));
+  await en('/casa/centro', () => new Promise(() => {}));
+  await chat.escribe('Haz clientes');
+  await asienta(400);
+  leida(null);
+  await asienta();
+  chat.contesta.loEscrito = () => null;
+  await en('/casa/norte', () => SESION_NUEVA);
+  assert.equal(guardado[0]?.texto, 'Haz clientes');
 
   // Lo que ya le llegó no se anuncia.
   await en('/casa/este', () => SESION_NUEVA);
