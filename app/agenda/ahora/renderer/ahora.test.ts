@@ -9,7 +9,7 @@ const arrancados: unknown[] = [];
 let contestaLaFila: object = { ok: true, arranco: false, razon: 'espera la luz' };
 const programados: string[] = [];
 let enviados: { texto: string; visible?: string }[] = [];
-let llega = true;
+let llega: boolean | Promise<boolean> = true;
 before(async () => {
   pagina = await abrirTodo(
     {
@@ -30,7 +30,9 @@ before(async () => {
         return llega || { error: 'No llegó.' };
       },
     },
-    `import { pintarSinAcceso } from './despacho/cuenta/renderer/acceso.ts'; window.pintarSinAcceso = pintarSinAcceso;`,
+    `import { pintarSinAcceso } from './despacho/cuenta/renderer/acceso.ts';
+     import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
+     Object.assign(window, { pintarSinAcceso, reiniciarChat });`,
   );
 });
 after(() => pagina.cerrar());
@@ -157,6 +159,21 @@ test('lo programado sale una sola vez a su hora; si no llega, vuelve a su rengl�
   await ver(`alEventoChat({ type: 'varemo_fin' })`);
   await hasta(`${renglones}.includes('Programado “Hacer z”')`);
   assert.deepEqual(programados, ['enviado x', 'enviado w']);
+
+  // Llegó cuando ya se veía otra auditoría: lo que ahí se detenga no es de él, y a su hora no sale otra vez.
+  let llego = (_: boolean) => {};
+  llega = new Promise(listo => {
+    llego = listo;
+  });
+  await pica('#ahora-filas .ahora-botones button');
+  await pica('#ahora-filas .pregunta-quita button:last-child');
+  await hasta(`textos('.burbuja.tuya').at(-1).startsWith('Hacer z')`);
+  await ver(`reiniciarChat('/b')`);
+  llego(true);
+  await pagina.asienta();
+  await ver(`alEventoChat({ type: 'varemo_fin' })`);
+  await pagina.asienta();
+  assert.deepEqual(programados, ['enviado x', 'enviado w', 'enviado z']);
 });
 
 test('en una copia sólo se sabe si su compu está prendida, aunque aquí se trabaje en otra', async () => {

@@ -88,7 +88,8 @@ async function pedirProgramado(
     soltar(id);
     return false;
   }
-  if (ya && !uno.vencido) enAtencion.set(id, uno);
+  // Si ya se ve otra auditoría, el turno que acabe ahí no es el suyo.
+  if (ya && !uno.vencido && chat.auditoria === en) enAtencion.set(id, uno);
   else yaSeMando(id);
   return true;
 }
