@@ -147,12 +147,15 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   // Con la de otra auditoría por delante pueden faltar horas.
   const otra = { trabajo: comoTrabajo('/casa/sur'), total: 9 };
   await pasa(otra);
+  await pasa({ ...otra, rol: 'equipo', estado: 'en_fila' });
   await pasa({ estado: 'en_fila' });
   for (const boton of ['#revisar-nuevo', '#aviso-copia']) {
     await ver(`$('${boton}').click()`);
     assert.match(await ver(`$('#globo-estado').textContent`), /antes termina .*otra auditoría/);
   }
-  await pasa({ ...otra, estado: 'lista', ...bien(9) });
+  assert.doesNotMatch(await ver(`$('#globo').textContent`), /Después sigue/, 'la otra va antes');
+  for (const rol of ['cliente', 'equipo'] as const)
+    await pasa({ ...otra, rol, estado: 'lista', ...bien(9) });
 
   await pasa({ hechos: 4, total: 9 });
   const arriba = () => ver(`seVe('#aviso-copia') && $('#aviso-copia-texto').textContent`);

@@ -90,8 +90,9 @@ function globoDe(copia: CopiaDeFondo | null): Globo {
       ],
     };
   }
-  // De una se pueden haber cortado varias.
-  const enFila = new Set(todas().flatMap(una => (una.estado === 'en_fila' ? una.trabajo : [])));
+  // De una se pueden haber cortado varias. Mientras ésta espera, las demás quizá van antes.
+  const esperan = todas().filter(una => una.estado === 'en_fila' && copia.estado === 'copiando');
+  const enFila = new Set(esperan.map(una => una.trabajo));
   enFila.delete(trabajo);
   const siguen =
     enFila.size === 1
