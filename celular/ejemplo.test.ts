@@ -190,8 +190,7 @@ test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las su
   };
   // Un socio ve todas las del despacho, y decide sólo en las suyas.
   const socio = await con('socio', 'todas');
-  assert.doesNotMatch(socio.lista, /para (?:revisar|decidir)|por autorizar/);
-  assert.match(socio.lista, /1 pregunta por contestar/);
+  assert.doesNotMatch(socio.lista, /para (?:revisar|decidir)|por (?:autorizar|contestar)/);
   const { celular, lista } = await con('encargado', 'lleva');
   assert.match(lista, /para revisar/);
   await celular.pica('#todas-lista .fila', 'Servicios Modelo');

@@ -7,7 +7,7 @@ import { hoja } from '../../app/agenda/semana/comun/hoja.ts';
 import type { Pastilla } from '../../app/cimientos/panel/comun/estados.ts';
 import { $, con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { alfabetico } from '../../app/cimientos/texto/comun/orden.ts';
-import { filaDe } from '../../app/distancia/copias/comun/fila.ts';
+import { filaDe, loQueLeToca } from '../../app/distancia/copias/comun/fila.ts';
 import { conEjercicio, nombreDe } from '../../app/distancia/copias/comun/nombres.ts';
 import { preguntasQueEsperan } from '../../app/distancia/copias/comun/pastillas.ts';
 import { CERRADO } from '../../app/distancia/copias/comun/resumen.ts';
@@ -48,13 +48,14 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
     otra =>
       otra.empresa === empresa && otra.ejercicio === ejercicio && otra.resumen?.legajo === CERRADO,
   );
-  const suya = filaDe({ clave, empresa, ejercicio, compus: [una] }, ...([lista, hoy] as const), {
+  const quien = {
     yo: yo.persona.id,
     rol: yo.rol ?? 'socio',
     titular: yo.titular === true,
     juntar: false,
     cerradas: new Set(seCerro ? [clave] : []),
-  });
+  };
+  const suya = filaDe({ clave, empresa, ejercicio, compus: [una] }, lista, hoy, quien);
   const estado = suya.enLinea === false ? ' · apagada' : '';
   const faltan = porConcluir(una, yo).length;
   const espera: Pastilla[] = [
@@ -65,8 +66,8 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
     ...(faltan > 0 ? [{ tono: 'warn' as const, texto: `${faltan} antes de firmar` }] : []),
   ];
   // Quien la ve sólo por un papel suyo no contesta por los demás.
-  const preguntas =
-    una.porque === 'papel' ? [] : preguntasQueEsperan(una.resumen ?? {}, yo.persona.id);
+  const leToca = loQueLeToca(una.resumen ?? {}, [una], quien);
+  const preguntas = una.porque === 'papel' ? [] : preguntasQueEsperan(leToca, yo.persona.id);
   return filaTocable(
     {
       titulo: suya.titulo,

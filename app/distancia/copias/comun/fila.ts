@@ -69,9 +69,9 @@ export function loQueLeToca(
   { titular }: Pick<QuienMiraLaTabla, 'titular'>,
 ): CopySummary {
   if (titular !== false || copias.some(({ porque }) => porque !== 'todas')) return resumen;
-  const { contestar, no_termino } = resumen.te_espera ?? {};
+  const { no_termino } = resumen.te_espera ?? {};
   const avance = { ...resumen.avance, por_aprobar: 0 };
-  return { ...resumen, avance, te_espera: { contestar, no_termino } };
+  return { ...resumen, avance, te_espera: { no_termino } };
 }
 
 function loQueLeEspera(

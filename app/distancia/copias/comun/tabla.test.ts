@@ -335,13 +335,13 @@ test('a cada quien le sale primero lo suyo', () => {
   // A otro socio, que la ve porque las ve todas, no le espera lo que decide quien la firma.
   const deOtro = copia({
     porque: 'todas',
-    resumen: { avance, te_espera: { contestar: 1, para_decidir: 4, autorizar: 1 } },
+    resumen: { avance, te_espera: { contestar: 1, para_decidir: 4, autorizar: 1, no_termino: 1 } },
   });
   assert.deepEqual(
     [true, false].map(titular => textos(fila([deOtro], { titular }).espera)),
     [
-      '2 para revisar, 4 para decidir, 1 por autorizar, 1 pregunta por contestar',
-      '1 pregunta por contestar',
+      '2 para revisar, 4 para decidir, 1 por autorizar, 1 pregunta por contestar, 1 no terminó',
+      '1 no terminó',
     ],
   );
   const espera = { pendientes: 2, por_instruir: 1, les_falta: 1 };
