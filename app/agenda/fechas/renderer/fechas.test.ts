@@ -279,6 +279,26 @@ test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que qued�
   );
 });
 
+test('quien se va a otra mientras se cierra el legajo lee en el chat lo que quedó sin sellar', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  const fechado = { informe_fechado: '2027-03-20' };
+  await llega('/j', fechado);
+  await mandar('#cerrar-legajo');
+  let contestar: (dicho: object) => void = () => {};
+  contesta = new Promise(listo => {
+    contestar = listo;
+  });
+  await ver(`$('#cerrar-legajo .pregunta-quita .peligro').click()`);
+  await llega('/k', fechado);
+  contestar({ ok: true, archivos: 9, sin_aprobar: [{}] });
+  await pagina.asienta();
+  assert.match(
+    await dice('#mensajes'),
+    /En “\/j”, ejercicio 2026: El legajo\. Cerrado y sellado: 9 archivos\..+Un papel sigue en “Por aprobar”/,
+  );
+  assert.equal(await dice('#legajo-mensaje'), '');
+});
+
 test('quien se va a otra mientras se arma el PDF del legajo, al regresar ve que se sigue armando', async () => {
   const cerrado = { informe_fechado: '2027-03-20', cerrado: '2027-05-20' };
   const boton = () => ver(`[$('#legajo-pdf').textContent, $('#legajo-pdf').disabled]`);

@@ -197,12 +197,13 @@ function preguntarSiSeCierra(): void {
   decir(mensaje, '');
   const suyo = deEseAno(quien);
   const cerrar = async () => {
+    const siYaSeFue = paraDecirDespues();
     seCierran.add(suyo.trabajo);
     const dicho = await alDecirQueSi(varemo.cerrarLegajo(suyo)).finally(() => {
       seCierran.delete(suyo.trabajo);
       pintarFormas(visor?.fechas?.legajo);
     });
-    if (visor?.trabajo !== suyo.trabajo) return;
+    if (visor?.trabajo !== suyo.trabajo) return siYaSeFue(`El legajo. ${legajoCerrado(dicho)}`);
     seCerro = true;
     vaciarElDia();
     // El panel pudo saberlo antes, y ya la escondió.
