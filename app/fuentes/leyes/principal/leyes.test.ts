@@ -294,7 +294,10 @@ test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen
   assert.equal(corridas.length, 0, 'sin escoger o sin internet no se baja nada');
   assert.match((await pedir.leyes()).texto, /^Sin internet/);
   // Sí tiene página oficial: es que todavía no llega.
-  assert.match(JSON.stringify(await pedir.verNorma('LISR, art. 27')), /todavía no se baja/);
+  assert.match(
+    JSON.stringify(await pedir.verNorma('LISR, art. 27')),
+    /LISR, artículo 27: todavía no/,
+  );
 
   red.sinInternet = false;
   const revision = revisarLeyes();

@@ -16,7 +16,7 @@ const DE_NIF = 'Se abrió el libro de las NIF de tu despacho: busca ahí la norm
 const SIN_NIF =
   'Las NIF no tienen texto oficial gratuito: sube el libro de tu despacho en “Mis normas” y desde ahí se abre.';
 const SIN_BAJAR =
-  'Esta ley todavía no se baja a tu compu: en cuanto llegue, desde aquí se abre su texto oficial.';
+  'todavía no se baja a tu compu. En cuanto llegue, desde aquí se abre su texto oficial.';
 const SIN_PAGINA = 'De esta norma no hay una página oficial gratuita: búscala en tu libro.';
 const SIN_NAVEGADOR = 'No se pudo abrir tu navegador.';
 
@@ -58,5 +58,7 @@ export const crearVerNorma =
       return { ok: true, nombre, texto: [DE_NIF, copia].filter(Boolean).join(' ') };
     }
     if (hablaDeNif(cita)) return { error: SIN_NIF };
-    return { error: leyCitada(cita) ? SIN_BAJAR : SIN_PAGINA };
+    const sinBajar = leyCitada(cita);
+    // Una tarjeta puede citar dos, y lo que pasó con ellas se lee en el mismo lugar.
+    return { error: sinBajar ? `${sinBajar.nombre}: ${SIN_BAJAR}` : SIN_PAGINA };
   };

@@ -9,7 +9,6 @@ import { enLinea, type OpcionesDePintar } from '../../../asistente/chat/renderer
 import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
 import { abriendo } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
-import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { nombreCorto, porVerificar, separar } from '../../../cimientos/texto/comun/citas.ts';
@@ -44,7 +43,8 @@ export function botonNorma(cita: string, caja?: Element, rotulo = VER): HTMLButt
     const nota = notaDe(caja ?? suyo.parentElement!);
     const error = 'error' in dicho ? dicho.error : '';
     nota.classList.toggle('es-error', error !== '');
-    ponerTexto(nota, 'error' in dicho ? error : `${dicho.nombre}: ${dicho.texto}`);
+    // Aunque diga lo mismo que antes: es lo que contestó este clic.
+    nota.textContent = 'error' in dicho ? error : `${dicho.nombre}: ${dicho.texto}`;
   });
   return suyo;
 }
