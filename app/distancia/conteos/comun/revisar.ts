@@ -8,6 +8,13 @@ const CENTAVOS = 2;
 const CONCEPTO = 160;
 export const NOTA = 600;
 
+/** Lo que se dice de lo que no se entiende, al escribirlo y al anotarlo. */
+export const FALTA = {
+  contado: 'Escribe lo que contaste, sólo con números.',
+  descripcion: 'Escribe qué es lo que viste.',
+  saldo: 'Escribe el saldo de la caja en libros, sólo con números.',
+};
+
 export const valido = {
   id: (valor: unknown): string | null =>
     /^t-[0-9a-f]{8}$/.test(String(valor)) ? String(valor) : null,

@@ -1,6 +1,6 @@
 // Lo que pide la página, ya revisado y como lo espera el programa que lleva los conteos; o la frase que dice qué falta.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { conteoDeArqueo, valido } from '../comun/revisar.ts';
+import { conteoDeArqueo, FALTA, valido } from '../comun/revisar.ts';
 
 interface Falta {
   error: string;
@@ -19,7 +19,6 @@ const LARGOS = {
   vez: 20,
 };
 const NO_ESTA = 'No se encontró esa lista.';
-const SOLO_NUMEROS = 'Escribe lo que contaste, sólo con números.';
 const RENGLONES = 100_000;
 /** En Windows un argumento no puede ser más largo que unas 32,000 letras. */
 const CABE_EN_UN_ARGUMENTO = 20_000;
@@ -70,7 +69,7 @@ export function arqueo(pedido: unknown): Revisado<Orden> {
   const titulo = texto(pedido, 'titulo');
   if (!titulo) return { error: 'Escribe qué caja es.' };
   const saldo = valido.importe(campos(pedido).saldo);
-  if (saldo === null) return { error: 'Escribe el saldo de la caja en libros, sólo con números.' };
+  if (saldo === null) return { error: FALTA.saldo };
   const fecha = valido.fecha(campos(pedido).fecha);
   if (!fecha) return { error: 'Escoge la fecha del arqueo.' };
   const vez = siHay('--vez', texto(pedido, 'vez'));
@@ -84,7 +83,7 @@ export function contar(pedido: unknown): Revisado<ConFoto> {
   const n = valido.entero(renglon, 1, RENGLONES);
   if (id === null || n === null) return { error: 'No se encontró ese renglón.' };
   const contado = valido.cantidad(escrito);
-  if (contado === null) return { error: SOLO_NUMEROS };
+  if (contado === null) return { error: FALTA.contado };
   const suyos = ['--toma', id, '--renglon', String(n), '--contado', contado];
   return {
     id,
@@ -99,9 +98,9 @@ export function agregar(pedido: unknown): Revisado<ConFoto> {
   const id = valido.id(cual);
   if (id === null) return { error: NO_ESTA };
   const descripcion = texto(pedido, 'descripcion');
-  if (!descripcion) return { error: 'Escribe qué es lo que viste.' };
+  if (!descripcion) return { error: FALTA.descripcion };
   const contado = valido.cantidad(escrito);
-  if (contado === null) return { error: SOLO_NUMEROS };
+  if (contado === null) return { error: FALTA.contado };
   return {
     id,
     clave: 'nuevo',

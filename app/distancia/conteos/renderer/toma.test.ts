@@ -160,6 +160,12 @@ test('un renglón se cuenta sin soltar el teclado, y el que sigue queda a una te
   await pagina.ventana.ponerTamano({ ancho: 1100, alto: 640 });
   await abrir('Almacén general', 'Qué contar');
   await pagina.pica('[data-abre="r4"]');
+  await ver(`escribe('#toma-cuerpo .toma-cifra', '11,8')`);
+  await tecla('Enter');
+  assert.deepEqual(
+    await ver(`[$('.toma-forma .es-error').textContent, document.activeElement.value]`),
+    ['Escribe lo que contaste, sólo con números.', '11,8'],
+  );
   await ver(`escribe('#toma-cuerpo .toma-cifra', '118')`);
   await tecla('Enter');
   assert.match(
@@ -227,8 +233,8 @@ test('lo que se vio y no se supo si quedó se manda como lo mismo, aunque antes 
   const agregar = async () => {
     await abrir('Almacén general', 'Del almacén a la lista');
     if (!(await ver(`$('.toma-forma')`))) await pagina.pica('[data-abre="nuevo"]');
-    await ver(`escribe('.toma-forma .campo', 'Tarima sin etiqueta')`);
-    await ver(`$('.toma-forma').requestSubmit()`);
+    await ver(`escribe('.toma-forma .campo', 'Tarima sin etiqueta');
+      escribe('.toma-forma .toma-cifra', '3'); $('.toma-forma').requestSubmit()`);
     await pagina.pica('.toma-forma .pregunta-quita .boton-acento');
   };
   responde = { error: 'No se supo si quedó.' };
@@ -251,7 +257,7 @@ test('lo que ya se está guardando no se ofrece otra vez al cerrar la hoja y vol
   await abrir('Almacén general', 'Del almacén a la lista');
   await pagina.pica('[data-abre="nuevo"]');
   await ver(`escribe('#toma-cuerpo [aria-label="Qué es"]', 'Tarima sin etiqueta');
-    $('.toma-forma').requestSubmit()`);
+    escribe('.toma-forma .toma-cifra', '3'); $('.toma-forma').requestSubmit()`);
   let guardado = (_dicho: object) => {};
   responde = new Promise<object>(listo => {
     guardado = listo;

@@ -1,6 +1,7 @@
 // Lo que se vio en el almacén y se busca en la lista del cliente.
 import { camposDe } from '../../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { FALTA, valido } from '../../comun/revisar.ts';
 import { tomaQuien } from '../piezas.ts';
 import { campoCifra, campoCorto, campoFoto, campoNota } from './campos.ts';
 import { botonDeForma, type EnLaHoja } from './en_su_lugar.ts';
@@ -26,6 +27,10 @@ export function agregarToma(hoja: EnLaHoja, lugar: HTMLElement): HTMLButtonEleme
       campos: camposDe(...campos.map(({ campo }) => campo)),
       primero: que.campo,
       guardar: 'Agregar',
+      falta: () => [
+        [!que.campo.value.trim(), FALTA.descripcion, que.campo],
+        [valido.cantidad(cuanto.campo.value) === null, FALTA.contado, cuanto.campo],
+      ],
       pregunta: () => ({
         pregunta: '¿Agregar lo que viste?',
         boton: 'Agregarlo',

@@ -1,6 +1,7 @@
 // «Hacer un arqueo»: qué caja es y su saldo en libros.
 import { nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { FALTA, valido } from '../../comun/revisar.ts';
 import { tomaQuien } from '../piezas.ts';
 import { campoCifra, campoCorto } from './campos.ts';
 import { campoFecha, formaNueva, type PorArmar } from './nueva.ts';
@@ -21,11 +22,7 @@ export function pintarNuevoArqueo(cuerpo: HTMLElement, hoja: PorArmar): void {
     armar: 'Armar el arqueo',
     falta: () => [
       [!titulo(), 'Escribe qué caja es.', caja.campo],
-      [
-        !saldo.campo.value.trim(),
-        'Escribe el saldo de la caja en libros, sólo con números.',
-        saldo.campo,
-      ],
+      [valido.importe(saldo.campo.value) === null, FALTA.saldo, saldo.campo],
     ],
     pregunta: () => ({
       pregunta: '¿Armar el arqueo?',

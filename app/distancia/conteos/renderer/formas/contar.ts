@@ -2,6 +2,7 @@
 import { camposDe } from '../../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import type { RenglonPorContar } from '../../comun/pintado.ts';
+import { FALTA, valido } from '../../comun/revisar.ts';
 import { tomaQuien } from '../piezas.ts';
 import { campoCifra, campoFoto, campoNota } from './campos.ts';
 import { botonDeForma, type EnLaHoja } from './en_su_lugar.ts';
@@ -31,6 +32,7 @@ export function contarToma(
       campos: camposDe(cuanto.campo, nota.campo),
       primero: cuanto.campo,
       guardar: 'Guardar',
+      falta: () => [[valido.cantidad(contado()) === null, FALTA.contado, cuanto.campo]],
       pregunta: () => ({
         pregunta: '¿Guardar lo contado?',
         boton: 'Guardarlo',

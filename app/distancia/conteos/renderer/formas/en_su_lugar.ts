@@ -4,6 +4,7 @@ import { yaCerrada } from '../../../../cimientos/panel/renderer/cerrada.ts';
 import { alDecirQueSi } from '../../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../../cimientos/piezas/comun/borradores.ts';
 import { dejarAviso } from '../../../../cimientos/piezas/renderer/botones/globo.ts';
+import { mensajeDeForma } from '../../../../cimientos/piezas/renderer/campos/formas.ts';
 import { botonesJuntos, ponerOculto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import {
   type FormaConBorrador,
@@ -17,6 +18,7 @@ import {
 } from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { ActionQuestion } from '../../../../cimientos/preguntas/comun/registros.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
+import { type Caso, faltaAlgo } from './falta.ts';
 
 /** La lista que se ve, y qué sigue de lo que se escribe en ella. */
 export interface EnLaHoja {
@@ -32,6 +34,7 @@ export interface FormaArmada<T> {
   /** Donde se empieza a escribir. */
   primero: HTMLElement;
   guardar: string;
+  falta?: () => readonly Caso[];
   /** Lo que se va a anotar, como está escrito en ese momento. */
   pregunta: () => ActionQuestion;
   mandar: (vez: string) => Promise<{ ok: true } | { error: string }>;
@@ -64,7 +67,8 @@ function abrir<T>(
   const guardar = boton('boton-acento', armada.guardar);
   guardar.type = 'submit';
   const acciones = botonesJuntos('hoja-acciones', cancelar, guardar);
-  con(forma, ...armada.contenido, acciones);
+  const mensaje = mensajeDeForma();
+  con(forma, ...armada.contenido, mensaje.renglon, acciones);
   const borrador: FormaConBorrador = formaConBorrador(forma, llave, armada.campos);
   let panel: PanelDePregunta | null = null;
 
@@ -85,7 +89,7 @@ function abrir<T>(
   });
   forma.addEventListener('submit', suceso => {
     suceso.preventDefault();
-    if (enCamino.has(llave)) return;
+    if (enCamino.has(llave) || faltaAlgo(armada.falta?.() ?? [], mensaje, panel)) return;
     panel = preguntaEn(
       forma,
       armada.pregunta(),

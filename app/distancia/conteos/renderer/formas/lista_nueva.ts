@@ -9,7 +9,8 @@ import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { tomaQuien } from '../piezas.ts';
 import { campoCorto, conRotulo } from './campos.ts';
-import { type Caso, campoFecha, formaNueva, type PorArmar } from './nueva.ts';
+import type { Caso } from './falta.ts';
+import { campoFecha, formaNueva, type PorArmar } from './nueva.ts';
 
 const COMO = [
   'De la lista al almacén: los renglones de más valor y una parte al azar de los demás, para que cualquiera pueda salir. Del almacén a la lista: lo que escoja quien cuenta al verlo, para probar que lo que existe esté en la lista (NIA 501, párrafo 4).',

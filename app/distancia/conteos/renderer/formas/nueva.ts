@@ -17,15 +17,13 @@ import {
 import type { ActionQuestion } from '../../../../cimientos/preguntas/comun/registros.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { hoyIso } from '../../../../cimientos/texto/comun/fecha.ts';
+import { type Caso, faltaAlgo } from './falta.ts';
 
 export interface PorArmar {
   trabajo: Trabajo;
   cerrar(): void;
   alArmar(id: string): unknown;
 }
-
-/** Si falta, la frase que lo dice y dónde se escribe. */
-export type Caso = readonly [falta: boolean, dice: string, campo: HTMLElement | null];
 
 interface FormaNueva {
   clave: 'lista' | 'arqueo';
@@ -103,11 +101,7 @@ export function formaNueva(cuerpo: HTMLElement, hoja: PorArmar, una: FormaNueva)
   forma.addEventListener('submit', suceso => {
     suceso.preventDefault();
     if (enCamino.has(llave)) return mensaje.decir(YA_VA);
-    const [, dice = '', campo] = una.falta().find(([falta]) => falta) ?? [];
-    if (dice) panel?.cerrarPregunta?.();
-    mensaje.decir(dice, dice !== '');
-    campo?.focus();
-    if (dice) return;
+    if (faltaAlgo(una.falta(), mensaje, panel)) return;
     const alSi = async () => {
       enCamino.add(llave);
       const mandado = alDecirQueSi(una.mandar(borrador.vez()));
