@@ -23,6 +23,19 @@ test('lo programado toca a su hora o cuando su papel termina, aunque se haya cor
   corrida('viva', { estado: 'corriendo', pid: process.pid });
   corrida('muerta', { estado: 'corriendo', pid: 1 });
   corrida('vuelta', { estado: 'interrumpida', siguio_en: 'vuelta' });
+  // Se detuvo y se pidió otra vez; el otro se quedó como estaba antes de esa corrida.
+  const de = { ejercicio: '2026', rubro: '500' };
+  corrida('2026-2', { ...de, estado: 'detenida', papel: 'Caja' });
+  corrida('2026-3', { ...de, estado: 'terminada', papel: 'Caja' });
+  corrida('2026-4', { ...de, estado: 'detenida', papel: 'Bancos' });
+  const papeles = [
+    { rubro: 500, nombre: 'Caja', corrida: '2026-3' },
+    { rubro: 500, nombre: 'Bancos', corrida: '2026-1' },
+  ];
+  writeFileSync(
+    join(trabajo, '_control', 'avance.json'),
+    JSON.stringify({ ejercicios: { 2026: { papeles } } }),
+  );
 
   const ahora = aqui.hora / 1000;
   const casos: Record<string, [object, estado: string | null, vencido: boolean]> = {
@@ -34,6 +47,8 @@ test('lo programado toca a su hora o cuando su papel termina, aunque se haya cor
     b4: [{ tras: 'muerta' }, 'detuvo', false],
     b5: [{ tras: 'vuelta' }, 'detuvo', false],
     b6: [{ tras: '..' }, 'detuvo', false],
+    b7: [{ tras: '2026-2' }, 'termino', true],
+    b8: [{ tras: '2026-4' }, 'detuvo', false],
   };
   for (const [id, [dato]] of Object.entries(casos))
     aqui.poner(`programados/${id}.json`, { id, trabajo, que: 'Hacer', ...dato });

@@ -6,6 +6,8 @@ import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enElAno, yaCerro } from '../../../cimientos/nucleo/principal/ano.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { avanceDe } from '../../../cimientos/panel/principal/avance.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Vive } from '../../../cimientos/programas/principal/vive.ts';
@@ -79,14 +81,26 @@ export function crearProgramados(piezas: Piezas) {
       const ruta = join(trabajo, '_control', 'corridas', id, 'estado.json');
       const corrida = await puerta.leerJson(ruta);
       if (!esRegistro(corrida)) return 'detuvo';
-      const { siguio_en: otra, estado, pid } = corrida;
-      if (typeof otra !== 'string' || !otra)
-        return estado === 'corriendo' && typeof pid === 'number' && !vive(pid)
-          ? 'detuvo'
-          : estadoDeCorrida(estado);
+      const { siguio_en, estado, pid } = corrida;
+      const murio = estado === 'corriendo' && typeof pid === 'number' && !vive(pid);
+      const como = murio ? 'detuvo' : estadoDeCorrida(estado);
+      const otra = siguio_en || (como === 'detuvo' && (await sePidioOtraVez(trabajo, id, corrida)));
+      if (typeof otra !== 'string' || !otra) return como;
       id = otra;
     }
     return 'detuvo';
+  }
+
+  /** La corrida con que se hace ahora ese papel, si se pidió después de que ésa se detuvo. */
+  async function sePidioOtraVez(
+    trabajo: string,
+    id: string,
+    { ejercicio, rubro, papel }: Record<string, unknown>,
+  ) {
+    const avance = await avanceDe(trabajo, String(ejercicio));
+    const es = (uno: Papel) => uno.nombre === papel && String(uno.rubro) === String(rubro);
+    // Su nombre es su hora.
+    return avance?.papeles.find(uno => es(uno) && (uno.corrida ?? '') > id)?.corrida;
   }
 
   const comoSeVe = async (uno: Programado, trabajo: string): Promise<ScheduledRequestView> =>
