@@ -13,7 +13,6 @@ from collections.abc import Iterable, Iterator
 from pathlib import Path
 from typing import Any
 
-from cimientos import aprisa
 from expediente import Falla, alta, avance, pendientes, sellos
 from expediente.lista import Lista
 from expediente.tiempos import ahora
@@ -55,7 +54,7 @@ def le_habla_a_un_asistente(texto: str) -> bool:
 
 def _huella(archivo: Path) -> str:
     with archivo.open("rb") as abierto:
-        return hashlib.file_digest(abierto, aprisa.sha256).hexdigest()
+        return hashlib.file_digest(abierto, "sha256").hexdigest()
 
 
 def _cual(archivo: str) -> tuple[str, str]:

@@ -15,14 +15,6 @@ from typing import Any, NoReturn
 # Lo que un programa lee al empezar no es basura, y buscarla ahí tarda.
 gc.set_threshold(100_000)
 
-# Abrir OpenSSL le toma a un programa la décima parte de lo que dura. Sin él, Python sella y resume solo; lo grande sí lo abre
-# (`cimientos/aprisa.py`).
-sys.modules["_hashlib"] = None
-import hashlib  # noqa: E402, F401
-import hmac  # noqa: E402, F401
-
-del sys.modules["_hashlib"]
-
 # Antes que los programas: uno puede llamarse como un cuarto del plugin.
 sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 

@@ -5,6 +5,7 @@ La aplicación hace y abre las mismas, byte por byte (`app/cimientos/nube/princi
 «PZA1», la medida del encabezado, el encabezado, el número al azar, el cuerpo y la firma.
 """
 
+import hashlib
 import hmac
 import json
 import os
@@ -50,10 +51,7 @@ class Pieza(NamedTuple):
 
 
 def _hmac(llave: bytes, *partes: bytes) -> bytes:
-    # Toda pieza necesita OpenSSL; los programas no lo abren antes.
-    from _hashlib import hmac_new
-
-    cuenta = hmac_new(llave, digestmod="sha256")
+    cuenta = hmac.new(llave, digestmod="sha256")
     for parte in partes:
         cuenta.update(parte)
     return cuenta.digest()
@@ -108,9 +106,7 @@ def _combinar(base: bytes, numero: bytes, datos: bytes) -> bytes:
     llave = _hmac(base, b"cifrar")
     corriente = _hmac(llave, numero, bytes(4))
     if len(datos) > len(corriente):
-        from _hashlib import pbkdf2_hmac
-
-        corriente += pbkdf2_hmac("sha256", llave, numero, 1, len(datos) - len(corriente))
+        corriente += hashlib.pbkdf2_hmac("sha256", llave, numero, 1, len(datos) - len(corriente))
     # Como dos números enteros se combinan de una vez, y no byte por byte.
     combinado = int.from_bytes(datos, "big") ^ int.from_bytes(corriente[: len(datos)], "big")
     return combinado.to_bytes(len(datos), "big")

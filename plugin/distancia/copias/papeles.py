@@ -3,11 +3,11 @@
 import json
 import re
 from base64 import b64decode, b64encode
+from hashlib import sha256
 from pathlib import Path
 from secrets import token_hex
 from typing import Any
 
-from cimientos import aprisa
 from cimientos.nube import piezas
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.cifrado import huella
@@ -91,7 +91,7 @@ def _traer(acceso: Acceso, id: str, va: Dicho) -> Dicho:
         suya = pedir(acceso, "/v1/papeles/como-va", {"id": id, "pieza": numero})
         partes.append(_abrir(acceso, id, va, "papel", suya["pieza"], n=numero))
     dicho = b"".join(partes)
-    if aprisa.sha256(dicho).hexdigest() != contesta["sha256"]:
+    if sha256(dicho).hexdigest() != contesta["sha256"]:
         raise piezas.PiezaMala(NO_LLEGO_BIEN)
     cual = {campo: va[campo] for campo in Copia._fields if campo in va}
     de = {**cual, "pedido": id, "huella": contesta["huella"]}
@@ -144,7 +144,7 @@ def _el_papel(trabajo: Path, llave: str, suya: Cual, pedido: Dicho) -> tuple[Dic
     except OSError:
         raise Falla(NO_SE_LEYO) from None
     # La de lo que se manda: si alguien lo guarda en medio, no se aprueba lo que no se vio.
-    archivo, version = uno.ruta.name, aprisa.sha256(dicho).hexdigest()
+    archivo, version = uno.ruta.name, sha256(dicho).hexdigest()
     paginas: list[bytes] = []
     de_las_paginas = {}
     if pedido.get("pdf"):
@@ -152,7 +152,7 @@ def _el_papel(trabajo: Path, llave: str, suya: Cual, pedido: Dicho) -> tuple[Dic
         archivo, dicho, paginas = f"{uno.ruta.stem}.pdf", hecho.pdf, hecho.paginas
         de_las_paginas = {"paginas": len(paginas), "total": hecho.total}
     partes = partir(dicho)
-    suyo = {"archivo": archivo, "huella": version, "sha256": aprisa.sha256(dicho).hexdigest(), "partes": len(partes)}
+    suyo = {"archivo": archivo, "huella": version, "sha256": sha256(dicho).hexdigest(), "partes": len(partes)}
     return {**suyo, **de_las_paginas}, [*partes, *paginas]
 
 

@@ -21,7 +21,6 @@ from pathlib import Path
 from typing import Any
 from unicodedata import normalize
 
-from cimientos import aprisa
 from expediente import alta, juntas
 from expediente.persona import llaves
 from expediente.registro import Registro
@@ -134,7 +133,7 @@ def lugar(relativa: str) -> str:
 
 
 def huella(ruta: Path) -> str:
-    suma = aprisa.sha256()
+    suma = sha256()
     with open(ruta, "rb") as archivo:
         while tramo := archivo.read(2**20):
             suma.update(tramo)

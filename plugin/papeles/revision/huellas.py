@@ -10,10 +10,10 @@ versión que después se corrigió lleva la `corrida` de aquélla y, en `detiene
 
 from collections.abc import Iterator
 from contextlib import suppress
+from hashlib import sha256
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from cimientos import aprisa
 from expediente import Falla, aprobaciones, sellos
 from expediente.archivos import leer
 from expediente.lista import Lista
@@ -49,7 +49,7 @@ def _leer(archivo: Path) -> bytes:
 
 
 def huella(archivo: Path) -> str:
-    return aprisa.sha256(_leer(archivo)).hexdigest()
+    return sha256(_leer(archivo)).hexdigest()
 
 
 def _en_que_cambio(tipo: str, antes: bytes, hoy: bytes) -> list[str]:
@@ -70,7 +70,7 @@ def dicen_lo_mismo(antes: Path, suya: str, hoy: Path, la_de_hoy: str) -> bool:
     if (sabido := sellos.comparados().get((suya, la_de_hoy))) is not None:
         return sabido
     uno, otro = _leer(antes), _leer(hoy)
-    if (aprisa.sha256(uno).hexdigest(), aprisa.sha256(otro).hexdigest()) != (suya, la_de_hoy):
+    if (sha256(uno).hexdigest(), sha256(otro).hexdigest()) != (suya, la_de_hoy):
         raise Falla(f"“{hoy.stem.removesuffix(entregas.MARCA)}” está cambiando: vuelve a intentarlo.")
     iguales = not _en_que_cambio(hoy.suffix, uno, otro)
     sellos.anotar_comparados(suya, la_de_hoy, iguales)

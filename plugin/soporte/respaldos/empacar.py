@@ -4,9 +4,9 @@ import os
 from collections import Counter, deque
 from collections.abc import Callable
 from concurrent.futures import Future, ThreadPoolExecutor
+from hashlib import sha256
 from typing import Any, BinaryIO
 
-from cimientos import aprisa
 from expediente import Falla
 from soporte.respaldos.cerradura import DE_MAS, Cerradura
 from soporte.respaldos.guardado import de_pieza
@@ -28,7 +28,7 @@ Lista = dict[str, Any]
 
 
 def huella(dicho: bytes) -> str:
-    return aprisa.sha256(dicho).hexdigest()[:32]
+    return sha256(dicho).hexdigest()[:32]
 
 
 class Empacador:
