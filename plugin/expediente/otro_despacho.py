@@ -8,6 +8,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import alta, calidad, firma, independencia, sellos
+from expediente.candado import candado
 
 TITULAR = "titular"
 
@@ -22,19 +23,21 @@ def _con_numero(dicho: Any, numero: str) -> Any:
 
 
 def cambiar(trabajo: Path, numero: str) -> None:
-    with alta.cambiar(trabajo) as suya:
-        for ejercicio, del_ano in suya["ejercicios"].items():
-            firmaba = del_ano.get("socio_firma") or {}
-            del_ano.update(_con_numero({c: del_ano[c] for c in ("socio_firma", "firmaron") if c in del_ano}, numero))
-            if firmaba.get("persona_id") == TITULAR:
-                que = {"ejercicio": ejercicio, "socio": firma.socio_de(del_ano["socio_firma"])}
-                sellos.de_otra_compu(trabajo, firma.CLASE, str(firmaba.get("puso") or ""), que)
-    for ejercicio in alta.anos(trabajo):
-        decision = calidad.del_ano(trabajo, ejercicio).get("decision") or {}
-        if (decision.get("revisor") or {}).get("persona_id") == TITULAR:
-            suya = _con_numero(decision, numero)
-            with calidad.CALIDAD.cambiar(trabajo) as dato:
-                sellos.de_otra_compu(trabajo, calidad.CLASE, str(suya["nombre"]), calidad.lo_que_se_sella(ejercicio, "decision", suya))
-                dato["ejercicios"].setdefault(ejercicio, {})["decision"] = suya
-    # De su gente de antes vale lo que alcanzó a confirmar.
-    independencia.guardar(trabajo, lambda dato: _con_numero(dato, numero))
+    """Si falla se intenta otra vez. Quién firma, al final: el de ahora ya pudo ponerse, y se le quitaría en cada intento."""
+    with candado(trabajo):
+        # De su gente de antes vale lo que alcanzó a confirmar.
+        independencia.guardar(trabajo, lambda dato: _con_numero(dato, numero))
+        for ejercicio in alta.anos(trabajo):
+            decision = calidad.del_ano(trabajo, ejercicio).get("decision") or {}
+            if (decision.get("revisor") or {}).get("persona_id") == TITULAR:
+                suya = _con_numero(decision, numero)
+                with calidad.CALIDAD.cambiar(trabajo) as dato:
+                    sellos.de_otra_compu(trabajo, calidad.CLASE, str(suya["nombre"]), calidad.lo_que_se_sella(ejercicio, "decision", suya))
+                    dato["ejercicios"].setdefault(ejercicio, {})["decision"] = suya
+        with alta.cambiar(trabajo) as suya:
+            for ejercicio, del_ano in suya.get("ejercicios", {}).items():
+                firmaba = del_ano.get("socio_firma") or {}
+                del_ano.update(_con_numero({c: del_ano[c] for c in ("socio_firma", "firmaron") if c in del_ano}, numero))
+                if firmaba.get("persona_id") == TITULAR:
+                    que = {"ejercicio": ejercicio, "socio": firma.socio_de(del_ano["socio_firma"])}
+                    sellos.de_otra_compu(trabajo, firma.CLASE, str(firmaba.get("puso") or ""), que)

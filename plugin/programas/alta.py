@@ -8,15 +8,14 @@ alta.py nombre --nuevo N [--quien Q] --json                  cambia el nombre qu
   --trabaja                         su asistente está a la mitad de algo: todavía no se cambia, y ningún papel arranca
 alta.py socio --persona P --quien Q [--razon R] [--ejercicio Y] --json    quién la firma; si ya la firma otro, con su razón
 alta.py otro_despacho --json             esta compu cambió de despacho: la aplicación de Microsoft del de antes no es suya
-alta.py otro_despacho --json --trabajo T…    cambió con ellas: quien las firmaba ya no está. Contesta en cuáles quedó, por su lugar
+alta.py otro_despacho --json --trabajo T    cambió con ésa: quien la firmaba ya no está
 alta.py vedado --para coordinador   las carpetas que su asistente no lee: trabaja con sus copias
 """
 
-from contextlib import suppress
 from itertools import pairwise
 from pathlib import Path
 
-from comun import Falla, correr, donde, exigir, opciones, responder, varias
+from comun import Falla, correr, donde, exigir, opciones, responder
 
 from expediente import alta
 
@@ -72,15 +71,12 @@ def otro_despacho(args: list[str]) -> None:
     from cimientos.nube import microsoft
     from expediente import otro_despacho
 
-    trabajos = varias(args, "trabajo")
-    if not trabajos:
+    trabajo = opciones(args, ["trabajo"]).get("trabajo")
+    if trabajo:
+        otro_despacho.cambiar(Path(trabajo), f"p{token_hex(4)}")
+    else:
         microsoft.olvidar()
-    numero, cambiadas = f"p{token_hex(4)}", []
-    for lugar, trabajo in enumerate(trabajos):
-        with suppress(Falla, OSError):
-            otro_despacho.cambiar(Path(trabajo), numero)
-            cambiadas.append(lugar)
-    responder({"cambiadas": cambiadas})
+    responder({"ok": True})
 
 
 if __name__ == "__main__":

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, rmSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { programa, python } from '../../de-prueba.ts';
@@ -227,10 +227,18 @@ test('al cambiar de despacho, lo que firmaba o revisaba el titular de antes no e
   firmada.correr('sellos.py', ['recibir']);
   const revisada = auditoria();
   assert.equal(await revisada.decidir(JULIAN, 'decidir', LLEVA), null);
-  const trabajos = [firmada, revisada].flatMap(({ cwd }) => ['--trabajo', cwd]);
-  const entorno = { VAREMO_MICROSOFT: revisada.cwd };
-  const { dicho } = programa('alta.py', ['otro_despacho', ...trabajos], { entorno });
-  assert.deepEqual(dicho, { cambiadas: [0, 1] });
+  for (const { cwd, dejar } of [firmada, revisada]) {
+    const cambia = () => programa('alta.py', ['otro_despacho', '--trabajo', cwd]).falla;
+    // Lo que ahora no se puede se intenta otra vez: mientras, quien ya se puso a firmarla no se quita.
+    const estorba = join(cwd, '_control', 'independencia_anual.json');
+    const alta = () => readFileSync(join(cwd, '_control', 'alta.json'), 'utf8');
+    const antes = alta();
+    mkdirSync(estorba);
+    assert.ok(cambia());
+    assert.equal(alta(), antes);
+    rmSync(estorba, { recursive: true });
+    assert.equal(cambia(), null);
+  }
   for (const { dejar } of [firmada, revisada])
     dejar('independencia_anual', { socios: ['p1', 'titular'] });
   const { firmaba, socio_firma } = firmada.calendario().calidad;

@@ -236,13 +236,13 @@ test('la auditoría cuyo disco no está al cambiar de despacho cambia de gente e
   const deAntes = { url: nube!.direccion, licencia: `varemo_${'x'.repeat(19)}.otra` };
   writeFileSync(suya.archivo, JSON.stringify({ ...deAntes, compu: 'a'.repeat(32) }));
   const auditorias = [
-    { trabajo: '/una', existe: true },
-    { trabajo: '/en su disco', existe: false },
     { trabajo: '/ocupada', existe: true },
+    { trabajo: '/en su disco', existe: false },
+    { trabajo: '/una', existe: true },
   ];
   const corridos: string[][] = [];
   const nada = async () => {};
-  const { respuestas, ritmo } = invitacion({
+  const { respuestas, ritmo, sigueAuditorias } = invitacion({
     base: {
       datos: suya.casa,
       linux: SIN_WINDOWS,
@@ -250,7 +250,7 @@ test('la auditoría cuyo disco no está al cambiar de despacho cambia de gente e
       avisarAuditorias: nada,
       async programa(_: string, [, , ...args]: string[]) {
         corridos.push(args);
-        return { codigo: 0, salida: '{"cambiadas":[0]}' };
+        return { codigo: args[1] === '/ocupada' && corridos.length < 4 ? 1 : 0, salida: '' };
       },
     },
     nube: suya.suNube,
@@ -265,15 +265,12 @@ test('la auditoría cuyo disco no está al cambiar de despacho cambia de gente e
   const [[, otraVez]] = ritmo.cada;
   await otraVez();
   await otraVez();
-  auditorias[1]!.existe = true;
+  auditorias[1] = { trabajo: '/en su disco 1', existe: true };
+  await sigueAuditorias.cerrada!('/en su disco', true, '/en su disco 1');
   await otraVez();
   await otraVez();
-  assert.deepEqual(corridos, [
-    [],
-    ['--trabajo', '/una', '--trabajo', '/ocupada'],
-    ['--trabajo', '/ocupada'],
-    ['--trabajo', '/en su disco'],
-  ]);
+  const suyas = ['/ocupada', '/una', '/ocupada', '/en su disco 1'];
+  assert.deepEqual(corridos, [[], ...suyas.map(una => ['--trabajo', una])]);
 });
 
 test('en Windows el acceso queda adentro de Linux; mientras no está listo, la invitación espera', {

@@ -1,13 +1,12 @@
 import { join } from 'node:path';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
-import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
-import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
+import type { Da, SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import { crearInvitacion } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
@@ -37,22 +36,18 @@ export function invitacion(casa: Necesita) {
   }
   /** Las que todavía dicen que las firma el titular de su despacho de antes: se llama igual que el de ahora. */
   const deAntes = crearCuaderno(join(base.datos, 'de_otro_despacho.json'), textos);
-  /** Su disco puede no estar conectado: en cuanto lo esté. */
+  /** Su disco puede no estar conectado: en cuanto lo esté. De una en una: la que no se pueda no detiene a las demás. */
   async function cambiarDeGente() {
     const faltan = await deAntes.leer();
     if (faltan.length === 0) return;
-    const estan = (await lasDeAqui())
-      .filter(({ trabajo, existe, falla }) => faltan.includes(trabajo) && existe && !falla)
-      .map(({ trabajo }) => trabajo);
-    if (estan.length === 0) return;
-    const suyas = estan.flatMap(trabajo => ['--trabajo', trabajo]);
-    const args = ['otro_despacho', '--json', ...suyas];
-    const { salida } = await base.programa('alta.py', args, { limite: LIMITE });
-    const dicho = ultimoJson(salida);
-    const cambiadas = esRegistro(dicho) && Array.isArray(dicho.cambiadas) ? dicho.cambiadas : [];
-    const ya = cambiadas.map(n => estan[n]);
-    await deAntes.cambiar(antes => antes.filter(una => !ya.includes(una)));
-    base.avisarAuditorias();
+    for (const { trabajo, existe, falla } of await lasDeAqui()) {
+      if (!faltan.includes(trabajo) || !existe || falla) continue;
+      const args = ['otro_despacho', '--json', '--trabajo', trabajo];
+      const { codigo } = await base.programa('alta.py', args, { limite: LIMITE });
+      if (codigo !== 0) continue;
+      await deAntes.cambiar(antes => antes.filter(una => una !== trabajo));
+      base.avisarAuditorias();
+    }
   }
   const respuestas = crearInvitacion({
     ...base,
@@ -84,5 +79,10 @@ export function invitacion(casa: Necesita) {
     alAbrir: [[0, cambiarDeGente]] as const,
     cada: [[MINUTO, cambiarDeGente]] as const,
   };
-  return { da: { respuestas, ejemplo, ritmo } satisfies Da };
+  const sigueAuditorias: SigueAuditorias = {
+    // El disco pudo conectarse con otro nombre.
+    cerrada: (trabajo, _, hoy) =>
+      hoy && deAntes.cambiar(antes => antes.map(una => (una === trabajo ? hoy : una))),
+  };
+  return { da: { respuestas, ejemplo, ritmo, sigueAuditorias } satisfies Da };
 }
