@@ -47,9 +47,9 @@ export function botonFijar(tipo: Fija): HTMLElement {
       cont: suyo.parentElement,
       reemplaza: suyo,
       alSi() {
-        const vio = { fecha: alPicar ?? seLee[tipo] ?? null };
+        const vio = { fecha: (alPicar === undefined ? seLee[tipo] : alPicar) ?? null };
         // Si cambió, se le dice con la pregunta abierta: al intentarlo otra vez ya leyó lo de ahora.
-        alPicar = null;
+        alPicar = undefined;
         return aDistancia.decidir?.({ tipo, objeto: {}, titulo: `“Así” en ${que}`, vio });
       },
     };
