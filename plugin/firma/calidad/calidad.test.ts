@@ -227,7 +227,7 @@ test('al cambiar de despacho, lo que firmaba o revisaba el titular de antes no e
   firmada.correr('sellos.py', ['recibir']);
   const revisada = auditoria();
   assert.equal(await revisada.decidir(JULIAN, 'decidir', LLEVA), null);
-  for (const { cwd, dejar } of [firmada, revisada]) {
+  for (const { cwd } of [firmada, revisada]) {
     const cambia = () => programa('alta.py', ['otro_despacho', '--trabajo', cwd]).falla;
     // Lo que ahora no se puede se intenta otra vez: mientras, quien ya se puso a firmarla no se quita.
     const estorba = join(cwd, '_control', 'independencia_anual.json');
