@@ -285,6 +285,8 @@ async function laEnergia(marco: Marco): Promise<void> {
       JSON.stringify(deLaFila.contestado) === JSON.stringify([{ cual, valor }]),
       `y lo que se contesta llega (${JSON.stringify(deLaFila.contestado)})`,
     );
+    // El otro aviso regresa al contestarla.
+    await clicEn(`${AVISO} .boton-vidrio`);
   }
 }
 
