@@ -106,21 +106,27 @@ export const apartarDanado = (ruta: string): void =>
 /** De uno que está roto no hay código. */
 const noSeDejo = ({ code }: NodeJS.ErrnoException) => code !== undefined && code !== 'ENOENT';
 
+/** Así queda el que otra cuenta de la compu guardó, o el que tiene una carpeta en su lugar: esperar no sirve. */
+export const nuncaSeLeera = ({ code }: NodeJS.ErrnoException): boolean =>
+  code === 'EACCES' || code === 'EPERM' || code === 'EISDIR';
+
+type AlNoLeerse = (error: NodeJS.ErrnoException) => void;
+
 /** El JSON de un archivo, o null si falta, no se lee o está roto. `alNoLeerse`: ahí está, y no se dejó leer. */
-export async function leerJson(ruta: string, alNoLeerse = () => {}): Promise<unknown> {
+export async function leerJson(ruta: string, alNoLeerse: AlNoLeerse = () => {}): Promise<unknown> {
   try {
     return JSON.parse(await leerTexto(ruta));
   } catch (error) {
-    if (noSeDejo(error as Error)) alNoLeerse();
+    if (noSeDejo(error as Error)) alNoLeerse(error as Error);
     return null;
   }
 }
 
-export function leerJsonYa(ruta: string, alNoLeerse = (_error: unknown) => {}): unknown {
+export function leerJsonYa(ruta: string, alNoLeerse: AlNoLeerse = () => {}): unknown {
   try {
     return JSON.parse(insistirYa(() => readFileSync(ruta, 'utf8')));
   } catch (error) {
-    if (noSeDejo(error as Error)) alNoLeerse(error);
+    if (noSeDejo(error as Error)) alNoLeerse(error as Error);
     return null;
   }
 }

@@ -3,7 +3,7 @@
 import type { Stats } from 'node:fs';
 import { rename, rm, writeFile } from 'node:fs/promises';
 import { esRegistro } from '../../nucleo/comun/formas.ts';
-import { leerJson } from '../../nucleo/principal/archivos.ts';
+import { apartarDanado, leerJson, nuncaSeLeera } from '../../nucleo/principal/archivos.ts';
 
 export interface Copia {
   tam: number;
@@ -20,10 +20,14 @@ export type Lista = Map<string, Copia>;
 
 const archivo = (carpeta: string) => `${carpeta}.json`;
 
-/** Si ahora no se deja leer, falla: con otra en su lugar, las copias que ya estaban se quedarían para siempre. */
+/**
+ * Si ahora no se deja leer, falla: con otra en su lugar, las copias que ya estaban se quedarían para siempre. La que nunca se
+ * dejará se aparta, o ya no se copiaría ninguna.
+ */
 export async function leerLista(carpeta: string): Promise<Lista> {
-  const leido = await leerJson(archivo(carpeta), () => {
-    throw new Error('La lista de las copias no se dejó leer.');
+  const leido = await leerJson(archivo(carpeta), error => {
+    if (!nuncaSeLeera(error)) throw error;
+    apartarDanado(archivo(carpeta));
   });
   const copias = Object.entries(esRegistro(leido) ? leido : {}) as [string, Copia][];
   return new Map(copias.filter(([, copia]) => esRegistro(copia)));

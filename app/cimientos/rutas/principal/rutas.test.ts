@@ -11,8 +11,9 @@ import {
   readdirSync,
   readFileSync,
   renameSync,
-  rmdirSync,
   statSync,
+  symlinkSync,
+  unlinkSync,
   utimesSync,
   writeFileSync,
 } from 'node:fs';
@@ -133,19 +134,23 @@ test('la limpieza borra lo suyo y nunca lo que guardó o cambió la persona', as
   assert.equal(readFileSync(`${carpeta}.json`, 'utf8'), '{}');
 });
 
-test('si la lista de las copias no se deja leer un momento, las que ya estaban también se borran', async () => {
+test('si la lista de las copias no se deja leer un momento, las que ya estaban también se borran; la que nunca se leerá no detiene a las demás', async () => {
   const { carpeta, poner, quedan } = legajo();
   await copiaCorta(poner('Bancos.xlsx', '1'), carpeta);
   const [lista, mientras] = [`${carpeta}.json`, `${carpeta}.otra`];
   renameSync(lista, mientras);
-  mkdirSync(lista);
+  symlinkSync(lista, lista);
   await assert.rejects(copiaCorta(poner('Ventas.xlsx', '2'), carpeta));
   assert.equal(await borrarCopias(carpeta, true), 0);
-  rmdirSync(lista);
+  unlinkSync(lista);
   renameSync(mientras, lista);
   await copiaCorta(poner('Ventas.xlsx', '2'), carpeta);
   assert.equal(await borrarCopias(carpeta, true), 2);
   assert.deepEqual(quedan(), []);
+  unlinkSync(lista);
+  mkdirSync(lista);
+  await copiaCorta(poner('Compras.xlsx', '3'), carpeta);
+  assert.equal(await borrarCopias(carpeta, true), 1);
 });
 
 test('un archivo que no baja se corta, no se vuelve a leer y avisa que sigue atorado', {

@@ -12,6 +12,7 @@ import {
   apartarDanado,
   escribirEntero,
   leerJsonYa,
+  nuncaSeLeera,
 } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { archivoAlDia } from '../../../../cimientos/nucleo/principal/herencia.ts';
 import type { Registro } from '../../../../cimientos/nucleo/principal/registro.ts';
@@ -29,9 +30,6 @@ import { conSuLugar } from './lugares.ts';
 import type { AlDia, CarpetasDeAuditoria } from './registro.ts';
 
 const SIN_LA_LISTA = 'Ahora no se puede saber qué carpetas son de otros clientes.';
-
-/** Así queda la que otra cuenta de la compu guardó, o la que tiene una carpeta en su lugar: esperar no sirve. */
-const NUNCA = ['EACCES', 'EPERM', 'EISDIR'];
 
 /**
  * También el permiso del OneDrive del despacho, con qué se sella lo que decide una persona, el rastro que las sesiones dejan en Claude Code y lo temporal.
@@ -53,8 +51,8 @@ const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] =>
 
 /** Si un momento no se deja leer, falla: sin ella, un asistente abriría lo de otros clientes. */
 export function leerAlDia(datos: string): AlDia {
-  const leida = leerJsonYa(archivoAlDia(datos), error => {
-    throw new FallaDeCarpeta(SIN_LA_LISTA, (error as NodeJS.ErrnoException).code);
+  const leida = leerJsonYa(archivoAlDia(datos), ({ code }) => {
+    throw new FallaDeCarpeta(SIN_LA_LISTA, code);
   });
   // Antes estaba suelta entre los datos.
   const leido = leida ?? leerJsonYa(join(datos, 'vedado.json'));
@@ -71,7 +69,7 @@ function leerOApartar(datos: string): AlDia {
   try {
     return leerAlDia(datos);
   } catch (falla) {
-    if (!NUNCA.includes((falla as FallaDeCarpeta).code!)) throw falla;
+    if (!nuncaSeLeera(falla as FallaDeCarpeta)) throw falla;
     apartarDanado(archivoAlDia(datos));
     return leerAlDia(datos);
   }
