@@ -62,8 +62,11 @@ export function invitacion(casa: Necesita) {
     alCambiarDeDespacho: () =>
       aparte(async () => {
         const todas = (await lasDeAqui()).map(({ trabajo }) => trabajo);
-        await deAntes.cambiar(antes => [...new Set([...antes, ...todas])]);
-        await base.programa('alta.py', ['otro_despacho', '--json'], { limite: LIMITE });
+        try {
+          await deAntes.cambiar(antes => [...new Set([...antes, ...todas])]);
+        } finally {
+          await base.programa('alta.py', ['otro_despacho', '--json'], { limite: LIMITE });
+        }
         await cambiarDeGente();
       }, base.anotar),
     alEntrar: () =>
