@@ -122,6 +122,13 @@ test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo',
       columnas.join(),
     );
   }
+  // “Almacén” puede ser su clave, y “Ubicación” cómo se llama.
+  const conClave = [
+    ['A1', '01', 'General', 4],
+    ['A2', '02', 'Querétaro', 5],
+  ];
+  const hoja = { filas: [['Clave', 'Almacén', 'Ubicación', 'Existencia'], ...conClave] };
+  assert.equal(ver(lista({ Existencias: hoja }, [0, 9, 0])).toma.renglones.length, 1);
   // O en su propia hoja, que no dice “almacén”.
   const sinAlmacen = filas.map(([clave, nombre, , ...cifras]) => [clave!, nombre!, ...cifras]);
   const otras = {

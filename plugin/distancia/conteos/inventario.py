@@ -314,8 +314,9 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
     if not suya.renglones or not suya.hay_existencias:
         raise Falla("Ese inventario no trae existencias. Si son fórmulas, ábrelo en Excel, guárdalo y elígelo otra vez.")
     otras = [una.nombre for una in hojas if una is not suya and una.renglones]
-    # Hay inventarios que le dicen “Ubicación” al almacén.
-    suyo = attrgetter(ALMACEN if any(uno.almacen for uno in suya.renglones) else UBICACION)
+    # Hay inventarios que le dicen “Ubicación” al almacén, y “Almacén” a su clave.
+    de_cual = attrgetter(ALMACEN), attrgetter(UBICACION)
+    suyo = next((una for una in de_cual if any(_es_ese(una(uno), cual) for uno in suya.renglones)), de_cual[0])
     renglones = [uno for uno in suya.renglones if _es_ese(suyo(uno), cual)] or suya.renglones
     quedan = {*map(suyo, renglones)}
     otros = tuple(sorted({*map(suyo, suya.renglones)} - quedan - {""}))
