@@ -9,7 +9,7 @@ from collections.abc import Callable, Collection, Iterator
 from contextlib import contextmanager, suppress
 from hashlib import sha256
 from pathlib import Path
-from typing import Any
+from typing import Any, Literal
 
 from cimientos.formato.firmas import firmar, las_que_tiene, sin_firmar
 from cimientos.formato.igual import en_que_cambio, lo_que_dice
@@ -79,16 +79,15 @@ def que_siga(carpeta: Path) -> Iterator[Callable[[], None]]:
         os.close(numero)
 
 
-def _abre(entrega: Path) -> bool:
-    """También la que alguien guardó con contraseña."""
-    with suppress(OSError), entrega.open("rb") as abierta:
-        return entregas.se_abre(entrega) or abierta.read(len(CON_CONTRASENA)) == CON_CONTRASENA
-    return False
-
-
-def _quedo_danada(entrega: Path) -> bool:
-    """Ni la retiene otro programa ni está llegando: no va a abrir después."""
-    return not _abre(entrega) and bool(huella_si_se_lee(entrega)) and time.time() - entrega.stat().st_mtime > POR_LLEGAR
+def _como_abre(entrega: Path) -> Literal["bien", "despues", "nunca"]:
+    """Bien, también la que alguien guardó con contraseña; después, la que retiene otro programa o está llegando."""
+    try:
+        dicho, cuando = entrega.read_bytes(), entrega.stat().st_mtime
+    except OSError:
+        return "despues"
+    if dicho.startswith(CON_CONTRASENA) or entregas.sin_danos(entrega.suffix, dicho):
+        return "bien"
+    return "nunca" if time.time() - cuando > POR_LLEGAR else "despues"
 
 
 # La carpeta de su rubro, el papel, lo que entregó y sus fuentes.
@@ -674,7 +673,7 @@ class Legajo:
     def _se_repuso(self, papel: dict[str, Any], entregado: dict[str, str]) -> bool:
         """Un aprobado que quedó dañado vuelve a ser lo que se aprobó. Si alguien ya lo había corregido, no: eso sólo está en su copia."""
         entrega, quien = entregas.papel_de(self.trabajo, papel.get("corrida")), indice.quien(papel)
-        if not entrega or not _quedo_danada(entrega):
+        if not entrega or _como_abre(entrega) != "nunca" or abierto(entrega):
             return False
         anotadas = indice.comprobadas(self.trabajo, self.ejercicio).items()
         corregido = any(r.startswith(f"{POR_APROBAR}/") and (una["tipo"], una["de"]) == ("papel", quien) for r, una in anotadas)
@@ -714,13 +713,13 @@ class Legajo:
             rubro = rubros.get(str(papel["rubro"])) or self._carpeta_de(str(papel["rubro"]), "")
             carpeta = rubro if papel["estado"] == "revisado" else f"{POR_APROBAR}/{rubro}"
             if entrega := entregas.papel_de(self.trabajo, papel.get("corrida")):
-                if _abre(entrega):
+                if (como := _como_abre(entrega)) == "bien":
                     fuentes = sus_fuentes(self, carpeta, papel["corrida"])
                 else:
                     fuentes = {}
                     self.sin_abrir.append(indice.quien(papel))
                     # Por el que ya no va a abrir no espera el legajo.
-                    if not _quedo_danada(entrega):
+                    if como == "despues":
                         self.sin_leer.append(_sin_marca(entrega))
                 papeles.append((carpeta, papel, entrega, fuentes))
         for uno in cambiados:

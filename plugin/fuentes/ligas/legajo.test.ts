@@ -207,6 +207,30 @@ print(len(fuentes_de(Path(sys.argv[1]), {}, json.loads(sys.argv[2]), sabidas)), 
   for (const una of [impuestos, entrega]) utimesSync(una, 1, 1);
   assert.deepEqual([armar().sin_leer, loSuyo()], [[], antesEstaba]);
   assert.deepEqual(readFileSync(entrega), laDelArqueo);
+  // El que sólo retiene otro programa un momento no está dañado: lo que ahí corrigió una persona se queda.
+  const retenido = `
+import os, sys
+from pathlib import Path
+from openpyxl import load_workbook
+from fuentes.ligas.armar import armar
+entrega, leer, veces = Path(sys.argv[1]), Path.read_bytes, []
+libro = load_workbook(entrega)
+libro.worksheets[0]["H40"] = "corregido"
+libro.save(entrega)
+os.utime(entrega, (1, 1))
+corregida = leer(entrega)
+def read_bytes(ruta):
+    if ruta == entrega and not veces:
+        veces.append(ruta)
+        raise PermissionError(13, "lo tiene Excel")
+    return leer(ruta)
+Path.read_bytes = read_bytes
+armar(Path.cwd(), sys.argv[2])
+print(len(veces), leer(entrega) == corregida)`;
+  const conOtro = python(['-c', retenido, entrega, ejercicio], { cwd: trabajo }).salida;
+  assert.equal(conOtro.trim(), '1 True');
+  writeFileSync(entrega, laDelArqueo);
+  armar();
   assert.deepEqual([citaAlla(), Number.parseInt(cita, 10) > 3], ['0 0', true]);
   writeFileSync(impuestos, estaba);
   utimesSync(impuestos, atime, mtime);

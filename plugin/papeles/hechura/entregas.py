@@ -5,6 +5,7 @@ import re
 import unicodedata
 from collections.abc import Iterable
 from contextlib import suppress
+from io import BytesIO
 from pathlib import Path
 from typing import Any
 
@@ -73,14 +74,21 @@ def _entero(ruta: str) -> bool:
 
 
 def se_abre(entrega: Path) -> bool:
-    """La que hoy retiene otro programa, o llegó dañada, no es que no diga ni cite nada. Con ceros a la mitad parece entera."""
-    if entrega.suffix not in DE_OFFICE:
+    """La que hoy retiene otro programa, o llegó dañada, no es que no diga ni cite nada."""
+    with suppress(OSError):
+        return sin_danos(entrega.suffix, entrega.read_bytes())
+    return False
+
+
+def sin_danos(tipo: str, dicho: bytes) -> bool:
+    """Uno de Office con ceros a la mitad parece entero."""
+    if tipo not in DE_OFFICE:
         return True
     from zipfile import ZipFile
 
     from cimientos.formato.abrir import NO_SE_LEE
 
-    with suppress(*NO_SE_LEE), ZipFile(entrega) as partes:
+    with suppress(*NO_SE_LEE), ZipFile(BytesIO(dicho)) as partes:
         return partes.testzip() is None
     return False
 
