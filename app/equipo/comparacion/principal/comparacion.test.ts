@@ -69,6 +69,7 @@ function auditoria() {
         aqui.sinAcabar = false;
       },
     }),
+    enEsta: async () => ({ dicho: { revisar: [] } }),
     async programa() {
       aqui.corridas++;
       const revisar = [{ id: 'K1', rubro: '500', papel: 'Caja', cuales: aqui.porRevisar }];
@@ -107,7 +108,7 @@ test('la hoja se ve también en la copia de una que lleva otra compu, y de ningu
 });
 
 test('se compara sólo cuando algo cambió, y lo distinto se le pide una vez al asistente', async () => {
-  const { aqui, claveContraEquipo } = auditoria();
+  const { aqui, claveContraEquipo, respuestas } = auditoria();
   let papeles = [{ rubro: '500', nombre: 'Caja', estado: 'elaborando', corrida: 'c1' }];
   let avance = { papeles };
   const clave = claveContraEquipo(
@@ -148,7 +149,10 @@ test('se compara sólo cuando algo cambió, y lo distinto se le pide una vez al 
   aqui.corridas = 3;
   const otroAno = await enElAno(aqui.trabajo, '2027', () => con('revisado'));
   assert.deepEqual(otroAno, [4, 3], 'lo de otro año es otra cosa');
-  [aqui.sinAcabar, aqui.porRevisar] = [true, []];
+  aqui.sinAcabar = true;
+  await respuestas.contraTerminado({ id: 'K1', quien: 'Ana' } as never, aqui.trabajo);
+  assert.equal(aqui.sinAcabar, true, 'que a uno no le falte nada no olvida a los demás');
+  aqui.porRevisar = [];
   await vueltas();
   assert.deepEqual([aqui.sinAcabar, aqui.dichos.length], [false, 3], 'ya no queda qué pedirle');
 });

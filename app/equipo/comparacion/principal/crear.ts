@@ -220,7 +220,9 @@ export function crearComparacion(piezas: Piezas) {
         { noSePudo: 'No se pudo marcar.' },
       );
       if (error !== undefined) return { error };
-      void pedirRevision(trabajo, dicho.revisar);
+      // Sólo dice lo de este papel: si no le falta nada, lo que quedó sin ver de los demás se pide igual.
+      if (Array.isArray(dicho.revisar) && dicho.revisar.length > 0)
+        void pedirRevision(trabajo, dicho.revisar);
       const hoja = paraHoja((await laEntrada(trabajo, pedido.id)).entrada);
       return hoja ? { hoja } : { error: NO_ESTA };
     },
