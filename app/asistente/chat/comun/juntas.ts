@@ -46,7 +46,7 @@ export interface Reloj {
   quitar(cuenta: unknown): void;
 }
 
-const grupoDe = (respuestas: readonly RespuestaDeTarjeta[]): Grupo => ({
+export const grupoDe = (respuestas: readonly RespuestaDeTarjeta[]): Grupo => ({
   ids: respuestas.map(r => r.id),
   mensaje: respuestas.map(r => r.mensaje).join('\n\n'),
   visible: respuestas.map(r => r.visible).join('\n'),

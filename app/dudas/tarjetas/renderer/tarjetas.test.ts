@@ -360,16 +360,31 @@ test('si falló pero sí quedó anotada, el asistente se entera en cuanto se pue
   assert.deepEqual([pedidos.length, await chat.ver('juntas.pendientes()')], [3, ['Q1']]);
 });
 
-test('la respuesta que se anota cuando ya se ve otra auditoría espera en la suya', async () => {
-  await llegan(pregunta('Q1'));
+test('la respuesta que se anota cuando ya se ve otra auditoría le llega al asistente de la suya', async () => {
   let acabar = (_: Contestada) => {};
   responder = () => new Promise(listo => (acabar = listo));
-  await acepta('Q1', 'Así');
-  const { auditoria } = chat.contesta;
-  chat.contesta.auditoria = () => ({ trabajo: '/casa/sur', alta: { empresa: 'Sur' } });
-  await chat.ver('otraVez()');
-  acabar({ ok: true, mensaje: '[Q1] sí', visible: 'Sí' });
-  await chat.asienta();
+  const { auditoria, enviar } = chat.contesta;
+  const contestarYSalir = async (id: string) => {
+    chat.contesta.auditoria = auditoria!;
+    await chat.ver('otraVez()');
+    await llegan(pregunta(id));
+    await acepta(id, 'Así');
+    chat.contesta.auditoria = () => ({ trabajo: '/casa/sur', alta: { empresa: 'Sur' } });
+    await chat.ver('otraVez()');
+    chat.mandados.length = 0;
+    acabar({ ok: true, mensaje: `[${id}] sí`, visible: 'Sí' });
+    await chat.asienta();
+  };
+  await contestarYSalir('Q3');
+  assert.deepEqual(
+    [chat.mandados.map(m => m.texto), await chat.ver(`localStorage['varemo-juntas:/casa/norte']`)],
+    [['[Q3] sí'], undefined],
+  );
+  // Si ya no contesta, espera en la suya.
+  chat.contesta.enviar = () => false;
+  await contestarYSalir('Q1');
+  chat.contesta.enviar = enviar!;
+  chat.mandados.length = 0;
   assert.deepEqual(
     [
       await chat.ver('juntas.pendientes()'),

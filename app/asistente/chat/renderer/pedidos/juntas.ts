@@ -4,14 +4,16 @@
 import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { carpetaDe, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
+import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import { notaDe } from '../../../sesiones/comun/nota.ts';
 import type { SavedChatLine } from '../../../sesiones/comun/registros.ts';
 import * as Guardadas from '../../comun/juntas.ts';
-import { type Grupo, Juntas } from '../../comun/juntas.ts';
+import { type Grupo, grupoDe, Juntas } from '../../comun/juntas.ts';
 import { antesDeEnviar, enviar } from '../envio/enviar.ts';
+import { errorDe } from '../envio/mandar.ts';
 import { alReiniciar, chat, conectado } from '../estado.ts';
-import { vecinosDelChat } from '../vecinos.ts';
+import { deSuAno, vecinosDelChat } from '../vecinos.ts';
 
 /** Le pide trabajo, o que lea una respuesta pegada; lo demás que se junta ya lo decidió la persona, y quedó anotado. */
 const PIDE = /^(?:pedido-|R\d)/;
@@ -88,15 +90,41 @@ export const esperaSalir = (id: string): boolean =>
     chat.auditoria !== null &&
     Guardadas.leer(almacen, chat.auditoria).some(una => una.id === id));
 
+/** La que se acaba de dejar de ver: su asistente sigue abierto. */
+let laDeAntes: string | null = null;
+
+/** Quedó anotada cuando ya se veía otra: su asistente la espera, y le llega por detrás. */
+async function mandarDetras(suya: Guardadas.RespuestaDeTarjeta, auditoria: Trabajo): Promise<void> {
+  const { carpeta, ejercicio } = partesDe(auditoria);
+  const este = { ...grupoDe([suya]), carpeta };
+  enCamino.add(este);
+  const texto = Guardadas.conSuAno(suya, ejercicio);
+  const nota = deSuAno(auditoria);
+  const dicho = await varemo
+    .enviar({ texto, visible: suya.visible, adjuntos: [], ...(nota && { nota }) }, auditoria)
+    .catch(() => false as const);
+  enCamino.delete(este);
+  if (dicho !== false && errorDe(dicho) === null) {
+    const quedan = Guardadas.leer(almacen, auditoria).filter(r => r.salio !== suya.salio);
+    Guardadas.guardar(almacen, auditoria, quedan);
+  } else if (deAqui() === carpeta) {
+    juntas.devolver(este);
+    juntas.posponer();
+  }
+}
+
 /** Lo que se contestó en una auditoría es sólo de ella, aunque mientras tanto se haya abierto otra. */
-export function juntarEn(auditoria: string, respuesta: Guardadas.RespuestaDeTarjeta): void {
+export function juntarEn(auditoria: Trabajo, respuesta: Guardadas.RespuestaDeTarjeta): void {
   const { carpeta, ejercicio } = partesDe(auditoria);
   const suya = { ...respuesta, ...(ejercicio && { ejercicio }) };
-  if (deAqui() === carpeta) juntas.agregar(suya);
-  else {
-    const otras = Guardadas.leer(almacen, auditoria).filter(({ id }) => id !== respuesta.id);
-    Guardadas.guardar(almacen, auditoria, [...otras, suya]);
+  if (deAqui() === carpeta) {
+    juntas.agregar(suya);
+    return;
   }
+  const salio = suya.salio ?? new Date().toISOString();
+  const otras = Guardadas.leer(almacen, auditoria).filter(({ id }) => id !== respuesta.id);
+  Guardadas.guardar(almacen, auditoria, [...otras, { ...suya, salio }]);
+  if (carpeta === laDeAntes) void mandarDetras({ ...suya, salio }, auditoria);
 }
 
 /** El asistente de la auditoría ya contesta: sale lo que se quedó esperando. */
@@ -116,6 +144,7 @@ antesDeEnviar(() => {
   vaOtro = false;
 });
 alReiniciar(() => {
+  laDeAntes = deAqui() ?? laDeAntes;
   traidas = false;
   juntas.descartar();
 });
