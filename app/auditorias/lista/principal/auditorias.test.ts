@@ -214,10 +214,13 @@ test('una que no contesta lo dice en su renglón, y al volver se abre la que est
   rmSync(alta);
   execFileSync('mkfifo', [alta]);
 
-  await a.retomar();
-  assert.equal(a.estado.carpeta, null, 'la ventana no la espera');
   const lista = async () =>
     (await a.respuestas.auditorias()).auditorias.map(una => [una.empresa, una.existe, una.falla]);
+  // Mientras sólo tarda, no se dice que no contesta.
+  assert.deepEqual((await lista())[1], ['Callada', true, 'leyendo']);
+  await a.retomar();
+  assert.equal(a.estado.carpeta, null, 'la ventana no la espera');
+  while ((await lista())[1]![2] === 'leyendo') await pausa(20);
   assert.deepEqual(await lista(), [
     ['Buena', true, undefined],
     ['Callada', true, 'callada'],
@@ -326,7 +329,7 @@ test('la lista dice cómo está cada auditoría, también la que ya no se encuen
 
   let lista = await a.respuestas.auditorias();
   // En una compu ocupada, quien las lee puede tardar en arrancar.
-  while (lista.auditorias.some(una => una.falla === 'callada'))
+  while (lista.auditorias.some(una => /callada|leyendo/.test(una.falla ?? '')))
     lista = await a.respuestas.auditorias();
   const { actual, auditorias } = lista;
   assert.equal(actual, comoTrabajo(prueba, '2025'));

@@ -100,7 +100,8 @@ export function crearFirma(
         );
       const decide = !!yo && !yo.sinNube && (yo.decide ?? yo.rol === 'socio');
       const porLeer = auditorias.some(
-        ({ falla, ejercicios }) => falla === 'callada' && ejercicios.length === 0,
+        ({ falla, ejercicios }) =>
+          (falla === 'leyendo' || falla === 'callada') && ejercicios.length === 0,
       );
       return { locales, otras, decide, ...(porLeer && { porLeer }) };
     },

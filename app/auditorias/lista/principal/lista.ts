@@ -141,7 +141,7 @@ export function crearLista(
     const aTiempo = await aLoMas(PACIENCIA, llega);
     if (aTiempo) return aTiempo;
     // De una que ya se conoce se dice lo de antes: puede que sólo sea lenta.
-    const mientras = sinLeer(trabajo, ultimas.has(trabajo) ? undefined : 'callada');
+    const mientras = sinLeer(trabajo, ultimas.has(trabajo) ? undefined : 'leyendo');
     void llega.then(una => JSON.stringify(una) !== JSON.stringify(mientras) && avisar());
     return mientras;
   }

@@ -28,6 +28,7 @@ export const monograma = (empresa: string): string =>
     .toUpperCase();
 
 const FALLAS = {
+  leyendo: 'Leyendo su carpeta…',
   callada: 'Su carpeta no contesta por ahora',
   permiso: 'Falta permiso para leer su carpeta',
   danada: 'Su registro está dañado',

@@ -28,7 +28,7 @@ export interface AuditListEntry<Cual = string> {
   ejercicio: string | null;
   existe: boolean;
   /** Está, pero no contesta, no deja leerla o se dañó: lo demás es lo último que se supo de ella. */
-  falla?: 'callada' | 'permiso' | 'danada';
+  falla?: 'leyendo' | 'callada' | 'permiso' | 'danada';
   ejercicios: string[];
   prueba: boolean;
   ejemplo: boolean;
