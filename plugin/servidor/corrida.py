@@ -190,10 +190,11 @@ def regresar(entrada: entradas.Entrada, por: str) -> None:
 
 
 def _como_va(entrada: entradas.Entrada) -> dict[str, Any]:
-    """Un disco que no se deja leer un momento no tira un papel que ya está hecho."""
+    """Un disco que se desconecta o no se deja leer un momento no tira un papel que ya está hecho."""
     hasta = time.monotonic() + PACIENCIA
     while True:
         try:
+            corridas.exigir(entrada["trabajo"])
             return avance.leer(Path(entrada["trabajo"]), entrada["ejercicio"])
         except Falla:
             if time.monotonic() > hasta:

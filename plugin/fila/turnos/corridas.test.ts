@@ -6,7 +6,6 @@ import {
   readdirSync,
   readFileSync,
   renameSync,
-  rmdirSync,
   rmSync,
   writeFileSync,
 } from 'node:fs';
@@ -366,22 +365,26 @@ test('el papel que se hizo y no se pudo acabar de anotar no se da por fallado: l
   assert.deepEqual([estado, una.corrida(corrida).estado], ['por_calificar', 'terminada']);
 });
 
-test('el papel que se hizo mientras su auditoría no se dejaba leer un momento se entrega, y no se da por fallado', async () => {
-  const una = armarFila(
-    ['Uno'],
-    `echo nuevo > "{mesa}/Uno (AGENTE).md"; echo x >> veces; mv _control/avance.json _control/otro.json; mkdir _control/avance.json; echo '{"type": "result", "result": "Listo."}'`,
-  );
-  const en = (nombre: string) => join(una.trabajo, '_control', nombre);
-  una.fila('lanzar', '--papel', 'Uno');
-  await hasta(() => existsSync(en('otro.json')));
-  await pausa(1500);
-  rmdirSync(en('avance.json'));
-  renameSync(en('otro.json'), en('avance.json'));
-  await hasta(() => una.vacia());
-  const { estado, corrida } = una.papel('Uno');
-  assert.deepEqual([estado, una.corrida(corrida).estado], ['por_calificar', 'terminada']);
-  assert.equal(readFileSync(join(una.trabajo, 'veces'), 'utf8'), 'x\n');
-});
+for (const [como, cual, enSuLugar] of [
+  ['no se dejaba leer un momento', '/_control/avance.json', 'mkdir'],
+  ['tenía su disco desconectado', '', ':'],
+])
+  test(`el papel que se hizo mientras su auditoría ${como} se entrega, y no se da por fallado`, async () => {
+    const una = armarFila(
+      ['Uno'],
+      `echo nuevo > "{mesa}/Uno (AGENTE).md"; echo x >> veces; mv "$PWD${cual}" "$PWD${cual} fuera"; ${enSuLugar} "$PWD${cual}"; echo '{"type": "result", "result": "Listo."}'`,
+    );
+    const suyo = `${una.trabajo}${cual}`;
+    una.fila('lanzar', '--papel', 'Uno');
+    await hasta(() => existsSync(`${suyo} fuera`));
+    await pausa(1500);
+    rmSync(suyo, { recursive: true, force: true });
+    renameSync(`${suyo} fuera`, suyo);
+    await hasta(() => una.vacia());
+    const { estado, corrida } = una.papel('Uno');
+    assert.deepEqual([estado, una.corrida(corrida).estado], ['por_calificar', 'terminada']);
+    assert.equal(readFileSync(join(una.trabajo, 'veces'), 'utf8'), 'x\n');
+  });
 
 test('un papel que gasta más del doble de lo que suele se pausa, y se dice', async () => {
   const gasta = (id: string, cuanto: string) =>
