@@ -132,7 +132,7 @@ test('la lista se pregunta a lo más cada minuto, se olvida al anunciar y no tra
   await a.anunciarAuditorias();
   assert.deepEqual(await ver(), todas, 'sin respuesta queda lo último que se supo');
   a.config = { licencia: 'de otro despacho' } as CloudConfig;
-  assert.deepEqual(await ver(true), ['Añil 2026', 'Añil 2025']);
+  assert.deepEqual(await ver(), ['Añil 2026', 'Añil 2025']);
   assert.equal(a.corridas.length, 4);
 });
 

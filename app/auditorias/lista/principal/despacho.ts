@@ -87,7 +87,8 @@ export function crearDespacho(piezas: Piezas) {
     if (!config) return [];
     // Que no contestó no se cree más de lo que tarda en volver.
     const dura = leida?.seSupo ? vale : Math.min(vale, VALE);
-    if (leida && Math.abs(Date.now() - leida.cuando) < dura) return leida.filas;
+    const deEse = leida?.de === config.licencia ? leida : null;
+    if (deEse && Math.abs(Date.now() - deEse.cuando) < dura) return deEse.filas;
     if (vale === 0) return preguntar(config);
     leyendo ??= preguntar(config).finally(() => {
       leyendo = null;
