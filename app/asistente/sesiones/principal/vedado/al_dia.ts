@@ -64,6 +64,13 @@ export function leerAlDia(datos: string): AlDia {
   };
 }
 
+/** Para abrir un asistente: si no se pudo hacer, como con el disco lleno, no abre. La que se hizo nunca está vacía. */
+export function exigirAlDia(datos: string): AlDia {
+  const lista = leerAlDia(datos);
+  if (lista.aplicacion.length === 0) throw new FallaDeCarpeta(SIN_LA_LISTA);
+  return lista;
+}
+
 /** Como `leerAlDia`. La que nunca se dejará leer se aparta, o ya no abriría ningún asistente; la que alguien retiene no se deja. */
 function leerOApartar(datos: string): AlDia {
   try {
