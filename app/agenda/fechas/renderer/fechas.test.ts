@@ -257,7 +257,7 @@ test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que qued�
     ]);
     assert.equal(
       await dice('#legajo-mensaje'),
-      'Cerrado y sellado: 128 archivos. Desde hoy nada se borra. 2 papeles siguen en “Por aprobar”, sin sellar: su cierre lo dice, como lo que quedó abierto. Con él quedó quién abrió la auditoría.',
+      'El legajo quedó cerrado y sellado: 128 archivos. Desde hoy nada se borra. 2 papeles siguen en “Por aprobar”, sin sellar: su cierre lo dice, como lo que quedó abierto. Con él quedó quién abrió la auditoría.',
     );
   }
   const despues = { cambiados: ['500 EFECTIVO/Bancos.xlsx'], sin_entrar: ['Arqueo', 'Ventas'] };
@@ -294,7 +294,7 @@ test('quien se va a otra mientras se cierra el legajo lee en el chat lo que qued
   await pagina.asienta();
   assert.match(
     await dice('#mensajes'),
-    /En “\/j”, ejercicio 2026: El legajo\. Cerrado y sellado: 9 archivos\..+Un papel sigue en “Por aprobar”/,
+    /En “\/j”, ejercicio 2026: El legajo quedó cerrado y sellado: 9 archivos\..+Un papel sigue en “Por aprobar”/,
   );
   assert.equal(await dice('#legajo-mensaje'), '');
 });

@@ -203,7 +203,7 @@ function preguntarSiSeCierra(): void {
       seCierran.delete(suyo.trabajo);
       pintarFormas(visor?.fechas?.legajo);
     });
-    if (visor?.trabajo !== suyo.trabajo) return siYaSeFue(`El legajo. ${legajoCerrado(dicho)}`);
+    if (visor?.trabajo !== suyo.trabajo) return siYaSeFue(legajoCerrado(dicho));
     seCerro = true;
     vaciarElDia();
     // El panel pudo saberlo antes, y ya la escondió.
