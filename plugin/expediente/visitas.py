@@ -61,8 +61,10 @@ def _plan(pedido: Any) -> dict[str, Any]:
             raise Falla("Los meses de una visita van como 2026-09.")
         if not all(_es_dia(visita.get(campo, "2026-09-30")) for campo in (corte, "fecha")):
             raise Falla("Los días de una visita van como 2026-09-30.")
-        if visita["desde"] > visita["hasta"]:
-            raise Falla(f"La visita {cual} no puede cubrir desde {visita['desde']} hasta {visita['hasta']}: es antes.")
+        # Con el año del cierre mal escrito, el ejercicio no tendría ningún mes.
+        hasta = min(visita["hasta"], visita.get(corte) or visita["hasta"])
+        if visita["desde"] > hasta:
+            raise Falla(f"La visita {cual} no puede cubrir desde {visita['desde']} hasta {hasta}: es antes.")
         plan[cual] = visita
     papeles = pedido.get("papeles") or []
     if not isinstance(papeles, list):

@@ -155,6 +155,10 @@ test('de un año que empezó en julio del anterior se ven sus doce meses, y se d
   const corto = { final: { desde: '2026-01', hasta: '2026-06', cierre: '2026-06-30' } };
   programa('visitas.py', ['recomendar', '--desde', '-'], { cwd, entrada: corto });
   assert.equal(programa('polizas.py', ['puntuar'], { cwd }).dicho.poblacion, 1);
+  // Con el año de su cierre mal escrito no habría ninguna.
+  const entrada = { final: { ...corto.final, cierre: '2025-06-30' } };
+  const { falla } = programa('visitas.py', ['recomendar', '--desde', '-'], { cwd, entrada });
+  assert.match(falla!, /desde 2026-01 hasta 2025-06-30: es antes/);
 });
 
 test('un diario y unos auxiliares por cuenta dicen las mismas pólizas', () => {
