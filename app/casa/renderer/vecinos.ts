@@ -14,7 +14,7 @@ import { ponerVecinosDelChat } from '../../asistente/chat/renderer/vecinos.ts';
 import { notaDeLaCopia } from '../../auditorias/copias/renderer/nota.ts';
 import { globoConCopia } from '../../auditorias/copias/renderer/pedidos.ts';
 import { tarjetaPermiso } from '../../auditorias/copias/renderer/permisos.ts';
-import { preparar } from '../../auditorias/copias/renderer/preparar.ts';
+import { preparar, prepararSinVerla } from '../../auditorias/copias/renderer/preparar.ts';
 import { ponerVecinosDeLasCopias } from '../../auditorias/copias/renderer/vecinos.ts';
 import { SALUDO } from '../../auditorias/ejemplo/comun/textos.ts';
 import { amigable } from '../../auditorias/lista/comun/lugares.ts';
@@ -259,8 +259,9 @@ export function presentarVecinos(): void {
 
   ponerVecinosDelAlta({
     // La que acaba de crear el programa de altas.
-    alGuardar: ({ trabajo, ejercicio, cliente, equipo, legajo }) => {
-      void preparar({ trabajo: comoTrabajo(trabajo!, ejercicio), cliente, equipo, legajo });
+    alGuardar: ({ trabajo, ejercicio, cliente, equipo, legajo }, seVe) => {
+      const suya = { trabajo: comoTrabajo(trabajo!, ejercicio), cliente, equipo, legajo };
+      void (seVe ? preparar(suya) : prepararSinVerla(suya));
       // Quién la firma, por ejemplo.
       void revisarEsperaCuenta();
     },

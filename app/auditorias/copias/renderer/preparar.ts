@@ -218,13 +218,26 @@ function limpiar(suya: Preparacion, retoma: boolean): void {
   poner('conectar', Boolean(conectar));
 }
 
+const nueva = (datos: PorPreparar): Preparacion => ({
+  ...datos,
+  sinPermiso: new Set(),
+  noticias: 0,
+});
+
 export async function preparar(datos: PorPreparar, retoma = false): Promise<void> {
-  const suya: Preparacion = { ...datos, sinPermiso: new Set(), noticias: 0 };
+  const suya = nueva(datos);
   actual = suya;
   mostrar('preparar');
   limpiar(suya, retoma);
   await varemo.empiezaPreparacion(datos).catch(() => {});
   await revisarEspacio(suya);
+  await copiarTodo(suya);
+}
+
+/** La persona está en otra: se copia igual, sin llevarla ahí ni preguntarle por el espacio. */
+export const prepararSinVerla = (datos: PorPreparar): Promise<void> => copiarTodo(nueva(datos));
+
+async function copiarTodo(suya: Preparacion): Promise<void> {
   const loPrimero = copiarLoPrimero(suya).catch(() => {});
   const calla = await Promise.race([loPrimero, callan(suya)]);
   await dejarEntrar(suya, loPrimero, calla === true);

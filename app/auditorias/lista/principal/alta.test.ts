@@ -21,7 +21,7 @@ const fotoDe = (carpeta: string) =>
       return [nombre, datos.mtimeMs, datos.ctimeMs, dice];
     });
 
-test('guardar abre la auditoría nueva y no toca las carpetas de nadie', async () => {
+test('guardar deja la auditoría nueva en la lista, sin abrirla, y no toca las carpetas de nadie', async () => {
   const c = compu();
   const alta = c.forma('Añil', { anterior: 'nadie', quien: `  Ana\n${'x'.repeat(150)}` });
   cpSync(join(RAIZ, 'app/auditorias/lista/comun'), alta.cliente!, { recursive: true });
@@ -29,7 +29,8 @@ test('guardar abre la auditoría nueva y no toca las carpetas de nadie', async (
 
   const hecha = await c.guardarAlta(alta);
   const trabajo = join(c.casa, 'Varemo', 'Añil');
-  assert.deepEqual([hecha?.guardado, c.estado.carpeta], [true, trabajo]);
+  const { recientes } = c.registro.leerRegistro();
+  assert.deepEqual([hecha?.guardado, recientes, c.estado.carpeta], [true, [trabajo], null]);
   assert.deepEqual([alta.cliente!, alta.equipo!].map(fotoDe), antes);
   const saldos = JSON.parse(readFileSync(join(trabajo, '_control/saldos_iniciales.json'), 'utf8'));
   const { audito, quien } = saldos.ejercicios['2026'].anterior;
@@ -52,16 +53,14 @@ test('en Windows, lo que sigue después de guardar busca su carpeta como sale en
   assert.equal(hecha?.datos.trabajo, guardadas[0]);
 });
 
-test('el año que se agrega a una empresa es el que se abre, aunque alguien viera otro', async () => {
+test('el año que se agrega a una empresa se dice a quien ya trabajaba en otro', async () => {
   const otros: string[][] = [];
   const c = compu({ alAbrirOtroAno: (...cual) => otros.push(cual) });
-  await c.guardarAlta(c.forma('Añil'));
-  const trabajo = c.estado.carpeta!;
+  const trabajo = (await c.guardarAlta(c.forma('Añil')))!.datos.trabajo!;
   c.abrirAuditoria(trabajo, '2026');
   // Quién auditó 2026 ya se sabe, aunque se haya contestado antes de escribir de cuál es.
   await c.guardarAlta(c.forma('Añil', { ejercicio: '2027', anterior: 'nadie' }));
   assert.equal(existsSync(join(trabajo, '_control/saldos_iniciales.json')), false);
-  assert.equal(await c.registro.ejercicioEnVista(trabajo), '2027');
   // Con otras carpetas es el mismo año.
   await c.guardarAlta(c.forma('Añil', { ejercicio: '2027', trabajo }));
   assert.deepEqual(otros, [[trabajo, '2027']]);
@@ -113,8 +112,8 @@ test('a la que su equipo ya le cambió el nombre se une quien la escribe como se
   };
   assert.deepEqual([await seParecen('suya'), await seParecen('otra')], [0, 1]);
   const identidadDe = async (empresa: string) => {
-    await c.guardarAlta(c.forma(empresa));
-    return (await c.registro.leerAlta(c.estado.carpeta!))?.identidad;
+    const hecha = await c.guardarAlta(c.forma(empresa));
+    return (await c.registro.leerAlta(hecha!.datos.trabajo!))?.identidad;
   };
   assert.deepEqual(
     [await identidadDe('anil del sur'), await identidadDe('Beta')],
@@ -152,18 +151,16 @@ test('la carpeta de una empresa se llama igual en el lugar de siempre y en otro'
 
 test('dos clientes con nombres parecidos se preguntan, y nunca quedan en la misma carpeta', async () => {
   const c = compu();
-  await c.guardarAlta(c.forma('Grupo Norte, S.A. de C.V.'));
+  const { trabajo } = (await c.guardarAlta(c.forma('Grupo Norte, S.A. de C.V.')))!.datos;
   const vistas = async (empresa: string, mas: Partial<AltaForm> = {}) =>
     (await c.revisarAlta(c.forma(empresa, mas)))!.parecidas!.map(una => [una.como, una.misma]);
   assert.deepEqual(await vistas('Grupo Norte, S.C.'), [['casi', false]]);
-  assert.deepEqual(await vistas('grupo norte, s.a. de c.v.', { trabajo: c.estado.carpeta }), [
-    ['igual', true],
-  ]);
+  assert.deepEqual(await vistas('grupo norte, s.a. de c.v.', { trabajo }), [['igual', true]]);
   // Otro año de la misma sólo se agrega a su carpeta.
   assert.deepEqual(await vistas('Grupo Norte, S.A. de C.V.', { ejercicio: '2027' }), []);
   assert.deepEqual(await vistas('Beta'), []);
 
-  const enSuCarpeta = c.forma('Grupo Norte, S.C.', { trabajo: c.estado.carpeta });
+  const enSuCarpeta = c.forma('Grupo Norte, S.C.', { trabajo });
   const { guardado, errores } = (await c.guardarAlta(enSuCarpeta))!;
   assert.equal(guardado, false);
   assert.match(errores.trabajo!, /otra empresa/);
@@ -175,7 +172,7 @@ test('dos clientes que se llaman igual son dos también para la nube y su equipo
   for (const lugar of ['Varemo', 'Otro lugar', 'Y otro', 'Y otro']) {
     const trabajo = join(c.carpeta(lugar), 'Norte');
     assert.ok((await c.guardarAlta(c.forma('Norte', { trabajo })))?.guardado, lugar);
-    identidades.push((await c.registro.leerAlta(c.estado.carpeta!))?.identidad);
+    identidades.push((await c.registro.leerAlta(trabajo))?.identidad);
   }
   // Volver a guardar la misma no la cambia.
   assert.deepEqual(identidades, ['Norte', 'Norte (2)', 'Norte (3)', 'Norte (3)']);

@@ -1,5 +1,5 @@
 // El alta de una auditoría: el programa de altas del plugin tiene las reglas y es el único que la escribe;
-// aquí se agrega lo que sólo la aplicación sabe, y al guardarla se abre.
+// aquí se agrega lo que sólo la aplicación sabe. Guardada, queda en la lista: la abre la página, si la persona la espera.
 
 import type { Escritorio } from '../../../../escritorio/tipos.ts';
 import { NoContesta, puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
@@ -46,7 +46,7 @@ export interface PiezasDelAlta {
   carpetaAlcanzable: <T>(ruta: T) => T;
   anotar: Anotar;
   auditorias: () => Promise<ListaDeAuditorias>;
-  abrirAuditoria: (trabajo: string, ejercicio: string | null) => void;
+  agregarAuditoria: (trabajo: string) => void;
   /** Pone al día lo que ningún asistente de otra auditoría abre. */
   ponerAlDia: () => Promise<void>;
   /** Cuántas personas tiene el despacho; null si no se sabe. */
@@ -60,12 +60,12 @@ export interface PiezasDelAlta {
   /** Lo que esa carpeta de equipo ya trae de otra compu. */
   loQueLleva?: (equipo: string) => Promise<EquipoLleva[]>;
   buscarNota?: (union: UnionDelAlta, equipo: string) => Promise<TeamNoteCheck>;
-  /** Ya quedó guardada y todavía no se abre: lo que debe estar anotado antes. */
+  /** Ya quedó guardada y todavía no está en la lista: lo que debe estar anotado antes. */
   alGuardar?: (trabajo: string, datos: DatosDelAlta) => unknown;
   /** A una auditoría que ya estaba se le abrió ese año. */
   alAbrirOtroAno?: (trabajo: string, ejercicio: string) => unknown;
-  /** Ya está abierta: lo que sigue por su cuenta. */
-  alAbrir?: (trabajo: string) => unknown;
+  /** Ya está en la lista: lo que sigue por su cuenta. */
+  alAgregar?: (trabajo: string) => unknown;
 }
 
 /** Lo más que una revisión espera a una carpeta. */
@@ -301,11 +301,10 @@ export function crearAlta(piezas: PiezasDelAlta) {
       if (args) await programa('saldos_iniciales.py', args, { cwd: trabajo, limite: LIMITE });
     }
     decir('Abriendo la auditoría…');
-    // En su año: de la misma empresa pudo quedar a la vista otro.
-    piezas.abrirAuditoria(trabajo, hecha.datos.ejercicio ?? null);
+    piezas.agregarAuditoria(trabajo);
     // Desde ya, el asistente de ninguna otra auditoría entra a sus carpetas.
     await aparte(piezas.ponerAlDia, anotar);
-    void aparte(() => piezas.alAbrir?.(trabajo), anotar);
+    void aparte(() => piezas.alAgregar?.(trabajo), anotar);
     return hecha;
   }
 

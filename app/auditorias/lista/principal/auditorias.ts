@@ -106,6 +106,14 @@ export function crearAuditorias(piezas: Piezas) {
     setImmediate(() => contar(uno => uno.abierta?.(trabajo, otra)));
   }
 
+  /** Queda en la lista, sin quitarle la pantalla a la que se ve. */
+  function agregarAuditoria(trabajo: string): void {
+    cambiarRegistro(({ recientes }) => ({
+      recientes: [trabajo, ...recientes.filter(r => r !== trabajo)],
+    }));
+    avisarAuditorias();
+  }
+
   function quitarAuditoria(trabajo: string, hoy?: string): void {
     cambiarRegistro(({ actual, recientes }) => ({
       actual: actual === trabajo ? null : actual,
@@ -321,6 +329,7 @@ export function crearAuditorias(piezas: Piezas) {
     ver,
     retomar,
     abrirAuditoria,
+    agregarAuditoria,
     quitarAuditoria,
     listaAuditorias,
     respuestas,

@@ -56,7 +56,7 @@ export function compu(mas: Partial<PiezasDelAlta> = {}) {
     programa: crearProgramas({ sistema, linux, interprete: elegirInterprete(sistema), anotar })
       .programa,
     auditorias: auditorias.listaAuditorias,
-    abrirAuditoria: auditorias.abrirAuditoria,
+    agregarAuditoria: auditorias.agregarAuditoria,
     carpetaAlcanzable: registro.carpetaAlcanzable,
     async ponerAlDia() {
       const suyas = registro.leerRegistro().recientes;

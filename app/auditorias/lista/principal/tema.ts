@@ -55,7 +55,7 @@ export function auditorias(casa: Necesita) {
     trabaja,
     mudanza: revisarMudanza,
   });
-  const { listaAuditorias, abrirAuditoria } = lista;
+  const { listaAuditorias, agregarAuditoria } = lista;
   const deAntes = crearDeAntes(panel);
 
   const despacho = crearDespacho({
@@ -93,7 +93,7 @@ export function auditorias(casa: Necesita) {
       const lista = await listaAuditorias();
       return { ...lista, auditorias: [...lista.auditorias, ...deLaLista.otras] };
     },
-    abrirAuditoria,
+    agregarAuditoria,
     ponerAlDia: () => casa.sesiones.ponerAlDia(),
     alGuardar(...guardada) {
       // Para compartir su carpeta, el antivirus pudo quedarse en pausa.
@@ -121,7 +121,8 @@ export function auditorias(casa: Necesita) {
           delDespacho: () => despacho.delDespacho(),
           buscarNota: equipo.buscarNota,
           loQueLleva: equipo.loQueLleva,
-          alAbrir: () => Promise.all([despacho.anunciarAuditorias(), equipo.alDia()]),
+          alAgregar: trabajo =>
+            Promise.all([despacho.anunciarAuditorias(), equipo.juntar(trabajo)]),
         }),
   });
 

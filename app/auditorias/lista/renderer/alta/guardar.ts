@@ -1,6 +1,8 @@
 // Guardar el alta: se guarda una vez, con lo que ya se revisó, y la persona sigue a su auditoría.
+import { chat } from '../../../../asistente/chat/renderer/estado.ts';
 import { pasarA } from '../../../../asistente/chat/renderer/platica/restaurar.ts';
 import { entrarALaAuditoria } from '../../../../cimientos/marco/renderer/despacho.ts';
+import { vistaActual } from '../../../../cimientos/marco/renderer/vistas.ts';
 import { sinCambios } from '../../../../cimientos/piezas/renderer/campos/formas.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { comoTrabajo } from '../../../../cimientos/puente/comun/trabajo.ts';
@@ -52,13 +54,18 @@ export async function continuarAlta(): Promise<void> {
       if (hecha.listo) avisarEnElPie(OTRA_VEZ);
       return;
     }
-    pasarA(comoTrabajo(hecha.datos.trabajo!, hecha.datos.ejercicio));
+    const trabajo = comoTrabajo(hecha.datos.trabajo!, hecha.datos.ejercicio);
+    // Quien mientras se fue a trabajar en otra sigue en ella: la nueva la espera en la lista.
+    const laEspera = vistaActual === 'alta' || chat.auditoria === null;
+    const seVe =
+      laEspera && (await varemo.cambiarAuditoria(trabajo).catch(() => null))?.ok === true;
+    if (seVe) pasarA(trabajo);
     // La que se llevaba a medias es otra.
     if (!mudando) olvidarAlta();
     const { empresa, ejercicio, cliente, equipo, legajo } = alta;
     ponerAlta({ empresa, ejercicio, cliente, equipo, legajo });
-    if (vecinosDelAlta.alGuardar) vecinosDelAlta.alGuardar(hecha.datos);
-    else entrarALaAuditoria();
+    vecinosDelAlta.alGuardar?.(hecha.datos, seVe);
+    if (vistaActual === 'alta') entrarALaAuditoria();
   } finally {
     guardando = false;
     cancelar.disabled = false;

@@ -13,8 +13,8 @@ import type { EstadoAlta } from '../../comun/formulario.ts';
 export type EstadoUnion = TeamNoteCheck['estado'] | 'elegir' | 'buscando';
 
 export interface VecinosDelAlta {
-  /** Ya quedó guardada y es la abierta. Sin esto, la persona entra directo a ella. */
-  alGuardar(datos: DatosDelAlta): void;
+  /** Ya quedó guardada; `seVe`: y es la abierta. Sin esto, la persona entra directo a ella. */
+  alGuardar(datos: DatosDelAlta, seVe: boolean): void;
   /** El formulario se muestra: se pone al día lo que va arriba de él (`#alta-arriba`). */
   alAbrir(): void;
   /** Pinta la tarjeta de unirse (`#alta-union`); contesta cómo va, o null si no se une a ninguna. */
