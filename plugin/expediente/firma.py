@@ -93,10 +93,16 @@ def la_del_informe(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 
 
 def queda(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], firma: dict[str, Any]) -> None:
-    """Si hubo otro antes, queda anotado quién era: como está escrito, que si algo cortó esto después de sellarse él ya no cuenta."""
+    """
+    Si hubo otro antes, queda anotado quién era: como está escrito, que si algo cortó esto después de sellarse él ya no cuenta.
+    Quien se puso en otra compu trae los que ahí se sabían: ésta pudo unirse después, o estar apagada.
+    """
     antes = alta.ALTA.como_esta(trabajo)["ejercicios"].get(ejercicio, {}).get("socio_firma") or {}
+    suyos = [*(del_ano.get("firmaron") or [])]
     if antes.get("persona_id") and antes["persona_id"] != firma["persona_id"]:
-        del_ano.setdefault("firmaron", []).append({**antes, "hasta": firma["desde"]})
+        suyos.append({**{campo: valor for campo, valor in antes.items() if campo != "firmaron"}, "hasta": firma["desde"]})
+    if todos := {(una.get("persona_id"), una.get("desde")): una for una in [*suyos, *firma.get("firmaron", [])]}:
+        del_ano["firmaron"] = sorted(todos.values(), key=lambda una: str(una.get("hasta")))
     del_ano["socio_firma"] = firma
 
 
@@ -110,8 +116,11 @@ def poner(
         firma = {"persona_id": socio["id"], "nombre": socio["nombre"], "puso": quien, "desde": cuando["fecha"]}
         # Ya con el de antes a la vista: desde que se sella, sólo cuenta el nuevo.
         sellos.sellar(trabajo, CLASE, quien, {"ejercicio": ejercicio, "socio": socio_de(firma)}, cuando)
-        queda(trabajo, ejercicio, suya["ejercicios"][ejercicio], {**firma, **({"razon": razon} if razon else {})})
-        return suya["ejercicios"][ejercicio]["socio_firma"]
+        del_ano = suya["ejercicios"][ejercicio]
+        queda(trabajo, ejercicio, del_ano, {**firma, **({"razon": razon} if razon else {})})
+        if firmaron := del_ano.get("firmaron"):
+            del_ano["socio_firma"]["firmaron"] = firmaron
+        return del_ano["socio_firma"]
 
 
 def revisar_persona(persona: str) -> str:

@@ -17,7 +17,7 @@ _DE_QUIEN = {
     "auditable": ("fecha", "nombre", "persona_id", "recomendaba", "contra"),
     "marcha": ("fecha", "nombre", "persona_id", "vio", "leyo"),
     "incorrecciones": ("fecha", "nombre", "persona_id", "vio"),
-    "firma": ("nombre", "puso", "desde", "razon"),
+    "firma": ("nombre", "puso", "desde", "razon", "firmaron"),
     "riesgo": ("quien", "fecha", "con", "id", "polizas", "puntaje_max"),
     "se_queda": ("quien", "fecha", "de"),
     "filtro": ("quien", "fecha"),
