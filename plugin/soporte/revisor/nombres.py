@@ -182,7 +182,9 @@ def _de_una(trabajo: Path) -> Iterator[Nombre]:
     for nombre in _textos(despacho.get("nombre")):
         yield from _de_empresa(nombre, DESPACHO)
     ejercicios = alta.get("ejercicios")
-    socios = [uno.get("socio_firma") for uno in ejercicios.values()] if isinstance(ejercicios, dict) else []
+    del_ano = ejercicios.values() if isinstance(ejercicios, dict) else []
+    # También quien dejó de firmarla a medio año.
+    socios = [socio for uno in del_ano for socio in (uno.get("socio_firma"), *(uno.get("firmaron") or []))]
     personas = _textos(
         *(despacho.get("equipo"), despacho.get("encargado")),
         *(socio.get("nombre") for socio in socios if isinstance(socio, dict)),

@@ -29,10 +29,11 @@ function sinTipo(nombre: string): string {
 const EN_LA_FICHA = /^\|\s*(?:Razón social|RFC|Domicilio)\s*\|([^|\n]*)/gmu;
 const NOMBRE_CORTO = /\s*\("([^"]*)"\)/g;
 
+/** También quien dejó de firmarla a medio año. */
 const losQueFirman = (ejercicios: unknown): unknown[] =>
-  Object.values(esRegistro(ejercicios) ? ejercicios : {}).map(
-    uno => esRegistro(uno) && esRegistro(uno.socio_firma) && uno.socio_firma.nombre,
-  );
+  Object.values(esRegistro(ejercicios) ? ejercicios : {})
+    .flatMap(uno => (esRegistro(uno) ? [uno.socio_firma, uno.firmaron].flat() : []))
+    .map(socio => esRegistro(socio) && socio.nombre);
 
 /** Como los dice cada alta y la ficha de su empresa. */
 export function nombresDe(auditorias: readonly DeUnaAuditoria[]): string[] {
