@@ -11,6 +11,7 @@ from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun.lugares import SE_QUEDA
 from expediente import Falla, alta, aprobaciones, avance, calidad, legajo, llegada, materialidad, pendientes, sellos, solicitudes
 from expediente.apartados import APARTADOS, DECIDIDOS
+from expediente.archivos import renglones
 from expediente.auditable import AUDITABLE
 from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_dicho, lo_que_dijo, por_sellar
 from expediente.firma import CLASE, socio_de
@@ -43,10 +44,22 @@ def _lo_aprobado(trabajo: Path, ejercicio: str, papel: dict[str, Any], primera: 
     return {"decide": "aprobar", "quien": quien, "que": {**que, **({"primera": True} if primera else {})}}
 
 
+def _es_su_primera(una: dict[str, Any], aprobacion: dict[str, Any]) -> bool:
+    """La puso otra persona antes, en esa misma versión."""
+    misma = aprobacion.get("huella") and all(una.get(c) == aprobacion.get(c) for c in ("rubro", "papel", "corrida", "huella"))
+    return bool(misma) and una.get("quien") != aprobacion.get("quien") and str(una.get("fecha")) < str(aprobacion.get("fecha"))
+
+
 def _los_papeles(trabajo: Path) -> Iterator[dict[str, Any]]:
+    firmas = [*renglones(aprobaciones.ruta(trabajo))]
     for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
         for papel in del_ano.get("papeles", []):
             primera = papel.get("estado") == "listo" and bool(papel.get("primera_firma"))
+            # Ya aprobado, quién lo revisó sólo lo dice su renglón.
+            aprobacion = (papel.get("aprobacion") or {}) if papel.get("estado") == "revisado" else {}
+            for una in firmas:
+                if _es_su_primera(una, aprobacion):
+                    yield _lo_aprobado(trabajo, ejercicio, {**papel, "primera_firma": una, "nota": None}, True)
             if primera or papel.get("estado") == "revisado":
                 yield _lo_aprobado(trabajo, ejercicio, papel, primera)
 
