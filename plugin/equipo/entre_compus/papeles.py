@@ -38,13 +38,19 @@ def lo_que_preguntan(trabajo: Path, ejercicio: str) -> list[str]:
     return [str(uno.get("titulo") or "") for uno in dichos]
 
 
+def cuanto_vale(papel: Papel) -> tuple[int, str]:
+    """De uno que hicieron dos compus, el que ya se aprobó; si ninguno, el terminado, y luego el que cambió al último. Así sale en el panel."""
+    return {"revisado": 2, "listo": 1}.get(str(papel.get("estado")), 0), str(papel.get("desde") or "")
+
+
 def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[dict[str, Any]] | None = None) -> list[Papel]:
     """El que aquí no se ha empezado y lleva otra, con `va_en_otra`, y `sin_acceso` si ésa ya no entra.
 
     `otras`: lo que dejaron las demás, si ya se leyó.
     """
     otras = las_demas(trabajo, ejercicio) if otras is None else otras
-    alla = {cual_papel(papel): {**papel, "sin_acceso": otra.get("sin_acceso")} for otra in otras for papel in otra.get("papeles") or []}
+    suyos = ({**papel, "sin_acceso": otra.get("sin_acceso")} for otra in otras for papel in otra.get("papeles") or [])
+    alla = {cual_papel(papel): papel for papel in sorted(suyos, key=cuanto_vale)}
 
     def como_va(papel: Papel) -> Papel:
         este = alla.get(cual_papel(papel)) if papel.get("de_otra") or papel.get("estado") == "pendiente" else None
