@@ -160,7 +160,8 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
             por="no_le_toca",
         )
     pesa = suyo.get("materialidad") in pendientes.PASAN or suyo.get("paso_la_materialidad")
-    if pesa and suyo.get("estado") == "abierta" and not pedido.opciones.get("con") and not pendientes.lo_decidieron(trabajo, id):
+    decidido = pesa and pendientes.ya_lo_decidieron(suyo, pendientes.contestado(trabajo))
+    if pesa and suyo.get("estado") == "abierta" and not pedido.opciones.get("con") and not decidido:
         raise Falla(
             f"{id} pasa la materialidad: lo cierra quien lo decide, en “Pendientes para el encargado”. Si te lo dijeron en el chat,"
             f" pon eso en su `recomendacion` (`pendientes.py actualizar --id {id}`) y pide que ahí le piquen “Así”; si ya hay un"

@@ -41,6 +41,15 @@ def lo_decidieron(trabajo: Path, id: str) -> bool:
     return any(_lo_decidio(una, id) for una in contestado(trabajo))
 
 
+def ya_lo_decidieron(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]) -> bool:
+    """Lo que hoy pregunta y recomienda: lo que se contestó de otra pregunta, o el “Así” a otra recomendación, no lo decide."""
+    recomienda, desde = str(pendiente.get("recomendacion") or ""), pendiente.get("de_otra_pregunta", "")
+    return any(
+        _lo_decidio(una, pendiente["id"]) and una["fecha"] > desde and (una.get("eleccion") != "asi" or recomienda in una["texto"])
+        for una in dichas
+    )
+
+
 def indicios_sin_decidir(trabajo: Path) -> set[str]:
     """Los que pueden ser un fraude o un incumplimiento, mientras el socio no decida a quién se le dice."""
     todos = PENDIENTES.todas(trabajo)
@@ -556,7 +565,7 @@ def atender(
         if hasta:
             pendiente["atendida_hasta"] = max(hasta, pendiente.get("atendida_hasta", ""))
         if cierre:
-            if pendiente.get("resuelve") == "socio" and not lo_decidieron(trabajo, pendiente["id"]):
+            if pendiente.get("resuelve") == "socio" and not ya_lo_decidieron(pendiente, contestado(trabajo)):
                 raise Falla(f"{pendiente['id']} lo decide el socio que firma: no se cierra hasta que él conteste.")
             # Lo que cierra una persona lo decidió ella; lo demás espera también a que se lea lo que se escribió de lejos.
             de_lejos = _de_lejos(pendiente) if cierre["quien"] == "Varemo" else []

@@ -6,7 +6,7 @@ from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import avance
 from expediente.correcciones import a_quien_espera, cuantas_esperan, del_ejercicio, que_pesan
 from expediente.nombres import plano
-from expediente.pendientes import contestado, la_que_decide
+from expediente.pendientes import contestado, la_que_decide, ya_lo_decidieron
 from firma.caso import Caso, Dicho, Registro, en_su_compu
 
 Suyas = dict[str, list[str]]
@@ -36,12 +36,8 @@ def del_encargado(caso: Caso) -> Dicho:
 def pendientes_del_socio(caso: Caso) -> Dicho:
     """Lo que sólo él decide, como qué sigue ante un posible fraude."""
     suyos = [uno for uno in caso.pendientes if uno.get("resuelve") == "socio" and uno.get("estado") == "abierta"]
-    dichas = [una for una in contestado(caso.trabajo) if una.get("decide") is not False] if suyos else []
-
-    def decidido(uno: Registro) -> bool:
-        return any(una.get("id") == uno["id"] and una["fecha"] > uno.get("de_otra_pregunta", "") for una in dichas)
-
-    faltan = [f"“{uno.get('titulo')}”" for uno in suyos if not decidido(uno)]
+    dichas = contestado(caso.trabajo) if suyos else []
+    faltan = [f"“{uno.get('titulo')}”" for uno in suyos if not ya_lo_decidieron(uno, dichas)]
     if not faltan:
         return Dicho()
     esperan = _espera(caso, len(faltan), "un pendiente", "pendientes")

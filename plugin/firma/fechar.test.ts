@@ -148,6 +148,8 @@ test('no se fecha mientras un pendiente espera a quien firma', () => {
   const entrada = { pregunta: 'El consejo no hizo nada. ¿Se renuncia al encargo?' };
   programa('pendientes.py', ['actualizar', '--id=P1', '--desde=-'], { cwd, entrada });
   assert.deepEqual(visor().antes_de_firmar.impide, [frase]);
+  const cerrar = ['cerrar', '--id=P1', '--texto=Ya lo sabe el consejo'];
+  assert.match(programa('pendientes.py', cerrar, { cwd }).falla!, /lo decide el socio/);
   assert.equal(programa('pendientes.py', contestar, { cwd, entrada: dicha }).falla, null);
   assert.match(fechar('2027-03-28').dicho.mensaje, /^El informe se fechó/);
 });

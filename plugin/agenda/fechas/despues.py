@@ -2,7 +2,7 @@
 
 from datetime import date
 from pathlib import Path
-from typing import NamedTuple
+from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import enumerar, sin_punto
 from expediente import Falla, avance, pendientes
@@ -48,8 +48,13 @@ def como_va(trabajo: Path, ejercicio: str) -> Despues | None:
     suyos = [p for p in PENDIENTES.todas(trabajo) if p.get("tema") == DESPUES_DEL_INFORME and str(p.get("ejercicio")) == ejercicio]
     if not suyos:
         return None
-    decidido = {una["id"]: una["texto"] for una in pendientes.contestado(trabajo) if una.get("decide") is not False}
-    if faltan := [uno for uno in suyos if uno["id"] not in decidido]:
+    dichas = pendientes.contestado(trabajo)
+    decidido = {una["id"]: una["texto"] for una in dichas if una.get("decide") is not False}
+
+    def falta(uno: dict[str, Any]) -> bool:
+        return uno["id"] not in decidido or (uno.get("estado") == "abierta" and not pendientes.ya_lo_decidieron(uno, dichas))
+
+    if faltan := [*filter(falta, suyos)]:
         ids = enumerar([uno["id"] for uno in faltan])
         texto = (
             f"Se supo algo después de fechar el informe ({ids}). Falta platicarlo con la dirección y preguntarle cómo lo va a tratar"
