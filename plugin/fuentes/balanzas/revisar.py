@@ -127,9 +127,11 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
             peso = pendientes.cuanto_pesa(nuevo.get("monto"), materialidad)
             with PENDIENTES.cambiar(trabajo) as cambia:
                 suyo = PENDIENTES.la(cambia, abierto["id"])
-                for campo in CAMBIAN:
+                # Lo que ya se le llevó al socio como un posible fraude es suyo: que hoy pese menos no deja preguntárselo al cliente.
+                cambian = [campo for campo in CAMBIAN if not (suyo.get("indicio") and campo in ("indicio", "para_el_cliente"))]
+                for campo in cambian:
                     suyo.pop(campo, None)
-                suyo.update({campo: nuevo[campo] for campo in ("balanza", *CAMBIAN) if campo in nuevo}, materialidad=peso)
+                suyo.update({campo: nuevo[campo] for campo in ("balanza", *cambian) if campo in nuevo}, materialidad=peso)
             return True
         ya_se_vio = {una for p in suyos if not pendientes.se_cerro_solo(p) for una in p["balanza"].get("diferencias") or []}
         # En una auditoría de varias compus, todas comparan lo mismo: basta el de la primera.
