@@ -8,6 +8,7 @@ que todavía no lo sabía. Lo que deja una versión de antes no trae nada de est
 """
 
 import re
+from collections import Counter
 from typing import Any
 
 from equipo.en_comun import versiones
@@ -25,15 +26,16 @@ def _campo(lugar: str, *valores: Any) -> str:
     return _CAMPOS.get(lugar.partition("/")[0], "") if son else ""
 
 
-def _cual(uno: Any) -> str:
-    """Una cuenta es su número, aunque cada quien le diga de otro modo."""
-    dicha = plano(str(uno["cuenta"] if isinstance(uno, dict) else uno))
-    numero = re.match(r"[\d.\-]+(?=\s|$)", dicha)
-    return numero[0] if numero else dicha
-
-
-def _lista(campo: str, valor: dict[str, Any]) -> list[Any]:
-    return cuentas.del_rubro(valor) if campo == "cuentas" else [str(uno) for uno in valor.get(campo) or []]
+def _lista(campo: str, valor: dict[str, Any]) -> dict[str, Any]:
+    """
+    Una cuenta es su número, aunque cada quien le diga de otro modo. A las que empiezan con el mismo, como “1102 01 Banco Uno” y
+    “1102 02 Banco Dos”, las distingue todo lo que dicen.
+    """
+    lista = cuentas.del_rubro(valor) if campo == "cuentas" else [str(uno) for uno in valor.get(campo) or []]
+    dichas = [plano(str(uno["cuenta"] if isinstance(uno, dict) else uno)) for uno in lista]
+    numeros = [numero[0] if (numero := re.match(r"[\d.\-]+(?=\s|$)", dicha)) else dicha for dicha in dichas]
+    veces = Counter(numeros)
+    return {numero if veces[numero] < 2 else dicha: uno for numero, dicha, uno in zip(numeros, dichas, lista, strict=True)}
 
 
 def _sana(campo: str, una: Any) -> bool:
@@ -50,7 +52,7 @@ def de(lugar: str, version: Version) -> Partes:
     if isinstance(suyas, dict) and all(_sana(campo, una) for una in suyas.values()):
         return suyas
     desde = [version["cuando"], version["de"]]
-    return {_cual(uno): {"valor": uno, "desde": desde} for uno in _lista(campo, version["valor"])}
+    return {cual: {"valor": uno, "desde": desde} for cual, uno in _lista(campo, version["valor"]).items()}
 
 
 def con_las_suyas(lugar: str, mia: Version, antes: Partes) -> Version:
@@ -58,7 +60,7 @@ def con_las_suyas(lugar: str, mia: Version, antes: Partes) -> Version:
     if not (campo := _campo(lugar, mia["valor"])):
         return mia
     desde = [mia["cuando"], mia["de"]]
-    hay = {_cual(uno): uno for uno in _lista(campo, mia["valor"])}
+    hay = _lista(campo, mia["valor"])
     nuevas = {cual: {"valor": uno, "desde": desde} for cual, uno in hay.items() if antes.get(cual, {}).get("valor") != uno}
     quitadas = {cual: {"valor": None, "desde": desde} for cual, una in antes.items() if cual not in hay and una["valor"] is not None}
     return {**mia, "partes": {**antes, **nuevas, **quitadas}, "orden": [*hay]}
@@ -81,7 +83,7 @@ def la_que_vale(lugar: str, una: Version, otra: Version) -> Version:
     suyas, de_otra = de(lugar, una), de(lugar, otra)
     juntas = {cual: max((p[cual] for p in (suyas, de_otra) if cual in p), key=_desde) for cual in sorted(suyas | de_otra)}
     orden = vale.get("orden")
-    orden = orden if isinstance(orden, list) else [_cual(uno) for uno in _lista(campo, vale["valor"])]
+    orden = orden if isinstance(orden, list) else [*_lista(campo, vale["valor"])]
     demas = sorted(juntas.keys() - {*orden}, key=lambda cual: (_desde(juntas[cual]), cual))
     estan = [juntas[cual]["valor"] for cual in (*orden, *demas) if cual in juntas and juntas[cual]["valor"] is not None]
     valor = {**{c: v for c, v in vale["valor"].items() if c != campo}, **({campo: estan} if estan else {})}
