@@ -61,8 +61,14 @@ class DeLaAplicacion(Registro):
         if guardado is None or guardado == dicho:
             return dicho, dato
         suyo = json.loads(guardado)
+        if not self._es_suyo(dato):
+            return dicho, suyo
+        # El nombre permanente no cambia: ahí hay otra auditoría, como cuando dos discos toman la misma letra.
+        if dato.get("identidad") and suyo.get("identidad") and dato["identidad"] != suyo["identidad"]:
+            sellos.olvidar(ruta.parent.parent)
+            return dicho, dato
         # Uno más nuevo viene de otra compu del despacho, con toda su carpeta.
-        return dicho, dato if self._es_suyo(dato) and _van(dato) > _van(suyo) else suyo
+        return dicho, dato if _van(dato) > _van(suyo) else suyo
 
     def _guardar(self, trabajo: Path, dato: dict[str, Any]) -> None:
         suyas = llaves()
