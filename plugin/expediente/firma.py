@@ -92,6 +92,19 @@ def la_del_informe(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return como_se_llama(trabajo, ejercicio, suya)
 
 
+def ya_no_es_socio(trabajo: Path, ejercicio: str, firma: dict[str, Any]) -> bool:
+    """Se fue del despacho, o ya tiene otro papel. Sin saber quiénes son, sigue siendo; el informe ya fechado es de quien lo fechó."""
+    socios = independencia.leer(trabajo, ejercicio).get("socios")
+    fuera = isinstance(socios, list) and str(firma.get("persona_id")) not in socios
+    return fuera and not (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado")
+
+
+def el_responsable(trabajo: Path, ejercicio: str) -> str:
+    """Su nombre en lo que sale del despacho; vacío si falta decir quién la firma."""
+    suya = la_del_informe(trabajo, ejercicio)
+    return "" if ya_no_es_socio(trabajo, ejercicio, suya) else str(suya.get("nombre") or "")
+
+
 def queda(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], firma: dict[str, Any]) -> None:
     """
     Si hubo otro antes, queda anotado quién era: como está escrito, que si algo cortó esto después de sellarse él ya no cuenta.

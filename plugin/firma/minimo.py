@@ -5,12 +5,11 @@ from collections.abc import Sequence
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
-from expediente import independencia
 from expediente import materialidad as materialidades
 from expediente.auditable import no_se_acepto
 from expediente.de_un_papel import el_papel
 from expediente.dias import dia
-from expediente.firma import llego_de_otra
+from expediente.firma import llego_de_otra, ya_no_es_socio
 from expediente.pendientes import las_cifras
 from firma.caso import Caso, Dicho, quien_lo_aprueba
 
@@ -26,8 +25,7 @@ def quien_firma(caso: Caso) -> Dicho:
     nombre = firma.get("nombre") or "quien la firmaba"
     if not caso.fechado and llego_de_otra(caso.trabajo, caso.ejercicio):
         return Dicho(impide=[f"{nombre} la firmaba en otra compu: {falta}"])
-    socios = independencia.leer(caso.trabajo, caso.ejercicio).get("socios")
-    if isinstance(socios, list) and str(firma["persona_id"]) not in socios and not caso.fechado:
+    if ya_no_es_socio(caso.trabajo, caso.ejercicio, firma):
         return Dicho(impide=[f"{nombre} no es socio del despacho: {falta}"])
     return Dicho()
 

@@ -9,7 +9,7 @@ from equipo.entre_compus.papeles import las_demas
 from expediente import Falla, alta, avance, grupo, saldos
 from expediente.dias import dia, larga, meses
 from expediente.dinero import pesos
-from expediente.firma import la_del_informe
+from expediente.firma import el_responsable
 from expediente.nombres import con_siglas
 from expediente.visitas import cierre as el_cierre
 
@@ -76,10 +76,9 @@ def markdown(trabajo: Path, ejercicio: str, hoy: date, honorarios: str | None = 
     empresa = tal_cual(suya.get("empresa") or trabajo.name)
     visitas, fechas = (del_ano.get("visitas") or {}).get("decidida") or {}, del_ano.get("fechas") or {}
     cierre = el_cierre(del_ano, ejercicio)
-    firma = la_del_informe(trabajo, ejercicio)
     estados = _estados(suya.get("empresa") or "", larga(cierre), saldos.es_nueva(trabajo, ejercicio))
     cuales = grupo.estados(trabajo, ejercicio, las_demas(trabajo, ejercicio))
-    socio = tal_cual(firma.get("nombre")) or "**[socio que firma]**"
+    socio = tal_cual(el_responsable(trabajo, ejercicio)) or "**[socio que firma]**"
     return "\n".join(
         [
             f"# Carta de encargo: auditoría de {ejercicio}",

@@ -8,6 +8,7 @@ from typing import Any
 from expediente import grupo, saldos
 from expediente.de_un_papel import el_papel
 from expediente.dias import dia, larga
+from expediente.firma import el_responsable
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho, Frase, en_su_compu
 from firma.cierre.borrador import limpio
@@ -26,7 +27,7 @@ class Sabido:
         self.caso = caso
         self.empresa = limpio(caso.alta.get("empresa")) or caso.trabajo.name
         self.cierre: date = cierre_de(caso)
-        self.socio = limpio(caso.firma.get("nombre"))
+        self.socio = limpio(el_responsable(caso.trabajo, caso.ejercicio))
         self.fechado = dia(((caso.avance.get("legajo") or {}).get("fechado") or {}).get("fecha"))
         self.prometido = dia(((caso.avance.get("fechas") or {}).get("informe") or {}).get("fecha"))
 

@@ -7,14 +7,15 @@ from typing import Any
 
 from dudas.cliente.palabras import con_punto
 from expediente.dias import larga
+from expediente.firma import el_responsable
 from firma.caso import Caso
 from firma.marcha.regla import cierre_de
 
 
 def escrita(carta: dict[str, Any], caso: Caso) -> str:
     empresa, cierre = caso.alta.get("empresa") or caso.trabajo.name, larga(cierre_de(caso))
-    firma = caso.firma
-    a_quien = f", a la atención de {firma['nombre']}" if firma.get("nombre") else ""
+    responsable = el_responsable(caso.trabajo, caso.ejercicio)
+    a_quien = f", a la atención de {responsable}" if responsable else ""
     asuntos = [f"- {con_punto(uno)}" for uno in carta.get("asuntos") or []]
     ademas = "Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así" if asuntos else "Si no hay ninguno"
     partes = [
