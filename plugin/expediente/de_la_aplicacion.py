@@ -65,7 +65,7 @@ class DeLaAplicacion(Registro):
             return dicho, suyo
         # El nombre permanente no cambia: ahí hay otra auditoría, como cuando dos discos toman la misma letra.
         if dato.get("identidad") and suyo.get("identidad") and dato["identidad"] != suyo["identidad"]:
-            sellos.olvidar(ruta.parent.parent)
+            sellos.de_otra_auditoria(ruta.parent.parent, suyo["identidad"], dato["identidad"])
             return dicho, dato
         # Uno más nuevo viene de otra compu del despacho, con toda su carpeta.
         return dicho, dato if _van(dato) > _van(suyo) else suyo

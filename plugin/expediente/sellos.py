@@ -332,6 +332,16 @@ def olvidar(trabajo: Path) -> None:
             uno.unlink(missing_ok=True)
 
 
+def de_otra_auditoria(trabajo: Path, antes: str, hoy: str) -> None:
+    """A esa ruta llegó otra, como cuando un disco toma la letra de otro: lo de cada una espera a que regrese."""
+    suyo = junto_a_la_llave(trabajo, "")
+    aparte, suyos = (f"{sha256(una.encode()).hexdigest()[:16]} {suyo.name}" for una in (antes, hoy))
+    for uno in suyo.parent.glob(f"{suyo.name}*"):
+        uno.replace(uno.with_name(aparte + uno.name.removeprefix(suyo.name)))
+    for uno in suyo.parent.glob(f"{suyos}*"):
+        uno.replace(uno.with_name(suyo.name + uno.name.removeprefix(suyos)))
+
+
 def _el_ultimo(trabajo: Path) -> str:
     """Cuándo se puso; vacío si no hay."""
     suyas = llaves()

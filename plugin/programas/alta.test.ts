@@ -277,3 +277,34 @@ test('si desaparece un alta, o se daña lo que la aplicación guarda aparte de e
   assert.equal(asentar(), null);
   assert.equal(JSON.parse(readFileSync(suya, 'utf8')).empresa, 'Añil');
 });
+
+test('dos discos que toman la misma letra: cada auditoría abre con lo suyo, y lo conserva al regresar', () => {
+  const [discos, llaves] = [carpetaPasajera(), carpetaPasajera()];
+  const entorno = { VAREMO_SELLOS: join(llaves, 'sellos.json') };
+  writeFileSync(entorno.VAREMO_SELLOS, JSON.stringify({ llaves: [LLAVE] }));
+  const cwd = join(discos, 'E', 'Varemo');
+  const suya = join(cwd, '_control/alta.json');
+  const abrir = () => {
+    assert.equal(programa('sellos.py', ['asentar'], { cwd, entorno }).falla, null);
+    return JSON.parse(readFileSync(suya, 'utf8')).empresa;
+  };
+  const sellados = () => readdirSync(join(llaves, 'sellos')).length;
+  const quitar = (disco: string) => renameSync(join(discos, 'E'), join(discos, disco));
+  for (const empresa of ['Añil', 'Bruma']) {
+    mkdirSync(join(cwd, '_control'), { recursive: true });
+    writeFileSync(suya, JSON.stringify({ empresa, identidad: empresa, ejercicios: { 2026: {} } }));
+    // La segunda se abrió antes en otro lugar: ya trae su sello.
+    if (empresa === 'Bruma') {
+      const donde = join(discos, 'Bruma aparte');
+      renameSync(join(discos, 'E'), donde);
+      const fuera = { cwd: join(donde, 'Varemo'), entorno };
+      assert.equal(programa('sellos.py', ['asentar'], fuera).falla, null);
+      renameSync(donde, join(discos, 'E'));
+    }
+    assert.equal(abrir(), empresa);
+    quitar(empresa);
+  }
+  const antes = sellados();
+  renameSync(join(discos, 'Añil'), join(discos, 'E'));
+  assert.deepEqual([abrir(), sellados()], ['Añil', antes]);
+});
