@@ -166,6 +166,10 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   // Ni el cambio que ya se terminó espera a la siguiente revisión.
   avance = { ...avance, legajo: { cambios: [{ id: 'X1', estado: 'hecho' }] } };
   await corre('legajo.py');
+  // El índice y los documentos del cierre dicen la materialidad.
+  const otra = JSON.stringify({ materialidades: [{ global: 900000 }] });
+  writeFileSync(join(trabajo, '_control', 'pendientes.json'), otra);
+  await corre('legajo.py');
 
   // Ni el nombre que se corrige: está en el índice.
   alta = { ...alta, empresa: 'Añil, S.A.' };

@@ -18,6 +18,7 @@ import {
   respuestaDe,
   type Vuelta,
 } from '../../../cimientos/panel/principal/fuentes.ts';
+import { crearMaterialidad } from '../../../cimientos/panel/principal/materialidad.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import { leerNegativa, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
@@ -224,7 +225,7 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
       comoEstaLoEntregado(vuelta, await ano(vuelta));
     const legajo = respuestaDe<Causa>({
       cuando: [
-        ...[equipo, nombre, hechos, decidido, entregado, conteos],
+        ...[equipo, nombre, hechos, decidido, entregado, conteos, crearMaterialidad()],
         ...[cambioDe('adjuntos.jsonl'), microsoft, armar.fuente],
       ],
       async correr(trabajo, vuelta) {

@@ -10,6 +10,7 @@ import {
   type Fuente,
   respuestaDe,
 } from '../../../cimientos/panel/principal/fuentes.ts';
+import { crearMaterialidad } from '../../../cimientos/panel/principal/materialidad.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { Sello } from '../../../cimientos/sellos/comun/aprobados.ts';
 
@@ -29,7 +30,7 @@ export function vigilarIndicios({ alta, anotar, programa, ...piezas }: Piezas): 
   const copias = alDiaDeLasCopias(alta, ['cliente', 'equipo']);
   const registro = archivo('_control/pendientes.json', dicho => (esRegistro(dicho) ? dicho : {}));
   /** De ella depende si lo que no coincide pesa. */
-  const materialidad = desde([registro], ({ materialidades }) => JSON.stringify(materialidades));
+  const materialidad = crearMaterialidad();
   // También si alguien los borró: los que ya se sellaron vuelven.
   const indicios = desde([registro, piezas.sellados], ({ pendientes }, sellos) =>
     [
