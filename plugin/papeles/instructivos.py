@@ -101,18 +101,25 @@ def _sin_numero(renglon: str) -> str:
     return re.sub(r"^\d+[.)]\s*", "", renglon)
 
 
-def _enseno(trabajo: Path) -> Iterator[tuple[float, str, list[str]]]:
-    """Lo que esa auditoría agregó a cada instructivo, y desde cuándo. Cuenta cuando una persona ya aprobó un papel hecho así."""
+def _enseno(trabajo: Path, sabido: dict[str, tuple[float, list[str]]]) -> Iterator[tuple[float, str, list[str]]]:
+    """
+    Lo que esa auditoría agregó a cada instructivo, y desde cuándo. Cuenta cuando una persona ya aprobó un papel hecho así; mientras,
+    de lo `sabido` vale lo que siga diciendo.
+    """
     suyos, de_fabrica = de_la_auditoria(trabajo), de_varemo()
     for papel in [p for ano in alta.anos(trabajo) for p in avance.leer(trabajo, ano)["papeles"]] if suyos else ():
         archivo, nombre = suyos.get(plano(papel["nombre"])), str(papel["nombre"])
-        if archivo is None or papel.get("estado") != "revisado":
+        if archivo is None:
             continue
-        cambio = archivo.stat().st_mtime
-        if str((papel.get("aprobacion") or {}).get("fecha") or "") >= en_texto(cambio):
-            suyo = de_fabrica.get(plano(nombre))
-            ya = {*map(_sin_numero, _renglones(suyo).values())} if suyo else set()
-            yield cambio, nombre, [uno for uno in _renglones(archivo).values() if _sin_numero(uno) not in ya]
+        suyo = de_fabrica.get(plano(nombre))
+        ya = {*map(_sin_numero, _renglones(suyo).values())} if suyo else set()
+        agregados = [uno for uno in _renglones(archivo).values() if _sin_numero(uno) not in ya]
+        cambio, aprobado = archivo.stat().st_mtime, str((papel.get("aprobacion") or {}).get("fecha") or "")
+        if papel.get("estado") == "revisado" and aprobado >= en_texto(cambio):
+            yield cambio, nombre, agregados
+        elif antes := sabido.get(_sena(nombre)):
+            desde, dichos = antes[0], {*map(_sin_numero, antes[1])}
+            yield desde, nombre, [uno for uno in agregados if _sin_numero(uno) in dichos]
 
 
 def _sena(papel: str) -> str:
@@ -131,8 +138,13 @@ def aprender(
     siguen = {_sena(str(una)) for una in ausentes}
     for otra in otras:
         cual = _sena(str(otra))
+        sabido = {
+            papel if papel.startswith("#") else _sena(papel): (cambio, antes["papeles"][papel])
+            for papel, (de, cambio) in antes.get("de", {}).items()
+            if de == cual
+        }
         try:
-            ensenado += [(*una, cual) for una in _enseno(otra)]
+            ensenado += [(*una, cual) for una in _enseno(otra, sabido)]
         except (Falla, OSError, UnicodeDecodeError):
             siguen.add(cual)
     recordado = [(papel, cual, cambio) for papel, (cual, cambio) in antes.get("de", {}).items() if cual in siguen]

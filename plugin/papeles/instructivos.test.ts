@@ -76,6 +76,15 @@ print(para(Path.cwd(), sys.argv[1]))`;
   una.aprobado({ nombre: 'Arqueo de caja', estado: 'revisado', corrida: '20270101-100000' });
   const [, agregado] = enLaOtra().split(/\(Lo que sigue lo enseñó el despacho .*\)/);
   assert.equal(agregado?.trim(), nuevo);
+  // Mientras nadie aprueba lo que se le agregó después, sigue lo de antes.
+  const mas = '3. Pide la llave de la caja.';
+  const antes = readFileSync(suyo, 'utf8');
+  writeFileSync(suyo, antes.replace(nuevo, `${mas}\n${nuevo.replace('3.', '4.')}`));
+  utimesSync(suyo, 2e9, 2e9);
+  assert.match(enLaOtra(), /4\. Anota la hora en que se contó\.$/);
+  writeFileSync(suyo, antes);
+  utimesSync(suyo, 1, 1);
+  assert.match(enLaOtra(), /3\. Anota la hora en que se contó\.$/);
   // Con su disco desconectado, lo que enseñó se queda.
   const conAusente = ['de_otras', `--ausente=${una.cwd}`];
   assert.equal(programa('mejoras.py', conAusente, { cwd: otra.cwd }).falla, null);
