@@ -96,6 +96,20 @@ export const leTocaAprobar = ({ estado, primera_firma }: Papel, firma: boolean):
 export const llavePapel = (rubro: unknown, nombre: string | null | undefined): string =>
   `${rubro}|${sinAcentos(nombre).trim()}`;
 
+const VALE = ['listo', 'revisado'];
+/**
+ * De uno que hicieron dos compus vale el que ya se aprobó; si ninguno, el terminado, y luego el que cambió al último. Lo mismo
+ * dice `cuanto_vale` (`plugin/equipo/entre_compus/papeles.py`).
+ */
+export function valeMas(uno: CualVale, otro: CualVale): boolean {
+  const mas = VALE.indexOf(uno.estado) - VALE.indexOf(otro.estado);
+  return mas === 0 ? (uno.desde ?? '') > (otro.desde ?? '') : mas > 0;
+}
+interface CualVale {
+  estado: string;
+  desde?: string | undefined;
+}
+
 export interface PausaDePreparacion {
   /** `limite` si la puso la reserva de la persona. */
   por: string;

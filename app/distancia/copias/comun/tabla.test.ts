@@ -235,6 +235,12 @@ test('el papel que hicieron dos compus se cuenta una vez, y el que ya no está e
   // Vale el último, como en su copia; en el panel de una compu que lo hizo, el suyo.
   assert.deepEqual(porRevisar(), [['Caja'], ['Bancos'], ['Bancos', 'Caja']]);
   assert.deepEqual(porRevisar('c1'), [['Bancos', 'Caja'], [], ['Bancos', 'Caja']]);
+  // El que ya se aprobó en una no espera a nadie, aunque otra lo acabara después.
+  const { empezados, ...demas } = de({ Bancos: 9, Caja: 9 }, fuera);
+  const aprobado = { ...empezados[0]!, en: ['terminados', 'aprobados'] };
+  const avanzo = { ...demas, avance: { ...demas.avance, por_aprobar: 1, aprobados: 1 } };
+  copias[0] = { ...copias[0]!, resumen: { ...avanzo, empezados: [aprobado, empezados[1]!] } };
+  assert.equal(textos(fila(cadaPapelUnaVez(copias)).espera), '1 para revisar');
 });
 
 test('lo que lleva una compu cuya copia no está se cuenta como lo supo la que sí', () => {

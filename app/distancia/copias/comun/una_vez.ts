@@ -2,8 +2,7 @@
 import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
-import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
-import { masNuevo } from '../../mirar/comun/papeles.ts';
+import { llavePapel, valeMas } from '../../../cimientos/panel/comun/avance.ts';
 import type { CopyEntry, CopySummary, PapelEmpezado } from './registros.ts';
 import { resumenDe } from './resumen.ts';
 import { sinElPapel } from './ya_decidido.ts';
@@ -36,11 +35,20 @@ function sin(resumen: CopySummary, sobran: readonly PapelEmpezado[]): CopySummar
 
 type DeUna = { copia: CopyEntry; papel: PapelEmpezado };
 
-/** El que ya se empezó; entre iguales, el de `esta` compu y, si no es de ella, el más nuevo. */
+const como = ({ en, desde }: PapelEmpezado) => {
+  const cuentas = textos(en);
+  const hecho = cuentas.includes('terminados') ? 'listo' : '';
+  return { estado: cuentas.includes('aprobados') ? 'revisado' : hecho, desde };
+};
+
+/** El que ya se empezó; entre iguales, el de `esta` compu y, si no es de ella, el que vale. */
 function vale(uno: DeUna, ya: DeUna, esta: string | null | undefined): boolean {
   const sinEmpezar = ya.papel.sin_empezar === true;
   if ((uno.papel.sin_empezar === true) !== sinEmpezar) return sinEmpezar;
-  return uno.copia.compu === esta || (ya.copia.compu !== esta && masNuevo(uno.papel, ya.papel));
+  return (
+    uno.copia.compu === esta ||
+    (ya.copia.compu !== esta && valeMas(como(uno.papel), como(ya.papel)))
+  );
 }
 
 /** `esta`: la compu de quien mira. En el panel de una suya vale el que hizo ella. */

@@ -1,6 +1,6 @@
 // Los papeles de una auditoría que llevan varias compus, en una sola lista: cada uno como va en la que lo tiene.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { type Avance, llavePapel } from '../../../cimientos/panel/comun/avance.ts';
+import { type Avance, llavePapel, valeMas } from '../../../cimientos/panel/comun/avance.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { PapelDeCopia } from './registros.ts';
 
@@ -28,11 +28,9 @@ const sinEmpezar = ({ estado, de_otra }: PapelDeCopia) =>
 /** Tampoco se pidió de lejos: pedido en una, no se pide también en otra. */
 const sinPedir = (papel: PapelDeCopia) =>
   sinEmpezar(papel) && (Boolean(papel.de_otra) || !papel.pedido_distancia);
-type Desde = Pick<PapelDeCopia, 'desde'>;
-export const masNuevo = (uno: Desde, otro: Desde) => (uno.desde ?? '') > (otro.desde ?? '');
-/** El que ya se empezó; entre iguales, el más nuevo. */
+/** El que ya se empezó; entre iguales, el que vale. */
 const gana = (uno: PapelDeCopia, otro: PapelDeCopia) =>
-  sinEmpezar(uno) === sinEmpezar(otro) ? masNuevo(uno, otro) : sinEmpezar(otro);
+  sinEmpezar(uno) === sinEmpezar(otro) ? valeMas(uno, otro) : sinEmpezar(otro);
 
 /** La copia abierta va primero, y su lista da el orden. */
 export function papelesJuntos([abierta, ...otras]: readonly PapelesDeCompu[]): PapelDeCopia[] {

@@ -100,6 +100,8 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
       papel('Bancos', 'listo', '2026-11-01'),
       papel('Caja', 'listo', '2026-11-03'),
       papel('Inversiones', 'pendiente'),
+      // Se acabó aquí cuando ya se había aprobado el de la otra.
+      papel('Nómina', 'listo', '2026-11-06'),
     ]),
     '_control/pendientes.json': pendientes('El de Ana'),
     'calculado/entregas.json': [entrega('Bancos', 'x1')],
@@ -114,9 +116,9 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
     '_control/avance.json': avance(
       [
         papel(' CONCILIACION ', 'elaborando', '2026-11-02'),
-        papel('Bancos', 'por_corregir', '2026-11-05'),
+        papel('Bancos', 'listo', '2026-11-05'),
         papel('Caja', 'listo', '2026-11-03'),
-        papel('Nómina', 'revisado'),
+        papel('Nómina', 'revisado', '2026-11-04'),
         // Pedido ahí: no se pide también en la otra.
         { ...papel('Inversiones', 'pendiente'), pedido_distancia: { quien: 'Eva' } },
       ],
@@ -154,7 +156,7 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
     ]),
     [
       ['CONCILIACION', 'elaborando', 'c2'],
-      ['Bancos', 'por_corregir', 'c2'],
+      ['Bancos', 'listo', 'c2'],
       ['Caja', 'listo', 'c1'],
       ['Inversiones', 'pendiente', 'c2'],
       ['Nómina', 'revisado', 'c2'],

@@ -103,7 +103,7 @@ test('lo que espera una respuesta no se corrige sin ella: escribirle a su asiste
 test('en las listas va lo de aquí como está aquí, y lo de otra compu como va allá', () => {
   const espera = ejemplo(AHORA);
   const otra = structuredClone(espera.compus[0]!);
-  const masNuevo = { ...otra.papeles![0]!, estado: 'espera', desde: hace(1) };
+  const masNuevo = { ...otra.papeles![0]!, estado: 'listo', desde: hace(1) };
   Object.assign(otra, { compu: 'b'.repeat(12), persona: 'Luis', papeles: [masNuevo] });
   // Lo que llega a medias no detiene a lo demás.
   const rota = { compu: 'd'.repeat(12), papeles: 'x', pendientes: null } as never;
@@ -121,13 +121,16 @@ test('en las listas va lo de aquí como está aquí, y lo de otra compu como va 
   assert.deepEqual(
     juntos.slice(0, 4).map(p => [p.nombre, p.estado, p.suyo?.deOtra.quien]),
     [
-      ['ARQUEO DE CAJA', 'espera', 'Luis'],
+      ['ARQUEO DE CAJA', 'listo', 'Luis'],
       ['Revisión de bancos', 'elaborando', undefined],
       ['Fondos fijos de caja', 'pendiente', undefined],
       ['Antigüedad de saldos', 'listo', TITULAR],
     ],
   );
   assert.equal(juntos.length, 7);
+  // El que ya se aprobó en una no espera a nadie, aunque otra lo acabara después.
+  espera.compus[0]!.papeles![0]!.estado = 'revisado';
+  assert.equal(de(espera, masNuevo.nombre), undefined);
 
   const copia = { lugar: '500 EFECTIVO/Arqueo de caja.xlsx' };
   assert.match(conLosDeOtras([], [con({ copia })])[0]!.nota!, /falta comprobar quién lo aprobó/);

@@ -1,6 +1,6 @@
 // Los papeles que llevan las otras compus de la auditoría, como van allá, junto a los de ésta.
 import type { EstadoDePapel, LoQueParece, Papel } from '../../../cimientos/panel/comun/avance.ts';
-import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
+import { llavePapel, valeMas } from '../../../cimientos/panel/comun/avance.ts';
 import { type EnQueVa, estadoDePapel } from './estado.ts';
 import { deOtraDe, faltaComprobarlo, lista } from './quien.ts';
 import type { CompuDelEquipo, DeOtra, Espera, PapelDeOtra, PorHacer } from './registros.ts';
@@ -111,7 +111,7 @@ function enOtra(
 
 const llaveDe = ({ rubro, nombre }: { rubro: string; nombre: string }) => llavePapel(rubro, nombre);
 
-/** Si dos compus llevan el mismo, el que cambió al último: si es el que ya se aprobó, ninguno espera nada. */
+/** Si dos compus llevan el mismo, el que vale: si ya se aprobó, ninguno espera nada. */
 export function papelesDeOtras(espera: Espera | null | undefined, como: Como = {}): PapelEnOtra[] {
   const porLlave = new Map<string, PapelEnOtra>();
   for (const c of espera?.activo ? lista(espera.compus) : []) {
@@ -119,8 +119,7 @@ export function papelesDeOtras(espera: Espera | null | undefined, como: Como = {
     for (const p of lista(c.papeles)) {
       if (!p.nombre || (p.estado !== 'revisado' && !DE_LISTA.includes(p.estado))) continue;
       const ya = porLlave.get(llaveDe(p));
-      if (!ya || (p.desde ?? '') > (ya.desde ?? ''))
-        porLlave.set(llaveDe(p), enOtra(p, deOtra, esperan, como));
+      if (!ya || valeMas(p, ya)) porLlave.set(llaveDe(p), enOtra(p, deOtra, esperan, como));
     }
   }
   return [...porLlave.values()].filter(({ estado }) => estado !== 'revisado');
