@@ -7,8 +7,8 @@
      "se_fueron": [{"id": "p5", "nombre": "Eva Luna", "confirmo": "2025-02-03T16:00:00Z"}], "se_llamaban": {"Ana": "p2"},
      "equipos": {"2026": ["Luis Mora"]}, "dirige": "p4", "socios": ["p1", "titular"], "fechadas": {"2025": {…}}}
 
-En `equipos`, quiénes llevan cada año en otras compus; en `dirige`, su encargado; en `se_fueron`, quienes ya no están en el despacho, con lo último que
-confirmaron; en `se_llamaban`, los nombres que ya se corrigieron; en `socios`, quiénes pueden firmar hoy, o null si no se sabe; en
+En `equipos`, quiénes llevan cada año en otras compus; en `dirige`, su encargado; en `se_fueron`, lo último que confirmó quien ya no está en el despacho,
+o quien todavía no confirma la de este año; en `se_llamaban`, los nombres que ya se corrigieron; en `socios`, quiénes pueden firmar hoy, o null si no se sabe; en
 `fechadas`, cómo estaba la de los años cuyo informe ya se fechó. Sin nube no hay registro.
 """
 

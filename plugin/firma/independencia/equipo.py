@@ -66,7 +66,9 @@ def _declararon(del_ano: dict[str, Any], anio: str) -> Callable[[str], str | Non
 def _equipo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], foto: dict[str, Any]) -> list[Persona]:
     otras = las_demas(trabajo, ejercicio)
     papeles = como_van(trabajo, ejercicio, del_ano.get("papeles") or [], otras)
-    todos = {**foto, "personas": [*(foto.get("se_fueron") or []), *foto["personas"]]}
+    siguen = {una["id"] for una in foto["personas"]}
+    se_fueron = [una for una in foto.get("se_fueron") or [] if una["id"] not in siguen]
+    todos = {**foto, "personas": [*se_fueron, *foto["personas"]]}
     return los_del_equipo(la_del_informe(trabajo, ejercicio), firmaron(trabajo, ejercicio, papeles, otras), todos)
 
 

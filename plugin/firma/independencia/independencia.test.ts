@@ -223,6 +223,29 @@ test('quien aprobó papeles y después se fue, o cambió de nombre, cuenta con l
   assert.deepEqual(fechas.independencia.de, ['Mario Paz']);
 });
 
+test('quien se va antes de confirmar la de este año cuenta con la última que confirmó, con cualquiera de sus nombres', async () => {
+  const otra = carpetaPasajera();
+  const suNube = await abrirNube(otra);
+  after(() => suNube.cerrar());
+  const { aprobado, calendario, cwd, dejar } = auditoriaPorFirmar();
+  aprobado({ nombre: 'Ventas', estado: 'listo', corrida: '20270210-2' }, 'Luisito');
+  const antes = { id: 'p3', nombre: 'Luisito', confirmo: '2025-02-03T16:00:00Z' };
+  dejar('independencia_anual', { anio: '2025', personas: [antes] });
+  const luis = async () => {
+    const entorno = { VAREMO_NUBE: join(otra, 'nube-encargada.json') };
+    assert.equal(
+      (await programaAparte('independencia.py', ['traer'], { cwd, entorno })).falla,
+      null,
+    );
+    const { equipo } = calendario().calendario.find((una: Dicho) => una.clave === 'independencia');
+    const suyas = equipo.personas.filter((una: Dicho) => /^Luis/.test(una.nombre));
+    return suyas.map((una: Dicho) => [una.nombre, una.estado]);
+  };
+  for (const _ of [1, 2]) assert.deepEqual(await luis(), [['Luis Mora', 'sin_confirmar']]);
+  await conJson((await leerConfig(join(otra, 'nube.json')))!, '/v1/personas/baja', { id: 'p3' });
+  for (const _ of [1, 2]) assert.deepEqual(await luis(), [['Luis Mora', 'cubierta']]);
+});
+
 test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasado ya no vale', () => {
   const { calendario, correr, dejar } = auditoriaPorFirmar();
   const persona = (id: string, nombre: string) => ({

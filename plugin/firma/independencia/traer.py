@@ -50,15 +50,20 @@ def instantanea(dicho: dict[str, Any]) -> dict[str, Any]:
 
 
 def _se_fueron(antes: dict[str, Any], estan: list[dict[str, Any]]) -> list[dict[str, Any]]:
-    """Cada año la nube sólo dice de quien sigue en el despacho: de los demás vale lo que alcanzaron a confirmar."""
-    siguen = {una["id"] for una in estan}
-    dichas = {una["id"]: una for cual in ("se_fueron", "personas") for una in _con(antes.get(cual), "id") if una.get("confirmo")}
-    return [una for id, una in dichas.items() if id not in siguen]
+    """
+    Cada año la nube sólo dice de quien sigue en el despacho: de los demás vale lo último que alcanzaron a confirmar. Se guarda
+    también lo de quien todavía no confirma la de este año, que se puede ir antes.
+    """
+    ya = {una["id"] for una in estan if una["confirmo"]}
+    dichas: dict[str, dict[str, Any]] = {}
+    for una in (*_con(antes.get("se_fueron"), "id"), *_con(antes.get("personas"), "id")):
+        dichas[una["id"]] = {**una, "confirmo": una.get("confirmo") or dichas.get(una["id"], {}).get("confirmo")}
+    return [una for id, una in dichas.items() if una["confirmo"] and id not in ya]
 
 
-def _se_llamaban(antes: dict[str, Any], estan: list[dict[str, Any]]) -> dict[str, str]:
+def _se_llamaban(antes: dict[str, Any], todos: list[dict[str, Any]]) -> dict[str, str]:
     """Los papeles dicen el nombre que cada quien tenía al firmarlos, y en el despacho se corrige."""
-    hoy = {una["id"]: una["nombre"] for una in estan}
+    hoy = {una["id"]: una["nombre"] for una in todos}
     dichos = {**(antes.get("se_llamaban") or {}), **{str(una.get("nombre") or ""): una["id"] for una in _con(antes.get("personas"), "id")}}
     return {nombre: id for nombre, id in dichos.items() if nombre and id in hoy and hoy[id] != nombre}
 
@@ -140,10 +145,11 @@ def traer(trabajo: Path) -> dict[str, Any]:
         # Una lista que no se pudo leer no saca a nadie del equipo.
         de_antes = {ano: independencia.del_ano(antes, ano) for ano in anos}
         foto = instantanea(dicho)
+        se_fueron = _se_fueron(antes, foto["personas"])
         return {
             **foto,
-            "se_fueron": _se_fueron(antes, foto["personas"]),
-            "se_llamaban": _se_llamaban(antes, foto["personas"]),
+            "se_fueron": se_fueron,
+            "se_llamaban": _se_llamaban(antes, [*se_fueron, *foto["personas"]]),
             "equipos": {ano: de_antes[ano]["equipo"] for ano in siguen} if otras is None else otras,
             "dirige": dirige,
             "socios": antes.get("socios") if son_socios is None else son_socios,
