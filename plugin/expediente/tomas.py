@@ -22,6 +22,7 @@ from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.nombres import plano
 
 INVENTARIO, ARQUEO = "inventario", "arqueo"
+SE_QUITO = "Se quitó con todo lo contado"
 _LISTAS, _REGISTROS = ("tomas", "quitadas"), ("recibidos", "aparte")
 
 Toma = dict[str, Any]
@@ -58,6 +59,13 @@ def contadas(trabajo: Path, ejercicio: str) -> list[Toma]:
     return [una for una in del_ano(trabajo, ejercicio) if any(_contado(una))]
 
 
+def ya_no_estan(trabajo: Path, ejercicio: str) -> list[Toma]:
+    """Las que se quitaron ya contadas, si no se contó otra que se llame igual; de varias iguales, la última."""
+    hay = {plano(una["titulo"]) for una in contadas(trabajo, ejercicio)}
+    quitadas = (una for una in TOMAS.leer(trabajo)["quitadas"] if una.get("ejercicio") == ejercicio and any(_contado(una)))
+    return [*{cual: una for una in quitadas if (cual := plano(una["titulo"])) not in hay}.values()]
+
+
 def sus_fotos(una: Toma) -> list[str]:
     """También las de lo que se contó otra vez."""
     conteos = (uno for _, hoy, antes in _contado(una) for uno in (hoy, *antes))
@@ -72,15 +80,16 @@ def se_cita(una: Toma) -> str:
     return f"Conteo de “{una['titulo']}”"
 
 
-def en_que_se_apoya(trabajo: Path, ejercicio: str, citas: Iterable[str]) -> list[Toma]:
-    """Las ya contadas que nombran esas citas: “Conteo de “Almacén general”, renglón 7”."""
+def en_que_se_apoya(trabajo: Path, ejercicio: str, citas: Iterable[str], *, quitadas: bool = False) -> list[Toma]:
+    """Las ya contadas que nombran esas citas: “Conteo de “Almacén general”, renglón 7”. Con `quitadas`, también las que ya no están."""
     dichas = {plano(una) for una in citas}
 
     def la_nombran(una: Toma) -> bool:
         suya = re.compile(rf"conteo de [“\"']?{re.escape(plano(una['titulo']))}[”\"']?\s*(?:[,.;:(].*)?")
         return any(map(suya.fullmatch, dichas))
 
-    return [una for una in contadas(trabajo, ejercicio) if la_nombran(una)]
+    todas = [*contadas(trabajo, ejercicio), *(ya_no_estan(trabajo, ejercicio) if quitadas else ())]
+    return [una for una in todas if la_nombran(una)]
 
 
 def _cuanto(conteo: Toma) -> Any:
@@ -98,6 +107,8 @@ def lo_que_cambio(una: Toma, desde: str) -> list[str]:
     Lo que a esa hora no estaba, o decía otra cosa. Lo que se contó sin señal llega después: cuenta cuándo se anotó aquí, y no
     cuándo se contó.
     """
+    if quitada := una.get("quitada"):
+        return [SE_QUITO] if quitada["cuando"] > desde else []
     dichos = []
     for que, hoy, antes in _contado(una):
         ya = [uno for uno in (*antes, hoy) if uno.get("anotado", uno["cuando"]) <= desde]

@@ -540,7 +540,17 @@ sus_papeles.preguntar(casa, "2026")
 dichos.append(abiertos())
 corridas.anotar(casa, "una", inicio=ahora())
 (casa / "_control/corridas/una/cuadre.json").unlink()
-print(json.dumps([*dichos, revisar()]))`;
+dichos.append(revisar())
+# Ya aprobado nadie lo abre: se le dice a quien fecha.
+with avance.cambiar(casa, "2026") as del_ano:
+    del_ano["papeles"][0]["estado"] = "revisado"
+del_celular(filtro, "1195", ahora())
+dichos.append([*cuadre.ya_no_cuadran(casa, "2026")])
+# La lista que se quita ya no es su evidencia, y no es que ya digan lo mismo.
+dichos.append(revisar())
+anotar.quitar(casa, id, "Ana")
+dichos.append([revisar(), [*Citado(casa, "2026").de([{"corrida": "una"}], completo=True)["una"].values()][-1]])
+print(json.dumps(dichos))`;
   const { salida } = python(['-c', guion, id, `${tuberia}`, `${filtro}`], { cwd });
   assert.deepEqual(JSON.parse(salida), [
     ['fuerte'],
@@ -548,6 +558,9 @@ print(json.dumps([*dichos, revisar()]))`;
     [],
     ['Tubería de acero: de 480 a 482.5; Filtro industrial: 1,190, que faltaba.'],
     [],
+    [['Toma', 'Conteo de “Almacén general” (Filtro industrial: de 1,190 a 1,195)']],
+    ['Filtro industrial: de 1,190 a 1,195.'],
+    [['Se quitó con todo lo contado.'], []],
   ]);
 });
 

@@ -25,7 +25,7 @@ from expediente.nombres import plano
 from firma.evidencia.facturas import en_el_sat
 from fuentes.sat import lugar as lugar_del_sat
 from papeles.hechura import entregas
-from papeles.hechura.fuentes import citados, de_una_pasada, en_las_copias, la_copia, lo_posterior, solo_junta_papeles
+from papeles.hechura.fuentes import CONTEO, citados, de_una_pasada, en_las_copias, la_copia, lo_posterior, solo_junta_papeles
 from papeles.revision.cuadre import conteos
 
 # Lo que se lee de una vez; con lo que falte, se sigue en la siguiente.
@@ -186,12 +186,21 @@ class Citado:
                     suyo["junta"] = True
                 self._papeles[corrida], cambio = suyo, True
             if not suyo.get("junta"):
-                dichos[corrida] = suyo["cita"]
+                dichos[corrida] = self._sin_los_quitados(suyo["cita"])
         if cambio:
             self._guardar()
         if faltan:
             falto(self._ruta)
         return dichos
+
+    def _sin_los_quitados(self, cita: dict[str, list[str]]) -> dict[str, list[str]]:
+        """Un conteo se puede quitar después de hacer el papel: ya no está, aunque se haya leído cuando estaba."""
+        if not any(lugar.startswith(CONTEO) for suyos in cita.values() for lugar in suyos):
+            return cita
+        hay = {f"{CONTEO}{una['titulo']}" for una in tomas.contadas(self._trabajo, self._ejercicio)}
+        return {
+            documento: [lugar for lugar in suyos if not lugar.startswith(CONTEO) or lugar in hay] for documento, suyos in cita.items()
+        }
 
     def en_el_sat(self, lugares: set[str]) -> dict[str, dict[str, Any]]:
         """De cada factura que está allá, de quién es y si vale. Se buscan otra vez cuando se baja algo más."""
@@ -218,7 +227,7 @@ class Citado:
             if como and self.archivos.get(lugar, {}).get("como") != como:
                 self.archivos[lugar] = {"como": como, "copia": _es_copia(ruta)}
         # Lo que contó el despacho con la aplicación no está en las copias.
-        return cita | {tomas.se_cita(una): [f"conteo/{una['titulo']}"] for una in conteos(self._trabajo, self._ejercicio, entrega)}
+        return cita | {tomas.se_cita(una): [f"{CONTEO}{una['titulo']}"] for una in conteos(self._trabajo, self._ejercicio, entrega)}
 
     def _guardar(self) -> None:
         suyo = {"papeles": self._papeles, "archivos": self.archivos, "sat": self._sat}

@@ -163,19 +163,19 @@ def diferencias(
     return [una for una in halladas if una], leidos, perdidas
 
 
-def conteos(trabajo: Path, ejercicio: str, archivo: Path) -> list[tomas.Toma]:
-    """Los del despacho en que se apoya."""
-    if not tomas.del_ano(trabajo, ejercicio):
+def conteos(trabajo: Path, ejercicio: str, archivo: Path, *, quitadas: bool = False) -> list[tomas.Toma]:
+    """Los del despacho en que se apoya; con `quitadas`, también los que ya no están."""
+    if not (tomas.del_ano(trabajo, ejercicio) or (quitadas and tomas.ya_no_estan(trabajo, ejercicio))):
         return []
     en_excel = archivo.suffix in (".xlsx", ".xlsm")
     citas = (cita.dicha for _, _, suyas in _renglones(archivo) for cita in suyas) if en_excel else citados(archivo)
-    return tomas.en_que_se_apoya(trabajo, ejercicio, citas)
+    return tomas.en_que_se_apoya(trabajo, ejercicio, citas, quitadas=quitadas)
 
 
 def _contados_despues(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[dict[str, Any]]:
-    """Lo que se contó otra vez, o llegó de un celular, cuando el papel ya se hacía."""
+    """Lo que se contó otra vez, llegó de un celular o se quitó cuando el papel ya se hacía."""
     inicio = str(corridas.leer(trabajo, str(papel["corrida"])).get("inicio") or "")
-    suyos = conteos(trabajo, ejercicio, archivo) if inicio else []
+    suyos = conteos(trabajo, ejercicio, archivo, quitadas=True) if inicio else []
     return [{"de": tomas.se_cita(una), "cambio": dicho} for una in suyos if (dicho := tomas.lo_que_cambio(una, inicio))]
 
 
@@ -229,7 +229,11 @@ def _de_un_conteo(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
         "titulo": f"{una['de']}: cambió después de hacer este papel",
         "observado": f"{'; '.join(cambio[:10])}{mas}.",
         "pregunta": "¿Se pone al día este papel?",
-        "recomendacion": "Sí, con lo que se contó al último: se hizo con lo de antes.",
+        "recomendacion": (
+            "Sí: lo que tomó de ese conteo ya no tiene en qué apoyarse."
+            if cambio == [tomas.SE_QUITO]
+            else "Sí, con lo que se contó al último: se hizo con lo de antes."
+        ),
         "papel": papel["nombre"],
         "rubro": str(papel["rubro"]),
         "cuadre": {"de": una["de"]},
@@ -376,20 +380,27 @@ def revisar(
     return {"diferencias": halladas, "anoto": anoto}
 
 
+def _que_cambio(una: dict[str, Any]) -> str:
+    if "cambio" in una:
+        return f"{una['de']} ({una['cambio'][0]})"
+    return f"“{una['renglon']}” dice {con_comas(una['aqui'])}, y {_la_de(una)} es {con_comas(una['alla'])}"
+
+
 def ya_no_cuadran(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, str]]:
     """Los aprobados, que ya nadie abre, con una cifra que cambió donde la tomaron y por la que no se ha preguntado: cuál, y qué."""
     del_ano = avance.leer(trabajo, ejercicio)
     for papel in (uno for uno in del_ano["papeles"] if uno.get("estado") == "revisado"):
         with suppress(Falla, OSError):
             archivo = entregas.papel_de(trabajo, papel.get("corrida"))
-            if archivo is None or archivo.suffix != ".xlsx" or _sigue_igual(trabajo, ejercicio, papel):
+            if archivo is None or archivo.suffix not in (".xlsx", ".docx") or _sigue_igual(trabajo, ejercicio, papel):
                 continue
             ya = _preguntados(trabajo, ejercicio, papel)
-            halladas, leidos, _ = diferencias(trabajo, ejercicio, papel, archivo)
-            if not (halladas or any(not se_cerro_solo(p) for p in ya) or _contados_despues(trabajo, ejercicio, papel, archivo)):
+            halladas, leidos, _ = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], {}, [])
+            halladas += _contados_despues(trabajo, ejercicio, papel, archivo)
+            if not (halladas or any(not se_cerro_solo(p) for p in ya)):
                 # Abrirlos todos tarda: el que cuadra no se abre otra vez.
                 escribir_json(_visto(trabajo, papel), {"cita": [*leidos], "firma": _firma(trabajo, ejercicio, papel, [*leidos])})
             for una in halladas:
                 if not _ya_se_pregunto(papel, una, ya) and not _de_otro_corte(trabajo, del_ano, papel, una["de"]):
-                    yield str(papel["nombre"]), f"“{una['renglon']}” dice {con_comas(una['aqui'])}, y {_la_de(una)} es {con_comas(una['alla'])}"
+                    yield str(papel["nombre"]), _que_cambio(una)
                     break
