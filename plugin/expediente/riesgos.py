@@ -118,16 +118,26 @@ def todos(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[str, Any]]
     ]
 
 
+def lo_prueban(suyo: dict[str, Any], riesgo: dict[str, Any]) -> Papeles:
+    """Los del alcance que lo dicen, y los que alguien anotó después."""
+    anotados = (suyo.get("cubren") or {}).get(riesgo["id"], [])
+    del_alcance = riesgo.get("papeles", [])
+    return [*del_alcance, *(uno for uno in anotados if uno not in del_alcance)]
+
+
 def significativos(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> list[dict[str, Any]]:
     return [uno for uno in todos(leer(trabajo, ejercicio), del_ano) if uno.get("significativo")]
 
 
 def de_cada_papel(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dict[tuple[str, str], str]:
     """El riesgo significativo que prueba cada uno, por su rubro y su nombre; si son varios, el primero."""
-    cubren = leer(trabajo, ejercicio).get("cubren") or {}
+    suyo = leer(trabajo, ejercicio)
     dichos: dict[tuple[str, str], str] = {}
-    for riesgo in significativos(trabajo, ejercicio, del_ano):
-        for papel in (*riesgo.get("papeles", []), *cubren.get(riesgo["id"], [])):
+    riesgos = todos(suyo, del_ano)
+    # El que también está en la matriz, sin decir que es significativo, es el mismo.
+    pesan = {plano(uno["riesgo"]) for uno in riesgos if uno.get("significativo")}
+    for riesgo in (uno for uno in riesgos if plano(uno["riesgo"]) in pesan):
+        for papel in lo_prueban(suyo, riesgo):
             dichos.setdefault((plano(papel.get("rubro", "")), plano(papel.get("papel", ""))), sin_aclarar(riesgo["riesgo"]))
     return dichos
 

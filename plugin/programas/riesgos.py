@@ -17,9 +17,8 @@ def ver(args: list[str]) -> None:
 
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
     suyo = riesgos.leer(trabajo, ejercicio)
-    cubren = suyo.get("cubren") or {}
     todos = riesgos.todos(suyo, avance.leer(trabajo, ejercicio))
-    responder([{**uno, "papeles": cubren.get(uno["id"], uno.get("papeles", []))} for uno in todos])
+    responder([{**uno, "papeles": riesgos.lo_prueban(suyo, uno)} for uno in todos])
 
 
 def markdown(args: list[str]) -> None:

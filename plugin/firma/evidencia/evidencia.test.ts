@@ -323,6 +323,18 @@ test('un riesgo que dicen el alcance y la matriz es uno, con su afirmación y lo
     // biome-ignore lint/suspicious/noExplicitAny: lo que contesta el programa
     .map((uno: any) => [uno.afirmacion, uno.significativo, uno.respuesta.map((p: any) => p.papel)]);
   assert.deepEqual(suyos, [['existencia', true, ['Uno', 'Dos']]]);
+  // Y así se hacen, y se cuidan, los dos.
+  const { salida } = python(
+    [
+      '-c',
+      `import json
+from pathlib import Path
+from expediente import avance, riesgos
+print(json.dumps([*riesgos.de_cada_papel(Path.cwd(), "2026", avance.leer(Path.cwd(), "2026")).values()]))`,
+    ],
+    { cwd },
+  );
+  assert.deepEqual(JSON.parse(salida), ['Que falte dinero', 'que falte DINERO']);
 });
 
 test('lo que proponen las pólizas ya está en la matriz sólo si un riesgo nombra esa cuenta, no si lleva sus letras', () => {

@@ -307,11 +307,11 @@ def _cuentas(entrada: dict[str, Any], del_ano: dict[str, Any]) -> str:
 def _riesgos(trabajo: Path, entrada: dict[str, Any], del_ano: dict[str, Any]) -> str:
     """También los que están en toda auditoría: lo que cubre uno significativo pide evidencia fuerte."""
     suyo = riesgos.leer(trabajo, entrada["ejercicio"])
-    cubren, de_cual = suyo.get("cubren") or {}, (plano(str(entrada["rubro"])), plano(entrada["papel"]))
+    de_cual = plano(str(entrada["rubro"])), plano(entrada["papel"])
     return "; ".join(
         f"{riesgos.sin_aclarar(uno['riesgo'])}{', que es significativo' if uno.get('significativo') else ''}"
         for uno in riesgos.todos(suyo, del_ano)
-        for papel in cubren.get(uno["id"], uno.get("papeles", []))
+        for papel in riesgos.lo_prueban(suyo, uno)
         if (plano(str(papel.get("rubro"))), plano(papel.get("papel") or "")) == de_cual
     )
 

@@ -202,6 +202,17 @@ print(encargo.lo_que_ya_se_sabe(Path.cwd(), "2026", "500", "Arqueo"))`;
   const cubren = { RN1: [{ rubro: '500', papel: 'Arqueo' }] };
   escribir('riesgos.json', { ejercicios: { 2026: { riesgos: [], cubren } } });
   assert.match(encargo(), /matriz de riesgos: Fraude en el .*ingresos, que es significativo$/m);
+  // El de su alcance sigue siendo suyo aunque después se anote que otro papel también lo prueba.
+  const deSuAlcance = { rubro: '500', nombre: 'Arqueo', riesgo: 'Que falte efectivo' };
+  const tambien = `import json, sys
+from pathlib import Path
+from expediente import avance, riesgos
+[uno] = riesgos.de_la_planeacion(avance.leer(Path.cwd(), "2026"))
+with riesgos.RIESGOS.cambiar(Path.cwd()) as dato:
+    dato["ejercicios"]["2026"]["cubren"] = {uno["id"]: [{"rubro": "500", "papel": "Bancos"}]}`;
+  encargo(undefined, '', [deSuAlcance]);
+  python(['-c', tambien], { cwd });
+  assert.match(encargo(undefined, '', [deSuAlcance]), /matriz de riesgos: Que falte efectivo, que/);
   // Si se hace otra vez, que no vuelva a pasar lo que halló su revisión.
   const papeles = [{ rubro: '500', nombre: 'Arqueo', corregir: [{ n: 1, que: 'Falta el total' }] }];
   assert.match(encargo(undefined, '', papeles), /su revisión en el de antes:\n1\) Falta el total/);
