@@ -113,8 +113,10 @@ def queda(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], firma: dict[st
     antes = alta.ALTA.como_esta(trabajo)["ejercicios"].get(ejercicio, {}).get("socio_firma") or {}
     suyos = [*(del_ano.get("firmaron") or [])]
     if antes.get("persona_id") and antes["persona_id"] != firma["persona_id"]:
-        suyos.append({**{campo: valor for campo, valor in antes.items() if campo != "firmaron"}, "hasta": firma["desde"]})
-    if todos := {(una.get("persona_id"), una.get("desde")): una for una in [*suyos, *firma.get("firmaron", [])]}:
+        suyos.append({**antes, "hasta": firma["desde"]})
+    # Ninguno lleva dentro a los de antes: una versión que no los sabía juntar los dejaba ahí.
+    sueltos = ({campo: valor for campo, valor in una.items() if campo != "firmaron"} for una in [*suyos, *firma.get("firmaron", [])])
+    if todos := {(una.get("persona_id"), una.get("desde")): una for una in sueltos}:
         del_ano["firmaron"] = sorted(todos.values(), key=lambda una: str(una.get("hasta")))
     del_ano["socio_firma"] = firma
 

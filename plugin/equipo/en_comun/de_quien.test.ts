@@ -498,6 +498,12 @@ test('quien firma es el mismo en todas las compus: el último que alguien puso, 
   await poner(ana, 'titular');
   const { firmaron } = ana.leer('alta.json').ejercicios[2026];
   assert.equal(firmaron.at(-1).persona_id, 'p1');
+  // Quien se une después también sabe quiénes la firmaban, y ninguno lleva dentro a los de antes.
+  const luis = compu('g', 'nube-auxiliar.json');
+  await luis.correr(['recibir'], undefined, 'sellos.py');
+  await pasar(ana, luis);
+  assert.deepEqual(luis.leer('alta.json').ejercicios[2026].firmaron, firmaron);
+  assert.ok(firmaron.every((una: Dicho) => !una.firmaron));
 });
 
 test('lo que alguien decidió antes de que le corrigieran el nombre también llega a las demás', async () => {

@@ -25,7 +25,9 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
     """Quien la firmaba antes de entrar al despacho no es nadie para los demás."""
     dichos = lugar == SOCIO and all(isinstance(valor.get(campo), str) for campo in CAMPOS) and valor["persona_id"] != SIN_DESPACHO
     antes = valor.get("firmaron", [])
-    de_antes = isinstance(antes, list) and all(isinstance(una, dict) and isinstance(una.get("persona_id"), str) for una in antes)
+    de_antes = isinstance(antes, list) and all(
+        isinstance(una, dict) and isinstance(una.get("persona_id"), str) and isinstance(una.get("desde", ""), str) for una in antes
+    )
     return dichos and de_antes and bool(firma.PERSONA.fullmatch(valor["persona_id"]) and dia(valor["desde"]))
 
 
