@@ -14,7 +14,8 @@ const casa = carpetaPasajera();
 function auditoria(empresa: string, ficha: string, despacho: object = {}): string[] {
   const trabajo = join(casa, empresa);
   mkdirSync(join(trabajo, '_control'), { recursive: true });
-  const ejercicios = { 2026: { socio_firma: { nombre: 'Jorge Medina' } } };
+  const firmaron = [{ nombre: 'Óscar Villaseñor' }];
+  const ejercicios = { 2026: { socio_firma: { nombre: 'Jorge Medina' }, firmaron } };
   const alta = { empresa, despacho, ejercicios };
   writeFileSync(join(trabajo, '_control', 'alta.json'), JSON.stringify(alta));
   const hechos = {
@@ -101,6 +102,7 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
       'Diego Ramos',
       'Jorge Medina',
     ],
+    ['antes la firmaba oscar villasenor', 'oscar villasenor'],
     ['los de muebles zaragueta no entran', 'muebles zaragueta'],
     ['a tortillas cuitlahuac tampoco le sale', 'tortillas', 'cuitlahuac'],
     ['Irma Solís no ve el de bugambilias', 'Irma Solís', 'bugambilias'],

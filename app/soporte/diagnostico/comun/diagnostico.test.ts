@@ -18,6 +18,7 @@ const nombres = nombresDe([
     alta: {
       empresa: 'Comercializadora Ejemplo S.A. de C.V.',
       despacho: { equipo: ['Ana Solís Peña'], nombre: ['Peña y Asociados, S.C.'] },
+      ejercicios: { 2026: { firmaron: [{ nombre: 'Óscar Villaseñor' }] } },
     },
     fichas: [{ nombre: 'EMPRESA_Fletes del Bajío.MD', texto: FICHA }],
   },
@@ -34,6 +35,7 @@ test('de los clientes de esta compu no sale nada, como sea que venga escrito', (
     'le toca a La Flecha',
     'en fletesimaginadosdelbajio2026 no hay',
     'lo hizo ana solis: terminó',
+    'antes la firmaba oscar villasenor',
     'de PEÑA Y ASOCIADOS',
     'el RFC FIB141201LM2 no está, ni nis030226jk4',
     'el saldo es 1,234,567.89 y no cuadra',
@@ -74,11 +76,11 @@ test('de los clientes de esta compu no sale nada, como sea que venga escrito', (
   const dicho = JSON.stringify(diagnostico);
   assert.doesNotMatch(
     dicho,
-    /ejemplo|fletes|baj[ií]o|flecha|solis|asociados|FIB14|nis03|234|8900|pepj|juan|p[eé]rez|norte/i,
+    /ejemplo|fletes|baj[ií]o|flecha|solis|oscar|asociados|FIB14|nis03|234|8900|pepj|juan|p[eé]rez|norte/i,
   );
   assert.deepEqual(diagnostico.datos, { motivo: 'no abre «ruta»' });
   assert.equal(diagnostico.app.length, 10);
-  assert.equal(quitados, 19 * 3 + 2);
+  assert.equal(quitados, 20 * 3 + 2);
 });
 
 test('lo que no es de nadie se queda', () => {
