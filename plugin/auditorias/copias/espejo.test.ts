@@ -208,6 +208,16 @@ print(por_preguntar.dicho(caso, date(2027, 3, 1)))`;
   renameSync(join(una.cliente, 'Balanza.xlsx'), join(una.cliente, 'Cierre/Balanza.xlsx'));
   const [movida] = una.correr(['cliente', '--sola']).dicho.por_revisar.archivos;
   assert.deepEqual([movida.archivo, movida.papeles], ['Cierre/Balanza.xlsx', ['“Sumaria” (500)']]);
+  // Del que sólo se sabe que lo cita un papel, también se conserva cómo estaba si cambia ya en su otra carpeta.
+  una.poner('Actas/Acta.pdf', 'dos');
+  const { hasta } = una.correr(['cliente', '--sola']).dicho.por_revisar;
+  una.correr(['cliente', '--revisado', String(hasta)]);
+  renameSync(join(una.cliente, 'Actas'), join(una.cliente, 'Asambleas'));
+  una.poner('Nuevo.pdf', '');
+  una.correr(['cliente', '--sola']);
+  una.poner('Asambleas/Acta.pdf', 'otra');
+  const [acta] = una.correr(['cliente', '--sola']).dicho.por_revisar.archivos;
+  assert.equal(readFileSync(String(acta.antes), 'utf8'), 'dos');
 
   // Entre cientos de archivos nuevos, el que es otra versión de lo que usó un papel no se queda en la cuenta de su carpeta.
   for (let n = 0; n < 130; n++) una.poner(`Facturas/${n % 26}/Factura ${n}.xml`, `${n}`);

@@ -172,7 +172,9 @@ class Citado:
             suyo = self._papeles.get(corrida) or {}
             # Una corrida entrega una sola vez: su papel sigue donde estaba.
             igual = suyo and suyo["visto"] == _visto(suyo["visto"][0])
-            if not igual or not (all(suyo["cita"].values()) or suyo.get("copias") == copias):
+            if igual and suyo.get("copias") != copias and self._estan(suyo["cita"]):
+                suyo["copias"], cambio = copias, True
+            if not igual or suyo.get("copias") != copias:
                 entrega = entregas.papel_de(self._trabajo, corrida) if corrida else None
                 if entrega is None:
                     continue
@@ -181,7 +183,9 @@ class Citado:
                     continue
                 if not entregas.se_abre(entrega):
                     continue
-                suyo = {"visto": _visto(str(entrega)), "copias": copias, "cita": self._leer(entrega)}
+                # Del que ya no está queda dónde estaba: si regresa, se dice.
+                cita = {uno: lugares or (suyo.get("cita") or {}).get(uno, []) for uno, lugares in self._leer(entrega).items()}
+                suyo = {"visto": _visto(str(entrega)), "copias": copias, "cita": cita}
                 if solo_junta_papeles(entrega):
                     suyo["junta"] = True
                 self._papeles[corrida], cambio = suyo, True
@@ -217,6 +221,14 @@ class Citado:
             self._sat = {"con": [bajado, facturas], "hay": hay}
             self._guardar()
         return self._sat["hay"]
+
+    def _estan(self, cita: dict[str, list[str]]) -> bool:
+        """Cada documento sigue donde se halló: a su carpeta le pudieron cambiar el nombre."""
+
+        def esta(lugar: str) -> bool:
+            return lugar.startswith(CONTEO) or la_copia(self._trabajo, self._ejercicio, lugar).is_file()
+
+        return all(any(map(esta, lugares)) for lugares in cita.values())
 
     def _leer(self, entrega: Path) -> dict[str, list[str]]:
         cita = en_las_copias(self._trabajo, self._ejercicio, citados(entrega))
