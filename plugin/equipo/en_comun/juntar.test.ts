@@ -99,6 +99,19 @@ test('lo que dos agregan a la vez se queda todo, y lo que alguien quitó no regr
   assert.equal(cuentas(luis), cuentas(ana));
 });
 
+test('de las cuentas que empiezan con el mismo número no se pierde ni se repite ninguna', async () => {
+  const [ana, luis] = dos('mismo número');
+  const [una, otra, mas] = ['1102 01 Banco Uno', '1102 02 Banco Dos', '1102 Banco Tres'];
+  await ana.alcance([una], []);
+  await luis.alcance([otra], []);
+  await juntar(ana, luis);
+  for (const suya of [ana, luis]) assert.deepEqual(cuentas(suya).split(',').sort(), [una, otra]);
+  await ana.alcance([una, otra, mas, '1102 Banco Cuatro'], []);
+  await juntar(ana, luis);
+  assert.equal(cuentas(luis), cuentas(ana));
+  assert.equal(cuentas(luis).split(',').length, 4);
+});
+
 test('la ficha sigue a la empresa que se le corrige el nombre, y lo que alguien anotaba en otra compu no se aparta', async () => {
   const [ana, luis] = dos('nombre');
   const ficha = (una: Suya) => join(una.trabajo, 'EMPRESA_Añil, S.A.md');

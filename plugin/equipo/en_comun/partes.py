@@ -26,14 +26,21 @@ def _campo(lugar: str, *valores: Any) -> str:
     return _CAMPOS.get(lugar.partition("/")[0], "") if son else ""
 
 
+_NUMERO = re.compile(r"[\d.\-]+(?:\s+\d[\d.\-]*)*(?=\s|$)")
+
+
+def _dicha(uno: Any) -> str:
+    return plano(str(uno["cuenta"] if isinstance(uno, dict) else uno))
+
+
 def _lista(campo: str, valor: dict[str, Any]) -> dict[str, Any]:
     """
-    Una cuenta es su número, aunque cada quien le diga de otro modo. A las que empiezan con el mismo, como “1102 01 Banco Uno” y
-    “1102 02 Banco Dos”, las distingue todo lo que dicen.
+    Una cuenta es su número, como “1102” o “1102 01”, aunque cada quien le diga de otro modo. A las que llevan el mismo las
+    distingue todo lo que dicen.
     """
     lista = cuentas.del_rubro(valor) if campo == "cuentas" else [str(uno) for uno in valor.get(campo) or []]
-    dichas = [plano(str(uno["cuenta"] if isinstance(uno, dict) else uno)) for uno in lista]
-    numeros = [numero[0] if (numero := re.match(r"[\d.\-]+(?=\s|$)", dicha)) else dicha for dicha in dichas]
+    dichas = [*map(_dicha, lista)]
+    numeros = [numero[0] if (numero := _NUMERO.match(dicha)) else dicha for dicha in dichas]
     veces = Counter(numeros)
     return {numero if veces[numero] < 2 else dicha: uno for numero, dicha, uno in zip(numeros, dichas, lista, strict=True)}
 
@@ -85,7 +92,10 @@ def la_que_vale(lugar: str, una: Version, otra: Version) -> Version:
     orden = vale.get("orden")
     orden = orden if isinstance(orden, list) else [*_lista(campo, vale["valor"])]
     demas = sorted(juntas.keys() - {*orden}, key=lambda cual: (_desde(juntas[cual]), cual))
-    estan = [juntas[cual]["valor"] for cual in (*orden, *demas) if cual in juntas and juntas[cual]["valor"] is not None]
+    # La que otra compu distingue de otro modo, porque ahí lleva sola ese número, es la misma: va como se dijo al último.
+    vivas = sorted((cual for cual, parte in juntas.items() if parte["valor"] is not None), key=lambda cual: _desde(juntas[cual]))
+    ultimas = {_dicha(juntas[cual]["valor"]): cual for cual in vivas}.values()
+    estan = [juntas[cual]["valor"] for cual in (*orden, *demas) if cual in ultimas]
     valor = {**{c: v for c, v in vale["valor"].items() if c != campo}, **({campo: estan} if estan else {})}
     return {**vale, "valor": valor, "partes": juntas, "orden": orden}
 
