@@ -146,6 +146,24 @@ test('lo que concluyó el papel de la empresa en funcionamiento se lee en todas,
   assert.match(dice.mensaje, /corrige el papel/);
 });
 
+test('del papel que hicieron dos compus, las demás cuentan el que se aprobó, llegue antes o después', () => {
+  const guion = `
+import json
+from pathlib import Path
+from distancia.copias import contenido
+from equipo.entre_compus.papeles import como_van
+papel = {"rubro": "500", "nombre": "Bancos"}
+aprobado = {"compu": "a", "papeles": [{**papel, "estado": "revisado", "desde": "2026-10-09"}]}
+otro = {"compu": "b", "papeles": [{**papel, "estado": "listo", "desde": "2026-10-10"}]}
+aqui, dichos = [{**papel, "estado": "pendiente"}], []
+for otras in ([aprobado, otro], [otro, aprobado]):
+    contenido.las_demas = lambda *_: otras
+    dichos += [*como_van(Path(), "2026", aqui, otras), *contenido._en_otras(Path(), "2026", aqui)]
+print(json.dumps([uno["estado"] for uno in dichos]))`;
+  const { salida } = python(['-c', guion]);
+  assert.deepEqual(JSON.parse(salida), Array(4).fill('revisado'));
+});
+
 test('lo que opinó el cliente y las lecciones del año se anotan en una compu y se leen en todas', async () => {
   const { ana, julian } = await conLoDeAna('lecciones');
   const en = (de: Compu, ...args: string[]): Promise<Dicho> =>

@@ -31,6 +31,18 @@ test('la carta de encargo lleva lo que la auditoría ya sabe, y entre corchetes 
     assert.ok(markdown.includes(dice), dice);
   assert.match(ver('--honorarios', 'mil', '--de', 'cobrado').falla!, /van como una cantidad/);
 
+  // Quien ya no es socio del despacho no la firma.
+  const socio_firma = { persona_id: 'p1', nombre: 'Julián Ortega' };
+  dejar('alta.json', { empresa: 'Uno* y Dos*, S.A.', ejercicios: { 2026: { socio_firma } } });
+  for (const [socios, firma] of [
+    [['p1', 'titular'], 'Julián Ortega'],
+    [['titular'], '**[socio que firma]**'],
+  ] as const) {
+    dejar('independencia_anual.json', { socios });
+    const carta = ver().dicho.markdown;
+    assert.deepEqual([carta.includes(firma), /Julián/.test(carta)], [true, socios.length > 1]);
+  }
+
   // Los estados son los suyos: una asociación no tiene capital, y su primer año no es completo.
   assert.match(markdown, /los de resultado integral, de cambios en el capital .* del año que/);
   const anterior = { audito: 'nueva', fuente: 'Su acta' };

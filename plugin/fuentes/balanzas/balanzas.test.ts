@@ -211,6 +211,20 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
   assert.deepEqual([pendientes()[2].titulo, pendientes()[2].estado], [cruce.titulo, 'abierta']);
 });
 
+test('de la que puede ser un fraude no se le pregunta al cliente aunque hoy pese menos', () => {
+  const { sat, libros, revisar, pendientes } = auditoria();
+  sat('03BN.xml', xml('03', CUENTAS));
+  for (const [importe, pesa] of [
+    [1_450_000, 'ejecucion'],
+    [50_000, 'menor'],
+  ] as const) {
+    libros({ 'Balanza marzo 2026.xlsx': enUna(conMas(importe)) });
+    revisar();
+    const [{ materialidad, indicio, para_el_cliente }] = pendientes();
+    assert.deepEqual([materialidad, !!indicio, para_el_cliente], [pesa, true, undefined]);
+  }
+});
+
 test('la balanza que un momento no se deja leer se compara la siguiente vez', () => {
   const { cwd, sat, libros, revisar } = auditoria();
   libros({ 'Balanza marzo 2026.xlsx': enUna(conMas(1_450_000)) });
