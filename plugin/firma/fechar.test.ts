@@ -225,6 +225,13 @@ with avance.cambiar(casa, "2026") as del_ano:
   );
   const viejo = /^“Hechos posteriores” se hizo el 12 de marzo de 2027, 16 días antes: [^.]*\.$/;
   assert.match(fechar('2027-03-28').dicho.pregunta, viejo);
+  // De lo aprobado, no se sabe qué se entregó.
+  const sinSaber = guion.replace('"entregado": {}', '"entregado": None');
+  assert.equal(python(['-c', sinSaber], { cwd }).salida, '');
+  assert.match(
+    fechar('2027-03-28').dicho.pregunta,
+    /No se pudo comprobar que “Hechos posteriores” siga como se aprobó/,
+  );
 
   // Uno se cortó, otro ya se puso aparte y otro ya no está.
   const en = (nombre: string) => join(cwd, '_control', nombre);

@@ -19,6 +19,7 @@ from firma.correcciones import esperan_en_las_demas, sin_contestar
 from firma.evidencia.citado import quien_usa
 from firma.minimo import POSTERIORES, SE_NOMBRAN
 from firma.visor import lo_que_dice
+from papeles.revision import aprobados
 from papeles.revision.cuadre import ya_no_cuadran
 
 CERCA = 14
@@ -66,6 +67,14 @@ def _sin_cuadrar(caso: Caso) -> Iterator[str]:
     otros = enumerar([f"“{uno}”" for uno, _ in demas], SE_NOMBRAN)
     tambien = f"; también {otros}" if demas else ""
     yield f"“{papel}” se aprobó con una cifra que ya es otra: {que}{tambien} (NIA 230, párrafo 8)."
+
+
+def _sin_comprobar(caso: Caso) -> Iterator[str]:
+    """Cuenta como aprobado, y pudo cambiar después."""
+    _, sin_saber = aprobados.comprobar(caso.trabajo, caso.ejercicio, [uno for uno in caso.papeles if uno.get("estado") == "revisado"])
+    if sin_saber:
+        cuales, siga = enumerar([f"“{uno['nombre']}”" for uno in sin_saber], SE_NOMBRAN), "siga" if len(sin_saber) == 1 else "sigan"
+        yield f"No se pudo comprobar que {cuales} {siga} como se aprobó: conviene abrirlo antes (NIA 230, párrafo 8)."
 
 
 def _hasta_cuando_vio_otra(caso: Caso, rol: str, por_revisar: Path) -> str:
@@ -117,5 +126,5 @@ def _danados(caso: Caso) -> Iterator[str]:
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
     frases = _sin_la_final(caso), sin_aprobar.dicho(caso.papeles_de_todas, fecha), *_de_despues(caso, fecha), *_posteriores(caso, fecha)
-    frases = *frases, *_sin_revisar(caso), *_sin_ver(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *_danados(caso)
+    frases = *frases, *_sin_revisar(caso), *_sin_ver(caso), *_sin_comprobar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *_danados(caso)
     return " ".join(filter(None, frases))
