@@ -145,7 +145,7 @@ from pathlib import Path
 from expediente import avance
 from papeles.lista.programa import como_va
 papel = {"rubro": "800", "nombre": "Hechos posteriores", "estado": "pendiente"}
-print(como_va(avance.leer(Path("."), "2026"), papel | json.loads(sys.argv[1])))`;
+print(como_va(Path("."), avance.leer(Path("."), "2026"), papel | json.loads(sys.argv[1])))`;
   const enSuPrograma = (va = {}) => python(['-c', como, JSON.stringify(va)], { cwd }).salida.trim();
   const plan = {
     preliminar: { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' },

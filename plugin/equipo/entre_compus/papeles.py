@@ -59,7 +59,7 @@ def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[di
         firmas = {"aprobacion": {"quien": este["aprobo"], "fecha": este.get("aprobado")}} if este.get("aprobo") else {}
         if este.get("primera_firma"):
             firmas["primera_firma"] = {"quien": este["primera_firma"]}
-        hecho = {campo: este[campo] for campo in ("hecho_en", "arranco") if este.get(campo)}
+        hecho = {campo: este[campo] for campo in ("hecho_en", "arranco", "corregir") if este.get(campo)}
         donde = {"va_en_otra": True, **({"sin_acceso": True} if este["sin_acceso"] else {})}
         return {**papel, "estado": este.get("estado"), "corrida": este.get("corrida"), **hecho, **firmas, **donde}
 

@@ -32,6 +32,7 @@ from firma.legajo.sellado import OTRA_VERSION, SELLADO, archivos, como_estan, hu
 from fuentes.ligas import indice
 from fuentes.ligas.armar import CON_CONTRASENA, OCUPADO, armar, que_siga
 from fuentes.ligas.de_quien import CON_MARCA, de_las_demas, es_la_misma
+from papeles.hechura.entregas import ya_se_entrego
 from papeles.revision import aprobados
 
 ESPERA = 60.0
@@ -218,10 +219,11 @@ def _con_copia(trabajo: Path, ejercicio: str, sellados: Collection[str]) -> set[
     return {de for de, relativa in copias if indice.lugar(relativa) in lugares}
 
 
-def _como_se_sella(papel: dict[str, Any], con_copia: set[str]) -> dict[str, Any]:
+def _como_se_sella(trabajo: Path, papel: dict[str, Any], con_copia: set[str]) -> dict[str, Any]:
     """De los que llevan las demás ya se exigió su copia."""
     de_antes = indice.quien(papel) in con_copia
-    return {**papel, "de_antes": de_antes, "no_llego": papel["estado"] == "revisado" and not (de_antes or papel.get("va_en_otra"))}
+    no_llego = papel["estado"] == "revisado" and not (de_antes or papel.get("va_en_otra"))
+    return {**papel, "de_antes": de_antes, "no_llego": no_llego, "se_entrego": ya_se_entrego(trabajo, papel)}
 
 
 def _sellar(
@@ -232,7 +234,7 @@ def _sellar(
     # Los que llevan las demás compus, como van allá: su copia también está en este legajo.
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
     con_copia = _con_copia(trabajo, ejercicio, estan)
-    papeles = [_como_se_sella(papel, con_copia) for papel in papeles]
+    papeles = [_como_se_sella(trabajo, papel, con_copia) for papel in papeles]
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
         _exigir_que_se_pueda(del_ano, ejercicio)
         exigir_completo(trabajo, ejercicio)

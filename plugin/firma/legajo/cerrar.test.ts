@@ -869,3 +869,36 @@ print(*(_abiertos([uno], {})[-2] for uno in (otro, {**otro, "va_en_otra": True})
   assert.match(salida, /De “Clientes”, que lleva otra compu del equipo, todavía no llega nada/);
   assert.match(salida, /no llegó antes de cerrar.+No se hizo: le faltaba información/);
 });
+
+test('del que ya se entregó y se corregía, se rehacía o esperaba un dato, lo sellado no dice que no se hizo', () => {
+  const guion = `
+import sys
+from pathlib import Path
+from firma.legajo.cerrar import _como_se_sella
+from firma.legajo.escrito import _abiertos
+from papeles.hechura import corridas
+from papeles.lista.programa import como_va
+casa, antes, otra, vacia = Path(sys.argv[1]), "20270301-100000", "20270302-100000", "20270303-100000"
+(casa / "_control").mkdir()
+corridas.anotar(casa, antes, estado="terminada", entrega=["Papeles/Clientes.xlsx"])
+corridas.anotar(casa, otra, estado="en_fila", la_de_antes=antes)
+corridas.anotar(casa, vacia, estado="en_fila")
+for mas in (
+    {"estado": "espera", "corrida": antes, "corregir": [{"que": "El total"}]},
+    {"estado": "espera", "corrida": otra},
+    {"estado": "en_fila", "corrida": otra},
+    {"estado": "espera", "corrida": antes, "va_en_otra": True},
+    {"estado": "elaborando", "corrida": vacia},
+):
+    papel = {"rubro": "510", "nombre": "Clientes", **mas}
+    escrito = _abiertos([_como_se_sella(casa, papel, set())], {})[-2].split("|")[3].strip()
+    print(como_va(casa, {}, papel, al_cerrar=True), escrito, sep=": ")`;
+  const seHizo = 'Por corregir: Se hizo, y le faltaba información para corregirlo o completarlo';
+  assert.deepEqual(python(['-c', guion, carpetaPasajera()]).salida.trim().split('\n'), [
+    seHizo,
+    seHizo,
+    'Por corregir: Se estaba haciendo otra vez',
+    'No se hizo: No se hizo: le faltaba información',
+    'No se hizo: No se hizo',
+  ]);
+});

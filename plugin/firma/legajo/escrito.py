@@ -19,6 +19,7 @@ ESTADOS = {
     "espera": "No se hizo: le faltaba información",
 }
 SIN_HACER = "No se hizo"
+YA_HECHO = {**ESTADOS, "espera": "Se hizo, y le faltaba información para corregirlo o completarlo"}
 APROBADO_TARDE = "Se aprobó, y no alcanzó a llegar antes de cerrar"
 SIN_LLEGAR = "Lo llevaba otra compu del equipo, y no llegó antes de cerrar"
 
@@ -55,7 +56,9 @@ def _tabla(titulos: Iterable[str], filas: Iterable[Iterable[str]]) -> list[str]:
 
 
 def _abiertos(papeles: list[dict[str, Any]], nombres: dict[str, str]) -> list[str]:
-    """Todo lo que no se selló, diga lo que diga su estado. `de_antes`: de él se selló otra versión."""
+    """
+    Todo lo que no se selló, diga lo que diga su estado. `de_antes`: de él se selló otra versión; `se_entrego`: ya se había hecho.
+    """
     if not papeles:
         return ["", "## Lo que quedó abierto", "", "Ningún papel: todos los del alcance se aprobaron."]
 
@@ -64,9 +67,11 @@ def _abiertos(papeles: list[dict[str, Any]], nombres: dict[str, str]) -> list[st
             return APROBADO_TARDE
         if papel.get("de_otra") and not papel.get("va_en_otra"):
             return SIN_LLEGAR
-        if not papel.get("de_antes"):
+        de_antes = papel.get("de_antes")
+        if not de_antes and not papel.get("se_entrego"):
             return ESTADOS.get(papel["estado"], SIN_HACER)
-        return f"{ESTADOS.get(papel['estado'], 'Se estaba haciendo otra vez')}; lo sellado es una versión que se aprobó antes"
+        dicho = YA_HECHO.get(papel["estado"], "Se estaba haciendo otra vez")
+        return f"{dicho}; lo sellado es una versión que se aprobó antes" if de_antes else dicho
 
     filas = ((tal_cual(f"{p['rubro']} {nombres.get(str(p['rubro']), '')}"), tal_cual(p["nombre"]), como_quedo(p)) for p in papeles)
     return ["", "## Lo que quedó abierto", "", "No se selló, y no es parte del legajo.", *_tabla(["Área", "Papel", "Cómo quedó"], filas)]

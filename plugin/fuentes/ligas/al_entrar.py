@@ -83,7 +83,7 @@ class _AlEntrar:
     def _renglon(self, papel: Papel, *, url: str | None = None, **como: Any) -> en_excel.Renglon:
         rubro, nombre = str(papel.get("rubro", "")), str(papel.get("nombre", ""))
         area = f"{rubro} {avance.nombre_del_rubro(self.del_ano, rubro)}".strip()
-        va = programa.como_va(self.del_ano, self.en_otra.get((rubro, nombre), papel), al_cerrar=self.al_cerrar)
+        va = programa.como_va(self.legajo.trabajo, self.del_ano, self.en_otra.get((rubro, nombre), papel), al_cerrar=self.al_cerrar)
         dice = como.pop("dice", {})
         if dice.get("ajustes") is not None:
             self.con_ajustes_leidos.add((rubro, nombre))
@@ -174,9 +174,10 @@ class _AlEntrar:
         que = (de, empresa, legajo.ejercicio, renglones, materialidad)
         entrada |= {"leidas": self.leidas, "ajustes": ajustes}
         legajo.dejar("", en_excel.ARCHIVO, entrada, lambda destino: en_excel.escribir(destino, *que))
-        self._el_programa({uno.referencia: uno.url for uno in renglones if uno.referencia and uno.url}, de)
+        quedaron = {uno.referencia: uno.va for uno in renglones if uno.referencia} if self.al_cerrar else {}
+        self._el_programa({uno.referencia: uno.url for uno in renglones if uno.referencia and uno.url}, de, quedaron)
 
-    def _el_programa(self, urls: dict[str, str], de: str) -> None:
+    def _el_programa(self, urls: dict[str, str], de: str, quedaron: dict[str, str]) -> None:
         """Al día, y cada papel se abre desde su nombre."""
         with suppress(Falla):  # No lo tiene, o alguien le cambió algo que hay que arreglar antes.
             programa.sincronizar(self.legajo.trabajo, self.legajo.ejercicio)
@@ -187,7 +188,7 @@ class _AlEntrar:
             if antes and en_excel.sin_tocar(ruta, de) and de_quien(self.legajo.trabajo, self.legajo.ejercicio, ruta, antes) != "mio":
                 # Lo dejó la compu en que se trabajaba, después del respaldo del que regresó ésta.
                 self.legajo.antes[libro.name] = {**antes, "visto": None, "copia": visto(ruta), "puesto": indice.huella(ruta)}
-            que = urls, de, self.al_cerrar
+            que = urls, de, quedaron
             self.legajo.dejar("", libro.name, entrada, lambda destino: programa.copiar_con_ligas(libro, destino, *que))
 
 

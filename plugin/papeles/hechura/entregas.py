@@ -247,6 +247,13 @@ def con_su_ultima_entrega(trabajo: str | Path, papel: dict[str, Any]) -> dict[st
     return {**papel, "estado": "por_corregir", "corrida": corrida} if corrida and corrida != de else papel
 
 
+def ya_se_entrego(trabajo: str | Path, papel: dict[str, Any]) -> bool:
+    """Aunque hoy se corrija, se haga otra vez o le falte un dato. Del que lleva otra compu, lo que ella dice."""
+    de = None if papel.get("de_otra") or papel.get("va_en_otra") else papel.get("corrida")
+    dicho = papel.get("corregir") or papel.get("hecho_en")
+    return bool(dicho) or any(suya.get("entrega") for _, suya in corridas.hacia_atras(trabajo, de))
+
+
 def entrego_papel(trabajo: str | Path, corrida: str | None) -> bool:
     """También si su archivo ya no está."""
     return bool(corrida) and hay_papel(_nombrados(trabajo, str(corrida)))

@@ -27,7 +27,7 @@ from expediente.dias import dia
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
 from expediente.registro import Registro
-from papeles.hechura import corridas
+from papeles.hechura import corridas, entregas
 from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
 
@@ -53,7 +53,7 @@ ESTADOS = {
     "listo": "Terminado",
     "revisado": "Revisado",
 }
-SIN_HACER = ("pendiente", "espera", "por_instruir", "en_fila")
+SIN_HACER = ("pendiente", "espera", "por_instruir", "en_fila", "elaborando")
 LA_FINAL, NO_SE_HIZO, SALIO = "Espera la visita final", "No se hizo", "Fuera del alcance"
 
 
@@ -64,12 +64,12 @@ class NoAbre(Falla):
     """El libro está dañado o tiene contraseña: nada se le puede anotar."""
 
 
-def como_va(del_ano: dict[str, Any], papel: dict[str, Any], *, al_cerrar: bool = False) -> str:
+def como_va(trabajo: Path, del_ano: dict[str, Any], papel: dict[str, Any], *, al_cerrar: bool = False) -> str:
     """Lo mismo que dice la lista de la aplicación. `al_cerrar`: como se lee en el legajo que se cierra, años después."""
     if papel.get("de_otra") and not papel.get("va_en_otra"):
         return "En otra compu"  # Lo empezó, y todavía no llega cómo va allá.
     if (al_cerrar or not avance.sigue_abierto(del_ano)) and papel.get("estado") in SIN_HACER:
-        return NO_SE_HIZO
+        return ESTADOS["por_corregir"] if entregas.ya_se_entrego(trabajo, papel) else NO_SE_HIZO
     if visitas.espera_la_final(del_ano, papel):
         return LA_FINAL
     return ESTADOS.get(str(papel.get("estado")), str(papel.get("estado") or ""))
@@ -147,7 +147,7 @@ def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
             avance.nombre_del_rubro(del_ano, papel.get("rubro", "")),
             str(papel.get("nombre", "")),
             _procedimientos(trabajo, papel),
-            como_va(del_ano, papel),
+            como_va(trabajo, del_ano, papel),
             dia(firma.get("fecha") if papel.get("va_en_otra") else papel.get("desde")),
             _que_falta(papel, firma, titulos),
             aprobo,
@@ -308,17 +308,21 @@ def _anotar(libro: Any, renglones: list[dict[str, Any]]) -> int:
     return cambiaron
 
 
-def copiar_con_ligas(de: Path, a: Path, urls: dict[str, str], identidad: str, al_cerrar: bool) -> None:
-    """La del legajo: cada papel se abre desde su nombre. `urls` es de cada referencia; `identidad`, de qué auditoría es."""
+def copiar_con_ligas(de: Path, a: Path, urls: dict[str, str], identidad: str, quedaron: dict[str, str]) -> None:
+    """
+    La del legajo: cada papel se abre desde su nombre. `urls` es de cada referencia; `identidad`, de qué auditoría es; `quedaron`, al
+    cerrarlo, cómo quedó cada uno.
+    """
     libro = load_workbook(de)
     libro.properties.lastModifiedBy, libro.properties.identifier = DE_VAREMO, identidad
     hoja = _hoja(libro)
     columnas = _columnas(hoja)
     for fila in range(_de_titulos(hoja) + 1, hoja.max_row + 1):
-        con_liga(hoja.cell(fila, columnas["Papel"]), urls.get(str(hoja.cell(fila, columnas["Ref."]).value)))
+        referencia = str(hoja.cell(fila, columnas["Ref."]).value)
+        con_liga(hoja.cell(fila, columnas["Papel"]), urls.get(referencia))
         va = hoja.cell(fila, columnas["Cómo va"])
-        if al_cerrar and va.value in (LA_FINAL, *map(ESTADOS.get, SIN_HACER)):
-            va.value = NO_SE_HIZO
+        if quedaron and va.value in (LA_FINAL, *map(ESTADOS.get, SIN_HACER)):
+            va.value = quedaron.get(referencia, NO_SE_HIZO)
     _guardar(libro, a, de)
 
 

@@ -47,7 +47,9 @@ const SIN_EMPEZAR: readonly string[] = ['pendiente', 'espera', 'por_instruir', '
  * en `plugin/papeles/lista/programa.py`).
  */
 export function comoVa<P extends Papel>(papel: P, visitas: Visitas | null, cerrada: boolean): P {
-  if (cerrada && SIN_EMPEZAR.includes(papel.estado)) return { ...papel, estado: 'sin_hacer' };
+  // Al que ya se hizo le faltó corregirse, aunque para eso esperara un documento.
+  if (cerrada && SIN_EMPEZAR.includes(papel.estado))
+    return { ...papel, estado: papel.corregir ? 'por_corregir' : 'sin_hacer' };
   return esperaLaFinal(papel, visitas) ? { ...papel, estado: 'para_la_final' } : papel;
 }
 

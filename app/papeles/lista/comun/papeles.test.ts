@@ -192,6 +192,9 @@ test('lo que más destraba: primero lo que vence pronto, luego lo que detiene m�
       [['9 no se hicieron'], ['9 no se hicieron']],
     ],
   );
+  // El que ya se había hecho, y esperaba algo para corregirse.
+  const hecho = { ...papeles[0]!, corregir: [{ que: 'El total' }] };
+  assert.equal(comoVa(hecho, visitas, true).estado, 'por_corregir');
 });
 
 test('un día vence hasta que acaba', () => {
