@@ -169,12 +169,13 @@ from papeles.revision.recibir import sellar_lo_que_trae
 with como_lo_sello({"vez": "v", "quien": "Ana Solís"}):
     sellar_lo_que_trae(Path(sys.argv[1]))`;
 
+const conLlaves = (...llaves: string[]) => {
+  const suyas = join(carpetaPasajera(), 'sellos.json');
+  writeFileSync(suyas, JSON.stringify({ llaves }));
+  return { entorno: { VAREMO_SELLOS: suyas } };
+};
+
 test('lo que se aprobó antes de conectar la compu con su despacho sigue aprobado en otra compu', () => {
-  const conLlaves = (...llaves: string[]) => {
-    const suyas = join(carpetaPasajera(), 'sellos.json');
-    writeFileSync(suyas, JSON.stringify({ llaves }));
-    return { entorno: { VAREMO_SELLOS: suyas } };
-  };
   const alAzar = 'a2a9'.padEnd(64, '0');
   const aprobacion = { quien: 'Ana Solís', fecha: '2026-10-10T18:00:00.000Z' };
   cambiar(0, { estado: 'revisado', aprobacion });
@@ -274,6 +275,27 @@ test('sin una persona que lo pida no se decide nada, aunque se invente una', () 
   ];
   for (const [nombre, ...args] of pide)
     assert.match(programa(nombre, args, asistente).falla!, /persona|quien revisa/, nombre);
+});
+
+const QUIENES = `
+import json
+from pathlib import Path
+from expediente import aprobaciones, avance
+casa = Path(".")
+suyas = aprobaciones.quienes(casa, "2026", avance.leer(casa, "2026")["papeles"][0])
+print(json.dumps({titulo: firma["quien"] for titulo, firma in suyas.items()}))`;
+
+test('del papel con dos firmas que se abre en una compu con otra llave se sabe quién lo revisó', () => {
+  programa('sellos.py', ['recibir'], { cwd: casa });
+  cambiar(0, { riesgo: 'Ingresos' });
+  for (const cuenta of [ANA, JULIAN]) assert.ok(aprobar({ cuenta }).dicho.ok);
+  const enOtra = { cwd: casa, ...conLlaves('b'.repeat(64)) };
+  python(['-c', RECIBIR_SIN_DESPACHO, casa], enOtra);
+  for (const una of [{ cwd: casa }, enOtra])
+    assert.deepEqual(JSON.parse(python(['-c', QUIENES], una).salida), {
+      Revisó: 'Ana Solís',
+      Aprobó: 'Julián Ortega',
+    });
 });
 
 const EN_OTRA = `
