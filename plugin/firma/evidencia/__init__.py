@@ -7,6 +7,7 @@ from expediente import Falla
 from expediente import riesgos as matriz
 from firma.caso import Caso, Dicho
 from firma.evidencia import fuerza, indicios, riesgos
+from firma.marcha.regla import cierre_de
 
 
 def ver(caso: Caso) -> Dicho:
@@ -18,10 +19,11 @@ def ver(caso: Caso) -> Dicho:
     papeles = fuerza.de_los_papeles(caso, riesgos.significativos(suyos))
     niveles = {(uno["rubro"], uno["papel"]): uno["nivel"] for uno in (*fuerza.en_las_demas(caso), *papeles)}
     polizas = indicios.el_puntaje(caso.trabajo, caso.ejercicio, caso.las_demas)
-    senalan = indicios.ver(polizas, registro, suyos)
+    cierre = cierre_de(caso)
+    senalan = indicios.ver(polizas, registro, suyos, cierre)
     datos = {
         "semaforo": fuerza.ver(papeles, caso.ejercicio, fuerza.de_otras(caso)),
-        "riesgos": riesgos.ver(suyos, niveles, caso.ejercicio, senalan, indicios.en_una_frase(polizas)),
+        "riesgos": riesgos.ver(suyos, niveles, caso.ejercicio, senalan, indicios.en_una_frase(polizas, cierre)),
     }
     return Dicho(datos, mas=riesgos.por_saber(suyos))
 

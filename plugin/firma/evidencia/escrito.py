@@ -71,11 +71,11 @@ def _de_las_polizas(indicios: dict[str, Any]) -> list[str]:
     cuando = dia(pesos.get("desde")) if pesos else None
     el_dia = f" el {larga(cuando)}" if cuando else ""
     de_quien = f" Los pesos son los del despacho: los puso {pesos.get('quien') or 'alguien del despacho'}{el_dia}." if pesos else ""
-    mas = indicios["mas"]
+    mas, llegan = indicios["mas"], f" {indicios['hasta_donde']}".rstrip()
     las_demas = f" Son las que más pesan: de menos peso hay {'otra' if mas == 1 else f'otras {mas:,}'}." if mas else ""
     partes = [
         "# Lo que proponen las pólizas",
-        f"{altas:,} de las {poblacion} pólizas del año {tienen} puntaje alto ({indicios['umbral']} de 100 o más). Aquí se ve en"
+        f"{altas:,} de las {poblacion} pólizas del año {tienen} puntaje alto ({indicios['umbral']} de 100 o más).{llegan} Aquí se ve en"
         f" qué cuentas {estan}, con su aseveración (NIA 240 y NIA 315).{las_demas}{de_quien}",
     ]
     for uno in indicios["indicios"]:

@@ -1,6 +1,7 @@
 """Dónde se juntan las pólizas de puntaje alto, y qué decidió una persona de cada propuesta: la matriz, o descartarla."""
 
 import re
+from datetime import date
 from pathlib import Path
 from typing import Any
 
@@ -8,6 +9,7 @@ from dudas.cliente.palabras import enumerar
 from expediente import Falla, avance, puntaje
 from expediente import riesgos as matriz
 from expediente.candado import candado
+from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 
@@ -52,7 +54,15 @@ def _uno(indicio: dict[str, Any], decision: dict[str, Any] | None, riesgos: list
     return {**indicio, "estado": estado, "riesgo": riesgo, "decision": decision, "crecio": crecio}
 
 
-def ver(hecho: dict[str, Any] | None, suyo: dict[str, Any], riesgos: list[dict[str, Any]]) -> dict[str, Any] | None:
+def hasta_donde(hecho: dict[str, Any] | None, cierre: date) -> str:
+    """Las que se leyeron en la preliminar no son las del año entero: faltan las del cierre."""
+    llegan = dia((hecho or {}).get("hasta"))
+    return f"Sólo se han leído hasta el {larga(llegan)}." if llegan and llegan < cierre else ""
+
+
+def ver(
+    hecho: dict[str, Any] | None, suyo: dict[str, Any], riesgos: list[dict[str, Any]], cierre: date
+) -> dict[str, Any] | None:
     """`hecho`, el puntaje del ejercicio; `suyo`, lo que dice el registro de riesgos."""
     if not hecho:
         return None
@@ -60,23 +70,24 @@ def ver(hecho: dict[str, Any] | None, suyo: dict[str, Any], riesgos: list[dict[s
     dichos = [_uno(uno, decisiones.get(uno["clave"]) or None, riesgos) for uno in hecho["indicios"]]
     return {
         **{campo: hecho.get(campo) for campo in ("poblacion", "altas", "umbral", "fecha", "de", "pesos")},
-        "mas": hecho.get("mas") or 0,
+        "mas": hecho.get("mas") or 0, "hasta_donde": hasta_donde(hecho, cierre),
         "por_decidir": sum(uno["estado"] in POR_DECIDIR for uno in dichos),
         "indicios": sorted(dichos, key=lambda uno: uno["estado"] not in POR_DECIDIR),
     }
 
 
-def en_una_frase(hecho: dict[str, Any] | None) -> str:
+def en_una_frase(hecho: dict[str, Any] | None, cierre: date) -> str:
     """Lo que señalan de que la dirección se salte los controles."""
     if not hecho:
         return ""
     altas, poblacion = hecho["altas"], f"{hecho['poblacion']:,}"
+    llegan = f" {hasta_donde(hecho, cierre)}".rstrip()
     if not altas:
-        return f"Ninguna de las {poblacion} pólizas del año tiene puntaje alto."
+        return f"Ninguna de las {poblacion} pólizas del año tiene puntaje alto.{llegan}"
     donde = [f"{uno['cuenta']} {uno['nombre']} ({uno['aseveracion']})".strip() for uno in hecho["indicios"][:2]]
     tienen, estan = ("tiene", "está") if altas == 1 else ("tienen", "se juntan")
     en_cuales = f"; {estan} en {enumerar(donde)}" if donde else ""
-    return f"{altas:,} de las {poblacion} pólizas del año {tienen} puntaje alto{en_cuales}."
+    return f"{altas:,} de las {poblacion} pólizas del año {tienen} puntaje alto{en_cuales}.{llegan}"
 
 
 def decidir(trabajo: Path, ejercicio: str, clave: str, quien: str, porque: str | None = None) -> None:

@@ -304,10 +304,16 @@ from fuentes.polizas.puntaje import Puntuada
 for nombre in ("", "Ventas"):
     una = Poliza("D 1", date(2026, 12, 31), "", (Movimiento("", nombre, 100),))
     suyos = _indicios([Puntuada(una, 50, {"cierre": 50})], {})
-    print([uno["clave"] for uno in suyos], en_una_frase({"altas": 1, "poblacion": 9, "indicios": suyos}))`;
+    hecho = {"altas": 1, "poblacion": 9, "indicios": suyos}
+    print([uno["clave"] for uno in suyos], en_una_frase(hecho, date(2026, 12, 31)))
+# En la preliminar no se leyeron las del año entero.
+for hasta in ("2026-09-30", "2026-12-31"):
+    print(en_una_frase({"altas": 0, "poblacion": 9, "indicios": [], "hasta": hasta}, date(2026, 12, 31)))`;
   assert.deepEqual(python(['-c', guion]).salida.trim().split('\n'), [
     '[] 1 de las 9 pólizas del año tiene puntaje alto.',
     "['Ventas|ocurrencia'] 1 de las 9 pólizas del año tiene puntaje alto; está en Ventas (ocurrencia).",
+    'Ninguna de las 9 pólizas del año tiene puntaje alto. Sólo se han leído hasta el 30 de septiembre de 2026.',
+    'Ninguna de las 9 pólizas del año tiene puntaje alto.',
   ]);
 });
 

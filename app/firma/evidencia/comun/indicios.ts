@@ -155,6 +155,7 @@ export function verIndicios(dicho: unknown, cerrado: boolean): Indicios | null {
     filas,
     nota: [
       `${conComas(altas)} de las ${conComas(numero(dicho.poblacion))} pólizas del año ${tienen} puntaje alto (${desde} de 100 o más).`,
+      ...[texto(dicho.hasta_donde)].filter(Boolean),
       'Aquí sale dónde se juntan, por cuenta y aseveración.',
       ...lasDemas(numero(dicho.mas), cerrado),
       ...deQuienSonLosPesos(dicho.pesos),
