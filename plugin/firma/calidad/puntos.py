@@ -165,7 +165,9 @@ DE_TODAS = {uno.clave for uno in PUNTOS if uno.de_todas}
 
 def de_los_riesgos(caso: Caso) -> list[list[str]]:
     """El rubro, el nombre y la corrida de cada papel que responde a un riesgo significativo."""
-    responden = riesgos.de_cada_papel(caso.trabajo, caso.ejercicio, caso.avance)
+    suyo, pesan = riesgos.leer(caso.trabajo, caso.ejercicio), riesgos.significativos(caso.trabajo, caso.ejercicio, caso.avance)
+    # Con la revisión terminada queda esta lista: si la hiciera otra regla, se diría que cambió un papel que sigue igual.
+    responden = {(plano(p.get("rubro", "")), plano(p.get("papel", ""))) for uno in pesan for p in riesgos.lo_prueban(suyo, uno)}
     todos = ([str(uno.get(campo) or "") for campo in ("rubro", "nombre", "corrida")] for uno in caso.papeles_de_todas)
     return [uno for uno in todos if (plano(uno[0]), plano(uno[1])) in responden]
 
