@@ -15,7 +15,7 @@ from auditorias.copias.apartado import apartados
 from expediente import alta, avance, origenes, saldos, tomas
 from expediente.dias import dia, larga
 from expediente.nombres import plano
-from expediente.tiempos import solo_cifras
+from expediente.tiempos import en_texto, solo_cifras
 from papeles.hechura import corridas, entregas
 
 CONTEO = "conteo/"
@@ -395,20 +395,37 @@ def _versiones(trabajo: Path, corrida: str, suyas: list[dict[str, Any]]) -> list
         return []
     estado = corridas.leer(trabajo, corrida)
     ejercicio = str(estado.get("ejercicio") or "")
-    casas = (_casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)).values()
+    casas = _casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)
     hecho = solo_cifras(estado.get("fin"))
 
-    def como_estaba(ruta: str) -> Iterator[dict[str, str]]:
-        for casa in casas if hecho else ():
+    def como_estaba(ruta: str, donde: str) -> Iterator[dict[str, str]]:
+        """La de hoy está en `ruta`; la que leyó estaba en `donde`, o ahí se apartó."""
+        for casa in casas.values() if hecho else ():
             retirados = Path(casa).parent / "_control" / "retirados"
-            if ruta.startswith(casa + os.sep) and retirados.is_dir():
+            apartada = donde.startswith(f"{retirados}{os.sep}")
+            if (apartada or donde.startswith(casa + os.sep)) and retirados.is_dir():
+                suya = Path(*Path(donde).relative_to(retirados).parts[1:]) if apartada else os.path.relpath(donde, casa)
                 despues = (vez for vez in sorted(os.listdir(retirados)) if solo_cifras(vez) >= hecho)
-                antes = ((vez, retirados / vez / os.path.relpath(ruta, casa)) for vez in despues)
+                antes = ((vez, retirados / vez / suya) for vez in despues)
                 vez, estaba = next((uno for uno in antes if uno[1].is_file()), ("", Path()))
                 if (cambio := dia(vez)) and not _es_el_mismo(str(estaba), ruta):
                     yield {"de": f"Como estaba al hacer este papel: cambió el {larga(cambio)}", "ruta": str(estaba)}
 
-    return [[suya, *({**suya, **otra} for otra in como_estaba(suya["ruta"] or ""))] for suya in suyas]
+    def en_otra_carpeta(suya: dict[str, Any]) -> str:
+        """La que se quitó después de hacerlo, si la de hoy es más nueva que el papel: la corrigieron y la dejaron en otro lado."""
+        como = _como_es(suya["ruta"] or "")
+        solo = sum(una["archivo"] == suya["archivo"] for una in suyas) == 1
+        if not (como and solo and hecho and solo_cifras(en_texto(como[1] / 1e9)) > hecho):
+            return ""
+        eran = _suyas(_apartadas(_retirados(casas), hecho), suya["archivo"])
+        return eran[0][1] if len(eran) == 1 else ""
+
+    def versiones(suya: dict[str, Any]) -> list[dict[str, Any]]:
+        ruta = suya["ruta"] or ""
+        antes = [*como_estaba(ruta, ruta)] or [*como_estaba(ruta, en_otra_carpeta(suya))]
+        return [suya, *({**suya, **otra} for otra in antes)]
+
+    return [*map(versiones, suyas)]
 
 
 def como_se_leyeron(trabajo: Path, corrida: str) -> list[dict[str, Any]]:

@@ -489,7 +489,11 @@ for vez, que in (("2026-10-01", "otro de antes"), ("2026-10-20", "el que usó"),
     (donde := casa / f"otras/_control/retirados/{vez}T100000.000Z").mkdir(parents=True, exist_ok=True)
     (donde / "Estado.pdf").write_text(que)
     dichos.append(ver(de2026="otras", de2027="copias"))
-(casa / "copias/archivos/Estado.pdf").unlink()
+# Lo corrigieron y lo dejaron en otra carpeta.
+(casa / "copias/archivos/Corregidos").mkdir()
+(casa / "copias/archivos/Estado.pdf").rename(casa / "copias/archivos/Corregidos/Estado.pdf")
+dichos.append(ver(de2026="copias"))
+(casa / "copias/archivos/Corregidos/Estado.pdf").unlink()
 print(json.dumps([*dichos, ver(de2026="ningunas", de2027="copias")]))`);
   const comoEstaba = [
     'Como estaba al hacer este papel: cambió el 12 de octubre de 2026',
@@ -509,11 +513,13 @@ print(json.dumps([*dichos, ver(de2026="ningunas", de2027="copias")]))`);
       ],
     ],
     delQueSigue,
+    [['De la carpeta del cliente, en “Corregidos”', 'hoy'], comoEstaba],
     [
       [
         'De la carpeta del cliente de 2027: se apartó el 15 de octubre de 2026 y ya no se usa',
         'otro',
       ],
+      comoEstaba,
     ],
   ]);
 });
