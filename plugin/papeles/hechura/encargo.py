@@ -11,7 +11,7 @@ from cimientos import PLUGIN
 from dudas.cliente.palabras import lo_que_se_pide
 from equipo.entre_compus.papeles import como_van, las_demas
 from expediente import Falla, alta, avance, cuentas, experto, filtro, mejoras, pendientes, riesgos, saldos, solicitudes, supuestos, tomas
-from expediente.archivos import copiar_entre, sin_ligas
+from expediente.archivos import copiar_entre, leer_si_sirve, sin_ligas
 from expediente.correcciones import CORRECCIONES, SE_APLICAN, insistidas
 from expediente.detenidos import lo_contestado
 from expediente.dias import dia, larga
@@ -111,8 +111,22 @@ def _del_sat(trabajo: Path, ejercicio: str) -> str:
         f"\n- del SAT: {sat.lugar(trabajo, ejercicio)}. En `datos`, un renglón por cada comprobante, también los cancelados, la nómina"
         " y los pagos: su folio, el RFC y el nombre de quien lo dio y de quien lo recibió, su fecha, su timbrado, su total (en su moneda,"
         " que no dice), si sigue vigente y su tipo (E resta); en `facturas`, las que el"
-        f" cliente no dio. Cómo salieron contra las suyas lo dice {trabajo / '_control' / 'sat_pruebas.json'}. Se citan por su folio,"
-        f" sin documento{_le_falta_al_sat(trabajo, ejercicio)}"
+        f" cliente no dio.{_contra_las_suyas(trabajo, ejercicio)} Se citan por su folio, sin documento{_le_falta_al_sat(trabajo, ejercicio)}"
+    )
+
+
+def _contra_las_suyas(trabajo: Path, ejercicio: str) -> str:
+    """Sólo se comparan cuando alguien lo pide: el cliente pudo dar más desde entonces."""
+    ruta = trabajo / "_control" / "sat_pruebas.json"
+    try:
+        cuando = dia(leer_si_sirve(ruta, {})["ejercicios"][ejercicio]["cuando"])
+    except (Falla, KeyError, TypeError):
+        cuando = None
+    if not cuando:
+        return ""
+    return (
+        f" Cómo salieron contra las suyas el {larga(cuando)} lo dice {ruta}, en `ejercicios`, `{ejercicio}`: la que el cliente haya dado"
+        " después ahí sale como que falta, y está en su carpeta."
     )
 
 

@@ -114,6 +114,11 @@ print(encargo._lo_contado(Path.cwd(), "2026"))`;
   mkdirSync(sat, { recursive: true });
   writeFileSync(join(sat, 'bajada.json'), '{}');
   assert.ok(encargo().includes(`- del SAT: ${sat}.`));
+  // Lo que se halló al compararlo es de un año y de un día: afuera está el último que se comparó, que puede ser otro.
+  assert.doesNotMatch(encargo(), /sat_pruebas/);
+  const comparado = { ejercicios: { 2026: { cuando: '2026-10-09T18:00:00.000Z' } } };
+  escribir('sat_pruebas.json', comparado);
+  assert.match(encargo(), /el 9 de octubre de 2026 lo dice .*sat_pruebas\.json, en .*`2026`/);
   // Si no es todo el año, lo sabe antes de sumarlo.
   for (const [estado, hasta, frase] of [
     ['pedida', '2026-12-31', /todavía falta bajar una parte/],
