@@ -106,6 +106,27 @@ test('lo nuevo y lo corregido llega; lo que cambió una persona se le pregunta y
   assert.equal(leer('pendientes.json').pendientes.at(-1).ejercicio, '2025');
 });
 
+test('si el despacho cambia de plantilla para un papel, sale con la de hoy; la que arregló una persona se queda', () => {
+  const { trabajo } = auditoria('Comercial Rojo');
+  const { ARQUEO, BANCOS } = NOMBRES;
+  const entorno = { VAREMO_PLANTILLAS: biblioteca('c', { ARQUEO, BANCOS }, 'uno') };
+  const poner = () => programa('plantillas_predeterminadas.py', ['.'], { cwd: trabajo, entorno });
+  poner();
+  writeFileSync(join(trabajo, CARPETA, `500 EFECTIVO/${BANCOS}.xlsx`), 'PK la mía');
+  const nuevas = Object.entries({ ARQUEO, BANCOS }).map(([clave, papel]) => {
+    writeFileSync(join(casa, `c/${clave}.xlsx`), 'PK dos');
+    return `500 EFECTIVO - ${clave}\t${papel}\tVaremo\t${clave}.xlsx\n`;
+  });
+  biblioteca('c', {}, '', nuevas.join(''));
+  poner();
+  const codigo = `
+from pathlib import Path
+from fuentes.plantillas.puestas import para
+print(*(para(Path.cwd(), "500", papel).name for papel in ("${ARQUEO}", "${BANCOS}")), sep="|")`;
+  const { salida } = python(['-c', codigo], { cwd: trabajo, entorno });
+  assert.equal(salida.trim(), `ARQUEO.xlsx|${BANCOS}.xlsx`);
+});
+
 test('un papel sale con la plantilla del despacho, con sus fuentes y los porcentajes de sus reglas', () => {
   const { trabajo, escribir } = auditoria('Comercial Verde');
   const VAREMO_PLANTILLAS = join(casa, 'despacho');

@@ -100,7 +100,9 @@ def poner_al_dia(trabajo: Path) -> dict[str, Any]:
                 if una.ruta not in _por_contestar(trabajo):
                     suyas.append(una)
         pendiente = _ofrecer(trabajo, suyas) if suyas else None
-        _guardar(carpeta, indice)
+        # De un papel con dos, la que la nube ya quitó va al final si nadie la cambió: sale con la de hoy.
+        quitadas = {*sin_tocar(trabajo)} - {una.ruta for una in biblioteca.leer(de)}
+        _guardar(carpeta, dict(sorted(indice.items(), key=lambda uno: uno[0] in quitadas)))
     return _dicho(ya_estaban, nuevas, corregidas, [una.papel for una in suyas], pendiente)
 
 
