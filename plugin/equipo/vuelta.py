@@ -296,7 +296,9 @@ class _Vuelta:
         if not nada_nuevo:
             usan = [{**uno, "de": otra.get("persona") or ""} for otra in otras for uno in otra.get("se_usan") or [] if isinstance(uno, dict)]
             apartados.decir_los_de_otras(self.trabajo, self.ejercicio, usan)
-            lecciones.recibir(self.trabajo, self.ejercicio, [otra.get("lecciones") or {} for otra in otras])
+            # Las del año pasado se escriben ya cerrado, cuando de él las compus no se pasan nada, y son para éste.
+            for ano, cuales in ((self.ejercicio, "lecciones"), (str(int(self.ejercicio) - 1), "lecciones_de_antes")):
+                lecciones.recibir(self.trabajo, ano, [otra.get(cuales) or {} for otra in otras])
         armada = self.armar()
         aplicadas = [] if nada_nuevo else self.aplicar(armada, otras)
         self.olvidar(otras)

@@ -197,6 +197,7 @@ def armar(
         "estimaciones": si_sigue(trabajo, estimaciones.del_ano(trabajo, ejercicio)),
         "expertos": experto.usos(trabajo, ejercicio),
         "lecciones": lecciones.de_cada_ano(trabajo).get(ejercicio, {}),
+        "lecciones_de_antes": lecciones.de_cada_ano(trabajo).get(str(int(ejercicio) - 1), {}),
         "se_usan": apartados.que_se_usan(trabajo, ejercicio),
         "avisado": _avisado(trabajo),
         "danados": danados.de_aqui(trabajo, ejercicio),
