@@ -9,6 +9,7 @@ que propuso una revisión ya se le mandó a Varemo (`folio`), por qué no salió
 escribir el asistente (`regla`).
 """
 
+from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
@@ -45,9 +46,13 @@ def carpeta(trabajo: Path, id: str) -> Path:
 
 
 def todas(trabajo: Path) -> dict[str, dict[str, Any]]:
-    """Por su número, en orden: `{"comentario", "resultado", "comparacion", "deshecho", "versiones": []}`."""
+    return _por_numero(renglones(_ruta(trabajo)))
+
+
+def _por_numero(dichos: Iterable[dict[str, Any]]) -> dict[str, dict[str, Any]]:
+    """En orden: `{"comentario", "resultado", "comparacion", "deshecho", "versiones": []}`."""
     juntas: dict[str, dict[str, Any]] = {}
-    for renglon in renglones(_ruta(trabajo)):
+    for renglon in dichos:
         id, tipo = renglon.get("id"), renglon.get("tipo")
         if not isinstance(id, str):
             continue
@@ -123,16 +128,20 @@ def por_hacer(trabajo: Path) -> list[dict[str, Any]]:
     ]
 
 
-def ya_pedidas(trabajo: Path, rubro: str, papel: str) -> list[str]:
-    """Lo que la gente le pidió a ese papel y se le hizo, también en otros años."""
+def ya_pedidas(trabajo: Path, rubro: str, papel: str, otras: Iterable[dict[str, Any]] = ()) -> list[str]:
+    """Lo que la gente le pidió a ese papel y se le hizo, también en otros años o, según dejaron dicho `otras`, en otra compu."""
     de_cual = plano(rubro), plano(papel)
-    return [
-        f"“{suya['texto']}” ({', '.join(filter(None, (suya['quien'], suya.get('ejercicio'))))})"
-        for mejora in todas(trabajo).values()
+    alla = (_por_numero((otra.get("fondo") or {}).get("mejoras") or []) for otra in otras)
+    pedidas = [
+        suya
+        for unas in (todas(trabajo), *alla)
+        for mejora in unas.values()
         if (mejora.get("resultado") or {}).get("estado") == "papel" and "deshecho" not in mejora
         # La versión que alguien arregló a mano se ve en el papel que quedó.
         if "via" not in (suya := mejora["comentario"]) and (plano(suya["rubro"]), plano(suya["papel"])) == de_cual
     ]
+    pedidas.sort(key=lambda una: str(una.get("fecha")))
+    return [f"“{una['texto']}” ({', '.join(filter(None, (una['quien'], una.get('ejercicio'))))})" for una in pedidas]
 
 
 def reglas_por_mandar(trabajo: Path) -> list[dict[str, str]]:

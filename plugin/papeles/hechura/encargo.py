@@ -278,7 +278,9 @@ def _el_del_ano_pasado(trabajo: Path, entrada: dict[str, Any]) -> str:
 
 def _lo_que_ya_le_pidieron(trabajo: Path, entrada: dict[str, Any]) -> str:
     """Hecho de nuevo, lo perdería, y se lo tendrían que pedir cada año."""
-    suyas = [] if entrada.get("corrige") else mejoras.ya_pedidas(trabajo, entrada["rubro"], entrada["papel"])
+    if entrada.get("corrige"):
+        return ""
+    suyas = mejoras.ya_pedidas(trabajo, entrada["rubro"], entrada["papel"], las_demas(trabajo, entrada["ejercicio"]))
     return f"{'; '.join(suyas)}. Que salga así desde ahora, en lo que también valga hoy; si dos chocan, la última" if suyas else ""
 
 

@@ -138,13 +138,19 @@ test('lo que alguien ya le pidió a un papel lo sabe quien lo hace el año que s
   const guion = `
 from pathlib import Path
 from papeles.hechura import encargo
+suya = {"tipo": "comentario", "id": "M1", "fecha": "2099-02-01", "rubro": "500", "papel": "Bancos", "texto": "En miles", "quien": "Luis"}
+encargo.las_demas = lambda *_: [{"fondo": {"mejoras": [suya, {"tipo": "resultado", "id": "M1", "estado": "papel"}]}}]
 print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "2027", "rubro": "500", "papel": "Bancos"}))`;
   writeFileSync(
     join(cwd, '_control/alta.json'),
     JSON.stringify({ ...alta, ejercicios: { 2026: {}, 2027: {} } }),
   );
   const { salida } = python(['-c', guion], { cwd });
-  assert.match(salida, /ya pidió cambiarle: “Di quién fue testigo” \(Ana, 2026\)\. /);
+  // También a quien lo hizo en otra compu.
+  assert.match(
+    salida,
+    /ya pidió cambiarle: “Di quién fue testigo” \(Ana, 2026\); “En miles” \(Luis\)\. /,
+  );
 });
 
 test('la versión que arregló una persona está entera o no está, y nunca encima de otra', () => {
