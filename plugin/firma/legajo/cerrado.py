@@ -24,6 +24,7 @@ from firma.legajo.relevo import relevar
 from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, del_ano, revisar
 from fuentes.ligas import indice
 from fuentes.ligas.armar import armar
+from papeles.hechura.entregas import ya_se_entrego
 
 QUE = {"cambio": "Se cambió", "falta": "Ya no está", "nuevo": "Se agregó"}
 
@@ -134,9 +135,11 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return {**dicho, "estado": "cerrado", "cambiados": hoy}
 
 
-def _sin_aprobar(papel: dict[str, Any], abrio: str) -> bool:
-    """Se hizo o se corrigió con el cambio ya abierto. El que estaba así al cerrar se queda así."""
-    return papel.get("estado") not in ("revisado", *avance.POR_HACER) and str(papel.get("desde")) > abrio
+def _sin_aprobar(trabajo: Path, papel: dict[str, Any], abrio: str) -> bool:
+    """Se hizo o se corrigió con el cambio ya abierto, aunque ahora espere un dato. El que estaba así al cerrar se queda así."""
+    if papel.get("estado") == "revisado" or str(papel.get("desde")) <= abrio:
+        return False
+    return papel.get("estado") not in avance.POR_HACER or ya_se_entrego(trabajo, papel)
 
 
 def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, Any]:
@@ -145,9 +148,9 @@ def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, 
         if suyo is None:
             raise Falla(f"El cambio {cual} no está abierto.")
         # Ya cerrado otra vez, nadie lo podría aprobar: tampoco en las demás compus.
-        de_otras = (papel for otra in las_demas(trabajo, ejercicio) for papel in otra.get("papeles") or [])
-        sin_ver = [papel for papel in este["papeles"] if _sin_aprobar(papel, suyo.get("desde") or suyo["fecha"])]
-        sin_ver += [papel for papel in de_otras if _sin_aprobar(papel, suyo["fecha"])]
+        de_otras = ({**papel, "va_en_otra": True} for otra in las_demas(trabajo, ejercicio) for papel in otra.get("papeles") or [])
+        sin_ver = [papel for papel in este["papeles"] if _sin_aprobar(trabajo, papel, suyo.get("desde") or suyo["fecha"])]
+        sin_ver += [papel for papel in de_otras if _sin_aprobar(trabajo, papel, suyo["fecha"])]
         if faltan := [f"“{papel['nombre']}”" for papel in sin_ver]:
             raise Falla(f"Todavía no se aprueba lo que se cambió: {enumerar(faltan)}. Termínalo cuando una persona lo apruebe.")
         suyo.update(estado="hecho", termino=quien, hasta=ahora())

@@ -874,6 +874,7 @@ test('del que ya se entregó y se corregía, se rehacía o esperaba un dato, lo 
   const guion = `
 import sys
 from pathlib import Path
+from firma.legajo.cerrado import _sin_aprobar
 from firma.legajo.cerrar import _como_se_sella
 from firma.legajo.escrito import _abiertos
 from papeles.hechura import corridas
@@ -890,9 +891,12 @@ for mas in (
     {"estado": "espera", "corrida": antes, "va_en_otra": True},
     {"estado": "elaborando", "corrida": vacia},
 ):
-    papel = {"rubro": "510", "nombre": "Clientes", **mas}
+    papel = {"rubro": "510", "nombre": "Clientes", "desde": "2027-06", **mas}
     escrito = _abiertos([_como_se_sella(casa, papel, set())], {})[-2].split("|")[3].strip()
-    print(como_va(casa, {}, papel, al_cerrar=True), escrito, sep=": ")`;
+    print(como_va(casa, {}, papel, al_cerrar=True), escrito, sep=": ")
+    # Hecho o corregido con un cambio abierto, el cambio lo espera.
+    assert _sin_aprobar(casa, papel, "2027-05") == ("No se hizo" not in escrito or papel["estado"] == "elaborando")
+    assert not _sin_aprobar(casa, papel, "2027-07")`;
   const seHizo = 'Por corregir: Se hizo, y le faltaba información para corregirlo o completarlo';
   assert.deepEqual(python(['-c', guion, carpetaPasajera()]).salida.trim().split('\n'), [
     seHizo,
