@@ -19,7 +19,7 @@ from distancia.conteos import en_el_celular
 from dudas.correcciones import para_el_socio
 from equipo.entre_compus.estados import cual_papel
 from equipo.entre_compus.notas import esta_compu
-from equipo.entre_compus.papeles import como_van, cuanto_vale, las_demas
+from equipo.entre_compus.papeles import como_van, las_demas, sus_papeles
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from expediente import Falla, alta, avance, leido
 from expediente.archivos import leer, renglones
@@ -130,15 +130,16 @@ def _en_otras(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> l
     Los que llevan las demás, como van allá: con esto cuenta el avance de toda la auditoría quien abre esta copia y no tiene la
     de ellas.
     """
-    van = [(uno, otra) for otra in las_demas(trabajo, ejercicio) for uno in como_van(trabajo, ejercicio, papeles, [otra]) if uno.get("va_en_otra")]
-    suyos = {
-        (str(uno.get("rubro")), uno.get("nombre")): {
+    otras = las_demas(trabajo, ejercicio)
+    de = {cual_papel(papel): otra for papel, otra in sus_papeles(otras)}
+    van = [(uno, de[cual_papel(uno)]) for uno in como_van(trabajo, ejercicio, papeles, otras) if uno.get("va_en_otra")]
+    return [
+        {
             **{campo: uno.get(campo) for campo in ("rubro", "nombre", "estado")},
             **{campo: otra[campo] for campo in ("compu", "persona", "sin_acceso") if otra.get(campo)},
         }
-        for uno, otra in sorted(van, key=lambda una: cuanto_vale(una[0]))
-    }
-    return list(suyos.values())
+        for uno, otra in van
+    ]
 
 
 def _los_que_se_cuentan(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dict[str, Any]:

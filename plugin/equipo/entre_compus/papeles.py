@@ -1,6 +1,7 @@
 """Los papeles de una auditoría con los que llevan las demás compus como van allá."""
 
 import os
+from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
@@ -43,14 +44,19 @@ def cuanto_vale(papel: Papel) -> tuple[int, str]:
     return {"revisado": 2, "listo": 1}.get(str(papel.get("estado")), 0), str(papel.get("desde") or "")
 
 
+def sus_papeles(otras: Iterable[dict[str, Any]]) -> list[tuple[Papel, dict[str, Any]]]:
+    """Cada uno de los que llevan las demás, con su compu. De los que hicieron dos va al último el que vale."""
+    suyos = [(papel, otra) for otra in otras for papel in otra.get("papeles") or []]
+    return sorted(suyos, key=lambda uno: cuanto_vale(uno[0]))
+
+
 def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[dict[str, Any]] | None = None) -> list[Papel]:
     """El que aquí no se ha empezado y lleva otra, con `va_en_otra`, y `sin_acceso` si ésa ya no entra.
 
     `otras`: lo que dejaron las demás, si ya se leyó.
     """
     otras = las_demas(trabajo, ejercicio) if otras is None else otras
-    suyos = ({**papel, "sin_acceso": otra.get("sin_acceso")} for otra in otras for papel in otra.get("papeles") or [])
-    alla = {cual_papel(papel): papel for papel in sorted(suyos, key=cuanto_vale)}
+    alla = {cual_papel(papel): {**papel, "sin_acceso": otra.get("sin_acceso")} for papel, otra in sus_papeles(otras)}
 
     def como_va(papel: Papel) -> Papel:
         este = alla.get(cual_papel(papel)) if papel.get("de_otra") or papel.get("estado") == "pendiente" else None

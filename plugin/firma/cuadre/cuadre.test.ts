@@ -202,11 +202,13 @@ hechos = []
 for papel in suyo["papeles"]:
     if papel["rubro"] == "510" and (libro := entregas.papel_de(trabajo, papel.get("corrida"))):
         (casa / libro.name).write_bytes(libro.read_bytes())
-        hechos.append({**papel, "copia": {"lugar": libro.name}})
+        hechos.append({**papel, "estado": "revisado", "copia": {"lugar": libro.name}})
         papel.update(estado="espera", corrida=None, de_otra="otra")
 avance.leer, indice.casa = lambda *_: suyo, lambda *_: casa
 sin_copia = cuadrado({"papeles": [{**uno, "copia": None} for uno in hechos]})
-print(json.dumps([aqui, cuadrado({"papeles": hechos}), sin_copia]))`;
+# Otra más también los hizo: vale el que se aprobó.
+sin_aprobar = {"papeles": [{**uno, "estado": "listo", "copia": None} for uno in hechos]}
+print(json.dumps([aqui, cuadrado({"papeles": hechos}, sin_aprobar), sin_copia]))`;
   const [aqui, alla, sinCopia] = ultimoJson(
     python(['-c', guion, trabajo, String(ejercicio), aparte]).salida,
   ) as unknown as [number, string[], string[]][];

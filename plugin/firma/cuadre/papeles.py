@@ -13,7 +13,7 @@ from typing import Any, NamedTuple
 
 from equipo.comparacion.leer import leer
 from equipo.comparacion.papel import CIFRA, Papel
-from equipo.entre_compus.papeles import como_van, las_demas
+from equipo.entre_compus.papeles import como_van, las_demas, sus_papeles
 from expediente import Falla, alcance, avance
 from expediente.nombres import plano
 from firma.cuadre.estados import Estados, Renglon
@@ -84,8 +84,7 @@ def _completas(dicho: Papel) -> set[str]:
 
 def _en_el_legajo(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> dict[str, Path]:
     """La copia de cada papel que llevan las demás compus de la auditoría."""
-    papeles = (papel for otra in otras for papel in otra.get("papeles") or [])
-    lugares = {alcance.cual(papel): str((papel.get("copia") or {}).get("lugar") or "") for papel in papeles}
+    lugares = {alcance.cual(papel): str((papel.get("copia") or {}).get("lugar") or "") for papel, _ in sus_papeles(otras)}
     casa = indice.casa(trabajo, ejercicio) if lugares else None
     return {cual: casa / lugar for cual, lugar in lugares.items() if casa and lugar and indice.adentro(casa, lugar)}
 

@@ -9,6 +9,7 @@ from pathlib import PurePosixPath
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
+from equipo.entre_compus.papeles import sus_papeles
 from expediente import Falla, excelencia, origenes
 from expediente.de_un_papel import el_papel
 from expediente.origenes import VIENE
@@ -150,10 +151,9 @@ def en_las_demas(caso: Caso) -> list[dict[str, str]]:
     """Lo que dijo cada una, de los papeles que sigue llevando."""
     return [
         uno
-        for otra in caso.las_demas
+        for papel, otra in sus_papeles(caso.las_demas)
         for uno in otra.get("evidencia") or []
-        if uno.get("nivel") in NIVELES
-        and any((papel.get("rubro"), papel.get("nombre")) == (uno.get("rubro"), uno.get("papel")) for papel in otra.get("papeles") or [])
+        if uno.get("nivel") in NIVELES and (papel.get("rubro"), papel.get("nombre")) == (uno.get("rubro"), uno.get("papel"))
     ]
 
 

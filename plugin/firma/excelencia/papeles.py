@@ -4,6 +4,7 @@ from functools import cached_property
 from typing import Any
 
 from dudas.cliente.palabras import seguida
+from equipo.entre_compus.papeles import sus_papeles
 from expediente import avance, excelencia, riesgos
 from expediente.excelencia import Revision, cual
 from firma.caso import Caso
@@ -18,7 +19,7 @@ class Revisados:
         self.caso = caso
         self._otras = caso.las_demas
         self._de_aqui = excelencia.de_aqui(caso.trabajo, caso.ejercicio)
-        self._de_quien = {cual(papel): self._quien(otra) for otra in self._otras for papel in otra.get("papeles") or []}
+        self._de_quien = {cual(papel): self._quien(otra) for papel, otra in sus_papeles(self._otras)}
 
     @staticmethod
     def _quien(otra: dict[str, Any]) -> dict[str, Any]:

@@ -21,7 +21,7 @@ from pathlib import Path
 from typing import Any
 from unicodedata import normalize
 
-from equipo.entre_compus.papeles import las_demas
+from equipo.entre_compus.papeles import las_demas, sus_papeles
 from expediente import alcance, avance
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.dias import por_mes
@@ -186,7 +186,7 @@ def sin_razon(trabajo: Path, ejercicio: str) -> dict[str, str]:
 
 def _de_las_demas(otras: list[dict[str, Any]]) -> Iterator[tuple[str, dict[str, Any], list[str]]]:
     """De cada papel que llevan las demás compus, cuál es, su copia y dónde está lo que va con ella: sus fuentes y sus anexos."""
-    for papel in (uno for otra in otras for uno in otra.get("papeles") or []):
+    for papel, _ in sus_papeles(otras):
         fuentes = [str(una["legajo"]) for una in papel.get("fuentes") or [] if una.get("legajo")]
         yield alcance.cual(papel), papel.get("copia") or {}, [*fuentes, *map(str, papel.get("anexos") or [])]
 

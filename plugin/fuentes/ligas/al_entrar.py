@@ -9,7 +9,7 @@ from pathlib import Path
 from typing import Any, Protocol
 
 from cimientos.formato.libro import con_iniciales
-from equipo.entre_compus.papeles import como_van, cuanto_vale
+from equipo.entre_compus.papeles import como_van, sus_papeles
 from expediente import Falla, avance
 from expediente.dias import dia
 from expediente.nombres import plano
@@ -73,8 +73,7 @@ class _AlEntrar:
         otras = _las_demas(legajo.trabajo)
         estan = como_van(legajo.trabajo, legajo.ejercicio, del_ano["papeles"], otras)
         self.en_otra = {(str(p["rubro"]), str(p["nombre"])): p for p in estan if p.get("va_en_otra")}
-        suyos = sorted((papel for una in otras for papel in una["papeles"]), key=cuanto_vale)
-        self.de_otras = {(str(p["rubro"]), plano(p["nombre"])): p for p in suyos if p.get("estado") in HECHOS}
+        self.de_otras = {(str(p["rubro"]), plano(p["nombre"])): p for p, _ in sus_papeles(otras) if p.get("estado") in HECHOS}
         # Lo que se leyó de las copias de las demás compus, mientras no cambien.
         self.leidas: dict[str, Any] = {}
         self.con_ajustes_leidos: set[tuple[str, str]] = set()

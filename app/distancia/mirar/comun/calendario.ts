@@ -1,7 +1,7 @@
 // El calendario y «Antes de firmar» de una auditoría que llevan varias compus. Lo que es de toda la auditoría va como en la copia
 // más nueva; lo que sólo tiene la compu que lo hizo se junta: si no, el socio vería una cosa u otra según cuál abriera.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
+import { llavePapel, valeMas } from '../../../cimientos/panel/comun/avance.ts';
 import { alfabetico, sinAcentos } from '../../../cimientos/texto/comun/orden.ts';
 import { registros } from '../../../firma/piezas/comun/fila.ts';
 
@@ -56,6 +56,7 @@ function laEvidencia(todas: readonly Dicho[], estanTodas: boolean): Dicho | unde
   const papeles = unaDeCada(
     todas.flatMap(una => registros(una.papeles)),
     ({ papel, rubro }) => llavePapel(rubro, String(papel)),
+    (una, ya) => valeMas({ estado: String(una.estado) }, { estado: String(ya.estado) }),
   ).sort(porLoQueFalta);
   const cuantos: Record<string, number> = {};
   for (const { nivel } of papeles) cuantos[String(nivel)] = (cuantos[String(nivel)] ?? 0) + 1;
