@@ -5,7 +5,7 @@ from typing import Any
 from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar, seguida
 from expediente import calidad
-from expediente.firma import TITULAR_SIN_NOMBRE
+from expediente.firma import TITULAR_SIN_NOMBRE, como_se_llama
 from expediente.leido import huella
 from firma.calidad import confirmado, juntas, propuesta, puntos, quienes, revision
 from firma.calidad.confirmado import dia_de
@@ -55,6 +55,9 @@ def ver(caso: Caso) -> Dicho:
     # Antes del alcance no hay qué revisar ni qué aprobar.
     if not caso.papeles and not suyo:
         return Dicho()
+    if revisor := (suyo.get("decision") or {}).get("revisor"):
+        revisor = como_se_llama(caso.trabajo, caso.ejercicio, revisor)
+        suyo = {**suyo, "decision": {**suyo["decision"], "revisor": revisor}}
     fechado = bool((caso.avance.get("legajo") or {}).get("fechado"))
     fuera, firma, familiar = quienes.excluye(caso), quienes.firma_de(caso), quienes.familiaridad(caso, suyo)
     razones = propuesta.razones(caso, familiar)

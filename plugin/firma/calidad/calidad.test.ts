@@ -478,6 +478,8 @@ test('sigue siendo del equipo quien aprobó una versión de antes, aquí o en ot
   ];
   const seLlamaban = { 'Julián Ortega': 'p1', 'Rosa Peña': 'titular' };
   dejar('independencia_anual', { anio: '2027', personas, se_llamaban: seLlamaban });
+  // A quien la revisa también se le nombra como hoy se llama.
+  assert.match(hoy().texto, /^La revisa Rosa Peña Gil,/);
   assert.equal(hoy().situacion, 'en_revision');
   assert.deepEqual([hoy().equipo.vigente, independencia().estado], [true, 'revisado']);
   aprobado({ ...BANCOS, corrida: 'c1' }, 'Rosa Peña Gil');
