@@ -181,11 +181,13 @@ def _contra_el_equipo(comparado: Dicho | None) -> dict[str, int]:
 
 
 def _su_calidad(calidad: Dicho) -> Dicho:
-    """Sólo si detiene la fecha del informe: quien la revisa, o quien decide si la lleva."""
-    if not calidad.get("impide"):
-        return {}
-    revisor = ((calidad["decision"] or {}).get("revisor") or {}).get("persona_id")
-    return {"calidad": {"situacion": calidad["situacion"], **({"revisor": revisor} if revisor else {})}}
+    """En qué va, si detiene la fecha del informe; y quien la revisa, que hasta que se fecha no decide por su equipo."""
+    revisor = ((calidad.get("decision") or {}).get("revisor") or {}).get("persona_id")
+    suya = {
+        **({"situacion": calidad["situacion"]} if calidad.get("impide") else {}),
+        **({"revisor": revisor} if revisor and not calidad["fechado"] else {}),
+    }
+    return {"calidad": suya} if suya else {}
 
 
 def es_resumen(dicho: Any) -> bool:

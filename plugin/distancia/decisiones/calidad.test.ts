@@ -79,6 +79,9 @@ test('desde su copia, el socio aprueba lo que leyó, y quien revisa la calidad l
   assert.equal(await quedo(rosa, { ...fin, ...en(leida()) }), 'aplicada');
   const { terminada } = luis.leer('calidad.json').ejercicios[2026];
   assert.deepEqual([terminada.nombre, terminada.a_distancia], ['Rosa Peña', true]);
+  // Hasta que se feche no decide por su equipo: tampoco su lista de auditorías le cuenta lo que espera a los demás.
+  await julian.bajar();
+  assert.deepEqual(copia('RESUMEN.json').te_espera.calidad, { revisor: 'titular' });
   // El equipo lo lee en su panel.
   assert.equal(luis.rastro().at(-1).texto, fin.texto);
   // Si después trabaja en ella ya no la revisa: decide como los demás.

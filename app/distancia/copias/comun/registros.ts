@@ -54,6 +54,7 @@ export interface TeEsperaDeCopia {
   pendientes?: number;
   por_instruir?: number;
   les_falta?: number;
+  /** `situacion`, mientras detiene la fecha del informe; el revisor, hasta que se fecha. */
   calidad?: { situacion?: 'en_revision' | 'por_decidir'; revisor?: string };
 }
 

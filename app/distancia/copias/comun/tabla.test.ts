@@ -376,6 +376,18 @@ test('a cada quien le sale primero lo suyo', () => {
     ['azul', 'warn', 'warn'],
   );
   assert.equal(textos(fila(revisada, { yo: 'p7' }).espera), '1 revisión de calidad por terminar');
+  // Ya terminada, tampoco le toca lo de su equipo.
+  const termino: Decision = {
+    id: 'd1',
+    tipo: 'calidad_terminar',
+    objeto: {},
+    empresa: 'e1',
+    ejercicio: '2026',
+    compu: 'c1',
+    estado: 'por_aplicar',
+    decidida: hace(1),
+  };
+  assert.equal(textos(fila(conLoDecidido(revisada, [termino]), { yo: 'p7' }).espera), '');
 });
 
 test('qué tan al día está se dice sin redondear de más, y sin nube con su fecha', () => {

@@ -84,8 +84,9 @@ function sinLoDecidido(resumen: CopySummary, van: readonly Va[]): CopySummary {
   const bajan = Object.entries(LA_BAJAN)
     .filter(([cuenta]) => cuenta in cuentas)
     .map(([cuenta, de]) => [cuenta, faltan(cuentas[cuenta], de)]);
+  const { situacion: _, ...quienLaRevisa } = te_espera?.calidad ?? {};
   const calidad = van.some(({ tipo }) => DE_LA_CALIDAD.includes(tipo))
-    ? undefined
+    ? quienLaRevisa
     : te_espera?.calidad;
   const aprobados = van.filter(({ tipo }) => tipo === 'aprobar').map(({ objeto }) => objeto.papel);
   return {
