@@ -147,6 +147,14 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   // Al abrirse la visita final llegan los documentos del cierre.
   avance = { ...avance, visitas: { abierta: 'final' } };
   await corre('legajo.py');
+  // Dicen el día del cierre, y para cuándo se prometió el informe.
+  avance = {
+    ...avance,
+    visitas: { abierta: 'final', decidida: { final: { cierre: '2026-06-30' } } },
+  };
+  await corre('legajo.py');
+  avance = { ...avance, fechas: { informe: { fecha: '2026-09-15' } } };
+  await corre('legajo.py');
   // Al fecharse el informe, los documentos del cierre ya no dicen que falta.
   avance = { ...avance, legajo: { fechado: { fecha: '2026-05-02' } } };
   await corre('legajo.py');

@@ -211,11 +211,11 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
           .map(({ rubro, nombre, estado, corrida }) => [rubro, nombre, estado, corrida]) ?? [],
       ),
     );
-    // Los documentos del cierre van ahí desde que se abre la visita final, y dicen qué día se fechó el informe; un cambio
-    // terminado acaba de llegar, y las demás compus lo esperan.
+    // Los documentos del cierre van ahí desde que se abre la visita final, y dicen el día del cierre y para cuándo se prometió
+    // el informe, o qué día se fechó; un cambio terminado acaba de llegar, y las demás compus lo esperan.
     const decidido = desde([avance], dicho => {
       const { fechado, cerrado, cambios } = dicho?.legajo ?? {};
-      return JSON.stringify([dicho?.visitas?.abierta, fechado, cerrado, cambios]);
+      return JSON.stringify([dicho?.visitas, dicho?.fechas, fechado, cerrado, cambios]);
     });
     // Con el informe fechado, quien va a cerrar espera lo que se contó aquí.
     const conteos: Fuente<number> = async vuelta =>
