@@ -592,10 +592,16 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   assert.deepEqual((await revisar()).pendientes, ['P1', 'P2']);
   assert.match(pendiente(), /como presunto/);
   // Ya lo desvirtuó: no se pregunta como si siguiera en ella.
+  const contestado = JSON.parse(readFileSync(control('pendientes.json'), 'utf8'));
+  for (const uno of contestado.pendientes) uno.atendida_hasta = '2026-01-05T10:00:00.000Z';
+  writeFileSync(control('pendientes.json'), JSON.stringify(contestado));
   deHoy.contribuyentes[malo!].situacion = 'desvirtuado';
   writeFileSync(guardada, JSON.stringify(deHoy));
   assert.deepEqual((await revisar()).pendientes, ['P2']);
   assert.match(pendiente(), /ya salió .*desvirtuó/);
+  // Lo que el socio contestó de la otra pregunta no contesta ésta.
+  const { pendientes: hoy } = JSON.parse(readFileSync(control('pendientes.json'), 'utf8'));
+  assert.ok(hoy.some((uno: Record<string, string>) => uno.de_otra_pregunta === uno.atendida_hasta));
   deHoy.contribuyentes[malo!].situacion = 'presunto';
   writeFileSync(guardada, JSON.stringify(deHoy));
   // De lo que no ha llegado no se dice que nadie está en la lista.
