@@ -18,6 +18,7 @@ from typing import Any
 
 from expediente import Falla, sellos
 from expediente.archivos import CONTROL, en_json, escribir
+from expediente.candado import candado_en
 from expediente.persona import llaves
 from expediente.registro import Registro
 
@@ -65,10 +66,21 @@ class DeLaAplicacion(Registro):
             return dicho, suyo
         # El nombre permanente no cambia: ahí hay otra auditoría, como cuando dos discos toman la misma letra.
         if dato.get("identidad") and suyo.get("identidad") and dato["identidad"] != suyo["identidad"]:
-            sellos.de_otra_auditoria(ruta.parent.parent, suyo["identidad"], dato["identidad"])
+            self._cambiar_de_auditoria(ruta.parent.parent, suyo, dato)
             return dicho, dato
         # Uno más nuevo viene de otra compu del despacho, con toda su carpeta.
         return dicho, dato if _van(dato) > _van(suyo) else suyo
+
+    def _cambiar_de_auditoria(self, trabajo: Path, antes: dict[str, Any], hoy: dict[str, Any]) -> None:
+        """Al abrirla corren varios programas: lo hace sólo el primero."""
+        guardado = self._guardado(trabajo)
+        with candado_en(guardado.with_name(".candado")):
+            if json.loads(self._como_lo_dejo(trabajo) or b"null") != antes:
+                return
+            sellos.de_otra_auditoria(trabajo, antes["identidad"], hoy["identidad"])
+            # Sin su alta, al regresar la otra no se sabría que lo demás es de ésta.
+            if not guardado.exists():
+                escribir(guardado, en_json(hoy))
 
     def _guardar(self, trabajo: Path, dato: dict[str, Any]) -> None:
         suyas = llaves()

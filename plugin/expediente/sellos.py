@@ -336,7 +336,8 @@ def de_otra_auditoria(trabajo: Path, antes: str, hoy: str) -> None:
     """A esa ruta llegó otra, como cuando un disco toma la letra de otro: lo de cada una espera a que regrese."""
     suyo = junto_a_la_llave(trabajo, "")
     aparte, suyos = (f"{sha256(una.encode()).hexdigest()[:16]} {suyo.name}" for una in (antes, hoy))
-    for uno in suyo.parent.glob(f"{suyo.name}*"):
+    # Su alta, al final: mientras siga ahí, lo que algo corte se acaba la próxima vez.
+    for uno in sorted(suyo.parent.glob(f"{suyo.name}*"), reverse=True):
         uno.replace(uno.with_name(aparte + uno.name.removeprefix(suyo.name)))
     for uno in suyo.parent.glob(f"{suyos}*"):
         uno.replace(uno.with_name(suyo.name + uno.name.removeprefix(suyos)))

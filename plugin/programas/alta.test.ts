@@ -308,3 +308,33 @@ test('dos discos que toman la misma letra: cada auditoría abre con lo suyo, y l
   renameSync(join(discos, 'Añil'), join(discos, 'E'));
   assert.deepEqual([abrir(), sellados()], ['Añil', antes]);
 });
+
+test('la de otro disco que sólo se leyó, sin abrirla, no le deja lo que ahí se decidió a la que regresa', () => {
+  const [discos, llaves] = [carpetaPasajera(), carpetaPasajera()];
+  const entorno = { VAREMO_SELLOS: join(llaves, 'sellos.json') };
+  writeFileSync(entorno.VAREMO_SELLOS, JSON.stringify({ llaves: [LLAVE] }));
+  const [letra, ...lugares] = ['E', 'Añil', 'Bruma'].map(disco => join(discos, disco));
+  const en = (cwd: string, que: string) =>
+    python(
+      [
+        '-c',
+        `from pathlib import Path; from expediente import alta, sellos; t = Path.cwd(); ${que}`,
+      ],
+      { cwd, entorno },
+    ).salida.trim();
+  const leer = 'alta.ALTA.leer(t); print(*(una["que"]["de"] for una in sellos.buenos(t)))';
+  const decidir = (cwd: string, de: string) => {
+    mkdirSync(join(cwd, '_control'), { recursive: true });
+    const suya = { empresa: de, identidad: de, ejercicios: { 2026: {} } };
+    writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(suya));
+    en(cwd, `alta.ALTA.adoptar(t); sellos.solo(t, "prueba", {"de": "${de}"})`);
+  };
+  decidir(letra!, 'Añil');
+  renameSync(letra!, lugares[0]!);
+  decidir(lugares[1]!, 'Bruma');
+  renameSync(lugares[1]!, letra!);
+  assert.equal(en(letra!, leer), 'Bruma');
+  renameSync(letra!, lugares[1]!);
+  renameSync(lugares[0]!, letra!);
+  assert.equal(en(letra!, leer), 'Añil');
+});
