@@ -129,6 +129,9 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
     'bajo todo lo que espera a la persona no se vería',
   );
   await pagina.pica('#aviso-rutina button:last-child');
+  // Contestada, regresa lo que se avisó antes de la pregunta.
+  await hasta(`$('#aviso-rutina').innerText.includes('corre ahora')`);
+  await pagina.pica('#aviso-rutina button');
   await hasta(`$('#rutina-resumen').textContent.endsWith(' · en pausa')`);
   // Lo que la espera tampoco dice que se corrige a su hora.
   const papeles = [{ rubro: '500', nombre: 'Caja', estado: 'por_corregir' }];
