@@ -411,13 +411,17 @@ def _versiones(trabajo: Path, corrida: str, suyas: list[dict[str, Any]]) -> list
                 if (cambio := dia(vez)) and not _es_el_mismo(str(estaba), ruta):
                     yield {"de": f"Como estaba al hacer este papel: cambió el {larga(cambio)}", "ruta": str(estaba)}
 
+    @cache
+    def quitadas() -> dict[str, list[tuple[str, str]]]:
+        return _apartadas(_retirados(casas), hecho)
+
     def en_otra_carpeta(suya: dict[str, Any]) -> str:
         """La que se quitó después de hacerlo, si la de hoy es más nueva que el papel: la corrigieron y la dejaron en otro lado."""
         como = _como_es(suya["ruta"] or "")
         solo = sum(una["archivo"] == suya["archivo"] for una in suyas) == 1
         if not (como and solo and hecho and solo_cifras(en_texto(como[1] / 1e9)) > hecho):
             return ""
-        eran = _suyas(_apartadas(_retirados(casas), hecho), suya["archivo"])
+        eran = _suyas(quitadas(), suya["archivo"])
         return eran[0][1] if len(eran) == 1 else ""
 
     def versiones(suya: dict[str, Any]) -> list[dict[str, Any]]:
