@@ -49,7 +49,7 @@ const SIN_EMPEZAR: readonly string[] = ['pendiente', 'espera', 'por_instruir', '
 export function comoVa<P extends Papel>(papel: P, visitas: Visitas | null, cerrada: boolean): P {
   // Al que ya se hizo le faltó corregirse, aunque para eso esperara un documento.
   if (cerrada && SIN_EMPEZAR.includes(papel.estado))
-    return { ...papel, estado: papel.corregir ? 'por_corregir' : 'sin_hacer' };
+    return { ...papel, estado: papel.corregir?.length ? 'por_corregir' : 'sin_hacer' };
   return esperaLaFinal(papel, visitas) ? { ...papel, estado: 'para_la_final' } : papel;
 }
 

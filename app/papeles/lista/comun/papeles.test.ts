@@ -195,6 +195,8 @@ test('lo que más destraba: primero lo que vence pronto, luego lo que detiene m�
   // El que ya se había hecho, y esperaba algo para corregirse.
   const hecho = { ...papeles[0]!, corregir: [{ que: 'El total' }] };
   assert.equal(comoVa(hecho, visitas, true).estado, 'por_corregir');
+  // El que lleva otra compu trae su lista aunque no tenga nada.
+  assert.equal(comoVa({ ...hecho, corregir: [] }, visitas, true).estado, 'sin_hacer');
 });
 
 test('un día vence hasta que acaba', () => {
