@@ -176,19 +176,17 @@ class Citado:
                 suyo["copias"], cambio = copias, True
             if not igual or suyo.get("copias") != copias:
                 entrega = entregas.papel_de(self._trabajo, corrida) if corrida else None
-                if entrega is None:
-                    continue
-                if not completo and time.monotonic() > hasta:
-                    faltan = True
-                    continue
-                if not entregas.se_abre(entrega):
-                    continue
-                # Del que ya no está queda dónde estaba: si regresa, se dice.
-                cita = {uno: lugares or (suyo.get("cita") or {}).get(uno, []) for uno, lugares in self._leer(entrega).items()}
-                suyo = {"visto": _visto(str(entrega)), "copias": copias, "cita": cita}
-                if solo_junta_papeles(entrega):
-                    suyo["junta"] = True
-                self._papeles[corrida], cambio = suyo, True
+                alcanza = completo or time.monotonic() <= hasta
+                faltan |= entrega is not None and not alcanza
+                if entrega is not None and alcanza and entregas.se_abre(entrega):
+                    # Del que ya no está queda dónde estaba: si regresa, se dice.
+                    cita = {uno: lugares or (suyo.get("cita") or {}).get(uno, []) for uno, lugares in self._leer(entrega).items()}
+                    suyo = {"visto": _visto(str(entrega)), "copias": copias, "cita": cita}
+                    if solo_junta_papeles(entrega):
+                        suyo["junta"] = True
+                    self._papeles[corrida], cambio = suyo, True
+                elif not igual:
+                    continue  # Del que sigue igual vale lo que ya se leyó, mientras le toca otra vez.
             if not suyo.get("junta"):
                 dichos[corrida] = self._sin_los_quitados(suyo["cita"])
         if cambio:
