@@ -158,9 +158,12 @@ def en(equipo: dict[str, Any], *estados: str) -> str:
 
 def texto(equipo: dict[str, Any]) -> str:
     if equipo["completa"]:
+        anos = {str(una["confirmo"] or "")[:4] for una in equipo["personas"]}
         # La de quien llegó con el informe ya fechado puede no constar.
-        constan = all(una["confirmo"] for una in equipo["personas"])
-        return f"Todo el equipo la confirmó en {equipo['anio']}." if constan else "La confirmaron antes de fechar el informe."
+        if "" in anos:
+            return "La confirmaron antes de fechar el informe."
+        # De quien ya se fue cuenta la última, que puede ser de antes.
+        return f"Todo el equipo la confirmó en {equipo['anio']}." if anos == {equipo["anio"]} else "Todo el equipo la confirmó."
     frases = []
     if n := equipo["faltan"]:
         quienes = en(equipo, "sin_confirmar", "sin_cuenta")
