@@ -14,7 +14,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, avance, cuentas, sellos
+from expediente import Falla, avance, cuentas, sellos, solicitudes
 from expediente.campos import textos
 from expediente.dias import dia, larga
 from expediente.nombres import plano
@@ -86,6 +86,17 @@ def _con_sus_dias(plan: dict[str, Any], dicho: dict[str, Any], antes: dict[str, 
             plan[cual]["fecha"] = fecha
 
 
+def _mover_lo_pedido(trabajo: Path, ejercicio: str, plan: dict[str, Any], antes: dict[str, Any]) -> None:
+    """Lo que el cliente entrega justo el día de la visita es para ella: con el de antes, el correo le diría que va tarde."""
+    dias = {antes[cual].get("fecha"): plan[cual].get("fecha") for cual in CORTES if cual in plan and cual in antes}
+    movidos = {era: es for era, es in dias.items() if era and es and era != es}
+    if movidos:
+        with solicitudes.cambiar(trabajo, ejercicio) as pedidas:
+            for una in pedidas["solicitudes"]:
+                if una["estado"] == "pendiente" and una.get("para") in movidos:
+                    una["para"] = movidos[una["para"]]
+
+
 def sin_dia(visitas: dict[str, Any]) -> list[str]:
     """Las decididas que todavía no dicen qué día empiezan; con la final ya abierta, ninguna."""
     plan = visitas["decidida"]
@@ -108,6 +119,7 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
     cuando = cuando or ahora()
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         visitas = del_ano.setdefault("visitas", {})
+        habia = visitas.get("decidida") or {}
         if pedido is None and "recomendada" not in visitas:
             raise Falla("Todavía no hay visitas recomendadas: di cuáles se decidieron.")
         dicho = visitas["recomendada"] if pedido is None else pedido
@@ -116,7 +128,7 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
         if ya_fue and "preliminar" not in plan:
             # Al mover la final no se dice otra vez: sin ella, lo que entonces se aprobó ya no se podría completar.
             plan["preliminar"] = ya_fue
-        _con_sus_dias(plan, dicho, visitas.get("decidida") or {})
+        _con_sus_dias(plan, dicho, habia)
         if pedido is not None and "papeles" not in pedido:
             # Mover una fecha no cambia qué papeles van en una sola visita.
             antes = (visitas.get("decidida") or visitas.get("recomendada") or {}).get("papeles", [])
@@ -130,6 +142,7 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
         if visitas.get("abierta") != "final" or "preliminar" not in plan or not visitas.get("abrio"):
             visitas["abierta"] = "preliminar" if "preliminar" in plan else "final"
             visitas.setdefault("abierta_desde", cuando)
+        _mover_lo_pedido(trabajo, ejercicio, plan, habia)
     return visitas
 
 

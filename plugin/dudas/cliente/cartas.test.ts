@@ -76,6 +76,22 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
   assert.match(solicitudes('mandado', '--quien', 'Ana').falla!, /legajo/);
 });
 
+test('al posponer una visita, lo que el cliente entregaba ese día se mueve con ella', () => {
+  const { correr, pedirPara, ver } = auditoria();
+  const laVisita = (dias: number) =>
+    correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], {
+      preliminar: { desde: '2026-01', hasta: '2026-09', fecha: enDias(dias) },
+      final: { desde: '2026-10', hasta: '2026-12' },
+    });
+  laVisita(3);
+  pedirPara(3, 'La balanza');
+  pedirPara(2, 'El auxiliar');
+  laVisita(17);
+  const { markdown } = ver(5).correo;
+  assert.match(markdown, /^- La balanza\.$/m);
+  assert.match(markdown, /^- El auxiliar \(era para el .*; lo necesitamos para nuestra visita\)/m);
+});
+
 test('quien le escribe a cada área y dice que ya lo mandó anota sólo las que copió, también días después', () => {
   const { cwd, correr, pedir, ver } = auditoria();
   pedir('La balanza', 'El auxiliar', 'El contrato');
