@@ -4,7 +4,8 @@
                      "final": {"desde": "2026-10", "hasta": "2026-12", "cierre": "2026-12-31"},
                      "papeles": [{"rubro": "800", "papel": "Hechos posteriores", "visita": "final"}],
                      "fecha": …},
-     "decidida": {lo mismo, con el día de cada visita en "fecha", y "quien"},
+     "decidida": {lo mismo, con el día de cada visita en "fecha", y "quien";
+                  "cortes": [{"hasta": "2026-08", "fecha": …}], hasta qué mes llegaba la preliminar antes de esa hora},
      "abierta": "preliminar", "abierta_desde": …, "abrio": …}
 """
 
@@ -86,6 +87,15 @@ def _con_sus_dias(plan: dict[str, Any], dicho: dict[str, Any], antes: dict[str, 
             plan[cual]["fecha"] = fecha
 
 
+def _con_sus_cortes(plan: dict[str, Any], antes: dict[str, Any]) -> None:
+    """Lo que se hizo con el corte de antes no vio los meses que después se le sumen a la preliminar."""
+    cortes, era = antes.get("cortes") or [], (antes.get("preliminar") or {}).get("hasta")
+    if era and era != plan.get("preliminar", {}).get("hasta"):
+        cortes = [*cortes, {"hasta": era, "fecha": ahora()}]
+    if cortes:
+        plan["cortes"] = cortes
+
+
 def _mover_lo_pedido(trabajo: Path, ejercicio: str, plan: dict[str, Any], antes: dict[str, Any]) -> None:
     """Lo que el cliente entrega justo el día de la visita es para ella: con el de antes, el correo le diría que va tarde."""
     dias = {antes[cual].get("fecha"): plan[cual].get("fecha") for cual in CORTES if cual in plan and cual in antes}
@@ -129,6 +139,7 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
             # Al mover la final no se dice otra vez: sin ella, lo que entonces se aprobó ya no se podría completar.
             plan["preliminar"] = ya_fue
         _con_sus_dias(plan, dicho, habia)
+        _con_sus_cortes(plan, habia)
         if pedido is not None and "papeles" not in pedido:
             # Mover una fecha no cambia qué papeles van en una sola visita.
             antes = (visitas.get("decidida") or visitas.get("recomendada") or {}).get("papeles", [])

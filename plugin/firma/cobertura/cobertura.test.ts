@@ -197,6 +197,26 @@ test('es importante la que pasa la materialidad o tiene un riesgo, y lo que no s
   );
 });
 
+test('un papel llega hasta el corte que había cuando se hizo, aunque después se mueva', () => {
+  const papeles: Papel[] = [
+    ['Conciliación', 'revisado', '20260115-170000'],
+    ['Arqueo', 'revisado', '20990115-170000'],
+  ];
+  const cuentas = papeles.map(([nombre]) => ({ ...BANCOS, papeles: [nombre] }));
+  const cwd = auditoria(VISITAS, papeles, cuentas);
+  const entrada = {
+    preliminar: { ...PRELIMINAR, hasta: '2026-10', corte: '2026-10-31' },
+    final: { ...FINAL, desde: '2026-11' },
+  };
+  const decidir = ['decidir', '--quien=Ana', '--desde=-'];
+  assert.equal(programa('visitas.py', decidir, { cwd, entrada }).falla, null);
+  const [antes, despues] = cobertura(cwd, '2026-12-20').cuentas;
+  assert.match(antes.texto, /^Hueco: la preliminar \(de enero a octubre de 2026\)/);
+  assert.equal(antes.papeles[0].texto, 'de enero a septiembre de 2026');
+  assert.match(despues.texto, /^Hueco: del corte al cierre/);
+  assert.equal(despues.papeles[0].texto, 'de enero a octubre de 2026');
+});
+
 test('lo aprobado en la preliminar sigue visto mientras el papel se completa con lo de la final', () => {
   const cwd = auditoria(YA_LA_FINAL, [['Conciliación', 'revisado']], [BANCOS]);
   const otra = ['--estado', 'en_fila', '--corrida', '20270201-170000'];

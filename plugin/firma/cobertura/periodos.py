@@ -37,6 +37,7 @@ class Periodos:
         self._visitas = caso.avance["visitas"]
         plan = self._visitas["decidida"]
         self._preliminar, self._final = plan.get("preliminar"), plan["final"]
+        self._cortes = plan.get("cortes") or []
         self._cierre = cierre_de(caso)
         # Antes de la final nada llega al cierre; sin preliminar, todo va en ella.
         self._va_la_final = not self._preliminar or self._visitas.get("abierta") == "final"
@@ -58,6 +59,15 @@ class Periodos:
             }
         return {PRELIMINAR: f"de {antes}", DESPUES: f"de {despues}", CIERRE: f"los saldos al {al_cierre}"}
 
+    def _hasta(self, se_hizo: str) -> str:
+        """El último mes de la preliminar cuando se hizo."""
+        de_entonces = (uno["hasta"] for uno in self._cortes if "" < se_hizo < solo_cifras(uno["fecha"]))
+        return str(next(de_entonces, self._preliminar["hasta"]))
+
+    def _de_la_preliminar(self, se_hizo: str) -> set[str]:
+        """No la ve completa si después se le sumaron meses."""
+        return {PRELIMINAR} if self._preliminar and self._hasta(se_hizo) >= self._preliminar["hasta"] else set()
+
     @cached_property
     def _vistos_antes(self) -> set[tuple[str, str]]:
         """Los que una persona aprobó en la preliminar, aunque ya se estén haciendo otra vez con lo de la final."""
@@ -68,7 +78,10 @@ class Periodos:
         return {
             (rubro, nombre)
             for (ejercicio, rubro, nombre, corrida, _), que in suyas.items()
-            if ejercicio == self._caso.ejercicio and not que.get("primera") and solo_cifras(corrida) < abrio
+            if ejercicio == self._caso.ejercicio
+            and not que.get("primera")
+            and solo_cifras(corrida) < abrio
+            and self._de_la_preliminar(solo_cifras(corrida))
         }
 
     def _es_de_la_final(self, papel: Papel) -> bool:
@@ -90,13 +103,13 @@ class Periodos:
         if not self._preliminar and papel.get("estado") == "revisado" and not self._llega_al_cierre(papel):
             return set()  # Pudo ser de lo que no espera el cierre, como el control interno: sin otro que llegue, hay hueco.
         if solo == "preliminar":
-            return {PRELIMINAR}
+            return self.ve(papel) if papel.get("estado") == "revisado" else {PRELIMINAR}
         return {DESPUES, CIERRE} if solo == "final" else set(self.tramos)
 
     def ve(self, papel: Papel) -> set[str]:
         if papel.get("estado") == "revisado":
             completo = self._llega_al_cierre(papel) and visitas.solo_en(self._visitas, papel) != "preliminar"
-            return set(self.tramos) if completo else {PRELIMINAR}
+            return set(self.tramos) if completo else self._de_la_preliminar(visitas.cuando_se_hizo(papel))
         otra_vez = self._es_de_la_final(papel) or papel.get("estado") == "pendiente"
         cual = str(papel.get("rubro")), str(papel.get("nombre"))
         return {PRELIMINAR} if otra_vez and cual in self._vistos_antes else set()
@@ -116,6 +129,6 @@ class Periodos:
         elif not self._preliminar:
             suyo = "se hizo antes del cierre"
         else:
-            suyo = f"de {meses(self._preliminar['desde'], self._preliminar['hasta'])}"
+            suyo = f"de {meses(self._preliminar['desde'], self._hasta(visitas.cuando_se_hizo(papel)))}"
         falta = f"falta que lo apruebe {quien_lo_aprueba(papel)}" if self.sigue_abierta else "sin aprobar"
         return suyo if estado == "revisado" else f"{suyo} ({falta})"
