@@ -191,10 +191,7 @@ test('de dar de alta una auditoría a cerrar su legajo, con ratón y teclado', a
   await pica(`#fechar-informe ${SI}`);
   await pica('#cerrar-legajo [type="submit"]');
   await pica('#cerrar-legajo .pregunta-quita .peligro');
-  await dice(
-    '#legajo-mensaje',
-    /^El legajo quedó cerrado y sellado: \d+ archivos\. Desde hoy nada se borra\./,
-  );
+  await dice('#legajo-mensaje', /^Cerrado y sellado: \d+ archivos\. Desde hoy nada se borra\./);
   // Ya cerrado no se ofrece lo que sin un cambio no se puede.
   await pica('#visor-rubros .rubro', 'Clientes');
   await dice('#papeles-filas', /^Antigüedad de saldosNo se hizo$/);

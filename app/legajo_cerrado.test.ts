@@ -52,7 +52,7 @@ test('una persona fecha el informe, cierra el legajo y se lo lleva en PDF', asyn
   await app.pica('#cerrar-legajo .pregunta-quita .peligro');
   await app.dice(
     '#legajo-mensaje',
-    /^El legajo quedó cerrado y sellado: \d+ archivos\. Desde hoy nada se borra\.$/,
+    /^Cerrado y sellado: \d+ archivos\. Desde hoy nada se borra\.$/,
   );
   await app.dice('#archivadas-cuenta', /1 con su legajo cerrado/);
   // Lo demás del panel también lo sabe: de un legajo cerrado no se pide otro papel, ni se empieza a bajar o a contar; ni

@@ -257,7 +257,7 @@ test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que qued�
     ]);
     assert.equal(
       await dice('#legajo-mensaje'),
-      'El legajo quedó cerrado y sellado: 128 archivos. Desde hoy nada se borra. 2 papeles siguen en “Por aprobar”, sin sellar: su cierre lo dice, como lo que quedó abierto. Con él quedó quién abrió la auditoría.',
+      'Cerrado y sellado: 128 archivos. Desde hoy nada se borra. 2 papeles siguen en “Por aprobar”, sin sellar: su cierre lo dice, como lo que quedó abierto. Con él quedó quién abrió la auditoría.',
     );
   }
   const despues = { cambiados: ['500 EFECTIVO/Bancos.xlsx'], sin_entrar: ['Arqueo', 'Ventas'] };

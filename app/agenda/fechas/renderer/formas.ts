@@ -16,7 +16,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { legajoCerrado } from '../../../cimientos/preguntas/comun/despues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { texto } from '../../../cimientos/texto/comun/fecha.ts';
+import { conMinuscula, texto } from '../../../cimientos/texto/comun/fecha.ts';
 import type { VerLegajo } from '../comun/legajo.ts';
 import type { DeEseAno, InformeFechado } from '../comun/puente.ts';
 
@@ -203,7 +203,8 @@ function preguntarSiSeCierra(): void {
       seCierran.delete(suyo.trabajo);
       pintarFormas(visor?.fechas?.legajo);
     });
-    if (visor?.trabajo !== suyo.trabajo) return siYaSeFue(legajoCerrado(dicho));
+    if (visor?.trabajo !== suyo.trabajo)
+      return siYaSeFue(`El legajo quedó ${conMinuscula(legajoCerrado(dicho))}`);
     seCerro = true;
     vaciarElDia();
     // El panel pudo saberlo antes, y ya la escondió.

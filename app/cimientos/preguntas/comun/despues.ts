@@ -66,7 +66,7 @@ export function legajoCerrado({ archivos, sin_aprobar, bitacora }: CierreDelLega
   const abiertos = sin_aprobar?.length ?? 0;
   const siguen = abiertos === 1 ? 'Un papel sigue' : `${abiertos} papeles siguen`;
   return [
-    `El legajo quedó cerrado y sellado${cuantos}. Desde hoy nada se borra.`,
+    `Cerrado y sellado${cuantos}. Desde hoy nada se borra.`,
     abiertos > 0 &&
       `${siguen} en “Por aprobar”, sin sellar: su cierre lo dice, como lo que quedó abierto.`,
     bitacora &&

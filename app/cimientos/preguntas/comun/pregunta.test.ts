@@ -121,7 +121,7 @@ test('lo que le llega al asistente se dice como lo anota el plugin', () => {
 test('el cierre del legajo dice lo que quedó sin sellar', () => {
   assert.equal(
     legajoCerrado({ archivos: 1284, sin_aprobar: ['Bancos'], bitacora: { copiada: true } }),
-    'El legajo quedó cerrado y sellado: 1,284 archivos. Desde hoy nada se borra. Un papel sigue en “Por aprobar”, sin sellar: su cierre lo dice, como lo que quedó abierto. Con él quedó quién abrió la auditoría.',
+    'Cerrado y sellado: 1,284 archivos. Desde hoy nada se borra. Un papel sigue en “Por aprobar”, sin sellar: su cierre lo dice, como lo que quedó abierto. Con él quedó quién abrió la auditoría.',
   );
-  assert.equal(legajoCerrado({}), 'El legajo quedó cerrado y sellado. Desde hoy nada se borra.');
+  assert.equal(legajoCerrado({}), 'Cerrado y sellado. Desde hoy nada se borra.');
 });
