@@ -73,8 +73,9 @@ def _sin_comprobar(caso: Caso) -> Iterator[str]:
     """Cuenta como aprobado, y pudo cambiar después."""
     _, sin_saber = aprobados.comprobar(caso.trabajo, caso.ejercicio, [uno for uno in caso.papeles if uno.get("estado") == "revisado"])
     if sin_saber:
-        cuales, siga = enumerar([f"“{uno['nombre']}”" for uno in sin_saber], SE_NOMBRAN), "siga" if len(sin_saber) == 1 else "sigan"
-        yield f"No se pudo comprobar que {cuales} {siga} como se aprobó: conviene abrirlo antes (NIA 230, párrafo 8)."
+        cuales = enumerar([f"“{uno['nombre']}”" for uno in sin_saber], SE_NOMBRAN)
+        sigue = "siga como se aprobó: conviene abrirlo" if len(sin_saber) == 1 else "sigan como se aprobaron: conviene abrirlos"
+        yield f"No se pudo comprobar que {cuales} {sigue} antes (NIA 230, párrafo 8)."
 
 
 def _hasta_cuando_vio_otra(caso: Caso, rol: str, por_revisar: Path) -> str:
