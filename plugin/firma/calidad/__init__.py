@@ -5,7 +5,7 @@ from typing import Any
 from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar, seguida
 from expediente import calidad
-from expediente.firma import TITULAR_SIN_NOMBRE, como_se_llama
+from expediente.firma import TITULAR_SIN_NOMBRE, como_se_llama, ya_no_es_socio
 from expediente.leido import huella
 from firma.calidad import confirmado, juntas, propuesta, puntos, quienes, revision
 from firma.calidad.confirmado import dia_de
@@ -72,7 +72,7 @@ def ver(caso: Caso) -> Dicho:
     # En una compu sin despacho no hay quién la decida: quien firma lo sabe, y no lo detiene.
     impide = falta if firma.get("persona_id") or acceso.leer() is not None else None
     # Quien la firmaba y ya no es socio no decide nada de aquí: falta poner quién sigue.
-    se_fue = not fechado and bool(firma.get("persona_id")) and quienes.se_fue(firma, fuera)
+    se_fue = bool(firma.get("persona_id")) and ya_no_es_socio(caso.trabajo, caso.ejercicio, firma)
     vistas = [uno["huella"] for uno in del_revisor] if va.situacion == "en_revision" else []
     papeles = puntos.de_los_riesgos(caso)
     despues = _cambio_despues(va.terminada, suyo.get("vistos"), del_revisor, papeles)
