@@ -134,7 +134,7 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
             raise Falla("Todavía no hay visitas recomendadas: di cuáles se decidieron.")
         dicho = visitas["recomendada"] if pedido is None else pedido
         plan = _plan(dicho)
-        ya_fue = (visitas.get("decidida") or {}).get("preliminar") if visitas.get("abierta") == "final" and visitas.get("abrio") else None
+        ya_fue = habia.get("preliminar") if visitas.get("abierta") == "final" and visitas.get("abrio") else None
         if ya_fue and "preliminar" not in plan:
             # Al mover la final no se dice otra vez: sin ella, lo que entonces se aprobó ya no se podría completar.
             plan["preliminar"] = ya_fue
@@ -142,7 +142,7 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
         _con_sus_cortes(plan, habia)
         if pedido is not None and "papeles" not in pedido:
             # Mover una fecha no cambia qué papeles van en una sola visita.
-            antes = (visitas.get("decidida") or visitas.get("recomendada") or {}).get("papeles", [])
+            antes = (habia or visitas.get("recomendada") or {}).get("papeles", [])
             if siguen := [uno for uno in antes if uno["visita"] in plan]:
                 plan["papeles"] = siguen
         if visitas.get("abierta") == "preliminar" and "preliminar" not in plan and not hay_persona():

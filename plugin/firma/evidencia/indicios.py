@@ -54,9 +54,9 @@ def _uno(indicio: dict[str, Any], decision: dict[str, Any] | None, riesgos: list
     return {**indicio, "estado": estado, "riesgo": riesgo, "decision": decision, "crecio": crecio}
 
 
-def hasta_donde(hecho: dict[str, Any] | None, cierre: date) -> str:
+def hasta_donde(hecho: dict[str, Any], cierre: date) -> str:
     """Las que se leyeron en la preliminar no son las del año entero: faltan las del cierre."""
-    llegan = dia((hecho or {}).get("hasta"))
+    llegan = dia(hecho.get("hasta"))
     return f"Sólo se han leído hasta el {larga(llegan)}." if llegan and llegan < cierre else ""
 
 
