@@ -114,7 +114,7 @@ def queda(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], firma: dict[st
     suyos = [*(del_ano.get("firmaron") or [])]
     if antes.get("persona_id") and antes["persona_id"] != firma["persona_id"]:
         suyos.append({**antes, "hasta": firma["desde"]})
-    # Ninguno lleva dentro a los de antes: una versión que no los sabía juntar los dejaba ahí.
+    # Quien firmaba trae dentro a los de antes, para las demás compus: aquí van sueltos, también los que así juntó una versión vieja.
     sueltos = ({campo: valor for campo, valor in una.items() if campo != "firmaron"} for una in [*suyos, *firma.get("firmaron", [])])
     if todos := {(una.get("persona_id"), una.get("desde")): una for una in sueltos}:
         del_ano["firmaron"] = sorted(todos.values(), key=lambda una: str(una.get("hasta")))
