@@ -123,7 +123,8 @@ def _enseno(trabajo: Path, sabido: dict[str, tuple[float, list[str]]]) -> Iterat
 
 
 def _sena(papel: str) -> str:
-    return f"#{sha256(plano(papel).encode()).hexdigest()[:16]}"
+    """La de uno que ya sólo se sabe por su seña es ella misma."""
+    return papel if re.fullmatch(r"#[0-9a-f]{16}", papel) else f"#{sha256(plano(papel).encode()).hexdigest()[:16]}"
 
 
 def aprender(
@@ -138,21 +139,14 @@ def aprender(
     siguen = {_sena(str(una)) for una in ausentes}
     for otra in otras:
         cual = _sena(str(otra))
-        sabido = {
-            papel if papel.startswith("#") else _sena(papel): (cambio, antes["papeles"][papel])
-            for papel, (de, cambio) in antes.get("de", {}).items()
-            if de == cual
-        }
+        sabido = {_sena(papel): (cambio, antes["papeles"][papel]) for papel, (de, cambio) in antes.get("de", {}).items() if de == cual}
         try:
             ensenado += [(*una, cual) for una in _enseno(otra, sabido)]
         except (Falla, OSError, UnicodeDecodeError):
             siguen.add(cual)
     recordado = [(papel, cual, cambio) for papel, (cual, cambio) in antes.get("de", {}).items() if cual in siguen]
     ensenado += [(cambio, papel, antes["papeles"][papel], cual) for papel, cual, cambio in recordado]
-    ultimos = {
-        papel if papel.startswith("#") else _sena(papel): (papel, renglones, [cual, cambio])
-        for cambio, papel, renglones, cual in sorted(ensenado)
-    }
+    ultimos = {_sena(papel): (papel, renglones, [cual, cambio]) for cambio, papel, renglones, cual in sorted(ensenado)}
     hoy: dict[str, dict[str, Any]] = {"papeles": {}, "de": {}}
     for sena, (papel, renglones, de) in ultimos.items():
         if limpios := sin_nombres(renglones):
