@@ -14,7 +14,7 @@ import type {
 import type { Tomado } from '../../comun/detenidos.ts';
 import * as Detenidos from '../../comun/detenidos.ts';
 import { alReiniciar, chat, type Mensaje } from '../estado.ts';
-import { vecinosDelChat } from '../vecinos.ts';
+import { deSuAno, vecinosDelChat } from '../vecinos.ts';
 
 const SIN_RESPUESTA = 'No se pudo mandar: intenta otra vez.';
 const SIN_SESION = 'El asistente no está conectado. Mándalo otra vez para volver a abrirlo.';
@@ -194,6 +194,16 @@ export async function mandar(
 
 export const errorDe = (respuesta: RespuestaDeEnvio): string | null =>
   typeof respuesta === 'object' && 'error' in respuesta ? respuesta.error : null;
+
+/** El chat ya es de otra auditoría: le llega por detrás al asistente de la suya, si sigue abierto. */
+export async function mandarDetras(en: Trabajo, mensaje: MensajePorMandar) {
+  const nota = deSuAno(en);
+  const dicho = await varemo
+    .enviar({ ...mensaje, ...(nota && { nota }) }, en)
+    .catch((falla: Error) => ({ error: falla.message }));
+  const error = errorDe(dicho);
+  return { llego: dicho !== false && error === null, error };
+}
 
 /** Un mensaje en espera no llegó: no es algo que el asistente pudiera estar haciendo. */
 export function noLlego(esperar: string): void {

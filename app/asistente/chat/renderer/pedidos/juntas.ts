@@ -4,16 +4,15 @@
 import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { carpetaDe, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
-import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import { notaDe } from '../../../sesiones/comun/nota.ts';
 import type { SavedChatLine } from '../../../sesiones/comun/registros.ts';
 import * as Guardadas from '../../comun/juntas.ts';
 import { type Grupo, grupoDe, Juntas } from '../../comun/juntas.ts';
 import { antesDeEnviar, enviar } from '../envio/enviar.ts';
-import { errorDe } from '../envio/mandar.ts';
+import { mandarDetras } from '../envio/mandar.ts';
 import { alReiniciar, chat, conectado } from '../estado.ts';
-import { deSuAno, vecinosDelChat } from '../vecinos.ts';
+import { vecinosDelChat } from '../vecinos.ts';
 
 /** Le pide trabajo, o que lea una respuesta pegada; lo demás que se junta ya lo decidió la persona, y quedó anotado. */
 const PIDE = /^(?:pedido-|R\d)/;
@@ -35,6 +34,12 @@ const deAqui = (): string | null => chat.auditoria && carpetaDe(chat.auditoria);
 const lasQueVan = (carpeta: string | null) =>
   [...enCamino].filter(uno => uno.carpeta === carpeta).flatMap(uno => uno.respuestas);
 
+/** Las que salieron entonces ya llegaron. */
+function quitarLasDe(auditoria: Trabajo, salio?: string): void {
+  const quedan = Guardadas.leer(almacen, auditoria).filter(r => r.salio !== salio);
+  Guardadas.guardar(almacen, auditoria, quedan);
+}
+
 async function mandar(grupo: Grupo, auditoria: Trabajo): Promise<void> {
   const salio = new Date().toISOString();
   const carpeta = carpetaDe(auditoria);
@@ -50,10 +55,7 @@ async function mandar(grupo: Grupo, auditoria: Trabajo): Promise<void> {
   vecinosDelChat.pintarTarjetas?.();
   const llego = (await burbuja.envio) ?? true;
   enCamino.delete(este);
-  if (llego) {
-    const quedan = Guardadas.leer(almacen, auditoria).filter(r => r.salio !== salio);
-    Guardadas.guardar(almacen, auditoria, quedan);
-  }
+  if (llego) quitarLasDe(auditoria, salio);
   if (deAqui() !== carpeta) return;
   // Sin haber llegado, vuelven a esperar; si mientras se vio otra, o se pasó a otro de sus años, salen desde ahí.
   juntas.devolver(llego ? { respuestas: [] } : grupo);
@@ -94,20 +96,15 @@ export const esperaSalir = (id: string): boolean =>
 let laDeAntes: string | null = null;
 
 /** Quedó anotada cuando ya se veía otra: su asistente la espera, y le llega por detrás. */
-async function mandarDetras(suya: Guardadas.RespuestaDeTarjeta, auditoria: Trabajo): Promise<void> {
+async function mandarEnOtra(suya: Guardadas.RespuestaDeTarjeta, auditoria: Trabajo): Promise<void> {
   const { carpeta, ejercicio } = partesDe(auditoria);
   const este = { ...grupoDe([suya]), carpeta };
   enCamino.add(este);
   const texto = Guardadas.conSuAno(suya, ejercicio);
-  const nota = deSuAno(auditoria);
-  const dicho = await varemo
-    .enviar({ texto, visible: suya.visible, adjuntos: [], ...(nota && { nota }) }, auditoria)
-    .catch(() => false as const);
+  const { llego } = await mandarDetras(auditoria, { texto, visible: suya.visible, adjuntos: [] });
   enCamino.delete(este);
-  if (dicho !== false && errorDe(dicho) === null) {
-    const quedan = Guardadas.leer(almacen, auditoria).filter(r => r.salio !== suya.salio);
-    Guardadas.guardar(almacen, auditoria, quedan);
-  } else if (deAqui() === carpeta) {
+  if (llego) quitarLasDe(auditoria, suya.salio);
+  else if (deAqui() === carpeta) {
     juntas.devolver(este);
     juntas.posponer();
   }
@@ -124,7 +121,7 @@ export function juntarEn(auditoria: Trabajo, respuesta: Guardadas.RespuestaDeTar
   const salio = suya.salio ?? new Date().toISOString();
   const otras = Guardadas.leer(almacen, auditoria).filter(({ id }) => id !== respuesta.id);
   Guardadas.guardar(almacen, auditoria, [...otras, { ...suya, salio }]);
-  if (carpeta === laDeAntes) void mandarDetras({ ...suya, salio }, auditoria);
+  if (carpeta === laDeAntes) void mandarEnOtra({ ...suya, salio }, auditoria);
 }
 
 /** El asistente de la auditoría ya contesta: sale lo que se quedó esperando. */

@@ -22,7 +22,7 @@ import { nuevoId } from '../../../sesiones/comun/espera.ts';
 import { razonOcupado } from '../../comun/enfila.ts';
 import { mostrarChat } from '../columna/columna.ts';
 import { type ComoEnviar, type Enviada, enviar } from '../envio/enviar.ts';
-import { errorDe } from '../envio/mandar.ts';
+import { mandarDetras } from '../envio/mandar.ts';
 import { alCambiarChat, alReiniciar, avisarCambio, chat, conectado } from '../estado.ts';
 import { deSuAno } from '../vecinos.ts';
 import { juntarEn } from './juntas.ts';
@@ -124,15 +124,10 @@ function pedirEnOtra(
   { visible = mensaje, loNuevo, archivos = [], alFallar }: Partial<ComoPedir>,
 ): Enviada {
   const adjuntos = [...archivos];
-  const nota = deSuAno(en);
-  const contesta = varemo
-    .enviar(
-      { texto: mensaje, visible, adjuntos, ...(loNuevo && { loNuevo }), ...(nota && { nota }) },
-      en,
-    )
-    .catch((falla: Error) => ({ error: falla.message }));
-  const envio = contesta.then(dicho => dicho !== false && errorDe(dicho) === null);
-  const rechazo = contesta.then(dicho => (errorDe(dicho) === YA_NO_ESTA ? YA_NO_ESTA : null));
+  const suyo = { texto: mensaje, visible, adjuntos, ...(loNuevo && { loNuevo }) };
+  const contesta = mandarDetras(en, suyo);
+  const envio = contesta.then(({ llego }) => llego);
+  const rechazo = contesta.then(({ error }) => (error === YA_NO_ESTA ? error : null));
   void Promise.all([envio, rechazo]).then(([salio, nunca]) => {
     if (salio) return;
     // Lo que se junta no lleva archivos: con ellos, se vuelve a pedir.
