@@ -6,7 +6,7 @@ import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { Linux } from '../../../cimientos/linux/principal/tipos.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enElAno, yaCerro } from '../../../cimientos/nucleo/principal/ano.ts';
-import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { avanceDe } from '../../../cimientos/panel/principal/avance.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
@@ -98,9 +98,11 @@ export function crearProgramados(piezas: Piezas) {
     { ejercicio, rubro, papel }: Record<string, unknown>,
   ) {
     const avance = await avanceDe(trabajo, String(ejercicio));
-    const es = (uno: Papel) => uno.nombre === papel && String(uno.rubro) === String(rubro);
+    const cual = llavePapel(rubro, String(papel));
     // Su nombre es su hora.
-    return avance?.papeles.find(uno => es(uno) && (uno.corrida ?? '') > id)?.corrida;
+    return avance?.papeles.find(
+      uno => llavePapel(uno.rubro, uno.nombre) === cual && (uno.corrida ?? '') > id,
+    )?.corrida;
   }
 
   const comoSeVe = async (uno: Programado, trabajo: string): Promise<ScheduledRequestView> =>
