@@ -10,6 +10,7 @@ export const NOTA = 600;
 
 /** Lo que se dice de lo que no se entiende, al escribirlo y al anotarlo. */
 export const FALTA = {
+  caja: 'Escribe qué caja es.',
   contado: 'Escribe lo que contaste, sólo con números.',
   descripcion: 'Escribe qué es lo que viste.',
   saldo: 'Escribe el saldo de la caja en libros, sólo con números.',

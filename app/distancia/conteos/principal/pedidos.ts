@@ -67,7 +67,7 @@ export function escoger(pedido: unknown): Revisado<{ con: (archivo: string) => s
 
 export function arqueo(pedido: unknown): Revisado<Orden> {
   const titulo = texto(pedido, 'titulo');
-  if (!titulo) return { error: 'Escribe qué caja es.' };
+  if (!titulo) return { error: FALTA.caja };
   const saldo = valido.importe(campos(pedido).saldo);
   if (saldo === null) return { error: FALTA.saldo };
   const fecha = valido.fecha(campos(pedido).fecha);

@@ -21,7 +21,7 @@ export function pintarNuevoArqueo(cuerpo: HTMLElement, hoja: PorArmar): void {
     fecha,
     armar: 'Armar el arqueo',
     falta: () => [
-      [!titulo(), 'Escribe qué caja es.', caja.campo],
+      [!titulo(), FALTA.caja, caja.campo],
       [valido.importe(saldo.campo.value) === null, FALTA.saldo, saldo.campo],
     ],
     pregunta: () => ({
