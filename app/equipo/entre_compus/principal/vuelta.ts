@@ -136,8 +136,8 @@ export function crearVuelta(piezas: Piezas) {
   const avisadas = crearCuaderno(`${piezas.datos}/del_equipo_avisados.json`, leido =>
     esRegistro(leido) ? (leido as Record<string, string[]>) : {},
   );
-  /** Lo que ya se avisó y no se pudo anotar. */
-  const sinAnotar = new Map<Trabajo, readonly string[]>();
+  /** Lo que ya se avisó: aquí también, por si no se puede anotar. */
+  const yaAvisadas = new Map<Trabajo, readonly string[]>();
   /** De cada auditoría, la firma de lo que ya se tiene: sin cambios no se vuelve a leer. */
   const conocidas = new Map<Trabajo, string>();
   const fallas = new Map<Trabajo, string>();
@@ -161,7 +161,7 @@ export function crearVuelta(piezas: Piezas) {
       .flatMap(c => c.pendientes)
       .filter(p => p.respondida?.mia && p.estadoEquipo?.clave === 'contestaron')
       .map(p => ({ ...p, llave: `${p.llave}:${p.respondida!.rid}` }));
-    const ya = new Set(sinAnotar.get(cual) ?? (await avisadas.leer())[cual] ?? []);
+    const ya = new Set(yaAvisadas.get(cual) ?? (await avisadas.leer())[cual] ?? []);
     const nuevos = <Uno extends { llave: string }>(todos: readonly Uno[]) =>
       todos.filter(({ llave }) => !ya.has(llave));
     const llegaron: (Llegado & { llave: string })[] = nuevos(esperan);
@@ -169,12 +169,8 @@ export function crearVuelta(piezas: Piezas) {
     const nuevas = [...llegaron, ...respuestas].map(({ llave }) => llave);
     if (nuevas.length === 0) return;
     const todas = [...ya, ...nuevas].slice(-AVISADAS);
-    await avisadas
-      .cambiar(antes => ({ ...antes, [cual]: todas }))
-      .then(
-        () => sinAnotar.delete(cual),
-        () => sinAnotar.set(cual, todas),
-      );
+    yaAvisadas.set(cual, todas);
+    await avisadas.cambiar(antes => ({ ...antes, [cual]: todas })).catch(() => {});
     for (const aviso of [avisoContesto(respuestas, empresa), avisoLlego(llegaron, empresa)])
       if (aviso) void notificar(aviso);
   }
