@@ -18,6 +18,7 @@ import { guiaAbierta } from '../../entrada/comun/destino.ts';
 import { entrada } from '../../entrada/renderer/estado.ts';
 import { seguir } from '../../entrada/renderer/seguir.ts';
 import type { EstadoDeGuia, LoTuyoState } from '../comun/estado.ts';
+import type { MarcasDeGuia } from '../comun/puente.ts';
 import { alCambiarGuia, guia, leerGuia, marcarGuia, ponerGuia } from './estado.ts';
 import { pintarInicio } from './inicio.ts';
 import { notaDeLoTuyo, pintarTuyo } from './tuyo.ts';
@@ -88,16 +89,21 @@ function alIrse(): void {
 }
 
 // Cómo quedan los pasos lo dicen también la nube y Claude Code, que pueden tardar: nadie los espera para seguir.
-function despues(): unknown {
-  if (guia.modo !== 'inicio') return mostrar('asistente');
-  void marcarGuia({ despues: true });
+function salir(marcas: MarcasDeGuia): Promise<void> {
+  // Al llegar al panel no se marcan otra vez.
+  vieneDeInicio = false;
+  void marcarGuia(marcas);
   return seguir();
 }
 
+const despues = (): unknown =>
+  guia.modo === 'inicio' ? salir({ despues: true }) : mostrar('asistente');
+
 function cerrar(): unknown {
   const { modo } = guia;
-  void marcarGuia(modo === 'inicio' ? { cerrar: true } : { [modo]: { cerrar: true } });
-  return modo === 'inicio' ? seguir() : mostrar('asistente');
+  if (modo === 'inicio') return salir({ cerrar: true });
+  void marcarGuia({ [modo]: { cerrar: true } });
+  return mostrar('asistente');
 }
 
 /** Llega con cada lectura de la cuenta del despacho. */
