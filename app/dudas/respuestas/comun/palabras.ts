@@ -176,7 +176,7 @@ export function textoConfirmar({ de, cuentas }: PastedAnswer): string {
     pendientes > 0 && uno(pendientes, 'se abre 1 pendiente', `se abren ${pendientes} pendientes`),
   ].filter(parte => parte !== false);
   const frases = [
-    `${conMayuscula(enumerar(partes) || 'queda como leída')}, con tu nombre y la fecha de hoy.`,
+    `${conMayuscula(enumerar(partes) || 'no cambia nada')}, con tu nombre y la fecha de hoy.`,
     no_mencionan > 0 && `Lo que no mencionan (${no_mencionan}) se queda como estaba.`,
     de === 'cliente' && resueltos > 0 && 'El correo de la semana ya no pide lo resuelto.',
   ];

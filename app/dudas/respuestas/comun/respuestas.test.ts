@@ -22,7 +22,7 @@ test('lo que se va a aplicar y lo que se aplicó se dicen con sus cuentas', () =
   const callan = { ...cuentas, resueltos: 0, faltan: 1, cambian: 0, pendientes: 0 };
   assert.equal(
     textoConfirmar({ ...base, cuentas: callan }),
-    'Queda como leída, con tu nombre y la fecha de hoy. Lo que no mencionan (1) se queda como estaba.',
+    'No cambia nada, con tu nombre y la fecha de hoy. Lo que no mencionan (1) se queda como estaba.',
   );
   const nada = { resueltos: [], con_nota: [], no_mencionan: [], pendientes: [] };
   const hecho = { ...nada, ya_no_estaban: ['S4'], detenidos: [] };
