@@ -21,7 +21,12 @@ EMPRESA = "es el nombre de una empresa"
 
 SIN_SABER = "Ahora no se puede saber qué nombres no deben salir, porque una de tus auditorías no se deja leer: vuelve a intentarlo en un momento."
 
-EN_LA_FICHA = re.compile(r"^\|\s*(Razón social|RFC|Domicilio)\s*\|([^|\n]*)", re.MULTILINE)
+EN_LA_FICHA = re.compile(r"^(?:\|\s*|-\s+(?=\*\*))([^|:\n]+)[|:]([^|\n]*)", re.MULTILINE)
+"""Qué dato es, como lo haya escrito cada quien: “Domicilio fiscal”, “**RFC**”."""
+DE_ALGUIEN = re.compile(
+    r"\b(?:representante|apoderad|administrador|director|gerente|contador|contralor|tesorer|accionista|soci[oa]s?\b|consej|comisari|duen)"
+)
+SU_NOMBRE = re.compile(r"[^\W\d_a-záéíóúñ][\w'-]+(?:\s+(?:(?:de|del|la|las|los)\s+)*[^\W\d_a-záéíóúñ][\w'-]+)+")
 CORTO = re.compile(r'\s*\("([^"]*)"\)')
 TIPO = re.compile(
     r"\bS\.?\s?A\.?\s?(?:P\.?\s?I\.?\s?|B\.?\s?)?de\s+C\.?\s?[VY]\b\.?"
@@ -118,12 +123,18 @@ def _de_persona(nombre: str) -> Iterator[Nombre]:
 
 def _de_la_ficha(ruta: Path) -> Iterator[Nombre]:
     yield from _de_empresa(ruta.stem[len("EMPRESA_") :])
-    for que, celda in EN_LA_FICHA.findall(_leer(ruta)):
-        if que == "Razón social":
+    for dato, celda in EN_LA_FICHA.findall(_leer(ruta)):
+        que = " ".join(palabras(dato))
+        suyas = tuple(palabras(celda.partition(",")[0]))
+        if que.startswith(("razon social", "nombre comercial")):
             for nombre in (CORTO.sub("", celda), *CORTO.findall(celda)):
                 yield from _de_empresa(nombre)
-        elif suyas := tuple(palabras(celda.partition(",")[0])):
-            yield Nombre(suyas, RFC if que == "RFC" else DOMICILIO)
+        elif suyas and que.startswith(("rfc", "domicilio")):
+            yield Nombre(suyas, RFC if que.startswith("rfc") else DOMICILIO)
+        elif DE_ALGUIEN.search(que):
+            # «Director General» no es nadie.
+            for nombre in (uno for uno in SU_NOMBRE.findall(celda) if not DE_ALGUIEN.search(" ".join(palabras(uno)))):
+                yield from _de_persona(nombre)
 
 
 def _parece_persona(dicho: str) -> bool:
@@ -174,7 +185,8 @@ def _de_una(trabajo: Path) -> Iterator[Nombre]:
     # La carpeta se llama como su empresa: se sabe aunque su alta no se pueda leer.
     for empresa in _textos(alta.get("empresa") or trabajo.name, alta.get("identidad"), alta.get("se_llamo")):
         yield from _de_empresa(empresa)
-    for ficha in trabajo.glob("EMPRESA_*.md"):
+    fichas = [*trabajo.glob("EMPRESA_*.md")]
+    for ficha in fichas:
         yield from _de_la_ficha(ficha)
 
     despacho = alta.get("despacho")
@@ -189,7 +201,7 @@ def _de_una(trabajo: Path) -> Iterator[Nombre]:
         *(despacho.get("equipo"), despacho.get("encargado")),
         *(socio.get("nombre") for socio in socios if isinstance(socio, dict)),
     )
-    for registro in control.glob("*.json"):
+    for registro in (*control.glob("*.json"), *fichas):
         dicho = _leer(registro)
         personas += _quienes(_entendido(dicho))
         # Con quién trata el cliente: de ellos también se habla sin su tipo de sociedad.

@@ -11,7 +11,7 @@ const FICHA = `# Ficha
 |---|---|
 | Razón social | Fletes Imaginados del Bajío, S.A. de C.V. ("Fletes FIB") ("La Flecha") |
 | RFC | FIB141201LM2 |
-| Domicilio | León |
+| Domicilio fiscal | León |
 `;
 const nombres = nombresDe([
   {

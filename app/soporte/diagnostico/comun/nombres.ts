@@ -26,7 +26,7 @@ function sinTipo(nombre: string): string {
   return partes.slice(0, hasta + 1).join(' ') || nombre;
 }
 
-const EN_LA_FICHA = /^\|\s*(?:Razón social|RFC|Domicilio)\s*\|([^|\n]*)/gmu;
+const EN_LA_FICHA = /^\|[\s*]*(?:Razón social|RFC|Domicilio)\b[^|\n]*\|([^|\n]*)/gmu;
 const NOMBRE_CORTO = /\s*\("([^"]*)"\)/g;
 
 /** También quien dejó de firmarla a medio año. */
