@@ -189,6 +189,7 @@ TRANSITORIOS\nDecreto publicado en el DOF 05-01-2027`;
     'leyes/lif/2025-11-07.txt': deIngresos(2026),
     'leyes/lisr/2027-01-05.txt': ley,
     'leyes/lisr/2024-04-01.txt': 'Artículo 28. Lo que no.',
+    'leyes/lisr/2019-12-09.txt': 'Artículo 28. Lo que entonces no.',
     'mias/mias.json': '[{"tipo":"nia"},{"tipo":"otro","nombre":"Compendio.pdf"}]',
   }))
     writeFileSync(join(VAREMO_NORMAS, archivo), dice);
@@ -201,6 +202,8 @@ TRANSITORIOS\nDecreto publicado en el DOF 05-01-2027`;
     ['LIF, art. 8', /es la de 2027, y falta ver la de 2026/],
     ['NIF C-3, párrafo 42', null, 'El compendio, página 9'],
     ['LISR, art. 28', /reforma el 5 de enero de 2027, y falta ver cómo decía en 2026/],
+    ['LISR, art. 28', /el 12 de noviembre de 2021, y se leyó como/, 'leyes/lisr/2019-12-09.txt'],
+    ['Código de Comercio, art. 33', /no se halló esa ley/, 'Código de Comercio, art. 33'],
     ['LISR, arts. 27 y 29', /artículo 29 está derogado/],
     ['LISR, art. 27-B', /no se halla el artículo 27-B/],
     ['LISR, art. 2', /no se halla el artículo 2$/],

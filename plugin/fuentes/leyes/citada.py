@@ -17,6 +17,8 @@ from fuentes.leyes.novedades import en_letra
 _NO_SE_LEYO = re.compile(r"^\W*(?:$|(?:no|n/?a|sin|ningun[ao]?|pendiente)\b)|\bde memoria\b|\bpor verificar\b")
 _NOMBRES = {**REGLAMENTOS, **LEYES}
 _LEY = re.compile(rf"\b(reglamento del? (?:la )?)?({'|'.join([*map(plano, LEYES.values()), *_NOMBRES])})\b")
+# “Código de Comercio” o “LGTOC”.
+_OTRA_LEY = re.compile(r"\b(?:ley|codigo|reglamento) \w|^\W*l\w+,? art")
 _NUMERO = r"\d+[o°]?(?:\.?-[a-z]\b)?(?: (?:bis|ter|quater)\b)?"
 _ARTICULOS = re.compile(rf"\bart(?:iculos?|s?\.?) ?({_NUMERO}(?:(?:, | y ){_NUMERO})*)")
 _DEROGADO = re.compile(r"\W*(?:se deroga|derogado)\b(?! (?:el|la|los|las) )")
@@ -34,6 +36,8 @@ def _leyes(cita: str) -> Iterator[tuple[str, list[str]]]:
         claros = len(suyas) == 1 and not re.search(r"transitori|decreto", parte)
         numeros = re.findall(_NUMERO, " y ".join(_ARTICULOS.findall(parte))) if claros else []
         yield from ((corto, numeros) for corto in sorted(suyas & _NOMBRES.keys()))
+        if not suyas and _OTRA_LEY.search(parte) and _ARTICULOS.search(parte):
+            yield "", []
 
 
 def _articulo(ley: str, numero: str) -> str | None:
@@ -46,26 +50,40 @@ def _articulo(ley: str, numero: str) -> str | None:
     return ley[suyo.end() : sigue.start() if sigue else None]
 
 
+def _reformas(articulo: str) -> list[str]:
+    dias = re.findall(r"(\d\d)-(\d\d)-(\d{4})", " ".join(_REFORMAS.findall(articulo)))
+    return ["-".join(reversed(dia)) for dia in dias]
+
+
 def _de_una_ley(biblioteca: Biblioteca, corto: str, numeros: list[str], leido: str, ejercicio: str) -> str:
+    if not corto:
+        # La de un estado, o dicha de otro modo, se pudo leer aquí.
+        dichas = (str(una.get(campo) or "-") for una in biblioteca.normas.values() for campo in ("nombre", "corto", "archivo"))
+        return "" if any(plano(una) in plano(leido) for una in dichas) else "no se halló esa ley entre las que baja Varemo"
     clave = f"{'reglamentos' if corto in REGLAMENTOS else 'leyes'}/{corto}"
     if clave not in biblioteca.normas:
         return "esa ley todavía no se bajaba"
     # Se conservan las de antes: pudo leer la de ese año.
-    suya = next((una for una in (biblioteca.base / clave).glob("*.txt") if una.stem in leido), None)
+    dichas = (una for una in (biblioteca.base / clave).glob("*.txt") if una.stem in leido)
+    suya = max(dichas, key=lambda una: (f"{corto}/{una.stem}" in leido, una.stem), default=None)
     ley = suya.read_text(encoding="utf-8") if suya else biblioteca.texto(clave)
     # La de ingresos es otra cada año, y la del que sigue se publica desde noviembre.
     de = re.search(r"ingresos de la federacion para el ejercicio fiscal de(?:l ano)? (\d{4})", plano(str(ley)[:5000]))
     if corto == "lif" and de and de[1] != ejercicio:
         return f"la que se tuvo a la vista es la de {de[1]}, y falta ver la de {ejercicio}"
+    limite = f"{ejercicio}-{DESDE}"
     # De la que sólo vino en PDF no se sabe.
     for numero in numeros if ley else ():
         dice, cual = _articulo(str(ley), numero), f"artículo {re.sub('-[a-z]', lambda letra: letra[0].upper(), numero)}"
         if dice is None:
             return f"en el texto de esa ley no se halla el {cual}"
-        dias = re.findall(r"(\d\d)-(\d\d)-(\d{4})", " ".join(_REFORMAS.findall(dice)))
-        ultima = max(("-".join(reversed(dia)) for dia in dias), default="")
+        # De las de antes, la que leyó pudo no ser la de ese año.
+        de_hoy = _articulo(biblioteca.texto(clave) or "", numero) if suya else None
+        if suya and (despues := [una for una in _reformas(de_hoy or "") if suya.stem < una < limite]):
+            return f"el {cual} tuvo una reforma el {en_letra(max(despues))}, y se leyó como decía antes"
+        ultima = max(_reformas(dice), default="")
         derogado = _DEROGADO.match(plano(dice))
-        if ultima >= f"{ejercicio}-{DESDE}":
+        if ultima >= limite:
             return f"el {cual} {'se derogó' if derogado else 'tuvo una reforma'} el {en_letra(ultima)}, y falta ver cómo decía en {ejercicio}"
         if derogado:
             return f"el {cual} está derogado"
