@@ -12,7 +12,7 @@ import { estaEnfrente } from '../../../cimientos/nucleo/principal/ventana.ts';
 import type { Avance, Corrida } from '../../../cimientos/panel/comun/avance.ts';
 import { deMemoria, desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
+import { comoTrabajo, conLaMudada, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { PreguntaAbierta } from '../../teespera/comun/teespera.ts';
 import type { MientrasNoEstabas, Parte } from '../comun/panel.ts';
 import { AUSENCIA, type Ausencia, mientrasNoEstabas, type Semana } from '../comun/partes.ts';
@@ -255,7 +255,11 @@ export function crearMientras(piezas: Piezas) {
         return suya(vuelta);
       };
     },
-    sigue: { enVista: () => void revisarAusencia().catch(() => {}) } satisfies SigueAuditorias,
+    sigue: {
+      enVista: () => void revisarAusencia().catch(() => {}),
+      cerrada: (trabajo, _, hoy) =>
+        hoy && hechos.cambiar(antes => conLaMudada(antes, trabajo, hoy)),
+    } satisfies SigueAuditorias,
   };
 }
 

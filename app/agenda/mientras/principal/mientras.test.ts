@@ -117,6 +117,10 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   assert.equal(await mirar(despues), null);
   aqui.ano = '2025';
   assert.deepEqual((await mirar(despues))?.hechos, ['Repuso “Caja”']);
+  // Y se va con la auditoría, si cambia de carpeta.
+  await despues.sigue.cerrada('/a', true, '/b');
+  aqui.abierta = '/b';
+  assert.deepEqual((await mirar(despues))?.hechos, ['Repuso “Caja”']);
 
   for (let i = 0; i < 60; i++) {
     aqui.abierta = `/otra-${i}`;

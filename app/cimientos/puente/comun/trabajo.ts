@@ -23,6 +23,22 @@ export function partesDe(trabajo: string): { carpeta: string; ejercicio: string 
 
 export const carpetaDe = (trabajo: Trabajo): string => partesDe(trabajo).carpeta;
 
+/** La misma, si su carpeta de antes ya es otra. */
+export function mudada(trabajo: string, deAntes: string, hoy: string): string {
+  const { carpeta, ejercicio } = partesDe(trabajo);
+  return carpeta === deAntes ? comoTrabajo(hoy, ejercicio) : trabajo;
+}
+
+/** Lo que se recuerda de cada auditoría, con la que cambió de carpeta en la de hoy. */
+export const conLaMudada = <T>(
+  deCadaUna: Readonly<Record<string, T>>,
+  deAntes: string,
+  hoy: string,
+): Record<string, T> =>
+  Object.fromEntries(
+    Object.entries(deCadaUna).map(([suya, dicho]) => [mudada(suya, deAntes, hoy), dicho]),
+  );
+
 /** Como se llama su carpeta: así se nombra la que todavía no dice de qué empresa es. */
 export const nombreDeSuCarpeta = (trabajo: Trabajo): string =>
   carpetaDe(trabajo).split(/[\\/]/).at(-1)!;

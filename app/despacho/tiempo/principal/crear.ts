@@ -16,7 +16,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { comoTrabajo, partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
+import { comoTrabajo, mudada, partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { type InformeDeTiempo, informe } from '../comun/informe.ts';
 import type { tiempo as tabla } from '../comun/puente.ts';
 import { paraVer } from '../comun/vista.ts';
@@ -75,6 +75,12 @@ export function crearTiempoAhorrado(piezas: Piezas) {
       const otros = trabajos.filter(otro => otro !== suya && otro !== trabajo);
       return { trabajos: falta ? [...otros, suya].slice(-PENDIENTES) : otros };
     });
+
+  /** La auditoría cambió de carpeta. */
+  const mudar = (deAntes: string, hoy: string) =>
+    porMandar.cambiar(({ trabajos }) => ({
+      trabajos: trabajos.map(suya => mudada(suya, deAntes, hoy)),
+    }));
 
   /** Contesta si la nube lo recibió. Lo que no llega se vuelve a mandar, entero, más tarde. */
   async function mandarTiempo(trabajo: string): Promise<boolean> {
@@ -153,5 +159,5 @@ export function crearTiempoAhorrado(piezas: Piezas) {
       return paraVer(await informeLocal());
     },
   };
-  return { mandarTiempo, mandarLoQueFalta, respuestas };
+  return { mandarTiempo, mandarLoQueFalta, mudar, respuestas };
 }

@@ -15,7 +15,7 @@ interface Necesita {
 const AL_VOLVER = 5 * SEGUNDO;
 
 export function tiempo({ base, nube }: Necesita) {
-  const { mandarTiempo, mandarLoQueFalta, respuestas } = crearTiempoAhorrado({
+  const { mandarTiempo, mandarLoQueFalta, mudar, respuestas } = crearTiempoAhorrado({
     ...base,
     puerta,
     configNube: nube.configNube,
@@ -35,6 +35,7 @@ export function tiempo({ base, nube }: Necesita) {
           [10 * MINUTO, () => !base.foto && mandarLoQueFalta()],
         ],
       },
+      sigueAuditorias: { cerrada: (trabajo, _, hoy) => hoy && mudar(trabajo, hoy) },
     } satisfies Da,
   };
 }

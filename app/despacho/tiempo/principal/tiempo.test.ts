@@ -132,6 +132,23 @@ test('a la nube va lo de cada auditoría de verdad, sin su nombre; lo que no se 
   );
 });
 
+test('lo que faltaba de mandar de una auditoría llega aunque cambie de carpeta', async () => {
+  const suya = auditoria('Sur');
+  todas.push(suya);
+  nube.datos.despacho.tiempos = {};
+  nube.falla = 'sin-internet';
+  const enSuAno = () => mandarTiempo(suya.trabajo);
+  await enElAno(suya.trabajo, '2026', enSuAno);
+  nube.falla = 'bien';
+  const deAntes = suya.trabajo;
+  suya.trabajo = join(casa, 'Otro disco');
+  renameSync(deAntes, suya.trabajo);
+  const despues = abrir();
+  await despues.mudar(deAntes, suya.trabajo);
+  await despues.mandarLoQueFalta();
+  assert.equal(Object.keys(nube.datos.despacho.tiempos).length, 1);
+});
+
 test('el nombre de una empresa que ya cerró todos sus años también llega a la nube', async () => {
   const cerrada = auditoria('Oriente', { ejercicios: { 2025: {}, 2026: {} } });
   const legajo = { cerrado: '2027-03-30T18:00:00.000Z' };

@@ -13,7 +13,7 @@ import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { comoTrabajo, partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
+import { conLaMudada } from '../../../cimientos/puente/comun/trabajo.ts';
 import { iso } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDeTexto } from '../../../cimientos/texto/comun/hora.ts';
 import type { LimitsRecord } from '../../turnos/comun/registros.ts';
@@ -306,12 +306,7 @@ export function crearRutina(piezas: Piezas) {
     mudar: (deAntes: string, hoy: string) =>
       cuaderno.cambiar(antes => ({
         ...antes,
-        ultimas: Object.fromEntries(
-          Object.entries(antes.ultimas).map(([suya, cuando]) => {
-            const { carpeta, ejercicio } = partesDe(suya);
-            return [carpeta === deAntes ? comoTrabajo(hoy, ejercicio) : suya, cuando];
-          }),
-        ),
+        ultimas: conLaMudada(antes.ultimas, deAntes, hoy),
       })),
     respuestas,
     /** Lo que el panel enseña. */

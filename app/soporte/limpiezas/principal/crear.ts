@@ -7,6 +7,7 @@ import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Corrida } from '../../../cimientos/panel/comun/avance.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import { conLaMudada } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { Ligas } from '../../../fuentes/ligas/principal/panel.ts';
 
 type Piezas = Pick<Base, 'abierta' | 'anotar' | 'datos' | 'foto' | 'programa'> & {
@@ -84,7 +85,7 @@ export function crearLimpiezas(piezas: Piezas) {
     return hechas.some(({ cambio }) => Number(cambio) > 0);
   }
 
-  return async function vigilar(): Promise<void> {
+  async function vigilar(): Promise<void> {
     const trabajo = abierta();
     if (piezas.foto || limpiando || !trabajo) return;
     limpiando = true;
@@ -100,5 +101,12 @@ export function crearLimpiezas(piezas: Piezas) {
     } finally {
       limpiando = false;
     }
+  }
+
+  return {
+    vigilar,
+    /** La auditoría cambió de carpeta: lo que espera su asistente, también. */
+    mudar: (deAntes: string, hoy: string) =>
+      avisos.cambiar(antes => conLaMudada(antes, deAntes, hoy)),
   };
 }

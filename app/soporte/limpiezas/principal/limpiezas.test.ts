@@ -10,7 +10,7 @@ test('cada auditoría se pone al día una vez, cuando nadie la lee, y a su asist
   const contado: string[] = [];
   const anotado: string[] = [];
   const avisado: string[] = [];
-  const aqui = { trabaja: true, toma: false, ejemplo: false, armadas: 0, veces: 0 };
+  const aqui = { carpeta: '/a', trabaja: true, toma: false, ejemplo: false, armadas: 0, veces: 0 };
   let corridas = [] as Partial<Corrida>[];
   let dicho: object | null = null;
   const abrir = () =>
@@ -18,7 +18,7 @@ test('cada auditoría se pone al día una vez, cuando nadie la lee, y a su asist
       datos,
       foto: false,
       version: '2.0.0',
-      abierta: () => '/a',
+      abierta: () => aqui.carpeta,
       anotar: texto => anotado.push(texto),
       registro: { leerAlta: async () => ({ ejemplo: aqui.ejemplo }) as never },
       trabaja: () => aqui.trabaja,
@@ -33,7 +33,7 @@ test('cada auditoría se pone al día una vez, cuando nadie la lee, y a su asist
         return { codigo: dicho ? 0 : 1, salida: dicho ? JSON.stringify(dicho) : 'No.' };
       },
     });
-  const vigilar = abrir();
+  const { vigilar, mudar } = abrir();
   await vigilar();
   aqui.trabaja = false;
   corridas = [{ estado: 'corriendo' }];
@@ -60,13 +60,15 @@ test('cada auditoría se pone al día una vez, cuando nadie la lee, y a su asist
     'limpiezas: no se pudieron otra; se intenta otra vez al abrir',
   ]);
 
-  // La aplicación se cerró antes de que su asistente lo tomara.
+  // La auditoría cambió de carpeta, y la aplicación se cerró, antes de que su asistente lo tomara.
+  aqui.carpeta = '/b';
+  await mudar('/a', '/b');
   aqui.toma = true;
   aqui.ejemplo = true;
   dicho = { hechas: [{ id: 'pie', texto: 'Ordenó otro' }], fallaron: [] };
   const despues = abrir();
-  await despues();
-  await despues();
+  await despues.vigilar();
+  await despues.vigilar();
   assert.deepEqual(avisado, ['P3 ya no hace falta: ciérralo.']);
   assert.equal(contado.length, 1, 'de la de ejemplo no se cuenta');
 });

@@ -16,7 +16,7 @@ interface Necesita {
 }
 
 export function limpiezas({ base, ligas, mientras, panel, sesiones }: Necesita) {
-  const vigilar = crearLimpiezas({
+  const { vigilar, mudar } = crearLimpiezas({
     ...base,
     version,
     trabaja: sesiones.trabaja,
@@ -25,5 +25,10 @@ export function limpiezas({ base, ligas, mientras, panel, sesiones }: Necesita) 
     sinArmar: ligas.sinArmar,
     contar: mientras.contar,
   });
-  return { da: { ritmo: { cada: [[10 * SEGUNDO, vigilar]] } } satisfies Da };
+  return {
+    da: {
+      ritmo: { cada: [[10 * SEGUNDO, vigilar]] },
+      sigueAuditorias: { cerrada: (trabajo, _, hoy) => hoy && mudar(trabajo, hoy) },
+    } satisfies Da,
+  };
 }
