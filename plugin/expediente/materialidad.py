@@ -95,10 +95,12 @@ def lo_que_ya_se_hizo(trabajo: Path, ejercicio: str, antes: Materialidad | None,
                 pendientes.atender(trabajo, abierto["id"], None, pendientes.ya_no_pasa("La materialidad ya no es menor."))
         return
     del_ano = avance.leer(trabajo, ejercicio)
-    n = sum(not es_general(del_ano, str(uno.get("rubro"))) for uno in alcance.entregados(del_ano))
+    # El que se está haciendo también se empezó con la de antes: se la dijeron al pedírselo.
+    con_la_de_antes = [*alcance.entregados(del_ano), *(uno for uno in del_ano["papeles"] if uno.get("estado") == "elaborando")]
+    n = sum(not es_general(del_ano, str(uno.get("rubro"))) for uno in con_la_de_antes)
     if not n:
         return
-    hechos = "un papel ya estaba hecho" if n == 1 else f"{n} papeles ya estaban hechos"
+    hechos = "un papel ya estaba hecho o empezado" if n == 1 else f"{n} papeles ya estaban hechos o empezados"
     observado = f"Cuando cambió, {hechos} con otra: {en_palabras(con)} La de hoy: {en_palabras(hoy)}"
     if abierto:
         pendientes.actualizar(trabajo, abierto["id"], {"observado": observado})

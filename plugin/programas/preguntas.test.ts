@@ -192,7 +192,7 @@ test('la materialidad la decide una persona en la tarjeta que deja su recomendac
   assert.deepEqual(comoVan, [['abierta'], ['abierta'], ['resuelta'], ['resuelta', 'abierta']]);
   assert.match(
     leer('pendientes.json').pendientes[0].observado,
-    /^Cuando cambió, un papel ya estaba hecho con otra: \$700 la global, .+ La de hoy: \$640 la global/,
+    /^Cuando cambió, un papel ya estaba hecho o empezado con otra: \$700 la global, .+ La de hoy: \$640 la global/,
   );
   // También si la decidieron en otra compu de la auditoría.
   const guion = `
@@ -219,13 +219,17 @@ import json, sys
 from pathlib import Path
 from expediente import avance, materialidad, pendientes
 casa = Path(sys.argv[1])
-with avance.cambiar(casa, "2027") as del_ano:
-    del_ano["papeles"].append({"rubro": "500", "nombre": "Bancos", "estado": "listo", "corrida": "y"})
-for cuanto in (900, 950, 700):
-    cifras = {"global": cuanto, "ejecucion": 600, "trivial": 40}
-    materialidad.recomendar(casa, "2027", cifras, "Ventas")
-    print([p["estado"] for p in pendientes.PENDIENTES.todas(casa) if p["ejercicio"] == "2027"])`;
-  assert.equal(python(['-c', sinDecidir, cwd]).salida, "[]\n[]\n['abierta']\n");
+for ano, estado in (("2027", "listo"), ("2028", "elaborando"), ("2029", "en_fila")):
+    with avance.cambiar(casa, ano) as del_ano:
+        del_ano["papeles"].append({"rubro": "500", "nombre": "Bancos", "estado": estado, "corrida": "y"})
+    for cuanto in (900, 950, 700):
+        cifras = {"global": cuanto, "ejecucion": 600, "trivial": 40}
+        materialidad.recomendar(casa, ano, cifras, "Ventas")
+        print(estado, cuanto, *(p["estado"] for p in pendientes.PENDIENTES.todas(casa) if p["ejercicio"] == ano))`;
+  assert.deepEqual(python(['-c', sinDecidir, cwd]).salida.match(/.+abierta/g), [
+    'listo 700 abierta',
+    'elaborando 700 abierta',
+  ]);
 });
 
 test('si algo corta la decisión de una materialidad menor, al contestar otra vez se pregunta si alcanza lo ya hecho', () => {
