@@ -1,6 +1,6 @@
 """Lo que revisa el revisor de calidad, punto por punto: lo que la auditoría ya sabe de cada uno (NIGC 2, párrafo 25)."""
 
-from collections.abc import Callable
+from collections.abc import Callable, Sequence
 from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import enumerar, seguida
@@ -27,7 +27,7 @@ class Visto(NamedTuple):
     texto: str
     sustancia: Any
     """Si esto cambia, se revisa otra vez. Cuántos papeles van no es un cambio."""
-    de_antes: Any = None
+    de_antes: Sequence[Any] = ()
     """La misma, como la anotaban las versiones de antes: lo que se revisó con ellas no cambió."""
     se_ve: bool = True
     """Su lugar está en el panel de esta compu: sin nada que enseñar, no sale."""
@@ -68,7 +68,7 @@ def _las_conclusiones(caso: Caso) -> Visto:
         return Visto("Todavía no se concluye ninguno de los riesgos significativos.", {})
     falta = f" {'Falta uno' if faltan == 1 else f'Faltan {faltan}'}." if faltan else ""
     van = "Ya se concluyó uno" if len(dichas) == 1 else f"Ya se concluyeron {len(dichas)}"
-    return Visto(f"{van} de {len(suyos)}.{falta}", dichas, {uno["id"]: uno["conclusion"]["texto"] for uno in concluidos})
+    return Visto(f"{van} de {len(suyos)}.{falta}", dichas, [{uno["id"]: uno["conclusion"]["texto"] for uno in concluidos}])
 
 
 def _las_estimaciones(caso: Caso) -> Visto:
@@ -93,7 +93,7 @@ def _las_incorrecciones(caso: Caso) -> Visto:
         return Visto("Todavía no se leen todos los ajustes que proponen los papeles." if falta else "Los papeles terminados no dejan ninguna.", None)
     socio = dicho.datos["socio_conclusion"] or {}
     concluyo = f" {socio['nombre']} concluyó: “{socio['conclusion']}”" if socio else ""
-    sustancia, de_antes = ([dicho.datos[cual], socio.get("conclusion")] for cual in ("huella", "huella_de_antes"))
+    sustancia, *de_antes = ([una, socio.get("conclusion")] for una in (dicho.datos["huella"], *dicho.datos["huellas_de_antes"]))
     return Visto(f"{dicho.datos['texto']}{concluyo}", sustancia, de_antes)
 
 
@@ -125,7 +125,7 @@ def _la_independencia(caso: Caso) -> Visto:
     personas = suyo["personas"]
     # A quien sólo se le corrigió el nombre sigue siendo la misma persona.
     quienes = sorted([una["id"] or una["nombre"], una["estado"]] for una in personas)
-    return Visto(equipo.texto(suyo), quienes, sorted([una["nombre"], una["estado"]] for una in personas))
+    return Visto(equipo.texto(suyo), quienes, [sorted([una["nombre"], una["estado"]] for una in personas)])
 
 
 def _el_socio(caso: Caso) -> Visto:
@@ -177,8 +177,7 @@ def ver(caso: Caso, suyo: DelAno, revisor: Registro | None) -> list[Registro]:
     dichos = []
     for punto in PUNTOS:
         visto = punto.ver(caso)
-        vista = huella(visto.sustancia)
-        valen = [vista, *([huella(visto.de_antes)] if visto.de_antes else [])]
+        valen = [huella(una) for una in (visto.sustancia, *visto.de_antes)]
         revisiones = marcas(suyo, punto.clave)
         vio = [una["vio"] for una in revisiones if revisor and una["persona_id"] == revisor["persona_id"]]
         dichos.append(
@@ -188,7 +187,7 @@ def ver(caso: Caso, suyo: DelAno, revisor: Registro | None) -> list[Registro]:
                 "texto": visto.texto,
                 "estado": "revisado" if any(una in vio for una in valen) else "cambio" if vio else "sin_revisar",
                 "revisiones": [{"fecha": dia_de(una), "quien": una["nombre"], "nota": una.get("nota") or ""} for una in revisiones],
-                "huella": vista, "valen": valen,
+                "huella": valen[0], "valen": valen,
             }
         )
     return dichos

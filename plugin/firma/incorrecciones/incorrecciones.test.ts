@@ -43,11 +43,11 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
     { nombre: 'Ventas', estado: 'por_corregir', corrida: 'v1' },
   ];
   const { calendario, cwd, dejar, leer } = auditoriaPorFirmar(papeles);
-  const materialidad = (global: number) =>
+  const materialidad = (global: number, quien = 'Ana') =>
     dejar('pendientes', {
       version: 1,
       pendientes: [],
-      materialidades: { 2026: { global, ejecucion: 280_000 } },
+      materialidades: { 2026: { global, ejecucion: 280_000, quien } },
     });
   const hoy = () => {
     const { antes_de_firmar: antes, cierre, incorrecciones } = calendario();
@@ -96,7 +96,9 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   registro.ejercicios[2026].papeles.reverse();
   dejar('avance', registro);
   assert.equal(hoy().socio_conclusion?.conclusion, '-No cambian la opinión');
-  // Con otra materialidad, lo que concluyó es de otra cosa.
+  // La misma materialidad, aceptada otra vez, no es otra.
+  materialidad(400_000, 'Luis');
+  assert.equal(hoy().socio_conclusion?.conclusion, '-No cambian la opinión');
   materialidad(350_000);
   assert.match(hoy().impide, /falta lo que concluye/);
 });

@@ -5,6 +5,7 @@ from typing import Any
 from expediente.dinero import pesos
 from expediente.incorrecciones import INCORRECCIONES
 from expediente.leido import huella
+from expediente.pendientes import las_cifras
 from firma.caso import Caso, Dicho
 from firma.incorrecciones.leidas import Ajuste, leer
 
@@ -70,11 +71,13 @@ def ver(caso: Caso) -> Dicho:
     if not abiertas:
         return Dicho(impide=sin_saber, mas=por_leer)
     frase, dichas = en_una_frase(abiertas, caso.materialidad), [list(uno) for uno in abiertas]
-    # Cada compu lleva los papeles en su orden. Una versión de antes lo contaba como otra cosa.
-    vista, de_antes = (huella(unas, caso.materialidad) for unas in (sorted(dichas, key=str), dichas))
+    # Cada compu lleva los papeles en su orden, y quién aceptó la materialidad, o cuándo, no la cambia. Las versiones de antes lo
+    # contaban como otra cosa.
+    en_orden, cifras = sorted(dichas, key=str), las_cifras(caso.materialidad or {})
+    vista, *de_antes = (huella(*una) for una in ((en_orden, cifras), (en_orden, caso.materialidad), (dichas, caso.materialidad)))
     excede, suya = pasan(abiertas, caso.materialidad), INCORRECCIONES.del_ano(caso.trabajo, caso.ejercicio).get("socio")
     # Si después son otras, o la materialidad es otra, se le vuelve a preguntar.
-    suya = suya if suya and suya.get("vio") in (vista, de_antes) and caso.es_de_quien_firma(suya) else None
+    suya = suya if suya and suya.get("vio") in (vista, *de_antes) and caso.es_de_quien_firma(suya) else None
     impide = None
     if excede and not suya:
         pasan_de = "La pasa, y falta lo que concluye de ella" if len(abiertas) == 1 else "Solas o juntas la pasan, y falta lo que concluye de ellas"
@@ -85,6 +88,6 @@ def ver(caso: Caso) -> Dicho:
         "texto": f"{frase[:1].upper()}{frase[1:]}.",
         "lista": [{"nombre": f"{uno.que} (“{uno.papel}”)", "texto": _efecto(uno)} for uno in abiertas],
         "firma": caso.la_firma or None,
-        "socio_conclusion": suya, "impide": impide, "socio": socio, "huella": vista, "huella_de_antes": de_antes,
+        "socio_conclusion": suya, "impide": impide, "socio": socio, "huella": vista, "huellas_de_antes": de_antes,
     }
     return Dicho(datos, impide=[*([impide] if impide else []), *sin_saber], mas=[*([] if impide else [socio]), *por_leer])
