@@ -41,6 +41,8 @@ Saca = TypeVar("Saca")
 # De cada decisión en cada ejercicio (`aprobar 2026`), dónde empiezan y acaban sus renglones.
 Lugares = dict[str, list[list[int]]]
 _dichos: dict[bytes, dict[str, Any]] = {}
+_lugares: set[str] = set()
+"""Donde este programa ya vio cuál auditoría hay."""
 
 
 def _de_cual(renglon: bytes) -> str:
@@ -126,7 +128,15 @@ def _lo_que_dicen(cuales: Iterable[bytes]) -> Iterator[dict[str, Any]]:
 
 def junto_a_la_llave(trabajo: Path, fin: str) -> Path:
     """Lo que la aplicación guarda de esa auditoría donde ninguna sesión llega."""
-    cual = sha256(os.fsencode(os.path.realpath(trabajo))).hexdigest()
+    lugar = os.path.realpath(trabajo)
+    if lugar not in _lugares:
+        _lugares.add(lugar)
+        from expediente.alta import ALTA
+
+        # Si ahí llegó otra, al leer su alta se aparta lo de la que hubo.
+        with suppress(OSError, Falla):
+            ALTA.como_esta(trabajo)
+    cual = sha256(os.fsencode(lugar)).hexdigest()
     return archivo_de_llaves().parent / "sellos" / f"{cual[:32]}{fin}"
 
 

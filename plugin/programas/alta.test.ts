@@ -322,7 +322,7 @@ test('la de otro disco que sólo se leyó, sin abrirla, no le deja lo que ahí s
       ],
       { cwd, entorno },
     ).salida.trim();
-  const leer = 'alta.ALTA.leer(t); print(*(una["que"]["de"] for una in sellos.buenos(t)))';
+  const leer = 'print(*(una["que"]["de"] for una in sellos.buenos(t)))';
   const decidir = (cwd: string, de: string) => {
     mkdirSync(join(cwd, '_control'), { recursive: true });
     const suya = { empresa: de, identidad: de, ejercicios: { 2026: {} } };
