@@ -74,31 +74,36 @@ def _como_va(suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
     }
 
 
-def _ya_se_mando(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
-    """Lo que se ve de la que ya se mandó en otra compu: aquí no se manda otra vez. Vacío si en ninguna."""
-    for otra in caso.las_demas:
-        for una in otra.get("cartas_a_abogados") or []:
-            if una["confirmacion"] and misma_empresa(una["abogado"], carta["abogado"]):
-                dicho = _como_va(una["confirmacion"], caso)
-                donde = con_mayuscula(en_su_compu(otra))
-                return {**dicho, **{campo: f"{donde}, {seguida(dicho[campo])}" for campo in ("texto", "historia")}, "confirmacion": None}
-    return {}
+def _en_otra(carta: dict[str, Any], suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
+    """Lo que se ve de la que ya contestaron o, si aquí no se ha mandado, ya se mandó en otra compu. Vacío si en ninguna."""
+    alla = [
+        (una["confirmacion"], otra)
+        for otra in caso.las_demas
+        for una in otra.get("cartas_a_abogados") or []
+        if una["confirmacion"] and misma_empresa(una["abogado"], carta["abogado"])
+    ]
+    vale, otra = max(alla, key=lambda una: litigios.contesto(una[0]), default=(None, {}))
+    if vale is None or litigios.contesto(suya) or (suya and not litigios.contesto(vale)):
+        return {}
+    dicho, donde = _como_va(vale, caso), con_mayuscula(en_su_compu(otra))
+    return {**dicho, **{campo: f"{donde}, {seguida(dicho[campo])}" for campo in ("texto", "historia")}, "confirmacion": None}
 
 
 def _una(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
     suya = litigios.confirmacion_de(caso.trabajo, caso.ejercicio, carta["id"])
     base = {**{campo: carta.get(campo) for campo in ("id", "abogado", "de", "asuntos")}, "markdown": escrita(carta, caso)}
-    return {**base, **((_ya_se_mando(carta, caso) if suya is None else {}) or _como_va(suya, caso))}
+    return {**base, **(_en_otra(carta, suya, caso) or _como_va(suya, caso))}
 
 
 def de_todas(caso: Caso) -> list[tuple[str, str]]:
     """Cada abogado y cómo va su carta, también la que se sigue en otra compu de la auditoría."""
     todas: dict[str, str] = {}
-    alla = [una for otra in caso.las_demas for una in otra.get("cartas_a_abogados") or []]
-    for una in (*alla, *litigios.para_las_demas(caso.trabajo, caso.ejercicio)):
-        suya = una["confirmacion"]
-        abogado = next((ya for ya in todas if misma_empresa(ya, una["abogado"])), str(una["abogado"]))
-        # La misma en dos compus va como en la que se mandó.
+    cartas = [una for otra in caso.las_demas for una in otra.get("cartas_a_abogados") or []]
+    cartas += litigios.para_las_demas(caso.trabajo, caso.ejercicio)
+    # La misma en dos compus va como en la que contestó; si en ninguna, como en la que se mandó.
+    for una in sorted(cartas, key=lambda una: litigios.contesto(una["confirmacion"])):
+        iguales = (str(otra["abogado"]) for otra in cartas if misma_empresa(otra["abogado"], una["abogado"]))
+        abogado, suya = max(iguales, key=len), una["confirmacion"]
         if suya or abogado not in todas:
             todas[abogado] = _como_va(suya, caso)["texto"]
     return list(todas.items())

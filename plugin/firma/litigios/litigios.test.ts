@@ -146,6 +146,11 @@ print(json.dumps([dicho.mas, memorandum(Sabido(caso))["markdown"], cartas]))`;
   const llego = ['seguimiento', '--abogado=L1', '--estado=directo', '--que=Nada nuevo'];
   assert.equal(alla.correr('litigios.py', llego).falla, null);
   assert.deepEqual(sabe()[0], [], 'ya contestó allá');
+  // Aquí también se había mandado, y no se anotó que contestó.
+  assert.equal(aqui.correr('litigios.py', ['mandada', ...mandar]).falla, null);
+  const [, contestada, [enSuRenglon]] = sabe();
+  assert.match(contestada, /Norte, S\.C\.:\*\* Se mandó .* Contestó directo al despacho/);
+  assert.equal(enSuRenglon![0], 'directo');
 });
 
 test('con el informe ya fechado, de lo que no se hizo no se dice que falta hacerlo', () => {
