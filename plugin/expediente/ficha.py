@@ -182,16 +182,22 @@ def poner_encabezado(trabajo: Path) -> str:
         return "puesto"
 
 
-def _es_el_domicilio(ficha: dict[str, Any]) -> bool:
-    return "domicilio" in str(ficha.get("que") or "").lower()
+_DOMICILIO = re.compile(r"^\|([^|\n]*domicilio[^|\n]*)\|([^|\n]*)", re.IGNORECASE | re.MULTILINE)
 
 
-def anotar_su_estado(trabajo: Path, dicho: str) -> None:
-    """El de la que llega de otra compu: en ésta también se traen las leyes del suyo."""
-    suyo = re.search(r"^\|[^|\n]*domicilio[^|\n]*\|([^|\n]*)", dicho, re.IGNORECASE | re.MULTILINE)
-    if suyo and (entidad := entidad_de(suyo[1])):
+def _su_estado(dicho: str) -> str | None:
+    """El de su domicilio fiscal; el de una bodega puede ser otro."""
+    suyos = sorted(_DOMICILIO.findall(dicho), key=lambda uno: "fiscal" not in uno[0].lower())
+    return next(filter(None, (entidad_de(donde) for _, donde in suyos)), None)
+
+
+def anotar_su_estado(trabajo: Path, dicho: str, antes: str = "") -> None:
+    """De él se traen las leyes. También el de la ficha que llega de otra compu."""
+    entidad = _su_estado(dicho)
+    if entidad or _su_estado(antes):
         with alta.ALTA.cambiar(trabajo) as suya:
-            suya["entidad"] = entidad
+            suya.pop("entidad", None)
+            suya |= {"entidad": entidad} if entidad else {}
 
 
 def anotar(trabajo: Path, ficha: dict[str, Any]) -> None:
@@ -205,9 +211,7 @@ def anotar(trabajo: Path, ficha: dict[str, Any]) -> None:
             nuevo = _agregar(dicho, ficha)
         if nuevo != dicho:
             escribir(ruta, nuevo.encode())
-    if _es_el_domicilio(ficha) and (entidad := entidad_de(ficha["texto"])):
-        with alta.ALTA.cambiar(trabajo) as suya:
-            suya["entidad"] = entidad
+    anotar_su_estado(trabajo, nuevo, dicho)
 
 
 def quitar(trabajo: Path, ficha: dict[str, Any]) -> None:
@@ -217,10 +221,4 @@ def quitar(trabajo: Path, ficha: dict[str, Any]) -> None:
         dicho = lo_que_dice(ruta) if ruta.exists() else ""
         nuevo = _deshacer(dicho, ficha) if ficha.get("operacion") == "cambiar" else _sin(dicho, ficha)
         escribir(ruta, nuevo.encode())
-    # Las leyes que se traen son las del estado de antes.
-    if _es_el_domicilio(ficha) and (entidad := entidad_de(ficha["texto"])):
-        with alta.ALTA.cambiar(trabajo) as suya:
-            if suya.get("entidad") == entidad:
-                del suya["entidad"]
-                if antes := entidad_de(ficha.get("antes") or ""):
-                    suya["entidad"] = antes
+    anotar_su_estado(trabajo, nuevo, dicho)

@@ -137,6 +137,27 @@ test('al deshacer un cambio de domicilio, la empresa vuelve a ser de su estado d
   assert.deepEqual(estados, ['guanajuato', 'guanajuato', 'jalisco']);
 });
 
+test('el estado de la empresa es el de su domicilio fiscal, se corrija como se corrija', () => {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(join(cwd, '_control', 'alta.json'), '{"empresa":"Muestra","ejercicios":{}}');
+  const guion = `
+import json, sys
+from pathlib import Path
+from expediente import alta, ficha
+for una in json.load(sys.stdin):
+    ficha.anotar(Path("."), {"seccion": 1, **una})
+    print(alta.leer(Path(".")).get("entidad"))`;
+  const entrada = [
+    { que: 'Domicilio fiscal', texto: 'Av. Uno 100, León, Guanajuato' },
+    { que: 'Domicilio de la bodega', texto: 'Apodaca, Nuevo León' },
+    { que: 'Domicilio fiscal', operacion: 'cambiar', antes: 'Av. Uno', texto: 'Calle Sonora' },
+    { operacion: 'cambiar', antes: 'León, Guanajuato', texto: 'Mérida, Yucatán' },
+  ];
+  const { salida } = python(['-c', guion], { cwd, entrada });
+  assert.equal(salida.trim(), 'guanajuato\nguanajuato\nguanajuato\nyucatan');
+});
+
 test('la materialidad la decide una persona en la tarjeta que deja su recomendación, también la de antes', () => {
   const cwd = carpetaPasajera();
   const control = join(cwd, '_control');
