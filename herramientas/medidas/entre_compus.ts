@@ -70,7 +70,7 @@ function compu(casa: string, cual: string) {
   });
   let tardo = 0;
   const porJuntar: string[] = [];
-  const vuelta = crearVuelta({
+  const { vuelta } = crearVuelta({
     abierta: () => null,
     anotar() {},
     anotarDelEquipo() {},

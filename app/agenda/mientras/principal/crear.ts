@@ -97,6 +97,9 @@ export function crearMientras(piezas: Piezas) {
   /** Las que ya se vieron desde que abrió la aplicación. */
   const yaSeVieron = new Set<Trabajo>();
 
+  /** Lo visto en la carpeta de antes pasa a la de hoy: hasta entonces no se anota encima que se ve ahora. */
+  let mudando: Promise<unknown> = Promise.resolve();
+
   let revisando: Promise<unknown> = Promise.resolve();
   function revisarAusencia(): Promise<void> {
     const esta = revisar();
@@ -109,6 +112,7 @@ export function crearMientras(piezas: Piezas) {
     if (!carpeta || !(await estaEnfrente(estado, escritorio))) return;
     const trabajo = comoTrabajo(carpeta, await registro.ejercicioEnVista(carpeta));
     if (carpeta !== abierta()) return;
+    await mudando;
     const t = ahora();
     const todas = await vistas.leer().catch(() => null);
     // Si un momento no se deja leer, se ve en un minuto: con la hora de hoy encima, nadie sabría que se fue.
@@ -257,8 +261,14 @@ export function crearMientras(piezas: Piezas) {
     },
     sigue: {
       enVista: () => void revisarAusencia().catch(() => {}),
-      cerrada: (trabajo, _, hoy) =>
-        hoy && hechos.cambiar(antes => conLaMudada(antes, trabajo, hoy)),
+      cerrada(trabajo, _, hoy) {
+        if (hoy)
+          mudando = Promise.allSettled([
+            vistas.cambiar(antes => conLaMudada(antes, trabajo, hoy)),
+            hechos.cambiar(antes => conLaMudada(antes, trabajo, hoy)),
+          ]);
+        return mudando;
+      },
     } satisfies SigueAuditorias,
   };
 }

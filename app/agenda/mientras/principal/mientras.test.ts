@@ -160,6 +160,34 @@ test('si lo que se vio no se deja leer un momento, al minuto todavía se sabe qu
   assert.equal(halladas, 1);
 });
 
+test('si la auditoría cambia de carpeta todavía se sabe que la persona se fue', async () => {
+  const aqui = { abierta: '/a', hora: Date.UTC(2026, 0, 5) };
+  const { clave, revisarAusencia, sigue } = crearMientras({
+    abierta: () => aqui.abierta,
+    registro: { ejercicioEnVista: async () => '2025' },
+    datos: carpetaPasajera(),
+    estado: { ventana: { visible: true, minimizada: async () => false } },
+    escritorio: { segundosSinUso: async () => 0 },
+    limites: () => null,
+    alHallar: () => {},
+    delEquipo: async () => [],
+    fallas: async () => [],
+    ahora: () => aqui.hora,
+  } as never);
+  await revisarAusencia();
+  Object.assign(aqui, { abierta: '/b', hora: aqui.hora + 7 * HORA });
+  void sigue.cerrada('/a', true, '/b');
+  await revisarAusencia();
+  const papeles = [{ rubro: '1', nombre: 'Caja', estado: 'listo' }];
+  const leer = clave(
+    async () => ({ rubros: [], papeles }) as unknown as Avance,
+    async () => [],
+    async () => [],
+  );
+  const dice = await enElAno('/b', '2025', () => leer(nuevaVuelta('/b', puerta, '2025')));
+  assert.equal(dice?.horas, 7);
+});
+
 test('con el legajo cerrado no se dice que algo de otra compu espera a alguien', async () => {
   const paso = { tono: 'ok', texto: 'Luis aprobó 1 papel', papeles: ['Caja'] };
   const espera = { ...paso, texto: '1 terminó en la compu de Luis: espera revisión', leToca: true };

@@ -10,7 +10,7 @@ test('«Entendido» no da por leído lo del equipo que todavía no llegaba', asy
   const ana = { compu: 'a', persona: 'Ana', publicado: a('08:00') };
   const bancos = { id: 'K1', rubro: '500', nombre: 'Bancos', estado: 'listo', desde: a('07:00') };
   let espera: Espera | null = null;
-  const { entendido, novedades } = crearNovedades({
+  const { entendido, mudarLeido, novedades } = crearNovedades({
     datos: carpetaPasajera(),
     prendido: () => true,
     espera: () => espera,
@@ -31,6 +31,9 @@ test('«Entendido» no da por leído lo del equipo que todavía no llegaba', asy
   assert.deepEqual(await dichas(), ['Esta compu y la compu de Ana cambiaron a la vez la ficha']);
   await entendido('/a');
   assert.deepEqual(await dichas(), []);
+  // Ni se cuenta otra vez porque la auditoría cambie de carpeta.
+  await mudarLeido('/a', '/b');
+  assert.deepEqual(await novedades('/b', null), []);
 });
 
 test('lo de otra compu se dice una vez, lleve la hora que lleve', async () => {

@@ -4,6 +4,7 @@ import type { Parte } from '../../../agenda/mientras/comun/panel.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import { conLaMudada } from '../../../cimientos/puente/comun/trabajo.ts';
 import { comoIba, mientras } from '../comun/mientras.ts';
 import { lista } from '../comun/quien.ts';
 import type { Espera } from '../comun/registros.ts';
@@ -92,5 +93,8 @@ export function crearNovedades({ datos, prendido, espera, yo, ahora = Date.now }
       const suya = enSuAno(trabajo);
       await vistos.cambiar(antes => ({ ...antes, [suya]: visto })).catch(() => {});
     },
+    /** La auditoría cambió de carpeta: lo que ya se leyó no se cuenta otra vez en la de hoy. */
+    mudarLeido: (deAntes: string, hoy: string) =>
+      vistos.cambiar(antes => conLaMudada(antes, deAntes, hoy)),
   };
 }

@@ -53,7 +53,7 @@ export function entreCompus(casa: Necesita) {
     cuanto: (p, materialidad) => casa.pendientes.cuantoDeOtra(p, materialidad),
     alCambiar: panel.otraVueltaPronto,
   });
-  const { novedades, entendido } = crearNovedades({
+  const { novedades, entendido, mudarLeido } = crearNovedades({
     datos: base.datos,
     prendido: () => !base.foto && prendido(),
     espera: trabajo => visor.de(trabajo)?.espera,
@@ -66,7 +66,7 @@ export function entreCompus(casa: Necesita) {
     mensajeDeMejora: suya => casa.mejoras.mensajeYa(suya),
   });
   const esperas = new Map<Trabajo, Espera>();
-  const vuelta = crearVuelta({
+  const { vuelta, mudarAvisado } = crearVuelta({
     ...base,
     alSaber: (cual, espera) => void esperas.set(cual, espera),
     trabajos: async () => {
@@ -150,7 +150,11 @@ export function entreCompus(casa: Necesita) {
             [entreVeces(MINUTO), () => vuelta()],
           ],
         },
-        sigueAuditorias: { enVista: (trabajo: string | null) => void visor.refrescar(trabajo) },
+        sigueAuditorias: {
+          enVista: (trabajo: string | null) => void visor.refrescar(trabajo),
+          cerrada: (trabajo: string, _: boolean, hoy?: string) =>
+            hoy && Promise.all([mudarLeido(trabajo, hoy), mudarAvisado(trabajo, hoy)]),
+        },
       }),
     } satisfies Da,
   };

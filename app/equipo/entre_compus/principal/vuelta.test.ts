@@ -51,7 +51,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     const delAnterior = { trabajo, ejercicio: '2025', por_decir: una.por_decir };
     return { codigo: 0, salida: JSON.stringify({ auditorias: [una, delAnterior] }) };
   };
-  const vuelta = crearVuelta({
+  const { vuelta, mudarAvisado } = crearVuelta({
     abierta: () => null,
     anotar: () => {},
     anotarDelEquipo: () => {},
@@ -160,6 +160,13 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   await vuelta({ forzar: true });
   assert.doesNotMatch(corridos.at(-1)![1]!, /Otra/);
   assert.match(avisos.at(-1)!, /^Te esperan/);
+
+  // La auditoría cambió de carpeta: lo que ya se avisó no llegó otra vez.
+  const avisados = avisos.length;
+  await mudarAvisado('/a/Otra', '/b/Otra');
+  una.trabajo = '/b/Otra';
+  await vuelta({ forzar: true });
+  assert.deepEqual(avisos.slice(avisados), []);
 });
 
 test('lo que su asistente ya tomó no se le dice otra vez, aunque no quede anotado', async () => {

@@ -9,7 +9,7 @@ import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import type { NoSeAplico } from '../../../cimientos/nucleo/principal/no_se_aplico.ts';
 import { entreVeces, MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
-import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
+import { comoTrabajo, conLaMudada, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import {
   type Aplicada,
   avisoAplicado,
@@ -137,7 +137,7 @@ export function crearVuelta(piezas: Piezas) {
     esRegistro(leido) ? (leido as Record<string, string[]>) : {},
   );
   /** Lo que ya se avisó: aquí también, por si no se puede anotar. */
-  const yaAvisadas = new Map<Trabajo, readonly string[]>();
+  let yaAvisadas: Readonly<Record<Trabajo, readonly string[]>> = {};
   /** De cada auditoría, la firma de lo que ya se tiene: sin cambios no se vuelve a leer. */
   const conocidas = new Map<Trabajo, string>();
   const fallas = new Map<Trabajo, string>();
@@ -161,7 +161,7 @@ export function crearVuelta(piezas: Piezas) {
       .flatMap(c => c.pendientes)
       .filter(p => p.respondida?.mia && p.estadoEquipo?.clave === 'contestaron')
       .map(p => ({ ...p, llave: `${p.llave}:${p.respondida!.rid}` }));
-    const ya = new Set(yaAvisadas.get(cual) ?? (await avisadas.leer())[cual] ?? []);
+    const ya = new Set(yaAvisadas[cual] ?? (await avisadas.leer())[cual] ?? []);
     const nuevos = <Uno extends { llave: string }>(todos: readonly Uno[]) =>
       todos.filter(({ llave }) => !ya.has(llave));
     const llegaron: (Llegado & { llave: string })[] = nuevos(esperan);
@@ -169,7 +169,7 @@ export function crearVuelta(piezas: Piezas) {
     const nuevas = [...llegaron, ...respuestas].map(({ llave }) => llave);
     if (nuevas.length === 0) return;
     const todas = [...ya, ...nuevas].slice(-AVISADAS);
-    yaAvisadas.set(cual, todas);
+    yaAvisadas = { ...yaAvisadas, [cual]: todas };
     await avisadas.cambiar(antes => ({ ...antes, [cual]: todas })).catch(() => {});
     for (const aviso of [avisoContesto(respuestas, empresa), avisoLlego(llegaron, empresa)])
       if (aviso) void notificar(aviso);
@@ -254,11 +254,18 @@ export function crearVuelta(piezas: Piezas) {
     );
   }
 
-  return function vuelta({ forzar = false } = {}): Promise<void> {
-    if (!enCurso && !forzar && ahora() - ultima < CADA) return Promise.resolve();
-    enCurso ??= dar().finally(() => {
-      enCurso = null;
-    });
-    return enCurso;
+  return {
+    vuelta({ forzar = false } = {}): Promise<void> {
+      if (!enCurso && !forzar && ahora() - ultima < CADA) return Promise.resolve();
+      enCurso ??= dar().finally(() => {
+        enCurso = null;
+      });
+      return enCurso;
+    },
+    /** La auditoría cambió de carpeta: lo que ya se avisó no se avisa otra vez en la de hoy. */
+    mudarAvisado(deAntes: string, hoy: string) {
+      yaAvisadas = conLaMudada(yaAvisadas, deAntes, hoy);
+      return avisadas.cambiar(antes => conLaMudada(antes, deAntes, hoy));
+    },
   };
 }
