@@ -106,10 +106,10 @@ test('lo nuevo y lo corregido llega; lo que cambió una persona se le pregunta y
   assert.equal(leer('pendientes.json').pendientes.at(-1).ejercicio, '2025');
 });
 
-test('si el despacho cambia de plantilla para un papel, sale con la de hoy; la que arregló una persona se queda', () => {
+test('un papel sale con la plantilla que el despacho tiene hoy, y con ninguna si la quitó; la que arregló una persona se queda', () => {
   const { trabajo } = auditoria('Comercial Rojo');
-  const { ARQUEO, BANCOS } = NOMBRES;
-  const entorno = { VAREMO_PLANTILLAS: biblioteca('c', { ARQUEO, BANCOS }, 'uno') };
+  const { ARQUEO, BANCOS, FONDOS } = NOMBRES;
+  const entorno = { VAREMO_PLANTILLAS: biblioteca('c', NOMBRES, 'uno') };
   const poner = () => programa('plantillas_predeterminadas.py', ['.'], { cwd: trabajo, entorno });
   poner();
   writeFileSync(join(trabajo, CARPETA, `500 EFECTIVO/${BANCOS}.xlsx`), 'PK la mía');
@@ -122,9 +122,10 @@ test('si el despacho cambia de plantilla para un papel, sale con la de hoy; la q
   const codigo = `
 from pathlib import Path
 from fuentes.plantillas.puestas import para
-print(*(para(Path.cwd(), "500", papel).name for papel in ("${ARQUEO}", "${BANCOS}")), sep="|")`;
+salen = [para(Path.cwd(), "500", papel) for papel in ("${ARQUEO}", "${BANCOS}", "${FONDOS}")]
+print(*(suya and suya.name for suya in salen), sep="|")`;
   const { salida } = python(['-c', codigo], { cwd: trabajo, entorno });
-  assert.equal(salida.trim(), `ARQUEO.xlsx|${BANCOS}.xlsx`);
+  assert.equal(salida.trim(), `ARQUEO.xlsx|${BANCOS}.xlsx|None`);
 });
 
 test('un papel sale con la plantilla del despacho, con sus fuentes y los porcentajes de sus reglas', () => {

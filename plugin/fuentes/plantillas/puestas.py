@@ -9,6 +9,7 @@ Una que cambió una persona no se toca: la corregida se ofrece en un pendiente.
 import csv
 import io
 import os
+from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -100,9 +101,7 @@ def poner_al_dia(trabajo: Path) -> dict[str, Any]:
                 if una.ruta not in _por_contestar(trabajo):
                     suyas.append(una)
         pendiente = _ofrecer(trabajo, suyas) if suyas else None
-        # De un papel con dos, la que la nube ya quitó va al final si nadie la cambió: sale con la de hoy.
-        quitadas = {*sin_tocar(trabajo)} - {una.ruta for una in biblioteca.leer(de)}
-        _guardar(carpeta, dict(sorted(indice.items(), key=lambda uno: uno[0] in quitadas)))
+        _guardar(carpeta, indice)
     return _dicho(ya_estaban, nuevas, corregidas, [una.papel for una in suyas], pendiente)
 
 
@@ -174,6 +173,14 @@ def se_llama_como(plantilla: Path, rubro: str, papel: str) -> bool:
     return plantilla.suffix.lower() in TIPOS and plano(plantilla.stem) in nombres
 
 
+def _la_quito(trabajo: Path, ruta: str) -> bool:
+    """El despacho ya no la tiene, o era del de antes, y en esta auditoría nadie la cambió."""
+    de = biblioteca.casa()
+    with suppress(Falla):
+        return de is not None and ruta in sin_tocar(trabajo) and ruta not in {una.ruta for una in biblioteca.leer(de)}
+    return False
+
+
 def para(trabajo: Path, rubro: str, papel: str) -> Path | None:
     """La plantilla con la que sale ese papel. A una auditoría que no tenga ninguna se le ponen todas."""
     carpeta = trabajo / CARPETA
@@ -184,7 +191,7 @@ def para(trabajo: Path, rubro: str, papel: str) -> Path | None:
         return suya
     for renglon in _indice(carpeta).values():
         una = Plantilla(*(renglon[campo] for campo in Plantilla._fields))
-        if una.es_de(rubro, papel) and (lugar := _lugar(carpeta, una.ruta)).is_file():
+        if una.es_de(rubro, papel) and (lugar := _lugar(carpeta, una.ruta)).is_file() and not _la_quito(trabajo, una.ruta):
             return lugar
     return None
 
