@@ -163,6 +163,10 @@ def _leer(ruta: Path) -> str:
     except (FileNotFoundError, IsADirectoryError, Falla):
         return ""
     except OSError as error:
+        # Puede no dejarse nunca: vale lo que decía antes de su último cambio.
+        de_antes = ruta.parent / "anteriores" / ruta.name
+        if de_antes.is_file():
+            return _leer(de_antes)
         raise Falla(SIN_SABER) from error
 
 

@@ -1,6 +1,6 @@
 // Nada de un cliente sale en un comentario, se escriba como se escriba; y lo que no es de nadie sí sale.
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { copyFileSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -63,7 +63,7 @@ const revisar = (pedido: object) => {
   return dicho;
 };
 
-test('mientras un registro no se deja leer no sale nada: ahí puede estar el nombre de alguien', () => {
+test('si un registro no se deja leer, no sale ningún nombre de los que decía antes; sin saberlos, no sale nada', () => {
   const guion = `
 import sys
 from pathlib import Path
@@ -71,16 +71,21 @@ from expediente import Falla
 from soporte.revisor import nombres
 leer = nombres.leer
 def retiene(ruta):
-    if ruta.name == "avance.json":
+    if ruta.name == "avance.json" and ruta.parent.name == "_control":
         raise PermissionError(13, "la revisa el antivirus")
     return leer(ruta)
 nombres.leer = retiene
 try:
-    print(len(nombres.de_las_auditorias([Path(sys.argv[1])])))
+    print(*(" ".join(uno.palabras) for uno in nombres.de_las_auditorias([Path(sys.argv[1])])), sep="|")
 except Falla as falla:
     print(falla)`;
-  const { salida } = python(['-c', guion, TRABAJOS[1]!], { entorno: { VAREMO_VISTAS: VISTAS } });
-  assert.match(salida, /^Ahora no se puede saber qué nombres/);
+  const hallar = () =>
+    python(['-c', guion, TRABAJOS[1]!], { entorno: { VAREMO_VISTAS: VISTAS } }).salida;
+  assert.match(hallar(), /^Ahora no se puede saber qué nombres/);
+  const control = join(TRABAJOS[1]!, '_control');
+  mkdirSync(join(control, 'anteriores'));
+  copyFileSync(join(control, 'avance.json'), join(control, 'anteriores/avance.json'));
+  assert.match(hallar(), /\|diego ramos\|/);
 });
 
 test('de un texto se hallan los nombres, como vengan, y los datos de alguien', () => {
