@@ -79,12 +79,16 @@ def _plan(pedido: Any) -> dict[str, Any]:
 
 
 def _con_sus_dias(plan: dict[str, Any], dicho: dict[str, Any], antes: dict[str, Any]) -> None:
-    """Mientras sean las mismas visitas, la que no dice nada de su día se queda con el que tenía."""
-    if ("preliminar" in plan) != ("preliminar" in antes):
-        return
-    for cual in CORTES:
-        if cual in dicho and "fecha" not in dicho[cual] and (fecha := (antes.get(cual) or {}).get("fecha")):
-            plan[cual]["fecha"] = fecha
+    """
+    La que no dice nada de su día se queda con el que tenía, mientras sean las mismas visitas; y con su corte, mientras llegue al
+    mismo mes.
+    """
+    son_las_mismas = ("preliminar" in plan) == ("preliminar" in antes)
+    for cual, corte in CORTES.items():
+        era = antes.get(cual) or {}
+        for campo, sigue in (("fecha", son_las_mismas), (corte, era.get("hasta") == plan.get(cual, {}).get("hasta"))):
+            if cual in dicho and campo not in dicho[cual] and sigue and era.get(campo):
+                plan[cual][campo] = era[campo]
 
 
 def _con_sus_cortes(plan: dict[str, Any], antes: dict[str, Any]) -> None:
@@ -157,12 +161,25 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
     return visitas
 
 
+def _ultimo_dia(del_mes: str) -> date:
+    ano, mes = map(int, del_mes.split("-"))
+    return date(ano, mes, monthrange(ano, mes)[1])
+
+
 def cierre(del_ano: dict[str, Any], ejercicio: str) -> date:
     final = ((del_ano.get("visitas") or {}).get("decidida") or {}).get("final") or {}
     if dicho := dia(final.get("cierre")):
         return dicho
-    ano, mes = map(int, meses_del_ano(del_ano, ejercicio)[1].split("-"))
-    return date(ano, mes, monthrange(ano, mes)[1])
+    return _ultimo_dia(meses_del_ano(del_ano, ejercicio)[1])
+
+
+def corte(del_ano: dict[str, Any], ejercicio: str) -> date | None:
+    """Hasta qué día se llenan los papeles en la visita abierta; None si nadie las ha decidido."""
+    visitas = del_ano.get("visitas") or {}
+    suya = (visitas.get("decidida") or {}).get(abierta := visitas.get("abierta"))
+    if not suya:
+        return None
+    return cierre(del_ano, ejercicio) if abierta == "final" else dia(suya.get("corte")) or _ultimo_dia(suya["hasta"])
 
 
 def exigir_despues_del_cierre(del_ano: dict[str, Any], ejercicio: str, informe: date | None) -> None:

@@ -247,6 +247,13 @@ test('el día de cada visita se pregunta, y no se pierde al decidir otra cosa de
   // Se pospuso sin decir para cuándo.
   const sinDia = { preliminar, final: { ...final, fecha: null } };
   assert.deepEqual(dias(sinDia), ['2026-10-20', undefined, true]);
+  // Una que se liquidó cierra a medio mes, aunque al mover un día no se diga otra vez.
+  const acabo = (mas: object) =>
+    decidir({ preliminar, final: { ...final, ...mas } }).decidida.final.cierre;
+  assert.deepEqual(
+    [{ cierre: '2026-12-17' }, { fecha: '2027-02-20' }, { hasta: '2026-11' }].map(acabo),
+    ['2026-12-17', '2026-12-17', undefined],
+  );
 });
 
 test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona, y espera si está abierto', () => {

@@ -10,7 +10,7 @@ from zipfile import is_zipfile
 from cimientos import PLUGIN
 from dudas.cliente.palabras import lo_que_se_pide
 from equipo.entre_compus.papeles import como_van, las_demas
-from expediente import Falla, alta, avance, cuentas, experto, filtro, mejoras, pendientes, riesgos, saldos, solicitudes, supuestos, tomas
+from expediente import Falla, alta, avance, cuentas, experto, filtro, mejoras, pendientes, riesgos, saldos, solicitudes, supuestos, tomas, visitas
 from expediente.archivos import copiar_entre, leer_si_sirve, sin_ligas
 from expediente.correcciones import CORRECCIONES, SE_APLICAN, insistidas
 from expediente.detenidos import lo_contestado
@@ -20,7 +20,6 @@ from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
 from expediente.platicas import aclarado
 from expediente.preguntas import PREGUNTAS, solo_ahi
-from expediente.visitas import CORTES
 from fuentes import sat
 from fuentes.plantillas import puestas
 from papeles import instructivos
@@ -63,12 +62,9 @@ def _por_llenar(entrada: dict[str, Any]) -> str:
     return "\n".join(["\nLo que se llena de la plantilla:", *(f"- {uno}" for uno in tramos)]) if tramos else ""
 
 
-def _corte(del_ano: dict[str, Any], papel: str) -> str:
+def _corte(del_ano: dict[str, Any], ejercicio: str, papel: str) -> str:
     """El de la visita abierta: en la carpeta del cliente puede haber balanzas de después."""
-    visitas = del_ano.get("visitas") or {}
-    suya = (visitas.get("decidida") or {}).get(visitas.get("abierta")) or {}
-    corte = dia(suya.get(CORTES.get(visitas.get("abierta"), "")))
-    if not corte:
+    if not (corte := visitas.corte(del_ano, ejercicio)):
         return ""
     if "hechos posteriores" in plano(papel):
         informe = dia(((del_ano.get("fechas") or {}).get("informe") or {}).get("fecha"))
@@ -396,7 +392,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Rubro": f"{entrada['rubro']}, {avance.nombre_del_rubro(del_ano, entrada['rubro'])}",
         "Empresa": alta.leer(trabajo).get("empresa", ""),
         "Ejercicio": ejercicio,
-        "Corte": _corte(del_ano, entrada["papel"]),
+        "Corte": _corte(del_ano, ejercicio, entrada["papel"]),
         "Materialidad, en pesos": _materialidad(trabajo, ejercicio),
         "Lo que se pide": papel.get("pide"),
         "Lo que la persona pidió de él": entrada.get("indicaciones"),

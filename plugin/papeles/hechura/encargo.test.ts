@@ -73,6 +73,16 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   });
   assert.match(encargo(), /^Materialidad, en pesos: \$290,000 la global.* nadie la ha decidido/m);
   assert.match(encargo({ decidida, abierta: 'final' }), /^Corte: 31 de diciembre de 2026\./m);
+  // Sin decir el día, hasta donde dice el panel.
+  const sinDias = {
+    preliminar: { desde: '2026-01', hasta: '2026-09' },
+    final: { desde: '2026-10', hasta: '2026-12' },
+  };
+  for (const [abierta, corte] of [
+    ['preliminar', '30 de septiembre'],
+    ['final', '31 de diciembre'],
+  ])
+    assert.match(encargo({ decidida: sinDias, abierta }), new RegExp(`^Corte: ${corte}`, 'm'));
   // El de lo que pasó después no se queda en el cierre.
   const posteriores = encargo({ decidida, abierta: 'final' }, ', "papel": "Hechos posteriores"');
   assert.match(posteriores, /^Corte: 31 de diciembre de 2026\. .*hasta el día del informe/m);
