@@ -139,11 +139,15 @@ test('a quien se fue y se le invita otra vez no se le cuenta hasta que entra, y 
     return [esta(socios), esta(gente), celular.status];
   };
   assert.deepEqual(await comoEsta(), [true, true, 200]);
+  const sinUsar = { ...celular, invitacion: huellaDeSecreto('otra') };
+  await pedir('socio', 'POST /v1/celulares/invitar', sinUsar);
   await pedir('titular', 'POST /v1/personas/baja', { id: ids.socio });
   const otra = await pedir('titular', 'POST /v1/personas/invitar', { id: ids.socio });
   assert.deepEqual(await comoEsta(), [false, false, 401]);
   await entrar('el socio de regreso', otra.dicho.invitacion);
   assert.deepEqual(await comoEsta(), [true, true, 401]);
+  const tarde = await pedir('nadie', 'POST /v1/celulares/entrar', { invitacion: 'otra' });
+  assert.equal(tarde.codigo, 410);
 });
 
 test('de quien pierde el acceso se sabe qué copia falta borrar, hasta que su compu avisa que la borró', async () => {

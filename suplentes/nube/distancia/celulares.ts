@@ -93,6 +93,7 @@ function olvidarVencidas({ despacho, ahora }: Pick<Pedido, 'despacho' | 'ahora'>
 export function quitarLosSuyos({ despacho, ahora }: Pedido, { id }: Persona): void {
   for (const [, suyo] of celularesDe(despacho))
     if (suyo.de === id) suyo.quitado ??= { fecha: fechaDe(ahora), razon: 'persona' };
+  olvidarSuCodigo(despacho, id);
 }
 
 /** El que enseña una compu de esa persona, si todavía nadie lo usa. */
