@@ -18,7 +18,7 @@ _NO_SE_LEYO = re.compile(r"^\W*(?:$|(?:no|n/?a|sin|ningun[ao]?|pendiente)\b)|\bd
 _NOMBRES = {**REGLAMENTOS, **LEYES}
 _LEY = re.compile(rf"\b(reglamento del? (?:la )?)?({'|'.join([*map(plano, LEYES.values()), *_NOMBRES])})\b")
 # “Código de Comercio” o “LGTOC”.
-_OTRA_LEY = re.compile(r"\b(?:ley|codigo|reglamento) \w|^\W*l\w+,? art")
+_OTRA_LEY = re.compile(r"\b(?:ley|codigo|reglamento) (?!de etica)\w|^\W*l\w+,? art")
 _NUMERO = r"\d+[o°]?(?:\.?-[a-z]\b)?(?: (?:bis|ter|quater)\b)?"
 _ARTICULOS = re.compile(rf"\bart(?:iculos?|s?\.?) ?({_NUMERO}(?:(?:, | y ){_NUMERO})*)")
 _DEROGADO = re.compile(r"\W*(?:se deroga|derogado)\b(?! (?:el|la|los|las) )")
