@@ -50,6 +50,11 @@ def ya_lo_decidieron(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]
     )
 
 
+def hasta_la_de_antes(trabajo: Path, pendiente: dict[str, Any]) -> str:
+    """Si ya pregunta otra cosa, lo contestado hasta entonces no la decide, aunque el asistente todavía no lo aplique."""
+    return _la_mas_nueva(una for una in contestado(trabajo) if una["id"] == pendiente["id"]) or pendiente.get("atendida_hasta", "")
+
+
 def indicios_sin_decidir(trabajo: Path) -> set[str]:
     """Los que pueden ser un fraude o un incumplimiento, mientras el socio no decida a quién se le dice."""
     todos = PENDIENTES.todas(trabajo)
@@ -294,8 +299,8 @@ def sin_pedir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
 def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """
-    Lo contestado que falta aplicar, con la respuesta que vale de cada pendiente. `cambio` dice que lo recomendado ya es
-    otra cosa que lo que la persona leyó; `decide` en False, que sólo contestó quien no lo decide: se toma como
+    Lo contestado que falta aplicar, con la respuesta que vale de cada pendiente. `cambio` dice que lo recomendado, o
+    lo que se pregunta, ya es otra cosa que lo que la persona leyó; `decide` en False, que sólo contestó quien no lo decide: se toma como
     información, igual que lo que venga en `informacion`. `fecha` es hasta cuándo se leyó.
     """
     dichas, faltan = contestado(trabajo), []
@@ -306,8 +311,7 @@ def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         if not nuevas:
             continue
         *antes, vale = nuevas
-        aceptada = vale.get("eleccion") == "asi"
-        cambio = aceptada and str(pendiente.get("recomendacion", "")) not in vale["texto"]
+        cambio = vale.get("decide") is not False and not ya_lo_decidieron(pendiente, [vale])
         informacion = [
             {c: una[c] for c in ("quien", "de_lejos", "texto") if una.get(c)} for una in antes if una.get("decide") is False
         ]
@@ -607,9 +611,8 @@ def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
             raise Falla(f"{pendiente['id']} lo decide el socio que firma.")
         if pendiente.get("tema") == DESPUES_DEL_INFORME:
             limpio.pop("tema", None)
-        if "pregunta" in limpio and plano(limpio["pregunta"]) != plano(pendiente.get("pregunta") or "") and pendiente.get("atendida_hasta"):
-            # Lo que ya se contestó y se aplicó era de otra pregunta.
-            limpio["de_otra_pregunta"] = pendiente["atendida_hasta"]
+        if "pregunta" in limpio and plano(limpio["pregunta"]) != plano(pendiente.get("pregunta") or ""):
+            limpio["de_otra_pregunta"] = hasta_la_de_antes(trabajo, pendiente)
         pendiente.update(limpio)
         for campo in [uno for uno, dicho in limpio.items() if dicho is None]:
             del pendiente[campo]

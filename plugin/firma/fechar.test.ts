@@ -148,6 +148,13 @@ test('no se fecha mientras un pendiente espera a quien firma', () => {
   const entrada = { pregunta: 'El consejo no hizo nada. ¿Se renuncia al encargo?' };
   programa('pendientes.py', ['actualizar', '--id=P1', '--desde=-'], { cwd, entrada });
   assert.deepEqual(visor().antes_de_firmar.impide, [frase]);
+  // Tampoco si el asistente todavía no lo aplicaba: se le dice, para que lo deje abierto.
+  const sinAplicar = programa('pendientes.py', contestar, { cwd, entrada: dicha }).dicho.respuesta;
+  const otra = { pregunta: '¿Se le avisa a la autoridad?' };
+  programa('pendientes.py', ['actualizar', '--id=P1', '--desde=-'], { cwd, entrada: otra });
+  assert.deepEqual(visor().antes_de_firmar.impide, [frase]);
+  assert.equal(programa('pendientes.py', ['respuestas'], { cwd }).dicho[0].cambio, true);
+  programa('pendientes.py', ['atendido', '--id=P1', `--hasta=${sinAplicar.fecha}`], { cwd });
   const cerrar = ['cerrar', '--id=P1', '--texto=Ya lo sabe el consejo'];
   assert.match(programa('pendientes.py', cerrar, { cwd }).falla!, /lo decide el socio/);
   assert.equal(programa('pendientes.py', contestar, { cwd, entrada: dicha }).falla, null);

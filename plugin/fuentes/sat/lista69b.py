@@ -304,9 +304,7 @@ def _al_dia(trabajo: Path, ejercicio: str, rfc: str, nuevo: dict[str, Any]) -> s
             campos = ["observado", "prioritario", "monto", "indicio_de"]
             if uno["indicio_de"].endswith(SIGUE) != nuevo["indicio_de"].endswith(SIGUE):
                 campos += ["titulo", "pregunta", "recomendacion"]
-                # Lo que ya se contestó, aunque el asistente todavía no lo aplique, era de otra pregunta.
-                dichas = [una["fecha"] for una in pendientes.contestado(trabajo) if una["id"] == uno["id"]]
-                uno["de_otra_pregunta"] = max(dichas, default=uno.get("atendida_hasta", ""))
+                uno["de_otra_pregunta"] = pendientes.hasta_la_de_antes(trabajo, uno)
             uno.update({campo: nuevo[campo] for campo in campos if campo in nuevo})
             uno["materialidad"] = pendientes.cuanto_pesa(uno.get("monto"), dato["materialidades"].get(ejercicio))
             return str(uno["id"])
