@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict';
+import { writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { python } from '../de-prueba.ts';
@@ -47,6 +49,28 @@ test('en el resumen para el socio, el pendiente de otra compu no lleva el títul
   assert.match(
     conLoDeOtra(aqui.cwd, alla.cwd, 'documento["socio"]'),
     /En la compu de Eva, 1 pendiente vencido .*\(“Faltan dos camiones”\)/,
+  );
+});
+
+test('lo que se supo después de fechar el informe queda en el memorándum con lo que decidió quien firma, aunque ya se haya aplicado', () => {
+  const [aqui, alla] = dos();
+  const avance = aqui.leer('avance');
+  avance.ejercicios[2026].fechas.informe = { fecha: '2027-02-25' };
+  aqui.dejar('avance', avance);
+  const despues = { tema: 'Después del informe', resuelve: 'socio' };
+  aqui.dejar('pendientes', pendiente({ ...despues, observado: 'Se incendió la bodega.' }));
+  const quebro = { ...despues, estado: 'resuelta', observado: 'Quebró su cliente.' };
+  alla.dejar('pendientes', pendiente(quebro));
+  const dicha = { id: 'P1', fecha: '2027-03-02T18:00:00.000Z', texto: 'Sale otro informe' };
+  writeFileSync(
+    join(alla.cwd, '_control', 'respuestas_pendientes.jsonl'),
+    `${JSON.stringify({ ...dicha, quien: 'Julián' })}\n`,
+  );
+  const memorandum = conLoDeOtra(aqui.cwd, alla.cwd, 'documento["memorandum"]');
+  assert.match(memorandum, /- Se incendió la bodega\. \*\*\[lo que decidió quien firma\]/);
+  assert.match(
+    memorandum,
+    /- Quebró su cliente\. Julián decidió el 2 de marzo de 2027: “Sale otro/,
   );
 });
 

@@ -43,24 +43,35 @@ def anotar(trabajo: Path, ejercicio: str, que: str, fuente: str) -> str:
     )
 
 
-def como_va(trabajo: Path, ejercicio: str) -> Despues | None:
-    """None si no se supo nada. Cuenta lo que contestó una persona, aunque el asistente todavía no lo aplique."""
+def cada_uno(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """
+    Lo que se supo, con lo que decidió el socio que firma; None, si falta. Cuenta lo que contestó una persona, aunque el asistente
+    todavía no lo aplique.
+    """
     suyos = [p for p in PENDIENTES.todas(trabajo) if p.get("tema") == DESPUES_DEL_INFORME and str(p.get("ejercicio")) == ejercicio]
-    if not suyos:
-        return None
-    dichas = pendientes.contestado(trabajo)
-    decidido = {una["id"]: una["texto"] for una in dichas if una.get("decide") is not False}
+    dichas = pendientes.contestado(trabajo) if suyos else []
+    decidido = {una["id"]: {campo: una.get(campo) for campo in ("texto", "quien", "fecha")} for una in dichas if una.get("decide") is not False}
 
     def falta(uno: dict[str, Any]) -> bool:
-        return uno["id"] not in decidido or (uno.get("estado") == "abierta" and not pendientes.ya_lo_decidieron(uno, dichas))
+        return uno.get("estado") == "abierta" and not pendientes.ya_lo_decidieron(uno, dichas)
 
-    if faltan := [*filter(falta, suyos)]:
+    return [
+        {"id": uno["id"], "fecha": uno.get("fecha"), "que": uno["observado"], "decidio": None if falta(uno) else decidido.get(uno["id"])}
+        for uno in suyos
+    ]
+
+
+def como_va(trabajo: Path, ejercicio: str) -> Despues | None:
+    """None si no se supo nada."""
+    if not (suyos := cada_uno(trabajo, ejercicio)):
+        return None
+    if faltan := [uno for uno in suyos if not uno["decidio"]]:
         ids = enumerar([uno["id"] for uno in faltan])
         texto = (
             f"Se supo algo después de fechar el informe ({ids}). Falta platicarlo con la dirección y preguntarle cómo lo va a tratar"
             " (NIA 560, párrafo 10, incisos a y c), y que el socio que firma decida si cambian los estados financieros y qué informe"
             f" sale ({DECIDE})."
         )
-        return Despues(texto, dia(faltan[0].get("fecha")), decidido=False)
-    dichos = " ".join(f"{uno['id']}: {sin_punto(decidido[uno['id']])}." for uno in suyos)
-    return Despues(f"Ya lo decidió el socio que firma. {dichos}", dia(suyos[0].get("fecha")), decidido=True)
+        return Despues(texto, dia(faltan[0]["fecha"]), decidido=False)
+    dichos = " ".join(f"{uno['id']}: {sin_punto(uno['decidio']['texto'])}." for uno in suyos)
+    return Despues(f"Ya lo decidió el socio que firma. {dichos}", dia(suyos[0]["fecha"]), decidido=True)

@@ -93,7 +93,7 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
     nada = {**{campo: [] for campo in YA_NADIE}, "fila": {}, "preparando": False, "esperan_socio": 0, "esperan_encargado": 0, "danados": [], "cambio_sin_razon": {}}
     if "la_siguen" in estado:
         # Eso lo trae, como va hoy, la que la sigue.
-        nada |= {"cuadre": None, "abogados": [], "ponen_en_duda": [], "cifras_de_la_marcha": None, "senales_de_la_marcha": 0}
+        nada |= {"cuadre": None, "abogados": [], "ponen_en_duda": [], "cifras_de_la_marcha": None, "senales_de_la_marcha": 0, "despues": []}
     else:
         # Ahí ya nadie los contesta, y quien firma sabe cuáles eran.
         nada["quedaron"] = estado.get("pendientes") or []

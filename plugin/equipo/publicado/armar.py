@@ -6,6 +6,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
+from agenda.fechas.despues import cada_uno as lo_de_despues
 from auditorias.copias.por_revisar import PorRevisar
 from dudas.cliente import llegadas
 from equipo.publicado import preguntas
@@ -168,6 +169,7 @@ def armar(
         "subieron_en": llegadas.para_las_demas(trabajo, ejercicio),
         "fila": _fila(trabajo, ejercicio, fila),
         "decidido": preguntas.decidido(trabajo, ejercicio),
+        "despues": lo_de_despues(trabajo, ejercicio),
         "tomas": tomas.para_las_demas(trabajo, ejercicio),
         "contado": contado(trabajo, ejercicio),
         "polizas": puntaje.leer(trabajo, ejercicio),

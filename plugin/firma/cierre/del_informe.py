@@ -2,6 +2,7 @@
 
 from typing import Any
 
+from agenda.fechas.despues import cada_uno as lo_de_despues
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from expediente.dias import dia, larga
 from expediente.dinero import pesos
@@ -108,6 +109,20 @@ def _posteriores(b: Borrador, s: Sabido) -> str:
     return f"Se revisaron en el papel “{limpio(papel['nombre'])}”, que aprobó {quien}{el_dia} (NIA 560)."
 
 
+def _de_despues(b: Borrador, s: Sabido) -> list[str]:
+    """Lo que se supo con el informe ya fechado, en la compu que sea, y quién decidió qué."""
+    suyos = [*lo_de_despues(s.caso.trabajo, s.caso.ejercicio), *(uno for otra in s.caso.las_demas for uno in otra.get("despues") or [])]
+
+    def dicho(uno: dict[str, Any]) -> str:
+        if not (decidio := uno["decidio"]):
+            return f"{frase(limpio(uno['que']))} {b.hueco('lo que decidió quien firma', 'lo que decidió quien firma de lo que se supo después del informe')}"
+        cuando = dia(decidio["fecha"])
+        el_dia = f" el {larga(cuando)}" if cuando else ""
+        return f"{frase(limpio(uno['que']))} {limpio(decidio['quien'])} decidió{el_dia}: “{sin_punto(limpio(decidio['texto']))}”."
+
+    return ["Después de fechar el informe se supo (NIA 560, párrafos 10 a 17):", lista(map(dicho, suyos))] if suyos else []
+
+
 def _cuadre(b: Borrador, s: Sabido) -> str | None:
     cuadre = s.de("cuadre_final")
     if not cuadre:
@@ -142,7 +157,7 @@ def memorandum(s: Sabido) -> Documento:
     b.seccion("Los ajustes propuestos", *_ajustes(b, s))
     lo_demas_por_corregir(b, s)
     b.seccion("Los estados financieros", _cuadre(b, s))
-    b.seccion("Los hechos posteriores", _posteriores(b, s))
+    b.seccion("Los hechos posteriores", _posteriores(b, s), *_de_despues(b, s))
     expertos = s.de("experto").get("papeles") or []
     b.seccion("Los saldos iniciales", lista(map(frase, s.dicho_de("saldos"))))
     componentes = s.de("grupo").get("componentes") or []
