@@ -9,7 +9,7 @@ from typing import Any, NamedTuple
 from agenda.fechas.hitos import de_ley
 from equipo.entre_compus.papeles import como_van
 from expediente import Falla, alta, avance, dias
-from expediente.visitas import con_cuentas, por_completar, solo_en
+from expediente.visitas import cierre, con_cuentas, por_completar, solo_en
 from fila.capacidad import historia, planes
 from fila.capacidad.papeles import CON_REVISOR, gasto, mediana, suele
 from fila.capacidad.reparto import Grupo, Todas, repartir
@@ -115,13 +115,13 @@ def _en_la_final(del_ano: dict[str, Any]) -> bool:
 
 
 def _visitas(
-    del_ano: dict[str, Any], faltan: list[dict[str, Any]], otra_vez: list[dict[str, Any]], las_suyas: list[Fecha], hoy: date
+    del_ano: dict[str, Any], faltan: list[dict[str, Any]], otra_vez: list[dict[str, Any]], las_suyas: list[Fecha], hoy: date, al_cierre: date
 ) -> list[dict[str, Any]]:
     """Lo que falta de cada visita. `otra_vez`: los que en la final se llenan hasta el cierre."""
     plan = _plan(del_ano)
     final = plan.get("final") or {}
     # La que alguien abrió ya empezó, aunque fuera antes del día que se dijo.
-    empieza = None if (del_ano.get("visitas") or {}).get("abrio") else _dia(final.get("fecha")) or _dia(final.get("cierre"))
+    empieza = None if (del_ano.get("visitas") or {}).get("abrio") or not plan else _dia(final.get("fecha")) or al_cierre
     vence, para = _vence(las_suyas, max(hoy, empieza or hoy))
     fechas = {
         "preliminar": (None, _dia(final.get("fecha")), "visita_final"),
@@ -245,7 +245,7 @@ def _por_hacer(trabajo: str, suya: dict[str, Any], ejercicio: str, del_ano: dict
     por_revisar += sum(papel["estado"] == "revisado" for papel in otra_vez)
     de_aqui = [papel for papel in otra_vez if not papel.get("de_otra")]
     fechas = _fechas(suya.get("empresa", ""), del_ano, ejercicio, hoy)
-    visitas = _visitas(del_ano, faltan, de_aqui, fechas, hoy)
+    visitas = _visitas(del_ano, faltan, de_aqui, fechas, hoy, cierre(del_ano, ejercicio))
     return {**una, "por_revisar": por_revisar, "visitas": visitas, "fechas": [fecha for fecha, _ in fechas]}
 
 

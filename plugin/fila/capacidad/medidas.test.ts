@@ -448,6 +448,19 @@ print(juntos["meses"][0]["caben"] / solo["meses"][0]["caben"])`;
   assert.deepEqual([ninguna, personas[0].hace_papeles], [[], true]);
   const { efectivo } = con('plan', { plan_detectado: 'pro' });
   assert.deepEqual([efectivo.hace_papeles, /cerca de 20 %/.test(efectivo.aviso)], [true, true]);
+  // Lo de la final no empieza antes del cierre, aunque nadie haya dicho qué día es.
+  const sinDias = {
+    preliminar: { desde: '2026-01', hasta: '2026-09' },
+    final: { desde: '2026-10', hasta: '2026-12' },
+  };
+  const sinFecha = armar(
+    'Sin fecha',
+    1,
+    0,
+    {},
+    { visitas: { decidida: sinDias, abierta: 'preliminar' } },
+  );
+  assert.equal(con('ver', chico, [sinFecha]).auditorias[0].grupos.at(-1).desde, '2026-12-31');
   // Para un día que ya pasó no hay plan que alcance.
   const [pasada] = con('ver', chico, [armar('Ayer', 1, -1)]).faltas;
   assert.deepEqual(
