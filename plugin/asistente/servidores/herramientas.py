@@ -411,19 +411,18 @@ def limite_de_la_cuenta(_: Datos) -> str:
     from datetime import datetime
 
     from expediente.dias import corta, las
-    from fila.turnos.cupo import HASTA, lo_gastado
+    from fila.turnos.cupo import HASTA, llego_a_su_reserva, lo_gastado
 
     gastado = lo_gastado(time.time())
     if not gastado:
         return "No hay un dato reciente del límite. Sigue, y vuelve a preguntar antes del próximo agente."
     nombres = {"semana": "de la semana", "cinco": "de estas 5 horas"}
     va = "; ".join(f"{uno.pct:.0f} % {nombres[uno.cual]}" for uno in gastado)
-    if llegaron := [uno.renueva for uno in gastado if uno.pct >= HASTA]:
-        sigue = max(llegaron)
-        suya = datetime.fromtimestamp(sigue)
+    if llego := llego_a_su_reserva(gastado):
+        suya = datetime.fromtimestamp(llego.renueva)
         return (
             f"Va {va}. Ya llegó a la reserva de la persona: no lances nada y pausa en orden (SISTEMA, J). Se "
-            f"renueva el {corta(suya.date())} a {las(suya)} (--sigue {sigue:.0f})."
+            f"renueva el {corta(suya.date())} a {las(suya)} (--sigue {llego.renueva:.0f})."
         )
     return f"Va {va}. Puedes lanzar otro: la reserva de la persona empieza en {HASTA} %."
 

@@ -445,6 +445,9 @@ test('por el límite espera toda la fila, y sigue con otra cuenta o cuando una m
   una.fila('detener', '--motivo', 'Se cambió.');
   una.decir('compu', { tope: 1, cuenta: 'una' });
   assert.equal(esperan()[0]!.tipo, 'limite');
+  const pronto = { pct: 95, renueva: Date.now() / 1000 + 3600 };
+  una.decir('limites', { semana: pronto, cinco: { pct: 95, renueva }, t: Date.now() / 1000 });
+  assert.match(esperan()[0]!.razon, new RegExp(`el ${dia} de .* 5 horas es tuyo`), 'las dos');
   una.decir('limites', { semana: { pct: 5, renueva }, t: Date.now() / 1000 + 1 });
   assert.deepEqual(esperan(), [], 'el otro corre');
 });

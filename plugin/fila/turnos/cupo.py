@@ -78,6 +78,11 @@ def lo_gastado(ahora: float) -> list[Gastado]:
     return vigentes
 
 
+def llego_a_su_reserva(gastado: list[Gastado]) -> Gastado | None:
+    """El que ya no deja gastar más; si son los dos, el que se renueva después."""
+    return max((uno for uno in gastado if uno.pct >= HASTA), key=lambda uno: uno.renueva, default=None)
+
+
 def _el(momento: float) -> str:
     """«el 29 de diciembre a las 5:30 p. m.»; hoy, sólo la hora."""
     suyo = datetime.fromtimestamp(momento)
@@ -86,11 +91,10 @@ def _el(momento: float) -> str:
 
 
 def _limite(ahora: float) -> Espera | None:
-    for cual, pct, renueva in lo_gastado(ahora):
-        if pct >= HASTA:
-            de = "de la semana" if cual == "semana" else "de estas 5 horas"
-            queda = f": lo que queda {de} es tuyo" if pct < 100 else ""
-            return Espera("limite", f"espera a que se renueve tu límite de Claude, {_el(renueva)}{queda}")
+    if llego := llego_a_su_reserva(lo_gastado(ahora)):
+        de = "de la semana" if llego.cual == "semana" else "de estas 5 horas"
+        queda = f": lo que queda {de} es tuyo" if llego.pct < 100 else ""
+        return Espera("limite", f"espera a que se renueve tu límite de Claude, {_el(llego.renueva)}{queda}")
     hasta = _sin_limite(ahora)
     return Espera("limite", f"espera a que se renueve tu límite de Claude, {_el(hasta)}") if hasta else None
 
