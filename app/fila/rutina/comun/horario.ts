@@ -5,6 +5,7 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { conMayuscula, DIAS, diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDeTexto } from '../../../cimientos/texto/comun/hora.ts';
 import type { HorarioDeRutina } from '../../turnos/comun/compu.ts';
+import { fechaRenueva } from '../../turnos/comun/renovacion.ts';
 
 const MINUTO = 60_000;
 /** Más tarde que esto, la vuelta va atrasada. */
@@ -112,12 +113,19 @@ export const proximaVuelta = (rutina: Horario, ahora: number): number | null =>
     .map(dia => vueltaDe(rutina, ahora, dia))
     .find(vuelta => vuelta !== null && vuelta > ahora) ?? null;
 
+/** La persona la pausó y su límite todavía no se renueva; sin saber cuándo, hasta que se vea que hay lugar. */
+function enPausa({ respuesta }: Rutina, ahora: number): boolean {
+  if (respuesta?.decision !== 'pausar') return false;
+  const hasta = fechaRenueva(respuesta.renueva, ahora);
+  return hasta === null || hasta > ahora;
+}
+
 export function siguienteVuelta(
   rutina: Rutina,
   ahora: number,
   ultima: string | undefined,
 ): number | null {
-  if (rutina.modo !== 'sola' || rutina.respuesta?.decision === 'pausar') return null;
+  if (rutina.modo !== 'sola' || enPausa(rutina, ahora)) return null;
   if (toca(rutina, ahora, ultima)) return ahora;
   return proximaVuelta(rutina, ahora);
 }
@@ -153,10 +161,10 @@ export function resumen({ modo, dias, hora }: Horario): string {
   return `${conMayuscula(cuales)}, ${horaDeTexto(hora)}`;
 }
 
-export const paraPantalla = (rutina: Rutina): RutinaVista => ({
+export const paraPantalla = (rutina: Rutina, ahora = Date.now()): RutinaVista => ({
   modo: rutina.modo,
   hora: rutina.hora,
   dias: rutina.dias,
   resumen: resumen(rutina),
-  pausada: rutina.respuesta?.decision === 'pausar',
+  pausada: enPausa(rutina, ahora),
 });

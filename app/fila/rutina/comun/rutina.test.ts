@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { enFrase, moverHora } from './escoger.ts';
-import { normalizar, quienConfirma, type Rutina, resumen, toca } from './horario.ts';
+import { normalizar, paraPantalla, quienConfirma, type Rutina, resumen, toca } from './horario.ts';
 import { decidirUso, gastoDeRenglones } from './uso.ts';
 
 /** Octubre de 2026: el lunes es 5. */
@@ -36,7 +36,16 @@ test('la vuelta que se perdió se hace al abrir, salvo que la de hoy ya casi sea
   assert.equal(confirma({ dias: [6] }), 'Lo confirma la rutina de mañana.');
   assert.equal(confirma({}, el(12, 6)), 'Lo confirma la rutina de hoy.');
   assert.equal(confirma({ dias: [] }), null);
-  assert.equal(confirma({ respuesta: { renueva: 'x', decision: 'pausar' } }), null);
+  // En pausa sólo hasta que se renueva el límite.
+  for (const [renueva, pausada] of [
+    ['x', true],
+    ['Oct 10 at 6pm', true],
+    ['Oct 9 at 6am', false],
+  ] as const) {
+    const respuesta = { renueva, decision: 'pausar' } as const;
+    assert.equal(confirma({ respuesta }) === null, pausada);
+    assert.equal(paraPantalla(sola({ respuesta }), el(9, 12)).pausada, pausada);
+  }
 });
 
 test('un archivo ajeno o dañado no programa nada raro, y lo escogido se lee', () => {

@@ -237,7 +237,7 @@ export function crearRutina(piezas: Piezas) {
     async rutina() {
       // Una página recién cargada no tiene a la vista lo que se le preguntó a la anterior.
       dicho = '';
-      return paraPantalla(await leer());
+      return paraPantalla(await leer(), ahora());
     },
 
     async guardarRutina(horario) {
@@ -252,7 +252,7 @@ export function crearRutina(piezas: Piezas) {
         return { ...demas, ...sigue, modo, hora, dias, ...desde };
       });
       enUnMomento(1000);
-      return paraPantalla(quedo);
+      return paraPantalla(quedo, ahora());
     },
 
     async apartarRutina(trabajo) {
@@ -289,7 +289,7 @@ export function crearRutina(piezas: Piezas) {
         respuesta: { renueva, decision },
       }));
       if (decision === 'seguir') enUnMomento(500);
-      return paraPantalla(quedo);
+      return paraPantalla(quedo, ahora());
     },
   };
 
@@ -297,7 +297,7 @@ export function crearRutina(piezas: Piezas) {
     leer,
     /** Las copias de las carpetas siguen su horario. */
     paraCopias: {
-      rutina: async () => paraPantalla(await leer()),
+      rutina: async () => paraPantalla(await leer(), ahora()),
       porOtra: (trabajo: string) => porOtra.get(enSuAno(trabajo)),
     },
     revisarRutina,

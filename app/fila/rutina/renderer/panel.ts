@@ -131,7 +131,17 @@ function botonDelDia(dia: number): HTMLButtonElement {
   return boton;
 }
 
+let confirmaba = false;
+
 export const pintores: readonly Pintor[] = [
+  {
+    de: ['confirmaEspera'],
+    pintar({ confirmaEspera }) {
+      // Otra vez va a confirmar lo que llegue: se renovó el límite.
+      if (confirmaEspera && !confirmaba) acaboLaPausa();
+      confirmaba = Boolean(confirmaEspera);
+    },
+  },
   {
     // Sin nada preparado no hay qué revisar, y a la de ejemplo y a la que ya se cerró no les llega nada.
     de: ['ejercicio', 'avance', 'ejemplo', 'fechas'],

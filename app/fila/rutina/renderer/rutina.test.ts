@@ -155,6 +155,12 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   await ver(`avisarRutina({ tipo: 'agotado', pct: 100 })`);
   await pagina.pica('#aviso-rutina button');
   assert.equal(await ver(`seVe('#aviso-rutina')`), false, 'ya se acabó: no hay qué contestar');
+  // También se sabe que se renovó antes de que le toque.
+  await preguntar();
+  await pagina.pica('#aviso-rutina button:last-child');
+  await hasta(`$('#rutina-resumen').textContent.endsWith(' · en pausa')`);
+  await panel({ confirmaEspera: 'Lo confirma la rutina del lunes.' });
+  assert.equal(await ver(`$('#rutina-resumen').textContent.includes('pausa')`), false);
 });
 
 test('lo que se avisó de la revisión de una auditoría no se lee en otra, ni cuando ya corre la siguiente', async () => {
