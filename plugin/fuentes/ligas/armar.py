@@ -682,6 +682,8 @@ class Legajo:
             return False
         entregas.copiar(entrega, ruta_aparte(self.trabajo, entrega.name))
         entregas.copiar(version, entrega)
+        # Lo que alguien le cambió desde entonces ya no está en él: se dice.
+        self.repuestos.append({"papel": quien, "aprobo": str((papel.get("aprobacion") or {}).get("quien") or "")})
         return True
 
     @de_una_pasada()

@@ -201,12 +201,14 @@ print(len(fuentes_de(Path(sys.argv[1]), {}, json.loads(sys.argv[2]), sabidas)), 
   const danar = (ruta: string) => writeFileSync(ruta, readFileSync(ruta).fill(0, 800, 3000));
   danar(impuestos);
   assert.deepEqual([armar().sin_leer, loSuyo()], [['Sumaria de impuestos.xlsx'], antesEstaba]);
-  // Por el que ya no va a abrir no se espera; el aprobado vuelve a ser lo que se aprobó.
+  // Por el que ya no va a abrir no se espera; el aprobado vuelve a ser lo que se aprobó, y se dice una vez.
   const laDelArqueo = readFileSync(entrega);
   danar(entrega);
   for (const una of [impuestos, entrega]) utimesSync(una, 1, 1);
-  assert.deepEqual([armar().sin_leer, loSuyo()], [[], antesEstaba]);
+  const { sin_leer, repuestos } = armar();
+  assert.deepEqual([sin_leer, loSuyo()], [[], antesEstaba]);
   assert.deepEqual(readFileSync(entrega), laDelArqueo);
+  assert.deepEqual(repuestos, [{ papel: 'Arqueo de caja (500)', aprobo: 'Laura Campos' }]);
   // El que sólo retiene otro programa un momento no está dañado: lo que ahí corrigió una persona se queda.
   const retenido = `
 import os, sys

@@ -39,12 +39,14 @@ export const losSinReescribir = (titulos: unknown): string[] =>
 
 const sinRubro = (papel: string) => papel.replace(/\s*\([^()]*\)$/, '');
 
-/** Las copias aprobadas que alguien cambió en la carpeta del equipo. */
+/** Lo que volvió a quedar como se aprobó: la copia que alguien cambió en la carpeta del equipo o, sin `archivo`, un papel que se dañó. */
 export function loQueSeRepuso(repuestos: unknown): string[] {
   return (Array.isArray(repuestos) ? repuestos : [])
-    .filter(uno => esRegistro(uno) && uno.papel && uno.archivo)
+    .filter(uno => esRegistro(uno) && uno.papel)
     .map(({ papel, archivo, aprobo }: Record<string, string>) => {
       const quien = aprobo ? `, que aprobó ${sinRubro(aprobo)}` : '';
+      if (!archivo)
+        return `El archivo de “${sinRubro(papel!)}”${quien}${quien && ','} se dañó, y volvió a quedar como se aprobó: si después alguien le cambió algo, hay que cambiarlo otra vez.`;
       return `Alguien cambió en la carpeta del equipo la copia de “${sinRubro(papel!)}”${quien}. La aprobada volvió a su lugar, y la cambiada quedó junto, como “${archivo}”: si es una corrección, pídesela al asistente.`;
     });
 }

@@ -98,10 +98,12 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
     sin_reescribir: ['Resumen para el socio'],
   };
   // Faltaba una carpeta: lo que hizo antes de tenerla también se cuenta.
-  antes.antes = JSON.stringify({ repuestos: [{ papel: 'Nómina', archivo: 'N.xlsx' }] });
+  const danado = { papel: 'Ventas (700)', aprobo: 'Ana' };
+  antes.antes = JSON.stringify({ repuestos: [{ papel: 'Nómina', archivo: 'N.xlsx' }, danado] });
   await corre('legajo.py');
   await hasta(() => contado.length > 0);
   assert.match(contado.join(), /la copia de “Nómina”/);
+  assert.match(contado.join(), /El archivo de “Ventas”, que aprobó Ana, se dañó/);
   assert.match(contado.join(), /un archivo de “Caja” encontró.*con “\(2\)” en su nombre/);
   assert.match(contado.join(), /otra versión de “Bancos”, “Bancos-PC de Ana.xlsx”/);
   assert.match(contado.join(), /no se reescribió.*compara “Resumen para el socio”/);
