@@ -164,6 +164,17 @@ test('sin saber de todos los ajustes, nunca dice que no quedó nada sin corregir
   );
 });
 
+test('lo que se dañó no se le dice a la empresa como si no hubiera nada', () => {
+  const { dejar, documentos } = conPapel([AJUSTE('Ya va', 'Lo aceptó')]);
+  assert.doesNotMatch(documentos().manifestaciones.markdown, /siga operando/);
+  dejar('litigios', { version: 1, cartas: [], hallado: { 2026: { provisiones: 3 } } });
+  assert.match(documentos().gobierno.markdown, /\[las incorrecciones que quedaron sin corregir\]/);
+  dejar('senales', { version: 1, ejercicios: { 2026: { senales: [3] } } });
+  const { gobierno, manifestaciones } = documentos();
+  assert.match(gobierno.markdown, /\[lo que se concluyó de la empresa en funcionamiento\]/);
+  assert.match(manifestaciones.markdown, /\[quitar esto si nada pone en duda/);
+});
+
 test('un papel sin leer no calla los ajustes que ya se saben de los demás', () => {
   const { dejar, documentos, leer } = conPapel([AJUSTE('Lo de Sur', 'Falta platicarlo')]);
   const avance = leer('avance');

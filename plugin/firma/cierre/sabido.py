@@ -111,9 +111,16 @@ class Sabido:
     def sin_leer(self) -> int:
         return len(self._propuestos[1])
 
+    def no_se_leyo(self, parte: str) -> bool:
+        """De una regla que siempre enseña algo, o no detiene nada, es que su registro no se pudo leer: no que no haya nada."""
+        dicho = self.caso.dichos.get(parte) or Dicho()
+        return dicho.datos is None and bool(dicho.impide)
+
     @property
     def sin_corregir(self) -> list[Ajuste] | None:
-        """Los que la empresa no aceptó; None mientras pueda haber otros: falta un papel, o falta platicar uno."""
+        """Los que la empresa no aceptó; None mientras pueda haber otros: falta un papel, falta platicar uno, o algo no se pudo leer."""
+        if any(map(self.no_se_leyo, ("marcha", "litigios", "estimaciones", "revelaciones"))):
+            return None
         hechos = all(papel.get("estado") in HECHOS for papel in self.caso.papeles_de_todas)
         return self.ajustes_que("no_acepta") if hechos and not self.sin_leer and not self.ajustes_que("falta") else None
 
