@@ -203,6 +203,26 @@ test('una carpeta escogida toma el lugar de la que se movió sólo si es de la m
   }
 });
 
+test('la copia de una auditoría no se abre junto a ella, y sí cuando ya está en su lugar', async () => {
+  const a = preparar();
+  const espejos = { cliente: join(a.datos, 'Añil (espejos)', '2026', 'cliente') };
+  const suya = { empresa: 'Añil, S.A.', identidad: 'Añil', ejercicios: { 2026: { espejos } } };
+  const [hoy, ayer] = [a.alta('Añil', suya), a.alta('Añil de ayer', suya)];
+  const delAnoPasado = a.alta('Añil 2025', { ...suya, ejercicios: { 2025: {} } });
+  a.escribir('auditorias.json', { actual: hoy, recientes: [hoy] });
+
+  a.prueba.carpeta = ayer;
+  assert.match((await a.respuestas.abrirAuditoria()).error!, /copia de “Añil, S\.A\.”/);
+  assert.deepEqual(a.leer().recientes, [hoy]);
+  a.prueba.carpeta = delAnoPasado;
+  assert.equal((await a.respuestas.abrirAuditoria()).error, undefined);
+
+  renameSync(hoy, `${hoy} (dañada)`);
+  a.prueba.carpeta = ayer;
+  assert.equal((await a.respuestas.abrirAuditoria()).deAntes, hoy);
+  assert.deepEqual(a.leer().recientes, [ayer, delAnoPasado]);
+});
+
 test('una que no contesta lo dice en su renglón, y al volver se abre la que estaba abierta', {
   skip: process.platform === 'win32',
 }, async () => {

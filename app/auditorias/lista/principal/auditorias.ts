@@ -3,6 +3,7 @@
 import type { Escritorio } from '../../../../escritorio/tipos.ts';
 import { mudar } from '../../../cimientos/carpetas/principal/cuadernos.ts';
 import { Falta, NoContesta, puerta, Roto } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { identidad, plano } from '../../../cimientos/nube/comun/nombres.ts';
 import type { Mudanza } from '../../../cimientos/nucleo/comun/alta.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import { mismaRuta, nombreDeCarpeta } from '../../../cimientos/nucleo/comun/nombres.ts';
@@ -44,6 +45,8 @@ interface Piezas {
 
 const SIN_ALTA =
   'Esa carpeta no es donde trabaja Varemo una auditoría: le falta su alta. Es la que lleva el nombre de la empresa.';
+const esCopiaDe = ({ empresa }: Alta) =>
+  `Esa carpeta es una copia de “${empresa}”, que ya está en tu lista. Para seguir en la copia, cierra Varemo, cámbiale el nombre a la carpeta de la otra y vuelve a buscar la copia.`;
 const BUSCA = 'Busca la carpeta donde Varemo trabaja esa auditoría';
 /** Cada cuánto se ve si ya volvió una que no se encontró: un disco que se conecta no avisa. */
 const BUSCA_CADA = 4000;
@@ -259,6 +262,22 @@ export function crearAuditorias(piezas: Piezas) {
     return recientes[son.indexOf(true)];
   }
 
+  /**
+   * La que ya está en la lista, si ésta es una copia suya, como la que regresó de un respaldo. Con las dos, lo que ve su equipo
+   * iría de una a la otra, y lo aprobado después de copiarla dejaría de estarlo a ratos.
+   */
+  async function deLaQueEsCopia(trabajo: string, alta: Alta): Promise<Alta | null | undefined> {
+    const { recientes } = leerRegistro();
+    if (recientes.includes(trabajo)) return null;
+    const suyos = ejerciciosDe(alta);
+    return (await Promise.all(recientes.map(leerAlta))).find(
+      otra =>
+        otra &&
+        plano(identidad(otra)) === plano(identidad(alta)) &&
+        ejerciciosDe(otra).some(uno => suyos.includes(uno)),
+    );
+  }
+
   const respuestas: Respuestas<typeof nucleo> = {
     async auditoria() {
       const trabajo = estado.carpeta;
@@ -304,6 +323,8 @@ export function crearAuditorias(piezas: Piezas) {
       if (alta instanceof Error) return { error: noEs(alta) ? SIN_ALTA : mensajeDe(alta) };
       const deAntes = await laQueEra(trabajo, alta, reemplaza);
       if (!deAntes) {
+        const otra = await deLaQueEsCopia(trabajo, alta);
+        if (otra) return { error: esCopiaDe(otra) };
         abrirAuditoria(trabajo);
         return { trabajo: await enVista(trabajo) };
       }
