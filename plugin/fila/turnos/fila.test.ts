@@ -293,6 +293,14 @@ test('lo programado espera en la fila hasta que se envía o se quita', async () 
   );
   assert.equal(una.fila('programado', '--id', id, '--enviado', '--json').ok, true);
   assert.throws(() => readFileSync(ruta));
+  // La aplicación llega a esa carpeta por una liga: así la busca.
+  const liga = join(una.trabajo, '../liga');
+  symlinkSync(una.trabajo, liga);
+  const entorno = { VAREMO_FILA: una.carpeta, VAREMO_TRABAJO: liga };
+  const porLaLiga = ['programar', ...que, '--cuando', '18:07'];
+  const { dicho: suyo } = programa('fila.py', porLaLiga, { cwd: liga, entorno });
+  const loDejado = readFileSync(join(una.carpeta, 'programados', `${suyo.id}.json`), 'utf8');
+  assert.equal(JSON.parse(loDejado).trabajo, liga);
   assert.throws(() => una.fila('programado', '--id', '../compu', '--quitar'));
   una.fila('detener', '--motivo', 'Acabó la prueba.');
 });

@@ -8,6 +8,7 @@ import os
 import re
 import time
 from collections.abc import Iterator
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -64,6 +65,15 @@ def _tras(trabajo: Path, cual: str) -> dict[str, str]:
     return {"tras": corrida, "tras_papel": str(estado.get("papel") or papel.get("nombre", ""))}
 
 
+def _como_la_conoce(trabajo: Path) -> str:
+    """Por su ruta en la aplicación, que es quien lo entrega: por una liga se llega a la misma carpeta."""
+    suya = os.environ.get("VAREMO_TRABAJO")
+    with suppress(OSError):
+        if suya and os.path.samefile(suya, trabajo):
+            return suya
+    return str(trabajo)
+
+
 def programar(
     trabajo: Path,
     que: str,
@@ -80,7 +90,7 @@ def programar(
         raise Falla("Di para cuándo: una hora, o tras cuál papel.")
     registro: dict[str, Any] = {
         "id": f"{time.strftime('%Y%m%d-%H%M%S', time.gmtime())}-{os.urandom(4).hex()}",
-        "trabajo": str(trabajo),
+        "trabajo": _como_la_conoce(trabajo),
         # Para entonces puede verse otro.
         "ejercicio": alta.ejercicio_actual(trabajo),
         "que": que.strip(),
