@@ -173,13 +173,15 @@ def cierre(del_ano: dict[str, Any], ejercicio: str) -> date:
     return _ultimo_dia(meses_del_ano(del_ano, ejercicio)[1])
 
 
-def corte(del_ano: dict[str, Any], ejercicio: str) -> date | None:
-    """Hasta qué día se llenan los papeles en la visita abierta; None si nadie las ha decidido."""
+def corte(del_ano: dict[str, Any], ejercicio: str, papel: dict[str, Any]) -> date | None:
+    """Hasta qué día se llena; None si nadie ha decidido las visitas. El que sólo se corrige se queda en la que se hizo."""
     visitas = del_ano.get("visitas") or {}
-    suya = (visitas.get("decidida") or {}).get(abierta := visitas.get("abierta"))
+    es_de_la_preliminar = solo_en(visitas, papel) == "preliminar" or falta_lo_de_la_final(del_ano, papel)
+    cual = "preliminar" if es_de_la_preliminar else visitas.get("abierta")
+    suya = (visitas.get("decidida") or {}).get(cual)
     if not suya:
         return None
-    return cierre(del_ano, ejercicio) if abierta == "final" else dia(suya.get("corte")) or _ultimo_dia(suya["hasta"])
+    return cierre(del_ano, ejercicio) if cual == "final" else dia(suya.get("corte")) or _ultimo_dia(suya["hasta"])
 
 
 def exigir_despues_del_cierre(del_ano: dict[str, Any], ejercicio: str, informe: date | None) -> None:

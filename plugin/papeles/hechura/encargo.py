@@ -62,9 +62,11 @@ def _por_llenar(entrada: dict[str, Any]) -> str:
     return "\n".join(["\nLo que se llena de la plantilla:", *(f"- {uno}" for uno in tramos)]) if tramos else ""
 
 
-def _corte(del_ano: dict[str, Any], ejercicio: str, papel: str) -> str:
-    """El de la visita abierta: en la carpeta del cliente puede haber balanzas de después."""
-    if not (corte := visitas.corte(del_ano, ejercicio)):
+def _corte(entrada: dict[str, Any], del_ano: dict[str, Any]) -> str:
+    """En la carpeta del cliente puede haber balanzas de después."""
+    papel, de = entrada["papel"], (entrada.get("corrige") or {}).get("de")
+    suyo = corridas.con_la_que_lo_hizo(entrada["trabajo"], {"rubro": entrada["rubro"], "nombre": papel, "corrida": de})
+    if not (corte := visitas.corte(del_ano, entrada["ejercicio"], suyo)):
         return ""
     if "hechos posteriores" in plano(papel):
         informe = dia(((del_ano.get("fechas") or {}).get("informe") or {}).get("fecha"))
@@ -392,7 +394,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Rubro": f"{entrada['rubro']}, {avance.nombre_del_rubro(del_ano, entrada['rubro'])}",
         "Empresa": alta.leer(trabajo).get("empresa", ""),
         "Ejercicio": ejercicio,
-        "Corte": _corte(del_ano, ejercicio, entrada["papel"]),
+        "Corte": _corte(entrada, del_ano),
         "Materialidad, en pesos": _materialidad(trabajo, ejercicio),
         "Lo que se pide": papel.get("pide"),
         "Lo que la persona pidió de él": entrada.get("indicaciones"),

@@ -83,6 +83,16 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
     ['final', '31 de diciembre'],
   ])
     assert.match(encargo({ decidida: sinDias, abierta }), new RegExp(`^Corte: ${corte}`, 'm'));
+  // Al corregir uno de la preliminar no se le ponen más meses.
+  const yaEnLaFinal = { decidida, abierta: 'final', abierta_desde: '2027-01-11T15:00:00.000Z' };
+  for (const [hecho, corte] of [
+    ['20261009-170000', '30 de septiembre'],
+    ['20270115-170000', '31 de diciembre'],
+  ])
+    assert.match(
+      encargo(yaEnLaFinal, `, "corrige": {"de": "${hecho}", "que": [{"que": "El total"}]}`),
+      new RegExp(`^Corte: ${corte}`, 'm'),
+    );
   // El de lo que pasó después no se queda en el cierre.
   const posteriores = encargo({ decidida, abierta: 'final' }, ', "papel": "Hechos posteriores"');
   assert.match(posteriores, /^Corte: 31 de diciembre de 2026\. .*hasta el día del informe/m);
