@@ -49,7 +49,7 @@ export interface PiezasDePausas {
     leer(): UsoDeClaude | null;
     /** Lo mismo, preguntándolo antes si tiene más de esa edad. */
     alDia(edad: number): Promise<UsoDeClaude | null>;
-    /** Cuándo se cambió de cuenta, si se cambió desde que abrió la aplicación. */
+    /** Cuándo se cambió de cuenta, si se cambió. */
     cuentaDesde(): number | null;
   } | null;
   ahora?(): number;

@@ -1,5 +1,4 @@
 import assert from 'node:assert/strict';
-import { existsSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
@@ -83,8 +82,17 @@ test('al salir de la cuenta no queda nada de ella, ni lo que se estaba preguntan
   assert.equal(await pregunta, null);
   // Una sesión que todavía se cierra.
   limites.anotarLimites(dice(95), aqui.hora - HORA);
-  assert.deepEqual([existsSync(aqui.archivo), limites.leerLimites()], [false, null]);
+  assert.equal(limites.leerLimites(), null);
   assert.deepEqual(aqui.vistas, [10, undefined]);
+  // Lo que se pausó por ella sigue con la otra aunque mientras se cierre la aplicación.
+  const salio = aqui.hora;
+  for (const sabido of [undefined, 5]) {
+    aqui.hora += HORA;
+    const otraVez = aqui.abrir();
+    assert.equal(otraVez.paraPausas.cuentaDesde(), salio);
+    assert.equal(otraVez.leerLimites()?.semana.pct, sabido);
+    otraVez.anotarLimites(dice(5));
+  }
 });
 
 test('unas 5 horas llenas que no dijeron cuándo se renuevan no detienen a la fila para siempre', async () => {

@@ -2,6 +2,7 @@
 // trabaja y, si nadie ha dicho nada en un rato, se le pregunta.
 import { rmSync } from 'node:fs';
 import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts';
+import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { escribirSiSePuede, leerJsonYa } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { limitesDelEvento } from '../comun/lectura.ts';
@@ -38,10 +39,16 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
   /** Sin definir mientras no se ha leído el archivo. */
   let actual: LimitsRecord | null | undefined;
   let preguntando: Promise<void> | null = null;
+  /** Cuándo se cambió de cuenta. Va en el mismo archivo: lo que se pausó por la otra sigue aunque se cierre la aplicación. */
   let cuentaDesde: number | null = null;
 
   function leerLimites(): LimitsRecord | null {
-    if (actual === undefined) actual = registroDe(leerJsonYa(archivo));
+    if (actual === undefined) {
+      const dicho = leerJsonYa(archivo);
+      actual = registroDe(dicho);
+      if (esRegistro(dicho) && typeof dicho.cuentaDesde === 'number')
+        cuentaDesde = dicho.cuentaDesde;
+    }
     return actual;
   }
 
@@ -57,8 +64,8 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
    */
   function anotarLimites(ev: SessionEvent, abierta = ahora()): LimitsRecord | null {
     const cuando = ahora();
-    if (cuentaDesde !== null && abierta < cuentaDesde) return null;
     const antes = conSuFinal(leerLimites(), cuando);
+    if (cuentaDesde !== null && abierta < cuentaDesde) return null;
     const lectura = limitesDelEvento(ev, cuando, antes);
     if (!lectura) return null;
     const previas = antes?.historial ?? [];
@@ -67,7 +74,7 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
     // Un evento puede decir sólo las cinco horas: lo de la semana sigue siendo de cuando se supo.
     const deAntes = lectura.semana === antes?.semana;
     actual = { ...lectura, cuando: deAntes ? antes.cuando : cuando, historial };
-    escribirSiSePuede(archivo, JSON.stringify(actual));
+    escribirSiSePuede(archivo, JSON.stringify({ ...actual, cuentaDesde }));
     // Si no se pudo, la fila se entera con la siguiente.
     copia?.escribirLimites(paraLaFila(actual, cuando)).catch(() => {});
     decir(paraPanel(actual));
@@ -102,6 +109,7 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
     cuentaDesde = ahora();
     decir(null);
     rmSync(archivo, { force: true });
+    escribirSiSePuede(archivo, JSON.stringify({ cuentaDesde }));
     copia?.olvidarLimites().catch(() => {});
   }
 
@@ -122,7 +130,10 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
     /** Como lo toman las pausas de la preparación. */
     paraPausas: {
       leer: () => enSegundos(leerLimites()),
-      cuentaDesde: () => cuentaDesde,
+      cuentaDesde() {
+        leerLimites();
+        return cuentaDesde;
+      },
       alDia: async (edad: number) => enSegundos(await limitesAhora(edad)),
     },
     respuestas,
