@@ -138,6 +138,14 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   await vuelta({ forzar: true });
   assert.equal(avisos.at(-1), 'Te esperan 2 cosas de tu equipo');
 
+  // El que se corrigió espera otra vez su revisión.
+  for (const huella of ['hoy', 'hoy', 'ya corregido']) {
+    suya!.papeles[0]!.huella = huella;
+    await vuelta({ forzar: true });
+  }
+  const unPapel = 'Te espera un papel para revisar de Laura Medina';
+  assert.deepEqual(avisos.slice(cuantos + 1), [unPapel, unPapel]);
+
   // Con el legajo cerrado ya no se revisa ni se decide nada: tampoco se avisa.
   const cerrada = carpetaPasajera();
   mkdirSync(join(cerrada, '_control'));

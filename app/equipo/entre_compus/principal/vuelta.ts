@@ -155,7 +155,10 @@ export function crearVuelta(piezas: Piezas) {
     const { compus } = paraLaPantalla(espera, como);
     const esperan = [
       ...compus.flatMap(c => [...c.preguntas, ...c.pendientes]).filter(uno => uno.meEspera),
-      ...papelesDeOtras(espera, como).filter(({ puedo }) => puedo.aprobar),
+      ...papelesDeOtras(espera, como)
+        .filter(({ puedo }) => puedo.aprobar)
+        // El que se corrigió, o se hizo otra vez, también llega.
+        .map(papel => ({ ...papel, llave: `${papel.llave}:${papel.huella}` })),
     ];
     const contestados = compus
       .flatMap(c => c.pendientes)
