@@ -61,11 +61,10 @@ def _riesgo(b: Borrador, riesgo: dict[str, Any]) -> str:
 
 
 def de_la_marcha(b: Borrador, s: Sabido) -> str:
-    """Lo que ya se puede decir de la empresa en funcionamiento; si el socio se apartó de su papel, o hay señales que no vio, todavía nada."""
+    """Lo que ya se puede decir de la empresa en funcionamiento: hasta que quien firma concluye como su papel, todavía nada."""
     marcha = s.de("marcha")
-    concluida = marcha.get("situacion") == "concluida" and (marcha.get("socio_conclusion") or {}).get("como") != "aparta"
-    sin_senales = marcha.get("situacion") == "sin_senales" and not marcha.get("no_se_pudo")
-    if (concluida and not marcha.get("senales_nuevas")) or sin_senales:
+    concluida = marcha.get("situacion") == "concluida" and not marcha.get("impide")
+    if concluida or (marcha.get("situacion") == "sin_senales" and not marcha.get("no_se_pudo")):
         return limpio(marcha.get("texto"))
     return b.hueco("lo que se concluyó de la empresa en funcionamiento")
 

@@ -355,6 +355,7 @@ test('sin señales, lo que el socio objetó no se da por concluido ni se olvida 
   assert.match(detiene(), /falta anotar lo que concluyó/);
   concluir();
   assert.match(detiene(), /falta que el socio que firma concluya/);
+  for (const dice of loQueDicen()) assert.match(dice, /\[lo que se concluyó/);
   await socio('--como=asi');
   assert.equal(detiene(), '');
   for (const dice of loQueDicen()) assert.match(dice, /no hay hechos ni condiciones/);
