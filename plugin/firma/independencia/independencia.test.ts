@@ -190,6 +190,11 @@ test('también espera al encargado que la dirige sin llevarla en su compu', asyn
   assert.equal(await papelDeAna('nube-auxiliar.json'), 'dirige la auditoría');
   // Desde que se le puso, también decide lo de todos los días.
   assert.deepEqual(leer('alta').despacho.encargado, ['Eva Luna', 'Ana Solís']);
+  // Y desde que se le pone a otro, ya no.
+  await conJson(titular, '/v1/personas/rol', { id: 'p3', rol: 'encargado' });
+  await conJson(titular, '/v1/encargados', { empresa, persona: 'p3' });
+  await papelDeAna('nube.json');
+  assert.deepEqual(leer('alta').despacho.encargado, ['Eva Luna', 'Luis Mora']);
 });
 
 test('quien aprobó papeles y después se fue, o cambió de nombre, cuenta con la suya', async () => {

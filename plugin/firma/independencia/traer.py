@@ -68,22 +68,23 @@ def _se_llamaban(antes: dict[str, Any], todos: list[dict[str, Any]]) -> dict[str
     return {nombre: id for nombre, id in dichos.items() if nombre and id in hoy and hoy[id] != nombre}
 
 
-def _con_sus_encargados_de_hoy(trabajo: Path) -> None:
+def _con_sus_encargados_de_hoy(trabajo: Path, foto: dict[str, Any], dirigia: str | None) -> None:
     """
     El alta nombra a sus encargados. A quien se le corrigió el nombre le sigue tocando lo suyo, con el de hoy; a quien el
-    despacho puso después, también.
+    despacho puso después, también, y ya no a quien la llevaba hasta entonces.
     """
-    foto = independencia.INDEPENDENCIA.leer(trabajo)
-    hoy = {una["id"]: una["nombre"] for una in _con(foto.get("personas"), "id")}
-    de_antes = {plano(nombre): hoy[id] for nombre, id in (foto.get("se_llamaban") or {}).items() if id in hoy}
+    hoy, dirige = {una["id"]: una["nombre"] for una in foto["personas"]}, foto["dirige"]
+    de_quien = {plano(nombre): id for nombre, id in (*foto["se_llamaban"].items(), *((nombre, id) for id, nombre in hoy.items()))}
     dichos = _textos((alta.leer(trabajo).get("despacho") or {}).get("encargado"))
-    estan = set(map(plano, dichos))
-    son = [*(de_antes[una] for una in map(plano, dichos) if una in de_antes), hoy.get(foto.get("dirige"))]
-    faltan = [una for una in dict.fromkeys(son) if una and plano(una) not in estan]
+    siguen = [una for una in dichos if dirige not in hoy or dirige == dirigia or de_quien.get(plano(una), "") != dirigia]
+    quedan: dict[str, str] = {}
+    for una in (*siguen, *(hoy.get(de_quien.get(plano(una), "")) for una in siguen), hoy.get(dirige)):
+        if una:
+            quedan.setdefault(plano(una), una)
     # Sin ninguno, cualquier encargado del despacho cuenta.
-    if dichos and faltan:
+    if dichos and [*quedan.values()] != dichos:
         with alta.cambiar(trabajo) as suya:
-            suya["despacho"]["encargado"] = [*_textos(suya["despacho"]["encargado"]), *faltan]
+            suya["despacho"]["encargado"] = [*quedan.values()]
 
 
 def _en_otras_compus(suyo: Acceso, empresa: str, anos: list[str]) -> dict[str, list[str]] | None:
@@ -146,17 +147,15 @@ def traer(trabajo: Path) -> dict[str, Any]:
         de_antes = {ano: independencia.del_ano(antes, ano) for ano in anos}
         foto = instantanea(dicho)
         se_fueron = _se_fueron(antes, foto["personas"])
+        foto |= {"se_llamaban": _se_llamaban(antes, [*se_fueron, *foto["personas"]]), "dirige": dirige}
+        _con_sus_encargados_de_hoy(trabajo, foto, antes.get("dirige"))
         return {
             **foto,
             "se_fueron": se_fueron,
-            "se_llamaban": _se_llamaban(antes, [*se_fueron, *foto["personas"]]),
             "equipos": {ano: de_antes[ano]["equipo"] for ano in siguen} if otras is None else otras,
-            "dirige": dirige,
             "socios": antes.get("socios") if son_socios is None else son_socios,
             # El informe se pudo fechar mientras la nube contestaba.
             "fechadas": {ano: de_antes[ano] for ano in _fechados(trabajo, anos)},
         }
 
-    cambio = independencia.guardar(trabajo, nueva)
-    _con_sus_encargados_de_hoy(trabajo)
-    return {"ok": True, "cambio": cambio, "otra_vez": otras is None}
+    return {"ok": True, "cambio": independencia.guardar(trabajo, nueva), "otra_vez": otras is None}
