@@ -44,6 +44,11 @@ def pendientes_del_socio(caso: Caso) -> Dicho:
     return Dicho(impide=[f"{esperan} a quien firma: {enumerar(faltan, SE_NOMBRAN)}"])
 
 
+def _espera_al_socio(alla: Registro) -> bool:
+    """El de otra compu, como `pendientes_del_socio`. Una versión de antes sólo dice lo que su asistente no ha tomado."""
+    return alla.get("para") == "socio" and not alla.get("ya_decidido", alla.get("contestada"))
+
+
 def _nadie_los_sigue(caso: Caso, otra: Registro) -> list[Registro]:
     """Los pendientes que se quedaron en una compu que ya no entra, hasta que se anotan en una que sí."""
     de_otras = (uno for una in caso.las_demas for cual in ("pendientes", "decidido") for uno in una.get(cual) or [])
@@ -86,7 +91,7 @@ def del_socio(caso: Caso) -> Suyas:
 
 def _nadie_decidio(caso: Caso, otra: Registro) -> list[str]:
     """Lo del socio, como un posible fraude."""
-    if not (faltan := [f"“{uno.get('titulo')}”" for uno in _nadie_los_sigue(caso, otra) if uno.get("para") == "socio"]):
+    if not (faltan := [f"“{uno.get('titulo')}”" for uno in _nadie_los_sigue(caso, otra) if _espera_al_socio(uno)]):
         return []
     que = f"{en_su_compu(otra)}, que ya no tiene acceso, quien firma no decidió {enumerar(faltan, SE_NOMBRAN)}"
     remedio = ": hay que pedirle al asistente que lo pregunte otra vez, con el mismo título"
@@ -104,7 +109,7 @@ def esperan_en_las_demas(caso: Caso) -> list[str]:
         n = otra.get("esperan_socio")
         if isinstance(n, int) and n > 0:
             dichas.append(f"{en_su_compu(otra)}, {_correcciones(caso, n)} a quien firma{antes}")
-        n = sum(uno.get("para") == "socio" and not uno.get("contestada") for uno in otra.get("pendientes") or [])
+        n = sum(map(_espera_al_socio, otra.get("pendientes") or []))
         if n:
             cuantos = _espera(caso, n, "un pendiente", "pendientes")
             dichas.append(f"{en_su_compu(otra)}, {cuantos} a quien firma{antes}")

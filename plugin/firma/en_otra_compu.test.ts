@@ -363,11 +363,20 @@ cerrada = Caso(nada, "2026", hoy)
 vars(cerrada)["avance"] = {**cerrada.avance, "legajo": {"cerrado": "2027-05-01"}}
 sin_decidir.append(" ".join(esperan_en_las_demas(cerrada)))
 otras.append({"pendientes": [{"titulo": "¿es fraude?"}]})
-print(json.dumps([cambian, sin_decidir, por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)]))`;
+ya_se_pregunta = por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)
+# Lo decidió, su asistente ya lo tomó, y sigue abierto porque espera algo más.
+with PENDIENTES.cambiar(fraude) as dato:
+    dato["pendientes"][0]["atendida_hasta"] = "2027-02-01"
+decidido = [ve(nada, fraude, ya_no_entra)[2] for ya_no_entra in (False, True)]
+Path(fraude, "_control/respuestas_pendientes.jsonl").write_text('{"id": "P1", "fecha": "2027-02-01", "texto": "No lo es."}\\n')
+decidido += [ve(nada, fraude, ya_no_entra)[2] for ya_no_entra in (False, True)]
+print(json.dumps([cambian, sin_decidir, ya_se_pregunta, [" quien firma" in una for una in decidido]]))`;
   const args = ['-c', guion, JSON.stringify(SE_SABE), carpetaPasajera()];
   const { codigo, salida } = python(args, { cwd });
   assert.equal(codigo, 0, salida);
-  const [cambian, sinDecidir, yaSePregunta] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  const [cambian, sinDecidir, yaSePregunta, esperaAlSocio] = JSON.parse(
+    salida.trim().split('\n').at(-1)!,
+  );
   assert.match(sinDecidir[0], /ya no tiene acceso, quien firma no decidió “¿Es fraude\?”/);
   assert.match(sinDecidir[0], /pasa la materialidad sigue abierto: “Falta el contrato” \(/);
   assert.match(sinDecidir[1], /hay señales .*\(en la compu de Eva, “¿Es fraude\?”\) y su papel/);
@@ -377,6 +386,7 @@ print(json.dumps([cambian, sin_decidir, por_preguntar.dicho(Caso(nada, "2026", h
     'ya cerrado, nadie lo pregunta otra vez',
   );
   assert.doesNotMatch(yaSePregunta, /fraude/, 'ya se anotó en una tercera');
+  assert.deepEqual(esperaAlSocio, [true, true, false, false]);
   for (const [que, dice, aqui, alla, sinAcceso] of cambian) {
     assert.ok(dice, `${que}: ninguna regla lo dice`);
     assert.deepEqual(alla, aqui, que);

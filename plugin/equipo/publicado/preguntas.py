@@ -53,6 +53,8 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
             "detiene": [x["nombre"] for x in papeles if los_pendientes.detiene_a(p, x)],
             "corrige": [x["nombre"] for x in papeles if id in _ids(x)],
             "contestada": contestada and {c: contestada.get(c) for c in ("texto", "quien", "fecha", "eleccion")},
+            # También lo que su asistente ya tomó, y sigue abierto porque espera algo más.
+            "ya_decidido": los_pendientes.ya_lo_decidieron(p, dichas),
             "platica_socio": p.get("platica_socio") or [],
         }
 
