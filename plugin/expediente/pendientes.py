@@ -42,12 +42,15 @@ def lo_decidieron(trabajo: Path, id: str) -> bool:
 
 
 def ya_lo_decidieron(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]) -> bool:
-    """Lo que hoy pregunta y recomienda: lo que se contestó de otra pregunta, o el “Así” a otra recomendación, no lo decide."""
+    """
+    Lo que hoy pregunta y recomienda: mientras sigue abierto, lo que se contestó de otra pregunta, o el “Así” a otra recomendación,
+    no lo decide.
+    """
+    suyas = [una for una in dichas if _lo_decidio(una, pendiente["id"])]
+    if pendiente.get("estado") != "abierta":
+        return bool(suyas)
     recomienda, desde = str(pendiente.get("recomendacion") or ""), pendiente.get("de_otra_pregunta", "")
-    return any(
-        _lo_decidio(una, pendiente["id"]) and una["fecha"] > desde and (una.get("eleccion") != "asi" or recomienda in una["texto"])
-        for una in dichas
-    )
+    return any(una["fecha"] > desde and (una.get("eleccion") != "asi" or recomienda in una["texto"]) for una in suyas)
 
 
 def hasta_la_de_antes(trabajo: Path, pendiente: dict[str, Any]) -> str:
@@ -60,7 +63,8 @@ def indicios_sin_decidir(trabajo: Path) -> set[str]:
     todos = PENDIENTES.todas(trabajo)
     if not (suyos := {uno["id"] for uno in todos if uno.get("indicio")}):
         return suyos
-    return suyos - {uno["indicio_de"] for uno in todos if uno.get("indicio_de") in suyos and lo_decidieron(trabajo, uno["id"])}
+    dichas = contestado(trabajo)
+    return suyos - {uno["indicio_de"] for uno in todos if uno.get("indicio_de") in suyos and ya_lo_decidieron(uno, dichas)}
 
 
 def callados(trabajo: Path) -> set[str]:

@@ -51,12 +51,9 @@ def cada_uno(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     suyos = [p for p in PENDIENTES.todas(trabajo) if p.get("tema") == DESPUES_DEL_INFORME and str(p.get("ejercicio")) == ejercicio]
     dichas = pendientes.contestado(trabajo) if suyos else []
     decidido = {una["id"]: {campo: una.get(campo) for campo in ("texto", "quien", "fecha")} for una in dichas if una.get("decide") is not False}
-
-    def falta(uno: dict[str, Any]) -> bool:
-        return uno.get("estado") == "abierta" and not pendientes.ya_lo_decidieron(uno, dichas)
-
+    faltan = [uno["id"] for uno in suyos if not pendientes.ya_lo_decidieron(uno, dichas)]
     return [
-        {"id": uno["id"], "fecha": uno.get("fecha"), "que": uno["observado"], "decidio": None if falta(uno) else decidido.get(uno["id"])}
+        {"id": uno["id"], "fecha": uno.get("fecha"), "que": uno["observado"], "decidio": None if uno["id"] in faltan else decidido[uno["id"]]}
         for uno in suyos
     ]
 

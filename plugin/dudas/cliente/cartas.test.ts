@@ -616,6 +616,9 @@ test('de lo que puede ser un fraude no se le pide nada al cliente hasta que el s
   assert.match(sigue, /le pide al cliente “El comprobante del retiro”.*--id P1/);
   correr('pendientes.py', ['atendido', ...otro]);
   assert.deepEqual([ver().correo.total, sinPedir()], [1, 1]);
+  const pregunta = '¿Se le dice al director?';
+  correr('pendientes.py', ['actualizar', '--id', 'P4', '--desde', '-'], { pregunta });
+  assert.equal(sinPedir(), 0, 'lo que contestó fue de otra pregunta');
 
   // Tampoco se le agradece lo que el despacho halló sin pedírselo.
   nuevo({ indicio, para_el_cliente: { area: 'Bancos', pide: 'El cheque del tesorero' } });

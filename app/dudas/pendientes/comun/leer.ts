@@ -361,11 +361,15 @@ function rango({ materialidad, prioritario }: Pendiente): number {
 /** Los que pueden ser un fraude, hasta que se aplique lo que decida el socio. El plugin los halla igual. */
 function losCallados(todos: readonly (Dicho & { id: string })[], respuestas: Con['respuestas']) {
   const decididos = new Set(
-    todos.flatMap(({ id, estado, atendida_hasta, indicio_de }) => {
-      const dicha = respuestas.get(id)?.contesto;
-      return dicha && (estado !== 'abierta' || dicha.fecha <= texto(atendida_hasta))
-        ? [indicio_de]
-        : [];
+    todos.flatMap(uno => {
+      const dicha = respuestas.get(uno.id)?.contesto;
+      if (!dicha) return [];
+      // Lo que contestó de otra pregunta, o su “Así” a otra recomendación, no decide lo que hoy se le pregunta.
+      const deHoy =
+        dicha.fecha <= texto(uno.atendida_hasta) &&
+        dicha.fecha > texto(uno.de_otra_pregunta) &&
+        (dicha.eleccion !== 'asi' || dicha.texto.includes(texto(uno.recomendacion)));
+      return uno.estado !== 'abierta' || deHoy ? [uno.indicio_de] : [];
     }),
   );
   return new Set(

@@ -294,11 +294,12 @@ test('lo que esperan del cliente va en una carta, una sola vez y sólo lo de la 
     /## Almacén\n\n- El conteo\.\n\n## Tesorería\n\n- La ficha del depósito\.$/,
   );
   const decidio = new Map([['P9', { contesto: { fecha: '2026-10-01' } as Contestada }]]);
-  const otra = (atendida_hasta: string) => {
-    const pendientes = suyos.map(uno => ({ ...uno, atendida_hasta }));
+  const otra = (atendida_hasta: string, de_otra_pregunta?: string) => {
+    const pendientes = suyos.map(uno => ({ ...uno, atendida_hasta, de_otra_pregunta }));
     const { abiertas: siguen } = pendientesDelEjercicio({ pendientes }, '2026', decidio, null)!;
     return cartaDePendientes(siguen, { empresa: '', ejercicio: '2026', hasta: null }).markdown;
   };
   assert.doesNotMatch(otra(''), /retiro/, 'pudo decir que no se le diga');
   assert.match(otra('2026-10-01'), /- El comprobante del retiro/);
+  assert.doesNotMatch(otra('2026-10-01', '2026-10-01'), /retiro/, 'hoy se le pregunta otra cosa');
 });
