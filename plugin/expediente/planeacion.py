@@ -22,10 +22,10 @@ def como_esta(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     del_ano = avance.leer(trabajo, ejercicio)
     decidida = (PENDIENTES.leer(trabajo).get("materialidades") or {}).get(ejercicio) or {}
     materialidad = {cual: decidida[cual] for cual in CIFRAS if decidida.get(cual)}
-    significativos = [str(uno["riesgo"]) for uno in riesgos.significativos(trabajo, ejercicio, del_ano)]
+    significativos, con_repetidos = riesgos.como_se_leen(trabajo, ejercicio, del_ano)
     programa = sorted(f"{plano(uno.get('rubro') or '')}|{plano(uno['nombre'])}" for uno in del_ano["papeles"])
     dicha = {"materialidad": materialidad, "riesgos": significativos, "programa": len(programa)}
-    return {**dicha, "huella": huella(materialidad, sorted(significativos), programa)}
+    return {**dicha, "huella": huella(materialidad, sorted(con_repetidos), programa)}
 
 
 def espera(trabajo: Path, ejercicio: str, rubro: str) -> bool:

@@ -129,13 +129,37 @@ def significativos(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> li
     return [uno for uno in todos(leer(trabajo, ejercicio), del_ano) if uno.get("significativo")]
 
 
+def repetidos(suyo: dict[str, Any], riesgos: list[dict[str, Any]]) -> dict[str, dict[str, Any]]:
+    """Los de la matriz que también dice un papel del alcance, por cómo se leen. El que alguien concluyó aparte, aparte se queda."""
+    concluidos = suyo.get("conclusiones") or {}
+    del_alcance = {plano(uno["riesgo"]) for uno in riesgos if uno["id"].startswith("RS")}
+    return {
+        plano(uno["riesgo"]): uno
+        for uno in riesgos
+        if not uno["id"].startswith(("RN", "RS")) and not concluidos.get(uno["id"]) and plano(uno["riesgo"]) in del_alcance
+    }
+
+
+def como_se_leen(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> tuple[list[str], list[str]]:
+    """Los significativos, una vez cada uno; y con los repetidos, que así van en la huella de lo que ya se aprobó o se revisó."""
+    suyo = leer(trabajo, ejercicio)
+    riesgos = todos(suyo, del_ano)
+    otra_vez = [uno["id"] for uno in repetidos(suyo, riesgos).values()]
+    pesan = {uno["id"]: str(uno["riesgo"]) for uno in riesgos if uno.get("significativo")}
+    return [dicho for id, dicho in pesan.items() if id not in otra_vez], [*pesan.values()]
+
+
+def que_pesan(riesgos: list[dict[str, Any]]) -> set[str]:
+    """Cómo se reconocen los significativos: el que también está en la matriz, sin decir ahí que lo es, es el mismo."""
+    return {plano(uno["riesgo"]) for uno in riesgos if uno.get("significativo")}
+
+
 def de_cada_papel(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dict[tuple[str, str], str]:
     """El riesgo significativo que prueba cada uno, por su rubro y su nombre; si son varios, el primero."""
     suyo = leer(trabajo, ejercicio)
     dichos: dict[tuple[str, str], str] = {}
     riesgos = todos(suyo, del_ano)
-    # El que también está en la matriz, sin decir que es significativo, es el mismo.
-    pesan = {plano(uno["riesgo"]) for uno in riesgos if uno.get("significativo")}
+    pesan = que_pesan(riesgos)
     for riesgo in (uno for uno in riesgos if plano(uno["riesgo"]) in pesan):
         for papel in lo_prueban(suyo, riesgo):
             dichos.setdefault((plano(papel.get("rubro", "")), plano(papel.get("papel", ""))), sin_aclarar(riesgo["riesgo"]))

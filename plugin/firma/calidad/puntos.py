@@ -52,10 +52,10 @@ def _materialidad(caso: Caso) -> Visto:
 
 
 def _los_riesgos(caso: Caso) -> Visto:
-    suyos = [str(uno["riesgo"]) for uno in riesgos.significativos(caso.trabajo, caso.ejercicio, caso.avance)]
+    suyos, con_repetidos = riesgos.como_se_leen(caso.trabajo, caso.ejercicio, caso.avance)
     n = len(suyos)
     cuantos = "Hay un riesgo significativo" if n == 1 else f"Hay {n} riesgos significativos"
-    return Visto(f"{cuantos}: {enumerar([f'“{uno}”' for uno in suyos])}.", sorted(suyos))
+    return Visto(f"{cuantos}: {enumerar([f'“{uno}”' for uno in suyos])}.", sorted(con_repetidos))
 
 
 def _las_conclusiones(caso: Caso) -> Visto:

@@ -323,18 +323,23 @@ test('un riesgo que dicen el alcance y la matriz es uno, con su afirmación y lo
     // biome-ignore lint/suspicious/noExplicitAny: lo que contesta el programa
     .map((uno: any) => [uno.afirmacion, uno.significativo, uno.respuesta.map((p: any) => p.papel)]);
   assert.deepEqual(suyos, [['existencia', true, ['Uno', 'Dos']]]);
-  // Y así se hacen, y se cuidan, los dos.
+  // Y así se hacen, y se cuidan, los dos; en la planeación y al revisar su calidad también cuenta uno.
+  assert.equal(anotar(cwd, 'riesgos', { ...otraVez, significativo: true }).codigo, 0);
   const { salida } = python(
     [
       '-c',
       `import json
 from pathlib import Path
-from expediente import avance, riesgos
-print(json.dumps([*riesgos.de_cada_papel(Path.cwd(), "2026", avance.leer(Path.cwd(), "2026")).values()]))`,
+from expediente import avance, planeacion, riesgos
+suyos = riesgos.de_cada_papel(Path.cwd(), "2026", avance.leer(Path.cwd(), "2026")).values()
+print(json.dumps([[*suyos], planeacion.como_esta(Path.cwd(), "2026")["riesgos"][len(riesgos.DE_LA_NORMA):]]))`,
     ],
     { cwd },
   );
-  assert.deepEqual(JSON.parse(salida), ['Que falte dinero', 'que falte DINERO']);
+  assert.deepEqual(JSON.parse(salida), [
+    ['Que falte dinero', 'que falte DINERO'],
+    ['Que falte dinero'],
+  ]);
 });
 
 test('lo que proponen las pólizas ya está en la matriz sólo si un riesgo nombra esa cuenta, no si lleva sus letras', () => {

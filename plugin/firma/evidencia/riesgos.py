@@ -50,22 +50,12 @@ def _su_huella(riesgo: dict[str, Any]) -> str:
     return huella(con_que(riesgo["papeles"]), _de_que(riesgo), riesgo["conclusion"])
 
 
-def _repetidos(riesgos: list[dict[str, Any]], concluidos: dict[str, Any]) -> dict[str, dict[str, Any]]:
-    """Los de la matriz que también dice un papel del alcance, por cómo se leen. El que alguien concluyó aparte, aparte se queda."""
-    del_alcance = {plano(uno["riesgo"]) for uno in riesgos if uno["id"].startswith("RS")}
-    return {
-        plano(uno["riesgo"]): uno
-        for uno in riesgos
-        if not uno["id"].startswith(("RN", "RS")) and not concluidos.get(uno["id"]) and plano(uno["riesgo"]) in del_alcance
-    }
-
-
 def de_la_auditoria(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[str, Any]]:
     """`suyo`, lo que dice el registro de ese ejercicio; `del_ano`, su avance."""
     por_nombre = {(plano(p.get("rubro", "")), plano(p.get("nombre", ""))): p for p in del_ano["papeles"]}
     cubren, concluidos = suyo.get("cubren") or {}, suyo.get("conclusiones") or {}
     dichos, todos = [], matriz.todos(suyo, del_ano)
-    repetidos = _repetidos(todos, concluidos)
+    repetidos = matriz.repetidos(suyo, todos)
     for riesgo in todos:
         id, otra_vez = riesgo["id"], repetidos.get(plano(riesgo["riesgo"]), {})
         if id == otra_vez.get("id"):

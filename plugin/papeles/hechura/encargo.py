@@ -322,12 +322,15 @@ def _riesgos(trabajo: Path, entrada: dict[str, Any], del_ano: dict[str, Any]) ->
     """También los que están en toda auditoría: lo que cubre uno significativo pide evidencia fuerte."""
     suyo = riesgos.leer(trabajo, entrada["ejercicio"])
     de_cual = plano(str(entrada["rubro"])), plano(entrada["papel"])
-    return "; ".join(
-        f"{riesgos.sin_aclarar(uno['riesgo'])}{', que es significativo' if uno.get('significativo') else ''}"
-        for uno in riesgos.todos(suyo, del_ano)
+    todos = riesgos.todos(suyo, del_ano)
+    pesan = riesgos.que_pesan(todos)
+    dichos = (
+        f"{riesgos.sin_aclarar(uno['riesgo'])}{', que es significativo' if plano(uno['riesgo']) in pesan else ''}"
+        for uno in todos
         for papel in riesgos.lo_prueban(suyo, uno)
         if (plano(str(papel.get("rubro"))), plano(papel.get("papel") or "")) == de_cual
     )
+    return "; ".join(dict.fromkeys(dichos))
 
 
 def _quien_lo_audito(trabajo: Path, ejercicio: str) -> str:

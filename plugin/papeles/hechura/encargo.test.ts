@@ -227,6 +227,16 @@ print(encargo.lo_que_ya_se_sabe(Path.cwd(), "2026", "500", "Arqueo"))`;
   const cubren = { RN1: [{ rubro: '500', papel: 'Arqueo' }] };
   escribir('riesgos.json', { ejercicios: { 2026: { riesgos: [], cubren } } });
   assert.match(encargo(), /matriz de riesgos: Fraude en el .*ingresos, que es significativo$/m);
+  // Si otro papel del alcance dice que es significativo, también lo es para éste.
+  const enLaMatriz = { id: 'R1', riesgo: 'Que falte EFECTIVO' };
+  escribir('riesgos.json', {
+    ejercicios: { 2026: { riesgos: [enLaMatriz], cubren: { R1: cubren.RN1 } } },
+  });
+  const otro = { rubro: '500', nombre: 'Bancos', riesgo: 'Que falte efectivo' };
+  assert.match(
+    encargo(undefined, '', [{ rubro: '500', nombre: 'Arqueo' }, otro]),
+    /matriz de riesgos: Que falte EFECTIVO, que es significativo$/m,
+  );
   // El de su alcance sigue siendo suyo aunque después se anote que otro papel también lo prueba.
   const deSuAlcance = { rubro: '500', nombre: 'Arqueo', riesgo: 'Que falte efectivo' };
   const tambien = `import json, sys
