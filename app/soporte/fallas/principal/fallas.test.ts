@@ -218,8 +218,11 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
   const partes = await app.fallasMandadasDe(una.trabajo);
   assert.equal(partes[0]!.que, 'No abrió la balanza del Añil');
   assert.equal(await app.fallasMandadasDe(una.trabajo), partes);
-  await app.marcarFallasVistas(una.trabajo);
-  assert.deepEqual(await app.fallasMandadasDe(una.trabajo), []);
+  // Aunque la auditoría cambie de carpeta.
+  await app.da.sigueAuditorias.cerrada(una.trabajo, true, '/hoy');
+  assert.deepEqual(await app.fallasMandadasDe('/hoy'), partes);
+  await app.marcarFallasVistas('/hoy');
+  assert.deepEqual(await app.fallasMandadasDe('/hoy'), []);
 });
 
 test('sin internet espera, y al salir su tarjeta dice su folio', async () => {

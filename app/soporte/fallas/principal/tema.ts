@@ -149,6 +149,14 @@ export function fallas(casa: Necesita) {
     );
   }
 
+  /** La auditoría cambió de carpeta: lo que se mandó de ella todavía se le dice a la persona. */
+  const mudarFallas = (deAntes: string, hoy: string) =>
+    contar.cambiar(antes =>
+      Object.entries(antes.avisos)
+        .filter(([, { trabajo }]) => trabajo === deAntes)
+        .reduce((r, [clave]) => cambiarAviso(r, clave, { trabajo: hoy }), antes),
+    );
+
   const respuestas: Respuestas<typeof tabla> = {
     fallaActualizacion: async () => porVer(await leer()),
     fallaMandada: async clave => loMandado(await leer(), String(clave)),
@@ -178,6 +186,7 @@ export function fallas(casa: Necesita) {
         ],
         cada: [[2 * MINUTO, vigilarFallasPapeles]],
       },
+      sigueAuditorias: { cerrada: (trabajo, _, hoy) => hoy && mudarFallas(trabajo, hoy) },
     } satisfies Da,
   };
 }
