@@ -34,9 +34,11 @@ def la_de(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 
 
 def decide_como_socio(trabajo: Path, ejercicio: str, cuenta: dict[str, Any]) -> bool:
-    """Lo del socio lo decide quien la firma; otro socio, sólo mientras la auditoría no diga quién es."""
+    """Lo del socio lo decide quien la firma; otro socio, sólo mientras nadie la firme: quien ya no es socio cuenta como nadie."""
     suya = la_de(trabajo, ejercicio)
-    return cuenta.get("rol") == "socio" and (not suya.get("persona_id") or bool(si_la_firma(cuenta, suya)))
+    if cuenta.get("rol") != "socio":
+        return False
+    return not suya.get("persona_id") or bool(si_la_firma(cuenta, suya)) or ya_no_es_socio(trabajo, ejercicio, suya)
 
 
 def sin_despacho(trabajo: Path, ejercicio: str) -> bool:

@@ -592,24 +592,26 @@ test('si algo cambió desde que se vio no se aplica, y se dice qué', async () =
   assert.match(sinVer.error, /No se sabe qué tenías a la vista/);
 });
 
-test('lo que sólo decide el socio que firma no lo contesta de lejos otro socio del despacho', async () => {
+test('lo que sólo decide el socio que firma no lo contesta de lejos otro socio, mientras él siga siéndolo', async () => {
   const luis = await laQueLlevaLuis('delsocio');
   conAsuntos(luis);
   const pendientes = luis.leer('pendientes.json');
-  pendientes.pendientes[0].resuelve = 'socio';
+  for (const uno of pendientes.pendientes) uno.resuelve = 'socio';
   luis.escribir('pendientes.json', pendientes);
   const [rosa, julian] = [
     await quienMira(luis, 'nube.json'),
     await quienMira(luis, 'nube-socio.json'),
   ];
-  for (const [quien, estado] of [
-    [rosa, 'no_aplicada'],
-    [julian, 'aplicada'],
-  ] as const) {
-    const { id } = await quien.decidir({ tipo: 'asi_pendiente', ...pendiente('P1') });
+  const alDecidir = async (quien: typeof rosa, cual: string) => {
+    const { id } = await quien.decidir({ tipo: 'asi_pendiente', ...pendiente(cual) });
     await luis.aplicar();
-    assert.equal((await quien.como(id)).estado, estado);
-  }
+    return (await quien.como(id)).estado;
+  };
+  assert.equal(await alDecidir(rosa, 'P1'), 'no_aplicada');
+  assert.equal(await alDecidir(julian, 'P1'), 'aplicada');
+  // Se fue, o ya tiene otro papel: como en la pantalla, mientras nadie la firme la decide cualquiera de los demás.
+  luis.escribir('independencia_anual.json', { socios: ['titular'] });
+  assert.equal(await alDecidir(rosa, 'P2'), 'aplicada');
 });
 
 test('lo que se decide vale para todo lo que se leyó, no sólo para lo recomendado', async () => {
