@@ -1,6 +1,7 @@
 // Los equipos: gente que ve ciertas auditorías además de las suyas. Su nombre viene cifrado.
+import { puede } from '../../../app/cimientos/nube/comun/derechos.ts';
 import { esHuella, exigirCifrado, type Pedido, rechazar } from '../pedido.ts';
-import { exigir } from './quien.ts';
+import { exigir, quienEs } from './quien.ts';
 
 declare module '../datos.ts' {
   interface Despacho {
@@ -30,8 +31,10 @@ export function guardarEquipo(pedido: Pedido) {
     return quitado ? { ok: true, id: quitado.id } : rechazar(400, 'Elige el equipo.');
   }
   const lista = (valor: unknown) => (Array.isArray(valor) ? [...new Set(valor.map(String))] : []);
-  // Un auxiliar trabaja en su compu y no ve copias.
-  const deEquipo = despacho.personas.filter(({ rol, baja }) => rol && !baja).map(({ id }) => id);
+  // Un auxiliar trabaja en su compu y no ve copias, si no administra la cuenta.
+  const deEquipo = despacho.personas
+    .filter(una => !una.baja && puede('ver_auditoria', quienEs(despacho, una), ['equipo']))
+    .map(({ id }) => id);
   const personas = lista(cuerpo.personas);
   if (personas.length === 0 || !personas.every(id => deEquipo.includes(id)))
     return rechazar(400, 'Elige a la gente del equipo entre los socios y los encargados.');

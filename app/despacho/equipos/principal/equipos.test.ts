@@ -57,6 +57,8 @@ test('se arma, se cambia y se quita; quien está en él ve sus auditorías', asy
   // Si administra la cuenta las ve otra vez, y guardar el equipo no la saca de él.
   await pedir('titular', 'POST /v1/personas/rol', { id: ana, administra: true });
   assert.ok((await leer()).opciones.personas.some(una => una.id === ana));
+  const igual = { id: hecho.id, nombre: 'Equipo Norte', personas: [ana], empresas: [norte] };
+  assert.deepEqual(await titular.guardarEquipo(igual), { ok: true, id: hecho.id });
   await pedir('titular', 'POST /v1/personas/baja', { id: ana });
   assert.deepEqual((await leer()).equipos[0]!.personas, ['Alguien que ya no está en el despacho']);
   assert.ok('ok' in (await titular.guardarEquipo({ id: hecho.id, quitar: true })));
