@@ -4,6 +4,7 @@ import { comoBloque } from '../../app/agenda/semana/comun/leer.ts';
 import type { PorDecidir } from '../../app/agenda/semana/comun/registros.ts';
 import { paraVer as verVisitas } from '../../app/agenda/visitas/comun/ver.ts';
 import { type PorQue, puede } from '../../app/cimientos/nube/comun/derechos.ts';
+import { soloLaMira } from '../../app/cimientos/nube/comun/en_su_copia.ts';
 import { seTrabaja } from '../../app/cimientos/nucleo/comun/altas.ts';
 import { esRegistro, textos } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { type Avance, llavePapel, type Papel } from '../../app/cimientos/panel/comun/avance.ts';
@@ -95,7 +96,7 @@ export function papelEn(
 ): 'socio' | 'encargado' | null {
   // A esa compu ya no le llega nada.
   if (quitada) return null;
-  if (rol === 'socio') return porque === 'todas' && !titular ? null : 'socio';
+  if (rol === 'socio') return soloLaMira(porque) && !titular ? null : 'socio';
   return porque === 'encargado' ? 'encargado' : null;
 }
 

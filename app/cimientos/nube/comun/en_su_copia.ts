@@ -8,13 +8,17 @@ export function papelAqui(yo: WhoAmI | null | undefined, empresa?: string): Pape
   return empresa && yo.encargadoDe?.includes(empresa) ? 'encargado' : null;
 }
 
-/** En la copia de una. Quien la ve sólo porque las ve todas no decide como socio en ella; el titular, sí. */
+/** Por eso se ve, y no es suya: las ve todas, o inspecciona ésa. */
+export const soloLaMira = (porque?: string): boolean =>
+  porque === 'todas' || porque === 'inspeccion';
+
+/** En la copia de una. El socio que sólo la mira no decide en ella; el titular, sí. */
 export function comoQueDecide(
   yo: WhoAmI | null | undefined,
   { empresa, porque }: { empresa: string; porque?: string },
 ): Papel | null {
   const papel = papelAqui(yo, empresa);
-  return papel === 'socio' && porque === 'todas' && !yo?.titular ? null : papel;
+  return papel === 'socio' && soloLaMira(porque) && !yo?.titular ? null : papel;
 }
 
 export const decideAqui = (yo: WhoAmI | null | undefined, empresa?: string): boolean =>

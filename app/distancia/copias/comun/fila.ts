@@ -1,5 +1,6 @@
 // Un renglón de la tabla del despacho: una auditoría y un ejercicio, con lo que sirve a quien la mira.
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
+import { soloLaMira } from '../../../cimientos/nube/comun/en_su_copia.ts';
 import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
 import { deIso, diasEntre, fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { comoSeLee, pastillas as contraEquipo } from '../../../equipo/comparacion/comun/estado.ts';
@@ -62,13 +63,13 @@ export function porAprobar(
   return Math.max(0, numero(avance?.por_aprobar) - delSocio.reduce((a, b) => a + b, 0));
 }
 
-/** Un socio que la ve sólo porque las ve todas no decide en ella: lo que ahí le toca a otro no le espera a él. */
+/** Un socio que sólo la mira no decide en ella: lo que ahí le toca a otro no le espera a él. */
 export function loQueLeToca(
   resumen: CopySummary,
   copias: readonly { porque?: string }[],
   { titular }: Pick<QuienMiraLaTabla, 'titular'>,
 ): CopySummary {
-  if (titular !== false || copias.some(({ porque }) => porque !== 'todas')) return resumen;
+  if (titular !== false || copias.some(({ porque }) => !soloLaMira(porque))) return resumen;
   const { no_termino } = resumen.te_espera ?? {};
   const avance = { ...resumen.avance, por_aprobar: 0 };
   return { ...resumen, avance, te_espera: { no_termino } };

@@ -285,13 +285,14 @@ test('el papel que ya salió del alcance no se le da a revisar a nadie, aunque l
   }
 });
 
-test('quien la ve sólo porque las ve todas no decide en ella', async () => {
+test('quien la ve sólo porque las ve todas, o porque la inspecciona, no decide en ella', async () => {
   const carpeta = copia({});
   const papel = async (yo: Partial<WhoAmI>, porque: CopyEntry['porque']) => {
     const suyo = (await ver(carpeta, { yo: { ...socia, ...yo } }, fila({ porque })))!;
     return [suyo.soloVer.papel, suyo.soloVer.decide, suyo.correcciones?.decide.caso];
   };
-  assert.deepEqual(await papel({}, 'todas'), [null, false, 'sin_papel']);
+  for (const porque of ['todas', 'inspeccion'] as const)
+    assert.deepEqual(await papel({}, porque), [null, false, 'sin_papel']);
   assert.deepEqual(await papel({ titular: true }, 'todas'), ['socio', true, 'sin_firma']);
   const sinFirma = await ver(carpeta, { yo: socia }, fila({ porque: 'sin_socio' }));
   assert.match(sinFirma!.correcciones!.decide.nota, /un socio, en “Lo que espera de ti”/);
