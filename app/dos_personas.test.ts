@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { copyFileSync, mkdirSync, readFileSync } from 'node:fs';
+import { copyFileSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { programa } from '../plugin/de-prueba.ts';
@@ -118,7 +118,11 @@ test('de invitar a alguien al despacho a quitarle su compu, con ratón y teclado
   await rosa.pica('#cuenta-cuerpo .parte-boton', 'Quién abrió cada auditoría');
   await rosa.dice('.accesos-renglones', /^Eva Luna la abrió/);
 
-  // Eva perdió su compu: desde ese momento la nube no le contesta nada, y lo suyo se queda en su disco.
+  // Eva perdió su compu: desde ese momento la nube no le contesta nada, y lo suyo se queda en su disco. Lo que había
+  // decidido de las que llevan otras, no.
+  const decididas = join(casaDe('eva'), '.varemo', 'decisiones');
+  mkdirSync(decididas, { recursive: true });
+  writeFileSync(join(decididas, 'decisiones.json'), '{"sabidas": []}');
   await rosa.pica('#cuenta-cuerpo .parte-boton', 'Personas del despacho');
   await yQueSi('.quitar-compu');
   await rosa.dice('.personas-mensaje', /esa compu ya no tiene acceso/);
@@ -131,5 +135,9 @@ test('de invitar a alguien al despacho a quitarle su compu, con ratón y teclado
   }
   await eva.pica('#cuenta-boton');
   await eva.dice('#aviso-sin-acceso', /Se quitó el acceso de esta compu/);
+  await hastaQue(
+    () => !existsSync(join(decididas, 'decisiones.json')),
+    'lo que decidió de las auditorías de otras compus se quedó en su disco',
+  );
   assert.match(readFileSync(join(trabajo, '_control', 'avance.json'), 'utf8'), /"revisado"/);
 });

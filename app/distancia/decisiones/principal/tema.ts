@@ -61,7 +61,11 @@ export function decisiones(casa: Necesita) {
   const seguirLasQueEsperan = async () => {
     if (suyas.esperan()) await suyas.misDecisiones(true);
   };
-  if (!base.foto) nube.alVolverLaConexion(seguirLasQueEsperan, 2 * SEGUNDO);
+  if (!base.foto) {
+    nube.alVolverLaConexion(seguirLasQueEsperan, 2 * SEGUNDO);
+    // A quien le quitaron el acceso tampoco se le queda lo que decidió de los clientes: al leerlas, se borran.
+    nube.alCambiarAcceso(({ noValida }) => noValida && suyas.misDecisiones(true));
+  }
   return {
     ...suyas,
     platicas,
