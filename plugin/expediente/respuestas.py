@@ -291,7 +291,9 @@ def _resolver(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien: 
     try:
         pendientes.atender(trabajo, id, None, cierre)
     except Falla:
-        return "detenidos"  # Alguien contestó otra cosa y falta aplicarla.
+        # Alguien contestó otra cosa y falta aplicarla, o lo decide el socio: con lo que dijeron a la vista.
+        _anotar_lo_que_dijeron(trabajo, suya, fila)
+        return "detenidos"
     return "resueltos"
 
 

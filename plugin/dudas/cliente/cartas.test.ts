@@ -589,6 +589,25 @@ test('lo que contestó el equipo de algo que también se le pide al cliente no s
   assert.doesNotMatch(markdown, /largas/);
 });
 
+test('lo que contestó el cliente de algo que decide el socio se queda en su pendiente', () => {
+  const { correr, ver } = auditoria();
+  correr('pendientes.py', ['nuevo', '--desde=-'], {
+    titulo: 'El préstamo al dueño',
+    observado: 'No tiene contrato',
+    pregunta: '¿Cómo se revela?',
+    fundamento: { cita: 'NIA 550', por_que: 'Es parte relacionada' },
+    resuelve: 'socio',
+    para_el_cliente: { area: 'Bancos', pide: 'El contrato del préstamo' },
+  });
+  const dice = 'No hubo contrato.';
+  correr('respuestas.py', ['pegar', '--de=cliente', '--quien=Ana', '--desde=-'], dice);
+  const marcas = [{ punto: 'P1', estado: 'resuelto', dice }];
+  correr('respuestas.py', ['proponer', '--id=R1', '--desde=-'], { marcas });
+  const { dicho } = correr('respuestas.py', ['confirmar', '--id=R1', '--quien=Ana']);
+  assert.deepEqual(dicho.detenidos, ['P1']);
+  assert.match(ver().correo.markdown, /nos dijeron: “No hubo contrato”/);
+});
+
 test('de lo que puede ser un fraude no se le pide nada al cliente hasta que el socio decida a quién se le dice', () => {
   const { correr, ver } = auditoria();
   const nuevo = (mas: object) =>
