@@ -43,10 +43,6 @@ export function mandar(pedido: Pedido) {
   const { id, empresa, compu, epoca, pieza } = cuerpo;
   if (!esHuella(id) || !esHuella(empresa) || !esHuella(compu) || !esPieza(pieza))
     return rechazar(400, 'Falta qué se contó, o qué compu lleva esa auditoría.');
-  const yo = quienEs(despacho, persona);
-  const porque = suyaADistancia(pedido, empresa);
-  if (!puede('contar_desde_el_celular', yo, porque))
-    return rechazar(403, 'Desde el celular cuentan el titular, los socios y los encargados.');
   const antes = despacho.conteos?.[id];
   if (antes)
     return antes.de.id === persona.id ? { ok: true } : rechazar(403, 'Eso lo contó otra persona.');
@@ -54,6 +50,10 @@ export function mandar(pedido: Pedido) {
   const cuales = yaNoEntra(despacho, compu) ? Object.keys(despacho.compus) : [compu];
   if (!cuales.some(una => !yaNoEntra(despacho, una) && laLleva(despacho, una, empresa)))
     return rechazar(404, 'Esa compu ya no lleva esa auditoría.');
+  const yo = quienEs(despacho, persona);
+  const porque = suyaADistancia(pedido, empresa);
+  if (!puede('contar_desde_el_celular', yo, porque))
+    return rechazar(403, 'Desde el celular cuentan el titular, los socios y los encargados.');
   // Con otra llave de las copias se cifra otra vez y se vuelve a mandar.
   if (epoca !== epocaDe(despacho)) return { ok: false, epoca: epocaDe(despacho) };
   almacen.guardar(claveDe(id), SE_LLAMA, pieza);

@@ -77,4 +77,9 @@ test('cada año lo decide el socio que firma ese año', async () => {
   const suya = decisiones.find(({ id }: { id: string }) => id === 'c'.repeat(32));
   assert.deepEqual([suya.estado, suya.sin_acceso], ['cancelada', true]);
   assert.equal(await mandar('2025', 'd'), 404);
+  // Lo que contó su encargada espera en el celular a que otra la lleve: no es que no le toque contar.
+  nube.datos.despacho.encargados = { [huella]: ids.encargada! };
+  const conteo = { id: 'e'.repeat(32), empresa: huella, compu: compuDe('auxiliar'), pieza: 'eA==' };
+  const { dicho: alContar } = await pedir('encargada', 'POST /v1/conteos', conteo);
+  assert.match(alContar.error, /ya no lleva esa auditoría/);
 });
