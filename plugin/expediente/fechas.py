@@ -40,8 +40,14 @@ def _exigir_que_cambie(del_ano: dict[str, Any], cual: str) -> None:
 def _las_demas(antes: dict[str, Any], de: list[str]) -> list[dict[str, Any]]:
     """Las declaraciones de antes, de quienes ahora no se nombran: la de quien llega después no quita la de nadie."""
     ahora_de = set(map(plano, de))
-    dichas = [(una["fecha"], [uno for uno in una.get("de") or [] if plano(uno) not in ahora_de]) for una in (antes, *antes.get("demas", []))]
-    return [{"fecha": fecha, "de": quienes} for fecha, quienes in dichas if quienes]
+    dichas = []
+    for una in (antes, *antes.get("demas", [])):
+        if "de" not in una:
+            # No dice de quiénes: es de todos los de entonces.
+            dichas.append({"fecha": una["fecha"]})
+        elif quienes := [uno for uno in una["de"] if plano(uno) not in ahora_de]:
+            dichas.append({"fecha": una["fecha"], "de": quienes})
+    return dichas
 
 
 def anotar(

@@ -301,6 +301,14 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   dejar('avance', { version: 1, ejercicios: { 2026: { rubros: [], papeles: [] } } });
   dejar('independencia_anual', foto);
   assert.match(impide(), /falta anotar la declaración de independencia de Eva Luna/);
+  // La que se anotó sin decir de quiénes, antes de entrar a un despacho, es de todos: la de quien llega después no la quita.
+  const fechas = { independencia: { fecha: '2027-01-20', quien: 'Julián' } };
+  dejar('avance', { version: 1, ejercicios: { 2026: { rubros: [], papeles: [], fechas } } });
+  correr('calendario.py', [
+    ...['anotar', '--cual=independencia', '--fecha=2027-02-05', '--quien=Julián', '--de=Luis Mora'],
+    '--hoy=2027-02-20',
+  ]);
+  assert.doesNotMatch(impide(), /independencia/);
 
   // El informe se fechó en otra compu, con la de todos: ésta no lo alcanzó a saber, o apenas se une.
   const fechado = { fecha: '2027-02-10', anotado: '2027-02-11T16:00:00Z', quien: 'Ana' };
