@@ -69,8 +69,9 @@ def _corte(entrada: dict[str, Any], del_ano: dict[str, Any]) -> str:
     if not (corte := visitas.corte(del_ano, entrada["ejercicio"], suyo)):
         return ""
     if "hechos posteriores" in plano(papel):
+        fechado = dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("fecha"))
         informe = dia(((del_ano.get("fechas") or {}).get("informe") or {}).get("fecha"))
-        prometido = f", prometido para el {larga(informe)}" if informe else ""
+        prometido = f", el {larga(fechado)}" if fechado else f", prometido para el {larga(informe)}" if informe else ""
         return f"{larga(corte)}. Este papel es de lo que pasó después, hasta el día del informe{prometido}: di hasta qué día lo revisaste"
     return f"{larga(corte)}. Lo de después sólo sirve para comprobar lo de esa fecha"
 
