@@ -19,6 +19,7 @@ from expediente.tarjetas import tarjetas_al_dia
 from expediente.tiempos import ahora, la_que_sigue
 
 CLASE = "materialidad"
+YA_SE_FECHO = "el informe ya se fechó con la que estaba decidida."
 Materialidad = dict[str, Any]
 
 
@@ -35,8 +36,16 @@ def en_palabras(cifras: Materialidad) -> str:
     return "{} la global, {} la de ejecución y {} la trivial.".format(*(pesos(cifras[cual], 0) for cual in ("global", "ejecucion", "trivial")))
 
 
+def _ya_se_fecho(trabajo: Path, ejercicio: str) -> bool:
+    """Con la decidida: la que una auditoría de antes no diga todavía se puede decidir."""
+    fechado = (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado")
+    return bool(fechado and pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio))
+
+
 def por_decidir(trabajo: Path, ejercicio: str) -> Materialidad | None:
-    """La que se recomienda y nadie ha decidido, aunque ya haya otra."""
+    """La que se recomienda y nadie ha decidido, aunque ya haya otra, hasta que con ésa se fecha el informe."""
+    if _ya_se_fecho(trabajo, ejercicio):
+        return None
     dato = pendientes.PENDIENTES.leer(trabajo)
     suya, decidida = (dato.get(campo, {}).get(ejercicio) for campo in ("materialidades_recomendadas", "materialidades"))
     return suya if suya and (not decidida or str(decidida.get("desde") or "~") < str(suya.get("fecha") or "")) else None
@@ -62,10 +71,11 @@ def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
         suya = por_decidir(trabajo, ejercicio)
         esta = suya and {"ejercicio": ejercicio, **pendientes.las_cifras(suya)}
         quien = (pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio) or {}).get("quien")
+        ya_no = YA_SE_FECHO if _ya_se_fecho(trabajo, ejercicio) else f"ya la decidió {quien or 'alguien'}."
         abiertas = [q for q in PREGUNTAS.todas(trabajo) if q.get("estado") in SE_ESPERA and (q.get(CLASE) or {}).get("ejercicio") == ejercicio]
         for una in abiertas:
             if una[CLASE] != esta:
-                retirar(trabajo, una["id"], "ya se recomienda otra." if suya else f"ya la decidió {quien or 'alguien'}.")
+                retirar(trabajo, una["id"], "ya se recomienda otra." if suya else ya_no)
         if suya and all(una[CLASE] != esta for una in abiertas):
             PREGUNTAS.agregar(
                 trabajo,
@@ -127,6 +137,8 @@ def decidir(trabajo: Path, ejercicio: str, cifras: Materialidad, quien: str, vez
     """`cifras`: las que leyó. Las decide como se recomiendan; para otras, el asistente las recomienda antes."""
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     with candado(trabajo):
+        if _ya_se_fecho(trabajo, ejercicio):
+            raise Falla(f"La materialidad ya no se cambia: {YA_SE_FECHO}")
         dato = pendientes.PENDIENTES.leer(trabajo)
         suya = dato.get("materialidades_recomendadas", {}).get(ejercicio) or {}
         if pendientes.las_cifras(suya) != pendientes.las_cifras(cifras):

@@ -1,5 +1,6 @@
 """El día en que se fechó el informe: lo anota una persona, y sólo si nada lo detiene."""
 
+from contextlib import suppress
 from datetime import date, timedelta
 from pathlib import Path
 from typing import Any
@@ -8,7 +9,7 @@ from agenda.fechas.hitos import PARA_CERRAR
 from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar
 from equipo.visor import le_toca
-from expediente import Falla, avance, legajo, sellos, visitas
+from expediente import Falla, avance, legajo, materialidad, sellos, visitas
 from expediente.candado import candado
 from expediente.dias import exigir_dia, larga
 from expediente.leido import huella
@@ -90,6 +91,9 @@ def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "")
             return pregunta
         fechado = {"fecha": suya.isoformat(), "quien": quien, "anotado": cuando["fecha"]}
         legajo.anotar(trabajo, ejercicio, del_ano, "fechar", quien, {"fechado": fechado})
+    with suppress(Falla, OSError):
+        # Ya fechado, la tarjeta para cambiarla no tiene qué decidir.
+        materialidad.poner_al_dia(trabajo, ejercicio)
     hasta = suya + timedelta(days=PARA_CERRAR)
     se_cierra = "se cierra" if hasta >= hoy else "se tenía que cerrar"
     return {"mensaje": f"El informe se fechó: el legajo {se_cierra} a más tardar el {larga(hasta)}, a los {PARA_CERRAR} días."}

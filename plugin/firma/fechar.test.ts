@@ -67,7 +67,7 @@ test('el informe no se fecha mientras algo lo detiene, ni en un día que no pued
 });
 
 test('quien firma sabe que se recomienda otra materialidad que nadie ha decidido', () => {
-  const { cwd } = auditoriaPorFirmar();
+  const { cwd, dejar, leer } = auditoriaPorFirmar();
   const correr = (nombre: string, args: string[]) => programa(nombre, args, { cwd });
   const recomienda = (global: number) => {
     const cifras = [`--global=${global}`, '--ejecucion=700', '--trivial=50', '--base=Ventas'];
@@ -79,6 +79,19 @@ test('quien firma sabe que se recomienda otra materialidad que nadie ha decidido
   assert.equal(correr('preguntas.py', asi).falla, null);
   assert.doesNotMatch(recomienda(1000).mas.join(), /materialidad/);
   assert.match(recomienda(900).mas.join(), /recomienda cambiar la materialidad.*\$900 la global/);
+  // Con la que había se fecha el informe: la tarjeta que queda ya no la cambia, ni sale otra.
+  const registro = leer('avance');
+  registro.ejercicios[2026].legajo = { fechado: { fecha: '2027-02-10', quien: 'Ana' } };
+  dejar('avance', registro);
+  const abiertas = () => leer('preguntas').preguntas.filter((q: Dicho) => q.estado === 'abierta');
+  const [{ id }] = abiertas();
+  assert.match(
+    correr('preguntas.py', ['contestar', `--id=${id}`, '--eleccion=asi', '--quien=Ana']).falla!,
+    /ya no se cambia/,
+  );
+  assert.equal(leer('pendientes').materialidades[2026].global, 1000);
+  recomienda(800);
+  assert.equal(abiertas().length, 0);
 });
 
 test('lo que ningún informe se fecha sin tener lo detiene, cada cosa por sí sola', () => {

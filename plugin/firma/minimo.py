@@ -33,7 +33,7 @@ def quien_firma(caso: Caso) -> Dicho:
 def materialidad(caso: Caso) -> Dicho:
     if not caso.materialidad:
         return Dicho(impide=["falta decidir la materialidad (NIA 320, párrafo 10)"])
-    otra = None if caso.fechado else materialidades.por_decidir(caso.trabajo, caso.ejercicio)
+    otra = materialidades.por_decidir(caso.trabajo, caso.ejercicio)
     if not otra or las_cifras(otra) == las_cifras(caso.materialidad):
         return Dicho()
     cifras = materialidades.en_palabras(otra).rstrip(".")

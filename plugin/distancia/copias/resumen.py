@@ -136,11 +136,11 @@ def _de_todas(ejercicio: str, del_ano: Dicho, pendientes: Dicho) -> dict[str, Di
     El periodo y la materialidad: son de toda la auditoría, y los decide una sola persona. Desde cuándo `falta` cada uno, o
     cuándo quedó `decidida`.
     """
-    visitas = del_ano.get("visitas") or {}
+    visitas, fechado = del_ano.get("visitas") or {}, (del_ano.get("legajo") or {}).get("fechado")
     decidida, recomendada = (pendientes[campo].get(ejercicio) for campo in ("materialidades", "materialidades_recomendadas"))
     dichos = {"periodo": (visitas.get("decidida"), visitas.get("recomendada"), "fecha"), "materialidad": (decidida, recomendada, "desde")}
     return {
-        cual: {"falta": str(recomendado.get("fecha") or "")} if _falta_decidir(decidido, recomendado, cuando) else {"decidida": str(decidido.get(cuando) or "")}
+        cual: {"falta": str(recomendado.get("fecha") or "")} if _falta_decidir(decidido, recomendado, cuando) and not (decidido and fechado) else {"decidida": str(decidido.get(cuando) or "")}
         for cual, (decidido, recomendado, cuando) in dichos.items()
         if decidido or recomendado
     }

@@ -4,7 +4,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, avance, legajo, preguntas, sellos
+from expediente import Falla, avance, legajo, materialidad, preguntas, sellos
 from expediente.dias import dia, larga
 
 DECIDE = {f"legajo/{decide}": decide for decide in legajo.DECIDE}
@@ -76,6 +76,9 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
             for lugar, (antes, valor) in sorted(cambios.items(), key=lambda uno: (uno[0].startswith(HECHO), uno[0]))
             if aqui.get(lugar) == antes and _poner_uno(trabajo, ejercicio, del_ano.setdefault("legajo", {}), lugar, valor)
         }
+    if puestos:
+        with suppress(Falla, OSError):
+            materialidad.poner_al_dia(trabajo, ejercicio)
     if CERRAR in puestos:
         from fila.turnos.lanzar import quitar_las_de
 

@@ -417,6 +417,7 @@ export function pendientesDelEjercicio(
         : [];
     }),
     vara: materialidad && varaDe(materialidad),
-    recomendada: materialidadPorDecidir(dicho, ejercicio),
+    recomendada:
+      materialidad && avance?.legajo?.fechado ? null : materialidadPorDecidir(dicho, ejercicio),
   };
 }
