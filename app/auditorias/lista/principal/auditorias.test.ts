@@ -68,6 +68,7 @@ function preparar(trabajan: string[] = [], donde = '') {
   };
   return {
     ...auditorias,
+    registro,
     datos,
     avisadas,
     disco,
@@ -246,6 +247,8 @@ test('una que no contesta lo dice en su renglón, y al volver se abre la que est
     ['Callada', true, 'callada'],
   ]);
   assert.match((await a.respuestas.cambiarAuditoria(callada)).error!, /no contesta/);
+  const siguen = [callada, join(a.datos, 'Otra')].map(a.registro.sigueAhi);
+  assert.deepEqual(await Promise.all(siguen), [true, false], 'la que tarda no falta');
 
   rmSync(alta);
   a.alta('Callada');

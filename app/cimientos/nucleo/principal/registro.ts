@@ -2,7 +2,7 @@
 // carpeta de trabajo.
 import { existsSync } from 'node:fs';
 import { join } from 'node:path';
-import { anteriorDe, Falta, puerta, Roto } from '../../carpetas/principal/puerta.ts';
+import { anteriorDe, Falta, NoContesta, puerta, Roto } from '../../carpetas/principal/puerta.ts';
 import type { Linux } from '../../linux/principal/tipos.ts';
 import { anoEnVista } from '../comun/altas.ts';
 import { esRegistro, textos } from '../comun/formas.ts';
@@ -197,6 +197,12 @@ export function crearRegistro({
     leerAlta,
     /** Como `leerAlta`, para quien debe saber por qué no: falla con una `FallaDeCarpeta`. */
     exigirAlta,
+    /** Esa carpeta no falta: ya contesta, o sólo tarda, como en una compu ocupada al abrir. */
+    sigueAhi: (trabajo: string): Promise<boolean> =>
+      exigirAlta(trabajo).then(
+        () => true,
+        error => error instanceof NoContesta,
+      ),
     anoSabido,
     ejercicioEnVista,
     auditoriasDeLaCompu,

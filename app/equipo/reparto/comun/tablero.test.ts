@@ -105,7 +105,9 @@ test('la versión más nueva es la de la nube o, si no la dice, la más alta del
   const alDia = { ...tablero, compus: tablero.compus!.slice(0, 2) };
   assert.match(ver(alDia).versiones!.texto, /^Todas las compus tienen la versión más nueva/);
   assert.match(ver(alDia, { sinInternet: true }).versiones!.texto, /no se sabe si ya salió otra/);
-  assert.equal(ver(alDia, { ultima: '0.10.0' }).versiones!.atras, true);
+  const nueva = (como = {}) => ver(alDia, { ultima: '0.10.0', ...como }).versiones!.texto;
+  assert.match(nueva(), /se instala sola al cerrar Varemo y volverlo a abrir\.$/);
+  assert.match(nueva({ fijada: true }), /se instala sola al terminar la visita\.$/);
 });
 
 test('cada papel del reparto dice por qué, y sólo lo aprueba a quien le toca', () => {

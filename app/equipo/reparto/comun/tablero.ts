@@ -46,6 +46,8 @@ export interface ComoSeDice {
   version: string;
   /** La más nueva que anuncia la nube. */
   ultima?: string | null;
+  /** Espera a que termine una visita. */
+  fijada?: boolean;
   claude?: Rango | null;
   estado?: TeamModeState | null;
   soloAuxiliar?: boolean;
@@ -192,7 +194,7 @@ function laPersona(
 function lasVersiones(
   compus: readonly CompuDelTablero[],
   la: string | null,
-  sinInternet = false,
+  { fijada, sinInternet }: ComoSeDice,
 ): TeamBoard['versiones'] {
   if (!la || !compus.some(({ version }) => partes(version))) return null;
   const atras = compus.filter(({ version }) => comparar(version, la) === -1);
@@ -200,7 +202,7 @@ function lasVersiones(
     const cuales = atras.map(una => `${una.compu_nombre} (${una.version})`).join(', ');
     return {
       atras: true,
-      texto: `${atras.length === 1 ? 'Se quedó' : 'Se quedaron'} en una versión de antes: ${cuales}. La más nueva es la ${la}: se instala sola al cerrar Varemo y volverlo a abrir.`,
+      texto: `${atras.length === 1 ? 'Se quedó' : 'Se quedaron'} en una versión de antes: ${cuales}. La más nueva es la ${la}: se instala sola al ${fijada ? 'terminar la visita' : 'cerrar Varemo y volverlo a abrir'}.`,
     };
   }
   return {
@@ -283,7 +285,7 @@ export function paraElTablero(
   return {
     personas: personas.map(una => laPersona(una, dicho, la, como, estaCompu)),
     estado: como.estado ?? null,
-    versiones: lasVersiones(compus, la, como.sinInternet),
+    versiones: lasVersiones(compus, la, como),
     estaCompu,
     // Quien trabaja solo en su despacho no tiene con quién repartir.
     ...(sugerido && personas.length > 1 && elReparto(sugerido, como.soloAuxiliar)),

@@ -35,6 +35,8 @@ export interface PiezasDelTablero extends Pick<Base, 'abierta' | 'conocida' | 'p
   version: string;
   /** La más nueva que anuncia la nube. */
   ultima: () => string | null;
+  /** Espera a que termine una visita: el despacho no cambia de versión a la mitad. */
+  fijada: () => boolean;
   rangoClaude: () => Rango | null;
   /** El reparto cambió: el panel vuelve a preguntar por lo del equipo. */
   alRepartir: () => unknown;
@@ -99,6 +101,7 @@ export function crearTablero(
           soloAuxiliar: esAuxiliar(cuenta),
           version: piezas.version,
           ultima: piezas.ultima(),
+          fijada: piezas.fijada(),
           claude: piezas.rangoClaude(),
           sinInternet: nube.conexion().sinInternet,
         }),

@@ -15,7 +15,7 @@ import { crearInformar, crearSiCambiaLaFila } from './informar.ts';
 import { crearTablero } from './tablero.ts';
 
 interface Necesita {
-  actualizar: { versionNube(): unknown };
+  actualizar: { laMasNueva(): string | null; versionFijada(): object | null };
   base: Base;
   nube: Nube;
   capacidad: Pick<Capacidad, 'firma'>;
@@ -36,7 +36,8 @@ export function reparto(casa: Necesita) {
   async function faltaUna(): Promise<boolean> {
     const { recientes } = base.registro.leerRegistro();
     const seLeen = await base.trabajos();
-    return recientes.some(una => !seLeen.includes(una));
+    const fuera = recientes.filter(una => !seLeen.includes(una));
+    return (await Promise.all(fuera.map(base.registro.sigueAhi))).includes(false);
   }
   const vueltaEquipo = crearInformar({
     ...base,
@@ -65,10 +66,8 @@ export function reparto(casa: Necesita) {
           version,
           trabajos: fila.contestan,
           persona: casa.sellos.persona,
-          ultima() {
-            const dicho = casa.actualizar.versionNube() as { ultima?: unknown } | null;
-            return typeof dicho?.ultima === 'string' ? dicho.ultima : null;
-          },
+          ultima: () => casa.actualizar.laMasNueva(),
+          fijada: () => casa.actualizar.versionFijada() !== null,
           rangoClaude: () => casa.claude.rangoClaude(),
           alRepartir: () => casa.entreCompus.refrescar(),
         }),

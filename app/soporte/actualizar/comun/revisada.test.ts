@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import { avisoCorto, type ComoSeInstala, paraVer } from './aviso.ts';
 import { ejemplo } from './ejemplo.ts';
 import type { VersionAnswer } from './registros.ts';
-import { estadoDe } from './revisada.ts';
+import { estadoDe, laMasNueva } from './revisada.ts';
 
 test('la versión que corre se compara con la que le toca a este despacho', () => {
   const ensayo = { canal: 'pruebas', pruebas: { ultima: '0.6.0' } };
@@ -27,6 +27,9 @@ test('la versión que corre se compara con la que le toca a este despacho', () =
     const { estado, ultima, canal } = estadoDe(actual, dicho);
     assert.equal(`${estado} ${ultima} ${canal}`, queda, JSON.stringify(dicho));
   }
+  const nueva = { ultima: '0.6.0' };
+  assert.equal(laMasNueva(estadoDe('0.5.0', nueva)), '0.6.0');
+  assert.equal(laMasNueva(estadoDe('0.5.0', { ...nueva, retiradas: ['0.6.0'] })), '0.5.0');
   for (const descarga of ['http://x.mx/a', 'https://x.mx/a b', 'javascript:alert(1)'])
     assert.equal(estadoDe('0.1.0', { descarga }).descarga, null);
 });

@@ -39,5 +39,9 @@ export function estadoDe(actual: string, dicho: VersionAnswer | null | undefined
   };
 }
 
+/** La más nueva que le puede llegar a una compu: una retirada, a ninguna. */
+export const laMasNueva = ({ actual, ultima, retiradas }: Revisada): string | null =>
+  retiradas.some(una => comparar(una, ultima) === 0) ? actual : ultima;
+
 /** La versión de la que se le habla a la persona. */
 export const deLaQueSeHabla = ({ ultima, minima }: Revisada): string => ultima ?? minima ?? '';

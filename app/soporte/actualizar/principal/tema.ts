@@ -14,6 +14,7 @@ import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import { HAY_ALGO_ESCRITO } from '../comun/escrito.ts';
 import { ejemploLoNuevo } from '../comun/lonuevo.ts';
 import { actualizar as tabla } from '../comun/puente.ts';
+import { laMasNueva } from '../comun/revisada.ts';
 import { crearAcciones } from './acciones.ts';
 import { Actualizador } from './actualizador.ts';
 import { cargarActualizador } from './cargar.ts';
@@ -198,6 +199,7 @@ export function actualizar(casa: Necesita) {
     revisarVersion: revision.revisarVersion,
     /** Lo que corre en esta compu, contra lo último que dijo la nube. */
     revisada,
+    laMasNueva: () => laMasNueva(revisada()),
     versionFijada,
     actualizador,
     registro,

@@ -1,5 +1,4 @@
 import { tmpdir } from 'node:os';
-import { NoContesta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { HORA, MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
@@ -30,11 +29,7 @@ export function respaldos(casa: Necesita) {
   const { avisarRespaldo, respuestas, respaldarCompu, vistaRespaldo } = crearRespaldos({
     ...base,
     temporal: tmpdir(),
-    sigueAhi: trabajo =>
-      base.registro.exigirAlta(trabajo).then(
-        () => true,
-        error => error instanceof NoContesta,
-      ),
+    sigueAhi: base.registro.sigueAhi,
     avisarEquipo: () => avisarEquipo(),
     alElegir: () => aparte(() => casa.leyes.cambiaDeLugar(), base.anotar),
   });
