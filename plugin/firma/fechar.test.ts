@@ -284,18 +284,26 @@ with avance.cambiar(casa, "2026") as del_ano:
 });
 
 test('desde que se fecha corren sus 60 días, y sólo cuenta como lo selló una persona', () => {
-  const { correr, dejar, fechar, leer, visor } = auditoria();
+  const { correr, cwd, dejar, fechar, leer, visor } = auditoria();
   correr(['anotar', '--cual', 'informe', '--fecha', '2027-03-31', '--quien', 'Ana']);
   const antes = leer('avance.json');
   const pideVisitas = () =>
     visor().calendario.some(({ clave }: { clave: string }) => clave === 'visitas');
   assert.ok(pideVisitas());
+  const pendientes = leer('pendientes.json');
+  pendientes.materialidades[2026].desde = '2026-10-09T18:00:00.000Z';
+  dejar('pendientes.json', pendientes);
+  const cifras = ['--global=9', '--ejecucion=7', '--trivial=1', '--base=Ventas'];
+  programa('pendientes.py', ['materialidad', ...cifras], { cwd });
+  const tarjeta = () => leer('preguntas.json').preguntas.at(-1).estado;
+  assert.equal(tarjeta(), 'abierta');
   assert.match(
     fechar('2027-03-28').dicho.mensaje,
     /a más tardar el 27 de mayo de 2027, a los 60 días/,
   );
   assert.match(visor().marcha.renglon, /^No se revisó la balanza/);
   assert.ok(!pideVisitas(), 'ya fechado, no hay visitas que decidir');
+  assert.equal(tarjeta(), 'retirada', 'ni materialidad');
   assert.match(fechar('2027-03-27').falla!, /ya se fechó, el 28 de marzo de 2027: lo anotó \S/);
   const corrige = (fecha: string, mas?: object) =>
     correr(['fechado', '--corrige', '--fecha', fecha, '--quien', 'Ana'], mas);
