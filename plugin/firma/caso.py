@@ -42,8 +42,9 @@ class Dicho(NamedTuple):
     """Lo que quien firma sabe antes, y no lo detiene."""
     en: str | None = None
     """Dónde se resuelve lo que impide, si hoy no es donde dice su parte."""
-    incorrecciones: Sequence[str] = ()
-    """Lo que halló mal en los estados, vaya o no entre los ajustes, con las palabras con que se le dice a la empresa."""
+    incorrecciones: Sequence[str] | None = ()
+    """Lo que halló mal en los estados, vaya o no entre los ajustes, con las palabras con que se le dice a la empresa. None si
+    todavía no se sabe."""
 
 
 def en_su_compu(otra: Registro) -> str:

@@ -46,12 +46,12 @@ def ver(caso: Caso) -> Dicho:
     nombre = papel["nombre"]
     if papel.get("estado") != "revisado":
         falta = f"su papel, “{nombre}”, no lo ha aprobado {quien_lo_aprueba(papel)}"
-        return Dicho(mas=[f"las estimaciones contables todavía no quedan vistas en todas juntas: {falta}"])
+        return Dicho(mas=[f"las estimaciones contables todavía no quedan vistas en todas juntas: {falta}"], incorrecciones=None)
     dicho = caso.anotado_de(papel, del_ano(caso.trabajo, caso.ejercicio), "estimaciones")
     if not dicho:
         donde, que = " en la compu que lo lleva" if papel.get("va_en_otra") else "", f"lo que halló “{nombre}” en todas juntas"
         falta = falta_anotar(papel, que) if papel.get("sin_acceso") else f"{que} todavía no se anota{donde}"
-        return Dicho(mas=[f"{falta} (NIA 540 (Revisada), párrafo 35)"])
+        return Dicho(mas=[f"{falta} (NIA 540 (Revisada), párrafo 35)"], incorrecciones=None)
     todas = dicho["estimaciones"]
     mal, indicios = sum(una["revela_mal"] for una in todas), sum(una["indicios"] for una in todas)
     partes = [

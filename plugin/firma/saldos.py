@@ -94,9 +94,9 @@ def ver(caso: Caso) -> Dicho:
     nombre = papel["nombre"]
     if papel.get("estado") != "revisado":
         falta = f"su papel, “{nombre}”, todavía no lo aprueba {quien_lo_aprueba(papel)}"
-        return Dicho(impide=[f"falta la conclusión sobre los saldos iniciales: {falta} ({NIA}, párrafo 6)"], en="papeles")
+        return Dicho(impide=[f"falta la conclusión sobre los saldos iniciales: {falta} ({NIA}, párrafo 6)"], en="papeles", incorrecciones=None)
     dicha = caso.anotado_de(papel, suyo.get("conclusion"), "saldos")
     if not dicha:
         falta = falta_anotar(papel, f"lo que concluyó “{nombre}” sobre los saldos iniciales")
-        return Dicho(impide=[f"{falta} ({NIA}, párrafo 6)"])
+        return Dicho(impide=[f"{falta} ({NIA}, párrafo 6)"], incorrecciones=None)
     return _concluidos(dicha["concluye"], audito, antes, papel, caso.fechado)

@@ -175,6 +175,20 @@ test('lo que se dañó no se le dice a la empresa como si no hubiera nada', () =
   assert.match(manifestaciones.markdown, /\[quitar esto si nada pone en duda/);
 });
 
+test('lo que un papel terminado halló y todavía no se anota no se le dice a la empresa como si no fuera nada', () => {
+  const sinAnotar = ['Estimaciones contables', 'Saldos iniciales', 'Revelaciones contra las NIF'];
+  for (const nombre of ['Cheques', ...sinAnotar]) {
+    const { correr, cwd, dejar, documentos, leer } = conPapel([]);
+    correr('saldos_iniciales.py', 'anterior --audito otro --fuente X --quien Ana'.split(' '));
+    const avance = leer('avance');
+    avance.ejercicios[2026].papeles.push({ rubro: '500', nombre, corrida: 'c1', estado: 'listo' });
+    dejar('avance', avance);
+    conAjustes(cwd, `${nombre} (500)`, 'c1', []);
+    const calla = /No quedaron sin corregir/.test(documentos().gobierno.markdown);
+    assert.equal(calla, nombre === 'Cheques', nombre);
+  }
+});
+
 test('un papel sin leer no calla los ajustes que ya se saben de los demás', () => {
   const { dejar, documentos, leer } = conPapel([AJUSTE('Lo de Sur', 'Falta platicarlo')]);
   const avance = leer('avance');

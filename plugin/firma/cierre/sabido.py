@@ -119,7 +119,7 @@ class Sabido:
     @property
     def sin_corregir(self) -> list[Ajuste] | None:
         """Los que la empresa no aceptó; None mientras pueda haber otros: falta un papel, falta platicar uno, o algo no se pudo leer."""
-        if any(map(self.no_se_leyo, ("marcha", "litigios", "estimaciones", "revelaciones"))):
+        if any(dicho.incorrecciones is None for dicho in self.caso.dichos.values()):
             return None
         hechos = all(papel.get("estado") in HECHOS for papel in self.caso.papeles_de_todas)
         return self.ajustes_que("no_acepta") if hechos and not self.sin_leer and not self.ajustes_que("falta") else None
@@ -127,7 +127,7 @@ class Sabido:
     @cached_property
     def otras_incorrecciones(self) -> list[str]:
         """Las que hallan las demás reglas, como una provisión o una nota que falta: no se sabe si un ajuste ya las trae."""
-        return [*dict.fromkeys(limpio(una) for dicho in self.caso.dichos.values() for una in dicho.incorrecciones)]
+        return [*dict.fromkeys(limpio(una) for dicho in self.caso.dichos.values() for una in dicho.incorrecciones or ())]
 
     def ajustes_que(self, cliente: str) -> list[Ajuste]:
         return [uno for uno in self.ajustes if uno.cliente == cliente]

@@ -120,7 +120,8 @@ def _sin_senales(caso: Caso, halladas: Registro | None, base: Registro) -> Dicho
 
 def _que_impide(dicho: str, situacion: str, renglon: str, detalle: str | None, base: Registro) -> Dicho:
     datos = {**base, "situacion": situacion, "renglon": renglon, "renglon_detalle": detalle}
-    return Dicho({**datos, "texto": _frase(dicho), "impide": dicho}, impide=[dicho])
+    # Mientras su papel no concluya, no se sabe si está bien revelado.
+    return Dicho({**datos, "texto": _frase(dicho), "impide": dicho}, impide=[dicho], incorrecciones=None if base["papel"] else ())
 
 
 def _concluida(caso: Caso, dicha: Registro, papel: Registro, socio: Registro | None, base: Registro) -> Dicho:

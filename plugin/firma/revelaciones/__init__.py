@@ -124,6 +124,8 @@ def ver(caso: Caso) -> Dicho:
         if papel and papel.get("sin_acceso"):
             texto = f"{con_mayuscula(falta_anotar(papel, f'lo que dejó “{PAPEL}”'))}."
         texto = _sin_saber(papel) if papel and caso.fechado else texto
-        return Dicho({"situacion": situacion, "texto": texto, "faltan": []}, mas=_de_antes(anotado), incorrecciones=incorrecciones)
+        datos = {"situacion": situacion, "texto": texto, "faltan": []}
+        # De la versión que no se ha anotado sólo se sabe lo que faltaba en la de antes.
+        return Dicho(datos, mas=_de_antes(anotado), incorrecciones=incorrecciones or (None if papel else ()))
     datos = {**anotado, "situacion": situacion, "texto": _resumen(anotado)}
     return Dicho(datos, mas=_para_el_socio(anotado["faltan"], caso.fechado), incorrecciones=incorrecciones)
