@@ -1,7 +1,8 @@
 """Lo que una auditoría trae ya decidido, sellado una vez. Lo corre la aplicación cuando una persona la abre aquí.
 
-sellos.py recibir [--ya-recibida]    sella lo que una persona ya decidió y no lleva sello; el sello lo dice. Con
-    --ya-recibida, la aplicación recuerda que lo aprobado y lo autorizado ya se selló
+sellos.py recibir [--ya-recibida] [--estaba-en CARPETA]    sella lo que una persona ya decidió y no lleva sello; el sello lo
+    dice. Con --ya-recibida, la aplicación recuerda que lo aprobado y lo autorizado ya se selló; con --estaba-en, que se movió
+    de ahí
 sellos.py asentar                    quita de lo escrito lo que no dijo una persona, y acaba lo que algo le cortó
 """
 
@@ -14,12 +15,16 @@ from comun import correr, la_persona, opciones, responder
 def recibir(args: list[str]) -> None:
     from expediente import alta
     from expediente.candado import candado
+    from fuentes.ligas.de_quien import anotar_dejado, lo_dejado
     from papeles.revision.recibir import sellar_lo_que_trae
 
-    dadas = opciones(args, [], ["ya-recibida"])
+    dadas = opciones(args, ["estaba-en"], ["ya-recibida"])
     la_persona()
     trabajo = alta.auditoria_de(Path.cwd())
     with candado(trabajo):
+        if antes := dadas.get("estaba-en"):
+            # Una versión de antes que regrese al legajo pasaría por una corrección.
+            anotar_dejado(trabajo, *lo_dejado(Path(antes)))
         responder({"ok": True, "sellados": sellar_lo_que_trae(trabajo, "ya-recibida" in dadas)})
 
 

@@ -195,6 +195,22 @@ test('una versión de antes tampoco deshace lo corregido si regresa como SharePo
   }
 });
 
+test('ni aunque la carpeta de la auditoría ya sea otra', () => {
+  const ana = compu('mudada');
+  const deAntes = readFileSync(ana.copia);
+  ana.corregir(ana.copia, 7);
+  ana.armar();
+  const hoy = `${ana.trabajo} (en otro lugar)`;
+  renameSync(ana.trabajo, hoy);
+  const correr = (cual: string, ...args: string[]) =>
+    assert.equal(programa(cual, args, { cwd: hoy }).falla, null);
+  correr('sellos.py', 'recibir', '--ya-recibida', '--estaba-en', ana.trabajo);
+  writeFileSync(ana.copia, deAntes);
+  correr('legajo.py', 'armar');
+  const entrega = join(hoy, 'entregas/Bancos (AGENTE).xlsx');
+  assert.deepEqual([ana.cifra(entrega), ana.cifra(ana.copia)], ['7', '7']);
+});
+
 test('una copia aprobada que alguien cambia se queda junto, y la aprobada vuelve a su lugar', () => {
   const ana = compu('aprobada');
   const cual = ['--rubro=500', '--nombre=Bancos', '--quien=Ana Solís', '--confirmado'];

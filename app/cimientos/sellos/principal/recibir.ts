@@ -52,11 +52,16 @@ export function crearRecibir({ archivo, persona, programa, registro }: Piezas) {
           error instanceof Falta && (await puerta.datos(dirname(una)).catch(() => null)) !== null,
       );
     // Si ya no está donde se recibió, es que la mudaron: sus sellos van con ella.
-    const yaRecibida = lugar in ya || (await Promise.all(otras.map(seFue))).includes(true);
+    const deAntes = otras[(await Promise.all(otras.map(seFue))).indexOf(true)];
     const quien = await persona();
     const conPersona: typeof programa = (nombre, args, opciones) =>
       programa(nombre, args, { ...opciones, persona: quien });
-    const args = ['recibir', ...(yaRecibida ? ['--ya-recibida'] : []), '--json'];
+    const args = [
+      'recibir',
+      ...(lugar in ya || deAntes ? ['--ya-recibida'] : []),
+      ...(deAntes ? ['--estaba-en', deAntes] : []),
+      '--json',
+    ];
     await preguntar(conPersona, ['sellos.py', ...args], trabajo).catch(error => {
       throw error.cause ? new FallaDeCarpeta(sinCrudo(error.cause, SIN_RECIBIR)) : error;
     });

@@ -214,7 +214,7 @@ test('lo que trae cada auditoría se sella una vez; de las de antes, sólo lo qu
   assert.deepEqual(corridos, [
     'vieja sellos.py recibir --ya-recibida --json',
     'nueva sellos.py recibir --json',
-    'mudada sellos.py recibir --ya-recibida --json',
+    `mudada sellos.py recibir --ya-recibida --estaba-en ${join(casa, 'ya no está')} --json`,
     'otra sellos.py recibir --json',
     'lenta sellos.py recibir --json',
     'nueva sellos.py recibir --ya-recibida --json',
