@@ -101,7 +101,10 @@ def mensaje(papel: dict[str, Any], quien: str, nota: str) -> dict[str, str]:
 
 
 def _lo_corrigio(trabajo: Path, ejercicio: str, papel: dict[str, Any], quien: str) -> bool:
-    """Su versión, arreglada a mano, es la que se entregó ese año, y nadie más la ha aprobado desde entonces."""
+    """
+    Su versión, arreglada a mano, es la que se entregó ese año, y nadie más la ha aprobado desde entonces. Deshacer la mejora regresa
+    la plantilla, no lo que se entregó.
+    """
     cual = plano(papel["rubro"]), plano(papel["nombre"])
 
     def es_suyo(uno: dict[str, Any]) -> bool:
@@ -115,7 +118,6 @@ def _lo_corrigio(trabajo: Path, ejercicio: str, papel: dict[str, Any], quien: st
         and comentario.get("ejercicio", ejercicio) == ejercicio
         and comentario.get("via") == "mejorado"
         and es_la_misma(trabajo, comentario["quien"], quien)
-        and "deshecho" not in una
         and (resultado.get("estado") == "papel" or "entrega" in resultado.get("destinos", []))
     ]
     # Casi nadie arregla el papel que aprueba: lo que aprobaron los demás se lee sólo entonces.

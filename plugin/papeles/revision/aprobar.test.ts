@@ -404,6 +404,8 @@ mejoras.resultado(casa, id, {"destinos": ["instructivo"]})
 mejoras.llego_a_su_papel(casa, id)
 mejoras.resultado(casa, id, {"estado": "instructivo_paso", "instructivo": True})
 no = intentar(casa, quien="Ana", de_todos_modos=True)
+# Se deshizo: regresó el instructivo, y lo entregado sigue siendo suyo.
+mejoras.anotar(casa, id, "deshecho", quien="Ana", razon="Ya no va", archivos=[])
 # En el despacho le corrigen el nombre: sigue siendo ella.
 escribir_json(casa / "_control/independencia_anual.json", {"personas": [{"id": "p2", "nombre": "Ana Solís"}], "se_llamaban": {"Ana": "p2"}})
 corregida = intentar(casa, quien="Ana Solís", sin_fuentes=True)
