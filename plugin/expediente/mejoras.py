@@ -254,6 +254,15 @@ def llego_a_su_papel(trabajo: Path, id: str) -> None:
         anotar(trabajo, id, "resultado", **ya | {"destinos": ["entrega", *ya.get("destinos", [])]})
 
 
+def abrir_otra_vez(trabajo: Path, ids: Iterable[str]) -> None:
+    """Las que se van a hacer después de decir que no, o de dejárselas al socio: con su comentario otra vez, están por hacer."""
+    suyas = todas(trabajo) if ids else {}
+    for mejora in (suyas.get(id.strip().upper(), {}) for id in ids):
+        if mejora.get("resultado", {}).get("estado") in ("no_aplica", "al_socio") and "deshecho" not in mejora:
+            lo_demas = (mejora[tipo] for tipo in ("comparacion", "regla") if tipo in mejora)
+            agregar(_ruta(trabajo), mejora["comentario"], *mejora["versiones"], *lo_demas)
+
+
 def resultado(trabajo: Path, id: str, dicho: dict[str, Any]) -> dict[str, Any]:
     """A dónde fue, según quien la revisó."""
     destinos = dicho.get("destinos") or []

@@ -239,7 +239,10 @@ def formar(
 
 def lanzar_papel(carpeta: Path, papel: str, rubro: str | None = None, **como: Any) -> dict[str, Any]:
     """Lo forma y arranca lo que quepa. Contesta en qué quedó, con la frase para el asistente."""
-    llave = formar(alta.auditoria_de(carpeta), papel, rubro, **como)
+    trabajo = alta.auditoria_de(carpeta)
+    llave = formar(trabajo, papel, rubro, **como)
+    if como.get("corregir"):
+        mejoras_de.abrir_otra_vez(trabajo, como.get("mejoras", ()))
     pase.despachar()
     entrada = entradas.leer(llave)
     if entrada is None or entrada["estado"] == "corriendo":

@@ -302,11 +302,16 @@ test('lo que alguien le pide a un papel terminado se le cambia, y regresa dicien
     ...pedido,
     texto: 'Di la fecha del corte.',
   });
+  // Primero se dijo que no, y después sí se hizo.
+  const no = ['--estado', 'no_aplica', '--nota', 'Choca con su instructivo.'];
+  correr('mejoras.py', ['resultado', '--id', uno.id, ...no]);
   const quedo = await hacer(uno.id);
   assert.equal(quedo.estado, 'listo');
   assert.equal(quedo.corregido?.a_peticion, true);
   assert.match(quedo.corregido!.celdas[0]!.ahora, /Se pidió: Di la fecha del corte\.$/);
   assert.deepEqual(correr('mejoras.py', ['por_hacer']), []);
+  const { resultado } = correr('mejoras.py', ['ver', '--id', uno.id]);
+  assert.deepEqual([resultado.estado, resultado.destinos], ['papel', ['entrega']]);
 
   // Su propia versión: se compara con la que entregó Varemo y le llega celda por celda.
   const suya = join(casa, 'Mi versión.xlsx');
@@ -324,7 +329,10 @@ libro.save(sys.argv[2])`;
   const { total, celdas, archivo } = correr('mejoras.py', ['comparar', '--id', dos.id]);
   assert.deepEqual([total, celdas[0].ahora], [1, 'Añil, ya revisado']);
   assert.deepEqual(readFileSync(join(trabajo, archivo)), readFileSync(suya));
+  correr('mejoras.py', ['resultado', '--id', dos.id, '--estado', 'al_socio', '--pendiente', 'P1']);
   assert.deepEqual((await hacer(dos.id)).corregido?.celdas, celdas);
+  const { comparacion, resultado: acepto } = correr('mejoras.py', ['ver', '--id', dos.id]);
+  assert.deepEqual([acepto.estado, comparacion.total], ['papel', 1]);
 
   // Sin asistente que lo cambie, sigue terminado y se puede abrir el que estaba.
   const antes = suyo();
