@@ -107,9 +107,12 @@ test('la búsqueda no se fija en acentos y pone primero lo que empieza con lo es
     ['El IVA por mes'],
   );
   // Como la dice una factura, o como se dio de alta.
-  for (const nombre of ['Añil & Hijos SAPI de CV', 'Añil & Hijos, S.A.P.I. de C.V.'])
-    for (const texto of ['añil & hijos sapi de cv', 'AÑIL & HIJOS, S.A.P.I. DE C.V.'])
-      assert.equal(buscar(texto, { auditorias: [{ titulo: nombre }] }).length, 1, texto);
+  const formas = [' SAPI de CV', ', S.A.P.I. DE C.V.', ', S. A. P. I. de C. V.'];
+  for (const una of formas)
+    for (const otra of formas) {
+      const auditorias = [{ titulo: `Añil & Hijos${una}` }];
+      assert.equal(buscar(`añil & hijos${otra}`, { auditorias }).length, 1, `${una}: ${otra}`);
+    }
   const pendientes = ['P10', 'P2', 'P1'].map(titulo => ({ titulo }));
   assert.deepEqual(
     buscar('p', { pendientes })[0]!.items.map(({ titulo }) => titulo),

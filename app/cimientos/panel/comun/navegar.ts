@@ -104,8 +104,9 @@ export interface GrupoHallado<I> {
   items: (I & { tipo: ClaveDeGrupo })[];
 }
 
-/** Una razón social se escribe con sus puntos y comas o sin ellos. */
-const paraBuscar = (texto = ''): string => plano(texto.replace(/[.,]/g, ''));
+/** Una razón social se escribe con sus puntos y comas o sin ellos, y «S.A.» también como «S. A.». */
+const paraBuscar = (texto = ''): string =>
+  plano(texto.replace(/(?<=\b[a-z]\.)\s+(?=[a-z](?:\.|$))/gi, '').replace(/[.,]/g, ''));
 
 /** Las cortas empiezan una palabra: «iva» no es «definitiva». */
 const CORTA = /^[a-z]{1,3}$/;
