@@ -26,7 +26,8 @@ before(async () => {
     },
     `import { abrirGlobo } from './cimientos/piezas/renderer/botones/globo.ts';
      import { pilaHojas } from './cimientos/piezas/renderer/hojas/pila.ts';
-     Object.assign(window, { abrirGlobo, pilaHojas });`,
+     import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+     Object.assign(window, { abrirGlobo, pilaHojas, pintarVisor });`,
   );
   await pagina.hasta(`$('#glosario-estado').textContent.startsWith('11')`);
 });
@@ -145,6 +146,23 @@ test('sin resultados dice qué hacer, y sólo se abre donde se puede ver', async
   await ventana.tecla('k', { meta: true });
   await ver(`mostrar('asistente')`);
   assert.equal(await ver(`seVe('#buscar')`), false);
+});
+
+test('lo hallado en una auditoría se busca otra vez en la que acaba de llegar', async () => {
+  const llega = (trabajo: string, nombre: string) => {
+    const papeles = [{ rubro: '500', nombre, estado: 'pendiente' }];
+    const rubros = [{ clave: '500', nombre: 'Efectivo' }];
+    const registro = { trabajo, empresa: trabajo, ejercicio: '2026', avance: { rubros, papeles } };
+    return ver(`pintarVisor(${JSON.stringify(registro)})`);
+  };
+  await llega('/norte', 'Arqueo del norte');
+  await pagina.pica('#buscar-boton');
+  await pagina.ventana.escribir('arqueo');
+  await pagina.hasta(`textos('#buscar-resultados b').join() === 'Arqueo del norte'`);
+  await llega('/sur', 'Arqueo del sur');
+  await pagina.hasta(`textos('#buscar-resultados b').join() === 'Arqueo del sur'`);
+  await pagina.pica('#buscar-cerrar');
+  await ver('pintarVisor(null)');
 });
 
 test('el glosario dice cuántas palabras tiene y cuándo no encuentra ninguna', async () => {

@@ -4,6 +4,7 @@ import { atajo } from '../../marco/renderer/atajos.ts';
 import { vistaActual } from '../../marco/renderer/vistas.ts';
 import { buscar, type ClaveDeGrupo, type Fuentes } from '../../panel/comun/navegar.ts';
 import { conLaManoQuieta } from '../../panel/renderer/mano.ts';
+import { alDejarDeVer } from '../../panel/renderer/visor.ts';
 import { iconoEn, ponerOculto, ponerTexto } from '../../piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../piezas/renderer/hojas/hoja.ts';
 import { esPregunta, pilaHojas } from '../../piezas/renderer/hojas/pila.ts';
@@ -104,19 +105,23 @@ export function pintarBuscar(): void {
   marcarBuscar();
 }
 
+async function juntar(): Promise<void> {
+  fuentes = null;
+  elegido = 0;
+  pintarBuscar();
+  fuentes = await armarFuentesBuscar();
+  pintarBuscar();
+}
+
 export async function abrirBuscar(): Promise<void> {
   if (!hoja.fondo.hidden) {
     hoja.abrir(caja());
     caja().select();
     return;
   }
-  fuentes = null;
-  elegido = 0;
   caja().value = '';
   hoja.abrir(caja());
-  pintarBuscar();
-  fuentes = await armarFuentesBuscar();
-  pintarBuscar();
+  await juntar();
 }
 
 /**
@@ -170,6 +175,10 @@ export function iniciarBuscar(abierta: () => boolean): void {
     pintarBuscar();
   });
   caja().addEventListener('keydown', alTeclear);
+  // La que se estaba abriendo llegó: el «P1» que se había hallado es de la de antes.
+  alDejarDeVer(() => {
+    if (!hoja.fondo.hidden) queueMicrotask(juntar);
+  });
   document.addEventListener('keydown', e => {
     // Fuera del trabajo la hoja no se vería, y saldría después sin que nadie la pidiera.
     if (!esAtajo(e) || vistaActual !== 'asistente') return;
