@@ -171,6 +171,17 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
   assert.match((await ver<string>(`$('#correo-como-va').textContent`)) ?? '', /Lo copió Ana/);
 });
 
+test('el mensaje de WhatsApp se lee y se copia sin las marcas con que lo escribió el asistente', async () => {
+  await llega({}, { whatsapp: 'Falta:\n• El anexo «A» de la NIA 505 ¶7, en `A «1».pdf`' });
+  await ver(`$('#correo-canal [data-valor="whatsapp"]').click()`);
+  const cosa = 'El anexo “A” de la NIA 505, párrafo 7, en A «1».pdf';
+  assert.deepEqual(await ver(`textos('#whatsapp-carta li')`), [cosa]);
+  hecho.length = 0;
+  await picar('#correo-semana', 'Copiar para WhatsApp');
+  assert.equal((hecho.splice(0)[0]![1] as { texto: string }).texto, `Falta:\n• ${cosa}`);
+  await ver(`$('#correo-canal [data-valor="correo"]').click()`);
+});
+
 test('a quien no le toca mandar el correo se le avisa arriba del panel, y ahí se le dice quién lo manda', async () => {
   await llega();
   assert.equal(await ver(`seVe('#aviso-correo')`), false, 'ya está en lo que le espera');

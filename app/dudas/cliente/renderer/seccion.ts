@@ -9,7 +9,6 @@ import { alDecirQueSi, enEsta, miNombre } from '../../../cimientos/panel/rendere
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
-import { alPortapapeles } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
 import { botonQueArma } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -23,7 +22,7 @@ import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { esAlguien } from '../../respuestas/comun/palabras.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
 import { deDondeSale, type PedidoAlCliente, type WeeklyMail } from '../comun/ver.ts';
-import { copiarCarta, ponerCarta, ponerMensaje } from './carta.ts';
+import { copiarCarta, copiarMensaje, ponerCarta, ponerMensaje } from './carta.ts';
 import { pintarLiga } from './liga.ts';
 import { pintarParece } from './parece.ts';
 import { armarCartaDePendientes, pintarCartaDePendientes } from './pendientes.ts';
@@ -57,9 +56,7 @@ async function copiarElCorreo(): Promise<void> {
   const { ids: cosas } = correo;
   const en = enEsta();
   const esWhatsapp = porWhatsapp(correo);
-  const si = await (esWhatsapp
-    ? alPortapapeles({ texto: correo.whatsapp })
-    : copiarCarta(correo.markdown));
+  const si = await (esWhatsapp ? copiarMensaje(correo.whatsapp) : copiarCarta(correo.markdown));
   copiado(si, `Copiado: pégalo en ${esWhatsapp ? 'WhatsApp' : 'tu correo'} y mándalo tú.`);
   if (si) await anotarCopiado(en, cosas);
 }
