@@ -25,7 +25,7 @@ Siguen = dict[str, dict[str, Any]]
 # De quién es, lo que contestó, y lo que sólo se busca por el papel al que pertenece.
 _SE_QUEDA = (
     *("auditoria", "ejercicio", "compu", "persona", "nombre_compu", "publicado", "vez"),
-    *("respuestas", "hechas", "ajustes", "saldos", "estimaciones", "evidencia"),
+    *("respuestas", "hechas", "ajustes", "saldos", "estimaciones", "revelaciones", "expertos", "evidencia"),
 )
 
 

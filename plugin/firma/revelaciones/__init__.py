@@ -99,8 +99,13 @@ def _de_otra(caso: Caso) -> dict[str, Any] | None:
     def como_se_ve(una: dict[str, Any], donde: str) -> dict[str, Any]:
         return {**una, "pendiente": f"{una['pendiente']}, {donde}"} if una.get("pendiente") else una
 
+    def sigue(otra: dict[str, Any]) -> dict[str, Any]:
+        """Si después se hizo otra vez en otra compu, es de la versión de antes."""
+        suyo = el_papel(otra.get("papeles") or [])
+        return {} if suyo and suyo.get("estado") == "revisado" else {"de_antes": True}
+
     suyas = [
-        {**suyo, "faltan": [como_se_ve(una, en_su_compu(otra)) for una in suyo["faltan"]]}
+        {**suyo, **sigue(otra), "faltan": [como_se_ve(una, en_su_compu(otra)) for una in suyo["faltan"]]}
         for otra in caso.las_demas
         if revelaciones.es_sano(suyo := otra.get("revelaciones"))
     ]

@@ -146,15 +146,20 @@ const EN_OTRA = `
 import json, sys
 from datetime import date
 from pathlib import Path
-from equipo.entre_compus import papeles
+from equipo.entre_compus import de_antes, papeles
 from expediente.revelaciones import para_las_demas
 from firma.caso import Caso
 from firma.revelaciones import ver
-trabajo = Path(sys.argv[1])
+trabajo, como = Path(sys.argv[1]), sys.argv[2]
 alla = Caso(trabajo, "2026", date.today())
 suyas = para_las_demas(trabajo, "2026", alla.papeles)
-otra = {"persona": "Ana Solís", "papeles": alla.papeles, "revelaciones": suyas, "sin_acceso": len(sys.argv) > 2}
-papeles.las_demas = lambda *_: [otra]
+otra = {"persona": "Ana Solís", "papeles": alla.papeles, "revelaciones": suyas, "sin_acceso": como == "ya no entra", "compu": "a"}
+otras = [otra]
+if como == "regresó de su respaldo en ésta":
+    otras = [de_antes.lo_que_no_paso(otra, {"a": {"hasta": 1, "papeles": []}})]
+if como == "lo rehace una tercera":
+    otras = [{**otra, "papeles": []}, {"persona": "Luis", "papeles": [{**alla.papeles[0], "estado": "elaborando"}]}]
+papeles.las_demas = lambda *_: otras
 aqui = Caso(trabajo, "2026", date.today())
 aqui.papeles = [{"rubro": "GENERALES", "nombre": alla.papeles[0]["nombre"], "estado": "pendiente"}]
 dicho = ver(aqui)
@@ -162,12 +167,15 @@ print(json.dumps([dicho.datos["situacion"], [una["pendiente"] for una in dicho.d
 
 test('lo que falta revelar según el papel que lleva otra compu también lo lee quien firma', () => {
   const { aprobar, anotar, cwd } = auditoria();
-  const aqui = (...mas: string[]) => ultimoJson(python(['-c', EN_OTRA, cwd, ...mas]).salida);
+  const aqui = (como = '') => ultimoJson(python(['-c', EN_OTRA, cwd, como]).salida);
   aprobar('La empresa', DEUDA);
   assert.deepEqual(aqui(), ['en_otra', [], 0, false]);
   assert.deepEqual(aqui('ya no entra'), ['en_otra', [], 0, true], 'de allá ya no va a llegar');
   anotar();
-  assert.deepEqual(aqui(), ['anotada', ['P1, en la compu de Ana Solís'], 1, false]);
+  const anotada = ['anotada', ['P1, en la compu de Ana Solís'], 1, false];
+  assert.deepEqual(aqui(), anotada);
+  assert.deepEqual(aqui('regresó de su respaldo en ésta'), anotada);
+  assert.deepEqual(aqui('lo rehace una tercera'), ['en_otra', [], 1, false]);
 });
 
 test('lo que le faltó al despacho no se le pide a la empresa ni va a su carta', () => {
