@@ -10,8 +10,10 @@ const ARCHIVOS_VISTA = [
   ...['legajo.json', 'alta.json', 'toma_celular.json'],
   // Lo que pregunta el asistente se contesta también desde la copia; lo que contesta una persona queda sellado.
   ...['preguntas.json', 'sellos.jsonl'],
-  // Lo que detiene el informe: quién del equipo confirmó su independencia, cada riesgo y los saldos iniciales.
-  ...['independencia_anual.json', 'riesgos.json', 'saldos_iniciales.json'],
+  // Lo que detiene el informe: quién del equipo confirmó su independencia, cada riesgo, los saldos iniciales y el balance.
+  ...['independencia_anual.json', 'riesgos.json', 'saldos_iniciales.json', 'cuadre_final.json'],
+  // Lo que se halló mal en los estados se anota después de terminar su papel.
+  ...['estimaciones.json', 'revelaciones.json'],
   // Lo que el asistente deja para que lo decida quien firma, que puede no tener otra cosa que esta copia.
   ...['marcha.json', 'senales.json', 'auditable.json'],
 ];
