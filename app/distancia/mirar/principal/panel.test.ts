@@ -440,7 +440,7 @@ test('de una auditoría que llevan varias compus se ve lo mismo, se abra la copi
     {
       ...deTodas('Lo de hoy.', 2),
       cuadre_final: { situacion: 'sin_cuadrar' },
-      litigios: { cartas: [carta('L1', 'Bufete Norte')] },
+      litigios: { cartas: [carta('L1', 'BUFETE NORTE, S.C.')] },
       contexto: { borradores: { comparaciones: [] } },
       evidencia: evidencia('Bancos', 'debil'),
     },
