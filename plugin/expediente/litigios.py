@@ -76,6 +76,13 @@ def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> list[str]:
                 ya.update({campo: valor for campo, valor in leida.items() if campo in dada})
                 ya.pop("no_aplica", None)
             ids += [str(ya["id"])] if ya else LITIGIOS.numerar(trabajo, dato, {"ejercicio": ejercicio, **leida})
+    with CONFIRMACIONES.cambiar(trabajo) as dato:
+        for una in dato["confirmaciones"]:
+            if una.get("estado") == "no_aplica" and una.get("ejercicio") == ejercicio and una.get("carta") in ids:
+                # Sí lleva algo: la que se le mandó se espera otra vez.
+                una["estado"] = "enviada"
+                una.pop("desde", None)
+                una.pop("que", None)
     return ids
 
 

@@ -72,6 +72,11 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   assert.deepEqual([carta().estado, carta().confirmacion], ['por_mandar', undefined]);
   mandar('2026-03-02');
   assert.deepEqual([carta().estado, carta().confirmacion], ['enviada', 'K2']);
+  // Ya no hacía falta, y después se supo que sí lleva algo: su respuesta se espera otra vez.
+  hacer('seguimiento', '--estado', 'no_aplica', '--que', 'Ya no los lleva.');
+  assert.equal(carta().estado, 'no_aplica');
+  anotar(norte);
+  assert.equal(carta().estado, 'enviada');
 
   const docx = join(cwd, 'carta.docx');
   const { markdown } = hacer('carta', '--docx', docx).dicho!;
