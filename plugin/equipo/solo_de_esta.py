@@ -18,7 +18,7 @@ def algo_espera(trabajo: Path, ejercicio: str) -> bool:
         _contestado(trabajo, ejercicio)
         or por_aplicar(trabajo, ejercicio)
         or platicas.aclaraciones(trabajo, ejercicio)
-        or any(una.get("ejercicio") in (None, ejercicio) for una in mejoras.por_hacer(trabajo))
+        or mejoras.por_hacer(trabajo, ejercicio)
         or any(preguntas.por_hacer(trabajo).values())
         or por_completar_aqui(trabajo, ejercicio)
     )

@@ -13,7 +13,7 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, aprobaciones
+from expediente import Falla, alta, aprobaciones
 from expediente.archivos import agregar, escribir, renglones
 from expediente.campos import textos, uno_de
 from expediente.candado import candado
@@ -118,13 +118,15 @@ def _le_falta(mejora: dict[str, Any]) -> dict[str, Any] | None:
     return None if comentario.get("causa") == "regla" else {}
 
 
-def por_hacer(trabajo: Path) -> list[dict[str, Any]]:
+def por_hacer(trabajo: Path, ejercicio: str | None = None) -> list[dict[str, Any]]:
     """Las que nadie ha atendido, también las que se pidieron para ya y no alcanzaron a salir; las que siguen a prueba, y
-    aquéllas cuya regla general no salió porque traía algo de la auditoría."""
+    aquéllas cuya regla general no salió porque traía algo de la auditoría. Las de otro año abierto se atienden en él: ahí está su
+    papel, y aquí otro que se llama igual."""
+    otros = {uno for uno in alta.abiertos(trabajo) if uno != ejercicio} if ejercicio else ()
     return [
         {**mejora["comentario"], "version": (mejora.get("comparacion") or {}).get("archivo"), **falta}
         for mejora in todas(trabajo).values()
-        if (falta := _le_falta(mejora)) is not None
+        if mejora["comentario"].get("ejercicio") not in otros and (falta := _le_falta(mejora)) is not None
     ]
 
 

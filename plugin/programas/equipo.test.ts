@@ -56,7 +56,8 @@ test('la revisión del día la hace una sola compu, y si se apaga le toca a otra
     }),
   );
   assert.equal((await rosa!(...apartar)).ok, false, 'sin contestar no hay qué aplicar');
-  const papel = { ejercicio: '2026', rubro: '500', papel: 'Bancos', texto: 'Falta el corte.' };
+  // La de un año que ya cerró es para el papel de éste.
+  const papel = { ejercicio: '2025', rubro: '500', papel: 'Bancos', texto: 'Falta el corte.' };
   for (const [archivo, renglon] of Object.entries({
     'respuestas_pendientes.jsonl': suyo,
     'mejoras.jsonl': { ...papel, tipo: 'comentario', id: 'M1', quien: 'Rosa' },

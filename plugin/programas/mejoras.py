@@ -44,10 +44,7 @@ def ver(args: list[str]) -> None:
 
 
 def por_hacer(args: list[str]) -> None:
-    dadas, trabajo = opciones(args, []), _trabajo()
-    # Las de otro año abierto se atienden en él: ahí está su papel, y aquí otro que se llama igual.
-    otros = {uno for uno in alta.abiertos(trabajo) if uno != dadas["ejercicio"]} if "ejercicio" in dadas else ()
-    responder([una for una in mejoras.por_hacer(trabajo) if una.get("ejercicio") not in otros])
+    responder(mejoras.por_hacer(_trabajo(), opciones(args, []).get("ejercicio")))
 
 
 def _pedido(args: list[str], *mas: str) -> tuple[dict, dict[str, str]]:
