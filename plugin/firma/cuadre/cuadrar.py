@@ -7,7 +7,7 @@ from typing import Any, NamedTuple, TypeVar
 
 from dudas.cliente.palabras import enumerar
 from equipo.entre_compus.papeles import como_van, despues_de_las_demas
-from expediente import Falla, avance, cuadre_final
+from expediente import Falla, avance
 from expediente.tiempos import despues_de
 from firma.cuadre.anterior import contra_lo_anterior
 from firma.cuadre.contra_notas import contra_notas
@@ -16,6 +16,7 @@ from firma.cuadre.notas import Notas, notas_de
 from firma.cuadre.papeles import cotejar
 from firma.cuadre.sumas import sumar
 from firma.cuadre.tablas import DE_EXCEL
+from firma.cuadre.visto import del_ano_pasado
 
 T = TypeVar("T")
 ORDEN = ("balance", "suma", "papel", "nota", "anterior", "sin_papel")
@@ -108,7 +109,7 @@ class _Cuadre:
         if ruta and suyo:
             self._nombres |= {"anterior": ruta.name, "anterior_de": "archivo"}
             self._sin_leer += suyo.sin_leer
-        elif guardado := cuadre_final.del_ejercicio(self._trabajo, str(ano)):
+        elif guardado := del_ano_pasado(self._trabajo, str(self._ano)):
             suyo = _guardado(guardado["borrador"], ano)
             tenia = any(una["tipo"] != "sin_papel" and not una.get("nuevo") for una in guardado["diferencias"])
             parte = {"de": "cuadre", "archivo": guardado["archivos"]["estados"], "con_diferencias": tenia}

@@ -165,6 +165,7 @@ print(json.dumps([situacion_de(dicho), sorted({una["tipo"] for una in dicho["dif
     `import json, sys
 from pathlib import Path
 from openpyxl import load_workbook
+from firma.cuadre import visto
 from firma.cuadre.cuadrar import Archivos, cuadrar
 ano = int(sys.argv[2])
 libro = load_workbook(sys.argv[3])
@@ -175,12 +176,20 @@ for hoja in libro:
     hoja.cell(2, 1).value = hoja.title
 libro["Situación financiera"]["D10"].value += 700
 libro.save(sys.argv[3] + ".otro.xlsx")
-dicho = cuadrar(Path(sys.argv[1]), str(ano + 1), Archivos(Path(sys.argv[3] + ".otro.xlsx")))
-print(json.dumps([[una["linea"], una["diferencia"]] for una in dicho["diferencias"] if una["tipo"] == "anterior"]
-    + [dicho["partes"]["anterior"]["archivo"]]))`,
+def contra_el_anterior():
+    dicho = cuadrar(Path(sys.argv[1]), str(ano + 1), Archivos(Path(sys.argv[3] + ".otro.xlsx")))
+    no_son = [[una["linea"], una["diferencia"]] for una in dicho["diferencias"] if una["tipo"] == "anterior"]
+    return [*no_son, dicho["partes"].get("anterior", {}).get("archivo")]
+aqui = contra_el_anterior()
+visto.las_demas = lambda *_: [{"persona": "Ana Solís", "cuadre": {"fecha": "2099", "texto": "Cuadra."}}]
+print(json.dumps([aqui, contra_el_anterior()]))`,
     ...[trabajo, String(ejercicio), en('bueno.xlsx')],
   ]);
-  assert.deepEqual(ultimoJson(sigue.salida), [['Inventarios', 700], 'bueno.xlsx']);
+  assert.deepEqual(
+    ultimoJson(sigue.salida),
+    [[['Inventarios', 700], 'bueno.xlsx'], [null]],
+    'con el de antes no, si después otra compu cuadró el que se firmó',
+  );
 });
 
 test('el papel que hizo otra compu del equipo también soporta su renglón, con su copia del legajo', () => {

@@ -5,6 +5,7 @@ from typing import Any
 
 from cimientos.candados import prendido
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
+from equipo.entre_compus.papeles import las_demas
 from expediente import cuadre_final
 from expediente.dias import dia
 from expediente.dinero import pesos
@@ -149,30 +150,36 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     return {**(cuadre_final.para_las_demas(trabajo, ejercicio) or {}), "situacion": situacion, "texto": texto_de(suyo, situacion)}
 
 
-def _el_de_otra(caso: Caso, fecha: str, que: str) -> dict[str, Any] | None:
+def _el_de_otra(otras: list[dict[str, Any]], fecha: str, que: str) -> dict[str, Any] | None:
     """El último de la auditoría que dice eso, si se hizo en otra compu."""
     suyos = (
         {**alla, "donde": en_su_compu(otra)}
-        for otra in caso.las_demas
+        for otra in otras
         if isinstance(alla := otra.get("cuadre"), dict) and alla.get(que) is not None and str(alla.get("fecha")) > fecha
     )
     return max(suyos, key=lambda uno: str(uno["fecha"]), default=None)
 
 
+def del_ano_pasado(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
+    """El que se cuadró aquí; None si después se cuadró otro en otra compu: con aquél salió el informe, y aquí no está."""
+    antes = str(int(ejercicio) - 1)
+    suyo = cuadre_final.del_ejercicio(trabajo, antes)
+    return suyo if suyo and not _el_de_otra(las_demas(trabajo, antes), suyo["fecha"], "texto") else None
+
+
 def ver(caso: Caso) -> Dicho:
     if not prendido(CANDADO):
         return Dicho()
-    ejercicios = cuadre_final.CUADRE.leer(caso.trabajo)["ejercicios"]
-    suyo = ejercicios.get(caso.ejercicio)
+    suyo = cuadre_final.del_ejercicio(caso.trabajo, caso.ejercicio)
     fecha = suyo["fecha"] if suyo else ""
-    alla, balance = _el_de_otra(caso, fecha, "texto"), _el_de_otra(caso, fecha, "balance")
+    alla, balance = _el_de_otra(caso.las_demas, fecha, "texto"), _el_de_otra(caso.las_demas, fecha, "balance")
     no_cuadro = [_no_cuadro(balance)] if balance and not balance["balance"] else []
     # El que vale es el último, se haya cuadrado donde sea.
     como_va = [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({_SUMAS})"] if alla and not no_cuadro else []
     despues = _aprobados_despues(caso, alla["fecha"] if alla else fecha) if alla or suyo else 0
     datos: dict[str, Any] = {
         "ejercicio": caso.ejercicio,
-        "anterior_guardado": str(int(caso.ejercicio) - 1) in ejercicios,
+        "anterior_guardado": del_ano_pasado(caso.trabajo, caso.ejercicio) is not None,
         "de_otra": alla,
         "despues": despues,
         "fechado": caso.fechado,
