@@ -28,6 +28,7 @@ const COMO_VA: Readonly<Record<string, readonly [string, FilaDeRevelacion['tono'
   sin_papel: ['No está en el alcance', 'espera'],
   en_curso: ['Sin aprobar', 'curso'],
   por_anotar: ['Por anotar', 'espera'],
+  en_otra: ['En otra compu', ''],
 };
 const POR_CONFIRMAR = /\s*\((?:el párrafo|los incisos|el inciso)[^()]*por confirmar\)/;
 

@@ -76,7 +76,8 @@ test('la cita que espera su párrafo lo dice en su nota; lo que no se conoce no 
   );
   for (const [situacion, chip] of [
     ['anotada', 'Completas'],
-    ['en_otra', 'Por revisar'],
+    ['en_otra', 'En otra compu'],
+    ['la de otra versión', 'Por revisar'],
   ])
     assert.equal(paraVer({ situacion, faltan: [] })!.filas[0]!.chip, chip);
   assert.equal(paraVer({ faltan: [] }), null);
