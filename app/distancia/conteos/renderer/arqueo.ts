@@ -48,7 +48,9 @@ function loContado(arqueo: ArqueoPintado): Quiza<HTMLElement>[] {
       'Billetes y monedas',
       'honorarios',
       [{ texto: efectivo, tono: '' }],
-      piezas(arqueo),
+      arqueo.piezas.length > 0
+        ? piezas(arqueo)
+        : nodo('p', 'nota chica', 'Sin billetes ni monedas.'),
     ),
     parteConResumen(
       'Vales y comprobantes',
