@@ -304,7 +304,7 @@ test('lo que marcó el asistente se confirma después de decir qué va a pasar',
     pegada: { fecha: '2026-10-09T18:00:00.000Z', quien: 'Ana' },
     filas: [
       { id: 'S1', estado: 'resuelto', pide: 'La balanza', dice: 'Va la balanza.' },
-      { id: 'S2', estado: 'falta', pide: 'El acta', para: '2026-01-02' },
+      { id: 'S2', estado: 'falta', pide: 'El acta de la NIA 580 ¶9', para: '2026-01-02' },
     ],
     cuentas: { resueltos: 1, faltan: 1, cambian: 0, pendientes: 0, no_mencionan: 1, nuevos: 0 },
   };
@@ -314,6 +314,10 @@ test('lo que marcó el asistente se confirma después de decir qué va a pasar',
   await llega({ abierta, puntos: 2 }, { contesto, mandado });
   for (const donde of ['[data-clave="correo"]', '#correo-nota'])
     assert.match(await ver(`$('${donde}').textContent`), /El cliente ya contestó/);
+  assert.deepEqual(await ver(`textos('.respuesta-punto > .nombre-papel')`), [
+    'La balanza',
+    'El acta de la NIA 580, párrafo 9',
+  ]);
   await picar('#respuesta-cliente', 'Confirmarlo');
   const pregunta = await ver<string>(`$('#respuesta-cliente .pregunta-quita-texto').textContent`);
   assert.match(pregunta, /^1 sale de la lista, con tu nombre/);

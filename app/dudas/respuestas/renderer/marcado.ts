@@ -33,7 +33,7 @@ const archivo = (nombre: string, de: De) => {
 
 function marcada(fila: AnswerRow, de: De): HTMLElement {
   const tarde = dice.eraPara(fila);
-  const pide = con(nodo('p', 'nombre-papel'), nodo('span', 'tal-cual', fila.pide));
+  const pide = con(nodo('p', 'nombre-papel'), ...enLinea(comoSeVe(fila.pide)));
   return con(
     nodo('div', 'respuesta-punto'),
     con(pide, fila.area && nodo('span', 'nota', ` · ${fila.area}`)),
