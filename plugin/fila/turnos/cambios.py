@@ -25,6 +25,8 @@ NO_CUPO = "ya está, y no se pudo guardar en su carpeta: revisa que haya lugar y
 DE_LA_CORRIDA = (
     *("rubro", "papel", "ejercicio", "esfuerzo_pedido", "motivo_esfuerzo", "corrige", "completa", "estaba"),
     *("revision", "motivo_revision", "riesgo"),
+    # Su turno: la página enseña primero el que sigue.
+    *("a_mano", "desde"),
 )
 
 

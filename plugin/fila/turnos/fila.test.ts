@@ -64,10 +64,15 @@ test('“Arrancar ya” pasa por encima de la memoria y de nada más; detener lo
   assert.deepEqual([segundo.papel, segundo.tipo], ['Segundo', 'memoria']);
   assert.equal(lenta.corrida(segundo.corrida).espera_tipo, 'memoria');
   assert.equal(lenta.fila('despachar', '--json').esperan[0].desde, segundo.desde);
+  lenta.fila('lanzar', '--papel', 'Segundo', '--a-mano');
+  assert.equal(lenta.corrida(segundo.corrida).a_mano, true);
   assert.equal(lenta.fila('ya', '--llave', segundo.llave, '--json').arranco, true);
   const sigue = lenta.fila('ya', '--corrida', tercero.corrida, '--json');
   assert.deepEqual([sigue.ok, sigue.arranco], [true, false]);
   assert.match(sigue.razon, /^ya corren los 3/);
+  // Es el que sigue, y la página lo sabe.
+  lenta.fila('despachar', '--json');
+  assert.equal(lenta.corrida(tercero.corrida).a_mano, true);
   assert.equal(lenta.fila('ya', '--llave', 'otro', '--json').ok, false);
 
   await hasta(() => lenta.papel('Segundo').estado === 'elaborando');

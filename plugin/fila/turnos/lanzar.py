@@ -120,7 +120,9 @@ def _agregar(entrada: entradas.Entrada, indicaciones: str, a_mano: bool) -> None
         _exigir_que_espere(entrada)
     if nuevas or (a_mano and entrada["estado"] != "corriendo" and not entrada.get("a_mano")):
         juntas = f"{dichas} {indicaciones}".strip() if nuevas else dichas
-        entradas.guardar({**entrada, "a_mano": a_mano or entrada.get("a_mano"), "indicaciones": juntas})
+        entrada = {**entrada, "a_mano": a_mano or entrada.get("a_mano"), "indicaciones": juntas, "por_asentar": True}
+        entradas.guardar(entrada)
+        cambios.asentar(entrada)
 
 
 def _se_suma(llave: str, pedido: Any, mejoras: Iterable[str]) -> bool:

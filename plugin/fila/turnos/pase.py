@@ -178,7 +178,7 @@ class Pase:
             return None
         if entrada["estado"] != FUERA:
             # Cuando haya lugar, es el primero.
-            entrada["a_mano"] = True
+            entrada |= {"a_mano": True, "por_asentar": True}
             entradas.guardar(entrada)
         return falta.frase
 

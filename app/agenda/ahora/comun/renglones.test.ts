@@ -145,9 +145,11 @@ test('cada corrida dice en qué va, desde cuándo y por qué', () => {
   assert.deepEqual(dicen({ corridas, avance: { rubros: [], papeles } }), []);
 });
 
-test('primero va lo que corre, y de lo que espera, lo que lleva más', () => {
+test('primero va lo que corre, y de lo que espera, lo que sigue en la fila', () => {
   // Como llegan: lo más nuevo antes.
   const corridas = [
+    corrida({ papel: 'Pedido a mano', estado: 'en_fila', inicio: hace(1), a_mano: true }),
+    corrida({ papel: 'Volvió a su lugar', estado: 'en_fila', inicio: hace(1), desde: hace(20) }),
     corrida({ papel: 'C', estado: 'en_fila', inicio: hace(1) }),
     corrida({ papel: 'B', estado: 'en_fila', inicio: hace(9), en_fila_desde: hace(2) }),
     corrida({ papel: 'A', inicio: hace(5) }),
@@ -155,7 +157,10 @@ test('primero va lo que corre, y de lo que espera, lo que lleva más', () => {
   const avance = { rubros: [], papeles: [papel('D', {})] };
   assert.deepEqual(
     dicen({ corridas, avance }).map(([pasa]) => pasa),
-    ['Elaborando “A”', 'Calificando “D”', 'En fila “B”', 'En fila “C”'],
+    [
+      ...['Elaborando “A”', 'Calificando “D”', 'En fila “Pedido a mano”'],
+      ...['En fila “Volvió a su lugar”', 'En fila “B”', 'En fila “C”'],
+    ],
   );
 });
 

@@ -344,10 +344,14 @@ export function renglonesDeAhora(todo: LoDeAhora, t = Date.now()): RenglonDeAhor
       programado: uno,
     }),
   );
-  // Lo que espera no tapa a lo que corre, y el que lleva más es el que sigue.
+  // Lo que espera no tapa a lo que corre, y va en el orden de la fila (`todas`, en `plugin/fila/turnos/entradas.py`).
+  const lugar = (una: Corrida) => una.desde ?? desdeCuando(una);
   const esperan = todo.corridas
     .filter(enLaFila)
-    .sort((a, b) => desdeCuando(a).localeCompare(desdeCuando(b)));
+    .sort(
+      (a, b) =>
+        Number(b.a_mano ?? false) - Number(a.a_mano ?? false) || lugar(a).localeCompare(lugar(b)),
+    );
   const demas = todo.corridas.filter(una => !enLaFila(una));
   return [
     ...deLasCorridas(demas, todo, t),

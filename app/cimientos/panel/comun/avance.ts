@@ -149,6 +149,10 @@ export interface Corrida {
   inicio?: string;
   fin?: string;
   en_fila_desde?: string;
+  /** Lo acaba de pedir la persona: es el que sigue. */
+  a_mano?: boolean;
+  /** Cuándo se pidió; si se cortó y volvió a la fila, conserva su lugar. */
+  desde?: string;
   espera?: string;
   espera_tipo?: string;
   esfuerzo?: string;
