@@ -23,7 +23,7 @@ class Revisados:
 
     @staticmethod
     def _quien(otra: dict[str, Any]) -> dict[str, Any]:
-        return {"persona": otra.get("persona"), "nombre_compu": otra.get("nombre_compu")}
+        return {campo: otra[campo] for campo in ("persona", "nombre_compu", "sin_acceso") if otra.get(campo)}
 
     def dicho(self, que: str) -> list[Revision]:
         """`lector`, `abogado` o `supuestos`. Lo de otra compu dice de quién es."""

@@ -23,17 +23,22 @@ export function deOtra({ de_otra: otra }: Registro): string | null {
   return texto(otra.persona) || texto(otra.nombre_compu) || 'otra persona de tu equipo';
 }
 
+function donde(uno: Registro, quien: string, cerrado: boolean): string {
+  if (esRegistro(uno.de_otra) && uno.de_otra.sin_acceso)
+    return `Se hizo en la compu de ${quien}, que ya no tiene acceso.`;
+  return `Está en la compu de ${quien}${cerrado ? '' : ': se atiende allá'}.`;
+}
+
 /**
- * Lo común de un renglón. De un papel de otra compu, su nota acaba diciendo dónde se atiende; con el legajo cerrado, ya
- * nadie lo atiende.
+ * Lo común de un renglón. De un papel de otra compu, su nota acaba diciendo dónde se atiende; con el legajo cerrado, o si
+ * ella ya no entra, nadie lo atiende.
  */
 export function comun(uno: Registro, papel: string, cerrado: boolean, nota: string | null = null) {
   const quien = deOtra(uno);
-  const donde = quien && `Está en la compu de ${quien}${cerrado ? '' : ': se atiende allá'}.`;
   return {
     papel,
     rubro: texto(uno.rubro) || null,
     deOtra: quien,
-    nota: [nota, donde].filter(Boolean).join(' ') || null,
+    nota: [nota, quien && donde(uno, quien, cerrado)].filter(Boolean).join(' ') || null,
   };
 }

@@ -67,6 +67,11 @@ test('lo que se halló en contra dice cuánto pesa y en qué va; lo que falta bu
     ],
     [{ peso: 'otro', seguimiento: { atendido: 'ya se vio' } }, 'Por revisar', 'ya se vio.'],
     [{ peso: 'no_cambia', ...EN_OTRA }, 'Ya se explica', ALLA],
+    [
+      { peso: 'no_cambia', de_otra: { persona: 'Eva', sin_acceso: true } },
+      'Ya se explica',
+      'Se hizo en la compu de Eva, que ya no tiene acceso.',
+    ],
   ];
   const hallazgos = casos.map(([uno]) => ({ papel: 'Caja', ...uno }));
   const { filas } = abogadoParaVer({ hallazgos })!;
