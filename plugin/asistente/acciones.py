@@ -200,7 +200,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "lector": dict.fromkeys(("anotar", "pedir"), DEL_CHAT),
     "legajo": dict.fromkeys(("cambio", "terminar", "clasificar"), DEL_CHAT),
     "litigios": dict.fromkeys(("anotar", "mandada", "seguimiento", "hallado"), DEL_CHAT),
-    "marcha": {"senales": Accion(archivos=("archivo",)), "concluir": DEL_CHAT},
+    "marcha": {"senales": Accion(archivos=("archivo",), antes=_sigue_abierto), "concluir": DE_UNO_ABIERTO},
     "mejoras": dict.fromkeys(
         ("proponer", "comparar", "version", "resultado", "deshacer", "regla", "tapado_visto"), DEL_CHAT
     ),

@@ -332,6 +332,8 @@ test('lo del año que sigue no cae en el que ya se cerró, y se dice cómo se ab
     ['solicitudes pedir', { quien: 'Ana' }, [{ area: 'Caja', pide: 'El arqueo' }]],
     ['solicitudes recibido', { id: 'S1' }],
     ['saldos_iniciales anterior', { audito: 'nadie', fuente: 'Lo dijo Ana', quien: 'Ana' }],
+    ['marcha concluir', {}, { concluye: 'sin_duda' }],
+    ['marcha senales', {}, { archivo: 'Balanza.xlsx' }],
     ['pendientes materialidad', { global: 9, ejecucion: 7, trivial: 1, base: 'Ventas' }],
     ['pendientes cerrar', { id: 'P1', texto: 'Ya se vio' }],
     // Sin ella quedaba listo un papel que al cerrar estaba por corregir.
