@@ -17,6 +17,7 @@ from equipo.entre_compus.aprobados_alla import aprobados
 from equipo.entre_compus.notas import COMPU
 from expediente import Falla, alcance, avance, legajo
 from expediente.archivos import escribir, leer_si_sirve
+from expediente.excelencia import cual as de_cual
 from expediente.persona import archivo_de_llaves
 from expediente.tiempos import solo_cifras
 
@@ -104,4 +105,10 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
         # El papel que ya no cuenta tampoco espera al del equipo.
         cuentan, suyos = {uno.get("id") for uno in siguen}, contra.get("papeles") or []
         fondo["contra_equipo"] = {**contra, "papeles": [uno for uno in suyos if isinstance(uno, dict) and uno.get("id") in cuentan]}
+    if isinstance(excelencia := estado.get("excelencia"), dict):
+        # Lo que supuso en un papel que ya no cuenta no lo podría confirmar nadie.
+        cuentan = {de_cual(uno) for uno in siguen}
+        supuestos = (una for una in excelencia.get("supuestos") or [] if isinstance(una, dict))
+        supuestos = [una for una in supuestos if not una.get("papel") or de_cual(una) in cuentan]
+        nada["excelencia"] = {**excelencia, "supuestos": supuestos}
     return {**estado, **nada, "sin_acceso": True, "fondo": fondo, "papeles": siguen}

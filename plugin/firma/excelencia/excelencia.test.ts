@@ -242,25 +242,32 @@ test('lo de un papel que lleva otra compu se ve con quién lo tiene, y aquí no 
   assert.match(anotar('lector', 'Corte', ENTENDIO).falla!, /lo lleva otra compu/);
   const alla = (nombre: string) => ({ rubro: '800', nombre, estado: 'listo', corrida: nombre });
   const leida = { rubro: '800', papel: 'Notas', corrida: 'Notas', ...ENTENDIO };
+  const supuesto = { id: 'U1', que: 'Supuse', estado: 'abierto' };
+  const deCorte = { ...supuesto, id: 'U2', rubro: '800', papel: 'Corte' };
   const otra = {
+    ejercicio: '2026',
     persona: 'Eva',
     nombre_compu: 'Norte',
     papeles: [alla('Corte'), alla('Notas')],
-    excelencia: { lector: [leida], supuestos: [{ id: 'U1', que: 'Supuse', estado: 'abierto' }] },
+    excelencia: { lector: [leida], supuestos: [supuesto, deCorte] },
   };
   const guion = `import json, sys
 from datetime import date
 from pathlib import Path
 from equipo.entre_compus import papeles
-papeles.las_demas = lambda trabajo, ejercicio: [json.loads(sys.argv[1])]
+from equipo.entre_compus.sin_acceso import lo_que_queda
+otra = json.loads(sys.argv[1])
+papeles.las_demas = lambda *_: [otra]
 from firma import excelencia
 from firma.caso import Caso
 caso = Caso(Path("."), "2026", date.today())
 vista = excelencia.ver(caso).datos
 vars(caso)["avance"] = {**caso.avance, "legajo": {"cerrado": "2027-05-01"}}
-print(json.dumps([vista, excelencia.ver(caso).datos]))`;
+cerrada = excelencia.ver(caso).datos
+otra = lo_que_queda(Path("."), otra, [])
+print(json.dumps([vista, cerrada, excelencia.ver(Caso(Path("."), "2026", date.today())).datos]))`;
   const { salida } = python(['-c', guion, JSON.stringify(otra)], { cwd });
-  const [vista, cerrada] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  const [vista, cerrada, yaNoEntra] = JSON.parse(salida.trim().split('\n').at(-1)!);
   const { lector, abogado, supuestos } = vista;
   const deEva = { persona: 'Eva', nombre_compu: 'Norte' };
   const suyos = [lector.lecturas[0], lector.tocan[0], abogado.faltan[1], supuestos.supuestos[0]];
@@ -278,4 +285,7 @@ print(json.dumps([vista, excelencia.ver(caso).datos]))`;
     [[], null],
     'con el legajo cerrado ya nadie los revisa',
   );
+  // El papel que nadie le aprobó se hace otra vez: lo que supuso en él ya no lo confirma nadie.
+  const quedan = yaNoEntra.supuestos.supuestos.map((uno: Dicho) => [uno.id, uno.de_otra]);
+  assert.deepEqual(quedan, [['U1', { ...deEva, sin_acceso: true }]]);
 });
