@@ -5,6 +5,7 @@ from typing import Any
 
 from expediente import alta, avance, calidad, politicas, riesgos
 from expediente.auditable import es_general
+from expediente.dias import dia
 from expediente.leido import huella
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
@@ -12,9 +13,11 @@ from expediente.pendientes import PENDIENTES
 CIFRAS = ("global", "ejecucion")
 
 
-def la_pide(trabajo: Path) -> bool:
-    """Las reglas del despacho las deja la aplicación en cada auditoría."""
-    return politicas.exigir(trabajo).get("aprobar_planeacion") is True
+def la_pide(trabajo: Path, fechado: object = None) -> bool:
+    """Las reglas del despacho las deja la aplicación en cada auditoría: las que cambiaron ya fechado su informe no se le pidieron."""
+    reglas = politicas.exigir(trabajo)
+    desde, informe = dia(reglas.get("desde")), dia(fechado)
+    return reglas.get("aprobar_planeacion") is True and not (desde and informe and desde > informe)
 
 
 def como_esta(trabajo: Path, ejercicio: str) -> dict[str, Any]:

@@ -59,6 +59,19 @@ test('el legajo contesta cada pregunta de la lista, igual en su carpeta que en s
   assert.deepEqual(inspeccionar(copia).dicho.puntos, puntos);
   assert.match(inspeccionar(copia, '--ejercicio=2025').falla!, /es de 2026, no de 2025/);
   assert.match(inspeccionar(carpetaPasajera()).falla!, /no es de una auditoría/);
+
+  // La regla que el despacho prende ya fechado su informe no se le pidió.
+  for (const [desde, sePidio] of [
+    ['2026-08-20', true],
+    ['2027-08-20', false],
+  ]) {
+    writeFileSync(
+      join(control, 'politicas.json'),
+      JSON.stringify({ aprobar_planeacion: true, desde }),
+    );
+    const { dato } = inspeccionar(trabajo).dicho.puntos.planeacion;
+    assert.equal(dato.includes('aprobara la planeación'), sePidio);
+  }
 });
 
 test('no la inspecciona quien la firmó, estuvo en su equipo o hizo su revisión de calidad', () => {

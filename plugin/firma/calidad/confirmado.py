@@ -27,8 +27,9 @@ def _como_va(dicho: Registro | None, vista: str) -> dict[str, bool]:
 
 def la_planeacion(caso: Caso, aprobada: Registro | None) -> Registro:
     hoy = planeacion.como_esta(caso.trabajo, caso.ejercicio)
+    fechado = (caso.avance.get("legajo") or {}).get("fechado") or {}
     return {
-        "politica": planeacion.la_pide(caso.trabajo), **_como_va(aprobada, hoy["huella"]),
+        "politica": planeacion.la_pide(caso.trabajo, None if aprobada else fechado.get("fecha")), **_como_va(aprobada, hoy["huella"]),
         "falta": [
             *([] if hoy["materialidad"] else ["la materialidad"]),
             *([] if hoy["programa"] else ["el programa de trabajo"]),
