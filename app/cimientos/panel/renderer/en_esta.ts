@@ -9,15 +9,17 @@ import { visor } from './visor.ts';
 /** El nombre que ya escribió en esta compu; vacío si todavía no lo dice. */
 export const miNombre = (): string => almacen.getItem('varemo-quien')?.trim() ?? '';
 
+/** También el de su cuenta, que es con el que queda lo que decide: se le pudo corregir después. */
+const misNombres = (): string[] =>
+  [miNombre(), visor?.correcciones?.yo?.nombre ?? ''].filter(Boolean);
+
 /** Lo hizo la persona de esta compu, o todavía no dice cómo se llama. Lo de antes puede no decir de quién es. */
-export function soyYo(quien: string | null | undefined): boolean {
-  const yo = plano(miNombre());
-  return Boolean(quien) && (!yo || yo === plano(quien));
-}
+export const soyYo = (quien: string | null | undefined): boolean =>
+  Boolean(quien) && (!miNombre() || misNombres().some(uno => plano(uno) === plano(quien)));
 
 /** En una frase que dice a quién le toca algo, quien la lee se reconoce: «Lo aprueba Ana Solís (tú)». */
 export function conmigo(frase: string): string {
-  const yo = miNombre();
+  const yo = misNombres().find(uno => frase.includes(uno)) ?? '';
   const empieza = frase.indexOf(yo);
   const acaba = empieza + yo.length;
   const sigue = frase.slice(acaba);

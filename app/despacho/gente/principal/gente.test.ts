@@ -150,12 +150,13 @@ test('mi nombre vive en esta compu y le llega a la nube en cuanto contesta; mi l
   informados.length = 0;
   await delTitular('Rosa Peña');
   assert.deepEqual(informados, ['Rosa María Peña']);
-  // El que le pusieron a quien invitaron nunca cambia el que ya dijo; el que el titular escribió en otra compu suya, sí.
-  await otraVez.alLeerCuenta({ datos: { estado: 'activa', titular: false, persona: 'Otra' } });
   await otraVez.alLeerCuenta({ datos: { estado: 'activa' } });
   assert.equal(await miNombre(suya), 'Rosa María Peña');
+  // El que el titular escribió en otra compu suya, y el que le corrigen a quien invitaron.
   await delTitular('Rosa Peña Ríos');
   assert.equal(await miNombre(suya), 'Rosa Peña Ríos');
+  await otraVez.alLeerCuenta({ datos: { estado: 'activa', titular: false, persona: 'Ana' } });
+  assert.equal(await miNombre(suya), 'Ana');
   assert.equal(informados.length, 1);
 
   assert.match(conError(await respuestas.miLugar({ lugar: null, noSe: false })), /^Elige tu lugar/);

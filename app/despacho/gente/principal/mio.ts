@@ -84,17 +84,14 @@ export function crearLoMio({ datos, nube, informar, cambioLaGente, ponerAsiento 
 
   return {
     respuestas,
-    /**
-     * El titular se llama igual en todas sus compus: vale el último que escribió. A quien invitaron, el nombre que le
-     * pusieron le sirve mientras no tenga uno.
-     */
+    /** Cada quien se llama igual en todas sus compus: vale el último que escribió el titular, y el que se le puso a quien invitaron. */
     async alLeerCuenta({ datos: cuenta }: CuentaLeida): Promise<void> {
       if ((await porDecir.leer()).nombre) return avisar();
       const { titular, nombre_titular, persona } = cuenta ?? {};
       if (titular === undefined) return;
       const suyo = nombreLimpio(titular ? nombre_titular : persona);
       const aqui = await miNombre(nube.archivoNube());
-      if (suyo && (titular ? suyo !== aqui : !aqui)) await guardarMiNombre(suyo);
+      if (suyo && suyo !== aqui) await guardarMiNombre(suyo);
       if (titular && !suyo && aqui) {
         await porDecir.cambiar(() => ({ nombre: aqui }));
         await avisar();
