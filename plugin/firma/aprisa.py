@@ -6,9 +6,10 @@ from firma.caso import Caso, Dicho, en_su_compu
 from papeles.revision import tiempo
 
 
-def _por_la_empresa(n: int, donde: str = "") -> list[str]:
+def _por_la_empresa(n: int, fechado: bool, donde: str = "") -> list[str]:
     llego, cual = ("1 confirmación llegó", "la") if n == 1 else (f"{n} confirmaciones llegaron", "las")
-    return [f"{donde}{llego} por medio de la empresa, no directo: se comprueba quién {cual} mandó (NIA 505, párrafo 10)"] if n else []
+    comprobar = "el informe se fechó sin comprobar" if fechado else "se comprueba"
+    return [f"{donde}{llego} por medio de la empresa, no directo: {comprobar} quién {cual} mandó (NIA 505, párrafo 10)"] if n else []
 
 
 def _aprisa(caso: Caso) -> list[str]:
@@ -18,5 +19,7 @@ def _aprisa(caso: Caso) -> list[str]:
 
 
 def ver(caso: Caso) -> Dicho:
-    alla = (una for otra in caso.las_demas for una in _por_la_empresa(otra.get("por_la_empresa") or 0, f"{en_su_compu(otra)}, "))
-    return Dicho(mas=[*_por_la_empresa(por_la_empresa(caso.trabajo, caso.ejercicio)), *alla, *_aprisa(caso)])
+    cuantas = [(por_la_empresa(caso.trabajo, caso.ejercicio), "")]
+    cuantas += [(otra.get("por_la_empresa") or 0, f"{en_su_compu(otra)}, ") for otra in caso.las_demas]
+    llegaron = (una for n, donde in cuantas for una in _por_la_empresa(n, caso.fechado, donde))
+    return Dicho(mas=[*llegaron, *_aprisa(caso)])

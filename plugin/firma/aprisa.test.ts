@@ -18,4 +18,8 @@ test('quien firma sabe cuántos papeles se aprobaron aprisa, sin cuáles ni qui�
     '1 confirmación llegó por medio de la empresa, no directo: se comprueba quién la mandó (NIA 505, párrafo 10)',
     '28 papeles se aprobaron en mucho menos tiempo de lo normal (sin decir cuáles ni quién)',
   ]);
+  // Fechado, eso se lee en el legajo: ya nadie lo comprueba.
+  const del2026 = { rubros: [], papeles: [], legajo: { fechado: { fecha: '2027-02-15' } } };
+  dejar('avance', { version: 1, ejercicios: { 2026: del2026 } });
+  assert.match(sabe()[0], /: el informe se fechó sin comprobar quién la mandó/);
 });
