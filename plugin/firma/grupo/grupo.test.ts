@@ -136,6 +136,7 @@ from expediente import grupo
 from firma.caso import Caso
 from firma.cierre.sabido import Sabido
 from firma.grupo import ver
+from firma.litigios.escrita import escrita
 pasos = lambda *cuales: [{"paso": uno, "fecha": "2026-11-10", "donde": "Carta"} for uno in cuales]
 norte = {"nombre": "Norte", "quien": "otro", "despacho": "Ejemplo, S.C."}
 grupo.anotar(Path("."), "2026", {**norte, "pasos": pasos("competencia", "regreso")})
@@ -149,9 +150,9 @@ grupo.anotar(Path("."), "2026", {"nombre": "Este", "quien": "otro", "despacho": 
 papeles.las_demas = lambda *_: [alla, {}]
 caso = Caso(Path("."), "2026", date.today())
 datos, _, mas, *_ = ver(caso)
-print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno] for uno in datos["componentes"]], datos["papel"]["listo"], mas, datos["subsidiarias"], Sabido(caso).estados]))`;
+print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno] for uno in datos["componentes"]], datos["papel"]["listo"], mas, datos["subsidiarias"], Sabido(caso).estados, escrita({"abogado": "Bufete"}, caso)]))`;
   const { salida } = python(['-c', guion], { cwd });
-  const [componentes, listo, mas, subsidiarias, estados] = JSON.parse(
+  const [componentes, listo, mas, subsidiarias, estados, carta] = JSON.parse(
     salida.trim().split('\n').at(-1)!,
   );
   assert.deepEqual(componentes, [
@@ -164,5 +165,6 @@ print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in 
     [listo, subsidiarias, estados],
     [true, 'consolida', 'estados financieros consolidados de Tenedora al 31 de diciembre de 2026'],
   );
+  assert.ok(carta.includes(estados), 'la carta al abogado habla de los mismos');
   assert.match(mas.join(), /2 componentes tienen pasos por hacer \(Este; Sur/);
 });

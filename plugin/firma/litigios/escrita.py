@@ -6,6 +6,7 @@ despacho: por su nombre no siempre se sabe.
 from typing import Any
 
 from dudas.cliente.palabras import con_punto
+from expediente import grupo
 from expediente.dias import larga
 from expediente.firma import el_responsable
 from firma.caso import Caso
@@ -14,7 +15,7 @@ from firma.marcha.regla import cierre_de
 
 def escrita(carta: dict[str, Any], caso: Caso) -> str:
     empresa, cierre = caso.alta.get("empresa") or caso.trabajo.name, larga(cierre_de(caso))
-    responsable = el_responsable(caso.trabajo, caso.ejercicio)
+    responsable, estados = el_responsable(caso.trabajo, caso.ejercicio), grupo.estados(caso.trabajo, caso.ejercicio, caso.las_demas)
     a_quien = f", a la atención de {responsable}" if responsable else ""
     asuntos = [f"- {con_punto(uno)}" for uno in carta.get("asuntos") or []]
     ademas = "Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así" if asuntos else "Si no hay ninguno"
@@ -22,7 +23,7 @@ def escrita(carta: dict[str, Any], caso: Caso) -> str:
         f"# Carta a {carta['abogado']}",
         "**[en papel membretado de la empresa]**",
         "**[lugar y fecha]**",
-        f"Nuestros auditores, **[nombre del despacho]**, revisan los estados financieros de {empresa} al {cierre}. Pedimos que su "
+        f"Nuestros auditores, **[nombre del despacho]**, revisan los {estados} de {empresa} al {cierre}. Pedimos que su "
         "respuesta, sobre los litigios y las reclamaciones a su cargo o en que contamos con su asesoría, les llegue directo a "
         f"ellos{a_quien}, en **[correo o domicilio del despacho]**, con copia para nosotros.",
         *(["## Los asuntos que conocemos", "\n".join(asuntos)] if asuntos else []),
