@@ -385,6 +385,9 @@ test('la liga del cliente se revisa, y se guarda la misma por la que se preguntÃ
   await pegar('http://a.mx');
   assert.equal(await ver(`$('#liga-error').textContent`), 'No es segura.');
   await pegar(' https://a.mx/subir ');
+  // Enter en su caja, con la pregunta abierta.
+  await ver(`$('#liga-pegar').requestSubmit()`);
+  await pagina.asienta();
   assert.equal(await ver(`$('#liga-url').readOnly`), true);
   await ver(`$('#liga-pegar .pregunta-quita .boton-acento').click()`);
   await pagina.asienta();

@@ -75,9 +75,7 @@ async function guardar(): Promise<void> {
     );
   if ('error' in revisada) return fallo(revisada.error);
   fallo('');
-  // Lo que se pregunta es lo que se guarda.
   caja().value = revisada.url;
-  caja().readOnly = true;
   preguntaEn(
     $('#liga-pegar'),
     preguntaDe('ligaGuardar', { sitio: revisada.sitio, cambia: liga !== null }),
@@ -94,6 +92,8 @@ async function guardar(): Promise<void> {
       },
     },
   );
+  // Lo que se pregunta es lo que se guarda, también si ya se preguntaba por otra.
+  caja().readOnly = true;
 }
 
 function quitar(): void {
