@@ -144,15 +144,16 @@ def _parece_persona(dicho: str) -> bool:
 
 
 def _quienes(dicho: Any) -> Iterator[str]:
-    """A quién nombra un registro: cada cosa dice quién la hizo, de quién es o quién la pidió."""
+    """A quién nombra un registro: cada cosa dice quién la hizo, de quién es o quién la pidió. La gente del despacho va con su número."""
     if isinstance(dicho, list):
         for uno in dicho:
             yield from _quienes(uno)
     elif isinstance(dicho, dict):
+        la_dicen = {"quien", "de", "pidio"} | ({"nombre"} if {"confirmo", "persona_id"} & dicho.keys() else set())
         for clave, valor in dicho.items():
             if isinstance(valor, dict | list):
                 yield from _quienes(valor)
-            elif clave in ("quien", "de", "pidio") and isinstance(valor, str) and _parece_persona(valor):
+            elif clave in la_dicen and isinstance(valor, str) and _parece_persona(valor):
                 yield valor
 
 

@@ -24,6 +24,8 @@ function auditoria(empresa: string, ficha: string, despacho: object = {}): strin
     ],
   };
   writeFileSync(join(trabajo, '_control', 'avance.json'), JSON.stringify(hechos));
+  const gente = { personas: [{ id: 'p3', nombre: 'Luis Moranchel', confirmo: null }] };
+  writeFileSync(join(trabajo, '_control', 'independencia_anual.json'), JSON.stringify(gente));
   writeFileSync(join(trabajo, `EMPRESA_${empresa}.md`), ficha);
   return ['--trabajo', trabajo];
 }
@@ -108,6 +110,8 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
       'Jorge Medina',
     ],
     ['antes la firmaba oscar villasenor', 'oscar villasenor'],
+    // Todavía no aprueba nada.
+    ['a Luis Moranchel no le abre', 'Luis Moranchel'],
     ['los de muebles zaragueta no entran', 'muebles zaragueta'],
     ['a tortillas cuitlahuac tampoco le sale', 'tortillas', 'cuitlahuac'],
     ['Irma Solís no ve el de bugambilias', 'Irma Solís', 'bugambilias'],
