@@ -1,5 +1,7 @@
 // La hoja de la semana: lo de las auditorías de esta compu, que contesta su programa, y lo de las copias que ya bajan
 // para «Del despacho».
+
+import { puede } from '../../../cimientos/nube/comun/derechos.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { hacePapeles } from '../../../cimientos/nube/comun/yo.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -96,7 +98,8 @@ export function crearSemana(piezas: Piezas) {
           ...desdeCopias(copias.vistas, copias, hoy),
         ],
         {
-          personaId: yo?.personaId ?? null,
+          // Firma y revisa la calidad sólo quien sigue siendo socio, aunque la auditoría todavía diga que es él.
+          personaId: yo && puede('firmar', yo, ['firma']) ? yo.personaId : null,
           nombre: yo?.nombre ?? null,
           auxiliar: hacePapeles(yo),
         },

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { auditoria } from '../../../casa/renderer/de-prueba.ts';
+import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { crearDeEstaCompu } from '../../agenda/principal/de_esta_compu.ts';
 import type { WeekSheet } from '../comun/registros.ts';
@@ -21,6 +22,7 @@ function armar() {
     ],
     /** Null: el programa no contestó. */
     sinLeer: [] as string[] | null,
+    yo: null as WhoAmI | null,
   };
   const listaAuditorias = async () => ({ actual: null, auditorias: estado.lista });
   const deEstaCompu = crearDeEstaCompu('semana.py', {
@@ -33,7 +35,8 @@ function armar() {
       const { sinLeer } = estado;
       estado.corridas += 1;
       if (sinLeer === null) return { codigo: 1, salida: 'Linux todavía no contesta.' };
-      const bloque = { ejercicio: '2026', firma: { revisar: ['Bancos'] } };
+      const firma = { revisar: ['Bancos'], informe: '2026-11-11' };
+      const bloque = { ejercicio: '2026', firma, socio: { persona_id: 'p1', nombre: 'Julián' } };
       const auditorias = args
         .filter(una => una.startsWith('/'))
         .map(trabajo => ({
@@ -48,7 +51,7 @@ function armar() {
     deEstaCompu,
     listaAuditorias,
     prendida: () => estado.prendida,
-    yo: async () => null,
+    yo: async () => estado.yo,
     async copias() {
       estado.bajadas += 1;
       if (!estado.hayRed) throw new Error('sin red');
@@ -77,6 +80,22 @@ test('sin las copias se ve lo de esta compu y se dice que falta lo demás; apaga
   estado.prendida = false;
   assert.deepEqual(await pedir(), { prendida: false });
   assert.deepEqual([estado.corridas, estado.bajadas], [1, 1]);
+});
+
+test('a quien la firmaba y ya no es socio no se le dice que la firme', async () => {
+  const { estado, pedir } = armar();
+  const firma = async (rol: WhoAmI['rol']) => {
+    estado.yo = {
+      sinNube: false,
+      personaId: 'p1',
+      nombre: 'Julián',
+      rol,
+      titular: false,
+      porOmision: false,
+    };
+    return (await pedir()).secciones.some(una => una.cosas.some(({ tipo }) => tipo === 'informe'));
+  };
+  assert.deepEqual([await firma('socio'), await firma('encargado')], [true, false]);
 });
 
 test('lo que no se pudo leer se dice, también en el correo; nunca parece que no hay nada', async () => {
