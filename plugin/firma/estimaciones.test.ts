@@ -47,7 +47,11 @@ test('y también si su papel lo hizo otra compu', () => {
   alla.aprobado(PAPEL);
   const una = { nombre: 'Incobrables', utilidad: 200_000 };
   alla.correr('estimaciones.py', ['anotar', '--desde', '-'], [una]);
-  const { gobierno, socio } = conLoDeOtra(aqui.cwd, alla.cwd, 'documento');
-  assert.match(socio, /1 tiene una incorrección que sube la utilidad \$200,000/);
+  const punto =
+    'next(u for u in dichos["calidad"].datos["puntos"] if u["clave"] == "estimaciones")';
+  const que = `{**documento, "revisor": ${punto}["texto"]}`;
+  const { gobierno, socio, revisor } = conLoDeOtra(aqui.cwd, alla.cwd, que);
+  for (const lee of [socio, revisor])
+    assert.match(lee, /1 tiene una incorrección que sube la utilidad \$200,000/);
   assert.match(gobierno, /“Incobrables”, la utilidad tiene \$200,000\.00 de más/);
 });

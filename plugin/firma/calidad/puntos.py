@@ -3,7 +3,7 @@
 from collections.abc import Callable, Sequence
 from typing import Any, NamedTuple
 
-from dudas.cliente.palabras import enumerar, seguida
+from dudas.cliente.palabras import con_mayuscula, enumerar, seguida
 from expediente import cuadre_final, independencia, riesgos
 from expediente.auditable import AUDITABLE, SALIDAS
 from expediente.calidad import DelAno, marcas
@@ -74,9 +74,12 @@ def _las_conclusiones(caso: Caso) -> Visto:
 def _las_estimaciones(caso: Caso) -> Visto:
     todos = riesgos.todos(riesgos.leer(caso.trabajo, caso.ejercicio), caso.avance)
     suyas = {str(uno["riesgo"]): uno["estimacion"] for uno in todos if uno.get("estimacion")}
-    if not suyas:
-        return Visto("Ningún riesgo de la matriz viene de una estimación contable.", {})
-    return Visto(f"Los riesgos que vienen de una estimación: {enumerar([f'“{una}”' for una in suyas])}.", suyas)
+    cuales = f"Los riesgos que vienen de una estimación: {enumerar([f'“{una}”' for una in suyas])}."
+    juntas = caso.dichos.get("estimaciones") or Dicho()
+    dichos = [cuales if suyas else "Ningún riesgo de la matriz viene de una estimación contable."]
+    dichos += [f"{con_mayuscula(una)}." for una in juntas.mas]
+    # Lo que se revisó cuando no había nada mal no cambió.
+    return Visto(" ".join(dichos), [suyas, [*juntas.incorrecciones]] if juntas.incorrecciones else suyas)
 
 
 def _la_marcha(caso: Caso) -> Visto:
