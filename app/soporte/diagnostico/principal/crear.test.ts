@@ -39,11 +39,15 @@ function armar({ sonda = null }: { sonda?: object | null } = {}) {
     join(datos, 'auditorias.json'),
     JSON.stringify({ actual: null, recientes: [trabajo, perdida] }),
   );
+  // Ésta la quitaron de la lista: de ella se sigue cuidando a los asistentes.
+  const quitada = { trabajo: join(datos, 'Quexpil'), propias: [], carpetas: [] };
+  mkdirSync(join(datos, 'vedado'));
+  writeFileSync(join(datos, 'vedado/vedado.json'), JSON.stringify({ auditorias: [quitada] }));
   writeFileSync(join(datos, 'preparar_linux.txt'), '== hoy ==\r\nvaremo: paso 1\r\n');
   writeFileSync(join(datos, 'preparar_linux.json'), '{"estado": "reiniciar"}');
   const bitacora = new Bitacora();
-  for (const dice of ['Comercial del Norte', 'FLETES fib', 'muebles ruiz', 'aceros nava', 'bien'])
-    bitacora.anotar(`abre ${dice}`);
+  const clientes = ['Comercial del Norte', 'FLETES fib', 'muebles ruiz', 'quexpil', 'aceros nava'];
+  for (const dice of [...clientes, 'bien']) bitacora.anotar(`abre ${dice}`);
   bitacora.anotar(
     'no corrió la revisión: ModuleNotFoundError en Juan Pérez, ENOSPC, ELOTES (Ruiz)',
   );
@@ -92,7 +96,6 @@ function armar({ sonda = null }: { sonda?: object | null } = {}) {
       return compu.revisor;
     },
     delDespacho: async () => compu.delDespacho,
-    trabajos: async () => [trabajo],
     nube: {
       alSalirDiagnostico: f => {
         compu.alSalir = f;
@@ -147,10 +150,10 @@ test('junta lo de la compu aunque algo no conteste; sin revisor no sale lo que d
     solo.diagnostico.app.map(uno => uno.slice(9)),
     ['abre bien', 'no corrió la revisión: ModuleNotFoundError, ENOSPC'],
   );
-  assert.deepEqual([solo.quitados, solo.revisor, solo.diagnostico.corrida], [4, false, undefined]);
+  assert.deepEqual([solo.quitados, solo.revisor, solo.diagnostico.corrida], [5, false, undefined]);
   // El revisor también los conoce: a la que no se deja leer, por su carpeta.
   const clientes = compu.args.filter((_, i) => compu.args[i - 1] === '--cliente');
-  assert.deepEqual(clientes, ['Muebles Ruiz', 'Aceros Nava']);
+  assert.deepEqual(clientes, ['Muebles Ruiz', 'Quexpil', 'Aceros Nava']);
 
   // Aunque después la nube no diga cuáles hay.
   compu.delDespacho = [];
@@ -161,7 +164,7 @@ test('junta lo de la compu aunque algo no conteste; sin revisor no sale lo que d
   };
   assert.deepEqual(await armarDiagnostico('papel', '', extra), {
     diagnostico: revisado,
-    quitados: 6,
+    quitados: 7,
     revisor: true,
   });
 });

@@ -25,9 +25,7 @@ import type {
 import { comoQuedo, conFolio, paraVer, resultado, sinFolio } from '../comun/ver.ts';
 import { crearDatos, type PiezasDeDatos } from './datos.ts';
 
-interface Piezas
-  extends PiezasDeDatos,
-    Pick<Base, 'anotar' | 'foto' | 'notificar' | 'programa' | 'trabajos'> {
+interface Piezas extends PiezasDeDatos, Pick<Base, 'anotar' | 'foto' | 'notificar' | 'programa'> {
   nube: Pick<Nube, 'alSalirDiagnostico' | 'conexion' | 'enviar' | 'revisarRed' | 'ultimaCuenta'>;
   vistaRespaldo: () => Promise<BackupView>;
 }
@@ -68,21 +66,28 @@ function sinProgramas(
 }
 
 export function crearDiagnostico(piezas: Piezas) {
-  const { estado, foto, notificar, nube, programa, trabajos } = piezas;
-  const { clientesDeOtrasCompus, datosDiagnostico, nombresDeLaCompu, sistemaDeLaCompu } =
-    crearDatos(piezas);
+  const { estado, foto, notificar, nube, programa, registro } = piezas;
+  const {
+    auditorias,
+    clientesDeOtrasCompus,
+    datosDiagnostico,
+    nombresDeLaCompu,
+    sistemaDeLaCompu,
+  } = crearDatos(piezas);
 
   /** Los argumentos con que un programa sabe cómo se llaman los clientes del despacho, y él. */
   async function trabajosDeLaCompu(): Promise<string[]> {
     const despacho = nube.ultimaCuenta()?.datos?.despacho;
-    const [suyos, deOtras] = await Promise.all([trabajos(), clientesDeOtrasCompus()]);
+    const deOtras = clientesDeOtrasCompus();
+    const todas = await Promise.all(
+      auditorias().map(async una => ({ una, seLee: (await registro.leerAlta(una)) !== null })),
+    );
+    const suyos = todas.flatMap(({ una, seLee }) => (seLee ? una : []));
     // La carpeta que no contesta detendría al programa; se llama como su empresa, y con eso basta.
-    const sinLeer = piezas.registro.leerRegistro().recientes.filter(una => !suyos.includes(una));
+    const sinLeer = todas.flatMap(({ una, seLee }) => (seLee ? [] : basename(una)));
     return [
       ...suyos.flatMap(trabajo => ['--trabajo', trabajo]),
-      ...[...sinLeer.map(una => basename(una)), ...deOtras]
-        .slice(0, CABEN)
-        .flatMap(uno => ['--cliente', uno]),
+      ...[...sinLeer, ...(await deOtras)].slice(0, CABEN).flatMap(uno => ['--cliente', uno]),
       ...(despacho ? ['--despacho', despacho] : []),
     ];
   }

@@ -5,6 +5,7 @@ import { freemem, hostname, userInfo } from 'node:os';
 import { basename, join } from 'node:path';
 import { version } from '../../../../package.json';
 import type { ClaudeCodeStatus } from '../../../asistente/sesiones/comun/cuenta_lista.ts';
+import { leerAlDia } from '../../../asistente/sesiones/principal/vedado/al_dia.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { FirmAuditRow } from '../../../cimientos/nucleo/comun/alta.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -118,10 +119,17 @@ export function crearDatos(piezas: PiezasDeDatos) {
     return [...sabidos];
   }
 
+  /** Las carpetas de todas las que ha tenido esta compu: quitarla de la lista no la hace menos de un cliente. */
+  function auditorias(): string[] {
+    const sabidas = leerAlDia(datos).auditorias.map(({ trabajo }) => trabajo);
+    const suyas = linux.activo() ? linux.deLinux(sabidas) : sabidas;
+    return [...new Set([...registro.leerRegistro().recientes, ...suyas])];
+  }
+
   async function nombresDeLaCompu(): Promise<string[]> {
     const deOtras = clientesDeOtrasCompus();
     const todas = await Promise.all(
-      registro.leerRegistro().recientes.map(async trabajo => {
+      auditorias().map(async trabajo => {
         const [alta, fichas] = await Promise.all([registro.leerAlta(trabajo), fichasDe(trabajo)]);
         // De una que no contesta se sabe al menos cómo se llama su carpeta, que es como su empresa.
         return { alta: alta ?? { empresa: basename(trabajo) }, fichas };
@@ -217,5 +225,11 @@ export function crearDatos(piezas: PiezasDeDatos) {
     };
   }
 
-  return { clientesDeOtrasCompus, datosDiagnostico, nombresDeLaCompu, sistemaDeLaCompu };
+  return {
+    auditorias,
+    clientesDeOtrasCompus,
+    datosDiagnostico,
+    nombresDeLaCompu,
+    sistemaDeLaCompu,
+  };
 }
