@@ -40,9 +40,13 @@ export function crearCuenta({ preguntar, ahora }: Piezas) {
     const orden = ++empezadas;
     const esta = preguntar().then(
       estado => {
-        if (!estado || orden <= ultima) return;
-        ultima = orden;
-        anotar(estado);
+        if (orden <= ultima) return;
+        if (estado) {
+          ultima = orden;
+          anotar(estado);
+        }
+        // Lo que faltaba pudo dejar de faltar: se acaba de instalar, o de entrar.
+        else if (!conectada()) sabido = null;
       },
       () => {},
     );
