@@ -2,6 +2,7 @@
 
 import { esperaRespuesta } from '../../../agenda/teespera/comun/teespera.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { type CorreSola, quienAplica } from '../../../cimientos/preguntas/comun/acciones/frases.ts';
 import {
   conMayuscula,
   deIso,
@@ -37,7 +38,7 @@ interface ComoSeLee {
   /** Quien lo lee es el socio que firma. */
   firma?: boolean;
   /** La rutina corre a su hora. Si no, lo contestado espera a que alguien pida “Revisar lo nuevo”. */
-  sola?: boolean;
+  sola?: CorreSola;
   /** La respuesta es de quien lo lee. */
   suya?: boolean;
   /** Lo que se insistió sin fundamento. */
@@ -48,7 +49,7 @@ interface ComoSeLee {
 export type LoDecide = 'yo' | 'nadie' | 'otro';
 
 function enQueVa(p: Pendiente, { sola, suya, decide }: ComoSeLee): Pastilla | null {
-  const quien = sola ? 'la rutina' : '“Revisar lo nuevo”';
+  const quien = sola ? 'la rutina' : quienAplica(sola);
   const { apartado, aporto, aviso, contestada, espera, insistio } = p;
   if (aviso) return { texto: `Ojo: el asistente ${suya ? 'te ' : ''}dejó un aviso`, tono: 'warn' };
   if (espera === 'prueba') return { texto: 'Espera la prueba del cliente', tono: 'warn' };
@@ -113,12 +114,8 @@ export const ASI_QUEDARON =
 /** Lo lee también quien la lleva. */
 export const YA_SE_CERRO = 'El legajo ya se cerró: para contestarlo, antes se abre un cambio.';
 
-/** Quién aplica lo que se contesta. */
-export const quienAplica = (sola: boolean): string =>
-  sola ? 'la rutina del día' : '“Revisar lo nuevo”';
-
 /** Al pie de su hoja: qué hace cada botón. */
-export function comoSeContesta(conAsi: boolean, deOtro: string | null, sola: boolean): string {
+export function comoSeContesta(conAsi: boolean, deOtro: string | null, sola: CorreSola): string {
   const aplica = `${quienAplica(sola)} aplica lo que`;
   if (conAsi)
     return `“Así” acepta lo que recomienda el asistente. Para otra cosa, platícalo: ${aplica} se decida.`;

@@ -128,8 +128,10 @@ test('lo que se insistió espera al socio desde que se contesta, hasta que él l
   assert.match(como('espera_socio', [asi]), /^Contestada: la rutina la aplica/);
   // Si nadie puso la rutina a su hora, lo contestado no se aplica solo.
   const [contestado] = leer([{ id: 'P1' }], { respuestas: [asi] }).abiertas;
-  const [chip] = pastillasDe(contestado!, { sola: false });
-  assert.equal(chip!.texto, 'Contestada: “Revisar lo nuevo” la aplica');
+  const dice = (sola: boolean | null) => pastillasDe(contestado!, { sola })[0]!.texto;
+  assert.equal(dice(false), 'Contestada: “Revisar lo nuevo” la aplica');
+  // La de ejemplo no lo tiene.
+  assert.equal(dice(null), 'Contestada: “Revisar lo nuevo” (en tus auditorías) la aplica');
 });
 
 test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence', () => {

@@ -8,6 +8,7 @@ import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { boton, con, nodo, type Quiza, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { vivo } from '../../../cimientos/piezas/renderer/senales/vivo.ts';
+import { quienAplica } from '../../../cimientos/preguntas/comun/acciones/frases.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { porVerificar } from '../../../cimientos/texto/comun/citas.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
@@ -21,7 +22,6 @@ import { botonesNorma, conCitas, segunLosLibros } from '../../../fuentes/leyes/r
 import { NADIE_LO_AUTORIZA, quienDecide } from '../../correcciones/comun/quien.ts';
 import { rotuloDeNota } from '../../notas/comun/citas.ts';
 import { deCualCompu } from '../comun/de_otra.ts';
-import { quienAplica } from '../comun/palabras.ts';
 import type { Contestada, Escrito, Fundamento, Pendiente } from '../comun/panel.ts';
 import { avisoDe } from './aviso.ts';
 import { correSola, quienDecideLoInsistido } from './responder.ts';

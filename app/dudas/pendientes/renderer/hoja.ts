@@ -18,6 +18,7 @@ import {
   type PanelDePregunta,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { quienAplica } from '../../../cimientos/preguntas/comun/acciones/frases.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { pregunta as preguntaAlla } from '../../../equipo/entre_compus/comun/contestar.ts';
 import { pastillasDePendiente } from '../../../equipo/entre_compus/comun/palabras.ts';
@@ -30,7 +31,7 @@ import {
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { alEscribirle, contestadoAlla, mandadoAlla, pieDeOtra } from '../comun/de_otra.ts';
 import { comoLosDeAqui } from '../comun/leer.ts';
-import { comoSeContesta, dondeVa, quienAplica, YA_SE_CERRO } from '../comun/palabras.ts';
+import { comoSeContesta, dondeVa, YA_SE_CERRO } from '../comun/palabras.ts';
 import type { Contestada, Pendiente } from '../comun/panel.ts';
 import { asiADistancia, enLaCopia, escribirADistancia, preguntaAsiDistancia } from './de_copia.ts';
 import { detallesDe } from './detalle.ts';

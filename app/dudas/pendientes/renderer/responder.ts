@@ -14,6 +14,7 @@ import { alDecirQueSi, miNombre, soyYo } from '../../../cimientos/panel/renderer
 import { verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import type { CorreSola } from '../../../cimientos/preguntas/comun/acciones/frases.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
@@ -48,7 +49,8 @@ export const losQueDecide = (): Pendiente[] =>
   (visor?.pendientes?.abiertas ?? []).filter(p => quienLoDecide(p) === null);
 
 /** Si lo contestado se aplica solo, a su hora. En una copia, la rutina es de quien la lleva. */
-export function correSola(): boolean {
+export function correSola(): CorreSola {
+  if (visor?.ejemplo) return null;
   const { modo, dias } = horarioDeRutina();
   return soloVer !== null || (modo === 'sola' && dias.length > 0);
 }

@@ -135,8 +135,8 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   await hasta(`$('#rutina-resumen').textContent.endsWith(' · en pausa')`);
   // Lo que la espera tampoco dice que se corrige a su hora.
   const papeles = [{ rubro: '500', nombre: 'Caja', estado: 'por_corregir' }];
-  const conPapeles = (estado: string) =>
-    panel({ avance: { rubros: [], papeles, preparacion: { estado } } });
+  const conPapeles = (estado: string, mas = {}) =>
+    panel({ avance: { rubros: [], papeles, preparacion: { estado } }, ...mas });
   await conPapeles('lista');
   await ver(`$('#lista-revisar .plegable-boton').click()`);
   const seCorrige = () => ver(`$('#revisar-filas').textContent`);
@@ -145,6 +145,8 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   await toca();
   assert.equal(await ver(`$('#rutina-resumen').textContent.includes('pausa')`), false);
   assert.match(String(await seCorrige()), /Se corrige solo en la revisión d/);
+  await conPapeles('lista', { ejemplo: {} });
+  assert.doesNotMatch(String(await seCorrige()), /Se corrige solo/, 'en la de ejemplo no corre');
   await conPapeles('en_curso');
   assert.match(String(await seCorrige()), /Se corrige solo la próxima vez que pidas/);
   await conPapeles('lista');

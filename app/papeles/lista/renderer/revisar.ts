@@ -9,7 +9,7 @@ import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/e
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
@@ -63,15 +63,12 @@ const TRES = 3;
 /** En una copia se dice sin nombrar a nadie. */
 const deOtro: DeOtro = p => (soloVer ? null : aQuienLeToca(p));
 
-const loQueEspera = (papel: Papel, pendientes: Pendientes | null) =>
-  porCorregir(
-    papel,
-    pendientes,
-    soloVer ? null : horarioDeRutina(),
-    new Date(),
-    deOtro,
-    miNombre(),
-  );
+function loQueEspera(papel: Papel, pendientes: Pendientes | null) {
+  const rutina = soloVer ? null : horarioDeRutina();
+  const espera = porCorregir(papel, pendientes, rutina, new Date(), deOtro, miNombre());
+  // En la de ejemplo nada se corrige solo.
+  return visor?.ejemplo && espera.seCorrige ? { ...espera, renglon: null } : espera;
+}
 
 /** Lo que encontró su revisión. */
 function listaDeCorrecciones(
@@ -134,7 +131,7 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
     estado: [{ tono: 'warn', texto: 'Por corregir' }],
     dentro: [
       corregir.length > 0 && listaDeCorrecciones(papel, pendientes),
-      !yaCerrada() && nodo('p', 'nota', renglon),
+      !yaCerrada() && renglon && nodo('p', 'nota', renglon),
       ...tambienLoHizo(papel),
     ],
     botones: [
@@ -235,7 +232,16 @@ function notaDe(listos: number, porCorregir: number, falta: string): string {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'pendientes', 'correcciones', 'equipo', 'fechas', 'calidad', 'mejoras'],
+    de: [
+      'avance',
+      'pendientes',
+      'correcciones',
+      'ejemplo',
+      'equipo',
+      'fechas',
+      'calidad',
+      'mejoras',
+    ],
     pintar({ avance, pendientes, correcciones, mejoras, ejercicio }) {
       const papeles = papelesConEquipo();
       const en = (estado: string) => papeles.filter(papel => papel.estado === estado);

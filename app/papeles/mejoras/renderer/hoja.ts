@@ -40,6 +40,7 @@ import {
   preguntaDe,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { quienAplica } from '../../../cimientos/preguntas/comun/acciones/frases.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
@@ -59,7 +60,7 @@ interface Abierta {
 }
 
 /** La que no corre sola espera a que la persona la pida. */
-const cuando = () => (correSola() ? 'ahí' : 'cuando pidas “Revisar lo nuevo”');
+const cuando = () => (correSola() ? 'ahí' : `cuando pidas ${quienAplica(correSola())}`);
 const guardado = () => `Guardado para la rutina del día: ${cuando()} se lo pasa al asistente.`;
 const sinAsistente = () =>
   `El asistente ya no está conectado: quedó guardado para la rutina del día, y ${cuando()} se lo pasa.`;
@@ -170,8 +171,8 @@ export function abrirMejora(papel: Papel, yaEscrito: string | null = null): void
   quien().value = miNombre();
   borrador.traer($('#mejora-mensaje'));
   decir(comparando.has(esta.llave) ? COMPARANDO : $('#mejora-mensaje')!.textContent);
-  const lleva = llevaDe(papel);
-  ponerTexto($('#mejora-lleva')!, lleva?.texto ?? 'Sin medir');
+  // En la de ejemplo no se hace: el asistente sólo lo explica.
+  ponerTexto($('#mejora-lleva')!, visor.ejemplo ? '' : (llevaDe(papel)?.texto ?? 'Sin medir'));
   ponerAlDia();
   hoja.abrir(caja());
   $('#mejora-cuerpo')!.scrollTop = 0;

@@ -6,6 +6,7 @@ import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { quienAplica } from '../../../cimientos/preguntas/comun/acciones/frases.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import {
@@ -90,7 +91,7 @@ export const deAqui = (trabajo: Trabajo, papel: Papel): Origen => ({
     titulo: 'Hay respuestas que todavía no entran a este papel',
     // Quizá lo contestó otra persona, o desde su celular.
     texto: ids =>
-      `Ya se contestó ${ids}. Si lo apruebas ahora, se aprueba sin eso: primero que lo aplique el asistente, con “${aplicarlas(papel)}”${correSola() ? ', o espera a la rutina' : ' o “Revisar lo nuevo”'}.`,
+      `Ya se contestó ${ids}. Si lo apruebas ahora, se aprueba sin eso: primero que lo aplique el asistente, con “${aplicarlas(papel)}”${correSola() ? ', o espera a la rutina' : ` o ${quienAplica(correSola())}`}.`,
   },
   mejorar: yaCerrada() ? null : (_, borrador) => abrirMejora(papel, borrador),
   aprobar: pedido => varemo.aprobarPapel(pedido),

@@ -1,6 +1,6 @@
 // Lo que la persona le contesta al asistente: sus tarjetas, los pendientes y la ficha de la empresa.
 import { citado } from '../../../texto/comun/comillas.ts';
-import { type Acciones, SE_DETIENE } from './frases.ts';
+import { type Acciones, type CorreSola, quienAplica, SE_DETIENE } from './frases.ts';
 
 const DE_LA_FICHA = 'Se puede quitar después, desde “Lo que entró a la ficha”.';
 
@@ -50,13 +50,13 @@ export const deLasRespuestas = {
     gasta: 'No gasta de tu límite: al asistente no le llega nada.',
     vuelta: DE_LA_FICHA,
   }),
-  asiPendiente: ({ sola = true, ...pendiente }: Pendiente & { sola?: boolean }) => ({
+  asiPendiente: ({ sola = true, ...pendiente }: Pendiente & { sola?: CorreSola }) => ({
     pregunta: '¿Contestar “Así”?',
     boton: 'Contestar “Así”',
     texto: comoRespuesta(pendiente),
     gasta: sola
       ? 'No gasta ahora: la aplica la rutina del día.'
-      : 'No gasta ahora: se aplica cuando pidas “Revisar lo nuevo”.',
+      : `No gasta ahora: se aplica cuando pidas ${quienAplica(sola)}.`,
     vuelta: 'Mientras no se aplique, la puedes cambiar por otra.',
   }),
   asiPlantilla: (pendiente: Pendiente) => ({
@@ -67,11 +67,11 @@ export const deLasRespuestas = {
     vuelta:
       'La de esta auditoría queda guardada aparte, con sus cambios: para regresarla, platícalo.',
   }),
-  apartadoNoSeUsa: ({ id, sola = true }: { id: string; sola?: boolean }) => ({
+  apartadoNoSeUsa: ({ id, sola = true }: { id: string; sola?: CorreSola }) => ({
     pregunta: '¿No usarlo?',
     boton: 'No usarlo',
     texto: `Se queda apartado: ningún asistente lo abre y ningún papel lo usa. Queda como tu respuesta a ${id}, con tu nombre.`,
-    gasta: `No gasta ahora: la copia nueva se la pide al cliente ${sola ? 'la rutina del día' : '“Revisar lo nuevo”'}.`,
+    gasta: `No gasta ahora: la copia nueva se la pide al cliente ${quienAplica(sola)}.`,
     vuelta: 'Si después ves que sí sirve, platícalo y se usa.',
   }),
   leerYa: ({ aparte = false }: { aparte?: boolean } = {}) =>
