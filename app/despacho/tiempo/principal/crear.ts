@@ -30,7 +30,7 @@ const SIN_HORAS = 'Escribe cuántas horas cobra tu despacho por una auditoría (
 const NO_SE_GUARDO = 'No se pudieron guardar las horas: revisa que haya lugar en la compu.';
 const DEL_GASTO = ['puntos', 'pct_semana', 'veces'] as const;
 
-type Piezas = Pick<Base, 'datos' | 'programa' | 'registro'> & {
+type Piezas = Pick<Base, 'conocida' | 'datos' | 'programa' | 'registro'> & {
   puerta: Puerta;
   configNube: () => Promise<CloudConfig | null>;
 };
@@ -44,7 +44,7 @@ export function horasDe(dichas: unknown): number | null {
 export const noSonHoras = { error: SIN_HORAS };
 
 export function crearTiempoAhorrado(piezas: Piezas) {
-  const { configNube, datos, programa, puerta, registro } = piezas;
+  const { conocida, configNube, datos, programa, puerta, registro } = piezas;
   /** Sólo para una compu sin nube. */
   const locales = crearCuaderno(join(datos, 'tiempo.json'), dicho => ({
     horas_por_auditoria: horasDe(esRegistro(dicho) ? dicho.horas_por_auditoria : null),
@@ -121,6 +121,8 @@ export function crearTiempoAhorrado(piezas: Piezas) {
   async function mandarLoQueFalta(): Promise<void> {
     for (const suya of (await porMandar.leer()).trabajos) {
       const { carpeta, ejercicio } = partesDe(suya);
+      // Quien entra a otro despacho quita antes las que no le toca ver.
+      if (!conocida(carpeta)) continue;
       await enElAno(carpeta, ejercicio, () => mandarTiempo(carpeta)).catch(() => {});
     }
   }

@@ -44,8 +44,10 @@ const dePrueba = auditoria('Prueba', { prueba: true });
 const todas = [norte, deEjemplo, dePrueba];
 let config: CloudConfig | null = null;
 let gasto = '{"ejercicio":"2026","pct_semana":38.5,"veces":10,"puntos":385}';
+let quitada: string | null = null;
 const abrir = () =>
   crearTiempoAhorrado({
+    conocida: (cual): cual is string => cual !== quitada,
     datos: casa,
     puerta,
     configNube: async () => config,
@@ -132,7 +134,7 @@ test('a la nube va lo de cada auditoría de verdad, sin su nombre; lo que no se 
   );
 });
 
-test('lo que faltaba de mandar de una auditoría llega aunque cambie de carpeta', async () => {
+test('lo que faltaba de mandar de una auditoría llega aunque cambie de carpeta, y no si se quitó de la lista', async () => {
   const suya = auditoria('Sur');
   todas.push(suya);
   nube.datos.despacho.tiempos = {};
@@ -145,6 +147,11 @@ test('lo que faltaba de mandar de una auditoría llega aunque cambie de carpeta'
   renameSync(deAntes, suya.trabajo);
   const despues = abrir();
   await despues.mudar(deAntes, suya.trabajo);
+  // Esta compu pudo cambiar de despacho.
+  quitada = suya.trabajo;
+  await despues.mandarLoQueFalta();
+  assert.deepEqual(nube.datos.despacho.tiempos, {});
+  quitada = null;
   await despues.mandarLoQueFalta();
   assert.equal(Object.keys(nube.datos.despacho.tiempos).length, 1);
 });
