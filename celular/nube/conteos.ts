@@ -127,7 +127,8 @@ export const crearConteos = (de: Emparejado, laUltima: () => Promise<Lista | nul
     );
     const [otra, ...mas] = new Set(suyas.map(una => una.compu));
     if (!otra || mas.length > 0 || otra === compu) return uno;
-    return otraVez(uno, { antes: de, hoy: de, compu: otra });
+    // El que se dañó se queda como está: no detiene a los demás.
+    return otraVez(uno, { antes: de, hoy: de, compu: otra }).catch(() => uno);
   },
 });
 

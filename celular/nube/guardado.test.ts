@@ -137,3 +137,23 @@ test('lo contado que no ha salido sigue aquí sin señal, y si se quita el celul
     [uno.id],
   );
 });
+
+test('lo contado que se dañó en el celular no detiene lo demás que espera', async t => {
+  const salieron: string[] = [];
+  t.mock.method(globalThis, 'fetch', async (ruta: string, { body }: RequestInit) => {
+    if (ruta === CONTEOS) salieron.push(JSON.parse(String(body)).id);
+    return Response.json({ ok: true, decisiones: [] });
+  });
+  const de = await emparejado();
+  const vista = { empresa: 'e', compu: 'c' } as Vista;
+  const conto = { toma: 't', cuando: '', renglon: 1, contado: '7' };
+  const uno = await crearConteos(de, async () => null).nuevo(vista, conto, '');
+  // La nube no lo aceptó, y esa auditoría la lleva ahora otra compu.
+  const cuerpo = { ...uno.cuerpo, pieza: 'dañada' };
+  await poner('porMandar', 'd', { ...uno, id: 'd', cuerpo, error: 'No.', intento: '2020-01-01' });
+  await poner('porMandar', uno.id, uno);
+  const lista = { vistas: [{ ...vista, compu: 'otra' }] };
+  await poner('sabido', 'lista', { lista } as never);
+  await deLaNube(de, () => {}).mias();
+  assert.ok(salieron.includes(uno.id));
+});
