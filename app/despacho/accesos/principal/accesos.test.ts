@@ -15,6 +15,7 @@ import { conPermisos } from '../../../cimientos/nucleo/principal/de-prueba.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { agregar, losMandados, nombreDeCompu } from './cola.ts';
 import { crearAccesos } from './crear.ts';
+import { mandarAccesos } from './nube.ts';
 
 const MINUTO = 60_000;
 const DIA = 1440 * MINUTO;
@@ -168,6 +169,16 @@ test('un archivo que no se deja leer no se pisa; lo de otra persona no sale a su
   await sinPermiso.anotarAperturaLocal('/norte');
   await assert.rejects(sinPermiso.mandarAccesos());
   assert.ok(statSync(suyo).isDirectory());
+});
+
+test('lo que no dejó pasar un intermediario, y no la nube, espera a la siguiente', async t => {
+  const config = (await leerConfig(join(carpeta, 'nube.json'))) as CloudConfig;
+  const lote = agregar([], { que: 'abrio', empresa: norte, compu: norte }, ahora);
+  let contesta = new Response('<h1>Bad Request</h1>', { status: 400 });
+  t.mock.method(globalThis, 'fetch', async () => contesta);
+  assert.equal(await mandarAccesos(config, lote), 'falló');
+  contesta = Response.json({ error: 'No.' }, { status: 400 });
+  assert.equal(await mandarAccesos(config, lote), 'no sirven');
 });
 
 test('de lo anotado sale sólo lo que la nube recibió, lo que nunca va a recibir y lo que ya esperó de más', () => {

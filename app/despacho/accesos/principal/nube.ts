@@ -1,7 +1,12 @@
 // Lo que se le manda y se le pregunta a la nube sobre quién abrió cada auditoría.
 import type { CloudConfig, Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import { loNegoOtro, preguntar } from '../../../cimientos/nube/principal/cuenta.ts';
-import { conJson, fallo, loQueDijo } from '../../../cimientos/nube/principal/pedir.ts';
+import {
+  conJson,
+  contestoLaNube,
+  fallo,
+  loQueDijo,
+} from '../../../cimientos/nube/principal/pedir.ts';
 import type { LecturaDeUna } from '../comun/registros.ts';
 import type { AccessEvent, Salida } from './cola.ts';
 
@@ -21,13 +26,15 @@ export async function mandarAccesos(
     cuando,
     ...(nombre_compu && { nombre_compu }),
   }));
-  const { codigo, datos } = await conJson(config, RUTA, { eventos });
+  const r = await conJson(config, RUTA, { eventos });
+  const { codigo, datos } = r;
   if (codigo === 200 && datos?.ok === true)
     return {
       esperan: Array.isArray(datos.esperan) ? datos.esperan.filter(Number.isInteger) : [],
     };
   if (codigo === 0) return 'sin red';
-  return codigo === 400 || codigo === 413 ? 'no sirven' : 'falló';
+  // Si no lo dijo la nube, sino un intermediario, todavía los puede recibir.
+  return (codigo === 400 || codigo === 413) && contestoLaNube(r) ? 'no sirven' : 'falló';
 }
 
 const NO_PUEDE: Lectura = { noPuede: true };
