@@ -68,7 +68,8 @@ export function crearPorCrear({ registro, linux, anotarCarpetas }: Piezas) {
     const equipos = await registro.carpetasDelEquipo();
     let creadas = 0;
     for (const trabajo of conNota) {
-      const hecho = await atenderNota(trabajo, equipos);
+      // La que no se deja leer no detiene a las demás.
+      const hecho = await atenderNota(trabajo, equipos).catch(() => null);
       if (!hecho) continue;
       anotarCarpetas(hecho);
       creadas += hecho.creadas.length;

@@ -26,10 +26,14 @@ test('las carpetas anotadas se crean; lo que no es de Varemo ni se toca, y lo qu
     null,
   );
 
+  // La nota de otra auditoría no se deja leer.
+  const sinLeer = join(casa, 'Otra');
+  mkdirSync(join(sinLeer, '_control/por_crear.json'), { recursive: true });
+
   const dicho: string[] = [];
   const atender = crearPorCrear({
     registro: {
-      leerRegistro: () => ({ actual: null, recientes: [join(casa, 'no está'), trabajo] }),
+      leerRegistro: () => ({ actual: null, recientes: [join(casa, 'no está'), sinLeer, trabajo] }),
       carpetasDelEquipo: async () => [equipo],
     },
     linux: { activo: () => false, listo: () => false, deLinux: valor => valor },
