@@ -8,6 +8,9 @@ tutor.py mandadas --ids T1,T2
 tutor.py ejemplo --caso ficha|lector
 """
 
+from collections.abc import Iterator
+from pathlib import Path
+from typing import Any
 
 from comun import Falla, correr, donde, exigir, la_auditoria, la_persona, opciones, responder
 
@@ -39,12 +42,25 @@ def contestar(args: list[str]) -> None:
     responder(tarjeta.contestar(trabajo, ejercicio, rubro, papel, pregunta, escogida, quien, persona))
 
 
+def _sin_nombres(trabajo: Path, respuestas: list[dict[str, Any]]) -> Iterator[dict[str, Any]]:
+    """A un papel le pone nombre cualquiera, y puede decir con quién trata el cliente."""
+    from soporte.revisor.de_programa import sin_lo_de_otros
+    from soporte.revisor.hallar import hallar
+    from soporte.revisor.nombres import de_las_auditorias
+
+    nombres = de_las_auditorias([trabajo])
+    for una in respuestas:
+        partes = [sin_lo_de_otros(parte) for parte in una["instructivo"].split(" - ") if not hallar(parte, nombres)]
+        yield {**una, "instructivo": " - ".join(partes) or "UN PAPEL"}
+
+
 def por_mandar(args: list[str]) -> None:
     from expediente import tutor
 
     dadas = opciones(args, ["ejercicio", "persona"])
     trabajo = la_auditoria()
-    responder({"respuestas": tutor.por_mandar(trabajo, *exigir(dadas, "persona"))})
+    faltan = tutor.por_mandar(trabajo, *exigir(dadas, "persona"))
+    responder({"respuestas": [*_sin_nombres(trabajo, faltan)] if faltan else []})
 
 
 def mandadas(args: list[str]) -> None:

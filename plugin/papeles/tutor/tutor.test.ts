@@ -5,7 +5,8 @@ import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { programa } from '../../de-prueba.ts';
 
-const PAPELES = ['Bancos', 'Caja', 'Clientes', 'Sin instructivo', 'Sólo leído'];
+const DE_ALGUIEN = 'Préstamo de Añil a Juan Quexpil';
+const PAPELES = ['Bancos', 'Caja', 'Clientes', 'Sin instructivo', 'Sólo leído', DE_ALGUIEN];
 
 function auditoria(): string {
   const trabajo = carpetaPasajera();
@@ -29,6 +30,7 @@ function auditoria(): string {
   );
   dejar('instructivos/Caja.md', 'Qué comprueba: que está completa');
   dejar('instructivos/Clientes.md', 'Qué comprueba: que deben');
+  dejar(`instructivos/${DE_ALGUIEN}.md`, 'Qué comprueba: que se prestó');
   const entendio = { corrida: 'uno', entiende: true, hizo: 'se contó el dinero' };
   const lectura = { rubro: '500', papel: 'Caja', ...entendio, concluyo: 'está completo' };
   const sinFicha = { ...lectura, papel: 'Sólo leído' };
@@ -109,6 +111,12 @@ test('cada quien contesta una vez por papel; a la nube va lo suyo que falta, sin
   correr('mandadas', '--ids=T1');
   assert.deepEqual(correr('por_mandar', '--persona=p1').dicho.respuestas, []);
   assert.equal(correr('por_mandar', '--persona=p2').dicho.respuestas.length, 1);
+  // El nombre de un papel lo escribe cualquiera.
+  const otro = ['--ejercicio=2026', '--rubro=500', `--papel=${DE_ALGUIEN}`];
+  const suyaDe = `--pregunta=${correr('explicar', ...otro).dicho.pregunta.id}`;
+  assert.ok(correr('contestar', ...otro, suyaDe, '--salto', '--quien=Ana', '--persona=p1').dicho);
+  const [deAlguien] = correr('por_mandar', '--persona=p1').dicho.respuestas;
+  assert.equal(deAlguien.instructivo, '500 EFECTIVO');
   // Lo de una empresa inventada no es capacitación.
   const alta = { empresa: 'Añil', ejercicios: { 2026: {} }, prueba: true };
   writeFileSync(join(cwd, '_control/alta.json'), JSON.stringify(alta));
