@@ -30,6 +30,7 @@ function aqui(trabaja: LoQueTrabaja = {}) {
   const compu = {
     trabaja,
     sale: true,
+    detiene: true,
     deLaTerminal: false,
     pasos: [] as string[],
     avisos: [] as [string, Partial<ClaudeAccountView> | undefined][],
@@ -45,6 +46,7 @@ function aqui(trabaja: LoQueTrabaja = {}) {
     estado,
     async programa(_, args) {
       paso(args[0]!);
+      if (!compu.detiene) return { codigo: 1, salida: '' };
       compu.trabaja = {};
       return { codigo: 0, salida: '{"ok": true}' };
     },
@@ -63,6 +65,7 @@ function aqui(trabaja: LoQueTrabaja = {}) {
       return compu.sale;
     },
     olvidar: () => paso('olvida'),
+    pausa: async () => {},
   });
   return { compu, ...cambio, ...cambio.respuestas };
 }
@@ -122,6 +125,16 @@ test('al detener, la fila se detiene antes que los papeles; si no se puede salir
   ]);
   assert.equal(cambiaDeCuenta(), false);
   assert.equal(compu.avisos.at(-1)?.[1]?.estado, 'conectada');
+});
+
+test('si los papeles no se pudieron detener, no se sale de la cuenta con que corren', async () => {
+  const { compu, salirClaude } = aqui({ corridas: [{ papel: 'Caja' }] });
+  compu.detiene = false;
+  assert.ok('error' in (await salirClaude('detener')));
+  assert.equal(
+    compu.pasos.some(paso => paso.startsWith('sale')),
+    false,
+  );
 });
 
 test('de la cuenta de la terminal no se sale, y tampoco se detiene nada', async () => {

@@ -76,17 +76,21 @@ export function crearCambio(piezas: PiezasDelCambio) {
       avisar(estado, tabla.alCambioCuenta, fallo ? { ...suya, aviso: fallo } : suya);
   }
 
-  async function detener(): Promise<void> {
+  /** Contesta si se pudo: sin su cuenta, un papel que sigue corriendo se cortaría a la mitad. */
+  async function detener(): Promise<boolean> {
     piezas.detenerAsistentes();
     // Regresan a la fila, que los vuelve a arrancar en cuanto haya otra cuenta.
-    await piezas.programa('fila.py', ['detener', '--motivo', DETENIDO, '--seguir', '--json']);
+    const orden = ['detener', '--motivo', DETENIDO, '--seguir', '--json'];
+    const { codigo } = await piezas.programa('fila.py', orden);
     for (let vez = 0; vez < VECES && (await piezas.corren()) > 0; vez++) await pausa(CADA_VEZ);
+    return codigo === 0 || (await piezas.corren()) === 0;
   }
 
   async function salir(deteniendo: boolean): Promise<Hecho> {
     await escribirCompu();
-    if (deteniendo) await detener();
-    else if ((await quien()).ocupado) return null;
+    if (deteniendo) {
+      if (!(await detener())) return { error: NO_SALIO };
+    } else if ((await quien()).ocupado) return null;
     piezas.cerrarAsistentes();
     if (!(await piezas.salir())) return { error: NO_SALIO };
     piezas.olvidar();
