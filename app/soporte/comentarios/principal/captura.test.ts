@@ -18,6 +18,7 @@ import { crearCapturas } from './captura.ts';
 import { botonFijo, crearFuentes, fijoEn } from './fijos.ts';
 import { pixelar } from './pixelar.ts';
 import { abrirPng } from './png.ts';
+import { comentarios } from './tema.ts';
 
 test('cada cuadro es el promedio de sus píxeles, desde la orilla de su zona', () => {
   const [ancho, alto] = [40, 12];
@@ -128,6 +129,23 @@ test('la captura tapa lo que no es de la aplicación, antes de guardarse', {
   } finally {
     await cerrar();
   }
+});
+
+test('la imagen que no se mandó se quita al abrir, aunque nadie vuelva a comentar', async () => {
+  const casa = carpetaPasajera();
+  const temas = {
+    base: { datos: casa },
+    nube: { leerPorMandar: () => [], devolverComentarios() {} },
+  };
+  const { da } = comentarios({ ...temas, diagnostico: {}, todos: {} } as never);
+  const alAbrir = () => Promise.all(da.limpiezas.map(quitar => quitar()));
+  await alAbrir();
+  const vieja = join(casa, 'comentarios', 'captura-1.png');
+  mkdirSync(join(casa, 'comentarios'));
+  writeFileSync(vieja, '');
+  utimesSync(vieja, 1, 1);
+  await alAbrir();
+  assert.equal(existsSync(vieja), false);
 });
 
 test('un nombre es fijo sólo si la aplicación lo trae escrito completo', async () => {

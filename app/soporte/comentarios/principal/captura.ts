@@ -52,10 +52,11 @@ export type Capturas = ReturnType<typeof crearCapturas>;
 export function crearCapturas(piezas: PiezasDeCaptura) {
   const { carpeta, escritorio, fuentes, enEspera } = piezas;
 
-  /** Las que nunca se mandaron. */
+  /** Las que nunca se mandaron: la que puso la persona no va borrosa. */
   async function quitarViejas(): Promise<void> {
     const esperan = new Set(enEspera().map(ruta => basename(ruta)));
-    const nombres = (await readdir(carpeta)).filter(nombre => !esperan.has(nombre));
+    const todas = await readdir(carpeta).catch(() => []);
+    const nombres = todas.filter(nombre => !esperan.has(nombre));
     await Promise.allSettled(
       nombres.map(async nombre => {
         const ruta = join(carpeta, nombre);
@@ -158,5 +159,5 @@ export function crearCapturas(piezas: PiezasDeCaptura) {
     },
     capturaDeArchivo,
   };
-  return { capturaDeArchivo, respuestas };
+  return { capturaDeArchivo, quitarViejas, respuestas };
 }

@@ -71,6 +71,10 @@ export function comentarios(casa: Necesita) {
   return {
     /** Lo que una revisión de esa auditoría aprendió para todas; a lo más 3 al día. */
     mandarReglasDeRevision: crearReglasDeRevision({ ...conNombres, contextoDe }),
-    da: { respuestas, ejemplo: crearEjemplo(piezas) } satisfies Da,
+    da: {
+      respuestas,
+      ejemplo: crearEjemplo(piezas),
+      limpiezas: [capturas.quitarViejas],
+    } satisfies Da,
   };
 }
