@@ -52,8 +52,9 @@ export function crearLimpiezas(piezas: Piezas) {
   let limpiando = false;
 
   async function avisar(trabajo: string): Promise<void> {
-    const { [trabajo]: texto, ...quedan } = await avisos.leer();
-    if (texto && piezas.avisarle(trabajo, texto)) await avisos.cambiar(() => quedan);
+    const { [trabajo]: texto } = await avisos.leer();
+    if (texto && piezas.avisarle(trabajo, texto))
+      await avisos.cambiar(({ [trabajo]: _, ...quedan }) => quedan);
   }
 
   /** Contesta si cambió algo de lo que se entregó. */

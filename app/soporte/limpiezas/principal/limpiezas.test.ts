@@ -1,4 +1,6 @@
 import assert from 'node:assert/strict';
+import { readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { Corrida } from '../../../cimientos/panel/comun/avance.ts';
@@ -11,6 +13,7 @@ test('cada auditoría se pone al día una vez, cuando nadie la lee, y a su asist
   const anotado: string[] = [];
   const avisado: string[] = [];
   const aqui = { carpeta: '/a', trabaja: true, toma: false, ejemplo: false, armadas: 0, veces: 0 };
+  let alTomar = () => {};
   let corridas = [] as Partial<Corrida>[];
   let dicho: object | null = null;
   const abrir = () =>
@@ -22,7 +25,10 @@ test('cada auditoría se pone al día una vez, cuando nadie la lee, y a su asist
       anotar: texto => anotado.push(texto),
       registro: { leerAlta: async () => ({ ejemplo: aqui.ejemplo }) as never },
       trabaja: () => aqui.trabaja,
-      avisarle: (_, texto) => aqui.toma && avisado.push(texto) > 0,
+      avisarle(_, texto) {
+        if (aqui.toma) alTomar();
+        return aqui.toma && avisado.push(texto) > 0;
+      },
       corridas: async () => corridas as Corrida[],
       async sinArmar(cambiar) {
         if (await cambiar()) aqui.armadas++;
@@ -63,12 +69,21 @@ test('cada auditoría se pone al día una vez, cuando nadie la lee, y a su asist
   // La auditoría cambió de carpeta, y la aplicación se cerró, antes de que su asistente lo tomara.
   aqui.carpeta = '/b';
   await mudar('/a', '/b');
+  const archivo = join(datos, 'limpiezas.json');
+  const deOtra = { '/otra': 'Lo de otra.' };
+  writeFileSync(
+    archivo,
+    JSON.stringify({ ...JSON.parse(readFileSync(archivo, 'utf8')), ...deOtra }),
+  );
   aqui.toma = true;
   aqui.ejemplo = true;
   dicho = { hechas: [{ id: 'pie', texto: 'Ordenó otro' }], fallaron: [] };
   const despues = abrir();
+  // Otra cambia de carpeta en ese momento.
+  alTomar = () => void despues.mudar('/otra', '/ahora');
   await despues.vigilar();
   await despues.vigilar();
   assert.deepEqual(avisado, ['P3 ya no hace falta: ciérralo.']);
+  assert.deepEqual(JSON.parse(readFileSync(archivo, 'utf8')), { '/ahora': 'Lo de otra.' });
   assert.equal(contado.length, 1, 'de la de ejemplo no se cuenta');
 });
