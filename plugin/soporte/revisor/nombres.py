@@ -21,11 +21,13 @@ EMPRESA = "es el nombre de una empresa"
 
 SIN_SABER = "Ahora no se puede saber qué nombres no deben salir, porque una de tus auditorías no se deja leer: vuelve a intentarlo en un momento."
 
-EN_LA_FICHA = re.compile(r"^(?:\|\s*|-\s+(?=\*\*))([^|:\n]+)[|:]([^|\n]*)", re.MULTILINE)
+EN_LA_FICHA = re.compile(r"^(?:\|\s*|-\s+(?=\*\*))([^|:\n]+)[|:][|: ]*([^|\n]*)", re.MULTILINE)
 """Qué dato es, como lo haya escrito cada quien: “Domicilio fiscal”, “**RFC**”."""
 DE_ALGUIEN = re.compile(
     r"\b(?:representante|apoderad|administrador|director|gerente|contador|contralor|tesorer|accionista|soci[oa]s?\b|consej|comisari|duen)"
 )
+# «Director General», «No Aplica» o «Por Confirmar».
+NO_ES_NADIE = re.compile(rf"(?:no|sin|por|ver|persona)\b|.*{DE_ALGUIEN.pattern}")
 SU_NOMBRE = re.compile(r"[^\W\d_a-záéíóúñ][\w'-]+(?:\s+(?:(?:de|del|la|las|los)\s+)*[^\W\d_a-záéíóúñ][\w'-]+)+")
 CORTO = re.compile(r'\s*\("([^"]*)"\)')
 TIPO = re.compile(
@@ -132,9 +134,9 @@ def _de_la_ficha(ruta: Path) -> Iterator[Nombre]:
         elif suyas and que.startswith(("rfc", "domicilio")):
             yield Nombre(suyas, RFC if que.startswith("rfc") else DOMICILIO)
         elif DE_ALGUIEN.search(que):
-            # «Director General» no es nadie.
-            for nombre in (uno for uno in SU_NOMBRE.findall(celda) if not DE_ALGUIEN.search(" ".join(palabras(uno)))):
-                yield from _de_persona(nombre)
+            for nombre in (uno for uno in SU_NOMBRE.findall(celda) if not NO_ES_NADIE.match(" ".join(palabras(uno)))):
+                # «Acta Constitutiva» se dice también de otra cosa.
+                yield from (uno._replace(entero=False) for uno in _de_persona(nombre))
 
 
 def _parece_persona(dicho: str) -> bool:
