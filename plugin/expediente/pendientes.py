@@ -508,7 +508,8 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
             respuesta["del_equipo"] = True
         if vez := dicha.get("vez"):
             respuesta["vez"] = str(vez)[:36]
-        if antes and all(antes.get(campo) == respuesta[campo] for campo in respuesta):
+        # Lo mismo que se dijo de otra pregunta no contesta ésta.
+        if antes and (informa or ya_lo_decidieron(pendiente, [antes])) and all(antes.get(campo) == respuesta[campo] for campo in respuesta):
             return antes
         if antes and not informa and antes["fecha"] != dicha.get("vista"):
             raise Falla(f"{antes.get('quien') or 'Alguien'} ya lo contestó: léelo antes de cambiarlo.")

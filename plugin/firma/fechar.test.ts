@@ -167,10 +167,11 @@ test('no se fecha mientras un pendiente espera a quien firma', () => {
   programa('pendientes.py', ['actualizar', '--id=P1', '--desde=-'], { cwd, entrada: otra });
   assert.deepEqual(visor().antes_de_firmar.impide, [frase]);
   assert.equal(programa('pendientes.py', ['respuestas'], { cwd }).dicho[0].cambio, true);
-  programa('pendientes.py', ['atendido', '--id=P1', `--hasta=${sinAplicar.fecha}`], { cwd });
   const cerrar = ['cerrar', '--id=P1', '--texto=Ya lo sabe el consejo'];
   assert.match(programa('pendientes.py', cerrar, { cwd }).falla!, /lo decide el socio/);
-  assert.equal(programa('pendientes.py', contestar, { cwd, entrada: dicha }).falla, null);
+  // Aunque conteste con las mismas palabras, contesta la de hoy.
+  const deHoy = { ...dicha, vista: sinAplicar.fecha };
+  assert.equal(programa('pendientes.py', contestar, { cwd, entrada: deHoy }).falla, null);
   assert.match(fechar('2027-03-28').dicho.mensaje, /^El informe se fechó/);
 });
 
