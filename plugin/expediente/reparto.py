@@ -34,3 +34,9 @@ def guardar(trabajo: Path, ejercicio: str, fecha: str, papeles: list[dict[str, A
 def siglas(trabajo: Path, ejercicio: str) -> dict[str, str]:
     """Las de quien hace cada papel; vacías si ya no es de nadie."""
     return {llave(uno["rubro"], uno["papel"]): uno.get("siglas") or "" for uno in leer(trabajo, ejercicio) or []}
+
+
+def de_los_demas(trabajo: Path, ejercicio: str) -> dict[str, str]:
+    """Los que le tocan a alguien más que a quien usa esta compu, con su nombre."""
+    suyos = leer(trabajo, ejercicio) or []
+    return {llave(uno["rubro"], uno["papel"]): uno["persona"] for uno in suyos if uno.get("persona") and not uno.get("mio")}

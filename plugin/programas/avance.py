@@ -1,7 +1,8 @@
 """En qué va la auditoría: la preparación, las áreas y cada papel. Corre en su carpeta de trabajo.
 
 avance.py ver                     las áreas y los papeles del ejercicio; en `ya_se_resolvio`, los pendientes que esperaba uno y
-                                  ya se cerraron; en `en_su_compu`, cómo va allá el que lleva otra (`revisado`: ya se aprobó)
+                                  ya se cerraron; en `en_su_compu`, cómo va allá el que lleva otra (`revisado`: ya se aprobó);
+                                  en `le_toca_a`, quién lo hace según el reparto del equipo, si no es quien usa esta compu
 avance.py alcance --desde -       agrega áreas y papeles: {"rubros": [{clave, nombre, cuentas: [{cuenta, saldo, papeles}]}],
                                   "papeles": [{rubro, nombre, procedimientos: [un paso], riesgo, estado, nota, cierra}]}
     De un área que ya está, las cuentas que no nombres se quedan como estaban; la que ya no es suya lleva "sale": true
@@ -33,7 +34,7 @@ from typing import Any
 
 from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
-from expediente import aprobaciones, avance, cuentas
+from expediente import aprobaciones, avance, cuentas, reparto
 from expediente.campos import textos
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES, ya_resueltos
@@ -49,8 +50,16 @@ def ver(args: list[str]) -> None:
     if "VAREMO_TRABAJO" in os.environ:
         from equipo.entre_compus.papeles import como_van
 
+        de_alguien = reparto.de_los_demas(trabajo, ejercicio)
+
+        def de_quien(uno: dict[str, Any], alla: dict[str, Any]) -> dict[str, Any]:
+            if alla.get("va_en_otra"):
+                return {"en_su_compu": alla["estado"]}
+            quien = avance.sin_empezar(uno) and de_alguien.get(reparto.llave(uno["rubro"], uno["nombre"]))
+            return {"le_toca_a": quien} if quien else {}
+
         van = zip(papeles, como_van(trabajo, ejercicio, papeles), strict=True)
-        papeles = [{**uno, **({"en_su_compu": alla["estado"]} if alla.get("va_en_otra") else {})} for uno, alla in van]
+        papeles = [{**uno, **de_quien(uno, alla)} for uno, alla in van]
         # Quién y cuándo ya lo dice su nota, y con cientos de papeles la mitad de la respuesta serían firmas: al asistente no le cabría.
         papeles = [{campo: dicho for campo, dicho in uno.items() if campo != "aprobacion"} for uno in papeles]
     responder({"ejercicio": ejercicio, **del_ano, "papeles": papeles})

@@ -40,8 +40,8 @@ function compu(quien: string, semana: number, avance: readonly object[] = papele
     VAREMO_NUBE: join(enLaNube, `nube${quien && `-${quien}`}.json`),
     VAREMO_FILA: fila,
   };
-  const correr = async (programa: string, args: string[], entrada?: unknown) => {
-    const como = { cwd: trabajo, entorno, entrada };
+  const correr = async (programa: string, args: string[], entrada?: unknown, mas = {}) => {
+    const como = { cwd: trabajo, entorno: { ...entorno, ...mas }, entrada };
     const { dicho, falla } = await programaAparte(programa, [...args, '--json'], como);
     assert.equal(falla, null, `${programa} ${args[0]}`);
     return dicho;
@@ -125,6 +125,15 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
   assert.equal((await ana.equipo('sugerir')).visto, visto);
   const visor = await luis.equipo('visor');
   assert.equal(visor.mios.length, dichos.length);
+  // El asistente de cada quien lo sabe: si no, la revisión del día haría también los de los demás.
+  const tocan = async ({ trabajo, correr }: typeof ana) => {
+    const { papeles: suyos } = await correr('avance.py', ['ver'], undefined, {
+      VAREMO_TRABAJO: trabajo,
+    });
+    return suyos.flatMap((uno: Dicho) => uno.le_toca_a ?? []);
+  };
+  assert.deepEqual(await tocan(ana), Array(dichos.length).fill('Luis Mora'));
+  assert.deepEqual(await tocan(luis), []);
   const elSuyo = async () => (await ana.equipo('visor')).apartados[0].mensaje;
   const enCurso = /^En curso en la compu de Luis Mora desde las? \d+:\d\d [ap]\. m\.$/;
   assert.match(await elSuyo(), enCurso);
