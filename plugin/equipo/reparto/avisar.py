@@ -18,7 +18,6 @@ from expediente import Falla, alta, avance
 from fila.turnos import cupo, entradas
 
 APARTA = {"en_fila": "en_fila", "elaborando": "elaborando"}
-HECHOS = ("por_calificar", "calificando", "listo", "revisado")
 
 
 def _apartados(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
@@ -31,8 +30,9 @@ def _apartados(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
         empresa = f"{empresa}, {suya.ejercicio}"
 
     def como(papel: dict[str, Any]) -> str | None:
-        estado = papel.get("estado")
-        return "terminado" if estado in HECHOS and papel.get("corrida") else APARTA.get(str(estado))
+        # Al que ya se hizo le puede faltar corregirse: sigue siendo de esta compu.
+        hecho = papel.get("corrida") and not avance.sin_empezar(papel)
+        return APARTA.get(str(papel.get("estado"))) or ("terminado" if hecho else None)
 
     return [
         {

@@ -69,6 +69,7 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
   const ana = compu('encargada', 20);
   const luis = compu('auxiliar', 10, [
     { rubro: '500', nombre: 'Corte', estado: 'elaborando', desde: new Date().toISOString() },
+    { rubro: '500', nombre: 'Pruebas', estado: 'por_corregir', corrida: 'c1', corregir: [{}] },
   ]);
   await ana.avisar();
   await luis.avisar('si');
@@ -101,7 +102,7 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
 
   const { papeles: dichos, puede } = await ana.equipo('sugerir');
   assert.equal(puede, true);
-  assert.equal(dichos.length, papeles.length - 1, 'lo que ya hace otra compu no se reparte');
+  assert.equal(dichos.length, papeles.length - 2, 'lo que ya hace o corrige otra no se reparte');
   const deQuien = por(dichos, 'persona_id');
   const suyos = Object.values(deQuien).filter(una => una === 'p3').length;
   assert.ok(suyos > dichos.length / 2 && suyos < dichos.length, `a Luis le tocan ${suyos}`);
