@@ -85,6 +85,7 @@ const NADA = Object.fromEntries(
     'limites',
     'memoriaChica',
     'onedrive',
+    'pausarPreparacion',
     'piezasCompu',
     'personas',
     'pila',

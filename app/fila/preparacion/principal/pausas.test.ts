@@ -3,7 +3,7 @@ import { mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import type { Sesiones } from '../../../asistente/sesiones/principal/registro/registro.ts';
-import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
+import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { decidir, enReserva, mensajePausa, type UsoDeClaude } from './pausa.ts';
 import { crearPausas } from './pausas.ts';
@@ -244,6 +244,23 @@ test('la que la persona detuvo no se retoma sola al volver a abrir', async () =>
   const { vivas, vuelta } = compu(preps, 'a');
   vivas.add('a');
   assert.deepEqual(await vuelta(), []);
+});
+
+test('al detenerlo viendo un año que ya se preparó, se pausa la preparación del que sigue', async () => {
+  const trabajo = carpetaPasajera();
+  mkdirSync(join(trabajo, '_control'));
+  const pausadas: (string | null)[] = [];
+  const preps = {
+    get [trabajo](): PreparationRecord {
+      return { estado: anoPedido(trabajo) === '2026' ? 'en_curso' : 'lista' };
+    },
+    set [trabajo](_: PreparationRecord) {
+      pausadas.push(anoPedido(trabajo));
+    },
+  };
+  const { pausarPreparacion } = compu(preps, trabajo, ['2025', '2026']);
+  assert.equal(await enElAno(trabajo, '2025', () => pausarPreparacion(trabajo)), true);
+  assert.deepEqual(pausadas, ['2026']);
 });
 
 test('con dos años abiertos, de cada preparación se le habla en su año', async () => {

@@ -200,9 +200,15 @@ export function crearPausas(piezas: PiezasDePausas) {
   return {
     /** La persona detuvo al asistente: no la retoma al volver a abrir, y sigue cuando ella lo pida. */
     async pausarPreparacion(trabajo: string): Promise<boolean> {
-      const prep = await prepDe(trabajo);
-      if (prep?.estado !== 'en_curso' || prep.pausa) return false;
-      return anotarPausa(trabajo, prep, '--pausa=persona');
+      let pauso = false;
+      // Es el mismo en todos sus años: la que preparaba puede ser la de otro que el que se ve.
+      for (const ejercicio of await abiertosDe(trabajo, await piezas.registro.leerAlta(trabajo)))
+        await enElAno(trabajo, ejercicio, async () => {
+          const prep = await prepDe(trabajo);
+          if (prep?.estado === 'en_curso' && !prep.pausa)
+            pauso = (await anotarPausa(trabajo, prep, '--pausa=persona')) || pauso;
+        });
+      return pauso;
     },
     /** Una vuelta a la vez: quien la pide a la mitad espera la misma. */
     revisarPausas(): Promise<void> {

@@ -32,11 +32,9 @@ export const pintores: readonly Pintor[] = [
   },
 ];
 
-/** Detenida, no la retoma solo: espera a que la persona le pida seguir. */
-export function pausarSiSeDetuvo(trabajo: Trabajo): void {
-  if (visor?.trabajo === trabajo && visor.avance?.preparacion?.estado === 'en_curso')
-    void varemo.pausarPreparacion(trabajo).catch(() => {});
-}
+/** Detenida, no la retoma solo: espera a que la persona le pida seguir. La que se preparaba puede ser la de otro año. */
+export const pausarSiSeDetuvo = (trabajo: Trabajo): void =>
+  void varemo.pausarPreparacion(trabajo).catch(() => {});
 
 /** Lo que gasta cada botón que pide trabajo, por su clave. */
 export function loQueLleva(clave: string): CostEstimate | string | null {
