@@ -84,6 +84,9 @@ export interface PiezasDeSesiones {
 const seLlama = (antes: readonly string[], ahora: string) =>
   `[Varemo] La empresa de esta auditoría ya no se llama ${antes.map(uno => `“${uno}”`).join(' ni ')}, sino “${ahora}”: desde ahora dilo así, también en lo que escribas para el cliente.`;
 
+const leEscribe = (persona: string) =>
+  `[Varemo] Quien te escribe es ${persona}: lo que decida desde ahora se anota a su nombre (\`quien\`).`;
+
 /** Las fallas que no son de lo que se pidió: cuando se pasan, se puede seguir. */
 const SE_PASAN: readonly Falla[] = ['limite', 'internet', 'ocupado', 'cuenta'];
 
@@ -114,8 +117,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   const vedado = async (trabajo: string): Promise<string[]> =>
     (await loVedado(trabajo)) ?? carpetasDe(await leerAlta(trabajo), trabajo);
 
-  /** Cómo se llamaba su empresa la última vez que se le dijo. */
-  const seLlamaba = new Map<string, string>();
+  /** Cómo se llamaban su empresa y quien le escribe la última vez que se le dijo. */
+  const seLlamaban = new Map<string, { empresa: string; persona: string }>();
   async function crearSesion(trabajo: string, para: ParaCrear): Promise<Sesion | null> {
     if (await seMudo(trabajo)) return null;
     await piezas.recibir?.(trabajo);
@@ -125,7 +128,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     const alta = await leerAlta(trabajo);
     const deEjemplo = Boolean(alta?.ejemplo);
     const empresa = alta?.empresa;
-    if (empresa) seLlamaba.set(trabajo, empresa);
+    const persona = piezas.miNombre?.() ?? '';
+    if (!deEjemplo) seLlamaban.set(trabajo, { empresa: empresa ?? '', persona });
     // Lo último que platicaron puede decir el de antes.
     const otros = textos([alta?.identidad, ...textos(alta?.se_llamo)]);
     const deAntes = [...new Set(otros)].filter(uno => uno !== empresa);
@@ -143,7 +147,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
           : {
               modo: 'trabajo',
               modelo: base.VAREMO_MODELO,
-              env: { ...base, VAREMO_PERSONA: piezas.miNombre?.() ?? '' },
+              env: { ...base, VAREMO_PERSONA: persona },
               caja,
               contexto: cambio ? `${para.contexto}\n\n${seLlama(deAntes, empresa)}` : para.contexto,
             }),
@@ -310,13 +314,22 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       : `Esto es del ejercicio ${ejercicio}, menos lo que diga otro: dilo en todo lo que corras (--ejercicio ${ejercicio}) y a los agentes que lances.\n\n${texto}`;
   }
 
-  /** Lo que ya platicaron dice el nombre de antes: al que le sigue hablando se le dice una vez que cambió. */
+  /**
+   * Lo que ya platicaron dice el nombre de antes: al que le sigue hablando se le dice una vez que cambió. También el de
+   * quien usa esta compu, que pudo pasar a otra persona.
+   */
   async function conSuNombre(trabajo: string, texto: string): Promise<string> {
-    const antes = seLlamaba.get(trabajo);
-    const ahora = antes && (await leerAlta(trabajo).catch(() => null))?.empresa;
-    if (!ahora || ahora === antes) return texto;
-    seLlamaba.set(trabajo, ahora);
-    return `${seLlama([antes], ahora)}\n\n${texto}`;
+    const antes = seLlamaban.get(trabajo);
+    if (!antes) return texto;
+    const alta = await leerAlta(trabajo).catch(() => null);
+    const empresa = alta?.empresa || antes.empresa;
+    const persona = piezas.miNombre?.() || antes.persona;
+    seLlamaban.set(trabajo, { empresa, persona });
+    const cambios = [
+      ...(antes.empresa && empresa !== antes.empresa ? [seLlama([antes.empresa], empresa)] : []),
+      ...(persona === antes.persona ? [] : [leEscribe(persona)]),
+    ];
+    return [...cambios, texto].join('\n\n');
   }
 
   /** Como si la persona lo escribiera, aunque nadie vea esa auditoría; contesta si lo tomó. */

@@ -142,11 +142,12 @@ test('lo que se le pide a una que no se ve mientras su asistente arranca tambié
   assert.deepEqual(dichos(otra), ['Hola', 'Sigue']);
 });
 
-test('al asistente con quien ya se platicaba se le dice una vez que la empresa se llama de otro modo', async t => {
+test('al asistente con quien ya se platicaba se le dice una vez que la empresa, o quien le escribe, se llama de otro modo', async t => {
   const trabajo = nueva('Con otro nombre');
   const llamar = (empresa: string) =>
     writeFileSync(join(trabajo, '_control/alta.json'), JSON.stringify({ empresa }));
-  const app = abrirAplicacion(casa, () => {});
+  let escribe = 'Ana Solís';
+  const app = abrirAplicacion(casa, () => {}, { miNombre: () => escribe });
   t.after(() => app.sesiones.cerrarSesiones());
   llamar('Añil, S.A.');
   app.ver(trabajo);
@@ -156,14 +157,22 @@ test('al asistente con quien ya se platicaba se le dice una vez que la empresa s
   llamar('Índigo, S.A.');
   await decir('Dos');
   await decir('Tres');
+  escribe = 'Luis Mora';
+  await decir('Cuatro');
+  await decir('Cinco');
   const oyo = () => oido(casa).map(({ texto }) => texto);
-  while (!oyo().includes('Tres')) await pausa(10);
+  while (!oyo().includes('Cinco')) await pausa(10);
+  assert.ok(oyo().includes('Tres'));
+  assert.match(
+    oyo().find(texto => texto.endsWith('Cuatro'))!,
+    /^\[Varemo\] Quien te escribe es Luis Mora:/,
+  );
   assert.ok(oyo().includes('Uno'));
   assert.match(
     oyo().find(texto => texto.endsWith('Dos'))!,
     /no se llama “Añil, S\.A\.”, sino “Índ/,
   );
-  assert.deepEqual(dichos(trabajo), ['Uno', 'Dos', 'Tres']);
+  assert.deepEqual(dichos(trabajo), ['Uno', 'Dos', 'Tres', 'Cuatro', 'Cinco']);
   // Al abrir otra vez lee lo último que platicaron, con el nombre de antes.
   await app.sesiones.cerrarSesiones();
   const otra = abrirAplicacion(casa, () => {});
