@@ -30,8 +30,8 @@ export type DevolverComentario = (entrada: Entrada & Comentario, envio: Envio) =
 interface Piezas {
   config: () => Promise<ConfigODireccion>;
   programa: CorrerPrograma;
-  /** Las carpetas de trabajo de las auditorías de esta compu. */
-  trabajos: () => readonly string[] | Promise<readonly string[]>;
+  /** Los argumentos con que ese programa sabe cómo se llaman los clientes. */
+  nombres: () => Promise<readonly string[]>;
   anotar: Anotar;
   notificar: (aviso: { titulo: string; texto: string }) => unknown;
   alSalirDiagnostico: AlSalirDiagnostico;
@@ -73,17 +73,16 @@ function enQueQuedo(r: RespuestaDelPrograma | null, salida: string): Envio {
 }
 
 export function crearMandar(piezas: Piezas): Pick<PiezasDeFila, 'mandar' | 'alSalir'> {
-  const { config, programa, trabajos, anotar, notificar, alSalirDiagnostico, devolver } = piezas;
+  const { config, programa, nombres, anotar, notificar, alSalirDiagnostico, devolver } = piezas;
 
   async function comentario({
     id,
     envio: nombre = id,
     pedido,
   }: Entrada & Comentario): Promise<Envio> {
-    const deAuditorias = (await trabajos()).flatMap(trabajo => ['--trabajo', trabajo]);
     const { salida } = await programa(
       'comentarios.py',
-      ['enviar', '--desde', '-', '--json', ...deAuditorias],
+      ['enviar', '--desde', '-', '--json', ...(await nombres())],
       // Con el mismo nombre de envío, la nube reconoce uno que se repite tras un apagón.
       { entrada: JSON.stringify(pedido), conEntorno: { VAREMO_ENVIO: nombre } },
     );

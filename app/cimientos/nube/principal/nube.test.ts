@@ -36,10 +36,11 @@ function armar(
     decir: aviso => avisos.push(aviso),
     alCambiarSocios,
     abierta: () => null,
-    trabajos: () => ['/una', '/otra'],
+    trabajos: () => [],
     legajosCerrados: async () => ({}),
     decisionesPorMandar: null,
   });
+  nube.revisarComentariosCon(async () => ['--trabajo', '/una', '--cliente', 'Otra']);
   after(nube.dejarDeRevisar);
   return { nube, renglones, notificados, avisos };
 }
@@ -260,7 +261,7 @@ test('un comentario sale por su programa: se queda sin conexión y se avisa si n
   assert.equal(nube.leerPorMandar().length, 0);
   assert.deepEqual(pedidos[0], [
     'comentarios.py',
-    ['enviar', '--desde', '-', '--json', '--trabajo', '/una', '--trabajo', '/otra'],
+    ['enviar', '--desde', '-', '--json', '--trabajo', '/una', '--cliente', 'Otra'],
     'uno',
   ]);
   assert.deepEqual(

@@ -68,6 +68,8 @@ export interface Nube extends Quien, Socios, Reglas, Red, Fila {
   completarCuenta(f: CompletarCuenta): void;
   alSalirDiagnostico(f: AlSalirDiagnostico): void;
   devolverComentarios(f: DevolverComentario): void;
+  /** Con qué nombres se revisa otra vez un comentario al salir: pudo escribirse sin internet, sin saber los de otras compus. */
+  revisarComentariosCon(f: () => Promise<readonly string[]>): void;
   readonly respuestas: Respuestas<typeof tabla>;
 }
 
@@ -91,6 +93,9 @@ export function crearNube(piezas: Piezas): Nube {
   const deDiagnosticos: AlSalirDiagnostico[] = [];
   let devolver: DevolverComentario = async () => {
     throw new Error('nadie lo guarda');
+  };
+  let nombres = async (): Promise<readonly string[]> => {
+    throw new Error('nadie sabe cómo se llaman los clientes');
   };
 
   const archivoNube = () => entorno.VAREMO_NUBE || join(piezas.casaVaremo(), 'nube.json');
@@ -136,6 +141,7 @@ export function crearNube(piezas: Piezas): Nube {
         for (const f of deDiagnosticos) await f(entrada, envio);
       },
       devolver: (entrada, envio) => devolver(entrada, envio),
+      nombres: () => nombres(),
     }),
   });
 
@@ -200,6 +206,9 @@ export function crearNube(piezas: Piezas): Nube {
     alSalirDiagnostico: f => void deDiagnosticos.push(f),
     devolverComentarios(f) {
       devolver = f;
+    },
+    revisarComentariosCon(f) {
+      nombres = f;
     },
     respuestas: { cuenta: verCuenta, red: red.vistaRed, revisarRed: red.revisarRed },
   };

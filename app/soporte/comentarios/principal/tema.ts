@@ -61,6 +61,7 @@ export function comentarios(casa: Necesita) {
 
   const devueltos = crearDevueltos(base.datos);
   nube.devolverComentarios(devueltos.devolver);
+  nube.revisarComentariosCon(diagnostico.trabajosDeLaCompu);
 
   const respuestas: Respuestas<typeof tabla> = {
     ...devueltos.respuestas,

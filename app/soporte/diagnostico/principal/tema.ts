@@ -13,6 +13,7 @@ interface Necesita {
   auditorias: {
     /** `vale`: qué tan viejo puede ser lo que se sabe. */
     delDespacho(como: { vale: number }): ReturnType<PiezasDeDatos['delDespacho']>;
+    seSupoDelDespacho(): boolean;
   };
   base: Base;
   compu: Pick<PiezasDeDatos, 'revisarEstaCompu'>;
@@ -26,7 +27,9 @@ export function diagnostico(casa: Necesita) {
   const { respuestas, ...paraVecinos } = crearDiagnostico({
     ...base,
     nube,
-    delDespacho: () => casa.auditorias.delDespacho({ vale: HORA }),
+    // Lo que esperaba internet sale en cuanto vuelve: con la falla de hace un momento no se sabría de nadie.
+    delDespacho: () =>
+      casa.auditorias.delDespacho({ vale: casa.auditorias.seSupoDelDespacho() ? HORA : 0 }),
     estadoDeClaude: (): Promise<ClaudeCodeStatus | null> => estado(base, base.entorno()),
     revisarEstaCompu: () => compu.revisarEstaCompu(),
     preparandoLinux: () => linuxPorPreparar.preparandoLinux(),
