@@ -6,7 +6,7 @@ Cada pregunta dice cuál detiene: `"detiene": {"ejercicio": "2026", "rubro": "50
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, avance
+from expediente import alta, avance
 from expediente.nombres import plano
 
 
@@ -33,18 +33,16 @@ def soltar(trabajo: Path, preguntas: list[dict[str, Any]], contestada: dict[str,
     abiertas = [p for p in preguntas if p is not contestada and p.get("estado") == "abierta"]
     if not de or any(p.get("detiene") == de for p in abiertas):
         return ""
-    try:
-        # Con su legajo cerrado, se queda como se cerró.
-        avance.exigir_abierto(avance.leer(trabajo, de["ejercicio"]))
-        with avance.cambiar(trabajo, de["ejercicio"]) as del_ano:
-            papel = avance.el_papel(del_ano, de["rubro"], de["papel"])
-            # El que además espera un documento lo sigue esperando.
-            if papel.get("estado") == "espera" and papel.get("pregunta"):
-                avance.poner_estado(papel, "pendiente")
-            if papel.get("estado") != "pendiente":
-                return ""
-    except Falla:
-        return ""  # Ya no está en el alcance, o ya no se hace.
+    # Con su legajo cerrado, se queda como se cerró. Si ahora no se deja leer, falla y se contesta otra vez: nadie más lo suelta.
+    if not avance.sigue_abierto(avance.leer(trabajo, de["ejercicio"])):
+        return ""
+    with avance.cambiar(trabajo, de["ejercicio"]) as del_ano:
+        papel = avance.buscar(del_ano, de["rubro"], de["papel"])
+        # El que además espera un documento lo sigue esperando.
+        if papel and papel.get("estado") == "espera" and papel.get("pregunta"):
+            avance.poner_estado(papel, "pendiente")
+        if papel is None or papel.get("estado") != "pendiente":
+            return ""
     # Se pudo contestar mientras se veía otro año.
     de_cual = f", del ejercicio {de['ejercicio']}," if len(alta.abiertos(trabajo)) > 1 else ""
     return f"El papel “{de['papel']}” del rubro {de['rubro']}{de_cual} ya no espera ninguna respuesta: hazlo."

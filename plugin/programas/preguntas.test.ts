@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -370,6 +370,13 @@ preguntar(Path(sys.argv[1]), json.load(sys.stdin))`,
   // La pudo preguntar quien hace el papel: el asistente del chat no sabría a qué dijeron que sí.
   assert.equal(contestar('Q2'), '[Q2] Ana contestó: Corte: sí.\nSe preguntó: “¿Confirmo las dos?”');
   assert.equal(enQueVa()[0], 'espera');
+  // Si un momento no se puede leer en qué va el papel, no queda contestada: se quedaría esperando para siempre.
+  const [enAvance, aparte] = [join(control, 'avance.json'), join(cwd, 'avance.json')];
+  renameSync(enAvance, aparte);
+  mkdirSync(enAvance);
+  assert.throws(() => contestar('Q1'));
+  rmSync(enAvance, { recursive: true });
+  renameSync(aparte, enAvance);
   const dicho = contestar('Q1');
   assert.match(dicho, /\nEl papel “Bancos” del rubro 500 ya no espera ninguna respuesta: hazlo\.$/);
   assert.deepEqual(enQueVa(), ['pendiente', undefined]);
