@@ -633,6 +633,35 @@ print(json.dumps(dichos))`);
   assert.deepEqual(dicho, [antes, antes, ahora, alFinal, ...sigue, ['Años', 'Columna']]);
 });
 
+test('con el libro que un momento no se dejó leer se compara después, aunque vuelva igual que estaba', () => {
+  const dicho = correr(`
+import os
+from papeles.revision import cuadre
+archivo = preparar(casa)
+def escribir(ruta, *fila):
+    libro = Workbook()
+    libro.active.append(fila)
+    libro.save(ruta)
+corridas.anotar(casa, "otra", ejercicio="2026", entrega=["entregas/Sumaria (AGENTE).xlsx"])
+with avance.cambiar(casa, "2026") as del_ano:
+    avance.agregar_papel(del_ano, "500", "Sumaria", estado="listo", corrida="otra")
+    avance.el_papel(del_ano, "500", "Bancos")["estado"] = "revisado"
+sumaria = casa / "entregas/Sumaria (AGENTE).xlsx"
+escribir(sumaria, "Bancos", 800)
+escribir(archivo, "Banco Uno", 500, "Papel Sumaria, renglón Bancos")
+def sin_leerse(ruta):
+    bueno, como = ruta.read_bytes(), ruta.stat()
+    for contenido in (bytes(len(bueno)), bueno):
+        ruta.write_bytes(contenido)
+        os.utime(ruta, ns=(como.st_atime_ns, como.st_mtime_ns))
+        yield [papel for papel, _ in cuadre.ya_no_cuadran(casa, "2026")]
+dichos = [*sin_leerse(archivo), *sin_leerse(sumaria)]
+revisar = lambda: len(cuadre.revisar(casa, "2026", "Bancos", "500", True)["diferencias"])
+dichos += [revisar() for _ in sin_leerse(sumaria)]
+print(json.dumps(dichos))`);
+  assert.deepEqual(dicho, [[], ['Bancos'], [], ['Bancos'], 0, 1]);
+});
+
 test('la cifra que cambia cuando el papel que la tomó ya nadie lo abre se le dice a quien aprueba de lejos y a quien fecha', () => {
   const dicho = correr(`
 from datetime import date

@@ -66,6 +66,11 @@ def _si_se_lee(libro: Path) -> list[Renglon] | None:
     return None
 
 
+def _se_lee(archivo: Path) -> bool:
+    """De un libro dañado o con contraseña no se sabe qué dice."""
+    return archivo.suffix != ".xlsx" or _si_se_lee(archivo) is not None
+
+
 def _renglones(libro: Path) -> list[Renglon]:
     return _si_se_lee(libro) or []
 
@@ -130,13 +135,25 @@ def _diferencia(renglon: str, de: str, suyas: list[Cifra], otras: list[Cifra]) -
     return {"renglon": renglon, "de": de, "aqui": aqui, "alla": alla}
 
 
+def _por_titulo(libro: Path) -> dict[str, list[Cifra]] | None:
+    if (renglones := _si_se_lee(libro)) is None:
+        return None
+    suyas: dict[str, list[Cifra]] = {}
+    for titulo, cifras, _ in renglones:
+        suyas.setdefault(plano(titulo), []).extend(cifras)
+    return suyas
+
+
 def diferencias(
     trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path
-) -> tuple[list[dict[str, Any]], dict[str, dict[str, list[Cifra]]], list[str]]:
-    """`{renglon, de, aqui, alla}`, lo que se leyó de cada papel que cita y las citas de un renglón que allá no está."""
+) -> tuple[list[dict[str, Any]], dict[str, dict[str, list[Cifra]] | None], list[str]]:
+    """
+    `{renglon, de, aqui, alla}`, lo que se leyó de cada papel que cita (None, si no se dejó) y las citas de un renglón que allá no
+    está.
+    """
     del_ano = avance.leer(trabajo, ejercicio)
     decididas = PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio) or {}
-    leidos: dict[str, dict[str, list[Cifra]]] = {}
+    leidos: dict[str, dict[str, list[Cifra]] | None] = {}
     sin_hacer = set[str]()
     halladas, perdidas = [], []
     for renglon, cifras, cita in ((r, cifras, uno) for r, cifras, citas in _renglones(archivo) for uno in citas):
@@ -149,14 +166,12 @@ def diferencias(
                 continue
             nombre = str(otro["nombre"])
             if nombre not in leidos:
-                leidos[nombre] = {}
                 suyo = entregas.papel_de(trabajo, otro.get("corrida"))
                 # Del que lleva otra compu, aquí no se sabe.
                 if suyo is None and not otro.get("de_otra"):
                     sin_hacer.add(nombre)
-                for titulo, suyas, _ in _renglones(suyo) if suyo and suyo.suffix == ".xlsx" else ():
-                    leidos[nombre].setdefault(plano(titulo), []).extend(suyas)
-            otras = leidos[nombre].get(plano(dicha["renglon"]), [])
+                leidos[nombre] = _por_titulo(suyo) if suyo and suyo.suffix == ".xlsx" else {}
+            otras = (leidos[nombre] or {}).get(plano(dicha["renglon"]), [])
             if not otras and (leidos[nombre] or nombre in sin_hacer):
                 perdidas.append(cita.dicha)
             halladas.append(_diferencia(renglon, nombre, *_las_que_cuentan(cita, cifras, otras, ejercicio)))
@@ -333,6 +348,15 @@ def _visto(trabajo: Path, papel: dict[str, Any]) -> Path:
     return corridas.carpeta(trabajo, str(papel["corrida"])) / "cuadre.json"
 
 
+def _ya_se_vio(trabajo: Path, papel: dict[str, Any], leidos: dict[str, Any], firma: list[Any]) -> None:
+    """
+    Abrirlos todos tarda: mientras nada cambie no se abren otra vez. Si uno no se dejó leer, sí: con él no se comparó nada, y quizá
+    vuelve igual que estaba.
+    """
+    if None not in leidos.values():
+        escribir_json(_visto(trabajo, papel), {"cita": [*leidos], "firma": firma})
+
+
 def _sigue_igual(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> bool:
     """Desde la última vez que se anotó lo que no cuadra."""
     with suppress(Falla, KeyError, TypeError):
@@ -364,19 +388,17 @@ def revisar(
         return nada
     if anotar and _sigue_igual(trabajo, ejercicio, papel):
         return nada
-    en_excel = archivo.suffix == ".xlsx"
-    if en_excel and _si_se_lee(archivo) is None:
-        return nada  # Está dañado o tiene contraseña: no se sabe qué dice.
-    halladas, leidos, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if en_excel else ([], {}, [])
+    if not _se_lee(archivo):
+        return nada
+    halladas, leidos, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], {}, [])
     halladas += _contados_despues(trabajo, ejercicio, papel, archivo)
     if not anotar:
         return {"diferencias": halladas}
-    cita = [*leidos]
-    firma = _firma(trabajo, ejercicio, papel, cita)
+    firma = _firma(trabajo, ejercicio, papel, [*leidos])
     sin_comparar = {plano(nombre) for nombre, suyos in leidos.items() if not suyos}
     sin_comparar |= {plano(suya["papel"]) for suya in map(_DE_OTRO.fullmatch, perdidas) if suya}
     anoto = _anotar(trabajo, ejercicio, papel, halladas, sin_comparar)
-    escribir_json(_visto(trabajo, papel), {"cita": cita, "firma": firma})
+    _ya_se_vio(trabajo, papel, leidos, firma)
     return {"diferencias": halladas, "anoto": anoto}
 
 
@@ -392,14 +414,13 @@ def ya_no_cuadran(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, str]]:
     for papel in (uno for uno in del_ano["papeles"] if uno.get("estado") == "revisado"):
         with suppress(Falla, OSError):
             archivo = entregas.papel_de(trabajo, papel.get("corrida"))
-            if archivo is None or archivo.suffix not in (".xlsx", ".docx") or _sigue_igual(trabajo, ejercicio, papel):
+            if archivo is None or archivo.suffix not in (".xlsx", ".docx") or _sigue_igual(trabajo, ejercicio, papel) or not _se_lee(archivo):
                 continue
             ya = _preguntados(trabajo, ejercicio, papel)
             halladas, leidos, _ = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], {}, [])
             halladas += _contados_despues(trabajo, ejercicio, papel, archivo)
             if not (halladas or any(not se_cerro_solo(p) for p in ya)):
-                # Abrirlos todos tarda: el que cuadra no se abre otra vez.
-                escribir_json(_visto(trabajo, papel), {"cita": [*leidos], "firma": _firma(trabajo, ejercicio, papel, [*leidos])})
+                _ya_se_vio(trabajo, papel, leidos, _firma(trabajo, ejercicio, papel, [*leidos]))
             for una in halladas:
                 if not _ya_se_pregunto(papel, una, ya) and not _de_otro_corte(trabajo, del_ano, papel, una["de"]):
                     yield str(papel["nombre"]), _que_cambio(una)
