@@ -36,7 +36,9 @@ def _archivo() -> Path:
 
 def olvidar() -> None:
     """Esta compu ya no es del despacho: de sus clientes no queda nada."""
-    _archivo().unlink(missing_ok=True)
+    # Tampoco en el que se apartó por dañado, ni en el que algo cortó mientras se escribía.
+    for uno in _archivo().parent.glob("*.json*"):
+        uno.unlink(missing_ok=True)
 
 
 def leer() -> dict[str, Any]:

@@ -827,8 +827,12 @@ test('sin la nube espera y sale sola, la misma; se retira, vence y se cancela', 
   assert.equal((await julian.mias()).error, undefined);
 
   // A quien se le quita el acceso no le queda ni el nombre de un cliente.
+  const cola = join(julian.vistas, '../decisiones');
+  writeFileSync(join(cola, 'decisiones.json'), '{"sabidas": [{"empresa": "Añil');
+  await julian.mias();
   nube.falla = 'quitada';
   assert.deepEqual((await julian.mias()).decisiones, []);
+  assert.deepEqual(readdirSync(cola), ['.candado']);
   nube.falla = 'bien';
 });
 
