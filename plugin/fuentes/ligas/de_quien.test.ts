@@ -286,6 +286,25 @@ test('con cambios guardados en la copia que sigue abierta no se aprueba el papel
   assert.deepEqual(luis.aprobar(), { ok: true });
 });
 
+test('si lo corregido en la copia no se pudo traer al papel, no se aprueba lo de antes', () => {
+  const ana = compu('sin traer');
+  ana.corregir(ana.copia, 7);
+  const guion = `
+import os, runpy, sys
+poner = os.replace
+def replace(de, a, **mas):
+    if str(a).endswith("Bancos (AGENTE).xlsx"):
+        os.replace = poner
+        raise PermissionError(13, "en uso", str(a))
+    return poner(de, a, **mas)
+os.replace = replace
+sys.path[0] = ${JSON.stringify(join(RAIZ, 'plugin/programas'))}
+runpy.run_path(sys.path[0] + "/avance.py", run_name="__main__")`;
+  const { salida } = python(['-c', guion, ...APROBAR], { cwd: ana.trabajo });
+  assert.match(salida, /No se pudo traer al papel/);
+  assert.match(ana.aprobar().error, /alguien le cambió: B1/);
+});
+
 test('lo que alguien cambia a mano alrededor de una corrección no se pierde ni se aprueba sin revisarse', async t => {
   type Compu = ReturnType<typeof compu>;
   const revisar = (ana: Compu, dice: RegExp) => {

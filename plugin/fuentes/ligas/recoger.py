@@ -47,14 +47,19 @@ def _con_su_copia(trabajo: Path, corrida: str | None) -> tuple[Path, Path, dict[
 
 
 def exigir_que_no_falte(trabajo: Path, corrida: str | None) -> None:
-    """Lo guardado en una copia que sigue abierta todavía no vuelve a su entrega: se aprobaría otra cosa que la que se ve."""
-    if not (suyas := _con_su_copia(trabajo, corrida)) or not abierto(suyas[1]):
+    """Lo guardado en una copia que sigue abierta, o que no se pudo recoger, no está en su entrega: se aprobaría otra cosa que la que se ve."""
+    if not (suyas := _con_su_copia(trabajo, corrida)):
         return
     entrega, copia, entrada = suyas
+    sigue_abierto = abierto(copia)
+    if not sigue_abierto and entrada.get("visto") != visto(entrega):
+        return  # Las dos cambiaron: se aprueba su entrega.
     ejercicio = str(corridas.leer(trabajo, str(corrida)).get("ejercicio") or "")
     if de_quien(trabajo, ejercicio, copia, entrada) == "corregido" and dice_otra_cosa(copia, entrada, entrega):
         programa = "Word" if copia.suffix.lower() == ".docx" else "Excel"
-        raise Falla(f"“{copia.stem}” tiene cambios guardados y sigue abierto en {programa}: entran al papel cuando se cierre. Apruébalo después.")
+        if sigue_abierto:
+            raise Falla(f"“{copia.stem}” tiene cambios guardados y sigue abierto en {programa}: entran al papel cuando se cierre. Apruébalo después.")
+        raise Falla(f"No se pudo traer al papel lo que alguien corrigió en “{copia.stem}”. Si lo tienes abierto en {programa}, ciérralo y apruébalo otra vez.")
 
 
 def recoger(trabajo: Path, corrida: str | None) -> None:

@@ -178,6 +178,7 @@ def aprobar(
                 return {"error": OTRA_VERSION, "otraVersion": True}
             with suppress(OSError):
                 recoger(trabajo, papel.get("corrida"))
+            with suppress(OSError):
                 exigir_que_no_falte(trabajo, papel.get("corrida"))
             if entregas.papel_de(trabajo, papel.get("corrida")) is None:
                 raise Falla("No encontré su entrega en la carpeta de trabajo: sin ella no hay qué aprobar.")
