@@ -16,6 +16,8 @@ const ARCHIVOS_VISTA = [
   ...['estimaciones.json', 'revelaciones.json'],
   // Lo que el asistente deja para que lo decida quien firma, que puede no tener otra cosa que esta copia.
   ...['marcha.json', 'senales.json', 'auditable.json'],
+  // Lo que cambia si la auditoría lleva revisión de calidad, y si hay que aprobar su planeación.
+  ...['observaciones.json', 'politicas.json'],
   // El cambio que alguien le pidió a un papel, antes de que lo apruebe quien no lo sabe; y a quién se espera de fuera.
   ...['mejoras.jsonl', 'litigios.json', 'grupo.json'],
 ];
