@@ -23,12 +23,14 @@ def leer(trabajo: Path, ejercicio: str) -> list[dict[str, Any]] | None:
     return suyo["papeles"] if suyo else None
 
 
-def guardar(trabajo: Path, ejercicio: str, fecha: str, papeles: list[dict[str, Any]]) -> None:
-    suyo = {"fecha": fecha, "papeles": papeles}
+def guardar(trabajo: Path, ejercicio: str, fecha: str, papeles: list[dict[str, Any]] | None) -> None:
+    """Con None, la nube no tiene ninguno: el que hubiera es de otro despacho."""
+    suyo = None if papeles is None else {"fecha": fecha, "papeles": papeles}
     if REPARTO.leer(trabajo).get(ejercicio) == suyo:
         return
     with REPARTO.cambiar(trabajo) as dato:
-        dato[ejercicio] = suyo
+        dato.pop(ejercicio, None)
+        dato.update({ejercicio: suyo} if suyo else {})
 
 
 def siglas(trabajo: Path, ejercicio: str) -> dict[str, str]:

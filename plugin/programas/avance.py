@@ -55,7 +55,7 @@ def ver(args: list[str]) -> None:
         def de_quien(uno: dict[str, Any], alla: dict[str, Any]) -> dict[str, Any]:
             if alla.get("va_en_otra"):
                 return {"en_su_compu": alla["estado"]}
-            quien = avance.sin_empezar(uno) and de_alguien.get(reparto.llave(uno["rubro"], uno["nombre"]))
+            quien = uno["estado"] == "pendiente" and de_alguien.get(reparto.llave(uno["rubro"], uno["nombre"]))
             return {"le_toca_a": quien} if quien else {}
 
         van = zip(papeles, como_van(trabajo, ejercicio, papeles), strict=True)

@@ -44,7 +44,7 @@ def preguntar(acceso: Acceso, trabajo: Path) -> dict[str, Any]:
             for uno in guardado["papeles"]
             if (suyo := abrir(acceso, uno.get("papel")))
         ]
-        reparto.guardar(trabajo, suya.ejercicio, guardado["fecha"], papeles)
+    reparto.guardar(trabajo, suya.ejercicio, (guardado or {}).get("fecha", ""), papeles)
     apartados = [
         {**{campo: uno.get(campo) for campo in ("compu", "persona", "estado", "desde", "callada")}, **suyo}
         for uno in dicho["apartados"]

@@ -135,6 +135,9 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
   };
   assert.deepEqual(await tocan(ana), Array(dichos.length).fill('Luis Mora'));
   assert.deepEqual(await tocan(luis), []);
+  const [{ papel, rubro }] = dichos;
+  const lanzar = ['lanzar', '--papel', papel, '--rubro', rubro];
+  await assert.rejects(ana.correr('fila.py', lanzar), /le toca a Luis Mora en el reparto/);
   const elSuyo = async () => (await ana.equipo('visor')).apartados[0].mensaje;
   const enCurso = /^En curso en la compu de Luis Mora desde las? \d+:\d\d [ap]\. m\.$/;
   assert.match(await elSuyo(), enCurso);
@@ -164,6 +167,11 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
   const sin = await luis.equipo('visor');
   assert.equal(sin.mios.length, dichos.length);
   nube.falla = 'bien';
+
+  // En otro despacho nadie ha repartido nada: el de antes no dice de quién es cada papel.
+  nube.datos.despacho.repartos = {};
+  await ana.equipo('visor');
+  assert.deepEqual(await tocan(ana), []);
 });
 
 test('lo que dice el programa de trabajo se respeta, también si alguien lo cambió después de aprobarlo', async () => {

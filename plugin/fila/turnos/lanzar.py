@@ -5,7 +5,7 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, avance, pendientes, riesgos
+from expediente import Falla, alta, avance, pendientes, reparto, riesgos
 from expediente import mejoras as mejoras_de
 from expediente.nombres import plano
 from expediente.numeros import nueva_corrida
@@ -104,6 +104,16 @@ def _exigir_que_sean_suyas(trabajo: Path, ejercicio: str, ids: Iterable[str]) ->
             raise Falla(f"{id} es del papel de {suyo}, y esto iría al de {ejercicio}: lánzalo con `ejercicio` {suyo}.")
 
 
+def _exigir_que_le_toque(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> None:
+    """Lo harían las dos compus. El que ya espera algo en ésta, en ésta sigue."""
+    quien = reparto.de_los_demas(trabajo, ejercicio).get(reparto.llave(papel["rubro"], papel["nombre"]))
+    if quien and papel.get("estado") == "pendiente":
+        raise Falla(
+            f"“{papel['nombre']}” le toca a {quien} en el reparto del equipo, y se hace en su compu. Si una persona lo pidió aquí,"
+            " lánzalo con `a_mano`."
+        )
+
+
 def _exigir_que_espere(entrada: entradas.Entrada, se_corrige: bool = True) -> None:
     """A quien ya lo hace no le llega nada más."""
     if entrada["estado"] == "corriendo" or not se_corrige:
@@ -185,6 +195,8 @@ def formar(
     avance.exigir_abierto(del_ano)
     papel = _hallar(trabajo, ejercicio, nombre, rubro)
     _exigir_que_sean_suyas(trabajo, ejercicio, mejoras)
+    if not a_mano:
+        _exigir_que_le_toque(trabajo, ejercicio, papel)
     de_antes = _en_la_preliminar(trabajo, papel)
     completa = not corregir and falta_lo_de_la_final(del_ano, de_antes)
     if papel.get("estado") == "calificando":
