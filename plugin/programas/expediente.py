@@ -50,11 +50,12 @@ def ver(args: list[str]) -> None:
 def word(args: list[str]) -> None:
     from calidad.herramienta import en_word
     from cimientos.formato.documento import escribir
+    from soporte.revisor.de_programa import nombres_propios
 
     hecho, dicho, demas = _de_donde(args)
     (docx,) = exigir(opciones(demas, ["docx"]), "docx")
     aprobaciones = [una for una in dicho.get("aprobaciones") or [] if isinstance(una, dict)]
-    escribir(Path(docx), en_word.armar(hecho, aprobaciones, date.today()), "El expediente de Varemo")
+    escribir(Path(docx), en_word.armar(hecho, aprobaciones, date.today(), nombres_propios), "El expediente de Varemo")
     responder({"ok": True})
 
 

@@ -1,6 +1,7 @@
 """El expediente completo, en Markdown para Word: lo general de la herramienta y lo de este despacho."""
 
 import json
+from collections.abc import Callable
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -11,6 +12,8 @@ from cimientos import PLUGIN
 from cimientos.formato.documento import tal_cual
 from dudas.cliente.palabras import con_mayuscula
 from expediente.dias import dia, larga
+
+NombresEn = Callable[[str], list[str]]
 
 GENERAL = """## Cómo se prueba cada versión
 
@@ -64,11 +67,13 @@ def _nombre(hecho: Reunido, clave: str) -> str:
     return hecho.papeles[clave].nombre if clave in hecho.papeles else con_mayuscula(hecho.fichas[clave].papel)
 
 
-def _fichas(hecho: Reunido) -> str:
+def _fichas(hecho: Reunido, nombres_en: NombresEn) -> str:
     dichas = [
         f"| {tal_cual(_nombre(hecho, clave))} | {tal_cual(con_mayuscula(ficha.comprueba))} | {tal_cual('; '.join(ficha.normas))} |"
         for clave, ficha in sorted(hecho.fichas.items())
-        if sin_datos(f"{_nombre(hecho, clave)} {ficha.comprueba}", hecho.empresas) and not nombra(" ".join(ficha.normas), hecho.empresas)
+        if sin_datos(f"{_nombre(hecho, clave)} {ficha.comprueba}", hecho.empresas)
+        and not nombra(" ".join(ficha.normas), hecho.empresas)
+        and not nombres_en(f"{_nombre(hecho, clave)}. {con_mayuscula(ficha.comprueba)}")
     ]
     otros = len(hecho.fichas) - len(dichas)
     aparte = f"\n{_los_demas(otros)}\n" if otros else ""
@@ -85,8 +90,8 @@ def _renglon(uno: DeUnPapel) -> str:
     return f"| {tal_cual(uno.nombre)} | {uno.aprobado} | {uno.corregido} | {uno.comparado} | {uno.iguales} |"
 
 
-def _del_despacho(hecho: Reunido) -> str:
-    usados = [uno for uno in hecho.papeles.values() if sin_datos(uno.nombre, hecho.empresas)]
+def _del_despacho(hecho: Reunido, nombres_en: NombresEn) -> str:
+    usados = [uno for uno in hecho.papeles.values() if sin_datos(uno.nombre, hecho.empresas) and not nombres_en(uno.nombre)]
     filas = [_renglon(uno) for uno in sorted(usados, key=lambda uno: (-uno.aprobado - uno.comparado, uno.nombre))]
     cabeza = ["| Papel | Aprobados | Con correcciones | Comparados con el del equipo | Sin diferencias |", "| --- | --- | --- | --- | --- |"]
     n = len(hecho.auditorias)
@@ -119,16 +124,17 @@ def _registro(aprobaciones: list[dict[str, Any]], empresas: set[str]) -> str:
     return _comparados("Lo que el despacho ha decidido", "Todavía no decide sobre ninguna versión.", renglones)
 
 
-def armar(hecho: Reunido, aprobaciones: list[dict[str, Any]], hoy: date) -> str:
+def armar(hecho: Reunido, aprobaciones: list[dict[str, Any]], hoy: date, nombres_en: NombresEn) -> str:
+    """`nombres_en` dice a quién nombra un texto: el de un papel puede decir con quién trata el cliente."""
     probados = [f"- {tal_cual(uno.get('papel'))}" for uno in hecho.en_las_pruebas]
     partes = [
         f"# El expediente de Varemo\n\nVersión {version()}. Se armó el {larga(hoy)}, sin datos de los clientes del despacho.\n",
         "La norma de gestión de calidad pide que el despacho evalúe las herramientas que usa en sus auditorías, y que pueda no usar una hasta comprobar que funciona y aprobarla (NIGC 1, párrafos A100 y A101).\n",
         GENERAL,
         _candados(),
-        _fichas(hecho),
+        _fichas(hecho, nombres_en),
         _comparados("Los papeles comparados en las pruebas de Varemo", "Esta versión no trae papeles comparados contra los de otro equipo.", probados),
-        _del_despacho(hecho),
+        _del_despacho(hecho, nombres_en),
         _registro(aprobaciones, hecho.empresas),
     ]
     return "\n".join(partes)

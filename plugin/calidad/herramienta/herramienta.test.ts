@@ -21,6 +21,7 @@ test('el expediente cuenta lo que ya se vio, dice de qué versión y no nombra a
     { nombre: 'Ventas de la Espiga', estado: 'revisado' },
     { nombre: 'Nómina_espiga', estado: 'revisado' },
     { nombre: 'Compras a OXO', estado: 'revisado' },
+    { nombre: 'Préstamo a Juan Quexpil', estado: 'revisado' },
     { nombre: 'Costo de ventas', estado: 'listo' },
   ];
   dejar('una/_control/avance.json', { ejercicios: { 2026: { papeles }, 2025: 'roto' } });
@@ -94,7 +95,7 @@ print(*(p.text for p in suyo.paragraphs), *("|".join(c.text for c in f.cells) fo
   assert.match(salida, /Conciliación bancaria\|1\|1\|1\|1/);
   assert.match(salida, /ya vio, en 1 auditoría$/m);
   assert.match(salida, /Otro papel no se nombra/);
-  assert.match(salida, /Otros 3 papeles no se nombran/);
+  assert.match(salida, /Otros 4 papeles no se nombran/);
   assert.match(salida, /^3 auditorías no se pudieron leer al armar este expediente/m);
-  assert.doesNotMatch(salida, /espiga|oxo|4,250|cisne/i);
+  assert.doesNotMatch(salida, /espiga|oxo|4,250|cisne|quexpil/i);
 });
