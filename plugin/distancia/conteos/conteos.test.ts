@@ -550,6 +550,10 @@ dichos.append([*cuadre.ya_no_cuadran(casa, "2026")])
 dichos.append(revisar())
 anotar.quitar(casa, id, "Ana")
 dichos.append([revisar(), [*Citado(casa, "2026").de([{"corrida": "una"}], completo=True)["una"].values()][-1]])
+# El documento que un momento no se deja leer no dice que ya no se apoye en él.
+(casa / "entregas/Toma (AGENTE).docx").write_bytes(b"PK")
+corridas.anotar(casa, "una", entrega=["entregas/Toma (AGENTE).docx"])
+dichos.append(revisar())
 print(json.dumps(dichos))`;
   const { salida } = python(['-c', guion, id, `${tuberia}`, `${filtro}`], { cwd });
   assert.deepEqual(JSON.parse(salida), [
@@ -561,6 +565,7 @@ print(json.dumps(dichos))`;
     [['Toma', 'Conteo de “Almacén general” (Filtro industrial: de 1,190 a 1,195)']],
     ['Filtro industrial: de 1,190 a 1,195.'],
     [['Se quitó con todo lo contado.'], []],
+    ['Se quitó con todo lo contado.'],
   ]);
 });
 

@@ -67,8 +67,12 @@ def _si_se_lee(libro: Path) -> list[Renglon] | None:
 
 
 def _se_lee(archivo: Path) -> bool:
-    """De un libro dañado o con contraseña no se sabe qué dice."""
-    return archivo.suffix != ".xlsx" or _si_se_lee(archivo) is not None
+    """De uno dañado o con contraseña no se sabe qué dice, ni en qué se apoya."""
+    if archivo.suffix == ".xlsx":
+        return _si_se_lee(archivo) is not None
+    from cimientos.formato.citas_en_word import se_lee
+
+    return se_lee(archivo)
 
 
 def _renglones(libro: Path) -> list[Renglon]:
