@@ -46,6 +46,7 @@ const POR_SU_LIMITE = 'En pausa por el límite de Claude de quien la lleva';
 const AVISO = 'aviso-preparacion';
 const EN_CURSO = 'La preparación sigue en curso';
 const CADA_RATO = 30_000;
+const UN_DIA = 86_400_000;
 
 interface Tiempo {
   caja: HTMLElement;
@@ -143,7 +144,9 @@ export const pintores: readonly Pintor[] = [
       const enPausa = pausa(avance?.preparacion);
       // En pausa no está revisando nada: lo que sigue lo dice ella.
       ponerOculto($('#preparar-texto')!, enPausa !== null && !nota);
-      const sinCerrar = hayPapeles && estado !== 'lista' && !alla && !yaCerrada();
+      // Su compu puede no volver: con un día sin saber de ella, la cierra ésta.
+      const seCierraAlla = alla && Date.parse(alla.publicado ?? '') > Date.now() - UN_DIA;
+      const sinCerrar = hayPapeles && estado !== 'lista' && !seCierraAlla && !yaCerrada();
       ponerOculto($(`#${AVISO}`)!, !sinCerrar);
       if (sinCerrar) {
         aviso ??= enElAviso();
