@@ -34,9 +34,14 @@ interface Cual {
   fecha: string;
 }
 
+/** Las que se sellaban cuando al recibir una auditoría todavía no se decía cuáles. */
+const DE_ANTES = ['aprobar', 'autorizar'];
+
 /** Lo que la auditoría ya traía decidido de esa clase vale como está escrito mientras no se selle. */
 export const seSella = (sellos: readonly Sello[], clase: string): boolean =>
-  sellos.some(({ decide, que }) => decide === 'recibir' && textos(que.clases).includes(clase));
+  sellos.some(
+    ({ decide, que }) => decide === 'recibir' && textos(que.clases ?? DE_ANTES).includes(clase),
+  );
 
 /** Lo que se sabe de los archivos de lo aprobado. */
 export interface Comprobado {

@@ -103,6 +103,15 @@ test('la página cuenta lo aprobado igual que los programas, también con 400 pa
   assert.deepEqual(sellosBuenos(readFileSync(en('sellos.jsonl'), 'utf8'), ['ab'.repeat(32)]), []);
 });
 
+test('sin sello no está aprobado, tampoco en la que se recibió cuando no se decía qué se sellaba', () => {
+  const papeles = [{ rubro: '500', nombre: 'Bancos', corrida: 'c1', estado: 'revisado' }];
+  for (const que of [{ clases: ['aprobar'] }, { sellados: 0 }]) {
+    const sellos = [{ ...RECIBIDA, que }];
+    const cuenta = contarAprobados({ rubros: [], papeles } as never, '2026', sellos);
+    assert.equal(cuenta.papeles[0]!.estado, 'listo');
+  }
+});
+
 test('el que cambió y alguien aprobó otra vez ya no sale por revisar mientras se revisa su archivo', () => {
   const cual = { rubro: '500', nombre: 'Bancos', corrida: 'c1' };
   const cambiados = [{ ...cual, fecha: '2026-10-09', nota: 'Cambió después.' }];
