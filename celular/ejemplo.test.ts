@@ -199,12 +199,15 @@ test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las su
   await celular.pica('#todas-fechas summary');
   await celular.pica('#todas-fechas .fila', 'El informe');
   await celular.dice('#auditoria-pestanas [aria-selected="true"]', /^Fechas$/);
-  // De las que no caben, cuántas faltan y dónde están.
+  // Las firmaba: a quien ya no es socio no se le pide lo de quien firma.
   await celular.ver('varemoCelular.verTodas()');
-  await celular.pica('#todas-semana summary');
-  await celular.dice('#todas-semana summary', /13$/);
-  await celular.dice('#todas-semana', /Y 5 más, en “Lo de tu semana” de tu compu\.$/);
-  assert.equal(await celular.ver(`document.querySelectorAll('#todas-semana .fila').length`), 8);
+  await celular.dice('#todas-semana summary', /6$/);
+  // De las que no caben, cuántas faltan y dónde están.
+  const { celular: suyo } = await con('socio', 'lleva');
+  await suyo.pica('#todas-semana summary');
+  await suyo.dice('#todas-semana summary', /13$/);
+  await suyo.dice('#todas-semana', /Y 5 más, en “Lo de tu semana” de tu compu\.$/);
+  assert.equal(await suyo.ver(`document.querySelectorAll('#todas-semana .fila').length`), 8);
 });
 
 test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', async t => {

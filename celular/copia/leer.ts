@@ -162,10 +162,14 @@ function comoVan(avance: Avance | null, enOtras: unknown): Papel[] {
   });
 }
 
-function loDeQuienFirma({ resumen, quitada }: Vista, { persona }: Yo): readonly PorDecidir[] {
+/** Firma y revisa la calidad sólo quien sigue siendo socio, aunque la auditoría todavía diga que es él. */
+export const comoSocio = ({ persona, rol }: Yo): string | null =>
+  (rol ?? 'socio') === 'socio' ? persona.id : null;
+
+function loDeQuienFirma({ resumen, quitada }: Vista, yo: Yo): readonly PorDecidir[] {
   const semana = comoBloque(resumen?.semana);
-  if (!semana || semana.cerrado || quitada || semana.socio.persona_id !== persona.id) return [];
-  return semana.decidir;
+  const laFirmo = comoSocio(yo) !== null && semana?.socio.persona_id === comoSocio(yo);
+  return !laFirmo || semana.cerrado || quitada ? [] : semana.decidir;
 }
 
 /** Lo que concluye quien firma y detiene el informe: se lee y se decide en su compu. */
@@ -196,8 +200,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
   const papel = laRevisa ? null : papelEn(yo, vista);
   const preguntas = registro(json(archivos, 'calculado/preguntas.json'));
   const firma = registro(alta.socio_firma);
-  const esSocio = (yo.rol ?? 'socio') === 'socio';
-  const laFirmo = esSocio && Boolean(firma.persona_id) && firma.persona_id === yo.persona.id;
+  const laFirmo = Boolean(firma.persona_id) && firma.persona_id === comoSocio(yo);
   const visitas = verVisitas(leerVisitas(avance?.visitas));
   const entregas: Entrega[] = lista(json(archivos, 'calculado/entregas.json')).map(una => ({
     id: texto(una.id),

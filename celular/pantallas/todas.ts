@@ -13,7 +13,7 @@ import { preguntasQueEsperan } from '../../app/distancia/copias/comun/pastillas.
 import { CERRADO } from '../../app/distancia/copias/comun/resumen.ts';
 import { cadaPapelUnaVez } from '../../app/distancia/copias/comun/una_vez.ts';
 import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
-import { faltaLaPlaneacion, porConcluir } from '../copia/leer.ts';
+import { comoSocio, faltaLaPlaneacion, porConcluir } from '../copia/leer.ts';
 import { claveDe, type Lista, quienLaLleva, type Vista } from '../copia/registros.ts';
 import { mostrar } from '../marco/pantallas.ts';
 import { filaTocable, grupo, pastillas, vacio } from '../marco/piezas.ts';
@@ -130,10 +130,10 @@ function lasFechas({ vistas }: Lista): HTMLElement[] {
 }
 
 function laSemana({ vistas }: Lista): HTMLElement[] {
-  const { persona } = elOrigen().yo;
+  const { yo } = elOrigen();
   const semana = hoja(desdeCopias(cadaPapelUnaVez(vistas)), {
-    personaId: persona.id,
-    nombre: persona.nombre,
+    personaId: comoSocio(yo),
+    nombre: yo.persona.nombre,
   });
   if (semana.vacia) return [];
   // Lo urgente sale también en su sección.
