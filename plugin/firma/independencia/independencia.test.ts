@@ -172,8 +172,7 @@ test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba'
 
 test('también espera al encargado que la dirige sin llevarla en su compu', async () => {
   const { correr, cwd, dejar, leer } = auditoriaPorFirmar();
-  const despacho = { encargado: ['Eva Luna'] };
-  dejar('alta', { ...leer('alta'), empresa: 'Sur', identidad: 'Sur', despacho });
+  dejar('alta', { ...leer('alta'), empresa: 'Sur', identidad: 'Sur' });
   const titular = (await leerConfig(join(casa, 'nube.json')))!;
   await en('nube.json', cwd, 'auditorias.py', ['anunciar', '--trabajo', cwd]);
   const empresa = huellaDe(partes(titular.licencia)[1], 'empresa', 'sur');
@@ -188,13 +187,19 @@ test('también espera al encargado que la dirige sin llevarla en su compu', asyn
   assert.equal(await papelDeAna('nube.json'), 'dirige la auditoría');
   // A un auxiliar la nube no le dice quién la dirige: vale lo que ya se sabía.
   assert.equal(await papelDeAna('nube-auxiliar.json'), 'dirige la auditoría');
-  // Desde que se le puso, también decide lo de todos los días.
-  assert.deepEqual(leer('alta').despacho.encargado, ['Eva Luna', 'Ana Solís']);
-  // Y desde que se le pone a otro, ya no.
+  // Desde que se le puso, lo de todos los días lo decide ella, y no cualquier encargado del despacho.
+  assert.deepEqual(leer('alta').despacho.encargado, ['Ana Solís']);
+  // Quien se nombró al prepararla sigue; ella, sólo hasta que la lleve otro, o nadie.
+  dejar('alta', { ...leer('alta'), despacho: { encargado: ['Eva Luna', 'Ana Solís'] } });
   await conJson(titular, '/v1/personas/rol', { id: 'p3', rol: 'encargado' });
-  await conJson(titular, '/v1/encargados', { empresa, persona: 'p3' });
-  await papelDeAna('nube.json');
-  assert.deepEqual(leer('alta').despacho.encargado, ['Eva Luna', 'Luis Mora']);
+  for (const [persona, quedan] of [
+    ['p3', ['Eva Luna', 'Luis Mora']],
+    [null, ['Eva Luna']],
+  ]) {
+    await conJson(titular, '/v1/encargados', { empresa, persona });
+    await papelDeAna('nube.json');
+    assert.deepEqual(leer('alta').despacho.encargado, quedan);
+  }
 });
 
 test('quien aprobó papeles y después se fue, o cambió de nombre, cuenta con la suya', async () => {

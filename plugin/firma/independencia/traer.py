@@ -70,21 +70,20 @@ def _se_llamaban(antes: dict[str, Any], todos: list[dict[str, Any]]) -> dict[str
 
 def _con_sus_encargados_de_hoy(trabajo: Path, foto: dict[str, Any], dirigia: str | None) -> None:
     """
-    El alta nombra a sus encargados. A quien se le corrigió el nombre le sigue tocando lo suyo, con el de hoy; a quien el
-    despacho puso después, también, y ya no a quien la llevaba hasta entonces.
+    El alta nombra a sus encargados: a quien puso el despacho, con su nombre de hoy, y ya no a quien la llevaba hasta entonces.
+    Sin ninguno, cualquier encargado del despacho cuenta.
     """
     hoy, dirige = {una["id"]: una["nombre"] for una in foto["personas"]}, foto["dirige"]
     de_quien = {plano(nombre): id for nombre, id in (*foto["se_llamaban"].items(), *((nombre, id) for id, nombre in hoy.items()))}
     dichos = _textos((alta.leer(trabajo).get("despacho") or {}).get("encargado"))
-    siguen = [una for una in dichos if dirige not in hoy or dirige == dirigia or de_quien.get(plano(una), "") != dirigia]
+    siguen = [una for una in dichos if dirige == dirigia or de_quien.get(plano(una), "") != dirigia]
     quedan: dict[str, str] = {}
     for una in (*siguen, *(hoy.get(de_quien.get(plano(una), "")) for una in siguen), hoy.get(dirige)):
         if una:
             quedan.setdefault(plano(una), una)
-    # Sin ninguno, cualquier encargado del despacho cuenta.
-    if dichos and [*quedan.values()] != dichos:
+    if [*quedan.values()] != dichos:
         with alta.cambiar(trabajo) as suya:
-            suya["despacho"]["encargado"] = [*quedan.values()]
+            suya["despacho"] = {**(suya.get("despacho") or {}), "encargado": [*quedan.values()]}
 
 
 def _en_otras_compus(suyo: Acceso, empresa: str, anos: list[str]) -> dict[str, list[str]] | None:
