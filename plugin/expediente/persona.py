@@ -85,6 +85,12 @@ def hay_persona() -> bool:
         return False
 
 
+def quien_lo_hace(escrito: str) -> str:
+    """La página recuerda un nombre: el que la persona tenía antes, o el de quien usaba esta compu."""
+    # Lo que corre en una sesión no alcanza ninguna llave, y su entrada puede no acabar nunca.
+    return la_persona().nombre(escrito) if llaves() and hay_persona() else escrito
+
+
 _de_otra_compu: list[Persona] = []
 _ya_selladas: list[Persona] = []
 

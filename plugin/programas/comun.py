@@ -19,7 +19,7 @@ gc.set_threshold(100_000)
 sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
 from expediente import Falla  # noqa: E402
-from expediente.persona import entrada, la_persona  # noqa: E402, F401
+from expediente.persona import entrada, la_persona, quien_lo_hace  # noqa: E402, F401
 
 Accion = Callable[[list[str]], None]
 
@@ -35,7 +35,7 @@ def opciones(
 ) -> dict[str, str]:
     """
     Lee `--nombre valor` y `--nombre=valor`. El valor es de la persona: puede empezar con guion. Todos aceptan
-    `--ejercicio`: en una auditoría con varios años abiertos, dice de cuál es.
+    `--ejercicio`: en una auditoría con varios años abiertos, dice de cuál es. `--quien` es quien lo hace.
     """
     con_valor, banderas = {*con_valor, "ejercicio"}, {*banderas, "json"}
     dadas: dict[str, str] = {}
@@ -52,6 +52,8 @@ def opciones(
                 raise Falla(f"A la opción {arg} le falta su valor.")
             valor = siguiente
         dadas[nombre] = valor
+    if dadas.get("quien"):
+        dadas["quien"] = quien_lo_hace(dadas["quien"])
     if dadas.get("ejercicio"):
         # Una sesión corre sus comandos en sus borradores.
         os.environ["VAREMO_EN"] = f"{os.environ.get('VAREMO_TRABAJO') or os.getcwd()}//{dadas['ejercicio']}"

@@ -613,3 +613,11 @@ test('el asistente no anota conteos', () => {
   assert.match(correr(args, { entorno: { VAREMO_VEDADO: '{}' } }).falla!, /una persona/);
   assert.equal(contar(id, 1, '5').falla, null);
 });
+
+test('lo contado queda con el nombre de la cuenta, aunque la página recuerde el de quien usaba la compu', () => {
+  const { correr, leer, lista } = auditoria();
+  const args = ['contar', '--toma', lista(), '--renglon', '1', '--contado', '5', '--quien', 'Luis'];
+  const cuenta = { id: 'p2', nombre: 'Ana Solís', rol: 'encargado' };
+  assert.equal(correr(args, { cuenta }).falla, null);
+  assert.equal(leer('toma.json').tomas[0].renglones[0].conteo.quien, 'Ana Solís');
+});
