@@ -387,8 +387,12 @@ formar(Path(sys.argv[1]), "${papel}", "${rubro}")`;
   const julian = await quienMira(luis, 'nube-socio.json');
   const razon = 'Se cancelaron las chequeras en enero.';
   const { id } = await julian.decidir({ tipo: 'autorizar', objeto: { correccion: 'C1' }, razon });
+  const despues = new Date().toISOString();
   await luis.aplicar();
   assert.equal((await julian.como(id)).estado, 'aplicada');
+  // El legajo dice cuándo lo decidió, aunque esa compu se prenda días después.
+  const [fuera] = Object.values<Dicho>(luis.leer('avance.json').ejercicios[2026].fuera);
+  assert.ok(fuera!.fecha <= despues, fuera!.fecha);
   assert.equal(luis.papel(papel), undefined);
   const { dicho } = await programaAparte('fila.py', ['ver', '--json'], luis.opciones);
   assert.doesNotMatch(JSON.stringify(dicho), /Corte de cheques/);

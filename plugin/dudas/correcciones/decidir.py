@@ -53,8 +53,8 @@ def _lo_que_se_pide(trabajo: Path, id: str, pide: str) -> dict[str, Any]:
     return suyo if suyo.get("resultado") == "pedir_al_cliente" else {}
 
 
-def _anotar_platica(correccion: dict[str, Any], decide: dict[str, Any], resultado: str, argumento: str) -> None:
-    suya = {"resultado": resultado, "argumento": argumento, "fecha": ahora()}
+def _anotar_platica(correccion: dict[str, Any], decide: dict[str, Any], resultado: str, argumento: str, fecha: str) -> None:
+    suya = {"resultado": resultado, "argumento": argumento, "fecha": fecha}
     if decide.get("rol"):
         suya["rol"] = decide["rol"]
     correccion.setdefault("platicas_socio", []).append(suya)
@@ -106,13 +106,15 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
         sostuvo = correccion.get("insiste") or correccion.get("sostenida") or {}
         if es_la_misma(trabajo, sostuvo.get("quien") or "", decide["quien"]):
             decide["el_mismo"] = True
-        _anotar_platica(correccion, decide, resultado, argumento)
+        # Lo que decidió de lejos es del día en que lo decidió, y no del día en que se prendió esta compu.
+        cuando = sellos.momento(trabajo)
+        _anotar_platica(correccion, decide, resultado, argumento, cuando["fecha"])
         correccion["estado"] = "autorizada" if autoriza else "no_autorizada"
-        correccion["socio"] = {"decision": resultado, "razon": razon, "fecha": ahora(), **decide}
+        correccion["socio"] = {"decision": resultado, "razon": razon, "fecha": cuando["fecha"], **decide}
         saca = autoriza and correccion.get("saca") is True
         if saca:
             _sacar(trabajo, correccion)
-        sellos.sellar(trabajo, **la_decision(correccion))
+        sellos.sellar(trabajo, **la_decision(correccion), cuando=cuando)
         if saca:
             correccion.update(estado="aplicada", aplicada={"fecha": ahora(), "como": "Salió del alcance."})
     _ya_sin_la_prueba(trabajo, correccion)
@@ -151,7 +153,8 @@ def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:
         de_ahora = {**pedido, "visita": solicitudes.visita_de_ahora(trabajo, ejercicio)}
         (solicitud,) = solicitudes.pedir(trabajo, ejercicio, [de_ahora], decide["quien"])
         ya = {"ya_se_pedia": True} if solicitud in antes else {}
-        _anotar_platica(correccion, decide, "pedir_al_cliente", platicado.get("argumento") or platicado["pide"])
+        argumento = platicado.get("argumento") or platicado["pide"]
+        _anotar_platica(correccion, decide, "pedir_al_cliente", argumento, sellos.momento(trabajo)["fecha"])
         queda = {"estado": ESPERA_PRUEBA, "pedido": {**pedido, "solicitud": solicitud, **ya}}
         sellos.sellar(trabajo, "probar", decide["quien"], por_sellar(correccion, queda))
         correccion.update(queda)

@@ -6,12 +6,11 @@ from pathlib import Path
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
-from expediente import Falla, avance, puntaje
+from expediente import Falla, avance, puntaje, sellos
 from expediente import riesgos as matriz
 from expediente.candado import candado
 from expediente.dias import dia, larga
 from expediente.nombres import plano
-from expediente.tiempos import ahora
 
 MINIMO, LARGO = 15, 600
 POR_DECIDIR = ("propuesto", "ya_nombrado")
@@ -107,7 +106,7 @@ def decidir(trabajo: Path, ejercicio: str, clave: str, quien: str, porque: str |
         ya = (matriz.leer(trabajo, ejercicio).get("decisiones") or {}).get(clave) or None
         if ya and _sigue_decidido(indicio, ya):
             raise Falla(f"Eso ya lo decidió {ya['quien']}.")
-        dicho = {"quien": quien, "fecha": ahora(), "polizas": indicio["polizas"], "puntaje_max": indicio["puntaje_max"]}
+        dicho = {"quien": quien, "fecha": sellos.momento(trabajo)["fecha"], "polizas": indicio["polizas"], "puntaje_max": indicio["puntaje_max"]}
         if porque is None:
             id = matriz.desde_las_polizas(trabajo, ejercicio, clave, indicio["propuesta"], indicio["aseveracion"])
             dicho |= {"decision": "matriz", "id": id}

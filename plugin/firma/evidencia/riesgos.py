@@ -4,12 +4,11 @@ from pathlib import Path
 from typing import Any
 
 from dudas.cliente.palabras import enumerar, seguida
-from expediente import Falla, avance
+from expediente import Falla, avance, sellos
 from expediente import riesgos as matriz
 from expediente.candado import candado
 from expediente.leido import huella
 from expediente.nombres import plano
-from expediente.tiempos import ahora
 from papeles.revision import aprobados
 
 ORDEN = ("sin_respuesta", "sin_conclusion", "en_curso", "concluido")
@@ -177,5 +176,5 @@ def concluir(trabajo: Path, ejercicio: str, id: str, texto: str, quien: str, vio
             raise Falla(f"Ese riesgo ya lo concluyó {riesgo['conclusion']['quien']}.")
         if vio and vio != _su_huella(riesgo):
             raise Falla(CAMBIO)
-        dicho = {"texto": texto, "quien": quien, "fecha": ahora(), "con": con_que(riesgo["papeles"]), "de": _de_que(riesgo)}
+        dicho = {"texto": texto, "quien": quien, "fecha": sellos.momento(trabajo)["fecha"], "con": con_que(riesgo["papeles"]), "de": _de_que(riesgo)}
         matriz.decidir(trabajo, ejercicio, "conclusiones", id, dicho)

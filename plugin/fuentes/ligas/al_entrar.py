@@ -114,7 +114,7 @@ class _AlEntrar:
             sabida = self.sabidas.get(relativa) or [None, None]
             sigue = lo_dicho.ya_leido(sabida[1]) if sabida[0] == como_esta else None
             self.leidas[relativa] = [como_esta, sigue or lo_dicho.leer(casa / relativa)]
-        aprobo = _con_su_dia(suyo.get("aprobo"), suyo.get("desde"))
+        aprobo = _con_su_dia(suyo.get("aprobo"), suyo.get("aprobado") or suyo.get("desde"))
         reviso = _con_su_dia(suyo.get("primera_firma"), suyo.get("primera_fecha")) or aprobo
         url = self.legajo.direcciones.desde(".", relativa) if relativa else None
         firmado = {"preparo": con_iniciales(QUIEN), "reviso": reviso, "aprobo": aprobo}
