@@ -5,7 +5,12 @@ import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { decirAqui } from '../../../cimientos/panel/renderer/aqui.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { alDecirQueSi, enEsta, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import {
+  alDecirQueSi,
+  enEsta,
+  miNombre,
+  soyYo,
+} from '../../../cimientos/panel/renderer/en_esta.ts';
 import { enWord } from '../../../cimientos/panel/renderer/en_word.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -118,7 +123,7 @@ function pintarCanal(suyo: WeeklyMail): void {
 
 /** Cómo va: quién lo copió o cuándo se mandó. */
 function pastillaDe({ copiado: copia, mandado, sinMandar, yaSePedian }: WeeklyMail) {
-  const esMio = (quien: string) => quien.toLowerCase() === miNombre().toLowerCase();
+  const esMio = (quien: string) => miNombre() !== '' && soyYo(quien);
   if (mandado) {
     const { quien, dia } = mandado;
     const lo = esAlguien(quien) && !esMio(quien) ? `Lo mandó ${quien}` : 'Lo mandaste';
