@@ -2,7 +2,7 @@
 
 import os
 import re
-from collections.abc import Iterable, Iterator
+from collections.abc import Callable, Iterable, Iterator
 from contextlib import contextmanager, suppress
 from contextvars import ContextVar
 from pathlib import Path
@@ -406,7 +406,10 @@ def _traer_su_fila(antes: Path, trabajo: Path, ejercicio: str) -> None:
             mudar(antes, trabajo, ejercicio)
 
 
-def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str, Any]:
+def guardar(
+    dadas: dict[str, str], confirmadas: Iterable[str] = (), sin_copia: Callable[[Path, str], bool] = lambda equipo, identidad: False
+) -> dict[str, Any]:
+    """`sin_copia`: si otra compu que ya la lleva no deja salir su copia. La que apenas empieza tampoco."""
     revision = revisar(dadas, confirmadas)
     if not revision["listo"]:
         return {**revision, "guardado": False}
@@ -417,11 +420,15 @@ def guardar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
     try:
         # De una cuyo disco no está no se olvida nada: ahí no empieza otra.
         trabajo.mkdir(parents=True, exist_ok=True)
+        no_sale = False
         if not ALTA.ruta(trabajo).exists():
             sellos.olvidar(trabajo)
+            no_sale = bool(datos["equipo"]) and sin_copia(Path(datos["equipo"]), dadas.get("identidad") or datos["empresa"])
         with ALTA.cambiar(trabajo) as alta:
             # El nombre con que se dio de alta la distingue siempre, aunque luego cambie el que se ve.
             alta.setdefault("identidad", dadas.get("identidad") or datos["empresa"])
+            if no_sale:
+                alta["copia_socio"] = False
             # Otro año escrito con el nombre de antes no le quita el que ya se le cambió.
             datos["empresa"] = alta["empresa"] = alta.get("empresa") or datos["empresa"]
             suyos = alta.setdefault("ejercicios", {})

@@ -25,6 +25,12 @@ def _lo_escrito(args: list[str]) -> tuple[dict[str, str], list[str]]:
     return dadas, [valor for opcion, valor in pairwise(args) if opcion == "--confirmada"]
 
 
+def guardar(args: list[str]) -> None:
+    from equipo.entre_compus.buscar import no_manda_su_copia
+
+    responder(alta.guardar(*_lo_escrito(args), no_manda_su_copia))
+
+
 def vedado(args: list[str]) -> None:
     if opciones(args, ["para"]).get("para") != "coordinador":
         raise Falla("Sólo se sabe qué le está vedado al coordinador.")
@@ -83,7 +89,7 @@ if __name__ == "__main__":
     correr(
         {
             "revisar": lambda args: responder(alta.revisar(*_lo_escrito(args))),
-            "guardar": lambda args: responder(alta.guardar(*_lo_escrito(args))),
+            "guardar": guardar,
             "nombre": nombre,
             "socio": socio,
             "otro_despacho": otro_despacho,

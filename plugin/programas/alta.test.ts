@@ -159,6 +159,25 @@ test('lo del equipo no va donde lo vea el cliente, y la carpeta de otro cliente 
   assert.deepEqual(revisar({ cliente: una }, '--confirmada', una), [[], [], true]);
 });
 
+test('quien se une a una auditoría que no deja salir su copia tampoco la manda', () => {
+  const equipo = join(casa, 'Equipo del Norte');
+  const nota = (quien: string, identidad: string, mas = {}) => {
+    const suya = join(equipo, 'Varemo (para el equipo)/2026/0a1b2c3d4e5f', quien);
+    mkdirSync(suya, { recursive: true });
+    writeFileSync(join(suya, 'en_comun.json'), '{}');
+    const dicho = { empresa: identidad, identidad, ejercicio: '2026', ...mas };
+    writeFileSync(join(suya, 'auditoria.json'), JSON.stringify(dicho));
+  };
+  nota('aaaaaaaaaaaa', 'Norte, S.A.', { sin_copia: true });
+  nota('bbbbbbbbbbbb', 'Sur, S.A.');
+  const manda = ['Norte, S.A.', 'Sur, S.A.'].map(nombre => {
+    const dicho = alta('guardar', { ...carpetas, empresa: nombre, ejercicio: '2026', equipo });
+    const suya = readFileSync(join(dicho.datos.trabajo, '_control/alta.json'), 'utf8');
+    return JSON.parse(suya).copia_socio;
+  });
+  assert.deepEqual(manda, [false, undefined]);
+});
+
 test('mientras se hace un papel la auditoría no cambia de nombre; después sí, y sigue siendo la misma', () => {
   const guion = `
 import json, sys

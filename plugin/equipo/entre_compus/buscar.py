@@ -1,6 +1,7 @@
 """Qué auditorías trae una carpeta de equipo, y si es la de aquella a la que alguien se quiere unir."""
 
 import re
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -8,6 +9,7 @@ from cimientos.carpetas.onedrive import lugar_en_onedrive
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.cifrado import huella_de_empresa, plano
 from equipo.entre_compus.notas import Nota, leer, sus_nombres
+from expediente import Falla
 from expediente.vedado import parejo
 
 
@@ -57,6 +59,13 @@ def ver(equipo: Path, acceso: Acceso | None) -> list[dict[str, Any]]:
         }
         for (_, ejercicio), notas in por_auditoria.items()
     ]
+
+
+def no_manda_su_copia(equipo: Path, identidad: str) -> bool:
+    """Alguna de sus compus la tiene apagada, como cuando el contrato con el cliente no la deja salir."""
+    with suppress(Falla, OSError):
+        return any(nota.dicho.get("sin_copia") is True for nota in leer(equipo)[0] if nota.es_de(identidad))
+    return False
 
 
 def _mas_nueva(notas: list[Nota]) -> dict[str, Any]:

@@ -33,6 +33,7 @@ def _nota(trabajo: Path, ejercicio: str, acceso: Acceso) -> dict[str, Any]:
         "preparada": del_ano["preparacion"].get("estado") == "lista",
         "visitas": "decidida" in (del_ano.get("visitas") or {}),
         "hechos": sum(papel.get("estado") in HECHOS for papel in del_ano["papeles"]),
+        **({"sin_copia": True} if suya.get("copia_socio") is False else {}),
     }
 
 
