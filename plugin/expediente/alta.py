@@ -37,7 +37,10 @@ RESERVADOS = {"CON", "PRN", "AUX", "NUL"} | {p + n for p in ("COM", "LPT") for n
 
 def _sana(alta: dict[str, Any]) -> bool:
     ejercicios = alta.get("ejercicios", {})
-    return isinstance(ejercicios, dict) and all(isinstance(uno, dict) for uno in ejercicios.values())
+    suyos = ("carpetas", "espejos", "socio_firma")
+    return isinstance(ejercicios, dict) and all(
+        isinstance(uno, dict) and all(isinstance(uno.get(campo) or {}, dict) for campo in suyos) for uno in ejercicios.values()
+    )
 
 
 def _cuentan(trabajo: Path, alta: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:

@@ -11,9 +11,26 @@ from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.persona import hay_persona
 
 
+_LLEVA = {
+    "fecha": str,
+    "unidad": str | None,
+    "por": int | float,
+    "archivos": dict,
+    "fuera": list,
+    "sin_leer": list,
+    "partes": dict,
+    "diferencias": list,
+}
+
+
+def _completo(uno: dict[str, Any]) -> bool:
+    """El que no se puede ver tampoco ofrece cuadrar otra vez, y detendría la fecha para siempre."""
+    lleva = all(isinstance(uno[campo], clase) for campo, clase in _LLEVA.items())
+    return lleva and uno["partes"].keys() >= {"sumas", "papeles"} and all(isinstance(una["tipo"], str) for una in uno["diferencias"])
+
+
 def _sano(dato: dict[str, Any]) -> bool:
-    suyos = dato.get("ejercicios")
-    return isinstance(suyos, dict) and all(isinstance(uno, dict) for uno in suyos.values())
+    return all(map(_completo, dato["ejercicios"].values()))
 
 
 CUADRE = DeLaAplicacion("cuadre_final.json", {"version": 1, "ejercicios": {}}, _sano)

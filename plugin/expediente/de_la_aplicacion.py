@@ -41,12 +41,11 @@ class DeLaAplicacion(Registro):
 
     def _como_lo_dejo(self, trabajo: Path) -> bytes | None:
         """Uno dañado es como si no estuviera: vale el de la auditoría, y al abrirla se repone."""
-        with suppress(OSError, ValueError):
+        with suppress(OSError):
             guardado = self._guardado(trabajo).read_bytes()
             # El que dice lo mismo que el de la auditoría ya se leyó.
-            if guardado != self._leido[0]:
-                json.loads(guardado)
-            return guardado
+            if guardado == self._leido[0] or self._contenido(guardado) is not None:
+                return guardado
         return None
 
     def _es_suyo(self, dato: Any) -> bool:

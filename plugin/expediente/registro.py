@@ -70,6 +70,12 @@ class Registro:
             ) from error
         return dicho, self._contenido(dicho)
 
+    def _tiene_su_forma(self, dato: Any) -> bool:
+        """Donde hay otra cosa de la que busca, `sano` tropieza: es que no la tiene."""
+        with suppress(LookupError, TypeError, ValueError, AttributeError):
+            return isinstance(dato, dict) and self._sano(dato)
+        return False
+
     def _contenido(self, dicho: bytes) -> Any:
         """
         None si está dañado. Un programa lee el mismo varias veces y cada quien cambia el suyo: copiarlo tarda menos que leerlo
@@ -81,7 +87,7 @@ class Registro:
             dato = json.loads(dicho)
         except ValueError:
             return None
-        if not isinstance(dato, dict) or not self._sano(dato):
+        if not self._tiene_su_forma(dato):
             return None
         self._leido = dicho, marshal.dumps(dato)
         return dato
@@ -168,7 +174,7 @@ class Registro:
                 # Lo que nadie tocó se queda como estaba escrito.
                 if uno == como and not como_cuenta:
                     _poner(uno, antes)
-            if not self._sano(dato):
+            if not self._tiene_su_forma(dato):
                 raise ValueError(f"{self.nombre} perdería su forma")
             if danado:
                 self._apartar(trabajo, dicho)

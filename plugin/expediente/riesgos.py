@@ -51,6 +51,7 @@ def _sano(dato: dict[str, Any]) -> bool:
         isinstance(uno, dict)
         and all(isinstance(riesgo, dict) for riesgo in uno.get("riesgos", []))
         and all(isinstance(suyo, dict) for campo in DECIDIDO for suyo in (uno.get(campo) or {}).values())
+        and all(isinstance(papel, dict) for papeles in (uno.get("cubren") or {}).values() for papel in papeles)
         for uno in anos.values()
     )
 

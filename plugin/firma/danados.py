@@ -5,6 +5,7 @@ from pathlib import Path
 from expediente.auditable import AUDITABLE
 from expediente.avance import AVANCE
 from expediente.correcciones import CORRECCIONES
+from expediente.cuadre_final import CUADRE
 from expediente.marcha import MARCHA, SENALES
 from expediente.pendientes import PENDIENTES
 from expediente.riesgos import RIESGOS
@@ -19,6 +20,7 @@ _SIN_SELLO = {
     "las señales de sus cifras": SENALES,
     "la empresa en funcionamiento": MARCHA,
     "si la auditoría se puede hacer": AUDITABLE,
+    "el cuadre final": CUADRE,
 }
 
 

@@ -283,9 +283,11 @@ test('si desaparece un alta, o se daña lo que la aplicación guarda aparte de e
   assert.equal(asentar(), null);
   const suyos = join(llaves, 'sellos');
   const guardado = join(suyos, readdirSync(suyos).find(uno => uno.endsWith('alta.json'))!);
-  writeFileSync(guardado, readFileSync(guardado).subarray(0, 20));
-  assert.equal(asentar(), null);
-  assert.equal(JSON.parse(readFileSync(guardado, 'utf8')).empresa, 'Añil');
+  for (const danado of [readFileSync(guardado).subarray(0, 20), '[]']) {
+    writeFileSync(guardado, danado);
+    assert.equal(asentar(), null);
+    assert.equal(JSON.parse(readFileSync(guardado, 'utf8')).empresa, 'Añil');
+  }
   rmSync(suya);
   // Ahí no empieza la de otra empresa, que se quedaría con lo de ésta.
   const otra = { ...carpetas, empresa: 'Bruma', ejercicio: '2026', trabajo: cwd };

@@ -6,7 +6,7 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { ultimoJson } from '../../../app/cimientos/programas/principal/respuesta.ts';
 import type { CuadreFinal } from '../../../app/firma/cuadre/comun/registro.ts';
 import { programa, python } from '../../de-prueba.ts';
-import { libro } from '../de-prueba.ts';
+import { auditoriaPorFirmar, libro } from '../de-prueba.ts';
 
 const aparte = carpetaPasajera();
 let trabajo = '';
@@ -914,4 +914,13 @@ print(json.dumps([[par for par in json.loads(sys.argv[1]) if es_el_mismo(*par)],
     [area for area in ("Ingresos", "Gastos de operación") if son_de_lo_mismo("Gastos de venta", area)]]))`;
   const { salida } = python(['-c', guion, JSON.stringify([...iguales, ...distintas])]);
   assert.deepEqual(ultimoJson(salida), [iguales, ['Gastos de operación']]);
+});
+
+test('un registro al que se le dañó algo por dentro no detiene la fecha para siempre: se puede cuadrar otra vez', () => {
+  const { calendario, dejar } = auditoriaPorFirmar();
+  dejar('cuadre_final', { ejercicios: { 2026: { fecha: '2027-02-18', diferencias: null } } });
+  dejar('riesgos', { ejercicios: { 2026: { riesgos: null } } });
+  const { antes_de_firmar, cuadre_final } = calendario();
+  assert.equal(cuadre_final.situacion, 'sin_cuadrar');
+  assert.doesNotMatch(antes_de_firmar.impide.join(), /dañado/);
 });
