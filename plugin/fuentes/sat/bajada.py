@@ -18,7 +18,8 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, visitas
-from expediente.archivos import en_json, escribir, leer_json
+from expediente.archivos import en_json, escribir, leer_json, leer_si_sirve, quitar, ruta_aparte
+from expediente.archivos import leer as leer_archivo
 from expediente.avance import leer as leer_avance
 from expediente.candado import Ocupado, candado_en
 from expediente.dias import larga
@@ -143,6 +144,7 @@ class Bajada:
             with candado_en(self.casa / ".candado", 0, YA_CORRE):
                 # Sólo ahora: si otra sigue, el alto es para ella.
                 self.alto.unlink(missing_ok=True)
+                self._apartar_si_se_dano()
                 self.servicio = abrir()
                 self.datos = leer(self.trabajo, self.ejercicio) or {
                     "version": 1, "ejercicio": self.ejercicio, "rfc": self.servicio.firma.rfc,
@@ -160,6 +162,13 @@ class Bajada:
                     return {"ok": False, "que_hacer": str(falla), "por": por}
         except Ocupado as ocupado:
             return {"ok": False, "ocupado": True, "error": str(ocupado)}
+
+    def _apartar_si_se_dano(self) -> None:
+        """Con uno que no se entiende, al SAT ya nunca se le podría pedir nada: se empieza otra vez."""
+        ruta = registro(self.trabajo, self.ejercicio)
+        if ruta.exists() and not isinstance(leer_si_sirve(ruta, {}).get("partes"), list):
+            escribir(ruta_aparte(self.trabajo, ruta.name), leer_archivo(ruta))
+            quitar(ruta)
 
     def _guardar(self) -> None:
         # En un solo renglón: con miles de facturas por bajar se guarda miles de veces, y así tarda menos de la mitad.

@@ -471,6 +471,15 @@ test('con el SAT descompuesto lo dice, no pierde lo que ya estaba y luego sigue'
   assert.ok(archivos(casa).every(uno => /\/(datos\/\w+\.jsonl|bajada\.json|\.candado)$/.test(uno)));
 });
 
+test('si se daña lo que dice en qué iba, se pone aparte y se le pide otra vez al SAT', async () => {
+  const { bajar, correr, trabajo, casa } = await montar([comprobante(1, '2025-07-07')]);
+  await bajar();
+  writeFileSync(join(casa, 'bajada.json'), '{"version": 1, "par');
+  assert.deepEqual(await bajar(), { ok: true, terminado: true });
+  assert.equal((await correr('sat.py', 'estado')).registros, 1);
+  assert.equal(readdirSync(join(trabajo, '_control/dañados')).length, 1);
+});
+
 test('si el SAT se calla un rato a media bajada, se le espera y sigue sola', () => {
   const programa = `
 import json, sys
