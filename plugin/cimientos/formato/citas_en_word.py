@@ -91,14 +91,6 @@ def _abrir(contenido: bytes) -> Any:
         raise Falla("Ese documento no se pudo leer.") from error
 
 
-def se_lee(ruta: Path) -> bool:
-    try:
-        _abrir(ruta.read_bytes())
-    except (Falla, OSError):
-        return False
-    return True
-
-
 def _ligas(documento: Any) -> Iterator[tuple[Any, str]]:
     """Cada cita con su pista."""
     for liga in [*documento.element.body.iter(qn("w:hyperlink"))]:

@@ -68,11 +68,7 @@ def _si_se_lee(libro: Path) -> list[Renglon] | None:
 
 def _se_lee(archivo: Path) -> bool:
     """De uno dañado o con contraseña no se sabe qué dice, ni en qué se apoya."""
-    if archivo.suffix == ".xlsx":
-        return _si_se_lee(archivo) is not None
-    from cimientos.formato.citas_en_word import se_lee
-
-    return se_lee(archivo)
+    return _si_se_lee(archivo) is not None if archivo.suffix == ".xlsx" else entregas.se_abre(archivo)
 
 
 def _renglones(libro: Path) -> list[Renglon]:
