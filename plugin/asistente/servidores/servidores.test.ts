@@ -198,6 +198,7 @@ TRANSITORIOS\nDecreto publicado en el DOF 05-01-2027`;
     ['artículos 1o.-A y 1916 Bis de la Ley del Impuesto sobre la Renta (LISR)'],
     ['NIA 505, párrafo 7; LISR, art. 1'],
     ['LISR, art. 28', null, 'leyes/lisr/2024-04-01.txt'],
+    ['Ley del ISR, art. 28', null, 'leyes/lisr/2024-04-01.txt'],
     ['LIF, art. 8', null, 'leyes/lif/2025-11-07.txt'],
     ['LIF, art. 8', /es la de 2027, y falta ver la de 2026/],
     ['NIF C-3, párrafo 42', null, 'El compendio, página 9'],

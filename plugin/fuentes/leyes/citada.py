@@ -31,7 +31,9 @@ DESDE = "10-01"
 def _leyes(cita: str) -> Iterator[tuple[str, list[str]]]:
     """Cada una con sus artículos; sin ellos, si no se sabe de cuál son."""
     cortos = {plano(nombre): corto for corto, nombre in LEYES.items()}
-    for parte in re.split(rf";|(?:,| y) (?=(?:{'|'.join(_NOMBRES)}), art)", plano(cita)):
+    # “Ley del ISR” y “Código Fiscal”, como se dicen a diario.
+    dicha = re.sub(r"\bley del (isr|iva|ieps)\b", r"l\1", re.sub(r"\bcodigo fiscal(?=,? art)", "cff", plano(cita)))
+    for parte in re.split(rf";|(?:,| y) (?=(?:{'|'.join(_NOMBRES)}), art)", dicha):
         suyas = {("r" if reglamento else "") + cortos.get(ley, ley) for reglamento, ley in _LEY.findall(parte)}
         claros = len(suyas) == 1 and not re.search(r"transitori|decreto", parte)
         numeros = re.findall(_NUMERO, " y ".join(_ARTICULOS.findall(parte))) if claros else []
