@@ -103,7 +103,7 @@ def de_todas(caso: Caso) -> list[tuple[str, str]]:
     # La misma en dos compus va como en la que contestó; si en ninguna, como en la que se mandó.
     for una in sorted(cartas, key=lambda una: litigios.contesto(una["confirmacion"])):
         iguales = (str(otra["abogado"]) for otra in cartas if misma_empresa(otra["abogado"], una["abogado"]))
-        abogado, suya = max(iguales, key=len), una["confirmacion"]
+        abogado, suya = max(iguales, key=len, default=str(una["abogado"])), una["confirmacion"]
         if suya or abogado not in todas:
             todas[abogado] = _como_va(suya, caso)["texto"]
     return list(todas.items())
