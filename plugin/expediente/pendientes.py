@@ -47,10 +47,10 @@ def ya_lo_decidieron(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]
     no lo decide.
     """
     suyas = [una for una in dichas if _lo_decidio(una, pendiente["id"])]
-    if pendiente.get("estado") != "abierta":
+    if not suyas or pendiente.get("estado") != "abierta":
         return bool(suyas)
-    recomienda, desde = str(pendiente.get("recomendacion") or ""), pendiente.get("de_otra_pregunta", "")
-    return any(una["fecha"] > desde and (una.get("eleccion") != "asi" or recomienda in una["texto"]) for una in suyas)
+    vale, recomienda = suyas[-1], str(pendiente.get("recomendacion") or "")
+    return vale["fecha"] > pendiente.get("de_otra_pregunta", "") and (vale.get("eleccion") != "asi" or recomienda in vale["texto"])
 
 
 def hasta_la_de_antes(trabajo: Path, pendiente: dict[str, Any]) -> str:
@@ -367,9 +367,9 @@ def sin_aplicar(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]) -> 
 
 
 def la_que_decide(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]) -> dict[str, Any] | None:
-    """La respuesta que vale, si es de quien lo decide."""
+    """La respuesta que vale, si es de quien lo decide y de lo que hoy se pregunta: si ya es otra cosa, se contesta otra vez."""
     nuevas = sin_aplicar(pendiente, dichas)
-    return nuevas[-1] if nuevas and nuevas[-1].get("decide") is not False else None
+    return nuevas[-1] if ya_lo_decidieron(pendiente, nuevas) else None
 
 
 def _la_mas_nueva(dichas: Iterable[dict[str, Any]]) -> str:
@@ -497,8 +497,8 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
             raise Falla(f"Tu respuesta pasa de {LARGO:,} letras: acórtala.")
         dichas, informa = contestado(trabajo), dicha.get("decide") is False
         nuevas = sin_aplicar(pendiente, dichas)
-        # Lo que dijo quien no lo decide no es una respuesta que se cambie.
-        antes = next((una for una in reversed(nuevas) if (una.get("decide") is False) == informa), None)
+        # Lo que dijo quien no lo decide, o de otra pregunta, no es una respuesta que se cambie.
+        antes = next((una for una in reversed(nuevas) if una.get("decide") is False), None) if informa else la_que_decide(pendiente, dichas)
         respuesta = {"id": id, "texto": texto, "quien": quien, "eleccion": eleccion}
         if not asi:
             respuesta |= _platicado(dicha)
@@ -508,8 +508,7 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
             respuesta["del_equipo"] = True
         if vez := dicha.get("vez"):
             respuesta["vez"] = str(vez)[:36]
-        # Lo mismo que se dijo de otra pregunta no contesta ésta.
-        if antes and (informa or ya_lo_decidieron(pendiente, [antes])) and all(antes.get(campo) == respuesta[campo] for campo in respuesta):
+        if antes and all(antes.get(campo) == respuesta[campo] for campo in respuesta):
             return antes
         if antes and not informa and antes["fecha"] != dicha.get("vista"):
             raise Falla(f"{antes.get('quien') or 'Alguien'} ya lo contestó: léelo antes de cambiarlo.")

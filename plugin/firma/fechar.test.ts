@@ -162,16 +162,15 @@ test('no se fecha mientras un pendiente espera a quien firma', () => {
   programa('pendientes.py', ['actualizar', '--id=P1', '--desde=-'], { cwd, entrada });
   assert.deepEqual(visor().antes_de_firmar.impide, [frase]);
   // Tampoco si el asistente todavía no lo aplicaba: se le dice, para que lo deje abierto.
-  const sinAplicar = programa('pendientes.py', contestar, { cwd, entrada: dicha }).dicho.respuesta;
+  assert.equal(programa('pendientes.py', contestar, { cwd, entrada: dicha }).falla, null);
   const otra = { pregunta: '¿Se le avisa a la autoridad?' };
   programa('pendientes.py', ['actualizar', '--id=P1', '--desde=-'], { cwd, entrada: otra });
   assert.deepEqual(visor().antes_de_firmar.impide, [frase]);
   assert.equal(programa('pendientes.py', ['respuestas'], { cwd }).dicho[0].cambio, true);
   const cerrar = ['cerrar', '--id=P1', '--texto=Ya lo sabe el consejo'];
   assert.match(programa('pendientes.py', cerrar, { cwd }).falla!, /lo decide el socio/);
-  // Aunque conteste con las mismas palabras, contesta la de hoy.
-  const deHoy = { ...dicha, vista: sinAplicar.fecha };
-  assert.equal(programa('pendientes.py', contestar, { cwd, entrada: deHoy }).falla, null);
+  // La contesta sin esperar al asistente, aunque sea con las mismas palabras.
+  assert.equal(programa('pendientes.py', contestar, { cwd, entrada: dicha }).falla, null);
   assert.match(fechar('2027-03-28').dicho.mensaje, /^El informe se fechó/);
 });
 

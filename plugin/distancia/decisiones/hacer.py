@@ -214,7 +214,7 @@ def _asi_pendiente(trabajo: Path, decision: Decision) -> Hecho:
     if not any(una.get("vez") == decision["id"] for una in dichas):
         suyo = _el_pendiente(trabajo, decision)
         if ya := pendientes.la_que_decide(suyo, dichas):
-            if ya.get("eleccion") == "asi" and str(suyo.get("recomendacion")) in ya["texto"]:
+            if ya.get("eleccion") == "asi":
                 # Quizá él mismo, desde su celular.
                 raise NoSeAplica(ya_lo_dijo(ya))
             raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya lo contestó: se aplica al revisar lo nuevo.")

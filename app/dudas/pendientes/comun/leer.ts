@@ -230,6 +230,11 @@ const seUsaEnOtraDe = ({ quien, de, razon }: Dicho): Pendiente['seUsaEnOtra'] =>
     ? { quien: texto(quien).trim(), de: texto(de).trim(), razon: texto(razon) }
     : null;
 
+/** Lo que se contestó de otra pregunta, o el “Así” a otra recomendación, no decide lo que hoy se pregunta. El plugin lo cuenta igual. */
+const esDeHoy = (dicha: Contestada, uno: Dicho): boolean =>
+  dicha.fecha > texto(uno.de_otra_pregunta) &&
+  (dicha.eleccion !== 'asi' || dicha.texto.includes(texto(uno.recomendacion)));
+
 function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
   const { id } = dicho;
   const [papel, rubro, titulo] = [texto(dicho.papel), texto(dicho.rubro), texto(dicho.titulo)];
@@ -245,7 +250,10 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
   const { contesto, aporto: dijo } = con.respuestas.get(id) ?? {};
   const sinAplicar = (una: Contestada | undefined) =>
     una && una.fecha > texto(dicho.atendida_hasta) ? una : null;
-  const [contestada, aporto] = [sinAplicar(contesto), sinAplicar(dijo)];
+  const [contestada, aporto] = [
+    contesto && esDeHoy(contesto, dicho) ? sinAplicar(contesto) : null,
+    sinAplicar(dijo),
+  ];
   const aviso = registro(dicho.aviso);
   const avisa =
     aviso.estado === 'abierto' &&
@@ -364,12 +372,8 @@ function losCallados(todos: readonly (Dicho & { id: string })[], respuestas: Con
     todos.flatMap(uno => {
       const dicha = respuestas.get(uno.id)?.contesto;
       if (!dicha) return [];
-      // Lo que contestó de otra pregunta, o su “Así” a otra recomendación, no decide lo que hoy se le pregunta.
-      const deHoy =
-        dicha.fecha <= texto(uno.atendida_hasta) &&
-        dicha.fecha > texto(uno.de_otra_pregunta) &&
-        (dicha.eleccion !== 'asi' || dicha.texto.includes(texto(uno.recomendacion)));
-      return uno.estado !== 'abierta' || deHoy ? [uno.indicio_de] : [];
+      const aplicada = dicha.fecha <= texto(uno.atendida_hasta) && esDeHoy(dicha, uno);
+      return uno.estado !== 'abierta' || aplicada ? [uno.indicio_de] : [];
     }),
   );
   return new Set(

@@ -374,7 +374,7 @@ test('“Lo que espera de ti” lleva al que falta contestar, aunque espere en s
   );
   const contestados = varios
     .slice(0, -1)
-    .map(({ id }) => ({ fecha: FECHA, id, texto: 'Sí', quien: 'Ana', eleccion: 'asi' }));
+    .map(({ id }) => ({ fecha: FECHA, id, texto: 'Sí', quien: 'Ana', eleccion: 'platicado' }));
   await llega(varios, contestados);
   await picar('#te-espera-filas [data-clave="pendientes"]', 'Verlo');
   assert.equal(
@@ -388,7 +388,7 @@ test('“Lo que espera de ti” lleva al que falta contestar, aunque espere en s
 test('la cuenta de la sección dice por qué no es la de “Lo que espera de ti”', async () => {
   const correcciones = { decide: { puede: false, caso: 'otro' }, yo: { rol: 'encargado' } };
   await ver(`llega({ trabajo: '/a', correcciones: ${JSON.stringify(correcciones)} })`);
-  const dada = { id: 'P1', fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'asi' };
+  const dada = { id: 'P1', fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'platicado' };
   await llega([uno('P1'), uno('P2'), uno('P3', { resuelve: 'socio' })], [dada]);
   assert.match(await ver(`$('#te-espera-filas [data-clave="pendientes"]').textContent`), /· 1/);
   assert.equal(
@@ -407,7 +407,13 @@ test('el papel que espera respuestas lleva a contestarlas, y con ellas se corrig
     await pagina.asienta();
     return ver(`textos('#revisar-filas button')`);
   };
-  const de = (id: string) => ({ id, fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'asi' });
+  const de = (id: string) => ({
+    id,
+    fecha: FECHA,
+    texto: 'Sí',
+    quien: 'Ana',
+    eleccion: 'platicado',
+  });
   await ver(`$('#lista-revisar .plegable-boton').click()`);
   await llega([uno('P1'), uno('P2')], [de('P1')]);
   assert.deepEqual(await botones(), ['Mejorar', 'Abrir', 'Contestar']);
@@ -478,7 +484,7 @@ test('un papel por revisar dice que todavía no lleva lo que se contestó, y lo 
   const avance = (estado: string, mas = {}) =>
     ver(`llega({ trabajo: '/a', avance: { rubros: [],
       papeles: [${JSON.stringify({ ...papel, estado, ...mas })}] } })`);
-  const de = { id: 'P1', fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'asi' };
+  const de = { id: 'P1', fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'platicado' };
   await llega([uno('P1', { papel: 'Estimación' })], [de]);
   await avance('listo');
   await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
@@ -610,7 +616,7 @@ test('“Ver los pendientes”, de los pasos, llega al que falta contestar aunqu
     suyos,
     suyos
       .slice(0, 13)
-      .map(({ id }) => ({ id, fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'asi' })),
+      .map(({ id }) => ({ id, fecha: FECHA, texto: 'Sí', quien: 'Ana', eleccion: 'platicado' })),
   );
   await ver(`pasoDeLaGuia('pendientes')`);
   assert.deepEqual(
