@@ -45,7 +45,8 @@ def soltar(trabajo: Path, preguntas: list[dict[str, Any]], contestada: dict[str,
             return ""
     # Se pudo contestar mientras se veía otro año.
     de_cual = f", del ejercicio {de['ejercicio']}," if len(alta.abiertos(trabajo)) > 1 else ""
-    return f"El papel “{de['papel']}” del rubro {de['rubro']}{de_cual} ya no espera ninguna respuesta: hazlo."
+    # Lo contestado sólo lo recibe quien lo hace en esta compu, aunque en el reparto le toque a alguien más.
+    return f"El papel “{de['papel']}” del rubro {de['rubro']}{de_cual} ya no espera ninguna respuesta: hazlo, con `a_mano`."
 
 
 def _en_que_quedo(pregunta: dict[str, Any]) -> str:

@@ -378,7 +378,11 @@ preguntar(Path(sys.argv[1]), json.load(sys.stdin))`,
   rmSync(enAvance, { recursive: true });
   renameSync(aparte, enAvance);
   const dicho = contestar('Q1');
-  assert.match(dicho, /\nEl papel “Bancos” del rubro 500 ya no espera ninguna respuesta: hazlo\.$/);
+  // Con `a_mano` entra a la fila de aquí aunque en el reparto le toque a alguien más, que no recibiría lo contestado.
+  assert.match(
+    dicho,
+    /\nEl papel “Bancos” del rubro 500 ya no espera ninguna respuesta: hazlo, con `a_mano`\.$/,
+  );
   assert.deepEqual(enQueVa(), ['pendiente', undefined]);
   // Si no se supo que quedó, se vuelve a decir igual.
   assert.equal(contestar('Q1'), dicho);
