@@ -40,7 +40,8 @@ def dentro(carpeta: Path, ruta: str) -> Path | None:
     return suya if suya.is_relative_to(os.path.realpath(carpeta)) else None
 
 
-def leer(carpeta: Path) -> list[Plantilla]:
+def lista(carpeta: Path) -> list[Plantilla]:
+    """Las que tiene el despacho, aunque a esta compu le falte su archivo, como el que apartó un antivirus."""
     try:
         texto = (carpeta / LISTA).read_text(encoding="utf-8-sig")
     except (OSError, UnicodeDecodeError) as error:
@@ -48,5 +49,8 @@ def leer(carpeta: Path) -> list[Plantilla]:
     renglones = csv.DictReader(texto.splitlines(), delimiter="\t", quoting=csv.QUOTE_NONE)
     dichas = [Plantilla(*((uno.get(campo) or "").strip() for campo in Plantilla._fields)) for uno in renglones]
     # Una lista no es una plantilla: en la auditoría se pondría en el lugar de su índice.
-    dichas = [una for una in dichas if una.papel and not una.ruta.lower().endswith(".tsv")]
-    return [una for una in dichas if (suya := dentro(carpeta, una.ruta)) and suya.is_file()]
+    return [una for una in dichas if una.papel and not una.ruta.lower().endswith(".tsv")]
+
+
+def leer(carpeta: Path) -> list[Plantilla]:
+    return [una for una in lista(carpeta) if (suya := dentro(carpeta, una.ruta)) and suya.is_file()]

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { cpSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -119,6 +119,8 @@ test('un papel sale con la plantilla que el despacho tiene hoy, y con ninguna si
   });
   biblioteca('c', {}, '', nuevas.join(''));
   poner();
+  // Que a esta compu le falte su archivo no es que el despacho la quitara.
+  rmSync(join(casa, 'c/ARQUEO.xlsx'));
   const codigo = `
 from pathlib import Path
 from fuentes.plantillas.puestas import para

@@ -177,7 +177,7 @@ def _la_quito(trabajo: Path, ruta: str) -> bool:
     """El despacho ya no la tiene, o era del de antes, y en esta auditoría nadie la cambió."""
     de = biblioteca.casa()
     with suppress(Falla):
-        return de is not None and ruta in sin_tocar(trabajo) and ruta not in {una.ruta for una in biblioteca.leer(de)}
+        return de is not None and ruta in sin_tocar(trabajo) and ruta not in {una.ruta for una in biblioteca.lista(de)}
     return False
 
 
