@@ -51,8 +51,8 @@ export function crearRecibir({ archivo, persona, programa, registro }: Piezas) {
         async error =>
           error instanceof Falta && (await puerta.datos(dirname(una)).catch(() => null)) !== null,
       );
-    // Si ya no está donde se recibió, es que la mudaron: sus sellos van con ella.
-    const deAntes = otras[(await Promise.all(otras.map(seFue))).indexOf(true)];
+    // Si ya no está donde se recibió, es que la mudaron: sus sellos van con ella. Si fue más de una vez, del último lugar.
+    const deAntes = otras[(await Promise.all(otras.map(seFue))).lastIndexOf(true)];
     const quien = await persona();
     const conPersona: typeof programa = (nombre, args, opciones) =>
       programa(nombre, args, { ...opciones, persona: quien });

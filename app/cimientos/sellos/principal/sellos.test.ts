@@ -204,6 +204,7 @@ test('lo que trae cada auditoría se sella una vez; de las de antes, sólo lo qu
   }
   const antes = {
     [join(casa, 'vieja')]: 'vieja',
+    [join(casa, 'donde empezó')]: 'se mudó',
     [join(casa, 'ya no está')]: 'se mudó',
     [join(casa, 'no contesta')]: 'lenta',
     // Su disco no está conectado, y ésta llegó de otra compu.
