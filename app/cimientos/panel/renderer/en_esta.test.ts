@@ -27,4 +27,8 @@ test('quien lee su nombre en una frase se reconoce, y no en el de otra persona',
     ...[true, true, false],
   ]);
   assert.equal(await pagina.ver(`conmigo('La lleva Carla Pérez.')`), 'La lleva Carla Pérez (tú).');
+  await pagina.ver(
+    `pintarVisor({ trabajo: 'x', correcciones: { yo: { nombre: 'Carlos Pérez Mora' } } })`,
+  );
+  assert.match(await pagina.ver(`conmigo('La lleva Carlos Pérez Mora.')`), /Mora \(tú\)\.$/);
 });

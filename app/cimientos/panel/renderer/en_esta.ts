@@ -19,16 +19,17 @@ export const soyYo = (quien: string | null | undefined): boolean =>
 
 /** En una frase que dice a quién le toca algo, quien la lee se reconoce: «Lo aprueba Ana Solís (tú)». */
 export function conmigo(frase: string): string {
-  const yo = misNombres().find(uno => frase.includes(uno)) ?? '';
+  // Al corregirlo se le pudo agregar un apellido: el más largo es el entero.
+  const [yo] = misNombres()
+    .filter(uno => frase.includes(uno))
+    .sort((a, b) => b.length - a.length);
+  if (!yo) return frase;
   const empieza = frase.indexOf(yo);
   const acaba = empieza + yo.length;
   const sigue = frase.slice(acaba);
   // «Ana Solís Pérez» es otra persona, y «Rosa Ana Solís» también.
   const esOtra =
-    !yo ||
-    empieza < 0 ||
-    /^ ?\p{Lu}|^\p{L}/u.test(sigue) ||
-    /\p{Lu}\p{L}* $|\p{L}$/u.test(frase.slice(0, empieza));
+    /^ ?\p{Lu}|^\p{L}/u.test(sigue) || /\p{Lu}\p{L}* $|\p{L}$/u.test(frase.slice(0, empieza));
   return esOtra ? frase : `${frase.slice(0, acaba)} (tú)${sigue}`;
 }
 
