@@ -266,16 +266,15 @@ export function crearAuditorias(piezas: Piezas) {
    * La que ya está en la lista, si ésta es una copia suya, como la que regresó de un respaldo. Con las dos, lo que ve su equipo
    * iría de una a la otra, y lo aprobado después de copiarla dejaría de estarlo a ratos.
    */
-  async function deLaQueEsCopia(trabajo: string, alta: Alta): Promise<Alta | null | undefined> {
-    const { recientes } = leerRegistro();
-    if (recientes.includes(trabajo)) return null;
+  async function deLaQueEsCopia(trabajo: string, alta: Alta): Promise<Alta | undefined> {
+    const todas = await registro.auditoriasDeLaCompu();
+    if (todas.some(una => una.trabajo === trabajo)) return undefined;
     const suyos = ejerciciosDe(alta);
-    return (await Promise.all(recientes.map(leerAlta))).find(
-      otra =>
-        otra &&
+    return todas.find(
+      ({ alta: otra }) =>
         plano(identidad(otra)) === plano(identidad(alta)) &&
         ejerciciosDe(otra).some(uno => suyos.includes(uno)),
-    );
+    )?.alta;
   }
 
   const respuestas: Respuestas<typeof nucleo> = {
