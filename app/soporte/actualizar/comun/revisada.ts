@@ -1,6 +1,6 @@
 // Lo que la nube dice de las versiones, contra la que corre en esta compu.
 import type { Canal, EstadoDeVersion, Revisada, VersionAnswer } from './registros.ts';
-import { comparar, version, versiones } from './versiones.ts';
+import { comparar, esta, version, versiones } from './versiones.ts';
 
 /** De un texto que abre el navegador sólo sirve una dirección segura y completa. */
 const pagina = (dicha: unknown): string | null =>
@@ -16,12 +16,11 @@ export function estadoDe(actual: string, dicho: VersionAnswer | null | undefined
   const retiradas = versiones(dicho?.retiradas);
   const [minima, deTodos] = [version(dicho?.minima), version(dicho?.ultima)];
   const deEnsayo = version(dicho?.pruebas?.ultima);
-  const retirada = (cual: string | null) => retiradas.some(una => comparar(una, cual) === 0);
   // La de prueba sólo vale mientras les gane a las que ya tienen todos.
   const ensaya =
     dicho?.canal === 'pruebas' &&
     deEnsayo !== null &&
-    !retirada(deEnsayo) &&
+    !esta(deEnsayo, retiradas) &&
     comparar(deEnsayo, deTodos) !== 0 &&
     comparar(deEnsayo, deTodos) !== -1;
   const ultima = ensaya ? deEnsayo : deTodos;
@@ -35,13 +34,13 @@ export function estadoDe(actual: string, dicho: VersionAnswer | null | undefined
     descarga: pagina(dicho?.descarga),
     notas: typeof dicho?.notas === 'string' && dicho.notas ? dicho.notas : null,
     // Una retirada nunca llega: no se anuncia.
-    estado: compara(actual, minima, retirada(ultima) ? null : ultima),
+    estado: compara(actual, minima, esta(ultima, retiradas) ? null : ultima),
   };
 }
 
 /** La más nueva que le puede llegar a una compu: una retirada, a ninguna. */
 export const laMasNueva = ({ actual, ultima, retiradas }: Revisada): string | null =>
-  retiradas.some(una => comparar(una, ultima) === 0) ? actual : ultima;
+  esta(ultima, retiradas) ? actual : ultima;
 
 /** La versión de la que se le habla a la persona. */
 export const deLaQueSeHabla = ({ ultima, minima }: Revisada): string => ultima ?? minima ?? '';

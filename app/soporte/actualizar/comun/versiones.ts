@@ -1,5 +1,5 @@
 // Los textos de versión de la aplicación: tres números, «0.0.14». Uno mal hecho es como si no estuviera.
-import { partes } from '../../../cimientos/texto/comun/numeros.ts';
+import { comparar, partes } from '../../../cimientos/texto/comun/numeros.ts';
 
 export { comparar, partes } from '../../../cimientos/texto/comun/numeros.ts';
 
@@ -10,3 +10,6 @@ export const version = (valor: unknown): string | null =>
 /** Las que haya en esa lista, si es una lista. */
 export const versiones = (lista: unknown): string[] =>
   Array.isArray(lista) ? lista.map(version).filter(una => una !== null) : [];
+
+export const esta = (una: string | null, lista: readonly string[]): boolean =>
+  lista.some(otra => comparar(una, otra) === 0);

@@ -2,7 +2,7 @@
 // puede instalar. Cuándo buscar, reiniciar o avisar lo deciden otros.
 import type { Atorada } from '../comun/aviso.ts';
 import { type Canal, INCOMPLETA, NO_ABRE } from '../comun/registros.ts';
-import { comparar, version as versionDe, versiones } from '../comun/versiones.ts';
+import { esta, version as versionDe, versiones } from '../comun/versiones.ts';
 import {
   codigoDelError,
   type ErrorContado,
@@ -36,9 +36,6 @@ export interface OpcionesDelActualizador {
 }
 
 const DE_TODOS = 'latest';
-
-const esta = (una: string | null, lista: readonly string[]) =>
-  lista.some(otra => comparar(una, otra) === 0);
 
 export class Actualizador {
   updater: Updater | null;
