@@ -187,8 +187,10 @@ _DOMICILIO = re.compile(r"^\|([^|\n]*domicilio[^|\n]*)\|([^|\n]*)", re.IGNORECAS
 
 def _su_estado(dicho: str) -> str | None:
     """El de su domicilio fiscal; el de una bodega puede ser otro."""
-    suyos = sorted(_DOMICILIO.findall(dicho), key=lambda uno: "fiscal" not in uno[0].lower())
-    return next(filter(None, (entidad_de(donde) for _, donde in suyos)), None)
+    suyos = [(cual.strip().lower(), donde) for cual, donde in _DOMICILIO.findall(dicho) if donde.strip()]
+    # El que no dice cuál es, como “Domicilio”, antes que “Domicilio de la bodega”.
+    _, donde = min(suyos, key=lambda uno: ("fiscal" not in uno[0], len(uno[0])), default=("", ""))
+    return entidad_de(donde)
 
 
 def anotar_su_estado(trabajo: Path, dicho: str, antes: str = "") -> None:

@@ -153,9 +153,11 @@ for una in json.load(sys.stdin):
     { que: 'Domicilio de la bodega', texto: 'Apodaca, Nuevo León' },
     { que: 'Domicilio fiscal', operacion: 'cambiar', antes: 'Av. Uno', texto: 'Calle Sonora' },
     { operacion: 'cambiar', antes: 'León, Guanajuato', texto: 'Mérida, Yucatán' },
+    // Sin decir su estado tampoco es el de la bodega.
+    { operacion: 'cambiar', antes: 'Sonora 100, Mérida, Yucatán', texto: 'Uno, Mérida' },
   ];
   const { salida } = python(['-c', guion], { cwd, entrada });
-  assert.equal(salida.trim(), 'guanajuato\nguanajuato\nguanajuato\nyucatan');
+  assert.equal(salida.trim(), 'guanajuato\nguanajuato\nguanajuato\nyucatan\nNone');
 });
 
 test('la materialidad la decide una persona en la tarjeta que deja su recomendación, también la de antes', () => {
