@@ -362,8 +362,8 @@ async function dosCompus() {
     await a.correr(['traer', '--json', '--espera', '20'], undefined, 'en_equipo.py');
     await a.vuelta();
   };
-  const cerrar = (una = socio) =>
-    programaAparte('legajo.py', ['cerrar', '--quien=Julián'], { ...una.opciones, hora: EN_MAYO });
+  const cerrar = (una = socio, hora = EN_MAYO) =>
+    programaAparte('legajo.py', ['cerrar', '--quien=Julián'], { ...una.opciones, hora });
   const armar = (una = socio) => una.correr(['armar'], undefined, 'legajo.py');
   const suyo = ['--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
   const aprobar = async (hora?: string) => {
@@ -754,6 +754,34 @@ test('el legajo que cerró una compu que ya no entra lo vigila otra, una sola, c
     enWord(enEl(socio, 'Cambios después del cierre.docx')),
     /Cheque.txt.+Faltó un cheque/,
   );
+  await nube.cerrar();
+});
+
+test('el legajo que dos personas cierran a la vez, cada una en su compu, lo vigila una sola, con lo que ella selló', async () => {
+  const { nube, ana, socio, pasar, cerrar, armar, aprobar } = await dosCompus();
+  await pasar();
+  assert.equal(python(['-c', FECHAR, socio.trabajo], socio.opciones).salida, '');
+  await pasar(socio, ana);
+  await aprobar();
+  await armar(ana);
+  await pasar();
+  assert.equal((await cerrar(ana)).falla, null);
+  await ana.correr(['traer', '--json'], undefined, 'en_equipo.py');
+  // En la del socio, que lo cierra al último, ya hay algo más: no sellaron lo mismo.
+  writeFileSync(join(socio.equipo, 'Legajo 2026 (Varemo)', 'Minuta.txt'), 'x');
+  assert.equal((await cerrar(socio, '2027-05-20T18:01:00.000Z')).falla, null);
+  for (let vez = 0; vez < 2; vez++) {
+    await pasar(socio, ana);
+    await armar(ana);
+    await pasar();
+    await armar();
+  }
+  const laVigila = (una: typeof ana) => !una.leer('legajo_cerrado.json')['2026'].en_otra;
+  assert.deepEqual([ana, socio].map(laVigila), [false, true]);
+  // Mientras las dos lo vigilaban, cada una escribió qué le cambió.
+  const otra = 'Legajo 2026 (Varemo)/Cambios después del cierre-PC de Ana.docx';
+  writeFileSync(join(socio.equipo, otra), 'x');
+  for (const una of [ana, socio]) assert.deepEqual((await armar(una)).cambiados, []);
   await nube.cerrar();
 });
 

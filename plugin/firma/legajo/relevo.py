@@ -56,6 +56,11 @@ def _con_sus_cambios(suyo: Sellado, nombres: dict[str, str]) -> Sellado:
     return {**suyo, "despues": despues}
 
 
+def _es_lo_que_se_sello(suyo: Sellado, huella: str) -> bool:
+    """Al cerrarlo. De dos compus que lo cerraron sin verse vale el de una, y el de la otra no es el que se vigila."""
+    return bool(suyo.get("desde")) or huella_del_cierre(suyo["archivos"]) == huella
+
+
 def _dejados(donde: Auditoria, huella: str) -> dict[str, Sellado]:
     """Lo que dejó cada compu que lo vigila o lo vigilaba. Lo que no es lo que se selló al cerrar no pasa por ello."""
     dichos = {compu: firmado.leer(donde.carpeta(compu) / ARCHIVO, donde.acceso.llave) for compu in compus(donde.equipo, donde.ejercicio)}
@@ -63,7 +68,7 @@ def _dejados(donde: Auditoria, huella: str) -> dict[str, Sellado]:
         compu: dicho["sellado"]
         for compu, dicho in dichos.items()
         if dicho and "sellado" in dicho and es_de(dicho, donde.huella, donde.ejercicio, compu)
-        and (dicho["sellado"].get("desde") or huella_del_cierre(dicho["sellado"]["archivos"]) == huella)
+        and _es_lo_que_se_sello(dicho["sellado"], huella)
     }
 
 
@@ -163,6 +168,8 @@ def relevar(trabajo: Path, ejercicio: str) -> None:
     # Si la carpeta del equipo no contesta, se hace en la siguiente vuelta.
     with suppress(OSError, Falla):
         mio = del_ano(trabajo, ejercicio)
+        if mio and legajo.get("huella") and not _es_lo_que_se_sello(mio, legajo["huella"]):
+            mio = None
         toca = _el_que_toca(donde, mio, legajo)
         if toca is None:
             return

@@ -72,13 +72,14 @@ def archivos(casa: Path) -> Iterator[tuple[str, Path]]:
 def sobra(ruta: Path) -> bool:
     """
     La segunda versión que deja OneDrive cuando dos compus escriben a la vez el índice o un documento del cierre, si nadie la
-    completó. Lo que dice está en la buena.
+    completó. Lo que dice está en la buena. La de los cambios, siempre: tampoco la buena se vigila.
     """
     from firma.cierre.al_legajo import sin_completar
     from fuentes.ligas import en_excel
 
-    buenas = (ruta.with_name(ruta.stem[: corte.start()] + ruta.suffix) for corte in OTRA_VERSION.finditer(ruta.stem))
-    return en_excel.sobra(ruta) or (any(una.is_file() for una in buenas) and sin_completar(ruta))
+    buenas = [ruta.with_name(ruta.stem[: corte.start()] + ruta.suffix) for corte in OTRA_VERSION.finditer(ruta.stem)]
+    es_de_los_cambios = any(normalize("NFC", una.name) == CAMBIOS for una in buenas)
+    return en_excel.sobra(ruta) or es_de_los_cambios or (any(una.is_file() for una in buenas) and sin_completar(ruta))
 
 
 def por_sellar(del_legajo: Iterable[tuple[str, Path]], *, menos: str) -> dict[str, Path]:
