@@ -165,9 +165,18 @@ class _AlEntrar:
         dicho = json.dumps([empresa, [list(renglon) for renglon in renglones], materialidad], sort_keys=True, default=str)
         entrada = {"tipo": "indice", "de": "Índice del legajo", "origen": None, "version": sha256(dicho.encode()).hexdigest()[:12]}
         de = en_excel.de_cual(str(legajo.alta.get("identidad") or legajo.alta.get("empresa") or ""))
-        parecen = sorted(una for una in legajo.casa.glob("*.xlsx") if en_excel.se_llama_asi(una))
-        if ruta := next((una for una in parecen if en_excel.sin_tocar(una, de) and not en_excel.sobra(una)), None):
-            # También el de otra compu: dicen lo mismo, y basta uno.
+        parecen = (una for una in legajo.casa.glob("*.xlsx") if en_excel.se_llama_asi(una))
+        suyos = [una for una in parecen if en_excel.sin_tocar(una, de) and not en_excel.sobra(una)]
+        sellados = {*map(indice.lugar, legajo.sellados)}
+        # También el de otra compu: dicen lo mismo, y basta uno. Con el legajo cerrado, el que va junto al sellado.
+        suyos.sort(key=lambda una: (indice.lugar(una.name) in sellados, len(una.name), una.name))
+        if suyos:
+            ruta, *de_mas = suyos
+            # El que quedó con número porque apenas llegaba el de otra compu: ya nadie lo pondría al día, y así se sellaría.
+            for otro in de_mas:
+                if indice.lugar(otro.name) not in sellados:
+                    with suppress(OSError):
+                        otro.unlink()
             hoy = {"copia": visto(ruta), "puesto": indice.huella(ruta)}
             legajo.antes[ruta.name] = {**entrada, "version": None, **legajo.antes.get(ruta.name, {}), **hoy}
         que = (de, empresa, legajo.ejercicio, renglones, materialidad)

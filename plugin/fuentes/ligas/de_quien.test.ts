@@ -214,9 +214,19 @@ test('ni aunque la carpeta de la auditoría ya sea otra', () => {
 test('una copia aprobada que alguien cambia se queda junto, y la aprobada vuelve a su lugar', () => {
   const ana = compu('aprobada');
   const cual = ['--rubro=500', '--nombre=Bancos', '--quien=Ana Solís', '--confirmado'];
+  const indice = join(dirname(ana.copia), '../../Índice del legajo.xlsx');
+  const deAntes = readFileSync(indice);
+  writeFileSync(indice, deAntes.subarray(0, 3000));
   assert.deepEqual(ana.correr('avance.py', 'aprobar', ...cual), { ok: true });
   ana.armar();
   assert.ok(!existsSync(ana.copia));
+  // El índice que apenas iba a la mitad acaba de llegar, y ya había otro junto: queda uno, al día.
+  const indices = () => ana.junto(indice).filter(uno => uno.startsWith('Índice'));
+  assert.equal(indices().length, 2);
+  writeFileSync(indice, deAntes);
+  ana.armar();
+  assert.deepEqual(indices(), ['Índice del legajo.xlsx']);
+  assert.notDeepEqual(readFileSync(indice), deAntes);
   const buena = readFileSync(ana.aprobada);
   // SharePoint le pone sus propiedades a lo que recibe: sigue siendo la misma.
   ana.recibeSharePoint(ana.aprobada);
