@@ -58,14 +58,24 @@ def _respondidas(ejercicio: str, mio: dict[str, Any], otras: list[dict[str, Any]
 def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]], cambiado: list[dict[str, Any]]) -> list[dict[str, Any]]:
     """
     Lo que alguien decidió aquí y no se aplicó, con qué vale: allá ya no está, alguien más lo contestó después, o esa compu ya
-    no entra.
+    no entra. Lo que decidió igual otra vez, y eso sí quedó, ya no es noticia.
     """
     hechas = {una["compu"]: una for una in otras}
+
+    def que_decidio(una: dict[str, Any]) -> tuple[Any, ...]:
+        return tuple(una.get(campo) for campo in ("para", "ejercicio", "clase", "id", "eleccion", "texto"))
+
+    def fin_de(una: dict[str, Any]) -> dict[str, Any]:
+        return ((hechas.get(una["para"]) or {}).get("hechas") or {}).get(una["rid"]) or {}
+
+    quedaron = {que_decidio(una): una["fecha"] for una in mio.get("respuestas") or [] if fin_de(una).get("estado") == "aplicada"}
     se_supo = {(una.get("de") or {}).get("compu"): una["cuando"] for una in cambiado if una.get("que") == "sin_acceso"}
     dichas = []
     for una in mio.get("respuestas") or []:
+        if una["fecha"] < quedaron.get(que_decidio(una), ""):
+            continue
         alla = hechas.get(una["para"]) or {}
-        fin = {"estado": "no_aplicada", "razon": una["negada"]} if una.get("negada") else (alla.get("hechas") or {}).get(una["rid"]) or {}
+        fin = {"estado": "no_aplicada", "razon": una["negada"]} if una.get("negada") else fin_de(una)
         se_fue = not fin and alla.get("sin_acceso") and not alla.get("ahora_es")
         if se_fue:
             razon, desde = _YA_ES_OTRA if alla.get("la_siguen") else _SE_FUE, se_supo.get(una["para"]) or alla.get("la_siguen") or ""

@@ -292,6 +292,16 @@ test('un papel que tuvo otro pendiente mientras viajaba su aprobación no se apr
   const [{ estado, razon }] = (await ana.vuelta()).aplicadas;
   assert.equal(estado, 'no_aplicada');
   assert.match(razon, /otro pendiente: P5, “Otra firma”/);
+  // Se le dice, hasta que lo aprueba otra vez y eso sí queda.
+  llevar(ana, julian);
+  const { espera } = await julian.vuelta();
+  assert.equal(espera.no_aplicadas.length, 1);
+  const [hoy] = espera.compus[0].papeles;
+  await julian.responder({ ...aprobar, vio: { ...visto(hoy).vio, pendientes: hoy.abiertos } });
+  llevar(julian, ana);
+  assert.equal((await ana.vuelta()).aplicadas[0].estado, 'aplicada');
+  llevar(ana, julian);
+  assert.deepEqual((await julian.vuelta()).espera.no_aplicadas, []);
 });
 
 test('si alguien más aprobó el papel mientras viajaba la aprobación, se dice quién', async () => {
