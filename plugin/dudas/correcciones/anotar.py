@@ -137,7 +137,7 @@ def nueva(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
         razon = razon_de(dada, falta)
         choca |= {
             "estado": "espera_socio",
-            "insiste": {"quien": quien, "razon": razon, "fecha": ahora()},
+            "insiste": {"quien": quien, "razon": razon, "fecha": sellos.momento(trabajo)["fecha"]},
         }
     # Confirmada otra vez porque no se supo si quedó, es la misma.
     suya = [choca.get(campo) for campo in ("conversacion", "que", "estado")]

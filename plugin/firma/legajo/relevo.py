@@ -29,6 +29,7 @@ from equipo.entre_compus.papeles import las_demas
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from expediente import Falla, avance, sellos
 from expediente.archivos import escribir, escribir_si_cambio
+from expediente.dias import dia
 from expediente.tiempos import ahora, despues_de, en_texto
 from firma.legajo.escrito import CIERRE
 from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, como_estan, del_ano, huella_del_cierre, lo_que_trae, por_sellar
@@ -118,7 +119,7 @@ def _como_esta_hoy(casa: Path, huella: str) -> Sellado | None:
     es_igual = huella_del_cierre(estan) == huella and not (casa / CAMBIOS).is_file()
     if (casa / CAMBIOS).is_file():
         # Lo que ahí dice ya no lo sabe nadie, y esa lista se escribe otra vez.
-        de_antes = f"{Path(CAMBIOS).stem}, hasta el {hoy[:10]}.docx"
+        de_antes = f"{Path(CAMBIOS).stem}, hasta el {dia(hoy)}.docx"
         escribir(casa / de_antes, (casa / CAMBIOS).read_bytes())
         estan[de_antes], traen[de_antes] = indice.huella(casa / de_antes), lo_que_trae(casa / de_antes)
     return {"archivos": estan, "por_dentro": traen, **({} if es_igual else {"desde": hoy})}
