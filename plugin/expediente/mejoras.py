@@ -257,10 +257,14 @@ def llego_a_su_papel(trabajo: Path, id: str) -> None:
 
 
 def abrir_otra_vez(trabajo: Path, ids: Iterable[str]) -> None:
-    """Las que se van a hacer después de decir que no, o de dejárselas al socio: con su comentario otra vez, están por hacer."""
+    """
+    Las que se van a hacer después de decir que no, o de dejárselas al socio: con su comentario otra vez, están por hacer. La que ya
+    está en su papel ahí sigue: por eso quien lo arregló no lo aprueba.
+    """
     suyas = todas(trabajo) if ids else {}
     for mejora in (suyas.get(id.strip().upper(), {}) for id in ids):
-        if mejora.get("resultado", {}).get("estado") in ("no_aplica", "al_socio") and "deshecho" not in mejora:
+        sin_hacer = mejora.get("resultado", {}).get("estado") in ("no_aplica", "al_socio") and not _esta_en_su_papel(mejora)
+        if sin_hacer and "deshecho" not in mejora:
             lo_demas = (mejora[tipo] for tipo in ("comparacion", "regla") if tipo in mejora)
             agregar(_ruta(trabajo), mejora["comentario"], *mejora["versiones"], *lo_demas)
 

@@ -403,6 +403,9 @@ antes = intentar(casa, quien="Ana", sin_fuentes=True)
 mejoras.resultado(casa, id, {"destinos": ["instructivo"]})
 mejoras.llego_a_su_papel(casa, id)
 mejoras.resultado(casa, id, {"estado": "instructivo_paso", "instructivo": True})
+# Lo demás se le dejó al socio, y se pidió corregir el papel otra vez.
+mejoras.resultado(casa, id, {"estado": "al_socio", "pendiente": "P1"})
+mejoras.abrir_otra_vez(casa, [id])
 no = intentar(casa, quien="Ana", de_todos_modos=True)
 # Se deshizo: regresó el instructivo, y lo entregado sigue siendo suyo.
 mejoras.anotar(casa, id, "deshecho", quien="Ana", razon="Ya no va", archivos=[])
