@@ -193,13 +193,15 @@ def _su_estado(dicho: str) -> str | None:
     return entidad_de(donde)
 
 
-def anotar_su_estado(trabajo: Path, dicho: str, antes: str = "") -> None:
+def anotar_su_estado(trabajo: Path, dicho: str, antes: str) -> None:
     """De él se traen las leyes. También el de la ficha que llega de otra compu."""
     entidad = _su_estado(dicho)
     if entidad or _su_estado(antes):
         with alta.ALTA.cambiar(trabajo) as suya:
-            suya.pop("entidad", None)
-            suya |= {"entidad": entidad} if entidad else {}
+            if entidad:
+                suya["entidad"] = entidad
+            else:
+                suya.pop("entidad", None)
 
 
 def anotar(trabajo: Path, ficha: dict[str, Any]) -> None:

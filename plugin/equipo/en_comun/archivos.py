@@ -78,7 +78,7 @@ def poner(trabajo: Path, nombre: str, antes: str | None, texto: str) -> bool:
             return False
         escribir(ruta, (ficha.con_su_nombre(trabajo, texto) if nombre == FICHA else texto).encode())
         if nombre == FICHA:
-            ficha.anotar_su_estado(trabajo, texto)
+            ficha.anotar_su_estado(trabajo, texto, antes or "")
     return True
 
 

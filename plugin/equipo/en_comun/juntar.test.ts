@@ -138,6 +138,10 @@ test('la ficha sigue a la empresa que se le corrige el nombre, y lo que alguien 
   await ana.traer();
   const { vale } = ana.leer('en_comun.json').ejercicios[2026].lugares['archivo/EMPRESA'];
   assert.equal(vale.valor, dice('Celeste, S.A.'));
+  // Si se le quita su domicilio, las leyes de ese estado ya no son las suyas en ninguna.
+  writeFileSync(ficha(ana), dice('Celeste, S.A.').replace('León, Guanajuato', 'Por confirmar'));
+  await juntar(ana, luis);
+  assert.equal(luis.leer('alta.json').entidad, undefined);
 });
 
 test('con dos años abiertos, la ficha que llegó por uno no le gana en el otro a la que se escribió después', async () => {
