@@ -20,7 +20,7 @@ from expediente import Falla, sellos
 from expediente.lista import Lista
 from expediente.numeros import numero_de
 from expediente.pendientes import PENDIENTES, cuanto_pesa
-from expediente.persona import hay_persona, la_persona
+from expediente.persona import hay_persona, la_persona, quien_lo_hace
 from expediente.solicitudes import SOLICITUDES
 from expediente.tiempos import ahora
 
@@ -261,7 +261,7 @@ def dicho(dado: Any, campo: str) -> str:
 
 def quien_de(dado: Any) -> str:
     escrito = dicho(dado, "quien")
-    if quien := la_persona().nombre(escrito) if hay_persona() else escrito:
+    if quien := quien_lo_hace(escrito):
         return quien
     raise Falla("Escribe tu nombre.")
 

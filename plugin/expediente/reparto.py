@@ -1,7 +1,9 @@
 """A quién le toca cada papel, como lo aprobó quien lleva la auditoría. Es la copia de lo que sabe la nube del despacho.
 
     {"2026": {"fecha": …, "papeles": [{"rubro": "500", "papel": "Arqueo de caja", "persona_id": "p1",
-                                       "persona": "Ana Solís", "siglas": "AS"}]}}
+                                       "persona": "Ana Solís", "siglas": "AS", "mio": true}]}}
+
+`mio`: le toca a quien usa esta compu.
 """
 
 from pathlib import Path
@@ -29,8 +31,10 @@ def guardar(trabajo: Path, ejercicio: str, fecha: str, papeles: list[dict[str, A
     if REPARTO.leer(trabajo).get(ejercicio) == suyo:
         return
     with REPARTO.cambiar(trabajo) as dato:
-        dato.pop(ejercicio, None)
-        dato.update({ejercicio: suyo} if suyo else {})
+        if suyo:
+            dato[ejercicio] = suyo
+        else:
+            dato.pop(ejercicio, None)
 
 
 def siglas(trabajo: Path, ejercicio: str) -> dict[str, str]:

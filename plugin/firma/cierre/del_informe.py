@@ -113,11 +113,13 @@ def _de_despues(b: Borrador, s: Sabido) -> list[str]:
     suyos = [*lo_de_despues(s.caso.trabajo, s.caso.ejercicio), *(uno for otra in s.caso.las_demas for uno in otra.get("despues") or [])]
 
     def dicho(uno: dict[str, Any]) -> str:
-        if not (decidio := uno["decidio"]):
-            return f"{frase(limpio(uno['que']))} {b.hueco('lo que decidió quien firma', 'lo que decidió quien firma de lo que se supo después del informe')}"
+        que, decidio = frase(limpio(uno["que"])), uno["decidio"]
+        if not decidio:
+            falta = "lo que decidió quien firma"
+            return f"{que} {b.hueco(falta, f'{falta} de lo que se supo después del informe')}"
         cuando = dia(decidio["fecha"])
         el_dia = f" el {larga(cuando)}" if cuando else ""
-        return f"{frase(limpio(uno['que']))} {limpio(decidio['quien'])} decidió{el_dia}: “{sin_punto(limpio(decidio['texto']))}”."
+        return f"{que} {limpio(decidio['quien'])} decidió{el_dia}: “{sin_punto(limpio(decidio['texto']))}”."
 
     return ["Después de fechar el informe se supo (NIA 560, párrafos 10 a 17):", lista(map(dicho, suyos))] if suyos else []
 

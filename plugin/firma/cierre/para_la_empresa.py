@@ -88,7 +88,7 @@ def gobierno(s: Sabido) -> Documento:
     )
     b.seccion("Las incorrecciones sin corregir", *_incorrecciones(b, s))
     marcha = s.de("marcha")
-    if marcha.get("situacion") == "concluida" or marcha.get("impide") or s.no_se_leyo("marcha"):
+    if marcha.get("situacion") == "concluida" or marcha.get("impide") or s.sin_leer_la_marcha:
         b.seccion("La empresa en funcionamiento", de_la_marcha(b, s))
     siguen = _siguen(s, significativas=True)
     b.seccion(
@@ -150,11 +150,11 @@ def manifestaciones(s: Sabido) -> Documento:
             ]
         ),
     )
-    if s.de("marcha").get("senales") or s.no_se_leyo("marcha"):
+    if s.de("marcha").get("senales") or s.sin_leer_la_marcha:
         b.seccion(
             "La empresa en funcionamiento",
             b.hueco("quitar esto si nada pone en duda que la empresa siga operando", "si algo pone en duda que la empresa siga operando")
-            if s.no_se_leyo("marcha")
+            if s.sin_leer_la_marcha
             else None,
             "Les dijimos nuestros planes ante lo que pone en duda que la empresa siga operando, y se pueden llevar a cabo (NIA 570 "
             "(Revisada), párrafo 16).",

@@ -111,10 +111,10 @@ class Sabido:
     def sin_leer(self) -> int:
         return len(self._propuestos[1])
 
-    def no_se_leyo(self, parte: str) -> bool:
-        """De una regla que siempre enseña algo, o no detiene nada, es que su registro no se pudo leer: no que no haya nada."""
-        dicho = self.caso.dichos.get(parte) or Dicho()
-        return dicho.datos is None and bool(dicho.impide)
+    @property
+    def sin_leer_la_marcha(self) -> bool:
+        """Si su registro no se pudo leer: lo demás que detiene el informe siempre trae qué enseñar."""
+        return bool(not self.de("marcha") and (self.caso.dichos.get("marcha") or Dicho()).impide)
 
     @property
     def sin_corregir(self) -> list[Ajuste] | None:

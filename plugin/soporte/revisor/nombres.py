@@ -160,13 +160,13 @@ def _quienes(dicho: Any) -> Iterator[str]:
 
 
 def _leer(ruta: Path) -> str:
-    """Uno que falta no dice ningún nombre. Del que ahora no se deja leer no se sabe, y sin él nada debe salir."""
+    """Uno que falta no dice ningún nombre. Del que no se deja leer valen los de antes de su último cambio; sin ellos, nada debe salir."""
     try:
         return unicodedata.normalize("NFC", leer(ruta).decode(errors="replace"))
     except (FileNotFoundError, IsADirectoryError, Falla):
         return ""
     except OSError as error:
-        # Puede no dejarse nunca: vale lo que decía antes de su último cambio.
+        # Puede no dejarse nunca.
         de_antes = ruta.parent / "anteriores" / ruta.name
         if de_antes.is_file():
             return _leer(de_antes)
