@@ -352,7 +352,7 @@ def _de_lejos(pendiente: dict[str, Any]) -> list[dict[str, Any]]:
 
 def por_contestar(trabajo: Path, ejercicio: str) -> set[str]:
     """Los que siguen abiertos y nadie ha decidido."""
-    contestados = {r["id"] for r in respuestas(trabajo, ejercicio) if r.get("decide") is not False}
+    contestados = {r["id"] for r in respuestas(trabajo, ejercicio) if r.get("decide") is not False and not r["cambio"]}
     return {p["id"] for p in PENDIENTES.todas(trabajo) if p.get("estado") == "abierta"} - contestados
 
 
