@@ -59,7 +59,10 @@ export function crearCanales(
       ? await piezas.traerLoNuevo(trabajo, mensaje.loNuevo === 'revisar').catch(() => null)
       : null;
     const dicho = [llego?.nota, mensaje.texto].filter(Boolean).join('\n\n');
-    const texto = await sesiones.conSuNombre(trabajo, await sesiones.conSuAno(trabajo, dicho));
+    const { texto, yaLoSabe } = await sesiones.conSuNombre(
+      trabajo,
+      await sesiones.conSuAno(trabajo, dicho),
+    );
     const adjuntos = textos(mensaje.adjuntos);
     const texta = (dicho: unknown) => (typeof dicho === 'string' ? dicho : undefined);
     const [visible, nota] = [texta(mensaje.visible), texta(mensaje.nota)];
@@ -85,6 +88,7 @@ export function crearCanales(
           nota,
           adjuntos,
         });
+    if (respuesta) yaLoSabe();
     if (respuesta) sesiones.cortadas?.seguir(trabajo);
     if (respuesta) void llego?.dicho().catch(() => {});
     // Con esta respuesta la página ya no lo cuida: antes tiene que estar en el disco.

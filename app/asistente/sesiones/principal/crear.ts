@@ -316,20 +316,22 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
 
   /**
    * Lo que ya platicaron dice el nombre de antes: al que le sigue hablando se le dice una vez que cambió. También el de
-   * quien usa esta compu, que pudo pasar a otra persona.
+   * quien usa esta compu, que pudo pasar a otra persona. `yaLoSabe`, cuando lo tomó: lo que no salió no se lo dijo.
    */
-  async function conSuNombre(trabajo: string, texto: string): Promise<string> {
+  async function conSuNombre(trabajo: string, texto: string) {
     const antes = seLlamaban.get(trabajo);
-    if (!antes) return texto;
+    if (!antes) return { texto, yaLoSabe: () => {} };
     const alta = await leerAlta(trabajo).catch(() => null);
     const empresa = alta?.empresa || antes.empresa;
     const persona = piezas.miNombre?.() || antes.persona;
-    seLlamaban.set(trabajo, { empresa, persona });
     const cambios = [
       ...(antes.empresa && empresa !== antes.empresa ? [seLlama([antes.empresa], empresa)] : []),
       ...(persona === antes.persona ? [] : [leEscribe(persona)]),
     ];
-    return [...cambios, texto].join('\n\n');
+    return {
+      texto: [...cambios, texto].join('\n\n'),
+      yaLoSabe: () => void seLlamaban.set(trabajo, { empresa, persona }),
+    };
   }
 
   /** Como si la persona lo escribiera, aunque nadie vea esa auditoría; contesta si lo tomó. */
@@ -339,10 +341,12 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
   ): Promise<boolean> {
     if (!asistentes.de(trabajo)?.sesion) await abrirDetras(trabajo);
     const dicho = await conSuNombre(trabajo, await conSuAno(trabajo, texto));
-    return asistentes.enviar(trabajo, dicho, {
+    const loTomo = asistentes.enviar(trabajo, dicho.texto, {
       visible,
       nota: notaDe(nota, await enCualAno(trabajo)),
     });
+    if (loTomo) dicho.yaLoSabe();
+    return loTomo;
   }
 
   return {

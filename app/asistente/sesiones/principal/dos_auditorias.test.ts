@@ -147,7 +147,10 @@ test('al asistente con quien ya se platicaba se le dice una vez que la empresa, 
   const llamar = (empresa: string) =>
     writeFileSync(join(trabajo, '_control/alta.json'), JSON.stringify({ empresa }));
   let escribe = 'Ana Solís';
-  const app = abrirAplicacion(casa, () => {}, { miNombre: () => escribe });
+  const app = abrirAplicacion(casa, () => {}, {
+    miNombre: () => escribe,
+    conAdjuntos: async () => ({ error: 'No encontré “a.pdf”.' }),
+  });
   t.after(() => app.sesiones.cerrarSesiones());
   llamar('Añil, S.A.');
   app.ver(trabajo);
@@ -158,6 +161,8 @@ test('al asistente con quien ya se platicaba se le dice una vez que la empresa, 
   await decir('Dos');
   await decir('Tres');
   escribe = 'Luis Mora';
+  // Lo que no salió no se lo dijo.
+  await app.canales.enviar({ texto: 'Va', visible: 'Va', adjuntos: ['a.pdf'] });
   await decir('Cuatro');
   await decir('Cinco');
   const oyo = () => oido(casa).map(({ texto }) => texto);
