@@ -12,7 +12,8 @@ from functools import cached_property
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from expediente import alta
+from dudas.cliente.palabras import con_mayuscula, enumerar
+from expediente import Falla, alta
 from expediente.firma import como_se_llama, la_del_informe
 from expediente.pendientes import PENDIENTES
 from papeles.revision import aprobados, huellas
@@ -45,6 +46,12 @@ class Dicho(NamedTuple):
     incorrecciones: Sequence[str] | None = ()
     """Lo que halló mal en los estados, vaya o no entre los ajustes, con las palabras con que se le dice a la empresa. None si
     todavía no se sabe."""
+
+    def lo_que_se_ve(self) -> Registro:
+        """Vacío si no hay nada que enseñar. De lo que no se pudo revisar no se sabe: falla con su porqué."""
+        if self.datos is None and (porque := [*self.impide, *self.mas]):
+            raise Falla(f"{con_mayuscula(enumerar(porque))}.")
+        return self.datos or {}
 
 
 def en_su_compu(otra: Registro) -> str:

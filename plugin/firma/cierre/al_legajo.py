@@ -10,7 +10,7 @@ from typing import Any
 from zipfile import ZipFile
 
 from cimientos.formato.abrir import NO_SE_LEE
-from expediente import tomas
+from expediente import Falla, tomas
 from expediente.nombres import plano
 from firma.caso import Caso
 from firma.cierre import TIPO, en_la_final
@@ -119,7 +119,13 @@ def los_del_cierre(legajo: Legajo) -> None:
     # Los de otra compu de la misma auditoría: ella los pone al día, hasta que aquí se cierra.
     if not son_de_aqui and not legajo.al_cerrar and any(map(_decia, suya.glob("*.docx"))):
         return
-    documentos = para_el_legajo(caso)
+    try:
+        documentos = para_el_legajo(caso)
+    except Falla:
+        # Sin ellos no se sella. Mientras, se quedan los que ya estaban.
+        if legajo.al_cerrar:
+            raise
+        return
     for documento in documentos:
         _poner(legajo, documento)
     _lo_que_citan(legajo, documentos)

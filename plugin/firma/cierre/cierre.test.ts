@@ -305,6 +305,27 @@ d = docx.Document(sys.argv[1]); d.add_paragraph("Asistió el consejo."); d.save(
       [],
     ]);
   }
+
+  // Si ahora no se pueden armar, siguen los que ya estaban, y el legajo no se cierra sin ellos.
+  correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte' }]);
+  const cartas = join(cwd, '_control/confirmaciones.json');
+  rmSync(cartas);
+  mkdirSync(cartas);
+  armar();
+  assert.equal(readdirSync(carpeta).length, 6);
+  const fechar = `
+import sys
+from pathlib import Path
+from expediente import avance, legajo
+with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
+    legajo.anotar(Path(sys.argv[1]), "2026", del_ano, "fechar", "Ana", {"fechado": {"fecha": "2027-03-28", "quien": "Ana"}})`;
+  assert.equal(python(['-c', fechar, cwd]).salida, '');
+  const noSePudo = /^No se pudo revisar los documentos del cierre: .*confirmaciones\.json/;
+  for (const [cual, ...args] of [
+    ['cierre.py', 'memorandum'],
+    ['legajo.py', 'cerrar', '--quien=Ana'],
+  ] as const)
+    assert.match(correr(cual, args).falla!, noSePudo);
 });
 
 test('lo que contó el despacho va al legajo con sus fotos, y se pone al día sólo si se contó otra vez', () => {

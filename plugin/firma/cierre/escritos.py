@@ -12,7 +12,7 @@ from firma.visor import preguntar
 
 
 def _documentos(caso: Caso) -> list[dict[str, Any]]:
-    return (preguntar(caso)["cierre"].datos or {}).get("documentos") or []
+    return preguntar(caso)["cierre"].lo_que_se_ve().get("documentos") or []
 
 
 MATRIZ = "Matriz de riesgos"

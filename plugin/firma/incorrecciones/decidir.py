@@ -27,7 +27,7 @@ def decidir(trabajo: Path, ejercicio: str, conclusion: str, vio: str, hoy: date)
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
 
     def con_lo_de_hoy(_: Registro) -> Registro:
-        datos = lo_que_dice(trabajo, ejercicio, hoy, "incorrecciones").datos or {}
+        datos = lo_que_dice(trabajo, ejercicio, hoy, "incorrecciones").lo_que_se_ve()
         if datos.get("situacion") != "pasan":
             raise NoSeAplica("Ya no pasan la materialidad.")
         if vio != datos["huella"]:
