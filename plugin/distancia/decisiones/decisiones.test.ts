@@ -616,6 +616,11 @@ test('lo que sólo decide el socio que firma no lo contesta de lejos otro socio,
   // Se fue, o ya tiene otro papel: como en la pantalla, mientras nadie la firme la decide cualquiera de los demás.
   luis.escribir('independencia_anual.json', { socios: ['titular'] });
   assert.equal(await alDecidir(rosa, 'P2'), 'aplicada');
+  // Lo que contestó, y el asistente no ha aplicado, no contesta lo que ahí se pregunta después.
+  const otra = { ...luis.opciones, entrada: { pregunta: '¿Se le avisa a la autoridad?' } };
+  const cambiar = ['actualizar', '--id=P2', '--desde=-'];
+  assert.equal((await programaAparte('pendientes.py', cambiar, otra)).falla, null);
+  assert.equal(await alDecidir(rosa, 'P2'), 'aplicada');
 });
 
 test('lo que se decide vale para todo lo que se leyó, no sólo para lo recomendado', async () => {
