@@ -285,7 +285,7 @@ test('lo que dos compus cambian a la vez se junta, y a quien perdió algo se le 
   assert.equal(readFileSync(join(ana.equipo, copia), 'utf8'), '{}');
 
   const { visitas, papeles } = ana.leer('avance.json').ejercicios[2026];
-  assert.equal(visitas.decidida.quien, 'Julián');
+  assert.equal(visitas.decidida.quien, 'Julián Ortega');
   assert.deepEqual(
     papeles.map((uno: Dicho) => uno.nombre),
     ['Papel de Ana', 'Papel de Julián'],
@@ -455,11 +455,11 @@ with avance.cambiar(casa, "2026") as del_ano:
   assert.equal(await copio(), undefined);
   await correr(ana, 'solicitudes.py', ['copiado']);
   await juntar(ana, julian);
-  assert.equal(await copio(), 'Alguien');
+  assert.equal(await copio(), 'Ana Solís');
   // Y que ya lleva la liga, aunque alguien guarde otra vez la misma.
   const misma = ['liga', '--url', 'https://1drv.ms/f/suyo', '--quien', 'Julián'];
   await julian.correr(misma, undefined, 'solicitudes.py');
-  assert.equal(await copio(), 'Alguien');
+  assert.equal(await copio(), 'Ana Solís');
 
   // Lo que alguien recibe o quita en una, también.
   const { id } = solicitudes(julian).solicitudes.find(({ pide: que }: Dicho) => /renta/.test(que));
@@ -723,7 +723,7 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   // Y en la compu de quien lo pide ya no sale por mandar.
   await juntar(julian, ana);
   const alla = (await ana.correr(['visor'], undefined, 'calendario.py')).correo;
-  assert.deepEqual([alla.mandado_quien, alla.total, alla.sin_mandar], ['Julián', 1, 0]);
+  assert.deepEqual([alla.mandado_quien, alla.total, alla.sin_mandar], ['Julián Ortega', 1, 0]);
 
   // Con algo que pedir en las dos, el mensaje es uno solo.
   dicho.pendientes[0].para_el_equipo = { pide: 'El contrato de la bodega.' };
@@ -746,7 +746,7 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   await julian.vuelta();
   llevar(julian, ana);
   await ana.vuelta();
-  assert.equal((await alEquipo())?.quien, 'Julián');
+  assert.equal((await alEquipo())?.quien, 'Julián Ortega');
 });
 
 test('la encargada anota que mandó lo que pide la compu del auxiliar, y ya no sale por mandar en ninguna', async () => {
@@ -768,7 +768,7 @@ test('la encargada anota que mandó lo que pide la compu del auxiliar, y ya no s
   const mandar = async () => {
     await pedir(ana, 'mandado', '--quien', 'Ana');
     await lasDemas(ana);
-    assert.deepEqual(await quienLoMando(), ['Ana', 'Ana', 'Ana']);
+    assert.deepEqual(await quienLoMando(), Array(3).fill('Ana Solís'));
   };
   const luisPide = async (...cosas: string[]) => {
     const suyo = { ejercicio: '2026', estado: 'abierta', titulo: 'Bodega', pregunta: '¿Existe?' };

@@ -135,7 +135,7 @@ test('la imagen que no se mandó se quita al abrir, aunque nadie vuelva a coment
   const casa = carpetaPasajera();
   const temas = {
     base: { datos: casa },
-    nube: { leerPorMandar: () => [], devolverComentarios() {} },
+    nube: { leerPorMandar: () => [], devolverComentarios() {}, revisarComentariosCon() {} },
   };
   const { da } = comentarios({ ...temas, diagnostico: {}, todos: {} } as never);
   const alAbrir = () => Promise.all(da.limpiezas.map(quitar => quitar()));
