@@ -42,7 +42,12 @@ def siglas(trabajo: Path, ejercicio: str) -> dict[str, str]:
     return {llave(uno["rubro"], uno["papel"]): uno.get("siglas") or "" for uno in leer(trabajo, ejercicio) or []}
 
 
-def de_los_demas(trabajo: Path, ejercicio: str) -> dict[str, str]:
-    """Los que le tocan a alguien más que a quien usa esta compu, con su nombre."""
+def de_los_demas(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> dict[str, str]:
+    """
+    De esos papeles, los que le toca hacer a alguien más que a quien usa esta compu, con su nombre. El que ya espera algo en ésta, o
+    alguien le pidió a ésta desde lejos, aquí se hace.
+    """
     suyos = leer(trabajo, ejercicio) or []
-    return {llave(uno["rubro"], uno["papel"]): uno["persona"] for uno in suyos if uno.get("persona") and not uno.get("mio")}
+    de_quien = {llave(uno["rubro"], uno["papel"]): uno["persona"] for uno in suyos if uno.get("persona") and not uno.get("mio")}
+    por_hacer = (uno for uno in papeles if uno.get("estado") == "pendiente" and not uno.get("pedido_distancia"))
+    return {cual: de_quien[cual] for uno in por_hacer if (cual := llave(uno["rubro"], uno["nombre"])) in de_quien}

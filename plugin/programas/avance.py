@@ -50,12 +50,12 @@ def ver(args: list[str]) -> None:
     if "VAREMO_TRABAJO" in os.environ:
         from equipo.entre_compus.papeles import como_van
 
-        de_alguien = reparto.de_los_demas(trabajo, ejercicio)
+        de_alguien = reparto.de_los_demas(trabajo, ejercicio, papeles)
 
         def de_quien(uno: dict[str, Any], alla: dict[str, Any]) -> dict[str, Any]:
             if alla.get("va_en_otra"):
                 return {"en_su_compu": alla["estado"]}
-            quien = uno["estado"] == "pendiente" and de_alguien.get(reparto.llave(uno["rubro"], uno["nombre"]))
+            quien = de_alguien.get(reparto.llave(uno["rubro"], uno["nombre"]))
             return {"le_toca_a": quien} if quien else {}
 
         van = zip(papeles, como_van(trabajo, ejercicio, papeles), strict=True)

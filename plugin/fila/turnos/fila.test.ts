@@ -452,6 +452,11 @@ test('el papel que le toca a otra persona se hace aquí si alguien lo pide, tamb
   }));
   const reparto = { 2026: { fecha: '', papeles: suyos } };
   writeFileSync(join(control, 'reparto.json'), JSON.stringify(reparto));
+  // El asistente lee lo mismo de cada uno: del que se pidió de lejos no se le dice que se hace en otra compu.
+  const entorno = { ...una.entorno, VAREMO_TRABAJO: una.trabajo };
+  const { dicho } = programa('avance.py', ['ver'], { cwd: una.trabajo, entorno });
+  const leToca = dicho.papeles.map((uno: { le_toca_a?: string }) => uno.le_toca_a);
+  assert.deepEqual(leToca, ['Luis', 'Luis', undefined]);
   assert.throws(() => una.fila('lanzar', '--papel', 'De rutina'), /le toca a Luis/);
   una.fila('lanzar', '--papel', 'A mano', '--a-mano');
   una.fila('lanzar', '--papel', 'De lejos');

@@ -105,9 +105,8 @@ def _exigir_que_sean_suyas(trabajo: Path, ejercicio: str, ids: Iterable[str]) ->
 
 
 def _exigir_que_le_toque(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> None:
-    """Lo harían las dos compus. El que ya espera algo en ésta, o alguien le pidió a ésta desde lejos, aquí se hace."""
-    quien = reparto.de_los_demas(trabajo, ejercicio).get(reparto.llave(papel["rubro"], papel["nombre"]))
-    if quien and papel.get("estado") == "pendiente" and not papel.get("pedido_distancia"):
+    """Lo harían las dos compus."""
+    if quien := reparto.de_los_demas(trabajo, ejercicio, [papel]).get(reparto.llave(papel["rubro"], papel["nombre"])):
         raise Falla(
             f"“{papel['nombre']}” le toca a {quien} en el reparto del equipo, y se hace en su compu. Si lo pidió una persona,"
             " lánzalo con `a_mano`."
