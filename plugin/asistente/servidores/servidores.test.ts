@@ -209,6 +209,7 @@ TRANSITORIOS\nDecreto publicado en el DOF 05-01-2027`;
     ['LISR, art. 27-B', /no se halla el artículo 27-B/],
     ['LISR, art. 2', /no se halla el artículo 2$/],
     ['Reglamento de la LISR, art. 27', /todavía no se baja/],
+    ['Artículo 29-A del Código Fiscal', /todavía no se baja/],
     ['NIF C-3, párrafo 42', /todavía no estaba en .* libro de las NIF/],
     ['NIA 505, párrafo 7 (por verificar)', /a la vista/],
     ['NIA 505, párrafo 7', /a la vista/, 'No la pude abrir'],

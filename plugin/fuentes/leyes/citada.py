@@ -32,7 +32,7 @@ def _leyes(cita: str) -> Iterator[tuple[str, list[str]]]:
     """Cada una con sus artículos; sin ellos, si no se sabe de cuál son."""
     cortos = {plano(nombre): corto for corto, nombre in LEYES.items()}
     # “Ley del ISR” y “Código Fiscal”, como se dicen a diario.
-    dicha = re.sub(r"\bley del (isr|iva|ieps)\b", r"l\1", re.sub(r"\bcodigo fiscal(?=,? art)", "cff", plano(cita)))
+    dicha = re.sub(r"\bley del (isr|iva|ieps)\b", r"l\1", re.sub(r"\bcodigo fiscal(?= ?[^\w ]| art| y |$)", "cff", plano(cita)))
     for parte in re.split(rf";|(?:,| y) (?=(?:{'|'.join(_NOMBRES)}), art)", dicha):
         suyas = {("r" if reglamento else "") + cortos.get(ley, ley) for reglamento, ley in _LEY.findall(parte)}
         claros = len(suyas) == 1 and not re.search(r"transitori|decreto", parte)
