@@ -147,7 +147,8 @@ test('lo que ningún informe se fecha sin tener lo detiene, cada cosa por sí so
 test('no se fecha mientras un pendiente espera a quien firma', () => {
   const { cwd, dejar, fechar, leer, visor } = auditoria();
   const del = { id: 'P1', ejercicio: '2026', estado: 'abierta', observado: 'Pagos sin factura.' };
-  const suyo = { ...del, titulo: 'Ante un posible fraude, ¿qué sigue?', resuelve: 'socio' };
+  const titulo = 'Ante un posible fraude, ¿qué sigue?';
+  const suyo = { ...del, titulo, papel: 'Pagos', resuelve: 'socio' };
   dejar('pendientes.json', { ...leer('pendientes.json'), pendientes: [suyo] });
   const frase = 'un pendiente espera a quien firma: “Ante un posible fraude, ¿qué sigue?”';
   assert.deepEqual(visor().antes_de_firmar.impide, [frase]);
@@ -167,6 +168,9 @@ test('no se fecha mientras un pendiente espera a quien firma', () => {
   programa('pendientes.py', ['actualizar', '--id=P1', '--desde=-'], { cwd, entrada: otra });
   assert.deepEqual(visor().antes_de_firmar.impide, [frase]);
   assert.equal(programa('pendientes.py', ['respuestas'], { cwd }).dicho[0].cambio, true);
+  // Con eso tampoco se corrige su papel.
+  const suPapel = ['del_papel', '--rubro=500', '--papel=Pagos'];
+  assert.equal(programa('pendientes.py', suPapel, { cwd }).dicho[0].contestado, false);
   const cerrar = ['cerrar', '--id=P1', '--texto=Ya lo sabe el consejo'];
   assert.match(programa('pendientes.py', cerrar, { cwd }).falla!, /lo decide el socio/);
   // La contesta sin esperar al asistente, aunque sea con las mismas palabras.
