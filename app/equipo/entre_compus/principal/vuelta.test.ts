@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
@@ -51,7 +51,7 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
     const delAnterior = { trabajo, ejercicio: '2025', por_decir: una.por_decir };
     return { codigo: 0, salida: JSON.stringify({ auditorias: [una, delAnterior] }) };
   };
-  const { vuelta, mudarAvisado } = crearVuelta({
+  const piezas: Parameters<typeof crearVuelta>[0] = {
     abierta: () => null,
     anotar: () => {},
     anotarDelEquipo: () => {},
@@ -84,7 +84,8 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
       void noVale.push(...unas.map(({ auditoria, que }) => `${auditoria}: ${que}`)),
     juntar: cual => void juntadas.push(cual),
     ahora: () => hora,
-  });
+  };
+  const { vuelta, mudarAvisado } = crearVuelta(piezas);
   await vuelta({ forzar: true });
   assert.deepEqual(avisos, ['Tu equipo pidió hacer un papel', 'Te esperan 7 cosas de tu equipo']);
   assert.equal(dichos.length, 1, 'la que lleva dos años no lo oye dos veces');
@@ -174,6 +175,13 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   await mudarAvisado('/a/Otra', '/b/Otra');
   una.trabajo = '/b/Otra';
   await vuelta({ forzar: true });
+  assert.deepEqual(avisos.slice(avisados), []);
+
+  // Ni el papel que avisó una versión de antes, que lo anotaba sin su huella.
+  const archivo = join(piezas.datos, 'del_equipo_avisados.json');
+  const deAntes = readFileSync(archivo, 'utf8').replace(/(:papel:[^:"]+):[^"]+/g, '$1');
+  writeFileSync(archivo, deAntes);
+  await crearVuelta(piezas).vuelta({ forzar: true });
   assert.deepEqual(avisos.slice(avisados), []);
 });
 

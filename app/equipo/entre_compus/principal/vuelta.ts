@@ -171,10 +171,12 @@ export function crearVuelta(piezas: Piezas) {
     const respuestas = nuevos(contestados);
     const nuevas = [...llegaron, ...respuestas].map(({ llave }) => llave);
     if (nuevas.length === 0) return;
+    // Una versión de antes anotaba el papel sin su huella: de ése ya se avisó.
+    const sinAvisar = llegaron.filter(({ llave }) => !ya.delete(llave.replace(/:[^:]*$/, '')));
     const todas = [...ya, ...nuevas].slice(-AVISADAS);
     yaAvisadas = { ...yaAvisadas, [cual]: todas };
     await avisadas.cambiar(antes => ({ ...antes, [cual]: todas })).catch(() => {});
-    for (const aviso of [avisoContesto(respuestas, empresa), avisoLlego(llegaron, empresa)])
+    for (const aviso of [avisoContesto(respuestas, empresa), avisoLlego(sinAvisar, empresa)])
       if (aviso) void notificar(aviso);
   }
 
