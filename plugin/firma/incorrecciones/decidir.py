@@ -30,7 +30,8 @@ def decidir(trabajo: Path, ejercicio: str, conclusion: str, vio: str, hoy: date)
         datos = lo_que_dice(trabajo, ejercicio, hoy, "incorrecciones").lo_que_se_ve()
         if datos.get("situacion") != "pasan":
             raise NoSeAplica("Ya no pasan la materialidad.")
-        if vio != datos["huella"]:
+        # En la copia que publicó una versión de antes lee su huella, y dice lo mismo.
+        if vio not in (datos["huella"], *datos["huellas_de_antes"]):
             raise NoSeAplica(CAMBIO)
         return {"conclusion": conclusion, **el, "vio": vio}
 

@@ -88,6 +88,9 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   assert.match((await concluir(ENCARGADA, pasan.huella))!, /sólo el socio que firma/);
   assert.match((await concluir(SOCIO, '9f'))!, /ya es otra cosa/);
   assert.match((await concluir(SOCIO, pasan.huella, 'nada'))!, /Escribe lo que concluyes/);
+  // También si lo leyó en la copia de una versión de antes.
+  assert.equal(await concluir(SOCIO, pasan.huellas_de_antes[0]), null);
+  assert.doesNotMatch(hoy().impide, /incorrecciones/);
   assert.equal(await concluir(SOCIO, pasan.huella), null);
   assert.doesNotMatch(hoy().impide, /incorrecciones/);
   assert.equal(hoy().socio_conclusion.conclusion, '-No cambian la opinión');
