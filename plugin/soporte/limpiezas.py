@@ -112,8 +112,8 @@ def ficha_con_su_nombre(trabajo: Path) -> None:
     ficha.corregir_el_nombre(trabajo)
 
 
-def materialidad_sin_tarjeta(trabajo: Path) -> None:
-    """La que se recomendaba no dejaba con qué decidirla."""
+def tarjeta_de_la_materialidad(trabajo: Path) -> None:
+    """La que se recomendaba no dejaba con qué decidirla y, ya fechado el informe, su tarjeta seguía abierta."""
     for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
         if avance.sigue_abierto(del_ano):
             materialidad.poner_al_dia(trabajo, ejercicio)
@@ -129,7 +129,7 @@ def esperaban_la_final(trabajo: Path) -> None:
 
 LIMPIEZAS: dict[str, Callable[[Path], Dicho | None]] = {
     una.__name__: una
-    for una in (tiempos_de_revision, ficha_repetida, ficha_con_su_nombre, pie_de_word, materialidad_sin_tarjeta, esperaban_la_final)
+    for una in (tiempos_de_revision, ficha_repetida, ficha_con_su_nombre, pie_de_word, tarjeta_de_la_materialidad, esperaban_la_final)
 }
 
 

@@ -20,7 +20,13 @@ trabajo = Path(sys.argv[1])
 escribir_json(trabajo / "_control/alta.json", {"empresa": "Añil", "ejercicios": {"2026": {}}})
 escribir_json(trabajo / "_control/anteriores/tiempo.json", {"2026": {"papeles": {"x": 400}}})
 cambio = {"operacion": "cambiar", "antes": "Dos cuentas", "texto": "Dos cuentas en pesos", "seccion": 2}
-escribir_json(trabajo / "_control/preguntas.json", {"preguntas": [{"id": "Q1", "tipo": "ficha", "ficha": cambio}]})
+otra = {"global": 900, "ejecucion": 700, "trivial": 50}
+tarjeta = {"id": "Q2", "tipo": "eleccion", "estado": "abierta", "materialidad": {"ejercicio": "2026", **otra}}
+escribir_json(trabajo / "_control/preguntas.json", {"preguntas": [{"id": "Q1", "tipo": "ficha", "ficha": cambio}, tarjeta]})
+materialidades = {"2026": {**otra, "global": 1000, "desde": "2027-01-05T18:00:00.000Z"}}
+recomendadas = {"2026": {**otra, "fecha": "2027-01-09T18:00:00.000Z"}}
+escribir_json(trabajo / "_control/pendientes.json", {"pendientes": [], "materialidades": materialidades, "materialidades_recomendadas": recomendadas})
+escribir_json(trabajo / "_control/limpiezas.json", {"version": 1, "hechas": {"materialidad_sin_tarjeta": {"con": "1.9.0"}}})
 (trabajo / "EMPRESA_Añil.md").write_text("# Ficha\\n- Dos cuentas en pesos en pesos\\n- Otra cosa\\n")
 for nombre, estado in {"Uno": "listo", "Corregido": "listo", "Aprobado": "revisado"}.items():
     archivo = f"{nombre} (AGENTE).docx"
@@ -35,6 +41,7 @@ for nombre, estado in {"Uno": "listo", "Corregido": "listo", "Aprobado": "revisa
 with avance.cambiar(trabajo, "2026") as del_ano:
     final = {"desde": "2026-01", "hasta": "2026-12"}
     del_ano["visitas"] = {"decidida": {"final": final}, "abierta": "final", "abrio": "Ana"}
+    del_ano["legajo"] = {"fechado": {"fecha": "2027-02-10", "quien": "Ana"}}
     avance.agregar_papel(del_ano, "500", "Cierre", estado="espera", nota="Va en la visita final.")
 documento.escribir(trabajo / "entregas/Corregido (AGENTE).docx", "# Otra", pie="Varemo", preparo="Ana")`;
 
@@ -93,6 +100,8 @@ test('lo que dejó una versión de antes se corrige una vez, sin tocar lo aproba
   assert.deepEqual(limpiar(), { hechas: [], fallaron: [] });
   const { papeles } = programa('avance.py', ['ver'], { cwd: trabajo }).dicho;
   assert.equal(papeles.at(-1).estado, 'pendiente', 'la visita final ya está abierta');
+  const { preguntas } = JSON.parse(readFileSync(join(trabajo, '_control/preguntas.json'), 'utf8'));
+  assert.equal(preguntas[1].estado, 'retirada', 'con el informe fechado ya no se contesta');
 
   const loQueVio = createHash('sha256').update(uno).digest('hex');
   const dicho = python(['-c', PIES, trabajo, loQueVio]).salida;
