@@ -51,9 +51,13 @@ def cada_uno(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     suyos = [p for p in PENDIENTES.todas(trabajo) if p.get("tema") == DESPUES_DEL_INFORME and str(p.get("ejercicio")) == ejercicio]
     dichas = pendientes.contestado(trabajo) if suyos else []
     decidido = {una["id"]: {campo: una.get(campo) for campo in ("texto", "quien", "fecha")} for una in dichas if una.get("decide") is not False}
-    faltan = [uno["id"] for uno in suyos if not pendientes.ya_lo_decidieron(uno, dichas)]
     return [
-        {"id": uno["id"], "fecha": uno.get("fecha"), "que": uno["observado"], "decidio": None if uno["id"] in faltan else decidido[uno["id"]]}
+        {
+            "id": uno["id"],
+            "fecha": uno.get("fecha"),
+            "que": uno["observado"],
+            "decidio": decidido[uno["id"]] if pendientes.ya_lo_decidieron(uno, dichas) else None,
+        }
         for uno in suyos
     ]
 

@@ -123,12 +123,12 @@ def sin_acabar(trabajo: Path, ejercicio: str, papeles: Iterable[Dicho]) -> dict[
     return suyos
 
 
-def _falta_decidir(decidido: Dicho | None, recomendado: Dicho | None, cuando: str) -> bool:
-    """Nadie lo ha hecho, o el asistente recomendó otra cosa después."""
+def _falta_decidir(decidido: Dicho | None, recomendado: Dicho | None, cuando: str, fechado: bool) -> bool:
+    """Nadie lo ha hecho, o el asistente recomendó otra cosa después y el informe todavía no se fecha con lo decidido."""
     if not recomendado or not decidido:
         return bool(recomendado)
     suya, fecha = decidido.get(cuando), recomendado.get("fecha")
-    return bool(suya and fecha and str(suya) < str(fecha))
+    return not fechado and bool(suya and fecha and str(suya) < str(fecha))
 
 
 def _de_todas(ejercicio: str, del_ano: Dicho, pendientes: Dicho) -> dict[str, Dicho]:
@@ -136,11 +136,13 @@ def _de_todas(ejercicio: str, del_ano: Dicho, pendientes: Dicho) -> dict[str, Di
     El periodo y la materialidad: son de toda la auditoría, y los decide una sola persona. Desde cuándo `falta` cada uno, o
     cuándo quedó `decidida`.
     """
-    visitas, fechado = del_ano.get("visitas") or {}, (del_ano.get("legajo") or {}).get("fechado")
+    visitas, fechado = del_ano.get("visitas") or {}, bool((del_ano.get("legajo") or {}).get("fechado"))
     decidida, recomendada = (pendientes[campo].get(ejercicio) for campo in ("materialidades", "materialidades_recomendadas"))
     dichos = {"periodo": (visitas.get("decidida"), visitas.get("recomendada"), "fecha"), "materialidad": (decidida, recomendada, "desde")}
     return {
-        cual: {"falta": str(recomendado.get("fecha") or "")} if _falta_decidir(decidido, recomendado, cuando) and not (decidido and fechado) else {"decidida": str(decidido.get(cuando) or "")}
+        cual: {"falta": str(recomendado.get("fecha") or "")}
+        if _falta_decidir(decidido, recomendado, cuando, fechado)
+        else {"decidida": str(decidido.get(cuando) or "")}
         for cual, (decidido, recomendado, cuando) in dichos.items()
         if decidido or recomendado
     }

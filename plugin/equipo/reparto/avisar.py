@@ -17,7 +17,7 @@ from equipo.reparto.nombres import cerrar
 from expediente import Falla, alta, avance
 from fila.turnos import cupo, entradas
 
-APARTA = {"en_fila": "en_fila", "elaborando": "elaborando"}
+APARTA = ("en_fila", "elaborando")
 
 
 def _apartados(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
@@ -30,9 +30,10 @@ def _apartados(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
         empresa = f"{empresa}, {suya.ejercicio}"
 
     def como(papel: dict[str, Any]) -> str | None:
+        if papel.get("estado") in APARTA:
+            return str(papel["estado"])
         # Al que ya se hizo le puede faltar corregirse: sigue siendo de esta compu.
-        hecho = papel.get("corrida") and not avance.sin_empezar(papel)
-        return APARTA.get(str(papel.get("estado"))) or ("terminado" if hecho else None)
+        return "terminado" if papel.get("corrida") and not avance.sin_empezar(papel) else None
 
     return [
         {
