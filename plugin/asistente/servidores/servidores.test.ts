@@ -184,7 +184,7 @@ TRANSITORIOS\nDecreto publicado en el DOF 05-01-2027`;
     mkdirSync(join(VAREMO_NORMAS, una), { recursive: true });
   for (const [archivo, dice] of Object.entries({
     'INDICE.json':
-      '{"normas":{"leyes/lisr":{"archivo":"leyes/lisr/2027-01-05.txt"},"leyes/lif":{"archivo":"leyes/lif/2026-11-13.txt"}}}',
+      '{"normas":{"leyes/lisr":{"archivo":"leyes/lisr/2027-01-05.txt"},"leyes/lif":{"corto":"LIF","archivo":"leyes/lif/2026-11-13.txt"}}}',
     'leyes/lif/2026-11-13.txt': deIngresos(2027),
     'leyes/lif/2025-11-07.txt': deIngresos(2026),
     'leyes/lisr/2027-01-05.txt': ley,
@@ -196,7 +196,7 @@ TRANSITORIOS\nDecreto publicado en el DOF 05-01-2027`;
   const casos: [cita: string, razon?: RegExp | null, leido?: string][] = [
     ['LISR, art. 27, fracción III, y 30 días'],
     ['artículos 1o.-A y 1916 Bis de la Ley del Impuesto sobre la Renta (LISR)'],
-    ['NIA 505, párrafo 7; LISR, art. 1'],
+    ['NIA 505, párrafo 7; LISR, art. 1; los artículos 27 y 30 lo completan'],
     ['LISR, art. 28', null, 'leyes/lisr/2024-04-01.txt'],
     ['Ley del ISR, art. 28', null, 'leyes/lisr/2024-04-01.txt'],
     ['LIF, art. 8', null, 'leyes/lif/2025-11-07.txt'],
@@ -204,7 +204,8 @@ TRANSITORIOS\nDecreto publicado en el DOF 05-01-2027`;
     ['NIF C-3, párrafo 42', null, 'El compendio, página 9'],
     ['LISR, art. 28', /reforma el 5 de enero de 2027, y falta ver cómo decía en 2026/],
     ['LISR, art. 28', /el 12 de noviembre de 2021, y se leyó como/, 'leyes/lisr/2019-12-09.txt'],
-    ['Código de Comercio, art. 33', /no se halló esa ley/, 'Código de Comercio, art. 33'],
+    ['Código de Comercio, art. 33', /no se halló esa ley/, 'Dice cómo se califican los libros'],
+    ['Ley del Infonavit, art. 29', /todavía no se bajaba/],
     ['LISR, arts. 27 y 29', /artículo 29 está derogado/],
     ['LISR, art. 27-B', /no se halla el artículo 27-B/],
     ['LISR, art. 2', /no se halla el artículo 2$/],

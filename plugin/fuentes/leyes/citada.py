@@ -17,8 +17,8 @@ from fuentes.leyes.novedades import en_letra
 _NO_SE_LEYO = re.compile(r"^\W*(?:$|(?:no|n/?a|sin|ningun[ao]?|pendiente)\b)|\bde memoria\b|\bpor verificar\b")
 _NOMBRES = {**REGLAMENTOS, **LEYES}
 _LEY = re.compile(rf"\b(reglamento del? (?:la )?)?({'|'.join([*map(plano, LEYES.values()), *_NOMBRES])})\b")
-# “Código de Comercio” o “LGTOC”.
-_OTRA_LEY = re.compile(r"\b(?:ley|codigo|reglamento) (?!de etica)\w|^\W*l\w+,? art")
+# “Código de Comercio” o “LGTOC”; “los artículos 28 y 30” no dice cuál.
+_OTRA_LEY = re.compile(r"\b(?:ley|codigo|reglamento) (?!de etica)\w|^\W*l(?!os\b)\w+,? art")
 _NUMERO = r"\d+[o°]?(?:\.?-[a-z]\b)?(?: (?:bis|ter|quater)\b)?"
 _ARTICULOS = re.compile(rf"\bart(?:iculos?|s?\.?) ?({_NUMERO}(?:(?:, | y ){_NUMERO})*)")
 _DEROGADO = re.compile(r"\W*(?:se deroga|derogado)\b(?! (?:el|la|los|las) )")
@@ -29,10 +29,10 @@ DESDE = "10-01"
 
 
 def _leyes(cita: str) -> Iterator[tuple[str, list[str]]]:
-    """Cada una con sus artículos; sin ellos, si no se sabe de cuál son."""
+    """Cada una con sus artículos; sin ellos, si no se sabe de cuál son. La que Varemo no baja va sin nombre."""
     cortos = {plano(nombre): corto for corto, nombre in LEYES.items()}
     # “Ley del ISR” y “Código Fiscal”, como se dicen a diario.
-    dicha = re.sub(r"\bley del (isr|iva|ieps)\b", r"l\1", re.sub(r"\bcodigo fiscal(?= ?[^\w ]| art| y |$)", "cff", plano(cita)))
+    dicha = re.sub(r"\bley del (isr|iva|ieps|infonavit)\b", r"l\1", re.sub(r"\bcodigo fiscal(?= ?[^\w ]| art| y |$)", "cff", plano(cita)))
     for parte in re.split(rf";|(?:,| y) (?=(?:{'|'.join(_NOMBRES)}), art)", dicha):
         suyas = {("r" if reglamento else "") + cortos.get(ley, ley) for reglamento, ley in _LEY.findall(parte)}
         claros = len(suyas) == 1 and not re.search(r"transitori|decreto", parte)
@@ -59,9 +59,10 @@ def _reformas(articulo: str) -> list[str]:
 
 def _de_una_ley(biblioteca: Biblioteca, corto: str, numeros: list[str], leido: str, ejercicio: str) -> str:
     if not corto:
-        # La de un estado, o dicha de otro modo, se pudo leer aquí.
-        dichas = (str(una.get(campo) or "-") for una in biblioteca.normas.values() for campo in ("nombre", "corto", "archivo"))
-        return "" if any(plano(una) in plano(leido) for una in dichas) else "no se halló esa ley entre las que baja Varemo"
+        # La de un estado, o dicha de otro modo, se pudo leer aquí. Con su nombre entero: “LIF” también está en “calificar”.
+        nombres = (plano(una[campo]) for una in biblioteca.normas.values() for campo in ("nombre", "corto", "archivo") if una.get(campo))
+        se_leyo = any(re.search(rf"(?<!\w){re.escape(nombre)}(?!\w)", plano(leido)) for nombre in nombres)
+        return "" if se_leyo else "no se halló esa ley entre las que baja Varemo"
     clave = f"{'reglamentos' if corto in REGLAMENTOS else 'leyes'}/{corto}"
     if clave not in biblioteca.normas:
         return "esa ley todavía no se bajaba"
@@ -79,10 +80,11 @@ def _de_una_ley(biblioteca: Biblioteca, corto: str, numeros: list[str], leido: s
         dice, cual = _articulo(str(ley), numero), f"artículo {re.sub('-[a-z]', lambda letra: letra[0].upper(), numero)}"
         if dice is None:
             return f"en el texto de esa ley no se halla el {cual}"
-        # De las de antes, la que leyó pudo no ser la de ese año.
-        de_hoy = _articulo(biblioteca.texto(clave) or "", numero) if suya else None
-        if suya and (despues := [una for una in _reformas(de_hoy or "") if suya.stem < una < limite]):
-            return f"el {cual} tuvo una reforma el {en_letra(max(despues))}, y se leyó como decía antes"
+        if suya:
+            # De las de antes, la que leyó pudo no ser la de ese año.
+            de_hoy = _articulo(biblioteca.texto(clave) or "", numero) or ""
+            if despues := [una for una in _reformas(de_hoy) if suya.stem < una < limite]:
+                return f"el {cual} tuvo una reforma el {en_letra(max(despues))}, y se leyó como decía antes"
         ultima = max(_reformas(dice), default="")
         derogado = _DEROGADO.match(plano(dice))
         if ultima >= limite:
