@@ -76,8 +76,9 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
             for lugar, (antes, valor) in sorted(cambios.items(), key=lambda uno: (uno[0].startswith(HECHO), uno[0]))
             if aqui.get(lugar) == antes and _poner_uno(trabajo, ejercicio, del_ano.setdefault("legajo", {}), lugar, valor)
         }
-    if puestos:
+    if FECHAR in puestos:
         with suppress(Falla, OSError):
+            # Ya fechado, la tarjeta para cambiarla no tiene qué decidir.
             materialidad.poner_al_dia(trabajo, ejercicio)
     if CERRAR in puestos:
         from fila.turnos.lanzar import quitar_las_de

@@ -107,8 +107,7 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
         fondo["contra_equipo"] = {**contra, "papeles": [uno for uno in suyos if isinstance(uno, dict) and uno.get("id") in cuentan]}
     if isinstance(excelencia := estado.get("excelencia"), dict):
         # Lo que supuso en un papel que ya no cuenta no lo podría confirmar nadie.
-        cuentan = {de_cual(uno) for uno in siguen}
-        supuestos = (una for una in excelencia.get("supuestos") or [] if isinstance(una, dict))
-        supuestos = [una for una in supuestos if not una.get("papel") or de_cual(una) in cuentan]
+        papeles, dichos = {de_cual(uno) for uno in siguen}, excelencia.get("supuestos") or []
+        supuestos = [una for una in dichos if isinstance(una, dict) and (not una.get("papel") or de_cual(una) in papeles)]
         nada["excelencia"] = {**excelencia, "supuestos": supuestos}
     return {**estado, **nada, "sin_acceso": True, "fondo": fondo, "papeles": siguen}
