@@ -163,8 +163,8 @@ function comoVan(avance: Avance | null, enOtras: unknown): Papel[] {
 }
 
 /** Firma y revisa la calidad sólo quien sigue siendo socio, aunque la auditoría todavía diga que es él. */
-export const comoSocio = ({ persona, rol }: Yo): string | null =>
-  (rol ?? 'socio') === 'socio' ? persona.id : null;
+export const comoSocio = ({ persona, rol = 'socio' }: Yo): string | null =>
+  puede('firmar', { rol, titular: false }, ['firma']) ? persona.id : null;
 
 function loDeQuienFirma({ resumen, quitada }: Vista, yo: Yo): readonly PorDecidir[] {
   const semana = comoBloque(resumen?.semana);

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { lasQueSeLeen, porSuLlave, type Vista } from './registros.ts';
+import { comoSocio } from './leer.ts';
+import { lasQueSeLeen, porSuLlave, type Vista, type Yo } from './registros.ts';
 
 test('de la que se mandó con la llave de antes se dice cuándo se verá, o que ya no llega otra', () => {
   const yo = { epoca: 2 };
@@ -19,4 +20,13 @@ test('la de una compu sin acceso sale mientras alguna de sus notas sólo se lea 
       .length;
   // La que regresó de su respaldo trae las mismas; a la del equipo sólo le llega lo aprobado.
   assert.deepEqual([salen(['caja.md']), salen(['caja.md', 'bancos.md'])], [1, 2]);
+});
+
+test('lo de quien firma no se le pide a quien ya no tiene papel en el despacho', () => {
+  const yo = { persona: { id: 'p1', nombre: 'Ana' } } as Yo;
+  const roles = [undefined, 'socio', 'encargado', null] as const;
+  assert.deepEqual(
+    roles.map(rol => comoSocio({ ...yo, rol })),
+    ['p1', 'p1', null, null],
+  );
 });
