@@ -232,7 +232,8 @@ def _registros(trabajo: Path, ejercicio: str, suya: dict[str, Any], del_ano: dic
 
 
 def esta_cerrada(trabajo: Path, ejercicio: str) -> bool:
-    return bool((avance.leer(trabajo, ejercicio).get("legajo") or {}).get("cerrado"))
+    """Con un cambio abierto no: de lejos se aprueba lo que se cambie."""
+    return not avance.sigue_abierto(avance.leer(trabajo, ejercicio))
 
 
 def armar(trabajo: Path, llave: str, suya: Cual) -> list[Archivo]:

@@ -34,6 +34,14 @@ const archivosDe = (carpeta: string): string[] =>
         .map(uno => join(uno.parentPath, uno.name))
     : [];
 
+const ABRIR_CAMBIO = `
+import sys
+from pathlib import Path
+from expediente import avance, legajo, sellos
+cambio = {"que": "Bancos", "razon": "Faltó un cheque", "quien": "Ana", "fecha": "2027-06-01T00:00:00.000Z"}
+with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
+    legajo.abrir(Path(sys.argv[1]), "2026", del_ano["legajo"], cambio, sellos.de_otra_compu)`;
+
 /** Ana la lleva en su compu; Julián la firma. */
 async function laQueLlevaAna(prueba: string) {
   const ana = compu(prueba, 'nube-encargada.json');
@@ -205,6 +213,16 @@ test('se mira desde otra ciudad, se pide un papel, y al apagarla no queda en nin
     ['2026', true],
     ['2027', false],
   ]);
+  // Al mes se va de la nube; con un cambio abierto vuelve, para quien lo aprueba de lejos.
+  const { copias } = nube.datos.despacho;
+  const suya = Object.values(copias!).find(copia => copia.cerrado)!;
+  suya.cerrado = '2026-01-01T00:00:00.000Z';
+  const anos = async () =>
+    (await julian.vista('bajar')).vistas.map((copia: Dicho) => copia.ejercicio).sort();
+  assert.deepEqual(await anos(), ['2027']);
+  assert.equal(python(['-c', ABRIR_CAMBIO, ana.trabajo]).salida, '');
+  await ana.publicar();
+  assert.deepEqual(await anos(), ['2026', '2027']);
   olvidar();
 });
 
