@@ -237,7 +237,7 @@ test('quien se va antes de confirmar la de este año cuenta con la última que c
   const otra = carpetaPasajera();
   const suNube = await abrirNube(otra);
   after(() => suNube.cerrar());
-  const { aprobado, calendario, cwd, dejar } = auditoriaPorFirmar();
+  const { aprobado, calendario, cwd, dejar, leer } = auditoriaPorFirmar();
   aprobado({ nombre: 'Ventas', estado: 'listo', corrida: '20270210-2' }, 'Luisito');
   const antes = { id: 'p3', nombre: 'Luisito', confirmo: '2025-02-03T16:00:00Z' };
   dejar('independencia_anual', { anio: '2025', personas: [antes] });
@@ -252,8 +252,18 @@ test('quien se va antes de confirmar la de este año cuenta con la última que c
     return suyas.map((una: Dicho) => [una.nombre, una.estado]);
   };
   for (const _ of [1, 2]) assert.deepEqual(await luis(), [['Luis Mora', 'sin_confirmar']]);
-  await conJson((await leerConfig(join(otra, 'nube.json')))!, '/v1/personas/baja', { id: 'p3' });
+  const titular = (await leerConfig(join(otra, 'nube.json')))!;
+  const entorno = { VAREMO_NUBE: join(otra, 'nube.json') };
+  await programaAparte('auditorias.py', ['anunciar', '--trabajo', cwd], { cwd, entorno });
+  await conJson(titular, '/v1/personas/rol', { id: 'p3', rol: 'encargado' });
+  const empresa = huellaDe(partes(titular.licencia)[1], 'empresa', 'muestra');
+  await conJson(titular, '/v1/encargados', { empresa, persona: 'p3' });
+  await luis();
+  assert.deepEqual(leer('alta').despacho.encargado, ['Luis Mora']);
+  await conJson(titular, '/v1/personas/baja', { id: 'p3' });
   for (const _ of [1, 2]) assert.deepEqual(await luis(), [['Luis Mora', 'cubierta']]);
+  // Lo de todos los días ya no lo espera a él: lo decide cualquier encargado.
+  assert.deepEqual(leer('alta').despacho.encargado, []);
 });
 
 test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasado ya no vale', () => {

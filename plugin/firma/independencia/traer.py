@@ -68,15 +68,16 @@ def _se_llamaban(antes: dict[str, Any], todos: list[dict[str, Any]]) -> dict[str
     return {nombre: id for nombre, id in dichos.items() if nombre and id in hoy and hoy[id] != nombre}
 
 
-def _con_sus_encargados_de_hoy(trabajo: Path, foto: dict[str, Any], dirigia: str | None) -> None:
+def _con_sus_encargados_de_hoy(trabajo: Path, foto: dict[str, Any], antes: dict[str, Any]) -> None:
     """
-    El alta nombra a sus encargados: a quien puso el despacho, con su nombre de hoy, y ya no a quien la llevaba hasta entonces.
-    Sin ninguno, cualquier encargado del despacho cuenta.
+    El alta nombra a sus encargados: a quien puso el despacho, con su nombre de hoy, y ya no a quien la llevaba hasta entonces,
+    aunque se haya ido. Sin ninguno, cualquier encargado del despacho cuenta.
     """
-    hoy, dirige = {una["id"]: una["nombre"] for una in foto["personas"]}, foto["dirige"]
-    de_quien = {plano(nombre): id for nombre, id in (*foto["se_llamaban"].items(), *((nombre, id) for id, nombre in hoy.items()))}
+    hoy, dirige, dirigia = {una["id"]: una["nombre"] for una in foto["personas"]}, foto["dirige"], antes.get("dirige")
+    personas = [(str(una.get("nombre") or ""), una["id"]) for una in (*_con(antes.get("personas"), "id"), *foto["personas"])]
+    de_quien = {plano(nombre): id for nombre, id in (*foto["se_llamaban"].items(), *personas)}
     dichos = _textos((alta.leer(trabajo).get("despacho") or {}).get("encargado"))
-    siguen = [una for una in dichos if dirige == dirigia or de_quien.get(plano(una), "") != dirigia]
+    siguen = [una for una in dichos if (dirige == dirigia and dirige in hoy) or de_quien.get(plano(una), "") != dirigia]
     quedan: dict[str, str] = {}
     for una in (*siguen, *(hoy.get(de_quien.get(plano(una), "")) for una in siguen), hoy.get(dirige)):
         if una:
@@ -147,7 +148,7 @@ def traer(trabajo: Path) -> dict[str, Any]:
         foto = instantanea(dicho)
         se_fueron = _se_fueron(antes, foto["personas"])
         foto |= {"se_llamaban": _se_llamaban(antes, [*se_fueron, *foto["personas"]]), "dirige": dirige}
-        _con_sus_encargados_de_hoy(trabajo, foto, antes.get("dirige"))
+        _con_sus_encargados_de_hoy(trabajo, foto, antes)
         return {
             **foto,
             "se_fueron": se_fueron,
