@@ -29,6 +29,10 @@ DE_ALGUIEN = re.compile(
 # «Director General», «No Aplica» o «Por Confirmar».
 NO_ES_NADIE = re.compile(rf"(?:no|sin|por|ver|persona)\b|.*{DE_ALGUIEN.pattern}")
 SU_NOMBRE = re.compile(r"[^\W\d_a-záéíóúñ][\w'-]+(?:\s+(?:(?:de|del|la|las|los)\s+)*[^\W\d_a-záéíóúñ][\w'-]+)+")
+# Lo que se escribe donde falta un dato: en un comentario se dice de cualquier cosa.
+SIN_DATO = re.compile(
+    r"(?:no (?:tiene|aplica|hay|se sabe)|sin (?:dato|datos|confirmar)|por (?:confirmar|definir|preguntar)|pendiente|falta|(?:el|la) mism[oa]|ningun[oa])"
+)
 CORTO = re.compile(r'\s*\("([^"]*)"\)')
 TIPO = re.compile(
     r"\bS\.?\s?A\.?\s?(?:P\.?\s?I\.?\s?|B\.?\s?)?de\s+C\.?\s?[VY]\b\.?"
@@ -128,6 +132,8 @@ def _de_la_ficha(ruta: Path) -> Iterator[Nombre]:
     for dato, celda in EN_LA_FICHA.findall(_leer(ruta)):
         que = " ".join(palabras(dato))
         suyas = tuple(palabras(celda.partition(",")[0]))
+        if SIN_DATO.fullmatch(" ".join(suyas)):
+            continue
         if que.startswith(("razon social", "nombre comercial")):
             for nombre in (CORTO.sub("", celda), *CORTO.findall(celda)):
                 yield from _de_empresa(nombre)

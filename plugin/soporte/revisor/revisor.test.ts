@@ -32,7 +32,7 @@ function auditoria(empresa: string, ficha: string, despacho: object = {}): strin
 const TRABAJOS = [
   ...auditoria(
     'Comercializadora Ejemplo, S.A. de C.V.',
-    '| Razón social | Comercializadora Ejemplo, S.A. de C.V. ("CoEjem") |\n| RFC | CEJ140318AB1 |\n| Domicilio fiscal | Av. de los Ejemplos 100, León |\n| Administradora única | Lic. Elena Muestra Ruiz, desde 2019 |\n| Contador externo: | Por Confirmar; manda los Estados de Cuenta |\n| Partes relacionadas | Naves Tezozómoc, S.A. de C.V. |\n| Objeto social | Venta de Equipo |\n\n- **Contadora**: Rosa Urquidi manda la balanza.\n',
+    '| Razón social | Comercializadora Ejemplo, S.A. de C.V. ("CoEjem") |\n| RFC | CEJ140318AB1 |\n| Domicilio fiscal | Av. de los Ejemplos 100, León |\n| Administradora única | Lic. Elena Muestra Ruiz, desde 2019 |\n| Nombre comercial | No tiene |\n| Domicilio de la bodega | Pendiente |\n| Contador externo: | Por Confirmar; manda los Estados de Cuenta |\n| Partes relacionadas | Naves Tezozómoc, S.A. de C.V. |\n| Objeto social | Venta de Equipo |\n\n- **Contadora**: Rosa Urquidi manda la balanza.\n',
     { encargado: ['Laura Campos Ríos'] },
   ),
   ...auditoria('Distribuidora Peñón de Abarrotes del Bajío', ''),
@@ -164,6 +164,7 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
 test('lo que no es de nadie sale tal cual', () => {
   const texto = [
     'Es una fundación, y su papel de control interno no sale, ni el de la venta de equipo.',
+    'Está pendiente el papel que no tiene conclusión.',
     'El estado de cuenta está por confirmar, y los estados de cuenta no abren.',
     'El papel 500 no abre en la versión 0.1.0, y los papeles 500 510 520 530 600 700 tampoco.',
     'La caja chica de la distribuidora: no sale el arqueo. No aparece S.A. de C.V. en el alta, ni XAXX010101000.',
