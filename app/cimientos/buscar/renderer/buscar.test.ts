@@ -10,6 +10,14 @@ const TERMINOS = [
 let pagina: Prueba;
 /** Lo que la lista de auditorías espera antes de contestar. */
 let antes: Promise<void> | undefined;
+/** La que se pida desde ahora no contesta hasta que se le llame a esto. */
+function seTarda(): () => void {
+  let llegar = () => {};
+  antes = new Promise(listo => {
+    llegar = listo;
+  });
+  return llegar;
+}
 before(async () => {
   const auditorias = [
     auditoria('Cédulas del Norte', '2026'),
@@ -125,10 +133,7 @@ test('con el teclado sale encima de un globo abierto, y no debajo de lo que se t
 test('sin resultados dice qué hacer, y sólo se abre donde se puede ver', async () => {
   const { ventana } = pagina;
   const nota = () => ver(`$('#buscar-nota').textContent`);
-  let llegar = () => {};
-  antes = new Promise(listo => {
-    llegar = listo;
-  });
+  const llegar = seTarda();
   await pagina.pica('#buscar-boton');
   await ventana.escribir('xyz');
   await ventana.tecla('Enter');
@@ -161,6 +166,18 @@ test('lo hallado en una auditoría se busca otra vez en la que acaba de llegar',
   await pagina.hasta(`textos('#buscar-resultados b').join() === 'Arqueo del norte'`);
   await llega('/sur', 'Arqueo del sur');
   await pagina.hasta(`textos('#buscar-resultados b').join() === 'Arqueo del sur'`);
+  // Tampoco si llega mientras se juntaba lo de la de antes.
+  await pagina.pica('#buscar-cerrar');
+  const llegaLaDelSur = seTarda();
+  await pagina.pica('#buscar-boton');
+  await pagina.ventana.escribir('arqueo');
+  const llegaLaDelNorte = seTarda();
+  await llega('/norte', 'Arqueo del norte');
+  llegaLaDelSur();
+  await ver('new Promise(listo => setTimeout(listo, 200))');
+  assert.deepEqual(await ver(`textos('#buscar-resultados b')`), []);
+  llegaLaDelNorte();
+  await pagina.hasta(`textos('#buscar-resultados b').join() === 'Arqueo del norte'`);
   await pagina.pica('#buscar-cerrar');
   await ver('pintarVisor(null)');
 });
