@@ -62,7 +62,13 @@ test('antes de compactarse se le pide guardar por dónde va, y después lo recib
   assert.equal(paso(250), '');
   assert.match(paso(280), /guardar_retomar/, 'en una ventana más grande sigue creciendo');
   writeFileSync(join(VAREMO_COMPACT, 'retomar.md'), 'Voy en bancos');
-  assert.match(gancho('inicio.py', { source: 'compact' }, { VAREMO_COMPACT }), /Voy en bancos/);
+  // Quien le escribe pudo cambiar desde que se abrió.
+  writeFileSync(join(VAREMO_COMPACT, 'quien.txt'), 'Luis Mora');
+  const entorno = { VAREMO_COMPACT, VAREMO_PERSONA: 'Ana Solís', VAREMO_ROL: '' };
+  assert.match(
+    gancho('inicio.py', { source: 'compact' }, entorno),
+    /Te escribe Luis Mora[\s\S]*Voy en bancos/,
+  );
   assert.match(paso(140), /guardar_retomar/, 'la siguiente vez se le vuelve a pedir');
 });
 

@@ -98,7 +98,11 @@ def normas() -> str:
 
 
 def quien() -> str:
-    suyo = os.environ.get("VAREMO_PERSONA")
+    try:
+        # Desde que se abrió la sesión, esta compu la pudo empezar a usar alguien más.
+        suyo = Path(os.environ.get("VAREMO_COMPACT") or os.devnull, "quien.txt").read_text(encoding="utf-8")
+    except OSError:
+        suyo = os.environ.get("VAREMO_PERSONA", "")
     return TE_ESCRIBE.format(suyo) if suyo else NO_SE_SABE
 
 

@@ -7,6 +7,7 @@ import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { abiertosDe, anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import { type Anotar, aparte } from '../../../cimientos/nucleo/principal/aparte.ts';
+import { escribirEntero } from '../../../cimientos/nucleo/principal/archivos.ts';
 import type { TrabajoEnCurso } from '../../../cimientos/nucleo/principal/despierta.ts';
 import { avisar, type Estado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Registro } from '../../../cimientos/nucleo/principal/registro.ts';
@@ -330,7 +331,13 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     ];
     return {
       texto: [...cambios, texto].join('\n\n'),
-      yaLoSabe: () => void seLlamaban.set(trabajo, { empresa, persona }),
+      yaLoSabe() {
+        seLlamaban.set(trabajo, { empresa, persona });
+        const compact = asistentes.de(trabajo)?.sesion?.compact;
+        // Al compactarse se le dice otra vez quién le escribe (`plugin/hooks/inicio.py`).
+        if (compact && persona !== antes.persona)
+          void escribirEntero(join(compact, 'quien.txt'), persona).catch(() => {});
+      },
     };
   }
 

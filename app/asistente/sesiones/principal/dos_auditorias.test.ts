@@ -178,6 +178,8 @@ test('al asistente con quien ya se platicaba se le dice una vez que la empresa, 
     /no se llama “Añil, S\.A\.”, sino “Índ/,
   );
   assert.deepEqual(dichos(trabajo), ['Uno', 'Dos', 'Tres', 'Cuatro', 'Cinco']);
+  const { compact: suya } = app.sesiones.enVista()!.sesion as Sesion;
+  assert.equal(readFileSync(join(suya!, 'quien.txt'), 'utf8'), 'Luis Mora');
   // Al abrir otra vez lee lo último que platicaron, con el nombre de antes.
   await app.sesiones.cerrarSesiones();
   const otra = abrirAplicacion(casa, () => {});

@@ -11,7 +11,8 @@ import { Retomar } from './retomar.ts';
 export type SesionDeRegistro = Pick<
   Sesion,
   'abrir' | 'enviar' | 'detener' | 'cerrar' | 'matar' | 'escucha' | 'espera'
->;
+> &
+  Partial<Pick<Sesion, 'compact'>>;
 
 export interface SessionEntry {
   readonly trabajo: string;
