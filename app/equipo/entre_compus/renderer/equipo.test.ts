@@ -112,10 +112,12 @@ test('quien se une mientras otra compu prepara la auditoría lo sabe antes de pr
   const papeles = [{ rubro: '500', nombre: 'Bancos', estado: 'pendiente' }];
   await llega(espera, { mas: { avance: { rubros: [], papeles } } });
   assert.equal(await ver(`seVe('#aviso-preparacion')`), false);
-  // Pero si esa compu no vuelve, “Revisar lo nuevo” no saldría nunca.
-  espera.compus[0]!.publicado = new Date(Date.now() - 2 * 86_400_000).toISOString();
-  await llega(espera, { mas: { avance: { rubros: [], papeles } } });
-  assert.equal(await ver(`seVe('#aviso-preparacion')`), true);
+  // Pero si esa compu no vuelve, y no sólo descansa el fin de semana, “Revisar lo nuevo” no saldría nunca.
+  for (const dias of [3, 5]) {
+    espera.compus[0]!.publicado = new Date(Date.now() - dias * 86_400_000).toISOString();
+    await llega(espera, { mas: { avance: { rubros: [], papeles } } });
+    assert.equal(await ver(`seVe('#aviso-preparacion')`), dias > 4);
+  }
 });
 
 test('el mensaje que armó otra compu se copia aquí, y allá se anota que ya se mandó', async () => {

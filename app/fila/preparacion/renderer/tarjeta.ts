@@ -46,7 +46,8 @@ const POR_SU_LIMITE = 'En pausa por el límite de Claude de quien la lleva';
 const AVISO = 'aviso-preparacion';
 const EN_CURSO = 'La preparación sigue en curso';
 const CADA_RATO = 30_000;
-const UN_DIA = 86_400_000;
+/** Más que un fin de semana largo: con eso sin saber de ella, la compu que la preparaba puede no volver. */
+const NO_VUELVE = 4 * 86_400_000;
 
 interface Tiempo {
   caja: HTMLElement;
@@ -130,7 +131,12 @@ export const pintores: readonly Pintor[] = [
       const porPreparar = Boolean(ejercicio) && !hayPapeles && !sinLeer.includes('avance');
       ponerOculto($('#visor-preparar')!, !porPreparar);
       const alla =
-        estado === 'pendiente' && !soloVer && equipo?.espera?.compus.find(una => una.preparando);
+        estado === 'pendiente' &&
+        !soloVer &&
+        equipo?.espera?.compus.find(
+          ({ preparando, publicado = '' }) =>
+            preparando && Date.now() - Date.parse(publicado) < NO_VUELVE,
+        );
       if (porPreparar) {
         tarjeta ??= enLaTarjeta();
         const cual = estado in TEXTOS ? estado : 'pendiente';
@@ -144,9 +150,7 @@ export const pintores: readonly Pintor[] = [
       const enPausa = pausa(avance?.preparacion);
       // En pausa no está revisando nada: lo que sigue lo dice ella.
       ponerOculto($('#preparar-texto')!, enPausa !== null && !nota);
-      // Su compu puede no volver: con un día sin saber de ella, la cierra ésta.
-      const seCierraAlla = alla && Date.parse(alla.publicado ?? '') > Date.now() - UN_DIA;
-      const sinCerrar = hayPapeles && estado !== 'lista' && !seCierraAlla && !yaCerrada();
+      const sinCerrar = hayPapeles && estado !== 'lista' && !alla && !yaCerrada();
       ponerOculto($(`#${AVISO}`)!, !sinCerrar);
       if (sinCerrar) {
         aviso ??= enElAviso();
