@@ -93,6 +93,11 @@ test('al salir de la cuenta no queda nada de ella, ni lo que se estaba preguntan
     assert.equal(otraVez.leerLimites()?.semana.pct, sabido);
     otraVez.anotarLimites(dice(5));
   }
+  // El reloj estaba adelantado, y se corrigió.
+  aqui.hora = salio - HORA;
+  const corregido = aqui.abrir();
+  corregido.anotarLimites(dice(7));
+  assert.equal(corregido.leerLimites()?.semana.pct, 7);
 });
 
 test('unas 5 horas llenas que no dijeron cuándo se renuevan no detienen a la fila para siempre', async () => {

@@ -46,8 +46,9 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
     if (actual === undefined) {
       const dicho = leerJsonYa(archivo);
       actual = registroDe(dicho);
-      if (esRegistro(dicho) && typeof dicho.cuentaDesde === 'number')
-        cuentaDesde = dicho.cuentaDesde;
+      const desde = esRegistro(dicho) ? Number(dicho.cuentaDesde) : 0;
+      // Con una hora que no ha llegado, porque se corrigió el reloj, todo lo de hoy parecería de la otra.
+      if (desde > 0 && desde <= ahora()) cuentaDesde = desde;
     }
     return actual;
   }
