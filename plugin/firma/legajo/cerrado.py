@@ -103,9 +103,10 @@ def se_cerro_en_otra(trabajo: Path, ejercicio: str) -> bool:
     return donde is not None and se_cerro_alla(donde)
 
 
-def _los_de_antes(casa: Path, fecha: str) -> set[str]:
-    """Si se cerró en otra compu, aquí no se sabe qué se selló: nada de lo que ya estaba se vuelve a escribir."""
-    return {relativa for relativa, ruta in archivos(casa) if en_texto(ruta.stat().st_mtime) < fecha}
+def _los_de_antes(casa: Path, cambio: dict[str, Any]) -> set[str]:
+    """Lo que ya estaba al abrirlo, también lo que llegó con otro cambio: nada de eso se vuelve a escribir."""
+    abrio = cambio.get("desde") or cambio["fecha"]
+    return {relativa for relativa, ruta in archivos(casa) if en_texto(ruta.stat().st_mtime) < abrio}
 
 
 def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
@@ -122,7 +123,7 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     dicho: dict[str, Any] = {"ligas": {"pide": False, "pendientes": 0}}
     copia = por_copiar(legajo)
     if copia:
-        sellados = suyo["archivos"].keys() if suyo else _los_de_antes(casa, copia["fecha"]) if casa else ()
+        sellados = {*(suyo["archivos"] if suyo else ()), *(_los_de_antes(casa, copia) if casa else ())}
         dicho = armar(trabajo, ejercicio, sellados, lo_contado)
     hoy = revisar(trabajo, ejercicio)
     if copia:

@@ -460,6 +460,44 @@ test('lo que se aprobó o se corrigió en una compu sin internet mientras otra c
   await nube.cerrar();
 });
 
+/** El mismo papel, hecho otra vez con otra cifra. */
+const CORREGIR = `
+import sys
+from pathlib import Path
+from openpyxl import load_workbook
+from expediente import avance
+from papeles.hechura import corridas, entregas
+casa, corrida, nombre = Path(sys.argv[1]), "20261010-170000", "Bancos (AGENTE).xlsx"
+mesa = entregas.mesa(casa, corrida)
+mesa.mkdir(parents=True)
+libro = load_workbook(casa / "entregas" / nombre)
+libro.active["F40"] = 250
+libro.save(mesa / nombre)
+corridas.anotar(casa, corrida, ejercicio="2026", rubro="500", papel="Bancos", entrega=[f"entregas/{nombre}"])
+entregas.entregar(casa, corrida, [nombre], "entregas")
+with avance.cambiar(casa, "2026") as del_ano:
+    avance.poner_estado(avance.buscar(del_ano, "500", "Bancos"), "listo", corrida=corrida)`;
+
+test('lo que llegó al legajo con un cambio se queda, aunque otro cambio corrija el mismo papel', async () => {
+  const { nube, ana, cerrar, armar, aprobar, abrirCambio } = await dosCompus();
+  assert.equal(python(['-c', FECHAR, ana.trabajo]).salida, '');
+  assert.equal((await cerrar(ana)).falla, null);
+  const suya = join(ana.equipo, 'Legajo 2026 (Varemo)/500 BANCOS/Bancos.xlsx');
+  await abrirCambio();
+  await aprobar();
+  await armar(ana);
+  await ana.correr(['terminar', '--cambio=X1', '--quien=Ana'], undefined, 'legajo.py');
+  await armar(ana);
+  const llego = readFileSync(suya);
+  await abrirCambio(ana, 'Otro cheque');
+  assert.equal(python(['-c', CORREGIR, ana.trabajo]).salida, '');
+  await aprobar();
+  await armar(ana);
+  assert.ok(readFileSync(suya).equals(llego));
+  assert.ok(existsSync(suya.replace('.xlsx', ' (2).xlsx')));
+  await nube.cerrar();
+});
+
 /** Abre la visita final. Con su papel entregó unas cartas, y ya hizo el puntaje de las pólizas. */
 const DE_TODO = `
 import sys, docx
