@@ -79,7 +79,7 @@ def de_un_lado(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
     antes = [una for una in suyas if una["estado"] not in ABIERTAS]
     abierta = {**abiertas[-1], "huella": huella(abiertas[-1])} if abiertas else None
     if abierta and abierta["estado"] == "leida":
-        _decir_lo_que_ya_no_se_pide(trabajo, abierta)
+        _decir_lo_que_cambio(trabajo, abierta)
     return {"abierta": abierta, "antes": antes[::-1]}
 
 
@@ -98,21 +98,48 @@ def de_otra(fila: dict[str, Any]) -> bool:
     return bool(de_cual(fila["id"])[1])
 
 
-def _sigue_pedido(trabajo: Path, ejercicio: str, id: str) -> bool:
-    """Entre que se marcó y se confirma, alguien lo pudo quitar de la lista o resolver. De lo de otra compu sabe ella."""
-    if de_cual(id)[1]:
-        return True
-    pedidas = solicitudes.leer(trabajo, ejercicio)["solicitudes"] if id.startswith("S") else pendientes.PENDIENTES.todas(trabajo)
-    return any(una["id"] == id and una.get("estado") in ("pendiente", "abierta") for una in pedidas)
+def es_lo_mismo(pide: str, otra: str) -> bool:
+    return plano(pide).rstrip(". ") == plano(otra).rstrip(". ")
 
 
-def _decir_lo_que_ya_no_se_pide(trabajo: Path, abierta: dict[str, Any]) -> None:
-    filas, ejercicio = abierta["filas"], str(abierta["ejercicio"])
-    siguen = [fila for fila in filas if any(_sigue_pedido(trabajo, ejercicio, id) for id in sus_numeros(fila))]
-    if len(siguen) < len(filas):
-        abierta["filas"] = [fila if fila in siguen else {**fila, "ya_no": True} for fila in filas]
-        # Lo que abre cada cosa no depende de que se siga pidiendo.
-        abierta["cuentas"] = {**_cuentas({**abierta, "filas": siguen}), "pendientes": abierta["cuentas"]["pendientes"]}
+def _lo_que_pide_hoy(trabajo: Path, suya: dict[str, Any], id: str) -> str | None:
+    """None si ya se quitó de la lista o se resolvió."""
+    if id.startswith("S"):
+        # Se carga sólo cuando hace falta.
+        from dudas.cliente.palabras import lo_que_se_pide
+
+        pedidas = solicitudes.leer(trabajo, str(suya["ejercicio"]))["solicitudes"]
+        return next((lo_que_se_pide(una) for una in pedidas if una["id"] == id and una["estado"] == "pendiente"), None)
+    abiertos = (uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno["id"] == id and uno.get("estado") == "abierta")
+    return next((str((uno.get(f"para_el_{suya['de']}") or {}).get("pide") or "") for uno in abiertos), None)
+
+
+def _como_va(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any]) -> dict[str, Any]:
+    """
+    Entre que se marcó y se confirma, lo pedido pudo cambiar. Lo que contestaron no resuelve otra cosa, ni otros meses: se queda con
+    lo que dijeron. De lo de otra compu sabe ella.
+    """
+    if de_otra(fila):
+        return fila
+    hoy = _lo_que_pide_hoy(trabajo, suya, fila["id"])
+    if hoy is None:
+        return {**fila, "ya_no": True}
+    if fila["estado"] != "resuelto" or es_lo_mismo(hoy, fila["pide"]):
+        return fila
+    return {**fila, "estado": "falta", "nota": f"Ahora se pide otra cosa: {hoy}" if hoy else "Ya no se les pide a ellos"}
+
+
+def _decir_lo_que_cambio(trabajo: Path, abierta: dict[str, Any]) -> None:
+    def como_va(fila: dict[str, Any]) -> dict[str, Any]:
+        """Si la esperaban varios, como va el que menos cambió."""
+        van = (_como_va(trabajo, abierta, {**fila, "id": id}) for id in sus_numeros(fila))
+        return {**min(van, key=lambda una: (una.get("ya_no", False), una["estado"] != fila["estado"])), "id": fila["id"]}
+
+    filas = [*map(como_va, abierta["filas"])]
+    siguen = [fila for fila in filas if not fila.get("ya_no")]
+    # Lo que abre cada cosa no depende de que se siga pidiendo.
+    cuentas = {**_cuentas({**abierta, "filas": siguen}), "pendientes": abierta["cuentas"]["pendientes"]}
+    abierta.update(filas=filas, cuentas=cuentas)
 
 
 def pegar(
@@ -305,8 +332,8 @@ def _anotar_lo_que_dijeron(trabajo: Path, suya: dict[str, Any], fila: dict[str, 
             solicitudes.la(del_ano, fila["id"])["dijeron"] = dijeron
     else:
         with pendientes.PENDIENTES.cambiar(trabajo) as dato:
-            # Un pendiente le puede pedir algo a los dos.
-            pendientes.PENDIENTES.la(dato, fila["id"])["dijeron"] = {**dijeron, "de": suya["de"]}
+            # Un pendiente le puede pedir algo a los dos, y luego otra cosa.
+            pendientes.PENDIENTES.la(dato, fila["id"])["dijeron"] = {**dijeron, "de": suya["de"], "pide": fila["pide"]}
 
 
 def _aplicar_a(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien: str) -> str:
@@ -315,7 +342,8 @@ def _aplicar_a(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien:
         return "no_mencionan"
     if de_otra(fila):
         return "en_otra"
-    if not _sigue_pedido(trabajo, suya["ejercicio"], fila["id"]):
+    fila = _como_va(trabajo, suya, fila)
+    if fila.get("ya_no"):
         return "ya_no_estaban"
     if fila["estado"] == "resuelto":
         return _resolver(trabajo, suya, fila, quien)
@@ -329,12 +357,8 @@ def para_otra(suya: dict[str, Any], fila: dict[str, Any]) -> dict[str, str]:
 
 
 def de_otra_compu(trabajo: Path, decision: dict[str, Any], *, cierra: bool) -> None:
-    """Lo que se confirmó allá de un pendiente de ésta, si todavía pide eso. Sin `cierra`, se queda con lo que dijeron."""
+    """Lo que se confirmó allá de un pendiente de ésta. Sin `cierra`, se queda con lo que dijeron."""
     fila = textos(decision["contestaron"], ("de", "pide", "estado", "dice"), ("archivo", "nota"))
-    pendiente = pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), decision["id"])
-    pide = (pendiente.get(f"para_el_{fila['de']}") or {}).get("pide") or ""
-    if plano(pide).rstrip(". ") != plano(fila["pide"]).rstrip(". "):
-        return
     suya = {"id": decision["rid"], "ejercicio": decision["ejercicio"], "de": fila["de"], "pegada": {"fecha": decision["fecha"]}}
     _aplicar_a(trabajo, suya, {**fila, "id": decision["id"], **({} if cierra else {"estado": "falta"})}, decision["quien"])
 

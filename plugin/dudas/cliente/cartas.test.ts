@@ -756,6 +756,43 @@ test('lo que se quitó de la lista después de marcar la respuesta no se queda c
   assert.deepEqual([con_nota, ya_no_estaban], [[balanza], [auxiliar]]);
 });
 
+test('lo que contestaron no resuelve lo que después ya pide otra cosa, ni otros meses', () => {
+  const { cwd, correr, ver } = auditoria();
+  const pedir = (hasta: string) =>
+    correr(
+      'solicitudes.py',
+      ['pedir', '--desde', '-'],
+      [{ area: 'Bancos', pide: 'Las balanzas', desde: '2026-01', hasta }],
+    );
+  pedir('2026-09');
+  const pide = (una: string) => ({ para_el_cliente: { area: 'Ventas', pide: una } });
+  correr('pendientes.py', ['nuevo', '--desde', '-'], {
+    titulo: 'La A-15',
+    observado: 'No está',
+    pregunta: '¿Se cobró?',
+    fundamento: { cita: 'NIA 500', por_que: 'Sin ella no hay evidencia.' },
+    ...pide('La factura A-15'),
+  });
+  const entrada = join(cwd, 'pegado.txt');
+  writeFileSync(entrada, 'Van las balanzas.\nVa la factura.');
+  correr('respuestas.py', ['pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada]);
+  const marcas = [
+    { punto: 'S1', estado: 'resuelto', dice: 'Van las balanzas.', archivo: 'Balanzas.xlsx' },
+    { punto: 'P1', estado: 'resuelto', dice: 'Va la factura.', archivo: 'A-15.pdf' },
+  ];
+  correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas });
+  pedir('2026-12');
+  correr('pendientes.py', ['actualizar', '--id', 'P1', '--desde', '-'], pide('El pago de la A-15'));
+  const { cuentas } = correr('respuestas.py', ['lista']).dicho.cliente.abierta;
+  const hecho = correr('respuestas.py', ['confirmar', '--id', 'R1', '--quien', 'Ana']).dicho;
+  assert.deepEqual([cuentas.resueltos, hecho.resueltos, hecho.con_nota], [0, [], ['S1', 'P1']]);
+  assert.deepEqual(ver().correo.markdown.match(/^ *- .*/gm), [
+    '- Las balanzas, de enero a diciembre de 2026.',
+    '  - De esto nos dijeron: “Van las balanzas”.',
+    '- El pago de la A-15.',
+  ]);
+});
+
 test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin perder lo contestado en medio', () => {
   const cita = 'El lunes 5 de octubre de 2026, Ana escribió:';
   const pedido = ['La balanza de comprobación de enero a septiembre', 'El acta', 'Bancos'];
