@@ -80,16 +80,16 @@ def se_cita(una: Toma) -> str:
     return f"Conteo de “{una['titulo']}”"
 
 
+def la_cita(una: Toma, cita: str) -> bool:
+    suya = rf"conteo de [“\"']?{re.escape(plano(una['titulo']))}[”\"']?\s*(?:[,.;:(].*)?"
+    return bool(re.fullmatch(suya, plano(cita)))
+
+
 def en_que_se_apoya(trabajo: Path, ejercicio: str, citas: Iterable[str], *, quitadas: bool = False) -> list[Toma]:
     """Las ya contadas que nombran esas citas: “Conteo de “Almacén general”, renglón 7”. Con `quitadas`, también las que ya no están."""
-    dichas = {plano(una) for una in citas}
-
-    def la_nombran(una: Toma) -> bool:
-        suya = re.compile(rf"conteo de [“\"']?{re.escape(plano(una['titulo']))}[”\"']?\s*(?:[,.;:(].*)?")
-        return any(map(suya.fullmatch, dichas))
-
+    dichas = {*citas}
     todas = [*contadas(trabajo, ejercicio), *(ya_no_estan(trabajo, ejercicio) if quitadas else ())]
-    return [una for una in todas if la_nombran(una)]
+    return [una for una in todas if any(la_cita(una, dicha) for dicha in dichas)]
 
 
 def _cuanto(conteo: Toma) -> Any:

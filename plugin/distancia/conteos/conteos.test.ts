@@ -503,7 +503,7 @@ from expediente import avance, pendientes
 from expediente.tiempos import ahora
 from firma.evidencia.citado import Citado
 from firma.evidencia.fuerza import fuente
-from papeles.hechura import corridas
+from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import citados, por_aclarar
 from papeles.revision import cuadre
 casa, (id, tuberia, filtro) = Path.cwd(), sys.argv[1:]
@@ -515,7 +515,9 @@ libro.active.append(["Tubería", 482.5, 480, "En libros: Inventario.xlsx, rengl�
 (casa / "entregas").mkdir()
 libro.save(casa / "entregas/Toma (AGENTE).xlsx")
 corridas.anotar(casa, "una", ejercicio="2026", inicio=ahora(), entrega=["entregas/Toma (AGENTE).xlsx"])
-lugares = [uno for suyos in Citado(casa, "2026").de([{"corrida": "una"}], completo=True)["una"].values() for uno in suyos]
+def citados_por(corrida):
+    return [*Citado(casa, "2026").de([{"corrida": corrida}], completo=True)[corrida].values()]
+lugares = [uno for suyos in citados_por("una") for uno in suyos]
 def abiertos():
     return [p["observado"] for p in pendientes.PENDIENTES.todas(casa) if p["estado"] == "abierta"]
 def revisar():
@@ -538,21 +540,28 @@ del_celular(tuberia, "482.5", ahora())
 # Quien lo aprueba de lejos no lo abre aquí.
 sus_papeles.preguntar(casa, "2026")
 dichos.append(abiertos())
-corridas.anotar(casa, "una", inicio=ahora())
-(casa / "_control/corridas/una/cuadre.json").unlink()
-dichos.append(revisar())
+# Corregirle otra cosa no lo pone al día; cambiarle lo que tomó de ahí, sí.
+def corregido(corrida, de, tuberia):
+    entregas.guardar_como_se_entrego(casa, de, casa / "entregas/Toma (AGENTE).xlsx")
+    libro.active["C1"] = tuberia
+    libro.save(casa / "entregas/Toma (AGENTE).xlsx")
+    corridas.anotar(casa, corrida, ejercicio="2026", inicio=ahora(), entrega=["entregas/Toma (AGENTE).xlsx"], corrige={"de": de})
+    with avance.cambiar(casa, "2026") as del_ano:
+        del_ano["papeles"][0]["corrida"] = corrida
+    return revisar()
+dichos += [corregido("dos", "una", 480), corregido("tres", "dos", 482.5)]
 # Ya aprobado nadie lo abre: se le dice a quien fecha.
 with avance.cambiar(casa, "2026") as del_ano:
     del_ano["papeles"][0]["estado"] = "revisado"
 del_celular(filtro, "1195", ahora())
 dichos.append([*cuadre.ya_no_cuadran(casa, "2026")])
 # La lista que se quita ya no es su evidencia, y no es que ya digan lo mismo.
-dichos.append(revisar())
+dichos.append([revisar(), citados_por("tres")[-1]])
 anotar.quitar(casa, id, "Ana")
-dichos.append([revisar(), [*Citado(casa, "2026").de([{"corrida": "una"}], completo=True)["una"].values()][-1]])
+dichos.append([revisar(), citados_por("tres")[-1]])
 # El documento que un momento no se deja leer no dice que ya no se apoye en él.
 (casa / "entregas/Toma (AGENTE).docx").write_bytes(b"PK")
-corridas.anotar(casa, "una", entrega=["entregas/Toma (AGENTE).docx"])
+corridas.anotar(casa, "tres", entrega=["entregas/Toma (AGENTE).docx"])
 dichos.append(revisar())
 print(json.dumps(dichos))`;
   const { salida } = python(['-c', guion, id, `${tuberia}`, `${filtro}`], { cwd });
@@ -561,9 +570,10 @@ print(json.dumps(dichos))`;
     [],
     [],
     ['Tubería de acero: de 480 a 482.5; Filtro industrial: 1,190, que faltaba.'],
+    ['Tubería de acero: de 480 a 482.5; Filtro industrial: 1,190, que faltaba.'],
     [],
     [['Toma', 'Conteo de “Almacén general” (Filtro industrial: de 1,190 a 1,195)']],
-    ['Filtro industrial: de 1,190 a 1,195.'],
+    [['Filtro industrial: de 1,190 a 1,195.'], ['conteo/Almacén general']],
     [['Se quitó con todo lo contado.'], []],
     ['Se quitó con todo lo contado.'],
   ]);

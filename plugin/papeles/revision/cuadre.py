@@ -189,9 +189,24 @@ def conteos(trabajo: Path, ejercicio: str, archivo: Path, *, quitadas: bool = Fa
 
 def _contados_despues(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[dict[str, Any]]:
     """Lo que se contó otra vez, llegó de un celular o se quitó cuando el papel ya se hacía."""
-    inicio = str(corridas.leer(trabajo, str(papel["corrida"])).get("inicio") or "")
-    suyos = conteos(trabajo, ejercicio, archivo, quitadas=True) if inicio else []
-    return [{"de": tomas.se_cita(una), "cambio": dicho} for una in suyos if (dicho := tomas.lo_que_cambio(una, inicio))]
+    suyos = ((una, _desde_cuando(trabajo, papel, archivo, una)) for una in conteos(trabajo, ejercicio, archivo, quitadas=True))
+    return [{"de": tomas.se_cita(una), "cambio": dicho} for una, desde in suyos if desde and (dicho := tomas.lo_que_cambio(una, desde))]
+
+
+def _desde_cuando(trabajo: Path, papel: dict[str, Any], archivo: Path, conteo: tomas.Toma) -> str:
+    """Cuándo tomó lo que dice de ese conteo: una corrección de otra cosa lo deja como estaba."""
+
+    def dice(libro: Path) -> list[Renglon]:
+        # De uno de Word no se sabe cuáles cifras son de ahí: se pregunta aunque ya las haya puesto al día.
+        todos = _renglones(libro) if libro.suffix == ".xlsx" else []
+        return [uno for uno in todos if any(tomas.la_cita(conteo, cita.dicha) for cita in uno[2])]
+
+    desde, hoy = "", dice(archivo)
+    for corrida, suya in corridas.hacia_atras(trabajo, str(papel["corrida"])):
+        desde, de = str(suya.get("inicio") or desde), (suya.get("corrige") or {}).get("de")
+        if not de or dice(entregas.como_se_entrego(trabajo, de, archivo.name)) != hoy:
+            break
+    return desde
 
 
 def en_palabras(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[str]:
