@@ -60,15 +60,15 @@ class DeLaAplicacion(Registro):
         guardado = self._como_lo_dejo(ruta.parent.parent) if ruta.parent.name == CONTROL and llaves() else None
         if guardado is None or guardado == dicho:
             return dicho, dato
-        suyo = json.loads(guardado)
-        if not self._es_suyo(dato):
-            return dicho, suyo
-        # El nombre permanente no cambia: ahí hay otra auditoría, como cuando dos discos toman la misma letra.
-        if dato.get("identidad") and suyo.get("identidad") and dato["identidad"] != suyo["identidad"]:
-            self._cambiar_de_auditoria(ruta.parent.parent, suyo, dato)
+        suyo, trabajo, es_suyo = json.loads(guardado), ruta.parent.parent, self._es_suyo(dato)
+        # El nombre permanente no cambia: ahí hay otra auditoría, como cuando dos discos toman la misma letra. La que se selló en
+        # otra compu no trae ninguno de los sellos de la de aquí; a la que sí los trae, alguien le escribió.
+        son_dos = len({uno.get("identidad") for uno in (dato, suyo) if uno} - {None, ""}) == 2
+        if son_dos and (es_suyo or not sellos.trae_los_de_aqui(trabajo)):
+            self._cambiar_de_auditoria(trabajo, suyo, dato)
             return dicho, dato
         # Uno más nuevo viene de otra compu del despacho, con toda su carpeta.
-        return dicho, dato if _van(dato) > _van(suyo) else suyo
+        return dicho, dato if es_suyo and _van(dato) > _van(suyo) else suyo
 
     def _cambiar_de_auditoria(self, trabajo: Path, antes: dict[str, Any], hoy: dict[str, Any]) -> None:
         """Al abrirla corren varios programas: lo hace sólo el primero."""

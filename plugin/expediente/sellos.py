@@ -342,6 +342,12 @@ def olvidar(trabajo: Path) -> None:
             uno.unlink(missing_ok=True)
 
 
+def trae_los_de_aqui(trabajo: Path) -> bool:
+    """La auditoría que hoy está en esa ruta tiene alguno de los que esta compu le guarda."""
+    guardados, escritos = (_lo_que_dice(una).splitlines() for una in (_guardados(trabajo), _ruta(trabajo)))
+    return not {*guardados}.isdisjoint(escritos)
+
+
 def de_otra_auditoria(trabajo: Path, antes: str, hoy: str) -> None:
     """A esa ruta llegó otra, como cuando un disco toma la letra de otro: lo de cada una espera a que regrese."""
     suyo = junto_a_la_llave(trabajo, "")

@@ -311,14 +311,20 @@ test('dos discos que toman la misma letra: cada auditoría abre con lo suyo, y l
   };
   const sellados = () => readdirSync(join(llaves, 'sellos')).length;
   const quitar = (disco: string) => renameSync(join(discos, 'E'), join(discos, disco));
-  for (const empresa of ['Añil', 'Bruma']) {
+  // Cobre viene de una compu con otra llave.
+  const deOtra = { VAREMO_SELLOS: join(carpetaPasajera(), 'sellos.json') };
+  writeFileSync(deOtra.VAREMO_SELLOS, JSON.stringify({ llaves: ['ab'.repeat(32)] }));
+  for (const empresa of ['Añil', 'Bruma', 'Cobre']) {
     mkdirSync(join(cwd, '_control'), { recursive: true });
     writeFileSync(suya, JSON.stringify({ empresa, identidad: empresa, ejercicios: { 2026: {} } }));
-    // La segunda se abrió antes en otro lugar: ya trae su sello.
-    if (empresa === 'Bruma') {
+    // Las demás se abrieron antes en otro lugar: ya traen su sello.
+    if (empresa !== 'Añil') {
       const donde = join(discos, 'Bruma aparte');
       renameSync(join(discos, 'E'), donde);
-      const fuera = { cwd: join(donde, 'Varemo'), entorno };
+      const fuera = {
+        cwd: join(donde, 'Varemo'),
+        entorno: empresa === 'Cobre' ? deOtra : entorno,
+      };
       assert.equal(programa('sellos.py', ['asentar'], fuera).falla, null);
       renameSync(donde, join(discos, 'E'));
     }
