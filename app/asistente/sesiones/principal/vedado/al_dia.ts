@@ -49,13 +49,15 @@ const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] =>
   ];
 };
 
+/** Lo mismo, por si aquélla se daña: de las que se quitaron, y de las de un disco desconectado, no se sabe por otro lado. */
+const copia = (datos: string): string => join(datos, 'vedado.json');
+
 /** Si un momento no se deja leer, falla: sin ella, un asistente abriría lo de otros clientes. */
 export function leerAlDia(datos: string): AlDia {
   const leida = leerJsonYa(archivoAlDia(datos), ({ code }) => {
     throw new FallaDeCarpeta(SIN_LA_LISTA, code);
   });
-  // Antes estaba suelta entre los datos.
-  const leido = leida ?? leerJsonYa(join(datos, 'vedado.json'));
+  const leido = leida ?? leerJsonYa(copia(datos));
   const { aplicacion, auditorias, tapan } = esRegistro(leido) ? leido : {};
   return {
     aplicacion: textos(aplicacion),
@@ -157,7 +159,9 @@ export function crearAlDia({ equipo, plugin, entorno, registro }: Piezas): () =>
       una.sesion = { ajustes: modo.ajustes, entorno: comoLaSesion(entorno) };
     });
     await Promise.all(sesiones);
-    await escribirEntero(archivoAlDia(sistema.datos), JSON.stringify(lista), { modo: 0o600 });
+    const texto = JSON.stringify(lista);
+    await escribirEntero(archivoAlDia(sistema.datos), texto, { modo: 0o600 });
+    await escribirEntero(copia(sistema.datos), texto, { modo: 0o600 }).catch(() => {});
   }
 
   let ultima: Promise<void> = Promise.resolve();

@@ -157,7 +157,8 @@ test('la que se agrega mientras el asistente trabaja también queda cerrada, y �
   rmSync(lista);
   symlinkSync(lista, lista);
   await assert.rejects(asistenteDe(mia.trabajo, recientes), /carpetas son de otros clientes/);
-  // La que nunca se va a leer se hace otra vez.
+  // La que nunca se va a leer se hace otra vez, también con la que ya se quitó de las auditorías.
+  recientes.splice(recientes.indexOf(nueva.trabajo), 1);
   rmSync(lista);
   mkdirSync(lista);
   await (await asistenteDe(mia.trabajo, recientes)).sesiones.cerrarSesiones();
