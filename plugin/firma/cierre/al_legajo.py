@@ -10,6 +10,7 @@ from typing import Any
 from zipfile import ZipFile
 
 from cimientos.formato.abrir import NO_SE_LEE
+from dudas.cliente.palabras import seguida
 from expediente import Falla, tomas
 from expediente.nombres import plano
 from firma.caso import Caso
@@ -121,10 +122,10 @@ def los_del_cierre(legajo: Legajo) -> None:
         return
     try:
         documentos = para_el_legajo(caso)
-    except Falla:
+    except Falla as falla:
         # Sin ellos no se sella. Mientras, se quedan los que ya estaban.
         if legajo.al_cerrar:
-            raise
+            raise Falla(f"No se cerró: {seguida(str(falla))} Vuelve a intentarlo y, si sigue así, repórtalo en “Comentarios”.") from falla
         return
     for documento in documentos:
         _poner(legajo, documento)

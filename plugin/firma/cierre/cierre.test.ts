@@ -320,12 +320,11 @@ from expediente import avance, legajo
 with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
     legajo.anotar(Path(sys.argv[1]), "2026", del_ano, "fechar", "Ana", {"fechado": {"fecha": "2027-03-28", "quien": "Ana"}})`;
   assert.equal(python(['-c', fechar, cwd]).salida, '');
-  const noSePudo = /^No se pudo revisar los documentos del cierre: .*confirmaciones\.json/;
-  for (const [cual, ...args] of [
-    ['cierre.py', 'memorandum'],
-    ['legajo.py', 'cerrar', '--quien=Ana'],
-  ] as const)
-    assert.match(correr(cual, args).falla!, noSePudo);
+  const noSePudo = /no se pudo revisar los documentos del cierre: .*confirmaciones\.json/i;
+  assert.match(correr('cierre.py', ['memorandum']).falla!, noSePudo);
+  const alCerrar = correr('legajo.py', ['cerrar', '--quien=Ana']).falla!;
+  assert.match(alCerrar, noSePudo);
+  assert.match(alCerrar, /^No se cerró: .+ repórtalo en “Comentarios”\.$/);
 });
 
 test('lo que contó el despacho va al legajo con sus fotos, y se pone al día sólo si se contó otra vez', () => {
