@@ -132,8 +132,9 @@ function lasFechas({ vistas }: Lista): HTMLElement[] {
 function laSemana({ vistas }: Lista): HTMLElement[] {
   const { yo } = elOrigen();
   const semana = hoja(desdeCopias(cadaPapelUnaVez(vistas)), {
-    personaId: comoSocio(yo),
+    personaId: yo.persona.id,
     nombre: yo.persona.nombre,
+    noFirma: comoSocio(yo) === null,
   });
   if (semana.vacia) return [];
   // Lo urgente sale también en su sección.

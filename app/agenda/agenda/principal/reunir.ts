@@ -1,5 +1,6 @@
 // De dónde salen las auditorías de la agenda: las de esta compu, de su programa, y las demás, de sus copias.
 
+import { puede } from '../../../cimientos/nube/comun/derechos.ts';
 import { comoQueDecide } from '../../../cimientos/nube/comun/en_su_copia.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { hacePapeles } from '../../../cimientos/nube/comun/yo.ts';
@@ -126,7 +127,7 @@ export async function reunir(
     (copia !== null && comoQueDecide(yo, copia) === 'socio') ||
     // Mientras nadie la firme, la decide cualquier socio.
     (copia?.sin_socio === true && yo?.rol === 'socio') ||
-    ((yo && laFirma(comoBloque(semana), yo)) ??
+    ((yo && laFirma(comoBloque(semana), { ...yo, noFirma: !puede('firmar', yo, ['firma']) })) ??
       (miNombre !== '' && typeof socio === 'string' && plano(socio) === miNombre));
   const quien = {
     // Con las mismas palabras que su renglón de la tabla: lo que contesta el encargado no lo decide el socio.

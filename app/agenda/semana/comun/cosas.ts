@@ -17,7 +17,8 @@ const LLEVA: readonly (string | null)[] = ['encargado', 'lleva', 'reparto', 'equ
 const AL_ABRIR = 'Al abrir la auditoría.';
 
 /** Si la firma esa persona, según la auditoría; null si no se puede comparar. Su nombre se pudo corregir después. */
-export function laFirma(semana: WeekBlock | null, { personaId }: Yo): boolean | null {
+export function laFirma(semana: WeekBlock | null, { personaId, noFirma }: Yo): boolean | null {
+  if (noFirma) return false;
   const firma = semana?.socio.persona_id;
   return firma && personaId ? firma === String(personaId) : null;
 }
@@ -28,7 +29,7 @@ export function rolesDe({ local, porque, semana }: WeekAudit, yo: Yo): Set<RolEn
   const nombre = plano(yo.nombre);
   const laDirige = nombre !== '' && semana?.encargado.some(una => plano(una) === nombre);
   if (local || LLEVA.includes(porque) || laDirige) roles.add('encargado');
-  if (yo.personaId && semana?.revisor === String(yo.personaId)) roles.add('revisor');
+  if (yo.personaId && !yo.noFirma && semana?.revisor === String(yo.personaId)) roles.add('revisor');
   return roles;
 }
 

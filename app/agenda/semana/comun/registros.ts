@@ -136,6 +136,8 @@ export type Semana = WeekSheet | { prendida: false };
 export interface Yo {
   personaId: string | null;
   nombre: string | null;
+  /** No es socio: ni firma ni revisa la calidad, aunque la auditoría todavía diga que es él. */
+  noFirma?: boolean;
   /** Hace papeles: sólo aprueba y decide en las que nadie más lleva. */
   auxiliar?: boolean;
 }

@@ -98,9 +98,9 @@ export function crearSemana(piezas: Piezas) {
           ...desdeCopias(copias.vistas, copias, hoy),
         ],
         {
-          // Firma y revisa la calidad sólo quien sigue siendo socio, aunque la auditoría todavía diga que es él.
-          personaId: yo && puede('firmar', yo, ['firma']) ? yo.personaId : null,
+          personaId: yo?.personaId ?? null,
           nombre: yo?.nombre ?? null,
+          noFirma: yo !== null && !puede('firmar', yo, ['firma']),
           auxiliar: hacePapeles(yo),
         },
         hoy,

@@ -4,6 +4,7 @@ import { auditoria } from '../../../casa/renderer/de-prueba.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { crearDeEstaCompu } from '../../agenda/principal/de_esta_compu.ts';
+import type { Copia } from '../comun/fuentes.ts';
 import type { WeekSheet } from '../comun/registros.ts';
 import { crearSemana } from './crear.ts';
 
@@ -23,6 +24,7 @@ function armar() {
     /** Null: el programa no contestó. */
     sinLeer: [] as string[] | null,
     yo: null as WhoAmI | null,
+    vistas: [] as Copia[],
   };
   const listaAuditorias = async () => ({ actual: null, auditorias: estado.lista });
   const deEstaCompu = crearDeEstaCompu('semana.py', {
@@ -55,7 +57,7 @@ function armar() {
     async copias() {
       estado.bajadas += 1;
       if (!estado.hayRed) throw new Error('sin red');
-      return { vistas: [] };
+      return { vistas: estado.vistas };
     },
   });
   return {
@@ -90,12 +92,22 @@ test('a quien la firmaba y ya no es socio no se le dice que la firme', async () 
       personaId: 'p1',
       nombre: 'Julián',
       rol,
-      titular: false,
+      titular: true,
       porOmision: false,
     };
     return (await pedir()).secciones.some(una => una.cosas.some(({ tipo }) => tipo === 'informe'));
   };
   assert.deepEqual([await firma('socio'), await firma('encargado')], [true, false]);
+  // La lleva otra compu: el titular las ve todas, y de ésta la nube le dice que la firma.
+  estado.lista = [];
+  const semana = {
+    ejercicio: '2026',
+    firma: { informe: '2026-11-11' },
+    socio: { persona_id: 'p1' },
+  };
+  const copia = { empresa: 'h', ejercicio: '2026', compu: 'c', porque: 'firma' };
+  estado.vistas = [{ ...copia, resumen: { semana } }];
+  assert.deepEqual([await firma('socio'), await firma(null)], [true, false]);
 });
 
 test('lo que no se pudo leer se dice, también en el correo; nunca parece que no hay nada', async () => {
