@@ -165,6 +165,7 @@ def acabar(entrada: Entrada, **fin: Any) -> None:
         esperando_limite=None,
         espera=None,
         espera_tipo=None,
+        **{c: entrada.get(c) for c in DE_LA_CORRIDA},
     )
     # El que dijo que le faltaba algo y luego sí se hizo también se entrega.
     de = ("en_fila", "elaborando", *(("espera", "por_instruir") if archivos else ()))

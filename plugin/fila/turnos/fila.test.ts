@@ -100,6 +100,20 @@ test('lo que se detuvo para cambiar de cuenta espera en la fila y sigue solo con
   await hasta(() => una.papel('Uno').estado === 'elaborando');
 });
 
+test('el papel cuya corrida se dañó a medias regresa a la fila y se vuelve a hacer', async t => {
+  const una = armarFila(['Uno'], 'exec sleep 600');
+  t.after(() => una.fila('detener', '--motivo', 'Acabó la prueba.'));
+  una.fila('lanzar', '--papel', 'Uno');
+  const { corrida } = una.papel('Uno');
+  const pid = await hasta(() => una.corrida(corrida).pid);
+  writeFileSync(join(una.trabajo, '_control/corridas', corrida, 'estado.json'), '{"id": "2');
+  process.kill(pid, 'SIGKILL');
+  await hasta(
+    () => una.fila('despachar').corriendo.length === 1 && una.papel('Uno').corrida !== corrida,
+  );
+  assert.equal(una.corrida(corrida).estado, 'detenida');
+});
+
 test('mientras alguien espera para cambiarle el nombre a la auditoría, no arranca otro papel suyo', t => {
   const una = armarFila(['Uno', 'Dos'], 'exec sleep 600');
   t.after(() => una.fila('detener', '--motivo', 'Acabó la prueba.'));

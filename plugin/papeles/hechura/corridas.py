@@ -95,7 +95,13 @@ def anotar(trabajo: str | Path, corrida: str, **campos: Any) -> dict[str, Any]:
     """Cambia esos campos y deja los demás, también los que anote la aplicación. None quita el suyo."""
     exigir(trabajo)
     with candado(Path(trabajo)):
-        antes = leer(trabajo, corrida)
+        try:
+            antes = leer(trabajo, corrida)
+        except Falla as falla:
+            # De la que no ha acabado, quien dice en qué va es la fila, y lo sabe todo: una dañada no la detiene para siempre.
+            if "estado" not in campos or not isinstance(falla.__cause__, ValueError):
+                raise
+            antes = {}
         estado = {c: v for c, v in {**antes, "id": corrida, **campos}.items() if v is not None}
         if estado != antes:
             suya = carpeta(trabajo, corrida)
