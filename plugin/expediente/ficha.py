@@ -78,13 +78,18 @@ def _es_mas_corto(hoy: str, formal: str) -> bool:
     return {*corto} <= {*largo} and not DE_SOCIEDAD.isdisjoint(largo[-1:])
 
 
+def razon_social(trabajo: Path, suya: dict[str, Any]) -> str:
+    """Como va en un documento, aunque a su auditoría ya se le diga en corto. `suya` es su alta."""
+    nombres = alta.nombres(suya) or [trabajo.name]
+    hoy = suya.get("empresa") or nombres[-1]
+    return next((uno for uno in (hoy, *reversed(nombres)) if _es_mas_corto(hoy, uno)), hoy)
+
+
 def con_su_nombre(trabajo: Path, de_todas: str) -> str:
     """Lo que dice en todas, con el nombre de hoy. Queda anotado cuál decía."""
     suya = alta.leer(trabajo)
-    nombres = alta.nombres(suya)
-    hoy = suya.get("empresa") or nombres[-1]
-    formal = next((uno for uno in (hoy, *reversed(nombres)) if _es_mas_corto(hoy, uno)), hoy)
-    donde = _donde_lo_dice(nombres)
+    formal = razon_social(trabajo, suya)
+    donde = _donde_lo_dice(alta.nombres(suya))
     alla = {_aqui(hallado, formal): hallado[2] for hallado in donde.finditer(de_todas) if hallado[2] != formal}
     if alla != suya.get("en_las_demas", {}):
         with alta.cambiar(trabajo) as suya:

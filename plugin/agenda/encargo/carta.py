@@ -6,7 +6,7 @@ from typing import Any
 
 from cimientos.formato.documento import tal_cual
 from equipo.entre_compus.papeles import las_demas
-from expediente import Falla, alta, avance, grupo, saldos
+from expediente import Falla, alta, avance, ficha, grupo, saldos
 from expediente.dias import dia, larga, meses
 from expediente.dinero import pesos
 from expediente.firma import el_responsable
@@ -73,10 +73,11 @@ def _del_fisco(fechas: dict[str, Any]) -> list[str]:
 
 def markdown(trabajo: Path, ejercicio: str, hoy: date, honorarios: str | None = None, de: str | None = None) -> str:
     suya, del_ano = alta.leer(trabajo), avance.leer(trabajo, ejercicio)
-    empresa = tal_cual(suya.get("empresa") or trabajo.name)
+    formal = ficha.razon_social(trabajo, suya)
+    empresa = tal_cual(formal)
     visitas, fechas = (del_ano.get("visitas") or {}).get("decidida") or {}, del_ano.get("fechas") or {}
     cierre = el_cierre(del_ano, ejercicio)
-    estados = _estados(suya.get("empresa") or "", larga(cierre), saldos.es_nueva(trabajo, ejercicio))
+    estados = _estados(formal, larga(cierre), saldos.es_nueva(trabajo, ejercicio))
     cuales = grupo.estados(trabajo, ejercicio, las_demas(trabajo, ejercicio))
     socio = tal_cual(el_responsable(trabajo, ejercicio)) or "**[socio que firma]**"
     return "\n".join(

@@ -47,11 +47,17 @@ test('la carta de encargo lleva lo que la auditoría ya sabe, y entre corchetes 
   assert.match(markdown, /los de resultado integral, de cambios en el capital .* del año que/);
   const anterior = { audito: 'nueva', fuente: 'Su acta' };
   dejar('saldos_iniciales.json', { version: 1, ejercicios: { 2026: { anterior } } });
-  for (const es of ['A. C.', 'Asociación Civil']) {
-    dejar('alta.json', { empresa: `Manos que Ayudan, ${es}`, ejercicios: { 2026: {} } });
+  const empresa = 'Manos que Ayudan';
+  for (const suya of [
+    { empresa: `${empresa}, A. C.` },
+    { empresa: `${empresa}, Asociación Civil` },
+    // En la lista se le dice en corto.
+    { empresa, se_llamo: [`${empresa}, A. C.`] },
+  ]) {
+    dejar('alta.json', { ...suya, ejercicios: { 2026: {} } });
     assert.match(
       ver().dicho.markdown,
-      /y los de actividades y de flujos de efectivo del periodo que termina en esa fecha/,
+      /de Manos que Ayudan, A.* y los de actividades y de flujos de efectivo del periodo que termina en esa fecha/,
     );
   }
 });

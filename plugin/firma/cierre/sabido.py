@@ -5,7 +5,7 @@ from datetime import date
 from functools import cached_property
 from typing import Any
 
-from expediente import grupo, saldos
+from expediente import ficha, grupo, saldos
 from expediente.de_un_papel import el_papel
 from expediente.dias import dia, larga
 from expediente.firma import el_responsable
@@ -25,7 +25,7 @@ _PENDIENTE = re.compile(r"“[^”]*”|\b(P\d+)\b")
 class Sabido:
     def __init__(self, caso: Caso) -> None:
         self.caso = caso
-        self.empresa = limpio(caso.alta.get("empresa")) or caso.trabajo.name
+        self.empresa = limpio(ficha.razon_social(caso.trabajo, caso.alta))
         self.cierre: date = cierre_de(caso)
         self.socio = limpio(el_responsable(caso.trabajo, caso.ejercicio))
         self.fechado = dia(((caso.avance.get("legajo") or {}).get("fechado") or {}).get("fecha"))

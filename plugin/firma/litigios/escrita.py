@@ -6,7 +6,7 @@ despacho: por su nombre no siempre se sabe.
 from typing import Any
 
 from dudas.cliente.palabras import con_punto
-from expediente import grupo
+from expediente import ficha, grupo
 from expediente.dias import larga
 from expediente.firma import el_responsable
 from firma.caso import Caso
@@ -14,7 +14,7 @@ from firma.marcha.regla import cierre_de
 
 
 def escrita(carta: dict[str, Any], caso: Caso) -> str:
-    empresa, cierre = caso.alta.get("empresa") or caso.trabajo.name, larga(cierre_de(caso))
+    empresa, cierre = ficha.razon_social(caso.trabajo, caso.alta), larga(cierre_de(caso))
     responsable, estados = el_responsable(caso.trabajo, caso.ejercicio), grupo.estados(caso.trabajo, caso.ejercicio, caso.las_demas)
     a_quien = f", a la atención de {responsable}" if responsable else ""
     asuntos = [f"- {con_punto(uno)}" for uno in carta.get("asuntos") or []]
