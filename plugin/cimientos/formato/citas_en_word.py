@@ -9,6 +9,7 @@ renglón se abre en su conclusión.
 
 import re
 from collections.abc import Callable, Iterator, Mapping
+from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -118,6 +119,15 @@ def citado(ruta: Path) -> tuple[list[str], dict[str, str]]:
             nombre = next((uno for uno in nombres if pista.startswith(uno)), pista)
             lugares.setdefault(nombre, {})[pista[len(nombre) :].strip(", ")] = None
     return [*papeles], {nombre: "; ".join(filter(None, suyos)) or "Completo" for nombre, suyos in lugares.items()}
+
+
+def parrafos(ruta: Path) -> Iterator[tuple[str, list[str]]]:
+    """Lo que dice cada uno que cita algo, con lo que cita."""
+    with suppress(Falla, OSError):
+        suyos: dict[Any, list[str]] = {}
+        for liga, pista in _ligas(_abrir(ruta.read_bytes())):
+            suyos.setdefault(liga.getparent(), []).append(pista)
+        yield from (("".join(uno.text or "" for uno in parrafo.iter(qn("w:t"))), citas) for parrafo, citas in suyos.items())
 
 
 def _guardado(documento: Any) -> bytes:

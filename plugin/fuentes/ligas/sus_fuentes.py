@@ -8,8 +8,7 @@ from expediente.nombres import plano
 from expediente.tiempos import en_texto, solo_cifras
 from fuentes.ligas import indice
 from fuentes.ligas.indice import FUENTES, POR_APROBAR, huella_si_se_lee, visto
-from papeles.hechura import corridas
-from papeles.hechura.fuentes import como_se_leyeron
+from papeles.hechura.fuentes import como_se_leyeron, cuando_lo_leyo
 
 # Con lo que empieza el origen de una fuente que sólo queda en el legajo.
 YA_NO_ESTA = "ya no está"
@@ -44,7 +43,7 @@ def _las_que_habia(legajo: _Legajo, carpeta: str, documento: str) -> indice.Entr
 
 def _la_que_se_leyo(legajo: _Legajo, carpeta: str, corrida: str, documento: str, hoy: Path) -> indice.Entradas:
     """De un documento que cambió después de hacer el papel, si cómo estaba se perdió con las copias."""
-    hecho = solo_cifras(corridas.leer(legajo.trabajo, corrida).get("fin"))
+    hecho = cuando_lo_leyo(legajo.trabajo, corrida, documento)
 
     def ya_estaba(como: list[int]) -> bool:
         return solo_cifras(en_texto(como[1] / 1e9)) <= hecho

@@ -17,6 +17,7 @@ from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.tiempos import en_texto, solo_cifras
 from papeles.hechura import corridas, entregas
+from papeles.hechura.renglones import cuando_lo_tomo
 
 CONTEO = "conteo/"
 DE = {
@@ -346,6 +347,12 @@ def solo_junta_papeles(papel: Path) -> bool:
     return bool(papeles) and not documentos
 
 
+def cuando_lo_leyo(trabajo: Path, corrida: str, documento: str) -> str:
+    """Para compararlo con cuándo cambió, en puras cifras."""
+    papel, suyo = entregas.papel_de(trabajo, corrida), plano(documento)
+    return solo_cifras(papel and cuando_lo_tomo(trabajo, corrida, papel, lambda cita: suyo in plano(cita), "fin"))
+
+
 def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
     """
     `{archivo, de, lugar, ruta}`; sin `ruta`, su copia no está en esta compu. Un papel cita por nombre: si hay
@@ -363,10 +370,9 @@ def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
     # Cada año, el cliente le pone los mismos nombres a sus documentos: el que se quitó de éste no es el del que sigue.
     adentro = tuple(casa + os.sep for casa in despues.values())
     del_que_sigue = {archivo: suyas for archivo, suyas in estan.items() if suyas and suyas[0][1].startswith(adentro)}
-    if del_que_sigue and (hecho := solo_cifras(estado.get("fin"))):
-        quitadas = _apartadas(propios, hecho)
-        for archivo, suyas in del_que_sigue.items():
-            eran = _suyas(quitadas, archivo)
+    for archivo, suyas in del_que_sigue.items():
+        if hecho := cuando_lo_leyo(trabajo, corrida, archivo):
+            eran = _suyas(_apartadas(propios, hecho), archivo)
             if eran and not any(_es_el_mismo(era, ruta) for _, era in eran for _, ruta in suyas):
                 estan[archivo] = eran
 
@@ -396,9 +402,8 @@ def _versiones(trabajo: Path, corrida: str, suyas: list[dict[str, Any]]) -> list
     estado = corridas.leer(trabajo, corrida)
     ejercicio = str(estado.get("ejercicio") or "")
     casas = _casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)
-    hecho = solo_cifras(estado.get("fin"))
 
-    def como_estaba(ruta: str, donde: str) -> Iterator[dict[str, str]]:
+    def como_estaba(ruta: str, donde: str, hecho: str) -> Iterator[dict[str, str]]:
         """La de hoy está en `ruta`; la que leyó estaba en `donde`, o ahí se apartó."""
         for casa in casas.values() if hecho else ():
             retirados = Path(casa).parent / "_control" / "retirados"
@@ -412,21 +417,21 @@ def _versiones(trabajo: Path, corrida: str, suyas: list[dict[str, Any]]) -> list
                     yield {"de": f"Como estaba al hacer este papel: cambió el {larga(cambio)}", "ruta": str(estaba)}
 
     @cache
-    def quitadas() -> dict[str, list[tuple[str, str]]]:
+    def quitadas(hecho: str) -> dict[str, list[tuple[str, str]]]:
         return _apartadas(_retirados(casas), hecho)
 
-    def en_otra_carpeta(suya: dict[str, Any]) -> str:
+    def en_otra_carpeta(suya: dict[str, Any], hecho: str) -> str:
         """La que se quitó después de hacerlo, si la de hoy es más nueva que el papel: la corrigieron y la dejaron en otro lado."""
         como = _como_es(suya["ruta"] or "")
         solo = sum(una["archivo"] == suya["archivo"] for una in suyas) == 1
         if not (como and solo and hecho and solo_cifras(en_texto(como[1] / 1e9)) > hecho):
             return ""
-        eran = _suyas(quitadas(), suya["archivo"])
+        eran = _suyas(quitadas(hecho), suya["archivo"])
         return eran[0][1] if len(eran) == 1 else ""
 
     def versiones(suya: dict[str, Any]) -> list[dict[str, Any]]:
-        ruta = suya["ruta"] or ""
-        antes = [*como_estaba(ruta, ruta)] or [*como_estaba(ruta, en_otra_carpeta(suya))]
+        ruta, hecho = suya["ruta"] or "", cuando_lo_leyo(trabajo, corrida, suya["archivo"])
+        antes = [*como_estaba(ruta, ruta, hecho)] or [*como_estaba(ruta, en_otra_carpeta(suya, hecho), hecho)]
         return [suya, *({**suya, **otra} for otra in antes)]
 
     return [*map(versiones, suyas)]

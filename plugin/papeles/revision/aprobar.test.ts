@@ -529,6 +529,30 @@ print(json.dumps([*dichos, ver(de2026="ningunas", de2027="copias")]))`);
   ]);
 });
 
+test('corregirle otra cosa a un papel no cambia cuál versión de un documento leyó', () => {
+  const dicho = correr(`
+suyo = preparar(casa)
+for donde, que in (("archivos", "hoy"), ("_control/retirados/2026-10-13T100000.000Z", "el que usó")):
+    (casa / "copias" / donde).mkdir(parents=True)
+    (casa / "copias" / donde / "Estado.pdf").write_text(que)
+libro = load_workbook(suyo)
+libro["Bancos"]["C1"] = "Estado.pdf, saldo final"
+def corregir(corrida, fin, de=None):
+    libro.save(suyo)
+    entregas.como_se_entrego(casa, corrida, suyo.name).unlink(missing_ok=True)
+    entregas.guardar_como_se_entrego(casa, corrida, suyo)
+    corrige = {"corrige": {"de": de}} if de else {}
+    corridas.anotar(casa, corrida, ejercicio="2026", entrega=[f"entregas/{suyo.name}"], fin=fin, **corrige)
+    return [Path(una["ruta"]).read_text() for una in fuentes.como_se_leyeron(casa, corrida) if una["ruta"]]
+dichos = [corregir(CORRIDA, "2026-10-09T18:00:00.000Z")]
+libro["Bancos"].append(["Otra cosa", 5])
+dichos.append(corregir("dos", "2026-10-14T18:00:00.000Z", CORRIDA))
+libro["Bancos"]["B1"] = 120
+dichos.append(corregir("tres", "2026-10-15T18:00:00.000Z", "dos"))
+print(json.dumps(dichos))`);
+  assert.deepEqual(dicho, [['el que usó'], ['el que usó'], ['hoy']]);
+});
+
 test('la copia de un papel en el legajo es la que dice su índice, y nunca algo de fuera', () => {
   const dicho = correr(`
 from expediente import legajo as sellado

@@ -8,9 +8,10 @@ cuadra queda como pendiente del papel, una vez por diferencia; cuando ya cuadra,
 
 import re
 from collections.abc import Iterator
-from contextlib import closing, suppress
+from contextlib import suppress
+from functools import partial
 from pathlib import Path
-from typing import Any, NamedTuple
+from typing import Any
 
 from cimientos.formato.importes import es_clave
 from expediente import Falla, avance, tomas, visitas
@@ -22,6 +23,7 @@ from expediente.pendientes import PENDIENTES, actualizar, atender, nuevo, se_cer
 from expediente.tiempos import solo_cifras
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import citados
+from papeles.hechura.renglones import Cifra, Cita, cuando_lo_tomo, renglones, si_se_lee
 from papeles.revision import aprobados
 
 CENTAVO = 0.005
@@ -29,8 +31,6 @@ _DE_OTRO = re.compile(
     r"papel\s+[“\"]?(?P<papel>.+?)[”\"]?,\s*(?:hoja [^,]+,\s*)?rengl[oó]n\s+[“\"]?(?P<renglon>.+?)[”\"]?\.?",
     re.IGNORECASE,
 )
-# Si las cifras de un renglón salen de varios lados, cada fuente dice antes de cuál es: “Saldo: Papel Sumaria…”.
-_DE_SU_COLUMNA = re.compile(r"^([^:]+): (?=papel |materialidad |conteo de )", re.IGNORECASE)
 _MATERIALIDADES = {
     "materialidad global": "global",
     "materialidad de ejecucion": "ejecucion",
@@ -38,56 +38,9 @@ _MATERIALIDADES = {
 }
 
 
-class Cifra(NamedTuple):
-    columna: str
-    valor: float
-
-
-class Cita(NamedTuple):
-    dicha: str
-    columnas: str
-    """De cuáles es; vacío, de todo su renglón."""
-
-
-Renglon = tuple[str, list[Cifra], list[Cita]]
-
-
-def _cita(linea: str) -> Cita:
-    suya = _DE_SU_COLUMNA.match(linea)
-    return Cita(linea[suya.end() :], plano(suya[1])) if suya else Cita(linea, "")
-
-
-def _si_se_lee(libro: Path) -> list[Renglon] | None:
-    """De cada renglón con cifras: cómo se llama, sus cifras y lo que dice después. None si no se deja leer entero."""
-    from cimientos.formato.abrir import NO_SE_LEE
-
-    with suppress(*NO_SE_LEE):
-        return [*_leidos(libro)]
-    return None
-
-
 def _se_lee(archivo: Path) -> bool:
     """De uno dañado o con contraseña no se sabe qué dice, ni en qué se apoya."""
-    return _si_se_lee(archivo) is not None if archivo.suffix == ".xlsx" else entregas.se_abre(archivo)
-
-
-def _renglones(libro: Path) -> list[Renglon]:
-    return _si_se_lee(libro) or []
-
-
-def _leidos(libro: Path) -> Iterator[Renglon]:
-    from openpyxl import load_workbook
-
-    with closing(load_workbook(libro, read_only=True, data_only=True)) as abierto:
-        for hoja in abierto.worksheets:
-            titulos: dict[int, str] = {}
-            for fila in hoja.iter_rows(values_only=True):
-                textos = [v.strip() for v in fila if isinstance(v, str) and v.strip()]
-                cifras = [Cifra(titulos.get(n, ""), v) for n, v in enumerate(fila) if isinstance(v, int | float) and not isinstance(v, bool)]
-                if textos and cifras:
-                    yield textos[0], cifras, [_cita(linea) for texto in textos[1:] for linea in texto.split("\n")]
-                elif "Fuente" in textos:
-                    titulos = {n: plano(v or "") for n, v in enumerate(fila)}
+    return si_se_lee(archivo) is not None if archivo.suffix == ".xlsx" else entregas.se_abre(archivo)
 
 
 def _papel(del_ano: dict[str, Any], nombre: str, rubro: str | None) -> dict[str, Any] | None:
@@ -136,10 +89,10 @@ def _diferencia(renglon: str, de: str, suyas: list[Cifra], otras: list[Cifra]) -
 
 
 def _por_titulo(libro: Path) -> dict[str, list[Cifra]] | None:
-    if (renglones := _si_se_lee(libro)) is None:
+    if (suyos := si_se_lee(libro)) is None:
         return None
     suyas: dict[str, list[Cifra]] = {}
-    for titulo, cifras, _ in renglones:
+    for titulo, cifras, _ in suyos:
         suyas.setdefault(plano(titulo), []).extend(cifras)
     return suyas
 
@@ -156,7 +109,7 @@ def diferencias(
     leidos: dict[str, dict[str, list[Cifra]] | None] = {}
     sin_hacer = set[str]()
     halladas, perdidas = [], []
-    for renglon, cifras, cita in ((r, cifras, uno) for r, cifras, citas in _renglones(archivo) for uno in citas):
+    for renglon, cifras, cita in ((r, cifras, uno) for r, cifras, citas in renglones(archivo) for uno in citas):
         cual = _MATERIALIDADES.get(plano(cita.dicha))
         if cual and cual in decididas:
             halladas.append(_diferencia(renglon, cita.dicha, *_las_que_cuentan(cita, cifras, [Cifra("", decididas[cual])], ejercicio)))
@@ -183,30 +136,16 @@ def conteos(trabajo: Path, ejercicio: str, archivo: Path, *, quitadas: bool = Fa
     if not (tomas.del_ano(trabajo, ejercicio) or (quitadas and tomas.ya_no_estan(trabajo, ejercicio))):
         return []
     en_excel = archivo.suffix in (".xlsx", ".xlsm")
-    citas = (cita.dicha for _, _, suyas in _renglones(archivo) for cita in suyas) if en_excel else citados(archivo)
+    citas = (cita.dicha for _, _, suyas in renglones(archivo) for cita in suyas) if en_excel else citados(archivo)
     return tomas.en_que_se_apoya(trabajo, ejercicio, citas, quitadas=quitadas)
 
 
 def _contados_despues(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[dict[str, Any]]:
     """Lo que se contó otra vez, llegó de un celular o se quitó cuando el papel ya se hacía."""
-    suyos = ((una, _desde_cuando(trabajo, papel, archivo, una)) for una in conteos(trabajo, ejercicio, archivo, quitadas=True))
-    return [{"de": tomas.se_cita(una), "cambio": dicho} for una, desde in suyos if desde and (dicho := tomas.lo_que_cambio(una, desde))]
-
-
-def _desde_cuando(trabajo: Path, papel: dict[str, Any], archivo: Path, conteo: tomas.Toma) -> str:
-    """Cuándo tomó lo que dice de ese conteo: una corrección de otra cosa lo deja como estaba."""
-
-    def dice(libro: Path) -> list[Renglon]:
-        # De uno de Word no se sabe cuáles cifras son de ahí: se pregunta aunque ya las haya puesto al día.
-        todos = _renglones(libro) if libro.suffix == ".xlsx" else []
-        return [uno for uno in todos if any(tomas.la_cita(conteo, cita.dicha) for cita in uno[2])]
-
-    desde, hoy = "", dice(archivo)
-    for corrida, suya in corridas.hacia_atras(trabajo, str(papel["corrida"])):
-        desde, de = str(suya.get("inicio") or desde), (suya.get("corrige") or {}).get("de")
-        if not de or dice(entregas.como_se_entrego(trabajo, de, archivo.name)) != hoy:
-            break
-    return desde
+    suyos = conteos(trabajo, ejercicio, archivo, quitadas=True)
+    desde = (cuando_lo_tomo(trabajo, str(papel["corrida"]), archivo, partial(tomas.la_cita, una), "inicio") for una in suyos)
+    cambios = ((una, tomas.lo_que_cambio(una, inicio)) for una, inicio in zip(suyos, desde, strict=True) if inicio)
+    return [{"de": tomas.se_cita(una), "cambio": dicho} for una, dicho in cambios if dicho]
 
 
 def en_palabras(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[str]:
@@ -224,7 +163,7 @@ def _los_que_cita(archivo: Path) -> list[str]:
 
         dichas = citado(archivo)[0]
     else:
-        dichas = [cita.dicha for _, _, citas in _renglones(archivo) for cita in citas] if archivo.suffix == ".xlsx" else []
+        dichas = [cita.dicha for _, _, citas in renglones(archivo) for cita in citas] if archivo.suffix == ".xlsx" else []
     # “Papel de trabajo ISR.xlsx” es un documento de la empresa.
     documentos = tuple(f"{plano(uno)}," for uno in citados(archivo))
     return [*dict.fromkeys(cita["papel"] for cita in map(_DE_OTRO.fullmatch, dichas) if cita and not plano(cita[0]).startswith(documentos))]
