@@ -152,7 +152,7 @@ test('a quien se fue y se le invita otra vez no se le cuenta hasta que entra, y 
 
 test('de quien pierde el acceso se sabe qué copia falta borrar, hasta que su compu avisa que la borró', async () => {
   let ahora = LUNES;
-  const { pedir, empresa, cifrado, compuDe } = await crearGente(() => ahora);
+  const { pedir, empresa, cifrado, compuDe, ids } = await crearGente(() => ahora);
   const huella = empresa('Una');
   const evento = (que: string) => ({
     eventos: [{ que, empresa: huella, compu: compuDe('auxiliar'), cuando: fechaDe(ahora) }],
@@ -177,6 +177,9 @@ test('de quien pierde el acceso se sabe qué copia falta borrar, hasta que su co
   const encargados = async (cuerpo?: object) =>
     (await pedir('titular', `${cuerpo ? 'POST' : 'GET'} /v1/encargados`, cuerpo)).dicho.encargados;
   assert.deepEqual(await encargados({ empresa: huella, persona: 'p2' }), { [huella]: 'p2' });
+  await pedir('encargada', 'POST /v1/vistas', {
+    tengo: [`${huella}-2026-${compuDe('auxiliar')}`],
+  });
   await pedir('titular', 'POST /v1/personas/baja', { id: 'p2' });
   assert.deepEqual(await encargados(), {}, 'la que llevaba se quedó sin encargado');
   const [falta] = (await leer()).por_borrar;
@@ -188,6 +191,11 @@ test('de quien pierde el acceso se sabe qué copia falta borrar, hasta que su co
     [por_borrar, accesos.map((uno: { que: string }) => uno.que)],
     [[], ['borro', 'abrio', 'abrio']],
   );
+  // La que ya se había ido de su compu, como la de un legajo cerrado, no falta de borrarse.
+  assert.equal((await pedir('socio', 'POST /v1/accesos', evento('abrio'))).dicho.anotados, 1);
+  await pedir('socio', 'POST /v1/vistas', { tengo: [] });
+  await pedir('titular', 'POST /v1/personas/baja', { id: ids.socio });
+  assert.deepEqual((await leer()).por_borrar, []);
 
   // Aunque ya no la lleve ninguna compu, en seis años se sigue sabiendo cuál era.
   await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias: [] });

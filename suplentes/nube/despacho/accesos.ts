@@ -92,7 +92,10 @@ function porBorrar(despacho: Despacho, deEsta: readonly Acceso[]) {
     const compu = despacho.compus[en];
     const desde =
       persona?.baja ?? compu?.quitada ?? (compu && despacho.accesos[compu.acceso]?.quitado);
-    if (que === 'borro' || !desde || (compu && sigueEntrando(despacho, compu))) return [];
+    // La que se fue antes de perder el acceso, como la de un legajo cerrado, su compu ya no la borra ni lo avisa.
+    const yaSeFue = compu?.tiene?.every(clave => !clave.startsWith(empresa)) === true;
+    if (que === 'borro' || !desde || yaSeFue || (compu && sigueEntrando(despacho, compu)))
+      return [];
     return { quien, nombre: persona?.nombre, empresa, en, nombre_compu, desde };
   });
 }

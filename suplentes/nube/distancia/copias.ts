@@ -18,6 +18,10 @@ declare module '../datos.ts' {
     /** Por su empresa, su ejercicio y la compu que la lleva; lo que dicen está aparte, cifrado. */
     copias?: Record<string, CopiaGuardada>;
   }
+  interface Compu {
+    /** Las copias que puede tener: las que dijo la última vez que las pidió, y las que entonces se le dieron. */
+    tiene?: string[];
+  }
 }
 
 export interface CopiaGuardada {
@@ -308,8 +312,11 @@ function sinCopia(pedido: Pedido) {
 
 /** Las que ve quien pregunta. `tengo`: las que ya bajó, para saber cuáles perdió. */
 export function lista(pedido: Pedido) {
-  const { ahora, cuerpo, despacho, persona } = pedido;
+  const { ahora, compu, cuerpo, despacho, persona } = pedido;
   const comun = { epoca: epocaDe(despacho), ahora: fechaDe(ahora), copia: despacho.copia === true };
+  const tengo = Array.isArray(cuerpo.tengo) ? cuerpo.tengo.map(String) : [];
+  const suya = despacho.compus[compu ?? ''];
+  if (suya) suya.tiene = tengo;
   if (!despacho.copia) return { ...comun, vistas: [], sin_copia: [], perdidas: [] };
   seguirMirando(pedido);
   const todas = leToca(pedido, 'ver_auditoria');
@@ -319,7 +326,7 @@ export function lista(pedido: Pedido) {
   }));
   const vistas = ven.flatMap(({ una, porque }) => (porque ? [verla(pedido, una, porque)] : []));
   const ajenas = new Set(ven.flatMap(({ una, porque }) => (porque ? [] : [claveDe(una)])));
-  const tengo = Array.isArray(cuerpo.tengo) ? cuerpo.tengo.map(String) : [];
+  if (suya) suya.tiene = [...tengo, ...vistas.map(claveDe)];
   const faltan = sinCopia(pedido);
   const { rol, administra, titular } = quienEs(despacho, persona);
   const deNadie = !todas && !rol && !administra && vistas.length + faltan.length === 0;
