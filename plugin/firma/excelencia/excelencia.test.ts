@@ -186,7 +186,7 @@ riesgos.anotar(Path("."), "2026", json.loads(sys.argv[1]))`;
 });
 
 test('un supuesto sigue abierto hasta que un documento lo confirma o se descarta', () => {
-  const { cwd, correr, visor } = auditoria({ Corte: ['listo'] });
+  const { cwd, correr, leer, visor } = auditoria({ Corte: ['listo'] });
   const suponer = (dicho: object) => {
     const guion = `import json, sys
 from pathlib import Path
@@ -232,6 +232,13 @@ print(supuestos.anotar(Path("."), "2026", json.loads(sys.argv[1])))`;
   assert.equal(descartar().falla, null);
   assert.match(descartar().falla!, /ya no está abierto/);
   assert.equal(suponer(delPapel), 'U3');
+  // El socio sacó ese papel del alcance: lo que se supuso en él ya no espera nada.
+  const avance = leer('avance');
+  const [corte] = avance.ejercicios[2026].papeles.splice(0, 1);
+  avance.ejercicios[2026].fuera = { '800/corte': corte };
+  writeFileSync(join(cwd, '_control/avance.json'), JSON.stringify(avance));
+  const quedan = visor().supuestos.supuestos.map((uno: Dicho) => uno.id);
+  assert.deepEqual(quedan, ['U1', 'U2']);
 });
 
 test('lo de un papel que lleva otra compu se ve con quién lo tiene, y aquí no se encarga', () => {

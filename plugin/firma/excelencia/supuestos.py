@@ -5,6 +5,8 @@ from pathlib import Path, PurePosixPath
 from typing import Any
 
 from dudas.cliente.palabras import sin_punto
+from expediente import alcance
+from expediente.excelencia import cual
 from expediente.supuestos import ABIERTO
 from firma.caso import Caso
 from firma.excelencia.papeles import Revisados
@@ -39,10 +41,12 @@ def escritos(dichos: list[dict[str, Any]], ejercicio: str) -> str:
 
 def ver(todos: Revisados) -> dict[str, Any] | None:
     campos = ("id", "rubro", "papel", "tema", "que", "confirmaria", "estado", "de_otra")
+    # De un papel que salió del alcance ya nadie confirma nada.
+    fuera = set(map(cual, alcance.salieron(todos.caso.avance)))
     suyos = [
         {**{campo: uno[campo] for campo in campos if uno.get(campo)}, **({"cierre": _cierre(uno)} if uno.get("cierre") else {})}
         for uno in todos.dicho("supuestos")
-        if uno.get("estado") in ESTADO and uno.get("que")
+        if uno.get("estado") in ESTADO and uno.get("que") and not (uno["estado"] == ABIERTO and cual(uno) in fuera)
     ]
     if not suyos:
         return None
