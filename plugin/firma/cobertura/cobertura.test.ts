@@ -315,10 +315,17 @@ test('el papel que lleva otra compu del equipo cuenta como va allá', () => {
   writeFileSync(nube, JSON.stringify(acceso));
   const entorno = { VAREMO_NUBE: nube };
   const alla = { rubro: '500', nombre: 'Conciliación', estado: 'revisado', corrida: EN_LA_FINAL };
-  const conHueco = [alla, { ...alla, hecho_en: EN_LA_PRELIMINAR }].map(uno => {
+  const como = (uno: object) => {
     assert.equal(python(['-c', DE_OTRA, JSON.stringify([uno])], { cwd, entorno }).codigo, 0);
-    const visor = programa('calendario.py', ['visor', '--hoy', '2027-02-01'], { cwd, entorno });
-    return visor.dicho.cobertura.con_hueco;
-  });
+    return cobertura(cwd, '2027-02-01', entorno);
+  };
+  const conHueco = [alla, { ...alla, hecho_en: EN_LA_PRELIMINAR }].map(uno => como(uno).con_hueco);
   assert.deepEqual(conHueco, [0, 1]);
+  // Mientras allá lo completan, lo que se aprobó en la preliminar sigue en el legajo.
+  const seCompleta = ['500 EFECTIVO', 'Por aprobar/500 EFECTIVO'].map(en => {
+    const otraVez = { ...alla, estado: 'elaborando', legajo: [`${en}/Conciliación.xlsx`] };
+    return como(otraVez).cuentas[0].texto;
+  });
+  assert.match(seCompleta[0]!, /^Hueco: de octubre a diciembre de 2026 y los saldos/);
+  assert.match(seCompleta[1]!, /^Hueco: de enero a septiembre/);
 });

@@ -7,11 +7,13 @@ su corte; el de la final, al cierre. Cuenta lo que aprobó una persona.
 from functools import cached_property
 from typing import Any
 
+from equipo.entre_compus.papeles import sus_papeles
 from expediente import aprobaciones, avance, visitas
 from expediente.dias import dia, larga, meses
 from expediente.tiempos import solo_cifras
 from firma.caso import Caso, quien_lo_aprueba
 from firma.marcha.regla import cierre_de
+from fuentes.ligas.indice import POR_APROBAR
 
 PRELIMINAR, DESPUES, CIERRE = "preliminar", "despues", "cierre"
 
@@ -75,7 +77,14 @@ class Periodos:
             return set()
         suyas = aprobaciones.selladas(self._caso.trabajo, self._caso.ejercicio) or {}
         abrio = solo_cifras(self._visitas.get("abierta_desde"))
-        return {
+        # Lo aprobado en otra compu sigue en el legajo mientras allá se completa. Si el corte se movió, no se sabe hasta dónde llega.
+        de_otras = (papel for papel, _ in sus_papeles(self._caso.las_demas) if not self._cortes)
+        alla = {
+            (str(papel.get("rubro")), str(papel.get("nombre")))
+            for papel in de_otras
+            if any(not str(copia).startswith(f"{POR_APROBAR}/") for copia in papel.get("legajo") or [])
+        }
+        return alla | {
             (rubro, nombre)
             for (ejercicio, rubro, nombre, corrida, _), que in suyas.items()
             if ejercicio == self._caso.ejercicio
