@@ -845,6 +845,23 @@ test('sin la nube espera y sale sola, la misma; se retira, vence y se cancela', 
   nube.falla = 'bien';
 });
 
+test('la que se dejó para el celular y se confirma en la compu sale, aunque no se supiera que ya estaba en la nube', async () => {
+  const luis = await laQueLlevaLuis('confirma');
+  conAsuntos(luis);
+  const julian = await quienMira(luis, 'nube-socio.json');
+  const C1 = { tipo: 'autorizar', objeto: { correccion: 'C1' }, borrador: true };
+  const razon = 'El contrato lo dice en su cláusula 4.';
+  nube.falla = 'cortada';
+  const { id, sin_red } = await julian.decidir(C1);
+  assert.equal(sin_red, true);
+  // Tampoco esta vez se supo: la acaba de mandar la vuelta de cada minuto.
+  await julian.correr(['confirmar', '--id', id, '--razon', razon]);
+  nube.falla = 'bien';
+  await julian.mias();
+  await luis.aplicar();
+  assert.equal(luis.leer('correcciones.json').correcciones[0].socio?.razon, razon);
+});
+
 test('un reloj mal puesto no le gana a la hora de la nube, ni da por vencido lo que apenas espera', async () => {
   const luis = await laQueLlevaLuis('reloj');
   const julian = await quienMira(luis, 'nube-socio.json');

@@ -125,6 +125,9 @@ def enviar(acceso: Acceso, id: str, espera: float = ESPERA) -> dict[str, Any]:
     dicho = buzon.dejar(acceso, dato["epoca"], buzon.RUTA, decision, mas, espera)
     if dicho.get("ok") is not True:
         raise Falla("La nube no la aceptó.")
+    if una.get("confirmada"):
+        # Pudo llegar antes de que la confirmara, sin que aquí se supiera: allá seguiría esperándolo.
+        buzon.dejar(acceso, dicho["epoca"], f"{buzon.RUTA}/confirmar", decision, {}, espera)
     # Ya llegó. Si eso no se pudo anotar, como con el disco lleno, sale otra vez y es la misma.
     with suppress(OSError, Ocupado), cola.cambiar() as dato:
         dato["epoca"] = dicho["epoca"]
@@ -180,7 +183,7 @@ def confirmar(id: str, razon: str) -> None:
     if (una := dato["por_mandar"].get(id)) and id not in dato["retiradas"]:
         decision = _con_razon(una["decision"], razon)
         with cola.cambiar() as dato:
-            dato["por_mandar"][id] = {**una, "decision": decision, "borrador": False}
+            dato["por_mandar"][id] = {**una, "decision": decision, "borrador": False, "confirmada": True}
         with suppress(NoContesta):
             enviar(acceso, id, EN_UN_CLIC)
         return
