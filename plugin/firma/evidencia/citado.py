@@ -110,7 +110,8 @@ def quien_usa(trabajo: Path, ejercicio: str, rol: str, archivos: dict[str, bool]
         for papel in otra.get("papeles") or []
         for una in papel.get("fuentes") or []
     ]
-    papeles = [papel for papel in avance.leer(trabajo, ejercicio)["papeles"] if papel.get("corrida")]
+    # El que se está corrigiendo quizá ya lo leyó como estaba.
+    papeles = [entregas.con_su_ultima_entrega(trabajo, papel) for papel in avance.leer(trabajo, ejercicio)["papeles"] if papel.get("corrida")]
     leidos = Citado(trabajo, ejercicio).de(papeles, completo=True)
     de_aqui = [
         (f"“{papel['nombre']}” ({papel['rubro']})", documento, [uno for uno in lugares if la_copia(trabajo, ejercicio, uno).is_file()])

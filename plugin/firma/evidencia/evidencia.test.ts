@@ -142,7 +142,14 @@ from pathlib import Path
 from equipo.entre_compus import papeles
 fuentes = [{"archivo": "Balanza.xlsx"}, {"archivo": "Balanza.xlsx"}]
 papeles.las_demas = lambda *_: [{"persona": "Ana", "papeles": [{"rubro": "6", "nombre": "Tres", "fuentes": fuentes}]}]
+from expediente import avance
 from firma.evidencia.citado import quien_usa
+from papeles.hechura import corridas
+# Llega mientras se le corrige otra cosa.
+with avance.cambiar(Path("."), "2026") as del_ano:
+    dos = avance.buscar(del_ano, "500", "Dos")
+    corridas.anotar(Path("."), "otra", corrige={"de": dos["corrida"]})
+    dos.update(estado="elaborando", corrida="otra")
 print(quien_usa(Path("."), "2026", "cliente", {"Otra/Balanza.xlsx": False})["Otra/Balanza.xlsx"])
 nuevos = ["Balanza (2) corregida.xlsx", "Balanza de bancos.xlsx", "Balanza octubre.xlsx"]
 print([len(suyos) for suyos in quien_usa(Path("."), "2026", "cliente", dict.fromkeys(nuevos, True)).values()])`;
