@@ -98,10 +98,6 @@ def de_otra(fila: dict[str, Any]) -> bool:
     return bool(de_cual(fila["id"])[1])
 
 
-def es_lo_mismo(pide: str, otra: str) -> bool:
-    return plano(pide).rstrip(". ") == plano(otra).rstrip(". ")
-
-
 def _lo_que_pide_hoy(trabajo: Path, suya: dict[str, Any], id: str) -> str | None:
     """None si ya se quitó de la lista o se resolvió."""
     if id.startswith("S"):
@@ -124,7 +120,7 @@ def _como_va(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any]) -> dict[
     hoy = _lo_que_pide_hoy(trabajo, suya, fila["id"])
     if hoy is None:
         return {**fila, "ya_no": True}
-    if fila["estado"] != "resuelto" or es_lo_mismo(hoy, fila["pide"]):
+    if fila["estado"] != "resuelto" or plano(hoy).rstrip(". ") == plano(fila["pide"]).rstrip(". "):
         return fila
     return {**fila, "estado": "falta", "nota": f"Ahora se pide otra cosa: {hoy}" if hoy else "Ya no se les pide a ellos"}
 
@@ -332,8 +328,8 @@ def _anotar_lo_que_dijeron(trabajo: Path, suya: dict[str, Any], fila: dict[str, 
             solicitudes.la(del_ano, fila["id"])["dijeron"] = dijeron
     else:
         with pendientes.PENDIENTES.cambiar(trabajo) as dato:
-            # Un pendiente le puede pedir algo a los dos, y luego otra cosa.
-            pendientes.PENDIENTES.la(dato, fila["id"])["dijeron"] = {**dijeron, "de": suya["de"], "pide": fila["pide"]}
+            # Un pendiente le puede pedir algo a los dos.
+            pendientes.PENDIENTES.la(dato, fila["id"])["dijeron"] = {**dijeron, "de": suya["de"]}
 
 
 def _aplicar_a(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien: str) -> str:

@@ -790,6 +790,7 @@ test('lo que contestaron no resuelve lo que después ya pide otra cosa, ni otros
     '- Las balanzas, de enero a diciembre de 2026.',
     '  - De esto nos dijeron: “Van las balanzas”.',
     '- El pago de la A-15.',
+    '  - De esto nos dijeron: “Va la factura”.',
   ]);
 });
 

@@ -11,7 +11,7 @@ from expediente.auditable import no_se_acepto
 from expediente.dias import dia, lunes
 from expediente.nombres import plano
 from expediente.numeros import en_otra
-from expediente.respuestas import RESPUESTAS, es_lo_mismo, sus_numeros
+from expediente.respuestas import RESPUESTAS, sus_numeros
 
 SIN_AREA = "Otros"
 
@@ -74,10 +74,9 @@ def _de_todas(
 
 
 def _con_lo_suyo(uno: dict[str, Any], campo: str) -> dict[str, Any]:
-    """No se les repite lo que contestó otro, ni lo que dijeron de otra cosa. Una versión de antes no anotaba de quién era ni de qué."""
-    dijeron, pide = uno.get("dijeron") or {}, uno[campo]["pide"]
-    de = dijeron.get("de") or ("equipo" if uno.get("para_el_equipo") else "cliente")
-    return uno if campo == f"para_el_{de}" and es_lo_mismo(dijeron.get("pide", pide), pide) else {**uno, "dijeron": None}
+    """Al cliente no se le repite lo que contestó el equipo. Una versión de antes no anotaba de quién era."""
+    de = (uno.get("dijeron") or {}).get("de") or ("equipo" if uno.get("para_el_equipo") else "cliente")
+    return uno if campo == f"para_el_{de}" else {**uno, "dijeron": None}
 
 
 def _sin_lo_contestado(trabajo: Path, de_otras: list[dict[str, Any]], hoy: date) -> list[dict[str, Any]]:
