@@ -12,6 +12,7 @@ quien contestó, y como lo dice ese sello.
 import json
 import re
 from collections.abc import Iterable, Iterator
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -586,6 +587,15 @@ def atender(
 def ya_no_pasa(texto: str) -> dict[str, Any]:
     """Con lo que se cierra solo el que ya no tiene de qué preguntar."""
     return {"texto": texto, "quien": "Varemo", "solo": True}
+
+
+def cerrar_los_del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> None:
+    """Salió del alcance: lo que sólo él esperaba ya no hace falta, ni se le pide a nadie. Lo que se halló en él sigue abierto."""
+    for uno in del_papel(trabajo, ejercicio, rubro, nombre):
+        se_hallo = uno.keys() & {"papeles", "monto", "indicio", "indicio_de"} or uno.get("resuelve") == "socio"
+        if uno.get("detiene") and not se_hallo:
+            with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
+                atender(trabajo, uno["id"], None, ya_no_pasa(f"“{nombre}” salió del alcance."))
 
 
 def se_cerro_solo(pendiente: dict[str, Any]) -> bool:

@@ -98,6 +98,22 @@ test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale 
   const { preguntas } = socio.leer('preguntas.json');
   const suya = { ...pregunta, id: 'Q90', tipo: 'eleccion', detiene };
   socio.escribir('preguntas.json', { preguntas: [...preguntas, suya] });
+  for (const [titulo, como] of [
+    ['Las chequeras', { detiene: true }],
+    ['Un cheque sin cobrar', { detiene: true, monto: 900 }],
+  ] as const)
+    await correr(socio, 'pendientes.py', ['nuevo', '--desde=-'], {
+      entrada: {
+        titulo,
+        observado: 'No está',
+        pregunta: '¿Lo tienen?',
+        fundamento: { cita: 'NIA 500', por_que: 'Sin eso no hay evidencia.' },
+        papel: 'Corte de cheques',
+        rubro: '500',
+        para_el_cliente: { area: 'Bancos', pide: titulo },
+        ...como,
+      },
+    });
   assert.match((await autorizar(ana)).falla!, /sólo el socio que firma/);
   await correr(socio, 'programa_trabajo.py', ['crear']);
   assert.match((await autorizar(socio)).dicho.mensaje, /Ya salió del alcance/);
@@ -109,6 +125,8 @@ test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale 
   );
   const quedo = socio.leer('preguntas.json').preguntas.at(-1);
   assert.deepEqual([quedo.id, quedo.estado], ['Q90', 'retirada'], 'ya no detiene a nadie');
+  const { markdown } = (await correr(socio, 'solicitudes.py', ['correo'])).dicho;
+  assert.deepEqual(markdown.match(/^- .*/gm), ['- Un cheque sin cobrar.'], 'lo que se halló sigue');
   assert.deepEqual(await estaCompleto(socio), []);
   // En la de Ana, que todavía no lo sabe, entra a la fila: aquí ya no se ve, y allá no se hace.
   writeFileSync(join(ana.entorno.VAREMO_FILA, 'compu.json'), '{"sin_internet": true}');

@@ -23,6 +23,7 @@ from expediente.derechos import puede, si_la_firma
 from expediente.firma import SIN_SOCIO, TITULAR_SIN_NOMBRE
 from expediente.independencia import es_la_misma
 from expediente.nombres import plano
+from expediente.pendientes import cerrar_los_del_papel
 from expediente.persona import en_otra_compu
 from expediente.preguntas import retirar_las_del_papel
 from expediente.tiempos import ahora
@@ -127,6 +128,7 @@ def que_ya_no_se_haga(trabajo: Path, una: dict[str, Any]) -> None:
 
     ejercicio = str(una["ejercicio"])
     retirar_las_del_papel(trabajo, ejercicio, una["rubro"], una["papel"])
+    cerrar_los_del_papel(trabajo, ejercicio, una["rubro"], una["papel"])
     with suppress(Falla), alta.en_el_ano(trabajo, ejercicio):
         quitar_papel(trabajo, una["papel"], una["rubro"])
         with avance.cambiar(trabajo, ejercicio):
