@@ -603,8 +603,11 @@ def se_cerro_solo(pendiente: dict[str, Any]) -> bool:
     return (pendiente.get("respuesta") or {}).get("solo") is True
 
 
-def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
-    """Corrige lo que dice un pendiente abierto. Vacío, lo que se puede quitar (`_SE_QUITAN`) se quita."""
+def actualizar(trabajo: Path, id: str, cambios: Any, *, es_otra: bool = False) -> dict[str, Any]:
+    """
+    Corrige lo que dice un pendiente abierto. Vacío, lo que se puede quitar (`_SE_QUITAN`) se quita. `es_otra`: pregunta lo mismo de otra
+    cosa.
+    """
     limpio: dict[str, Any] = _con_titulo_llano(textos(cambios, (), ("titulo", "observado", "pregunta", "a_quien", *_TEXTOS)))
     limpio |= _registros(cambios)
     limpio |= {campo: cambios[campo] for campo in ("prioritario", "detiene") if isinstance(cambios.get(campo), bool)}
@@ -625,7 +628,7 @@ def actualizar(trabajo: Path, id: str, cambios: Any) -> dict[str, Any]:
             raise Falla(f"{pendiente['id']} lo decide el socio que firma.")
         if pendiente.get("tema") == DESPUES_DEL_INFORME:
             limpio.pop("tema", None)
-        if "pregunta" in limpio and plano(limpio["pregunta"]) != plano(pendiente.get("pregunta") or ""):
+        if es_otra or ("pregunta" in limpio and plano(limpio["pregunta"]) != plano(pendiente.get("pregunta") or "")):
             limpio["de_otra_pregunta"] = hasta_la_de_antes(trabajo, pendiente)
         pendiente.update(limpio)
         for campo in [uno for uno, dicho in limpio.items() if dicho is None]:

@@ -225,6 +225,24 @@ test('de la que puede ser un fraude no se le pregunta al cliente aunque hoy pese
   }
 });
 
+test('lo que se contestó de una diferencia no explica la que llega después', () => {
+  const { cwd, sat, libros, revisar, pendientes } = auditoria();
+  sat('03BN.xml', xml('03', CUENTAS));
+  libros({ 'Balanza marzo 2026.xlsx': enUna(conMas(50_000)) });
+  revisar();
+  const contesta = { eleccion: 'platicado', quien: 'Ana', texto: 'Es la póliza 34.', vista: null };
+  const args = ['contestar', `--id=${pendientes()[0].id}`, '--desde=-'];
+  assert.equal(programa('pendientes.py', args, { cwd, entrada: contesta }).falla, null);
+  const cambio = () => {
+    revisar();
+    return programa('pendientes.py', ['respuestas'], { cwd }).dicho[0].cambio;
+  };
+  const antes = cambio();
+  sat('04BN.xml', xml('04', CUENTAS));
+  libros({ 'Balanza abril 2026.xlsx': enUna(conMas(90_000)) });
+  assert.deepEqual([antes, cambio()], [false, true]);
+});
+
 test('la balanza que un momento no se deja leer se compara la siguiente vez', () => {
   const { cwd, sat, libros, revisar } = auditoria();
   libros({ 'Balanza marzo 2026.xlsx': enUna(conMas(1_450_000)) });

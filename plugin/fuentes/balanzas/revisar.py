@@ -127,6 +127,9 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
             peso = pendientes.cuanto_pesa(nuevo.get("monto"), materialidad)
             with PENDIENTES.cambiar(trabajo) as cambia:
                 suyo = PENDIENTES.la(cambia, abierto["id"])
+                if suyo.get("pregunta") != nuevo["pregunta"] or not {*(suyo["balanza"].get("diferencias") or ())}.issuperset(cuales):
+                    # Lo que se contestó no explica lo que llegó después.
+                    suyo["de_otra_pregunta"] = pendientes.hasta_la_de_antes(trabajo, suyo)
                 # Lo que ya se le llevó al socio como un posible fraude es suyo: que hoy pese menos no deja preguntárselo al cliente.
                 cambian = [campo for campo in CAMBIAN if not (suyo.get("indicio") and campo in ("indicio", "para_el_cliente"))]
                 for campo in cambian:

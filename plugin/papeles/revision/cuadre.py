@@ -272,7 +272,7 @@ def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list
                 continue
             if abierto:
                 cambian = ("titulo", "observado", "recomendacion", "monto")
-                actualizar(trabajo, abierto["id"], {campo: suyo[campo] for campo in cambian if campo in suyo})
+                actualizar(trabajo, abierto["id"], {campo: suyo[campo] for campo in cambian if campo in suyo}, es_otra=True)
             else:
                 nuevo(trabajo, ejercicio, suyo)
         for p in ya:
