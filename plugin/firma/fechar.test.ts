@@ -228,9 +228,11 @@ test('también se pregunta por lo que pasó después de ese día, por los hechos
   const { correr, cwd, fechar } = auditoria();
   const guion = `
 from pathlib import Path
-from expediente import avance, calidad, sellos
+from expediente import avance, calidad, pendientes, sellos
 from expediente.incorrecciones import INCORRECCIONES
 casa, quien = Path("."), {"nombre": "Rosa", "persona_id": "p9", "fecha": "2027-03-28T18:00:00.000Z"}
+with pendientes.PENDIENTES.cambiar(casa) as dato:
+    dato["materialidades"]["2026"]["desde"] = "2027-03-27T18:00:00.000Z"
 terminada = {"conclusion": "Bien", "sin_marcar": [], "de": "", **quien}
 sellos.de_otra_compu(casa, "calidad", "Rosa", calidad.lo_que_se_sella("2026", "terminada", terminada))
 with calidad.CALIDAD.cambiar(casa) as dato:
@@ -245,7 +247,7 @@ with avance.cambiar(casa, "2026") as del_ano:
   assert.equal(python(['-c', guion], { cwd }).salida, '');
   assert.equal(
     fechar('2027-03-26').dicho.pregunta,
-    'La carta de encargo se firmó después, el 27 de marzo de 2027 (NIA 210, párrafo 10). El socio concluyó de las incorrecciones después, el 28 de marzo de 2027 (NIA 700 (Revisada), párrafo 49). La revisión de calidad se terminó después, el 28 de marzo de 2027 (NIA 220 (Revisada), párrafo 36).',
+    'La carta de encargo se firmó después, el 27 de marzo de 2027 (NIA 210, párrafo 10). La materialidad se decidió después, el 27 de marzo de 2027 (NIA 700 (Revisada), párrafo 49). El socio concluyó de las incorrecciones después, el 28 de marzo de 2027 (NIA 700 (Revisada), párrafo 49). La revisión de calidad se terminó después, el 28 de marzo de 2027 (NIA 220 (Revisada), párrafo 36).',
   );
   const viejo = /^“Hechos posteriores” se hizo el 12 de marzo de 2027, 16 días antes: [^.]*\.$/;
   assert.match(fechar('2027-03-28').dicho.pregunta, viejo);

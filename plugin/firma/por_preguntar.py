@@ -33,6 +33,7 @@ def _de_despues(caso: Caso, fecha: date) -> Iterator[str]:
     aqui = caso.trabajo, caso.ejercicio
     for que, suyo, norma in (
         ("La carta de encargo se firmó", (caso.avance.get("fechas") or {}).get("carta"), "NIA 210, párrafo 10"),
+        ("La materialidad se decidió", {"fecha": (caso.materialidad or {}).get("desde")}, _LA_FECHA),
         ("El socio concluyó de la empresa en funcionamiento", MARCHA.del_ano(*aqui).get("socio"), _LA_FECHA),
         ("El socio concluyó de las incorrecciones", INCORRECCIONES.del_ano(*aqui).get("socio"), _LA_FECHA),
         ("La revisión de calidad se terminó", calidad.del_ano(*aqui).get("terminada"), "NIA 220 (Revisada), párrafo 36"),
