@@ -195,6 +195,11 @@ test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó
   assert.equal(visor().legajo.informe_fechado, null);
   assert.match(fechar('2027-01-10', `--vio=${vio}`).mensaje, /^El informe se fechó/);
   assert.equal(visor().legajo.queda, pregunta);
+  // Otra compu la pudo decidir sin saber que ya se había fechado.
+  const conOtra = leer('pendientes.json');
+  conOtra.materialidades[2026].desde = '2027-01-12T18:00:00.000Z';
+  dejar('pendientes.json', conOtra);
+  assert.match(visor().legajo.queda, /La materialidad se decidió después, el 12 de enero de 2027/);
   // Lo que cambiaría el informe, y nadie contestó.
   const suyo = { ejercicio: '2026', estado: 'abierta', observado: 'Sin soporte.' };
   const pendientes = ['global', 'global', 'menor'].map((materialidad, n) => ({

@@ -10,8 +10,6 @@ from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import calidad
 from expediente.de_un_papel import el_papel
 from expediente.dias import dia, larga, meses
-from expediente.incorrecciones import INCORRECCIONES
-from expediente.marcha import MARCHA
 from expediente.tiempos import en_texto, solo_cifras
 from firma import danados, sin_aprobar
 from firma.caso import Caso, en_su_compu
@@ -24,22 +22,7 @@ from papeles.revision.cuadre import ya_no_cuadran
 
 CERCA = 14
 """Hasta cuántos días antes del informe se pudo hacer el papel de los hechos posteriores sin que se pregunte."""
-_LA_FECHA = "NIA 700 (Revisada), párrafo 49"
-
 UNA_HORA = 60 * 60
-
-
-def _de_despues(caso: Caso, fecha: date) -> Iterator[str]:
-    aqui = caso.trabajo, caso.ejercicio
-    for que, suyo, norma in (
-        ("La carta de encargo se firmó", (caso.avance.get("fechas") or {}).get("carta"), "NIA 210, párrafo 10"),
-        ("La materialidad se decidió", {"fecha": (caso.materialidad or {}).get("desde")}, _LA_FECHA),
-        ("El socio concluyó de la empresa en funcionamiento", MARCHA.del_ano(*aqui).get("socio"), _LA_FECHA),
-        ("El socio concluyó de las incorrecciones", INCORRECCIONES.del_ano(*aqui).get("socio"), _LA_FECHA),
-        ("La revisión de calidad se terminó", calidad.del_ano(*aqui).get("terminada"), "NIA 220 (Revisada), párrafo 36"),
-    ):
-        if (cuando := dia((suyo or {}).get("fecha"))) and cuando > fecha:
-            yield f"{que} después, el {larga(cuando)} ({norma})."
 
 
 def _sin_revisar(caso: Caso) -> Iterator[str]:
@@ -127,6 +110,6 @@ def _danados(caso: Caso) -> Iterator[str]:
 
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
-    frases = _sin_la_final(caso), sin_aprobar.dicho(caso.papeles_de_todas, fecha), *_de_despues(caso, fecha), *_posteriores(caso, fecha)
+    frases = _sin_la_final(caso), sin_aprobar.dicho(caso.papeles_de_todas, fecha), *sin_aprobar.de_despues(caso, fecha), *_posteriores(caso, fecha)
     frases = *frases, *_sin_revisar(caso), *_sin_ver(caso), *_sin_comprobar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *_danados(caso)
     return " ".join(filter(None, frases))

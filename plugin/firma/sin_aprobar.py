@@ -1,13 +1,19 @@
 """Lo que se pregunta antes de anotar la fecha del informe, y se repite antes de cerrar el legajo: cuántos papeles no aprobó
 nadie, y cuántos se aprobaron después de ese día."""
 
+from collections.abc import Iterator
 from datetime import date
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
+from expediente import calidad
 from expediente.dias import dia, larga
+from expediente.incorrecciones import INCORRECCIONES
+from expediente.marcha import MARCHA
+from firma.caso import Caso
 
 Papel = dict[str, Any]
+_LA_FECHA = "NIA 700 (Revisada), párrafo 49"
 
 
 def despues_de(papeles: list[Papel], fecha: date) -> list[tuple[Papel, date]]:
@@ -33,3 +39,17 @@ def dicho(papeles: list[Papel], fecha: date) -> str:
             como = f"{len(tarde)} papeles se aprobaron después del {larga(fecha)}, el último el {ultimo}"
         frases.append(f"{como} (NIA 700 (Revisada), párrafo 49).")
     return " ".join(frases)
+
+
+def de_despues(caso: Caso, fecha: date) -> Iterator[str]:
+    """Lo demás que lleva un día después del informe. Otra compu lo pudo decidir sin saber que ya se había fechado."""
+    aqui = caso.trabajo, caso.ejercicio
+    for que, suyo, norma in (
+        ("La carta de encargo se firmó", (caso.avance.get("fechas") or {}).get("carta"), "NIA 210, párrafo 10"),
+        ("La materialidad se decidió", {"fecha": (caso.materialidad or {}).get("desde")}, _LA_FECHA),
+        ("El socio concluyó de la empresa en funcionamiento", MARCHA.del_ano(*aqui).get("socio"), _LA_FECHA),
+        ("El socio concluyó de las incorrecciones", INCORRECCIONES.del_ano(*aqui).get("socio"), _LA_FECHA),
+        ("La revisión de calidad se terminó", calidad.del_ano(*aqui).get("terminada"), "NIA 220 (Revisada), párrafo 36"),
+    ):
+        if (cuando := dia((suyo or {}).get("fecha"))) and cuando > fecha:
+            yield f"{que} después, el {larga(cuando)} ({norma})."
