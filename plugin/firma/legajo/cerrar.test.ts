@@ -479,22 +479,39 @@ with avance.cambiar(casa, "2026") as del_ano:
     avance.poner_estado(avance.buscar(del_ano, "500", "Bancos"), "listo", corrida=corrida)`;
 
 test('lo que llegó al legajo con un cambio se queda, aunque otro cambio corrija el mismo papel', async () => {
-  const { nube, ana, cerrar, armar, aprobar, abrirCambio } = await dosCompus();
+  const { nube, ana, cerrar, armar, aprobar, visor, abrirCambio } = await dosCompus();
   assert.equal(python(['-c', FECHAR, ana.trabajo]).salida, '');
   assert.equal((await cerrar(ana)).falla, null);
   const suya = join(ana.equipo, 'Legajo 2026 (Varemo)/500 BANCOS/Bancos.xlsx');
   await abrirCambio();
   await aprobar();
+  const borrador = join(suya, '../../Borrador.txt');
+  writeFileSync(borrador, 'Por si acaso');
+  await armar(ana);
+  rmSync(borrador);
   await armar(ana);
   await ana.correr(['terminar', '--cambio=X1', '--quien=Ana'], undefined, 'legajo.py');
   await armar(ana);
   const llego = readFileSync(suya);
-  await abrirCambio(ana, 'Otro cheque');
+  // Si alguien lo borra, se dice como de lo sellado.
+  rmSync(suya);
+  await armar(ana);
+  assert.deepEqual((await visor(ana)).cambiados, ['500 BANCOS/Bancos.xlsx']);
+  writeFileSync(suya, llego);
+  // Lo que alguien puso sin decirlo tiene su razón cuando un cambio lo nombra, y sólo eso.
+  for (const una of ['Carta firmada', 'Otra'])
+    writeFileSync(join(ana.equipo, `Legajo 2026 (Varemo)/${una}.pdf`), una);
+  await armar(ana);
+  assert.deepEqual((await visor(ana)).cambiados, ['Carta firmada.pdf', 'Otra.pdf']);
+  await abrirCambio(ana, 'Otro cheque, y “carta firmada.pdf”');
   assert.equal(python(['-c', CORREGIR, ana.trabajo]).salida, '');
   await aprobar();
   await armar(ana);
   assert.ok(readFileSync(suya).equals(llego));
   assert.ok(existsSync(suya.replace('.xlsx', ' (2).xlsx')));
+  await ana.correr(['terminar', '--cambio=X2', '--quien=Ana'], undefined, 'legajo.py');
+  await armar(ana);
+  assert.deepEqual((await visor(ana)).cambiados, ['Otra.pdf']);
   await nube.cerrar();
 });
 

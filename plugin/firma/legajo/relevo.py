@@ -32,7 +32,7 @@ from expediente.archivos import escribir, escribir_si_cambio
 from expediente.dias import dia
 from expediente.tiempos import ahora, despues_de, en_texto
 from firma.legajo.escrito import CIERRE
-from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, como_estan, del_ano, huella_del_cierre, lo_que_trae, por_sellar
+from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, como_estan, del_ano, huella_del_cierre, llegaron, lo_que_trae, por_sellar
 from fuentes.ligas import indice
 
 ARCHIVO = "sellado.json"
@@ -101,7 +101,7 @@ def _ya_llego(donde: Auditoria, casa: Path, sabido: Sellado | None) -> bool:
         completo = len(estan) >= _cuantos_se_sellaron(casa)
     else:
         faltaban = {una["archivo"] for una in sabido.get("despues") or [] if una["que"] == "falta" and una.get("sigue")}
-        completo = {indice.lugar(una) for una in sabido["archivos"].keys() - faltaban} <= estan
+        completo = {indice.lugar(una) for una in {*sabido["archivos"], *llegaron(sabido)} - faltaban} <= estan
     supo = max((str(uno["fecha"]) for uno in sellos.de(donde.trabajo, "cerrar", ejercicio=donde.ejercicio) or []), default="")
     return completo or supo < en_texto(time.time() - UN_DIA)
 

@@ -26,6 +26,7 @@ from expediente import alcance, avance
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.dias import por_mes
 from expediente.legajo import por_copiar
+from expediente.nombres import plano
 from expediente.tiempos import ahora
 from firma.caso import Caso
 from fuentes.ligas import indice
@@ -135,14 +136,28 @@ def _visto(ruta: Path) -> list[int]:
     return [datos.st_size, datos.st_mtime_ns, datos.st_ctime_ns]
 
 
-def _diferencias(suyo: dict[str, Any], casa: Path) -> tuple[list[dict[str, str]], dict[str, list[int]]]:
-    """Lo que no está como se selló y, de lo demás, cómo se vio."""
+def llegaron(suyo: dict[str, Any], en_curso: Collection[str] = ()) -> set[str]:
+    """Lo que se agregó con un cambio ya terminado: tampoco se borra. El índice lo escribe Varemo otra vez con cada cosa que llega."""
+    from fuentes.ligas.en_excel import se_llama_asi
+
+    despues = suyo.get("despues") or []
+    # Lo que alguien puso y quitó antes de terminarlo no hace falta.
+    quedaron = {una["archivo"] for una in despues if una.get("sigue")}
+    con_razon = (una for una in despues if una["que"] == "nuevo" and una.get("cambio") and una["cambio"] not in en_curso)
+    return {una["archivo"] for una in con_razon if una["archivo"] in quedaron and not se_llama_asi(Path(una["archivo"]))}
+
+
+def _diferencias(
+    suyo: dict[str, Any], casa: Path, en_curso: Collection[str]
+) -> tuple[list[dict[str, str]], dict[str, list[int]]]:
+    """Lo que no está como se selló y, de lo demás, cómo se vio. `en_curso`: los cambios que se le están haciendo."""
     sellados, vistos = suyo["archivos"], suyo.get("vistos") or {}
     if not casa.is_dir():
         # Se dice la carpeta, y no cada archivo.
         return [{"archivo": casa.name, "que": "falta", "huella": ""}], vistos
-    iguales, distintas, sin_leer = {}, [], set()
+    iguales, distintas, sin_leer, estan = {}, [], set(), set()
     for relativa, ruta in con_el_nombre_sellado(sellados, casa):
+        estan.add(indice.lugar(relativa))
         como_esta = _visto(ruta)
         if relativa in sellados and vistos.get(relativa) == como_esta:
             iguales[relativa] = como_esta
@@ -156,7 +171,7 @@ def _diferencias(suyo: dict[str, Any], casa: Path) -> tuple[list[dict[str, str]]
                 distintas.append(_diferencia(suyo, relativa, ruta, huella))
     # De lo que hoy no se deja leer vale lo último que se supo.
     distintas += [{c: una[c] for c in LLAVE} for una in suyo.get("despues") or [] if una["sigue"] and una["archivo"] in sin_leer]
-    faltan = sellados.keys() - iguales.keys() - sin_leer - {una["archivo"] for una in distintas}
+    faltan = {una for una in {*sellados, *llegaron(suyo, en_curso)} if indice.lugar(una) not in estan}
     return [*distintas, *({"archivo": una, "que": "falta", "huella": ""} for una in sorted(faltan))], iguales
 
 
@@ -250,11 +265,11 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     suyo, casa = del_ano(trabajo, ejercicio), indice.casa(trabajo, ejercicio)
     if not suyo or not casa or suyo.get("en_otra"):
         return []
-    hoy, vistos = _diferencias(suyo, casa)
+    legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
+    hoy, vistos = _diferencias(suyo, casa, {uno["id"] for uno in legajo.get("cambios") or [] if not uno.get("copiado")})
     # Sin la carpeta del equipo no se sabe: OneDrive puede estar cerrado, o irse mientras se leía.
     if not casa.parent.is_dir():
         return []
-    legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
     cambio = por_copiar(legajo) or {}
     por = {"cambio": cambio["id"]} if cambio else {}
     alla = por_copiar(legajo, de_otra=True) or {}
@@ -279,11 +294,19 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         aprobado = any((una["archivo"], una.get(cual)) in aprobados for cual in ("huella", "trae"))
         return una["archivo"] in nuevos if una["que"] == "nuevo" else aprobado
 
+    def lo_nombra(una: dict[str, Any]) -> dict[str, Any]:
+        """Lo que ya había cambiado sin razón, y alguien abrió un cambio para darla: en él leyó cómo se llama."""
+        nombre = plano(Path(una["archivo"]).name)
+        despues = (uno for uno in cambios.values() if (uno.get("desde") or uno["fecha"]) > una["visto"])
+        return next(({"cambio": uno["id"]} for uno in despues if nombre in plano(uno["que"])), {})
+
     def su_razon(una: dict[str, Any]) -> dict[str, Any]:
         """
         El archivo que cambió otra compu pudo llegar antes que su razón. La de un papel que ahí se aprobó sin saber que ya se
         cerraba se da después.
         """
+        if dicha := lo_nombra(una):
+            return dicha
         if es_de_otra(una):
             return por_alla
         return por if una["visto"] >= cambio.get("fecha", "") else {}

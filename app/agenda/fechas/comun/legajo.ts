@@ -77,11 +77,15 @@ function cuales(todos: readonly string[]): string {
   return enumerar(n > 3 ? [...nombres, `${n - 2} más`] : nombres);
 }
 
-function cambiaron(rutas: readonly string[]): string {
+function cambiaron(rutas: readonly string[], pide: string): string {
   const n = rutas.length;
   if (n === 0) return '';
-  const estan = n === 1 ? 'ya no está como se selló' : 'ya no están como se sellaron';
-  return ` ${cuales(rutas.map(ruta => ruta.split('/').at(-1)!))} ${estan}, y nadie ha dicho por qué.`;
+  const [estan, nombre] =
+    n === 1
+      ? ['ya no está como se selló', 'lo nombre']
+      : ['ya no están como se sellaron', 'los nombre'];
+  const dichos = cuales(rutas.map(ruta => ruta.split('/').at(-1)!));
+  return ` ${dichos} ${estan}, y nadie ha dicho por qué: si fue a propósito, ${pide} que ${nombre}.`;
 }
 
 function faltaron(papeles: readonly string[], pide: string): string {
@@ -130,7 +134,7 @@ export function parrafosDeCerrado(
       ? ` La compu donde se cerró ya no entra: se vigila desde el ${legajo.seVigilaDesde}, y de antes no se sabe si algo cambió.`
       : '',
     seHicieron(hechos),
-    cambiaron(cambiados),
+    cambiaron(cambiados, pide),
     faltaron(sinEntrar, pide),
     corregida,
     ...losAbiertos(legajo).map(uno => ` ${conMayuscula(uno)}`),
