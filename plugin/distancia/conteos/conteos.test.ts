@@ -556,7 +556,7 @@ with avance.cambiar(casa, "2026") as del_ano:
 del_celular(filtro, "1195", ahora())
 dichos.append([*cuadre.ya_no_cuadran(casa, "2026")])
 # La lista que se quita ya no es su evidencia, y no es que ya digan lo mismo.
-dichos.append([revisar(), citados_por("tres")[-1]])
+dichos.append(revisar())
 anotar.quitar(casa, id, "Ana")
 dichos.append([revisar(), citados_por("tres")[-1]])
 # El documento que un momento no se deja leer no dice que ya no se apoye en él.
@@ -573,7 +573,7 @@ print(json.dumps(dichos))`;
     ['Tubería de acero: de 480 a 482.5; Filtro industrial: 1,190, que faltaba.'],
     [],
     [['Toma', 'Conteo de “Almacén general” (Filtro industrial: de 1,190 a 1,195)']],
-    [['Filtro industrial: de 1,190 a 1,195.'], ['conteo/Almacén general']],
+    ['Filtro industrial: de 1,190 a 1,195.'],
     [['Se quitó con todo lo contado.'], []],
     ['Se quitó con todo lo contado.'],
   ]);

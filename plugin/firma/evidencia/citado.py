@@ -238,7 +238,8 @@ class Citado:
             if como and self.archivos.get(lugar, {}).get("como") != como:
                 self.archivos[lugar] = {"como": como, "copia": _es_copia(ruta)}
         # Lo que contó el despacho con la aplicación no está en las copias.
-        return cita | {tomas.se_cita(una): [f"{CONTEO}{una['titulo']}"] for una in conteos(self._trabajo, self._ejercicio, entrega)}
+        suyos = conteos(self._trabajo, self._ejercicio, entrega, quitadas=True)
+        return cita | {tomas.se_cita(una): [f"{CONTEO}{una['titulo']}"] for una in suyos}
 
     def _guardar(self) -> None:
         suyo = {"papeles": self._papeles, "archivos": self.archivos, "sat": self._sat}
