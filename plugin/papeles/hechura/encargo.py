@@ -87,18 +87,16 @@ def _fuentes(trabajo: Path, ejercicio: str) -> str:
 def _lo_contado(trabajo: Path, ejercicio: str) -> str:
     """Lo que alguien del despacho contó con la aplicación no llega a ninguna carpeta, ni a las otras compus del equipo."""
 
-    def ya_contadas(todas: list[tomas.Toma]) -> list[tomas.Toma]:
-        return [una for una in todas if una.get("contados") or una.get("contado")]
-
     return "".join(
         f"\n- lo que contó el despacho en “{una['titulo']}”: `toma.py ver --toma {una['id']}`. Se cita así, sin documento:"
         f" {tomas.se_cita(una)}"
-        for una in ya_contadas(tomas.para_las_demas(trabajo, ejercicio))
+        for una in tomas.contadas(trabajo, ejercicio)
     ) + "".join(
         f"\n- lo que contó el despacho en “{una['titulo']}” sólo está en la compu de {otra.get('persona') or 'alguien más del equipo'}."
         " Si este papel lo necesita, lo que falta es que guarde “Lo contado” en Excel en la carpeta del equipo"
         for otra in las_demas(trabajo, ejercicio)
-        for una in ya_contadas(otra.get("tomas") or [])
+        for una in otra.get("tomas") or []
+        if una.get("contados") or una.get("contado")
     )
 
 

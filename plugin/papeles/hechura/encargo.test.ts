@@ -108,15 +108,24 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   const deAntes = encargo(undefined, ', "ejercicio": "2027"', [aprobado]);
   assert.match(deAntes, /^El del año pasado: .*Arqueo \(AGENTE\)\.xlsx\./m);
   // Lo que contó alguien del despacho con su celular no está en ninguna carpeta.
-  const conteo = { tipo: 'arqueo', fecha: '2026-09-30', ejercicio: '2026' };
+  const conteo = { fecha: '2026-09-30', ejercicio: '2026', renglones: [], agregados: [] };
+  const caja = { ...conteo, tipo: 'arqueo' };
+  const suelto = {
+    ...conteo,
+    tipo: 'inventario',
+    arqueo: null,
+    agregados: [{ descripcion: 'Tubo' }],
+  };
   const tomas = [
-    { ...conteo, id: 't-1', titulo: 'Caja chica', arqueo: { contado: {} } },
-    { ...conteo, id: 't-2', titulo: 'Caja de Mérida', arqueo: { contado: null } },
+    // Sólo se anotó lo que se vio en el almacén.
+    { ...suelto, id: 't-0', titulo: 'Patio' },
+    { ...caja, id: 't-1', titulo: 'Caja chica', arqueo: { contado: { vales: [] }, antes: [] } },
+    { ...caja, id: 't-2', titulo: 'Caja de Mérida', arqueo: { contado: null, antes: [] } },
   ];
   escribir('toma.json', { version: 1, tomas, quitadas: [], recibidos: {}, aparte: {} });
   assert.match(
     encargo(),
-    /“Caja chica”: `toma\.py ver --toma t-1`.* Conteo de “Caja chica”\n(?![\s\S]*Mérida)/,
+    /“Patio”: .*\n.*“Caja chica”: `toma\.py ver --toma t-1`.* Conteo de “Caja chica”\n(?![\s\S]*Mérida)/,
   );
   // Lo que está en otra compu del equipo no lo da por no contado: dice a quién pedírselo.
   const alla = `
