@@ -349,8 +349,9 @@ def solo_junta_papeles(papel: Path) -> bool:
 
 def cuando_lo_leyo(trabajo: Path, corrida: str, documento: str) -> str:
     """Para compararlo con cuándo cambió, en puras cifras."""
-    papel, suyo = entregas.papel_de(trabajo, corrida), plano(documento)
-    return solo_cifras(papel and cuando_lo_tomo(trabajo, corrida, papel, lambda cita: suyo in plano(cita), "fin"))
+    estado, suyo = corridas.leer(trabajo, corrida), plano(documento)
+    papel = entregas.papel_de(trabajo, corrida) if estado.get("corrige") else None
+    return solo_cifras(cuando_lo_tomo(trabajo, corrida, papel, lambda cita: suyo in plano(cita), "fin") if papel else estado.get("fin"))
 
 
 def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
