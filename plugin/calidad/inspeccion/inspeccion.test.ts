@@ -5,6 +5,7 @@ import { test } from 'node:test';
 import { BASE } from '../../../app/calidad/despacho/comun/base.ts';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { programa, python } from '../../de-prueba.ts';
+import { auditoriaPorFirmar } from '../../firma/de-prueba.ts';
 
 const inspeccionar = (trabajo: string, ...mas: string[]) =>
   programa('calidad_despacho.py', ['inspeccion', `--trabajo=${trabajo}`, '--json', ...mas]);
@@ -92,6 +93,25 @@ test('no la inspecciona quien la firmó, estuvo en su equipo o hizo su revisión
   assert.equal(puntos.cierre.sugerencia, 'cumple');
   assert.match(puntos.evidencia.dato, /Inventario lento/);
   assert.match(puntos.aprobaciones.dato, /Después de la fecha del informe.+Toma física/);
+});
+
+test('la calidad se lee igual que antes de firmar: si no, parecería que algo cambió después de su revisión', () => {
+  const { aprobado, correr, cwd } = auditoriaPorFirmar();
+  aprobado({ nombre: 'Estimaciones contables', estado: 'listo', corrida: 'c1' });
+  const hallada = { nombre: 'Incobrables', utilidad: 200_000 };
+  assert.equal(correr('estimaciones.py', ['anotar', '--desde', '-'], [hallada]).falla, null);
+  const leer = `
+import json
+from datetime import date
+from pathlib import Path
+from calidad.inspeccion.legajo import leer
+from firma.visor import lo_que_dice
+de = Path("."), "2026", date(2027, 2, 20)
+print(json.dumps([uno["puntos"] for uno in (lo_que_dice(*de, "calidad").datos, leer(*de).calidad)]))`;
+  const { salida } = python(['-c', leer], { cwd });
+  const [antesDeFirmar, alInspeccionar] = JSON.parse(salida.trim().split('\n').at(-1)!);
+  assert.match(JSON.stringify(antesDeFirmar), /1 tiene una incorrección que sube la utilidad/);
+  assert.deepEqual(alInspeccionar, antesDeFirmar);
 });
 
 type Dicho = Record<string, Record<string, { papeles: object[] }>>;

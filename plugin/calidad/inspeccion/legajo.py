@@ -110,7 +110,7 @@ def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
 def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
     from agenda.fechas import visor as fechas
     from expediente import riesgos as matriz
-    from firma import calidad, observaciones, revelaciones
+    from firma import calidad, estimaciones, observaciones, revelaciones
     from firma.auditable import regla as auditable
     from firma.caso import Caso, Dicho
     from firma.correcciones import del_socio
@@ -125,7 +125,7 @@ def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
     # Lo que la calidad le pregunta a las demás reglas; la de la evidencia recordaría lo que leyó, y aquí no se escribe.
     caso.dichos.update(marcha=marcha.ver(caso), auditable=auditable.ver(caso), observaciones=observaciones.ver(caso))
     caso.dichos.update(incorrecciones=incorrecciones.ver(caso), cuadre_final=cuadre.ver(caso), revelaciones=revelaciones.ver(caso))
-    caso.dichos["evidencia"] = Dicho({"riesgos": {"riesgos": suyos}})
+    caso.dichos.update(estimaciones=estimaciones.ver(caso), evidencia=Dicho({"riesgos": {"riesgos": suyos}}))
     return Legajo(
         papeles=caso.papeles_de_todas,
         calidad=calidad.ver(caso).datos or {},
