@@ -46,6 +46,8 @@ class Dicho(NamedTuple):
     incorrecciones: Sequence[str] | None = ()
     """Lo que halló mal en los estados, vaya o no entre los ajustes, con las palabras con que se le dice a la empresa. None si
     todavía no se sabe."""
+    sin_revisar: bool = False
+    """No se pudo leer lo que el informe necesita de ella: `impide` dice por qué."""
 
     def lo_que_se_ve(self) -> Registro:
         """Vacío si no hay nada que enseñar. De lo que no se pudo revisar no se sabe: falla con su porqué."""

@@ -32,7 +32,7 @@ def _ver(parte: Parte, caso: Caso) -> Dicho:
 
         traceback.print_exc(file=sys.stderr)
         falla = f"no se pudo revisar {parte.que}: su registro está dañado"
-    return Dicho(impide=[falla], incorrecciones=None) if parte.sostiene else Dicho(mas=[falla])
+    return Dicho(impide=[falla], incorrecciones=None, sin_revisar=True) if parte.sostiene else Dicho(mas=[falla])
 
 
 def lo_que_dice(trabajo: Path, ejercicio: str, hoy: date, clave: str) -> Dicho:

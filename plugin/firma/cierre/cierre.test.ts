@@ -325,6 +325,12 @@ with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
   const alCerrar = correr('legajo.py', ['cerrar', '--quien=Ana']).falla!;
   assert.match(alCerrar, noSePudo);
   assert.match(alCerrar, /^No se cerró: .+ repórtalo en “Comentarios”\.$/);
+
+  // Los que sí se arman no dicen que no hubo lo que no se pudo leer.
+  rmSync(cartas, { recursive: true });
+  mkdirSync(join(cwd, '_control/riesgos.json'));
+  const sinRiesgos = /^No se cerró: no se pudo revisar la evidencia y los riesgos: .*riesgos\.json/;
+  assert.match(correr('legajo.py', ['cerrar', '--quien=Ana']).falla!, sinRiesgos);
 });
 
 test('lo que contó el despacho va al legajo con sus fotos, y se pone al día sólo si se contó otra vez', () => {

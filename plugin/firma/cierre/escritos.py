@@ -4,6 +4,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
+from dudas.cliente.palabras import con_mayuscula
 from expediente import Falla
 from firma.caso import Caso
 from firma.cierre.de_la_calidad import calidad
@@ -21,6 +22,9 @@ MATRIZ = "Matriz de riesgos"
 def para_el_legajo(caso: Caso) -> list[dict[str, Any]]:
     """Con la matriz de riesgos y lo que se hizo por su calidad, que no son borradores de nadie: son la constancia."""
     documentos, sabido = _documentos(caso), Sabido(caso)
+    # Lo que no se pudo leer saldría como si nadie lo hubiera hecho, y ya sellado no se corrige.
+    if sin_leer := next((dicho for dicho in caso.dichos.values() if dicho.sin_revisar), None):
+        raise Falla(f"{con_mayuscula(sin_leer.impide[0])}.")
     riesgos = (sabido.de("evidencia").get("riesgos") or {}).get("markdown")
     matriz = [{"titulo": MATRIZ, "markdown": riesgos}] if documentos and riesgos else []
     suya = calidad(sabido)
