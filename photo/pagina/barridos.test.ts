@@ -301,6 +301,18 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
     '<p class="nota">Corto</p>',
   ],
   [
+    'aire',
+    '<div class="burbuja"><p style="margin:0">Uno</p><p style="margin:10.5px 0 0">Otro</p></div>',
+    'entre párrafos 10.5 px: «Otro»',
+    '<div class="burbuja"><p style="margin:0">Uno</p><p style="margin:11px 0 0">Otro</p><ul style="margin:0"><li>Dos</li></ul><p style="margin:0">Tres</p></div>',
+  ],
+  [
+    'aire',
+    '<div style="text-align:justify">Saldo del cliente</div>',
+    'justificado: «Saldo del cliente»',
+    '<div hidden style="text-align:justify">Saldo del cliente</div>',
+  ],
+  [
     'controles',
     '<input type="number" aria-label="Monto">',
     'un campo de número del sistema: Monto',
