@@ -2,7 +2,7 @@
 
 pedir_al_equipo.py mensaje [--hoy DIA]
 pedir_al_equipo.py revisar               mira lo que llegó a las copias; sin nada nuevo no abre ningún archivo
-pedir_al_equipo.py mandado --quien Q [--firma F --cosas ID|ID]    con las del mensaje que se copió; si no, las del de hoy
+pedir_al_equipo.py mandado --quien Q [--desde -]    {firma, cosas} del mensaje que se copió; si no, las del de hoy
 pedir_al_equipo.py decidir --archivo ARCHIVO --es cliente|despacho --quien Q    uno que el filtro detuvo
 pedir_al_equipo.py aviso [--auditoria NOMBRE] [--quien Q]    la carta para un equipo que empieza a usar Varemo
 
@@ -14,7 +14,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
-from comun import Falla, correr, donde, exigir, hoy_de, opciones, responder
+from comun import Falla, correr, donde, exigir, hoy_de, leer_desde, opciones, responder
 
 
 def _el_de_hoy(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
@@ -39,16 +39,16 @@ def revisar(args: list[str]) -> None:
 def mandado(args: list[str]) -> None:
     from expediente import pedido_al_equipo
 
-    dadas = opciones(args, ["ejercicio", "quien", "firma", "cosas"])
+    dadas = opciones(args, ["ejercicio", "quien", "desde"])
     (quien,) = exigir(dadas, "quien")
     trabajo, ejercicio = donde(dadas)
-    firma, cosas = dadas.get("firma", ""), [una for una in dadas.get("cosas", "").split("|") if una]
-    if not firma:
+    suyo = leer_desde(dadas["desde"]) if "desde" in dadas else {}
+    if not suyo.get("firma"):
         suyo = _el_de_hoy(trabajo, ejercicio, date.today())
-        firma, cosas = suyo["firma"], suyo["ids"]
-    if not firma:
+        suyo["cosas"] = suyo["ids"]
+    if not suyo["firma"]:
         raise Falla("Ya no hay nada que pedirle al equipo.")
-    pedido_al_equipo.anotar(trabajo, ejercicio, quien, firma, cosas)
+    pedido_al_equipo.anotar(trabajo, ejercicio, quien, suyo["firma"], suyo["cosas"])
     responder({"estado": "mandado"})
 
 

@@ -155,8 +155,9 @@ test('de lo que llegó se pide lo que de verdad no se abre, y otra vez sólo si 
 
   const { firma, ids } = mensaje();
   writeFileSync(en('Después de copiarlo.xlsx'), CERRADO);
-  const elCopiado = [`--firma=${firma}`, `--cosas=${ids.join('|')}`];
-  correr('mandado', '--quien', 'Ana', ...elCopiado);
+  const elCopiado = { cwd, entrada: { firma, cosas: ids } };
+  const mandado = ['mandado', '--quien', 'Ana', '--desde', '-'];
+  assert.equal(programa('pedir_al_equipo.py', mandado, elCopiado).falla, null);
   assert.equal(mensaje().mandado, null, 'lo que entró después todavía se pide');
   rmSync(en('Después de copiarlo.xlsx'));
   assert.equal(mensaje().mandado.quien, 'Ana');
@@ -235,8 +236,35 @@ test('una balanza se pide otra vez si trae algo que las demás no, o si no sigue
     /\*\*Vuelvan a sacar del sistema[^\n]*\n\n- “Balanza enero 2026\.xlsx” trae una/,
   );
 
-  libros({ [en('enero')]: balanza(100, 500, 10), [en('marzo')]: balanza(130, 470, 10) });
+  // El equipo las saca otra vez y las sube a su carpeta: las de antes siguen en la del cliente.
+  const otraVez = (mes: string) => `../../equipo/archivos/Balanza ${mes} 2026.xlsx`;
+  libros({
+    [otraVez('enero')]: balanza(100, 500, 10),
+    [otraVez('febrero')]: balanza(110, 490, 25),
+  });
   assert.deepEqual(tipos(mensaje()), [], 'ya llegaron como son');
+});
+
+test('lo que se vuelve a mandar sin contraseña ya no se pide, aunque el otro siga en la carpeta del cliente', () => {
+  const { copiada, en, mensaje } = auditoria();
+  copiada('Sin la carta.');
+  const poner = (ruta: string, de: 'equipo' | 'cliente', dicho: string | Buffer) => {
+    mkdirSync(dirname(en(ruta, de)), { recursive: true });
+    writeFileSync(en(ruta, de), dicho);
+  };
+  const cerrados = () =>
+    mensaje().cosas.flatMap(({ detalle }: { detalle: { archivo: string; carpeta: string }[] }) =>
+      detalle.map(({ archivo, carpeta }) => `${carpeta}/${archivo}`),
+    );
+  poner('Nómina.xlsx', 'cliente', CERRADO);
+  poner('Enero/Cuenta.xlsx', 'cliente', Buffer.concat([CERRADO, CERRADO]));
+  poner('Febrero/Cuenta.xlsx', 'cliente', 'La de febrero se abre.');
+  assert.deepEqual(cerrados(), ['/Nómina.xlsx', 'Enero/Cuenta.xlsx']);
+  poner('Recibido/Nómina.xlsx', 'equipo', 'ya se abre');
+  poner('Recibido/Cuenta.xlsx', 'equipo', 'puede ser la de cualquier mes');
+  assert.deepEqual(cerrados(), ['Enero/Cuenta.xlsx']);
+  poner('Enero/Cuenta.xlsx', 'equipo', 'ya se abre');
+  assert.deepEqual(cerrados(), []);
 });
 
 test('de una hoja escondida de otra empresa sólo se dice cómo se llama', () => {

@@ -1,7 +1,8 @@
 """Lo que se le pide al equipo por lo que se vio en las carpetas: cada cosa con sus archivos y su porqué."""
 
 import re
-from collections.abc import Iterable, Iterator
+from collections import Counter
+from collections.abc import Container, Iterable, Iterator
 from pathlib import Path, PurePosixPath
 from typing import Any, NamedTuple
 
@@ -75,9 +76,27 @@ def _por_sacar(hallado: dict[str, list[str]]) -> Iterator[Cosa]:
         )
 
 
-def _con_contrasena(archivos: dict[str, dict[str, Any]]) -> Iterator[Cosa]:
+def _como_se_reconocen(rutas: Iterable[str]) -> dict[str, set[str]]:
+    """Por su lugar en la carpeta y, el único que se llama así en ella, por su nombre."""
+    suyos = {ruta: _nombre(ruta) for ruta in rutas}
+    cuantos = Counter(suyos.values())
+    return {ruta: {plano(ruta), *([nombre] if cuantos[nombre] == 1 else [])} for ruta, nombre in suyos.items()}
+
+
+def _ya_se_abren(visto: dict[str, Any]) -> set[str]:
+    """Lo que el equipo vuelve a mandar queda en su carpeta, y el que tiene contraseña sigue en la del cliente."""
+    del_equipo, del_cliente = (visto["archivos"].get(de, {}) for de in ("equipo", "cliente"))
+    abren = {uno for ruta, unos in _como_se_reconocen(del_equipo).items() if not del_equipo[ruta][2].get("contrasena") for uno in unos}
+    return {ruta for ruta, unos in _como_se_reconocen(del_cliente).items() if unos & abren}
+
+
+def _con_contrasena(archivos: dict[str, dict[str, Any]], ya_se_abren: Container[str]) -> Iterator[Cosa]:
     otra_vez = {_nombre(ruta) for ruta, hallado in archivos.items() if not hallado and _YA_SE_ABRE.search(plano(ruta))}
-    cerrados = [ruta for ruta, hallado in archivos.items() if hallado.get("contrasena") and _nombre(ruta) not in otra_vez]
+    cerrados = [
+        ruta
+        for ruta, hallado in archivos.items()
+        if hallado.get("contrasena") and ruta not in ya_se_abren and _nombre(ruta) not in otra_vez
+    ]
     if cerrados:
         yield Cosa(
             "contrasena",
@@ -131,7 +150,7 @@ def por_pedir(trabajo: Path, ejercicio: str, pendientes: Iterable[puntos.Punto])
     ya_se_pide = [*(uno.pide for uno in pendientes), *al_cliente]
     return [
         *_por_sacar((visto.get("balanzas") or {}).get("hallado") or {}),
-        *_con_contrasena(archivos),
+        *_con_contrasena(archivos, _ya_se_abren(visto)),
         # En un grupo, las demás empresas también son de la auditoría.
         *(() if grupo.es_de_grupo(trabajo, ejercicio, las_demas(trabajo, ejercicio)) else _hojas(archivos)),
         *(_la_carta(trabajo, ejercicio, ya_se_pide) if visto.get("falta_carta") else ()),

@@ -14,6 +14,8 @@ from fuentes.balanzas import CERCA
 from fuentes.balanzas.de_la_empresa.cuales import Hallada
 from fuentes.balanzas.de_la_empresa.leer import buscar, como_vienen, se_dejan_leer
 
+VERSION = 2
+"""Sube si se revisa otra cosa: las ya vistas se leen otra vez."""
 PRIMEROS = 5
 """De cuántos renglones se dice cuál es."""
 
@@ -64,17 +66,29 @@ def _no_sigue(una: Hallada, por_mes: Mapping[str, Hallada]) -> str | None:
     )
 
 
+def _por_sacar(por_mes: Mapping[str, Hallada]) -> list[tuple[Hallada, str]]:
+    siguen = ((una, dicho) for una in por_mes.values() if (dicho := _no_sigue(una, por_mes)))
+    return [*_de_mas([*por_mes.values()]), *siguen]
+
+
+def _todavia(halladas: list[Hallada]) -> Iterable[tuple[Hallada, str]]:
+    """La que el equipo vuelve a sacar queda en su carpeta, y la de antes, que es la que vale, sigue en la del cliente."""
+    por_mes = {una.mes: una for una in halladas}
+    nuevas = {una.mes: una for una in sorted(halladas, key=lambda una: una.ruta.stat().st_mtime_ns)}
+    for mes in dict.fromkeys(una.mes for una, _ in _por_sacar(por_mes)):
+        otra_vez = {uno: nuevas[uno] for uno in (mes, f"{int(mes) - 1:02}") if uno in nuevas}
+        yield from ((una, dicho) for una, dicho in _por_sacar({**por_mes, **otra_vez}) if una.mes == mes)
+
+
 def revisar(trabajo: Path, ejercicio: str, copias: Iterable[Path], antes: dict[str, Any]) -> dict[str, Any]:
     """Sin nada nuevo no vuelve a abrir ninguna."""
     rutas = buscar(trabajo, ejercicio)
-    con = [[str(ruta), datos.st_size, datos.st_mtime_ns] for ruta in rutas for datos in [ruta.stat()]]
+    con = [VERSION, *([str(ruta), datos.st_size, datos.st_mtime_ns] for ruta in rutas for datos in [ruta.stat()])]
     if antes.get("con") == con:
         return antes
     entera = se_dejan_leer(rutas)
-    por_mes = {una.mes: una for una in como_vienen(trabajo, ejercicio, rutas)}
     hallado: dict[str, list[str]] = {}
-    siguen = ((una, dicho) for una in por_mes.values() if (dicho := _no_sigue(una, por_mes)))
-    for una, dicho in (*_de_mas([*por_mes.values()]), *siguen):
+    for una, dicho in _todavia(como_vienen(trabajo, ejercicio, rutas)):
         casa = next(copia for copia in copias if una.ruta.is_relative_to(copia / "archivos"))
         hallado.setdefault(una.ruta.relative_to(casa / "archivos").as_posix(), []).append(dicho)
     return {"con": con if entera else [], "hallado": hallado}

@@ -1,8 +1,13 @@
 import assert from 'node:assert/strict';
+import { mkdirSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { test } from 'node:test';
+import { programa } from '../../../../plugin/de-prueba.ts';
+import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { EquipoDelPanel } from '../../../equipo/entre_compus/comun/visor.ts';
 import { deCualCompu, paraPlaticar } from '../comun/detenidos.ts';
-import { conElDeOtras, leerMensaje } from './crear.ts';
+import { conElDeOtras, crearAlEquipo, leerMensaje } from './crear.ts';
 
 const carta = { titulo: 'La carta de encargo' };
 const archivo = (suyo: string, mas = {}) => ({
@@ -67,4 +72,21 @@ test('al chat van con su carpeta, su motivo y desde cuándo', () => {
     paraPlaticar(detenidos!, 'la compu de Luis').split(': ')[1],
     'A.xlsx (de “Balanzas”), en duda desde el 28 de octubre; B.xlsx, detenido desde el 28 de octubre',
   );
+});
+
+test('que ya se mandó se anota aunque el mensaje lleve miles de archivos', async () => {
+  const cwd = carpetaPasajera();
+  mkdirSync(join(cwd, '_control'));
+  writeFileSync(join(cwd, '_control/alta.json'), '{"empresa": "Añil", "ejercicios": {"2026": {}}}');
+  const { pedirEquipoMandado } = crearAlEquipo(async (_, nombre, args, como) => {
+    const { dicho, falla } = programa(nombre, args, { cwd, entrada: JSON.parse(como!.entrada!) });
+    return falla === null ? { dicho } : { error: falla };
+  });
+  const firma = Array.from(
+    { length: 3000 },
+    (_, n) => `contrasena:Recibo de nómina ${n}.pdf:No se abre`,
+  );
+  const lleva = { firma: firma.join('|'), ids: ['contrasena'] };
+  const pedido = { trabajo: comoTrabajo(cwd), quien: 'Ana', lleva };
+  assert.deepEqual(await pedirEquipoMandado(pedido), { ok: true });
 });

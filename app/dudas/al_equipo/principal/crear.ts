@@ -131,9 +131,11 @@ export function claveDelEquipo({
 
 export const crearAlEquipo = (enEsta: EnEsta): Respuestas<typeof alEquipo> => ({
   async pedirEquipoMandado(pedido) {
-    const { firma = '', ids = [] } = pedido.lleva ?? {};
-    const args = ['mandado', ...deQuien(pedido), `--firma=${firma}`, `--cosas=${ids.join('|')}`];
+    const { firma = '', ids: cosas = [] } = pedido.lleva ?? {};
+    const args = ['mandado', ...deQuien(pedido), '--desde', '-'];
     const { error } = await enEsta(pedido, 'pedir_al_equipo.py', args, {
+      // Con muchos archivos no cabe en una orden.
+      entrada: JSON.stringify({ firma, cosas }),
       noSePudo: 'No se pudo anotar; intenta otra vez.',
     });
     return error === undefined ? { ok: true } : { error };
