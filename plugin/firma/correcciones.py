@@ -56,6 +56,12 @@ def _nadie_los_sigue(caso: Caso, otra: Registro) -> list[Registro]:
     return [uno for uno in otra.get("quedaron") or [] if not uno.get("contestada") and plano(str(uno.get("titulo"))) not in ya]
 
 
+def abiertos(caso: Caso) -> list[Registro]:
+    """Los pendientes de todas las compus de la auditoría: las demás sólo dejan dichos los abiertos."""
+    de_otras = (uno for otra in caso.las_demas for uno in (*(otra.get("pendientes") or []), *_nadie_los_sigue(caso, otra)))
+    return [*(uno for uno in caso.pendientes if uno.get("estado") == "abierta"), *de_otras]
+
+
 def _que_pesan(pendientes: Iterable[Registro], donde: str = "") -> list[str]:
     """Los del socio ya se dicen aparte."""
     pesan = (uno for uno in pendientes if uno.get("materialidad") == "global" and "socio" not in (uno.get("resuelve"), uno.get("para")))

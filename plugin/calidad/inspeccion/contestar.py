@@ -106,7 +106,7 @@ def _pendientes(legajo: Legajo) -> Punto:
     quedo = "Quedó abierto" if len(legajo.abiertos) == 1 else "Quedaron abiertos"
     dichos = [
         *([f"{quedo} {_algunos([str(uno['titulo']) for uno in legajo.abiertos])}."] if legajo.abiertos else []),
-        *([f"El socio no decidió {'una corrección' if legajo.esperan == 1 else f'{legajo.esperan} correcciones'}."] if legajo.esperan else []),
+        *(f"El {quien} no decidió {'una corrección' if n == 1 else f'{n} correcciones'}." for quien, n in legajo.esperan.items() if n),
     ]
     return _segun(not dichos, " ".join(dichos) or "No quedó ningún pendiente abierto ni nada por decidir.")
 

@@ -134,12 +134,16 @@ test('de una auditoría que llevaron dos compus cuenta lo que hizo cada una', ()
       return { ejercicios };
     });
     // La que lleva días apagada no sabe que ya se cerró.
-    if (hora < '2027-04')
+    if (hora < '2027-04') {
+      const suya = { id: 'C2', estado: 'espera_socio', resuelve: { quien: 'encargado' } };
+      const correcciones = join(copia, '_control/correcciones.json');
+      writeFileSync(correcciones, JSON.stringify({ correcciones: [suya] }));
       cambiar('calculado/calendario.json', dicho => ({
         ...dicho,
         legajo: { cerrado: null },
         antes_de_firmar: { espera_socio: ['C1'] },
       }));
+    }
     return copia;
   };
   const vieja = dejar('a', '2027-03-20T18:00:00Z', n => n < 3);
@@ -147,7 +151,10 @@ test('de una auditoría que llevaron dos compus cuenta lo que hizo cada una', ()
   for (const copia of [vieja, nueva]) {
     const { cierre, aprobaciones, pendientes } = inspeccionar(copia).dicho.puntos;
     assert.equal(cierre.sugerencia, 'cumple');
-    assert.match(pendientes.dato, /El socio no decidió una corrección/);
+    assert.match(
+      pendientes.dato,
+      /El socio no decidió una corrección\. El encargado no decidió una/,
+    );
     assert.equal(
       aprobaciones.dato,
       'Después de la fecha del informe se aprobó “Toma física de inventarios”.',
@@ -170,7 +177,7 @@ from calidad.inspeccion.legajo import Legajo
 quienes = json.loads(sys.argv[1])
 gente = [{"nombre": uno, "confirmo": "2027-04-02"} for uno in quienes]
 papeles = [{"nombre": uno, "estado": "revisado", "aprobacion": {"fecha": "2027-04-02"}} for uno in quienes]
-uno = Legajo(papeles, {}, [], {"informe_fechado": "2027-03-28"}, {"equipo": {"personas": gente}}, [], 0)
+uno = Legajo(papeles, {}, [], {"informe_fechado": "2027-03-28"}, {"equipo": {"personas": gente}}, [], {})
 print(json.dumps([PUNTOS[cual](uno).dato for cual in ("independencia", "aprobaciones")]))`;
   const casos: [string[], string[]][] = [
     [['Ana'], ['Ana la confirmó', 'se aprobó “Ana”']],

@@ -7,6 +7,7 @@ from typing import Any, NamedTuple
 
 from expediente import Falla, alta
 from expediente.archivos import leer_json
+from expediente.correcciones import a_quien_espera, cuantas_esperan
 from expediente.dias import dia
 from expediente.nombres import plano
 
@@ -26,8 +27,8 @@ class Legajo(NamedTuple):
     """Su renglón del calendario."""
     abiertos: list[Registro]
     """Los pendientes que nadie resolvió."""
-    esperan: int
-    """Las correcciones que el socio nunca decidió."""
+    esperan: dict[str, int]
+    """Cuántas correcciones nunca decidieron el socio y el encargado."""
 
     @property
     def informe(self) -> date | None:
@@ -84,6 +85,10 @@ def _juntos(papeles: Iterable[Registro]) -> list[Registro]:
     return list(juntos.values())
 
 
+def _correcciones(copia: Path) -> list[Registro]:
+    return _leer(copia, "_control", "correcciones.json").get("correcciones") or []
+
+
 def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
     encabezado = _leer(carpeta, ENCABEZADO)
     suyo = str(encabezado.get("ejercicio") or "")
@@ -103,7 +108,10 @@ def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
         independencia=_renglon(calendario, "independencia"),
         abiertos=[uno for una in siguen for uno in _abiertos(_leer(una, "_control", "pendientes.json").get("pendientes") or [])],
         # Cada compu lleva las suyas.
-        esperan=sum(len((uno.get("antes_de_firmar") or {}).get("espera_socio") or []) for uno in calendarios),
+        esperan={
+            "socio": sum(len((uno.get("antes_de_firmar") or {}).get("espera_socio") or []) for uno in calendarios),
+            "encargado": sum(a_quien_espera(una) == "encargado" for copia in siguen for una in _correcciones(copia)),
+        },
     )
 
 
@@ -113,7 +121,7 @@ def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
     from firma import calidad, estimaciones, observaciones, revelaciones
     from firma.auditable import regla as auditable
     from firma.caso import Caso, Dicho
-    from firma.correcciones import del_socio
+    from firma.correcciones import abiertos
     from firma.cuadre import visto as cuadre
     from firma.evidencia import riesgos
     from firma.incorrecciones import regla as incorrecciones
@@ -132,8 +140,11 @@ def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
         riesgos=[uno for uno in suyos if uno["significativo"]],
         fechas={**calendario["legajo"], **(como_quedo(caso) if calendario["legajo"]["cerrado"] else {})},
         independencia=_renglon(calendario, "independencia"),
-        abiertos=[*_abiertos(caso.pendientes), *(uno for otra in caso.las_demas for uno in otra.get("pendientes") or [])],
-        esperan=len(del_socio(caso)["espera_socio"]) + sum(otra.get("esperan_socio") or 0 for otra in caso.las_demas),
+        abiertos=abiertos(caso),
+        esperan={
+            quien: cuantas_esperan(trabajo, ejercicio, quien) + sum(otra.get(f"esperan_{quien}") or 0 for otra in caso.las_demas)
+            for quien in ("socio", "encargado")
+        },
     )
 
 

@@ -136,12 +136,13 @@ test('el memorándum dice también lo que sigue abierto en las demás compus de 
   dejar('pendientes', { version: 1, pendientes: [pendiente], materialidades: {} });
   const guion = `from pathlib import Path
 from equipo.entre_compus import papeles
-papeles.las_demas = lambda *_: [{"persona": "Eva", "pendientes": [{"id": "P1", "titulo": "Faltan dos camiones"}]}]
+de_eva, de_la_perdida = {"id": "P1", "titulo": "Faltan dos camiones"}, {"id": "P1", "titulo": "Los sueldos de mayo"}
+papeles.las_demas = lambda *_: [{"persona": "Eva", "pendientes": [de_eva]}, {"sin_acceso": True, "quedaron": [de_la_perdida]}]
 from firma.cierre.escritos import escrito
 print(escrito(Path("."), "2026", "memorandum"))`;
   assert.match(
     python(['-c', guion], { cwd }).salida,
-    /## Lo que sigue abierto\n\n- ¿De quién es\?\n- Faltan dos camiones\.\n/,
+    /## Lo que sigue abierto\n\n- ¿De quién es\?\n- Faltan dos camiones\.\n- Los sueldos de mayo\.\n/,
   );
 });
 

@@ -12,7 +12,7 @@ from expediente.firma import el_responsable
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho, Frase, en_su_compu
 from firma.cierre.borrador import limpio
-from firma.correcciones import del_socio, esperan
+from firma.correcciones import abiertos, del_socio, esperan
 from firma.incorrecciones.leidas import HECHOS, Ajuste, leer
 from firma.marcha.regla import cierre_de
 from firma.minimo import POSTERIORES
@@ -78,10 +78,7 @@ class Sabido:
 
     @property
     def abiertos(self) -> list[dict[str, Any]]:
-        """Los pendientes de todas las compus de la auditoría: las demás sólo dejan dichos los abiertos."""
-        de_aqui = [uno for uno in self.caso.pendientes if uno.get("estado") == "abierta"]
-        de_otras = [uno for otra in self.caso.las_demas for uno in otra.get("pendientes") or []]
-        todos = [uno for uno in (*de_aqui, *de_otras) if uno.get("titulo")]
+        todos = [uno for uno in abiertos(self.caso) if uno.get("titulo")]
         # El documento dice lo mismo lo prepare la compu que lo prepare.
         return sorted(todos, key=lambda uno: plano(uno["titulo"]).lstrip("¿¡“")) if self.caso.las_demas else todos
 
