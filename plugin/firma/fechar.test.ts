@@ -230,7 +230,7 @@ test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó
 });
 
 test('también se pregunta por lo que pasó después de ese día, por los hechos posteriores que no llegan a él y por lo que se dañó', () => {
-  const { correr, cwd, fechar } = auditoria();
+  const { correr, cwd, fechar, visor } = auditoria();
   const guion = `
 from pathlib import Path
 from expediente import avance, calidad, pendientes, sellos
@@ -292,6 +292,8 @@ with avance.cambiar(casa, "2026") as del_ano:
   assert.notEqual(vio, conLaFinal.vio);
   const asi = correr(['fechado', '--fecha=2027-03-28', '--quien=Ana', visto]);
   assert.match(asi.dicho.mensaje, /^El informe se fechó/);
+  // Antes de sellarlo se dice otra vez: pudo dañarse después.
+  assert.match(visor().legajo.queda, /Se dañó lo anotado sobre los saldos iniciales/);
 });
 
 test('desde que se fecha corren sus 60 días, y sólo cuenta como lo selló una persona', () => {

@@ -12,7 +12,7 @@ from expediente.de_un_papel import el_papel
 from expediente.dias import dia, larga, meses
 from expediente.tiempos import en_texto, solo_cifras
 from firma import danados, sin_aprobar
-from firma.caso import Caso, en_su_compu
+from firma.caso import Caso
 from firma.correcciones import esperan_en_las_demas, sin_contestar
 from firma.evidencia.citado import quien_usa
 from firma.minimo import POSTERIORES, SE_NOMBRAN
@@ -101,15 +101,8 @@ def _sin_la_final(caso: Caso) -> str:
     return f"La visita final no se ha abierto: falta revisar de {meses(final['desde'], final['hasta'])} (NIA 330, párrafo 22)."
 
 
-def _danados(caso: Caso) -> Iterator[str]:
-    alla = ((f", {en_su_compu(otra)},", [str(uno) for uno in otra.get("danados") or []]) for otra in caso.las_demas)
-    for donde, cuales in (("", danados.de_aqui(caso.trabajo, caso.ejercicio)), *alla):
-        if cuales:
-            yield f"Se dañó{donde} lo anotado sobre {enumerar(cuales)}: revisa que ahí no falte lo más reciente."
-
-
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
     frases = _sin_la_final(caso), sin_aprobar.dicho(caso.papeles_de_todas, fecha), *sin_aprobar.de_despues(caso, fecha), *_posteriores(caso, fecha)
-    frases = *frases, *_sin_revisar(caso), *_sin_ver(caso), *_sin_comprobar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *_danados(caso)
+    frases = *frases, *_sin_revisar(caso), *_sin_ver(caso), *_sin_comprobar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *danados.dichos(caso)
     return " ".join(filter(None, frases))

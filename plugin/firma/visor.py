@@ -11,7 +11,7 @@ from dudas.cliente.palabras import enumerar
 from expediente import Falla
 from expediente.auditable import no_se_acepto
 from expediente.dias import dia, larga
-from firma import sin_aprobar
+from firma import danados, sin_aprobar
 from firma.caso import Caso, Dicho
 from firma.correcciones import del_socio, esperan, sin_contestar, sin_decidir
 from firma.marcha.regla import cierre_de
@@ -124,7 +124,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     dicho = fechas.ver(trabajo, ejercicio, hoy, caso.las_demas)
     if fechado := dia(dicho["legajo"]["informe_fechado"]):
         quedan = sin_aprobar.dicho(caso.papeles_de_todas, fechado), *sin_aprobar.de_despues(caso, fechado)
-        quedan = *quedan, *sin_decidir(caso), *sin_contestar(caso)
+        quedan = *quedan, *sin_decidir(caso), *sin_contestar(caso), *danados.dichos(caso)
         quedan = *quedan, _sin_presentar(dicho["calendario"], hoy)
         dicho["legajo"]["queda"] = " ".join(filter(None, quedan))
     else:
