@@ -7,12 +7,12 @@ import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
 import { loQueLeyo } from '../../../app/cimientos/panel/principal/lecturas.ts';
 import { programa, python } from '../../de-prueba.ts';
 
-function auditoria(empresa: string) {
+function auditoria(empresa: string, identidad = empresa) {
   const cwd = carpetaPasajera();
   mkdirSync(join(cwd, '_control'));
   const dejar = (nombre: string, dato: unknown) =>
     writeFileSync(join(cwd, '_control', nombre), JSON.stringify(dato));
-  dejar('alta.json', { empresa, ejercicios: { 2026: {} } });
+  dejar('alta.json', { empresa, identidad, ejercicios: { 2026: {} } });
   const visitas = {
     decidida: {
       preliminar: { desde: '2026-01', hasta: '2026-09', fecha: '2026-10-20' },
@@ -90,6 +90,17 @@ test('la asamblea que ya fue deja de avisar; la que sólo estaba planeada, no', 
     /^vencida: .*Si ya fue, o es otro día, falta decírselo al asistente/,
   );
   assert.equal(asamblea('2020-04-28'), 'hecho: La asamblea fue el 28 de abril de 2020.');
+});
+
+test('la fecha de la asamblea sigue ahí aunque a la empresa se le diga en corto', () => {
+  const laTiene = (...nombres: [string, string]) =>
+    auditoria(...nombres)
+      .correr('calendario.py', ['visor', '--hoy=2027-01-10'])
+      .dicho.calendario.some(({ clave }: { clave: string }) => clave === 'asamblea');
+  assert.deepEqual(
+    [laTiene('Añil Norte', 'Añil del Norte, S.A. de C.V.'), laTiene('Norte', 'Norte, A.C.')],
+    [true, false],
+  );
 });
 
 test('un ejercicio de julio a junio cierra en junio aunque su plan no diga el día', () => {

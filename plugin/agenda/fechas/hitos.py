@@ -10,7 +10,7 @@ from dudas.al_equipo.correo import mandados
 from dudas.cliente import puntos
 from dudas.cliente.palabras import en_medio, enumerar, seguida
 from dudas.cliente.puntos import Punto
-from expediente import alta, avance
+from expediente import alta, avance, ficha
 from expediente.auditable import no_se_acepto
 from expediente.dias import cuando, dia, larga, meses
 from expediente.nombres import con_siglas
@@ -290,7 +290,8 @@ def hitos(
         # Cerrado el legajo, lo que no llegó ya no se espera.
         *([] if legajo.get("cerrado") else _del_cliente(cliente, hoy)),
         _del_informe(informe, fechado, hoy),
-        *de_ley(alta.leer(trabajo).get("empresa", ""), del_ano, ejercicio, hoy),
+        # En la lista se le puede decir en corto.
+        *de_ley(ficha.razon_social(trabajo, alta.leer(trabajo)), del_ano, ejercicio, hoy),
     ]
     todos += _del_legajo(informe, fechado, dia(legajo.get("cerrado")), hoy)
     todos += _de_despues(trabajo, ejercicio, hoy) if fechado else []

@@ -8,7 +8,7 @@ from typing import Any, NamedTuple
 
 from agenda.fechas.hitos import de_ley
 from equipo.entre_compus.papeles import como_van
-from expediente import Falla, alta, avance, dias
+from expediente import Falla, alta, avance, dias, ficha
 from expediente.visitas import cierre, con_cuentas, por_completar, solo_en
 from fila.capacidad import historia, planes
 from fila.capacidad.papeles import CON_REVISOR, gasto, mediana, suele
@@ -244,7 +244,7 @@ def _por_hacer(trabajo: str, suya: dict[str, Any], ejercicio: str, del_ano: dict
     por_revisar = sum(papel["estado"] != "revisado" for papel in todos)
     por_revisar += sum(papel["estado"] == "revisado" for papel in otra_vez)
     de_aqui = [papel for papel in otra_vez if not papel.get("de_otra")]
-    fechas = _fechas(suya.get("empresa", ""), del_ano, ejercicio, hoy)
+    fechas = _fechas(ficha.razon_social(Path(trabajo), suya), del_ano, ejercicio, hoy)
     visitas = _visitas(del_ano, faltan, de_aqui, fechas, hoy, cierre(del_ano, ejercicio))
     return {**una, "por_revisar": por_revisar, "visitas": visitas, "fechas": [fecha for fecha, _ in fechas]}
 
