@@ -128,6 +128,10 @@ def _agregar(dicho: str, ficha: dict[str, Any]) -> str:
     sigue = re.compile(r"^## ", re.MULTILINE).search(dicho, titulo.end())
     fin = sigue.start() if sigue else len(dicho)
     seccion = dicho[titulo.end() : fin].rstrip()
+    if renglon.startswith("|") and (tabla := re.search(r"^\|.*(?:\n\|.*)*", seccion, re.MULTILINE)):
+        # Después de ella puede haber otra cosa, y ahí ya no sería parte suya.
+        corte = titulo.end() + tabla.end()
+        return f"{dicho[:corte]}\n{renglon}{dicho[corte:]}"
     separa = "\n" if seccion.endswith("|") == renglon.startswith("|") and seccion else "\n\n"
     return f"{dicho[: titulo.end()]}{seccion}{separa}{renglon}\n\n{dicho[fin:]}".rstrip() + "\n"
 

@@ -149,6 +149,7 @@ for una in json.load(sys.stdin):
     ficha.anotar(Path("."), {"seccion": 1, **una})
     print(alta.leer(Path(".")).get("entidad"))`;
   const entrada = [
+    { texto: 'Es de un grupo' },
     { que: 'Domicilio fiscal', texto: 'Av. Uno 100, León, Guanajuato' },
     { que: 'Domicilio de la bodega', texto: 'Apodaca, Nuevo León' },
     { que: 'Domicilio fiscal', operacion: 'cambiar', antes: 'Av. Uno', texto: 'Calle Sonora' },
@@ -157,7 +158,12 @@ for una in json.load(sys.stdin):
     { operacion: 'cambiar', antes: 'Sonora 100, Mérida, Yucatán', texto: 'Uno, Mérida' },
   ];
   const { salida } = python(['-c', guion], { cwd, entrada });
-  assert.equal(salida.trim(), 'guanajuato\nguanajuato\nguanajuato\nyucatan\nNone');
+  assert.equal(salida.trim(), 'None\nguanajuato\nguanajuato\nguanajuato\nyucatan\nNone');
+  // Cada dato queda en la tabla aunque antes haya entrado otra cosa.
+  assert.match(
+    readFileSync(join(cwd, 'EMPRESA_Muestra.md'), 'utf8'),
+    /\| Razón social .+\n\| Domicilio fiscal .+\n\| Domicilio de la bodega .+\n\n- Es de un grupo\n\n## 2/,
+  );
 });
 
 test('la materialidad la decide una persona en la tarjeta que deja su recomendación, también la de antes', () => {
