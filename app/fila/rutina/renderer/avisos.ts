@@ -14,10 +14,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { horaCorta, laHora } from '../../../cimientos/texto/comun/hora.ts';
 import { type Letrero, ponerLetrero, quitarLetrero } from '../../turnos/renderer/letrero.ts';
 import type { AvisoDeRutina, TocaRutina } from '../comun/puente.ts';
-import { acaboLaPausa, pintarRutina } from './panel.ts';
-
-/** Si sigue o se pausa, con el límite casi lleno. */
-const PREGUNTA = 'rutina';
+import { acaboLaPausa, PREGUNTA, pintarRutina } from './panel.ts';
 
 let mandando = false;
 

@@ -15,6 +15,7 @@ import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { DIAS } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDeTexto, laHora } from '../../../cimientos/texto/comun/hora.ts';
+import { quitarLetrero } from '../../turnos/renderer/letrero.ts';
 import { enFrase, moverHora, SEMANA } from '../comun/escoger.ts';
 import type { Horario, RutinaVista } from '../comun/horario.ts';
 
@@ -23,6 +24,8 @@ const MODOS = [
   { valor: 'sola', texto: 'Sola, a su hora' },
 ] as const;
 const MEDIA_HORA = 30;
+/** Si sigue o se pausa, con el límite casi lleno. */
+export const PREGUNTA = 'rutina';
 
 let guardada: RutinaVista = {
   modo: 'mano',
@@ -101,6 +104,8 @@ export function abrirPanelRutina(abrir: boolean): void {
 
 async function guardar(): Promise<void> {
   pintarRutina(await varemo.guardarRutina(escogido));
+  // A mano no hay cuál seguir ni cuál pausar.
+  if (guardada.modo === 'mano') quitarLetrero(PREGUNTA);
   abrirPanelRutina(false);
 }
 

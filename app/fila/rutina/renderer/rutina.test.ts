@@ -163,6 +163,13 @@ test('la revisión sale sola, y sólo cuenta si le llegó al asistente', async (
   await hasta(`$('#rutina-resumen').textContent.endsWith(' · en pausa')`);
   await panel({ confirmaEspera: 'Lo confirma la rutina del lunes.' });
   assert.equal(await ver(`$('#rutina-resumen').textContent.includes('pausa')`), false);
+  // Ya corre a mano: no hay cuál seguir ni cuál pausar.
+  await preguntar();
+  hayLugar = true;
+  for (const pica of ['#rutina-boton', '#rutina-modo [data-valor="mano"]', '#rutina-listo'])
+    await pagina.pica(pica);
+  await hasta(`$('#rutina-resumen').textContent === 'A mano'`);
+  assert.equal(await ver(`seVe('#aviso-rutina')`), false);
 });
 
 test('lo que se avisó de la revisión de una auditoría no se lee en otra, ni cuando ya corre la siguiente', async () => {
