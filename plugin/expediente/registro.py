@@ -164,7 +164,9 @@ class Registro:
         """Lo da para cambiarlo y, si nada falló, lo guarda. Mientras, nadie más lo cambia."""
         with candado(trabajo):
             dicho, dato = self._abrir_el_suyo(trabajo)
-            danado = dicho is not None and dato is None
+            escrito = None if dicho is None else self._contenido(dicho)
+            # También el que se sabe por su copia junto a la llave: uno dañado nunca queda en lugar del de antes.
+            danado = dicho is not None and escrito is None
             if dato is None:
                 llegada.exigir(trabajo, self.nombre)
                 dato = self._ultimo_bueno(trabajo) if danado else copy.deepcopy(self._vacio)
@@ -179,7 +181,7 @@ class Registro:
             if danado:
                 self._apartar(trabajo, dicho)
             elif dicho is not None:
-                if self._contenido(dicho) == dato:
+                if escrito == dato:
                     return
                 self._guardar_anterior(trabajo)
             self._guardar(trabajo, dato)

@@ -288,6 +288,13 @@ test('si desaparece un alta, o se daña lo que la aplicación guarda aparte de e
     assert.equal(asentar(), null);
     assert.equal(JSON.parse(readFileSync(guardado, 'utf8')).empresa, 'Añil');
   }
+  // El dañado se pone aparte: no queda en lugar del de antes del último cambio.
+  const deAntes = join(cwd, '_control/anteriores/alta.json');
+  const decia = readFileSync(deAntes, 'utf8');
+  writeFileSync(suya, '{"empresa": ');
+  assert.equal(asentar(), null);
+  assert.equal(readFileSync(deAntes, 'utf8'), decia);
+  assert.equal(JSON.parse(readFileSync(suya, 'utf8')).empresa, 'Añil');
   rmSync(suya);
   // Ahí no empieza la de otra empresa, que se quedaría con lo de ésta.
   const otra = { ...carpetas, empresa: 'Bruma', ejercicio: '2026', trabajo: cwd };
