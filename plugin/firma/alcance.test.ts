@@ -151,4 +151,16 @@ test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale 
   await pasar(ana, socio);
   assert.deepEqual(nombres(socio), ['Bancos', 'Corte de cheques', 'Arqueo de caja']);
   assert.equal(python(['-c', REFERENCIAS, socio.trabajo]).salida, "['500-1', '500-2', '500-3']\n");
+
+  // El que Ana ya tenía hecho no se le va sin decirle por qué.
+  const hecho = ['papel', '--rubro=500', '--nombre=Arqueo de caja', '--estado=listo'];
+  await correr(ana, 'avance.py', hecho);
+  const saca = { ...pide, papel: 'Arqueo de caja', razon: 'No hay caja.' };
+  const otra = (await correr(socio, 'correcciones.py', ['nueva', '--desde=-'], { entrada: saca }))
+    .dicho;
+  await correr(socio, 'correcciones.py', ['autorizar', `--id=${otra.id}`, '--razon=No hay caja.']);
+  await pasar(socio, ana);
+  const { que, versiones } = (await ana.vuelta()).espera.cambiado.at(-1);
+  const porque = { donde: 'Arqueo de caja', aqui: 'Julián Ortega', quedo: 'No hay caja.' };
+  assert.deepEqual([que, versiones], ['salio', [porque]]);
 });

@@ -10,7 +10,7 @@ from equipo.en_comun.conflictos import Copia, por_decir
 from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.registro import EN_COMUN, del_ano
 from equipo.en_comun.versiones import Version, cual, huella, nueva, sana
-from expediente import avance
+from expediente import alcance, avance
 from expediente.tiempos import ahora, despues_de
 
 # Cuántas cosas se recuerdan por decir, y cuántos renglones de un archivo se enseñan.
@@ -224,6 +224,12 @@ def _ordenar(trabajo: Path, ejercicio: str, suyo: Suyo, citados: dict[tuple[str,
     ]
 
 
+def _salieron(habia: dict[str, Any], puestos: set[str], faltan: lugares.Cambios) -> list[tuple[str, dict[str, Any]]]:
+    """Los ya hechos aquí que el socio sacó del alcance en otra compu: quien los veía tiene que saber por qué ya no están."""
+    hechos = map(lugares.del_papel, alcance.entregados(habia))
+    return [(lugar, fuera) for lugar in hechos if lugar in puestos and (fuera := faltan[lugar][1].get(lugares.FUERA))]
+
+
 SE_HACE_AQUI = "Se hizo en una compu que ya no tiene acceso: si hay que corregirlo o completarlo, se hace aquí otra vez, entero."
 
 
@@ -368,7 +374,8 @@ def juntar(
         ultimas = {lugar: (lugar, mia, suyo["lugares"][lugar]["vale"]) for lugar, mia, _ in perdidas}
         _decir(trabajo, suyo, list(ultimas.values()), quienes, decidieron)
         faltan, de = _faltan(suyo, valores)
-    citados, empezo = avance.referencias(avance.leer(trabajo, ejercicio)), ahora()
+    habia, empezo = avance.leer(trabajo, ejercicio), ahora()
+    citados = avance.referencias(habia)
     puestos = lugares.poner(trabajo, ejercicio, faltan, de) if faltan else set()
     movidos = _ordenar(trabajo, ejercicio, suyo, citados)
     if puestos or movidos:
@@ -384,6 +391,9 @@ def juntar(
             if movidos:
                 de_quien = next((quienes[una] for una in de.values() if una in quienes), {})
                 suyo["cambiado"].append({"cuando": ahora(), "de": de_quien, "que": "referencias", "versiones": movidos})
+            for lugar, fuera in _salieron(habia, puestos, faltan):
+                dicho = {"donde": fuera["nombre"], "aqui": fuera.get("quien"), "quedo": fuera.get("razon")}
+                suyo["cambiado"].append({"cuando": ahora(), "de": quienes.get(de[lugar]), "que": "salio", "versiones": [dicho]})
     if sueltos := _repartir(trabajo, ejercicio, compu, otras):
         por = {una["compu"]: "en_otra_compu" if una.get("con_acceso") else "sin_acceso" for una in otras}
         with EN_COMUN.cambiar(trabajo) as dato:

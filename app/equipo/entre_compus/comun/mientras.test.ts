@@ -93,6 +93,11 @@ test('lo que se juntó dice qué quedó y qué volver a anotar', () => {
     decir({ que: 'sin_acceso', versiones: [{ donde: 'Caja' }, { donde: 'Bancos' }] }),
     /^2 papeles que llevaba la compu de Ana Solís volvieron a estar por hacer\nA esa compu se .*\nCaja\nBancos$/,
   );
+  const fuera = [{ donde: 'Caja', aqui: 'Julián Ortega', quedo: 'No hay caja.' }];
+  assert.match(
+    decir({ que: 'salio', versiones: fuera }),
+    /salió del alcance\n.*\n“Caja”: Julián Ortega dijo “No hay caja”\.$/,
+  );
   assert.equal(decir({ que: 'alcance', cuando: a('09:00') }), '\n', 'lo ya leído no se repite');
 });
 

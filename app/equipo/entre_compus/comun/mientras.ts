@@ -2,7 +2,7 @@
 
 import type { Parte } from '../../../agenda/mientras/comun/panel.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
-import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { conPunto, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { noAplicadas } from './no_aplicadas.ts';
 import { compuDe, lista, quienDe } from './quien.ts';
 import type { Cambiado, CompuDelEquipo, Espera, PapelDeOtra } from './registros.ts';
@@ -230,7 +230,18 @@ function porHacerOtraVez({ de, que, versiones }: Cambiado): Parte {
   };
 }
 
+/** Uno que aquí ya se había hecho, y quien firma sacó del alcance en otra compu. */
+const salio = ({ versiones }: Cambiado): Parte => ({
+  tono: 'warn',
+  texto: 'Un papel que se hizo en esta compu salió del alcance',
+  que: 'Lo decidió quien firma la auditoría. Su archivo se queda en esta compu.',
+  papeles: lista(versiones).flatMap(({ donde, aqui, quedo }) =>
+    donde ? [`“${donde}”: ${aqui} dijo “${sinPunto(quedo ?? '')}”.`] : [],
+  ),
+});
+
 function deLoJuntado(uno: Cambiado): Parte {
+  if (uno.que === 'salio') return salio(uno);
   if (uno.que === 'sin_acceso' || uno.que === 'en_otra_compu') return porHacerOtraVez(uno);
   if (uno.que === 'por_comprobar') return porComprobar(uno);
   if (uno.que === 'preparado') return preparado(uno);
