@@ -110,6 +110,7 @@ test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo',
       { Bodega: 'General', Ubicación: 'Pasillo 3' },
       { Bodega: 'General', Ubicación: null },
       { Bodega: 'Querétaro', Ubicación: 'Pasillo 4' },
+      { Bodega: 'General', Ubicación: 'Pasillo 11' },
     ].map((una, n) => [`A${n}`, ...columnas.map(cual => una[cual as 'Bodega']), 4]);
     const hoja = { filas: [['Clave', ...columnas, 'Existencia'], ...suyas] };
     const deUna = ver(lista({ Existencias: hoja }, [0, 9, 0])).toma;
@@ -118,6 +119,7 @@ test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo',
       [
         ['A1', 'General'],
         ['A0', 'Pasillo 3'],
+        ['A3', 'Pasillo 11'],
       ],
       columnas.join(),
     );

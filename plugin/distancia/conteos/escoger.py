@@ -1,6 +1,7 @@
 """Qué renglones se cuentan: los que más valen, los que en libros salen en negativo, y otros al azar."""
 
 import random
+import re
 import secrets
 from collections.abc import Iterable
 from decimal import Decimal
@@ -47,12 +48,17 @@ def _elegidos(renglones: list[Renglon], pedido: Pedido, semilla: str) -> dict[in
     return motivos
 
 
+def _lugar(ubicacion: str) -> str:
+    """El pasillo 2 está antes que el 11."""
+    return re.sub(r"\d+", lambda numero: numero[0].zfill(12), plano(ubicacion))
+
+
 def escoger(inventario: Inventario, pedido: Pedido, semilla: str | None = None) -> dict[str, Any]:
     """La lista, en el orden en que se recorre el almacén. La semilla queda guardada: con ella se repite el mismo azar."""
     semilla = semilla or secrets.token_hex(8)
     motivos = _elegidos(inventario.renglones, pedido, semilla)
     suyos = [uno for uno in inventario.renglones if uno.fila in motivos]
-    suyos.sort(key=lambda uno: (not uno.ubicacion, plano(uno.ubicacion), uno.fila))
+    suyos.sort(key=lambda uno: (not uno.ubicacion, _lugar(uno.ubicacion), uno.fila))
     total = _suma(inventario.renglones)
     # Lo que en libros sale en negativo no le resta a lo que hay que ver.
     hay, cubren = (_suma(uno for uno in cuales if (uno.valor or CERO) > 0) for cuales in (inventario.renglones, suyos))
