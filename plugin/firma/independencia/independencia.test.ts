@@ -264,6 +264,10 @@ test('quien se va antes de confirmar la de este año cuenta con la última que c
   for (const _ of [1, 2]) assert.deepEqual(await luis(), [['Luis Mora', 'cubierta']]);
   // Lo de todos los días ya no lo espera a él: lo decide cualquier encargado.
   assert.deepEqual(leer('alta').despacho.encargado, []);
+  // Tampoco si se fue con una versión que lo dejaba ahí.
+  dejar('alta', { ...leer('alta'), despacho: { encargado: ['Luis Mora', 'Sin Cuenta'] } });
+  await luis();
+  assert.deepEqual(leer('alta').despacho.encargado, ['Sin Cuenta']);
 });
 
 test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasado ya no vale', () => {

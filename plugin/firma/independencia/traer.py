@@ -74,10 +74,12 @@ def _con_sus_encargados_de_hoy(trabajo: Path, foto: dict[str, Any], antes: dict[
     aunque se haya ido. Sin ninguno, cualquier encargado del despacho cuenta.
     """
     hoy, dirige, dirigia = {una["id"]: una["nombre"] for una in foto["personas"]}, foto["dirige"], antes.get("dirige")
-    personas = [(str(una.get("nombre") or ""), una["id"]) for una in (*_con(antes.get("personas"), "id"), *foto["personas"])]
+    todas = *_con(antes.get("se_fueron"), "id"), *_con(antes.get("personas"), "id"), *foto["personas"]
+    personas = [(str(una.get("nombre") or ""), una["id"]) for una in todas]
     de_quien = {plano(nombre): id for nombre, id in (*foto["se_llamaban"].items(), *personas)}
     dichos = _textos((alta.leer(trabajo).get("despacho") or {}).get("encargado"))
-    siguen = [una for una in dichos if (dirige == dirigia and dirige in hoy) or de_quien.get(plano(una), "") != dirigia]
+    ya_no = {id for id in de_quien.values() if id not in hoy or (id == dirigia and dirige != dirigia)}
+    siguen = [una for una in dichos if de_quien.get(plano(una)) not in ya_no]
     quedan: dict[str, str] = {}
     for una in (*siguen, *(hoy.get(de_quien.get(plano(una), "")) for una in siguen), hoy.get(dirige)):
         if una:
