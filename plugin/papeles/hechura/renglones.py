@@ -61,7 +61,7 @@ def _leidos(libro: Path) -> Iterator[Renglon]:
                     titulos = {n: plano(v or "") for n, v in enumerate(fila)}
 
 
-@lru_cache(maxsize=4)
+@lru_cache(maxsize=32)
 def _con_lo_que_cita(papel: Path, _cambio: int) -> list[tuple[Any, list[str]]]:
     """Se pregunta por cada cosa que cita, y abrirlo tarda."""
     if papel.suffix == ".docx":
@@ -73,7 +73,7 @@ def _con_lo_que_cita(papel: Path, _cambio: int) -> list[tuple[Any, list[str]]]:
 
 def _donde_lo_cita(papel: Path, lo_cita: Callable[[str], object]) -> list[Any]:
     todo = _con_lo_que_cita(papel, papel.stat().st_mtime_ns) if papel.is_file() else []
-    return [dicho for dicho, citas in todo if any(map(lo_cita, citas))]
+    return [uno for uno in todo if any(map(lo_cita, uno[1]))]
 
 
 def cuando_lo_tomo(trabajo: Path, corrida: str, papel: Path, lo_cita: Callable[[str], object], cual: str) -> str:

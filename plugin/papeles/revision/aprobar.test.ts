@@ -549,8 +549,11 @@ libro["Bancos"].append(["Otra cosa", 5])
 dichos.append(corregir("dos", "2026-10-14T18:00:00.000Z", CORRIDA))
 libro["Bancos"]["B1"] = 120
 dichos.append(corregir("tres", "2026-10-15T18:00:00.000Z", "dos"))
+# En la nueva, la misma cifra está en otro lugar.
+libro["Bancos"]["B1"], libro["Bancos"]["C1"] = 100, "Estado.pdf, página 3"
+dichos.append(corregir("cuatro", "2026-10-16T18:00:00.000Z", "dos"))
 print(json.dumps(dichos))`);
-  assert.deepEqual(dicho, [['el que usó'], ['el que usó'], ['hoy']]);
+  assert.deepEqual(dicho, [['el que usó'], ['el que usó'], ['hoy'], ['hoy']]);
 });
 
 test('la copia de un papel en el legajo es la que dice su índice, y nunca algo de fuera', () => {
