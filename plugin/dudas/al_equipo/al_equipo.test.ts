@@ -265,6 +265,9 @@ test('lo que se vuelve a mandar sin contraseña ya no se pide, aunque el otro si
   assert.deepEqual(cerrados(), ['Enero/Cuenta.xlsx']);
   poner('Enero/Cuenta.xlsx', 'equipo', 'ya se abre');
   assert.deepEqual(cerrados(), []);
+  // El cliente manda otra versión, también con contraseña.
+  poner('Nómina.xlsx', 'cliente', Buffer.concat([CERRADO, CERRADO, CERRADO]));
+  assert.deepEqual(cerrados(), ['/Nómina.xlsx']);
 });
 
 test('de una hoja escondida de otra empresa sólo se dice cómo se llama', () => {

@@ -84,10 +84,17 @@ def _como_se_reconocen(rutas: Iterable[str]) -> dict[str, set[str]]:
 
 
 def _ya_se_abren(visto: dict[str, Any]) -> set[str]:
-    """Lo que el equipo vuelve a mandar queda en su carpeta, y el que tiene contraseña sigue en la del cliente."""
+    """
+    Lo que el equipo vuelve a mandar queda en su carpeta, y el que tiene contraseña sigue en la del cliente. Si éste es más nuevo, es
+    otra versión.
+    """
     del_equipo, del_cliente = (visto["archivos"].get(de, {}) for de in ("equipo", "cliente"))
-    abren = {uno for ruta, unos in _como_se_reconocen(del_equipo).items() if not del_equipo[ruta][2].get("contrasena") for uno in unos}
-    return {ruta for ruta, unos in _como_se_reconocen(del_cliente).items() if unos & abren}
+    abren = dict[str, int]()
+    for ruta, unos in _como_se_reconocen(del_equipo).items():
+        _, cambio, hallado = del_equipo[ruta]
+        if not hallado.get("contrasena"):
+            abren |= dict.fromkeys(unos, cambio)
+    return {ruta for ruta, unos in _como_se_reconocen(del_cliente).items() if any(abren.get(uno, 0) >= del_cliente[ruta][1] for uno in unos)}
 
 
 def _con_contrasena(archivos: dict[str, dict[str, Any]], ya_se_abren: Container[str]) -> Iterator[Cosa]:
