@@ -147,7 +147,8 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     if suyo is None:
         return None
     situacion = situacion_de(suyo)
-    return {**(cuadre_final.para_las_demas(trabajo, ejercicio) or {}), "situacion": situacion, "texto": texto_de(suyo, situacion)}
+    como_quedo = {"situacion": situacion, "texto": texto_de(suyo, situacion), "archivos": cuadre_final.sus_nombres(suyo)}
+    return {**(cuadre_final.para_las_demas(trabajo, ejercicio) or {}), **como_quedo}
 
 
 def _el_de_otra(otras: list[dict[str, Any]], fecha: str, que: str) -> dict[str, Any] | None:
@@ -160,11 +161,14 @@ def _el_de_otra(otras: list[dict[str, Any]], fecha: str, que: str) -> dict[str, 
     return max(suyos, key=lambda uno: str(uno["fecha"]), default=None)
 
 
+def el_ultimo(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
+    """El que se cuadró aquí; None si después se cuadró otro en otra compu: con aquél sale el informe, y aquí no está."""
+    suyo = cuadre_final.del_ejercicio(trabajo, ejercicio)
+    return suyo if suyo and not _el_de_otra(las_demas(trabajo, ejercicio), suyo["fecha"], "texto") else None
+
+
 def del_ano_pasado(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
-    """El que se cuadró aquí; None si después se cuadró otro en otra compu: con aquél salió el informe, y aquí no está."""
-    antes = str(int(ejercicio) - 1)
-    suyo = cuadre_final.del_ejercicio(trabajo, antes)
-    return suyo if suyo and not _el_de_otra(las_demas(trabajo, antes), suyo["fecha"], "texto") else None
+    return el_ultimo(trabajo, str(int(ejercicio) - 1))
 
 
 def ver(caso: Caso) -> Dicho:
