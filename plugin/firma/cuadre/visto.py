@@ -6,7 +6,7 @@ from typing import Any
 from cimientos.candados import prendido
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from equipo.entre_compus.papeles import las_demas
-from expediente import cuadre_final
+from expediente import borradores, cuadre_final
 from expediente.dias import dia
 from expediente.dinero import pesos
 from expediente.pendientes import PASAN, cuanto_pesa
@@ -105,6 +105,19 @@ def se_aprobaron(n: int) -> str:
 def _los_de_despues(despues: int, fechado: bool) -> list[str]:
     luego = "no se ha cuadrado otra vez" if fechado else "se cuadra otra vez antes de firmar"
     return [f"después del cuadre final de los estados {se_aprobaron(despues)}: {luego} ({_SUMAS})"] if despues else []
+
+
+def _otro_borrador(caso: Caso, suyo: dict[str, Any]) -> list[str]:
+    """El que se comparó después del cuadre y trae otras cifras: puede ser el que se firma, y nadie lo ha cuadrado."""
+    otro = borradores.del_ejercicio(caso.trabajo, caso.ejercicio).get("cifras") or {}
+    if not otro.get("borrador") or not suyo.get("borrador") or str(otro.get("fecha")) <= suyo["fecha"]:
+        return []
+    por = suyo["borrador"]["por"]
+    cuadradas = sorted(round(cifra * por) for _, _, titulo, cifra in suyo["borrador"]["renglones"] if titulo)
+    if cuadradas == sorted(round(cifra) for _, _, cifra, _ in otro["borrador"]["renglones"] if cifra is not None):
+        return []
+    que = "no se ha cuadrado" if caso.fechado else "si es el que se firma, se cuadra antes"
+    return [f"después del cuadre final se comparó otro borrador de los estados, “{otro['ahora']}”, con otras cifras: {que}"]
 
 
 def _cuadra(suyo: dict[str, Any]) -> bool:
@@ -207,7 +220,9 @@ def ver(caso: Caso) -> Dicho:
     datos |= {campo: suyo[campo] for campo in ("fecha", "unidad", "archivos", "fuera", "sin_leer", "partes")}
     datos |= {"situacion": situacion, "texto": texto_de(suyo, situacion)}
     datos |= {"impide": impide, "diferencias": diferencias}
-    if en_dolares and any(una.get("diferencia") for una in diferencias):
-        datos["sin_leer"] = [*suyo["sin_leer"], _EN_DOLARES]
+    otro = [] if alla else _otro_borrador(caso, suyo)
+    en_otra_moneda = en_dolares and any(una.get("diferencia") for una in diferencias)
+    datos["sin_leer"] = [*suyo["sin_leer"], *([_EN_DOLARES] if en_otra_moneda else []), *otro]
     mas = [*(como_va if alla else _para_el_socio(diferencias, caso.fechado)), *ya_cuadro, *_los_de_despues(despues, caso.fechado)]
+    mas += [f"{uno} ({_SUMAS})" for uno in otro]
     return Dicho(datos, [impide] if impide else no_cuadro, mas)
