@@ -199,7 +199,8 @@ def _revisar(trabajo: Path, ejercicio: str, bajar: bool, sin: str = "") -> dict[
     if not anios:
         raise _SinBajar("Todavía no se baja del SAT quién le facturó a esta empresa.")
     va = bajada.resumen(bajada.leer(trabajo, anios[-1]), date.today())
-    empresa = va["rfc"]
+    # Del último quizá todavía no se le pide nada al SAT.
+    empresa = next(filter(None, (bajada.de_quien_es(bajada.leer(trabajo, ano)) for ano in reversed(anios))), "")
     lista, aviso = _la_lista(trabajo, ejercicio, bajar)
     en_lista = lista["contribuyentes"]
     proveedores: set[str] = set()

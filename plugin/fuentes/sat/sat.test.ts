@@ -403,6 +403,15 @@ test('lo que trajo la e.firma de otra empresa se quita con los pendientes que s�
   assert.equal((await correr('sat.py', 'estado')).rfc, RFC);
   const { pendientes } = await correr('lista69b.py', 'cruzar', '--bajar');
   assert.deepEqual(pendientes, ['P2'], 'el mismo proveedor, ya con lo de la empresa, se pregunta');
+  // Al año que sigue, del que el SAT todavía no contesta nada, los de éste siguen ahí.
+  writeFileSync(alta, deUno.replace('"ejercicios":{', '"ejercicios":{"2026":{},'));
+  const delSiguiente = join(casa, '../../2026/sat');
+  mkdirSync(delSiguiente, { recursive: true });
+  const sinPedir = { ejercicio: '2026', rfc: RFC, hasta: '', partes: [], folios: [] };
+  writeFileSync(join(delSiguiente, 'bajada.json'), JSON.stringify(sinPedir));
+  const buscar = ['cruzar', '--bajar', '--trabajo', trabajo, '--ejercicio', '2026'];
+  const { dicho: otroAno } = await programaAparte('lista69b.py', buscar, { entorno, cwd: trabajo });
+  assert.deepEqual([otroAno.proveedores, otroAno.con_indicio], [1, 1]);
 });
 
 // Lo que dice cada proceso de sí mismo se lee donde Linux lo deja.
