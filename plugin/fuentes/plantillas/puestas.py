@@ -233,8 +233,10 @@ def _dicho(
 
 
 def sin_tocar(trabajo: Path) -> list[str]:
-    """Las que siguen como se pusieron: si faltaran, se vuelven a poner solas."""
-    carpeta = trabajo / CARPETA
+    """Las que siguen como se pusieron: si faltaran, se vuelven a poner solas. Sin poder leer el índice no se sabe de ninguna."""
+    carpeta, indice = trabajo / CARPETA, Indice()
+    with suppress(OSError, Falla, csv.Error):
+        indice = _indice(carpeta)
 
     def como_se_puso(ruta: str, puesta: str) -> bool:
         try:
@@ -242,4 +244,4 @@ def sin_tocar(trabajo: Path) -> list[str]:
         except (OSError, Falla):
             return False
 
-    return [ruta for ruta, una in _indice(carpeta).items() if como_se_puso(ruta, una["puesta"])]
+    return [ruta for ruta, una in indice.items() if como_se_puso(ruta, una["puesta"])]

@@ -261,6 +261,8 @@ test('si la compu no puede anotar nada se respalda igual; de un disco que falla 
   mkdirSync(estado);
   for (const uno of ['uno', 'dos'])
     ana.poner(`${uno}.bin`, Buffer.alloc(3_000_000, `${uno} ${Math.random()}`));
+  // De qué plantillas tocó alguien no se puede saber.
+  mkdirSync(join(ana.trabajo, '_PLANTILLAS PREDETERMINADAS/INDICE.tsv'), { recursive: true });
   assert.equal(ana.respaldar('--forzar').ok, true);
   // La que ni siquiera puede empezar no detiene a las demás.
   const otra = join(ana.casa, 'Varemo/Otra');
