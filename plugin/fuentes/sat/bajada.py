@@ -21,7 +21,7 @@ from expediente import Falla, visitas
 from expediente.archivos import en_json, escribir, leer_json, leer_si_sirve, quitar, ruta_aparte
 from expediente.archivos import leer as leer_archivo
 from expediente.avance import leer as leer_avance
-from expediente.candado import Ocupado, candado_en
+from expediente.candado import NO_ESTA, Ocupado, candado_en
 from expediente.dias import larga
 from expediente.tiempos import ahora
 from fuentes.sat import comprobantes, lugar, registro
@@ -242,6 +242,9 @@ class Bajada:
             for una in faltan:
                 if self.alto.exists():
                     raise Detenido
+                if not self.trabajo.is_dir():
+                    # La movieron: lo que falta se guardaría en otra con su nombre, donde nadie lo busca.
+                    raise Falla(NO_ESTA)
                 try:
                     if una["estado"] == "por_pedir":
                         self._pedir(una)

@@ -480,6 +480,16 @@ test('con el SAT descompuesto lo dice, no pierde lo que ya estaba y luego sigue'
   assert.ok(archivos(casa).every(uno => /\/(datos\/\w+\.jsonl|bajada\.json|\.candado)$/.test(uno)));
 });
 
+test('a la auditoría que cambió de lugar mientras se bajaba no se le deja lo suyo en donde estaba', async () => {
+  const { sat, bajar, trabajo } = await montar([comprobante(1, '2025-07-07')]);
+  sat.falla = 'ocupado';
+  const baja = bajar();
+  while (!sat.pedidos.some(uno => uno.startsWith('Verifica')))
+    await new Promise(seguir => setTimeout(seguir, 50));
+  renameSync(trabajo, `${trabajo} 2025`);
+  assert.match((await baja).que_hacer, /^No encuentro la carpeta de esta auditoría/);
+});
+
 test('si se daña lo que dice en qué iba, se pone aparte y se le pide otra vez al SAT', async () => {
   const { bajar, correr, trabajo, casa } = await montar([comprobante(1, '2025-07-07')]);
   await bajar();

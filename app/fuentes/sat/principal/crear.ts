@@ -6,6 +6,7 @@ import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enSuAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { SigueAuditorias } from '../../../cimientos/nucleo/principal/tema.ts';
 import { porQueNo, ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { carpetaDe, partesDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
@@ -227,5 +228,10 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta, regis
     /** Mientras baja, la compu no se duerme y salir se pregunta. */
     trabajo: () => ({ sat: corre !== null }),
     detener,
+    /** Dura horas, y nadie más baja mientras: la que se quitó de la lista ya no tendría dónde detenerse. */
+    sigue: {
+      cerrada: (trabajo, quitada) =>
+        quitada && corre && carpetaDe(corre.trabajo) === trabajo && detener(),
+    } satisfies SigueAuditorias,
   };
 }

@@ -69,7 +69,16 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
   contesta = true;
   assert.equal(sat.trabajo().sat, true);
   assert.deepEqual(await pedir.satDetener(a), { ok: true });
-  assert.deepEqual(escritos, [join('/a/_control/sat.detener')]);
+  const alto = join('/a/_control/sat.detener');
+  assert.deepEqual(escritos, [alto]);
+  // Quitada de la lista ya no habría dónde detenerla, y las demás la esperarían.
+  for (const [una, quitada] of [
+    ['/b', true],
+    ['/a', false],
+    ['/a', true],
+  ] as const)
+    await sat.sigue.cerrada(una, quitada);
+  assert.deepEqual(escritos, [alto, alto]);
   assert.deepEqual(avisos, [['sat:avance', { trabajo: '/a', evento: 'avance', hechos: 1 }]]);
 
   acabar('{"ok": true, "terminado": true}');

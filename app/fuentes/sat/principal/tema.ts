@@ -13,7 +13,7 @@ interface Necesita {
 }
 
 export function sat({ base, panel, copias }: Necesita) {
-  const { respuestas, trabajo, detener } = crearSat({ ...base, puerta });
+  const { respuestas, trabajo, detener, sigue } = crearSat({ ...base, puerta });
   return {
     /** Lo que sale de ahí son pendientes: quien los lee espera a que estén. */
     indicios: vigilarIndicios({
@@ -23,6 +23,6 @@ export function sat({ base, panel, copias }: Necesita) {
       copiaInicialDe: suyo => copias.copiaInicialDe(suyo),
       alAcabar: panel.otraVueltaPronto,
     }),
-    da: { respuestas, ejemplo, trabajo, alSalir: [detener] } satisfies Da,
+    da: { respuestas, ejemplo, trabajo, alSalir: [detener], sigueAuditorias: sigue } satisfies Da,
   };
 }
