@@ -64,10 +64,15 @@ def leer(trabajo: Path) -> dict[str, Any]:
     return ALTA.leer(trabajo)
 
 
+def de_antes(suya: dict[str, Any]) -> list[str]:
+    """Los nombres que ya no tiene; al final, el último."""
+    dichos = suya.get("se_llamo")
+    return [uno for uno in dichos if uno and isinstance(uno, str)] if isinstance(dichos, list) else []
+
+
 def nombres(suya: dict[str, Any]) -> list[str]:
     """Cómo se ha llamado la empresa, primero el permanente: sus documentos pueden decir cualquiera."""
-    de_antes = suya.get("se_llamo")
-    dichos = [suya.get("identidad"), *(de_antes if isinstance(de_antes, list) else []), suya.get("empresa")]
+    dichos = [suya.get("identidad"), *de_antes(suya), suya.get("empresa")]
     return list(dict.fromkeys(uno for uno in dichos if uno and isinstance(uno, str)))
 
 

@@ -5,6 +5,7 @@ La lee la persona y también el asistente, que puede ordenarla: por eso se busca
 
 import os
 import re
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -29,10 +30,15 @@ ENCABEZADO = (
     "antes el asistente revisor, contra su fuente."
 )
 
+_RAZON_SOCIAL = re.compile(r'^\|[\s*]*Razón social[\s*]*\|\s*([^|\n]*?)\s*(?:\("[^"\n]*"\)\s*)*(?:\||$)', re.MULTILINE)
+
+
+def _la_que_hay(trabajo: Path) -> Path | None:
+    return next(iter(sorted(Path(trabajo).glob("EMPRESA_*.md"))), None)
+
 
 def archivo(trabajo: Path) -> Path:
-    hallado = next(iter(sorted(Path(trabajo).glob("EMPRESA_*.md"))), None)
-    return hallado or Path(trabajo, f"EMPRESA_{alta.carpeta_de(alta.leer(trabajo)['empresa'])}.md")
+    return _la_que_hay(trabajo) or Path(trabajo, f"EMPRESA_{alta.carpeta_de(alta.leer(trabajo)['empresa'])}.md")
 
 
 def lo_que_dice(ruta: Path) -> str:
@@ -72,23 +78,39 @@ def _aqui(hallado: re.Match[str], nombre: str = "") -> str:
     return f"{hallado[1][0]} {nombre or hallado[2]}"
 
 
+def _con_su_tipo(nombre: str) -> bool:
+    return not DE_SOCIEDAD.isdisjoint(con_siglas(nombre).split()[-1:])
+
+
 def _es_mas_corto(hoy: str, formal: str) -> bool:
     """“Añil Norte” no es otra razón social que “Comercial Añil del Norte, S.A.”; “Índigo”, sí."""
-    corto, largo = con_siglas(hoy).split(), con_siglas(formal).split()
-    return {*corto} <= {*largo} and not DE_SOCIEDAD.isdisjoint(largo[-1:])
+    return {*con_siglas(hoy).split()} <= {*con_siglas(formal).split()} and _con_su_tipo(formal)
 
 
-def razon_social(trabajo: Path, suya: dict[str, Any]) -> str:
-    """Como va en un documento, aunque a su auditoría ya se le diga en corto. `suya` es su alta."""
+def _formal(trabajo: Path, suya: dict[str, Any]) -> str:
+    """El que ha tenido su auditoría con su tipo de sociedad, si el de hoy es el mismo en corto."""
     nombres = alta.nombres(suya) or [trabajo.name]
     hoy = suya.get("empresa") or nombres[-1]
-    return next((uno for uno in (hoy, *reversed(nombres)) if _es_mas_corto(hoy, uno)), hoy)
+    return next((uno for uno in (hoy, *reversed(alta.de_antes(suya)), *nombres) if _es_mas_corto(hoy, uno)), hoy)
+
+
+def razon_social(trabajo: Path, suya: dict[str, Any] | None = None) -> str:
+    """Como va en un documento, aunque a su auditoría se le diga en corto, también desde que se dio de alta. `suya` es su alta."""
+    formal = _formal(trabajo, alta.leer(trabajo) if suya is None else suya)
+    if _con_su_tipo(formal):
+        return formal
+    with suppress(Falla, OSError):  # Sin ella, como se llama en la lista.
+        suya_ficha = _la_que_hay(trabajo)
+        escrita = suya_ficha and _RAZON_SOCIAL.search(lo_que_dice(suya_ficha))
+        if escrita and _con_su_tipo(escrita[1]):
+            return escrita[1]
+    return formal
 
 
 def con_su_nombre(trabajo: Path, de_todas: str) -> str:
     """Lo que dice en todas, con el nombre de hoy. Queda anotado cuál decía."""
     suya = alta.leer(trabajo)
-    formal = razon_social(trabajo, suya)
+    formal = _formal(trabajo, suya)
     donde = _donde_lo_dice(alta.nombres(suya))
     alla = {_aqui(hallado, formal): hallado[2] for hallado in donde.finditer(de_todas) if hallado[2] != formal}
     if alla != suya.get("en_las_demas", {}):

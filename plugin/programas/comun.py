@@ -169,10 +169,10 @@ def responder_escrito(dadas: dict[str, str], markdown: str) -> None:
     """Una lista, como se copia; con `--docx`, también en Word y con su auditoría arriba de cada página."""
     if salida := dadas.get("docx"):
         from cimientos.formato.documento import escribir
-        from expediente import alta
+        from expediente import ficha
 
         trabajo, ejercicio = donde(dadas)
-        escribir(Path(salida), markdown, f"{alta.leer(trabajo).get('empresa', '')} · Ejercicio {ejercicio}")
+        escribir(Path(salida), markdown, f"{ficha.razon_social(trabajo)} · Ejercicio {ejercicio}")
     responder({"ok": True, "markdown": markdown})
 
 

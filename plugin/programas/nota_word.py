@@ -13,12 +13,12 @@ from comun import Falla, correr_sola, donde, entrada, exigir, opciones, responde
 
 
 def _de_cual() -> str:
-    from expediente import alta
+    from expediente import ficha
 
     try:
         trabajo, ejercicio = donde({})
-        return f"{alta.leer(trabajo)['empresa']} · Ejercicio {ejercicio}"
-    except (Falla, KeyError):
+        return f"{ficha.razon_social(trabajo)} · Ejercicio {ejercicio}"
+    except Falla:
         return ""
 
 

@@ -60,4 +60,18 @@ test('la carta de encargo lleva lo que la auditoría ya sabe, y entre corchetes 
       /de Manos que Ayudan, A.* y los de actividades y de flujos de efectivo del periodo que termina en esa fecha/,
     );
   }
+
+  // Así se le dijo desde el principio: la suya es la que alguien anotó en su ficha.
+  writeFileSync(
+    join(cwd, 'EMPRESA_Manos.md'),
+    '| Razón social | Fundación Uno, A.C. ("Manos") |\n',
+  );
+  dejar('alta.json', { empresa: 'Manos', ejercicios: { 2026: {} } });
+  assert.match(ver().dicho.markdown, /de Fundación Uno, A\.C\., .* los de actividades/);
+
+  // Se le cambió por equivocación, regresó al que era y luego quedó en corto.
+  dejar('alta.json', { empresa: 'Norte, S.A.', ejercicios: { 2026: {} } });
+  for (const nuevo of ['Norte, A.C.', 'Norte, S.A.', 'Norte'])
+    programa('alta.py', ['nombre', '--nuevo', nuevo, '--json'], { cwd });
+  assert.match(ver().dicho.markdown, /A la dirección de Norte, S\.A\.:/);
 });

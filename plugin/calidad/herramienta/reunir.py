@@ -12,7 +12,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos import PLUGIN
-from expediente import Falla, alta
+from expediente import Falla, alta, ficha
 from expediente.archivos import leer_json
 from expediente.nombres import DE_SOCIEDAD, palabras, plano
 from papeles.tutor.fichas import Ficha, de_varemo, todas
@@ -93,8 +93,8 @@ def _sumar(hecho: Reunido, carpeta: Path) -> bool:
         hecho.sin_leer.add(carpeta)
         return False
     empresa = str(suya.get("empresa") or carpeta.name)
-    # Sus papeles pueden decir el nombre de antes.
-    hecho.empresas |= {empresa, *alta.nombres(suya)}
+    # Sus papeles pueden decir el nombre de antes, o el completo.
+    hecho.empresas |= {empresa, ficha.razon_social(carpeta, suya), *alta.nombres(suya)}
 
     def de(que: str, ano: str, papel: dict[str, Any]) -> DeUnPapel | None:
         """Una vez cada uno: la auditoría que llevan dos compus llega por las dos."""

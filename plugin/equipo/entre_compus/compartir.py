@@ -68,7 +68,7 @@ def _traer_el_nombre(trabajo: Path, otras: list[dict[str, Any]]) -> dict[str, An
         return None
     # Quien lo cambió; la compu de donde llega puede ser otra.
     quien = str(ultima["nombre"].get("de") or ultima.get("persona") or "")
-    de_antes = alta.nombres({"se_llamo": ultima["nombre"].get("se_llamo")})
+    de_antes = alta.de_antes(ultima["nombre"])
     hecho = nombre.cambiar(trabajo, str(ultima["nombre"].get("empresa") or ""), quien, desde, de_antes)
     return {"cambio": True, "de": quien, "ahora": hecho["ahora"]} if hecho.get("cambio") else None
 

@@ -11,7 +11,7 @@ from zipfile import ZipFile
 
 from cimientos.formato.abrir import NO_SE_LEE
 from dudas.cliente.palabras import seguida
-from expediente import Falla, cuadre_final, tomas
+from expediente import Falla, cuadre_final, ficha, tomas
 from expediente.nombres import plano
 from firma.caso import Caso
 from firma.cierre import TIPO, en_la_final
@@ -57,7 +57,7 @@ def _poner(legajo: Legajo, documento: dict[str, Any]) -> None:
     from cimientos.formato.documento import escribir
 
     titulo, markdown = documento["titulo"], documento["markdown"]
-    de_cual = f"{legajo.alta.get('empresa', '')} · Ejercicio {legajo.ejercicio}"
+    de_cual = f"{ficha.razon_social(legajo.trabajo, legajo.alta)} · Ejercicio {legajo.ejercicio}"
 
     version = sha256(markdown.encode()).hexdigest()[:12]
     # Va en su encabezado: con otro se escribe otra vez, y el que alguien completó no se queda atrás por eso.

@@ -12,7 +12,7 @@ from dudas.cliente.palabras import enumerar
 from equipo.en_comun.carpeta import se_cerro_alla
 from equipo.entre_compus.lugar import la_de
 from equipo.entre_compus.papeles import las_demas
-from expediente import Falla, alta, avance
+from expediente import Falla, avance, ficha
 from expediente.archivos import CONTROL, leer, quitar
 from expediente.archivos import escribir as escribir_entero
 from expediente.dias import dia, larga
@@ -62,7 +62,7 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
         luego = "después cambió otra vez" if una["archivo"] in siguen else quedo
         que = QUE[una["que"]] + ("" if una["sigue"] else f"; {luego}")
         renglones.append(f"| {' | '.join([tal_cual(una['archivo']), que, larga(visto) if visto else '', *pedido])} |")
-    empresa = suyo.get("empresa") or alta.leer(trabajo).get("empresa") or trabajo.name
+    empresa = suyo.get("empresa") or ficha.razon_social(trabajo)
     escribir(casa / CAMBIOS, "\n".join(renglones), f"{empresa} · Ejercicio {ejercicio}")
     with SELLADO.cambiar(trabajo) as dato:
         dato[ejercicio].pop("por_escribir", None)

@@ -18,7 +18,7 @@ from dudas.cliente.palabras import enumerar
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.entre_compus.papeles import como_van, las_demas
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, alcance, alta, avance, legajo, preguntas, sellos
+from expediente import Falla, alcance, alta, avance, ficha, legajo, preguntas, sellos
 from expediente.candado import candado, candado_en
 from expediente.dias import exigir_dia
 from fila.turnos.lanzar import quitar_las_de
@@ -241,7 +241,7 @@ def _sellar(
         cuando, suya, hasta = sellos.momento(trabajo), alta.leer(trabajo), limite(del_ano)
         suyo = del_ano["legajo"]["fechado"]
         fechado = exigir_dia(suyo["fecha"])
-        empresa = str(suya.get("empresa") or trabajo.name)
+        empresa = ficha.razon_social(trabajo, suya)
         que = Cierre(
             *(empresa, ejercicio, fechado, hasta or fechado),
             *(exigir_dia(cuando["fecha"]), quien, suyo.get("corregido")),

@@ -10,7 +10,7 @@ from typing import Any, Protocol
 
 from cimientos.formato.libro import con_iniciales
 from equipo.entre_compus.papeles import como_van, sus_papeles
-from expediente import Falla, avance
+from expediente import Falla, avance, ficha
 from expediente.dias import dia
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
@@ -161,7 +161,7 @@ class _AlEntrar:
         renglones = [renglon for renglon, _ in dichos]
         renglones += self._lo_demas({relativa for _, relativa in dichos})
         materialidad = PENDIENTES.leer(legajo.trabajo)["materialidades"].get(legajo.ejercicio) or {}
-        empresa = str(legajo.alta.get("empresa", ""))
+        empresa = ficha.razon_social(legajo.trabajo, legajo.alta)
         dicho = json.dumps([empresa, [list(renglon) for renglon in renglones], materialidad], sort_keys=True, default=str)
         entrada = {"tipo": "indice", "de": "Índice del legajo", "origen": None, "version": sha256(dicho.encode()).hexdigest()[:12]}
         de = en_excel.de_cual(str(legajo.alta.get("identidad") or legajo.alta.get("empresa") or ""))

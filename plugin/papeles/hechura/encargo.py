@@ -10,7 +10,7 @@ from zipfile import is_zipfile
 from cimientos import PLUGIN
 from dudas.cliente.palabras import lo_que_se_pide
 from equipo.entre_compus.papeles import como_van, las_demas
-from expediente import Falla, alta, avance, cuentas, experto, filtro, mejoras, pendientes, riesgos, saldos, solicitudes, supuestos, tomas, visitas
+from expediente import Falla, alta, avance, cuentas, experto, ficha, filtro, mejoras, pendientes, riesgos, saldos, solicitudes, supuestos, tomas, visitas
 from expediente.archivos import copiar_entre, leer_si_sirve, sin_ligas
 from expediente.correcciones import CORRECCIONES, SE_APLICAN, insistidas
 from expediente.detenidos import lo_contestado
@@ -394,7 +394,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Papel": entrada["papel"],
         "Su referencia en el legajo": avance.referencias(del_ano).get((str(entrada["rubro"]), entrada["papel"])),
         "Rubro": f"{entrada['rubro']}, {avance.nombre_del_rubro(del_ano, entrada['rubro'])}",
-        "Empresa": alta.leer(trabajo).get("empresa", ""),
+        "Empresa": ficha.razon_social(trabajo),
         "Ejercicio": ejercicio,
         "Corte": _corte(entrada, del_ano),
         "Materialidad, en pesos": _materialidad(trabajo, ejercicio),

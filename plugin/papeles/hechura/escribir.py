@@ -6,7 +6,7 @@ import time
 from pathlib import Path
 from typing import TYPE_CHECKING, Any
 
-from expediente import Falla, alta, avance
+from expediente import Falla, avance, ficha
 from expediente.archivos import escribir as escribir_entero
 from expediente.dinero import con_comas
 from expediente.nombres import plano
@@ -171,7 +171,7 @@ def _encabezado(trabajo: Path, estado: dict[str, Any]) -> "Encabezado":
     papel, rubro, ejercicio = estado["papel"], str(estado["rubro"]), estado["ejercicio"]
     del_ano = avance.leer(trabajo, ejercicio)
     return Encabezado(
-        alta.leer(trabajo).get("empresa", ""),
+        ficha.razon_social(trabajo),
         papel,
         f"{rubro} {avance.nombre_del_rubro(del_ano, rubro)}".strip(),
         ejercicio,
@@ -241,7 +241,7 @@ def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bo
     _revisar_nota(apartados)
     mesa = entregas.mesa(trabajo, estado["id"])
     documento = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.docx"
-    empresa = alta.leer(trabajo).get("empresa", "")
+    empresa = ficha.razon_social(trabajo)
     preparo = f"{con_iniciales(QUIEN)}, {time.strftime('%d/%m/%Y')}" if interno else ""
     del_ano, rubro = avance.leer(trabajo, estado["ejercicio"]), str(estado["rubro"])
     suya = avance.referencias(del_ano).get((rubro, estado["papel"])) if interno else None

@@ -21,7 +21,7 @@ from cimientos.formato import dibujos
 from cimientos.formato.libro import FECHA, FONDO, LETRA, con_iniciales, con_liga
 from cimientos.formato.pagina import alto_de, imprimir, pie_de, renglones_de
 from equipo.entre_compus.papeles import como_van
-from expediente import Falla, alcance, alta, avance, reparto, visitas
+from expediente import Falla, alcance, alta, avance, ficha, reparto, visitas
 from expediente.archivos import escribir
 from expediente.dias import dia
 from expediente.nombres import plano
@@ -327,7 +327,7 @@ def copiar_con_ligas(de: Path, a: Path, urls: dict[str, str], identidad: str, qu
 
 
 def _pie(trabajo: Path, ejercicio: str) -> str:
-    return f"{alta.leer(trabajo).get('empresa', '')} · {HOJA} · {ejercicio}"
+    return f"{ficha.razon_social(trabajo)} · {HOJA} · {ejercicio}"
 
 
 def _poner_pie(hoja: Any, pie: str) -> bool:

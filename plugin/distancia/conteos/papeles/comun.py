@@ -6,16 +6,11 @@ from pathlib import Path
 from typing import Any
 
 from distancia.conteos.cifras import numero
-from expediente import alta
 from expediente.dias import exigir_dia, hora, larga
 from expediente.tomas import ARQUEO, Toma
 
 # Más cifras, Excel las redondea: va como texto.
 CIFRAS = 15
-
-
-def empresa(trabajo: Path) -> str:
-    return alta.leer(trabajo).get("empresa") or trabajo.name
 
 
 def del_dia(toma: Toma) -> str:

@@ -13,6 +13,7 @@ from distancia.conteos.comparar import caja, comparar
 from distancia.conteos.papeles import comun
 from distancia.conteos.papeles.comun import en_celda
 from distancia.conteos.papeles.palabras import conclusion, en_la_lista, procedimiento
+from expediente.ficha import razon_social
 from expediente.tomas import ARQUEO, Toma
 
 CONTEOS, COSTO, VALOR = "Quién contó", "Costo unitario", "Valor de la diferencia"
@@ -153,7 +154,7 @@ def escribir(ruta: Path, trabajo: Path, toma: Toma) -> None:
     de_caja = toma["tipo"] == ARQUEO
     hojas = _de_la_caja(toma) if de_caja else [_conteo(toma), _conteos(toma), _del_almacen(toma)]
     encabezado = Encabezado(
-        comun.empresa(trabajo),
+        razon_social(trabajo),
         f"{comun.que_es(toma)}: {toma['titulo']}",
         "Efectivo" if de_caja else "Inventarios",
         toma["ejercicio"],

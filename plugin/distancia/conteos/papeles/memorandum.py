@@ -10,6 +10,7 @@ from distancia.conteos.cifras import con_comas, en_pesos
 from distancia.conteos.comparar import DIFERENCIA, comparar
 from distancia.conteos.papeles import comun
 from distancia.conteos.papeles.palabras import conclusion, en_la_lista, procedimiento
+from expediente.ficha import razon_social
 from expediente.tomas import ARQUEO, Toma
 
 
@@ -100,6 +101,6 @@ def _renglones(toma: Toma) -> Iterator[str]:
 
 
 def escribir(ruta: Path, trabajo: Path, toma: Toma) -> None:
-    encabezado = f"{comun.empresa(trabajo)} · Ejercicio {toma['ejercicio']}"
+    encabezado = f"{razon_social(trabajo)} · Ejercicio {toma['ejercicio']}"
     firma = f"{comun.preparo(toma)}, {comun.hoy()}"
     escribir_documento(ruta, "\n\n".join(_renglones(toma)).replace("|\n\n|", "|\n|"), encabezado, preparo=firma)

@@ -15,6 +15,7 @@ from cimientos.formato.pagina import alto_de, imprimir, renglones_de
 from distancia.conteos.anotar import VALORES
 from distancia.conteos.cifras import con_comas
 from distancia.conteos.papeles import comun
+from expediente.ficha import razon_social
 from expediente.tomas import ARQUEO, Toma
 
 # Para escribir a mano.
@@ -121,7 +122,7 @@ def _caja(hoja: _Hoja) -> int:
 
 def escribir(ruta: Path, trabajo: Path, toma: Toma) -> None:
     libro, de_caja = Workbook(), toma["tipo"] == ARQUEO
-    empresa = comun.empresa(trabajo)
+    empresa = razon_social(trabajo)
     suya = libro.active
     suya.title = "Para contar"
     columnas = DE_CAJA if de_caja else DE_LISTA

@@ -13,7 +13,7 @@ from typing import Any
 from urllib.parse import unquote, urlsplit
 
 from cimientos.formato.en_pdf import SinPrograma, carpeta_aparte
-from expediente import Falla, alta, avance
+from expediente import Falla, avance, ficha
 from expediente.archivos import escribir
 from expediente.dias import dia, exigir_dia, larga, por_mes
 from expediente.nombres import plano
@@ -333,7 +333,7 @@ def armar(trabajo: Path, ejercicio: str, salida: Path) -> dict[str, Any]:
             if not tomo.empieza:
                 raise Falla("No se pudo pasar a PDF ningún archivo del legajo.")
             # Como se llamaba al cerrarlo: así la nombran sus papeles.
-            empresa = str(suyo.get("empresa") or alta.leer(trabajo).get("empresa") or trabajo.name)
+            empresa = str(suyo.get("empresa") or ficha.razon_social(trabajo))
             dichos = [f"Se cerró el {larga(exigir_dia(legajo['cerrado']))}."]
             if desde := dia(suyo.get("desde")):
                 dichos.append(f"Va como estaba el {larga(desde)}: de antes no se sabe si algo cambió.")
