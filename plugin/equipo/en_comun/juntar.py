@@ -70,6 +70,26 @@ def _con_lo_de_sus_otros_anos(dato: dict[str, Any], ejercicio: str, valores: lug
     return suyo
 
 
+def _momento() -> str:
+    """Como se llama lo que se aparta por dañado."""
+    return ahora().replace(":", "")
+
+
+def _sin_lo_que_se_dano(trabajo: Path, ejercicio: str, suyo: Suyo, valores: lugares.Valores, desde: dict[str, str]) -> None:
+    """
+    Un registro dañado dice lo de antes de su último cambio, y nadie lo decidió otra vez: eso es lo que aquí se ve, y falta poner
+    lo que vale. Como versión nueva se lo quitaría a todas.
+    """
+    hoy = _momento()
+    if not (danadas := lugares.se_danaron(trabajo, ejercicio, suyo.setdefault("enteros", hoy))):
+        return
+    suyo["enteros"] = hoy
+    for lugar, valor in valores.items():
+        aqui = suyo["lugares"].get(lugar, {}).get("aqui")
+        if aqui and lugares.clase(lugar) in danadas and desde.get(lugar, "") <= aqui["cuando"] and (dice := huella(valor)) != aqui["huella"]:
+            aqui.update(huella=dice, puesto=dice)
+
+
 def _anotar_lo_de_aqui(
     suyo: Suyo, valores: lugares.Valores, desde: dict[str, str], compu: str, escritos: dict[str, Any]
 ) -> list[Perdida]:
@@ -313,6 +333,7 @@ def anotar(trabajo: Path, ejercicio: str, compu: str) -> Suyo:
     escritos = del_ano(EN_COMUN.como_esta(trabajo), ejercicio)["lugares"]
     with EN_COMUN.cambiar(trabajo) as dato:
         suyo = _con_lo_de_sus_otros_anos(dato, ejercicio, valores)
+        _sin_lo_que_se_dano(trabajo, ejercicio, suyo, valores, desde)
         perdidas = _anotar_lo_de_aqui(suyo, valores, desde, compu, escritos)
         referencias.fijar(suyo["lugares"], avance.leer(trabajo, ejercicio), lleva(trabajo, ejercicio), compu)
         _decir(trabajo, suyo, perdidas, suyo.get("quienes") or {})
@@ -365,6 +386,7 @@ def juntar(
     escritos = del_ano(EN_COMUN.como_esta(trabajo), ejercicio)["lugares"]
     with EN_COMUN.cambiar(trabajo) as dato:
         suyo = _con_lo_de_sus_otros_anos(dato, ejercicio, valores)
+        _sin_lo_que_se_dano(trabajo, ejercicio, suyo, valores, desde)
         perdidas = _anotar_lo_de_aqui(suyo, valores, desde, compu, escritos)
         referencias.fijar(suyo["lugares"], avance.leer(trabajo, ejercicio), lleva(trabajo, ejercicio), compu)
         suyo["quienes"] = quienes = {**(suyo.get("quienes") or {}), **quienes}
@@ -382,6 +404,8 @@ def juntar(
         quedo, desde = lugares.leer(trabajo, ejercicio)
         with EN_COMUN.cambiar(trabajo) as dato:
             suyo = del_ano(dato, ejercicio)
+            # Al ponerlo, el dañado se apartó.
+            suyo["enteros"] = _momento()
             for lugar in puestos & quedo.keys():
                 es_de_aqui = lugares.clase(lugar) != "archivo" and desde.get(lugar, "") > empezo
                 if es_de_aqui and quedo[lugar] != faltan[lugar][1]:

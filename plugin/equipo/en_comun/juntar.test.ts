@@ -282,6 +282,40 @@ test('quién auditó el año anterior se dice en una compu, y vale en todas', as
   assert.equal(anterior(luis), 'nadie');
 });
 
+test('lo que se daña en una compu regresa de las demás: no les quita lo último que se decidió', async () => {
+  const [ana, luis] = dos('dañado');
+  const decir = async (audito: string, ...cuentas: string[]) => {
+    const suyos = [`--audito=${audito}`, '--fuente=x', '--quien=x'];
+    await ana.correr('saldos_iniciales.py', ['anterior', ...suyos]);
+    await ana.alcance(cuentas, []);
+  };
+  const dice = (una: Suya) => [
+    una.leer('saldos_iniciales.json').ejercicios[2026].anterior.audito,
+    una.leer('solicitudes.json').ejercicios[2026].solicitudes[0].estado,
+    cuentas(una),
+  ];
+  await decir('otro', '1101 Caja');
+  const pide = [{ area: 'Caja', pide: 'El contrato', visita: 'preliminar' }];
+  await ana.correr('solicitudes.py', ['pedir', '--quien', 'Ana', '--desde', '-'], pide);
+  await juntar(ana, luis);
+  await decir('nadie', '1101 Caja', '1102 Bancos');
+  await ana.correr('solicitudes.py', ['recibido', '--id', 'S1']);
+  await juntar(ana, luis);
+  const antes = ['nadie', 'recibida', '1101 Caja,1102 Bancos'];
+  assert.deepEqual(dice(luis), antes);
+  for (const uno of ['saldos_iniciales.json', 'solicitudes.json', 'avance.json'])
+    writeFileSync(join(ana.trabajo, '_control', uno), '{"version": 1, "ejerc');
+  // Al abrirla, unos ya se leen como estaban antes de su último cambio.
+  await ana.correr('sellos.py', ['asentar']);
+  assert.equal(ana.leer('solicitudes.json').ejercicios[2026].solicitudes[0].estado, 'pendiente');
+  await juntar(ana, luis);
+  assert.deepEqual([dice(luis), dice(ana)], [antes, antes]);
+  // Lo que después se decide ahí sí es nuevo.
+  await decir('despacho', '1101 Caja', '1102 Bancos', '1103 Fondos');
+  await juntar(ana, luis);
+  assert.deepEqual(dice(luis), ['despacho', 'recibida', '1101 Caja,1102 Bancos,1103 Fondos']);
+});
+
 test('que la empresa consolida se dice en una compu, y lo dicen las cartas de todas', async () => {
   const [ana, luis] = dos('grupo');
   await luis.correr('grupo.py', ['subsidiarias', '--como=consolida']);

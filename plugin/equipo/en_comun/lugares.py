@@ -6,9 +6,20 @@ from typing import Any, NamedTuple
 from equipo.en_comun import archivos, auditable, calidad, contexto, filtro, firma, incorrecciones, legajo, marcha, materialidad, pedido, riesgos, saldos
 from equipo.entre_compus.notas import COMPU
 from expediente import alcance, avance, cuentas, sellos
+from expediente.auditable import AUDITABLE
+from expediente.calidad import CALIDAD
 from expediente.dias import dia, larga, meses
 from expediente.fechas import CUALES
+from expediente.filtro import FILTRO
+from expediente.giro import CONTEXTO
+from expediente.incorrecciones import INCORRECCIONES
+from expediente.marcha import MARCHA
 from expediente.nombres import plano
+from expediente.pendientes import PENDIENTES
+from expediente.registro import DeUnEjercicio
+from expediente.riesgos import RIESGOS
+from expediente.saldos import SALDOS
+from expediente.solicitudes import SOLICITUDES
 from expediente.visitas import ya_no_la_esperan
 
 Valores = dict[str, Any]
@@ -68,6 +79,19 @@ DE_OTRO_REGISTRO = {
 
 def clase(lugar: str) -> str:
     return lugar.partition("/")[0]
+
+
+_SE_ANOTA_EN = {
+    "materialidad": PENDIENTES, "pedido": SOLICITUDES, "calidad": CALIDAD, "auditable": AUDITABLE, "marcha": MARCHA,
+    "incorrecciones": INCORRECCIONES, "riesgo": RIESGOS, "filtro": FILTRO, "saldos": SALDOS, "contexto": CONTEXTO,
+}
+
+
+def se_danaron(trabajo: Path, ejercicio: str, desde: str) -> set[str]:
+    """Las clases cuyo registro está dañado, o se dañó desde entonces: dicen lo de antes de su último cambio."""
+    del_avance = PARTES.keys() - _SE_ANOTA_EN.keys() - {"archivo", "firma"}
+    suyas = {que for que, registro in _SE_ANOTA_EN.items() if registro.se_dano(trabajo, desde)}
+    return suyas | (del_avance if DeUnEjercicio(avance.AVANCE, ejercicio).se_dano(trabajo, desde) else set())
 
 
 def se_propone(lugar: str) -> bool:

@@ -7,7 +7,7 @@
       "conflictos": ["0a1b2c3d4e5f/estado (1).json"]}}}
 
 `vale` es la versión que queda, con lo que dice; `aqui`, la que reflejan los registros de esta compu. Si no son la misma, falta
-ponerla: se anota antes de tocar nada, y si algo lo corta se pone en la siguiente vuelta.
+ponerla: se anota antes de tocar nada, y si algo lo corta se pone en la siguiente vuelta. `enteros`, desde cuándo no se daña ninguno.
 """
 
 from collections.abc import Iterator
