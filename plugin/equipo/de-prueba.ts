@@ -93,7 +93,7 @@ runpy.run_path(sys.argv[0], run_name="__main__")
 
 /** Corre un programa en una compu que ve los archivos del equipo, y OneDrive no se los baja. */
 export async function sinBajar(
-  una: Pick<Compu, 'equipo' | 'opciones'>,
+  una: { equipo: string; opciones: Parameters<typeof pythonAparte>[1] },
   nombre: string,
   args: readonly string[],
 ): Promise<void> {

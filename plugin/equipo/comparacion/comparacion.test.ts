@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { programa, python } from '../../de-prueba.ts';
+import { sinBajar } from '../de-prueba.ts';
 
 type Celda = string | number | null;
 interface Libro {
@@ -794,7 +795,7 @@ print(json.dumps([[uno.local for uno in suyos] for suyos in candidatos(papeles, 
   ]);
 });
 
-test('se halla el papel del equipo, se compara hasta que está terminado y de cada diferencia sigue algo', () => {
+test('se halla el papel del equipo, se compara hasta que está terminado y de cada diferencia sigue algo', async () => {
   const SUYO = '500 Efectivo/E-2 Conciliación bancos sep 2026.xlsx';
   const a = auditoria({
     [SUYO]: conciliacion(8999951.77),
@@ -879,6 +880,10 @@ print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
   assert.equal(a.el().comparacion.hecha, hecha);
   a.poner({ [SUYO]: conciliacion(8999951.77, ['Hizo: DR', 'Revisó: LC']) });
   utimesSync(join(a.equipo, SUYO), 1, 1);
+  // El que un momento no se deja leer no es que no diga quién lo revisó: se ve otra vez.
+  const suya = { equipo: a.equipo, opciones: { cwd: a.trabajo } };
+  await sinBajar(suya, 'contra_equipo.py', ['comparar']);
+  assert.equal(a.el().terminado.estado, 'en_curso');
   a.correr(['comparar']);
   assert.notEqual(a.el().comparacion.hecha, hecha);
   assert.deepEqual(a.el().comparacion.diferencias[0].seguimiento, sigueAsi);

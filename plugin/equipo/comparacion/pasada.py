@@ -137,8 +137,16 @@ class _Pasada:
         return entrada
 
     def _emparejar(self, entrada: dict[str, Any], papel: Cual, ruta: Path, posibles: list[Archivo]) -> None:
+        def leer(lugar: Path) -> Papel:
+            try:
+                return self.leer(lugar)
+            except NoContesta:
+                # Lo que hoy no se pudo leer se ve otra vez, aunque nada cambie.
+                entrada["visto"] = None
+                raise
+
         def forma_de(archivo: Archivo | None) -> frozenset[str]:
-            return _palabras(self.leer(self._archivos / archivo.local if archivo else ruta))  # type: ignore[operator]
+            return _palabras(leer(self._archivos / archivo.local if archivo else ruta))  # type: ignore[operator]
 
         suyo, entrada["pareja"] = elegir(papel, posibles, self._posibles, forma_de)
         if suyo is None:
@@ -146,7 +154,7 @@ class _Pasada:
         lugar = self._archivos / suyo.local  # type: ignore[operator]
         entrada["equipo"] = {"archivo": suyo.nombre, "local": suyo.local, "guardo": _guardo(lugar)}
         try:
-            entrada["equipo"]["reviso"] = self.leer(lugar).reviso[:80]
+            entrada["equipo"]["reviso"] = leer(lugar).reviso[:80]
         except Falla:
             pass  # Al compararlo se dice por qué.
 
@@ -238,7 +246,7 @@ def marcar_terminado(trabajo: Path, ejercicio: str, rubro: str, papel: str, quie
     with CONTRA.cambiar(trabajo) as dato:
         suya = la_de(dato["ejercicios"].get(ejercicio, {}).get("papeles", []), rubro, papel)
         local = (suya.get("equipo") or {}).get("local")
-        huella = next((una[1:] for una in suya["visto"][-1] if una[0] == local), None)
+        huella = next((una[1:] for una in (suya["visto"] or [[]])[-1] if una[0] == local), None)
         if huella is None:
             raise Falla("Todavía no se sabe cuál es el del equipo.")
         suya["marcado"] = {"quien": quien[:80], "fecha": ahora(), "huella": huella}
