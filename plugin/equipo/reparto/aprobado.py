@@ -129,9 +129,13 @@ def aprobar(acceso: Acceso, trabajo: Path, pedido: Any, visto: str | None = None
     pedidos = {reparto.llave(uno["rubro"], uno["papel"]): uno for uno in pedido}
     # Lo que ya se está haciendo no se volvió a repartir: sigue siendo de quien era, por si regresa.
     hoy = preguntar(acceso, trabajo)
+    antes, asignados = hoy["reparto"] or [], sum(uno.get("persona_id") is not None for uno in pedidos.values())
     if visto is not None and visto != (hoy["aprobado"] or {}).get("fecha", ""):
-        raise _otro_reparto(hoy["aprobado"])
-    antes = hoy["reparto"] or []
+        quedaron = {reparto.llave(uno["rubro"], uno["papel"]): uno["persona_id"] for uno in antes}
+        if not pedidos or any(quedaron.get(cual, "") != uno.get("persona_id") for cual, uno in pedidos.items()):
+            raise _otro_reparto(hoy["aprobado"])
+        # Ya había quedado así, y la nube dejó de contestar antes de decirlo.
+        return {"asignados": asignados, "visto": hoy["aprobado"]["fecha"]}
     siguen = [uno for uno in antes if reparto.llave(uno["rubro"], uno["papel"]) not in pedidos]
     # De quien dejó el despacho ya no es nada.
     estan = {una["id"] for una in hoy["personas"]}
@@ -153,7 +157,6 @@ def aprobar(acceso: Acceso, trabajo: Path, pedido: Any, visto: str | None = None
         raise (_otro_reparto(otro) if otro and otro["fecha"] != visto else falla) from None
     # La copia de aquí, ya con los nombres de cada quien.
     quedo = preguntar(acceso, trabajo)["aprobado"]
-    asignados = sum(uno.get("persona_id") is not None for uno in pedidos.values())
     return {"asignados": asignados, "visto": (quedo or {}).get("fecha", "")}
 
 

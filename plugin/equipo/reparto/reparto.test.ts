@@ -119,6 +119,8 @@ test('el reparto se sugiere, lo aprueba la encargada y cada quien ve el suyo', a
 
   const { visto, ...hecho } = await ana.aprobar(todo, '--visto=');
   assert.deepEqual(hecho, { ok: true, asignados: dichos.length });
+  // Si la nube dejó de contestar antes de decir que quedó, lo mismo otra vez no es otro reparto.
+  assert.deepEqual(await ana.aprobar(todo, '--visto='), { ...hecho, visto });
   // Quien tenía a la vista el de antes no le pasa por encima sin saberlo.
   const tarde = await ana.aprobar([], '--visto=');
   assert.equal(tarde.por, 'otro_reparto');
