@@ -499,10 +499,10 @@ test('lo que llegó al legajo con un cambio se queda, aunque otro cambio corrija
   assert.deepEqual((await visor(ana)).cambiados, ['500 BANCOS/Bancos.xlsx']);
   writeFileSync(suya, llego);
   // Lo que alguien puso sin decirlo tiene su razón cuando un cambio lo nombra, y sólo eso.
-  for (const una of ['Carta firmada', 'Otra'])
+  for (const una of ['A', 'Carta firmada'])
     writeFileSync(join(ana.equipo, `Legajo 2026 (Varemo)/${una}.pdf`), una);
   await armar(ana);
-  assert.deepEqual((await visor(ana)).cambiados, ['Carta firmada.pdf', 'Otra.pdf']);
+  assert.deepEqual((await visor(ana)).cambiados, ['A.pdf', 'Carta firmada.pdf']);
   await abrirCambio(ana, 'Otro cheque, y “carta firmada.pdf”');
   assert.equal(python(['-c', CORREGIR, ana.trabajo]).salida, '');
   await aprobar();
@@ -511,7 +511,7 @@ test('lo que llegó al legajo con un cambio se queda, aunque otro cambio corrija
   assert.ok(existsSync(suya.replace('.xlsx', ' (2).xlsx')));
   await ana.correr(['terminar', '--cambio=X2', '--quien=Ana'], undefined, 'legajo.py');
   await armar(ana);
-  assert.deepEqual((await visor(ana)).cambiados, ['Otra.pdf']);
+  assert.deepEqual((await visor(ana)).cambiados, ['A.pdf']);
   await nube.cerrar();
 });
 

@@ -296,9 +296,10 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
     def lo_nombra(una: dict[str, Any]) -> dict[str, Any]:
         """Lo que ya había cambiado sin razón, y alguien abrió un cambio para darla: en él leyó cómo se llama."""
-        nombre = plano(Path(una["archivo"]).name)
+        # «12.pdf» no nombra a «2.pdf».
+        suyo = re.compile(rf"(?<!\w){re.escape(plano(Path(una['archivo']).name))}(?!\w)")
         despues = (uno for uno in cambios.values() if (uno.get("desde") or uno["fecha"]) > una["visto"])
-        return next(({"cambio": uno["id"]} for uno in despues if nombre in plano(uno["que"])), {})
+        return next(({"cambio": uno["id"]} for uno in despues if suyo.search(plano(uno["que"]))), {})
 
     def su_razon(una: dict[str, Any]) -> dict[str, Any]:
         """
