@@ -1,5 +1,5 @@
 """Lo que se pregunta antes de anotar la fecha del informe, y se repite antes de cerrar el legajo: cuántos papeles no aprobó
-nadie, y cuántos se aprobaron después de ese día."""
+nadie, y lo que se aprobó o se decidió después de ese día."""
 
 from collections.abc import Iterator
 from datetime import date
@@ -37,7 +37,7 @@ def dicho(papeles: list[Papel], fecha: date) -> str:
         como = f"Un papel se aprobó después del {larga(fecha)}: el {ultimo}"
         if len(tarde) > 1:
             como = f"{len(tarde)} papeles se aprobaron después del {larga(fecha)}, el último el {ultimo}"
-        frases.append(f"{como} (NIA 700 (Revisada), párrafo 49).")
+        frases.append(f"{como} ({_LA_FECHA}).")
     return " ".join(frases)
 
 

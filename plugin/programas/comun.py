@@ -165,14 +165,19 @@ def responder(dato: Any) -> None:
     _decir(_en_json(dato, con_acentos="VAREMO_TRABAJO" in os.environ))
 
 
-def responder_escrito(dadas: dict[str, str], markdown: str) -> None:
-    """Una lista, como se copia; con `--docx`, también en Word y con su auditoría arriba de cada página."""
+def en_word(dadas: dict[str, str], markdown: str) -> None:
+    """Con `--docx`, y con su auditoría arriba de cada página."""
     if salida := dadas.get("docx"):
         from cimientos.formato.documento import escribir
         from expediente import ficha
 
         trabajo, ejercicio = donde(dadas)
         escribir(Path(salida), markdown, f"{ficha.razon_social(trabajo)} · Ejercicio {ejercicio}")
+
+
+def responder_escrito(dadas: dict[str, str], markdown: str) -> None:
+    """Una lista, como se copia; con `--docx`, también en Word."""
+    en_word(dadas, markdown)
     responder({"ok": True, "markdown": markdown})
 
 

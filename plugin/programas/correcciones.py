@@ -22,7 +22,7 @@ Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 from pathlib import Path
 from typing import Any
 
-from comun import Accion, correr, donde, exigir, la_auditoria, la_persona, leer_desde, opciones, responder
+from comun import Accion, correr, donde, en_word, exigir, la_auditoria, la_persona, leer_desde, opciones, responder
 
 from dudas.correcciones import anotar as nuevas
 from dudas.correcciones import concluir, decidir
@@ -165,13 +165,8 @@ def socio(args: list[str]) -> None:
     from dudas.correcciones.para_el_socio import ver
 
     dadas = opciones(args, ["ejercicio", "docx"])
-    trabajo, ejercicio = donde(dadas)
-    dicho = ver(trabajo, ejercicio)
-    if salida := dadas.get("docx"):
-        from cimientos.formato.documento import escribir
-
-        empresa = alta.leer(trabajo).get("empresa", "")
-        escribir(Path(salida), dicho["socioMarkdown"], f"{empresa} · Ejercicio {ejercicio}")
+    dicho = ver(*donde(dadas))
+    en_word(dadas, dicho["socioMarkdown"])
     responder({"ok": True, **dicho})
 
 

@@ -21,7 +21,7 @@ from datetime import date
 from itertools import chain
 from pathlib import Path
 
-from comun import correr, donde, exigir, hoy_de, la_persona, leer_desde, opciones, responder
+from comun import correr, donde, en_word, exigir, hoy_de, la_persona, leer_desde, opciones, responder
 
 
 def pedir(args: list[str]) -> None:
@@ -87,13 +87,7 @@ def lista(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "docx", "hoy"])
     trabajo, ejercicio = donde(dadas)
     dicha = completa(trabajo, ejercicio, hoy_de(dadas), las_demas(trabajo, ejercicio))
-    if salida := dadas.get("docx"):
-        from cimientos.formato.documento import escribir
-        from expediente import alta
-
-        empresa = alta.leer(trabajo).get("empresa", "")
-        titulo = f"# Lo que se le pide al cliente\n\n{dicha['markdown']}"
-        escribir(Path(salida), titulo, f"{empresa} · Ejercicio {ejercicio}")
+    en_word(dadas, f"# Lo que se le pide al cliente\n\n{dicha['markdown']}")
     responder({"ok": True, **dicha})
 
 

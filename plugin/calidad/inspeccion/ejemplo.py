@@ -40,7 +40,6 @@ def _calendario(ano: str, informe: date) -> dict[str, Any]:
             }
         ],
         "evidencia": {"riesgos": {"riesgos": [{"riesgo": uno, "significativo": True, "estado": va} for uno, va in RIESGOS]}},
-        "antes_de_firmar": {"espera_socio": []},
         "calidad": {
             "socio_firma": {"persona_id": "p2", "nombre": SOCIO},
             "excluye": {"firma": "p2", "antes": {}, "equipo": [SOCIO, ENCARGADA, AUXILIAR]},

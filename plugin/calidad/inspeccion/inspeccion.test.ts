@@ -135,14 +135,12 @@ test('de una auditoría que llevaron dos compus cuenta lo que hizo cada una', ()
     });
     // La que lleva días apagada no sabe que ya se cerró.
     if (hora < '2027-04') {
-      const suya = { id: 'C2', estado: 'espera_socio', resuelve: { quien: 'encargado' } };
+      const suya = { id: 'C1', estado: 'espera_socio' };
+      const deOtro = { ...suya, id: 'C2', resuelve: { quien: 'encargado' } };
       const correcciones = join(copia, '_control/correcciones.json');
-      writeFileSync(correcciones, JSON.stringify({ correcciones: [suya] }));
-      cambiar('calculado/calendario.json', dicho => ({
-        ...dicho,
-        legajo: { cerrado: null },
-        antes_de_firmar: { espera_socio: ['C1'] },
-      }));
+      writeFileSync(correcciones, JSON.stringify({ correcciones: [suya, deOtro] }));
+      const legajo = { cerrado: null };
+      cambiar('calculado/calendario.json', dicho => ({ ...dicho, legajo }));
     }
     return copia;
   };

@@ -85,10 +85,6 @@ def _juntos(papeles: Iterable[Registro]) -> list[Registro]:
     return list(juntos.values())
 
 
-def _correcciones(copia: Path) -> list[Registro]:
-    return _leer(copia, "_control", "correcciones.json").get("correcciones") or []
-
-
 def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
     encabezado = _leer(carpeta, ENCABEZADO)
     suyo = str(encabezado.get("ejercicio") or "")
@@ -97,8 +93,9 @@ def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
     copias = _las_de_todas(carpeta, encabezado)
     del_ano = [(_leer(una, "_control", "avance.json").get("ejercicios") or {}).get(suyo or ejercicio) or {} for una in copias]
     siguen = _las_que_siguen(copias, del_ano)
-    calendarios = [_leer(una, "calculado", "calendario.json") for una in siguen]
-    calendario = calendarios[0]
+    calendario = _leer(siguen[0], "calculado", "calendario.json")
+    # Cada compu lleva las suyas.
+    esperan = [a_quien_espera(una) for copia in siguen for una in _leer(copia, "_control", "correcciones.json").get("correcciones") or []]
     riesgos = ((calendario.get("evidencia") or {}).get("riesgos") or {}).get("riesgos") or []
     return Legajo(
         papeles=_juntos(papel for uno in del_ano for papel in uno.get("papeles") or []),
@@ -107,11 +104,7 @@ def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
         fechas=calendario.get("legajo") or {},
         independencia=_renglon(calendario, "independencia"),
         abiertos=[uno for una in siguen for uno in _abiertos(_leer(una, "_control", "pendientes.json").get("pendientes") or [])],
-        # Cada compu lleva las suyas.
-        esperan={
-            "socio": sum(len((uno.get("antes_de_firmar") or {}).get("espera_socio") or []) for uno in calendarios),
-            "encargado": sum(a_quien_espera(una) == "encargado" for copia in siguen for una in _correcciones(copia)),
-        },
+        esperan={quien: esperan.count(quien) for quien in ("socio", "encargado")},
     )
 
 

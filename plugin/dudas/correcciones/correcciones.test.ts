@@ -21,6 +21,7 @@ function auditoria() {
   mkdirSync(join(cwd, '_control'));
   const alta = {
     empresa: 'Muestra',
+    identidad: 'Muestra, S.A.',
     despacho: { encargado: ['ANA SOLIS'] },
     ejercicios: { 2026: { socio_firma: { persona_id: 'p1', nombre: 'Julián Ortega' } } },
   };
@@ -480,10 +481,12 @@ test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Wo
   correr('socio', [`--docx=${word}`]);
   const leer = `
 import sys, docx
-print("\\n".join(p.text for p in docx.Document(sys.argv[1]).paragraphs if p.text))`;
-  const enWord = python(['-c', leer, word]).salida.trim();
+suyo = docx.Document(sys.argv[1])
+print("\\n".join(p.text for p in (*suyo.sections[0].header.paragraphs, *suyo.paragraphs) if p.text))`;
+  const [arriba, ...enWord] = python(['-c', leer, word]).salida.trim().split('\n');
+  assert.equal(arriba, 'Muestra, S.A. · Ejercicio 2026');
   const llano = dicho.socioMarkdown.replace(/^(#+|-) |\*\*/gm, '').replace(/\n+/g, '\n');
-  assert.equal(enWord, llano.trim());
+  assert.equal(enWord.join('\n'), llano.trim());
 });
 
 test('si la materialidad cambia, la corrección pesa contra la de hoy y la decide quien le toca', () => {
