@@ -86,6 +86,16 @@ test('sin nada nuevo no se escribe nada, y lo que llega a medias no borra lo que
   const entero = readFileSync(archivo);
   writeFileSync(archivo, entero.subarray(0, entero.length / 2));
   assert.deepEqual((await julian.vuelta()).espera.compus[0], deAna);
+  // Si lo que se daña es lo que aquí se guardó de ella, se lee otra vez aunque nada más cambie: sin eso no contaría.
+  writeFileSync(archivo, entero);
+  await julian.vuelta();
+  const { firma: yaLaTiene } = await julian.vuelta();
+  const guardado = join(julian.trabajo, '_control/de_otras', `2026-${deAna.compu}.json`);
+  const estaba = readFileSync(guardado);
+  writeFileSync(guardado, estaba.subarray(0, 300));
+  const deJulian = [...args.slice(0, -1), julian.trabajo];
+  await julian.correr(deJulian, { [`${julian.trabajo}//2026`]: yaLaTiene });
+  assert.deepEqual(readFileSync(guardado), estaba);
 });
 
 test('mientras OneDrive baja otra vez la carpeta del equipo, lo que lleva cada compu sigue siendo suyo', async () => {

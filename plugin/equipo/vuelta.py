@@ -78,7 +78,11 @@ class _Vuelta:
     def _guardar(self, firma: str) -> None:
         """`firma`, la de antes de leer: lo que llegó o cambió mientras tanto es nuevo para la siguiente vuelta."""
         # Con algo que todavía espera, también se da completa.
-        dicho = {"firma": "" if self.falta_la_nube or self.algo_espera else firma, "fuentes": self.antes.get("fuentes") or {}}
+        dicho = {
+            "firma": "" if self.falta_la_nube or self.algo_espera else firma,
+            "fuentes": self.antes.get("fuentes") or {},
+            "quedaron": estados.como_quedaron(self.trabajo, self.ejercicio, self.suya.mias),
+        }
         if dicho != self._guardado():
             escribir(self.ruta, json.dumps(dicho).encode(), asentar=False)
 
@@ -284,7 +288,8 @@ class _Vuelta:
         """`conocida` es la firma de lo que la aplicación ya tiene: si es ésa, no se le repite."""
         suya, acceso, firma_de_hoy = self.suya, self.suya.acceso, self.firma()
         nada_nuevo = self.antes.get("firma") == firma_de_hoy
-        if nada_nuevo and conocida == firma_de_hoy:
+        enteros = self.antes.get("quedaron") == estados.como_quedaron(self.trabajo, self.ejercicio, self.suya.mias)
+        if nada_nuevo and enteros and conocida == firma_de_hoy:
             return {"publicado": {"ok": True}, "aplicadas": [], "por_decir": por_decir(self.trabajo), "firma": firma_de_hoy}
         de_cual = acceso.llave, suya.huella, self.ejercicio, suya.mias
         # A quien apenas se une todavía no le contaba nada.

@@ -18,7 +18,7 @@ from equipo.entre_compus.aprobados_alla import aprobados, como_cuenta
 from equipo.entre_compus.notas import carpeta_de, compus, guardado_de
 from equipo.entre_compus.sin_acceso import compus_sin_acceso, lo_que_queda
 from expediente import avance
-from expediente.archivos import escribir, escribir_si_cambio, leer_json
+from expediente.archivos import como_esta, escribir, escribir_si_cambio, leer_json
 from expediente.nombres import plano
 
 ESTADO = "estado.json"
@@ -46,6 +46,12 @@ def vistas(equipo: Path, ejercicio: str, auditoria: str) -> dict[str, tuple[int,
         except OSError:
             suyas[compu] = 0, 0
     return suyas
+
+
+def como_quedaron(trabajo: Path, ejercicio: str, menos: Collection[str]) -> list[list[Any]]:
+    """Cómo están los últimos que llegaron enteros, sin abrirlos: al que se daña hay que volver a leerlo de la carpeta del equipo."""
+    suyos = sorted(Path(trabajo, "_control", "de_otras").glob(f"{ejercicio}-*.json"))
+    return [[uno.name, *(como_esta(uno) or ())] for uno in suyos if uno.stem.removeprefix(f"{ejercicio}-") not in menos]
 
 
 def es_de(dicho: dict[str, Any] | None, auditoria: str, ejercicio: str, compu: str) -> bool:
