@@ -120,7 +120,9 @@ def lo_que_se_cuadro(legajo: Legajo) -> None:
         return
     copias = cuadre_final.sus_copias(*cual, suyo) if el_ultimo(*cual) else []
     suyos = {copia.relative_to(legajo.trabajo).as_posix(): copia for copia in copias}
-    legajo.ya_no_van |= {r for r, una in legajo.antes.items() if una["de"] == DEL_CUADRE and una["origen"] not in suyos}
+    los_de_antes = {r for r, una in legajo.antes.items() if una["de"] == DEL_CUADRE and una["origen"] not in suyos}
+    # Con lo ya sellado se firmó.
+    legajo.ya_no_van |= los_de_antes.difference(legajo.sellados)
     for origen, copia in suyos.items():
         legajo.copiar(f"{CARPETA}/{FUENTES}", copia, {"tipo": "fuente", "de": DEL_CUADRE, "origen": origen})
 
