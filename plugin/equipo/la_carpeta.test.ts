@@ -208,7 +208,7 @@ print([[c or "" for c in f][:4] for f in load_workbook(sys.argv[1]).active.iter_
   const { salida } = python(['-c', codigo, join(legajo, 'Índice del legajo.xlsx')]);
   assert.match(
     salida,
-    /'500-1', 'Bancos', 'Terminado', 'Asistente.*'500-2', 'Corte.*', 'Por hacer'.*'Inversiones', 'Elaborando'/,
+    /'500-1', 'Bancos', 'Terminado', 'Asistente de Varemo \(AV\), \d\d[^']*'.*'500-2', 'Corte.*', 'Por hacer'.*'Inversiones', 'Elaborando'/,
   );
   assert.deepEqual(
     readdirSync(legajo).filter(uno => uno.endsWith('.xlsx')),

@@ -100,6 +100,7 @@ def papeles(
             "id": id,
             "clase": "papel",
             **{campo: p[campo] for campo in _TAL_CUAL if p.get(campo)},
+            "acabo": p.get("acabo") or p.get("desde"),
             "huella": huella(*(p.get(campo) for campo in ("estado", "corrida", "corregir"))),
             **_entregado(trabajo, p),
             **_copias(entradas, p),

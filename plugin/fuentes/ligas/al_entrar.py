@@ -117,7 +117,7 @@ class _AlEntrar:
         aprobo = _con_su_dia(suyo.get("aprobo"), suyo.get("aprobado") or suyo.get("desde"))
         reviso = _con_su_dia(suyo.get("primera_firma"), suyo.get("primera_fecha")) or aprobo
         url = self.legajo.direcciones.desde(".", relativa) if relativa else None
-        firmado = {"preparo": con_iniciales(QUIEN), "reviso": reviso, "aprobo": aprobo}
+        firmado = {"preparo": _con_su_dia(QUIEN, suyo.get("acabo")), "reviso": reviso, "aprobo": aprobo}
         dice = self.leidas[relativa][1] if relativa else {}
         return self._renglon({**papel, "estado": suyo["estado"]}, url=url, dice=dice, **firmado), relativa
 

@@ -67,13 +67,14 @@ def hacia_atras(trabajo: str | Path, corrida: str | None) -> Iterator[tuple[str,
 def con_la_que_lo_hizo(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, Any]:
     """
     Si lo último fue corregirlo, `hecho_en` es cuándo arrancó la corrida que lo hizo entero: una corrección no le pone más meses.
-    `arranco` es cuándo salió de la fila la última, que se llama por cuándo entró. Del que lleva otra compu lo dice ella.
+    `arranco` es cuándo salió de la fila la última, que se llama por cuándo entró, y `acabo`, cuándo quedó. Del que lleva otra compu
+    lo dice ella.
     """
     corrida, vistas = None if papel.get("de_otra") or papel.get("va_en_otra") else papel.get("corrida"), set()
     # Una dañada no detiene a los demás papeles.
     with suppress(Falla):
-        if corrida and (inicio := leer(trabajo, corrida).get("inicio")):
-            papel = {**papel, "arranco": inicio}
+        suya = leer(trabajo, corrida) if corrida else {}
+        papel = {**papel, **{campo: suya[de] for campo, de in (("arranco", "inicio"), ("acabo", "fin")) if suya.get(de)}}
         while corrida and corrida not in vistas and (de := (leer(trabajo, corrida).get("corrige") or {}).get("de")):
             vistas.add(corrida)
             corrida = de
