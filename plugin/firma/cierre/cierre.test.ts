@@ -273,6 +273,10 @@ test('desde la visita final van al legajo; el que alguien completó se queda com
   writeFileSync(carta, 'firmada');
   const guardar = 'import sys, docx; docx.Document(sys.argv[1]).save(sys.argv[1])';
   assert.equal(python(['-c', guardar, junta]).codigo, 0);
+  // Dos compus que la escriben a la vez no se la cambian una a otra para siempre.
+  const guardada = readFileSync(junta);
+  armar();
+  assert.deepEqual(readFileSync(junta), guardada);
   dejar('alta', { ...leer('alta'), empresa: 'Muestra Nueva' });
   armar();
   armar();

@@ -245,7 +245,7 @@ class Legajo:
             return False
         una, dice = self.antes[antes], lo_que_se_lee(ruta)
         if una.get("decia") == dice:
-            self.antes[antes] = {**una, "puesto": huella(ruta)}
+            self.antes[antes] = indice.cambiada(antes, una, {**una, "puesto": huella(ruta)})
             return False
         # Que se quedó atrás se dice una vez; otra, si alguien le vuelve a escribir y la auditoría cambia después.
         atras = una.get("atras") or {"version": una.get("version")}
