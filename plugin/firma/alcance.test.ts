@@ -159,6 +159,10 @@ test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale 
   const otra = (await correr(socio, 'correcciones.py', ['nueva', '--desde=-'], { entrada: saca }))
     .dicho;
   await correr(socio, 'correcciones.py', ['autorizar', `--id=${otra.id}`, '--razon=No hay caja.']);
+  // Lo decidió quien la firmaba, aunque a Ana le llegue cuando ya la firma alguien más.
+  await correr(socio, 'en_equipo.py', ['publicar', '--json']);
+  const otroFirma = ['socio', '--persona=titular', '--quien=Ana', '--razon=Se jubila', '--json'];
+  assert.equal((await correr(ana, 'alta.py', otroFirma)).falla, null);
   await pasar(socio, ana);
   const { que, versiones } = (await ana.vuelta()).espera.cambiado.at(-1);
   const porque = { donde: 'Arqueo de caja', aqui: 'Julián Ortega', quedo: 'No hay caja.' };

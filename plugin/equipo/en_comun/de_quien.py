@@ -238,7 +238,8 @@ class Nube:
     def __init__(self, donde: Auditoria) -> None:
         self.donde, self.sabidas, self.calla, self.no_sabe = donde, {}, False, False
         self.quienes: dict[str, str] = {}
-        self.firma = alta.leer(donde.trabajo)["ejercicios"][donde.ejercicio].get("socio_firma")
+        del_ano = alta.leer(donde.trabajo)["ejercicios"][donde.ejercicio]
+        self.firma, self.firmaron = del_ano.get("socio_firma"), del_ano.get("firmaron") or []
 
     def cuenta(self, huella: str, dice: str) -> dict[str, Any] | None:
         """`dice`: quien se dice que lo decidió."""
@@ -330,7 +331,9 @@ class Nube:
             # Una nube que todavía no dice si la trabajaba solo: se trabaja como antes.
             return True
         la_revisa = ["revision"] if revisor and revisor == str(cuenta["id"]) else []
-        suya = [*(cuenta.get("porque") or ()), *si_la_firma(cuenta, self.firma), *la_revisa]
+        # Lo que decidió quien la firmaba entonces vale aunque aquí llegue después que el cambio.
+        entonces = next((una for una in self.firmaron if str(una.get("hasta") or "") > str(cuenta.get("fecha") or "~")), None)
+        suya = [*(cuenta.get("porque") or ()), *si_la_firma(cuenta, self.firma), *si_la_firma(cuenta, entonces or self.firma), *la_revisa]
         return puede(derecho, cuenta, [*suya, *(["sola"] if cuenta.get("sola") else [])])
 
 
