@@ -137,11 +137,11 @@ class Registro:
             con_otro_nombre(self.ruta(trabajo), self._anterior(trabajo))
 
     def se_dano(self, trabajo: Path, desde: str) -> bool:
-        """Si le puede faltar lo último que se anotó: está dañado, desapareció, o se puso aparte `desde` ese año."""
+        """Si le puede faltar lo último que se anotó: está dañado, desapareció, o se puso aparte `desde` entonces."""
         dicho, dato = self._abrir_el_suyo(trabajo)
         if dato is None and dicho is not None:
             return True
-        return any(uno.name >= desde for uno in ruta_aparte(trabajo, self.nombre).parent.glob(f"*Z {self.nombre}"))
+        return any(uno.name >= desde.replace(":", "") for uno in ruta_aparte(trabajo, self.nombre).parent.glob(f"*Z {self.nombre}"))
 
     def hay_anterior(self, trabajo: Path) -> bool:
         return self._anterior(trabajo).exists()

@@ -70,17 +70,12 @@ def _con_lo_de_sus_otros_anos(dato: dict[str, Any], ejercicio: str, valores: lug
     return suyo
 
 
-def _momento() -> str:
-    """Como se llama lo que se aparta por dañado."""
-    return ahora().replace(":", "")
-
-
 def _sin_lo_que_se_dano(trabajo: Path, ejercicio: str, suyo: Suyo, valores: lugares.Valores, desde: dict[str, str]) -> None:
     """
     Un registro dañado dice lo de antes de su último cambio, y nadie lo decidió otra vez: eso es lo que aquí se ve, y falta poner
     lo que vale. Como versión nueva se lo quitaría a todas.
     """
-    hoy = _momento()
+    hoy = ahora()
     if not (danadas := lugares.se_danaron(trabajo, ejercicio, suyo.setdefault("enteros", hoy))):
         return
     suyo["enteros"] = hoy
@@ -405,7 +400,7 @@ def juntar(
         with EN_COMUN.cambiar(trabajo) as dato:
             suyo = del_ano(dato, ejercicio)
             # Al ponerlo, el dañado se apartó.
-            suyo["enteros"] = _momento()
+            suyo["enteros"] = ahora()
             for lugar in puestos & quedo.keys():
                 es_de_aqui = lugares.clase(lugar) != "archivo" and desde.get(lugar, "") > empezo
                 if es_de_aqui and quedo[lugar] != faltan[lugar][1]:

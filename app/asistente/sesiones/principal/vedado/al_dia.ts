@@ -49,7 +49,7 @@ const deLaAplicacion = (equipo: Equipo, entorno: NodeJS.ProcessEnv): string[] =>
   ];
 };
 
-/** Lo mismo, por si aquélla se daña: de las que se quitaron, y de las de un disco desconectado, no se sabe por otro lado. */
+/** La misma lista, por si `archivoAlDia` se daña: de las que se quitaron, y de las de un disco desconectado, no se sabe por otro lado. */
 const copia = (datos: string): string => join(datos, 'vedado.json');
 
 /** Si un momento no se deja leer, falla: sin ella, un asistente abriría lo de otros clientes. */
