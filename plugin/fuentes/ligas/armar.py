@@ -28,7 +28,7 @@ from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, huella_
 from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
 from fuentes.ligas.lugares import Lugares
-from fuentes.ligas.recoger import dice_otra_cosa, recoger
+from fuentes.ligas.recoger import dice_otra_cosa, es_de_esta, recoger
 from fuentes.ligas.su_nombre import regresar
 from fuentes.ligas.sus_fuentes import sus_fuentes
 from papeles.hechura import entregas
@@ -635,7 +635,7 @@ class Legajo:
         entrega = entregas.papel_de(self.trabajo, una.get("corrida"))
         if not entrega or any(otra.get("marca") == una.get("marca") for otra in self.ahora.values() if otra["tipo"] == "papel"):
             return
-        if una.get("visto") == visto(entrega) and abierto(ruta):
+        if es_de_esta(una, entrega) and abierto(ruta):
             self.ahora[relativa] = una
             self.abiertos.append(ruta.name)
             return

@@ -195,6 +195,17 @@ test('una versión de antes tampoco deshace lo corregido si regresa como SharePo
   }
 });
 
+test('lo que se corrige otra vez antes de que el legajo deje su copia también entra al papel', () => {
+  const ana = compu('otra vez');
+  for (const cifra of [7, 8]) {
+    ana.corregir(ana.copia, cifra);
+    // Al aprobarlo se trae, y se pregunta por lo que cambió.
+    assert.match(ana.aprobar().cambio, /^H/);
+    assert.equal(ana.cifra(ana.entrega), String(cifra));
+  }
+  assert.deepEqual([ana.armar().juntos, ana.cifra(ana.copia)], [[], '8']);
+});
+
 test('ni aunque la carpeta de la auditoría ya sea otra', () => {
   const ana = compu('mudada');
   const deAntes = readFileSync(ana.copia);

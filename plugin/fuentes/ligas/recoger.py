@@ -37,6 +37,11 @@ def dice_otra_cosa(copia: Path, entrada: dict[str, Any], entrega: Path) -> bool:
     return True
 
 
+def es_de_esta(entrada: dict[str, Any], entrega: Path) -> bool:
+    """La copia se hizo de la entrega como está hoy, o ésta dice lo que se corrigió ahí y el legajo todavía no la deja otra vez."""
+    return visto(entrega) in (entrada.get("visto"), entrada.get("recogida"))
+
+
 def _con_su_copia(trabajo: Path, corrida: str | None) -> tuple[Path, Path, dict[str, Any]] | None:
     """Su entrega, y su copia si alguien la guardó desde que se dejó."""
     entrega = entregas.papel_de(trabajo, corrida)
@@ -52,7 +57,7 @@ def exigir_que_no_falte(trabajo: Path, corrida: str | None) -> None:
         return
     entrega, copia, entrada = suyas
     sigue_abierto = abierto(copia)
-    if not sigue_abierto and entrada.get("visto") != visto(entrega):
+    if not sigue_abierto and not es_de_esta(entrada, entrega):
         return  # Las dos cambiaron: se aprueba su entrega.
     ejercicio = str(corridas.leer(trabajo, str(corrida)).get("ejercicio") or "")
     if de_quien(trabajo, ejercicio, copia, entrada) == "corregido" and dice_otra_cosa(copia, entrada, entrega):
@@ -67,7 +72,7 @@ def recoger(trabajo: Path, corrida: str | None) -> None:
     if not (suyas := _con_su_copia(trabajo, corrida)):
         return
     entrega, copia, entrada = suyas
-    if entrada.get("visto") != visto(entrega) or abierto(copia):
+    if not es_de_esta(entrada, entrega) or abierto(copia):
         return
     como_esta, suya, ejercicio = visto(copia), huella_si_se_lee(copia), str(corridas.leer(trabajo, str(corrida)).get("ejercicio") or "")
     if not suya:
@@ -81,4 +86,4 @@ def recoger(trabajo: Path, corrida: str | None) -> None:
     contenido = copia.read_bytes() if copia.suffix.lower() in CON_MARCA else b""
     dentro = por_dentro(contenido)
     anotar_dejado(trabajo, suya, como_se_guardo(contenido))
-    indice.anotar(trabajo, copia, {**entrada, "puesto": suya, "por_dentro": dentro, "copia": como_esta})
+    indice.anotar(trabajo, copia, {**entrada, "puesto": suya, "por_dentro": dentro, "copia": como_esta, "recogida": visto(entrega)})
