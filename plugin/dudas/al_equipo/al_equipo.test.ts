@@ -260,6 +260,8 @@ test('lo que se vuelve a mandar sin contraseña ya no se pide, aunque el otro si
   poner('Enero/Cuenta.xlsx', 'cliente', Buffer.concat([CERRADO, CERRADO]));
   poner('Febrero/Cuenta.xlsx', 'cliente', 'La de febrero se abre.');
   assert.deepEqual(cerrados(), ['/Nómina.xlsx', 'Enero/Cuenta.xlsx']);
+  poner('Recibido/Nómina.pdf', 'equipo', 'es otra cosa');
+  assert.deepEqual(cerrados(), ['/Nómina.xlsx', 'Enero/Cuenta.xlsx']);
   poner('Recibido/Nómina.xlsx', 'equipo', 'ya se abre');
   poner('Recibido/Cuenta.xlsx', 'equipo', 'puede ser la de cualquier mes');
   assert.deepEqual(cerrados(), ['Enero/Cuenta.xlsx']);

@@ -77,8 +77,8 @@ def _por_sacar(hallado: dict[str, list[str]]) -> Iterator[Cosa]:
 
 
 def _como_se_reconocen(rutas: Iterable[str]) -> dict[str, set[str]]:
-    """Por su lugar en la carpeta y, el único que se llama así en ella, por su nombre."""
-    suyos = {ruta: _nombre(ruta) for ruta in rutas}
+    """Por su lugar en la carpeta y, el único de su tipo que se llama así en ella, por su nombre: “Bancos.xlsx” no es “Bancos.pdf”."""
+    suyos = {ruta: f"{_nombre(ruta)}{PurePosixPath(ruta).suffix[:4].lower()}" for ruta in rutas}
     cuantos = Counter(suyos.values())
     return {ruta: {plano(ruta), *([nombre] if cuantos[nombre] == 1 else [])} for ruta, nombre in suyos.items()}
 
