@@ -55,8 +55,9 @@ def cambiar(
             # El último va al final, aunque ya se hubiera llamado así. El permanente sólo se repite si lo volvió a tener.
             dichos = [suya["identidad"], *alta.de_antes(suya), antes, *de_antes]
             otros = [*dict.fromkeys(uno for uno in reversed(dichos) if uno != nuevo)][::-1]
-            if otros := otros[otros[:1] == [suya["identidad"]] :]:
-                suya["se_llamo"] = otros
+            if otros[0] == suya["identidad"]:
+                del otros[0]
+            suya["se_llamo"] = otros
             # El que corrige a otro va después, aunque el reloj de quien puso aquél esté adelantado.
             suya.update(empresa=nuevo, nombre_desde=cuando or despues_de(str(suya.get("nombre_desde") or "")), nombre_de=quien)
     with suppress(Falla, OSError, ValueError):  # El nombre ya cambió, aunque su ficha no se deje leer.

@@ -103,6 +103,6 @@ def _sin_la_final(caso: Caso) -> str:
 
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
-    frases = _sin_la_final(caso), sin_aprobar.dicho(caso.papeles_de_todas, fecha), *sin_aprobar.de_despues(caso, fecha), *_posteriores(caso, fecha)
+    frases = _sin_la_final(caso), *sin_aprobar.dichos(caso, fecha), *_posteriores(caso, fecha)
     frases = *frases, *_sin_revisar(caso), *_sin_ver(caso), *_sin_comprobar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *danados.dichos(caso)
     return " ".join(filter(None, frases))

@@ -22,27 +22,22 @@ def despues_de(papeles: list[Papel], fecha: date) -> list[tuple[Papel, date]]:
     return [(p, cuando) for p, cuando in aprobados if cuando and cuando > fecha]
 
 
-def dicho(papeles: list[Papel], fecha: date) -> str:
-    """Vacío si no hay nada que decir."""
+def dichos(caso: Caso, fecha: date) -> Iterator[str]:
+    """Otra compu pudo decidir algo sin saber que ya se había fechado."""
+    papeles = caso.papeles_de_todas
     faltan, tarde = sum(p.get("estado") != "revisado" for p in papeles), despues_de(papeles, fecha)
-    frases = []
     if faltan:
         siguen = "sigue" if faltan == 1 else "siguen"
         cuales = f"{faltan} de los {len(papeles)} papeles {siguen}" if len(papeles) > 1 else "Su único papel sigue"
-        frases.append(f"{cuales} sin aprobar (NIA 330, párrafo 26).")
+        yield f"{cuales} sin aprobar (NIA 330, párrafo 26)."
     if en_otra := [f"“{p['nombre']}”" for p in papeles if p.get("de_otra") and not p.get("va_en_otra")]:
-        frases.append(f"De {enumerar(en_otra, 3)}, que lleva otra compu del equipo, todavía no llega nada: conviene prenderla antes.")
+        yield f"De {enumerar(en_otra, 3)}, que lleva otra compu del equipo, todavía no llega nada: conviene prenderla antes."
     if tarde:
         ultimo = larga(max(cuando for _, cuando in tarde))
         como = f"Un papel se aprobó después del {larga(fecha)}: el {ultimo}"
         if len(tarde) > 1:
             como = f"{len(tarde)} papeles se aprobaron después del {larga(fecha)}, el último el {ultimo}"
-        frases.append(f"{como} ({_LA_FECHA}).")
-    return " ".join(frases)
-
-
-def de_despues(caso: Caso, fecha: date) -> Iterator[str]:
-    """Lo demás que lleva un día después del informe. Otra compu lo pudo decidir sin saber que ya se había fechado."""
+        yield f"{como} ({_LA_FECHA})."
     aqui = caso.trabajo, caso.ejercicio
     for que, suyo, norma in (
         ("La carta de encargo se firmó", (caso.avance.get("fechas") or {}).get("carta"), "NIA 210, párrafo 10"),

@@ -123,8 +123,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     caso = Caso(trabajo, ejercicio, hoy)
     dicho = fechas.ver(trabajo, ejercicio, hoy, caso.las_demas)
     if fechado := dia(dicho["legajo"]["informe_fechado"]):
-        quedan = sin_aprobar.dicho(caso.papeles_de_todas, fechado), *sin_aprobar.de_despues(caso, fechado)
-        quedan = *quedan, *sin_decidir(caso), *sin_contestar(caso), *danados.dichos(caso)
+        quedan = *sin_aprobar.dichos(caso, fechado), *sin_decidir(caso), *sin_contestar(caso), *danados.dichos(caso)
         quedan = *quedan, _sin_presentar(dicho["calendario"], hoy)
         dicho["legajo"]["queda"] = " ".join(filter(None, quedan))
     else:

@@ -943,12 +943,16 @@ test('a la compu que apenas se une, lo que OneDrive no le ha traído no le falta
 test('del papel que otra compu lleva y todavía no llega se avisa antes de cerrar, y no se escribe que no se hizo', () => {
   const guion = `
 from datetime import date
+from pathlib import Path
 from firma import sin_aprobar
+from firma.caso import Caso
 from firma.legajo.escrito import _abiertos
 otro = {"rubro": "510", "nombre": "Clientes", "estado": "espera", "de_otra": "b0d97ff03e5f"}
-print(sin_aprobar.dicho([otro], date(2027, 3, 28)))
+caso = Caso(Path("."), "2026", date(2027, 3, 28))
+caso.papeles_de_todas = [otro]
+print(*sin_aprobar.dichos(caso, caso.hoy))
 print(*(_abiertos([uno], {})[-2] for uno in (otro, {**otro, "va_en_otra": True})))`;
-  const { salida } = python(['-c', guion]);
+  const { salida } = python(['-c', guion], { cwd: carpetaPasajera() });
   assert.match(salida, /De “Clientes”, que lleva otra compu del equipo, todavía no llega nada/);
   assert.match(salida, /no llegó antes de cerrar.+No se hizo: le faltaba información/);
 });
