@@ -146,11 +146,14 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
             limpias[n] = _con_su_visita(_con_sus_meses(una, antes), antes, aparte=aparte)
             if not dadas[n].get("visita") and (ya := _la_misma(limpias[n], pendientes)):
                 limpias[n]["visita"] = ya["visita"]
+        faltan: list[dict[str, Any]] = []
         for dada, una in zip(dadas, limpias, strict=True):
-            suya = _la_misma(una, pendientes)
-            if suya and dada.get("visita") in (None, suya["visita"]):
+            junto = (otra for otra in faltan if (plano(otra["pide"]), otra["visita"]) == (plano(una["pide"]), una["visita"]))
+            suya = _la_misma(una, pendientes) or next(junto, None)
+            if suya is None:
+                faltan.append(una)
+            elif ya_es_la_final or dada.get("visita") in (None, suya["visita"]):
                 suya.update({campo: una[campo] for campo in SE_MUEVEN if campo in una})
-        faltan = [una for una in limpias if not _la_misma(una, pendientes)]
         for id, una in zip(numeros(trabajo, del_ano, len(faltan)), faltan, strict=True):
             del_ano["solicitudes"].append(
                 {"id": id, **una, "estado": "pendiente", "fecha": ahora(), "quien": quien}

@@ -224,6 +224,16 @@ test('mientras nadie decide las visitas recomendadas, lo de la final todavía no
   assert.match(ver().correo.markdown, /a más tardar el .+\n- Lo de la final\./s);
   assert.match(ver().solicitudes.markdown, /Lo de la final \(para el /);
   assert.match(ver(7).correo.markdown, /\n- Lo de la final \(era para /);
+
+  // Lo que faltó de la preliminar, pedido ya para la final, toma sus meses y su día; dicho dos veces juntas, es una cosa.
+  const todoElAno = { desde: '2026-01', hasta: '2026-12', para: enDias(9) };
+  const otraVez = { ...pide('final'), pide: 'Lo de la preliminar', ...todoElAno };
+  const nuevo = { ...pide('final'), pide: 'El auxiliar' };
+  const pedidas = correr('solicitudes.py', ['pedir', '--desde', '-'], [otraVez, nuevo, nuevo]);
+  assert.equal(new Set(pedidas.dicho.ids).size, 2);
+  const lista = ver().solicitudes.markdown;
+  assert.match(lista, /Lo de la preliminar, de enero a diciembre de 2026 \(para el /);
+  assert.equal(lista.match(/El auxiliar/g).length, 1);
 });
 
 test('de lo que llegó en parte se agradece esa parte, y sólo se pide lo demás', () => {
