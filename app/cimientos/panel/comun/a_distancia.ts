@@ -81,6 +81,8 @@ export interface YaDecidido {
   otraVez: boolean;
   /** Todavía no llega a la compu que la lleva, o no se aplica. */
   enCamino: boolean;
+  /** No ha salido de esta compu: la nube no contesta. */
+  porMandar?: boolean;
   /** La compu que la lleva ya la aplicó; la copia que se ve puede no traerla todavía. */
   aplicada?: boolean;
   /** Lo que escribió con ella, si no quedó. */

@@ -328,11 +328,14 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
   await llega(enLaCopia, { trabajo: '/copia-de-luis' });
   await revisar();
   assert.equal(await ver(`$('#aprobar-nota').value`), porQue);
-  decidir = () => ({ ok: true, id: '3', decidida: '', quien, en_linea: true });
+  decidir = () => ({ ok: true, id: '3', decidida: '', quien, en_linea: true, sin_red: true });
   await clic('cambio');
   await escribir('Falta la conciliación de diciembre');
   await clic('boton');
-  assert.match(await dice('mensaje'), /^Mandado: ella la aplica\. Le llega al encargado/);
+  assert.match(
+    await dice('mensaje'),
+    /^La nube no contesta: queda por mandar .* Le llega al encargado/,
+  );
   assert.equal((pedidas.at(-1)![1] as PedidoDeDecidir).tipo, 'cambio_papel');
   assert.ok(await ver(`$('#aprobar-boton').hidden && $('#aprobar-nota-caja').hidden`));
 });

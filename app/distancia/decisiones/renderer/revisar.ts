@@ -23,7 +23,7 @@ import { abrirNotaDe } from '../../mirar/renderer/leer_nota.ts';
 import { abrirLaCopia, abrirOPedir } from '../../mirar/renderer/pedidos.ts';
 import { fuentesDeLaCopia, notaDeLasFuentes } from '../comun/fuentes.ts';
 import type { CualCopia } from '../comun/registros.ts';
-import { decidirDistancia, type Mandado, SIN_COPIA } from './decidir.ts';
+import { decidirDistancia, loMandado, type Mandado, SIN_COPIA } from './decidir.ts';
 import { copiaALaVista } from './mias.ts';
 import { siguienteADistancia } from './siguiente.ts';
 
@@ -138,9 +138,10 @@ function enLaCopia(suyo: EnLaCopia): Origen {
       ...(entrega.nota && { entrega: entrega.huella }),
     },
   };
-  const { enLineaTexto = '', quien } = conSuCompu(soloVer, entrega.compu);
+  const { quien } = conSuCompu(soloVer, entrega.compu);
   const esElEncargado = soloVer?.papel === 'encargado';
   const aQuien = esElEncargado ? COMO_PENDIENTE : AL_ENCARGADO;
+  let comoSalio = '';
   return {
     donde: laLleva({ quien }),
     laLlevan: soloVer?.compus.map(laLleva) ?? [],
@@ -183,16 +184,17 @@ function enLaCopia(suyo: EnLaCopia): Origen {
     siguiente: () => siguienteADistancia(papel, revisarElSiguiente),
     pedirCambio: {
       explica: `¿Qué hay que cambiar? ${aQuien}`,
-      yaSalio: `Mandado: ${enLineaTexto}. ${aQuien}`,
-      mandar: async nota =>
-        comoAprobado(
-          await decidirDistancia({
-            ...lleva,
-            tipo: 'cambio_papel',
-            titulo: `Pedir un cambio en “${nombre}”`,
-            nota: nota.replace(/\s+/g, ' ').trim(),
-          }),
-        ),
+      yaSalio: () => `${comoSalio} ${aQuien}`,
+      async mandar(nota) {
+        const dicho = await decidirDistancia({
+          ...lleva,
+          tipo: 'cambio_papel',
+          titulo: `Pedir un cambio en “${nombre}”`,
+          nota: nota.replace(/\s+/g, ' ').trim(),
+        });
+        if ('ok' in dicho) comoSalio = loMandado(dicho);
+        return comoAprobado(dicho);
+      },
     },
   };
 }

@@ -34,6 +34,7 @@ export function yaDecidio<T extends RemoteDecisionType>(
     detalle,
     otraVez: SIN_QUEDAR.includes(estado),
     enCamino: EN_CAMINO.includes(estado),
+    porMandar: estado === 'por_mandar',
     aplicada: estado === 'aplicada',
     ...(escribio && { escribio }),
   };

@@ -245,6 +245,9 @@ test('desde una copia sale a la compu que la lleva, y mientras llega no se decid
     await ver(`$('${TARJETA} [aria-disabled="true"]').title`),
     /^Ya mandaste tu decisión/,
   );
+  decisiones = [{ ...decisiones[0]!, estado: 'por_mandar' }];
+  await ver('refrescarDecisiones(true)');
+  await pagina.hasta(`/^La nube no contesta/.test($('.calidad-mandado').textContent)`);
 
   // Allá cambió mientras tanto: lo dice junto a lo que hay que decidir otra vez.
   const resultado = { aplicada: false, clase: 'cambio' };

@@ -1,9 +1,16 @@
 // «Revisión de calidad»: lo que se propone, lo que decidió el socio que firma y cómo terminó quien la revisa.
+import { QUEDA_POR_MANDAR } from '../../../cimientos/panel/comun/a_distancia.ts';
 import { quienAplica } from '../../../cimientos/panel/renderer/copia.ts';
 import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { botonDecide, nota } from '../../piezas/renderer/renglon.ts';
-import { loQueEscribio, paraDecidir, sinVerse, vaEnCamino } from '../../piezas/renderer/socio.ts';
+import {
+  loQueEscribio,
+  paraDecidir,
+  quedaPorMandar,
+  sinVerse,
+  vaEnCamino,
+} from '../../piezas/renderer/socio.ts';
 import { lineasDeRevision, mandado, type QuienMira } from '../comun/palabras.ts';
 import { LARGO } from '../comun/puente.ts';
 import { yaSeReviso } from '../comun/tarjetas/puntos.ts';
@@ -60,7 +67,9 @@ function botonDecidir(
     suyo,
     yaVa && {
       titulo: texto,
-      estado: `Ya mandaste tu decisión: ${quienAplica()?.enLineaTexto}.`,
+      estado: quedaPorMandar('calidad_decidir')
+        ? `Ya lo decidiste. ${QUEDA_POR_MANDAR}`
+        : `Ya mandaste tu decisión: ${quienAplica()?.enLineaTexto}.`,
       nota: 'Cuando se aplique, tu copia lo dice. Si cambias de opinión, retírala en “Lo que decidiste a distancia”.',
     },
   );
@@ -80,7 +89,11 @@ function filaRevision(calidad: QualityReviewView, mira: QuienMira): HTMLElement 
   };
   return tarjetaCalidad(partes, (botones, fila) => {
     if (yaVa) {
-      const renglon = nota({ etiqueta: 'Mandado', texto: mandado(quienAplica()!.enLineaTexto) });
+      const renglon = nota(
+        quedaPorMandar('calidad_decidir')
+          ? QUEDA_POR_MANDAR
+          : { etiqueta: 'Mandado', texto: mandado(quienAplica()!.enLineaTexto) },
+      );
       renglon.classList.add('calidad-mandado');
       fila.append(renglon);
     }

@@ -88,6 +88,10 @@ const laSuya = <T extends RemoteDecisionType>(
 export const vaEnCamino = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): boolean =>
   laSuya(tipo, es)?.enCamino === true;
 
+/** La decidió desde una copia sin que la nube contestara: todavía está en esta compu. */
+export const quedaPorMandar = (tipo: RemoteDecisionType): boolean =>
+  laSuya(tipo)?.porMandar === true;
+
 /** Lo que la copia enseñaba al mandar cada una: lo nuevo puede llegar antes de saberse que se aplicó. */
 const seVeia = new Map<string, string>();
 

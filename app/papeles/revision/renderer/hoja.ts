@@ -424,7 +424,7 @@ async function mandar(): Promise<void> {
 
 /** El cambio ya salió: en esta hoja no queda nada por hacer. */
 function yaSePidio(esta: Abierta, { yaSalio }: PedirCambio) {
-  decir(yaSalio);
+  decir(yaSalio());
   for (const cual of ['boton', 'cancelar', 'cambio', 'nota-caja'])
     ponerOculto($(`#aprobar-${cual}`)!, true);
   esta.yaNo = 'se pidió';

@@ -27,7 +27,7 @@ export interface Siguiente {
 export interface PedirCambio {
   /** Lo que se le dice a quien lo va a escribir, y después de mandarlo. */
   explica: string;
-  yaSalio: string;
+  yaSalio: () => string;
   mandar: (nota: string) => Promise<Aprobado>;
 }
 
