@@ -28,6 +28,7 @@ from expediente.correcciones import CORRECCIONES
 from expediente.firma import alta_de_hoy
 from expediente.pendientes import PENDIENTES, contestado
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_lejos, se_ve_en
+from fila.turnos.cupo import rutina_a_mano
 from firma import visor
 from fuentes.leyes.citada import libros_que_faltan
 from fuentes.ligas import indice
@@ -224,6 +225,7 @@ def _registros(trabajo: Path, ejercicio: str, suya: dict[str, Any], del_ano: dic
         "_control/legajo.json": _legajo(trabajo, ejercicio),
         "calculado/correcciones.json": para_el_socio.ver(trabajo, ejercicio),
         "calculado/libros_que_faltan.json": libros_que_faltan(),
+        "calculado/rutina.json": {"a_mano": rutina_a_mano()},
     }
     # Sólo qué se cuenta y cuánto va: lo demás de una toma se queda en su compu.
     if toma := en_el_celular.del_ejercicio(trabajo, ejercicio):

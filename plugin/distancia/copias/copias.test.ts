@@ -105,6 +105,8 @@ function olvidar() {
 test('se mira desde otra ciudad, se pide un papel, y al apagarla no queda en ningún lado', async () => {
   const ana = await laQueLlevaAna('camino');
   await ana.informar();
+  const compu = JSON.stringify({ rutina: { modo: 'mano' } });
+  writeFileSync(join(ana.opciones.entorno.VAREMO_FILA, 'compu.json'), compu);
   await ana.publicar();
   const julian = quienMira('camino', 'nube-socio.json');
   const luis = quienMira('camino', 'nube-auxiliar.json');
@@ -124,6 +126,7 @@ test('se mira desde otra ciudad, se pide un papel, y al apagarla no queda en nin
     ['Añil camino', 'Ana Solís', 'firma', true, '0.1.0', 1],
   );
   const leida = (ruta: string) => JSON.parse(readFileSync(join(una.carpeta, ruta), 'utf8'));
+  assert.deepEqual(leida('calculado/rutina.json'), { a_mano: true });
   const encabezado = leida('VISTA.json');
   assert.deepEqual([encabezado.solo_ver, encabezado.huellas.empresa], [true, una.empresa]);
   assert.match(readFileSync(join(una.carpeta, 'ESTADO_ACTUAL.md'), 'utf8'), /Va bien/);

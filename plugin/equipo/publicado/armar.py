@@ -21,7 +21,7 @@ from expediente.respuestas import por_confirmar
 from expediente.tiempos import en_texto
 from expediente.tomas import TOMAS
 from fila.turnos import entradas, programados
-from fila.turnos.cupo import dicho_de_la_compu
+from fila.turnos.cupo import rutina_a_mano
 from firma import danados
 from firma.caso import Caso, si_sigue
 from firma.cuadre import visto as cuadre
@@ -64,13 +64,7 @@ def como_esta(trabajo: Path, espejos: dict[str, str], fila: list[entradas.Entrad
     suyos.append(str(entradas.carpeta() / "programados"))
     # Lo que se le pide al equipo y lo que vence cambian con el día.
     hoy = date.today().isoformat()
-    return [*map(_visto, suyos), [[uno.get(c) for c in ("llave", "estado", "espera")] for uno in fila], hoy, _a_mano()]
-
-
-def _a_mano() -> bool:
-    """Lo que ahí se contesta no se aplica solo: espera a que alguien pida “Revisar lo nuevo”."""
-    rutina = dicho_de_la_compu().get("rutina") or {}
-    return rutina.get("modo") == "mano" or rutina.get("dias") == []
+    return [*map(_visto, suyos), [[uno.get(c) for c in ("llave", "estado", "espera")] for uno in fila], hoy, rutina_a_mano()]
 
 
 def _copias(espejos: dict[str, str]) -> dict[str, Any]:
@@ -110,7 +104,7 @@ def _fila(trabajo: Path, ejercicio: str, todas: list[entradas.Entrada]) -> dict[
         "esperan": [{**como_va(una), "por": (una.get("espera") or {}).get("tipo")} for una in esperan],
         "programados": list(_programados(trabajo, ejercicio)),
         "de_otras": len(todas) - len(suya),
-        **({"a_mano": True} if _a_mano() else {}),
+        **({"a_mano": True} if rutina_a_mano() else {}),
     }
 
 

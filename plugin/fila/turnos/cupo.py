@@ -52,6 +52,12 @@ def dicho_de_la_compu() -> dict[str, Any]:
     return _registro("compu.json")
 
 
+def rutina_a_mano() -> bool:
+    """Lo que ahí se contesta no se aplica solo: espera a que alguien pida “Revisar lo nuevo”."""
+    rutina = dicho_de_la_compu().get("rutina") or {}
+    return rutina.get("modo") == "mano" or rutina.get("dias") == []
+
+
 def _numero(valor: Any) -> float | None:
     return valor if isinstance(valor, (int, float)) and not isinstance(valor, bool) else None
 

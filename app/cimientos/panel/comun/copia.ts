@@ -60,6 +60,8 @@ export interface SoloVer {
   texto: string;
   /** En la compu que la lleva, que es donde se comprueban sus citas; una versión de antes no lo dice. */
   librosQueFaltan?: LibrosQueFaltan;
+  /** En la compu que la lleva la rutina no corre sola; una versión de antes no lo dice. */
+  aMano?: true;
   notas: NotaDeCopia[];
   indice: EntregaDeCopia[];
   compus: CompuDeCopia[];

@@ -18,6 +18,8 @@ import type { PapelDeCopia } from './registros.ts';
 /** Una copia, ya leída. */
 export interface LoDeUnaCompu {
   de: DeQuien;
+  /** Ahí la rutina no corre sola. */
+  aMano?: boolean;
   hora: string | null;
   papeles: readonly PapelDeCopia[];
   pendientes: readonly Pendiente[];
@@ -164,13 +166,14 @@ const porCorregir = (papeles: readonly PapelDeCopia[]): CompuDelEquipo['corregir
     }));
 
 function compuDe(una: LoDeUnaCompu, todas: readonly Decision[]): CompuDelEquipo {
-  const { de, hora, papeles, pendientes, preguntas, avisos } = una;
+  const { de, aMano, hora, papeles, pendientes, preguntas, avisos } = una;
   const decisiones = todas.filter(
     ({ compu, estado }) => compu === de.compu && estado !== 'retirada' && estado !== 'cancelada',
   );
   return {
     ...de,
     ...(hora && { publicado: hora }),
+    ...(aMano && { fila: { a_mano: true } }),
     pendientes: pendientes.map(uno => pendienteDe(uno, decisiones)),
     preguntas: preguntasDe(preguntas, decisiones),
     corregir: porCorregir(papeles),

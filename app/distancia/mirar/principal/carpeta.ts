@@ -82,6 +82,7 @@ export async function leerCopia(carpeta: string, { empresa, ejercicio }: Encabez
       calculado('en_otras.json'),
     ]);
   const faltan = await calculado('libros_que_faltan.json');
+  const rutina = await calculado('rutina.json');
   const dicho = esRegistro(calendario) ? calendario : null;
   return {
     avance,
@@ -102,6 +103,7 @@ export async function leerCopia(carpeta: string, { empresa, ejercicio }: Encabez
     librosQueFaltan: esRegistro(faltan)
       ? { nia: faltan.nia === true, nif: faltan.nif === true }
       : null,
+    aMano: esRegistro(rutina) && rutina.a_mano === true,
     entregas: Array.isArray(entregas) ? entregas.filter(esRegistro) : [],
   };
 }

@@ -63,8 +63,10 @@ test('una copia se ve en el mismo panel, y lo que no trae no lo tiene', async ()
     },
     'calculado/entregas.json': [entrega('Bancos', 'x1')],
     'calculado/libros_que_faltan.json': { nia: false, nif: true },
+    'calculado/rutina.json': { a_mano: true },
   });
   const suyo = (await ver(carpeta))!;
+  assert.equal(suyo.soloVer.aMano, true);
   assert.deepEqual(suyo.soloVer.librosQueFaltan, { nia: false, nif: true });
   assert.deepEqual([suyo.empresa, suyo.ejercicio, suyo.trabajo], ['Gamma', '2026', carpeta]);
   assert.equal(suyo.avance?.papeles[0]?.nombre, 'Bancos');

@@ -138,6 +138,7 @@ function letrero(
 
 const loQueEspera = ({ copia, de, fila }: OtraCopia): LoDeUnaCompu => ({
   de,
+  aMano: copia.aMano,
   hora: fila.hora ?? null,
   preguntas: copia.preguntas,
   papeles: copia.avance?.papeles ?? [],
@@ -277,6 +278,7 @@ export async function paraElVisor(
     junta,
     texto: letrero(encabezado, quien, siguen, como),
     ...(copia.librosQueFaltan && { librosQueFaltan: copia.librosQueFaltan }),
+    ...(copia.aMano && { aMano: true as const }),
     notas: await notasJuntas(
       { compu: fila.compu, carpeta, piezas: encabezado.piezas },
       otras.map(una => ({ ...una, compu: una.fila.compu })),

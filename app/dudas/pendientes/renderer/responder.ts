@@ -51,8 +51,9 @@ export const losQueDecide = (): Pendiente[] =>
 /** Si lo contestado se aplica solo, a su hora. En una copia, la rutina es de quien la lleva. */
 export function correSola(): CorreSola {
   if (visor?.ejemplo) return null;
+  if (soloVer) return !soloVer.aMano;
   const { modo, dias } = horarioDeRutina();
-  return soloVer !== null || (modo === 'sola' && dias.length > 0);
+  return modo === 'sola' && dias.length > 0;
 }
 
 /** De lo que dependen sus pastillas, además de él: si vence hoy, a quién le toca y si la rutina corre sola. */
