@@ -1,6 +1,7 @@
 """Un papel corregido se da por bueno sólo si cambió lo que su revisión pidió, o se explica lo demás."""
 
 import re
+from collections.abc import Iterator
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -92,6 +93,15 @@ def _lo_pedido(corrige: dict[str, Any]) -> list[dict[str, Any]]:
     return [{"n": n, **(una if isinstance(una, dict) else {"que": str(una)})} for n, una in enumerate(dichas, 1)]
 
 
+def _sin_calificar(trabajo: Path, estado: dict[str, Any]) -> Iterator[tuple[str, dict[str, Any]]]:
+    """Lo que se hizo antes, si se pidió corregirlo sin haberlo calificado: tampoco eso le ha llegado a la persona."""
+    while (estaba := estado.get("estaba") or {}).get("estado") == "por_calificar":
+        estado = {}
+        with suppress(Falla):  # De una dañada no se sabe qué cambió.
+            estado = corridas.leer(trabajo, estaba["corrida"])
+        yield estaba["corrida"], estado
+
+
 def _con_lo_de_antes(ya: dict[str, Any], hoy: dict[str, Any]) -> dict[str, Any]:
     """Lo que se corrigió y no le llegó a la persona, porque faltaba corregir más, también es nuevo para ella."""
     celdas = [*ya["celdas"]]
@@ -117,7 +127,12 @@ def _lo_corregido(
     trabajo: Path, papel: dict[str, Any], estado: dict[str, Any]
 ) -> tuple[dict[str, Any], list[str], list[dict[str, Any]]]:
     """Lo que cambió, celda por celda; las que ahora cambiaron sin que se pidiera, y lo que sigue por corregir."""
-    pedido = _lo_pedido(estado["corrige"])
+    desde, pedido, entrega = papel["corrida"], _lo_pedido(estado["corrige"]), estado.get("entrega", [])
+    for corrida, suya in _sin_calificar(trabajo, estado):
+        if not suya.get("corrige") or not _con_su_anterior(trabajo, corrida, entrega):
+            break
+        desde, pedido = corrida, [*_lo_pedido(suya["corrige"]), *pedido]
+    pedido = [*{plano(una["que"]): una for una in pedido}.values()]
     pedidas, suyas = {plano(una["que"]) for una in pedido}, papel.get("corregir") or []
     # Lo que no se pidió porque esperaba una respuesta sigue por corregir.
     quedan = [una for una in suyas if una.get("pendientes") and plano(una["que"]) not in pedidas]
@@ -126,7 +141,7 @@ def _lo_corregido(
     ya = {plano(una["que"]) for una in (*halladas, *papel.get("quitadas", []))}
     correcciones = [*halladas, *(una for una in pedido if plano(una["que"]) not in ya)]
     lugares = _lugares(" ".join(str(c.get("celdas") or "") for c in [*correcciones, *pedido]))
-    cambios = _cambios(trabajo, papel["corrida"], estado.get("entrega", []))
+    cambios = _cambios(trabajo, desde, entrega)
     # Sin celdas dichas no hay con qué saber cuáles son de más: las revisa quien lo califica.
     for cambio in cambios:
         if lugares and not _se_pidio(cambio["celda"], lugares):
@@ -193,5 +208,7 @@ def pasar(
     if quedan:
         campos = {"corregir": quedan, "corregir_desde": papel["corrida"], "ya_corregido": corregido, "nota": nota}
         return avance.anotar_papel(trabajo, ejercicio, rubro, nombre, "por_corregir", **campos)
-    campos = {"corregido": corregido, "quitadas": None, "nota": nota}
+    # El que se corrigió antes de que alguien lo viera le llega a la persona como nuevo: lo revisa todo.
+    nuevo = any(not suya.get("corrige") for _, suya in _sin_calificar(trabajo, estado))
+    campos = {"corregido": None if nuevo else corregido, "quitadas": None, "nota": nota}
     return avance.anotar_papel(trabajo, ejercicio, rubro, nombre, "listo", **campos)

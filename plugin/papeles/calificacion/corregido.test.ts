@@ -15,10 +15,10 @@ from cimientos.formato.cambiar import cambiar
 from cimientos.formato.libro import Encabezado, escribir
 from papeles.hechura import corridas
 
-trabajo, (corrida, cambios) = Path.cwd(), json.load(sys.stdin)
+trabajo, (corrida, cambios, sigue_a) = Path.cwd(), json.load(sys.stdin)
 libro = trabajo / "entregas" / "Bancos (AGENTE).xlsx"
 resta = {"formula": "=B{fila}-C{fila}"}
-escribir(libro, Encabezado("Muestra", "Bancos", "500", "2026", "Asistente", "hoy"), {
+sigue_a or escribir(libro, Encabezado("Muestra", "Bancos", "500", "2026", "Asistente", "hoy"), {
     "objetivo": "Que existan", "procedimiento": ["Se comparó"], "conclusion": "Existen",
     "hojas": [{"nombre": "Bancos", "columnas": ["Cuenta", "Libros", "Banco", "Dif."], "total": True,
                "renglones": [{"celdas": ["Uno", 10, 7, resta], "fuente": "Edo.pdf"}]}]})
@@ -27,7 +27,8 @@ antes.mkdir(parents=True)
 copy(libro, antes)
 print(json.dumps(cambiar(libro, cambios)))
 corrige = {"de": "x", "que": [{"que": "El saldo del banco es 8"}, {"que": "Di la fecha"}]}
-corridas.anotar(trabajo, corrida, corrige=corrige, entrega=["entregas/Bancos (AGENTE).xlsx"])
+estaba = {"estado": "por_calificar", "corrida": sigue_a} if sigue_a else None
+corridas.anotar(trabajo, corrida, corrige=corrige, estaba=estaba, entrega=["entregas/Bancos (AGENTE).xlsx"])
 avance.anotar_papel(trabajo, "2026", "500", "Bancos", "por_calificar", corrida=corrida)
 `;
 
@@ -55,8 +56,9 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
     'por_corregir',
   );
 
-  const hacer = (corrida: string, cambios: object[]) =>
-    python(['-c', CORREGIR], { cwd, entrada: [corrida, cambios] }).salida;
+  /** `sigueA`: la que nadie había calificado cuando se pidió ésta. */
+  const hacer = (corrida: string, cambios: object[], sigueA: string | null = null) =>
+    python(['-c', CORREGIR], { cwd, entrada: [corrida, cambios, sigueA] }).salida;
   const saldo = { celda: 'Bancos!C12', valor: 8 };
   assert.match(hacer('2', [saldo, { celda: 'Bancos!A12', valor: '=Otra' }]), /Bancos!C12: 8/);
   assert.match(avance('corregido').falla!, /no se pidió: Bancos!A12\./);
@@ -124,6 +126,14 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
   const nota = 'La conclusión puede ser más corta.';
   const { papel } = avance('calificado', { resultado: 'salvedad', nota }).dicho;
   assert.deepEqual([papel.estado, papel.nota, papel.corregido.total], ['listo', nota, 2]);
+  // Lo que se corrigió dos veces antes de calificarlo se dice junto: a la persona no le había llegado lo primero.
+  hacer('9', [saldo]);
+  hacer('10', [{ celda: 'Bancos!B12', valor: 11 }], '9');
+  assert.equal(pasar().corregido.total, 2);
+  // Y el que se corrigió antes de que alguien lo viera se revisa todo.
+  hacer('11', [saldo], '1');
+  const nuevo = pasar();
+  assert.deepEqual([nuevo.estado, nuevo.corregido], ['listo', undefined]);
   // Esa salvedad la lee quien lo aprueba, aunque después no se haya podido corregir otra cosa, ni una ni dos veces.
   const guion = `
 import json, sys
