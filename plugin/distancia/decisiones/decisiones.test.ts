@@ -185,6 +185,11 @@ test('un papel que tuvo otro pendiente después de verlo no se aprueba a distanc
   await leyo(['P9']);
   await luis.aplicar();
   assert.equal(luis.papel().estado, 'revisado');
+  // El cambio que pidió sin saber que ya se había aprobado llega, y se le dice.
+  const tarde = await julian.decidir({ ...aprobarBancos, tipo: 'cambio_papel', nota: 'Separa.' });
+  await luis.aplicar();
+  const { texto } = (await julian.como(tarde.id)).resultado;
+  assert.match(texto, /^Le llegó al encargado como P\d+, pero el papel ya estaba aprobado\./);
 });
 
 test('cada cosa se decide allá con las mismas reglas que aquí', async () => {

@@ -148,7 +148,7 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
 
 
 def _cambio(trabajo: Path, decision: Decision) -> Hecho:
-    _, _, nombre = _de(decision)
+    ejercicio, rubro, nombre = _de(decision)
     if not any(uno.get("decision") == decision["id"] for uno in pendientes.PENDIENTES.todas(trabajo)):
         papel = _el_papel(trabajo, decision)
         _exigir_el_mismo(papel, decision)
@@ -159,7 +159,10 @@ def _cambio(trabajo: Path, decision: Decision) -> Hecho:
     titulo = f"{decision['quien']} pide un cambio en “{nombre}”"
     id = _al_encargado(trabajo, decision, titulo, "¿Se corrige como lo pide?", recomienda)
     llego = "Quedó" if decision["como"] == ENCARGADO else "Le llegó al encargado"
-    return {"texto": f"{llego} como {id}. Cómo va, en tu copia."}
+    # Al pedirlo se le dijo que no se aprobaba, y pudo llegar después de que alguien lo aprobó.
+    hoy = avance.buscar(aprobados.leer(trabajo, ejercicio), rubro, nombre) or {}
+    tarde = ", pero el papel ya estaba aprobado" if hoy.get("estado") == "revisado" else ""
+    return {"texto": f"{llego} como {id}{tarde}. Cómo va, en tu copia."}
 
 
 def _pedirlo(trabajo: Path, decision: Decision, que: str) -> Hecho:
