@@ -2,15 +2,11 @@
 
 {"version": 1, "ejercicios": {"2026": {"fecha": …, "archivos": {…}, "partes": {…}, "diferencias": […],
                                        "borrador": {"por": 1, "renglones": [[hoja, clase, título, 4100.0], …]}}}}
-
-La persona escoge los archivos de donde sea: se guarda cada uno como se leyó, y de ahí va al legajo.
 """
 
-from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
-from expediente.archivos import escribir
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.persona import hay_persona
 
@@ -54,21 +50,7 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     return {"fecha": suyo["fecha"], "balance": False if no_cuadro else suyo["partes"]["sumas"]["balance"]}
 
 
-def sus_nombres(suyo: dict[str, Any]) -> dict[str, str]:
-    """De cada archivo con que se cuadró."""
-    return {cual: str(suyo["archivos"][cual]) for cual in ("estados", "notas", "anterior") if suyo["archivos"].get(cual)}
-
-
-def sus_copias(trabajo: Path, ejercicio: str, suyo: dict[str, Any]) -> list[Path]:
-    """Las de un cuadre de una versión anterior no se guardaron."""
-    casa = Path(trabajo, "_control", "cuadre_final", ejercicio)
-    return [copia for cual, nombre in sus_nombres(suyo).items() if (copia := casa / cual / nombre).is_file()]
-
-
-def guardar(trabajo: Path, ejercicio: str, dicho: dict[str, Any], archivos: Mapping[str, Path | None] | None = None) -> None:
-    for cual, nombre in sus_nombres(dicho).items() if archivos else ():
-        if origen := archivos.get(cual):
-            escribir(Path(trabajo, "_control", "cuadre_final", str(ejercicio), cual, nombre), origen.read_bytes())
+def guardar(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> None:
     with CUADRE.cambiar(trabajo) as dato:
         if hay_persona():
             # Cuenta como lo dejó la aplicación desde la primera vez.

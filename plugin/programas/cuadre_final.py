@@ -3,8 +3,7 @@ Corre en la carpeta de trabajo.
 
 cuadre_final.py ver                          en qué va; `anterior_guardado`: el año pasado se cuadró aquí
 cuadre_final.py cuadrar --estados EXCEL [--notas WORD|PDF] [--anterior EXCEL|PDF] [--guardar]
-    sólo lee esos archivos. Con --guardar queda anotado, con una copia de ellos para el legajo, y lo hace una persona desde la
-    aplicación
+    sólo lee esos archivos. Con --guardar queda anotado, y lo hace una persona desde la aplicación
 
 Las dos aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
@@ -48,10 +47,9 @@ def cuadrar(args: list[str]) -> None:
         # El último es con el que se firmó.
         avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     notas, anterior = (Path(dadas[cual]) if dadas.get(cual) else None for cual in ("notas", "anterior"))
-    archivos = Archivos(Path(estados), notas, anterior)
-    dicho = cuadrar(trabajo, ejercicio, archivos)
+    dicho = cuadrar(trabajo, ejercicio, Archivos(Path(estados), notas, anterior))
     if "guardar" in dadas:
-        cuadre_final.guardar(trabajo, ejercicio, dicho, archivos._asdict())
+        cuadre_final.guardar(trabajo, ejercicio, dicho)
     situacion = situacion_de(dicho)
     responder({"situacion": situacion, "texto": texto_de(dicho, situacion), "diferencias": dicho["diferencias"]})
 

@@ -163,7 +163,7 @@ def _cuadrar_el_borrador(trabajo: Path, originales: Path, caso: Any) -> None:
     d, del_cliente = caso.documentos, originales / "cliente" / "Contabilidad"
     archivos = Archivos(del_cliente / d.borrador, del_cliente / d.notas, originales / "legajo" / d.dictaminados)
     dicho = cuadrar(trabajo, caso.fechas.ejercicio, archivos)
-    cuadre_final.guardar(trabajo, caso.fechas.ejercicio, {**dicho, "fecha": caso.fechas.hace(1, 13)}, archivos._asdict())
+    cuadre_final.guardar(trabajo, caso.fechas.ejercicio, {**dicho, "fecha": caso.fechas.hace(1, 13)})
 
 
 def _segundos(cuando: str) -> float:

@@ -11,19 +11,17 @@ from zipfile import ZipFile
 
 from cimientos.formato.abrir import NO_SE_LEE
 from dudas.cliente.palabras import seguida
-from expediente import Falla, cuadre_final, ficha, tomas
+from expediente import Falla, ficha, tomas
 from expediente.nombres import plano
 from firma.caso import Caso
 from firma.cierre import TIPO, en_la_final
 from firma.cierre.escritos import para_el_legajo
-from firma.cuadre.visto import el_ultimo
 from fuentes.ligas import indice
 from fuentes.ligas.armar import Legajo, lo_que_se_lee
 from fuentes.ligas.indice import FUENTES
 from papeles.hechura.entregas import nombre_de_archivo
 
 CARPETA = "Cierre del encargo"
-DEL_CUADRE = "El cuadre final de los estados"
 
 
 def _decia(ruta: Path) -> str:
@@ -84,11 +82,9 @@ def _lo_que_citan(legajo: Legajo, documentos: list[dict[str, Any]]) -> None:
     from papeles.hechura.fuentes import los_que_nombra
 
     dicho = "\n".join(str(uno["markdown"]) for uno in documentos)
-    del_cuadre = {una["puesto"] for una in legajo.ahora.values() if una["de"] == DEL_CUADRE}
     for de, ruta in los_que_nombra(legajo.trabajo, legajo.ejercicio, dicho):
         origen = os.path.relpath(ruta, legajo.trabajo)
-        ya_esta = any(una.get("origen") == origen and CARPETA not in r for r, una in legajo.ahora.items())
-        if not ya_esta and indice.huella(Path(ruta)) not in del_cuadre:
+        if not any(una.get("origen") == origen and CARPETA not in r for r, una in legajo.ahora.items()):
             legajo.copiar(f"{CARPETA}/{FUENTES}", Path(ruta), {"tipo": "fuente", "de": de, "origen": origen})
 
 
@@ -113,27 +109,12 @@ def lo_contado(legajo: Legajo) -> None:
                 legajo.copiar(carpeta, legajo.trabajo / foto, {**suya, "origen": foto})
 
 
-def lo_que_se_cuadro(legajo: Legajo) -> None:
-    """Con qué se comparó lo que dicen los papeles. Sólo lo del último cuadre: un borrador de antes ya no es el que se firma."""
-    cual = legajo.trabajo, legajo.ejercicio
-    if not (suyo := cuadre_final.del_ejercicio(*cual)):
-        return
-    copias = cuadre_final.sus_copias(*cual, suyo) if el_ultimo(*cual) else []
-    suyos = {copia.relative_to(legajo.trabajo).as_posix(): copia for copia in copias}
-    los_de_antes = {r for r, una in legajo.antes.items() if una["de"] == DEL_CUADRE and una["origen"] not in suyos}
-    # Con lo ya sellado se firmó.
-    legajo.ya_no_van |= los_de_antes.difference(legajo.sellados)
-    for origen, copia in suyos.items():
-        legajo.copiar(f"{CARPETA}/{FUENTES}", copia, {"tipo": "fuente", "de": DEL_CUADRE, "origen": origen})
-
-
 def los_del_cierre(legajo: Legajo) -> None:
     # Lo que propone un papel que el índice todavía no lee también va en ellos: al cerrar, ya no se escriben otra vez.
     caso = Caso(legajo.trabajo, legajo.ejercicio, date.today(), abre=True)
     if not en_la_final(caso):
         return
     lo_contado(legajo)
-    lo_que_se_cuadro(legajo)
     suya = legajo.casa / CARPETA
     son_de_aqui = any(una.get("tipo") == TIPO for una in legajo.antes.values())
     # Los de otra compu de la misma auditoría: ella los pone al día, hasta que aquí se cierra.

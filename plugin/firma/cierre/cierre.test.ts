@@ -369,35 +369,6 @@ test('lo que contó el despacho va al legajo con sus fotos, y se pone al día s�
   assert.deepEqual(readdirSync(carpeta).sort(), ['Conteo de Caja 1 2.xlsx', 'caja.jpg']);
 });
 
-test('el borrador con que se hizo el último cuadre va al legajo, y el memorándum dice cuál es', () => {
-  const { cwd, correr, dejar, documentos } = conPapel([]);
-  const equipo = join(cwd, 'equipo');
-  mkdirSync(equipo);
-  dejar('alta', { empresa: 'Muestra', ejercicios: { 2026: { carpetas: { equipo } } } });
-  const cuadrado = `
-import sys
-from pathlib import Path
-from expediente import cuadre_final
-trabajo, (estados, notas) = Path(sys.argv[1]), map(Path, sys.argv[2:])
-partes = {"sumas": {"balance": True, "revisados": 1, "completas": True}, "papeles": {"revisados": 1, "a_mano": []}}
-archivos = {"estados": estados.name, "notas": notas.name, "anterior_de": "cuadre"}
-cuadre_final.guardar(trabajo, "2026", {"fecha": "2027-01-20T18:00:00.000Z", "unidad": None, "por": 1, "archivos": archivos,
-    "fuera": [], "sin_leer": [], "partes": partes, "diferencias": []}, {"estados": estados, "notas": notas, "anterior": None})`;
-  const cuadrar = (...archivos: string[]) => {
-    const rutas = archivos.map(uno => join(cwd, uno));
-    for (const una of rutas) writeFileSync(una, una);
-    assert.equal(python(['-c', cuadrado, cwd, ...rutas]).salida, '');
-    // Quien lo escogió de su escritorio lo pudo quitar de ahí.
-    for (const una of rutas) rmSync(una);
-    assert.equal(correr('legajo.py', ['armar']).falla, null);
-    const carpeta = join(equipo, 'Legajo 2026 (Varemo)/Cierre del encargo/Fuentes');
-    return readdirSync(carpeta).sort();
-  };
-  assert.deepEqual(cuadrar('Borrador 1.xlsx', 'Notas.docx'), ['Borrador 1.xlsx', 'Notas.docx']);
-  assert.deepEqual(cuadrar('Final.xlsx', 'Notas.docx'), ['Final.xlsx', 'Notas.docx']);
-  assert.match(documentos().memorandum.markdown, /Se hizo con “Final\.xlsx” y “Notas\.docx”\./);
-});
-
 test('el panel cuenta las mismas cosas que el resumen para quien firma', () => {
   const { calendario, dejar, documentos, leer } = conPapel([]);
   const avance = leer('avance');

@@ -4,7 +4,6 @@ from typing import Any
 
 from agenda.fechas.despues import cada_uno as lo_de_despues
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
-from expediente.cuadre_final import sus_nombres
 from expediente.dias import dia, larga
 from expediente.dinero import pesos
 from firma.cierre.borrador import Borrador, limpio, lista
@@ -133,11 +132,7 @@ def _cuadre(b: Borrador, s: Sabido) -> str | None:
         return b.hueco("el cuadre final de los estados")
     despues = cuadre["despues"]
     pudieron = f" Después {se_aprobaron(despues)}: sus cifras pudieron cambiar." if despues else ""
-    suyo = cuadre["de_otra"] or cuadre
-    # El que publicó una versión anterior no los dice.
-    nombres = [f"“{limpio(uno)}”" for uno in sus_nombres({"archivos": {}, **suyo}).values()]
-    con = f" Se hizo con {enumerar(nombres)}." if nombres else ""
-    return f"{limpio(suyo['texto'])}{con}{pudieron}"
+    return f"{limpio((cuadre['de_otra'] or cuadre)['texto'])}{pudieron}"
 
 
 _LO_QUE_FALTA = {False: "Lo que no deja fechar el informe", True: "Lo que sigue por resolver, con el informe ya fechado"}

@@ -103,16 +103,6 @@ test('corregido, cuadra; el año que sigue se compara con él, y lo que falta no
   const { texto } = cuadrar(...todo, '--guardar').dicho;
   assert.match(texto, /^Cuadra lo que se revisó: el balance, \d+ totales.* a mano 1 renglón\.$/);
   assert.deepEqual([ver().situacion, ver().diferencias, ver().impide], ['cuadra', [], null]);
-  // El que se compara después y ya es otro no es el que se cuadró.
-  const comparar = (...cuales: string[]) => {
-    const args = ['comparar', ...cuales.map(en), '--guardar', '--json'];
-    assert.equal(programa('borradores.py', args, { cwd: trabajo }).falla, null);
-    return ver().sin_leer;
-  };
-  assert.deepEqual(comparar('malo.xlsx', 'bueno.xlsx'), []);
-  assert.match(String(comparar('bueno.xlsx', 'malo.xlsx')), /^después .+ “malo\.xlsx”, con otras/);
-  cuadrar(...todo, '--guardar');
-  assert.deepEqual(ver().sin_leer, []);
 
   // Lo aprobado después pudo cambiar una cifra.
   const antesDeAprobar = `import sys

@@ -6,7 +6,7 @@ from typing import Any
 from cimientos.candados import prendido
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from equipo.entre_compus.papeles import las_demas
-from expediente import borradores, cuadre_final
+from expediente import cuadre_final
 from expediente.dias import dia
 from expediente.dinero import pesos
 from expediente.pendientes import PASAN, cuanto_pesa
@@ -107,19 +107,6 @@ def _los_de_despues(despues: int, fechado: bool) -> list[str]:
     return [f"después del cuadre final de los estados {se_aprobaron(despues)}: {luego} ({_SUMAS})"] if despues else []
 
 
-def _otro_borrador(caso: Caso, suyo: dict[str, Any]) -> list[str]:
-    """El que se comparó después del cuadre y trae otras cifras: puede ser el que se firma, y nadie lo ha cuadrado."""
-    otro = borradores.del_ejercicio(caso.trabajo, caso.ejercicio).get("cifras") or {}
-    if not otro.get("borrador") or not suyo.get("borrador") or str(otro.get("fecha")) <= suyo["fecha"]:
-        return []
-    por = suyo["borrador"]["por"]
-    cuadradas = sorted(round(cifra * por) for _, _, titulo, cifra in suyo["borrador"]["renglones"] if titulo)
-    if cuadradas == sorted(round(cifra) for _, _, cifra, _ in otro["borrador"]["renglones"] if cifra is not None):
-        return []
-    que = "no se ha cuadrado" if caso.fechado else "si es el que se firma, se cuadra antes"
-    return [f"después del cuadre final se comparó otro borrador de los estados, “{otro['ahora']}”, con otras cifras: {que}"]
-
-
 def _cuadra(suyo: dict[str, Any]) -> bool:
     """Hace falta el balance, sus sumas y algún renglón con su papel, y que nada del borrador quedara sin leer."""
     sumas, papeles = suyo["partes"]["sumas"], suyo["partes"]["papeles"]
@@ -160,8 +147,7 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     if suyo is None:
         return None
     situacion = situacion_de(suyo)
-    como_quedo = {"situacion": situacion, "texto": texto_de(suyo, situacion), "archivos": cuadre_final.sus_nombres(suyo)}
-    return {**(cuadre_final.para_las_demas(trabajo, ejercicio) or {}), **como_quedo}
+    return {**(cuadre_final.para_las_demas(trabajo, ejercicio) or {}), "situacion": situacion, "texto": texto_de(suyo, situacion)}
 
 
 def _el_de_otra(otras: list[dict[str, Any]], fecha: str, que: str) -> dict[str, Any] | None:
@@ -174,14 +160,11 @@ def _el_de_otra(otras: list[dict[str, Any]], fecha: str, que: str) -> dict[str, 
     return max(suyos, key=lambda uno: str(uno["fecha"]), default=None)
 
 
-def el_ultimo(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
-    """El que se cuadró aquí; None si después se cuadró otro en otra compu: con aquél sale el informe, y aquí no está."""
-    suyo = cuadre_final.del_ejercicio(trabajo, ejercicio)
-    return suyo if suyo and not _el_de_otra(las_demas(trabajo, ejercicio), suyo["fecha"], "texto") else None
-
-
 def del_ano_pasado(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
-    return el_ultimo(trabajo, str(int(ejercicio) - 1))
+    """El que se cuadró aquí; None si después se cuadró otro en otra compu: con aquél salió el informe, y aquí no está."""
+    antes = str(int(ejercicio) - 1)
+    suyo = cuadre_final.del_ejercicio(trabajo, antes)
+    return suyo if suyo and not _el_de_otra(las_demas(trabajo, antes), suyo["fecha"], "texto") else None
 
 
 def ver(caso: Caso) -> Dicho:
@@ -220,9 +203,7 @@ def ver(caso: Caso) -> Dicho:
     datos |= {campo: suyo[campo] for campo in ("fecha", "unidad", "archivos", "fuera", "sin_leer", "partes")}
     datos |= {"situacion": situacion, "texto": texto_de(suyo, situacion)}
     datos |= {"impide": impide, "diferencias": diferencias}
-    otro = [] if alla else _otro_borrador(caso, suyo)
-    en_otra_moneda = en_dolares and any(una.get("diferencia") for una in diferencias)
-    datos["sin_leer"] = [*suyo["sin_leer"], *([_EN_DOLARES] if en_otra_moneda else []), *otro]
+    if en_dolares and any(una.get("diferencia") for una in diferencias):
+        datos["sin_leer"] = [*suyo["sin_leer"], _EN_DOLARES]
     mas = [*(como_va if alla else _para_el_socio(diferencias, caso.fechado)), *ya_cuadro, *_los_de_despues(despues, caso.fechado)]
-    mas += [f"{uno} ({_SUMAS})" for uno in otro]
     return Dicho(datos, [impide] if impide else no_cuadro, mas)

@@ -140,8 +140,6 @@ class Legajo:
         self.sin_reescribir: list[str] = []
         # Las copias aprobadas que alguien cambió.
         self.cambiadas: set[str] = set()
-        # Lo que no esperaba aprobarse, y otro tomó su lugar con otro nombre.
-        self.ya_no_van: set[str] = set()
         self.pendientes = self.forma_nueva = 0
         self._anotado = time.monotonic()
         self._sin_sobras: set[Path] = set()
@@ -594,7 +592,7 @@ class Legajo:
 
     def quitar_lo_que_paso(self, falta_un_papel: bool) -> None:
         """
-        Lo que ya no está por aprobar, y `ya_no_van`. Lo aprobado se queda, y lo que cambió alguien también. Si al alcance le falta un papel que
+        Lo que ya no está por aprobar. Lo aprobado se queda, y lo que cambió alguien también. Si al alcance le falta un papel que
         nadie sacó, todo: puede ser el suyo.
         """
         for relativa, una in self.antes.items():
@@ -604,8 +602,7 @@ class Legajo:
             sin_otra = str(una["de"]) in (*self.sin_carpeta, *self.sin_abrir)
             # No se sabe cuáles cita el que no se deja abrir.
             la_cita = una["tipo"] == "fuente" and self.sin_abrir
-            se_queda = not relativa.startswith(f"{POR_APROBAR}/") and relativa not in self.ya_no_van
-            if falta_un_papel or sin_otra or la_cita or se_queda:
+            if falta_un_papel or sin_otra or la_cita or not relativa.startswith(f"{POR_APROBAR}/"):
                 self.ahora[relativa] = una
                 continue
             ruta = self.casa / relativa
