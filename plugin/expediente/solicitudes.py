@@ -152,8 +152,12 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
             suya = _la_misma(una, pendientes) or next(junto, None)
             if suya is None:
                 faltan.append(una)
-            elif ya_es_la_final or dada.get("visita") in (None, suya["visita"]):
+            elif dada.get("visita") in (None, suya["visita"]):
                 suya.update({campo: una[campo] for campo in SE_MUEVEN if campo in una})
+            elif ya_es_la_final:
+                # Los meses que faltaron de la preliminar siguen faltando.
+                desde = {"desde": min(una["desde"], suya.get("desde", una["desde"]))} if "desde" in una else {}
+                suya.update({campo: una[campo] for campo in SE_MUEVEN if campo in una} | desde)
         for id, una in zip(numeros(trabajo, del_ano, len(faltan)), faltan, strict=True):
             del_ano["solicitudes"].append(
                 {"id": id, **una, "estado": "pendiente", "fecha": ahora(), "quien": quien}

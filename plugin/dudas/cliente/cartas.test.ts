@@ -229,7 +229,9 @@ test('mientras nadie decide las visitas recomendadas, lo de la final todavía no
   const todoElAno = { desde: '2026-01', hasta: '2026-12', para: enDias(9) };
   const otraVez = { ...pide('final'), pide: 'Lo de la preliminar', ...todoElAno };
   const nuevo = { ...pide('final'), pide: 'El auxiliar' };
-  const pedidas = correr('solicitudes.py', ['pedir', '--desde', '-'], [otraVez, nuevo, nuevo]);
+  const losUltimos = { ...otraVez, desde: '2026-09' };
+  const todas = [otraVez, losUltimos, nuevo, nuevo];
+  const pedidas = correr('solicitudes.py', ['pedir', '--desde', '-'], todas);
   assert.equal(new Set(pedidas.dicho.ids).size, 2);
   const lista = ver().solicitudes.markdown;
   assert.match(lista, /Lo de la preliminar, de enero a diciembre de 2026 \(para el /);
