@@ -243,7 +243,9 @@ class Legajo:
             return False
         una, dice = self.antes[antes], lo_que_se_lee(ruta)
         if una.get("decia") == dice:
-            self.antes[antes] = indice.cambiada(antes, una, {**una, "puesto": huella(ruta)})
+            hoy = {**una, "puesto": huella(ruta)}
+            # El que se dañó se escribe otra vez.
+            self.antes[antes] = indice.cambiada(antes, una, hoy) if por_dentro(ruta.read_bytes()) else hoy
             return False
         # Que se quedó atrás se dice una vez; otra, si alguien le vuelve a escribir y la auditoría cambia después.
         atras = una.get("atras") or {"version": una.get("version")}

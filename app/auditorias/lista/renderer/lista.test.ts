@@ -179,8 +179,9 @@ test('dos perdidas con el mismo nombre: cada una lleva a su propia salida', asyn
   lista = { ...lista, auditorias: [NORTE, PERDIDA, otra] };
   await pagina.ver('pintarAuditorias()');
   await pagina.pica('#auditorias li:last-child .perdida');
-  const suya = `document.activeElement === $('#auditorias li:last-child .caja-auditoria button')`;
-  assert.equal(await pagina.ver(suya), true);
+  await pagina.hasta(
+    `document.activeElement === $('#auditorias li:last-child .caja-auditoria button')`,
+  );
 });
 
 test('mientras abre otra auditoría no se le escribe a la de antes', async () => {
