@@ -178,10 +178,9 @@ test('dos perdidas con el mismo nombre: cada una lleva a su propia salida', asyn
   const otra = { ...PERDIDA, trabajo: comoTrabajo('/otra/Perdida') };
   lista = { ...lista, auditorias: [NORTE, PERDIDA, otra] };
   await pagina.ver('pintarAuditorias()');
-  await pagina.pica('#auditorias li:last-child .perdida');
-  await pagina.hasta(
-    `document.activeElement === $('#auditorias li:last-child .caja-auditoria button')`,
-  );
+  // La que se abrió antes todavía puede pintar la lista otra vez.
+  const suya = `document.activeElement === $('#auditorias li:last-child .caja-auditoria button')`;
+  await pagina.hasta(`($('#auditorias li:last-child .perdida')?.click(), ${suya})`);
 });
 
 test('mientras abre otra auditoría no se le escribe a la de antes', async () => {
