@@ -80,8 +80,12 @@ export async function compusDelEquipo<Quien extends string>(
       readFileSync(join(de(quien).trabajo, '_control', nombre), 'utf8'),
     /** Lo que OneDrive lleva de cada una a las demás: lo más nuevo. */
     llevar(): void {
+      // La hora de una copia queda redondeada, y lo que se está escribiendo no viaja.
       const masNuevo = (a: string, b: string) =>
-        statSync(a).isDirectory() || !existsSync(b) || statSync(a).mtimeMs > statSync(b).mtimeMs;
+        !a.endsWith('.tmp') &&
+        (statSync(a).isDirectory() ||
+          !existsSync(b) ||
+          statSync(a).mtimeMs > statSync(b).mtimeMs + 1);
       for (const una of compus)
         for (const otra of compus)
           if (una !== otra)
