@@ -27,8 +27,10 @@ def _como_se_ve(lugar: str, sabido: dict[str, Any], dice: str) -> dict[str, Any]
     """La versión que reflejan los registros de aquí, que dicen `dice`. Quien cambie algo a partir de ella ya vio todas éstas."""
     vale = sabido["vale"]
     suya = {"cuando": vale["cuando"], "de": vale["de"], "vio": {**vale["vio"], **sabido.get("vistas", {})}}
-    suyas = partes.de(lugar, vale)
-    return {"huella": dice, "puesto": huella(vale["valor"]), **suya, **({"partes": suyas} if suyas else {})}
+    suyas, era = partes.de(lugar, vale), sabido.get("aqui") or {}
+    antes = era.get("antes" if era.get("huella") == dice else "huella")
+    demas = {"partes": suyas, "antes": antes}
+    return {"huella": dice, "puesto": huella(vale["valor"]), **suya, **{campo: uno for campo, uno in demas.items() if uno}}
 
 
 def _ver(sabido: dict[str, Any], *versiones: Version) -> None:
@@ -73,16 +75,21 @@ def _con_lo_de_sus_otros_anos(dato: dict[str, Any], ejercicio: str, valores: lug
 def _sin_lo_que_se_dano(trabajo: Path, ejercicio: str, suyo: Suyo, valores: lugares.Valores, desde: dict[str, str]) -> None:
     """
     Un registro dañado dice lo de antes de su último cambio, y nadie lo decidió otra vez: eso es lo que aquí se ve, y falta poner
-    lo que vale. Como versión nueva se lo quitaría a todas.
+    lo que vale. Como versión nueva se lo quitaría a todas. Lo que alguien decidió ya dañado sí es nuevo: de lo que no dice cuándo, lo
+    que no es como se veía antes de ese cambio. Lo que ahí falte de su lista, nadie lo quitó.
     """
     hoy = ahora()
     if not (danadas := lugares.se_danaron(trabajo, ejercicio, suyo.setdefault("enteros", hoy))):
         return
     suyo["enteros"] = hoy
     for lugar, valor in valores.items():
-        aqui = suyo["lugares"].get(lugar, {}).get("aqui")
-        if aqui and lugares.clase(lugar) in danadas and desde.get(lugar, "") <= aqui["cuando"] and (dice := huella(valor)) != aqui["huella"]:
+        aqui, dice, cuando = suyo["lugares"].get(lugar, {}).get("aqui"), huella(valor), desde.get(lugar)
+        if not aqui or dice == aqui["huella"] or lugares.clase(lugar) not in danadas:
+            continue
+        if cuando <= aqui["cuando"] if cuando else dice == aqui.get("antes"):
             aqui.update(huella=dice, puesto=dice)
+        else:
+            aqui.pop("partes", None)
 
 
 def _anotar_lo_de_aqui(

@@ -314,6 +314,18 @@ test('lo que se daña en una compu regresa de las demás: no les quita lo últim
   await decir('despacho', '1101 Caja', '1102 Bancos', '1103 Fondos');
   await juntar(ana, luis);
   assert.deepEqual(dice(luis), ['despacho', 'recibida', '1101 Caja,1102 Bancos,1103 Fondos']);
+  // Y lo que se decide ya dañado, antes de juntarse, tampoco se pierde.
+  writeFileSync(join(ana.trabajo, '_control/avance.json'), '{"version": 1, "ejerc');
+  await ana.alcance(['1104 Dólares'], [{ nombre: 'Corte' }]);
+  assert.equal(cuentas(ana), '1101 Caja,1102 Bancos,1104 Dólares');
+  await juntar(ana, luis);
+  for (const una of [ana, luis])
+    assert.deepEqual(cuentas(una).split(',').sort(), [
+      '1101 Caja',
+      '1102 Bancos',
+      '1103 Fondos',
+      '1104 Dólares',
+    ]);
 });
 
 test('que la empresa consolida se dice en una compu, y lo dicen las cartas de todas', async () => {
