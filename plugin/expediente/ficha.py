@@ -30,7 +30,7 @@ ENCABEZADO = (
     "antes el asistente revisor, contra su fuente."
 )
 
-_RAZON_SOCIAL = re.compile(r'^\|[\s*]*Razón social[\s*]*\|\s*([^|\n]*?)\s*(?:\("[^"\n]*"\)\s*)*(?:\||$)', re.MULTILINE)
+_RAZON_SOCIAL = re.compile(r"^\|[\s*]*Razón social[\s*]*\|[\s*]*([^|\n]*?)[\s*]*(?:\([^()|\n]*\)[\s*]*)*(?:\||$)", re.MULTILINE)
 
 
 def _la_que_hay(trabajo: Path) -> Path | None:
@@ -96,13 +96,16 @@ def _formal(trabajo: Path, suya: dict[str, Any]) -> str:
 
 def razon_social(trabajo: Path, suya: dict[str, Any] | None = None) -> str:
     """Como va en un documento, aunque a su auditoría se le diga en corto, también desde que se dio de alta. `suya` es su alta."""
-    formal = _formal(trabajo, alta.leer(trabajo) if suya is None else suya)
+    suya = alta.leer(trabajo) if suya is None else suya
+    formal = _formal(trabajo, suya)
     if _con_su_tipo(formal):
         return formal
     with suppress(Falla, OSError):  # Sin ella, como se llama en la lista.
         suya_ficha = _la_que_hay(trabajo)
         escrita = suya_ficha and _RAZON_SOCIAL.search(lo_que_dice(suya_ficha))
-        if escrita and _con_su_tipo(escrita[1]):
+        # De la que ya cambió de nombre puede decir el de antes.
+        suyos = [uno for uno in alta.nombres(suya) if escrita and _es_mas_corto(uno, escrita[1])]
+        if escrita and _con_su_tipo(escrita[1]) and (not suyos or formal in suyos):
             return escrita[1]
     return formal
 

@@ -64,10 +64,13 @@ test('la carta de encargo lleva lo que la auditoría ya sabe, y entre corchetes 
   // Así se le dijo desde el principio: la suya es la que alguien anotó en su ficha.
   writeFileSync(
     join(cwd, 'EMPRESA_Manos.md'),
-    '| Razón social | Fundación Uno, A.C. ("Manos") |\n',
+    '| Razón social | **Fundación Uno, A.C.** ("Manos") |\n',
   );
   dejar('alta.json', { empresa: 'Manos', ejercicios: { 2026: {} } });
   assert.match(ver().dicho.markdown, /de Fundación Uno, A\.C\., .* los de actividades/);
+  // Si después cambió de nombre, ahí puede seguir el de antes.
+  dejar('alta.json', { empresa: 'Abrazos', identidad: 'Uno', ejercicios: { 2026: {} } });
+  assert.match(ver().dicho.markdown, /A la dirección de Abrazos:/);
 
   // Se le cambió por equivocación, regresó al que era y luego quedó en corto.
   dejar('alta.json', { empresa: 'Norte, S.A.', ejercicios: { 2026: {} } });
