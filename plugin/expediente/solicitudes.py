@@ -155,9 +155,9 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
             elif dada.get("visita") in (None, suya["visita"]):
                 suya.update({campo: una[campo] for campo in SE_MUEVEN if campo in una})
             elif ya_es_la_final:
-                # Los meses que faltaron de la preliminar siguen faltando.
-                desde = {"desde": min(una["desde"], suya.get("desde", una["desde"]))} if "desde" in una else {}
-                suya.update({campo: una[campo] for campo in SE_MUEVEN if campo in una} | desde)
+                # Es una sola cosa, con los meses de las dos visitas: los que faltaron siguen faltando.
+                de_las_dos = {campo: cual(una[campo], suya.get(campo, una[campo])) for campo, cual in (("desde", min), ("hasta", max)) if campo in una}
+                suya.update({campo: una[campo] for campo in SE_MUEVEN if campo in una} | de_las_dos)
         for id, una in zip(numeros(trabajo, del_ano, len(faltan)), faltan, strict=True):
             del_ano["solicitudes"].append(
                 {"id": id, **una, "estado": "pendiente", "fecha": ahora(), "quien": quien}

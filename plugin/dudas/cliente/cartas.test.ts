@@ -230,7 +230,8 @@ test('mientras nadie decide las visitas recomendadas, lo de la final todavía no
   const otraVez = { ...pide('final'), pide: 'Lo de la preliminar', ...todoElAno };
   const nuevo = { ...pide('final'), pide: 'El auxiliar' };
   const losUltimos = { ...otraVez, desde: '2026-09' };
-  const todas = [otraVez, losUltimos, nuevo, nuevo];
+  const losPrimeros = { ...otraVez, hasta: '2026-09' };
+  const todas = [otraVez, losUltimos, losPrimeros, nuevo, nuevo];
   const pedidas = correr('solicitudes.py', ['pedir', '--desde', '-'], todas);
   assert.equal(new Set(pedidas.dicho.ids).size, 2);
   const lista = ver().solicitudes.markdown;
