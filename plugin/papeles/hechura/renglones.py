@@ -73,7 +73,7 @@ def _con_lo_que_cita(papel: Path, _cambio: int) -> list[tuple[Any, list[str]]]:
 
 def _donde_lo_cita(papel: Path, lo_cita: Callable[[str], object]) -> list[Any]:
     todo = _con_lo_que_cita(papel, papel.stat().st_mtime_ns) if papel.is_file() else []
-    return [uno for uno in todo if any(map(lo_cita, uno[1]))]
+    return [(dicho, suyas) for dicho, citas in todo if (suyas := [*filter(lo_cita, citas)])]
 
 
 def cuando_lo_tomo(trabajo: Path, corrida: str, papel: Path, lo_cita: Callable[[str], object], cual: str) -> str:

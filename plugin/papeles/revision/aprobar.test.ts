@@ -546,6 +546,7 @@ def corregir(corrida, fin, de=None):
     return [Path(una["ruta"]).read_text() for una in fuentes.como_se_leyeron(casa, corrida) if una["ruta"]]
 dichos = [corregir(CORRIDA, "2026-10-09T18:00:00.000Z")]
 libro["Bancos"].append(["Otra cosa", 5])
+libro["Bancos"]["D1"] = "Otro.pdf, saldo inicial"
 dichos.append(corregir("dos", "2026-10-14T18:00:00.000Z", CORRIDA))
 libro["Bancos"]["B1"] = 120
 dichos.append(corregir("tres", "2026-10-15T18:00:00.000Z", "dos"))
