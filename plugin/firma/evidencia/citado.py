@@ -181,7 +181,7 @@ class Citado:
                 faltan |= entrega is not None and not alcanza
                 if entrega is not None and alcanza and entregas.se_abre(entrega):
                     # Del que ya no está queda dónde estaba: si regresa, se dice.
-                    cita = {uno: lugares or (suyo.get("cita") or {}).get(uno, []) for uno, lugares in self._leer(entrega).items()}
+                    cita = {uno: lugares or (suyo.get("cita") or {}).get(uno, []) for uno, lugares in self._leer(entrega, corrida).items()}
                     suyo = {"visto": _visto(str(entrega)), "copias": copias, "cita": cita}
                     if solo_junta_papeles(entrega):
                         suyo["junta"] = True
@@ -229,8 +229,8 @@ class Citado:
 
         return all(any(map(esta, lugares)) for lugares in cita.values())
 
-    def _leer(self, entrega: Path) -> dict[str, list[str]]:
-        cita = en_las_copias(self._trabajo, self._ejercicio, citados(entrega))
+    def _leer(self, entrega: Path, corrida: str) -> dict[str, list[str]]:
+        cita = en_las_copias(self._trabajo, self._ejercicio, citados(entrega), corrida=corrida)
         for lugar in (lugar for suyos in cita.values() for lugar in suyos):
             ruta = la_copia(self._trabajo, self._ejercicio, lugar)
             # El escaneado que la empresa cambió después por su original se llama igual.

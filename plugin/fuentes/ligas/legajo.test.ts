@@ -653,6 +653,17 @@ print(load_workbook(sys.argv[1]).worksheets[0]["A2"].value)`,
   assert.match(dentro(espejos.legajo).join(), /Informe del auditor \d+\.pdf/);
   rmSync(copias, { recursive: true });
   renameSync(`${copias} perdidas`, copias);
+  // El que llega después, a otra carpeta, con el nombre del que leyó el papel.
+  const nombre = basename(decodeURIComponent(Object.values(ligasDe(arqueo))[0]!));
+  const archivos = Object.values(espejos as Record<string, string>)
+    .map(espejo => join(espejo, 'archivos'))
+    .find(uno => existsSync(uno) && dentro(uno).some(ruta => basename(ruta) === nombre))!;
+  const otra = join(archivos, 'Otra');
+  mkdirSync(otra);
+  writeFileSync(join(otra, nombre), 'otra cosa');
+  armar();
+  assert.deepEqual(ligasDe(arqueo), estaba[1]);
+  rmSync(otra, { recursive: true });
   // Y el que el cliente reemplazó mientras tanto va junto al que leyó el papel, que aquí ya no está.
   const leida = join(legajo, r500, decodeURIComponent(Object.values(ligasDe(arqueo))[0]!));
   const { origen } = leer('legajo.json')[ejercicio][relative(legajo, leida)];
@@ -663,14 +674,9 @@ print(load_workbook(sys.argv[1]).worksheets[0]["A2"].value)`,
   assert.deepEqual(ligasDe(arqueo), estaba[1]);
   assert.equal(readFileSync(leida.replace(/\.\w+$/, ' (2)$&'), 'utf8'), 'la de hoy');
 
-  // Otro documento que se llama igual que el que cita un papel.
-  const liga = decodeURIComponent(Object.values(ligasDe(arqueo))[0] as string);
-  const nombre = basename(liga);
-  const archivos = Object.values(espejos as Record<string, string>)
-    .map(espejo => join(espejo, 'archivos'))
-    .find(uno => existsSync(uno) && dentro(uno).some(ruta => basename(ruta) === nombre))!;
-  mkdirSync(join(archivos, 'Otra'), { recursive: true });
-  writeFileSync(join(archivos, 'Otra', nombre), 'otra cosa');
+  // De los dos que cambiaron después no se sabe cuál era.
+  mkdirSync(otra);
+  writeFileSync(join(otra, nombre), 'otra cosa');
   armar();
   const llevan = Object.values(ligasDe(arqueo)).map(l => decodeURIComponent(l as string));
   assert.ok(!llevan.some(l => basename(l).startsWith(nombre.split('.')[0]!)), llevan.join());

@@ -131,10 +131,33 @@ def _sin_respaldos(suyas: list[tuple[str, str]]) -> list[tuple[str, str]]:
     return distintas
 
 
+def _antes_de_cambiar(casa: str, suya: str | Path, hecho: str) -> tuple[str, Path] | None:
+    """La primera versión que se apartó de ese lugar desde entonces, y cuándo."""
+    retirados = Path(casa).parent / "_control" / "retirados"
+    veces = sorted(os.listdir(retirados)) if retirados.is_dir() else []
+    return next(((vez, retirados / vez / suya) for vez in veces if solo_cifras(vez) >= hecho and (retirados / vez / suya).is_file()), None)
+
+
+def _los_que_habia(casas: dict[str, str], suyas: list[tuple[str, str]], hecho: str) -> list[tuple[str, str]]:
+    """De varios que se llaman igual, los que no llegaron después de hacerse el papel; si no se sabe, todos."""
+
+    def llego_despues(ruta: str) -> bool:
+        casa = next(una for una in casas.values() if ruta.startswith(una + os.sep))
+        como = _como_es(ruta)
+        es_nuevo = como is not None and solo_cifras(en_texto(como[1] / 1e9)) > hecho
+        # El que ya estaba y cambió es otro caso.
+        return es_nuevo and not _antes_de_cambiar(casa, os.path.relpath(ruta, casa), hecho)
+
+    return [una for una in suyas if hecho and not llego_despues(una[1])] or suyas
+
+
 def _donde_estan(
-    trabajo: Path, ejercicio: str, documentos: Iterable[str], *, con_lo_posterior: bool = False
+    trabajo: Path, ejercicio: str, documentos: Iterable[str], *, con_lo_posterior: bool = False, corrida: str = ""
 ) -> dict[str, list[tuple[str, str]]]:
-    """De cada documento, sus copias. El que se cita con su carpeta se halla aunque a ella le cambien el nombre."""
+    """
+    De cada documento, sus copias; con la `corrida` de un papel, las que él pudo leer. El que se cita con su carpeta se halla aunque
+    a ella le cambien el nombre.
+    """
     copias = _copias(_casas(trabajo, ejercicio))
     estan = {documento: _sin_respaldos(_suyas(copias, documento)) for documento in documentos}
     con_carpeta = {uno: plano(uno.replace("\\", "/").strip("/")) for uno, suyas in estan.items() if not suyas}
@@ -149,7 +172,11 @@ def _donde_estan(
     if con_lo_posterior and not all(estan.values()):
         despues = _copias(lo_posterior(trabajo, ejercicio))
         estan = {documento: suyas or _sin_respaldos(_suyas(despues, documento)) for documento, suyas in estan.items()}
-    return estan
+    casas = _casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)
+    return {
+        documento: _los_que_habia(casas, suyas, cuando_lo_leyo(trabajo, corrida, documento)) if corrida and len(suyas) > 1 else suyas
+        for documento, suyas in estan.items()
+    }
 
 
 def _retirados(casas: dict[str, str]) -> dict[str, Path]:
@@ -202,11 +229,11 @@ def por_aclarar(
 
 
 def en_las_copias(
-    trabajo: Path, ejercicio: str, documentos: Iterable[str], *, con_lo_posterior: bool = True
+    trabajo: Path, ejercicio: str, documentos: Iterable[str], *, con_lo_posterior: bool = True, corrida: str = ""
 ) -> dict[str, list[str]]:
     """
     De cada documento, dónde está: `cliente/Bancos/Estado de cuenta.pdf`. Vacío, no está en las copias. Lo que contó el despacho
-    tampoco, y está: `conteo/Almacén general`.
+    tampoco, y está: `conteo/Almacén general`. `corrida`, la del papel que los cita.
     """
     casas = _casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)
 
@@ -214,7 +241,7 @@ def en_las_copias(
         de, casa = next((de, casa) for de, casa in casas.items() if ruta.startswith(casa + os.sep))
         return f"{de}/{os.path.relpath(ruta, casa).replace(os.sep, '/')}"
 
-    estan = _donde_estan(trabajo, ejercicio, documentos, con_lo_posterior=con_lo_posterior)
+    estan = _donde_estan(trabajo, ejercicio, documentos, con_lo_posterior=con_lo_posterior, corrida=corrida)
     return {
         uno: [lugar(ruta) for _, ruta in suyas]
         or [f"{CONTEO}{una['titulo']}" for una in tomas.en_que_se_apoya(trabajo, ejercicio, [uno])]
@@ -365,7 +392,7 @@ def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
         return []
     estado = corridas.leer(trabajo, corrida)
     ejercicio = str(estado.get("ejercicio") or "")
-    estan = _donde_estan(trabajo, ejercicio, [archivo for archivo, _ in citados], con_lo_posterior=True)
+    estan = _donde_estan(trabajo, ejercicio, [archivo for archivo, _ in citados], con_lo_posterior=True, corrida=corrida)
     propios, despues = _retirados(_casas(trabajo, ejercicio)), lo_posterior(trabajo, ejercicio)
 
     # Cada año, el cliente le pone los mismos nombres a sus documentos: el que se quitó de éste no es el del que sigue.
@@ -409,11 +436,9 @@ def _versiones(trabajo: Path, corrida: str, suyas: list[dict[str, Any]]) -> list
         for casa in casas.values() if hecho else ():
             retirados = Path(casa).parent / "_control" / "retirados"
             apartada = donde.startswith(f"{retirados}{os.sep}")
-            if (apartada or donde.startswith(casa + os.sep)) and retirados.is_dir():
+            if apartada or donde.startswith(casa + os.sep):
                 suya = Path(*Path(donde).relative_to(retirados).parts[1:]) if apartada else os.path.relpath(donde, casa)
-                despues = (vez for vez in sorted(os.listdir(retirados)) if solo_cifras(vez) >= hecho)
-                antes = ((vez, retirados / vez / suya) for vez in despues)
-                vez, estaba = next((uno for uno in antes if uno[1].is_file()), ("", Path()))
+                vez, estaba = _antes_de_cambiar(casa, suya, hecho) or ("", Path())
                 if (cambio := dia(vez)) and not _es_el_mismo(str(estaba), ruta):
                     yield {"de": f"Como estaba al hacer este papel: cambió el {larga(cambio)}", "ruta": str(estaba)}
 
