@@ -18,6 +18,7 @@ import {
   type Compu,
   type Dicho,
   ENTREGAR,
+  juntar,
   llevar,
   loQueDeja,
   unDespacho,
@@ -256,4 +257,19 @@ libro.save(sys.argv[1])`;
     'import sys; from openpyxl import load_workbook as l; h = l(sys.argv[1]).active; print(h["D2"].value, h["F2"].value, h["H2"].value)';
   const dice = python(['-c', comoVa, join(julian.trabajo, libro)]).salida.trim();
   assert.equal(dice, 'Bancos Terminado None');
+});
+
+test('el programa de trabajo dice con qué quedó abierto el papel que se aprobó en otra compu', async () => {
+  const { ana, julian } = await conLoDeAna('con-pendiente');
+  const cual = ['--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
+  await ana.correr(['aprobar', ...cual], undefined, 'avance.py');
+  await juntar(ana, julian);
+  const dice = async (una: Compu) => {
+    const { libro } = await una.correr(['crear'], undefined, 'programa_trabajo.py');
+    const leer =
+      'import sys; from openpyxl import load_workbook as l; print(l(sys.argv[1]).active["H2"].value)';
+    return python(['-c', leer, join(una.trabajo, libro)]).salida.trim();
+  };
+  const suyo = 'Se aprobó con esto por contestar: Póliza';
+  assert.deepEqual([await dice(ana), await dice(julian)], [suyo, suyo]);
 });

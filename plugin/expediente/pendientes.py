@@ -253,6 +253,17 @@ def del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> list[di
     return los_de(PENDIENTES.todas(trabajo), ejercicio, rubro, nombre)
 
 
+def con_que_se_aprobo(trabajo: Path, firma: dict[str, Any]) -> list[str]:
+    """
+    Con qué se aprobó un papel y sigue sin resolverse, por su título: quien lo lee no tiene a la vista qué es P11. Lo de otra compu
+    ya viene así.
+    """
+    if not (suyos := firma.get("pendientes")):
+        return []
+    titulos = {str(uno.get("id")): "" if uno.get("estado") == "resuelta" else str(uno.get("titulo")) for uno in PENDIENTES.todas(trabajo)}
+    return [dicho for uno in suyos if (dicho := titulos.get(uno, uno))]
+
+
 def es_del_papel(pendiente: dict[str, Any], rubro: str, nombre: str) -> bool:
     varios, suyo = pendiente.get("papeles"), plano(nombre)
     return (plano(pendiente.get("papel") or "") == suyo and plano(pendiente.get("rubro") or rubro) == plano(rubro)) or (

@@ -62,7 +62,8 @@ def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[di
         este = alla.get(cual_papel(papel)) if papel.get("de_otra") or papel.get("estado") == "pendiente" else None
         if not este:
             return papel
-        firmas = {"aprobacion": {"quien": este["aprobo"], "fecha": este.get("aprobado")}} if este.get("aprobo") else {}
+        aprobacion = {"quien": este.get("aprobo"), "fecha": este.get("aprobado"), "pendientes": este.get("aprobado_con") or []}
+        firmas: dict[str, Any] = {"aprobacion": aprobacion} if este.get("aprobo") else {}
         if este.get("primera_firma"):
             firmas["primera_firma"] = {"quien": este["primera_firma"]}
         hecho = {campo: este[campo] for campo in ("hecho_en", "arranco", "corregir") if este.get(campo)}

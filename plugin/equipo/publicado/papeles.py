@@ -8,6 +8,7 @@ from typing import Any
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, aprobaciones, tomas
 from expediente.leido import huella
+from expediente.pendientes import con_que_se_aprobo
 from expediente.tiempos import en_texto
 from fuentes.ligas import indice
 from papeles.hechura import entregas
@@ -111,6 +112,7 @@ def papeles(
             "primera_fecha": primera.get("fecha"),
             "aprobo": aprobacion.get("quien"),
             "aprobado": aprobacion.get("fecha"),
+            **({"aprobado_con": suyos} if (suyos := con_que_se_aprobo(trabajo, aprobacion)) else {}),
         }
 
     return {

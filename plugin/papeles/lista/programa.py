@@ -25,7 +25,7 @@ from expediente import Falla, alcance, alta, avance, ficha, reparto, visitas
 from expediente.archivos import escribir
 from expediente.dias import dia
 from expediente.nombres import plano
-from expediente.pendientes import PENDIENTES
+from expediente.pendientes import con_que_se_aprobo
 from expediente.registro import Registro
 from papeles.hechura import corridas, entregas
 from papeles.revision import aprobados
@@ -115,15 +115,14 @@ def _procedimientos(trabajo: Path, papel: dict[str, Any]) -> str:
     return "\n".join(f"{n}. {paso}" if len(pasos) > 1 else str(paso) for n, paso in enumerate(pasos, 1))
 
 
-def _que_falta(papel: dict[str, Any], firma: dict[str, Any], titulos: dict[str, str]) -> str:
+def _que_falta(trabajo: Path, papel: dict[str, Any], firma: dict[str, Any]) -> str:
     """
     De uno aprobado, lo que se quedó abierto; quién y cuándo ya lo dice su columna. El programa va al legajo: lo que le pasó a
     la compu al hacerlo no es de él.
     """
     if not firma:
         return str(papel.get("nota") or "") if papel.get("estado") == "espera" else ""
-    # Quien lee el libro no tiene a la vista qué es P11.
-    abiertos = [dicho.rstrip(".") for uno in firma.get("pendientes") or [] if (dicho := titulos.get(uno, uno))]
+    abiertos = [uno.rstrip(".") for uno in con_que_se_aprobo(trabajo, firma)]
     return f"Se aprobó con esto por contestar: {'; '.join(abiertos)}" if abiertos else ""
 
 
@@ -132,9 +131,6 @@ def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     del_ano = aprobados.leer(trabajo, ejercicio)
     areas = {plano(uno.get("clave", "")): n for n, uno in enumerate(del_ano["rubros"])}
     referencias = avance.referencias(del_ano)
-    # Lo que ya se contestó no falta.
-    pendientes = PENDIENTES.leer(trabajo)["pendientes"]
-    titulos = {str(uno.get("id")): "" if uno.get("estado") == "resuelta" else str(uno.get("titulo")) for uno in pendientes}
     dichos = []
     # El que hizo otra compu de la auditoría va como está allá: en el legajo se lee el de todas.
     for papel in sorted(como_van(trabajo, ejercicio, del_ano["papeles"]), key=lambda uno: areas.get(plano(uno.get("rubro", "")), len(areas))):
@@ -149,7 +145,7 @@ def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
             _procedimientos(trabajo, papel),
             como_va(trabajo, del_ano, papel),
             dia(firma.get("fecha") if papel.get("va_en_otra") else papel.get("desde")),
-            _que_falta(papel, firma, titulos),
+            _que_falta(trabajo, papel, firma),
             aprobo,
         )
         # Lo pegado de Word trae saltos que Excel no admite.
