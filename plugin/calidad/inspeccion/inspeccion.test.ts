@@ -146,6 +146,13 @@ test('de una auditoría que llevaron dos compus cuenta lo que hizo cada una', ()
   };
   const vieja = dejar('a', '2027-03-20T18:00:00Z', n => n < 3);
   const nueva = dejar('b', '2027-06-01T18:00:00Z', n => n >= 3);
+  // El primero también se hizo ahí, después, y el equipo se quedó con el que ya estaba aprobado.
+  const archivo = join(nueva, '_control/avance.json');
+  const { ejercicios } = JSON.parse(readFileSync(archivo, 'utf8'));
+  const otraVez = { estado: 'listo', desde: '2027-03-25T18:00:00Z', de_otra: null };
+  for (const { papeles } of Object.values<{ papeles: object[] }>(ejercicios))
+    Object.assign(papeles[0]!, otraVez);
+  writeFileSync(archivo, JSON.stringify({ ejercicios }));
   for (const copia of [vieja, nueva]) {
     const { cierre, aprobaciones, pendientes } = inspeccionar(copia).dicho.puntos;
     assert.equal(cierre.sugerencia, 'cumple');
@@ -159,8 +166,6 @@ test('de una auditoría que llevaron dos compus cuenta lo que hizo cada una', ()
     );
   }
   // La compu se cambió por otra: lo que en la de antes esperaba ya se decidió en la nueva.
-  const archivo = join(nueva, '_control/avance.json');
-  const { ejercicios } = JSON.parse(readFileSync(archivo, 'utf8'));
   for (const delAno of Object.values<object>(ejercicios))
     Object.assign(delAno, { ya_cuenta: ['a'] });
   writeFileSync(archivo, JSON.stringify({ ejercicios }));

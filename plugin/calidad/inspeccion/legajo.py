@@ -5,6 +5,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from equipo.entre_compus.papeles import cuanto_vale
 from expediente import Falla, alta
 from expediente.archivos import leer_json
 from expediente.correcciones import a_quien_espera, cuantas_esperan
@@ -71,18 +72,22 @@ def _las_que_siguen(copias: list[Path], del_ano: list[Registro]) -> list[Path]:
     return [una for n, una in enumerate(copias) if not va_en_otra(n)]
 
 
-def _juntos(papeles: Iterable[Registro]) -> list[Registro]:
-    """Cada papel, como va en la compu que lo llevó: en las demás está sin empezar, o dice que es de otra."""
+def _juntos(papeles: Iterable[tuple[Registro, bool]]) -> list[Registro]:
+    """
+    Cada papel, como va en la compu que lo llevó: en las demás está sin empezar, o dice que es de otra. Del que hicieron dos vale el
+    aprobado, como en el panel; el de una que ya no la lleva, mientras nadie lo haga otra vez.
+    """
 
-    def va(papel: Registro) -> tuple[bool, str]:
-        return not papel.get("de_otra") and papel.get("estado") != "pendiente", str(papel.get("desde") or "")
+    def va(papel: Registro, sigue: bool) -> tuple[bool, int, str]:
+        vale, desde = cuanto_vale(papel)
+        return not papel.get("de_otra") and papel.get("estado") != "pendiente", vale if sigue else 0, desde
 
-    juntos: dict[tuple[str, str], Registro] = {}
-    for papel in papeles:
-        cual = plano(papel.get("rubro") or ""), plano(papel.get("nombre") or "")
-        if cual not in juntos or va(papel) > va(juntos[cual]):
-            juntos[cual] = papel
-    return list(juntos.values())
+    juntos: dict[tuple[str, str], tuple[Registro, bool]] = {}
+    for uno in papeles:
+        cual = plano(uno[0].get("rubro") or ""), plano(uno[0].get("nombre") or "")
+        if cual not in juntos or va(*uno) > va(*juntos[cual]):
+            juntos[cual] = uno
+    return [papel for papel, _ in juntos.values()]
 
 
 def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
@@ -98,7 +103,7 @@ def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
     esperan = [a_quien_espera(una) for copia in siguen for una in _leer(copia, "_control", "correcciones.json").get("correcciones") or []]
     riesgos = ((calendario.get("evidencia") or {}).get("riesgos") or {}).get("riesgos") or []
     return Legajo(
-        papeles=_juntos(papel for uno in del_ano for papel in uno.get("papeles") or []),
+        papeles=_juntos((papel, copia in siguen) for copia, uno in zip(copias, del_ano, strict=True) for papel in uno.get("papeles") or []),
         calidad=calendario.get("calidad") or {},
         riesgos=[uno for uno in riesgos if uno.get("significativo")],
         fechas=calendario.get("legajo") or {},
