@@ -254,9 +254,9 @@ libro.save(sys.argv[1])`;
 
   const { libro } = await julian.correr(['crear'], undefined, 'programa_trabajo.py');
   const comoVa =
-    'import sys; from openpyxl import load_workbook as l; h = l(sys.argv[1]).active; print(h["D2"].value, h["F2"].value, h["H2"].value)';
+    'import sys; from openpyxl import load_workbook as l; h = l(sys.argv[1]).active; print(h["D2"].value, h["F2"].value, bool(h["G2"].value), h["H2"].value)';
   const dice = python(['-c', comoVa, join(julian.trabajo, libro)]).salida.trim();
-  assert.equal(dice, 'Bancos Terminado None');
+  assert.equal(dice, 'Bancos Terminado True None');
 });
 
 test('el programa de trabajo dice con qué quedó abierto el papel que se aprobó en otra compu', async () => {

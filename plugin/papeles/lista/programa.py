@@ -144,7 +144,7 @@ def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
             str(papel.get("nombre", "")),
             _procedimientos(trabajo, papel),
             como_va(trabajo, del_ano, papel),
-            dia(firma.get("fecha") if papel.get("va_en_otra") else papel.get("desde")),
+            dia(papel.get("desde")),
             _que_falta(trabajo, papel, firma),
             aprobo,
         )
