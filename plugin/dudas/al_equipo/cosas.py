@@ -76,29 +76,42 @@ def _por_sacar(hallado: dict[str, list[str]]) -> Iterator[Cosa]:
         )
 
 
+def _tipo(ruta: str) -> str:
+    """“Bancos.xlsx” no es “Bancos.pdf”; lo de un zip sale con cualquiera."""
+    return PurePosixPath(ruta).suffix[:4].lower().replace(".zip", "")
+
+
 def _como_se_reconocen(rutas: Iterable[str]) -> dict[str, set[str]]:
-    """Por su lugar en la carpeta y, el único de su tipo que se llama así en ella, por su nombre: “Bancos.xlsx” no es “Bancos.pdf”."""
-    suyos = {ruta: f"{_nombre(ruta)}{PurePosixPath(ruta).suffix[:4].lower()}" for ruta in rutas}
+    """Por su lugar en la carpeta y, el único de su tipo que se llama así en ella, por su nombre."""
+    suyos = {ruta: f"{_nombre(ruta)}{_tipo(ruta)}" for ruta in rutas}
     cuantos = Counter(suyos.values())
     return {ruta: {plano(ruta), *([nombre] if cuantos[nombre] == 1 else [])} for ruta, nombre in suyos.items()}
 
 
 def _ya_se_abren(visto: dict[str, Any]) -> set[str]:
     """
-    Lo que el equipo vuelve a mandar queda en su carpeta, y el que tiene contraseña sigue en la del cliente. Si éste es más nuevo, es
-    otra versión.
+    Lo que el equipo vuelve a mandar queda en su carpeta, y el que tiene contraseña sigue en la del cliente. Si éste se guardó y llegó
+    después, es otra versión.
     """
     del_equipo, del_cliente = (visto["archivos"].get(de, {}) for de in ("equipo", "cliente"))
-    abren = dict[str, int]()
+    abren = dict[str, tuple[int, int]]()
     for ruta, unos in _como_se_reconocen(del_equipo).items():
-        _, cambio, hallado = del_equipo[ruta]
-        if not hallado.get("contrasena"):
-            abren |= dict.fromkeys(unos, cambio)
-    return {ruta for ruta, unos in _como_se_reconocen(del_cliente).items() if any(abren.get(uno, 0) >= del_cliente[ruta][1] for uno in unos)}
+        if not del_equipo[ruta][2].get("contrasena"):
+            abren |= dict.fromkeys({*unos, _nombre(ruta)}, _cuando(del_equipo[ruta]))
+
+    def ya(uno: str, cerrado: tuple[int, int]) -> bool:
+        return uno in abren and any(abierto >= suyo for abierto, suyo in zip(abren[uno], cerrado, strict=True))
+
+    return {ruta for ruta, unos in _como_se_reconocen(del_cliente).items() if any(ya(uno, _cuando(del_cliente[ruta])) for uno in unos)}
+
+
+def _cuando(visto: list[Any]) -> tuple[int, int]:
+    """Se guardó y llegó: el original de un archivo con contraseña, o lo que sale de un zip, dice una fecha de antes."""
+    return visto[1], visto[2].get("llego", 0)
 
 
 def _con_contrasena(archivos: dict[str, dict[str, Any]], ya_se_abren: Container[str]) -> Iterator[Cosa]:
-    otra_vez = {_nombre(ruta) for ruta, hallado in archivos.items() if not hallado and _YA_SE_ABRE.search(plano(ruta))}
+    otra_vez = {_nombre(ruta) for ruta, hallado in archivos.items() if not hallado.get("contrasena") and _YA_SE_ABRE.search(plano(ruta))}
     cerrados = [
         ruta
         for ruta, hallado in archivos.items()

@@ -119,11 +119,12 @@ def _los_que_se_abren(
             yield ruta, ya
             continue
         try:
-            yield ruta, [*como, _mirar(copia / "archivos" / ruta, rfc)]
+            hallado = _mirar(copia / "archivos" / ruta, rfc)
         except OSError:
             continue  # Puede ser su disco: se intenta la próxima vez.
         except Exception:  # Uno dañado falla de muchas maneras.
-            yield ruta, [*como, {}]
+            hallado = {}
+        yield ruta, [*como, {**hallado, "llego": datos.st_ctime_ns}]
 
 
 def _abrirlos(
