@@ -33,12 +33,15 @@ def _cita(linea: str) -> Cita:
     return Cita(linea[suya.end() :], plano(suya[1])) if suya else Cita(linea, "")
 
 
-def si_se_lee(libro: Path) -> list[Renglon] | None:
-    """De cada renglón con cifras: cómo se llama, sus cifras y lo que dice después. None si no se deja leer entero."""
+def si_se_lee(libro: Path, *, sin_cifras: bool = False) -> list[Renglon] | None:
+    """
+    De cada renglón con cifras, o también de los que sólo dicen algo: cómo se llama, sus cifras y lo que dice después. None si no se
+    deja leer entero.
+    """
     from cimientos.formato.abrir import NO_SE_LEE
 
     with suppress(*NO_SE_LEE):
-        return [*_leidos(libro)]
+        return [uno for uno in _leidos(libro) if uno[1] or sin_cifras]
     return None
 
 
@@ -55,10 +58,10 @@ def _leidos(libro: Path) -> Iterator[Renglon]:
             for fila in hoja.iter_rows(values_only=True):
                 textos = [v.strip() for v in fila if isinstance(v, str) and v.strip()]
                 cifras = [Cifra(titulos.get(n, ""), v) for n, v in enumerate(fila) if isinstance(v, int | float) and not isinstance(v, bool)]
-                if textos and cifras:
-                    yield textos[0], cifras, [_cita(linea) for texto in textos[1:] for linea in texto.split("\n")]
-                elif "Fuente" in textos:
+                if "Fuente" in textos and not cifras:
                     titulos = {n: plano(v or "") for n, v in enumerate(fila)}
+                elif textos:
+                    yield textos[0], cifras, [_cita(linea) for texto in textos[1:] for linea in texto.split("\n")]
 
 
 @lru_cache(maxsize=32)
@@ -68,7 +71,7 @@ def _con_lo_que_cita(papel: Path, _cambio: int) -> list[tuple[Any, list[str]]]:
         from cimientos.formato.citas_en_word import parrafos
 
         return [*parrafos(papel)]
-    return [((titulo, cifras), [cita.dicha for cita in citas]) for titulo, cifras, citas in renglones(papel)]
+    return [((titulo, cifras), [cita.dicha for cita in citas]) for titulo, cifras, citas in si_se_lee(papel, sin_cifras=True) or []]
 
 
 def _donde_lo_cita(papel: Path, lo_cita: Callable[[str], object]) -> list[Any]:

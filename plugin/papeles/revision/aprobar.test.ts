@@ -553,8 +553,13 @@ dichos.append(corregir("tres", "2026-10-15T18:00:00.000Z", "dos"))
 # En la nueva, la misma cifra está en otro lugar.
 libro["Bancos"]["B1"], libro["Bancos"]["C1"] = 100, "Estado.pdf, página 3"
 dichos.append(corregir("cuatro", "2026-10-16T18:00:00.000Z", "dos"))
+# Lo que tomó de ahí no es una cifra.
+libro["Bancos"]["B1"] = "La cuenta sigue abierta"
+corregir("cinco", "2026-10-09T18:00:00.000Z")
+libro["Bancos"].append(["Una más", 5])
+dichos.append(corregir("seis", "2026-10-14T18:00:00.000Z", "cinco"))
 print(json.dumps(dichos))`);
-  assert.deepEqual(dicho, [['el que usó'], ['el que usó'], ['hoy'], ['hoy']]);
+  assert.deepEqual(dicho, [['el que usó'], ['el que usó'], ['hoy'], ['hoy'], ['el que usó']]);
 });
 
 test('la copia de un papel en el legajo es la que dice su índice, y nunca algo de fuera', () => {
