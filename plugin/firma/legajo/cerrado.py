@@ -103,10 +103,16 @@ def se_cerro_en_otra(trabajo: Path, ejercicio: str) -> bool:
     return donde is not None and se_cerro_alla(donde)
 
 
-def _los_de_antes(casa: Path, cambio: dict[str, Any]) -> set[str]:
-    """Lo que ya estaba al abrirlo, también lo que llegó con otro cambio: nada de eso se vuelve a escribir."""
+def _los_de_antes(casa: Path, cambio: dict[str, Any], suyo: dict[str, Any] | None) -> set[str]:
+    """
+    Lo que ya estaba al abrirlo, también lo que llegó con otro cambio: nada de eso se vuelve a escribir. Si se sabe cuáles se sellaron,
+    el índice y el programa que van junto a ellos sí: otros con cada cambio sólo confunden.
+    """
+    from fuentes.ligas.en_excel import sin_tocar
+
     abrio = cambio.get("desde") or cambio["fecha"]
-    return {relativa for relativa, ruta in archivos(casa) if en_texto(ruta.stat().st_mtime) < abrio}
+    estaban = {relativa: ruta for relativa, ruta in archivos(casa) if en_texto(ruta.stat().st_mtime) < abrio}
+    return {relativa for relativa, ruta in estaban.items() if not suyo or "/" in relativa or not sin_tocar(ruta)}
 
 
 def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
@@ -123,7 +129,7 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     dicho: dict[str, Any] = {"ligas": {"pide": False, "pendientes": 0}}
     copia = por_copiar(legajo)
     if copia:
-        sellados = {*(suyo["archivos"] if suyo else ()), *(_los_de_antes(casa, copia) if casa else ())}
+        sellados = {*(suyo["archivos"] if suyo else ()), *(_los_de_antes(casa, copia, suyo) if casa else ())}
         dicho = armar(trabajo, ejercicio, sellados, lo_contado)
     hoy = revisar(trabajo, ejercicio)
     if copia:

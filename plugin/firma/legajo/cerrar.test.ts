@@ -509,6 +509,9 @@ test('lo que llegó al legajo con un cambio se queda, aunque otro cambio corrija
   await armar(ana);
   assert.ok(readFileSync(suya).equals(llego));
   assert.ok(existsSync(suya.replace('.xlsx', ' (2).xlsx')));
+  // Junto al índice sellado hay uno solo, al día, y no otro con cada cambio.
+  const indices = readdirSync(join(suya, '../..')).filter(uno => uno.startsWith('Índice'));
+  assert.equal(indices.length, 2);
   await ana.correr(['terminar', '--cambio=X2', '--quien=Ana'], undefined, 'legajo.py');
   await armar(ana);
   assert.deepEqual((await visor(ana)).cambiados, ['A.pdf']);
