@@ -499,10 +499,10 @@ test('lo que llegó al legajo con un cambio se queda, aunque otro cambio corrija
   assert.deepEqual((await visor(ana)).cambiados, ['500 BANCOS/Bancos.xlsx']);
   writeFileSync(suya, llego);
   // Lo que alguien puso sin decirlo tiene su razón cuando un cambio lo nombra, y sólo eso.
-  for (const una of ['A', 'Carta firmada'])
+  for (const una of ['Carta firmada', 'Firmada'])
     writeFileSync(join(ana.equipo, `Legajo 2026 (Varemo)/${una}.pdf`), una);
   await armar(ana);
-  assert.deepEqual((await visor(ana)).cambiados, ['A.pdf', 'Carta firmada.pdf']);
+  assert.deepEqual((await visor(ana)).cambiados, ['Carta firmada.pdf', 'Firmada.pdf']);
   await abrirCambio(ana, 'Otro cheque, y “carta firmada.pdf”');
   assert.equal(python(['-c', CORREGIR, ana.trabajo]).salida, '');
   await aprobar();
@@ -514,7 +514,7 @@ test('lo que llegó al legajo con un cambio se queda, aunque otro cambio corrija
   assert.equal(indices.length, 2);
   await ana.correr(['terminar', '--cambio=X2', '--quien=Ana'], undefined, 'legajo.py');
   await armar(ana);
-  assert.deepEqual((await visor(ana)).cambiados, ['A.pdf']);
+  assert.deepEqual((await visor(ana)).cambiados, ['Firmada.pdf']);
   await nube.cerrar();
 });
 

@@ -296,10 +296,12 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
     def lo_nombra(una: dict[str, Any]) -> dict[str, Any]:
         """Lo que ya había cambiado sin razón, y alguien abrió un cambio para darla: en él leyó cómo se llama."""
-        # «12.pdf» no nombra a «2.pdf».
-        suyo = re.compile(rf"(?<!\w){re.escape(plano(Path(una['archivo']).name))}(?!\w)")
+        nombre, todos = plano(Path(una["archivo"]).name), (*suyo["archivos"], *(otra["archivo"] for otra in suyo["despues"]))
+        # «12.pdf» no nombra a «2.pdf», ni «Segunda carta.pdf» a «Carta.pdf».
+        acaban_asi = {otro for uno in todos if (otro := plano(Path(uno).name)).endswith(nombre)}
+        dichos = re.compile(rf"(?<!\w)(?:{'|'.join(map(re.escape, sorted(acaban_asi, key=len, reverse=True)))})(?!\w)")
         despues = (uno for uno in cambios.values() if (uno.get("desde") or uno["fecha"]) > una["visto"])
-        return next(({"cambio": uno["id"]} for uno in despues if suyo.search(plano(uno["que"]))), {})
+        return next(({"cambio": uno["id"]} for uno in despues if nombre in dichos.findall(plano(uno["que"]))), {})
 
     def su_razon(una: dict[str, Any]) -> dict[str, Any]:
         """
