@@ -83,7 +83,7 @@ export interface PiezasDeSesiones {
 }
 
 const seLlama = (antes: readonly string[], ahora: string) =>
-  `[Varemo] La empresa de esta auditoría ya no se llama ${antes.map(uno => `“${uno}”`).join(' ni ')}, sino “${ahora}”: desde ahora dilo así, también en lo que escribas para el cliente.`;
+  `[Varemo] La empresa de esta auditoría ya no se llama ${antes.map(uno => `“${uno}”`).join(' ni ')}, sino “${ahora}”: desde ahora dilo así. En lo que escribas para el cliente va su razón social, como la dice su ficha.`;
 
 const leEscribe = (persona: string) =>
   `[Varemo] Quien te escribe es ${persona}: lo que decida desde ahora se anota a su nombre (\`quien\`).`;
