@@ -37,7 +37,9 @@ export function loQueDecideEnLaCopia({
       tono: 'warn',
       titulo: 'Pendientes por contestar',
       n: platicar,
-      detalle: `El asistente no recomienda qué hacer: ${uno(platicar, 'lo', 'los')} decides tú, platicándo${uno(platicar, 'lo', 'los')}.`,
+      // De lejos sólo se acepta: lo que se le escribe queda recomendado en cuanto lo revisa.
+      detalle:
+        'El asistente no recomienda qué hacer: escríbele qué decides, con “Platicarlo”. Al revisarlo te lo deja recomendado, y lo aceptas con “Así”.',
       boton: uno(platicar, 'Verlo', 'Verlos'),
     },
   ];
