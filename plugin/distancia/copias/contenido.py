@@ -32,6 +32,7 @@ from fila.turnos.cupo import rutina_a_mano
 from firma import visor
 from fuentes.leyes.citada import libros_que_faltan
 from fuentes.ligas import indice
+from papeles.hechura.entregas import ya_se_entrego
 from papeles.revision import aprobados
 
 # Una nota más grande no la escribió nadie: es otra cosa con ese nombre.
@@ -159,12 +160,19 @@ def _los_que_se_cuentan(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) 
     return suyos
 
 
+def _con_lo_entregado(trabajo: Path, del_ano: dict[str, Any]) -> dict[str, Any]:
+    """Con el legajo cerrado no es que no se hicieran; quien mira la copia no tiene sus corridas."""
+    if avance.sigue_abierto(del_ano):
+        return del_ano
+    return {**del_ano, "papeles": [{**uno, "se_entrego": True} if ya_se_entrego(trabajo, uno) else uno for uno in del_ano["papeles"]]}
+
+
 def _del_ano_con_lo_aprobado(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """
     Una compu que ya no entra tampoco manda su copia: lo que en ella se aprobó va en la de otra. En la de una sola, porque
     las de una misma auditoría se suman; `ya_cuenta` dice cuáles, que en la nube puede seguir la última que mandó.
     """
-    del_ano, suyo = aprobados.leer(trabajo, ejercicio), acceso.leer()
+    del_ano, suyo = _con_lo_entregado(trabajo, aprobados.leer(trabajo, ejercicio)), acceso.leer()
     otras = las_demas(trabajo, ejercicio)
     fuera = [una for una in otras if una.get("sin_acceso")]
     if not fuera or suyo is None:

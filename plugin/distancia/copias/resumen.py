@@ -49,7 +49,7 @@ def _como_van(del_ano: Dicho, en_otras: list[Dicho]) -> list[tuple[Dicho, str]]:
         estado = str(papel.get("estado"))
         if es_de_otra(papel) or (estado == "pendiente" and (str(papel.get("rubro")), papel.get("nombre")) in alla):
             return "pendiente"
-        if papel.get("corregir") and estado in (*avance.POR_HACER, "en_fila") and not avance.sigue_abierto(del_ano):
+        if (papel.get("corregir") or papel.get("se_entrego")) and estado in (*avance.POR_HACER, "en_fila") and not avance.sigue_abierto(del_ano):
             return "por_corregir"
         return "para_la_final" if espera_la_final(del_ano, papel) else estado
 

@@ -175,12 +175,15 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
     `
 import json, sys
 from pathlib import Path
-from distancia.copias.contenido import _los_que_se_cuentan
+from distancia.copias.contenido import _con_lo_entregado, _los_que_se_cuentan
 from distancia.copias.resumen import resumir
 from expediente import alta, avance
 trabajo, ano = Path(sys.argv[1]), sys.argv[2]
 def con(legajo):
     del_ano = {**avance.leer(trabajo, ano), "legajo": {"cerrado": "2027-05-20T18:00:00Z", **legajo}}
+    # Los terminados esperaban un dato para completarse.
+    papeles = [{**uno, "estado": "espera"} if uno["estado"] == "listo" else uno for uno in del_ano["papeles"]]
+    del_ano = _con_lo_entregado(trabajo, {**del_ano, "papeles": papeles})
     return resumir(trabajo, ano, alta.leer(trabajo), _los_que_se_cuentan(trabajo, ano, del_ano))
 print(json.dumps([con({}), con({"cambios": [{"id": "X1", "estado": "abierto"}]})]))`,
     trabajo,
@@ -192,6 +195,9 @@ print(json.dumps([con({}), con({"cambios": [{"id": "X1", "estado": "abierto"}]})
     ['cerrado', 0, { contestar, contestar_ahi, contestar_en_equipo }],
   );
   assert.deepEqual([resumen.cambio_abierto, conCambio.cambio_abierto], [undefined, true]);
+  // No es que no se hicieran.
+  assert.equal(resumen.avance.por_corregir, por_corregir! + cuenta.por_aprobar!);
+  assert.equal(conCambio.avance.por_corregir, por_corregir);
   // Lo que se decide con el cambio también sale en la semana de quien lo decide.
   assert.deepEqual([resumen.semana.cerrado, conCambio.semana.cerrado], [true, false]);
   // Y no lo que el cliente ya no va a entregar.

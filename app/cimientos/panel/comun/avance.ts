@@ -74,6 +74,8 @@ export interface Papel {
   aprobacion?: Firma;
   /** Alguien lo pidió desde una copia, y todavía no está. */
   pedido_distancia?: { persona_id?: string | null; quien?: string | null };
+  /** Se entregó alguna vez. Sólo se dice con el legajo cerrado. */
+  se_entrego?: true;
   /** Vino en el alcance y lo hace esa otra compu. */
   de_otra?: string;
   /** También se hizo en ésta, y el equipo se quedó con el de la otra: cómo iba, si se sabe. */

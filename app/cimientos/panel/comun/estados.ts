@@ -47,9 +47,12 @@ const SIN_EMPEZAR: readonly string[] = ['pendiente', 'espera', 'por_instruir', '
  * en `plugin/papeles/lista/programa.py`).
  */
 export function comoVa<P extends Papel>(papel: P, visitas: Visitas | null, cerrada: boolean): P {
-  // Al que ya se hizo le faltó corregirse, aunque para eso esperara un documento.
+  // Al que ya se hizo le faltó corregirse o completarse, aunque para eso esperara un documento.
   if (cerrada && SIN_EMPEZAR.includes(papel.estado))
-    return { ...papel, estado: papel.corregir?.length ? 'por_corregir' : 'sin_hacer' };
+    return {
+      ...papel,
+      estado: papel.corregir?.length || papel.se_entrego ? 'por_corregir' : 'sin_hacer',
+    };
   return esperaLaFinal(papel, visitas) ? { ...papel, estado: 'para_la_final' } : papel;
 }
 

@@ -196,7 +196,9 @@ test('lo que más destraba: primero lo que vence pronto, luego lo que detiene m�
   const hecho = { ...papeles[0]!, corregir: [{ que: 'El total' }] };
   assert.equal(comoVa(hecho, visitas, true).estado, 'por_corregir');
   // El que lleva otra compu trae su lista aunque no tenga nada.
-  assert.equal(comoVa({ ...hecho, corregir: [] }, visitas, true).estado, 'sin_hacer');
+  const sinNada = { ...hecho, corregir: [] };
+  assert.equal(comoVa(sinNada, visitas, true).estado, 'sin_hacer');
+  assert.equal(comoVa({ ...sinNada, se_entrego: true }, visitas, true).estado, 'por_corregir');
 });
 
 test('un día vence hasta que acaba', () => {

@@ -4,7 +4,7 @@ import { seTrabaja } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import type { Avance, LoQueParece } from '../../../cimientos/panel/comun/avance.ts';
+import type { Avance, Corrida, LoQueParece } from '../../../cimientos/panel/comun/avance.ts';
 import { alDiaDeLasCopias } from '../../../cimientos/panel/principal/copias.ts';
 import {
   cambioDe,
@@ -32,6 +32,7 @@ const llave = ({ rubro, nombre }: { rubro: string; nombre: string }) => `${rubro
 
 type Piezas = Pick<Base, 'anotar' | 'programa'> & {
   avance: Fuente<Avance | null>;
+  corridas: Fuente<readonly Corrida[]>;
   alta: Fuente<Alta | null>;
   /** Lo que esperan los papeles de las otras compus de la auditoría; vacío si nada. */
   esperanEnOtras: (trabajo: string) => string;
@@ -85,6 +86,27 @@ export function clavesDeLosPapeles(piezas: Piezas) {
     return { ...dicho, papeles };
   });
 
+  /** Mientras se trabaja lo dice su estado, y las corridas cambian a cada rato. */
+  const entregados = desde([avance, piezas.corridas], (dicho, todas) =>
+    seTrabaja(dicho)
+      ? null
+      : new Set(
+          todas
+            .filter(({ entrega }) => Array.isArray(entrega) && entrega.length > 0)
+            .map(({ rubro = '', papel = '' }) => llave({ rubro, nombre: papel })),
+        ),
+  );
+  const conLoEntregado = desde([conLoQueParece, entregados], (dicho, suyos): Avance | null =>
+    dicho && suyos
+      ? {
+          ...dicho,
+          papeles: dicho.papeles.map(papel =>
+            suyos.has(llave(papel)) ? { ...papel, se_entrego: true } : papel,
+          ),
+        }
+      : dicho,
+  );
+
   let abierto = false;
   const delPrograma = cambioDe('programa.json');
   /** Alguien pudo borrar el libro, o regresarlo a su lugar. */
@@ -135,7 +157,7 @@ export function clavesDeLosPapeles(piezas: Piezas) {
 
   return {
     legajo: desde([cambioDe('legajo.json')], cambio => cambio > 0),
-    avance: conLoQueParece,
+    avance: conLoEntregado,
     pareceDeOtras: desde([parecen], dicho => dicho?.enOtras ?? null),
     programa: desde([libro, anotado], (ruta, dicho) => (ruta ? dicho : null)),
     programaLibro: desde([delPrograma, libro], (hay, ruta) => (hay ? ruta !== null : null)),

@@ -138,6 +138,13 @@ test('sólo se busca lo que alguien espera, y un programa que falló se vuelve a
   t.mock.method(Date, 'now', () => hora);
   const corridos: string[] = [];
   let falla = false;
+  const corridas = ['Bancos', 'Caja'].map((nombre, i) => ({
+    id: `${i}`,
+    estado: 'terminada',
+    rubro: '5',
+    papel: nombre,
+    entrega: i === 0 ? ['Bancos (AGENTE).xlsx'] : [],
+  }));
   const papel = (nombre: string, mas: Partial<Papel>) => ({ rubro: '5', nombre, ...mas }) as Papel;
   let avance = { rubros: [], papeles: [papel('Caja', { estado: 'listo' })] } as Avance;
   const claves = clavesDeLosPapeles({
@@ -145,6 +152,7 @@ test('sólo se busca lo que alguien espera, y un programa que falló se vuelve a
     esperanEnOtras: () => '',
     alAcabar: () => {},
     avance: async () => avance,
+    corridas: async () => corridas,
     alta: async () => ({ ejercicios: { 2026: { espejos: { cliente: espejo } } } }) as never,
     async programa(nombre) {
       corridos.push(nombre);
@@ -179,6 +187,15 @@ test('sólo se busca lo que alguien espera, y un programa que falló se vuelve a
   hora += 61_000;
   await vuelta();
   assert.equal(corridos.length, 3);
+  // Ya cerrada, el que esperaba algo se distingue del que nunca se hizo.
+  const papeles = [bancos, papel('Caja', { estado: 'espera' })];
+  const entregados = async (legajo: NonNullable<Avance['legajo']>) => {
+    avance = { rubros: [], papeles, legajo };
+    const dicho = await claves.avance(nuevaVuelta(trabajo, puerta));
+    return dicho!.papeles.map(({ se_entrego }) => se_entrego);
+  };
+  assert.deepEqual(await entregados({}), [undefined, undefined]);
+  assert.deepEqual(await entregados({ cerrado: '2027-05-20' }), [true, undefined]);
 });
 
 test('el programa de trabajo se pone al día también al abrir la visita final y al cambiar el reparto', async () => {
@@ -196,6 +213,7 @@ test('el programa de trabajo se pone al día también al abrir la visita final y
     esperanEnOtras: () => '',
     alAcabar: () => {},
     avance: async () => avance,
+    corridas: async () => [],
     alta: async () => null,
     async programa() {
       veces++;

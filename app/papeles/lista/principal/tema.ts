@@ -27,6 +27,7 @@ export const papeles = ({ base, notas, panel, entreCompus }: Necesita) => ({
       ...base,
       alAcabar: panel.otraVueltaPronto,
       avance: panel.fuentes.avance,
+      corridas: panel.fuentes.corridas,
       alta: panel.fuentes.alta,
       esperanEnOtras: trabajo => entreCompus.queEsperan(trabajo),
     }),
