@@ -99,6 +99,10 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   registro.ejercicios[2026].papeles.reverse();
   dejar('avance', registro);
   assert.equal(hoy().socio_conclusion?.conclusion, '-No cambian la opinión');
+  // Al papel se le corrigió otra cosa, y propone lo mismo.
+  registro.ejercicios[2026].papeles[0].estado = 'listo';
+  dejar('avance', registro);
+  assert.equal(hoy().socio_conclusion?.conclusion, '-No cambian la opinión');
   // La misma materialidad, aceptada otra vez, no es otra.
   materialidad(400_000, 'Luis');
   assert.equal(hoy().socio_conclusion?.conclusion, '-No cambian la opinión');

@@ -71,10 +71,11 @@ def ver(caso: Caso) -> Dicho:
     if not abiertas:
         return Dicho(impide=sin_saber, mas=por_leer)
     frase, dichas = en_una_frase(abiertas, caso.materialidad), [list(uno) for uno in abiertas]
-    # Cada compu lleva los papeles en su orden, y quién aceptó la materialidad, o cuándo, no la cambia. Las versiones de antes lo
-    # contaban como otra cosa.
-    en_orden, cifras = sorted(dichas, key=str), las_cifras(caso.materialidad or {})
-    vista, *de_antes = (huella(*una) for una in ((en_orden, cifras), (en_orden, caso.materialidad), (dichas, caso.materialidad)))
+    # Cada compu lleva los papeles en su orden, y quién aceptó la materialidad, o cuándo, no la cambia; tampoco que a su papel se le
+    # corrija otra cosa. Las versiones de antes lo contaban como otra cosa.
+    las_mismas, en_orden = sorted(([*uno._replace(provisional=False)] for uno in abiertas), key=str), sorted(dichas, key=str)
+    cifras, decidida = las_cifras(caso.materialidad or {}), caso.materialidad
+    vista, *de_antes = (huella(*una) for una in ((las_mismas, cifras), (en_orden, cifras), (en_orden, decidida), (dichas, decidida)))
     excede, suya = pasan(abiertas, caso.materialidad), INCORRECCIONES.del_ano(caso.trabajo, caso.ejercicio).get("socio")
     # Si después son otras, o la materialidad es otra, se le vuelve a preguntar.
     suya = suya if suya and suya.get("vio") in (vista, *de_antes) and caso.es_de_quien_firma(suya) else None
