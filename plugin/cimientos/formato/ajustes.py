@@ -137,7 +137,7 @@ def leidos(libro: Any) -> Iterator[dict[str, Any]]:
             tras_el_total = True
         # Un renglón vacío o un subtítulo no acaban la tabla; y lo que dice sus cuentas es un ajuste, esté donde esté.
         elif (cargo and abono) or ((cargo or abono) and (que or utilidad)) or (que and importe and (cliente or not tras_el_total)):
-            de_arriba, importe = que or de_arriba, como_numero(importe, es_importe=True)
+            de_arriba, importe = que or de_arriba, _sin_signo(importe)
             dichos = [de_arriba, cargo, abono, importe, _cuanto_cambia(utilidad, importe), cliente]
             yield from ({"fila": fila, **donde, "dice": uno} for uno in _por_respuesta(dichos))
 
@@ -217,6 +217,8 @@ def con_sus_palabras(celda: Any, cambio: dict[str, Any]) -> dict[str, Any]:
         raise Falla(f"{cambio['celda']} es un título de los ajustes: corrige su renglón, que va abajo.")
     suyas = [uno["fila"] for uno in leidos(celda.parent.parent)]
     columna = dict(zip(tabla.columnas, COLUMNAS, strict=True)).get(celda.column - 1) if celda.row in suyas else None
+    if columna == "Importe" and (cambio.get("formula") or cambio.get("valor") is not None):
+        return _sin_signo(cambio)
     if cambio.get("formula") or columna not in COLUMNAS[-2:]:
         return cambio
     if columna == "El cliente":

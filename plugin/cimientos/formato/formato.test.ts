@@ -841,15 +841,12 @@ def intentar(columna, valor, fila=fila):
         return leer()[0]["dice"][4:]
     except Falla as falla:
         return str(falla)
-print(json.dumps([intentar("F", "acepta"), intentar("F", "Aceptó la mitad"), intentar("F", "acepta", fila - 1), intentar("E", "baja"), intentar("F", "sí, aceptó 2")]))`;
+print(json.dumps([intentar("F", "acepta"), intentar("F", "Aceptó la mitad"), intentar("F", "acepta", fila - 1), intentar("E", "baja"), intentar("F", "sí, aceptó 2"),
+    intentar("D", "-7") and load_workbook(ruta)[ajustes.HOJA][f"D{fila}"].value]))`;
   const dichos = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida) as unknown[];
   assert.deepEqual(
-    [dichos[0], dichos[3], dichos[4]],
-    [
-      [5, 'Lo aceptó'],
-      [-5, 'Lo aceptó'],
-      [-2, 'Lo aceptó'],
-    ],
+    [dichos[0], ...dichos.slice(3)],
+    [[5, 'Lo aceptó'], [-5, 'Lo aceptó'], [-2, 'Lo aceptó'], 7],
   );
   assert.match(`${dichos[1]}`, /dice Lo aceptó, No lo aceptó/);
   assert.match(`${dichos[2]}`, /es un título/);

@@ -59,7 +59,7 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
     ...inventarios,
     ajuste('Ya va', 9e6, 'Sí, lo aceptó'),
   ]);
-  conAjustes(cwd, 'Ventas (100)', 'v1', []);
+  conAjustes(cwd, 'Ventas (100)', 'v1', [ajuste('Ya coincide', 0)]);
   assert.equal(
     hoy().situacion,
     'sin_materialidad',
@@ -120,7 +120,7 @@ from fuentes.ligas.en_excel import Renglon, escribir
 papel = Workbook()
 papel.active.title = HOJA
 contestan = ("Sí", "Aceptó $200,000 de $300,000", "No lo aceptó: dice que es de 2027", "Lo rechazó", "Lo aceptó, pero no todo", "No lo aceptó todo")
-for fila in (COLUMNAS, *(["Estimación", "6109", "1106", 300_000, -300_000, uno] for uno in contestan)):
+for fila in (COLUMNAS, *(["Estimación", "6109", "1106", -300_000 if uno == "Lo rechazó" else 300_000, -300_000, uno] for uno in contestan)):
     papel.active.append([*fila])
 suyos = tuple(leidos(papel))
 ruta = Path(sys.argv[1], "i.xlsx")

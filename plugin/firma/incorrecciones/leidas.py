@@ -38,6 +38,11 @@ class Ajuste(NamedTuple):
     provisional: bool = False
     """Su papel todavía se está corrigiendo."""
 
+    @property
+    def queda_algo(self) -> bool:
+        """La diferencia de donde sale pudo quedar en ceros cuando la empresa la corrigió."""
+        return any(round(cuanto or 0, 2) for cuanto in (self.importe, self.utilidad))
+
     def dicho(self, si_es_provisional: str = "todavía puede cambiar") -> str:
         """Como se le dice a la empresa, que no sabe de papeles."""
         cuanto = f", {pesos(self.importe)}" if self.importe is not None else ""
@@ -180,5 +185,5 @@ def leer(caso: Caso) -> tuple[list[Ajuste], list[str]]:
         if isinstance(dicho, str):
             sin_leer.append(dicho)
         else:
-            ajustes += [_ajuste(dice, papel) for dice in dicho.dice]
+            ajustes += [uno for dice in dicho.dice if (uno := _ajuste(dice, papel)).cliente == "acepta" or uno.queda_algo]
     return ajustes, sin_leer

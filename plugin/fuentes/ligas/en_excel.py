@@ -147,7 +147,7 @@ def _contra_la_materialidad(hoja: Worksheet, desde: int, hasta: int, decidida: d
         for columna in "GH":
             rango = f"$I${desde}:$I${hasta},D{fila},{columna}${desde}:{columna}${hasta}"
             # Lo que no dice que sí ni que no, con las palabras que sea, falta platicarlo: ninguno se queda fuera.
-            demas = f"{columna}{hasta + 1}-SUM({columna}{primera}:{columna}{fila - 1})"
+            demas = f"ROUND({columna}{hasta + 1}-SUM({columna}{primera}:{columna}{fila - 1}),2)"
             _formula(hoja[f"{columna}{fila}"], f"={demas}" if dijo == "falta" else f"=SUMIF({rango})")
         if decidida.get("global"):
             _formula(hoja[f"I{fila}"], f"=G{fila}/G${la_global}", f'{PORCENTAJE}" de la global"')
