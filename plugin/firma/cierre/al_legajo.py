@@ -17,7 +17,8 @@ from firma.caso import Caso
 from firma.cierre import TIPO, en_la_final
 from firma.cierre.escritos import para_el_legajo
 from fuentes.ligas import indice
-from fuentes.ligas.armar import Legajo, lo_que_se_lee
+from fuentes.ligas.armar import Legajo
+from fuentes.ligas.carpeta import lo_que_se_lee
 from fuentes.ligas.indice import FUENTES
 from papeles.hechura.entregas import nombre_de_archivo
 

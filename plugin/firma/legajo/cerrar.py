@@ -30,7 +30,8 @@ from firma.legajo.cerrado import por_poner, poner_su_cierre, se_cerro_en_otra
 from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
 from firma.legajo.sellado import OTRA_VERSION, SELLADO, archivos, como_estan, huella_del_cierre, lo_que_trae, por_sellar, sobra
 from fuentes.ligas import indice
-from fuentes.ligas.armar import CON_CONTRASENA, OCUPADO, armar, que_siga
+from fuentes.ligas.armar import OCUPADO, armar
+from fuentes.ligas.carpeta import CON_CONTRASENA, que_siga
 from fuentes.ligas.de_quien import CON_MARCA, de_las_demas, es_la_misma
 from papeles.hechura.entregas import ya_se_entrego
 from papeles.revision import aprobados

@@ -1,29 +1,25 @@
 """Pone al día el legajo del equipo. Lo que alguien cambió ahí nunca se pisa, y lo cortado se retoma."""
 
-import errno
 import os
-import re
-import shutil
 import time
-from collections.abc import Callable, Collection, Iterator
-from contextlib import contextmanager, suppress
+from collections.abc import Callable, Collection
+from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
 from typing import Any, Literal
 
 from cimientos.formato.firmas import firmar, las_que_tiene, sin_firmar
-from cimientos.formato.igual import en_que_cambio, lo_que_dice
+from cimientos.formato.igual import en_que_cambio
 from cimientos.formato.libro import con_iniciales
 from cimientos.formato.marca import marca_de, marcar
-from cimientos.formato.partes import por_dentro
 from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
-from expediente.archivos import UNA_HORA, ruta_aparte
+from expediente.archivos import ruta_aparte
 from expediente.candado import candado_en
 from expediente.dias import dia
-from expediente.tiempos import ahora
 from fuentes.ligas import al_entrar, indice, lo_dicho
+from fuentes.ligas.carpeta import CON_CONTRASENA, POR_LLEGAR, Carpeta, que_siga
 from fuentes.ligas.cruces import Copia, Cruces
-from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_las_demas, de_quien, es_la_misma, lo_dejado, marca_para, recordar
+from fuentes.ligas.de_quien import CON_MARCA, de_las_demas, lo_dejado, marca_para, recordar
 from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, huella_si_se_lee, lugar, visto
 from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
@@ -38,45 +34,7 @@ from papeles.revision.abierto import abierto
 
 # Cómo se hace la copia de un papel: al cambiarla, las que ya estaban se hacen de nuevo.
 FORMA = 5
-# Lo que se espera a que acabe de llegar un archivo a medias, en segundos.
-POR_LLEGAR = 600
-# Como empieza un libro que alguien guardó con contraseña: está entero.
-CON_CONTRASENA = b"\xd0\xcf\x11\xe0"
-# Cada cuántos segundos se anotan las fuentes que ya se dejaron.
-ENTRE_FUENTES = 2
-# Lo que contesta Windows de un archivo que otro programa no suelta.
-RETENIDO = (errno.EACCES, errno.EPERM, errno.EBUSY, errno.ETXTBSY)
 OCUPADO = "Ya se está poniendo al día el legajo de esta auditoría."
-SIN_EQUIPO = "La carpeta del equipo no está a la mano."
-
-
-@contextmanager
-def que_siga(carpeta: Path) -> Iterator[Callable[[], None]]:
-    """
-    Da con qué exigir que esa carpeta sea la misma. Si a la mitad le cambian el nombre, o se va su disco, lo que falta se
-    escribiría en una nueva, con el nombre de antes y sin lo demás.
-    """
-    try:
-        numero = os.open(carpeta, os.O_RDONLY)
-    except OSError as error:
-        raise Falla(SIN_EQUIPO) from error
-
-    def es_la_misma() -> bool:
-        with suppress(OSError):
-            return os.path.samestat(os.fstat(numero), carpeta.stat())
-        return False
-
-    # Hay discos de red que le cambian el número cada vez: ahí basta que esté.
-    con_numero = es_la_misma()
-
-    def exigir() -> None:
-        if not (es_la_misma() if con_numero else carpeta.is_dir()):
-            raise Falla(SIN_EQUIPO)
-
-    try:
-        yield exigir
-    finally:
-        os.close(numero)
 
 
 def _como_abre(entrega: Path) -> Literal["bien", "despues", "nunca"]:
@@ -94,299 +52,18 @@ def _como_abre(entrega: Path) -> Literal["bien", "despues", "nunca"]:
 Puesto = tuple[str, dict[str, Any], Path, dict[str, str]]
 
 
-def lo_que_se_lee(ruta: Path) -> str:
-    """La huella de lo que dice un Word, lo haya guardado quien lo haya guardado."""
-    try:
-        dicho = lo_que_dice(".docx", ruta.read_bytes())
-    except (Falla, OSError):
-        return ""
-    return sha256(repr(dicho).encode()).hexdigest()[:12]
-
-
-class Legajo:
-    def __init__(
-        self,
-        trabajo: Path,
-        ejercicio: str,
-        casa: Path,
-        exigir_equipo: Callable[[], None],
-        sellados: Collection[str] = (),
-        al_cerrar: bool = False,
-    ) -> None:
-        self.trabajo, self.ejercicio, self.casa, self.exigir_equipo = trabajo, ejercicio, casa, exigir_equipo
-        # Es lo último que se deja: se lee cada copia, aunque su fecha diga que nadie la tocó.
-        self.al_cerrar = al_cerrar
-        # Lo que ya se cerró no se vuelve a escribir: su versión nueva va junto.
-        self.sellados = sellados
-        self.alta = alta.leer(trabajo)
-        self.antes: indice.Entradas = {}
-        self.ahora: indice.Entradas = {}
-        self.direcciones = Direcciones(self.alta, casa)
+class Legajo(Carpeta):
+    def __init__(self, *de_su_carpeta: Any) -> None:
+        super().__init__(*de_su_carpeta)
+        self.alta = alta.leer(self.trabajo)
+        self.direcciones = Direcciones(self.alta, self.casa)
         self.cruces = Cruces(self.abre, [])
         self.lugares = Lugares()
         # Con otra carpeta del equipo, las ligas de antes ya no llevan a ningún lado.
-        self.en = sha256(str(casa).encode()).hexdigest()[:12]
-        self.abiertos: list[str] = []
-        self.cambiando: list[str] = []
-        self.sin_leer: list[str] = []
+        self.en = sha256(str(self.casa).encode()).hexdigest()[:12]
         # Los papeles que hoy no se dejan abrir: su copia y sus fuentes se quedan como están.
         self.sin_abrir: list[str] = []
-        self.sin_carpeta: list[str] = []
-        self.por_crear: list[str] = []
-        self.juntos: list[dict[str, str]] = []
-        self.repuestos: list[dict[str, str]] = []
-        self.otras: list[dict[str, str]] = []
-        # Los borradores que alguien llenó, y hoy dirían otra cosa.
-        self.sin_reescribir: list[str] = []
-        # Las copias aprobadas que alguien cambió.
-        self.cambiadas: set[str] = set()
         self.pendientes = self.forma_nueva = 0
-        self._anotado = time.monotonic()
-        self._sin_sobras: set[Path] = set()
-
-    # ---- Dejar un archivo ----
-
-    def _ya_estaba(self, carpeta: str, entrada: dict[str, Any]) -> str | None:
-        """Dónde quedó la vez pasada."""
-        clave = ("tipo", "de", "origen")
-
-        def es(relativa: str, campos: Collection[str]) -> bool:
-            return all(self.antes[relativa].get(campo) == entrada.get(campo) for campo in campos)
-
-        # Con las facturas de cada muestra son miles: primero lo que descarta a casi todas.
-        origen = entrada.get("origen")
-        de_ahi = [r for r, una in self.antes.items() if una.get("origen") == origen]
-        suyas = [r for r in de_ahi if r not in self.ahora and os.path.dirname(r) == carpeta and es(r, clave)]
-        if len(suyas) < 2:
-            return next(iter(suyas), None)
-        # Alguien cambió una, y junto quedó la versión nueva: se sigue con ésa.
-        sigue = next(filter(self._es_mio, suyas), None)
-        return sigue or next((relativa for relativa in suyas if es(relativa, entrada)), suyas[0])
-
-    def _de_quien(self, relativa: str) -> DeQuien:
-        entrada = self.antes.get(relativa) or {}
-        return de_quien(self.trabajo, self.ejercicio, self.casa / relativa, entrada, a_fondo=self.al_cerrar)
-
-    def _es_mio(self, relativa: str) -> bool:
-        """Está como lo dejó esta compu, hoy o antes, y se puede cambiar."""
-        return relativa not in self.sellados and self._de_quien(relativa) in ("mio", "de_antes")
-
-    def _sin_leer(self, relativa: str, de: DeQuien | None = None) -> bool:
-        """Hoy no se puede saber de quién es: se queda como está, y lo demás del legajo no lo espera."""
-        if (de or self._de_quien(relativa)) != "sin_leer":
-            return False
-        self.sin_leer.append(os.path.basename(relativa))
-        return True
-
-    def _se_corto(self, relativa: str) -> bool:
-        """El sincronizador dejó la mitad, y lo demás ya no llegó."""
-        ruta = self.casa / relativa
-        if relativa in self.sellados or not ruta.is_file() or self._de_quien(relativa) != "a_medias":
-            return False
-        return time.time() - ruta.stat().st_mtime > POR_LLEGAR and not ruta.read_bytes().startswith(CON_CONTRASENA)
-
-    def _sigue(self, relativa: str, igual: bool) -> bool:
-        """La copia de un papel se queda como está: es la que se dejó, o todavía no se sabe cuál es."""
-        if relativa in self.sellados:
-            return igual
-        de, ruta = self._de_quien(relativa), self.casa / relativa
-        if self._sin_leer(relativa, de):
-            return True
-        if de == "a_medias" and time.time() - ruta.stat().st_mtime < POR_LLEGAR:
-            self.cambiando.append(ruta.name)
-            return True
-        if not relativa.startswith(f"{POR_APROBAR}/") and de in ("corregido", "ajeno", "a_medias"):
-            if not abierto(ruta):
-                self.cambiadas.add(relativa)
-                return False
-            self.abiertos.append(ruta.name)
-            return True
-        if igual and de == "mio" and self.antes[relativa].get("copia") != visto(ruta):
-            hoy = {"copia": visto(ruta), "puesto": huella(ruta)}
-            self.antes[relativa] = indice.sellada(relativa, {**self.antes[relativa], **hoy})
-        # Lo corregido vuelve a su entrega en cuanto lo cierren.
-        return igual and de in ("mio", "corregido")
-
-    def _apartar(self, relativa: str, buena: Path) -> None:
-        """
-        Una copia aprobada que alguien cambió se queda junto, por si es una corrección: en su lugar va la `buena`. Si sólo la
-        guardó otra vez, no hay qué guardar.
-        """
-        ruta, una = self.casa / relativa, self.antes[relativa]
-        with suppress(Falla, OSError):
-            if not {*en_que_cambio(ruta.suffix, buena.read_bytes(), ruta.read_bytes())} - {"ligas"}:
-                ruta.unlink()
-                return
-        nombres = (f"{ruta.stem} ({CAMBIADO}{f' {n}' if n > 1 else ''}){ruta.suffix}" for n in range(1, 1000))
-        junto = next(otra for nombre in nombres if not (otra := ruta.with_name(nombre)).exists())
-        ruta.rename(junto)
-        quien = str((una.get("firmas") or {}).get("Aprobó") or "").partition(",")[0]
-        self.repuestos.append({"papel": str(una["de"]), "archivo": junto.name, "aprobo": quien})
-        apartada = {"archivo": junto.name, "cuando": ahora()}
-        self.antes[relativa] = indice.cambiada(relativa, una, {**una, "apartada": apartada})
-
-    def _nombre(self, carpeta: str, nombre: str, nueva: str) -> str:
-        """Uno que no pise nada: el que ya está con lo mismo es el mismo archivo."""
-        raiz, extension = os.path.splitext(nombre)
-        for n in range(1, 1000):
-            relativa = os.path.join(carpeta, f"{raiz}{f' ({n})' if n > 1 else ''}{extension}")
-            ruta = self.casa / relativa
-            if relativa not in self.ahora and (not ruta.exists() or huella_si_se_lee(ruta) == nueva):
-                return relativa
-        raise Falla(f"Hay demasiados archivos que se llaman “{nombre}” en el legajo.")
-
-    def lo_sigue_alguien(self, carpeta: str, entrada: dict[str, Any]) -> bool:
-        """Una persona le escribió al borrador que se dejó ahí: ya es suyo. Con sólo abrirlo y guardarlo, no."""
-        antes = self._ya_estaba(carpeta, entrada)
-        ruta = self.casa / antes if antes else None
-        if not antes or not ruta or not ruta.is_file() or self._es_mio(antes):
-            return False
-        una, dice = self.antes[antes], lo_que_se_lee(ruta)
-        if una.get("decia") == dice:
-            hoy = {**una, "puesto": huella(ruta)}
-            # El que se dañó se escribe otra vez.
-            self.antes[antes] = indice.cambiada(antes, una, hoy) if por_dentro(ruta.read_bytes()) else hoy
-            return False
-        # Que se quedó atrás se dice una vez; otra, si alguien le vuelve a escribir y la auditoría cambia después.
-        atras = una.get("atras") or {"version": una.get("version")}
-        if dice and atras["version"] != entrada["version"]:
-            if atras.get("dice") != dice:
-                self.sin_reescribir.append(str(entrada["de"]))
-            self.antes[antes] = indice.cambiada(antes, una, {**una, "atras": {"version": entrada["version"], "dice": dice}})
-        return True
-
-    def _quitar_sobras(self, donde: Path) -> None:
-        """Lo que quedó a medias en esa carpeta si la compu se apagó. Uno reciente puede ser de otra, que sigue."""
-        if donde not in self._sin_sobras:
-            self._sin_sobras.add(donde)
-            for sobra in donde.glob(".*.varemo.tmp"):
-                with suppress(OSError):
-                    if time.time() - sobra.stat().st_mtime > UNA_HORA:
-                        sobra.unlink()
-
-    def dejar(
-        self, carpeta: str, nombre: str, entrada: dict[str, Any], escribir_en: Callable[[Path], None]
-    ) -> str | None:
-        """Contesta en qué ruta del legajo quedó; None si ahora no se pudo."""
-        antes = self._ya_estaba(carpeta, entrada)
-        if antes and entrada["tipo"] in al_entrar.TIPOS and self._se_corto(antes):
-            with suppress(OSError):
-                (self.casa / antes).unlink()
-        if antes and (self.casa / antes).is_file():
-            anotada = self.antes[antes]
-            igual = all(anotada.get(campo) == valor for campo, valor in entrada.items())
-            igual = igual and indice.es_de_la_aplicacion(antes, anotada)
-            if self._sigue(antes, igual) if entrada["tipo"] == "papel" else igual or self._sin_leer(antes):
-                self.ahora[antes] = self.antes[antes]
-                return antes
-        donde = self.casa / carpeta
-        self.exigir_equipo()
-        try:
-            donde.mkdir(parents=True, exist_ok=True)
-        except OSError:
-            self.por_crear.append(str(donde))
-            self.sin_carpeta.append(str(entrada["de"]))
-            return None
-        self._quitar_sobras(donde)
-        provisional = donde / f".{os.getpid()}.varemo.tmp"
-        try:
-            escribir_en(provisional)
-            self.exigir_equipo()
-            nueva = huella(provisional)
-            con_marca = entrada["tipo"] in ("papel", "programa") and Path(nombre).suffix.lower() in CON_MARCA
-            dentro = por_dentro(provisional.read_bytes()) if con_marca else ""
-            # Aunque se haya perdido lo que esta compu dejó.
-            sellado = antes or os.path.join(carpeta, nombre)
-            if sellado in self.sellados and dentro and es_la_misma(self.casa / sellado, nueva, dentro):
-                # Un Word no se escribe dos veces igual: otro junto al sellado diría lo mismo.
-                como_esta = {"puesto": huella(self.casa / sellado), "copia": visto(self.casa / sellado), "por_dentro": dentro}
-                self.ahora[sellado] = indice.sellada(sellado, {**entrada, **como_esta})
-                return sellado
-            if antes in self.cambiadas:
-                self._apartar(antes, provisional)
-            relativa = antes if antes and (self.casa / antes).is_file() and self._es_mio(antes) else None
-            relativa = relativa or self._nombre(carpeta, nombre, nueva)
-            destino = self.casa / relativa
-            if destino.exists() and abierto(destino):
-                raise PermissionError(errno.EACCES, "abierto")
-            anotar_dejado(self.trabajo, nueva, como_se_guardo(provisional.read_bytes()) if con_marca else "")
-            os.replace(provisional, destino)
-        except OSError as error:
-            if error.errno not in RETENIDO or not os.access(donde, os.W_OK):
-                # No es que alguien lo tenga abierto: en esa carpeta no se puede escribir.
-                raise
-            self.abiertos.append(nombre)
-            if antes:
-                self.ahora[antes] = self.antes[antes]
-            return antes
-        finally:
-            provisional.unlink(missing_ok=True)
-        junto = {"papel": str(entrada["de"]), "archivo": os.path.basename(relativa)}
-        # Se dice cuando queda ahí, y no cada vez que se pone al día. Junto a lo sellado, el otro sí es de esta compu.
-        es_noticia = junto["archivo"] != nombre and relativa != antes and antes not in self.sellados
-        if es_noticia and entrada["tipo"] == "papel" and junto not in self.juntos:
-            self.juntos.append(junto)
-        suya = {"puesto": nueva, "copia": visto(destino)}
-        if con_marca:
-            suya["por_dentro"] = dentro
-        self.ahora[relativa] = indice.sellada(relativa, {**entrada, **suya})
-        if apartada := self.antes.get(antes or "", {}).get("apartada"):
-            self.ahora[relativa] = indice.sellada(relativa, {**self.ahora[relativa], "apartada": apartada})
-        # Si algo corta lo que sigue, esto ya se sabe de quién es. Las fuentes son miles, y una sin anotar se reconoce por lo que dice.
-        es_copia = entrada["tipo"] == "fuente" and "visto" in entrada
-        if not es_copia or time.monotonic() > self._anotado + ENTRE_FUENTES:
-            indice.guardar(self.trabajo, self.ejercicio, {**self.antes, **self.ahora})
-            self._anotado = time.monotonic()
-        return relativa
-
-    def _la_cambiaron(self, relativa: str, origen: Path) -> bool:
-        """La copia de un documento ya no dice lo que él. Con sólo abrirla y guardarla, sí lo dice."""
-        ruta, una = self.casa / relativa, self.antes[relativa]
-        if relativa in self.sellados or una.get("visto") != visto(origen) or not ruta.is_file():
-            return False
-        de = self._de_quien(relativa)
-        if de == "sin_leer" or (de == "a_medias" and time.time() - ruta.stat().st_mtime < POR_LLEGAR):
-            return False
-        if de != "mio":
-            bueno, hoy = origen.read_bytes(), ruta.read_bytes()
-            try:
-                if not ((dentro := por_dentro(bueno)) and dentro == por_dentro(hoy)) and en_que_cambio(ruta.suffix, bueno, hoy):
-                    return True
-            except Falla:
-                return True
-        if una.get("copia") != visto(ruta):
-            self.antes[relativa] = indice.cambiada(relativa, una, {**una, "copia": visto(ruta)})
-        return False
-
-    def copiar(self, carpeta: str, origen: Path, entrada: dict[str, Any], nombre: str | None = None) -> str | None:
-        def copia(destino: Path) -> None:
-            shutil.copyfile(origen, destino)
-
-        nombre = _que_viaje(nombre or origen.name)
-        try:
-            como_esta = visto(origen)
-            antes = self._ya_estaba(carpeta, entrada) if entrada["tipo"] in ("fuente", "anexo") else None
-            # Ya es de quien la cambió: la buena va junto, y a ella llevan las cifras.
-            ajena = antes and self._la_cambiaron(antes, origen) and self.antes.pop(antes)
-            relativa = self.dejar(carpeta, nombre, {**entrada, "visto": como_esta}, copia)
-            if ajena and relativa and entrada["tipo"] == "anexo":
-                # Lo que ahí corrigieron de una carta no se aprueba con su papel.
-                self.otras.append({"papel": os.path.splitext(nombre)[0], "archivo": os.path.basename(str(antes))})
-            elif ajena and relativa:
-                self.juntos.append({"papel": nombre, "archivo": os.path.basename(relativa)})
-            if visto(origen) == como_esta:
-                return relativa
-        except FileNotFoundError:
-            pass
-        except OSError:
-            # Lo que alguien subió también puede estar en la nube sin bajar.
-            if huella_si_se_lee(origen):
-                raise
-            self.sin_leer.append(origen.name)
-            return None
-        # Alguien lo estaba guardando: la siguiente vez se copia otra vez.
-        self.cambiando.append(origen.name)
-        return None
 
     # ---- Un papel con sus fuentes ----
 
@@ -642,19 +319,6 @@ class Legajo:
         if dice_otra_cosa(ruta, una, como_era):
             self.otras.append({"papel": str(una["de"]), "archivo": ruta.name})
 
-    def _quitar(self, ruta: Path) -> bool:
-        """Con las carpetas que deja vacías. Lo que OneDrive está leyendo no se deja: contesta si se pudo."""
-        try:
-            ruta.unlink()
-        except OSError:
-            return False
-        with suppress(OSError):
-            for carpeta in ruta.parents:
-                if carpeta == self.casa or any(carpeta.iterdir()):
-                    break
-                carpeta.rmdir()
-        return True
-
     def _carpeta_de(self, rubro: str, nombre: str) -> str:
         """La que ya tiene, aunque al área se le cambie el nombre: en otra quedaría otra vez lo aprobado."""
         suya = indice.carpeta_del_rubro(rubro, nombre)
@@ -768,14 +432,6 @@ class Legajo:
 
 def _sin_marca(entrega: Path) -> str:
     return entrega.stem.removesuffix(entregas.MARCA) + entrega.suffix
-
-
-def _que_viaje(nombre: str) -> str:
-    """
-    Hay nombres que acepta una Mac y no Windows ni OneDrive, como el de “Balanza 31/12/2026”: a las demás compus no llegaría. Uno que
-    empieza con punto tampoco se sellaría.
-    """
-    return re.sub(r'[\\:*?"<>|\x00-\x1f]', "-", nombre).strip(" .") or "Documento"
 
 
 # Lo que se escribe además de los papeles, cuando ya están.

@@ -2,11 +2,12 @@
 
 import os
 from pathlib import Path
-from typing import Any, Protocol
+from typing import Any
 
 from expediente.nombres import plano
 from expediente.tiempos import en_texto, solo_cifras
 from fuentes.ligas import indice
+from fuentes.ligas.carpeta import Carpeta
 from fuentes.ligas.indice import FUENTES, POR_APROBAR, huella_si_se_lee, visto
 from papeles.hechura.fuentes import como_se_leyeron, cuando_lo_leyo
 
@@ -14,23 +15,12 @@ from papeles.hechura.fuentes import como_se_leyeron, cuando_lo_leyo
 YA_NO_ESTA = "ya no está"
 
 
-class _Legajo(Protocol):
-    """El que se está poniendo al día: lo que tenía `antes` y lo que lleva `ahora`."""
-
-    trabajo: Path
-    casa: Path
-    antes: indice.Entradas
-    ahora: indice.Entradas
-
-    def copiar(self, carpeta: str, origen: Path, entrada: dict[str, Any]) -> str | None: ...
-
-
-def _ya_copiada(legajo: _Legajo, carpeta: str, origen: str) -> str | None:
+def _ya_copiada(legajo: Carpeta, carpeta: str, origen: str) -> str | None:
     suyas = (r for r, una in legajo.ahora.items() if una.get("origen") == origen)
     return next((r for r in suyas if os.path.dirname(r) == f"{carpeta}/{FUENTES}"), None)
 
 
-def _las_que_habia(legajo: _Legajo, carpeta: str, documento: str) -> indice.Entradas:
+def _las_que_habia(legajo: Carpeta, carpeta: str, documento: str) -> indice.Entradas:
     """Las copias de ese documento que ya tiene su rubro, por aprobar o no."""
     rubro, dicho = carpeta.removeprefix(f"{POR_APROBAR}/"), plano(documento.replace("\\", "/").strip("/"))
     return {
@@ -41,7 +31,7 @@ def _las_que_habia(legajo: _Legajo, carpeta: str, documento: str) -> indice.Entr
     }
 
 
-def _la_que_se_leyo(legajo: _Legajo, carpeta: str, corrida: str, documento: str, hoy: Path) -> indice.Entradas:
+def _la_que_se_leyo(legajo: Carpeta, carpeta: str, corrida: str, documento: str, hoy: Path) -> indice.Entradas:
     """De un documento que cambió después de hacer el papel, si cómo estaba se perdió con las copias."""
     hecho = cuando_lo_leyo(legajo.trabajo, corrida, documento)
 
@@ -66,7 +56,7 @@ def _la_que_se_leyo(legajo: _Legajo, carpeta: str, corrida: str, documento: str,
     return suyas
 
 
-def _conservar(legajo: _Legajo, carpeta: str, suyas: indice.Entradas) -> list[str]:
+def _conservar(legajo: Carpeta, carpeta: str, suyas: indice.Entradas) -> list[str]:
     """
     Lo que no está en esta compu, como en la auditoría que regresó de su respaldo: la copia que ya tenía el legajo puede ser
     la única, y sigue a su papel.
@@ -86,7 +76,7 @@ def _conservar(legajo: _Legajo, carpeta: str, suyas: indice.Entradas) -> list[st
     return [*filter(None, quedan)]
 
 
-def sus_fuentes(legajo: _Legajo, carpeta: str, corrida: str) -> dict[str, str]:
+def sus_fuentes(legajo: Carpeta, carpeta: str, corrida: str) -> dict[str, str]:
     """De cada documento que cita, su copia en el legajo: la que se leyó. La que llegó después queda junto."""
 
     def copiar(de: str, ruta: str) -> str | None:

@@ -22,7 +22,7 @@ from firma.legajo.en_pdf.indice import ALTO, ANCHO, Liga, Renglon, en_la_esquina
 from firma.legajo.en_pdf.pasar import es_del_despacho, pasar, su_letra
 from firma.legajo.sellado import CAMBIOS, con_el_nombre_sellado, con_su_razon, del_ano, es_el_sellado
 from fuentes.ligas import indice
-from fuentes.ligas.armar import SIN_EQUIPO, que_siga
+from fuentes.ligas.carpeta import SIN_EQUIPO, que_siga
 from papeles.hechura import entregas
 
 ENTRADA = "A la entrada del legajo"
