@@ -22,3 +22,11 @@ def lugares(trabajo: Path, ejercicio: str) -> set[str]:
         papeles = leer_json(ruta(trabajo))[ejercicio]["papeles"].values()
         return {str(lugar) for papel in papeles for suyos in papel["cita"].values() for lugar in suyos}
     return set()
+
+
+def donde_estaba(trabajo: Path, ejercicio: str, corrida: str) -> dict[str, list[str]]:
+    """Cada documento que cita ese papel, cuando se leyó."""
+    with suppress(Falla, AttributeError, KeyError, TypeError):
+        suyos = leer_json(ruta(trabajo))[ejercicio]["papeles"][corrida]["cita"]
+        return {str(documento): [*map(str, lugares)] for documento, lugares in suyos.items()}
+    return {}

@@ -13,6 +13,7 @@ from typing import Any
 from auditorias.copias import de_antes
 from auditorias.copias.apartado import apartados
 from expediente import alta, avance, origenes, saldos, tomas
+from expediente.citado import donde_estaba
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.tiempos import en_texto, solo_cifras
@@ -138,8 +139,11 @@ def _antes_de_cambiar(casa: str, suya: str | Path, hecho: str) -> tuple[str, Pat
     return next(((vez, retirados / vez / suya) for vez in veces if solo_cifras(vez) >= hecho and (retirados / vez / suya).is_file()), None)
 
 
-def _los_que_habia(casas: dict[str, str], suyas: list[tuple[str, str]], hecho: str) -> list[tuple[str, str]]:
+def _los_que_habia(
+    trabajo: Path, ejercicio: str, corrida: str, documento: str, suyas: list[tuple[str, str]]
+) -> list[tuple[str, str]]:
     """De varios que se llaman igual, los que no llegaron después de hacerse el papel; si no se sabe, todos."""
+    casas, hecho = _casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio), cuando_lo_leyo(trabajo, corrida, documento)
 
     def llego_despues(ruta: str) -> bool:
         casa = next(una for una in casas.values() if ruta.startswith(una + os.sep))
@@ -148,7 +152,10 @@ def _los_que_habia(casas: dict[str, str], suyas: list[tuple[str, str]], hecho: s
         # El que ya estaba y cambió es otro caso.
         return es_nuevo and not _antes_de_cambiar(casa, os.path.relpath(ruta, casa), hecho)
 
-    return [una for una in suyas if hecho and not llego_despues(una[1])] or suyas
+    habia = [una for una in suyas if hecho and not llego_despues(una[1])] or suyas
+    # El que llegó después puede tener fecha de antes: vale dónde estaba cuando se leyó el papel.
+    sabidas = [la_copia(trabajo, ejercicio, uno) for uno in donde_estaba(trabajo, ejercicio, corrida).get(documento, ())]
+    return [una for una in habia if Path(una[1]) in sabidas] or habia
 
 
 def _donde_estan(
@@ -172,9 +179,8 @@ def _donde_estan(
     if con_lo_posterior and not all(estan.values()):
         despues = _copias(lo_posterior(trabajo, ejercicio))
         estan = {documento: suyas or _sin_respaldos(_suyas(despues, documento)) for documento, suyas in estan.items()}
-    casas = _casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)
     return {
-        documento: _los_que_habia(casas, suyas, cuando_lo_leyo(trabajo, corrida, documento)) if corrida and len(suyas) > 1 else suyas
+        documento: _los_que_habia(trabajo, ejercicio, corrida, documento, suyas) if corrida and len(suyas) > 1 else suyas
         for documento, suyas in estan.items()
     }
 

@@ -90,6 +90,37 @@ print(json.dumps(en_las_copias(Path.cwd(), "2026", sys.argv[1:])))`;
   });
 });
 
+test('de varios que se llaman igual, el papel leyó el que ya estaba, aunque el que llegó después tenga fecha de antes', () => {
+  const cwd = carpetaPasajera();
+  const [control, espejo] = [join(cwd, '_control'), join(cwd, 'espejo')];
+  const dejar = (ruta: string, dicho: object) => {
+    mkdirSync(dirname(join(control, ruta)), { recursive: true });
+    writeFileSync(join(control, ruta), JSON.stringify(dicho));
+  };
+  dejar('alta.json', { empresa: 'Añil', ejercicios: { 2026: { espejos: { cliente: espejo } } } });
+  dejar('corridas/c1/estado.json', { id: 'c1', fin: '2026-11-20T18:00:00.000Z' });
+  for (const [carpeta, fecha] of [
+    ['Preliminar', '2026-10-05'],
+    ['Final', '2027-01-20'],
+    ['Respaldo', '2026-02-01'],
+  ] as const) {
+    const ruta = join(espejo, 'archivos', carpeta, 'Balanza.xlsx');
+    mkdirSync(dirname(ruta), { recursive: true });
+    writeFileSync(ruta, carpeta);
+    utimesSync(ruta, new Date(fecha), new Date(fecha));
+  }
+  const guion = `
+import json
+from pathlib import Path
+from papeles.hechura.fuentes import en_las_copias
+print(json.dumps(en_las_copias(Path.cwd(), "2026", ["Balanza.xlsx"], corrida="c1")["Balanza.xlsx"]))`;
+  const leyo = () => JSON.parse(python(['-c', guion], { cwd }).salida);
+  assert.deepEqual(leyo(), ['cliente/Preliminar/Balanza.xlsx', 'cliente/Respaldo/Balanza.xlsx']);
+  const cita = { 'Balanza.xlsx': ['cliente/Preliminar/Balanza.xlsx'] };
+  dejar('citado.json', { 2026: { papeles: { c1: { cita } } } });
+  assert.deepEqual(leyo(), ['cliente/Preliminar/Balanza.xlsx']);
+});
+
 test('al cerrar un año también se cita lo que la empresa ya dio para el que sigue, sin tomarlo por lo de éste', () => {
   const cwd = carpetaPasajera();
   const copia = (ano: string) => join(cwd, 'espejos', ano, 'cliente');
