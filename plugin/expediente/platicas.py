@@ -10,7 +10,7 @@ from typing import Any
 from expediente import Falla, alta
 from expediente.archivos import agregar, renglones
 from expediente.nombres import plano
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, despues_de
 
 
 def _archivo(carpeta: Path) -> Path:
@@ -22,8 +22,10 @@ def _archivo(carpeta: Path) -> Path:
 
 
 def concluir(carpeta: Path, tipo: str, conversacion: str, dicho: dict[str, Any]) -> None:
-    registro = {"t": ahora(), "tipo": tipo, "conversacion": conversacion, **dicho}
-    agregar(_archivo(carpeta), registro)
+    archivo = _archivo(carpeta)
+    # Si el reloj se atrasó, con su hora se daría por tomada sin que nadie la leyera.
+    t = despues_de(max((str(una.get("t") or "") for una in renglones(archivo)), default=""))
+    agregar(archivo, {"t": t, "tipo": tipo, "conversacion": conversacion, **dicho})
 
 
 def conclusion(carpeta: Path, conversacion: str) -> dict[str, Any] | None:

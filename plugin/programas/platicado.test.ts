@@ -227,4 +227,14 @@ test('lo que se aclara de un papel le llega a la rutina una vez', () => {
   const del2027 = ['tomadas', '--hasta=2026-10-05', '--ejercicio=2027'];
   assert.equal(programa('aclaraciones.py', del2027, { cwd }).falla, null);
   assert.deepEqual(faltan(), ['2026-10-04']);
+  // El reloj iba un día adelante, y ya se corrigió: lo que se aclara después también le llega.
+  const manana = new Date(Date.now() + 86_400_000).toISOString();
+  aclara(manana);
+  assert.equal(programa('aclaraciones.py', ['tomadas', `--hasta=${manana}`], { cwd }).falla, null);
+  const guion = `
+from pathlib import Path
+from expediente import platicas
+platicas.concluir(Path(), "aclaracion", "c", {"papel": "Bancos", "texto": "Ya llegó"})`;
+  assert.equal(python(['-c', guion], { cwd }).salida, '');
+  assert.equal(faltan().length, 1);
 });
