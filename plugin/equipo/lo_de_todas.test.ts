@@ -252,6 +252,42 @@ test('la visita final la abre, la materialidad la decide y la liga del cliente l
   assert.deepEqual([abrio, ...fallas], [true, null, null]);
 });
 
+const SE_HACE = `
+import sys
+from pathlib import Path
+from expediente.tiempos import ahora
+from fila.turnos.cambios import empezar
+suyo = {"id": "20261009-170000", "ejercicio": "2026", "rubro": "500", "papel": "Bancos"}
+empezar({**suyo, "trabajo": sys.argv[1], "inicio": ahora()})`;
+const LE_FALTA = `
+import sys
+from pathlib import Path
+from equipo.entre_compus.papeles import como_van
+from expediente import avance, visitas
+del_ano = avance.leer(Path(sys.argv[1]), "2026")
+print([visitas.falta_lo_de_la_final(del_ano, uno) for uno in como_van(Path(sys.argv[1]), "2026", del_ano["papeles"])])`;
+
+test('al papel que se hizo sin saber que otra compu ya había abierto la visita final le falta el resto del año, en las dos', async () => {
+  const [ana, luis] = [compu('final', 'nube-encargada.json'), compu('final', 'nube-auxiliar.json')];
+  const plan = {
+    preliminar: { desde: '2026-01', hasta: '2026-09' },
+    final: { desde: '2026-10', hasta: '2026-12' },
+  };
+  for (const una of [ana, luis]) await una.correr(['recibir'], undefined, 'sellos.py');
+  await ana.correr(['decidir', '--quien=Ana', '--desde=-'], plan, 'visitas.py');
+  await juntar(ana, luis);
+  await ana.correr(['abrir', '--visita=final', '--quien=Ana'], undefined, 'visitas.py');
+  // A Luis todavía no le llega: lo llena hasta septiembre.
+  for (const guion of [ENTREGAR, SE_HACE])
+    assert.equal(python(['-c', guion, luis.trabajo]).salida, '');
+  await luis.vuelta();
+  await juntar(luis, ana);
+  await juntar(ana, luis);
+  assert.equal(luis.leer('avance.json').ejercicios[2026].visitas.abierta, 'final');
+  for (const { trabajo, opciones } of [ana, luis])
+    assert.match(python(['-c', LE_FALTA, trabajo], opciones).salida, /^\[True/);
+});
+
 test('lo que dos compus cambian a la vez se junta, y a quien perdió algo se le dice qué', async () => {
   const [ana, julian] = [
     compu('a la vez', 'nube-encargada.json'),

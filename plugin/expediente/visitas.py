@@ -228,12 +228,27 @@ def cuando_se_hizo(papel: dict[str, Any]) -> str:
     return solo_cifras(papel.get("hecho_en")) or max(solo_cifras(papel.get("corrida")), solo_cifras(papel.get("arranco")))
 
 
+def en_cual_se_hace(del_ano: dict[str, Any]) -> str | None:
+    """La que está abierta al empezar un papel; None si es la única, y todavía puede haber otra antes."""
+    visitas = del_ano.get("visitas") or {}
+    return visitas.get("abierta") if visitas.get("abierta") != "final" or visitas.get("abrio") else None
+
+
+def antes_de_la_final(visitas: dict[str, Any], papel: dict[str, Any]) -> bool:
+    """
+    Con los meses de la preliminar. Su hora no basta: la final la pudo abrir otra compu, con otro reloj, y aquí saberse después. De los
+    que se hicieron con una versión de antes sólo se sabe eso.
+    """
+    if cual := papel.get("en_visita"):
+        return bool(cual == "preliminar")
+    return cuando_se_hizo(papel) < solo_cifras(visitas.get("abierta_desde"))
+
+
 def falta_lo_de_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
     """Se hizo en la preliminar, ya se abrió la final y también va en ella: se completa hasta el cierre."""
     visitas = del_ano.get("visitas") or {}
     hay_dos = "preliminar" in (visitas.get("decidida") or {}) and visitas.get("abierta") == "final"
-    hecho, abrio = cuando_se_hizo(papel), solo_cifras(visitas.get("abierta_desde"))
-    return hay_dos and "" < hecho < abrio and solo_en(visitas, papel) != "preliminar"
+    return hay_dos and cuando_se_hizo(papel) != "" and antes_de_la_final(visitas, papel) and solo_en(visitas, papel) != "preliminar"
 
 
 def con_cuentas(del_ano: dict[str, Any]) -> list[dict[str, Any]]:

@@ -66,7 +66,8 @@ def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[di
         firmas: dict[str, Any] = {"aprobacion": aprobacion} if este.get("aprobo") else {}
         if este.get("primera_firma"):
             firmas["primera_firma"] = {"quien": este["primera_firma"]}
-        hecho = {campo: este[campo] for campo in ("desde", "hecho_en", "arranco", "corregir") if este.get(campo)}
+        cuales = ("desde", "hecho_en", "arranco", "en_visita", "corregir")
+        hecho = {campo: este[campo] for campo in cuales if este.get(campo)}
         donde = {"va_en_otra": True, **({"sin_acceso": True} if este["sin_acceso"] else {})}
         return {**papel, "estado": este.get("estado"), "corrida": este.get("corrida"), **hecho, **firmas, **donde}
 

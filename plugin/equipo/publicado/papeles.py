@@ -18,7 +18,7 @@ from papeles.revision import aprobados
 
 _TAL_CUAL = (
     *("rubro", "nombre", "estado", "desde", "nota", "corrida", "corregido", "corregir", "cierra", "llego", "no_es", "mirado"),
-    *("hecho_en", "arranco"),
+    *("hecho_en", "arranco", "en_visita"),
 )
 _HECHOS = ("listo", "revisado")
 

@@ -13,6 +13,7 @@ from typing import Any
 from expediente import Falla, avance
 from expediente.numeros import nueva_corrida
 from expediente.tiempos import ahora
+from expediente.visitas import en_cual_se_hace
 from fila.turnos.cupo import SIN_CLAUDE
 from fila.turnos.entradas import Entrada, guardar, olvidar_candados, ruta
 from papeles.calificacion.corregido import como_estaba, lo_que_habia
@@ -84,6 +85,7 @@ def empezar(entrada: Entrada, **campos: Any) -> None:
         entrada["id"],
         estado="corriendo",
         inicio=entrada["inicio"],
+        en_visita=en_cual_se_hace(avance.leer(Path(entrada["trabajo"]), entrada["ejercicio"])),
         espera=None,
         espera_tipo=None,
         **{c: entrada.get(c) for c in DE_LA_CORRIDA},

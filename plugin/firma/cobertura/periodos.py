@@ -94,9 +94,7 @@ class Periodos:
         }
 
     def _es_de_la_final(self, papel: Papel) -> bool:
-        return not self._preliminar or (
-            self._va_la_final and visitas.cuando_se_hizo(papel) >= solo_cifras(self._visitas.get("abierta_desde"))
-        )
+        return not self._preliminar or (self._va_la_final and not visitas.antes_de_la_final(self._visitas, papel))
 
     def _llega_al_cierre(self, papel: Papel) -> bool:
         """Lo que se hizo antes no trae sus saldos, aunque ya fuera la final. Un conteo que sólo va en ella sí vale unos días antes."""

@@ -67,8 +67,8 @@ def hacia_atras(trabajo: str | Path, corrida: str | None) -> Iterator[tuple[str,
 def con_la_que_lo_hizo(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, Any]:
     """
     Si lo último fue corregirlo, `hecho_en` es cuándo arrancó la corrida que lo hizo entero: una corrección no le pone más meses.
-    `arranco` es cuándo salió de la fila la última, que se llama por cuándo entró, y `acabo`, cuándo quedó. Del que lleva otra compu
-    lo dice ella.
+    `arranco` es cuándo salió de la fila la última, que se llama por cuándo entró, y `acabo`, cuándo quedó; `en_visita`, la que aquí
+    estaba abierta al hacerlo entero. Del que lleva otra compu lo dice ella.
     """
     corrida, vistas = None if papel.get("de_otra") or papel.get("va_en_otra") else papel.get("corrida"), set()
     # Una dañada no detiene a los demás papeles.
@@ -78,8 +78,11 @@ def con_la_que_lo_hizo(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, 
         while corrida and corrida not in vistas and (de := (leer(trabajo, corrida).get("corrige") or {}).get("de")):
             vistas.add(corrida)
             corrida = de
+        entera = leer(trabajo, corrida) if vistas else suya
+        if entera.get("en_visita"):
+            papel = {**papel, "en_visita": entera["en_visita"]}
         if vistas:
-            return {**papel, "hecho_en": leer(trabajo, corrida).get("inicio") or corrida}
+            return {**papel, "hecho_en": entera.get("inicio") or corrida}
     return {**papel, "hecho_en": corrida} if vistas else papel
 
 

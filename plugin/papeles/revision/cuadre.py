@@ -258,7 +258,7 @@ def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list
     del_ano = avance.leer(trabajo, ejercicio)
     avance.exigir_abierto(del_ano)
     # Al de la preliminar no se le recomienda la cifra del cierre: se completa.
-    if visitas.cuando_se_hizo(corridas.con_la_que_lo_hizo(trabajo, papel)) < solo_cifras((del_ano.get("visitas") or {}).get("abierta_desde")):
+    if visitas.antes_de_la_final(del_ano.get("visitas") or {}, corridas.con_la_que_lo_hizo(trabajo, papel)):
         del_cierre = {plano(una["de"]) for una in halladas if _de_otro_corte(trabajo, del_ano, papel, una["de"])}
         halladas, sin_comparar = [una for una in halladas if plano(una["de"]) not in del_cierre], sin_comparar | del_cierre
     with candado(trabajo):
@@ -324,8 +324,7 @@ def _de_otro_corte(trabajo: Path, del_ano: dict[str, Any], papel: dict[str, Any]
     otro, suyas = _papel(del_ano, de, str(papel["rubro"])), del_ano.get("visitas") or {}
     if otro is None or "preliminar" not in (suyas.get("decidida") or {}) or suyas.get("abierta") != "final":
         return False
-    abrio = solo_cifras(suyas.get("abierta_desde"))
-    return len({visitas.cuando_se_hizo(corridas.con_la_que_lo_hizo(trabajo, uno)) < abrio for uno in (papel, otro)}) > 1
+    return len({visitas.antes_de_la_final(suyas, corridas.con_la_que_lo_hizo(trabajo, uno)) for uno in (papel, otro)}) > 1
 
 
 def revisar(
