@@ -217,13 +217,13 @@ test('lo que está mal en los estados sin ser un ajuste también es una incorrec
   }
 });
 
-test('que un papel se está corrigiendo lo sabe el despacho; la empresa, que su ajuste puede cambiar', () => {
+test('que un papel está sin terminar lo sabe el despacho; la empresa, que su ajuste puede cambiar', () => {
   const { dejar, documentos, leer } = conPapel([AJUSTE('Lo de Sur, S.A. de C.V.', 'No lo aceptó')]);
   const avance = leer('avance');
   avance.ejercicios[2026].papeles[0].estado = 'por_corregir';
   dejar('avance', avance);
   const { junta, memorandum } = documentos();
-  assert.match(memorandum.markdown, /C\.V\., \$90,000\.00 \(de un papel que se está corrigiendo/);
+  assert.match(memorandum.markdown, /C\.V\., \$90,000\.00 \(de un papel sin terminar/);
   assert.match(junta.markdown, /C\.V\., \$90,000\.00 \(todavía puede cambiar\)/);
 });
 

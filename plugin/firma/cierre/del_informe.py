@@ -82,7 +82,7 @@ def _ajustes(b: Borrador, s: Sabido) -> list[str | None]:
             else b.hueco("lo que concluye quien firma de las incorrecciones sin corregir, que pasan la materialidad") + " (NIA 450, párrafo 11)"
         )
     por_platicar = s.ajustes_que("falta") and b.hueco("lo que decidió la empresa de los ajustes por platicar")
-    ajustes = lista(f"{uno.dicho('de un papel que se está corrigiendo')}: {CLIENTE[uno.cliente]}." for uno in s.ajustes)
+    ajustes = lista(f"{uno.dicho('de un papel sin terminar')}: {CLIENTE[uno.cliente]}." for uno in s.ajustes)
     return [ajustes, los_que_faltan_de_leer(b, s), suyas.get("texto"), por_concluir, por_platicar or None]
 
 

@@ -73,10 +73,10 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   );
   assert.doesNotMatch(hoy().impide, /incorrecciones/);
 
-  // Con lo de un papel que se está corrigiendo, lo que la infla sí la pasa.
+  // Con lo de un papel sin terminar, lo que la infla sí la pasa.
   conAjustes(cwd, 'Ventas (100)', 'v1', [ajuste('Devoluciones', -60_000, 'Falta platicarlo')]);
   const pasan = hoy();
-  assert.match(pasan.impide, /\(1 de un papel que se está corrigiendo\).*falta lo que concluye/);
+  assert.match(pasan.impide, /\(1 de un papel sin terminar\).*falta lo que concluye/);
   assert.match(pasan.carta, /\[si la dirección cree que no son materiales/);
   const concluir = async (compu: string, vio: string, razon = '-No cambian la opinión') =>
     (
@@ -350,7 +350,7 @@ with avance.cambiar(Path("."), "2026") as del_ano:
     avance.poner_estado(papel, "elaborando", corrida="20261010-090000")`),
     '',
   );
-  const detiene = /\(de un papel que se está corrigiendo\).*\$350,000\.00 de más.*La pasa/;
+  const detiene = /\(de un papel sin terminar\).*\$350,000\.00 de más.*La pasa/;
   assert.equal((await programaAparte('legajo.py', ['armar'], opciones)).falla, null);
   const { antes_de_firmar: antes } = (await programaAparte('calendario.py', ['visor'], opciones))
     .dicho;

@@ -36,7 +36,7 @@ class Ajuste(NamedTuple):
     """Como en los papeles: `acepta`, `no_acepta` o `falta`."""
     papel: str = ""
     provisional: bool = False
-    """Su papel todavía se está corrigiendo."""
+    """Su papel está sin terminar."""
 
     @property
     def queda_algo(self) -> bool:

@@ -24,8 +24,8 @@ def _de_mas(uno: Ajuste) -> float:
 
 def _efecto(uno: Ajuste) -> str:
     como = "de más en la utilidad" if _de_mas(uno) > 0 else "de menos en la utilidad" if _de_mas(uno) < 0 else "sin cambiar la utilidad"
-    se_corrige = "; su papel se está corrigiendo" if uno.provisional else ""
-    return f"{pesos(_cuanto(uno))} {como}; {COMO[uno.cliente]}{se_corrige}."
+    sin_terminar = "; su papel está sin terminar" if uno.provisional else ""
+    return f"{pesos(_cuanto(uno))} {como}; {COMO[uno.cliente]}{sin_terminar}."
 
 
 def sumas(abiertas: list[Ajuste]) -> dict[str, float]:
@@ -55,7 +55,7 @@ def en_una_frase(abiertas: list[Ajuste], materialidad: dict[str, Any] | None) ->
         juntas = f"{juntas}, y lo que no la cambia suma {suman}" if lados else solas
     quedan = "queda una incorrección sin corregir" if n == 1 else f"quedan {n} incorrecciones sin corregir"
     provisionales = sum(uno.provisional for uno in abiertas)
-    papeles = "de un papel que se está corrigiendo" if provisionales == 1 else "de papeles que se están corrigiendo"
+    papeles = "de un papel sin terminar" if provisionales == 1 else "de papeles sin terminar"
     de = f" ({papeles if n == 1 else f'{provisionales} {papeles}'})" if provisionales else ""
     vara = f"; la materialidad es de {pesos(float(materialidad['global']))}" if materialidad else ""
     return f"{quedan}{de}: {juntas}{vara}"

@@ -126,7 +126,7 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const finalizacion = enWord(
     join(legajo, 'Cierre del encargo', 'Memorándum de finalización.docx'),
   );
-  assert.match(finalizacion, /La estimación no alcanza.+de un papel que se está corrigiendo/);
+  assert.match(finalizacion, /La estimación no alcanza.+de un papel sin terminar/);
   assert.match(finalizacion, /La empresa cumple: .+ \(Laura Campos, \d+ de \w+ de 20\d\d\)/);
   // El programa dice qué falta, no lo que le pasó a la compu.
   const enExcel = (nombre: string) =>

@@ -159,7 +159,7 @@ def _contra_la_materialidad(hoja: Worksheet, desde: int, hasta: int, decidida: d
 def _hoja_de_ajustes(
     hoja: Worksheet, empresa: str, ejercicio: str, renglones: list[Renglon], decidida: dict[str, Any]
 ) -> None:
-    _arriba(hoja, empresa, ajustes.HOJA, f"Ejercicio {ejercicio} · Los de un papel que se está corrigiendo pueden cambiar")
+    _arriba(hoja, empresa, ajustes.HOJA, f"Ejercicio {ejercicio} · Cuentan también los de un papel sin terminar")
     _titulos(hoja, 5, DE_AJUSTES)
     todos = [(uno, ajuste) for uno in renglones for ajuste in uno.ajustes]
     for fila, (uno, ajuste) in enumerate(todos, 6):

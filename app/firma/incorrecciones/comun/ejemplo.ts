@@ -1,6 +1,6 @@
 // Lo que contestaría el calendario de una empresa inventada: lo que no ha corregido pasa la materialidad.
 const FRASE =
-  'quedan 3 incorrecciones sin corregir (1 de un papel que se está corrigiendo): la utilidad tiene $328,950.00 de más y $139,200.00 de menos; la materialidad es de $290,000.00';
+  'quedan 3 incorrecciones sin corregir (1 de un papel sin terminar): la utilidad tiene $328,950.00 de más y $139,200.00 de menos; la materialidad es de $290,000.00';
 
 export const ejemplo = () => ({
   situacion: 'pasan',
@@ -9,7 +9,7 @@ export const ejemplo = () => ({
     {
       nombre: 'Falta estimar la mercancía de lento movimiento (“Lento movimiento”)',
       texto:
-        '$328,950.00 de más en la utilidad; falta platicarlo con la empresa; su papel se está corrigiendo.',
+        '$328,950.00 de más en la utilidad; falta platicarlo con la empresa; su papel está sin terminar.',
     },
     {
       nombre: 'Una venta de septiembre no está registrada (“Corte de ventas”)',
