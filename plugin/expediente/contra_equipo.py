@@ -82,7 +82,7 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
             campo: papel[campo] for campo in ("id", "rubro", "papel", "equipo", "pareja", "terminado") if campo in papel
         }
         if comparacion := papel.get("comparacion"):
-            campos = ("estado", "hecha", "razon", "mas", "muchas", "sin_comparar")
+            campos = ("estado", "hecha", "razon", "mas", "solos_de_mas", "muchas", "sin_comparar")
             suyo["comparacion"] = {
                 **{campo: comparacion[campo] for campo in campos if campo in comparacion},
                 **{campo: list(map(_sin_textos, comparacion.get(campo, []))) for campo in ("diferencias", "solo_uno")},

@@ -415,6 +415,20 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ],
     ],
     [
+      'los renglones que sólo trae uno no son diferencias, aunque no quepan',
+      uno(['Factura', 'Saldo'], ['A-1', 500], ['A-2', 900]),
+      uno(
+        ['Factura', 'Saldo'],
+        ['A-1', 500],
+        ['A-2', 980],
+        ...Array.from({ length: 80 }, (_, i) => [`F-${7000 + i}`, 12345 + i * 311]),
+      ),
+      ({ diferencias, solo_uno, mas, solos_de_mas }) => [
+        ...[diferencias.length, solo_uno.length],
+        ...[mas, solos_de_mas],
+      ],
+    ],
+    [
       'una celda con un error no está vacía',
       VAREMO,
       uno(
@@ -674,6 +688,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ['Eva Luna · Consejera', 'Servicios Ñu · Filial'],
       ['no_se_pudo', true],
       [1, 60, undefined, 11, undefined],
+      [1, 60, undefined, 20],
       ['C4'],
       [],
       ['no_se_pudo', true],

@@ -63,7 +63,7 @@ class Hallado:
         )
         solos = sorted(self.solos, key=lambda s: s["tipo"] == "procedimiento")
         derivan_de_mas = min(derivan, len(orden[GUARDADAS:]))
-        sobran = len(orden[GUARDADAS:]) - derivan_de_mas + len(solos[GUARDADAS:])
+        sobran = len(orden[GUARDADAS:]) - derivan_de_mas
         if not iguales and not procedimientos:
             return no_se_pudo("No se halló ningún dato que esté en los dos: revisa que sean el mismo papel.")
         return {
@@ -75,6 +75,7 @@ class Hallado:
             "ignoradas": {"firma": firma, "ceros": self.ceros},
             **({"mas": sobran} if sobran else {}),
             **({"derivan_de_mas": derivan_de_mas} if derivan_de_mas else {}),
+            **({"solos_de_mas": len(solos[GUARDADAS:])} if solos[GUARDADAS:] else {}),
             **({"procedimientos": procedimientos} if procedimientos else {}),
             **({"muchas": True} if propias + len(solos) > max(iguales, 12) else {}),
             **({"sin_comparar": falta} if falta else {}),

@@ -55,12 +55,13 @@ export const cuantasDiferencias = ({ comparacion }: ComparisonEntry): number =>
   lista(comparacion?.diferencias).filter(una => !una.deriva).length + (comparacion?.mas ?? 0);
 
 function conDiferencias(entrada: ComparisonEntry): ComparisonState {
-  const { solo_uno, procedimientos, muchas, sin_comparar } = entrada.comparacion ?? {};
+  const { solo_uno, solos_de_mas, procedimientos, muchas, sin_comparar } =
+    entrada.comparacion ?? {};
   const suyas = propias(entrada);
   const porRevisar = suyas.filter(sinVeredicto).length;
   const diferencias = cuantasDiferencias(entrada);
   const solas = lista(solo_uno);
-  const cosas = solas.filter(una => una.tipo !== 'procedimiento').length;
+  const cosas = solas.filter(una => una.tipo !== 'procedimiento').length + (solos_de_mas ?? 0);
   const deUno = (quien: string) =>
     solas.filter(una => una.tipo === 'procedimiento' && una.quien === quien).length;
   const [delEquipo, deVaremo] = [deUno('equipo'), deUno('varemo')];

@@ -84,6 +84,8 @@ export interface ComparisonSheet {
   tituloDifs: string;
   mas: string | null;
   solo: SoloUno[];
+  /** De eso, lo que no se guardó. */
+  masSolo: string | null;
   procedimientos: Procedimientos | null;
   titulosDe: Record<TipoDeDiferencia, string>;
   noCuentan: string | null;
@@ -394,7 +396,7 @@ export function paraHoja(entrada: ComparisonEntry | null): ComparisonSheet | nul
   const propias = guardadas
     .filter(una => !una.deriva)
     .toSorted((a, b) => peso(a.tipo) - peso(b.tipo));
-  const { mas = 0, derivan_de_mas = 0 } = comparacion;
+  const { mas = 0, derivan_de_mas = 0, solos_de_mas = 0 } = comparacion;
   const derivadas = guardadas.length - propias.length + derivan_de_mas;
   const foto = fotoDe(comparacion);
   const archivos = [entrada.varemo?.archivo, entrada.equipo?.archivo];
@@ -417,11 +419,14 @@ export function paraHoja(entrada: ComparisonEntry | null): ComparisonSheet | nul
     solo: lista(comparacion.solo_uno)
       .filter(({ tipo }) => tipo !== 'procedimiento')
       .map(una => deSoloUno(una, comparacion)),
+    masSolo: solos_de_mas > 0 ? `Y ${contar(solos_de_mas, 'cosa más', 'cosas más')}.` : null,
     procedimientos: procedimientosDe(papel, comparacion),
     titulosDe: Object.fromEntries(
       CLASES.map(una => {
         const listadas = propias.filter(({ tipo }) => tipo === una.tipo).length;
-        const distintas = comparacion.cuentas?.[una.tipo]?.distintas ?? 0;
+        const todas = comparacion.cuentas?.[una.tipo]?.distintas ?? 0;
+        // Las que siguen a otra se cuentan abajo, y siempre son cifras.
+        const distintas = todas - (una.tipo === 'cifra' ? derivadas : 0);
         return [una.tipo, tituloDe(una, listadas, distintas)];
       }),
     ) as ComparisonSheet['titulosDe'],

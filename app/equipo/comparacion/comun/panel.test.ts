@@ -77,12 +77,16 @@ test('las cifras que cambian sólo porque cambió otra no son más diferencias',
     { n: 1, tipo: 'cifra' },
     { n: 2, tipo: 'cifra', deriva: true },
   ];
-  Object.assign(entrada.comparacion!, { diferencias, derivan_de_mas: 200 });
-  const { estado, tituloDifs, derivadas, mas } = paraHoja(entrada)!;
+  const cuentas = { cifra: { distintas: 202 } };
+  const deMas = { derivan_de_mas: 200, solos_de_mas: 20 };
+  Object.assign(entrada.comparacion!, { diferencias, cuentas, ...deMas });
+  const { estado, tituloDifs, titulosDe, derivadas, mas, masSolo } = paraHoja(entrada)!;
   assert.deepEqual(
-    [estado.chip, tituloDifs, derivadas?.slice(0, 16), mas],
-    ['1 diferencia', 'Las 202 diferencias', '201 cifras más c', null],
+    [estado.chip, tituloDifs, titulosDe.cifra, derivadas?.slice(0, 16), mas],
+    ['1 diferencia', 'Las 202 diferencias', 'La cifra distinta', '201 cifras más c', null],
   );
+  assert.match(estado.detalle, /Además, 20 cosas que sólo trae uno\.$/);
+  assert.equal(masSolo, 'Y 20 cosas más.');
 });
 
 test('lo que se aprobó en la noche es de ese día', () => {

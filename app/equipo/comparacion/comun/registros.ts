@@ -67,6 +67,8 @@ export interface Comparacion {
   mas?: number;
   /** Las que además cambian sólo porque cambió otra. */
   derivan_de_mas?: number;
+  /** Lo que sólo trae uno, además de lo guardado. */
+  solos_de_mas?: number;
   muchas?: boolean;
   ignoradas?: { firma?: number; ceros?: number };
   /** Lo que no se pudo leer, en una frase. */

@@ -223,7 +223,7 @@ function filtrar(nuevo: TipoDeDiferencia | null, picada?: TipoDeDiferencia): voi
 
 export function pintarHojaContra(dicha: ComparisonSheet): void {
   vista = dicha;
-  const { estado, lados, noCuentan, solo } = dicha;
+  const { estado, lados, noCuentan, solo, masSolo } = dicha;
   // Los archivos viven en la compu que la lleva.
   const puedeMarcar = dicha.puedeMarcar && !soloVer && !yaCerrada();
   const delEquipo = lados[1].archivo !== null;
@@ -241,8 +241,10 @@ export function pintarHojaContra(dicha: ComparisonSheet): void {
   ponerOculto($('#contra-no-cuentan')!, !noCuentan);
   pintarProcedimientos(dicha);
   pintarDiferencias();
-  ponerOculto($('#contra-solo-bloque')!, solo.length === 0);
+  ponerOculto($('#contra-solo-bloque')!, solo.length === 0 && !masSolo);
   ponerConVerMas($('#contra-solo')!, solo.map(filaSolo), 'solo');
+  ponerTexto($('#contra-solo-mas')!, masSolo ?? '');
+  ponerOculto($('#contra-solo-mas')!, !masSolo);
   ponerOculto($('#contra-marcar')!, !puedeMarcar);
   if (puedeMarcar && !quien().value) quien().value = miNombre();
   ponerOculto($('#contra-abrir-equipo')!, !delEquipo);

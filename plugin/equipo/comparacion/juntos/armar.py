@@ -117,7 +117,7 @@ def _armar(aparte: Path, tipo: str, contenidos: dict[str, bytes], entrada: dict[
             return f"{TITULOS[lado]} · no la tiene"
         return f"{TITULOS[lado]} · {nombres[lado][pagina] if nombres else f'página {pagina + 1}'}"
 
-    mas = any(entrada["comparacion"].get(cual) for cual in ("mas", "derivan_de_mas"))
+    mas = any(entrada["comparacion"].get(cual) for cual in ("mas", "derivan_de_mas", "solos_de_mas"))
     juntas = Comparadas(papeles, aparte, list(lugares.values()), por_celda=tipo == ".xlsx", todas=mas)
     hechas: list[Armada] = []
     for vista in chain(_vistas(papeles, pares, juntas.marcas), juntas.sueltas()):
