@@ -94,9 +94,10 @@ export function lineaDe(
   return { texto: `Su encargado: ${nombre}`, id };
 }
 
-export const textoLleva = (cuantas: number): string =>
+/** `elige`: quien lo lee tiene con qué. */
+export const textoLleva = (cuantas: number, elige = true): string =>
   cuantas === 0
-    ? 'Todavía no lleva ninguna auditoría como encargado: elige cuáles.'
+    ? `Todavía no lleva ninguna auditoría como encargado${elige ? ': elige cuáles' : ''}.`
     : `Lleva como encargado ${plural(cuantas, 'auditoría', 'auditorías')}.`;
 
 export const lasPersonas = ({ personas }: Datos): Encargado[] =>

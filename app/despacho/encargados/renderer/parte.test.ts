@@ -83,6 +83,15 @@ test('al escoger las de una persona no pierde las que aquí nadie conoce por su 
   assert.deepEqual(pagina.errores, []);
 });
 
+test('no se le dice que elija cuáles a quien no tiene con qué', async () => {
+  Object.assign(foto, { auditorias: [], encargados: {} });
+  await pagina.ver('enElRenglon()');
+  assert.equal(
+    await pagina.ver(`$('#la-persona').innerText`),
+    'Todavía no lleva ninguna auditoría como encargado.',
+  );
+});
+
 test('a un socio que no da los papeles no se le manda a una parte que no le sale', async () => {
   administra = false;
   foto.personas = [];

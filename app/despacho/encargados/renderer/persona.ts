@@ -40,13 +40,14 @@ export function renglonLleva(
   let { encargados } = vista;
   const lasSuyas = () => Object.keys(encargados).filter(huella => encargados[huella] === id);
 
+  const seElige = cambia && auditorias.length > 0;
   const enReposo = () => {
     const elegir = boton('boton-texto', 'Elegir cuáles', () => {
       caja.replaceChildren(forma());
       caja.querySelector('input')?.focus();
     });
-    caja.replaceChildren(nodo('p', 'detalle', textoLleva(lasSuyas().length)));
-    con(caja, cambia && auditorias.length > 0 && elegir);
+    caja.replaceChildren(nodo('p', 'detalle', textoLleva(lasSuyas().length, seElige)));
+    con(caja, seElige && elegir);
   };
 
   function forma(): HTMLElement {

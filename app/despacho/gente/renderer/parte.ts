@@ -40,7 +40,7 @@ const NO_SE_LEYO = 'No se pudo leer a tu gente.';
 const PARA_QUE = 'Quién usa la cuenta del despacho y qué papel tiene cada quien.';
 const COMO_FUNCIONA = [
   'Cada quien entra con su propia cuenta de Claude. Lo que alguien insiste sin fundamento contra un aviso del asistente lo autoriza sólo el socio que firma esa auditoría, desde su cuenta (se elige al prepararla entre los socios); el encargado, para eso, es como cualquier persona.',
-  'Quien administra la cuenta con el titular (pensado para un socio) invita, quita personas, da papeles y quita compus con su propio acceso, nunca con la credencial completa del despacho. Al titular no le quita nada y a sí mismo no se da papel. Ver las copias de las auditorías le viene de ser socio.',
+  'Quien administra la cuenta con el titular (pensado para un socio) invita, quita personas, da papeles y quita compus con su propio acceso, nunca con la credencial completa del despacho. Del titular sólo quita una compu perdida, y a sí mismo no se da papel. Ver las copias de las auditorías le viene de ser socio.',
 ];
 const NADIE =
   'Todavía no invitas a nadie. Cada persona entra con su propio acceso, que le puedes quitar cuando quieras; la cuenta del despacho se queda con su titular.';
