@@ -26,12 +26,17 @@ export function crudas(dicho: unknown): Cruda[] {
 
 const esWeb = (fuente: string) => /^https:\/\/\S+$/.test(fuente);
 
+/** Lo que está suelto en la copia de una carpeta: `archivos` es cómo la guarda Varemo. */
+const SUELTO = /[\\/]\d{4}[\\/](cliente|equipo|legajo)[\\/]archivos[\\/][^\\/]+$/;
+
 /** El nombre de la fuente y de dónde es; la ruta no sale de aquí. */
 function deLaFuente(fuente: string | null): Pick<Tarjeta, 'fuente' | 'fuenteDe'> {
   if (!fuente) return { fuente: null, fuenteDe: null };
   const url = esWeb(fuente) && URL.canParse(fuente) ? new URL(fuente) : null;
   const partes = (url?.pathname ?? fuente).split(/[\\/]/).filter(Boolean);
-  const de = url ? url.hostname.replace(/^www\./, '') : (partes.at(-2) ?? null);
+  const suya = SUELTO.exec(fuente)?.[1];
+  const carpeta = suya ? `la carpeta del ${suya}` : (partes.at(-2) ?? null);
+  const de = url ? url.hostname.replace(/^www\./, '') : carpeta;
   return { fuente: partes.at(-1) ?? de, fuenteDe: de };
 }
 

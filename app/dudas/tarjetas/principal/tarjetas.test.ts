@@ -34,7 +34,8 @@ test('llegan las que esperan y las que se acaban de cerrar; de la fuente, su nom
     { id: 'Q5', estado: 'contestada' },
     { id: 'Q6', estado: 'con_el_juez' },
     { id: 'Q7', estado: 'por_corregir', fuente: 'https://www.sat.gob.mx/normas/art-5' },
-    { id: 'q8', estado: 'abierta' },
+    { id: 'Q8', estado: 'abierta', fuente: '/v/Añil (espejos)/2026/cliente/archivos/Balanza.xlsx' },
+    { id: 'q9', estado: 'abierta' },
     null,
   ];
   const vistas = paraElChat(crudas({ preguntas }), ahora);
@@ -45,6 +46,7 @@ test('llegan las que esperan y las que se acaban de cerrar; de la fuente, su nom
       ['Q2', null, null],
       ['Q4', null, null],
       ['Q7', 'art-5', 'sat.gob.mx'],
+      ['Q8', 'Balanza.xlsx', 'la carpeta del cliente'],
     ],
   );
 });
