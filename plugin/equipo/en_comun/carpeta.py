@@ -13,7 +13,7 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from equipo.en_comun import archivos, conflictos, de_quien, juntar, lugares, referencias
+from equipo.en_comun import archivos, conflictos, de_quien, juntar, legajo, lugares, referencias
 from equipo.en_comun.legajo import CERRAR
 from equipo.en_comun.registro import EN_COMUN as SABIDO
 from equipo.en_comun.registro import del_ano, vale
@@ -241,6 +241,12 @@ def dejar(donde: Auditoria) -> bool:
         for suyo in (NOTA, EN_COMUN):
             (donde.carpeta(se_llamaba) / suyo).unlink(missing_ok=True)
     return espera
+
+
+def por_decir_del_legajo(donde: Auditoria) -> bool:
+    """Que se fechó el informe, se cerró el legajo o se le abrió un cambio, y las demás todavía no lo pueden dar por cierto."""
+    sabidos, suyos = del_ano(SABIDO.como_esta(donde.trabajo), donde.ejercicio)["lugares"], legajo.leer(donde.trabajo, donde.ejercicio)
+    return not suyos.keys() <= sabidos.keys() or de_quien.por_registrar(donde, {lugar: sabidos[lugar] for lugar in suyos})
 
 
 def _partes(suyos: Iterable[str]) -> list[str]:

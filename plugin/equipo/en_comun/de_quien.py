@@ -187,6 +187,16 @@ def _de_aqui(donde: Auditoria, suyos: dict[str, Any]) -> dict[str, tuple[Version
     }
 
 
+def _yo() -> str | None:
+    return ((la_persona().cuenta if hay_persona() else None) or {}).get("id")
+
+
+def por_registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
+    """Si esta persona decidió aquí algo que la nube todavía no sabe."""
+    ya, yo = ya_estan(donde.trabajo), str(_yo())
+    return any(huella not in ya and de_esta_persona(_su_sello(donde, uno), yo) for huella, (_, uno) in _de_aqui(donde, suyos).items())
+
+
 def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
     """
     Le dice a la nube lo que esta persona decidió aquí. Lo que otra decidió a distancia sale con su decisión. Contesta si algo
@@ -197,7 +207,7 @@ def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
     if not faltan:
         return False
     de_lejos = {rid: una["decision"] for rid, una in DEL_EQUIPO.leer(donde.trabajo)["aplicadas"].items() if "decision" in una}
-    yo = ((la_persona().cuenta if hay_persona() else None) or {}).get("id")
+    yo = _yo()
     dichas, espera, sin_nube = [], False, False
     for huella, (version, decidido) in sorted(faltan.items(), key=lambda una: una[0]):
         sello = _su_sello(donde, decidido)

@@ -1,5 +1,6 @@
 """Dejar en la carpeta del equipo lo que esta compu decidió, y traer lo que decidieron las demás."""
 
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
@@ -10,7 +11,7 @@ from equipo.en_comun import carpeta
 from equipo.en_comun.carpeta import EN_PALABRAS
 from equipo.entre_compus.lugar import OCUPADA, SIN_EQUIPO, Auditoria, la_de, no_se_escribio, turno
 from equipo.entre_compus.notas import EN_COMUN, NOTA
-from expediente import alta, avance, nombre
+from expediente import Falla, alta, avance, nombre
 from expediente.archivos import en_json, escribir_si_cambio
 from expediente.candado import Ocupado
 
@@ -60,6 +61,21 @@ def publicar(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0) -
         return OCUPADA
 
 
+def _los_que_se_cerraron(trabajo: Path, ejercicio: str, acceso: Acceso) -> bool:
+    """
+    El año que se cerró sin internet, o mientras se veía otro, ya no se junta: sin esto, en las demás seguiría abierto. Contesta si
+    algo espera a la nube.
+    """
+    espera = False
+    for ano in sorted(avance.cerrados(trabajo) & alta.leer(trabajo)["ejercicios"].keys() - {ejercicio}):
+        # Lo que se haya dañado en ése no detiene al que se trabaja.
+        with suppress(Falla):
+            donde = la_de(trabajo, ano, acceso)
+            if donde and carpeta.por_decir_del_legajo(donde):
+                espera = bool(_publicar(donde).get("espera")) or espera
+    return espera
+
+
 def _traer_el_nombre(trabajo: Path, otras: list[dict[str, Any]]) -> dict[str, Any] | None:
     """El último que se le puso en cualquiera de sus compus."""
     dichos = [(str(una["nombre"].get("desde") or ""), una) for una in otras if isinstance(una.get("nombre"), dict)]
@@ -92,10 +108,11 @@ def traer(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0, con_
                 hecho["nombre"] = cambio
             aqui = carpeta.como_esta_aqui(donde)
             publicado = _publicar(donde)
+            otro_espera = _los_que_se_cerraron(trabajo, ejercicio, acceso)
             carpeta.anotar_juntado(donde, aqui if publicado["ok"] else "", las_demas)
             # Aquélla a la que ya sigue otra puede seguir trabajando, y eso no lo dice en lo que se junta.
             puede_volver = any(una.get("con_acceso") for una in otras)
-            if hecho["esperan"] or publicado.get("espera") or puede_volver or donde.sin_bajar(EN_COMUN):
+            if hecho["esperan"] or publicado.get("espera") or otro_espera or puede_volver or donde.sin_bajar(EN_COMUN):
                 carpeta.sigue_esperando(donde)
     except Ocupado:
         return OCUPADA
