@@ -136,8 +136,8 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any) -> str:
             todos = [c.get("id") for del_ano in dato["ejercicios"].values() for c in del_ano["componentes"]]
             uno = {"id": nuevos(trabajo, "G", todos)[0], "pasos": {}}
             componentes.append(uno)
-        elif len(suyo["nombre"]) < len(str(uno["nombre"])):
-            # Se dijo de él en corto.
+        elif suyo["nombre"].upper() == uno["id"] or len(suyo["nombre"]) < len(str(uno["nombre"])):
+            # Se dijo de él con su número, o en corto.
             suyo["nombre"] = uno["nombre"]
         otro_despacho = quien == "otro" and "despacho" in suyo and not _mismo_despacho(uno.get("despacho"), suyo["despacho"])
         if uno.get("quien", quien) != quien or otro_despacho:

@@ -4,7 +4,7 @@ from datetime import date
 from typing import Any
 
 from dudas.cliente.palabras import enumerar, seguida
-from expediente import grupo, visitas
+from expediente import avance, grupo, visitas
 from expediente.dias import dia, larga
 from expediente.nombres import misma_empresa, plano
 from firma.caso import Caso, Dicho, Frase
@@ -137,8 +137,12 @@ def ver(caso: Caso) -> Dicho:
         cuenta, tono = "Sin componentes", "warn"
     elif vencidos:
         cuenta, tono = f"{vencidos} tarde", "rojo"
+    elif por_hacer:
+        cuenta, tono = f"{por_hacer} por hacer", ""
+    elif papel is None and avance.sigue_abierto(caso.avance):
+        cuenta, tono = "Sin papel", "warn"
     else:
-        cuenta, tono = (f"{por_hacer} por hacer", "") if por_hacer else ("Al día", "ok")
+        cuenta, tono = "Al día", "ok"
     datos = {
         "es_grupo": True, "ejercicio": caso.ejercicio, "texto": _resumen(listos, por_hacer, del_equipo),
         "cuenta": cuenta, "tono": tono, "subsidiarias": grupo.subsidiarias(caso.trabajo, caso.ejercicio, caso.las_demas),

@@ -68,6 +68,10 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
   assert.equal(anotar({ nombre: 'NORTE', pasos: PASOS.slice(1, 2) }), 'G2');
   // Se le diga como se le diga, es el mismo; con otro tipo de sociedad, no.
   for (const nombre of ['Fabrica SA', 'fábrica', 'G1']) assert.equal(anotar({ nombre }), 'G1');
+  assert.equal(anotar({ nombre: '3M', quien: 'equipo' }), 'G4');
+  anotar({ nombre: 'G4', trabajo: 'Sus rentas' });
+  assert.equal(grupo('ver').dicho.componentes.at(-1).nombre, '3M');
+  grupo('quitar', '--id', 'G4');
   assert.match(anotar({ nombre: 'Fábrica, S.C.' }), /quién lo audita.*Fábrica, S\. A\.; NORTE/);
   for (const malo of [
     { nombre: 'Este' },
@@ -122,7 +126,15 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
   assert.equal(chips(grupo('ver').dicho)[0], 'Faltan 3');
   assert.match(grupo('quitar').falla!, /quita primero/);
   assert.equal(grupo('quitar', '--id', 'G2').falla, null);
-  assert.equal(grupo('ver').dicho.componentes.length, 2);
+  const cuenta = (nombre: string, legajo = {}) => {
+    avance({ papeles: [papel(nombre, 'pendiente')], legajo });
+    const { cuenta, componentes } = grupo('ver').dicho;
+    return [cuenta, componentes.length];
+  };
+  // Los componentes ya están, y su papel no entra al alcance: todavía falta algo.
+  assert.deepEqual(cuenta('Bancos'), ['Sin papel', 2]);
+  assert.deepEqual(cuenta('Auditoría de grupo'), ['Al día', 2]);
+  assert.deepEqual(cuenta('Bancos', { cerrado: { fecha: '2027-04-01' } }), ['Al día', 2]);
 });
 
 test('los componentes y el papel que lleva otra compu de la auditoría también los lee quien firma', () => {
