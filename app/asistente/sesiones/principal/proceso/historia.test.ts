@@ -71,6 +71,8 @@ test('de cada turno queda lo que el asistente escribió a mano, y nada de la aud
   chmodSync(join(trabajo, '.git', 'hooks', 'pre-commit'), 0o755);
   await guardarVersion(trabajo, equipo, entorno());
   deja('dos', 'ESTADO_ACTUAL.md');
+  // Git no lo puede leer: como una plantilla abierta en Excel, los demás se guardan.
+  git('init', '-q', join(trabajo, 'instructivos', 'roto'));
   // Dos turnos que acaban juntos no se estorban.
   await Promise.all([1, 2].map(() => guardarVersion(trabajo, equipo, entorno())));
   assert.equal(git('ls-files'), 'ESTADO_ACTUAL.md\ninstructivos/Arqueo.md\n');

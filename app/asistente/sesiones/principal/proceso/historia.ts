@@ -111,7 +111,8 @@ async function guardar(trabajo: string, equipo: Equipo, entorno: NodeJS.ProcessE
     .map(({ nombre }) => nombre);
   if (suyos.length === 0 || !(await hayGit(equipo, entorno))) return;
   const git = gitDe(trabajo, equipo, entorno);
-  await git(...SIN_GANCHOS, 'add', '--', ...suyos);
+  // Uno que no se deja leer, como una plantilla abierta en Excel, no impide guardar los demás.
+  await git(...SIN_GANCHOS, 'add', '--ignore-errors', '--', ...suyos).catch(() => {});
   await git(...SIN_GANCHOS, 'commit', '-q', '-m', 'Al acabar un turno');
 }
 
