@@ -12,6 +12,8 @@ test('dos nombres son la misma empresa aunque cambien acentos, puntos o el tipo 
     [LARGO, 'Distribuidora Ejemplo', 'casi'],
     ['Añil Peña', 'Anil Pena Sociedad Anónima de Capital Variable', 'casi'],
     ['Norte S. de R.L. de C.V.', 'NORTE', 'casi'],
+    ['Casa A.B.C., S. A. de C. V.', 'CASA ABC SA DE CV', 'casi'],
+    ['Plan B, S.A. de C.V.', 'Plan B', 'casi'],
     ['ACME', 'ACME Norte', null],
     ['S.A. de C.V.', 'S.C.', null],
     ['', '', null],

@@ -13,7 +13,7 @@ const RESERVADOS = /^(?:CON|PRN|AUX|NUL|(?:COM|LPT)[1-9¹²³])$/;
 
 type Nombre = string | null | undefined;
 
-/** Sus palabras; las iniciales sueltas son una sola: «S. A. de C. V.» da sa, de, cv. */
+/** Sus palabras; las iniciales sueltas son una sola: «A.B.C., S. A. de C. V.» da abc, sa, de, cv. */
 export function palabras(nombre: Nombre): string[] {
   const ascii = (nombre ?? '')
     .normalize('NFKD')
@@ -21,10 +21,10 @@ export function palabras(nombre: Nombre): string[] {
     .toLowerCase();
   const juntas: string[] = [];
   let sigueLetra = false;
-  for (const palabra of ascii.match(/[a-z0-9]+/g) ?? []) {
+  for (const palabra of ascii.match(/[a-z0-9]+|,/g) ?? []) {
     const letra = /^[a-z]$/.test(palabra);
     if (letra && sigueLetra) juntas.push(juntas.pop()! + palabra);
-    else juntas.push(palabra);
+    else if (palabra !== ',') juntas.push(palabra);
     sigueLetra = letra;
   }
   return juntas;
