@@ -116,6 +116,9 @@ def _de_todas(caso: Caso) -> list[Registro]:
             if este := next((ya for ya in todos if misma_empresa(ya.get("nombre"), uno.get("nombre"))), None):
                 if grupo.mismo_auditor(uno, este):
                     este["pasos"] = {**uno["pasos"], **este["pasos"]}
+                # Quien aquí sólo anotó un paso no dijo lo demás, que ya se dijo allá.
+                for campo in ("que", "trabajo", "por_que", "cierre"):
+                    este.setdefault(campo, uno.get(campo))
             else:
                 # Cada compu les pone su número.
                 todos.append({**uno, "id": f"{uno.get('id')}-{n}", "alla": True})

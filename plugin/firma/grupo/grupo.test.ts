@@ -151,7 +151,7 @@ from firma.grupo import ver
 from firma.litigios.escrita import escrita
 pasos = lambda *cuales: [{"paso": uno, "fecha": "2026-11-10", "donde": "Carta"} for uno in cuales]
 norte = {"nombre": "Norte", "quien": "otro", "despacho": "Ejemplo, S.C."}
-grupo.anotar(Path("."), "2026", {**norte, "pasos": pasos("competencia", "regreso")})
+grupo.anotar(Path("."), "2026", {**norte, "trabajo": "Sus ventas", "pasos": pasos("competencia", "regreso")})
 grupo.anotar(Path("."), "2026", {"nombre": "Sur", "quien": "compu"})
 grupo.anotar(Path("."), "2026", {**norte, "nombre": "Este", "pasos": pasos("competencia")})
 alla = {"persona": "Luis Mora", "subsidiarias": "consolida", "grupo": grupo.componentes(Path("."), "2026"), "papeles": [{"rubro": "100", "nombre": "Auditoría de grupo", "estado": "listo"}]}
@@ -162,16 +162,16 @@ grupo.anotar(Path("."), "2026", {"nombre": "Este", "quien": "otro", "despacho": 
 papeles.las_demas = lambda *_: [alla, {}]
 caso = Caso(Path("."), "2026", date.today())
 datos, _, mas, *_ = ver(caso)
-print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno] for uno in datos["componentes"]], datos["papel"]["listo"], mas, datos["subsidiarias"], Sabido(caso).estados, escrita({"abogado": "Bufete"}, caso)]))`;
+print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno, uno["trabajo_texto"]] for uno in datos["componentes"]], datos["papel"]["listo"], mas, datos["subsidiarias"], Sabido(caso).estados, escrita({"abogado": "Bufete"}, caso)]))`;
   const { salida } = python(['-c', guion], { cwd });
   const [componentes, listo, mas, subsidiarias, estados, carta] = JSON.parse(
     salida.trim().split('\n').at(-1)!,
   );
   assert.deepEqual(componentes, [
     // Lo que allá se hizo con el auditor de antes no vale para el de hoy.
-    ['Este', 'Por empezar', 'Otro despacho, Muestra y Asociados', false],
-    ['Sur', 'Por empezar', 'El mismo despacho, en otra auditoría', false],
-    ['NORTE, S.A. de C.V.', 'Listo', 'Otro despacho, Ejemplo, S.C.', false],
+    ['Este', 'Por empezar', 'Otro despacho, Muestra y Asociados', false, null],
+    ['Sur', 'Por empezar', 'El mismo despacho, en otra auditoría', false, null],
+    ['NORTE, S.A. de C.V.', 'Listo', 'Otro despacho, Ejemplo, S.C.', false, 'Sus ventas'],
   ]);
   assert.deepEqual(
     [listo, subsidiarias, estados],
