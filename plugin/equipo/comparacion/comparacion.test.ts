@@ -71,6 +71,14 @@ const deUnSaldo = (saldo: number): Libro =>
     ...Array.from({ length: 70 }, (_, i) => [`Renta del local ${i + 1}`, `=B2*${i + 2}`]),
   );
 
+const deControles = (pagos: string, diario: string): Libro =>
+  uno(
+    ['Dónde', 'El control', '¿Alcanza?', 'Marcas'],
+    ['Ventas', 'Nada se factura sin su salida del almacén', 'Sí', 'F'],
+    ['Pagos', 'La dueña firma cada pago con su factura', pagos, 'F'],
+    ['Diario', diario, 'Sí', 'F'],
+  );
+
 test('una tasa o un tipo de cambio no se comparan en centavos', () => {
   const con = (tipo: number, tasa: number, parte: number) =>
     uno(
@@ -506,6 +514,12 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ],
     ],
     [
+      'lo que ya se dijo por su columna no se dice otra vez por su renglón',
+      deControles('Sí', 'Los hace Rosa y los revisa su jefe cada mes'),
+      deControles('No: a veces firma sin verla', 'Los hace Rosa y los revisa su jefe'),
+      ({ diferencias }) => diferencias.map((d: Record<string, unknown>) => d.celda),
+    ],
+    [
       'un año también titula una columna, y la variación no es el saldo aunque así se titule',
       {
         hojas: {
@@ -700,6 +714,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         2,
       ],
       [1, 1, 1, ['Arquear la caja chica el día del corte']],
+      ['C3'],
       ['Añil Norte · Saldo 830,500.00', 'Costo · 2026 3,000,900.00', 'La columna “Al 31/12/2025” '],
       ['Grupo Luna · Saldo -230,900.00', '1000 · Piezas 4.00', '6109 Incobrables '],
       [

@@ -143,8 +143,11 @@ def comparar_procedimientos(hallado: Hallado, varemo: Papel, equipo: Papel) -> d
         tomados.add(j)
         uno, otro = unos[i], otros[j]
         movidos = movidos or uno.lugar != otro.lugar
-        if lo_que_cambia(uno.titulo) != lo_que_cambia(otro.titulo):
+        quedan = hallado.sin_lo_dicho((uno, otro))
+        if lo_que_cambia(quedan[0]) != lo_que_cambia(quedan[1]):
             hallado.distinta("dato", (uno, otro), "Lo que dice un renglón", (uno.lugar, otro.lugar), (uno.titulo, otro.titulo))
+        elif quedan != (uno.titulo, otro.titulo):
+            continue  # Su columna ya lo dice.
         elif cuanto >= MISMAS:
             iguales += 1
         else:

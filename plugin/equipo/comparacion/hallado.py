@@ -1,5 +1,6 @@
 """Lo que se va hallando al comparar, como queda en el registro."""
 
+from collections import defaultdict
 from typing import Any
 
 from equipo.comparacion.cifras import corto
@@ -10,11 +11,17 @@ TIPOS = ("cifra", "conclusion", "nota", "mes", "dato", "marca")
 GUARDADAS = 60
 
 
+def _cuales(par: Pareja) -> tuple[str, ...]:
+    return tuple(dicho for renglon in par for dicho in (renglon.hoja, renglon.lugar))
+
+
 class Hallado:
     def __init__(self) -> None:
         self.cuentas = {tipo: {"iguales": 0, "distintas": 0} for tipo in TIPOS}
         self.distintas: list[dict[str, Any]] = []
         self.solos: list[dict[str, Any]] = []
+        # De cada par de renglones, lo que ya se dijo que es distinto.
+        self._dichas: dict[tuple[str, ...], list[tuple[str, str]]] = defaultdict(list)
         self.ceros = 0
         # De cada hoja de Varemo, la del equipo que dice lo mismo.
         self.hojas: list[list[str]] = []
@@ -45,8 +52,16 @@ class Hallado:
             **({} if diferencia is None else {"diferencia": diferencia}),
         }
         self.distintas.append(dicha)
+        self._dichas[_cuales(par)].append(valores)
         self.cuentas[tipo]["distintas"] += cuantas
         return dicha
+
+    def sin_lo_dicho(self, par: Pareja) -> tuple[str, str]:
+        """Lo que dicen esos renglones, menos lo que ya se dijo que es distinto."""
+        uno, otro = par[0].titulo, par[1].titulo
+        for suyo, del_otro in self._dichas.get(_cuales(par), ()):
+            uno, otro = uno.replace(suyo, "", 1), otro.replace(del_otro, "", 1)
+        return uno, otro
 
     def solo(self, quien: str, tipo: str, que: str, hoja: str, lugar: str, texto: str = "") -> None:
         dicho = {"tipo": tipo, "quien": quien, "que": corto(que), "hoja": hoja, "celda": {quien: lugar}}
