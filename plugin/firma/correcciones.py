@@ -62,26 +62,33 @@ def abiertos(caso: Caso) -> list[Registro]:
     return [*(uno for uno in caso.pendientes if uno.get("estado") == "abierta"), *de_otras]
 
 
-def _que_pesan(pendientes: Iterable[Registro], donde: str = "") -> list[str]:
-    """Los del socio ya se dicen aparte."""
-    pesan = (uno for uno in pendientes if uno.get("materialidad") == "global" and "socio" not in (uno.get("resuelve"), uno.get("para")))
-    if not (suyos := [f"“{uno.get('titulo')}”" for uno in pesan]):
+def _que_pesan(pendientes: Iterable[Registro], donde: str = "", contestados: bool = False) -> list[str]:
+    """Los que el socio no ha decidido ya se dicen aparte."""
+    pesan = [uno for uno in pendientes if uno.get("materialidad") == "global"]
+    if not (suyos := [f"“{uno.get('titulo')}”" for uno in pesan if contestados or "socio" not in (uno.get("resuelve"), uno.get("para"))]):
         return []
     n = len(suyos)
     cuantos = "Un pendiente que pasa" if n == 1 else f"{n} pendientes que pasan"
     # El que ya se contestó y espera algo más también.
     siguen = "sigue abierto" if n == 1 else "siguen abiertos"
+    if contestados:
+        siguen = "se contestó, y eso no ha entrado a los papeles" if n == 1 else "se contestaron, y eso no ha entrado a los papeles"
     return [f"{cuantos} la materialidad{donde} {siguen}: {enumerar(suyos, SE_NOMBRAN)} (NIA 330, párrafo 26)."]
 
 
 def sin_contestar(caso: Caso) -> list[str]:
-    """Lo que por sí solo cambiaría el informe, y nadie ha dicho qué es. Se pregunta antes de fechar, y al cerrar se dice otra vez."""
+    """
+    Lo que por sí solo cambiaría el informe, y nadie ha dicho qué es o su asistente todavía no lo aplica. Se pregunta antes de
+    fechar, y al cerrar se dice otra vez.
+    """
     abiertos = [uno for uno in caso.pendientes if uno.get("estado") == "abierta" and not uno.get("respuesta")]
     dichas = contestado(caso.trabajo) if abiertos else []
-    dichos = _que_pesan(uno for uno in abiertos if not la_que_decide(uno, dichas))
+    contestados = [uno for uno in abiertos if la_que_decide(uno, dichas)]
+    dichos = [*_que_pesan(uno for uno in abiertos if uno not in contestados), *_que_pesan(contestados, contestados=True)]
     for otra in caso.las_demas:
-        suyos = (uno for uno in otra.get("pendientes") or [] if not uno.get("contestada"))
-        dichos += _que_pesan((*suyos, *_nadie_los_sigue(caso, otra)), f", {en_su_compu(otra)},")
+        alla, donde = otra.get("pendientes") or [], f", {en_su_compu(otra)},"
+        dichos += _que_pesan((*(uno for uno in alla if not uno.get("contestada")), *_nadie_los_sigue(caso, otra)), donde)
+        dichos += _que_pesan((uno for uno in alla if uno.get("contestada")), donde, contestados=True)
     return dichos
 
 

@@ -220,6 +220,11 @@ test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó
     visor().legajo.queda,
     /Un pendiente que pasa la materialidad sigue abierto: “Factura 1” \(/,
   );
+  // Lo contestado tampoco está en los papeles hasta que el asistente lo aplica.
+  assert.match(
+    visor().legajo.queda,
+    /Un pendiente que pasa la materialidad se contestó, y eso no ha entrado a los papeles: “Factura 2” \(/,
+  );
   // Lo que se supo después de fechar sólo lo decide el socio, y con el legajo cerrado ya no.
   const supo = ['despues', '--que=Quebró su mayor cliente', '--fuente=El Financiero'];
   assert.equal(correr(supo).falla, null);
