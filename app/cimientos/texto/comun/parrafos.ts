@@ -8,7 +8,9 @@ export * from './listas.ts';
 /** Un párrafo más largo que esto (unos cinco renglones del chat) se corta. */
 export const TOPE = 360;
 
-const FIN_DE_ORACION = /[.?!…]["”»)]*(?=\s+[¿¡"“«(]*[A-ZÁÉÍÓÚÑÜ\d$])/g;
+/** «Falta contestar “¿Cuánto se cobra?” (NIA 330, párrafo 26).» es una sola: su punto va después del paréntesis. */
+const FIN_DE_ORACION =
+  /[.?!…]["”»)]*(?!\s+\([^()]*(?:\([^()]*\)[^()]*)*\)[.,;:])(?=\s+[¿¡"“«(]*[A-ZÁÉÍÓÚÑÜ\d$])/g;
 
 /** Las oraciones de un texto, en su orden. */
 export function oraciones(texto = ''): string[] {
