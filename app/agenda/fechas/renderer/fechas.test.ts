@@ -104,6 +104,32 @@ test('el día del informe se anota con su nombre, y el que se escogió en una au
   assert.equal(await ver(`$('#fechar-informe').hidden`), true);
 });
 
+test('quien anota el día del informe ve lo que sigue, aunque arriba se vaya lo que ya no corre', async () => {
+  const calendario = Array.from({ length: 5 }, (_, n) => ({
+    ...INFORME,
+    clave: `fecha${n}`,
+    titulo: `Fecha ${n}`,
+    nota: 'Lo que se lee de ella. '.repeat(30),
+  }));
+  const con = async (filas: object[], legajo: object) => {
+    const fechas = paraVer({ calendario: filas, legajo });
+    await ver(`llega(${JSON.stringify({ trabajo: '/a', ejercicio: '2026', fechas })})`);
+    await pagina.asienta();
+  };
+  await llega('/a', {});
+  await con(calendario, {});
+  await ver(`$('#fechar-quien').value = 'Ana'; $('#fechar-fecha').value = '2027-03-28'`);
+  contesta = { ok: true, mensaje: 'El informe se fechó.' };
+  await ver(`$('#fechar-anotar').scrollIntoView()`);
+  await mandar('#fechar-informe');
+  assert.match(await dice('#fechar-mensaje'), /se fechó/);
+  await con([INFORME], { informe_fechado: '2027-03-28' });
+  const [arriba, abajo, alto] = await ver<number[]>(
+    `(({ top, bottom }) => [top, bottom, innerHeight])($('#legajo-cerrar').getBoundingClientRect())`,
+  );
+  assert.ok(arriba! > 0 && abajo! <= alto!, `${[arriba, abajo, alto]}`);
+});
+
 test('el día que se anotó mal se corrige mientras el legajo no se cierre', async () => {
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
   await llega('/e', { informe_fechado: '2027-03-20' });

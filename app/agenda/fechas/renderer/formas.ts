@@ -8,7 +8,9 @@ import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { montar, type SelectorFecha } from '../../../cimientos/piezas/renderer/campos/fecha.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { traer } from '../../../cimientos/piezas/renderer/desplazar.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { trasElCuadro } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import {
   noSePudo,
   preguntaDe,
@@ -66,6 +68,7 @@ function vaciar(): void {
   vaciarElDia();
   decir($('#legajo-mensaje')!, '');
   seCerro = false;
+  espera = -1;
 }
 
 /** Aquí se acaba de cerrar: lo que quedó sin sellar se sigue leyendo. */
@@ -99,6 +102,16 @@ const SE_FECHO =
 const QUE_DIA =
   '¿Qué día se fechó el informe? Desde ése se cuentan los 60 días para cerrar el legajo, y en su cierre queda lo que decía antes.';
 
+/** Cuántas cosas ha hecho la persona, y después de cuál espera ver lo que se anotó o se cerró. */
+let hizo = 0;
+let espera = -1;
+
+/** Al anotarlo se va lo que arriba ya no corre, y la respuesta se iría con eso. Quien ya anda en otra cosa se queda ahí. */
+const queLoVea = () =>
+  trasElCuadro(() => {
+    if (espera === hizo) traer($('#cerrar-legajo')!);
+  });
+
 let deCual = '';
 
 export function pintarFormas(deEseAno: VerLegajo | undefined): void {
@@ -127,6 +140,7 @@ export function pintarFormas(deEseAno: VerLegajo | undefined): void {
   for (const suyo of cierre.querySelectorAll<HTMLButtonElement>('#legajo-quien-cierra button'))
     suyo.disabled = seCierra;
   ponerTexto($('#legajo-cerrar')!, seCierra ? 'Cerrando el legajo…' : 'Cerrar el legajo');
+  if (espera === hizo) queLoVea();
 }
 
 function corregir(): void {
@@ -150,6 +164,7 @@ async function fechar(boton: HTMLButtonElement): Promise<void> {
   if (!quien) return;
   const suyo = { ...deEseAno(quien), fecha, ...(corrige && { corrige }) };
   const siYaSeFue = paraDecirDespues();
+  const vez = hizo;
   const yaContesto = enEspera(boton);
   const dicho = await varemo.informeFechado(suyo).catch(() => NO_SE_PUDO);
   yaContesto();
@@ -163,20 +178,26 @@ async function fechar(boton: HTMLButtonElement): Promise<void> {
     detenian = loQueDetiene();
     return decir(mensaje, dicho.error, true);
   }
-  if (!('pregunta' in dicho)) return seAnoto(suyo, dicho.mensaje);
+  if (!('pregunta' in dicho)) return seAnoto(suyo, dicho.mensaje, vez);
   decir(mensaje, '');
   const { pregunta: antes, vio } = dicho;
   const deTodosModos = async () => {
+    const alDecirloAsi = hizo;
     const hecho = await alDecirQueSi(varemo.informeFechado({ ...suyo, vio }));
     if ('pregunta' in hecho) throw noSePudo('Cambió mientras lo leías: anótala otra vez.');
-    if (visor?.trabajo === suyo.trabajo) seAnoto(suyo, hecho.mensaje);
+    if (visor?.trabajo === suyo.trabajo) seAnoto(suyo, hecho.mensaje, alDecirloAsi);
   };
   const q = { pregunta: '¿La anotas así?', texto: antes, boton: 'Anotarla así' };
   preguntaEn($('#fechar-informe')!, q, deTodosModos, { reemplaza: $('#fechar-dia') });
 }
 
-function seAnoto({ trabajo, fecha, corrige: corregida }: InformeFechado, dice: string): void {
+function seAnoto(
+  { trabajo, fecha, corrige: corregida }: InformeFechado,
+  dice: string,
+  vez: number,
+): void {
   vaciar();
+  espera = vez;
   if (corregida)
     verYa(trabajo, 'fechas', fechas => ({
       ...fechas,
@@ -198,6 +219,7 @@ function preguntarSiSeCierra(): void {
   const suyo = deEseAno(quien);
   const cerrar = async () => {
     const siYaSeFue = paraDecirDespues();
+    const vez = hizo;
     seCierran.add(suyo.trabajo);
     const dicho = await alDecirQueSi(varemo.cerrarLegajo(suyo)).finally(() => {
       seCierran.delete(suyo.trabajo);
@@ -206,6 +228,7 @@ function preguntarSiSeCierra(): void {
     if (visor?.trabajo !== suyo.trabajo)
       return siYaSeFue(`El legajo quedó ${conMinuscula(legajoCerrado(dicho))}`);
     seCerro = true;
+    espera = vez;
     vaciarElDia();
     // El panel pudo saberlo antes, y ya la escondió.
     pintarFormas(visor?.fechas?.legajo);
@@ -228,6 +251,8 @@ export function iniciarFormas(): void {
     alCambiar: () => decir($('#fechar-mensaje')!, ''),
   });
   alDejarDeVer(vaciar);
+  for (const suceso of ['keydown', 'pointerdown', 'wheel'])
+    addEventListener(suceso, () => void hizo++, { capture: true, passive: true });
   $('#fechar-corregir')!.addEventListener('click', corregir);
   const forma = $<HTMLFormElement>('#fechar-informe')!;
   forma.addEventListener('submit', suceso => {
