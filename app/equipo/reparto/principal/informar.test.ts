@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { crearInformar, crearSiCambiaLaFila, type PiezasDelAviso } from './informar.ts';
+import { reparto } from './tema.ts';
 
 test('un aviso a la vez; lo que puede hacer la compu se dice cuando cambia, y otra vez si no llegó', async () => {
   const corridos: string[] = [];
@@ -74,4 +75,34 @@ test('lo que empieza o acaba en la fila se avisa una vez, y otra si había un av
   assert.equal(await avisos({ corren: [{ id: 'a' }] }), 1);
   assert.equal(await avisos({ corren: [], libre: false }), 2);
   assert.equal(await avisos({ libre: true }), 1);
+});
+
+test('en cuanto vuelve la conexión se avisa: lo que se decidió de lejos no espera a la vuelta de siempre', async () => {
+  const alVolver: (() => unknown)[] = [];
+  const atendidos: unknown[] = [];
+  const ninguna = async () => [];
+  reparto({
+    base: {
+      foto: false,
+      trabajos: ninguna,
+      registro: { leerRegistro: () => ({ recientes: [] }), seLee: () => true, sigueAhi: ninguna },
+      escritorio: { segundosSinUso: async () => 0 },
+      programa: async () => ({ codigo: 0, salida: '{"copia": true, "decisiones": true}' }),
+    },
+    nube: {
+      alVolverLaConexion: (tarea: () => unknown) => alVolver.push(tarea),
+      configNube: async () => ({}),
+    },
+    capacidad: { firma: () => '' },
+    claude: { versionDeClaude: () => null },
+    copiasDelDespacho: { atenderAviso: async (dicho: unknown) => atendidos.push(dicho) },
+    fila: {
+      ajustes: { leer: async () => ({}) },
+      carpeta: { hayFila: async () => false },
+      contestan: ninguna,
+    },
+    sellos: {},
+  } as unknown as Parameters<typeof reparto>[0]);
+  for (const tarea of alVolver) await tarea();
+  assert.deepEqual(atendidos, [{ copia: true, decisiones: true }]);
 });

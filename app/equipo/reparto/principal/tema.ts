@@ -53,6 +53,8 @@ export function reparto(casa: Necesita) {
     // Lo que falle ahí no deja a la nube sin saber de los papeles de esta compu.
     alContestar: dicho => aparte(() => casa.copiasDelDespacho.atenderAviso(dicho), base.anotar),
   });
+  // Lo que se decidió de lejos mientras no había conexión no espera a la vuelta de siempre.
+  if (!base.foto) nube.alVolverLaConexion(vueltaEquipo, SEGUNDO);
   const siCambiaLaFila = crearSiCambiaLaFila(fila.carpeta.corriendoEnLaFila, vueltaEquipo);
   return {
     vueltaEquipo,

@@ -20,6 +20,8 @@ const ARCHIVOS_VISTA = [
   ...['observaciones.json', 'politicas.json'],
   // El cambio que alguien le pidió a un papel, antes de que lo apruebe quien no lo sabe; y a quién se espera de fuera.
   ...['mejoras.jsonl', 'litigios.json', 'grupo.json'],
+  // En qué difieren los papeles de los que hizo el equipo.
+  'contra_equipo.json',
 ];
 
 /** Sin cambios este rato, ya se acabó de escribir. Un papel que se escribe todo el día tampoco espera más de dos. */
