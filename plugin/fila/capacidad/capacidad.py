@@ -202,6 +202,13 @@ def _de_la_rutina(medido: Medido, trabajos: list[str]) -> tuple[float, dict[str,
     return cada * veces, {"texto": texto, "por_vuelta": cada}
 
 
+def _de_preparar(medido: Medido) -> float:
+    """Lo que se lleva de la semana preparar una auditoría, en el plan de ahora; 0 mientras no se ha medido."""
+    medida = medido.compu.get("preparacion") or {}
+    con, ahora = medida.get("veces"), medido.plan and not medido.supuesto and medido.plan.veces
+    return (medida.get("pct") or 0) * (con / ahora if con and ahora else 1)
+
+
 def _cambio_de_limites(medido: Medido, hoy: date) -> dict[str, str] | None:
     """Con otro plan de Claude, lo que cabe sale sólo de lo que se ha medido con él. Se dice un mes."""
     acabadas = [corrida for corrida in medido.corridas if "fin" in corrida]
@@ -330,7 +337,9 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
         suyas = _de_las_demas(equipo, cuesta)
         todos += [reparto for una in suyas for reparto, _ in una["grupos"]]
         auditorias += suyas
-    meses = repartir(todos, puntos, hoy) if not medido.sin_limite else {}
+    # Se preparan en esta compu, y antes de hacer sus papeles.
+    preparar = _de_preparar(medido) * len(preparaciones) if cuenta else 0
+    meses = repartir(todos, puntos, hoy, antes=preparar) if not medido.sin_limite else {}
     faltas = []
     for una in auditorias:
         dichos = []
@@ -349,7 +358,7 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
                             "para": grupo["hasta_que"],
                             "fecha": reparto.hasta.isoformat(),
                             "falta_papeles": falta,
-                            "opciones": _opciones(reparto, grupo["hasta_que"], medido, cuenta, revisan, Todas(todos, puntos, hoy)),
+                            "opciones": _opciones(reparto, grupo["hasta_que"], medido, cuenta, revisan, Todas(todos, puntos, hoy, preparar)),
                         }
                     )
             dichos.append(dicho)

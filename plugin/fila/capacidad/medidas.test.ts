@@ -310,6 +310,15 @@ test('lo que alcanza sale del plan, de las fechas y de lo que vence antes', () =
   ]);
   assert.ok(conUltra.auditorias[1].grupos[0].termina < conUltra.auditorias[0].grupos[0].termina);
   assert.deepEqual(conUltra.faltas, []);
+  // Preparar una nueva se lleva su parte de la semana, y los papeles esperan a que acabe.
+  const nueva = armar('Nueva', 0, 60, {}, { preparacion: {} });
+  const conNueva = (veces: number) => {
+    const compu = { ...ultra, preparacion: { pct: 30, veces, corridas: 1, tardo_min: 420 } };
+    const { faltas, preparaciones } = con('ver', compu, [...trabajos, nueva]);
+    assert.deepEqual(preparaciones, [{ empresa: 'Nueva', medida: true, minutos: 420 }]);
+    return faltas.map((una: { empresa: string; falta_papeles: number }) => una.empresa);
+  };
+  assert.deepEqual([conNueva(1), conNueva(10)], [[], ['Pronto']]);
   // Los que ya se hicieron en la preliminar se llenan otra vez en la final.
   const avance = join(trabajos[0]!, '_control/avance.json');
   const porHacer = readFileSync(avance, 'utf8');

@@ -24,13 +24,19 @@ class Grupo:
         self.faltan = 0
 
 
-def repartir(grupos: list[Grupo], por_semana: float, hoy: date, en: int = DIAS) -> dict[str, dict[str, float]]:
-    """Anota en cada grupo cuándo termina. Contesta, por mes, los puntos que caben y los que se usan."""
+def repartir(
+    grupos: list[Grupo], por_semana: float, hoy: date, en: int = DIAS, antes: float = 0
+) -> dict[str, dict[str, float]]:
+    """
+    Anota en cada grupo cuándo termina. Contesta, por mes, los puntos que caben y los que se usan. `antes`: los que se va a
+    llevar otra cosa, de una vez y antes que los papeles.
+    """
     meses: dict[str, dict[str, float]] = defaultdict(lambda: {"caben": 0.0, "se_usan": 0.0})
     orden = sorted(grupos, key=lambda g: (g.hasta or date.max, g.desde or date.min))
     for n in range(en):
         dia = hoy + timedelta(days=n)
-        caben = por_semana / 7
+        caben = max(por_semana / 7 - antes, 0)
+        antes -= por_semana / 7 - caben
         mes = meses[dia.isoformat()[:7]]
         mes["caben"] += caben
         for grupo in orden:
@@ -52,10 +58,11 @@ class Todas(NamedTuple):
     grupos: list[Grupo]
     por_semana: float
     hoy: date
+    antes: float = 0
 
     def _con(self, suyo: Grupo, hasta: date | None, mas: float = 0, en: int = DIAS) -> Grupo:
         otra_vez = [Grupo(g.papeles, g.cuesta, g.desde, hasta if g is suyo else g.hasta) for g in self.grupos]
-        repartir(otra_vez, self.por_semana + mas, self.hoy, en)
+        repartir(otra_vez, self.por_semana + mas, self.hoy, en, self.antes)
         return otra_vez[self.grupos.index(suyo)]
 
     def alcanza(self, suyo: Grupo, mas: float) -> bool:
