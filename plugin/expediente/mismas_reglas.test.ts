@@ -94,7 +94,7 @@ print(json.dumps([[misma_empresa("Muebles Peñón", una), sin_sociedad(una), sal
   assert.deepEqual(dichas.slice(0, -2), Array(tipos.length).fill([true, 'muebles penon', false]));
   assert.deepEqual(new Set(empresas.map(sinSociedad)), new Set(['muebles penon']));
   // Una letra suelta no se junta con las de su tipo.
-  const cortas = ['Plan B, S.A. de C.V.', 'Casa A.B.C., A.C.'];
+  const cortas = ['Plan B, S.A. de C.V.', 'Casa A.B.C. A.C.'];
   const suyas = 'print(json.dumps([*map(sin_sociedad, json.load(sys.stdin))]))';
   assert.deepEqual(
     await correr(`from expediente.nombres import sin_sociedad\n${suyas}`, cortas),

@@ -18,18 +18,19 @@ def _plano(nombre: str) -> str:
 
 
 def palabras(nombre: object) -> list[str]:
-    """Sus palabras; las iniciales sueltas son una sola: «A.B.C., S. A. de C. V.» da abc, sa, de, cv.
+    """Sus palabras; las iniciales sueltas son una sola: «S. A. de C. V.» da sa, de, cv, y «A.B.C. S.A.», abc y sa.
 
     La aplicación compara los nombres con estas mismas palabras (`app/cimientos/nucleo/comun/nombres.ts`).
     """
     letras = unicodedata.normalize("NFKD", str(nombre)).encode("ascii", "ignore").decode().lower()
     juntas: list[str] = []
     sigue_letra = False
-    for palabra in re.findall(r"[a-z0-9]+|,", letras):
+    # Tras una coma, o un espacio y unas iniciales juntas, empiezan otras.
+    for palabra in re.findall(r"[a-z0-9]+|,|\s(?=[a-z]\.[a-z]\b)", letras):
         letra = len(palabra) == 1 and palabra.isalpha()
         if letra and sigue_letra:
             juntas[-1] += palabra
-        elif palabra != ",":
+        elif palabra.isalnum():
             juntas.append(palabra)
         sigue_letra = letra
     return juntas

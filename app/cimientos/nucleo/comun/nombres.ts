@@ -13,7 +13,7 @@ const RESERVADOS = /^(?:CON|PRN|AUX|NUL|(?:COM|LPT)[1-9¹²³])$/;
 
 type Nombre = string | null | undefined;
 
-/** Sus palabras; las iniciales sueltas son una sola: «A.B.C., S. A. de C. V.» da abc, sa, de, cv. */
+/** Sus palabras; las iniciales sueltas son una sola: «S. A. de C. V.» da sa, de, cv, y «A.B.C. S.A.», abc y sa. */
 export function palabras(nombre: Nombre): string[] {
   const ascii = (nombre ?? '')
     .normalize('NFKD')
@@ -21,10 +21,11 @@ export function palabras(nombre: Nombre): string[] {
     .toLowerCase();
   const juntas: string[] = [];
   let sigueLetra = false;
-  for (const palabra of ascii.match(/[a-z0-9]+|,/g) ?? []) {
+  // Tras una coma, o un espacio y unas iniciales juntas, empiezan otras.
+  for (const palabra of ascii.match(/[a-z0-9]+|,|\s(?=[a-z]\.[a-z]\b)/g) ?? []) {
     const letra = /^[a-z]$/.test(palabra);
     if (letra && sigueLetra) juntas.push(juntas.pop()! + palabra);
-    else if (palabra !== ',') juntas.push(palabra);
+    else if (/\w/.test(palabra)) juntas.push(palabra);
     sigueLetra = letra;
   }
   return juntas;
