@@ -297,7 +297,7 @@ class Nube:
                 dice = decidido.quien
                 de_lejos = "prueba" in version
                 cuenta = self._de_lejos(lugar, version, dice, aqui) if de_lejos else self._de_la_version(lugar, version, dice)
-                se_sabe_quien_fecho = lugar != FECHAR or self._lo_fecho_quien_dice(version, aqui)
+                se_sabe_quien_fecho = lugar != FECHAR or self._lo_fecho_quien_dice(version, aqui, cuenta)
         except NoContesta:
             self.calla = True
             return NO_CONTESTA
@@ -321,8 +321,11 @@ class Nube:
         self.quienes[lugar] = cuenta["nombre"]
         return None
 
-    def _lo_fecho_quien_dice(self, version: Version, aqui: Any) -> bool:
-        """Una corrección también lleva el nombre de quien lo fechó: es el que ya estaba aquí, o el que la nube sabe."""
+    def _lo_fecho_quien_dice(self, version: Version, aqui: Any, cuenta: dict[str, Any] | None) -> bool:
+        """
+        Una corrección también lleva el nombre de quien lo fechó: es el que ya estaba aquí, el que la nube sabe, o el mismo que
+        corrige (`cuenta`). La que él hizo antes de que saliera de su compu no tiene otra de antes.
+        """
 
         def de_la_primera(valor: Any) -> list[Any]:
             fechado = valor.get("fechado") if isinstance(valor, dict) else None
@@ -330,6 +333,8 @@ class Nube:
 
         quien, primera = de_la_primera(version["valor"]), version.get("antes")
         if "corregido" not in version["valor"]["fechado"] or quien == de_la_primera(aqui):
+            return True
+        if cuenta and quien and self.es_de(cuenta, str(quien[0])):
             return True
         if not sana(primera) or de_la_primera(primera["valor"]) != quien:
             return False

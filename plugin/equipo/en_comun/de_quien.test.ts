@@ -428,6 +428,9 @@ with avance.cambiar(casa, "2026") as del_ano:
     await una.correr(['recibir'], undefined, 'sellos.py');
     await traer(una);
   }
+  // La que corrigió la suya antes de que nadie más la viera.
+  await fechar(otraAna, { fecha: '2027-01-21', quien: 'Ana Solís', anotado, corregido });
+  assert.deepEqual(await pasar(otraAna, otroLuis), []);
   await fechar(otraAna, { fecha: '2027-01-21', quien, anotado, corregido });
   assert.deepEqual(await pasar(otraAna, otroLuis), ['legajo/fechar']);
 });
