@@ -206,7 +206,8 @@ test('el índice del legajo es uno, y cuenta lo que hizo cada compu; también el
 import sys
 from openpyxl import load_workbook
 print([[c or "" for c in f][:4] for f in load_workbook(sys.argv[1]).active.iter_rows(min_row=6, values_only=True)])`;
-  const { salida } = python(['-c', codigo, join(legajo, 'Índice del legajo.xlsx')]);
+  const indice = join(legajo, 'Índice del legajo.xlsx');
+  const { salida } = python(['-c', codigo, indice]);
   assert.match(
     salida,
     /'500-1', 'Bancos', 'Terminado', 'Asistente de Varemo \(AV\), \d\d[^']*'.*'500-2', 'Corte.*', 'Por hacer'.*'Inversiones', 'Elaborando'/,
@@ -215,6 +216,20 @@ print([[c or "" for c in f][:4] for f in load_workbook(sys.argv[1]).active.iter_
     readdirSync(legajo).filter(uno => uno.endsWith('.xlsx')),
     ['Índice del legajo.xlsx'],
   );
+
+  // El que otra compu escribe a otra hora, y dice lo mismo, se queda: se lo cambiarían una a otra sin fin.
+  const aOtraHora = `
+import sys
+from zipfile import ZipFile, ZipInfo
+with ZipFile(sys.argv[1]) as libro:
+    partes = {nombre: libro.read(nombre) for nombre in libro.namelist()}
+with ZipFile(sys.argv[1], "w") as libro:
+    for nombre, dicho in partes.items():
+        libro.writestr(ZipInfo(nombre), dicho)`;
+  assert.equal(python(['-c', aOtraHora, indice]).salida, '');
+  const deOtra = readFileSync(indice);
+  await armar(julian);
+  assert.deepEqual(readFileSync(indice), deOtra);
 
   // Julián guarda su copia sin cambiarle nada: ésa es la que vale en cuanto le llega a Ana.
   const copia = async () => (await julian.vuelta()).espera.compus[0].papeles[0].copia;

@@ -124,7 +124,7 @@ for fila in (COLUMNAS, *(["Estimación", "6109", "1106", -300_000 if uno == "Lo 
     papel.active.append([*fila])
 suyos = tuple(leidos(papel))
 ruta = Path(sys.argv[1], "i.xlsx")
-escribir(ruta, "", "Añil", "2026", [Renglon("Clientes", "510-3", "Estimación", ajustes=suyos)], {"global": 500_000})
+escribir(ruta, "", "", "Añil", "2026", [Renglon("Clientes", "510-3", "Estimación", ajustes=suyos)], {"global": 500_000})
 hoja = load_workbook(ruta, data_only=True)[HOJA]
 print(json.dumps([[uno["dice"][3:] for uno in suyos], [[f[3], f[6], f[7]] for f in hoja.iter_rows(min_row=16, max_row=18, values_only=True)]]))`;
   const { salida } = python(['-c', guion, carpetaPasajera()]);

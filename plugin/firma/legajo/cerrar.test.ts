@@ -805,9 +805,7 @@ test('el legajo que cerró una compu que ya no entra lo vigila otra, una sola, c
 
   // Ya no regresa: lo que ella sabía lo sigue diciendo la otra, con su razón.
   await entra(false);
-  const [indice, ...mas] = (await cambiados()).sort().reverse();
-  assert.match(indice, /^Índice/);
-  assert.deepEqual(mas, ['Cheque.txt', fuente]);
+  assert.deepEqual((await cambiados()).sort().reverse(), ['Cheque.txt', fuente]);
   assert.match(
     enWord(enEl(socio, 'Cambios después del cierre.docx')),
     /Cheque.txt.+Faltó un cheque/,

@@ -164,6 +164,7 @@ class _AlEntrar:
         empresa = ficha.razon_social(legajo.trabajo, legajo.alta)
         dicho = json.dumps([empresa, [list(renglon) for renglon in renglones], materialidad], sort_keys=True, default=str)
         entrada = {"tipo": "indice", "de": "Índice del legajo", "origen": None, "version": sha256(dicho.encode()).hexdigest()[:12]}
+        entrada |= {"leidas": self.leidas, "ajustes": ajustes}
         de = en_excel.de_cual(str(legajo.alta.get("identidad") or legajo.alta.get("empresa") or ""))
         parecen = (una for una in legajo.casa.glob("*.xlsx") if en_excel.se_llama_asi(una))
         suyos = [una for una in parecen if en_excel.sin_tocar(una, de) and not en_excel.sobra(una)]
@@ -177,10 +178,10 @@ class _AlEntrar:
                 if indice.lugar(otro.name) not in sellados:
                     with suppress(OSError):
                         otro.unlink()
-            hoy = {"copia": visto(ruta), "puesto": indice.huella(ruta)}
-            legajo.antes[ruta.name] = {**entrada, "version": None, **legajo.antes.get(ruta.name, {}), **hoy}
-        que = (de, empresa, legajo.ejercicio, renglones, materialidad)
-        entrada |= {"leidas": self.leidas, "ajustes": ajustes}
+            # Si ya dice lo de hoy se queda, lo haya escrito quien lo haya escrito: cada compu le ponía el suyo al de las demás.
+            hoy = {"version": en_excel.su_version(ruta), "copia": visto(ruta), "puesto": indice.huella(ruta)}
+            legajo.antes[ruta.name] = indice.sellada(ruta.name, {**entrada, **hoy})
+        que = (de, str(entrada["version"]), empresa, legajo.ejercicio, renglones, materialidad)
         legajo.dejar("", en_excel.ARCHIVO, entrada, lambda destino: en_excel.escribir(destino, *que))
         quedaron = {uno.referencia: uno.va for uno in renglones if uno.referencia} if self.al_cerrar else {}
         self._el_programa({uno.referencia: uno.url for uno in renglones if uno.referencia and uno.url}, de, quedaron)

@@ -4,6 +4,7 @@ los ajustes que proponen entre todos, contra la materialidad.
 """
 
 import re
+from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
 from string import ascii_uppercase as LETRAS
@@ -48,6 +49,14 @@ def sin_tocar(ruta: Path, de: str = "") -> bool:
     except NO_SE_LEE:
         return False
     return f"lastModifiedBy>{VAREMO}<" in dicho and f"{de and f'>{de}'}</dc:identifier>" in dicho
+
+
+def su_version(ruta: Path) -> str:
+    """La de lo que dice, como la dejó quien lo escribió. Vacía en los de antes."""
+    with suppress(*NO_SE_LEE), ZipFile(ruta) as partes:
+        if suya := re.search(r"version>(\w+)<", partes.read("docProps/core.xml").decode()):
+            return suya[1]
+    return ""
 
 
 def se_llama_asi(ruta: Path) -> bool:
@@ -185,7 +194,7 @@ def _hoja_de_ajustes(
 
 
 def escribir(
-    ruta: Path, de: str, empresa: str, ejercicio: str, renglones: list[Renglon], materialidad: dict[str, Any]
+    ruta: Path, de: str, version: str, empresa: str, ejercicio: str, renglones: list[Renglon], materialidad: dict[str, Any]
 ) -> None:
     libro = Workbook()
     hoja = libro.active
@@ -194,5 +203,5 @@ def escribir(
     if any(uno.ajustes for uno in renglones):
         _hoja_de_ajustes(libro.create_sheet(ajustes.HOJA), empresa, ejercicio, renglones, materialidad)
     libro.properties.creator = libro.properties.lastModifiedBy = VAREMO
-    libro.properties.identifier = de
+    libro.properties.identifier, libro.properties.version = de, version
     guardar(libro, ruta)
