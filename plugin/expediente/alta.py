@@ -197,6 +197,11 @@ def carpeta_de(empresa: str) -> str:
     return f"_{nombre}" if nombre.split(".")[0].strip().upper() in RESERVADOS else nombre
 
 
+def nombre_del_legajo(ejercicio: str, suyo: dict[str, Any]) -> str:
+    """En la carpeta del equipo; la aplicación lo llama igual (`app/cimientos/nucleo/comun/altas.ts`). `suyo`: lo que el alta dice del año."""
+    return " ".join(filter(None, ["Legajo", ejercicio, suyo.get("legajo_de"), "(Varemo)"]))
+
+
 def falla_del_nombre(empresa: str) -> str | None:
     """Por qué una auditoría no se puede llamar así; el vacío se revisa aparte."""
     return "El nombre no puede pasar de 200 letras." if len(empresa) > 200 else None
@@ -414,10 +419,33 @@ def _traer_su_fila(antes: Path, trabajo: Path, ejercicio: str) -> None:
             mudar(antes, trabajo, ejercicio)
 
 
+def _nombre_de_su_legajo(datos: dict[str, Any], identidad: str, legajo_de: Callable[[Path, str, str], str | None]) -> str | None:
+    """
+    Si otra empresa usa la misma carpeta del equipo, el legajo de ésta lleva su nombre: en uno solo se revolverían, y al cerrar el
+    segundo se escribiría sobre lo sellado del primero. El que ya se empezó ahí se queda como estaba.
+    """
+    hay, equipo = _anterior(datos["trabajo"]) or {}, datos["equipo"]
+    suyo = hay.get("ejercicios", {}).get(datos["ejercicio"]) or {}
+    antes = (suyo.get("carpetas") or {}).get("equipo")
+    if antes and (parejo(antes) == parejo(equipo) or not Path(antes).is_dir()):
+        return suyo.get("legajo_de")
+    dicho = legajo_de(Path(equipo), datos["ejercicio"], identidad)
+    if dicho is None and juntas.es_el_equipo_de_otra(equipo, datos["trabajo"], [identidad, *nombres(hay)]):
+        dicho = identidad
+    # De uno largo, lo que lo distingue va al final.
+    return carpeta_de(dicho if len(dicho) <= 60 else dicho[-60:].partition(" ")[2]) if dicho else None
+
+
 def guardar(
-    dadas: dict[str, str], confirmadas: Iterable[str] = (), sin_copia: Callable[[Path, str], bool] = lambda equipo, identidad: False
+    dadas: dict[str, str],
+    confirmadas: Iterable[str] = (),
+    sin_copia: Callable[[Path, str], bool] = lambda equipo, identidad: False,
+    legajo_de: Callable[[Path, str, str], str | None] = lambda equipo, ejercicio, identidad: None,
 ) -> dict[str, Any]:
-    """`sin_copia`: si otra compu que ya la lleva no deja salir su copia. La que apenas empieza tampoco."""
+    """
+    `sin_copia`: si otra compu que ya la lleva no deja salir su copia. La que apenas empieza tampoco. `legajo_de`: el nombre que lleva
+    su legajo en las demás compus; vacío si ninguno, y None si ahí no se sabe.
+    """
     revision = revisar(dadas, confirmadas)
     if not revision["listo"]:
         return {**revision, "guardado": False}
@@ -432,9 +460,11 @@ def guardar(
         if not ALTA.ruta(trabajo).exists():
             sellos.olvidar(trabajo)
             no_sale = bool(datos["equipo"]) and sin_copia(Path(datos["equipo"]), dadas.get("identidad") or datos["empresa"])
+        identidad = (_anterior(str(trabajo)) or {}).get("identidad") or dadas.get("identidad") or datos["empresa"]
+        su_legajo = _nombre_de_su_legajo(datos, identidad, legajo_de)
         with ALTA.cambiar(trabajo) as alta:
             # El nombre con que se dio de alta la distingue siempre, aunque luego cambie el que se ve.
-            alta.setdefault("identidad", dadas.get("identidad") or datos["empresa"])
+            alta.setdefault("identidad", identidad)
             if no_sale:
                 alta["copia_socio"] = False
             # Otro año escrito con el nombre de antes no le quita el que ya se le cambió.
@@ -443,11 +473,12 @@ def guardar(
             movidos = {ano: antes for ano, suyo in suyos.items() if (antes := _donde_estaba(ano, suyo))}
             for ano, antes in movidos.items():
                 _traer_sus_copias(antes, trabajo, ano, suyos[ano])
-            suyos.setdefault(ejercicio, {"desde": ahora()}).update(
-                carpetas=carpetas, espejos={campo: str(espejos / campo) for campo in carpetas}
-            )
+            suyo = suyos.setdefault(ejercicio, {"desde": ahora()})
+            suyo.pop("legajo_de", None)
+            suyo.update(carpetas=carpetas, espejos={campo: str(espejos / campo) for campo in carpetas})
+            suyo.update({"legajo_de": su_legajo} if su_legajo else {})
             if del_legajo := dadas.get("legajo-ejercicio"):
-                alta["ejercicios"][ejercicio]["legajo_ejercicio"] = del_legajo
+                suyo["legajo_ejercicio"] = del_legajo
     except OSError as error:
         lleno = error.errno in SIN_LUGAR
         ya_es_suya = not lleno and _ya_la_lleva(trabajo)

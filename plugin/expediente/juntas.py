@@ -3,6 +3,9 @@
 Sólo se comparan los nombres: el disco de otra auditoría puede no contestar.
 """
 
+from collections.abc import Iterator
+from typing import Any
+
 from expediente.nombres import con_siglas
 from expediente.vedado import adentro, al_dia, lugares, parejo
 
@@ -22,25 +25,34 @@ def lo_ve_el_cliente(cliente: str | None, equipo: str | None) -> bool:
     return bool(cliente and equipo) and _en(equipo, cliente)
 
 
+def _de_otras(trabajo: str | None, nombres: list[str]) -> Iterator[dict[str, Any]]:
+    """Las auditorías de esta compu que son de otra empresa."""
+    try:
+        todas = al_dia()["auditorias"]
+    except FileNotFoundError:
+        return  # Esta compu todavía no tiene ninguna.
+    suyos = [con_siglas(nombre) for nombre in nombres]
+    for otra in todas:
+        # Una que ya se quitó de la lista no dice de quién era.
+        de = otra.get("nombres") or []
+        es_esta = trabajo and parejo(otra["trabajo"]) == parejo(trabajo)
+        if de and not es_esta and not any(con_siglas(nombre) in suyos for nombre in de):
+            yield otra
+
+
+def es_el_equipo_de_otra(equipo: str, trabajo: str, nombres: list[str]) -> bool:
+    """Las de un grupo pueden tener la misma carpeta del equipo."""
+    return any(lugares(equipo) & lugares(suya) for otra in _de_otras(trabajo, nombres) for suya in otra.get("equipo") or [])
+
+
 def de_otro_cliente(carpeta: str, trabajo: str | None, nombres: list[str]) -> str | None:
     """
     Si en esa carpeta está la del cliente o la del equipo de otra auditoría, o al revés, una frase que lo
     dice. `nombres` son los de esta empresa: sus demás años comparten las suyas.
     """
-    try:
-        otras = al_dia()["auditorias"]
-    except FileNotFoundError:
-        return None  # Esta compu todavía no tiene ninguna.
-    suyos = [con_siglas(nombre) for nombre in nombres]
-    for otra in otras:
-        # Una que ya se quitó de la lista no dice de quién era.
-        de = otra.get("nombres") or []
-        if not de or (trabajo and parejo(otra["trabajo"]) == parejo(trabajo)):
-            continue
-        if any(con_siglas(nombre) in suyos for nombre in de):
-            continue
+    for otra in _de_otras(trabajo, nombres):
         for rol in ("cliente", "equipo"):
-            cual = f"la carpeta del {rol} de “{de[0]}”, otra auditoría de esta compu."
+            cual = f"la carpeta del {rol} de “{otra['nombres'][0]}”, otra auditoría de esta compu."
             for suya in otra.get(rol) or []:
                 if _en(carpeta, suya):
                     return f"{'Es' if _en(suya, carpeta) else 'Está dentro de'} {cual}"

@@ -12,6 +12,7 @@ import {
 } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { nombreDelLegajo } from '../../app/cimientos/nucleo/comun/altas.ts';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { LLAVE, programa, python } from '../de-prueba.ts';
 
@@ -176,6 +177,60 @@ test('quien se une a una auditoría que no deja salir su copia tampoco la manda'
     return JSON.parse(suya).copia_socio;
   });
   assert.deepEqual(manda, [false, undefined]);
+});
+
+test('dos empresas con la misma carpeta del equipo tienen cada una su legajo, el mismo en todas sus compus', () => {
+  const vedado = join(casa, 'vedado.json');
+  const nota = (equipo: string, identidad: string, n: number, mas = {}) => {
+    const suya = join(equipo, 'Varemo (para el equipo)/2026/0a1b2c3d4e5f', `${n}`.repeat(12));
+    mkdirSync(suya, { recursive: true });
+    writeFileSync(join(suya, 'en_comun.json'), '{}');
+    const dicho = { empresa: identidad, identidad, ejercicio: '2026', ...mas };
+    writeFileSync(join(suya, 'auditoria.json'), JSON.stringify(dicho));
+  };
+  const CASA = `
+import sys
+from pathlib import Path
+from fuentes.ligas import indice
+print(indice.casa(Path(sys.argv[1]), "2026").name)`;
+  const otra = { trabajo: '/a', nombres: ['Grupo'], propias: ['/a'], carpetas: [], cliente: [] };
+  const casos: [string, (equipo: string) => unknown, string][] = [
+    ['sola', () => {}, 'Legajo 2026 (Varemo)'],
+    ['en esta compu', () => otra, 'Legajo 2026 Uno 2, S.A (Varemo)'],
+    ['en otra compu', equipo => nota(equipo, 'Grupo', 1), 'Legajo 2026 Uno 3, S.A (Varemo)'],
+    [
+      'ya la lleva otra compu, desde antes que la del grupo',
+      equipo => [nota(equipo, 'Grupo', 1, { legajo_de: 'Grupo' }), nota(equipo, 'Uno 4, S.A.', 2)],
+      'Legajo 2026 (Varemo)',
+    ],
+    [
+      'ya la lleva otra compu, con su nombre',
+      equipo => nota(equipo, 'UNO 5, S.A.', 1, { legajo_de: '../UNO 5' }),
+      'Legajo 2026 -UNO 5 (Varemo)',
+    ],
+  ];
+  for (const [n, [caso, antes, esperado]] of casos.entries()) {
+    const equipo = join(casa, `Equipo ${n}`);
+    mkdirSync(equipo);
+    const auditorias = antes(equipo) === otra ? [{ ...otra, equipo: [equipo] }] : [];
+    writeFileSync(vedado, JSON.stringify({ aplicacion: [], auditorias }));
+    const guardar = () => {
+      const datos = { ...carpetas, equipo, empresa: `Uno ${n + 1}, S.A.`, ejercicio: '2026' };
+      const args = Object.entries(datos).flatMap(([campo, valor]) => [`--${campo}`, valor]);
+      const con = { entorno: { ...entorno, VAREMO_VEDADO_AL_DIA: vedado } };
+      const { dicho } = programa('alta.py', ['guardar', ...args, '--confirmada', equipo], con);
+      const suya = JSON.parse(
+        readFileSync(join(dicho.datos.trabajo, '_control/alta.json'), 'utf8'),
+      );
+      const enElPlugin = python(['-c', CASA, dicho.datos.trabajo]).salida.trim();
+      assert.deepEqual([enElPlugin, nombreDelLegajo(suya, '2026')], [esperado, esperado], caso);
+    };
+    guardar();
+    // El que ya se empezó se queda donde está, aunque después llegue otra a esa carpeta.
+    const llego = [{ ...otra, equipo: [equipo] }];
+    writeFileSync(vedado, JSON.stringify({ aplicacion: [], auditorias: llego }));
+    guardar();
+  }
 });
 
 test('mientras se hace un papel la auditoría no cambia de nombre; después sí, y sigue siendo la misma', () => {

@@ -4,7 +4,7 @@ pedir_al_equipo.py mensaje [--hoy DIA]
 pedir_al_equipo.py revisar               mira lo que llegó a las copias; sin nada nuevo no abre ningún archivo
 pedir_al_equipo.py mandado --quien Q [--desde -]    {firma, cosas} del mensaje que se copió; si no, las del de hoy
 pedir_al_equipo.py decidir --archivo ARCHIVO --es cliente|despacho --quien Q    uno que el filtro detuvo
-pedir_al_equipo.py aviso [--auditoria NOMBRE] [--quien Q]    la carta para un equipo que empieza a usar Varemo
+pedir_al_equipo.py aviso [--auditoria NOMBRE] [--legajo CARPETA] [--quien Q]    la carta para un equipo que empieza a usar Varemo
 
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
@@ -65,8 +65,8 @@ def decidir(args: list[str]) -> None:
 def aviso(args: list[str]) -> None:
     from dudas.al_equipo.aviso import carta
 
-    dadas = opciones(args, ["auditoria", "quien", "ejercicio"])
-    responder({"texto": carta(*(dadas.get(una, "").strip() for una in ("auditoria", "ejercicio", "quien")))})
+    dadas = opciones(args, ["auditoria", "quien", "ejercicio", "legajo"])
+    responder({"texto": carta(*(dadas.get(una, "").strip() for una in ("auditoria", "ejercicio", "quien", "legajo")))})
 
 
 if __name__ == "__main__":

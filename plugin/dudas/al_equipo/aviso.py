@@ -1,9 +1,9 @@
 """La carta para el equipo cuando su auditoría empieza a trabajarse en varias compus: qué carpetas va a ver y qué se le pide."""
 
 
-def carta(auditoria: str, ejercicio: str, quien: str) -> str:
+def carta(auditoria: str, ejercicio: str, quien: str, legajo: str) -> str:
     de = f" de {auditoria}" if auditoria else ""
-    legajo = f"Legajo {ejercicio} (Varemo)" if ejercicio else "Legajo (Varemo)"
+    legajo = legajo or (f"Legajo {ejercicio} (Varemo)" if ejercicio else "Legajo (Varemo)")
     return "\n\n".join(
         [
             "Hola, equipo:",

@@ -68,6 +68,19 @@ def no_manda_su_copia(equipo: Path, identidad: str) -> bool:
     return False
 
 
+def legajo_de(equipo: Path, ejercicio: str, identidad: str) -> str | None:
+    """
+    El nombre que lleva su legajo en esa carpeta: el que le dicen las compus que ya la llevan o, si ahí sólo hay de otras empresas, el
+    suyo. Vacío si no lleva ninguno; None si ahí nadie ha dejado nada.
+    """
+    with suppress(Falla, OSError):
+        notas = leer(equipo, ejercicio)[0]
+        if suyas := [nota.dicho for nota in notas if nota.es_de(identidad)]:
+            return next((str(una["legajo_de"]) for una in suyas if una.get("legajo_de")), "")
+        return identidad if notas else None
+    return None
+
+
 def _mas_nueva(notas: list[Nota]) -> dict[str, Any]:
     """La que sabe cómo se llama ahora."""
     return max((nota.dicho for nota in notas), key=lambda una: str(una.get("nombre_desde") or ""))

@@ -35,6 +35,7 @@ def _nota(trabajo: Path, ejercicio: str, acceso: Acceso) -> dict[str, Any]:
         "visitas": "decidida" in (del_ano.get("visitas") or {}),
         "hechos": sum(papel.get("estado") in HECHOS for papel in del_ano["papeles"]),
         **({"sin_copia": True} if suya.get("copia_socio") is False else {}),
+        **({"legajo_de": de} if (de := suya["ejercicios"][ejercicio].get("legajo_de")) else {}),
     }
 
 

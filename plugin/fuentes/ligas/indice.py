@@ -42,11 +42,12 @@ INDICE = Registro("legajo.json", {}, _sano)
 
 def casa(trabajo: Path, ejercicio: str) -> Path | None:
     """None si la auditoría no tiene carpeta del equipo, o la que tiene también la ve el cliente."""
-    carpetas = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("carpetas") or {}
+    suyo = alta.leer(trabajo)["ejercicios"].get(ejercicio, {})
+    carpetas = suyo.get("carpetas") or {}
     equipo = carpetas.get("equipo")
     if not equipo or juntas.lo_ve_el_cliente(carpetas.get("cliente"), equipo):
         return None
-    return Path(equipo, f"Legajo {ejercicio} (Varemo)")
+    return Path(equipo, alta.nombre_del_legajo(ejercicio, suyo))
 
 
 def leer(trabajo: Path, ejercicio: str) -> Entradas:

@@ -16,6 +16,12 @@ export function anoEnVista(alta: Alta | null, escogido: string | null = null): s
   return escogido !== null && suyos.includes(escogido) ? escogido : (suyos.at(-1) ?? null);
 }
 
+/** Cómo se llama su legajo en la carpeta del equipo. */
+export const nombreDelLegajo = (alta: Alta | null, ejercicio: string): string =>
+  ['Legajo', ejercicio, alta?.ejercicios?.[ejercicio]?.legajo_de, '(Varemo)']
+    .filter(Boolean)
+    .join(' ');
+
 /** Lo que dice el avance de un ejercicio: si su legajo sigue abierto, o alguien abrió un cambio después de cerrarlo. */
 export function seTrabaja(suyo: unknown): boolean {
   const legajo = esRegistro(suyo) && esRegistro(suyo.legajo) ? suyo.legajo : {};

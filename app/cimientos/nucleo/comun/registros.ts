@@ -16,6 +16,8 @@ export interface Ejercicio {
   carpetas?: Record<string, string>;
   espejos?: Record<string, string>;
   socio_firma?: { persona_id?: string; [otra: string]: unknown };
+  /** Su nombre en la carpeta de su legajo, si otra empresa usa la misma del equipo. */
+  legajo_de?: string;
   [otra: string]: unknown;
 }
 

@@ -2,6 +2,7 @@
 // copia que ella anunció. La ruta la escribió otra compu, y en esa carpeta escribe cualquiera del equipo.
 import { dirname, extname, join, parse } from 'node:path';
 import { BAJARLO, type Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { nombreDelLegajo } from '../../../cimientos/nucleo/comun/altas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
@@ -83,7 +84,7 @@ export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas
     const alta = await leerAlta(trabajo);
     const ejercicio = ejercicioDe(trabajo, alta);
     const equipo = ejercicio && alta?.ejercicios?.[ejercicio]?.carpetas?.equipo;
-    return equipo ? join(equipo, `Legajo ${ejercicio} (Varemo)`) : null;
+    return equipo ? join(equipo, nombreDelLegajo(alta, ejercicio)) : null;
   }
 
   /** Su ruta de verdad, si es un documento de adentro del legajo que ya llegó a esta compu. */

@@ -1,6 +1,7 @@
 // «Avísale a tu equipo»: una carta que se ofrece una sola vez por auditoría. La copia y la manda una persona.
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { nombreDelLegajo } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
@@ -26,10 +27,12 @@ export function crearAvisoAlEquipo({
       const mandado = await puerta.leerJson(seMando(trabajo));
       if (esRegistro(mandado) && mandado.mandado) return null;
       const alta = await registro.exigirAlta(trabajo);
+      const ejercicio = ejercicioDe(trabajo, alta);
       const { salida, codigo } = await programa('pedir_al_equipo.py', [
         ...['aviso', '--auditoria', alta.empresa ?? ''],
         ...['--quien', enUnRenglon(quien, 120)],
-        ...['--ejercicio', ejercicioDe(trabajo, alta) ?? '', '--json'],
+        ...['--ejercicio', ejercicio ?? ''],
+        ...['--legajo', ejercicio ? nombreDelLegajo(alta, ejercicio) : '', '--json'],
       ]);
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
       if (!esRegistro(dicho)) throw new Error('no se supo qué decirle al equipo');

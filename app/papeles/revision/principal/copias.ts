@@ -1,5 +1,6 @@
 // Dónde está, en el legajo de la carpeta del equipo, la copia de cada papel. Lo anota el plugin.
 import { join } from 'node:path';
+import { nombreDelLegajo } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
@@ -20,7 +21,7 @@ export function copiasDelLegajo(
   if (!equipo || !esRegistro(delAnio)) return copias;
   for (const [relativa, una] of Object.entries(delAnio)) {
     if (!esRegistro(una) || una.tipo !== 'papel' || typeof una.de !== 'string') continue;
-    const ruta = join(equipo, `Legajo ${ejercicio} (Varemo)`, relativa);
+    const ruta = join(equipo, nombreDelLegajo(alta, ejercicio), relativa);
     copias.set(una.de, [...(copias.get(una.de) ?? []), ruta]);
   }
   return copias;
