@@ -10,7 +10,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from cimientos.lecturas import leyo
-from expediente import alta, avance, filtro
+from expediente import alta, avance, ficha, filtro
 from expediente.archivos import renglones
 from expediente.nombres import palabras, plano
 from expediente.su_nombre import SuNombre
@@ -174,7 +174,7 @@ def revisar(
     if not esperan:
         return []
     suya = alta.leer(trabajo)
-    espejos, empresa = suya.get("ejercicios", {}).get(ejercicio, {}).get("espejos", {}), SuNombre(*alta.nombres(suya))
+    espejos, empresa = suya.get("ejercicios", {}).get(ejercicio, {}).get("espejos", {}), SuNombre(*ficha.nombres(trabajo))
     faltan = set(por_copiar)
     copiados = (uno for uno in archivos(espejos) if (uno.de, uno.ruta) not in faltan)
     # Nadie los ha visto: para quien los espera, todos acaban de llegar.

@@ -110,6 +110,12 @@ def razon_social(trabajo: Path, suya: dict[str, Any] | None = None) -> str:
     return formal
 
 
+def nombres(trabajo: Path) -> list[str]:
+    """Cómo se ha llamado la empresa, también si su razón social sólo la dice su ficha: sus documentos pueden decir cualquiera."""
+    suya = alta.leer(trabajo)
+    return [*dict.fromkeys([*alta.nombres(suya), razon_social(trabajo, suya)])]
+
+
 def con_su_nombre(trabajo: Path, de_todas: str) -> str:
     """Lo que dice en todas, con el nombre de hoy. Queda anotado cuál decía."""
     suya = alta.leer(trabajo)

@@ -7,7 +7,7 @@ from pathlib import Path, PurePosixPath
 from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import meses_seguidos
-from expediente import alta, esperas, nombres, solicitudes
+from expediente import alta, esperas, ficha, nombres, solicitudes
 from expediente.dias import MESES, mes_en_espanol, meses_en
 from expediente.nombres import plano
 from expediente.su_nombre import SuNombre
@@ -173,8 +173,9 @@ def _en_la_copia(trabajo: Path, ejercicio: str, por_meses: list[dict[str, Any]])
     copia = suya["ejercicios"].get(ejercicio, {}).get("espejos", {}).get("cliente")
     if not por_meses or not copia:
         return {}
-    su_nombre = SuNombre(*alta.nombres(suya))
-    empresa = {una for nombre in alta.nombres(suya) for una in nombres.palabras(nombre) if not meses_en(una)}
+    sus_nombres = ficha.nombres(trabajo)
+    su_nombre = SuNombre(*sus_nombres)
+    empresa = {una for nombre in sus_nombres for una in nombres.palabras(nombre) if not meses_en(una)}
     primeras = {cosa for una in por_meses for cosa in _cosas(una["pide"])[:1]}
 
     def nombra_alguna(nombre: str) -> bool:

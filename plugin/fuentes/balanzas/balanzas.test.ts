@@ -354,6 +354,22 @@ print(revisar(Path.cwd(), "2026")["no_coinciden"])`;
   assert.deepEqual(revisar().no_coinciden, []);
 });
 
+test('la balanza de una empresa es la suya aunque en la lista se le diga en corto, y su razón social sólo esté en su ficha', () => {
+  const { cwd, sat, libros, revisar } = auditoria('Refrescos');
+  const ficha =
+    '## 1. Identidad\n\n| Dato | |\n|---|---|\n| Razón social | Distribuidora Mayo, S.A. de C.V. |\n';
+  writeFileSync(join(cwd, 'EMPRESA_Refrescos.md'), ficha);
+  const conTitulo = (titulo: string, [, ...filas]: unknown[][]) => [[titulo], ...filas];
+  libros({
+    'Balanza marzo 2026.xlsx': conTitulo('DISTRIBUIDORA MAYO SA DE CV', enUna(CUENTAS)),
+    'Balanza marzo 2026 otra.xlsx': conTitulo('Norte, S.A. de C.V.', enUna(conMas(5_000_000))),
+    'Balanza 2026 junio Distribuidora Mayo.xlsx': enUna(CUENTAS).slice(1),
+  });
+  for (const mes of ['03', '06']) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
+  const { cuadran, no_coinciden } = revisar();
+  assert.deepEqual([cuadran, no_coinciden], [['03', '06'], []]);
+});
+
 test('las balanzas de una empresa que se llama como un mes se comparan en el suyo', () => {
   const { sat, libros, revisar } = auditoria('Distribuidora Mayo');
   const [, ...filas] = enUna(CUENTAS);

@@ -12,7 +12,7 @@ from typing import Any
 
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import Negado, pedir
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, ficha
 from expediente.archivos import leer_json
 from expediente.registro import Registro
 from fuentes.plantillas.de_ejemplo import forma, hacer, se_puede_decir
@@ -45,11 +45,9 @@ def _aprobados(trabajo: Path, empresas: tuple[str, ...]) -> Iterator[tuple[str, 
 
 def ofrecer(acceso: Acceso, trabajo: Path) -> int:
     """Lo que no se pudo mandar sale la próxima vez. Contesta cuántas salieron."""
-    dicha = alta.leer(trabajo)
-    if dicha.get("prueba"):
+    if alta.leer(trabajo).get("prueba"):
         return 0
-    # Los papeles de antes de cambiarle el nombre llevan el otro.
-    salieron, empresas = 0, tuple(alta.nombres(dicha))
+    salieron, empresas = 0, tuple(ficha.nombres(trabajo))
     for ejercicio, papel, entrega in _aprobados(trabajo, empresas):
         de, vista = f"{ejercicio} {papel['nombre']} ({papel['rubro']})", str(papel["corrida"])
         formas = OFRECIDAS.leer(trabajo)["formas"]

@@ -79,6 +79,15 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
   for (const ajeno of ['Juan', 'Azul', 'Fuente, S', 'La Fuente', '184250', '98765', '4521', 'Debe'])
     assert.ok(!salida.includes(ajeno), `salió ${ajeno}: ${salida}`);
 
+  // En la lista se le dice de otro modo, y cómo se llama sólo está en su ficha.
+  escribir('alta.json', { empresa: 'Aguas', ejercicios: { 2026: {} } });
+  writeFileSync(join(trabajo, 'EMPRESA_Aguas.md'), '| Razón social | La Fuente, S.A. |\n');
+  escribir('plantillas_ofrecidas.json', { formas: {} });
+  assert.equal(await compartir(), 1);
+  const otraVez = python(['-c', LEER], { entrada: ofrecidas.at(-1)!.ejemplo }).salida;
+  assert.doesNotMatch(otraVez, /La Fuente/);
+  escribir('alta.json', { ...nombres, ejercicios: { 2025: {}, 2026: {} } });
+
   // La que la nube rechaza por lo que trae no detiene a las demás, ni se le manda cada vez; sin acceso, todas esperan.
   const RECHAZA = `
 import sys

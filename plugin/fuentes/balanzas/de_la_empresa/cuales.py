@@ -5,7 +5,7 @@ from pathlib import Path
 from typing import NamedTuple
 
 from equipo.entre_compus.papeles import las_demas
-from expediente import alta, grupo
+from expediente import ficha, grupo
 from expediente.nombres import DE_SOCIEDAD, con_siglas, misma_empresa, plano
 from fuentes.balanzas import CERCA
 from fuentes.balanzas.de_la_empresa import moneda
@@ -109,7 +109,7 @@ def _sin_sociedad(nombre: object) -> str:
 
 def de_esta_empresa(trabajo: Path, ejercicio: str, halladas: list[Hallada]) -> list[Hallada]:
     """En la carpeta de un grupo están también las de las otras. Un título distinto del nuestro sólo cuenta si del mes hay otra."""
-    nuestros = alta.nombres(alta.leer(trabajo))
+    nuestros = ficha.nombres(trabajo)
     otras = [_sin_sociedad(una) for una in grupo.empresas(trabajo, ejercicio, las_demas(trabajo, ejercicio))]
     otras = [otra for otra in otras if otra.strip() and not any(otra in _sin_sociedad(nombre) for nombre in nuestros)]
 

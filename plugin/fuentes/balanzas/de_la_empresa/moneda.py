@@ -3,7 +3,7 @@
 import re
 from pathlib import Path
 
-from expediente import alta
+from expediente import ficha
 from expediente.nombres import palabras, plano
 
 OTRA = re.compile(r"\b(?:usd|dolar(?:es)?|dollars?|dlls?|euros?|miles de|en miles)\b|\bus\$")
@@ -12,7 +12,7 @@ _PESOS = re.compile(r"(?<!miles de )\b(?:mxn|pesos|moneda nacional)\b")
 
 def en_su_nombre(trabajo: Path) -> frozenset[str]:
     """“Euro Partes, S.A. de C.V.” no dice en qué moneda va."""
-    return frozenset(una for nombre in alta.nombres(alta.leer(trabajo)) for una in palabras(nombre) if OTRA.fullmatch(una))
+    return frozenset(una for nombre in ficha.nombres(trabajo) for una in palabras(nombre) if OTRA.fullmatch(una))
 
 
 def en_pesos(de_su_nombre: frozenset[str], *dichos: str) -> bool:

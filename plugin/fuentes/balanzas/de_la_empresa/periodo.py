@@ -3,7 +3,7 @@
 import re
 from pathlib import Path
 
-from expediente import alta
+from expediente import ficha
 from expediente.dias import meses_en
 from expediente.nombres import plano
 from expediente.su_nombre import SuNombre
@@ -26,7 +26,7 @@ def sus_carpetas(ruta: Path) -> str:
 class Periodo:
     def __init__(self, trabajo: Path, ejercicio: str) -> None:
         self._ejercicio = ejercicio
-        self._su_nombre = SuNombre(*alta.nombres(alta.leer(trabajo)))
+        self._su_nombre = SuNombre(*ficha.nombres(trabajo))
 
     def el_mes(self, *dichos: str) -> str | None:
         """El último que diga el primero que lo diga, si es de ese año: «del 1 de enero al 31 de marzo de 2026» es marzo."""
