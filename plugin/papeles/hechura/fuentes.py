@@ -140,10 +140,9 @@ def _antes_de_cambiar(casa: str, suya: str | Path, hecho: str) -> tuple[str, Pat
 
 
 def _los_que_habia(
-    trabajo: Path, ejercicio: str, corrida: str, documento: str, suyas: list[tuple[str, str]]
+    casas: dict[str, str], suyas: list[tuple[str, str]], estaba: list[Path], hecho: str
 ) -> list[tuple[str, str]]:
     """De varios que se llaman igual, los que no llegaron después de hacerse el papel; si no se sabe, todos."""
-    casas, hecho = _casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio), cuando_lo_leyo(trabajo, corrida, documento)
 
     def llego_despues(ruta: str) -> bool:
         casa = next(una for una in casas.values() if ruta.startswith(una + os.sep))
@@ -152,10 +151,9 @@ def _los_que_habia(
         # El que ya estaba y cambió es otro caso.
         return es_nuevo and not _antes_de_cambiar(casa, os.path.relpath(ruta, casa), hecho)
 
-    habia = [una for una in suyas if hecho and not llego_despues(una[1])] or suyas
-    # El que llegó después puede tener fecha de antes: vale dónde estaba cuando se leyó el papel.
-    sabidas = [la_copia(trabajo, ejercicio, uno) for uno in donde_estaba(trabajo, ejercicio, corrida).get(documento, ())]
-    return [una for una in habia if Path(una[1]) in sabidas] or habia
+    # La fecha de un documento no dice cuándo llegó: antes vale dónde estaba cuando se leyó el papel.
+    suyas = [una for una in suyas if Path(una[1]) in estaba] or suyas
+    return [una for una in suyas if hecho and not llego_despues(una[1])] or suyas
 
 
 def _donde_estan(
@@ -165,8 +163,19 @@ def _donde_estan(
     De cada documento, sus copias; con la `corrida` de un papel, las que él pudo leer. El que se cita con su carpeta se halla aunque
     a ella le cambien el nombre.
     """
+    casas = _casas(trabajo, ejercicio) | lo_posterior(trabajo, ejercicio)
+    estaban = donde_estaba(trabajo, ejercicio, corrida) if corrida else {}
+
+    def las_de(copias: dict[str, list[tuple[str, str]]], documento: str) -> list[tuple[str, str]]:
+        suyas = _suyas(copias, documento)
+        if corrida and len(suyas) > 1:
+            estaba = [la_copia(trabajo, ejercicio, lugar) for lugar in estaban.get(documento, ())]
+            suyas = _los_que_habia(casas, suyas, estaba, cuando_lo_leyo(trabajo, corrida, documento))
+        # Después: el que llegó igual al que leyó no ocupa su lugar.
+        return _sin_respaldos(suyas)
+
     copias = _copias(_casas(trabajo, ejercicio))
-    estan = {documento: _sin_respaldos(_suyas(copias, documento)) for documento in documentos}
+    estan = {documento: las_de(copias, documento) for documento in documentos}
     con_carpeta = {uno: plano(uno.replace("\\", "/").strip("/")) for uno, suyas in estan.items() if not suyas}
     faltan = {uno: dicho for uno, dicho in con_carpeta.items() if "/" in dicho}
     for casa in _casas(trabajo, ejercicio).values() if faltan else ():
@@ -178,11 +187,8 @@ def _donde_estan(
                     estan[documento] = iguales if len(iguales) == 1 else []
     if con_lo_posterior and not all(estan.values()):
         despues = _copias(lo_posterior(trabajo, ejercicio))
-        estan = {documento: suyas or _sin_respaldos(_suyas(despues, documento)) for documento, suyas in estan.items()}
-    return {
-        documento: _los_que_habia(trabajo, ejercicio, corrida, documento, suyas) if corrida and len(suyas) > 1 else suyas
-        for documento, suyas in estan.items()
-    }
+        estan = {documento: suyas or las_de(despues, documento) for documento, suyas in estan.items()}
+    return estan
 
 
 def _retirados(casas: dict[str, str]) -> dict[str, Path]:

@@ -99,14 +99,16 @@ test('de varios que se llaman igual, el papel leyó el que ya estaba, aunque el 
   };
   dejar('alta.json', { empresa: 'Añil', ejercicios: { 2026: { espejos: { cliente: espejo } } } });
   dejar('corridas/c1/estado.json', { id: 'c1', fin: '2026-11-20T18:00:00.000Z' });
-  for (const [carpeta, fecha] of [
+  for (const [carpeta, fecha, dice = carpeta] of [
     ['Preliminar', '2026-10-05'],
     ['Final', '2027-01-20'],
     ['Respaldo', '2026-02-01'],
+    // Igual al que leyó, y antes que él por orden alfabético.
+    ['Anexos', '2027-01-20', 'Preliminar'],
   ] as const) {
     const ruta = join(espejo, 'archivos', carpeta, 'Balanza.xlsx');
     mkdirSync(dirname(ruta), { recursive: true });
-    writeFileSync(ruta, carpeta);
+    writeFileSync(ruta, dice);
     utimesSync(ruta, new Date(fecha), new Date(fecha));
   }
   const guion = `
