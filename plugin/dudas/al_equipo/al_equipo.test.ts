@@ -168,9 +168,10 @@ test('de lo que llegó se pide lo que de verdad no se abre, y otra vez sólo si 
   assert.equal(mensaje().mandado, null);
 
   const visto = join(cwd, '_control/integridad.json');
-  const antes = readFileSync(visto, 'utf8');
+  const leer = () => readFileSync(visto, 'utf8');
+  const antes = leer();
   correr('revisar');
-  assert.equal(readFileSync(visto, 'utf8'), antes);
+  assert.equal(leer(), antes);
 
   // Con miles de archivos se le puede acabar el tiempo: la siguiente sigue donde iba, y llega a lo mismo.
   for (const uno of [visto, join(cwd, '_control/anteriores/integridad.json')]) rmSync(uno);
@@ -190,7 +191,8 @@ except KeyboardInterrupt:
     mirar.revisar(Path.cwd(), "2026")
 print(len(vistos) - len(set(vistos)))`;
   assert.equal(python(['-c', cortada], { cwd }).salida.trim(), '1');
-  assert.equal(readFileSync(visto, 'utf8'), antes);
+  const sinHora = (dicho: string) => dicho.replace(/"llego": \d+/g, '');
+  assert.equal(sinHora(leer()), sinHora(antes));
 });
 
 test('una balanza se pide otra vez si trae algo que las demás no, o si no sigue de la del mes anterior', () => {
@@ -246,7 +248,7 @@ test('una balanza se pide otra vez si trae algo que las demás no, o si no sigue
 });
 
 test('lo que se vuelve a mandar sin contraseña ya no se pide, aunque el otro siga en la carpeta del cliente', () => {
-  const { copiada, en, mensaje } = auditoria();
+  const { copiada, en, mensaje, cwd } = auditoria();
   copiada('Sin la carta.');
   const poner = (ruta: string, de: 'equipo' | 'cliente', dicho: string | Buffer) => {
     mkdirSync(dirname(en(ruta, de)), { recursive: true });
@@ -256,7 +258,12 @@ test('lo que se vuelve a mandar sin contraseña ya no se pide, aunque el otro si
     mensaje().cosas.flatMap(({ detalle }: { detalle: { archivo: string; carpeta: string }[] }) =>
       detalle.map(({ archivo, carpeta }) => `${carpeta}/${archivo}`),
     );
+  // La de antes, que ya estaba ahí, no es la que mandó el cliente.
   poner('Nómina.xlsx', 'cliente', CERRADO);
+  poner('Preliminar/Nómina.xlsx', 'equipo', 'la de antes');
+  utimesSync(en('Preliminar/Nómina.xlsx', 'equipo'), 1e9, 1e9);
+  assert.deepEqual(cerrados(), ['/Nómina.xlsx']);
+  rmSync(en('Preliminar/Nómina.xlsx', 'equipo'));
   poner('Enero/Cuenta.xlsx', 'cliente', Buffer.concat([CERRADO, CERRADO]));
   poner('Febrero/Cuenta.xlsx', 'cliente', 'La de febrero se abre.');
   assert.deepEqual(cerrados(), ['/Nómina.xlsx', 'Enero/Cuenta.xlsx']);
@@ -273,6 +280,10 @@ test('lo que se vuelve a mandar sin contraseña ya no se pide, aunque el otro si
   // Le consiguen el original, que es de antes de ponérsela.
   poner('Recibido/Nómina.xlsx', 'equipo', 'la otra versión ya se abre');
   utimesSync(en('Recibido/Nómina.xlsx', 'equipo'), 1e9, 1e9);
+  assert.deepEqual(cerrados(), []);
+  // Aunque todo se vuelva a mirar.
+  const visto = join(cwd, '_control/integridad.json');
+  writeFileSync(visto, readFileSync(visto, 'utf8').replace(/"con": \[\s*\d+/, '"con": [1'));
   assert.deepEqual(cerrados(), []);
 });
 

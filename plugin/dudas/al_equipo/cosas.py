@@ -90,8 +90,8 @@ def _como_se_reconocen(rutas: Iterable[str]) -> dict[str, set[str]]:
 
 def _ya_se_abren(visto: dict[str, Any]) -> set[str]:
     """
-    Lo que el equipo vuelve a mandar queda en su carpeta, y el que tiene contraseña sigue en la del cliente. Si éste se guardó y llegó
-    después, es otra versión.
+    Lo que el equipo vuelve a mandar queda en su carpeta, y el que tiene contraseña sigue en la del cliente. Si éste se guardó después,
+    es otra versión; menos si el del equipo llegó cuando él ya estaba: es su original, que dice una fecha de antes.
     """
     del_equipo, del_cliente = (visto["archivos"].get(de, {}) for de in ("equipo", "cliente"))
     abren = dict[str, tuple[int, int]]()
@@ -100,13 +100,13 @@ def _ya_se_abren(visto: dict[str, Any]) -> set[str]:
             abren |= dict.fromkeys({*unos, _nombre(ruta)}, _cuando(del_equipo[ruta]))
 
     def ya(uno: str, cerrado: tuple[int, int]) -> bool:
-        return uno in abren and any(abierto >= suyo for abierto, suyo in zip(abren[uno], cerrado, strict=True))
+        return uno in abren and (abren[uno][0] >= cerrado[0] or abren[uno][1] > cerrado[1])
 
     return {ruta for ruta, unos in _como_se_reconocen(del_cliente).items() if any(ya(uno, _cuando(del_cliente[ruta])) for uno in unos)}
 
 
 def _cuando(visto: list[Any]) -> tuple[int, int]:
-    """Se guardó y llegó: el original de un archivo con contraseña, o lo que sale de un zip, dice una fecha de antes."""
+    """Se guardó y llegó. Lo segundo no se sabe de lo que miró una versión de antes."""
     return visto[1], visto[2].get("llego", 0)
 
 

@@ -109,7 +109,7 @@ def _el_rfc(trabajo: Path, ejercicio: str, hay: Iterable[Suyos]) -> str | None:
 
 
 def _los_que_se_abren(
-    copia: Path, suyos: Suyos, antes: dict[str, Any], rfc: str | None
+    copia: Path, suyos: Suyos, antes: dict[str, Any], rfc: str | None, llegaron: dict[str, Any], hoy: int
 ) -> Iterator[tuple[str, list[Any]]]:
     for ruta, datos in suyos.items():
         if not ruta.lower().endswith(SE_ABREN):
@@ -124,20 +124,21 @@ def _los_que_se_abren(
             continue  # Puede ser su disco: se intenta la próxima vez.
         except Exception:  # Uno dañado falla de muchas maneras.
             hallado = {}
-        yield ruta, [*como, {**hallado, "llego": datos.st_ctime_ns}]
+        era = llegaron.get(ruta) or [None, None]
+        yield ruta, [*como, {**hallado, "llego": era[2].get("llego", 0) if era[:2] == como else hoy}]
 
 
 def _abrirlos(
     trabajo: Path, ejercicio: str, copias: dict[str, Path], hay: dict[str, Suyos], con: list[Any]
 ) -> dict[str, dict[str, Any]]:
-    """Lo que se vio en cada archivo. Si se corta, la siguiente sigue donde ésta iba."""
-    antes = integridad.leer(trabajo, ejercicio)
+    """Lo que se vio en cada archivo, y cuándo por primera vez. Si se corta, la siguiente sigue donde ésta iba."""
+    antes, hoy = integridad.leer(trabajo, ejercicio), time.time_ns()
     sabidos = [una.get("archivos") or {} for una in (antes, antes.get("van") or {}) if una.get("con") == con]
     van = {de: {ruta: visto for sabido in sabidos for ruta, visto in sabido.get(de, {}).items()} for de in hay}
     archivos: dict[str, dict[str, Any]] = {de: {} for de in hay}
     guardado = time.monotonic()
     for de, suyos in hay.items():
-        for ruta, visto in _los_que_se_abren(copias[de], suyos, van[de], con[1]):
+        for ruta, visto in _los_que_se_abren(copias[de], suyos, van[de], con[1], antes["archivos"].get(de, {}), hoy):
             archivos[de][ruta] = van[de][ruta] = visto
             if time.monotonic() - guardado > CADA:
                 integridad.anotar(trabajo, ejercicio, {**antes, "van": {"con": con, "archivos": van}})
