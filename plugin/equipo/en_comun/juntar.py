@@ -27,10 +27,8 @@ def _como_se_ve(lugar: str, sabido: dict[str, Any], dice: str) -> dict[str, Any]
     """La versión que reflejan los registros de aquí, que dicen `dice`. Quien cambie algo a partir de ella ya vio todas éstas."""
     vale = sabido["vale"]
     suya = {"cuando": vale["cuando"], "de": vale["de"], "vio": {**vale["vio"], **sabido.get("vistas", {})}}
-    suyas, era = partes.de(lugar, vale), sabido.get("aqui") or {}
-    antes = era.get("antes" if era.get("huella") == dice else "huella")
-    demas = {"partes": suyas, "antes": antes}
-    return {"huella": dice, "puesto": huella(vale["valor"]), **suya, **{campo: uno for campo, uno in demas.items() if uno}}
+    suyas = partes.de(lugar, vale)
+    return {"huella": dice, "puesto": huella(vale["valor"]), **suya, **({"partes": suyas} if suyas else {})}
 
 
 def _ver(sabido: dict[str, Any], *versiones: Version) -> None:
@@ -76,7 +74,7 @@ def _sin_lo_que_se_dano(trabajo: Path, ejercicio: str, suyo: Suyo, valores: luga
     """
     Un registro dañado dice lo de antes de su último cambio, y nadie lo decidió otra vez: eso es lo que aquí se ve, y falta poner
     lo que vale. Como versión nueva se lo quitaría a todas. Lo que alguien decidió ya dañado sí es nuevo: de lo que no dice cuándo, lo
-    que no es como se veía antes de ese cambio. Lo que ahí falte de su lista, nadie lo quitó.
+    que no es como estaba antes de ese cambio. Lo que ahí falte de su lista, nadie lo quitó.
     """
     hoy = ahora()
     if not (danadas := lugares.se_danaron(trabajo, ejercicio, suyo.setdefault("enteros", hoy))):
@@ -90,6 +88,14 @@ def _sin_lo_que_se_dano(trabajo: Path, ejercicio: str, suyo: Suyo, valores: luga
             aqui.update(huella=dice, puesto=dice)
         else:
             aqui.pop("partes", None)
+
+
+def _anotar_lo_que_diria_danado(trabajo: Path, ejercicio: str, suyo: Suyo) -> None:
+    dirian = lugares.si_se_danara(trabajo, ejercicio)
+    for lugar, aqui in ((lugar, uno["aqui"]) for lugar, uno in suyo["lugares"].items() if "aqui" in uno):
+        aqui.pop("antes", None)
+        if lugar in dirian and (antes := huella(dirian[lugar])) != aqui["huella"]:
+            aqui["antes"] = antes
 
 
 def _anotar_lo_de_aqui(
@@ -339,6 +345,7 @@ def anotar(trabajo: Path, ejercicio: str, compu: str) -> Suyo:
         perdidas = _anotar_lo_de_aqui(suyo, valores, desde, compu, escritos)
         referencias.fijar(suyo["lugares"], avance.leer(trabajo, ejercicio), lleva(trabajo, ejercicio), compu)
         _decir(trabajo, suyo, perdidas, suyo.get("quienes") or {})
+        _anotar_lo_que_diria_danado(trabajo, ejercicio, suyo)
     return suyo
 
 

@@ -326,6 +326,21 @@ test('lo que se daña en una compu regresa de las demás: no les quita lo últim
       '1103 Fondos',
       '1104 Dólares',
     ]);
+  // De lo que cambió dos veces antes de juntarse se lee lo de en medio, que nadie más vio: tampoco es nuevo.
+  for (const riesgo of ['Alto', 'Bajo']) await ana.alcance([], [{ nombre: 'Corte', riesgo }]);
+  await juntar(ana, luis);
+  writeFileSync(join(ana.trabajo, '_control/avance.json'), '{"version": 1, "ejerc');
+  await ana.alcance([], [{ nombre: 'Arqueo' }]);
+  assert.equal(delAno(ana).papeles[0].riesgo, 'Alto');
+  await juntar(ana, luis);
+  for (const una of [ana, luis])
+    assert.deepEqual(
+      delAno(una).papeles.map(({ nombre, riesgo }: Dicho) => [nombre, riesgo]),
+      [
+        ['Corte', 'Bajo'],
+        ['Arqueo', undefined],
+      ],
+    );
 });
 
 test('que la empresa consolida se dice en una compu, y lo dicen las cartas de todas', async () => {

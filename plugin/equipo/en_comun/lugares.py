@@ -127,6 +127,11 @@ def _del_ano(del_ano: dict[str, Any]) -> Valores:
     return {**suyas, **{f"fecha/{cual}": fechas.get(cual) or NADA for cual in CUALES}}
 
 
+def si_se_danara(trabajo: Path, ejercicio: str) -> Valores:
+    """Lo que dirían los del avance, que casi no dicen desde cuándo."""
+    return _del_ano(avance.como_estaba(trabajo, ejercicio))
+
+
 def leer(trabajo: Path, ejercicio: str) -> tuple[Valores, dict[str, str]]:
     """Lo que dice aquí cada lugar y, de los que se sabe, desde cuándo."""
     del_ano = avance.leer(trabajo, ejercicio)
