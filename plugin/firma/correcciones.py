@@ -3,10 +3,12 @@
 from collections.abc import Iterable
 
 from dudas.cliente.palabras import con_mayuscula, enumerar
+from dudas.correcciones.concluir import por_entrar
 from expediente import avance
 from expediente.correcciones import a_quien_espera, cuantas_esperan, del_ejercicio, que_pesan
 from expediente.nombres import plano
 from expediente.pendientes import contestado, la_que_decide, ya_lo_decidieron
+from expediente.respuestas import DE, por_confirmar
 from firma.caso import Caso, Dicho, Registro, en_su_compu
 
 Suyas = dict[str, list[str]]
@@ -49,11 +51,24 @@ def _espera_al_socio(alla: Registro) -> bool:
     return alla.get("para") == "socio" and not alla.get("ya_decidido", alla.get("contestada"))
 
 
-def _nadie_los_sigue(caso: Caso, otra: Registro) -> list[Registro]:
-    """Los pendientes que se quedaron en una compu que ya no entra, hasta que se anotan en una que sí."""
+def _siguen(caso: Caso) -> set[str]:
+    """Los pendientes que se anotaron en una compu que sí entra, por su título."""
     de_otras = (uno for una in caso.las_demas for cual in ("pendientes", "decidido") for uno in una.get(cual) or [])
-    ya = {plano(str(uno.get("titulo") or "")) for uno in (*caso.pendientes, *de_otras)}
-    return [uno for uno in otra.get("quedaron") or [] if not uno.get("contestada") and plano(str(uno.get("titulo"))) not in ya]
+    return {plano(str(uno.get("titulo") or "")) for uno in (*caso.pendientes, *de_otras)}
+
+
+def _nadie_los_sigue(caso: Caso, otra: Registro) -> list[Registro]:
+    """Los que se quedaron en una que ya no entra, también los que se contestaron y su asistente ya no aplicó."""
+    suyos = otra.get("quedaron") or []
+    ya = _siguen(caso) if suyos else set()
+    return [uno for uno in suyos if plano(str(uno.get("titulo"))) not in ya]
+
+
+def _sin_entrar(suyas: Iterable[Registro], donde: str = "") -> list[str]:
+    """Lo que el asistente de esa compu todavía no aplica."""
+    if not (suyos := [f"“{una.get('que')}”" for una in suyas]):
+        return []
+    return [f"Lo que se pidió o se decidió de {enumerar(suyos, SE_NOMBRAN)}{donde} no ha entrado a los papeles (NIA 330, párrafo 26)."]
 
 
 def abiertos(caso: Caso) -> list[Registro]:
@@ -76,6 +91,18 @@ def _que_pesan(pendientes: Iterable[Registro], donde: str = "", contestados: boo
     return [f"{cuantos} la materialidad{donde} {siguen}: {enumerar(suyos, SE_NOMBRAN)} (NIA 330, párrafo 26)."]
 
 
+def _bajo_la_materialidad(pendientes: Iterable[Registro], donde: str = "") -> list[str]:
+    """Lo ya revisado pudo quedarse corto. En el de otra compu no viene con cuál se hizo."""
+    suyos = (uno for uno in pendientes if uno.get("hecho_con") or (uno.get("tema"), uno.get("materialidad")) == ("Materialidad", ""))
+    return [f"“{uno.get('titulo')}”{donde} sigue abierto (NIA 320, párrafo 13)." for uno in suyos]
+
+
+def _sin_confirmar(quienes: list[str], donde: str = "") -> list[str]:
+    """Lo que contestaron no cambia nada hasta que una persona lo confirma."""
+    contesto = "contestó" if len(quienes) == 1 else "contestaron"
+    return [f"Falta confirmar{donde} lo que {contesto} {enumerar(quienes)} (NIA 500, párrafo 7)."] if quienes else []
+
+
 def sin_contestar(caso: Caso) -> list[str]:
     """
     Lo que por sí solo cambiaría el informe, y nadie ha dicho qué es o su asistente todavía no lo aplica. Se pregunta antes de
@@ -84,11 +111,18 @@ def sin_contestar(caso: Caso) -> list[str]:
     abiertos = [uno for uno in caso.pendientes if uno.get("estado") == "abierta" and not uno.get("respuesta")]
     dichas = contestado(caso.trabajo) if abiertos else []
     contestados = [uno for uno in abiertos if la_que_decide(uno, dichas)]
-    dichos = [*_que_pesan(uno for uno in abiertos if uno not in contestados), *_que_pesan(contestados, contestados=True)]
+    nadie = [uno for uno in abiertos if uno not in contestados]
+    dichos = [*_que_pesan(nadie), *_que_pesan(contestados, contestados=True), *_bajo_la_materialidad(nadie)]
+    dichos += _sin_entrar(por_entrar(caso.trabajo, caso.ejercicio))
+    dichos += _sin_confirmar([f"el {de}" for de in DE if por_confirmar(caso.trabajo, caso.ejercicio, de)])
     for otra in caso.las_demas:
-        alla, donde = otra.get("pendientes") or [], f", {en_su_compu(otra)},"
-        dichos += _que_pesan((*(uno for uno in alla if not uno.get("contestada")), *_nadie_los_sigue(caso, otra)), donde)
+        alla, donde = [*(otra.get("pendientes") or []), *_nadie_los_sigue(caso, otra)], f", {en_su_compu(otra)},"
+        nadie = [uno for uno in alla if not uno.get("contestada")]
+        dichos += [*_que_pesan(nadie, donde), *_bajo_la_materialidad(nadie, donde)]
         dichos += _que_pesan((uno for uno in alla if uno.get("contestada")), donde, contestados=True)
+        ya = _siguen(caso) if otra.get("sin_acceso") else ()
+        dichos += _sin_entrar((una for una in otra.get("por_entrar") or [] if plano(str(una.get("que"))) not in ya), donde)
+        dichos += _sin_confirmar(["el cliente"] if otra.get("contesto_el_cliente") and not otra.get("sin_acceso") else [], donde)
     return dichos
 
 

@@ -176,7 +176,7 @@ corridas.anotar(".", "c2", estado="corriendo", corrige={"de": "c1"})
 with avance.cambiar(Path("."), "2026") as del_ano:
     avance.poner_estado(avance.buscar(del_ano, "100", "Bancos"), "elaborando", corrida="c2")`;
   assert.equal(python(['-c', seCorrige], { cwd: alla.cwd }).salida, '');
-  assert.match(dice().impide.join(), /se está corrigiendo.*\$350,000\.00 de más/);
+  assert.match(dice().impide.join(), /de un papel sin terminar.*\$350,000\.00 de más/);
 });
 
 test('un cambio del legajo no se termina mientras en otra compu falta aprobar lo que se cambió', () => {
@@ -247,6 +247,31 @@ const SE_SABE: Record<string, Record<string, unknown>> = {
   },
   'un pendiente sin contestar que pasa la materialidad': {
     pendientes: { pendientes: pendiente({ materialidad: 'global' }).pendientes },
+  },
+  'si alcanza lo que se revisó antes de bajar la materialidad': {
+    pendientes: {
+      pendientes: pendiente({ tema: 'Materialidad', hecho_con: { global: 9 } }).pendientes,
+    },
+  },
+  'una corrección que pesa y ya entró, sin aplicar': {
+    correcciones: {
+      version: 1,
+      correcciones: [
+        {
+          id: 'C1',
+          ejercicio: '2026',
+          estado: 'con_fundamento',
+          que: 'Reservar a Sur',
+          aviso: { tipo: 'criterio', monto: 4_250_000 },
+        },
+      ],
+    },
+  },
+  'lo que contestó el cliente, sin confirmar': {
+    respuestas: {
+      version: 1,
+      respuestas: [{ id: 'R1', ejercicio: '2026', de: 'cliente', estado: 'por_leer', texto: 'x' }],
+    },
   },
   'un balance que no cuadra': {
     cuadre_final: DE_2026({

@@ -173,8 +173,12 @@ test('no se fecha mientras un pendiente espera a quien firma', () => {
   assert.equal(programa('pendientes.py', suPapel, { cwd }).dicho[0].contestado, false);
   const cerrar = ['cerrar', '--id=P1', '--texto=Ya lo sabe el consejo'];
   assert.match(programa('pendientes.py', cerrar, { cwd }).falla!, /lo decide el socio/);
-  // La contesta sin esperar al asistente, aunque sea con las mismas palabras.
+  // La contesta sin esperar al asistente, aunque sea con las mismas palabras. Lo que decidió todavía no está en los papeles.
   assert.equal(programa('pendientes.py', contestar, { cwd, entrada: dicha }).falla, null);
+  const { pregunta } = fechar('2027-03-28').dicho;
+  assert.match(pregunta, /decidió de “Ante un posible fraude, .* no ha entrado a los papeles/);
+  const [{ fecha }] = programa('pendientes.py', ['respuestas'], { cwd }).dicho;
+  programa('pendientes.py', ['atendido', '--id=P1', `--hasta=${fecha}`], { cwd });
   assert.match(fechar('2027-03-28').dicho.mensaje, /^El informe se fechó/);
 });
 

@@ -4,7 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.correcciones.anotar import al_entrar
-from expediente import Falla, avance, platicas, solicitudes
+from expediente import Falla, avance, pendientes, platicas, solicitudes
 from expediente.correcciones import (
     CORRECCIONES,
     DE_LA_PERSONA,
@@ -12,11 +12,16 @@ from expediente.correcciones import (
     SE_APLICAN,
     dicho,
     fundamento_de,
+    importa,
     quedar,
     quien_de,
+    quien_decide,
     razon_de,
 )
 from expediente.tiempos import ahora
+
+SE_LEE = 120
+"""Lo que pide una corrección puede ser muy largo: con esto se sabe cuál es."""
 
 
 def _la_de_un_ano_abierto(trabajo: Path, id: str) -> dict[str, Any]:
@@ -82,6 +87,31 @@ def por_aplicar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         return otra_cosa or con_prueba or una.get("estado") in SE_APLICAN
 
     return [una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio and falta(una)]
+
+
+def por_entrar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """
+    Lo que decidió el socio, o pesa, y el asistente todavía no lleva a los papeles. El pendiente que pasa la materialidad se dice
+    aparte.
+    """
+    abiertos = {uno["id"]: uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno.get("estado") == "abierta"}
+    cuales = []
+    for una in por_aplicar(trabajo, ejercicio):
+        if importa(una) or (una.get("socio") and quien_decide(una) == "socio"):
+            suyo = abiertos.get(str(una.get("que")).partition(":")[0]) if una.get("origen") == "pendiente" else una
+            cuales += [suyo] if suyo else []
+    dichas = pendientes.contestado(trabajo) if abiertos else []
+    for uno in abiertos.values():
+        pesa = uno.get("resuelve") == "socio" or uno.get("hecho_con")
+        if pesa and str(uno.get("ejercicio")) == ejercicio and pendientes.la_que_decide(uno, dichas):
+            cuales.append(uno)
+
+    def cual(uno: dict[str, Any]) -> str:
+        que = str(uno.get("titulo") or uno.get("que"))
+        return que if len(que) <= SE_LEE else f"{que[:SE_LEE].rstrip()}…"
+
+    dichos = {cual(uno): uno for uno in cuales if uno.get("materialidad") != "global"}
+    return [{"que": que, **{campo: uno[campo] for campo in ("rubro", "papel") if uno.get(campo)}} for que, uno in dichos.items()]
 
 
 def aplicar(trabajo: Path, id: str, como: str) -> dict[str, Any]:

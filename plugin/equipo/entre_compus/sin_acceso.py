@@ -99,6 +99,13 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
         # Ahí ya nadie los contesta, y quien firma sabe cuáles eran.
         nada["quedaron"] = estado.get("pendientes") or []
     siguen = siguen_valiendo(trabajo, estado, todas)
+    papeles = {de_cual(uno) for uno in siguen}
+
+    def de_lo_que_cuenta(unas: Any) -> list[dict[str, Any]]:
+        """Lo de un papel que ya no cuenta no lo podría atender nadie."""
+        return [una for una in unas or [] if isinstance(una, dict) and (not una.get("papel") or de_cual(una) in papeles)]
+
+    nada["por_entrar"] = [] if "la_siguen" in estado else de_lo_que_cuenta(estado.get("por_entrar"))
     # Lo que le pedía al equipo y los archivos que detuvo los dice quien la siga.
     fondo = {**(estado.get("fondo") or {}), "pedir_equipo": None}
     if isinstance(contra := fondo.get("contra_equipo"), dict):
@@ -106,8 +113,5 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
         cuentan, suyos = {uno.get("id") for uno in siguen}, contra.get("papeles") or []
         fondo["contra_equipo"] = {**contra, "papeles": [uno for uno in suyos if isinstance(uno, dict) and uno.get("id") in cuentan]}
     if isinstance(excelencia := estado.get("excelencia"), dict):
-        # Lo que supuso en un papel que ya no cuenta no lo podría confirmar nadie.
-        papeles, dichos = {de_cual(uno) for uno in siguen}, excelencia.get("supuestos") or []
-        supuestos = [una for una in dichos if isinstance(una, dict) and (not una.get("papel") or de_cual(una) in papeles)]
-        nada["excelencia"] = {**excelencia, "supuestos": supuestos}
+        nada["excelencia"] = {**excelencia, "supuestos": de_lo_que_cuenta(excelencia.get("supuestos"))}
     return {**estado, **nada, "sin_acceso": True, "fondo": fondo, "papeles": siguen}

@@ -9,6 +9,7 @@ from typing import Any
 from agenda.fechas.despues import cada_uno as lo_de_despues
 from auditorias.copias.por_revisar import PorRevisar
 from dudas.cliente import llegadas
+from dudas.correcciones.concluir import por_entrar
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import contado, papeles, programa
 from equipo.publicado.llaves import id_de_papel
@@ -173,6 +174,7 @@ def armar(
         "esperan_socio": cuantas_esperan(trabajo, ejercicio),
         "esperan_encargado": cuantas_esperan(trabajo, ejercicio, "encargado"),
         "pesan": len(que_pesan(trabajo, ejercicio)),
+        "por_entrar": por_entrar(trabajo, ejercicio),
         "discutidas": discutidas(trabajo, ejercicio),
         "corrigieron": corrigieron(trabajo, ejercicio),
         "aprobaron": aprobaciones.aprobaron(trabajo, ejercicio),
