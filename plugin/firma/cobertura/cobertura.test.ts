@@ -218,13 +218,18 @@ test('un papel llega hasta el corte que había cuando se hizo, aunque después s
 });
 
 test('lo aprobado en la preliminar sigue visto mientras el papel se completa con lo de la final', () => {
-  const cwd = auditoria(YA_LA_FINAL, [['Conciliación', 'revisado']], [BANCOS]);
-  const otra = ['--estado', 'en_fila', '--corrida', '20270201-170000'];
-  const papel = ['papel', '--rubro', '500', '--nombre', 'Conciliación', ...otra];
-  assert.equal(programa('avance.py', papel, { cwd }).falla, null);
-  const [una] = cobertura(cwd, '2027-02-01').cuentas;
-  assert.match(una.texto, /^Hueco: de octubre a diciembre de 2026 y los saldos/);
-  assert.equal(una.papeles[0].texto, 'sin terminar, está en la fila');
+  // También el que se hizo sin saber que otra compu ya la había abierto.
+  for (const corrida of [EN_LA_PRELIMINAR, EN_LA_FINAL]) {
+    const cwd = auditoria(YA_LA_FINAL, [['Conciliación', 'revisado', corrida]], [BANCOS]);
+    const suya = join(cwd, `_control/corridas/${corrida}-0/estado.json`);
+    writeFileSync(suya, JSON.stringify({ en_visita: 'preliminar' }));
+    const otra = ['--estado', 'en_fila', '--corrida', '20270201-170000'];
+    const papel = ['papel', '--rubro', '500', '--nombre', 'Conciliación', ...otra];
+    assert.equal(programa('avance.py', papel, { cwd }).falla, null);
+    const [una] = cobertura(cwd, '2027-02-01').cuentas;
+    assert.match(una.texto, /^Hueco: de octubre a diciembre de 2026 y los saldos/);
+    assert.equal(una.papeles[0].texto, 'sin terminar, está en la fila');
+  }
 });
 
 test('lo que un papel no vio no queda revisado: ni por corregirlo en la final, ni la cuenta que entra después', () => {

@@ -14,6 +14,7 @@ from expediente.tiempos import solo_cifras
 from firma.caso import Caso, quien_lo_aprueba
 from firma.marcha.regla import cierre_de
 from fuentes.ligas.indice import POR_APROBAR
+from papeles.hechura.corridas import con_la_que_lo_hizo
 
 PRELIMINAR, DESPUES, CIERRE = "preliminar", "despues", "cierre"
 
@@ -76,7 +77,11 @@ class Periodos:
         if not (self._preliminar and self._va_la_final):
             return set()
         suyas = aprobaciones.selladas(self._caso.trabajo, self._caso.ejercicio) or {}
-        abrio = solo_cifras(self._visitas.get("abierta_desde"))
+
+        def es_de_antes(corrida: str) -> bool:
+            hecho = con_la_que_lo_hizo(self._caso.trabajo, {"corrida": corrida})
+            return visitas.antes_de_la_final(self._visitas, hecho) and bool(self._de_la_preliminar(visitas.cuando_se_hizo(hecho)))
+
         # Lo aprobado en otra compu sigue en el legajo mientras allá se completa. Si el corte se movió, no se sabe hasta dónde llega.
         de_otras = (papel for papel, _ in sus_papeles(self._caso.las_demas) if not self._cortes)
         alla = {
@@ -87,10 +92,7 @@ class Periodos:
         return alla | {
             (rubro, nombre)
             for (ejercicio, rubro, nombre, corrida, _), que in suyas.items()
-            if ejercicio == self._caso.ejercicio
-            and not que.get("primera")
-            and solo_cifras(corrida) < abrio
-            and self._de_la_preliminar(solo_cifras(corrida))
+            if ejercicio == self._caso.ejercicio and not que.get("primera") and es_de_antes(corrida)
         }
 
     def _es_de_la_final(self, papel: Papel) -> bool:
