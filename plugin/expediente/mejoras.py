@@ -130,6 +130,12 @@ def por_hacer(trabajo: Path, ejercicio: str | None = None) -> list[dict[str, Any
     ]
 
 
+def sin_ver(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """Lo que la gente le cambiaría a los papeles de ese año y el asistente todavía no toma."""
+    suyas = (mejora["comentario"] for mejora in todas(trabajo).values() if not mejora.keys() & {"resultado", "deshecho"})
+    return [una for una in suyas if una.get("via") != "revision" and una.get("ejercicio") in (None, ejercicio)]
+
+
 def ya_pedidas(trabajo: Path, rubro: str, papel: str, otras: Iterable[dict[str, Any]] = ()) -> list[str]:
     """Lo que la gente le pidió a ese papel y se le hizo, también en otros años o, según dejaron dicho `otras`, en otra compu."""
     de_cual = plano(rubro), plano(papel)

@@ -4,12 +4,13 @@ from pathlib import Path
 from typing import Any
 
 from dudas.correcciones.anotar import al_entrar
-from expediente import Falla, avance, pendientes, platicas, solicitudes
+from expediente import Falla, avance, mejoras, pendientes, platicas, solicitudes
 from expediente.correcciones import (
     CORRECCIONES,
     DE_LA_PERSONA,
     ESPERA_PRUEBA,
     SE_APLICAN,
+    del_ejercicio,
     dicho,
     fundamento_de,
     importa,
@@ -91,12 +92,13 @@ def por_aplicar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
 def por_entrar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """
-    Lo que decidió el socio, o pesa, y el asistente todavía no lleva a los papeles. El pendiente que pasa la materialidad se dice
-    aparte.
+    Lo que decidió el socio, o pesa, y el asistente todavía no lleva a los papeles, aunque espere la prueba del cliente; y lo que
+    alguien les cambiaría, que nadie ha pesado. El pendiente que pasa la materialidad se dice aparte.
     """
     abiertos = {uno["id"]: uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno.get("estado") == "abierta"}
-    cuales = []
-    for una in por_aplicar(trabajo, ejercicio):
+    cuales = [{**una, "que": una["texto"]} for una in mejoras.sin_ver(trabajo, ejercicio)]
+    esperan = (una for una in del_ejercicio(trabajo, ejercicio) if una.get("estado") == ESPERA_PRUEBA)
+    for una in (*por_aplicar(trabajo, ejercicio), *esperan):
         if importa(una) or (una.get("socio") and quien_decide(una) == "socio"):
             suyo = abiertos.get(str(una.get("que")).partition(":")[0]) if una.get("origen") == "pendiente" else una
             cuales += [suyo] if suyo else []
