@@ -317,7 +317,8 @@ def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """
     Lo contestado que falta aplicar, con la respuesta que vale de cada pendiente. `cambio` dice que lo recomendado, o
     lo que se pregunta, ya es otra cosa que lo que la persona leyó; `decide` en False, que sólo contestó quien no lo decide: se toma como
-    información, igual que lo que venga en `informacion`. `fecha` es hasta cuándo se leyó.
+    información, igual que lo que venga en `informacion`, donde también va lo que contestó el cliente o el equipo. `fecha` es hasta
+    cuándo se leyó.
     """
     dichas, faltan = contestado(trabajo), []
     for pendiente in PENDIENTES.todas(trabajo):
@@ -331,6 +332,8 @@ def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         informacion = [
             {c: una[c] for c in ("quien", "de_lejos", "texto") if una.get(c)} for una in antes if una.get("decide") is False
         ]
+        if dijeron := pendiente.get("dijeron"):
+            informacion.append({"quien": f"El {dijeron.get('de') or 'cliente'}", "texto": dijeron["texto"]})
         faltan.append(
             {
                 "titulo": pendiente.get("titulo"),

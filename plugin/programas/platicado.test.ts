@@ -87,7 +87,7 @@ test('lo que se sigue de contestar un pendiente se acaba, aunque algo lo corte j
 });
 
 test('lo que aporta quien no lo decide es información: no contesta por quien sí, ni tapa lo que él ya contestó', () => {
-  const { cwd } = auditoria();
+  const { cwd, en } = auditoria();
   const contestar = (quien: string, texto: string, mas: object = {}) => {
     const entrada = { eleccion: 'platicado', texto, quien, vista: null, ...mas };
     return programa('pendientes.py', ['contestar', '--id=P1', '--desde=-'], { cwd, entrada });
@@ -107,6 +107,10 @@ test('lo que aporta quien no lo decide es información: no contesta por quien s�
   // Quien lo decide no tiene que leer antes ninguna respuesta.
   assert.equal(contestar('Ana', 'La mitad').falla, null);
   const { fecha } = contestar('Luis', 'Es de mayo', informa).dicho.respuesta;
+  // Ni lo que dijo el cliente cuando ya se había contestado.
+  const registro = JSON.parse(readFileSync(en('pendientes.json'), 'utf8'));
+  registro.pendientes[0].dijeron = { texto: 'No hay acta', de: 'cliente', fecha };
+  writeFileSync(en('pendientes.json'), JSON.stringify(registro));
   const [suya, ...mas] = faltan();
   assert.deepEqual(
     [suya.quien, suya.texto, suya.decide, suya.fecha, mas],
@@ -114,7 +118,7 @@ test('lo que aporta quien no lo decide es información: no contesta por quien s�
   );
   assert.deepEqual(
     suya.informacion.map(({ texto }: { texto: string }) => texto),
-    ['Vi el contrato', 'Es de mayo'],
+    ['Vi el contrato', 'Es de mayo', 'No hay acta'],
   );
   assert.match(contestar('Eva', 'Nada').falla!, /^Ana ya lo contestó/);
   const cerrar = ['cerrar', '--id=P1', '--texto=Ya', `--hasta=${fecha}`];
