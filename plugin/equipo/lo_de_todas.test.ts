@@ -213,6 +213,20 @@ test('lo que opinó el cliente y las lecciones del año se anotan en una compu y
   assert.equal((await en(julian, 'ver')).anterior.lecciones.bien, 'Lo último.');
 });
 
+test('quien sigue en su compu con el año siguiente lee las lecciones que dejó la que llevó el anterior', async () => {
+  const ana = compu('el que sigue', 'nube-encargada.json');
+  const julian = compu('el que sigue', 'nube-socio.json');
+  const { empresa, ejercicios } = julian.leer('alta.json');
+  julian.escribir('alta.json', { empresa, ejercicios: { 2027: ejercicios[2026] } });
+  const dichas = ['--bien=El conteo.', '--mal=Tarde.', '--cambiar=Pedir antes.', '--quien=Ana'];
+  await ana.correr(['anotar', ...dichas], undefined, 'lecciones.py');
+  await ana.vuelta();
+  llevar(ana, julian);
+  await julian.vuelta();
+  const { anterior } = await julian.correr(['ver'], undefined, 'lecciones.py');
+  assert.equal(anterior?.lecciones.cambiar, 'Pedir antes.');
+});
+
 test('la visita final la abre, la materialidad la decide y la liga del cliente la pone quien dirige la auditoría; quien la trabaja solo, también', async () => {
   const { ana } = await conLoDeAna('visita');
   const luis = compu('visita', 'nube-auxiliar.json');

@@ -304,6 +304,10 @@ class _Vuelta:
             # Las del año pasado se escriben ya cerrado, cuando de él las compus no se pasan nada, y son para éste.
             for ano, cuales in ((self.ejercicio, "lecciones"), (str(int(self.ejercicio) - 1), "lecciones_de_antes")):
                 lecciones.recibir(self.trabajo, ano, [otra.get(cuales) or {} for otra in otras])
+            if (antes := str(int(self.ejercicio) - 1)) not in alta.anos(self.trabajo):
+                # El año pasado lo llevó otra compu, y puede no seguir con éste: están en lo que dejó de aquél.
+                de_ese = estados.como_estan(self.trabajo, suya.equipo, acceso.llave, suya.huella, antes, suya.mias)
+                lecciones.recibir(self.trabajo, antes, [una.get("lecciones") or {} for una in de_ese])
         armada = self.armar()
         aplicadas = [] if nada_nuevo else self.aplicar(armada, otras)
         self.olvidar(otras)
