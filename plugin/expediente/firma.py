@@ -86,12 +86,17 @@ def alta_de_hoy(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 
 
 def la_del_informe(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    """A quién se nombra como quien lo firma. El que llega con el informe ya fechado decide lo que falte, pero no lo firmó."""
+    """A quién se nombra como quien lo firma."""
+    return como_se_llama(trabajo, ejercicio, quien_lo_firma(trabajo, ejercicio))
+
+
+def quien_lo_firma(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    """Con el nombre de entonces. El que llega con el informe ya fechado decide lo que falte, pero no lo firmó."""
     del_ano = alta.leer(trabajo)["ejercicios"].get(ejercicio) or {}
     suya, antes = del_ano.get("socio_firma") or {}, del_ano.get("firmaron") or []
     if antes and (cuando := ((avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado") or {}).get("anotado")):
         suya = next((una for una in antes if str(una.get("hasta") or "") > cuando), suya)
-    return como_se_llama(trabajo, ejercicio, suya)
+    return suya
 
 
 def ya_no_es_socio(trabajo: Path, ejercicio: str, firma: dict[str, Any]) -> bool:

@@ -114,6 +114,21 @@ cuadre_final.guardar(Path("."), "2026", {**suyo, "partes": partes, "diferencias"
   assert.equal(conLoDeOtra(alla.cwd, aqui.cwd, punto).huella, visto.huella);
 });
 
+test('quién la firmó los años de antes lo sabe también la compu que apenas se une', () => {
+  const [aqui, alla] = dos();
+  const { empresa, ejercicios } = alla.leer('alta');
+  const firmada = (persona_id: string, nombre: string) => ({ socio_firma: { persona_id, nombre } });
+  const deAntes = { 2023: firmada('p1', 'Julián Ortega'), 2024: firmada('p7', 'Marta Peña') };
+  const sigue = { 2025: firmada('p1', 'Julián Ortega'), ...ejercicios };
+  alla.dejar('alta', { empresa, ejercicios: { ...deAntes, ...sigue } });
+  const que = '[suya["excluye"]["antes"], suya["familiaridad"]["desde"]]';
+  const sabe = (uno: string, otro: string) =>
+    conLoDeOtra(uno, otro, `(lambda suya: ${que})(dichos["calidad"].datos)`);
+  const esperado = [{ p1: 2025, p7: 2024 }, 2025];
+  assert.deepEqual(sabe(alla.cwd, aqui.cwd), esperado);
+  assert.deepEqual(sabe(aqui.cwd, alla.cwd), esperado);
+});
+
 test('lo que se insistió en otra compu lo saben quien firma y quien revisa la calidad', () => {
   const [aqui, alla] = dos();
   const espera = { estado: 'espera_socio', insiste: true, resuelve: { quien: 'encargado' } };

@@ -24,6 +24,7 @@ from expediente.tomas import TOMAS
 from fila.turnos import entradas, programados
 from fila.turnos.cupo import rutina_a_mano
 from firma import danados
+from firma.calidad import quienes
 from firma.caso import Caso, si_sigue
 from firma.cuadre import visto as cuadre
 from firma.evidencia import fuerza
@@ -40,7 +41,7 @@ ARCHIVOS = (
     *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
     *("riesgos.json", "cuadre_final.json", "senales.json", "litigios.json", "confirmaciones.json", "grupo.json", "lecciones.json"),
     *("observaciones.json", "revelaciones.json", "experto.json", "aviso_al_equipo.json", "saldos_iniciales.json", "estimaciones.json"),
-    *("marcha.json", "auditable.json"),
+    *("marcha.json", "auditable.json", "calidad.json", "independencia_anual.json"),
     "cambios_fuera.json", "citado.json", "semaforo.json", puntaje.PUNTAJE.nombre, sellado.SELLADO.nombre,
 )
 COPIAS = ("cliente", "equipo", "legajo")
@@ -192,6 +193,7 @@ def armar(
         "ajustes": leidas.para_las_demas(trabajo, ejercicio, todos),
         "saldos": si_sigue(trabajo, saldos.del_ano(trabajo, ejercicio).get("conclusion")),
         "hay_de_antes": hay_de_antes(caso),
+        "la_firmaron": quienes.para_las_demas(caso),
         "estimaciones": si_sigue(trabajo, estimaciones.del_ano(trabajo, ejercicio)),
         "expertos": experto.usos(trabajo, ejercicio),
         "lecciones": lecciones.de_cada_ano(trabajo).get(ejercicio, {}),

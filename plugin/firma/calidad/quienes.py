@@ -8,7 +8,7 @@ from typing import Any
 from expediente import calidad, independencia
 from expediente.auditable import AUDITABLE
 from expediente.correcciones import corrigieron
-from expediente.firma import la_del_informe
+from expediente.firma import quien_lo_firma
 from expediente.incorrecciones import INCORRECCIONES
 from expediente.leido import huella
 from expediente.marcha import MARCHA
@@ -25,8 +25,12 @@ MUCHOS = 7
 """Los años con el mismo socio que ya pueden crear una amenaza de familiaridad."""
 
 
-def firma_de(caso: Caso, ejercicio: str | None = None) -> Registro:
-    return la_del_informe(caso.trabajo, ejercicio) if ejercicio else caso.firma
+def firma_de(caso: Caso) -> Registro:
+    return caso.firma
+
+
+def _el_de(caso: Caso, ejercicio: int) -> str | None:
+    return quien_lo_firma(caso.trabajo, str(ejercicio)).get("persona_id")
 
 
 def gente(caso: Caso) -> list[str]:
@@ -51,14 +55,26 @@ def _la_firmaron(caso: Caso, uno: int, hoy: int) -> Iterator[Registro]:
         mismo_dia = dia(una.get("desde")) == dia(una.get("hasta"))
         if not mismo_dia or str(una.get("persona_id")) in _decidieron(caso.trabajo, str(uno)):
             yield una
-    if uno < hoy and (suya := firma_de(caso, str(uno))).get("persona_id"):
-        yield suya
+    if uno < hoy and (suya := _el_de(caso, uno)):
+        yield {"persona_id": suya}
+
+
+def _antes(caso: Caso) -> dict[str, int]:
+    """El último año en que la firmó cada quien, de los que espera antes de revisarla."""
+    ano = int(caso.ejercicio)
+    return {str(suya["persona_id"]): uno for uno in range(ano - ENFRIA, ano + 1) for suya in _la_firmaron(caso, uno, ano)}
+
+
+def para_las_demas(caso: Caso) -> Registro:
+    """Quién la firmó antes, según los años que lleva esta compu: la que apenas se une no los tiene."""
+    return {"antes": _antes(caso), "socio": _el_de(caso, int(caso.ejercicio)), "desde": _desde(caso)}
 
 
 def excluye(caso: Caso) -> Registro:
     """Con lo que la página marca a quién puede escoger, y con lo que aquí se vuelve a comprobar."""
-    ano = int(caso.ejercicio)
-    antes = {str(suya["persona_id"]): uno for uno in range(ano - ENFRIA, ano + 1) for suya in _la_firmaron(caso, uno, ano)}
+    ano, antes = int(caso.ejercicio), _antes(caso)
+    for quien, uno in (una for otra in caso.las_demas for una in ((otra.get("la_firmaron") or {}).get("antes") or {}).items()):
+        antes[quien] = max(uno, antes.get(quien, uno))
     de_otras = (str(quien) for otra in caso.las_demas for quien in otra.get("corrigieron") or [])
     la_dejaron = (str(una["nombre"]) for una in _la_firmaron(caso, ano, ano) if una.get("nombre"))
     equipo = [*gente(caso), *corrigieron(caso.trabajo, caso.ejercicio), *de_otras, *la_dejaron]
@@ -89,14 +105,24 @@ def por_que_no(revisor: Registro, fuera: Registro) -> str | None:
 
 
 def firma_desde(caso: Caso) -> int:
-    """El primer año en que la firmó su socio: el que él dijo, este año o antes, o el de los ejercicios que hay aquí."""
-    socio, ano = firma_de(caso).get("persona_id"), int(caso.ejercicio)
+    """El primer año en que la firmó su socio: el que él dijo o, si no, el de la compu que más años lleva."""
+    socio, dicho = firma_de(caso).get("persona_id"), calidad.del_ano(caso.trabajo, caso.ejercicio).get("equipo") or {}
+    if not socio or dicho.get("persona_id") == socio:
+        return _desde(caso)
+    de_otras = (otra.get("la_firmaron") or {} for otra in caso.las_demas)
+    return min([_desde(caso), *(suyo["desde"] for suyo in de_otras if suyo.get("socio") == socio)])
+
+
+def _desde(caso: Caso) -> int:
+    """El que él dijo, este año o antes, o el de los ejercicios que hay aquí."""
+    ano = int(caso.ejercicio)
+    socio = _el_de(caso, ano)
     desde = ano
     while True:
         dicho = calidad.del_ano(caso.trabajo, str(desde)).get("equipo") or {}
         if dicho.get("persona_id") == socio and dicho.get("desde"):
             return min(int(dicho["desde"]), desde)
-        if not socio or firma_de(caso, str(desde - 1)).get("persona_id") != socio:
+        if not socio or _el_de(caso, desde - 1) != socio:
             return desde
         desde -= 1
 
