@@ -430,8 +430,10 @@ def _nombre_de_su_legajo(datos: dict[str, Any], identidad: str, legajo_de: Calla
     if antes and (parejo(antes) == parejo(equipo) or not Path(antes).is_dir()):
         return suyo.get("legajo_de")
     dicho = legajo_de(Path(equipo), datos["ejercicio"], identidad)
-    if dicho is None and juntas.es_el_equipo_de_otra(equipo, datos["trabajo"], [identidad, *nombres(hay)]):
-        dicho = identidad
+    if dicho is None:
+        # Quien ya se lo puso pudo traerse su legajo a esta otra carpeta.
+        es_de_otra = juntas.es_el_equipo_de_otra(equipo, datos["trabajo"], [identidad, *nombres(hay)])
+        dicho = suyo.get("legajo_de") or (identidad if es_de_otra else None)
     # De uno largo, lo que lo distingue va al final.
     return carpeta_de(dicho if len(dicho) <= 60 else dicho[-60:].partition(" ")[2]) if dicho else None
 

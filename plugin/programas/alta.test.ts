@@ -214,14 +214,15 @@ print(indice.casa(Path(sys.argv[1]), "2026").name)`;
     mkdirSync(equipo);
     const auditorias = antes(equipo) === otra ? [{ ...otra, equipo: [equipo] }] : [];
     writeFileSync(vedado, JSON.stringify({ aplicacion: [], auditorias }));
-    const guardar = () => {
-      const datos = { ...carpetas, equipo, empresa: `Uno ${n + 1}, S.A.`, ejercicio: '2026' };
+    const guardar = (en = equipo) => {
+      const datos = { ...carpetas, equipo: en, empresa: `Uno ${n + 1}, S.A.`, ejercicio: '2026' };
       const args = Object.entries(datos).flatMap(([campo, valor]) => [`--${campo}`, valor]);
       const con = { entorno: { ...entorno, VAREMO_VEDADO_AL_DIA: vedado } };
       const { dicho } = programa('alta.py', ['guardar', ...args, '--confirmada', equipo], con);
       const suya = JSON.parse(
         readFileSync(join(dicho.datos.trabajo, '_control/alta.json'), 'utf8'),
       );
+      assert.equal(suya.ejercicios['2026'].carpetas.equipo, en);
       const enElPlugin = python(['-c', CASA, dicho.datos.trabajo]).salida.trim();
       assert.deepEqual([enElPlugin, nombreDelLegajo(suya, '2026')], [esperado, esperado], caso);
     };
@@ -230,6 +231,9 @@ print(indice.casa(Path(sys.argv[1]), "2026").name)`;
     const llego = [{ ...otra, equipo: [equipo] }];
     writeFileSync(vedado, JSON.stringify({ aplicacion: [], auditorias: llego }));
     guardar();
+    // Ni cambia de nombre si alguien se lo lleva a una carpeta que es sólo de su equipo.
+    mkdirSync(`${equipo} aparte`);
+    guardar(`${equipo} aparte`);
   }
 });
 
