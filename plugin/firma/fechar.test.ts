@@ -232,11 +232,18 @@ test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó
   // Ni la corrección que pesa y espera la prueba del cliente, ni lo que alguien le cambiaría a un papel ya aprobado.
   const aviso = { tipo: 'cifra', monto: 4_250_000 };
   const espera = { id: 'C1', ejercicio: '2026', estado: 'espera_prueba', que: 'Subir la venta' };
-  dejar('correcciones.json', { version: 1, correcciones: [{ ...espera, aviso }] });
+  // De lo que Ana cambió por otra cosa, lo que pide ahora.
+  const cambiada = { quien: 'Ana', texto: 'Bajar el costo', fecha: '2027-01-05T18:00:00.000Z' };
+  const otra = { ...espera, id: 'C2', estado: 'cambiada', que: 'Subir el costo', cambiada };
+  const correcciones = [espera, otra].map(una => ({ ...una, aviso }));
+  dejar('correcciones.json', { version: 1, correcciones });
   const cambiaria = { rubro: '100', papel: 'Hechos posteriores', texto: 'Falta el juicio' };
   const comentar = { cwd, entrada: { ...cambiaria, quien: 'Ana' } };
   assert.equal(programa('mejoras.py', ['comentar', '--desde', '-'], comentar).falla, null);
-  assert.match(visor().legajo.queda, /“Falta el juicio” y “Subir la venta” no ha entrado a/);
+  assert.match(
+    visor().legajo.queda,
+    /de “Bajar el costo”, “Subir la venta” y “Falta el juicio” no ha entrado a/,
+  );
   // Lo que se supo después de fechar sólo lo decide el socio, y con el legajo cerrado ya no.
   const supo = ['despues', '--que=Quebró su mayor cliente', '--fuente=El Financiero'];
   assert.equal(correr(supo).falla, null);

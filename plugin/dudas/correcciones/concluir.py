@@ -96,17 +96,20 @@ def por_entrar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     alguien les cambiaría, que nadie ha pesado. El pendiente que pasa la materialidad se dice aparte.
     """
     abiertos = {uno["id"]: uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno.get("estado") == "abierta"}
-    cuales = [{**una, "que": una["texto"]} for una in mejoras.sin_ver(trabajo, ejercicio)]
+    cuales = []
     esperan = (una for una in del_ejercicio(trabajo, ejercicio) if una.get("estado") == ESPERA_PRUEBA)
     for una in (*por_aplicar(trabajo, ejercicio), *esperan):
         if importa(una) or (una.get("socio") and quien_decide(una) == "socio"):
             suyo = abiertos.get(str(una.get("que")).partition(":")[0]) if una.get("origen") == "pendiente" else una
-            cuales += [suyo] if suyo else []
+            # Lo que alguien cambió por otra cosa ya no va a entrar: falta lo que ahora pide.
+            cuales += [{**suyo, "que": (suyo.get("cambiada") or {}).get("texto") or suyo.get("que")}] if suyo else []
     dichas = pendientes.contestado(trabajo) if abiertos else []
     for uno in abiertos.values():
         pesa = uno.get("resuelve") == "socio" or uno.get("hecho_con")
         if pesa and str(uno.get("ejercicio")) == ejercicio and pendientes.la_que_decide(uno, dichas):
             cuales.append(uno)
+    # Al final: se nombran pocos, y los demás pesan.
+    cuales += [{**una, "que": una["texto"]} for una in mejoras.sin_ver(trabajo, ejercicio)]
 
     def cual(uno: dict[str, Any]) -> str:
         que = str(uno.get("titulo") or uno.get("que"))
