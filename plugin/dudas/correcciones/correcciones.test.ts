@@ -335,12 +335,17 @@ test('con el legajo cerrado ya no se ofrece decidirla, y quien lo intente lo sab
   correr('insistir', [`--id=${insistida}`, '--quien=Luis', '--razon=Lo vi con el contador']);
   // Dicho otra vez, con otras palabras, no le llega dos veces a quien lo decide.
   assert.throws(() => choca({ por_que: 'La norma no lo permite.' }));
+  // Ésta ya entró, y el asistente no alcanzó a llevarla a los papeles.
+  const fundamento = ['--quien=Luis', '--fuente=Contrato.pdf', '--dice=El plazo es de 90 días.'];
+  correr('fundamento', [`--id=${choca({ fuente: 'NIF D-1' })}`, ...fundamento]);
   const espera = () => socio().socio.map(({ espera }: { espera: boolean }) => espera);
-  assert.deepEqual(espera(), [true]);
+  assert.deepEqual(espera(), [true, false]);
+  assert.doesNotMatch(socio().socioMarkdown, /No se aplicó/);
   const avance = { ejercicios: { 2026: { legajo: { cerrado: '2027-03-01' } } } };
   writeFileSync(join(cwd, '_control/avance.json'), JSON.stringify(avance));
-  assert.deepEqual(espera(), [false]);
+  assert.deepEqual(espera(), [false, false]);
   assert.match(socio().socioMarkdown, /Se quedó esperando al socio:\*\* no se aplicó/);
+  assert.match(socio().socioMarkdown, /No se aplicó:\*\* el legajo se cerró antes/);
   const razon = ['--razon=Lo platiqué con el cliente'];
   const autorizar = await conCuenta('nube-socio.json', 'autorizar', insistida, razon);
   const insistir = correr('insistir', [`--id=${porContestar}`, '--quien=Luis', ...razon]);

@@ -177,6 +177,9 @@ def _de_quien_decide(una: dict[str, Any], *, cerrada: bool) -> list[tuple[str, s
         que, mientras = espera
         quedo = f"Se quedó esperando {que}", "no se aplicó: el legajo se cerró antes"
         dichos.append(quedo if cerrada else (f"Espera {que}", mientras))
+    if cerrada and una.get("estado") in ("con_fundamento", "autorizada"):
+        # Ya había entrado, y a los papeles no llegó.
+        dichos.append(("No se aplicó", "el legajo se cerró antes"))
     return dichos
 
 
