@@ -41,6 +41,8 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   await ana.correr(hacer, undefined, 'avance.py');
   const aprobar = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
   await ana.correr(aprobar, undefined, 'avance.py');
+  const mejora = { rubro: '500', papel: 'Bancos', quien: 'Ana', texto: 'Falta la de marzo' };
+  await ana.correr(['comentar', '--desde=-'], mejora, 'mejoras.py');
   const comparados = [...deAntes.papeles, ...deAntes.por_hacer].map(({ id }: Dicho) => ({ id }));
   const contra = { version: 1, ejercicios: { 2026: { papeles: comparados } } };
   ana.escribir('contra_equipo.json', contra);
@@ -87,6 +89,8 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
     [deAna.pendientes, deAna.preguntas, deAna.papeles.map((uno: Dicho) => uno.nombre)],
     [[], [], ['Bancos']],
   );
+  // Lo que ella le pidió a su asistente ya nadie lo va a hacer.
+  assert.equal(deAna.fondo.mejoras.at(-1).estado, 'no_aplica');
   // Con los del equipo se compara sólo el que todavía cuenta.
   assert.equal(comparados.length, 2);
   assert.deepEqual(deAna.fondo.contra_equipo.papeles, [{ id: deAna.papeles[0].id }]);

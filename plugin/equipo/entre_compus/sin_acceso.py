@@ -86,6 +86,15 @@ def siguen_valiendo(trabajo: Path, estado: dict[str, Any], otras: Iterable[dict[
     return [uno for uno in suyos if not se_rehizo(uno)]
 
 
+def _las_mejoras(renglones: list[Any]) -> list[dict[str, Any]]:
+    """A la que nadie atendió ahí ya no la verá ningún asistente. La regla general sale sola hacia Varemo."""
+    suyos = [uno for uno in renglones if isinstance(uno, dict)]
+    acabaron = {uno.get("id") for uno in suyos if uno.get("tipo") in ("resultado", "deshecho")}
+    faltan = [uno for uno in suyos if uno.get("tipo") == "comentario" and uno.get("id") not in acabaron and uno.get("causa") != "regla"]
+    nota = "Se quedó en una compu que ya no tiene acceso: si todavía hace falta, pídelo otra vez."
+    return [*suyos, *({"tipo": "resultado", "id": uno.get("id"), "estado": "no_aplica", "nota": nota} for uno in faltan)]
+
+
 def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str, Any]]) -> dict[str, Any]:
     """
     De lo que dejó una de ellas. Lo que se supo de la empresa, como un balance que no cuadra, se sigue sabiendo: se resuelve en
@@ -108,6 +117,8 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
     nada["por_entrar"] = [] if "la_siguen" in estado else de_lo_que_cuenta(estado.get("por_entrar"))
     # Lo que le pedía al equipo y los archivos que detuvo los dice quien la siga.
     fondo = {**(estado.get("fondo") or {}), "pedir_equipo": None}
+    if fondo.get("mejoras") and "la_siguen" not in estado:
+        fondo["mejoras"] = _las_mejoras(fondo["mejoras"])
     if isinstance(contra := fondo.get("contra_equipo"), dict):
         # El papel que ya no cuenta tampoco espera al del equipo.
         cuentan, suyos = {uno.get("id") for uno in siguen}, contra.get("papeles") or []
