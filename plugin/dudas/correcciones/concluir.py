@@ -19,7 +19,7 @@ from expediente.correcciones import (
     quien_decide,
     razon_de,
 )
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, solo_cifras
 
 SE_LEE = 120
 """Lo que pide una corrección puede ser muy largo: con esto se sabe cuál es."""
@@ -88,6 +88,26 @@ def por_aplicar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         return otra_cosa or con_prueba or una.get("estado") in SE_APLICAN
 
     return [una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio and falta(una)]
+
+
+def ya_entraron(trabajo: Path, ejercicio: str) -> list[dict[str, str]]:
+    """
+    Las de un papel que todavía no las lleva: quien lo revisa lo sabe. En el que se hizo o se corrigió después pueden estar. Lo de
+    un pendiente se le dice con él.
+    """
+    suyas = [una for una in por_aplicar(trabajo, ejercicio) if una.get("papel") and una.get("estado") in SE_APLICAN]
+    del_ano = avance.leer(trabajo, ejercicio) if suyas else {}
+
+    def la_lleva(una: dict[str, Any]) -> bool:
+        papel = avance.buscar(del_ano, str(una.get("rubro") or ""), una["papel"]) or {}
+        entro = (una.get("socio") or una.get("fundamento") or una).get("fecha")
+        return solo_cifras(papel.get("corrida")) > solo_cifras(entro)
+
+    return [
+        {campo: str(una.get(campo) or "") for campo in ("papel", "rubro", "que", "de")}
+        for una in suyas
+        if una.get("origen") != "pendiente" and not la_lleva(una)
+    ]
 
 
 def por_entrar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:

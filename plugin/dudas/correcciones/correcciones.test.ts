@@ -453,7 +453,7 @@ test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Wo
   });
   const menor = { materialidad: 'menor' };
   const correcciones = [
-    una(1, 'con_fundamento', menor, { fundamento }),
+    una(1, 'con_fundamento', menor, { fundamento, papel: 'Bancos', rubro: '500' }),
     una(2, 'con_fundamento', {}, { fundamento, fecha: '2026-10-01' }),
     una(3, 'aplicada', menor, { fundamento, clase: 'sin_choque' }),
     una(4, 'aplicada', menor, { socio: { decision: 'autoriza', quien: 'J' } }),
@@ -472,6 +472,12 @@ test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Wo
     ['C6', 'C5', 'C7', 'C8', 'C2', 'C4'],
   );
   assert.equal(dicho.total, 9);
+  // Quien revise su papel sabe que no la lleva; el que se hizo después puede llevarla.
+  assert.deepEqual(dicho.sin_entrar, [{ papel: 'Bancos', rubro: '500', que: 'que 1', de: '' }]);
+  const papeles = [{ rubro: '500', nombre: 'Bancos', estado: 'listo', corrida: '20261101-100000' }];
+  const avance = { version: 1, ejercicios: { 2026: { papeles } } };
+  writeFileSync(join(cwd, '_control', 'avance.json'), JSON.stringify(avance));
+  assert.deepEqual(socio().sin_entrar, []);
   assert.match(dicho.socioMarkdown, /\*\*1 espera al socio\*\*: no se aplica hasta/);
   // Lo de todos los días no se le deja al socio.
   assert.match(dicho.socioMarkdown, /\*\*1 espera al encargado o al socio\*\*: no se aplica hasta/);

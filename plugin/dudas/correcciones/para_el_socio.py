@@ -6,6 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.correcciones.avisos import por_tipo
+from dudas.correcciones.concluir import ya_entraron
 from expediente import aprobaciones, avance
 from expediente.correcciones import CORRECCIONES, DE_HECHOS, ESPERA_PRUEBA, ESPERAN_SOCIO, ORIGENES, a_quien_espera, importa
 from expediente.dias import dia, larga
@@ -334,6 +335,7 @@ def ver(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return {
         "socio": suya,
         "socioMarkdown": markdown(suya, ejercicio),
+        "sin_entrar": ya_entraron(trabajo, ejercicio),
         "avisos": por_tipo(todas),
         "total": sum(str(una.get("ejercicio")) == ejercicio for una in todas),
     }

@@ -54,12 +54,21 @@ export interface WarningTypeStats {
   suena_de_mas: boolean;
 }
 
+/** Ya entró, y el asistente todavía no la lleva a su papel. */
+export interface SinEntrar {
+  papel: string;
+  rubro: string;
+  que: string;
+  de: string;
+}
+
 export interface CorrectionsView {
   /** Lo que revisa el socio antes de firmar: primero lo que espera, luego lo que más pesa. */
   socio: readonly PartnerListItem[];
   socioMarkdown: string;
   esperaSocio: readonly PartnerListItem[];
   avisos: readonly WarningTypeStats[];
+  sinEntrar?: readonly SinEntrar[];
   /** Cuántas tiene el ejercicio, de todas. */
   total: number;
   yo: WhoAmI | null;

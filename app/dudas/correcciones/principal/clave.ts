@@ -14,7 +14,12 @@ import {
 } from '../../../cimientos/panel/principal/fuentes.ts';
 import { type DelPanel, loQueContesta } from '../../../cimientos/panel/principal/lecturas.ts';
 import { conLetra, sinParentesis } from '../../../cimientos/texto/comun/citas.ts';
-import type { CorrectionsView, PartnerListItem, WarningTypeStats } from '../comun/panel.ts';
+import type {
+  CorrectionsView,
+  PartnerListItem,
+  SinEntrar,
+  WarningTypeStats,
+} from '../comun/panel.ts';
 
 export interface DelDespacho {
   /** Lo que se sabe ahora, sin esperar a la nube. */
@@ -46,7 +51,10 @@ const conSusCitas = (dicho: string): string => sinParentesis(conLetra(dicho));
 /** De lo que contesta `correcciones.py socio`. */
 export function loQueChoco(
   dicho: Readonly<Record<string, unknown>> | null,
-): Pick<CorrectionsView, 'socio' | 'socioMarkdown' | 'esperaSocio' | 'avisos' | 'total'> {
+): Pick<
+  CorrectionsView,
+  'socio' | 'socioMarkdown' | 'esperaSocio' | 'sinEntrar' | 'avisos' | 'total'
+> {
   const socio = lista<PartnerListItem>(dicho?.socio).map(una => ({
     ...una,
     renglones: una.renglones.map(
@@ -57,6 +65,7 @@ export function loQueChoco(
     socio,
     socioMarkdown: String(dicho?.socioMarkdown ?? '').replace(SU_RENGLON, conSusCitas),
     esperaSocio: socio.filter(({ espera }) => espera),
+    sinEntrar: lista<SinEntrar>(dicho?.sin_entrar),
     avisos: lista<WarningTypeStats>(dicho?.avisos),
     total: Number(dicho?.total) || 0,
   };

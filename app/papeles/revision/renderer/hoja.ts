@@ -439,7 +439,7 @@ export const pintores: readonly Pintor[] = [
     },
   },
   {
-    de: ['mejoras'],
+    de: ['mejoras', 'correcciones'],
     pintar() {
       if (actual && seVeLaSuya(actual)) decirLoPedido(actual);
     },

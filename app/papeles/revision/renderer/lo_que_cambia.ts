@@ -95,10 +95,19 @@ export async function verLosDeOtra(esta: Abierta): Promise<void> {
   avisarContestados(esta);
 }
 
+/** La corrección que ya entró y ese papel todavía no lleva. */
+function corrigio(papel: Abierta['papel']): { quien: string; texto: string } | undefined {
+  const suya = visor?.correcciones?.sinEntrar?.find(una =>
+    esDelPapel({ ...una, papeles: [] }, papel),
+  );
+  return suya && { quien: suya.de || 'Alguien', texto: suya.que };
+}
+
 /** El cambio que se le pidió y todavía no lleva: quien lo pidió regresa a esta hoja, y otra persona no lo sabe. */
 export function decirLoPedido(esta: Abierta) {
   const { origen, papel } = esta;
-  const pedido = origen.aqui && cambioSinHacer(visor?.mejoras, papel, visor?.ejercicio);
+  const pedido =
+    origen.aqui && (cambioSinHacer(visor?.mejoras, papel, visor?.ejercicio) ?? corrigio(papel));
   const dice = $('#aprobar-pedido')!;
   ponerOculto(dice, !pedido);
   dice.replaceChildren(

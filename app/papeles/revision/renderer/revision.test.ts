@@ -533,6 +533,14 @@ test('el cambio que se le pidió a un papel se ve en su renglón y al revisarlo,
   ]);
   await llegan(pidio, deOtroAno, { tipo: 'resultado', id: 'M1', estado: 'no_aplica' });
   assert.deepEqual(await seVe(), ['Ya corregido', false]);
+  // Lo que alguien corrigió aparte, y ya entró, tampoco está en lo que se lee.
+  const sinEntrar = [{ papel: 'Bancos', rubro: '500', que: 'Reservar a Sur', de: 'Eva' }];
+  await ver(`llega({ trabajo: '/a', correcciones: { sinEntrar: ${JSON.stringify(sinEntrar)} } })`);
+  await pagina.asienta();
+  assert.match(
+    await ver(`$('#aprobar-pedido').textContent`),
+    /^Eva pidió un cambio que todavía no entra: “Reservar a Sur”/,
+  );
 });
 
 test('si el papel ya es otro, su hoja sólo se cierra, y «Cerrar» está a la mano', async () => {
