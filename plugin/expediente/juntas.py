@@ -35,8 +35,9 @@ def _de_otras(trabajo: str | None, nombres: list[str]) -> Iterator[dict[str, Any
     for otra in todas:
         # Una que ya se quitó de la lista no dice de quién era.
         de = otra.get("nombres") or []
-        es_esta = trabajo and parejo(otra["trabajo"]) == parejo(trabajo)
-        if de and not es_esta and not any(con_siglas(nombre) in suyos for nombre in de):
+        if not de or (trabajo and parejo(otra["trabajo"]) == parejo(trabajo)):
+            continue
+        if not any(con_siglas(nombre) in suyos for nombre in de):
             yield otra
 
 
