@@ -104,11 +104,13 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
             yield papel, aprobaciones.como_cuenta(papel, ejercicio, suyas, recibida)
 
 
-def _sano(dato: dict[str, Any]) -> bool:
-    return isinstance(dato.get("ejercicios"), dict) and all(map(_de_listas, dato["ejercicios"].values()))
-
-
-AVANCE = Registro("avance.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan)
+AVANCE = Registro(
+    "avance.json",
+    {"version": 1, "ejercicios": {}},
+    lambda dato: isinstance(dato.get("ejercicios"), dict)
+    and all(_de_listas(del_ano) for del_ano in dato["ejercicios"].values()),
+    _cuentan,
+)
 
 
 def _completo(del_ano: dict[str, Any]) -> dict[str, Any]:
@@ -124,8 +126,7 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 
 def como_estaba(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Antes de su último cambio: lo que se lee si se daña."""
-    anterior = Registro(f"anteriores/{AVANCE.nombre}", {"ejercicios": {}}, _sano).como_esta(trabajo)
-    return _completo(anterior["ejercicios"].get(ejercicio, {}))
+    return _completo(AVANCE.como_estaba(trabajo)["ejercicios"].get(ejercicio, {}))
 
 
 def cerrados(trabajo: Path) -> set[str]:

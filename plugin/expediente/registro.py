@@ -97,7 +97,8 @@ class Registro:
         dicho, dato = self._abrir(self.ruta(trabajo))
         return b"" if dicho is None and self.hay_anterior(trabajo) else dicho, dato
 
-    def _ultimo_bueno(self, trabajo: Path) -> Any:
+    def como_estaba(self, trabajo: Path) -> Any:
+        """Antes de su último cambio: lo que se lee si se daña."""
         if self._sin_rastro:
             raise Falla(f"{self.nombre} está dañado: se queda como está.")
         bueno = self._abrir(self._anterior(trabajo))[1]
@@ -108,7 +109,7 @@ class Registro:
         dicho, dato = self._abrir_el_suyo(trabajo)
         if dato is not None:
             return dato
-        return copy.deepcopy(self._vacio) if dicho is None else self._ultimo_bueno(trabajo)
+        return copy.deepcopy(self._vacio) if dicho is None else self.como_estaba(trabajo)
 
     def leer(self, trabajo: Path, solo: Solo = _todo) -> dict[str, Any]:
         """`solo` toma de él la parte que se ocupa: lo demás no se comprueba."""
@@ -169,7 +170,7 @@ class Registro:
             danado = dicho is not None and escrito is None
             if dato is None:
                 llegada.exigir(trabajo, self.nombre)
-                dato = self._ultimo_bueno(trabajo) if danado else copy.deepcopy(self._vacio)
+                dato = self.como_estaba(trabajo) if danado else copy.deepcopy(self._vacio)
             contadas = self._contar(trabajo, dato)
             yield dato
             for uno, antes, como in contadas:

@@ -27,8 +27,10 @@ def _como_se_ve(lugar: str, sabido: dict[str, Any], dice: str) -> dict[str, Any]
     """La versión que reflejan los registros de aquí, que dicen `dice`. Quien cambie algo a partir de ella ya vio todas éstas."""
     vale = sabido["vale"]
     suya = {"cuando": vale["cuando"], "de": vale["de"], "vio": {**vale["vio"], **sabido.get("vistas", {})}}
-    suyas = partes.de(lugar, vale)
-    return {"huella": dice, "puesto": huella(vale["valor"]), **suya, **({"partes": suyas} if suyas else {})}
+    suyas, era = partes.de(lugar, vale), sabido.get("aqui") or {}
+    antes = era.get("antes" if era.get("huella") == dice else "huella")
+    demas = {"partes": suyas, "antes": antes}
+    return {"huella": dice, "puesto": huella(vale["valor"]), **suya, **{campo: uno for campo, uno in demas.items() if uno}}
 
 
 def _ver(sabido: dict[str, Any], *versiones: Version) -> None:
@@ -91,11 +93,10 @@ def _sin_lo_que_se_dano(trabajo: Path, ejercicio: str, suyo: Suyo, valores: luga
 
 
 def _anotar_lo_que_diria_danado(trabajo: Path, ejercicio: str, suyo: Suyo) -> None:
-    dirian = lugares.si_se_danara(trabajo, ejercicio)
-    for lugar, aqui in ((lugar, uno["aqui"]) for lugar, uno in suyo["lugares"].items() if "aqui" in uno):
-        aqui.pop("antes", None)
-        if lugar in dirian and (antes := huella(dirian[lugar])) != aqui["huella"]:
-            aqui["antes"] = antes
+    """De lo que cambió varias veces desde la última vez, lo de en medio; de los demás registros, lo que aquí se veía antes."""
+    for lugar, valor in lugares.si_se_danara(trabajo, ejercicio).items():
+        if aqui := suyo["lugares"].get(lugar, {}).get("aqui"):
+            aqui["antes"] = huella(valor)
 
 
 def _anotar_lo_de_aqui(

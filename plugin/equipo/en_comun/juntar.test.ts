@@ -343,6 +343,30 @@ test('lo que se daña en una compu regresa de las demás: no les quita lo últim
     );
 });
 
+const CUBREN = `
+import sys
+from pathlib import Path
+from expediente.riesgos import RIESGOS
+for hasta in range(3, len(sys.argv) + 1):
+    with RIESGOS.cambiar(Path(sys.argv[1])) as dato:
+        papeles = [{"rubro": "500", "papel": uno} for uno in sys.argv[2:hasta]]
+        dato["ejercicios"].setdefault("2026", {})["cubren"] = {"N1": papeles}`;
+
+test('los papeles que prueban un riesgo tampoco regresan a los de antes porque en una compu se dañe su registro', async () => {
+  const [ana, luis] = dos('riesgos dañados');
+  await ana.alcance(['1101 Caja'], [{ nombre: 'Corte' }]);
+  const prueban = (una: Suya) =>
+    una.leer('riesgos.json').ejercicios[2026].cubren.N1.map(({ papel }: Dicho) => papel);
+  // El último, solo; y luego dos antes de juntarse.
+  for (const papeles of [['Corte'], ['Corte', 'Arqueo'], ['Vales', 'Corte', 'Arqueo']]) {
+    assert.equal(python(['-c', CUBREN, ana.trabajo, ...papeles], ana.opciones).salida, '');
+    await juntar(ana, luis);
+    writeFileSync(join(ana.trabajo, '_control/riesgos.json'), '{"version": 1, "ejerc');
+    await juntar(ana, luis);
+    assert.deepEqual(prueban(luis), papeles);
+  }
+});
+
 test('que la empresa consolida se dice en una compu, y lo dicen las cartas de todas', async () => {
   const [ana, luis] = dos('grupo');
   await luis.correr('grupo.py', ['subsidiarias', '--como=consolida']);

@@ -128,8 +128,8 @@ def _del_ano(del_ano: dict[str, Any]) -> Valores:
 
 
 def si_se_danara(trabajo: Path, ejercicio: str) -> Valores:
-    """Lo que dirían los del avance, que casi no dicen desde cuándo."""
-    return _del_ano(avance.como_estaba(trabajo, ejercicio))
+    """Lo que dirían los del avance y los riesgos, que casi no dicen desde cuándo."""
+    return _del_ano(avance.como_estaba(trabajo, ejercicio)) | riesgos.si_se_danara(trabajo, ejercicio)
 
 
 def leer(trabajo: Path, ejercicio: str) -> tuple[Valores, dict[str, str]]:

@@ -41,6 +41,10 @@ def _valores(suyo: dict[str, Any]) -> dict[str, Any]:
     }
 
 
+def si_se_danara(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    return _valores(riesgos.RIESGOS.como_estaba(trabajo)["ejercicios"].get(ejercicio, {}))
+
+
 def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
     """Lo que dice cada uno, y desde cuándo. De lo que decide una persona, lo que selló."""
     return {lugar: (uno, str(uno.get("fecha") or "")) for lugar, uno in _valores(riesgos.leer(trabajo, ejercicio)).items()}
