@@ -195,7 +195,7 @@ with avance.cambiar(Path("."), "2026") as del_ano:
 });
 
 test('un cambio del legajo no se termina mientras en otra compu falta aprobar lo que se cambió', () => {
-  const { cwd } = auditoriaPorFirmar([{ nombre: 'Bancos', estado: 'pendiente' }]);
+  const { cwd, dejar } = auditoriaPorFirmar([{ nombre: 'Bancos', estado: 'pendiente' }]);
   const guion = `
 from pathlib import Path
 from equipo.entre_compus import papeles
@@ -204,6 +204,16 @@ from firma.legajo import cerrado
 cerrado.abiertos = lambda _: [{"id": "X1", "fecha": "2027-06-02"}]
 cerrado.terminar(Path("."), "2026", "X1", "Ana")`;
   assert.match(python(['-c', guion], { cwd }).salida, /no se aprueba lo que se cambió: “Bancos”/);
+  // Tampoco con lo que alguien contestó mientras estaba abierto, si su asistente no lo ha aplicado.
+  dejar('pendientes', pendiente({}));
+  const contestado = (fecha: string) => {
+    const dicha = { id: 'P1', fecha, texto: 'Se ajusta.', quien: 'Ana' };
+    writeFileSync(join(cwd, '_control/respuestas_pendientes.jsonl'), `${JSON.stringify(dicha)}\n`);
+    const sinOtras = guion.replace('"estado": "listo"', '"estado": "revisado"');
+    return python(['-c', sinOtras], { cwd }).salida;
+  };
+  assert.match(contestado('2027-06-03'), /no se aplica lo que se decidió de “Duda”/);
+  assert.equal(contestado('2027-06-01'), '', 'la de antes de cerrarlo se quedó así');
 });
 
 // Lo que una regla lee y las demás compus no saben, con su porqué.

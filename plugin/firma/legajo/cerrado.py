@@ -9,12 +9,14 @@ from typing import Any
 from cimientos.formato.documento import escribir, tal_cual
 from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar
+from dudas.correcciones.concluir import por_aplicar
 from equipo.en_comun.carpeta import se_cerro_alla
 from equipo.entre_compus.lugar import la_de
 from equipo.entre_compus.papeles import las_demas
-from expediente import Falla, avance, ficha
+from expediente import Falla, avance, ficha, pendientes
 from expediente.archivos import CONTROL, leer, quitar
 from expediente.archivos import escribir as escribir_entero
+from expediente.correcciones import DE_QUIEN_DECIDE, SE_APLICAN, insistidas
 from expediente.dias import dia, larga
 from expediente.legajo import abiertos, por_copiar
 from expediente.tiempos import ahora, en_texto
@@ -149,6 +151,19 @@ def _sin_aprobar(trabajo: Path, papel: dict[str, Any], abrio: str) -> bool:
     return papel.get("estado") not in avance.POR_HACER or ya_se_entrego(trabajo, papel)
 
 
+def _sin_aplicar(trabajo: Path, ejercicio: str, abrio: str) -> list[str]:
+    """Lo que alguien decidió con el cambio ya abierto. Lo que espera a quien lo decide se queda como está."""
+    van = insistidas(trabajo)
+    dichas = [
+        una["titulo"]
+        for una in pendientes.respuestas(trabajo, ejercicio)
+        if una["fecha"] > abrio and una.get("decide") is not False and not una["cambio"] and van.get(una["id"]) not in DE_QUIEN_DECIDE
+    ]
+    entraron = (una for una in por_aplicar(trabajo, ejercicio) if una.get("estado") in SE_APLICAN and una.get("origen") != "pendiente")
+    dichas += [una["que"] for una in entraron if str((una.get("socio") or una.get("fundamento") or una).get("fecha")) > abrio]
+    return [f"“{dicha}”" for dicha in dichas]
+
+
 def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, Any]:
     with avance.cambiar(trabajo, ejercicio) as este:
         suyo = next((uno for uno in abiertos(este.get("legajo") or {}) if uno["id"] == cual), None)
@@ -160,5 +175,7 @@ def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, 
         sin_ver += [papel for papel in de_otras if _sin_aprobar(trabajo, papel, suyo["fecha"])]
         if faltan := [f"“{papel['nombre']}”" for papel in sin_ver]:
             raise Falla(f"Todavía no se aprueba lo que se cambió: {enumerar(faltan)}. Termínalo cuando una persona lo apruebe.")
+        if faltan := _sin_aplicar(trabajo, ejercicio, suyo.get("desde") or suyo["fecha"]):
+            raise Falla(f"Todavía no se aplica lo que se decidió de {enumerar(faltan, 3)}. Aplícalo, anótalo y luego termínalo.")
         suyo.update(estado="hecho", termino=quien, hasta=ahora())
         return suyo
