@@ -254,6 +254,8 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     contesto && esDeHoy(contesto, dicho) ? sinAplicar(contesto) : null,
     sinAplicar(dijo),
   ];
+  const atendida = [texto(dicho.atendida_hasta)];
+  if (contesto && !esDeHoy(contesto, dicho)) atendida.push(contesto.fecha);
   const aviso = registro(dicho.aviso);
   const avisa =
     aviso.estado === 'abierto' &&
@@ -323,7 +325,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     sinPapel: con.papeles.length > 0 && propios.size === 0,
     contestada,
     aporto,
-    atendida: texto(dicho.atendida_hasta),
+    atendida: atendida.sort().at(-1)!,
     aviso: avisa ? avisoDe(aviso) : null,
     ...enEspera(contestada ?? aporto ?? {}, aviso, con.insistidas.get(id)),
     escritos: escritosDe(dicho.platica_socio),

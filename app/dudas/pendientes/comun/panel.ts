@@ -111,7 +111,7 @@ export interface Pendiente {
   contestada: Contestada | null;
   /** Lo último que aportó quien no lo decide. */
   aporto: Contestada | null;
-  /** Hasta cuándo ya se aplicó lo contestado: si sigue abierto, pregunta otra cosa. */
+  /** Hasta cuándo lo contestado ya no decide: se aplicó y sigue abierto, o ya pregunta otra cosa. */
   atendida: string;
   aviso: AvisoDePendiente | null;
   /** Se insistió contra un aviso: lo decide el socio (lo de todos los días, el encargado), o lo prueba el cliente. */

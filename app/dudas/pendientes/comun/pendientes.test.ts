@@ -304,11 +304,13 @@ test('lo que esperan del cliente va en una carta, una sola vez y sólo lo de la 
   assert.doesNotMatch(otra(''), /retiro/, 'pudo decir que no se le diga');
   assert.match(otra('2026-10-01'), /- El comprobante del retiro/);
   assert.doesNotMatch(otra('2026-10-01', '2026-10-01'), /retiro/, 'hoy se le pregunta otra cosa');
-  const contestada = (de_otra_pregunta: string) =>
+  const comoVa = (de_otra_pregunta: string) =>
     pendientesDelEjercicio(
       { pendientes: [{ ...suyos[8], de_otra_pregunta }] },
       ...(['2026', decidio, null] as const),
-    )!.abiertas[0]!.contestada;
-  assert.ok(contestada(''));
-  assert.equal(contestada('2026-10-01'), null, 'se contesta otra vez');
+    )!.abiertas[0]!;
+  assert.ok(comoVa('').contestada);
+  assert.equal(comoVa('2026-10-01').contestada, null, 'se contesta otra vez');
+  // Con esa fecha, la copia de quien lo contestó de lejos sabe que se lo preguntan de nuevo.
+  assert.deepEqual([comoVa('').atendida, comoVa('2026-10-01').atendida], ['', '2026-10-01']);
 });
