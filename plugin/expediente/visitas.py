@@ -20,7 +20,7 @@ from expediente.campos import textos
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.persona import hay_persona
-from expediente.tiempos import ahora, solo_cifras
+from expediente.tiempos import ahora, despues_de, solo_cifras
 
 CORTES = {"preliminar": "corte", "final": "cierre"}
 LA_ABRE_UNA_PERSONA = (
@@ -117,11 +117,18 @@ def sin_dia(visitas: dict[str, Any]) -> list[str]:
     return [] if visitas.get("abrio") else [cual for cual in CORTES if cual in plan and not plan[cual].get("fecha")]
 
 
+def _despues_de(plan: Any) -> str:
+    return despues_de(str((plan or {}).get("fecha") or ""))
+
+
 def recomendar(trabajo: Path, ejercicio: str, pedido: Any) -> dict[str, Any]:
     """Qué meses cubre cada visita y qué papeles van sólo en una. Lo decide una persona."""
-    recomendada = {**_plan(pedido), "fecha": ahora()}
+    plan = _plan(pedido)
     with avance.cambiar(trabajo, ejercicio) as del_ano:
-        del_ano.setdefault("visitas", {})["recomendada"] = recomendada
+        visitas = del_ano.setdefault("visitas", {})
+        # La hora de la decidida es de la nube o de otra compu, y puede ir adelante: sin esto, a nadie se le preguntaría la nueva.
+        recomendada = {**plan, "fecha": _despues_de(visitas.get("decidida"))}
+        visitas["recomendada"] = recomendada
     return recomendada
 
 
@@ -130,9 +137,9 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
     Lo que la persona decidió en el chat; sin `pedido`, lo recomendado como está. `cuando`, si lo decidió antes y apenas llega: no le
     gana a lo que después se decidió en otra compu. `de` se anota con quien lo decidió.
     """
-    cuando = cuando or ahora()
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         visitas = del_ano.setdefault("visitas", {})
+        cuando = cuando or _despues_de(visitas.get("recomendada"))
         habia = visitas.get("decidida") or {}
         if pedido is None and "recomendada" not in visitas:
             raise Falla("Todavía no hay visitas recomendadas: di cuáles se decidieron.")

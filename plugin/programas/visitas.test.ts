@@ -198,6 +198,16 @@ print(como_va(Path("."), avance.leer(Path("."), "2026"), papel | json.loads(sys.
   assert.match(abrir().falla!, /ya está abierta/);
   const { abierta, abrio, decidida } = correr('visitas.py', ['ver']).dicho;
   assert.deepEqual([abierta, abrio, decidida.papeles.length], ['final', '-Ana', 1]);
+  // La que se recomienda después se pregunta, y ya decidida no, aunque la otra se decidiera con un reloj adelantado.
+  const conReloj = `
+import sys
+from pathlib import Path
+from expediente import visitas
+casa, plan = Path(sys.argv[1]), {"final": {"desde": "2026-01", "hasta": "2026-12"}}
+antes = visitas.decidir(casa, "2026", None, "Ana", "2099-10-01T18:00:00.000Z")["decidida"]["fecha"]
+recomendada = visitas.recomendar(casa, "2026", plan)["fecha"]
+print(antes < recomendada < visitas.decidir(casa, "2026", None, "Ana")["decidida"]["fecha"])`;
+  assert.equal(python(['-c', conReloj, cwd]).salida, 'True\n');
   // Al mover después la final, la preliminar que ya se hizo sigue: lo suyo todavía se completa.
   const movida = correr('visitas.py', ['decidir', '--quien=Ana', '--desde=-'], { final }).dicho;
   assert.deepEqual([movida.abierta, movida.decidida.preliminar], ['final', preliminar]);
