@@ -25,7 +25,7 @@ from expediente.dias import exigir_dia
 from expediente.firma import decide_como_socio
 from expediente.lista import Lista
 from expediente.nombres import plano
-from expediente.persona import la_persona
+from expediente.persona import en_otra_compu, la_persona
 from expediente.tiempos import ahora, despues_de
 
 
@@ -394,7 +394,9 @@ def _la_mas_nueva(dichas: Iterable[dict[str, Any]]) -> str:
 def _lo_que_sigue(pendiente: dict[str, Any], dichas: list[dict[str, Any]]) -> str:
     """La hora de lo que llega ahora: con el reloj atrasado, o si se escribió antes, se daría por leído lo que nadie leyó."""
     nuevas = sin_aplicar(pendiente, [*dichas, *_de_lejos(pendiente)])
-    return despues_de(max(pendiente.get("atendida_hasta", ""), _la_mas_nueva(nuevas)))
+    # Quien lo decidió en otra compu compara con la hora de la nube cuándo se le vuelve a preguntar.
+    de_la_nube = str(la_persona().hora or "") if en_otra_compu() else ""
+    return despues_de(max(pendiente.get("atendida_hasta", ""), _la_mas_nueva(nuevas), de_la_nube))
 
 
 def _archivo(trabajo: Path) -> Path:

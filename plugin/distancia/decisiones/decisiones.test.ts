@@ -869,14 +869,26 @@ test('la que se dejó para el celular y se confirma en la compu sale, aunque no 
 
 test('un reloj mal puesto no le gana a la hora de la nube, ni da por vencido lo que apenas espera', async () => {
   const luis = await laQueLlevaLuis('reloj');
+  conAsuntos(luis);
   const julian = await quienMira(luis, 'nube-socio.json');
   // Para la nube ya es mañana.
   adelanto = DIA;
   const { decidida } = await julian.decidir(aprobarBancos);
+  const asi = await julian.decidir({ tipo: 'asi_pendiente', ...pendiente('P1') });
   await luis.aplicar();
   adelanto = 0;
   const { fecha, fecha_de } = luis.papel().aprobacion;
   assert.deepEqual([fecha, fecha_de], [decidida, 'nube']);
+  // Con el de la compu que la lleva atrasado, lo que ahí se vuelve a hacer o a preguntar también es de después de su decisión.
+  const [contesto] = renglones(join(luis.trabajo, '_control/respuestas_pendientes.jsonl'));
+  assert.ok(contesto.fecha > asi.decidida);
+  const cual = ['papel', '--rubro=500', '--nombre=Bancos'];
+  for (const estado of ['en_fila', 'listo'])
+    await luis.correr('avance.py', [...cual, `--estado=${estado}`, `--corrida=${CORRIDA}`]);
+  await julian.bajar();
+  const avance = readFileSync(join(julian.carpeta, '_control/avance.json'), 'utf8');
+  const [papel] = JSON.parse(avance).ejercicios[2026].papeles;
+  assert.deepEqual([papel.estado, papel.desde > decidida], ['listo', true]);
 
   // Y con el de su compu 40 días adelante, y sin nube un momento.
   const otro = await laQueLlevaLuis('adelantado');

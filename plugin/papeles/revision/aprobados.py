@@ -147,11 +147,21 @@ def como_listo(papel: dict[str, Any]) -> None:
     papel.update(estado="listo", nota=nota, **({"desde": desde} if desde else {}))
 
 
+def _hecho_despues(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> None:
+    """Lo mismo el que se volvió a hacer: el reloj de esta compu puede ir atrás de la hora con que se aprobó el de antes."""
+    ultimas = {cual[:3]: cual[-1] for cual in aprobaciones.selladas(trabajo, ejercicio) or ()}
+    for papel in papeles:
+        firmado = ultimas.get(aprobaciones.llave(ejercicio, papel, None)[:3])
+        if firmado and papel.get("desde") and papel["estado"] == "listo" and not firma_de(papel):
+            papel["desde"] = max(papel["desde"], la_que_sigue(firmado))
+
+
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """El avance, con lo aprobado que cambió como listo."""
     del_ano = avance.leer(trabajo, ejercicio)
     for uno in cambiados(trabajo, ejercicio, del_ano["papeles"]):
         como_listo(uno["papel"])
+    _hecho_despues(trabajo, ejercicio, del_ano["papeles"])
     return del_ano
 
 
