@@ -6,7 +6,7 @@ import { paraVer as verVisitas } from '../../app/agenda/visitas/comun/ver.ts';
 import { type PorQue, puede } from '../../app/cimientos/nube/comun/derechos.ts';
 import { soloLaMira } from '../../app/cimientos/nube/comun/en_su_copia.ts';
 import { seTrabaja } from '../../app/cimientos/nucleo/comun/altas.ts';
-import { esRegistro, textos } from '../../app/cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { type Avance, llavePapel, type Papel } from '../../app/cimientos/panel/comun/avance.ts';
 import { comoVa } from '../../app/cimientos/panel/comun/estados.ts';
 import { leerVisitas } from '../../app/cimientos/panel/comun/visitas.ts';
@@ -29,7 +29,6 @@ import { type Archivos, quienLaLleva, type Vista, type Yo } from './registros.ts
 
 type Dicho = Record<string, unknown>;
 const registro = (valor: unknown): Dicho => (esRegistro(valor) ? valor : {});
-const lista = (valor: unknown): Dicho[] => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
 const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '');
 
 /** Lo que falta o viene dañado cuenta como que no viene. */
@@ -110,10 +109,10 @@ function cuentaEn(yo: Yo, vista: Vista): boolean {
 }
 
 function tomasDe(dicho: unknown): Toma[] {
-  return lista(registro(dicho).tomas).flatMap(una => {
+  return registros(registro(dicho).tomas).flatMap(una => {
     const { tipo } = una;
     if (tipo !== 'inventario' && tipo !== 'arqueo') return [];
-    const renglones = lista(una.renglones).map(uno => ({
+    const renglones = registros(una.renglones).map(uno => ({
       n: Number(uno.n),
       codigo: texto(uno.codigo),
       descripcion: texto(uno.descripcion),
@@ -154,7 +153,7 @@ const notasDe = (archivos: Archivos): Nota[] =>
 function comoVan(avance: Avance | null, enOtras: unknown): Papel[] {
   const visitas = leerVisitas(avance?.visitas);
   const alla = new Map(
-    lista(enOtras).map(uno => [llavePapel(uno.rubro, texto(uno.nombre)), texto(uno.estado)]),
+    registros(enOtras).map(uno => [llavePapel(uno.rubro, texto(uno.nombre)), texto(uno.estado)]),
   );
   return (avance?.papeles ?? []).map(uno => {
     const estado = alla.get(llavePapel(uno.rubro, uno.nombre)) as Papel['estado'] | undefined;
@@ -202,7 +201,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
   const firma = registro(alta.socio_firma);
   const laFirmo = Boolean(firma.persona_id) && firma.persona_id === comoSocio(yo);
   const visitas = verVisitas(leerVisitas(avance?.visitas));
-  const entregas: Entrega[] = lista(json(archivos, 'calculado/entregas.json')).map(una => ({
+  const entregas: Entrega[] = registros(json(archivos, 'calculado/entregas.json')).map(una => ({
     id: texto(una.id),
     archivo: texto(una.archivo),
     papel: texto(una.papel),
@@ -241,7 +240,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     /** El periodo que recomendó el asistente, mientras nadie lo decida. */
     periodo: visitas?.estado === 'recomendada' ? visitas : null,
     periodoVisto: registro(avance?.visitas).recomendada,
-    preguntas: lista(preguntas.abiertas).map(
+    preguntas: registros(preguntas.abiertas).map(
       (una): Pregunta => ({
         id: texto(una.id),
         tipo: texto(una.tipo),
@@ -261,7 +260,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     /** Lo que la compu que la lleva ya sabe recibir de un celular. */
     aDistancia: textos(preguntas.a_distancia),
     /** Las decide sólo el socio que firma; la que espera la prueba que él le pidió al cliente no lo espera a él. */
-    correcciones: lista(registro(json(archivos, 'calculado/correcciones.json')).socio)
+    correcciones: registros(registro(json(archivos, 'calculado/correcciones.json')).socio)
       .filter(({ espera, esperaPrueba }) => laFirmo && espera === true && !esperaPrueba)
       .map(una => ({
         id: texto(una.id),

@@ -1,6 +1,6 @@
 // Lo que se decide, camino a la compu que lleva cada auditoría. También lo que espera aquí está cifrado: se abre para verse.
 import type { TipoDePieza } from '../../app/cimientos/nube/comun/encabezado.ts';
-import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../app/cimientos/nucleo/comun/formas.ts';
 import {
   type Contenido,
   type Lista,
@@ -135,7 +135,7 @@ export function crearDecisiones(
       try {
         await salida.mandarLoQueEspera();
         const { decisiones } = await hablar('GET', RUTA);
-        deHoy = Array.isArray(decisiones) ? decisiones.filter(esRegistro) : [];
+        deHoy = registros(decisiones);
         await ponerSiCabe('sabido', 'mias', { crudas: deHoy });
       } catch (error) {
         if (!(error instanceof SinSenal)) throw error;

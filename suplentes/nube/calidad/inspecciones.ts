@@ -6,7 +6,7 @@ import type {
   RespuestaDeInspeccion,
 } from '../../../app/calidad/despacho/comun/registros.ts';
 import type { PorQue } from '../../../app/cimientos/nube/comun/derechos.ts';
-import { esRegistro } from '../../../app/cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../app/cimientos/nucleo/comun/formas.ts';
 import type { Despacho, Persona } from '../datos.ts';
 import { type AuditoriaAnunciada, lasQueLlevan } from '../despacho/auditorias.ts';
 import { losQueTrabajan } from '../despacho/papel.ts';
@@ -261,12 +261,10 @@ export function concluirInspeccion(pedido: Pedido): void {
       unoDe(RESPUESTAS, dichas[id], 'Faltan puntos por contestar.'),
     ]),
   );
-  const hallazgos = (Array.isArray(cuerpo.hallazgos) ? cuerpo.hallazgos : [])
-    .filter(esRegistro)
-    .map(({ texto, deficiencia }) => ({
-      texto: escrito(texto, 1, 'Un hallazgo está vacío.'),
-      deficiencia: deficiencia === true,
-    }));
+  const hallazgos = registros(cuerpo.hallazgos).map(({ texto, deficiencia }) => ({
+    texto: escrito(texto, 1, 'Un hallazgo está vacío.'),
+    deficiencia: deficiencia === true,
+  }));
   if (hallazgos.length === 0 && Object.values(respuestas).includes('hallazgo'))
     rechazar(400, 'Hay puntos con hallazgo: escribe cada hallazgo, uno por renglón.');
   const conclusion = escrito(cuerpo.conclusion, 20, 'Escribe tu conclusión de la inspección.');

@@ -1,5 +1,5 @@
 // De dónde salen las auditorías de la agenda: de esta compu, y de las copias que mandan las demás.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
@@ -43,8 +43,6 @@ interface QuienMira<C, R> {
 const numero = (valor: unknown): number => (Number.isFinite(valor) ? Number(valor) : 0);
 const texto = (valor: unknown): string =>
   typeof valor === 'string' || typeof valor === 'number' ? String(valor) : '';
-const lista = (valor: unknown): Record<string, unknown>[] =>
-  Array.isArray(valor) ? valor.filter(esRegistro) : [];
 const conAnio = (nombre: string, ejercicio: string) =>
   ejercicio ? `${nombre}, ${ejercicio}` : nombre;
 
@@ -82,7 +80,7 @@ export function desdeLocales(
   dicho: unknown,
   { conLasDemas = (_, __, suyo) => suyo, ...quien }: DeEstaCompu = {},
 ): AgendaAudit[] {
-  const auditorias = esRegistro(dicho) ? lista(dicho.auditorias) : [];
+  const auditorias = esRegistro(dicho) ? registros(dicho.auditorias) : [];
   return auditorias.flatMap((una): AgendaAudit[] => {
     const bloque = esRegistro(una.bloque) ? una.bloque : null;
     const [trabajo, error] = [texto(una.trabajo), texto(una.error)];
@@ -100,8 +98,8 @@ export function desdeLocales(
         local: true,
         vieja: null,
         titulo: conAnio(empresa || 'Una auditoría de esta compu', ejercicio),
-        fechas: lista(bloque.fechas) as unknown as AgendaDate[],
-        hechas: lista(bloque.hechas) as unknown as AgendaDate[],
+        fechas: registros(bloque.fechas) as unknown as AgendaDate[],
+        hechas: registros(bloque.hechas) as unknown as AgendaDate[],
         cerrado: bloque.cerrado === true,
         avance: avanceDe(resumen.avance),
         espera: loQueEspera(quien, null, resumen),
@@ -134,7 +132,7 @@ const TITULOS = [
 
 /** Las próximas fechas, que es lo que da una copia sin agenda. */
 export function deUnaCopiaDeAntes({ fechas, semana }: ResumenDeAgenda): AgendaDate[] {
-  const dadas = lista(fechas).flatMap(({ estado, fecha, titulo }): AgendaDate[] => {
+  const dadas = registros(fechas).flatMap(({ estado, fecha, titulo }): AgendaDate[] => {
     const suyo = TITULOS.find(([comoSeLlama]) => comoSeLlama.test(texto(titulo)));
     return suyo && texto(fecha)
       ? [{ c: suyo[1], f: texto(fecha).slice(0, 10), e: texto(estado) }]
@@ -202,9 +200,9 @@ export function desdeCopias<R extends ResumenDeAgenda, C extends CopiaDeAgenda<R
       local: false,
       titulo: conAnio(empresa || 'Otra auditoría del despacho', ejercicio),
       fechas: trae
-        ? (lista(agenda!.fechas) as unknown as AgendaDate[])
+        ? (registros(agenda!.fechas) as unknown as AgendaDate[])
         : deUnaCopiaDeAntes(resumen),
-      hechas: lista(agenda?.hechas) as unknown as AgendaDate[],
+      hechas: registros(agenda?.hechas) as unknown as AgendaDate[],
       deAntes: !trae,
       compuDeAntes: !trae && versionAntesDe(copia.version_app),
       cerrado: resumen.legajo === 'cerrado' || agenda?.cerrado === true,

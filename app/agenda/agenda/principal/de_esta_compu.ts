@@ -1,7 +1,7 @@
 // Lo que un programa dice de todas las auditorías de esta compu, en una sola corrida. Armarlo cuesta: quienes lo piden
 // juntos esperan la misma, y vale un rato mientras sean las mismas auditorías.
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type {
   AuditListEntry,
   ListaDeAuditorias,
@@ -83,9 +83,10 @@ export function crearDeEstaCompu(
     const dicho = ultimoJson(salida);
     if (codigo !== 0 || !esRegistro(dicho)) return null;
     // En Windows contesta con la ruta de Linux, y la lista las tiene con la de red.
-    const auditorias = (Array.isArray(dicho.auditorias) ? dicho.auditorias : [])
-      .filter(esRegistro)
-      .map(una => ({ ...una, trabajo: carpetaAlcanzable(una.trabajo) }));
+    const auditorias = registros(dicho.auditorias).map(una => ({
+      ...una,
+      trabajo: carpetaAlcanzable(una.trabajo),
+    }));
     ultima = { t: ahora(), van, firma, dicho: { ...dicho, auditorias } };
     return ultima.dicho;
   }

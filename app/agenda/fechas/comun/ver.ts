@@ -1,5 +1,5 @@
 // El calendario de una auditoría en palabras: cada fecha con su estado, y la que más urge arriba del panel.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { conMayuscula, diasHasta, texto as enLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { type TeamIndependenceView, paraVer as verEquipo } from './equipo.ts';
@@ -137,7 +137,7 @@ function cuandoDe(dicho: Dicha): string {
 export function paraVer(dicho: Dicha | null): DatesRecord | null {
   if (!Array.isArray(dicho?.calendario)) return null;
   const calendario = dicho.calendario.filter(esRegistro);
-  const avisos = Array.isArray(dicho.avisos) ? dicho.avisos.filter(esRegistro) : [];
+  const avisos = registros(dicho.avisos);
   const [primero] = avisos;
   return {
     filas: calendario.map(filaDe),

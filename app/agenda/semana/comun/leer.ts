@@ -1,12 +1,11 @@
 // La semana de una auditoría la escribió el plugin, quizá el de otra compu y de otra versión: lo que no tiene su
 // forma cuenta como que no viene.
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { WeekBlock } from './registros.ts';
 
 type Dicho = Record<string, unknown>;
 
 const registro = (valor: unknown): Dicho => (esRegistro(valor) ? valor : {});
-const lista = (valor: unknown): Dicho[] => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
 const texto = (valor: unknown): string | null =>
   typeof valor === 'string' && valor !== '' ? valor : null;
 const cuenta = (valor: unknown, cosas: readonly unknown[]): number =>
@@ -33,7 +32,7 @@ export function comoBloque(dicho: unknown): WeekBlock | null {
   if (!esRegistro(dicho)) return null;
   const [socio, por] = [registro(dicho.socio), registro(dicho.n_decidir)];
   const id = socio.persona_id;
-  const decidir = lista(dicho.decidir).map(
+  const decidir = registros(dicho.decidir).map(
     ({ apartado, id: suyo, otra, para, texto: que, tipo }) => ({
       para: para === 'socio' ? ('socio' as const) : ('encargado' as const),
       tipo: texto(tipo) ?? 'pendiente',
@@ -59,14 +58,17 @@ export function comoBloque(dicho: unknown): WeekBlock | null {
     firma: suFirma(dicho.firma),
     ...contada(
       'diferencias',
-      lista(dicho.diferencias).map(una => ({ id: texto(una.id) ?? '', que: texto(una.que) ?? '' })),
+      registros(dicho.diferencias).map(una => ({
+        id: texto(una.id) ?? '',
+        que: texto(una.que) ?? '',
+      })),
       dicho,
     ),
     decidir,
     n_decidir: { socio: de('socio'), encargado: de('encargado') },
     ...contada(
       'vence',
-      lista(dicho.vence).map(({ clave, cuantos, fecha, socio: laVe, titulo }) => ({
+      registros(dicho.vence).map(({ clave, cuantos, fecha, socio: laVe, titulo }) => ({
         clave: texto(clave) ?? '',
         titulo: texto(titulo) ?? '',
         fecha: texto(fecha) ?? '',

@@ -4,7 +4,7 @@
 import { puede } from '../../../cimientos/nube/comun/derechos.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { hacePapeles } from '../../../cimientos/nube/comun/yo.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type {
   AuditListEntry,
   ListaDeAuditorias,
@@ -68,7 +68,7 @@ export function crearSemana(piezas: Piezas) {
     const suyas = auditorias.filter(({ trabajo }) => trabajos.includes(trabajo));
     // Sin respuesta vale lo último que se supo de ellas.
     const dichas = (dicho ?? antes)?.auditorias;
-    const lista = Array.isArray(dichas) ? dichas.filter(esRegistro) : [];
+    const lista = registros(dichas);
     const leidas = suyas.map(una => {
       const locales = desdeLocales({
         auditorias: lista

@@ -1,7 +1,7 @@
 // Lo que Claude Code escribe, renglón por renglón, y cómo leerlo. Viene de fuera y trae más de lo
 // que aquí se nombra: quien lo lee toma lo suyo y deja pasar lo demás sin tocarlo.
 
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 
 /** Un texto con los archivos que van con él. */
 export interface EnLaCaja {
@@ -76,9 +76,6 @@ export function leerEvento(renglon: string): SessionEvent | null {
 }
 
 export const deAgente = (ev: SessionEvent): boolean => Boolean(ev.parent_tool_use_id);
-
-const registros = (valor: unknown): Bloque[] =>
-  Array.isArray(valor) ? valor.filter(esRegistro) : [];
 
 export const bloques = (ev: SessionEvent): Bloque[] => registros(ev.message?.content);
 

@@ -1,5 +1,5 @@
 // Con qué cuenta una sesión, según lo que Claude Code dice al empezar cada turno.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { SessionEvent } from './eventos.ts';
 
 const SERVIDORES = ['herramientas', 'papeles', 'registros', 'reglas'];
@@ -13,7 +13,7 @@ export function loQueFalta(init: SessionEvent): string[] {
   const faltan = ['Read', 'Glob', 'Grep'].filter(
     una => !tools.includes(una) && (una === 'Read' || !tools.includes('Bash')),
   );
-  const servidores = (Array.isArray(init.mcp_servers) ? init.mcp_servers : []).filter(esRegistro);
+  const servidores = registros(init.mcp_servers);
   const deVaremo = (nombre: unknown) => /\bvaremo\b/.test(String(nombre));
   const sirve = (cual: string) =>
     servidores.some(

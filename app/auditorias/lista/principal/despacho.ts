@@ -2,7 +2,7 @@
 
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
 import type { FirmAuditRow, LugarDeEquipo } from '../../../cimientos/nucleo/comun/alta.ts';
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type {
   AuditListEntry,
   ListaDeAuditorias,
@@ -33,7 +33,7 @@ const VALE = 60_000;
 const LIMITE = 60_000;
 
 const lugares = (valor: unknown): LugarDeEquipo[] =>
-  (Array.isArray(valor) ? valor : []).filter(esRegistro).map(({ rel, nombre, lugar }) => ({
+  registros(valor).map(({ rel, nombre, lugar }) => ({
     rel: String(rel ?? ''),
     nombre: String(nombre ?? ''),
     lugar: String(lugar ?? ''),

@@ -1,7 +1,7 @@
 // Quién responde por la calidad del despacho, en palabras.
 import { PAPELES_CALIDAD, type PapelDeCalidad } from '../../../cimientos/nube/comun/derechos.ts';
 import type { AccountAnswer } from '../../../cimientos/nube/comun/registros.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { conMinuscula, diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import type { SinResponsable } from '../../../despacho/cuenta/comun/espera.ts';
 
@@ -115,7 +115,7 @@ export function vistaResponsables(
     };
   });
   const { registro: dicho } = responsables;
-  const registro = (Array.isArray(dicho) ? dicho : []).filter(esRegistro);
+  const registro = registros(dicho);
   return {
     papeles,
     registro: registro.map(renglonDe),

@@ -6,3 +6,7 @@ export const esRegistro = (valor: unknown): valor is Record<string, unknown> =>
 /** Los textos de una lista; vacía si no es una lista. */
 export const textos = (valor: unknown): string[] =>
   Array.isArray(valor) ? valor.filter(uno => typeof uno === 'string') : [];
+
+/** Los registros de una lista; vacía si no es una lista. */
+export const registros = (valor: unknown): Record<string, unknown>[] =>
+  Array.isArray(valor) ? valor.filter(esRegistro) : [];

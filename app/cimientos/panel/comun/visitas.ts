@@ -1,6 +1,6 @@
 // Las visitas de una auditoría como las guarda el plugin: las que recomienda el asistente, las que se
 // decidieron y cuál está abierta.
-import { esRegistro } from '../../nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../nucleo/comun/formas.ts';
 import { plano } from '../../texto/comun/orden.ts';
 import type { Papel } from './avance.ts';
 
@@ -52,7 +52,7 @@ function visitaDe(dicha: unknown): Visita | null {
 
 function planDe(dicho: unknown): Plan | null {
   if (!esRegistro(dicho)) return null;
-  const papeles = Array.isArray(dicho.papeles) ? dicho.papeles.filter(esRegistro) : [];
+  const papeles = registros(dicho.papeles);
   return {
     preliminar: visitaDe(dicho.preliminar),
     final: visitaDe(dicho.final),

@@ -1,7 +1,7 @@
 // El avance de una auditoría, que el plugin lleva por ejercicio.
 import { join } from 'node:path';
 import { siCambio } from '../../carpetas/principal/si_cambio.ts';
-import { esRegistro } from '../../nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../nucleo/comun/formas.ts';
 import type { Avance } from '../comun/avance.ts';
 
 /** Lo que dice `avance.json` de ese ejercicio. */
@@ -9,8 +9,11 @@ export function delEjercicio(dicho: unknown, ejercicio: string | null): Avance |
   const { ejercicios } = esRegistro(dicho) ? dicho : {};
   const suyo = esRegistro(ejercicios) && ejercicio ? ejercicios[ejercicio] : null;
   if (!esRegistro(suyo)) return null;
-  const lista = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
-  return { ...suyo, rubros: lista(suyo.rubros), papeles: lista(suyo.papeles) } as unknown as Avance;
+  return {
+    ...suyo,
+    rubros: registros(suyo.rubros),
+    papeles: registros(suyo.papeles),
+  } as unknown as Avance;
 }
 
 /** Con sus años es de lo más grande que se lee: se guardan pocos. */

@@ -1,7 +1,7 @@
 // Qué legajos cerró una persona: lo que lleva su sello. El plugin cuenta igual (`plugin/expediente/legajo.py`).
 import { join } from 'node:path';
 import { leerSano, puerta } from '../../carpetas/principal/puerta.ts';
-import { esRegistro } from '../../nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../nucleo/comun/formas.ts';
 import type { AuditListEntry } from '../../nucleo/comun/registros.ts';
 import { elDia } from '../../texto/comun/fecha.ts';
 import { seSella } from '../comun/aprobados.ts';
@@ -44,7 +44,7 @@ export const crearLegajos =
       const cerrado = dia(sello?.que.legajo ?? (seSella(sellos, 'cerrar') ? null : legajo));
       if (!cerrado) continue;
       cerrados[ejercicio] = cerrado;
-      const cambios = Array.isArray(legajo.cambios) ? legajo.cambios.filter(esRegistro) : [];
+      const cambios = registros(legajo.cambios);
       if (cambios.some(una => una.estado === 'abierto' && loAbrioAlguien(`${ejercicio} ${una.id}`)))
         conCambio.push(ejercicio);
     }

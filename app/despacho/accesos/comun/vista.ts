@@ -1,7 +1,7 @@
 // Quién abrió cada auditoría, en palabras. Qué puede ver cada quien ya lo decidió la nube.
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { cuandoEnLetra } from '../../../cimientos/texto/comun/cuando.ts';
 import { conMayuscula, deIso, diasEntre, elDia } from '../../../cimientos/texto/comun/fecha.ts';
 import type {
@@ -43,8 +43,7 @@ const EN_TODO_EL_DESPACHO: Readonly<Record<string, string>> = {
 const deTabla = <T>(tabla: Readonly<Record<string, T>>, clave = ''): T | undefined =>
   Object.hasOwn(tabla, clave) ? tabla[clave] : undefined;
 
-const lista = <T extends object>(valor: unknown): T[] =>
-  (Array.isArray(valor) ? valor : []).filter(esRegistro) as T[];
+const lista = <T extends object>(valor: unknown): T[] => registros(valor) as T[];
 
 const quienFue = ({ nombre, persona }: Acceso): string =>
   conMayuscula(nombre || persona || ALGUIEN);

@@ -2,7 +2,7 @@
 // guardarlo.
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Datos, Lectura } from '../../../cimientos/nube/comun/registros.ts';
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
 
 /** Una auditoría del despacho que esta persona conoce por su nombre. */
@@ -101,11 +101,9 @@ export const textoLleva = (cuantas: number, elige = true): string =>
     : `Lleva como encargado ${plural(cuantas, 'auditoría', 'auditorías')}.`;
 
 export const lasPersonas = ({ personas }: Datos): Encargado[] =>
-  (Array.isArray(personas) ? personas : [])
-    .filter(esRegistro)
-    .flatMap(({ id, nombre }) =>
-      id ? { id: String(id), nombre: nombre ? String(nombre) : 'Alguien del despacho' } : [],
-    );
+  registros(personas).flatMap(({ id, nombre }) =>
+    id ? { id: String(id), nombre: nombre ? String(nombre) : 'Alguien del despacho' } : [],
+  );
 
 const resumenDe = (cuantas: number, sinEncargado: number) => {
   if (cuantas === 0) return 'Sin auditorías todavía';

@@ -1,7 +1,7 @@
 // Los equipos del despacho: gente que ve ciertas auditorías además de las suyas.
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import {
   type AuditoriaConocida,
   auditoriasQueVe,
@@ -70,7 +70,6 @@ export function vistaEquipos(
   const falla = error ?? (datos && gente.error);
   if (falla) return { error: falla };
   if (!datos) return null;
-  const registros = (valor: unknown) => (Array.isArray(valor) ? valor : []).filter(esRegistro);
   const personas = registros(gente.datos?.personas)
     .filter(({ id, estado }) => id && estado !== 'sin_acceso')
     .map(({ id, nombre, rol, administra }) => ({

@@ -1,10 +1,9 @@
 // El calendario y «Antes de firmar» de una auditoría que llevan varias compus. Lo que es de toda la auditoría va como en la copia
 // más nueva; lo que sólo tiene la compu que lo hizo se junta: si no, el socio vería una cosa u otra según cuál abriera.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { forma } from '../../../cimientos/nucleo/comun/nombres.ts';
 import { llavePapel, valeMas } from '../../../cimientos/panel/comun/avance.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
-import { registros } from '../../../firma/piezas/comun/fila.ts';
 
 type Dicho = Readonly<Record<string, unknown>>;
 

@@ -1,5 +1,5 @@
 // Los papeles de una auditoría que llevan varias compus, en una sola lista: cada uno como va en la que lo tiene.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { type Avance, llavePapel, valeMas } from '../../../cimientos/panel/comun/avance.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { PapelDeCopia } from './registros.ts';
@@ -12,7 +12,7 @@ export interface PapelesDeCompu {
 
 /** Los de las compus cuya copia no está, como lo supo la que se ve: sin eso saldrían por hacer, y se pedirían otra vez. */
 export const sinSuCopia = (enOtras: unknown, estan: readonly string[]): PapelesDeCompu[] =>
-  (Array.isArray(enOtras) ? enOtras.filter(esRegistro) : []).flatMap(uno => {
+  registros(enOtras).flatMap(uno => {
     const { compu, estado, nombre, persona, rubro, sin_acceso } = uno;
     if (typeof compu !== 'string' || sin_acceso || estan.some(una => una.startsWith(compu)))
       return [];

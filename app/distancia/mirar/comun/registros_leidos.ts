@@ -1,15 +1,14 @@
 // De los registros que trae una copia, lo que se enseña de las tomas físicas y de la forma de lo aprobado.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { TomaDeCopia } from './registros.ts';
 
-const lista = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
 const texto = (valor: unknown) => (typeof valor === 'string' ? valor : '');
 const cuenta = (valor: unknown, sinElla: number) =>
   typeof valor === 'number' && valor !== 0 ? valor : sinElla;
 
 /** Sólo lo que viaja al celular: qué se cuenta y cuánto va, nunca sus diferencias. */
 export function tomaDeLaCopia(dicho: unknown): TomaDeCopia[] | null {
-  const tomas = lista(esRegistro(dicho) ? dicho.tomas : null).flatMap((toma): TomaDeCopia[] => {
+  const tomas = registros(esRegistro(dicho) ? dicho.tomas : null).flatMap((toma): TomaDeCopia[] => {
     const { id, tipo, titulo } = toma;
     if (!id) return [];
     const suya = { id: String(id), fecha: texto(toma.fecha) || null };
@@ -23,7 +22,7 @@ export function tomaDeLaCopia(dicho: unknown): TomaDeCopia[] | null {
         },
       ];
     if (tipo !== 'inventario') return [];
-    const renglones = lista(toma.renglones);
+    const renglones = registros(toma.renglones);
     const contados = renglones.filter(({ contado }) => contado).length;
     return [
       {
@@ -43,7 +42,7 @@ export function formasDelLegajo(dicho: unknown, ejercicio: string): Record<strin
   const suyo = esRegistro(dicho) ? dicho[ejercicio] : null;
   const entradas = Array.isArray(suyo) ? suyo : Object.values(esRegistro(suyo) ? suyo : {});
   const formas: Record<string, string> = {};
-  for (const { tipo, de, derivado } of lista(entradas)) {
+  for (const { tipo, de, derivado } of registros(entradas)) {
     const forma = esRegistro(derivado) ? derivado.forma : null;
     // «Arqueo de caja (500)».
     const [, papel, rubro] = /^(.*) \((.*)\)$/s.exec(texto(de)) ?? [];

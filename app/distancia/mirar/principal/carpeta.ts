@@ -5,7 +5,7 @@ import { contadoDesdeHoy, paraVer as verFechas } from '../../../agenda/fechas/co
 import { clavesDeLasVisitas } from '../../../agenda/visitas/principal/crear.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { QuienFirma } from '../../../cimientos/nube/comun/derechos.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Avance } from '../../../cimientos/panel/comun/avance.ts';
 import { delEjercicio } from '../../../cimientos/panel/principal/avance.ts';
@@ -104,7 +104,7 @@ export async function leerCopia(carpeta: string, { empresa, ejercicio }: Encabez
       ? { nia: faltan.nia === true, nif: faltan.nif === true }
       : null,
     aMano: esRegistro(rutina) && rutina.a_mano === true,
-    entregas: Array.isArray(entregas) ? entregas.filter(esRegistro) : [],
+    entregas: registros(entregas),
   };
 }
 

@@ -1,6 +1,6 @@
 // Las notas del asistente que trae una copia: las de la auditoría y las que se entregaron con un papel.
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { adentro } from '../../../cimientos/rutas/principal/dentro.ts';
@@ -49,8 +49,8 @@ export async function notasJuntas(
 }
 
 async function notasDe(carpeta: string, piezas: unknown): Promise<NotaDeCopia[]> {
-  const rutas = (Array.isArray(piezas) ? piezas.filter(esRegistro) : []).flatMap(
-    ({ tipo, ruta }) => (tipo === 'nota' && typeof ruta === 'string' ? [ruta] : []),
+  const rutas = registros(piezas).flatMap(({ tipo, ruta }) =>
+    tipo === 'nota' && typeof ruta === 'string' ? [ruta] : [],
   );
   return Promise.all(
     rutas.map(

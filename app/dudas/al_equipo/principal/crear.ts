@@ -1,6 +1,6 @@
 // El mensaje con lo que se le pide al equipo de la auditoría. Se copia y lo manda una persona.
 
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { alDiaDeLasCopias } from '../../../cimientos/panel/principal/copias.ts';
 import { deQuien, type EnEsta } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -28,8 +28,6 @@ type Piezas = DelPanel & {
   /** Lo que dejaron las otras compus de la auditoría. */
   delEquipo: (trabajo: string) => EquipoDelPanel | null;
 };
-
-const registros = (dicho: unknown) => (Array.isArray(dicho) ? dicho.filter(esRegistro) : []);
 
 const leerArchivo = ({ archivo, carpeta, cosas }: Record<string, unknown>): EnUnArchivo => ({
   archivo: String(archivo),

@@ -1,7 +1,7 @@
 // Lo que se le pide al cliente: el correo de la semana y todo lo pedido desde el arranque.
 
 import type { CorreoDeLaSemana } from '../../../agenda/teespera/comun/teespera.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 
 export interface GrupoDelCorreo {
@@ -61,7 +61,7 @@ function ligaDe(dicha: unknown): ClientLink | null {
 }
 
 function correoDe(dicho: Record<string, unknown>): WeeklyMail {
-  const grupos = Array.isArray(dicho.grupos) ? dicho.grupos.filter(esRegistro) : [];
+  const grupos = registros(dicho.grupos);
   const cosas = grupos.flatMap(grupo => (Array.isArray(grupo.cosas) ? grupo.cosas : []));
   const { copiado } = dicho;
   const mandado = diaEnLetra(dicho.mandado);

@@ -1,7 +1,7 @@
 // Los pendientes de un ejercicio, de lo que guarda el plugin y de lo que ya contestaron.
 
 import { materialidadPorDecidir } from '../../../agenda/visitas/comun/materialidad.ts';
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Avance, Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { dijeronDe } from '../../../cimientos/panel/comun/dijeron.ts';
 import { leerVisitas, type Visitas } from '../../../cimientos/panel/comun/visitas.ts';
@@ -95,7 +95,7 @@ const insistioDe = (dicho: unknown): Pendiente['insistio'] => {
 export function leerInsistidas(dicho: unknown): Map<string, Insistida> {
   const { correcciones } = registro(dicho);
   const ultimas = new Map<string, Insistida>();
-  for (const una of Array.isArray(correcciones) ? correcciones.filter(esRegistro) : []) {
+  for (const una of registros(correcciones)) {
     const id = una.origen === 'pendiente' && /^(P\d+): /.exec(texto(una.que))?.[1];
     const espera = aQuienEspera(una);
     if (id && (espera || !ultimas.get(id)?.espera))
@@ -135,7 +135,7 @@ function venceDe(dicho: unknown): Vence | null {
 }
 
 function pasosDe(dichos: unknown): Pendiente['pasos'] {
-  return (Array.isArray(dichos) ? dichos.filter(esRegistro) : []).map(uno => {
+  return registros(dichos).map(uno => {
     const { cita, verificado } = registro(uno.fundamento);
     return {
       que: texto(uno.que),
@@ -147,7 +147,7 @@ function pasosDe(dichos: unknown): Pendiente['pasos'] {
 }
 
 const escritosDe = (dichos: unknown): Escrito[] =>
-  (Array.isArray(dichos) ? dichos.filter(esRegistro) : []).map(uno => {
+  registros(dichos).map(uno => {
     const respuesta = registro(uno.respuesta);
     return {
       quien: texto(uno.quien),
@@ -298,9 +298,10 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
       leido: texto(fundamento.leido),
       razon: texto(fundamento.razon),
     },
-    notas: (Array.isArray(dicho.notas) ? dicho.notas : [])
-      .filter(esRegistro)
-      .map(nota => ({ fecha: texto(nota.fecha), texto: texto(nota.texto) })),
+    notas: registros(dicho.notas).map(nota => ({
+      fecha: texto(nota.fecha),
+      texto: texto(nota.texto),
+    })),
     cuanto: cuanto(
       {
         monto: dicho.monto,

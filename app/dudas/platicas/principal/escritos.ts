@@ -7,7 +7,7 @@ import { deClaudeCode, fallaDe, nadieLee } from '../../../asistente/sesiones/com
 import type { SesionesDeLaApp } from '../../../asistente/sesiones/principal/crear.ts';
 import { Sesion } from '../../../asistente/sesiones/principal/proceso/sesion.ts';
 import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enElAno, entornoDelAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
@@ -53,7 +53,7 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
     return todos
       .filter((p): p is Pendiente => esRegistro(p) && p.estado === 'abierta')
       .flatMap(p =>
-        (Array.isArray(p.platica_socio) ? p.platica_socio.filter(esRegistro) : [])
+        registros(p.platica_socio)
           .filter(x => x.decision)
           .filter(x => !(esRegistro(x.respuesta) && x.respuesta.texto))
           .map((x): [Pendiente, Escrito] => [p, x as unknown as Escrito]),

@@ -1,5 +1,5 @@
 // El equipo de una auditoría, para el panel: de cada papel, quién lo tiene en otra compu, quién lo hizo y a quién le toca.
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import { conPunto, seguida, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { faltaComprobarlo, lista } from './quien.ts';
@@ -36,8 +36,6 @@ export interface EquipoDelPanel {
 
 type Dicho = Record<string, unknown>;
 const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '');
-const registros = (valor: unknown): Dicho[] =>
-  Array.isArray(valor) ? valor.filter(esRegistro) : [];
 const quien = (uno: Dicho) => texto(uno.persona) || 'otra persona del despacho';
 
 const COMO_LO_LLEVA: Readonly<

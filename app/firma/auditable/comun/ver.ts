@@ -1,5 +1,5 @@
 // Si la auditoría se puede hacer, de lo que contesta el calendario.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import {
   palabra,
   palabraONada,
@@ -37,8 +37,6 @@ export interface Auditable {
   /** De lo que se lee antes de decidir. */
   huella: string | null;
 }
-
-const registros = (lista: unknown) => (Array.isArray(lista) ? lista.filter(esRegistro) : []);
 
 export function verAuditable(calendario: Readonly<Record<string, unknown>>): Auditable | null {
   const { auditable } = calendario;

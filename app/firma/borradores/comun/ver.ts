@@ -1,6 +1,6 @@
 // Lo que cambió de un borrador de los estados financieros al que sigue, en palabras. Lo del año anterior va primero: ya se
 // había presentado.
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 
 type Registro = Readonly<Record<string, unknown>>;
@@ -36,7 +36,6 @@ const COMPARATIVO =
   'Cambió lo del año anterior: tiene que coincidir con lo que se presentó, o estar reformulado y explicado.';
 
 const palabra = (valor: unknown) => (valor == null ? '' : String(valor).trim());
-const registros = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
 
 function pesos(importe: unknown): string {
   if (typeof importe !== 'number' || !Number.isFinite(importe)) return 'sin cifra';

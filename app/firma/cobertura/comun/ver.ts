@@ -1,5 +1,5 @@
 // Si cada cuenta importante se revisó todo el año: lo decide el programa, aquí sólo se toma lo que tiene su forma.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 
 export interface CuentaDelAno {
   /** Su número y su nombre: «1102 Bancos». */
@@ -25,7 +25,6 @@ export interface Cobertura {
 
 const texto = (dicho: unknown): string => (typeof dicho === 'string' ? dicho : '');
 const numero = (dicho: unknown): number => (typeof dicho === 'number' ? dicho : 0);
-const registros = (dichos: unknown) => (Array.isArray(dichos) ? dichos.filter(esRegistro) : []);
 
 const laCuenta = (dicha: Readonly<Record<string, unknown>>): CuentaDelAno => ({
   cuenta: texto(dicha.cuenta),

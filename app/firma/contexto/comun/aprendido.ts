@@ -1,7 +1,7 @@
 // Lo que el despacho suele encontrar en empresas del mismo giro: de cada hallazgo, sólo su área y de qué clase es.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { esNumero } from './formas.ts';
-import { palabra, registros, type Tono } from './sector.ts';
+import { palabra, type Tono } from './sector.ts';
 
 export interface Encontrado {
   titulo: string;

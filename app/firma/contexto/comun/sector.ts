@@ -1,5 +1,5 @@
 // La empresa contra su giro: cada indicador con lo típico, lo suyo y qué esperar en su analítico.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import {
   deDondeSale,
   enDosFrases,
@@ -57,8 +57,6 @@ export interface Sector {
 }
 
 export const palabra = (valor: unknown): string => (valor == null ? '' : String(valor).trim());
-export const registros = (valor: unknown): Registro[] =>
-  Array.isArray(valor) ? valor.filter(esRegistro) : [];
 
 const SIN_INDICADORES = ['sin_giro', 'sin_tabla', 'sin_sector'];
 const iguales = {

@@ -1,15 +1,8 @@
 // «Lo fuerte de la evidencia»: cada papel terminado con su nivel, por qué lo tiene y las fuentes que cita.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
-import {
-  type Estados,
-  type Fila,
-  type Fuente,
-  numero,
-  registros,
-  texto,
-} from '../../piezas/comun/fila.ts';
+import { type Estados, type Fila, type Fuente, numero, texto } from '../../piezas/comun/fila.ts';
 import { cuantosDe } from './filas.ts';
 
 export const NIVEL = {

@@ -1,5 +1,5 @@
 // «Lo que proponen las pólizas»: dónde se juntan las de puntaje alto, y qué se decidió de cada propuesta.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
@@ -10,7 +10,6 @@ import {
   numero,
   type Registro,
   type Renglon,
-  registros,
   texto,
 } from '../../piezas/comun/fila.ts';
 import { estadoDelRiesgo } from './filas.ts';

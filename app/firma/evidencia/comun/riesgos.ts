@@ -1,14 +1,8 @@
 // «Los riesgos y lo que les respondió»: cada uno con los papeles que lo prueban y lo que se concluyó.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
-import {
-  type Fila,
-  type Registro,
-  type Renglon,
-  registros,
-  texto,
-} from '../../piezas/comun/fila.ts';
+import { type Fila, type Registro, type Renglon, texto } from '../../piezas/comun/fila.ts';
 import { cuantosDe, estadoDelRiesgo } from './filas.ts';
 import { type Indicios, verIndicios } from './indicios.ts';
 

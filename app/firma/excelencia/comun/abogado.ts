@@ -1,7 +1,7 @@
 // Lo que se buscó en contra de cada conclusión importante: lo que se halló, dónde y cuánto pesa.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { cifra } from '../../../cimientos/preguntas/comun/costo.ts';
-import { type Estados, numero, type Registro, registros, texto } from '../../piezas/comun/fila.ts';
+import { type Estados, numero, type Registro, texto } from '../../piezas/comun/fila.ts';
 import { comun, conTexto, type FilaDeExcelencia, frase, fraseAparte } from './fila.ts';
 
 export const PESO = {

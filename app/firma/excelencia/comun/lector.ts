@@ -1,7 +1,7 @@
 // Lo que entendió de cada papel alguien que no lo hizo, y los que esperan que los lea.
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { cifra } from '../../../cimientos/preguntas/comun/costo.ts';
-import { numero, type Registro, registros, texto } from '../../piezas/comun/fila.ts';
+import { numero, type Registro, texto } from '../../piezas/comun/fila.ts';
 import { comun, conTexto, type FilaDeExcelencia, frase, fraseAparte } from './fila.ts';
 
 export interface FilaDelLector extends FilaDeExcelencia {

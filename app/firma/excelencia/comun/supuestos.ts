@@ -1,6 +1,6 @@
 // Lo que se supuso sin evidencia: primero lo que sigue sin confirmar, con lo que lo confirmaría.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
-import { type Estados, numero, type Registro, registros, texto } from '../../piezas/comun/fila.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
+import { type Estados, numero, type Registro, texto } from '../../piezas/comun/fila.ts';
 import { comun, conTexto, type FilaDeExcelencia, frase, fraseAparte } from './fila.ts';
 
 const ABIERTO = 'abierto';

@@ -1,5 +1,5 @@
 // El grupo en palabras: quién audita cada componente, qué se hizo con su auditor y qué falta.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 
@@ -50,7 +50,6 @@ const NUMEROS = ['cero', 'un', 'dos', 'tres', 'cuatro', 'cinco', 'seis'];
 
 const palabra = (valor: unknown) => (typeof valor === 'string' ? valor.trim() : '');
 const numero = (valor: unknown) => (typeof valor === 'number' ? valor : 0);
-const registros = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
 const enLetra = (cuantos: number) => NUMEROS[cuantos] ?? String(cuantos);
 const titulos = (pasos: readonly Registro[]) =>
   pasos.map(({ titulo }) => conMinuscula(palabra(titulo)));

@@ -1,5 +1,5 @@
 // Lo que la empresa no ha corregido, de lo que contesta el calendario.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import {
   palabra,
   palabraONada,
@@ -52,7 +52,7 @@ export function verIncorrecciones(
     pasan: suyas.situacion === 'pasan',
     sinMaterialidad: suyas.situacion === 'sin_materialidad',
     texto: palabra(suyas.texto),
-    lista: (Array.isArray(suyas.lista) ? suyas.lista.filter(esRegistro) : []).map(una => ({
+    lista: registros(suyas.lista).map(una => ({
       nombre: palabra(una.nombre),
       texto: palabra(una.texto),
     })),

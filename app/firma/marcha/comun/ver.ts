@@ -1,5 +1,5 @@
 // La empresa en funcionamiento, de lo que contesta el calendario.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import {
   palabra,
   palabraONada,
@@ -101,7 +101,7 @@ export function verMarcha(calendario: Readonly<Record<string, unknown>>): Marcha
     renglon: palabra(marcha.renglon) || texto,
     renglonDetalle: palabraONada(marcha.renglon_detalle),
     noSePudo: palabraONada(marcha.no_se_pudo),
-    balanza: (Array.isArray(balanza) ? balanza.filter(esRegistro) : []).map(una => ({
+    balanza: registros(balanza).map(una => ({
       nombre: palabra(una.nombre),
       texto: palabra(una.texto),
     })),

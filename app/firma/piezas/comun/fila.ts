@@ -1,5 +1,4 @@
 // Lo que comparten los renglones de lo que se revisó: cada uno de su papel, con su pastilla y lo que dice.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 
 /** La etiqueta y lo que dice; sin etiqueta, sólo lo que dice. */
 export type Renglon = readonly [etiqueta: string, texto: string];
@@ -28,8 +27,6 @@ export interface Fuente {
 
 export type Registro = Readonly<Record<string, unknown>>;
 
-export const registros = (valor: unknown): Registro[] =>
-  Array.isArray(valor) ? valor.filter(esRegistro) : [];
 export const texto = (valor: unknown): string => (typeof valor === 'string' ? valor.trim() : '');
 export const numero = (valor: unknown): number =>
   typeof valor === 'number' && Number.isFinite(valor) ? valor : 0;

@@ -1,6 +1,6 @@
 // Lo que las NIF piden revelar y le falta al borrador de las notas, en palabras.
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import type { Lectura } from '../../piezas/comun/lectura.ts';
 
@@ -101,7 +101,7 @@ export function paraVer(dicho: unknown, como: Lectura = {}): Revelaciones | null
   if (!esRegistro(dicho) || !texto(dicho.situacion)) return null;
   const situacion = texto(dicho.situacion);
   const anotada = situacion === 'anotada';
-  const dichas = anotada && Array.isArray(dicho.faltan) ? dicho.faltan.filter(esRegistro) : [];
+  const dichas = anotada ? registros(dicho.faltan) : [];
   const faltan = dichas.filter(una => texto(una.nif) || texto(una.cita)).map(laQueFalta);
   const [chip, tono] = COMO_VA[situacion] ?? (['Por revisar', ''] as const);
   const unica: FilaDeRevelacion = {

@@ -1,5 +1,5 @@
 // Los registros que dejan los programas del SAT, sólo con la forma que la página espera.
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { EnLista, Lista69b, Proveedor } from './lista69b.ts';
 import type { Avance, Empresa, Fin, Folios, Prueba, Pruebas } from './registros.ts';
 
@@ -8,8 +8,6 @@ type Dicho = Record<string, unknown>;
 const texto = (valor: unknown): string => (typeof valor === 'string' ? valor : '');
 const numero = (valor: unknown): number =>
   typeof valor === 'number' && Number.isFinite(valor) ? valor : 0;
-const registros = (valor: unknown): Dicho[] =>
-  Array.isArray(valor) ? valor.filter(esRegistro) : [];
 const registro = (valor: unknown): Dicho => (esRegistro(valor) ? valor : {});
 
 /** Sólo los que vengan, con su tipo. */

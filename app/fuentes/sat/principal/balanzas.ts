@@ -1,6 +1,6 @@
 // Lo que puede ser un fraude y se halla solo: la balanza que dio la empresa contra la que mandó al SAT. Corre de fondo cuando
 // llega algo a las copias. Lo que sigue ante cada indicio, de ahí o de un papel, se le deja al socio que firma.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { alDiaDeLasCopias } from '../../../cimientos/panel/principal/copias.ts';
@@ -34,7 +34,7 @@ export function vigilarIndicios({ alta, anotar, programa, ...piezas }: Piezas): 
   // También si alguien los borró: los que ya se sellaron vuelven.
   const indicios = desde([registro, piezas.sellados], ({ pendientes }, sellos) =>
     [
-      ...(Array.isArray(pendientes) ? pendientes.filter(esRegistro) : [])
+      ...registros(pendientes)
         .filter(({ indicio, pasos }) => indicio || pasos)
         .map(({ id, estado, indicio_de: de, resuelve }) => `${id} ${estado} ${de} ${resuelve}`),
       ...sellos.filter(({ decide }) => decide === 'indicio').map(({ fecha }) => fecha),

@@ -1,5 +1,5 @@
 // Qué cambió en un papel al corregirlo, celda por celda, como lo dejó anotado el plugin.
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { rangoIds } from '../../../cimientos/texto/comun/rangos.ts';
 
@@ -52,8 +52,6 @@ export function celdaEnPalabras({ celda, antes, ahora, clase }: Record<string, u
     que: CLASES[texto(clase)] ?? texto(clase),
   };
 }
-
-const registros = (valor: unknown) => (Array.isArray(valor) ? valor.filter(esRegistro) : []);
 
 /** `deOtraCompu`: lo que se contestó fue allá, con sus propios pendientes. */
 export function queCambio(corregido: unknown, deOtraCompu = false): CorrectedCellsView | null {

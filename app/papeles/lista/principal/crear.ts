@@ -1,7 +1,7 @@
 // Lo que la aplicación hace sola por los papeles que esperan y por el programa de trabajo, y lo que la
 // página pide abrir de ellos.
 import { seTrabaja } from '../../../cimientos/nucleo/comun/altas.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Avance, Corrida, LoQueParece } from '../../../cimientos/panel/comun/avance.ts';
@@ -57,7 +57,7 @@ export function clavesDeLosPapeles(piezas: Piezas) {
         ['esperas.py', 'revisar', '--json'],
         trabajo,
       );
-      const suyos = Array.isArray(papeles) ? papeles.filter(esRegistro) : [];
+      const suyos = registros(papeles);
       const porPapel = (unos: typeof suyos): Hallados =>
         Object.fromEntries(
           unos.map(({ rubro, nombre, ...parece }) => [

@@ -1,5 +1,5 @@
 // Lo que cambió alguien en su versión de un papel, en palabras.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { celdaEnPalabras } from '../../lista/comun/cambio.ts';
 import type { CambiosDeSuVersion } from './puente.ts';
 
@@ -10,7 +10,5 @@ export const cambiosEnPalabras = (
   cuantas = SE_VEN,
 ): CambiosDeSuVersion => ({
   total: Number(total) || 0,
-  lista: (Array.isArray(celdas) ? celdas.filter(esRegistro) : [])
-    .slice(0, cuantas)
-    .map(celdaEnPalabras),
+  lista: registros(celdas).slice(0, cuantas).map(celdaEnPalabras),
 });

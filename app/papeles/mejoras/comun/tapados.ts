@@ -1,5 +1,5 @@
 // Lo que Varemo corrigió de un instructivo que el despacho ya cambió: el del despacho es el que se usa, y lo tapa.
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pedido } from '../../lista/comun/pedidos.ts';
 
 export interface Tapado {
@@ -24,13 +24,11 @@ export function cambioCorto(nuevos: readonly string[], quitados: number): string
 
 /** De lo que contesta `mejoras.py tapados`. */
 export const leerTapados = (dicho: unknown): Tapado[] =>
-  (Array.isArray(dicho) ? dicho.filter(esRegistro) : []).map(
-    ({ archivo, papel, nuevos, quitados }) => ({
-      archivo: String(archivo),
-      papel: String(papel),
-      cambio: cambioCorto(textos(nuevos), Number(quitados) || 0),
-    }),
-  );
+  registros(dicho).map(({ archivo, papel, nuevos, quitados }) => ({
+    archivo: String(archivo),
+    papel: String(papel),
+    cambio: cambioCorto(textos(nuevos), Number(quitados) || 0),
+  }));
 
 export const mensajeJuntar = ({ archivo, papel, cambio }: Tapado): Pedido => ({
   pedido: `Varemo corrigió su instructivo «${archivo}» (${papel}) después de que el despacho guardó el suyo, y el del despacho lo tapa: la corrección no llega a los papeles. ${cambio && `Esto puso Varemo en el suyo, renglón por renglón:\n${cambio}\n`}Compáralo con el del despacho (\`instructivo\`), di en palabras qué corrigió Varemo y qué conviene, y propón uno que tenga las dos cosas. Entra después de su prueba desde cero y del asistente revisor (SISTEMA, C.5 y C.6). Cuando entre, o si conviene dejar el del despacho, anótalo con su razón: \`mejoras.py tapado_visto --archivo "${archivo}" --quien "…" --razon "…"\`.`,

@@ -5,7 +5,7 @@ import type { Puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { puede } from '../../../cimientos/nube/comun/derechos.ts';
 import { ROLES } from '../../../cimientos/nucleo/comun/alta.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -144,7 +144,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       if (!trabajo || !esCorrida(corrida)) return NADA;
       const dicho = await leer(trabajo, 'legajo.py', 'fuentes', '--corrida', corrida, '--json');
       if (!dicho) return { ...NADA, sinLeer: true };
-      const lista = Array.isArray(dicho.fuentes) ? dicho.fuentes.filter(esRegistro) : [];
+      const lista = registros(dicho.fuentes);
       const rutas = lista.map(({ ruta }) =>
         typeof ruta === 'string' ? registro.carpetaAlcanzable(ruta) : null,
       );

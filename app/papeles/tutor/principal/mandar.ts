@@ -1,5 +1,5 @@
 // Lo que esta persona contestó llega a la nube del despacho: sólo qué papel, qué pregunta y si le atinó.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 
@@ -32,7 +32,7 @@ export function crearMandar({ programa, mandar, persona }: Piezas) {
       ['tutor.py', 'por_mandar', `--persona=${suya}`, '--json'],
       trabajo,
     );
-    const todas = Array.isArray(dicho.respuestas) ? dicho.respuestas.filter(esRegistro) : [];
+    const todas = registros(dicho.respuestas);
     for (let i = 0; i < todas.length; i += JUNTAS) {
       const juntas = todas.slice(i, i + JUNTAS);
       const respuestas = juntas.map(({ id: _, ...una }) => una);

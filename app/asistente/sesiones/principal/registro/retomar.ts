@@ -1,7 +1,7 @@
 // Lo que hace falta para volver a pintar una sesión que trabaja, cuando la persona regresa a su
 // auditoría: los eventos de su turno y, de lo que corre aparte, cómo empezó y en qué va.
 
-import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../../cimientos/nucleo/comun/formas.ts';
 import * as Plan from '../../../chat/comun/plan.ts';
 import {
   acabaTarea,
@@ -117,9 +117,7 @@ export class Retomar {
   private deTareas(ev: SessionEvent, este: Guardado): boolean {
     if (ev.subtype === 'background_tasks_changed') {
       this.cambio = este;
-      const vivas = new Set(
-        (Array.isArray(ev.tasks) ? ev.tasks : []).filter(esRegistro).map(t => String(t.task_id)),
-      );
+      const vivas = new Set(registros(ev.tasks).map(t => String(t.task_id)));
       for (const tarea of [...this.tareas.keys()]) if (!vivas.has(tarea)) this.olvidar(tarea);
       return true;
     }

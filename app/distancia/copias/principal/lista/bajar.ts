@@ -1,6 +1,6 @@
 // Las copias del despacho, como las dejó la última bajada. Bajar cuesta (un programa, la nube y descifrar), así que
 // quienes lo piden juntos esperan la misma, y vale unos segundos.
-import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { aLoMas } from '../../../../cimientos/nucleo/principal/plazo.ts';
 import { entreVeces, MINUTO, SEGUNDO } from '../../../../cimientos/nucleo/principal/reloj.ts';
@@ -61,9 +61,9 @@ export function comoListado(dicho: unknown): CopyListing | null {
       vistas: lasQueSeSiguen((Array.isArray(vistas) ? vistas : []).filter(esCopia)),
     }),
     ...(sin_copia !== undefined && {
-      sin_copia: (Array.isArray(sin_copia) ? sin_copia : []).filter(esRegistro),
+      sin_copia: registros(sin_copia),
     }),
-    borradas: (Array.isArray(borradas) ? borradas : []).filter(esRegistro),
+    borradas: registros(borradas),
   } as CopyListing;
 }
 

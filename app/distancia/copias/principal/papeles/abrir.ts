@@ -1,7 +1,7 @@
 // Abrir un papel que llegó: sólo desde la carpeta de las copias, y sólo mientras siga siendo el de hoy.
 import { join, resolve } from 'node:path';
 import type { Puerta } from '../../../../cimientos/carpetas/principal/puerta.ts';
-import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
+import { registros } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { SIN_USO } from '../../../../cimientos/nucleo/principal/ventana.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
@@ -42,9 +42,7 @@ export function crearAbrirPapel(piezas: Piezas) {
       const indice = await puerta
         .leerJson(join(copia.carpeta, 'calculado', 'entregas.json'))
         .catch(() => null);
-      const suyo = (Array.isArray(indice) ? indice : [])
-        .filter(esRegistro)
-        .find(({ id }) => id === papel);
+      const suyo = registros(indice).find(({ id }) => id === papel);
       if (suyo) return typeof suyo.huella === 'string' ? suyo.huella : null;
     }
     return null;

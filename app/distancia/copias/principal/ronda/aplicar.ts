@@ -1,5 +1,5 @@
 // Aplicar aquí lo que alguien decidió desde la copia de una auditoría de esta compu, y que se sepa.
-import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { HORA } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
@@ -38,7 +38,7 @@ interface Hecha {
 }
 
 const hechasDe = (dicho: unknown): Hecha[] =>
-  esRegistro(dicho) && Array.isArray(dicho.decisiones) ? dicho.decisiones.filter(esRegistro) : [];
+  esRegistro(dicho) ? registros(dicho.decisiones) : [];
 
 const avisoDe = ({
   tipo,

@@ -1,7 +1,7 @@
 // Publicar la copia cifrada de las auditorías de esta compu. Una publicación a la vez: la que llega a la mitad se deja
 // pasar, y la siguiente vuelta la vuelve a pedir. Lo que alguien espera en su copia no tiene otra vuelta: sale enseguida.
 import { join } from 'node:path';
-import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../../cimientos/nucleo/principal/base.ts';
 import { HORA } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../../cimientos/programas/principal/respuesta.ts';
@@ -41,7 +41,7 @@ export function crearPublicar(piezas: Piezas) {
     const dicho = ultimoJson(salida);
     if (!esRegistro(dicho)) return null;
     const { auditorias } = dicho;
-    for (const una of Array.isArray(auditorias) ? auditorias.filter(esRegistro) : [])
+    for (const una of registros(auditorias))
       if (una.error) anotar(`copia para el socio: ${una.error}`);
     if (dicho.sin_red === true) faltaron();
     return dicho;
