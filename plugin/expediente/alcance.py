@@ -19,7 +19,7 @@ Papel = dict[str, Any]
 DelAno = dict[str, Any]
 
 _ENTREGADOS = ("por_calificar", "calificando", "por_corregir", "listo", "revisado")
-_HACIENDOSE = ("en_fila", "elaborando", "por_calificar", "calificando")
+HACIENDOSE = ("en_fila", "elaborando", "por_calificar", "calificando")
 
 
 class Alcance(NamedTuple):
@@ -79,7 +79,7 @@ def ya_se_entrego(del_ano: DelAno) -> bool:
 
 
 def _se_hace(papel: Papel) -> bool:
-    return papel.get("estado") in _HACIENDOSE
+    return papel.get("estado") in HACIENDOSE
 
 
 def _quitar(del_ano: DelAno, fuera: Papel) -> None:

@@ -44,7 +44,6 @@ YA_SE_CERRO = {
     ),
 }
 
-_HACIENDOSE = ("en_fila", "elaborando", "por_calificar", "calificando")
 # Lo que halló su revisión: le sigue faltando aunque se empiece a corregir y no se pueda.
 DE_SU_REVISION = ("corregir", "corregir_desde", "ya_corregido")
 # Lo que un papel lleva sólo en algunos estados: al salir de ellos, se va.
@@ -58,7 +57,7 @@ _SOLO_EN = {
     "hecho_aqui": ("espera",),
     "esperaba_aqui": ("espera",),
     "detenido": ("espera", "pendiente"),
-    **dict.fromkeys(DE_SU_REVISION, ("por_corregir", "espera", "por_instruir", *_HACIENDOSE)),
+    **dict.fromkeys(DE_SU_REVISION, ("por_corregir", "espera", "por_instruir", *alcance.HACIENDOSE)),
     "corregido": ("listo", "revisado"),
     "primera_firma": ("listo",),
     "aprobacion": ("revisado",),

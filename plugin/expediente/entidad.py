@@ -1,7 +1,8 @@
 """De qué estado es una empresa, por su domicilio: las leyes de ése van siempre en la biblioteca."""
 
 import re
-import unicodedata
+
+from expediente.nombres import plano
 
 ENTIDADES = (
     "Aguascalientes,Baja California,Baja California Sur,Campeche,Coahuila,Colima,Chiapas,Chihuahua,"
@@ -13,18 +14,13 @@ ENTIDADES = (
 CORTAS = {"cdmx": "ciudad-de-mexico", "edo. de mexico": "estado-de-mexico", "edomex": "estado-de-mexico"}
 
 
-def _plano(texto: str) -> str:
-    sueltas = unicodedata.normalize("NFKD", texto)
-    return " ".join("".join(c for c in sueltas if not unicodedata.combining(c)).lower().split())
-
-
 def clave(nombre: str) -> str:
-    return _plano(nombre).replace(" ", "-")
+    return plano(nombre).replace(" ", "-")
 
 
 def entidad_de(domicilio: str) -> str | None:
     """La que va al final: antes puede haber una calle o un municipio que se llame como otra."""
-    nombres = {_plano(nombre): clave(nombre) for nombre in ENTIDADES} | CORTAS
+    nombres = {plano(nombre): clave(nombre) for nombre in ENTIDADES} | CORTAS
     cualquiera = "|".join(re.escape(uno) for uno in sorted(nombres, key=len, reverse=True))
-    halladas = re.findall(rf"(?<!\w)(?:{cualquiera})(?!\w)", _plano(domicilio))
+    halladas = re.findall(rf"(?<!\w)(?:{cualquiera})(?!\w)", plano(domicilio))
     return nombres[halladas[-1]] if halladas else None

@@ -8,18 +8,9 @@ celular.py ejemplo          un código que no abre nada
 """
 
 import re
-from collections.abc import Callable
 from typing import Any
 
-from comun import Accion, Falla, correr, exigir, opciones, responder
-
-
-def _o_la_falla(hacer: Callable[[], dict[str, Any]]) -> None:
-    """La aplicación la enseña donde se pidió."""
-    try:
-        responder(hacer())
-    except Falla as falla:
-        responder({"error": str(falla)})
+from comun import Accion, Falla, correr, exigir, o_su_falla, opciones
 
 
 def _sola(cual: str) -> Accion:
@@ -33,7 +24,7 @@ def _sola(cual: str) -> Accion:
             "lista": celulares.lista,
             "llave": celulares.cambiar_llave,
         }
-        _o_la_falla(acciones[cual])
+        o_su_falla(acciones[cual])
 
     return accion
 
@@ -48,7 +39,7 @@ def quitar(args: list[str]) -> None:
             raise Falla("No encontré ese celular.")
         return celulares.quitar(id)
 
-    _o_la_falla(hacer)
+    o_su_falla(hacer)
 
 
 if __name__ == "__main__":

@@ -165,6 +165,14 @@ def responder(dato: Any) -> None:
     _decir(_en_json(dato, con_acentos="VAREMO_TRABAJO" in os.environ))
 
 
+def o_su_falla(hacer: Callable[[], dict[str, Any]]) -> None:
+    """La aplicación la enseña donde se pidió."""
+    try:
+        responder(hacer())
+    except Falla as falla:
+        responder({"error": str(falla)})
+
+
 def en_word(dadas: dict[str, str], markdown: str) -> None:
     """Con `--docx`, y con su auditoría arriba de cada página."""
     if salida := dadas.get("docx"):

@@ -11,11 +11,9 @@ vista.py papel --pedido ID                  en qué va; si ya llegó, dónde que
 vista.py ejemplo --salida CARPETA [--trabajo T]     las de un despacho inventado, sin la nube
 """
 
-from collections.abc import Callable
 from pathlib import Path
-from typing import Any
 
-from comun import Accion, Falla, correr, exigir, leer_desde, opciones, responder, varias
+from comun import Accion, correr, exigir, leer_desde, o_su_falla, opciones, responder, varias
 
 
 def _trabajos(args: list[str]) -> list[Path]:
@@ -35,7 +33,7 @@ def _mandar(manda: bool) -> Accion:
         from expediente import alta
 
         opciones(args, [])
-        _o_la_falla(lambda: mandar(alta.auditoria_de(Path.cwd()), manda))
+        o_su_falla(lambda: mandar(alta.auditoria_de(Path.cwd()), manda))
 
     return accion
 
@@ -44,7 +42,7 @@ def bajar(args: list[str]) -> None:
     from distancia.copias.bajar import bajar
 
     opciones(args, [])
-    _o_la_falla(bajar)
+    o_su_falla(bajar)
 
 
 def las_de_aqui(args: list[str]) -> None:
@@ -62,14 +60,6 @@ def servir(args: list[str]) -> None:
     responder(servir(leer_desde(*desde), _trabajos(args[2:])))
 
 
-def _o_la_falla(hacer: Callable[[], dict[str, Any]]) -> None:
-    """La aplicación la enseña donde se pidió."""
-    try:
-        responder(hacer())
-    except Falla as falla:
-        responder({"error": str(falla)})
-
-
 def pedir(args: list[str]) -> None:
     from distancia.copias.papeles import pedir_papel
 
@@ -81,7 +71,7 @@ def papel(args: list[str]) -> None:
     from distancia.copias.papeles import como_va
 
     (id,) = exigir(opciones(args, ["pedido"]), "pedido")
-    _o_la_falla(lambda: como_va(id))
+    o_su_falla(lambda: como_va(id))
 
 
 def ejemplo(args: list[str]) -> None:

@@ -1,6 +1,5 @@
 """En qué va la auditoría de ejemplo: sus áreas, sus papeles, quién los aprobó y las visitas."""
 
-from datetime import timedelta
 from pathlib import Path
 from typing import Any
 

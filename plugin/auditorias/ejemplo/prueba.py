@@ -6,7 +6,7 @@ from datetime import date, datetime
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, avance
+from expediente import Falla, alcance, alta, avance
 from expediente.archivos import escribir
 from expediente.tiempos import ahora
 from papeles.hechura import corridas, entregas
@@ -27,7 +27,6 @@ DEL_CLIENTE = {
 NADIE_LO_REVISO = "Se comprobó que se entregó y que abre. Es de prueba: nadie revisó sus cifras."
 CORTES, LO_MAS = 3, 10
 """Las veces que se corta, y los minutos que corre, antes de decir que aquí no termina: suele tardar 2."""
-CORRIENDO = ("en_fila", "elaborando", "por_calificar", "calificando")
 
 
 def crear(base: Path) -> Path:
@@ -99,7 +98,7 @@ def lanzar(carpeta: Path) -> dict[str, Any]:
     _poner_papel(trabajo)
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         papel = avance.el_papel(del_ano, RUBRO, PAPEL)
-        if papel["estado"] not in CORRIENDO:
+        if papel["estado"] not in alcance.HACIENDOSE:
             avance.poner_estado(papel, "pendiente")
     os.environ["VAREMO_MODELO"] = "haiku"
     return lanzar_papel(trabajo, PAPEL, RUBRO, ejercicio=ejercicio, esfuerzo="medium", a_mano=True)
@@ -110,7 +109,7 @@ def ver(carpeta: Path) -> dict[str, Any]:
     papel = avance.buscar(avance.leer(trabajo, ejercicio), RUBRO, PAPEL) or {}
     if papel.get("estado") == "por_calificar":
         papel = _comprobar(trabajo, ejercicio, papel)
-    elif papel.get("estado") in CORRIENDO and _ya_no_termina(trabajo, ejercicio):
+    elif papel.get("estado") in alcance.HACIENDOSE and _ya_no_termina(trabajo, ejercicio):
         papel = avance.buscar(avance.leer(trabajo, ejercicio), RUBRO, PAPEL) or {}
     corrida = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
     return {"ok": True, "estado": _en_que_va(papel, corrida), "minutos": _minutos(corrida)}

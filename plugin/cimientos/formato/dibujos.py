@@ -8,7 +8,6 @@ Lo que en ellas llama afuera no pasa. Con ellas va lo demás que perdería de ca
 import posixpath
 import re
 from collections.abc import Collection
-from html import unescape
 from io import BytesIO
 from pathlib import Path
 from xml.sax.saxutils import quoteattr
@@ -16,7 +15,7 @@ from zipfile import ZipFile
 
 from openpyxl import Workbook
 
-from cimientos.formato.partes import OFICINA, hojas, reescribir
+from cimientos.formato.partes import OFICINA, atributos, hojas, reescribir
 
 # En la hoja, cada clase va antes que cualquiera de éstas: con otro orden, Excel dice que el libro está dañado.
 _DESPUES = ("picture", "oleObjects", "controls", "webPublishItems", "tableParts", "extLst")
@@ -44,10 +43,6 @@ _DE_OTRO_LIBRO = re.compile(
     r"<((?:\w+:)?)(num|str)Ref><\1f>[^<]*\[[^<]*</\1f><\1\2Cache>((?:(?!</\1\2Ref>).)*)</\1\2Cache>.*?</\1\2Ref>", re.DOTALL
 )
 _SU_NOMBRE = re.compile(r"<((?:\w+:)?)tx><\1strLit>.*?(<\1v>[^<]*</\1v>).*?</\1strLit></\1tx>", re.DOTALL)
-
-
-def _atributos(dicho: str) -> dict[str, str]:
-    return {nombre: unescape(valor) for nombre, valor in re.findall(r'([\w:]+)="([^"]*)"', dicho)}
 
 
 def _de(parte: str) -> str:
@@ -95,7 +90,7 @@ def _juntar(libro: ZipFile, parte: str, partes: dict[str, str | bytes], figuras:
     partes[parte] = _sin_salidas(dicho.decode("latin-1"), salen, figuras).encode("latin-1") if es_texto else dicho
     if suyas:
         relaciones = libro.read(_de(parte)).decode()
-        partes[_de(parte)] = _RELACION.sub(lambda una: "" if _atributos(una[0])["Id"] in salen else una[0], relaciones)
+        partes[_de(parte)] = _RELACION.sub(lambda una: "" if atributos(una[0])["Id"] in salen else una[0], relaciones)
     for id, una in suyas.items():
         if id not in salen:
             _juntar(libro, _alla(parte, una["Target"]), partes)
@@ -104,13 +99,13 @@ def _juntar(libro: ZipFile, parte: str, partes: dict[str, str | bytes], figuras:
 def _tipos(antes: str, ahora: str, partes: dict[str, str | bytes]) -> str:
     """De qué es cada parte que se agrega."""
     de_parte, de_punto = (
-        {_atributos(una)[cual]: una for una in re.findall(rf"<{que}\b[^>]*/>", antes)}
+        {atributos(una)[cual]: una for una in re.findall(rf"<{que}\b[^>]*/>", antes)}
         for que, cual in (("Override", "PartName"), ("Default", "Extension"))
     )
     faltan = dict[str, None]()
     for parte in partes:
         dicho = de_parte.get(f"/{parte}") or de_punto.get(parte.rpartition(".")[2])
-        cual = dicho and next(v for n, v in _atributos(dicho).items() if n != "ContentType")
+        cual = dicho and next(v for n, v in atributos(dicho).items() if n != "ContentType")
         if dicho and f'"{cual}"' not in ahora:
             faltan[dicho] = None
     # Los de una terminación van antes.

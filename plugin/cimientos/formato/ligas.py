@@ -3,11 +3,10 @@
 import posixpath
 import re
 from collections.abc import Callable
-from html import unescape
 from xml.sax.saxutils import quoteattr
 from zipfile import ZipFile
 
-from cimientos.formato.partes import OFICINA, hojas, reescribir
+from cimientos.formato.partes import OFICINA, atributos, hojas, reescribir
 
 _VACIAS = (
     '<?xml version="1.0" encoding="UTF-8" standalone="yes"?>\n'
@@ -62,10 +61,6 @@ class _Estilos:
         return dicho
 
 
-def _atributos(dicho: str) -> dict[str, str]:
-    return {nombre: unescape(valor) for nombre, valor in re.findall(r'([\w:]+)="([^"]*)"', dicho)}
-
-
 def _sin_comillas(lugar: str) -> str:
     return lugar.replace("'", "").replace("$", "")
 
@@ -104,10 +99,10 @@ def _hacia_afuera(hoja: str, relaciones: str, url_de: Destino, estilos: _Estilos
     nuevas, celdas = list[str](), set[str]()
     cifras = {celda: float(valor) for celda, valor in _CIFRA.findall(hoja)}
     # En una hoja muy larga, cada renglón es una sola liga: Excel no admite más.
-    caben = sum(len(_celdas(_atributos(una)["ref"])) for una in _LIGA.findall(hoja)) <= LIGAS
+    caben = sum(len(_celdas(atributos(una)["ref"])) for una in _LIGA.findall(hoja)) <= LIGAS
 
     def cambiar(hallada: re.Match[str]) -> str:
-        suya = _atributos(hallada[0])
+        suya = atributos(hallada[0])
         ref, pista = suya["ref"], suya.get("tooltip", "")
         # Una con su relación ya sale del libro.
         if "location" not in suya or any(nombre.endswith(":id") for nombre in suya):
@@ -143,7 +138,7 @@ def _hacia_adentro(hoja: str, relaciones: str, lugar_de: Lugar) -> tuple[str, st
     sobran = set[str]()
 
     def cambiar(hallada: re.Match[str]) -> str:
-        suya = _atributos(hallada[0])
+        suya = atributos(hallada[0])
         id = next((valor for nombre, valor in suya.items() if nombre.endswith(":id")), "")
         alla = suya.get("location")
         lugar = lugar_de(f"{urls[id]}#{alla}" if alla else urls[id]) if id in urls else None
@@ -155,7 +150,7 @@ def _hacia_adentro(hoja: str, relaciones: str, lugar_de: Lugar) -> tuple[str, st
         return f'<hyperlink ref="{suya["ref"]}" location={quoteattr(lugar[0])} tooltip={quoteattr(pista)}/>'
 
     hoja = _LIGA.sub(cambiar, hoja)
-    return hoja, _RELACION.sub(lambda una: "" if _atributos(una[0])["Id"] in sobran else una[0], relaciones)
+    return hoja, _RELACION.sub(lambda una: "" if atributos(una[0])["Id"] in sobran else una[0], relaciones)
 
 
 def _cambiar(contenido: bytes, hacer: Callable[[str, str, _Estilos], tuple[str, str]]) -> bytes:

@@ -4,6 +4,7 @@ import posixpath
 import re
 from collections.abc import Callable, Mapping
 from hashlib import sha256
+from html import unescape
 from io import BytesIO
 from xml.etree import ElementTree
 from zipfile import ZIP_DEFLATED, ZipFile, ZipInfo
@@ -33,6 +34,11 @@ def hojas(libro: ZipFile) -> dict[str, str]:
     partes = {uno.get("Id"): posixpath.join("/xl", str(uno.get("Target"))).lstrip("/") for uno in relaciones}
     suyas = ElementTree.fromstring(libro.read("xl/workbook.xml")).iter(f"{_LIBRO}sheet")
     return {str(hoja.get("name")): partes[hoja.get(f"{{{OFICINA}}}id")] for hoja in suyas}
+
+
+def atributos(dicho: str) -> dict[str, str]:
+    """Los de una etiqueta, como está escrita."""
+    return {nombre: unescape(valor) for nombre, valor in re.findall(r'([\w:]+)="([^"]*)"', dicho)}
 
 
 def reescribir(contenido: bytes, nuevas: Callable[[ZipFile], Mapping[str, str | bytes]]) -> bytes:

@@ -20,7 +20,6 @@ from expediente.candado import candado
 from expediente.dinero import con_comas
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES, actualizar, atender, nuevo, se_cerro_solo, ya_no_pasa
-from expediente.tiempos import solo_cifras
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import citados
 from papeles.hechura.renglones import Cifra, Cita, cuando_lo_tomo, renglones, si_se_lee
