@@ -1,8 +1,6 @@
 // Cuánto se esperó, en toda la corrida, a que la página se quedara quieta.
 import type { PaintWait } from './hallazgos.ts';
 
-export type Esperas = ReturnType<typeof crearEsperas>;
-
 export function crearEsperas() {
   const esperaDeFotos = {
     fotos: 0,

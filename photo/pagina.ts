@@ -7,9 +7,8 @@ import { paciencia } from '../escritorio/paciencia.mjs';
 import type { Ventana } from '../escritorio/tipos.ts';
 import type { Fotografiada } from './tipos.ts';
 
-/** Lo que ya se sabe revisar en la página, como se le pide. */
+/** La forma de la página entera, como se le pide. */
 export const FORMA_PAGINA = 'fotografo.forma()';
-export const ORDEN_TARJETAS_PAGINA = 'fotografo.orden()';
 
 /**
  * Corre en la página un texto, o una función con sus argumentos, y contesta lo que dé. La función viaja

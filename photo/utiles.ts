@@ -52,7 +52,3 @@ export function pythonDeFoto(
 /** Los textos largos del panel sin su “Ver más”, y los que se salen de su caja. */
 export const largosSinCortar = 'fotografo.largosSinCortar()';
 export const seSaleDeSuCaja = 'fotografo.seSaleDeSuCaja()';
-
-/** Contesta, de cada etiqueta en negritas, si su texto empieza en su mismo renglón. */
-export const etiquetasJunto = (selector: string): string =>
-  `fotografo.etiquetasJunto(${JSON.stringify(selector)})`;

@@ -166,4 +166,3 @@ export function crearSincronizador(
     },
   };
 }
-export type Sincronizador = ReturnType<typeof crearSincronizador>;

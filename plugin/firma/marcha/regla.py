@@ -136,7 +136,7 @@ def _concluida(caso: Caso, dicha: Registro, papel: Registro, socio: Registro | N
     # Con lo que lee van las señales: la que llegue mientras no la vio.
     senales = sorted(las_senales(caso))
     datos |= {"del_papel": vista, "huella": lo_que_vio(vista, senales) if senales else vista}
-    datos |= {"socio": lo_sabe, "socio_conclusion": suya, "senales_nuevas": nuevas}
+    datos |= {"socio": lo_sabe, "socio_conclusion": suya}
     impide = None
     if nuevas:
         impide = f"hay señales sobre {DE_QUE} que no había cuando concluyó el socio que firma: se vuelve a concluir ({NIA}, párrafo 11)"

@@ -1,9 +1,8 @@
 // De dónde salen las auditorías de la agenda: las de esta compu, de su programa, y las demás, de sus copias.
 
-import { puede } from '../../../cimientos/nube/comun/derechos.ts';
 import { comoQueDecide } from '../../../cimientos/nube/comun/en_su_copia.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
-import { hacePapeles } from '../../../cimientos/nube/comun/yo.ts';
+import { hacePapeles, noFirma } from '../../../cimientos/nube/comun/yo.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
@@ -127,7 +126,7 @@ export async function reunir(
     (copia !== null && comoQueDecide(yo, copia) === 'socio') ||
     // Mientras nadie la firme, la decide cualquier socio.
     (copia?.sin_socio === true && yo?.rol === 'socio') ||
-    ((yo && laFirma(comoBloque(semana), { ...yo, noFirma: !puede('firmar', yo, ['firma']) })) ??
+    ((yo && laFirma(comoBloque(semana), { ...yo, noFirma: noFirma(yo) })) ??
       (miNombre !== '' && typeof socio === 'string' && plano(socio) === miNombre));
   const quien = {
     // Con las mismas palabras que su renglón de la tabla: lo que contesta el encargado no lo decide el socio.

@@ -272,5 +272,3 @@ export function crearMientras(piezas: Piezas) {
     } satisfies SigueAuditorias,
   };
 }
-
-export type Mientras = ReturnType<typeof crearMientras>;

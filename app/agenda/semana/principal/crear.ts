@@ -1,9 +1,8 @@
 // La hoja de la semana: lo de las auditorías de esta compu, que contesta su programa, y lo de las copias que ya bajan
 // para «Del despacho».
 
-import { puede } from '../../../cimientos/nube/comun/derechos.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
-import { hacePapeles } from '../../../cimientos/nube/comun/yo.ts';
+import { hacePapeles, noFirma } from '../../../cimientos/nube/comun/yo.ts';
 import { registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type {
   AuditListEntry,
@@ -100,7 +99,7 @@ export function crearSemana(piezas: Piezas) {
         {
           personaId: yo?.personaId ?? null,
           nombre: yo?.nombre ?? null,
-          noFirma: yo !== null && !puede('firmar', yo, ['firma']),
+          noFirma: noFirma(yo),
           auxiliar: hacePapeles(yo),
         },
         hoy,

@@ -1,5 +1,5 @@
 // Quién es en su despacho la persona de esta compu, según lo que contestó la nube.
-import { loQueEs, SIN_DESPACHO } from './derechos.ts';
+import { loQueEs, puede, SIN_DESPACHO } from './derechos.ts';
 import type { AccountView, CuentaLeida, Papel, WhoAmI } from './registros.ts';
 
 /** Los papeles que se le pueden dar a una persona: el socio firma, el encargado lleva. */
@@ -47,6 +47,10 @@ export function yoDe(r: CuentaLeida | null | undefined): WhoAmI | null {
 
 export const hacePapeles = (yo: WhoAmI | null): boolean =>
   yo !== null && loQueEs(yo).includes('auxiliar');
+
+/** Su papel no es de los que firman, aunque una auditoría diga que la firma. */
+export const noFirma = (yo: WhoAmI | null): boolean =>
+  yo !== null && !puede('firmar', yo, ['firma']);
 
 /** Es una persona invitada sin papel: hace papeles, no los autoriza. Tampoco al quedarse sin internet. */
 export function esAuxiliar(r: CuentaLeida | null | undefined): boolean {

@@ -186,5 +186,3 @@ export function crearLugares({ puerta, sistema, linux }: Piezas) {
 
   return { buscador, candidatas, enPalabras, carpetaDe: camino.dirname, nombreDe: camino.basename };
 }
-
-export type Lugares = ReturnType<typeof crearLugares>;

@@ -18,9 +18,6 @@ import type {
 /** Un pedazo de frase; `cual` no lo cambia ninguna regla. */
 export type Frase = readonly (string | { cual: string })[];
 
-export const enTexto = (frase: Frase): string =>
-  frase.map(parte => (typeof parte === 'string' ? parte : parte.cual)).join('');
-
 export interface PorPreguntar {
   pregunta: Frase;
   aviso: Frase | null;

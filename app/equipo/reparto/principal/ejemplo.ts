@@ -25,8 +25,6 @@ export const foto = {
   aprobados: [] as PapelRepartido[],
   aviso: null as string | null,
 };
-const COMO_SIEMPRE = structuredClone(foto);
-export const comoSiempre = (): void => void Object.assign(foto, structuredClone(COMO_SIEMPRE));
 
 export const ejemplo: Respuestas<typeof reparto> = {
   tableroEquipo({ trabajo }) {

@@ -32,10 +32,6 @@ export function crearCuenta({ preguntar, ahora }: Piezas) {
   const vale = () =>
     sabido !== null && !sinLinux() && ahora() - sabido.t < (conectada() ? DURA : DURA_SIN_CUENTA);
 
-  function anotar(estado: ClaudeCodeStatus): void {
-    sabido = { t: ahora(), estado };
-  }
-
   function volverAPreguntar(): Promise<void> {
     const orden = ++empezadas;
     const esta = preguntar().then(
@@ -43,7 +39,7 @@ export function crearCuenta({ preguntar, ahora }: Piezas) {
         if (orden <= ultima) return;
         if (estado) {
           ultima = orden;
-          anotar(estado);
+          sabido = { t: ahora(), estado };
         }
         // Lo que faltaba pudo dejar de faltar: se acaba de instalar, o de entrar.
         else if (!conectada()) sabido = null;
@@ -65,8 +61,6 @@ export function crearCuenta({ preguntar, ahora }: Piezas) {
       else if (!vale()) await (preguntando ?? volverAPreguntar());
       return sabido?.estado ?? null;
     },
-    /** Alguien más le preguntó. */
-    anotarEstadoClaude: anotar,
     /** La persona salió de su cuenta. */
     olvidarEstadoClaude(): void {
       sabido = null;

@@ -2,8 +2,6 @@
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 
-export type Forma = 'pct' | 'dias' | 'veces' | 'pesos';
-
 /** Redondeada como en los textos del programa: 0.145 × 100 es 14.5, aunque en la máquina sea un poco menos. */
 const con = (valor: number, decimales: number) =>
   Number(valor.toPrecision(15)).toLocaleString('es-MX', {

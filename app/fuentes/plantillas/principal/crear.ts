@@ -94,5 +94,3 @@ export function crearPlantillas(piezas: Piezas) {
     },
   };
 }
-
-export type Plantillas = ReturnType<typeof crearPlantillas>;

@@ -41,5 +41,3 @@ export function crearPedidas(datos: string) {
     },
   };
 }
-
-export type Pedidas = ReturnType<typeof crearPedidas>;

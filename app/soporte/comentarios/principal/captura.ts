@@ -47,8 +47,6 @@ async function comoEmpieza(ruta: string): Promise<Buffer> {
 /** Una cifra suelta nunca es el nombre de un botón. */
 const conLetras = (texto: string) => /\p{L}/u.test(texto);
 
-export type Capturas = ReturnType<typeof crearCapturas>;
-
 export function crearCapturas(piezas: PiezasDeCaptura) {
   const { carpeta, escritorio, fuentes, enEspera } = piezas;
 

@@ -31,8 +31,6 @@ export const CAMPOS = {
   ultima: 'Lo último que se supo',
   cierres: 'Por qué se cerró',
 } as const;
-export type Campo = keyof typeof CAMPOS;
-
 /** Los renglones que caben de cada lista, y lo largo de cada uno. */
 export const TOPE = {
   preparar: 200,
