@@ -1,8 +1,10 @@
 """Los saldos iniciales de una primera auditoría: sin lo que concluye su papel no se fecha (NIA 510)."""
 
+from pathlib import Path
 from typing import Any
 
-from expediente import avance, saldos
+from equipo.entre_compus.papeles import como_van
+from expediente import alta, avance, saldos
 from expediente.de_un_papel import el_papel
 from firma.caso import Caso, Dicho, falta_anotar, quien_lo_aprueba
 
@@ -38,8 +40,13 @@ def _carpetas(caso: Caso) -> dict[str, Any]:
 
 def hay_de_antes(caso: Caso) -> bool:
     """Con el legajo del año pasado, o con sus papeles aquí mismo, ésta no es la primera."""
-    antes = str(int(caso.ejercicio) - 1)
-    return bool(_carpetas(caso).get("legajo") or (antes in caso.alta["ejercicios"] and avance.leer(caso.trabajo, antes)["papeles"]))
+    return bool(_carpetas(caso).get("legajo")) or se_llevo_aqui(caso.trabajo, str(int(caso.ejercicio) - 1))
+
+
+def se_llevo_aqui(trabajo: Path, ejercicio: str) -> bool:
+    """Con algún papel hecho: del que se abrió por error, o no se hizo, no se sabe quién lo auditó."""
+    suyos = avance.leer(trabajo, ejercicio)["papeles"] if ejercicio in alta.leer(trabajo)["ejercicios"] else []
+    return any(uno.get("estado") in ("listo", "revisado") for uno in como_van(trabajo, ejercicio, suyos))
 
 
 def _sin_saber(caso: Caso, antes: int) -> Dicho:

@@ -80,8 +80,16 @@ test('quien lleva aquí mismo el año pasado ya sabe quién lo auditó', () => {
     suya.correr('calendario.py', ['visor', '--ejercicio=2026']).dicho.antes_de_firmar.impide.join();
   assert.match(dice(), /quién auditó 2025/);
   const avance = suya.leer('avance');
-  avance.ejercicios[2025] = { rubros: [], papeles: [{ rubro: '100', ...PAPEL }] };
-  suya.dejar('avance', avance);
+  const conEl = (estado: string) => {
+    const papeles = [{ rubro: '100', ...PAPEL, estado }];
+    avance.ejercicios[2025] = { rubros: [], papeles };
+    suya.dejar('avance', avance);
+  };
+  // Se abrió por error, y se alcanzó a preparar.
+  conEl('pendiente');
+  assert.match(dice(), /quién auditó 2025/);
+  assert.deepEqual(suya.correr('saldos_iniciales.py', ['ver', '--ejercicio=2026']).dicho, {});
+  conEl('listo');
   assert.doesNotMatch(dice(), /quién auditó 2025/);
   // Y su asistente no se lo pregunta a nadie.
   const ver = suya.correr('saldos_iniciales.py', ['ver', '--ejercicio=2026']).dicho;

@@ -11,15 +11,16 @@ Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 
 from comun import correr, donde, exigir, opciones, responder
 
-from expediente import alta, avance, saldos
+from expediente import saldos
 from expediente.campos import uno_de
+from firma.saldos import se_llevo_aqui
 
 
 def ver(args: list[str]) -> None:
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
     antes = str(int(ejercicio) - 1)
     # El que se llevó aquí mismo no se le pregunta a nadie.
-    aqui = antes in alta.anos(trabajo) and avance.leer(trabajo, antes)["papeles"]
+    aqui = se_llevo_aqui(trabajo, antes)
     sabido = {"anterior": {"audito": "despacho", "fuente": f"La auditoría de {antes} se llevó aquí mismo"}} if aqui else {}
     responder(sabido | saldos.del_ano(trabajo, ejercicio))
 
