@@ -300,6 +300,14 @@ with avance.cambiar(casa, "2026") as del_ano:
     pregunta,
     /Se dañó lo anotado sobre los saldos iniciales, .*señales .* se puede hacer:/,
   );
+  // Lo que se contó en una caja y nadie llevó a un papel.
+  const contar = (args: string[]) => programa('toma.py', [...args, '--quien=Ana'], { cwd }).dicho;
+  const caja = ['arqueo', '--titulo=Caja Ñuñoa', '--saldo=5000', '--fecha=2026-12-31'];
+  const { toma } = contar(caja);
+  assert.doesNotMatch(fechar('2027-03-28').dicho.pregunta, /Ñuñoa/, 'todavía no se cuenta');
+  const conteo = { denominaciones: { 1000: 3 }, vales: [], comprobantes: [], nota: '' };
+  contar(['arqueo-contar', `--toma=${toma.id}`, `--conteo=${JSON.stringify(conteo)}`]);
+  assert.match(fechar('2027-03-28').dicho.pregunta, /Ningún papel cita .* “Caja Ñuñoa” \(/);
   // Todos sus papeles se llenaron en la preliminar, y nadie abrió la final.
   const visitas = {
     preliminar: { desde: '2026-01', hasta: '2026-09' },

@@ -7,16 +7,18 @@ from pathlib import Path
 
 from auditorias.copias.por_revisar import PorRevisar
 from dudas.cliente.palabras import con_mayuscula, enumerar
-from expediente import calidad
+from expediente import calidad, tomas
 from expediente.de_un_papel import el_papel
 from expediente.dias import dia, larga, meses
+from expediente.nombres import plano
 from expediente.tiempos import en_texto, solo_cifras
 from firma import danados, sin_aprobar
 from firma.caso import Caso
 from firma.correcciones import esperan_en_las_demas, sin_contestar
-from firma.evidencia.citado import quien_usa
+from firma.evidencia.citado import Citado, quien_usa
 from firma.minimo import POSTERIORES, SE_NOMBRAN
 from firma.visor import lo_que_dice
+from papeles.hechura import entregas
 from papeles.revision import aprobados
 from papeles.revision.cuadre import ya_no_cuadran
 
@@ -88,6 +90,20 @@ def _sin_ver(caso: Caso) -> Iterator[str]:
         yield f"De lo que {citan} {enumerar(papeles, SE_NOMBRAN)} cambió algo que el asistente todavía no revisa: {cuales} (NIA 500, párrafo 7)."
 
 
+def _sin_papel(caso: Caso) -> Iterator[str]:
+    """Lo que contó el despacho y nadie llevó a un papel: lo que ahí falte no está en ninguna otra parte."""
+    alla = [una for otra in caso.las_demas for una in otra.get("tomas") or [] if una.get("contados") or una.get("contado")]
+    if not (contadas := [*tomas.contadas(caso.trabajo, caso.ejercicio), *alla]):
+        return
+    papeles = [entregas.con_su_ultima_entrega(caso.trabajo, papel) for papel in caso.papeles if papel.get("corrida")]
+    citan = [cita for suyas in Citado(caso.trabajo, caso.ejercicio).de(papeles, completo=True).values() for cita in suyas]
+    # En las demás compus se cita el Excel de lo contado, que lleva su nombre.
+    de_otras = (una for otra in caso.las_demas for papel in otra.get("papeles") or [] for una in papel.get("fuentes") or [])
+    citas = plano(" ".join([*citan, *(str(una.get("archivo")) for una in de_otras)]))
+    if faltan := [f"“{una['titulo']}”" for una in contadas if plano(una["titulo"]) not in citas]:
+        yield f"Ningún papel cita lo que se contó en {enumerar(faltan, SE_NOMBRAN)} (NIA 330, párrafo 26)."
+
+
 def _por_decidir(caso: Caso) -> Iterator[str]:
     """Lo que en esta compu detendría la fecha, y en otra sólo se sabe."""
     yield from (f"{con_mayuscula(una)}." for una in (() if caso.fechado else esperan_en_las_demas(caso)))
@@ -104,5 +120,5 @@ def _sin_la_final(caso: Caso) -> str:
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
     frases = _sin_la_final(caso), *sin_aprobar.dichos(caso, fecha), *_posteriores(caso, fecha)
-    frases = *frases, *_sin_revisar(caso), *_sin_ver(caso), *_sin_comprobar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *danados.dichos(caso)
+    frases = *frases, *_sin_revisar(caso), *_sin_ver(caso), *_sin_papel(caso), *_sin_comprobar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *danados.dichos(caso)
     return " ".join(filter(None, frases))
