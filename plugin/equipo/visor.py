@@ -12,6 +12,7 @@ from equipo import vuelta
 from equipo.entre_compus.lugar import carpeta_del_equipo
 from equipo.reparto.aprobado import para_el_panel
 from expediente import Falla, alta
+from expediente.avance import sin_empezar
 from expediente.derechos import puede
 
 HECHOS = ("listo", "revisado")
@@ -82,7 +83,7 @@ def ver(trabajo: Path, suyo: Acceso | None) -> dict[str, Any]:
                 copia = (papel.get("copia") or {}).get("lugar")
                 hechos.append({**dicho, **firmas, "legajo": papel.get("legajo") or [], "copia": copia})
             else:
-                llevan.append({**dicho, "nota": papel.get("nota")})
+                llevan.append({**dicho, "nota": papel.get("nota"), "sin_empezar": sin_empezar(papel)})
     if como is None and espera and espera["gente"]:
         # Sin internet, lo que dejaron en la carpeta dice que no está sola.
         como = {"activo": True}

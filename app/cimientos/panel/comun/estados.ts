@@ -39,6 +39,10 @@ export const POR_CORREGIR: readonly string[] = ['por_corregir'];
 export const EN_FILA: readonly string[] = ['en_fila'];
 export const TERMINADOS: readonly string[] = ['listo', 'revisado'];
 export const ESPERAN: readonly string[] = ['espera', 'por_instruir', 'para_la_final'];
+/** No se ha empezado, porque le falta información o su instructivo. */
+export const leFaltaAlgo = ({ corregir, estado }: Papel): boolean =>
+  (estado === 'espera' || estado === 'por_instruir') && !corregir?.length;
+
 const SIN_EMPEZAR: readonly string[] = ['pendiente', 'espera', 'por_instruir', 'en_fila'];
 
 /**

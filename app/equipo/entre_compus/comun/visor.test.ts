@@ -20,6 +20,9 @@ test('de cada papel se sabe quién lo tiene, quién lo hizo o a quién le toca',
       { ...una, nombre: 'Bancos', estado: 'elaborando' },
       { ...una, nombre: 'Corte', estado: 'espera', nota: 'Falta  el estado.' },
       { ...una, nombre: 'Corte', persona: 'Luis', estado: 'en_fila' },
+      { ...una, nombre: 'Cartas', estado: 'espera', nota: 'Falta una.', sin_empezar: true },
+      { ...una, nombre: 'Cuotas', estado: 'por_instruir', sin_empezar: true },
+      { ...una, nombre: 'Nómina', estado: 'por_instruir', sin_empezar: true },
     ],
     hechos: [
       { ...una, nombre: 'Fondos', estado: 'revisado', aprobo: 'Rosa', legajo: ['a.md', 'a.xlsx'] },
@@ -32,8 +35,15 @@ test('de cada papel se sabe quién lo tiene, quién lo hizo o a quién le toca',
     reparto: [
       { rubro, papel: 'Pólizas', persona: 'Luis' },
       { rubro, papel: 'Mío', persona: 'Luis' },
+      { rubro, papel: 'Cartas', persona: 'Luis' },
+      { rubro, papel: 'Cuotas', persona: 'Eva' },
+      { rubro, papel: 'Nómina', persona: 'Ana' },
+      { rubro, papel: 'Corte', persona: 'Luis' },
     ],
-    mios: [{ rubro, papel: 'Mío', motivo: 'sugerida' }],
+    mios: [
+      { rubro, papel: 'Mío', motivo: 'sugerida' },
+      { rubro, papel: 'Cartas' },
+    ],
   };
   const { papeles, activo } = paraElVisor(dicho, sinCuanto);
   const visto = (llave: string) => {
@@ -64,6 +74,10 @@ test('de cada papel se sabe quién lo tiene, quién lo hizo o a quién le toca',
   );
   assert.deepEqual(visto('polizas'), ['asignado', 'Le toca a Luis']);
   assert.deepEqual(visto('mio'), ['mio', 'Te toca: sugerida']);
+  // Del que allá sólo espera algo se dice también de quién es.
+  assert.equal(papeles['500|cartas']!.nota, 'Espera información, en su compu: falta una. Te toca.');
+  assert.equal(papeles['500|cuotas']!.nota, 'Espera su instructivo, en su compu. Le toca a Eva.');
+  assert.equal(papeles['500|nomina']!.nota, 'Espera su instructivo, en su compu.');
   assert.equal('500|propio' in papeles, false);
 });
 

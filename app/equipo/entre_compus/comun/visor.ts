@@ -16,6 +16,8 @@ export interface PapelDelEquipo {
   /** En qué va en la otra compu. */
   estado?: string;
   notaSuya?: string;
+  /** Allá sólo se sabe qué le falta: lo hace a quien le toque. */
+  sinEmpezar?: true;
   terminado?: true;
   /** Su copia en el legajo del equipo. */
   legajo?: string | null;
@@ -70,6 +72,7 @@ function elQueLleva(uno: Dicho): PapelDelEquipo {
     nota: `${nota}${conSuya}.`,
     razon: `${razon(quien(uno))}.`,
     ...(suya && { notaSuya: suya }),
+    ...(uno.sin_empezar === true && { sinEmpezar: true, persona: quien(uno) }),
   };
 }
 
@@ -165,12 +168,15 @@ export function paraElVisor(dicho: Dicho, cuanto: Cuanto): EquipoDelPanel {
   const hechos = registros(dicho.hechos).toReversed();
   for (const uno of hechos.toSorted((una, otra) => aprobado(una) - aprobado(otra)))
     papeles[llave(uno)] = elHecho(uno);
-  for (const uno of registros(dicho.reparto)) {
-    const persona = texto(uno.persona);
-    if (persona)
-      papeles[llave(uno)] ??= { tipo: 'asignado', nota: `Le toca a ${persona}`, persona };
-  }
   const mios = registros(dicho.mios);
+  const deMios = new Set(mios.map(llave));
+  for (const uno of registros(dicho.reparto)) {
+    const [persona, ya] = [texto(uno.persona), papeles[llave(uno)]];
+    if (!persona) continue;
+    if (ya?.sinEmpezar && ya.persona !== persona)
+      ya.nota = `${ya.nota} ${deMios.has(llave(uno)) ? 'Te toca' : `Le toca a ${persona}`}.`;
+    papeles[llave(uno)] ??= { tipo: 'asignado', nota: `Le toca a ${persona}`, persona };
+  }
   for (const uno of mios) {
     if ((papeles[llave(uno)]?.tipo ?? 'asignado') !== 'asignado') continue;
     const motivo = texto(uno.motivo);

@@ -10,13 +10,18 @@ const nombres = (mios: readonly Suyo[]) => mios.map(({ nombre }) => `“${nombre
 /** Sus nombres caben en la frase. */
 export const seLeen = (mios: readonly Suyo[]): boolean => mios.length <= CABEN;
 
-export function teTocan(mios: readonly Suyo[]): string {
+/** `esperan`: cuántos más le tocan, a los que todavía les falta algo. */
+export function teTocan(mios: readonly Suyo[], esperan = 0): string {
   const uno = mios.length === 1;
   const cuantos = uno ? 'te toca un papel' : `te tocan ${mios.length} papeles`;
   const como = uno
     ? 'Corre en esta compu cuando lo pidas: “Hacerlo” lo pone en su fila.'
     : 'Corren en esta compu cuando los pidas: “Hacerlos” los pone en su fila.';
-  return `En el reparto ${cuantos}${seLeen(mios) ? `: ${nombres(mios)}` : ''}. ${como}`;
+  const otros =
+    esperan === 1
+      ? ' Otro también te toca: espera información o su instructivo.'
+      : ` Otros ${esperan} también te tocan: esperan información o su instructivo.`;
+  return `En el reparto ${cuantos}${seLeen(mios) ? `: ${nombres(mios)}` : ''}. ${como}${esperan ? otros : ''}`;
 }
 
 export const pedirLosMios = (mios: readonly Suyo[]) => ({

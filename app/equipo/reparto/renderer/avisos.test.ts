@@ -41,6 +41,37 @@ test('los del reparto siguen pedidos mientras el asistente los lanza, uno por un
   assert.equal(await pagina.ver(enfocado), true);
 });
 
+test('de los que le tocan y todavía esperan algo, aquí o en otra compu, también se le dice', async t => {
+  const pagina = await abrirChat(
+    {},
+    `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
+     window.llega = recibirCambios;`,
+  );
+  t.after(() => pagina.cerrar());
+  await pagina.asienta();
+  const rubro = '500';
+  const mios = ['Caja', 'Bancos', 'Cuotas', 'Ventas'].map(papel => ({ rubro, papel }));
+  const llevan = [{ rubro, nombre: 'Bancos', estado: 'espera', sin_empezar: true }];
+  // El equipo se quedó con el de otra compu.
+  const hechos = [{ rubro, nombre: 'Ventas', estado: 'listo' }];
+  const equipo = paraElVisor({ estado: {}, llevan, hechos, mios }, () => '');
+  const papeles = [
+    { rubro, nombre: 'Caja', estado: 'pendiente' },
+    { rubro, nombre: 'Bancos', estado: 'pendiente' },
+    { rubro, nombre: 'Cuotas', estado: 'por_instruir' },
+    { rubro, nombre: 'Ventas', estado: 'espera' },
+    { rubro, nombre: 'Ajeno', estado: 'espera' },
+  ];
+  const avance = { rubros: [], papeles, preparacion: { estado: 'lista' } };
+  const suyo = { trabajo: '/casa/norte', ejercicio: '2026', sinLeer: [], corridas: [] };
+  await pagina.ver(`llega(${JSON.stringify({ ...suyo, avance, equipo })})`);
+  await pagina.asienta();
+  assert.match(
+    await pagina.ver(`$('#aviso-equipo-texto').textContent`),
+    /te toca un papel: “Caja”\..* Otros 2 también te tocan: esperan información o su instructivo\.$/,
+  );
+});
+
 test('la carta al equipo sólo sale en su auditoría, y la que no se pudo armar se pide otra vez', async t => {
   const pedidas: { resolve(carta: object): void; reject(falla: Error): void }[] = [];
   const avisoAlEquipo = () => new Promise((resolve, reject) => pedidas.push({ resolve, reject }));

@@ -5,6 +5,7 @@ import { paraCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { comoSeVe, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { leFaltaAlgo } from '../../../cimientos/panel/comun/estados.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
@@ -48,6 +49,19 @@ export function misDelReparto({ equipo, avance }: Pick<VisorRecord, 'equipo' | '
   return (equipo?.mios ?? []).flatMap(
     ({ rubro, papel }) => porHacer.get(llavePapel(rubro, papel)) ?? [],
   );
+}
+
+/** Cuántos más le da, a los que aquí o en otra compu todavía les falta algo. */
+function cuantosEsperan({ equipo, avance }: Pick<VisorRecord, 'equipo' | 'avance'>): number {
+  const suyos = new Set((equipo?.mios ?? []).map(({ rubro, papel }) => llavePapel(rubro, papel)));
+  return (avance?.papeles ?? []).filter(papel => {
+    const llave = llavePapel(papel.rubro, papel.nombre);
+    const { sinEmpezar, tipo } = equipo?.papeles[llave] ?? {};
+    if (!suyos.has(llave)) return false;
+    // El que aquí dejó de contar, porque el equipo se quedó con el de otra compu, tampoco se ha empezado.
+    if (leFaltaAlgo(papel)) return sinEmpezar || tipo === 'mio';
+    return papel.estado === 'pendiente' && sinEmpezar;
+  }).length;
 }
 
 export function loQueLeToca() {
@@ -101,17 +115,18 @@ export function irALosMios(): void {
 }
 
 let dichos = '';
-function pintarMios(mios: readonly Papel[]): void {
+function pintarMios(mios: readonly Papel[], esperan: number): void {
   const aviso = $(`#${MIOS}`)!;
   ponerOculto(aviso, mios.length === 0);
   // Los de otra auditoría pueden llamarse igual.
   const ahora = JSON.stringify([
     visor?.trabajo,
+    esperan,
     ...mios.map(({ rubro, nombre }) => [rubro, nombre]),
   ]);
   if (mios.length === 0 || ahora === dichos) return;
   dichos = ahora;
-  const texto = nodo('p', '', teTocan(mios));
+  const texto = nodo('p', '', teTocan(mios, esperan));
   texto.id = 'aviso-equipo-texto';
   armarAviso(MIOS!, 'equipo', '', texto, seLeen(mios) ? null : cuales(mios), hacerlos(mios));
   const n = mios.length;
@@ -225,7 +240,7 @@ export const pintores: readonly Pintor[] = [
   {
     de: ['equipo', 'avance', 'correcciones', 'fechas'],
     pintar(visor) {
-      pintarMios(misDelReparto(visor));
+      pintarMios(misDelReparto(visor), cuantosEsperan(visor));
       pintarSolo((!seCerro(visor) && visor.equipo?.solo) || null);
       pintarAvisoAlEquipo(visor);
     },

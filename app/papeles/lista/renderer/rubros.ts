@@ -9,7 +9,7 @@ import {
   type Papel,
   type Rubro,
 } from '../../../cimientos/panel/comun/avance.ts';
-import { comoVa, TERMINADOS } from '../../../cimientos/panel/comun/estados.ts';
+import { comoVa, leFaltaAlgo, TERMINADOS } from '../../../cimientos/panel/comun/estados.ts';
 import { leerVisitas } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo, comoSeCuentan } from '../../../cimientos/panel/renderer/en_equipo.ts';
@@ -221,10 +221,11 @@ function pintarPapeles(
   const visitas = leerVisitas(visor?.avance?.visitas);
   const datos = papeles.map((deAqui): PapelEnRubro => {
     const papel: PapelConEquipo = conEquipo.get(claveDePapel(deAqui)) ?? deAqui;
-    const deOtra = papel.suyo || papel.estado === 'pendiente';
     const suya = corridas.find(({ id }) => id === papel.corrida);
-    const equipo =
-      (deOtra && visor?.equipo?.papeles[llavePapel(papel.rubro, papel.nombre)]) || null;
+    const dicho = visor?.equipo?.papeles[llavePapel(papel.rubro, papel.nombre)];
+    // Del que aquí espera algo sólo cuenta a quién le toca.
+    const leToca = leFaltaAlgo(papel) && (dicho?.tipo === 'asignado' || dicho?.tipo === 'mio');
+    const equipo = ((papel.suyo || papel.estado === 'pendiente' || leToca) && dicho) || null;
     return {
       papel,
       equipo,
