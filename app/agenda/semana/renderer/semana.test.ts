@@ -130,10 +130,12 @@ test('de la que no se encuentra su carpeta lleva a donde se busca, y lo suyo sig
   const perdida = auditoria('Alfa', '2026', { existe: false, ejercicio: null, ejercicios: [] });
   await entrar(lahoja([{ ...primera!, abrir: { trabajo: comoTrabajo(perdida.trabajo, '2026') } }]));
   deAqui = [perdida];
-  const antes = await dice('#semana');
+  // Sin su botón: puede decir todavía lo que se copió antes.
+  const lista = '#semana-urgente, #semana-secciones';
+  const antes = await dice(lista);
   await ver(`$('.semana-auditoria-cabeza > .boton-vidrio').click()`);
   await pagina.hasta(`document.activeElement.id === 'perdida-buscar'`);
-  assert.deepEqual(await dice('#semana'), antes);
+  assert.deepEqual(await dice(lista), antes);
 });
 
 test('con la compu prendida todo el fin de semana, el lunes pide la del lunes', async () => {
