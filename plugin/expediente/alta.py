@@ -5,6 +5,7 @@ import re
 from collections.abc import Callable, Iterable, Iterator
 from contextlib import contextmanager, suppress
 from contextvars import ContextVar
+from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
@@ -12,7 +13,7 @@ from cimientos.carpetas.alcance import DE_SERVIDOR, se_alcanza
 from expediente import Falla, juntas, sellos
 from expediente.archivos import SIN_LUGAR, leer_json
 from expediente.de_la_aplicacion import DeLaAplicacion
-from expediente.nombres import con_siglas
+from expediente.nombres import con_siglas, plano
 from expediente.tiempos import ahora
 from expediente.vedado import adentro, al_dia, lugares, parejo
 
@@ -419,6 +420,17 @@ def _traer_su_fila(antes: Path, trabajo: Path, ejercicio: str) -> None:
             mudar(antes, trabajo, ejercicio)
 
 
+def _corto(empresa: str) -> str:
+    """
+    Con lo que se reconoce, que puede ir al principio o al final, y una seña: a dos de un grupo que sólo cambian en lo que no cupo les
+    tocaría el mismo legajo.
+    """
+    if len(empresa) <= 60:
+        return empresa
+    principio, final = empresa[:26].rpartition(" ")[0], empresa[-26:].partition(" ")[2]
+    return f"{principio}… {final} {sha256(plano(empresa).encode()).hexdigest()[:4]}"
+
+
 def _nombre_de_su_legajo(datos: dict[str, Any], identidad: str, legajo_de: Callable[[Path, str, str], str | None]) -> str | None:
     """
     Si otra empresa usa la misma carpeta del equipo, el legajo de ésta lleva su nombre: en uno solo se revolverían, y al cerrar el
@@ -434,8 +446,7 @@ def _nombre_de_su_legajo(datos: dict[str, Any], identidad: str, legajo_de: Calla
         # Quien ya se lo puso pudo traerse su legajo a esta otra carpeta.
         es_de_otra = juntas.es_el_equipo_de_otra(equipo, datos["trabajo"], [identidad, *nombres(hay)])
         dicho = suyo.get("legajo_de") or (identidad if es_de_otra else None)
-    # De uno largo, lo que lo distingue va al final.
-    return carpeta_de(dicho if len(dicho) <= 60 else dicho[-60:].partition(" ")[2]) if dicho else None
+    return carpeta_de(_corto(dicho)) if dicho else None
 
 
 def guardar(

@@ -235,6 +235,19 @@ print(indice.casa(Path(sys.argv[1]), "2026").name)`;
     mkdirSync(`${equipo} aparte`);
     guardar(`${equipo} aparte`);
   }
+  // Tampoco a dos de nombre largo, que sólo cambian al principio, les toca el mismo.
+  const equipo = join(casa, 'Equipo del grupo');
+  nota(equipo, 'Grupo', 1);
+  const legajos = ['Norte', 'Sur'].map(cual => {
+    const nombre = `Operadora ${cual} de Restaurantes y Servicios Gastronómicos del Bajío, S.A. de C.V.`;
+    const dicho = alta('guardar', { ...carpetas, equipo, empresa: nombre, ejercicio: '2026' });
+    return python(['-c', CASA, dicho.datos.trabajo]).salida.trim();
+  });
+  assert.match(
+    legajos[0]!,
+    /^Legajo 2026 Operadora Norte de… .*Bajío, S\.A\. de C\.V\. \w{4} \(Varemo\)$/,
+  );
+  assert.match(legajos[1]!, /^Legajo 2026 Operadora Sur de… /);
 });
 
 test('mientras se hace un papel la auditoría no cambia de nombre; después sí, y sigue siendo la misma', () => {
