@@ -497,12 +497,15 @@ test('el papel que se apoya en lo que contó el despacho tiene evidencia fuerte,
   contar(id, tuberia!, '480');
   const guion = `
 import json, sys
+from datetime import date
 from pathlib import Path
 from openpyxl import Workbook
 from cimientos.formato.documento import escribir
 from distancia.conteos import anotar, sus_papeles
 from expediente import avance, pendientes
 from expediente.tiempos import ahora
+from firma import por_preguntar
+from firma.caso import Caso
 from firma.evidencia.citado import Citado
 from firma.evidencia.fuerza import fuente
 from papeles.hechura import corridas, entregas
@@ -525,6 +528,9 @@ def abiertos():
 def revisar():
     cuadre.revisar(casa, "2026", "Toma", "540", True)
     return abiertos()
+# Antes de fechar no se pregunta por lo que sí está en un papel.
+dia = date(2027, 3, 28)
+assert "Ningún papel cita" not in por_preguntar.dicho(Caso(casa, "2026", dia), dia)
 # Un memorándum de Word lo cita como a un documento, y no se le dice que no está.
 memo = casa / "Memorándum.docx"
 escribir(memo, "# Memorándum\\n\\nSe contó [todo](<fuente:Conteo de “Almacén general”#renglón 1>).", "Añil", preparo="Ana")
