@@ -21,6 +21,7 @@ import { crearEquipo } from './equipo.ts';
 import { crearFirma } from './firma.ts';
 import { carpetasPerdidas, crearFuera } from './fuera.ts';
 import { revisarMudanza } from './mudanza.ts';
+import { crearPorCrear } from './notas_por_crear.ts';
 import { crearRenombrar } from './renombrar.ts';
 
 interface Necesita {
@@ -125,6 +126,7 @@ export function auditorias(casa: Necesita) {
         }),
   });
 
+  const crearAnotadas = crearPorCrear(base);
   const { anunciarAuditorias, delDespacho, delDespachoSabidas, seSupoDelDespacho } = despacho;
   return {
     ...lista,
@@ -177,6 +179,8 @@ export function auditorias(casa: Necesita) {
       ritmo: {
         alAbrir: [[45 * SEGUNDO, anunciarAuditorias]],
         cada: [
+          // Con una carpeta recién creada, lo que esperaba por ella se comparte de una vez.
+          [MINUTO, async () => (await crearAnotadas()) > 0 && equipo.alDia()],
           [3 * MINUTO, equipo.alDia],
           [MINUTO, despacho.anunciarLoQueFalto],
           [6 * HORA, anunciarAuditorias],

@@ -1,30 +1,57 @@
 import assert from 'node:assert/strict';
-import { existsSync, mkdirSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
+import { crearPorCrear } from '../../../auditorias/lista/principal/notas_por_crear.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
-import { crear, enPalabras, sinEscribir } from './porcrear.ts';
+import { enPalabras, sinEscribir } from './porcrear.ts';
 
-test('se crea lo que es de Varemo; lo demás ni se toca, y lo que falló se dice sin su ruta', async () => {
-  const equipo = join(carpetaPasajera(), 'Equipo');
+test('las carpetas anotadas se crean; lo que no es de Varemo ni se toca, y lo que falló se queda', async () => {
+  const casa = carpetaPasajera();
+  const [trabajo, equipo] = [join(casa, 'ACME'), join(casa, 'Equipo')];
+  const nota = join(trabajo, '_control/por_crear.json');
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  mkdirSync(equipo);
   const suya = join(equipo, 'Varemo (para el equipo)');
   // Donde va la carpeta hay un archivo: no se puede crear.
-  mkdirSync(equipo);
   writeFileSync(join(equipo, 'Legajo ACME (Varemo)'), '');
-  const falla = join(equipo, 'Legajo ACME (Varemo)', '2026');
-  const ajenas = [join(equipo, 'Otra'), `${suya}/../../fuera`];
-  const hecho = await crear([join(suya, 'ab12'), ...ajenas, falla], [equipo]);
-  assert.deepEqual(
-    [hecho.creadas, hecho.rechazadas, hecho.fallas.map(({ carpeta }) => carpeta)],
-    [[join(suya, 'ab12')], ajenas, [falla]],
+  const falla = { carpeta: join(equipo, 'Legajo ACME (Varemo)', '2026'), de: 'legajo.py' };
+  const anotar = (...carpetas: unknown[]) => writeFileSync(nota, JSON.stringify({ carpetas }));
+  anotar(
+    { carpeta: join(suya, 'ab12') },
+    { carpeta: join(equipo, 'Otra') },
+    { carpeta: `${suya}/../../fuera` },
+    falla,
+    { carpeta: 7 },
+    null,
   );
+
+  // La nota de otra auditoría no se deja leer.
+  const sinLeer = join(casa, 'Otra');
+  mkdirSync(join(sinLeer, '_control/por_crear.json'), { recursive: true });
+
+  const dicho: string[] = [];
+  const atender = crearPorCrear({
+    registro: {
+      leerRegistro: () => ({ actual: null, recientes: [join(casa, 'no está'), sinLeer, trabajo] }),
+      carpetasDelEquipo: async () => [equipo],
+    },
+    linux: { activo: () => false, listo: () => false, deLinux: valor => valor },
+    anotarCarpetas: hecho => void dicho.push(...enPalabras(hecho)),
+  });
+  assert.equal(await atender(), 1);
   assert.deepEqual(
-    [...hecho.creadas, ...ajenas].map(ruta => existsSync(ruta)),
+    [join(suya, 'ab12'), join(equipo, 'Otra'), join(casa, 'fuera')].map(existsSync),
     [true, false, false],
   );
-  const dicho = enPalabras(hecho);
+  assert.deepEqual(JSON.parse(readFileSync(nota, 'utf8')), { version: 1, carpetas: [falla] });
   assert.equal(dicho.length, 3);
-  assert.equal(dicho.join().includes(equipo), false, 'la bitácora no lleva rutas');
+  assert.equal(dicho.join().includes(casa), false, 'la bitácora no lleva rutas');
+
+  anotar({ carpeta: suya });
+  assert.equal(await atender(), 1);
+  assert.equal(existsSync(nota), false);
+  assert.equal(await atender(), 0);
 });
 
 test('no poder escribir se anota sin rutas ni símbolos', () => {
