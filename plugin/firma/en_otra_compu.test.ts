@@ -216,6 +216,37 @@ cerrado.terminar(Path("."), "2026", "X1", "Ana")`;
   assert.equal(contestado('2027-06-01'), '', 'la de antes de cerrarlo se quedó así');
 });
 
+test('lo que se contó en otra compu se pregunta al fechar sólo si tampoco allá lo cita un papel', () => {
+  const [aqui, alla] = dos();
+  const titulo = 'Caja: Ñuñoa';
+  const contar = (args: string[]) => alla.correr('toma.py', [...args, '--quien=Eva']).dicho;
+  const { toma } = contar(['arqueo', `--titulo=${titulo}`, '--saldo=5000', '--fecha=2026-12-31']);
+  const conteo = { denominaciones: { 1000: 3 }, vales: [], comprobantes: [], nota: '' };
+  contar(['arqueo-contar', `--toma=${toma.id}`, `--conteo=${JSON.stringify(conteo)}`]);
+  const seDice = () =>
+    conLoDeOtra(
+      aqui.cwd,
+      alla.cwd,
+      '__import__("firma.por_preguntar").por_preguntar.dicho(caso, caso.hoy)',
+    );
+  assert.match(seDice(), /Ningún papel cita lo que se contó en “Caja: Ñuñoa”/);
+  const citarlo = `
+import sys
+from pathlib import Path
+from openpyxl import Workbook
+from expediente import avance
+from papeles.hechura import corridas
+libro = Workbook()
+libro.active.append(["Caja", 3000, f"Conteo de “{sys.argv[1]}”"])
+Path("entregas").mkdir(exist_ok=True)
+libro.save("entregas/Bancos (AGENTE).xlsx")
+corridas.anotar(Path("."), "una", ejercicio="2026", entrega=["entregas/Bancos (AGENTE).xlsx"])
+with avance.cambiar(Path("."), "2026") as del_ano:
+    del_ano["papeles"][0].update(estado="listo", corrida="una")`;
+  assert.equal(python(['-c', citarlo, titulo], { cwd: alla.cwd }).salida, '');
+  assert.doesNotMatch(seDice(), /Ningún papel cita/);
+});
+
 // Lo que una regla lee y las demás compus no saben, con su porqué.
 const SOLO_DE_CADA_COMPU = [
   'ajustes_leidos.json', // Lo que ya se leyó de sus libros; los ajustes van con cada papel.

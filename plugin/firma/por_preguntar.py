@@ -10,15 +10,13 @@ from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import calidad, tomas
 from expediente.de_un_papel import el_papel
 from expediente.dias import dia, larga, meses
-from expediente.nombres import plano
 from expediente.tiempos import en_texto, solo_cifras
 from firma import danados, sin_aprobar
 from firma.caso import Caso
 from firma.correcciones import esperan_en_las_demas, sin_contestar
-from firma.evidencia.citado import Citado, quien_usa
+from firma.evidencia.citado import quien_usa, sin_papel
 from firma.minimo import POSTERIORES, SE_NOMBRAN
 from firma.visor import lo_que_dice
-from papeles.hechura import entregas
 from papeles.revision import aprobados
 from papeles.revision.cuadre import ya_no_cuadran
 
@@ -92,15 +90,11 @@ def _sin_ver(caso: Caso) -> Iterator[str]:
 
 def _sin_papel(caso: Caso) -> Iterator[str]:
     """Lo que contó el despacho y nadie llevó a un papel: lo que ahí falte no está en ninguna otra parte."""
-    alla = [una for otra in caso.las_demas for una in otra.get("tomas") or [] if una.get("contados") or una.get("contado")]
-    if not (contadas := [*tomas.contadas(caso.trabajo, caso.ejercicio), *alla]):
-        return
-    papeles = [entregas.con_su_ultima_entrega(caso.trabajo, papel) for papel in caso.papeles if papel.get("corrida")]
-    citan = [cita for suyas in Citado(caso.trabajo, caso.ejercicio).de(papeles, completo=True).values() for cita in suyas]
-    # En las demás compus se cita el Excel de lo contado, que lleva su nombre.
-    de_otras = (una for otra in caso.las_demas for papel in otra.get("papeles") or [] for una in papel.get("fuentes") or [])
-    citas = plano(" ".join([*citan, *(str(una.get("archivo")) for una in de_otras)]))
-    if faltan := [f"“{una['titulo']}”" for una in contadas if plano(una["titulo"]) not in citas]:
+    # De lo que se contó en otra, si lo citan sus papeles sólo lo sabe ella.
+    alla = [una for otra in caso.las_demas for una in otra.get("contado") or [] if una.get("sin_papel")]
+    citan = (str(una.get("archivo")) for otra in caso.las_demas for papel in otra.get("papeles") or [] for una in papel.get("fuentes") or [])
+    contadas = [*tomas.contadas(caso.trabajo, caso.ejercicio), *alla]
+    if faltan := [f"“{una}”" for una in sin_papel(caso.trabajo, caso.ejercicio, contadas, citan)]:
         yield f"Ningún papel cita lo que se contó en {enumerar(faltan, SE_NOMBRAN)} (NIA 330, párrafo 26)."
 
 

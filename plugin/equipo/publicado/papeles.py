@@ -131,16 +131,24 @@ def papeles(
 
 
 def contado(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
-    """De cada conteo, dónde quedó en el legajo con sus fotos; en ningún lado, si no está como va hoy."""
+    """
+    De cada conteo, dónde quedó en el legajo con sus fotos; en ningún lado, si no está como va hoy. `sin_papel`, si aquí ninguno lo
+    cita.
+    """
+    from firma.evidencia.citado import sin_papel  # Sólo aquí: de este módulo toman poco muchos programas.
+
     contadas = tomas.contadas(trabajo, ejercicio)
     entradas = indice.comprobadas(trabajo, ejercicio) if contadas else {}
+    faltan = list[str]()
+    with suppress(Falla, OSError):
+        faltan = sin_papel(trabajo, ejercicio, contadas)
 
     def donde(una: tomas.Toma) -> list[str]:
         cual, fotos = (una["id"], tomas.su_version(una)), {foto for foto in tomas.sus_fotos(una) if (trabajo / foto).is_file()}
         suyo = [r for r, e in entradas.items() if (e.get("origen"), e.get("version")) == cual]
         return suyo and [*suyo, *(r for r, e in entradas.items() if e.get("origen") in fotos)]
 
-    return [{"titulo": una["titulo"], "legajo": donde(una)} for una in contadas]
+    return [{"titulo": una["titulo"], "legajo": donde(una), "sin_papel": una["titulo"] in faltan} for una in contadas]
 
 
 def programa(trabajo: Path, ejercicio: str) -> dict[str, str] | None:

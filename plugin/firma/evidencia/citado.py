@@ -13,6 +13,7 @@ import re
 import time
 import zlib
 from collections import defaultdict
+from collections.abc import Iterable
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -136,6 +137,19 @@ def quien_usa(trabajo: Path, ejercicio: str, rol: str, archivos: dict[str, bool]
         return [*dict.fromkeys(citas[n][0] for n in podrian if lo_cita(archivo, nuevo, *citas[n][1:]))]
 
     return {archivo: lo_usan(archivo, nuevo) for archivo, nuevo in archivos.items()}
+
+
+def sin_papel(trabajo: Path, ejercicio: str, contadas: list[dict[str, Any]], de_otras: Iterable[str] = ()) -> list[str]:
+    """De lo que contó el despacho, lo que no cita ningún papel de esta compu, ni está entre lo que citan los `de_otras`."""
+    if not contadas:
+        return []
+    # El que se está corrigiendo dice lo que decía.
+    papeles = [entregas.con_su_ultima_entrega(trabajo, papel) for papel in avance.leer(trabajo, ejercicio)["papeles"] if papel.get("corrida")]
+    citan = [documento for cita in Citado(trabajo, ejercicio).de(papeles, completo=True).values() for documento in cita]
+    dichas = plano(" ".join([*citan, *de_otras]))
+    # Donde no se contó se cita su Excel, que lleva su nombre.
+    titulos = [str(una["titulo"]) for una in contadas]
+    return [uno for uno in titulos if plano(uno) not in dichas and plano(entregas.nombre_de_archivo(uno)) not in dichas]
 
 
 class Citado:
