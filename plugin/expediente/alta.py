@@ -443,9 +443,10 @@ def _nombre_de_su_legajo(datos: dict[str, Any], identidad: str, legajo_de: Calla
         return suyo.get("legajo_de")
     dicho = legajo_de(Path(equipo), datos["ejercicio"], identidad)
     if dicho is None:
-        # Quien ya se lo puso pudo traerse su legajo a esta otra carpeta.
+        # Quien ya se lo puso pudo traerse su legajo a esta otra carpeta; y el año que sigue, la otra puede empezarlo a la vez.
+        ya = next((uno["legajo_de"] for uno in (suyo, *hay.get("ejercicios", {}).values()) if uno.get("legajo_de")), None)
         es_de_otra = juntas.es_el_equipo_de_otra(equipo, datos["trabajo"], [identidad, *nombres(hay)])
-        dicho = suyo.get("legajo_de") or (identidad if es_de_otra else None)
+        dicho = ya or (identidad if es_de_otra else None)
     return carpeta_de(_corto(dicho)) if dicho else None
 
 

@@ -240,8 +240,13 @@ print(indice.casa(Path(sys.argv[1]), "2026").name)`;
   nota(equipo, 'Grupo', 1);
   const legajos = ['Norte', 'Sur'].map(cual => {
     const nombre = `Operadora ${cual} de Restaurantes y Servicios Gastronómicos del Bajío, S.A. de C.V.`;
-    const dicho = alta('guardar', { ...carpetas, equipo, empresa: nombre, ejercicio: '2026' });
-    return python(['-c', CASA, dicho.datos.trabajo]).salida.trim();
+    const suyas = { ...carpetas, equipo, empresa: nombre };
+    const { trabajo: suyo } = alta('guardar', { ...suyas, ejercicio: '2026' }).datos;
+    // El año que sigue, de la otra todavía no hay nada ahí.
+    alta('guardar', { ...suyas, ejercicio: '2027' });
+    const { ejercicios } = JSON.parse(readFileSync(join(suyo, '_control/alta.json'), 'utf8'));
+    assert.equal(ejercicios['2027'].legajo_de, ejercicios['2026'].legajo_de);
+    return python(['-c', CASA, suyo]).salida.trim();
   });
   assert.match(
     legajos[0]!,
