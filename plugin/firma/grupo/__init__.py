@@ -118,7 +118,7 @@ def _de_todas(caso: Caso) -> list[Registro]:
                     este["pasos"] = {**uno["pasos"], **este["pasos"]}
                 # Quien aquí sólo anotó un paso no dijo lo demás, que ya se dijo allá.
                 for campo in ("que", "trabajo", "por_que", "cierre"):
-                    este.setdefault(campo, uno.get(campo))
+                    este[campo] = este.get(campo) or uno.get(campo)
             else:
                 # Cada compu les pone su número.
                 todos.append({**uno, "id": f"{uno.get('id')}-{n}", "alla": True})

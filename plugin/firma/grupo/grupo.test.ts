@@ -159,7 +159,7 @@ for ruta in Path("_control").rglob("grupo.json"):
     ruta.unlink()
 grupo.anotar(Path("."), "2026", {**norte, "nombre": "NORTE, S.A. de C.V.", "pasos": pasos("instrucciones", "posteriores")})
 grupo.anotar(Path("."), "2026", {"nombre": "Este", "quien": "otro", "despacho": "Muestra y Asociados"})
-papeles.las_demas = lambda *_: [alla, {}]
+papeles.las_demas = lambda *_: [{"grupo": [{**norte, "pasos": {}}]}, alla, {}]
 caso = Caso(Path("."), "2026", date.today())
 datos, _, mas, *_ = ver(caso)
 print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno, uno["trabajo_texto"]] for uno in datos["componentes"]], datos["papel"]["listo"], mas, datos["subsidiarias"], Sabido(caso).estados, escrita({"abogado": "Bufete"}, caso)]))`;
