@@ -16,6 +16,7 @@ import os
 import re
 from collections.abc import Collection, Iterable, Iterator
 from contextlib import suppress
+from functools import cache
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -294,14 +295,23 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         aprobado = any((una["archivo"], una.get(cual)) in aprobados for cual in ("huella", "trae"))
         return una["archivo"] in nuevos if una["que"] == "nuevo" else aprobado
 
+    # En el legajo hay miles, y cada uno se busca en lo que dice cada cambio.
+    @cache
+    def se_llaman() -> set[str]:
+        return {plano(Path(uno).name) for uno in (*suyo["archivos"], *(una["archivo"] for una in suyo["despues"]))}
+
+    @cache
+    def los_que_nombra(que: str) -> set[str]:
+        """«12.pdf» no nombra a «2.pdf», ni «Segunda carta.pdf» a «Carta.pdf»."""
+        dicho = plano(que)
+        podrian = sorted((uno for uno in se_llaman() if uno in dicho), key=len, reverse=True)
+        return {*re.findall(rf"(?<!\w)(?:{'|'.join(map(re.escape, podrian))})(?!\w)", dicho)}
+
     def lo_nombra(una: dict[str, Any]) -> dict[str, Any]:
         """Lo que ya había cambiado sin razón, y alguien abrió un cambio para darla: en él leyó cómo se llama."""
-        nombre, todos = plano(Path(una["archivo"]).name), (*suyo["archivos"], *(otra["archivo"] for otra in suyo["despues"]))
-        # «12.pdf» no nombra a «2.pdf», ni «Segunda carta.pdf» a «Carta.pdf».
-        acaban_asi = {otro for uno in todos if (otro := plano(Path(uno).name)).endswith(nombre)}
-        dichos = re.compile(rf"(?<!\w)(?:{'|'.join(map(re.escape, sorted(acaban_asi, key=len, reverse=True)))})(?!\w)")
+        nombre = plano(Path(una["archivo"]).name)
         despues = (uno for uno in cambios.values() if (uno.get("desde") or uno["fecha"]) > una["visto"])
-        return next(({"cambio": uno["id"]} for uno in despues if nombre in dichos.findall(plano(uno["que"]))), {})
+        return next(({"cambio": uno["id"]} for uno in despues if nombre in los_que_nombra(uno["que"])), {})
 
     def su_razon(una: dict[str, Any]) -> dict[str, Any]:
         """
