@@ -217,12 +217,15 @@ print([[c or "" for c in f][:4] for f in load_workbook(sys.argv[1]).active.iter_
     ['Índice del legajo.xlsx'],
   );
 
-  // El que otra compu escribe a otra hora, y dice lo mismo, se queda: se lo cambiarían una a otra sin fin.
+  // El que otra compu escribe a otra hora, y dice lo mismo, se queda: se lo cambiarían una a otra sin fin. También si ella sí sabe
+  // a dónde lleva cada renglón.
   const aOtraHora = `
-import sys
+import re, sys
 from zipfile import ZipFile, ZipInfo
 with ZipFile(sys.argv[1]) as libro:
     partes = {nombre: libro.read(nombre) for nombre in libro.namelist()}
+partes["docProps/core.xml"], n = re.subn(rb"_\\w+(?=</\\w+:?version>)", b"_susligas", partes["docProps/core.xml"])
+assert n == 1
 with ZipFile(sys.argv[1], "w") as libro:
     for nombre, dicho in partes.items():
         libro.writestr(ZipInfo(nombre), dicho)`;

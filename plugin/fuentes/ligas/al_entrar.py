@@ -44,6 +44,10 @@ def _con_su_dia(quien: Any, cuando: Any) -> str:
     return con_iniciales(str(quien)) + (f", {suyo:%d/%m/%Y}" if suyo else "") if quien else ""
 
 
+def _huella(dicho: Any) -> str:
+    return sha256(json.dumps(dicho, sort_keys=True, default=str).encode()).hexdigest()[:12]
+
+
 class Legajo(Protocol):
     """El que se está armando."""
 
@@ -162,8 +166,9 @@ class _AlEntrar:
         renglones += self._lo_demas({relativa for _, relativa in dichos})
         materialidad = PENDIENTES.leer(legajo.trabajo)["materialidades"].get(legajo.ejercicio) or {}
         empresa = ficha.razon_social(legajo.trabajo, legajo.alta)
-        dicho = json.dumps([empresa, [list(renglon) for renglon in renglones], materialidad], sort_keys=True, default=str)
-        entrada = {"tipo": "indice", "de": "Índice del legajo", "origen": None, "version": sha256(dicho.encode()).hexdigest()[:12]}
+        dice = _huella([empresa, [renglon._replace(url=None) for renglon in renglones], materialidad])
+        version = f"{dice}_{_huella([renglon.url for renglon in renglones])}"
+        entrada = {"tipo": "indice", "de": "Índice del legajo", "origen": None, "version": version}
         entrada |= {"leidas": self.leidas, "ajustes": ajustes}
         de = en_excel.de_cual(str(legajo.alta.get("identidad") or legajo.alta.get("empresa") or ""))
         parecen = (una for una in legajo.casa.glob("*.xlsx") if en_excel.se_llama_asi(una))
@@ -179,9 +184,13 @@ class _AlEntrar:
                     with suppress(OSError):
                         otro.unlink()
             # Si ya dice lo de hoy se queda, lo haya escrito quien lo haya escrito: cada compu le ponía el suyo al de las demás.
-            hoy = {"version": en_excel.su_version(ruta), "copia": visto(ruta), "puesto": indice.huella(ruta)}
+            suya = en_excel.su_version(ruta)
+            # Sin con qué saber aquí a dónde lleva cada renglón, también el de quien sí lo sabe.
+            if legajo.direcciones.motivo and suya.startswith(f"{dice}_"):
+                suya = version
+            hoy = {"version": suya, "copia": visto(ruta), "puesto": indice.huella(ruta)}
             legajo.antes[ruta.name] = indice.sellada(ruta.name, {**entrada, **hoy})
-        que = (de, str(entrada["version"]), empresa, legajo.ejercicio, renglones, materialidad)
+        que = (de, version, empresa, legajo.ejercicio, renglones, materialidad)
         legajo.dejar("", en_excel.ARCHIVO, entrada, lambda destino: en_excel.escribir(destino, *que))
         quedaron = {uno.referencia: uno.va for uno in renglones if uno.referencia} if self.al_cerrar else {}
         self._el_programa({uno.referencia: uno.url for uno in renglones if uno.referencia and uno.url}, de, quedaron)
