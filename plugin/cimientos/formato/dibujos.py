@@ -54,7 +54,7 @@ def _de(parte: str) -> str:
 def _relaciones(libro: ZipFile, parte: str) -> dict[str, dict[str, str]]:
     if _de(parte) not in libro.namelist():
         return {}
-    dichas = map(_atributos, _RELACION.findall(libro.read(_de(parte)).decode()))
+    dichas = map(atributos, _RELACION.findall(libro.read(_de(parte)).decode()))
     return {una["Id"]: una for una in dichas}
 
 

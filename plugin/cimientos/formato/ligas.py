@@ -134,7 +134,7 @@ def _hacia_afuera(hoja: str, relaciones: str, url_de: Destino, estilos: _Estilos
 
 
 def _hacia_adentro(hoja: str, relaciones: str, lugar_de: Lugar) -> tuple[str, str]:
-    urls = {suya["Id"]: suya["Target"] for suya in map(_atributos, _RELACION.findall(relaciones))}
+    urls = {suya["Id"]: suya["Target"] for suya in map(atributos, _RELACION.findall(relaciones))}
     sobran = set[str]()
 
     def cambiar(hallada: re.Match[str]) -> str:
