@@ -66,7 +66,7 @@ const acabaAgente = (task_id: string, status: string): SessionEvent => ({
 });
 
 test('un turno: lo que hace son pasos, lo que contesta es un mensaje y la cabeza dice en qué va', async () => {
-  assert.equal(await estado(), 'Listo');
+  await chat.hasta(`$('#texto-estado').textContent === 'Listo'`);
   await chat.escribe('Hazme el papel de bancos');
   assert.equal(await estado(), 'Pensando…');
   const empieza = { type: 'content_block_start', content_block: { type: 'text' } };
