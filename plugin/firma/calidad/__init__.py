@@ -59,7 +59,7 @@ def ver(caso: Caso) -> Dicho:
         revisor = como_se_llama(caso.trabajo, caso.ejercicio, revisor)
         suyo = {**suyo, "decision": {**suyo["decision"], "revisor": revisor}}
     fechado = bool((caso.avance.get("legajo") or {}).get("fechado"))
-    fuera, firma, familiar = quienes.excluye(caso), quienes.firma_de(caso), quienes.familiaridad(caso, suyo)
+    fuera, firma, familiar = quienes.excluye(caso), caso.firma, quienes.familiaridad(caso, suyo)
     razones = propuesta.razones(caso, familiar)
     va = revision.como_va(suyo, fuera, razones, fechado)
     if va.revisor:

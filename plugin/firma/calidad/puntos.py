@@ -14,7 +14,6 @@ from expediente.marcha import MARCHA
 from expediente.nombres import plano
 from firma.calidad.confirmado import dia_de
 from firma.calidad.propuesta import datos_de, significativos
-from firma.calidad.quienes import firma_de
 from firma.caso import Caso, Dicho, Frase, en_su_compu
 from firma.independencia import equipo
 
@@ -132,7 +131,7 @@ def _la_independencia(caso: Caso) -> Visto:
 
 
 def _el_socio(caso: Caso) -> Visto:
-    firma = firma_de(caso)
+    firma = caso.firma
     if not firma.get("persona_id"):
         return Visto("La auditoría todavía no dice qué socio la firma.", None)
     nombre = str(firma.get("nombre") or "El socio que firma")

@@ -25,10 +25,6 @@ MUCHOS = 7
 """Los años con el mismo socio que ya pueden crear una amenaza de familiaridad."""
 
 
-def firma_de(caso: Caso) -> Registro:
-    return caso.firma
-
-
 def _el_de(caso: Caso, ejercicio: int) -> str | None:
     return quien_lo_firma(caso.trabajo, str(ejercicio)).get("persona_id")
 
@@ -80,7 +76,7 @@ def excluye(caso: Caso) -> Registro:
     equipo = [*gente(caso), *corrigieron(caso.trabajo, caso.ejercicio), *de_otras, *la_dejaron]
     foto = independencia.leer(caso.trabajo, caso.ejercicio)
     return {
-        "firma": firma_de(caso).get("persona_id"),
+        "firma": caso.firma.get("persona_id"),
         "antes": antes,
         "equipo": list(dict.fromkeys(uno for quien in equipo for uno in independencia.sus_nombres(foto, quien))),
         "socios": foto.get("socios"),
@@ -106,7 +102,7 @@ def por_que_no(revisor: Registro, fuera: Registro) -> str | None:
 
 def firma_desde(caso: Caso) -> int:
     """El primer año en que la firmó su socio: el que él dijo o, si no, el de la compu que más años lleva."""
-    socio, dicho = firma_de(caso).get("persona_id"), calidad.del_ano(caso.trabajo, caso.ejercicio).get("equipo") or {}
+    socio, dicho = caso.firma.get("persona_id"), calidad.del_ano(caso.trabajo, caso.ejercicio).get("equipo") or {}
     if not socio or dicho.get("persona_id") == socio:
         return _desde(caso)
     de_otras = (otra.get("la_firmaron") or {} for otra in caso.las_demas)
@@ -129,7 +125,7 @@ def _desde(caso: Caso) -> int:
 
 def familiaridad(caso: Caso, suyo: calidad.DelAno) -> Registro:
     """Lo que se hace con ella: nada todavía, o su razón de que no hace falta. Que la revise otro lo sabe la revisión."""
-    firma, desde = firma_de(caso), firma_desde(caso)
+    firma, desde = caso.firma, firma_desde(caso)
     socio, anos = firma.get("nombre") or "El socio que firma", int(caso.ejercicio) - desde + 1
     dicha = suyo.get("familiaridad") or {}
     # Lo que dijo otro socio era de su relación, no de ésta.
