@@ -76,7 +76,8 @@ test('lo que espera en una compu se contesta en otras mientras está apagada, y 
 
   // Ana prende su compu: todo se aplica ahí, una vez, y su asistente le contesta a Julián.
   ana = await abrir('ana');
-  await ana.dice('.pregunta.cerrada .pregunta-hecha', /Luis/);
+  // Su tarjeta sólo dice quién la contestó si alcanzó a verse abierta.
+  await ana.dice('#mensajes', /La muestra de ventas: sí\..*Lo mandó Luis Mora/s);
   const contesto = () => /"respuesta": ?\{/.test(leer('ana', 'pendientes.json'));
   await hastaQue(contesto, 'el asistente no contestó');
   assert.equal(leer('ana', 'respuestas_pendientes.jsonl').trim().split('\n').length, 1);
