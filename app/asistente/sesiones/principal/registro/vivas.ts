@@ -1,7 +1,7 @@
 // La cuenta de las sesiones que corren, en el disco. Si la aplicación se cierra de golpe, al volver a
 // abrir se termina lo que haya quedado vivo y se borra lo que dejó.
 import { join } from 'node:path';
-import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
+import { registros } from '../../../../cimientos/nucleo/comun/formas.ts';
 import { escribirSiSePuede, leerJsonYa } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import { borrarRastro } from '../proceso/rastro.ts';
 import { barrerTemporales } from '../proceso/temporal.ts';
@@ -63,10 +63,7 @@ export function crearVivas(equipo: Equipo, entorno: () => NodeJS.ProcessEnv) {
   // En Windows la sesión corre dentro de Linux: su número no es el que la aplicación ve.
   const seAnotan = !equipo.linux.activo();
 
-  const leer = (): Viva[] => {
-    const lista = leerJsonYa(ruta);
-    return Array.isArray(lista) ? lista.filter(esRegistro).map(v => v as unknown as Viva) : [];
-  };
+  const leer = () => registros(leerJsonYa(ruta)) as unknown as Viva[];
   const cambiar = (cambio: (lista: Viva[]) => Viva[]) => {
     if (seAnotan) escribirSiSePuede(ruta, JSON.stringify(cambio(leer())));
   };
