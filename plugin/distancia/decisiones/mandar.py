@@ -20,6 +20,7 @@ from distancia.decisiones.decision import (
     objeto_de,
     titulo,
 )
+from dudas.cliente.palabras import recortada
 from equipo.decisiones.decision import TIEMPO
 from expediente import Falla, platicas
 from expediente.candado import Ocupado
@@ -63,8 +64,7 @@ def _platicado(tipo: str, objeto: dict[str, str], carpeta: Any, pide: str) -> di
 
 def _de_que(suya: copia.Copia, objeto: dict[str, str]) -> object:
     if "correccion" in objeto:
-        que = str((suya.correccion(objeto["correccion"]) or {}).get("que") or "")
-        return que if len(que) <= DE_QUE else f"{que[:DE_QUE].rstrip()}…"
+        return recortada(str((suya.correccion(objeto["correccion"]) or {}).get("que") or ""), DE_QUE)
     if "pendiente" in objeto:
         return (suya.pendiente(objeto["pendiente"]) or {}).get("titulo")
     if "punto" in objeto:

@@ -18,6 +18,11 @@ def sin_punto(frase: str) -> str:
     return " ".join(frase.split()).rstrip(".").rstrip()
 
 
+def recortada(frase: str, letras: int) -> str:
+    """Lo que alcanza para saber cuál es."""
+    return frase if len(frase) <= letras else f"{frase[:letras].rstrip()}…"
+
+
 def con_punto(frase: str) -> str:
     """Para que ahí acabe; una pregunta ya acaba."""
     dicha = sin_punto(frase)

@@ -3,6 +3,7 @@
 from pathlib import Path
 from typing import Any
 
+from dudas.cliente.palabras import recortada
 from dudas.correcciones.anotar import al_entrar
 from expediente import Falla, avance, mejoras, pendientes, platicas, solicitudes
 from expediente.correcciones import (
@@ -131,11 +132,7 @@ def por_entrar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     # Al final: se nombran pocos, y los demás pesan.
     cuales += [{**una, "que": una["texto"]} for una in mejoras.sin_ver(trabajo, ejercicio)]
 
-    def cual(uno: dict[str, Any]) -> str:
-        que = str(uno.get("titulo") or uno.get("que"))
-        return que if len(que) <= SE_LEE else f"{que[:SE_LEE].rstrip()}…"
-
-    dichos = {cual(uno): uno for uno in cuales if uno.get("materialidad") != "global"}
+    dichos = {recortada(str(uno.get("titulo") or uno.get("que")), SE_LEE): uno for uno in cuales if uno.get("materialidad") != "global"}
     return [{"que": que, **{campo: uno[campo] for campo in ("rubro", "papel") if uno.get(campo)}} for que, uno in dichos.items()]
 
 

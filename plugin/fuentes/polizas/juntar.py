@@ -10,7 +10,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from dudas.cliente.palabras import meses_seguidos
+from dudas.cliente.palabras import meses_seguidos, recortada
 from equipo.entre_compus.papeles import despues_de_las_demas
 from expediente import Falla, alta, apartados, avance, puntaje, riesgos, saldos, visitas
 from fuentes.polizas import Poliza, electronica
@@ -129,9 +129,8 @@ def con_todo(una: Puntuada) -> dict[str, Any]:
     cuentas = [*dict.fromkeys(f"{uno.cuenta} {uno.nombre}".strip() for uno in poliza.movimientos)]
     if (mas := len(cuentas) - CUENTAS) > 1:
         cuentas = [*cuentas[:CUENTAS], f"y {mas:,} cuentas más"]
-    concepto = poliza.concepto if len(poliza.concepto) <= CONCEPTO else f"{poliza.concepto[:CONCEPTO].rstrip()}…"
     quien = {"usuario": poliza.usuario} if poliza.usuario else {}
-    return {**_ejemplo(una), "concepto": concepto, "cuentas": cuentas, **quien}
+    return {**_ejemplo(una), "concepto": recortada(poliza.concepto, CONCEPTO), "cuentas": cuentas, **quien}
 
 
 def _el_mes(dicho: str) -> int:
