@@ -237,14 +237,22 @@ from openpyxl import Workbook
 from expediente import avance
 from papeles.hechura import corridas
 libro = Workbook()
-libro.active.append(["Caja", 3000, f"Conteo de “{sys.argv[1]}”"])
+libro.create_sheet("Fuentes")["A4"] = sys.argv[1]
 Path("entregas").mkdir(exist_ok=True)
 libro.save("entregas/Bancos (AGENTE).xlsx")
 corridas.anotar(Path("."), "una", ejercicio="2026", entrega=["entregas/Bancos (AGENTE).xlsx"])
 with avance.cambiar(Path("."), "2026") as del_ano:
     del_ano["papeles"][0].update(estado="listo", corrida="una")`;
-  assert.equal(python(['-c', citarlo, titulo], { cwd: alla.cwd }).salida, '');
-  assert.doesNotMatch(seDice(), /Ningún papel cita/);
+  const casos: [string, boolean][] = [
+    ['Reembolsos de caja Ñuñoa.xlsx', true],
+    ['Lo contado - Caja Ñuñoa 2 (31-12-2026).xlsx', true],
+    ['Lo contado - Caja Ñuñoa (31-12-2026).xlsx', false],
+    [`Conteo de “${titulo}”`, false],
+  ];
+  for (const [cita, falta] of casos) {
+    assert.equal(python(['-c', citarlo, cita], { cwd: alla.cwd }).salida, '');
+    assert.equal(/Ningún papel cita/.test(seDice()), falta, cita);
+  }
 });
 
 // Lo que una regla lee y las demás compus no saben, con su porqué.

@@ -146,10 +146,15 @@ def sin_papel(trabajo: Path, ejercicio: str, contadas: list[dict[str, Any]], de_
     # El que se está corrigiendo dice lo que decía.
     papeles = [entregas.con_su_ultima_entrega(trabajo, papel) for papel in avance.leer(trabajo, ejercicio)["papeles"] if papel.get("corrida")]
     citan = [documento for cita in Citado(trabajo, ejercicio).de(papeles, completo=True).values() for documento in cita]
-    dichas = plano(" ".join([*citan, *de_otras]))
-    # Donde no se contó se cita su Excel, que lleva su nombre.
-    titulos = [str(una["titulo"]) for una in contadas]
-    return [uno for uno in titulos if plano(uno) not in dichas and plano(entregas.nombre_de_archivo(uno)) not in dichas]
+    dichas = {plano(uno) for uno in (*citan, *de_otras)}
+
+    def la_citan(una: dict[str, Any]) -> bool:
+        # Donde no se contó se cita su Excel. “Reembolsos de caja chica.xlsx” es otra cosa que lo contado en la caja chica.
+        suyo = re.escape(plano(entregas.nombre_de_archivo(str(una["titulo"]))))
+        su_excel = re.compile(rf"(?=.*\b(?:contado|conteo|arqueo|toma)\b).*(?<!\w){suyo}(?: ?\([^()]*\))*\.xls\w?")
+        return any(tomas.la_cita(una, dicha) or su_excel.fullmatch(dicha) for dicha in dichas)
+
+    return [str(una["titulo"]) for una in contadas if not la_citan(una)]
 
 
 class Citado:
