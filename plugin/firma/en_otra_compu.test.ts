@@ -195,25 +195,33 @@ with avance.cambiar(Path("."), "2026") as del_ano:
 });
 
 test('un cambio del legajo no se termina mientras en otra compu falta aprobar lo que se cambió', () => {
-  const { cwd, dejar } = auditoriaPorFirmar([{ nombre: 'Bancos', estado: 'pendiente' }]);
+  const [{ cwd, dejar }, otra] = dos();
   const guion = `
+import sys
 from pathlib import Path
 from equipo.entre_compus import papeles
-papeles.las_demas = lambda *_: [{"papeles": [{"rubro": "100", "nombre": "Bancos", "estado": "listo", "desde": "2027-06-03"}]}]
+from equipo.publicado.armar import armar
+alla = armar(Path(sys.argv[1]), "2026", {"pasadas": {}, "aplicadas": []}, {}, [], {})
+alla |= {"persona": "Eva", "papeles": [{"rubro": "100", "nombre": "Bancos", "estado": "listo", "desde": "2027-06-03"}]}
+papeles.las_demas = lambda *_: [alla]
 from firma.legajo import cerrado
 cerrado.abiertos = lambda _: [{"id": "X1", "fecha": "2027-06-02"}]
 cerrado.terminar(Path("."), "2026", "X1", "Ana")`;
-  assert.match(python(['-c', guion], { cwd }).salida, /no se aprueba lo que se cambió: “Bancos”/);
-  // Tampoco con lo que alguien contestó mientras estaba abierto, si su asistente no lo ha aplicado.
+  const terminar = (como: string, aqui = cwd, alla = otra.cwd) =>
+    python(['-c', como, alla], { cwd: aqui }).salida;
+  assert.match(terminar(guion), /no se aprueba lo que se cambió: “Bancos”/);
+  // Tampoco con lo que alguien contestó mientras estaba abierto, si su asistente no lo ha aplicado, aquí o allá.
+  const sinOtras = guion.replace('"estado": "listo"', '"estado": "revisado"');
   dejar('pendientes', pendiente({}));
   const contestado = (fecha: string) => {
     const dicha = { id: 'P1', fecha, texto: 'Se ajusta.', quien: 'Ana' };
     writeFileSync(join(cwd, '_control/respuestas_pendientes.jsonl'), `${JSON.stringify(dicha)}\n`);
-    const sinOtras = guion.replace('"estado": "listo"', '"estado": "revisado"');
-    return python(['-c', sinOtras], { cwd }).salida;
+    return [terminar(sinOtras), terminar(sinOtras, otra.cwd, cwd)];
   };
-  assert.match(contestado('2027-06-03'), /no se aplica lo que se decidió de “Duda”/);
-  assert.equal(contestado('2027-06-01'), '', 'la de antes de cerrarlo se quedó así');
+  const [aqui, alla] = contestado('2027-06-03');
+  assert.match(aqui!, /no se aplica lo que se decidió de “Duda”\. Aplícalo/);
+  assert.match(alla!, /En la compu de Eva todavía no se aplica lo que se decidió de “Duda”/);
+  assert.deepEqual(contestado('2027-06-01'), ['', ''], 'la de antes de cerrarlo se quedó así');
 });
 
 test('lo que se contó en otra compu se pregunta al fechar sólo si tampoco allá lo cita un papel', () => {

@@ -9,12 +9,14 @@ from expediente import Falla, avance, mejoras, pendientes, platicas, solicitudes
 from expediente.correcciones import (
     CORRECCIONES,
     DE_LA_PERSONA,
+    DE_QUIEN_DECIDE,
     ESPERA_PRUEBA,
     SE_APLICAN,
     del_ejercicio,
     dicho,
     fundamento_de,
     importa,
+    insistidas,
     quedar,
     quien_de,
     quien_decide,
@@ -91,6 +93,26 @@ def por_aplicar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return [una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio and falta(una)]
 
 
+def _lo_que_pide(una: dict[str, Any]) -> str:
+    """Lo que alguien cambió por otra cosa ya no va a entrar: falta lo que ahora pide."""
+    return str((una.get("cambiada") or {}).get("texto") or una.get("que"))
+
+
+def sin_aplicar(trabajo: Path, ejercicio: str) -> list[dict[str, str]]:
+    """Lo que alguien decidió y el asistente todavía no aplica, y cuándo. Lo que espera a quien lo decide, o una prueba, no."""
+    van = insistidas(trabajo)
+    dichas = [
+        {"que": recortada(str(una["titulo"]), SE_LEE), "fecha": una["fecha"]}
+        for una in pendientes.respuestas(trabajo, ejercicio)
+        if una.get("decide") is not False and not una["cambio"] and van.get(una["id"]) not in DE_QUIEN_DECIDE
+    ]
+    for una in por_aplicar(trabajo, ejercicio):
+        if una.get("estado") != ESPERA_PRUEBA and una.get("origen") != "pendiente":
+            dijo = una.get("cambiada") or una.get("socio") or una.get("fundamento") or una
+            dichas.append({"que": recortada(_lo_que_pide(una), SE_LEE), "fecha": str(dijo.get("fecha"))})
+    return dichas
+
+
 def ya_entraron(trabajo: Path, ejercicio: str) -> list[dict[str, str]]:
     """
     Las de un papel que todavía no las lleva: quien lo revisa lo sabe. En el que se hizo o se corrigió después pueden estar. Lo de
@@ -122,8 +144,7 @@ def por_entrar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     for una in (*por_aplicar(trabajo, ejercicio), *esperan):
         if importa(una) or (una.get("socio") and quien_decide(una) == "socio"):
             suyo = abiertos.get(str(una.get("que")).partition(":")[0]) if una.get("origen") == "pendiente" else una
-            # Lo que alguien cambió por otra cosa ya no va a entrar: falta lo que ahora pide.
-            cuales += [{**suyo, "que": (suyo.get("cambiada") or {}).get("texto") or suyo.get("que")}] if suyo else []
+            cuales += [{**suyo, "que": _lo_que_pide(suyo)}] if suyo else []
     dichas = pendientes.contestado(trabajo) if abiertos else []
     for uno in abiertos.values():
         pesa = uno.get("resuelve") == "socio" or uno.get("hecho_con")

@@ -22,7 +22,7 @@ from expediente.persona import archivo_de_llaves
 from expediente.tiempos import solo_cifras
 
 # Lo que sólo esa compu podría atender.
-YA_NADIE = ("pendientes", "preguntas", "corregir", "por_hacer", "cedidos")
+YA_NADIE = ("pendientes", "preguntas", "corregir", "por_hacer", "cedidos", "sin_aplicar")
 
 
 def _archivo() -> Path:

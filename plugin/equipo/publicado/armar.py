@@ -9,7 +9,7 @@ from typing import Any
 from agenda.fechas.despues import cada_uno as lo_de_despues
 from auditorias.copias.por_revisar import PorRevisar
 from dudas.cliente import llegadas
-from dudas.correcciones.concluir import por_entrar
+from dudas.correcciones.concluir import por_entrar, sin_aplicar
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import contado, papeles, programa
 from equipo.publicado.llaves import id_de_papel
@@ -176,6 +176,7 @@ def armar(
         "esperan_encargado": cuantas_esperan(trabajo, ejercicio, "encargado"),
         "pesan": len(que_pesan(trabajo, ejercicio)),
         "por_entrar": por_entrar(trabajo, ejercicio),
+        "sin_aplicar": sin_aplicar(trabajo, ejercicio),
         "discutidas": discutidas(trabajo, ejercicio),
         "corrigieron": corrigieron(trabajo, ejercicio),
         "aprobaron": aprobaciones.aprobaron(trabajo, ejercicio),

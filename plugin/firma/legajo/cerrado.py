@@ -8,18 +8,18 @@ from typing import Any
 
 from cimientos.formato.documento import escribir, tal_cual
 from cimientos.nube import acceso
-from dudas.cliente.palabras import enumerar
-from dudas.correcciones.concluir import por_aplicar
+from dudas.cliente.palabras import con_mayuscula, enumerar
+from dudas.correcciones.concluir import sin_aplicar
 from equipo.en_comun.carpeta import se_cerro_alla
 from equipo.entre_compus.lugar import la_de
 from equipo.entre_compus.papeles import las_demas
-from expediente import Falla, avance, ficha, pendientes
+from expediente import Falla, avance, ficha
 from expediente.archivos import CONTROL, leer, quitar
 from expediente.archivos import escribir as escribir_entero
-from expediente.correcciones import DE_QUIEN_DECIDE, SE_APLICAN, insistidas
 from expediente.dias import dia, larga
 from expediente.legajo import abiertos, por_copiar
 from expediente.tiempos import ahora, en_texto
+from firma.caso import en_su_compu
 from firma.cierre.al_legajo import lo_contado, los_del_cierre
 from firma.legajo.escrito import CIERRE
 from firma.legajo.relevo import relevar
@@ -151,17 +151,9 @@ def _sin_aprobar(trabajo: Path, papel: dict[str, Any], abrio: str) -> bool:
     return papel.get("estado") not in avance.POR_HACER or ya_se_entrego(trabajo, papel)
 
 
-def _sin_aplicar(trabajo: Path, ejercicio: str, abrio: str) -> list[str]:
-    """Lo que alguien decidió con el cambio ya abierto. Lo que espera a quien lo decide se queda como está."""
-    van = insistidas(trabajo)
-    dichas = [
-        una["titulo"]
-        for una in pendientes.respuestas(trabajo, ejercicio)
-        if una["fecha"] > abrio and una.get("decide") is not False and not una["cambio"] and van.get(una["id"]) not in DE_QUIEN_DECIDE
-    ]
-    entraron = (una for una in por_aplicar(trabajo, ejercicio) if una.get("estado") in SE_APLICAN and una.get("origen") != "pendiente")
-    dichas += [una["que"] for una in entraron if str((una.get("socio") or una.get("fundamento") or una).get("fecha")) > abrio]
-    return [f"“{dicha}”" for dicha in dichas]
+def _sin_aplicar(suyos: list[dict[str, Any]], abrio: str) -> str:
+    """Lo que alguien decidió con el cambio ya abierto, en una frase. Lo de antes se quedó así."""
+    return enumerar([f"“{uno['que']}”" for uno in suyos if str(uno.get("fecha")) > abrio], 3)
 
 
 def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, Any]:
@@ -170,12 +162,20 @@ def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, 
         if suyo is None:
             raise Falla(f"El cambio {cual} no está abierto.")
         # Ya cerrado otra vez, nadie lo podría aprobar: tampoco en las demás compus.
-        de_otras = ({**papel, "va_en_otra": True} for otra in las_demas(trabajo, ejercicio) for papel in otra.get("papeles") or [])
-        sin_ver = [papel for papel in este["papeles"] if _sin_aprobar(trabajo, papel, suyo.get("desde") or suyo["fecha"])]
+        abrio, otras = suyo.get("desde") or suyo["fecha"], las_demas(trabajo, ejercicio)
+        de_otras = ({**papel, "va_en_otra": True} for otra in otras for papel in otra.get("papeles") or [])
+        sin_ver = [papel for papel in este["papeles"] if _sin_aprobar(trabajo, papel, abrio)]
         sin_ver += [papel for papel in de_otras if _sin_aprobar(trabajo, papel, suyo["fecha"])]
         if faltan := [f"“{papel['nombre']}”" for papel in sin_ver]:
             raise Falla(f"Todavía no se aprueba lo que se cambió: {enumerar(faltan)}. Termínalo cuando una persona lo apruebe.")
-        if faltan := _sin_aplicar(trabajo, ejercicio, suyo.get("desde") or suyo["fecha"]):
-            raise Falla(f"Todavía no se aplica lo que se decidió de {enumerar(faltan, 3)}. Aplícalo, anótalo y luego termínalo.")
+        if dichas := _sin_aplicar(sin_aplicar(trabajo, ejercicio), abrio):
+            raise Falla(f"Todavía no se aplica lo que se decidió de {dichas}. Aplícalo, anótalo y luego termínalo.")
+        for otra in otras:
+            if dichas := _sin_aplicar(otra.get("sin_aplicar") or [], suyo["fecha"]):
+                donde = con_mayuscula(en_su_compu(otra))
+                raise Falla(
+                    f"{donde} todavía no se aplica lo que se decidió de {dichas}: lo hace su asistente. Termínalo después; si esa compu ya"
+                    " no se usa, hay que quitarle el acceso."
+                )
         suyo.update(estado="hecho", termino=quien, hasta=ahora())
         return suyo
