@@ -182,10 +182,11 @@ test('quien se une a una auditoría que no deja salir su copia tampoco la manda'
 test('dos empresas con la misma carpeta del equipo tienen cada una su legajo, el mismo en todas sus compus', () => {
   const vedado = join(casa, 'vedado.json');
   const nota = (equipo: string, identidad: string, n: number, mas = {}) => {
-    const suya = join(equipo, 'Varemo (para el equipo)/2026/0a1b2c3d4e5f', `${n}`.repeat(12));
+    const dicho = { empresa: identidad, identidad, ejercicio: '2026', ...mas };
+    const ano = join(equipo, 'Varemo (para el equipo)', dicho.ejercicio);
+    const suya = join(ano, '0a1b2c3d4e5f', `${n}`.repeat(12));
     mkdirSync(suya, { recursive: true });
     writeFileSync(join(suya, 'en_comun.json'), '{}');
-    const dicho = { empresa: identidad, identidad, ejercicio: '2026', ...mas };
     writeFileSync(join(suya, 'auditoria.json'), JSON.stringify(dicho));
   };
   const CASA = `
@@ -207,6 +208,21 @@ print(indice.casa(Path(sys.argv[1]), "2026").name)`;
       'ya la lleva otra compu, con su nombre',
       equipo => nota(equipo, 'UNO 5, S.A.', 1, { legajo_de: '../UNO 5' }),
       'Legajo 2026 -UNO 5 (Varemo)',
+    ],
+    [
+      'el año pasado era el único sin nombre, y otra de sus compus puede no saber de la del grupo',
+      equipo => {
+        nota(equipo, 'Grupo', 1, { ejercicio: '2025', legajo_de: 'Grupo' });
+        nota(equipo, 'Uno 6, S.A.', 2, { ejercicio: '2025' });
+        return otra;
+      },
+      'Legajo 2026 (Varemo)',
+    ],
+    [
+      'el año pasado ninguna llevaba nombre',
+      equipo =>
+        ['Grupo', 'Uno 7, S.A.'].map((una, n) => nota(equipo, una, n, { ejercicio: '2025' })),
+      'Legajo 2026 Uno 7, S.A (Varemo)',
     ],
   ];
   for (const [n, [caso, antes, esperado]] of casos.entries()) {

@@ -70,14 +70,19 @@ def no_manda_su_copia(equipo: Path, identidad: str) -> bool:
 
 def legajo_de(equipo: Path, ejercicio: str, identidad: str) -> str | None:
     """
-    El nombre que lleva su legajo en esa carpeta: el que le dicen las compus que ya la llevan o, si ahí sólo hay de otras empresas, el
-    suyo. Vacío si no lleva ninguno; None si ahí nadie ha dejado nada.
+    El nombre que lleva su legajo en esa carpeta: el que le dicen las compus que ya la llevan o, si ahí hay de otras empresas, el
+    suyo. Vacío si no lleva ninguno; None si ahí sólo se sabe de otros años suyos, o de nadie.
     """
     with suppress(Falla, OSError):
-        notas = leer(equipo, ejercicio)[0]
-        if suyas := [nota.dicho for nota in notas if nota.es_de(identidad)]:
-            return next((str(una["legajo_de"]) for una in suyas if una.get("legajo_de")), "")
-        return identidad if notas else None
+        notas = leer(equipo)[0]
+        suyas = [nota.dicho for nota in notas if nota.es_de(identidad)]
+        if de_este := [una for una in suyas if una["ejercicio"] == ejercicio]:
+            return next((str(una["legajo_de"]) for una in de_este if una.get("legajo_de")), "")
+        otras = [nota.dicho for nota in notas if not nota.es_de(identidad)]
+        # El único que no llevaba nombre sigue sin él: dos de sus compus pueden empezar el año a la vez, y una no saber de las otras.
+        es_el_unico = suyas and not any(una.get("legajo_de") for una in suyas) and all(una.get("legajo_de") for una in otras)
+        if otras:
+            return "" if es_el_unico else identidad
     return None
 
 
