@@ -487,6 +487,7 @@ def guardar(
             movidos = {ano: antes for ano, suyo in suyos.items() if (antes := _donde_estaba(ano, suyo))}
             for ano, antes in movidos.items():
                 _traer_sus_copias(antes, trabajo, ano, suyos[ano])
+            empieza = ejercicio not in suyos
             suyo = suyos.setdefault(ejercicio, {"desde": ahora()})
             suyo.pop("legajo_de", None)
             suyo.update(carpetas=carpetas, espejos={campo: str(espejos / campo) for campo in carpetas})
@@ -504,4 +505,9 @@ def guardar(
         return {**revision, "listo": lleno or ya_es_suya, "guardado": False}
     for ano, antes in movidos.items():
         _traer_su_fila(antes, trabajo, ano)
+    if empieza:
+        from expediente import grupo
+
+        with suppress(Falla, OSError):  # El alta ya quedó: se dice otra vez al prepararla.
+            grupo.seguir(trabajo, ejercicio)
     return {**revision, "guardado": True}

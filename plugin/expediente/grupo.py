@@ -58,9 +58,13 @@ def componentes(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
 
 def empresas(trabajo: Path, ejercicio: str, otras: Otras) -> list[str]:
-    """El nombre de cada componente, se haya anotado en la compu que sea."""
+    """
+    El nombre de cada componente, se haya anotado en la compu que sea. También los de años anteriores: mientras no se anoten los de
+    éste, su balanza no pasa por la de la empresa.
+    """
+    suyos = (uno for ano, suyo in GRUPO.leer(trabajo)["ejercicios"].items() if ano <= ejercicio for uno in suyo["componentes"])
     de_otras = (uno for otra in otras for uno in otra.get("grupo") or [])
-    return [str(uno.get("nombre")) for uno in (*componentes(trabajo, ejercicio), *de_otras)]
+    return [*dict.fromkeys(str(uno.get("nombre")) for uno in (*suyos, *de_otras))]
 
 
 def subsidiarias(trabajo: Path, ejercicio: str, otras: Otras = ()) -> str | None:
@@ -158,6 +162,16 @@ def decir_subsidiarias(trabajo: Path, ejercicio: str, como: str) -> None:
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     with GRUPO.cambiar(trabajo) as dato:
         dato["ejercicios"].setdefault(ejercicio, {"componentes": []})["subsidiarias"] = como
+
+
+def seguir(trabajo: Path, ejercicio: str) -> None:
+    """
+    Al empezar otro año, la empresa que encabezaba un grupo lo sigue encabezando: su carta de encargo sale antes de que alguien lo
+    vuelva a decir. Sus componentes, y lo que se hace con su auditor, se anotan cada año.
+    """
+    antes = max((ano for ano in GRUPO.leer(trabajo)["ejercicios"] if ano < ejercicio), default=ejercicio)
+    if como := subsidiarias(trabajo, antes):
+        decir_subsidiarias(trabajo, ejercicio, como)
 
 
 def quitar(trabajo: Path, ejercicio: str, id: str | None, paso: str | None) -> None:

@@ -180,3 +180,35 @@ print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in 
   assert.ok(carta.includes(estados), 'la carta al abogado habla de los mismos');
   assert.match(mas.join(), /2 componentes tienen pasos por hacer \(Este; Sur/);
 });
+
+test('la empresa que encabezaba un grupo lo sigue encabezando al empezar otro año, mientras no se diga que no', () => {
+  const [raiz, cliente, equipo] = [carpetaPasajera(), carpetaPasajera(), carpetaPasajera()];
+  const cwd = join(raiz, 'Tenedora');
+  const alta = (ejercicio: string) => {
+    const dicha = { empresa: 'Tenedora', ejercicio, cliente, equipo, trabajo: cwd };
+    const args = Object.entries(dicha).flatMap(([que, dice]) => [`--${que}`, dice]);
+    assert.equal(programa('alta.py', ['guardar', ...args]).falla, null);
+  };
+  const de = (nombre: string, ...args: string[]) =>
+    programa(nombre, [...args, '--ejercicio=2027'], { cwd });
+  const anotar = 'grupo.anotar(Path("."), "2026", {"nombre": "Norte", "quien": "equipo"})';
+  const deLaOtra = 'print(grupo.empresas(Path("."), "2027", []))';
+  const correr = (que: string) =>
+    python(['-c', `from pathlib import Path\nfrom expediente import grupo\n${que}`], { cwd });
+
+  alta('2026');
+  programa('grupo.py', ['subsidiarias', '--como', 'consolida'], { cwd });
+  correr(anotar);
+  alta('2027');
+  assert.match(
+    de('encargo.py', 'ver').dicho.markdown,
+    /auditar los estados financieros consolidados/,
+  );
+  // Quién audita cada componente se dice otra vez; que su balanza no es la de la empresa ya se sabe.
+  assert.equal(de('grupo.py', 'ver').dicho.cuenta, 'Sin componentes');
+  assert.equal(correr(deLaOtra).salida.trim(), "['Norte']");
+
+  assert.equal(de('grupo.py', 'quitar').falla, null);
+  alta('2027');
+  assert.equal(de('grupo.py', 'ver').dicho, null);
+});
