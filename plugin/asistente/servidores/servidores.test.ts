@@ -184,7 +184,7 @@ TRANSITORIOS\nDecreto publicado en el DOF 05-01-2027`;
     mkdirSync(join(VAREMO_NORMAS, una), { recursive: true });
   for (const [archivo, dice] of Object.entries({
     'INDICE.json':
-      '{"normas":{"leyes/lisr":{"archivo":"leyes/lisr/2027-01-05.txt"},"leyes/lif":{"corto":"LIF","archivo":"leyes/lif/2026-11-13.txt"}}}',
+      '{"normas":{"leyes/lisr":{"archivo":"leyes/lisr/2027-01-05.txt"},"leyes/lif":{"corto":"LIF","archivo":"leyes/lif/2026-11-13.txt"},"rmf/2026/rmf":{}}}',
     'leyes/lif/2026-11-13.txt': deIngresos(2027),
     'leyes/lif/2025-11-07.txt': deIngresos(2026),
     'leyes/lisr/2027-01-05.txt': ley,
@@ -208,6 +208,10 @@ TRANSITORIOS\nDecreto publicado en el DOF 05-01-2027`;
     ['Ley del Infonavit, art. 29', /todavía no se bajaba/],
     ['LISR, arts. 27 y 29', /artículo 29 está derogado/],
     ['LISR, art. 27-B', /no se halla el artículo 27-B/],
+    ['LISR, art. 27 B', /no se halla el artículo 27-B/],
+    ['LISR, arts. 27, fr. III, y 29, fr. I', /artículo 29 está derogado/],
+    ['RMF 2026, regla 2.7.1.7'],
+    ['RMF 2025, regla 2.7.1.7', /Miscelánea no está en esta compu/],
     ['LISR, art. 2', /no se halla el artículo 2$/],
     ['Reglamento de la LISR, art. 27', /todavía no se baja/],
     ['Artículo 29-A del Código Fiscal', /todavía no se baja/],

@@ -20,7 +20,12 @@ _LEY = re.compile(rf"\b(reglamento del? (?:la )?)?({'|'.join([*map(plano, LEYES.
 # “Código de Comercio” o “LGTOC”; “los artículos 28 y 30” no dice cuál.
 _OTRA_LEY = re.compile(r"\b(?:ley|codigo|reglamento) (?!de etica)\w|^\W*l(?!os\b)\w+,? art")
 _NUMERO = r"\d+[o°]?(?:\.?-[a-z]\b)?(?: (?:bis|ter|quater)\b)?"
-_ARTICULOS = re.compile(rf"\bart(?:iculos?|s?\.?) ?({_NUMERO}(?:(?:, | y ){_NUMERO})*)")
+_ARTICULOS = re.compile(rf"\bart(?:iculos?|s?\.?) ?({_NUMERO}(?:(?:, y |, | y ){_NUMERO})*)")
+# “Artículos 27, fracciones III y V, y 28”: los demás siguen después.
+_FRACCION = re.compile(r",? fr(?:acc?|accion|acciones)?\.? [ivxlc]+\b(?:(?:, y |, | y )[ivxlc]+\b)*")
+# “15 A” es el 15-A; “15 a 20”, no.
+_CON_SU_LETRA = re.compile(r"(?<=\d) (?=[A-HJK]\b(?!\)| \d))")
+_MISCELANEA = re.compile(r"\b(?:rmf|miscelanea fiscal)(?: (?:de |para )?(20\d\d)\b)?")
 _DEROGADO = re.compile(r"\W*(?:se deroga|derogado)\b(?! (?:el|la|los|las) )")
 # La Cámara de Diputados lo anota bajo cada parte: “Párrafo reformado DOF 09-12-2019, 12-11-2021”.
 _REFORMAS = re.compile(r"^(?![ \t]*(?:cap[íi]tulo|t[íi]tulo|secci[óo]n|denominaci[óo]n)).*?\bDOF (.+)$", re.IGNORECASE | re.MULTILINE)
@@ -32,11 +37,13 @@ def _leyes(cita: str) -> Iterator[tuple[str, list[str]]]:
     """Cada una con sus artículos; sin ellos, si no se sabe de cuál son. La que Varemo no baja va sin nombre."""
     cortos = {plano(nombre): corto for corto, nombre in LEYES.items()}
     # “Ley del ISR” y “Código Fiscal”, como se dicen a diario.
-    dicha = re.sub(r"\bley del (isr|iva|ieps|infonavit)\b", r"l\1", re.sub(r"\bcodigo fiscal(?= ?[^\w ]| art| y |$)", "cff", plano(cita)))
+    dicha = re.sub(r"\bcodigo fiscal(?= ?[^\w ]| art| y |$)", "cff", plano(_CON_SU_LETRA.sub("-", cita)))
+    dicha = re.sub(r"\bley del (isr|iva|ieps|infonavit)\b", r"l\1", dicha)
     for parte in re.split(rf";|(?:,| y) (?=(?:{'|'.join(_NOMBRES)}), art)", dicha):
         suyas = {("r" if reglamento else "") + cortos.get(ley, ley) for reglamento, ley in _LEY.findall(parte)}
         claros = len(suyas) == 1 and not re.search(r"transitori|decreto", parte)
-        numeros = re.findall(_NUMERO, " y ".join(_ARTICULOS.findall(parte))) if claros else []
+        seguidos = _FRACCION.sub("", parte) if re.search(r"\bart(?:iculo)?s\b", parte) else parte
+        numeros = re.findall(_NUMERO, " y ".join(_ARTICULOS.findall(seguidos))) if claros else []
         yield from ((corto, numeros) for corto in sorted(suyas & _NOMBRES.keys()))
         if not suyas and _OTRA_LEY.search(parte) and _ARTICULOS.search(parte):
             yield "", []
@@ -120,6 +127,11 @@ def por_verificar(cita: str, leido: str, ejercicio: str, en_las_copias: Callable
     tipos = {*re.findall(r"\b(ni[af])s? (?:\d{3}|[a-e]-\d)", plano(cita))} - {uno.get("tipo") for uno in libros}
     razones = [
         *(f"todavía no estaba en “Mis normas” el libro de las {tipo.upper()}" for tipo in sorted(tipos)),
+        *(
+            "esa Resolución Miscelánea no está en esta compu"
+            for ano in _MISCELANEA.findall(plano(cita))
+            if not any(una.startswith(f"rmf/{ano}") for una in biblioteca.normas)
+        ),
         *filter(None, (_de_una_ley(biblioteca, corto, numeros, leido, ejercicio) for corto, numeros in _leyes(cita))),
     ]
     # La pudo leer en otro lado: un libro que no dice de qué es, o lo que juntó el equipo.
