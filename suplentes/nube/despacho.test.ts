@@ -257,6 +257,25 @@ test('lo que firmaba quien se fue, o ya no es socio, espera a otro socio; antes 
   assert.equal(firma(), null);
 });
 
+test('a quien regresa, a su papel o al despacho, le siguen tocando las que llevaba, aunque entretanto se le diera otra a alguien más', async () => {
+  const { pedir, empresa, cifrado } = await crearGente(() => LUNES);
+  const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
+  const [suya, otra] = ['Suya', 'Otra'].map(empresa) as [string, string];
+  const auditorias = [suya, otra].map(huella => ({ huella, ejercicio: '2026', ...nombres }));
+  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  const poner = async (empresa: string, persona: string) =>
+    (await pedir('titular', 'POST /v1/encargados', { empresa, persona })).dicho.encargados;
+  const papel = (id: string, rol: string | null) =>
+    pedir('titular', 'POST /v1/personas/rol', { id, rol });
+  await papel('p3', 'encargado');
+  await poner(suya, 'p2');
+  await papel('p2', null);
+  assert.deepEqual(await poner(otra, 'p3'), { [otra]: 'p3' });
+  await papel('p2', 'encargado');
+  const { encargados } = (await pedir('titular', 'GET /v1/encargados')).dicho;
+  assert.deepEqual(encargados, { [suya]: 'p2', [otra]: 'p3' });
+});
+
 test('la auditoría que se llevaron a otra compu es sólo de ésta; la firma el último socio que se puso', async () => {
   const { pedir, empresa, cifrado, nube } = await crearGente(() => LUNES);
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };

@@ -26,7 +26,8 @@ export function encargados(pedido: Pedido) {
 export function ponerEncargado(pedido: Pedido) {
   exigir(pedido, 'ver_encargados');
   const { despacho, cuerpo } = pedido;
-  const encargados = encargadosDe(despacho);
+  // Las de quien hoy no cuenta siguen a su nombre: si regresa, son suyas mientras nadie se las haya dado a otra persona.
+  const { encargados } = despacho;
   const persona = cuerpo.persona === null ? null : String(cuerpo.persona ?? '');
   if (persona !== null && !sonEncargados(despacho).some(({ id }) => id === persona))
     return rechazar(400, 'La lleva alguien con el papel de encargado.');
@@ -50,5 +51,5 @@ export function ponerEncargado(pedido: Pedido) {
     exigir(pedido, 'poner_encargado', empresa);
   }
   despacho.encargados = quedan;
-  return { ok: true, encargados: quedan };
+  return { ok: true, encargados: encargadosDe(despacho) };
 }
