@@ -276,6 +276,31 @@ test('a quien regresa, a su papel o al despacho, le siguen tocando las que lleva
   assert.deepEqual(encargados, { [suya]: 'p2', [otra]: 'p3' });
 });
 
+test('a quien le toca un papel de la del año pasado la sigue viendo aunque ya empezara la de éste, y también si se perdió su compu', async () => {
+  const { pedir, empresa, cifrado, compuDe, ids, invitar } = await crearGente(() => LUNES);
+  await invitar('otra');
+  const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
+  const huella = empresa('Una');
+  const auditorias = ['2025', '2026'].map(ejercicio => ({ huella, ejercicio, ...nombres }));
+  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  await pedir('titular', 'POST /v1/vistas/copia', { prender: true });
+  const deAntes = { empresa: huella, ejercicio: '2025' };
+  const copia = { ...deAntes, version: 1, epoca: 1, manifiesto: 'eA==', piezas: [] };
+  assert.equal((await pedir('auxiliar', 'POST /v1/vistas/publicar', copia)).codigo, 200);
+  const papeles = [{ papel: cifrado('Bancos'), persona: ids.otra }];
+  await pedir('titular', 'POST /v1/reparto', { ...deAntes, papeles });
+  const como = async () => {
+    const { ve_vistas } = (await pedir('otra', 'GET /v1/cuenta')).dicho;
+    const { vistas } = (await pedir('otra', 'POST /v1/vistas', {})).dicho;
+    const { personas } = (await pedir('titular', 'GET /v1/personas')).dicho;
+    const { ve } = personas.find(({ id }: { id: string }) => id === ids.otra);
+    return [vistas.length, ve_vistas, ve];
+  };
+  assert.deepEqual(await como(), [1, true, { papel: 1 }]);
+  await pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('auxiliar') });
+  assert.deepEqual(await como(), [1, true, { papel: 1 }]);
+});
+
 test('la auditoría que se llevaron a otra compu es sólo de ésta; la firma el último socio que se puso', async () => {
   const { pedir, empresa, cifrado, nube } = await crearGente(() => LUNES);
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };

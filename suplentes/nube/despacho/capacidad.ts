@@ -96,7 +96,7 @@ export function capacidad(pedido: Pedido) {
     for (const una of cual === compu ? [] : puede.auditorias) {
       const suya = `${una.empresa} ${una.ejercicio}`;
       if (mias.has(suya)) continue;
-      const seVe = leToca(pedido, 'ver_auditoria', una.empresa);
+      const seVe = leToca(pedido, 'ver_auditoria', una.empresa, una.ejercicio);
       auditorias.set(suya, { ...una, nombre: seVe ? una.nombre : null });
     }
   return { yo: persona.nombre, personas, auditorias: [...auditorias.values()] };

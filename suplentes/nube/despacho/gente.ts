@@ -5,6 +5,7 @@ import { PAPELES } from '../../../app/cimientos/nube/comun/yo.ts';
 import { diaEnMexico } from '../calidad/comun.ts';
 import type { Despacho, Persona } from '../datos.ts';
 import { quitarLosSuyos } from '../distancia/celulares.ts';
+import { cuantasVe } from '../distancia/copias.ts';
 import { DIA, type Pedido, rechazar } from '../pedido.ts';
 import {
   type AuditoriaDelDespacho,
@@ -15,7 +16,7 @@ import {
 import { dejarSusPapeles } from './calidad.ts';
 import { cancelar, cancelarLasQueHizo, invitar, laPendiente } from './invitaciones.ts';
 import { esTitular, losQueTrabajan, ponerNombre, rolDe, sonSocios, titularDe } from './papel.ts';
-import { cuantasVe, encargadosDe, exigir, leToca } from './quien.ts';
+import { encargadosDe, exigir, leToca } from './quien.ts';
 
 type Estado = 'activa' | 'invitada' | 'invitacion_vencida' | 'sin_acceso';
 

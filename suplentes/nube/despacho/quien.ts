@@ -93,16 +93,3 @@ export function exigir(
 ): void {
   if (!leToca(pedido, decision, empresa, ejercicio)) rechazar(403, NO_LE_TOCA);
 }
-
-/** Cuántas auditorías ve y por qué. Cada una cuenta una vez, por su primera razón. */
-export function cuantasVe(despacho: Despacho, persona: Persona): Record<string, number> {
-  const yo = quienEs(despacho, persona);
-  const todas = [...auditoriasDe(despacho).values()];
-  if (puede('ver_auditoria', yo)) return todas.length > 0 ? { todas: todas.length } : {};
-  const cuentas: Record<string, number> = {};
-  for (const una of todas) {
-    const razon = porQueEsSuya(despacho, persona, una).find(r => puede('ver_auditoria', yo, [r]));
-    if (razon) cuentas[razon] = (cuentas[razon] ?? 0) + 1;
-  }
-  return cuentas;
-}

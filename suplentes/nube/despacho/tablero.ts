@@ -122,9 +122,10 @@ interface DeAlguien extends Omit<Apartado, 'papel'> {
 export function apartadosDe(pedido: Pedido, cuales: (uno: Apartado) => boolean): DeAlguien[] {
   const { despacho, ahora } = pedido;
   const seVe = new Map<string, boolean>();
-  const ve = (empresa: string) => {
-    if (!seVe.has(empresa)) seVe.set(empresa, leToca(pedido, 'ver_auditoria', empresa));
-    return seVe.get(empresa);
+  const ve = ({ empresa, ejercicio }: Apartado) => {
+    const cual = `${empresa} ${ejercicio}`;
+    if (!seVe.has(cual)) seVe.set(cual, leToca(pedido, 'ver_auditoria', empresa, ejercicio));
+    return seVe.get(cual);
   };
   return Object.entries(despacho.compus).flatMap(([compu, una]) => {
     if (!sigueEntrando(despacho, una)) return [];
@@ -136,7 +137,7 @@ export function apartadosDe(pedido: Pedido, cuales: (uno: Apartado) => boolean):
         ...uno,
         compu,
         persona_id: una.de,
-        papel: ve(uno.empresa) ? uno.papel : null,
+        papel: ve(uno) ? uno.papel : null,
         ...(persona && { persona }),
         ...(!enLinea(una, ahora) && { callada: una.vista }),
       }));

@@ -4,8 +4,8 @@
 import { type PorQue, puede } from '../../../app/cimientos/nube/comun/derechos.ts';
 import { diaEnMexico } from '../calidad/comun.ts';
 import { porHacer, seInspecciona, terminar } from '../calidad/inspecciones.ts';
-import type { Compu, Despacho } from '../datos.ts';
-import { auditoriasDe, lasDe } from '../despacho/auditorias.ts';
+import type { Compu, Despacho, Persona } from '../datos.ts';
+import { auditoriasDe, lasDe, lasQueLlevan, lasQueSiguen } from '../despacho/auditorias.ts';
 import { entraronDespues } from '../despacho/compus.ts';
 import { exigir, leToca, porQueEsSuya, quienEs } from '../despacho/quien.ts';
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
@@ -252,14 +252,44 @@ function porQueLaVe(pedido: DeQuien, empresa: string, ejercicio: string): string
   return razon ?? (todas ? 'todas' : null);
 }
 
-/** Si en su compu sale «Del despacho»: a quien hace papeles, sólo si le toca alguno de otra compu o inspecciona una. */
+/**
+ * De qué empresas son las que ve, y por qué. En enero la del año pasado sigue abierta aunque ya empezara otra, y la de una
+ * compu a la que se le quitó el acceso se ve mientras esté su copia.
+ */
+function porQueVe({ despacho, persona }: DeQuien): [empresa: string, porque: string][] {
+  const abiertas = lasQueLlevan(lasQueSiguen(despacho)).flatMap(([, una]) =>
+    una.cerrada ? [] : una,
+  );
+  const cuales = new Set([
+    ...[...auditoriasDe(despacho).values(), ...abiertas].map(
+      una => `${una.huella} ${una.ejercicio}`,
+    ),
+    ...copiasDe(despacho).map(una => `${una.empresa} ${una.ejercicio}`),
+  ]);
+  return [...cuales].flatMap(cual => {
+    const [empresa, ejercicio] = cual.split(' ') as [string, string];
+    const porque = porQueLaVe({ despacho, persona }, empresa, ejercicio);
+    return porque ? [[empresa, porque]] : [];
+  });
+}
+
+/** Cuántas auditorías ve y por qué. Cada una cuenta una vez, por su primera razón. */
+export function cuantasVe(despacho: Despacho, persona: Persona): Record<string, number> {
+  const yo = { despacho, persona };
+  // La última que se pone es la que queda.
+  const suyas = new Map(porQueVe(yo).reverse());
+  if (leToca(yo, 'ver_auditoria')) return suyas.size > 0 ? { todas: suyas.size } : {};
+  const cuentas: Record<string, number> = {};
+  for (const razon of suyas.values()) cuentas[razon] = (cuentas[razon] ?? 0) + 1;
+  return cuentas;
+}
+
+/** Si en su compu sale «Del despacho»: a quien hace papeles, sólo si ve alguna además de las que lleva en ella. */
 export function veCopias({ despacho, persona }: DeQuien): boolean {
   const { rol, titular, administra } = quienEs(despacho, persona);
   if (titular || administra || rol) return true;
   if (porHacer({ despacho, persona }).length > 0) return true;
-  return [...auditoriasDe(despacho).values()].some(
-    ({ huella, ejercicio }) => porQueLaVe({ despacho, persona }, huella, ejercicio) === 'papel',
-  );
+  return porQueVe({ despacho, persona }).some(([, porque]) => porque !== 'lleva');
 }
 
 const deQuien = (despacho: Despacho, una: Compu | undefined) => {

@@ -9,7 +9,9 @@ export const POR_QUE_VE = {
   revision: ['de su revisión de calidad', 'de su revisión de calidad'],
   lleva: ['que lleva en su compu', 'que lleva en su compu'],
   reparto: ['que repartió', 'que repartió'],
+  papel: ['en la que le toca un papel', 'en las que le toca un papel'],
   equipo: ['de su equipo', 'de sus equipos'],
+  inspeccion: ['que inspecciona', 'que inspecciona'],
   sin_socio: ['que nadie firma todavía', 'que nadie firma todavía'],
 } as const;
 
