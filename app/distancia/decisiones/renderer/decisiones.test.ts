@@ -303,9 +303,12 @@ test('un papel de la copia se revisa en la misma hoja: se aprueba a distancia, o
     { id: 'P9', ejercicio: '2026', estado: 'abierta', titulo: 'Otra firma', papel: 'Bancos' },
   ];
   const suyos = pendientesDelEjercicio({ pendientes }, '2026', leerRespuestas(''), null);
-  await llega(enLaCopia, { pendientes: suyos });
+  // Y la corrección que ya entró y el papel todavía no lleva.
+  const sinEntrar = [{ papel: 'Bancos', rubro: '500', que: 'Reservar a Sur', de: 'Eva' }];
+  await llega(enLaCopia, { pendientes: suyos, correcciones: { sinEntrar } });
   await pagina.asienta();
   assert.match(await dice('aviso'), /otro pendiente.*P9 · Otra firma/s);
+  assert.match(await dice('pedido'), /^Eva pidió un cambio que todavía no entra: “Reservar a Sur”/);
   const porQue = 'La otra firma llega el lunes.';
   await escribir(porQue);
 

@@ -107,7 +107,8 @@ function corrigio(papel: Abierta['papel']): { quien: string; texto: string } | u
 export function decirLoPedido(esta: Abierta) {
   const { origen, papel } = esta;
   const pedido =
-    origen.aqui && (cambioSinHacer(visor?.mejoras, papel, visor?.ejercicio) ?? corrigio(papel));
+    origen.enEstePanel &&
+    (cambioSinHacer(visor?.mejoras, papel, visor?.ejercicio) ?? corrigio(papel));
   const dice = $('#aprobar-pedido')!;
   ponerOculto(dice, !pedido);
   dice.replaceChildren(

@@ -49,7 +49,7 @@ export interface Origen {
   conCuenta: boolean;
   /** Lo que ya se contestó y todavía no entra, en palabras. */
   sinEntrar: { titulo: string; texto: (ids: string) => string };
-  /** Sus pendientes están entre los del panel que se ve. */
+  /** Sus pendientes, y los cambios que se le pidieron, están entre los del panel que se ve. */
   enEstePanel: boolean;
   /** Sólo donde está el papel se aprende de él y se platica con quien lo hizo. */
   aqui: boolean;
