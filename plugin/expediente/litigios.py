@@ -12,12 +12,14 @@ from typing import Any
 from expediente import Falla, avance
 from expediente.campos import textos, uno_de
 from expediente.confirmaciones import CONFIRMACIONES, ESTADOS, LLEGARON, MEDIOS
-from expediente.dias import exigir_dia
+from expediente.dias import exigir_dia, larga
 from expediente.lista import Lista
 from expediente.nombres import misma_empresa, plano
 
 LITIGIOS = Lista("litigios.json", "cartas", "L", version=1, hallado={})
 DE = ("fuera", "casa")
+COMPROBADA = 3
+"""Lo más que se sabe de una: contestó él, o se hizo otro procedimiento."""
 
 
 def del_ejercicio(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
@@ -32,6 +34,13 @@ def confirmacion_de(trabajo: Path, ejercicio: str, id: str) -> dict[str, Any] | 
 def contesto(confirmacion: dict[str, Any] | None) -> bool:
     """Del que contestó por medio de la empresa falta comprobarlo, y eso se dice con las demás confirmaciones."""
     return (confirmacion or {}).get("estado") in (*LLEGARON, "por_la_empresa")
+
+
+def cuanto_se_sabe(confirmacion: dict[str, Any] | None) -> int:
+    """De la que se sigue en varias compus vale lo que más se sabe: que se mandó, que contestó y que fue él."""
+    if (confirmacion or {}).get("estado") in ("directo", "validada", "alternativos"):
+        return COMPROBADA
+    return (confirmacion is not None) + contesto(confirmacion)
 
 
 def sin_respuesta(trabajo: Path, ejercicio: str) -> list[str]:
@@ -124,6 +133,10 @@ def seguir(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: d
         suya = next((c for c in dato["confirmaciones"] if (c.get("carta"), c.get("ejercicio")) == (carta["id"], ejercicio)), None)
         if suya is None:
             raise Falla("Esa carta todavía no se manda. Si ya se mandó, pregunta qué día y anótalo antes con `litigios.py mandada`.")
+        mandada = exigir_dia(suya["mandada"]["fecha"])
+        # En enero es fácil escribir el año pasado: contaba como si el abogado hubiera contestado antes de que le preguntaran.
+        if dicha.get("fecha") and estado != "por_mandar" and not mandada <= dia <= hoy:
+            raise Falla(f"Ese día no puede ser: la carta se mandó el {larga(mandada)}, y hoy es {larga(hoy)}.")
         if estado == "segundo_envio":
             suya["segundo"] = dia.isoformat()
         elif estado == "por_mandar":

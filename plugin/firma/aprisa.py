@@ -1,7 +1,11 @@
 """Lo que sabe quien firma antes de fechar y no lo detiene: lo que se aprobó muy aprisa, y lo que se confirmó por medio de la
 empresa."""
 
+from collections.abc import Iterator
+
 from expediente.confirmaciones import por_la_empresa
+from expediente.litigios import COMPROBADA, cuanto_se_sabe, para_las_demas
+from expediente.nombres import misma_empresa
 from firma.caso import Caso, Dicho, en_su_compu
 from papeles.revision import tiempo
 
@@ -9,7 +13,19 @@ from papeles.revision import tiempo
 def _por_la_empresa(n: int, fechado: bool, donde: str = "") -> list[str]:
     llego, cual = ("1 confirmación llegó", "la") if n == 1 else (f"{n} confirmaciones llegaron", "las")
     comprobar = "el informe se fechó sin comprobar" if fechado else "se comprueba"
-    return [f"{donde}{llego} por medio de la empresa, no directo: {comprobar} quién {cual} mandó (NIA 505, párrafo 10)"] if n else []
+    return [f"{donde}{llego} por medio de la empresa, no directo: {comprobar} quién {cual} mandó (NIA 505, párrafo 10)"] if n > 0 else []
+
+
+def _sin_comprobar(caso: Caso) -> Iterator[tuple[int, str]]:
+    """De cada compu. La del abogado que ya se comprobó en otra no falta."""
+    aqui = {"por_la_empresa": por_la_empresa(caso.trabajo, caso.ejercicio), "cartas_a_abogados": para_las_demas(caso.trabajo, caso.ejercicio)}
+    todas = [(aqui, ""), *((otra, f"{en_su_compu(otra)}, ") for otra in caso.las_demas)]
+    cartas = [una for suya, _ in todas for una in suya.get("cartas_a_abogados") or []]
+    ya = [una["abogado"] for una in cartas if cuanto_se_sabe(una["confirmacion"]) == COMPROBADA]
+    for suya, donde in todas:
+        llegaron = (una for una in suya.get("cartas_a_abogados") or [] if (una["confirmacion"] or {}).get("estado") == "por_la_empresa")
+        comprobadas = sum(any(misma_empresa(una["abogado"], otro) for otro in ya) for una in llegaron)
+        yield (suya.get("por_la_empresa") or 0) - comprobadas, donde
 
 
 def _aprisa(caso: Caso) -> list[str]:
@@ -19,7 +35,5 @@ def _aprisa(caso: Caso) -> list[str]:
 
 
 def ver(caso: Caso) -> Dicho:
-    cuantas = [(por_la_empresa(caso.trabajo, caso.ejercicio), "")]
-    cuantas += [(otra.get("por_la_empresa") or 0, f"{en_su_compu(otra)}, ") for otra in caso.las_demas]
-    llegaron = (una for n, donde in cuantas for una in _por_la_empresa(n, caso.fechado, donde))
+    llegaron = (una for n, donde in _sin_comprobar(caso) for una in _por_la_empresa(n, caso.fechado, donde))
     return Dicho(mas=[*llegaron, *_aprisa(caso)])

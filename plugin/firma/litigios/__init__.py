@@ -75,15 +75,15 @@ def _como_va(suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
 
 
 def _en_otra(carta: dict[str, Any], suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
-    """Lo que se ve de la que ya contestaron o, si aquí no se ha mandado, ya se mandó en otra compu. Vacío si en ninguna."""
+    """Lo que se ve de la que va más adelante en otra compu. Vacío si en ninguna."""
     alla = [
         (una["confirmacion"], otra)
         for otra in caso.las_demas
         for una in otra.get("cartas_a_abogados") or []
         if una["confirmacion"] and misma_empresa(una["abogado"], carta["abogado"])
     ]
-    vale, otra = max(alla, key=lambda una: litigios.contesto(una[0]), default=(None, {}))
-    if vale is None or litigios.contesto(suya) or (suya and not litigios.contesto(vale)):
+    vale, otra = max(alla, key=lambda una: litigios.cuanto_se_sabe(una[0]), default=(None, {}))
+    if vale is None or litigios.cuanto_se_sabe(vale) <= litigios.cuanto_se_sabe(suya):
         return {}
     dicho, donde = _como_va(vale, caso), con_mayuscula(en_su_compu(otra))
     return {**dicho, **{campo: f"{donde}, {seguida(dicho[campo])}" for campo in ("texto", "historia")}, "confirmacion": None}
@@ -100,12 +100,10 @@ def de_todas(caso: Caso) -> list[tuple[str, str]]:
     todas: dict[str, str] = {}
     cartas = [una for otra in caso.las_demas for una in otra.get("cartas_a_abogados") or []]
     cartas += litigios.para_las_demas(caso.trabajo, caso.ejercicio)
-    # La misma en dos compus va como en la que contestó; si en ninguna, como en la que se mandó.
-    for una in sorted(cartas, key=lambda una: litigios.contesto(una["confirmacion"])):
+    # La misma en dos compus va como en la que más se sabe de ella.
+    for una in sorted(cartas, key=lambda una: litigios.cuanto_se_sabe(una["confirmacion"])):
         iguales = (str(otra["abogado"]) for otra in cartas if misma_empresa(otra["abogado"], una["abogado"]))
-        abogado, suya = max(iguales, key=len, default=str(una["abogado"])), una["confirmacion"]
-        if suya or abogado not in todas:
-            todas[abogado] = _como_va(suya, caso)["texto"]
+        todas[max(iguales, key=len, default=str(una["abogado"]))] = _como_va(una["confirmacion"], caso)["texto"]
     return list(todas.items())
 
 

@@ -38,6 +38,11 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
     ejemplo.litigiosMandada(mandada).texto,
   );
   assert.deepEqual([carta().toca, carta().confirmacion], ['segundo_envio', 'K1']);
+  for (const fecha of ['2025-02-10', '2999-02-10'])
+    assert.match(
+      hacer('seguimiento', '--estado', 'segundo_envio', '--fecha', fecha).falla!,
+      /^Ese día no puede ser: la carta se mandó el 20 de enero de 2026/,
+    );
   hacer('seguimiento', '--estado', 'segundo_envio', '--fecha', '2026-02-10');
   assert.equal(carta().toca, 'sin_respuesta');
   hacer('seguimiento', '--estado', 'por_la_empresa', '--que', 'No hay más.');
@@ -114,6 +119,7 @@ from datetime import date
 from pathlib import Path
 from equipo.entre_compus import papeles
 from expediente.litigios import para_las_demas, sin_respuesta
+from firma.aprisa import ver as llegaron
 from firma.caso import Caso
 from firma.cierre.del_informe import memorandum
 from firma.cierre.sabido import Sabido
@@ -123,7 +129,7 @@ papeles.las_demas = lambda *_: [{"persona": "Ana Solís", "abogados": sin_respue
 caso = Caso(Path("."), "2026", date.today())
 dicho = ver(caso)
 cartas = [[una["estado"], una["texto"]] for una in (dicho.datos or {}).get("cartas", [])]
-print(json.dumps([dicho.mas, memorandum(Sabido(caso))["markdown"], cartas]))`;
+print(json.dumps([[*dicho.mas, *llegaron(caso).mas], memorandum(Sabido(caso))["markdown"], cartas]))`;
   const aqui = auditoriaPorFirmar();
   const sabe = (): [string[], string, [string, string][]] => {
     const { salida } = python(['-c', guion, alla.cwd], { cwd: aqui.cwd });
@@ -153,9 +159,16 @@ print(json.dumps([dicho.mas, memorandum(Sabido(caso))["markdown"], cartas]))`;
   assert.deepEqual(sabe()[0], [], 'ya contestó allá');
   // Aquí también se había mandado, y no se anotó que contestó.
   assert.equal(aqui.correr('litigios.py', ['mandada', ...mandar]).falla, null);
-  const [, contestada, [enSuRenglon]] = sabe();
-  assert.match(contestada, /Norte, S\.C\.:\*\* Se mandó .* Contestó directo al despacho/);
-  assert.equal(enSuRenglon![0], 'directo');
+  const contestada = () => {
+    const [mas, memorandum, [enSuRenglon]] = sabe();
+    assert.match(memorandum, /Norte, S\.C\.:\*\* Se mandó .* Contestó directo al despacho/);
+    assert.deepEqual([enSuRenglon![0], mas], ['directo', []]);
+  };
+  contestada();
+  // O se anotó que llegó por la empresa: allá ya se sabe que la mandó él.
+  const porLaEmpresa = ['seguimiento', '--abogado=L1', '--estado=por_la_empresa', '--que=Nada'];
+  assert.equal(aqui.correr('litigios.py', porLaEmpresa).falla, null);
+  contestada();
 });
 
 test('con el informe ya fechado, de lo que no se hizo no se dice que falta hacerlo', () => {
