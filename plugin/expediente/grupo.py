@@ -2,10 +2,11 @@
 
     {"version": 1, "ejercicios": {"2026": {"subsidiarias": "consolida", "componentes": [
       {"id": "G1", "nombre": "Fabricadora Muestra", "quien": "compu", "auditoria": "/…/Fabricadora Muestra", "trabajo": …,
-       "por_que": …, "cierre": "2026-09-30",
+       "por_que": …, "cierre": "2026-09-30", "desde": "2026-10-02T18:00:00.000Z",
        "pasos": {"instrucciones": {"fecha": "2026-11-10", "donde": "Carta de instrucciones"}}}]}}}
 
 `quien`: el mismo despacho en otra auditoría (`compu`), otro despacho o el equipo del grupo.
+`desde` es cuándo se dijo quién lo audita: si en otra compu se dijo otro, vale el último.
 `auditoria` es su carpeta de trabajo, si la lleva esta compu.
 """
 
@@ -21,6 +22,7 @@ from expediente.dias import exigir_dia
 from expediente.nombres import DE_SOCIEDAD, con_siglas, misma_empresa
 from expediente.numeros import nuevos
 from expediente.registro import Registro
+from expediente.tiempos import ahora
 from expediente.vedado import al_dia, parejo
 
 PASOS = {
@@ -147,6 +149,8 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any) -> str:
         if uno.get("quien", quien) != quien or otro_despacho:
             # Lo que se evaluó y se le pidió a un auditor no vale para el que entra en su lugar.
             uno["pasos"] = {}
+        if "quien" in suyo or "despacho" in suyo:
+            suyo["desde"] = ahora()
         uno.update(suyo)
         uno["pasos"].update(pasos)
         uno.pop("auditoria", None)

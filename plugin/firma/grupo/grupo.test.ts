@@ -159,6 +159,8 @@ for ruta in Path("_control").rglob("grupo.json"):
     ruta.unlink()
 grupo.anotar(Path("."), "2026", {**norte, "nombre": "NORTE, S.A. de C.V.", "pasos": pasos("instrucciones", "posteriores")})
 grupo.anotar(Path("."), "2026", {"nombre": "Este", "quien": "otro", "despacho": "Muestra y Asociados"})
+grupo.anotar(Path("."), "2026", {**norte, "nombre": "Oeste", "pasos": pasos(*grupo.PASOS)})
+alla["grupo"].append({"nombre": "Oeste", "quien": "otro", "despacho": "Nuevo, S.C.", "pasos": {}, "desde": "2999-01-01"})
 papeles.las_demas = lambda *_: [{"grupo": [{**norte, "pasos": {}}]}, alla, {}]
 caso = Caso(Path("."), "2026", date.today())
 datos, _, mas, *_ = ver(caso)
@@ -170,6 +172,8 @@ print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in 
   assert.deepEqual(componentes, [
     // Lo que allá se hizo con el auditor de antes no vale para el de hoy.
     ['Este', 'Por empezar', 'Otro despacho, Muestra y Asociados', false, null],
+    // Y si allá se cambió después, tampoco aquí vale lo del de antes.
+    ['Oeste', 'Por empezar', 'Otro despacho, Nuevo, S.C.', false, null],
     ['Sur', 'Por empezar', 'El mismo despacho, en otra auditoría', false, null],
     ['NORTE, S.A. de C.V.', 'Listo', 'Otro despacho, Ejemplo, S.C.', false, 'Sus ventas'],
   ]);
@@ -178,7 +182,7 @@ print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in 
     [true, 'consolida', 'estados financieros consolidados de Tenedora al 31 de diciembre de 2026'],
   );
   assert.ok(carta.includes(estados), 'la carta al abogado habla de los mismos');
-  assert.match(mas.join(), /2 componentes tienen pasos por hacer \(Este; Sur/);
+  assert.match(mas.join(), /3 componentes tienen pasos por hacer \(Este; Oeste; Sur/);
 });
 
 test('la empresa que encabezaba un grupo lo sigue encabezando al empezar otro año, mientras no se diga que no', () => {
