@@ -26,7 +26,7 @@ export const filasDe = (trabajo: string | undefined): void => {
 };
 
 /** Quien escribe en un renglón sigue en él, y el botón que abre algo lo sigue diciendo: lo que cambió se pinta cuando acabe. */
-const seEscribe = ({ fila }: Pintada): boolean =>
+const seEscribe = ({ fila }: { fila: Element }): boolean =>
   fila.querySelector('[data-escribe], [data-prepara-copia]') !== null;
 
 const pintadas = new WeakMap<Element, Map<string, Pintada>>();
@@ -87,7 +87,7 @@ export function ponerFilas<T>(
   { clave, fila, con }: Como<T>,
 ): boolean {
   const antes = pintadas.get(caja) ?? new Map<string, Pintada>();
-  const ahora = new Map<string, Pintada>();
+  let ahora = new Map<string, Pintada>();
   const fuera = JSON.stringify([con, deQuien]);
   for (const dato of datos) {
     // Dos iguales se distinguen por su orden.
@@ -98,6 +98,7 @@ export function ponerFilas<T>(
     const sigue = suya && (suya.firma === firma || (suya.deQuien === deQuien && seEscribe(suya)));
     ahora.set(llave, sigue ? suya : { firma, deQuien, fila: presentar(fila(dato)) });
   }
+  if (seEscribe({ fila: caja })) ahora = dondeSeEscribe(antes, ahora);
   pintadas.set(caja, ahora);
 
   const filas = [...ahora.values()].map(una => una.fila);
@@ -114,6 +115,20 @@ export function ponerFilas<T>(
   acomodar(caja, filas);
   for (const [suya, suyos] of abiertos) reabrirPlegados(suya, suyos);
   return true;
+}
+
+/** Tampoco se va a otra parte de la lista el renglón en que se escribe: la vista se iría con él, y al acabar se quedaría allá. */
+function dondeSeEscribe(
+  antes: Map<string, Pintada>,
+  ahora: Map<string, Pintada>,
+): Map<string, Pintada> {
+  let orden = [...ahora];
+  for (const [i, [llave, suya]] of [...antes].entries()) {
+    if (ahora.get(llave) !== suya || !seEscribe(suya)) continue;
+    orden = orden.filter(([otra]) => otra !== llave);
+    orden.splice(i, 0, [llave, suya]);
+  }
+  return new Map(orden);
 }
 
 /** A cada renglón que se va lo releva el que tomó su lugar, aunque sea de otra cosa; si ninguno, el que sigue o el de antes. */
@@ -136,16 +151,21 @@ function dejarRelevos(antes: Map<string, Pintada>, ahora: Map<string, Pintada>):
   }
 }
 
-/** Cada renglón nuevo toma el lugar de uno que se va: a media pintada la lista nunca está más corta. */
+/**
+ * Cada renglón nuevo toma el lugar de uno que se va: a media pintada la lista nunca está más corta. El que se va no se mueve
+ * antes: el navegador deja quieto lo que se estaba viendo, y se llevaría la vista con él.
+ */
 export function acomodar(caja: Element, filas: readonly HTMLElement[]): void {
   const quedan = new Set<Element>(filas);
   let aqui = caja.firstElementChild;
   for (const una of filas) {
+    const estaba = una.parentNode === caja;
+    while (estaba && aqui && !quedan.has(aqui)) aqui = aqui.nextElementSibling;
     if (una === aqui) {
       aqui = aqui.nextElementSibling;
       continue;
     }
-    const seVa = aqui && !quedan.has(aqui) && una.parentNode !== caja ? aqui : null;
+    const seVa = aqui && !quedan.has(aqui) ? aqui : null;
     if (seVa) {
       aqui = seVa.nextElementSibling;
       seVa.replaceWith(una);

@@ -74,8 +74,8 @@ test('una lista enseña los primeros, y lo abierto sobrevive al repintado hasta 
   assert.deepEqual(await ver(estado), [5, 0, 'Ver 4 más']);
 });
 
-test('el renglón donde se escribe no se va de la lista porque otros le ganen el lugar', async () => {
-  const [escrito, seVen] = await ver<[string, number]>(`(() => {
+test('el renglón donde se escribe sigue donde está aunque otros le ganen el lugar', async () => {
+  const visto = await ver(`(() => {
     const lista = nodo('div');
     $('#cuerpo-falta').replaceChildren(lista);
     const fila = n => F.filaPlegable('f' + n, 'Fila ' + n, null, [nodo('textarea')]);
@@ -84,9 +84,9 @@ test('el renglón donde se escribe no se va de la lista porque otros le ganen el
     const caja = lista.lastElementChild.querySelector('textarea');
     Object.assign(caja, { value: 'A medias' }).dataset.escribe = '';
     poner([7, 8, 1, 2, 3, 4, 5]);
-    return [lista.querySelector('[data-escribe]')?.value, lista.childElementCount];
+    return [...lista.children].map(fila => fila.querySelector('[data-escribe]')?.value ?? '');
   })()`);
-  assert.deepEqual([escrito, seVen], ['A medias', 6]);
+  assert.deepEqual(visto, ['', '', '', '', 'A medias', '']);
 });
 
 test('lo que se lee dentro de un renglón sigue abierto aunque su renglón cambie', async () => {

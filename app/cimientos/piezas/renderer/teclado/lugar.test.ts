@@ -231,6 +231,17 @@ test('lo que se pinta arriba no mueve en la vista el renglón de quien sigue con
   assert.deepEqual(await prueba.ver('[foco(), alto()]'), ['Clientes (2): Revisar', antes]);
 });
 
+test('el renglón que se va no se lleva la vista de quien lo picó: lo demás se queda donde lo veía', async () => {
+  const demas = `'Clientes', 'Anticipos', 'Deudores', 'Ventas', 'Gastos'`;
+  await prueba.ver(`lista('Caja', 'Bancos', ${demas}); $('#zona').scrollTop = 50;
+    enfoca('Abrir', 'Bancos'); document.dispatchEvent(new Event('pointerdown'))`);
+  await prueba.asienta();
+  const alto = `[...document.querySelectorAll('.fila-lista')].find(una => una.textContent.startsWith('Clientes')).getBoundingClientRect().top`;
+  const antes = await prueba.ver(alto);
+  await tras(`lista('Caja', ${demas})`);
+  assert.equal(await prueba.ver(alto), antes);
+});
+
 test('un botón que se apaga mientras trabaja recupera el foco, salvo de quien ya siguió', async () => {
   const trabaja = `window.acabo = enEspera(enfoca('Revisar', 'Bancos'))`;
   assert.equal(await tras(trabaja), 'nada');
