@@ -654,7 +654,7 @@ escribir(archivo, titulos, [1102, "Años", 480, 500, None, de_alla], [1102, "Bie
 dichos.append([una["renglon"] for una in cuadre.revisar(casa, "2026", "bancos", "500", False)["diferencias"]])
 print(json.dumps(dichos))`);
   const caja = (cuanto: string) => `Aquí dice 25.00; la de “Sumaria” es ${cuanto}.`;
-  const alcance = 'Aquí dice 90.00; la que se decidió para el ejercicio es 100.00.';
+  const alcance = 'Aquí dice 90.00; la materialidad global que se decidió es 100.00.';
   const antes = [
     ['abierta', caja('20.00')],
     ['abierta', alcance],

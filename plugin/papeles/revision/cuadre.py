@@ -213,7 +213,8 @@ def _de_un_conteo(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
 
 
 def _la_de(una: dict[str, Any]) -> str:
-    return "la que se decidió para el ejercicio" if plano(una["de"]) in _MATERIALIDADES else f"la de “{una['de']}”"
+    """De la materialidad, cuál: el renglón “De ejecución” también toma la global."""
+    return f"la {una['de'].lower()} que se decidió" if plano(una["de"]) in _MATERIALIDADES else f"la de “{una['de']}”"
 
 
 def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
@@ -237,9 +238,13 @@ def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
 
 
 def _ya_se_pregunto(papel: dict[str, Any], una: dict[str, Any], ya: list[dict[str, Any]]) -> bool:
-    """Y quizá ya se contestó. Una versión de antes decía el medio centavo como lo redondea `round`: es la misma pregunta."""
+    """
+    Y quizá ya se contestó. Una versión de antes decía el medio centavo como lo redondea `round`, y no decía cuál materialidad: es la
+    misma pregunta.
+    """
     de_antes = {**una, **{cual: round(una[cual], 2) for cual in ("aqui", "alla") if cual in una}}
     dichos = {_pendiente(papel, como)["observado"] for como in (una, de_antes)}
+    dichos |= {dicho.replace(_la_de(una), "la que se decidió para el ejercicio") for dicho in dichos}
     return any(p["observado"] in dichos and not se_cerro_solo(p) for p in ya)
 
 
