@@ -5,7 +5,8 @@ diga el avance.
                "cerrado": "2027-05-20T18:00:00.000Z", "cerro": "Laura Campos", "huella": "9f…",
                "cambios": [{"id": "X1", "estado": "abierto", "que": …, "razon": …, "quien": …, "fecha": …}]}
 
-Si ese día se anotó mal, `fechado` trae también `corregido`: lo que decía antes, quién lo corrigió y cuándo. `huella` es la de lo que se selló al cerrarlo. Los `cambios` son los que se le hacen ya cerrado; `copiado` es que ya están en
+`fechado` trae también la `materialidad` con que se fechó y, si ese día se anotó mal, `corregido`: lo que decía antes, quién lo
+corrigió y cuándo. `huella` es la de lo que se selló al cerrarlo. Los `cambios` son los que se le hacen ya cerrado; `copiado` es que ya están en
 la carpeta del equipo, y `en_otra`, que las demás compus saben que ya se hicieron. Cada uno lo abre una persona, como se lee en `cambio_del_legajo.py`.
 """
 

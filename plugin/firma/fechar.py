@@ -9,7 +9,7 @@ from agenda.fechas.hitos import PARA_CERRAR
 from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar
 from equipo.visor import le_toca
-from expediente import Falla, avance, legajo, materialidad, sellos, visitas
+from expediente import Falla, avance, legajo, materialidad, pendientes, sellos, visitas
 from expediente.candado import candado
 from expediente.dias import exigir_dia, larga
 from expediente.leido import huella
@@ -90,6 +90,8 @@ def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "")
         if pregunta := _por_preguntar(trabajo, ejercicio, suya, vio):
             return pregunta
         fechado = {"fecha": suya.isoformat(), "quien": quien, "anotado": cuando["fecha"]}
+        if con := pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio):
+            fechado["materialidad"] = con
         legajo.anotar(trabajo, ejercicio, del_ano, "fechar", quien, {"fechado": fechado})
     with suppress(Falla, OSError):
         # Ya fechado, la tarjeta para cambiarla no tiene qué decidir.

@@ -22,6 +22,7 @@ from equipo.en_comun.firma import SOCIO
 from equipo.en_comun.incorrecciones import SIN_CORREGIR
 from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.marcha import DEL_SOCIO
+from equipo.en_comun.materialidad import DECIDIDA, con_la_que_se_fecho
 from equipo.en_comun.pedido import LIGA
 from equipo.en_comun.registro import ABIERTA, EN_COMUN, SE_SELLA, del_ano, vale
 from equipo.en_comun.versiones import cual, sana
@@ -384,11 +385,13 @@ def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> Comprobado:
         sin_saber = set()
         revisa = (vale(aqui, DECISION) or vale(una["lugares"], DECISION)).get("revisor")
         revisor = str(revisa.get("persona_id") or "") if isinstance(revisa, dict) else ""
-        # Quién la revisa se sabe antes que si la terminó.
+        # La materialidad con que se fechó el informe la dice quien lo fechó.
+        con = con_la_que_se_fecho(vale(aqui, FECHAR))
+        # Quién la revisa se sabe antes que si la terminó, y quién lo fechó, antes que esa materialidad.
         for lugar, version, decidido in sorted(_decididos(una["lugares"], aqui), key=lambda uno: uno[0]):
             # Lo que aquí ya está sellado así no se vuelve a preguntar.
             hoy = (aqui.get(lugar) or {}).get("vale", {}).get("valor")
-            if hoy == version["valor"]:
+            if hoy == version["valor"] or (lugar == DECIDIDA and version["valor"] == con):
                 continue
             if porque := nube.porque_no(lugar, version, decidido, revisor, hoy):
                 sin_saber.add(lugar)
@@ -401,6 +404,8 @@ def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> Comprobado:
                 if lugar == SOCIO and firma.socio_de(hoy or {}) == firma.socio_de(version["valor"]):
                     continue
                 esperan[_huella(donde, lugar, version)] = Espera(lugar, version, porque)
+            elif lugar == FECHAR:
+                con = con_la_que_se_fecho(version["valor"])
         quedan.append({**una, "lugares": {lugar: uno for lugar, uno in una["lugares"].items() if lugar not in sin_saber}})
     return Comprobado(quedan, list(esperan.values()), nube.quienes)
 

@@ -435,6 +435,61 @@ with avance.cambiar(casa, "2026") as del_ano:
   assert.deepEqual(await pasar(otraAna, otroLuis), ['legajo/fechar']);
 });
 
+test('la materialidad con que se fechó el informe se queda, aunque otra compu acepte después otra sin saberlo', async () => {
+  const compu = compusDe(casa);
+  const ana = compu('materialidad', 'nube-encargada.json');
+  const [julian, luis] = [
+    compu('materialidad', 'nube-socio.json'),
+    compu('materialidad', 'nube-auxiliar.json'),
+  ];
+  const todas = [ana, julian, luis];
+  for (const una of todas) await una.correr(['recibir'], undefined, 'sellos.py');
+  const decidir = async (una: Compu, global: number) => {
+    const cifras = [`--global=${global}`, '--ejecucion=700', '--trivial=40', '--base=Ventas'];
+    await una.correr(['materialidad', ...cifras], undefined, 'pendientes.py');
+    const { preguntas } = una.leer('preguntas.json');
+    const contesta = ['contestar', `--id=${preguntas.at(-1).id}`, '--eleccion=asi', '--quien=A'];
+    await una.correr(contesta, undefined, 'preguntas.py');
+  };
+  const global = (una: Compu) => una.leer('pendientes.json').materialidades[2026].global;
+  await decidir(ana, 900);
+  for (const otra of [julian, luis]) {
+    await traer(ana);
+    llevar(ana, otra);
+    await traer(otra);
+  }
+  // Todo lo que detiene el informe ya está.
+  const FECHAR = `
+from datetime import date
+from pathlib import Path
+from firma import fechar
+fechar._exigir_que_se_pueda = fechar._revisar_el_dia = lambda *_: None
+fechar._por_preguntar = lambda *_: None
+fechar.fechar(Path.cwd(), "2026", date.today().isoformat(), "")`;
+  assert.equal((await pythonAparte(['-c', FECHAR], ana.opciones)).salida, '');
+  await decidir(julian, 800);
+  await traer(ana);
+  await traer(julian);
+  // A Luis le llega primero la de Julián.
+  for (const [de, a] of [
+    [julian, luis],
+    [ana, luis],
+    [julian, ana],
+    [ana, julian],
+    [julian, luis],
+  ] as const) {
+    llevar(de, a);
+    assert.deepEqual((await traer(a)).esperan, []);
+  }
+  assert.deepEqual(todas.map(global), [900, 900, 900]);
+  const dicho = (una: Compu) => una.leer('en_comun.json').ejercicios[2026].cambiado;
+  assert.deepEqual(
+    todas.map(una => dicho(una).map(({ que }: Dicho) => que)),
+    [[], ['materialidad'], []],
+    'sólo a Julián se le dice que la suya no quedó',
+  );
+});
+
 const SE_SELLA_Y_SE_CORTA = `
 import os
 from pathlib import Path

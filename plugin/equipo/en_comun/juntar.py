@@ -5,10 +5,11 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
-from equipo.en_comun import archivos, contexto, diferencias, lugares, partes, referencias
+from equipo.en_comun import archivos, contexto, diferencias, lugares, materialidad, partes, referencias
 from equipo.en_comun.conflictos import Copia, por_decir
 from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.registro import EN_COMUN, del_ano
+from equipo.en_comun.registro import vale as lo_que_dice
 from equipo.en_comun.versiones import Version, cual, huella, nueva, sana
 from expediente import alcance, avance
 from expediente.tiempos import ahora, despues_de
@@ -164,6 +165,21 @@ def _unir_lo_de_otra(suyo: Suyo, de_otra: dict[str, Any], compu: str) -> list[Pe
         sabido.update(vale=partes.la_que_vale(lugar, vale, otra), nacio=min(sabido["nacio"], nacio))
         referencias.unir(sabido, dicho)
     return perdidas
+
+
+def _con_la_que_se_fecho(suyo: Suyo, compu: str) -> list[Perdida]:
+    """
+    La materialidad con que se fechó el informe se queda: quien aceptó otra no sabía que ya estaba fechado. Todas las compus
+    llegan a la misma versión.
+    """
+    con, sabido = materialidad.con_la_que_se_fecho(lo_que_dice(suyo["lugares"], FECHAR)), suyo["lugares"].get(materialidad.DECIDIDA)
+    if not con or not sabido or sabido["vale"]["valor"] == con:
+        return []
+    habia = sabido["vale"]
+    # Al fecharlo no se conocía la otra: a quien la aceptó se le dice que no quedó.
+    sabido["vale"] = {**nueva(con, suyo["lugares"][FECHAR]["vale"]["de"], habia, habia["cuando"]), "vio": {}}
+    _ver(sabido, sabido["vale"])
+    return [(materialidad.DECIDIDA, habia, sabido["vale"])] if habia["de"] == compu else []
 
 
 # ---- Lo que se le dice a su persona ----
@@ -402,6 +418,7 @@ def juntar(
         suyo["quienes"] = quienes = {**(suyo.get("quienes") or {}), **quienes}
         for una in otras:
             perdidas += _unir_lo_de_otra(suyo, una["lugares"], compu)
+        perdidas += _con_la_que_se_fecho(suyo, compu)
         # De un lugar se dice una vez, contra lo que quedó.
         ultimas = {lugar: (lugar, mia, suyo["lugares"][lugar]["vale"]) for lugar, mia, _ in perdidas}
         _decir(trabajo, suyo, list(ultimas.values()), quienes, decidieron)

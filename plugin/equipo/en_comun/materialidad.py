@@ -27,6 +27,12 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
     return lugar in DONDE and son_cifras and cifras == sorted(cifras, reverse=True)
 
 
+def con_la_que_se_fecho(fechar: dict[str, Any]) -> dict[str, Any] | None:
+    """`fechar`: lo que se sabe del informe fechado. Antes no lo decía."""
+    con = (fechar.get("fechado") or {}).get("materialidad")
+    return con if isinstance(con, dict) and sano(DECIDIDA, con) else None
+
+
 def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) -> set[str]:
     """Contesta cuáles quedaron: la que alguien cambió mientras tanto no se toca."""
     con = materialidad.con_la_que_se_trabaja(trabajo, ejercicio)
