@@ -265,6 +265,13 @@ test('lo que la persona escribe no se mueve aunque llegue algo; al acabar, se ve
   await picar(fila('Q4'), 'Cancelar');
   assert.equal(await titulo(), 'Q4 · Otra junta');
   assert.deepEqual(pedidos, []);
+  // Alguien más contestó lo único que esperaba.
+  await picar(fila('Q4'), 'No');
+  await escribir(`${fila('Q4')} textarea`, 'Se queda como está');
+  await llega(null);
+  assert.equal(await ver(`seVe('${fila('Q4')} textarea')`), true);
+  await picar(fila('Q4'), 'Cancelar');
+  assert.equal(await ver(`$('#lista-de-equipo').hidden`), true);
 });
 
 test('lo que se contesta se ve en ese momento, y lo que cambió también, aunque otra respuesta siga a medias', async () => {
@@ -521,7 +528,7 @@ test('“Verlo” llega a la compu donde algo espera a la persona, aunque antes 
 });
 
 test('si de las otras compus sólo hay copias o historia, no se cuenta un 0', async () => {
-  await llega({ ...ejemplo(), compus: [] });
+  await llega(null);
   assert.equal(await ver(`$('#lista-de-equipo').hidden`), false);
   assert.equal(await ver(`$('#cuenta-de-equipo').textContent`), '');
 });

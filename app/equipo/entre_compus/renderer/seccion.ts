@@ -161,7 +161,9 @@ export const pintores: readonly Pintor[] = [
       const n = meEsperan + mePasaron;
       const nada = n === 0 && total > 0 ? 'nada por contestar' : null;
       ponerCuenta($('#cuenta-de-equipo'), n || total || '', n > 0 ? 'warn' : '', nada, 'gris');
-      pintarSeccion(SECCION, compus.length > 0 || hayPlegadas(espera), () => {
+      // Lo que alguien más acaba de contestar no se lleva lo que la persona escribe.
+      const hay = compus.length > 0 || hayPlegadas(espera) || escribe();
+      pintarSeccion(SECCION, hay, () => {
         pintarPlegadas(espera);
         atrasada = escribe() && pintadas === contestadas;
         pintadas = contestadas;
