@@ -212,11 +212,16 @@ test('quien hizo una auditoría no la inspecciona aunque después la saquen de s
     empresas: [empresa('Norte')],
   };
   const { id } = (await pedir('titular', 'POST /v1/equipos', equipo)).dicho;
+  // El titular aprobó ahí un papel.
+  const aprobo = { huella: 'a'.repeat(64), auditoria: empresa('Norte'), ejercicio: '2025' };
+  await pedir('titular', 'POST /v1/firmas', { ...aprobo, aprueba: true });
   await terminadas('socio', { Norte: ids.socio! });
   await pedir('titular', 'POST /v1/equipos', { id, quitar: true });
   const [una] = (await hecho('titular', { tipo: 'sortear' })).inspecciones;
-  const asignar = { tipo: 'inspeccion_asignar', id: una!.id, inspector: ids.encargada! } as const;
-  assert.match((await anotar('titular', asignar)).no!, /estuvo en su equipo/);
+  for (const inspector of [ids.encargada!, 'titular']) {
+    const asignar = { tipo: 'inspeccion_asignar', id: una!.id, inspector } as const;
+    assert.match((await anotar('titular', asignar)).no!, /estuvo en su equipo/);
+  }
 });
 
 test('una deficiencia avanza paso por paso, y nadie le escribe encima a otra persona', async () => {

@@ -9,6 +9,7 @@ import type { PorQue } from '../../../app/cimientos/nube/comun/derechos.ts';
 import { esRegistro, registros } from '../../../app/cimientos/nucleo/comun/formas.ts';
 import type { Despacho, Persona } from '../datos.ts';
 import { type AuditoriaAnunciada, lasQueLlevan } from '../despacho/auditorias.ts';
+import { decidioEn } from '../despacho/firmas.ts';
 import { losQueTrabajan } from '../despacho/papel.ts';
 import { porQueEsSuya } from '../despacho/quien.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
@@ -98,7 +99,8 @@ export function terminar(
     revisa: antes?.revisa ?? dicho('revisa'),
     llevan: [...new Set([...(antes?.llevan ?? []), ...compus.map(({ de }) => de)])],
   };
-  const laHace = (persona: Persona) => porQueNo(despacho, persona, una).length > 0;
+  const laHace = (persona: Persona) =>
+    porQueNo(despacho, persona, una).length > 0 || decidioEn(despacho, persona.id, una);
   const equipo = antes?.equipo ?? despacho.personas.filter(laHace).map(({ id }) => id);
   terminadas[claveDe(cual)] = { ...una, equipo };
 }

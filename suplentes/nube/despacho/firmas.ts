@@ -39,6 +39,19 @@ const ES_HUELLA = /^[0-9a-f]{64}$/;
 const firmasDe = ({ firmas = {} }: Despacho, huella: string): Firma[] =>
   Object.hasOwn(firmas, huella) ? [firmas[huella]!].flat() : [];
 
+/** Si esa persona decidió algo en esa auditoría, como aprobar un papel. */
+export const decidioEn = (
+  { firmas = {} }: Despacho,
+  persona: string,
+  cual: { empresa: string; ejercicio: string },
+): boolean =>
+  Object.values(firmas)
+    .flat()
+    .some(
+      ({ de, auditoria, ejercicio }) =>
+        de === persona && auditoria === cual.empresa && ejercicio === cual.ejercicio,
+    );
+
 export function firmar(pedido: Pedido) {
   const { despacho, persona, cuerpo, ahora } = pedido;
   const { huella, auditoria, aprueba } = cuerpo;
