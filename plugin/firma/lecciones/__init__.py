@@ -36,10 +36,11 @@ def ver(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     def de(ano: str) -> dict[str, Any]:
         return {"ejercicio": ano, **{cual: anos.get(ano, {}).get(cual) for cual in ("lecciones", "opinion")}}
 
-    antes = str(int(ejercicio) - 1) if ejercicio.isdecimal() else ""
+    # El último que dejó algo: un año se pudo saltar.
+    antes = max((ano for ano, suyo in anos.items() if ano < ejercicio and (suyo.get("lecciones") or suyo.get("opinion"))), default="")
     return {
         **de(ejercicio),
-        "anterior": de(antes) if anos.get(antes) else None,
+        "anterior": de(antes) if antes else None,
         "copiada": anos.get(ejercicio, {}).get("copiada"),
         "preguntas": PREGUNTAS,
         "mensaje": _mensaje(alta.leer(trabajo).get("empresa") or "", ejercicio),

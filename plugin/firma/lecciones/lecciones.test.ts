@@ -35,9 +35,10 @@ test('lo que anota una persona al terminar se lee en la auditoría del año que 
   const archivo = join(cwd, '_control/lecciones.json');
   writeFileSync(archivo, readFileSync(archivo, 'utf8').replace('tarde', 'todo bien'));
 
-  alta(2026, 2027);
-  const { ejercicio, lecciones, anterior } = correr(['ver', '--ejercicio', '2027']).dicho;
-  assert.deepEqual([ejercicio, lecciones, anterior.ejercicio], ['2027', null, '2026']);
+  // También si un año se saltó.
+  alta(2026, 2028);
+  const { ejercicio, lecciones, anterior } = correr(['ver', '--ejercicio', '2028']).dicho;
+  assert.deepEqual([ejercicio, lecciones, anterior.ejercicio], ['2028', null, '2026']);
   assert.deepEqual([anterior.lecciones.bien, anterior.lecciones.mal], ['-el conteo', 'tarde']);
   assert.deepEqual([anterior.opinion.trato, anterior.opinion.comentario], [3, '']);
 });

@@ -19,7 +19,7 @@ export interface DeUnAno {
 }
 
 export interface LessonsRecord extends DeUnAno {
-  /** Lo que dejó el año pasado. */
+  /** Lo que dejó el último año que se auditó. */
   anterior: DeUnAno | null;
   /** Quién copió las preguntas para mandárselas al cliente, y cuándo. */
   copiada: { quien: string; fecha: string } | null;

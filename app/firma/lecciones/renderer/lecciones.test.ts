@@ -144,6 +144,9 @@ test('el cliente contesta del 1 al 5; el año que sigue se lee lo que dejó ést
   await llega('/c', EN_CURSO);
   assert.deepEqual(await cuentas(), ['Del año pasado', 'Del año pasado']);
   assert.equal(await ver(`$('#lecciones form')`), null);
+  deCada['/e'] = { ...(await limpio()), anterior: { ...deCada['/b']!, ejercicio: '2023' } };
+  await llega('/e', EN_CURSO);
+  assert.match(await ver(`$('#lecciones').textContent`), /Lo que dejó el último año \(2023\)/);
 });
 
 test('lo que no se anotó lo sabe también quien se fue a otra y ya regresó', async () => {

@@ -23,7 +23,7 @@ import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { copiarCarta, ponerCarta } from '../../../dudas/cliente/renderer/carta.ts';
-import type { DeUnAno, Lecciones, LessonsRecord, Opinion } from '../comun/puente.ts';
+import type { Lecciones, LessonsRecord, Opinion } from '../comun/puente.ts';
 import { formaLecciones, formaRespuestas, leccionesAMedias, opinionAMedias } from './formas.ts';
 
 type Cual = 'lecciones' | 'opinion';
@@ -58,12 +58,18 @@ const lineas = ({ bien, mal, cambiar }: Lecciones) => [
   lineaLeccion('Se cambia', cambiar),
 ];
 
-const delAnoPasado = (titulo: string, { ejercicio }: DeUnAno, ...dice: HTMLElement[]) =>
-  con(
+/** Un año se pudo saltar. */
+const esElPasado = ({ anterior, ejercicio }: LessonsRecord) =>
+  Number(anterior?.ejercicio) === Number(ejercicio) - 1;
+
+const delAnterior = (que: string, registro: LessonsRecord, ...dice: HTMLElement[]) => {
+  const cual = esElPasado(registro) ? 'el año pasado' : 'el último año';
+  return con(
     nodo('div', 'fila-lista lecciones-anterior'),
-    nodo('strong', '', `${titulo} (${ejercicio})`),
+    nodo('strong', '', `${que} ${cual} (${registro.anterior?.ejercicio})`),
     ...dice,
   );
+};
 
 /** El botón que abre la forma de lo que ya está anotado. */
 function seCambia(dice: string, forma: HTMLFormElement, aMedias: boolean): HTMLElement {
@@ -75,10 +81,10 @@ function seCambia(dice: string, forma: HTMLFormElement, aMedias: boolean): HTMLE
 
 const donde = (cual: Cual) => ({ mensaje: $(`#${cual}-mensaje`)!, alAnotar: leerOtraVez });
 
-function cuerpoLecciones({ anterior, ejercicio, lecciones }: LessonsRecord, toca: boolean) {
+function cuerpoLecciones(registro: LessonsRecord, toca: boolean) {
+  const { anterior, ejercicio, lecciones } = registro;
   const antes =
-    anterior?.lecciones &&
-    delAnoPasado('Lo que dejó el año pasado', anterior, ...lineas(anterior.lecciones));
+    anterior?.lecciones && delAnterior('Lo que dejó', registro, ...lineas(anterior.lecciones));
   if (!toca && !lecciones) return [antes];
   const forma = formaLecciones(lecciones, donde('lecciones'));
   const cambiarlas = lecciones && seCambia('Cambiarlas', forma, leccionesAMedias());
@@ -115,9 +121,9 @@ function cuerpoOpinion(registro: LessonsRecord, toca: boolean): Quiza<HTMLElemen
   const { anterior, opinion } = registro;
   const antes =
     anterior?.opinion &&
-    delAnoPasado(
-      'Lo que contestó el año pasado',
-      anterior,
+    delAnterior(
+      'Lo que contestó',
+      registro,
       lineaLeccion('Contestó', textoOpinion(anterior.opinion)),
     );
   const contesto = opinion && lineaLeccion('Lo que contestó', textoOpinion(opinion));
@@ -147,7 +153,7 @@ function pintarUna(cual: Cual, toca: boolean): void {
   const copiada = cual === 'opinion' && !deEste ? leido.copiada : null;
   if (deEste) ponerCuenta($(`#cuenta-${cual}`), ya, 'ok');
   else if (toca) ponerCuenta($(`#cuenta-${cual}`), copiada ? 'Pedida' : falta, 'warn');
-  else ponerCuenta($(`#cuenta-${cual}`), 'Del año pasado', '');
+  else ponerCuenta($(`#cuenta-${cual}`), esElPasado(leido) ? 'Del año pasado' : 'De antes', '');
 
   const hecho = JSON.stringify([deCual, toca, deEste, leido.anterior?.[cual]]);
   if (hechos[cual] !== hecho) {
