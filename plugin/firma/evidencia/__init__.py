@@ -23,7 +23,7 @@ def ver(caso: Caso) -> Dicho:
     senalan = indicios.ver(polizas, registro, suyos, cierre)
     datos = {
         "semaforo": fuerza.ver(papeles, caso.ejercicio, fuerza.de_otras(caso)),
-        "riesgos": riesgos.ver(suyos, niveles, caso.ejercicio, senalan, indicios.en_una_frase(polizas, cierre)),
+        "riesgos": riesgos.ver(caso, suyos, niveles, senalan, indicios.en_una_frase(polizas, cierre)),
     }
     return Dicho(datos, mas=riesgos.por_saber(suyos))
 

@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, rmSync, utimesSync, writeFileSync } from 'node
 import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { verEvidencia } from '../../../app/firma/evidencia/comun/ver.ts';
 import { programa, python } from '../../de-prueba.ts';
 import { conLoDeOtra } from '../de-prueba.ts';
 
@@ -411,6 +412,16 @@ test('un riesgo se concluye con sus papeles aprobados, con el sello de quien lo 
       ],
       { cwd, ...mas },
     ).falla;
+  // Quien concluye ve que ahí hay un posible fraude que nadie ha decidido.
+  const indicio = { id: 'P3', ejercicio: '2026', estado: 'abierta', titulo: 'Facturas sin obra' };
+  const pendientes = [{ ...indicio, indicio: { de: 'las pólizas' }, rubro: '500', papel: 'Uno' }];
+  dejar(join(cwd, '_control/pendientes.json'), { version: 1, materialidades: {}, pendientes });
+  const dice = verEvidencia(visor(), { cerrado: false })!.riesgos!.filas.map(
+    ({ id, renglones }) => [id, Object.fromEntries(renglones)['Posible fraude sin decidir']],
+  );
+  const fraude = '“Facturas sin obra” (P3).';
+  assert.deepEqual(Object.fromEntries(dice), { RN1: undefined, RN2: fraude, R1: fraude });
+
   assert.match(concluir('R1')!, /falta “Dos”/);
   assert.match(concluir('RN1')!, /Ningún papel/);
   assert.match(concluir('RN2', { entorno: { VAREMO_VEDADO: '{}' } })!, /una persona/);

@@ -4,11 +4,12 @@ from pathlib import Path
 from typing import Any
 
 from dudas.cliente.palabras import enumerar, seguida
-from expediente import Falla, avance, sellos
+from expediente import Falla, avance, pendientes, sellos
 from expediente import riesgos as matriz
 from expediente.candado import candado
 from expediente.leido import huella
 from expediente.nombres import plano
+from firma.caso import Caso
 from papeles.revision import aprobados
 
 ORDEN = ("sin_respuesta", "sin_conclusion", "en_curso", "concluido")
@@ -92,9 +93,9 @@ def significativos(riesgos: list[dict[str, Any]]) -> dict[tuple[str, str], str]:
 
 
 def ver(
+    caso: Caso,
     riesgos: list[dict[str, Any]],
     niveles: dict[tuple[str, str], str],
-    ejercicio: str,
     indicios: dict[str, Any] | None,
     polizas: str,
 ) -> dict[str, Any]:
@@ -106,10 +107,17 @@ def ver(
         dicho = {"rubro": rubro, "papel": nombre, "estado": papel["estado"], "aprobado": papel["estado"] == "revisado"}
         return {**dicho, "evidencia": niveles.get((rubro, nombre))}
 
+    ejercicio, siguen = caso.ejercicio, pendientes.indicios_sin_decidir(caso.trabajo)
+    fraudes = [uno for uno in caso.pendientes if uno["id"] in siguen]
+
+    def sin_decidir(papeles: list[dict[str, Any]]) -> str:
+        suyos = (pendientes.los_de(fraudes, ejercicio, str(p.get("rubro", "")), str(p.get("nombre", ""))) for p in papeles)
+        return enumerar([*dict.fromkeys(f"“{uno.get('titulo')}” ({uno['id']})" for de_uno in suyos for uno in de_uno)])
+
     dichos = [
         {
             **{campo: valor for campo, valor in uno.items() if campo != "papeles"},
-            "respuesta": [*map(responde, uno["papeles"])], "huella": _su_huella(uno),
+            "respuesta": [*map(responde, uno["papeles"])], "huella": _su_huella(uno), "posible_fraude": sin_decidir(uno["papeles"]),
         }
         for uno in riesgos
     ]

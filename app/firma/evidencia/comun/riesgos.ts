@@ -57,6 +57,7 @@ function renglonesDe(uno: Registro, cerrado: boolean): Renglon[] {
   const conclusion = esRegistro(uno.conclusion) ? uno.conclusion : {};
   const quien = texto(conclusion.quien);
   const polizas = texto(uno.polizas);
+  const fraude = texto(uno.posible_fraude);
   const significativo = uno.significativo === true ? ' Es significativo.' : '';
   return [
     ['De dónde sale', `${conPunto(texto(uno.donde))}${significativo}`],
@@ -71,6 +72,7 @@ function renglonesDe(uno: Registro, cerrado: boolean): Renglon[] {
       ? [['Se concluyó', `${conPunto(texto(conclusion.texto))}${quien && ` (${quien})`}`] as const]
       : []),
     ...(polizas ? [['Lo que señalan las pólizas', conPunto(polizas)] as const] : []),
+    ...(fraude ? [['Posible fraude sin decidir', conPunto(fraude)] as const] : []),
   ];
 }
 
