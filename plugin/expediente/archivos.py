@@ -17,6 +17,7 @@ from expediente.tiempos import ahora
 UNA_HORA = 3600
 SIN_LUGAR = (errno.ENOSPC, errno.EDQUOT)
 """Lo que contesta un disco lleno."""
+SIN_PERMISO = "No hay permiso para leer lo que ya estaba anotado, o su disco no responde."
 CONTROL = "_control"
 _ESPERAR = ContextVar("esperar", default=True)
 
@@ -285,7 +286,7 @@ def renglones(ruta: Path) -> Iterator[dict[str, Any]]:
     except FileNotFoundError:
         return
     except OSError as error:
-        raise Falla(f"No se pudo leer {ruta.name}: no hay permiso o su disco no responde.") from error
+        raise Falla(SIN_PERMISO) from error
     for renglon in texto.split(b"\n"):
         try:
             dato = json.loads(renglon)

@@ -9,7 +9,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, llegada
-from expediente.archivos import como_esta, con_otro_nombre, en_json, escribir, leer, quitar, ruta_aparte
+from expediente.archivos import SIN_PERMISO, como_esta, con_otro_nombre, en_json, escribir, leer, quitar, ruta_aparte
 from expediente.candado import candado
 
 Cuenta = Callable[[Path, Any], Iterable[tuple[dict[str, Any], dict[str, Any]]]]
@@ -65,9 +65,7 @@ class Registro:
         except FileNotFoundError:
             return None, None
         except OSError as error:
-            raise Falla(
-                f"No se pudo leer {self.nombre}: no hay permiso o su disco no responde."
-            ) from error
+            raise Falla(SIN_PERMISO) from error
         return dicho, self._contenido(dicho)
 
     def _tiene_su_forma(self, dato: Any) -> bool:

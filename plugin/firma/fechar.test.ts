@@ -66,6 +66,13 @@ test('el informe no se fecha mientras algo lo detiene, ni en un día que no pued
   assert.equal(visor().legajo.informe_fechado, null);
 });
 
+test('de lo que no se deja leer se dice qué pasa, y lo demás se revisa', () => {
+  const { cwd, visor } = auditoria();
+  mkdirSync(join(cwd, '_control', 'correcciones.json'));
+  const [falla] = visor().antes_de_firmar.impide;
+  assert.match(falla, /^no se pudo revisar lo que chocó con un aviso: no hay permiso para leer /);
+});
+
 test('quien firma sabe que se recomienda otra materialidad que nadie ha decidido', () => {
   const { cwd, dejar, leer } = auditoriaPorFirmar();
   const correr = (nombre: string, args: string[]) => programa(nombre, args, { cwd });

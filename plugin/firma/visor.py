@@ -7,7 +7,7 @@ from pathlib import Path
 from typing import Any
 
 from agenda.fechas import visor as fechas
-from dudas.cliente.palabras import enumerar
+from dudas.cliente.palabras import enumerar, seguida
 from expediente import Falla
 from expediente.auditable import no_se_acepto
 from expediente.dias import dia, larga
@@ -25,7 +25,7 @@ def _ver(parte: Parte, caso: Caso) -> Dicho:
     try:
         return parte.ver(caso)
     except (Falla, OSError) as error:
-        falla = f"no se pudo revisar {parte.que}: {error}".rstrip(".")
+        falla = f"no se pudo revisar {parte.que}: {seguida(str(error))}".rstrip(".")
     except (LookupError, TypeError, ValueError, AttributeError):
         # Cargarla tarda, y casi nunca hace falta.
         import traceback
@@ -88,7 +88,12 @@ def _lo_que_decide(datos: dict[str, Any]) -> list[dict[str, str]]:
 
 
 def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
-    dichos, suyas = preguntar(caso), del_socio(caso)
+    dichos = preguntar(caso)
+    try:
+        suyas = del_socio(caso)
+    except (Falla, OSError):
+        # Que no se pudieron leer ya lo dice su parte.
+        suyas = {"espera_socio": [], "pesan": [], "por_saber": []}
     detienen = [(frase, parte) for parte in PARTES for frase in dichos[parte.clave].impide]
     impide = [frase for frase, _ in detienen]
     mas = [frase for dicho in dichos.values() for frase in dicho.mas]

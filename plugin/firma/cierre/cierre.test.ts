@@ -325,7 +325,7 @@ from expediente import avance, legajo
 with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
     legajo.anotar(Path(sys.argv[1]), "2026", del_ano, "fechar", "Ana", {"fechado": {"fecha": "2027-03-28", "quien": "Ana"}})`;
   assert.equal(python(['-c', fechar, cwd]).salida, '');
-  const noSePudo = /no se pudo revisar los documentos del cierre: .*confirmaciones\.json/i;
+  const noSePudo = /no se pudo revisar los documentos del cierre: .*no hay permiso para leer/i;
   assert.match(correr('cierre.py', ['memorandum']).falla!, noSePudo);
   const alCerrar = correr('legajo.py', ['cerrar', '--quien=Ana']).falla!;
   assert.match(alCerrar, noSePudo);
@@ -334,7 +334,8 @@ with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
   // Los que sí se arman no dicen que no hubo lo que no se pudo leer.
   rmSync(cartas, { recursive: true });
   mkdirSync(join(cwd, '_control/riesgos.json'));
-  const sinRiesgos = /^No se cerró: no se pudo revisar la evidencia y los riesgos: .*riesgos\.json/;
+  const sinRiesgos =
+    /^No se cerró: no se pudo revisar la evidencia y los riesgos: no hay permiso para leer/;
   assert.match(correr('legajo.py', ['cerrar', '--quien=Ana']).falla!, sinRiesgos);
 });
 
