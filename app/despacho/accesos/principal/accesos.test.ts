@@ -76,6 +76,16 @@ function compuDe(archivo: string) {
   return { ...accesos, estado, luego, cola, anunciar, datos };
 }
 
+test('quien la miró antes de que quedara anotada la ve en cuanto la nube contesta', async () => {
+  const ana = compuDe('nube-encargada.json');
+  assert.equal(await ana.respuestas.accesosDe(NORTE), null);
+  await ana.anotarAperturaLocal('/norte');
+  await ana.mandarAccesos();
+  assert.equal(ana.estado.cambios, 1);
+  assert.equal((await ana.respuestas.accesosDe(NORTE))!.cuenta, '1');
+  await ana.olvidarCola();
+});
+
 test('se anota una vez por hora, espera a que la nube sepa quién la lleva y llega con su hora', async () => {
   const ana = compuDe('nube-encargada.json');
   for (const trabajo of ['/prueba', '/ejemplo', '/no está', null])

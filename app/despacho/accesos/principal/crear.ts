@@ -104,11 +104,12 @@ export function crearAccesos(piezas: Piezas) {
         const salieron = new Set(losMandados(lote, salida, ahora()).map(({ id }) => id));
         if (!llego && salieron.size === 0) return;
         for (const { id } of lote) if (!salieron.has(id)) esperan.add(id);
-        if (salieron.size === 0) continue;
-        await cola.cambiar(suyos => ({
-          eventos: suyos.eventos.filter(({ id }) => !salieron.has(id)),
-        }));
-        // También si la nube ya tenía lo mismo de hace un rato: aquí se veía por mandar.
+        if (salieron.size > 0)
+          await cola.cambiar(suyos => ({
+            eventos: suyos.eventos.filter(({ id }) => !salieron.has(id)),
+          }));
+        // También si la nube ya tenía lo mismo de hace un rato: aquí se veía por mandar. O si todavía no sabe que esta compu
+        // la lleva: quien la miró antes de que se anotara no veía nada.
         alCambiar();
       }
     } finally {
