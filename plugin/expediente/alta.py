@@ -455,6 +455,7 @@ def guardar(
     confirmadas: Iterable[str] = (),
     sin_copia: Callable[[Path, str], bool] = lambda equipo, identidad: False,
     legajo_de: Callable[[Path, str, str], str | None] = lambda equipo, ejercicio, identidad: None,
+    las_demas: Callable[[Path, str], list[dict[str, Any]]] = lambda trabajo, ejercicio: [],
 ) -> dict[str, Any]:
     """
     `sin_copia`: si otra compu que ya la lleva no deja salir su copia. La que apenas empieza tampoco. `legajo_de`: el nombre que lleva
@@ -487,7 +488,7 @@ def guardar(
             movidos = {ano: antes for ano, suyo in suyos.items() if (antes := _donde_estaba(ano, suyo))}
             for ano, antes in movidos.items():
                 _traer_sus_copias(antes, trabajo, ano, suyos[ano])
-            empieza = ejercicio not in suyos
+            anterior = "" if ejercicio in suyos else max((ano for ano in suyos if ano < ejercicio), default="")
             suyo = suyos.setdefault(ejercicio, {"desde": ahora()})
             suyo.pop("legajo_de", None)
             suyo.update(carpetas=carpetas, espejos={campo: str(espejos / campo) for campo in carpetas})
@@ -505,9 +506,9 @@ def guardar(
         return {**revision, "listo": lleno or ya_es_suya, "guardado": False}
     for ano, antes in movidos.items():
         _traer_su_fila(antes, trabajo, ano)
-    if empieza:
+    if anterior:
         from expediente import grupo
 
         with suppress(Falla, OSError):  # El alta ya quedó: se dice otra vez al prepararla.
-            grupo.seguir(trabajo, ejercicio)
+            grupo.seguir(trabajo, anterior, ejercicio, las_demas(trabajo, anterior))
     return {**revision, "guardado": True}

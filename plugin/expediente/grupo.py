@@ -168,13 +168,12 @@ def decir_subsidiarias(trabajo: Path, ejercicio: str, como: str) -> None:
         dato["ejercicios"].setdefault(ejercicio, {"componentes": []})["subsidiarias"] = como
 
 
-def seguir(trabajo: Path, ejercicio: str) -> None:
+def seguir(trabajo: Path, antes: str, ejercicio: str, otras: Otras) -> None:
     """
     Al empezar otro año, la empresa que encabezaba un grupo lo sigue encabezando: su carta de encargo sale antes de que alguien lo
-    vuelva a decir. Sus componentes, y lo que se hace con su auditor, se anotan cada año.
+    vuelva a decir. Sus componentes, y lo que se hace con su auditor, se anotan cada año. `otras` son las de `antes`.
     """
-    antes = max((ano for ano in GRUPO.leer(trabajo)["ejercicios"] if ano < ejercicio), default=ejercicio)
-    if como := subsidiarias(trabajo, antes):
+    if como := subsidiarias(trabajo, antes, otras):
         decir_subsidiarias(trabajo, ejercicio, como)
 
 

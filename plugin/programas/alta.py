@@ -27,8 +27,9 @@ def _lo_escrito(args: list[str]) -> tuple[dict[str, str], list[str]]:
 
 def guardar(args: list[str]) -> None:
     from equipo.entre_compus.buscar import legajo_de, no_manda_su_copia
+    from equipo.entre_compus.papeles import las_demas
 
-    responder(alta.guardar(*_lo_escrito(args), no_manda_su_copia, legajo_de))
+    responder(alta.guardar(*_lo_escrito(args), no_manda_su_copia, legajo_de, las_demas))
 
 
 def vedado(args: list[str]) -> None:

@@ -215,4 +215,8 @@ test('la empresa que encabezaba un grupo lo sigue encabezando al empezar otro a�
   assert.equal(de('grupo.py', 'quitar').falla, null);
   alta('2027');
   assert.equal(de('grupo.py', 'ver').dicho, null);
+  // También si el año pasado sólo lo dijo otra compu.
+  const alla = 'grupo.seguir(Path("."), "2027", "2028", [{"subsidiarias": "participacion"}])';
+  const { salida } = correr(`${alla}\nprint(grupo.subsidiarias(Path("."), "2028"))`);
+  assert.equal(salida.trim(), 'participacion');
 });
