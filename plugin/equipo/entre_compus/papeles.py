@@ -69,7 +69,9 @@ def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[di
         cuales = ("desde", "hecho_en", "arranco", "en_visita", "corregir")
         hecho = {campo: este[campo] for campo in cuales if este.get(campo)}
         donde = {"va_en_otra": True, **({"sin_acceso": True} if este["sin_acceso"] else {})}
-        return {**papel, "estado": este.get("estado"), "corrida": este.get("corrida"), **hecho, **firmas, **donde}
+        # La nota de aquí sólo dice quién lo lleva.
+        de_alla = {campo: este.get(campo) for campo in ("estado", "corrida", "nota")}
+        return {**papel, **de_alla, **hecho, **firmas, **donde}
 
     return [como_va(papel) for papel in papeles]
 
