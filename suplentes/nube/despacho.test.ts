@@ -113,9 +113,15 @@ test('quien se llevó una compu, o se fue, no regresa con una invitación que de
   const celular = { invitacion: huellaDeSecreto('una'), epoca: 1, llaves: 'eA==' };
   assert.equal((await pedir('titular', 'POST /v1/celulares/invitar', celular)).codigo, 200);
 
-  await pedir('administra', 'POST /v1/compus/quitar', { compu: compuDe('titular') });
+  // El que ya entró pudo ser de quien se la llevó, o de su dueño, que sin él se quedaría sin nada: se dice.
+  await pedir('nadie', 'POST /v1/celulares/entrar', { invitacion: 'una' });
+  const sinUsar = { ...celular, invitacion: huellaDeSecreto('otra') };
+  await pedir('titular', 'POST /v1/celulares/invitar', sinUsar);
+  const quitar = { compu: compuDe('titular') };
+  const { dicho: alQuitar } = await pedir('administra', 'POST /v1/compus/quitar', quitar);
+  assert.equal(alQuitar.celulares, 1);
   assert.equal((await entrar('ladrón', deLaRobada)).codigo, 403);
-  const conCelular = await pedir('nadie', 'POST /v1/celulares/entrar', { invitacion: 'una' });
+  const conCelular = await pedir('nadie', 'POST /v1/celulares/entrar', { invitacion: 'otra' });
   assert.equal(conCelular.codigo, 410);
   assert.equal((await entrar('otra del auxiliar', deOtraCompu)).codigo, 200, 'ésa no la hizo ella');
 
@@ -216,6 +222,8 @@ test('a quien tiene la cuenta no lo deja fuera una compu robada: entra en otra y
   const quitar = { compu: compuDe('titular') };
   assert.equal((await pedir('encargada', 'POST /v1/compus/quitar', quitar)).codigo, 200);
   assert.equal((await pedir('titular', 'GET /v1/cuenta')).codigo, 401);
+  // Él la quita también, de una lista que ya tenía abierta: fue ella.
+  assert.equal((await pedir('la nueva', 'POST /v1/compus/quitar', quitar)).codigo, 200);
   const { compus_quitadas } = (await pedir('la nueva', 'GET /v1/cuenta')).dicho;
   assert.deepEqual(compus_quitadas, [{ ...quitar, cuando: '2026-10-12', quien: 'Ana Solís' }]);
   const { compus } = (await pedir('encargada', 'GET /v1/compus')).dicho;

@@ -2,7 +2,7 @@
 import { diaEnMexico } from '../calidad/comun.ts';
 import type { Compu } from '../datos.ts';
 import { avisarle } from '../distancia/avisos.ts';
-import { olvidarSuCodigo } from '../distancia/celulares.ts';
+import { entraronPor, olvidarSuCodigo } from '../distancia/celulares.ts';
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { lasDe, sigueEntrando } from './auditorias.ts';
 import { cancelarLasQueHizo } from './invitaciones.ts';
@@ -58,8 +58,8 @@ export function quitarCompu(pedido: Pedido) {
   if (pedido.celular && !esReciente) return rechazar(403, 'Eso se hace desde una compu.');
   if (!esReciente) exigir(pedido, 'llevar_a_la_gente');
   if (!suya) return rechazar(404, 'Esa compu no está en tu despacho.');
-  suya.quitada = diaEnMexico(ahora);
-  suya.quito = persona.id;
+  // Quien lo pide con una lista de antes no cambia cuándo ni quién.
+  if (!suya.quitada) Object.assign(suya, { quitada: diaEnMexico(ahora), quito: persona.id });
   // Quien se la llevó pudo hacerse antes otra entrada.
   cancelarLasQueHizo(despacho, { en: cuerpo.compu as string });
   olvidarSuCodigo(despacho, suya.de);
@@ -71,7 +71,8 @@ export function quitarCompu(pedido: Pedido) {
   );
   const acceso = despacho.accesos[suya.acceso];
   if (!otras && acceso) acceso.quitado = suya.quitada;
-  return { ok: true, titular: suya.de === titularDe(despacho).id };
+  const celulares = entraronPor(despacho, cuerpo.compu as string);
+  return { ok: true, titular: suya.de === titularDe(despacho).id, celulares };
 }
 
 const SE_DICE = 30 * DIA;

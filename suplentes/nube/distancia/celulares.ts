@@ -21,6 +21,8 @@ export interface Celular {
   aparato: string;
   /** La huella de su acceso. */
   acceso: string;
+  /** La compu que enseñó el código con que entró. */
+  en?: string;
   alta: string;
   ultimo?: string;
   /** A dónde van sus avisos, si los prendió. */
@@ -31,6 +33,7 @@ export interface Celular {
 /** Por su huella: quien lee el disco de la nube no puede entrar con ella. */
 export interface InvitacionDeCelular {
   de: string;
+  en?: string;
   epoca: number;
   vence: string;
   /** Cifradas con un secreto que la nube no ve. */
@@ -96,6 +99,10 @@ export function quitarLosSuyos({ despacho, ahora }: Pedido, { id }: Persona): vo
   olvidarSuCodigo(despacho, id);
 }
 
+/** Los que entraron con un código de esa compu y siguen entrando: si se la robaron, alguno puede ser de quien se la llevó. */
+export const entraronPor = (despacho: Despacho, compu: string): number =>
+  celularesDe(despacho).filter(([, { en, quitado }]) => en === compu && !quitado).length;
+
 /** El que enseña una compu de esa persona, si todavía nadie lo usa. */
 export function olvidarSuCodigo({ porEmparejar = {} }: Despacho, persona: string): void {
   for (const [cual, { de }] of Object.entries(porEmparejar))
@@ -104,7 +111,7 @@ export function olvidarSuCodigo({ porEmparejar = {} }: Despacho, persona: string
 
 export function invitar(pedido: Pedido) {
   exigir(pedido, 'emparejar_celular');
-  const { ahora, cuerpo, despacho, persona } = pedido;
+  const { ahora, compu, cuerpo, despacho, persona } = pedido;
   const { invitacion, epoca, llaves } = cuerpo;
   if (!despacho.copia)
     return rechazar(409, 'Primero se prende la copia para el socio, en “Tu cuenta”.');
@@ -120,7 +127,13 @@ export function invitar(pedido: Pedido) {
   const vence = fechaDe(ahora + MINUTOS);
   despacho.porEmparejar = {
     ...Object.fromEntries(deOtros),
-    [String(invitacion)]: { de: persona.id, epoca, vence, llaves: String(llaves) },
+    [String(invitacion)]: {
+      de: persona.id,
+      ...(compu && { en: compu }),
+      epoca,
+      vence,
+      llaves: String(llaves),
+    },
   };
   return { ok: true, vence };
 }
@@ -150,7 +163,13 @@ export function entrar({ ahora, cuerpo, despacho }: Omit<Pedido, 'persona'>) {
     .slice(0, 40);
   despacho.celulares = {
     ...despacho.celulares,
-    [id]: { de: persona.id, aparato, acceso: huellaDeSecreto(acceso), alta: fechaDe(ahora) },
+    [id]: {
+      de: persona.id,
+      aparato,
+      acceso: huellaDeSecreto(acceso),
+      ...(suya.en && { en: suya.en }),
+      alta: fechaDe(ahora),
+    },
   };
   return {
     ok: true,
@@ -170,13 +189,15 @@ export function lista(pedido: Pedido) {
   return {
     todos,
     epoca: epocaDe(despacho),
-    celulares: celularesDe(despacho).flatMap(([id, { acceso: _, avisos: __, de, ...suyo }]) => {
-      if (!todos && de !== persona.id) return [];
-      const { baja, nombre = '' } = despacho.personas.find(una => una.id === de) ?? {};
-      // Con su dueño fuera del despacho ya no entra.
-      const fuera = baja && !suyo.quitado && { fecha: `${baja}T12:00:00Z`, razon: 'persona' };
-      return [{ id, ...suyo, mio: de === persona.id, nombre, ...(fuera && { quitado: fuera }) }];
-    }),
+    celulares: celularesDe(despacho).flatMap(
+      ([id, { acceso: _, avisos: __, en: ___, de, ...suyo }]) => {
+        if (!todos && de !== persona.id) return [];
+        const { baja, nombre = '' } = despacho.personas.find(una => una.id === de) ?? {};
+        // Con su dueño fuera del despacho ya no entra.
+        const fuera = baja && !suyo.quitado && { fecha: `${baja}T12:00:00Z`, razon: 'persona' };
+        return [{ id, ...suyo, mio: de === persona.id, nombre, ...(fuera && { quitado: fuera }) }];
+      },
+    ),
   };
 }
 

@@ -42,5 +42,7 @@ export const gente = {
       }) => Hecho<{ lugar: Lugar | null; noSe?: boolean; nube?: boolean }>
     >('lugar:mio'),
   compus: pide<() => ComputerRow[] | null>('compus:leer', { callada: true }),
-  quitarCompu: pide<(huella: string) => Hecho<{ titular?: boolean }>>('compus:quitar'),
+  /** `celulares`: los que se emparejaron con ella y siguen entrando. */
+  quitarCompu:
+    pide<(huella: string) => Hecho<{ titular?: boolean; celulares?: number }>>('compus:quitar'),
 };

@@ -16,6 +16,12 @@ export const OTRA_TUYA = 'Invitar otra compu tuya';
 /** Al quitarle el acceso a una compu con el nombre de quien lo lee: la que sigue es la suya. */
 export const TU_SIGUES = 'Desde ese momento la nube no le contesta nada. Tú sigues en ésta.';
 
+/** Quien se llevó la compu pudo conectar el suyo: quitárselo también a quien sí es suyo lo dejaría sin nada. */
+export const siguenEntrando = (celulares: number): string =>
+  celulares === 1
+    ? ' Con ella se emparejó un celular, que sigue entrando: si no lo reconocen, quítenlo en “Tu celular”.'
+    : ` Con ella se emparejaron ${celulares} celulares, que siguen entrando: el que no reconozcan, quítenlo en “Tu celular”.`;
+
 /** Lo que va después del nombre de la persona, o entero para el titular. */
 export const papelCambiado = (rol: Papel | null): string =>
   rol ? ` tiene el papel de ${rol}.` : ' ya no tiene papel.';

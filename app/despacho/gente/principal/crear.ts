@@ -75,8 +75,13 @@ export function crearGente(piezas: Piezas): Omit<Respuestas<typeof tabla>, 'miNo
     async quitarCompu(huella) {
       const config = await configNube();
       if (!config) return { error: nube.SIN_NUBE };
-      const { error, titular } = await cuenta.quitarCompu(config, String(huella));
-      return error ? { error } : { ok: true, ...(titular === true && { titular }) };
+      const { error, titular, celulares } = await cuenta.quitarCompu(config, String(huella));
+      if (error) return { error };
+      return {
+        ok: true,
+        ...(titular === true && { titular }),
+        ...(typeof celulares === 'number' && celulares > 0 && { celulares }),
+      };
     },
   };
 }

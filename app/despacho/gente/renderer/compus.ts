@@ -9,7 +9,7 @@ import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import type { ComputerRow } from '../comun/registros.ts';
-import { TU_SIGUES } from '../comun/textos.ts';
+import { siguenEntrando, TU_SIGUES } from '../comun/textos.ts';
 import type { Bloque } from './bloque.ts';
 
 /** Quien sólo la cambia por una nueva todavía la tiene a la mano. */
@@ -37,7 +37,8 @@ function botonQuitar(bloque: Bloque, { compu, delTitular, tuya }: ComputerRow): 
           dicho.titular || tuya
             ? ''
             : ' Si la persona sigue trabajando, invítala otra vez en su compu nueva.';
-        bloque.decir(`Listo: esa compu ya no tiene acceso a Varemo.${otra}`);
+        const celulares = dicho.celulares ? siguenEntrando(dicho.celulares) : '';
+        bloque.decir(`Listo: esa compu ya no tiene acceso a Varemo.${otra}${celulares}`);
       }
       // Las invitaciones que se hicieron en ella tampoco sirven ya.
       await Promise.all([bloque.pintar(), bloque.pintarCompus()]);

@@ -121,7 +121,7 @@ before(async () => {
       compus = compus.map(una =>
         una.compu === compu ? { ...una, quitada: true, puedeQuitar: false } : una,
       );
-      return { ok: true };
+      return { ok: true, celulares: 1 };
     },
     escribirPortapapeles({ texto }: { texto: string }) {
       copiado = texto;
@@ -324,6 +324,7 @@ test('lo que no se pudo se dice en la pregunta, y se puede volver a intentar', a
   cortada = false;
   await si('.compu-fila');
   await dice('invítala otra vez en su compu nueva');
+  await dice('un celular, que sigue entrando');
   await pagina.hasta(`textos('.compu-fila .chip').join() === 'Sin acceso'`);
   await pagina.pica(`${DE_ANA} .bloque-botones > .boton-texto`);
   await si(DE_ANA);
