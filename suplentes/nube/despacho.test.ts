@@ -309,6 +309,31 @@ test('a quien le toca un papel de la del año pasado la sigue viendo aunque ya e
   assert.deepEqual(await como(), [1, true, { papel: 1 }]);
 });
 
+test('mientras no se cierra la del año pasado, quien la firma o la revisa sigue pudiendo lo suyo aunque éste le toque a otros', async () => {
+  const { pedir, empresa, cifrado, compuDe, ids, invitar } = await crearGente(() => LUNES);
+  await invitar('otra');
+  await pedir('titular', 'POST /v1/personas/rol', { id: ids.otra, rol: 'encargado' });
+  const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
+  const huella = empresa('Una');
+  const como = async (mas: object) => {
+    const auditorias = [
+      { huella, ejercicio: '2025', ...nombres, firma: ids.socio, revisa: ids.otra, ...mas },
+      { huella, ejercicio: '2026', ...nombres, firma: 'titular', revisa: ids.socio },
+    ];
+    await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+    const poner = { empresa: huella, persona: ids.encargada };
+    const conteo = { empresa: huella, compu: compuDe('auxiliar'), epoca: 1, pieza: 'eA==' };
+    const id = ('cerrada' in mas ? 'a' : 'b').repeat(32);
+    await pedir('titular', 'POST /v1/encargados', { empresa: huella, persona: null });
+    return [
+      (await pedir('socio', 'POST /v1/encargados', poner)).codigo,
+      (await pedir('otra', 'POST /v1/conteos', { ...conteo, id })).codigo,
+    ];
+  };
+  assert.deepEqual(await como({}), [200, 200]);
+  assert.deepEqual(await como({ cerrada: true }), [403, 403]);
+});
+
 test('la auditoría que se llevaron a otra compu es sólo de ésta; la firma el último socio que se puso', async () => {
   const { pedir, empresa, cifrado, nube } = await crearGente(() => LUNES);
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };

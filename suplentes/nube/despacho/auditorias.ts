@@ -145,6 +145,12 @@ export function auditorias({ despacho, compu }: Pedido) {
   };
 }
 
+/** Los años de esa empresa que alguna compu lleva y no ha cerrado. */
+export const abiertosDe = (despacho: Despacho, empresa: string): string[] =>
+  lasQueLlevan(lasQueSiguen(despacho)).flatMap(([, una]) =>
+    una.huella === empresa && !una.cerrada ? una.ejercicio : [],
+  );
+
 /** Las que firma esa persona en algún año que sigue abierto: el más nuevo lo puede firmar alguien más. */
 export function lasQueFirma(despacho: Despacho, persona: string): string[] {
   const deCadaAno = new Map<string, AuditoriaAnunciada>();

@@ -9,7 +9,7 @@ import {
 } from '../../../app/cimientos/nube/comun/derechos.ts';
 import type { Despacho, Persona } from '../datos.ts';
 import { type Pedido, rechazar } from '../pedido.ts';
-import { type AuditoriaDelDespacho, auditoriasDe } from './auditorias.ts';
+import { type AuditoriaDelDespacho, abiertosDe, auditoriasDe } from './auditorias.ts';
 import { esTitular, rolDe, sigueAqui } from './papel.ts';
 
 export function quienEs(despacho: Despacho, persona: Persona): Quien {
@@ -59,28 +59,34 @@ export function porQueEsSuya(
 
 type DeQuien = Pick<Pedido, 'despacho' | 'persona'>;
 
+/** Sin decir el año, por cualquiera de los abiertos: en enero falta acabar la del año pasado y ya empezó la de éste. */
+function porQueEsDe({ despacho, persona }: DeQuien, empresa: string, ejercicio?: string): PorQue[] {
+  const anios =
+    ejercicio === undefined ? [undefined, ...abiertosDe(despacho, empresa)] : [ejercicio];
+  const razones = anios.flatMap(anio => {
+    const una = auditoriasDe(despacho, anio).get(empresa);
+    return una ? porQueEsSuya(despacho, persona, una) : [];
+  });
+  return [...new Set(razones)];
+}
+
 /** Por qué es suya, para quien decide en ella sin tenerla en su compu. */
-export function suyaADistancia(
-  { despacho, persona }: DeQuien,
-  empresa: string,
-  ejercicio?: string,
-): PorQue[] {
-  const una = auditoriasDe(despacho, ejercicio).get(empresa);
-  if (!una) return [];
-  const suya = porQueEsSuya(despacho, persona, una);
+export function suyaADistancia(pedido: DeQuien, empresa: string, ejercicio?: string): PorQue[] {
+  const { despacho, persona } = pedido;
+  if (!auditoriasDe(despacho).has(empresa)) return [];
+  const suya = porQueEsDe(pedido, empresa, ejercicio);
   return esTitular(despacho, persona) ? [...suya, 'titular'] : suya;
 }
 
-/** Si le toca decidir eso; con la huella de una empresa, si le toca en esa auditoría; sin el año, en la última. */
+/** Si le toca decidir eso; con la huella de una empresa, si le toca en esa auditoría. */
 export function leToca(
-  { despacho, persona }: DeQuien,
+  pedido: DeQuien,
   decision: Decision,
   empresa?: string,
   ejercicio?: string,
 ): boolean {
-  const una = empresa === undefined ? undefined : auditoriasDe(despacho, ejercicio).get(empresa);
-  const suya = una ? porQueEsSuya(despacho, persona, una) : [];
-  return puede(decision, quienEs(despacho, persona), suya);
+  const suya = empresa === undefined ? [] : porQueEsDe(pedido, empresa, ejercicio);
+  return puede(decision, quienEs(pedido.despacho, pedido.persona), suya);
 }
 
 export const NO_LE_TOCA = 'Con tu papel en el despacho, eso no te toca.';
