@@ -158,7 +158,7 @@ export function filaDe(
     legajo: cerrado
       ? `Legajo cerrado${resumen.cambio_abierto ? ', con un cambio abierto' : ''}`
       : null,
-    cerrado,
+    cerrado: cerrado && !resumen.cambio_abierto,
     porQue: !todas && razon ? POR_QUE[razon] : null,
     porqueClave: razon,
     // La de un legajo cerrado ya se firmó, aunque quien lo hizo ya no esté en el despacho.

@@ -206,7 +206,7 @@ export interface CopiesTableRow {
   quitada: string | null;
   error: string | null;
   legajo: string | null;
-  /** Su legajo está cerrado: va con las archivadas. */
+  /** Su legajo está cerrado: va con las archivadas. Con un cambio abierto no: lo que se cambió espera a quien lo aprueba. */
   cerrado: boolean;
   porQue: string | null;
   porqueClave: PorQueLaVe | null;

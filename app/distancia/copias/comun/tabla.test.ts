@@ -272,7 +272,7 @@ test('la que aquí ya tiene su legajo cerrado lo dice antes que su copia', () =>
   const conCambio = copia({ resumen: { ...resumen, legajo: 'cerrado', cambio_abierto: true } });
   const suyo = fila([conCambio], { cerradas: new Set(['e1:2026']) });
   assert.match(textos(suyo.espera), /2 para revisar/);
-  assert.equal(suyo.legajo, 'Legajo cerrado, con un cambio abierto');
+  assert.deepEqual([suyo.legajo, suyo.cerrado], ['Legajo cerrado, con un cambio abierto', false]);
 });
 
 test('una auditoría que llevan varias compus es un renglón, y la copia que no se lee va aparte', () => {
