@@ -375,6 +375,12 @@ print(calidad(Sabido(caso))["markdown"])`,
   const sesion = { cwd, entorno: { VAREMO_VEDADO: '[]' } };
   assert.match(programa('calidad.py', [...junta, minuta], sesion).falla!, /una persona/);
 
+  // Lo que dijo de nueve años no vale para diecisiete.
+  for (const [desde, salida] of Object.entries({ 2010: null, 2018: 'no_hace_falta' })) {
+    assert.equal(await decidir(JULIAN, 'equipo', { razon: RAZON, desde }), null);
+    assert.equal(hoy().familiaridad.salida, salida);
+  }
+
   // A quien la firma después no se le ofrece el año de Julián como suyo.
   assert.equal(hoy().equipo.confirmado.desde, 2018);
   rotar(cwd);

@@ -128,8 +128,9 @@ def familiaridad(caso: Caso, suyo: calidad.DelAno) -> Registro:
     firma, desde = caso.firma, firma_desde(caso)
     socio, anos = firma.get("nombre") or "El socio que firma", int(caso.ejercicio) - desde + 1
     dicha = suyo.get("familiaridad") or {}
-    # Lo que dijo otro socio era de su relación, no de ésta.
-    suya = dicha if dicha.get("persona_id") == firma.get("persona_id") else {}
+    # Lo que dijo otro socio era de su relación, no de ésta; y lo que dijo él de menos años, tampoco.
+    es_de_esta = dicha.get("persona_id") == firma.get("persona_id") and (caso.fechado or dicha.get("anos", anos) >= anos)
+    suya = dicha if es_de_esta else {}
     largo = ": una relación así de larga puede crear una amenaza de familiaridad" if anos >= MUCHOS else ""
     return {
         "huella": huella(firma.get("persona_id"), anos),
