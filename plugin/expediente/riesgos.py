@@ -167,6 +167,12 @@ def de_cada_papel(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dic
     return dichos
 
 
+def prueba_uno_significativo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
+    """También si lo dice la matriz y no su alcance, como los dos que están en toda auditoría."""
+    cual = plano(papel.get("rubro", "")), plano(papel.get("nombre", ""))
+    return cual in de_cada_papel(trabajo, ejercicio, del_ano)
+
+
 def sin_aclarar(riesgo: str) -> str:
     """Para decirlo entre paréntesis."""
     return _ACLARA.sub("", riesgo)

@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, avance, pendientes, sellos
+from expediente import Falla, avance, pendientes, riesgos, sellos
 from expediente.correcciones import (
     CORRECCIONES,
     DE_HECHOS,
@@ -30,7 +30,7 @@ def _quien_resuelve(trabajo: Path, correccion: dict[str, Any], de_juicio: bool) 
     del_ano = avance.leer(trabajo, correccion["ejercicio"])
     papel = avance.buscar(del_ano, correccion.get("rubro", ""), correccion.get("papel", "")) or {}
     por_que = [*(["deja un papel fuera del alcance"] if correccion.get("saca") else []), *importa(correccion)]
-    if papel.get("riesgo"):
+    if riesgos.prueba_uno_significativo(trabajo, correccion["ejercicio"], del_ano, papel):
         por_que.append("es de un riesgo significativo")
     if de_juicio:
         por_que.append("es de un área de juicio")

@@ -518,13 +518,22 @@ test('si la materialidad cambia, la corrección pesa contra la de hoy y la decid
 test('lo que choca con un papel de riesgo significativo lo decide el socio, se diga su área por su clave o por su nombre', () => {
   const { cwd, choca, lista } = auditoria();
   const suyo = { rubro: '500', papel: 'Arqueo' };
-  const papeles = [{ rubro: '500', nombre: 'Arqueo', estado: 'listo', riesgo: 'Que falte dinero' }];
+  const papeles = [
+    { rubro: '500', nombre: 'Arqueo', estado: 'listo', riesgo: 'Que falte dinero' },
+    { rubro: '500', nombre: 'Asientos de diario', estado: 'listo' },
+  ];
   const ejercicios = { 2026: { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles } };
   writeFileSync(join(cwd, '_control', 'avance.json'), JSON.stringify({ version: 1, ejercicios }));
   choca({ ...suyo, monto: 900 });
   choca({ rubro: 'Efectivo', papel: 'ARQUEO', monto: 901 });
   for (const { rubro, papel, resuelve } of lista('correcciones'))
     assert.deepEqual([{ rubro, papel }, resuelve.quien], [suyo, 'socio']);
+  // El que lo prueba lo puede decir sólo la matriz.
+  const deDiario = { rubro: '500', papel: 'Asientos de diario' };
+  const matriz = { version: 1, ejercicios: { 2026: { cubren: { RN2: [deDiario] } } } };
+  writeFileSync(join(cwd, '_control', 'riesgos.json'), JSON.stringify(matriz));
+  choca({ ...deDiario, monto: 902 });
+  assert.equal(lista('correcciones').at(-1).resuelve.quien, 'socio');
 });
 
 test('un tipo de aviso suena de más cuando, ya con bastantes desenlaces, la mitad eran falsos', () => {

@@ -5,7 +5,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alcance, alta, aprobaciones, avance, mejoras, sellos
+from expediente import Falla, alcance, alta, aprobaciones, avance, mejoras, riesgos, sellos
 from expediente.candado import candado
 from expediente.derechos import puede, si_la_firma
 from expediente.dias import dia, larga
@@ -58,7 +58,11 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
         raise Falla(REVISA_SU_CALIDAD)
     avance.exigir_abierto(del_ano)
     # Lo de un riesgo significativo lleva dos, donde alguien puede dar la segunda.
-    lleva_dos = alcance.de_riesgo(trabajo, ejercicio, papel) or aprobaciones.empezo_con_dos(trabajo, ejercicio, papel)
+    lleva_dos = (
+        alcance.de_riesgo(trabajo, ejercicio, papel)
+        or riesgos.prueba_uno_significativo(trabajo, ejercicio, del_ano, papel)
+        or aprobaciones.empezo_con_dos(trabajo, ejercicio, papel)
+    )
     return bool(lleva_dos and firma and cuenta) and not es_quien_firma
 
 

@@ -298,6 +298,14 @@ test('del papel con dos firmas que se abre en una compu con otra llave se sabe q
     });
 });
 
+test('lo que prueba un riesgo que está en toda auditoría, como el de fraude, también lo firma el socio', () => {
+  programa('sellos.py', ['recibir'], { cwd: casa });
+  const cubren = { RN1: [{ rubro: '500', papel: 'Bancos' }] };
+  escribir('riesgos.json', { version: 1, ejercicios: { 2026: { cubren } } });
+  assert.deepEqual(aprobar().dicho, { ok: true, falta_el_socio: true });
+  assert.deepEqual(aprobar({}, 'Caja').dicho, { ok: true });
+});
+
 const EN_OTRA = `
 import json
 from pathlib import Path
