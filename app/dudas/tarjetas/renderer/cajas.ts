@@ -30,6 +30,10 @@ export function cajaDe<C extends HTMLInputElement | HTMLTextAreaElement>(
     boton('boton-texto', 'Cancelar', alCancelar),
     manda,
   );
+  // Crece con lo que se escribe, y bajo la orilla del chat el botón queda tapado por la flecha que lleva al final.
+  campo.addEventListener('input', () => {
+    if (document.activeElement === campo) traer(acciones);
+  });
   const caja = con(nodo('div', 'pregunta-caja'), titulo, sobre, campo, acciones);
   caja.hidden = true;
   return {

@@ -656,6 +656,12 @@ test('lo que se abre en una tarjeta queda a la vista aunque el chat cambie de ta
   await chat.asienta();
   assert.equal(await chat.ver(`aLaVista($('[data-id="Q221"] .pregunta-caja'))`), true);
   await chat.ver(`en('Q221', 'Cancelar').click()`);
+  // También mientras crece, en la orilla de abajo.
+  await chat.ver(`$('#mensajes').scrollTop = 0, en('Q221', 'Platicarlo').click()`);
+  await chat.asienta();
+  await chat.ver(`escribir('Q221', 'Otra cifra, y por qué.\\n'.repeat(7))`);
+  assert.equal(await chat.ver(`aLaVista(en('Q221', 'Mandar'))`), true);
+  await chat.ver(`en('Q221', 'Cancelar').click()`);
 
   // La primera que espera, con el chat escondido.
   await chat.ver(`$('#mensajes').scrollTop = 1e6`);
