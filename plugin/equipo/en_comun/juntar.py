@@ -77,7 +77,7 @@ def _sin_lo_que_se_dano(trabajo: Path, ejercicio: str, suyo: Suyo, valores: luga
     """
     Un registro dañado dice lo de antes de su último cambio, y nadie lo decidió otra vez: eso es lo que aquí se ve, y falta poner
     lo que vale. Como versión nueva se lo quitaría a todas. Lo que alguien decidió ya dañado sí es nuevo: de lo que no dice cuándo, lo
-    que no es como estaba antes de ese cambio. Lo que ahí falte de su lista, nadie lo quitó.
+    que no es como estaba antes de ese cambio.
     """
     hoy = ahora()
     if not (danadas := lugares.se_danaron(trabajo, ejercicio, suyo.setdefault("enteros", hoy))):
@@ -90,7 +90,7 @@ def _sin_lo_que_se_dano(trabajo: Path, ejercicio: str, suyo: Suyo, valores: luga
         if cuando <= aqui["cuando"] if cuando else dice == aqui.get("antes"):
             aqui.update(huella=dice, puesto=dice)
         else:
-            aqui.pop("partes", None)
+            aqui["partes"] = partes.de_una_danada(lugar, valor, aqui.get("partes") or {})
 
 
 def _anotar_lo_que_diria_danado(trabajo: Path, ejercicio: str, suyo: Suyo) -> None:

@@ -326,6 +326,16 @@ test('lo que se daña en una compu regresa de las demás: no les quita lo últim
       '1103 Fondos',
       '1104 Dólares',
     ]);
+  // Ni regresa la cuenta que otra quitó, porque aquí se agregue una a la lista dañada.
+  const sale = { clave: '500', cuentas: [{ cuenta: '1103 Fondos', sale: true }] };
+  await luis.correr('avance.py', ['alcance', '--desde', '-'], { rubros: [sale] });
+  await juntar(ana, luis);
+  writeFileSync(join(ana.trabajo, '_control/avance.json'), '{"version": 1, "ejerc');
+  await ana.alcance(['1105 Vales'], []);
+  assert.match(cuentas(ana), /1103/);
+  await juntar(ana, luis);
+  const quedan = ['1101 Caja', '1102 Bancos', '1104 Dólares', '1105 Vales'];
+  for (const una of [ana, luis]) assert.deepEqual(cuentas(una).split(',').sort(), quedan);
   // De lo que cambió dos veces antes de juntarse se lee lo de en medio, que nadie más vio: tampoco es nuevo.
   for (const riesgo of ['Alto', 'Bajo']) await ana.alcance([], [{ nombre: 'Corte', riesgo }]);
   await juntar(ana, luis);

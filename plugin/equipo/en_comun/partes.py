@@ -78,6 +78,14 @@ def _la_abrieron(version: Version) -> bool:
     return isinstance(valor, dict) and valor.get("abierta") == "final" and bool(valor.get("abrio"))
 
 
+def de_una_danada(lugar: str, valor: Any, antes: Partes) -> Partes:
+    """La lista regresó a como estaba: lo que le falta no lo quitó nadie, y lo que ya se había quitado no lo agregó nadie otra vez."""
+    hay = _lista(campo, valor) if (campo := _campo(lugar, valor)) else {}
+    return {
+        cual: {"valor": hay[cual], "desde": ["", ""]} if una["valor"] is None else una for cual, una in antes.items() if cual in hay
+    }
+
+
 def la_que_vale(lugar: str, una: Version, otra: Version) -> Version:
     """La más nueva, con lo de las dos en su lista. Todas las compus llegan a la misma, les llegue como les llegue."""
     vale = versiones.la_que_vale(una, otra)
