@@ -285,6 +285,8 @@ test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que qued�
       await dice('#legajo-mensaje'),
       'Cerrado y sellado: 128 archivos. Desde hoy nada se borra. 2 papeles siguen en “Por aprobar”, sin sellar: su cierre lo dice, como lo que quedó abierto. Con él quedó quién abrió la auditoría.',
     );
+    await llega(trabajo, { ...yaCerrado, cambio: { id: 'X1', que: 'Caja' } });
+    assert.equal(await dice('#legajo-mensaje'), '');
   }
   const despues = { cambiados: ['500 EFECTIVO/Bancos.xlsx'], sin_entrar: ['Arqueo', 'Ventas'] };
   const hechos = [

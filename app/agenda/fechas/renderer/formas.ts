@@ -120,7 +120,8 @@ export function pintarFormas(deEseAno: VerLegajo | undefined): void {
   const esta = JSON.stringify([visor?.trabajo, visor?.ejercicio]);
   const forma = $('#fechar-informe')!;
   const toca = () => Boolean(legajo?.puedeFechar || (corrige && legajo?.puedeCerrar));
-  if (esta !== deCual) vaciar();
+  // Con un cambio abierto, lo que quedó sin sellar ya puede ser otra cosa.
+  if (esta !== deCual || (seCerro && legajo?.cambio)) vaciar();
   else if (!forma.hidden && !toca()) vaciarElDia();
   deCual = esta;
   quitarLoResuelto();
