@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { cpSync, readdirSync, rmSync, writeFileSync } from 'node:fs';
+import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -326,6 +326,16 @@ test('los ajustes de un papel de otra compu cuentan con su copia o sin ella, y l
     if (una.endsWith('Bancos.xlsx')) rmSync(join(copias, una));
   assert.equal(await porLeer(), false);
   assert.equal((await visor(socio)).incorrecciones.huella, incorrecciones.huella);
+
+  // Mientras allá se corrige, el índice los dice igual: quien no los sabía lo escribía sin ellos, y se lo cambiaban sin fin.
+  const porCorregir = ['--rubro=500', '--nombre=Bancos', '--estado=por_corregir'];
+  await correr(ana, 'avance.py', 'papel', ...porCorregir);
+  await correr(ana, 'legajo.py', 'armar');
+  await llevar(ana, socio);
+  const indice = join(copias, 'Índice del legajo.xlsx');
+  const deAna = readFileSync(indice);
+  await correr(socio, 'legajo.py', 'armar');
+  assert.deepEqual(readFileSync(indice), deAna);
   await suya.cerrar();
 });
 

@@ -9,7 +9,7 @@ from pathlib import Path
 from typing import Any, Protocol
 
 from cimientos.formato.libro import con_iniciales
-from equipo.entre_compus.papeles import como_van, sus_papeles
+from equipo.entre_compus.papeles import como_van, las_demas, sus_papeles
 from expediente import Falla, avance, ficha
 from expediente.dias import dia
 from expediente.nombres import plano
@@ -78,6 +78,7 @@ class _AlEntrar:
         estan = como_van(legajo.trabajo, legajo.ejercicio, del_ano["papeles"], otras)
         self.en_otra = {(str(p["rubro"]), str(p["nombre"])): p for p in estan if p.get("va_en_otra")}
         self.de_otras = {(str(p["rubro"]), plano(p["nombre"])): p for p, _ in sus_papeles(otras) if p.get("estado") in HECHOS}
+        self.proponen_alla = [una for otra in las_demas(legajo.trabajo, legajo.ejercicio) for una in otra.get("ajustes") or []]
         # Lo que se leyó de las copias de las demás compus, mientras no cambien.
         self.leidas: dict[str, Any] = {}
         self.con_ajustes_leidos: set[tuple[str, str]] = set()
@@ -93,16 +94,26 @@ class _AlEntrar:
         como |= {"conclusion": str(dice.get("conclusion") or ""), "ajustes": tuple(dice.get("ajustes") or ())}
         return en_excel.Renglon(area, self.referencias[rubro, nombre], nombre, va, url=url, **como)
 
+    def _propone(self, papel: Papel) -> list[Any] | None:
+        """El que se entregó y todavía no se termina; None si no se sabe. Del que lleva otra compu, lo que ella leyó de él."""
+        if alla := self.en_otra.get((str(papel["rubro"]), str(papel["nombre"]))):
+            suyos = {una["corrida"]: una["dice"] for una in self.proponen_alla if una["de"] == indice.quien(papel)}
+            # El que se está corrigiendo dice lo de su última entrega.
+            return suyos.get(alla.get("corrida")) if alla.get("estado") in ENTREGADOS else next(reversed(suyos.values()), None)
+        ultimo = entregas.con_su_ultima_entrega(self.legajo.trabajo, papel)
+        entrega = entregas.papel_de(self.legajo.trabajo, ultimo.get("corrida")) if ultimo.get("estado") in ENTREGADOS else None
+        dichos = lo_dicho.leer(entrega).get("ajustes") if entrega else None
+        return None if dichos is None else [uno["dice"] for uno in dichos]
+
     def _de_aqui(self, papel: Papel) -> tuple[en_excel.Renglon, str | None]:
         """Con la ruta de su copia, si ya la tiene."""
         legajo = self.legajo
         copias = (r for r in indice.de_su_entrega(legajo.ahora, papel) if "dice" in legajo.ahora[r])
         relativa = next(copias, None) if papel.get("estado") in HECHOS else None
         if relativa is None:
-            # Los ajustes de uno que se entregó y todavía no se termina también pesan.
-            ultimo = entregas.con_su_ultima_entrega(legajo.trabajo, papel)
-            entrega = entregas.papel_de(legajo.trabajo, ultimo.get("corrida")) if ultimo.get("estado") in ENTREGADOS else None
-            return self._renglon(papel, dice={"ajustes": lo_dicho.leer(entrega).get("ajustes")} if entrega else {}), None
+            # Sus ajustes también pesan, y dicen lo mismo los junte la compu que los junte.
+            proponen = self._propone(papel)
+            return self._renglon(papel, dice={} if proponen is None else {"ajustes": [{"dice": uno} for uno in proponen]}), None
         firmas, corrida = legajo.firmas(papel), corridas.leer(legajo.trabajo, str(papel["corrida"]))
         firmado = {"reviso": firmas.get("Revisó", ""), "aprobo": firmas.get("Aprobó", "")}
         preparo = _con_su_dia(QUIEN, corrida.get("fin") or papel.get("desde"))
@@ -139,7 +150,8 @@ class _AlEntrar:
                 self.ordenados.append({**papel, "corrida": suyo.get("corrida") if dichos[-1][1] else None})
             else:
                 dichos.append(self._de_aqui(papel))
-                self.ordenados.append(entregas.con_su_ultima_entrega(self.legajo.trabajo, papel))
+                es_de_aqui = (str(papel["rubro"]), str(papel["nombre"])) not in self.en_otra
+                self.ordenados.append(entregas.con_su_ultima_entrega(self.legajo.trabajo, papel) if es_de_aqui else {})
         return dichos
 
     def _lo_demas(self, suyas: set[str | None]) -> list[en_excel.Renglon]:

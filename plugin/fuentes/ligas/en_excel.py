@@ -179,7 +179,7 @@ def _hoja_de_ajustes(
             if n > 3 and isinstance(dicho, str):
                 hoja.cell(fila, n).alignment = Alignment("left", "center", wrap_text=True, indent=1)
         suya = ajuste.get("hoja", ajustes.HOJA).replace("'", "''")
-        con_liga(hoja.cell(fila, 2), uno.url, f"'{suya}'!A{ajuste['fila']}")
+        con_liga(hoja.cell(fila, 2), uno.url, f"'{suya}'!A{ajuste.get('fila')}")
         altos = (renglones_de(str(v or ""), ancho - 2) for v, ancho in zip(dichos, DE_AJUSTES.values(), strict=True))
         hoja.row_dimensions[fila].height = alto_de(max(altos))
     total = 6 + len(todos)
