@@ -528,7 +528,7 @@ test('“Verlo” llega a la compu donde algo espera a la persona, aunque antes 
 });
 
 test('si de las otras compus sólo hay copias o historia, no se cuenta un 0', async () => {
-  await llega(null);
+  await llega({ ...ejemplo(), compus: [] });
   assert.equal(await ver(`$('#lista-de-equipo').hidden`), false);
   assert.equal(await ver(`$('#cuenta-de-equipo').textContent`), '');
 });
