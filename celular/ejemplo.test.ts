@@ -226,11 +226,24 @@ test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', asy
   // El que ya llegó sólo se abre.
   await celular.pica(REVISION_DE_BANCOS, 'Ver en PDF');
   await celular.ver('void (varemoCelular.memoria.abierta.pendientes[0].contestada = {})');
+  const sinEntrar = {
+    papel: 'Revisión de bancos',
+    rubro: '500',
+    que: 'Subir el saldo',
+    de: 'Eva',
+  };
+  await celular.ver(
+    `void varemoCelular.memoria.abierta.pedidos.sinEntrar.push(${JSON.stringify(sinEntrar)})`,
+  );
   await celular.pica('#papel-acciones button', 'Aprobar');
   // Sus pendientes van a la vista, con lo contestado que no ha entrado, y quien lo aprueba así dice por qué.
   const abiertos =
     /^Tiene 2 pendientes abiertos\s+Un depósito.*Ya se contestó, y todavía no entra.*Una partida en conciliación/s;
   await celular.dice('#decidir-cuerpo', abiertos);
+  await celular.dice(
+    '#decidir-cuerpo',
+    /Eva pidió un cambio que todavía no entra: “Subir el saldo”/,
+  );
   await celular.pica('#decidir-si');
   await celular.dice('#decidir-mensaje', /por qué lo apruebas así/);
   await celular.escribe('#decidir-texto', 'Los dos se cierran con la respuesta del banco.');

@@ -14,6 +14,7 @@ import type { LibrosQueFaltan } from '../../app/cimientos/texto/comun/citas.ts';
 import { sinAcentos } from '../../app/cimientos/texto/comun/orden.ts';
 import { tituloDeNota, vaParaElAsistente } from '../../app/distancia/mirar/comun/notas.ts';
 import { porDecidir } from '../../app/distancia/mirar/comun/por_decidir.ts';
+import type { SinEntrar } from '../../app/dudas/correcciones/comun/panel.ts';
 import {
   leerInsistidas,
   leerRespuestas,
@@ -24,6 +25,7 @@ import { loQueEspera } from '../../app/firma/calidad/comun/espera.ts';
 import { revisaSuCalidad } from '../../app/firma/calidad/comun/palabras.ts';
 import { calidadParaVer } from '../../app/firma/calidad/comun/ver.ts';
 import { cierreParaVer } from '../../app/firma/cierre/comun/ver.ts';
+import { todas } from '../../app/papeles/mejoras/comun/leer.ts';
 import { ahora } from '../marco/reloj.ts';
 import { type Archivos, quienLaLleva, type Vista, type Yo } from './registros.ts';
 
@@ -194,6 +196,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     ...([avance, leerInsistidas(deControl('correcciones.json'))] as const),
   );
   const calendario = registro(json(archivos, 'calculado/calendario.json'));
+  const chocaron = registro(json(archivos, 'calculado/correcciones.json'));
   const calidad = calidadParaVer(calendario.calidad);
   const laRevisa = revisaSuCalidad(calidad, yo.persona.id);
   const papel = laRevisa ? null : papelEn(yo, vista);
@@ -260,7 +263,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
     /** Lo que la compu que la lleva ya sabe recibir de un celular. */
     aDistancia: textos(preguntas.a_distancia),
     /** Las decide sólo el socio que firma; la que espera la prueba que él le pidió al cliente no lo espera a él. */
-    correcciones: registros(registro(json(archivos, 'calculado/correcciones.json')).socio)
+    correcciones: registros(chocaron.socio)
       .filter(({ espera, esperaPrueba }) => laFirmo && espera === true && !esperaPrueba)
       .map(una => ({
         id: texto(una.id),
@@ -268,6 +271,11 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
         insistio: texto(una.insistio),
         aviso: texto(registro(una.aviso).texto),
       })),
+    /** Lo que alguien le pidió a un papel, y el asistente todavía no le cambia. */
+    pedidos: {
+      mejoras: todas(archivos['_control/mejoras.jsonl'] ?? ''),
+      sinEntrar: registros(chocaron.sin_entrar) as unknown as SinEntrar[],
+    },
     entregas,
     fechas: verFechas(contadoDesdeHoy(calendario, new Date(ahora()))),
     resumenSocio:

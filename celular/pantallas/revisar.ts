@@ -7,6 +7,7 @@ import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts'
 import type { Pendiente } from '../../app/dudas/pendientes/comun/panel.ts';
 import { esDelPapel } from '../../app/dudas/pendientes/comun/sin_entrar.ts';
 import { cuantosAbiertos, faltaPorQue } from '../../app/papeles/revision/comun/con_pendientes.ts';
+import { cambioPedido } from '../../app/papeles/revision/comun/pedido.ts';
 import { aprobar, pedirCambio } from '../copia/decisiones.ts';
 import { type Copia, esElPapel } from '../copia/leer.ts';
 import { claveDe } from '../copia/registros.ts';
@@ -75,12 +76,14 @@ function susAbiertos(copia: Copia, papel: Papel): Pendiente[] {
 function revisar(copia: Copia, papel: Papel, desde: number): void {
   let abiertos = susAbiertos(copia, papel);
   const n = abiertos.length;
+  const pedido = cambioPedido(copia.pedidos, papel, copia.ejercicio);
   abrirHoja({
     de: copia,
     titulo: `Aprobar ${citado(papel.nombre)}`,
     si: 'Aprobar',
     cuerpo: [
       n > 0 && losAbiertos(copia, abiertos),
+      pedido && `${pedido.quien} pidió un cambio que todavía no entra: ${citado(pedido.texto)}.`,
       'Queda con tu nombre y la hora, para la versión que leíste: si allá ya es otra, no se aplica y te lo dice.',
       comoLlega(copia.quien, copia.vista.en_linea),
     ],

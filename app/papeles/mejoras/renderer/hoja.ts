@@ -241,8 +241,7 @@ async function guardarMejora(): Promise<void> {
 }
 
 /** Lo que se repite de un texto largo: los botones que le siguen tienen que caber. */
-export const empieza = (texto: string) =>
-  texto.length > 200 ? `${texto.slice(0, 200).trim()}…` : texto;
+const empieza = (texto: string) => (texto.length > 200 ? `${texto.slice(0, 200).trim()}…` : texto);
 
 /** La pregunta de «Hacerlo ya», o null si falta algo que escribir. */
 function preguntarYa() {

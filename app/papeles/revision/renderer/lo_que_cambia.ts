@@ -5,8 +5,7 @@ import { $, boton, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
 import { esDelPapel, respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
-import { cambioSinHacer } from '../../mejoras/comun/leer.ts';
-import { empieza } from '../../mejoras/renderer/hoja.ts';
+import { cambioPedido } from '../comun/pedido.ts';
 import {
   type Abierta,
   actual,
@@ -95,20 +94,11 @@ export async function verLosDeOtra(esta: Abierta): Promise<void> {
   avisarContestados(esta);
 }
 
-/** La corrección que ya entró y ese papel todavía no lleva. */
-function corrigio(papel: Abierta['papel']): { quien: string; texto: string } | undefined {
-  const suya = visor?.correcciones?.sinEntrar?.find(una =>
-    esDelPapel({ ...una, papeles: [] }, papel),
-  );
-  return suya && { quien: suya.de || 'Alguien', texto: suya.que };
-}
-
 /** El cambio que se le pidió y todavía no lleva: quien lo pidió regresa a esta hoja, y otra persona no lo sabe. */
 export function decirLoPedido(esta: Abierta) {
   const { origen, papel } = esta;
-  const pedido =
-    origen.enEstePanel &&
-    (cambioSinHacer(visor?.mejoras, papel, visor?.ejercicio) ?? corrigio(papel));
+  const dichos = { mejoras: visor?.mejoras, sinEntrar: visor?.correcciones?.sinEntrar };
+  const pedido = origen.enEstePanel && cambioPedido(dichos, papel, visor?.ejercicio);
   const dice = $('#aprobar-pedido')!;
   ponerOculto(dice, !pedido);
   dice.replaceChildren(
@@ -116,7 +106,7 @@ export function decirLoPedido(esta: Abierta) {
       ? [
           talCual(pedido.quien),
           ' pidió un cambio que todavía no entra: ',
-          talCual(`“${empieza(pedido.texto)}”`),
+          talCual(`“${pedido.texto}”`),
           '.',
         ]
       : []),

@@ -1,0 +1,30 @@
+// El cambio que se le pidió a un papel y que todavía no lleva: quien lo aprueba lo sabe, también de lejos.
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { recortar } from '../../../cimientos/texto/comun/base.ts';
+import type { SinEntrar } from '../../../dudas/correcciones/comun/panel.ts';
+import { esDelPapel } from '../../../dudas/pendientes/comun/sin_entrar.ts';
+import { cambioSinHacer } from '../../mejoras/comun/leer.ts';
+import type { Mejora } from '../../mejoras/comun/panel.ts';
+
+interface LoPedido {
+  mejoras: readonly Mejora[] | null | undefined;
+  /** Las correcciones que ya entraron, o que autorizó el socio. */
+  sinEntrar: readonly SinEntrar[] | undefined;
+}
+
+const SE_LEE = 200;
+
+/** Quién lo pidió, y cómo empieza lo que pide; null si nada. */
+export function cambioPedido(
+  { mejoras, sinEntrar = [] }: LoPedido,
+  papel: Pick<Papel, 'nombre' | 'rubro'>,
+  ejercicio: string | null | undefined,
+): { quien: string; texto: string } | null {
+  const suya = sinEntrar.find(una => esDelPapel({ ...una, papeles: [] }, papel));
+  const { quien, texto } = cambioSinHacer(mejoras, papel, ejercicio) ?? {
+    quien: suya?.de || 'Alguien',
+    texto: suya?.que ?? '',
+  };
+  const cabe = texto.length <= SE_LEE ? texto : `${recortar(texto, SE_LEE).trim()}…`;
+  return cabe ? { quien, texto: cabe } : null;
+}
