@@ -1,12 +1,13 @@
 """Los componentes del grupo, cuando la empresa consolida a otras: quién audita cada uno y qué se ha hecho con su auditor.
 
-    {"version": 1, "ejercicios": {"2026": {"subsidiarias": "consolida", "componentes": [
+    {"version": 1, "ejercicios": {"2026": {"subsidiarias": "consolida", "desde": "2026-10-02T18:00:00.000Z", "componentes": [
       {"id": "G1", "nombre": "Fabricadora Muestra", "quien": "compu", "auditoria": "/…/Fabricadora Muestra", "trabajo": …,
        "por_que": …, "cierre": "2026-09-30", "desde": "2026-10-02T18:00:00.000Z",
        "pasos": {"instrucciones": {"fecha": "2026-11-10", "donde": "Carta de instrucciones"}}}]}}}
 
 `quien`: el mismo despacho en otra auditoría (`compu`), otro despacho o el equipo del grupo.
-`desde` es cuándo se dijo quién lo audita: si en otra compu se dijo otro, vale el último.
+`desde` es cuándo se dijo quién lo audita, o si encabeza un grupo: si en otra compu se dijo otra cosa, vale la última. Lo que sólo sigue
+del año pasado no lo trae.
 `auditoria` es su carpeta de trabajo, si la lleva esta compu.
 """
 
@@ -69,14 +70,24 @@ def empresas(trabajo: Path, ejercicio: str, otras: Otras) -> list[str]:
     return [*dict.fromkeys(str(uno.get("nombre")) for uno in (*suyos, *de_otras))]
 
 
+def se_dijo(trabajo: Path, ejercicio: str, otras: Otras = ()) -> tuple[str, str | None]:
+    """Cómo entran las subsidiarias a los estados, y desde cuándo: lo último que se dijo, en la compu que sea. None si no es de grupo."""
+    suyo = del_ejercicio(trabajo, ejercicio) or {}
+    dichos = [(suyo.get("desde"), suyo.get("subsidiarias")), *((una.get("subsidiarias_desde"), una.get("subsidiarias")) for una in otras)]
+    ultimo = max(str(desde or "") for desde, _ in dichos)
+    return ultimo, next((como for desde, como in dichos if str(desde or "") == ultimo and como in SUBSIDIARIAS), None)
+
+
 def subsidiarias(trabajo: Path, ejercicio: str, otras: Otras = ()) -> str | None:
-    """Cómo entran a los estados: como se dijo aquí o, si no, en otra."""
-    dichos = (una.get("subsidiarias") for una in (del_ejercicio(trabajo, ejercicio) or {}, *otras))
-    return next((como for como in dichos if como in SUBSIDIARIAS), None)
+    return se_dijo(trabajo, ejercicio, otras)[1]
 
 
 def es_de_grupo(trabajo: Path, ejercicio: str, otras: Otras) -> bool:
-    return del_ejercicio(trabajo, ejercicio) is not None or any(otra.get("grupo") or otra.get("subsidiarias") for otra in otras)
+    desde, como = se_dijo(trabajo, ejercicio, otras)
+    if como or componentes(trabajo, ejercicio) or any(otra.get("grupo") for otra in otras):
+        return True
+    # Al que se le quitaron todos sus componentes sigue siéndolo, mientras no se diga que no.
+    return not desde and del_ejercicio(trabajo, ejercicio) is not None
 
 
 def estados(trabajo: Path, ejercicio: str, otras: Otras) -> str:
@@ -120,8 +131,15 @@ def mismo_auditor(uno: dict[str, Any], otro: dict[str, Any]) -> bool:
     return uno.get("quien") == otro.get("quien") and _mismo_despacho(uno.get("despacho"), otro.get("despacho"))
 
 
-def anotar(trabajo: Path, ejercicio: str, dicho: Any) -> str:
-    """Un componente, o lo nuevo de uno que ya está: lo que no se dice se queda como estaba."""
+def con_su_auditor(uno: dict[str, Any], otras: Otras) -> dict[str, Any]:
+    """Con el último que se dijo, en la compu que sea: lo que se hizo con el de antes no vale para él."""
+    suyos = (otro for otra in otras for otro in otra.get("grupo") or [] if misma_empresa(otro.get("nombre"), uno.get("nombre")))
+    hoy = max((uno, *suyos), key=lambda este: str(este.get("desde") or ""))
+    return uno if mismo_auditor(hoy, uno) else {**uno, **{campo: hoy.get(campo) for campo in ("quien", "despacho", "desde")}, "pasos": {}}
+
+
+def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
+    """Un componente, o lo nuevo de uno que ya está: lo que no se dice se queda como estaba, aquí o en `otras`."""
     suyo = textos(dicho, ("nombre",), ("que", "quien", "despacho", "trabajo", "por_que", "cierre"))
     if "quien" in suyo:
         uno_de(suyo, "quien", QUIENES)
@@ -132,6 +150,8 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any) -> str:
     with GRUPO.cambiar(trabajo) as dato:
         componentes = dato["ejercicios"].setdefault(ejercicio, {"componentes": []})["componentes"]
         uno = next((c for c in componentes if c.get("id") == suyo["nombre"].upper() or misma_empresa(c.get("nombre"), suyo["nombre"])), None)
+        if uno:
+            uno.update(con_su_auditor(uno, otras))
         quien = suyo.get("quien") or (uno or {}).get("quien")
         if quien is None or (quien == "otro" and not (suyo.get("despacho") or (uno or {}).get("despacho"))):
             estan = "" if uno or not componentes else f" Si ya está, es uno de éstos: {'; '.join(str(c['nombre']) for c in componentes)}."
@@ -165,7 +185,7 @@ def decir_subsidiarias(trabajo: Path, ejercicio: str, como: str) -> None:
     uno_de({"subsidiarias": como}, "subsidiarias", SUBSIDIARIAS)
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     with GRUPO.cambiar(trabajo) as dato:
-        dato["ejercicios"].setdefault(ejercicio, {"componentes": []})["subsidiarias"] = como
+        dato["ejercicios"].setdefault(ejercicio, {"componentes": []}).update(subsidiarias=como, desde=ahora())
 
 
 def seguir(trabajo: Path, antes: str, ejercicio: str, otras: Otras) -> None:
@@ -174,7 +194,9 @@ def seguir(trabajo: Path, antes: str, ejercicio: str, otras: Otras) -> None:
     vuelva a decir. Sus componentes, y lo que se hace con su auditor, se anotan cada año. `otras` son las de `antes`.
     """
     if como := subsidiarias(trabajo, antes, otras):
-        decir_subsidiarias(trabajo, ejercicio, como)
+        with GRUPO.cambiar(trabajo) as dato:
+            # Cada compu que lo empieza lo escribe: lo que alguien diga ese año, en la que sea, vale más.
+            dato["ejercicios"].setdefault(ejercicio, {"componentes": [], "subsidiarias": como})
 
 
 def quitar(trabajo: Path, ejercicio: str, id: str | None, paso: str | None) -> None:
@@ -185,7 +207,7 @@ def quitar(trabajo: Path, ejercicio: str, id: str | None, paso: str | None) -> N
         if id is None:
             if suyo["componentes"]:
                 raise Falla("Tiene componentes anotados: quita primero cada uno.")
-            dato["ejercicios"].pop(ejercicio, None)
+            dato["ejercicios"][ejercicio] = {"componentes": [], "desde": ahora()}
             return
         uno = next((c for c in suyo["componentes"] if c.get("id") == id.strip().upper()), None)
         if uno is None:

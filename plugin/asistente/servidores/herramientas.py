@@ -348,8 +348,11 @@ def anotar_supuesto(datos: Datos) -> str:
     ["nombre"],
 )
 def anotar_componente(datos: Datos) -> str:
+    from equipo.entre_compus.papeles import las_demas
+
     trabajo = _aqui()
-    return f"Quedó como {grupo.anotar(trabajo, alta.ejercicio_actual(trabajo), datos)}. Se ve en “El grupo”."
+    ejercicio = alta.ejercicio_actual(trabajo)
+    return f"Quedó como {grupo.anotar(trabajo, ejercicio, datos, las_demas(trabajo, ejercicio))}. Se ve en “El grupo”."
 
 
 @SERVIDOR.herramienta(

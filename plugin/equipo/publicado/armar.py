@@ -189,6 +189,7 @@ def armar(
         "por_la_empresa": confirmaciones.por_la_empresa(trabajo, ejercicio),
         "grupo": grupo.componentes(trabajo, ejercicio),
         "subsidiarias": grupo.subsidiarias(trabajo, ejercicio),
+        "subsidiarias_desde": grupo.se_dijo(trabajo, ejercicio)[0],
         "observaciones": observaciones.para_las_demas(trabajo, ejercicio),
         "revelaciones": revelaciones.para_las_demas(trabajo, ejercicio, todos),
         "ajustes": leidas.para_las_demas(trabajo, ejercicio, todos),

@@ -110,20 +110,19 @@ def _por_saber(componentes: list[Registro], faltan: list[str], fechado: bool) ->
 
 def _de_todas(caso: Caso) -> list[Registro]:
     """Los de esta compu y los que se anotaron en las demás; de uno que está en varias, el último auditor que se dijo, con sus pasos."""
-    todos = [{**uno} for uno in grupo.componentes(caso.trabajo, caso.ejercicio)]
+    todos = [{**grupo.con_su_auditor(uno, caso.las_demas)} for uno in grupo.componentes(caso.trabajo, caso.ejercicio)]
     for n, otra in enumerate(caso.las_demas, 1):
         for uno in otra.get("grupo") or []:
-            if este := next((ya for ya in todos if misma_empresa(ya.get("nombre"), uno.get("nombre"))), None):
-                if grupo.mismo_auditor(uno, este):
-                    este["pasos"] = {**uno["pasos"], **este["pasos"]}
-                elif str(uno.get("desde") or "") > str(este.get("desde") or ""):
-                    este.update({campo: uno.get(campo) for campo in ("quien", "despacho", "pasos", "desde")})
-                # Quien aquí sólo anotó un paso no dijo lo demás, que ya se dijo allá.
-                for campo in ("que", "trabajo", "por_que", "cierre"):
-                    este[campo] = este.get(campo) or uno.get(campo)
-            else:
+            este = next((ya for ya in todos if misma_empresa(ya.get("nombre"), uno.get("nombre"))), None)
+            if este is None:
                 # Cada compu les pone su número.
-                todos.append({**uno, "id": f"{uno.get('id')}-{n}", "alla": True})
+                este = {**grupo.con_su_auditor(uno, caso.las_demas), "id": f"{uno.get('id')}-{n}", "alla": True}
+                todos.append(este)
+            if grupo.mismo_auditor(uno, este):
+                este["pasos"] = {**uno["pasos"], **este["pasos"]}
+            # Quien aquí sólo anotó un paso no dijo lo demás, que ya se dijo allá.
+            for campo in ("que", "trabajo", "por_que", "cierre"):
+                este[campo] = este.get(campo) or uno.get(campo)
     return todos
 
 

@@ -164,9 +164,11 @@ alla["grupo"].append({"nombre": "Oeste", "quien": "otro", "despacho": "Nuevo, S.
 papeles.las_demas = lambda *_: [{"grupo": [{**norte, "pasos": {}}]}, alla, {}]
 caso = Caso(Path("."), "2026", date.today())
 datos, _, mas, *_ = ver(caso)
-print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno, uno["trabajo_texto"]] for uno in datos["componentes"]], datos["papel"]["listo"], mas, datos["subsidiarias"], Sabido(caso).estados, escrita({"abogado": "Bufete"}, caso)]))`;
+grupo.anotar(Path("."), "2026", {"nombre": "Oeste", "pasos": pasos("competencia")}, [alla])
+oeste = next(uno["chip"] for uno in ver(caso).datos["componentes"] if uno["nombre"] == "Oeste")
+print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno, uno["trabajo_texto"]] for uno in datos["componentes"]], datos["papel"]["listo"], mas, datos["subsidiarias"], Sabido(caso).estados, escrita({"abogado": "Bufete"}, caso), oeste]))`;
   const { salida } = python(['-c', guion], { cwd });
-  const [componentes, listo, mas, subsidiarias, estados, carta] = JSON.parse(
+  const [componentes, listo, mas, subsidiarias, estados, carta, oeste] = JSON.parse(
     salida.trim().split('\n').at(-1)!,
   );
   assert.deepEqual(componentes, [
@@ -183,6 +185,32 @@ print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in 
   );
   assert.ok(carta.includes(estados), 'la carta al abogado habla de los mismos');
   assert.match(mas.join(), /3 componentes tienen pasos por hacer \(Este; Oeste; Sur/);
+  assert.equal(oeste, '1 de 4 pasos', 'lo que se le pide al nuevo se anota con él');
+});
+
+test('lo que alguien dice del grupo ese año vale en todas las compus, aunque cada una lo empezara como el anterior', () => {
+  const [ana, julian] = [auditoria('Tenedora').cwd, auditoria('Tenedora').cwd];
+  const guion = `
+import json, sys
+from pathlib import Path
+from equipo.publicado.armar import armar
+from expediente import grupo
+ana, julian = map(Path, sys.argv[1:])
+suyo = lambda de: [armar(de, "2026", {"pasadas": {}, "aplicadas": []}, {}, [], {})]
+for una in (ana, julian):
+    grupo.seguir(una, "2025", "2026", [{"subsidiarias": "consolida"}])
+dichos = []
+for decir in (lambda: None, lambda: grupo.decir_subsidiarias(julian, "2026", "participacion"), lambda: grupo.quitar(ana, "2026", None, None)):
+    decir()
+    dichos.append([[grupo.es_de_grupo(una, "2026", suyo(otra)), grupo.subsidiarias(una, "2026", suyo(otra))] for una, otra in ((ana, julian), (julian, ana))])
+print(json.dumps(dichos))`;
+  const { salida } = python(['-c', guion, ana, julian]);
+  const enLasDos = (...dice: unknown[]) => [dice, dice];
+  assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), [
+    enLasDos(true, 'consolida'),
+    enLasDos(true, 'participacion'),
+    enLasDos(false, null),
+  ]);
 });
 
 test('la empresa que encabezaba un grupo lo sigue encabezando al empezar otro año, mientras no se diga que no', () => {
@@ -215,8 +243,8 @@ test('la empresa que encabezaba un grupo lo sigue encabezando al empezar otro a�
   assert.equal(de('grupo.py', 'quitar').falla, null);
   alta('2027');
   assert.equal(de('grupo.py', 'ver').dicho, null);
-  // También si el año pasado sólo lo dijo otra compu.
-  const alla = 'grupo.seguir(Path("."), "2027", "2028", [{"subsidiarias": "participacion"}])';
+  // También si el año pasado lo dijo otra compu.
+  const alla = `grupo.seguir(Path("."), "2027", "2028", [{"subsidiarias": "participacion", "subsidiarias_desde": "2999"}])`;
   const { salida } = correr(`${alla}\nprint(grupo.subsidiarias(Path("."), "2028"))`);
   assert.equal(salida.trim(), 'participacion');
 });
