@@ -51,7 +51,7 @@ before(async () => {
         haciendo: 'el asistente estaba libre',
         version: '1.0',
         sistema: 'macOS 15 (arm64) · Chrome 130 · 8 GB',
-        ultimo: ['9:05:01 abrió'],
+        ultimo: Array.from({ length: 30 }, (_, i) => `9:${10 + i}:01 abrió`),
       }),
       pegarCaptura: () => ({ ruta: '/capturas/pegada.png', vista: VISTA }),
       elegirCaptura: () => ({ cancelado: true }),
@@ -131,6 +131,10 @@ test('se abre sobre otra hoja; lo que podría ser de un cliente va marcado, y lo
     'Panel de la auditoría › con una hoja abierta › con el asistente a la vista',
   );
   assert.equal(await ver(`$('#comentario-va').open`), false);
+  // Los que van a salir, como se ve antes de mandarlo.
+  await pagina.hasta(
+    `$('#comentario-contexto dd:last-child').textContent.startsWith('30 pasos de la app')`,
+  );
   const [zonas] = capturas as [Zona[]];
   const dicen = zonas.map(({ texto }) => texto);
   assert.ok(

@@ -21,7 +21,6 @@ import { limpiarResultado, pasoComentario } from './pasos.ts';
 import { pintarReporte } from './previa.ts';
 import { iniciarRevision, traerDevuelto, verSalir, verSiSalio } from './revisar.ts';
 
-const RENGLONES = 8;
 /** Una ventana que no se ve no pinta cuadros. */
 const SIN_CUADROS = 300;
 
@@ -40,7 +39,7 @@ const pintarContexto = ({ pantalla, haciendo, version, sistema, ultimo = [] }: C
     ['Qué hacía la app', haciendo ?? ''],
     ['Versión', version],
     [SISTEMA, sistema],
-    [ULTIMO, ultimo.slice(-RENGLONES).join('\n') || 'nada todavía'],
+    [ULTIMO, ultimo.join('\n') || 'nada todavía'],
   ]);
 
 function pintarTipo(tipo: TipoDeComentario): void {
