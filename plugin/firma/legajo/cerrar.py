@@ -26,6 +26,7 @@ from firma.alcance import exigir_completo
 from firma.caso import en_su_compu
 from firma.cierre.al_legajo import CARPETA, los_del_cierre
 from firma.fechar import quien_decide
+from firma.legajo import reponer
 from firma.legajo.cerrado import por_poner, poner_su_cierre, se_cerro_en_otra
 from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
 from firma.legajo.sellado import OTRA_VERSION, SELLADO, archivos, como_estan, huella_del_cierre, lo_que_trae, por_sellar, sobra
@@ -231,7 +232,9 @@ def _sellar(
     trabajo: Path, ejercicio: str, casa: Path, quien: str, bitacora: Bitacora | None, exigir_equipo: Callable[[], None]
 ) -> dict[str, Any]:
     # Leerlo entero puede tardar minutos: mientras, en sus otros años se sigue trabajando, y en éste se puede aprobar un papel.
-    estan, traen = como_estan(por_sellar(archivos(casa), menos=CIERRE))
+    sellados = por_sellar(archivos(casa), menos=CIERRE)
+    estan, traen = como_estan(sellados)
+    reponer.guardar(trabajo, ejercicio, sellados)
     # Los que llevan las demás compus, como van allá: su copia también está en este legajo.
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
     con_copia = _con_copia(trabajo, ejercicio, estan)

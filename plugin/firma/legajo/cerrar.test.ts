@@ -35,6 +35,13 @@ casa, quien = Path(sys.argv[1]), "Julián Ortega"
 with avance.cambiar(casa, "2026") as del_ano:
     legajo.anotar(casa, "2026", del_ano, "fechar", quien, {"fechado": {"fecha": "2027-03-28", "quien": quien}})`;
 
+const FIRMARLA = `
+import sys
+from docx import Document
+carta = Document(sys.argv[1])
+carta.add_paragraph("La firmó Julián Ortega")
+carta.save(sys.argv[1])`;
+
 const OTRO_PAPEL = `
 import sys
 from pathlib import Path
@@ -838,6 +845,44 @@ test('el legajo que dos personas cierran a la vez, cada una en su compu, lo vigi
   const otra = 'Legajo 2026 (Varemo)/Cambios después del cierre-PC de Ana.docx';
   writeFileSync(join(socio.equipo, otra), 'x');
   for (const una of [ana, socio]) assert.deepEqual((await armar(una)).cambiados, []);
+  await nube.cerrar();
+});
+
+test('la compu que todavía no sabe que el legajo se cerró le escribe encima, y lo sellado vuelve a estar como se selló', async () => {
+  const { nube, ana, socio, pasar, cerrar, armar, aprobar } = await dosCompus();
+  await pasar();
+  assert.equal(python(['-c', FECHAR, socio.trabajo], socio.opciones).salida, '');
+  await pasar(socio, ana);
+  await aprobar();
+  await armar(ana);
+  await pasar();
+  assert.equal((await cerrar()).falla, null);
+  const legajo = join(socio.equipo, 'Legajo 2026 (Varemo)');
+  const [indice, carta, memo] = [
+    'Índice del legajo.xlsx',
+    'Cierre del encargo/Carta de manifestaciones de la dirección.docx',
+    'Cierre del encargo/Memorándum de finalización.docx',
+  ].map(uno => join(legajo, uno)) as [string, string, string];
+  const sellados = [indice, memo].map(uno => readFileSync(uno));
+  assert.equal(python(['-c', OTRO_PAPEL, ana.trabajo, 'Arqueo de caja']).salida, '');
+  await armar(ana);
+  await pasar();
+  assert.notDeepEqual(
+    [indice, memo].map(uno => readFileSync(uno)),
+    sellados,
+  );
+  // Lo que escribió una persona sí es un cambio, y ahí se queda.
+  const firmada = python(['-c', FIRMARLA, carta]);
+  assert.equal(firmada.salida, '');
+  const { cambiados } = await armar();
+  assert.deepEqual(
+    cambiados.map(({ archivo }: { archivo: string }) => archivo),
+    ['Cierre del encargo/Carta de manifestaciones de la dirección.docx'],
+  );
+  assert.deepEqual(
+    [indice, memo].map(uno => readFileSync(uno)),
+    sellados,
+  );
   await nube.cerrar();
 });
 

@@ -14,7 +14,7 @@ escribieron al cerrar. `en_otra`, que lo vigila otra compu, y cuál; `no_se_oye`
 import json
 import os
 import re
-from collections.abc import Collection, Iterable, Iterator
+from collections.abc import Callable, Collection, Iterable, Iterator
 from contextlib import suppress
 from functools import cache
 from hashlib import sha256
@@ -30,6 +30,7 @@ from expediente.legajo import por_copiar
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 from firma.caso import Caso
+from firma.legajo.reponer import reponer
 from fuentes.ligas import indice
 from papeles.hechura.entregas import nombre_de_archivo
 
@@ -149,9 +150,12 @@ def llegaron(suyo: dict[str, Any], en_curso: Collection[str] = ()) -> set[str]:
 
 
 def _diferencias(
-    suyo: dict[str, Any], casa: Path, en_curso: Collection[str]
+    suyo: dict[str, Any], casa: Path, en_curso: Collection[str], repuesto: Callable[[str, Path], bool]
 ) -> tuple[list[dict[str, str]], dict[str, list[int]]]:
-    """Lo que no está como se selló y, de lo demás, cómo se vio. `en_curso`: los cambios que se le están haciendo."""
+    """
+    Lo que no está como se selló y, de lo demás, cómo se vio. `en_curso`: los cambios que se le están haciendo; `repuesto`: si
+    nadie lo cambió, y ya volvió a estar como se selló.
+    """
     sellados, vistos = suyo["archivos"], suyo.get("vistos") or {}
     if not casa.is_dir():
         # Se dice la carpeta, y no cada archivo.
@@ -168,7 +172,7 @@ def _diferencias(
                 sin_leer.add(relativa)
             elif es_el_sellado(suyo, relativa, ruta, huella):
                 iguales[relativa] = como_esta
-            else:
+            elif not repuesto(relativa, ruta):
                 distintas.append(_diferencia(suyo, relativa, ruta, huella))
     # De lo que hoy no se deja leer vale lo último que se supo.
     distintas += [{c: una[c] for c in LLAVE} for una in suyo.get("despues") or [] if una["sigue"] and una["archivo"] in sin_leer]
@@ -267,7 +271,12 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     if not suyo or not casa or suyo.get("en_otra"):
         return []
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
-    hoy, vistos = _diferencias(suyo, casa, {uno["id"] for uno in legajo.get("cambios") or [] if not uno.get("copiado")})
+
+    def repuesto(relativa: str, ruta: Path) -> bool:
+        return reponer(trabajo, ejercicio, relativa, ruta, suyo["archivos"].get(relativa))
+
+    en_curso = {uno["id"] for uno in legajo.get("cambios") or [] if not uno.get("copiado")}
+    hoy, vistos = _diferencias(suyo, casa, en_curso, repuesto)
     # Sin la carpeta del equipo no se sabe: OneDrive puede estar cerrado, o irse mientras se leía.
     if not casa.parent.is_dir():
         return []
