@@ -31,6 +31,11 @@ def _correcciones(pedidas: Any) -> list[dict[str, Any]]:
     return [{"n": n, **una} for n, una in enumerate(pedidas, 1)]
 
 
+def guardar(trabajo: Path, corrida: str, resultado: str, por: str, nota: str | None, corregir: list[dict[str, Any]]) -> None:
+    dicho = {"fecha": ahora(), "resultado": resultado, "por": por, "nota": nota, "corregir": corregir}
+    escribir_json(carpeta_de_corrida(trabajo, corrida) / "calificacion.json", dicho)
+
+
 def calificar(
     trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any], ya_corregido: dict[str, Any] | None = None
 ) -> dict[str, Any]:
@@ -54,14 +59,5 @@ def calificar(
             avance.poner_estado(papel, "por_corregir", nota=nota, **como)
         else:
             avance.poner_estado(papel, "listo", nota=nota)
-        escribir_json(
-            carpeta_de_corrida(trabajo, corrida) / "calificacion.json",
-            {
-                "fecha": ahora(),
-                "resultado": resultado,
-                "por": por,
-                "nota": nota,
-                "corregir": corregir,
-            },
-        )
+        guardar(trabajo, corrida, resultado, por, nota, corregir)
     return papel

@@ -83,7 +83,9 @@ class Entregas:
         if not isinstance(pedido, str):
             campos["procedimiento"] = pedido["procedimiento"]
         if papel.nombre == YA_CORREGIDO:
-            campos["corrige"] = {"de": self.corrida(papel, **campos)[0], "que": _lo_que_se_corrigio()}
+            de, acabo = self.corrida(papel, **campos)
+            self._calificar(de, acabo, "cifra", _lo_que_se_corrigio())
+            campos["corrige"] = {"de": de, "que": _lo_que_se_corrigio()}
         corrida, fin = self.corrida(papel, **campos)
         ruta = self.trabajo / destino / archivo
         self._escribir(ruta, papel, pedido)
@@ -112,24 +114,21 @@ class Entregas:
         """Lo que encontró quien lo revisó."""
         if papel.estado == "por_calificar":
             return {}
-        dicho: dict[str, Any] = {
-            "fecha": fin,
-            "resultado": "limpio",
-            "por": "juez",
-            "nota": None,
-            "corregir": [],
-        }
+        resultado, corregir = "limpio", list[dict[str, Any]]()
         campos: dict[str, Any] = {}
         if papel.estado == "por_corregir":
             que, (hoja, columna), pendientes = CORREGIR[papel.nombre]
             celdas = _celdas(ruta, hoja, columna)
-            correccion = {"n": 1, "que": que, "celdas": celdas, "pendientes": pendientes}
-            dicho |= {"resultado": "metodo", "corregir": [correccion]}
-            campos = {"corregir": [correccion], "corregir_desde": corrida}
+            resultado, corregir = "metodo", [{"n": 1, "que": que, "celdas": celdas, "pendientes": pendientes}]
+            campos = {"corregir": corregir, "corregir_desde": corrida}
         if papel.nombre == YA_CORREGIDO:
             campos = {"corregido": self._corregido(papel, corrida, fin, ruta, pedido)}
-        _dejar(corridas.carpeta(self.trabajo, corrida) / "calificacion.json", en_json(dicho))
+        self._calificar(corrida, fin, resultado, corregir, "programa" if papel.nombre == YA_CORREGIDO else "juez")
         return campos
+
+    def _calificar(self, corrida: str, fecha: str, resultado: str, corregir: list[dict[str, Any]], por: str = "juez") -> None:
+        dicho = {"fecha": fecha, "resultado": resultado, "por": por, "nota": None, "corregir": corregir}
+        _dejar(corridas.carpeta(self.trabajo, corrida) / "calificacion.json", en_json(dicho))
 
     def _corregido(self, papel: Papel, corrida: str, fin: str, ruta: Path, pedido: Pedido) -> dict[str, Any]:
         """La versión de antes traía una cifra mal copiada: queda guardada, y se compara de verdad."""

@@ -205,6 +205,7 @@ def pasar(
         corregido["fuera"] = por_que_lo_demas
     for id in estado["corrige"].get("mejoras", []):
         mejoras.llego_a_su_papel(trabajo, id)
+    calificacion.guardar(trabajo, papel["corrida"], "salvedad" if nota else "limpio", "programa", nota, [])
     if quedan:
         campos = {"corregir": quedan, "corregir_desde": papel["corrida"], "ya_corregido": corregido, "nota": nota}
         return avance.anotar_papel(trabajo, ejercicio, rubro, nombre, "por_corregir", **campos)

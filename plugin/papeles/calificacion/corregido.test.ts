@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -126,6 +126,16 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
   const nota = 'La conclusión puede ser más corta.';
   const { papel } = avance('calificado', { resultado: 'salvedad', nota }).dicho;
   assert.deepEqual([papel.estado, papel.nota, papel.corregido.total], ['listo', nota, 2]);
+  // En «Cómo trabaja cada papel» no se queda como si nadie las hubiera calificado.
+  const dijo = (corrida: string) => {
+    const ruta = join(cwd, '_control/corridas', corrida, 'calificacion.json');
+    const { resultado, por } = JSON.parse(readFileSync(ruta, 'utf8'));
+    return [resultado, por];
+  };
+  assert.deepEqual(['6', '8'].map(dijo), [
+    ['limpio', 'programa'],
+    ['salvedad', 'programa'],
+  ]);
   // Lo que se corrigió dos veces antes de calificarlo se dice junto: a la persona no le había llegado lo primero.
   hacer('9', [saldo]);
   hacer('10', [{ celda: 'Bancos!B12', valor: 11 }], '9');
