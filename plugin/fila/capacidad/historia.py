@@ -10,6 +10,8 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
+from dudas.cliente.palabras import con_punto
+from expediente import Falla
 from expediente.archivos import en_json, escribir
 from expediente.avance import AVANCE
 from expediente.tiempos import minutos
@@ -22,9 +24,9 @@ DEL_ESTADO = (
     *("rubro", "papel", "ejercicio", "estado", "esfuerzo", "esfuerzo_pedido", "inicio", "gasto"),
     *("revision", "regresion", "motivo_esfuerzo", "motivo_revision", "cada", "riesgo", "uso"),
 )
-DE_LA_CALIFICACION = ("resultado", "por", "nota")
+DE_LA_CALIFICACION = ("resultado", "por")
 EN_CURSO = ("en_fila", "preparando", "corriendo")
-VERSION = 2
+VERSION = 3
 
 
 def _leer(ruta: str) -> dict[str, Any]:
@@ -46,8 +48,17 @@ def _cambio(ruta: str) -> int:
 
 def _vigentes(trabajo: str | Path) -> set[str]:
     """Las que sus papeles todavía nombran: sólo ésas se vuelven a calificar."""
-    papeles = [p for uno in AVANCE.leer(Path(trabajo))["ejercicios"].values() for p in uno.get("papeles", [])]
+    try:
+        del_ano = AVANCE.leer(Path(trabajo))["ejercicios"].values()
+    except Falla:  # Una que no se deja leer no calla a las demás auditorías: vale lo que ya se sabía de ella.
+        return set()
+    papeles = [p for uno in del_ano for p in uno.get("papeles", [])]
     return {str(p[campo]) for p in papeles for campo in ("corrida", "corregir_desde") if campo in p}
+
+
+def _lo_que_hallo(dicho: dict[str, Any]) -> str:
+    """Lo que se corrige ya lo dice: casi nunca trae además una nota."""
+    return dicho.get("nota") or " ".join(con_punto(str(una["que"])) for una in dicho.get("corregir") or [])
 
 
 def _resumir(carpeta: str, vista: list[int]) -> Corrida:
@@ -55,6 +66,8 @@ def _resumir(carpeta: str, vista: list[int]) -> Corrida:
     dicho = _leer(f"{carpeta}/calificacion.json")
     corrida = {campo: estado[campo] for campo in DEL_ESTADO if estado.get(campo) is not None}
     corrida |= {campo: dicho[campo] for campo in DE_LA_CALIFICACION if dicho.get(campo)}
+    if hallo := _lo_que_hallo(dicho):
+        corrida["nota"] = hallo
     if estado.get("corrige"):
         corrida["corrige"] = True
     no_empezo = estado.get("estado") != "terminada" and estado.get("inicio") == estado.get("en_fila_desde")

@@ -119,6 +119,19 @@ test('cómo va un papel sale de lo que encontró su revisión', () => {
   assert.deepEqual(estados()['Firme'], ['medio', 'modelo']);
   renameSync(`${deFirme}.aparte`, deFirme);
   assert.deepEqual(estados()['Firme'], ['firme', 'modelo']);
+  // Lo que halló su revisión va en lo que hay que corregir.
+  const corregir = [{ que: 'Falta el IVA' }, { que: 'El saldo es 8.' }];
+  writeFileSync(
+    join(trabajo, '_control/corridas/20261009-000006/calificacion.json'),
+    JSON.stringify({ resultado: 'metodo', por: 'juez', nota: null, corregir }),
+  );
+  const { papeles } = vistaTablero(ver(trabajo), null, null)!;
+  assert.equal(papeles.find(uno => uno.papel === 'Falló')?.nota, 'Falta el IVA. El saldo es 8.');
+  // Otra auditoría que no se deja leer no la deja sin tablero.
+  const otra = auditoria([['Caja', 25, 'max']]).trabajo;
+  rmSync(join(otra, '_control/avance.json'));
+  mkdirSync(join(otra, '_control/avance.json'));
+  assert.equal(ver(trabajo, otra).papeles.length, papeles.length);
   // Cada vez que no se pudo guardar, como con el disco lleno, no deja nada.
   rmSync(join(trabajo, '_control/historia.json'));
   mkdirSync(join(trabajo, '_control/historia.json'));
