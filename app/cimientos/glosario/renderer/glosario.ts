@@ -14,8 +14,12 @@ const NUNCA = [
   '.pregunta-titulo, .pregunta-botones, .pregunta-caja, .pregunta-hecha',
 ].join(', ');
 
-/** Subraya cada palabra en su primera aparición dentro de `raiz`; contesta cuántas. */
-export function subrayar(raiz: Element | null, listo: Glosario | null = glosario): number {
+/** Subraya cada palabra en su primera aparición dentro de `raiz`, menos las de `vistas`; contesta cuántas. */
+export function subrayar(
+  raiz: Element | null,
+  listo: Glosario | null = glosario,
+  vistas = new Set<number>(),
+): number {
   if (!raiz || !listo?.re) return 0;
   const textos: Text[] = [];
   const camino = document.createTreeWalker(
@@ -28,7 +32,7 @@ export function subrayar(raiz: Element | null, listo: Glosario | null = glosario
   );
   while (camino.nextNode()) if (camino.currentNode instanceof Text) textos.push(camino.currentNode);
 
-  const vistas = new Set<number>();
+  const habia = vistas.size;
   for (const texto of textos) {
     // Como se lee: con «corrida» ya aparte, «corrida 20261009-170000» o «corrida en frío» se quedarían así.
     const halladas = encontrar(arreglarTexto(texto), listo, vistas);
@@ -43,7 +47,13 @@ export function subrayar(raiz: Element | null, listo: Glosario | null = glosario
     }
     texto.replaceWith(...partes, texto.data.slice(escrito));
   }
-  return vistas.size;
+  return vistas.size - habia;
+}
+
+/** Una parte de `raiz` se pintó de nuevo: lo que en lo demás ya tiene su raya no la lleva otra vez. */
+export function subrayarLoNuevo(raiz: Element): void {
+  const marcas = [...raiz.querySelectorAll<HTMLElement>('.termino')];
+  subrayar(raiz, glosario, new Set(marcas.map(({ dataset }) => Number(dataset.i))));
 }
 
 /** Estrena el glosario y subraya lo que ya estaba pintado: el chat, y lo que el panel explica. */

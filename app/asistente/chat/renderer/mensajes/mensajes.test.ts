@@ -130,6 +130,14 @@ test('la primera palabra del glosario se explica al descansar el cursor', async 
     await chat.ver(`[...ultima.querySelectorAll('.termino')].map(t => t.previousSibling.data)`),
     ['. La '],
   );
+  // También al partirse sus párrafos en un chat más angosto.
+  await chat.ver('agrandarChat(true)');
+  await contesta(`${'La ficha dice algo del ejercicio. '.repeat(9)}\n\nY la ficha sigue.`);
+  const como = `[ultima.querySelectorAll('p').length, ultima.querySelectorAll('.termino').length]`;
+  assert.deepEqual(await chat.ver(como), [2, 1]);
+  await chat.ver('agrandarChat(false)');
+  await chat.asienta(600);
+  assert.deepEqual(await chat.ver(como), [3, 1]);
   const [x, y] = await chat.ver<[number, number]>(`(() => {
     const marca = ultima.querySelector('.termino');
     marca.scrollIntoView({ block: 'center', behavior: 'instant' });

@@ -2,7 +2,7 @@
 // comas. Un párrafo se parte sólo donde acaba una oración; cada pedazo recuerda con qué seguía al
 // anterior, y lo que se copia sale siempre de como se escribió.
 
-import { subrayar } from '../../../../cimientos/glosario/renderer/glosario.ts';
+import { subrayarLoNuevo } from '../../../../cimientos/glosario/renderer/glosario.ts';
 import { $, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { conEtiqueta } from '../../../../cimientos/texto/comun/etiquetas.ts';
 import {
@@ -181,8 +181,8 @@ export function partirMedidos(
   }
   for (const parrafo of sinMedir(raices, 'md')) parrafo.dataset.partido = '1';
   if (!glosarioOtraVez) return;
-  for (const nuevo of agregados)
-    if (nuevo.isConnected && nuevo.closest('.burbuja.suya')) subrayar(nuevo);
+  const suyas = new Set(agregados.map(nuevo => nuevo.closest('.burbuja.suya')));
+  for (const burbuja of suyas) if (burbuja) subrayarLoNuevo(burbuja);
 }
 
 /** Mide otra vez todo el chat: hay menos ancho, o la letra es más grande. */
