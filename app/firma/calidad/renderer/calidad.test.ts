@@ -311,6 +311,14 @@ test('lo que ya se aplicó no se ofrece otra vez mientras la copia no lo trae', 
   await llega('en_revision', 'p1', { ...copia, calidad: otra });
   assert.ok((await ofrece()).includes('Aprobar la planeación'));
 
+  // Si lleva revisión, y quién la revisa.
+  const porDecidir = calidadParaVer(ejemploCalidad('por_decidir'));
+  await llega('por_decidir', 'p1', { ...copia, calidad: porDecidir });
+  assert.ok((await ofrece()).includes('Decidir'));
+  await van('por_aplicar', ['calidad_decidir', { lleva: 'si', revisor: 'titular' }]);
+  await van('aplicada', ['calidad_decidir', { lleva: 'si', revisor: 'titular' }]);
+  assert.ok(!(await ofrece()).includes('Decidir'));
+
   // La copia ya lo trae, y en seguida se sabe que se aplicó: se puede marcar otra vez.
   await llega('en_revision', 'titular', copia);
   const otro: [Decision['tipo'], object] = ['calidad_revisar', { punto: 'socio' }];

@@ -100,7 +100,9 @@ function filaRevision(calidad: QualityReviewView, mira: QuienMira): HTMLElement 
     if (fechado) return;
     if (mira.socio && situacion !== 'terminada') {
       const suyo = botonDecidir(calidad, yaVa, fila, botones);
-      botones.append(...(yaVa ? [suyo] : paraDecidir([suyo], 'calidad_decidir')));
+      // También mientras va: recuerda lo que se veía, y ya aplicada no se ofrece otra vez hasta que la copia la trae.
+      const toca = paraDecidir([suyo], 'calidad_decidir');
+      botones.append(...(yaVa ? [suyo] : toca));
     } else if (mira.revisor && situacion === 'en_revision') {
       const suyo = botonDecide('boton-acento', 'Terminé la revisión', () =>
         terminar(calidad, fila, botones),
