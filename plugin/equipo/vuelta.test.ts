@@ -156,6 +156,11 @@ test('el asistente, que no ve la llave del despacho, sabe de las demás compus l
   assert.equal(markdown, (await correr('cierre.py', 'memorandum')).markdown);
   const [bancos] = (await correr('avance.py', 'ver', sesion)).papeles;
   assert.deepEqual([bancos.estado, bancos.en_su_compu], ['espera', 'listo']);
+  // Ni lo hace otra vez, aunque una persona lo pida sin saber que ya está.
+  const lanzar = ['lanzar', '--papel', 'Bancos', '--a-mano'];
+  const entorno = { ...julian.entorno, ...sesion };
+  const { falla } = await programaAparte('fila.py', lanzar, { ...julian.opciones, entorno });
+  assert.match(falla!, /^“Bancos” ya lo lleva la compu de Ana Solís/);
 });
 
 test('lo que contestó quien después perdió su acceso no se aplica, y se dice: alguien más lo puede contestar', async () => {

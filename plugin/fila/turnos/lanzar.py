@@ -113,6 +113,29 @@ def _exigir_que_le_toque(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -
         )
 
 
+def _exigir_que_no_lo_lleve_otra(trabajo: Path, ejercicio: str, papel: dict[str, Any], a_mano: bool) -> None:
+    """Quedaría dos veces. El que allá sólo espera algo se hace aquí si lo pide una persona."""
+    from equipo.entre_compus.estados import cual_papel
+    from equipo.entre_compus.papeles import las_demas, sus_papeles
+
+    if papel.get("estado") != "pendiente" and not papel.get("de_otra"):
+        return
+    suyos = [uno for uno in sus_papeles(las_demas(trabajo, ejercicio)) if cual_papel(uno[0]) == cual_papel(papel)]
+    alla, otra = suyos[-1] if suyos else ({}, {})
+    sin_hacer = alla.get("estado") in ("espera", "por_instruir")
+    if not alla or otra.get("sin_acceso") or (sin_hacer and (a_mano or papel.get("pedido_distancia"))):
+        return
+    raise Falla(
+        f"“{papel['nombre']}” ya lo lleva la compu de {otra.get('persona') or 'otra persona del equipo'}, y aquí quedaría dos veces. "
+        + (
+            "Si lo pidió una persona, lánzalo con `a_mano`."
+            if sin_hacer
+            else "Lo que haya que cambiarle se pide en su renglón del panel. Si esa compu ya no se usa, primero se le quita el acceso"
+            " en “Personas del despacho”."
+        )
+    )
+
+
 def _exigir_que_espere(entrada: entradas.Entrada, se_corrige: bool = True) -> None:
     """A quien ya lo hace no le llega nada más."""
     if entrada["estado"] == "corriendo" or not se_corrige:
@@ -194,6 +217,7 @@ def formar(
     avance.exigir_abierto(del_ano)
     papel = _hallar(trabajo, ejercicio, nombre, rubro)
     _exigir_que_sean_suyas(trabajo, ejercicio, mejoras)
+    _exigir_que_no_lo_lleve_otra(trabajo, ejercicio, papel, a_mano)
     if not a_mano:
         _exigir_que_le_toque(trabajo, ejercicio, papel)
     de_antes = _en_la_preliminar(trabajo, papel)
