@@ -712,6 +712,11 @@ test('lo que armó una compu para toda la auditoría también lo ve quien la dir
   });
   const { deOtra, texto } = (await mensaje(vuelta))!;
   await juntar(ana, julian);
+  // Julián lo empezó antes, y lo quitó para que lo hiciera ella.
+  const corrida = join(julian.trabajo, '_control/corridas/20261001-100000');
+  mkdirSync(corrida, { recursive: true });
+  const suyo = { rubro: '500', papel: 'Bancos', ejercicio: '2026', estado: 'detenida' };
+  writeFileSync(join(corrida, 'estado.json'), JSON.stringify(suyo));
   const tablero = vistaTablero(await julian.correr(['ver'], undefined, 'tablero.py'), null, null);
   assert.deepEqual(
     tablero!.papeles.map(uno => [uno.papel, uno.deOtra]),

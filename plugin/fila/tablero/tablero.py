@@ -45,8 +45,8 @@ def _de_aqui(trabajo: Path, ejercicio: str, corridas: dict[str, historia.Corrida
             "corridas": [{c: hechas[-1][c] for c in DE_UNA_CORRIDA if c in hechas[-1]}],
         }
         for papel in del_ano["papeles"]
-        # De uno que nunca ha corrido no hay nada que decir.
-        if (hechas := suyas.get(clave := clave_de(papel, "nombre")))
+        # De uno que nunca ha corrido no hay nada que decir, y del que ahora lleva otra compu lo dice ella.
+        if (hechas := suyas.get(clave := clave_de(papel, "nombre"))) and not papel.get("de_otra")
     }
 
 
