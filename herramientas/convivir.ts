@@ -4,6 +4,7 @@
 // Se usan con JavaScript, desde otra terminal; lo que contesta su `return` se ve ahí:
 //   curl -s localhost:PUERTO --data-binary @- <<'JS'
 //     const ana = await abrir('ana');
+//     await irAlAlta(ana);
 //     await darDeAlta(ana, ana.casa);
 //     await ana.foto('recien');
 //     return ana.texto('#panel');

@@ -45,14 +45,22 @@ export function acomodar(panel: HTMLElement, cont: HTMLElement): Acomodo {
   function bajoElTitulo() {
     if (!zona || !panel.isConnected || !quieto()) return;
     // En el chat flota una flecha sobre la orilla de abajo.
-    const flota = Number.parseFloat(getComputedStyle(zona).scrollPaddingBottom) || 0;
+    const { scrollPaddingBottom, paddingBottom } = getComputedStyle(zona);
+    const flota = Number.parseFloat(scrollPaddingBottom) || 0;
     const orilla = zona.getBoundingClientRect().bottom - flota;
     const tapa = Math.max(...titulosSobre(panel).map(t => t.getBoundingClientRect().bottom));
     const { top, bottom } = panel.getBoundingClientRect();
     const tapado = tapa + BAJO_EL_TITULO - top;
-    if (tapado > 0) mover(-Math.min(tapado, Math.max(0, orilla - bottom)));
-    // Si no cabe entera, lo que nunca se pierde de vista son sus botones.
-    const botones = panel.querySelector('.hoja-acciones')!.getBoundingClientRect().bottom;
+    // La que no cabe entera se lee desde el principio, con sus botones pegados abajo.
+    const noCabe = bottom - top > orilla - tapa - BAJO_EL_TITULO;
+    panel.classList.toggle('no-cabe', noCabe);
+    panel.style.setProperty('--pie', `${flota - Number.parseFloat(paddingBottom)}px`);
+    if (noCabe) mover(-tapado);
+    else if (tapado > 0) mover(-Math.min(tapado, Math.max(0, orilla - bottom)));
+    // Donde no se pueden pegar, lo que nunca se pierde de vista son ellos.
+    const botones = panel
+      .querySelector('.hoja-acciones > :last-child')!
+      .getBoundingClientRect().bottom;
     const faltan = botones + BAJO_LOS_BOTONES - orilla;
     if (faltan > 0) mover(faltan);
     suyo = zona.scrollTop;

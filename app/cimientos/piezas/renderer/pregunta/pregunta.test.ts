@@ -47,9 +47,10 @@ before(async () => {
     guion: GUION,
     estilos: `
       @import './casa/renderer/estilos/globo.css';
+      @import './casa/renderer/estilos/pregunta.css';
       * { box-sizing: border-box; }
       [hidden] { display: none !important; }
-      #zona { height: 300px; overflow: auto; }
+      #zona { height: 420px; overflow: auto; }
       .fila-lista { padding: 10px; }
       .plegable-titulo { position: sticky; top: 0; height: 60px; margin: 0; }`,
     cuerpo: `<div id="arriba"></div>
@@ -257,6 +258,17 @@ test('la pregunta queda a la vista bajo el título pegado, y al cancelar la pág
   assert.ok(arriba! >= titulo! && abajo! <= fondo!, `${[arriba, abajo, titulo, fondo]}`);
   await picar('.pregunta-quita .boton-texto');
   assert.equal(await ver('$("#zona").scrollTop'), 120);
+});
+
+test('la que no cabe en la ventana se lee desde el principio, con sus botones a la vista', async () => {
+  await ver(`pintar(['A', ${JSON.stringify('De nombre muy largo. '.repeat(60))}])`);
+  await picar('.fila-lista:last-child .uno button');
+  const [seccion, titulo, actuar, zona] = await ver<DOMRect[]>(
+    `['.plegable-titulo', '.pregunta-quita-titulo', '.pregunta-quita .boton-acento', '#zona']
+      .map(cual => $(cual).getBoundingClientRect().toJSON())`,
+  );
+  assert.ok(titulo!.top >= seccion!.bottom && titulo!.top < seccion!.bottom + 40);
+  assert.ok(actuar!.bottom <= zona!.bottom);
 });
 
 test('un botón sin renglón pregunta en su globo', async () => {
