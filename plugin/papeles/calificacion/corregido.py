@@ -174,7 +174,7 @@ def calificar(
     se_corrigio = estado.get("corrige") and _con_su_anterior(trabajo, papel["corrida"], estado.get("entrega", []))
     bien = dicho.get("resultado") == "limpio" or (dicho.get("resultado") == "salvedad" and dicho.get("nota"))
     if se_corrigio and bien and not dicho.get("corregir"):
-        return pasar(trabajo, ejercicio, rubro, nombre, dicho.get("fuera"), dicho.get("nota"))
+        return pasar(trabajo, ejercicio, rubro, nombre, dicho.get("fuera"), dicho.get("nota"), dicho["resultado"])
     ya_corregido = papel.get("ya_corregido") if se_corrigio else None
     if se_corrigio and papel["estado"] != "por_corregir":
         with suppress(Falla):  # Quizá regresa justo porque no se deja abrir.
@@ -189,6 +189,7 @@ def pasar(
     nombre: str,
     por_que_lo_demas: str | None,
     nota: str | None = None,
+    resultado: str = "limpio",
 ) -> dict[str, Any]:
     """Queda listo para la persona, con lo que cambió celda por celda."""
     papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
@@ -205,7 +206,7 @@ def pasar(
         corregido["fuera"] = por_que_lo_demas
     for id in estado["corrige"].get("mejoras", []):
         mejoras.llego_a_su_papel(trabajo, id)
-    calificacion.guardar(trabajo, papel["corrida"], "salvedad" if nota else "limpio", "programa", nota, [])
+    calificacion.guardar(trabajo, papel["corrida"], resultado, "programa", nota, [])
     if quedan:
         campos = {"corregir": quedan, "corregir_desde": papel["corrida"], "ya_corregido": corregido, "nota": nota}
         return avance.anotar_papel(trabajo, ejercicio, rubro, nombre, "por_corregir", **campos)
