@@ -46,7 +46,7 @@ export const pintores: readonly Pintor[] = [
       ponerOculto($(`#${ID}`)!, !deAntes);
       if (!deAntes) return;
       const { titulo, texto } = avisoDeAntes(deAntes);
-      armarAviso(ID, 'equipo', titulo, nodo('p', '', texto), botones(deAntes));
+      armarAviso(ID, 'carpeta', titulo, nodo('p', '', texto), botones(deAntes));
       cabezaAviso(ID, { titulo });
     },
   },

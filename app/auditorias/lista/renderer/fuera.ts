@@ -56,7 +56,7 @@ function avisoDe<C extends { rol: Rol }>(id: string, dicho: (cuales: readonly C[
     if (!cuales || firma === pintadas) return;
     pintadas = firma;
     const dice = dicho(cuales);
-    if (!aviso.firstChild) armarAviso(id, 'equipo', dice.titulo, texto, botones);
+    if (!aviso.firstChild) armarAviso(id, 'carpeta', dice.titulo, texto, botones);
     cabezaAviso(id, { titulo: dice.titulo });
     ponerTexto(texto, dice.texto);
     botones.replaceChildren(...cuales.map(({ rol }, i) => botonDe(rol, dice.botones[i]!)));

@@ -10,7 +10,7 @@ import {
   verYa,
   visor,
 } from '../../../cimientos/panel/renderer/visor.ts';
-import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { iconoEn, ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -182,14 +182,15 @@ export function avisarCambio({ de, ahora }: { de: string; ahora: string }): void
   // Lo que se ve es la copia de otra.
   if (soloVer) return;
   const aviso = $('#aviso-nombre')!;
+  const dice = con(
+    nodo('span'),
+    de ? talCual(de) : 'Tu equipo',
+    ' le cambió el nombre a esta auditoría: ahora es ',
+    talCual(citado(ahora)),
+    '.',
+  );
   aviso.replaceChildren(
-    con(
-      nodo('p'),
-      de ? talCual(de) : 'Tu equipo',
-      ' le cambió el nombre a esta auditoría: ahora es ',
-      talCual(citado(ahora)),
-      '.',
-    ),
+    iconoEn(con(nodo('p'), dice), 'etiqueta'),
     boton('boton-vidrio', 'Entendido', () => ponerOculto(aviso, true)),
   );
   ponerOculto(aviso, false);

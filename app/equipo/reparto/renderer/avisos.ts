@@ -167,7 +167,7 @@ function armarCarta(texto: string, trabajo: Trabajo): void {
   const botones = botonesJuntos('aviso-botones', listo, copiar);
   armarAviso(
     AVISAR!,
-    'sobre',
+    'equipo',
     'Avísale a tu equipo',
     nodo(
       'p',
