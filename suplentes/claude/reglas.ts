@@ -98,8 +98,11 @@ const lanzar = (papel: string, rubro: string): readonly Paso[] => [
     usa: 'mcp__plugin_varemo_papeles__lanzar_papel',
     con: { papel, rubro, a_mano: true },
     nota: 'Lo pongo en la fila de esta compu.',
+    luego: () => [
+      { dice: `“${papel}” ya está en la fila. Te aviso cuando esté listo para revisar.` },
+    ],
+    siFalla: dice => [{ dice }],
   },
-  { dice: `“${papel}” ya está en la fila. Te aviso cuando esté listo para revisar.` },
 ];
 
 /** Un papel del alcance se manda a la fila de la compu. Los demás los escribe aquí mismo. */
@@ -295,8 +298,9 @@ export const REGLAS: readonly Regla[] = [
             .find(uno => uno.nombre === papel && uno.rubro === rubro)
             ?.corregir?.map(({ que, celdas }) => ({ que, ...(celdas && { celdas }) })),
         },
+        luego: () => [{ dice: `“${papel}” ya está en la fila para corregirse.` }],
+        siFalla: dice => [{ dice }],
       },
-      { dice: `“${papel}” ya está en la fila para corregirse.` },
     ],
   },
   {
