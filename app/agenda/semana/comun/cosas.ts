@@ -145,7 +145,7 @@ const deUna = (una: PorDecidir, detalle: string): Cosa => ({
   id: `${una.id ?? una.tipo}${una.otra === undefined ? '' : `·${una.otra}`}`,
 });
 
-/** Lo que chocó y es de todos los días le toca al encargado; quien la firma también lo decide, y él desde la copia. */
+/** Lo que chocó y es de todos los días le toca al encargado, en su compu; quien la firma también lo decide, y él desde la copia. */
 function loDelSocio({ decidir, firma, n_decidir }: WeekBlock, tambienLaLleva: boolean): Cosa[] {
   const suyas = decidir.filter(({ para }) => para === 'socio');
   const diarias = tambienLaLleva
@@ -174,9 +174,10 @@ function loDelSocio({ decidir, firma, n_decidir }: WeekBlock, tambienLaLleva: bo
   ];
 }
 
-function loDelEncargado({ decidir, firma, n_decidir }: WeekBlock): Cosa[] {
-  const suyas = decidir.filter(({ para }) => para === 'encargado');
-  const n = Math.max(n_decidir.encargado, suyas.length);
+function loDelEncargado({ decidir, firma, n_decidir }: WeekBlock, local: boolean): Cosa[] {
+  const todas = decidir.filter(({ para }) => para === 'encargado');
+  const suyas = todas.filter(({ tipo }) => local || tipo !== 'autorizar');
+  const n = Math.max(n_decidir.encargado - (todas.length - suyas.length), suyas.length);
   const [unica] = suyas;
   if (n === 0) return [];
   if (n === 1 && unica) {
@@ -268,8 +269,8 @@ export function cosasDe(
     ...(socio ? loQueFirma(semana, hoy) : []),
     ...(encargado ? loQueRevisa(semana) : []),
     ...(esSuya ? lasDiferencias(semana) : []),
-    ...(socio ? loDelSocio(semana, encargado) : []),
-    ...(encargado ? loDelEncargado(semana) : []),
+    ...(socio ? loDelSocio(semana, encargado && local) : []),
+    ...(encargado ? loDelEncargado(semana, local) : []),
     ...(esSuya ? loQueVence(semana, roles, hoy) : []),
   ];
   const suyas = new Map<string, WeekItem>();

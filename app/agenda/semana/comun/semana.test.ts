@@ -145,11 +145,6 @@ test('lo que no cupo en la copia se cuenta, y no se inventa', () => {
   const casos: [object, string, string][] = [
     [{ decidir }, 'P1 · La provisión', ''],
     [
-      { decidir: [{ para: 'encargado', tipo: 'autorizar', id: 'C4', texto: 'No revisarlos' }] },
-      'C4 · No revisarlos',
-      'Chocó con un aviso del asistente: espera la decisión del encargado, y el informe no se fecha antes.',
-    ],
-    [
       { decidir, n_decidir: { encargado: 3 } },
       '3 asuntos significativos por decidir',
       'P1 · La provisión; y 2 otros.',
@@ -240,6 +235,25 @@ const copia = (compu: string, hora: string, semana: object | null, mas: object =
   resumen: { empresa: 'Alfa', ejercicio: '2026', ...(semana && { semana }) },
 });
 const C7 = { para: 'socio', tipo: 'autorizar', id: 'C7', texto: 'El ajuste' };
+test('al encargado le espera lo que chocó sólo donde lo puede decidir: en su compu, y no en una copia', () => {
+  const decidir = [
+    { para: 'encargado', tipo: 'autorizar', id: 'C4', texto: 'No revisarlos' },
+    { para: 'encargado', tipo: 'pendiente', id: 'P1', texto: 'La provisión' },
+  ];
+  const suyas = (cuantas: number, mas: Partial<WeekAudit>) =>
+    todas({ decidir: decidir.slice(0, cuantas) }, mas).map(({ texto, detalle }) => [
+      texto,
+      detalle,
+    ]);
+  const enSuCompu = { porque: 'local', local: true };
+  const espera = 'espera la decisión del encargado, y el informe no se fecha antes.';
+  assert.deepEqual(suyas(1, enSuCompu), [
+    ['C4 · No revisarlos', `Chocó con un aviso del asistente: ${espera}`],
+  ]);
+  assert.equal(suyas(2, enSuCompu)[0]![0], '2 asuntos significativos por decidir');
+  assert.deepEqual(suyas(2, { porque: 'encargado' }), [['P1 · La provisión', '']]);
+});
+
 test('la materialidad y el periodo le esperan a quien los puede fijar desde donde los ve', () => {
   const decidir = ['periodo', 'materialidad'].map(tipo => ({
     para: 'encargado',
