@@ -47,7 +47,7 @@ _CITADO = re.compile(
 # Con mayúscula son un renglón de los estados financieros o una parte de un papel: nadie se llama sólo así.
 DE_LAS_CUENTAS = set(
     "estado estados resultado resultados balance balanza capital social contable utilidad perdida ingresos egresos gastos "
-    "costo costos venta ventas compras administracion operacion financieros intereses impuestos diferidos anticipos "
+    "costo costos venta ventas compras administracion operacion financieros intereses impuesto impuestos diferidos anticipos "
     "proveedores clientes acreedores deudores cuentas documentos cobrar pagar inventario inventarios toma fisica activo "
     "activos pasivo pasivos fijo fijos intangibles depreciacion amortizacion provision provisiones reserva legal nomina "
     "cedula cedulas sumaria analitica detalle papel hoja resumen total totales diferencia diferencias saldo saldos alcance "
@@ -59,7 +59,7 @@ DE_LAS_CUENTAS = set(
 AL_PEDIR = set(
     "usa haz pon ordena clasifica indica solicita obten confronta recalcula redacta justifica asegura asegurate traza amarra "
     "empata vincula detalla desglosa sustenta analiza manten distribuye enlista enumera precisa advierte rastrea observa aun "
-    "tal ese esa tus mis nos les ser hoy ambos ambas".split()
+    "concilia ojo tal ese esa tus mis nos les ser hoy ambos ambas".split()
 )
 _LUGAR = re.compile(r'\s*File "(?P<ruta>[^"]+)", line (?P<n>\d{1,5})(?:, in (?P<en>[\w<>.]+))?\s*')
 _YA_DICHO = re.compile(r"(?P<ruta>[\w./-]+\.py), renglón (?P<n>\d{1,5})(?:, en (?P<en>[\w<>.]+))?")
@@ -74,8 +74,8 @@ EN_GRUPOS = re.compile(r"(?<![\w.,:-])(?:\d{1,4}(?:\s\d{3,4})+|\d{1,3}(?:\.\d{3}
 
 _MAYUSCULA = r"[^\W\d_a-záéíóúñü]"
 _ENLACE = rf"\s+(?:(?:{'|'.join(sorted(ENLACES))})\s+)*"
-# «El Estado de Resultados y el Balance General» son dos cosas.
-_JUNTAS = re.compile(rf"\b{_MAYUSCULA}\w*(?:(?!\s+[ye]\s+(?:el|la|los|las)\s){_ENLACE}{_MAYUSCULA}\w*)*")
+# «El Estado de Resultados y el Balance General» son dos cosas, y «la Balanza con el Libro Mayor» también.
+_JUNTAS = re.compile(rf"\b{_MAYUSCULA}\w*(?:(?!\s+(?:[ye]|(?:[ye]\s+)?con)\s+(?:el|la|los|las)\s){_ENLACE}{_MAYUSCULA}\w*)*")
 _TRAS_LA_PRIMERA = re.compile(rf"\w+{_ENLACE}({_MAYUSCULA}.*)", re.DOTALL)
 
 _DE_VARIOS = re.compile(r'""".*?"""', re.DOTALL)

@@ -191,6 +191,7 @@ test('lo que sale sin que nadie lo lea antes no lleva el nombre de nadie, aunque
     'Usa la Cédula Sumaria. El IVA se compara con la NIA 505 antes de concluir. Si usa PEPS, clasifica Otros Ingresos en el Estado de Resultados y el Balance General.',
     'Suma B4:B20 como pide el artículo 27, fracción XVIII, de la Ley del Impuesto sobre la Renta, y no el CFF.',
     'Cruza en Excel el REP de cada factura PPD, también las de XAXX010101000, con el Estado de Flujos de Efectivo y el FIX del Banco de México.',
+    'Compara el Impuesto al Valor Agregado con la DIOT. Concilia la Balanza de Comprobación con el Libro Mayor, y aparte Sueldos y Salarios.',
   ].join(' ');
   assert.deepEqual(revisar({ texto: regla, sola: true }).quitar, undefined);
   // Las palabras del segundo son de todos.
