@@ -224,6 +224,19 @@ cerrado.terminar(Path("."), "2026", "X1", "Ana")`;
   assert.deepEqual(contestado('2027-06-01'), ['', ''], 'la de antes de cerrarlo se quedó así');
 });
 
+test('quien concluye un riesgo ve el posible fraude sin decidir de un papel que lleva otra compu', () => {
+  const [aqui, alla] = dos();
+  const cubren = { RN2: [{ rubro: '100', papel: 'Bancos' }] };
+  aqui.dejar('riesgos', { version: 1, ejercicios: { 2026: { cubren } } });
+  const suyo = { rubro: '100', papel: 'Bancos', titulo: 'Pagos sin factura' };
+  alla.dejar('pendientes', pendiente({ ...suyo, indicio: { de: 'las pólizas' } }));
+  const dice = '[r["posible_fraude"] for r in dichos["evidencia"].datos["riesgos"]["riesgos"]]';
+  assert.deepEqual(conLoDeOtra(aqui.cwd, alla.cwd, dice), [
+    '',
+    '“Pagos sin factura” (en la compu de Eva)',
+  ]);
+});
+
 test('lo que se contó en otra compu se pregunta al fechar sólo si tampoco allá lo cita un papel', () => {
   const [aqui, alla] = dos();
   const titulo = 'Caja: Ñuñoa';

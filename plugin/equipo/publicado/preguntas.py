@@ -26,7 +26,7 @@ def _ultimas(trabajo: Path) -> dict[str, dict[str, Any]]:
 def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
     dichas, van = los_pendientes.contestado(trabajo), insistidas(trabajo)
     documentos = {uno["id"]: uno.get("sha256") for uno in APARTADOS.todas(trabajo)}
-    no_se_piden = los_pendientes.callados(trabajo)
+    no_se_piden, sin_decidir = los_pendientes.callados(trabajo), los_pendientes.indicios_sin_decidir(trabajo)
 
     def como_se_ve(p: dict[str, Any]) -> dict[str, Any]:
         id, aviso = p["id"], p.get("aviso") or {}
@@ -46,6 +46,7 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
             "para": "socio" if p.get("resuelve") == "socio" else "encargado",
             "solo_ahi": bool(p.get("sospechoso")),
             **({"con_orden": True} if p.get("orden_en_documento") else {}),
+            **({"posible_fraude": True} if id in sin_decidir else {}),
             "apartado": documentos.get(p.get("sospechoso")),
             "espera_socio": estado in ESPERAN_SOCIO,
             "espera_prueba": estado == ESPERA_PRUEBA,

@@ -9,7 +9,7 @@ from expediente import riesgos as matriz
 from expediente.candado import candado
 from expediente.leido import huella
 from expediente.nombres import plano
-from firma.caso import Caso
+from firma.caso import Caso, en_su_compu
 from papeles.revision import aprobados
 
 ORDEN = ("sin_respuesta", "sin_conclusion", "en_curso", "concluido")
@@ -108,11 +108,14 @@ def ver(
         return {**dicho, "evidencia": niveles.get((rubro, nombre))}
 
     ejercicio, siguen = caso.ejercicio, pendientes.indicios_sin_decidir(caso.trabajo)
-    fraudes = [uno for uno in caso.pendientes if uno["id"] in siguen]
+    fraudes = [(uno, str(uno["id"])) for uno in caso.pendientes if uno["id"] in siguen and uno.get("estado") == "abierta"]
+    # El de un papel que lleva otra compu está en ella.
+    fraudes += [(uno, en_su_compu(otra)) for otra in caso.las_demas for uno in otra.get("pendientes") or [] if uno.get("posible_fraude")]
 
     def sin_decidir(papeles: list[dict[str, Any]]) -> str:
-        suyos = (pendientes.los_de(fraudes, ejercicio, str(p.get("rubro", "")), str(p.get("nombre", ""))) for p in papeles)
-        return enumerar([*dict.fromkeys(f"“{uno.get('titulo')}” ({uno['id']})" for de_uno in suyos for uno in de_uno)])
+        suyos = [(str(p.get("rubro", "")), str(p.get("nombre", ""))) for p in papeles]
+        de_ellos = (f"“{uno.get('titulo')}” ({cual})" for uno, cual in fraudes if any(pendientes.es_del_papel(uno, *p) for p in suyos))
+        return enumerar([*dict.fromkeys(de_ellos)])
 
     dichos = [
         {
