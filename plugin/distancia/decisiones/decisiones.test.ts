@@ -297,13 +297,17 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
     /Bancos|Póliza|una decisión/,
   );
   // Lo que le toca a su asistente espera a que la aplicación se lo diga.
-  const porDecir = Object.values(luis.leer('del_equipo.json').aplicadas).flatMap((una: Dicho) =>
-    una.por_decir ? una.clase : [],
+  const porDecir = Object.values<Dicho>(luis.leer('del_equipo.json').aplicadas).filter(
+    una => una.por_decir,
   );
-  assert.deepEqual(porDecir.sort(), [
+  assert.deepEqual(porDecir.map(una => una.clase).sort(), [
     ...['asi_materialidad', 'asi_periodo', 'autorizar', 'contestar'],
     ...['no_autorizar', 'pedir', 'pedir_papel'],
   ]);
+  // Y en su chat se lee lo que se decidió, no lo que él hace con eso.
+  const enSuChat = porDecir.map(una => una.por_decir.visible).join(' ');
+  assert.match(enSuChat, /La prueba de “[^”]+” se le pide al cliente \(S1\)\./);
+  assert.doesNotMatch(enSuChat, /\.py|apl[ií]que/);
   // El cliente no la mandó, y quien ahora firma se la pide otra vez con las mismas palabras.
   const quitar = ['quitar', '--id=S1', '--razon=No la encuentra', '--json'];
   await luis.correr('solicitudes.py', quitar, { cwd: luis.trabajo });

@@ -310,8 +310,7 @@ def _la_correccion(trabajo: Path, decision: Decision) -> tuple[str, dict[str, An
 
 
 def _decidida(una: dict[str, Any]) -> Hecho:
-    mensaje = correcciones.para_el_asistente(una)
-    return {"por_decir": {"mensaje": mensaje, "visible": mensaje.partition("] ")[2].partition(" Ahora ")[0]}}
+    return {"por_decir": {"mensaje": correcciones.para_el_asistente(una), "visible": correcciones.lo_decidido(una)}}
 
 
 def _la_decidio_otro(suya: dict[str, Any], autoriza: bool) -> str:

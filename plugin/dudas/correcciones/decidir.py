@@ -167,20 +167,29 @@ def como_se_aplica(una: dict[str, Any]) -> str:
     return f"aplícalo y anótalo con `correcciones.py aplicar --id {una['id']} --como …`."
 
 
+def lo_decidido(una: dict[str, Any]) -> str:
+    """Para una persona: sin lo que el asistente hace con eso."""
+    if una["estado"] == ESPERA_PRUEBA:
+        return f"La prueba de “{una['que']}” se le pide al cliente ({una['pedido']['solicitud']})."
+    socio = una["socio"]
+    decidio = "autorizó" if socio["decision"] == "autoriza" else "no autorizó"
+    return sencillas_adentro(f"{socio['quien']} {decidio} “{una['que']}”: “{socio['razon'].rstrip('.')}”.")
+
+
 def para_el_asistente(una: dict[str, Any]) -> str:
     """Qué hace con lo que se acaba de decidir."""
     if una["estado"] == ESPERA_PRUEBA:
-        return (
-            f"[{una['id']}] La prueba de “{una['que']}” se le pide al cliente ({una['pedido']['solicitud']}). No lo"
-            f" apliques. Si llega y lo prueba, anótala con `correcciones.py fundamento --id {una['id']} --quien …"
+        sigue = (
+            f"No lo apliques. Si llega y lo prueba, anótala con `correcciones.py fundamento --id {una['id']} --quien …"
             " --fuente … --dice …`."
         )
-    socio = una["socio"]
-    autoriza = socio["decision"] == "autoriza"
-    dicho = sencillas_adentro(f"{socio['quien']} {'autorizó' if autoriza else 'no autorizó'} “{una['que']}”: “{socio['razon'].rstrip('.')}”.")
-    if autoriza and una.get("saca"):
-        return (
-            f"[{una['id']}] {dicho} Ya salió del alcance en todas las compus de la auditoría: no lo hagas ni lo vuelvas a agregar."
+    elif una["socio"]["decision"] != "autoriza":
+        sigue = "No lo apliques."
+    elif una.get("saca"):
+        sigue = (
+            "Ya salió del alcance en todas las compus de la auditoría: no lo hagas ni lo vuelvas a agregar."
             " Cierra los pendientes y quita lo que se le pide al cliente que sólo eran para él."
         )
-    return f"[{una['id']}] {dicho} {f'Ahora {como_se_aplica(una)}' if autoriza else 'No lo apliques.'}"
+    else:
+        sigue = f"Ahora {como_se_aplica(una)}"
+    return f"[{una['id']}] {lo_decidido(una)} {sigue}"
