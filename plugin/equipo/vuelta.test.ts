@@ -159,8 +159,19 @@ test('el asistente, que no ve la llave del despacho, sabe de las demás compus l
   // Ni lo hace otra vez, aunque una persona lo pida sin saber que ya está.
   const lanzar = ['lanzar', '--papel', 'Bancos', '--a-mano'];
   const entorno = { ...julian.entorno, ...sesion };
-  const { falla } = await programaAparte('fila.py', lanzar, { ...julian.opciones, entorno });
-  assert.match(falla!, /^“Bancos” ya lo lleva la compu de Ana Solís/);
+  const pedir = () => programaAparte('fila.py', lanzar, { ...julian.opciones, entorno });
+  assert.match((await pedir()).falla!, /^“Bancos” ya lo lleva la compu de Ana Solís/);
+  // El que allá se quedó a medias, como con la compu apagada, sí.
+  const sabe = 'de_otras/cuentan-2026.json';
+  const aMedias = { estado: 'elaborando', desde: '2026-01-05T10:00:00.000Z' };
+  julian.escribir(
+    sabe,
+    julian.leer(sabe).map((una: Dicho) => ({
+      ...una,
+      papeles: una.papeles.map((papel: Dicho) => ({ ...papel, ...aMedias })),
+    })),
+  );
+  assert.equal((await pedir()).falla, null);
 });
 
 test('lo que contestó quien después perdió su acceso no se aplica, y se dice: alguien más lo puede contestar', async () => {

@@ -5,11 +5,11 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, avance, pendientes, reparto, riesgos
+from expediente import Falla, alcance, alta, avance, pendientes, reparto, riesgos
 from expediente import mejoras as mejoras_de
 from expediente.nombres import plano
 from expediente.numeros import nueva_corrida
-from expediente.tiempos import ahora
+from expediente.tiempos import ahora, minutos
 from expediente.visitas import falta_lo_de_la_final
 from fila.capacidad import historia
 from fila.capacidad.esfuerzo import hoy
@@ -27,6 +27,7 @@ DEL_ENTORNO = (
     "VAREMO_PLANTILLAS",
     "VAREMO_VEDADO_AL_DIA",
 )
+UN_DIA = 24 * 60
 DE_UNO_HECHO = ("estado", "desde", "corregido", "primera_firma", "aprobacion", "nota", "nota_por")
 
 
@@ -114,7 +115,7 @@ def _exigir_que_le_toque(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -
 
 
 def _exigir_que_no_lo_lleve_otra(trabajo: Path, ejercicio: str, papel: dict[str, Any], a_mano: bool) -> None:
-    """Quedaría dos veces. El que allá sólo espera algo se hace aquí si lo pide una persona."""
+    """Quedaría dos veces. El que allá sólo espera algo, o lleva más de un día a medias, se hace aquí si lo pide una persona."""
     from equipo.entre_compus.estados import cual_papel
     from equipo.entre_compus.papeles import las_demas, sus_papeles
 
@@ -122,7 +123,8 @@ def _exigir_que_no_lo_lleve_otra(trabajo: Path, ejercicio: str, papel: dict[str,
         return
     suyos = [uno for uno in sus_papeles(las_demas(trabajo, ejercicio)) if cual_papel(uno[0]) == cual_papel(papel)]
     alla, otra = suyos[-1] if suyos else ({}, {})
-    sin_hacer = alla.get("estado") in ("espera", "por_instruir")
+    a_medias = alla.get("estado") in alcance.HACIENDOSE and (minutos(alla.get("desde"), ahora()) or 0) > UN_DIA
+    sin_hacer = alla.get("estado") in ("espera", "por_instruir") or a_medias
     if not alla or otra.get("sin_acceso") or (sin_hacer and (a_mano or papel.get("pedido_distancia"))):
         return
     raise Falla(
