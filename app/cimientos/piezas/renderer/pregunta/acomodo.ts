@@ -4,6 +4,7 @@ import { desplazarA, yaSeTrajo, zonaQueDesplaza } from '../desplazar.ts';
 const CASI_NADA = 2;
 const BAJO_EL_TITULO = 8;
 const BAJO_LOS_BOTONES = 12;
+const SECCION = '.plegable, .parte-hoja';
 const NIVELES = 8;
 const MIENTRAS_CRECE = 2000;
 
@@ -11,14 +12,14 @@ export const enDosCuadros = (f: () => void): void => {
   requestAnimationFrame(() => requestAnimationFrame(f));
 };
 
-/** Los títulos de las secciones que contienen a un elemento: se pegan arriba y lo pueden tapar. */
+/** Los títulos de las secciones, o las partes de una hoja, que contienen a un elemento: se pegan arriba y lo pueden tapar. */
 function titulosSobre(elemento: Element): Element[] {
   const titulos: Element[] = [];
-  let seccion = elemento.closest('.plegable');
+  let seccion = elemento.closest(SECCION);
   while (seccion && titulos.length < NIVELES) {
-    const titulo = seccion.querySelector('.plegable-titulo');
+    const titulo = seccion.querySelector('.plegable-titulo, .parte-titulo');
     if (titulo) titulos.push(titulo);
-    seccion = seccion.parentElement?.closest('.plegable') ?? null;
+    seccion = seccion.parentElement?.closest(SECCION) ?? null;
   }
   return titulos;
 }
@@ -47,8 +48,10 @@ export function acomodar(panel: HTMLElement, cont: HTMLElement): Acomodo {
     // En el chat flota una flecha sobre la orilla de abajo.
     const { scrollPaddingBottom, paddingBottom } = getComputedStyle(zona);
     const flota = Number.parseFloat(scrollPaddingBottom) || 0;
-    const orilla = zona.getBoundingClientRect().bottom - flota;
-    const tapa = Math.max(...titulosSobre(panel).map(t => t.getBoundingClientRect().bottom));
+    const suya = zona.getBoundingClientRect();
+    const orilla = suya.bottom - flota;
+    const titulos = titulosSobre(panel).map(t => t.getBoundingClientRect().bottom);
+    const tapa = Math.max(suya.top, ...titulos);
     const { top, bottom } = panel.getBoundingClientRect();
     const tapado = tapa + BAJO_EL_TITULO - top;
     // La que no cabe entera se lee desde el principio, con sus botones pegados abajo.

@@ -261,7 +261,7 @@ test('la pregunta queda a la vista bajo el título pegado, y al cancelar la pág
 });
 
 test('la que no cabe en la ventana se lee desde el principio, con sus botones a la vista', async () => {
-  await ver(`pintar(['A', ${JSON.stringify('De nombre muy largo. '.repeat(60))}])`);
+  await ver(`pintar(['A', ${JSON.stringify('De nombre muy largo. '.repeat(120))}])`);
   await picar('.fila-lista:last-child .uno button');
   const [seccion, titulo, actuar, zona] = await ver<DOMRect[]>(
     `['.plegable-titulo', '.pregunta-quita-titulo', '.pregunta-quita .boton-acento', '#zona']
@@ -269,6 +269,14 @@ test('la que no cabe en la ventana se lee desde el principio, con sus botones a 
   );
   assert.ok(titulo!.top >= seccion!.bottom && titulo!.top < seccion!.bottom + 40);
   assert.ok(actuar!.bottom <= zona!.bottom);
+  // También en el chat, que no tiene secciones.
+  await ver('P.cerrarPreguntas(); $(".plegable").className = ""; $("h2").hidden = true');
+  await picar('.fila-lista:last-child .uno button');
+  const arriba = await ver<number>(
+    '$(".pregunta-quita-titulo").getBoundingClientRect().top - $("#zona").getBoundingClientRect().top',
+  );
+  await ver('$("section").className = "plegable glass"; $("h2").hidden = false');
+  assert.ok(arriba >= 0 && arriba < 40, `${arriba}`);
 });
 
 test('un botón sin renglón pregunta en su globo', async () => {
