@@ -467,7 +467,8 @@ fechar._exigir_que_se_pueda = fechar._revisar_el_dia = lambda *_: None
 fechar._por_preguntar = lambda *_: None
 fechar.fechar(Path.cwd(), "2026", date.today().isoformat(), "")`;
   assert.equal((await pythonAparte(['-c', FECHAR], ana.opciones)).salida, '');
-  await decidir(julian, 800);
+  assert.equal(python(['-c', ENTREGAR, julian.trabajo]).salida, '');
+  await decidir(julian, 1000);
   await traer(ana);
   await traer(julian);
   // A Luis le llega primero la de Julián.
@@ -488,6 +489,8 @@ fechar.fechar(Path.cwd(), "2026", date.today().isoformat(), "")`;
     [[], ['materialidad'], []],
     'sólo a Julián se le dice que la suya no quedó',
   );
+  // Ni se le pregunta si lo que revisó alcanza: nada se hizo con la suya.
+  assert.deepEqual(julian.leer('pendientes.json').pendientes, []);
 });
 
 const SE_SELLA_Y_SE_CORTA = `

@@ -35,6 +35,8 @@ def con_la_que_se_fecho(fechar: dict[str, Any]) -> dict[str, Any] | None:
 
 def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) -> set[str]:
     """Contesta cuáles quedaron: la que alguien cambió mientras tanto no se toca."""
+    from equipo.en_comun.registro import EN_COMUN, del_ano, vale
+
     con = materialidad.con_la_que_se_trabaja(trabajo, ejercicio)
     with pendientes.PENDIENTES.cambiar(trabajo) as dato:
         aqui = _valores(dato, ejercicio)
@@ -49,8 +51,11 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
         if DECIDIDA in puestos:
             pendientes.medir(dato, ejercicio)
     if puestos:
+        # Con la que se aceptó sin saber que el informe ya estaba fechado no se hizo ninguno de sus papeles.
+        fechado = vale(del_ano(EN_COMUN.como_esta(trabajo), ejercicio)["lugares"], "legajo/fechar").get("fechado") or {}
+        tarde = str((con or {}).get("desde") or "") > str(fechado.get("anotado") or "~")
         # Los papeles que hizo esta compu sólo los ve ella.
-        materialidad.si_cambio(trabajo, ejercicio, con)
+        materialidad.si_cambio(trabajo, ejercicio, None if tarde else con)
         # La tarjeta para decidirla está en el chat de cada compu.
         materialidad.poner_al_dia(trabajo, ejercicio)
     return puestos
