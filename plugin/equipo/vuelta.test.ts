@@ -161,17 +161,24 @@ test('el asistente, que no ve la llave del despacho, sabe de las demás compus l
   const entorno = { ...julian.entorno, ...sesion };
   const pedir = () => programaAparte('fila.py', lanzar, { ...julian.opciones, entorno });
   assert.match((await pedir()).falla!, /^“Bancos” ya lo lleva la compu de Ana Solís/);
-  // El que allá se quedó a medias, como con la compu apagada, sí.
+  // El que allá se quedó a medias, como con la compu apagada, sí; el que sólo falta calificar o corregir ya se hizo.
   const sabe = 'de_otras/cuentan-2026.json';
-  const aMedias = { estado: 'elaborando', desde: '2026-01-05T10:00:00.000Z' };
-  julian.escribir(
-    sabe,
-    julian.leer(sabe).map((una: Dicho) => ({
+  const pedirSi = async (comoVa: object) => {
+    const otras = julian.leer(sabe).map((una: Dicho) => ({
       ...una,
-      papeles: una.papeles.map((papel: Dicho) => ({ ...papel, ...aMedias })),
-    })),
-  );
-  assert.equal((await pedir()).falla, null);
+      papeles: una.papeles.map((papel: Dicho) => ({
+        ...papel,
+        desde: '2026-01-05T10:00:00.000Z',
+        ...comoVa,
+      })),
+    }));
+    julian.escribir(sabe, otras);
+    return (await pedir()).falla;
+  };
+  assert.match((await pedirSi({ estado: 'por_calificar' }))!, /ya lo lleva/);
+  const corregir = [{ n: 1, que: 'El saldo' }];
+  assert.match((await pedirSi({ estado: 'espera', corregir }))!, /ya lo lleva/);
+  assert.equal(await pedirSi({ estado: 'elaborando', corregir: null }), null);
 });
 
 test('lo que contestó quien después perdió su acceso no se aplica, y se dice: alguien más lo puede contestar', async () => {

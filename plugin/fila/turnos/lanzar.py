@@ -5,7 +5,7 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alcance, alta, avance, pendientes, reparto, riesgos
+from expediente import Falla, alta, avance, pendientes, reparto, riesgos
 from expediente import mejoras as mejoras_de
 from expediente.nombres import plano
 from expediente.numeros import nueva_corrida
@@ -123,8 +123,9 @@ def _exigir_que_no_lo_lleve_otra(trabajo: Path, ejercicio: str, papel: dict[str,
         return
     suyos = [uno for uno in sus_papeles(las_demas(trabajo, ejercicio)) if cual_papel(uno[0]) == cual_papel(papel)]
     alla, otra = suyos[-1] if suyos else ({}, {})
-    a_medias = alla.get("estado") in alcance.HACIENDOSE and (minutos(alla.get("desde"), ahora()) or 0) > UN_DIA
-    sin_hacer = alla.get("estado") in ("espera", "por_instruir") or a_medias
+    a_medias = alla.get("estado") in ("en_fila", "elaborando") and (minutos(alla.get("desde"), ahora()) or 0) > UN_DIA
+    # El que tiene algo por corregir ya se hizo.
+    sin_hacer = (alla.get("estado") in ("espera", "por_instruir") or a_medias) and not alla.get("corregir")
     if not alla or otra.get("sin_acceso") or (sin_hacer and (a_mano or papel.get("pedido_distancia"))):
         return
     raise Falla(
