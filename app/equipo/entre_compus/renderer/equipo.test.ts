@@ -279,6 +279,10 @@ test('lo que se contesta se ve en ese momento, y lo que cambió también, aunque
   await escribir(`${fila('Q4')} textarea`, 'Se queda como está');
   const otra = ejemplo();
   for (const p of otra.compus[0]!.pendientes!) p.recomendacion = 'Ya no registrarlo';
+  // Y a otra compu, que va antes, le empezó a esperar algo.
+  const [suya] = otra.compus;
+  const suyos = [{ ...suya!.pendientes![0]!, id: 'P9' }];
+  otra.compus.unshift({ ...suya!, compu: '0'.repeat(12), preguntas: [], pendientes: suyos });
   await picar(fila('P3'), 'Así');
   const yaContesta = contestar;
   contestar = async () => {

@@ -175,9 +175,10 @@ export const pintores: readonly Pintor[] = [
           { clave: String, fila: bloqueDe },
         );
         const rubros = avance?.rubros ?? [];
-        const cambio = compus.map((c, i) =>
-          pintarBloque(caja.children[i] as HTMLElement, c, rubros),
-        );
+        // El de la compu a la que se le contesta se queda en su lugar, aunque ahora vaya otra antes.
+        const suyo = (compu: string) =>
+          caja.querySelector<HTMLElement>(`:scope > [data-compu="${CSS.escape(compu)}"]`)!;
+        const cambio = compus.map(c => pintarBloque(suyo(c.compu), c, rubros));
         return otras || cambio.some(Boolean);
       });
     },
