@@ -162,6 +162,7 @@ test('el asistente, que no ve la llave del despacho, sabe de las demás compus l
   const pedir = () => programaAparte('fila.py', lanzar, { ...julian.opciones, entorno });
   assert.match((await pedir()).falla!, /^“Bancos” ya lo lleva la compu de Ana Solís/);
   // El que allá se quedó a medias, como con la compu apagada, sí; el que sólo falta calificar o corregir ya se hizo.
+  writeFileSync(join(julian.entorno.VAREMO_FILA, 'compu.json'), '{"sin_internet": true}');
   const sabe = 'de_otras/cuentan-2026.json';
   const pedirSi = async (comoVa: object) => {
     const otras = julian.leer(sabe).map((una: Dicho) => ({
