@@ -74,8 +74,9 @@ EN_GRUPOS = re.compile(r"(?<![\w.,:-])(?:\d{1,4}(?:\s\d{3,4})+|\d{1,3}(?:\.\d{3}
 
 _MAYUSCULA = r"[^\W\d_a-záéíóúñü]"
 _ENLACE = rf"\s+(?:(?:{'|'.join(sorted(ENLACES))})\s+)*"
-# «El Estado de Resultados y el Balance General» son dos cosas, y «la Balanza con el Libro Mayor» también.
-_JUNTAS = re.compile(rf"\b{_MAYUSCULA}\w*(?:(?!\s+(?:[ye]|(?:[ye]\s+)?con)\s+(?:el|la|los|las)\s){_ENLACE}{_MAYUSCULA}\w*)*")
+# «El Estado de Resultados y el Balance General» son dos cosas.
+_JUNTAS = re.compile(rf"\b{_MAYUSCULA}\w*(?:(?!\s+[ye]\s+(?:el|la|los|las)\s){_ENLACE}{_MAYUSCULA}\w*)*")
+_CON_OTRA = re.compile(r"\s+(?:[ye]\s+)?con\s+(?:el|la|los|las)\s+")
 _TRAS_LA_PRIMERA = re.compile(rf"\w+{_ENLACE}({_MAYUSCULA}.*)", re.DOTALL)
 
 _DE_VARIOS = re.compile(r'""".*?"""', re.DOTALL)
@@ -254,7 +255,12 @@ def _se_dice(juntas: str) -> bool:
     if len(con_peso) < 2 or _de_las_cuentas(juntas):
         return True
     # «FIX del Banco de México» es una sigla y lo que sigue.
-    return _seguidas(" ".join(dichas[con_peso[0] : con_peso[-1] + 1])) in _todo_lo_dicho()
+    if _seguidas(" ".join(dichas[con_peso[0] : con_peso[-1] + 1])) in _todo_lo_dicho():
+        return True
+    # «La Balanza de Comprobación con el Libro Mayor» son dos cosas, y «Juntos con la Tierra» es alguien.
+    partes = _CON_OTRA.split(juntas)
+    del_oficio = (" " in una or una in _siglas() or _de_las_cuentas(una) for una in partes)
+    return len(partes) > 1 and all(map(_se_dice, partes)) and any(del_oficio)
 
 
 def _de_las_cuentas(dicho: str) -> bool:
