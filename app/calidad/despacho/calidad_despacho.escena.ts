@@ -167,11 +167,11 @@ async function sinConclusion(corrida: Corrida): Promise<void> {
       if (!falta) return null;
       const { backgroundColor, borderTopWidth, borderTopLeftRadius } = getComputedStyle(falta);
       const simbolo = getComputedStyle(falta, '::before');
-      const pie = document.querySelector(`${caja} .pregunta-pie`)!;
+      const actuar = document.querySelector(`${caja} .pregunta-pie > .boton-acento`)!;
       falta.scrollIntoView({ block: 'center' });
       return {
         texto: falta.textContent!,
-        arriba: falta.getBoundingClientRect().bottom <= pie.getBoundingClientRect().top + 1,
+        arriba: falta.getBoundingClientRect().bottom <= actuar.getBoundingClientRect().top + 1,
         enCaja:
           backgroundColor !== 'rgba(0, 0, 0, 0)' &&
           Number.parseFloat(borderTopWidth) > 0 &&

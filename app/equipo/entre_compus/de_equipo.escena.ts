@@ -456,7 +456,7 @@ async function pasarsela(marco: Marco): Promise<void> {
   const medidas = await js((cual: string) => {
     const caja = document.querySelector(cual)!;
     const fila = caja.querySelector('.hoja-acciones')!;
-    const [uno, otro] = [...fila.children].map(e => e.getBoundingClientRect());
+    const [uno, otro] = [...fila.querySelectorAll('button')].map(e => e.getBoundingClientRect());
     const anchos = [...caja.querySelectorAll('[role="radio"]')].map(e => e.getBoundingClientRect());
     return {
       juntos: Math.abs(uno!.top - otro!.top) <= 2,

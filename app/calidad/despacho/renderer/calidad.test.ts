@@ -377,7 +377,7 @@ test('al elegir la carpeta, la lista de la inspección se lee desde el principio
   await pica('[data-id="i1"] [data-prioridad]');
   await hasta(`$('.calidad-caja')`);
   nube.legajo = { objetividad: { puede: true, por_que: [] }, puntos: {} };
-  await pica('.calidad-caja .pregunta-pie > :first-child');
+  await pica('.calidad-caja .pregunta-pie > .boton-texto');
   await hasta(`$('.calidad-caja').textContent.includes('Cada punto trae lo que su legajo')`);
   assert.ok(await ver(`$('.calidad-caja').getBoundingClientRect().top > 0`));
 });

@@ -49,8 +49,9 @@ export function armarPanel(
   const cancelar = boton('boton-texto', no);
   const actuar = boton(rojo ? 'boton-vidrio peligro' : 'boton-acento', q.boton);
   const acciones = nodo('div', 'hoja-acciones');
-  acciones.append(cancelar, actuar);
-  panel.append(titulo, texto, ...renglones, ...campos, mensaje, acciones);
+  // Con ellos: si no cabe entera, se ve lo que responden sin ir hasta el final.
+  acciones.append(mensaje, cancelar, actuar);
+  panel.append(titulo, texto, ...renglones, ...campos, acciones);
   panel.regresaA = document.activeElement as HTMLElement | null;
   panel.tabIndex = -1;
 

@@ -269,6 +269,11 @@ test('la que no cabe en la ventana se lee desde el principio, con sus botones a 
   );
   assert.ok(titulo!.top >= seccion!.bottom && titulo!.top < seccion!.bottom + 40);
   assert.ok(actuar!.bottom <= zona!.bottom);
+  // Y por qué no se pudo.
+  await ver('accion = async () => { throw P.noSePudo("La nube no contesta.") }');
+  await picar('.pregunta-quita .boton-acento');
+  const falla = await ver<DOMRect>('$(".mensaje-campo").getBoundingClientRect().toJSON()');
+  assert.ok(falla.height > 0 && falla.bottom <= zona!.bottom, `${falla.bottom}`);
   // También en el chat, que no tiene secciones.
   await ver('P.cerrarPreguntas(); $(".plegable").className = ""; $("h2").hidden = true');
   await picar('.fila-lista:last-child .uno button');
