@@ -152,17 +152,20 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
         uno = next((c for c in componentes if c.get("id") == suyo["nombre"].upper() or misma_empresa(c.get("nombre"), suyo["nombre"])), None)
         if uno:
             uno.update(con_su_auditor(uno, otras))
-        quien = suyo.get("quien") or (uno or {}).get("quien")
-        if quien is None or (quien == "otro" and not (suyo.get("despacho") or (uno or {}).get("despacho"))):
+        de_otras = (c for otra in otras for c in otra.get("grupo") or [] if misma_empresa(c.get("nombre"), suyo["nombre"]))
+        ya = uno or next((con_su_auditor(c, otras) for c in de_otras), {})
+        quien = suyo.get("quien") or ya.get("quien")
+        if quien is None or (quien == "otro" and not (suyo.get("despacho") or ya.get("despacho"))):
             estan = "" if uno or not componentes else f" Si ya está, es uno de éstos: {'; '.join(str(c['nombre']) for c in componentes)}."
             raise Falla(f"Falta decir quién lo audita: en “quien” y, si es otro despacho, su nombre en “despacho”.{estan}")
         if quien == "equipo" and pasos:
             raise Falla("Lo trabaja el equipo del grupo: no tiene pasos con otro auditor.")
         if uno is None:
             todos = [c.get("id") for del_ano in dato["ejercicios"].values() for c in del_ano["componentes"]]
-            uno = {"id": nuevos(trabajo, "G", todos)[0], "pasos": {}}
+            sabido = {campo: ya[campo] for campo in ("nombre", "quien", "despacho", "desde") if ya.get(campo)}
+            uno = {"id": nuevos(trabajo, "G", todos)[0], **sabido, "pasos": {}}
             componentes.append(uno)
-        elif suyo["nombre"].upper() == uno["id"] or len(suyo["nombre"]) < len(str(uno["nombre"])):
+        if "nombre" in uno and (suyo["nombre"].upper() == uno["id"] or len(suyo["nombre"]) < len(str(uno["nombre"]))):
             # Se dijo de él con su número, o en corto.
             suyo["nombre"] = uno["nombre"]
         otro_despacho = quien == "otro" and "despacho" in suyo and not _mismo_despacho(uno.get("despacho"), suyo["despacho"])

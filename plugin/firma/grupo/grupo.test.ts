@@ -165,10 +165,11 @@ papeles.las_demas = lambda *_: [{"grupo": [{**norte, "pasos": {}}]}, alla, {}]
 caso = Caso(Path("."), "2026", date.today())
 datos, _, mas, *_ = ver(caso)
 grupo.anotar(Path("."), "2026", {"nombre": "Oeste", "pasos": pasos("competencia")}, [alla])
-oeste = next(uno["chip"] for uno in ver(caso).datos["componentes"] if uno["nombre"] == "Oeste")
+grupo.anotar(Path("."), "2026", {"nombre": "Sur", "pasos": pasos("competencia")}, [alla])
+oeste = [uno["chip"] for uno in ver(caso).datos["componentes"] if uno["nombre"] in ("Oeste", "Sur")]
 print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in uno, uno["trabajo_texto"]] for uno in datos["componentes"]], datos["papel"]["listo"], mas, datos["subsidiarias"], Sabido(caso).estados, escrita({"abogado": "Bufete"}, caso), oeste]))`;
   const { salida } = python(['-c', guion], { cwd });
-  const [componentes, listo, mas, subsidiarias, estados, carta, oeste] = JSON.parse(
+  const [componentes, listo, mas, subsidiarias, estados, carta, pasos] = JSON.parse(
     salida.trim().split('\n').at(-1)!,
   );
   assert.deepEqual(componentes, [
@@ -185,7 +186,8 @@ print(json.dumps([[[uno["nombre"], uno["chip"], uno["quien_texto"], "avance" in 
   );
   assert.ok(carta.includes(estados), 'la carta al abogado habla de los mismos');
   assert.match(mas.join(), /3 componentes tienen pasos por hacer \(Este; Oeste; Sur/);
-  assert.equal(oeste, '1 de 4 pasos', 'lo que se le pide al nuevo se anota con él');
+  // Lo que se le pide al nuevo se anota con él; y del que sólo está en otra compu ya se sabe quién lo audita.
+  assert.deepEqual(pasos, ['1 de 4 pasos', '1 de 4 pasos']);
 });
 
 test('lo que alguien dice del grupo ese año vale en todas las compus, aunque cada una lo empezara como el anterior', () => {
