@@ -33,6 +33,17 @@ def _decia(ruta: Path) -> str:
     return ""
 
 
+def anotar_lo_que_dice(ruta: Path) -> str:
+    """En sus propiedades: así cualquier compu sabe si después alguien le escribió."""
+    from docx import Document
+
+    decia = lo_que_se_lee(ruta)
+    escrito = Document(str(ruta))
+    escrito.core_properties.identifier = f"{TIPO} {decia}"
+    escrito.save(str(ruta))
+    return decia
+
+
 def sin_completar(ruta: Path) -> bool:
     """Es uno de ellos, y dice lo mismo que cuando lo escribió una compu."""
     return bool(decia := _decia(ruta)) and decia == lo_que_se_lee(ruta)
@@ -51,8 +62,6 @@ def _seguir_el_de_otra(legajo: Legajo, relativa: str, entrada: dict[str, Any]) -
 
 
 def _poner(legajo: Legajo, documento: dict[str, Any]) -> None:
-    from docx import Document
-
     from cimientos.formato.documento import escribir
 
     titulo, markdown = documento["titulo"], documento["markdown"]
@@ -70,10 +79,7 @@ def _poner(legajo: Legajo, documento: dict[str, Any]) -> None:
 
     def en_word(destino: Path) -> None:
         escribir(destino, markdown, de_cual)
-        entrada["decia"] = lo_que_se_lee(destino)
-        escrito = Document(str(destino))
-        escrito.core_properties.identifier = f"{TIPO} {entrada['decia']}"
-        escrito.save(str(destino))
+        entrada["decia"] = anotar_lo_que_dice(destino)
 
     legajo.dejar(CARPETA, f"{titulo}.docx", entrada, en_word)
 

@@ -24,7 +24,7 @@ from expediente.dias import exigir_dia
 from fila.turnos.lanzar import quitar_las_de
 from firma.alcance import exigir_completo
 from firma.caso import en_su_compu
-from firma.cierre.al_legajo import CARPETA, los_del_cierre
+from firma.cierre.al_legajo import CARPETA, anotar_lo_que_dice, los_del_cierre
 from firma.fechar import quien_decide
 from firma.legajo import reponer
 from firma.legajo.cerrado import por_poner, poner_su_cierre, se_cerro_en_otra
@@ -234,7 +234,7 @@ def _sellar(
     # Leerlo entero puede tardar minutos: mientras, en sus otros años se sigue trabajando, y en éste se puede aprobar un papel.
     sellados = por_sellar(archivos(casa), menos=CIERRE)
     estan, traen = como_estan(sellados)
-    reponer.guardar(trabajo, ejercicio, sellados)
+    de_varemo = {relativa: ruta for relativa, ruta in sellados.items() if reponer.solo_de_varemo(relativa, ruta)}
     # Los que llevan las demás compus, como van allá: su copia también está en este legajo.
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"])
     con_copia = _con_copia(trabajo, ejercicio, estan)
@@ -253,7 +253,9 @@ def _sellar(
         nombres = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
         su_cierre = por_poner(trabajo, ejercicio)
         escribir_cierre(su_cierre, que, papeles, nombres, estan, bitacora, alcance.salieron(del_ano))
+        anotar_lo_que_dice(su_cierre)
         exigir_equipo()
+        reponer.guardar(trabajo, ejercicio, {CIERRE: su_cierre, **de_varemo})
         estan = {CIERRE: indice.huella(su_cierre), **estan}
         sin_aprobar = [{"rubro": p["rubro"], "papel": p["nombre"]} for p in papeles if p["estado"] == "listo"]
         with SELLADO.cambiar(trabajo) as dato:

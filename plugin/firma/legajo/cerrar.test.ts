@@ -829,6 +829,7 @@ test('el legajo que dos personas cierran a la vez, cada una en su compu, lo vigi
   await armar(ana);
   await pasar();
   assert.equal((await cerrar(ana)).falla, null);
+  const suCierre = readFileSync(join(ana.equipo, 'Legajo 2026 (Varemo)/Cierre del legajo.docx'));
   await ana.correr(['traer', '--json'], undefined, 'en_equipo.py');
   // En la del socio, que lo cierra al último, ya hay algo más: no sellaron lo mismo.
   writeFileSync(join(socio.equipo, 'Legajo 2026 (Varemo)', 'Minuta.txt'), 'x');
@@ -844,6 +845,9 @@ test('el legajo que dos personas cierran a la vez, cada una en su compu, lo vigi
   // Mientras las dos lo vigilaban, cada una escribió qué le cambió.
   const otra = 'Legajo 2026 (Varemo)/Cambios después del cierre-PC de Ana.docx';
   writeFileSync(join(socio.equipo, otra), 'x');
+  // Y el cierre de Ana llegó al último: OneDrive lo deja en lugar del otro, o junto.
+  for (const uno of ['Cierre del legajo', 'Cierre del legajo-PC de Ana'])
+    writeFileSync(join(socio.equipo, `Legajo 2026 (Varemo)/${uno}.docx`), suCierre);
   for (const una of [ana, socio]) assert.deepEqual((await armar(una)).cambiados, []);
   await nube.cerrar();
 });

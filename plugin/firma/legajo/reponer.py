@@ -1,6 +1,7 @@
 """
 El índice, el programa y los documentos del cierre los escribe Varemo en cualquier compu, y una a la que todavía no le llega que el
-legajo se cerró les escribe encima. La que lo cerró guarda cómo se sellaron, en `_control`, y los vuelve a dejar así.
+legajo se cerró les escribe encima, o también lo cierra. La que lo cerró guarda cómo se sellaron, en `_control`, y los vuelve a dejar
+así.
 """
 
 from contextlib import suppress
@@ -19,20 +20,19 @@ def _donde(trabajo: Path, ejercicio: str) -> Path:
     return Path(trabajo, CONTROL, f"Sellado {ejercicio}.zip")
 
 
-def _solo_de_varemo(relativa: str, ruta: Path) -> bool:
+def solo_de_varemo(relativa: str, ruta: Path) -> bool:
     """Lo que alguien completó o corrigió es suyo."""
     from firma.cierre.al_legajo import sin_completar
     from fuentes.ligas.en_excel import sin_tocar
 
-    return sin_completar(ruta) if "/" in relativa else sin_tocar(ruta)
+    return sin_completar(ruta) or ("/" not in relativa and sin_tocar(ruta))
 
 
-def guardar(trabajo: Path, ejercicio: str, sellados: dict[str, Path]) -> None:
+def guardar(trabajo: Path, ejercicio: str, suyos: dict[str, Path]) -> None:
     junto = BytesIO()
     with ZipFile(junto, "w") as todos:
-        for relativa, ruta in sellados.items():
-            if _solo_de_varemo(relativa, ruta):
-                todos.writestr(relativa, ruta.read_bytes())
+        for relativa, ruta in suyos.items():
+            todos.writestr(relativa, ruta.read_bytes())
     escribir(_donde(trabajo, ejercicio), junto.getvalue())
 
 
@@ -40,7 +40,7 @@ def reponer(trabajo: Path, ejercicio: str, relativa: str, ruta: Path, sellada: s
     """Contesta si lo que ahí cambió no lo cambió nadie. Mientras alguien lo tiene abierto, se queda así. `sellada`, su huella."""
     with suppress(Falla, *NO_SE_LEE), ZipFile(BytesIO(leer(_donde(trabajo, ejercicio)))) as todos:
         como_se_sello = todos.read(relativa)
-        if sha256(como_se_sello).hexdigest() == sellada and _solo_de_varemo(relativa, ruta):
+        if sha256(como_se_sello).hexdigest() == sellada and solo_de_varemo(relativa, ruta):
             if not abierto(ruta):
                 escribir(ruta, como_se_sello)
             return True
