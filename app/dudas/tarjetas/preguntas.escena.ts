@@ -380,9 +380,8 @@ async function laPregunta(marco: Marco, arriba: number): Promise<void> {
     { dice: ['Le llega al asistente: Confirmaciones de saldos: sí.'] },
   );
   const orilla = await js(cual => {
-    const fila = document.querySelector(`${cual} .pregunta-quita .hoja-acciones`)!;
-    const [suya, primero] = [fila, fila.querySelector('button')!].map(uno =>
-      uno.getBoundingClientRect(),
+    const [suya, primero] = ['.pregunta-quita-titulo', '.hoja-acciones > button'].map(uno =>
+      document.querySelector(`${cual} .pregunta-quita ${uno}`)!.getBoundingClientRect(),
     );
     return Math.round(primero!.left - suya!.left);
   }, SUYA);

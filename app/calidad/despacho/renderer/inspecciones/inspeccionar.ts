@@ -128,7 +128,7 @@ function abrirLista(
     forma.cerrarla();
     abrirLista(lugar, una, datos, otro, true);
   });
-  forma.pie.prepend(elegir);
+  forma.pie.querySelector('button')!.before(elegir);
 }
 
 export async function inspeccionar(

@@ -52,6 +52,8 @@ export function acomodar(panel: HTMLElement, cont: HTMLElement): Acomodo {
     const orilla = suya.bottom - flota;
     const titulos = titulosSobre(panel).map(t => t.getBoundingClientRect().bottom);
     const tapa = Math.max(suya.top, ...titulos);
+    // Con sus botones pegados mide un poco más.
+    panel.classList.remove('no-cabe');
     const { top, bottom } = panel.getBoundingClientRect();
     const tapado = tapa + BAJO_EL_TITULO - top;
     // La que no cabe entera se lee desde el principio, con sus botones pegados abajo.
