@@ -890,6 +890,42 @@ test('la compu que todavía no sabe que el legajo se cerró le escribe encima, y
   await nube.cerrar();
 });
 
+/** Lo que pasa con un documento del cierre que ya no está como se selló: quién lo guardó y qué contesta el disco. */
+const REPONER = `
+import errno, json
+from hashlib import sha256
+from pathlib import Path
+from docx import Document
+from cimientos.formato.documento import escribir
+from firma.cierre.al_legajo import anotar_lo_que_dice
+from firma.legajo import reponer
+ruta, en_el_disco, dicho = Path("Carta.docx"), reponer.escribir, []
+escribir(ruta, "La carta sellada")
+anotar_lo_que_dice(ruta)
+sellada = ruta.read_bytes()
+reponer.guardar(Path("."), "2026", {"Cierre/Carta.docx": ruta})
+def lleno(*_):
+    raise OSError(errno.ENOSPC, "lleno")
+for quien, disco in (("", en_el_disco), ("Julián Ortega", en_el_disco), ("", lleno)):
+    escribir(ruta, "La carta, como la dejó otra compu")
+    anotar_lo_que_dice(ruta)
+    carta = Document(str(ruta))
+    carta.core_properties.last_modified_by = quien
+    carta.save(str(ruta))
+    reponer.escribir = disco
+    nadie = reponer.reponer(Path("."), "2026", "Cierre/Carta.docx", ruta, sha256(sellada).hexdigest())
+    dicho.append([nadie, ruta.read_bytes() == sellada])
+print(json.dumps(dicho))`;
+
+test('lo que alguien guardó encima de lo sellado se queda, aunque no le escribiera nada; sin lugar en el disco, no se dice que alguien lo cambió', () => {
+  const { salida } = python(['-c', REPONER], { cwd: carpetaPasajera() });
+  assert.deepEqual(JSON.parse(salida), [
+    [true, true],
+    [false, false],
+    [true, false],
+  ]);
+});
+
 /** Alguien con la llave del despacho le cambia un papel al legajo, y escribe que así se selló. */
 const FALSIFICAR = `
 import sys

@@ -4,6 +4,7 @@ legajo se cerró les escribe encima, o también lo cierra. La que lo cerró guar
 así.
 """
 
+import re
 from contextlib import suppress
 from hashlib import sha256
 from io import BytesIO
@@ -28,6 +29,12 @@ def solo_de_varemo(relativa: str, ruta: Path) -> bool:
     return sin_completar(ruta) or ("/" not in relativa and sin_tocar(ruta))
 
 
+def _lo_guardo_alguien(ruta: Path) -> bool:
+    """Su programa dice ahí quién: sin escribirle nada pudo firmarlo, o cambiarle la letra."""
+    with ZipFile(ruta) as partes:
+        return bool(re.search(r"lastModifiedBy>(?!Varemo<)[^<]", partes.read("docProps/core.xml").decode()))
+
+
 def guardar(trabajo: Path, ejercicio: str, suyos: dict[str, Path]) -> None:
     junto = BytesIO()
     with ZipFile(junto, "w") as todos:
@@ -40,8 +47,10 @@ def reponer(trabajo: Path, ejercicio: str, relativa: str, ruta: Path, sellada: s
     """Contesta si lo que ahí cambió no lo cambió nadie. Mientras alguien lo tiene abierto, se queda así. `sellada`, su huella."""
     with suppress(Falla, *NO_SE_LEE), ZipFile(BytesIO(leer(_donde(trabajo, ejercicio)))) as todos:
         como_se_sello = todos.read(relativa)
-        if sha256(como_se_sello).hexdigest() == sellada and solo_de_varemo(relativa, ruta):
-            if not abierto(ruta):
-                escribir(ruta, como_se_sello)
+        if sha256(como_se_sello).hexdigest() == sellada and solo_de_varemo(relativa, ruta) and not _lo_guardo_alguien(ruta):
+            # Si no cabe en el disco, o no se deja escribir, tampoco lo cambió nadie.
+            with suppress(Falla, OSError):
+                if not abierto(ruta):
+                    escribir(ruta, como_se_sello)
             return True
     return False
