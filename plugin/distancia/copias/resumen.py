@@ -215,7 +215,12 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     ]
     # Con “Así”, como en su copia: lo demás se platica, o ya se cuenta en otra parte.
     ya_no = ("contestada", "espera_socio", "espera_prueba", "solo_ahi")
-    con_asi = [uno for uno in esperan if uno.get("recomendacion") and not any(uno[que] for que in ya_no)]
+    con_asi = [
+        uno
+        for uno in esperan
+        # Lo que un socio le pidió al encargado no espera a un socio.
+        if uno.get("recomendacion") and uno.get("resuelve") != "encargado" and not any(uno[que] for que in ya_no)
+    ]
     # Sin encargo ya no hay periodo ni materialidad que decidir.
     sin_encargo = (calendario.get("auditable") or {}).get("frena_pruebas")
     en_comun = {} if sin_encargo else _de_todas(ejercicio, del_ano, pendientes)

@@ -85,9 +85,27 @@ print(_lo_ultimo_en_comun(Path(sys.argv[1]), "2026"))`;
     assert.equal(laPrimera({ ana: deAna, luis: { [deLuis]: version('11:00', 'b') } }), 'ana');
 });
 
+const PIDE_UN_CAMBIO = `
+import re, sys
+from pathlib import Path
+from distancia.decisiones.hacer import HACER
+from expediente import alta, avance
+from papeles.revision.aprobados import lo_entregado
+trabajo = Path(sys.argv[1])
+ejercicio = max(alta.leer(trabajo)["ejercicios"])
+papel = next(uno for uno in avance.leer(trabajo, ejercicio)["papeles"] if uno["estado"] == "listo")
+entregado = {Path(ruta).name: huella for ruta, huella in lo_entregado(trabajo, papel["corrida"]).items()}
+hecho = HACER["cambio_papel"](trabajo, {
+    "id": "d1", "quien": "Julián Ortega", "como": "socio", "ejercicio": ejercicio, "nota": "Separa los dólares.",
+    "objeto": {"rubro": papel["rubro"], "papel": papel["nombre"]}, "vio": {"corrida": papel["corrida"], "entregado": entregado},
+})
+print(re.search(r"P\\d+", hecho["texto"])[0])`;
+
 test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', async () => {
   const casa = carpetaPasajera();
   const { trabajo } = programa('auditoria_ejemplo.py', ['crear', '--base', casa, '--json']).dicho;
+  // Lo que el socio pide desde su copia se lo contesta el encargado.
+  const { salida: pedido } = python(['-c', PIDE_UN_CAMBIO, trabajo]);
   const salida = join(casa, 'vistas');
   const args = ['ejemplo', '--json', '--salida', salida, '--trabajo', trabajo];
   const [una] = programa('vista.py', args).dicho.vistas;
@@ -165,8 +183,14 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
   const abierta = { de: { compu: 'a' }, hora: null, preguntas: copia.preguntas };
   const [suCompu] = esperaDeOtras([], abierta, una.ejercicio, []).compus;
   assert.equal(contestar, suCompu!.preguntas!.length);
-  const conAsi = porDecidir(copia.pendientes, { decide: true, papel: 'socio' }, false).length;
+  const decide = (papel: 'socio' | 'encargado') =>
+    porDecidir(copia.pendientes, { decide: true, papel }, false).map(({ id }) => id);
+  const conAsi = decide('socio').length;
   assert.ok(conAsi > 0 && conAsi < abiertas.length);
+  assert.deepEqual(
+    [decide('socio'), decide('encargado')].map(suyos => suyos.includes(pedido.trim())),
+    [false, true],
+  );
   assert.equal(te_espera.para_decidir - te_espera.para_decidir_de_todas, conAsi);
 
   // Ya cerrada, en la lista del despacho no espera nada de lo que no se acabó.

@@ -83,6 +83,8 @@ def _al_encargado(trabajo: Path, decision: Decision, titulo: str, pregunta: str,
         "recomendacion": recomienda,
         "papel": nombre,
         "rubro": rubro,
+        # Quien lo pidió no se contesta a sí mismo.
+        "resuelve": ENCARGADO,
         "fundamento": {
             "cita": "La revisión del papel",
             "por_que": f"{decision['quien']} lo revisó a distancia.",

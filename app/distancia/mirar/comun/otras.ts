@@ -104,6 +104,7 @@ function pendienteDe(p: Pendiente, decisiones: readonly Decision[]): PendienteDe
     tema,
     a_quien,
     para: delSocio || espera === 'socio' ? 'socio' : 'encargado',
+    ...(suyo.delEncargado && { resuelve: 'encargado' }),
     espera_socio: espera === 'socio' || espera === 'encargado',
     espera_prueba: espera === 'prueba',
     aviso_abierto: aviso !== null,

@@ -5,11 +5,14 @@ import type { RegistroDeCopia, SoloVer } from './registros.ts';
 
 type Copia = Partial<Pick<SoloVer, 'decide' | 'papel'>>;
 
-/** Con `firmaOtro`, lo del socio que firma no le toca a quien la mira, aunque sea socio. */
-const leToca = ({ papel }: Copia, firmaOtro: boolean) => {
-  const deSocio = papel === 'socio' && !firmaOtro;
-  return (para: 'socio' | 'encargado') => deSocio || para === 'encargado';
-};
+/**
+ * Con `firmaOtro`, lo del socio que firma no le toca a quien la mira, aunque sea socio. Lo que un socio le pidió al encargado no
+ * espera a un socio.
+ */
+const leToca =
+  ({ papel }: Copia, firmaOtro: boolean) =>
+  ({ delSocio, delEncargado }: Pick<Pendiente, 'delSocio' | 'delEncargado'>): boolean =>
+    papel === 'socio' ? !delEncargado && !(delSocio && firmaOtro) : !delSocio;
 
 /** Los que ya traen qué hacer y esperan el «Así» de quien mira esa copia. */
 export function porDecidir(
@@ -19,13 +22,13 @@ export function porDecidir(
 ): Pendiente[] {
   const toca = leToca(copia, firmaOtro);
   return (pendientes?.abiertas ?? []).filter(
-    ({ apartado, contestada, delSocio, espera, recomendacion }) =>
+    uno =>
       copia.decide &&
-      recomendacion &&
-      !contestada &&
-      !espera &&
-      !apartado &&
-      toca(delSocio ? 'socio' : 'encargado'),
+      uno.recomendacion &&
+      !uno.contestada &&
+      !uno.espera &&
+      !uno.apartado &&
+      toca(uno),
   );
 }
 
@@ -66,7 +69,7 @@ export function hayAsi({
           !p.espera_socio &&
           !p.espera_prueba &&
           !p.solo_ahi &&
-          toca(p.para === 'socio' ? 'socio' : 'encargado'),
+          toca({ delSocio: p.para === 'socio', delEncargado: p.resuelve === 'encargado' }),
       ),
     )
   );

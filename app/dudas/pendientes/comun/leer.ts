@@ -291,6 +291,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     prioritario: dicho.prioritario === true,
     deUnaPlantilla: hay(dicho.plantillas),
     delSocio: dicho.resuelve === 'socio',
+    delEncargado: dicho.resuelve === 'encargado',
     fundamento: {
       cita: texto(fundamento.cita),
       por_que: texto(fundamento.por_que),

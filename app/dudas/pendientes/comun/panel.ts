@@ -94,6 +94,8 @@ export interface Pendiente {
   deUnaPlantilla: boolean;
   /** Sólo lo decide el socio que firma. */
   delSocio: boolean;
+  /** Se lo pidió quien revisó el papel de lejos: no espera a un socio. */
+  delEncargado: boolean;
   fundamento: Fundamento;
   notas: { fecha: string; texto: string }[];
   /** La nota de revisión de donde salió, y qué parte. */

@@ -37,10 +37,10 @@ export function quienLoDecide(p: Pendiente): string | null {
   return !p.deUnaPlantilla && auxiliarEnEquipo() ? DEL_ENCARGADO : null;
 }
 
-/** Lo mismo, con una palabra. */
+/** Lo mismo, con una palabra. Lo que un socio le pidió al encargado lo puede aceptar en su copia, y no lo espera a él. */
 export const aQuienLeToca: DeOtro = p => {
   const deOtro = quienLoDecide(p);
-  if (deOtro === null) return null;
+  if (deOtro === null) return soloVer?.papel === 'socio' && p.delEncargado ? 'encargado' : null;
   return deOtro === DEL_SOCIO ? 'socio' : 'encargado';
 };
 
@@ -73,7 +73,7 @@ export function quienDecideLoInsistido({ espera }: Pendiente): LoDecide {
 /** La respuesta es de esta persona: ya la dio, o le toca darla. Quien sólo mira una copia, como quien revisa su calidad, no la da. */
 function esSuya(p: Pendiente): boolean {
   if (p.contestada) return soyYo(p.contestada.quien);
-  return soloVer?.decide !== false && quienLoDecide(p) === null;
+  return soloVer?.decide !== false && aQuienLeToca(p) === null;
 }
 
 /** Quien trabaja solo, sin la nube de un despacho, también la firma. */

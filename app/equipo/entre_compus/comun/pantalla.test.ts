@@ -59,6 +59,12 @@ test('a cada quien le espera lo suyo, en el orden en que le toca', () => {
     respondida: { eleccion: 'no', estado: 'no_aplicada', razon: 'Ana ya la contestó.' },
   });
   assert.equal(paraLaPantalla(ya).meEsperan, 4);
+  // Lo que el socio le pidió al encargado, en su copia lo puede aceptar, y no lo espera a él.
+  const pedido = ejemplo();
+  pedido.compus[0]!.pendientes!.find(({ id }) => id === 'P7')!.resuelve = 'encargado';
+  const delSocio = paraLaPantalla(pedido, { socio: true, copiaDeSocio: true });
+  const p7 = delSocio.compus[0]!.pendientes.find(({ id }) => id === 'P7')!;
+  assert.deepEqual([p7.meEspera, p7.puedo.asi], [false, true]);
   // De un año cerrado, con otro abierto, se lee dónde se contesta.
   const cerrado = paraLaPantalla({ ...ejemplo(), ya_no_viaja: true });
   assert.deepEqual([cerrado.meEsperan, cerrado.total], [0, 7]);

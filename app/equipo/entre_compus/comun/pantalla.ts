@@ -21,6 +21,8 @@ export interface Como {
   socio?: boolean;
   /** Es quien la firma: sólo a esa persona le espera lo que se insistió contra un aviso. */
   firma?: boolean;
+  /** Un socio mira la copia: lo que se le pidió al encargado no lo espera a él. */
+  copiaDeSocio?: boolean;
   soloLee?: boolean;
   /** Con el legajo cerrado, su compu ya no toma lo que se decida: sólo lo que pregunta su asistente. */
   cerrada?: boolean;
@@ -152,7 +154,7 @@ function pendienteDe(p: PendienteDeOtra, deOtra: DeOtra, como: Como): PendienteE
       asi: mio && sigue && Boolean(p.recomendacion?.trim()),
       escribir: !p.solo_ahi && sePuede,
     },
-    meEspera: mio && sigue,
+    meEspera: mio && sigue && !(como.copiaDeSocio && p.resuelve === 'encargado'),
     socioDecide: como.socio === true,
     dondeSeDecide: p.solo_ahi ? dondeSeDecide(deOtra, p.tambien_en) : null,
     seQuedo: como.cerrada === true,

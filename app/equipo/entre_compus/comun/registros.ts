@@ -78,6 +78,8 @@ export interface PendienteDeOtra {
   huella?: string;
   /** Quién lo resuelve. */
   para?: string;
+  /** «encargado»: se lo pidió quien revisó el papel de lejos. */
+  resuelve?: string;
   /** Es de un archivo que esa compu apartó: se decide donde está. */
   solo_ahi?: boolean;
   tambien_en?: DeQuien[];

@@ -24,6 +24,7 @@ const comoQuien = () =>
   soloVer
     ? {
         soloLee: !soloVer.decide,
+        copiaDeSocio: soloVer.papel === 'socio',
         socio: soloVer.papel === 'socio' && !firmaOtro(),
         firma: firmaEsta(),
       }
