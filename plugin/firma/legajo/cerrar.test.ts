@@ -522,6 +522,15 @@ test('lo que llegó al legajo con un cambio se queda, aunque otro cambio corrija
   await ana.correr(['terminar', '--cambio=X2', '--quien=Ana'], undefined, 'legajo.py');
   await armar(ana);
   assert.deepEqual((await visor(ana)).cambiados, ['Firmada.pdf']);
+  // El que alguien deja en lugar del sellado es el único que dice lo de hoy.
+  const [elSellado, elDeHoy] = ['', ' (2)'].map(uno =>
+    join(suya, `../../Índice del legajo${uno}.xlsx`),
+  );
+  const dice = readFileSync(elDeHoy!);
+  renameSync(elDeHoy!, elSellado!);
+  await armar(ana);
+  assert.ok(readFileSync(elSellado!).equals(dice));
+  assert.ok((await visor(ana)).cambiados.includes('Índice del legajo.xlsx'));
   await nube.cerrar();
 });
 

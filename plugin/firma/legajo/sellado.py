@@ -272,8 +272,11 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         return []
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
 
+    llegados = {una.get("trae") for una in suyo.get("despues") or [] if una["que"] == "nuevo"}
+
     def repuesto(relativa: str, ruta: Path) -> bool:
-        return reponer(trabajo, ejercicio, relativa, ruta, suyo["archivos"].get(relativa))
+        """El índice que llegó con un cambio está en lugar del sellado porque alguien lo puso ahí: puede ser el único."""
+        return lo_que_trae(ruta) not in llegados and reponer(trabajo, ejercicio, relativa, ruta, suyo["archivos"].get(relativa))
 
     en_curso = {uno["id"] for uno in legajo.get("cambios") or [] if not uno.get("copiado")}
     hoy, vistos = _diferencias(suyo, casa, en_curso, repuesto)
