@@ -904,6 +904,7 @@ const REPONER = `
 import errno, json
 from hashlib import sha256
 from pathlib import Path
+from zipfile import ZipFile
 from docx import Document
 from cimientos.formato.documento import escribir
 from firma.cierre.al_legajo import anotar_lo_que_dice
@@ -915,12 +916,15 @@ sellada = ruta.read_bytes()
 reponer.guardar(Path("."), "2026", {"Cierre/Carta.docx": ruta})
 def lleno(*_):
     raise OSError(errno.ENOSPC, "lleno")
-for quien, disco in (("", en_el_disco), ("Julián Ortega", en_el_disco), ("", lleno)):
+for quien, firma, disco in (("", "", en_el_disco), ("Julián Ortega", "", en_el_disco), ("", "<f/>", en_el_disco), ("", "", lleno)):
     escribir(ruta, "La carta, como la dejó otra compu")
     anotar_lo_que_dice(ruta)
     carta = Document(str(ruta))
     carta.core_properties.last_modified_by = quien
     carta.save(str(ruta))
+    if firma:
+        with ZipFile(ruta, "a") as partes:
+            partes.writestr("_xmlsignatures/sig1.xml", firma)
     reponer.escribir = disco
     nadie = reponer.reponer(Path("."), "2026", "Cierre/Carta.docx", ruta, sha256(sellada).hexdigest())
     dicho.append([nadie, ruta.read_bytes() == sellada])
@@ -930,6 +934,7 @@ test('lo que alguien guardó encima de lo sellado se queda, aunque no le escribi
   const { salida } = python(['-c', REPONER], { cwd: carpetaPasajera() });
   assert.deepEqual(JSON.parse(salida), [
     [true, true],
+    [false, false],
     [false, false],
     [true, false],
   ]);

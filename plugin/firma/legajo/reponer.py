@@ -30,9 +30,10 @@ def solo_de_varemo(relativa: str, ruta: Path) -> bool:
 
 
 def _lo_guardo_alguien(ruta: Path) -> bool:
-    """Su programa dice ahí quién: sin escribirle nada pudo firmarlo, o cambiarle la letra."""
+    """Su programa dice ahí quién: sin escribirle nada pudo cambiarle la letra, o ponerle su firma digital."""
     with ZipFile(ruta) as partes:
-        return bool(re.search(r"lastModifiedBy>(?!Varemo<)[^<]", partes.read("docProps/core.xml").decode()))
+        firmado = any(una.startswith("_xmlsignatures/") for una in partes.namelist())
+        return firmado or bool(re.search(r"lastModifiedBy>(?!Varemo<)[^<]", partes.read("docProps/core.xml").decode()))
 
 
 def guardar(trabajo: Path, ejercicio: str, suyos: dict[str, Path]) -> None:
