@@ -141,7 +141,8 @@ test('el socio sigue desde su compu la auditoría que lleva otra, hasta que le q
     entrada: pendiente,
   });
   assert.equal(falla, null);
-  await julian.dice('#visor', /Para decidir con “Así” · 4/);
+  // El cambio que él pidió espera a Ana.
+  await julian.dice('#visor', /Para decidir con “Así” · 3/);
   await foto(julian, 'julian-al-dia');
 
   // Y quien las decidió lo sabe.
