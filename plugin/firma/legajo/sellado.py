@@ -30,7 +30,6 @@ from expediente.legajo import por_copiar
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 from firma.caso import Caso
-from firma.legajo.reponer import reponer
 from fuentes.ligas import indice
 from papeles.hechura.entregas import nombre_de_archivo
 
@@ -276,6 +275,8 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
     def repuesto(relativa: str, ruta: Path) -> bool:
         """El índice que llegó con un cambio está en lugar del sellado porque alguien lo puso ahí: puede ser el único."""
+        from firma.legajo.reponer import reponer
+
         return lo_que_trae(ruta) not in llegados and reponer(trabajo, ejercicio, relativa, ruta, suyo["archivos"].get(relativa))
 
     en_curso = {uno["id"] for uno in legajo.get("cambios") or [] if not uno.get("copiado")}
