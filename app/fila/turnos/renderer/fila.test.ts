@@ -87,7 +87,7 @@ test('los papeles que esperan memoria dicen qué cerrar, y uno arranca si la per
   await pagina.hasta(
     `/Sigue en la fila: espera a que .* a las\\s6\\sp\\.\\sm\\./.test($('#aviso-memoria .pregunta-quita')?.innerText)`,
   );
-  await pica('#aviso-memoria .pregunta-quita button:first-child');
+  await pica('#aviso-memoria .pregunta-quita .boton-texto');
   assert.deepEqual(arrancados, [{ llave: 'k' }], 'el que la persona leía al picar');
 
   // Ya arrancó: aunque la fila no haya dado otra vuelta, no se dice que sigue esperando.
