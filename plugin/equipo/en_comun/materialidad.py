@@ -3,6 +3,7 @@
 from pathlib import Path
 from typing import Any
 
+from equipo.en_comun.legajo import FECHAR
 from expediente import materialidad, pendientes, sellos
 from expediente.dinero import pesos
 
@@ -52,7 +53,7 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
             pendientes.medir(dato, ejercicio)
     if puestos:
         # Con la que se aceptó sin saber que el informe ya estaba fechado no se hizo ninguno de sus papeles.
-        fechado = vale(del_ano(EN_COMUN.como_esta(trabajo), ejercicio)["lugares"], "legajo/fechar").get("fechado") or {}
+        fechado = vale(del_ano(EN_COMUN.como_esta(trabajo), ejercicio)["lugares"], FECHAR).get("fechado") or {}
         tarde = str((con or {}).get("desde") or "") > str(fechado.get("anotado") or "~")
         # Los papeles que hizo esta compu sólo los ve ella.
         materialidad.si_cambio(trabajo, ejercicio, None if tarde else con)

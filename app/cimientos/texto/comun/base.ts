@@ -14,6 +14,10 @@ export const LETRA = 'a-zA-Z0-9ªºÀ-ÖØ-öø-\u1fff\u2c00-\u2dff\u3040-\ud7ff
 export const recortar = (texto: string, largo: number): string =>
   texto.slice(0, largo).replace(/[\ud800-\udbff]$/, '');
 
+/** Lo que alcanza para saber cuál es. */
+export const comoEmpieza = (texto: string, largo: number): string =>
+  texto.length > largo ? `${recortar(texto, largo).trimEnd()}…` : texto;
+
 /** Cambia un texto sin tocar lo que halla `intacto`, que mientras es sólo un hueco. */
 export function alrededor(
   texto: string,

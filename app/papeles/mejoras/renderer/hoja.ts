@@ -43,6 +43,7 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { quienAplica } from '../../../cimientos/preguntas/comun/acciones/frases.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { comoEmpieza } from '../../../cimientos/texto/comun/base.ts';
 import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { correSola } from '../../../dudas/pendientes/renderer/responder.ts';
 import { llevaDe } from '../../../fila/tablero/renderer/lleva.ts';
@@ -70,6 +71,8 @@ let borrador: ConBorrador;
 let actual: Abierta | null = null;
 /** Los papeles cuya versión se compara: quien cierra la hoja y vuelve lo sigue viendo, y no la da otra vez. */
 const comparando = new Set<string | null>();
+/** De un texto largo: los botones que le siguen tienen que caber. */
+const SE_REPITE = 200;
 const COMPARANDO = 'Comparando tu versión con la de Varemo…';
 const ERA_OTRA =
   'Tu versión dice lo mismo que la de Varemo: escoge la que arreglaste o, si le cambiaste la forma, escribe qué.';
@@ -240,9 +243,6 @@ async function guardarMejora(): Promise<void> {
   await traerMejoras(esta);
 }
 
-/** Lo que se repite de un texto largo: los botones que le siguen tienen que caber. */
-const empieza = (texto: string) => (texto.length > 200 ? `${texto.slice(0, 200).trim()}…` : texto);
-
 /** La pregunta de «Hacerlo ya», o null si falta algo que escribir. */
 function preguntarYa() {
   const esta = actual;
@@ -254,7 +254,7 @@ function preguntarYa() {
     // La pregunta repite lo escrito: en una ventana chica no caben las dos cosas.
     reemplaza: $('#mejora-campos')!,
     q: preguntaDe('mejoraYa', {
-      visible: `Mejora para “${esta.papel.nombre}”, ya: ${empieza(texto.trim())}`,
+      visible: `Mejora para “${esta.papel.nombre}”, ya: ${comoEmpieza(texto.trim(), SE_REPITE)}`,
       lleva: llevaDe(esta.papel),
     }),
     async alSi() {

@@ -1,6 +1,6 @@
 // El cambio que se le pidió a un papel y que todavía no lleva: quien lo aprueba lo sabe, también de lejos.
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
-import { recortar } from '../../../cimientos/texto/comun/base.ts';
+import { comoEmpieza } from '../../../cimientos/texto/comun/base.ts';
 import type { SinEntrar } from '../../../dudas/correcciones/comun/panel.ts';
 import { esDelPapel } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { cambioSinHacer } from '../../mejoras/comun/leer.ts';
@@ -25,6 +25,5 @@ export function cambioPedido(
     quien: suya?.de || 'Alguien',
     texto: suya?.que ?? '',
   };
-  const cabe = texto.length <= SE_LEE ? texto : `${recortar(texto, SE_LEE).trim()}…`;
-  return cabe ? { quien, texto: cabe } : null;
+  return texto ? { quien, texto: comoEmpieza(texto, SE_LEE) } : null;
 }

@@ -4,7 +4,7 @@ import { join } from 'node:path';
 import * as cuadernos from '../../../../cimientos/carpetas/principal/cuadernos.ts';
 import { Falta, NoContesta } from '../../../../cimientos/carpetas/principal/puerta.ts';
 import { esRegistro } from '../../../../cimientos/nucleo/comun/formas.ts';
-import { recortar } from '../../../../cimientos/texto/comun/base.ts';
+import { comoEmpieza } from '../../../../cimientos/texto/comun/base.ts';
 import { MESES } from '../../../../cimientos/texto/comun/fecha.ts';
 import { horaDoce } from '../../../../cimientos/texto/comun/hora.ts';
 import type { EntradaDeChat, SavedChatLine } from '../../comun/registros.ts';
@@ -23,11 +23,8 @@ const ENCABEZADO =
 const SIN_CONTESTAR =
   'Lo último que dijo la persona no lo alcanzaste a contestar. Si es la respuesta a algo que le preguntaste, ya lo decidió: en cuanto te escriban, aplícala primero. Lo demás, sólo si lo vuelve a pedir.';
 
-const cortar = (texto: string, tope: number) =>
-  texto.length > tope ? `${recortar(texto, tope)}…` : texto;
-
 /** Un texto como queda en el chat. */
-export const comoQueda = (texto: string): string => cortar(texto.trim(), TOPE_TEXTO);
+export const comoQueda = (texto: string): string => comoEmpieza(texto.trim(), TOPE_TEXTO);
 
 export const ruta = (trabajo: string): string => join(trabajo, '_control', 'chat.jsonl');
 
@@ -46,7 +43,7 @@ function limpio(entrada: unknown): EntradaDeChat | null {
     quien,
     texto: dicho,
     ...(nombres.length > 0 && { adjuntos: nombres }),
-    ...(typeof nota === 'string' && nota && { nota: cortar(nota, TOPE_NOTA) }),
+    ...(typeof nota === 'string' && nota && { nota: comoEmpieza(nota, TOPE_NOTA) }),
   };
 }
 
@@ -168,7 +165,7 @@ export function contexto(entradas: readonly SavedChatLine[], tope = TOPE_CONTEXT
     if (entrada.quien === 'tarjeta') continue;
     const quien = entrada.quien === 'persona' ? 'La persona' : 'Tú';
     const archivos = entrada.adjuntos ? `(Subí ${entrada.adjuntos.join(', ')})` : '';
-    const dicho = [cortar(entrada.texto, TOPE_MENSAJE), archivos].filter(Boolean).join(' ');
+    const dicho = [comoEmpieza(entrada.texto, TOPE_MENSAJE), archivos].filter(Boolean).join(' ');
     // De qué año era, o si no lo pidió ella.
     const cuando = [fechaCorta(entrada.t), entrada.nota].filter(Boolean).join(' · ');
     const dicha = `${quien} (${cuando}): ${dicho}`;
