@@ -117,16 +117,29 @@ export function ponerFilas<T>(
   return true;
 }
 
-/** Tampoco se va a otra parte de la lista el renglón en que se escribe: la vista se iría con él, y al acabar se quedaría allá. */
+/**
+ * Tampoco se va a otra parte de la lista el renglón en que se escribe: la vista se iría con él, y al acabar se quedaría allá. Sigue
+ * entre los que tenía arriba y los que tenía abajo.
+ */
 function dondeSeEscribe(
   antes: Map<string, Pintada>,
   ahora: Map<string, Pintada>,
 ): Map<string, Pintada> {
+  const era = new Map([...antes.keys()].map((llave, i) => [llave, i]));
   let orden = [...ahora];
-  for (const [i, [llave, suya]] of [...antes].entries()) {
-    if (ahora.get(llave) !== suya || !seEscribe(suya)) continue;
+  for (const [llave, i] of era) {
+    const suya = ahora.get(llave);
+    if (!suya || antes.get(llave) !== suya || !seEscribe(suya)) continue;
+    const leToca = orden.findIndex(([otra]) => otra === llave);
     orden = orden.filter(([otra]) => otra !== llave);
-    orden.splice(i, 0, [llave, suya]);
+    let [lugar, mejor, van] = [0, 0, 0];
+    for (const [n, [otra]] of orden.entries()) {
+      const estaba = era.get(otra);
+      if (estaba !== undefined) van += estaba < i ? 1 : -1;
+      // Si da lo mismo, lo más cerca de donde hoy le toca.
+      if (van > mejor || (van === mejor && n < leToca)) [lugar, mejor] = [n + 1, van];
+    }
+    orden.splice(lugar, 0, [llave, suya]);
   }
   return new Map(orden);
 }

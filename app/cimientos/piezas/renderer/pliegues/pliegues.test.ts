@@ -74,19 +74,29 @@ test('una lista enseña los primeros, y lo abierto sobrevive al repintado hasta 
   assert.deepEqual(await ver(estado), [5, 0, 'Ver 4 más']);
 });
 
-test('el renglón donde se escribe sigue donde está aunque otros le ganen el lugar', async () => {
-  const visto = await ver(`(() => {
-    const lista = nodo('div');
-    $('#cuerpo-falta').replaceChildren(lista);
-    const fila = n => F.filaPlegable('f' + n, 'Fila ' + n, null, [nodo('textarea')]);
-    const poner = cuales => F.ponerLista(lista, cuales, { clave: String, fila }, 'otra');
-    poner([1, 2, 3, 4, 5]);
-    const caja = lista.lastElementChild.querySelector('textarea');
-    Object.assign(caja, { value: 'A medias' }).dataset.escribe = '';
-    poner([7, 8, 1, 2, 3, 4, 5]);
-    return [...lista.children].map(fila => fila.querySelector('[data-escribe]')?.value ?? '');
-  })()`);
-  assert.deepEqual(visto, ['', '', '', '', 'A medias', '']);
+test('el renglón donde se escribe sigue entre los mismos, aunque la lista cambie de orden', async () => {
+  // Se escribe en el 3.
+  const casos = [
+    ['otros le ganan el lugar, y ya no cabría', [1, 2, 4, 5, 3], [7, 8, 1, 2, 4, 5, 3], '781243'],
+    ['él pasa a otra parte de la lista', [1, 2, 3, 4, 5], [1, 2, 4, 5, 3], '12345'],
+    ['los de arriba se van', [1, 2, 3, 4, 5], [3, 4, 5], '345'],
+    ['el de arriba pasa al final', [1, 3, 4, 5], [3, 4, 5, 1], '3451'],
+    ['el de abajo pasa al principio', [1, 2, 3, 4], [4, 1, 2, 3], '4123'],
+  ] as const;
+  for (const [caso, antes, ahora, quedan] of casos) {
+    const visto = await ver(`(() => {
+      const lista = nodo('div');
+      $('#cuerpo-falta').replaceChildren(lista);
+      const fila = n => F.filaPlegable('f' + n, n, null, [nodo('textarea')]);
+      const poner = cuales => F.ponerLista(lista, cuales, { clave: String, fila }, 'otra');
+      poner(${JSON.stringify(antes)});
+      lista.children[${antes.indexOf(3 as never)}].querySelector('textarea').dataset.escribe = '';
+      poner(${JSON.stringify(ahora)});
+      poner(${JSON.stringify(ahora)});
+      return [...lista.children].map(fila => fila.querySelector('.fila-cabeza').textContent.trim()).join('');
+    })()`);
+    assert.equal(visto, quedan, caso);
+  }
 });
 
 test('lo que se lee dentro de un renglón sigue abierto aunque su renglón cambie', async () => {
