@@ -779,13 +779,16 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
 
 test('el legajo que cerró una compu que ya no entra lo vigila otra, una sola, con lo que aquélla selló', async () => {
   const { nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio } = await dosCompus();
+  const enEl = ({ equipo }: typeof ana, ruta: string) => join(equipo, 'Legajo 2026 (Varemo)', ruta);
+  const indice = 'Índice del legajo.xlsx';
   await aprobar();
   await armar(ana);
+  const sinCerrar = readFileSync(enEl(ana, indice));
   assert.equal(python(['-c', FECHAR, ana.trabajo]).salida, '');
   assert.equal((await cerrar(ana)).falla, null);
   await pasar();
+  assert.equal(python(['-c', SHAREPOINT, enEl(socio, '')]).salida, '');
   const fuente = '500 BANCOS/Fuentes/Estado de cuenta.txt';
-  const enEl = ({ equipo }: typeof ana, ruta: string) => join(equipo, 'Legajo 2026 (Varemo)', ruta);
   const cambiados = async (una = socio) =>
     (await armar(una)).cambiados.map(({ archivo }: { archivo: string }) => archivo);
   const entra = async (si: boolean) => {
@@ -826,6 +829,10 @@ test('el legajo que cerró una compu que ya no entra lo vigila otra, una sola, c
     enWord(enEl(socio, 'Cambios después del cierre.docx')),
     /Cheque.txt.+Faltó un cheque/,
   );
+  // También repone lo que escribe encima quien todavía no sabe que se cerró.
+  writeFileSync(enEl(socio, indice), sinCerrar);
+  assert.ok(!(await cambiados()).includes(indice));
+  assert.notDeepEqual(readFileSync(enEl(socio, indice)), sinCerrar);
   await nube.cerrar();
 });
 
@@ -926,7 +933,7 @@ for quien, firma, disco in (("", "", en_el_disco), ("Julián Ortega", "", en_el_
         with ZipFile(ruta, "a") as partes:
             partes.writestr("_xmlsignatures/sig1.xml", firma)
     reponer.escribir = disco
-    nadie = reponer.reponer(Path("."), "2026", "Cierre/Carta.docx", ruta, sha256(sellada).hexdigest())
+    nadie = reponer.reponer(Path("."), "2026", "Cierre/Carta.docx", ruta, (sha256(sellada).hexdigest(), ""))
     dicho.append([nadie, ruta.read_bytes() == sellada])
 print(json.dumps(dicho))`;
 

@@ -1,10 +1,11 @@
 """
 El índice, el programa y los documentos del cierre los escribe Varemo en cualquier compu, y una a la que todavía no le llega que el
-legajo se cerró les escribe encima, o también lo cierra. La que lo cerró guarda cómo se sellaron, en `_control`, y los vuelve a dejar
+legajo se cerró les escribe encima, o también lo cierra. La que lo vigila guarda cómo se sellaron, en `_control`, y los vuelve a dejar
 así.
 """
 
 import re
+from collections.abc import Callable
 from contextlib import suppress
 from hashlib import sha256
 from io import BytesIO
@@ -12,9 +13,13 @@ from pathlib import Path
 from zipfile import ZipFile
 
 from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.partes import por_dentro
 from expediente import Falla
 from expediente.archivos import CONTROL, escribir, leer
 from papeles.revision.abierto import abierto
+
+Sellada = tuple[str | None, str | None]
+"""La huella con que se selló, y la de lo que traía."""
 
 
 def _donde(trabajo: Path, ejercicio: str) -> Path:
@@ -44,11 +49,38 @@ def guardar(trabajo: Path, ejercicio: str, suyos: dict[str, Path]) -> None:
     escribir(_donde(trabajo, ejercicio), junto.getvalue())
 
 
-def reponer(trabajo: Path, ejercicio: str, relativa: str, ruta: Path, sellada: str | None) -> bool:
-    """Contesta si lo que ahí cambió no lo cambió nadie. Mientras alguien lo tiene abierto, se queda así. `sellada`, su huella."""
+def _guardados(trabajo: Path, ejercicio: str) -> dict[str, bytes]:
     with suppress(Falla, *NO_SE_LEE), ZipFile(BytesIO(leer(_donde(trabajo, ejercicio)))) as todos:
-        como_se_sello = todos.read(relativa)
-        if sha256(como_se_sello).hexdigest() == sellada and solo_de_varemo(relativa, ruta) and not _lo_guardo_alguien(ruta):
+        return {relativa: todos.read(relativa) for relativa in todos.namelist()}
+    return {}
+
+
+def _es(contenido: bytes, sellada: Sellada) -> bool:
+    """SharePoint cambia la huella de un archivo, y no la de lo que trae."""
+    huella, trae = sellada
+    return sha256(contenido).hexdigest() == huella or bool(trae and trae == por_dentro(contenido))
+
+
+def guardar_si_faltan(trabajo: Path, ejercicio: str, siguen: dict[str, Path], como_se_sello: Callable[[str], Sellada]) -> None:
+    """
+    Los de la que relevó a quien lo cerró, o lo cerró con una versión que no los guardaba. `siguen`: los que hoy están como se
+    sellaron.
+    """
+    from firma.cierre.al_legajo import CARPETA
+
+    if any(_es(contenido, como_se_sello(relativa)) for relativa, contenido in _guardados(trabajo, ejercicio).items()):
+        return
+    # Lo demás del legajo puede estar sólo en la nube.
+    podrian = {relativa: ruta for relativa, ruta in siguen.items() if "/" not in relativa or relativa.startswith(f"{CARPETA}/")}
+    with suppress(Falla, OSError):
+        guardar(trabajo, ejercicio, {relativa: ruta for relativa, ruta in podrian.items() if solo_de_varemo(relativa, ruta)})
+
+
+def reponer(trabajo: Path, ejercicio: str, relativa: str, ruta: Path, sellada: Sellada) -> bool:
+    """Contesta si lo que ahí cambió no lo cambió nadie. Mientras alguien lo tiene abierto, se queda así."""
+    como_se_sello = _guardados(trabajo, ejercicio).get(relativa, b"")
+    with suppress(*NO_SE_LEE):
+        if _es(como_se_sello, sellada) and solo_de_varemo(relativa, ruta) and not _lo_guardo_alguien(ruta):
             # Si no cabe en el disco, o no se deja escribir, tampoco lo cambió nadie.
             with suppress(Falla, OSError):
                 if not abierto(ruta):

@@ -264,6 +264,7 @@ def como_quedo(caso: Caso) -> dict[str, list[str]]:
 
 def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Lo que hoy no está como se selló. Lo que vuelve a estar como estaba ya no cuenta, y queda dicho que pasó."""
+    from firma.legajo import reponer
     from fuentes.ligas.en_excel import sin_tocar
 
     suyo, casa = del_ano(trabajo, ejercicio), indice.casa(trabajo, ejercicio)
@@ -273,17 +274,19 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
     llegados = {una.get("trae") for una in suyo.get("despues") or [] if una["que"] == "nuevo"}
 
+    def como_se_sello(relativa: str) -> reponer.Sellada:
+        return suyo["archivos"].get(relativa), (suyo.get("por_dentro") or {}).get(relativa)
+
     def repuesto(relativa: str, ruta: Path) -> bool:
         """El índice que llegó con un cambio está en lugar del sellado porque alguien lo puso ahí: puede ser el único."""
-        from firma.legajo.reponer import reponer
-
-        return lo_que_trae(ruta) not in llegados and reponer(trabajo, ejercicio, relativa, ruta, suyo["archivos"].get(relativa))
+        return lo_que_trae(ruta) not in llegados and reponer.reponer(trabajo, ejercicio, relativa, ruta, como_se_sello(relativa))
 
     en_curso = {uno["id"] for uno in legajo.get("cambios") or [] if not uno.get("copiado")}
     hoy, vistos = _diferencias(suyo, casa, en_curso, repuesto)
     # Sin la carpeta del equipo no se sabe: OneDrive puede estar cerrado, o irse mientras se leía.
     if not casa.parent.is_dir():
         return []
+    reponer.guardar_si_faltan(trabajo, ejercicio, {relativa: casa / relativa for relativa in vistos}, como_se_sello)
     cambio = por_copiar(legajo) or {}
     por = {"cambio": cambio["id"]} if cambio else {}
     alla = por_copiar(legajo, de_otra=True) or {}
