@@ -29,6 +29,8 @@ from fila.turnos import entradas
 # Lo que se armó la vez pasada, con lo que había: sin cambios no se vuelve a armar.
 GUARDADO = "vuelta_equipo_{}.json"
 DIA = 24 * 60 * 60
+# Hasta cuántos años antes se buscan las lecciones del último: uno se pudo saltar.
+ANTERIORES = 3
 # Lo que se atiende de cada compu en una vuelta: si una deja miles, las de las demás no la esperan.
 DE_CADA_UNA = 50
 SE_FUE = "{} ya no tiene acceso al despacho."
@@ -282,6 +284,22 @@ class _Vuelta:
             aplicadas.append(self._anotar(decision, hecha))
         return aplicadas
 
+    def _recibir_lecciones(self, otras: list[dict[str, Any]]) -> None:
+        anteriores = [str(int(self.ejercicio) - n) for n in range(1, ANTERIORES + 1)]
+        for otra in otras:
+            # Las de antes se escriben ya cerrado, cuando de ese año las compus no se pasan nada, y son para éste.
+            suyas = {anteriores[0]: otra.get("lecciones_de_antes"), **(otra.get("lecciones_de_cada_ano") or {})}
+            for ano, dichas in {**suyas, self.ejercicio: otra.get("lecciones")}.items():
+                lecciones.recibir(self.trabajo, ano, [dichas] if isinstance(dichas, dict) else [])
+        for antes in anteriores:
+            if antes in alta.anos(self.trabajo):
+                break
+            # El último año lo llevó otra compu, y puede no seguir con éste: están en lo que dejó de aquél.
+            de_cual = self.suya.acceso.llave, self.suya.huella, antes, self.suya.mias
+            if de_ese := estados.como_estan(self.trabajo, self.suya.equipo, *de_cual):
+                lecciones.recibir(self.trabajo, antes, [una.get("lecciones") or {} for una in de_ese])
+                break
+
     # ---- Completa ----
 
     def dar(self, conocida: str | None) -> dict[str, Any]:
@@ -301,13 +319,7 @@ class _Vuelta:
         if not nada_nuevo:
             usan = [{**uno, "de": otra.get("persona") or ""} for otra in otras for uno in otra.get("se_usan") or [] if isinstance(uno, dict)]
             apartados.decir_los_de_otras(self.trabajo, self.ejercicio, usan)
-            # Las del año pasado se escriben ya cerrado, cuando de él las compus no se pasan nada, y son para éste.
-            for ano, cuales in ((self.ejercicio, "lecciones"), (str(int(self.ejercicio) - 1), "lecciones_de_antes")):
-                lecciones.recibir(self.trabajo, ano, [otra.get(cuales) or {} for otra in otras])
-            if (antes := str(int(self.ejercicio) - 1)) not in alta.anos(self.trabajo):
-                # El año pasado lo llevó otra compu, y puede no seguir con éste: están en lo que dejó de aquél.
-                de_ese = estados.como_estan(self.trabajo, suya.equipo, acceso.llave, suya.huella, antes, suya.mias)
-                lecciones.recibir(self.trabajo, antes, [una.get("lecciones") or {} for una in de_ese])
+            self._recibir_lecciones(otras)
         armada = self.armar()
         aplicadas = [] if nada_nuevo else self.aplicar(armada, otras)
         self.olvidar(otras)

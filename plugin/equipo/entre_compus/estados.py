@@ -29,6 +29,7 @@ _LISTAS = (
 _REGISTROS = (
     "hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "saldos", "estimaciones", "de_los_litigios", "discutidas", "polizas",
     "cambio_sin_razon", "sigue_a", "cifras_de_la_marcha", "subieron_en", "lecciones_de_antes", "la_firmaron",
+    "lecciones_de_cada_ano",
 )
 
 

@@ -199,7 +199,9 @@ def armar(
         "estimaciones": si_sigue(trabajo, estimaciones.del_ano(trabajo, ejercicio)),
         "expertos": experto.usos(trabajo, ejercicio),
         "lecciones": lecciones.de_cada_ano(trabajo).get(ejercicio, {}),
+        # Las del año pasado, como las lee una versión de antes.
         "lecciones_de_antes": lecciones.de_cada_ano(trabajo).get(str(int(ejercicio) - 1), {}),
+        "lecciones_de_cada_ano": {ano: suyas for ano, suyas in lecciones.de_cada_ano(trabajo).items() if ano < ejercicio},
         "se_usan": apartados.que_se_usan(trabajo, ejercicio),
         "avisado": _avisado(trabajo),
         "danados": danados.de_aqui(trabajo, ejercicio),
