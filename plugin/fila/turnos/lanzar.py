@@ -133,8 +133,8 @@ def _exigir_que_no_lo_lleve_otra(trabajo: Path, ejercicio: str, papel: dict[str,
         + (
             "Si lo pidió una persona, lánzalo con `a_mano`."
             if sin_hacer
-            else "Lo que haya que cambiarle se pide en su renglón del panel. Si esa compu ya no se usa, primero se le quita el acceso"
-            " en “Personas del despacho”."
+            else "Lo que haya que cambiarle se pide en esa compu; mientras espera revisión, también lo pide quien dirige la auditoría, en su"
+            " renglón del panel. Si esa compu ya no se usa, primero se le quita el acceso en “Personas del despacho”."
         )
     )
 
