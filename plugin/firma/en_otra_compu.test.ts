@@ -222,6 +222,15 @@ cerrado.terminar(Path("."), "2026", "X1", "Ana")`;
   assert.match(aqui!, /no se aplica lo que se decidió de “Duda”\. Aplícalo/);
   assert.match(alla!, /En la compu de Eva todavía no se aplica lo que se decidió de “Duda”/);
   assert.deepEqual(contestado('2027-06-01'), ['', ''], 'la de antes de cerrarlo se quedó así');
+  // Ni con lo que apenas va para allá.
+  const una = { rid: 'r1', para: 'de Eva', ejercicio: '2026', titulo: 'Póliza', eleccion: 'asi' };
+  dejar('del_equipo', {
+    version: 1,
+    aplicadas: {},
+    mandadas: { r1: { ...una, fecha: '2027-06-03' } },
+  });
+  const conCompu = sinOtras.replace('"persona"', '"compu": "de Eva", "persona"');
+  assert.match(terminar(conCompu), /En la compu de Eva todavía no se recibe.+“Póliza”/);
 });
 
 test('quien concluye un riesgo ve el posible fraude sin decidir de un papel que lleva otra compu', () => {

@@ -8,7 +8,7 @@
 Lo que se manda y lo que se pasa a nombre de alguien cuenta si esa persona lo selló: el asistente también escribe aquí.
 """
 
-from collections.abc import Iterator
+from collections.abc import Iterable, Iterator
 from pathlib import Path
 from typing import Any
 
@@ -43,6 +43,16 @@ def por_decir(trabajo: Path) -> list[dict[str, Any]]:
         for rid, una in aplicadas
         if una.get("por_decir")
     ]
+
+
+def en_camino(trabajo: Path, ejercicio: str, otras: Iterable[dict[str, Any]]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
+    """Lo que alguien decidió desde otra compu, y todavía no aplica la que le toca. Con ella, una de `otras` que sigue entrando."""
+    aqui, estan = DEL_EQUIPO.leer(trabajo), {str(otra.get("compu")): otra for otra in otras if not otra.get("sin_acceso")}
+    hechas = {*aqui["aplicadas"], *(rid for otra in otras for rid in otra.get("hechas") or {})}
+    for una in (*aqui["mandadas"].values(), *(una for otra in otras for una in otra.get("respuestas") or [])):
+        falta = una.get("rid") not in hechas and not una.get("negada")
+        if falta and una.get("ejercicio") == ejercicio and una.get("para") in estan:
+            yield una, estan[una["para"]]
 
 
 DEL_EQUIPO = Registro("del_equipo.json", {"version": 1, **{parte: {} for parte in PARTES}}, _sano, _cuentan)

@@ -10,6 +10,7 @@ from cimientos.formato.documento import escribir, tal_cual
 from cimientos.nube import acceso
 from dudas.cliente.palabras import con_mayuscula, enumerar
 from dudas.correcciones.concluir import sin_aplicar
+from equipo.decisiones.registro import en_camino
 from equipo.en_comun.carpeta import se_cerro_alla
 from equipo.entre_compus.lugar import la_de
 from equipo.entre_compus.papeles import las_demas
@@ -28,6 +29,7 @@ from fuentes.ligas import indice
 from fuentes.ligas.armar import armar
 from papeles.hechura.entregas import ya_se_entrego
 
+DESPUES = "Termínalo después; si esa compu ya no se usa, hay que quitarle el acceso."
 QUE = {"cambio": "Se cambió", "falta": "Ya no está", "nuevo": "Se agregó"}
 
 
@@ -173,9 +175,11 @@ def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, 
         for otra in otras:
             if dichas := _sin_aplicar(otra.get("sin_aplicar") or [], suyo["fecha"]):
                 donde = con_mayuscula(en_su_compu(otra))
-                raise Falla(
-                    f"{donde} todavía no se aplica lo que se decidió de {dichas}: lo hace su asistente. Termínalo después; si esa compu ya"
-                    " no se usa, hay que quitarle el acceso."
-                )
+                raise Falla(f"{donde} todavía no se aplica lo que se decidió de {dichas}: lo hace su asistente. {DESPUES}")
+        for una, otra in en_camino(trabajo, ejercicio, otras):
+            # Una plática no decide nada.
+            if una["eleccion"] != "platica" and str(una["fecha"]) > suyo["fecha"]:
+                donde, que = con_mayuscula(en_su_compu(otra)), f"hay que abrir ahí la auditoría de {ejercicio}"
+                raise Falla(f"{donde} todavía no se recibe lo que se decidió de “{una['titulo']}”: {que}. {DESPUES}")
         suyo.update(estado="hecho", termino=quien, hasta=ahora())
         return suyo

@@ -15,7 +15,7 @@ from cimientos.nube import acceso
 from cimientos.nube.cual import cual
 from cimientos.nube.pedir import pedir
 from dudas.cliente.palabras import enumerar
-from equipo.decisiones.registro import DEL_EQUIPO
+from equipo.decisiones.registro import en_camino
 from equipo.entre_compus.papeles import como_van, las_demas
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alcance, alta, avance, ficha, legajo, preguntas, sellos
@@ -109,13 +109,9 @@ def _exigir_lo_contado(trabajo: Path, ejercicio: str, casa: Path) -> None:
 
 def _exigir_lo_aprobado_de_lejos(trabajo: Path, ejercicio: str) -> None:
     """Lo que alguien aprobó desde otra compu ya llegó a la que hizo el papel: ya cerrado, ella no lo aplicaría."""
-    otras, aqui = las_demas(trabajo, ejercicio), DEL_EQUIPO.leer(trabajo)
-    estan = {str(otra.get("compu")) for otra in otras if not otra.get("sin_acceso")}
-    hechas = {*aqui["aplicadas"], *(rid for otra in otras for rid in otra.get("hechas") or {})}
     del_alcance = {id_de_papel(papel) for papel in avance.leer(trabajo, ejercicio)["papeles"]}
-    for una in (*aqui["mandadas"].values(), *(una for otra in otras for una in otra.get("respuestas") or [])):
-        aprueba = (una.get("clase"), una.get("eleccion"), una.get("ejercicio")) == ("papel", "aprobar", ejercicio)
-        if aprueba and una.get("id") in del_alcance and una.get("para") in estan and una.get("rid") not in hechas and not una.get("negada"):
+    for una, _ in en_camino(trabajo, ejercicio, las_demas(trabajo, ejercicio)):
+        if (una.get("clase"), una.get("eleccion")) == ("papel", "aprobar") and una.get("id") in del_alcance:
             raise Falla(
                 f"No se cerró: {una.get('quien')} aprobó “{una.get('titulo')}”, y todavía no le llega a la compu que lo hizo. Lo"
                 f" recibe en cuanto abre Varemo; {SI_YA_NO_SE_USA}"
