@@ -84,7 +84,9 @@ def subsidiarias(trabajo: Path, ejercicio: str, otras: Otras = ()) -> str | None
 
 def es_de_grupo(trabajo: Path, ejercicio: str, otras: Otras) -> bool:
     desde, como = se_dijo(trabajo, ejercicio, otras)
-    if como or componentes(trabajo, ejercicio) or any(otra.get("grupo") for otra in otras):
+    suyos = (*componentes(trabajo, ejercicio), *(uno for otra in otras for uno in otra.get("grupo") or []))
+    # El que otra compu anotó antes de que se dijera que no es de grupo ya no cuenta.
+    if como or any(not desde or str(uno.get("desde") or "") > desde for uno in suyos):
         return True
     # Al que se le quitaron todos sus componentes sigue siéndolo, mientras no se diga que no.
     return not desde and del_ejercicio(trabajo, ejercicio) is not None
@@ -202,8 +204,11 @@ def seguir(trabajo: Path, antes: str, ejercicio: str, otras: Otras) -> None:
             dato["ejercicios"].setdefault(ejercicio, {"componentes": [], "subsidiarias": como})
 
 
-def quitar(trabajo: Path, ejercicio: str, id: str | None, paso: str | None) -> None:
-    """Lo que se anotó por error: un paso, un componente o, sin decir cuál, que la auditoría sea de grupo."""
+def quitar(trabajo: Path, ejercicio: str, id: str | None, paso: str | None, otras: Otras = ()) -> bool:
+    """
+    Lo que se anotó por error: un paso, un componente o, sin decir cuál, que la auditoría sea de grupo. Contesta si también lo anotó
+    otra compu: se sigue viendo hasta que se quita en ella.
+    """
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     with GRUPO.cambiar(trabajo) as dato:
         suyo = dato["ejercicios"].get(ejercicio) or {"componentes": []}
@@ -211,11 +216,13 @@ def quitar(trabajo: Path, ejercicio: str, id: str | None, paso: str | None) -> N
             if suyo["componentes"]:
                 raise Falla("Tiene componentes anotados: quita primero cada uno.")
             dato["ejercicios"][ejercicio] = {"componentes": [], "desde": ahora()}
-            return
+            return False
         uno = next((c for c in suyo["componentes"] if c.get("id") == id.strip().upper()), None)
         if uno is None:
-            raise Falla(f"No hay un componente {id} en el grupo.")
+            raise Falla(f"En esta compu no se anotó un componente {id}: el que anotó otra se quita en ella.")
         if paso is None:
             suyo["componentes"].remove(uno)
         elif uno["pasos"].pop(paso, None) is None:
             raise Falla(f"Ese paso no estaba anotado. Son: {', '.join(PASOS)}.")
+    iguales = (c for otra in otras for c in otra.get("grupo") or [] if misma_empresa(c.get("nombre"), uno["nombre"]))
+    return any(paso is None or paso in c["pasos"] for c in iguales)

@@ -30,13 +30,15 @@ def subsidiarias(args: list[str]) -> None:
 
 
 def quitar(args: list[str]) -> None:
+    from equipo.entre_compus.papeles import las_demas
     from expediente import grupo
 
     dadas = opciones(args, ["ejercicio", "id", "paso"])
     if "paso" in dadas:
         exigir(dadas, "id")
-    grupo.quitar(*donde(dadas), dadas.get("id"), dadas.get("paso"))
-    responder({"ok": True})
+    suya = donde(dadas)
+    sigue = grupo.quitar(*suya, dadas.get("id"), dadas.get("paso"), las_demas(*suya))
+    responder({"ok": True, **({"mensaje": "También lo anotó otra compu de la auditoría: se sigue viendo hasta que se quite en ella."} if sigue else {})})
 
 
 if __name__ == "__main__":

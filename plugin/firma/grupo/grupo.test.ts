@@ -202,16 +202,19 @@ suyo = lambda de: [armar(de, "2026", {"pasadas": {}, "aplicadas": []}, {}, [], {
 for una in (ana, julian):
     grupo.seguir(una, "2025", "2026", [{"subsidiarias": "consolida"}])
 dichos = []
+grupo.anotar(julian, "2026", {"nombre": "Norte", "quien": "equipo"})
 for decir in (lambda: None, lambda: grupo.decir_subsidiarias(julian, "2026", "participacion"), lambda: grupo.quitar(ana, "2026", None, None)):
     decir()
     dichos.append([[grupo.es_de_grupo(una, "2026", suyo(otra)), grupo.subsidiarias(una, "2026", suyo(otra))] for una, otra in ((ana, julian), (julian, ana))])
-print(json.dumps(dichos))`;
+grupo.anotar(ana, "2026", {"nombre": "Norte", "trabajo": "Sus ventas"}, suyo(julian))
+print(json.dumps([*dichos, grupo.quitar(ana, "2026", "G1", None, suyo(julian))]))`;
   const { salida } = python(['-c', guion, ana, julian]);
   const enLasDos = (...dice: unknown[]) => [dice, dice];
   assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), [
     enLasDos(true, 'consolida'),
     enLasDos(true, 'participacion'),
     enLasDos(false, null),
+    true, // El que también anotó la otra sigue ahí hasta que se quita en ella.
   ]);
 });
 
