@@ -6,6 +6,7 @@ import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts
 import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import { crearMicrosoft, paginaValida, validar } from './microsoft.ts';
+import { ligas } from './tema.ts';
 
 const A = '0a1b2c3d-0000-1111-2222-333344445555';
 const B = A.replace('0a', 'ff');
@@ -105,4 +106,38 @@ test('el código se contesta en cuanto llega; al acabar se avisa por la aplicaci
   acabar(0);
   await guardada;
   assert.equal((await pedir.onedrive()).codigo, undefined, 'no conecta la nueva');
+});
+
+test('en el alta no se manda a registrar la aplicación que alguien ya guardó en otra compu', async () => {
+  const casa = carpetaPasajera();
+  mkdirSync(join(casa, 'microsoft'));
+  const estado = crearEstado();
+  let anuncios = 0;
+  const llega = new Promise(listo => {
+    estado.ventana = { decir: listo } as never;
+  });
+  const { avisoDelAlta } = ligas({
+    base: {
+      estado,
+      escritorio: {},
+      sistema: { entorno: {} },
+      casaVaremo: () => casa,
+      onedrive: { deQuienSon: async () => ({}) },
+    },
+    auditorias: {
+      async anunciarAuditorias() {
+        anuncios += 1;
+        const suya = JSON.stringify({ aplicacion: A, directorio: B });
+        writeFileSync(join(casa, 'microsoft', 'aplicacion.json'), suya);
+      },
+    },
+    panel: { otraVueltaPronto() {}, fuentes: {} },
+  } as never);
+  const equipo = join(casa, 'OneDrive - Despacho', 'Equipo');
+  // Se pregunta con cada tecla.
+  const [falta] = await Promise.all([1, 2, 3].map(() => avisoDelAlta(equipo)));
+  assert.ok(falta?.pasos);
+  await llega;
+  assert.equal((await avisoDelAlta(equipo))?.conectar, 'Conectar ahora');
+  assert.equal(anuncios, 1);
 });

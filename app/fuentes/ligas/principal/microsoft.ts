@@ -185,5 +185,5 @@ export function crearMicrosoft(piezas: Piezas) {
     onedrivePagina: async pagina =>
       paginaValida(pagina) && (await piezas.abrirConSuPrograma(pagina)),
   };
-  return { estadoMicrosoft: leer, respuestas };
+  return { estadoMicrosoft: leer, traerla, respuestas };
 }

@@ -1,4 +1,5 @@
 import { enOneDrive } from '../../../auditorias/lista/principal/en_onedrive.ts';
+import { sinEsperar } from '../../../auditorias/lista/principal/sin_esperar.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { entreVeces, MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
@@ -35,6 +36,11 @@ export function ligas(casa: Necesita) {
     armar: suyas.armarDetras,
     conMicrosoft: async () => (await microsoft.estadoMicrosoft()).conectado,
   });
+  /** El alta lo pregunta con cada tecla. */
+  const traerla = sinEsperar(async () => {
+    await microsoft.traerla(await microsoft.estadoMicrosoft());
+    return true;
+  }, MINUTO);
   const { alta, avance } = panel.fuentes;
   return {
     sinArmar: suyas.sinArmar,
@@ -43,7 +49,10 @@ export function ligas(casa: Necesita) {
       if (base.foto) return avisoDelAlta(enOneDrive(equipo), foto.estado);
       const { [equipo]: deQuien } = await base.onedrive.deQuienSon([equipo]);
       const sincroniza = enOneDrive(equipo) || Boolean(deQuien);
-      return avisoDelAlta(sincroniza, await microsoft.estadoMicrosoft());
+      const estado = await microsoft.estadoMicrosoft();
+      // Alguien pudo guardarla en otra compu: en cuanto llega, el alta se revisa otra vez.
+      if (sincroniza && !estado.aplicacion) void traerla();
+      return avisoDelAlta(sincroniza, estado);
     },
     da: {
       respuestas: { ...suyas.respuestas, ...microsoft.respuestas },

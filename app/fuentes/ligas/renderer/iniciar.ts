@@ -1,5 +1,7 @@
 // El OneDrive del despacho se conecta desde la cuenta, desde el alta y mientras se copian las carpetas.
 
+import { revisarAlta } from '../../../auditorias/lista/renderer/alta/revisar.ts';
+import { vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { acaboLaConexion, CONECTADO, conectarOneDriveAqui } from './conectar.ts';
@@ -42,5 +44,8 @@ export function iniciarLigas(): void {
     acaboLaConexion(error);
     repintarOneDrive(error ? { texto: error, error: true } : { texto: CONECTADO });
   });
-  varemo.alLlegarAplicacion(() => repintarOneDrive());
+  varemo.alLlegarAplicacion(() => {
+    repintarOneDrive();
+    if (vistaActual === 'alta') revisarAlta();
+  });
 }
