@@ -103,12 +103,12 @@ export function claveDelEquipo({
   alta,
   copiaInicialDe,
 }: Piezas): Fuente<MensajeAlEquipo | null> {
-  const copias = alDiaDeLasCopias(alta, ['cliente', 'equipo']);
+  const copias = alDiaDeLasCopias(alta, ['cliente', 'equipo'], copiaInicialDe);
   /** Lo que llegó y sólo el equipo puede arreglar: queda en `integridad.json`. */
   const mirado = respuestaDe({
     cuando: [copias],
     async correr(trabajo, vuelta) {
-      if (!(await copias(vuelta)) || (await copiaInicialDe(trabajo))) return null;
+      if (!(await copias(vuelta))) return null;
       return preguntar(
         programa,
         ['pedir_al_equipo.py', 'revisar', '--json'],

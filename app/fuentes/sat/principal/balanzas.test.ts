@@ -44,8 +44,8 @@ test('las balanzas se comparan cuando llega algo o cambia la materialidad; lo qu
   suya = copia;
   llega('{}');
   assert.deepEqual(await corre(), [], 'nadie lee la carpeta mientras se copia');
+  // Lo último que dijo la copia se pudo leer antes de saber que acabó.
   copiando = null;
-  llega('{"copia": 1}');
   assert.deepEqual(await corre(), ['contaelec.py']);
   assert.deepEqual(await corre(), []);
   const materialidades = { 2026: { global: 1 } };

@@ -27,7 +27,7 @@ type Piezas = Pick<Base, 'anotar' | 'programa'> & {
 
 export function vigilarIndicios({ alta, anotar, programa, ...piezas }: Piezas): Fuente<unknown> {
   const { alAcabar, copiaInicialDe } = piezas;
-  const copias = alDiaDeLasCopias(alta, ['cliente', 'equipo']);
+  const copias = alDiaDeLasCopias(alta, ['cliente', 'equipo'], copiaInicialDe);
   const registro = archivo('_control/pendientes.json', dicho => (esRegistro(dicho) ? dicho : {}));
   /** De ella depende si lo que no coincide pesa. */
   const materialidad = crearMaterialidad();
@@ -43,7 +43,7 @@ export function vigilarIndicios({ alta, anotar, programa, ...piezas }: Piezas): 
   const balanzas = respuestaDe({
     cuando: [copias, materialidad],
     async correr(trabajo, vuelta) {
-      if (!(await copias(vuelta)) || (await copiaInicialDe(trabajo))) return null;
+      if (!(await copias(vuelta))) return null;
       return preguntar(programa, ['contaelec.py', 'revisar', '--json'], trabajo, PARA_COMPARAR_MS);
     },
     alAcabar,
