@@ -267,16 +267,19 @@ class _Cotejo:
             default=None,
         )
         se_parece = cerca and (cerca[0] <= _CERCA * abs(importe) or len({uno.papel for uno in lo_nombran}) == 1)
+        # Su sumaria lo trae cuenta por cuenta: el papel que se llama como él puede ser de lo que se probó, y no de todo.
+        sumarias = [] if mandan else [uno for uno in del_area if uno.de_sumaria]
+        por_cuentas = self._junta_cuentas(renglon, sumarias, holgado)
         if not (mandan or del_area) and (ref := self._sin_cifras(area)):
             # Lo que diga de él el papel de otra área no es lo que dice el suyo.
             self.a_mano.append({"linea": renglon.titulo, "importe": importe, "ref": ref})
         # Lejos de su sumaria tampoco cuadra, si nada lo explica.
-        elif cerca and (self._sin_razon(renglon, mandan, bool(se_parece), holgado) if mandan else se_parece):
+        elif cerca and (self._sin_razon(renglon, mandan, bool(se_parece), holgado) if mandan else se_parece and not por_cuentas):
             _, papel, cifra = cerca
             suya = round(abs(cifra) * self._veces * (-1 if importe < 0 else 1), 2)
             cifras = {"cifra": suya, "diferencia": round(importe - suya, 2), "ref": papel}
             self.diferencias.append({"tipo": "papel", **linea, **cifras})
-        elif suyos := lo_nombran or del_area:
+        elif suyos := (sumarias if por_cuentas else lo_nombran) or del_area:
             # El papel que habla de eso; si ninguno, la sumaria de su área.
             hablan = [uno for uno in suyos if any(son_de_lo_mismo(renglon.titulo, de) for de in uno.de)]
             ref = next((uno.papel for uno in hablan or suyos if uno.de_sumaria != bool(hablan)), suyos[0].papel)
