@@ -7,6 +7,7 @@ espejo_carpeta.py legajo --solo-listar ARCHIVO --json   apunta ahí todo lo que 
 espejo_carpeta.py legajo --office-todo --json           copia sus Excel y Word
 espejo_carpeta.py traer --archivo A --archivo B         pide lo demás del legajo: archivos o carpetas, como están en su lista
 espejo_carpeta.py lo_nuevo --de cliente|equipo          trae lo que acaba de llegar a esa carpeta, que se copia una vez al día
+espejo_carpeta.py lo_nuevo --de legajo                  lo mismo del legajo del año pasado, que se copió al dar de alta éste
 espejo_carpeta.py pedidos                               copia lo que se pidió así; sólo la aplicación
 espejo_carpeta.py cliente|equipo|legajo --de-otro si|no  lo copiado de la carpeta de antes se borra, o se queda aparte
 … --pesar                                               cuánto pesa y cuánto falta; no copia nada

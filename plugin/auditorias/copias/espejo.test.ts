@@ -615,6 +615,19 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   const loNuevo = programaAparte('espejo_carpeta.py', ['lo_nuevo', '--de', 'cliente'], opciones);
   while (programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos === 0);
   assert.ok(readdirSync((await loNuevo).dicho.en).includes('Balanza.xlsx'));
+
+  // El año pasado se cerró después de copiar su legajo: se corrigió un papel, llegó otro y cambió la carta.
+  writeFileSync(join(una.legajo, 'Cédula.xlsx'), 'corregida');
+  writeFileSync(join(una.legajo, `${suya}/Carta.pdf`), 'firmada');
+  for (const nombre of ['Cierre.docx', 'Dictamen.pdf'])
+    writeFileSync(join(una.legajo, nombre), 'x');
+  const delLegajo = programaAparte('espejo_carpeta.py', ['lo_nuevo', '--de', 'legajo'], opciones);
+  while (programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos === 0);
+  assert.equal((await delLegajo).dicho.en, en);
+  assert.deepEqual(readdirSync(en).sort(), ['Cierre.docx', 'Cédula.xlsx', suya]);
+  assert.equal(readFileSync(join(en, 'Cédula.xlsx'), 'utf8'), 'corregida');
+  assert.equal(readFileSync(join(en, suya, 'Carta.pdf'), 'utf8'), 'firmada');
+  assert.match(readFileSync(join(en, '../_control/legajo_lista.tsv'), 'utf8'), /Dictamen\.pdf/);
 });
 
 test('de una carpeta que hoy no se deja leer su copia se queda; al escoger otra, lo de antes se aparta', () => {

@@ -9,7 +9,7 @@ from pathlib import Path
 from unicodedata import normalize
 
 from auditorias.copias.arbol import Arbol
-from auditorias.copias.espejo import SinPermiso, cualquiera, poner_al_dia
+from auditorias.copias.espejo import Espejo, SinPermiso, Sirve, cualquiera, espejo_de, poner_al_dia
 from expediente import Falla, alta
 from expediente.archivos import escribir
 from expediente.candado import Ocupado
@@ -66,10 +66,13 @@ def _esperar(trabajo: Path, pedido: dict[str, object]) -> bool:
 
 
 def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, object]:
-    """Lo que acaba de llegar a la carpeta del cliente o a la del equipo, que se copian una vez al día."""
+    """
+    Lo que acaba de llegar a la carpeta del cliente o a la del equipo, que se copian una vez al día; y al legajo del año pasado, que
+    se copió al dar de alta éste: si aquél seguía abierto, lo que se corrigió o se aprobó después no está en su copia.
+    """
     copia = (alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos") or {}).get(de)
-    if de not in ("cliente", "equipo") or not copia:
-        raise Falla("Di de cuál carpeta: cliente o equipo.")
+    if de not in alta.AJENAS or not copia:
+        raise Falla("Di de cuál carpeta: cliente, equipo o legajo.")
     llego = _esperar(trabajo, {"ejercicio": ejercicio, "de": de})
     return {"ok": True, "en": str(Path(copia, "archivos")), **({} if llego else {"sigue": SIGUE})}
 
@@ -100,6 +103,12 @@ def pedir(trabajo: Path, ejercicio: str, cuales: list[str]) -> dict[str, object]
     return {"ok": True, "en": str(archivos)}
 
 
+def _otra_vez(espejo: Espejo) -> Sirve:
+    """Con la lista de lo que hay hoy: sus papeles, y lo demás que ya se había traído."""
+    apuntar(espejo.recorrer(), espejo.control / LISTA)
+    return lambda archivo: es_papel(archivo) or Path(espejo.archivos, archivo).exists()
+
+
 def traer(trabajo: Path) -> int:
     """Lo que el asistente pidió. Lo corre la aplicación; contesta cuántos pedidos atendió."""
     atendidos = 0
@@ -111,6 +120,8 @@ def traer(trabajo: Path) -> int:
         de = pedido.get("de", "legajo")
         algunos = de == "legajo"
         try:
+            if algunos and "archivos" not in pedido:
+                sirve = _otra_vez(espejo_de(trabajo, de, pedido["ejercicio"]))
             poner_al_dia(trabajo, de, sirve if algunos else cualquiera, not algunos, pedido["ejercicio"], algunos)
         except Ocupado:
             continue  # Otra copia está en marcha: sigue pedido.
