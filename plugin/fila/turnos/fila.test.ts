@@ -199,6 +199,27 @@ test('de un papel que mataron no quedan sus borradores en la compu', async () =>
   assert.ok(!existsSync(borradores));
 });
 
+test('del papel que mataron se sabe aunque siga ahí el asistente que lo lanzó', () => {
+  const una = armarFila(['Uno'], 'exec sleep 600');
+  const guion = `
+import os, signal, time
+from pathlib import Path
+from fila.turnos import entradas
+from fila.turnos.lanzar import lanzar_papel
+lanzar_papel(Path.cwd(), "Uno")
+hasta = time.monotonic() + 60
+while not (pid := entradas.todas()[0].get("pid")) and time.monotonic() < hasta: time.sleep(0.02)
+os.kill(pid, signal.SIGKILL)
+while time.monotonic() < hasta:
+    try: os.kill(pid, 0)
+    except ProcessLookupError: break
+    time.sleep(0.02)
+else: print("parece vivo")`;
+  const { salida } = python(['-c', guion], { cwd: una.trabajo, entorno: una.entorno });
+  una.fila('quitar', '--papel', 'Uno');
+  assert.equal(salida, '');
+});
+
 test('mientras llega la primera copia del cliente, el papel espera', () => {
   const una = armarFila(['Uno'], 'exec sleep 600');
   const copiar = (copia: object) => {

@@ -4,6 +4,7 @@ import os
 import signal
 import subprocess
 import sys
+import threading
 import time
 from collections.abc import Iterator
 from contextlib import contextmanager
@@ -125,7 +126,7 @@ def arrancar(entrada: Entrada, silencio: Silencio) -> Espera | None:
         entrada.pop("no_antes", None)
         entrada.update(estado="corriendo", inicio=ahora())
         entradas.guardar(entrada)
-        subprocess.Popen(
+        proceso = subprocess.Popen(
             # Mueve archivos donde también escribe su asistente: tampoco él llega a lo de otros.
             [*SIN_LLAVES, sys.executable, str(CORRIDA), entrada["llave"]],
             cwd=entrada["trabajo"],
@@ -142,6 +143,8 @@ def arrancar(entrada: Entrada, silencio: Silencio) -> Espera | None:
             # Desde que nace tiene su candado: nunca hay un momento en que parezca muerto.
             pass_fds=(candado,),
         )
+        # Lo abre también el asistente, que dura horas: sin alguien que espere su final, uno que mataron parecería vivo.
+        threading.Thread(target=proceso.wait, daemon=True).start()
     finally:
         os.close(candado)
     return None
