@@ -276,7 +276,7 @@ test('lo que no es de su sumaria no cuadra, por lejos que quede; agrupado de otr
   type Renglones = Record<string, number>;
   const fijo = { Mobiliario: 100_000, 'Equipo de transporte': 900_000, Depreciación: -330_000 };
   const ventas = { Ventas: -1_000_000, Devoluciones: 50_000, Sueldos: 600_000 };
-  const gastos = { Ventas: -1_000_000, Sueldos: 600_000, Renta: 100_000 };
+  const gastos = { Ventas: -1_000_000, Sueldos: 600_000, Depreciación: 50_000, Renta: 100_000 };
   const pasivo = { Proveedores: -800_000, Acreedores: -70_000, 'Resultados acumulados': -500_000 };
   // La sumaria, el borrador y sus diferencias.
   const casos: [string, Renglones, Renglones, number[]][] = [
@@ -286,8 +286,9 @@ test('lo que no es de su sumaria no cuadra, por lejos que quede; agrupado de otr
     ['ingresos y gastos', ventas, { 'Ventas netas': 950_000 }, []],
     ['ingresos y gastos', ventas, { Ventas: 1_000_000, Devoluciones: -50_000 }, []],
     // El detalle que se llama como él es sólo de lo que se probó.
-    ['ingresos y gastos', gastos, { 'Gastos de operación': 700_000 }, []],
-    ['ingresos y gastos', gastos, { 'Gastos de operación': 750_000 }, [749_993]],
+    ['ingresos y gastos', gastos, { 'Gastos de operación': 750_000 }, []],
+    ['ingresos y gastos', gastos, { 'Gastos de operación': 700_000, Depreciación: 50_000 }, []],
+    ['ingresos y gastos', gastos, { 'Gastos de operación': 800_000 }, [799_993]],
     ['pasivo y capital', pasivo, { Proveedores: 80_000 }, [-720_000]],
     ['pasivo y capital', pasivo, { 'Cuentas por pagar': 870_000 }, []],
     ['pasivo y capital', pasivo, { Proveedores: 300_000, 'Proveedores del exterior': 500_000 }, []],

@@ -6,7 +6,7 @@ manera que su sumaria, se coteja a mano.
 """
 
 import re
-from collections.abc import Iterator
+from collections.abc import Iterator, Sequence
 from itertools import accumulate, takewhile
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -202,10 +202,14 @@ class _Cotejo:
         con_su_neta = [(uno, self._ya_neta(uno, adentro)) for uno in suyas]
         return [neta for uno, neta in con_su_neta if neta is not uno or not sin_restar(uno)]
 
-    def _junta_cuentas(self, renglon: Renglon, mandan: list[Cifra], holgado: float) -> bool:
-        """Da lo que varias cuentas seguidas de su sumaria; entre ellas, la que se llama como él y las que le restan."""
+    def _junta_cuentas(self, renglon: Renglon, mandan: list[Cifra], holgado: float, aparte: Sequence[str] = ()) -> bool:
+        """
+        Da lo que varias cuentas seguidas de su sumaria; entre ellas, la que se llama como él y las que le restan. `aparte`: los
+        renglones que, si son una de sus cuentas, la llevan ellos.
+        """
         restas = [resta for tema in su_nombre(renglon.titulo).temas if (resta := _LE_RESTA.get(tema)) in self._adentro(renglon)]
-        for cuentas in map(self._cuentas, {uno.papel for uno in mandan}):
+        for papel in {uno.papel for uno in mandan}:
+            cuentas = [una for una in self._cuentas(papel) if not any(es_el_mismo(otro, una.de[0]) for otro in aparte)]
             suyas = {n for n, una in enumerate(cuentas) if es_el_mismo(renglon.titulo, una.de[0])}
             restan = {n for n, una in enumerate(cuentas) if _le_resta(una, restas)}
             for desde in range(len(cuentas)):
@@ -269,7 +273,7 @@ class _Cotejo:
         se_parece = cerca and (cerca[0] <= _CERCA * abs(importe) or len({uno.papel for uno in lo_nombran}) == 1)
         # Su sumaria lo trae cuenta por cuenta: el papel que se llama como él puede ser de lo que se probó, y no de todo.
         sumarias = [] if mandan else [uno for uno in del_area if uno.de_sumaria]
-        por_cuentas = self._junta_cuentas(renglon, sumarias, holgado)
+        por_cuentas = self._junta_cuentas(renglon, sumarias, holgado, [r.titulo for r in self._renglones if r is not renglon])
         if not (mandan or del_area) and (ref := self._sin_cifras(area)):
             # Lo que diga de él el papel de otra área no es lo que dice el suyo.
             self.a_mano.append({"linea": renglon.titulo, "importe": importe, "ref": ref})
