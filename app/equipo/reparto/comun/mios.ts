@@ -7,8 +7,9 @@ interface Suyo {
 const CABEN = 5;
 const nombres = (mios: readonly Suyo[]) => mios.map(({ nombre }) => `“${nombre}”`).join(', ');
 
-/** Sus nombres caben en la frase. */
-export const seLeen = (mios: readonly Suyo[]): boolean => mios.length <= CABEN;
+/** Sus nombres caben en la frase, y con ellos basta: cada rubro puede tener su «Sumaria». */
+export const seLeen = (mios: readonly Suyo[]): boolean =>
+  mios.length <= CABEN && new Set(mios.map(({ nombre }) => nombre)).size === mios.length;
 
 /** `esperan`: cuántos más le tocan, a los que todavía les falta algo. */
 export function teTocan(mios: readonly Suyo[], esperan = 0): string {

@@ -70,6 +70,27 @@ test('de los que le tocan y todavía esperan algo, aquí o en otra compu, tambi�
     await pagina.ver(`$('#aviso-equipo-texto').textContent`),
     /te toca un papel: “Caja”\..* Otros 2 también te tocan: esperan información o su instructivo\.$/,
   );
+
+  // Con el mismo nombre en dos rubros, la frase no diría cuál es cuál.
+  const sumarias = ['500', '600'].map(uno => ({ rubro: uno, papel: 'Sumaria' }));
+  const lasDos = {
+    equipo: paraElVisor({ estado: {}, mios: sumarias }, () => ''),
+    avance: {
+      ...avance,
+      rubros: [
+        { clave: '500', nombre: 'Efectivo' },
+        { clave: '600', nombre: 'Clientes' },
+      ],
+      papeles: sumarias.map(uno => ({ rubro: uno.rubro, nombre: uno.papel, estado: 'pendiente' })),
+    },
+  };
+  await pagina.ver(`llega(${JSON.stringify({ ...suyo, ...lasDos })})`);
+  await pagina.asienta();
+  assert.match(await pagina.ver(`$('#aviso-equipo-texto').textContent`), /te tocan 2 papeles\. /);
+  assert.deepEqual(await pagina.ver(`textos('.equipo-mios strong')`), [
+    '500 · Efectivo',
+    '600 · Clientes',
+  ]);
 });
 
 test('la carta al equipo sólo sale en su auditoría, y la que no se pudo armar se pide otra vez', async t => {

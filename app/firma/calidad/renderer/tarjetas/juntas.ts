@@ -6,6 +6,7 @@ import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { campoTexto } from '../../../../cimientos/piezas/renderer/campos/formas.ts';
 import { ponerFilas } from '../../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts';
+import { conComas } from '../../../../cimientos/texto/comun/cifras.ts';
 import { conMinuscula } from '../../../../cimientos/texto/comun/fecha.ts';
 import { siEsCorta } from '../../../piezas/renderer/caja.ts';
 import { renglonDelSocio } from '../../../piezas/renderer/renglon.ts';
@@ -25,6 +26,13 @@ import { type Tarjeta, tarjetaCalidad } from '../tarjeta.ts';
 const QUIENES = '¿Quiénes estuvieron?';
 const faltanQuienes = siEsCorta(3, 'Escribe quiénes estuvieron.');
 const faltaMinuta = siEsCorta(20, 'Escribe en unas líneas lo que salió.');
+/** Sólo pasa con las dos que se juntaron: la caja no deja escribir más. */
+function sobra(minuta: string): string | null {
+  const demas = minuta.trim().length - LARGO.minuta;
+  return demas > 0
+    ? `Aquí caben ${conComas(LARGO.minuta)} letras: quítale ${conComas(demas)}.`
+    : null;
+}
 
 function anotar({ momento, titulo, hecha }: Junta, fila: HTMLElement, botones: HTMLElement): void {
   const quienes = campoTexto(QUIENES, QUIENES, LARGO.asistieron);
@@ -52,7 +60,8 @@ function anotar({ momento, titulo, hecha }: Junta, fila: HTMLElement, botones: H
     conRenglones: true,
     alto: 3,
     largo: LARGO.minuta,
-    falta: minuta => faltanQuienes(quienes.value) ?? faltaMinuta(minuta) ?? siLlegoOtra(minuta),
+    falta: minuta =>
+      faltanQuienes(quienes.value) ?? faltaMinuta(minuta) ?? siLlegoOtra(minuta) ?? sobra(minuta),
     alMandar(minuta, en) {
       const quien = visor?.correcciones?.yo?.nombre || miNombre() || 'Alguien del equipo';
       const asistieron = quienes.value.trim();

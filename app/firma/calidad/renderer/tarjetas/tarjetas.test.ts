@@ -285,6 +285,12 @@ test('si dos escriben la misma minuta, la que se guardó primero no se pierde', 
   await llega('p7', ejemploRevisor(0, 'falta', 1, 'una'));
   await picar('Guardar la minuta');
   assert.match(await falla(), /^\S+ \S+ también la anotó mientras escribías/);
+  // Si juntas ya no caben, tampoco se corta.
+  const juntas = await ver<string>(`$('.porque-campo').value`);
+  await escribir(juntas.padEnd(3012, '.'));
+  await picar('Guardar la minuta');
+  assert.equal(await falla(), 'Aquí caben 3,000 letras: quítale 12.');
+  await escribir(juntas);
   assert.equal(pedidos.length, 0);
   await picar('Guardar la minuta');
   await cerrada();
