@@ -185,6 +185,30 @@ test('ni lo que se quedó a medio escribir ni a quien despierta la compu los cor
   assert.deepEqual([hasta(), seReinicio()], [null, false]);
 });
 
+test('a quien pidió actualizar al terminar no le empieza otro papel mientras escribe', async t => {
+  alReloj(t, aLas(9, 12));
+  const { compu, pasan, seReinicio, hasta, filaRetenida } = abrir(t);
+  Object.assign(compu, { sinUso: 0, escrito: true, trabaja: { corridas: [{ papel: 'Bancos' }] } });
+  compu.actualizacion.guardar({ alTerminar: { version: NUEVA } });
+  await pasan(1200);
+  assert.equal(filaRetenida(), true);
+  compu.trabaja = {};
+  await pasan(300);
+  assert.deepEqual([filaRetenida(), hasta()], [true, null]);
+  // Un texto que se quedó ahí no detiene a los papeles toda la noche, tampoco a los que siguen.
+  await pasan(600);
+  assert.equal(filaRetenida(), false);
+  compu.trabaja = { corridas: [{ papel: 'Clientes' }] };
+  await pasan(60);
+  assert.equal(filaRetenida(), false);
+  compu.escrito = false;
+  await pasan(60);
+  assert.equal(filaRetenida(), true);
+  compu.trabaja = {};
+  await pasan(30);
+  assert.equal(seReinicio(), true);
+});
+
 test('si el actualizador no puede, la aplicación sigue como estaba y se cuenta', async t => {
   alReloj(t, aLas(9, 12));
   const { compu, reiniciarParaActualizar, anotarAlSalir, reanudar, noAbrio } = abrir(t);

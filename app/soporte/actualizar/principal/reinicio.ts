@@ -5,7 +5,7 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { QuienTrabaja } from '../../../cimientos/nucleo/comun/trabaja.ts';
 import type { Anotar } from '../../../cimientos/nucleo/principal/aparte.ts';
 import type { Estado } from '../../../cimientos/nucleo/principal/estado.ts';
-import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ventanaNoche } from '../../../despacho/cuenta/comun/noche.ts';
 import type { Fijada } from '../comun/fijada.ts';
 import { deMadrugada, nocheDe } from '../comun/noche.ts';
@@ -21,6 +21,9 @@ export type Motivo = MotivoDeReinicio | 'ahora';
 
 /** Una cuenta que acaba después de esto se quedó dormida con la compu. */
 const DORMIDA = 5 * SEGUNDO;
+
+/** Lo que se escribe se manda en un rato; lo que lleva más se quedó ahí, y la fila no lo espera. */
+const SE_MANDA = 10 * MINUTO;
 
 /** Después de esto, abrir ya no es seguir donde se iba. */
 const REANUDA = 30 * 60_000;
@@ -56,6 +59,8 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
   const { actual, estado, actualizador, actualizacion, avisarVersion, ahora } = piezas;
   let cuenta: { motivo: MotivoDeReinicio; hasta: number; reloj: NodeJS.Timeout } | null = null;
   let retenida = false;
+  /** Desde cuándo sólo la detiene un texto sin mandar. */
+  let escribeDesde: number | null = null;
   let nocheSaltada: string | null = null;
   /** La salida que sigue ya dejó dicho qué versión instala. */
   let intentoAnotado = false;
@@ -117,15 +122,22 @@ export function crearReinicio(piezas: PiezasDelReinicio) {
     if (estado.saliendo) return;
     const lista = trabajo !== null && estaLista();
     const { alTerminar } = actualizacion.leer();
-    const { retener, accion, motivo } = decidirReinicio({
+    const laPidio = esRegistro(alTerminar) && alTerminar.version === laVersion();
+    if (!lista || escrito === false) escribeDesde = null;
+    else if (!trabajo.ocupado) escribeDesde ??= ahora().getTime();
+    const seQuedo = escribeDesde !== null && ahora().getTime() - escribeDesde >= SE_MANDA;
+    const decidido = decidirReinicio({
       lista: lista && escrito === false,
       inactiva,
       saltada: saltada(),
       contando: cuenta !== null,
-      alTerminar: esRegistro(alTerminar) && alTerminar.version === laVersion(),
+      alTerminar: laPidio,
       madrugada: deMadrugada(ahora(), ventana()),
       ocupado: trabajo?.ocupado === true,
     });
+    const { accion, motivo } = decidido;
+    // Quien la pidió al terminar sigue escribiendo: si otro papel empezara mientras, nunca acabaría de terminar.
+    const retener = decidido.retener || (lista && laPidio && !seQuedo);
     if (retener !== retenida) {
       retenida = retener;
       // Si no se pudo, la siguiente vuelta de la fila escribe lo mismo.
