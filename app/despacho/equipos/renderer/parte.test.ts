@@ -84,8 +84,11 @@ test('uno nuevo dice qué le falta; «Cancelar» no cambia nada; quitarlo pregun
   await lee('3 equipos');
   await pagina.ver(`picar('Quitarlo')`);
   await lee('¿Quitar este equipo?');
+  // Ya se quitó, aunque no llegue su respuesta.
+  sePierde = true;
   await pagina.ver(`picar('Quitarlo', laParte().querySelector('.pregunta-quita'))`);
   await lee('2 equipos');
+  sePierde = false;
   assert.equal(foto.equipos.length, 2);
   assert.deepEqual(pagina.errores, []);
 });

@@ -41,6 +41,12 @@ const resumenDe = (cuantos: number) => {
   return cuantos === 1 ? '1 equipo' : `${cuantos} equipos`;
 };
 
+/** Alguien más ya lo quitó, o sólo se perdió la respuesta. */
+async function yaNoEsta(id: string): Promise<boolean> {
+  const leidos = await varemo.equipos().catch(() => null);
+  return leidos !== null && 'equipos' in leidos && !leidos.equipos.some(uno => uno.id === id);
+}
+
 function nombres(titulo: string, lista: readonly string[], clave: string): HTMLElement {
   const suyos = con(
     nodo('ul', 'equipo-nombres'),
@@ -112,7 +118,8 @@ export function bloqueQuienVe({ veTodas = true }: Pick<Cuenta, 'veTodas'>): Part
           'equipo',
           async () => {
             const r = await varemo.guardarEquipo({ id, quitar: true }).catch(() => null);
-            if (!r || 'error' in r) throw noSePudo(r?.error || 'No se pudo quitar el equipo.');
+            if ((!r || 'error' in r) && !(await yaNoEsta(id)))
+              throw noSePudo(r?.error || 'No se pudo quitar el equipo.');
             await cambioLaGente();
             decir(`Listo: “${nombre}” ya no está.`);
           },
