@@ -10,7 +10,7 @@ from typing import Any
 
 from expediente import Falla
 from expediente.tiempos import ahora
-from soporte.respaldos import hacer, lugar
+from soporte.respaldos import guardado, hacer, lugar
 from soporte.respaldos.hacer import Pedido, Respaldo, como_quedo, no_se_guardo, no_se_pudo
 from soporte.respaldos.lugar import NoHay
 from soporte.respaldos.memoria import Memoria, elegido
@@ -79,6 +79,16 @@ def respaldar(trabajo: str, pedido: Pedido) -> dict[str, Any]:
     return {"trabajo": trabajo, **resultado}
 
 
+def _confirmar(dicho: dict[str, Any], armado: dict[str, Any]) -> None:
+    try:
+        hacer.confirmar(dicho, armado)
+    except NoSeGuardo:
+        # Sin sus piezas parecería guardada, y no se podría regresar.
+        hecho = armado["hecho"]
+        guardado.borrar(Path(hecho["carpeta"]), [guardado.de_instantanea(hecho["instantanea"])])
+        raise
+
+
 def entregado(trabajo: str, fallo: str) -> dict[str, Any]:
     """La aplicación ya puso en su lugar lo que se armó aparte, o no pudo."""
     memoria = Memoria(trabajo)
@@ -89,7 +99,7 @@ def entregado(trabajo: str, fallo: str) -> dict[str, Any]:
             resultado = no_se_pudo(dicho, "sin_escribir", texto, fallo or "sin armar")
         else:
             try:
-                con_paciencia(lambda va: hacer.confirmar(dicho, armado))
+                con_paciencia(lambda va: _confirmar(dicho, armado))
                 memoria.olvidar_listas(menos=armado["hecho"]["lista_de"])
                 resultado = como_quedo(dicho, {"nuevos": armado["nuevos"]})
             except (NoSeGuardo, NoContesta) as error:

@@ -481,11 +481,18 @@ test('en Windows se arma aparte y cuenta hasta que la aplicaci√≥n dice que lleg√
   // Dicho sin haberlo puesto, tampoco.
   ana.respaldar('--armar-en', armar);
   assert.equal(ana.correr('entregado', ...de).ok, false);
+  // Ni sin todas sus piezas: tampoco se queda entre lo que se puede regresar.
+  const incompleta = ana.respaldar('--armar-en', armar).entrega;
+  mkdirSync(dirname(incompleta.a), { recursive: true });
+  renameSync(incompleta.de, incompleta.a);
+  for (const una of ana.piezas()) truncateSync(una, 10);
+  assert.equal(ana.correr('entregado', ...de).detalle, 'ENOENT al comprobar');
+  assert.deepEqual(ana.instantaneas(), []);
+  rmSync(incompleta.a, { recursive: true });
   ana.poner('papel.txt', 'dos');
   const otra = ana.respaldar('--armar-en', armar).entrega;
   assert.equal(dirname(dirname(otra.a)), join(ana.nube, 'Varemo (respaldos)'));
   assert.equal(otra.a, entrega.a);
-  mkdirSync(dirname(otra.a), { recursive: true });
   renameSync(otra.de, otra.a);
   assert.equal(ana.correr('entregado', ...de).ok, true);
   assert.equal(ana.estado().estado, 'al_dia');
