@@ -260,7 +260,7 @@ def _se_dice(juntas: str) -> bool:
     # «La Balanza de Comprobación con el Libro Mayor» son dos cosas, y «Juntos con la Tierra» es alguien.
     partes = _CON_OTRA.split(juntas)
     del_oficio = (" " in una or una in _siglas() or _de_las_cuentas(una) for una in partes)
-    return len(partes) > 1 and all(map(_se_dice, partes)) and any(del_oficio)
+    return len(partes) > 1 and all(map(_se_dice, partes)) and all(del_oficio)
 
 
 def _de_las_cuentas(dicho: str) -> bool:

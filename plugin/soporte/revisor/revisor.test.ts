@@ -195,11 +195,18 @@ test('lo que sale sin que nadie lo lea antes no lleva el nombre de nadie, aunque
   ].join(' ');
   assert.deepEqual(revisar({ texto: regla, sola: true }).quitar, undefined);
   // Las palabras del segundo son de todos.
-  const con = `${regla} En Aceros Tepeyac no cuadra. Falta Papelera Blanca del Centro. A Casa Ley se le vende, y se le debe a Juntos con la Tierra.`;
+  const con = `${regla} En Aceros Tepeyac no cuadra. Falta Papelera Blanca del Centro. A Casa Ley se le vende, se le debe a Juntos con la Tierra y se le compra a Cuentas con la Gente.`;
   const { quitar } = revisar({ texto: con, sola: true });
   assert.deepEqual(
     quitar.map(({ que }: { que: string }) => que),
-    ['Aceros', 'Tepeyac', 'Ley', 'Papelera Blanca del Centro', 'Juntos con la Tierra'],
+    [
+      'Aceros',
+      'Tepeyac',
+      'Ley',
+      'Papelera Blanca del Centro',
+      'Juntos con la Tierra',
+      'Cuentas con la Gente',
+    ],
   );
 });
 
