@@ -74,7 +74,7 @@ export interface LoDeAhora {
 
 type DeSuCompu = Pick<SoloVer, 'compus' | 'enLinea' | 'junta' | 'quitada' | 'sinRed' | 'viene'>;
 
-const PRENDIDA = 'Su compu está prendida';
+const PRENDIDAS = ['Su compu está prendida', 'Sus compus están prendidas'] as const;
 
 function comoEstaSuCompu(copia: DeSuCompu): [pasa: string, detalle: string] {
   const { compus, enLinea, junta, quitada, sinRed, viene } = copia;
@@ -88,8 +88,13 @@ function comoEstaSuCompu(copia: DeSuCompu): [pasa: string, detalle: string] {
       'No todas sus compus están prendidas',
       'De una apagada ves la última copia que mandó; lo que le pidas llega cuando se prenda.',
     ];
-  return enLinea
-    ? [PRENDIDA, 'Lo que cambie llega aquí en unos minutos.']
+  const varias = siguen.length > 1;
+  if (enLinea) return [PRENDIDAS[varias ? 1 : 0], 'Lo que cambie llega aquí en unos minutos.'];
+  return varias
+    ? [
+        'Sus compus están apagadas',
+        'Ves la última copia que mandaron; lo que pidas llega cuando se prendan.',
+      ]
     : [
         'Su compu está apagada',
         'Ves la última copia que mandó; lo que pidas llega cuando se prenda.',
@@ -99,7 +104,7 @@ function comoEstaSuCompu(copia: DeSuCompu): [pasa: string, detalle: string] {
 /** De una copia no se sabe qué corre, sólo si su compu está ahí para lo que se le pida. */
 export function deLaCopia(copia: DeSuCompu): RenglonDeAhora {
   const [pasa, detalle] = comoEstaSuCompu(copia);
-  const tono = pasa === PRENDIDA ? 'prendida' : 'quieto';
+  const tono = PRENDIDAS.some(una => una === pasa) ? 'prendida' : 'quieto';
   return { clave: 'su-compu', viva: false, tono, pasa, detalle };
 }
 

@@ -192,6 +192,9 @@ test('en una copia sólo se sabe si su compu está prendida, aunque aquí se tra
   const junta = { ...copia, compus, junta: true, enLinea: true };
   await pintar({ trabajo: '/vistas/b', corridas: [], soloVer: junta });
   assert.deepEqual(await ver(titulos), ['No todas sus compus están prendidas']);
+  const prendidas = { ...junta, compus: compus.map(una => ({ ...una, enLinea: true })) };
+  await pintar({ trabajo: '/vistas/b', corridas: [], soloVer: prendidas });
+  assert.deepEqual(await ver(titulos), ['Sus compus están prendidas']);
   await pintar({ trabajo: '/vistas/b', corridas: [], soloVer: { ...copia, sinRed: true } });
   assert.deepEqual(await ver(titulos), ['La nube no contesta']);
   await pintar({ corridas: [corrida('Bancos')] });
