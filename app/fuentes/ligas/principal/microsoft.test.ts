@@ -108,36 +108,48 @@ test('el código se contesta en cuanto llega; al acabar se avisa por la aplicaci
   assert.equal((await pedir.onedrive()).codigo, undefined, 'no conecta la nueva');
 });
 
-test('en el alta no se manda a registrar la aplicación que alguien ya guardó en otra compu', async () => {
-  const casa = carpetaPasajera();
-  mkdirSync(join(casa, 'microsoft'));
-  const estado = crearEstado();
-  let anuncios = 0;
-  const llega = new Promise(listo => {
-    estado.ventana = { decir: listo } as never;
-  });
-  const { avisoDelAlta } = ligas({
-    base: {
-      estado,
-      escritorio: {},
-      sistema: { entorno: {} },
-      casaVaremo: () => casa,
-      onedrive: { deQuienSon: async () => ({}) },
-    },
-    auditorias: {
-      async anunciarAuditorias() {
-        anuncios += 1;
-        const suya = JSON.stringify({ aplicacion: A, directorio: B });
-        writeFileSync(join(casa, 'microsoft', 'aplicacion.json'), suya);
+test('la aplicación que alguien guardó en otra compu llega en cuanto aquí haría falta', async () => {
+  /** Una compu que todavía no la tiene, con la página abierta. */
+  function compu() {
+    const casa = carpetaPasajera();
+    mkdirSync(join(casa, 'microsoft'));
+    const estado = crearEstado();
+    const llega = new Promise(listo => {
+      estado.ventana = { decir: listo } as never;
+    });
+    const aqui = { anuncios: 0, llega };
+    const tema = ligas({
+      base: {
+        estado,
+        escritorio: {},
+        sistema: { entorno: {} },
+        casaVaremo: () => casa,
+        onedrive: { deQuienSon: async () => ({}) },
+        registro: { auditoriasDeLaCompu: async () => [] },
       },
-    },
-    panel: { otraVueltaPronto() {}, fuentes: {} },
-  } as never);
-  const equipo = join(casa, 'OneDrive - Despacho', 'Equipo');
-  // Se pregunta con cada tecla.
+      auditorias: {
+        async anunciarAuditorias() {
+          aqui.anuncios += 1;
+          const suya = JSON.stringify({ aplicacion: A, directorio: B });
+          writeFileSync(join(casa, 'microsoft', 'aplicacion.json'), suya);
+        },
+      },
+      panel: { otraVueltaPronto() {}, fuentes: {} },
+    } as never);
+    return { aqui, ...tema };
+  }
+
+  // El alta no manda a registrarla. Se revisa con cada tecla.
+  const { aqui, avisoDelAlta } = compu();
+  const equipo = join('/c', 'OneDrive - Despacho', 'Equipo');
   const [falta] = await Promise.all([1, 2, 3].map(() => avisoDelAlta(equipo)));
   assert.ok(falta?.pasos);
-  await llega;
+  await aqui.llega;
   assert.equal((await avisoDelAlta(equipo))?.conectar, 'Conectar ahora');
-  assert.equal(anuncios, 1);
+  assert.equal(aqui.anuncios, 1);
+
+  // El panel que se quedó abierto tampoco sigue diciendo que falta.
+  const otra = compu();
+  for (const [, paso] of otra.da.ritmo!.cada) await paso();
+  await otra.aqui.llega;
 });

@@ -36,9 +36,10 @@ export function ligas(casa: Necesita) {
     armar: suyas.armarDetras,
     conMicrosoft: async () => (await microsoft.estadoMicrosoft()).conectado,
   });
-  /** El alta lo pregunta con cada tecla. */
-  const traerla = sinEsperar(async () => {
-    await microsoft.traerla(await microsoft.estadoMicrosoft());
+  /** La que alguien guardó en otra compu. El alta lo pregunta con cada tecla. */
+  const traerSiFalta = sinEsperar(async () => {
+    const estado = await microsoft.estadoMicrosoft();
+    if (!estado.aplicacion) await microsoft.traerla(estado);
     return true;
   }, MINUTO);
   const { alta, avance } = panel.fuentes;
@@ -49,17 +50,22 @@ export function ligas(casa: Necesita) {
       if (base.foto) return avisoDelAlta(enOneDrive(equipo), foto.estado);
       const { [equipo]: deQuien } = await base.onedrive.deQuienSon([equipo]);
       const sincroniza = enOneDrive(equipo) || Boolean(deQuien);
-      const estado = await microsoft.estadoMicrosoft();
-      // Alguien pudo guardarla en otra compu: en cuanto llega, el alta se revisa otra vez.
-      if (sincroniza && !estado.aplicacion) void traerla();
-      return avisoDelAlta(sincroniza, estado);
+      // En cuanto llega, el alta se revisa otra vez.
+      if (sincroniza) void traerSiFalta();
+      return avisoDelAlta(sincroniza, await microsoft.estadoMicrosoft());
     },
     da: {
       respuestas: { ...suyas.respuestas, ...microsoft.respuestas },
       ejemplo,
       claves: { ligas: suyas.claveDeLasLigas(alta, avance) },
       ...(!base.foto && {
-        ritmo: { cada: [[entreVeces(MINUTO), detras]] },
+        ritmo: {
+          cada: [
+            [entreVeces(MINUTO), detras],
+            // El panel tampoco sigue diciendo que falta hasta que esta compu se anuncie, horas después.
+            [30 * MINUTO, traerSiFalta],
+          ],
+        },
       }),
     } satisfies Da,
   };
