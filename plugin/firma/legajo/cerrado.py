@@ -132,6 +132,9 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         poner_su_cierre(trabajo, ejercicio, casa)
     dicho: dict[str, Any] = {"ligas": {"pide": False, "pendientes": 0}}
     copia = por_copiar(legajo)
+    if copia and casa and not casa.is_dir():
+        # OneDrive puede estar cerrado, o alguien se la llevó: lo que cambió espera a que regrese.
+        copia, dicho["sin_leer"] = None, [casa.name]
     if copia:
         sellados = {*(suyo["archivos"] if suyo else ()), *(_los_de_antes(casa, copia, suyo) if casa else ())}
         dicho = armar(trabajo, ejercicio, sellados, lo_contado)

@@ -286,6 +286,13 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.match(correr(terminar).falla!, /no se aprueba.*“Sumaria de efectivo”/);
   writeFileSync(suAvance, deAntes);
   assert.equal(aprobar().dicho.ok, true);
+  // Con OneDrive cerrado, o sin su legajo, espera: no es que ahí no se pueda guardar.
+  for (const una of [equipo, legajo]) {
+    renameSync(una, `${una} aparte`);
+    assert.deepEqual(correr(['armar']).dicho?.sin_leer, ['Legajo 2026 (Varemo)']);
+    assert.equal(existsSync(una), false);
+    renameSync(`${una} aparte`, una);
+  }
   // La carpeta del equipo está en otro lugar, como en otra compu: lo que sigue igual no queda dos veces.
   const suAlta = join(trabajo, '_control', 'alta.json');
   const comoEra = readFileSync(suAlta, 'utf8');
