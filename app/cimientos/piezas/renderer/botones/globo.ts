@@ -2,6 +2,7 @@
 // Hay uno solo en la página, así que a lo más uno está abierto.
 
 import { ponerTexto } from '../comunes.ts';
+import { traer } from '../desplazar.ts';
 import { deHoy } from '../filas_vivas.ts';
 import { $, boton, nodo } from '../nodo.ts';
 import { parteDe } from '../teclado/lugar.ts';
@@ -183,15 +184,29 @@ export function montarGlobo(): void {
   const ancla = new ResizeObserver(() => {
     if (globoDe?.checkVisibility() === false) sinSuBoton(globoDe);
   });
+  // El globo sólo se ve junto a su botón: si lo que llega al panel lo saca de la vista, regresa. Si lo movió la persona, no.
+  let seVeia = false;
+  const vista = new IntersectionObserver(vistas => {
+    const seVe = vistas.at(-1)!.isIntersecting;
+    if (seVeia && !seVe && globoDe?.checkVisibility()) traer(globoDe);
+    seVeia = seVe;
+  });
+  for (const gesto of ['wheel', 'touchmove', 'keydown'])
+    document.addEventListener(gesto, () => vista.disconnect(), { capture: true, passive: true });
   // Desde que empieza a cerrarse: un clic enseguida en su botón lo abriría otra vez, con lo que ya decía.
   elGlobo().addEventListener('beforetoggle', suceso => {
     if ((suceso as ToggleEvent).newState === 'closed') soltarAncla();
   });
   elGlobo().addEventListener('toggle', suceso => {
     ancla.disconnect();
+    vista.disconnect();
+    seVeia = false;
     // Si se cerró y se abrió en el mismo instante, lo que hay es del globo nuevo.
     if ((suceso as ToggleEvent).newState !== 'closed') {
-      if (globoDe) ancla.observe(globoDe);
+      if (globoDe) {
+        ancla.observe(globoDe);
+        vista.observe(globoDe);
+      }
       return;
     }
     globoDe = null;
