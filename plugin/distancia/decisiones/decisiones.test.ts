@@ -192,6 +192,18 @@ test('un papel que tuvo otro pendiente después de verlo no se aprueba a distanc
   assert.match(texto, /^Le llegó al encargado como P\d+, pero el papel ya estaba aprobado\./);
 });
 
+test('quien pide un cambio y se arrepiente aprueba el papel, aunque nada de eso haya llegado todavía', async () => {
+  const luis = await laQueLlevaLuis('se arrepiente');
+  const julian = await quienMira(luis, 'nube-socio.json');
+  await julian.decidir({ ...aprobarBancos, tipo: 'cambio_papel', nota: 'Separa los dólares.' });
+  const { id } = await julian.decidir(aprobarBancos);
+  await luis.aplicar();
+  assert.equal((await julian.como(id)).resultado.estado, 'aplicada');
+  // Lo que pidió le sigue llegando al encargado, y el papel dice que quedó abierto.
+  const [suyo] = luis.leer('pendientes.json').pendientes;
+  assert.deepEqual([suyo.estado, luis.papel().aprobacion.pendientes], ['abierta', [suyo.id]]);
+});
+
 test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
   const luis = await laQueLlevaLuis('todo');
   conAsuntos(luis);

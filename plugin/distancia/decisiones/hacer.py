@@ -103,6 +103,13 @@ def _cuando_la_decidio(decision: Decision, llego: str) -> str:
     return min(llego, max(hora, str(decision["vio"].get("copia") or ""))) if hora else llego
 
 
+def _los_que_dejo(trabajo: Path, quien: str) -> list[str]:
+    """Los pendientes que esa persona dejó a distancia: los conoce, aunque su copia todavía no los traiga."""
+    aplicadas = DEL_EQUIPO.leer(trabajo)["aplicadas"]
+    suyas = {id for id, una in aplicadas.items() if una.get("quien") == quien}
+    return [uno["id"] for uno in pendientes.PENDIENTES.todas(trabajo) if uno.get("decision") in suyas]
+
+
 def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
     ejercicio, rubro, nombre = _de(decision)
     papel, quien, nota = _el_papel(trabajo, decision), decision["quien"], decision.get("nota") or ""
@@ -121,7 +128,8 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
                 nota=nota,
                 corrida=papel.get("corrida"),
                 vio=_lo_que_vio(trabajo, papel, decision),
-                vistos=vistos if isinstance(vistos, list) else None,
+                # Pidió un cambio, se arrepintió y lo aprobó antes de que llegara: lo suyo no se lo impide.
+                vistos=[*vistos, *_los_que_dejo(trabajo, quien)] if isinstance(vistos, list) else None,
                 # Allá ya dijo que revisó sus cifras.
                 confirmado=True,
                 a_distancia=True,
