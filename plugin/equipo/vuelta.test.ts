@@ -325,6 +325,48 @@ test('el legajo que se cerró sin internet, o mientras se veía otro año, tambi
   }
 });
 
+const ABRE_UN_CAMBIO = `
+import sys
+from pathlib import Path
+from expediente import cambio_del_legajo
+pedido = {"ejercicio": "2025", "que": "La sumaria", "razon": "Faltó un cheque"}
+cambio_del_legajo.abrir(Path(sys.argv[1]), pedido, "Ana Solís")`;
+
+test('del cambio que se le abre a un legajo cerrado se enteran las compus que ya sólo trabajan en el año que sigue', async () => {
+  const dos = [compu('cambio', 'nube-socio.json'), compu('cambio', 'nube-encargada.json')] as const;
+  const [julian, ana] = dos;
+  const traer = async (una: Compu, ano: string): Promise<string[]> => {
+    const entorno = { ...una.entorno, VAREMO_EN: `${una.trabajo}//${ano}` };
+    const como = { ...una.opciones, entorno };
+    const { dicho } = await programaAparte('en_equipo.py', ['traer', '--json'], como);
+    return dicho.con_un_cambio;
+  };
+  const porJuntar = async () => {
+    const args = ['vuelta', '--json', '--trabajo', julian.trabajo];
+    const { auditorias } = await julian.correr(args);
+    return auditorias.some((una: Dicho) => una.por_juntar);
+  };
+  for (const una of dos) {
+    const suyo = { carpetas: { equipo: una.equipo } };
+    una.escribir('alta.json', { empresa: 'Añil', ejercicios: { 2025: suyo, 2026: suyo } });
+  }
+  assert.equal(python(['-c', CIERRA_2025, julian.trabajo], julian.opciones).salida, '');
+  await traer(julian, '2025');
+  llevar(julian, ana);
+  await traer(ana, '2025');
+  llevar(ana, julian);
+  assert.deepEqual(await traer(julian, '2026'), []);
+  assert.equal(await porJuntar(), false);
+
+  assert.equal(python(['-c', ABRE_UN_CAMBIO, ana.trabajo], ana.opciones).salida, '');
+  await traer(ana, '2025');
+  llevar(ana, julian);
+  assert.equal(await porJuntar(), true, 'aunque no esté abierta');
+  assert.deepEqual(await traer(julian, '2026'), ['2025']);
+  assert.deepEqual(await traer(julian, '2025'), []);
+  assert.equal(julian.leer('avance.json').ejercicios[2025].legajo.cambios[0].quien, 'Ana Solís');
+});
+
 test('lo que se decidió en un año que se cerró mientras viajaba no se aplica, y dice que ya se cerró', async () => {
   const { ana, julian, suya } = await conLoDeAna('cerro');
   const aprobar = { compu: suya.compu, ...visto(suya.papeles[0]), eleccion: 'aprobar' };

@@ -181,6 +181,13 @@ def se_cerro_alla(donde: Auditoria) -> bool:
     return any(vale(una["lugares"], CERRAR) for una in dichas)
 
 
+def se_abrio_alla(donde: Auditoria) -> bool:
+    """Si en otra compu alguien le abrió un cambio a ese legajo ya cerrado, y aquí todavía no se sabe."""
+    aqui = legajo.leer(donde.trabajo, donde.ejercicio)
+    dichos = (lugar for una in de_las_demas(donde) for lugar in una["lugares"]) if por_traer(donde) else ()
+    return any(lugar.startswith(legajo.CAMBIO) and lugar not in aqui for lugar in dichos)
+
+
 def anotar_juntado(donde: Auditoria, aqui: str, las_demas: str) -> None:
     """
     Cómo estaba todo antes de leerlo: lo que cambió mientras tanto es nuevo para la siguiente vez. `aqui`, vacío si lo de

@@ -77,6 +77,17 @@ def _los_que_se_cerraron(trabajo: Path, ejercicio: str, acceso: Acceso) -> bool:
     return espera
 
 
+def con_un_cambio(trabajo: Path, acceso: Acceso) -> list[str]:
+    """Los años cerrados, que ya no se juntan, a los que en otra compu se les abrió un cambio: hay que volver por ellos."""
+    suyos = []
+    for ano in sorted(alta.leer(trabajo)["ejercicios"].keys() - set(alta.abiertos(trabajo))):
+        with suppress(Falla):
+            donde = la_de(trabajo, ano, acceso)
+            if donde and carpeta.se_abrio_alla(donde):
+                suyos.append(ano)
+    return suyos
+
+
 def _traer_el_nombre(trabajo: Path, otras: list[dict[str, Any]]) -> dict[str, Any] | None:
     """El último que se le puso en cualquiera de sus compus."""
     dichos = [(str(una["nombre"].get("desde") or ""), una) for una in otras if isinstance(una.get("nombre"), dict)]
@@ -115,6 +126,7 @@ def traer(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0, con_
             puede_volver = any(una.get("con_acceso") for una in otras)
             if hecho["esperan"] or publicado.get("espera") or otro_espera or puede_volver or donde.sin_bajar(EN_COMUN):
                 carpeta.sigue_esperando(donde)
+            hecho["con_un_cambio"] = con_un_cambio(trabajo, acceso)
     except Ocupado:
         return OCUPADA
     if not publicado["ok"]:

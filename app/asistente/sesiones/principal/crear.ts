@@ -428,7 +428,7 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
       const abiertos = await abiertosDe(trabajo, await leerAlta(trabajo));
       const [suyo, ...mas] = abiertos.filter(uno => uno !== nuevo);
       if (!suyo || mas.length > 0) return;
-      const contenido = `[Varemo] La persona abrió también el ejercicio ${nuevo} de esta auditoría. Lo que haces, y todo lo que te había pedido, es del ejercicio ${suyo}: dilo desde ahora en lo que corras (--ejercicio ${suyo}) y díselo a los agentes que trabajan para ti. Sigue con lo que hacías.`;
+      const contenido = `[Varemo] Se abrió también el ejercicio ${nuevo} de esta auditoría. Lo que haces, y todo lo que te había pedido, es del ejercicio ${suyo}: dilo desde ahora en lo que corras (--ejercicio ${suyo}) y díselo a los agentes que trabajan para ti. Sigue con lo que hacías.`;
       await asistentes.esperar(trabajo, { id: nuevoId(), contenido });
     },
     decirle,

@@ -94,10 +94,12 @@ test('lo de las demás compus se trae de cada año abierto, y del que se ve aunq
   const trabajo = carpetaPasajera();
   mkdirSync(join(trabajo, '_control'));
   const pedidos: (string | null)[] = [];
+  let enVista = '2025';
+  let alTraer = () => ({});
   const equipo = crearEquipo({
     estado: { carpeta: trabajo },
     registro: {
-      ejercicioEnVista: async () => '2025',
+      ejercicioEnVista: async () => enVista,
       leerAlta: async () => ({ ejercicios: { 2025: {}, 2026: {} } }),
     },
     configNube: async () => ({}),
@@ -105,15 +107,30 @@ test('lo de las demás compus se trae de cada año abierto, y del que se ve aunq
     trabaja: () => false,
     programaConCarpetas: async (_: string, [que]: string[]) => {
       pedidos.push(`${que} ${anoPedido(trabajo)}`);
-      return { codigo: 0, salida: '{"ok": true}' };
+      return { codigo: 0, salida: JSON.stringify({ ok: true, ...alTraer() }) };
     },
+    alAbrirOtroAno: (_: string, ano: string) => pedidos.push(`se abrió ${ano}`),
   } as never);
   await equipo.alDia();
   assert.deepEqual(pedidos.splice(0), ['traer 2025', 'traer 2026']);
-  const ejercicios = { 2025: { legajo: { cerrado: '2026-05-20' } } };
-  writeFileSync(join(trabajo, '_control', 'avance.json'), JSON.stringify({ ejercicios }));
+  const legajo = { cerrado: '2026-05-20' };
+  const escribir = (suyo: object) =>
+    writeFileSync(
+      join(trabajo, '_control', 'avance.json'),
+      JSON.stringify({ ejercicios: { 2025: { legajo: suyo } } }),
+    );
+  escribir(legajo);
   await equipo.alDia();
-  assert.deepEqual(pedidos, ['traer 2026', 'traer 2025']);
+  assert.deepEqual(pedidos.splice(0), ['traer 2026', 'traer 2025']);
+  // Si en otra compu se le abrió un cambio, se vuelve por él aunque ya no se vea.
+  enVista = '2026';
+  alTraer = () => {
+    if (anoPedido(trabajo) === '2026') return { con_un_cambio: ['2025'] };
+    escribir({ ...legajo, cambios: [{ estado: 'abierto' }] });
+    return {};
+  };
+  await equipo.alDia();
+  assert.deepEqual(pedidos, ['traer 2026', 'traer 2025', 'se abrió 2025']);
 });
 
 test('la carpeta del equipo se reconoce por su camino o, en una biblioteca, por cómo se llama', async () => {

@@ -34,6 +34,8 @@ interface Piezas {
   decirDeQuienEs: (trabajo: string) => void;
   /** Lo del equipo en el panel. */
   refrescar: () => void;
+  /** El asistente que ya trabajaba en otro tiene que decir de cuál es lo suyo. */
+  alAbrirOtroAno: (trabajo: string, ejercicio: string) => unknown;
   anotar: Anotar;
 }
 
@@ -143,6 +145,8 @@ export function crearEquipo(piezas: Piezas) {
       // Pudo cerrar el legajo de una que no se ve.
       piezas.avisarAuditorias();
     }
+    for (const ejercicio of textos(dicho.con_un_cambio))
+      await enElAno(trabajo, ejercicio, () => traer(trabajo));
     const { nombre } = dicho;
     if (!esRegistro(nombre) || nombre.cambio !== true) return true;
     piezas.anotar('equipo: otra compu le cambió el nombre a la auditoría');
@@ -161,10 +165,14 @@ export function crearEquipo(piezas: Piezas) {
    */
   async function enCadaAno(trabajo: string, paso: typeof traer): Promise<boolean> {
     const { ejercicioEnVista, leerAlta } = piezas.registro;
-    const abiertos = await abiertosDe(trabajo, await leerAlta(trabajo));
+    const alta = await leerAlta(trabajo);
+    const abiertos = await abiertosDe(trabajo, alta);
     let tocaron = true;
     for (const ejercicio of new Set([...abiertos, await ejercicioEnVista(trabajo)]))
       tocaron = (await enElAno(trabajo, ejercicio, () => paso(trabajo))) && tocaron;
+    // Con un cambio que alguien abrió en otra compu, se vuelve a trabajar en uno ya cerrado.
+    for (const ejercicio of await abiertosDe(trabajo, alta))
+      if (!abiertos.includes(ejercicio)) await piezas.alAbrirOtroAno(trabajo, ejercicio);
     return tocaron;
   }
 

@@ -66,6 +66,8 @@ export function auditorias(casa: Necesita) {
     // Lo que espera a que la nube sepa de una auditoría.
     alAnunciar: () => casa.accesos.alAnunciar(),
   });
+  const alAbrirOtroAno: SesionesDeLaApp['abrioOtroAno'] = (...cual) =>
+    casa.sesiones.abrioOtroAno(...cual);
   /** Lo saben la lista, la nube, que por eso se la deja ver, y quien mira su copia. */
   function decirDeQuienEs(trabajo: string): void {
     base.avisarAuditorias();
@@ -79,6 +81,7 @@ export function auditorias(casa: Necesita) {
     persona: () => casa.sellos.persona(),
     trabaja,
     refrescar: () => void casa.entreCompus.refrescar(),
+    alAbrirOtroAno,
   });
 
   const deOneDrive = base.foto
@@ -104,7 +107,7 @@ export function auditorias(casa: Necesita) {
         casa.sellos.recibir(guardada[0], true),
       ]);
     },
-    alAbrirOtroAno: (...cual) => casa.sesiones.abrioOtroAno(...cual),
+    alAbrirOtroAno,
     ...deOneDrive,
     ligas: (carpeta: string) => casa.ligas.avisoDelAlta(carpeta),
     ...(base.foto
