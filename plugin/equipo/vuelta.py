@@ -14,6 +14,7 @@ from equipo.en_comun import quien_aprobo
 from equipo.en_comun.carpeta import por_juntar, por_traer
 from equipo.en_comun.registro import cambiado
 from equipo.entre_compus import aprobados_alla, de_antes, estados
+from equipo.entre_compus.compartir import con_un_cambio
 from equipo.entre_compus.lugar import OCUPADA, Auditoria, la_de, no_se_escribio, turno
 from equipo.entre_compus.notas import nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
@@ -241,16 +242,22 @@ class _Vuelta:
     def _es_para_esta(self, una: dict[str, Any], otra: dict[str, Any]) -> bool:
         """Nadie contesta desde la carpeta de otra, ni lo que se contestó en otra auditoría."""
         es_suya = (una["de"], una.get("auditoria")) == (otra["compu"], self.suya.huella)
-        # Lo de otro año que sigue abierto se aplica en la vuelta de ese año.
-        if una["ejercicio"] != self.ejercicio and una["ejercicio"] in alta.abiertos(self.trabajo):
+        if not es_suya or una["para"] not in self.suya.mias or una.get("negada"):
             return False
-        return es_suya and una["para"] in self.suya.mias and not una.get("negada")
+        # Lo de otro año que sigue abierto se aplica en la vuelta de ese año.
+        if una["ejercicio"] == self.ejercicio:
+            return True
+        if una["ejercicio"] in con_un_cambio(self.trabajo, self.suya.acceso):
+            # Llegó junto con el cambio de un legajo cerrado, que aquí todavía no se junta.
+            self.algo_espera = True
+            return False
+        return una["ejercicio"] not in alta.abiertos(self.trabajo)
 
     def aplicar(self, armada: dict[str, Any], otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
         hechas = DEL_EQUIPO.leer(self.trabajo)["aplicadas"]
         para_esta = []
         for otra in otras:
-            suyas = [una for una in otra.get("respuestas") or [] if sana(una) and self._es_para_esta(una, otra) and una["rid"] not in hechas]
+            suyas = [una for una in otra.get("respuestas") or [] if sana(una) and una["rid"] not in hechas and self._es_para_esta(una, otra)]
             para_esta += sorted(suyas, key=_cuando)[:DE_CADA_UNA]
             self.algo_espera = self.algo_espera or len(suyas) > DE_CADA_UNA
         if not para_esta:
