@@ -366,6 +366,28 @@ test('si las facturas son de otra empresa se pregunta una vez, y el nombre corre
   await p.hasta(`estado().startsWith('Todo listo')`);
 });
 
+test('a quien sigue con el año siguiente no se le ofrece unirse a la del año pasado', async () => {
+  const antes = { nombre: 'Azul', identidad: 'Azul', ejercicio: '2026', personas: ['Ana'] };
+  const una = {
+    empresa: 'Azul',
+    ejercicio: '2026',
+    personas: ['Ana'],
+    carpetas: { cliente: null, legajo: null },
+    preparada: true,
+    visitas: false,
+    hechos: 0,
+  };
+  contesta = async revisada => ({ ...revisada, equipo_lleva: [una] });
+  await p.ver(
+    `abrirAltaCon(${JSON.stringify({ empresa: 'Azul', ejercicio: '2027', equipo: '/e' })})`,
+  );
+  await p.hasta(`seVe('#alta-lleva')`);
+  await p.ver(`seguirCon(${JSON.stringify(antes)}, '2027', { conSusCarpetas: true })`);
+  await p.hasta(`!seVe('#alta-lleva')`);
+  await p.ver(`$('#alta-anio-menos').click()`);
+  await p.hasta(`seVe('#alta-lleva')`);
+});
+
 test('el año sólo lleva cuatro cifras y se queda entre 2000 y 2100', async () => {
   const anio = (expresion = '') => p.ver(`${expresion}$('#alta-ejercicio').value`);
   await p.ver(`$('#alta-ejercicio').select()`);

@@ -73,10 +73,12 @@ export function ajenaDelAlta(): OtraEmpresa | null {
 /** Las parecidas que la persona ya dijo que son otras, con el nombre que tenía escrito. */
 const descartadas = new Set<string>();
 
-const llaveParecida = ({ identidad, nombre, ejercicio }: FirmAuditRow): string =>
+type Cual = Pick<FirmAuditRow, 'nombre' | 'ejercicio'> & { identidad?: string };
+
+const llaveParecida = ({ identidad, nombre, ejercicio }: Cual): string =>
   [alta.empresa.trim().toLowerCase(), identidad || nombre, ejercicio].join('|');
 
-const llaveDeLaEmpresa = (una: FirmAuditRow): string =>
+const llaveDeLaEmpresa = (una: Cual): string =>
   llaveParecida({ ...una, identidad: plano(una.identidad || una.nombre), ejercicio: '' });
 
 export const descartar = (una: FirmAuditRow): void => void descartadas.add(llaveParecida(una));
@@ -87,6 +89,6 @@ export function contestada(una: FirmAuditRow): void {
   descartadas.add(llaveDeLaEmpresa(una));
 }
 
-export const descartada = (una: FirmAuditRow): boolean =>
+export const descartada = (una: Cual): boolean =>
   descartadas.has(llaveParecida(una)) ||
   (una.ejercicio !== alta.ejercicio && descartadas.has(llaveDeLaEmpresa(una)));
