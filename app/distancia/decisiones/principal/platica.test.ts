@@ -11,6 +11,7 @@ import {
 } from '../../../asistente/sesiones/principal/de-prueba.ts';
 import { crearLinux } from '../../../cimientos/linux/principal/crear.ts';
 import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import { YA_SE_DECIDIO } from '../../../dudas/platicas/comun/puente_aclaraciones.ts';
 import { crearAclaraciones } from '../../../dudas/platicas/principal/crear.ts';
 import type { RegistroDeCopia } from '../../mirar/comun/registros.ts';
 import { crearPlaticas } from './platica.ts';
@@ -119,7 +120,9 @@ function compu(puede = true) {
 }
 const guardadas = () => readdirSync(join(casa.raiz, 'datos', 'platicas'));
 const abrir = (suya: ReturnType<typeof compu>) =>
-  suya.aclaraciones.respuestas.abrirPlaticaDistancia({ copia, correccion: 'C4' });
+  suya.aclaraciones.respuestas.abrirPlaticaDistancia({ copia, correccion: 'C4' }) as Promise<{
+    id: string;
+  } | null>;
 
 test('se platica lejos de la auditoría, con su evidencia, y al acabar no queda nada', async () => {
   const suya = compu();
@@ -168,6 +171,10 @@ test('de un documento de la empresa no se trae, como si fuera él, un papel que 
 test('no se abre si ya no le toca decidirla, y lo que quedó de otra vez se borra al abrir', async () => {
   assert.equal(await abrir(compu(false)), null);
   const suya = compu();
+  // La decidió alguien más mientras la leía.
+  assert.deepEqual(await suya.platicas.abrir({ copia, correccion: 'C3' }), {
+    error: YA_SE_DECIDIO,
+  });
   const abierta = await abrir(suya);
   // La aplicación se cerró de golpe.
   const sobra = join(casa.raiz, 'datos', 'platicas', 'b'.repeat(36));

@@ -9,7 +9,10 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
-import type { AbrirADistancia } from '../../../dudas/platicas/comun/puente_aclaraciones.ts';
+import {
+  type AbrirADistancia,
+  YA_SE_DECIDIO,
+} from '../../../dudas/platicas/comun/puente_aclaraciones.ts';
 import type { Aclaraciones } from '../../../dudas/platicas/principal/crear.ts';
 import type { RegistroDeCopia } from '../../mirar/comun/registros.ts';
 import type { CualCopia } from '../comun/registros.ts';
@@ -60,9 +63,10 @@ export function crearPlaticas(piezas: Piezas) {
 
   async function preparar(id: string, { copia, correccion }: AbrirADistancia) {
     const panel = await piezas.panelDe(copia);
-    // Otro la pudo decidir, o esta persona ya no firma esa auditoría.
-    const espera = panel?.correcciones?.esperaSocio.some(una => una.id === correccion);
-    if (!panel || !espera || !panel.correcciones?.decide.puede) return null;
+    // Esta persona puede ya no firmar esa auditoría.
+    if (!panel?.correcciones?.decide.puede) return null;
+    if (!panel.correcciones.esperaSocio.some(una => una.id === correccion))
+      return { error: YA_SE_DECIDIO };
     const args = ['--correccion', correccion, '--copia', panel.soloVer.carpeta];
     const { salida } = await programa(
       'distancia.py',
@@ -78,12 +82,14 @@ export function crearPlaticas(piezas: Piezas) {
     };
   }
 
-  async function abrir(pedido: AbrirADistancia): Promise<{ id: string } | null> {
+  async function abrir(
+    pedido: AbrirADistancia,
+  ): Promise<{ id: string } | { error: string } | null> {
     const id = randomUUID();
     const lista = await preparar(id, pedido);
-    if (!lista) {
+    if (!lista || 'error' in lista) {
       await borrar(id);
-      return null;
+      return lista;
     }
     const yo = await piezas.esperarYo();
     const { evidencia } = lista;

@@ -16,6 +16,10 @@ export interface AbrirADistancia {
   correccion: string;
 }
 
+/** Mientras la persona la leía la decidió alguien más: volver a intentarlo no sirve. */
+export const YA_SE_DECIDIO =
+  'Esa corrección ya no espera que la platiques: se decidió mientras tanto.';
+
 export interface AclaracionAbierta extends ClarificationEntry {
   /** Lo último que el asistente propuso en ella, y la persona no ha confirmado. */
   propuso?: Record<string, unknown> | null;
@@ -48,7 +52,9 @@ export const aclaraciones = {
   /** La borra: ya quedó. */
   limpiarAclaracion: pideDe<(id: string) => ClarificationEntry | null>('aclaracion:limpiar'),
   abrirPlaticaDistancia:
-    pide<(pedido: AbrirADistancia) => { id: string } | null>('distancia:platica'),
+    pide<(pedido: AbrirADistancia) => { id: string } | { error: string } | null>(
+      'distancia:platica',
+    ),
   limpiarPlaticaDistancia: pide<(id: string) => true>('distancia:platica-limpiar'),
   alAclaracion: avisa<{ id: string; ev: SessionEvent }>('aclaracion:evento'),
 };

@@ -32,6 +32,7 @@ import {
   type AbrirADistancia,
   type AclaracionAbierta,
   aclaraciones as puente,
+  YA_SE_DECIDIO,
 } from '../comun/puente_aclaraciones.ts';
 import { type Asunto, type Asuntos, asuntoDe } from './asunto.ts';
 import { crearDicho } from './dicho.ts';
@@ -54,7 +55,7 @@ export interface PiezasDeAclaraciones extends Asuntos {
   alContestar: ((ev: SessionEvent) => unknown) | null;
   /** Las pláticas del socio desde una copia. */
   distancia: {
-    abrir(pedido: AbrirADistancia): Promise<{ id: string } | null>;
+    abrir(pedido: AbrirADistancia): Promise<{ id: string } | { error: string } | null>;
     /** Acaba con ella y con todo lo suyo. */
     acabar(id: string): unknown;
   } | null;
@@ -89,9 +90,7 @@ export interface Platica {
 
 /** Mientras la persona escribía se resolvió, aquí o en otra compu: volver a intentarlo no sirve. */
 const yaNoEsta = ({ correccion }: AbrirAclaracion): string =>
-  correccion
-    ? 'Esa corrección ya no espera que la platiques: se decidió mientras tanto.'
-    : 'Ese pendiente ya no está abierto: se resolvió mientras tanto.';
+  correccion ? YA_SE_DECIDIO : 'Ese pendiente ya no está abierto: se resolvió mientras tanto.';
 
 /** Lo que se le da a una para cerrarse sola antes de terminarla. */
 const SU_CIERRE = 10_000;
