@@ -193,6 +193,11 @@ export function montarGlobo(): void {
   });
   for (const gesto of ['wheel', 'touchmove', 'keydown'])
     document.addEventListener(gesto, () => vista.disconnect(), { capture: true, passive: true });
+  // Ni si arrastra la barra, o la aplicación la lleva a otra parte: un aviso que picó.
+  for (const gesto of ['pointerdown', 'focusin'])
+    document.addEventListener(gesto, ({ target }) => {
+      if (target !== globoDe && !elGlobo().contains(target as Node)) vista.disconnect();
+    });
   // Desde que empieza a cerrarse: un clic enseguida en su botón lo abriría otra vez, con lo que ya decía.
   elGlobo().addEventListener('beforetoggle', suceso => {
     if ((suceso as ToggleEvent).newState === 'closed') soltarAncla();

@@ -372,17 +372,23 @@ test('el avance de lo que espera cambia sin mover el foco del globo', async () =
 test('lo que llega arriba de un botón no se lleva su globo; si la persona lo desplaza, se va con él', async () => {
   const seVe = `(() => { const [uno, zona] = [$('#Bancos .uno button'), $('#zona')].map(e => e.getBoundingClientRect());
     return uno.top < zona.bottom && uno.bottom > zona.top; })()`;
-  await ver(`apagar($('#Bancos .uno button'), { estado: 'Espera' })`);
-  await picar('#Bancos .uno button');
-  await pagina.asienta();
-  await ver(
-    `$('#lista').insertAdjacentHTML('beforebegin', '<div id="nuevo" style="height: 700px"></div>')`,
-  );
-  await pagina.hasta(seVe);
-  await ver(`document.dispatchEvent(new WheelEvent('wheel')); $('#zona').scrollTop = 0`);
-  await pagina.asienta();
-  assert.equal(await ver(seVe), false);
-  await ver(`$('#nuevo').remove()`);
+  for (const movio of [
+    `document.dispatchEvent(new WheelEvent('wheel'))`,
+    `$('#zona').dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))`,
+    `$('#arriba button').focus()`,
+  ]) {
+    await ver(`pintar(); apagar($('#Bancos .uno button'), { estado: 'Espera' })`);
+    await picar('#Bancos .uno button');
+    await pagina.asienta();
+    await ver(
+      `$('#lista').insertAdjacentHTML('beforebegin', '<div id="nuevo" style="height: 700px"></div>')`,
+    );
+    await pagina.hasta(seVe);
+    await ver(`${movio}; $('#zona').scrollTop = 0`);
+    await pagina.asienta();
+    assert.equal(await ver(seVe), false, movio);
+    await ver(`$('#nuevo').remove(); $('#globo').hidePopover()`);
+  }
 });
 
 test('ir contra la aplicación pide una razón, que no se pierde si se cancela', async () => {
