@@ -627,7 +627,16 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   assert.deepEqual(readdirSync(en).sort(), ['Cierre.docx', 'Cédula.xlsx', suya]);
   assert.equal(readFileSync(join(en, 'Cédula.xlsx'), 'utf8'), 'corregida');
   assert.equal(readFileSync(join(en, suya, 'Carta.pdf'), 'utf8'), 'firmada');
-  assert.match(readFileSync(join(en, '../_control/legajo_lista.tsv'), 'utf8'), /Dictamen\.pdf/);
+  const suLista = () => readFileSync(join(en, '../_control/legajo_lista.tsv'), 'utf8');
+  assert.match(suLista(), /Dictamen\.pdf/);
+
+  // Con el disco desconectado no es que ya esté al día, y de lo que tenía se sigue sabiendo.
+  renameSync(una.legajo, `${una.legajo} aparte`);
+  mkdirSync(una.legajo);
+  const sinDisco = programaAparte('espejo_carpeta.py', ['lo_nuevo', '--de', 'legajo'], opciones);
+  while (programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos === 0);
+  assert.match((await sinDisco).falla!, /No se trajo lo nuevo.+está vacía y antes no/);
+  assert.match(suLista(), /Dictamen\.pdf/);
 });
 
 test('de una carpeta que hoy no se deja leer su copia se queda; al escoger otra, lo de antes se aparta', () => {

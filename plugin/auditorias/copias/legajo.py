@@ -73,8 +73,12 @@ def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, object]:
     copia = (alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos") or {}).get(de)
     if de not in alta.AJENAS or not copia:
         raise Falla("Di de cuál carpeta: cliente, equipo o legajo.")
-    llego = _esperar(trabajo, {"ejercicio": ejercicio, "de": de})
-    return {"ok": True, "en": str(Path(copia, "archivos")), **({} if llego else {"sigue": SIGUE})}
+    pedido, en = {"ejercicio": ejercicio, "de": de}, str(Path(copia, "archivos"))
+    if not _esperar(trabajo, pedido):
+        return {"ok": True, "en": en, "sigue": SIGUE}
+    if falla := next((una["dice"] for una in POR_TRAER.leer(trabajo).get("fallas", []) if una["pedido"] == pedido), None):
+        raise Falla(f"No se trajo lo nuevo, y su copia sigue como estaba. {falla}")
+    return {"ok": True, "en": en}
 
 
 def pedir(trabajo: Path, ejercicio: str, cuales: list[str]) -> dict[str, object]:
@@ -104,8 +108,7 @@ def pedir(trabajo: Path, ejercicio: str, cuales: list[str]) -> dict[str, object]
 
 
 def _otra_vez(espejo: Espejo) -> Sirve:
-    """Con la lista de lo que hay hoy: sus papeles, y lo demás que ya se había traído."""
-    apuntar(espejo.recorrer(), espejo.control / LISTA)
+    """Sus papeles, y lo demás que ya se había traído."""
     return lambda archivo: es_papel(archivo) or Path(espejo.archivos, archivo).exists()
 
 
@@ -118,16 +121,24 @@ def traer(trabajo: Path) -> int:
             return any(_es(archivo, uno) for uno in suyos)
 
         de = pedido.get("de", "legajo")
-        algunos = de == "legajo"
+        algunos, lo_nuevo, falla = de == "legajo", "archivos" not in pedido, ""
         try:
-            if algunos and "archivos" not in pedido:
-                sirve = _otra_vez(espejo_de(trabajo, de, pedido["ejercicio"]))
+            espejo = espejo_de(trabajo, de, pedido["ejercicio"])
+            if algunos and lo_nuevo:
+                sirve = _otra_vez(espejo)
             poner_al_dia(trabajo, de, sirve if algunos else cualquiera, not algunos, pedido["ejercicio"], algunos)
+            if algunos and lo_nuevo:
+                apuntar(espejo.recorrer(), espejo.control / LISTA)
         except Ocupado:
             continue  # Otra copia está en marcha: sigue pedido.
-        except (Falla, SinPermiso):
-            pass  # Quien lo pidió ve que no llegó.
+        except Falla as error:
+            falla = str(error)
+        except SinPermiso:
+            falla = "El sistema no deja leer esa carpeta."
         with POR_TRAER.cambiar(trabajo) as dato:
             dato["pedidos"] = [uno for uno in dato["pedidos"] if uno != pedido]
+            # De un archivo, quien lo pidió ve que no llegó; lo nuevo parecería que ya está.
+            fallas = [una for una in dato.get("fallas", []) if una["pedido"] != pedido]
+            dato["fallas"] = [*fallas, *([{"pedido": pedido, "dice": falla}] if falla and lo_nuevo else [])]
         atendidos += 1
     return atendidos
