@@ -3,7 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa } from '../../de-prueba.ts';
+import { programa, python } from '../../de-prueba.ts';
 
 const SOCIO = { persona_id: 's', nombre: 'Jorge Medina' };
 
@@ -99,6 +99,17 @@ test('la visita final que se abrió antes de su día ya no se anuncia, ni se le 
   };
   assert.deepEqual(con({}), [false, null]);
   assert.deepEqual(con({ fecha: '2999-02-20' }), [false, '2999-02-20']);
+});
+
+test('de la que se cerró antes de su límite, su copia dice qué día quitar del calendario', () => {
+  const legajo = { fechado: { fecha: '2027-03-31' }, cerrado: '2027-04-20' };
+  const guion = `
+import json, sys
+from pathlib import Path
+from distancia.copias.de_aqui import resumen_de
+print(json.dumps(resumen_de(Path(sys.argv[1]), "2026")["agenda"]["hechas"]))`;
+  const hechas = JSON.parse(python(['-c', guion, auditoria({ 2026: { legajo } })]).salida);
+  assert.equal(hechas.find(({ c }: { c: string }) => c === 'legajo').f, '2027-05-30');
 });
 
 test('apagada no lee ninguna', () => {

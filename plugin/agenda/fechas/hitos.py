@@ -225,12 +225,13 @@ def de_ley(empresa: str, del_ano: dict[str, Any], ejercicio: str, hoy: date) -> 
 
 
 def _del_legajo(informe: date | None, fechado: date | None, cerrado: date | None, hoy: date) -> list[Hito]:
+    desde = fechado or informe
+    hasta = desde + timedelta(days=PARA_CERRAR) if desde else None
     if cerrado:
-        texto, como = f"Se cerró el {larga(cerrado)}.", {"estado": "hecho"}
+        texto, como = f"Se cerró el {larga(cerrado)}.", {"estado": "hecho", **_era(hasta)}
         return [_hito("legajo", "El legajo", texto, cerrado, hoy, 0, fundamento=DEL_CIERRE, **como)]
-    if not (desde := fechado or informe):
+    if not hasta:
         return []
-    hasta = desde + timedelta(days=PARA_CERRAR)
     if not fechado and hasta < hoy:
         return []  # Se contaba desde un informe que todavía no se fecha.
     texto = f"A más tardar el {larga(hasta)}, {PARA_CERRAR} días después de la fecha del informe."
