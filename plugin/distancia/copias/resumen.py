@@ -154,12 +154,13 @@ _SE_DECIDE = {clase(lugar) for lugar in SE_SELLA} - {clase(LIGA)}
 def _lo_ultimo_en_comun(trabajo: Path, ejercicio: str) -> str:
     """
     De cuándo es lo último que aquí se sabe de lo que es de toda la auditoría: con eso se escoge cuál copia lo dice. Primero lo
-    que decide una persona, también lo que apenas se le recomendó; pedirle algo más al cliente no es saber cómo va eso.
+    que decide una persona, también lo que apenas se le recomendó; pedirle algo más al cliente no es saber cómo va eso. Y cuánto
+    es: la compu que no pudo comprobar quién decidió algo sabe lo de después, y no eso.
     """
     lugares = EN_COMUN.como_esta(trabajo)["ejercicios"].get(ejercicio, {}).get("lugares", {})
     cuando = {lugar: uno["vale"]["cuando"] for lugar, uno in lugares.items() if isinstance(uno, dict) and sana(uno.get("vale"))}
-    de_una_persona = (suyo for lugar, suyo in cuando.items() if clase(lugar) in _SE_DECIDE)
-    return f"{max(de_una_persona, default='')} {max(cuando.values(), default='')}"
+    de_una_persona = [suyo for lugar, suyo in cuando.items() if clase(lugar) in _SE_DECIDE]
+    return f"{max(de_una_persona, default='')} {len(de_una_persona):04} {max(cuando.values(), default='')}"
 
 
 def _fechas(calendario: list[Dicho]) -> list[Dicho]:

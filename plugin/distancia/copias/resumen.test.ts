@@ -78,11 +78,20 @@ print(_lo_ultimo_en_comun(Path(sys.argv[1]), "2026"))`;
     });
     return copias.toSorted(masNueva)[0]!.de;
   };
+  const revision = { 'calidad/decision': version('11:00', 'a') };
   for (const [deAna, deLuis] of [
-    [{ 'materialidad/decidida': version('10:00', 'a') }, 'pedido/almacen'],
-    [{ 'materialidad/recomendada': version('12:00', 'a') }, 'pedido/liga'],
-  ] as const)
-    assert.equal(laPrimera({ ana: deAna, luis: { [deLuis]: version('11:00', 'b') } }), 'ana');
+    [
+      { 'materialidad/decidida': version('10:00', 'a') },
+      { 'pedido/almacen': version('11:00', 'b') },
+    ],
+    [
+      { 'materialidad/recomendada': version('12:00', 'a') },
+      { 'pedido/liga': version('11:00', 'b') },
+    ],
+    // Las dos saben lo último, y la de Luis no pudo comprobar quién decidió la de antes.
+    [{ ...revision, 'materialidad/decidida': version('10:00', 'a') }, revision],
+  ])
+    assert.equal(laPrimera({ ana: deAna!, luis: deLuis! }), 'ana');
 });
 
 const PIDE_UN_CAMBIO = `
