@@ -149,6 +149,7 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
         suyo["cierre"] = exigir_dia(suyo["cierre"]).isoformat()
     pasos = _pasos(dicho.get("pasos") or [])
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    lo_era = es_de_grupo(trabajo, ejercicio, otras)
     with GRUPO.cambiar(trabajo) as dato:
         componentes = dato["ejercicios"].setdefault(ejercicio, {"componentes": []})["componentes"]
         uno = next((c for c in componentes if c.get("id") == suyo["nombre"].upper() or misma_empresa(c.get("nombre"), suyo["nombre"])), None)
@@ -165,7 +166,9 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
         if uno is None:
             todos = [c.get("id") for del_ano in dato["ejercicios"].values() for c in del_ano["componentes"]]
             sabido = {campo: ya[campo] for campo in ("nombre", "quien", "despacho", "desde") if ya.get(campo)}
-            uno = {"id": nuevos(trabajo, "G", todos)[0], **sabido, "pasos": {}}
+            # Si se había dicho que ya no encabeza un grupo, con uno más se dice que sí.
+            otra_vez = {} if lo_era else {"desde": ahora()}
+            uno = {"id": nuevos(trabajo, "G", todos)[0], **sabido, **otra_vez, "pasos": {}}
             componentes.append(uno)
         if "nombre" in uno and (suyo["nombre"].upper() == uno["id"] or len(suyo["nombre"]) < len(str(uno["nombre"]))):
             # Se dijo de él con su número, o en corto.

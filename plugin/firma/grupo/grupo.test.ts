@@ -207,13 +207,15 @@ for decir in (lambda: None, lambda: grupo.decir_subsidiarias(julian, "2026", "pa
     decir()
     dichos.append([[grupo.es_de_grupo(una, "2026", suyo(otra)), grupo.subsidiarias(una, "2026", suyo(otra))] for una, otra in ((ana, julian), (julian, ana))])
 grupo.anotar(ana, "2026", {"nombre": "Norte", "trabajo": "Sus ventas"}, suyo(julian))
-print(json.dumps([*dichos, grupo.quitar(ana, "2026", "G1", None, suyo(julian))]))`;
+otra_vez = [grupo.es_de_grupo(ana, "2026", suyo(julian)), grupo.es_de_grupo(julian, "2026", suyo(ana))]
+print(json.dumps([*dichos, otra_vez, grupo.quitar(ana, "2026", "G1", None, suyo(julian))]))`;
   const { salida } = python(['-c', guion, ana, julian]);
   const enLasDos = (...dice: unknown[]) => [dice, dice];
   assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), [
     enLasDos(true, 'consolida'),
     enLasDos(true, 'participacion'),
     enLasDos(false, null),
+    [true, true], // Quien luego anota uno que ya sabía la otra dice que sí lo es.
     true, // El que también anotó la otra sigue ahí hasta que se quita en ella.
   ]);
 });
