@@ -289,6 +289,13 @@ test('lo que no es de su sumaria no cuadra, por lejos que quede; agrupado de otr
     ['ingresos y gastos', gastos, { 'Gastos de operación': 750_000 }, []],
     ['ingresos y gastos', gastos, { 'Gastos de operación': 700_000, Depreciación: 50_000 }, []],
     ['ingresos y gastos', gastos, { 'Gastos de operación': 800_000 }, [799_993]],
+    // La del balance es otra.
+    [
+      'ingresos y gastos',
+      gastos,
+      { 'Gastos de operación': 750_000, 'balance/Depreciación': -330_000 },
+      [-280_000],
+    ],
     ['pasivo y capital', pasivo, { Proveedores: 80_000 }, [-720_000]],
     ['pasivo y capital', pasivo, { 'Cuentas por pagar': 870_000 }, []],
     ['pasivo y capital', pasivo, { Proveedores: 300_000, 'Proveedores del exterior': 500_000 }, []],
@@ -306,7 +313,8 @@ def cotejado(area, cuentas, renglones, _):
         *(cifra("Sumaria", *una) for una in cuentas.items()), cifra("Sumaria", area, sum(cuentas.values()), True),
         *(cifra("Detalle", de, 7) for de in renglones),
     ]
-    suyos = [Renglon("B", "situacion", 0, titulo, "", (), {2026: una}) for titulo, una in renglones.items()]
+    de_cual = ((titulo.rpartition("/"), una) for titulo, una in renglones.items())
+    suyos = [Renglon("B", clase or "situacion", 0, titulo, "", (), {2026: una}) for (clase, _, titulo), una in de_cual]
     estados = Estados([Renglon("R", "resultados", 0, "Utilidad neta", "", (), {2026: 60_000}), *suyos], None, 1, [], [], [])
     return [una["diferencia"] for una in papeles.cotejar(Path(sys.argv[1]), 2026, estados, {0}).diferencias]
 print(json.dumps([cotejado(*caso) for caso in json.loads(sys.argv[2])]))`;

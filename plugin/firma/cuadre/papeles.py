@@ -273,7 +273,8 @@ class _Cotejo:
         se_parece = cerca and (cerca[0] <= _CERCA * abs(importe) or len({uno.papel for uno in lo_nombran}) == 1)
         # Su sumaria lo trae cuenta por cuenta: el papel que se llama como él puede ser de lo que se probó, y no de todo.
         sumarias = [] if mandan else [uno for uno in del_area if uno.de_sumaria]
-        por_cuentas = self._junta_cuentas(renglon, sumarias, holgado, [r.titulo for r in self._renglones if r is not renglon])
+        aparte = [uno.titulo for uno in self._renglones if uno is not renglon and uno.clase == renglon.clase]
+        por_cuentas = self._junta_cuentas(renglon, sumarias, holgado, aparte)
         if not (mandan or del_area) and (ref := self._sin_cifras(area)):
             # Lo que diga de él el papel de otra área no es lo que dice el suyo.
             self.a_mano.append({"linea": renglon.titulo, "importe": importe, "ref": ref})
