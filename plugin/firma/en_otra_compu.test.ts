@@ -231,6 +231,15 @@ cerrado.terminar(Path("."), "2026", "X1", "Ana")`;
   });
   const conCompu = sinOtras.replace('"persona"', '"compu": "de Eva", "persona"');
   assert.match(terminar(conCompu), /En la compu de Eva todavía no se recibe.+“Póliza”/);
+  // La que mandó quien perdió su acceso antes de que la nube supiera de ella ya no se va a aplicar.
+  dejar('del_equipo', { version: 1, aplicadas: {}, mandadas: {} });
+  const deQuienSeFue = (mas: object) => {
+    const suya = JSON.stringify({ ...una, fecha: '2027-06-03', ...mas });
+    const fuera = `{"compu": "de Luis", "sin_acceso": True, "respuestas": [${suya}]}`;
+    return terminar(conCompu.replace('[alla]', `[alla, ${fuera}]`));
+  };
+  assert.match(deQuienSeFue({ en_la_nube: 1 }), /todavía no se recibe/);
+  assert.equal(deQuienSeFue({}), '');
 });
 
 test('quien concluye un riesgo ve el posible fraude sin decidir de un papel que lleva otra compu', () => {

@@ -49,7 +49,10 @@ def en_camino(trabajo: Path, ejercicio: str, otras: Iterable[dict[str, Any]]) ->
     """Lo que alguien decidió desde otra compu, y todavía no aplica la que le toca. Con ella, una de `otras` que sigue entrando."""
     aqui, estan = DEL_EQUIPO.leer(trabajo), {str(otra.get("compu")): otra for otra in otras if not otra.get("sin_acceso")}
     hechas = {*aqui["aplicadas"], *(rid for otra in otras for rid in otra.get("hechas") or {})}
-    for una in (*aqui["mandadas"].values(), *(una for otra in otras for una in otra.get("respuestas") or [])):
+    dichas = ((una, otra) for otra in otras for una in otra.get("respuestas") or [])
+    # La de quien perdió su acceso antes de que la nube supiera de ella ya no se aplica en ninguna.
+    de_otras = (una for una, otra in dichas if una.get("en_la_nube") or not otra.get("sin_acceso"))
+    for una in (*aqui["mandadas"].values(), *de_otras):
         falta = una.get("rid") not in hechas and not una.get("negada")
         if falta and una.get("ejercicio") == ejercicio and una.get("para") in estan:
             yield una, estan[una["para"]]
