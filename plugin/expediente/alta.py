@@ -290,7 +290,10 @@ def _revisar_el_trabajo(datos: dict[str, Any], identidad: str | None) -> str | N
     if alta is None:
         return None
     if not _de_la_misma_empresa(alta, trabajo, datos["empresa"], identidad):
-        raise Falla("En esa carpeta ya trabaja Varemo la auditoría de otra empresa: elige otra.")
+        # La que cambió de lugar no escoge otra: sale de aquí con el nombre que ya tenía.
+        suya = alta.get("empresa") or Path(trabajo).name
+        si_es = "Si es ésta, escribe su nombre igual; si no, elige otra."
+        raise Falla(f"En esa carpeta ya trabaja Varemo la auditoría de otra empresa, “{suya}”. {si_es}")
     if datos["ejercicio"] in alta.get("ejercicios", {}):
         return f"Ya lleva {datos['ejercicio']}: al continuar, sus carpetas de ese año serán éstas."
     hoy = alta.get("empresa") or datos["empresa"]

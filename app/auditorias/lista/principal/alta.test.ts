@@ -163,7 +163,8 @@ test('dos clientes con nombres parecidos se preguntan, y nunca quedan en la mism
   const enSuCarpeta = c.forma('Grupo Norte, S.C.', { trabajo });
   const { guardado, errores } = (await c.guardarAlta(enSuCarpeta))!;
   assert.equal(guardado, false);
-  assert.match(errores.trabajo!, /otra empresa/);
+  // Si sólo se escribió distinto, o no puede escoger otra carpeta, sabe con qué nombre sigue.
+  assert.match(errores.trabajo!, /otra empresa, “Grupo Norte, S.A. de C.V.”/);
 });
 
 test('dos clientes que se llaman igual son dos también para la nube y su equipo', async () => {

@@ -59,8 +59,8 @@ test('una que cambió de lugar pide sus carpetas sin abrir a su asistente, y sal
     [trabajo, cliente, equipo, union],
     [MUDADA.trabajo, '/casa/cliente', null, undefined],
   );
-  // Ni dónde trabaja ni lo que ya contestó se le vuelve a preguntar.
-  for (const cual of ['[data-campo="trabajo"] .elegir', '#alta-anterior'])
+  // Ni cómo se llama, ni dónde trabaja, ni lo que ya contestó se le vuelve a preguntar.
+  for (const cual of ['#alta-nota-nombre', '[data-campo="trabajo"] .elegir', '#alta-anterior'])
     assert.equal(await pagina.ver(`$('${cual}').checkVisibility()`), false, cual);
   await pagina.ver(`$('#alta-cancelar').click()`);
   await pagina.hasta(`$('#vista-asistente').checkVisibility()`);

@@ -82,6 +82,8 @@ function abrirAlta(): void {
   // La aplicación se cerró sin saberlo.
   if (alta.parece && !alta.parece.r) void preguntarDeQuienEs(alta.parece.ruta);
   ponerOculto($('#alta-buscar')!, mudando);
+  // La que cambió de lugar ya tiene el suyo: con otro no se reconocería.
+  ponerOculto($('#alta-nota-nombre')!, mudando);
   ponerTexto($('#alta-cancelar')!, ultimaLista.auditorias.length > 0 ? 'Cancelar' : 'Ahora no');
   vecinosDelAlta.alAbrir?.();
   cerrarSinNombre();
