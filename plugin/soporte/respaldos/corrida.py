@@ -82,10 +82,11 @@ def respaldar(trabajo: str, pedido: Pedido) -> dict[str, Any]:
 def _confirmar(dicho: dict[str, Any], armado: dict[str, Any]) -> None:
     try:
         hacer.confirmar(dicho, armado)
-    except NoSeGuardo:
-        # Sin sus piezas parecería guardada, y no se podría regresar.
-        hecho = armado["hecho"]
-        guardado.borrar(Path(hecho["carpeta"]), [guardado.de_instantanea(hecho["instantanea"])])
+    except NoSeGuardo as error:
+        # Sin sus piezas parecería guardada, y no se podría regresar. Si no se dejó ver, puede estar entera.
+        if error.codigo == "ENOENT":
+            hecho = armado["hecho"]
+            guardado.borrar(Path(hecho["carpeta"]), [guardado.de_instantanea(hecho["instantanea"])])
         raise
 
 

@@ -489,6 +489,15 @@ test('en Windows se arma aparte y cuenta hasta que la aplicación dice que lleg�
   assert.equal(ana.correr('entregado', ...de).detalle, 'ENOENT al comprobar');
   assert.deepEqual(ana.instantaneas(), []);
   rmSync(incompleta.a, { recursive: true });
+  // La que ese momento no se dejó ver puede estar entera: se queda.
+  const sinVer = ana.respaldar('--armar-en', armar).entrega;
+  renameSync(sinVer.de, sinVer.a);
+  const piezas = join(ana.carpeta(), 'piezas');
+  renameSync(piezas, `${piezas} aparte`);
+  symlinkSync('piezas', piezas);
+  assert.equal(ana.correr('entregado', ...de).detalle, 'ELOOP al comprobar');
+  assert.equal(ana.instantaneas().length, 1);
+  rmSync(sinVer.a, { recursive: true });
   ana.poner('papel.txt', 'dos');
   const otra = ana.respaldar('--armar-en', armar).entrega;
   assert.equal(dirname(dirname(otra.a)), join(ana.nube, 'Varemo (respaldos)'));
