@@ -7,7 +7,8 @@ espejo_carpeta.py legajo --solo-listar ARCHIVO --json   apunta ahí todo lo que 
 espejo_carpeta.py legajo --office-todo --json           copia sus Excel y Word
 espejo_carpeta.py traer --archivo A --archivo B         pide lo demás del legajo: archivos o carpetas, como están en su lista
 espejo_carpeta.py lo_nuevo --de cliente|equipo          trae lo que acaba de llegar a esa carpeta, que se copia una vez al día
-espejo_carpeta.py lo_nuevo --de legajo                  lo mismo del legajo del año pasado, que se copió al dar de alta éste
+espejo_carpeta.py lo_nuevo --de legajo                  lo mismo del legajo del año pasado, que se copió al dar de alta éste;
+    en `cambio_lo_que_citan`, los papeles ya hechos que citan algo que cambió
 espejo_carpeta.py pedidos                               copia lo que se pidió así; sólo la aplicación
 espejo_carpeta.py cliente|equipo|legajo --de-otro si|no  lo copiado de la carpeta de antes se borra, o se queda aparte
 … --pesar                                               cuánto pesa y cuánto falta; no copia nada
@@ -94,7 +95,14 @@ def traer(args: list[str]) -> None:
 
 def lo_nuevo(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "de"])
-    responder(legajo.pedir_lo_nuevo(*donde(dadas), *exigir(dadas, "de")))
+    (trabajo, ejercicio), (de,) = donde(dadas), exigir(dadas, "de")
+    dicho = legajo.pedir_lo_nuevo(trabajo, ejercicio, de)
+    if cambiaron := dicho.pop("cambiaron", None):
+        from firma.evidencia.citado import quien_usa
+
+        usan = quien_usa(trabajo, ejercicio, de, dict.fromkeys(cambiaron, False))
+        dicho["cambio_lo_que_citan"] = {archivo: papeles for archivo, papeles in usan.items() if papeles}
+    responder(dicho)
 
 
 def pedidos(args: list[str]) -> None:

@@ -134,9 +134,8 @@ test('la siguiente copia trae lo nuevo y lo cambiado, y aparta lo que ya no est�
   }
 });
 
-test('de lo que el cliente cambió o quitó y ya usó un papel se dice cuál, y se conserva como estaba', () => {
-  const una = auditoria({ 'Balanza.xlsx': 'uno', 'Actas/Acta.pdf': 'dos', 'Otro.pdf': 'tres' });
-  una.correr();
+/** Una sumaria ya entregada que cita esos documentos. */
+function conUnaSumaria(una: ReturnType<typeof auditoria>, ...documentos: string[]) {
   const dejar = (ruta: string, dicho: object) => {
     mkdirSync(dirname(join(una.trabajo, ruta)), { recursive: true });
     writeFileSync(join(una.trabajo, ruta), JSON.stringify(dicho));
@@ -146,21 +145,31 @@ test('de lo que el cliente cambió o quitó y ya usó un papel se dice cuál, y 
   dejar(`_control/corridas/${corrida}/estado.json`, { ejercicio: '2026', entrega: [entrega] });
   const papeles = [{ rubro: '500', nombre: 'Sumaria', estado: 'por_calificar', corrida }];
   dejar('_control/avance.json', { ejercicios: { 2026: { papeles } } });
-  // De la otra, quien lo hizo no dijo de dónde viene: se sabe porque la cita.
-  dejar('_control/semaforo.json', { ejercicios: { 2026: { 'cliente/Balanza.xlsx': {} } } });
   const citar = `
 import sys
 from openpyxl import Workbook
 libro = Workbook()
 hoja = libro.create_sheet("Fuentes")
-hoja["A4"], hoja["A5"] = "Balanza.xlsx", "Acta.pdf"
+for n, documento in enumerate(sys.argv[2:], 4):
+    hoja[f"A{n}"] = documento
 libro.save(sys.argv[1])
 from pathlib import Path
 from expediente import avance
 from firma.evidencia.citado import Citado
 Citado(Path.cwd(), "2026").de(avance.leer(Path.cwd(), "2026")["papeles"])`;
-  const { salida } = python(['-c', citar, join(una.trabajo, entrega)], { cwd: una.trabajo });
+  const { salida } = python(['-c', citar, join(una.trabajo, entrega), ...documentos], {
+    cwd: una.trabajo,
+  });
   assert.equal(salida, '');
+  return dejar;
+}
+
+test('de lo que el cliente cambió o quitó y ya usó un papel se dice cuál, y se conserva como estaba', () => {
+  const una = auditoria({ 'Balanza.xlsx': 'uno', 'Actas/Acta.pdf': 'dos', 'Otro.pdf': 'tres' });
+  una.correr();
+  // De la otra, quien lo hizo no dijo de dónde viene: se sabe porque la cita.
+  const dejar = conUnaSumaria(una, 'Balanza.xlsx', 'Acta.pdf');
+  dejar('_control/semaforo.json', { ejercicios: { 2026: { 'cliente/Balanza.xlsx': {} } } });
 
   una.poner('Balanza.xlsx', 'UNO');
   una.poner('Otro.pdf', 'TRES');
@@ -616,6 +625,7 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   while (programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos === 0);
   assert.ok(readdirSync((await loNuevo).dicho.en).includes('Balanza.xlsx'));
 
+  conUnaSumaria(una, 'Cédula.xlsx');
   // El año pasado se cerró después de copiar su legajo: se corrigió un papel, llegó otro y cambió la carta.
   writeFileSync(join(una.legajo, 'Cédula.xlsx'), 'corregida');
   writeFileSync(join(una.legajo, `${suya}/Carta.pdf`), 'firmada');
@@ -623,7 +633,10 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
     writeFileSync(join(una.legajo, nombre), 'x');
   const delLegajo = programaAparte('espejo_carpeta.py', ['lo_nuevo', '--de', 'legajo'], opciones);
   while (programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos === 0);
-  assert.equal((await delLegajo).dicho.en, en);
+  const alDia = (await delLegajo).dicho;
+  assert.equal(alDia.en, en);
+  // De ahí pudo salir un saldo inicial que ya está en un papel.
+  assert.deepEqual(alDia.cambio_lo_que_citan, { 'Cédula.xlsx': ['“Sumaria” (500)'] });
   assert.deepEqual(readdirSync(en).sort(), ['Cierre.docx', 'Cédula.xlsx', suya]);
   assert.equal(readFileSync(join(en, 'Cédula.xlsx'), 'utf8'), 'corregida');
   assert.equal(readFileSync(join(en, suya, 'Carta.pdf'), 'utf8'), 'firmada');

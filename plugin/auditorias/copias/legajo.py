@@ -76,9 +76,13 @@ def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, object]:
     pedido, en = {"ejercicio": ejercicio, "de": de}, str(Path(copia, "archivos"))
     if not _esperar(trabajo, pedido):
         return {"ok": True, "en": en, "sigue": SIGUE}
-    if falla := next((una["dice"] for una in POR_TRAER.leer(trabajo).get("fallas", []) if una["pedido"] == pedido), None):
-        raise Falla(f"No se trajo lo nuevo, y su copia sigue como estaba. {falla}")
-    return {"ok": True, "en": en}
+    with POR_TRAER.cambiar(trabajo) as dato:
+        quedo = next((uno for uno in dato.get("quedaron", []) if uno["pedido"] == pedido), {"falla": "", "cambiaron": []})
+        if quedo["falla"]:
+            raise Falla(f"No se trajo lo nuevo, y su copia sigue como estaba. {quedo['falla']}")
+        # Se dice una vez.
+        cambiaron, quedo["cambiaron"] = quedo["cambiaron"], []
+    return {"ok": True, "en": en, "cambiaron": cambiaron}
 
 
 def pedir(trabajo: Path, ejercicio: str, cuales: list[str]) -> dict[str, object]:
@@ -121,13 +125,15 @@ def traer(trabajo: Path) -> int:
             return any(_es(archivo, uno) for uno in suyos)
 
         de = pedido.get("de", "legajo")
-        algunos, lo_nuevo, falla = de == "legajo", "archivos" not in pedido, ""
+        algunos, lo_nuevo, falla, cambiados = de == "legajo", "archivos" not in pedido, "", list[str]()
         try:
             espejo = espejo_de(trabajo, de, pedido["ejercicio"])
             if algunos and lo_nuevo:
                 sirve = _otra_vez(espejo)
-            poner_al_dia(trabajo, de, sirve if algunos else cualquiera, not algunos, pedido["ejercicio"], algunos)
+            _, hecho = poner_al_dia(trabajo, de, sirve if algunos else cualquiera, not algunos, pedido["ejercicio"], algunos)
             if algunos and lo_nuevo:
+                # De las otras dos lo dice la aplicación.
+                cambiados = hecho.cambiados
                 apuntar(espejo.recorrer(), espejo.control / LISTA)
         except Ocupado:
             continue  # Otra copia está en marcha: sigue pedido.
@@ -138,7 +144,11 @@ def traer(trabajo: Path) -> int:
         with POR_TRAER.cambiar(trabajo) as dato:
             dato["pedidos"] = [uno for uno in dato["pedidos"] if uno != pedido]
             # De un archivo, quien lo pidió ve que no llegó; lo nuevo parecería que ya está.
-            fallas = [una for una in dato.get("fallas", []) if una["pedido"] != pedido]
-            dato["fallas"] = [*fallas, *([{"pedido": pedido, "dice": falla}] if falla and lo_nuevo else [])]
+            if lo_nuevo:
+                quedaron = dato.get("quedaron", [])
+                # Quien lo pidió antes quizá ya no esperaba.
+                sin_decir = {archivo for uno in quedaron if uno["pedido"] == pedido for archivo in uno["cambiaron"]}
+                quedo = {"pedido": pedido, "falla": falla, "cambiaron": sorted({*sin_decir, *cambiados})}
+                dato["quedaron"] = [*(uno for uno in quedaron if uno["pedido"] != pedido), quedo]
         atendidos += 1
     return atendidos
