@@ -2,11 +2,12 @@
 // también se abre en las demás: no espera a que la persona vuelva a esa auditoría.
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import type { Avance, Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { avanceDe } from '../../../cimientos/panel/principal/avance.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 
@@ -33,6 +34,10 @@ async function faltan(
   return papeles.some(({ corrida, estado }) => !estan.has(`${corrida} ${estado === 'listo'}`));
 }
 
+/** El cambio que se terminó sin ver ese año: mientras no llegue al legajo, en las demás compus sigue abierto. */
+const hayCambioSinCopiar = (avance: Avance | null): boolean =>
+  registros(avance?.legajo?.cambios).some(({ estado, copiado }) => estado === 'hecho' && !copiado);
+
 /** `armar` contesta en cuánto se hace otra vez, aunque nada cambie; null si quedó al día. */
 export function crearDetras({
   abierta,
@@ -54,13 +59,17 @@ export function crearDetras({
     const papeles = (avance?.papeles ?? []).filter(
       ({ corrida, estado }) => corrida && (estado === 'listo' || estado === 'revisado'),
     );
-    const como = JSON.stringify(papeles.map(({ corrida, estado }) => [corrida, estado]));
+    const sinCopiar = hayCambioSinCopiar(avance);
+    const como = JSON.stringify([
+      sinCopiar,
+      ...papeles.map(({ corrida, estado }) => [corrida, estado]),
+    ]);
     const cual = comoTrabajo(trabajo, ejercicio);
     const antes = armados.get(cual);
     const yaSeArmo = antes?.como === como;
     if (yaSeArmo && Date.now() < antes.hasta) return;
     const enLaNube = !alta.prueba && !avance?.legajo?.cerrado && (await conMicrosoft());
-    if (!yaSeArmo && !(await faltan(trabajo, ejercicio, papeles, enLaNube))) return;
+    if (!yaSeArmo && !sinCopiar && !(await faltan(trabajo, ejercicio, papeles, enLaNube))) return;
     const otraVez = await armar(trabajo);
     armados.set(cual, { como, hasta: Date.now() + (otraVez ?? Number.POSITIVE_INFINITY) });
   }
@@ -69,11 +78,18 @@ export function crearDetras({
     if (revisando) return;
     revisando = true;
     try {
-      for (const { trabajo, alta } of await registro.auditoriasDeLaCompu())
-        for (const ejercicio of await abiertosDe(trabajo, alta).catch(() => []))
-          await enElAno(trabajo, ejercicio, () => revisar(trabajo, ejercicio, alta)).catch(
-            () => {},
-          );
+      for (const { trabajo, alta } of await registro.auditoriasDeLaCompu()) {
+        const abiertos = await abiertosDe(trabajo, alta).catch((): string[] => []);
+        for (const ejercicio of ejerciciosDe(alta)) {
+          const toca =
+            abiertos.includes(ejercicio) ||
+            hayCambioSinCopiar(await avanceDe(trabajo, ejercicio).catch(() => null));
+          if (toca)
+            await enElAno(trabajo, ejercicio, () => revisar(trabajo, ejercicio, alta)).catch(
+              () => {},
+            );
+        }
+      }
     } finally {
       revisando = false;
     }

@@ -276,4 +276,17 @@ test('lo que termina en una auditoría que no está en pantalla también llega a
     await nuevo();
   }
   assert.equal(armados.length, 4);
+
+  // El cambio de un legajo cerrado se terminó viendo el año que sigue.
+  const legajo = { cerrado: '2027-05-20', cambios: [{ estado: 'hecho' }] };
+  poner(detras, 'avance.json', { papeles: [], legajo });
+  Object.assign(alta.ejercicios, { 2027: {} });
+  await crearDetras(piezas)();
+  assert.deepEqual(armados.slice(4), [`${detras} 2026`]);
+  poner(detras, 'avance.json', {
+    papeles: [],
+    legajo: { ...legajo, cambios: [{ estado: 'hecho', copiado: true }] },
+  });
+  await crearDetras(piezas)();
+  assert.equal(armados.length, 5);
 });
