@@ -47,7 +47,11 @@ export const conCodigo = (codigo: CodigoDeMicrosoft): HTMLElement =>
     ),
   );
 
-export function conectarOneDriveAqui(alListo?: () => unknown): HTMLElement {
+/** `yaPidio`: a quien dejó su código en otra pantalla se le enseña otra vez, sin que lo pida. */
+export function conectarOneDriveAqui(
+  alListo?: () => unknown,
+  { yaPidio = false } = {},
+): HTMLElement {
   const caja = nodo('div', 'conectar-onedrive');
 
   function empezar(error: string | null): void {
@@ -73,5 +77,6 @@ export function conectarOneDriveAqui(alListo?: () => unknown): HTMLElement {
     alListo?.();
   });
   empezar(null);
+  if (yaPidio) caja.querySelector('button')!.click();
   return caja;
 }

@@ -32,10 +32,13 @@ export function conectarMientras(): HTMLElement | null {
       'Sin eso, los papeles que se terminen aquí saldrán sólo en texto, sin liga a sus fuentes. Es una sola vez, con un código en la página de Microsoft.',
     ),
   ];
-  const conectar = conectarOneDriveAqui(() => {
-    yaNoFalta();
-    for (const uno of porQue) uno.remove();
-  });
+  const conectar = conectarOneDriveAqui(
+    () => {
+      yaNoFalta();
+      for (const uno of porQue) uno.remove();
+    },
+    { yaPidio: enElAlta.querySelector('.codigo-microsoft') !== null },
+  );
   return con(nodo('div', 'conectar-onedrive'), ...porQue, conectar);
 }
 

@@ -29,6 +29,7 @@ before(async () => {
      window.ponerCaja = () => { window.listas = 0; $('#cuenta-cuerpo').append(conectarOneDriveAqui(() => window.listas++)); };
      const enElAlta = document.createElement('div');
      document.body.append(enElAlta);
+     window.enElAlta = enElAlta;
      /** El alta dice lo que le falta a la carpeta que se acaba de escoger. */
      window.alta = falta => enElAlta.replaceChildren(...(falta ? [conectarEnElAlta(() => {})] : []));
      window.ofrece = () => conectarMientras() !== null;
@@ -118,6 +119,13 @@ test('mientras se copian las carpetas se ofrece conectarlo sólo si al alta le f
   await p.ver(`acabo(null)`);
   assert.equal(await p.ver('ofrece()'), false, 'ya se conectó desde su cuenta');
   assert.equal(await p.ver('suya.textContent'), 'Listo: OneDrive conectado, sólo lectura.');
+
+  // Quien siguió con el código a medias lo encuentra ahí: todavía lo tiene que escribir.
+  await ofrece(true);
+  await p.ver(`enElAlta.querySelector('button').click()`);
+  await p.hasta(`enElAlta.textContent.includes('ABC123')`);
+  await p.ver(`copiando()`);
+  await p.hasta(`suya.textContent.includes('ABC123')`);
 });
 
 test('compartir la carpeta con el socio no se le pide al que la firma; lo que le falta a sus papeles, sí', async () => {
