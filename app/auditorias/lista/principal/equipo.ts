@@ -145,8 +145,12 @@ export function crearEquipo(piezas: Piezas) {
       // Pudo cerrar el legajo de una que no se ve.
       piezas.avisarAuditorias();
     }
-    for (const ejercicio of textos(dicho.con_un_cambio))
+    // Allá le abrieron un cambio a un legajo ya cerrado: aquí se vuelve a trabajar en ese año.
+    for (const ejercicio of textos(dicho.con_un_cambio)) {
       await enElAno(trabajo, ejercicio, () => traer(trabajo));
+      const abiertos = await abiertosDe(trabajo, await piezas.registro.leerAlta(trabajo));
+      if (abiertos.includes(ejercicio)) await piezas.alAbrirOtroAno(trabajo, ejercicio);
+    }
     const { nombre } = dicho;
     if (!esRegistro(nombre) || nombre.cambio !== true) return true;
     piezas.anotar('equipo: otra compu le cambió el nombre a la auditoría');
@@ -165,14 +169,10 @@ export function crearEquipo(piezas: Piezas) {
    */
   async function enCadaAno(trabajo: string, paso: typeof traer): Promise<boolean> {
     const { ejercicioEnVista, leerAlta } = piezas.registro;
-    const alta = await leerAlta(trabajo);
-    const abiertos = await abiertosDe(trabajo, alta);
+    const abiertos = await abiertosDe(trabajo, await leerAlta(trabajo));
     let tocaron = true;
     for (const ejercicio of new Set([...abiertos, await ejercicioEnVista(trabajo)]))
       tocaron = (await enElAno(trabajo, ejercicio, () => paso(trabajo))) && tocaron;
-    // Con un cambio que alguien abrió en otra compu, se vuelve a trabajar en uno ya cerrado.
-    for (const ejercicio of await abiertosDe(trabajo, alta))
-      if (!abiertos.includes(ejercicio)) await piezas.alAbrirOtroAno(trabajo, ejercicio);
     return tocaron;
   }
 
