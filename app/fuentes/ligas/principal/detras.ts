@@ -2,12 +2,13 @@
 // también se abre en las demás: no espera a que la persona vuelva a esa auditoría.
 import { join } from 'node:path';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
+import { siCambio } from '../../../cimientos/carpetas/principal/si_cambio.ts';
 import { ejerciciosDe } from '../../../cimientos/nucleo/comun/altas.ts';
 import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { abiertosDe, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import type { Avance, Papel } from '../../../cimientos/panel/comun/avance.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { avanceDe } from '../../../cimientos/panel/principal/avance.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 
@@ -34,9 +35,17 @@ async function faltan(
   return papeles.some(({ corrida, estado }) => !estan.has(`${corrida} ${estado === 'listo'}`));
 }
 
-/** El cambio que se terminó sin ver ese año: mientras no llegue al legajo, en las demás compus sigue abierto. */
-const hayCambioSinCopiar = (avance: Avance | null): boolean =>
-  registros(avance?.legajo?.cambios).some(({ estado, copiado }) => estado === 'hecho' && !copiado);
+/** Los años en que se terminó un cambio sin verlos: mientras no llegue a su legajo, en las demás compus sigue abierto. */
+const conCambioSinCopiar = siCambio(dicho => {
+  const ejercicios = esRegistro(dicho) && esRegistro(dicho.ejercicios) ? dicho.ejercicios : {};
+  return Object.entries(ejercicios).flatMap(([ejercicio, suyo]) => {
+    const legajo = esRegistro(suyo) && esRegistro(suyo.legajo) ? suyo.legajo : {};
+    const falta = registros(legajo.cambios).some(uno => uno.estado === 'hecho' && !uno.copiado);
+    return falta ? [ejercicio] : [];
+  });
+});
+const losSinCopiar = (trabajo: string) =>
+  conCambioSinCopiar(join(trabajo, '_control', 'avance.json'));
 
 /** `armar` contesta en cuánto se hace otra vez, aunque nada cambie; null si quedó al día. */
 export function crearDetras({
@@ -59,7 +68,7 @@ export function crearDetras({
     const papeles = (avance?.papeles ?? []).filter(
       ({ corrida, estado }) => corrida && (estado === 'listo' || estado === 'revisado'),
     );
-    const sinCopiar = hayCambioSinCopiar(avance);
+    const sinCopiar = (await losSinCopiar(trabajo)).includes(ejercicio);
     const como = JSON.stringify([
       sinCopiar,
       ...papeles.map(({ corrida, estado }) => [corrida, estado]),
@@ -79,16 +88,14 @@ export function crearDetras({
     revisando = true;
     try {
       for (const { trabajo, alta } of await registro.auditoriasDeLaCompu()) {
-        const abiertos = await abiertosDe(trabajo, alta).catch((): string[] => []);
-        for (const ejercicio of ejerciciosDe(alta)) {
-          const toca =
-            abiertos.includes(ejercicio) ||
-            hayCambioSinCopiar(await avanceDe(trabajo, ejercicio).catch(() => null));
-          if (toca)
+        const tocan = await Promise.all([abiertosDe(trabajo, alta), losSinCopiar(trabajo)]).catch(
+          () => [],
+        );
+        for (const ejercicio of ejerciciosDe(alta))
+          if (tocan.flat().includes(ejercicio))
             await enElAno(trabajo, ejercicio, () => revisar(trabajo, ejercicio, alta)).catch(
               () => {},
             );
-        }
       }
     } finally {
       revisando = false;
