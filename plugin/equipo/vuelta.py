@@ -247,11 +247,12 @@ class _Vuelta:
         # Lo de otro año que sigue abierto se aplica en la vuelta de ese año.
         if una["ejercicio"] == self.ejercicio:
             return True
-        if una["ejercicio"] in con_un_cambio(self.trabajo, self.suya.acceso):
-            # Llegó junto con el cambio de un legajo cerrado, que aquí todavía no se junta.
-            self.algo_espera = True
+        if una["ejercicio"] in alta.abiertos(self.trabajo):
             return False
-        return una["ejercicio"] not in alta.abiertos(self.trabajo)
+        # Pudo llegar junto con el cambio de un legajo cerrado, que aquí todavía no se junta.
+        espera = una["ejercicio"] in con_un_cambio(self.trabajo, self.suya.acceso)
+        self.algo_espera = self.algo_espera or espera
+        return not espera
 
     def aplicar(self, armada: dict[str, Any], otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
         hechas = DEL_EQUIPO.leer(self.trabajo)["aplicadas"]

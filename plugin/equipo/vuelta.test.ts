@@ -332,6 +332,15 @@ from expediente import cambio_del_legajo
 pedido = {"ejercicio": "2025", "que": "La sumaria", "razon": "Faltó un cheque"}
 cambio_del_legajo.abrir(Path(sys.argv[1]), pedido, "Ana Solís")`;
 
+/** Lo de un año cerrado que ya se leyó no se lee otra vez cada minuto. */
+const QUE_LEE = `
+import sys
+from pathlib import Path
+from cimientos.nube import acceso
+from equipo.entre_compus import compartir, firmado
+firmado.leer = lambda ruta, _: print("leyó", ruta.name)
+print(compartir.con_un_cambio(Path(sys.argv[1]), acceso.leer()))`;
+
 test('del cambio que se le abre a un legajo cerrado se enteran las compus que ya sólo trabajan en el año que sigue', async () => {
   const dos = [compu('cambio', 'nube-socio.json'), compu('cambio', 'nube-encargada.json')] as const;
   const [julian, ana] = dos;
@@ -355,8 +364,16 @@ test('del cambio que se le abre a un legajo cerrado se enteran las compus que ya
   llevar(julian, ana);
   await traer(ana, '2025');
   llevar(ana, julian);
+  // El disco de uno todavía más viejo ya no contesta: lo demás llega igual.
+  const { 2025: suyo, 2026: este } = julian.leer('alta.json').ejercicios;
+  const sinContestar = { carpetas: { equipo: join(julian.equipo, 'x'.repeat(300)) } };
+  const ejercicios = { 2024: sinContestar, 2025: suyo, 2026: este };
+  julian.escribir('alta.json', { empresa: 'Añil', ejercicios });
+  const cierra2024 = CIERRA_2025.replaceAll('2025', '2024');
+  assert.equal(python(['-c', cierra2024, julian.trabajo], julian.opciones).salida, '');
   assert.deepEqual(await traer(julian, '2026'), []);
   assert.equal(await porJuntar(), false);
+  assert.equal(python(['-c', QUE_LEE, julian.trabajo], julian.opciones).salida, '[]\n');
 
   assert.equal(python(['-c', ABRE_UN_CAMBIO, ana.trabajo], ana.opciones).salida, '');
   await traer(ana, '2025');

@@ -9,6 +9,7 @@ import json
 import os
 import time
 from collections.abc import Iterable, Iterator
+from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -182,10 +183,23 @@ def se_cerro_alla(donde: Auditoria) -> bool:
 
 
 def se_abrio_alla(donde: Auditoria) -> bool:
-    """Si en otra compu alguien le abrió un cambio a ese legajo ya cerrado, y aquí todavía no se sabe."""
+    """
+    Si en otra compu alguien le abrió un cambio a ese legajo ya cerrado, y aquí todavía no se sabe. Se pregunta cada minuto, y lo de un
+    año cerrado no se junta: lo que ya se leyó, y no lo decía, no se lee otra vez mientras no cambie.
+    """
+    leido, hoy = donde.trabajo / "_control" / f"sin_cambio_{donde.ejercicio}.txt", como_estan_las_demas(donde).encode()
+    with suppress(OSError, Falla):
+        if leer(leido) == hoy:
+            return False
+    if not por_traer(donde):
+        return False
     aqui = legajo.leer(donde.trabajo, donde.ejercicio)
-    dichos = (lugar for una in de_las_demas(donde) for lugar in una["lugares"]) if por_traer(donde) else ()
-    return any(lugar.startswith(legajo.CAMBIO) and lugar not in aqui for lugar in dichos)
+    if any(lugar.startswith(legajo.CAMBIO) and lugar not in aqui for una in de_las_demas(donde) for lugar in una["lugares"]):
+        return True
+    if not donde.sin_bajar(EN_COMUN):
+        with suppress(OSError, Falla):
+            escribir_si_cambio(leido, hoy)
+    return False
 
 
 def anotar_juntado(donde: Auditoria, aqui: str, las_demas: str) -> None:

@@ -69,8 +69,8 @@ def _los_que_se_cerraron(trabajo: Path, ejercicio: str, acceso: Acceso) -> bool:
     """
     espera = False
     for ano in sorted(avance.cerrados(trabajo) & alta.leer(trabajo)["ejercicios"].keys() - {ejercicio}):
-        # Lo que se haya dañado en ése no detiene al que se trabaja.
-        with suppress(Falla):
+        # Lo que se haya dañado en ése, o su disco que no contesta, no detiene al que se trabaja.
+        with suppress(Falla, OSError):
             donde = la_de(trabajo, ano, acceso)
             if donde and carpeta.por_decir_del_legajo(donde):
                 espera = bool(_publicar(donde).get("espera")) or espera
@@ -81,7 +81,7 @@ def con_un_cambio(trabajo: Path, acceso: Acceso) -> list[str]:
     """Los años cerrados, que ya no se juntan, a los que en otra compu se les abrió un cambio: hay que volver por ellos."""
     suyos = []
     for ano in sorted(alta.leer(trabajo)["ejercicios"].keys() - set(alta.abiertos(trabajo))):
-        with suppress(Falla):
+        with suppress(Falla, OSError):
             donde = la_de(trabajo, ano, acceso)
             if donde and carpeta.se_abrio_alla(donde):
                 suyos.append(ano)
