@@ -643,6 +643,12 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   const suLista = () => readFileSync(join(en, '../_control/legajo_lista.tsv'), 'utf8');
   assert.match(suLista(), /Dictamen\.pdf/);
 
+  // El que no se dejó leer sigue en su copia como estaba: tampoco se da por traído.
+  writeFileSync(join(una.legajo, 'malo.xlsx'), 'corregido');
+  const sinUno = programaAparte('espejo_carpeta.py', ['lo_nuevo', '--de', 'legajo'], opciones);
+  while (una.correr(['pedidos'], falla('EACCES', 'read')).dicho.atendidos === 0);
+  assert.match((await sinUno).dicho.falto, /^Faltó “malo.xlsx”, porque no se dejó leer/);
+
   // Con el disco desconectado no es que ya esté al día, y de lo que tenía se sigue sabiendo.
   renameSync(una.legajo, `${una.legajo} aparte`);
   mkdirSync(una.legajo);

@@ -82,7 +82,7 @@ def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, object]:
             raise Falla(f"No se trajo lo nuevo, y su copia sigue como estaba. {quedo['falla']}")
         # Se dice una vez.
         cambiaron, quedo["cambiaron"] = quedo["cambiaron"], []
-    return {"ok": True, "en": en, "cambiaron": cambiaron}
+    return {"ok": True, "en": en, "cambiaron": cambiaron, **({"falto": quedo["falto"]} if quedo.get("falto") else {})}
 
 
 def pedir(trabajo: Path, ejercicio: str, cuales: list[str]) -> dict[str, object]:
@@ -125,12 +125,13 @@ def traer(trabajo: Path) -> int:
             return any(_es(archivo, uno) for uno in suyos)
 
         de = pedido.get("de", "legajo")
-        algunos, lo_nuevo, falla, cambiados = de == "legajo", "archivos" not in pedido, "", list[str]()
+        algunos, lo_nuevo, falla, falto, cambiados = de == "legajo", "archivos" not in pedido, "", "", list[str]()
         try:
             espejo = espejo_de(trabajo, de, pedido["ejercicio"])
             if algunos and lo_nuevo:
                 sirve = _otra_vez(espejo)
             _, hecho = poner_al_dia(trabajo, de, sirve if algunos else cualquiera, not algunos, pedido["ejercicio"], algunos)
+            falto = hecho.que_falto() if hecho.pendientes else ""
             if algunos and lo_nuevo:
                 # De las otras dos lo dice la aplicación.
                 cambiados = hecho.cambiados
@@ -148,7 +149,7 @@ def traer(trabajo: Path) -> int:
                 quedaron = dato.get("quedaron", [])
                 # Quien lo pidió antes quizá ya no esperaba.
                 sin_decir = {archivo for uno in quedaron if uno["pedido"] == pedido for archivo in uno["cambiaron"]}
-                quedo = {"pedido": pedido, "falla": falla, "cambiaron": sorted({*sin_decir, *cambiados})}
+                quedo = {"pedido": pedido, "falla": falla, "falto": falto, "cambiaron": sorted({*sin_decir, *cambiados})}
                 dato["quedaron"] = [*(uno for uno in quedaron if uno["pedido"] != pedido), quedo]
         atendidos += 1
     return atendidos
