@@ -388,6 +388,29 @@ test('a quien sigue con el año siguiente no se le ofrece unirse a la del año p
   await p.hasta(`seVe('#alta-lleva')`);
 });
 
+test('quien iba a unirse y regresa a escribir el nombre todavía se puede unir a la que lleva su equipo', async () => {
+  const [nombre, suya] = ['Rosa, S.A.', { ejercicio: '2026', personas: ['Ana'] }];
+  const deLaNube = { ...suya, nombre, identidad: nombre, mia: false, trabajo: null };
+  const hecho = { preparada: true, visitas: false, hechos: 0 };
+  const deSuCarpeta = { ...suya, ...hecho, empresa: nombre, identidad: nombre };
+  contesta = async una => ({
+    ...una,
+    parecidas: [{ ...deLaNube, como: 'casi' }],
+    equipo_lleva: [{ ...deSuCarpeta, carpetas: { cliente: null, legajo: null } }],
+  });
+  await p.ver(`abrirAltaCon({ empresa: 'Rosa', ejercicio: '2026', equipo: '/e' })`);
+  await p.hasta(`seVe('#alta-parecida')`);
+  await pica('#alta-parecida .boton-acento');
+  await p.hasta(`seVe('#alta-union')`);
+  await pica('#alta-union .boton-texto');
+  await p.hasta(`!seVe('#alta-union')`);
+  revisadas = [];
+  await p.ventana.escribir('Rosa');
+  while (revisadas.at(-1)?.empresa !== 'Rosa') await p.asienta();
+  await p.asienta();
+  assert.ok(await p.ver(`seVe('#alta-lleva')`));
+});
+
 test('el año sólo lleva cuatro cifras y se queda entre 2000 y 2100', async () => {
   const anio = (expresion = '') => p.ver(`${expresion}$('#alta-ejercicio').value`);
   await p.ver(`$('#alta-ejercicio').select()`);

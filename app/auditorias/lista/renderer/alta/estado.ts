@@ -89,6 +89,8 @@ export function contestada(una: FirmAuditRow): void {
   descartadas.add(llaveDeLaEmpresa(una));
 }
 
-export const descartada = (una: Cual): boolean =>
-  descartadas.has(llaveParecida(una)) ||
-  (una.ejercicio !== alta.ejercicio && descartadas.has(llaveDeLaEmpresa(una)));
+/** Se dijo que es otra empresa, o que se sigue con otro de sus años. */
+export const yaContestada = (una: Cual): boolean => descartadas.has(llaveDeLaEmpresa(una));
+
+export const descartada = (una: FirmAuditRow): boolean =>
+  descartadas.has(llaveParecida(una)) || (una.ejercicio !== alta.ejercicio && yaContestada(una));

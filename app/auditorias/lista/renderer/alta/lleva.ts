@@ -14,7 +14,7 @@ import { pastillas } from '../../../../cimientos/piezas/renderer/senales/pastill
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import { esLaEscrita } from '../../comun/formulario.ts';
 import { pintarAnterior, pintarCampos } from './campos.ts';
-import { alta, descartada, mudando } from './estado.ts';
+import { alta, mudando, yaContestada } from './estado.ts';
 
 const yaUnida = (una: EquipoLleva): boolean =>
   esLaEscrita(una, alta) &&
@@ -42,7 +42,7 @@ export function pintarEquipoLleva(revision: AltaCheck | null): void {
   const una =
     todas.find(otra => esLaEscrita(otra, alta)) ??
     // Quien ya dijo que sigue con otro año, o que es otra empresa, no se une a ésa.
-    todas.find(otra => !descartada({ ...otra, nombre: otra.empresa }));
+    todas.find(otra => !yaContestada({ ...otra, nombre: otra.empresa }));
   const unida = !!una && yaUnida(una);
   ponerOculto($('#alta-lleva')!, !una);
   // Lo que su equipo ya dijo no se vuelve a decidir, ni con lo que se había contestado antes de saberlo.
