@@ -278,15 +278,19 @@ test('lo que termina en una auditoría que no está en pantalla también llega a
   assert.equal(armados.length, 4);
 
   // El cambio de un legajo cerrado se terminó viendo el año que sigue.
-  const legajo = { cerrado: '2027-05-20', cambios: [{ estado: 'hecho' }] };
-  poner(detras, 'avance.json', { papeles: [], legajo });
   Object.assign(alta.ejercicios, { 2027: {} });
-  await crearDetras(piezas)();
-  assert.deepEqual(armados.slice(4), [`${detras} 2026`]);
-  poner(detras, 'avance.json', {
-    papeles: [],
-    legajo: { ...legajo, cambios: [{ estado: 'hecho', copiado: true }] },
-  });
-  await crearDetras(piezas)();
-  assert.equal(armados.length, 5);
+  const conCambios = crearDetras(piezas);
+  const uno = { estado: 'hecho', fecha: '2027-06-01' };
+  const copiado = { ...uno, copiado: true };
+  // El segundo, aunque no haya cambiado ningún papel de esta compu.
+  for (const [cambios, van] of [
+    [[uno], 5],
+    [[copiado], 5],
+    [[copiado, { ...uno, fecha: '2027-07-01' }], 6],
+  ] as const) {
+    poner(detras, 'avance.json', { papeles: [], legajo: { cerrado: '2027-05-20', cambios } });
+    await conCambios();
+    assert.equal(armados.length, van);
+  }
+  assert.equal(armados.at(-1), `${detras} 2026`);
 });
