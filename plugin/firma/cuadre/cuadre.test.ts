@@ -279,7 +279,7 @@ test('lo que no es de su sumaria no cuadra, por lejos que quede; agrupado de otr
   const gastos = { Ventas: -1_000_000, Sueldos: 600_000, Depreciación: 50_000, Renta: 100_000 };
   const pasivo = { Proveedores: -800_000, Acreedores: -70_000, 'Resultados acumulados': -500_000 };
   // La sumaria, el borrador y sus diferencias.
-  const casos: [string, Renglones, Renglones, number[]][] = [
+  const casos: [string, Renglones, Renglones, number[], number?][] = [
     ['activo fijo', fijo, { 'Mobiliario y equipo, neto': 1_000_000 }, [330_000]],
     ['activo fijo', fijo, { 'Mobiliario y equipo': 1_000_000, Depreciación: 330_000 }, []],
     ['ingresos y gastos', ventas, { 'Ventas netas': 1_000_000 }, [50_000]],
@@ -289,6 +289,15 @@ test('lo que no es de su sumaria no cuadra, por lejos que quede; agrupado de otr
     ['ingresos y gastos', gastos, { 'Gastos de operación': 750_000 }, []],
     ['ingresos y gastos', gastos, { 'Gastos de operación': 700_000, Depreciación: 50_000 }, []],
     ['ingresos y gastos', gastos, { 'Gastos de operación': 800_000 }, [799_993]],
+    // Si es de todo, al renglón le falta la renta.
+    ['ingresos y gastos', gastos, { 'Gastos de operación': 650_000 }, [-100_000], 750_000],
+    [
+      'ingresos y gastos',
+      gastos,
+      { 'Gastos de operación': 700_000, Depreciación: 50_000 },
+      [],
+      750_000,
+    ],
     // La del balance es otra.
     [
       'ingresos y gastos',
@@ -306,12 +315,12 @@ import json, sys
 from pathlib import Path
 from firma.cuadre import papeles
 from firma.cuadre.estados import Estados, Renglon
-def cotejado(area, cuentas, renglones, _):
+def cotejado(area, cuentas, renglones, _, detalle=7):
     def cifra(papel, de, importe, es_total=False):
         return papeles.Cifra(papel, "1", (de,), (importe,), papel == "Sumaria", es_total)
     papeles._cifras = lambda *_: [
         *(cifra("Sumaria", *una) for una in cuentas.items()), cifra("Sumaria", area, sum(cuentas.values()), True),
-        *(cifra("Detalle", de, 7) for de in renglones),
+        *(cifra("Detalle", de, detalle) for de in renglones),
     ]
     de_cual = ((titulo.rpartition("/"), una) for titulo, una in renglones.items())
     suyos = [Renglon("B", clase or "situacion", 0, titulo, "", (), {2026: una}) for (clase, _, titulo), una in de_cual]

@@ -273,8 +273,11 @@ class _Cotejo:
         se_parece = cerca and (cerca[0] <= _CERCA * abs(importe) or len({uno.papel for uno in lo_nombran}) == 1)
         # Su sumaria lo trae cuenta por cuenta: el papel que se llama como él puede ser de lo que se probó, y no de todo.
         sumarias = [] if mandan else [uno for uno in del_area if uno.de_sumaria]
-        aparte = [uno.titulo for uno in self._renglones if uno is not renglon and uno.clase == renglon.clase]
-        por_cuentas = self._junta_cuentas(renglon, sumarias, holgado, aparte)
+        aparte = {uno.titulo: uno.cifras[self._ano] for uno in self._renglones if uno is not renglon and uno.clase == renglon.clase}
+        # Lo que se probó no pasa del todo: con más, al renglón le falta algo, si no es lo que el borrador pone aparte.
+        le_falta = cerca and abs(cerca[2]) * self._veces > abs(importe)
+        le_falta = le_falta and all(self._lejos(abs(importe) + abs(otro), cerca[2]) > holgado for otro in aparte.values())
+        por_cuentas = not le_falta and self._junta_cuentas(renglon, sumarias, holgado, [*aparte])
         if not (mandan or del_area) and (ref := self._sin_cifras(area)):
             # Lo que diga de él el papel de otra área no es lo que dice el suyo.
             self.a_mano.append({"linea": renglon.titulo, "importe": importe, "ref": ref})
