@@ -58,7 +58,7 @@ export function crearDetras({
   /** Esta compu puede pedir direcciones: sin eso no van a llegar, y nadie las espera. */
   conMicrosoft: () => Promise<boolean>;
 }) {
-  /** Con qué papeles se armó ya cada uno, y hasta cuándo basta: el que no se puede poner al día no se arma cada minuto. */
+  /** Con qué papeles y cambios se armó ya cada uno, y hasta cuándo basta: el que no se puede poner al día no se arma cada minuto. */
   const armados = new Map<Trabajo, { como: string; hasta: number }>();
   let revisando = false;
 
@@ -70,7 +70,7 @@ export function crearDetras({
     );
     const sinCopiar = (await losSinCopiar(trabajo)).includes(ejercicio);
     const como = JSON.stringify([
-      sinCopiar,
+      avance?.legajo?.cambios,
       ...papeles.map(({ corrida, estado }) => [corrida, estado]),
     ]);
     const cual = comoTrabajo(trabajo, ejercicio);
