@@ -30,6 +30,8 @@ test('el ahorro sale de las auditorías completas y de las horas que cobra el de
   assert.equal(corta.cifras![2]![1], '1,250 h');
   const apenas = paraVer(informe([{ ...aMedias, segundos_revision: 1200 }], null));
   assert.equal(apenas.cifras![1]![1], 'menos de 1 h · 5 min por papel');
+  const delPrimero = paraVer(informe([{ ...aMedias, segundos_agente: 900 }], null));
+  assert.equal(delPrimero.cifras![2]![1], 'menos de 1 h');
   assert.match(corta.ahorroTexto!, /se revisa en una hora, contra las 1,200 que cobras/);
   assert.match(vista.pie!, /^Total de tu despacho, hasta el 11 de octubre: nunca por persona/);
 });

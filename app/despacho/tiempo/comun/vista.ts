@@ -51,11 +51,11 @@ export function paraVer(r: (Partial<InformeDeTiempo> & { error?: unknown }) | nu
   }
   const cadaUno = minutos == null ? '' : ` · ${minutos} min por papel`;
   // Ya hay papeles medidos: no es que no haya tomado nada.
-  const deRevision = r.horas_revision ? `${conComas(r.horas_revision)} h` : 'menos de 1 h';
+  const enHoras = (horas = 0) => (horas ? `${conComas(horas)} h` : 'menos de 1 h');
   const cifras: [string, string][] = [
     ['Papeles revisados', `${conComas(r.revisados)} de ${conComas(r.papeles ?? 0)}`],
-    ['Revisión de tu equipo', `${deRevision}${cadaUno}`],
-    ['Trabajo del asistente', `${conComas(r.horas_agente ?? 0)} h`],
+    ['Revisión de tu equipo', `${enHoras(r.horas_revision)}${cadaUno}`],
+    ['Trabajo del asistente', enHoras(r.horas_agente)],
   ];
   const vista = { horas, cifras, pie: pieDe(hasta) };
   if (ahorro != null)
