@@ -10,6 +10,12 @@ export function ponerTexto(elemento: Element, texto: string | number): void {
   if (actual !== nuevo && actual !== ver(nuevo)) elemento.textContent = nuevo;
 }
 
+/** Lo que contesta un clic. Si es lo mismo de antes se dice otra vez: se oye, y se sabe que el botón respondió. */
+export function ponerRespuesta(renglon: Element, frase: string): void {
+  ponerTexto(renglon, '');
+  ponerTexto(renglon, frase);
+}
+
 export function ponerOculto(elemento: HTMLElement, oculto: boolean): void {
   if (elemento.hidden !== oculto) elemento.hidden = oculto;
 }

@@ -1,5 +1,5 @@
 // Un renglón que dice cómo salió algo, y se va solo.
-import { ponerTexto } from './comunes.ts';
+import { ponerRespuesta, ponerTexto } from './comunes.ts';
 
 const DICE_MS = 3200;
 const relojes = new WeakMap<HTMLElement, ReturnType<typeof setTimeout>>();
@@ -16,7 +16,7 @@ export function decirEn(
   { falla = false, dura = falla }: ComoSeDice = {},
 ): void {
   clearTimeout(relojes.get(renglon));
-  ponerTexto(renglon, frase);
+  ponerRespuesta(renglon, frase);
   renglon.classList.toggle('es-error', falla);
   if (!dura)
     relojes.set(

@@ -15,6 +15,7 @@ const mandados: ComentarioEscrito[] = [];
 
 /** Cada uno responde a su modo, menos el muerto. */
 const BOTONES = `
+  import { decirEn } from './cimientos/piezas/renderer/un_momento.ts';
   window.clics = {};
   const mesa = document.createElement('div');
   mesa.style = 'position: fixed; inset: 60px auto auto 300px; z-index: 9; background: white';
@@ -40,7 +41,9 @@ const BOTONES = `
   agregar('paso', nada, '<div class="stepper"><button>+</button></div>');
   agregar('escogida', nada, '<button aria-checked="true">Una</button>');
   agregar('guarda', (b, caja) => { caja.querySelector('p').textContent ||= 'Guardando…'; },
-    '<button>Guardar</button><p></p>');`;
+    '<button>Guardar</button><p></p>');
+  agregar('copia', (b, caja) => decirEn(caja.querySelector('p'), 'Copiado.'),
+    '<button>Copiar</button><p></p>');`;
 
 before(async () => {
   pagina = await abrirTodo(
@@ -67,7 +70,17 @@ async function tresVeces(id: string) {
 }
 
 test('lo que responde de cualquier modo no pregunta nada', async () => {
-  for (const id of ['suma', 'vacia', 'pliega', 'paso', 'escogida', 'guarda', 'guarda']) {
+  for (const id of [
+    'suma',
+    'vacia',
+    'pliega',
+    'paso',
+    'escogida',
+    'guarda',
+    'guarda',
+    'copia',
+    'copia',
+  ]) {
     await tresVeces(id);
     await pagina.asienta(1400);
     assert.deepEqual([id, vistos], [id, []]);
@@ -79,6 +92,7 @@ test('lo que responde de cualquier modo no pregunta nada', async () => {
     paso: 3,
     escogida: 3,
     guarda: 6,
+    copia: 6,
   });
   // Responde al primero; los que siguen de corrido no llegan a él.
   await pagina.pica('#abre', { veces: 4 });
