@@ -93,7 +93,10 @@ async function escucharlo(boton: HTMLButtonElement, texto: string): Promise<void
     return callado();
   }
   const dicho = await hablar(texto, { alTerminar: callado });
-  if (!dicho.ok) return decir(mensaje, porQueNo(dicho.razon, 'celular'), 'error');
+  if (!dicho.ok) {
+    if (dicho.razon !== 'callada') decir(mensaje, porQueNo(dicho.razon, 'celular'), 'error');
+    return;
+  }
   boton.textContent = 'Detener';
   decir(mensaje, 'Con la voz de tu celular: el texto no sale de aquí.');
 }

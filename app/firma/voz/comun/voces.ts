@@ -7,8 +7,7 @@ export interface Voz {
   default: boolean;
 }
 
-/** `callada`: alguien la calló antes de que empezara, y no hay nada que decir. */
-export type PorQueNo = 'sin_sintesis' | 'sin_voz' | 'vacio' | 'callada';
+export type PorQueNo = 'sin_sintesis' | 'sin_voz' | 'vacio';
 
 /** Las de México primero. */
 const PREFERIDAS = ['es-mx', 'es-us', 'es-419', 'es-es', 'es'];
@@ -64,7 +63,6 @@ export const partes = (texto: string): string[] => texto.split(/[\r\n]+/).flatMa
 
 /** `donde`: `celular`, `windows`, u otra cosa en una Mac. */
 export function porQueNo(razon: PorQueNo, donde: string): string {
-  if (razon === 'callada') return '';
   if (razon === 'sin_sintesis') return 'Aquí no se puede escuchar: este navegador no trae voz.';
   if (razon === 'vacio') return 'No hay nada que leer todavía.';
   if (donde === 'celular')

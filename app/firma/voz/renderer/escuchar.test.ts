@@ -77,6 +77,14 @@ test('lo que se calla mientras llegan las voces ya no se lee', async () => {
   await ver(`callar(); window.voces = deHoy; llegaron()`);
   await pagina.asienta();
   assert.deepEqual([await ver('dichos.length'), await seVe()], [0, CALLADO]);
+
+  // Si mientras tardan se pica otra vez, se lee una y lo sigue diciendo.
+  await ver(`window.voces = []`);
+  for (const _ of [1, 2]) await picar();
+  await ver(`window.voces = deHoy`);
+  await pagina.asienta(1700);
+  assert.deepEqual([await ver('dichos.length'), await seVe()], [2, LEYENDO]);
+  await picar();
 });
 
 test('si no se puede leer, dice por qué', async () => {

@@ -1,6 +1,6 @@
 // «Escucharlo»: quien firma oye un documento en lugar de leerlo.
 import { alDejarDeVer } from '../../../cimientos/panel/renderer/visor.ts';
-import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
+import { ponerRespuesta, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { callar, hablando, hablar, porQueNo } from './voz.ts';
 
@@ -40,8 +40,9 @@ export function botonEscuchar(oir: string, mensaje: HTMLElement): HTMLButtonElem
   const suyo = boton('boton-vidrio ver', hablando() ? 'Detener' : 'Escucharlo', async () => {
     if (hablando()) return parar();
     const fue = await hablar(oir, { alTerminar: yaNoSeLee });
+    if (!fue.ok && fue.razon === 'callada') return;
     if (fue.ok) ponerTexto(suyo, 'Detener');
-    ponerTexto(mensaje, fue.ok ? DE_AQUI : porQueNo(fue.razon, VOZ_DONDE));
+    ponerRespuesta(mensaje, fue.ok ? DE_AQUI : porQueNo(fue.razon, VOZ_DONDE));
   });
   suyo.dataset.escucha = '';
   mensajes.set(suyo, mensaje);

@@ -34,7 +34,11 @@ interface ComoHablar {
   alTerminar?: () => void;
 }
 
-type Hablado = { ok: true; voz: string; partes: number } | { ok: false; razon: PorQueNo };
+/** `callada`: antes de que empezara la callaron, o ya empezó otra, y no hay nada que decir. */
+type Hablado =
+  | { ok: true; voz: string; partes: number }
+  | { ok: false; razon: PorQueNo }
+  | { ok: false; razon: 'callada' };
 
 export async function hablar(
   texto: string,
