@@ -23,7 +23,7 @@ from expediente.dias import exigir_dia
 from expediente.nombres import DE_SOCIEDAD, con_siglas, misma_empresa
 from expediente.numeros import nuevos
 from expediente.registro import Registro
-from expediente.tiempos import ahora
+from expediente.tiempos import despues_de
 from expediente.vedado import al_dia, parejo
 
 PASOS = {
@@ -80,6 +80,12 @@ def se_dijo(trabajo: Path, ejercicio: str, otras: Otras = ()) -> tuple[str, str 
 
 def subsidiarias(trabajo: Path, ejercicio: str, otras: Otras = ()) -> str | None:
     return se_dijo(trabajo, ejercicio, otras)[1]
+
+
+def _desde_hoy(trabajo: Path, ejercicio: str, otras: Otras) -> str:
+    """Lo que se dice ahora vale más que lo que ya se dijo, aunque el reloj de otra compu vaya adelante."""
+    de_otras = (str(uno.get("desde") or "") for otra in otras for uno in otra.get("grupo") or [])
+    return despues_de(max(se_dijo(trabajo, ejercicio, otras)[0], *de_otras, ""))
 
 
 def es_de_grupo(trabajo: Path, ejercicio: str, otras: Otras) -> bool:
@@ -149,7 +155,7 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
         suyo["cierre"] = exigir_dia(suyo["cierre"]).isoformat()
     pasos = _pasos(dicho.get("pasos") or [])
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
-    lo_era = es_de_grupo(trabajo, ejercicio, otras)
+    lo_era, desde = es_de_grupo(trabajo, ejercicio, otras), _desde_hoy(trabajo, ejercicio, otras)
     with GRUPO.cambiar(trabajo) as dato:
         componentes = dato["ejercicios"].setdefault(ejercicio, {"componentes": []})["componentes"]
         uno = next((c for c in componentes if c.get("id") == suyo["nombre"].upper() or misma_empresa(c.get("nombre"), suyo["nombre"])), None)
@@ -167,7 +173,7 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
             todos = [c.get("id") for del_ano in dato["ejercicios"].values() for c in del_ano["componentes"]]
             sabido = {campo: ya[campo] for campo in ("nombre", "quien", "despacho", "desde") if ya.get(campo)}
             # Si se había dicho que ya no encabeza un grupo, con uno más se dice que sí.
-            otra_vez = {} if lo_era else {"desde": ahora()}
+            otra_vez = {} if lo_era else {"desde": desde}
             uno = {"id": nuevos(trabajo, "G", todos)[0], **sabido, **otra_vez, "pasos": {}}
             componentes.append(uno)
         if "nombre" in uno and (suyo["nombre"].upper() == uno["id"] or len(suyo["nombre"]) < len(str(uno["nombre"]))):
@@ -178,7 +184,7 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
             # Lo que se evaluó y se le pidió a un auditor no vale para el que entra en su lugar.
             uno["pasos"] = {}
         if "quien" in suyo or "despacho" in suyo:
-            suyo["desde"] = ahora()
+            suyo["desde"] = desde
         uno.update(suyo)
         uno["pasos"].update(pasos)
         uno.pop("auditoria", None)
@@ -188,12 +194,13 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
     return str(uno["id"])
 
 
-def decir_subsidiarias(trabajo: Path, ejercicio: str, como: str) -> None:
+def decir_subsidiarias(trabajo: Path, ejercicio: str, como: str, otras: Otras = ()) -> None:
     """Que la auditoría es de grupo, y cómo entran sus subsidiarias a los estados."""
     uno_de({"subsidiarias": como}, "subsidiarias", SUBSIDIARIAS)
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    desde = _desde_hoy(trabajo, ejercicio, otras)
     with GRUPO.cambiar(trabajo) as dato:
-        dato["ejercicios"].setdefault(ejercicio, {"componentes": []}).update(subsidiarias=como, desde=ahora())
+        dato["ejercicios"].setdefault(ejercicio, {"componentes": []}).update(subsidiarias=como, desde=desde)
 
 
 def seguir(trabajo: Path, antes: str, ejercicio: str, otras: Otras) -> None:
@@ -213,12 +220,13 @@ def quitar(trabajo: Path, ejercicio: str, id: str | None, paso: str | None, otra
     otra compu: se sigue viendo hasta que se quita en ella.
     """
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+    desde = _desde_hoy(trabajo, ejercicio, otras)
     with GRUPO.cambiar(trabajo) as dato:
         suyo = dato["ejercicios"].get(ejercicio) or {"componentes": []}
         if id is None:
             if suyo["componentes"]:
                 raise Falla("Tiene componentes anotados: quita primero cada uno.")
-            dato["ejercicios"][ejercicio] = {"componentes": [], "desde": ahora()}
+            dato["ejercicios"][ejercicio] = {"componentes": [], "desde": desde}
             return False
         uno = next((c for c in suyo["componentes"] if c.get("id") == id.strip().upper()), None)
         if uno is None:

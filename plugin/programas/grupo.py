@@ -22,10 +22,12 @@ def ver(args: list[str]) -> None:
 
 
 def subsidiarias(args: list[str]) -> None:
+    from equipo.entre_compus.papeles import las_demas
     from expediente import grupo
 
     dadas = opciones(args, ["ejercicio", "como"])
-    grupo.decir_subsidiarias(*donde(dadas), *exigir(dadas, "como"))
+    suya = donde(dadas)
+    grupo.decir_subsidiarias(*suya, *exigir(dadas, "como"), las_demas(*suya))
     responder({"ok": True})
 
 
