@@ -92,10 +92,15 @@ test('se ve el año en curso con lo perdido; «Todos» trae lo demás, con lo ar
   assert.deepEqual(await nombres('#auditorias-archivadas'), ['Sellada']);
   const comoVa = () => pagina.ver(`$('#auditorias-archivadas .detalle').textContent`);
   assert.match(String(await comoVa()), /legajo cerrado$/);
-  const conCambio = [SELLADA.ejercicio!];
-  lista = { ...lista, auditorias: lista.auditorias.map(una => ({ ...una, conCambio })) };
-  await pagina.ver('pintarAuditorias()');
-  assert.match(String(await comoVa()), /un cambio abierto$/);
+  for (const [cuantos, dice] of [
+    [1, /un cambio abierto$/],
+    [2, /2 cambios abiertos$/],
+  ] as const) {
+    const conCambio = { [SELLADA.ejercicio!]: cuantos };
+    lista = { ...lista, auditorias: lista.auditorias.map(una => ({ ...una, conCambio })) };
+    await pagina.ver('pintarAuditorias()');
+    assert.match(String(await comoVa()), dice);
+  }
   await pagina.pica('#archivadas-boton');
   await pagina.pica('#selector-anio button');
   // La que se ve no se queda escondida al archivarse; si la persona cierra su grupo, así se queda.

@@ -40,7 +40,9 @@ export function detalleDe(una: RenglonDeAuditoria): string {
   if (falla) return FALLAS[falla];
   if (!existe) return 'No encuentro su carpeta';
   if (ejemplo) return 'De ejemplo · empresa inventada';
-  const legajo = conCambio?.includes(ejercicio ?? '') ? 'un cambio abierto' : 'legajo cerrado';
+  const cambios = conCambio?.[ejercicio ?? ''] ?? 0;
+  const legajo =
+    cambios > 1 ? `${cambios} cambios abiertos` : cambios ? 'un cambio abierto' : 'legajo cerrado';
   const partes = [ejercicio && `Ejercicio ${ejercicio}`, archivada(una) && legajo];
   return partes.filter(Boolean).join(' · ');
 }

@@ -40,8 +40,8 @@ export interface AuditListEntry<Cual = string> {
   cerrado: string | null;
   /** El de cada año que ya lo tiene. */
   cerrados: Readonly<Record<string, string>>;
-  /** Los cerrados a los que se les está haciendo un cambio, si hay. */
-  conCambio?: readonly string[];
+  /** Cuántos cambios abiertos tiene cada año cerrado, si hay. */
+  conCambio?: Readonly<Record<string, number>>;
   /** El socio que se puso para firmar cada año. */
   firmas: Readonly<Record<string, { persona_id: string; nombre: string | null }>>;
 }

@@ -29,7 +29,7 @@ export const crearLegajos =
       sellos.some(({ decide, que }) => decide === 'cambiar' && que.id === id);
 
     const cerrados: Record<string, string> = {};
-    const conCambio: string[] = [];
+    const conCambio: Record<string, number> = {};
     // Aunque el avance se haya perdido.
     const sellados = sellos.flatMap(({ decide, que }) =>
       decide === 'cerrar' ? String(que.ejercicio) : [],
@@ -44,9 +44,10 @@ export const crearLegajos =
       const cerrado = dia(sello?.que.legajo ?? (seSella(sellos, 'cerrar') ? null : legajo));
       if (!cerrado) continue;
       cerrados[ejercicio] = cerrado;
-      const cambios = registros(legajo.cambios);
-      if (cambios.some(una => una.estado === 'abierto' && loAbrioAlguien(`${ejercicio} ${una.id}`)))
-        conCambio.push(ejercicio);
+      const abiertos = registros(legajo.cambios).filter(
+        una => una.estado === 'abierto' && loAbrioAlguien(`${ejercicio} ${una.id}`),
+      );
+      if (abiertos.length > 0) conCambio[ejercicio] = abiertos.length;
     }
-    return { cerrados, ...(conCambio.length > 0 && { conCambio }) };
+    return { cerrados, ...(Object.keys(conCambio).length > 0 && { conCambio }) };
   };

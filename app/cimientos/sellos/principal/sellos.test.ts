@@ -375,7 +375,7 @@ test('un legajo está cerrado si lo cerró una persona, diga lo que diga el avan
   const { pregunta } = programa('legajo.py', pide, { cwd: casa }).dicho;
   const si = ['contestar', `--id=${pregunta}`, '--eleccion=si', '--quien=Ana'];
   assert.equal(programa('preguntas.py', si, { cwd: casa }).falla, null);
-  assert.deepEqual(await legajos(casa), { cerrados, conCambio: ['2025'] });
+  assert.deepEqual(await legajos(casa), { cerrados, conCambio: { 2025: 1 } });
   for (const [que, dicho] of Object.entries({
     'el que no abrió nadie': { 2025: { legajo: { cambios: [{ id: 'X2', estado: 'abierto' }] } } },
     'el avance se perdió': {},
