@@ -927,6 +927,9 @@ ruta, en_el_disco, dicho = Path("Carta.docx"), reponer.escribir, []
 escribir(ruta, "La carta sellada")
 anotar_lo_que_dice(ruta)
 sellada = ruta.read_bytes()
+Path("De alguien.docx").write_bytes(b"suyo")
+reponer.guardar_si_faltan(Path("."), "2026", {"De alguien.docx": Path("De alguien.docx")}, lambda _: ("", ""))
+assert not Path("_control").exists(), "sin nada que guardar, escribió: lo haría en cada revisión"
 reponer.guardar(Path("."), "2026", {"Cierre/Carta.docx": ruta})
 def lleno(*_):
     raise OSError(errno.ENOSPC, "lleno")

@@ -73,7 +73,8 @@ def guardar_si_faltan(trabajo: Path, ejercicio: str, siguen: dict[str, Path], co
     # Lo demás del legajo puede estar sólo en la nube.
     podrian = {relativa: ruta for relativa, ruta in siguen.items() if "/" not in relativa or relativa.startswith(f"{CARPETA}/")}
     with suppress(Falla, OSError):
-        guardar(trabajo, ejercicio, {relativa: ruta for relativa, ruta in podrian.items() if solo_de_varemo(relativa, ruta)})
+        if suyos := {relativa: ruta for relativa, ruta in podrian.items() if solo_de_varemo(relativa, ruta)}:
+            guardar(trabajo, ejercicio, suyos)
 
 
 def reponer(trabajo: Path, ejercicio: str, relativa: str, ruta: Path, sellada: Sellada) -> bool:
