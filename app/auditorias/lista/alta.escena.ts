@@ -99,7 +99,7 @@ async function mudada(marco: Marco, suya: Partial<EstadoAlta>, trabajo: string):
       document.querySelector('#alta-estado')!.textContent = '';
       window.abrirAltaCon(datos, { seMudo: true });
     },
-    { ...suya, fija: { trabajo, empresa: suya.empresa! } },
+    { ...suya, fija: { trabajo, empresa: suya.empresa!, faltan: ['legajo'] as const } },
   );
   await hasta(`/^Falta/.test(document.querySelector('#alta-estado').textContent)`);
   const titulo = (await lee('#vista-alta-titulo'))?.texto;

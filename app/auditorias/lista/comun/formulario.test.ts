@@ -5,7 +5,7 @@ import { ejercicioPropuesto } from '../../../cimientos/nucleo/comun/altas.ts';
 import { pareceDeOtra } from './dueno.ts';
 import { altaVacia, formulario } from './formulario.ts';
 import { amigable, protegidaEnLaMac } from './lugares.ts';
-import { resumen, sePuedeGuardar } from './resumen.ts';
+import { type PorContestar, resumen, sePuedeGuardar } from './resumen.ts';
 
 test('el año que se propone es el que acaba de cerrar, hasta junio', () => {
   assert.equal(ejercicioPropuesto(new Date(2027, 5, 30)), '2026');
@@ -108,9 +108,10 @@ test('el pie dice lo que falta, y sólo se continúa con todo contestado', () =>
     [lista, { union: 'buscando' }, 'Revisando su carpeta del equipo…'],
     [lista, { union: 'otra_carpeta' }, 'Elige su carpeta del equipo'],
     [lista, { union: 'ok' }, 'Todo listo · ACME 2026'],
+    [lista, { sinSuLegajo: true }, 'Todo listo, sin el legajo del año anterior'],
     [null, {}, 'No se pudo revisar el alta: falta Python en esta compu.'],
     [null, { enLinux: true }, 'No se pudo revisar el alta: Linux todavía no contesta.'],
-  ] as [AltaCheck | null, Partial<typeof nada>, string][];
+  ] as [AltaCheck | null, Partial<PorContestar>, string][];
   for (const [revision, espera, dicho] of casos) {
     assert.equal(resumen(revision, { ...nada, ...espera }), dicho);
     assert.equal(sePuedeGuardar(revision, { ...nada, ...espera }), dicho.startsWith('Todo listo'));

@@ -17,6 +17,8 @@ export interface Fija {
   trabajo: string;
   /** De qué empresa es: en su carpeta no entra ninguna otra. */
   empresa: string;
+  /** De la que cambió de lugar, las que tenía y en esta compu no se encuentran. */
+  faltan?: readonly Rol[];
 }
 
 export interface EstadoAlta extends Record<Rol, string | null> {
@@ -54,6 +56,10 @@ export const altaVacia = (): EstadoAlta => ({
   confirmadas: [],
   parece: null,
 });
+
+/** Tenía uno que en esta compu no está, y no se ha vuelto a elegir: es la única carpeta sin la que también se guarda. */
+export const sinSuLegajo = ({ fija, legajo }: EstadoAlta): boolean =>
+  !legajo && fija?.faltan?.includes('legajo') === true;
 
 /** `mudando`: se le dan otra vez sus carpetas a una que cambió de lugar; su nombre no la separa de ella. */
 function trabajoDe({ fija, base, empresa }: EstadoAlta, mudando: boolean): string | null {

@@ -40,6 +40,8 @@ export interface PorContestar {
   ajena: boolean;
   /** En Windows, lo que revisa el alta corre en Linux: si no contestó, es él. */
   enLinux?: boolean;
+  /** El que tenía no está en esta compu. Su tarjeta puede no estar a la vista. */
+  sinSuLegajo?: boolean;
 }
 
 export function resumen(revision: AltaCheck | null, espera: PorContestar): string {
@@ -54,6 +56,7 @@ export function resumen(revision: AltaCheck | null, espera: PorContestar): strin
   if (dudosa) return `Contesta si ${DUDOSA[dudosa]} es de esta empresa`;
   const { empresa, ejercicio } = revision.datos;
   if (revision.listo && revision.sinComparar) return 'Revisando si tu despacho ya la lleva…';
+  if (revision.listo && espera.sinSuLegajo) return 'Todo listo, sin el legajo del año anterior';
   if (revision.listo) return `Todo listo · ${empresa} ${ejercicio}`;
   if (Object.keys(revision.errores).length > 0) return 'Revisa lo marcado en rojo';
   const faltan = loQueFalta(revision).map(campo => FALTAN[campo]!);

@@ -7,7 +7,7 @@ const MUDADA = auditoria('Añil', '2026');
 const mudanza = {
   empresa: 'Añil',
   ejercicio: '2026',
-  faltan: ['equipo'],
+  faltan: ['equipo', 'legajo'],
   carpetas: { cliente: '/casa/cliente', equipo: null, legajo: null },
 };
 let actual: string | null = MUDADA.trabajo;
@@ -59,9 +59,14 @@ test('una que cambió de lugar pide sus carpetas sin abrir a su asistente, y sal
     [trabajo, cliente, equipo, union],
     [MUDADA.trabajo, '/casa/cliente', null, undefined],
   );
-  // Ni cómo se llama, ni dónde trabaja, ni lo que ya contestó se le vuelve a preguntar.
-  for (const cual of ['#alta-nota-nombre', '[data-campo="trabajo"] .elegir', '#alta-anterior'])
+  // Ni cómo se llama, ni de qué año es, ni dónde trabaja, ni lo que ya contestó se le vuelve a preguntar.
+  const sabidas = ['#alta-nota-nombre', '[data-campo="trabajo"] .elegir', '#alta-anterior'];
+  for (const cual of [...sabidas, '#alta-anio-mas'])
     assert.equal(await pagina.ver(`$('${cual}').checkVisibility()`), false, cual);
+  assert.equal(await pagina.ver(`$('#alta-ejercicio').disabled`), true);
+  // Sin el legajo que tenía también se guarda: se le dice antes.
+  const delLegajo = `$('[data-campo="legajo"] .mensaje-campo').textContent`;
+  assert.match(String(await pagina.ver(delLegajo)), /^Esta auditoría tenía uno/);
   await pagina.ver(`$('#alta-cancelar').click()`);
   await pagina.hasta(`$('#vista-asistente').checkVisibility()`);
   assert.deepEqual(pedidos, ['soltar']);

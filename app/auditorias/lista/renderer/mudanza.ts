@@ -7,9 +7,9 @@ import { abrirAltaCon } from './alta/iniciar.ts';
 /** Abre el alta para escogerlas; contesta si hacía falta. */
 export function mudar({ trabajo, mudanza }: AuditoriaAbierta): boolean {
   if (!mudanza) return false;
-  const { empresa, ejercicio, carpetas } = mudanza;
+  const { empresa, ejercicio, faltan, carpetas } = mudanza;
   abrirAltaCon(
-    { empresa, ejercicio, ...carpetas, fija: { trabajo: carpetaDe(trabajo), empresa } },
+    { empresa, ejercicio, ...carpetas, fija: { trabajo: carpetaDe(trabajo), empresa, faltan } },
     { seMudo: true },
   );
   return true;

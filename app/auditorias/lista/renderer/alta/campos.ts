@@ -21,6 +21,9 @@ export function pintarAnterior(sabido = yaSeSabe): void {
 export function pintarCampos(): void {
   entrada('empresa').value = alta.empresa;
   entrada('ejercicio').value = alta.ejercicio;
+  // A la que cambió de lugar se le dan las carpetas de ese año: con otro, seguiría esperándolas.
+  entrada('ejercicio').disabled = mudando;
+  ponerOculto($('#alta .stepper')!, mudando);
   pintarAnterior();
   revisarAlta();
 }

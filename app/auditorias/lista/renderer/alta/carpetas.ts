@@ -4,6 +4,7 @@ import type { AltaCheck, CampoCarpeta } from '../../../../cimientos/nucleo/comun
 import { esMac, ponerOculto, ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { preguntaQuita } from '../../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
+import { sinSuLegajo } from '../../comun/formulario.ts';
 import { amigable, protegidaEnLaMac } from '../../comun/lugares.ts';
 import { pintarCarpeta } from '../carpeta.ts';
 import { avisoDe, pintarAvisoCarpeta } from './avisos.ts';
@@ -70,6 +71,11 @@ function mensajeDe(
 ): [texto: string, error: boolean] {
   const error = revision?.errores[campo];
   if (error) return [error, true];
+  if (campo === 'legajo' && sinSuLegajo(alta))
+    return [
+      'Esta auditoría tenía uno y aquí no lo encuentro: elígelo otra vez, o sigue sin él.',
+      false,
+    ];
   const cuidada = ruta && esMac() && protegidaEnLaMac(ruta);
   const pregunta =
     cuidada &&

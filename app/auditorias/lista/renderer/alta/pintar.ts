@@ -2,6 +2,7 @@
 import type { AltaCheck } from '../../../../cimientos/nucleo/comun/alta.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { dentroDeLinux } from '../../../../cimientos/piezas/renderer/pagina.ts';
+import { sinSuLegajo } from '../../comun/formulario.ts';
 import { resumen, resumenDeLaUnion, sePuedeGuardar } from '../../comun/resumen.ts';
 import { CARPETAS, pintarTarjeta, ponerMensaje } from './carpetas.ts';
 import { ajenaDelAlta, alta } from './estado.ts';
@@ -27,6 +28,7 @@ export function pintarAlta(revision: AltaCheck | null): void {
     parecida: pintarParecida(revision) !== null,
     ajena: ajenaDelAlta() !== null,
     enLinux: dentroDeLinux(),
+    sinSuLegajo: sinSuLegajo(alta),
   };
   pintarPie(resumen(revision, espera), sePuedeGuardar(revision, espera), irALoQueFalta);
   pintarEquipoLleva(revision);
