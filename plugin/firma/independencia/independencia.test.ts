@@ -170,6 +170,44 @@ test('cada año sabe quién más lo lleva, y el ya fechado se queda como estaba'
   assert.deepEqual([equipo('2026').amenazas, equipo('2027').amenazas], [0, 1]);
 });
 
+test('lo que alguien confirmó antes de que otra compu fechara el informe también consta aquí; lo de después, no', async () => {
+  const otra = carpetaPasajera();
+  const suNube = await abrirNube(otra);
+  after(() => suNube.cerrar());
+  const { calendario, cwd, dejar, leer } = auditoriaPorFirmar();
+  const entorno = { VAREMO_NUBE: join(otra, 'nube-encargada.json') };
+  const traer = async () =>
+    (await programaAparte('independencia.py', ['traer'], { cwd, entorno })).dicho;
+  const confirmar = async (compu: string) => {
+    const config = (await leerConfig(join(otra, compu)))!;
+    const { anio } = leer('independencia_anual');
+    const { codigo } = await conJson(config, '/v1/despacho/calidad', {
+      tipo: 'independencia',
+      anio,
+    });
+    assert.equal(codigo, 200);
+  };
+  await traer();
+  await confirmar('nube-socio.json');
+  const fechado = { fecha: '2027-03-28', anotado: new Date().toISOString(), quien: 'Julián' };
+  const suyo = { rubros: [], papeles: [], legajo: { fechado } };
+  dejar('avance', { version: 1, ejercicios: { 2026: suyo } });
+  await confirmar('nube-encargada.json');
+  assert.deepEqual(await traer(), { ok: true, cambio: true });
+  const { personas } = calendario().calendario.find(
+    (una: Dicho) => una.clave === 'independencia',
+  ).equipo;
+  assert.deepEqual(
+    personas.map((una: Dicho) => [una.nombre, una.estado, Boolean(una.confirmo)]),
+    [
+      ['Julián Ortega', 'cubierta', true],
+      ['Ana Solís', 'cubierta', false],
+    ],
+  );
+  // Una vez basta.
+  assert.deepEqual(await traer(), { ok: true, cambio: false });
+});
+
 test('también espera al encargado que la dirige sin llevarla en su compu', async () => {
   const { correr, cwd, dejar, leer } = auditoriaPorFirmar();
   dejar('alta', { ...leer('alta'), empresa: 'Sur', identidad: 'Sur' });

@@ -9,6 +9,7 @@ from cimientos.nube.cual import de_quien
 from cimientos.nube.pedir import NO_SE_ENTIENDE, Negado, pedir
 from cimientos.nube.socios import socios
 from expediente import Falla, alta, avance, independencia
+from expediente.dias import dia
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 
@@ -117,9 +118,30 @@ def _son_socios() -> list[str] | None:
         return None
 
 
-def _fechados(trabajo: Path, anos: list[str]) -> list[str]:
-    """La de un año queda como estaba cuando se fechó su informe: eso es lo que se revisa después."""
-    return [ano for ano in anos if (avance.leer(trabajo, ano).get("legajo") or {}).get("fechado")]
+def _fechados(trabajo: Path, anos: list[str]) -> dict[str, str]:
+    """Cuándo se anotó. La de ese año queda como estaba cuando se fechó su informe: eso es lo que se revisa después."""
+    dichos = {ano: (avance.leer(trabajo, ano).get("legajo") or {}).get("fechado") for ano in anos}
+    return {ano: str(fechado.get("anotado") or "") for ano, fechado in dichos.items() if fechado}
+
+
+def _ano(momento: str) -> str:
+    return str(dia(momento) or "")[:4]
+
+
+def _no_alcanzo(foto: dict[str, Any], anotado: str) -> bool:
+    """El informe se fechó después de la última vez que esta compu preguntó. La nube sólo dice la de este año."""
+    return bool(foto.get("personas")) and str(foto.get("traido") or "") < anotado and _ano(anotado) == _ano(ahora())
+
+
+def _como_estaba(foto: dict[str, Any], anotado: str, hoy: dict[str, Any]) -> dict[str, Any]:
+    """Con la de quien confirmó antes de que se fechara: la compu donde se fechó sí la supo."""
+    if not _no_alcanzo(foto, anotado) or hoy["anio"] != _ano(anotado):
+        return foto
+    ya = {una["id"]: una if foto.get("anio") == hoy["anio"] else {**una, "confirmo": None} for una in _con(foto["personas"], "id")}
+    a_tiempo = [una for una in hoy["personas"] if una["confirmo"] and str(una["confirmo"]) <= anotado]
+    ya |= {una["id"]: {**una, **ya.get(una["id"], {}), "confirmo": una["confirmo"]} for una in a_tiempo}
+    # Con esto ya no se vuelve a preguntar, aunque el reloj de esta compu vaya atrás.
+    return {**foto, "anio": hoy["anio"], "personas": [*ya.values()], "traido": max(hoy["traido"], anotado)}
 
 
 def traer(trabajo: Path) -> dict[str, Any]:
@@ -131,7 +153,7 @@ def traer(trabajo: Path) -> dict[str, Any]:
     anos = alta.anos(trabajo)
     fechados = _fechados(trabajo, anos)
     siguen = [ano for ano in anos if ano not in fechados]
-    if not siguen:
+    if not siguen and not any(_no_alcanzo(independencia.leer(trabajo, ano), anotado) for ano, anotado in fechados.items()):
         return {"ok": True, "cambio": False}
     try:
         dicho = pedir(suyo, f"/v1/despacho/independencia?empresa={empresa}")
@@ -141,6 +163,15 @@ def traer(trabajo: Path) -> dict[str, Any]:
         raise
     if not isinstance(dicho.get("personas"), list):
         raise Falla(NO_SE_ENTIENDE)
+
+    def fechadas(antes: dict[str, Any], hoy: dict[str, Any]) -> dict[str, Any]:
+        # El informe se pudo fechar mientras la nube contestaba.
+        suyas = _fechados(trabajo, anos).items()
+        return {ano: _como_estaba(independencia.del_ano(antes, ano), anotado, hoy) for ano, anotado in suyas}
+
+    if not siguen:
+        hoy = instantanea(dicho)
+        return {"ok": True, "cambio": independencia.guardar(trabajo, lambda antes: {**antes, "fechadas": fechadas(antes, hoy)})}
     otras, son_socios = _en_otras_compus(suyo, empresa, siguen), _son_socios()
     dirige = _quien_la_dirige(suyo, empresa, independencia.INDEPENDENCIA.leer(trabajo).get("dirige"))
 
@@ -156,8 +187,7 @@ def traer(trabajo: Path) -> dict[str, Any]:
             "se_fueron": se_fueron,
             "equipos": {ano: de_antes[ano]["equipo"] for ano in siguen} if otras is None else otras,
             "socios": antes.get("socios") if son_socios is None else son_socios,
-            # El informe se pudo fechar mientras la nube contestaba.
-            "fechadas": {ano: de_antes[ano] for ano in _fechados(trabajo, anos)},
+            "fechadas": fechadas(antes, foto),
         }
 
     return {"ok": True, "cambio": independencia.guardar(trabajo, nueva), "otra_vez": otras is None}
