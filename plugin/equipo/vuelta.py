@@ -14,7 +14,7 @@ from equipo.en_comun import quien_aprobo
 from equipo.en_comun.carpeta import por_juntar, por_traer
 from equipo.en_comun.registro import cambiado
 from equipo.entre_compus import aprobados_alla, de_antes, estados
-from equipo.entre_compus.compartir import con_un_cambio
+from equipo.entre_compus.compartir import le_abrieron_un_cambio
 from equipo.entre_compus.lugar import OCUPADA, Auditoria, la_de, no_se_escribio, turno
 from equipo.entre_compus.notas import nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
@@ -249,8 +249,13 @@ class _Vuelta:
             return True
         if una["ejercicio"] in alta.abiertos(self.trabajo):
             return False
+        if una["ejercicio"] not in alta.anos(self.trabajo):
+            return True
         # Pudo llegar junto con el cambio de un legajo cerrado, que aquí todavía no se junta.
-        espera = una["ejercicio"] in con_un_cambio(self.trabajo, self.suya.acceso)
+        try:
+            espera = le_abrieron_un_cambio(self.trabajo, una["ejercicio"], self.suya.acceso, aunque_espere=True)
+        except TimeoutError:
+            espera = True
         self.algo_espera = self.algo_espera or espera
         return not espera
 

@@ -1,4 +1,5 @@
 import assert from 'node:assert/strict';
+import { execFileSync } from 'node:child_process';
 import { once } from 'node:events';
 import {
   existsSync,
@@ -368,12 +369,26 @@ test('del cambio que se le abre a un legajo cerrado se enteran las compus que ya
   const { 2025: suyo, 2026: este } = julian.leer('alta.json').ejercicios;
   const sinContestar = { carpetas: { equipo: join(julian.equipo, 'x'.repeat(300)) } };
   const ejercicios = { 2024: sinContestar, 2025: suyo, 2026: este };
-  julian.escribir('alta.json', { empresa: 'Añil', ejercicios });
-  const cierra2024 = CIERRA_2025.replaceAll('2025', '2024');
-  assert.equal(python(['-c', cierra2024, julian.trabajo], julian.opciones).salida, '');
+  const cerrar = (ano: string, anos: object) => {
+    julian.escribir('alta.json', { empresa: 'Añil', ejercicios: anos });
+    const cierra = CIERRA_2025.replaceAll('2025', ano);
+    assert.equal(python(['-c', cierra, julian.trabajo], julian.opciones).salida, '');
+  };
+  cerrar('2024', ejercicios);
   assert.deepEqual(await traer(julian, '2026'), []);
   assert.equal(await porJuntar(), false);
   assert.equal(python(['-c', QUE_LEE, julian.trabajo], julian.opciones).salida, '[]\n');
+  // Ni el que se queda callado para siempre.
+  const callado = join(casa, 'callado');
+  const [de2025, de2023] = [
+    join(julian.equipo, 'Varemo (para el equipo)/2025'),
+    join(callado, 'Varemo (para el equipo)/2023'),
+  ];
+  const [huella] = readdirSync(join(de2025, readdirSync(de2025)[0]!));
+  const deOtra = join(de2023, '0a1b2c3d4e5f', huella!);
+  mkdirSync(deOtra, { recursive: true });
+  execFileSync('mkfifo', [join(deOtra, 'en_comun.json')]);
+  cerrar('2023', { ...ejercicios, 2023: { carpetas: { equipo: callado } } });
 
   assert.equal(python(['-c', ABRE_UN_CAMBIO, ana.trabajo], ana.opciones).salida, '');
   await traer(ana, '2025');
@@ -404,11 +419,12 @@ test('lo que se decidió en un año que se cerró mientras viajaba no se aplica,
 
 test('lo que llega junto con el cambio de un legajo cerrado espera a que aquí se junte, y se aplica', async () => {
   const { ana, julian, suya } = await conLoDeAna('junto');
-  const enEl2026 = async (una: Compu, programa: string, args: string[], entrada?: object) => {
-    const entorno = { ...una.entorno, VAREMO_EN: `${una.trabajo}//2026` };
-    return (await programaAparte(programa, args, { ...una.opciones, entorno, entrada })).dicho;
+  const enEl2026 = async (una: Compu, programa: string, args: string[], mas: Dicho = {}) => {
+    const entorno = { ...una.entorno, VAREMO_EN: `${una.trabajo}//2026`, ...mas.entorno };
+    return (await programaAparte(programa, args, { ...una.opciones, ...mas, entorno })).dicho;
   };
-  const traer = (una: Compu) => enEl2026(una, 'en_equipo.py', ['traer', '--json']);
+  const traer = (una: Compu, entorno = {}) =>
+    enEl2026(una, 'en_equipo.py', ['traer', '--json'], { entorno });
   const correr = (guion: string) =>
     assert.equal(
       python(['-c', guion.replaceAll('2025', '2026'), julian.trabajo], julian.opciones).salida,
@@ -427,7 +443,9 @@ test('lo que llega junto con el cambio de un legajo cerrado espera a que aquí s
   // Con la compu de Ana apagada.
   correr(ABRE_UN_CAMBIO.replace('Ana Solís', 'Julián Ortega'));
   const corregir = { compu: suya.compu, ...visto(suya.papeles[0]), eleccion: 'corregir' };
-  const pedido = await enEl2026(julian, 'del_equipo.py', ['responder', '--desde', '-'], corregir);
+  const pedido = await enEl2026(julian, 'del_equipo.py', ['responder', '--desde', '-'], {
+    entrada: corregir,
+  });
   assert.equal(pedido.ok, true);
   await traer(julian);
   await julian.vuelta();
@@ -436,6 +454,12 @@ test('lo que llega junto con el cambio de un legajo cerrado espera a que aquí s
     const { auditorias } = await ana.correr(['vuelta', '--json', '--trabajo', ana.trabajo]);
     return auditorias.flatMap((una: Dicho) => una.aplicadas ?? []).map((una: Dicho) => una.estado);
   };
+  assert.deepEqual(await aplicadas(), []);
+  // Se juntó sin que la nube dijera quién abrió el cambio: espera a la siguiente vez.
+  const config = JSON.parse(readFileSync(ana.entorno.VAREMO_NUBE, 'utf8'));
+  const VAREMO_NUBE = join(casa, 'callada.json');
+  writeFileSync(VAREMO_NUBE, JSON.stringify({ ...config, url: 'http://127.0.0.1:9' }));
+  await traer(ana, { VAREMO_NUBE });
   assert.deepEqual(await aplicadas(), []);
   await traer(ana);
   assert.deepEqual(await aplicadas(), ['aplicada']);

@@ -1,8 +1,10 @@
 """Dejar en la carpeta del equipo lo que esta compu decidió, y traer lo que decidieron las demás."""
 
+from collections.abc import Callable
 from contextlib import suppress
+from functools import partial
 from pathlib import Path
-from typing import Any
+from typing import Any, TypeVar
 
 from cimientos.carpetas.onedrive import lugar_en_onedrive
 from cimientos.nube.acceso import Acceso
@@ -14,8 +16,12 @@ from equipo.entre_compus.notas import EN_COMUN, NOTA
 from expediente import Falla, alta, avance, nombre
 from expediente.archivos import en_json, escribir_si_cambio
 from expediente.candado import Ocupado
+from fila.turnos.silencio import Silencio
+
+T = TypeVar("T")
 
 HECHOS = ("listo", "revisado")
+_SILENCIO = Silencio()
 
 
 def _nota(trabajo: Path, ejercicio: str, acceso: Acceso) -> dict[str, Any]:
@@ -71,19 +77,38 @@ def _los_que_se_cerraron(trabajo: Path, ejercicio: str, acceso: Acceso) -> bool:
     for ano in sorted(avance.cerrados(trabajo) & alta.leer(trabajo)["ejercicios"].keys() - {ejercicio}):
         # Lo que se haya dañado en ése, o su disco que no contesta, no detiene al que se trabaja.
         with suppress(Falla, OSError):
-            donde = la_de(trabajo, ano, acceso)
+            donde = _de_un_ano_cerrado(trabajo, ano, partial(la_de, trabajo, ano, acceso))
             if donde and carpeta.por_decir_del_legajo(donde):
                 espera = bool(_publicar(donde).get("espera")) or espera
     return espera
+
+
+def _de_un_ano_cerrado(trabajo: Path, ejercicio: str, leer: Callable[[], T]) -> T | None:
+    """Lo que diga su carpeta del equipo. Puede estar en un disco que ya nadie usa: si no contesta, `TimeoutError`."""
+
+    def sin_fallar() -> T | None:
+        # Lo que se haya dañado en ése no detiene al que se trabaja.
+        with suppress(Falla, OSError):
+            return leer()
+        return None
+
+    return _SILENCIO.preguntar(alta.leer(trabajo)["ejercicios"][ejercicio].get("carpetas", {}).get("equipo"), sin_fallar)
+
+
+def le_abrieron_un_cambio(trabajo: Path, ejercicio: str, acceso: Acceso, *, aunque_espere: bool = False) -> bool:
+    def leer() -> bool:
+        donde = la_de(trabajo, ejercicio, acceso)
+        return donde is not None and carpeta.se_abrio_alla(donde, aunque_espere=aunque_espere)
+
+    return bool(_de_un_ano_cerrado(trabajo, ejercicio, leer))
 
 
 def con_un_cambio(trabajo: Path, acceso: Acceso) -> list[str]:
     """Los años cerrados, que ya no se juntan, a los que en otra compu se les abrió un cambio: hay que volver por ellos."""
     suyos = []
     for ano in sorted(alta.leer(trabajo)["ejercicios"].keys() - set(alta.abiertos(trabajo))):
-        with suppress(Falla, OSError):
-            donde = la_de(trabajo, ano, acceso)
-            if donde and carpeta.se_abrio_alla(donde):
+        with suppress(TimeoutError):
+            if le_abrieron_un_cambio(trabajo, ano, acceso):
                 suyos.append(ano)
     return suyos
 
