@@ -506,6 +506,11 @@ export const gente = recorrido({ nombre: 'gente' }, async marco => {
     deLaGente.invitadas.length = 0;
     await parte('las compus', () => lasCompus(marco));
   });
+  const cabe = await js(async () => {
+    for (const _ of [1, 2]) await new Promise(requestAnimationFrame);
+    return document.querySelector('.compus-despacho .pregunta-quita:not(.no-cabe)') !== null;
+  });
+  marco.dice(cabe, 'la pregunta que se quedó abierta al cerrar la hoja sigue como se veía');
 
   const verlas = (sufijo: '' | '-chica' | '-minima') =>
     conLaGente(marco, () => pantalla(marco, 'tu-cuenta-personas', 'alguien más es socio', sufijo));

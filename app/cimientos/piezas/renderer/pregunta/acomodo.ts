@@ -79,6 +79,8 @@ export function acomodar(panel: HTMLElement, cont: HTMLElement): Acomodo {
     enDosCuadros(bajoElTitulo);
     const vigia = new ResizeObserver(() => {
       if (!panel.isConnected) return vigia.disconnect();
+      // Se cerró su hoja: sin medidas no se sabe si cabe, y así se vería al regresar.
+      if (!panel.checkVisibility()) return;
       suyo = zona!.scrollTop;
       bajoElTitulo();
     });
