@@ -50,10 +50,11 @@ const losSinCopiar = (trabajo: string) =>
 /** `armar` contesta en cuánto se hace otra vez, aunque nada cambie; null si quedó al día. */
 export function crearDetras({
   abierta,
+  avisarAuditorias,
   registro,
   armar,
   conMicrosoft,
-}: Pick<Base, 'abierta' | 'registro'> & {
+}: Pick<Base, 'abierta' | 'avisarAuditorias' | 'registro'> & {
   armar: (trabajo: string) => Promise<number | null>;
   /** Esta compu puede pedir direcciones: sin eso no van a llegar, y nadie las espera. */
   conMicrosoft: () => Promise<boolean>;
@@ -80,6 +81,8 @@ export function crearDetras({
     const enLaNube = !alta.prueba && !avance?.legajo?.cerrado && (await conMicrosoft());
     if (!yaSeArmo && !sinCopiar && !(await faltan(trabajo, ejercicio, papeles, enLaNube))) return;
     const otraVez = await armar(trabajo);
+    // La lista todavía lo dice abierto: sólo ve cerrarse los del año que se mira.
+    if (sinCopiar) avisarAuditorias();
     armados.set(cual, { como, hasta: Date.now() + (otraVez ?? Number.POSITIVE_INFINITY) });
   }
 

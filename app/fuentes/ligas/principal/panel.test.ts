@@ -233,8 +233,10 @@ test('lo que termina en una auditoría que no está en pantalla también llega a
   const armados: string[] = [];
   let leFalta: number | null = null;
   let conectado = false;
+  let avisadas = 0;
   const piezas: Parameters<typeof crearDetras>[0] = {
     abierta: () => aLaVista,
+    avisarAuditorias: () => void avisadas++,
     registro: {
       auditoriasDeLaCompu: async () => [aLaVista, detras].map(trabajo => ({ trabajo, alta })),
       ejercicioEnVista: async () => '2026',
@@ -293,4 +295,5 @@ test('lo que termina en una auditoría que no está en pantalla también llega a
     assert.equal(armados.length, van);
   }
   assert.equal(armados.at(-1), `${detras} 2026`);
+  assert.equal(avisadas, 2, 'la lista deja de decir que siguen abiertos');
 });
