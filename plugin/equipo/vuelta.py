@@ -14,7 +14,6 @@ from equipo.en_comun import quien_aprobo
 from equipo.en_comun.carpeta import por_juntar, por_traer
 from equipo.en_comun.registro import cambiado
 from equipo.entre_compus import aprobados_alla, de_antes, estados
-from equipo.entre_compus.compartir import le_abrieron_un_cambio
 from equipo.entre_compus.lugar import OCUPADA, Auditoria, la_de, no_se_escribio, turno
 from equipo.entre_compus.notas import nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
@@ -245,19 +244,23 @@ class _Vuelta:
         if not es_suya or una["para"] not in self.suya.mias or una.get("negada"):
             return False
         # Lo de otro año que sigue abierto se aplica en la vuelta de ese año.
-        if una["ejercicio"] == self.ejercicio:
-            return True
-        if una["ejercicio"] in alta.abiertos(self.trabajo):
+        if una["ejercicio"] != self.ejercicio and una["ejercicio"] in alta.abiertos(self.trabajo):
             return False
-        if una["ejercicio"] not in alta.anos(self.trabajo):
-            return True
-        # Pudo llegar junto con el cambio de un legajo cerrado, que aquí todavía no se junta.
-        try:
-            espera = le_abrieron_un_cambio(self.trabajo, una["ejercicio"], self.suya.acceso, aunque_espere=True)
-        except TimeoutError:
-            espera = True
+        espera = self._llego_antes_que_su_cambio(una)
         self.algo_espera = self.algo_espera or espera
         return not espera
+
+    def _llego_antes_que_su_cambio(self, una: dict[str, Any]) -> bool:
+        """
+        Se decidió con un cambio abierto en un legajo cerrado, y aquí ese cambio todavía no llega o no se junta. Al mes ya no se le
+        espera: la carpeta de ese año puede no estar en esta compu.
+        """
+        hace_un_mes = en_texto(time.time() - 30 * DIA)
+        if not una.get("cambio") or una["fecha"] < hace_un_mes or una["ejercicio"] not in alta.anos(self.trabajo):
+            return False
+        este = avance.leer(self.trabajo, una["ejercicio"])
+        cambios = (este.get("legajo") or {}).get("cambios") or []
+        return not avance.sigue_abierto(este) and una["cambio"] not in (uno.get("fecha") for uno in cambios)
 
     def aplicar(self, armada: dict[str, Any], otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
         hechas = DEL_EQUIPO.leer(self.trabajo)["aplicadas"]

@@ -417,8 +417,8 @@ test('lo que se decidió en un año que se cerró mientras viajaba no se aplica,
   assert.deepEqual([estado, razon], ['no_aplicada', 'El legajo de 2026 ya se cerró.']);
 });
 
-test('lo que llega junto con el cambio de un legajo cerrado espera a que aquí se junte, y se aplica', async () => {
-  const { ana, julian, suya } = await conLoDeAna('junto');
+const conUnCambio = async (prueba: string, sigue: boolean): Promise<void> => {
+  const { ana, julian, suya } = await conLoDeAna(prueba);
   const enEl2026 = async (una: Compu, programa: string, args: string[], mas: Dicho = {}) => {
     const entorno = { ...una.entorno, VAREMO_EN: `${una.trabajo}//2026`, ...mas.entorno };
     return (await programaAparte(programa, args, { ...una.opciones, ...mas, entorno })).dicho;
@@ -433,7 +433,10 @@ test('lo que llega junto con el cambio de un legajo cerrado espera a que aquí s
   for (const una of [ana, julian]) {
     const alta = una.leer('alta.json');
     const { 2026: este } = alta.ejercicios;
-    una.escribir('alta.json', { ...alta, ejercicios: { 2026: este, 2027: este } });
+    una.escribir('alta.json', {
+      ...alta,
+      ejercicios: { 2026: este, ...(sigue && { 2027: este }) },
+    });
   }
   correr(CIERRA_2025);
   await traer(julian);
@@ -442,18 +445,25 @@ test('lo que llega junto con el cambio de un legajo cerrado espera a que aquí s
   llevar(ana, julian);
   // Con la compu de Ana apagada.
   correr(ABRE_UN_CAMBIO.replace('Ana Solís', 'Julián Ortega'));
-  const corregir = { compu: suya.compu, ...visto(suya.papeles[0]), eleccion: 'corregir' };
+  const aprobar = { compu: suya.compu, ...visto(suya.papeles[0]), eleccion: 'aprobar' };
   const pedido = await enEl2026(julian, 'del_equipo.py', ['responder', '--desde', '-'], {
-    entrada: corregir,
+    entrada: { ...aprobar, confirmado: true },
   });
   assert.equal(pedido.ok, true);
   await traer(julian);
   await julian.vuelta();
+  // OneDrive trae lo que se decidió antes que el cambio, y luego los dos antes de que aquí se junte.
+  const elCambio = join(loQueDeja(ana, pedido.respuesta.de), 'en_comun.json');
+  const deAntes = readFileSync(elCambio);
   llevar(julian, ana);
+  const conElCambio = readFileSync(elCambio);
+  writeFileSync(elCambio, deAntes);
   const aplicadas = async () => {
     const { auditorias } = await ana.correr(['vuelta', '--json', '--trabajo', ana.trabajo]);
     return auditorias.flatMap((una: Dicho) => una.aplicadas ?? []).map((una: Dicho) => una.estado);
   };
+  assert.deepEqual(await aplicadas(), []);
+  writeFileSync(elCambio, conElCambio);
   assert.deepEqual(await aplicadas(), []);
   // Se juntó sin que la nube dijera quién abrió el cambio: espera a la siguiente vez.
   const config = JSON.parse(readFileSync(ana.entorno.VAREMO_NUBE, 'utf8'));
@@ -463,6 +473,11 @@ test('lo que llega junto con el cambio de un legajo cerrado espera a que aquí s
   assert.deepEqual(await aplicadas(), []);
   await traer(ana);
   assert.deepEqual(await aplicadas(), ['aplicada']);
+};
+
+test('lo que se decide con un cambio abierto en un legajo cerrado espera a que aquí se junte el cambio, y se aplica', async () => {
+  await conUnCambio('junto', false);
+  await conUnCambio('junto y sigue otro año', true);
 });
 
 test('lo de otra compu ya no se aprueba cuando aquí se sabe que el legajo se cerró: se dice al momento', async () => {

@@ -10,7 +10,7 @@ from cimientos.nube.pedir import EN_UN_CLIC, NoContesta
 from equipo.decisiones.decision import ELECCIONES, LARGOS, es_de_su_clase, huella
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.entre_compus.lugar import Auditoria
-from expediente import Falla, avance, sellos
+from expediente import Falla, avance, legajo, sellos
 from expediente.derechos import puede
 from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
@@ -118,9 +118,10 @@ def responder(
     if va.get("estado") == "por_aplicar" and eleccion != "platica" and va.get("eleccion") != "platica":
         raise Falla(f"{'Ya lo contestaste' if va['mia'] else 'Ya lo contestó ' + str(va['quien'])}: falta que llegue a su compu.")
     llave, aprueba = f"{dicha['compu']}|{suyo.get('corrida')}", (clase, eleccion) == ("papel", "aprobar")
+    del_ano = avance.leer(suya.trabajo, suya.ejercicio)
     if aprueba:
         # Allá tampoco se aplicaría.
-        avance.exigir_abierto(avance.leer(suya.trabajo, suya.ejercicio))
+        avance.exigir_abierto(del_ano)
     if aprueba and suyo.get("entregado"):
         vio["entregado"] = suyo["entregado"]
     tiempo = _lo_reviso(suya, suyo, dicha, llave) if aprueba else {}
@@ -141,6 +142,8 @@ def responder(
         "fecha": sellos.momento(suya.trabajo)["fecha"],
         "vio": vio,
         **({"contestaron": contestaron} if contestaron else {}),
+        # Puede llegar antes que él, y ese legajo allá sigue cerrado.
+        **({"cambio": cambio["fecha"]} if (cambio := legajo.abierto(del_ano.get("legajo") or {})) else {}),
         **tiempo,
     }
     # Si no contesta, se registra en cuanto haya internet; mientras, su compu la espera.

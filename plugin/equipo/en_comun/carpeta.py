@@ -182,17 +182,16 @@ def se_cerro_alla(donde: Auditoria) -> bool:
     return any(vale(una["lugares"], CERRAR) for una in dichas)
 
 
-def se_abrio_alla(donde: Auditoria, *, aunque_espere: bool = False) -> bool:
+def se_abrio_alla(donde: Auditoria) -> bool:
     """
     Si en otra compu alguien le abrió un cambio a ese legajo ya cerrado, y aquí todavía no se sabe. Se pregunta cada minuto, y lo de un
-    año cerrado no se junta: lo que ya se leyó, y no lo decía, no se lee otra vez mientras no cambie. `aunque_espere`: también si ya se
-    juntó y la nube no dijo quién lo abrió, aunque todavía no toque volver por él.
+    año cerrado no se junta: lo que ya se leyó, y no lo decía, no se lee otra vez mientras no cambie.
     """
     leido, hoy = donde.trabajo / "_control" / f"sin_cambio_{donde.ejercicio}.txt", como_estan_las_demas(donde).encode()
     with suppress(OSError, Falla):
         if leer(leido) == hoy:
             return False
-    if not (por_traer(donde) or (aunque_espere and _juntado(donde).count(" ") > 1)):
+    if not por_traer(donde):
         return False
     aqui = legajo.leer(donde.trabajo, donde.ejercicio)
     if any(lugar.startswith(legajo.CAMBIO) and lugar not in aqui for una in de_las_demas(donde) for lugar in una["lugares"]):

@@ -95,12 +95,9 @@ def _de_un_ano_cerrado(trabajo: Path, ejercicio: str, leer: Callable[[], T]) -> 
     return _SILENCIO.preguntar(alta.leer(trabajo)["ejercicios"][ejercicio].get("carpetas", {}).get("equipo"), sin_fallar)
 
 
-def le_abrieron_un_cambio(trabajo: Path, ejercicio: str, acceso: Acceso, *, aunque_espere: bool = False) -> bool:
-    def leer() -> bool:
-        donde = la_de(trabajo, ejercicio, acceso)
-        return donde is not None and carpeta.se_abrio_alla(donde, aunque_espere=aunque_espere)
-
-    return bool(_de_un_ano_cerrado(trabajo, ejercicio, leer))
+def _le_abrieron_un_cambio(trabajo: Path, ejercicio: str, acceso: Acceso) -> bool:
+    donde = la_de(trabajo, ejercicio, acceso)
+    return donde is not None and carpeta.se_abrio_alla(donde)
 
 
 def con_un_cambio(trabajo: Path, acceso: Acceso) -> list[str]:
@@ -108,7 +105,7 @@ def con_un_cambio(trabajo: Path, acceso: Acceso) -> list[str]:
     suyos = []
     for ano in sorted(alta.leer(trabajo)["ejercicios"].keys() - set(alta.abiertos(trabajo))):
         with suppress(TimeoutError):
-            if le_abrieron_un_cambio(trabajo, ano, acceso):
+            if _de_un_ano_cerrado(trabajo, ano, partial(_le_abrieron_un_cambio, trabajo, ano, acceso)):
                 suyos.append(ano)
     return suyos
 
