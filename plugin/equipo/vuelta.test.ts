@@ -296,8 +296,7 @@ with avance.cambiar(casa, "2025") as del_ano:
     legajo.anotar(casa, "2025", del_ano, "cerrar", quien, {"cerrado": cuando, "cerro": quien, "huella": "9f"})`;
 
 test('el legajo que se cerró sin internet, o mientras se veía otro año, también se cierra en las demás compus', async () => {
-  for (const sinRed of [true, false]) {
-    const prueba = `cierra ${sinRed}`;
+  for (const prueba of ['cierra sin red', 'cierra viendo otro', 'cierra el último']) {
     const dos = [compu(prueba, 'nube-socio.json'), compu(prueba, 'nube-encargada.json')] as const;
     const [julian, ana] = dos;
     const traer = (una: Compu, ano: string, nube = una.entorno.VAREMO_NUBE) => {
@@ -310,7 +309,7 @@ test('el legajo que se cerró sin internet, o mientras se veía otro año, tambi
       for (const ano of ['2025', '2026']) await traer(una, ano);
     }
     assert.equal(python(['-c', CIERRA_2025, julian.trabajo], julian.opciones).salida, '');
-    if (sinRed) {
+    if (prueba === 'cierra sin red') {
       const config = JSON.parse(readFileSync(julian.entorno.VAREMO_NUBE, 'utf8'));
       writeFileSync(
         join(casa, 'sin.json'),
@@ -318,8 +317,20 @@ test('el legajo que se cerró sin internet, o mientras se veía otro año, tambi
       );
       await traer(julian, '2025', join(casa, 'sin.json'));
     }
-    // De ahí en adelante sólo se trabaja en 2026.
+    // De ahí en adelante sólo se trabaja en 2026, o en ninguno: entonces se junta aunque ya nadie la abra.
+    const toca = async () => {
+      const args = ['vuelta', '--json', '--trabajo', julian.trabajo];
+      const { auditorias } = await julian.correr(args);
+      return auditorias.length === 1 && auditorias[0].por_juntar;
+    };
+    const elUltimo = prueba === 'cierra el último';
+    if (elUltimo) {
+      const tambien = CIERRA_2025.replaceAll('"2025"', '"2026"');
+      assert.equal(python(['-c', tambien, julian.trabajo], julian.opciones).salida, '');
+      assert.equal(await toca(), true);
+    }
     await traer(julian, '2026');
+    if (elUltimo) assert.equal(await toca(), false);
     llevar(julian, ana);
     await traer(ana, '2025');
     assert.equal(ana.leer('avance.json').ejercicios[2025]?.legajo?.cerro, 'Julián Ortega', prueba);

@@ -31,7 +31,7 @@ def _una(trabajo: Path, suyo: acceso.Acceso, fila: list[dict[str, Any]], conocid
     """Lo de cada año que sigue abierto. Lo que falla en uno, o en una auditoría, no detiene a los demás."""
     from equipo import vuelta
     from equipo.decisiones.registro import por_decir
-    from equipo.entre_compus.compartir import con_un_cambio
+    from equipo.entre_compus.compartir import toca_volver
     from expediente import alta
 
     dicho: dict[str, Any] = {"trabajo": str(trabajo)}
@@ -51,7 +51,7 @@ def _una(trabajo: Path, suyo: acceso.Acceso, fila: list[dict[str, Any]], conocid
                     yield {**dicho, "por_decir": faltan}
             except Exception as error:
                 yield no_se_pudo(error)
-        if con_un_cambio(trabajo, suyo):
+        if toca_volver(trabajo, suyo):
             yield {"trabajo": str(trabajo), "por_juntar": True}
     except Exception as error:
         yield no_se_pudo(error)

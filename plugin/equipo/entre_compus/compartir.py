@@ -95,19 +95,34 @@ def _de_un_ano_cerrado(trabajo: Path, ejercicio: str, leer: Callable[[], T]) -> 
     return _SILENCIO.preguntar(alta.leer(trabajo)["ejercicios"][ejercicio].get("carpetas", {}).get("equipo"), sin_fallar)
 
 
-def _le_abrieron_un_cambio(trabajo: Path, ejercicio: str, acceso: Acceso) -> bool:
-    donde = la_de(trabajo, ejercicio, acceso)
-    return donde is not None and carpeta.se_abrio_alla(donde)
+def _de_los_cerrados(trabajo: Path, acceso: Acceso, dice: Callable[[Auditoria], bool]) -> dict[str, bool]:
+    """De cada año en que ya no se trabaja, lo que contesta `dice`. El que no tiene carpeta del equipo, o no contesta, no está."""
+
+    def del_ano(ano: str) -> bool | None:
+        donde = la_de(trabajo, ano, acceso)
+        return None if donde is None else dice(donde)
+
+    suyos = {}
+    for ano in sorted(alta.leer(trabajo)["ejercicios"].keys() - set(alta.abiertos(trabajo))):
+        with suppress(TimeoutError):
+            suyos[ano] = _de_un_ano_cerrado(trabajo, ano, partial(del_ano, ano))
+    return {ano: uno for ano, uno in suyos.items() if uno is not None}
 
 
 def con_un_cambio(trabajo: Path, acceso: Acceso) -> list[str]:
     """Los años cerrados, que ya no se juntan, a los que en otra compu se les abrió un cambio: hay que volver por ellos."""
-    suyos = []
-    for ano in sorted(alta.leer(trabajo)["ejercicios"].keys() - set(alta.abiertos(trabajo))):
-        with suppress(TimeoutError):
-            if _de_un_ano_cerrado(trabajo, ano, partial(_le_abrieron_un_cambio, trabajo, ano, acceso)):
-                suyos.append(ano)
-    return suyos
+    return [ano for ano, si in _de_los_cerrados(trabajo, acceso, carpeta.se_abrio_alla).items() if si]
+
+
+def toca_volver(trabajo: Path, acceso: Acceso) -> bool:
+    """
+    Si hay que juntarla por lo de un año cerrado. Con todos cerrados no se le da ninguna vuelta: lo que aquí se cerró o se le cambió a
+    uno no saldría hasta que alguien la abriera. Con juntar cualquiera de sus años sale lo de todos.
+    """
+    if con_un_cambio(trabajo, acceso):
+        return True
+    suyos = {} if alta.abiertos(trabajo) else _de_los_cerrados(trabajo, acceso, carpeta.por_juntar)
+    return bool(suyos) and all(suyos.values())
 
 
 def _traer_el_nombre(trabajo: Path, otras: list[dict[str, Any]]) -> dict[str, Any] | None:
