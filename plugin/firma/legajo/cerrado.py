@@ -182,7 +182,7 @@ def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, 
         for una, otra in en_camino(trabajo, ejercicio, otras):
             # Una plática no decide nada.
             if una["eleccion"] != "platica" and str(una["fecha"]) > suyo["fecha"]:
-                donde, que = con_mayuscula(en_su_compu(otra)), f"hay que abrir ahí la auditoría de {ejercicio}"
-                raise Falla(f"{donde} todavía no se recibe lo que se decidió de “{una['titulo']}”: {que}. {DESPUES}")
+                donde, que = con_mayuscula(en_su_compu(otra)), f"lo que se decidió de “{una['titulo']}”"
+                raise Falla(f"{donde} todavía no se recibe {que}: llega en cuanto ahí se abre Varemo. {DESPUES}")
         suyo.update(estado="hecho", termino=quien, hasta=ahora())
         return suyo
