@@ -42,6 +42,8 @@ class Hecho:
         self.idos: list[str] = []
         # Los que sólo cambiaron de carpeta, y dónde estaban.
         self.movidos: dict[str, str] = {}
+        # Los que ya no están en la original, ni en otra carpeta suya.
+        self.quitados: list[str] = []
 
     def otra_vuelta(self) -> None:
         """Lo que llegó se queda dicho; lo demás se vuelve a ver."""

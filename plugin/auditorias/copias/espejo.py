@@ -323,6 +323,7 @@ class Espejo:
         que = que._replace(faltan=[falta for falta in que.faltan if falta.archivo not in movidos])
         vez = esta_vez()
         self._retirar(que.sobran, vez)
+        hecho.quitados += {*que.sobran}.difference(movidos.values())
         juntos = self._no_caben_juntos(arbol) if que.faltan else set()
         pedidos = [falta for falta in que.faltan if falta.archivo not in juntos]
         cambian = [falta.archivo for falta in pedidos if falta.cambio and falta.archivo in usados]

@@ -594,8 +594,10 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   const una = auditoria();
   // Una Mac separa los acentos de su nombre; el asistente lo escribe de corrido.
   const suya = 'Revisión'.normalize('NFD');
-  mkdirSync(join(una.legajo, suya));
-  for (const nombre of ['Cédula.xlsx', 'Informe.pdf', `${suya}/Carta.pdf`, `${suya}/foto.jpg`])
+  for (const de of [suya, 'Por aprobar/500 EFECTIVO'])
+    mkdirSync(join(una.legajo, de), { recursive: true });
+  const esperaba = 'Por aprobar/500 EFECTIVO/Bancos.xlsx';
+  for (const nombre of ['Cédula.xlsx', 'Informe.pdf', `${suya}/Carta.pdf`, `${suya}/foto.jpg`, esperaba])
     writeFileSync(join(una.legajo, nombre), 'x');
   const lista = join(una.trabajo, '_control/legajo_lista.tsv');
   una.correr(['legajo', '--solo-listar', lista]);
@@ -616,7 +618,7 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   // Sus papeles no se han copiado: haber traído algo suelto no dice que ya esté entera.
   assert.equal(existsSync(join(en, '../_control/estado.json')), false);
   una.correr(['legajo', '--office-todo']);
-  assert.deepEqual(readdirSync(en).sort(), ['Cédula.xlsx', suya]);
+  assert.deepEqual(readdirSync(en).sort(), ['Cédula.xlsx', 'Por aprobar', suya]);
   assert.deepEqual(readdirSync(join(en, suya)).sort(), ['Carta.pdf', 'foto.jpg']);
 
   // Lo que el cliente acaba de subir no espera a la copia del día siguiente.
@@ -625,9 +627,12 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   while (programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos === 0);
   assert.ok(readdirSync((await loNuevo).dicho.en).includes('Balanza.xlsx'));
 
-  conUnaSumaria(una, 'Cédula.xlsx');
-  // El año pasado se cerró después de copiar su legajo: se corrigió un papel, llegó otro y cambió la carta.
+  conUnaSumaria(una, 'Cédula.xlsx', 'Bancos.xlsx');
+  // El año pasado se cerró después de copiar su legajo: se corrigió un papel, se aprobó el que esperaba, llegó otro y cambió la carta.
   writeFileSync(join(una.legajo, 'Cédula.xlsx'), 'corregida');
+  rmSync(join(una.legajo, 'Por aprobar'), { recursive: true });
+  mkdirSync(join(una.legajo, '500 EFECTIVO'));
+  writeFileSync(join(una.legajo, '500 EFECTIVO/Bancos.xlsx'), 'firmado');
   writeFileSync(join(una.legajo, `${suya}/Carta.pdf`), 'firmada');
   for (const nombre of ['Cierre.docx', 'Dictamen.pdf'])
     writeFileSync(join(una.legajo, nombre), 'x');
@@ -636,8 +641,11 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   const alDia = (await delLegajo).dicho;
   assert.equal(alDia.en, en);
   // De ahí pudo salir un saldo inicial que ya está en un papel.
-  assert.deepEqual(alDia.cambio_lo_que_citan, { 'Cédula.xlsx': ['“Sumaria” (500)'] });
-  assert.deepEqual(readdirSync(en).sort(), ['Cierre.docx', 'Cédula.xlsx', suya]);
+  assert.deepEqual(alDia.cambio_lo_que_citan, {
+    '500 EFECTIVO/Bancos.xlsx': ['“Sumaria” (500)'],
+    'Cédula.xlsx': ['“Sumaria” (500)'],
+  });
+  assert.deepEqual(readdirSync(en).sort(), ['500 EFECTIVO', 'Cierre.docx', 'Cédula.xlsx', suya]);
   assert.equal(readFileSync(join(en, 'Cédula.xlsx'), 'utf8'), 'corregida');
   assert.equal(readFileSync(join(en, suya, 'Carta.pdf'), 'utf8'), 'firmada');
   const suLista = () => readFileSync(join(en, '../_control/legajo_lista.tsv'), 'utf8');
