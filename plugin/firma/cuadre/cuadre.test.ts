@@ -298,6 +298,13 @@ test('lo que no es de su sumaria no cuadra, por lejos que quede; agrupado de otr
       [],
       750_000,
     ],
+    [
+      'ingresos y gastos',
+      { ...gastos, Amortización: 30_000 },
+      { 'Gastos de operación': 700_000, Depreciación: 50_000, Amortización: 30_000 },
+      [],
+      780_000,
+    ],
     // La del balance es otra.
     [
       'ingresos y gastos',

@@ -273,11 +273,13 @@ class _Cotejo:
         se_parece = cerca and (cerca[0] <= _CERCA * abs(importe) or len({uno.papel for uno in lo_nombran}) == 1)
         # Su sumaria lo trae cuenta por cuenta: el papel que se llama como él puede ser de lo que se probó, y no de todo.
         sumarias = [] if mandan else [uno for uno in del_area if uno.de_sumaria]
-        aparte = {uno.titulo: uno.cifras[self._ano] for uno in self._renglones if uno is not renglon and uno.clase == renglon.clase}
-        # Lo que se probó no pasa del todo: con más, al renglón le falta algo, si no es lo que el borrador pone aparte.
+        aparte = {uno.titulo: abs(uno.cifras[self._ano]) for uno in self._renglones if uno is not renglon and uno.clase == renglon.clase}
+        # La depreciación y la amortización van juntas, o cada una en el suyo.
+        restan = sum(otro for titulo, otro in aparte.items() if any(resta.search(plano(titulo)) for resta in _RESTAN))
+        con_lo_aparte = cerca and any(self._lejos(abs(importe) + otro, cerca[2]) <= holgado for otro in (*aparte.values(), restan))
+        # Lo que se probó no pasa del todo: con más, al renglón le falta algo.
         le_falta = cerca and abs(cerca[2]) * self._veces > abs(importe)
-        le_falta = le_falta and all(self._lejos(abs(importe) + abs(otro), cerca[2]) > holgado for otro in aparte.values())
-        por_cuentas = not le_falta and self._junta_cuentas(renglon, sumarias, holgado, [*aparte])
+        por_cuentas = con_lo_aparte or (not le_falta and self._junta_cuentas(renglon, sumarias, holgado, [*aparte]))
         if not (mandan or del_area) and (ref := self._sin_cifras(area)):
             # Lo que diga de él el papel de otra área no es lo que dice el suyo.
             self.a_mano.append({"linea": renglon.titulo, "importe": importe, "ref": ref})
@@ -287,7 +289,7 @@ class _Cotejo:
             suya = round(abs(cifra) * self._veces * (-1 if importe < 0 else 1), 2)
             cifras = {"cifra": suya, "diferencia": round(importe - suya, 2), "ref": papel}
             self.diferencias.append({"tipo": "papel", **linea, **cifras})
-        elif suyos := (sumarias if por_cuentas else lo_nombran) or del_area:
+        elif suyos := (por_cuentas and sumarias) or lo_nombran or del_area:
             # El papel que habla de eso; si ninguno, la sumaria de su área.
             hablan = [uno for uno in suyos if any(son_de_lo_mismo(renglon.titulo, de) for de in uno.de)]
             ref = next((uno.papel for uno in hablan or suyos if uno.de_sumaria != bool(hablan)), suyos[0].papel)
