@@ -137,14 +137,11 @@ def _como_estaba(foto: dict[str, Any], anotado: str, hoy: dict[str, Any]) -> dic
     """Con la de quien confirmó antes de que se fechara: la compu donde se fechó sí la supo."""
     if not _no_alcanzo(foto, anotado) or hoy["anio"] != _ano(anotado):
         return foto
-    a_tiempo = [una for una in hoy["personas"] if una["confirmo"] and str(una["confirmo"]) <= anotado]
-    # Con esto ya no se vuelve a preguntar, aunque el reloj de esta compu vaya atrás.
-    foto = {**foto, "traido": max(hoy["traido"], anotado)}
-    if not a_tiempo:
-        return foto  # En enero, sin red, se pudo fechar con la del año que acababa.
     ya = {una["id"]: una if foto.get("anio") == hoy["anio"] else {**una, "confirmo": None} for una in _con(foto["personas"], "id")}
+    a_tiempo = [una for una in hoy["personas"] if una["confirmo"] and str(una["confirmo"]) <= anotado]
     ya |= {una["id"]: {**una, **ya.get(una["id"], {}), "confirmo": una["confirmo"]} for una in a_tiempo}
-    return {**foto, "anio": hoy["anio"], "personas": [*ya.values()]}
+    # Con esto ya no se vuelve a preguntar, aunque el reloj de esta compu vaya atrás.
+    return {**foto, "anio": hoy["anio"], "personas": [*ya.values()], "traido": max(hoy["traido"], anotado)}
 
 
 def traer(trabajo: Path) -> dict[str, Any]:
