@@ -28,6 +28,8 @@ POR_TRAER = Registro("legajo_por_traer.json", {"pedidos": []}, lambda dato: isin
 # Lo que el asistente espera a que llegue: lo de una nube puede tardar más, y entonces sigue con otra cosa.
 PACIENCIA = 60
 SIGUE = "Se están copiando: sigue con lo demás y búscalos ahí al rato."
+# Qué cambió, o por qué no llegó, sólo lo sabe quien lo pide.
+SIGUE_LO_NUEVO = "Se está copiando: sigue con lo demás y pídelo otra vez al rato, para saber cómo quedó."
 
 
 def es_papel(nombre: str) -> bool:
@@ -76,7 +78,7 @@ def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, object]:
         raise Falla("Di de cuál carpeta: cliente, equipo o legajo.")
     pedido, en = {"ejercicio": ejercicio, "de": de}, str(Path(copia, "archivos"))
     if not _esperar(trabajo, pedido):
-        return {"ok": True, "en": en, "sigue": SIGUE}
+        return {"ok": True, "en": en, "sigue": SIGUE_LO_NUEVO}
     with POR_TRAER.cambiar(trabajo) as dato:
         quedo = next((uno for uno in dato.get("quedaron", []) if uno["pedido"] == pedido), {"falla": "", "cambiaron": []})
         if quedo["falla"]:
