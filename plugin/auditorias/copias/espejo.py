@@ -78,7 +78,7 @@ def poner_al_dia(
 ) -> tuple[int, Hecho]:
     """Como `Espejo.poner_al_dia`. Lo que se dijo de un documento vale también donde está hoy."""
     archivos, hecho = espejo_de(trabajo, rol, ano).poner_al_dia(sirve, sola, _usados(trabajo, rol, ano), algunos)
-    if movidos := {f"{rol}/{hoy}": f"{rol}/{antes}" for hoy, antes in hecho.movidos.items()}:
+    if movidos := {f"{rol}/{hoy}": f"{rol}/{antes}" for hoy, antes in (hecho.movidos | hecho.aprobados()).items()}:
         origenes.mover(trabajo, alta.ejercicio_actual(trabajo, ano), movidos)
     return archivos, hecho
 

@@ -597,7 +597,13 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   for (const de of [suya, 'Por aprobar/500 EFECTIVO'])
     mkdirSync(join(una.legajo, de), { recursive: true });
   const esperaba = 'Por aprobar/500 EFECTIVO/Bancos.xlsx';
-  for (const nombre of ['Cédula.xlsx', 'Informe.pdf', `${suya}/Carta.pdf`, `${suya}/foto.jpg`, esperaba])
+  for (const nombre of [
+    'Cédula.xlsx',
+    'Informe.pdf',
+    `${suya}/Carta.pdf`,
+    `${suya}/foto.jpg`,
+    esperaba,
+  ])
     writeFileSync(join(una.legajo, nombre), 'x');
   const lista = join(una.trabajo, '_control/legajo_lista.tsv');
   una.correr(['legajo', '--solo-listar', lista]);
@@ -627,7 +633,11 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   while (programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos === 0);
   assert.ok(readdirSync((await loNuevo).dicho.en).includes('Balanza.xlsx'));
 
-  conUnaSumaria(una, 'Cédula.xlsx', 'Bancos.xlsx');
+  const dejar = conUnaSumaria(una, 'Cédula.xlsx', 'Bancos.xlsx');
+  dejar('_control/semaforo.json', {
+    version: 1,
+    ejercicios: { 2026: { [`legajo/${esperaba}`]: { viene: 'despacho' } } },
+  });
   // El año pasado se cerró después de copiar su legajo: se corrigió un papel, se aprobó el que esperaba, llegó otro y cambió la carta.
   writeFileSync(join(una.legajo, 'Cédula.xlsx'), 'corregida');
   rmSync(join(una.legajo, 'Por aprobar'), { recursive: true });
@@ -645,6 +655,8 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
     '500 EFECTIVO/Bancos.xlsx': ['“Sumaria” (500)'],
     'Cédula.xlsx': ['“Sumaria” (500)'],
   });
+  const semaforo = JSON.parse(readFileSync(join(una.trabajo, '_control/semaforo.json'), 'utf8'));
+  assert.ok(semaforo.ejercicios[2026]['legajo/500 EFECTIVO/Bancos.xlsx']);
   assert.deepEqual(readdirSync(en).sort(), ['500 EFECTIVO', 'Cierre.docx', 'Cédula.xlsx', suya]);
   assert.equal(readFileSync(join(en, 'Cédula.xlsx'), 'utf8'), 'corregida');
   assert.equal(readFileSync(join(en, suya, 'Carta.pdf'), 'utf8'), 'firmada');

@@ -9,7 +9,6 @@ from pathlib import Path
 from unicodedata import normalize
 
 from auditorias.copias.arbol import Arbol
-from auditorias.copias.copiar import Hecho
 from auditorias.copias.espejo import Espejo, SinPermiso, Sirve, cualquiera, espejo_de, poner_al_dia
 from expediente import Falla, alta
 from expediente.archivos import escribir
@@ -119,13 +118,6 @@ def _otra_vez(espejo: Espejo) -> Sirve:
     return lambda archivo: es_papel(archivo) or Path(espejo.archivos, archivo).exists()
 
 
-def _cambiaron(hecho: Hecho) -> list[str]:
-    """También el que salió de “Por aprobar”, ya firmado: es otro archivo, en otra carpeta."""
-    salieron, llegaron = ({Path(uno).name for uno in unos} for unos in (hecho.quitados, hecho.nuevos))
-    quitados = (uno for uno in hecho.quitados if Path(uno).name not in llegaron)
-    return [*hecho.cambiados, *quitados, *(uno for uno in hecho.nuevos if Path(uno).name in salieron)]
-
-
 def traer(trabajo: Path) -> int:
     """Lo que el asistente pidió. Lo corre la aplicación; contesta cuántos pedidos atendió."""
     atendidos = 0
@@ -144,7 +136,8 @@ def traer(trabajo: Path) -> int:
             falto = hecho.que_falto() if hecho.pendientes else ""
             if algunos and lo_nuevo:
                 # De las otras dos lo dice la aplicación.
-                cambiados = _cambiaron(hecho)
+                aprobados = hecho.aprobados()
+                cambiados = [*hecho.cambiados, *aprobados, *{*hecho.quitados}.difference(aprobados.values())]
                 apuntar(espejo.recorrer(), espejo.control / LISTA)
         except Ocupado:
             continue  # Otra copia está en marcha: sigue pedido.
