@@ -172,9 +172,7 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
         if uno is None:
             todos = [c.get("id") for del_ano in dato["ejercicios"].values() for c in del_ano["componentes"]]
             sabido = {campo: ya[campo] for campo in ("nombre", "quien", "despacho", "desde") if ya.get(campo)}
-            # Si se había dicho que ya no encabeza un grupo, con uno más se dice que sí.
-            otra_vez = {} if lo_era else {"desde": desde}
-            uno = {"id": nuevos(trabajo, "G", todos)[0], **sabido, **otra_vez, "pasos": {}}
+            uno = {"id": nuevos(trabajo, "G", todos)[0], **sabido, "pasos": {}}
             componentes.append(uno)
         if "nombre" in uno and (suyo["nombre"].upper() == uno["id"] or len(suyo["nombre"]) < len(str(uno["nombre"]))):
             # Se dijo de él con su número, o en corto.
@@ -183,7 +181,8 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
         if uno.get("quien", quien) != quien or otro_despacho:
             # Lo que se evaluó y se le pidió a un auditor no vale para el que entra en su lugar.
             uno["pasos"] = {}
-        if "quien" in suyo or "despacho" in suyo:
+        # Si se había dicho que ya no encabeza un grupo, con esto se dice que sí.
+        if "quien" in suyo or "despacho" in suyo or not lo_era:
             suyo["desde"] = desde
         uno.update(suyo)
         uno["pasos"].update(pasos)

@@ -206,8 +206,11 @@ grupo.anotar(julian, "2026", {"nombre": "Norte", "quien": "equipo"})
 for decir in (lambda: None, lambda: grupo.decir_subsidiarias(julian, "2026", "participacion"), lambda: grupo.quitar(ana, "2026", None, None)):
     decir()
     dichos.append([[grupo.es_de_grupo(una, "2026", suyo(otra)), grupo.subsidiarias(una, "2026", suyo(otra))] for una, otra in ((ana, julian), (julian, ana))])
-grupo.anotar(ana, "2026", {"nombre": "Norte", "trabajo": "Sus ventas"}, suyo(julian))
-otra_vez = [grupo.es_de_grupo(ana, "2026", suyo(julian)), grupo.es_de_grupo(julian, "2026", suyo(ana))]
+otra_vez = []
+for una, otra in ((julian, ana), (ana, julian)):
+    grupo.quitar(ana, "2026", None, None, suyo(julian))
+    grupo.anotar(una, "2026", {"nombre": "Norte", "trabajo": "Sus ventas"}, suyo(otra))
+    otra_vez.append([grupo.es_de_grupo(ana, "2026", suyo(julian)), grupo.es_de_grupo(julian, "2026", suyo(ana))])
 sigue = grupo.quitar(ana, "2026", "G1", None, suyo(julian))
 alla, adelante = [{"subsidiarias": "consolida", "subsidiarias_desde": "2999-01-01T00:00:00.000Z"}], []
 for decir in (lambda: grupo.quitar(ana, "2026", None, None, alla), lambda: grupo.anotar(ana, "2026", {"nombre": "Sur", "quien": "equipo"}, alla)):
@@ -220,7 +223,7 @@ print(json.dumps([*dichos, otra_vez, sigue, adelante]))`;
     enLasDos(true, 'consolida'),
     enLasDos(true, 'participacion'),
     enLasDos(false, null),
-    [true, true], // Quien luego anota uno que ya sabía la otra dice que sí lo es.
+    enLasDos(true, true), // Quien luego anota algo de uno que ya estaba, aquí o en la otra, dice que sí lo es.
     true, // El que también anotó la otra sigue ahí hasta que se quita en ella.
     [false, true], // Lo último que se dice vale aunque el reloj de la otra vaya adelante.
   ]);
