@@ -278,8 +278,10 @@ class _Cotejo:
         restan = sum(otro for titulo, otro in aparte.items() if any(resta.search(plano(titulo)) for resta in _RESTAN))
         con_lo_aparte = cerca and any(self._lejos(abs(importe) + otro, cerca[2]) <= holgado for otro in (*aparte.values(), restan))
         # Lo que se probó no pasa del todo: con más, al renglón le falta algo.
-        le_falta = cerca and abs(cerca[2]) * self._veces > abs(importe)
-        por_cuentas = con_lo_aparte or (not le_falta and self._junta_cuentas(renglon, sumarias, holgado, [*aparte]))
+        le_falta = cerca and not con_lo_aparte and abs(cerca[2]) * self._veces > abs(importe)
+        # Entre los gastos, la depreciación suma; a un activo no se le resta dos veces.
+        por_cuentas = con_lo_aparte and "gastos" in su_nombre(renglon.titulo).temas
+        por_cuentas = por_cuentas or (not le_falta and self._junta_cuentas(renglon, sumarias, holgado, [*aparte]))
         if not (mandan or del_area) and (ref := self._sin_cifras(area)):
             # Lo que diga de él el papel de otra área no es lo que dice el suyo.
             self.a_mano.append({"linea": renglon.titulo, "importe": importe, "ref": ref})
