@@ -243,6 +243,11 @@ test('la que se quedó a medias porque el asistente se detuvo regresa, y espera 
   aqui.asistente = true;
   await pasan(1);
   assert.deepEqual(aqui.mandado, []);
+  // Ni si la auditoría cambia de carpeta. Lo que sólo se había pedido se pide otra vez: su asistente es otro.
+  await calificacion.respuestas.anotarCalificar({ trabajo: comoTrabajo(aqui.b), corridas: ['c2'] });
+  await calificacion.mudar(aqui.b, '/otra/b');
+  const deHoy = await calificacion.clave(nuevaVuelta('/otra/b', puerta));
+  assert.deepEqual(deHoy, ['sola-no:c1']);
 });
 
 test('si Claude no contestó, se pide calificar otra vez sin que nadie esté', async () => {

@@ -230,6 +230,7 @@ export function crearCalificacion(piezas: Piezas) {
   return {
     respuestas,
     clave: deMemoria(pedidas.de),
+    mudar: pedidas.mudar,
     /** Con cada cambio en los papeles de la que se ve. */
     sigue: ((visor, hubo) => {
       const { trabajo, avance, empresa } = visor;

@@ -3,6 +3,7 @@
 import { join } from 'node:path';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
+import { SOLA_NO } from '../comun/cortada.ts';
 
 const CUANTAS = 300;
 const NINGUNA: readonly string[] = [];
@@ -20,24 +21,32 @@ export function crearPedidas(datos: string) {
   let faltan: readonly ((antes: PorAuditoria) => PorAuditoria)[] = [];
   const conLoQueFalta = (todas: PorAuditoria) => faltan.reduce((van, cambio) => cambio(van), todas);
 
+  async function anotar(cambio: (antes: PorAuditoria) => PorAuditoria): Promise<void> {
+    faltan = [...faltan, cambio];
+    const estos = faltan;
+    const quedaron = await cuaderno.cambiar(conLoQueFalta).catch(() => null);
+    if (quedaron) faltan = faltan.filter(uno => !estos.includes(uno));
+  }
+
   return {
     async de(trabajo: string): Promise<readonly string[]> {
       const todas = await cuaderno.leer().catch((): PorAuditoria => ({}));
       return conLoQueFalta(todas)[trabajo] ?? NINGUNA;
     },
     /** Agrega unas y quita otras de un solo paso. */
-    async cambiar(
+    cambiar: (
       trabajo: string,
       { pone = [], quita = [] }: { pone?: readonly string[]; quita?: readonly string[] },
-    ): Promise<void> {
-      const cambio = (antes: PorAuditoria) => {
+    ): Promise<void> =>
+      anotar(antes => {
         const quedan = (antes[trabajo] ?? NINGUNA).filter(id => !quita.includes(id));
         return { ...antes, [trabajo]: [...new Set([...quedan, ...pone])].slice(-CUANTAS) };
-      };
-      faltan = [...faltan, cambio];
-      const estos = faltan;
-      const quedaron = await cuaderno.cambiar(conLoQueFalta).catch(() => null);
-      if (quedaron) faltan = faltan.filter(uno => !estos.includes(uno));
-    },
+      }),
+    /** A su carpeta de hoy se lleva las que ya no se piden solas; las demás las pide otra vez su asistente nuevo. */
+    mudar: (deAntes: string, hoy: string): Promise<void> =>
+      anotar(({ [deAntes]: suyas = NINGUNA, ...antes }) => {
+        const siguen = suyas.filter(id => id.startsWith(SOLA_NO));
+        return { ...antes, [hoy]: [...new Set([...(antes[hoy] ?? NINGUNA), ...siguen])] };
+      }),
   };
 }

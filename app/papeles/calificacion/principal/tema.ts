@@ -19,7 +19,7 @@ interface Necesita {
 }
 
 export function calificacion({ base, fila, nube, sesiones }: Necesita) {
-  const { respuestas, clave, paso, sigue } = crearCalificacion({
+  const { respuestas, clave, mudar, paso, sigue } = crearCalificacion({
     ...base,
     ...sesiones,
     frena: () => enReserva(fila.limites.paraPausas.leer()) !== null,
@@ -32,6 +32,9 @@ export function calificacion({ base, fila, nube, sesiones }: Necesita) {
       claves: { calificarPedidas: clave },
       siguePanel: sigue,
       pasosDeLaFila: [paso],
+      sigueAuditorias: {
+        cerrada: (trabajo: string, _: boolean, hoy?: string) => hoy && mudar(trabajo, hoy),
+      },
     } satisfies Da,
   };
 }
