@@ -236,6 +236,19 @@ test('al abrir la aplicación, cada preparación que se cortó se retoma una vez
   assert.deepEqual([...cortadas], ['truena', 'lista'], 'las que siguen ya no se dan por cortadas');
 });
 
+test('la que no se cortó y sólo se detuvo a preguntar algo no se retoma', async () => {
+  const enPausa = { estado: 'en_curso', pausa: { por: 'limite', desde: 'ayer' } };
+  const { aqui, vuelta, vivas, trabajan } = compu({ a: enPausa }, 'nueva');
+  assert.deepEqual(await vuelta(), ['a: Ya se renovó']);
+  aqui.preps.a = { estado: 'en_curso' };
+  trabajan.clear();
+  // Se dio de alta hace un momento.
+  aqui.preps.nueva = { estado: 'en_curso', inicio: new Date(AHORA + 20_000).toISOString() };
+  aqui.ahora += 60_000;
+  vivas.add('nueva');
+  assert.deepEqual(await vuelta(), []);
+});
+
 test('la que la persona detuvo no se retoma sola al volver a abrir', async () => {
   const preps = { a: { estado: 'en_curso' }, lista: { estado: 'lista' } };
   const antes = compu(preps, 'a');

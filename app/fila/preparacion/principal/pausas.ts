@@ -74,8 +74,14 @@ export function crearPausas(piezas: PiezasDePausas) {
   const avisadas = new Map<string, { pausa?: ReserveState; sigue?: Seguir }>();
   /** Las que ya se vieron desde que abrió la aplicación. */
   const vistas = new Set<string>();
+  const abrio = ahora();
   const reintentos = crearReintentos({ ...sesiones, ahora });
   let revisando: Promise<void> | null = null;
+
+  function empezoYaAbierta({ inicio = '' }: PreparationRecord): boolean {
+    const empezo = Date.parse(inicio);
+    return empezo >= abrio && empezo <= ahora();
+  }
 
   const viva = (trabajo: string) => {
     const entrada = sesiones.asistentes.de(trabajo);
@@ -152,6 +158,8 @@ export function crearPausas(piezas: PiezasDePausas) {
       vistas.add(suya);
       return false;
     }
+    // La que estaba en pausa, o empezó con la aplicación ya abierta, no se cortó al cerrarla.
+    if (prep.pausa || empezoYaAbierta(prep)) vistas.add(suya);
     const recienAbierta = !vistas.has(suya);
     const como = {
       prep,
