@@ -3,7 +3,7 @@
 from datetime import date
 from typing import Any
 
-from agenda.fechas.hitos import para_la_carta
+from agenda.fechas.hitos import LA_UNICA, para_la_carta
 from agenda.fechas.ics import sena
 
 Dicho = dict[str, Any]
@@ -26,7 +26,9 @@ def bloque(dada: Dicho, ejercicio: str, calendario: list[Dicho], cerrado: bool) 
     def una(clave: str, hito: Dicho) -> Dicho:
         fecha = para_la_carta(calendario) if clave == "carta" else hito.get("fecha")
         estado = hito["estado"] if hito["estado"] in _ESTADOS else "proxima"
-        return {"c": clave, "f": fecha, "e": estado, "u": sena(dada, ejercicio, clave)}
+        # La agenda le pone nombre a cada una, y a la de una sola visita le diría la final.
+        suyo = {"t": LA_UNICA} if hito["titulo"] == LA_UNICA else {}
+        return {"c": clave, "f": fecha, "e": estado, "u": sena(dada, ejercicio, clave), **suyo}
 
     fechas = [una(clave, hito) for clave, hito in por_clave.items() if _se_espera(hito)]
     # Quien ya la tenía en su calendario la quita de ahí: si no, le seguiría avisando.

@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { iso } from '../../../app/cimientos/texto/comun/fecha.ts';
 import { programa, python } from '../../de-prueba.ts';
 
 const SOCIO = { persona_id: 's', nombre: 'Jorge Medina' };
@@ -99,6 +100,23 @@ test('la visita final que se abrió antes de su día ya no se anuncia, ni se le 
   };
   assert.deepEqual(con({}), [false, null]);
   assert.deepEqual(con({ fecha: '2999-02-20' }), [false, '2999-02-20']);
+});
+
+test('a la única visita nadie le dice la final', () => {
+  const enDias = (dias: number) => iso(new Date(Date.now() + dias * 86_400_000));
+  const final = { desde: '2026-01', hasta: '2026-12', fecha: enDias(5) };
+  const cwd = auditoria({ 2026: { visitas: { decidida: { final }, abierta: 'final' } } });
+  const tarde = [{ area: 'Bancos', pide: 'La balanza', visita: 'final', para: enDias(-3) }];
+  const pedir = ['pedir', '--quien', 'Ana', '--desde', '-'];
+  assert.equal(programa('solicitudes.py', pedir, { cwd, entrada: tarde }).falla, null);
+  const { fechas } = ver([cwd]).auditorias[0].bloque;
+  assert.equal(fechas.find(({ c }: { c: string }) => c === 'visita_final').t, 'La visita');
+  const { dicho: semana } = programa('semana.py', ['ver', '--trabajo', cwd]);
+  const { dicho: calendario } = programa('calendario.py', ['visor'], { cwd });
+  const dicen = JSON.stringify([semana, calendario]);
+  assert.match(dicen, /pone en riesgo la visita, el /);
+  assert.match(dicen, /## La visita\\n/);
+  assert.doesNotMatch(dicen, /la visita final/i);
 });
 
 test('de la que se cerró antes de su límite, su copia dice qué día quitar del calendario', () => {

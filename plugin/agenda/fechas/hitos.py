@@ -20,6 +20,7 @@ from firma.independencia import equipo as del_despacho
 Hito = dict[str, Any]
 
 ORDEN = ("falta", "vencida", "hoy", "proxima", "en_curso", "sin_fecha", "lejana", "estimado", "hecho")
+LA_UNICA = "La visita"
 EN_RIESGO = 14
 """Cuántos días antes de una visita o del informe se dice qué los pone en riesgo."""
 PARA_CERRAR = 60
@@ -75,7 +76,7 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
                 texto = f"Falta abrirla, en “Visitas”. {texto}"
             elif not fecha:
                 texto += " Falta decirle al asistente qué día empieza."
-            titulo = f"La visita {cual}" if plan.get("preliminar") else "La visita"
+            titulo = f"La visita {cual}" if plan.get("preliminar") else LA_UNICA
             hitos.append(_hito(f"visita_{cual}", titulo, texto, fecha, hoy, 7, **mas))
     return hitos
 
@@ -307,10 +308,11 @@ def hitos(
 def _riesgos(todos: list[Hito], cliente: list[Punto], equipo: list[Punto], hoy: date) -> list[Hito]:
     """Lo que urge del cliente y del equipo se dice junto; con él sobra el renglón de lo que falta."""
     fechas = {uno["clave"]: dia(uno.get("fecha")) for uno in todos if uno["estado"] != "hecho"}
+    la_final = "la visita final" if any(uno["clave"] == "visita_preliminar" for uno in todos) else "la visita"
     for clave, que, riesgo in (
         ("informe", "el informe, comprometido para el", "riesgo_informe"),
         ("visita_preliminar", "la visita preliminar, el", "riesgo_visita"),
-        ("visita_final", "la visita final, el", "riesgo_visita"),
+        ("visita_final", f"{la_final}, el", "riesgo_visita"),
     ):
         fecha = fechas.get(clave)
         if fecha and 0 <= (fecha - hoy).days <= EN_RIESGO:

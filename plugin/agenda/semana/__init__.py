@@ -29,8 +29,6 @@ NOMBRES, COSAS = 5, 12
 DE_TODAS = {"periodo": "Decidir el periodo de la auditoría", "materialidad": "Decidir la materialidad"}
 # En «… vence el jueves»; los demás, como en el calendario.
 TITULOS = {
-    "visita_preliminar": "La visita preliminar",
-    "visita_final": "La visita final",
     "informe": "El informe",
     "legajo": "El cierre del legajo",
 }

@@ -116,6 +116,17 @@ test('la hoja ordena por día, por lo que es y por auditoría, y sólo da por ve
   ]);
 });
 
+test('la única visita de una auditoría no sale como la final', () => {
+  const [con, sin] = ['2027-03-10', null].map(f =>
+    auditoria('A', [{ c: 'visita_final', f, t: 'La visita' }]),
+  );
+  const cosas = armar([con!, sin!], HOY).grupos.flatMap(grupo => [...grupo.cosas]);
+  assert.deepEqual(
+    cosas.map(una => ('que' in una ? una.que : una.texto)),
+    ['La visita', 'Le falta la fecha de la visita.'],
+  );
+});
+
 test('sin nada que enseñar dice por qué', () => {
   const sinNada = auditoria('A', []);
   const casos: [readonly AgendaAudit[], string | null, boolean][] = [

@@ -91,9 +91,11 @@ export function cosasDe(
   hoy = new Date(),
 ): { cosas: AgendaItem[]; falta: string[] } {
   const fechas = lasPrimeras(suya.fechas);
+  const leFalta = ({ c, t }: AgendaDate) =>
+    texto(t) ? `la fecha de ${conMinuscula(texto(t))}` : FALTA[c]!;
   return {
     cosas: fechas.flatMap(una => cosaDe(suya, una, hoy) ?? []),
-    falta: fechas.flatMap(({ c, f }) => (!f && Object.hasOwn(FALTA, c) ? FALTA[c]! : [])),
+    falta: fechas.flatMap(una => (!una.f && Object.hasOwn(FALTA, una.c) ? leFalta(una) : [])),
   };
 }
 

@@ -188,6 +188,11 @@ test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence'
   const fechado = { ...avance, legajo: { fechado: { fecha: '2027-03-10' } } };
   const [sigue] = leer([{ id: 'P120', fecha: '2026-11-02' }], { avance: fechado }).abiertas;
   assert.equal(sigue!.vence, null);
+  const sola = { decidida: { final: visita('2027-02-20'), papeles: [] }, abierta: 'final' };
+  const [suyo] = leer([{ id: 'P12', fecha: '2026-11-02' }], {
+    avance: { ...avance, visitas: sola },
+  }).abiertas;
+  assert.deepEqual(suyo!.vence, { fecha: '2027-02-20', por: 'antes de la visita' });
   assert.deepEqual(
     pastillasDe({ ...abiertas[0]!, vence: null }).map(({ texto }) => texto),
     ['Detiene 1 papel', 'Con tu respuesta se corrige “Clientes”'],

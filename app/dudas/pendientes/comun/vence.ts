@@ -25,7 +25,8 @@ export function venceEnSuVisita({ desde, papeles }: Suyo, visitas: Visitas | nul
     .sort((a, b) => (a.fecha < b.fecha ? -1 : Number(a.fecha > b.fecha)));
   if (!primera) return null;
   const { cual, fecha } = primera;
+  const laVisita = plan.preliminar ? `la visita ${cual}` : 'la visita';
   return desde > fecha
-    ? { fecha: null, por: `para la visita ${cual}, ya en curso` }
-    : { fecha, por: `antes de la visita ${cual}` };
+    ? { fecha: null, por: `para ${laVisita}, ya en curso` }
+    : { fecha, por: `antes de ${laVisita}` };
 }

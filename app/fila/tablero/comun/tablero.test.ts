@@ -94,6 +94,8 @@ test('la duración sale de las fechas que sí están', () => {
   ];
   for (const [fechas, desdeQue] of casos)
     assert.equal(duracionDe(calendario(...fechas))?.desdeQue ?? null, desdeQue, fechas.join());
+  const sola = duracionDe(calendario('visita_final', '2027-01-18'));
+  assert.match(explicar(null, sola, null).caben.nota, /: de su visita \(18 de enero de 2027\)/);
 });
 
 test('lo que llevó cada papel va contra su presupuesto, y se dice de dónde sale', () => {
