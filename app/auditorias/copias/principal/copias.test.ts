@@ -467,6 +467,28 @@ test('la que en la mañana no se pudo, con la red sin conectar, se intenta otra 
   assert.deepEqual(van, [2, 2, 4, 4]);
 });
 
+test('las de la auditoría que se ve esperan a su revisión del día, y si no corre se copian solas', async () => {
+  let hora = new Date('2026-10-13T08:00').getTime();
+  let copiadas = 0;
+  const una = aplicacion(
+    async ([que]) => {
+      if (que === 'estado') return { codigo: 0, salida: '{"activo": true}' };
+      copiadas++;
+      return { codigo: 0, salida: '{"cuenta": {"nuevo": 1, "cambio": 0}}' };
+    },
+    { ahora: () => hora, rutina: { ...RUTINA, modo: 'sola' } },
+  );
+  una.altas['/A'] = { ejercicios: { 2026: {} } };
+  Object.assign(una.estado, { carpeta: '/A' });
+  const van: number[] = [];
+  for (const minutos of [1, 10, 30, 60]) {
+    hora += minutos * 60_000;
+    await una.vigilarCopiasSolas();
+    van.push(copiadas);
+  }
+  assert.deepEqual(van, [0, 0, 2, 2]);
+});
+
 test('las copias de su equipo se ponen al día solas en cada año abierto, aunque lo del otro se acabe de revisar', async () => {
   const copiadas: string[] = [];
   const una = aplicacion(async ([que], { cwd }) => {

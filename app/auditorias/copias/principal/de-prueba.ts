@@ -9,6 +9,7 @@ import type {
   OpcionesPrograma,
   ProgramResult,
 } from '../../../cimientos/programas/principal/tipos.ts';
+import { RUTINA } from '../comun/solas.ts';
 import { crearCopias } from './crear.ts';
 
 const casa = carpetaPasajera();
@@ -27,6 +28,7 @@ export function aplicacion(
     mac = false,
     paciencia = 60_000,
     ahora = Date.now,
+    rutina = RUTINA,
   } = {},
 ) {
   const avisos: { canal: string; dato: Record<string, unknown> }[] = [];
@@ -80,6 +82,7 @@ export function aplicacion(
     ponerAlDia: async () => {},
     otraVuelta: () => void estado.vueltas++,
     hayNube: async () => true,
+    rutina: async () => rutina,
     abrirAuditoria: (trabajo: string, ejercicio: string | null) => {
       Object.assign(estado, { carpeta: trabajo, ejercicio });
     },

@@ -50,6 +50,8 @@ const PACIENCIA = 5 * 60_000;
 const UN_MOMENTO = 20_000;
 /** La red o la nube pueden conectarse después que Varemo: la que no se pudo se intenta otra vez. */
 const OTRO_INTENTO = 30 * 60_000;
+/** Lo que se espera a que su revisión las copie: sin límite de Claude, o sin preparar, puede no correr en días. */
+const SU_REVISION = 30 * 60_000;
 const SIN_ACABAR: readonly CopiaAlDia[] = [
   {
     rol: 'cliente',
@@ -154,10 +156,11 @@ export function crearSolas(piezas: PiezasDeSolas) {
     // Con el legajo cerrado se quedan como se firmaron.
     if (await yaCerro(trabajo).catch(() => false)) return null;
     const deOtra = piezas.porOtra?.(trabajo) === toca;
-    // El que se ve lo copia su propia revisión.
+    // El que se ve lo copia su propia revisión, si corre.
     const seVe =
       abierta() === trabajo && (await registro.ejercicioEnVista(trabajo)) === anoPedido(trabajo);
-    if (seVe && rutina.modo === 'sola' && !rutina.pausada && !deOtra) return null;
+    const laEspera = rutina.modo === 'sola' && !rutina.pausada && ahora() - toca < SU_REVISION;
+    if (seVe && laEspera && !deOtra) return null;
     const suyo = await enEquipo(trabajo);
     if (suyo === false) await anotarCopia(trabajo, { sinEquipo: true });
     if (!suyo) return null;
