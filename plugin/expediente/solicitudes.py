@@ -203,9 +203,10 @@ def anotar_copiado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[st
         del_ano[cual] = {"quien": quien, "fecha": _despues_del_ultimo(del_ano), "cosas": suyas, "liga": lleva}
 
 
-def lleva_la_liga(copia: dict[str, Any], liga: dict[str, str]) -> bool:
-    """Las versiones de antes no anotaban cuál llevaba: vale su hora."""
-    return copia.get("liga") == liga["url"] or ("liga" not in copia and copia["fecha"] > str(liga.get("fecha") or ""))
+def lleva_la_liga(copia: dict[str, Any], liga: dict[str, str] | None) -> bool:
+    """La de hoy, o ninguna si se quitó. Las versiones de antes no anotaban cuál llevaba: vale su hora."""
+    hoy = liga or {}
+    return copia["liga"] == hoy.get("url", "") if "liga" in copia else copia["fecha"] > str(hoy.get("fecha") or "")
 
 
 def _sin_mandar(del_ano: dict[str, Any], hoy: date, copia: dict[str, Any] | None) -> list[str]:

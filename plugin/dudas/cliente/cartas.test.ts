@@ -947,6 +947,9 @@ test('el correo que se copió antes de guardar la liga no la lleva: hay que copi
   assert.equal(solicitudes('copiado').copiado.quien, 'Ana');
   assert.equal(solicitudes(...liga).copiado, null);
   assert.equal(solicitudes('copiado').copiado.quien, 'Ana');
+  // La que se quita sigue en lo copiado.
+  assert.equal(solicitudes('liga', '--quitar').copiado, null);
+  assert.equal(solicitudes('copiado').copiado.quien, 'Ana');
   // La guardó alguien en otra compu, con su reloj adelantado: lo que se copia después sí la lleva.
   const reloj = join(carpetaPasajera(), 'reloj.py');
   writeFileSync(reloj, CON_OTRO_RELOJ);

@@ -102,7 +102,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
     liga = pedidas.get("liga") if con_liga else None
 
     limite = f" Lo necesitamos a más tardar el {larga(visita)}." if visita else ""
-    marcas, mandados = _marcas(pedidas, pedidos, liga, hoy), pedidas["correos"]
+    marcas, mandados = _marcas(pedidas, pedidos, hoy), pedidas["correos"]
     llego = _lo_que_llego(trabajo, ejercicio, pedidas, pedidos, mandados)
     if not llego and marcas["mandado"] and not marcas["sin_mandar"]:
         # Es el que ya se mandó: copiado otra vez, agradece lo mismo.
@@ -174,7 +174,7 @@ def _whatsapp(
     return "\n".join([*renglones, "", "Gracias."]).replace("**", "")
 
 
-def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], liga: dict[str, str] | None, hoy: date) -> dict[str, Any]:
+def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], hoy: date) -> dict[str, Any]:
     """Quién copió el de esta semana, cuándo se mandó y cuánto entró después."""
     copiado = solicitudes.de_esta_semana(pedidas.get("copiado"), hoy)
     mandados = [uno for uno in pedidas["correos"] if (dia(uno["fecha"]) or date.min) >= lunes(hoy)]
@@ -183,8 +183,8 @@ def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], liga: dict[str, str] 
     if copiado and mandado and copiado["fecha"] <= mandado["fecha"]:
         # Ésa ya salió: lo que entró después no se ha copiado.
         copiado = None
-    if copiado and liga and not solicitudes.lleva_la_liga(copiado, liga):
-        # La copia no la lleva, y es la que se pegaría.
+    if copiado and not solicitudes.lleva_la_liga(copiado, pedidas.get("liga")):
+        # La copia no la lleva, o lleva la que se quitó, y es la que se pegaría.
         copiado = None
     faltan = [uno for uno in pedidos if ya.isdisjoint(uno.numeros())] if mandado else []
     return {
