@@ -321,16 +321,19 @@ test('el legajo que se cerró sin internet, o mientras se veía otro año, tambi
     const toca = async () => {
       const args = ['vuelta', '--json', '--trabajo', julian.trabajo];
       const { auditorias } = await julian.correr(args);
-      return auditorias.length === 1 && auditorias[0].por_juntar;
+      return auditorias.map((una: Dicho) => [una.por_juntar, una.por_decir.length]);
     };
     const elUltimo = prueba === 'cierra el último';
     if (elUltimo) {
       const tambien = CIERRA_2025.replaceAll('"2025"', '"2026"');
       assert.equal(python(['-c', tambien, julian.trabajo], julian.opciones).salida, '');
-      assert.equal(await toca(), true);
+      // Su asistente también se entera de lo que alguien le pidió antes.
+      const aplicadas = { r1: { quien: 'Ana Solís', por_decir: { mensaje: 'Revisa el corte.' } } };
+      julian.escribir('del_equipo.json', { version: 1, aplicadas });
+      assert.deepEqual(await toca(), [[true, 1]]);
     }
     await traer(julian, '2026');
-    if (elUltimo) assert.equal(await toca(), false);
+    if (elUltimo) assert.deepEqual(await toca(), [[false, 1]]);
     llevar(julian, ana);
     await traer(ana, '2025');
     assert.equal(ana.leer('avance.json').ejercicios[2025]?.legajo?.cerro, 'Julián Ortega', prueba);

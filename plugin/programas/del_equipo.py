@@ -51,8 +51,10 @@ def _una(trabajo: Path, suyo: acceso.Acceso, fila: list[dict[str, Any]], conocid
                     yield {**dicho, "por_decir": faltan}
             except Exception as error:
                 yield no_se_pudo(error)
-        if toca_volver(trabajo, suyo):
-            yield {"trabajo": str(trabajo), "por_juntar": True}
+        # Con todos sus años cerrados nadie más se lo dice a su asistente.
+        faltan = [] if alta.abiertos(trabajo) else por_decir(trabajo)
+        if (toca := toca_volver(trabajo, suyo)) or faltan:
+            yield {"trabajo": str(trabajo), "por_juntar": toca, "por_decir": faltan}
     except Exception as error:
         yield no_se_pudo(error)
 
