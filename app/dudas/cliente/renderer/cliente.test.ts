@@ -405,9 +405,13 @@ test('la liga del cliente se revisa, y se guarda la misma por la que se pregunt�
     'no se sabe quién',
   );
   const liga = { url: 'https://a.mx/subir', sitio: 'OneDrive', quien: 'Ana', fecha: null };
+  // La guardan en otra compu mientras aquí se pregunta por otra.
+  await llega({}, { liga: null });
+  await pegar('https://b.mx/subir');
   await llega({}, { liga });
   await picar('#liga-guardada', 'Cambiar');
   assert.equal(await ver(`seVe('#liga-url') && $('#liga-url').value`), liga.url);
+  assert.ok(await ver(`seVe('#liga-guardar') && !$('#liga-url').readOnly`));
 });
 
 test('lo que falla cuando ya se ve otra auditoría se dice con el nombre de la suya, y no apaga sus botones', async () => {

@@ -8,7 +8,11 @@ import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts'
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import {
+  type PanelDePregunta,
+  preguntaDe,
+  preguntaEn,
+} from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -118,6 +122,8 @@ export function iniciarLiga(): void {
   caja().addEventListener('input', () => fallo(''));
   $('#liga-quitar')!.addEventListener('click', quitar);
   $('#liga-cambiar')!.addEventListener('click', () => {
+    // Si ésta llegó de otra compu, aquí pudo quedarse la pregunta de la que se iba a guardar.
+    $<PanelDePregunta>('#liga-pegar .pregunta-quita')?.cerrarPregunta?.();
     cambiando = true;
     pintarLiga(liga);
     caja().value = liga?.url ?? '';
