@@ -368,8 +368,9 @@ async function unaNota(marco: Marco): Promise<void> {
   await hasta(`!document.querySelector('#nota').hidden`);
   const nota = (await lee('#nota-cuerpo'))?.texto;
   dice(
-    nota?.includes('faltan dos respuestas de proveedores') && !(await lee('#nota-donde'))?.texto,
-    `una nota de la copia se lee aquí mismo, sin pedirla ni decir que está en una carpeta de trabajo (${nota?.slice(0, 120)})`,
+    nota?.includes('faltan dos respuestas de proveedores') &&
+      (await lee('#nota-donde'))?.texto === 'Del despacho · una copia para revisar',
+    `una nota de la copia se lee aquí mismo, sin pedirla, y dice que es de una copia (${nota?.slice(0, 120)})`,
   );
   await foto('despacho-nota');
   await clicEn('#nota-cerrar');

@@ -40,8 +40,10 @@ export function sinRutas(texto: string, nombrar?: NombrarRuta): string {
   });
 }
 
+/** «cliente: Balanza.xlsx» también dice en qué carpeta está. */
 const ultimoNombre = (ruta: string): string =>
   ruta
+    .replace(/^(?:cliente|equipo|legajo):\s*(?=\S)/i, '')
     .replace(/(?<![/\\])[/\\]+$/, '')
     .split(/[/\\]/)
     .pop()!;

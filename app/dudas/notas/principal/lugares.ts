@@ -16,6 +16,8 @@ export const ES_NOTA = /\.(?:md|markdown)$/i;
 const COPIAS = ['cliente', 'equipo', 'legajo'] as const;
 const MUY_LARGA = 600;
 const NO_CABE_EN_UNA_RUTA = /[\0\r\n]/;
+/** Sus carpetas están en la compu que la lleva. */
+const DE_UNA_COPIA = 'Del despacho · una copia para revisar';
 
 export interface Copia {
   ejercicio: string;
@@ -169,12 +171,13 @@ export function crearLugares({ puerta, sistema, linux }: Piezas) {
 
   /** «en entregas › 500 Bancos › 2026»: dónde vive una nota, nunca su ruta. */
   function enPalabras(ruta: string, { trabajo, copias, ajena }: Alcance): string {
+    if (ajena) return DE_UNA_COPIA;
     const carpeta = camino.dirname(ruta);
     const pasos = (casa: string) =>
       camino.relative(casa, carpeta).split(camino.sep).filter(Boolean);
     if (adentro(carpeta, trabajo)) {
       const suyos = pasos(trabajo);
-      return suyos.length > 0 ? `en ${suyos.join(' › ')}` : ajena ? '' : 'en la carpeta de trabajo';
+      return suyos.length > 0 ? `en ${suyos.join(' › ')}` : 'en la carpeta de trabajo';
     }
     const copia = copias.find(una => adentro(carpeta, una.carpeta));
     if (!copia) return '';

@@ -36,6 +36,7 @@ test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no s
   const secreto = dejar(join(casa, 'secreto.pdf'));
   dejar(join(ajena, 'estado.pdf'));
   dejar(join(cliente, 'archivos/Bancos/Estado (1).pdf'));
+  dejar(join(cliente, 'archivos/Balanza.xlsx'));
   dejar(join(trabajo, 'entregas/Papel.xlsx'));
   dejar(join(trabajo, 'Papel.xlsx'));
   for (const nombre of ['corre.py', 'todo.zip', 'Contrato.pdf.exe'])
@@ -48,6 +49,7 @@ test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no s
     ['Papel.xlsx', join(trabajo, 'entregas/Papel.xlsx')],
     ['cliente: Bancos/Estado%20(1).pdf', join(cliente, 'archivos/Bancos/Estado (1).pdf')],
     ['Bancos/Estado (1).pdf', join(cliente, 'archivos/Bancos/Estado (1).pdf')],
+    ['cliente: Balanza.xlsx', join(cliente, 'archivos/Balanza.xlsx')],
     [`file://${trabajo}/Papel.xlsx`, join(trabajo, 'Papel.xlsx')],
     ['Respaldo.2025', join(trabajo, 'Respaldo.2025')],
     ['https://www.sat.gob.mx/x', 'https://www.sat.gob.mx/x'],
@@ -83,7 +85,8 @@ test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no s
   assert.match(await error('https://www.sat.gob.mx/x'), /No encontré la nota/);
   truncateSync(dejar(join(trabajo, 'grande.md')), 5 * 1024 * 1024 + 1);
   assert.match(await error('grande.md'), /demasiado grande/);
-  assert.match((await notas.paraLlevar(await notas.alcance(trabajo), nota))!, /`Estado \(1\)`/);
+  const llevada = await notas.paraLlevar(await notas.alcance(trabajo), nota);
+  assert.match(llevada!, /`Estado \(1\)`.*`Balanza`/s);
 });
 
 test('de la copia que lleva otra compu sólo se leen las notas', async () => {
@@ -97,6 +100,8 @@ test('de la copia que lleva otra compu sólo se leen las notas', async () => {
   assert.match('error' in sinVenir ? sinVenir.error : '', /no viene en la copia/);
   assert.ok('nota' in leida);
   assert.deepEqual(leida.nota.citas, [{ texto: 'otra.md', tipo: 'nota' }]);
+  // Esa carpeta la tiene la otra compu: aquí nadie la hallaría.
+  assert.equal(leida.nota.ubicacion, 'Del despacho · una copia para revisar');
 });
 
 test('con el disco de la auditoría desconectado se dice eso, y no que la nota no está', async () => {
