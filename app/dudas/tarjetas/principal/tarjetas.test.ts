@@ -9,6 +9,7 @@ import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { nuevaVuelta } from '../../../cimientos/panel/principal/fuentes.ts';
 import { botonesDe, detallesDe, renglonesDe } from '../comun/palabras.ts';
 import { clavesDeLasTarjetas, crearTarjetas } from './crear.ts';
+import { crearEncabezado } from './encabezado.ts';
 import { crudas, entraron, paraElChat, tarjetaDe } from './leer.ts';
 
 const casa = carpetaPasajera();
@@ -172,4 +173,27 @@ test('una fuente se abre si es un documento del trabajo o de sus copias; nada de
   dejar(join(trabajo, '_control/anteriores/preguntas.json'), { preguntas });
   dejar(join(trabajo, '_control/preguntas.json'), '{"preguntas": [');
   assert.ok('ok' in (await abrirFuentePregunta({ trabajo: comoTrabajo(trabajo), id: 'Q0' })));
+});
+
+test('si el encabezado de la ficha no se pudo poner, se intenta otra vez en un rato; ya puesto, no', async t => {
+  t.mock.timers.enable({ apis: ['Date'], now: 1e12 });
+  let veces = 0;
+  const vigilar = crearEncabezado({
+    abierta: () => '/a',
+    anotar: () => {},
+    foto: false,
+    corridas: async () => [],
+    programa: async () =>
+      ++veces === 1 ? { codigo: 1, salida: 'No.' } : { codigo: 0, salida: '{"estado": "puesto"}' },
+  });
+  for (const [minuto, van] of [
+    [0, 1],
+    [1, 1],
+    [11, 2],
+    [60, 2],
+  ] as const) {
+    t.mock.timers.setTime(1e12 + minuto * 60_000);
+    await vigilar();
+    assert.equal(veces, van, `al minuto ${minuto}`);
+  }
 });
