@@ -96,14 +96,15 @@ def _de_un_ano_cerrado(trabajo: Path, ejercicio: str, leer: Callable[[], T]) -> 
 
 
 def _de_los_cerrados(trabajo: Path, acceso: Acceso, dice: Callable[[Auditoria], bool]) -> dict[str, bool]:
-    """De cada año en que ya no se trabaja, lo que contesta `dice`. El que no tiene carpeta del equipo, o no contesta, no está."""
+    """De cada año cerrado que tiene carpeta del equipo, lo que contesta `dice`; si su disco se queda callado, que no."""
 
     def del_ano(ano: str) -> bool | None:
         donde = la_de(trabajo, ano, acceso)
         return None if donde is None else dice(donde)
 
-    suyos = {}
+    suyos: dict[str, bool | None] = {}
     for ano in sorted(alta.leer(trabajo)["ejercicios"].keys() - set(alta.abiertos(trabajo))):
+        suyos[ano] = False
         with suppress(TimeoutError):
             suyos[ano] = _de_un_ano_cerrado(trabajo, ano, partial(del_ano, ano))
     return {ano: uno for ano, uno in suyos.items() if uno is not None}
