@@ -62,7 +62,13 @@ def tomas(args: list[str]) -> None:
 
     # Lo último que llegó: la carpeta del equipo puede no estar o no contestar, y lo que se cuenta aquí no la espera.
     otras = las_demas(*donde(opciones(args, [])))
-    responder([{**una, "persona": otra.get("persona")} for otra in otras for una in otra.get("tomas") or []])
+    responder(
+        [
+            {**una, "persona": otra.get("persona"), **({"sin_acceso": True} if otra.get("sin_acceso") else {})}
+            for otra in otras
+            for una in otra.get("tomas") or []
+        ]
+    )
 
 
 if __name__ == "__main__":

@@ -92,8 +92,12 @@ def _lo_contado(trabajo: Path, ejercicio: str) -> str:
         f" {tomas.se_cita(una)}"
         for una in tomas.contadas(trabajo, ejercicio)
     ) + "".join(
-        f"\n- lo que contó el despacho en “{una['titulo']}” sólo está en la compu de {otra.get('persona') or 'alguien más del equipo'}."
-        " Si este papel lo necesita, lo que falta es que guarde “Lo contado” en Excel en la carpeta del equipo"
+        f"\n- lo que contó el despacho en “{una['titulo']}” sólo está en la compu de {otra.get('persona') or 'alguien más del equipo'}"
+        + (
+            ", que ya no tiene acceso. Si este papel lo necesita y no está en las carpetas, lo que falta es contarlo otra vez"
+            if otra.get("sin_acceso")
+            else ". Si este papel lo necesita, lo que falta es que guarde “Lo contado” en Excel en la carpeta del equipo"
+        )
         for otra in las_demas(trabajo, ejercicio)
         for una in otra.get("tomas") or []
         if una.get("contados") or una.get("contado")

@@ -131,12 +131,13 @@ print(encargo.escribir({"id": "c1", "trabajo": str(Path.cwd()), "ejercicio": "20
   const alla = `
 from pathlib import Path
 from papeles.hechura import encargo
-encargo.las_demas = lambda *_: [{"persona": "Laura", "tomas": [{"titulo": "Almacén", "contados": 12}, {"titulo": "Patio", "contados": 0}]}]
+encargo.las_demas = lambda *_: [{"persona": "Laura", "tomas": [{"titulo": "Almacén", "contados": 12}, {"titulo": "Patio", "contados": 0}]},
+  {"persona": "Eva", "sin_acceso": True, "tomas": [{"titulo": "Sur", "contados": 3}]}]
 print(encargo._lo_contado(Path.cwd(), "2026"))`;
-  assert.match(
-    python(['-c', alla], { cwd }).salida,
-    /“Almacén” sólo está en la compu de Laura\.(?![\s\S]*Patio)/,
-  );
+  const enOtras = python(['-c', alla], { cwd }).salida;
+  assert.match(enOtras, /“Almacén” sólo está en la compu de Laura\.(?![\s\S]*Patio)/);
+  // A quien ya no está en el despacho no se le puede pedir.
+  assert.match(enOtras, /“Sur” .* de Eva, que ya no tiene acceso\. .*contarlo otra vez$/m);
   // Ni lo que se bajó del SAT.
   const sat = join(`${cwd} (espejos)`, '2026/sat');
   assert.ok(!encargo().includes(sat));

@@ -123,6 +123,13 @@ test('lo de otra compu se lee con quién lo tiene', () => {
     ['9 de 15 contados', '6 por contar'],
   );
   assert.match(delEquipo![0]!.quien, /^La tiene Ana en su compu/);
+  // A esa compu se le quitó el acceso: ahí ya nadie la sigue, y sale hasta que se arma otra vez.
+  const seFue = { ...otra, titulo: 'Norte', persona: 'Ana', sin_acceso: true };
+  const quedan = (tomas: CountListSummary[], suya = seFue) =>
+    seccion(tomas, { delEquipo: [suya] }).delEquipo!.map(({ quien }) => quien);
+  assert.match(quedan([])[0]!, /^La tenía Ana .* ya no tiene acceso: .* ármala otra vez aquí\.$/);
+  assert.deepEqual(quedan([lista({ titulo: 'norte' })]), []);
+  assert.match(quedan([lista({ titulo: 'Norte' })], { ...seFue, contados: 15 })[0]!, /acceso\.$/);
   // A quien no cuenta con su celular no se le pide escribir aquí lo que se escribe allá.
   const celular = (puede: boolean, tomas: CountListSummary[] = []) =>
     seccion(tomas, { delEquipo: [otra], celular: { puede } as PhoneCountBlock }).celular !== null;

@@ -155,4 +155,6 @@ export interface TeamCountList {
   /** Un arqueo ya contado. */
   contado?: boolean;
   persona?: string;
+  /** A su compu se le quitó el acceso: ahí ya nadie la cuenta. */
+  sin_acceso?: boolean | null;
 }

@@ -1,6 +1,7 @@
 // «La toma física y el arqueo», en palabras.
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
+import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { NoAnotado, PhoneArrival, PhoneCountBlock } from './del_celular.ts';
 import { clase, ESTADOS, pastillasDe, queEs } from './palabras.ts';
 import type { CountSection, SeccionDeConteos, TomaDelEquipo, TomaEnLista } from './pintado.ts';
@@ -67,23 +68,37 @@ const porContar = (toma: CountListSummary) => cuentaComo(toma, 'por_contar', tom
 const conDiferencia = (toma: CountListSummary) =>
   cuentaComo(toma, 'diferencia', toma.con_diferencia);
 
-function delEquipo({ id, titulo, fecha, persona, ...toma }: TeamCountList): TomaDelEquipo {
-  const tipo = tipoDe(toma);
-  const { total = 0, contados = 0, contado } = toma;
-  const faltan = total - contados;
+/** Cuánto le falta a la de otra compu. */
+const leFaltan = ({ tipo, total = 0, contados = 0, contado }: TeamCountList): number =>
+  tipo === 'arqueo' ? Number(!contado) : total - contados;
+
+function deQuien(una: TeamCountList): string {
+  const { persona, sin_acceso } = una;
+  const quien = persona || 'otra persona del despacho';
+  if (!sin_acceso)
+    return `La tiene ${quien} en su compu: ahí se ve cómo va y se escribe lo contado.`;
+  const luego = leFaltan(una) > 0 ? ': si todavía hace falta contarla, ármala otra vez aquí' : '';
+  return `La tenía ${quien} en una compu que ya no tiene acceso${luego}.`;
+}
+
+function delEquipo(una: TeamCountList): TomaDelEquipo {
+  const { id, titulo, fecha, sin_acceso, total = 0, contados = 0, contado } = una;
+  const tipo = tipoDe(una);
+  const faltan = leFaltan(una);
+  const porHacer = sin_acceso ? '' : 'warn';
   const pastillas: Pastilla[] =
     tipo === 'arqueo'
-      ? [contado ? { tono: 'ok', texto: 'Contado' } : { tono: 'warn', texto: 'Por contar' }]
+      ? [contado ? { tono: 'ok', texto: 'Contado' } : { tono: porHacer, texto: 'Por contar' }]
       : [{ tono: contados > 0 ? 'ok' : '', texto: `${contados} de ${total} contados` }];
   if (tipo !== 'arqueo' && faltan > 0)
-    pastillas.push({ tono: 'warn', texto: `${faltan} por contar` });
+    pastillas.push({ tono: porHacer, texto: `${faltan} por contar` });
   return {
     id: String(id),
     tipo,
     titulo: titulo || clase(tipo),
     sub: `Del equipo · ${queEs({ tipo, ...(fecha && { fecha }) }, total)}`,
     pastillas,
-    quien: `La tiene ${persona || 'otra persona del despacho'} en su compu: ahí se ve cómo va y se escribe lo contado.`,
+    quien: deQuien(una),
   };
 }
 
@@ -137,7 +152,13 @@ export function paraLaSeccion(
 ): CountSection {
   if (!estado || estado.prendida === false || estado.apagada) return { prendida: false };
   const tomas = estado.tomas ?? [];
-  const suyas = otras.filter(({ id }) => id).map(delEquipo);
+  const seLlama = (una: TeamCountList | CountListSummary) =>
+    `${tipoDe(una)}|${plano(una.titulo ?? '')}`;
+  const siguen = new Set([...tomas, ...otras.filter(una => !una.sin_acceso)].map(seLlama));
+  // La que se quedó a medias en una compu que ya no entra sale hasta que alguien la arma otra vez.
+  const seArmo = (una: TeamCountList) =>
+    una.sin_acceso && leFaltan(una) > 0 && siguen.has(seLlama(una));
+  const suyas = otras.filter(una => una.id && !seArmo(una)).map(delEquipo);
   const arqueos = tomas.filter(toma => tipoDe(toma) === 'arqueo').length;
   const listas = tomas.length - arqueos;
   const resumen = [
