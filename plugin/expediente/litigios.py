@@ -18,7 +18,7 @@ from expediente.nombres import misma_empresa, plano
 
 LITIGIOS = Lista("litigios.json", "cartas", "L", version=1, hallado={})
 DE = ("fuera", "casa")
-COMPROBADA = 3
+COMPROBADA = 4
 """Lo más que se sabe de una: contestó él, o se hizo otro procedimiento."""
 
 
@@ -37,10 +37,12 @@ def contesto(confirmacion: dict[str, Any] | None) -> bool:
 
 
 def cuanto_se_sabe(confirmacion: dict[str, Any] | None) -> int:
-    """De la que se sigue en varias compus vale lo que más se sabe: que se mandó, que contestó y que fue él."""
-    if (confirmacion or {}).get("estado") in ("directo", "validada", "alternativos"):
+    """De la que se sigue en varias compus vale lo que más se sabe: que se mandó, que se mandó otra vez, que contestó y que fue él."""
+    if confirmacion is None:
+        return 0
+    if confirmacion.get("estado") in ("directo", "validada", "alternativos"):
         return COMPROBADA
-    return (confirmacion is not None) + contesto(confirmacion)
+    return 3 if contesto(confirmacion) else 1 + ("segundo" in confirmacion)
 
 
 def sin_respuesta(trabajo: Path, ejercicio: str) -> list[str]:

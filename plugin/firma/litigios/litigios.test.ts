@@ -154,11 +154,16 @@ print(json.dumps([[*dicho.mas, *llegaron(caso).mas], memorandum(Sabido(caso))["m
     /Norte, S\.C\.:\*\* Se mandó el 20 de enero de 2026 .*\. Lo que toca: el segundo envío/,
   );
   assert.doesNotMatch(ya, /Falta mandarla/);
+  // Aquí también se anotó que se mandó, y allá que se mandó otra vez: ya no toca el segundo envío.
+  assert.equal(aqui.correr('litigios.py', ['mandada', ...mandar]).falla, null);
+  const otraVez = '--abogado L1 --estado segundo_envio --fecha 2026-02-05'.split(' ');
+  assert.equal(alla.correr('litigios.py', ['seguimiento', ...otraVez, '--que=']).falla, null);
+  const [, conElSegundo, [mandadaDosVeces]] = sabe();
+  for (const dicho of [conElSegundo, mandadaDosVeces![1]])
+    assert.match(dicho, /Se mandó otra vez el 5 de febrero/);
   const llego = ['seguimiento', '--abogado=L1', '--estado=directo', '--que=Nada nuevo'];
   assert.equal(alla.correr('litigios.py', llego).falla, null);
-  assert.deepEqual(sabe()[0], [], 'ya contestó allá');
-  // Aquí también se había mandado, y no se anotó que contestó.
-  assert.equal(aqui.correr('litigios.py', ['mandada', ...mandar]).falla, null);
+  // Aquí no se anotó que contestó.
   const contestada = () => {
     const [mas, memorandum, [enSuRenglon]] = sabe();
     assert.match(memorandum, /Norte, S\.C\.:\*\* Se mandó .* Contestó directo al despacho/);

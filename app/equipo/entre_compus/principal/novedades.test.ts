@@ -28,6 +28,8 @@ test('«Entendido» no da por leído lo del equipo que todavía no llegaba', asy
   // Esto se juntó un momento antes, y apenas se supo.
   const ficha = { cuando: a('08:59'), de: ana, que: 'preparado', nombre: 'la ficha' };
   espera = { ...espera, cambiado: [ficha] };
+  // Pica antes de que el panel lo diga.
+  await entendido('/a');
   assert.deepEqual(await dichas(), ['Esta compu y la compu de Ana cambiaron a la vez la ficha']);
   await entendido('/a');
   assert.deepEqual(await dichas(), []);

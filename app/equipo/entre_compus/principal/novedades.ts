@@ -53,12 +53,15 @@ const NADA: readonly Parte[] = [];
 export function crearNovedades({ datos, prendido, espera, yo, ahora = Date.now }: Piezas) {
   const vistos = crearCuaderno(join(datos, 'del_equipo_visto.json'), formaDe);
   let ultimas: { con: readonly unknown[]; partes: readonly Parte[] } | null = null;
+  /** De cada auditoría en su año, lo último que se contó: lo que se supo después, nadie lo ha leído. */
+  const contado = new Map<string, Espera>();
 
   return {
     /** `ausencia`: desde cuándo no estaba, si se fue. */
     async novedades(trabajo: string, ausencia: number | null): Promise<readonly Parte[]> {
       const suya = prendido() ? espera(trabajo) : null;
       if (!suya) return NADA;
+      contado.set(enSuAno(trabajo), suya);
       const visto = (await vistos.leer().catch((): Vistos => ({})))[enSuAno(trabajo)];
       const con = [trabajo, suya, visto, ausencia, yo()];
       if (!ultimas?.con.every((uno, i) => Object.is(uno, con[i]))) {
@@ -76,8 +79,9 @@ export function crearNovedades({ datos, prendido, espera, yo, ahora = Date.now }
     },
     /** La persona ya lo leyó. Si no se pudo guardar, se le cuenta otra vez. */
     async entendido(trabajo: string): Promise<void> {
-      const suyo = espera(trabajo);
-      // Lo de su equipo todavía no llega: nadie lo ha leído.
+      const suya = enSuAno(trabajo);
+      const suyo = contado.get(suya);
+      // Lo de su equipo todavía no llega.
       if (!suyo) return;
       const publicado = Object.fromEntries(
         lista(suyo.compus).flatMap(una => (una.publicado ? [[una.compu, una.publicado]] : [])),
@@ -90,7 +94,6 @@ export function crearNovedades({ datos, prendido, espera, yo, ahora = Date.now }
         .sort()
         .at(-1);
       const visto = { t: new Date(ahora()).toISOString(), juntado: juntado ?? '', publicado, iban };
-      const suya = enSuAno(trabajo);
       await vistos.cambiar(antes => ({ ...antes, [suya]: visto })).catch(() => {});
     },
     /** La auditoría cambió de carpeta: lo que ya se leyó no se cuenta otra vez en la de hoy. */
