@@ -41,12 +41,17 @@ def estado(una: dict[str, Any]) -> str:
     return una["seguimiento"][-1]["estado"] if una["seguimiento"] else POR_REVISAR
 
 
+def cuando_se_vio(una: dict[str, Any]) -> str:
+    """La última vez; vacío si está por revisar, o lo dejó dicho una versión de antes."""
+    return str(una["seguimiento"][-1].get("fecha") or "") if una["seguimiento"] else ""
+
+
 def para_las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Cuáles son y cómo va cada una; lo que se vio se queda en su compu."""
     return [
         {
             "titulo": una.get("titulo"), "significativa": una.get("significativa") is True,
-            "seguimiento": [{"estado": uno["estado"]} for uno in una["seguimiento"][-1:]],
+            "seguimiento": [{campo: uno.get(campo) for campo in ("estado", "fecha")} for uno in una["seguimiento"][-1:]],
         }
         for una in del_ejercicio(trabajo, ejercicio)
     ]

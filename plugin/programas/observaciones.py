@@ -30,10 +30,12 @@ def anotar(args: list[str]) -> None:
 
 def seguimiento(args: list[str]) -> None:
     from expediente import observaciones
+    from firma.observaciones import despues_de_las_demas
 
     dadas = opciones(args, ["ejercicio", "id", "estado", "que", "prueba"])
     (id,) = exigir(dadas, "id")
-    observaciones.seguir(*donde(dadas), id, dadas)
+    suya = donde(dadas)
+    observaciones.seguir(*suya, id, dadas, despues_de_las_demas(*suya))
     responder({"ok": True})
 
 

@@ -2,13 +2,15 @@
 detiene la fecha."""
 
 from collections import Counter
+from pathlib import Path
 from typing import Any
 
 from dudas.cliente.palabras import con_mayuscula, enumerar
-from equipo.entre_compus.papeles import como_van
+from equipo.entre_compus.papeles import como_van, las_demas
 from expediente import Falla, avance
 from expediente import observaciones as carta
 from expediente.nombres import plano
+from expediente.tiempos import despues_de
 from firma.caso import Caso, Dicho, Frase, en_su_compu
 
 # Cómo se cuenta una, y cómo varias.
@@ -83,16 +85,22 @@ def _sin_anotar(caso: Caso) -> list[str]:
 
 
 def de_todas(caso: Caso) -> list[dict[str, Any]]:
-    """Con las que se siguen en otra compu de la auditoría: la que aquí no se ha revisado va como allá."""
+    """Con las que se siguen en otra compu de la auditoría: va como allá la que aquí no se ha revisado, o se vio allá después."""
     todas = {plano(una.get("titulo")): una for una in carta.del_ejercicio(caso.trabajo, caso.ejercicio)}
     for otra in caso.las_demas:
         for una in otra.get("observaciones") or []:
             suya = todas.get(plano(una.get("titulo")), {"seguimiento": []})
-            if carta.estado(suya) == carta.POR_REVISAR:
+            if carta.estado(suya) == carta.POR_REVISAR or carta.cuando_se_vio(una) > carta.cuando_se_vio(suya):
                 # Lo que se vio se queda allá.
                 como_va = [{**uno, "que": f"Así va {en_su_compu(otra)}."} for uno in una["seguimiento"]]
                 todas[plano(una.get("titulo"))] = {**una, **suya, "seguimiento": como_va}
     return list(todas.values())
+
+
+def despues_de_las_demas(trabajo: Path, ejercicio: str) -> str:
+    """La hora de lo que se ve ahora, aunque el reloj de otra compu vaya adelante."""
+    vistas = (carta.cuando_se_vio(una) for otra in las_demas(trabajo, ejercicio) for una in otra.get("observaciones") or [])
+    return despues_de(max(vistas, default=""))
 
 
 def ver(caso: Caso) -> Dicho:

@@ -142,6 +142,12 @@ print(json.dumps([ver(caso), gobierno(Sabido(caso))["markdown"]], ensure_ascii=F
   assert.match(dicho, comunica);
   assert.doesNotMatch(dicho, /falta ver|por revisar/);
   assert.match(dicho, /## Caja: corregida[^#]*Así va en la compu de Luis/);
+  // La que se vio en las dos va como dice la última vez, se haya visto donde se haya visto.
+  alla.seguir('O2', 'corregida', 'Ya piden antes de comprar.');
+  aqui.seguir('O1', 'sigue', 'La cuida la misma persona.');
+  aqui.seguir('O2', 'sigue', 'No hay pedidos.');
+  alla.seguir('O2', 'corregida', 'Ya hay pedidos.');
+  assert.match(sabe(), /## Caja: sigue igual.*## Compras: corregida[^#]*Así va en la compu de/);
 });
 
 test('con el legajo cerrado, lo que se dijo de la carta ya no cambia', () => {
