@@ -27,6 +27,9 @@ _VACIAS = set(
 # De un folio fiscal basta su principio: entre miles de facturas, en lo que sigue siempre hay una con los números de una cuenta.
 _FOLIO = re.compile(r"([0-9a-f]{8})(?:[-_][0-9a-f]{4}){3}[-_][0-9a-f]{12}", re.IGNORECASE)
 
+# Donde empieza lo que OneDrive, o quien lo baja otra vez, le agrega al que ya estaba: «Carta (1)», «Carta-PC de Ana».
+_LE_AGREGAN = re.compile(r"(?: ?\(|-)(?=[^/]+$)")
+
 
 class Archivo(NamedTuple):
     nombre: str
@@ -34,6 +37,7 @@ class Archivo(NamedTuple):
     """Dentro de su carpeta."""
     de: str
     cambio: float
+    mide: int
 
 
 def en_orden(texto: object) -> list[str]:
@@ -129,11 +133,11 @@ def archivos(espejos: dict[str, str], solo: Callable[[str], bool] = lambda _: Tr
                 if nombre.startswith((".", "~$")) or not solo(nombre):
                     continue
                 try:
-                    cambio = os.stat(os.path.join(carpeta, nombre)).st_mtime
+                    datos = os.stat(os.path.join(carpeta, nombre))
                 except OSError:
                     continue  # Se acaba de ir.
                 ruta = nombre if donde == "." else f"{donde}/{nombre}"
-                yield Archivo(nombre, ruta, de, cambio)
+                yield Archivo(nombre, ruta, de, datos.st_mtime, datos.st_size)
 
 
 def _momento(dicho: object) -> float:
@@ -154,6 +158,17 @@ def _sin_revisar(espejos: dict[str, str]) -> dict[tuple[str, str], float]:
     return llegaron
 
 
+def _sin_repetir(todos: list[Archivo]) -> list[Archivo]:
+    """El mismo archivo, guardado otra vez junto al de siempre, no acaba de llegar."""
+    estan = {(uno.de, uno.ruta, uno.mide) for uno in todos}
+
+    def se_repite(uno: Archivo) -> bool:
+        nombre, tipo = os.path.splitext(uno.ruta)
+        return any((uno.de, nombre[: de_mas.start()] + tipo, uno.mide) in estan for de_mas in _LE_AGREGAN.finditer(nombre))
+
+    return [uno for uno in todos if not se_repite(uno)]
+
+
 def _espera_algo(papel: dict[str, Any]) -> bool:
     return papel.get("estado") == "espera" and bool(papel.get("cierra")) and not papel.get("llego")
 
@@ -162,12 +177,12 @@ def revisar(
     trabajo: Path,
     ejercicio: str,
     de_otras: Iterable[dict[str, Any]] = (),
-    por_copiar: Iterable[tuple[str, str]] = (),
+    por_copiar: Iterable[tuple[str, str, int]] = (),
 ) -> list[dict[str, Any]]:
     """
     Lo que llegó después de que cada papel empezó a esperarlo, lo más parecido primero. `de_otras` son los que llevan
     las demás compus de la auditoría: lo que esperan puede llegar antes a ésta. `por_copiar`, lo que ya está en cada
-    carpeta y todavía no en su copia.
+    carpeta y todavía no en su copia, con lo que mide.
     """
     suyos = [{**papel, "deOtra": True} for papel in de_otras]
     esperan = [papel for papel in [*avance.leer(trabajo, ejercicio)["papeles"], *suyos] if _espera_algo(papel)]
@@ -175,14 +190,14 @@ def revisar(
         return []
     suya = alta.leer(trabajo)
     espejos, empresa = suya.get("ejercicios", {}).get(ejercicio, {}).get("espejos", {}), SuNombre(*ficha.nombres(trabajo))
-    faltan = set(por_copiar)
+    faltan = {(de, ruta): mide for de, ruta, mide in por_copiar}
     copiados = (uno for uno in archivos(espejos) if (uno.de, uno.ruta) not in faltan)
     # Nadie los ha visto: para quien los espera, todos acaban de llegar.
     recien = time.time()
-    todos = (*copiados, *(Archivo(os.path.basename(ruta), ruta, de, recien) for de, ruta in faltan))
+    todos = [*copiados, *(Archivo(os.path.basename(ruta), ruta, de, recien, mide) for (de, ruta), mide in faltan.items())]
     # Lo que alguien dijo que es del despacho no llega a los papeles: no es lo que esperan.
     del_despacho = {("equipo", ruta) for ruta, uno in filtro.leer(trabajo, ejercicio).items() if uno.get("es") == "despacho"}
-    posibles = (uno for uno in todos if (uno.de, uno.ruta) not in del_despacho)
+    posibles = (uno for uno in _sin_repetir(todos) if (uno.de, uno.ruta) not in del_despacho)
     estan = [(uno, dice) for uno in posibles if (dice := _palabras_de(uno.ruta, empresa))]
     llegaron = _sin_revisar(espejos)
     hallados = []

@@ -40,7 +40,7 @@ def _la_que_contesta(trabajo: Path, rol: str) -> Espejo | None:
     return None
 
 
-def _por_copiar(trabajo: Path) -> Iterator[tuple[str, str]]:
+def _por_copiar(trabajo: Path) -> Iterator[tuple[str, str, int]]:
     """
     Lo que alguien subió desde la última copia. Mientras no haya una entera, no se distingue de lo demás. Sólo se recorre si algún
     papel espera algo.
@@ -56,7 +56,7 @@ def _por_copiar(trabajo: Path) -> Iterator[tuple[str, str]]:
                 leyo(Path(espejo.origen, carpeta))
             que = espejo.comparar(arbol)
             movidos = espejo.se_movieron(que)
-            yield from [(rol, pedido.archivo) for pedido in que.faltan if pedido.archivo not in movidos]
+            yield from [(rol, pedido.archivo, pedido.bytes) for pedido in que.faltan if pedido.archivo not in movidos]
 
 
 def revisar(args: list[str]) -> None:

@@ -56,6 +56,8 @@ test('parece que llegó lo que se llama como lo que falta, si llegó después de
   dejar('Ventas octubre 2026.pdf');
   dejar('Recibos de nómina/Octubre 2026.pdf');
   dejar('Tarjeta circulación camión.pdf', 90_000);
+  // La misma, que OneDrive guardó otra vez.
+  for (const otra of [' (1)', '-PC de Ana']) dejar(`Tarjeta circulación camión${otra}.pdf`);
   const ver = () =>
     correr('esperas.py', ['revisar']).dicho.papeles.map((p: Record<string, unknown>) => [
       p.nombre,
