@@ -111,8 +111,8 @@ def armar(
     """`mio` y `otras` son lo que publicó cada compu; `cambiado`, lo que aquí se juntó y hay que decir."""
     respondidas, no_aplicadas = _respondidas(ejercicio, mio, otras), _no_aplicadas(mio, otras, cambiado)
 
-    # La que volvió a entrar sigue con lo que llevaba: nada de eso está otra vez por hacer.
-    regresaron = {una["compu"] for una in otras if una.get("ahora_es")}
+    # La que volvió a entrar, con otro nombre o con el suyo, sigue con lo que llevaba: nada de eso está otra vez por hacer.
+    regresaron = {una["compu"] for una in otras if una.get("ahora_es") or not una.get("sin_acceso")}
     cambiado = [una for una in cambiado if una.get("que") != "sin_acceso" or (una.get("de") or {}).get("compu") not in regresaron]
 
     def de_quien(una: dict[str, Any]) -> dict[str, Any]:

@@ -222,7 +222,7 @@ print(json.dumps(armar("2026", *json.load(sys.stdin))))`;
     { compu: 'a', persona: 'Ana' },
     [luis, { ...eva, sin_acceso: true }, { compu: 'v', sin_acceso: true, ahora_es: 'b' }],
     { Q9: { a: eva }, Q8: { a: luis } },
-    ['e', 'v'].map(una => ({ que: 'sin_acceso', de: { compu: una }, cuando: '' })),
+    ['e', 'v', luis.compu].map(una => ({ que: 'sin_acceso', de: { compu: una }, cuando: '' })),
   ];
   const espera = JSON.parse(python(['-c', guion], { entrada }).salida);
   const [paraAna, paraEva] = espera.compus[0].preguntas;
