@@ -5,6 +5,7 @@
      "hallado": {"2026": {"provisiones": [200000], "honorarios": 15000, "por_revelar": 1}}}
 """
 
+from collections.abc import Sequence
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -119,10 +120,22 @@ def mandada(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: 
     return carta
 
 
-def seguir(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: date) -> None:
+def _como_se_mando(carta: dict[str, Any], otras: Sequence[dict[str, Any]]) -> dict[str, Any] | None:
+    """La que mandó otra compu, para seguirla en ésta: quien la mandó puede no estar cuando contestan."""
+    suyas = (una for otra in otras for una in otra.get("cartas_a_abogados") or [] if misma_empresa(una["abogado"], carta["abogado"]))
+    alla = max((una["confirmacion"] for una in suyas if una["confirmacion"]), key=cuanto_se_sabe, default=None)
+    if alla is None:
+        return None
+    sabido = {campo: alla[campo] for campo in ("mandada", "segundo") if campo in alla}
+    return {"ejercicio": str(carta["ejercicio"]), "carta": carta["id"], "a_quien": carta["abogado"], "estado": "enviada", **sabido}
+
+
+def seguir(
+    trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: date, otras: Sequence[dict[str, Any]] = ()
+) -> None:
     """
-    Cómo va su respuesta, o que se mandó por segunda vez. La que ya no hace falta antes de mandarse se quita, y la que se anotó
-    mandada por error vuelve a estar por mandar.
+    Cómo va su respuesta, o que se mandó por segunda vez; la primera la pudo mandar una de `otras`. La que ya no hace falta antes de
+    mandarse se quita, y la que se anotó mandada por error vuelve a estar por mandar.
     """
     carta, dia = la_carta(trabajo, ejercicio, id), exigir_dia(dicha.get("fecha") or hoy.isoformat())
     estado = uno_de(dicha, "estado", (*ESTADOS, "segundo_envio", "por_mandar"))
@@ -133,6 +146,9 @@ def seguir(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: d
         return
     with CONFIRMACIONES.cambiar(trabajo) as dato:
         suya = next((c for c in dato["confirmaciones"] if (c.get("carta"), c.get("ejercicio")) == (carta["id"], ejercicio)), None)
+        if suya is None and estado != "por_mandar" and (alla := _como_se_mando(carta, otras)):
+            CONFIRMACIONES.numerar(trabajo, dato, alla)
+            suya = dato["confirmaciones"][-1]
         if suya is None:
             raise Falla("Esa carta todavía no se manda. Si ya se mandó, pregunta qué día y anótalo antes con `litigios.py mandada`.")
         mandada = exigir_dia(suya["mandada"]["fecha"])

@@ -69,11 +69,13 @@ def mandada(args: list[str]) -> None:
 
 
 def seguimiento(args: list[str]) -> None:
+    from equipo.entre_compus.papeles import las_demas
     from expediente import litigios
 
     dadas = opciones(args, ["ejercicio", "abogado", "estado", "que", "fecha"])
     (id,) = exigir(dadas, "abogado")
-    litigios.seguir(*donde(dadas), id, dadas, date.today())
+    suya = donde(dadas)
+    litigios.seguir(*suya, id, dadas, date.today(), las_demas(*suya))
     responder({"ok": True})
 
 

@@ -176,6 +176,22 @@ print(json.dumps([[*dicho.mas, *llegaron(caso).mas], memorandum(Sabido(caso))["m
   contestada();
 });
 
+test('lo que contesta un abogado se anota también en la compu que no mandó su carta', () => {
+  const { cwd, correr } = auditoriaPorFirmar();
+  correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte' }]);
+  const guion = `
+from datetime import date
+from pathlib import Path
+from expediente import litigios
+mandada = {"fecha": "2026-01-20", "medio": "correo", "quien": "Ana"}
+carta = {"abogado": "Bufete Norte, S.C.", "confirmacion": {"id": "K7", "estado": "enviada", "mandada": mandada}}
+dicha = {"estado": "directo", "que": "Nada nuevo"}
+litigios.seguir(Path("."), "2026", "L1", dicha, date.today(), [{}, {"cartas_a_abogados": [carta]}])`;
+  assert.equal(python(['-c', guion], { cwd }).salida, '');
+  const [suya] = correr('litigios.py', ['ver']).dicho.cartas;
+  assert.match(suya.texto, /^Se mandó el 20 de enero de 2026 por correo\. Contestó directo/);
+});
+
 test('con el informe ya fechado, de lo que no se hizo no se dice que falta hacerlo', () => {
   const { correr, dejar, calendario } = auditoriaPorFirmar();
   const abogados = ['Bufete Norte, S.C.', 'Eva Luna'].map(abogado => ({ abogado }));
