@@ -163,7 +163,7 @@ export function crearMientras(piezas: Piezas) {
   };
 
   /** Lo que ya se leyó no regresa al abrir la aplicación otra vez. */
-  const yaSeLeyo = (carpeta: string, trabajo: Trabajo) =>
+  const yaSeLeyo = (carpeta: string, trabajo: Trabajo, leidos: readonly string[]) =>
     Promise.all([
       vistas
         .cambiar(antes => {
@@ -171,19 +171,23 @@ export function crearMientras(piezas: Piezas) {
           return fuera ? { ...antes, [trabajo]: vista as Vista } : antes;
         })
         .catch(() => {}),
+      // Lo que hizo mientras la persona leía todavía no se ve.
       hechos.cambiar(antes => {
-        const { [carpeta]: leidos, [trabajo]: suyos, ...quedan } = antes;
-        return leidos || suyos ? quedan : antes;
+        const { [carpeta]: deTodos = [], [trabajo]: suyos = [], ...quedan } = antes;
+        const dichos = new Set([...deTodos, ...suyos]);
+        if (dichos.size === 0) return antes;
+        const porLeer = [...dichos].filter(uno => !leidos.includes(uno));
+        return porLeer.length > 0 ? { ...quedan, [trabajo]: porLeer } : quedan;
       }),
     ]);
 
   const respuestas: Respuestas<typeof mientras> = {
-    async mientrasEntendido(trabajo) {
+    async mientrasEntendido(leidos, trabajo) {
       const suya = enSuAno(trabajo);
       ausencias.delete(suya);
       await Promise.all([
         piezas.entendidoDelEquipo(trabajo),
-        yaSeLeyo(trabajo, suya),
+        yaSeLeyo(trabajo, suya, leidos),
         piezas.entendidoDeLasFallas(trabajo),
       ]);
       return true as const;

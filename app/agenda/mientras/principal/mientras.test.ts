@@ -90,9 +90,18 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
     assert.match((await mirar(despues))!.gasto!, /^11 puntos .* a 31 %/);
   }
   // Lo de otra auditoría no la da por leída.
-  await despues.respuestas.mientrasEntendido(comoTrabajo('/b'));
+  await despues.respuestas.mientrasEntendido([], comoTrabajo('/b'));
   assert.ok(await mirar(despues));
-  await despues.respuestas.mientrasEntendido(comoTrabajo('/a'));
+  // Lo que hizo cuando ya lo estaba leyendo se dice después.
+  await new Promise<void>(listo => {
+    aqui.alHallar = listo;
+    despues.contar('/a', ['Repuso “Bancos”']);
+  });
+  const entendido = (...hechos: string[]) =>
+    despues.respuestas.mientrasEntendido(hechos, comoTrabajo('/a'));
+  await entendido('Ordenó un papel');
+  assert.deepEqual((await mirar(despues))?.hechos, ['Repuso “Bancos”']);
+  await entendido('Repuso “Bancos”');
   assert.equal(await mirar(despues), null);
   const otraVez = abrir();
   await otraVez.revisarAusencia();
@@ -107,7 +116,7 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   assert.deepEqual([await pasarPor('2025'), await pasarPor('2026')], [null, null]);
   aqui.hora += 4 * HORA;
   assert.deepEqual([await pasarPor('2025'), await pasarPor('2026')], [4, 4]);
-  await enElAno('/a', '2026', () => despues.respuestas.mientrasEntendido(comoTrabajo('/a')));
+  await enElAno('/a', '2026', () => entendido());
   assert.deepEqual([await pasarPor('2025'), await pasarPor('2026')], [4, null]);
   // Ni lo que la aplicación hizo en uno se dice en el otro: sus papeles se llaman igual.
   await new Promise<void>(listo => {

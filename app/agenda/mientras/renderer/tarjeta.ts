@@ -128,6 +128,6 @@ export function iniciarMientras(): void {
         .copiaEntendida({ ...soloVer, ejercicio: ejercicio ?? '' })
         // La que se enseña cada minuto pudo llegar mientras tanto, todavía con esto.
         .then(() => poner(null), noLlego);
-    else varemo.mientrasEntendido(trabajo).catch(noLlego);
+    else varemo.mientrasEntendido(mientras?.hechos ?? [], trabajo).catch(noLlego);
   });
 }
