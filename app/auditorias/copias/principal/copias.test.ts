@@ -7,6 +7,7 @@ import { NoContesta, puerta, SinCarpeta } from '../../../cimientos/carpetas/prin
 import { anoPedido, enElAno } from '../../../cimientos/nucleo/principal/ano.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
+import { MINUTO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
 import { type CopiaSola, limitar, RUTINA, tocaCopia } from '../comun/solas.ts';
 import { aplicacion, hasta, LISTA, type Programa } from './de-prueba.ts';
@@ -480,13 +481,15 @@ test('las de la auditoría que se ve esperan a su revisión del día, y si no co
   );
   una.altas['/A'] = { ejercicios: { 2026: {} } };
   Object.assign(una.estado, { carpeta: '/A' });
-  const van: number[] = [];
-  for (const minutos of [1, 10, 30, 60]) {
-    hora += minutos * 60_000;
+  // La compu despierta a las 9:15, y su revisión es de las 8.
+  hora += 75 * MINUTO;
+  const seCopio: number[] = [];
+  for (let minuto = 0; minuto < 60; minuto++, hora += MINUTO) {
+    const antes = copiadas;
     await una.vigilarCopiasSolas();
-    van.push(copiadas);
+    if (copiadas > antes) seCopio.push(minuto);
   }
-  assert.deepEqual(van, [0, 0, 2, 2]);
+  assert.deepEqual(seCopio, [30]);
 });
 
 test('las copias de su equipo se ponen al día solas en cada año abierto, aunque lo del otro se acabe de revisar', async () => {

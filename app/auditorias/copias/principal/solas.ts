@@ -13,6 +13,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
+import { crearDespierta } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { ProgramResult } from '../../../cimientos/programas/principal/tipos.ts';
 import type { RutinaVista } from '../../../fila/rutina/comun/horario.ts';
@@ -78,6 +79,7 @@ export function crearSolas(piezas: PiezasDeSolas) {
   const { abierta, anotar, comoAcabo, linux, programa, registro, ahora = Date.now } = piezas;
   const cuaderno = crearCuaderno(join(piezas.datos, 'copias_solas.json'), hechasDe);
   const copiando = new Map<string, Promise<unknown>>();
+  const despierta = crearDespierta(ahora);
   let vigilando = false;
 
   /** De una en una en cada auditoría: dos copias de la misma carpeta se estorban, y una detenida no detiene a las demás. */
@@ -156,10 +158,11 @@ export function crearSolas(piezas: PiezasDeSolas) {
     // Con el legajo cerrado se quedan como se firmaron.
     if (await yaCerro(trabajo).catch(() => false)) return null;
     const deOtra = piezas.porOtra?.(trabajo) === toca;
-    // El que se ve lo copia su propia revisión, si corre.
+    // El que se ve lo copia su propia revisión, si corre: la de una compu dormida, al despertar.
     const seVe =
       abierta() === trabajo && (await registro.ejercicioEnVista(trabajo)) === anoPedido(trabajo);
-    const laEspera = rutina.modo === 'sola' && !rutina.pausada && ahora() - toca < SU_REVISION;
+    const lleva = ahora() - Math.max(toca, despierta());
+    const laEspera = rutina.modo === 'sola' && !rutina.pausada && lleva < SU_REVISION;
     if (seVe && laEspera && !deOtra) return null;
     const suyo = await enEquipo(trabajo);
     if (suyo === false) await anotarCopia(trabajo, { sinEquipo: true });

@@ -11,6 +11,21 @@ const PRISA = Number(process.env.VAREMO_PRISA) || 1;
 /** Lo que pasa entre preguntarle algo a otra compu y volver a preguntárselo. Una prueba no lo espera entero. */
 export const entreVeces = (ms: number): number => ms / PRISA;
 
+/** Sin ver la hora más que esto, la compu se durmió o la aplicación estaba cerrada. */
+const SE_DURMIO = 5 * MINUTO;
+
+/** Quien ve la hora a cada rato sabe así desde cuándo está despierta la compu, con la aplicación abierta. */
+export function crearDespierta(ahora: () => number): () => number {
+  let vista = Number.NEGATIVE_INFINITY;
+  let desde = 0;
+  return () => {
+    const hoy = ahora();
+    if (hoy - vista > SE_DURMIO) desde = hoy;
+    vista = hoy;
+    return desde;
+  };
+}
+
 type Tarea = () => unknown;
 export type Renglon = readonly [ms: number, tarea: Tarea];
 

@@ -11,6 +11,7 @@ import {
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
+import { crearDespierta } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { deMemoria } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { conLaMudada } from '../../../cimientos/puente/comun/trabajo.ts';
@@ -34,8 +35,6 @@ import { crearMedida, loQueGasta } from './medida.ts';
 
 const MEDIDAS = 'rutinas.jsonl';
 const MEDIA_HORA = 30 * 60_000;
-/** Sin ver la hora más que esto, la compu se durmió o la aplicación estaba cerrada. */
-const SE_DURMIO = 5 * 60_000;
 const OTRA_COMPU = 'La revisión de hoy la hace otra compu del despacho: aquí no se repite.';
 export const COPIAS_AL_DIA = 'Tus copias de las carpetas sí se ponen al día aquí: copiar no gasta.';
 
@@ -90,9 +89,7 @@ export function crearRutina(piezas: Piezas) {
   const yaCorrio = new Map<string, string>();
   /** Lo último que se avisó, para no repetirlo cada minuto. */
   let dicho = '';
-  /** La última vez que se vio la hora, y desde cuándo se ve sin que la compu se durmiera. */
-  let vista = Number.NEGATIVE_INFINITY;
-  let despierta = 0;
+  const despierta = crearDespierta(ahora);
 
   function decir(vuelta: string, aviso: AvisoDeRutina): void {
     const este = `${vuelta} ${aviso.tipo}`;
@@ -191,7 +188,7 @@ export function crearRutina(piezas: Piezas) {
     porPedir = { suya, vuelta: cual, programada, otraVez };
     const hora = horaDeTexto(rutina.hora);
     // La que esperó a que el asistente acabara, o a un sí, no se perdió por estar apagada.
-    const estabaCerrada = atrasada && programada < despierta;
+    const estabaCerrada = atrasada && programada < despierta();
     const dia = diaDeLaVuelta(programada, ahora());
     avisar(estado, tabla.alTocaRutina, { trabajo: suya, atrasada: estabaCerrada, hora, dia });
   }
@@ -224,8 +221,7 @@ export function crearRutina(piezas: Piezas) {
 
   let enCurso: Promise<void> | null = null;
   const revisarRutina = (): Promise<void> => {
-    if (ahora() - vista > SE_DURMIO) despierta = ahora();
-    vista = ahora();
+    despierta();
     enCurso ??= revisar().finally(() => {
       enCurso = null;
     });
