@@ -44,15 +44,12 @@ class Hecho:
         self.movidos: dict[str, str] = {}
         # Los que ya no están en la original.
         self.quitados: list[str] = []
+        # Del legajo de Varemo, los que salieron de “Por aprobar”, y dónde estaban: ya firmados, son otros archivos.
+        self.aprobados: dict[str, str] = {}
 
     def otra_vuelta(self) -> None:
         """Lo que llegó se queda dicho; lo demás se vuelve a ver."""
         self.no_van, self.pendientes, self.idos = {}, {}, []
-
-    def aprobados(self) -> dict[str, str]:
-        """Del legajo de Varemo, los que salieron de “Por aprobar”, y dónde estaban: ya firmados, son otros archivos."""
-        estaban = {uno.replace("Por aprobar/", "", 1): uno for uno in self.quitados if "Por aprobar/" in uno}
-        return {uno: estaban[uno] for uno in self.nuevos if uno in estaban}
 
     def que_falto(self) -> str:
         archivo, por = next(iter(self.pendientes.items()))

@@ -639,8 +639,10 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
     ejercicios: { 2026: { [`legajo/${esperaba}`]: { viene: 'despacho' } } },
   });
   // El año pasado se cerró después de copiar su legajo: se corrigió un papel, se aprobó el que esperaba, llegó otro y cambió la carta.
-  writeFileSync(join(una.legajo, 'Cédula.xlsx'), 'corregida');
+  // El que se aprobó, su nube lo quitó de ahí un rato antes de traerlo ya firmado.
   rmSync(join(una.legajo, 'Por aprobar'), { recursive: true });
+  una.correr(['legajo', '--office-todo']);
+  writeFileSync(join(una.legajo, 'Cédula.xlsx'), 'corregida');
   mkdirSync(join(una.legajo, '500 EFECTIVO'));
   writeFileSync(join(una.legajo, '500 EFECTIVO/Bancos.xlsx'), 'firmado');
   writeFileSync(join(una.legajo, `${suya}/Carta.pdf`), 'firmada');

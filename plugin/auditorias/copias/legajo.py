@@ -136,8 +136,7 @@ def traer(trabajo: Path) -> int:
             falto = hecho.que_falto() if hecho.pendientes else ""
             if algunos and lo_nuevo:
                 # De las otras dos lo dice la aplicación.
-                aprobados = hecho.aprobados()
-                cambiados = [*hecho.cambiados, *aprobados, *{*hecho.quitados}.difference(aprobados.values())]
+                cambiados = [*hecho.cambiados, *hecho.aprobados, *{*hecho.quitados}.difference(hecho.aprobados.values())]
                 apuntar(espejo.recorrer(), espejo.control / LISTA)
         except Ocupado:
             continue  # Otra copia está en marcha: sigue pedido.
