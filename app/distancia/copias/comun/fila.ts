@@ -14,6 +14,7 @@ import type {
   CopyGroup,
   CopyListing,
   CopySummary,
+  FechaDeCopia,
   QuienMiraLaTabla,
 } from './registros.ts';
 import { CERRADO, comoCerrada, comoSeContestaAqui, numero, resumenDe } from './resumen.ts';
@@ -37,8 +38,14 @@ function diasVencida(fecha: string, ahora: number): number {
   return dia ? Math.max(0, diasEntre(dia, new Date(ahora))) : 0;
 }
 
+/** Como en la agenda: una visita que nadie ha abierto no está vencida, ni lo que sólo se calcula. */
+const nuncaVence = ({ estado, titulo }: FechaDeCopia) =>
+  estado === 'estimado' || /^(?:La|Empieza la) visita/.test(titulo);
+
 function laProxima({ fechas }: CopySummary, ahora: number) {
-  const sigue = fechas?.find(({ estado }) => estado !== 'en_curso');
+  const sigue = fechas?.find(
+    una => una.estado !== 'en_curso' && !(nuncaVence(una) && diasVencida(una.fecha, ahora) > 0),
+  );
   if (!sigue) return { proxima: null, proximaVencida: false };
   const dias = diasVencida(sigue.fecha, ahora);
   const hace = dias === 0 ? '' : dias === 1 ? ', hace un día' : `, hace ${dias} días`;

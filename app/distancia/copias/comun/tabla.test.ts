@@ -416,6 +416,8 @@ test('una compu que se cierra deja de contar como prendida sin preguntarle a la 
 test('lo que sigue, lo que se borra y lo que se abre aquí', () => {
   const fechas = [
     { titulo: 'Visita', fecha: '2026-11-01', estado: 'en_curso' },
+    { titulo: 'La visita final', fecha: '2026-11-02', estado: 'falta' },
+    { titulo: 'Cerrar el legajo', fecha: '2026-11-03', estado: 'estimado' },
     { titulo: 'Informe', fecha: '2026-11-05' },
   ];
   const una = fila(
