@@ -932,6 +932,7 @@ print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
   assert.match(a.el().terminado.razon, /Cambió después/);
   // Lo que sigue igual al marcarlo otra vez no se vuelve a revisar ni a preguntar.
   a.correr(marcar);
+  assert.match(a.el().terminado.razon, / de \d{4}\.$/, 'se queda escrito, y se lee en otro año');
   const { diferencias, solo_uno } = a.el().comparacion;
   const sigue = [...diferencias, ...solo_uno].find(una => una.n === otra.n);
   assert.deepEqual([sigue?.que, sigue?.veredicto.quien], [otra.que, 'equipo']);

@@ -17,7 +17,7 @@ from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir_json, leer_json, quitar
 from expediente.contra_equipo import CONTRA, PAGINAS, al_instructivo, cosas_de, por_revisar
-from expediente.dias import corta, dia
+from expediente.dias import dia, larga
 from expediente.tiempos import ahora, en_texto
 from papeles.hechura import entregas
 
@@ -45,7 +45,8 @@ def _guardo(ruta: Path) -> str:
     except NO_SE_LEE:
         pass
     suyo = dia(cuando.replace("Z", "+00:00"))
-    el = f"el {corta(suyo)}" if suyo else ""
+    # Se queda escrito, y se lee también en otro año.
+    el = f"el {larga(suyo)}" if suyo else ""
     return f"{quien}, {el}" if quien and el else quien or el
 
 
@@ -60,7 +61,7 @@ def _terminado(entrada: dict[str, Any], archivo: Archivo) -> dict[str, Any]:
         el = dia(marcado["fecha"])
         return {
             "estado": "terminado",
-            "razon": f"Lo marcó terminado {marcado['quien']}{f' el {corta(el)}' if el else ''}.",
+            "razon": f"Lo marcó terminado {marcado['quien']}{f' el {larga(el)}' if el else ''}.",
         }
     if entrada["equipo"].get("reviso"):
         return {"estado": "terminado", "razon": f"Ya lo revisó {entrada['equipo']['reviso']}."}

@@ -1,7 +1,7 @@
 // La hoja de un papel contra el del equipo: los dos lados, cada diferencia por su peso y lo que sólo trae uno.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
-import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
+import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { sinCrudo } from '../../../cimientos/texto/comun/palabras.ts';
 import {
   type ComparisonState,
@@ -288,7 +288,7 @@ function deSoloUno(una: ComparisonItem, comparacion: Comparacion): SoloUno {
 
 function ladosDe(entrada: ComparisonEntry): [Lado, Lado] {
   const { varemo, equipo, pareja, terminado } = entrada;
-  const el = diaEnLetra(varemo?.fecha).replace(/ de \d+$/, '');
+  const el = fechaCorta(varemo?.fecha);
   const como = entrada.estado_varemo === 'revisado' ? 'Aprobado por el equipo' : 'Terminado';
   const enDuda = pareja?.estado === 'en_duda';
   const detalles = () => {

@@ -89,12 +89,12 @@ test('las cifras que cambian sólo porque cambió otra no son más diferencias',
   assert.equal(masSolo, 'Y 20 cosas más.');
 });
 
-test('lo que se aprobó en la noche es de ese día', () => {
+test('lo que se aprobó en la noche es de ese día, y de otro año lo dice', () => {
   process.env.TZ = 'America/Mexico_City';
   const entrada = {
     id: 'a',
     estado_varemo: 'revisado',
-    varemo: { fecha: '2026-11-13T01:00:00.000Z' },
+    varemo: { fecha: '2021-11-13T01:00:00.000Z' },
   };
-  assert.match(JSON.stringify(paraHoja(entrada)), /Aprobado por el equipo el 12 de noviembre"/);
+  assert.match(JSON.stringify(paraHoja(entrada)), /por el equipo el 12 de noviembre de 2021"/);
 });
