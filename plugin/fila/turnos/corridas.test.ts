@@ -77,13 +77,13 @@ test('si Claude no contesta o matan al asistente, el papel vuelve solo a la fila
     [
       `echo '{"type": "result", "is_error": true, "result": "Connection error."}'`,
       'internet',
-      'internet',
+      'asistente',
     ],
     [
       // El mensaje dice qué fue; el resultado, sólo que no salió.
       `echo '{"type": "assistant", "error": "server_error", "message": {"model": "<synthetic>", "content": []}}'; echo '{"type": "result", "subtype": "success", "is_error": true}'; exit 1`,
       'internet',
-      'internet',
+      'asistente',
     ],
     ['exit 143', 'corte', undefined],
   ] as const;

@@ -28,7 +28,7 @@ FUERA = "fuera"
 NO_ESTAN = ("carpeta", "copia")
 PAUSAS = {
     "corte": Espera("tope", "se cortó varias veces seguidas: deja pasar a los demás"),
-    "internet": Espera("internet", "espera a que Claude vuelva a contestar"),
+    "internet": Espera("asistente", "espera a que Claude vuelva a contestar"),
 }
 
 
