@@ -49,6 +49,11 @@ test('se marca una vez cada cita que nadie podría comprobar', () => {
       'NIA 500, párrafo 6, y NIA 505, párrafo 7 (por verificar), aplican',
       ['NIA 500, párrafo 6, y NIA 505, párrafo 7'],
     ],
+    [
+      'La NIA 240, párrafo 33(a)(i), lo pide',
+      'La NIA 240, párrafo 33(a)(i) (por verificar), lo pide',
+      ['NIA 240, párrafo 33(a)(i)'],
+    ],
     ['(NIA 505 ¶7)', '(NIA 505, párrafo 7, por verificar)', ['NIA 505, párrafo 7']],
     [
       'La **NIA 330** ¶18 y la NIA 505 (párrafos 7 y 8) lo piden',

@@ -67,15 +67,17 @@ const JUNTO = String.raw`\s*(?:,|\b[ye]\b)\s*`;
 
 const CITAS = (() => {
   const fin = `(?![${LETRA}_])`;
-  const punto = String.raw`${NUMERO}(?:\s*\([a-z]\)|\s+[a-z](?=\)))?`;
+  // «33(a)(i)» es uno solo.
+  const inciso = String.raw`\((?:[a-z]|[ivx]+)\)(?:\s*\([ivx]+\))*`;
+  const punto = String.raw`${NUMERO}(?:\s*${inciso}|\s+[a-z](?=\)))?`;
   const puntos = String.raw`${punto}(?:\s*(?:[-–,]|\b[ya]\b)\s*${punto}(?!\d|${CUANTOS}))*`;
-  const letra = String.raw`(?:\([a-z]\)|[a-z]\)(?=(?:,|,?\s+y)\s+[a-z]\))|[a-z])`;
+  const letra = String.raw`(?:${inciso}|[a-z]\)(?=(?:,|,?\s+y)\s+[a-z]\))|[a-z])`;
   // En «inciso a, y la NIA 705» o «inciso a, o sea», lo que va tras la coma no es otro inciso.
   const otra = String.raw`\s*(?:(?:,\s*)?\by\b|,(?!\s*[yeou]\s+(?!y\s)))\s*`;
   const letras = `${letra}(?:${otra}${letra}${fin})*${fin}`;
   const parrafo = String.raw`[Pp][áa]rr(?:afos?|s?\.)|[Aa]partados?`;
   // También «**NIA 330** párrafo 18» y «NIA 505 (párrafos 7 y 8)»: la marca no va a media cita.
-  const parte = String.raw`(?:\*\*)?,?\s+(?:y\s+)?\(?(?:(?:${parrafo})\s+${puntos}|incisos?\s+${letras})`;
+  const parte = String.raw`(?:\*\*)?,?\s+(?:y\s+)?\(?(?:(?:${parrafo})\s+${puntos}|(?:sub)?incisos?\s+${letras})`;
   const leyes =
     'LISR|LIVA|LIEPS|CFF|LFD|LSS|LFT|LGSM|CCF|RLISR|RLIVA|RCFF|LINFONAVIT|LFPIORPI|LFPCA|RLFPIORPI';
   const numero = String.raw`\d+(?:-?[A-Z]${fin})?(?:\s+Bis${fin})?`;
