@@ -30,6 +30,7 @@ test('una ventana que ya se renovó no se enseña y hace volver a preguntar', ()
     [{ cinco: null }, [86], null, false],
     [{ cuando: AHORA - HORA + 20_000 }, [86, 40], null, false],
     [{ cuando: AHORA - HORA }, [86, 40], 'hace una hora', true],
+    [{ cuando: AHORA + HORA }, [86, 40], null, true],
   ];
   for (const [cambios, [semana, cinco], hace, viejo] of casos) {
     const como = limites(cambios);
