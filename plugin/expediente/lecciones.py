@@ -57,7 +57,7 @@ def _es_una(dicha: Any) -> bool:
 
 def _las_dos(*dichas: dict[str, Any]) -> dict[str, Any]:
     """Las lecciones que dos personas anotaron a la vez, con lo de cada una. En todas las compus quedan igual."""
-    en_orden = sorted(dichas, key=lambda una: (una["fecha"], str(una.get("quien"))))
+    en_orden = sorted(dichas, key=_orden)
 
     def juntos(campo: str, con: str) -> str:
         return con.join(dict.fromkeys(uno for una in en_orden for uno in str(una.get(campo) or "").split(con) if uno))
@@ -67,15 +67,22 @@ def _las_dos(*dichas: dict[str, Any]) -> dict[str, Any]:
     return {**textos, "quien": juntos("quien", " y "), "fecha": la_que_sigue(en_orden[-1]["fecha"]), "vio": vio}
 
 
+def _orden(dicha: dict[str, Any]) -> tuple[str, str]:
+    return dicha["fecha"], str(dicha.get("quien"))
+
+
 def _con_las_de_otras(aqui: dict[str, Any], otras: list[dict[str, Any]]) -> dict[str, Any]:
-    """La de aquí sólo la cambia quien ya la había visto: de dos que se anotaron a la vez no se pierde ninguna."""
+    """
+    La de aquí la cambia quien ya la había visto. Si se anotaron a la vez, de las lecciones no se pierde ninguna; lo que contestó el
+    cliente es uno solo, y en todas las compus queda lo último que se anotó.
+    """
     quedan = dict(aqui)
     for cual, dicha in (una for otra in otras for una in otra.items() if _es_una(una[1])):
         mia = quedan.get(cual)
         if mia is None or mia["fecha"] in dicha.get("vio", []):
             quedan[cual] = dicha
-        elif cual == "lecciones" and dicha["fecha"] not in (mia["fecha"], *mia.get("vio", [])):
-            quedan[cual] = _las_dos(mia, dicha)
+        elif dicha["fecha"] not in (mia["fecha"], *mia.get("vio", [])):
+            quedan[cual] = _las_dos(mia, dicha) if cual == "lecciones" else max(mia, dicha, key=_orden)
     return quedan
 
 
