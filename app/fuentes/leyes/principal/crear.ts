@@ -27,7 +27,13 @@ import {
 import { ESTADOS, esEstado } from '../comun/estados.ts';
 import { EXTENSIONES, SIN_NIA, SIN_NIF, tieneNia, tieneNif } from '../comun/libros.ts';
 import { leyes as tabla } from '../comun/puente.ts';
-import type { EstadosElegidos, Hueco, LawsState, RegistroDeLeyes } from '../comun/registros.ts';
+import type {
+  EstadosElegidos,
+  Hueco,
+  LawsState,
+  Mia,
+  RegistroDeLeyes,
+} from '../comun/registros.ts';
 import { resumir, trasRevisar } from '../comun/resumen.ts';
 import {
   esperaInternet,
@@ -122,12 +128,16 @@ export function crearLeyes(piezas: Piezas) {
     alCambiar: avisarLeyes,
   });
 
+  /** Los últimos que se leyeron: que ahora no contesten no es que el despacho no los tenga. */
+  let libros: Mia[] | null = null;
+
   async function datosLeyes(): Promise<LawsState> {
-    const [leido, obligatorios, libros] = await Promise.all([
+    const [leido, obligatorios, leidos] = await Promise.all([
       leerLeyes(),
       obligatoriosPronto(),
-      mias.leer().catch(() => []),
+      mias.leer().catch(() => null),
     ]);
+    libros = leidos ?? libros;
     const suyo: RegistroDeLeyes = foto
       ? {
           ...leido,
@@ -147,16 +157,16 @@ export function crearLeyes(piezas: Piezas) {
       ...leido,
       obligatorios,
       revisando,
-      mias: libros,
+      mias: libros ?? [],
       catalogo: ESTADOS,
       texto: estadoTexto(leido, momento),
       corto: estadoCorto(leido, momento),
       esperaInternet: esperaInternet(leido, momento),
       ocupa: ocupaTexto(leido),
       tipoCambio: tipoCambioTexto(suyo),
-      sinNif: tieneNif(libros) ? null : SIN_NIF,
-      sinNia: tieneNia(libros) ? null : SIN_NIA,
-      ...delDespacho.sinDespacho(libros.length),
+      sinNif: !libros || tieneNif(libros) ? null : SIN_NIF,
+      sinNia: !libros || tieneNia(libros) ? null : SIN_NIA,
+      ...delDespacho.sinDespacho(libros?.length ?? 0),
       huecos: activas(leido)
         ? await leerHuecos(biblioteca, estadosConObligatorios(leido, obligatorios))
         : [],

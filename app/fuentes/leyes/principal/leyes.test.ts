@@ -109,6 +109,22 @@ test('un libro dañado que ya estaba, o que llega de otra compu, no cuenta como 
   );
 });
 
+test('el que perdió su archivo se sube otra vez, o llega de las demás compus', async () => {
+  const despacho = carpetaPasajera();
+  const { mias, libro, compartir } = compu();
+  const ruta = libro('NIF 2026.pdf');
+  const subido = await mias.agregar(ruta, new Date());
+  assert.ok('ok' in subido);
+  await compartir([despacho]);
+  const suyo = join(mias.carpeta, subido.mia.archivo);
+  rmSync(suyo);
+  assert.ok('ok' in (await mias.agregar(ruta, new Date())));
+  rmSync(suyo);
+  assert.deepEqual([await mias.revisar(), await mias.leer()], [true, []]);
+  assert.equal((await compartir([despacho])).traidos.length, 1);
+  assert.ok(existsSync(suyo));
+});
+
 test('uno que está abierto al quitarlo deja de contar, y su archivo se va después', async () => {
   const { casa, libro } = compu();
   let abierto = false;
@@ -257,10 +273,14 @@ test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen
   const altas = { llegan: Promise.resolve() };
   let contestar = (_: string) => {};
   const estado = crearEstado();
+  let contesta = true;
   const leyes = crearLeyes({
     datos,
     foto: false,
-    puerta,
+    puerta: {
+      ...puerta,
+      leerJson: ruta => (contesta ? puerta.leerJson(ruta) : Promise.reject(new Error('Ocupado.'))),
+    },
     estado,
     anotar: () => {},
     abrir: async () => ({ ok: true }),
@@ -334,6 +354,18 @@ test('una revisión a la vez, con lo que se escogió; sólo se abre lo que dicen
   for (const url of ['https://mala.mx', 'file:///etc/passwd', 'https://dof.gob.mx/a'])
     await pedir.abrirLiga(url);
   assert.deepEqual(abiertas, ['https://dof.gob.mx/a']);
+
+  // Que su lista no se deje leer un momento no es que al despacho le falten sus libros.
+  const nif = join(datos, 'NIF.txt');
+  writeFileSync(nif, 'NIF');
+  await crearMias(join(datos, 'normas'), puerta).agregar(nif, new Date());
+  const libros = async () => {
+    const { mias, sinNif } = await pedir.leyes();
+    return [mias.length, sinNif];
+  };
+  assert.deepEqual(await libros(), [1, null]);
+  contesta = false;
+  assert.deepEqual(await libros(), [1, null]);
 
   // Sin esto, con una auditoría en un disco que no contesta la aplicación tardaría en abrir.
   altas.llegan = new Promise(() => {});

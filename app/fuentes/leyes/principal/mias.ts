@@ -103,17 +103,19 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
 
   /**
    * Las dañadas que ya estaban dejan de contar, y se dice en su renglón; la que antes no se reconocía por su nombre queda
-   * anotada como lo que es, que también la leen los programas. Contesta si algo cambió.
+   * anotada como lo que es, que también la leen los programas. Una sin su archivo no está: así llega otra vez de las demás
+   * compus. Contesta si algo cambió.
    */
   const revisar = (): Promise<boolean> =>
     enTurno(async () => {
       const antes = await leer();
       const quedan = await Promise.all(
-        antes.map(async (mia): Promise<Mia> => {
+        antes.map(async (mia): Promise<Mia[]> => {
           const danada = await estaDanada(join(carpeta, mia.archivo));
-          return danada ? { ...mia, tipo: 'danada' } : mia;
+          if (danada === null) return [];
+          return [danada ? { ...mia, tipo: 'danada' } : mia];
         }),
-      );
+      ).then(todas => todas.flat());
       const hay = !isDeepStrictEqual(quedan, (await puerta.leerJson(lista)) ?? []);
       if (hay) await escribirEntero(lista, JSON.stringify(quedan, null, 1));
       return hay;
@@ -142,6 +144,7 @@ export function crearMias(biblioteca: string, puerta: Puerta) {
     if (!sha256 || danada === null) return { error: `No se pudo leer “${nombre}”.` };
     if (danada)
       return { error: `“${nombre}” está dañado o incompleto: consíguelo otra vez y súbelo.` };
+    await revisar().catch(() => {});
     if ((await leer()).some(otra => otra.sha256 === sha256 && otra.tipo !== 'danada'))
       return { error: `“${nombre}” ya estaba en tus normas.` };
     const mia = describir(nombre, sha256, ahora);
