@@ -217,6 +217,8 @@ function decir(errores: readonly string[]): void {
   const mensaje = $('#mias-mensaje')!;
   ponerTexto(mensaje, errores.join(' '));
   mensaje.classList.toggle('es-error', errores.length > 0);
+  // Va debajo del botón, que pudo estar en la orilla de la hoja.
+  if (errores.length > 0) mensaje.scrollIntoView({ block: 'nearest', behavior: 'instant' });
 }
 
 /** Contesta lo que salió mal con cada uno. */
