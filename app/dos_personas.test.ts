@@ -92,6 +92,8 @@ test('de invitar a alguien al despacho a quitarle su compu, con ratón y teclado
   await cerrarCuenta();
   await miraSuCuenta();
   await eva.dice(FIRMA, /la firmaba Julián Ortega, que no es socio del despacho/);
+  await eva.pica('#lista-calidad .plegable-boton');
+  await eva.dice('#lista-calidad', /Lo decide el socio que firma: la firmaba Julián Ortega/);
 
   // Eva lo tuvo abierto tres cuartos de hora, y lo aprueba.
   const avance = readFileSync(join(trabajo, '_control', 'avance.json'), 'utf8');

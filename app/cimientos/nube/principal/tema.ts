@@ -11,12 +11,17 @@ interface Necesita {
   base: Base;
   /** Las que se toman desde la copia de una auditoría. */
   decisiones: { porMandar(): number };
+  independencia: { cambioLaIndependencia(): void };
   sellos: { legajos(trabajo: string): Promise<{ cerrados: Readonly<Record<string, string>> }> };
 }
 
 export function nube(casa: Necesita) {
   const { base } = casa;
-  const leerOtraVez = () => avisar(base.estado, tabla.alAcceso);
+  /** Entró o salió un socio, o a la persona ya le toca otra cosa: la auditoría también dice quién la firma y quién la lleva. */
+  function cambioQuienPuede(): void {
+    avisar(base.estado, tabla.alAcceso);
+    casa.independencia.cambioLaIndependencia();
+  }
   const deVerdad = crearNube({
     ...base,
     actualizacion: crearActualizacion(base.datos),
@@ -24,10 +29,10 @@ export function nube(casa: Necesita) {
     decisionesPorMandar: () => casa.decisiones.porMandar(),
     decir: aviso => avisar(base.estado, tabla.alRed, aviso),
     // De ellos depende a qué auditorías les falta quién las firme.
-    alCambiarSocios: leerOtraVez,
+    alCambiarSocios: cambioQuienPuede,
   });
   // Lo puede saber antes que la página quien haya leído la cuenta por otra cosa.
-  if (!base.foto) deVerdad.alCambiarAcceso(leerOtraVez);
+  if (!base.foto) deVerdad.alCambiarAcceso(cambioQuienPuede);
   const suya = base.foto ? nubeDeFoto(deVerdad, base.sistema.entorno) : deVerdad;
   /** En Windows, si Linux tardó más de lo que se le espera, la cuenta que no se pudo leer se lee en cuanto contesta. */
   async function revisarAlAbrir(): Promise<void> {
