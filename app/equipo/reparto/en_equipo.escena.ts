@@ -149,6 +149,20 @@ async function suSeccion(marco: Marco): Promise<void> {
       renglon === 'Esta auditoría, en equipo',
     `lo que te toca, arriba del panel, con “Hacerlo”, en singular porque es uno (${texto}; ${renglon})`,
   );
+  const leToca = () =>
+    marco.js(() =>
+      ['#aviso-equipo', '#te-espera-filas [data-clave="tocan"]'].map(
+        uno => document.querySelector(uno)?.checkVisibility() ?? false,
+      ),
+    );
+  const antes = await leToca();
+  await marco.js(uno => window.pintarSinAcceso(uno), { sinAcceso: true as const });
+  const sinAcceso = await leToca();
+  await marco.js(() => window.pintarSinAcceso({}));
+  dice(
+    antes.every(Boolean) && !sinAcceso.some(Boolean),
+    `a quien ya no tiene acceso no se le dice que le toca (${antes}; ${sinAcceso})`,
+  );
   await marco.js(`document.querySelector('#papeles').scrollIntoView({ block: 'end' })`);
   await marco.revisa('Una sección que llevan varias compus');
   await foto('equipo-visor');

@@ -9,7 +9,11 @@ import { leFaltaAlgo } from '../../../cimientos/panel/comun/estados.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
-import { auxiliarEnEquipo, estadoVisto } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import {
+  auxiliarEnEquipo,
+  estadoVisto,
+  sinAcceso,
+} from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { alPintarVisor, type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -37,10 +41,10 @@ const [MIOS, SOLO, AVISAR] = ['aviso-equipo', 'aviso-solo', 'aviso-al-equipo'];
 
 /**
  * Los que el reparto le da a esta persona y siguen por hacer, en el orden del reparto. El que otra compu ya tiene o ya hizo
- * no se le pide otra vez.
+ * no se le pide otra vez; a quien ya no tiene acceso, ninguno.
  */
 export function misDelReparto({ equipo, avance }: Pick<VisorRecord, 'equipo' | 'avance'>): Papel[] {
-  if (yaCerrada()) return [];
+  if (yaCerrada() || sinAcceso) return [];
   const porHacer = new Map(
     (avance?.papeles ?? [])
       .filter(papel => papel.estado === 'pendiente' && estadoVisto(papel) === 'pendiente')
