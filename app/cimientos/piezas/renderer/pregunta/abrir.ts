@@ -18,6 +18,7 @@ export const FILAS_PREGUNTA = '.fila-lista, .papel, .te-espera-fila, .persona-fi
 
 const SE_NOTA_LA_ESPERA = 300;
 const YA_PASO_MUCHO = 2000;
+const LEERLO = 10_000;
 const NO_SE_PUDO = 'No se pudo; intenta otra vez.';
 
 /** Puede terminar después; terminar en false es no haber podido. */
@@ -76,10 +77,13 @@ export function preguntaEn(
   const { panel, texto, cancelar, actuar, decir, ocupar } = armarPanel(q, peligro || !!q.peligro);
   const acomodo = acomodar(panel, cont);
   let abierta = true;
+  /** Con un renglón que se va al decir por qué no se pudo, como lo que ya le toca a alguien más, nadie lo alcanza a leer. */
+  let siSeVa = () => {};
 
   function cerrar() {
     if (!abierta) return;
     abierta = false;
+    if (!panel.isConnected) siSeVa();
     quitarPanel(panel);
     alCerrar?.();
   }
@@ -99,14 +103,20 @@ export function preguntaEn(
     }, SE_NOTA_LA_ESPERA);
     ocupar(true);
     decir('');
+    siSeVa = () => {};
     const falla = await intentar(alSi);
     clearTimeout(espera);
     actuar.removeAttribute('aria-busy');
     ocupar(false);
     // También con su hoja cerrada: ahí nadie lo lee.
-    if (!panel.checkVisibility()) decirDespues(falla);
+    const seVe = panel.checkVisibility();
+    if (!seVe) decirDespues(falla);
     if (!abierta) return;
-    if (falla !== null) return decir(falla);
+    if (falla !== null) {
+      const dicho = performance.now();
+      if (seVe) siSeVa = () => performance.now() - dicho < LEERLO && decirDespues(falla);
+      return decir(falla);
+    }
     cerrar();
     // Lo que hizo la acción ya pudo mover las cosas: sólo se regresa si fue pronto.
     if (quieto && performance.now() - desde < YA_PASO_MUCHO) acomodo.regresar();

@@ -227,6 +227,22 @@ test('lo que falla con la pregunta ya cerrada se dice en su botón', async () =>
   assert.equal(await ver('$("#globo").matches(":popover-open")'), false);
 });
 
+test('por qué no se pudo se dice en otra parte si su renglón se va enseguida', async () => {
+  await ver(`window.dichas = [];
+    ponerVecinos({ paraDecirDespues: () => frase => dichas.push(frase) });
+    accion = () => { throw P.noSePudo('Lo decide el encargado.') };`);
+  await picar('#Bancos .uno button');
+  await picar('.pregunta-quita .boton-acento');
+  await ver('pintar()');
+  await pagina.asienta();
+  assert.deepEqual(await ver('[$(".mensaje-campo").textContent, ...dichas]'), [
+    'Lo decide el encargado.',
+  ]);
+  await ver('pintar(["Clientes"])');
+  await pagina.hasta('dichas.length > 0');
+  assert.deepEqual(await ver('dichas'), ['“¿Hacer “Bancos”?” no quedó. Lo decide el encargado.']);
+});
+
 test('Escape cancela sólo la pregunta y regresa el foco, también después de repintar', async () => {
   await picar('#Bancos .uno button');
   await ver('pintar()');
