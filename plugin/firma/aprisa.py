@@ -17,15 +17,17 @@ def _por_la_empresa(n: int, fechado: bool, donde: str = "") -> list[str]:
 
 
 def _sin_comprobar(caso: Caso) -> Iterator[tuple[int, str]]:
-    """De cada compu. La del abogado que ya se comprobó en otra no falta."""
+    """De cada compu. La del abogado que ya se comprobó en otra no falta, y la que se anotó en varias es una sola."""
     aqui = {"por_la_empresa": por_la_empresa(caso.trabajo, caso.ejercicio), "cartas_a_abogados": para_las_demas(caso.trabajo, caso.ejercicio)}
     todas = [(aqui, ""), *((otra, f"{en_su_compu(otra)}, ") for otra in caso.las_demas)]
     cartas = [una for suya, _ in todas for una in suya.get("cartas_a_abogados") or []]
     ya = [una["abogado"] for una in cartas if cuanto_se_sabe(una["confirmacion"]) == COMPROBADA]
     for suya, donde in todas:
-        llegaron = (una for una in suya.get("cartas_a_abogados") or [] if (una["confirmacion"] or {}).get("estado") == "por_la_empresa")
-        comprobadas = sum(any(misma_empresa(una["abogado"], otro) for otro in ya) for una in llegaron)
-        yield (suya.get("por_la_empresa") or 0) - comprobadas, donde
+        suyas = (una for una in suya.get("cartas_a_abogados") or [] if (una["confirmacion"] or {}).get("estado") == "por_la_empresa")
+        llegaron = [una["abogado"] for una in suyas]
+        no_cuentan = sum(any(misma_empresa(uno, otro) for otro in ya) for uno in llegaron)
+        yield (suya.get("por_la_empresa") or 0) - no_cuentan, donde
+        ya += llegaron
 
 
 def _aprisa(caso: Caso) -> list[str]:

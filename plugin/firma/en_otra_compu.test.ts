@@ -38,6 +38,29 @@ test('quien firma sabe lo que se halló en otra compu de los litigios, las confi
     assert.match(mas, dice);
 });
 
+test('lo que un abogado contestó por la empresa y se anotó en dos compus es una sola confirmación', () => {
+  const [aqui, alla] = dos();
+  const llego = {
+    ejercicio: '2026',
+    estado: 'por_la_empresa',
+    mandada: { fecha: '2026-01-20', medio: 'correo' },
+  };
+  for (const [una, abogado] of [
+    [aqui, 'Bufete Norte'],
+    [alla, 'Bufete Norte, S.C.'],
+  ] as const) {
+    una.dejar('litigios', { version: 1, cartas: [{ id: 'L1', ejercicio: '2026', abogado }] });
+    const confirmaciones = [{ id: 'K1', carta: 'L1', ...llego }];
+    if (una === alla) confirmaciones.push({ id: 'K2', carta: '', ...llego });
+    una.dejar('confirmaciones', { version: 1, confirmaciones });
+  }
+  const mas: string[] = conLoDeOtra(aqui.cwd, alla.cwd, 'antes["mas"]');
+  assert.deepEqual(
+    mas.flatMap(una => /^.*1 confirmación llegó/.exec(una) ?? []),
+    ['1 confirmación llegó', 'en la compu de Eva, 1 confirmación llegó'],
+  );
+});
+
 test('en el resumen para el socio, el pendiente de otra compu no lleva el título del de aquí con su mismo número', () => {
   const [aqui, alla] = dos();
   const avance = aqui.leer('avance');

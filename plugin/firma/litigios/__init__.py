@@ -67,6 +67,8 @@ def _como_va(suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
     toca, historia = _toca(suya, hoy), _historia(suya)
     if caso.fechado and (sin := SE_FECHO_SIN.get(suya["estado"])):
         toca, historia = "sin_respuesta", f"{historia} El informe se fechó {sin}."
+    elif caso.fechado and str(suya.get("desde") or "") > caso.avance["legajo"]["fechado"]["fecha"]:
+        historia += " El informe ya se había fechado."
     primero = None if caso.fechado else PRIMERO.get(toca or suya["estado"])
     return {
         "estado": suya["estado"], "toca": toca, "confirmacion": suya["id"], "falta": [],

@@ -199,7 +199,7 @@ test('con el informe ya fechado, de lo que no se hizo no se dice que falta hacer
   const mandada = ['--abogado=L2', '--fecha=2026-01-10', '--medio=correo', '--quien=Ana'];
   assert.equal(correr('litigios.py', ['mandada', ...mandada]).falla, null);
   correr('litigios.py', ['hallado', '--desde', '-'], { honorarios: 15_000 });
-  const legajo = { fechado: { fecha: '2027-02-15' } };
+  const legajo = { fechado: { fecha: '2026-02-15' } };
   const del2026 = { rubros: [], papeles: [], legajo };
   dejar('avance', { version: 1, ejercicios: { 2026: del2026 } });
   const { litigios, cuadre_final, antes_de_firmar } = calendario();
@@ -209,4 +209,12 @@ test('con el informe ya fechado, de lo que no se hizo no se dice que falta hacer
   assert.match(antes_de_firmar.mas.join(), /el informe se fechó sin la respuesta de 2 abogados/);
   assert.match(antes_de_firmar.mas.join(), /honorarios de abogados\): son incorrecciones \(NIF/);
   assert.match(cuadre_final.texto, /no se cuadró\.$/);
+  // Contesta antes de que se cierre el legajo: lo que se sella no deja creer que se sabía al firmar.
+  const alContestar = (fecha: string) => {
+    const llego = ['--abogado=L2', '--estado=directo', '--que=Nada nuevo', `--fecha=${fecha}`];
+    assert.equal(correr('litigios.py', ['seguimiento', ...llego]).falla, null);
+    return calendario().litigios.cartas[1].texto;
+  };
+  assert.match(alContestar('2026-02-16'), /Nada nuevo\. El informe ya se había fechado\.$/);
+  assert.match(alContestar('2026-02-15'), /Nada nuevo\.$/);
 });
