@@ -146,7 +146,9 @@ def seguir(
         return
     with CONFIRMACIONES.cambiar(trabajo) as dato:
         suya = next((c for c in dato["confirmaciones"] if (c.get("carta"), c.get("ejercicio")) == (carta["id"], ejercicio)), None)
-        if suya is None and estado != "por_mandar" and (alla := _como_se_mando(carta, otras)):
+        if suya is None and (alla := _como_se_mando(carta, otras)):
+            if estado == "por_mandar":
+                raise Falla("Esa carta se anotó como mandada en otra compu de la auditoría: si no se mandó, se corrige en ésa.")
             CONFIRMACIONES.numerar(trabajo, dato, alla)
             suya = dato["confirmaciones"][-1]
         if suya is None:

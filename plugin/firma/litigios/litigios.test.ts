@@ -180,14 +180,17 @@ test('lo que contesta un abogado se anota también en la compu que no mandó su 
   const { cwd, correr } = auditoriaPorFirmar();
   correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte' }]);
   const guion = `
+import sys
 from datetime import date
 from pathlib import Path
 from expediente import litigios
 mandada = {"fecha": "2026-01-20", "medio": "correo", "quien": "Ana"}
 carta = {"abogado": "Bufete Norte, S.C.", "confirmacion": {"id": "K7", "estado": "enviada", "mandada": mandada}}
-dicha = {"estado": "directo", "que": "Nada nuevo"}
+dicha = {"estado": sys.argv[1], "que": "Nada nuevo"}
 litigios.seguir(Path("."), "2026", "L1", dicha, date.today(), [{}, {"cartas_a_abogados": [carta]}])`;
-  assert.equal(python(['-c', guion], { cwd }).salida, '');
+  const anotar = (estado: string) => python(['-c', guion, estado], { cwd }).salida;
+  assert.match(anotar('por_mandar'), /se anotó como mandada en otra compu/);
+  assert.equal(anotar('directo'), '');
   const [suya] = correr('litigios.py', ['ver']).dicho.cartas;
   assert.match(suya.texto, /^Se mandó el 20 de enero de 2026 por correo\. Contestó directo/);
 });
