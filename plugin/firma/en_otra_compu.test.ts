@@ -38,8 +38,9 @@ test('quien firma sabe lo que se halló en otra compu de los litigios, las confi
     assert.match(mas, dice);
 });
 
-test('lo que un abogado contestó por la empresa y se anotó en dos compus es una sola confirmación', () => {
+test('lo que contestó un abogado por la empresa, o la provisión que falta, anotado en dos compus no cuenta dos veces', () => {
   const [aqui, alla] = dos();
+  const hallado = { 2026: { provisiones: [200_000], honorarios: 0, por_revelar: 0 } };
   const llego = {
     ejercicio: '2026',
     estado: 'por_la_empresa',
@@ -49,15 +50,20 @@ test('lo que un abogado contestó por la empresa y se anotó en dos compus es un
     [aqui, 'Bufete Norte'],
     [alla, 'Bufete Norte, S.C.'],
   ] as const) {
-    una.dejar('litigios', { version: 1, cartas: [{ id: 'L1', ejercicio: '2026', abogado }] });
+    const cartas = [{ id: 'L1', ejercicio: '2026', abogado }];
+    una.dejar('litigios', { version: 1, cartas, hallado });
     const confirmaciones = [{ id: 'K1', carta: 'L1', ...llego }];
     if (una === alla) confirmaciones.push({ id: 'K2', carta: '', ...llego });
     una.dejar('confirmaciones', { version: 1, confirmaciones });
   }
   const mas: string[] = conLoDeOtra(aqui.cwd, alla.cwd, 'antes["mas"]');
   assert.deepEqual(
-    mas.flatMap(una => /^.*1 confirmación llegó/.exec(una) ?? []),
-    ['1 confirmación llegó', 'en la compu de Eva, 1 confirmación llegó'],
+    mas.flatMap(una => /^.*(?:1 confirmación llegó|falta registrar)/.exec(una) ?? []),
+    [
+      'en los litigios y reclamaciones, falta registrar',
+      '1 confirmación llegó',
+      'en la compu de Eva, 1 confirmación llegó',
+    ],
   );
 });
 
