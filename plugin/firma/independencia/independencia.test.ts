@@ -238,6 +238,13 @@ test('también espera al encargado que la dirige sin llevarla en su compu', asyn
     await papelDeAna('nube.json');
     assert.deepEqual(leer('alta').despacho.encargado, quedan);
   }
+  // Luis cubrió a Ana y ya es auxiliar otra vez: en su compu tampoco la lleva él.
+  await conJson(titular, '/v1/encargados', { empresa, persona: 'p3' });
+  await papelDeAna('nube-auxiliar.json');
+  assert.deepEqual(leer('alta').despacho.encargado, ['Eva Luna', 'Luis Mora']);
+  await conJson(titular, '/v1/personas/rol', { id: 'p3', rol: null });
+  await papelDeAna('nube-auxiliar.json');
+  assert.deepEqual(leer('alta').despacho.encargado, ['Eva Luna']);
 });
 
 test('quien aprobó papeles y después se fue, o cambió de nombre, cuenta con la suya', async () => {

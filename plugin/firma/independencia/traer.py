@@ -101,10 +101,13 @@ def _en_otras_compus(suyo: Acceso, empresa: str, anos: list[str]) -> dict[str, l
     }
 
 
-def _quien_la_dirige(suyo: Acceso, empresa: str, antes: str | None) -> str | None:
+def _quien_la_dirige(suyo: Acceso, empresa: str, antes: str | None, yo: object) -> str | None:
     """A quién se le puso como su encargado, aunque todavía no haga nada en ella; sin saberlo, el de antes."""
     try:
         encargados = pedir(suyo, "/v1/encargados").get("encargados")
+    except Negado as no:
+        # A un auxiliar no se lo dice: si quien la llevaba era él, ya no.
+        return None if no.codigo == 403 and antes == yo else antes
     except Falla:
         return antes
     return encargados.get(empresa) if isinstance(encargados, dict) else antes
@@ -173,7 +176,7 @@ def traer(trabajo: Path) -> dict[str, Any]:
         hoy = instantanea(dicho)
         return {"ok": True, "cambio": independencia.guardar(trabajo, lambda antes: {**antes, "fechadas": fechadas(antes, hoy)})}
     otras, son_socios = _en_otras_compus(suyo, empresa, siguen), _son_socios()
-    dirige = _quien_la_dirige(suyo, empresa, independencia.INDEPENDENCIA.leer(trabajo).get("dirige"))
+    dirige = _quien_la_dirige(suyo, empresa, independencia.INDEPENDENCIA.leer(trabajo).get("dirige"), dicho.get("yo"))
 
     def nueva(antes: dict[str, Any]) -> dict[str, Any]:
         # Una lista que no se pudo leer no saca a nadie del equipo.
