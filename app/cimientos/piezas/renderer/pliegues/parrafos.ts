@@ -48,6 +48,18 @@ const corteDe = (parrafo: HTMLElement) => {
 const cabe = (parrafo: HTMLElement) =>
   altoDe(parrafo) <= RENGLONES * (altoDeRenglon(parrafo) ?? ALTO_SI_NO_SE_SABE) + 2;
 
+/**
+ * Lo que sigue a su etiqueta en el mismo renglón, cortado empieza en otro: se corta sólo si ahí tampoco cabe. Si no, su «Ver
+ * más» no enseñaría nada, y se pondría y se quitaría cada vez.
+ */
+function siguenSinCaber(largos: readonly HTMLElement[]): HTMLElement[] {
+  const enLinea = largos.filter(parrafo => getComputedStyle(parrafo).display === 'inline');
+  for (const parrafo of enLinea) parrafo.classList.add('cortado');
+  const caben = new Set(enLinea.filter(cabe));
+  for (const parrafo of enLinea) parrafo.classList.remove('cortado');
+  return largos.filter(parrafo => !caben.has(parrafo));
+}
+
 /** Es la misma antes y después de que las reglas de texto pasen por el párrafo. */
 const claveDe = (texto: string | null) =>
   `parrafo:${ver(texto ?? '').slice(0, LETRAS_DE_LA_CLAVE)}`;
@@ -76,7 +88,7 @@ export function cortarEn(
         nuevos.push(uno);
   }
   // Primero se mide todo y después se escribe: así la página se acomoda una sola vez.
-  const largos = nuevos.filter(parrafo => !cabe(parrafo));
+  const largos = siguenSinCaber(nuevos.filter(parrafo => !cabe(parrafo)));
   const textos = new Map(largos.map(parrafo => [parrafo, parrafo.textContent ?? '']));
   const pedazos = partirEnPantalla(nuevos.filter(p => abiertasAqui.has(claveDe(p.textContent))));
   for (const [parrafo, texto] of textos)

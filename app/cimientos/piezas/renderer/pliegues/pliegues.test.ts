@@ -15,7 +15,8 @@ const ESTILOS = `
   p { margin: 0; }
   #visor { width: 420px; height: 300px; overflow: auto; }
   .cortado { display: -webkit-box; -webkit-box-orient: vertical; -webkit-line-clamp: 4; overflow: hidden; }
-  .renglon-largo { display: block; }`;
+  .renglon-largo { display: block; }
+  dt, dd:not(.cortado) { display: inline; }`;
 
 const GUION = `
   import { $, nodo } from './cimientos/piezas/renderer/nodo.ts';
@@ -239,4 +240,25 @@ test('un texto fijo que cambia sólo se lleva sus propios pedazos', async () => 
     return [...document.querySelectorAll('.renglon-largo')].map(p => p.textContent).join(' ') === 'Corto. B ' + texto(9);
   })()`);
   assert.equal(dichos, true);
+});
+
+test('lo que va en el renglón de su etiqueta se corta sólo si «Ver más» enseña algo', async () => {
+  const cortados = await ver(`[20, 30].map(palabras => {
+    const dd = nodo('dd', '', 'palabra '.repeat(palabras));
+    dd.style.cssText = 'margin: 0';
+    const dt = nodo('dt', '', 'Para que entre: ');
+    const detalle = nodo('dl', 'pregunta-detalle');
+    detalle.append(dt, dd);
+    const fila = nodo('div', 'fila-lista');
+    fila.append(detalle);
+    $('#cuerpo-falta').replaceChildren(fila);
+    return [1, 2, 3].map(() => {
+      F.cortarAbiertas();
+      return dd.matches('.cortado');
+    });
+  })`);
+  assert.deepEqual(cortados, [
+    [false, false, false],
+    [true, true, true],
+  ]);
 });
