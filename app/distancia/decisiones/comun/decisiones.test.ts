@@ -112,6 +112,12 @@ test('cada estado se dice como es, y sólo ofrece lo que se puede', () => {
       /^Ya se decidió otra cosa: Ana no la autorizó, “Son muchos”\. Eso es lo que vale/,
     ],
     [
+      { ...cambio('No se aplicó: cambió. Ana ya puso a Julián.'), tipo: 'socio_firma' },
+      'No se aplicó: cambió',
+      /^Ana ya puso a Julián\. Eso es lo que vale.* “Cambiar quién firma”\.$/,
+      'verOtraVez',
+    ],
+    [
       cambio('No se aplicó: cambió. Ya no espera: Luis ya la retiró.'),
       'Ya estaba resuelto',
       /^Ya no espera: Luis ya la retiró\.$/,

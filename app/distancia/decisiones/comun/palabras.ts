@@ -43,6 +43,11 @@ const OTRO_DIJO = /^(?:[^“]* ya contestó|Ya se decidió) otra cosa: /;
 const SE_CAMBIA_ALLA =
   'Eso es lo que vale: para cambiarlo, díselo a quien lleva la auditoría, que se lo escribe a su asistente.';
 
+const VALE_LO_QUE_VISTE = 'Lo que apruebas vale para la versión que viste.';
+const PUSO_A_OTRO = /^[^“]* ya puso a /;
+const SE_CAMBIA_QUIEN_FIRMA =
+  'Eso es lo que vale: para cambiarlo, díselo a quien lleva la auditoría, que pica “Cambiar quién firma”.';
+
 const SIN_ACCESO = 'a la compu que la lleva se le quitó el acceso';
 
 /** Las que llegan a alguien, en lugar de aplicarse. */
@@ -86,18 +91,19 @@ function porAplicar(
   ];
 }
 
-function noAplicada({ resultado }: Decision): DecisionStateText {
+function noAplicada({ resultado, tipo }: Decision): DecisionStateText {
   const { clase, por_que, texto } = resultado ?? {};
   if (yaResuelto(resultado ?? {}))
     return { tono: '', chip: 'Ya estaba resuelto', detalle: porQueCambio(por_que ?? '') };
   const cambio = porQueCambio(por_que || 'Cambió desde que lo viste.');
   if (clase === 'cambio' && OTRO_DIJO.test(cambio))
     return { tono: 'rojo', chip: 'No se aplicó', detalle: `${cambio} ${SE_CAMBIA_ALLA}` };
+  const yaHayOtro = tipo === 'socio_firma' && PUSO_A_OTRO.test(cambio);
   if (clase === 'cambio')
     return {
       tono: 'rojo',
       chip: 'No se aplicó: cambió',
-      detalle: `${cambio} Lo que apruebas vale para la versión que viste.`,
+      detalle: `${cambio} ${yaHayOtro ? SE_CAMBIA_QUIEN_FIRMA : VALE_LO_QUE_VISTE}`,
       verOtraVez: true,
     };
   const porque = por_que || texto || 'La compu que la lleva no la pudo aplicar.';
