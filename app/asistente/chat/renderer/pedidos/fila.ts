@@ -24,7 +24,7 @@ import { type Enviada, enviar } from '../envio/enviar.ts';
 import { yaEspera } from '../envio/espera.ts';
 import { alCambiarChat, alReiniciar, chat, conectado } from '../estado.ts';
 import { deSuAno, vecinosDelChat } from '../vecinos.ts';
-import { marcarPedidos, pedir, seAcepta, siSale } from './pedir.ts';
+import { marcarPedidos, pedidosTarjeta, pedir, seAcepta, siSale } from './pedir.ts';
 
 interface Pide {
   boton: string;
@@ -158,16 +158,21 @@ function globoEnFila(boton: ConGlobo, { titulo, ...pide }: Pide): Globo {
 }
 
 function pintarUno(clave: ClaveDePide, pide: Pide, razon: string | null): void {
-  const boton = $<ConGlobo>(pide.boton);
+  const boton = $<HTMLButtonElement & ConGlobo>(pide.boton);
   if (!boton) return;
   const { titulo } = pide;
   const espera = clave === enFila;
   // Se puso en fila antes de ir a otra auditoría y volver: pedirlo otra vez lo haría dos veces.
   const enElChat = yaEspera(pide.visible, deSuAno(chat.auditoria));
-  rotular(boton, espera || enElChat ? pide.esperando : pide.rotulo);
+  // O se pidió desde su tarjeta, que pide lo mismo.
+  const pedida = pedidosTarjeta.has(clave) && !enElChat;
+  rotular(boton, pedida ? 'Pedido' : espera || enElChat ? pide.esperando : pide.rotulo);
+  boton.disabled = pedida;
   const noLeToca = vecinosDelChat.noLeToca?.(clave);
   if (noLeToca) {
     apagar(boton, { titulo, estado: noLeToca });
+  } else if (pedida) {
+    apagar(boton);
   } else if (espera) {
     apagar(boton);
     boton.globo = globoEnFila(boton, pide);
@@ -257,6 +262,8 @@ export function dejarFila(): void {
 
 /** Lo que está en fila sigue teniendo sentido: su botón, o el aviso plegado que lo guarda, se ve. */
 export function aplicaAun(): boolean {
+  // Mientras, se pidió desde su tarjeta.
+  if (enFila && pedidosTarjeta.has(enFila)) return false;
   // Su sección sólo se pinta mientras está abierta.
   if (enFila === 'visitas') return Boolean(abierta?.cobertura?.sinVisitas);
   // Con la copia de otra a la vista, los botones son de ella.

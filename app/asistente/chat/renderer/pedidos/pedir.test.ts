@@ -279,6 +279,7 @@ test('el de una tarjeta pide aunque trabaje y dice «Pedido» hasta que se atien
   assert.equal(await dice(), 'Pedido');
   yaSeLeyo();
   await asienta();
+  chat.contesta.releerVisor = () => null;
   assert.equal(await dice(), 'Instruirlo');
   await chat.cuenta({ type: 'varemo_fin' });
   await picar(TARJETA);
@@ -298,7 +299,9 @@ test('lo que está en fila sale aunque se pliegue su sección o se mire la copia
     await picar(boton);
     await chat.ver(`pica('${fila}')`);
     await antesDeAcabar();
-    await chat.cuenta(ACABA, EMPIEZA, ACABA);
+    await chat.cuenta(ACABA);
+    await asienta();
+    await chat.cuenta(EMPIEZA, ACABA);
     await asienta();
     return chat.mandados.map(m => m.visible);
   };
@@ -315,6 +318,15 @@ test('lo que está en fila sale aunque se pliegue su sección o se mire la copia
     const seDeciden = () => picar('#titulo-firmar').then(() => conVisitas(sinDecidir));
     assert.deepEqual(await sale('#firmar-visitas', 'Las decido al terminar', seDeciden), salen);
   }
+  // La tarjeta del calendario pide lo mismo: ya no se pide dos veces.
+  await conVisitas(true);
+  await picar('#titulo-firmar');
+  const enSuTarjeta = async () => {
+    await chat.ver(`marcarPedidos('/casa/norte', ['visitas'])`);
+    assert.equal(await chat.ver(`$('#firmar-visitas').textContent`), 'Pedido');
+  };
+  assert.deepEqual(await sale('#firmar-visitas', 'Las decido al terminar', enSuTarjeta), []);
+  await picar('#titulo-firmar');
 
   const avance = (estado: string) => ({
     avance: {
