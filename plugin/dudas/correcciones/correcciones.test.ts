@@ -320,13 +320,22 @@ test('lo que se insistió al contestar un pendiente y no se autorizó regresa a 
   const dicha = { eleccion: 'platicado', texto: 'Sí va a pagar', quien: 'Luis', vista: null };
   const choca = { aviso: 'El contrato ya venció', tipo: 'norma', razon: 'Lo vi con el contador' };
   correr('contestar', ['--id=P1', '--desde=-'], { ...dicha, ...choca });
-  const falta = () => correr('respuestas').dicho[0];
-  assert.equal(falta().quedo, 'espera_socio');
-  const razon = ['--razon=Falta el convenio firmado'];
-  assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', 'C1', razon)).falla, null);
-  assert.equal(falta().quedo, 'no_autorizada');
-  assert.equal(correr('atendido', ['--id=P1', `--hasta=${falta().fecha}`]).falla, null);
+  const faltan = () => correr('respuestas').dicho;
+  assert.equal(faltan()[0].quedo, 'espera_socio');
+  const noAutorizar = async (id: string) => {
+    const razon = ['--razon=Falta el convenio firmado'];
+    assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', id, razon)).falla, null);
+  };
+  await noAutorizar('C1');
+  // Se pregunta otra vez desde ese momento: no espera a que el asistente lo atienda.
+  assert.deepEqual(faltan(), []);
   assert.equal(correr('contestar', ['--id=P1', '--desde=-'], dicha).falla, null);
+  // Lo que insiste después quien no lo decide no quita lo que ya se contestó.
+  const { fecha: vista } = faltan()[0];
+  const delAuxiliar = { ...dicha, ...choca, texto: 'Ya pagó', decide: false, vista };
+  assert.equal(correr('contestar', ['--id=P1', '--desde=-'], delAuxiliar).falla, null);
+  await noAutorizar('C2');
+  assert.equal(faltan()[0].texto, 'Sí va a pagar');
 });
 
 test('con el legajo cerrado ya no se ofrece decidirla, y quien lo intente lo sabe de una vez', async () => {

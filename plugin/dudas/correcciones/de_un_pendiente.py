@@ -75,11 +75,30 @@ def al_contestar(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> No
                 continue
 
 
-def _quedo_a_medias(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> bool:
+def _es_de(una: dict[str, Any], respuesta: dict[str, Any]) -> bool:
     suya = {"conversacion": _conversacion(respuesta), "que": dicho({"que": _que(respuesta)}, "que")}
+    return suya.items() <= una.items()
+
+
+def al_no_autorizar(trabajo: Path, una: dict[str, Any]) -> None:
+    """
+    Su pendiente se pregunta otra vez desde ahora, y no hasta la siguiente rutina. El que además trae información, o dice a quién se le
+    dice un indicio, lo lee antes el asistente.
+    """
+    if una.get("origen") != "pendiente":
+        return
+    de_indicios = {uno["id"] for uno in pendientes.PENDIENTES.todas(trabajo) if uno.get("indicio_de")}
+    for respuesta in pendientes.respuestas(trabajo, str(una["ejercicio"])):
+        por_leer = respuesta.get("informacion") or respuesta["id"] in de_indicios
+        if respuesta.get("insiste") and not por_leer and _es_de(una, respuesta):
+            with suppress(Falla):  # Se resolvió mientras tanto.
+                pendientes.atender(trabajo, respuesta["id"], respuesta["fecha"], None)
+
+
+def _quedo_a_medias(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> bool:
     suyas = _las_de(trabajo, ejercicio, respuesta)
     if respuesta.get("insiste"):
-        return not any(all(una.get(campo) == valor for campo, valor in suya.items()) for una in suyas)
+        return not any(_es_de(una, respuesta) for una in suyas)
     return any(una.get("estado") in _SIGUEN and str(una.get("fecha")) < respuesta["fecha"] for una in suyas)
 
 

@@ -6,6 +6,7 @@ from typing import Any
 
 from cimientos.formato.comillas import sencillas_adentro
 from cimientos.nube.quien import quien_soy
+from dudas.correcciones import de_un_pendiente
 from expediente import Falla, alcance, alta, avance, platicas, sellos, solicitudes
 from expediente.correcciones import (
     CORRECCIONES,
@@ -118,6 +119,8 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
         sellos.sellar(trabajo, **la_decision(correccion), cuando=cuando)
         if saca:
             correccion.update(estado="aplicada", aplicada={"fecha": ahora(), "como": "Salió del alcance."})
+    if not autoriza:
+        de_un_pendiente.al_no_autorizar(trabajo, correccion)
     _ya_sin_la_prueba(trabajo, correccion)
     return correccion
 
