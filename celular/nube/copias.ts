@@ -22,6 +22,9 @@ const RESUMEN = 'RESUMEN.json';
 const NO_LLEGA = 'Su copia todavía no llega a este celular.';
 const NO_SE_ABRIO = 'No se pudo abrir su copia: se pide otra vez en un momento.';
 
+/** Su compu mandó otra: de la que dice la lista ya no hay qué bajar. */
+class MandoOtra extends SinSenal {}
+
 interface Archivo {
   ruta: string;
   tipo: TipoDePieza;
@@ -70,8 +73,7 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
       const llegaron = Object.entries(esRegistro(piezas) ? piezas : {}).filter(
         (par): par is [string, string] => faltan.includes(par[0]) && typeof par[1] === 'string',
       );
-      // Mientras bajaba, su compu mandó otra.
-      if (llegaron.length === 0) throw new SinSenal('Cambió mientras bajaba.');
+      if (llegaron.length === 0) throw new MandoOtra('Cambió mientras bajaba.');
       for (const [nombre, pieza] of llegaron) {
         hay.set(nombre, pieza);
         await ponerSiCabe('piezas', lugarDe(una, nombre), pieza);
@@ -208,45 +210,60 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
       if (!sirven.has(lugar)) await quitar('piezas', lugar);
   }
 
+  async function lista(): Promise<Lista> {
+    try {
+      const dicho = (await hablar('POST', '/v1/vistas', {})) as Dicho & Lista;
+      conSuPapel(dicho);
+      const { enteras, versiones } = await comprobado();
+      // Una más vieja que la que ya se vio no es la de hoy, diga lo que diga la lista.
+      const hoy = dicho.vistas.flatMap(una => {
+        const clave = claveDe(una);
+        if (Number(una.version) >= (versiones[clave] ?? 0)) return [una];
+        return enteras[clave] ? [conLosDe(una, enteras[clave])] : [];
+      });
+      // El nombre de las que no han llegado va cifrado con una llave que aquí no está.
+      const lista = { ...dicho, vistas: hoy, sin_copia: [] };
+      await ponerSiCabe('sabido', 'lista', { lista });
+      // Una vuelta a la vez: la que borra lo de antes no se lleva lo que otra acaba de bajar.
+      if (!guardando) {
+        guardando = true;
+        void guardarParaDespues(hoy.filter(una => !porSuLlave(una, yo)))
+          .catch(() => {})
+          .finally(() => {
+            guardando = false;
+          });
+      }
+      return { ...lista, vistas: await conSuResumen(hoy) };
+    } catch (error) {
+      if (!(error instanceof SinSenal)) throw error;
+      return { vistas: [], ...(await guardada()), sin_red: true };
+    }
+  }
+
+  const abrirEntera = (una: Vista): Promise<CopiaAbierta> =>
+    laQueSeLea(una, async vista => {
+      const deEsta = lugarDe(vista, MANIFIESTO);
+      const archivos =
+        abiertas.get(deEsta) ?? (await abrir(vista, (await manifiestoDe(vista)).archivos));
+      abiertas.set(deEsta, archivos);
+      return { vista, archivos };
+    });
+
   return {
     laUltima,
     guardada,
-    async lista(): Promise<Lista> {
+    lista,
+    async abrir(una: Vista): Promise<CopiaAbierta> {
       try {
-        const dicho = (await hablar('POST', '/v1/vistas', {})) as Dicho & Lista;
-        conSuPapel(dicho);
-        const { enteras, versiones } = await comprobado();
-        // Una más vieja que la que ya se vio no es la de hoy, diga lo que diga la lista.
-        const hoy = dicho.vistas.flatMap(una => {
-          const clave = claveDe(una);
-          if (Number(una.version) >= (versiones[clave] ?? 0)) return [una];
-          return enteras[clave] ? [conLosDe(una, enteras[clave])] : [];
-        });
-        // El nombre de las que no han llegado va cifrado con una llave que aquí no está.
-        const lista = { ...dicho, vistas: hoy, sin_copia: [] };
-        await ponerSiCabe('sabido', 'lista', { lista });
-        // Una vuelta a la vez: la que borra lo de antes no se lleva lo que otra acaba de bajar.
-        if (!guardando) {
-          guardando = true;
-          void guardarParaDespues(hoy.filter(una => !porSuLlave(una, yo)))
-            .catch(() => {})
-            .finally(() => {
-              guardando = false;
-            });
-        }
-        return { ...lista, vistas: await conSuResumen(hoy) };
+        return await abrirEntera(una);
       } catch (error) {
-        if (!(error instanceof SinSenal)) throw error;
-        return { vistas: [], ...(await guardada()), sin_red: true };
+        if (!(error instanceof MandoOtra)) throw error;
+        // La lista que la persona ve es de hace un minuto: se abre la de hoy.
+        const { vistas } = await lista();
+        const hoy = vistas.find(otra => claveDe(otra) === claveDe(una));
+        if (!hoy) throw error;
+        return abrirEntera(hoy);
       }
     },
-    abrir: (una: Vista): Promise<CopiaAbierta> =>
-      laQueSeLea(una, async vista => {
-        const deEsta = lugarDe(vista, MANIFIESTO);
-        const archivos =
-          abiertas.get(deEsta) ?? (await abrir(vista, (await manifiestoDe(vista)).archivos));
-        abiertas.set(deEsta, archivos);
-        return { vista, archivos };
-      }),
   };
 }

@@ -1,8 +1,9 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
 import type { MiDecision, Vista } from '../copia/registros.ts';
-import { llavesDe } from './cifrado.ts';
+import { cifrarPieza, llavesDe, nombrePieza } from './cifrado.ts';
 import { crearConteos } from './conteos.ts';
+import { crearCopias } from './copias.ts';
 import { deLaNube } from './de_la_nube.ts';
 import { type Emparejado, type PorMandar, poner, todos } from './guardado.ts';
 import { CONTEOS, crearHablar } from './hablar.ts';
@@ -156,4 +157,27 @@ test('lo contado que se dañó en el celular no detiene lo demás que espera', a
   await poner('sabido', 'lista', { lista } as never);
   await deLaNube(de, () => {}).mias();
   assert.ok(salieron.includes(uno.id));
+});
+
+test('la auditoría que su compu volvió a mandar se abre aunque la lista que se ve sea de hace un minuto', async () => {
+  const { llaves, yo } = await emparejado();
+  const vista = { empresa: 'e', ejercicio: '2026', compu: 'c', epoca: 1, version: 1, hora: '' };
+  const de = { e: 1, a: 'e', j: '2026', c: 'c' };
+  const suya = { t: 'nota', ...de } as const;
+  const nota = await nombrePieza(llaves.vista, suya, new TextEncoder().encode('De hoy'));
+  const archivos = [{ ruta: 'nota.md', tipo: 'nota', piezas: [nota] }];
+  const { abrir } = crearCopias(
+    async (_metodo, ruta, cuerpo = {}) => {
+      if (ruta === '/v1/vistas') return { vistas: [{ ...vista, version: 2 }] };
+      if (cuerpo.version === 1) return { cambio: true, piezas: {} };
+      const deLaLista = { t: 'manifiesto', ...de, v: 2 } as const;
+      const manifiesto = await cifrarPieza(llaves.vista, deLaLista, JSON.stringify({ archivos }));
+      const hay = { manifiesto, [nota]: await cifrarPieza(llaves.vista, suya, 'De hoy') };
+      return { piezas: hay };
+    },
+    llaves,
+    yo,
+  );
+  const abierta = await abrir(vista as Vista);
+  assert.deepEqual([abierta.vista.version, abierta.archivos], [2, { 'nota.md': 'De hoy' }]);
 });
