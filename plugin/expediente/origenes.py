@@ -38,9 +38,16 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
 
 
 def mover(trabajo: Path, ejercicio: str, movidos: dict[str, str]) -> None:
-    """Lo que se dijo de un documento vale también donde está hoy. `movidos`, de cada lugar, el que tenía."""
+    """
+    Lo que se dijo de un documento vale también donde está hoy, si ahí no se dijo otra cosa después. `movidos`, de cada lugar, el que
+    tenía.
+    """
     dichos = leer(trabajo, ejercicio)
-    if siguen := {hoy: dichos[antes] for hoy, antes in movidos.items() if antes in dichos}:
+
+    def cuando(lugar: str) -> str:
+        return str(dichos.get(lugar, {}).get("anotado") or "")
+
+    if siguen := {hoy: dichos[antes] for hoy, antes in movidos.items() if antes in dichos and cuando(antes) >= cuando(hoy)}:
         with ORIGENES.cambiar(trabajo) as dato:
             dato["ejercicios"][ejercicio].update(siguen)
 

@@ -657,8 +657,19 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
     '500 EFECTIVO/Bancos.xlsx': ['“Sumaria” (500)'],
     'Cédula.xlsx': ['“Sumaria” (500)'],
   });
-  const semaforo = JSON.parse(readFileSync(join(una.trabajo, '_control/semaforo.json'), 'utf8'));
-  assert.ok(semaforo.ejercicios[2026]['legajo/500 EFECTIVO/Bancos.xlsx']);
+  const yaFirmado = 'legajo/500 EFECTIVO/Bancos.xlsx';
+  const semaforo = () =>
+    JSON.parse(readFileSync(join(una.trabajo, '_control/semaforo.json'), 'utf8'));
+  const alAprobarse = semaforo();
+  assert.ok(alAprobarse.ejercicios[2026][yaFirmado]);
+  // Lo que después se corrigió ahí sigue, aunque la nube lo quite un rato y lo regrese.
+  alAprobarse.ejercicios[2026][yaFirmado] = { viene: 'empresa', anotado: '2026-11-05T18:00:00Z' };
+  dejar('_control/semaforo.json', alAprobarse);
+  renameSync(join(una.legajo, '500 EFECTIVO'), join(una.casa, 'un rato'));
+  una.correr(['legajo', '--office-todo']);
+  renameSync(join(una.casa, 'un rato'), join(una.legajo, '500 EFECTIVO'));
+  una.correr(['legajo', '--office-todo']);
+  assert.equal(semaforo().ejercicios[2026][yaFirmado].viene, 'empresa');
   assert.deepEqual(readdirSync(en).sort(), ['500 EFECTIVO', 'Cierre.docx', 'Cédula.xlsx', suya]);
   assert.equal(readFileSync(join(en, 'Cédula.xlsx'), 'utf8'), 'corregida');
   assert.equal(readFileSync(join(en, suya, 'Carta.pdf'), 'utf8'), 'firmada');
