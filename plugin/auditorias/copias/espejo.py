@@ -77,10 +77,11 @@ def poner_al_dia(
     trabajo: Path, rol: str, sirve: Sirve = cualquiera, sola: bool = False, ano: str | None = None, algunos: bool = False
 ) -> tuple[int, Hecho]:
     """Como `Espejo.poner_al_dia`. Lo que se dijo de un documento vale también donde está hoy."""
-    usados = _usados(trabajo, rol, ano)
-    archivos, hecho = espejo_de(trabajo, rol, ano).poner_al_dia(sirve, sola, usados, algunos)
+    espejo, usados = espejo_de(trabajo, rol, ano), _usados(trabajo, rol, ano)
+    archivos, hecho = espejo.poner_al_dia(sirve, sola, usados, algunos)
     # El que se aprueba puede irse de donde estaba un rato antes de llegar ya firmado: del que se usa se sabe desde antes.
-    estaban = {uno.replace("Por aprobar/", "", 1): uno for uno in (*usados, *hecho.quitados) if "Por aprobar/" in uno}
+    salieron = (uno for uno in (*usados, *hecho.quitados) if "Por aprobar/" in uno and not Path(espejo.archivos, uno).exists())
+    estaban = {uno.replace("Por aprobar/", "", 1): uno for uno in salieron}
     hecho.aprobados = {uno: estaban[uno] for uno in hecho.nuevos if uno in estaban}
     if movidos := {f"{rol}/{hoy}": f"{rol}/{antes}" for hoy, antes in (hecho.movidos | hecho.aprobados).items()}:
         origenes.mover(trabajo, alta.ejercicio_actual(trabajo, ano), movidos)
