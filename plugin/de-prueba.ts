@@ -82,7 +82,8 @@ export function pythonAparte(
     const hijo = execFile(PYTHON, args, opciones, (_, stdout, stderr) =>
       listo({ codigo: hijo.exitCode, salida: stdout + stderr }),
     );
-    hijo.stdin!.end(escrita(dadas, args));
+    // El que acaba sin leer lo que se le escribe contesta igual: lo que dijo es lo que cuenta.
+    hijo.stdin!.on('error', () => {}).end(escrita(dadas, args));
   });
 }
 
