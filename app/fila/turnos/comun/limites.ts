@@ -35,11 +35,11 @@ const seRenovo = ({ hasta }: UsageWindow, ahora: number) => hasta !== null && ha
 export function limitesViejos(limites: LimitsRecord | null, ahora: number, edad: number): boolean {
   if (!limites || ahora - limites.cuando >= edad) return true;
   const { semana, cinco, cuando, historial } = limites;
-  // De antes de corregirse el reloj: no se sabe qué edad tiene.
-  if (cuando > ahora) return true;
-  if (seRenovo(semana, ahora)) return true;
   // Un evento puede decir sólo la semana.
   const deCinco = historial.at(-1)?.t ?? cuando;
+  // De antes de corregirse el reloj: no se sabe qué edad tiene.
+  if (cuando > ahora || (cinco && deCinco > ahora)) return true;
+  if (seRenovo(semana, ahora)) return true;
   if (cinco && !seRenovo(cinco, ahora) && ahora - deCinco >= edad) return true;
   // Sin nadie trabajando no empieza otra de cinco horas: la que ya había acabado al leer no se pregunta otra vez.
   return cinco !== null && seRenovo(cinco, ahora) && !seRenovo(cinco, cuando);

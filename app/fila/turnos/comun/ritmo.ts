@@ -18,7 +18,8 @@ export function conMuestra(muestras: readonly Sample[], { pct, hasta }: Cinco, t
     ultima &&
     ((ultima.hasta !== null && hasta !== null && !mismoMomento(ultima.hasta, hasta)) ||
       pct < ultima.pct - 1);
-  const siguen = esOtra ? [] : muestras.filter(una => una.t >= t - 5 * HORA);
+  // Las que todavía no llegan son de antes de corregirse el reloj.
+  const siguen = esOtra ? [] : muestras.filter(una => una.t >= t - 5 * HORA && una.t <= t);
   const previa = siguen.at(-1);
   if (!previa || t - previa.t >= MINUTO || previa.pct !== pct) siguen.push({ t, pct, hasta });
   return siguen.slice(-MAXIMO);
