@@ -4,6 +4,8 @@
       {"id": "K1", "ejercicio": "2026", "carta": "L1", "a_quien": "Bufete Norte, S.C.", "estado": "enviada",
        "mandada": {"fecha": "2027-01-20", "medio": "correo", "quien": "Ana"}, "segundo": "2027-02-04",
        "que": "Contestó que no hay juicios nuevos", "desde": "2027-02-10"}]}
+
+En `llego`, lo que se había contestado por medio de la empresa (`que` y `desde`) antes de comprobarlo.
 """
 
 from pathlib import Path

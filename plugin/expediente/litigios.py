@@ -120,12 +120,14 @@ def mandada(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: 
     return carta
 
 
-def _como_se_mando(carta: dict[str, Any], otras: Sequence[dict[str, Any]]) -> dict[str, Any] | None:
-    """La que mandó otra compu, para seguirla en ésta: quien la mandó puede no estar cuando contestan."""
+def _la_de_otra(carta: dict[str, Any], otras: Sequence[dict[str, Any]]) -> dict[str, Any] | None:
+    """La misma, como va en la compu donde más se sabe de ella."""
     suyas = (una for otra in otras for una in otra.get("cartas_a_abogados") or [] if misma_empresa(una["abogado"], carta["abogado"]))
-    alla = max((una["confirmacion"] for una in suyas if una["confirmacion"]), key=cuanto_se_sabe, default=None)
-    if alla is None:
-        return None
+    return max((una["confirmacion"] for una in suyas if una["confirmacion"]), key=cuanto_se_sabe, default=None)
+
+
+def _como_se_mando(carta: dict[str, Any], alla: dict[str, Any]) -> dict[str, Any]:
+    """La que mandó otra compu, para seguirla en ésta: quien la mandó puede no estar cuando contestan."""
     sabido = {campo: alla[campo] for campo in ("mandada", "segundo") if campo in alla}
     return {"ejercicio": str(carta["ejercicio"]), "carta": carta["id"], "a_quien": carta["abogado"], "estado": "enviada", **sabido}
 
@@ -144,12 +146,13 @@ def seguir(
         with LITIGIOS.cambiar(trabajo) as dato:
             LITIGIOS.la(dato, carta["id"])["no_aplica"] = {"desde": dia.isoformat(), **textos(dicha, ("que",))}
         return
+    alla = _la_de_otra(carta, otras)
     with CONFIRMACIONES.cambiar(trabajo) as dato:
         suya = next((c for c in dato["confirmaciones"] if (c.get("carta"), c.get("ejercicio")) == (carta["id"], ejercicio)), None)
-        if suya is None and (alla := _como_se_mando(carta, otras)):
+        if suya is None and alla:
             if estado == "por_mandar":
                 raise Falla("Esa carta se anotó como mandada en otra compu de la auditoría: si no se mandó, se corrige en ésa.")
-            CONFIRMACIONES.numerar(trabajo, dato, alla)
+            CONFIRMACIONES.numerar(trabajo, dato, _como_se_mando(carta, alla))
             suya = dato["confirmaciones"][-1]
         if suya is None:
             raise Falla("Esa carta todavía no se manda. Si ya se mandó, pregunta qué día y anótalo antes con `litigios.py mandada`.")
@@ -162,6 +165,12 @@ def seguir(
         elif estado == "por_mandar":
             suya.update(estado="no_aplica", desde=dia.isoformat(), **textos(dicha, ("que",)), no_era_de=suya.pop("carta"))
         else:
+            # Comprobarla, o hacer otra cosa porque no se pudo, no borra lo que contestó.
+            llego = next((una for una in (suya, alla or {}) if una.get("estado") == "por_la_empresa"), None)
+            if estado not in ("validada", "alternativos"):
+                suya.pop("llego", None)
+            elif llego:
+                suya["llego"] = {campo: llego[campo] for campo in ("desde", "que") if campo in llego}
             suya.update(estado=estado, desde=dia.isoformat(), **textos(dicha, ("que",)))
 
 

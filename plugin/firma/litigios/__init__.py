@@ -45,14 +45,17 @@ def _toca(suya: dict[str, Any], hoy: date) -> str | None:
 
 
 def _historia(suya: dict[str, Any]) -> str:
-    mandada, segundo, desde = suya["mandada"], dia(suya.get("segundo")), dia(suya.get("desde"))
+    mandada, segundo = suya["mandada"], dia(suya.get("segundo"))
     el_dia = dia(mandada["fecha"])
     partes = [f"Se mandó el {larga(el_dia)} {MEDIOS[mandada['medio']]}." if el_dia else "Ya se mandó."]
     if segundo:
         partes.append(f"Se mandó otra vez el {larga(segundo)}.")
-    if llego := LLEGO.get(suya["estado"]):
-        cuando = f" el {larga(desde)}" if desde else ""
-        partes.append(f"{llego}{cuando}: {sin_punto(suya['que'])}." if suya.get("que") else f"{llego}{cuando}.")
+    antes = [{**suya["llego"], "estado": "por_la_empresa"}] if suya.get("llego") else []
+    for una in (*antes, suya):
+        if llego := LLEGO.get(una["estado"]):
+            desde = dia(una.get("desde"))
+            cuando = f" el {larga(desde)}" if desde else ""
+            partes.append(f"{llego}{cuando}: {sin_punto(una['que'])}." if una.get("que") else f"{llego}{cuando}.")
     return " ".join(partes)
 
 

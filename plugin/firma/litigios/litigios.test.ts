@@ -50,7 +50,10 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   // Contestó: lo que falta es comprobar que él la mandó.
   assert.match(carta().mas, /un abogado, “Ana Solís”.*1 confirmación llegó por medio/);
   hacer('seguimiento', '--estado', 'validada', '--que', 'Se le llamó.', '--fecha', '2026-03-01');
-  assert.match(carta().texto, /Se comprobó que él la mandó el 1 de marzo de 2026: Se le llamó\.$/);
+  assert.match(
+    carta().texto,
+    /Contestó por medio de la empresa el .*: No hay más\. Se comprobó que él la mandó el 1 de marzo de 2026: Se le llamó\.$/,
+  );
   assert.match(carta().mas, /un abogado, “Ana Solís”/);
   // Se anotó por error: su carta nunca se mandó, y ya no se espera. Si sí la lleva, vuelve.
   const deAna = ['--abogado=L2', '--estado=no_aplica', '--que=Ya no los lleva.'];
