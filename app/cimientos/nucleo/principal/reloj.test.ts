@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { EscritorioDePrueba } from './de-prueba.ts';
-import { andar } from './reloj.ts';
+import { andar, crearDespierta, MINUTO } from './reloj.ts';
 
 test('cada tarea corre a su hora, una a la vez, y recargar la página no la repite', async t => {
   t.mock.timers.enable({ apis: ['setTimeout', 'Date'] });
@@ -49,4 +49,14 @@ test('cada tarea corre a su hora, una a la vez, y recargar la página no la repi
   prueba.sucede('despertar');
   assert.deepEqual(await pasan(5000), ['rutina', 'lenta']);
   assert.equal(anotado.length, 3);
+});
+
+test('la compu está despierta desde que se abrió, o desde que se corrigió su reloj', () => {
+  let hora = 0;
+  const despierta = crearDespierta(() => hora);
+  const dice = [1000, 1004, 1060, 1064, 100, 104].map(minuto => {
+    hora = minuto * MINUTO;
+    return despierta() / MINUTO;
+  });
+  assert.deepEqual(dice, [1000, 1000, 1060, 1060, 100, 100]);
 });

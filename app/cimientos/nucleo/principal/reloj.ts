@@ -20,7 +20,8 @@ export function crearDespierta(ahora: () => number): () => number {
   let desde = 0;
   return () => {
     const hoy = ahora();
-    if (hoy - vista > SE_DURMIO) desde = hoy;
+    // También si se corrigió el reloj: esa hora todavía no llega.
+    if (Math.abs(hoy - vista) > SE_DURMIO) desde = hoy;
     vista = hoy;
     return desde;
   };
