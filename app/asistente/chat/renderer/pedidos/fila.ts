@@ -248,7 +248,7 @@ export function mandarFila(): void {
 export function dejarFila(): void {
   const [clave, en] = [enFila, chat.auditoria];
   quitarDeFila();
-  if (!clave || !en || !chat.ocupado || chat.deteniendo) return;
+  if (!clave || pedidosTarjeta.has(clave) || !en || !chat.ocupado || chat.deteniendo) return;
   const { texto, visible, loNuevo } = loQuePide(clave);
   const enviada = enviar(texto, visible, [], {
     decidir: true,

@@ -325,7 +325,9 @@ test('lo que está en fila sale aunque se pliegue su sección o se mire la copia
     await chat.ver(`marcarPedidos('/casa/norte', ['visitas'])`);
     assert.equal(await chat.ver(`$('#firmar-visitas').textContent`), 'Pedido');
   };
-  assert.deepEqual(await sale('#firmar-visitas', 'Las decido al terminar', enSuTarjeta), []);
+  const yendoseAOtra = () => enSuTarjeta().then(() => chat.ver(`confirmarCambio('/casa/sur')`));
+  for (const seVa of [enSuTarjeta, yendoseAOtra])
+    assert.deepEqual(await sale('#firmar-visitas', 'Las decido al terminar', seVa), []);
   await picar('#titulo-firmar');
 
   const avance = (estado: string) => ({
