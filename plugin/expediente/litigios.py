@@ -142,7 +142,8 @@ def seguir(
     carta, dia = la_carta(trabajo, ejercicio, id), exigir_dia(dicha.get("fecha") or hoy.isoformat())
     estado = uno_de(dicha, "estado", (*ESTADOS, "segundo_envio", "por_mandar"))
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
-    if estado == "no_aplica" and confirmacion_de(trabajo, ejercicio, carta["id"]) is None:
+    alla = _como_se_mando(carta, otras)
+    if estado == "no_aplica" and alla is None and confirmacion_de(trabajo, ejercicio, carta["id"]) is None:
         with LITIGIOS.cambiar(trabajo) as dato:
             LITIGIOS.la(dato, carta["id"])["no_aplica"] = {"desde": dia.isoformat(), **textos(dicha, ("que",))}
         return

@@ -193,9 +193,15 @@ dicha = {"estado": sys.argv[1], "que": "Nada nuevo"}
 litigios.seguir(Path("."), "2026", "L1", dicha, date.today(), [{}, {"cartas_a_abogados": [carta]}])`;
   const anotar = (estado: string) => python(['-c', guion, estado], { cwd }).salida;
   assert.match(anotar('por_mandar'), /se anotó como mandada en otra compu/);
-  assert.equal(anotar('directo'), '');
-  const [suya] = correr('litigios.py', ['ver']).dicho.cartas;
-  assert.match(suya.texto, /^Se mandó el 20 de enero de 2026 por correo\. Contestó directo/);
+  for (const [estado, llego] of [
+    // Sin anotarla aquí como mandada, allá se seguiría esperando.
+    ['no_aplica', 'Ya no hace falta'],
+    ['directo', 'Contestó directo'],
+  ] as const) {
+    assert.equal(anotar(estado), '');
+    const [suya] = correr('litigios.py', ['ver']).dicho.cartas;
+    assert.ok(suya.texto.startsWith(`Se mandó el 20 de enero de 2026 por correo. ${llego}`));
+  }
 });
 
 test('con el informe ya fechado, de lo que no se hizo no se dice que falta hacerlo', () => {
