@@ -14,6 +14,7 @@ from equipo.en_comun import quien_aprobo
 from equipo.en_comun.carpeta import por_juntar, por_traer
 from equipo.en_comun.registro import cambiado
 from equipo.entre_compus import aprobados_alla, de_antes, estados
+from equipo.entre_compus.compartir import sin_su_carpeta
 from equipo.entre_compus.lugar import OCUPADA, Auditoria, la_de, no_se_escribio, turno
 from equipo.entre_compus.notas import nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
@@ -253,14 +254,16 @@ class _Vuelta:
     def _llego_antes_que_su_cambio(self, una: dict[str, Any]) -> bool:
         """
         Se decidió con un cambio abierto en un legajo cerrado, y aquí ese cambio todavía no llega o no se junta. Al mes ya no se le
-        espera: la carpeta de ese año puede no estar en esta compu.
+        espera, ni si la carpeta de ese año no está en esta compu: mientras, quien abrió el cambio no lo puede terminar.
         """
         hace_un_mes = en_texto(time.time() - 30 * DIA)
         if not una.get("cambio") or una["fecha"] < hace_un_mes or una["ejercicio"] not in alta.anos(self.trabajo):
             return False
         este = avance.leer(self.trabajo, una["ejercicio"])
         cambios = (este.get("legajo") or {}).get("cambios") or []
-        return not avance.sigue_abierto(este) and una["cambio"] not in (uno.get("fecha") for uno in cambios)
+        if avance.sigue_abierto(este) or una["cambio"] in (uno.get("fecha") for uno in cambios):
+            return False
+        return not sin_su_carpeta(self.trabajo, una["ejercicio"], self.suya.acceso)
 
     def aplicar(self, armada: dict[str, Any], otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
         hechas = DEL_EQUIPO.leer(self.trabajo)["aplicadas"]

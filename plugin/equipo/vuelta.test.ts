@@ -431,7 +431,7 @@ test('lo que se decidió en un año que se cerró mientras viajaba no se aplica,
   assert.deepEqual([estado, razon], ['no_aplicada', 'El legajo de 2026 ya se cerró.']);
 });
 
-const conUnCambio = async (prueba: string, sigue: boolean): Promise<void> => {
+const conUnCambio = async (prueba: string, sigue: boolean, sinSuCarpeta = false): Promise<void> => {
   const { ana, julian, suya } = await conLoDeAna(prueba);
   const enEl2026 = async (una: Compu, programa: string, args: string[], mas: Dicho = {}) => {
     const entorno = { ...una.entorno, VAREMO_EN: `${una.trabajo}//2026`, ...mas.entorno };
@@ -476,6 +476,14 @@ const conUnCambio = async (prueba: string, sigue: boolean): Promise<void> => {
     const { auditorias } = await ana.correr(['vuelta', '--json', '--trabajo', ana.trabajo]);
     return auditorias.flatMap((una: Dicho) => una.aplicadas ?? []).map((una: Dicho) => una.estado);
   };
+  if (sinSuCarpeta) {
+    const alta = ana.leer('alta.json');
+    // Ese cambio no va a llegar aquí: quien lo abrió tampoco lo podría terminar.
+    alta.ejercicios[2026] = { ...alta.ejercicios[2026], carpetas: { equipo: join(casa, 'ya no') } };
+    ana.escribir('alta.json', alta);
+    assert.deepEqual(await aplicadas(), ['no_aplicada']);
+    return;
+  }
   assert.deepEqual(await aplicadas(), []);
   writeFileSync(elCambio, conElCambio);
   assert.deepEqual(await aplicadas(), []);
@@ -493,6 +501,9 @@ test('lo que se decide con un cambio abierto en un legajo cerrado espera a que a
   await conUnCambio('junto', false);
   await conUnCambio('junto y sigue otro año', true);
 });
+
+test('sin la carpeta del equipo de ese año no se espera a su cambio: se dice que no se aplicó', () =>
+  conUnCambio('sin su carpeta', true, true));
 
 test('lo de otra compu ya no se aprueba cuando aquí se sabe que el legajo se cerró: se dice al momento', async () => {
   const { ana, julian, suya } = await conLoDeAna('ya cerrado');

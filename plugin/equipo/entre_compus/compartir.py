@@ -95,6 +95,13 @@ def _de_un_ano_cerrado(trabajo: Path, ejercicio: str, leer: Callable[[], T]) -> 
     return _SILENCIO.preguntar(alta.leer(trabajo)["ejercicios"][ejercicio].get("carpetas", {}).get("equipo"), sin_fallar)
 
 
+def sin_su_carpeta(trabajo: Path, ejercicio: str, acceso: Acceso) -> bool:
+    """A ese año ya no le llega nada de las demás. La que no contesta puede estar."""
+    with suppress(TimeoutError):
+        return _de_un_ano_cerrado(trabajo, ejercicio, partial(la_de, trabajo, ejercicio, acceso)) is None
+    return False
+
+
 def _de_los_cerrados(trabajo: Path, acceso: Acceso, dice: Callable[[Auditoria], bool]) -> dict[str, bool]:
     """De cada año cerrado que tiene carpeta del equipo, lo que contesta `dice`; si su disco se queda callado, que no."""
 
