@@ -142,12 +142,11 @@ def seguir(
     carta, dia = la_carta(trabajo, ejercicio, id), exigir_dia(dicha.get("fecha") or hoy.isoformat())
     estado = uno_de(dicha, "estado", (*ESTADOS, "segundo_envio", "por_mandar"))
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
-    alla = _como_se_mando(carta, otras)
+    alla = _la_de_otra(carta, otras)
     if estado == "no_aplica" and alla is None and confirmacion_de(trabajo, ejercicio, carta["id"]) is None:
         with LITIGIOS.cambiar(trabajo) as dato:
             LITIGIOS.la(dato, carta["id"])["no_aplica"] = {"desde": dia.isoformat(), **textos(dicha, ("que",))}
         return
-    alla = _la_de_otra(carta, otras)
     with CONFIRMACIONES.cambiar(trabajo) as dato:
         suya = next((c for c in dato["confirmaciones"] if (c.get("carta"), c.get("ejercicio")) == (carta["id"], ejercicio)), None)
         if suya is None and alla:
