@@ -249,12 +249,13 @@ export function preguntarAqui(
   q: ActionQuestion,
   alSi: () => unknown,
   reemplaza: HTMLElement | null = lugar.querySelector<HTMLElement>(':scope > .botones-tarjeta'),
-): void {
+): PanelDePregunta | null {
   const alCerrar = () => {
     elegirPrincipal();
     // Después de lo que se abre en su lugar.
     setTimeout(pintarLoNuevo);
   };
-  preguntaEn(lugar, q, alSi, { reemplaza, alCerrar });
+  const panel = preguntaEn(lugar, q, alSi, { reemplaza, alCerrar });
   elegirPrincipal();
+  return panel;
 }

@@ -135,6 +135,26 @@ test('hay un solo botón principal: lo más urgente, o el de la caja abierta', a
   assert.deepEqual(mandados, [{ tipo: 'independencia', anio: String(new Date().getFullYear()) }]);
 });
 
+test('si al confirmar la independencia ya es otro año, la misma pregunta es desde ahí la de ése', async t => {
+  const datos = conPendientes();
+  const { pica, hasta, mandados, nube } = await abrir(t, datos);
+  const { anio } = datos.independencia;
+  const otro = String(Number(anio) + 1);
+  await pica('.calidad-mia .boton-acento');
+  nube.datos = { ...datos, independencia: { ...datos.independencia, anio: otro } };
+  nube.falla = `Ya es ${otro}: lee otra vez lo que confirmas.`;
+  await pica('.calidad-mia .pregunta-quita .boton-acento');
+  await hasta(`$('.calidad-mia .mensaje-campo')?.textContent.startsWith('Ya es')`);
+  await hasta(`$('.calidad-mia .pregunta-quita-titulo').textContent.includes('de ${otro}?')`);
+  nube.falla = '';
+  await pica('.calidad-mia .pregunta-quita .boton-acento');
+  await hasta(`/^Confirmaste/.test($('.calidad-mia').textContent)`);
+  assert.deepEqual(
+    mandados.map(uno => 'anio' in uno && uno.anio),
+    [anio, otro],
+  );
+});
+
 test('la matriz se aprueba con todo valorado y una conclusión; si la nube no la guarda, lo escrito se queda', async t => {
   const datos = ejemplo(BASE, new Date(), 'titular', false);
   const [primero, ...demas] = datos.matriz.sin_valorar as [string, ...string[]];

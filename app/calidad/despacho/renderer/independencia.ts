@@ -4,23 +4,32 @@ import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import type { FirmQuality } from '../comun/puente.ts';
 import type { Independencia } from '../comun/registros.ts';
 import { preguntarAqui } from './caja.ts';
-import { mandar } from './marco.ts';
+import { alDia, mandar } from './marco.ts';
 import { bloque, boton, botones, chips, etiquetado, fila, lista, plegado } from './piezas.ts';
+
+const laPregunta = (anio: string) => ({
+  pregunta: `¿Confirmas tu independencia de ${anio}?`,
+  boton: 'Confirmarla',
+  texto:
+    'Queda a tu nombre, con la fecha de la nube, en el registro del despacho. Si algo pudiera amenazarla, anótalo antes abajo, en las amenazas.',
+});
 
 function laMia({ anio, texto, mia }: Independencia): HTMLElement {
   const caja = nodo('div', 'fila-lista calidad-mia');
   if (mia) return con(caja, nodo('p', 'nota', `Confirmaste la tuya el ${diaEnLetra(mia)}.`));
-  const confirmar = () =>
-    preguntarAqui(
-      caja,
-      {
-        pregunta: `¿Confirmas tu independencia de ${anio}?`,
-        boton: 'Confirmarla',
-        texto:
-          'Queda a tu nombre, con la fecha de la nube, en el registro del despacho. Si algo pudiera amenazarla, anótalo antes abajo, en las amenazas.',
-      },
-      () => mandar({ tipo: 'independencia', anio }, 'independencia'),
-    );
+  function confirmar(): void {
+    let este = anio;
+    const panel = preguntarAqui(caja, laPregunta(este), async () => {
+      const leido = este;
+      try {
+        await mandar({ tipo: 'independencia', anio: leido }, 'independencia');
+      } finally {
+        // Con la pregunta abierta pudo empezar otro año: desde ahí pregunta por ése.
+        este = alDia().independencia.anio;
+        if (este !== leido) panel?.decirOtra?.(laPregunta(este));
+      }
+    });
+  }
   return con(
     caja,
     etiquetado('Lo que confirmas', `“${texto}”`),
