@@ -68,6 +68,11 @@ def falta_anotar(papel: Registro, que: str) -> str:
     return f"falta anotar{', en la compu que lo lleva,' if papel.get('va_en_otra') else ''} {que}"
 
 
+def falta_que_llegue(en_camino: Sequence[Registro]) -> str:
+    cuales = enumerar([f"“{uno['nombre']}”" for uno in en_camino], 3)
+    return f"la compu que hizo {cuales} todavía no recibe su aprobación: le llega en cuanto ahí se abre Varemo"
+
+
 def quien_lo_aprueba(*papeles: Registro) -> str:
     """A quién le falta aprobarlos: de los que piden dos firmas y ya tienen una, al socio."""
     return "quien firma" if all(uno.get("primera_firma") for uno in papeles) else "una persona"
@@ -139,6 +144,15 @@ class Caso:
         from equipo.entre_compus.papeles import como_van
 
         return como_van(self.trabajo, self.ejercicio, self.papeles, self.las_demas)
+
+    @cached_property
+    def aprobados_en_camino(self) -> list[Registro]:
+        """Los que alguien aprobó desde otra compu, y todavía no le llega a la que los hizo: siguen como estaban."""
+        from equipo.decisiones.registro import aprobados_en_camino
+        from equipo.publicado.llaves import id_de_papel
+
+        cuales = aprobados_en_camino(self.trabajo, self.ejercicio, self.las_demas)
+        return [uno for uno in self.papeles_de_todas if uno.get("estado") != "revisado" and id_de_papel(uno) in cuales]
 
     def anotado_de(self, papel: Registro, de_aqui: Registro | None, campo: str) -> Registro | None:
         """Lo que se anotó de su entrega de hoy, en la compu que lo lleva. `campo` es como lo dejan dicho las demás."""

@@ -11,7 +11,7 @@ from expediente.de_un_papel import el_papel
 from expediente.dias import dia
 from expediente.firma import llego_de_otra, ya_no_es_socio
 from expediente.pendientes import las_cifras
-from firma.caso import Caso, Dicho, quien_lo_aprueba
+from firma.caso import Caso, Dicho, falta_que_llegue, quien_lo_aprueba
 
 POSTERIORES = "hechos posteriores"
 SE_NOMBRAN = 3
@@ -87,4 +87,5 @@ def papeles(caso: Caso) -> Dicho:
     if sin_aprobar:
         responden = "que responde a un riesgo significativo" if len(sin_aprobar) == 1 else "que responden a riesgos significativos"
         impide.append(f"falta aprobar {_nombrados(sin_aprobar)}, {responden} (NIA 330, párrafo 21)")
-    return Dicho(impide=impide)
+    en_camino = () if caso.fechado else caso.aprobados_en_camino
+    return Dicho(impide=impide, mas=[falta_que_llegue(en_camino)] if en_camino else [])

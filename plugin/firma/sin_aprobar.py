@@ -5,12 +5,12 @@ from collections.abc import Iterator
 from datetime import date
 from typing import Any
 
-from dudas.cliente.palabras import enumerar
+from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import calidad
 from expediente.dias import dia, larga
 from expediente.incorrecciones import INCORRECCIONES
 from expediente.marcha import MARCHA
-from firma.caso import Caso
+from firma.caso import Caso, falta_que_llegue
 
 Papel = dict[str, Any]
 _LA_FECHA = "NIA 700 (Revisada), párrafo 49"
@@ -25,11 +25,14 @@ def despues_de(papeles: list[Papel], fecha: date) -> list[tuple[Papel, date]]:
 def dichos(caso: Caso, fecha: date) -> Iterator[str]:
     """Otra compu pudo decidir algo sin saber que ya se había fechado."""
     papeles = caso.papeles_de_todas
-    faltan, tarde = sum(p.get("estado") != "revisado" for p in papeles), despues_de(papeles, fecha)
+    en_camino, tarde = caso.aprobados_en_camino, despues_de(papeles, fecha)
+    faltan = sum(p.get("estado") != "revisado" for p in papeles) - len(en_camino)
     if faltan:
         siguen = "sigue" if faltan == 1 else "siguen"
         cuales = f"{faltan} de los {len(papeles)} papeles {siguen}" if len(papeles) > 1 else "Su único papel sigue"
         yield f"{cuales} sin aprobar (NIA 330, párrafo 26)."
+    if en_camino:
+        yield f"{con_mayuscula(falta_que_llegue(en_camino))}."
     if en_otra := [f"“{p['nombre']}”" for p in papeles if p.get("de_otra") and not p.get("va_en_otra")]:
         yield f"De {enumerar(en_otra, 3)}, que lleva otra compu del equipo, todavía no llega nada: conviene prenderla antes."
     if tarde:

@@ -15,7 +15,7 @@ from cimientos.nube import acceso
 from cimientos.nube.cual import cual
 from cimientos.nube.pedir import pedir
 from dudas.cliente.palabras import enumerar
-from equipo.decisiones.registro import en_camino
+from equipo.decisiones.registro import aprobados_en_camino, aprobados_por_aplicar
 from equipo.entre_compus.papeles import como_van, las_demas
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alcance, alta, avance, ficha, legajo, preguntas, sellos
@@ -109,12 +109,18 @@ def _exigir_lo_contado(trabajo: Path, ejercicio: str, casa: Path) -> None:
 
 def _exigir_lo_aprobado_de_lejos(trabajo: Path, ejercicio: str) -> None:
     """Lo que alguien aprobó desde otra compu ya llegó a la que hizo el papel: ya cerrado, ella no lo aplicaría."""
-    del_alcance = {id_de_papel(papel) for papel in avance.leer(trabajo, ejercicio)["papeles"]}
-    for una, _ in en_camino(trabajo, ejercicio, las_demas(trabajo, ejercicio)):
-        if (una.get("clase"), una.get("eleccion")) == ("papel", "aprobar") and una.get("id") in del_alcance:
+    papeles, otras = {id_de_papel(papel): papel for papel in aprobados.leer(trabajo, ejercicio)["papeles"]}, las_demas(trabajo, ejercicio)
+    for cual, una in aprobados_en_camino(trabajo, ejercicio, otras).items():
+        if cual in papeles:
             raise Falla(
                 f"No se cerró: {una.get('quien')} aprobó “{una.get('titulo')}”, y todavía no le llega a la compu que lo hizo. Lo"
                 f" recibe en cuanto abre Varemo; {SI_YA_NO_SE_USA}"
+            )
+    for cual, una in aprobados_por_aplicar(trabajo, ejercicio, otras).items():
+        if (papeles.get(cual) or {}).get("estado") == "listo":
+            raise Falla(
+                f"No se cerró: {una.get('quien')} aprobó “{una.get('titulo')}” desde otra compu, y aquí todavía no se anota. Se anota"
+                " solo en unos minutos, con internet: vuelve a intentarlo entonces, o apruébalo aquí."
             )
 
 

@@ -637,12 +637,23 @@ d = docx.Document(sys.argv[1]); d.add_paragraph("Asistió el consejo."); d.save(
 });
 
 test('lo que el socio aprobó desde su compu le llega a la que hizo el papel antes de cerrar', async () => {
-  const { nube, ana, socio, pasar, cerrar, armar } = await dosCompus();
+  const { nube, ana, socio, pasar, cerrar, armar, visor } = await dosCompus();
   await pasar();
   const { compu, papeles } = (await socio.vuelta()).espera.compus[0];
   await socio.responder({ compu, ...visto(papeles[0]), eleccion: 'aprobar', confirmado: true });
   assert.equal(python(['-c', FECHAR, socio.trabajo]).salida, '');
+  // Quien ya lo aprobó no lee que sigue sin aprobar, sino lo que falta.
+  assert.match(
+    (await visor()).queda,
+    /^1 de los 2 papeles sigue .+ La compu que hizo “Bancos” todavía no recibe su aprobación/,
+  );
   assert.match((await cerrar()).falla!, /Julián Ortega aprobó “Bancos”.+todavía no le llega/);
+  // A la que lo hizo ya le llegó, y todavía no lo aplica: cerrado, se quedaría sin aprobar.
+  await socio.vuelta();
+  cpSync(socio.equipo, ana.equipo, { recursive: true });
+  await ana.correr(['traer', '--json', '--espera', '20'], undefined, 'en_equipo.py');
+  assert.equal(python(['-c', FECHAR, ana.trabajo]).salida, '');
+  assert.match((await cerrar(ana)).falla!, /Julián Ortega aprobó “Bancos” desde otra compu/);
   await pasar(socio, ana);
   await armar(ana);
   await pasar();
