@@ -343,6 +343,7 @@ test('lo que lee una regla de la firma lo saben también las demás compus, en c
 import json
 from datetime import date
 from pathlib import Path
+from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun import lugares
 from equipo.publicado import armar
 from expediente import archivos
@@ -356,7 +357,7 @@ def lee(algo):
     algo()
     return {ruta.name for ruta in leidos if ruta.parent == control}
 caso = Caso(aqui, "2026", date(2027, 2, 20), abre=True)
-publica = lee(lambda: armar.armar(aqui, "2026", {"pasadas": {}, "aplicadas": []}, {}, [], {}))
+publica = lee(lambda: armar.armar(aqui, "2026", DEL_EQUIPO.leer(aqui), {}, [], {}))
 juntan = lee(lambda: lugares.leer(aqui, "2026"))
 reglas = lee(lambda: (para_el_legajo(caso), por_preguntar.dicho(caso, caso.hoy)))
 print(json.dumps([sorted(publica - {*armar.ARCHIVOS}), sorted(reglas - publica - juntan)]))`;
