@@ -158,6 +158,14 @@ test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', asyn
     await celular.ver(`document.querySelectorAll('#auditoria-cuerpo button').length`),
     0,
   );
+  // Lo que se contó aquí sin señal, y llegó con el legajo ya cerrado, no se anotó: tampoco se suma.
+  await celular.ver(`(() => {
+    const { abierta, contado } = varemoCelular.memoria;
+    for (const { id, renglones } of abierta.tomas)
+      contado[id] = { renglones: Object.fromEntries(renglones.map(({ n }) => [n, '7'])), cosas: 0 };
+  })()`);
+  await celular.pica('[data-pestana="avance"]');
+  await celular.dice('.tarjeta-toma', /^7 de 21 contados/);
   // Lo que su asistente pregunta sí se contesta.
   const pregunta = conCambios({
     '_control/avance.json': cerrar,

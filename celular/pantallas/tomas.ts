@@ -6,8 +6,7 @@ import { botones, pastilla, principal } from '../marco/piezas.ts';
 import { abrirToma } from './contar/abrir.ts';
 import { memoria } from './memoria.ts';
 
-function cuantoVa({ contados, id, renglones, tipo, total }: Toma) {
-  const ya = memoria.contado[id];
+function cuantoVa({ contados, renglones, tipo, total }: Toma, ya?: YaContado) {
   if (tipo === 'arqueo')
     return contados || ya?.caja
       ? { tono: 'ok', texto: 'Contado' }
@@ -37,7 +36,8 @@ export function tarjetasDeTomas(copia: Copia): HTMLElement[] {
         : aqui
           ? 'Sin señal, se guarda aquí y sale solo al volver.'
           : `Se cuenta en ${copia.quien}`;
-    const { tono, texto } = cuantoVa(toma);
+    // Lo que salió de aquí con el legajo ya cerrado no se anotó.
+    const { tono, texto } = cuantoVa(toma, copia.cerrada ? undefined : memoria.contado[toma.id]);
     return con(
       nodo('div', 'tarjeta tarjeta-toma'),
       con(nodo('span', 'pastillas'), pastilla({ tono: tono as 'ok' | 'warn', texto })),
