@@ -43,9 +43,11 @@ export interface ParaLasFechas extends Pick<Base, 'programaConCarpetas'> {
   ) => Promise<{ monto: number; de: string } | null>;
   /** Trae ya lo que el equipo confirmó en la nube; nunca falla. */
   independenciaAlDia: (trabajo: string) => Promise<unknown>;
+  /** Aplica ya lo que alguien decidió desde una copia, o su celular, y espera en la nube. */
+  aplicarDecisiones: () => Promise<unknown>;
 }
 
-/** Lo más que se espera a la nube para fechar el informe: después vale lo último que dijo. */
+/** Lo más que se espera a la nube para fechar el informe o cerrar: después vale lo último que dijo. */
 const PACIENCIA = 8000;
 /** El de una auditoría grande tarda en copiarse. */
 const PARA_CERRAR_MS = 30 * 60_000;
@@ -71,6 +73,7 @@ export const crearFechas = ({
   datosVisor,
   loQueSeCobra,
   independenciaAlDia,
+  aplicarDecisiones,
   programaConCarpetas,
 }: ParaLasFechas): Respuestas<typeof fechas> => ({
   async informeFechado(pedido) {
@@ -127,6 +130,8 @@ export const crearFechas = ({
       noSePudo: 'No se cerró el legajo; intenta otra vez.',
       firma: true,
     };
+    // Ya cerrado, el papel que el socio acaba de aprobar se quedaría sin aprobar.
+    await aLoMas(PACIENCIA, aplicarDecisiones());
     const { dicho, error } = await enEsta(pedido, 'legajo.py', ['cerrar', ...suyo], como);
     if (error !== undefined) return { error };
     return dicho.estado === 'cerrado'

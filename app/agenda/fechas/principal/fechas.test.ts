@@ -26,6 +26,9 @@ test('lo que se anota y lo que se guarda es de la auditoría y el año en que se
       corridos.push(['independencia', trabajo]);
       return nube;
     },
+    async aplicarDecisiones() {
+      corridos.push(['lo decidido de lejos']);
+    },
   });
   const bueno = {
     trabajo: comoTrabajo('/a'),
@@ -50,6 +53,7 @@ test('lo que se anota y lo que se guarda es de la auditoría y el año en que se
   assert.deepEqual(corridos.splice(0), [
     ['independencia', '/a'],
     ['calendario.py', 'fechado', '--fecha', '2027-03-28', ...quien],
+    ['lo decidido de lejos'],
     ['legajo.py', 'cerrar', ...quien],
   ]);
 

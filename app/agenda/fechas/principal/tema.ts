@@ -13,6 +13,7 @@ interface Necesita {
   independencia: Pick<ParaLasFechas, 'independenciaAlDia'>;
   copiasDelDespacho: {
     publicarVista(trabajos: readonly string[], forzar: boolean): Promise<unknown>;
+    aplicarDecisiones(): Promise<unknown>;
   };
 }
 
@@ -26,7 +27,14 @@ export function fechas(casa: Necesita) {
   });
   const seLee = yaSeLee(panel, calendario);
   const enEsta = hastaVerse(panel.enEsta, seLee);
-  const respuestas = crearFechas({ ...base, ...panel, ...honorarios, ...independencia, enEsta });
+  const respuestas = crearFechas({
+    ...base,
+    ...panel,
+    ...honorarios,
+    ...independencia,
+    enEsta,
+    aplicarDecisiones: () => aparte(() => casa.copiasDelDespacho.aplicarDecisiones(), base.anotar),
+  });
   const cerrarLegajo: typeof respuestas.cerrarLegajo = async pedido => {
     const dicho = await respuestas.cerrarLegajo(pedido);
     // Quien la mira de lejos ya no decide en ella.

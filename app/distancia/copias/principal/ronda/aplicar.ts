@@ -75,7 +75,7 @@ export function avisosDe(aplicadas: readonly Hecha[]): { titulo: string; texto: 
 
 export function crearAplicar(piezas: Piezas) {
   const { anotar, notificar, programa } = piezas;
-  let aplicando = false;
+  let aplicando: Promise<void> | null = null;
 
   async function aplicar(): Promise<void> {
     if (!(await piezas.hayNube())) return;
@@ -101,13 +101,10 @@ export function crearAplicar(piezas: Piezas) {
     piezas.alAcabar(suyas);
   }
 
-  return async function aplicarDecisiones(): Promise<void> {
-    if (aplicando) return;
-    aplicando = true;
-    try {
-      await aplicar();
-    } finally {
-      aplicando = false;
-    }
+  return function aplicarDecisiones(): Promise<void> {
+    aplicando ??= aplicar().finally(() => {
+      aplicando = null;
+    });
+    return aplicando;
   };
 }
