@@ -37,17 +37,18 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
     return ORIGENES.leer(trabajo)["ejercicios"].get(ejercicio, {})
 
 
-def mover(trabajo: Path, ejercicio: str, movidos: dict[str, str]) -> None:
+def mover(trabajo: Path, ejercicio: str, movidos: dict[str, str], aprobados: dict[str, str]) -> None:
     """
-    Lo que se dijo de un documento vale también donde está hoy, si ahí no se dijo otra cosa después. `movidos`, de cada lugar, el que
-    tenía.
+    Lo que se dijo de un documento vale también donde está hoy; de los `aprobados`, que pueden irse de ahí un rato y regresar, si
+    después no se dijo otra cosa. De cada lugar, el que tenía.
     """
     dichos = leer(trabajo, ejercicio)
 
     def cuando(lugar: str) -> str:
         return str(dichos.get(lugar, {}).get("anotado") or "")
 
-    if siguen := {hoy: dichos[antes] for hoy, antes in movidos.items() if antes in dichos and cuando(antes) >= cuando(hoy)}:
+    van = movidos | {hoy: antes for hoy, antes in aprobados.items() if cuando(antes) >= cuando(hoy)}
+    if siguen := {hoy: dichos[antes] for hoy, antes in van.items() if antes in dichos}:
         with ORIGENES.cambiar(trabajo) as dato:
             dato["ejercicios"][ejercicio].update(siguen)
 

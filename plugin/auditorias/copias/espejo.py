@@ -83,8 +83,9 @@ def poner_al_dia(
     salieron = (uno for uno in (*usados, *hecho.quitados) if "Por aprobar/" in uno and not Path(espejo.archivos, uno).exists())
     estaban = {uno.replace("Por aprobar/", "", 1): uno for uno in salieron}
     hecho.aprobados = {uno: estaban[uno] for uno in hecho.nuevos if uno in estaban}
-    if movidos := {f"{rol}/{hoy}": f"{rol}/{antes}" for hoy, antes in (hecho.movidos | hecho.aprobados).items()}:
-        origenes.mover(trabajo, alta.ejercicio_actual(trabajo, ano), movidos)
+    movidos, aprobados = ({f"{rol}/{hoy}": f"{rol}/{antes}" for hoy, antes in de.items()} for de in (hecho.movidos, hecho.aprobados))
+    if movidos or aprobados:
+        origenes.mover(trabajo, alta.ejercicio_actual(trabajo, ano), movidos, aprobados)
     return archivos, hecho
 
 

@@ -339,7 +339,10 @@ test('la carpeta a la que alguien le cambió el nombre no se baja ni se revisa o
   // Lo que se sabía de él, como de dónde viene, se sigue sabiendo.
   const sabidos = JSON.parse(readFileSync(origenes, 'utf8')).ejercicios['2026'];
   assert.deepEqual(sabidos['cliente/1 Bancos/enero.txt'], dicho);
-  // También si es el asistente quien pide lo que acaba de llegar.
+  // También si es el asistente quien pide lo que acaba de llegar, y aunque ahí haya estado otro.
+  const deOtro = { viene: 'empresa', anotado: '2026-11-05T18:00:00Z' };
+  const conElOtro = delAno({ ...sabidos, 'cliente/2 Bancos/enero.txt': deOtro });
+  writeFileSync(origenes, JSON.stringify(conElOtro));
   renameSync(join(una.cliente, '1 Bancos'), join(una.cliente, '2 Bancos'));
   const pedidos = [{ ejercicio: '2026', de: 'cliente' }];
   writeFileSync(join(una.trabajo, '_control/legajo_por_traer.json'), JSON.stringify({ pedidos }));
