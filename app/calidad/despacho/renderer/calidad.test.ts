@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import test, { type TestContext } from 'node:test';
 import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
-import { BASE } from '../comun/base.ts';
+import { BASE, loQueSeConfirma } from '../comun/base.ts';
 import type { FirmQuality, FirmQualityChange, InspectionPrefill } from '../comun/puente.ts';
 import { anotar } from '../principal/ejemplo/anotar.ts';
 import { ejemplo } from '../principal/ejemplo/registro.ts';
@@ -137,15 +137,17 @@ test('hay un solo botón principal: lo más urgente, o el de la caja abierta', a
 
 test('si al confirmar la independencia ya es otro año, la misma pregunta es desde ahí la de ése', async t => {
   const datos = conPendientes();
-  const { pica, hasta, mandados, nube } = await abrir(t, datos);
+  const { ver, pica, hasta, mandados, nube } = await abrir(t, datos);
   const { anio } = datos.independencia;
   const otro = String(Number(anio) + 1);
   await pica('.calidad-mia .boton-acento');
-  nube.datos = { ...datos, independencia: { ...datos.independencia, anio: otro } };
+  const texto = loQueSeConfirma(BASE, otro);
+  nube.datos = { ...datos, independencia: { ...datos.independencia, anio: otro, texto } };
   nube.falla = `Ya es ${otro}: lee otra vez lo que confirmas.`;
   await pica('.calidad-mia .pregunta-quita .boton-acento');
   await hasta(`$('.calidad-mia .mensaje-campo')?.textContent.startsWith('Ya es')`);
   await hasta(`$('.calidad-mia .pregunta-quita-titulo').textContent.includes('de ${otro}?')`);
+  assert.ok(await ver(`$('.calidad-mia > .nota').textContent.includes('${texto}')`));
   nube.falla = '';
   await pica('.calidad-mia .pregunta-quita .boton-acento');
   await hasta(`/^Confirmaste/.test($('.calidad-mia').textContent)`);

@@ -14,9 +14,12 @@ const laPregunta = (anio: string) => ({
     'Queda a tu nombre, con la fecha de la nube, en el registro del despacho. Si algo pudiera amenazarla, anótalo antes abajo, en las amenazas.',
 });
 
+const loQueDice = (texto: string) => etiquetado('Lo que confirmas', `“${texto}”`);
+
 function laMia({ anio, texto, mia }: Independencia): HTMLElement {
   const caja = nodo('div', 'fila-lista calidad-mia');
   if (mia) return con(caja, nodo('p', 'nota', `Confirmaste la tuya el ${diaEnLetra(mia)}.`));
+  const dice = loQueDice(texto);
   function confirmar(): void {
     let este = anio;
     const panel = preguntarAqui(caja, laPregunta(este), async () => {
@@ -25,16 +28,16 @@ function laMia({ anio, texto, mia }: Independencia): HTMLElement {
         await mandar({ tipo: 'independencia', anio: leido }, 'independencia');
       } finally {
         // Con la pregunta abierta pudo empezar otro año: desde ahí pregunta por ése.
-        este = alDia().independencia.anio;
-        if (este !== leido) panel?.decirOtra?.(laPregunta(este));
+        const hoy = alDia().independencia;
+        este = hoy.anio;
+        if (este !== leido) {
+          dice.replaceChildren(...loQueDice(hoy.texto).childNodes);
+          panel?.decirOtra?.(laPregunta(este));
+        }
       }
     });
   }
-  return con(
-    caja,
-    etiquetado('Lo que confirmas', `“${texto}”`),
-    botones(boton('Confirmarla', confirmar, 1)),
-  );
+  return con(caja, dice, botones(boton('Confirmarla', confirmar, 1)));
 }
 
 const filaDePersona = ({ id, nombre, yo, fecha }: Independencia['personas'][number]) =>
