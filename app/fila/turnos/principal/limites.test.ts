@@ -73,17 +73,20 @@ test('lo que Claude dice mientras trabaja sólo de una ventana no deja vieja a l
 });
 
 test('lo de las cinco horas que se supo con el reloj adelantado se pregunta una vez al corregirlo', async () => {
-  const aqui = compu();
-  const limites = aqui.abrir();
   const conCinco = { ...dice(40), texto: `${dice(40).texto}\nCurrent session: 5% used` };
-  limites.anotarLimites(conCinco);
-  aqui.hora -= 3 * HORA;
-  aqui.contesta = async () => conCinco;
-  const info = { rateLimitType: 'seven_day', status: 'allowed', utilization: 0.5 };
-  limites.anotarLimites({ type: 'rate_limit_event', rate_limit_info: info });
-  await limites.refrescar();
-  await limites.refrescar();
-  assert.equal(aqui.preguntas, 1);
+  // Sin una sesión de cinco horas abierta, Claude no las nombra.
+  for (const contesta of [conCinco, dice(40)]) {
+    const aqui = compu();
+    const limites = aqui.abrir();
+    limites.anotarLimites(conCinco);
+    aqui.hora -= 3 * HORA;
+    aqui.contesta = async () => contesta;
+    const info = { rateLimitType: 'seven_day', status: 'allowed', utilization: 0.5 };
+    limites.anotarLimites({ type: 'rate_limit_event', rate_limit_info: info });
+    await limites.refrescar();
+    await limites.refrescar();
+    assert.equal(aqui.preguntas, 1);
+  }
 });
 
 test('al salir de la cuenta no queda nada de ella, ni lo que se estaba preguntando', async () => {

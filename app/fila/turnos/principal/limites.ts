@@ -69,7 +69,9 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
     if (cuentaDesde !== null && abierta < cuentaDesde) return null;
     const lectura = limitesDelEvento(ev, cuando, antes);
     if (!lectura) return null;
-    const previas = antes?.historial ?? [];
+    const hay = antes?.historial ?? [];
+    // Lo que se supo con el reloj adelantado se pregunta una vez: de una ventana que ya acabó, Claude no contesta nada.
+    const previas = ev.type === 'uso_texto' && hay.some(una => una.t > cuando) ? [] : hay;
     const nueva = lectura.cinco !== antes?.cinco ? lectura.cinco : null;
     const historial = nueva ? conMuestra(previas, nueva, cuando) : previas;
     // Un evento puede decir sólo las cinco horas: lo de la semana sigue siendo de cuando se supo.
