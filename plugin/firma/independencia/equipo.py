@@ -4,7 +4,7 @@ Quien tiene cuenta en la nube del despacho la confirma ahí cada año; de quien 
 """
 
 from collections.abc import Callable, Iterable
-from datetime import date
+from datetime import date, timedelta
 from pathlib import Path
 from typing import Any
 
@@ -93,6 +93,12 @@ def _como_esta(una: Persona, anio: str, declaro: Callable[[str], str | None], co
     return {"estado": "sin_confirmar", "por_que": f"todavía no confirma la de {anio}"}
 
 
+def _va_adelante(foto: dict[str, Any]) -> timedelta:
+    """La nube cambia de año a la medianoche de México; en otro horario, aquí ya es mañana, y ella todavía no recibe la del que sigue."""
+    alla, aqui = dia(foto.get("hoy")), dia(foto.get("traido"))
+    return timedelta(days=1 if alla and aqui and (aqui - alla).days == 1 else 0)
+
+
 def ver(trabajo: Path, ejercicio: str, hoy: date, *, con_la_mia: bool = False) -> dict[str, Any] | None:
     """
     None si la nube del despacho no la lleva: entonces valen las declaraciones de todo el equipo. `con_la_mia`: como quedará en
@@ -105,7 +111,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date, *, con_la_mia: bool = False) -
     # Lo que pase después de fechar el informe no cambia con qué se fechó.
     if fechado := (del_ano.get("legajo") or {}).get("fechado"):
         foto, hoy = {**foto, "abiertas": []}, dia(fechado.get("anotado")) or hoy
-    anio = max(str(foto["anio"]), str(hoy.year))
+    anio = max(str(foto["anio"]), str((hoy - _va_adelante(foto)).year))
     if anio != foto["anio"]:
         # Lo que se sabe es del año pasado, y cada año se confirma otra vez.
         foto = {**foto, "personas": [{**una, "confirmo": None} for una in foto["personas"]]}

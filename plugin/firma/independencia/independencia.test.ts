@@ -357,6 +357,11 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   assert.match(impide(), /falta confirmar la independencia de 2027 de Julián.*hay una amenaza/);
   dejar('independencia_anual', { ...foto, anio: '2026' });
   assert.match(impide(), /falta confirmar la independencia de 2027 de Julián Ortega/);
+  // Aquí ya es 2027, y en México, donde la nube cambia de año, todavía no: la de 2027 no se puede confirmar.
+  const en2026 = { anio: '2026', hoy: '2026-12-31', traido: '2027-01-01T12:00:00.000Z' };
+  dejar('independencia_anual', { ...foto, ...en2026 });
+  const { dicho } = correr('calendario.py', ['visor', '--hoy', '2027-01-01']);
+  assert.doesNotMatch(dicho.antes_de_firmar.impide.join(), /independencia de 2027/);
   // El titular que todavía no dice su nombre también la confirma.
   const titular = { id: 'titular', nombre: '' };
   const suya = { ...titular, confirmo: null };
