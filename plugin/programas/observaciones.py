@@ -29,13 +29,13 @@ def anotar(args: list[str]) -> None:
 
 
 def seguimiento(args: list[str]) -> None:
+    from equipo.entre_compus.papeles import despues_de_las_demas
     from expediente import observaciones
-    from firma.observaciones import despues_de_las_demas
 
     dadas = opciones(args, ["ejercicio", "id", "estado", "que", "prueba"])
     (id,) = exigir(dadas, "id")
     suya = donde(dadas)
-    observaciones.seguir(*suya, id, dadas, despues_de_las_demas(*suya))
+    observaciones.seguir(*suya, id, dadas, despues_de_las_demas(*suya, "observaciones", observaciones.cuando_se_vio))
     responder({"ok": True})
 
 

@@ -1,7 +1,7 @@
 """Los papeles de una auditoría con los que llevan las demás compus como van allá."""
 
 import os
-from collections.abc import Iterable
+from collections.abc import Callable, Iterable
 from pathlib import Path
 from typing import Any
 
@@ -26,10 +26,15 @@ def las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return guardados(trabajo, suyo.llave, huella_de(trabajo, suyo), ejercicio, sus_nombres(suyo))
 
 
-def despues_de_las_demas(trabajo: Path, ejercicio: str, campo: str) -> str:
+def _su_fecha(una: dict[str, Any]) -> str:
+    return str(una.get("fecha") or "")
+
+
+def despues_de_las_demas(trabajo: Path, ejercicio: str, campo: str, cuando: Callable[[dict[str, Any]], str] = _su_fecha) -> str:
     """La hora de algo que se hace otra vez y vale en lugar de lo que `campo` dice de ellas, aunque su reloj vaya adelante."""
-    suyos = (uno for otra in las_demas(trabajo, ejercicio) if isinstance(uno := otra.get(campo), dict))
-    return despues_de(max((str(uno.get("fecha") or "") for uno in suyos), default=""))
+    dichos = (otra.get(campo) for otra in las_demas(trabajo, ejercicio))
+    suyos = (uno for dicho in dichos for uno in (dicho if isinstance(dicho, list) else [dicho]) if isinstance(uno, dict))
+    return despues_de(max(map(cuando, suyos), default=""))
 
 
 def lo_que_preguntan(trabajo: Path, ejercicio: str) -> list[str]:

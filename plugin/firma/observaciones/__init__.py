@@ -2,15 +2,13 @@
 detiene la fecha."""
 
 from collections import Counter
-from pathlib import Path
 from typing import Any
 
 from dudas.cliente.palabras import con_mayuscula, enumerar
-from equipo.entre_compus.papeles import como_van, las_demas
+from equipo.entre_compus.papeles import como_van
 from expediente import Falla, avance
 from expediente import observaciones as carta
 from expediente.nombres import plano
-from expediente.tiempos import despues_de
 from firma.caso import Caso, Dicho, Frase, en_su_compu
 
 # Cómo se cuenta una, y cómo varias.
@@ -95,12 +93,6 @@ def de_todas(caso: Caso) -> list[dict[str, Any]]:
                 como_va = [{**uno, "que": f"Así va {en_su_compu(otra)}."} for uno in una["seguimiento"]]
                 todas[plano(una.get("titulo"))] = {**una, **suya, "seguimiento": como_va}
     return list(todas.values())
-
-
-def despues_de_las_demas(trabajo: Path, ejercicio: str) -> str:
-    """La hora de lo que se ve ahora, aunque el reloj de otra compu vaya adelante."""
-    vistas = (carta.cuando_se_vio(una) for otra in las_demas(trabajo, ejercicio) for una in otra.get("observaciones") or [])
-    return despues_de(max(vistas, default=""))
 
 
 def ver(caso: Caso) -> Dicho:
