@@ -2,11 +2,13 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import type { Escrito } from '../../../asistente/sesiones/comun/registros.ts';
 import { abrirTodo, auditoria, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { ejercicioPropuesto } from '../../../cimientos/nucleo/comun/altas.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 
-const anio = new Date().getFullYear();
+// Si hay las mismas vivas de dos años, se entra por éste.
+const anio = Number(ejercicioPropuesto());
 const NORTE = auditoria('<b>Norte</b>', `${anio}`);
 const SUR = auditoria('Sur', `${anio}`);
 const VIEJA = auditoria('Vieja', `${anio - 1}`);
