@@ -240,30 +240,30 @@ export function crearCopias(hablar: Hablar, llaves: Emparejado['llaves'], yo: Yo
     }
   }
 
-  const abrirEntera = (una: Vista): Promise<CopiaAbierta> =>
-    laQueSeLea(una, async vista => {
-      const deEsta = lugarDe(vista, MANIFIESTO);
-      const archivos =
-        abiertas.get(deEsta) ?? (await abrir(vista, (await manifiestoDe(vista)).archivos));
-      abiertas.set(deEsta, archivos);
-      return { vista, archivos };
-    });
+  async function abrirEntera(vista: Vista): Promise<CopiaAbierta> {
+    const deEsta = lugarDe(vista, MANIFIESTO);
+    const archivos =
+      abiertas.get(deEsta) ?? (await abrir(vista, (await manifiestoDe(vista)).archivos));
+    abiertas.set(deEsta, archivos);
+    return { vista, archivos };
+  }
 
   return {
     laUltima,
     guardada,
     lista,
-    async abrir(una: Vista): Promise<CopiaAbierta> {
-      try {
-        return await abrirEntera(una);
-      } catch (error) {
-        if (!(error instanceof MandoOtra)) throw error;
-        // La lista que la persona ve es de hace un minuto: se abre la de hoy.
-        const { vistas } = await lista();
-        const hoy = vistas.find(otra => claveDe(otra) === claveDe(una));
-        if (!hoy) throw error;
-        return abrirEntera(hoy);
-      }
-    },
+    abrir: (una: Vista): Promise<CopiaAbierta> =>
+      laQueSeLea(una, async vista => {
+        try {
+          return await abrirEntera(vista);
+        } catch (error) {
+          if (!(error instanceof MandoOtra)) throw error;
+          // La lista que la persona ve es de hace un minuto: se abre la de hoy, y no la de días antes que siga aquí.
+          const { vistas } = await lista();
+          const hoy = vistas.find(otra => claveDe(otra) === claveDe(una));
+          if (!hoy) throw error;
+          return abrirEntera(hoy);
+        }
+      }),
   };
 }

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { beforeEach, test } from 'node:test';
-import type { MiDecision, Vista } from '../copia/registros.ts';
+import { claveDe, type MiDecision, type Vista } from '../copia/registros.ts';
 import { cifrarPieza, llavesDe, nombrePieza } from './cifrado.ts';
 import { crearConteos } from './conteos.ts';
 import { crearCopias } from './copias.ts';
@@ -166,18 +166,28 @@ test('la auditoría que su compu volvió a mandar se abre aunque la lista que se
   const suya = { t: 'nota', ...de } as const;
   const nota = await nombrePieza(llaves.vista, suya, new TextEncoder().encode('De hoy'));
   const archivos = [{ ruta: 'nota.md', tipo: 'nota', piezas: [nota] }];
+  const manifiesto = (v: number) =>
+    cifrarPieza(llaves.vista, { t: 'manifiesto', ...de, v }, JSON.stringify({ archivos }));
   const { abrir } = crearCopias(
     async (_metodo, ruta, cuerpo = {}) => {
       if (ruta === '/v1/vistas') return { vistas: [{ ...vista, version: 2 }] };
       if (cuerpo.version === 1) return { cambio: true, piezas: {} };
-      const deLaLista = { t: 'manifiesto', ...de, v: 2 } as const;
-      const manifiesto = await cifrarPieza(llaves.vista, deLaLista, JSON.stringify({ archivos }));
-      const hay = { manifiesto, [nota]: await cifrarPieza(llaves.vista, suya, 'De hoy') };
-      return { piezas: hay };
+      const pieza = await cifrarPieza(llaves.vista, suya, 'De hoy');
+      return { piezas: { manifiesto: await manifiesto(2), [nota]: pieza } };
     },
     llaves,
     yo,
   );
-  const abierta = await abrir(vista as Vista);
-  assert.deepEqual([abierta.vista.version, abierta.archivos], [2, { 'nota.md': 'De hoy' }]);
+  const abre = async () => {
+    const { vista: suya, archivos } = await abrir(vista as Vista);
+    return [suya.version, archivos];
+  };
+  assert.deepEqual(await abre(), [2, { 'nota.md': 'De hoy' }]);
+  // Aunque aquí esté entera una de días antes.
+  await poner('sabido', 'copias', {
+    versiones: {},
+    enteras: { [claveDe(vista as Vista)]: { ...vista, version: 0 } as Vista },
+  });
+  await poner('piezas', `${claveDe(vista as Vista)}/0`, await manifiesto(0));
+  assert.deepEqual(await abre(), [2, { 'nota.md': 'De hoy' }]);
 });
