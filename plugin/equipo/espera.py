@@ -75,14 +75,14 @@ def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]], cambiado: li
         if una["fecha"] < quedaron.get(que_decidio(una), ""):
             continue
         alla = hechas.get(una["para"]) or {}
-        fin = {"estado": "no_aplicada", "razon": una["negada"]} if una.get("negada") else fin_de(una)
+        fin = fin_de(una) or ({"estado": "no_aplicada", "razon": una["negada"]} if una.get("negada") else {})
         se_fue = not fin and alla.get("sin_acceso") and not alla.get("ahora_es")
         if se_fue:
             razon, desde = _YA_ES_OTRA if alla.get("la_siguen") else _SE_FUE, se_supo.get(una["para"]) or alla.get("la_siguen") or ""
             fin = {"estado": "no_aplicada", "razon": razon, "fecha": max(una["fecha"], desde)}
         if fin.get("estado") == "no_aplicada":
             suyo = {campo: una.get(campo) for campo in ("rid", "ejercicio", "clase", "id", "titulo", "eleccion", "texto", "quien")}
-            suyo["compu"] = None if una.get("negada") or se_fue else una["para"]
+            suyo["compu"] = una["para"] if fin_de(una) else None
             dichas.append({**suyo, "razon": fin.get("razon"), "fecha": fin.get("fecha") or una["fecha"], "persona": alla.get("persona")})
     return dichas
 

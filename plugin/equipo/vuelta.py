@@ -20,7 +20,7 @@ from equipo.entre_compus.notas import nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from equipo.espera import armar as armar_espera
 from equipo.publicado import armar as armado
-from expediente import Falla, alcance, alta, apartados, avance, lecciones
+from expediente import Falla, alcance, alta, apartados, avance, lecciones, legajo
 from expediente.archivos import escribir, leer_json
 from expediente.candado import Ocupado
 from expediente.persona import hay_persona, la_persona
@@ -186,6 +186,9 @@ class _Vuelta:
                     del dato["mandadas"][rid]
                 elif fin:
                     tenian = any([una.pop(campo, None) is not None for campo in TIEMPO]) or tenian
+                    if fin["estado"] == "no_aplicada" and una["ejercicio"] != self.ejercicio:
+                        # De un legajo que allá sigue cerrado sólo se sabe por este año: en el suyo se le esperaría para siempre.
+                        una["negada"] = fin["razon"]
             # La que vale en todas las compus sigue diciendo de quién es.
             viejas = {
                 rid
@@ -260,8 +263,7 @@ class _Vuelta:
         if not una.get("cambio") or una["fecha"] < hace_un_mes or una["ejercicio"] not in alta.anos(self.trabajo):
             return False
         este = avance.leer(self.trabajo, una["ejercicio"])
-        cambios = (este.get("legajo") or {}).get("cambios") or []
-        if avance.sigue_abierto(este) or una["cambio"] in (uno.get("fecha") for uno in cambios):
+        if avance.sigue_abierto(este) or legajo.llego(este.get("legajo") or {}, una["cambio"]):
             return False
         return not sin_su_carpeta(self.trabajo, una["ejercicio"], self.suya.acceso)
 

@@ -347,6 +347,12 @@ from expediente import cambio_del_legajo
 pedido = {"ejercicio": "2025", "que": "La sumaria", "razon": "Faltó un cheque"}
 cambio_del_legajo.abrir(Path(sys.argv[1]), pedido, "Ana Solís")`;
 
+const TERMINA_EL_CAMBIO = `
+import sys
+from pathlib import Path
+from firma.legajo import cerrado
+cerrado.terminar(Path(sys.argv[1]), "2025", "X1", "Julián Ortega")`;
+
 /** Lo de un año cerrado que ya se leyó no se lee otra vez cada minuto. */
 const QUE_LEE = `
 import sys
@@ -478,10 +484,25 @@ const conUnCambio = async (prueba: string, sigue: boolean, sinSuCarpeta = false)
   };
   if (sinSuCarpeta) {
     const alta = ana.leer('alta.json');
-    // Ese cambio no va a llegar aquí: quien lo abrió tampoco lo podría terminar.
-    alta.ejercicios[2026] = { ...alta.ejercicios[2026], carpetas: { equipo: join(casa, 'ya no') } };
-    ana.escribir('alta.json', alta);
+    const con = (equipo: string) => {
+      const suyo = { ...alta.ejercicios[2026], carpetas: { equipo } };
+      ana.escribir('alta.json', { ...alta, ejercicios: { ...alta.ejercicios, 2026: suyo } });
+    };
+    // La que hoy no se deja leer puede estar.
+    con(join(casa, 'x'.repeat(300)));
+    assert.deepEqual(await aplicadas(), []);
+    con(join(casa, 'ya no'));
     assert.deepEqual(await aplicadas(), ['no_aplicada']);
+    llevar(ana, julian);
+    const args = ['vuelta', '--json', '--con-espera', '--trabajo', julian.trabajo];
+    const [, del2027] = (await julian.correr(args)).auditorias;
+    assert.equal(del2027.espera.no_aplicadas[0].compu, suya.compu);
+    // También lo sabe en el suyo: ahí lo decide otra vez, y el cambio ya no espera a nadie.
+    const [del2026] = (await julian.correr(args)).auditorias;
+    const { estado, razon } = del2026.espera.compus[0].papeles[0].respondida;
+    assert.equal(estado, 'no_aplicada');
+    assert.match(razon, /revisa que ahí esté la carpeta del equipo/);
+    correr(TERMINA_EL_CAMBIO);
     return;
   }
   assert.deepEqual(await aplicadas(), []);

@@ -99,6 +99,11 @@ def abierto(legajo: Legajo) -> Legajo | None:
     return next(iter(abiertos(legajo)), None)
 
 
+def llego(legajo: Legajo, cambio: str) -> bool:
+    """Si aquí ya se sabe del cambio que se abrió a esa hora, en ésta o en otra compu, siga abierto o no."""
+    return cambio in (uno.get("fecha") for uno in _cambios(legajo))
+
+
 def hechos(legajo: Legajo) -> list[Legajo]:
     """Los que se le hicieron ya cerrado: qué cambió cada uno, por qué y quién lo abrió. En su orden, aunque lleguen en otro."""
     suyos = sorted((uno for uno in _cambios(legajo) if uno.get("estado") == "hecho"), key=lambda uno: str(uno.get("hasta")))

@@ -5,7 +5,7 @@ from typing import Any
 
 from dudas.contestar import contestar as contestar_pendiente
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, alta, avance, leido, mejoras, pendientes, respuestas, sellos
+from expediente import Falla, alta, avance, legajo, leido, mejoras, pendientes, respuestas, sellos
 from expediente.candado import Ocupado
 from expediente.contestar import contestar as contestar_pregunta
 from expediente.contestar import dijo_lo_mismo, ya_lo_dijo
@@ -43,8 +43,7 @@ def aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any], pub
         return {**hecho, "estado": "aplicada", **ya}
     try:
         if decision["ejercicio"] not in alta.abiertos(trabajo):
-            ya_cerro = decision["ejercicio"] in avance.cerrados(trabajo)
-            raise NoSeAplica(f"El legajo de {decision['ejercicio']} ya se cerró." if ya_cerro else "Era de otro ejercicio.")
+            raise NoSeAplica(_por_que_ya_no(trabajo, decision))
         suyo = _hallar(trabajo, decision, publicado)
         _exigir_derecho(decision, cuenta, suyo)
         if _cambio(decision, suyo):
@@ -61,6 +60,15 @@ def aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any], pub
             raise
         clase = {"que": "cambio", **falla.por_decir} if isinstance(falla, NoSeAplica) else {}
         return {**hecho, "estado": "no_aplicada", "razon": str(falla), **clase}
+
+
+def _por_que_ya_no(trabajo: Path, decision: dict[str, Any]) -> str:
+    ano, cambio = decision["ejercicio"], decision.get("cambio")
+    if ano not in avance.cerrados(trabajo):
+        return "Era de otro ejercicio."
+    if cambio and not legajo.llego(avance.leer(trabajo, ano).get("legajo") or {}, cambio):
+        return f"A su compu no le llega el cambio del legajo de {ano}: revisa que ahí esté la carpeta del equipo de ese año."
+    return f"El legajo de {ano} ya se cerró."
 
 
 def _ya_quedo(trabajo: Path, decision: dict[str, Any]) -> dict[str, Any] | None:

@@ -96,9 +96,9 @@ def _de_un_ano_cerrado(trabajo: Path, ejercicio: str, leer: Callable[[], T]) -> 
 
 
 def sin_su_carpeta(trabajo: Path, ejercicio: str, acceso: Acceso) -> bool:
-    """A ese año ya no le llega nada de las demás. La que no contesta puede estar."""
+    """A ese año ya no le llega nada de las demás. La que no contesta, o no se deja leer, puede estar."""
     with suppress(TimeoutError):
-        return _de_un_ano_cerrado(trabajo, ejercicio, partial(la_de, trabajo, ejercicio, acceso)) is None
+        return _de_un_ano_cerrado(trabajo, ejercicio, lambda: la_de(trabajo, ejercicio, acceso) is None) is True
     return False
 
 
