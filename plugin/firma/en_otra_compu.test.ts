@@ -67,6 +67,20 @@ test('lo que contestó un abogado por la empresa, o la provisión que falta, ano
   );
 });
 
+test('del papel que alguien ya aprobó desde otra compu no se dice que falta aprobarlo, sino que falta que le llegue a la que lo hizo', () => {
+  const suyo = { nombre: 'Ingresos', riesgo: 'Ventas que no existen' };
+  const aqui = auditoriaPorFirmar([{ ...suyo, estado: 'pendiente' }]);
+  const alla = auditoriaPorFirmar([{ ...suyo, estado: 'listo', corrida: 'c1' }]);
+  const impide = () => conLoDeOtra(aqui.cwd, alla.cwd, 'antes["impide"]').join('\n');
+  assert.match(impide(), /falta aprobar “Ingresos”, que responde a un riesgo significativo/);
+  const id = conLoDeOtra(aqui.cwd, alla.cwd, 'suyo["papeles"][0]["id"]');
+  const aprobar = { clase: 'papel', id, eleccion: 'aprobar', ejercicio: '2026', para: 'a' };
+  const mandadas = { r1: { rid: 'r1', ...aprobar } };
+  aqui.dejar('del_equipo', { version: 1, mandadas, aplicadas: {}, pasadas: {} });
+  assert.doesNotMatch(impide(), /falta aprobar/);
+  assert.match(impide(), /la compu que hizo “Ingresos” todavía no recibe su aprobación/);
+});
+
 test('en el resumen para el socio, el pendiente de otra compu no lleva el título del de aquí con su mismo número', () => {
   const [aqui, alla] = dos();
   const avance = aqui.leer('avance');

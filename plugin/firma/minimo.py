@@ -74,7 +74,9 @@ def _de_un_riesgo(caso: Caso) -> set[tuple[str, str]]:
 def papeles(caso: Caso) -> Dicho:
     """Va después de las demás: el que otra ya nombró no se dice dos veces."""
     ya = " ".join(frase for dicho in caso.dichos.values() for frase in dicho.impide)
-    faltan = [p for p in caso.papeles_de_todas if p.get("estado") != "revisado" and f"“{p['nombre']}”" not in ya]
+    en_camino = [] if caso.fechado else caso.aprobados_en_camino
+    sin_llegar = [p for p in caso.papeles_de_todas if p.get("estado") != "revisado" and p not in en_camino]
+    faltan = [p for p in sin_llegar if f"“{p['nombre']}”" not in ya]
     esperan, de_riesgo = [p for p in faltan if p.get("estado") == "listo" and p.get("primera_firma")], _de_un_riesgo(caso)
     al_socio = [str(p["nombre"]) for p in esperan]
     sin_aprobar = [str(p["nombre"]) for p in faltan if _cual(p) in de_riesgo and p not in esperan]
@@ -87,5 +89,7 @@ def papeles(caso: Caso) -> Dicho:
     if sin_aprobar:
         responden = "que responde a un riesgo significativo" if len(sin_aprobar) == 1 else "que responden a riesgos significativos"
         impide.append(f"falta aprobar {_nombrados(sin_aprobar)}, {responden} (NIA 330, párrafo 21)")
-    en_camino = () if caso.fechado else caso.aprobados_en_camino
-    return Dicho(impide=impide, mas=[falta_que_llegue(en_camino)] if en_camino else [])
+    # A quien ya los aprobó no se le dice que falta aprobarlos.
+    detiene = any(p.get("primera_firma") or _cual(p) in de_riesgo for p in en_camino)
+    llega = [falta_que_llegue(en_camino)] if en_camino else []
+    return Dicho(impide=[*impide, *(llega if detiene else [])], mas=[] if detiene else llega)
