@@ -186,9 +186,9 @@ class _Vuelta:
                     del dato["mandadas"][rid]
                 elif fin:
                     tenian = any([una.pop(campo, None) is not None for campo in TIEMPO]) or tenian
-                    if fin["estado"] == "no_aplicada" and una["ejercicio"] != self.ejercicio:
+                    if fin.get("estado") == "no_aplicada" and una["ejercicio"] != self.ejercicio:
                         # De un legajo que allá sigue cerrado sólo se sabe por este año: en el suyo se le esperaría para siempre.
-                        una["negada"] = fin["razon"]
+                        una["negada"] = fin.get("razon")
             # La que vale en todas las compus sigue diciendo de quién es.
             viejas = {
                 rid
