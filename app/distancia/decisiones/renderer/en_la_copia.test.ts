@@ -11,6 +11,7 @@ let pagina: Prueba;
 let decisiones: Decision[];
 let contesta: Decidido | null;
 const mandadas: PedidoDeDecidir[] = [];
+const notas: object[] = [];
 const vistas: { llegan?: (tabla: object) => void; abiertas: number } = { abiertas: 0 };
 
 before(async () => {
@@ -18,7 +19,10 @@ before(async () => {
     {
       misDecisiones: () => paraLaLista({ decisiones }, Date.now()),
       cerrarVista: () => true,
-      abrirNota: () => ({ nota: NOTA }),
+      abrirNota(pedido: object) {
+        notas.push(pedido);
+        return { nota: NOTA };
+      },
       vistas: () =>
         new Promise(listo => {
           vistas.llegan = listo;
@@ -255,6 +259,42 @@ test('“con tu respuesta” sólo lo lee quien la puede dar desde la copia', as
     await copia(como, { pendientes: { abiertas, cerradas: [] } });
     assert.match(await ver(`$('[data-pendiente="P4"]').textContent`), dice);
   }
+});
+
+test('la nota de revisión de un pendiente se lee de la copia, si la trae', async () => {
+  const suyos = pendientesDelEjercicio(PENDIENTES, '2026', leerRespuestas(''), null)!.abiertas;
+  const abiertas = suyos.map(p => ({ ...p, papel: 'Bancos' }));
+  const bancos = { rubro: '500', nombre: 'Bancos', estado: 'listo', corrida: 'c1' };
+  const panel = {
+    pendientes: { abiertas, cerradas: [] },
+    avance: { rubros: [], papeles: [bancos] },
+  };
+  const una = (archivo: string, nota: string | null, compu = COMPU) => ({
+    id: archivo,
+    archivo,
+    rubro: '500',
+    papel: 'Bancos',
+    huella: 'h',
+    nota,
+    fuentes: [],
+    compu,
+    carpeta: '/c',
+  });
+  const libro = una('Bancos (AGENTE).xlsx', null);
+  const deOtra = una('REVISION_Bancos.md', 'entregas/de otra.md', 'd'.repeat(32));
+  const suya = una('REVISION_Bancos.md', 'entregas/REVISION_Bancos.md');
+  for (const [indice, notaDelPapel] of [
+    [[libro, deOtra], []],
+    [[libro, deOtra, suya], ['Bancos']],
+  ] as const) {
+    await copia({ indice }, panel);
+    await ver(`$('[data-pendiente="P4"] button').click()`);
+    assert.match(await ver(`$('#pendiente-detalle').innerText`), /Provisionarlo/);
+    assert.deepEqual(await botones('#pendiente-detalle'), notaDelPapel);
+  }
+  await pica('#pendiente-detalle', 'Bancos');
+  assert.deepEqual(notas.at(-1), { trabajo: '/c', ruta: suya.nota });
+  for (const hoja of ['nota', 'pendiente']) await ver(`$('#${hoja}-cerrar').click()`);
 });
 
 test('lo que recomienda después de lo que ya se aplicó se vuelve a decidir', async () => {

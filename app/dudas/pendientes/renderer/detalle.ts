@@ -3,6 +3,7 @@
 import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
 import { comoSeVe, enLlano, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -102,14 +103,26 @@ function loDicho(dicho: Contestada | null, sigue: string): Quiza<Node> {
   );
 }
 
+/** La que se entregó con su papel. Una copia trae las notas, pero no de qué corrida son. */
+function notaDelPapel({ papel, rubro }: Pendiente): { corrida: string } | { ruta: string } | null {
+  const esEse = (suRubro: unknown, nombre: string) =>
+    plano(nombre) === plano(papel) && (!rubro || String(suRubro) === rubro);
+  if (soloVer) {
+    const { compu, indice } = soloVer;
+    const suya = indice.find(
+      una => una.compu === compu && /^REVISION_/i.test(una.archivo) && esEse(una.rubro, una.papel),
+    );
+    return suya?.nota ? { ruta: suya.nota } : null;
+  }
+  const corrida = visor?.avance?.papeles.find(uno => esEse(uno.rubro, uno.nombre))?.corrida;
+  return corrida ? { corrida: String(corrida) } : null;
+}
+
 /** La que dice de dónde salió; si no, la de su papel. */
-function notaDeOrigen({ origen, papel, rubro }: Pendiente): Quiza<Node> {
-  const suyos = visor?.avance?.papeles.filter(
-    uno => plano(uno.nombre) === plano(papel) && (!rubro || String(uno.rubro) === rubro),
-  );
-  const corrida = origen ? undefined : suyos?.[0]?.corrida;
-  if (!origen && !corrida) return null;
-  const cual = origen ? { ruta: origen } : { corrida: String(corrida) };
+function notaDeOrigen(p: Pendiente): Quiza<Node> {
+  const { origen, papel } = p;
+  const cual = origen ? { ruta: origen } : notaDelPapel(p);
+  if (!cual) return null;
   const suyo: HTMLButtonElement = boton('liga', origen ? rotuloDeNota(origen) : papel, () =>
     abrirDesde(suyo, varemo.abrirNota({ trabajo: laQueSeVe(), ...cual })),
   );
