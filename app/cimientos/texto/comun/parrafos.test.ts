@@ -33,6 +33,8 @@ test('una oración acaba en su punto y no en el de una abreviatura', () => {
     oraciones('Espera a Vega, S.C. El lunes llega. Pagó ACME, S.A. de C.V. Ya está.'),
     ['Espera a Vega, S.C.', 'El lunes llega.', 'Pagó ACME, S.A. de C.V.', 'Ya está.'],
   );
+  const marcadas = ['**Bancos.**', 'Cuadra.', '**Art. 27** y `dic.xlsx`.', '`Mayo.xlsx` no abre.'];
+  assert.deepEqual(oraciones(marcadas.join(' ')), marcadas);
   assert.deepEqual(oraciones(), []);
 });
 

@@ -10,7 +10,7 @@ export const TOPE = 360;
 
 /** «Falta contestar “¿Cuánto se cobra?” (NIA 330, párrafo 26).» es una sola: su punto va después del paréntesis. */
 const FIN_DE_ORACION =
-  /[.?!…]["”»)]*(?!\s+\([^()]*(?:\([^()]*\)[^()]*)*\)[.,;:])(?=\s+[¿¡"“«(]*[A-ZÁÉÍÓÚÑÜ\d$])/g;
+  /[.?!…]["”»)*`]*(?!\s+\([^()]*(?:\([^()]*\)[^()]*)*\)[.,;:])(?=\s+[¿¡"“«(*`]*[A-ZÁÉÍÓÚÑÜ\d$])/g;
 
 /** Las oraciones de un texto, en su orden. */
 export function oraciones(texto = ''): string[] {
