@@ -1,7 +1,7 @@
 // Lo que la página pide de los celulares: un código, cuáles hay, y quitarles el acceso.
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import { SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
+import { MINUTO, SEGUNDO } from '../../../cimientos/nucleo/principal/reloj.ts';
 import { LIMITE_MS } from '../../../cimientos/programas/principal/preguntar.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
@@ -10,6 +10,8 @@ import { type PhoneListView, type PhonePairing, paraLaLista } from '../comun/lis
 import type { celular } from '../comun/puente.ts';
 
 export const ID = /^cel_[0-9a-f]{32}$/;
+/** Lo que sirve un código. */
+const SIRVE = 10 * MINUTO;
 
 export interface Piezas extends Pick<Base, 'programa'> {
   hayNube: () => Promise<boolean>;
@@ -60,12 +62,14 @@ export function crearCelulares(piezas: Piezas): Celulares {
     revisar: celulares,
     respuestas: {
       async emparejarCelular() {
+        // La página cuenta lo que le queda con el reloj de esta compu, que puede no ir con el de la nube.
+        const vence = new Date(Date.now() + SIRVE).toISOString();
         const dicho = await correr(['emparejar'], 'No se pudo pedir el código; intenta otra vez.');
         const error = fallo(dicho);
         if (error) return error;
         const copiar = typeof dicho.liga === 'string' ? dicho.liga : null;
         const direccion = (copiar?.split('#')[0] ?? '').replace(/^https?:\/\//, '');
-        return { qr: qrSvg(dicho.qr), vence: String(dicho.vence ?? ''), copiar, direccion };
+        return { qr: qrSvg(dicho.qr), vence, copiar, direccion };
       },
       celulares,
       async quitarCelular(id) {

@@ -87,7 +87,9 @@ test('sólo se anuncia el celular que entró con este código, y lo que se pregu
   // Quien no puede cambiar la llave sabe a quién pedírselo.
   assert.match(await ver(`$('.pregunta-quita').textContent`), /pídele a quien administra/);
   const nuevo = { id: 'cel_nuevo', aparato: 'Pixel', alta: new Date().toISOString(), mio: true };
-  lista = () => paraLaLista({ ...deHoy, celulares: [...deHoy.celulares, nuevo] });
+  // La nube no contesta a la primera.
+  const contestan = [null, { ...deHoy, celulares: [...deHoy.celulares, nuevo] }];
+  lista = () => paraLaLista(contestan.length > 1 ? contestan.shift() : contestan[0]);
   await pagina.hasta(
     `textos('#cuenta-cuerpo .mensaje-campo').some(uno => uno.startsWith('Listo: tu Pixel'))`,
   );

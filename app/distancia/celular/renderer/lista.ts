@@ -119,7 +119,10 @@ export function listaDeCelulares({ decir, alLeer }: Con): {
     // La que salió antes no pisa a la que salió después.
     if (esta !== ultima) return vista;
     administra = vista.todos;
-    ponerFilas(caja, renglones(vista), { clave: ({ clave }) => clave, fila });
+    // Que no se haya podido leer no le quita a nadie la pregunta que está leyendo.
+    const sePregunta = caja.querySelector('.pregunta-quita:not(:has(:disabled))');
+    if (!(vista.error && sePregunta))
+      ponerFilas(caja, renglones(vista), { clave: ({ clave }) => clave, fila });
     if (vista.error) leerAlHaberRed(caja, pintar);
     else {
       seSupoDe(vista);
