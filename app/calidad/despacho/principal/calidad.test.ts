@@ -58,7 +58,10 @@ test('cada cambio contesta el registro entero, con sus nombres; la auditoría ab
   await calidadMandar({ tipo: 'ciclo', anios: 2 });
   const no = await calidadMandar({ ...amenaza, texto: 'Corta' });
   assert.deepEqual(no, { error: 'Escribe qué pasa.' });
-  assert.deepEqual(hechos, ['tutor', 'independencia']);
+  // La pregunta se quedó abierta desde el año pasado: el panel la cambia por la de éste.
+  const tarde = await calidadMandar({ tipo: 'independencia', anio: '2025' });
+  assert.match(JSON.stringify(tarde), /lee otra vez lo que confirmas/);
+  assert.deepEqual(hechos, ['tutor', 'independencia', 'independencia', 'independencia']);
 
   for (const { id: riesgo } of leida.datos.matriz.componentes.flatMap(uno => uno.riesgos))
     await calidadMandar({ tipo: 'matriz_valorar', riesgo, valor: 'bajo', respuesta: null });

@@ -89,8 +89,9 @@ export function crearCalidad(piezas: Piezas): Respuestas<typeof calidad> {
         pedido.tipo === 'matriz_aprobar' ? { ...pedido, version: piezas.version() } : pedido;
       const config = await configNube();
       const hecho = await mandar(config, cambio);
-      if ('error' in hecho) return hecho;
+      // También si no quedó: en la nube ya puede ser otro año, y la auditoría pregunta todavía por el de antes.
       if (DE_INDEPENDENCIA.includes(pedido.tipo)) piezas.cambioLaIndependencia();
+      if ('error' in hecho) return hecho;
       return { ok: true, datos: await paraVer(config, hecho.datos) };
     },
     async calidadEnWord({ anio, texto }) {
