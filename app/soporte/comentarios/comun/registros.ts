@@ -96,7 +96,7 @@ export interface Zona {
   alto: number;
   /** Lo que dice, si podría ser de la aplicación: sólo se queda nítido el que ella misma trae escrito. */
   texto?: string;
-  /** De un solo color: un código se podría rearmar de sus cuadros. */
+  /** De un solo color: un código se podría rearmar de sus cuadros, y una letra grande, leer. */
   lisa?: boolean;
 }
 

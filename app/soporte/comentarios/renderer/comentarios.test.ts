@@ -149,8 +149,8 @@ test('se abre sobre otra hoja; lo que podría ser de un cliente va marcado, y lo
   assert.deepEqual([dicen.includes('Ver más'), dicen.includes('Doblado')], [true, false]);
   assert.equal(
     zonas.filter(({ lisa }) => lisa).length,
-    1,
-    'el código de un celular, y ningún icono',
+    3,
+    'el nombre de la empresa y el de la hoja, que por su tamaño se leerían, y el código de un celular; ningún icono',
   );
   await ver(`$('#pliegue').remove(), $('#asoma').remove(), $('#codigo').remove()`);
   await ver(`cerrarComentario()`);

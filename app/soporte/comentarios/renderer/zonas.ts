@@ -13,6 +13,8 @@ const SIN_TEXTO = '[hidden], script, style, svg';
 const ENTEROS = 'input, textarea, select, img';
 /** Lo que un dibujo dice, como el código con que un celular entra a las copias del despacho; un icono no dice nada. */
 const DIBUJOS = 'svg[role="img"]';
+/** Desde ese tamaño, en píxeles, una letra ocupa varios cuadros y se alcanza a leer: el nombre del cliente es el título. */
+const LETRA_GRANDE = 20;
 
 /** Adentro de un pliegue cerrado mide lo mismo que abierto: le haría cuadros a lo que está abajo. */
 const doblado = (elemento: Element): boolean =>
@@ -112,7 +114,10 @@ export function zonasDeTexto(): Zona[] {
     const dice = data.trim();
     if (!dice || !dueno || dueno.closest(SIN_TEXTO) || doblado(dueno)) continue;
     rango.selectNodeContents(textos.currentNode);
-    agregar(dueno, rango.getClientRects(), dueno.closest(LEGIBLES) ? { texto: dice } : {});
+    agregar(dueno, rango.getClientRects(), {
+      ...(dueno.closest(LEGIBLES) && { texto: dice }),
+      ...(Number.parseFloat(getComputedStyle(dueno).fontSize) > LETRA_GRANDE && { lisa: true }),
+    });
   }
   for (const entero of document.querySelectorAll(`${ENTEROS}, ${DIBUJOS}`))
     if (!entero.closest('[hidden]') && !doblado(entero))
