@@ -20,7 +20,7 @@ from expediente.nombres import misma_empresa, plano
 LITIGIOS = Lista("litigios.json", "cartas", "L", version=1, hallado={})
 DE = ("fuera", "casa")
 COMPROBADA = 4
-"""Lo más que se sabe de una: contestó él, o se hizo otro procedimiento."""
+"""Lo más que se sabe de una: contestó él, se hizo otro procedimiento, o ya no hace falta comprobar lo que llegó."""
 
 
 def del_ejercicio(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
@@ -41,7 +41,7 @@ def cuanto_se_sabe(confirmacion: dict[str, Any] | None) -> int:
     """De la que se sigue en varias compus vale lo que más se sabe: que se mandó, que se mandó otra vez, que contestó y que fue él."""
     if confirmacion is None:
         return 0
-    if confirmacion.get("estado") in ("directo", "validada", "alternativos"):
+    if confirmacion.get("estado") in ("directo", "validada", "alternativos") or "llego" in confirmacion:
         return COMPROBADA
     return 3 if contesto(confirmacion) else 1 + ("segundo" in confirmacion)
 
@@ -91,10 +91,11 @@ def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> list[str]:
     with CONFIRMACIONES.cambiar(trabajo) as dato:
         for una in dato["confirmaciones"]:
             if una.get("estado") == "no_aplica" and una.get("ejercicio") == ejercicio and una.get("carta") in ids:
-                # Sí lleva algo: la que se le mandó se espera otra vez.
-                una["estado"] = "enviada"
+                # Sí lleva algo: la que se le mandó se espera otra vez, o falta comprobar lo que ya contestó.
                 una.pop("desde", None)
                 una.pop("que", None)
+                llego = una.pop("llego", None)
+                una.update({"estado": "por_la_empresa", **llego} if llego else {"estado": "enviada"})
     return ids
 
 
@@ -165,9 +166,9 @@ def seguir(
         elif estado == "por_mandar":
             suya.update(estado="no_aplica", desde=dia.isoformat(), **textos(dicha, ("que",)), no_era_de=suya.pop("carta"))
         else:
-            # Comprobarla, o hacer otra cosa porque no se pudo, no borra lo que contestó.
+            # Comprobarla, hacer otra cosa porque no se pudo, o que ya no haga falta, no borra lo que contestó.
             llego = next((una for una in (suya, alla or {}) if una.get("estado") == "por_la_empresa"), None)
-            if estado not in ("validada", "alternativos"):
+            if estado not in ("validada", "alternativos", "no_aplica"):
                 suya.pop("llego", None)
             elif llego:
                 suya["llego"] = {campo: llego[campo] for campo in ("desde", "que") if campo in llego}

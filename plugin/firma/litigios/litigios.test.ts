@@ -49,6 +49,11 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   assert.match(carta().primero, /NIA 505, párrafo 10/);
   // Contestó: lo que falta es comprobar que él la mandó.
   assert.match(carta().mas, /un abogado, “Ana Solís”.*1 confirmación llegó por medio/);
+  // Que ya no haga falta comprobarlo tampoco borra lo que contestó. Si sí hace falta, sigue como iba.
+  hacer('seguimiento', '--estado', 'no_aplica', '--que', 'Ya no los lleva.');
+  assert.match(carta().texto, /: No hay más\. Ya no hace falta el .*: Ya no los lleva\.$/);
+  anotar(norte);
+  assert.deepEqual([carta().estado, /No hay más/.test(carta().texto)], ['por_la_empresa', true]);
   hacer('seguimiento', '--estado', 'validada', '--que', 'Se le llamó.', '--fecha', '2026-03-01');
   assert.match(
     carta().texto,
