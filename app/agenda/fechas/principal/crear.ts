@@ -130,8 +130,8 @@ export const crearFechas = ({
       noSePudo: 'No se cerró el legajo; intenta otra vez.',
       firma: true,
     };
-    // Ya cerrado, el papel que el socio acaba de aprobar se quedaría sin aprobar.
-    await aLoMas(PACIENCIA, aplicarDecisiones());
+    // Ya cerrado, el papel que el socio acaba de aprobar se quedaría sin aprobar. La vuelta que ya corría no trae lo último.
+    await aLoMas(PACIENCIA, aplicarDecisiones().then(aplicarDecisiones));
     const { dicho, error } = await enEsta(pedido, 'legajo.py', ['cerrar', ...suyo], como);
     if (error !== undefined) return { error };
     return dicho.estado === 'cerrado'
