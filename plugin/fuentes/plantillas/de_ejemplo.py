@@ -1,7 +1,8 @@
 """La forma de un papel de una empresa, con datos inventados: lo único de ella que se ofrece a otros despachos.
 
-Se escribe de nuevo, celda por celda. De los textos del papel pasan sólo sus títulos, en negritas, si se dicen con
-las palabras de la guía de Varemo, que no es de ninguna empresa; ninguna cifra pasa, ni la que alguien tecleó en una fórmula.
+Se escribe de nuevo, celda por celda. De los textos del papel pasan sólo sus títulos, en negritas, si se dicen con las
+palabras de la guía de Varemo, que no es de ninguna empresa, y las de la contabilidad de cualquiera; ninguna cifra pasa, ni la
+que alguien tecleó en una fórmula.
 """
 
 import re
@@ -22,6 +23,16 @@ from expediente import Falla
 from expediente.nombres import palabras, sin_sociedad
 
 GUIA = PLUGIN / "asistente" / "reglas" / "SISTEMA.md"
+# Con las que se llaman los papeles y sus columnas, y la guía no tiene por qué decir.
+DE_CONTABILIDAD = """
+    activo activos altas analitica antiguedad anual bajas bancaria bancarias bancario bancarios capital cliente clientes cobranza
+    cobro compra compras concepto conciliacion conciliaciones conocimiento contable contables costo costos deduccion deducciones
+    depreciacion dudoso entradas existencia existencias factura facturas fisica folio folios gasto gastos importe importes impuesto
+    impuestos ingreso ingresos intereses inventario inventarios isr iva lento mercancia mercancias movimiento movimientos nomina
+    pago pagos pasivo pasivos piezas prestamo prestamos producto productos promedio proveedor proveedores provision provisional
+    provisionales provisiones resultados salidas sueldos unitario utilidad valuacion variacion variaciones vencido vencidos venta
+    ventas
+"""
 # Más que esto en una sola hoja son datos, no forma.
 RENGLONES, COLUMNAS = 200, 40
 PALABRAS = 6
@@ -31,8 +42,8 @@ _CUENTA = re.compile(rf"=(?:{_LUGAR}|(?:{_FUNCIONES})(?=\()|\d{{1,2}}(?![\d.])|[
 
 
 @cache
-def _de_la_guia() -> frozenset[str]:
-    return frozenset(palabras(GUIA.read_text(encoding="utf-8")))
+def _de_cualquiera() -> frozenset[str]:
+    return frozenset(palabras(f"{GUIA.read_text(encoding='utf-8')} {DE_CONTABILIDAD}"))
 
 
 def _nombra(dichas: list[str], empresa: str) -> bool:
@@ -42,11 +53,11 @@ def _nombra(dichas: list[str], empresa: str) -> bool:
 
 
 def se_puede_decir(texto: str, empresas: tuple[str, ...] = ()) -> bool:
-    """Un título, sin cifras ni palabras que la guía no use: un nombre propio o lo que se concluyó no pasan."""
+    """Un título, sin cifras ni más palabras que ésas: un nombre propio o lo que se concluyó no pasan."""
     dichas = palabras(texto)
     if not 0 < len(dichas) <= PALABRAS or re.search(r"\d", texto):
         return False
-    return set(dichas) <= _de_la_guia() and not any(_nombra(dichas, una) for una in empresas)
+    return set(dichas) <= _de_cualquiera() and not any(_nombra(dichas, una) for una in empresas)
 
 
 def _valor(celda: Cell, empresas: tuple[str, ...]) -> Any:

@@ -40,7 +40,7 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
   // Después de hacerlos le cambiaron el nombre.
   const nombres = { empresa: 'Aguas del Norte, S.A.', identidad: 'La Fuente, S.A.' };
   escribir('alta.json', { ...nombres, ejercicios: { 2025: {}, 2026: {} } });
-  const suyo = { rubro: '500', nombre: 'Saldos de bancos', estado: 'listo', corrida: 'c1' };
+  const suyo = { rubro: '500', nombre: 'Conciliaciones bancarias', estado: 'listo', corrida: 'c1' };
   // El mismo papel, con otra forma el año pasado.
   const [papeles, delAnterior] = [[suyo], [{ ...suyo, corrida: 'c0' }]];
   papeles.unshift({ ...suyo, nombre: 'Saldos de La Fuente' }, { ...suyo, rubro: 'Juan Pérez' });
