@@ -65,6 +65,12 @@ test('lo que contestó un abogado por la empresa, o la provisión que falta, ano
       'en la compu de Eva, 1 confirmación llegó',
     ],
   );
+  // Un asunto por revelar, que no trae su cifra, puede ser otro en cada una.
+  const porRevelar = { 2026: { provisiones: [], honorarios: 0, por_revelar: 1 } };
+  for (const una of [aqui, alla])
+    una.dejar('litigios', { version: 1, cartas: [], hallado: porRevelar });
+  const dichos: string[] = conLoDeOtra(aqui.cwd, alla.cwd, 'antes["mas"]');
+  assert.equal(dichos.filter(una => /1 asunto falta de revelar/.test(una)).length, 2);
 });
 
 test('del papel que alguien ya aprobó desde otra compu no se dice que falta aprobarlo, sino que falta que le llegue a la que lo hizo', () => {

@@ -154,13 +154,14 @@ def ver(caso: Caso) -> Dicho:
     cartas = [_una(carta, caso) for carta in litigios.del_ejercicio(caso.trabajo, caso.ejercicio)]
     hallados = [("", litigios.hallado(caso.trabajo, caso.ejercicio))]
     hallados += [(f"{en_su_compu(otra)}, ", otra.get("de_los_litigios") or {}) for otra in caso.las_demas]
-    # Lo mismo, anotado en dos compus, se dice una vez: si no, parecería el doble.
-    les_falta = dict[str, str]()
+    les_falta = list[tuple[str, str]]()
     for donde, hallado in hallados:
-        les_falta |= {una: donde for una in _les_falta(hallado) if una not in les_falta}
+        # La misma cifra, anotada en dos compus, se dice una vez: si no, parecería el doble. Un asunto sin cifra puede ser otro.
+        ya = [una for _, una in les_falta] if hallado.get("provisiones") or hallado.get("honorarios") else []
+        les_falta += [(donde, una) for una in _les_falta(hallado) if una not in ya]
     son = f"son incorrecciones{'' if caso.fechado else PARA_EL_SOCIO} (NIF C-9, por verificar, y NIA 450, párrafo 11)"
-    mas = [*(f"{donde}{una}: {son}" for una, donde in les_falta.items()), *_sin_contestar(caso)]
-    incorrecciones = [*les_falta]
+    mas = [*(f"{donde}{una}: {son}" for donde, una in les_falta), *_sin_contestar(caso)]
+    incorrecciones = [una for _, una in les_falta]
     if not cartas:
         return Dicho(mas=mas, incorrecciones=incorrecciones)
     faltan = [una for una in cartas if una["estado"] not in LLEGARON]
