@@ -36,6 +36,10 @@ def despues_de(fecha: str, milesimas: int = 1) -> str:
     return max(ahora(), la_que_sigue(fecha, milesimas))
 
 
+UN_DIA = 24 * 60
+"""En minutos."""
+
+
 def minutos(inicio: Any, fin: Any) -> float | None:
     """Los que van de una hora a otra; None si alguna no se entiende."""
     from datetime import datetime

@@ -358,6 +358,14 @@ test('el mismo papel pedido desde dos compus le llega una vez a su asistente, y 
     );
     assert.match(como[1]!.resultado.texto, /^Ya estaba pedido/);
   }
+  // El que días después nadie ha empezado.
+  const avance = luis.leer('avance.json');
+  const pedido = avance.ejercicios[2026].papeles.find((uno: Dicho) => uno.pedido_distancia);
+  pedido.pedido_distancia.fecha = '2020-01-01T18:00:00.000Z';
+  luis.escribir('avance.json', avance);
+  const { id } = await quienes[0]!.decidir(pedidos[0]!);
+  await luis.aplicar();
+  assert.equal(luis.papel(por.papel).pedido_distancia.decision, id);
   // Si no lo tomó, la vuelta se lo vuelve a decir, aunque la carpeta del equipo no esté.
   rmSync(luis.equipo, { recursive: true });
   assert.equal((await luis.vuelta()).por_decir.length, pedidos.length);

@@ -9,7 +9,7 @@ from expediente import Falla, alta, avance, pendientes, reparto, riesgos
 from expediente import mejoras as mejoras_de
 from expediente.nombres import plano
 from expediente.numeros import nueva_corrida
-from expediente.tiempos import ahora, minutos
+from expediente.tiempos import UN_DIA, ahora, minutos
 from expediente.visitas import falta_lo_de_la_final
 from fila.capacidad import historia
 from fila.capacidad.esfuerzo import hoy
@@ -27,7 +27,6 @@ DEL_ENTORNO = (
     "VAREMO_PLANTILLAS",
     "VAREMO_VEDADO_AL_DIA",
 )
-UN_DIA = 24 * 60
 DE_UNO_HECHO = ("estado", "desde", "corregido", "primera_firma", "aprobacion", "nota", "nota_por")
 
 

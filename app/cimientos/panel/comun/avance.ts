@@ -73,7 +73,7 @@ export interface Papel {
   sin_comprobar?: true;
   aprobacion?: Firma;
   /** Alguien lo pidió desde una copia, y todavía no está. */
-  pedido_distancia?: { persona_id?: string | null; quien?: string | null };
+  pedido_distancia?: { persona_id?: string | null; quien?: string | null; fecha?: string };
   /** Se entregó alguna vez. Sólo se dice con el legajo cerrado. */
   se_entrego?: true;
   /** Vino en el alcance y lo hace esa otra compu. */

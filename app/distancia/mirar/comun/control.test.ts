@@ -114,6 +114,11 @@ test('lo que se pidió hacer gana a la lista que todavía no se lee, y se puede 
   assert.equal(dice(decision({ estado: 'vencida' })), 'Pedirlo otra vez');
   const llego = { ...porHacer, pedido_distancia: { persona_id: 'p1' } };
   assert.equal(dice(decision(), {}, llego), 'Pedido; ya está en su fila');
+  // Desde hace días, y nadie lo empezó.
+  const seQuedo = { ...porHacer, pedido_distancia: { fecha: '2020-01-01T18:00:00Z' } };
+  assert.equal(dice(null, {}, seQuedo), 'Pedirlo');
+  assert.equal(notaPedidoDistancia(seQuedo, soloVer), null);
+  assert.ok(notaPedidoDistancia({ ...seQuedo, estado: 'elaborando' }, soloVer));
   assert.equal(dice(null, { decide: false }), undefined);
   // El que espera la visita final no se pide antes, ni le falta nada que pueda llegar; el ya pedido dice cómo va.
   assert.equal(pedirHacer(porHacer, null, soloVer, true), null);

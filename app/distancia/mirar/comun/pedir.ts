@@ -30,6 +30,9 @@ export function loQueSePide(papel: Papel): QueSePide | null {
   return estado === 'espera' && !llego && !esperaLaFinal(papel) ? 'llego' : null;
 }
 
+const pasoUnDia = (desde: string | undefined, ahora: number): boolean =>
+  ahora - Date.parse(desde ?? '') >= UN_DIA;
+
 /** Lo que ya se hizo se puede volver a pedir: al otro día, o en cuanto el papel siguió su camino. */
 export const yaCuenta = (
   decision: DecisionRow | null,
@@ -37,9 +40,13 @@ export const yaCuenta = (
   ahora: number,
 ): DecisionRow | null =>
   decision?.estado === 'aplicada' &&
-  (esDeAntes(decision, papel) || ahora - Date.parse(decision.decidida) >= UN_DIA)
+  (esDeAntes(decision, papel) || pasoUnDia(decision.decidida, ahora))
     ? null
     : decision;
+
+/** Le llegó a su compu. El que en un día nadie empezó se quedó: a su asistente lo detuvieron, o contestó otra cosa. */
+const loTiene = ({ estado, pedido_distancia: pedido }: Papel) =>
+  estado === 'pendiente' && pasoUnDia(pedido?.fecha, Date.now()) ? undefined : pedido;
 
 export type PedirHacer =
   | { espera: string; tono: 'azul' | 'warn' }
@@ -51,13 +58,13 @@ export type PedirHacer =
  * final, que no se ha abierto; en su compu tampoco se ofrece hacerlo.
  */
 export function pedirHacer(
-  { estado, pedido_distancia }: Papel,
+  papel: Papel,
   decision: DecisionRow | null,
   copia: Copia,
   final = false,
 ): PedirHacer | null {
-  if (estado !== 'pendiente') return null;
-  if (pedido_distancia || decision?.estado === 'aplicada')
+  if (papel.estado !== 'pendiente') return null;
+  if (loTiene(papel) || decision?.estado === 'aplicada')
     return { espera: 'Pedido; ya está en su fila', tono: 'azul' };
   if (decision?.estado === 'por_mandar')
     return { espera: 'Pedido; sale en cuanto vuelva la nube', tono: 'warn' };
@@ -79,14 +86,14 @@ const EN_QUE_VA: Partial<Record<Papel['estado'], (quien: string) => string>> = {
 
 /** Quién lo pidió y cómo va; null si no se pidió, o si ya lo dice su estado. */
 export function notaPedidoDistancia(
-  { enCompu, estado, pedido_distancia }: PapelDeCopia,
+  papel: PapelDeCopia,
   copia: Copia,
   yo?: string | null,
 ): string | null {
-  const va = EN_QUE_VA[estado];
-  if (!pedido_distancia || !va) return null;
-  const { persona_id, quien } = pedido_distancia;
+  const [pedido, va] = [loTiene(papel), EN_QUE_VA[papel.estado]];
+  if (!pedido || !va) return null;
+  const { persona_id, quien } = pedido;
   const pidio = persona_id && persona_id === yo ? 'Lo pediste' : `Lo pidió ${quien || 'el socio'}`;
   // Se le pidió a la que lo tiene, que puede no ser la de la copia abierta.
-  return `${pidio} a distancia: ${va(quienLaLleva(enCompu ?? copia))}.`;
+  return `${pidio} a distancia: ${va(quienLaLleva(papel.enCompu ?? copia))}.`;
 }
