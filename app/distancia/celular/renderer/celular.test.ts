@@ -33,6 +33,7 @@ before(async () => {
       copiar: 'https://x/celular#a.b',
       direccion: 'x/celular',
     }),
+    cambiarLlave: () => ({ ok: true, epoca: 2, quitados: 1 }),
     vistasMias: () => [
       { trabajo: '/una', empresa: 'Añil', ejercicio: '2026', prueba: false, manda: true },
     ],
@@ -96,6 +97,18 @@ test('sólo se anuncia el celular que entró con este código, y lo que se pregu
   assert.equal(await ver(`seVe('.celular-panel')`), false);
   assert.equal(await ver(`seVe('.celulares-lista .pregunta-quita')`), true);
   assert.deepEqual(pagina.errores, []);
+});
+
+test('con la llave cambiada ya no se enseña el código que se había pedido', async () => {
+  lista = () => paraLaLista(deHoy);
+  await pagina.pica('.celular-usar');
+  await pagina.hasta(`$('.celular-panel .boton-acento') && $('.celular-llave')`);
+  await pagina.pica('.celular-llave');
+  await pagina.pica('.celular-pie .pregunta-quita .peligro');
+  await pagina.hasta(
+    `textos('#cuenta-cuerpo .mensaje-campo').some(uno => uno.startsWith('Listo: la llave'))`,
+  );
+  assert.equal(await ver(`seVe('.celular-panel')`), false);
 });
 
 test('quien pasó a auxiliar ya no empareja uno, y le quita el acceso al que perdió', async () => {

@@ -23,6 +23,7 @@ const SIN_CODIGO = 'No se pudo pedir el código; intenta otra vez.';
 export function panelParaEmparejar({ usar, decir, pintarLista }: Con): {
   panel: HTMLElement;
   abrir: () => Promise<void>;
+  cerrar: () => void;
 } {
   const panel = nodo('div', 'celular-panel');
   panel.hidden = true;
@@ -120,5 +121,5 @@ export function panelParaEmparejar({ usar, decir, pintarLista }: Con): {
     if (esta === vez) pintar(dicho, esta);
   }
 
-  return { panel, abrir };
+  return { panel, abrir, cerrar };
 }

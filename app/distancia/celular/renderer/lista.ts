@@ -14,6 +14,8 @@ interface Con {
   decir: (frase: string, esError?: boolean) => void;
   /** Ya se leyó cuántos entran. */
   alLeer: (cuantos: number) => void;
+  /** El código que esté a la vista ya no sirve. */
+  alCambiarLlave?: () => void;
 }
 
 type Renglon = { clave: string } & (
@@ -49,7 +51,7 @@ const NO_SE_LEYO: PhoneListView = {
 };
 
 /** `pintar` contesta lo que leyó. Lo que sigue igual no se mueve: una pregunta abierta se queda abierta. */
-export function listaDeCelulares({ decir, alLeer }: Con): {
+export function listaDeCelulares({ decir, alLeer, alCambiarLlave }: Con): {
   caja: HTMLElement;
   pintar: () => Promise<PhoneListView>;
 } {
@@ -69,6 +71,7 @@ export function listaDeCelulares({ decir, alLeer }: Con): {
     const dicho = await varemo.cambiarLlave().catch(() => null);
     if (!dicho || 'error' in dicho)
       throw noSePudo(dicho?.error || 'No se pudo cambiar la llave; intenta otra vez.');
+    alCambiarLlave?.();
     const quienes =
       dicho.quitados > 0
         ? 'Los celulares se emparejan otra vez'

@@ -63,8 +63,9 @@ export function bloqueCelular(vista: Cuenta): Parte | null {
       cuantos = hay;
       resumir();
     },
+    alCambiarLlave: () => cerrar(),
   });
-  const { panel, abrir } = panelParaEmparejar({ usar, decir, pintarLista: lista.pintar });
+  const { panel, abrir, cerrar } = panelParaEmparejar({ usar, decir, pintarLista: lista.pintar });
   const parte = parteHoja(
     'Tu celular',
     'celular',
