@@ -14,10 +14,13 @@ from collections.abc import Iterator
 from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
+from zlib import crc32
 
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.persona import hay_persona
 from expediente.tiempos import la_que_sigue
+
+TEXTOS = ("bien", "mal", "cambiar")
 
 
 def _sano(dato: dict[str, Any]) -> bool:
@@ -63,8 +66,10 @@ def _las_dos(*dichas: dict[str, Any]) -> dict[str, Any]:
         return con.join(dict.fromkeys(uno for una in en_orden for uno in str(una.get(campo) or "").split(con) if uno))
 
     vio = sorted({fecha for una in dichas for fecha in (*una.get("vio", []), una["fecha"])})
-    textos = {campo: juntos(campo, "\n") for campo in ("bien", "mal", "cambiar")}
-    return {**textos, "quien": juntos("quien", " y "), "fecha": la_que_sigue(en_orden[-1]["fecha"]), "vio": vio}
+    textos = {campo: juntos(campo, "\n") for campo in TEXTOS}
+    # Por su hora se reconocen: las que juntan lo de otras personas no llevan la misma.
+    fecha = la_que_sigue(en_orden[-1]["fecha"], 1 + crc32(" ".join(vio).encode()) % 999)
+    return {**textos, "quien": juntos("quien", " y "), "fecha": fecha, "vio": vio}
 
 
 def _orden(dicha: dict[str, Any]) -> tuple[str, str]:
@@ -82,7 +87,9 @@ def _con_las_de_otras(aqui: dict[str, Any], otras: list[dict[str, Any]]) -> dict
         if mia is None or mia["fecha"] in dicha.get("vio", []):
             quedan[cual] = dicha
         elif dicha["fecha"] not in (mia["fecha"], *mia.get("vio", [])):
-            quedan[cual] = _las_dos(mia, dicha) if cual == "lecciones" else max(mia, dicha, key=_orden)
+            # Las que ya dicen lo mismo, como las que juntó una versión de antes, no se juntan otra vez.
+            dicen_otra_cosa = cual == "lecciones" and any(mia.get(campo) != dicha.get(campo) for campo in (*TEXTOS, "quien"))
+            quedan[cual] = _las_dos(mia, dicha) if dicen_otra_cosa else max(mia, dicha, key=_orden)
     return quedan
 
 

@@ -3,7 +3,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
-import { programa } from '../../de-prueba.ts';
+import { programa, python } from '../../de-prueba.ts';
 
 test('lo que anota una persona al terminar se lee en la auditoría del año que sigue', () => {
   const cwd = carpetaPasajera();
@@ -41,4 +41,23 @@ test('lo que anota una persona al terminar se lee en la auditoría del año que 
   assert.deepEqual([ejercicio, lecciones, anterior.ejercicio], ['2028', null, '2026']);
   assert.deepEqual([anterior.lecciones.bien, anterior.lecciones.mal], ['-el conteo', 'tarde']);
   assert.deepEqual([anterior.opinion.trato, anterior.opinion.comentario], [3, '']);
+});
+
+test('las lecciones que tres personas anotan a la vez acaban completas en todas las compus, lleguen cuando lleguen', () => {
+  const guion = `
+import json
+from pathlib import Path
+from expediente import lecciones
+compus = {quien: Path(quien) for quien in ("Luis", "Julián", "Ana")}
+def llega(de, a):
+    lecciones.recibir(compus[a], "2026", [lecciones.de_cada_ano(compus[de])["2026"]])
+for n, (quien, suya) in enumerate(compus.items()):
+    (suya / "_control").mkdir(parents=True)
+    dicha = {"bien": quien, "mal": "", "cambiar": "", "quien": quien, "fecha": f"2027-05-0{n + 1}T18:00:00.000Z"}
+    lecciones.guardar(suya, "2026", lecciones=dicha)
+for de, a in (("Ana", "Luis"), ("Ana", "Julián"), ("Luis", "Julián"), ("Julián", "Luis"), ("Luis", "Ana")):
+    llega(de, a)
+print(json.dumps([sorted(lecciones.de_cada_ano(una)["2026"]["lecciones"]["bien"].split("\\n")) for una in compus.values()]))`;
+  const { salida } = python(['-c', guion], { cwd: carpetaPasajera() });
+  assert.deepEqual(JSON.parse(salida), Array(3).fill(['Ana', 'Julián', 'Luis']));
 });
