@@ -296,7 +296,8 @@ with avance.cambiar(casa, "2025") as del_ano:
     legajo.anotar(casa, "2025", del_ano, "cerrar", quien, {"cerrado": cuando, "cerro": quien, "huella": "9f"})`;
 
 test('el legajo que se cerró sin internet, o mientras se veía otro año, también se cierra en las demás compus', async () => {
-  for (const prueba of ['cierra sin red', 'cierra viendo otro', 'cierra el último']) {
+  const sinSuCarpeta = 'cierra el último, y el que se ve ya no tiene su carpeta';
+  for (const prueba of ['cierra sin red', 'cierra viendo otro', 'cierra el último', sinSuCarpeta]) {
     const dos = [compu(prueba, 'nube-socio.json'), compu(prueba, 'nube-encargada.json')] as const;
     const [julian, ana] = dos;
     const traer = (una: Compu, ano: string, nube = una.entorno.VAREMO_NUBE) => {
@@ -323,7 +324,12 @@ test('el legajo que se cerró sin internet, o mientras se veía otro año, tambi
       const { auditorias } = await julian.correr(args);
       return auditorias.map((una: Dicho) => [una.por_juntar, una.por_decir.length]);
     };
-    const elUltimo = prueba === 'cierra el último';
+    const elUltimo = prueba.startsWith('cierra el último');
+    if (prueba === sinSuCarpeta) {
+      const alta = julian.leer('alta.json');
+      alta.ejercicios[2026] = { carpetas: { equipo: join(casa, 'archivada') } };
+      julian.escribir('alta.json', alta);
+    }
     if (elUltimo) {
       const tambien = CIERRA_2025.replaceAll('"2025"', '"2026"');
       assert.equal(python(['-c', tambien, julian.trabajo], julian.opciones).salida, '');

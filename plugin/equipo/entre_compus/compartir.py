@@ -151,8 +151,17 @@ def _en_palabras(decidido: list[str], de: list[str]) -> str:
     return f"Traje de {enumerar(de) or 'tu equipo'}: {enumerar(cosas)}." if cosas else ""
 
 
+def _uno_cerrado(trabajo: Path, acceso: Acceso) -> Auditoria | None:
+    """Con todos cerrados, el que se ve puede ya no tener su carpeta: lo de los demás sale con cualquiera."""
+    for ano in () if alta.abiertos(trabajo) else sorted(alta.leer(trabajo)["ejercicios"], reverse=True):
+        with suppress(TimeoutError):
+            if donde := _de_un_ano_cerrado(trabajo, ano, partial(la_de, trabajo, ano, acceso)):
+                return donde
+    return None
+
+
 def traer(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0, con_nombre: bool = True) -> dict[str, Any]:
-    donde = la_de(trabajo, ejercicio, acceso)
+    donde = la_de(trabajo, ejercicio, acceso) or _uno_cerrado(trabajo, acceso)
     if donde is None:
         return SIN_EQUIPO
     try:
@@ -165,7 +174,7 @@ def traer(trabajo: Path, ejercicio: str, acceso: Acceso, espera: float = 0, con_
                 hecho["nombre"] = cambio
             aqui = carpeta.como_esta_aqui(donde)
             publicado = _publicar(donde)
-            otro_espera = _los_que_se_cerraron(trabajo, ejercicio, acceso)
+            otro_espera = _los_que_se_cerraron(trabajo, donde.ejercicio, acceso)
             carpeta.anotar_juntado(donde, aqui if publicado["ok"] else "", las_demas)
             # Aquélla a la que ya sigue otra puede seguir trabajando, y eso no lo dice en lo que se junta.
             puede_volver = any(una.get("con_acceso") for una in otras)
