@@ -240,6 +240,13 @@ test('por qué no se pudo se dice en otra parte si su renglón se va enseguida',
   ]);
   await ver('pintar(["Clientes"])');
   await pagina.hasta('dichas.length > 0');
+  // La que se cortó a medias sí quedó, y por eso se fue.
+  await ver('accion = () => false');
+  await picar('#Clientes .uno button');
+  await picar('.pregunta-quita .boton-acento');
+  await pagina.hasta(`$('.mensaje-campo').textContent.startsWith('No se pudo')`);
+  await ver('pintar(["Bancos"])');
+  await pagina.asienta();
   assert.deepEqual(await ver('dichas'), ['“¿Hacer “Bancos”?” no quedó. Lo decide el encargado.']);
 });
 
@@ -321,6 +328,7 @@ test('un botón sin renglón pregunta en su globo', async () => {
   await picar('#arriba button');
   await ver('apagar($("#arriba button"), { estado: "Espera al asistente." })');
   assert.equal(await abierto(), false);
+  await pagina.asienta();
   await picar('#arriba button', 2);
   assert.equal(await ver('$("#globo-estado").textContent'), 'Espera al asistente.');
   assert.equal(await abierto(), true);
