@@ -184,12 +184,14 @@ export const pintores: readonly Pintor[] = [
       const antes = dejaron;
       // Su carpeta no se dejó leer entonces, y lo que acaba de llegar es de ella.
       const sinLeer = tomaUltimo?.prendida && tomaUltimo.error;
+      // Sin ninguna aquí, el título cuenta las del equipo aunque nadie la abra.
+      const ninguna = tomaUltimo?.prendida && tomaUltimo.tomas.length === 0;
       dejaron = (visor.equipo?.espera?.compus ?? []).map(una => una.publicado).join();
       if (cual !== tomaDe) {
         tomaDe = cual;
         tomaUltimo = null;
         void leerToma();
-      } else if (sinLeer || (antes !== dejaron && seccionAbierta($('#lista-toma')!)))
+      } else if (sinLeer || (antes !== dejaron && (ninguna || seccionAbierta($('#lista-toma')!))))
         void leerToma();
       pintarSeccionToma();
     },

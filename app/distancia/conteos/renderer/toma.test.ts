@@ -6,6 +6,7 @@ import { paraElVisor } from '../../../equipo/entre_compus/comun/visor.ts';
 import { desdeElCelular } from '../comun/celular.ts';
 import { ejemplo, LISTA_DE_EJEMPLO } from '../comun/ejemplo.ts';
 import { paraLaHoja } from '../comun/hoja.ts';
+import type { TeamCountList } from '../comun/registros.ts';
 import { paraLaSeccion } from '../comun/seccion.ts';
 
 const AHORA = Date.parse('2027-01-05T18:00:00Z');
@@ -18,6 +19,7 @@ const CON_CELULAR = {
   titular: false,
 };
 let { estado, ver: vistas } = ejemplo(AHORA);
+let delEquipo: TeamCountList[] = [];
 let pagina: Prueba;
 let leidas = 0;
 let anotado: Record<string, unknown>[] = [];
@@ -33,7 +35,10 @@ before(async () => {
     {
       tomaEstado: () =>
         estadoSeLee
-          ? paraLaSeccion(estado, { celular: desdeElCelular({ ...CON_CELULAR, celularMio }) })
+          ? paraLaSeccion(estado, {
+              celular: desdeElCelular({ ...CON_CELULAR, celularMio }),
+              delEquipo,
+            })
           : { prendida: true, tomas: [], cuenta: { texto: 'Sin leer', tono: '' }, error: 'No.' },
       async tomaVer(id: string) {
         leidas++;
@@ -110,7 +115,7 @@ async function abrir(titulo: string, parte: string) {
     .find(una => una.textContent.includes('${parte}'))?.click()`);
 }
 
-test('la lista que hace otra compu sale en la sección que ya estaba abierta', async () => {
+test('la lista que hace otra compu sale en la sección que ya estaba abierta, y en su título aunque esté cerrada', async () => {
   const equipo = (publicado: string) =>
     paraElVisor({ espera: { activo: true, compus: [{ compu: 'a', publicado }] } }, () => '');
   const pinta = (cuando: string) =>
@@ -120,6 +125,16 @@ test('la lista que hace otra compu sale en la sección que ya estaba abierta', a
   estado.tomas![0]!.titulo = 'Almacén de Mérida';
   await pinta('2027-01-05T18:03:00.000Z');
   await pagina.hasta(`textos('#toma-filas .nombre-papel').includes('Almacén de Mérida')`);
+
+  estado.tomas = [];
+  await pinta('2027-01-05T18:06:00.000Z');
+  await pagina.hasta(`$('#cuenta-toma').textContent === 'Nada todavía'`);
+  await pagina.pica('#lista-toma .plegable-boton');
+  delEquipo = [{ id: 't1', tipo: 'inventario', titulo: 'Almacén de Mérida', total: 3 }];
+  await pinta('2027-01-05T18:09:00.000Z');
+  await pagina.hasta(`$('#cuenta-toma').textContent === '1 del equipo'`);
+  delEquipo = [];
+  await pagina.pica('#lista-toma .plegable-boton');
   ({ estado } = ejemplo(AHORA));
   await ver(`pintarVisor(${JSON.stringify(PANEL)})`);
   await pagina.hasta(`textos('#toma-filas .nombre-papel').includes('Almacén general')`);
