@@ -31,7 +31,7 @@ export const esFormaLegal = (texto: string, punto: number): boolean =>
 
 /** Lo que nunca sigue en un nombre, como sí «Golfo, S.A. de C.V. Norte». */
 const EMPIEZA_OTRA =
-  /^\s+(?:El|Las?|Los?|Una?|Les?|Se|Te|Me|No|Ya|Sus?|S[ií]|En|Con|Por|Para|Desde|Al?|Hay|Es|Son|Está|Están|Tiene|Faltan?|Quedan?|Est[aeo]s?|Es[aeo]s?|Cada|Tod[ao]s?|También|Además|Mientras|Cuando|Como|Pero|Aunque|Todavía|S[óo]lo|Ahora|Después|Así)(?!\p{L})/u;
+  /^[*`]*\s+[*`]*(?:El|Las?|Los?|Una?|Les?|Se|Te|Me|No|Ya|Sus?|S[ií]|En|Con|Por|Para|Desde|Al?|Hay|Es|Son|Está|Están|Tiene|Faltan?|Quedan?|Est[aeo]s?|Es[aeo]s?|Cada|Tod[ao]s?|También|Además|Mientras|Cuando|Como|Pero|Aunque|Todavía|S[óo]lo|Ahora|Después|Así)(?!\p{L})/u;
 
 /** Si el punto de una forma legal acaba también su oración: «…con Vega, S.C. El cliente lo manda». */
 export const acabaEnFormaLegal = (texto: string, punto: number): boolean =>

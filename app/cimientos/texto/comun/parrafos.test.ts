@@ -33,7 +33,14 @@ test('una oración acaba en su punto y no en el de una abreviatura', () => {
     oraciones('Espera a Vega, S.C. El lunes llega. Pagó ACME, S.A. de C.V. Ya está.'),
     ['Espera a Vega, S.C.', 'El lunes llega.', 'Pagó ACME, S.A. de C.V.', 'Ya está.'],
   );
-  const marcadas = ['**Bancos.**', 'Cuadra.', '**Art. 27** y `dic.xlsx`.', '`Mayo.xlsx` no abre.'];
+  const marcadas = [
+    ...['**Bancos.**', 'Cuadra.', '**Art. 27** y `dic.xlsx`.', '`Mayo.xlsx` no abre.'],
+    ...[
+      'Le debe a **Golfo, S.A. de C.V.**',
+      'El saldo es de **Vega, S.C.**',
+      '**Falta** su carta.',
+    ],
+  ];
   assert.deepEqual(oraciones(marcadas.join(' ')), marcadas);
   assert.deepEqual(oraciones(), []);
 });
