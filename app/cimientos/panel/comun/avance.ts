@@ -48,6 +48,8 @@ export interface Papel {
   corrida?: string;
   /** Desde cuándo está así. */
   desde?: string;
+  /** Cuándo se revisó al último lo que alguien pidió de él, si se quedó como estaba. */
+  mirado?: string;
   nota?: string;
   /** Cómo se llama esa nota, si alguien hace algo distinto con ella. */
   nota_por?: 'gastaba' | 'no_termino' | 'sigue_igual';

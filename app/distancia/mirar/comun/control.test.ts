@@ -136,6 +136,9 @@ test('lo que se pidió hacer gana a la lista que todavía no se lee, y se puede 
   const enUnaHora = Date.parse(HOY) + 3_600_000;
   assert.equal(yaCuenta(aplicada, porHacer, enUnaHora), aplicada);
   assert.equal(yaCuenta(aplicada, porHacer, enUnaHora + 24 * 3_600_000), null);
+  // Ya se revisó, y sigue faltando.
+  const mirado = new Date(enUnaHora).toISOString();
+  assert.equal(yaCuenta(aplicada, { ...porHacer, mirado }, enUnaHora), null);
   assert.equal(loQueSePide(papel({ estado: 'espera', llego: { archivo: 'a' } })), null);
 });
 

@@ -45,11 +45,11 @@ export function pedidoDe(
   return { pedido: cuenta ? suyo : null, vieja };
 }
 
-/** De una versión de antes: el papel se volvió a hacer después de decidir. */
+/** Después de decidir, el papel se volvió a hacer, o se revisó y se quedó como estaba. */
 export const esDeAntes = (
   { estado, decidida }: Pick<DecisionRow, 'estado' | 'decidida'>,
-  { desde }: Pick<Papel, 'desde'>,
-): boolean => estado === 'aplicada' && Date.parse(decidida) < Date.parse(desde ?? '');
+  { desde, mirado = desde }: Pick<Papel, 'desde' | 'mirado'>,
+): boolean => estado === 'aplicada' && Date.parse(decidida) < Date.parse(mirado ?? '');
 
 export type QueHaceConEl = 'leer' | 'abrir' | 'pedir';
 

@@ -36,7 +36,7 @@ const pasoUnDia = (desde: string | undefined, ahora: number): boolean =>
 /** Lo que ya se hizo se puede volver a pedir: al otro día, o en cuanto el papel siguió su camino. */
 export const yaCuenta = (
   decision: DecisionRow | null,
-  papel: Pick<Papel, 'desde'>,
+  papel: Pick<Papel, 'desde' | 'mirado'>,
   ahora: number,
 ): DecisionRow | null =>
   decision?.estado === 'aplicada' &&
