@@ -315,6 +315,21 @@ test('lo que espera un “Así” en la copia se ve al picarlo, aunque espere en
   assert.match(await ver(`$('#te-espera-filas [data-clave="platicar"]').textContent`), /· 8El/);
 });
 
+test('el papel que espera una respuesta no se pide corregir desde su copia hasta que la tiene', async () => {
+  const corregir = [{ que: 'Quitar la partida', pendientes: ['P1'] }];
+  const papeles = [{ rubro: '500', nombre: 'Bancos', estado: 'por_corregir', corregir }];
+  for (const estado of ['abierta', 'resuelta']) {
+    const suyos = { pendientes: [{ id: 'P1', ejercicio: '2026', estado }] };
+    const pendientes = pendientesDelEjercicio(suyos, '2026', new Map(), null);
+    const avance = { ...COPIA.avance!, papeles };
+    await ensena({ ...copiaCon({ papel: 'encargado' }), avance, pendientes });
+    await ver(`$('#lista-revisar .plegable-boton[aria-expanded="false"]')?.click()`);
+    await pagina.asienta();
+    const acciones = await ver<string[]>(`acciones('Bancos')`);
+    assert.equal(acciones.includes('Corregir ahora'), estado === 'resuelta', estado);
+  }
+});
+
 test('el pendiente que decide quien firma lo espera en su copia, aunque no traiga qué hacer', async () => {
   const pendientes = [{ id: 'P6', ejercicio: '2026', estado: 'abierta', resuelve: 'socio' }];
   const suyos = pendientesDelEjercicio({ pendientes }, '2026', new Map(), null);

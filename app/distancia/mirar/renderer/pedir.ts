@@ -12,6 +12,7 @@ import {
   type Quiza,
 } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { porCorregir } from '../../../papeles/lista/comun/porcorregir.ts';
 import { decidirDistancia, type LoQueDecide } from '../../decisiones/renderer/decidir.ts';
 import { copiaALaVista, decisionDe } from '../../decisiones/renderer/mias.ts';
 import { conSuCompu } from '../comun/donde.ts';
@@ -121,6 +122,9 @@ export function botonPedirAlAsistente(
   const decision = yaCuenta(hay, papel, Date.now());
   if (decision && EN_CAMINO.includes(decision.estado))
     return { dice: null, hace: chipDecision(decision) };
+  // Su renglón dice qué respuesta espera. Del que lleva otra compu, aquí no se sabe.
+  const { seCorrige } = porCorregir(papel, visor?.pendientes ?? null, null, new Date());
+  if (cual === 'corregir' && !papel.enCompu?.otra && !seCorrige) return null;
   const { boton: rotulo, que } = PIDE_AL_ASISTENTE[cual];
   const llave = `pedir-${cual}-${llaveDe(papel)}`;
   const suyo: HTMLElement = conPregunta(boton('boton-vidrio a-distancia', rotulo), llave, () => {
