@@ -138,6 +138,8 @@ test('de las que no dicen quién las firma se pone la primera, con los socios qu
   const [deOtra] = deLaCuenta({ sinFirmaAlla: alla });
   assert.match(deOtra!.detalle, /^“Este, 2026” la lleva la compu de Ana y no dice/);
   assert.deepEqual(deLaCuenta({ sinFirmaAlla: alla, dejadas: deOtra!.hecha! }), []);
+  const seFue = alla.map(una => ({ ...una, firmaba: 'Iván Paz' }));
+  assert.equal(deLaCuenta({ sinFirmaAlla: seFue, dejadas: deOtra!.hecha! }).length, 1);
   // Quien decide en ella se lo manda desde aquí, con el nombre que va en el alta de allá.
   const [seManda] = deLaCuenta({ sinFirmaAlla: alla, socios, decideAlla: true });
   assert.deepEqual(seManda!.opciones, [['titular', 'Tú']]);

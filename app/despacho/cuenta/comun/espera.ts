@@ -196,7 +196,9 @@ const cuales = (unas: readonly { titulo: string }[]) => lasNombra(unas.map(una =
 /** Quien la firmaba se fue o cambió de papel, o nadie lo ha dicho. */
 const porQueFalta = ({ firmaba }: { firmaba?: string | undefined }) =>
   firmaba ? laFirmaba(firmaba) : 'no dice qué socio la firma';
-const llaveDeFirma = ({ clave }: EnOtraCompu) => `firma:${clave}`;
+/** Si alguien la firmó y se fue, vuelve a salir. */
+const llaveDeFirma = ({ clave, firmaba }: EnOtraCompu) =>
+  `firma:${clave}${firmaba ? `:${firmaba}` : ''}`;
 
 const lasDemas = (otras: readonly { titulo: string }[]): string => {
   if (otras.length === 0) return '';
