@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, renameSync, symlinkSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
@@ -109,6 +109,9 @@ test('la hoja se ve también en la copia de una que lleva otra compu, y de ningu
 
 test('se compara sólo cuando algo cambió, y lo distinto se le pide una vez al asistente', async () => {
   const { aqui, claveContraEquipo, respuestas } = auditoria();
+  const registro = join(aqui.trabajo, '_control/contra_equipo.json');
+  const comparado = readFileSync(registro);
+  writeFileSync(registro, '{"ejercicios": {}}');
   let papeles = [{ rubro: '500', nombre: 'Caja', estado: 'elaborando', corrida: 'c1' }];
   let avance = { papeles };
   const clave = claveContraEquipo(
@@ -149,10 +152,14 @@ test('se compara sólo cuando algo cambió, y lo distinto se le pide una vez al 
   aqui.corridas = 3;
   const otroAno = await enElAno(aqui.trabajo, '2027', () => con('revisado'));
   assert.deepEqual(otroAno, [4, 3], 'lo de otro año es otra cosa');
+  writeFileSync(registro, comparado);
   aqui.sinAcabar = true;
   await respuestas.contraTerminado({ id: 'K1', quien: 'Ana' } as never, aqui.trabajo);
   assert.equal(aqui.sinAcabar, true, 'que a uno no le falte nada no olvida a los demás');
   aqui.porRevisar = [];
   await vueltas();
   assert.deepEqual([aqui.sinAcabar, aqui.dichos.length], [false, 3], 'ya no queda qué pedirle');
+  aqui.corridas = 0;
+  papeles = [];
+  assert.deepEqual(await con(''), [1, 3], 'el único que había salió del alcance: ya no se compara');
 });

@@ -15,6 +15,7 @@ import {
   desde,
   type Fuente,
   respuestaDe,
+  type Vuelta,
 } from '../../../cimientos/panel/principal/fuentes.ts';
 import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
@@ -24,7 +25,7 @@ import { adentro, esDocumento } from '../../../cimientos/rutas/principal/dentro.
 import { fondoDeOtras } from '../../entre_compus/comun/fondo.ts';
 import type { EquipoDelPanel } from '../../entre_compus/comun/visor.ts';
 import { paraHoja } from '../comun/hoja.ts';
-import { ARCHIVO, lista, PAGINAS, papelDe } from '../comun/leer.ts';
+import { ARCHIVO, lista, PAGINAS, papelDe, papelesDe } from '../comun/leer.ts';
 import { mensajeRevisar, type PorRevisar } from '../comun/mensaje.ts';
 import { type ContraEquipo, type DeOtraCompu, juntoParaElVisor } from '../comun/panel.ts';
 import type { comparacion, QueAbrir } from '../comun/puente.ts';
@@ -118,6 +119,11 @@ export function crearComparacion(piezas: Piezas) {
         throw error;
       }
     };
+    const suyo = archivo(`_control/${ARCHIVO}`, dicho => dicho);
+    /** También si ya no hay ninguno terminado: el que salió del alcance o se hace otra vez seguiría comparado. */
+    const hayQueVer = async (vuelta: Vuelta) =>
+      (await terminados(vuelta)) !== '[]' ||
+      papelesDe(await suyo(vuelta), await ejercicio(vuelta)).length > 0;
     const comparada = respuestaDe<true>({
       cuando: [
         ejercicio,
@@ -127,7 +133,7 @@ export function crearComparacion(piezas: Piezas) {
         deMemoria((trabajo, anio) => leTocaOtraVez(trabajo, comoTrabajo(trabajo, anio))),
       ],
       async correr(trabajo, vuelta) {
-        if ((await terminados(vuelta)) === '[]' || !(await copia(vuelta))) return null;
+        if (!(await hayQueVer(vuelta)) || !(await copia(vuelta))) return null;
         try {
           const orden = ['contra_equipo.py', 'comparar', '--json'] as const;
           const dicho = await preguntar(piezas.programa, orden, trabajo, 10 * MINUTO);
@@ -141,7 +147,6 @@ export function crearComparacion(piezas: Piezas) {
       },
       alAcabar,
     });
-    const suyo = archivo(`_control/${ARCHIVO}`, dicho => dicho);
     const otras = deMemoria(piezas.delEquipo);
     return desde([suyo, ejercicio, otras, comparada], (dicho, anio, equipo) =>
       juntoParaElVisor(dicho, anio, publicadas(equipo)),
