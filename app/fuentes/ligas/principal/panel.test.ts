@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
@@ -172,6 +172,15 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   await sinPapeles({ fechado: { fecha: '2026-05-02' } });
   writeFileSync(join(trabajo, '_control', 'toma.json'), '{}');
   await corre('legajo.py');
+  // Y se quita de ahí el único que había, si salió del alcance.
+  await sinPapeles({});
+  const indice = JSON.stringify({ 2026: { 'Por aprobar/500/Caja.xlsx': { tipo: 'papel' } } });
+  writeFileSync(join(trabajo, '_control', 'legajo.json'), indice);
+  avance = { papeles: [{ rubro: '500', nombre: 'Bancos', estado: 'listo', corrida: 'c2' }] };
+  await corre('legajo.py');
+  avance = { papeles: [] };
+  await corre('legajo.py');
+  rmSync(join(trabajo, '_control', 'legajo.json'));
   avance = { papeles: [{ rubro: '500', nombre: 'Caja', estado: 'listo', corrida: 'c1' }] };
   // Ni el cambio que ya se terminó espera a la siguiente revisión.
   avance = { ...avance, legajo: { cambios: [{ id: 'X1', estado: 'hecho' }] } };
