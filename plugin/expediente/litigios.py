@@ -166,11 +166,12 @@ def seguir(
         elif estado == "por_mandar":
             suya.update(estado="no_aplica", desde=dia.isoformat(), **textos(dicha, ("que",)), no_era_de=suya.pop("carta"))
         else:
-            # Comprobarla, hacer otra cosa porque no se pudo, o que ya no haga falta, no borra lo que contestó.
+            # Comprobarla, hacer otra cosa porque no se pudo, que ya no haga falta o que después conteste directo otra cosa no borra
+            # lo que contestó.
             llego = next((una for una in (suya, alla or {}) if una.get("estado") == "por_la_empresa"), None)
-            if estado not in ("validada", "alternativos", "no_aplica"):
+            if estado not in ("directo", "validada", "alternativos", "no_aplica"):
                 suya.pop("llego", None)
-            elif llego:
+            elif llego and (estado != "directo" or plano(llego.get("que")) != plano(dicha.get("que"))):
                 suya["llego"] = {campo: llego[campo] for campo in ("desde", "que") if campo in llego}
             suya.update(estado=estado, desde=dia.isoformat(), **textos(dicha, ("que",)))
 

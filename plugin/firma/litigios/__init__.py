@@ -1,5 +1,6 @@
 """Cómo va la carta a cada abogado. Informa: sin respuesta, quien firma decide qué le hace eso a su opinión."""
 
+from collections.abc import Iterable
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -9,7 +10,7 @@ from expediente import litigios
 from expediente.confirmaciones import LLEGARON, MEDIOS
 from expediente.dias import dia, larga
 from expediente.dinero import pesos
-from expediente.nombres import misma_empresa
+from expediente.nombres import misma_empresa, plano
 from firma.caso import Caso, Dicho, en_su_compu
 from firma.litigios.escrita import escrita
 
@@ -44,23 +45,45 @@ def _toca(suya: dict[str, Any], hoy: date) -> str | None:
     return "sin_respuesta" if suya.get("segundo") else "segundo_envio"
 
 
+def _respuestas(suya: dict[str, Any]) -> list[dict[str, Any]]:
+    """Lo que contestó, y lo que se hizo con eso."""
+    antes = [{**suya["llego"], "estado": "por_la_empresa"}] if suya.get("llego") else []
+    return [una for una in (*antes, suya) if una["estado"] in LLEGO]
+
+
+def _llego(una: dict[str, Any]) -> str:
+    desde = dia(una.get("desde"))
+    llego = f"{LLEGO[una['estado']]}{f' el {larga(desde)}' if desde else ''}"
+    return f"{llego}: {sin_punto(una['que'])}." if una.get("que") else f"{llego}."
+
+
 def _historia(suya: dict[str, Any]) -> str:
     mandada, segundo = suya["mandada"], dia(suya.get("segundo"))
     el_dia = dia(mandada["fecha"])
     partes = [f"Se mandó el {larga(el_dia)} {MEDIOS[mandada['medio']]}." if el_dia else "Ya se mandó."]
     if segundo:
         partes.append(f"Se mandó otra vez el {larga(segundo)}.")
-    antes = [{**suya["llego"], "estado": "por_la_empresa"}] if suya.get("llego") else []
-    for una in (*antes, suya):
-        if llego := LLEGO.get(una["estado"]):
-            desde = dia(una.get("desde"))
-            cuando = f" el {larga(desde)}" if desde else ""
-            partes.append(f"{llego}{cuando}: {sin_punto(una['que'])}." if una.get("que") else f"{llego}{cuando}.")
-    return " ".join(partes)
+    return " ".join([*partes, *map(_llego, _respuestas(suya))])
 
 
-def _como_va(suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
-    """`suya`, su confirmación; None si todavía no se manda."""
+def _ya_fechado(una: dict[str, Any], caso: Caso) -> str:
+    tarde = caso.fechado and str(una.get("desde") or "") > caso.avance["legajo"]["fechado"]["fecha"]
+    return " El informe ya se había fechado." if tarde else ""
+
+
+def _tambien(suya: dict[str, Any], todas: Iterable[dict[str, Any] | None], caso: Caso) -> str:
+    """Lo que otra compu anotó que contestó, si es otra cosa: pudo llegar dos veces, a dos personas, y no decir lo mismo."""
+    dichas = {plano(una.get("que")) for una in _respuestas(suya)}
+    partes = ""
+    for una in (una for otra in todas if otra for una in _respuestas(otra)):
+        if una.get("que") and una["estado"] != "no_aplica" and plano(una["que"]) not in dichas:
+            dichas.add(plano(una["que"]))
+            partes += f" También {seguida(_llego(una))}{_ya_fechado(una, caso)}"
+    return partes
+
+
+def _como_va(suya: dict[str, Any] | None, caso: Caso, todas: Iterable[dict[str, Any] | None] = ()) -> dict[str, Any]:
+    """`suya`, su confirmación; None si todavía no se manda. `todas`, la misma en cada compu."""
     hoy = caso.hoy
     if suya is None:
         texto = "Falta mandarla: la dirección la prepara en su papel y la firma, y la manda el despacho (NIA 501, párrafo 10)."
@@ -70,8 +93,9 @@ def _como_va(suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
     toca, historia = _toca(suya, hoy), _historia(suya)
     if caso.fechado and (sin := SE_FECHO_SIN.get(suya["estado"])):
         toca, historia = "sin_respuesta", f"{historia} El informe se fechó {sin}."
-    elif caso.fechado and str(suya.get("desde") or "") > caso.avance["legajo"]["fechado"]["fecha"]:
-        historia += " El informe ya se había fechado."
+    else:
+        historia += _ya_fechado(suya, caso)
+    historia += _tambien(suya, todas, caso)
     primero = None if caso.fechado else PRIMERO.get(toca or suya["estado"])
     return {
         "estado": suya["estado"], "toca": toca, "confirmacion": suya["id"], "falta": [],
@@ -79,37 +103,36 @@ def _como_va(suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
     }
 
 
-def _en_otra(carta: dict[str, Any], suya: dict[str, Any] | None, caso: Caso) -> dict[str, Any]:
-    """Lo que se ve de la que va más adelante en otra compu. Vacío si en ninguna."""
+def _una(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
+    suya = litigios.confirmacion_de(caso.trabajo, caso.ejercicio, carta["id"])
     alla = [
         (una["confirmacion"], otra)
         for otra in caso.las_demas
         for una in otra.get("cartas_a_abogados") or []
         if una["confirmacion"] and misma_empresa(una["abogado"], carta["abogado"])
     ]
+    todas = [suya, *(una for una, _ in alla)]
     vale, otra = max(alla, key=lambda una: litigios.cuanto_se_sabe(una[0]), default=(None, {}))
-    if vale is None or litigios.cuanto_se_sabe(vale) <= litigios.cuanto_se_sabe(suya):
-        return {}
-    dicho, donde = _como_va(vale, caso), con_mayuscula(en_su_compu(otra))
-    return {**dicho, **{campo: f"{donde}, {seguida(dicho[campo])}" for campo in ("texto", "historia")}, "confirmacion": None}
-
-
-def _una(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
-    suya = litigios.confirmacion_de(caso.trabajo, caso.ejercicio, carta["id"])
-    base = {**{campo: carta.get(campo) for campo in ("id", "abogado", "de", "asuntos")}, "markdown": escrita(carta, caso)}
-    return {**base, **(_en_otra(carta, suya, caso) or _como_va(suya, caso))}
+    if litigios.cuanto_se_sabe(vale) > litigios.cuanto_se_sabe(suya):
+        # Va más adelante en otra compu.
+        dicho, donde = _como_va(vale, caso, todas), con_mayuscula(en_su_compu(otra))
+        va = {**dicho, **{campo: f"{donde}, {seguida(dicho[campo])}" for campo in ("texto", "historia")}, "confirmacion": None}
+    else:
+        va = _como_va(suya, caso, todas)
+    return {**{campo: carta.get(campo) for campo in ("id", "abogado", "de", "asuntos")}, "markdown": escrita(carta, caso), **va}
 
 
 def de_todas(caso: Caso) -> list[tuple[str, str]]:
     """Cada abogado y cómo va su carta, también la que se sigue en otra compu de la auditoría."""
-    todas: dict[str, str] = {}
+    dichas: dict[str, str] = {}
     cartas = [una for otra in caso.las_demas for una in otra.get("cartas_a_abogados") or []]
     cartas += litigios.para_las_demas(caso.trabajo, caso.ejercicio)
     # La misma en dos compus va como en la que más se sabe de ella.
     for una in sorted(cartas, key=lambda una: litigios.cuanto_se_sabe(una["confirmacion"])):
-        iguales = (str(otra["abogado"]) for otra in cartas if misma_empresa(otra["abogado"], una["abogado"]))
-        todas[max(iguales, key=len, default=str(una["abogado"]))] = _como_va(una["confirmacion"], caso)["texto"]
-    return list(todas.items())
+        iguales = [otra for otra in cartas if misma_empresa(otra["abogado"], una["abogado"])]
+        nombre = max((str(otra["abogado"]) for otra in iguales), key=len, default=str(una["abogado"]))
+        dichas[nombre] = _como_va(una["confirmacion"], caso, [otra["confirmacion"] for otra in iguales])["texto"]
+    return list(dichas.items())
 
 
 def _les_falta(hallado: dict[str, Any]) -> list[str]:

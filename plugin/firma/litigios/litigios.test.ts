@@ -182,6 +182,18 @@ print(json.dumps([[*dicho.mas, *llegaron(caso).mas], memorandum(Sabido(caso))["m
   const porLaEmpresa = ['seguimiento', '--abogado=L1', '--estado=por_la_empresa', '--que=Nada'];
   assert.equal(aqui.correr('litigios.py', porLaEmpresa).falla, null);
   contestada();
+  // Después le llegó también a alguien aquí, y no dice lo mismo: ninguna tapa a la otra.
+  const otraCosa = ['seguimiento', '--abogado=L1', '--estado=directo', '--que=Debe $4,250,000.00'];
+  assert.equal(aqui.correr('litigios.py', otraCosa).falla, null);
+  const [, conLasDos, [conSusDos]] = sabe();
+  for (const dicho of [conLasDos, conSusDos![1]])
+    assert.match(
+      dicho,
+      /Contestó por medio de la empresa el [^:]*: Nada\. Contestó directo al despacho el [^:]*: Debe \$4,250,000\.00\. También contestó directo al despacho el [^:]*: Nada nuevo\./,
+    );
+  // Con las mismas palabras es la misma.
+  assert.equal(aqui.correr('litigios.py', llego).falla, null);
+  assert.doesNotMatch(sabe()[1], /También/);
 });
 
 test('lo que contesta un abogado se anota también en la compu que no mandó su carta', () => {
