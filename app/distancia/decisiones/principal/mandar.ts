@@ -48,7 +48,7 @@ export interface Piezas {
   /** El archivo con lo que suele tomar revisar cada papel en esta compu. */
   normal: string;
   /** Las pláticas abiertas en esta compu: la carpeta de una, y acabarla. */
-  platicas: Pick<Platicas, 'carpetaDe' | 'leidoDe' | 'acabar'> | null;
+  platicas: Pick<Platicas, 'carpetaDe' | 'leidoDe' | 'mandarCon' | 'acabar'> | null;
   pasoHecho: (paso: string) => unknown;
   /** La lista de decisiones ya es otra. */
   alCambiar: () => void;
@@ -92,8 +92,7 @@ export function crearMandar(piezas: Piezas) {
     if (paso) piezas.pasoHecho(paso);
   }
 
-  return async function decidir(d: PedidoDeDecidir): Promise<Decidido> {
-    if (!esRegistro(d) || !d.tipo) return { error: 'No entendí qué decides.' };
+  async function mandar(d: PedidoDeDecidir): Promise<Decidido> {
     const destino = await copias.copiaParaDecidir(d);
     // La que se ve ahora puede ser otra: lo decidido es de la que la persona tuvo enfrente.
     const esEsa =
@@ -150,5 +149,11 @@ export function crearMandar(piezas: Piezas) {
       quien: piezas.quienLleva(destino),
       en_linea: destino.en_linea === true,
     };
+  }
+
+  return async function decidir(d: PedidoDeDecidir): Promise<Decidido> {
+    if (!esRegistro(d) || !d.tipo) return { error: 'No entendí qué decides.' };
+    const { platicas } = piezas;
+    return d.platica && platicas ? platicas.mandarCon(d.platica, () => mandar(d)) : mandar(d);
   };
 }

@@ -14,6 +14,7 @@ import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { YA_SE_DECIDIO } from '../../../dudas/platicas/comun/puente_aclaraciones.ts';
 import { crearAclaraciones } from '../../../dudas/platicas/principal/crear.ts';
 import type { RegistroDeCopia } from '../../mirar/comun/registros.ts';
+import { crearMandar } from './mandar.ts';
 import { crearPlaticas } from './platica.ts';
 
 const casa = await armarCasa();
@@ -154,6 +155,35 @@ test('se platica lejos de la auditoría, con su evidencia, y al acabar no queda 
     rastros.filter(uno => String(uno).includes(id)),
     [],
   );
+});
+
+test('quien confirma lo que concluyó y cierra su hoja enseguida también decidió', async () => {
+  const { platicas, ...suya } = compu();
+  const { id } = (await abrir({ platicas, ...suya }))!;
+  let llevaba = false;
+  const decidir = crearMandar({
+    platicas,
+    copias: {
+      copiaParaDecidir: async () => ({ ...copia, carpeta }),
+      pedidos: async () => [],
+    } as never,
+    quienFirma: async () => ({ presentacion: '' }) as never,
+    quienLleva: () => 'la compu de Ana',
+    async distancia(_, { entrada = '' } = {}) {
+      await pausa(50);
+      llevaba = existsSync(JSON.parse(entrada).platica);
+      return { codigo: 0, salida: JSON.stringify({ id: 'd1' }) };
+    },
+    programa: null as never,
+    normal: '',
+    pasoHecho() {},
+    alCambiar() {},
+  });
+  const como = { tipo: 'pedir', objeto: { correccion: 'C4' }, texto: 'El contrato' } as const;
+  const sale = decidir({ ...como, copia, platica: id });
+  await Promise.all([sale, platicas.acabar(id)]);
+  assert.equal(llevaba, true);
+  assert.deepEqual(guardadas(), []);
 });
 
 test('de un documento de la empresa no se trae, como si fuera él, un papel que se llama parecido', async () => {

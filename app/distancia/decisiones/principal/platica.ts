@@ -42,6 +42,8 @@ interface Abierta {
   leido: string | null;
   /** Se acaba de cerrar todo lo suyo. */
   termino: Promise<void>;
+  /** Lo que se decidió con ella, mientras sale. */
+  sale?: Promise<unknown>;
 }
 
 export type Platicas = ReturnType<typeof crearPlaticas>;
@@ -132,8 +134,9 @@ export function crearPlaticas(piezas: Piezas) {
   /** Con lo que conteste a medias: espera a que acabe su proceso, y entonces la borra. */
   async function acabar(id: string): Promise<void> {
     const suya = abiertas.get(id);
-    if (!suya) return;
-    abiertas.delete(id);
+    // Quien confirmó y cerró su hoja enseguida también decidió: lo que concluyó todavía se lee de aquí.
+    await suya?.sale;
+    if (!suya || !abiertas.delete(id)) return;
     const sesion = sesiones().conversaciones.get(id)?.sesion;
     if (sesion) {
       sesion.detener();
@@ -148,6 +151,13 @@ export function crearPlaticas(piezas: Piezas) {
   return {
     abrir,
     acabar,
+    /** Manda lo que se decidió en ella: hasta que sale no se borra. */
+    mandarCon<T>(id: string, mandar: () => Promise<T>): Promise<T> {
+      const sale = mandar();
+      const suya = abiertas.get(id);
+      if (suya) suya.sale = sale.catch(() => {});
+      return sale;
+    },
     carpetaDe: (id: string): string | null => abiertas.get(id)?.carpeta ?? null,
     leidoDe: (id: string): string | null => abiertas.get(id)?.leido ?? null,
     /** Al abrir la aplicación no hay ninguna: las que haya se quedaron de cuando se cerró. */
