@@ -26,7 +26,7 @@ export interface Medida {
   pct: number;
   veces: unknown;
   tardo_min: number | null;
-  /** No es lo que se lleva una: se vio ya empezada, o iba junto con otra. */
+  /** No es lo que se lleva una: se vio ya empezada, iba junto con otra o la acabó otra compu. */
   parcial: boolean;
 }
 
@@ -89,12 +89,14 @@ export function medir(
   const { [trabajo]: _, ...abiertas } = antes.abiertas;
   const pct = subio(suya.semana, semana);
   if (pct === null) return { ...antes, abiertas };
+  const yaEmpezada = Date.parse(suya.visto) - Date.parse(suya.desde) > 10 * MINUTO;
   const medida: Medida = {
     fecha: hoy,
     pct,
     veces: suya.veces ?? veces,
-    tardo_min: typeof tardo === 'number' ? tardo : null,
-    parcial: suya.conOtra === true || Date.parse(suya.visto) - Date.parse(suya.desde) > 10 * MINUTO,
+    tardo_min: tardo ?? null,
+    // De la que acabó otra compu no se sabe cuánto tardó.
+    parcial: tardo === undefined || suya.conOtra === true || yaEmpezada,
   };
   return { ...antes, abiertas, medidas: [...antes.medidas, medida].slice(-LAS_ULTIMAS) };
 }

@@ -35,6 +35,8 @@ test('una preparación se mide de cuando se vio empezar a cuando se vio lista', 
   const juntas = { ...como, conOtra: true, ahora: T, semana: semana(45) };
   const conOtra = acabo(medir(enCurso, '/a', { estado: 'en_curso' }, juntas));
   assert.equal(conOtra.medidas[0]!.parcial, true, 'lo que subió es de dos');
+  const enOtraCompu = paso(enCurso, { estado: 'lista' }, 5, semana(41));
+  assert.equal(enOtraCompu.medidas[0]!.parcial, true, 'la acabó otra compu');
   assert.deepEqual(acabo(enCurso, semana(60, T + 3_600_000)).medidas, [], 'se renovó a la mitad');
 });
 
