@@ -12,8 +12,9 @@ before(async () => {
      import { platicarSobre } from './asistente/chat/renderer/caja/sobre.ts';
      import { paraDecirDespues } from './asistente/chat/renderer/mensajes/despues.ts';
      import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
+     import { dejarDespacho, verDespacho } from './cimientos/panel/renderer/visor.ts';
      Object.assign(window, { agregar, agrandarChat, mostrarChat, paraDecirDespues, platicarSobre, ponerEstado,
-       reiniciarChat,
+       reiniciarChat, dejarDespacho, verDespacho,
        arriba: e => Math.round(e.getBoundingClientRect().top - $('#mensajes').getBoundingClientRect().top),
        datos: archivos => { const d = new DataTransfer(); for (const a of archivos) d.items.add(a); return d; } });`,
   );
@@ -233,6 +234,15 @@ test('lo que no se guardó se lee aunque el chat estuviera escondido', async () 
   assert.equal(await seLee(), true);
   await ver(`(ahora => { Date.now = () => ahora() + 15_000 })(Date.now)`);
   assert.equal(await seLee(), false);
+
+  // Viendo las del despacho no hay chat.
+  const arriba = () => ver(`$('#aviso-sin-chat').checkVisibility()`);
+  await ver(`verDespacho(), paraDecirDespues()('Tu curso no se anotó.')`);
+  assert.equal(await arriba(), true);
+  await ver(`$('#aviso-sin-chat-visto').click()`);
+  assert.equal(await arriba(), false);
+  await ver(`dejarDespacho(), paraDecirDespues()('Otra cosa no se guardó.')`);
+  assert.equal(await arriba(), false);
 });
 
 test('con diez archivos en una ventana chica se ven el último, la caja y su botón', async () => {

@@ -2,7 +2,10 @@
 // recuerda.
 
 import { pintarBotonLateral } from '../../../../cimientos/marco/renderer/lateral.ts';
+import { enDespacho, soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
+import { alDejarDeVer } from '../../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
+import { ponerOculto, ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { enPantalla } from '../../../../cimientos/piezas/renderer/pantalla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
@@ -21,6 +24,16 @@ export function mostrarChat(si: boolean): void {
   else agrandarChat(false);
   pintarBotonLateral();
   recordar(SE_VE, si);
+}
+
+const ponerSinChat = (frase: string): void => {
+  ponerTexto($('#aviso-sin-chat-texto')!, frase);
+  ponerOculto($('#aviso-sin-chat')!, !frase);
+};
+
+/** Lo que se acaba de decir en el chat, arriba del panel si se ven las auditorías del despacho: ahí no hay chat. */
+export function decirSiNoHayChat(frase: string): void {
+  if (enDespacho || soloVer) ponerSinChat(frase);
 }
 
 export function agrandarChat(si: boolean): void {
@@ -53,6 +66,9 @@ export function iniciarColumna(): void {
   $('#agrandar-chat')!.addEventListener('click', () =>
     agrandarChat(!tablero().classList.contains('chat-grande')),
   );
+  $('#aviso-sin-chat-visto')!.addEventListener('click', () => ponerSinChat(''));
+  // No dice de cuál es: en la que sigue se leería como de ella.
+  alDejarDeVer(() => ponerSinChat(''));
   if (almacen.getItem(SE_VE) === '0') mostrarChat(false);
   if (almacen.getItem(GRANDE) === '1') agrandarChat(true);
   varemo.alEsperandoSesion(() => ponerEstado('Terminando lo de antes…'));

@@ -6,7 +6,7 @@
 //   if (actual !== esta && 'error' in dicho) siYaSeFue(`La nota no se guardó. ${dicho.error}`);
 
 import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
-import { mostrarChat } from '../columna/columna.ts';
+import { decirSiNoHayChat, mostrarChat } from '../columna/columna.ts';
 import { alReiniciar } from '../estado.ts';
 import { agregar } from './burbujas.ts';
 
@@ -25,10 +25,9 @@ interface Dicho {
 let recientes: Dicho[] = [];
 
 function decir({ de, frase }: Dicho, yaVeOtra = visor?.trabajo !== de?.trabajo): void {
-  agregar(
-    'aviso',
-    de && yaVeOtra ? `En “${de.empresa}”, ejercicio ${de.ejercicio}: ${frase}` : frase,
-  );
+  const dice = de && yaVeOtra ? `En “${de.empresa}”, ejercicio ${de.ejercicio}: ${frase}` : frase;
+  agregar('aviso', dice);
+  decirSiNoHayChat(dice);
 }
 
 export function paraDecirDespues(): (frase: string) => void {
