@@ -1,6 +1,13 @@
 // Las visitas en palabras, como las enseña su sección del panel.
 
-import type { CualVisita, Plan, Visita, Visitas } from '../../../cimientos/panel/comun/visitas.ts';
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import {
+  type CualVisita,
+  losDeUnaSola,
+  type Plan,
+  type Visita,
+  type Visitas,
+} from '../../../cimientos/panel/comun/visitas.ts';
 import { deIso, iso, MESES, mes, texto } from '../../../cimientos/texto/comun/fecha.ts';
 
 export interface FilaDeVisita {
@@ -49,7 +56,13 @@ const corteDe = ({ corte, hasta }: Visita): string => textoFecha(corte ?? ultimo
 const meses = ({ desde, hasta }: Visita) => `de ${textoMes(desde)} a ${textoMes(hasta)}`;
 const deLaFinal = (final: Visita) => `${meses(final)}, y el cierre al ${corteDe(final)}`;
 
-function filas(plan: Plan, abierta: CualVisita | null, seFecho = false): FilaDeVisita[] {
+function filas(
+  plan: Plan,
+  abierta: CualVisita | null,
+  seFecho = false,
+  alcance: readonly Papel[] = [],
+): FilaDeVisita[] {
+  const deUnaSola = losDeUnaSola(plan, alcance);
   return (['preliminar', 'final'] as const).flatMap((clave): FilaDeVisita[] => {
     const visita = plan[clave];
     if (!visita) return [];
@@ -75,7 +88,7 @@ function filas(plan: Plan, abierta: CualVisita | null, seFecho = false): FilaDeV
         corte: corte && `${previa ? 'Su corte, el' : 'Y el cierre, al'} ${corte}`,
         estado,
         fecha: clave === 'final' && plan.preliminar ? null : visita.fecha,
-        papeles: plan.papeles.filter(una => una.visita === clave).map(una => una.papel),
+        papeles: deUnaSola.filter(una => una.visita === clave).map(una => una.papel),
       },
     ];
   });
@@ -89,7 +102,11 @@ const porDecidir = ({ decidida, recomendada }: Visitas): boolean =>
   Boolean(decidida.cuando && recomendada?.cuando && decidida.cuando < recomendada.cuando);
 
 /** `seFecho`: el informe ya tiene fecha, y con él acabaron las visitas. */
-export function paraVer(visitas: Visitas | null, seFecho = false): VisitsRecord | null {
+export function paraVer(
+  visitas: Visitas | null,
+  seFecho = false,
+  alcance: readonly Papel[] = [],
+): VisitsRecord | null {
   if (!visitas) return null;
   const { decidida, recomendada, abierta } = visitas;
   if (porDecidir(visitas) && recomendada && !seFecho)
@@ -105,7 +122,7 @@ export function paraVer(visitas: Visitas | null, seFecho = false): VisitsRecord 
     };
   if (!decidida) return null;
   const { cuando, preliminar, final } = decidida;
-  const lista = filas(decidida, abierta, seFecho);
+  const lista = filas(decidida, abierta, seFecho, alcance);
   if (abierta === 'preliminar' && preliminar)
     return {
       estado: 'preliminar',

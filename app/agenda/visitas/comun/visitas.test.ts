@@ -25,6 +25,10 @@ test('las visitas en palabras, según cuál está abierta', () => {
       ['Visita final', 'despues', 1],
     ],
   );
+  // El que salió del alcance ya no va en ninguna.
+  const sinEl = [{ rubro: '500', nombre: 'Caja', estado: 'pendiente' }] as const;
+  const quedan = paraVer(leerVisitas({ decidida }), false, sinEl)!;
+  assert.deepEqual(quedan.lista[1]!.papeles, []);
   // Decididas y sin ninguna marcada, va la final.
   const final = ver({ decidida })!;
   assert.deepEqual([final.estado, final.hasta, final.puedeAbrirFinal], ['final', '2026-12', false]);
@@ -36,7 +40,8 @@ test('las visitas en palabras, según cuál está abierta', () => {
   })!;
   assert.equal(otra.estado, 'recomendada');
   assert.ok(otra.lista.every(({ estado }) => estado === 'propuesta'));
-  assert.equal(ver({ decidida: { final: decidida.final } })!.lista[0]!.nombre, 'Una sola visita');
+  const unaSola = ver({ decidida: { ...decidida, preliminar: null } })!.lista[0]!;
+  assert.deepEqual([unaSola.nombre, unaSola.papeles], ['Una sola visita', []]);
   assert.equal(ver({}), null);
   // Fechado el informe, ninguna sigue en curso ni se abre: el calendario ya las da por hechas.
   const fechado = paraVer(leerVisitas({ decidida, abierta: 'preliminar' }), true)!;

@@ -16,7 +16,7 @@ const LARGO = 120;
 
 export const clavesDeLasVisitas = (avance: Fuente<Avance | null>) => ({
   visitas: desde([avance], dicho =>
-    paraVer(leerVisitas(dicho?.visitas), Boolean(dicho?.legajo?.fechado)),
+    paraVer(leerVisitas(dicho?.visitas), Boolean(dicho?.legajo?.fechado), dicho?.papeles),
   ),
 });
 

@@ -86,6 +86,15 @@ interface DeQuien {
 const es = ({ rubro, papel }: Pick<PapelDeVisita, 'rubro' | 'papel'>, uno: DeQuien): boolean =>
   (rubro === null || rubro === String(uno.rubro)) && plano(papel) === plano(uno.nombre);
 
+/** Los que van sólo en una, sin el que después salió del alcance. Con una sola visita, todos van en ella. */
+export const losDeUnaSola = (
+  { papeles, preliminar }: Plan,
+  alcance: readonly DeQuien[],
+): PapelDeVisita[] =>
+  preliminar
+    ? papeles.filter(una => alcance.length === 0 || alcance.some(uno => es(una, uno)))
+    : [];
+
 const LA_FINAL = /^va en la visita final(?![\p{L}\d])/iu;
 export const esNotaDeLaFinal = (nota = ''): boolean => LA_FINAL.test(nota.trim());
 
