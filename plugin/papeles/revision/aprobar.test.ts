@@ -362,7 +362,7 @@ print(json.dumps([segundos, antes, aprisa, revision.TIEMPO.leer(casa), json.load
 test('lo medido de un papel ya aprobado se junta aunque algo lo haya cortado; de un registro dañado no se pierde nada', () => {
   const dicho = correr(`
 from papeles.revision import tiempo as revision
-preparar(casa)
+archivo = preparar(casa)
 revision.sumar(casa, "2026", {CORRIDA: 200})
 juntar, revision.aprobado = revision.aprobado, lambda *_: 1 / 0
 try:
@@ -373,15 +373,22 @@ revision.aprobado = juntar
 cortado = revision.TIEMPO.leer(casa)["2026"]["papeles"]
 revision.sumar(casa, "2026", {})
 juntado = revision.TIEMPO.leer(casa)["2026"]
+# Con otra cifra se revisa otra vez, y lo que se tiene abierto desde entonces cuenta.
+libro = load_workbook(archivo)
+libro["Bancos"]["B1"] = 900
+libro.save(archivo)
+revision.sumar(casa, "2026", {CORRIDA: 30})
+otra_vez = revision.TIEMPO.leer(casa)["2026"]
 
-archivo = preparar(casa / "otra")
+preparar(casa / "otra")
 danado = casa / "otra/_control/tiempo.json"
 danado.write_text('{"2026": {"segundos": 9')
 hecha = intentar(casa / "otra")
-print(json.dumps([cortado, juntado, hecha["ok"], danado.read_text()]))`);
+print(json.dumps([cortado, juntado, otra_vez, hecha["ok"], danado.read_text()]))`);
   assert.deepEqual(dicho, [
     { '20261009-170000': 200 },
     { papeles: {}, medidos: 1, segundos: 200 },
+    { papeles: { '20261009-170000': 30 }, medidos: 1, segundos: 200 },
     true,
     '{"2026": {"segundos": 9',
   ]);

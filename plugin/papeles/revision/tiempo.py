@@ -113,10 +113,16 @@ def _al_de_todos(del_ano: dict[str, Any], corrida: str) -> float:
 
 
 def sumar(trabajo: Path, ejercicio: str, segundos: dict[str, float]) -> None:
+    from papeles.revision.aprobados import cambiados
+
     with TIEMPO.cambiar(trabajo) as dato:
         del_ano = dato.setdefault(ejercicio, {})
+        medidas = segundos.keys() | del_ano.get("papeles", {}).keys()
         todos = avance.leer(trabajo, ejercicio)["papeles"]
-        aprobadas = {str(papel.get("corrida")) for papel in todos if papel["estado"] == "revisado"}
+        revisados = [papel for papel in todos if papel["estado"] == "revisado" and str(papel.get("corrida")) in medidas]
+        # El que alguien cambió después de aprobarse se revisa otra vez.
+        otra_vez = [uno["papel"] for uno in cambiados(trabajo, ejercicio, revisados)]
+        aprobadas = {str(papel.get("corrida")) for papel in revisados if papel not in otra_vez}
         for cual, suyos in segundos.items():
             # Lo que llega tarde diría cuánto se tardó quien ya lo aprobó.
             if cual not in aprobadas:
