@@ -71,6 +71,11 @@ const deUnSaldo = (saldo: number): Libro =>
     ...Array.from({ length: 70 }, (_, i) => [`Renta del local ${i + 1}`, `=B2*${i + 2}`]),
   );
 
+const CONTROLES = [
+  ['Dónde', 'El control'],
+  ['Ventas', 'Nada se factura sin su salida del almacén'],
+  ['Pagos', 'La dueña firma cada pago con su factura'],
+];
 const deControles = (pagos: string, diario: string): Libro =>
   uno(
     ['Dónde', 'El control', '¿Alcanza?', 'Marcas'],
@@ -509,9 +514,18 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         [4, 'Obtener la confirmación directa de 15 bancos', 'LM'],
       ),
       ({ procedimientos: p, diferencias, solo_uno }) => [
-        ...[p.iguales, p.otras_palabras.length, diferencias.length],
+        ...[p.iguales, p.otras_palabras.length, diferencias.length, 'en_su_lugar' in p],
         solo_uno.map((s: Record<string, unknown>) => s.texto),
       ],
+    ],
+    [
+      'el que sólo lo dice de otro modo no se movió',
+      uno(...CONTROLES, ['Corte', 'Revisar el corte de cheques expedidos en diciembre']),
+      uno(...CONTROLES, [
+        'Corte',
+        'Revisar el corte de los cheques que se expidieron en diciembre',
+      ]),
+      ({ procedimientos: p }) => [p.otras_palabras.length, 'en_su_lugar' in p],
     ],
     [
       'lo que ya se dijo por su columna no se dice otra vez por su renglón',
@@ -713,7 +727,8 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         ],
         2,
       ],
-      [1, 1, 1, ['Arquear la caja chica el día del corte']],
+      [1, 1, 1, false, ['Arquear la caja chica el día del corte']],
+      [1, true],
       ['C3'],
       ['Añil Norte · Saldo 830,500.00', 'Costo · 2026 3,000,900.00', 'La columna “Al 31/12/2025” '],
       ['Grupo Luna · Saldo -230,900.00', '1000 · Piezas 4.00', '6109 Incobrables '],

@@ -162,4 +162,5 @@ def comparar_procedimientos(hallado: Hallado, varemo: Papel, equipo: Papel) -> d
     hallado.igual("dato", iguales)
     if not movidos and not otras_palabras and len(con) == len(unos) == len(otros):
         return None
-    return {"titulo": "Procedimiento", "iguales": iguales, "otras_palabras": otras_palabras}
+    dichos = {"titulo": "Procedimiento", "iguales": iguales, "otras_palabras": otras_palabras}
+    return dichos if movidos else dichos | {"en_su_lugar": True}

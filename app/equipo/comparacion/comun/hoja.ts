@@ -64,8 +64,8 @@ export interface SoloUno {
 export interface Procedimientos {
   titulo: string;
   nota: string;
-  /** Por qué no se ven juntos. */
-  sinFoto: string;
+  /** Por qué no se ven juntos, si no. */
+  sinFoto: string | null;
   soloEquipo: SoloUno[];
   soloVaremo: SoloUno[];
   otrasPalabras: { varemo: string; equipo: string; celdas: string }[];
@@ -238,8 +238,13 @@ function paginaDe({ foto }: Comparacion, { n }: ComparisonItem): number | null {
   return paginas.find(({ cosas }) => cosas?.includes(n))?.pagina ?? null;
 }
 
-function fotoDe({ foto, procedimientos }: Comparacion): ComparisonSheet['foto'] {
-  if (!foto || procedimientos) return null;
+/** Juntos se comparan por lugar: saldría casi todo en rojo. */
+const seMovieron = ({ procedimientos }: Comparacion): boolean =>
+  Boolean(procedimientos && !procedimientos.en_su_lugar);
+
+function fotoDe(comparacion: Comparacion): ComparisonSheet['foto'] {
+  const { foto } = comparacion;
+  if (!foto || seMovieron(comparacion)) return null;
   return {
     paginas: lista(foto.paginas).map(({ pagina }) => pagina),
     nota: foto.nota ? sinCrudo(foto.nota, SIN_PAGINAS) : null,
@@ -372,12 +377,14 @@ function procedimientosDe(papel: string, comparacion: Comparacion): Procedimient
     .filter(({ tipo }) => tipo === 'procedimiento')
     .map(una => deSoloUno(una, comparacion));
   const deVaremo = ({ quien }: SoloUno) => quien.includes('Varemo');
+  const movidos = seMovieron(comparacion);
   const es = /procedim/i.test(titulo) || /programa|lista|procedim/i.test(papel);
   return {
     titulo: es ? 'Por procedimiento' : 'Por renglón',
-    nota: `Sus renglones no están en el mismo lugar, así que se emparejaron por su texto: ${iguales} ${iguales === 1 ? 'dice' : 'dicen'} lo mismo.`,
-    sinFoto:
-      'Por eso no se ofrece “Ver los dos juntos”: compara por lugar, y saldría casi todo en rojo.',
+    nota: `Sus renglones ${movidos ? 'no están en el mismo lugar, así que ' : ''}se emparejaron por su texto: ${iguales} ${iguales === 1 ? 'dice' : 'dicen'} lo mismo.`,
+    sinFoto: movidos
+      ? 'Por eso no se ofrece “Ver los dos juntos”: compara por lugar, y saldría casi todo en rojo.'
+      : null,
     soloEquipo: suyos.filter(una => !deVaremo(una)),
     soloVaremo: suyos.filter(deVaremo),
     otrasPalabras: lista(otras_palabras).map(({ varemo, equipo }) => ({
@@ -434,7 +441,7 @@ export function paraHoja(entrada: ComparisonEntry | null): ComparisonSheet | nul
     foto,
     puedeMarcar: cual === 'en_curso' && Boolean(entrada.equipo),
     puedeFoto:
-      !comparacion.procedimientos &&
+      !seMovieron(comparacion) &&
       (cual === 'igual' || cual === 'diferencias') &&
       archivos.every(archivo => SE_IMPRIMEN.test(archivo ?? '')),
   };

@@ -89,6 +89,19 @@ test('las cifras que cambian sólo porque cambió otra no son más diferencias',
   assert.equal(masSolo, 'Y 20 cosas más.');
 });
 
+test('el papel de puras palabras se ve junto al del equipo mientras sus renglones no se muevan', () => {
+  for (const en_su_lugar of [true, undefined]) {
+    const entrada = { ...papel('Caja', '', 'diferencias'), varemo: { archivo: 'Caja.xlsx' } };
+    const foto = { paginas: [{ pagina: 1, archivo: 'a.png' }] };
+    Object.assign(entrada.comparacion!, { procedimientos: { en_su_lugar }, foto });
+    const dicha = paraHoja(entrada)!;
+    assert.deepEqual(
+      [dicha.puedeFoto, dicha.foto !== null, !dicha.procedimientos!.nota.includes('no están')],
+      Array(3).fill(en_su_lugar === true),
+    );
+  }
+});
+
 test('lo que se aprobó en la noche es de ese día, y de otro año lo dice', () => {
   process.env.TZ = 'America/Mexico_City';
   const entrada = {

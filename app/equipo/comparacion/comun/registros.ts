@@ -77,6 +77,8 @@ export interface Comparacion {
     titulo?: string;
     iguales?: number;
     otras_palabras?: { varemo?: EnCadaUno; equipo?: EnCadaUno }[];
+    /** Ninguno se movió: sólo cambió lo que dicen. */
+    en_su_lugar?: boolean;
   };
   foto?: Foto;
 }

@@ -151,7 +151,8 @@ function pintarProcedimientos({ procedimientos: dichos }: ComparisonSheet): void
   if (!dichos) return;
   ponerTexto($('#contra-proc-titulo')!, dichos.titulo);
   ponerTexto($('#contra-proc-nota')!, dichos.nota);
-  ponerTexto($('#contra-proc-sin-foto')!, dichos.sinFoto);
+  ponerTexto($('#contra-proc-sin-foto')!, dichos.sinFoto ?? '');
+  ponerOculto($('#contra-proc-sin-foto')!, !dichos.sinFoto);
   const grupo = (clave: string, titulo: string, filas: readonly HTMLElement[]) => {
     if (filas.length === 0) return;
     const lista = nodo('div', 'filas');

@@ -115,7 +115,7 @@ export function pintarJuntos(dicha: ComparisonSheet): void {
   ponerTexto(suBoton(), seArma ? 'Armando las páginas…' : dice);
   ponerOculto(suBoton(), !puedeFoto || iguales);
   // Uno solo es el principal, el último que se ve.
-  const abre = (iguales || procedimientos !== null) && !puedeMarcar;
+  const abre = (iguales || (procedimientos !== null && !puedeFoto)) && !puedeMarcar;
   const abren = [$('#contra-abrir-varemo')!, $('#contra-abrir-equipo')!];
   const ultimo = abren.findLast(uno => !uno.hidden);
   for (const uno of abren) {

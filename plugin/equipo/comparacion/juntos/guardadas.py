@@ -20,7 +20,8 @@ def _tipo(entrada: dict[str, Any]) -> str:
     comparacion = entrada.get("comparacion") or {}
     if comparacion.get("estado") not in ("igual", "diferencias"):
         raise Falla("Primero hay que compararlos: el del equipo todavía no está terminado.")
-    if comparacion.get("procedimientos"):
+    procedimientos = comparacion.get("procedimientos")
+    if procedimientos and not procedimientos.get("en_su_lugar"):
         raise Falla("Sus renglones no están en el mismo lugar: ábrelos y compáralos aparte.")
     tipos = {Path(entrada[lado]["archivo"]).suffix.lower() for lado in ("varemo", "equipo")}
     if len(tipos) > 1 or not tipos <= set(DE_LIBRO_O_DOCUMENTO):
