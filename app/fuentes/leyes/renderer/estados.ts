@@ -1,5 +1,6 @@
 // De qué estados se quieren las leyes: de todos, o los que se piquen.
 
+import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -85,8 +86,7 @@ export function pintarEstados(lugar: HTMLElement, como: ComoPintar): void {
   for (const chip of suyo.lista.querySelectorAll('button')) {
     const clave = chip.dataset.estado!;
     const suyas = obligatorios.includes(clave);
-    chip.disabled = suyas;
-    chip.title = suyas ? VAN_SIEMPRE : '';
+    apagar(chip, suyas && { titulo: chip.textContent, estado: VAN_SIEMPRE });
     chip.ariaPressed = String(suyas || elegidos?.includes(clave) === true);
     chip.onclick = () => {
       const antes = suyo.valor === 'todos' ? [] : suyo.valor;

@@ -83,7 +83,7 @@ test('lo escogido vale desde el clic, y la jurisprudencia se pregunta antes', as
   await hasta(`/Leyes al día/.test($('#leyes-boton').textContent)`);
   await ver(`$('#leyes-boton').click()`);
   await hasta(`seVe('#leyes-estados [data-estado="sonora"]')`);
-  assert.equal(await ver(`$('[data-estado="jalisco"]').disabled`), true);
+  assert.equal(await ver(`$('[data-estado="jalisco"]').ariaDisabled`), 'true');
 
   await ver(`$('#leyes-estados [data-estado="sonora"]').click()`);
   await ver(`$('#leyes-estados [data-estado="colima"]').click()`);
