@@ -65,7 +65,7 @@ type Anotado = { ok: true } | { error: string };
 type Guardada = { ok: true; nombre: string } | { cancelado: true } | { error: string };
 
 export const conteos = {
-  tomaEstado: pideDe<() => CountSection>('toma:estado'),
+  tomaEstado: pideDe<() => CountSection>('toma:estado', { callada: true }),
   tomaVer: pideDe<(id: string) => CountSheet | { error: string } | null>('toma:ver'),
   tomaElegirInventario: pideDe<() => Nombrado>('toma:elegirInventario'),
   tomaEscoger: pideDe<(d: PorEscoger) => Armada>('toma:escoger'),
