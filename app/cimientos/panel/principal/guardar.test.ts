@@ -26,6 +26,7 @@ test('lo que se guarda de una auditoría dice de qué empresa y año es: la mism
     ],
     ['/a', 'Memo.docx', 'Memo - Añil, S.A., 2026.docx'],
     ['/a', 'Legajo 2026 de Añil, S.A..pdf', 'Legajo 2026 de Añil, S.A.pdf'],
+    ['/b', 'Legajo de “Ñ” & "El Añil", S.A..pdf', 'Legajo de “Ñ” & El Añil, S.A.pdf'],
     // No se pudo leer de quién es.
     ['/b', enWord('El año cubierto', dia), 'El año cubierto (5-3-2027).docx'],
   ] as const;

@@ -45,6 +45,7 @@ const limpio = (nombre: string) =>
   nombre
     .replace(/[\\/:*?"<>|]+/g, ' ')
     .replace(/\s+/g, ' ')
+    .replace(/ ,/g, ',')
     .replace(/\.+(\.\w+)$/, '$1');
 
 /** Sin su extensión, nada lo abriría. Con ella puede ser otro que ya está: a ése nunca se le escribe encima. */
