@@ -101,5 +101,9 @@ test('cada quien confirma su independencia desde el calendario, y ya no espera d
   await pagina.ver(`enUnaCopia(${JSON.stringify(copia)})`);
   await dice('la suya aquí no consta');
   assert.equal(await pagina.ver(`/Confirmó|Cubierta/.test($('${fila}').textContent)`), false);
+  // La de la última noche del año, vista donde ya es el que sigue.
+  for (const una of personas) Object.assign(una, { confirmo: '1 de enero de 2027' });
+  await pagina.ver(`enUnaCopia(${JSON.stringify(copia)})`);
+  await dice('Confirmó la de 2026 el 1 de enero de 2027.');
   assert.deepEqual(pagina.errores, []);
 });

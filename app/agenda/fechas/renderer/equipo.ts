@@ -58,8 +58,9 @@ function persona(una: PersonaDelEquipo, anio: string): HTMLElement {
   // La copia dice quién usa la compu que la mandó, no quién la mira.
   const nombre =
     quienMira || soloVer ? comoSeVe(una.nombre, una.id === String(quienMira)) : una.visto;
-  // Quien ya se fue del despacho confirmó la de otro año: el de su fecha.
-  const deCual = confirmo?.match(/\d{4}$/)?.[0] ?? anio;
+  // Quien ya se fue del despacho confirmó la de un año anterior: el de su fecha. En otro horario que el de México, la de la última
+  // noche del año tiene aquí fecha del que sigue.
+  const deCual = [anio, confirmo?.match(/\d{4}$/)?.[0] ?? anio].sort()[0];
   // Con el informe fechado cuenta la de todos. La de quien llegó después, o la que no se alcanzó a saber, no la dice nadie.
   const consta = estado !== 'cubierta' || confirmo !== null;
   const cubierta = consta
