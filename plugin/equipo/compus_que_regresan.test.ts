@@ -118,6 +118,27 @@ test('lo que llevaba una compu que ya no entra vuelve a estar por hacer, aunque 
   assert.deepEqual([siEntra, yaNo], ['espera', 'pendiente']);
 });
 
+test('lo que se aprobó en una compu que ya no entra sigue aprobado aunque OneDrive traiga otra vez lo viejo de ella', async () => {
+  const { ana, julian, suya } = await conLoDeAna('vieja');
+  await juntar(ana, julian);
+  const deElla = loQueDeja(julian, suya.compu);
+  const vieja = join(casa, 'vieja de ana');
+  cpSync(deElla, vieja, { recursive: true });
+  const aprobar = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
+  await ana.correr(aprobar, undefined, 'avance.py');
+  await juntar(ana, julian);
+  await julian.vuelta();
+  const deAna = Object.values(nube().datos.despacho.compus).find(({ de }) => de === 'p2')!;
+  deAna.quitada = '2026-10-12';
+  await julian.correr(['informar'], undefined, 'equipo.py');
+  cpSync(vieja, deElla, { recursive: true });
+  await traer(julian);
+  delete deAna.quitada;
+  await julian.correr(['informar'], undefined, 'equipo.py');
+  const [bancos] = julian.leer('avance.json').ejercicios[2026].papeles;
+  assert.deepEqual([bancos.estado, bancos.de_otra], ['espera', suya.compu]);
+});
+
 /** Se anota para cuándo se prometió el informe, se fecha y se cierra el legajo. */
 const CERRAR = `
 import sys

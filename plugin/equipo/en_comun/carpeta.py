@@ -54,20 +54,24 @@ def _sano(dicho: dict[str, Any]) -> bool:
     return isinstance(dicho.get("lugares"), dict) and isinstance(lleva, list) and all(isinstance(uno, str) for uno in lleva)
 
 
+def _su_estado(donde: Auditoria, compu: str) -> dict[str, Any] | None:
+    """El último que se sabe: OneDrive puede traer otra vez uno viejo, y lo aprobado después parecería que se dejó."""
+    rutas = estados.ruta(donde.equipo, donde.ejercicio, compu, donde.huella), guardado_de(donde.trabajo, donde.ejercicio, compu)
+    leidos = (firmado.leer(ruta, donde.acceso.llave) for ruta in rutas)
+    return max((uno for uno in leidos if uno and es_de(uno, donde.huella, donde.ejercicio, compu)), key=estados.de_que_vez, default=None)
+
+
 def _lo_que_llevaba(donde: Auditoria, dicho: dict[str, Any], fuera: set[str], siguen: de_antes.Siguen) -> dict[str, Any]:
     """De una que ya no entra, o a la que ya sigue otra, se queda lo aprobado: lo demás lo sigue otra."""
     compu = dicho["compu"]
     if compu not in fuera and compu not in siguen:
         return dicho
-    rutas = estados.ruta(donde.equipo, donde.ejercicio, compu, donde.huella), guardado_de(donde.trabajo, donde.ejercicio, compu)
-    estado = next(filter(None, (firmado.leer(ruta, donde.acceso.llave) for ruta in rutas)), None)
-    if not estado or not estados.es_de(estado, donde.huella, donde.ejercicio, compu):
-        return dicho
-    if compu not in fuera and not de_antes.ya_la_sigue_otra(estado, siguen):
+    estado = _su_estado(donde, compu)
+    if not estado or (compu not in fuera and not de_antes.ya_la_sigue_otra(estado, siguen)):
         return dicho
     suyo = de_antes.lo_que_no_paso(como_cuenta(donde.trabajo, estado), siguen)
-    quedan = {lugares.del_papel(uno) for uno in siguen_valiendo(donde.trabajo, suyo)}
-    return {**dicho, "lleva": [uno for uno in dicho["lleva"] if uno in quedan], "sin_acceso": True, "con_acceso": compu not in fuera}
+    lleva = [lugares.del_papel(uno) for uno in siguen_valiendo(donde.trabajo, suyo)]
+    return {**dicho, "lleva": lleva, "sin_acceso": True, "con_acceso": compu not in fuera}
 
 
 def _sigue_a(donde: Auditoria) -> de_antes.Siguen:

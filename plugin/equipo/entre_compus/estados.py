@@ -156,14 +156,14 @@ def los_de_antes(trabajo: Path, llave: str, auditoria: str, ejercicio: str, meno
     return [dicho for compu, dicho in dichos if dicho and es_de(dicho, auditoria, ejercicio, compu) and _sano(dicho)]
 
 
-def _vez(dicho: dict[str, Any] | None) -> int:
+def de_que_vez(dicho: dict[str, Any] | None) -> int:
     vez = (dicho or {}).get("vez")
     return vez if isinstance(vez, int) else 0
 
 
 def _va_adelante(suyo: dict[str, Any], antes: dict[str, Any] | None) -> bool:
     """OneDrive puede traer otra vez uno viejo."""
-    return antes is None or _vez(suyo) >= _vez(antes)
+    return antes is None or de_que_vez(suyo) >= de_que_vez(antes)
 
 
 def dejar(trabajo: Path, equipo: Path, llave: str, estado: dict[str, Any], ahora: str, hasta: int = 0) -> dict[str, Any]:
@@ -177,7 +177,7 @@ def dejar(trabajo: Path, equipo: Path, llave: str, estado: dict[str, Any], ahora
     de_siempre = {campo: valor for campo, valor in antes.items() if campo not in ("publicado", "vez")}
     # Las demás no leen uno con un número menor: aunque aquí se haya perdido todo, o alguien más haya escrito ahí, el que
     # sigue es mayor.
-    van, ahi = _vez(antes), max(_vez(firmado.leer(suya, llave)), hasta + 1)
+    van, ahi = de_que_vez(antes), max(de_que_vez(firmado.leer(suya, llave)), hasta + 1)
     # Como queda escrito: una lista y una tupla son lo mismo.
     if ahi > van or de_siempre != json.loads(json.dumps(estado)):
         vez = max(van + 1, ahi + 1, int(time.time()))
