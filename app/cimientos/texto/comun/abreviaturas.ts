@@ -15,7 +15,7 @@ const INICIALES = /^[a-záéíóúñü](?:\.[a-záéíóúñü])*$/;
 function palabraDe(texto: string, punto: number): string {
   let inicio = punto;
   while (inicio > 0 && /\S/.test(texto[inicio - 1]!)) inicio--;
-  return texto.slice(inicio, punto).replace(/^[("“«*`]+/, '');
+  return texto.slice(inicio, punto).replace(/^[[("“«*`]+/, '');
 }
 
 export function esAbreviatura(texto: string, punto: number): boolean {

@@ -19,6 +19,8 @@ test('una oración acaba en su punto y no en el de una abreviatura', () => {
     'Cta. 1102 y pól. 45: saldo según el art. 27, fracc. III, núm. 5.',
     '¿Ya está? sí, ya está.',
     '12. Cancelar la factura.',
+    'Falta: **1.** Cancelar la factura.',
+    'Lo dice el [Art. 27](ley.md).',
     'Falta contestar “¿Es fraude?” (NIA 220 (Revisada), párrafo 31).',
   ];
   for (const texto of enteras) assert.deepEqual(oraciones(texto), [texto]);

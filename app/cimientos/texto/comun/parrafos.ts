@@ -12,6 +12,9 @@ export const TOPE = 360;
 const FIN_DE_ORACION =
   /[.?!…]["”»)*`]*(?!\s+\([^()]*(?:\([^()]*\)[^()]*)*\)[.,;:])(?=\s+[¿¡"“«(*`]*[A-ZÁÉÍÓÚÑÜ\d$])/g;
 
+/** «1. Cancelar la factura» es una sola, también con el «1.» en negritas: el número dice cuál de la lista es. */
+const NUMERO_DE_LISTA = /(?:^|:)[\s*`]*\d{1,3}$/;
+
 /** Las oraciones de un texto, en su orden. */
 export function oraciones(texto = ''): string[] {
   const halladas: string[] = [];
@@ -19,8 +22,7 @@ export function oraciones(texto = ''): string[] {
   for (const fin of texto.matchAll(FIN_DE_ORACION)) {
     const deAbreviatura = fin[0][0] === '.' && esAbreviatura(texto, fin.index);
     if (deAbreviatura && !acabaEnFormaLegal(texto, fin.index)) continue;
-    // «1. Cancelar la factura» es una sola: el número dice cuál de la lista es.
-    if (fin.index - desde < 5 && /^\s*\d+$/.test(texto.slice(desde, fin.index))) continue;
+    if (NUMERO_DE_LISTA.test(texto.slice(desde, fin.index))) continue;
     const hasta = fin.index + fin[0].length;
     halladas.push(texto.slice(desde, hasta).trim());
     desde = hasta;
