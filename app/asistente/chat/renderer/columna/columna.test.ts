@@ -12,9 +12,9 @@ before(async () => {
      import { platicarSobre } from './asistente/chat/renderer/caja/sobre.ts';
      import { paraDecirDespues } from './asistente/chat/renderer/mensajes/despues.ts';
      import { reiniciarChat } from './asistente/chat/renderer/platica/restaurar.ts';
-     import { dejarDespacho, verDespacho } from './cimientos/panel/renderer/visor.ts';
+     import { dejarDespacho, pintarVisor, verDespacho } from './cimientos/panel/renderer/visor.ts';
      Object.assign(window, { agregar, agrandarChat, mostrarChat, paraDecirDespues, platicarSobre, ponerEstado,
-       reiniciarChat, dejarDespacho, verDespacho,
+       reiniciarChat, dejarDespacho, pintarVisor, verDespacho,
        arriba: e => Math.round(e.getBoundingClientRect().top - $('#mensajes').getBoundingClientRect().top),
        datos: archivos => { const d = new DataTransfer(); for (const a of archivos) d.items.add(a); return d; } });`,
   );
@@ -243,6 +243,24 @@ test('lo que no se guardó se lee aunque el chat estuviera escondido', async () 
   assert.equal(await arriba(), false);
   await ver(`dejarDespacho(), paraDecirDespues()('Otra cosa no se guardó.')`);
   assert.equal(await arriba(), false);
+
+  // Lo de una copia dice de cuál es, en la lista de todas y en el chat de la abierta; lo segundo no tapa lo primero.
+  const copia = {
+    trabajo: '/copia',
+    ejercicio: '2026',
+    empresa: 'Vega',
+    soloVer: { empresa: 'Vega', indice: [] },
+  };
+  await ver(`verDespacho(), pintarVisor(${JSON.stringify(copia)}), window.decir = paraDecirDespues(),
+    decir('Bancos no se aprobó.'), verDespacho(), decir('Tu nota no salió.')`);
+  const dicho = ['Bancos no se aprobó.', 'Tu nota no salió.'].map(
+    que => `En “Vega”, ejercicio 2026: ${que}`,
+  );
+  assert.equal(await ver(`$('#aviso-sin-chat-texto').textContent`), dicho.join(' '));
+  assert.deepEqual(await ver(`$$('.burbuja.aviso').slice(-2).map(una => una.innerText)`), dicho);
+  await ver('dejarDespacho(), verDespacho()');
+  assert.equal(await arriba(), false);
+  await ver('dejarDespacho()');
 });
 
 test('con diez archivos en una ventana chica se ven el último, la caja y su botón', async () => {

@@ -3,7 +3,7 @@
 
 import { pintarBotonLateral } from '../../../../cimientos/marco/renderer/lateral.ts';
 import { enDespacho, soloVer } from '../../../../cimientos/panel/renderer/copia.ts';
-import { alDejarDeVer } from '../../../../cimientos/panel/renderer/visor.ts';
+import { alPintarVisor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../../cimientos/piezas/renderer/almacen.ts';
 import { ponerOculto, ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
@@ -31,9 +31,13 @@ const ponerSinChat = (frase: string): void => {
   ponerOculto($('#aviso-sin-chat')!, !frase);
 };
 
-/** Lo que se acaba de decir en el chat, arriba del panel si se ven las auditorías del despacho: ahí no hay chat. */
-export function decirSiNoHayChat(frase: string): void {
-  if (enDespacho || soloVer) ponerSinChat(frase);
+/** Si se ven las auditorías del despacho, o la copia de una: ahí no hay chat, y lo que no se pudo va arriba del panel. */
+export const sinChat = (): boolean => enDespacho || soloVer !== null;
+
+/** Junto a lo que todavía no se lee ahí: quien sólo ve copias no vuelve al chat. */
+export function decirSinChat(frase: string): void {
+  const ya = $('#aviso-sin-chat-texto')!.textContent;
+  if (!ya.includes(frase)) ponerSinChat(ya ? `${ya} ${frase}` : frase);
 }
 
 export function agrandarChat(si: boolean): void {
@@ -67,8 +71,8 @@ export function iniciarColumna(): void {
     agrandarChat(!tablero().classList.contains('chat-grande')),
   );
   $('#aviso-sin-chat-visto')!.addEventListener('click', () => ponerSinChat(''));
-  // No dice de cuál es: en la que sigue se leería como de ella.
-  alDejarDeVer(() => ponerSinChat(''));
+  // De regreso en la suya ya lo dice el chat.
+  alPintarVisor(() => !sinChat() && ponerSinChat(''));
   if (almacen.getItem(SE_VE) === '0') mostrarChat(false);
   if (almacen.getItem(GRANDE) === '1') agrandarChat(true);
   varemo.alEsperandoSesion(() => ponerEstado('Terminando lo de antes…'));

@@ -5,8 +5,8 @@
 //   const dicho = await varemo.guardar(pedido);
 //   if (actual !== esta && 'error' in dicho) siYaSeFue(`La nota no se guardó. ${dicho.error}`);
 
-import { visor } from '../../../../cimientos/panel/renderer/visor.ts';
-import { decirSiNoHayChat, mostrarChat } from '../columna/columna.ts';
+import { abierta, enUnaAuditoria, visor } from '../../../../cimientos/panel/renderer/visor.ts';
+import { decirSinChat, mostrarChat, sinChat } from '../columna/columna.ts';
 import { alReiniciar } from '../estado.ts';
 import { agregar } from './burbujas.ts';
 
@@ -24,14 +24,16 @@ interface Dicho {
 }
 let recientes: Dicho[] = [];
 
-function decir({ de, frase }: Dicho, yaVeOtra = visor?.trabajo !== de?.trabajo): void {
-  const dice = de && yaVeOtra ? `En “${de.empresa}”, ejercicio ${de.ejercicio}: ${frase}` : frase;
-  agregar('aviso', dice);
-  decirSiNoHayChat(dice);
+/** El chat es de la abierta, aunque se vea la copia de otra. */
+function decir({ de, frase }: Dicho, esDeOtra = abierta?.trabajo !== de?.trabajo): void {
+  const conCual = de ? `En “${de.empresa}”, ejercicio ${de.ejercicio}: ${frase}` : frase;
+  agregar('aviso', esDeOtra ? conCual : frase);
+  if (sinChat()) decirSinChat(conCual);
 }
 
 export function paraDecirDespues(): (frase: string) => void {
-  const de = visor;
+  // En la lista del despacho no se pica nada de ninguna.
+  const de = enUnaAuditoria() ? visor : null;
   return frase => {
     const dicho = { de, frase, t: Date.now() };
     recientes = [...recientes.filter(({ t }) => t > dicho.t - SE_VA_MS), dicho];
