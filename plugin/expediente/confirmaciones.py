@@ -5,7 +5,8 @@
        "mandada": {"fecha": "2027-01-20", "medio": "correo", "quien": "Ana"}, "segundo": "2027-02-04",
        "que": "Contestó que no hay juicios nuevos", "desde": "2027-02-10"}]}
 
-En `llego`, lo que se había contestado por medio de la empresa (`que` y `desde`) antes de comprobarlo.
+En `llego`, lo que ya había contestado (`que` y `desde`) antes de comprobarlo, o de hacer otra cosa: por medio de la empresa, si su
+`estado` no dice que directo. Puede llevar el suyo.
 """
 
 from pathlib import Path

@@ -37,6 +37,11 @@ def contesto(confirmacion: dict[str, Any] | None) -> bool:
     return (confirmacion or {}).get("estado") in (*LLEGARON, "por_la_empresa")
 
 
+def lo_que_dijo(respuesta: dict[str, Any]) -> str:
+    """Con su punto final, o sin él, es lo mismo."""
+    return plano(respuesta.get("que") or "").rstrip(". ")
+
+
 def cuanto_se_sabe(confirmacion: dict[str, Any] | None) -> int:
     """De la que se sigue en varias compus vale lo que más se sabe: que se mandó, que se mandó otra vez, que contestó y que fue él."""
     if confirmacion is None:
@@ -167,12 +172,15 @@ def seguir(
             suya.update(estado="no_aplica", desde=dia.isoformat(), **textos(dicha, ("que",)), no_era_de=suya.pop("carta"))
         else:
             # Comprobarla, hacer otra cosa porque no se pudo, que ya no haga falta o que después conteste directo otra cosa no borra
-            # lo que contestó.
-            llego = next((una for una in (suya, alla or {}) if una.get("estado") == "por_la_empresa"), None)
-            if estado not in ("directo", "validada", "alternativos", "no_aplica"):
+            # lo que contestó. La directa que se anota otra vez se corrige.
+            llego = next((una for una in (suya, alla or {}) if una.get("estado") in ("por_la_empresa", "directo")), {})
+            if estado not in LLEGARON:
                 suya.pop("llego", None)
-            elif llego and (estado != "directo" or plano(llego.get("que")) != plano(dicha.get("que"))):
-                suya["llego"] = {campo: llego[campo] for campo in ("desde", "que") if campo in llego}
+            elif llego and (estado, llego["estado"]) != ("directo", "directo"):
+                suya["llego"] = {campo: llego[campo] for campo in ("estado", "desde", "que", "llego") if campo in llego}
+            if estado == "directo" and "llego" in suya and lo_que_dijo(suya["llego"]) == lo_que_dijo(dicha):
+                # Es la misma.
+                suya |= {"llego": antes} if (antes := suya.pop("llego").get("llego")) else {}
             suya.update(estado=estado, desde=dia.isoformat(), **textos(dicha, ("que",)))
 
 

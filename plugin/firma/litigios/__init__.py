@@ -10,7 +10,7 @@ from expediente import litigios
 from expediente.confirmaciones import LLEGARON, MEDIOS
 from expediente.dias import dia, larga
 from expediente.dinero import pesos
-from expediente.nombres import misma_empresa, plano
+from expediente.nombres import misma_empresa
 from firma.caso import Caso, Dicho, en_su_compu
 from firma.litigios.escrita import escrita
 
@@ -47,7 +47,7 @@ def _toca(suya: dict[str, Any], hoy: date) -> str | None:
 
 def _respuestas(suya: dict[str, Any]) -> list[dict[str, Any]]:
     """Lo que contestó, y lo que se hizo con eso."""
-    antes = [{**suya["llego"], "estado": "por_la_empresa"}] if suya.get("llego") else []
+    antes = _respuestas({"estado": "por_la_empresa", **suya["llego"]}) if suya.get("llego") else []
     return [una for una in (*antes, suya) if una["estado"] in LLEGO]
 
 
@@ -73,11 +73,11 @@ def _ya_fechado(una: dict[str, Any], caso: Caso) -> str:
 
 def _tambien(suya: dict[str, Any], todas: Iterable[dict[str, Any] | None], caso: Caso) -> str:
     """Lo que otra compu anotó que contestó, si es otra cosa: pudo llegar dos veces, a dos personas, y no decir lo mismo."""
-    dichas = {plano(una.get("que")) for una in _respuestas(suya)}
+    dichas = {litigios.lo_que_dijo(una) for una in _respuestas(suya)}
     partes = ""
     for una in (una for otra in todas if otra for una in _respuestas(otra)):
-        if una.get("que") and una["estado"] != "no_aplica" and plano(una["que"]) not in dichas:
-            dichas.add(plano(una["que"]))
+        if una["estado"] != "no_aplica" and (dijo := litigios.lo_que_dijo(una)) and dijo not in dichas:
+            dichas.add(dijo)
             partes += f" También {seguida(_llego(una))}{_ya_fechado(una, caso)}"
     return partes
 

@@ -60,6 +60,19 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
     /Contestó por medio de la empresa el .*: No hay más\. Se comprobó que él la mandó el 1 de marzo de 2026: Se le llamó\.$/,
   );
   assert.match(carta().mas, /un abogado, “Ana Solís”/);
+  // Lo que contesta directo tampoco se borra.
+  hacer('seguimiento', '--estado', 'directo', '--que', 'Hay otra demanda.');
+  hacer('seguimiento', '--estado', 'alternativos', '--que', 'Una junta.');
+  const lasDos = 'empresa el [^:]*: No hay más\\. Contestó directo [^:]*: Hay otra demanda\\.';
+  assert.match(carta().texto, new RegExp(`${lasDos} Se hizo otro .*: Una junta\\.$`));
+  hacer('seguimiento', '--estado', 'no_aplica', '--que', 'Ya no los lleva.');
+  anotar(norte);
+  assert.equal(carta().estado, 'directo');
+  assert.match(carta().texto, new RegExp(`${lasDos}$`));
+  // Ni se dice dos veces, si lo otro se anotó por error.
+  hacer('seguimiento', '--estado', 'alternativos', '--que', 'Una junta.');
+  hacer('seguimiento', '--estado', 'directo', '--que', 'Hay otra demanda');
+  assert.match(carta().texto, new RegExp(`${lasDos}$`));
   // Se anotó por error: su carta nunca se mandó, y ya no se espera. Si sí la lleva, vuelve.
   const deAna = ['--abogado=L2', '--estado=no_aplica', '--que=Ya no los lleva.'];
   assert.equal(correr('litigios.py', ['seguimiento', ...deAna]).falla, null);
@@ -192,7 +205,7 @@ print(json.dumps([[*dicho.mas, *llegaron(caso).mas], memorandum(Sabido(caso))["m
       /Contestó por medio de la empresa el [^:]*: Nada\. Contestó directo al despacho el [^:]*: Debe \$4,250,000\.00\. También contestó directo al despacho el [^:]*: Nada nuevo\./,
     );
   // Con las mismas palabras es la misma.
-  assert.equal(aqui.correr('litigios.py', llego).falla, null);
+  assert.equal(aqui.correr('litigios.py', llego.with(-1, '--que=Nada nuevo.')).falla, null);
   assert.doesNotMatch(sabe()[1], /También/);
 });
 
