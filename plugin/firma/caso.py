@@ -154,6 +154,10 @@ class Caso:
         cuales = aprobados_en_camino(self.trabajo, self.ejercicio, self.las_demas)
         return [uno for uno in self.papeles_de_todas if uno.get("estado") != "revisado" and id_de_papel(uno) in cuales]
 
+    def o_que_llegue(self, papel: Registro, falta: str) -> str:
+        """`falta`, que alguien lo apruebe. A quien ya lo aprobó desde otra compu se le dice que le tiene que llegar a la que lo hizo."""
+        return falta_que_llegue([papel]) if not self.fechado and papel in self.aprobados_en_camino else falta
+
     def anotado_de(self, papel: Registro, de_aqui: Registro | None, campo: str) -> Registro | None:
         """Lo que se anotó de su entrega de hoy, en la compu que lo lleva. `campo` es como lo dejan dicho las demás."""
         dichos = [otra.get(campo) for otra in self.las_demas] if papel.get("va_en_otra") else [de_aqui]

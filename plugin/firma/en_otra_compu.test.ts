@@ -74,17 +74,22 @@ test('lo que contestó un abogado por la empresa, o la provisión que falta, ano
 });
 
 test('del papel que alguien ya aprobó desde otra compu no se dice que falta aprobarlo, sino que falta que le llegue a la que lo hizo', () => {
-  const suyo = { nombre: 'Ingresos', riesgo: 'Ventas que no existen' };
-  const aqui = auditoriaPorFirmar([{ ...suyo, estado: 'pendiente' }]);
-  const alla = auditoriaPorFirmar([{ ...suyo, estado: 'listo', corrida: 'c1' }]);
-  const impide = () => conLoDeOtra(aqui.cwd, alla.cwd, 'antes["impide"]').join('\n');
-  assert.match(impide(), /falta aprobar “Ingresos”, que responde a un riesgo significativo/);
-  const id = conLoDeOtra(aqui.cwd, alla.cwd, 'suyo["papeles"][0]["id"]');
-  const aprobar = { clase: 'papel', id, eleccion: 'aprobar', ejercicio: '2026', para: 'a' };
-  const mandadas = { r1: { rid: 'r1', ...aprobar } };
+  const deRiesgo = { nombre: 'Ingresos', riesgo: 'Ventas que no existen' };
+  const suyos = [deRiesgo, { nombre: 'Hechos posteriores' }];
+  const con = (como: { estado: string; corrida?: string }) =>
+    auditoriaPorFirmar(suyos.map(uno => ({ ...uno, ...como })));
+  const aqui = con({ estado: 'pendiente' });
+  const alla = con({ estado: 'listo', corrida: 'c1' });
+  const dichos = (): string => conLoDeOtra(aqui.cwd, alla.cwd, 'antes["impide"]').join('\n');
+  assert.match(dichos(), /falta aprobar “Ingresos”, que responde a un riesgo significativo/);
+  assert.match(dichos(), /“Hechos posteriores” todavía no lo aprueba una persona/);
+  const ids: string[] = conLoDeOtra(aqui.cwd, alla.cwd, '[uno["id"] for uno in suyo["papeles"]]');
+  const aprobar = { clase: 'papel', eleccion: 'aprobar', ejercicio: '2026', para: 'a' };
+  const mandadas = Object.fromEntries(ids.map(id => [id, { rid: id, id, ...aprobar }]));
   aqui.dejar('del_equipo', { version: 1, mandadas, aplicadas: {}, pasadas: {} });
-  assert.doesNotMatch(impide(), /falta aprobar/);
-  assert.match(impide(), /la compu que hizo “Ingresos” todavía no recibe su aprobación/);
+  assert.doesNotMatch(dichos(), /falta aprobar|no lo aprueba/);
+  for (const { nombre } of suyos)
+    assert.match(dichos(), new RegExp(`la compu que hizo “${nombre}” todavía no recibe su`));
 });
 
 test('en el resumen para el socio, el pendiente de otra compu no lleva el título del de aquí con su mismo número', () => {

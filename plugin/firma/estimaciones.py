@@ -45,7 +45,7 @@ def ver(caso: Caso) -> Dicho:
         return Dicho()
     nombre = papel["nombre"]
     if papel.get("estado") != "revisado":
-        falta = f"su papel, “{nombre}”, no lo ha aprobado {quien_lo_aprueba(papel)}"
+        falta = caso.o_que_llegue(papel, f"su papel, “{nombre}”, no lo ha aprobado {quien_lo_aprueba(papel)}")
         return Dicho(mas=[f"las estimaciones contables todavía no quedan vistas en todas juntas: {falta}"], incorrecciones=None)
     dicho = caso.anotado_de(papel, del_ano(caso.trabajo, caso.ejercicio), "estimaciones")
     if not dicho:

@@ -53,7 +53,8 @@ def posteriores(caso: Caso) -> Dicho:
         return Dicho(impide=[f"el papel “Hechos posteriores” no está en el alcance: hay que pedírselo al asistente ({norma})"])
     if papel.get("estado") == "revisado":
         return Dicho()
-    return Dicho(impide=[f"“{papel['nombre']}” todavía no lo aprueba {quien_lo_aprueba(papel)} ({norma})"], en="papeles")
+    falta = caso.o_que_llegue(papel, f"“{papel['nombre']}” todavía no lo aprueba {quien_lo_aprueba(papel)}")
+    return Dicho(impide=[f"{falta} ({norma})"], en="papeles")
 
 
 def _nombrados(papeles: Sequence[str]) -> str:
@@ -75,8 +76,8 @@ def papeles(caso: Caso) -> Dicho:
     """Va después de las demás: el que otra ya nombró no se dice dos veces."""
     ya = " ".join(frase for dicho in caso.dichos.values() for frase in dicho.impide)
     en_camino = [] if caso.fechado else caso.aprobados_en_camino
-    sin_llegar = [p for p in caso.papeles_de_todas if p.get("estado") != "revisado" and p not in en_camino]
-    faltan = [p for p in sin_llegar if f"“{p['nombre']}”" not in ya]
+    sin_decir = [p for p in caso.papeles_de_todas if p.get("estado") != "revisado" and f"“{p['nombre']}”" not in ya]
+    faltan, por_llegar = [p for p in sin_decir if p not in en_camino], [p for p in sin_decir if p in en_camino]
     esperan, de_riesgo = [p for p in faltan if p.get("estado") == "listo" and p.get("primera_firma")], _de_un_riesgo(caso)
     al_socio = [str(p["nombre"]) for p in esperan]
     sin_aprobar = [str(p["nombre"]) for p in faltan if _cual(p) in de_riesgo and p not in esperan]
@@ -90,6 +91,6 @@ def papeles(caso: Caso) -> Dicho:
         responden = "que responde a un riesgo significativo" if len(sin_aprobar) == 1 else "que responden a riesgos significativos"
         impide.append(f"falta aprobar {_nombrados(sin_aprobar)}, {responden} (NIA 330, párrafo 21)")
     # A quien ya los aprobó no se le dice que falta aprobarlos.
-    detiene = any(p.get("primera_firma") or _cual(p) in de_riesgo for p in en_camino)
-    llega = [falta_que_llegue(en_camino)] if en_camino else []
+    detiene = any(p.get("primera_firma") or _cual(p) in de_riesgo for p in por_llegar)
+    llega = [falta_que_llegue(por_llegar)] if por_llegar else []
     return Dicho(impide=[*impide, *(llega if detiene else [])], mas=[] if detiene else llega)

@@ -100,7 +100,7 @@ def ver(caso: Caso) -> Dicho:
         )
     nombre = papel["nombre"]
     if papel.get("estado") != "revisado":
-        falta = f"su papel, “{nombre}”, todavía no lo aprueba {quien_lo_aprueba(papel)}"
+        falta = caso.o_que_llegue(papel, f"su papel, “{nombre}”, todavía no lo aprueba {quien_lo_aprueba(papel)}")
         return Dicho(impide=[f"falta la conclusión sobre los saldos iniciales: {falta} ({NIA}, párrafo 6)"], en="papeles", incorrecciones=None)
     dicha = caso.anotado_de(papel, suyo.get("conclusion"), "saldos")
     if not dicha:

@@ -187,7 +187,8 @@ def ver(caso: Caso) -> Dicho:
         hay = f"hay señales sobre {DE_QUE} ({cuantas}) y su papel todavía no entra al alcance"
         return _que_impide(f"{hay}: {CON_SENALES}", "falta_papel", _frase(hay), _frase(CON_SENALES), base)
     if not aprobado:
-        falta = f"falta la conclusión sobre {DE_QUE}: su papel, “{papel['nombre']}”, todavía no lo aprueba {quien_lo_aprueba(papel)}"
+        su_papel = f"su papel, “{papel['nombre']}”, todavía no lo aprueba {quien_lo_aprueba(papel)}"
+        falta = f"falta la conclusión sobre {DE_QUE}: {caso.o_que_llegue(papel, su_papel)}"
         detalle = _frase(CON_SENALES) if base["senales"] else None
         return _que_impide(f"{falta} ({NIA}, párrafo 16)", "en_curso", _frase(falta), detalle, base)
     falta = falta_anotar(papel, f"lo que concluyó “{papel['nombre']}” sobre {DE_QUE}")
