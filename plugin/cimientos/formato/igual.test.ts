@@ -215,22 +215,22 @@ print(json.dumps([[c["antes"], c["ahora"]] for c in comparar(antes, ahora)]))`);
   ]);
 });
 
-test('lo que sólo se recorrió por un renglón o una columna de más no cambió; la fórmula que no lo siguió, sí', () => {
+test('lo que sólo se recorrió, o está en una hoja que hoy se llama de otro modo, no cambió; la fórmula que no lo siguió, sí', () => {
   const cambios = correr(`
 import json, sys
 from pathlib import Path
 from openpyxl import Workbook
 from cimientos.formato.comparar import comparar
 
-def libro(nombre, partidas, al_total, con_columna=False):
+def libro(nombre, partidas, al_total, con_columna=False, hoja_es="Mi caja"):
     libro, ruta = Workbook(), Path(sys.argv[1], nombre)
     hoja, (mas, c) = libro.active, ([None], "C") if con_columna else ([], "B")
-    hoja.title = "Mi caja"
+    hoja.title = hoja_es
     for n, (que, cuanto) in enumerate(partidas, 1):
         hoja.append([que, *mas, cuanto, f"={c}{n}*0.16"])
     hoja.append(["Total", *mas, f"=SUM({c}1:{c}{len(partidas)})"])
     hoja.append(["Sin diferencias"])
-    libro.create_sheet("Sumaria").append([f"='Mi caja'!{al_total}", f"=COUNT('Mi caja'!{c}$1:{c}$60)"])
+    libro.create_sheet("Sumaria").append([f"='{hoja_es}'!{al_total}", f"=COUNT('{hoja_es}'!{c}$1:{c}$60)"])
     libro.save(ruta)
     return ruta
 
@@ -243,6 +243,7 @@ print(json.dumps([
         ([uno, tres], "B4"),
         ([uno, dos, ("Billetes", 31)], "C4", True),
         ([uno, ("Monedas", 30), ("Billetes", 20)], "B4"),
+        ([uno, otro, dos, tres], "B5", False, "B-1 Caja"),
     )
 ]))`);
   assert.deepEqual(cambios, [
@@ -260,5 +261,11 @@ print(json.dumps([
     ],
     ['Mi caja!C3 cifra 30 31'],
     ['Mi caja!B2 cifra 20 30', 'Mi caja!B3 cifra 30 20'],
+    [
+      'El nombre de una hoja texto Mi caja B-1 Caja',
+      'B-1 Caja!A2 nueva Cheque renglón nuevo',
+      'B-1 Caja!B2 nueva 5 renglón nuevo',
+      'B-1 Caja!C2 nueva =B2*0.16 renglón nuevo',
+    ],
   ]);
 });

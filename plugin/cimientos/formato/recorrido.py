@@ -8,7 +8,7 @@ from difflib import SequenceMatcher
 from itertools import accumulate, product
 from typing import NamedTuple
 
-from openpyxl.utils import column_index_from_string, get_column_letter
+from openpyxl.utils import column_index_from_string, get_column_letter, quote_sheetname
 
 from cimientos.formato.formulas import FICHAS, nombre_de_hoja
 
@@ -102,6 +102,17 @@ def recorrido_de(antes: dict[Lugar, Hashable], ahora: dict[Lugar, Hashable]) -> 
 def sin_lugares(formula: str) -> str:
     """Lo que no le cambia al recorrerse."""
     return FICHAS.sub(lambda ficha: "@" if ficha["lugar"] else ficha[0], formula)
+
+
+def con_otra_hoja(formula: str, hoy: dict[str, str]) -> str:
+    """La misma, con el nombre que hoy tiene cada hoja que nombra."""
+
+    def el_lugar(ficha: re.Match[str]) -> str:
+        hoja, _, rango = ficha[0].rpartition("!")
+        suya = hoy.get(nombre_de_hoja(hoja.strip())) if ficha["lugar"] else None
+        return f"{quote_sheetname(suya)}!{rango}" if suya else ficha[0]
+
+    return FICHAS.sub(el_lugar, formula)
 
 
 def recorrida(formula: str, hoja: str, recorridos: dict[str, Recorrido], como: Callable[[Eje, int], int | None]) -> str:
