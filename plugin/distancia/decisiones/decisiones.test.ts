@@ -102,6 +102,15 @@ test('el socio aprueba desde otra ciudad: se aplica una vez, con su nombre, y lo
   assert.deepEqual(await enSuCopia(), ['listo', true]);
 });
 
+test('con lo medido dañado, lo que el socio aprueba desde otra ciudad se aplica igual', async () => {
+  const luis = await laQueLlevaLuis('sin medir');
+  const julian = await quienMira(luis, 'nube-socio.json');
+  writeFileSync(join(luis.trabajo, '_control/tiempo.json'), '{"2026"');
+  const { id } = await julian.decidir({ ...aprobarBancos, confirmado: true });
+  await luis.aplicar();
+  assert.equal((await julian.como(id)).estado, 'aplicada');
+});
+
 /** Con la llave del despacho, que todas sus compus tienen, Luis escribe una a nombre de Julián. */
 const FORJAR = `
 import json, sys

@@ -24,7 +24,6 @@ from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import UN_DIA, la_que_sigue, minutos
 from papeles.revision import aprobados
-from papeles.revision import tiempo as revision
 from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, aprobar
 
 Decision = dict[str, Any]
@@ -117,9 +116,6 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
         if papel["estado"] == "revisado":
             raise NoSeAplica(f"Ya lo aprobó {(papel.get('aprobacion') or {}).get('quien') or 'alguien más'}.")
         _exigir_el_mismo(papel, decision)
-        if isinstance(segundos := decision.get("segundos"), int) and segundos > 0:
-            # Se junta con lo de toda la auditoría al aprobarlo.
-            revision.sumar(trabajo, ejercicio, {str(papel["corrida"]): segundos})
         vistos = decision["vio"].get("pendientes")
         try:
             dicho = aprobar(
@@ -134,6 +130,7 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
                 confirmado=True,
                 a_distancia=True,
                 rapido=decision.get("rapido") is True,
+                segundos_alla=decision.get("segundos"),
                 # Con el puro reloj de una versión de antes, una de hoy saldría aprobada otro día.
                 decidida=_cuando_la_decidio(decision, decision["fecha"]) if "hora" in decision else "",
             )

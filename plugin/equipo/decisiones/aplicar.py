@@ -12,7 +12,6 @@ from expediente.contestar import dijo_lo_mismo, ya_lo_dijo
 from expediente.derechos import puede
 from expediente.persona import en_nombre_de, la_persona
 from expediente.preguntas import PREGUNTAS
-from papeles.revision import tiempo as revision
 from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, aprobar, mensaje
 
 CAMBIO = "Cambió en su compu desde que lo abriste."
@@ -208,9 +207,6 @@ def _papel(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dic
             suya = {**pedido, "quien": decision["quien"], "ejercicio": ejercicio, "ya": True}
             pedido["mejora"] = mejoras.comentar(trabajo, suya)["id"]
         return {"papel": nombre, "por_decir": {"pedido": pedido}}
-    if (segundos := decision.get("segundos")) and isinstance(segundos, int) and suyo.get("corrida"):
-        # Se junta con lo de toda la auditoría al aprobarlo.
-        revision.sumar(trabajo, ejercicio, {suyo["corrida"]: segundos})
     dicho = aprobar(
         trabajo,
         ejercicio,
@@ -225,6 +221,7 @@ def _papel(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dic
         confirmado=True,
         a_distancia=True,
         rapido=decision.get("rapido") is True,
+        segundos_alla=decision.get("segundos"),
         decidida=str(decision.get("hora") or ""),
     )
     if dicho.get("error"):

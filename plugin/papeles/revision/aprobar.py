@@ -160,6 +160,7 @@ def aprobar(
     de_todos_modos: bool = False,
     a_distancia: bool = False,
     rapido: bool = False,
+    segundos_alla: Any = 0,
     decidida: str = "",
 ) -> dict[str, Any]:
     """
@@ -167,7 +168,7 @@ def aprobar(
     otros, no aprobó ésos. `vistos` son los pendientes que leyó: con otro abierto, tampoco. Muy aprisa, o sin abrir
     ninguna fuente, se le pregunta antes; `confirmado` es que ya dijo que sí. `normal` es el archivo con lo que
     suele tomar cada papel. Quien lo corrigió lo aprueba sólo `de_todos_modos`, y su nota dice por qué. `decidida` es cuándo lo
-    aprobó quien lo hizo en otra compu, según ella, y `rapido`, si allá lo revisó muy aprisa: aquí nadie lo tuvo abierto.
+    aprobó quien lo hizo en otra compu, según ella; `segundos_alla`, cuánto lo tuvo abierto, y `rapido`, si lo revisó muy aprisa.
     """
     quien = la_persona("Un papel lo aprueba una persona, desde la aplicación.").nombre(quien)
     nota = " ".join(nota.split())[:NOTA]
@@ -229,7 +230,8 @@ def aprobar(
             pass
         # Lo que se tardó no deshace lo aprobado.
         with suppress(Falla, OSError):
-            segundos = revision.aprobado(trabajo, ejercicio, str(papel.get("corrida")), rapido if a_distancia else bool(aprisa))
+            fue_aprisa = rapido if a_distancia else bool(aprisa)
+            segundos = revision.aprobado(trabajo, ejercicio, str(papel.get("corrida")), fue_aprisa, segundos_alla)
             if normal:
                 revision.aprender(normal, papel["nombre"], segundos)
     return {

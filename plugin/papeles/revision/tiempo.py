@@ -104,8 +104,8 @@ def aprisa(trabajo: Path, ejercicio: str) -> int:
     return n if isinstance(n, int) else 0
 
 
-def _al_de_todos(del_ano: dict[str, Any], corrida: str) -> float:
-    segundos = float(del_ano.setdefault("papeles", {}).pop(corrida, 0))
+def _al_de_todos(del_ano: dict[str, Any], corrida: str, alla: float = 0) -> float:
+    segundos = float(del_ano.setdefault("papeles", {}).pop(corrida, 0)) + alla
     if segundos > 0:
         del_ano["medidos"] = del_ano.get("medidos", 0) + 1
         del_ano["segundos"] = round(del_ano.get("segundos", 0) + segundos)
@@ -145,11 +145,11 @@ def de_cada_una(trabajos: list[str]) -> float | None:
     return round(segundos / medidos / 60, 1) if medidos >= DE_TODOS else None
 
 
-def aprobado(trabajo: Path, ejercicio: str, corrida: str, aprisa: bool) -> float:
-    """Su tiempo pasa al de todos; contesta cuánto fue."""
+def aprobado(trabajo: Path, ejercicio: str, corrida: str, aprisa: bool, alla: Any = 0) -> float:
+    """Su tiempo pasa al de todos, con el que dice haberlo tenido abierto `alla` quien lo aprobó de lejos; contesta cuánto fue."""
     with TIEMPO.cambiar(trabajo) as dato:
         del_ano = dato.setdefault(ejercicio, {})
-        segundos = _al_de_todos(del_ano, corrida)
+        segundos = _al_de_todos(del_ano, corrida, alla if isinstance(alla, int) and alla > 0 else 0)
         if aprisa:
             del_ano["rapidos"] = del_ano.get("rapidos", 0) + 1
     return segundos
