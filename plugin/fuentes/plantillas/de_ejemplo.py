@@ -43,7 +43,8 @@ _CUENTA = re.compile(rf"=(?:{_LUGAR}|(?:{_FUNCIONES})(?=\()|\d{{1,2}}(?![\d.])|[
 
 @cache
 def _de_cualquiera() -> frozenset[str]:
-    return frozenset(palabras(f"{GUIA.read_text(encoding='utf-8')} {DE_CONTABILIDAD}"))
+    # En uno de sus ejemplos, la guía nombra a Ana.
+    return frozenset(palabras(f"{GUIA.read_text(encoding='utf-8')} {DE_CONTABILIDAD}")) - {"ana"}
 
 
 def _nombra(dichas: list[str], empresa: str) -> bool:

@@ -44,6 +44,7 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
   // El mismo papel, con otra forma el año pasado.
   const [papeles, delAnterior] = [[suyo], [{ ...suyo, corrida: 'c0' }]];
   papeles.unshift({ ...suyo, nombre: 'Saldos de La Fuente' }, { ...suyo, rubro: 'Juan Pérez' });
+  papeles.unshift({ ...suyo, nombre: 'Sueldos de Ana' });
   const ejercicios = { 2025: { rubros: [], papeles: delAnterior }, 2026: { rubros: [], papeles } };
   escribir('avance.json', { version: 1, ejercicios });
   escribir('corridas/c0/estado.json', { id: 'c0', entrega: ['entregas/2 (AGENTE).xlsx'] });
