@@ -375,6 +375,16 @@ test('el mismo papel pedido desde dos compus le llega una vez a su asistente, y 
   const { id } = await quienes[0]!.decidir(pedidos[0]!);
   await luis.aplicar();
   assert.equal(luis.papel(por.papel).pedido_distancia.decision, id);
+  // Cuenta desde que llegó: con esta compu apagada el fin de semana, los dos llegan el lunes.
+  const elLunes = `
+import sys
+from pathlib import Path
+from distancia.decisiones.hacer import _pedir_papel
+for dia in ("02", "04"):
+    pide = {"id": dia, "ejercicio": "2026", "quien": "Julián", "fecha": f"2099-01-{dia}T18:00:00.000Z"}
+    _pedir_papel(Path(sys.argv[1]), {**pide, "objeto": {"rubro": "${por.rubro}", "papel": "${por.papel}"}})`;
+  assert.equal((await pythonAparte(['-c', elLunes, luis.trabajo], luis.opciones)).salida, '');
+  assert.equal(luis.papel(por.papel).pedido_distancia.decision, id);
   // Si no lo tomó, la vuelta se lo vuelve a decir, aunque la carpeta del equipo no esté.
   rmSync(luis.equipo, { recursive: true });
   assert.equal((await luis.vuelta()).por_decir.length, pedidos.length);

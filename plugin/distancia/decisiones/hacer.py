@@ -22,7 +22,7 @@ from expediente.contestar import dijo_lo_mismo, ya_lo_dijo, ya_no_espera
 from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE, ESPERA_PRUEBA, ya_la_decidio
 from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
-from expediente.tiempos import UN_DIA, la_que_sigue, minutos
+from expediente.tiempos import UN_DIA, ahora, la_que_sigue, minutos
 from papeles.revision import aprobados
 from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, aprobar
 
@@ -192,11 +192,11 @@ def _pedir_papel(trabajo: Path, decision: Decision) -> Hecho:
         if ya.get("decision") != decision["id"]:
             if papel["estado"] != "pendiente":
                 raise NoSeAplica(f"“{nombre}” ya no está por hacer.")
-            # El que en un día nadie empezó se quedó: a su asistente lo detuvieron, o contestó otra cosa.
-            if ya and (minutos(ya.get("fecha"), decision["fecha"]) or 0) < UN_DIA:
+            # El que en un día desde que llegó nadie empezó se quedó: a su asistente lo detuvieron, o contestó otra cosa.
+            if ya and (minutos(ya.get("fecha"), ahora()) or 0) < UN_DIA:
                 return YA_PEDIDO
             persona = (la_persona().cuenta or {}).get("id")
-            de = {"persona_id": persona, "quien": decision["quien"], "fecha": decision["fecha"]}
+            de = {"persona_id": persona, "quien": decision["quien"], "fecha": ahora()}
             papel["pedido_distancia"] = {**de, "decision": decision["id"]}
     return _pedirlo(trabajo, decision, "hacer")
 
