@@ -6,13 +6,14 @@ El pendiente de donde salió lo dice en `indicio`: {"de": "la prueba de las pól
 from pathlib import Path
 from typing import Any
 
-from dudas.cliente.palabras import sin_punto
+from dudas.cliente.palabras import recortada, sin_punto
 from expediente import avance, pendientes, sellos
 from expediente.candado import candado
 from expediente.pendientes import PENDIENTES
 
 RAZON = "se confirma en el ejemplar del despacho"
 CLASE = "indicio"
+LO_QUE_CERRO = 300
 DEL_SOCIO = ("resuelve", "pasos", "indicio_de")
 CITA = "NIA 240, párrafos 36 a 44 y 47; NIA 250 (Revisada), párrafos 19 a 25, 29 y 30"
 PASOS = (
@@ -112,6 +113,21 @@ def _del_ano(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return [p for p in PENDIENTES.todas(trabajo) if str(p.get("ejercicio")) == ejercicio]
 
 
+def _al_dia(trabajo: Path, del_ano: list[dict[str, Any]]) -> None:
+    """Mientras el socio no contesta, el suyo dice lo que hoy dice el de donde salió, y si ya se cerró."""
+    por_id, dichas = {uno["id"]: uno for uno in del_ano}, pendientes.contestado(trabajo)
+    for suyo in del_ano:
+        de = por_id.get(str(suyo.get("indicio_de")))
+        if not _es_del_socio(suyo) or suyo.get("estado") != "abierta" or not de or not isinstance(de.get("indicio"), dict):
+            continue
+        hoy = _lo_que_sigue(de)
+        if cierre := de.get("estado") == "resuelta" and str((de.get("respuesta") or {}).get("texto") or ""):
+            hoy["observado"] += f" {de['id']} ya se cerró: {recortada(cierre, LO_QUE_CERRO)}"
+        cambios = {campo: hoy[campo] for campo in ("observado", "comprobado", "monto") if hoy.get(campo) not in (None, suyo.get(campo))}
+        if cambios and not pendientes.ya_lo_decidieron(suyo, dichas):
+            pendientes.actualizar(trabajo, suyo["id"], cambios)
+
+
 def anotar(trabajo: Path, ejercicio: str) -> list[str]:
     """Uno por cada indicio abierto, una sola vez. Contesta los nuevos; con el legajo cerrado ya no hay."""
     if not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
@@ -127,6 +143,7 @@ def anotar(trabajo: Path, ejercicio: str) -> list[str]:
             for p in del_ano
             if p.get("estado") == "abierta" and isinstance(p.get("indicio"), dict) and p["id"] not in ya
         ]
+        _al_dia(trabajo, del_ano)
         nuevos = [pendientes.nuevo(trabajo, ejercicio, _lo_que_sigue(uno)) for uno in faltan]
         _sellar(trabajo, ejercicio, _del_ano(trabajo, ejercicio))
         return nuevos

@@ -195,6 +195,8 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
     [otro.estado, otro.respuesta.texto, suyo.estado],
     ['resuelta', 'Ya coinciden.', 'abierta'],
   );
+  indicios();
+  assert.match(pendientes()[1].observado, / P1 ya se cerró: Ya coinciden\.$/);
   const { recomendacion } = suyo;
   const contesta = { eleccion: 'asi', quien: 'Ana', recomendacion, vista: null };
   const args = ['contestar', `--id=${suyo.id}`, '--desde=-'];
@@ -241,6 +243,16 @@ test('lo que se contestó de una diferencia no explica la que llega después', (
   sat('04BN.xml', xml('04', CUENTAS));
   libros({ 'Balanza abril 2026.xlsx': enUna(conMas(90_000)) });
   assert.deepEqual([antes, cambio()], [false, true]);
+
+  // Ya coinciden: se cierra en cuanto se lee lo que se contestó.
+  for (const mes of ['marzo', 'abril']) libros({ [`Balanza ${mes} 2026.xlsx`]: enUna(CUENTAS) });
+  revisar();
+  const [{ id, estado }] = pendientes();
+  const [{ fecha }] = programa('pendientes.py', ['respuestas'], { cwd }).dicho;
+  const leer = ['atendido', `--id=${id}`, `--hasta=${fecha}`];
+  assert.equal(programa('pendientes.py', leer, { cwd }).falla, null);
+  revisar();
+  assert.deepEqual([estado, pendientes()[0].estado], ['abierta', 'resuelta']);
 });
 
 test('la balanza que un momento no se deja leer se compara la siguiente vez', () => {

@@ -179,7 +179,9 @@ def revisar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         return {"ok": True, "cuadran": [], "no_coinciden": []}
     dato = PENDIENTES.leer(trabajo)
     del_grupo = grupo.empresas(trabajo, ejercicio, las_demas(trabajo, ejercicio))
-    firma = _firma([*rutas, *(una.ruta for una in enviadas)], dato["materialidades"].get(ejercicio), del_ano["rubros"], del_grupo)
+    # El que ya coincide no se cierra mientras tenga una respuesta sin leer: en cuanto se lee, se ve otra vez.
+    leidas = [uno["atendida_hasta"] for uno in _los_suyos(dato, ejercicio) if uno.get("estado") == "abierta" and uno.get("atendida_hasta")]
+    firma = _firma([*rutas, *(una.ruta for una in enviadas)], dato["materialidades"].get(ejercicio), del_ano["rubros"], del_grupo, *leidas)
     visto = VISTO.leer(trabajo)["ejercicios"].get(ejercicio) or {}
     # Si alguien borró su pendiente, se vuelve a dejar.
     se_fue = visto.get("pendiente") and not _los_suyos(dato, ejercicio)

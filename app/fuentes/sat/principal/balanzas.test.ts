@@ -57,4 +57,7 @@ test('las balanzas se comparan cuando llega algo o cambia la materialidad; lo qu
   await corre();
   dejar({ materialidades, pendientes: [] });
   assert.deepEqual(await corre(), ['indicios.py'], 'lo que se borró vuelve');
+  const leida = { id: 'P1', estado: 'abierta', balanza: {}, atendida_hasta: '2026-11-01' };
+  dejar({ materialidades, pendientes: [leida] });
+  assert.deepEqual(await corre(), ['contaelec.py'], 'ya coincide, y se leyó lo que se contestó');
 });

@@ -36,12 +36,21 @@ export function vigilarIndicios({ alta, anotar, programa, ...piezas }: Piezas): 
     [
       ...registros(pendientes)
         .filter(({ indicio, pasos }) => indicio || pasos)
-        .map(({ id, estado, indicio_de: de, resuelve }) => `${id} ${estado} ${de} ${resuelve}`),
+        .map(
+          ({ id, estado, indicio_de: de, resuelve, observado }) =>
+            `${id} ${estado} ${de} ${resuelve} ${observado}`,
+        ),
       ...sellos.filter(({ decide }) => decide === 'indicio').map(({ fecha }) => fecha),
     ].join(),
   );
+  /** Con lo que se contestó ya leído, el de una balanza que ahora coincide se cierra solo. */
+  const leidas = desde([registro], ({ pendientes }) =>
+    registros(pendientes)
+      .flatMap(({ balanza, atendida_hasta: hasta }) => (balanza && hasta) || [])
+      .join(),
+  );
   const balanzas = respuestaDe({
-    cuando: [copias, materialidad],
+    cuando: [copias, materialidad, leidas],
     async correr(trabajo, vuelta) {
       if (!(await copias(vuelta))) return null;
       return preguntar(programa, ['contaelec.py', 'revisar', '--json'], trabajo, PARA_COMPARAR_MS);
