@@ -14,6 +14,7 @@ from typing import Any
 
 from cimientos.formato.leer import en_columnas
 from dudas.cliente.palabras import enumerar
+from equipo.entre_compus.papeles import las_demas
 from expediente import Falla, alta, avance, pendientes
 from expediente.archivos import escribir_json, leer_json
 from expediente.dias import MESES, dia, larga
@@ -338,14 +339,20 @@ def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> 
         for p in pendientes.PENDIENTES.todas(trabajo)
         if str(p.get("ejercicio")) == ejercicio and not pendientes.se_cerro_solo(p)
     }
+    # Lo que otra compu de la auditoría ya le preguntó al socio se contesta allá.
+    otras = (otra for otra in las_demas(trabajo, ejercicio) if not otra.get("sin_acceso"))
+    de_otras = {uno.get("indicio_de"): uno for otra in otras for uno in otra.get("de_la_69b") or []}
     materialidad = pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio)
     ids = []
     for uno, es_la_empresa in halladas:
         indicio = _indicio(uno)
         nuevo = {**_pendiente(uno, es_la_empresa), "indicio_de": indicio}
         suyo = _al_dia(trabajo, ejercicio, uno["rfc"], nuevo)
-        if not suyo and indicio in ya and not _pesa_mas(nuevo, ya[indicio], materialidad):
-            suyo = ya[indicio]["id"]
+        antes = ya.get(indicio) or de_otras.get(indicio)
+        if not suyo and antes and not _pesa_mas(nuevo, antes, materialidad):
+            suyo = antes.get("id")
+            if not suyo:
+                continue
         if uno["indicio"]:
             ids.append(suyo or pendientes.nuevo(trabajo, ejercicio, nuevo))
     return {"pendientes": ids}
