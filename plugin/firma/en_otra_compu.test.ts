@@ -87,7 +87,7 @@ test('del papel que alguien ya aprobó desde otra compu no se dice que falta apr
   const aprobar = { clase: 'papel', eleccion: 'aprobar', ejercicio: '2026', para: 'a' };
   const mandadas = Object.fromEntries(ids.map(id => [id, { rid: id, id, ...aprobar }]));
   aqui.dejar('del_equipo', { version: 1, mandadas, aplicadas: {}, pasadas: {} });
-  assert.doesNotMatch(dichos(), /falta aprobar|no lo aprueba/);
+  assert.doesNotMatch(dichos(), /falta aprobar|no lo aprueba|ningún papel/);
   for (const { nombre } of suyos)
     assert.match(dichos(), new RegExp(`la compu que hizo “${nombre}” todavía no recibe su`));
 });

@@ -81,8 +81,8 @@ def papeles(caso: Caso) -> Dicho:
     esperan, de_riesgo = [p for p in faltan if p.get("estado") == "listo" and p.get("primera_firma")], _de_un_riesgo(caso)
     al_socio = [str(p["nombre"]) for p in esperan]
     sin_aprobar = [str(p["nombre"]) for p in faltan if _cual(p) in de_riesgo and p not in esperan]
-    impide = []
-    if not any(p.get("estado") == "revisado" for p in caso.papeles_de_todas):
+    impide, ninguno = [], not any(p.get("estado") == "revisado" for p in caso.papeles_de_todas)
+    if ninguno and not en_camino:
         impide.append("todavía no hay ningún papel aprobado (NIA 330, párrafo 26)")
     if al_socio:
         que = "espera que lo" if len(al_socio) == 1 else "esperan que los"
@@ -91,6 +91,6 @@ def papeles(caso: Caso) -> Dicho:
         responden = "que responde a un riesgo significativo" if len(sin_aprobar) == 1 else "que responden a riesgos significativos"
         impide.append(f"falta aprobar {_nombrados(sin_aprobar)}, {responden} (NIA 330, párrafo 21)")
     # A quien ya los aprobó no se le dice que falta aprobarlos.
-    detiene = any(p.get("primera_firma") or _cual(p) in de_riesgo for p in por_llegar)
+    detiene = ninguno or any(p.get("primera_firma") or _cual(p) in de_riesgo for p in por_llegar)
     llega = [falta_que_llegue(por_llegar)] if por_llegar else []
     return Dicho(impide=[*impide, *(llega if detiene else [])], mas=[] if detiene else llega)
