@@ -25,6 +25,8 @@ type Piezas = Pick<Base, 'conocida' | 'estado' | 'programa'> & {
   registro: Pick<Base['registro'], 'leerAlta'>;
   escritorio: Pick<Base['escritorio'], 'elegirArchivos'>;
   puerta: Pick<Puerta, 'leerJson' | 'escribir'>;
+  /** Las copias de sus carpetas, que se hacen una vez al día, quedan como hoy están ellas. */
+  traerLoNuevo: (trabajo: string, revisar: boolean) => Promise<unknown>;
 };
 
 interface EFirma {
@@ -47,7 +49,8 @@ const SIN_COMPARAR = 'No se pudo comparar con las facturas del cliente: vuelve a
 const SIN_REVISAR = 'No se pudo revisar contra la lista del 69-B: vuelve a intentarlo.';
 const OCUPADO = 'Ya se está bajando del SAT: espera a que termine o detenlo.';
 
-export function crearSat({ conocida, escritorio, estado, programa, puerta, registro }: Piezas) {
+export function crearSat({ conocida, escritorio, estado, programa, puerta, ...piezas }: Piezas) {
+  const { registro, traerLoNuevo } = piezas;
   const firmas = new Map<string, EFirma>();
   const revisando = new Map<string, Promise<unknown>>();
   let corre: { trabajo: Trabajo; que: Que } | null = null;
@@ -210,6 +213,8 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta, regis
     },
 
     async satComparar(trabajo) {
+      // Si no se pudo, la comparación dice que a la copia le falta.
+      await traerLoNuevo(trabajo, false).catch(() => null);
       const error = await comparar(trabajo);
       if (error) return { error };
       acabaron.delete(enSuAno(trabajo));

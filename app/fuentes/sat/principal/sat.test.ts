@@ -38,6 +38,7 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
     escritorio: { elegirArchivos: async ({ titulo }) => [`/usb/${titulo.slice(-5, -1)}`] },
     puerta: { leerJson: async () => null, escribir: async ruta => void escritos.push(ruta) },
     registro: { leerAlta: async de => ({ empresa: de === '/a' ? 'Añil, S.A.' : 'Otra' }) },
+    traerLoNuevo: async () => void corridas.push('lo que hoy trae su carpeta'),
   });
   const pedir = sat.respuestas;
   const bajar = (trabajo: typeof a, rfc = DE) =>
@@ -94,7 +95,7 @@ test('baja una a la vez; la contraseña sólo va por la entrada, y detener es pa
     corridas
       .filter(una => !/ (?:estado|empresa) /.test(una))
       .map(una => una.split(' ', 2).join(' ')),
-    ['sat.py bajar', 'sat.py pruebas', 'lista69b.py cruzar', 'sat.py pruebas'],
+    ['sat.py bajar', 'sat.py pruebas', 'lista69b.py cruzar', 'lo que', 'sat.py pruebas'],
   );
   assert.ok(!corridas.join().includes('ñandú'));
   // Ya comparado, lo que salió mal antes no se repite.

@@ -9,11 +9,18 @@ import { ejemplo } from './ejemplo.ts';
 interface Necesita {
   base: Base;
   panel: Pick<ElPanel, 'fuentes' | 'otraVueltaPronto'>;
-  copias: { copiaInicialDe(trabajo: string): Promise<unknown> };
+  copias: {
+    copiaInicialDe(trabajo: string): Promise<unknown>;
+    traerLoNuevo(trabajo: string, revisar: boolean): Promise<unknown>;
+  };
 }
 
 export function sat({ base, panel, copias }: Necesita) {
-  const { respuestas, trabajo, detener, sigue } = crearSat({ ...base, puerta });
+  const { respuestas, trabajo, detener, sigue } = crearSat({
+    ...base,
+    puerta,
+    traerLoNuevo: (...cual) => copias.traerLoNuevo(...cual),
+  });
   return {
     /** Lo que sale de ahí son pendientes: quien los lee espera a que estén. */
     indicios: vigilarIndicios({
