@@ -288,6 +288,38 @@ test('lo mismo en la misma compu y en otra carpeta, con las dos firmas de un rie
   assert.deepEqual(copias, ['Bancos.xlsx']);
 });
 
+const LE_TOCABAN = `
+import sys
+from datetime import date
+from pathlib import Path
+from firma.caso import Caso
+from firma.correcciones import esperan_en_las_demas
+print(*esperan_en_las_demas(Caso(Path(sys.argv[1]), "2026", date(2027, 2, 20))))`;
+
+test('quien firma sabe cuál pendiente suyo se anotó después del respaldo y se perdió, y sólo ése', async () => {
+  const { ana, julian } = await conLoDeAna('olvidada');
+  const dePendientes = (una: Compu, cambio: (unos: Dicho[]) => Dicho[]) => {
+    const dato = una.leer('pendientes.json');
+    una.escribir('pendientes.json', { ...dato, pendientes: cambio(dato.pendientes) });
+  };
+  dePendientes(ana, ([uno]) => [{ ...uno, resuelve: 'socio' }]);
+  await juntar(ana, julian);
+  const nueva = enOtraCompu(ana, 'sin lo último');
+  dePendientes(ana, ([uno]) => [uno, { ...uno, id: 'P4', titulo: '¿Es fraude?' }]);
+  await juntar(ana, julian);
+  llevar(julian, nueva);
+  // Ya resuelto, el que regresó no se le dice a nadie: tampoco parece perdido.
+  await nueva.vuelta();
+  dePendientes(nueva, ([uno]) => [{ ...uno, estado: 'resuelta' }]);
+  await juntar(nueva, julian);
+  await julian.vuelta();
+  for (const una of [nueva, julian])
+    assert.match(
+      python(['-c', LE_TOCABAN, una.trabajo], una.opciones).salida,
+      /^[^“”]*, que ya no la lleva, quien firma no decidió “¿Es fraude\?”:[^“”]*$/,
+    );
+});
+
 test('la auditoría que regresó de su respaldo en otra compu no cuenta dos veces, salvo que la de antes siga trabajando', async () => {
   const { ana, julian, suya: deAntes } = await conLoDeAna('respaldada');
   await ana.correr(['traer', '--json'], undefined, 'en_equipo.py');

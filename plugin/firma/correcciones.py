@@ -140,7 +140,8 @@ def _nadie_decidio(caso: Caso, otra: Registro) -> list[str]:
     """Lo del socio, como un posible fraude."""
     if not (faltan := [f"“{uno.get('titulo')}”" for uno in _nadie_los_sigue(caso, otra) if _espera_al_socio(uno)]):
         return []
-    que = f"{en_su_compu(otra)}, que ya no tiene acceso, quien firma no decidió {enumerar(faltan, SE_NOMBRAN)}"
+    porque = "ya no la lleva" if "la_siguen" in otra else "ya no tiene acceso"
+    que = f"{en_su_compu(otra)}, que {porque}, quien firma no decidió {enumerar(faltan, SE_NOMBRAN)}"
     remedio = ": hay que pedirle al asistente que lo pregunte otra vez, con el mismo título"
     return [f"{que}{remedio if avance.sigue_abierto(caso.avance) else ''}"]
 

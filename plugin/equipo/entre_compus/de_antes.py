@@ -4,20 +4,22 @@ Lo que aquélla dejó en la carpeta del equipo sigue ahí, y ya lo dice ésta: c
 acabaría de contestar nunca. La carpeta de trabajo recuerda en cuál compu estuvo, y la nueva les dice a las demás a cuál sigue:
 
     {"compu": "5f4e3d2c1b0a", "van": 1798390000, "papeles": ["K1A2…"],
-     "sigue_a": {"0a1b2c3d4e5f": {"hasta": 1798300000, "papeles": ["K1A2…"]}}}
+     "sigue_a": {"0a1b2c3d4e5f": {"hasta": 1798300000, "papeles": ["K1A2…"], "pendientes": ["P1"]}}}
 
-De aquélla se queda lo que se le aprobó y no vino en la carpeta. Si vuelve a dejar algo, con una `vez` mayor que `hasta`, es que
-sigue trabajando: son dos compus, cada una con lo suyo.
+De aquélla se queda lo que se le aprobó y los pendientes que se le anotaron, si no vinieron en la carpeta. Si vuelve a dejar algo, con
+una `vez` mayor que `hasta`, es que sigue trabajando: son dos compus, cada una con lo suyo.
 """
 
 import time
 from collections.abc import Collection, Iterable
+from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
 from equipo.entre_compus import firmado
 from equipo.entre_compus.aprobados_alla import Estado, aprobados
 from equipo.entre_compus.notas import guardado_de
+from expediente import Falla
 from expediente.archivos import escribir_si_cambio
 from expediente.tiempos import en_texto
 
@@ -34,6 +36,14 @@ def _ruta(trabajo: Path, ejercicio: str) -> Path:
     return Path(trabajo, "_control", "de_otras", f"aqui-{ejercicio}.json")
 
 
+def _los_que_vinieron(trabajo: Path) -> dict[str, list[str]]:
+    from expediente.pendientes import PENDIENTES
+
+    with suppress(Falla, OSError):
+        return {"pendientes": [str(uno["id"]) for uno in PENDIENTES.todas(trabajo)]}
+    return {}
+
+
 def de_aqui(trabajo: Path, llave: str, ejercicio: str, mias: Collection[str]) -> Siguen:
     """A cuáles sigue ésta. También de un año cerrado, del que ya no se deja nada."""
     dicho = firmado.leer(_ruta(trabajo, ejercicio), llave) or {}
@@ -44,7 +54,8 @@ def de_aqui(trabajo: Path, llave: str, ejercicio: str, mias: Collection[str]) ->
     if (ultima := dicho["compu"]) not in mias:
         # Su número sale de su reloj, que puede ir adelante: lo que ya llegó de ella no dice que siga trabajando.
         llego = (firmado.leer(guardado_de(trabajo, ejercicio, ultima), llave) or {}).get("vez", 0)
-        siguen = {**siguen, ultima: {"hasta": max(dicho["van"], llego, int(time.time())), "papeles": dicho["papeles"]}}
+        hasta = max(dicho["van"], llego, int(time.time()))
+        siguen = {**siguen, ultima: {"hasta": hasta, "papeles": dicho["papeles"], **_los_que_vinieron(trabajo)}}
     return {compu: una for compu, una in siguen.items() if compu not in mias}
 
 
@@ -72,4 +83,7 @@ def lo_que_no_paso(estado: Estado, siguen: Siguen) -> Estado:
     suya = siguen[estado["compu"]]
     papeles = [uno for uno in aprobados(estado) if uno.get("id") not in suya["papeles"]]
     queda = {campo: estado[campo] for campo in _SE_QUEDA if campo in estado}
-    return {**queda, "papeles": papeles, "sin_acceso": True, "la_siguen": en_texto(suya["hasta"])}
+    # Los que se anotaron después del respaldo ya no los lleva nadie: quien firma sabe cuáles eran.
+    vinieron = suya.get("pendientes")
+    perdidos = [uno for uno in estado.get("pendientes") or [] if vinieron is not None and uno.get("id") not in vinieron]
+    return {**queda, "papeles": papeles, "quedaron": perdidos, "sin_acceso": True, "la_siguen": en_texto(suya["hasta"])}
