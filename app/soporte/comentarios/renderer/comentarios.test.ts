@@ -366,6 +366,7 @@ test('lo que la nube no quiso al volver el internet regresa a la caja con su por
   await abrir('sugerencia');
   await pagina.asienta();
   assert.deepEqual([await ver(TEXTO), devueltos.length], ['Lo de hoy', 1]);
+  assert.match(String(await resultado()), /^Algo que escribiste antes no se pudo mandar/);
   await escribir('');
   await ver('cerrarComentario()');
   await abrir();

@@ -5,7 +5,7 @@ import {
   type ConBorrador,
   conBorrador,
 } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
-import { $, boton, con } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { abrirDiagnostico } from '../../diagnostico/renderer/hoja.ts';
 import { elFolio } from '../../diagnostico/renderer/pintar.ts';
@@ -153,12 +153,19 @@ export async function verSiSalio(): Promise<void> {
 }
 
 const NO_SALIO = 'Esto que escribiste no se pudo mandar cuando volvió la conexión.';
+const HAY_OTRO =
+  'Algo que escribiste antes no se pudo mandar. Manda o borra esto, y sale aquí al abrir “Comentarios” otra vez.';
 
 /** Con la caja vacía, regresa a ella lo que esperaba la conexión y la nube no quiso, con su porqué. */
 export async function traerDevuelto(): Promise<void> {
   const esta = comentando;
   const devuelto = await varemo.comentarioDevuelto().catch(() => null);
-  if (!devuelto || esta !== comentando || enCamino || caja().value.trim()) return;
+  if (!devuelto || esta !== comentando || enCamino) return;
+  if (caja().value.trim()) {
+    // Lo que ya se contesta de lo que está escrito va primero.
+    if (!$('#comentario-resultado')!.hasChildNodes()) decir(nodo('p', 'mensaje-campo', HAY_OTRO));
+    return;
+  }
   const { id, texto, porque } = devuelto;
   caja().value = texto;
   // Desde aquí lo cuida el borrador de la caja.
