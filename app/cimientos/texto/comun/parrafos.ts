@@ -22,7 +22,7 @@ export function oraciones(texto = ''): string[] {
   for (const fin of texto.matchAll(FIN_DE_ORACION)) {
     const deAbreviatura = fin[0][0] === '.' && esAbreviatura(texto, fin.index);
     if (deAbreviatura && !acabaEnFormaLegal(texto, fin.index)) continue;
-    if (NUMERO_DE_LISTA.test(texto.slice(desde, fin.index))) continue;
+    if (NUMERO_DE_LISTA.test(texto.slice(Math.max(desde, fin.index - 12), fin.index))) continue;
     const hasta = fin.index + fin[0].length;
     halladas.push(texto.slice(desde, hasta).trim());
     desde = hasta;
