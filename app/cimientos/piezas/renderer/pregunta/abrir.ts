@@ -20,8 +20,6 @@ const SE_NOTA_LA_ESPERA = 300;
 const YA_PASO_MUCHO = 2000;
 const LEERLO = 10_000;
 const NO_SE_PUDO = 'No se pudo; intenta otra vez.';
-/** Lo que se cortó a medias pudo sí quedar: si su renglón ya no está, no hay qué intentar. */
-const OTRA_VEZ = /int[eé]nta/i;
 
 /** Puede terminar después; terminar en false es no haber podido. */
 export type AlSi = () => unknown;
@@ -116,7 +114,8 @@ export function preguntaEn(
     if (!abierta) return;
     if (falla !== null) {
       const dicho = performance.now();
-      if (seVe && !OTRA_VEZ.test(falla))
+      // Sin un porqué no hay nada que leer, y lo que se cortó a medias pudo sí quedar.
+      if (seVe && falla !== NO_SE_PUDO)
         siSeVa = () => performance.now() - dicho < LEERLO && decirDespues(falla);
       return decir(falla);
     }

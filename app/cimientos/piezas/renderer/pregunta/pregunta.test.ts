@@ -230,13 +230,13 @@ test('lo que falla con la pregunta ya cerrada se dice en su botón', async () =>
 test('por qué no se pudo se dice en otra parte si su renglón se va enseguida', async () => {
   await ver(`window.dichas = [];
     ponerVecinos({ paraDecirDespues: () => frase => dichas.push(frase) });
-    accion = () => { throw P.noSePudo('Lo decide el encargado.') };`);
+    accion = () => { throw P.noSePudo('Cierra su Excel e intenta otra vez.') };`);
   await picar('#Bancos .uno button');
   await picar('.pregunta-quita .boton-acento');
   await ver('pintar()');
   await pagina.asienta();
   assert.deepEqual(await ver('[$(".mensaje-campo").textContent, ...dichas]'), [
-    'Lo decide el encargado.',
+    'Cierra su Excel e intenta otra vez.',
   ]);
   await ver('pintar(["Clientes"])');
   await pagina.hasta('dichas.length > 0');
@@ -247,7 +247,9 @@ test('por qué no se pudo se dice en otra parte si su renglón se va enseguida',
   await pagina.hasta(`$('.mensaje-campo').textContent.startsWith('No se pudo')`);
   await ver('pintar(["Bancos"])');
   await pagina.asienta();
-  assert.deepEqual(await ver('dichas'), ['“¿Hacer “Bancos”?” no quedó. Lo decide el encargado.']);
+  assert.deepEqual(await ver('dichas'), [
+    '“¿Hacer “Bancos”?” no quedó. Cierra su Excel e intenta otra vez.',
+  ]);
 });
 
 test('Escape cancela sólo la pregunta y regresa el foco, también después de repintar', async () => {
