@@ -73,11 +73,14 @@ export const sePoneArriba = (): boolean =>
 
 function resolver({ texto, donde }: Detiene, en: HTMLLIElement): HTMLElement | false {
   if (es(SECCIONES, donde)) {
-    const [dice, seccion] = SECCIONES[donde];
-    return boton('liga ver', dice, () =>
+    const [dice, suya] = SECCIONES[donde];
+    return boton('liga ver', dice, () => {
+      // Lo dice la copia que más sabe: si se ve la de otra compu, los de aquélla están con lo de su equipo.
+      const deOtra = donde === 'pendientes' && soloVer?.deTodas && !$('#lista-de-equipo')?.hidden;
+      const seccion = deOtra ? '#lista-de-equipo' : suya;
       // Sin papeles todavía, lo que sigue es prepararla.
-      $(seccion)?.hidden ? irAPreparar() : irASeccion(seccion),
-    );
+      $(seccion)?.hidden ? irAPreparar() : irASeccion(seccion);
+    });
   }
   if (donde === 'cuadre')
     return boton('liga ver', 'Ver el cuadre final', () => llevarA($('#firmar-cuadre')));

@@ -173,6 +173,15 @@ test('en la copia sólo se lee, y la lista se puede llevar', async () => {
   assert.deepEqual(await dice('#firmar-mensaje'), ['No hay lugar.']);
   const { nombre, texto } = alWord.at(-1) as Record<string, string>;
   assert.deepEqual([nombre, texto], ['Antes de firmar', ejemplo().markdown]);
+
+  // Lo que espera al socio en la compu que lo dice no está entre los pendientes de la que se ve.
+  const espera = { impide: ['un pendiente espera a quien firma'], donde: ['pendientes'] };
+  const soloVer = { ...copia, deTodas: { quien: 'la compu de Luis' } };
+  await llega(ejemplo(), espera, { trabajo: '/vistas/a', corridas: [], soloVer });
+  await pagina.ver(
+    `$('#lista-de-equipo').hidden = false, $('#firmar-mas .detiene button').click()`,
+  );
+  await pagina.hasta(`$('#lista-de-equipo .plegable-boton').ariaExpanded === 'true'`);
 });
 
 test('lo que sólo concluye quien firma le espera arriba, como en su celular; a los demás, no', async () => {
