@@ -15,7 +15,7 @@ from datetime import date
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, avance, cuentas, sellos, solicitudes
+from expediente import Falla, avance, cuentas, pendientes, sellos, solicitudes
 from expediente.campos import textos
 from expediente.dias import dia, larga
 from expediente.nombres import plano
@@ -100,15 +100,29 @@ def _con_sus_cortes(plan: dict[str, Any], antes: dict[str, Any]) -> None:
         plan["cortes"] = cortes
 
 
+def _los_que_se_mueven(plan: dict[str, Any], antes: dict[str, Any]) -> dict[str, str]:
+    """De cada visita que cambió de día, el que tenía y el que tiene."""
+    dias = {antes[cual].get("fecha"): plan[cual].get("fecha") for cual in CORTES if cual in plan and cual in antes}
+    return {era: es for era, es in dias.items() if era and es and era != es}
+
+
 def _mover_lo_pedido(trabajo: Path, ejercicio: str, plan: dict[str, Any], antes: dict[str, Any]) -> None:
     """Lo que el cliente entrega justo el día de la visita es para ella: con el de antes, el correo le diría que va tarde."""
-    dias = {antes[cual].get("fecha"): plan[cual].get("fecha") for cual in CORTES if cual in plan and cual in antes}
-    movidos = {era: es for era, es in dias.items() if era and es and era != es}
-    if movidos:
+    if movidos := _los_que_se_mueven(plan, antes):
         with solicitudes.cambiar(trabajo, ejercicio) as pedidas:
             for una in pedidas["solicitudes"]:
                 if una["estado"] == "pendiente" and una.get("para") in movidos:
                     una["para"] = movidos[una["para"]]
+
+
+def mover_los_pendientes(trabajo: Path, ejercicio: str, plan: dict[str, Any], antes: dict[str, Any]) -> None:
+    """Igual lo que vence ese día. Cada compu mueve los suyos, también cuando la visita la movió otra: lo pedido le llega ya movido."""
+    if movidos := _los_que_se_mueven(plan, antes):
+        with pendientes.PENDIENTES.cambiar(trabajo) as dato:
+            for uno in dato["pendientes"]:
+                vence = uno.get("vence") or {}
+                if uno.get("estado") == "abierta" and str(uno.get("ejercicio")) == ejercicio and vence.get("fecha") in movidos:
+                    uno["vence"] = {**vence, "fecha": movidos[vence["fecha"]]}
 
 
 def sin_dia(visitas: dict[str, Any]) -> list[str]:
@@ -165,6 +179,7 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
             visitas["abierta"] = "preliminar" if "preliminar" in plan else "final"
             visitas.setdefault("abierta_desde", cuando)
         _mover_lo_pedido(trabajo, ejercicio, plan, habia)
+        mover_los_pendientes(trabajo, ejercicio, plan, habia)
     return visitas
 
 

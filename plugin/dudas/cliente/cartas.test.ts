@@ -86,9 +86,18 @@ test('al posponer una visita, lo que el cliente entregaba ese día se mueve con 
   laVisita(3);
   pedirPara(3, 'La balanza');
   pedirPara(2, 'El auxiliar');
+  correr('pendientes.py', ['nuevo', '--desde', '-'], {
+    titulo: 'Falta un recibo',
+    observado: 'No está en la carpeta',
+    pregunta: '¿Existe?',
+    fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Sin él no hay evidencia' },
+    para_el_cliente: { area: 'Bancos', pide: 'El recibo' },
+    vence: { fecha: enDias(3), por: 'para la visita' },
+  });
   laVisita(17);
   const { markdown } = ver(5).correo;
   assert.match(markdown, /^- La balanza\.$/m);
+  assert.match(markdown, /^- El recibo\.$/m);
   assert.match(markdown, /^- El auxiliar \(era para el .*; lo necesitamos para nuestra visita\)/m);
 });
 

@@ -263,6 +263,27 @@ test('lo que se le pide al cliente va en el mismo orden en todas las compus', as
   );
 });
 
+test('la visita que se mueve en una compu también mueve lo que vencía ese día en las demás', async () => {
+  const [ana, luis] = dos('visita');
+  const laVisita = (fecha: string) =>
+    ana.correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], {
+      final: { desde: '2026-01', hasta: '2026-12', fecha },
+    });
+  await laVisita('2027-01-12');
+  await juntar(ana, luis);
+  const { id } = await luis.correr('pendientes.py', ['nuevo', '--desde', '-'], {
+    titulo: 'Falta un recibo',
+    observado: 'No está en la carpeta',
+    pregunta: '¿Existe?',
+    fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Sin él no hay evidencia' },
+    vence: { fecha: '2027-01-12', por: 'para la visita' },
+  });
+  await laVisita('2027-01-26');
+  await juntar(ana, luis);
+  const suyo = luis.leer('pendientes.json').pendientes.find((uno: Dicho) => uno.id === id);
+  assert.deepEqual(suyo.vence, { fecha: '2027-01-26', por: 'para la visita' });
+});
+
 test('quién auditó el año anterior se dice en una compu, y vale en todas', async () => {
   const [ana, luis] = dos('saldos');
   const decir = (una: Suya, audito: string) =>

@@ -20,7 +20,7 @@ from expediente.registro import DeUnEjercicio
 from expediente.riesgos import RIESGOS
 from expediente.saldos import SALDOS
 from expediente.solicitudes import SOLICITUDES
-from expediente.visitas import ya_no_la_esperan
+from expediente.visitas import mover_los_pendientes, ya_no_la_esperan
 
 Valores = dict[str, Any]
 Cambios = dict[str, tuple[Any, Any]]
@@ -187,6 +187,8 @@ def _poner_uno(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], lugar: st
             visitas.update({campo: valor[campo] for campo in ABIERTA if campo in valor})
             ya_no_la_esperan(del_ano)
         else:
+            if cual == "decidida":
+                mover_los_pendientes(trabajo, ejercicio, valor, visitas.get(cual) or {})
             visitas[cual] = valor
     elif que == "fecha":
         fechas = del_ano.setdefault("fechas", {})
