@@ -258,7 +258,10 @@ test('lo que no se guardó se lee aunque el chat estuviera escondido', async () 
   );
   assert.equal(await ver(`$('#aviso-sin-chat-texto').textContent`), dicho.join(' '));
   assert.deepEqual(await ver(`$$('.burbuja.aviso').slice(-2).map(una => una.innerText)`), dicho);
-  await ver('dejarDespacho(), verDespacho()');
+  // Quien ya lo leyó lo vuelve a intentar.
+  await ver(`(ahora => { Date.now = () => ahora() + 15_000 })(Date.now), paraDecirDespues()`);
+  assert.equal(await arriba(), false);
+  await ver(`decir('Bancos no se aprobó.'), dejarDespacho(), verDespacho()`);
   assert.equal(await arriba(), false);
   await ver('dejarDespacho()');
 });

@@ -26,7 +26,7 @@ export function mostrarChat(si: boolean): void {
   recordar(SE_VE, si);
 }
 
-const ponerSinChat = (frase: string): void => {
+export const ponerSinChat = (frase: string): void => {
   ponerTexto($('#aviso-sin-chat-texto')!, frase);
   ponerOculto($('#aviso-sin-chat')!, !frase);
 };

@@ -6,7 +6,7 @@
 //   if (actual !== esta && 'error' in dicho) siYaSeFue(`La nota no se guardó. ${dicho.error}`);
 
 import { abierta, enUnaAuditoria, visor } from '../../../../cimientos/panel/renderer/visor.ts';
-import { decirSinChat, mostrarChat, sinChat } from '../columna/columna.ts';
+import { decirSinChat, mostrarChat, ponerSinChat, sinChat } from '../columna/columna.ts';
 import { alReiniciar } from '../estado.ts';
 import { agregar } from './burbujas.ts';
 
@@ -32,6 +32,8 @@ function decir({ de, frase }: Dicho, esDeOtra = abierta?.trabajo !== de?.trabajo
 }
 
 export function paraDecirDespues(): (frase: string) => void {
+  // Quien ya lo leyó puede estar picando lo mismo: si ahora queda, arriba no se sigue leyendo que no.
+  if (!recientes.some(({ t }) => t > Date.now() - SE_LEE_MS)) ponerSinChat('');
   // En la lista del despacho no se pica nada de ninguna.
   const de = enUnaAuditoria() ? visor : null;
   return frase => {
