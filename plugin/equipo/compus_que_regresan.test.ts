@@ -320,6 +320,25 @@ test('quien firma sabe cuál pendiente suyo se anotó después del respaldo y se
     );
 });
 
+test('quien contestó algo que se aplicó después del respaldo sabe por qué le espera otra vez, hasta que se contesta', async () => {
+  const { ana, julian, suya } = await conLoDeAna('deshecha');
+  const nueva = enOtraCompu(ana, 'deshecha otra vez');
+  const contestarle = async (una: Compu, { compu, pendientes }: Dicho) => {
+    await julian.responder({ compu, ...visto(pendientes[0]), eleccion: 'asi' });
+    llevar(julian, una);
+    await una.vuelta();
+    llevar(una, julian);
+    return (await julian.vuelta()).espera.no_aplicadas;
+  };
+  assert.deepEqual(await contestarle(ana, suya), []);
+  llevar(julian, nueva);
+  await nueva.vuelta();
+  llevar(nueva, julian);
+  const { compus, no_aplicadas: noAplicadas } = (await julian.vuelta()).espera;
+  assert.match(noAplicadas[0].razon, /regresó de un respaldo/);
+  assert.deepEqual(await contestarle(nueva, compus[0]), []);
+});
+
 test('la auditoría que regresó de su respaldo en otra compu no cuenta dos veces, salvo que la de antes siga trabajando', async () => {
   const { ana, julian, suya: deAntes } = await conLoDeAna('respaldada');
   await ana.correr(['traer', '--json'], undefined, 'en_equipo.py');

@@ -4,6 +4,7 @@ from collections import defaultdict
 from typing import Any
 
 from equipo.decisiones.decision import sana
+from expediente.tiempos import en_texto
 
 _DE_LA_COMPU = ("compu", "persona", "nombre_compu")
 _LO_QUE_LLEVA = (
@@ -13,6 +14,7 @@ _LO_QUE_LLEVA = (
 _DICHO = ("rid", "quien", "fecha", "eleccion", "texto")
 _SE_FUE = "A la compu que lo llevaba se le quitó el acceso antes de que le llegara."
 _YA_ES_OTRA = "La auditoría pasó a otra compu antes de que le llegara a la que lo llevaba."
+_DE_UN_RESPALDO = "La auditoría regresó de un respaldo de antes de que se aplicara."
 
 Respondidas = dict[tuple[str, str, str], dict[str, Any]]
 
@@ -55,6 +57,19 @@ def _respondidas(ejercicio: str, mio: dict[str, Any], otras: list[dict[str, Any]
     return suyas
 
 
+def _espera_otra_vez(una: dict[str, Any], aplicada: str, otras: list[dict[str, Any]]) -> bool:
+    """Se aplicó después del respaldo del que la auditoría regresó en otra compu, y ahí está como si nadie lo hubiera decidido."""
+    for otra in otras:
+        suya = (otra.get("sigue_a") or {}).get(una["para"]) or {}
+        if "van" in suya and aplicada > en_texto(suya["van"]):
+            if una["clase"] == "papel":
+                listos = (uno["id"] for uno in otra.get("papeles") or [] if uno.get("estado") == "listo")
+                return una["eleccion"] == "aprobar" and una["id"] in listos
+            abiertos = (uno for cual in ("pendientes", "preguntas") for uno in otra.get(cual) or [])
+            return una["eleccion"] != "platica" and any(uno["id"] == una["id"] and not uno.get("contestada") for uno in abiertos)
+    return False
+
+
 def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]], cambiado: list[dict[str, Any]]) -> list[dict[str, Any]]:
     """
     Lo que alguien decidió aquí y no se aplicó, con qué vale: allá ya no está, alguien más lo contestó después, o esa compu ya
@@ -80,6 +95,8 @@ def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]], cambiado: li
         if se_fue:
             razon, desde = _YA_ES_OTRA if alla.get("la_siguen") else _SE_FUE, se_supo.get(una["para"]) or alla.get("la_siguen") or ""
             fin = {"estado": "no_aplicada", "razon": razon, "fecha": max(una["fecha"], desde)}
+        elif alla.get("la_siguen") and fin.get("estado") == "aplicada" and _espera_otra_vez(una, str(fin.get("fecha")), otras):
+            fin = {"estado": "no_aplicada", "razon": _DE_UN_RESPALDO, "fecha": alla["la_siguen"]}
         if fin.get("estado") == "no_aplicada":
             suyo = {campo: una.get(campo) for campo in ("rid", "ejercicio", "clase", "id", "titulo", "eleccion", "texto", "quien")}
             suyo["compu"] = una["para"] if fin_de(una) else None

@@ -4,7 +4,7 @@ Lo que aquélla dejó en la carpeta del equipo sigue ahí, y ya lo dice ésta: c
 acabaría de contestar nunca. La carpeta de trabajo recuerda en cuál compu estuvo, y la nueva les dice a las demás a cuál sigue:
 
     {"compu": "5f4e3d2c1b0a", "van": 1798390000, "papeles": ["K1A2…"],
-     "sigue_a": {"0a1b2c3d4e5f": {"hasta": 1798300000, "papeles": ["K1A2…"], "pendientes": ["P1"]}}}
+     "sigue_a": {"0a1b2c3d4e5f": {"van": 1798290000, "hasta": 1798300000, "papeles": ["K1A2…"], "pendientes": ["P1"]}}}
 
 De aquélla se queda lo que se le aprobó y los pendientes que se le anotaron, si no vinieron en la carpeta. Si vuelve a dejar algo, con
 una `vez` mayor que `hasta`, es que sigue trabajando: son dos compus, cada una con lo suyo.
@@ -54,8 +54,8 @@ def de_aqui(trabajo: Path, llave: str, ejercicio: str, mias: Collection[str]) ->
     if (ultima := dicho["compu"]) not in mias:
         # Su número sale de su reloj, que puede ir adelante: lo que ya llegó de ella no dice que siga trabajando.
         llego = (firmado.leer(guardado_de(trabajo, ejercicio, ultima), llave) or {}).get("vez", 0)
-        hasta = max(dicho["van"], llego, int(time.time()))
-        siguen = {**siguen, ultima: {"hasta": hasta, "papeles": dicho["papeles"], **_los_que_vinieron(trabajo)}}
+        suya = {"van": dicho["van"], "hasta": max(dicho["van"], llego, int(time.time())), "papeles": dicho["papeles"]}
+        siguen = {**siguen, ultima: {**suya, **_los_que_vinieron(trabajo)}}
     return {compu: una for compu, una in siguen.items() if compu not in mias}
 
 
