@@ -11,6 +11,7 @@ tener, se pide partido en dos. En cada corrida, una sola vez: lo que siga incomp
 """
 
 import hashlib
+import random
 import time
 from collections.abc import Callable
 from datetime import date, datetime, timedelta
@@ -304,12 +305,15 @@ class Bajada:
             raise falla or Rechazo(NO_PUDO)
 
     def _partir(self, una: Parte, por_corta: bool = False) -> bool:
-        """En dos mitades por pedir. Contesta si todavía se podía."""
+        """
+        En dos por pedir, cada vez por otro lugar cerca de su mitad: justo en ella, las de otra compu que bajó lo mismo serían iguales,
+        y el SAT tampoco las deja. Contesta si todavía se podía.
+        """
         desde, hasta = (datetime.strptime(una[campo], HORA) for campo in ("desde", "hasta"))
         self.partidas += 1
         if hasta - desde < timedelta(minutes=2) or self.partidas > PARTIDAS:
             return False
-        mitad = desde + timedelta(seconds=int((hasta - desde).total_seconds()) // 2)
+        mitad = desde + timedelta(seconds=int((hasta - desde).total_seconds() * random.uniform(0.4, 0.6)))
         primera = {"lado": una["lado"], "desde": una["desde"], "hasta": mitad.strftime(HORA)}
         segunda = {
             "lado": una["lado"],

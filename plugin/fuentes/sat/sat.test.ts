@@ -286,6 +286,14 @@ test('lo maten cuando lo maten, sigue sin pedirle al SAT dos veces lo mismo', as
   assert.equal(new Set(pedidas).size, pedidas.length);
 });
 
+test('cada compu de la auditoría baja lo mismo, y a ninguna la detiene que las demás ya lo pidieran', async () => {
+  const { bajar, casa: loBajado } = await montar([comprobante(1, '2025-03-01')]);
+  for (const compu of ['la de Ana', 'la de Luis', 'la de Julián']) {
+    rmSync(loBajado, { recursive: true, force: true });
+    assert.equal((await bajar()).terminado, true, compu);
+  }
+});
+
 test('una e.firma que no sirve no le pide nada al SAT', async () => {
   const otra = hacerEFirma(firmas, 'OTR010101AA1', suya.contrasena);
   const muchas = Array.from({ length: 6 }, (_, n) => comprobante(n + 1, '2025-02-02'));
