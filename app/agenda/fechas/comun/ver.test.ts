@@ -31,4 +31,10 @@ test('en la copia que otra compu mandó hace días, cuánto falta se cuenta desd
     ['Ya pasó', 'Mañana', 'Hace 15 días', 'Hoy', 'Hecho'],
   );
   assert.equal(aviso?.pastilla.texto, 'Lo primero venció hace 17 días');
+  // Tampoco vence lo que la ponía en riesgo.
+  const riesgo = del20('riesgo_visita', '2027-01-02', 'proxima', 'en 13 días');
+  const { aviso: deLaVisita } = paraVer(
+    contadoDesdeHoy({ calendario: [], avisos: [riesgo] }, hoy),
+  )!;
+  assert.deepEqual(deLaVisita?.pastilla, { tono: 'warn', texto: 'Hace 2 días' });
 });

@@ -79,13 +79,16 @@ function cuantoFalta(dias: number): string {
   return cerca ?? (dias > 0 ? `en ${dias} días` : `hace ${-dias} días`);
 }
 
+/** También lo que la pone en riesgo. Una visita no vence: sólo pasa. */
+const esDeUnaVisita = (clave: unknown) => /^(?:riesgo_)?visita/.test(palabra(clave));
+
 function desdeHoy(dicha: Dicha, hoy: Date): Dicha {
   const dias = diasHasta(dicha.fecha, hoy);
   const { clave, cuando: decia, cuando_aviso: avisa, estado } = dicha;
   if (dias === null || !CORREN.includes(estado)) return dicha;
   const cuando = cuantoFalta(dias);
-  // Una visita no vence: cómo va lo sabe la compu que la lleva.
-  const vencio = dias < 0 && !palabra(clave).startsWith('visita');
+  // Cómo va una visita lo sabe la compu que la lleva.
+  const vencio = dias < 0 && !esDeUnaVisita(clave);
   return {
     ...dicha,
     cuando,
@@ -125,11 +128,11 @@ function filaDe(dicha: Record<string, unknown>): FilaDeCalendario {
   };
 }
 
-/** Para cuándo es lo que avisa. Un plazo vence; una visita sólo pasa. */
+/** Para cuándo es lo que avisa. */
 function cuandoDe(dicho: Dicha): string {
   const { clave, cuando, cuando_aviso, estado } = dicho;
   if (cuando_aviso) return conMayuscula(palabra(cuando_aviso));
-  const vencio = estado === 'vencida' && !palabra(clave).startsWith('visita') && palabra(cuando);
+  const vencio = estado === 'vencida' && !esDeUnaVisita(clave) && palabra(cuando);
   return conMayuscula(vencio ? `venció ${vencio}` : palabra(cuando));
 }
 
