@@ -5,7 +5,8 @@
                      "papeles": [{"rubro": "800", "papel": "Hechos posteriores", "visita": "final"}],
                      "fecha": …},
      "decidida": {lo mismo, con el día de cada visita en "fecha", y "quien";
-                  "cortes": [{"hasta": "2026-08", "fecha": …}], hasta qué mes llegaba la preliminar antes de esa hora},
+                  "cortes": [{"hasta": "2026-08", "fecha": …}], hasta qué mes llegaba la preliminar antes de esa hora;
+                  "tenian": {"preliminar": "2026-10-12"}, el día que se le quitó a una visita y todavía no tiene otro},
      "abierta": "preliminar", "abierta_desde": …, "abrio": …}
 """
 
@@ -100,9 +101,20 @@ def _con_sus_cortes(plan: dict[str, Any], antes: dict[str, Any]) -> None:
         plan["cortes"] = cortes
 
 
+def _ultimo_dia_de(plan: dict[str, Any], cual: str) -> str | None:
+    return (plan.get(cual) or {}).get("fecha") or (plan.get("tenian") or {}).get(cual)
+
+
+def _con_los_que_tenian(plan: dict[str, Any], antes: dict[str, Any]) -> None:
+    """La que se pospone muchas veces se queda sin día: lo que era para ella se mueve en cuanto tenga otro."""
+    sin = (cual for cual in CORTES if not (plan.get(cual) or {}).get("fecha"))
+    if tenian := {cual: era for cual in sin if (era := _ultimo_dia_de(antes, cual))}:
+        plan["tenian"] = tenian
+
+
 def _los_que_se_mueven(plan: dict[str, Any], antes: dict[str, Any]) -> dict[str, str]:
     """De cada visita que cambió de día, el que tenía y el que tiene."""
-    dias = {antes[cual].get("fecha"): plan[cual].get("fecha") for cual in CORTES if cual in plan and cual in antes}
+    dias = {_ultimo_dia_de(antes, cual): plan[cual].get("fecha") for cual in CORTES if cual in plan}
     return {era: es for era, es in dias.items() if era and es and era != es}
 
 
@@ -164,6 +176,7 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
             # Al mover la final no se dice otra vez: sin ella, lo que entonces se aprobó ya no se podría completar.
             plan["preliminar"] = ya_fue
         _con_sus_dias(plan, dicho, habia)
+        _con_los_que_tenian(plan, habia)
         _con_sus_cortes(plan, habia)
         if pedido is not None and "papeles" not in pedido:
             # Mover una fecha no cambia qué papeles van en una sola visita.

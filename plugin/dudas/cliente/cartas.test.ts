@@ -78,9 +78,9 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
 
 test('al posponer una visita, lo que el cliente entregaba ese día se mueve con ella', () => {
   const { correr, pedirPara, ver } = auditoria();
-  const laVisita = (dias: number) =>
+  const laVisita = (dias: number | null) =>
     correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], {
-      preliminar: { desde: '2026-01', hasta: '2026-09', fecha: enDias(dias) },
+      preliminar: { desde: '2026-01', hasta: '2026-09', fecha: dias && enDias(dias) },
       final: { desde: '2026-10', hasta: '2026-12' },
     });
   laVisita(3);
@@ -94,6 +94,8 @@ test('al posponer una visita, lo que el cliente entregaba ese día se mueve con 
     para_el_cliente: { area: 'Bancos', pide: 'El recibo' },
     vence: { fecha: enDias(3), por: 'para la visita' },
   });
+  // Se pospuso, y el nuevo día se supo después.
+  laVisita(null);
   laVisita(17);
   const { markdown } = ver(5).correo;
   assert.match(markdown, /^- La balanza\.$/m);

@@ -7,7 +7,7 @@ from expediente.dias import dia, larga, meses
 
 _DESDE_DONDE = ("vez", "a_distancia")
 _DE_QUIEN = {
-    "visitas": ("quien", "fecha", "abrio", "abierta_desde", "cortes"),
+    "visitas": ("quien", "fecha", "abrio", "abierta_desde", "cortes", "tenian"),
     "fecha": ("quien", "anotada"),
     "materialidad": ("quien", "fecha", "desde"),
     # Los pendientes que llevaba un correo son de la compu que lo hizo: en otra no dicen nada.
