@@ -170,6 +170,8 @@ test('el archivo del calendario se puede volver a agregar sin repetir fechas', (
   assert.match(seguido, /DTSTART;VALUE=DATE:20261020\r\nDTEND;VALUE=DATE:20261021/);
   const senas = (dicho: string) => dicho.match(/^UID:.+$/gm);
   assert.deepEqual(senas(armar()), senas(primero));
+  const laFinal = seguido.split('BEGIN:VEVENT').find(una => una.includes('La visita final'));
+  assert.match(laFinal!, /TRIGGER:-P1D/, 'la recuerda un día antes, como la agenda');
 });
 
 test('en una que llevan varias compus, el archivo trae también lo que otra le pide al cliente', () => {

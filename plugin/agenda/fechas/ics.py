@@ -32,6 +32,13 @@ def _doblado(renglon: str) -> str:
     return "\r\n ".join(una.decode() for una in [*partes, actual])
 
 
+def _aviso(uno: dict[str, Any], titulo: str) -> list[str]:
+    """Un día antes, como en el de la agenda: con la misma seña, la que llega sin él le quita el que tenía."""
+    if uno["estado"] in ("hecho", "en_curso"):
+        return []
+    return ["BEGIN:VALARM", "ACTION:DISPLAY", f"DESCRIPTION:{titulo}", "TRIGGER:-P1D", "END:VALARM"]
+
+
 def sena(alta: dict[str, Any], ejercicio: str, clave: str) -> str:
     """La de una fecha, en todos los calendarios donde sale. Ninguna otra auditoría tiene la misma."""
     de_quien = f"{alta.get('identidad') or alta.get('empresa')}|{ejercicio}"
@@ -50,7 +57,7 @@ def armar(alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]]) -> 
         if uno["clave"] not in VAN or not fecha:
             continue
         cuantas += 1
-        texto = str(uno.get("afuera") or uno["texto"])
+        texto, titulo = str(uno.get("afuera") or uno["texto"]), f"{de_cual}: {_escapado(uno['titulo'])}"
         renglones += [
             "BEGIN:VEVENT",
             f"UID:{sena(alta, ejercicio, uno['clave'])}@varemo",
@@ -58,9 +65,10 @@ def armar(alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]]) -> 
             f"SEQUENCE:{int(time.time()) // 60}",
             f"DTSTART;VALUE=DATE:{fecha:%Y%m%d}",
             f"DTEND;VALUE=DATE:{fecha + timedelta(days=1):%Y%m%d}",
-            f"SUMMARY:{de_cual}: {_escapado(uno['titulo'])}",
+            f"SUMMARY:{titulo}",
             f"DESCRIPTION:{_escapado(texto)}",
             "TRANSP:TRANSPARENT",
+            *_aviso(uno, titulo),
             "END:VEVENT",
         ]
     return "\r\n".join([*map(_doblado, renglones), "END:VCALENDAR", ""]).encode(), cuantas
