@@ -1,7 +1,7 @@
 // Lo que hay después del bloqueo: las auditorías, lo que se decide de ellas y este celular.
 import { $ } from '../app/cimientos/piezas/renderer/nodo.ts';
 import { alDia } from '../app/distancia/copias/comun/al_dia.ts';
-import { alVolver, mostrar, viene } from './marco/pantallas.ts';
+import { alVolver, donde, mostrar, viene } from './marco/pantallas.ts';
 import { deEjemplo, type RegistroDeEjemplo } from './nube/de_ejemplo.ts';
 import { deLaNube } from './nube/de_la_nube.ts';
 import { abrirBloqueo } from './nube/emparejar.ts';
@@ -56,6 +56,8 @@ async function entrar(): Promise<void> {
   if (!memoria.vistas) await alDia;
   verTodas();
   await alDia;
+  // Lo que decidió en otra parte pudo llegar después que la lista.
+  if (donde() === 'todas') pintarTodas();
 }
 
 /** Ya se dijo en la pantalla. */
@@ -67,9 +69,10 @@ const noEntra = (error: unknown) => {
 async function ponerAlDia(): Promise<void> {
   const abierta = memoria.vistas && !document.hidden;
   if (!abierta || document.querySelector('.pregunta-antes:not([hidden])')) return;
+  // Antes de pintar: lo que decidió en otra parte ya no se le pide aquí.
+  await traerMias();
   if (viene('auditoria')) await alDiaLaAbierta();
   else await traerLista();
-  await traerMias();
 }
 
 let sigue = false;
@@ -103,6 +106,7 @@ export async function conEjemplo(registro: RegistroDeEjemplo): Promise<void> {
       inicio,
       pintarEstadoAvisos,
       alDiaLaAbierta,
+      ponerAlDia,
       verTodas,
       verAuditoria,
       verDecisiones,

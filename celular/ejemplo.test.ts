@@ -509,6 +509,27 @@ test('lo que la lista cuenta se halla al abrirla, y lo que ya se decidió no se 
   assert.equal(await celular.ver('history.state'), null);
 });
 
+test('lo que se decidió en la compu deja de pedirse en cuanto el celular se pone al día', async t => {
+  const de = conCambios(conFirma('p1'));
+  const decidir = [{ para: 'socio', tipo: 'planeacion', texto: 'Aprobar la planeación' }];
+  const resumen = { empresa: 'Servicios Modelo', semana: { socio: { persona_id: 'p1' }, decidir } };
+  const vistas = [{ ...de.servicios, resumen }];
+  const celular = await abrir(t, { ...de, vistas: { ...de.vistas, vistas } });
+  await celular.dice('#todas-lista', /1 planeación por aprobar/);
+  const { compu, ejercicio, empresa } = de.servicios;
+  const decidida = new Date(Date.now() + 60_000).toISOString();
+  const una = { id: 'd1', tipo: 'aprobar_planeacion', objeto: {}, titulo: 'La planeación' };
+  const decisiones = [{ ...una, empresa, ejercicio, compu, decidida, estado: 'por_aplicar' }];
+  await celular.ver(
+    `varemoCelular.memoria.origen.mias = async () => (${JSON.stringify({ decisiones })})`,
+  );
+  await celular.ver('varemoCelular.ponerAlDia()');
+  assert.doesNotMatch(
+    await celular.ver(`document.querySelector('#todas-lista').innerText`),
+    /planeación/,
+  );
+});
+
 test('lo largo abre doblado, aunque lo corto de otra auditoría se haya visto abierto', async t => {
   const celular = await abrir(t, conCambios(conAsi([80, 81, 82, 83])));
   const abierto = `[...document.querySelectorAll('#auditoria-cuerpo details')].find(una => una.innerText.startsWith('Para decidir'))?.open`;
