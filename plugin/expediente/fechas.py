@@ -2,7 +2,7 @@
 
     "fechas": {"informe": {"fecha": "2027-03-31", "quien": "Laura Campos", "anotada": …},
                "independencia": {"fecha": "2026-10-05", "de": ["Luis Mora"], "demas": [{"fecha": "2026-06-10", "de": ["Eva Luna"]}], …}},
-    "fechas_quitadas": {"asamblea": "2026-10-09T18:00:00.000Z"}
+    "fechas_quitadas": {"asamblea": "2026-10-09T18:00:00.000Z"}, "fechas_que_eran": {"asamblea": "2027-04-28"}
 """
 
 from datetime import date
@@ -78,10 +78,17 @@ def anotar(
     return anotada
 
 
+def sacar(del_ano: dict[str, Any], cual: str) -> bool:
+    """Se recuerda qué día era: quien lo llevó a su calendario todavía lo tiene ahí."""
+    if habia := del_ano.setdefault("fechas", {}).pop(cual, None):
+        del_ano.setdefault("fechas_que_eran", {})[cual] = habia.get("fecha")
+    return habia is not None
+
+
 def quitar(trabajo: Path, ejercicio: str, cual: str) -> None:
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         _exigir_que_cambie(del_ano, cual)
-        if del_ano.get("fechas", {}).pop(cual, None) is None:
+        if not sacar(del_ano, cual):
             raise Falla("Esa fecha no estaba anotada.")
         # Si las demás compus lo saben días después, no le gana a la que alguien anotó mientras.
         del_ano.setdefault("fechas_quitadas", {})[cual] = ahora()

@@ -1,10 +1,11 @@
 """Las fechas de una auditoría, para juntarlas con las de todas las demás."""
 
-from datetime import date
+from datetime import date, timedelta
 from typing import Any
 
-from agenda.fechas.hitos import LA_UNICA, para_la_carta
+from agenda.fechas.hitos import LA_UNICA, PARA_CERRAR, para_la_carta
 from agenda.fechas.ics import sena
+from expediente.dias import dia
 
 Dicho = dict[str, Any]
 
@@ -19,7 +20,17 @@ def _se_espera(hito: Dicho) -> bool:
     return hito["estado"] != "hecho"
 
 
-def bloque(dada: Dicho, ejercicio: str, calendario: list[Dicho], cerrado: bool) -> Dicho:
+def _se_quedaron_sin_dia(del_ano: Dicho, calendario: list[Dicho]) -> dict[str, str]:
+    """El que tenía la visita que se pospuso, o la fecha que alguien quitó, mientras no tenga otro."""
+    visitas = (del_ano.get("visitas") or {}).get("decidida") or {}
+    eran = {**{f"visita_{cual}": era for cual, era in (visitas.get("tenian") or {}).items()}, **(del_ano.get("fechas_que_eran") or {})}
+    if informe := dia(eran.get("informe")):
+        eran["legajo"] = (informe + timedelta(days=PARA_CERRAR)).isoformat()
+    con_dia = {uno["clave"] for uno in calendario if uno.get("fecha")}
+    return {clave: era for clave, era in eran.items() if clave in _CUALES and clave not in con_dia}
+
+
+def bloque(dada: Dicho, ejercicio: str, calendario: list[Dicho], del_ano: Dicho) -> Dicho:
     """`dada` es su alta, y `calendario` sus fechas como las enseña el panel. Lo que ya se hizo no se espera."""
     por_clave = {uno["clave"]: uno for uno in calendario if uno["clave"] in _CUALES}
 
@@ -32,9 +43,7 @@ def bloque(dada: Dicho, ejercicio: str, calendario: list[Dicho], cerrado: bool) 
 
     fechas = [una(clave, hito) for clave, hito in por_clave.items() if _se_espera(hito)]
     # Quien ya la tenía en su calendario la quita de ahí: si no, le seguiría avisando.
-    hechas = [
-        {"c": clave, "f": hito.get("era") or hito.get("fecha"), "u": sena(dada, ejercicio, clave)}
-        for clave, hito in por_clave.items()
-        if not _se_espera(hito) and clave != "carta"
-    ]
-    return {"ejercicio": ejercicio, "fechas": fechas, "hechas": hechas, "cerrado": cerrado}
+    ya_no = {clave: hito.get("era") or hito.get("fecha") for clave, hito in por_clave.items() if not _se_espera(hito)}
+    ya_no |= _se_quedaron_sin_dia(del_ano, calendario)
+    hechas = [{"c": clave, "f": era, "u": sena(dada, ejercicio, clave)} for clave, era in ya_no.items() if clave != "carta"]
+    return {"ejercicio": ejercicio, "fechas": fechas, "hechas": hechas, "cerrado": bool((del_ano.get("legajo") or {}).get("cerrado"))}

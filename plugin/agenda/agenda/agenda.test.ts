@@ -102,6 +102,34 @@ test('la visita final que se abrió antes de su día ya no se anuncia, ni se le 
   assert.deepEqual(con({ fecha: '2999-02-20' }), [false, '2999-02-20']);
 });
 
+test('lo que se quedó sin día se quita del calendario de quien lo tenía, hasta que tenga otro', () => {
+  const cwd = auditoria({ 2026: {} });
+  const correr = (nombre: string, args: string[], entrada?: object) =>
+    assert.equal(programa(nombre, args, { cwd, entrada }).falla, null);
+  const laVisita = (fecha: string | null) =>
+    correr('visitas.py', ['decidir', '--quien=Ana', '--desde=-'], {
+      final: { desde: '2026-01', hasta: '2026-12', fecha },
+    });
+  const anotar = (cual: string) =>
+    correr('calendario.py', ['anotar', `--cual=${cual}`, '--fecha=2999-03-31', '--quien=Ana']);
+  const seQuitan = () =>
+    ver([cwd]).auditorias[0].bloque.hechas.map(({ c, f }: { c: string; f: string }) => [c, f]);
+  laVisita('2999-01-12');
+  for (const cual of ['informe', 'dictamen']) anotar(cual);
+  assert.deepEqual(seQuitan(), []);
+  laVisita(null);
+  for (const cual of ['informe', 'dictamen']) correr('calendario.py', ['quitar', '--cual', cual]);
+  assert.deepEqual(seQuitan(), [
+    ['visita_final', '2999-01-12'],
+    ['informe', '2999-03-31'],
+    ['dictamen', '2999-03-31'],
+    ['legajo', '2999-05-30'],
+  ]);
+  laVisita('2999-02-12');
+  anotar('informe');
+  assert.deepEqual(seQuitan(), [['dictamen', '2999-03-31']]);
+});
+
 test('a la única visita nadie le dice la final', () => {
   const enDias = (dias: number) => iso(new Date(Date.now() + dias * 86_400_000));
   const final = { desde: '2026-01', hasta: '2026-12', fecha: enDias(5) };

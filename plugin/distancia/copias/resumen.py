@@ -269,7 +269,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         **({"equipo": contra} if contra else {}),
         "fechas": _fechas(calendario["calendario"]),
         "semana": semana.bloque(trabajo, ejercicio, dada, registros, esperan, de_todas),
-        "agenda": agenda.bloque(dada, ejercicio, calendario["calendario"], cerrado),
+        "agenda": agenda.bloque(dada, ejercicio, calendario["calendario"], del_ano),
         "socio": firma.get("nombre"),
         "socio_id": firma.get("persona_id"),
         **({"legajo": "cerrado"} if cerrado else {}),

@@ -9,7 +9,7 @@ from expediente import alcance, avance, cuentas, sellos
 from expediente.auditable import AUDITABLE
 from expediente.calidad import CALIDAD
 from expediente.dias import dia, larga, meses
-from expediente.fechas import CUALES
+from expediente.fechas import CUALES, sacar
 from expediente.filtro import FILTRO
 from expediente.giro import CONTEXTO
 from expediente.incorrecciones import INCORRECCIONES
@@ -191,9 +191,10 @@ def _poner_uno(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], lugar: st
                 mover_los_pendientes(trabajo, ejercicio, valor, visitas.get(cual) or {})
             visitas[cual] = valor
     elif que == "fecha":
-        fechas = del_ano.setdefault("fechas", {})
-        fechas.pop(cual, None)
-        fechas.update({cual: valor} if valor else {})
+        if valor:
+            del_ano.setdefault("fechas", {})[cual] = valor
+        else:
+            sacar(del_ano, cual)
     elif que == SE_QUEDA:
         # Allá lo escogió una persona; aquí cuenta con su sello.
         sellos.de_otra_compu(trabajo, SE_QUEDA, valor["quien"], {"ejercicio": ejercicio, "escogido": valor})

@@ -32,7 +32,7 @@ export interface AuditoriaLegible {
   empresa: string | null;
   ejercicio: string;
   fechas: readonly AgendaDate[];
-  /** Lo que ya se hizo, con el día para el que era. */
+  /** Lo que ya se hizo, o se quedó sin día, con el que tenía. */
   hechas?: readonly AgendaDate[];
   cerrado: boolean;
   avance: Pastilla | null;
@@ -112,7 +112,7 @@ export interface AgendaSheet {
   auditorias: number;
   total: number;
   grupos: readonly AgendaGroup[];
-  /** Lo que ya se hizo antes de su día: un calendario que lo tenga lo quita. */
+  /** Lo que ya no se espera ese día: un calendario que lo tenga lo quita. */
   hechas?: readonly FechaHecha[];
   pastillas: readonly Pastilla[];
   errores: number;
