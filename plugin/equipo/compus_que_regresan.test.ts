@@ -336,6 +336,8 @@ test('quien contestó algo que se aplicó después del respaldo sabe por qué le
   llevar(nueva, julian);
   const { compus, no_aplicadas: noAplicadas } = (await julian.vuelta()).espera;
   assert.match(noAplicadas[0].razon, /regresó de un respaldo/);
+  // No es de lo que ella había dejado: con su hora, regresaría después de cada “Entendido”.
+  assert.equal(noAplicadas[0].compu, null);
   assert.deepEqual(await contestarle(nueva, compus[0]), []);
 });
 

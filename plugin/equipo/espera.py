@@ -99,7 +99,8 @@ def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]], cambiado: li
             fin = {"estado": "no_aplicada", "razon": _DE_UN_RESPALDO, "fecha": alla["la_siguen"]}
         if fin.get("estado") == "no_aplicada":
             suyo = {campo: una.get(campo) for campo in ("rid", "ejercicio", "clase", "id", "titulo", "eleccion", "texto", "quien")}
-            suyo["compu"] = una["para"] if fin_de(una) else None
+            # Lo que no dijo ella se supo aquí.
+            suyo["compu"] = una["para"] if fin == fin_de(una) else None
             dichas.append({**suyo, "razon": fin.get("razon"), "fecha": fin.get("fecha") or una["fecha"], "persona": alla.get("persona")})
     return dichas
 
