@@ -261,6 +261,61 @@ test('lo que se aprobó después del respaldo se aprueba otra vez en la compu nu
   assert.deepEqual(copias, ['Bancos.xlsx']);
 });
 
+/** Lo que se le dice a quien firma, y si el legajo se deja cerrar. */
+const AL_CERRAR = `
+import sys
+from datetime import date
+from pathlib import Path
+from expediente import Falla
+from firma.caso import Caso
+from firma.correcciones import sin_contestar
+from firma.legajo.cerrar import _exigir_una_version
+from fuentes.ligas import indice
+trabajo = Path(sys.argv[1])
+print(*sin_contestar(Caso(trabajo, "2026", date(2027, 2, 20))))
+try:
+    _exigir_una_version(trabajo, "2026", indice.casa(trabajo, "2026"))
+except Falla as falla:
+    print(falla)`;
+
+test('de un aprobado que se corrigió y se aprobó otra vez después del respaldo, se dice cuál es la de antes, y no se cierran las dos', async () => {
+  const ana = compu('corregida', 'nube-encargada.json');
+  assert.equal(python(['-c', CON_LUGAR, ana.trabajo]).salida, '');
+  const reloj = join(casa, 'reloj de la corregida.py');
+  writeFileSync(reloj, CON_OTRO_RELOJ);
+  const aprobar = async (una: Compu, adelanta: number) => {
+    const correr = conReloj(reloj, adelanta, una);
+    const bancos = ['--rubro=500', '--nombre=Bancos', '--quien=Ana Solís', '--confirmado'];
+    await correr('avance.py', ['aprobar', ...bancos]);
+    const { dicho } = await correr('legajo.py', ['armar', '--json']);
+    await correr('del_equipo.py', ['vuelta', '--json', '--trabajo', una.trabajo]);
+    return dicho.juntos;
+  };
+  const corregir = (una: Compu, corrida: string) => {
+    const otra = CON_LUGAR.replaceAll('20261009-170000', corrida).replace('4250000', '990000');
+    const queda = `avance.poner_estado(del_ano["papeles"][0], "listo", corrida="${corrida}")`;
+    const guion = `${otra.slice(0, otra.indexOf('    avance.agregar_rubro'))}    ${queda}`;
+    assert.equal(python(['-c', guion, una.trabajo]).salida, '');
+  };
+  await aprobar(ana, 0);
+  const nueva = enOtraCompu(ana, 'corregida otra vez');
+  corregir(ana, '20261101-170000');
+  await aprobar(ana, 300);
+  llevar(ana, nueva);
+  await nueva.vuelta();
+  const { juntos } = await nueva.correr(['armar', '--json'], undefined, 'legajo.py');
+  const junto = { papel: 'Bancos (500)', archivo: 'Bancos (2).xlsx', despues: 'Bancos.xlsx' };
+  assert.deepEqual(juntos, [junto]);
+  const alCerrar = () => python(['-c', AL_CERRAR, nueva.trabajo], nueva.opciones).salida.trim();
+  assert.match(alCerrar(), /de “Bancos”,.+ no ha entrado.+\n.+Bancos\.xlsx” se aprobó después/);
+  // Corregido aquí también, sobra la de allá.
+  corregir(nueva, '20261201-170000');
+  assert.deepEqual(await aprobar(nueva, 600), []);
+  assert.match(alCerrar(), /^No se cerró: “500 BANCOS\/Bancos\.xlsx”/);
+  rmSync(join(nueva.equipo, 'Legajo 2026 (Varemo)/500 BANCOS/Bancos.xlsx'));
+  assert.equal(alCerrar(), '');
+});
+
 test('lo mismo en la misma compu y en otra carpeta, con las dos firmas de un riesgo puestas en el papel', async () => {
   const ana = compu('misma', 'nube-encargada.json');
   assert.equal(python(['-c', CON_LUGAR, ana.trabajo]).salida, '');

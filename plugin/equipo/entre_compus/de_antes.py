@@ -86,4 +86,8 @@ def lo_que_no_paso(estado: Estado, siguen: Siguen) -> Estado:
     # Los que se anotaron después del respaldo ya no los lleva nadie: quien firma sabe cuáles eran.
     vinieron = suya.get("pendientes")
     perdidos = [uno for uno in estado.get("pendientes") or [] if vinieron is not None and uno.get("id") not in vinieron]
-    return {**queda, "papeles": papeles, "quedaron": perdidos, "sin_acceso": True, "la_siguen": en_texto(suya["hasta"])}
+    # Los que sí vinieron, y allá cambiaron después: lo que se les hizo no está en los de aquí.
+    corte = en_texto(suya.get("van", suya["hasta"]) + 1)
+    cambiaron = [uno for uno in estado.get("papeles") or [] if uno.get("id") in suya["papeles"] and str(uno.get("desde") or "") > corte]
+    despues = {"del_respaldo": corte, "cambiaron_despues": cambiaron}
+    return {**queda, **despues, "papeles": papeles, "quedaron": perdidos, "sin_acceso": True, "la_siguen": en_texto(suya["hasta"])}

@@ -95,6 +95,18 @@ def _las_mejoras(renglones: list[Any]) -> list[dict[str, Any]]:
     return [*suyos, *({"tipo": "resultado", "id": uno.get("id"), "estado": "no_aplica", "nota": nota} for uno in faltan)]
 
 
+def _aprobados_como_iban(trabajo: Path, estado: dict[str, Any], otras: Iterable[dict[str, Any]]) -> list[dict[str, Any]]:
+    """
+    Los que regresaron aprobados de su respaldo, y después de él se corrigieron o se mandaron corregir: hasta que eso se hace otra
+    vez, no está en ellos.
+    """
+    if not (cambiaron := estado["cambiaron_despues"]):
+        return []
+    todos = (*avance.leer(trabajo, str(estado["ejercicio"]))["papeles"], *(uno for otra in otras for uno in otra.get("papeles") or []))
+    siguen = {alcance.cual(uno) for uno in aprobados({"papeles": todos}) if str(uno.get("desde") or "") <= estado["del_respaldo"]}
+    return [{"que": uno["nombre"]} for uno in cambiaron if alcance.cual(uno) in siguen]
+
+
 def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str, Any]]) -> dict[str, Any]:
     """
     De lo que dejó una de ellas. Lo que se supo de la empresa, como un balance que no cuadra, se sigue sabiendo: se resuelve en
@@ -114,7 +126,10 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
         """Lo de un papel que ya no cuenta no lo podría atender nadie."""
         return [una for una in unas or [] if isinstance(una, dict) and (not una.get("papel") or de_cual(una) in papeles)]
 
-    nada["por_entrar"] = [] if "la_siguen" in estado else de_lo_que_cuenta(estado.get("por_entrar"))
+    if "la_siguen" in estado:
+        nada["por_entrar"] = _aprobados_como_iban(trabajo, estado, todas)
+    else:
+        nada["por_entrar"] = de_lo_que_cuenta(estado.get("por_entrar"))
     # Lo que le pedía al equipo y los archivos que detuvo los dice quien la siga.
     fondo = {**(estado.get("fondo") or {}), "pedir_equipo": None}
     if fondo.get("mejoras") and "la_siguen" not in estado:

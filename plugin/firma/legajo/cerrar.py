@@ -33,7 +33,7 @@ from firma.legajo.sellado import OTRA_VERSION, SELLADO, archivos, como_estan, hu
 from fuentes.ligas import indice
 from fuentes.ligas.armar import OCUPADO, armar
 from fuentes.ligas.carpeta import CON_CONTRASENA, que_siga
-from fuentes.ligas.de_quien import CON_MARCA, de_las_demas, es_la_misma
+from fuentes.ligas.de_quien import CON_MARCA, de_las_demas, es_la_misma, se_aprobo_despues
 from papeles.hechura.entregas import ya_se_entrego
 from papeles.revision import aprobados
 
@@ -150,8 +150,10 @@ def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
         if ajena != otra and ajena in estan and estan[ajena] not in sabidas:
             # También la que se aprobó después del respaldo del que regresó la auditoría, si decía otra cosa.
             if marca_de(ajena.read_bytes()):
+                despues = se_aprobo_despues(trabajo, ejercicio, estan[ajena])
+                y = " se aprobó después del respaldo del que regresó la auditoría, y" if despues else ""
                 raise Falla(
-                    f"No se cerró: “{estan[ajena]}” no es la versión que hoy está aprobada de ese papel, que es “{otra.name}”. Si trae algo"
+                    f"No se cerró: “{estan[ajena]}”{y} no es la versión que hoy está aprobada de ese papel, que es “{otra.name}”. Si trae algo"
                     " que a ésta le falta, pídele antes al asistente que corrija el papel; luego quítala de ahí y vuelve a intentarlo."
                 )
     # Todas juntas: cada intento lee el legajo entero.

@@ -125,7 +125,8 @@ class Legajo(Carpeta):
 
     def papel(self, carpeta: str, papel: dict[str, Any], entrega: Path, fuentes: dict[str, str]) -> None:
         entrada: dict[str, Any] = {"tipo": "papel", "de": indice.quien(papel), "origen": None}
-        self._la_que_ya_habia(f"{carpeta}/{_sin_marca(entrega)}", papel, entrega)
+        if not self._ya_estaba(carpeta, entrada):
+            self._la_que_ya_habia(f"{carpeta}/{_sin_marca(entrega)}", papel, entrega)
         antes = self.antes.get(self._ya_estaba(carpeta, entrada) or "", {})
         cruces = self._cruces(self.copia(carpeta, papel, entrega), antes)
         ligas = self._ligas(carpeta, fuentes, antes) | {cita: uno["url"] for cita, uno in cruces.items() if uno["url"]}

@@ -17,7 +17,7 @@ from expediente import Falla
 from expediente.archivos import UNA_HORA
 from expediente.tiempos import ahora
 from fuentes.ligas import al_entrar, indice
-from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_quien, es_la_misma
+from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_quien, es_la_misma, se_aprobo_despues
 from fuentes.ligas.indice import CAMBIADO, POR_APROBAR, huella, huella_si_se_lee, visto
 from papeles.revision.abierto import abierto
 
@@ -282,14 +282,20 @@ class Carpeta:
         junto = {"papel": str(entrada["de"]), "archivo": os.path.basename(relativa)}
         # Se dice cuando queda ahí, y no cada vez que se pone al día. Junto a lo sellado, el otro sí es de esta compu.
         es_noticia = junto["archivo"] != nombre and relativa != antes and antes not in self.sellados
-        if es_noticia and entrada["tipo"] == "papel" and junto not in self.juntos:
-            self.juntos.append(junto)
+        if es_noticia and entrada["tipo"] == "papel":
+            if se_aprobo_despues(self.trabajo, self.ejercicio, os.path.join(carpeta, nombre)):
+                junto["despues"] = nombre
+            if junto not in self.juntos:
+                self.juntos.append(junto)
         suya = {"puesto": nueva, "copia": visto(destino)}
         if con_marca:
             suya["por_dentro"] = dentro
         self.ahora[relativa] = indice.sellada(relativa, {**entrada, **suya})
         if apartada := self.antes.get(antes or "", {}).get("apartada"):
             self.ahora[relativa] = indice.sellada(relativa, {**self.ahora[relativa], "apartada": apartada})
+        if es_noticia and antes and entrada["tipo"] == "papel" and not antes.startswith(f"{POR_APROBAR}/"):
+            # La que está en su lugar la dejó otra compu: dada por suya, el legajo se cerraría con las dos.
+            self.antes.pop(antes, None)
         # Si algo corta lo que sigue, esto ya se sabe de quién es. Las fuentes son miles, y una sin anotar se reconoce por lo que dice.
         es_copia = entrada["tipo"] == "fuente" and "visto" in entrada
         if not es_copia or time.monotonic() > self._anotado + ENTRE_FUENTES:

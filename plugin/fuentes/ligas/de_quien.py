@@ -79,6 +79,14 @@ def de_las_demas(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
     return {str(una.get("lugar")): una for una in copias if isinstance(una, dict)}
 
 
+def se_aprobo_despues(trabajo: Path, ejercicio: str, relativa: str) -> bool:
+    """Es la copia de uno que se aprobó después del respaldo del que regresó la auditoría, donde se trabajaba entonces."""
+    from equipo.entre_compus.papeles import las_demas
+
+    de_antes = (papel for otra in las_demas(trabajo, ejercicio) for papel in otra.get("cambiaron_despues") or [])
+    return any(uno.get("estado") == "revisado" and (uno.get("copia") or {}).get("lugar") == relativa for uno in de_antes)
+
+
 def es_la_misma(ruta: Path, suya: str, por_dentro_es: Any) -> bool:
     """Está como se dejó, aunque SharePoint le haya puesto sus propiedades."""
     if huella(ruta) == suya:

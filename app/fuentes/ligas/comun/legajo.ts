@@ -13,19 +13,27 @@ export function formaNueva(n: number): string[] {
 
 /** Los que encontraron en su lugar otro archivo que no dejó esta compu. */
 export function loQueQuedoJunto(juntos: unknown): string[] {
-  const puestos = (Array.isArray(juntos) ? juntos : []).filter(
+  const todos = (Array.isArray(juntos) ? juntos : []).filter(
     uno => esRegistro(uno) && uno.papel && uno.archivo,
-  ) as { papel: string; archivo: string }[];
-  if (puestos.length === 0) return [];
+  ) as { papel: string; archivo: string; despues?: string }[];
+  const deAntes = todos.flatMap(({ papel, archivo, despues }) =>
+    despues
+      ? `“${sinRubro(papel)}” ya se había aprobado, después del respaldo del que regresó esta auditoría, y la versión de aquí dice otra cosa: compara “${archivo}” con “${despues}”, que sigue en la carpeta del equipo, y pídele al asistente lo que le falte.`
+      : [],
+  );
+  const puestos = todos.filter(({ despues }) => !despues);
+  if (puestos.length === 0) return deAntes;
   const numeros = puestos.map(({ archivo }) => /\((\d+)\)(?:\.[^.]+)?$/.exec(archivo)?.[1]);
   const distintos = [...new Set(numeros)].map(n => `“(${n})”`).join(' o ');
   const con = numeros.every(Boolean) ? `con ${distintos} en su nombre` : 'con su número';
   if (puestos.length === 1) {
     return [
+      ...deAntes,
       `En el legajo, un archivo de “${sinRubro(puestos[0]!.papel)}” encontró en su lugar otro con su mismo nombre que no dejó esta compu (de otra compu de tu equipo, o que puso alguien). Quedó junto, ${con}, y el otro no se tocó.`,
     ];
   }
   return [
+    ...deAntes,
     `En el legajo, ${puestos.length} archivos de papeles encontraron en su lugar otro con su mismo nombre que no dejó esta compu (de otra compu de tu equipo, o que puso alguien). Quedaron junto, cada uno ${con}, y los otros no se tocaron.`,
   ];
 }

@@ -93,7 +93,10 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   avance = { papeles: [{ rubro: '500', nombre: 'Caja', estado: 'listo', corrida: 'c1' }] };
   armado = {
     abiertos: ['Caja.xlsx'],
-    juntos: [{ papel: 'Caja (500)', archivo: 'Caja (2).xlsx' }],
+    juntos: [
+      { papel: 'Caja (500)', archivo: 'Caja (2).xlsx' },
+      { papel: 'Deudores (900)', archivo: 'Deudores (2).xlsx', despues: 'Deudores.xlsx' },
+    ],
     otras: [{ papel: 'Bancos (500)', archivo: 'Bancos-PC de Ana.xlsx' }],
     sin_reescribir: ['Resumen para el socio'],
   };
@@ -105,6 +108,7 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   assert.match(contado.join(), /la copia de “Nómina”/);
   assert.match(contado.join(), /El archivo de “Ventas”, que aprobó Ana, se dañó/);
   assert.match(contado.join(), /un archivo de “Caja” encontró.*con “\(2\)” en su nombre/);
+  assert.match(contado.join(), /“Deudores” ya se había aprobado.+ con “Deudores.xlsx”/);
   assert.match(contado.join(), /otra versión de “Bancos”, “Bancos-PC de Ana.xlsx”/);
   assert.match(contado.join(), /no se reescribió.*compara “Resumen para el socio”/);
   await vuelta();
