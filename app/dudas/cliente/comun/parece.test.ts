@@ -16,6 +16,11 @@ test('antes de pedir algo se dice si parece que ya llegó, sin confundirlo con l
     espera('Confirmaciones', 'Falta la confirmación de la cuenta 7788.', 'Cuenta 7788.pdf'),
     espera('Nómina', 'Faltan todas las nóminas de la quincena 13.', 'Nómina quincena 13.xlsx'),
     espera('Pagos', 'Falta el comprobante de pago del ISR.', 'ISR.pdf'),
+    espera(
+      'Inversiones',
+      'Falta el estado de cuenta de la inversión de Banco del Valle, cuenta 4521, de diciembre.',
+      'Inversión.pdf',
+    ),
   ];
   const hallar = (cosa: string) =>
     correoYaParece([cosa], papeles).map(una => [una.archivo, una.papeles.length]);
@@ -29,4 +34,8 @@ test('antes de pedir algo se dice si parece que ya llegó, sin confundirlo con l
   assert.deepEqual(hallar('La nómina de la quincena 12'), []);
   assert.deepEqual(hallar('Los comprobantes de pago del ISR'), [['ISR.pdf', 1]]);
   assert.deepEqual(hallar('La balanza'), []);
+  assert.deepEqual(
+    hallar('El estado de cuenta de la inversión de Banco del Valle, cuenta 4521, de noviembre'),
+    [],
+  );
 });

@@ -2,7 +2,7 @@
 // confirma el asistente al abrir el archivo.
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
-import { queFalta } from '../../../papeles/lista/comun/falta.ts';
+import { loQueFalta } from '../../../papeles/lista/comun/falta.ts';
 import { type Llegada, llegada } from '../../../papeles/lista/comun/llegadas.ts';
 
 export interface YaParece {
@@ -35,7 +35,7 @@ export function correoYaParece(cosas: readonly string[], papeles: readonly Papel
   const candidatos = papeles.flatMap(papel => {
     const suya = llegada(papel);
     if (!suya || suya.ya) return [];
-    const que = queFalta(papel.nota);
+    const que = loQueFalta(papel.nota);
     const falta = palabras(que === 'información' ? '' : que);
     return [{ papel, suya, falta, nombre: palabras(suya.archivo.replace(/\.\w{1,5}$/, '')) }];
   });

@@ -1,6 +1,7 @@
 // Qué le falta a un papel que espera, leído de su nota, y de quién es: del cliente, del despacho o de
 // nadie todavía, porque va en la visita final.
 import { esNotaDeLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { oraciones } from '../../../cimientos/texto/comun/parrafos.ts';
 
 const SIN_DECIR = 'información';
@@ -19,7 +20,8 @@ const LO_DEMAS =
 /** El final de una frase que sigue: «…núm. 1234» no acaba en «núm.». */
 function loPrimero(resto: string): string {
   const [antes = ''] = resto.split(LO_DEMAS);
-  return (oraciones(antes)[0] ?? '').replace(/[.,\s]+$/, '');
+  // El de «S.A. de C.V.» es suyo.
+  return (oraciones(antes)[0] ?? '').replace(/(?:(?<!\.\p{Lu})\.|[,\s])+$/u, '');
 }
 
 /** Lo que le falta, entero: dos cosas largas que empiezan igual no son la misma. */
@@ -50,7 +52,7 @@ export function loQueLoDetiene(nota = ''): { entero: string; corto: string } {
 /** La nota no dice nada más que lo que falta. */
 export function notaRepiteLoQueFalta(nota = '', que = queFalta(nota)): boolean {
   const resto = LE_FALTA.exec(nota.trim())?.[1];
-  return resto !== undefined && resto.replace(/[.\s]+$/, '') === que.trim();
+  return resto !== undefined && sinPunto(resto) === sinPunto(que);
 }
 
 const FIN = '(?![\\p{L}\\d])';
@@ -61,23 +63,28 @@ const HACE = '(?:decida|elija|apruebe|autorice|confirme|conteste|diga|avise|revi
 /** «La respuesta a P4» la debe quien contesta los pendientes; «la póliza P4» sí llega. */
 const DE_UN_PENDIENTE =
   /^(?:le\s+)?(?:faltan?|esperan?)\s[^.;]*(?:respuestas?|contest|decid|digas?|pendientes?)[^.;]*\sP\d+(?!\d)/i;
+const FALTA = '^(?:[Ll]e\\s+)?(?:[Ff]alta|[Ee]spera)n?\\s+(?:a\\s+)?';
 const DEL_DESPACHO = [
-  new RegExp(
-    `^(?:le\\s+)?(?:falta|espera)\\s+que\\s+(?:el|la)\\s+(?:encargad[oa]|soci[oa]|equipo|versi[oó]n)${FIN}`,
-    'iu',
-  ),
-  new RegExp(`^(?:[Ll]e\\s+)?(?:[Ff]alta|[Ee]spera)\\s+que\\s+${PERSONA}\\s+${HACE}${FIN}`, 'u'),
+  new RegExp(`${FALTA}que\\s+(?:el|la)\\s+(?:encargad[oa]|soci[oa]|equipo|versi[oó]n)${FIN}`, 'iu'),
+  new RegExp(`${FALTA}que\\s+${PERSONA}\\s+${HACE}${FIN}`, 'u'),
 ];
 /** «Que Banorte conteste la confirmación» es algo que llega. */
 const CONFIRMACION =
   '\\s+(?:conteste|confirme)\\s+(?:(?:l[ao]s?|el|sus?)\\s+)?(?:confirmaci[oó]n|circular|saldo)';
+const LO_QUE_DEBE =
+  '(?:l[ao]s?|el|una?)\\s+(?:respuestas?|aprobaci[oó]n|autorizaci[oó]n|visto\\s+bueno)\\s+de(?:l|\\s+la)';
 const DECISIONES = [
   DE_UN_PENDIENTE,
   new RegExp(
-    `^(?:[Ll]e\\s+)?(?:[Ff]alta|[Ee]spera)\\s+que\\s+(?:(?:el|la)\\s+(?:encargad[oa]|soci[oa]|equipo|titular)|${PERSONA}(?!${CONFIRMACION}))\\s+${HACE}${FIN}`,
+    `${FALTA}que\\s+(?:(?:el|la)\\s+(?:encargad[oa]|soci[oa]|equipo|titular)(?:\\s+que\\s+firma)?|${PERSONA}(?!${CONFIRMACION}))\\s+${HACE}${FIN}`,
     'u',
   ),
-  new RegExp(`^(?:[Ll]e\\s+)?[Ff]alta\\s+(?:decidir|la decisión|una decisión)${FIN}`, 'u'),
+  new RegExp(`${FALTA}(?:decidir|(?:la|una) decisión(?!\\s+del\\s+cliente))${FIN}`, 'u'),
+  // «La respuesta del encargado»; la «del encargado del almacén» sí es del cliente.
+  new RegExp(
+    `${FALTA}(?:que\\s+${HACE}\\s+(?:el|la)|${LO_QUE_DEBE})\\s+(?:encargad[oa]|soci[oa]|titular)${FIN}(?!\\s+del?\\s(?!la\\s+auditor))`,
+    'iu',
+  ),
 ];
 
 /** Lo que falta es que alguien del despacho decida, no algo que llegue. */

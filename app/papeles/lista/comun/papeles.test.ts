@@ -74,6 +74,23 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
     ['Espera la respuesta a P4', 'la respuesta a P4', false, true],
     ['Falta la póliza P4', 'la póliza P4', true, false],
     ['Falta decidir el método', 'decidir el método', false, true],
+    ['Espera la decisión del socio', 'la decisión del socio', false, true],
+    ['Espera la decisión del cliente', 'la decisión del cliente', true, false],
+    ['Falta la respuesta del encargado', 'la respuesta del encargado', false, true],
+    [
+      'Falta la respuesta del encargado del almacén',
+      'la respuesta del encargado del almacén',
+      true,
+      false,
+    ],
+    ['Espera a que decida el socio que firma', 'que decida el socio que firma', false, true],
+    [
+      'Falta que el socio que firma decida el alcance',
+      'que el socio que firma decida el alcance',
+      false,
+      true,
+    ],
+    ['Falta la carta de Alfa, S.A. de C.V.', 'la carta de Alfa, S.A. de C.V.', true, false],
     ['Revisar con el cliente', 'información', true, false],
   ];
   for (const [nota, que, alCliente, decision] of casos)
@@ -86,6 +103,7 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
   assert.ok(larga.length <= 69 && larga.endsWith('palabra…'), larga);
   assert.equal(quePedirle('Falta que el cliente mande la DIOT'), 'que mande la DIOT');
   assert.ok(notaRepiteLoQueFalta('Faltan las balanzas de enero.'));
+  assert.ok(notaRepiteLoQueFalta('Falta la carta de Alfa, S.A. de C.V.'));
   assert.ok(!notaRepiteLoQueFalta('Faltan las balanzas; se pidieron ayer'));
 });
 
