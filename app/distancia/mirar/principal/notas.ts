@@ -22,12 +22,18 @@ interface DeUnaCopia {
   piezas: unknown;
 }
 
-/** Las de todas las compus que la llevan: la de un papel, de la que lo tiene. Lo que usa el asistente, sólo de la abierta. */
+const esFicha = (ruta: unknown): boolean => /^EMPRESA_/i.test(String(ruta));
+
+/**
+ * Las de todas las compus que la llevan: la de un papel, de la que lo tiene; la ficha, que es la misma en todas, de `nueva`,
+ * la que sabe lo último. Lo que usa el asistente, sólo de la abierta.
+ */
 export async function notasJuntas(
   abierta: DeUnaCopia,
   otras: readonly DeUnaCopia[],
   indice: readonly EntregaDeCopia[],
   papeles: readonly PapelDeCopia[],
+  nueva: string,
 ): Promise<NotaDeCopia[]> {
   const tiene = new Map(
     papeles.map(uno => [llavePapel(uno.rubro, uno.nombre), uno.enCompu?.compu]),
@@ -36,10 +42,14 @@ export async function notasJuntas(
     const suya = indice.find(una => una.compu === compu && una.nota === ruta);
     return !suya || (tiene.get(llavePapel(suya.rubro, suya.papel)) ?? abierta.compu) === compu;
   };
+  const copias = [abierta, ...otras];
+  const conFicha = copias.filter(una => registros(una.piezas).some(({ ruta }) => esFicha(ruta)));
+  const laFicha = conFicha.find(({ compu }) => compu === nueva) ?? conFicha[0];
   const notas = await Promise.all(
-    [abierta, ...otras].map(async ({ compu, carpeta, piezas }) =>
+    copias.map(async ({ compu, carpeta, piezas }) =>
       (await notasDe(carpeta, piezas)).flatMap(nota => {
         if (!esSuya(compu, nota.ruta)) return [];
+        if (esFicha(nota.ruta) && compu !== laFicha?.compu) return [];
         if (compu === abierta.compu) return [nota];
         return nota.paraElAsistente ? [] : [{ ...nota, carpeta: comoTrabajo(carpeta) }];
       }),

@@ -404,6 +404,27 @@ test('si la llevan dos compus, la nota de cada papel es la de la que lo tiene', 
   );
 });
 
+test('la ficha es una aunque la traiga la copia de cada compu: la de la que sabe lo último', async () => {
+  const con = (ficha: string, dice: string) =>
+    copia({
+      'VISTA.json': {
+        solo_ver: true,
+        empresa: 'Gamma',
+        ejercicio: 2026,
+        piezas: [ficha, 'Riesgos.md'].map(ruta => ({ tipo: 'nota', ruta })),
+      },
+      [ficha]: `# ${dice}`,
+      'Riesgos.md': `# Riesgos, ${dice}`,
+    });
+  // La de Luis se unió después de que le cambiaron el nombre.
+  const [abierta, otra] = [con('EMPRESA_Alfa.md', 'de antes'), con('EMPRESA_Gamma.md', 'de hoy')];
+  const { notas } = (await ver(abierta, { otras: [{ carpeta: otra, fila: deLuis }] }))!.soloVer;
+  assert.deepEqual(
+    notas.map(({ titulo }) => titulo),
+    ['de hoy', 'Riesgos, de antes', 'Riesgos, de hoy'],
+  );
+});
+
 test('de una auditoría que llevan varias compus se ve lo mismo, se abra la copia de cualquiera', async () => {
   const evidencia = (papel: string, nivel: string) => ({
     semaforo: {

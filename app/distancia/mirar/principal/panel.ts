@@ -284,6 +284,7 @@ export async function paraElVisor(
       otras.map(una => ({ ...una, compu: una.fila.compu })),
       indice,
       papeles,
+      laNueva.compu,
     ),
     indice,
     compus: (como.compus ?? []).map(una => ({
