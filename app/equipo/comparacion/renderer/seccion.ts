@@ -30,7 +30,7 @@ function frase({ texto, sinComparar, deOtra, deVarias }: ContraEquipo): string {
       ? ' Junta lo que comparó cada compu de la auditoría: la comparación completa de cada papel se ve en la compu que la hizo.'
       : '';
   const ninguno = yaCerrada() ? 'Ningún papel se comparó con el del equipo.' : sinComparar;
-  return `${texto ? `${texto}.` : ninguno}${donde}`;
+  return texto ? `${texto}.${donde}` : ninguno;
 }
 
 function botonDe(suyo: ComparisonRow): HTMLElement {
