@@ -13,6 +13,8 @@ from firma.caso import Caso, Dicho, Registro, en_su_compu
 
 Suyas = dict[str, list[str]]
 SE_NOMBRAN = 3
+ALLA_SE_DECIDE = "Antes de fechar el informe se decide lo que espera en otra compu de la auditoría."
+"""Cuando aquí nada lo detiene."""
 
 
 def _espera(caso: Caso | None, n: int, una: str, varias: str) -> str:

@@ -92,6 +92,23 @@ test('del papel que alguien ya aprobó desde otra compu no se dice que falta apr
     assert.match(dichos(), new RegExp(`la compu que hizo “${nombre}” todavía no recibe su`));
 });
 
+test('con algo que espera a quien firma en otra compu, ni el panel ni su resumen dicen que ya se puede fechar', () => {
+  const [aqui, alla] = dos();
+  listaParaFechar(aqui.cwd);
+  const dicen = (): string[] =>
+    conLoDeOtra(
+      aqui.cwd,
+      alla.cwd,
+      '[visor.ver(caso.trabajo, "2026", caso.hoy)["cobertura"]["texto"], documento["socio"]]',
+    );
+  for (const dice of dicen()) assert.match(dice, /Hoy nada detiene/);
+  alla.dejar('pendientes', pendiente({ titulo: '¿Es fraude?', resuelve: 'socio' }));
+  for (const dice of dicen()) {
+    assert.match(dice, /Antes de fechar el informe se decide lo que espera en otra compu/);
+    assert.doesNotMatch(dice, /Hoy nada detiene/);
+  }
+});
+
 test('en el resumen para el socio, el pendiente de otra compu no lleva el título del de aquí con su mismo número', () => {
   const [aqui, alla] = dos();
   const avance = aqui.leer('avance');

@@ -13,7 +13,7 @@ from expediente.auditable import no_se_acepto
 from expediente.dias import dia, larga
 from firma import danados, sin_aprobar
 from firma.caso import Caso, Dicho
-from firma.correcciones import del_socio, esperan, sin_contestar, sin_decidir
+from firma.correcciones import ALLA_SE_DECIDE, del_socio, esperan, esperan_en_las_demas, sin_contestar, sin_decidir
 from firma.marcha.regla import cierre_de
 from firma.partes import PARTES, Parte
 
@@ -57,6 +57,8 @@ def _si_se_fecha(caso: Caso, faltan: list[str]) -> str:
     if no_se_acepto(caso.trabajo, caso.ejercicio):
         return "No hay informe que fechar: el socio que firma no aceptó el encargo."
     if not faltan:
+        if esperan_en_las_demas(caso):
+            return ALLA_SE_DECIDE
         if caso.hoy <= (cierre := cierre_de(caso)):
             return f"El informe se fecha después del cierre, el {larga(cierre)}: hoy nada más lo detiene."
         if not (caso.avance.get("fechas") or {}).get("informe"):

@@ -8,6 +8,7 @@ from expediente.dias import dia, larga
 from expediente.dinero import pesos
 from firma.cierre.borrador import Borrador, limpio, lista
 from firma.cierre.sabido import Sabido
+from firma.correcciones import ALLA_SE_DECIDE, esperan_en_las_demas
 from firma.cuadre.visto import se_aprobaron
 from firma.evidencia.escrito import quien_y_cuando
 from firma.litigios import de_todas
@@ -213,7 +214,9 @@ def _la_fecha(s: Sabido) -> str:
     if s.fechado:
         sigue = f" {_cuantas(n, 'Una cosa sigue', 'cosas siguen')} por resolver." if n else ""
         return f"El informe se fechó el {larga(s.fechado)}.{sigue}"
-    return f"{_cuantas(n, 'Una cosa no deja', 'cosas no dejan')} fechar el informe." if n else "Hoy nada detiene la fecha del informe."
+    if n:
+        return f"{_cuantas(n, 'Una cosa no deja', 'cosas no dejan')} fechar el informe."
+    return ALLA_SE_DECIDE if esperan_en_las_demas(s.caso) else "Hoy nada detiene la fecha del informe."
 
 
 def socio(s: Sabido) -> Documento:

@@ -55,7 +55,10 @@ function antesDeFechar(semana: WeekBlock): string {
 
 /** Lo que otra compu tiene abierto y la copia más nueva no sabe. */
 const sigueAbierto = ({ decidir, n_diferencias }: WeekBlock): boolean =>
-  n_diferencias > 0 || decidir.some(({ tipo }) => tipo === 'autorizar');
+  n_diferencias > 0 ||
+  decidir.some(
+    ({ para, tipo }) => tipo === 'autorizar' || (tipo === 'pendiente' && para === 'socio'),
+  );
 
 function loQueFirma(semana: WeekBlock, hoy: Date): Cosa[] {
   const { dictamen, fechado, informe, n_impide, n_socio, socio } = semana.firma;

@@ -66,6 +66,7 @@ test('el informe dice lo que no deja fecharlo, y nunca que nada lo impide con al
       informe({}, { decidir: [{ para, tipo: 'autorizar', id: 'C7' }] }),
       ['warn', abierto],
     ]),
+    [informe({}, { decidir: [{ para: 'socio', tipo: 'pendiente', id: 'P1' }] }), ['warn', abierto]],
     [
       informe({ n_impide: 2, impide: ['Julián Ortega ya no es socio', 'El IVA no cuadra'] }),
       ['warn', 'Antes de fecharlo: Julián Ortega ya no es socio; el IVA no cuadra.'],
