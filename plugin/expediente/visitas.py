@@ -30,6 +30,7 @@ LA_ABRE_UNA_PERSONA = (
 
 
 _ESPERA_LA_FINAL = re.compile(r"\s*va en la visita final\b", re.IGNORECASE)
+_ES_PARA_ELLA = re.compile(r"\b(?:visitas?|cerrar)\b|^$")
 
 
 def ya_no_la_esperan(del_ano: dict[str, Any]) -> None:
@@ -128,12 +129,16 @@ def _mover_lo_pedido(trabajo: Path, ejercicio: str, plan: dict[str, Any], antes:
 
 
 def mover_los_pendientes(trabajo: Path, ejercicio: str, plan: dict[str, Any], antes: dict[str, Any]) -> None:
-    """Igual lo que vence ese día. Cada compu mueve los suyos, también cuando la visita la movió otra: lo pedido le llega ya movido."""
+    """
+    Igual lo que vence ese día, si es para ella o para cerrar un papel: el plazo que dio una autoridad no se mueve. Cada compu mueve los
+    suyos, también cuando la visita la movió otra: lo pedido le llega ya movido.
+    """
     if movidos := _los_que_se_mueven(plan, antes):
         with pendientes.PENDIENTES.cambiar(trabajo) as dato:
             for uno in dato["pendientes"]:
                 vence = uno.get("vence") or {}
-                if uno.get("estado") == "abierta" and str(uno.get("ejercicio")) == ejercicio and vence.get("fecha") in movidos:
+                es_para_ella = vence.get("fecha") in movidos and _ES_PARA_ELLA.search(plano(vence.get("por") or ""))
+                if es_para_ella and uno.get("estado") == "abierta" and str(uno.get("ejercicio")) == ejercicio:
                     uno["vence"] = {**vence, "fecha": movidos[vence["fecha"]]}
 
 

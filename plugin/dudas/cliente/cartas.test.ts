@@ -77,7 +77,7 @@ test('se anota como mandado lo que llevaba la copia, y la semana siguiente eso s
 });
 
 test('al posponer una visita, lo que el cliente entregaba ese día se mueve con ella', () => {
-  const { correr, pedirPara, ver } = auditoria();
+  const { correr, cwd, pedirPara, ver } = auditoria();
   const laVisita = (dias: number | null) =>
     correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], {
       preliminar: { desde: '2026-01', hasta: '2026-09', fecha: dias && enDias(dias) },
@@ -94,6 +94,13 @@ test('al posponer una visita, lo que el cliente entregaba ese día se mueve con 
     para_el_cliente: { area: 'Bancos', pide: 'El recibo' },
     vence: { fecha: enDias(3), por: 'para la visita' },
   });
+  const { id } = correr('pendientes.py', ['nuevo', '--desde', '-'], {
+    titulo: 'El SAT pidió el contrato',
+    observado: 'Dio diez días',
+    pregunta: '¿Quién lo manda?',
+    fundamento: { cita: 'CFF, art. 53', por_que: 'Es su plazo' },
+    vence: { fecha: enDias(3), por: 'para contestarle al SAT' },
+  }).dicho;
   // Se pospuso, y el nuevo día se supo después.
   laVisita(null);
   laVisita(17);
@@ -101,6 +108,9 @@ test('al posponer una visita, lo que el cliente entregaba ese día se mueve con 
   assert.match(markdown, /^- La balanza\.$/m);
   assert.match(markdown, /^- El recibo\.$/m);
   assert.match(markdown, /^- El auxiliar \(era para el .*; lo necesitamos para nuestra visita\)/m);
+  // El plazo de alguien más no se mueve con ella.
+  const { pendientes } = JSON.parse(readFileSync(join(cwd, '_control/pendientes.json'), 'utf8'));
+  assert.equal(pendientes.find((uno: { id: string }) => uno.id === id).vence.fecha, enDias(3));
 });
 
 test('quien le escribe a cada área y dice que ya lo mandó anota sólo las que copió, también días después', () => {
