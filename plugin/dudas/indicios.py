@@ -114,7 +114,10 @@ def _del_ano(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
 
 def _al_dia(trabajo: Path, del_ano: list[dict[str, Any]]) -> None:
-    """Mientras el socio no contesta, el suyo dice lo que hoy dice el de donde salió, y si ya se cerró."""
+    """
+    Mientras el socio no contesta, el suyo dice lo que hoy dice el de donde salió, y si ya se cerró. Es lo que lleva en `salio`: lo que
+    el asistente le agregue se queda.
+    """
     por_id, dichas = {uno["id"]: uno for uno in del_ano}, pendientes.contestado(trabajo)
     for suyo in del_ano:
         de = por_id.get(str(suyo.get("indicio_de")))
@@ -123,8 +126,14 @@ def _al_dia(trabajo: Path, del_ano: list[dict[str, Any]]) -> None:
         hoy = _lo_que_sigue(de)
         if cierre := de.get("estado") == "resuelta" and str((de.get("respuesta") or {}).get("texto") or ""):
             hoy["observado"] += f" {de['id']} ya se cerró: {recortada(cierre, LO_QUE_CERRO)}"
-        cambios = {campo: hoy[campo] for campo in ("observado", "comprobado", "monto") if hoy.get(campo) not in (None, suyo.get(campo))}
-        if cambios and not pendientes.ya_lo_decidieron(suyo, dichas):
+        salio, decia = hoy["observado"], str(suyo.get("observado"))
+        if salio == suyo.get("salio") or pendientes.ya_lo_decidieron(suyo, dichas):
+            continue
+        antes = next((una for una in (suyo.get("salio"), salio) if una and una in decia), decia)
+        hoy["observado"] = decia.replace(antes, salio)
+        with PENDIENTES.cambiar(trabajo) as dato:
+            PENDIENTES.la(dato, suyo["id"])["salio"] = salio
+        if cambios := {campo: hoy[campo] for campo in ("observado", "comprobado", "monto") if hoy.get(campo) not in (None, suyo.get(campo))}:
             pendientes.actualizar(trabajo, suyo["id"], cambios)
 
 

@@ -197,6 +197,12 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
   );
   indicios();
   assert.match(pendientes()[1].observado, / P1 ya se cerró: Ya coinciden\.$/);
+  // Lo que el asistente le agrega para el socio se queda.
+  const observado = `${pendientes()[1].observado} El contador ya no trabaja ahí.`;
+  const agrega = ['actualizar', `--id=${suyo.id}`, '--desde=-'];
+  assert.equal(programa('pendientes.py', agrega, { cwd, entrada: { observado } }).falla, null);
+  indicios();
+  assert.equal(pendientes()[1].observado, observado);
   const { recomendacion } = suyo;
   const contesta = { eleccion: 'asi', quien: 'Ana', recomendacion, vista: null };
   const args = ['contestar', `--id=${suyo.id}`, '--desde=-'];
