@@ -173,7 +173,9 @@ def seguir(
         else:
             # Comprobarla, hacer otra cosa porque no se pudo, que ya no haga falta o que después conteste directo otra cosa no borra
             # lo que contestó. La directa que se anota otra vez se corrige.
-            llego = next((una for una in (suya, alla or {}) if una.get("estado") in ("por_la_empresa", "directo")), {})
+            # Lo que se supo en otra compu no tapa lo que aquí ya se sabía.
+            de_alla = {} if "llego" in suya else alla or {}
+            llego = next((una for una in (suya, de_alla) if una.get("estado") in ("por_la_empresa", "directo")), {})
             if estado not in LLEGARON:
                 suya.pop("llego", None)
             elif llego and (estado, llego["estado"]) != ("directo", "directo"):

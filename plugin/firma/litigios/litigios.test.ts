@@ -218,10 +218,12 @@ from datetime import date
 from pathlib import Path
 from expediente import litigios
 mandada = {"fecha": "2026-01-20", "medio": "correo", "quien": "Ana"}
-carta = {"abogado": "Bufete Norte, S.C.", "confirmacion": {"id": "K7", "estado": "enviada", "mandada": mandada}}
+alla = {"id": "K7", "estado": sys.argv[2], "que": "Una demanda", "mandada": mandada}
+carta = {"abogado": "Bufete Norte, S.C.", "confirmacion": alla}
 dicha = {"estado": sys.argv[1], "que": "Nada nuevo"}
 litigios.seguir(Path("."), "2026", "L1", dicha, date.today(), [{}, {"cartas_a_abogados": [carta]}])`;
-  const anotar = (estado: string) => python(['-c', guion, estado], { cwd }).salida;
+  const anotar = (estado: string, alla = 'enviada') =>
+    python(['-c', guion, estado, alla], { cwd }).salida;
   assert.match(anotar('por_mandar'), /se anotó como mandada en otra compu/);
   for (const [estado, llego] of [
     // Sin anotarla aquí como mandada, allá se seguiría esperando.
@@ -232,6 +234,12 @@ litigios.seguir(Path("."), "2026", "L1", dicha, date.today(), [{}, {"cartas_a_ab
     const [suya] = correr('litigios.py', ['ver']).dicho.cartas;
     assert.ok(suya.texto.startsWith(`Se mandó el 20 de enero de 2026 por correo. ${llego}`));
   }
+  // Lo que allá contestó no tapa lo que contestó aquí, aunque lo que se hizo después se anote otra vez.
+  for (const _ of ['', 'corregida']) assert.equal(anotar('alternativos', 'directo'), '');
+  assert.match(
+    correr('litigios.py', ['ver']).dicho.cartas[0].texto,
+    /Contestó directo [^:]*: Nada nuevo/,
+  );
 });
 
 test('con el informe ya fechado, de lo que no se hizo no se dice que falta hacerlo', () => {
