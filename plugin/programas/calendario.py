@@ -72,10 +72,10 @@ def despues(args: list[str]) -> None:
 
 
 def ics(args: list[str]) -> None:
-    from agenda.fechas.hitos import hitos
+    from agenda.fechas.hitos import hitos, se_quedaron_sin_dia
     from agenda.fechas.ics import armar
     from equipo.entre_compus.papeles import las_demas
-    from expediente import alta
+    from expediente import alta, avance
     from expediente.archivos import escribir
 
     dadas = opciones(args, ["ejercicio", "salida", "hoy"])
@@ -84,7 +84,7 @@ def ics(args: list[str]) -> None:
     suya = {"empresa": trabajo.name, **alta.leer(trabajo)}
     # Lo que urge se dice en el panel: aquí va cada fecha, también la de lo que el cliente ya debe.
     fechas = hitos(trabajo, ejercicio, hoy_de(dadas), con_riesgos=False, otras=las_demas(trabajo, ejercicio))
-    dicho, eventos = armar(suya, ejercicio, fechas)
+    dicho, eventos = armar(suya, ejercicio, fechas, se_quedaron_sin_dia(avance.leer(trabajo, ejercicio), fechas))
     escribir(Path(salida), dicho)
     responder({"ok": True, "eventos": eventos})
 

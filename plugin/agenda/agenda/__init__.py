@@ -1,11 +1,10 @@
 """Las fechas de una auditoría, para juntarlas con las de todas las demás."""
 
-from datetime import date, timedelta
+from datetime import date
 from typing import Any
 
-from agenda.fechas.hitos import LA_UNICA, PARA_CERRAR, para_la_carta
+from agenda.fechas.hitos import LA_UNICA, para_la_carta, se_quedaron_sin_dia
 from agenda.fechas.ics import sena
-from expediente.dias import dia
 
 Dicho = dict[str, Any]
 
@@ -18,16 +17,6 @@ def _se_espera(hito: Dicho) -> bool:
     if hito["estado"] == "en_curso":
         return "fecha" in hito and hito["fecha"] <= date.today().isoformat()
     return hito["estado"] != "hecho"
-
-
-def _se_quedaron_sin_dia(del_ano: Dicho, calendario: list[Dicho]) -> dict[str, str]:
-    """El que tenía la visita que se pospuso, o la fecha que alguien quitó, mientras no tenga otro."""
-    visitas = (del_ano.get("visitas") or {}).get("decidida") or {}
-    eran = {**{f"visita_{cual}": era for cual, era in (visitas.get("tenian") or {}).items()}, **(del_ano.get("fechas_que_eran") or {})}
-    if informe := dia(eran.get("informe")):
-        eran["legajo"] = (informe + timedelta(days=PARA_CERRAR)).isoformat()
-    con_dia = {uno["clave"] for uno in calendario if uno.get("fecha")}
-    return {clave: era for clave, era in eran.items() if clave in _CUALES and clave not in con_dia}
 
 
 def bloque(dada: Dicho, ejercicio: str, calendario: list[Dicho], del_ano: Dicho) -> Dicho:
@@ -44,6 +33,6 @@ def bloque(dada: Dicho, ejercicio: str, calendario: list[Dicho], del_ano: Dicho)
     fechas = [una(clave, hito) for clave, hito in por_clave.items() if _se_espera(hito)]
     # Quien ya la tenía en su calendario la quita de ahí: si no, le seguiría avisando.
     ya_no = {clave: hito.get("era") or hito.get("fecha") for clave, hito in por_clave.items() if not _se_espera(hito)}
-    ya_no |= _se_quedaron_sin_dia(del_ano, calendario)
+    ya_no |= se_quedaron_sin_dia(del_ano, calendario)
     hechas = [{"c": clave, "f": era, "u": sena(dada, ejercicio, clave)} for clave, era in ya_no.items() if clave != "carta"]
     return {"ejercicio": ejercicio, "fechas": fechas, "hechas": hechas, "cerrado": bool((del_ano.get("legajo") or {}).get("cerrado"))}

@@ -125,6 +125,9 @@ test('lo que se quedó sin día se quita del calendario de quien lo tenía, hast
     ['dictamen', '2999-03-31'],
     ['legajo', '2999-05-30'],
   ]);
+  const salida = join(cwd, 'fechas.ics');
+  correr('calendario.py', ['ics', '--salida', salida]);
+  assert.equal(readFileSync(salida, 'utf8').match(/STATUS:CANCELLED/g)?.length, 4);
   laVisita('2999-02-12');
   anotar('informe');
   assert.deepEqual(seQuitan(), [['dictamen', '2999-03-31']]);

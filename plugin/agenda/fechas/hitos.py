@@ -26,6 +26,8 @@ EN_RIESGO = 14
 PARA_CERRAR = 60
 """Los días que hay para cerrar el legajo desde la fecha del informe."""
 AVISA_DEL_INFORME = 15
+NO_VAN = ("carta", "independencia", "presentado")
+"""Ya pasaron cuando se anotan: a ningún calendario se llevan."""
 DEL_CIERRE = "NIA 230, párrafo A21"
 
 
@@ -319,6 +321,16 @@ def _riesgos(todos: list[Hito], cliente: list[Punto], equipo: list[Punto], hoy: 
             if suyo := _en_riesgo(que, riesgo, fecha, cliente, equipo, hoy):
                 return [suyo]
     return []
+
+
+def se_quedaron_sin_dia(del_ano: dict[str, Any], todos: list[Hito]) -> dict[str, str]:
+    """El que tenía la visita que se pospuso, o la fecha que alguien quitó, mientras no tenga otro."""
+    visitas = (del_ano.get("visitas") or {}).get("decidida") or {}
+    eran = {**{f"visita_{cual}": era for cual, era in (visitas.get("tenian") or {}).items()}, **(del_ano.get("fechas_que_eran") or {})}
+    if informe := dia(eran.get("informe")):
+        eran["legajo"] = (informe + timedelta(days=PARA_CERRAR)).isoformat()
+    con_dia = {uno["clave"] for uno in todos if uno.get("fecha")}
+    return {clave: era for clave, era in eran.items() if clave not in (*con_dia, *NO_VAN)}
 
 
 def para_la_carta(todos: list[Hito]) -> str | None:

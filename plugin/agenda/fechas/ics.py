@@ -4,7 +4,7 @@ Cada fecha lleva siempre la misma seña: al agregarlo otra vez se pone al día, 
 """
 
 import time
-from datetime import timedelta
+from datetime import date, timedelta
 from hashlib import sha256
 from typing import Any
 
@@ -45,9 +45,23 @@ def sena(alta: dict[str, Any], ejercicio: str, clave: str) -> str:
     return f"{clave}-{sha256(de_quien.encode()).hexdigest()[:16]}"
 
 
-def armar(alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]]) -> tuple[bytes, int]:
-    """El archivo y cuántas fechas lleva."""
-    sello = time.strftime("%Y%m%dT%H%M%SZ", time.gmtime())
+def _evento(uid: str, fecha: date, titulo: str, *mas: str) -> list[str]:
+    return [
+        "BEGIN:VEVENT",
+        f"UID:{uid}@varemo",
+        f"DTSTAMP:{time.strftime('%Y%m%dT%H%M%SZ', time.gmtime())}",
+        f"SEQUENCE:{int(time.time()) // 60}",
+        f"DTSTART;VALUE=DATE:{fecha:%Y%m%d}",
+        f"DTEND;VALUE=DATE:{fecha + timedelta(days=1):%Y%m%d}",
+        f"SUMMARY:{titulo}",
+        *mas,
+        "TRANSP:TRANSPARENT",
+        "END:VEVENT",
+    ]
+
+
+def armar(alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]], ya_sin_dia: dict[str, str]) -> tuple[bytes, int]:
+    """El archivo y cuántas fechas lleva. `ya_sin_dia`: lo que un calendario que lo tenga quita."""
     renglones = ["BEGIN:VCALENDAR", "VERSION:2.0", "PRODID:-//Varemo//Calendario//ES", "CALSCALE:GREGORIAN"]
     # Como en la agenda: es la misma fecha, y la empresa tiene otras de otros años.
     de_cual = _escapado(f"{alta['empresa']}, {ejercicio}")
@@ -58,17 +72,10 @@ def armar(alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]]) -> 
             continue
         cuantas += 1
         texto, titulo = str(uno.get("afuera") or uno["texto"]), f"{de_cual}: {_escapado(uno['titulo'])}"
-        renglones += [
-            "BEGIN:VEVENT",
-            f"UID:{sena(alta, ejercicio, uno['clave'])}@varemo",
-            f"DTSTAMP:{sello}",
-            f"SEQUENCE:{int(time.time()) // 60}",
-            f"DTSTART;VALUE=DATE:{fecha:%Y%m%d}",
-            f"DTEND;VALUE=DATE:{fecha + timedelta(days=1):%Y%m%d}",
-            f"SUMMARY:{titulo}",
-            f"DESCRIPTION:{_escapado(texto)}",
-            "TRANSP:TRANSPARENT",
-            *_aviso(uno, titulo),
-            "END:VEVENT",
-        ]
+        suya = sena(alta, ejercicio, uno["clave"])
+        renglones += _evento(suya, fecha, titulo, f"DESCRIPTION:{_escapado(texto)}", *_aviso(uno, titulo))
+    for clave, era in ya_sin_dia.items():
+        if fecha := dia(era):
+            # Algunos calendarios lo dejan, tachado.
+            renglones += _evento(sena(alta, ejercicio, clave), fecha, f"{de_cual}: ya no es este día", "STATUS:CANCELLED")
     return "\r\n".join([*map(_doblado, renglones), "END:VCALENDAR", ""]).encode(), cuantas
