@@ -299,6 +299,8 @@ test('de un aprobado que se corrigió y se aprobó otra vez después del respald
   };
   await aprobar(ana, 0);
   const nueva = enOtraCompu(ana, 'corregida otra vez');
+  const respaldo = join(casa, 'respaldo de la corregida');
+  cpSync(ana.trabajo, respaldo, { recursive: true });
   corregir(ana, '20261101-170000');
   await aprobar(ana, 300);
   llevar(ana, nueva);
@@ -306,6 +308,11 @@ test('de un aprobado que se corrigió y se aprobó otra vez después del respald
   const { juntos } = await nueva.correr(['armar', '--json'], undefined, 'legajo.py');
   const junto = { papel: 'Bancos (500)', archivo: 'Bancos (2).xlsx', despues: 'Bancos.xlsx' };
   assert.deepEqual(juntos, [junto]);
+  // En la misma compu y en su mismo lugar, las dos son suyas: la de antes no se escribe encima.
+  rmSync(ana.trabajo, { recursive: true });
+  cpSync(respaldo, ana.trabajo, { recursive: true });
+  const enLaMisma = await ana.correr(['armar', '--json'], undefined, 'legajo.py');
+  assert.deepEqual(enLaMisma.juntos, [junto]);
   const alCerrar = () => python(['-c', AL_CERRAR, nueva.trabajo], nueva.opciones).salida.trim();
   assert.match(alCerrar(), /de “Bancos”,.+ no ha entrado.+\n.+Bancos\.xlsx” se aprobó después/);
   // Corregido aquí también, sobra la de allá.

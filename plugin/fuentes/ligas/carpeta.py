@@ -17,7 +17,16 @@ from expediente import Falla
 from expediente.archivos import UNA_HORA
 from expediente.tiempos import ahora
 from fuentes.ligas import al_entrar, indice
-from fuentes.ligas.de_quien import CON_MARCA, DeQuien, anotar_dejado, como_se_guardo, de_quien, es_la_misma, se_aprobo_despues
+from fuentes.ligas.de_quien import (
+    CON_MARCA,
+    DeQuien,
+    anotar_dejado,
+    como_se_guardo,
+    de_quien,
+    es_de_despues,
+    es_la_misma,
+    se_aprobo_despues,
+)
 from fuentes.ligas.indice import CAMBIADO, POR_APROBAR, huella, huella_si_se_lee, visto
 from papeles.revision.abierto import abierto
 
@@ -263,6 +272,10 @@ class Carpeta:
             if antes in self.cambiadas:
                 self._apartar(antes, provisional)
             relativa = antes if antes and (self.casa / antes).is_file() and self._es_mio(antes) else None
+            aprobada = relativa if entrada["tipo"] == "papel" and not carpeta.startswith(f"{POR_APROBAR}/") else None
+            de_despues = aprobada and es_de_despues(self.trabajo, self.casa / aprobada, self.antes[aprobada], entrada.get("marca"))
+            if de_despues:
+                relativa = None
             relativa = relativa or self._nombre(carpeta, nombre, nueva)
             destino = self.casa / relativa
             if destino.exists() and abierto(destino):
@@ -283,7 +296,7 @@ class Carpeta:
         # Se dice cuando queda ahí, y no cada vez que se pone al día. Junto a lo sellado, el otro sí es de esta compu.
         es_noticia = junto["archivo"] != nombre and relativa != antes and antes not in self.sellados
         if es_noticia and entrada["tipo"] == "papel":
-            if se_aprobo_despues(self.trabajo, self.ejercicio, os.path.join(carpeta, nombre)):
+            if de_despues or se_aprobo_despues(self.trabajo, self.ejercicio, os.path.join(carpeta, nombre)):
                 junto["despues"] = nombre
             if junto not in self.juntos:
                 self.juntos.append(junto)

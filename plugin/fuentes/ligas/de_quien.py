@@ -32,12 +32,15 @@ def _dejados(trabajo: Path) -> Path:
     return sellos.junto_a_la_llave(trabajo, ".dejado")
 
 
-def lo_dejado(trabajo: Path) -> set[str]:
-    """La huella de todo lo que esta compu ha dejado en el legajo, y la de lo que trae. Está donde ninguna sesión llega."""
+def lo_dejado(trabajo: Path) -> dict[str, None]:
+    """
+    La huella de todo lo que esta compu ha dejado en el legajo, y la de lo que trae, como lo fue dejando. Está donde ninguna sesión
+    llega.
+    """
     try:
-        return set(_dejados(trabajo).read_text(encoding="ascii").split())
+        return dict.fromkeys(_dejados(trabajo).read_text(encoding="ascii").split())
     except (OSError, ValueError):
-        return set()
+        return {}
 
 
 def como_se_guardo(contenido: bytes) -> str:
@@ -77,6 +80,18 @@ def de_las_demas(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
 
     copias = (papel.get("copia") for otra in las_demas(trabajo, ejercicio) for papel in otra.get("papeles") or [])
     return {str(una.get("lugar")): una for una in copias if isinstance(una, dict)}
+
+
+def es_de_despues(trabajo: Path, ruta: Path, antes: dict[str, Any], marca: str | None) -> bool:
+    """
+    La dejó esta compu después de la que dice el índice, y es de una entrega que ya no es la suya ni la de hoy: la carpeta de la
+    auditoría regresó de un respaldo, y ésa puede ser la única copia de lo que se aprobó.
+    """
+    contenido, orden = ruta.read_bytes(), [*lo_dejado(trabajo)]
+    if marca_de(contenido) in (None, "", marca, antes.get("marca")) or antes.get("puesto") not in orden:
+        return False
+    despues = orden[orden.index(str(antes["puesto"])) + 1 :]
+    return huella(ruta) in despues or como_se_guardo(contenido) in despues
 
 
 def se_aprobo_despues(trabajo: Path, ejercicio: str, relativa: str) -> bool:
