@@ -70,16 +70,10 @@ test('el día del informe se anota con su nombre, y el que se escogió en una au
     { trabajo: '/b', quien: 'Ana', ejercicio: '2026', fecha: '2027-03-20' },
   ]);
   // El panel pudo saberlo después; ya resuelto, no se sigue leyendo.
-  const detienen = (...textos: string[]) => ({
-    antes: {
-      impide: textos.map(texto => ({ texto, donde: null })),
-      mas: [],
-      esperaSocio: [],
-      pesan: [],
-      porSaber: [],
-    },
+  const detienen = (...esperaSocio: string[]) => ({
+    antes: { impide: [], mas: [], esperaSocio, pesan: [], porSaber: [] },
   });
-  await llega('/b', {}, detienen('una corrección espera'));
+  await llega('/b', {}, detienen('C1'));
   assert.match(await dice('#fechar-mensaje'), /una corrección espera/);
   await llega('/b', {}, detienen());
   assert.equal(await dice('#fechar-mensaje'), '');

@@ -83,7 +83,10 @@ let seFecho = false;
 /** No se dejó fechar: lo que lo detiene desde entonces. */
 let detenian: readonly string[] | null = null;
 
-const loQueDetiene = () => visor?.antes?.impide.map(({ texto: cual }) => cual) ?? [];
+const loQueDetiene = (): string[] => {
+  const { esperaSocio = [], impide = [] } = visor?.antes ?? {};
+  return [...impide.map(({ texto }) => texto), ...esperaSocio];
+};
 
 /** Lo que ya se resolvió no se sigue leyendo como si faltara. */
 function quitarLoResuelto(): void {
