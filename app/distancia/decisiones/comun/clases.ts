@@ -21,6 +21,12 @@ export const POR_COMPU: readonly RemoteDecisionType[] = [
   ...DE_UNA_CORRECCION,
 ];
 
+/** Se decide una sola vez en cada auditoría: su objeto es lo que se contestó. */
+export const CON_SU_RESPUESTA: readonly RemoteDecisionType[] = [
+  ...(['auditable', 'calidad_decidir', 'calidad_equipo'] as const),
+  ...(['marcha_concluir', 'socio_firma'] as const),
+];
+
 /** Todavía no se sabe cómo acaba, y quien la tomó la puede retirar. */
 export const ESPERAN_A_DISTANCIA: readonly EstadoDeDecision[] = [
   ...(['por_mandar', 'por_confirmar', 'por_aplicar', 'por_retirar'] as const),

@@ -186,6 +186,21 @@ test('lo que se volvió a decidir ya no cuenta como falla, si es de la misma aud
     { objeto: { rubro: '500', papel: 'Otro' } },
   ];
   for (const otra of otras) assert.ok(!deNuevo(otra), JSON.stringify(otra));
+  // Con otra respuesta también se volvió a decidir.
+  const correccion = { objeto: { correccion: 'C3' } } as const;
+  const conOtra: [antes: Partial<Decision>, despues: Partial<Decision>][] = [
+    [{}, { tipo: 'cambio_papel' }],
+    [
+      { tipo: 'autorizar', ...correccion },
+      { tipo: 'no_autorizar', ...correccion },
+    ],
+    [
+      { tipo: 'auditable', objeto: { salida: 'sustantivo' } },
+      { tipo: 'auditable', objeto: { salida: 'salvedad' } },
+    ],
+  ];
+  for (const [antes, despues] of conOtra)
+    assert.ok(!lista({ ...vencida, ...antes }, despues).filas[1]!.verOtraVez, despues.tipo);
   const { filas, pastillas } = lista(vencida, {});
   assert.deepEqual(pastillas, [{ tono: 'warn', texto: '1 espera' }]);
   assert.equal(filas[1]!.verOtraVez, false);

@@ -1,6 +1,12 @@
 // «Lo que decidiste a distancia»: la lista de quien decide, como se ve.
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
-import { ESPERAN_A_DISTANCIA, SIN_APLICARSE, SIN_QUEDAR } from './clases.ts';
+import {
+  CON_SU_RESPUESTA,
+  DE_UNA_CORRECCION,
+  ESPERAN_A_DISTANCIA,
+  SIN_APLICARSE,
+  SIN_QUEDAR,
+} from './clases.ts';
 import { cuandoFue, estadoDe } from './palabras.ts';
 import type {
   Decidido,
@@ -13,12 +19,19 @@ import type {
 } from './registros.ts';
 
 /** Con sus campos en orden: dos objetos iguales dan el mismo texto, los haya escrito quien los haya escrito. */
-export const enOrden = (objeto: Readonly<Record<string, unknown>> | null | undefined) =>
+const enOrden = (objeto: Readonly<Record<string, unknown>> | null | undefined) =>
   JSON.stringify(Object.entries(objeto ?? {}).sort(([a], [b]) => (a < b ? -1 : 1)));
 
+/** De qué se decidió, con la respuesta que sea: quien no autoriza una corrección también la decide. */
+export function queDecide({ tipo, objeto }: Pick<Decision, 'tipo' | 'objeto'>): string {
+  if (CON_SU_RESPUESTA.includes(tipo)) return tipo;
+  const cual = DE_UNA_CORRECCION.includes(tipo) ? 'correccion' : tipo;
+  return `${cual === 'cambio_papel' ? 'aprobar' : cual} ${enOrden(objeto)}`;
+}
+
 /** Lo mismo, en la misma auditoría, el mismo año y la misma compu. */
-const deQueEs = ({ tipo, objeto, empresa, ejercicio, compu }: Decision): string =>
-  JSON.stringify([tipo, enOrden(objeto), empresa, String(ejercicio ?? ''), compu]);
+const deQueEs = (una: Decision): string =>
+  JSON.stringify([queDecide(una), una.empresa, String(una.ejercicio ?? ''), una.compu]);
 
 /** Las que no quedaron y la persona ya volvió a decidir: vale la nueva. */
 function decididasDeNuevo(decisiones: readonly Decision[]): Set<Decision> {

@@ -1,5 +1,5 @@
 // Lo que se decidió a distancia en una auditoría de esta compu: quién, qué, cuándo y cómo quedó.
-import { enOrden, VALE_LA_NUEVA } from './lista.ts';
+import { queDecide, VALE_LA_NUEVA } from './lista.ts';
 import { cuandoFue, porQueCambio, porQueNoSeAplico, yaResuelto } from './palabras.ts';
 import type { DelRastro, RemoteDecisionType, RemoteTrailRow, Tono } from './registros.ts';
 
@@ -123,10 +123,9 @@ const suHora = ({ aplicada, fecha, recibida }: DelRastro): number =>
   Number.NaN;
 
 /** Lo que uno le escribe al asistente no toma el lugar de lo que le escribió otro. */
-const deQueEs = ({ tipo, objeto, ejercicio, quien }: DelRastro): string =>
+const deQueEs = ({ tipo, objeto = {}, ejercicio, quien }: DelRastro): string =>
   JSON.stringify([
-    tipo,
-    enOrden(objeto),
+    queDecide({ tipo, objeto }),
     ejercicio ?? '',
     SE_ESCRIBEN.includes(tipo) ? quien?.nombre : '',
   ]);

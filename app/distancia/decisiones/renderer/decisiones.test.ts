@@ -414,10 +414,18 @@ test('después de aprobar uno se dice cómo va, y el que sigue se pide o se revi
   await ver(
     `abrirAprobarDistancia(${JSON.stringify(papel('Bancos'))}, ${JSON.stringify(bancos)}, () => ({ ok: true }))`,
   );
-  // Al que sigue en la lista ya le pidió un cambio.
-  const alOtro = { tipo: 'cambio_papel', objeto: { rubro: '500', papel: 'Anticipos' } } as const;
-  decisiones = [una({ ...alOtro, id: '2', estado: 'aplicada' })];
+  // El que sigue en la lista no lo pudo aprobar, y le pidió un cambio: su renglón dice eso.
+  const alOtro = { objeto: { rubro: '500', papel: 'Anticipos' } } as const;
+  const despues = { tipo: 'cambio_papel', decidida: '2026-11-01T11:00:00Z' } as const;
+  decisiones = [
+    una({ ...alOtro, id: '2', estado: 'aplicada', ...despues }),
+    una({ ...alOtro, id: '3', estado: 'no_aplicada' }),
+  ];
   await ver('refrescarDecisiones(true)');
+  const deSuRenglon = ['aprobacionDe', 'pidioCambio'].map(
+    que => `${que}(${JSON.stringify(papel('Anticipos'))})`,
+  );
+  assert.deepEqual(await ver(`[${deSuRenglon}]`), [null, true]);
   decidir = () => ({ ok: true, id: '9', decidida: '2026-11-02', quien: 'x', en_linea: true });
   const dice = (cual: string) => ver<string>(`$('#aprobar-${cual}').textContent`);
   await ver(`$('#aprobar-boton').click()`);

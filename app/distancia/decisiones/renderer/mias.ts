@@ -57,27 +57,33 @@ export function decisionDe<T extends RemoteDecisionType>(
   return copia && misDecisiones ? decisionEn(misDecisiones.filas, copia, tipo, es) : null;
 }
 
-/** Lo que decidió del que espera revisión, si sigue siendo de la versión que se ve. */
+const quedo = ({ estado }: DecisionRow) => !SIN_QUEDAR.includes(estado);
+
+/** Lo último que decidió del que espera revisión. */
 function decididoDe(tipo: 'aprobar' | 'cambio_papel', papel: Papel): DecisionRow | null {
   const llave = llavePapel(papel.rubro, papel.nombre);
   const es = (uno: { rubro?: string; papel?: string }) =>
     llavePapel(uno.rubro, uno.papel) === llave;
-  const suya = papel.estado === 'listo' ? decisionDe(tipo, es) : null;
-  return suya && !esDeAntes(suya, papel) ? suya : null;
+  return papel.estado === 'listo' ? decisionDe(tipo, es) : null;
 }
 
-export const aprobacionDe = (papel: Papel): DecisionRow | null => decididoDe('aprobar', papel);
+/** Su aprobación, si sigue siendo de la versión que se ve. La que no quedó ya no cuenta si después le pidió un cambio. */
+export function aprobacionDe(papel: Papel): DecisionRow | null {
+  const [suya, cambio] = [decididoDe('aprobar', papel), decididoDe('cambio_papel', papel)];
+  if (!suya || esDeAntes(suya, papel)) return null;
+  return cambio && !quedo(suya) && quedo(cambio) && suya.decidida < cambio.decidida ? null : suya;
+}
 
 /** Le pidió un cambio, y el papel sigue como estaba. */
 export function pidioCambio(papel: Papel): boolean {
   const suyo = decididoDe('cambio_papel', papel);
-  return suyo !== null && !SIN_QUEDAR.includes(suyo.estado);
+  return suyo !== null && quedo(suyo) && !esDeAntes(suyo, papel);
 }
 
 /** Ya lo aprobó desde la copia que se ve, donde sigue como estaba hasta que se vuelva a subir. */
 export function yaLoAprobo(papel: Papel): boolean {
   const ya = aprobacionDe(papel);
-  return ya !== null && !SIN_QUEDAR.includes(ya.estado);
+  return ya !== null && quedo(ya);
 }
 
 /** Le toca aprobarlo a quien mira la copia, y todavía no lo hace. */
