@@ -131,6 +131,9 @@ test('lo que se quedó sin día se quita del calendario de quien lo tenía, hast
   laVisita('2999-02-12');
   anotar('informe');
   assert.deepEqual(seQuitan(), [['dictamen', '2999-03-31']]);
+  // La carta se esperaba para la visita: ya firmada, tampoco se recuerda.
+  correr('calendario.py', ['anotar', '--cual=carta', '--fecha=2026-10-01', '--quien=Ana']);
+  assert.deepEqual(seQuitan()[0], ['carta', '2999-02-12']);
 });
 
 test('a la única visita nadie le dice la final', () => {
