@@ -16,7 +16,7 @@ from expediente import avance
 from expediente.apartados import APARTADOS
 from expediente.correcciones import a_quien_espera
 from expediente.dias import dia
-from expediente.pendientes import detiene_a
+from expediente.pendientes import detiene_a, los_de
 from firma.correcciones import esperan
 
 Dicho = dict[str, Any]
@@ -45,16 +45,23 @@ def _contadas(nombre: str, cosas: list[Any], cuantas: int = COSAS) -> Dicho:
     return {nombre: cosas[:cuantas], f"n_{nombre}": len(cosas)}
 
 
-def _firma(calendario: Dicho, papeles: Iterable[Dicho]) -> Dicho:
+def _se_regreso(papel: Dicho, pendientes: list[Dicho], ejercicio: str) -> bool:
+    """Desde lejos se le pidió un cambio, que todavía no lleva: espera al encargado."""
+    suyos = los_de(pendientes, ejercicio, str(papel.get("rubro")), str(papel.get("nombre")))
+    return any(uno.get("pide_cambio") for uno in suyos)
+
+
+def _firma(calendario: Dicho, papeles: Iterable[Dicho], pendientes: list[Dicho], ejercicio: str) -> Dicho:
     antes = calendario["antes_de_firmar"]
     fechas = {uno["clave"]: uno.get("fecha") for uno in calendario["calendario"] if uno["estado"] != "hecho"}
     listos = [papel for papel in papeles if papel.get("estado") == "listo"]
+    del_socio = [papel for papel in listos if papel.get("primera_firma") and not _se_regreso(papel, pendientes, ejercicio)]
     impide = [] if antes["fechado"] else [*antes["impide"], *esperan(antes)]
     return {
         "informe": fechas.get("informe"), "fechado": calendario["legajo"]["informe_fechado"],
         **_contadas("impide", [_frase(uno) for uno in impide], NOMBRES),
         "dictamen": fechas.get("dictamen"),
-        **_contadas("socio", [str(uno.get("nombre")) for uno in listos if uno.get("primera_firma")], NOMBRES),
+        **_contadas("socio", [str(uno.get("nombre")) for uno in del_socio], NOMBRES),
         **_contadas("revisar", [str(uno.get("nombre")) for uno in listos if not uno.get("primera_firma")], NOMBRES),
     }
 
@@ -150,7 +157,9 @@ def bloque(
         "socio": {campo: socio.get(campo) for campo in ("persona_id", "nombre")},
         "encargado": (dada.get("despacho") or {}).get("encargado") or [],
         "revisor": _la_revisa(calendario),
-        "firma": _firma(calendario, (uno for uno in papeles if not es_de_otra(uno))),
+        "firma": _firma(
+            calendario, (uno for uno in papeles if not es_de_otra(uno)), registros["_control/pendientes.json"]["pendientes"], ejercicio
+        ),
         **_contadas(
             "diferencias",
             [{"id": una["id"], "que": una.get("que")} for una in correcciones if (una.get("diferencia") or {}).get("estado") == "abierta"],

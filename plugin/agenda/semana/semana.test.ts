@@ -111,6 +111,13 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
   assert.deepEqual(semana, bloque);
   assert.equal(cuenta.por_aprobar, firma.n_revisar + firma.n_socio);
   assert.equal(te_espera.autorizar, 2);
+
+  // El socio le pidió un cambio a «Ventas»: mientras no lo lleve, no espera su firma.
+  const pendientes = leer('pendientes');
+  const cambio = { titulo: 'Pide un cambio', papel: 'Ventas', rubro: '100', pide_cambio: true };
+  pendientes.pendientes.push({ ...pendiente, id: 'P4', ...cambio });
+  dejar('pendientes', pendientes);
+  assert.deepEqual(ver(cwd)[0].bloque.firma.socio, []);
 });
 
 test('nada se vuelve a leer mientras nada cambie, y una dañada no deja a las demás sin su semana', () => {

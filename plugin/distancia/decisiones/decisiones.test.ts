@@ -234,11 +234,11 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
         nota: 'Separa los dólares.',
       },
       () => {
-        const { titulo, fundamento } = luis.leer('pendientes.json').pendientes.at(-1);
-        return `${titulo}: ${fundamento.verificado}`;
+        const { titulo, fundamento, pide_cambio } = luis.leer('pendientes.json').pendientes.at(-1);
+        return `${titulo}: ${fundamento.verificado}, ${pide_cambio}`;
       },
       // Lo que escribió una persona no es una norma que alguien haya leído.
-      'Julián Ortega pide un cambio en “Bancos”: false',
+      'Julián Ortega pide un cambio en “Bancos”: false, true',
     ],
     [
       { tipo: 'pedir_papel', objeto: { rubro: '500', papel: 'Corte de cheques' }, vio: {} },

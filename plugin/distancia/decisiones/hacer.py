@@ -84,6 +84,7 @@ def _al_encargado(trabajo: Path, decision: Decision, titulo: str, pregunta: str,
         "rubro": rubro,
         # Quien lo pidió no se contesta a sí mismo.
         "resuelve": ENCARGADO,
+        "pide_cambio": decision.get("tipo") == "cambio_papel",
         "fundamento": {
             "cita": "La revisión del papel",
             "por_que": f"{decision['quien']} lo revisó a distancia.",

@@ -110,6 +110,8 @@ interface LoQueHay {
   papeles?: readonly Papel[];
   preguntas?: readonly PreguntaAbierta[];
   pendientes?: readonly PendienteAbierto[];
+  /** Los papeles con un cambio pedido de lejos, que todavía no llevan. */
+  regresados?: readonly string[];
   correo?: CorreoDeLaSemana | null;
   /** Las corridas cuya calificación ya se pidió. */
   pedidas?: readonly string[];
@@ -217,6 +219,7 @@ export function teEspera({
   papeles = [],
   preguntas = [],
   pendientes = [],
+  regresados = [],
   correo,
   pedidas = [],
   enOtras = { corregir: 0, revisar: 0 },
@@ -229,8 +232,14 @@ export function teEspera({
   ).length;
   const corregir = enEstado('por_corregir').length + enOtras.corregir;
   const revisar = enEstado('listo').length + enOtras.revisar;
-  const delSocio = firma ? 0 : enEstado('listo').filter(papel => papel.primera_firma).length;
-  const leTocan = revisar - delSocio;
+  const firmados = firma ? [] : enEstado('listo').filter(papel => papel.primera_firma);
+  const conCambio = firmados.filter(({ nombre }) => regresados.includes(nombre)).length;
+  const delSocio = firmados.length - conCambio;
+  const leTocan = revisar - firmados.length;
+  const deLosFirmados = [
+    delSocio > 0 && `${delSocio} ${uno(delSocio, 'espera', 'esperan')} al socio que firma`,
+    conCambio > 0 && `a ${conCambio} se ${uno(conCambio, 'le', 'les')} pidió un cambio`,
+  ].filter(Boolean);
   const respuestas = auxiliar ? 'las respuestas del encargado' : 'tus respuestas';
   const filas: Espera[] = [
     {
@@ -273,8 +282,8 @@ export function teEspera({
       titulo: 'Para revisar',
       n: leTocan > 0 ? revisar : 0,
       detalle: `${
-        delSocio > 0
-          ? `Pasaron su revisión: te toca revisar y aprobar ${leTocan}; ${delSocio} ${uno(delSocio, 'espera', 'esperan')} al socio que firma.`
+        firmados.length > 0
+          ? `Pasaron su revisión: te toca revisar y aprobar ${[leTocan, ...deLosFirmados].join('; ')}.`
           : uno(
               revisar,
               'Pasó su revisión: te toca revisarlo y aprobarlo.',

@@ -251,7 +251,15 @@ export const pintores: readonly Pintor[] = [
         'fechas',
       ] as const),
     ],
-    pintar({ avance, calificarPedidas, pedidoAlCliente, preguntas, respuestas, ejercicio }) {
+    pintar({
+      avance,
+      calificarPedidas,
+      pedidoAlCliente,
+      pendientes,
+      preguntas,
+      respuestas,
+      ejercicio,
+    }) {
       // Lo que lleva otra compu se cuenta aparte.
       const papeles = (avance?.papeles ?? []).filter(
         papel =>
@@ -266,6 +274,7 @@ export const pintores: readonly Pintor[] = [
           una => esDe(una, ejercicio) && !(una.materialidadDe && noLeToca('materialidad')),
         ),
         pendientes: vecinos.pendientesQueLeTocan?.(),
+        regresados: pendientes?.abiertas.filter(p => p.pideCambio).map(({ papel }) => papel),
         correo: correoPorMandar(pedidoAlCliente, Boolean(respuestas?.cliente.abierta)),
         pedidas: [...calificandose(papeles), ...cortadas],
         enOtras: vecinos.papelesEnOtras?.(),

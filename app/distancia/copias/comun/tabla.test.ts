@@ -122,6 +122,17 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
   assert.deepEqual(semana.n_decidir, { socio: 1, encargado: 0 });
   for (const ya of [van('no_aplicada', 1), van('aplicada', 90)])
     assert.equal(espera(ya), '4 para revisar, 3 para decidir, 2 por autorizar');
+  // Al que esperaba su firma le pidió un cambio, y luego lo aprobó: se quita una vez.
+  const firma = { socio: ['Ventas'], n_socio: 1, revisar: ['Caja'], n_revisar: 1 };
+  const deVentas = van('por_aplicar', 1).map(una => ({ ...una, objeto: { papel: 'Ventas' } }));
+  const cambio = { ...deVentas[0]!, tipo: 'cambio_papel' as const };
+  for (const suyas of [[cambio], [cambio, deVentas[0]!]]) {
+    const con = copia({ resumen: { ...resumen, semana: { ...resumen.semana, firma } } });
+    const { n_revisar, n_socio } = comoBloque(
+      conLoDecidido([con], suyas)[0]!.resumen!.semana,
+    )!.firma;
+    assert.deepEqual([n_socio, n_revisar], [0, 1]);
+  }
   // Lo que sólo estaba en una compu sin acceso ya no se decide en su copia.
   const [fuera] = conLoDecidido([copia({ resumen, quitada: '2026-11-06' })], []);
   const queda = comoBloque(fuera!.resumen!.semana)!;

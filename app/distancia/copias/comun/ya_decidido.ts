@@ -63,12 +63,19 @@ function semanaSin(semana: WeekBlock, van: readonly Va[]): WeekBlock {
   const quedan = (para: PorDecidir['para']) =>
     semana.n_decidir[para] -
     semana.decidir.filter(una => una.para === para && !decidir.includes(una)).length;
+  const papeles = (cual: RemoteDecisionType) =>
+    van.filter(({ tipo }) => tipo === cual).map(({ objeto }) => String(objeto.papel));
+  const aprobados = papeles('aprobar');
+  // Con un cambio pedido, el que esperaba su firma espera al encargado.
+  const devueltos = new Set(
+    papeles('cambio_papel').filter(
+      uno => semana.firma.socio.includes(uno) && !aprobados.includes(uno),
+    ),
+  );
   return {
     ...semana,
     ...(van.some(({ tipo }) => tipo === 'calidad_terminar') && { revisor: null }),
-    firma: van
-      .filter(({ tipo }) => tipo === 'aprobar')
-      .reduce((firma, { objeto }) => sinElPapel(firma, objeto.papel), semana.firma),
+    firma: [...aprobados, ...devueltos].reduce(sinElPapel, semana.firma),
     decidir,
     n_decidir: { socio: quedan('socio'), encargado: quedan('encargado') },
   };

@@ -142,6 +142,23 @@ test('lo que sólo falta que firme el socio no espera al encargado', async () =>
   await llega(firmados);
   assert.equal(await detalle(), null);
   assert.match(await ver(`$('#revisar-nota').textContent`), /falta la del socio que firma\.$/);
+
+  // A uno le pidió un cambio desde lejos: ya no espera su firma, sino que se atienda.
+  const cambio = {
+    id: 'P1',
+    ejercicio: '2026',
+    estado: 'abierta',
+    papel: 'Uno',
+    pide_cambio: true,
+  };
+  const pendientes = pendientesDelEjercicio({ pendientes: [cambio] }, '2026', new Map(), null);
+  await llega([...firmados, papel('Tres', 'listo')], { pendientes });
+  assert.match(await ver(`$('#revisar-filas').textContent`), /Uno.*Se le pidió un cambio.*Dos/);
+  assert.equal(
+    await detalle(),
+    'Pasaron su revisión: te toca revisar y aprobar 1; 1 espera al socio que firma; a 1 se le pidió un cambio.',
+  );
+  await llega([], { pendientes: null });
 });
 
 test('quien aprueba sabe lo que halló la revisión y ya no se corrigió, aunque nada haya cambiado', async () => {

@@ -27,6 +27,7 @@ import {
 } from '../../../dudas/pendientes/comun/corregir.ts';
 import type { Pendientes } from '../../../dudas/pendientes/comun/panel.ts';
 import {
+  esDelPapel,
   respuestasSinEntrar,
   rotuloAplicar,
   todasDe,
@@ -273,7 +274,11 @@ export const pintores: readonly Pintor[] = [
           n === 1 ? '1 aprobado por el equipo' : `${n} aprobados por el equipo`,
         );
         const sinEntrar = (papel: Papel) => sinEntrarDe(papel, pendientes?.abiertas);
-        const pedido = (papel: Papel) => cambioSinHacer(mejoras, papel, ejercicio) !== undefined;
+        // En una copia, quien lo pidió de lejos ya lo lee en su renglón.
+        const deLejos = soloVer ? [] : (pendientes?.abiertas ?? []).filter(p => p.pideCambio);
+        const pedido = (papel: Papel) =>
+          cambioSinHacer(mejoras, papel, ejercicio) !== undefined ||
+          deLejos.some(p => esDelPapel(p, papel));
         return ponerLista(
           $('#revisar-filas')!,
           todos,
