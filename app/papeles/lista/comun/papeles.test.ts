@@ -12,7 +12,7 @@ import {
   seLePideAlCliente,
 } from './falta.ts';
 import { cuentaLlegadas, llegada, losIguales } from './llegadas.ts';
-import { revisarLoQueFalta } from './pedidos.ts';
+import { pedirAlCliente, revisarLoQueFalta } from './pedidos.ts';
 import { pastillaVence } from './vence.ts';
 
 const espera = (nombre: string, nota: string, mas: Partial<Papel> = {}): Papel => ({
@@ -142,6 +142,17 @@ test('lo que esperan varios se pregunta como se dice', () => {
     dice('que el socio decida el alcance', 'decidido'),
     '¿Ya se decidió lo que esperan sus 2 papeles (que el socio decida el alcance)',
   );
+});
+
+test('al asistente se le dice entero lo que les falta a varios, aunque en la pantalla vaya en corto', () => {
+  const larga = 'el estado de cuenta de la inversión de Banco del Valle, cuenta 4521, de diciembre';
+  const dos = [espera('Uno', `Falta ${larga}.`), espera('Dos', `Falta ${larga}.`)];
+  const corto = queFalta(dos[0]!.nota);
+  for (const { pedido, visible } of [
+    pedirAlCliente(dos, corto),
+    revisarLoQueFalta(dos, corto, 'llego', null),
+  ])
+    assert.ok(pedido.includes(larga) && visible.includes('…'), pedido);
 });
 
 test('lo que más destraba: primero lo que vence pronto, luego lo que detiene más', () => {

@@ -3,6 +3,7 @@
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { rangoIds } from '../../../cimientos/texto/comun/rangos.ts';
 import { idsPorCorregir } from '../../../dudas/pendientes/comun/corregir.ts';
+import { loQueLoDetiene } from './falta.ts';
 import type { Llegada } from './llegadas.ts';
 
 export interface Pedido {
@@ -55,7 +56,7 @@ export const adelantarVarios = (papeles: readonly Suyo[]): Pedido => ({
 const AL_CLIENTE =
   'agrégalo a su lista, en sus palabras (`pendientes.py` y `solicitudes.py`), para el correo de la semana. Si es del equipo o de su sistema contable, dime a quién pedírselo.';
 
-/** `que`: lo que les falta a todos, si son varios. */
+/** `que`: lo que les falta a todos, en corto. Al asistente se le dice entero: ahí va cuál cuenta y de qué mes. */
 export function pedirAlCliente(papeles: readonly Suyo[], que: string): Pedido {
   const [papel] = papeles;
   if (papeles.length === 1)
@@ -64,7 +65,7 @@ export function pedirAlCliente(papeles: readonly Suyo[], que: string): Pedido {
       visible: `Pídele al cliente lo que le falta a “${papel!.nombre}”, si es de él y no está en su lista.`,
     };
   return {
-    pedido: `Primero revisa si ya llegó lo que les falta a ${enLista(papeles)} (${que}): si ya está en las carpetas, no se lo pidas, quítales la espera y córrelos. Si de verdad falta, es del cliente y no está ya en lo que se le pide, ${AL_CLIENTE}`,
+    pedido: `Primero revisa si ya llegó lo que les falta a ${enLista(papeles)} (${loQueLoDetiene(papel!.nota).entero}): si ya está en las carpetas, no se lo pidas, quítales la espera y córrelos. Si de verdad falta, es del cliente y no está ya en lo que se le pide, ${AL_CLIENTE}`,
     visible: `Pídele al cliente ${que}, si es de él y no está en su lista.`,
   };
 }
@@ -111,7 +112,7 @@ export function revisarLoQueFalta(
   const correr = uno ? 'quítale la espera y córrelo' : 'quítales la espera y córrelos';
   const cuales = uno
     ? `al papel “${nombre}” del rubro ${rubro} (su nota: “${nota || 'sin nota'}”)`
-    : `a estos papeles (${que}): ${enLista(papeles)}`;
+    : `a estos papeles (${loQueLoDetiene(nota).entero}): ${enLista(papeles)}`;
   const fin = uno ? ` “${nombre}”.` : ` sus ${n} papeles.`;
   const les = uno ? 'le' : 'les';
   if (clase === 'hacer')
