@@ -679,7 +679,7 @@ test('los proveedores de la lista del 69-B quedan con un pendiente para el socio
   assert.deepEqual(await contestadoDe(2100), ['P1', 'P2']);
   assert.deepEqual(await contestadoDe(100), ['P3', 'P2']);
 
-  // Otra compu de la auditoría, que baja lo mismo, no se lo pregunta otra vez.
+  // Otra compu de la auditoría, que baja lo mismo, no se lo pregunta otra vez, aunque antes le hubiera preguntado de menos.
   const enOtra = `
 import sys
 from pathlib import Path
@@ -690,10 +690,10 @@ trabajo = Path(sys.argv[1])
 dichas = de_la_69b(trabajo, "2025")
 lista69b.las_demas = lambda *_: [{"de_la_69b": dichas}]
 with PENDIENTES.cambiar(trabajo) as dato:
-    dato["pendientes"].clear()
+    del dato["pendientes"][1:]
 hecha = lista69b.cruzar(trabajo, "2025", False)
 print(hecha["con_indicio"], hecha["pendientes"], len(PENDIENTES.todas(trabajo)))`;
-  assert.equal(python(['-c', enOtra, dirname(control('.'))]).salida.trim(), '2 [] 0');
+  assert.equal(python(['-c', enOtra, dirname(control('.'))]).salida.trim(), '2 [] 1');
 });
 
 test('una comilla mal puesta en la lista del SAT no esconde a nadie, ni cambia cómo está', () => {
