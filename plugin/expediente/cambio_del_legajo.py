@@ -15,17 +15,18 @@ from expediente.preguntas import PREGUNTAS, SE_ESPERA, retirar
 from expediente.tiempos import ahora
 
 
-def _exigir_que_se_pueda(del_ano: dict[str, Any]) -> None:
+def _exigir_que_se_pueda(ejercicio: str, del_ano: dict[str, Any]) -> None:
     suyo = del_ano.get("legajo") or {}
     if not suyo.get("cerrado"):
-        raise Falla("El legajo todavía no se cierra: sus papeles se cambian como siempre.")
+        # Con el año que sigue ya abierto, lo que no dice de cuál es se toma por de ése.
+        raise Falla(f"El legajo de {ejercicio} todavía no se cierra: sus papeles se cambian como siempre.")
     if otro := legajo.abierto(suyo):
         raise Falla(f"Ya hay un cambio abierto ({otro['id']}): termínalo antes de abrir otro.")
 
 
 def pedir(trabajo: Path, ejercicio: str, que: str, razon: str) -> str:
     """Contesta el número de su tarjeta. La de antes ya no se contesta: se pide otra cosa."""
-    _exigir_que_se_pueda(avance.leer(trabajo, ejercicio))
+    _exigir_que_se_pueda(ejercicio, avance.leer(trabajo, ejercicio))
     with candado(trabajo):
         for una in PREGUNTAS.todas(trabajo):
             if una.get("estado") in SE_ESPERA and (una.get("cambio") or {}).get("ejercicio") == ejercicio:
@@ -52,7 +53,7 @@ def abrir(trabajo: Path, pedido: dict[str, str], quien: str) -> str:
         if all(ya.get(campo) == pedido[campo] for campo in ("que", "razon")):
             # Algo lo cortó antes de anotar su respuesta.
             return str(ya["id"])
-        _exigir_que_se_pueda(del_ano)
+        _exigir_que_se_pueda(ejercicio, del_ano)
         suyo = {"que": pedido["que"], "razon": pedido["razon"], "quien": quien, "fecha": sellos.momento(trabajo)["fecha"]}
         # La de la nube no sirve para saber qué papel se hizo después: ellos dicen la del reloj de esta compu.
         return legajo.abrir(trabajo, ejercicio, del_ano["legajo"], {**suyo, "desde": ahora()})

@@ -118,6 +118,8 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const visor = () => programa('calendario.py', ['visor'], { cwd: trabajo }).dicho.legajo;
 
   assert.match(cerrar().falla!, /Primero se anota el día/);
+  // Dice de cuál año: con otro ya cerrado, a la persona se le decía que el suyo seguía abierto.
+  assert.match(correr(['cambio', '--que=Algo', '--razon=Faltó']).falla!, /^El legajo de 2026 /);
   assert.equal(python(['-c', FECHAR, trabajo]).salida, '');
   assert.match(cerrar({ entorno: { VAREMO_VEDADO: '{}' } }).falla!, /lo cierra una persona/);
   const equipo = join(`${trabajo} (originales)`, 'equipo');
