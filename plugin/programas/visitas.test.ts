@@ -268,6 +268,25 @@ test('el día de cada visita se pregunta, y no se pierde al decidir otra cosa de
   );
 });
 
+test('lo que vence el día de la única visita no se va a la final si ahora hay otra antes', () => {
+  const { cwd, correr } = auditoria();
+  const decidir = (plan: object) =>
+    correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], plan);
+  const fecha = '2026-10-12';
+  decidir({ final: { desde: '2026-01', hasta: '2026-12', fecha } });
+  correr('pendientes.py', ['nuevo', '--desde', '-'], {
+    titulo: 'Falta un recibo',
+    observado: 'No está en la carpeta',
+    pregunta: '¿Existe?',
+    fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Sin él no hay evidencia' },
+    vence: { fecha },
+  });
+  const preliminar = { desde: '2026-01', hasta: '2026-09', fecha: '2026-10-15' };
+  decidir({ preliminar, final: { desde: '2026-10', hasta: '2026-12', fecha: '2027-01-20' } });
+  const { pendientes } = JSON.parse(readFileSync(join(cwd, '_control/pendientes.json'), 'utf8'));
+  assert.equal(pendientes[0].vence.fecha, fecha);
+});
+
 test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona, y espera si está abierto', () => {
   const { cwd, correr } = auditoria();
   const papeles = ['Arqueo', '=HOY()'].map(nombre => ({
