@@ -471,21 +471,26 @@ test('“Para revisar” lleva al que falta, no al que ya aprobó a distancia', 
 });
 
 test('«Velo otra vez» lleva al papel de su rubro, aunque otro se llame igual', async () => {
-  decisiones = [una({ estado: 'vencida' })];
   const nada = { chips: [], avance: [], espera: [], equipo: [], compus: [{ compu: COMPU }] };
   despacho = [
     { clave: 'x', empresa: EMPRESA, ejercicio: '2026', titulo: 'Añil', lleva: '', ...nada },
   ];
   const papeles = ['400', '500'].map(rubro => ({ rubro, nombre: 'Bancos', estado: 'listo' }));
   abierta = { avance: { rubros: [], papeles } };
-  await ver('verDespacho()');
-  await ver('refrescarDecisiones(true)');
-  await ver(`${boton('Velo otra vez')}.click()`);
-  await pagina.hasta(`document.activeElement.closest('#revisar-filas .fila-papel')`);
-  assert.equal(
-    await ver(`document.activeElement.closest('.fila-papel').dataset.papel`),
-    '500|bancos',
-  );
+  // También el cambio que se le pidió.
+  for (const tipo of ['cambio_papel', 'aprobar'] as const) {
+    decisiones = [una({ estado: 'vencida', tipo })];
+    pedidas.length = 0;
+    await ver('document.activeElement.blur()');
+    await ver('verDespacho()');
+    await ver('refrescarDecisiones(true)');
+    await ver(`${boton('Velo otra vez')}.click()`);
+    await pagina.hasta(`document.activeElement.closest('#revisar-filas .fila-papel')`);
+    assert.equal(
+      await ver(`document.activeElement.closest('.fila-papel').dataset.papel`),
+      '500|bancos',
+    );
+  }
 
   // A esa compu se le quitó el acceso y la sigue otra: es en la suya donde se decide.
   const [suya] = despacho;

@@ -12,6 +12,10 @@ import { porDecidirOtraVez } from '../comun/de_la_copia.ts';
 import type { DecisionRow } from '../comun/registros.ts';
 import { copiaALaVista, misDecisiones } from './mias.ts';
 
+/** Se decide en el renglón de un papel que espera revisión. */
+const alRevisarlo = ({ tipo }: Pick<DecisionRow, 'tipo'>) =>
+  tipo === 'aprobar' || tipo === 'cambio_papel';
+
 /** Dos rubros pueden tener uno que se llama igual. */
 const llaveDe = ({ rubro, papel }: DecisionRow['objeto']) => llavePapel(rubro, String(papel));
 
@@ -34,7 +38,7 @@ export async function verOtraVez({
   // La de una compu sin acceso ya no aplica nada: la sigue otra, si hay.
   const seFue = suya?.compus.find(una => una.compu === compu)?.quitada;
   if (!suya || !(await abrirVistaDe(suya, seFue ? undefined : compu))) return;
-  if (tipo === 'aprobar')
+  if (alRevisarlo({ tipo }))
     irASuRenglon('#lista-revisar', { rubro: String(objeto.rubro), nombre: String(objeto.papel) });
   if (tipo === 'asi_pendiente' && !seFue) abrirPendiente(String(objeto.pendiente).toUpperCase());
 }
@@ -54,7 +58,7 @@ function sigueEsperando({ tipo, objeto, compu }: DecisionRow): boolean {
     return Boolean(
       pendientes?.abiertas.some(({ id, contestada }) => id === objeto.pendiente && !contestada),
     );
-  if (tipo !== 'aprobar') return true;
+  if (!alRevisarlo({ tipo })) return true;
   const suyo = llaveDe(objeto);
   return Boolean(
     avance?.papeles.some(
