@@ -42,10 +42,13 @@ export const queFalta = (nota = ''): string => enCorto(loQueFalta(nota));
 export const quePedirle = (nota?: string): string =>
   queFalta(nota).replace(/^que (?:el|la) client[ea] /, 'que ');
 
-/** Lo que detiene a un papel, entero y en corto: si su nota no dice qué falta, es lo que diga. */
+/**
+ * Lo que detiene a un papel, entero y en corto. Si su nota no empieza por lo que falta, es todo lo que diga: en «No se puede
+ * hacer: falta el acta» va al final.
+ */
 export function loQueLoDetiene(nota = ''): { entero: string; corto: string } {
   const falta = loQueFalta(nota);
-  const entero = falta === SIN_DECIR ? loPrimero(nota.trim()) || falta : falta;
+  const entero = falta === SIN_DECIR ? sinPunto(nota) || falta : falta;
   return { entero, corto: enCorto(entero) };
 }
 

@@ -194,10 +194,10 @@ test('lo que mÃ¡s destraba: primero lo que vence pronto, luego lo que detiene mÃ
   );
   assert.equal(destraba(largas).length, 2);
   // Tampoco son la misma las que no empiezan por decir que falta.
-  const otras = ['Pendiente de recibir el acta.', 'Esperando la balanza de diciembre'];
+  const otras = ['No se puede hacer: falta el acta.', 'No se puede hacer. Falta la balanza'];
   assert.deepEqual(
     destraba(otras.map((nota, i) => espera(`${i}`, nota))).map(({ titulo }) => titulo),
-    ['Pendiente de recibir el acta', 'Esperando la balanza de diciembre'],
+    ['No se puede hacer: falta el acta', 'No se puede hacer. Falta la balanza'],
   );
   assert.deepEqual(
     [false, true].map(cerrada => {
