@@ -46,9 +46,10 @@ def _contadas(nombre: str, cosas: list[Any], cuantas: int = COSAS) -> Dicho:
 
 
 def _se_regreso(papel: Dicho, pendientes: list[Dicho], ejercicio: str) -> bool:
-    """Desde lejos se le pidió un cambio, que todavía no lleva: espera al encargado."""
+    """Ya con la primera firma se le pidió un cambio desde lejos, que todavía no lleva: espera al encargado."""
+    firmado = str(papel["primera_firma"].get("fecha") or "")
     suyos = los_de(pendientes, ejercicio, str(papel.get("rubro")), str(papel.get("nombre")))
-    return any(uno.get("pide_cambio") for uno in suyos)
+    return any(uno.get("pide_cambio") and str(uno.get("fecha")) > firmado for uno in suyos)
 
 
 def _firma(calendario: Dicho, papeles: Iterable[Dicho], pendientes: list[Dicho], ejercicio: str) -> Dicho:

@@ -115,9 +115,15 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
   // El socio le pidió un cambio a «Ventas»: mientras no lo lleve, no espera su firma.
   const pendientes = leer('pendientes');
   const cambio = { titulo: 'Pide un cambio', papel: 'Ventas', rubro: '100', pide_cambio: true };
-  pendientes.pendientes.push({ ...pendiente, id: 'P4', ...cambio });
-  dejar('pendientes', pendientes);
-  assert.deepEqual(ver(cwd)[0].bloque.firma.socio, []);
+  // El de antes de la primera firma no cuenta: el encargado ya lo vio.
+  for (const [fecha, esperan] of [
+    ['2026-10-08T18:00:00.000Z', ['Ventas']],
+    ['2026-10-10T18:00:00.000Z', []],
+  ]) {
+    pendientes.pendientes[3] = { ...pendiente, id: 'P4', ...cambio, fecha };
+    dejar('pendientes', pendientes);
+    assert.deepEqual(ver(cwd)[0].bloque.firma.socio, esperan);
+  }
 });
 
 test('nada se vuelve a leer mientras nada cambie, y una dañada no deja a las demás sin su semana', () => {

@@ -110,8 +110,8 @@ interface LoQueHay {
   papeles?: readonly Papel[];
   preguntas?: readonly PreguntaAbierta[];
   pendientes?: readonly PendienteAbierto[];
-  /** Los papeles con un cambio pedido de lejos, que todavía no llevan. */
-  regresados?: readonly string[];
+  /** Los cambios que se pidieron de lejos y cuándo, mientras su papel no los lleva. */
+  cambios?: readonly { papel: string; pideCambio: string }[];
   correo?: CorreoDeLaSemana | null;
   /** Las corridas cuya calificación ya se pidió. */
   pedidas?: readonly string[];
@@ -219,7 +219,7 @@ export function teEspera({
   papeles = [],
   preguntas = [],
   pendientes = [],
-  regresados = [],
+  cambios = [],
   correo,
   pedidas = [],
   enOtras = { corregir: 0, revisar: 0 },
@@ -233,7 +233,10 @@ export function teEspera({
   const corregir = enEstado('por_corregir').length + enOtras.corregir;
   const revisar = enEstado('listo').length + enOtras.revisar;
   const firmados = firma ? [] : enEstado('listo').filter(papel => papel.primera_firma);
-  const conCambio = firmados.filter(({ nombre }) => regresados.includes(nombre)).length;
+  // Si se firmó después de pedirlo, espera al socio.
+  const conCambio = firmados.filter(({ nombre, primera_firma }) =>
+    cambios.some(una => una.papel === nombre && una.pideCambio > (primera_firma?.fecha ?? '')),
+  ).length;
   const delSocio = firmados.length - conCambio;
   const leTocan = revisar - firmados.length;
   const deLosFirmados = [

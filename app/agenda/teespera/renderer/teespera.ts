@@ -274,7 +274,7 @@ export const pintores: readonly Pintor[] = [
           una => esDe(una, ejercicio) && !(una.materialidadDe && noLeToca('materialidad')),
         ),
         pendientes: vecinos.pendientesQueLeTocan?.(),
-        regresados: pendientes?.abiertas.filter(p => p.pideCambio).map(({ papel }) => papel),
+        cambios: pendientes?.abiertas,
         correo: correoPorMandar(pedidoAlCliente, Boolean(respuestas?.cliente.abierta)),
         pedidas: [...calificandose(papeles), ...cortadas],
         enOtras: vecinos.papelesEnOtras?.(),

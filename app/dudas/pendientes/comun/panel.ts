@@ -96,8 +96,8 @@ export interface Pendiente {
   delSocio: boolean;
   /** Se lo pidió quien revisó el papel de lejos: no espera a un socio. */
   delEncargado: boolean;
-  /** Un cambio en su papel, que todavía no lleva. */
-  pideCambio: boolean;
+  /** Cuándo se pidió de lejos un cambio en su papel, que todavía no lleva; vacía si no es eso. */
+  pideCambio: string;
   fundamento: Fundamento;
   notas: { fecha: string; texto: string }[];
   /** La nota de revisión de donde salió, y qué parte. */

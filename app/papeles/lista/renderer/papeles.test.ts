@@ -150,6 +150,7 @@ test('lo que sólo falta que firme el socio no espera al encargado', async () =>
     estado: 'abierta',
     papel: 'Uno',
     pide_cambio: true,
+    fecha: '2026-11-05T18:00:00.000Z',
   };
   const pendientes = pendientesDelEjercicio({ pendientes: [cambio] }, '2026', new Map(), null);
   await llega([...firmados, papel('Tres', 'listo')], { pendientes });
