@@ -35,6 +35,8 @@ test('una oración acaba en su punto y no en el de una abreviatura', () => {
     oraciones('Espera a Vega, S.C. El lunes llega. Pagó ACME, S.A. de C.V. Ya está.'),
     ['Espera a Vega, S.C.', 'El lunes llega.', 'Pagó ACME, S.A. de C.V.', 'Ya está.'],
   );
+  const conNumero = ['La toma es a las 10:30.', 'Por aprobar: 12.', 'Faltan 3.'];
+  assert.deepEqual(oraciones(conNumero.join(' ')), conNumero);
   const marcadas = [
     ...['**Bancos.**', 'Cuadra.', '**Art. 27** y `dic.xlsx`.', '`Mayo.xlsx` no abre.'],
     ...[

@@ -12,8 +12,11 @@ export const TOPE = 360;
 const FIN_DE_ORACION =
   /[.?!…]["”»)*`]*(?!\s+\([^()]*(?:\([^()]*\)[^()]*)*\)[.,;:])(?=\s+[¿¡"“«(*`]*[A-ZÁÉÍÓÚÑÜ\d$])/g;
 
-/** «1. Cancelar la factura» es una sola, también con el «1.» en negritas: el número dice cuál de la lista es. */
-const NUMERO_DE_LISTA = /(?:^|:)[\s*`]*\d{1,3}$/;
+/**
+ * «1. Cancelar la factura» es una sola, también con el «1.» en negritas: el número dice cuál de la lista es. Tras dos puntos sólo
+ * la empieza el 1: «a las 10:30.» y «Por aprobar: 12.» acaban la suya.
+ */
+const NUMERO_DE_LISTA = /(?:^[\s*`]*\d{1,3}|:[*`]*\s[\s*`]*1)$/;
 
 /** Las oraciones de un texto, en su orden. */
 export function oraciones(texto = ''): string[] {
