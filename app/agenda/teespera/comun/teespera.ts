@@ -7,6 +7,7 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { pasaLaMaterialidad } from '../../../dudas/pendientes/comun/peso.ts';
+import { type DeUnPapel, esDelPapel } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { SI_SIGUE, SOLA_NO } from '../../../papeles/calificacion/comun/cortada.ts';
 
 export type ClaveDeEspera =
@@ -111,7 +112,7 @@ interface LoQueHay {
   preguntas?: readonly PreguntaAbierta[];
   pendientes?: readonly PendienteAbierto[];
   /** Los cambios que se pidieron de lejos y cuándo, mientras su papel no los lleva. */
-  cambios?: readonly { papel: string; pideCambio: string }[];
+  cambios?: readonly (DeUnPapel & { pideCambio: string })[];
   correo?: CorreoDeLaSemana | null;
   /** Las corridas cuya calificación ya se pidió. */
   pedidas?: readonly string[];
@@ -234,8 +235,10 @@ export function teEspera({
   const revisar = enEstado('listo').length + enOtras.revisar;
   const firmados = firma ? [] : enEstado('listo').filter(papel => papel.primera_firma);
   // Si se firmó después de pedirlo, espera al socio.
-  const conCambio = firmados.filter(({ nombre, primera_firma }) =>
-    cambios.some(una => una.papel === nombre && una.pideCambio > (primera_firma?.fecha ?? '')),
+  const conCambio = firmados.filter(papel =>
+    cambios.some(
+      una => una.pideCambio > (papel.primera_firma?.fecha ?? '') && esDelPapel(una, papel),
+    ),
   ).length;
   const delSocio = firmados.length - conCambio;
   const leTocan = revisar - firmados.length;

@@ -149,15 +149,17 @@ test('lo que sólo falta que firme el socio no espera al encargado', async () =>
     ejercicio: '2026',
     estado: 'abierta',
     papel: 'Uno',
+    rubro: '500',
     pide_cambio: true,
     fecha: '2026-11-05T18:00:00.000Z',
   };
   const pendientes = pendientesDelEjercicio({ pendientes: [cambio] }, '2026', new Map(), null);
-  await llega([...firmados, papel('Tres', 'listo')], { pendientes });
+  const deOtroRubro = papel('Uno', 'listo', { primera_firma, rubro: '600' });
+  await llega([...firmados, deOtroRubro, papel('Tres', 'listo')], { pendientes });
   assert.match(await ver(`$('#revisar-filas').textContent`), /Uno.*Se le pidió un cambio.*Dos/);
   assert.equal(
     await detalle(),
-    'Pasaron su revisión: te toca revisar y aprobar 1; 1 espera al socio que firma; a 1 se le pidió un cambio.',
+    'Pasaron su revisión: te toca revisar y aprobar 1; 2 esperan al socio que firma; a 1 se le pidió un cambio.',
   );
   await llega([], { pendientes: null });
 });
