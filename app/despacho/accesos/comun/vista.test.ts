@@ -56,6 +56,15 @@ test('cada renglón dice quién, qué hizo, desde dónde y cuándo', () => {
   }
 });
 
+test('de la auditoría que llevan dos compus, sus dos copias que se borraron de una se leen una vez', () => {
+  const borro = (compu: string, en: string) => uno({ que: 'borro', quien: 'p1', compu, en });
+  const accesos = [borro('a', 'x'), borro('b', 'x'), borro('a', 'y')];
+  assert.equal(ver({ datos: { accesos } })!.cuenta, '2');
+  const r = vistaAccesos({ datos: { accesos } }, new Map(), () => null);
+  assert.ok(r && 'filas' in r);
+  assert.equal(r.filas[0]!.renglones.length, 2);
+});
+
 test('una copia de quien perdió el acceso espera a la persona desde el tercer día', () => {
   const con = (...dias: number[]) =>
     ver({

@@ -45,6 +45,16 @@ const deTabla = <T>(tabla: Readonly<Record<string, T>>, clave = ''): T | undefin
 
 const lista = <T extends object>(valor: unknown): T[] => registros(valor) as T[];
 
+/** Lo que se borró de una compu se lee una vez: la auditoría que llevan varias tenía ahí la copia de cada una. */
+function losDe(accesos: unknown): Acceso[] {
+  const borros = new Set<string>();
+  return lista<Acceso>(accesos).filter(({ que, empresa, quien, en, fecha }) => {
+    if (que !== 'borro') return true;
+    const cual = [empresa, quien, en, fecha].join(' ');
+    return !borros.has(cual) && borros.add(cual);
+  });
+}
+
 const quienFue = ({ nombre, persona }: Acceso): string =>
   conMayuscula(nombre || persona || ALGUIEN);
 
@@ -132,9 +142,7 @@ export function vista(
   // Recién abierta aquí, la nube todavía no sabe que esta compu la lleva: se ve lo que se le va a mandar.
   const apenas = leido.noEsTuya === true && eventos.length > 0;
   if (leido.sinNube || (leido.noPuede && !apenas)) return null;
-  const suyos = lista<Acceso>(leido.datos?.accesos).filter(
-    una => !una.empresa || una.empresa === empresa,
-  );
+  const suyos = losDe(leido.datos?.accesos).filter(una => !una.empresa || una.empresa === empresa);
   const deAqui = eventos.map(({ cuando, ...uno }) => ({
     ...uno,
     fecha: cuando,
@@ -212,7 +220,7 @@ export function vistaAccesos(
   if (error) return { error };
   if (!datos) return null;
   const porEmpresa = new Map<string, Acceso[]>();
-  for (const una of lista<Acceso>(datos.accesos)) {
+  for (const una of losDe(datos.accesos)) {
     const suya = porEmpresa.get(una.empresa ?? '');
     if (suya) suya.push(una);
     else porEmpresa.set(una.empresa ?? '', [una]);
