@@ -113,6 +113,14 @@ def _del_ano(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return [p for p in PENDIENTES.todas(trabajo) if str(p.get("ejercicio")) == ejercicio]
 
 
+def _con_lo_agregado(decia: Any, salio: Any, dice: Any) -> Any:
+    """`dice`, en lugar de lo que había salido de allá."""
+    if not isinstance(dice, str):
+        return dice
+    decia = str(decia or "")
+    return decia.replace(next((una for una in (salio, dice) if una and una in decia), decia), dice)
+
+
 def _al_dia(trabajo: Path, del_ano: list[dict[str, Any]]) -> None:
     """
     Mientras el socio no contesta, el suyo dice lo que hoy dice el de donde salió, y si ya se cerró. Es lo que lleva en `salio`: lo que
@@ -126,15 +134,16 @@ def _al_dia(trabajo: Path, del_ano: list[dict[str, Any]]) -> None:
         hoy = _lo_que_sigue(de)
         if cierre := de.get("estado") == "resuelta" and str((de.get("respuesta") or {}).get("texto") or ""):
             hoy["observado"] += f" {de['id']} ya se cerró: {recortada(cierre, LO_QUE_CERRO)}"
-        salio, decia = hoy["observado"], str(suyo.get("observado"))
-        if salio == suyo.get("salio") or pendientes.ya_lo_decidieron(suyo, dichas):
+        salio = {campo: hoy[campo] for campo in ("observado", "comprobado", "monto") if hoy.get(campo) is not None}
+        antes = suyo["salio"] if isinstance(suyo.get("salio"), dict) else {}
+        if salio == antes or pendientes.ya_lo_decidieron(suyo, dichas):
             continue
-        antes = next((una for una in (suyo.get("salio"), salio) if una and una in decia), decia)
-        hoy["observado"] = decia.replace(antes, salio)
+        cambiaron = (campo for campo, dice in salio.items() if dice != antes.get(campo))
+        nuevo = {campo: _con_lo_agregado(suyo.get(campo), antes.get(campo), salio[campo]) for campo in cambiaron}
+        if cambios := {campo: dice for campo, dice in nuevo.items() if dice != suyo.get(campo)}:
+            pendientes.actualizar(trabajo, suyo["id"], cambios)
         with PENDIENTES.cambiar(trabajo) as dato:
             PENDIENTES.la(dato, suyo["id"])["salio"] = salio
-        if cambios := {campo: hoy[campo] for campo in ("observado", "comprobado", "monto") if hoy.get(campo) not in (None, suyo.get(campo))}:
-            pendientes.actualizar(trabajo, suyo["id"], cambios)
 
 
 def anotar(trabajo: Path, ejercicio: str) -> list[str]:

@@ -202,7 +202,10 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
   const agrega = ['actualizar', `--id=${suyo.id}`, '--desde=-'];
   assert.equal(programa('pendientes.py', agrega, { cwd, entrada: { observado } }).falla, null);
   indicios();
-  assert.equal(pendientes()[1].observado, observado);
+  // También cuando allá sólo cambió el monto.
+  escribir(suyos => Object.assign(suyos[0]!, { monto: 2_900_000 }));
+  indicios();
+  assert.deepEqual([pendientes()[1].observado, pendientes()[1].monto], [observado, 2_900_000]);
   const { recomendacion } = suyo;
   const contesta = { eleccion: 'asi', quien: 'Ana', recomendacion, vista: null };
   const args = ['contestar', `--id=${suyo.id}`, '--desde=-'];
