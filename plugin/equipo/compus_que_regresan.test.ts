@@ -261,6 +261,14 @@ test('lo que se aprobó después del respaldo se aprueba otra vez en la compu nu
   assert.deepEqual(copias, ['Bancos.xlsx']);
 });
 
+/** El asistente lo hace otra vez. */
+function rehacer(trabajo: string, corrida: string, saldo: string) {
+  const otra = CON_LUGAR.replaceAll('20261009-170000', corrida).replace('4250000', saldo);
+  const queda = `avance.poner_estado(del_ano["papeles"][0], "listo", corrida="${corrida}")`;
+  const guion = `${otra.slice(0, otra.indexOf('    avance.agregar_rubro'))}    ${queda}`;
+  assert.equal(python(['-c', guion, trabajo]).salida, '');
+}
+
 /** Lo que se le dice a quien firma, y si el legajo se deja cerrar. */
 const AL_CERRAR = `
 import sys
@@ -291,12 +299,7 @@ test('de un aprobado que se corrigió y se aprobó otra vez después del respald
     await correr('del_equipo.py', ['vuelta', '--json', '--trabajo', una.trabajo]);
     return dicho.juntos;
   };
-  const corregir = (una: Compu, corrida: string) => {
-    const otra = CON_LUGAR.replaceAll('20261009-170000', corrida).replace('4250000', '990000');
-    const queda = `avance.poner_estado(del_ano["papeles"][0], "listo", corrida="${corrida}")`;
-    const guion = `${otra.slice(0, otra.indexOf('    avance.agregar_rubro'))}    ${queda}`;
-    assert.equal(python(['-c', guion, una.trabajo]).salida, '');
-  };
+  const corregir = ({ trabajo }: Compu, corrida: string) => rehacer(trabajo, corrida, '990000');
   await aprobar(ana, 0);
   const nueva = enOtraCompu(ana, 'corregida otra vez');
   const respaldo = join(casa, 'respaldo de la corregida');
@@ -337,8 +340,15 @@ test('lo mismo en la misma compu y en otra carpeta, con las dos firmas de un rie
   const socio = { id: 'p1', nombre: 'Julián Ortega', rol: 'socio' };
   for (const [cwd, dia] of [
     [ana.trabajo, '24'],
+    [ana.trabajo, '26'],
     [regresada, '27'],
   ] as const) {
+    if (dia === '26') {
+      // En su mismo lugar, el papel se hizo otra vez y dice lo mismo.
+      rmSync(cwd, { recursive: true });
+      cpSync(regresada, cwd, { recursive: true });
+      rehacer(cwd, '20261225-170000', '4250000');
+    }
     const en = { ...ana.opciones, cwd, hora: `2026-12-${dia}T18:00:00.000Z` };
     const aprobar = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
     const primera = await programaAparte('avance.py', aprobar, en);

@@ -87,11 +87,11 @@ def es_de_despues(trabajo: Path, ruta: Path, antes: dict[str, Any], marca: str |
     La dejó esta compu después de la que dice el índice, y es de una entrega que ya no es la suya ni la de hoy: la carpeta de la
     auditoría regresó de un respaldo, y ésa puede ser la única copia de lo que se aprobó.
     """
-    contenido, orden = ruta.read_bytes(), [*lo_dejado(trabajo)]
-    if marca_de(contenido) in (None, "", marca, antes.get("marca")) or antes.get("puesto") not in orden:
+    contenido, suya, orden = ruta.read_bytes(), huella(ruta), [*lo_dejado(trabajo)]
+    if marca_de(contenido) in (None, "", marca, antes.get("marca")) or antes.get("puesto") not in orden or antes["puesto"] == suya:
         return False
     despues = orden[orden.index(str(antes["puesto"])) + 1 :]
-    return huella(ruta) in despues or como_se_guardo(contenido) in despues
+    return suya in despues or como_se_guardo(contenido) in despues
 
 
 def se_aprobo_despues(trabajo: Path, ejercicio: str, relativa: str) -> bool:
