@@ -6,7 +6,8 @@
                      "fecha": …},
      "decidida": {lo mismo, con el día de cada visita en "fecha", y "quien";
                   "cortes": [{"hasta": "2026-08", "fecha": …}], hasta qué mes llegaba la preliminar antes de esa hora;
-                  "tenian": {"preliminar": "2026-10-12"}, el día que se le quitó a una visita y todavía no tiene otro},
+                  "tenian": {"preliminar": "2026-10-12"}, el día que se le quitó a una visita y todavía no tiene otro; en "unica", el
+                  de la que había antes de que fueran dos},
      "abierta": "preliminar", "abierta_desde": …, "abrio": …}
 """
 
@@ -108,8 +109,12 @@ def _ultimo_dia_de(plan: dict[str, Any], cual: str) -> str | None:
 
 def _con_los_que_tenian(plan: dict[str, Any], antes: dict[str, Any]) -> None:
     """La que se pospone muchas veces se queda sin día: lo que era para ella se mueve en cuanto tenga otro."""
-    sin = (cual for cual in CORTES if not (plan.get(cual) or {}).get("fecha"))
-    if tenian := {cual: era for cual in sin if (era := _ultimo_dia_de(antes, cual))}:
+    sin = (cual for cual in ("unica", *CORTES) if not (plan.get(cual) or {}).get("fecha"))
+    tenian = {cual: era for cual in sin if (era := _ultimo_dia_de(antes, cual))}
+    if "final" in tenian and "preliminar" in plan and "preliminar" not in antes:
+        # Lo que era para la única visita no se va a la final.
+        tenian["unica"] = tenian.pop("final")
+    if tenian:
         plan["tenian"] = tenian
 
 

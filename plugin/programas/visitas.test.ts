@@ -273,7 +273,8 @@ test('lo que vence el día de la única visita no se va a la final si ahora hay 
   const decidir = (plan: object) =>
     correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], plan);
   const fecha = '2026-10-12';
-  decidir({ final: { desde: '2026-01', hasta: '2026-12', fecha } });
+  const laUnica = () => decidir({ final: { desde: '2026-01', hasta: '2026-12', fecha } });
+  laUnica();
   correr('pendientes.py', ['nuevo', '--desde', '-'], {
     titulo: 'Falta un recibo',
     observado: 'No está en la carpeta',
@@ -282,9 +283,14 @@ test('lo que vence el día de la única visita no se va a la final si ahora hay 
     vence: { fecha },
   });
   const preliminar = { desde: '2026-01', hasta: '2026-09', fecha: '2026-10-15' };
-  decidir({ preliminar, final: { desde: '2026-10', hasta: '2026-12', fecha: '2027-01-20' } });
-  const { pendientes } = JSON.parse(readFileSync(join(cwd, '_control/pendientes.json'), 'utf8'));
-  assert.equal(pendientes[0].vence.fecha, fecha);
+  // El día de la final también se puede saber después.
+  for (const dias of [['2027-01-20'], [null, '2027-01-20']]) {
+    laUnica();
+    for (const dia of dias)
+      decidir({ preliminar, final: { desde: '2026-10', hasta: '2026-12', fecha: dia } });
+    const { pendientes } = JSON.parse(readFileSync(join(cwd, '_control/pendientes.json'), 'utf8'));
+    assert.equal(pendientes[0].vence.fecha, fecha);
+  }
 });
 
 test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona, y espera si está abierto', () => {

@@ -326,7 +326,9 @@ def _riesgos(todos: list[Hito], cliente: list[Punto], equipo: list[Punto], hoy: 
 def se_quedaron_sin_dia(del_ano: dict[str, Any], todos: list[Hito]) -> dict[str, str]:
     """El que tenía la visita que se pospuso, o la fecha que alguien quitó, mientras no tenga otro."""
     visitas = (del_ano.get("visitas") or {}).get("decidida") or {}
-    eran = {**{f"visita_{cual}": era for cual, era in (visitas.get("tenian") or {}).items()}, **(del_ano.get("fechas_que_eran") or {})}
+    # La única está en los calendarios como la final.
+    tenian = {f"visita_{cual.replace('unica', 'final')}": era for cual, era in (visitas.get("tenian") or {}).items()}
+    eran = {**tenian, **(del_ano.get("fechas_que_eran") or {})}
     if informe := dia(eran.get("informe")):
         eran["legajo"] = (informe + timedelta(days=PARA_CERRAR)).isoformat()
     con_dia = {uno["clave"] for uno in todos if uno.get("fecha")}
