@@ -300,6 +300,8 @@ test('de un aprobado que se corrigió y se aprobó otra vez después del respald
     return dicho.juntos;
   };
   const corregir = ({ trabajo }: Compu, corrida: string) => rehacer(trabajo, corrida, '990000');
+  const sinAprobar = join(casa, 'respaldo sin aprobar');
+  cpSync(ana.trabajo, sinAprobar, { recursive: true });
   await aprobar(ana, 0);
   const nueva = enOtraCompu(ana, 'corregida otra vez');
   const respaldo = join(casa, 'respaldo de la corregida');
@@ -312,10 +314,16 @@ test('de un aprobado que se corrigió y se aprobó otra vez después del respald
   const junto = { papel: 'Bancos (500)', archivo: 'Bancos (2).xlsx', despues: 'Bancos.xlsx' };
   assert.deepEqual(juntos, [junto]);
   // En la misma compu y en su mismo lugar, las dos son suyas: la de antes no se escribe encima.
-  rmSync(ana.trabajo, { recursive: true });
-  cpSync(respaldo, ana.trabajo, { recursive: true });
+  const regresar = (de: string) => {
+    rmSync(ana.trabajo, { recursive: true });
+    cpSync(de, ana.trabajo, { recursive: true });
+  };
+  regresar(respaldo);
   const enLaMisma = await ana.correr(['armar', '--json'], undefined, 'legajo.py');
   assert.deepEqual(enLaMisma.juntos, [junto]);
+  // Si en el respaldo todavía estaba por aprobar, tampoco se dice que la otra la puso alguien más.
+  regresar(sinAprobar);
+  assert.deepEqual(await aprobar(ana, 0), [junto]);
   const alCerrar = () => python(['-c', AL_CERRAR, nueva.trabajo], nueva.opciones).salida.trim();
   assert.match(alCerrar(), /de “Bancos”,.+ no ha entrado.+\n.+Bancos\.xlsx” se aprobó después/);
   // Corregido aquí también, sobra la de allá.

@@ -273,8 +273,7 @@ class Carpeta:
                 self._apartar(antes, provisional)
             relativa = antes if antes and (self.casa / antes).is_file() and self._es_mio(antes) else None
             aprobada = relativa if entrada["tipo"] == "papel" and not carpeta.startswith(f"{POR_APROBAR}/") else None
-            de_despues = aprobada and es_de_despues(self.trabajo, self.casa / aprobada, self.antes[aprobada], entrada.get("marca"))
-            if de_despues:
+            if aprobada and es_de_despues(self.trabajo, self.casa / aprobada, self.antes[aprobada], entrada.get("marca")):
                 relativa = None
             relativa = relativa or self._nombre(carpeta, nombre, nueva)
             destino = self.casa / relativa
@@ -296,7 +295,10 @@ class Carpeta:
         # Se dice cuando queda ahí, y no cada vez que se pone al día. Junto a lo sellado, el otro sí es de esta compu.
         es_noticia = junto["archivo"] != nombre and relativa != antes and antes not in self.sellados
         if es_noticia and entrada["tipo"] == "papel":
-            if de_despues or se_aprobo_despues(self.trabajo, self.ejercicio, os.path.join(carpeta, nombre)):
+            en_su_lugar = os.path.join(carpeta, nombre)
+            # La pudo dejar esta compu, después del respaldo del que regresó su índice.
+            es_suya = en_su_lugar not in self.ahora and self._de_quien(en_su_lugar) == "de_antes"
+            if es_suya or se_aprobo_despues(self.trabajo, self.ejercicio, en_su_lugar):
                 junto["despues"] = nombre
             if junto not in self.juntos:
                 self.juntos.append(junto)
