@@ -13,7 +13,7 @@ from firma.caso import Caso, Dicho, Registro, en_su_compu
 
 Suyas = dict[str, list[str]]
 SE_NOMBRAN = 3
-ALLA_SE_DECIDE = "Antes de fechar el informe se decide lo que espera en otra compu de la auditoría."
+ALLA_SE_DECIDE = "Antes de fechar el informe falta decidir algo de otra compu de la auditoría."
 """Cuando aquí nada lo detiene."""
 
 

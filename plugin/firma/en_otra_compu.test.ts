@@ -104,7 +104,7 @@ test('con algo que espera a quien firma en otra compu, ni el panel ni su resumen
   for (const dice of dicen()) assert.match(dice, /Hoy nada detiene/);
   alla.dejar('pendientes', pendiente({ titulo: '¿Es fraude?', resuelve: 'socio' }));
   for (const dice of dicen()) {
-    assert.match(dice, /Antes de fechar el informe se decide lo que espera en otra compu/);
+    assert.match(dice, /Antes de fechar el informe falta decidir algo de otra compu/);
     assert.doesNotMatch(dice, /Hoy nada detiene/);
   }
 });
