@@ -31,7 +31,7 @@ LA_ABRE_UNA_PERSONA = (
 
 
 _ESPERA_LA_FINAL = re.compile(r"\s*va en la visita final\b", re.IGNORECASE)
-_ES_PARA_ELLA = re.compile(r"\b(?:visitas?|cerrar)\b|^$")
+_ES_PARA_ELLA = re.compile(r"\b(?:visitas?|preliminar|la final|cerrar)\b|^$")
 
 
 def ya_no_la_esperan(del_ano: dict[str, Any]) -> None:

@@ -92,7 +92,7 @@ test('al posponer una visita, lo que el cliente entregaba ese día se mueve con 
     pregunta: '¿Existe?',
     fundamento: { cita: 'NIA 500, párrafo 6', por_que: 'Sin él no hay evidencia' },
     para_el_cliente: { area: 'Bancos', pide: 'El recibo' },
-    vence: { fecha: enDias(3), por: 'para la visita' },
+    vence: { fecha: enDias(3), por: 'para la preliminar' },
   });
   const { id } = correr('pendientes.py', ['nuevo', '--desde', '-'], {
     titulo: 'El SAT pidió el contrato',
