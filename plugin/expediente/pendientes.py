@@ -240,8 +240,8 @@ def nuevo(trabajo: Path, ejercicio: str, dado: Any, decision: str | None = None)
             "detiene": bool(dado.get("detiene")),
             "fundamento": _fundamento(dado.get("fundamento")),
             **({"decision": decision} if decision else {}),
-            # Mientras siga abierto, el papel espera que se atienda, y no otra firma.
-            **({"pide_cambio": True} if decision and dado.get("pide_cambio") else {}),
+            # La primera firma que ya tenía: mientras lleve ésa, el papel espera que se atienda, y no la del socio.
+            **({"pide_cambio": dado["pide_cambio"]} if decision and dado.get("pide_cambio") else {}),
         }
         # Dicho otra vez, con las mismas palabras, porque no se supo si había quedado.
         for ya in dato["pendientes"]:

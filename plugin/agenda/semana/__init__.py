@@ -49,7 +49,7 @@ def _se_regreso(papel: Dicho, pendientes: list[Dicho], ejercicio: str) -> bool:
     """Ya con la primera firma se le pidió un cambio desde lejos, que todavía no lleva: espera al encargado."""
     firmado = str(papel["primera_firma"].get("fecha") or "")
     suyos = los_de(pendientes, ejercicio, str(papel.get("rubro")), str(papel.get("nombre")))
-    return any(uno.get("pide_cambio") and str(uno.get("fecha")) > firmado for uno in suyos)
+    return any(uno.get("pide_cambio") == firmado for uno in suyos)
 
 
 def _firma(calendario: Dicho, papeles: Iterable[Dicho], pendientes: list[Dicho], ejercicio: str) -> Dicho:
@@ -82,8 +82,8 @@ def _la_revisa(calendario: Dicho) -> str | None:
 
 def _pesa(uno: Dicho, papeles: list[Dicho]) -> bool:
     """Lo demás se decide al abrir la auditoría."""
-    dice = uno.get("materialidad") in ("global", "ejecucion") or uno.get("detiene") or uno.get("prioritario")
-    return bool(dice) or any(_lo_espera(uno, papel) for papel in papeles)
+    dice = uno.get("materialidad") in ("global", "ejecucion") or any(uno.get(que) for que in ("detiene", "prioritario", "pide_cambio"))
+    return dice or any(_lo_espera(uno, papel) for papel in papeles)
 
 
 def _de_los_pendientes(trabajo: Path, esperan_a_alguien: Iterable[Dicho], papeles: list[Dicho]) -> list[Dicho]:

@@ -114,15 +114,18 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
 
   // El socio le pidió un cambio a «Ventas»: mientras no lo lleve, no espera su firma.
   const pendientes = leer('pendientes');
-  const cambio = { titulo: 'Pide un cambio', papel: 'Ventas', rubro: '100', pide_cambio: true };
+  const cambio = { titulo: 'Pide un cambio', papel: 'Ventas', rubro: '100' };
   // El de antes de la primera firma no cuenta: el encargado ya lo vio.
-  for (const [fecha, esperan] of [
-    ['2026-10-08T18:00:00.000Z', ['Ventas']],
-    ['2026-10-10T18:00:00.000Z', []],
+  for (const [pide_cambio, esperan] of [
+    ['sin firma', ['Ventas']],
+    [firma1.fecha, []],
   ]) {
-    pendientes.pendientes[3] = { ...pendiente, id: 'P4', ...cambio, fecha };
+    pendientes.pendientes[3] = { ...pendiente, id: 'P4', ...cambio, pide_cambio };
     dejar('pendientes', pendientes);
-    assert.deepEqual(ver(cwd)[0].bloque.firma.socio, esperan);
+    const { decidir, firma } = ver(cwd)[0].bloque;
+    assert.deepEqual(firma.socio, esperan);
+    // A alguien le sale: sin su respuesta el papel no sigue.
+    assert.ok(decidir.some(({ id, para }: Dicho) => id === 'P4' && para === 'encargado'));
   }
 });
 

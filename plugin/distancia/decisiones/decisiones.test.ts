@@ -238,7 +238,7 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
         return `${titulo}: ${fundamento.verificado}, ${pide_cambio}`;
       },
       // Lo que escribió una persona no es una norma que alguien haya leído.
-      'Julián Ortega pide un cambio en “Bancos”: false, true',
+      'Julián Ortega pide un cambio en “Bancos”: false, sin firma',
     ],
     [
       { tipo: 'pedir_papel', objeto: { rubro: '500', papel: 'Corte de cheques' }, vio: {} },

@@ -72,7 +72,7 @@ def _lo_que_vio(trabajo: Path, papel: dict[str, Any], decision: Decision) -> dic
     }
 
 
-def _al_encargado(trabajo: Path, decision: Decision, titulo: str, pregunta: str, recomienda: str) -> str:
+def _al_encargado(trabajo: Path, decision: Decision, titulo: str, pregunta: str, recomienda: str, pide_cambio: str = "") -> str:
     """Lo que escribió sobre ese papel le llega como un pendiente."""
     ejercicio, rubro, nombre = _de(decision)
     dado = {
@@ -84,7 +84,7 @@ def _al_encargado(trabajo: Path, decision: Decision, titulo: str, pregunta: str,
         "rubro": rubro,
         # Quien lo pidió no se contesta a sí mismo.
         "resuelve": ENCARGADO,
-        "pide_cambio": decision.get("tipo") == "cambio_papel",
+        "pide_cambio": pide_cambio,
         "fundamento": {
             "cita": "La revisión del papel",
             "por_que": f"{decision['quien']} lo revisó a distancia.",
@@ -165,10 +165,11 @@ def _cambio(trabajo: Path, decision: Decision) -> Hecho:
             raise NoSeAplica(f"“{nombre}” cambió desde que lo abriste.")
     recomienda = f"Revisar lo que pide contra la evidencia y la norma, y corregir “{nombre}” si procede: {decision['nota']}"
     titulo = f"{decision['quien']} pide un cambio en “{nombre}”"
-    id = _al_encargado(trabajo, decision, titulo, "¿Se corrige como lo pide?", recomienda)
+    hoy = avance.buscar(aprobados.leer(trabajo, ejercicio), rubro, nombre) or {}
+    firma = str((hoy.get("primera_firma") or {}).get("fecha") or "sin firma")
+    id = _al_encargado(trabajo, decision, titulo, "¿Se corrige como lo pide?", recomienda, firma)
     llego = "Quedó" if decision["como"] == ENCARGADO else "Le llegó al encargado"
     # Al pedirlo se le dijo que no se aprobaba, y pudo llegar después de que alguien lo aprobó.
-    hoy = avance.buscar(aprobados.leer(trabajo, ejercicio), rubro, nombre) or {}
     tarde = ", pero el papel ya estaba aprobado" if hoy.get("estado") == "revisado" else ""
     return {"texto": f"{llego} como {id}{tarde}. Cómo va, en tu copia."}
 

@@ -12,7 +12,7 @@ from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_en_equipo, se
 _TAL_CUAL = (
     *("titulo", "pregunta", "recomendacion", "fundamento", "materialidad", "prioritario", "monto", "condicional"),
     *("rubro", "papel", "papeles", "tema", "observado", "comprobado", "a_quien", "pasos", "vence"),
-    *("para_el_cliente", "para_el_equipo", "periodo", "dijeron", "resuelve"),
+    *("para_el_cliente", "para_el_equipo", "periodo", "dijeron", "resuelve", "pide_cambio"),
 )
 # Los que no preguntan por ninguna cifra: de ellos no falta saber cuánto. La página los conoce igual.
 _SIN_CIFRA = ("plantillas", "papel_nuevo", "fondo", "hecho_con", "sospechoso")

@@ -7,7 +7,7 @@ import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { pasaLaMaterialidad } from '../../../dudas/pendientes/comun/peso.ts';
-import { type DeUnPapel, esDelPapel } from '../../../dudas/pendientes/comun/sin_entrar.ts';
+import { type PideCambio, sePidioCambio } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { SI_SIGUE, SOLA_NO } from '../../../papeles/calificacion/comun/cortada.ts';
 
 export type ClaveDeEspera =
@@ -111,8 +111,8 @@ interface LoQueHay {
   papeles?: readonly Papel[];
   preguntas?: readonly PreguntaAbierta[];
   pendientes?: readonly PendienteAbierto[];
-  /** Los cambios que se pidieron de lejos y cuándo, mientras su papel no los lleva. */
-  cambios?: readonly (DeUnPapel & { pideCambio: string })[];
+  /** Entre ellos, los cambios que se pidieron de lejos. */
+  cambios?: readonly PideCambio[];
   correo?: CorreoDeLaSemana | null;
   /** Las corridas cuya calificación ya se pidió. */
   pedidas?: readonly string[];
@@ -220,7 +220,7 @@ export function teEspera({
   papeles = [],
   preguntas = [],
   pendientes = [],
-  cambios = [],
+  cambios,
   correo,
   pedidas = [],
   enOtras = { corregir: 0, revisar: 0 },
@@ -234,12 +234,7 @@ export function teEspera({
   const corregir = enEstado('por_corregir').length + enOtras.corregir;
   const revisar = enEstado('listo').length + enOtras.revisar;
   const firmados = firma ? [] : enEstado('listo').filter(papel => papel.primera_firma);
-  // Si se firmó después de pedirlo, espera al socio.
-  const conCambio = firmados.filter(papel =>
-    cambios.some(
-      una => una.pideCambio > (papel.primera_firma?.fecha ?? '') && esDelPapel(una, papel),
-    ),
-  ).length;
+  const conCambio = firmados.filter(papel => sePidioCambio(papel, cambios)).length;
   const delSocio = firmados.length - conCambio;
   const leTocan = revisar - firmados.length;
   const deLosFirmados = [

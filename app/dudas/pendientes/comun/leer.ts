@@ -292,7 +292,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     deUnaPlantilla: hay(dicho.plantillas),
     delSocio: dicho.resuelve === 'socio',
     delEncargado: dicho.resuelve === 'encargado',
-    pideCambio: dicho.pide_cambio === true ? texto(dicho.fecha) : '',
+    pideCambio: texto(dicho.pide_cambio),
     fundamento: {
       cita: texto(fundamento.cita),
       por_que: texto(fundamento.por_que),

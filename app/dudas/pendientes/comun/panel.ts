@@ -96,7 +96,7 @@ export interface Pendiente {
   delSocio: boolean;
   /** Se lo pidió quien revisó el papel de lejos: no espera a un socio. */
   delEncargado: boolean;
-  /** Cuándo se pidió de lejos un cambio en su papel, que todavía no lleva; vacía si no es eso. */
+  /** Pide de lejos un cambio en su papel: la fecha de la primera firma que ya tenía, o que no tenía; vacío si no es eso. */
   pideCambio: string;
   fundamento: Fundamento;
   notas: { fecha: string; texto: string }[];

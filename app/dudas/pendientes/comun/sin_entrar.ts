@@ -6,10 +6,23 @@ import type { Pendiente } from './panel.ts';
 
 type Suyo = Pick<Papel, 'nombre' | 'rubro'>;
 export type DeUnPapel = Pick<Pendiente, 'papel' | 'papeles' | 'rubro'>;
+export type PideCambio = DeUnPapel & Pick<Pendiente, 'pideCambio'>;
 
 export const esDelPapel = ({ papel, papeles, rubro }: DeUnPapel, suyo: Suyo): boolean =>
   (plano(papel) === plano(suyo.nombre) && (!rubro || plano(rubro) === plano(String(suyo.rubro)))) ||
   papeles.some(otro => plano(otro) === plano(suyo.nombre));
+
+/** Se le pidió de lejos un cambio que todavía no lleva, y nadie lo ha firmado después. */
+export const sePidioCambio = (
+  papel: Suyo & Pick<Papel, 'primera_firma'>,
+  abiertas: readonly PideCambio[] = [],
+): boolean =>
+  abiertas.some(
+    p =>
+      p.pideCambio &&
+      (!papel.primera_firma || p.pideCambio === papel.primera_firma.fecha) &&
+      esDelPapel(p, papel),
+  );
 
 /** Lo que espera al socio o al cliente no entra hasta que se decida. */
 export const respuestasSinEntrar = (papel: Suyo, abiertas: readonly Pendiente[]): string[] =>

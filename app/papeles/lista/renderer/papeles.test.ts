@@ -128,7 +128,7 @@ test('lo que se lleva hacer un papel cuenta también su revisión; corregirlo, n
 });
 
 test('lo que sólo falta que firme el socio no espera al encargado', async () => {
-  const primera_firma = { quien: 'Ana' };
+  const primera_firma = { quien: 'Ana', fecha: '2026-11-05T18:00:00.000Z' };
   const firmados = ['Uno', 'Dos'].map(nombre => papel(nombre, 'listo', { primera_firma }));
   const detalle = () => ver(`$('[data-clave="revisar"] .detalle')?.textContent ?? null`);
   await llega([...firmados, papel('Tres', 'listo')]);
@@ -143,20 +143,24 @@ test('lo que sólo falta que firme el socio no espera al encargado', async () =>
   assert.equal(await detalle(), null);
   assert.match(await ver(`$('#revisar-nota').textContent`), /falta la del socio que firma\.$/);
 
-  // A uno le pidió un cambio desde lejos: ya no espera su firma, sino que se atienda.
+  // A uno le pidió un cambio desde lejos: ya no espera su firma, sino que se atienda. El otro se firmó después de pedirlo.
   const cambio = {
     id: 'P1',
     ejercicio: '2026',
     estado: 'abierta',
     papel: 'Uno',
     rubro: '500',
-    pide_cambio: true,
-    fecha: '2026-11-05T18:00:00.000Z',
+    pide_cambio: primera_firma.fecha,
   };
-  const pendientes = pendientesDelEjercicio({ pendientes: [cambio] }, '2026', new Map(), null);
+  const deAntes = { ...cambio, id: 'P2', papel: 'Dos', pide_cambio: 'sin firma' };
+  const dichos = { pendientes: [cambio, deAntes] };
+  const pendientes = pendientesDelEjercicio(dichos, '2026', new Map(), null);
   const deOtroRubro = papel('Uno', 'listo', { primera_firma, rubro: '600' });
   await llega([...firmados, deOtroRubro, papel('Tres', 'listo')], { pendientes });
-  assert.match(await ver(`$('#revisar-filas').textContent`), /Uno.*Se le pidió un cambio.*Dos/);
+  assert.match(
+    await ver(`$('#revisar-filas').textContent`),
+    /^(?!.*Dos.*Se le pidió).*Uno.*Se le pidió un cambio.*Dos/,
+  );
   assert.equal(
     await detalle(),
     'Pasaron su revisión: te toca revisar y aprobar 1; 2 esperan al socio que firma; a 1 se le pidió un cambio.',

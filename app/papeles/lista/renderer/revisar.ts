@@ -27,9 +27,9 @@ import {
 } from '../../../dudas/pendientes/comun/corregir.ts';
 import type { Pendientes } from '../../../dudas/pendientes/comun/panel.ts';
 import {
-  esDelPapel,
   respuestasSinEntrar,
   rotuloAplicar,
+  sePidioCambio,
   todasDe,
 } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { contestarPendientes } from '../../../dudas/pendientes/renderer/contestar.ts';
@@ -274,11 +274,10 @@ export const pintores: readonly Pintor[] = [
           n === 1 ? '1 aprobado por el equipo' : `${n} aprobados por el equipo`,
         );
         const sinEntrar = (papel: Papel) => sinEntrarDe(papel, pendientes?.abiertas);
-        // En una copia, quien lo pidió de lejos ya lo lee en su renglón.
-        const deLejos = soloVer ? [] : (pendientes?.abiertas ?? []).filter(p => p.pideCambio);
         const pedido = (papel: Papel) =>
           cambioSinHacer(mejoras, papel, ejercicio) !== undefined ||
-          deLejos.some(p => esDelPapel(p, papel));
+          // En una copia, quien lo pidió de lejos ya lo lee en su renglón.
+          (!soloVer && sePidioCambio(papel, pendientes?.abiertas));
         return ponerLista(
           $('#revisar-filas')!,
           todos,
