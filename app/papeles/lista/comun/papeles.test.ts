@@ -76,6 +76,14 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
     ['Falta decidir el método', 'decidir el método', false, true],
     ['Espera la decisión del socio', 'la decisión del socio', false, true],
     ['Espera la decisión del cliente', 'la decisión del cliente', true, false],
+    ['Espera la decisión del juez', 'la decisión del juez', true, false],
+    ['Espera la decisión de los accionistas', 'la decisión de los accionistas', true, false],
+    [
+      'Falta la autorización del socio administrador',
+      'la autorización del socio administrador',
+      true,
+      false,
+    ],
     ['Falta la respuesta del encargado', 'la respuesta del encargado', false, true],
     [
       'Falta la respuesta del encargado del almacén',
