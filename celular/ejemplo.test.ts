@@ -189,7 +189,7 @@ test('de la que ya cerró su legajo no espera nada: ni contar, ni aprobar', asyn
 });
 
 test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las suyas', async t => {
-  const con = async (rol: string, porque: string) => {
+  const con = async (rol: string | null, porque: string) => {
     const vistas = ejemplo.vistas.vistas.map(una => ({ ...una, porque }));
     const yo = { ...ejemplo.yo, rol };
     const celular = await abrir(t, { ...ejemplo, yo, vistas: { ...ejemplo.vistas, vistas } });
@@ -199,6 +199,9 @@ test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las su
   // Un socio ve todas las del despacho, y decide sólo en las suyas.
   const socio = await con('socio', 'todas');
   assert.doesNotMatch(socio.lista, /para (?:revisar|decidir)|por (?:autorizar|contestar)/);
+  // Era encargado: su celular sigue, y lo que espera en las que lleva ya no le toca a él.
+  const auxiliar = await con(null, 'lleva');
+  assert.doesNotMatch(auxiliar.lista, /para (?:revisar|decidir)|por (?:autorizar|contestar)/);
   const { celular, lista } = await con('encargado', 'lleva');
   assert.match(lista, /para revisar/);
   await celular.pica('#todas-lista .fila', 'Servicios Modelo');

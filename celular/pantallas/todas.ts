@@ -14,7 +14,7 @@ import { CERRADO } from '../../app/distancia/copias/comun/resumen.ts';
 import { cadaPapelUnaVez } from '../../app/distancia/copias/comun/una_vez.ts';
 import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { comoSocio, faltaLaPlaneacion, porConcluir } from '../copia/leer.ts';
-import { claveDe, type Lista, quienLaLleva, type Vista } from '../copia/registros.ts';
+import { claveDe, type Lista, quienLaLleva, type Vista, type Yo } from '../copia/registros.ts';
 import { mostrar } from '../marco/pantallas.ts';
 import { filaTocable, grupo, pastillas, vacio } from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
@@ -39,9 +39,13 @@ function loQueEspera(espera: readonly Pastilla[], porCalificar: number): Pastill
   return mas > 0 ? [...primeras, { tono: '', texto: `${mas} más` }] : primeras;
 }
 
-function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
-  const { empresa, ejercicio } = una;
+/** Le cambiaron el papel a auxiliar, y le queda su celular de antes: lo que espera en las suyas lo decide alguien más. */
+const haceSoloPapeles = ({ rol, titular }: Yo): boolean => rol === null && !titular;
+
+function filaDeLaLista(dicha: Vista, lista: Lista, hoy: number): HTMLElement {
   const { yo } = elOrigen();
+  const una: Vista = haceSoloPapeles(yo) ? { ...dicha, porque: 'papel' } : dicha;
+  const { empresa, ejercicio } = una;
   const clave = claveDe(una);
   // Otra de sus compus ya sabe que se cerró.
   const seCerro = lista.vistas.some(
@@ -84,7 +88,7 @@ function filaDeLaLista(una: Vista, lista: Lista, hoy: number): HTMLElement {
             ? [{ tono: '', texto: suya.legajo }, ...preguntas]
             : loQueEspera(espera, Number(una.resumen?.avance?.por_calificar) || 0),
     },
-    () => void verAuditoria(una),
+    () => void verAuditoria(dicha),
   );
 }
 
@@ -135,6 +139,7 @@ function laSemana({ vistas }: Lista): HTMLElement[] {
     personaId: yo.persona.id,
     nombre: yo.persona.nombre,
     noFirma: comoSocio(yo) === null,
+    auxiliar: haceSoloPapeles(yo),
   });
   if (semana.vacia) return [];
   // Lo urgente sale también en su sección.
