@@ -171,16 +171,17 @@ def seguir(
         elif estado == "por_mandar":
             suya.update(estado="no_aplica", desde=dia.isoformat(), **textos(dicha, ("que",)), no_era_de=suya.pop("carta"))
         else:
-            # Comprobarla, hacer otra cosa porque no se pudo, que ya no haga falta o que después conteste directo otra cosa no borra
-            # lo que contestó. La directa que se anota otra vez se corrige.
+            # Comprobarla, hacer otra cosa porque no se pudo, que ya no haga falta o que después conteste otra cosa, directo o por la
+            # empresa, no borra lo que contestó. La que se anota otra vez se corrige.
             # Lo que se supo en otra compu no tapa lo que aquí ya se sabía.
             de_alla = {} if "llego" in suya else alla or {}
             llego = next((una for una in (suya, de_alla) if una.get("estado") in ("por_la_empresa", "directo")), {})
-            if estado not in LLEGARON:
+            ya_directo = "directo" in (suya["estado"], suya.get("llego", {}).get("estado"))
+            if estado not in LLEGARON and not (estado == "por_la_empresa" and ya_directo):
                 suya.pop("llego", None)
-            elif llego and (estado, llego["estado"]) != ("directo", "directo"):
+            elif llego and estado != llego["estado"]:
                 suya["llego"] = {campo: llego[campo] for campo in ("estado", "desde", "que", "llego") if campo in llego}
-            if estado == "directo" and "llego" in suya and lo_que_dijo(suya["llego"]) == lo_que_dijo(dicha):
+            if estado in ("por_la_empresa", "directo") and "llego" in suya and lo_que_dijo(suya["llego"]) == lo_que_dijo(dicha):
                 # Es la misma.
                 suya |= {"llego": antes} if (antes := suya.pop("llego").get("llego")) else {}
             suya.update(estado=estado, desde=dia.isoformat(), **textos(dicha, ("que",)))

@@ -73,6 +73,14 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   hacer('seguimiento', '--estado', 'alternativos', '--que', 'Una junta.');
   hacer('seguimiento', '--estado', 'directo', '--que', 'Hay otra demanda');
   assert.match(carta().texto, new RegExp(`${lasDos}$`));
+  // La que después trae la empresa no tapa la que él mandó, ni al corregirla; con las mismas palabras, es que no la mandó él.
+  for (const que of ['Nada.', 'Nada más.', 'Hay otra demanda.']) {
+    hacer('seguimiento', '--estado', 'por_la_empresa', '--que', que);
+    const [directo, empresa] = ['Contestó directo', `empresa el [^:]*: ${que}`].map(
+      una => carta().texto.match(new RegExp(una, 'g'))?.length,
+    );
+    assert.deepEqual([directo, empresa], [que.startsWith('Nada') ? 1 : undefined, 1]);
+  }
   // Se anotó por error: su carta nunca se mandó, y ya no se espera. Si sí la lleva, vuelve.
   const deAna = ['--abogado=L2', '--estado=no_aplica', '--que=Ya no los lleva.'];
   assert.equal(correr('litigios.py', ['seguimiento', ...deAna]).falla, null);
