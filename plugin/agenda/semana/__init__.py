@@ -45,10 +45,10 @@ def _contadas(nombre: str, cosas: list[Any], cuantas: int = COSAS) -> Dicho:
     return {nombre: cosas[:cuantas], f"n_{nombre}": len(cosas)}
 
 
-def _se_regreso(papel: Dicho, pendientes: list[Dicho], ejercicio: str) -> bool:
+def se_regreso(papel: Dicho, pendientes: list[Dicho], ejercicio: str) -> bool:
     """Ya con la primera firma se le pidió un cambio desde lejos, que todavía no lleva: espera al encargado."""
-    firmado = str(papel["primera_firma"].get("fecha") or "")
-    suyos = los_de(pendientes, ejercicio, str(papel.get("rubro")), str(papel.get("nombre")))
+    firmado = str((papel.get("primera_firma") or {}).get("fecha") or "")
+    suyos = los_de(pendientes, ejercicio, str(papel.get("rubro")), str(papel.get("nombre"))) if firmado else []
     return any(uno.get("pide_cambio") == firmado for uno in suyos)
 
 
@@ -56,7 +56,7 @@ def _firma(calendario: Dicho, papeles: Iterable[Dicho], pendientes: list[Dicho],
     antes = calendario["antes_de_firmar"]
     fechas = {uno["clave"]: uno.get("fecha") for uno in calendario["calendario"] if uno["estado"] != "hecho"}
     listos = [papel for papel in papeles if papel.get("estado") == "listo"]
-    del_socio = [papel for papel in listos if papel.get("primera_firma") and not _se_regreso(papel, pendientes, ejercicio)]
+    del_socio = [papel for papel in listos if papel.get("primera_firma") and not se_regreso(papel, pendientes, ejercicio)]
     impide = [] if antes["fechado"] else [*antes["impide"], *esperan(antes)]
     return {
         "informe": fechas.get("informe"), "fechado": calendario["legajo"]["informe_fechado"],

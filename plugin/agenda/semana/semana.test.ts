@@ -106,8 +106,10 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
     ],
   );
   const salida = carpetaPasajera();
-  const copia = programa('vista.py', ['ejemplo', '--json', '--salida', salida, '--trabajo', cwd]);
-  const { avance: cuenta, semana, te_espera } = copia.dicho.vistas[0].resumen;
+  const enSuCopia = () =>
+    programa('vista.py', ['ejemplo', '--json', '--salida', salida, '--trabajo', cwd]).dicho
+      .vistas[0].resumen;
+  const { avance: cuenta, semana, te_espera } = enSuCopia();
   assert.deepEqual(semana, bloque);
   assert.equal(cuenta.por_aprobar, firma.n_revisar + firma.n_socio);
   assert.equal(te_espera.autorizar, 2);
@@ -127,6 +129,9 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
     // A alguien le sale: sin su respuesta el papel no sigue.
     assert.ok(decidir.some(({ id, para }: Dicho) => id === 'P4' && para === 'encargado'));
   }
+  // Tampoco a la encargada, que ya lo firmó, le cuenta como uno para revisar.
+  const { avance: hoy, semana: suya } = enSuCopia();
+  assert.equal(hoy.por_aprobar, suya.firma.n_revisar);
 });
 
 test('nada se vuelve a leer mientras nada cambie, y una dañada no deja a las demás sin su semana', () => {

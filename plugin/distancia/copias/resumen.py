@@ -36,13 +36,17 @@ _CUENTA_EN = {
     "para_la_final": "esperan",
     "por_corregir": "por_corregir",
     "listo": "terminados",
+    "se_regreso": "terminados",
     "revisado": "terminados",
 }
 _DE_PAPELES = ("terminados", "en_curso", "por_calificar", "en_fila", "esperan", "por_corregir", "por_hacer")
 
 
-def _como_van(del_ano: Dicho, en_otras: list[Dicho]) -> list[tuple[Dicho, str]]:
-    """Cada papel y cómo se cuenta: el que lleva otra compu, por hacer, aunque aquí esperara la visita final."""
+def _como_van(ejercicio: str, del_ano: Dicho, en_otras: list[Dicho], pendientes: list[Dicho]) -> list[tuple[Dicho, str]]:
+    """
+    Cada papel y cómo se cuenta: el que lleva otra compu, por hacer, aunque aquí esperara la visita final. Al que el socio le pidió un
+    cambio en lugar de firmarlo, nadie lo tiene por aprobar.
+    """
     alla = {(str(uno.get("rubro")), uno.get("nombre")) for uno in en_otras if not uno.get("sin_acceso")}
 
     def va(papel: Dicho) -> str:
@@ -51,6 +55,8 @@ def _como_van(del_ano: Dicho, en_otras: list[Dicho]) -> list[tuple[Dicho, str]]:
             return "pendiente"
         if (papel.get("corregir") or papel.get("se_entrego")) and estado in (*avance.POR_HACER, "en_fila") and not avance.sigue_abierto(del_ano):
             return "por_corregir"
+        if estado == "listo" and semana.se_regreso(papel, pendientes, ejercicio):
+            return "se_regreso"
         return "para_la_final" if espera_la_final(del_ano, papel) else estado
 
     return [(papel, va(papel)) for papel in del_ano["papeles"]]
@@ -205,7 +211,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     del_ano = registros["_control/avance.json"]["ejercicios"][ejercicio]
     papeles, pendientes = del_ano["papeles"], registros["_control/pendientes.json"]
     en_otras = registros.get("calculado/en_otras.json", [])
-    van = _como_van(del_ano, en_otras)
+    van = _como_van(ejercicio, del_ano, en_otras, pendientes["pendientes"])
     estados = [va for _, va in van]
     insistidas = [una.get("estado") for una in registros["_control/correcciones.json"]["correcciones"]]
     calendario = registros["calculado/calendario.json"]

@@ -5,6 +5,7 @@ import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts'
 import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { sePidioCambio } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { esDeAntes } from '../../mirar/comun/control.ts';
 import { ESPERAN_A_DISTANCIA, SIN_QUEDAR } from '../comun/clases.ts';
 import { type CopiaALaVista, decisionEn } from '../comun/de_la_copia.ts';
@@ -86,9 +87,11 @@ export function yaLoAprobo(papel: Papel): boolean {
   return ya !== null && quedo(ya);
 }
 
-/** Le toca aprobarlo a quien mira la copia, y todavía no lo hace. */
+/** Le toca aprobarlo a quien mira la copia, y todavía no lo hace. El ya firmado al que le pidió un cambio espera al encargado. */
 export const faltaQueLoApruebe = (papel: Papel): boolean =>
-  leTocaAprobar(papel, firmaEsta()) && !yaLoAprobo(papel);
+  leTocaAprobar(papel, firmaEsta()) &&
+  !yaLoAprobo(papel) &&
+  !(papel.primera_firma && sePidioCambio(papel, visor?.pendientes?.abiertas));
 
 /** Si algo se ve distinto: dos listas con la misma firma se pintan igual. */
 const firma = (lista: DecisionListView | null): string =>
