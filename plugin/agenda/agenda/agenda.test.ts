@@ -134,6 +134,14 @@ test('lo que se quedó sin día se quita del calendario de quien lo tenía, hast
   // La carta se esperaba para la visita: ya firmada, tampoco se recuerda.
   correr('calendario.py', ['anotar', '--cual=carta', '--fecha=2026-10-01', '--quien=Ana']);
   assert.deepEqual(seQuitan()[0], ['carta', '2999-02-12']);
+  // El informe que se fechó sin prometerlo otra vez sigue en su calendario con el día que se quitó.
+  const fechado = auditoria({
+    2026: {
+      fechas_que_eran: { informe: '2999-03-31' },
+      legajo: { fechado: { fecha: '2027-01-01' } },
+    },
+  });
+  assert.equal(ver([fechado]).auditorias[0].bloque.hechas[0].f, '2999-03-31');
 });
 
 test('a la única visita nadie le dice la final', () => {
