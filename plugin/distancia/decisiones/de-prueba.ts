@@ -53,7 +53,7 @@ export const aDistancia = (casa: string) => {
    * otra de la misma persona.
    */
   async function quienMira(
-    de: DeLuis,
+    de: Pick<DeLuis, 'correr' | 'empresa' | 'trabajo'>,
     config: keyof typeof QUIEN,
     suyas: { vistas?: string; compu?: string } = {},
   ) {

@@ -124,6 +124,37 @@ def _exigir_lo_aprobado_de_lejos(trabajo: Path, ejercicio: str) -> None:
             )
 
 
+def _exigir_lo_aprobado_en_su_copia(trabajo: Path, ejercicio: str) -> None:
+    """
+    Lo que se aprueba en una copia o en un celular, la nube sólo se lo dice a la compu que hizo el papel y a quien lo aprobó: si es
+    quien cierra, aquí se sabe.
+    """
+    suyo = acceso.leer()
+    esta = cual(suyo, trabajo) if suyo else None
+    if not suyo or not esta:
+        return
+    from distancia.decisiones import buzon
+
+    try:
+        suyas = buzon.mias(suyo).get("decisiones") or []
+    except Falla:
+        return
+    que_esperan = {"empresa": esta.empresa, "ejercicio": ejercicio, "estado": "por_aplicar"}
+    esperan = [una for una in suyas if que_esperan.items() <= una.items()]
+    papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"]) if esperan else []
+    listos = {alcance.cual(papel): papel["nombre"] for papel in papeles if papel["estado"] == "listo"}
+    for una in esperan:
+        dicha = buzon.abrir(suyo, "decision", una, una.get("pieza")) or {}
+        objeto = dicha.get("objeto") or {}
+        de_cual = alcance.cual({"rubro": objeto.get("rubro"), "nombre": objeto.get("papel")})
+        if dicha.get("tipo") == "aprobar" and de_cual in listos:
+            raise Falla(
+                f"No se cerró: aprobaste “{listos[de_cual]}” a distancia, y todavía no se anota en la compu que lo hizo. Se anota en"
+                " cuanto ahí se abre Varemo, con internet. Para cerrar sin esperarla, retira antes tu aprobación en “Lo que decidiste a"
+                " distancia”."
+            )
+
+
 def _de_varemo(ruta: Path) -> str:
     """Con qué se reconoce lo que hizo Varemo, aunque alguien lo haya corregido; vacío si lo hizo alguien más."""
     contenido = ruta.read_bytes()
@@ -290,6 +321,7 @@ def cerrar(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
     casa = indice.casa(trabajo, ejercicio)
     if casa is None:
         raise Falla("Esta auditoría no tiene una carpeta del equipo donde quede su legajo.")
+    _exigir_lo_aprobado_en_su_copia(trabajo, ejercicio)
     bitacora = _quien_la_abrio(trabajo)
     # Mientras, nadie más le pone ni le quita nada.
     with que_siga(casa.parent) as exigir_equipo, candado_en(trabajo / "_control" / ".legajo", ESPERA, OCUPADO):

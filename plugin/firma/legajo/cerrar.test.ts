@@ -18,6 +18,7 @@ import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { abrirNube } from '../../../suplentes/nube/servidor.ts';
 import { programa, programaAparte, python } from '../../de-prueba.ts';
+import { aDistancia, aprobarBancos } from '../../distancia/decisiones/de-prueba.ts';
 import {
   CON_OTRO_RELOJ,
   compusDe,
@@ -400,7 +401,7 @@ async function dosCompus() {
   };
   assert.equal(python(['-c', ENTREGAR_CON_FUENTE, ana.trabajo]).salida, '');
   await armar(ana);
-  return { nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio };
+  return { casa, nube, ana, socio, pasar, cerrar, armar, aprobar, visor, abrirCambio };
 }
 
 test('lo que se aprobó o se corrigió en una compu sin internet mientras otra cerraba el legajo se dice, y llega con su razón', async () => {
@@ -660,6 +661,33 @@ test('lo que el socio aprobó desde su compu le llega a la que hizo el papel ant
   await armar(ana);
   await pasar();
   assert.deepEqual((await cerrar()).dicho.sin_aprobar, []);
+  await nube.cerrar();
+});
+
+test('lo que se aprobó de lejos y espera a la compu que hizo el papel, apagada: quien lo aprobó no lo cierra sin eso, y los demás lo leen antes', async () => {
+  const { casa, nube, ana, socio, pasar, cerrar } = await dosCompus();
+  const alta = ana.leer('alta.json');
+  alta.ejercicios[2026].socio_firma = { persona_id: 'p1', nombre: 'Julián Ortega' };
+  ana.escribir('alta.json', alta);
+  await pasar();
+  const correr = (programa: string, args: string[]) => ana.correr(args, undefined, programa);
+  await correr('auditorias.py', ['anunciar', '--trabajo', ana.trabajo, '--json']);
+  nube.datos.despacho.copia = true;
+  const deAna = { trabajo: ana.trabajo, empresa: alta.empresa, correr };
+  const desdeLejos = await aDistancia(casa).quienMira(deAna, 'nube-socio.json');
+  const { id } = await desdeLejos.decidir(aprobarBancos);
+  assert.equal((await desdeLejos.como(id)).estado, 'por_aplicar');
+  assert.equal(python(['-c', FECHAR, socio.trabajo]).salida, '');
+  const lugar = join(casa, 'con_otro_reloj.py');
+  writeFileSync(lugar, CON_OTRO_RELOJ);
+  const { dicho } = await conReloj(lugar, 2 * 86_400, socio)('calendario.py', ['visor']);
+  assert.match(dicho.legajo.queda, /De “Bancos”, que está en la compu de .+ no llega nada desde/);
+  assert.match(
+    (await cerrar()).falla!,
+    /aprobaste “Bancos” a distancia.+retira antes tu aprobación/,
+  );
+  await desdeLejos.correr(['retirar', `--id=${id}`]);
+  assert.equal((await cerrar()).dicho.sin_aprobar.length, 1);
   await nube.cerrar();
 });
 
