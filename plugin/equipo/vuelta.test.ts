@@ -440,7 +440,8 @@ test('lo que se decidió en un año que se cerró mientras viajaba no se aplica,
   await julian.vuelta();
   llevar(julian, ana);
   const [{ estado, razon }] = (await ana.vuelta()).aplicadas;
-  assert.deepEqual([estado, razon], ['no_aplicada', 'El legajo de 2026 ya se cerró.']);
+  assert.equal(estado, 'no_aplicada');
+  assert.match(razon, /^El legajo de 2026 ya se cerró: un cambio .+ Pídeselo al asistente\.$/);
 });
 
 const conUnCambio = async (prueba: string, sigue: boolean, sinSuCarpeta = false): Promise<void> => {

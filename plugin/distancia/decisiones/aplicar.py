@@ -35,7 +35,7 @@ NO_SE_ENTIENDE = "Llegó dañada: vuelve a decidirlo."
 VENCIO = "Pasaron 7 días antes de que se pudiera aplicar."
 # Con el legajo cerrado se contesta lo que el asistente pregunta, y él lo que le escriben; lo demás ya nadie lo atiende.
 AUN_CERRADO = ("contestar", "platica_pendiente")
-YA_SE_CERRO = "El legajo de {ejercicio} ya se cerró: si hace falta un cambio, se pide en la compu que la lleva."
+YA_SE_CERRO = "El legajo de {ejercicio} ya se cerró: si hace falta un cambio, quien lleva la auditoría se lo pide a su asistente."
 
 
 def _como(cuenta: dict[str, Any]) -> str | None:

@@ -586,7 +586,7 @@ test('lo que llega cuando el legajo ya se cerró no se queda donde nadie lo atie
   for (const id of ids) {
     const { estado, resultado } = await julian.como(id);
     assert.equal(estado, 'no_aplicada');
-    assert.match(resultado.por_que, /ya se cerró/);
+    assert.match(resultado.por_que, /ya se cerró: .+ quien lleva la auditoría se lo pide/);
   }
   // Lo que el asistente pregunta se contesta también entonces.
   assert.equal((await julian.como(contestada)).estado, 'aplicada');

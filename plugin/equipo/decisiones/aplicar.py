@@ -67,7 +67,7 @@ def _por_que_ya_no(trabajo: Path, decision: dict[str, Any]) -> str:
         return "Era de otro ejercicio."
     if cambio and not legajo.llego(avance.leer(trabajo, ano).get("legajo") or {}, cambio):
         return f"A su compu no le llega el cambio del legajo de {ano}: revisa que ahí esté la carpeta del equipo de ese año."
-    return f"El legajo de {ano} ya se cerró."
+    return f"El legajo de {ano} ya se cerró: un cambio va con su razón, quién y cuándo. Pídeselo al asistente."
 
 
 def _ya_quedo(trabajo: Path, decision: dict[str, Any]) -> dict[str, Any] | None:

@@ -35,7 +35,8 @@ const suyosDe = ({ deOtra }: PapelEnOtra): readonly PendienteEnPantalla[] =>
   loDeLasOtras().compus.find(({ compu }) => compu === deOtra.compu)?.pendientes ?? [];
 
 /** Lo lee también quien la lleva, con otra compu. */
-export const YA_SE_CERRO = 'El legajo ya se cerró: para aprobarlo, antes se abre un cambio.';
+export const YA_SE_CERRO =
+  'El legajo ya se cerró: para aprobarlo, quien lleva la auditoría le pide antes un cambio a su asistente.';
 
 function noPuede({ primera_firma, puedo, soloVer }: PapelEnOtra): string | null {
   if (yaCerrada()) return YA_SE_CERRO;
