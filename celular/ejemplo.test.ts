@@ -592,6 +592,17 @@ test('un pendiente que llega mientras se aprueba su papel se enseña antes de ma
   await celular.pica('#decidir-si', 'Mandar el cambio');
   for (const cual of ['decidir-cancelar', 'atras']) await celular.pica(`#${cual}`);
   await celular.dice('#auditoria-cuerpo', /Arqueo de caja.*Ya pediste un cambio en él/s);
+  // Si ya lo había firmado el encargado, espera a que él lo atienda: no se cuenta, como en la lista.
+  const cuantos = `[...document.querySelectorAll('#auditoria-cuerpo summary')].find(una => /Para revisar/.test(una.innerText)).innerText.replace(/\\D/g, '')`;
+  const antes = Number(await celular.ver(cuantos));
+  await celular.ver(`(() => {
+    const { papeles, pendientes } = varemoCelular.memoria.abierta;
+    const suyo = papeles.find(una => una.nombre === 'Arqueo de caja');
+    suyo.primera_firma = { quien: 'Ana Ruiz', fecha: '2026-11-05' };
+    pendientes.push({ ...pendientes[0], papel: suyo.nombre, rubro: suyo.rubro, pideCambio: '2026-11-05' });
+  })()`);
+  for (const cual of ['avance', 'espera']) await celular.pica(`[data-pestana="${cual}"]`);
+  assert.equal(Number(await celular.ver(cuantos)), antes - 1);
 });
 
 test('a quien firma la toma le sale sólo para leer, en «Avance», y el resumen va sin números de pendientes', async t => {
