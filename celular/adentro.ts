@@ -2,6 +2,7 @@
 import { $ } from '../app/cimientos/piezas/renderer/nodo.ts';
 import { alDia } from '../app/distancia/copias/comun/al_dia.ts';
 import { alVolver, donde, mostrar, viene } from './marco/pantallas.ts';
+import { sePregunta } from './marco/piezas.ts';
 import { deEjemplo, type RegistroDeEjemplo } from './nube/de_ejemplo.ts';
 import { deLaNube } from './nube/de_la_nube.ts';
 import { abrirBloqueo } from './nube/emparejar.ts';
@@ -57,7 +58,7 @@ async function entrar(): Promise<void> {
   verTodas();
   await alDia;
   // Lo que decidió en otra parte pudo llegar después que la lista.
-  if (donde() === 'todas') pintarTodas();
+  if (donde() === 'todas' && !sePregunta()) pintarTodas();
 }
 
 /** Ya se dijo en la pantalla. */
@@ -68,9 +69,11 @@ const noEntra = (error: unknown) => {
 /** Mientras se ve, se pone al día sola; lo que la persona tiene a medias no se toca. */
 async function ponerAlDia(): Promise<void> {
   const abierta = memoria.vistas && !document.hidden;
-  if (!abierta || document.querySelector('.pregunta-antes:not([hidden])')) return;
+  if (!abierta || sePregunta()) return;
   // Antes de pintar: lo que decidió en otra parte ya no se le pide aquí.
   await traerMias();
+  // Con poca señal tarda, y mientras pudo picar algo.
+  if (sePregunta()) return;
   if (viene('auditoria')) await alDiaLaAbierta();
   else await traerLista();
 }

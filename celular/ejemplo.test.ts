@@ -533,6 +533,25 @@ test('lo que se decidió en la compu deja de pedirse en cuanto el celular se pon
   );
 });
 
+test('al ponerse al día no quita la pregunta que se está leyendo, ni espera a la que se dejó en otra pantalla', async t => {
+  const otra = { compu: 'c9', nombre: 'PC', entro: new Date().toISOString() };
+  const vistas = { ...(ejemplo.vistas as object), otras_compus: [otra] };
+  const celular = await abrir(t, { ...ejemplo, vistas });
+  const pregunta = `document.querySelector('#p-todas .pregunta-antes')?.checkVisibility() === true`;
+  // Con poca señal, lo que decidió tarda en llegar.
+  await celular.ver(`const { origen } = varemoCelular.memoria, suyas = origen.mias;
+    origen.mias = () => new Promise(listo => { window.llegan = () => listo(suyas()) });
+    window.alDia = varemoCelular.ponerAlDia(); null`);
+  await celular.pica('#todas-semana button', 'Quitarle el acceso');
+  await celular.ver('llegan(), alDia');
+  assert.equal(await celular.ver(pregunta), true);
+
+  await celular.pica('#pestanas button', 'Decisiones');
+  await celular.ver(`window.leidas = 0, varemoCelular.memoria.origen.mias = async () => {
+    leidas++; return { decisiones: [] } }, varemoCelular.ponerAlDia()`);
+  assert.equal(await celular.ver('leidas'), 1);
+});
+
 test('lo largo abre doblado, aunque lo corto de otra auditoría se haya visto abierto', async t => {
   const celular = await abrir(t, conCambios(conAsi([80, 81, 82, 83])));
   const abierto = `[...document.querySelectorAll('#auditoria-cuerpo details')].find(una => una.innerText.startsWith('Para decidir'))?.open`;

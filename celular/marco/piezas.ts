@@ -127,6 +127,10 @@ export function preguntarEn(
   pregunta.scrollIntoView({ block: 'nearest' });
 }
 
+/** Si la persona la tiene enfrente; la que dejó en otra pantalla se quita al regresar a ella. */
+export const sePregunta = (): boolean =>
+  [...document.querySelectorAll('.pregunta-antes')].some(una => una.checkVisibility());
+
 export function decir(donde: HTMLElement, texto: string, tono: 'error' | '' = ''): void {
   donde.textContent = texto;
   donde.classList.toggle('error', tono === 'error');

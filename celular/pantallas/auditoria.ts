@@ -9,7 +9,15 @@ import { conEjercicio } from '../../app/distancia/copias/comun/nombres.ts';
 import { type Copia, leerCopia } from '../copia/leer.ts';
 import { claveDe, porSuLlave, type Vista } from '../copia/registros.ts';
 import { donde, mostrar, viene } from '../marco/pantallas.ts';
-import { botones, filaTocable, grupo, pastillas, segundo, vacio } from '../marco/piezas.ts';
+import {
+  botones,
+  filaTocable,
+  grupo,
+  pastillas,
+  segundo,
+  sePregunta,
+  vacio,
+} from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
 import { alDiaLoQueSeCuenta } from './contar/abrir.ts';
 import { pintarEspera } from './espera.ts';
@@ -156,6 +164,8 @@ export async function alDiaLaAbierta(): Promise<boolean> {
   const copia = abierta && leerCopia(abierta.vista, abierta.archivos, origen.yo);
   const contado = copia && !misma ? await loContado(copia, origen) : memoria.contado;
   if (esta !== vez || memoria.abierta !== antes || !viene('auditoria')) return false;
+  // Mientras bajaba, la persona picó algo: se pone al día a la siguiente.
+  if (sePregunta()) return false;
   memoria.vistas = lista;
   // Lo que se lee o se decide más adentro es de la compu de antes: se cambia al regresar.
   if (nueva && !misma && donde() !== 'auditoria') return false;
