@@ -691,9 +691,23 @@ dichas = de_la_69b(trabajo, "2025")
 lista69b.las_demas = lambda *_: [{"de_la_69b": dichas}]
 with PENDIENTES.cambiar(trabajo) as dato:
     del dato["pendientes"][1:]
-hecha = lista69b.cruzar(trabajo, "2025", False)
-print(hecha["con_indicio"], hecha["pendientes"], len(PENDIENTES.todas(trabajo)))`;
-  assert.equal(python(['-c', enOtra, dirname(control('.'))]).salida.trim(), '2 [] 1');
+def preguntados():
+    hecha = lista69b.cruzar(trabajo, "2025", False)
+    print(hecha["con_indicio"], hecha["pendientes"], len(PENDIENTES.todas(trabajo)))
+preguntados()
+# La que allá sigue abierta dice todavía lo de antes.
+for una in dichas:
+    una.update(monto=1, indicio_de=una["indicio_de"].replace("presunto", "definitivo"))
+preguntados()
+# Ya contestada, de lo que hoy pesa más sí se pregunta.
+for una in dichas:
+    una["estado"] = "resuelta"
+preguntados()`;
+  const dicho = python(['-c', enOtra, dirname(control('.'))])
+    .salida.trim()
+    .split('\n');
+  assert.deepEqual(dicho.slice(0, 2), ['2 [] 1', '2 [] 1']);
+  assert.match(dicho[2]!, /^2 \['P/);
 });
 
 test('una comilla mal puesta en la lista del SAT no esconde a nadie, ni cambia cómo está', () => {
