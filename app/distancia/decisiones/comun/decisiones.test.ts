@@ -392,10 +392,12 @@ test('el rastro dice quién decidió qué, y lo de hace más de 30 días ya no s
   assert.deepEqual([resuelto?.tono, resuelto?.detalle], ['', 'Ya lo aprobó Eva.']);
   // Lo que cambió y se decidió otra vez no deja la sección en rojo un mes; de otro papel, sí.
   const cambio = rastro({ ...noQuedo, id: 'b', por_que: 'Cambió.', aplicada: null });
-  const tonos = (antes: DelRastro) =>
-    rastroParaElVisor([{ ...antes, fecha: hace(20) }, rastro({})], AHORA).map(({ tono }) => tono);
+  const tonos = (antes: DelRastro, despues = rastro({})) =>
+    rastroParaElVisor([{ ...antes, fecha: hace(20) }, despues], AHORA).map(({ tono }) => tono);
   assert.deepEqual(tonos(cambio), ['ok', '']);
   assert.deepEqual(tonos({ ...cambio, objeto: { papel: 'Otro' } }), ['ok', 'rojo']);
+  // Quien no lo pudo aprobar y le pidió un cambio también lo volvió a decidir.
+  assert.deepEqual(tonos(cambio, rastro({ tipo: 'cambio_papel' })), ['ok', '']);
   // El cambio que pidió alguien más no es el suyo.
   const [pidio, pidieron] = ['Eva', 'Luis'].map(nombre =>
     rastro({ tipo: 'cambio_papel', quien: { nombre, papel: 'socio' } }),

@@ -122,23 +122,21 @@ const suHora = ({ aplicada, fecha, recibida }: DelRastro): number =>
   [aplicada, fecha, recibida].map(una => Date.parse(una ?? '')).find(una => !Number.isNaN(una)) ??
   Number.NaN;
 
-/** Lo que uno le escribe al asistente no toma el lugar de lo que le escribió otro. */
-const deQueEs = ({ tipo, objeto = {}, ejercicio, quien }: DelRastro): string =>
-  JSON.stringify([
-    queDecide({ tipo, objeto }),
-    ejercicio ?? '',
-    SE_ESCRIBEN.includes(tipo) ? quien?.nombre : '',
-  ]);
+/** Lo que uno le escribe al asistente no toma el lugar de lo que decidió otro, ni al revés. */
+const esLoMismo = (una: DelRastro, otra: DelRastro): boolean =>
+  deQueEs(una) === deQueEs(otra) &&
+  (una.quien?.nombre === otra.quien?.nombre ||
+    ![una, otra].some(({ tipo }) => SE_ESCRIBEN.includes(tipo)));
+
+const deQueEs = ({ tipo, objeto = {}, ejercicio }: DelRastro): string =>
+  JSON.stringify([queDecide({ tipo, objeto }), ejercicio ?? '']);
 
 /** Si lo que no se aplicó se decidió otra vez, y eso sí quedó: aquí ya no hay nada que ver. */
 function seVolvioADecidir(rastro: readonly DelRastro[]): (una: DelRastro) => boolean {
-  const ultima = new Map<string, string>();
-  for (const una of rastro) {
-    const [suya, fecha] = [deQueEs(una), una.fecha ?? ''];
-    if (una.resultado === 'aplicada' && fecha > (ultima.get(suya) ?? '')) ultima.set(suya, fecha);
-  }
+  const quedaron = rastro.filter(({ resultado }) => resultado === 'aplicada');
   return una =>
-    una.resultado !== 'aplicada' && (una.fecha ?? '') < (ultima.get(deQueEs(una)) ?? '');
+    una.resultado !== 'aplicada' &&
+    quedaron.some(otra => (una.fecha ?? '') < (otra.fecha ?? '') && esLoMismo(una, otra));
 }
 
 export function rastroParaElVisor(rastro: readonly DelRastro[], ahora: number): RemoteTrailRow[] {
