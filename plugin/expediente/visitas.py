@@ -119,8 +119,8 @@ def _con_los_que_tenian(plan: dict[str, Any], antes: dict[str, Any]) -> None:
 
 
 def _los_que_se_mueven(plan: dict[str, Any], antes: dict[str, Any]) -> dict[str, str]:
-    """De cada visita que cambió de día, el que tenía y el que tiene. Si ya no son las mismas, no se sabe de cuál era lo de ese día."""
-    if ("preliminar" in plan) != ("preliminar" in antes):
+    """De cada visita que cambió de día, el que tenía y el que tiene. Si era la única y ahora son dos, no se sabe de cuál es lo de ese día."""
+    if "preliminar" in plan and "preliminar" not in antes:
         return {}
     dias = {_ultimo_dia_de(antes, cual): plan[cual].get("fecha") for cual in CORTES if cual in plan}
     return {era: es for era, es in dias.items() if era and es and era != es}

@@ -273,7 +273,11 @@ test('lo que vence el día de la única visita no se va a la final si ahora hay 
   const decidir = (plan: object) =>
     correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], plan);
   const fecha = '2026-10-12';
-  const laUnica = () => decidir({ final: { desde: '2026-01', hasta: '2026-12', fecha } });
+  const laUnica = (dia = fecha) =>
+    decidir({ final: { desde: '2026-01', hasta: '2026-12', fecha: dia } });
+  const vence = () =>
+    JSON.parse(readFileSync(join(cwd, '_control/pendientes.json'), 'utf8')).pendientes[0].vence
+      .fecha;
   laUnica();
   correr('pendientes.py', ['nuevo', '--desde', '-'], {
     titulo: 'Falta un recibo',
@@ -288,9 +292,12 @@ test('lo que vence el día de la única visita no se va a la final si ahora hay 
     laUnica();
     for (const dia of dias)
       decidir({ preliminar, final: { desde: '2026-10', hasta: '2026-12', fecha: dia } });
-    const { pendientes } = JSON.parse(readFileSync(join(cwd, '_control/pendientes.json'), 'utf8'));
-    assert.equal(pendientes[0].vence.fecha, fecha);
+    assert.equal(vence(), fecha);
   }
+  // Sin la de antes, lo de la final sí sigue a la que queda.
+  decidir({ preliminar, final: { desde: '2026-10', hasta: '2026-12', fecha } });
+  laUnica('2027-02-10');
+  assert.equal(vence(), '2027-02-10');
 });
 
 test('el programa de trabajo en Excel sigue al avance sin tocar lo de la persona, y espera si está abierto', () => {
