@@ -67,6 +67,9 @@ function deQuienYCuando({
   return ['--quien', nombre, '--ejercicio', String(ejercicio)];
 }
 
+/** La vuelta que ya corría no trae lo último que alguien decidió. */
+const hastaLoUltimo = (aplicar: () => Promise<unknown>) => aplicar().then(aplicar);
+
 export const crearFechas = ({
   enEsta,
   guardar,
@@ -84,8 +87,12 @@ export const crearFechas = ({
     const corrige = pedido.corrige === true ? ['--corrige'] : [];
     const vio = pedido.vio ? [`--vio=${pedido.vio}`] : [];
     const args = ['fechado', '--fecha', fecha, ...suyo, ...corrige, ...vio];
-    // Una amenaza que otra persona acaba de anotar también lo detiene; ya fechado, no se vuelve a traer.
-    await aLoMas(PACIENCIA, independenciaAlDia(pedido.trabajo));
+    // Una amenaza que otra persona acaba de anotar también lo detiene; ya fechado, no se vuelve a traer. Y cuenta lo que quien
+    // firma acaba de decidir desde una copia o su celular.
+    await aLoMas(
+      PACIENCIA,
+      Promise.all([independenciaAlDia(pedido.trabajo), hastaLoUltimo(aplicarDecisiones)]),
+    );
     const { dicho, error } = await enEsta(pedido, 'calendario.py', args, { firma: true });
     if (error !== undefined) return { error };
     return typeof dicho.pregunta === 'string'
@@ -130,8 +137,8 @@ export const crearFechas = ({
       noSePudo: 'No se cerró el legajo; intenta otra vez.',
       firma: true,
     };
-    // Ya cerrado, el papel que el socio acaba de aprobar se quedaría sin aprobar. La vuelta que ya corría no trae lo último.
-    await aLoMas(PACIENCIA, aplicarDecisiones().then(aplicarDecisiones));
+    // Ya cerrado, el papel que el socio acaba de aprobar se quedaría sin aprobar.
+    await aLoMas(PACIENCIA, hastaLoUltimo(aplicarDecisiones));
     const { dicho, error } = await enEsta(pedido, 'legajo.py', ['cerrar', ...suyo], como);
     if (error !== undefined) return { error };
     return dicho.estado === 'cerrado'

@@ -52,8 +52,10 @@ test('lo que se anota y lo que se guarda es de la auditoría y el año en que se
   assert.match('error' in cerrado ? cerrado.error : '', /^No se cerró/);
   assert.deepEqual(corridos.splice(0), [
     ['independencia', '/a'],
+    // La primera pudo ser la que ya corría, de antes de que el socio decidiera.
+    ['lo decidido de lejos'],
+    ['lo decidido de lejos'],
     ['calendario.py', 'fechado', '--fecha', '2027-03-28', ...quien],
-    // La primera pudo ser la que ya corría, de antes de que el socio aprobara.
     ['lo decidido de lejos'],
     ['lo decidido de lejos'],
     ['legajo.py', 'cerrar', ...quien],
