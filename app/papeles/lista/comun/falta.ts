@@ -78,14 +78,14 @@ const LO_QUE_DEBE =
   '(?:l[ao]s?|el|una?)\\s+(?:respuestas?|aprobaci[oó]n|autorizaci[oó]n|visto\\s+bueno)\\s+de(?:l|\\s+la)';
 /** «La decisión del juez» o «del consejo» llega: nadie del despacho la toma. */
 const DE_FUERA =
-  '\\s+de(?:l|\\s+l[ao]s?)\\s+(?:client|consejo|comité|asamblea|accionista|jue[zc]|juzgado|tribunal|autoridad|SAT|IMSS|banco|director|gerente|administra)';
+  '\\s+de(?:l|\\s+l[ao]s?)\\s+(?:client|dueñ|empresa(?!\\s+en)|soci[oa]\\s+(?:administrador|mayoritari)|consejo|comité|asamblea|accionista|jue[zc]|juzgado|tribunal|autoridad|SAT|IMSS|banco|director|gerente|administra)';
 const DECISIONES = [
   DE_UN_PENDIENTE,
   new RegExp(
     `${FALTA}que\\s+(?:(?:el|la)\\s+(?:encargad[oa]|soci[oa]|equipo|titular)(?:\\s+que\\s+firma)?|${PERSONA}(?!${CONFIRMACION}))\\s+${HACE}${FIN}`,
     'u',
   ),
-  new RegExp(`${FALTA}(?:decidir|(?:la|una) decisión(?!${DE_FUERA}))${FIN}`, 'u'),
+  new RegExp(`${FALTA}(?:decidir|(?:la|una) decisión(?!${DE_FUERA}))${FIN}`, 'iu'),
   // «La respuesta del encargado»; la «del encargado del almacén» y la «del socio administrador» sí son del cliente.
   new RegExp(
     `${FALTA}(?:que\\s+${HACE}\\s+(?:el|la)|${LO_QUE_DEBE})\\s+(?:encargad[oa]|soci[oa]|titular)${FIN}(?!\\s+(?:del?\\s(?!(?:la\\s+)?auditor)|administrador|mayoritari|contable))`,

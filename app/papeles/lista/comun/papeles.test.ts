@@ -78,6 +78,13 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
     ['Espera la decisión del cliente', 'la decisión del cliente', true, false],
     ['Espera la decisión del juez', 'la decisión del juez', true, false],
     ['Espera la decisión de los accionistas', 'la decisión de los accionistas', true, false],
+    ['Espera la decisión del Consejo', 'la decisión del Consejo', true, false],
+    [
+      'Falta la decisión del socio administrador',
+      'la decisión del socio administrador',
+      true,
+      false,
+    ],
     [
       'Falta la autorización del socio administrador',
       'la autorización del socio administrador',
