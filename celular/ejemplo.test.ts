@@ -202,6 +202,8 @@ test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las su
   // Era encargado: su celular sigue, y lo que espera en las que lleva ya no le toca a él.
   const auxiliar = await con(null, 'lleva');
   assert.doesNotMatch(auxiliar.lista, /para (?:revisar|decidir)|por (?:autorizar|contestar)/);
+  const semana = `document.querySelector('#todas-semana').textContent`;
+  assert.doesNotMatch(await auxiliar.celular.ver(semana), /para revisar|por decidir/i);
   const { celular, lista } = await con('encargado', 'lleva');
   assert.match(lista, /para revisar/);
   await celular.pica('#todas-lista .fila', 'Servicios Modelo');

@@ -135,7 +135,9 @@ function lasFechas({ vistas }: Lista): HTMLElement[] {
 
 function laSemana({ vistas }: Lista): HTMLElement[] {
   const { yo } = elOrigen();
-  const semana = hoja(desdeCopias(cadaPapelUnaVez(vistas)), {
+  // La que sólo lleva la compu de un auxiliar la aprueba ahí: desde aquí no decide en ninguna.
+  const suyas = desdeCopias(cadaPapelUnaVez(vistas)).map(una => ({ ...una, varias: true }));
+  const semana = hoja(suyas, {
     personaId: yo.persona.id,
     nombre: yo.persona.nombre,
     noFirma: comoSocio(yo) === null,
