@@ -154,6 +154,8 @@ test('lo que espera se pregunta otra vez sólo mientras se ve; lo que no cambió
   await ver('verDespacho()');
   await llega({ empresa: EMPRESA, compu: COMPU, junta: false });
   assert.equal(await vuelta(), false, 'sigue igual');
+  decisiones = [una({ en_linea: false })];
+  assert.equal(await vuelta(), true, 'esa compu se apagó');
   decisiones = [una({ estado: 'aplicada' })];
   assert.equal(await vuelta(), true);
   assert.equal(await ver(`decisionDe('aprobar', o => o.papel === 'Bancos').chip`), 'Aplicada');

@@ -95,10 +95,7 @@ export const faltaQueLoApruebe = (papel: Papel): boolean =>
 
 /** Si algo se ve distinto: dos listas con la misma firma se pintan igual. */
 const firma = (lista: DecisionListView | null): string =>
-  JSON.stringify([
-    lista?.sinRed,
-    lista?.filas.map(({ id, estado, chip, cuando }) => [id, estado, chip, cuando]),
-  ]);
+  JSON.stringify([lista?.sinRed, lista?.filas]);
 
 let ultima = 0;
 
