@@ -304,6 +304,8 @@ test('lo que ya se aplicó no se ofrece otra vez mientras la copia no lo trae', 
   await llega('en_revision', 'p1', copia);
   assert.ok((await ofrece()).includes('Aprobar la planeación'));
   await van('por_aplicar', ['aprobar_planeacion', {}]);
+  // Mientras, con el trabajo de allá cambia otra cosa de la calidad.
+  await llega('en_revision', 'p1', { ...copia, calidad: { ...suya, texto: 'Otro' } });
   await van('aplicada', ['aprobar_planeacion', {}]);
   assert.ok(!(await ofrece()).includes('Aprobar la planeación'));
   // Ya llegó, y allá cambió otra vez.

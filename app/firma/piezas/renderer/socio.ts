@@ -92,6 +92,12 @@ export const vaEnCamino = <T extends RemoteDecisionType>(tipo: T, es?: Es<T>): b
 export const quedaPorMandar = (tipo: RemoteDecisionType): boolean =>
   laSuya(tipo)?.porMandar === true;
 
+/** Lo que tiene su parte en la calidad del encargo: lo demás de ella cambia con el trabajo de todos los días. */
+const DE_LA_CALIDAD: { readonly [T in RemoteDecisionType]?: 'equipo' | 'planeacion' } = {
+  calidad_equipo: 'equipo',
+  aprobar_planeacion: 'planeacion',
+};
+
 /** Lo que la copia enseñaba al mandar cada una: lo nuevo puede llegar antes de saberse que se aplicó. */
 const seVeia = new Map<string, string>();
 
@@ -101,8 +107,13 @@ export function sinVerse<T extends RemoteDecisionType>(tipo: T, es?: Es<T>): boo
   if (!suya) return false;
   // De un punto, sólo él: los demás pueden llegar antes.
   const { punto } = suya.objeto as Partial<Objetos['calidad_revisar']>;
+  const parte = DE_LA_CALIDAD[tipo];
   const seVe = JSON.stringify(
-    punto ? visor?.calidad?.puntos?.find(({ clave }) => clave === punto) : loQueSeVe(tipo),
+    punto
+      ? visor?.calidad?.puntos?.find(({ clave }) => clave === punto)
+      : parte
+        ? visor?.calidad?.[parte]
+        : loQueSeVe(tipo),
   );
   if (suya.enCamino && !seVeia.has(suya.id)) seVeia.set(suya.id, seVe);
   return suya.enCamino || (suya.aplicada === true && seVeia.get(suya.id) === seVe);
