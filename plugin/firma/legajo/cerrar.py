@@ -41,6 +41,7 @@ ESPERA = 60.0
 TODO = 2192
 """Los días que la nube guarda quién abrió cada auditoría."""
 SU_NUMERO = re.compile(r" \(\d+\)$")
+AQUI_SE_ANOTA = "aquí todavía no se anota. Se anota solo en unos minutos, con internet: vuelve a intentarlo entonces, o apruébalo aquí."
 SI_YA_NO_SE_USA = "si ya no se usa, el socio que firma puede sacar ese papel del alcance."
 
 
@@ -118,10 +119,7 @@ def _exigir_lo_aprobado_de_lejos(trabajo: Path, ejercicio: str) -> None:
             )
     for cual, una in aprobados_por_aplicar(trabajo, ejercicio, otras).items():
         if (papeles.get(cual) or {}).get("estado") == "listo":
-            raise Falla(
-                f"No se cerró: {una.get('quien')} aprobó “{una.get('titulo')}” desde otra compu, y aquí todavía no se anota. Se anota"
-                " solo en unos minutos, con internet: vuelve a intentarlo entonces, o apruébalo aquí."
-            )
+            raise Falla(f"No se cerró: {una.get('quien')} aprobó “{una.get('titulo')}” desde otra compu, y {AQUI_SE_ANOTA}")
 
 
 def _exigir_lo_aprobado_en_su_copia(trabajo: Path, ejercicio: str) -> None:
@@ -140,18 +138,22 @@ def _exigir_lo_aprobado_en_su_copia(trabajo: Path, ejercicio: str) -> None:
     except Falla:
         return
     que_esperan = {"empresa": esta.empresa, "ejercicio": ejercicio, "estado": "por_aplicar"}
-    esperan = [una for una in suyas if que_esperan.items() <= una.items()]
+    # La que ya había tomado una compu que luego perdió su acceso no se aplica, ni se puede retirar.
+    esperan = [una for una in suyas if que_esperan.items() <= una.items() and not una.get("sin_acceso")]
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"]) if esperan else []
-    listos = {alcance.cual(papel): papel["nombre"] for papel in papeles if papel["estado"] == "listo"}
+    listos = {alcance.cual(papel): papel for papel in papeles if papel["estado"] == "listo"}
     for una in esperan:
         dicha = buzon.abrir(suyo, "decision", una, una.get("pieza")) or {}
         objeto = dicha.get("objeto") or {}
         de_cual = alcance.cual({"rubro": objeto.get("rubro"), "nombre": objeto.get("papel")})
-        if dicha.get("tipo") == "aprobar" and de_cual in listos:
+        if dicha.get("tipo") == "aprobar" and (papel := listos.get(de_cual)):
+            aprobaste = f"No se cerró: aprobaste “{papel['nombre']}” a distancia, y"
+            if not papel.get("va_en_otra"):
+                raise Falla(f"{aprobaste} {AQUI_SE_ANOTA}")
             raise Falla(
-                f"No se cerró: aprobaste “{listos[de_cual]}” a distancia, y todavía no se anota en la compu que lo hizo. Se anota en"
-                " cuanto ahí se abre Varemo, con internet. Para cerrar sin esperarla, retira antes tu aprobación en “Lo que decidiste a"
-                " distancia”."
+                f"{aprobaste} todavía no se anota en la compu que lo hizo. Se anota en cuanto ahí se abre Varemo, con internet. Para"
+                " cerrar sin esperarla, retira antes tu aprobación en “Lo que decidiste a distancia”; si esa compu ya no se usa, hay que"
+                " quitarle el acceso."
             )
 
 

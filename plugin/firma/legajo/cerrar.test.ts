@@ -664,32 +664,42 @@ test('lo que el socio aprobó desde su compu le llega a la que hizo el papel ant
   await nube.cerrar();
 });
 
-test('lo que se aprobó de lejos y espera a la compu que hizo el papel, apagada: quien lo aprobó no lo cierra sin eso, y los demás lo leen antes', async () => {
-  const { casa, nube, ana, socio, pasar, cerrar } = await dosCompus();
-  const alta = ana.leer('alta.json');
-  alta.ejercicios[2026].socio_firma = { persona_id: 'p1', nombre: 'Julián Ortega' };
-  ana.escribir('alta.json', alta);
-  await pasar();
-  const correr = (programa: string, args: string[]) => ana.correr(args, undefined, programa);
-  await correr('auditorias.py', ['anunciar', '--trabajo', ana.trabajo, '--json']);
-  nube.datos.despacho.copia = true;
-  const deAna = { trabajo: ana.trabajo, empresa: alta.empresa, correr };
-  const desdeLejos = await aDistancia(casa).quienMira(deAna, 'nube-socio.json');
-  const { id } = await desdeLejos.decidir(aprobarBancos);
-  assert.equal((await desdeLejos.como(id)).estado, 'por_aplicar');
-  assert.equal(python(['-c', FECHAR, socio.trabajo]).salida, '');
-  const lugar = join(casa, 'con_otro_reloj.py');
-  writeFileSync(lugar, CON_OTRO_RELOJ);
-  const { dicho } = await conReloj(lugar, 2 * 86_400, socio)('calendario.py', ['visor']);
-  assert.match(dicho.legajo.queda, /De “Bancos”, que está en la compu de .+ no llega nada desde/);
-  assert.match(
-    (await cerrar()).falla!,
-    /aprobaste “Bancos” a distancia.+retira antes tu aprobación/,
-  );
-  await desdeLejos.correr(['retirar', `--id=${id}`]);
-  assert.equal((await cerrar()).dicho.sin_aprobar.length, 1);
-  await nube.cerrar();
-});
+for (const sePerdio of [false, true])
+  test(`lo que se aprobó de lejos y espera a la compu que hizo el papel, ${sePerdio ? 'perdida' : 'apagada'}: quien lo aprobó no lo cierra sin eso, y los demás lo leen antes`, async () => {
+    const { casa, nube, ana, socio, pasar, cerrar } = await dosCompus();
+    const alta = ana.leer('alta.json');
+    alta.ejercicios[2026].socio_firma = { persona_id: 'p1', nombre: 'Julián Ortega' };
+    ana.escribir('alta.json', alta);
+    await pasar();
+    const correr = (programa: string, args: string[]) => ana.correr(args, undefined, programa);
+    await correr('auditorias.py', ['anunciar', '--trabajo', ana.trabajo, '--json']);
+    nube.datos.despacho.copia = true;
+    const deAna = { trabajo: ana.trabajo, empresa: alta.empresa, correr };
+    const desdeLejos = await aDistancia(casa).quienMira(deAna, 'nube-socio.json');
+    const { id } = await desdeLejos.decidir(aprobarBancos);
+    assert.equal((await desdeLejos.como(id)).estado, 'por_aplicar');
+    assert.equal(python(['-c', FECHAR, socio.trabajo]).salida, '');
+    const lugar = join(casa, 'con_otro_reloj.py');
+    writeFileSync(lugar, CON_OTRO_RELOJ);
+    const { dicho } = await conReloj(lugar, 2 * 86_400, socio)('calendario.py', ['visor']);
+    assert.match(dicho.legajo.queda, /De “Bancos”, que está en la compu de .+ no llega nada desde/);
+    assert.match(
+      (await cerrar()).falla!,
+      /aprobaste “Bancos” a distancia.+retira antes tu aprobación/,
+    );
+    if (!sePerdio) {
+      await desdeLejos.correr(['retirar', `--id=${id}`]);
+    } else {
+      // La que esa compu tomó antes de perderse ya no se puede retirar.
+      const suya = nube.datos.despacho.decisiones![id]!;
+      suya.estado = 'tomada';
+      assert.match((await desdeLejos.correr(['retirar', `--id=${id}`])).error, /la está aplicando/);
+      assert.match((await cerrar()).falla!, /hay que quitarle el acceso/);
+      nube.datos.despacho.compus[suya.compu]!.quitada = '2027-05-20';
+    }
+    assert.equal((await cerrar()).dicho.sin_aprobar.length, 1);
+    await nube.cerrar();
+  });
 
 test('la copia que alguien pasó a mano a lo aprobado, y corrigió, no se sella en lugar de la que se aprobó', async () => {
   const { nube, ana, cerrar, aprobar } = await dosCompus();
