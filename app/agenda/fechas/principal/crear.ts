@@ -4,7 +4,7 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
-import { aLoMas } from '../../../cimientos/nucleo/principal/plazo.ts';
+import { aLoMas, paciencia } from '../../../cimientos/nucleo/principal/plazo.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { alDiaDeLasCopias } from '../../../cimientos/panel/principal/copias.ts';
 import { type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -70,6 +70,9 @@ function deQuienYCuando({
 /** La vuelta que ya corría no trae lo último que alguien decidió. */
 const hastaLoUltimo = (aplicar: () => Promise<unknown>) => aplicar().then(aplicar);
 
+/** Se pica dos veces: para leer lo que se pregunta antes, y para decir que sí. */
+const paraFechar = paciencia(PACIENCIA);
+
 export const crearFechas = ({
   enEsta,
   guardar,
@@ -89,8 +92,7 @@ export const crearFechas = ({
     const args = ['fechado', '--fecha', fecha, ...suyo, ...corrige, ...vio];
     // Una amenaza que otra persona acaba de anotar también lo detiene; ya fechado, no se vuelve a traer. Y cuenta lo que quien
     // firma acaba de decidir desde una copia o su celular.
-    await aLoMas(
-      PACIENCIA,
+    await paraFechar(
       Promise.all([independenciaAlDia(pedido.trabajo), hastaLoUltimo(aplicarDecisiones)]),
     );
     const { dicho, error } = await enEsta(pedido, 'calendario.py', args, { firma: true });

@@ -67,6 +67,10 @@ test('lo que se anota y lo que se guarda es de la auditoría y el año en que se
   const fechado = suyas.informeFechado(bueno);
   t.mock.timers.tick(10_000);
   assert.ok('ok' in (await fechado));
+  // Al decir que sí a lo que se preguntó, ya no se le espera otra vez.
+  const alDecirQueSi = suyas.informeFechado({ ...bueno, vio: 'a' });
+  t.mock.timers.tick(1000);
+  assert.ok('ok' in (await alDecirQueSi));
   t.mock.timers.reset();
   corridos.length = 0;
 
