@@ -22,7 +22,7 @@ interface DeUnaCopia {
   piezas: unknown;
 }
 
-const esFicha = (ruta: unknown): boolean => /^EMPRESA_/i.test(String(ruta));
+const esFicha = (ruta: unknown): boolean => /^EMPRESA_/.test(String(ruta));
 
 /**
  * Las de todas las compus que la llevan: la de un papel, de la que lo tiene; la ficha, que es la misma en todas, de `nueva`,
