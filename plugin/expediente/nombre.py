@@ -49,17 +49,18 @@ def cambiar(
             return {"ocupada": True, "papeles": papeles}
         with alta.cambiar(trabajo) as suya:
             antes = suya.get("empresa") or trabajo.name
-            if antes == nuevo:
+            # A quien se unió con el de hoy le falta saber desde cuándo lo tiene, y los de antes: uno viejo se lo quitaría.
+            if antes == nuevo and cuando is None:
                 return {"cambio": False, "antes": antes, "ahora": nuevo}
             suya.setdefault("identidad", antes)
             # El último va al final, aunque ya se hubiera llamado así. El permanente sólo se repite si lo volvió a tener.
             dichos = [suya["identidad"], *alta.de_antes(suya), antes, *de_antes]
             otros = [*dict.fromkeys(uno for uno in reversed(dichos) if uno != nuevo)][::-1]
-            if otros[0] == suya["identidad"]:
+            if otros[:1] == [suya["identidad"]]:
                 del otros[0]
             suya["se_llamo"] = otros
             # El que corrige a otro va después, aunque el reloj de quien puso aquél esté adelantado.
             suya.update(empresa=nuevo, nombre_desde=cuando or despues_de(str(suya.get("nombre_desde") or "")), nombre_de=quien)
     with suppress(Falla, OSError, ValueError):  # El nombre ya cambió, aunque su ficha no se deje leer.
         ficha.corregir_el_nombre(trabajo)
-    return {"cambio": True, "antes": antes, "ahora": nuevo}
+    return {"cambio": antes != nuevo, "antes": antes, "ahora": nuevo}

@@ -482,6 +482,19 @@ test('un nombre corregido sigue corregido, y una visita que se abrió sola no la
   assert.deepEqual(await Promise.all(abiertas), ['preliminar', 'preliminar']);
 });
 
+test('quien se unió cuando la auditoría ya tenía otro nombre la puede corregir, y sabe cómo se llamó', async () => {
+  const [ana, luis] = dos('se unió');
+  for (const nuevo of ['Añil del Sur', 'Añil del Norte'])
+    await ana.correr('alta.py', ['nombre', '--nuevo', nuevo]);
+  const suya = { identidad: 'Añil, S.A.', empresa: 'Añil del Norte' };
+  luis.escribir('alta.json', { ...luis.leer('alta.json'), ...suya });
+  await juntar(ana, luis);
+  assert.deepEqual(luis.leer('alta.json').se_llamo, ['Añil del Sur']);
+  await luis.correr('alta.py', ['nombre', '--nuevo', 'Añil del Este']);
+  await juntar(ana, luis);
+  for (const una of [ana, luis]) assert.equal(una.leer('alta.json').empresa, 'Añil del Este');
+});
+
 test('el papel que ya se hace en una compu no se hace también en la otra, y si allá se deja vuelve a estar por hacer', async () => {
   const [ana, luis] = dos('uno lo lleva');
   await ana.alcance(['1101 Caja'], [{ nombre: 'Corte' }]);
