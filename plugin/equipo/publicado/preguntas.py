@@ -66,7 +66,7 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
 def de_la_69b(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """De quiénes de la lista del 69-B ya se preguntó aquí: bajan lo mismo del SAT, y al socio se le pregunta una vez."""
     return [
-        {campo: p.get(campo) for campo in ("indicio_de", "monto", "estado")}
+        {campo: p.get(campo) for campo in ("indicio_de", "monto")}
         for p in los_pendientes.PENDIENTES.todas(trabajo)
         if str(p.get("indicio_de")).startswith("69-B ") and str(p.get("ejercicio")) == ejercicio and not los_pendientes.se_cerro_solo(p)
     ]

@@ -335,18 +335,16 @@ def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> 
     except Falla:
         return {"pendientes": [], **({"sin_anotar": True} if any(uno["indicio"] for uno, _ in halladas) else {})}
     ya = [p for p in pendientes.PENDIENTES.todas(trabajo) if str(p.get("ejercicio")) == ejercicio and not pendientes.se_cerro_solo(p)]
-    # Lo que otra compu de la auditoría ya le preguntó al socio se contesta allá; mientras siga abierto, allá se pone al día.
-    alla = [uno for otra in las_demas(trabajo, ejercicio) if not otra.get("sin_acceso") for uno in otra.get("de_la_69b") or []]
-    abiertos_alla = {str(uno["indicio_de"]).split()[1] for uno in alla if uno.get("estado") == "abierta"}
-    ya += alla
+    # Lo que otra compu de la auditoría ya le preguntó al socio se contesta allá. Si hoy es otra cosa, no: allá no lo saben hasta que lo
+    # vuelvan a revisar.
+    otras = (otra for otra in las_demas(trabajo, ejercicio) if not otra.get("sin_acceso"))
+    ya += [uno for otra in otras for uno in otra.get("de_la_69b") or []]
     materialidad = pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio)
     ids = []
     for uno, es_la_empresa in halladas:
         indicio = _indicio(uno)
         nuevo = {**_pendiente(uno, es_la_empresa), "indicio_de": indicio}
         suyo = _al_dia(trabajo, ejercicio, uno["rfc"], nuevo)
-        if not suyo and uno["rfc"] in abiertos_alla:
-            continue
         suyos = (p for p in ya if p.get("indicio_de") == indicio)
         antes = max(suyos, key=lambda p: p.get("monto") or 0, default=None)
         if not suyo and antes and not _pesa_mas(nuevo, antes, materialidad):

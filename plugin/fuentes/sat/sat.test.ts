@@ -695,19 +695,15 @@ def preguntados():
     hecha = lista69b.cruzar(trabajo, "2025", False)
     print(hecha["con_indicio"], hecha["pendientes"], len(PENDIENTES.todas(trabajo)))
 preguntados()
-# La que allá sigue abierta dice todavía lo de antes.
+# La que allá sigue abierta dice lo de antes, y nadie la pone al día hasta que ahí se baje otra vez.
 for una in dichas:
-    una.update(monto=1, indicio_de=una["indicio_de"].replace("presunto", "definitivo"))
-preguntados()
-# Ya contestada, de lo que hoy pesa más sí se pregunta.
-for una in dichas:
-    una["estado"] = "resuelta"
+    una.update(monto=1, indicio_de=una["indicio_de"].replace("definitivo", "presunto"))
 preguntados()`;
   const dicho = python(['-c', enOtra, dirname(control('.'))])
     .salida.trim()
     .split('\n');
-  assert.deepEqual(dicho.slice(0, 2), ['2 [] 1', '2 [] 1']);
-  assert.match(dicho[2]!, /^2 \['P/);
+  assert.equal(dicho[0], '2 [] 1');
+  assert.match(dicho[1]!, /^2 \['P/);
 });
 
 test('una comilla mal puesta en la lista del SAT no esconde a nadie, ni cambia cómo está', () => {
