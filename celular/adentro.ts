@@ -53,7 +53,7 @@ async function entrar(): Promise<void> {
   const { guardada, miasGuardadas } = elOrigen();
   const [vistas, mias] = await Promise.all([guardada(), miasGuardadas(), retomarLoEscrito()]);
   Object.assign(memoria, { vistas, mias });
-  const alDia = Promise.all([traerLista(), traerMias()]);
+  const alDia = Promise.all([traerLista({ sola: true }), traerMias()]);
   if (!memoria.vistas) await alDia;
   verTodas();
   await alDia;
@@ -75,7 +75,7 @@ async function ponerAlDia(): Promise<void> {
   // Con poca señal tarda, y mientras pudo picar algo.
   if (sePregunta()) return;
   if (viene('auditoria')) await alDiaLaAbierta();
-  else await traerLista();
+  else await traerLista({ sola: true });
 }
 
 let sigue = false;

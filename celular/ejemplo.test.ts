@@ -547,6 +547,17 @@ test('al ponerse al día no quita la pregunta que se está leyendo, ni espera a 
   await celular.pica('#todas-semana button', 'Quitarle el acceso');
   await celular.ver('llegan(), alDia');
   assert.equal(await celular.ver(pregunta), true);
+  // Lo mismo si lo que tarda es la lista.
+  await celular.pica('#todas-semana button', 'Cancelar');
+  await celular.ver(`const { origen: suyo } = varemoCelular.memoria, lista = suyo.lista;
+    suyo.mias = async () => ({ decisiones: [] });
+    suyo.lista = () => new Promise(listo => {
+      window.llega = () => { suyo.lista = lista; listo(lista()) } });
+    window.alDia = varemoCelular.ponerAlDia(); null`);
+  await celular.hasta('window.llega');
+  await celular.pica('#todas-semana button', 'Quitarle el acceso');
+  await celular.ver('llega(), alDia');
+  assert.equal(await celular.ver(pregunta), true);
 
   await celular.pica('#pestanas button', 'Decisiones');
   await celular.ver(`window.leidas = 0, varemoCelular.memoria.origen.mias = async () => {

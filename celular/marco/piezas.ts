@@ -127,9 +127,14 @@ export function preguntarEn(
   pregunta.scrollIntoView({ block: 'nearest' });
 }
 
-/** Si la persona la tiene enfrente; la que dejó en otra pantalla se quita al regresar a ella. */
+/**
+ * Si la persona la tiene enfrente; la que dejó en otra pantalla se quita al regresar a ella. Sin `checkVisibility`, que no
+ * está en todos los iPhone donde esto se abre.
+ */
 export const sePregunta = (): boolean =>
-  [...document.querySelectorAll('.pregunta-antes')].some(una => una.checkVisibility());
+  [...document.querySelectorAll('.pregunta-antes')].some(
+    una => !una.closest('[hidden], details:not([open])'),
+  );
 
 export function decir(donde: HTMLElement, texto: string, tono: 'error' | '' = ''): void {
   donde.textContent = texto;

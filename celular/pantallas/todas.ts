@@ -16,7 +16,7 @@ import { conLoDecidido } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { comoSocio, faltaLaPlaneacion, porConcluir } from '../copia/leer.ts';
 import { claveDe, type Lista, quienLaLleva, type Vista, type Yo } from '../copia/registros.ts';
 import { mostrar } from '../marco/pantallas.ts';
-import { filaTocable, grupo, pastillas, vacio } from '../marco/piezas.ts';
+import { filaTocable, grupo, pastillas, sePregunta, vacio } from '../marco/piezas.ts';
 import { ahora } from '../marco/reloj.ts';
 import { verAuditoria } from './auditoria.ts';
 import { filas as decididas, elOrigen, memoria, type Pestana } from './memoria.ts';
@@ -206,14 +206,14 @@ export function pintarTodas(): void {
   );
 }
 
-/** La trae la nube, si contesta; si no, la última que llegó. */
-export async function traerLista(): Promise<void> {
+/** La trae la nube, si contesta; si no, la última que llegó. `sola`: sin quitar la pregunta que se está leyendo. */
+export async function traerLista({ sola = false } = {}): Promise<void> {
   const origen = elOrigen();
   const lista = await origen.lista();
   // Mientras llegaba, se cerró.
   if (memoria.origen !== origen) return;
   memoria.vistas = lista;
-  pintarTodas();
+  if (!sola || !sePregunta()) pintarTodas();
 }
 
 export function verTodas(): void {
