@@ -296,7 +296,7 @@ test('lo que se llevó preparar una auditoría antes de decir el plan no cambia 
   const aqui = compuDePrueba(
     {},
     {
-      prepDe: async () => ({ estado }),
+      prepDe: async () => ({ estado, tardo_min: 50 }),
       leerLimites: () => ({ cuando: aqui.hora, semana: { pct, hasta: null } }) as never,
     },
   );
