@@ -74,6 +74,14 @@ def _de_esta_compu(una: dict[str, Any]) -> dict[str, Any]:
     return {**{campo: decision[campo] for campo in cola.CAMPOS if campo in decision}, "estado": estado, **suya, **sin_salir}
 
 
+def sabidas_aqui() -> list[dict[str, Any]]:
+    """Sin preguntarle a la nube: lo último que dijo, con lo que no ha salido."""
+    dato = cola.leer()
+    aqui = {id: _de_esta_compu(una) for id, una in dato["por_mandar"].items()}
+    todas = [*aqui.values(), *(una for una in dato["sabidas"] if una["id"] not in aqui)]
+    return [retiradas.como_va(una, dato) for una in todas]
+
+
 def mias() -> dict[str, Any]:
     acceso = exigir_acceso()
     como: dict[str, Any] = {}
@@ -99,7 +107,4 @@ def mias() -> dict[str, Any]:
         if isinstance(falla, Negado) and falla.codigo == 401:
             cola.olvidar()
         como["error"] = str(falla)
-    dato = cola.leer()
-    aqui = {id: _de_esta_compu(una) for id, una in dato["por_mandar"].items()}
-    todas = [*aqui.values(), *(una for una in dato["sabidas"] if una["id"] not in aqui)]
-    return {"decisiones": [retiradas.como_va(una, dato) for una in todas], **como}
+    return {"decisiones": sabidas_aqui(), **como}

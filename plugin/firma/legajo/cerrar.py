@@ -2,6 +2,7 @@
 
 import re
 from collections.abc import Callable, Collection
+from concurrent.futures import ThreadPoolExecutor
 from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
@@ -13,7 +14,7 @@ from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.marca import marca_de
 from cimientos.nube import acceso
 from cimientos.nube.cual import cual
-from cimientos.nube.pedir import pedir
+from cimientos.nube.pedir import NoContesta, pedir
 from dudas.cliente.palabras import enumerar
 from equipo.decisiones.registro import aprobados_en_camino, aprobados_por_aplicar
 from equipo.entre_compus.papeles import como_van, las_demas
@@ -53,14 +54,9 @@ def _exigir_que_se_pueda(del_ano: dict[str, Any], ejercicio: str) -> None:
         raise Falla("Primero se anota el día en que se fechó el informe.")
 
 
-def _quien_la_abrio(trabajo: Path) -> Bitacora | None:
-    """None si el despacho no lleva esa cuenta: sin nube, o en la auditoría de prueba."""
-    suyo = acceso.leer()
-    esta = cual(suyo, trabajo) if suyo else None
-    if not suyo or not esta:
-        return None
+def _quien_la_abrio(suyo: acceso.Acceso, empresa: str) -> Bitacora:
     try:
-        dicho = pedir(suyo, f"/v1/accesos?empresa={esta.empresa}&dias={TODO}").get("accesos")
+        dicho = pedir(suyo, f"/v1/accesos?empresa={empresa}&dias={TODO}").get("accesos")
         return Bitacora([uno for uno in dicho if isinstance(uno, dict)] if isinstance(dicho, list) else [])
     except Falla as falla:
         return Bitacora([], str(falla))
@@ -122,28 +118,29 @@ def _exigir_lo_aprobado_de_lejos(trabajo: Path, ejercicio: str) -> None:
             raise Falla(f"No se cerró: {una.get('quien')} aprobó “{una.get('titulo')}” desde otra compu, y {AQUI_SE_ANOTA}")
 
 
-def _exigir_lo_aprobado_en_su_copia(trabajo: Path, ejercicio: str) -> None:
+def _exigir_lo_aprobado_en_su_copia(suyo: acceso.Acceso, empresa: str, trabajo: Path, ejercicio: str) -> None:
     """
     Lo que se aprueba en una copia o en un celular, la nube sólo se lo dice a la compu que hizo el papel y a quien lo aprobó: si es
     quien cierra, aquí se sabe.
     """
-    suyo = acceso.leer()
-    esta = cual(suyo, trabajo) if suyo else None
-    if not suyo or not esta:
-        return
     from distancia.decisiones import buzon
+    from distancia.decisiones.mias import sabidas_aqui
 
     try:
         suyas = buzon.mias(suyo).get("decisiones") or []
+    except NoContesta:
+        suyas = sabidas_aqui()
     except Falla:
         return
-    que_esperan = {"empresa": esta.empresa, "ejercicio": ejercicio, "estado": "por_aplicar"}
+    de_ese_ano = {"empresa": empresa, "ejercicio": ejercicio}.items()
+    en_camino = [una for una in suyas if de_ese_ano <= una.items() and una["estado"] in ("por_mandar", "por_aplicar")]
     # La que ya había tomado una compu que luego perdió su acceso no se aplica, ni se puede retirar.
-    esperan = [una for una in suyas if que_esperan.items() <= una.items() and not una.get("sin_acceso")]
+    esperan = [una for una in en_camino if not una.get("sin_acceso")]
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"]) if esperan else []
     listos = {alcance.cual(papel): papel for papel in papeles if papel["estado"] == "listo"}
     for una in esperan:
-        dicha = buzon.abrir(suyo, "decision", una, una.get("pieza")) or {}
+        # La que se sabía aquí ya está abierta.
+        dicha = (buzon.abrir(suyo, "decision", una, una["pieza"]) or {}) if "pieza" in una else una
         objeto = dicha.get("objeto") or {}
         de_cual = alcance.cual({"rubro": objeto.get("rubro"), "nombre": objeto.get("papel")})
         if dicha.get("tipo") == "aprobar" and (papel := listos.get(de_cual)):
@@ -155,6 +152,19 @@ def _exigir_lo_aprobado_en_su_copia(trabajo: Path, ejercicio: str) -> None:
                 " cerrar sin esperarla, retira antes tu aprobación en “Lo que decidiste a distancia”; si esa compu ya no se usa, hay que"
                 " quitarle el acceso."
             )
+
+
+def _lo_que_dice_la_nube(trabajo: Path, ejercicio: str) -> Bitacora | None:
+    """Quién abrió la auditoría; None si el despacho no lleva esa cuenta: sin nube, o en la auditoría de prueba."""
+    suyo = acceso.leer()
+    esta = cual(suyo, trabajo) if suyo else None
+    if not suyo or not esta:
+        return None
+    # Las dos preguntas a la vez: a la nube que no contesta se le espera una sola.
+    with ThreadPoolExecutor(1) as aparte:
+        bitacora = aparte.submit(_quien_la_abrio, suyo, esta.empresa)
+        _exigir_lo_aprobado_en_su_copia(suyo, esta.empresa, trabajo, ejercicio)
+        return bitacora.result()
 
 
 def _de_varemo(ruta: Path) -> str:
@@ -323,8 +333,7 @@ def cerrar(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
     casa = indice.casa(trabajo, ejercicio)
     if casa is None:
         raise Falla("Esta auditoría no tiene una carpeta del equipo donde quede su legajo.")
-    _exigir_lo_aprobado_en_su_copia(trabajo, ejercicio)
-    bitacora = _quien_la_abrio(trabajo)
+    bitacora = _lo_que_dice_la_nube(trabajo, ejercicio)
     # Mientras, nadie más le pone ni le quita nada.
     with que_siga(casa.parent) as exigir_equipo, candado_en(trabajo / "_control" / ".legajo", ESPERA, OCUPADO):
         try:

@@ -687,9 +687,19 @@ for (const sePerdio of [false, true])
       (await cerrar()).falla!,
       /aprobaste “Bancos” a distancia.+retira antes tu aprobación/,
     );
+    // Sin nube se sabe por lo último que dijo, y también se puede retirar.
+    const { VAREMO_VISTAS } = desdeLejos.entorno;
+    const { opciones } = socio;
+    const aqui = {
+      ...socio,
+      opciones: { ...opciones, entorno: { ...opciones.entorno, VAREMO_VISTAS } },
+    };
+    nube.falla = 'sin-internet';
+    assert.match((await cerrar(aqui)).falla!, /aprobaste “Bancos” a distancia/);
     if (!sePerdio) {
       await desdeLejos.correr(['retirar', `--id=${id}`]);
     } else {
+      nube.falla = 'bien';
       // La que esa compu tomó antes de perderse ya no se puede retirar.
       const suya = nube.datos.despacho.decisiones![id]!;
       suya.estado = 'tomada';
@@ -697,9 +707,26 @@ for (const sePerdio of [false, true])
       assert.match((await cerrar()).falla!, /hay que quitarle el acceso/);
       nube.datos.despacho.compus[suya.compu]!.quitada = '2027-05-20';
     }
-    assert.equal((await cerrar()).dicho.sin_aprobar.length, 1);
+    assert.equal((await cerrar(aqui)).dicho.sin_aprobar.length, 1);
     await nube.cerrar();
   });
+
+test('a la nube se le pregunta todo a la vez antes de cerrar: si no contesta, se espera una sola vez', () => {
+  const guion = `
+from pathlib import Path
+from threading import Barrier
+from cimientos.nube.cual import Cual
+from distancia.decisiones import buzon
+from firma.legajo import cerrar
+juntas = Barrier(2, timeout=10)
+def contestar(*_):
+    juntas.wait()
+    return {"accesos": [{"nombre": "Ana"}]}
+cerrar.acceso.leer, cerrar.cual = lambda: True, lambda *_: Cual("4f", "2026")
+cerrar.pedir = buzon.mias = contestar
+print(cerrar._lo_que_dice_la_nube(Path("."), "2026").accesos[0]["nombre"])`;
+  assert.equal(python(['-c', guion]).salida.trim(), 'Ana');
+});
 
 test('la copia que alguien pasó a mano a lo aprobado, y corrigió, no se sella en lugar de la que se aprobó', async () => {
   const { nube, ana, cerrar, aprobar } = await dosCompus();
