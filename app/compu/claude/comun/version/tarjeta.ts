@@ -102,7 +102,8 @@ export function tarjeta(caso: Caso, r: Revisada, como: ComoEsta): ClaudeCodeCard
     case 'mala': {
       const puedeVolver = probada !== null && instalacion === 'nativa';
       return {
-        clave: `mala:${version}`,
+        // Haber entendido que no había a cuál volver no calla a la que ya lo ofrece.
+        clave: `mala:${version}${puedeVolver ? `>${probada}` : ''}`,
         tono: 'amarillo',
         titulo: `Claude Code ${version} falla con Varemo`,
         texto: `Esta versión tiene una falla conocida con Varemo. ${

@@ -118,7 +118,7 @@ test('si la terminal deja una versión que falla, no se dice en verde', async ()
   await picar('terminal');
   compu.sistema.entorno.VAREMO_SUPLENTE_VERSION = '2.1.305';
   await hasta(() => compu.avisos.length > 1);
-  assert.equal(compu.avisos.at(-1)?.clave, 'mala:2.1.305');
+  assert.equal(compu.avisos.at(-1)?.clave, 'mala:2.1.305>2.1.300');
 });
 
 test('la tarjeta de lo que se arregló por su lado ya no espera a nadie', async () => {
@@ -131,16 +131,28 @@ test('la tarjeta de lo que se arregló por su lado ya no espera a nadie', async 
   assert.deepEqual([compu.avisos.at(-1), await respuestas.claudeCode()], [null, null]);
 });
 
+test('quien dio por entendido que no había a cuál volver se entera cuando ya la hay', async () => {
+  const compu = compuCon('2.1.300');
+  const { revisarClaudeCode, picar } = compu.abrir();
+  const malas = ['2.1.300', '2.1.305'];
+  compu.rango = { claude_code: { malas } };
+  await revisarClaudeCode('abrir');
+  await picar('entendido');
+  compu.rango = { claude_code: { probada: '2.1.310', malas } };
+  await revisarClaudeCode('cada_6_horas');
+  assert.equal((await picar('volver'))?.clave, 'volvio:2.1.310');
+});
+
 test('de una que falla se vuelve a la probada, y nada la sube otra vez, tampoco al abrir de nuevo', async () => {
   const compu = compuCon('2.1.305');
   const { revisarClaudeCode, picar, estado } = compu.abrir();
   await revisarClaudeCode('abrir');
-  assert.equal(compu.avisos.at(-1)?.clave, 'mala:2.1.305');
+  assert.equal(compu.avisos.at(-1)?.clave, 'mala:2.1.305>2.1.300');
   // Al rato no contesta cuál es: el botón sigue sirviendo.
   const { entorno } = compu.sistema;
   entorno.VAREMO_SUPLENTE_VERSION = 'sin saber';
   await revisarClaudeCode('cada_6_horas');
-  assert.equal((await picar('volver'))?.clave, 'mala:2.1.305');
+  assert.equal((await picar('volver'))?.clave, 'mala:2.1.305>2.1.300');
   entorno.VAREMO_SUPLENTE_VERSION = '2.1.305';
   assert.equal((await picar('volver'))?.clave, 'volvio:2.1.300');
   assert.equal(estado.claudeFrenado, true);
