@@ -107,6 +107,8 @@ test('Escape cierra primero la pregunta, luego el mes y al final la hoja', async
   assert.deepEqual(await estado(), [true, true, true]);
   await teclas('Escape');
   assert.deepEqual(await estado(), [false, true, true]);
+  // También tras un clic entre los días, que no escoge nada.
+  await prueba.pica('.cal-semana');
   await teclas('Escape');
   assert.deepEqual(await estado(), [false, false, true]);
   await teclas('Escape');

@@ -178,6 +178,8 @@ export function montar(
   iconoEn(campo, 'calendario');
   mes.role = 'group';
   mes.ariaLabel = etiqueta;
+  // Un clic entre los días deja el foco en el mes, y Escape lo cierra a él y no a la hoja.
+  mes.tabIndex = -1;
   mes.hidden = true;
   titulo.ariaLive = 'polite';
   const cabeza = nodo('div', 'cal-cabeza');
