@@ -143,10 +143,12 @@ test('el socio sigue desde su compu la auditoría que lleva otra, hasta que le q
   assert.equal(falla, null);
   // El cambio que él pidió espera a Ana.
   await julian.dice('#visor', /Para decidir con “Así” · 3/);
+  await julian.dice('#te-espera-filas', /Para revisar · 3/);
   await foto(julian, 'julian-al-dia');
 
   // Y quien las decidió lo sabe.
   await julian.pica('#del-despacho');
+  await julian.dice('.fila-despacho', /3 para revisar/);
   await julian.pica('#despacho-decisiones .plegable-boton');
   await julian.dice('#decisiones-filas', /AplicadaAprobar “Conciliación bancaria”/);
   await foto(julian, 'julian-decisiones');

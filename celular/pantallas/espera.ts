@@ -8,11 +8,10 @@ import { porVerificar } from '../../app/cimientos/texto/comun/citas.ts';
 import { citado } from '../../app/cimientos/texto/comun/comillas.ts';
 import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { conLoDecidido, decididoEnOtra } from '../../app/distancia/copias/comun/ya_decidido.ts';
-import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
+import { esperaElCambio, pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
 import type { DecisionRow } from '../../app/distancia/decisiones/comun/registros.ts';
 import { yaCuenta } from '../../app/distancia/mirar/comun/pedir.ts';
 import { porPlaticar } from '../../app/distancia/mirar/comun/por_decidir.ts';
-import { sePidioCambio } from '../../app/dudas/pendientes/comun/sin_entrar.ts';
 import { CON_QUE } from '../../app/firma/calidad/comun/espera.ts';
 import * as decision from '../copia/decisiones.ts';
 import { type Copia, entregadoDe, esElPapel, type Pregunta, porConcluir } from '../copia/leer.ts';
@@ -77,8 +76,8 @@ function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
     : entrega && segundo('Ver en PDF', pedir);
   const esta = fila({ titulo: nombre, dice, hace: [boton, va] });
   esta.classList.toggle('corta', !va);
-  // El ya firmado espera al encargado: se ve, y no se cuenta.
-  if (primera_firma && sePidioCambio(papel, copia.pendientes)) esta.dataset.va = '';
+  // Espera al encargado: se ve, y no se cuenta.
+  if (esperaElCambio(papel, cambio, copia.pendientes)) esta.dataset.va = '';
   return esta;
 }
 

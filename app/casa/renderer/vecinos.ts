@@ -96,7 +96,7 @@ import { ponerVecinosDelDespacho } from '../../distancia/copias/renderer/vecinos
 import {
   faltaQueLoApruebe,
   vezDeLasDecisiones,
-  yaLoAprobo,
+  yaLoDecidio,
 } from '../../distancia/decisiones/renderer/mias.ts';
 import { decidirDeSuPlatica } from '../../distancia/decisiones/renderer/platica.ts';
 import { decidirEnLaCopia, yaDecidio } from '../../distancia/decisiones/renderer/vecinos.ts';
@@ -199,7 +199,7 @@ export function presentarVecinos(): void {
     },
   });
   ponerVecinosDeLasPlaticas({ decidir: decidirDeSuPlatica, conCelular: () => celularActivo });
-  ponerVecinosDeLosPapeles({ enLaCopia, revisaLaCalidad, yaLoAprobo });
+  ponerVecinosDeLosPapeles({ enLaCopia, revisaLaCalidad, yaLoDecidio });
   ponerEsperas({
     deLaCopia: esperaEnLaCopia,
     faltaQueLoApruebe,

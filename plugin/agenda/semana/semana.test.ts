@@ -132,6 +132,17 @@ sellar(Path(sys.argv[1]), "2026", {**json.loads(sys.argv[2]), "fecha_de": "nube"
   // Tampoco a la encargada, que ya lo firmó, le cuenta como uno para revisar.
   const { avance: hoy, semana: suya } = enSuCopia();
   assert.equal(hoy.por_aprobar, suya.firma.n_revisar);
+  // El que nadie ha firmado le sigue tocando a quien no lo pidió: la copia dice con cuál decisión se pidió.
+  const sinFirma = { papel: suya.firma.revisar[0], pide_cambio: 'sin firma', decision: 'd1' };
+  pendientes.pendientes[3] = { ...pendiente, id: 'P4', titulo: 'Pide un cambio', ...sinFirma };
+  dejar('pendientes', pendientes);
+  const { avance: sigue, empezados } = enSuCopia();
+  assert.equal(sigue.por_aprobar, suya.firma.n_revisar + 1);
+  const conCambios = empezados.filter(({ cambios }: Dicho) => cambios);
+  assert.deepEqual(
+    conCambios.map(({ nombre, cambios }: Dicho) => [nombre, cambios]),
+    [[sinFirma.papel, ['d1']]],
+  );
 });
 
 test('nada se vuelve a leer mientras nada cambie, y una dañada no deja a las demás sin su semana', () => {

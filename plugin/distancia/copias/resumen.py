@@ -20,6 +20,7 @@ from equipo.publicado.papeles import es_de_otra
 from expediente import Falla, alcance, avance
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO
 from expediente.legajo import abierto
+from expediente.pendientes import los_de
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_en_equipo, se_contesta_lejos, se_ve_en
 from expediente.visitas import espera_la_final
 from papeles.hechura import corridas
@@ -72,8 +73,17 @@ def _avance(estados: list[str]) -> dict[str, int]:
     }
 
 
-def _empezados(van: list[tuple[Dicho, str]]) -> list[Dicho]:
-    """En cuáles cuentas está cada uno: si también lo hizo otra compu, en la lista se cuenta una vez."""
+def _empezados(ejercicio: str, van: list[tuple[Dicho, str]], pendientes: list[Dicho]) -> list[Dicho]:
+    """
+    En cuáles cuentas está cada uno: si también lo hizo otra compu, en la lista se cuenta una vez. Con qué decisiones se le pidió un
+    cambio al que nadie ha firmado: a quien las tomó ya no le toca, y a los demás sí.
+    """
+
+    def cambios(papel: Dicho, va: str) -> list[Any]:
+        if va != "listo" or papel.get("primera_firma"):
+            return []
+        suyos = los_de(pendientes, ejercicio, str(papel.get("rubro")), str(papel.get("nombre")))
+        return [uno.get("decision") for uno in suyos if uno.get("pide_cambio")]
 
     def en(va: str) -> list[str]:
         cuentas = {**_avance([va]), "por_instruir": va == "por_instruir", "les_falta": va == "espera"}
@@ -84,6 +94,7 @@ def _empezados(van: list[tuple[Dicho, str]]) -> list[Dicho]:
             **{campo: papel.get(campo) for campo in ("rubro", "nombre", "desde")},
             **({"sin_empezar": True} if papel.get("estado") == "pendiente" else {}),
             "en": en(va),
+            **({"cambios": pedidos} if (pedidos := cambios(papel, va)) else {}),
         }
         for papel, va in van
         if va != "pendiente"
@@ -269,7 +280,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         "empresa": dada.get("empresa") or trabajo.name, "ejercicio": ejercicio,
         "avance": cuenta,
         "en_comun": _lo_ultimo_en_comun(trabajo, ejercicio), "de_todas": en_comun,
-        "empezados": _empezados(van),
+        "empezados": _empezados(ejercicio, van, pendientes["pendientes"]),
         **({"salieron": salieron} if (salieron := _salieron(del_ano)) else {}),
         "te_espera": te_espera,
         **({"equipo": contra} if contra else {}),

@@ -74,6 +74,8 @@ export interface PapelEmpezado {
   sin_empezar?: boolean;
   /** En cuáles cuentas del resumen está. */
   en: readonly string[];
+  /** Las decisiones con que se le pidió un cambio que todavía no lleva, si nadie lo ha firmado. */
+  cambios?: readonly string[];
 }
 
 /** Lo que viaja con cada copia para contarla sin abrirla. */

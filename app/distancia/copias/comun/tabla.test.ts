@@ -133,6 +133,19 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
     )!.firma;
     assert.deepEqual([n_socio, n_revisar], [0, 1]);
   }
+  // Al que nadie ha firmado le pidió un cambio: no se le pide a quien lo pidió, mientras no se atienda.
+  const deCaja = { ...cambio, objeto: { papel: 'Caja' }, estado: 'aplicada' as const };
+  for (const [decidida, cambios, faltan] of [
+    [hace(1), [], 1],
+    [hace(90), [cambio.id], 1],
+    [hace(90), ['de otro'], 2],
+  ] as const) {
+    const empezados = [{ rubro: '500', nombre: 'Caja', en: ['por_aprobar'], cambios }];
+    const con = copia({ resumen: { ...resumen, empezados }, hora: hace(60) });
+    const suyo = conLoDecidido([con], [{ ...deCaja, decidida }])[0]!.resumen!;
+    const { n_revisar } = comoBloque(suyo.semana)!.firma;
+    assert.deepEqual([suyo.avance!.por_aprobar, n_revisar], [faltan, faltan]);
+  }
   // Lo que sólo estaba en una compu sin acceso ya no se decide en su copia.
   const [fuera] = conLoDecidido([copia({ resumen, quitada: '2026-11-06' })], []);
   const queda = comoBloque(fuera!.resumen!.semana)!;

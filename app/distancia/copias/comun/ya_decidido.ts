@@ -11,7 +11,8 @@ import { numero } from './resumen.ts';
 export type Decidida = Pick<
   Decision,
   'tipo' | 'objeto' | 'empresa' | 'ejercicio' | 'compu' | 'estado' | 'decidida'
->;
+> &
+  Partial<Pick<Decision, 'id'>>;
 type Va = Pick<Decidida, 'tipo' | 'objeto'>;
 type Tipos = readonly RemoteDecisionType[];
 
@@ -58,24 +59,23 @@ export function sinElPapel(firma: WeekBlock['firma'], papel: unknown): WeekBlock
     : firma;
 }
 
+/** Los que aprobó, y los que regresó con un cambio: ésos esperan al encargado. Uno pudo ser las dos cosas. */
+function papelesQueDecidio(van: readonly Va[]): string[] {
+  const con = (cual: RemoteDecisionType) =>
+    van.filter(({ tipo }) => tipo === cual).map(({ objeto }) => String(objeto.papel));
+  const aprobados = con('aprobar');
+  return [...aprobados, ...new Set(con('cambio_papel').filter(uno => !aprobados.includes(uno)))];
+}
+
 function semanaSin(semana: WeekBlock, van: readonly Va[]): WeekBlock {
   const decidir = semana.decidir.filter(una => !van.some(va => esEsa(una, va)));
   const quedan = (para: PorDecidir['para']) =>
     semana.n_decidir[para] -
     semana.decidir.filter(una => una.para === para && !decidir.includes(una)).length;
-  const papeles = (cual: RemoteDecisionType) =>
-    van.filter(({ tipo }) => tipo === cual).map(({ objeto }) => String(objeto.papel));
-  const aprobados = papeles('aprobar');
-  // Con un cambio pedido, el que esperaba su firma espera al encargado.
-  const devueltos = new Set(
-    papeles('cambio_papel').filter(
-      uno => semana.firma.socio.includes(uno) && !aprobados.includes(uno),
-    ),
-  );
   return {
     ...semana,
     ...(van.some(({ tipo }) => tipo === 'calidad_terminar') && { revisor: null }),
-    firma: [...aprobados, ...devueltos].reduce(sinElPapel, semana.firma),
+    firma: papelesQueDecidio(van).reduce(sinElPapel, semana.firma),
     decidir,
     n_decidir: { socio: quedan('socio'), encargado: quedan('encargado') },
   };
@@ -95,14 +95,15 @@ function sinLoDecidido(resumen: CopySummary, van: readonly Va[]): CopySummary {
   const calidad = van.some(({ tipo }) => DE_LA_CALIDAD.includes(tipo))
     ? quienLaRevisa
     : te_espera?.calidad;
-  const aprobados = van.filter(({ tipo }) => tipo === 'aprobar').map(({ objeto }) => objeto.papel);
+  const decididos = papelesQueDecidio(van);
+  const porAprobar = Math.max(0, numero(avance?.por_aprobar) - decididos.length);
   return {
     ...resumen,
-    ...(avance && { avance: { ...avance, por_aprobar: faltan(avance.por_aprobar, ['aprobar']) } }),
+    ...(avance && { avance: { ...avance, por_aprobar: porAprobar } }),
     // Ya se quitó de la cuenta: si otra compu también lo hizo, no se quita otra vez.
     ...(Array.isArray(resumen.empezados) && {
       empezados: resumen.empezados.map(uno =>
-        aprobados.includes(uno?.nombre)
+        decididos.includes(String(uno?.nombre))
           ? { ...uno, en: textos(uno.en).filter(cual => cual !== 'por_aprobar') }
           : uno,
       ),
@@ -192,8 +193,12 @@ export function conLoDecidido<C extends CopyEntry>(
   );
   return copias.map(una => {
     if (una.quitada && una.resumen) return { ...una, resumen: sinQueDecidir(una.resumen) };
-    const suyas = esperan.filter(({ compu, decidida, ejercicio, empresa, estado, tipo }) => {
+    const { empezados } = una.resumen ?? {};
+    const cambios = Array.isArray(empezados) ? empezados.flatMap(uno => textos(uno?.cambios)) : [];
+    const suyas = esperan.filter(({ compu, decidida, ejercicio, empresa, estado, id, tipo }) => {
       if (empresa !== una.empresa || String(ejercicio) !== String(una.ejercicio)) return false;
+      // Ya le llegó al encargado, que todavía no lo atiende.
+      if (id && cambios.includes(id)) return true;
       // En la carpeta del equipo cada compu se llama con el principio de su huella.
       const esDeOtra = !una.compu.startsWith(compu);
       if (esDeOtra && !SALE_EN_TODAS.includes(tipo)) return false;

@@ -1,6 +1,8 @@
 // Lo que la persona ya decidió de algo que ve en una copia: ahí sale cómo va, en lugar de ofrecerlo otra vez.
+import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import { type PideCambio, sePidioCambio } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { EN_CAMINO, POR_COMPU } from './clases.ts';
 import type { CualCopia, DecisionRow, Objetos, RemoteDecisionType } from './registros.ts';
 
@@ -9,6 +11,18 @@ export const pastillaDe = ({ tono, chip }: Pick<DecisionRow, 'tono' | 'chip'>): 
   tono,
   texto: `A distancia: ${conMinuscula(chip)}`,
 });
+
+/**
+ * Se le pidió un cambio en lugar de aprobarlo, y espera al encargado. `suyo`: el que pidió quien mira. El que nadie ha firmado
+ * les sigue tocando a los demás.
+ */
+export const esperaElCambio = (
+  papel: Papel,
+  suyo: Pick<DecisionRow, 'estado'> | null,
+  abiertas?: readonly PideCambio[],
+): boolean =>
+  (suyo !== null && EN_CAMINO.includes(suyo.estado)) ||
+  (Boolean(suyo ?? papel.primera_firma) && sePidioCambio(papel, abiertas));
 
 /** La copia a la vista; junta, es la de todas las compus que llevan esa auditoría. */
 export interface CopiaALaVista extends CualCopia {

@@ -503,6 +503,22 @@ test('lo que ya se decidió desde la copia no se cuenta como si faltara', async 
   await copia({}, { avance: { rubros: [], papeles }, correcciones });
   assert.deepEqual(await cuenta([]), [null, null]);
   assert.deepEqual(await cuenta([aprobar(papeles[0]!)]), ['1 ya decidido', null]);
+  // Al que nadie ha firmado le pidió un cambio: va en camino, le llegó al encargado, y él ya lo atendió.
+  const cambio = { ...aprobar(papeles[0]!), tipo: 'cambio_papel' as const };
+  const leLlego = { ...cambio, estado: 'aplicada' as const };
+  const suyo = { ...PENDIENTES.pendientes[0], id: 'P9', papel: 'Bancos', pide_cambio: 'sin firma' };
+  for (const [una, pendientes, faltan] of [
+    [cambio, [], 1],
+    [leLlego, [suyo], 1],
+    [leLlego, [], 2],
+  ] as const) {
+    const abiertos = pendientesDelEjercicio({ pendientes }, '2026', leerRespuestas(''), null);
+    await copia({}, { avance: { rubros: [], papeles }, correcciones, pendientes: abiertos });
+    assert.deepEqual(await cuenta([una]), [faltan === 1 ? '1 ya decidido' : null, null]);
+    const espera = `$('#te-espera-filas [data-clave="revisar"] .chip').textContent`;
+    assert.equal(await ver(espera), `Para revisar · ${faltan}`);
+  }
+  await copia({}, { avance: { rubros: [], papeles }, correcciones });
   assert.deepEqual(await cuenta([...papeles.map(aprobar), asi]), [
     '2 ya decididos',
     '1 ya contestado',

@@ -5,10 +5,9 @@ import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts'
 import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { sePidioCambio } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { esDeAntes } from '../../mirar/comun/control.ts';
 import { ESPERAN_A_DISTANCIA, SIN_QUEDAR } from '../comun/clases.ts';
-import { type CopiaALaVista, decisionEn } from '../comun/de_la_copia.ts';
+import { type CopiaALaVista, decisionEn, esperaElCambio } from '../comun/de_la_copia.ts';
 import type {
   DecisionListView,
   DecisionRow,
@@ -75,23 +74,30 @@ export function aprobacionDe(papel: Papel): DecisionRow | null {
   return cambio && !quedo(suya) && quedo(cambio) && suya.decidida < cambio.decidida ? null : suya;
 }
 
-/** Le pidió un cambio, y el papel sigue como estaba. */
-export function pidioCambio(papel: Papel): boolean {
+function cambioDe(papel: Papel): DecisionRow | null {
   const suyo = decididoDe('cambio_papel', papel);
-  return suyo !== null && quedo(suyo) && !esDeAntes(suyo, papel);
+  return suyo && quedo(suyo) && !esDeAntes(suyo, papel) ? suyo : null;
 }
 
+/** Le pidió un cambio, y el papel sigue como estaba. */
+export const pidioCambio = (papel: Papel): boolean => cambioDe(papel) !== null;
+
 /** Ya lo aprobó desde la copia que se ve, donde sigue como estaba hasta que se vuelva a subir. */
-export function yaLoAprobo(papel: Papel): boolean {
+function yaLoAprobo(papel: Papel): boolean {
   const ya = aprobacionDe(papel);
   return ya !== null && quedo(ya);
 }
 
-/** Le toca aprobarlo a quien mira la copia, y todavía no lo hace. El ya firmado al que le pidió un cambio espera al encargado. */
+const seRegreso = (papel: Papel): boolean =>
+  esperaElCambio(papel, cambioDe(papel), visor?.pendientes?.abiertas);
+
+/** Lo aprobó, o le pidió un cambio que todavía no lleva. */
+export const yaLoDecidio = (papel: Papel): boolean =>
+  yaLoAprobo(papel) || (pidioCambio(papel) && seRegreso(papel));
+
+/** Le toca aprobarlo a quien mira la copia, y todavía no lo hace. El que se regresó con un cambio espera al encargado. */
 export const faltaQueLoApruebe = (papel: Papel): boolean =>
-  leTocaAprobar(papel, firmaEsta()) &&
-  !yaLoAprobo(papel) &&
-  !(papel.primera_firma && sePidioCambio(papel, visor?.pendientes?.abiertas));
+  leTocaAprobar(papel, firmaEsta()) && !yaLoAprobo(papel) && !seRegreso(papel);
 
 /** Si algo se ve distinto: dos listas con la misma firma se pintan igual. */
 const firma = (lista: DecisionListView | null): string =>

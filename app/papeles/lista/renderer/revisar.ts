@@ -203,7 +203,7 @@ const ASI_SE_CERRO =
 const yaSeDecidio = (papel: PapelConEquipo): boolean =>
   esDeOtraCompu(papel)
     ? ![undefined, 'no_aplicada'].includes(papel.suyo.estadoEquipo?.clave)
-    : Boolean(soloVer && vecinos.yaLoAprobo?.(papel));
+    : Boolean(soloVer && vecinos.yaLoDecidio?.(papel));
 
 /** De quién falta la revisión. */
 function deQuienFalta(listos: readonly PapelConEquipo[]): string {

@@ -11,8 +11,8 @@ export interface VecinosDeLosPapeles {
     papel: Papel,
     como: { entero: boolean; deApoyo?: boolean },
   ) => { dice: HTMLElement; hace: HTMLElement };
-  /** Lo aprobó desde ahí, y la compu que lo tiene todavía no lo aplica. */
-  yaLoAprobo: (papel: Papel) => boolean;
+  /** Desde ahí lo aprobó, o le pidió un cambio, y el papel todavía no lo lleva. */
+  yaLoDecidio: (papel: Papel) => boolean;
   /** Quien mira revisa la calidad de esa auditoría: sus papeles los aprueba el equipo. */
   revisaLaCalidad: () => boolean;
 }
