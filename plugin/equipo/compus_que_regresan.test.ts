@@ -421,6 +421,38 @@ test('quien contestó algo que se aplicó después del respaldo sabe por qué le
   assert.deepEqual(await contestarle(nueva, compus[0]), []);
 });
 
+test('si regresó en su misma compu, quien firma también sabe cuál pendiente se perdió, hasta que se anota otra vez', async () => {
+  const { ana, julian } = await conLoDeAna('en la misma');
+  const anotar = (...mas: Dicho[]) => {
+    const dato = ana.leer('pendientes.json');
+    ana.escribir('pendientes.json', { ...dato, pendientes: [...dato.pendientes, ...mas] });
+  };
+  const fraude = { ...ana.leer('pendientes.json').pendientes[0], titulo: '¿Es fraude?' };
+  const seDice = async () => {
+    await ana.vuelta();
+    llevar(ana, julian);
+    await julian.vuelta();
+    return [ana, julian].map(una => python(['-c', LE_TOCABAN, una.trabajo], una.opciones).salida);
+  };
+  const [respaldo, vieja] = [join(casa, 'su respaldo'), join(casa, 'lo viejo de ella')];
+  cpSync(ana.trabajo, respaldo, { recursive: true });
+  cpSync(loQueDeja(ana), vieja, { recursive: true });
+  anotar({ ...fraude, id: 'P4', resuelve: 'socio' });
+  await ana.vuelta();
+  cpSync(vieja, loQueDeja(ana), { recursive: true });
+  for (const dicho of await seDice()) assert.doesNotMatch(dicho, /respaldo/);
+
+  rmSync(ana.trabajo, { recursive: true });
+  cpSync(respaldo, ana.trabajo, { recursive: true });
+  // Sigue dicho en las vueltas que siguen.
+  await ana.vuelta();
+  anotar({ ...fraude, id: 'P101', titulo: 'Otra cosa' });
+  for (const dicho of await seDice())
+    assert.match(dicho, /que la regresó de su respaldo, quien firma no decidió “¿Es fraude\?”:/);
+  anotar({ ...fraude, id: 'P102', estado: 'resuelta' });
+  for (const dicho of await seDice()) assert.equal(dicho.trim(), '');
+});
+
 test('la auditoría que regresó de su respaldo en otra compu no cuenta dos veces, salvo que la de antes siga trabajando', async () => {
   const { ana, julian, suya: deAntes } = await conLoDeAna('respaldada');
   await ana.correr(['traer', '--json'], undefined, 'en_equipo.py');

@@ -139,6 +139,13 @@ class Caso:
         return las_demas(self.trabajo, self.ejercicio)
 
     @cached_property
+    def donde_quedan(self) -> list[Registro]:
+        """Las demás, y ésta si regresó de su respaldo sin algún pendiente."""
+        from equipo.entre_compus.papeles import lo_que_aqui_se_perdio
+
+        return [*self.las_demas, *lo_que_aqui_se_perdio(self.trabajo, self.ejercicio)]
+
+    @cached_property
     def papeles_de_todas(self) -> list[Registro]:
         """Los mismos; el que lleva otra compu del equipo, como va allá (`va_en_otra`)."""
         from equipo.entre_compus.papeles import como_van

@@ -75,7 +75,7 @@ def _sin_entrar(suyas: Iterable[Registro], donde: str = "") -> list[str]:
 
 def abiertos(caso: Caso) -> list[Registro]:
     """Los pendientes de todas las compus de la auditoría: las demás sólo dejan dichos los abiertos."""
-    de_otras = (uno for otra in caso.las_demas for uno in (*(otra.get("pendientes") or []), *_nadie_los_sigue(caso, otra)))
+    de_otras = (uno for otra in caso.donde_quedan for uno in (*(otra.get("pendientes") or []), *_nadie_los_sigue(caso, otra)))
     return [*(uno for uno in caso.pendientes if uno.get("estado") == "abierta"), *de_otras]
 
 
@@ -117,7 +117,7 @@ def sin_contestar(caso: Caso) -> list[str]:
     dichos = [*_que_pesan(nadie), *_que_pesan(contestados, contestados=True), *_bajo_la_materialidad(nadie)]
     dichos += _sin_entrar(por_entrar(caso.trabajo, caso.ejercicio))
     dichos += _sin_confirmar([f"el {de}" for de in DE if por_confirmar(caso.trabajo, caso.ejercicio, de)])
-    for otra in caso.las_demas:
+    for otra in caso.donde_quedan:
         alla, donde = [*(otra.get("pendientes") or []), *_nadie_los_sigue(caso, otra)], f", {en_su_compu(otra)},"
         nadie = [uno for uno in alla if not uno.get("contestada")]
         dichos += [*_que_pesan(nadie, donde), *_bajo_la_materialidad(nadie, donde)]
@@ -142,7 +142,8 @@ def _nadie_decidio(caso: Caso, otra: Registro) -> list[str]:
     """Lo del socio, como un posible fraude."""
     if not (faltan := [f"“{uno.get('titulo')}”" for uno in _nadie_los_sigue(caso, otra) if _espera_al_socio(uno)]):
         return []
-    porque = "ya no la lleva" if "la_siguen" in otra else "ya no tiene acceso"
+    sin_ella = "ya no tiene acceso" if otra.get("sin_acceso") else "la regresó de su respaldo"
+    porque = "ya no la lleva" if "la_siguen" in otra else sin_ella
     que = f"{en_su_compu(otra)}, que {porque}, quien firma no decidió {enumerar(faltan, SE_NOMBRAN)}"
     remedio = ": hay que pedirle al asistente que lo pregunte otra vez, con el mismo título"
     return [f"{que}{remedio if avance.sigue_abierto(caso.avance) else ''}"]
@@ -155,7 +156,7 @@ def esperan_en_las_demas(caso: Caso) -> list[str]:
     """
     dichas = []
     antes = "" if caso.fechado else ": se decide antes de fechar el informe"
-    for otra in caso.las_demas:
+    for otra in caso.donde_quedan:
         n = otra.get("esperan_socio")
         if isinstance(n, int) and n > 0:
             dichas.append(f"{en_su_compu(otra)}, {_correcciones(caso, n)} a quien firma{antes}")

@@ -21,6 +21,7 @@ from equipo.entre_compus.aprobados_alla import Estado, aprobados
 from equipo.entre_compus.notas import guardado_de
 from expediente import Falla
 from expediente.archivos import escribir_si_cambio
+from expediente.nombres import plano
 from expediente.tiempos import en_texto
 
 Siguen = dict[str, dict[str, Any]]
@@ -42,6 +43,24 @@ def _los_que_vinieron(trabajo: Path) -> dict[str, list[str]]:
     with suppress(Falla, OSError):
         return {"pendientes": [str(uno["id"]) for uno in PENDIENTES.todas(trabajo)]}
     return {}
+
+
+def los_que_se_perdieron(trabajo: Path, ejercicio: str, antes: Estado, ahi: Estado) -> list[dict[str, Any]]:
+    """
+    Si regresó en la misma compu, no hay otra a la que siga: lo último que ella dejó, `ahi`, va adelante de lo que recuerda su carpeta,
+    `antes`, y ésta le va a escribir encima. Los pendientes que ya no tiene siguen dichos hasta que se anotan otra vez.
+    """
+    perdidos, regreso = antes.get("quedaron") or [], 0 < antes.get("vez", 0) < ahi.get("vez", 0)
+    if not (perdidos or regreso):
+        return []
+    from expediente.pendientes import PENDIENTES
+
+    hay = PENDIENTES.todas(trabajo)
+    if regreso:
+        ids = {uno["id"] for uno in hay}
+        perdidos = [*(ahi.get("quedaron") or []), *(uno for uno in ahi.get("pendientes") or [] if uno.get("id") not in ids)]
+    titulos = {plano(str(uno.get("titulo") or "")) for uno in hay if str(uno.get("ejercicio")) == ejercicio}
+    return [uno for uno in perdidos if plano(str(uno.get("titulo") or "")) not in titulos]
 
 
 def de_aqui(trabajo: Path, llave: str, ejercicio: str, mias: Collection[str]) -> Siguen:
@@ -86,6 +105,7 @@ def lo_que_no_paso(estado: Estado, siguen: Siguen) -> Estado:
     # Los que se anotaron después del respaldo ya no los lleva nadie: quien firma sabe cuáles eran.
     vinieron = suya.get("pendientes")
     perdidos = [uno for uno in estado.get("pendientes") or [] if vinieron is not None and uno.get("id") not in vinieron]
+    perdidos += estado.get("quedaron") or []
     # Los que sí vinieron, y allá cambiaron después: lo que se les hizo no está en los de aquí.
     corte = en_texto(suya.get("van", suya["hasta"]) + 1)
     cambiaron = [uno for uno in estado.get("papeles") or [] if uno.get("id") in suya["papeles"] and str(uno.get("desde") or "") > corte]

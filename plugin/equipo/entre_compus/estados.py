@@ -25,6 +25,7 @@ ESTADO = "estado.json"
 _LISTAS = (
     "pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respuestas", "decidido", "tomas", "observaciones", "expertos",
     "cartas_a_abogados", "grupo", "ajustes", "contado", "evidencia", "cedidos", "despues", "por_entrar", "sin_aplicar",
+    "quedaron",
 )
 _REGISTROS = (
     "hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "saldos", "estimaciones", "de_los_litigios", "discutidas", "polizas",
@@ -173,11 +174,14 @@ def dejar(trabajo: Path, equipo: Path, llave: str, estado: dict[str, Any], ahora
     ya sigue lo que ésta dejó hasta esa vez, y con uno nuevo se sabe que ésta sigue trabajando.
     """
     suya, guardado = ruta(equipo, estado["ejercicio"], estado["compu"], estado["auditoria"]), guardado_de(trabajo, estado["ejercicio"], estado["compu"])
-    antes = mio(trabajo, llave, estado)
+    antes, dicho = mio(trabajo, llave, estado), firmado.leer(suya, llave)
+    suyo = dicho if dicho and es_de(dicho, estado["auditoria"], estado["ejercicio"], estado["compu"]) and _sano(dicho) else {}
+    if perdidos := de_antes.los_que_se_perdieron(trabajo, estado["ejercicio"], antes, suyo):
+        estado = {**estado, "quedaron": perdidos}
     de_siempre = {campo: valor for campo, valor in antes.items() if campo not in ("publicado", "vez")}
     # Las demás no leen uno con un número menor: aunque aquí se haya perdido todo, o alguien más haya escrito ahí, el que
     # sigue es mayor.
-    van, ahi = de_que_vez(antes), max(de_que_vez(firmado.leer(suya, llave)), hasta + 1)
+    van, ahi = de_que_vez(antes), max(de_que_vez(dicho), hasta + 1)
     # Como queda escrito: una lista y una tupla son lo mismo.
     if ahi > van or de_siempre != json.loads(json.dumps(estado)):
         vez = max(van + 1, ahi + 1, int(time.time()))

@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube import acceso
-from equipo.entre_compus.estados import cual_papel, guardados, los_que_sabe_el_asistente
+from equipo.entre_compus.estados import cual_papel, guardados, los_que_sabe_el_asistente, mio
 from equipo.entre_compus.lugar import huella_de
 from equipo.entre_compus.notas import sus_nombres
 from expediente import avance, visitas
@@ -24,6 +24,16 @@ def las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     if suyo is None or not suyo.compu or not Path(trabajo, "_control", "de_otras").is_dir():
         return []
     return guardados(trabajo, suyo.llave, huella_de(trabajo, suyo), ejercicio, sus_nombres(suyo))
+
+
+def lo_que_aqui_se_perdio(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """Ésta, si regresó de su respaldo sin los pendientes que se anotaron después: sólo con ellos."""
+    suyo = acceso.leer()
+    if suyo is None or not suyo.compu or not Path(trabajo, "_control", "de_otras").is_dir():
+        return []
+    esta = {"auditoria": huella_de(trabajo, suyo), "ejercicio": ejercicio}
+    dichos = (mio(trabajo, suyo.llave, {**esta, "compu": compu}) for compu in sus_nombres(suyo))
+    return [{campo: uno.get(campo) for campo in ("persona", "quedaron")} for uno in dichos if uno.get("quedaron")]
 
 
 def _su_fecha(una: dict[str, Any]) -> str:

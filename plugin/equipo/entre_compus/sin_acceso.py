@@ -118,7 +118,7 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
         nada |= {"cuadre": None, "abogados": [], "ponen_en_duda": [], "cifras_de_la_marcha": None, "senales_de_la_marcha": 0, "despues": []}
     else:
         # Ahí ya nadie los contesta, y quien firma sabe cuáles eran.
-        nada["quedaron"] = estado.get("pendientes") or []
+        nada["quedaron"] = [*(estado.get("pendientes") or []), *(estado.get("quedaron") or [])]
     siguen = siguen_valiendo(trabajo, estado, todas)
     papeles = {de_cual(uno) for uno in siguen}
 
