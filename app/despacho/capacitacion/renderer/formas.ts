@@ -23,10 +23,13 @@ interface Forma {
   titulo: string;
   guardar: string;
   hecho: string;
-  /** Sus campos, vacíos, y cómo se leen: lo que se manda o, en una frase, lo que falta. */
-  llenar: (alEscoger: () => void) => { campos: readonly Node[]; leer: () => PorAnotar | string };
+  /** Sus campos, vacíos, y cómo se leen. */
+  llenar: (alEscoger: () => void) => { campos: readonly Node[]; leer: Leer };
   alAnotar: AlAnotar;
 }
+
+/** Lo que se manda o, en una frase, lo que falta. `otraVez`: no se supo si lo de antes quedó. */
+type Leer = (otraVez: boolean) => PorAnotar | string;
 
 /** `falla`: no se sabe si quedó. */
 type AlAnotar = (como: { falla: boolean }) => unknown;
@@ -39,7 +42,8 @@ function armar({ de, titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFor
   cancelar.type = 'reset';
   const manda = boton('boton-acento', guardar);
   manda.type = 'submit';
-  let leer: () => PorAnotar | string;
+  let leer: Leer;
+  let otraVez = false;
 
   function empezar() {
     const { campos, ...suya } = llenar(callar);
@@ -58,7 +62,7 @@ function armar({ de, titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFor
   });
   forma.addEventListener('submit', async envio => {
     envio.preventDefault();
-    const dicho = leer();
+    const dicho = leer(otraVez);
     if (typeof dicho === 'string') return decir(dicho, true);
     manda.disabled = true;
     const soltar = sinCambios(forma);
@@ -69,6 +73,7 @@ function armar({ de, titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFor
     soltar();
     manda.disabled = false;
     const falla = 'error' in como;
+    otraVez = falla;
     decir(falla ? como.error : hecho, falla);
     if (falla && !forma.checkVisibility()) siYaSeFue(`“${titulo}” no quedó. ${como.error}`);
     // La hoja se pudo cerrar y abrir otra vez mientras salía.
@@ -139,7 +144,7 @@ export const formaDelCurso = (
           ),
           conRotulo('De qué fue:', tema),
         ],
-        leer() {
+        leer(otraVez) {
           const [nombre, quien] = [curso.value.trim(), de.value.trim()];
           const [cuantas, cual] = [numeroDe(horas.campo.value), tema.valor()];
           if (nombre.length < 3) return 'Escribe el nombre del curso.';
@@ -151,6 +156,7 @@ export const formaDelCurso = (
             tema: cual,
             fecha: mes.valor(),
             ...(quien && { de: quien }),
+            ...(otraVez && { habia: persona.cursos.map(({ id }) => id) }),
             ...deQuien(persona),
           };
         },
