@@ -28,7 +28,7 @@ import { Sesion } from './proceso/sesion.ts';
 import type { Equipo } from './programa/equipo.ts';
 import { crearCortadas } from './registro/cortadas.ts';
 import { crearEncargos } from './registro/encargos.ts';
-import { trabaja } from './registro/entrada.ts';
+import { seVeTrabajar, trabaja } from './registro/entrada.ts';
 import { detrasMaximo, type FinDeEntrada, type ParaCrear, Sesiones } from './registro/registro.ts';
 import { crearVivas } from './registro/vivas.ts';
 import { SIN_LEER, soloLeeDondeEmpieza } from './vedado/ajenos.ts';
@@ -265,7 +265,8 @@ export function crearSesiones(piezas: PiezasDeSesiones) {
     : crearCortadas(sistema.datos, () =>
         asistentes
           .todas()
-          .filter(trabaja)
+          // A quien la cerró viéndola libre no se le dice que algo quedó a medias.
+          .filter(seVeTrabajar)
           .map(e => e.trabajo),
       );
 

@@ -9,7 +9,7 @@ import { Notas } from '../../../chat/comun/notas.ts';
 import { nuevoId } from '../../comun/espera.ts';
 import type { SessionEvent } from '../../comun/eventos.ts';
 import { prepararEspera } from '../mensajes/espera.ts';
-import type { SesionDeRegistro } from './entrada.ts';
+import { type SesionDeRegistro, seVeTrabajar } from './entrada.ts';
 import { detrasMaximo, type ParaCrear, Sesiones } from './registro.ts';
 import { Retomar, TOPE_AGENTES } from './retomar.ts';
 import { huerfanas } from './vivas.ts';
@@ -31,8 +31,16 @@ function armar({
   const enviados: string[] = [];
   const contados: SessionEvent[] = [];
   let creadas = 0;
+  /** Las que se veían trabajar la última vez que avisó. */
+  let seVen: string[] = [];
   const registro = new Sesiones({
     maximo,
+    alCambio() {
+      seVen = registro
+        .todas()
+        .filter(seVeTrabajar)
+        .map(e => e.trabajo);
+    },
     alEvento: (_, ev) => contados.push(ev) === 0,
     chat: { traer: async () => {}, leer: () => [], anotar: () => null, contexto: () => null },
     async crear(trabajo, para) {
@@ -62,7 +70,16 @@ function armar({
     registro.mirar(trabajo);
     return registro.abrir(trabajo);
   };
-  return { registro, llega, sale, abrir, enviados, contados, creadas: () => creadas };
+  return {
+    registro,
+    llega,
+    sale,
+    abrir,
+    enviados,
+    contados,
+    creadas: () => creadas,
+    seVen: () => seVen,
+  };
 }
 
 const init: SessionEvent = { type: 'system', subtype: 'init' };
@@ -227,7 +244,7 @@ const agentes = (...ids: string[]): SessionEvent => ({
 
 test('por detrás se espera a que lea lo que trajo su último agente antes de cerrarla', async t => {
   t.mock.timers.enable({ apis: ['setTimeout'] });
-  const { registro, llega, abrir } = armar();
+  const { registro, llega, abrir, seVen } = armar();
   const acaba = { type: 'system', subtype: 'task_notification', task_id: 'a', status: 'completed' };
   for (const lee of [true, false]) {
     await abrir(A);
@@ -248,8 +265,11 @@ test('por detrás se espera a que lea lo que trajo su último agente antes de ce
   await abrir(A);
   for (const ev of [init, agentes('a'), { type: 'result' }, acaba, agentes()]) llega(A, ev);
   assert.equal(registro.antesDeCambiar(B).trabaja, false);
+  assert.deepEqual(seVen(), [], 'ni, si cierra Varemo, que algo quedó a medias');
   registro.mirar(B);
   assert.equal(registro.de(A)?.cerrando, false);
+  registro.enviar(A, 'Sigue');
+  assert.deepEqual(seVen(), [A]);
 });
 
 test('por detrás también se espera lo que acabó mientras contestaba, y a los comandos que tardan', async t => {

@@ -223,7 +223,7 @@ export class Sesiones {
   async mientrasLlega<T>(trabajo: string, llega: () => Promise<T>, ahora = false): Promise<T> {
     const entrada = this.de(trabajo);
     if (!entrada) return llega();
-    const trabajaba = trabaja(entrada);
+    const trabajaba = seVeTrabajar(entrada);
     entrada.porLlegar++;
     if (!trabajaba) this.al.alCambio?.();
     const llegando = ahora ? llega() : entrada.llegando.then(llega);
@@ -384,7 +384,7 @@ export class Sesiones {
     if (!entrada?.sesion?.escucha || entrada.cerrando) return false;
     this.apuntes.decir(trabajo, mensaje);
     this.contarDicho(entrada, mensaje);
-    const yaTrabajaba = trabaja(entrada);
+    const yaTrabajaba = seVeTrabajar(entrada);
     entrada.urge ||= ahora && entrada.ocupada;
     entrada.ocupada = true;
     entrada.oyo = true;
@@ -400,7 +400,7 @@ export class Sesiones {
   }
 
   private alEvento(entrada: SessionEntry, ev: SessionEvent): void {
-    const trabajaba = trabaja(entrada);
+    const trabajaba = seVeTrabajar(entrada);
     if (ev.type === 'system' && ev.subtype === 'init') {
       entrada.ocupada = true;
       entrada.urge = false;
@@ -442,7 +442,7 @@ export class Sesiones {
     // A la que ya le pesan sus fotos no le llega nada más, ni puro texto: al escribirle se abre otra.
     const sigue = entrada.trabajo === this.vista && entrada.falla !== 'pesado';
     if (!sigue && !entrada.cerrando && !trabaja(entrada)) this.cerrar(entrada.trabajo);
-    else if (trabajaba !== trabaja(entrada)) this.al.alCambio?.();
+    else if (trabajaba !== seVeTrabajar(entrada)) this.al.alCambio?.();
   }
 
   /** La página pone la burbuja de lo que manda ella; lo demás que ve la persona le llega así. */
