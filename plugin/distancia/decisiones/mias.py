@@ -43,16 +43,12 @@ SIN_ACCESO = "a la compu que la lleva se le quitó el acceso"
 OTRA_LLAVE = "se cambió la llave de las copias"
 
 
-def _cancelada(sin_acceso: bool) -> dict[str, Any]:
-    return {"razon_estado": SIN_ACCESO, "sin_acceso": True} if sin_acceso else {"razon_estado": OTRA_LLAVE}
-
-
 def _de_la_nube(acceso: Acceso, una: dict[str, Any]) -> dict[str, Any] | None:
     decision = buzon.abrir(acceso, "decision", una, una.get("pieza"))
     if decision is None:
         return None
     resultado = buzon.abrir(acceso, "resultado", una, una["resultado"]) if una.get("resultado") else None
-    retirada = una.get("retirada")
+    retirada, sin_acceso = una.get("retirada"), una.get("sin_acceso") is True
     return {
         **{campo: decision[campo] for campo in cola.CAMPOS if campo in decision},
         # Cuándo lo supo la nube: así se compara con las copias.
@@ -60,7 +56,9 @@ def _de_la_nube(acceso: Acceso, una: dict[str, Any]) -> dict[str, Any] | None:
         **{campo: una[campo] for campo in ("estado", "vence", "en_linea")},
         **({"resultado": resultado} if resultado else {}),
         **({"retirada": {**retirada, "razon": cifrado.descifrar(acceso.llave, retirada.get("razon"))}} if retirada else {}),
-        **(_cancelada(una.get("sin_acceso") is True) if una["estado"] == "cancelada" else {}),
+        # También la que esa compu ya había tomado: sin nube, el legajo se cierra sin esperarla.
+        **({"sin_acceso": True} if sin_acceso else {}),
+        **({"razon_estado": SIN_ACCESO if sin_acceso else OTRA_LLAVE} if una["estado"] == "cancelada" else {}),
     }
 
 

@@ -706,6 +706,8 @@ for (const sePerdio of [false, true])
       assert.match((await desdeLejos.correr(['retirar', `--id=${id}`])).error, /la está aplicando/);
       assert.match((await cerrar()).falla!, /hay que quitarle el acceso/);
       nube.datos.despacho.compus[suya.compu]!.quitada = '2027-05-20';
+      await desdeLejos.como(id);
+      nube.falla = 'sin-internet';
     }
     assert.equal((await cerrar(aqui)).dicho.sin_aprobar.length, 1);
     await nube.cerrar();
