@@ -13,8 +13,8 @@ export function deCarpetas(nombres: readonly string[]): CuentaDeMac[] {
   for (const carpeta of nombres) {
     const hallada = /^OneDrive(?:\s*-\s*(.*))?$/i.exec(carpeta.normalize('NFC').trim());
     const resto = hallada?.[1]?.trim() ?? '';
-    // Una biblioteca de SharePoint no es una cuenta.
-    if (!hallada || /^SharedLibraries/i.test(resto)) continue;
+    // Una biblioteca de SharePoint no es una cuenta; la Mac la nombra en su idioma.
+    if (!hallada || /^(?:SharedLibraries|Bibliotecas\s*compartidas)/i.test(resto)) continue;
     const personal = !resto || /^personal$/i.test(resto);
     const nombre = personal ? 'Personal' : resto;
     // La Mac le quita los espacios; el acceso directo que queda en la casa de la persona los trae, y se lee mejor.

@@ -118,6 +118,7 @@ test('la tarjeta del cliente dice a qué correo compartir; si no se pudo leer, n
     'OneDrive-PeñayAsociados',
     'OneDrive - Peña y Asociados',
     'OneDrive-SharedLibraries-Peña',
+    'OneDrive-Bibliotecascompartidas:Peña',
     'OneDriveTemp',
   ];
   assert.deepEqual(
