@@ -135,12 +135,15 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
   }
   // Al que nadie ha firmado le pidió un cambio: no se le pide a quien lo pidió, mientras no se atienda.
   const deCaja = { ...cambio, objeto: { papel: 'Caja' }, estado: 'aplicada' as const };
-  for (const [decidida, cambios, faltan] of [
+  // Si se volvió a hacer, le toca otra vez; si ya esperaba al encargado, pedirle otro no quita ninguno.
+  for (const [decidida, cambios, faltan, desde, en] of [
     [hace(1), [], 1],
     [hace(90), [cambio.id], 1],
     [hace(90), ['de otro'], 2],
+    [hace(90), [cambio.id], 2, hace(70)],
+    [hace(1), [], 2, hace(100), 'terminados'],
   ] as const) {
-    const empezados = [{ rubro: '500', nombre: 'Caja', en: ['por_aprobar'], cambios }];
+    const empezados = [{ rubro: '500', nombre: 'Caja', en: [en ?? 'por_aprobar'], cambios, desde }];
     const con = copia({ resumen: { ...resumen, empezados }, hora: hace(60) });
     const suyo = conLoDecidido([con], [{ ...deCaja, decidida }])[0]!.resumen!;
     const { n_revisar } = comoBloque(suyo.semana)!.firma;

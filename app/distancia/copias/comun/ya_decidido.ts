@@ -5,6 +5,7 @@ import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Espera, Respondida } from '../../../equipo/entre_compus/comun/registros.ts';
 import { DE_LA_FIRMA, EN_CAMINO } from '../../decisiones/comun/clases.ts';
 import type { Decision, RemoteDecisionType } from '../../decisiones/comun/registros.ts';
+import { esDeAntes } from '../../mirar/comun/control.ts';
 import type { CopyEntry, CopySummary, TeEsperaDeCopia } from './registros.ts';
 import { numero } from './resumen.ts';
 
@@ -67,7 +68,7 @@ function papelesQueDecidio(van: readonly Va[]): string[] {
   return [...aprobados, ...new Set(con('cambio_papel').filter(uno => !aprobados.includes(uno)))];
 }
 
-function semanaSin(semana: WeekBlock, van: readonly Va[]): WeekBlock {
+function semanaSin(semana: WeekBlock, van: readonly Va[], decididos: string[]): WeekBlock {
   const decidir = semana.decidir.filter(una => !van.some(va => esEsa(una, va)));
   const quedan = (para: PorDecidir['para']) =>
     semana.n_decidir[para] -
@@ -75,7 +76,7 @@ function semanaSin(semana: WeekBlock, van: readonly Va[]): WeekBlock {
   return {
     ...semana,
     ...(van.some(({ tipo }) => tipo === 'calidad_terminar') && { revisor: null }),
-    firma: papelesQueDecidio(van).reduce(sinElPapel, semana.firma),
+    firma: decididos.reduce(sinElPapel, semana.firma),
     decidir,
     n_decidir: { socio: quedan('socio'), encargado: quedan('encargado') },
   };
@@ -83,7 +84,7 @@ function semanaSin(semana: WeekBlock, van: readonly Va[]): WeekBlock {
 
 /** Lo que la copia no cuenta sigue sin saberse. */
 function sinLoDecidido(resumen: CopySummary, van: readonly Va[]): CopySummary {
-  const { avance, te_espera } = resumen;
+  const { avance, empezados, te_espera } = resumen;
   const semana = comoBloque(resumen.semana);
   const faltan = (cuantas: unknown, de: Tipos) =>
     Math.max(0, numero(cuantas) - van.filter(({ tipo }) => de.includes(tipo)).length);
@@ -95,21 +96,26 @@ function sinLoDecidido(resumen: CopySummary, van: readonly Va[]): CopySummary {
   const calidad = van.some(({ tipo }) => DE_LA_CALIDAD.includes(tipo))
     ? quienLaRevisa
     : te_espera?.calidad;
-  const decididos = papelesQueDecidio(van);
+  // El que ya esperaba al encargado no está en la cuenta: se quitaría otro.
+  const decididos = papelesQueDecidio(van).filter(
+    papel =>
+      !Array.isArray(empezados) ||
+      empezados.some(uno => uno?.nombre === papel && textos(uno.en).includes('por_aprobar')),
+  );
   const porAprobar = Math.max(0, numero(avance?.por_aprobar) - decididos.length);
   return {
     ...resumen,
     ...(avance && { avance: { ...avance, por_aprobar: porAprobar } }),
     // Ya se quitó de la cuenta: si otra compu también lo hizo, no se quita otra vez.
-    ...(Array.isArray(resumen.empezados) && {
-      empezados: resumen.empezados.map(uno =>
+    ...(Array.isArray(empezados) && {
+      empezados: empezados.map(uno =>
         decididos.includes(String(uno?.nombre))
           ? { ...uno, en: textos(uno.en).filter(cual => cual !== 'por_aprobar') }
           : uno,
       ),
     }),
     ...(te_espera && { te_espera: { ...te_espera, ...Object.fromEntries(bajan), calidad } }),
-    ...(semana && { semana: semanaSin(semana, van) }),
+    ...(semana && { semana: semanaSin(semana, van, decididos) }),
   };
 }
 
@@ -194,11 +200,13 @@ export function conLoDecidido<C extends CopyEntry>(
   return copias.map(una => {
     if (una.quitada && una.resumen) return { ...una, resumen: sinQueDecidir(una.resumen) };
     const { empezados } = una.resumen ?? {};
-    const cambios = Array.isArray(empezados) ? empezados.flatMap(uno => textos(uno?.cambios)) : [];
+    const conCambio = (id: string) =>
+      Array.isArray(empezados) && empezados.find(uno => textos(uno?.cambios).includes(id));
     const suyas = esperan.filter(({ compu, decidida, ejercicio, empresa, estado, id, tipo }) => {
       if (empresa !== una.empresa || String(ejercicio) !== String(una.ejercicio)) return false;
-      // Ya le llegó al encargado, que todavía no lo atiende.
-      if (id && cambios.includes(id)) return true;
+      // Ya le llegó al encargado, que todavía no lo atiende. El que se volvió a hacer le toca otra vez, como en la lista.
+      const papel = id && conCambio(id);
+      if (papel && !esDeAntes({ estado, decidida }, papel)) return true;
       // En la carpeta del equipo cada compu se llama con el principio de su huella.
       const esDeOtra = !una.compu.startsWith(compu);
       if (esDeOtra && !SALE_EN_TODAS.includes(tipo)) return false;
