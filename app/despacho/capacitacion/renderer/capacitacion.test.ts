@@ -144,3 +144,54 @@ test('el curso que no se pudo anotar con la hoja ya cerrada se dice en el chat, 
   await abrir();
   assert.equal(await ver(`$('.capacitacion-forma input').value`), 'Muestreo');
 });
+
+test('un curso que quedó sin saberse se reconoce al mandarlo otra vez, aunque su renglón se haya pintado de nuevo', async t => {
+  const dichos: { curso: string; habia?: string[] }[] = [];
+  let red = true;
+  const [rosa] = datos.personas;
+  const ya = { id: 'c1', fecha: '2026-03-01', horas: 1, tema: 'etica', curso: 'Ética' };
+  const suyos = [ya];
+  const pagina = await abrirTodo({
+    cuenta: () => ({ resumen: 'Norte' }),
+    capacitacion: () =>
+      red
+        ? vistaCapacitacion({ datos: { personas: [{ ...rosa!, cursos: [...suyos] }] } }, '2026')
+        : { error: 'No hay red.' },
+    anotarCapacitacion(dicho: (typeof dichos)[number]) {
+      dichos.push(dicho);
+      if (red) return { ok: true };
+      suyos.push({ ...ya, ...dicho, id: 'c2' });
+      return { error: 'No hay red.' };
+    },
+  });
+  t.after(pagina.cerrar);
+  const { ver, pica, hasta } = pagina;
+  const forma = '.capacitacion-forma:not([hidden])';
+  const abrir = async () => {
+    await pica('#cuenta-boton');
+    await hasta(`$('.capacitacion-persona')`);
+    await ver(
+      `$('.capacitacion-persona').closest('.parte-hoja').querySelector('.parte-boton').click()`,
+    );
+    await pica('.capacitacion-persona .bloque-botones > button');
+  };
+  await abrir();
+  await pagina.ventana.escribir('Muestreo');
+  await pica(`${forma} [data-valor="auditoria"]`);
+  red = false;
+  await pica(`${forma} [type="submit"]`);
+  await hasta(`$('${forma} .mensaje-campo').textContent === 'No hay red.'`);
+  await pica('#cuenta-cerrar');
+  red = true;
+  await abrir();
+  assert.equal(await ver(`$('${forma} input').value`), 'Muestreo');
+  await pica(`${forma} [type="submit"]`);
+  await hasta(`$('${forma} .mensaje-campo').textContent === 'Anotado.'`);
+  assert.deepEqual(
+    dichos.map(({ curso, habia }) => [curso, habia]),
+    [
+      ['Muestreo', undefined],
+      ['Muestreo', ['c1']],
+    ],
+  );
+});

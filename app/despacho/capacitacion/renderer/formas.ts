@@ -25,16 +25,29 @@ interface Forma {
   hecho: string;
   /** Sus campos, vacíos, y cómo se leen. */
   llenar: (alEscoger: () => void) => { campos: readonly Node[]; leer: Leer };
+  /** Los que ya están anotados. */
+  seVen?: readonly string[];
   alAnotar: AlAnotar;
 }
 
-/** Lo que se manda o, en una frase, lo que falta. `otraVez`: no se supo si lo de antes quedó. */
-type Leer = (otraVez: boolean) => PorAnotar | string;
+/** Lo que se manda o, en una frase, lo que falta. `habia`: los que se veían, si no se supo si lo de antes quedó. */
+type Leer = (habia?: readonly string[]) => PorAnotar | string;
+
+/** Los que se veían al mandar lo que no se supo si quedó: mientras siga escrito, aunque la forma se haga otra vez. */
+const sinSaber = new Map<string, readonly string[]>();
 
 /** `falla`: no se sabe si quedó. */
 type AlAnotar = (como: { falla: boolean }) => unknown;
 
-function armar({ de, titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFormElement {
+function armar({
+  de,
+  titulo,
+  guardar,
+  hecho,
+  llenar,
+  seVen = [],
+  alAnotar,
+}: Forma): HTMLFormElement {
   const forma = nodo('form', 'capacitacion-forma');
   const { renglon, decir } = mensajeDeForma();
   const callar = () => decir('');
@@ -43,7 +56,6 @@ function armar({ de, titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFor
   const manda = boton('boton-acento', guardar);
   manda.type = 'submit';
   let leer: Leer;
-  let otraVez = false;
 
   function empezar() {
     const { campos, ...suya } = llenar(callar);
@@ -54,6 +66,8 @@ function armar({ de, titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFor
   }
   empezar();
   const borrador = recordarForma(forma, ...de);
+  const cual = de.join();
+  if (!borrador.regreso) sinSaber.delete(cual);
   forma.addEventListener('input', callar);
   forma.addEventListener('reset', cancelado => {
     cancelado.preventDefault();
@@ -62,7 +76,7 @@ function armar({ de, titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFor
   });
   forma.addEventListener('submit', async envio => {
     envio.preventDefault();
-    const dicho = leer(otraVez);
+    const dicho = leer(sinSaber.get(cual));
     if (typeof dicho === 'string') return decir(dicho, true);
     manda.disabled = true;
     const soltar = sinCambios(forma);
@@ -73,7 +87,7 @@ function armar({ de, titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFor
     soltar();
     manda.disabled = false;
     const falla = 'error' in como;
-    otraVez = falla;
+    if (falla && !sinSaber.has(cual)) sinSaber.set(cual, seVen);
     decir(falla ? como.error : hecho, falla);
     if (falla && !forma.checkVisibility()) siYaSeFue(`“${titulo}” no quedó. ${como.error}`);
     // La hoja se pudo cerrar y abrir otra vez mientras salía.
@@ -126,6 +140,7 @@ export const formaDelCurso = (
     titulo: persona.yo ? '¿Anotas un curso tuyo?' : `¿Anotas un curso de ${persona.nombre}?`,
     guardar: 'Anotar el curso',
     hecho: 'Anotado.',
+    seVen: persona.cursos.map(({ id }) => id),
     alAnotar,
     llenar(alEscoger) {
       const curso = campoTexto('El curso: su nombre', 'El nombre del curso', 120);
@@ -144,7 +159,7 @@ export const formaDelCurso = (
           ),
           conRotulo('De qué fue:', tema),
         ],
-        leer(otraVez) {
+        leer(habia) {
           const [nombre, quien] = [curso.value.trim(), de.value.trim()];
           const [cuantas, cual] = [numeroDe(horas.campo.value), tema.valor()];
           if (nombre.length < 3) return 'Escribe el nombre del curso.';
@@ -156,7 +171,7 @@ export const formaDelCurso = (
             tema: cual,
             fecha: mes.valor(),
             ...(quien && { de: quien }),
-            ...(otraVez && { habia: persona.cursos.map(({ id }) => id) }),
+            ...(habia && { habia }),
             ...deQuien(persona),
           };
         },
