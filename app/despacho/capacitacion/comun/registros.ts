@@ -64,12 +64,9 @@ export interface GenteCapacitada {
 export type TrainingView =
   GenteCapacitada | { sinNube: true } | { sinServicio: true; nota: string } | { error: string };
 
-/**
- * Un curso (`habia`, al mandarlo otra vez porque no se supo si quedó: los que se veían), lo que se evalúa de alguien
- * (`habia`: lo que decía al escribirla) o un curso que se quita; con `id`, de otra persona.
- */
+/** Un curso, lo que se evalúa de alguien (`habia`: lo que decía al escribirla) o un curso que se quita; con `id`, de otra persona. */
 export type PorAnotar = { id?: string } & (
   | { quitar: string }
   | { competencia: string; habia?: string }
-  | (Omit<Curso, 'id'> & { habia?: readonly string[] })
+  | Omit<Curso, 'id'>
 );

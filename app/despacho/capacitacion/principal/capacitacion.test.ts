@@ -47,17 +47,6 @@ test('cada quien anota lo suyo; quien administra, lo de todos; y nadie se evalú
   assert.deepEqual(await auxiliar.anotarCapacitacion(quitar), { ok: true });
   assert.equal((await ver(auxiliar)).personas[0]!.cursos.length, 1);
 
-  // Se anotó y sólo se perdió la respuesta: al mandarlo otra vez no queda dos veces; uno igual, a propósito, sí.
-  const habia = (await ver(auxiliar)).personas[0]!.cursos.map(uno => uno.id);
-  const cuantos = async () => (await ver(auxiliar)).personas[0]!.cursos.length;
-  nube.falla = 'cortada';
-  assert.ok('error' in (await auxiliar.anotarCapacitacion(curso)));
-  nube.falla = 'bien';
-  assert.deepEqual(await auxiliar.anotarCapacitacion({ ...curso, habia }), { ok: true });
-  assert.equal(await cuantos(), 2);
-  assert.deepEqual(await auxiliar.anotarCapacitacion(curso), { ok: true });
-  assert.equal(await cuantos(), 3);
-
   nube.falla = 'sin-nube';
   for (const falla of [
     await auxiliar.anotarCapacitacion(curso),

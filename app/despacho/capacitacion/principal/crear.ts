@@ -38,24 +38,6 @@ async function conLoDeOtro(
   return { ...que, competencia: yaLaTrae ? hoy : `${hoy} ${que.competencia}`.trim() };
 }
 
-/** El que se manda otra vez pudo quedar desde la primera: dos veces, sus horas contarían doble. */
-async function yaQuedo(config: CloudConfig, que: PorAnotar): Promise<boolean | { error: string }> {
-  if (!('curso' in que) || !que.habia) return false;
-  const { curso, horas, tema, fecha, habia } = que;
-  const { datos, error } = await leer(config, undefined, NO_SE_ANOTO);
-  if (!datos) return { error: error ?? NO_SE_ANOTO };
-  const { personas } = datos as unknown as FirmTraining;
-  const suya = personas.find(({ id, yo }) => (que.id === undefined ? yo : id === que.id));
-  return !!suya?.cursos?.some(
-    uno =>
-      !habia.includes(uno.id) &&
-      uno.curso === curso &&
-      uno.horas === horas &&
-      uno.tema === tema &&
-      uno.fecha === fecha,
-  );
-}
-
 export const crearCapacitacion = (
   configNube: () => Promise<CloudConfig | null>,
 ): Respuestas<typeof tabla> => ({
@@ -63,8 +45,6 @@ export const crearCapacitacion = (
   async anotarCapacitacion(que) {
     const config = await configNube();
     if (!config) return { error: 'Sin la nube del despacho no se anota.' };
-    const quedo = await yaQuedo(config, que);
-    if (quedo) return quedo === true ? { ok: true } : quedo;
     const suyo = await conLoDeOtro(config, que);
     if ('error' in suyo) return suyo;
     const hecho = await mandar(config, {

@@ -23,31 +23,15 @@ interface Forma {
   titulo: string;
   guardar: string;
   hecho: string;
-  /** Sus campos, vacíos, y cómo se leen. */
-  llenar: (alEscoger: () => void) => { campos: readonly Node[]; leer: Leer };
-  /** Los que ya están anotados. */
-  seVen?: readonly string[];
+  /** Sus campos, vacíos, y cómo se leen: lo que se manda o, en una frase, lo que falta. */
+  llenar: (alEscoger: () => void) => { campos: readonly Node[]; leer: () => PorAnotar | string };
   alAnotar: AlAnotar;
 }
-
-/** Lo que se manda o, en una frase, lo que falta. `habia`: los que se veían, si no se supo si lo de antes quedó. */
-type Leer = (habia?: readonly string[]) => PorAnotar | string;
-
-/** Los que se veían al mandar lo que no se supo si quedó: mientras siga escrito, aunque la forma se haga otra vez. */
-const sinSaber = new Map<string, readonly string[]>();
 
 /** `falla`: no se sabe si quedó. */
 type AlAnotar = (como: { falla: boolean }) => unknown;
 
-function armar({
-  de,
-  titulo,
-  guardar,
-  hecho,
-  llenar,
-  seVen = [],
-  alAnotar,
-}: Forma): HTMLFormElement {
+function armar({ de, titulo, guardar, hecho, llenar, alAnotar }: Forma): HTMLFormElement {
   const forma = nodo('form', 'capacitacion-forma');
   const { renglon, decir } = mensajeDeForma();
   const callar = () => decir('');
@@ -55,7 +39,7 @@ function armar({
   cancelar.type = 'reset';
   const manda = boton('boton-acento', guardar);
   manda.type = 'submit';
-  let leer: Leer;
+  let leer: () => PorAnotar | string;
 
   function empezar() {
     const { campos, ...suya } = llenar(callar);
@@ -66,8 +50,6 @@ function armar({
   }
   empezar();
   const borrador = recordarForma(forma, ...de);
-  const cual = de.join();
-  if (!borrador.regreso) sinSaber.delete(cual);
   forma.addEventListener('input', callar);
   forma.addEventListener('reset', cancelado => {
     cancelado.preventDefault();
@@ -76,7 +58,7 @@ function armar({
   });
   forma.addEventListener('submit', async envio => {
     envio.preventDefault();
-    const dicho = leer(sinSaber.get(cual));
+    const dicho = leer();
     if (typeof dicho === 'string') return decir(dicho, true);
     manda.disabled = true;
     const soltar = sinCambios(forma);
@@ -87,7 +69,6 @@ function armar({
     soltar();
     manda.disabled = false;
     const falla = 'error' in como;
-    if (falla && !sinSaber.has(cual)) sinSaber.set(cual, seVen);
     decir(falla ? como.error : hecho, falla);
     if (falla && !forma.checkVisibility()) siYaSeFue(`“${titulo}” no quedó. ${como.error}`);
     // La hoja se pudo cerrar y abrir otra vez mientras salía.
@@ -140,7 +121,6 @@ export const formaDelCurso = (
     titulo: persona.yo ? '¿Anotas un curso tuyo?' : `¿Anotas un curso de ${persona.nombre}?`,
     guardar: 'Anotar el curso',
     hecho: 'Anotado.',
-    seVen: persona.cursos.map(({ id }) => id),
     alAnotar,
     llenar(alEscoger) {
       const curso = campoTexto('El curso: su nombre', 'El nombre del curso', 120);
@@ -159,7 +139,7 @@ export const formaDelCurso = (
           ),
           conRotulo('De qué fue:', tema),
         ],
-        leer(habia) {
+        leer() {
           const [nombre, quien] = [curso.value.trim(), de.value.trim()];
           const [cuantas, cual] = [numeroDe(horas.campo.value), tema.valor()];
           if (nombre.length < 3) return 'Escribe el nombre del curso.';
@@ -171,7 +151,6 @@ export const formaDelCurso = (
             tema: cual,
             fecha: mes.valor(),
             ...(quien && { de: quien }),
-            ...(habia && { habia }),
             ...deQuien(persona),
           };
         },
