@@ -51,3 +51,32 @@ export function regresarA(boton: Element, lugar?: LugarEnPantalla | null): void 
     desplazarA(lugar.caja, lugar.caja.scrollTop + distanciaA(lugar.caja, boton) - lugar.distancia);
   else boton.scrollIntoView({ block: 'nearest', behavior: 'instant' });
 }
+
+/** Lo primero que se ve de lo que una zona desplaza; los títulos pegados no se mueven con ella. */
+function primeroALaVista(zona: Element): Element {
+  const { top } = zona.getBoundingClientRect();
+  const seVe = (hijo: Element) => {
+    const caja = hijo.getBoundingClientRect();
+    return caja.height > 0 && caja.bottom > top && getComputedStyle(hijo).position !== 'sticky';
+  };
+  let primero = zona;
+  for (let hijo: Element | undefined = zona; hijo; hijo = [...hijo.children].find(seVe))
+    primero = hijo;
+  return primero;
+}
+
+const leidos = new WeakMap<Element, { tamano: string; el: Element; distancia: number }>();
+
+/** Recuerda qué se lee en una zona y, si desde la última vez cambió el tamaño de la letra o de toda la aplicación, ahí
+    regresa: el navegador sólo conserva el lugar cuando cambia el de la ventana. */
+export function seguirLeyendo(zona: Element): void {
+  const tamano = `${devicePixelRatio} ${document.documentElement.style.getPropertyValue('--letra')}`;
+  const leido = leidos.get(zona);
+  leidos.delete(zona);
+  // Escondida, o hasta arriba, no hay lugar que cuidar.
+  if (!zona.clientHeight || !zona.scrollTop) return;
+  if (leido && leido.tamano !== tamano && zona.contains(leido.el))
+    regresarA(leido.el, { caja: zona, distancia: leido.distancia });
+  const el = primeroALaVista(zona);
+  leidos.set(zona, { tamano, el, distancia: distanciaA(zona, el) });
+}

@@ -138,6 +138,35 @@ test('lo que se trae a la vista queda debajo del título pegado', async () => {
   assert.ok(aire >= 0 && aire < 30, `${aire}`);
 });
 
+test('al crecer o achicarse la aplicación se sigue viendo lo que se leía, en el panel y en una hoja', async () => {
+  await ver(`poner(['falta'])`);
+  await ver(`$('#cuenta').hidden = false`);
+  for (const [zona, cuerpo] of [
+    ['#visor', '#cuerpo-falta'],
+    ['#cuenta-cuerpo', '#cuenta-cuerpo'],
+  ]) {
+    await ver(`(async () => {
+      llenar('${cuerpo}', 80);
+      for (const p of $('${cuerpo}').children) p.textContent = 'Lo que dice este renglón. '.repeat(12);
+      await cuadros();
+      window.leido = $('${cuerpo}').children[60];
+      leido.scrollIntoView({ behavior: 'instant' });
+      await cuadros();
+    })()`);
+    const lugar = `leido.getBoundingClientRect().top - caja('${zona}').top`;
+    const antes = await ver<number>(lugar);
+    for (const zoom of [1.3, 1]) {
+      const ancho = await ver<number>('innerWidth');
+      await prueba.ventana.ponerZoom(zoom);
+      await prueba.hasta(`innerWidth !== ${ancho}`);
+      await ver('cuadros()');
+      const ahora = await ver<number>(lugar);
+      assert.ok(Math.abs(ahora - antes) < 60, `${zona} a ${zoom}: de ${antes} a ${ahora}`);
+    }
+  }
+  await ver(`$('#cuenta-cuerpo').scrollTop = 0, $('#cuenta').hidden = true`);
+});
+
 test('con un nombre de dos renglones la flecha queda en el primero', async () => {
   const alto = (que: string) => ver<number>(`caja('${que}').top + caja('${que}').height / 2`);
   await ver(`(async () => {

@@ -1,7 +1,7 @@
 // Nada largo obliga a desplazarse a mano: una sección que pasa de dos pantallas lleva «Arriba» y
 // «Abajo» en su título.
 import { alFinal, alInicio, esLarga, seccionEnLaOrilla } from '../../comun/largas.ts';
-import { acercar } from '../desplazar.ts';
+import { acercar, seguirLeyendo } from '../desplazar.ts';
 import { $ } from '../nodo.ts';
 import { comoDesplazar, porCuadro, trasElCuadro } from '../pantalla.ts';
 import { vecinos } from '../vecinos.ts';
@@ -123,6 +123,7 @@ function medirAntesDeTraer(): void {
 /** Le pone sus saltos a cada sección del panel y a cada hoja, y empieza a vigilar sus tamaños. */
 export function montar(): void {
   const medir = porCuadro(() => {
+    seguirLeyendo(panel());
     medirLargas();
     // Lo que crece o se encoge mueve a los títulos sin que nadie se desplace.
     repasarPegados();
@@ -149,6 +150,7 @@ export function montar(): void {
     medir();
   });
   const alDesplazar = porCuadro(() => {
+    seguirLeyendo(panel());
     orillasDeSecciones();
     repasarPegados();
   });

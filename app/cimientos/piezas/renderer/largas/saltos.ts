@@ -1,6 +1,7 @@
 // «Arriba» y «Abajo»: los saltos de lo que no cabe en la pantalla, y los de cada hoja.
 import { enLaOrilla, esLarga, type Orillas } from '../../comun/largas.ts';
 import { apagar } from '../botones/apagar.ts';
+import { seguirLeyendo } from '../desplazar.ts';
 import { boton, nodo } from '../nodo.ts';
 import { comoDesplazar, porCuadro } from '../pantalla.ts';
 
@@ -81,11 +82,15 @@ export function montarSaltosDeHoja(hoja: HTMLElement): void {
   const cerrar = [...cabeza.children].filter(hijo => hijo.matches('button')).at(-1);
   cabeza.insertBefore(saltos, cerrar ?? null);
 
-  const orillas = (cuerpo: HTMLElement) =>
+  const orillas = (cuerpo: HTMLElement) => {
+    // Las pláticas cuidan su propio lugar.
+    if (!cuerpo.matches('.mensajes')) seguirLeyendo(cuerpo);
     ponerOrillas(saltos, enLaOrilla(cuerpo.scrollTop, cuerpo.scrollHeight, cuerpo.clientHeight));
+  };
 
   const medir = porCuadro(() => {
-    if (hoja.hidden) return;
+    // Cerrada se olvida por dónde iba: al abrirse otra vez puede ir a otro lado.
+    if (hoja.hidden) return hoja.querySelectorAll(CUERPOS_DE_HOJA).forEach(seguirLeyendo);
     const cuerpo = cuerpoDe(hoja);
     const larga = !!cuerpo && esLarga(cuerpo.scrollHeight, cuerpo.clientHeight);
     // Escribirlo igual también cuenta como cambio, y la hoja se mediría sin fin.
