@@ -47,6 +47,11 @@ test('quien se une a una auditoría de su equipo ve lo que ya se hizo, y nadie l
     await app.escribe('Comercial del Añil, S.A. de C.V.');
     await app.pica('#alta button', 'Unirme');
     await escogerCarpetas(app, casa);
+    // Con la compu ocupada, lo de Luis llega a su carpeta después de que ella la escoge.
+    await app.hasta(`(boton => {
+      if (boton?.textContent === 'Reintentar') boton.click();
+      return document.querySelector('#alta-continuar').ariaDisabled !== 'true';
+    })(document.querySelector('#alta-union .boton-acento'))`);
     await entrarDesdeElAlta(app);
     await app.dice('#mientras-filas', /1 terminó en la compu de Luis Mora: espera revisión/);
     const trabajo = await app.ver<string>('varemo.carpeta()');
