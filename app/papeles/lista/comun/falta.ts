@@ -78,7 +78,7 @@ const LO_QUE_DEBE =
   '(?:l[ao]s?|el|una?)\\s+(?:respuestas?|aprobaci[oó]n|autorizaci[oó]n|visto\\s+bueno)\\s+de(?:l|\\s+la)';
 /** «La decisión del juez» o «del consejo» llega: nadie del despacho la toma. */
 const DE_FUERA =
-  '\\s+de(?:l|\\s+l[ao]s?)\\s+(?:client|dueñ|empresa(?!\\s+en)|soci[oa]\\s+(?:administrador|mayoritari)|consejo|comité|asamblea|accionista|jue[zc]|juzgado|tribunal|autoridad|SAT|IMSS|banco|director|gerente|administra)';
+  '\\s+de(?:l|\\s+l[ao]s?)\\s+(?:client|dueñ|empresa(?!\\s+en)|soci[oa]\\s+(?:administrador|mayoritari)|consejo|comité|asamblea|accionista|jue[zc]|juzgado|tribunal|autoridad|SAT|IMSS|banco|direc|gerente|administra)';
 const DECISIONES = [
   DE_UN_PENDIENTE,
   new RegExp(

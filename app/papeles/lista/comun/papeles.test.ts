@@ -79,6 +79,7 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
     ['Espera la decisión del juez', 'la decisión del juez', true, false],
     ['Espera la decisión de los accionistas', 'la decisión de los accionistas', true, false],
     ['Espera la decisión del Consejo', 'la decisión del Consejo', true, false],
+    ['Espera la decisión de la dirección', 'la decisión de la dirección', true, false],
     [
       'Falta la decisión del socio administrador',
       'la decisión del socio administrador',
