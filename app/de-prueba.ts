@@ -180,7 +180,7 @@ printf %s "$(cat "${escogida}")\${guarda:+/$nombre}"`,
         );
         const elemento = hay.find(uno => uno.checkVisibility());
         if (!elemento) return hay.length > 0 ? 'está escondido' : 'no está';
-        if (elemento.disabled) return 'está apagado';
+        if (elemento.disabled || elemento.ariaDisabled === 'true') return 'está apagado: ' + elemento.title;
         elemento.scrollIntoView({ block: '${donde}', behavior: 'instant' });
         const medir = () => JSON.stringify(elemento.getBoundingClientRect());
         const antes = medir();
