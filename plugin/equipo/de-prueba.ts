@@ -118,7 +118,11 @@ export const compusDe = (casa: string) => (prueba: string, config: keyof typeof 
   const escribir = (nombre: string, dicho: object) =>
     writeFileSync(join(trabajo, '_control', nombre), JSON.stringify(dicho));
   escribir('alta.json', { empresa: 'Añil, S.A.', ejercicios: { 2026: { carpetas: { equipo } } } });
-  const entorno = { VAREMO_NUBE: join(casa, 'nube', config), VAREMO_FILA: join(raiz, 'fila') };
+  const entorno = {
+    VAREMO_NUBE: join(casa, 'nube', config),
+    VAREMO_FILA: join(raiz, 'fila'),
+    VAREMO_VISTAS: join(raiz, 'vistas'),
+  };
   const opciones = { cwd: trabajo, entorno, cuenta: CUENTAS[config] };
   const correr = async (
     args: string[],

@@ -14,7 +14,7 @@ from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.marca import marca_de
 from cimientos.nube import acceso
 from cimientos.nube.cual import cual
-from cimientos.nube.pedir import NoContesta, pedir
+from cimientos.nube.pedir import pedir
 from dudas.cliente.palabras import enumerar
 from equipo.decisiones.registro import aprobados_en_camino, aprobados_por_aplicar
 from equipo.entre_compus.papeles import como_van, las_demas
@@ -118,32 +118,23 @@ def _exigir_lo_aprobado_de_lejos(trabajo: Path, ejercicio: str) -> None:
             raise Falla(f"No se cerró: {una.get('quien')} aprobó “{una.get('titulo')}” desde otra compu, y {AQUI_SE_ANOTA}")
 
 
-def _exigir_lo_aprobado_en_su_copia(suyo: acceso.Acceso, empresa: str, trabajo: Path, ejercicio: str) -> None:
+def _exigir_lo_aprobado_en_su_copia(empresa: str, trabajo: Path, ejercicio: str) -> None:
     """
     Lo que se aprueba en una copia o en un celular, la nube sólo se lo dice a la compu que hizo el papel y a quien lo aprobó: si es
-    quien cierra, aquí se sabe.
+    quien cierra, aquí se sabe. También lo que aprobó sin internet y todavía no salía de esta compu.
     """
-    from distancia.decisiones import buzon
-    from distancia.decisiones.mias import sabidas_aqui
+    from distancia.decisiones.mias import mias
 
-    try:
-        suyas = buzon.mias(suyo).get("decisiones") or []
-    except NoContesta:
-        suyas = sabidas_aqui()
-    except Falla:
-        return
     de_ese_ano = {"empresa": empresa, "ejercicio": ejercicio}.items()
-    en_camino = [una for una in suyas if de_ese_ano <= una.items() and una["estado"] in ("por_mandar", "por_aplicar")]
+    en_camino = [una for una in mias()["decisiones"] if de_ese_ano <= una.items() and una["estado"] in ("por_mandar", "por_aplicar")]
     # La que ya había tomado una compu que luego perdió su acceso no se aplica, ni se puede retirar.
     esperan = [una for una in en_camino if not una.get("sin_acceso")]
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"]) if esperan else []
     listos = {alcance.cual(papel): papel for papel in papeles if papel["estado"] == "listo"}
     for una in esperan:
-        # La que se sabía aquí ya está abierta.
-        dicha = (buzon.abrir(suyo, "decision", una, una["pieza"]) or {}) if "pieza" in una else una
-        objeto = dicha.get("objeto") or {}
+        objeto = una.get("objeto") or {}
         de_cual = alcance.cual({"rubro": objeto.get("rubro"), "nombre": objeto.get("papel")})
-        if dicha.get("tipo") == "aprobar" and (papel := listos.get(de_cual)):
+        if una.get("tipo") == "aprobar" and (papel := listos.get(de_cual)):
             aprobaste = f"No se cerró: aprobaste “{papel['nombre']}” a distancia, y"
             if not papel.get("va_en_otra"):
                 raise Falla(f"{aprobaste} {AQUI_SE_ANOTA}")
@@ -163,7 +154,7 @@ def _lo_que_dice_la_nube(trabajo: Path, ejercicio: str) -> Bitacora | None:
     # Las dos preguntas a la vez: a la nube que no contesta se le espera una sola.
     with ThreadPoolExecutor(1) as aparte:
         bitacora = aparte.submit(_quien_la_abrio, suyo, esta.empresa)
-        _exigir_lo_aprobado_en_su_copia(suyo, esta.empresa, trabajo, ejercicio)
+        _exigir_lo_aprobado_en_su_copia(esta.empresa, trabajo, ejercicio)
         return bitacora.result()
 
 

@@ -676,9 +676,19 @@ for (const sePerdio of [false, true])
     nube.datos.despacho.copia = true;
     const deAna = { trabajo: ana.trabajo, empresa: alta.empresa, correr };
     const desdeLejos = await aDistancia(casa).quienMira(deAna, 'nube-socio.json');
-    const { id } = await desdeLejos.decidir(aprobarBancos);
-    assert.equal((await desdeLejos.como(id)).estado, 'por_aplicar');
+    const { VAREMO_VISTAS } = desdeLejos.entorno;
+    const { opciones } = socio;
+    const aqui = {
+      ...socio,
+      opciones: { ...opciones, entorno: { ...opciones.entorno, VAREMO_VISTAS } },
+    };
     assert.equal(python(['-c', FECHAR, socio.trabajo]).salida, '');
+    // Lo aprobó sin internet, y cierra en cuanto regresa: todavía no salía de su compu.
+    nube.falla = 'sin-internet';
+    const { id } = await desdeLejos.decidir(aprobarBancos);
+    nube.falla = 'bien';
+    assert.match((await cerrar(aqui)).falla!, /aprobaste “Bancos” a distancia/);
+    assert.equal((await desdeLejos.como(id)).estado, 'por_aplicar');
     const lugar = join(casa, 'con_otro_reloj.py');
     writeFileSync(lugar, CON_OTRO_RELOJ);
     const { dicho } = await conReloj(lugar, 2 * 86_400, socio)('calendario.py', ['visor']);
@@ -688,12 +698,6 @@ for (const sePerdio of [false, true])
       /aprobaste “Bancos” a distancia.+retira antes tu aprobación/,
     );
     // Sin nube se sabe por lo último que dijo, y también se puede retirar.
-    const { VAREMO_VISTAS } = desdeLejos.entorno;
-    const { opciones } = socio;
-    const aqui = {
-      ...socio,
-      opciones: { ...opciones, entorno: { ...opciones.entorno, VAREMO_VISTAS } },
-    };
     nube.falla = 'sin-internet';
     assert.match((await cerrar(aqui)).falla!, /aprobaste “Bancos” a distancia/);
     if (!sePerdio) {
@@ -718,14 +722,14 @@ test('a la nube se le pregunta todo a la vez antes de cerrar: si no contesta, se
 from pathlib import Path
 from threading import Barrier
 from cimientos.nube.cual import Cual
-from distancia.decisiones import buzon
+from distancia.decisiones import mias
 from firma.legajo import cerrar
 juntas = Barrier(2, timeout=10)
 def contestar(*_):
     juntas.wait()
-    return {"accesos": [{"nombre": "Ana"}]}
+    return {"accesos": [{"nombre": "Ana"}], "decisiones": []}
 cerrar.acceso.leer, cerrar.cual = lambda: True, lambda *_: Cual("4f", "2026")
-cerrar.pedir = buzon.mias = contestar
+cerrar.pedir = mias.mias = contestar
 print(cerrar._lo_que_dice_la_nube(Path("."), "2026").accesos[0]["nombre"])`;
   assert.equal(python(['-c', guion]).salida.trim(), 'Ana');
 });
