@@ -134,7 +134,11 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
     assert.deepEqual([n_socio, n_revisar], [0, 1]);
   }
   // Al que nadie ha firmado le pidió un cambio: no se le pide a quien lo pidió, mientras no se atienda.
-  const deCaja = { ...cambio, objeto: { papel: 'Caja' }, estado: 'aplicada' as const };
+  const deCaja = {
+    ...cambio,
+    objeto: { rubro: '500', papel: 'Caja' },
+    estado: 'aplicada' as const,
+  };
   // Si se volvió a hacer, le toca otra vez; si ya esperaba al encargado, pedirle otro no quita ninguno.
   for (const [decidida, cambios, faltan, desde, en] of [
     [hace(1), [], 1],
@@ -149,6 +153,14 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
     const { n_revisar } = comoBloque(suyo.semana)!.firma;
     assert.deepEqual([suyo.avance!.por_aprobar, n_revisar], [faltan, faltan]);
   }
+  // Dos rubros tienen el suyo con el mismo nombre: aprobó uno, y al otro le pidió un cambio.
+  const sumarias = ['100', '200'].map(rubro => ({ rubro, nombre: 'Sumaria', en: ['por_aprobar'] }));
+  const deLosDos = [deVentas[0]!, cambio].map((una, i) => ({
+    ...una,
+    objeto: { rubro: sumarias[i]!.rubro, papel: 'Sumaria' },
+  }));
+  const conDos = copia({ resumen: { ...resumen, empezados: sumarias } });
+  assert.equal(conLoDecidido([conDos], deLosDos)[0]!.resumen!.avance!.por_aprobar, 0);
   // Lo que sólo estaba en una compu sin acceso ya no se decide en su copia.
   const [fuera] = conLoDecidido([copia({ resumen, quitada: '2026-11-06' })], []);
   const queda = comoBloque(fuera!.resumen!.semana)!;

@@ -2,11 +2,12 @@
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import type { PorDecidir, WeekBlock } from '../../../agenda/semana/comun/registros.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
 import type { Espera, Respondida } from '../../../equipo/entre_compus/comun/registros.ts';
 import { DE_LA_FIRMA, EN_CAMINO } from '../../decisiones/comun/clases.ts';
 import type { Decision, RemoteDecisionType } from '../../decisiones/comun/registros.ts';
 import { esDeAntes } from '../../mirar/comun/control.ts';
-import type { CopyEntry, CopySummary, TeEsperaDeCopia } from './registros.ts';
+import type { CopyEntry, CopySummary, PapelEmpezado, TeEsperaDeCopia } from './registros.ts';
 import { numero } from './resumen.ts';
 
 export type Decidida = Pick<
@@ -61,11 +62,11 @@ export function sinElPapel(firma: WeekBlock['firma'], papel: unknown): WeekBlock
 }
 
 /** Los que aprobó, y los que regresó con un cambio: ésos esperan al encargado. Uno pudo ser las dos cosas. */
-function papelesQueDecidio(van: readonly Va[]): string[] {
-  const con = (cual: RemoteDecisionType) =>
-    van.filter(({ tipo }) => tipo === cual).map(({ objeto }) => String(objeto.papel));
-  const aprobados = con('aprobar');
-  return [...aprobados, ...new Set(con('cambio_papel').filter(uno => !aprobados.includes(uno)))];
+function papelesQueDecidio(van: readonly Va[]): Map<string, string> {
+  const suyos = van.filter(({ tipo }) => tipo === 'aprobar' || tipo === 'cambio_papel');
+  return new Map(
+    suyos.map(({ objeto: { papel, rubro } }) => [llavePapel(rubro, String(papel)), String(papel)]),
+  );
 }
 
 function semanaSin(semana: WeekBlock, van: readonly Va[], decididos: string[]): WeekBlock {
@@ -97,25 +98,27 @@ function sinLoDecidido(resumen: CopySummary, van: readonly Va[]): CopySummary {
     ? quienLaRevisa
     : te_espera?.calidad;
   // El que ya esperaba al encargado no está en la cuenta: se quitaría otro.
-  const decididos = papelesQueDecidio(van).filter(
-    papel =>
-      !Array.isArray(empezados) ||
-      empezados.some(uno => uno?.nombre === papel && textos(uno.en).includes('por_aprobar')),
-  );
-  const porAprobar = Math.max(0, numero(avance?.por_aprobar) - decididos.length);
+  const decididos = papelesQueDecidio(van);
+  const loDecidio = (uno?: PapelEmpezado) => decididos.has(llavePapel(uno?.rubro, uno?.nombre));
+  const cuentan = Array.isArray(empezados)
+    ? empezados.flatMap(uno =>
+        loDecidio(uno) && textos(uno.en).includes('por_aprobar') ? [uno.nombre] : [],
+      )
+    : [...decididos.values()];
+  const porAprobar = Math.max(0, numero(avance?.por_aprobar) - cuentan.length);
   return {
     ...resumen,
     ...(avance && { avance: { ...avance, por_aprobar: porAprobar } }),
     // Ya se quitó de la cuenta: si otra compu también lo hizo, no se quita otra vez.
     ...(Array.isArray(empezados) && {
       empezados: empezados.map(uno =>
-        decididos.includes(String(uno?.nombre))
+        loDecidio(uno)
           ? { ...uno, en: textos(uno.en).filter(cual => cual !== 'por_aprobar') }
           : uno,
       ),
     }),
     ...(te_espera && { te_espera: { ...te_espera, ...Object.fromEntries(bajan), calidad } }),
-    ...(semana && { semana: semanaSin(semana, van, decididos) }),
+    ...(semana && { semana: semanaSin(semana, van, cuentan) }),
   };
 }
 
@@ -180,8 +183,10 @@ export function contestadoEnEquipo(clave: string, espera: Espera | null): Decidi
       ...(preguntas ?? []).flatMap(({ id, respondida }) =>
         respondida ? [como('contestar', { pregunta: id }, respondida)] : [],
       ),
-      ...(papeles ?? []).flatMap(({ nombre, respondida }) =>
-        respondida?.eleccion === 'aprobar' ? [como('aprobar', { papel: nombre }, respondida)] : [],
+      ...(papeles ?? []).flatMap(({ nombre, respondida, rubro }) =>
+        respondida?.eleccion === 'aprobar'
+          ? [como('aprobar', { rubro, papel: nombre }, respondida)]
+          : [],
       ),
       // Lo que ya se aplicó lo sabe su copia: con el reloj de aquí adelantado se le quitaría dos veces.
     ].filter(({ estado }) => estado === 'por_aplicar');
