@@ -178,7 +178,9 @@ def seguir(
             llego = next((una for una in (suya, de_alla) if una.get("estado") in ("por_la_empresa", "directo")), {})
             ya_directo = "directo" in (suya["estado"], suya.get("llego", {}).get("estado"))
             if estado not in LLEGARON and not (estado == "por_la_empresa" and ya_directo):
-                suya.pop("llego", None)
+                # De la que trajo antes la empresa se corrige sólo ella: lo que él mandó se queda.
+                antes = suya.pop("llego", {}).get("llego")
+                suya |= {"llego": antes} if antes and estado == "por_la_empresa" else {}
             elif llego and estado != llego["estado"]:
                 suya["llego"] = {campo: llego[campo] for campo in ("estado", "desde", "que", "llego") if campo in llego}
             if estado in ("por_la_empresa", "directo") and "llego" in suya and lo_que_dijo(suya["llego"]) == lo_que_dijo(dicha):

@@ -81,6 +81,10 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
     );
     assert.deepEqual([directo, empresa], [que.startsWith('Nada') ? 1 : undefined, 1]);
   }
+  // Tampoco si entre las dos se comprobó la primera.
+  for (const estado of ['directo', 'por_la_empresa', 'validada', 'por_la_empresa'])
+    hacer('seguimiento', '--estado', estado, '--que', `Dijo ${estado}.`);
+  assert.match(carta().texto, /Contestó directo [^:]*: Dijo directo/);
   // Se anotó por error: su carta nunca se mandó, y ya no se espera. Si sí la lleva, vuelve.
   const deAna = ['--abogado=L2', '--estado=no_aplica', '--que=Ya no los lleva.'];
   assert.equal(correr('litigios.py', ['seguimiento', ...deAna]).falla, null);
