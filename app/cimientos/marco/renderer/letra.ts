@@ -2,6 +2,7 @@
 
 import { dejarAviso } from '../../piezas/renderer/botones/globo.ts';
 import { pintarOpciones } from '../../piezas/renderer/campos/opciones.ts';
+import { traer } from '../../piezas/renderer/desplazar.ts';
 import { $ } from '../../piezas/renderer/nodo.ts';
 import { varemo } from '../../puente/renderer/puente.ts';
 import type { TextSizeView } from '../comun/letra.ts';
@@ -13,10 +14,10 @@ const alCambiar: (() => void)[] = [];
 export const alCambiarLetra = (f: () => void): void => void alCambiar.push(f);
 
 /** Al crecer la letra o toda la aplicación, el tamaño que se acaba de escoger sigue a la vista: ahí mismo se regresa. */
-const aLaVista = (): void =>
-  $('#letra-texto :focus, #letra-tamano :focus')
-    ?.closest('.leyes-bloque')
-    ?.scrollIntoView({ block: 'nearest', behavior: 'instant' });
+function aLaVista(): void {
+  const bloque = $('#letra-texto :focus, #letra-tamano :focus')?.closest('.leyes-bloque');
+  if (bloque) traer(bloque);
+}
 
 const poner = (riel: string, valor: string, pedido: Promise<TextSizeView>) =>
   void pedido.then(pintarLetra, () =>

@@ -121,11 +121,16 @@ test('en Apariencia se escoge el cielo y la letra, y la página cambia al moment
 });
 
 test('al crecer toda la aplicación, el tamaño que se escogió sigue a la vista', async () => {
-  await ancho(1100);
+  await pagina.ventana.ponerTamano({ ancho: 1100, alto: 560 });
+  await pagina.hasta('innerHeight === 560');
   await pagina.pica('#apariencia-boton');
   const mas = '#letra-tamano [data-valor="mas"]';
+  const dosCuadros = `new Promise(listo => requestAnimationFrame(() => requestAnimationFrame(listo)))`;
+  // En una ventana baja hubo que bajar hasta él.
+  await ver(`$('${mas}').scrollIntoView({ block: 'end', behavior: 'instant' }), ${dosCuadros}`);
   await pagina.pica(mas);
   await pagina.hasta(`innerWidth < 1000 && $('${mas}').ariaChecked === 'true'`);
+  await ver(dosCuadros);
   await pagina.hasta(`(({ left, top, height }) =>
     $('${mas}').contains(document.elementFromPoint(left + 9, top + height / 2)))($('${mas}').getBoundingClientRect())`);
   await pagina.ventana.ponerZoom(1);

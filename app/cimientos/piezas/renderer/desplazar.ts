@@ -23,8 +23,11 @@ export function acercar(zona: Element, faltan: number, como: ScrollBehavior): vo
 
 /** Se le quiso enseñar a la persona: quien guarda por dónde va esa zona sabe que ahora va aquí. */
 export const TRAIDO = 'traido';
-export const yaSeTrajo = (elemento: Element): boolean =>
+export function yaSeTrajo(elemento: Element): void {
+  const zona = zonaQueDesplaza(elemento);
+  if (zona) leidos.delete(zona);
   elemento.dispatchEvent(new Event(TRAIDO, { bubbles: true }));
+}
 
 /** Lo pone a la vista en el acto, y ahí se queda aunque su zona cambie de tamaño en ese momento. */
 export function traer(elemento: Element, block: ScrollLogicalPosition = 'nearest'): void {

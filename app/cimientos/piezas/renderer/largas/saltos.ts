@@ -95,7 +95,7 @@ export function montarSaltosDeHoja(hoja: HTMLElement): void {
     const larga = !!cuerpo && esLarga(cuerpo.scrollHeight, cuerpo.clientHeight);
     // Escribirlo igual también cuenta como cambio, y la hoja se mediría sin fin.
     if (saltos.hidden === larga) saltos.hidden = !larga;
-    if (larga) orillas(cuerpo);
+    if (cuerpo) orillas(cuerpo);
   });
   new MutationObserver(medir).observe(hoja, {
     subtree: true,
@@ -104,7 +104,7 @@ export function montarSaltosDeHoja(hoja: HTMLElement): void {
   });
   new ResizeObserver(medir).observe(hoja);
   const alDesplazar = porCuadro(() => {
-    const cuerpo = saltos.hidden ? null : cuerpoDe(hoja);
+    const cuerpo = cuerpoDe(hoja);
     if (cuerpo) orillas(cuerpo);
   });
   hoja.addEventListener('scroll', alDesplazar, { capture: true, passive: true });
