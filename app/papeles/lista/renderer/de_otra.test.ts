@@ -34,7 +34,8 @@ before(async () => {
       },
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
-     window.llega = recibirCambios;
+     import { chat } from './asistente/chat/renderer/estado.ts';
+     Object.assign(window, { llega: recibirCambios, chat });
      const ahora = performance.now.bind(performance);
      performance.now = () => ahora() * 1000;
      window.fila = nombre => [...document.querySelectorAll('.de-otra-compu')]
@@ -201,6 +202,12 @@ test('lo que pide el correo y parece haber llegado para otra compu se atiende en
   assert.match(
     await ver(`$('#destraba-filas .llegada').textContent`),
     /Lo confirma el asistente de Laura Medina/,
+  );
+  // Al platicarlo, el asistente de esta compu sabe que no es suyo.
+  await picar(`$('#destraba-filas .llegada').closest('.fila-papel')`, 'Platicarlo');
+  assert.match(
+    await ver('chat.sobre.contexto'),
+    /“Revisión de bancos” \(rubro 500, en la compu de Laura Medina\)/,
   );
   // Un auxiliar no se lo puede pedir.
   const yo = { rol: 'auxiliar', nombre: 'Luis Mora', personaId: 'p3' };

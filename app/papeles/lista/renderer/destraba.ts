@@ -77,7 +77,8 @@ function botonesDe(grupo: Grupo, deAqui: readonly Papel[]): Quiza<Node>[] {
   ];
 }
 
-const enOtra = ({ suyo }: PapelConEquipo) => (suyo ? ` · en ${suyo.deOtra.compuDe}` : '');
+const enOtra = ({ suyo }: PapelConEquipo, antes: string) =>
+  suyo ? `${antes}en ${suyo.deOtra.compuDe}` : '';
 
 function quienLosLleva(papeles: readonly PapelConEquipo[]): HTMLElement {
   const de = papeles.flatMap(({ suyo }) => suyo?.deOtra ?? []);
@@ -100,10 +101,12 @@ function fila(grupo: Grupo): HTMLElement {
       nodo('li'),
       talCual(papel.nombre),
       ` · ${nombreDeRubro(papel.rubro)}`,
-      talCual(enOtra(papel)),
+      talCual(enOtra(papel, ' · ')),
     ),
   );
-  const contexto = `${detiene.toLowerCase()}: ${enLista(papeles)}`;
+  // El asistente también sabe cuáles no son de esta compu.
+  const enSuCompu = papeles.map(uno => ({ ...uno, rubro: `${uno.rubro}${enOtra(uno, ', ')}` }));
+  const contexto = `${detiene.toLowerCase()}: ${enLista(enSuCompu)}`;
   return con(
     nodo('div', 'fila-lista fila-papel'),
     renglonTitulo(
