@@ -17,7 +17,7 @@ from expediente.archivos import ruta_aparte
 from expediente.candado import candado_en
 from expediente.dias import dia
 from fuentes.ligas import al_entrar, indice, lo_dicho
-from fuentes.ligas.carpeta import CON_CONTRASENA, POR_LLEGAR, Carpeta, que_siga
+from fuentes.ligas.carpeta import CON_CONTRASENA, POR_LLEGAR, Carpeta, mismo_tipo, que_siga
 from fuentes.ligas.cruces import Copia, Cruces
 from fuentes.ligas.de_quien import CON_MARCA, de_las_demas, lo_dejado, marca_para, recordar
 from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, huella_si_se_lee, lugar, visto
@@ -82,7 +82,7 @@ class Legajo(Carpeta):
         """Dónde está o va a quedar."""
         entrada = {"tipo": "papel", "de": indice.quien(papel), "origen": None}
         antes = self._ya_estaba(carpeta, entrada)
-        esta = antes and (self.casa / antes).is_file()
+        esta = antes and mismo_tipo(antes, entrega.name) and (self.casa / antes).is_file()
         relativa = antes if antes and esta else f"{carpeta}/{_sin_marca(entrega)}"
         return Copia(str(papel["rubro"]), str(papel["nombre"]), relativa, entrega)
 

@@ -79,6 +79,10 @@ def lo_que_se_lee(ruta: Path) -> str:
     return sha256(repr(dicho).encode()).hexdigest()[:12]
 
 
+def mismo_tipo(una: str, otra: str) -> bool:
+    return os.path.splitext(una)[1].lower() == os.path.splitext(otra)[1].lower()
+
+
 class Carpeta:
     """La del legajo: ahí también escriben las personas y las demás compus."""
 
@@ -236,13 +240,15 @@ class Carpeta:
     ) -> str | None:
         """Contesta en qué ruta del legajo quedó; None si ahora no se pudo."""
         antes = self._ya_estaba(carpeta, entrada)
+        # El que era de Word y se hizo otra vez en Excel: con el nombre de antes ningún programa lo abriría.
+        de_otro_tipo = bool(antes) and not mismo_tipo(str(antes), nombre)
         if antes and entrada["tipo"] in al_entrar.TIPOS and self._se_corto(antes):
             with suppress(OSError):
                 (self.casa / antes).unlink()
         if antes and (self.casa / antes).is_file():
             anotada = self.antes[antes]
             igual = all(anotada.get(campo) == valor for campo, valor in entrada.items())
-            igual = igual and indice.es_de_la_aplicacion(antes, anotada)
+            igual = igual and not de_otro_tipo and indice.es_de_la_aplicacion(antes, anotada)
             if self._sigue(antes, igual) if entrada["tipo"] == "papel" else igual or self._sin_leer(antes):
                 self.ahora[antes] = self.antes[antes]
                 return antes
@@ -275,11 +281,14 @@ class Carpeta:
             aprobada = relativa if entrada["tipo"] == "papel" and not carpeta.startswith(f"{POR_APROBAR}/") else None
             if aprobada and es_de_despues(self.trabajo, self.casa / aprobada, self.antes[aprobada], entrada.get("marca")):
                 relativa = None
-            relativa = relativa or self._nombre(carpeta, nombre, nueva)
+            sobra = relativa if de_otro_tipo else None
+            relativa = (not sobra and relativa) or self._nombre(carpeta, nombre, nueva)
             destino = self.casa / relativa
-            if destino.exists() and abierto(destino):
+            if any(ruta.exists() and abierto(ruta) for ruta in {destino, self.casa / (sobra or relativa)}):
                 raise PermissionError(errno.EACCES, "abierto")
             anotar_dejado(self.trabajo, nueva, como_se_guardo(provisional.read_bytes()) if con_marca else "")
+            if sobra:
+                (self.casa / sobra).unlink()
             os.replace(provisional, destino)
         except OSError as error:
             if error.errno not in RETENIDO or not os.access(donde, os.W_OK):
@@ -311,6 +320,8 @@ class Carpeta:
         if es_noticia and antes and entrada["tipo"] == "papel" and not antes.startswith(f"{POR_APROBAR}/"):
             # La que está en su lugar la dejó otra compu: dada por suya, el legajo se cerraría con las dos.
             self.antes.pop(antes, None)
+        if sobra:
+            del self.antes[sobra]
         # Si algo corta lo que sigue, esto ya se sabe de quién es. Las fuentes son miles, y una sin anotar se reconoce por lo que dice.
         es_copia = entrada["tipo"] == "fuente" and "visto" in entrada
         if not es_copia or time.monotonic() > self._anotado + ENTRE_FUENTES:

@@ -476,6 +476,32 @@ test('donde el equipo sólo deja ver, se dice que no hay permiso y no que está 
   assert.match(falla!, /revisa que haya lugar y permiso/);
 });
 
+test('el papel que se hace otra vez en Word deja su copia con un nombre que abre, en lugar de la de Excel', () => {
+  const ana = compu('en Word');
+  ana.aprobar();
+  ana.armar();
+  const enWord = `
+import sys
+from pathlib import Path
+from docx import Document
+from expediente import avance
+from papeles.hechura import corridas, entregas
+trabajo, corrida, papel = Path(sys.argv[1]), "20261010-170000", "Bancos (AGENTE).docx"
+mesa = entregas.mesa(trabajo, corrida)
+mesa.mkdir(parents=True)
+Document().save(str(mesa / papel))
+entregas.entregar(trabajo, corrida, [papel], "entregas")
+corridas.anotar(trabajo, corrida, ejercicio="2026", rubro="500", papel="Bancos", entrega=["entregas/" + papel])
+avance.anotar_papel(trabajo, "2026", "500", "Bancos", "listo", corrida=corrida)`;
+  assert.equal(python(['-c', enWord, ana.trabajo]).salida, '');
+  ana.aprobar();
+  ana.armar();
+  assert.deepEqual(ana.junto(ana.aprobada), ['Bancos.docx']);
+  // Lo siguiente lo halla ahí.
+  ana.armar();
+  assert.deepEqual(ana.junto(ana.aprobada), ['Bancos.docx']);
+});
+
 test('la copia de un papel es la suya aunque el disco diga su nombre de otro modo', () => {
   const ana = compu('otras letras');
   // Como en una Mac o en Windows: el mismo archivo, con otras letras en la lista de su carpeta.
