@@ -260,6 +260,9 @@ test('de los borradores sale sólo un archivo suyo, y a su lugar', async () => {
   // Una nueva es de un papel: con otro nombre, ninguno saldría con ella.
   assert.match(await cambiarla(), /se llama como su papel/);
   await chat.anotar('avance alcance', {}, ALCANCE);
+  // La última que dan es la que vale, aunque la de antes fuera de Word.
+  mkdirSync(join(suya.trabajo, plantilla, '..'));
+  writeFileSync(join(suya.trabajo, plantilla, '../Arqueo.docx'), '');
   assert.match(await cambiarla(), /Quedó/);
   const suPlantilla = `
 from pathlib import Path
