@@ -114,11 +114,14 @@ def _del_ano(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
 
 def _con_lo_agregado(decia: Any, salio: Any, dice: Any) -> Any:
-    """`dice`, en lugar de lo que había salido de allá."""
+    """`dice`, en lugar de lo que había salido de allá; si el asistente ya lo dijo con otras palabras, después de ellas."""
     if not isinstance(dice, str):
         return dice
     decia = str(decia or "")
-    return decia.replace(next((una for una in (salio, dice) if una and una in decia), decia), dice)
+    if esta := next((una for una in (salio, dice) if una and una in decia), ""):
+        return decia.replace(esta, dice)
+    # De lo que dejó una versión de antes no se sabe qué había salido.
+    return f"{decia} {dice}" if decia and salio else dice
 
 
 def _al_dia(trabajo: Path, del_ano: list[dict[str, Any]]) -> None:

@@ -206,6 +206,15 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
   escribir(suyos => Object.assign(suyos[0]!, { monto: 2_900_000 }));
   indicios();
   assert.deepEqual([pendientes()[1].observado, pendientes()[1].monto], [observado, 2_900_000]);
+  // Y lo que escribió él con otras palabras, aunque allá se sepa algo más.
+  const conOtras = { observado: 'El contador ya no trabaja ahí, y nadie lo ha buscado.' };
+  assert.equal(programa('pendientes.py', agrega, { cwd, entrada: conOtras }).falla, null);
+  escribir(suyos => Object.assign(suyos[0]!, { observado: 'Son dos pólizas.' }));
+  indicios();
+  assert.match(
+    pendientes()[1].observado,
+    /nadie lo ha buscado\. Lo que salió de .+ Son dos pólizas\./,
+  );
   const { recomendacion } = suyo;
   const contesta = { eleccion: 'asi', quien: 'Ana', recomendacion, vista: null };
   const args = ['contestar', `--id=${suyo.id}`, '--desde=-'];
