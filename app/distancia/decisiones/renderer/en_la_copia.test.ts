@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { leerRespuestas, pendientesDelEjercicio } from '../../../dudas/pendientes/comun/leer.ts';
+import { esperaDeOtras } from '../../mirar/comun/otras.ts';
 import { paraLaLista } from '../comun/lista.ts';
 import type { Decidido, Decision, PedidoDeDecidir } from '../comun/registros.ts';
 
@@ -518,6 +519,14 @@ test('lo que ya se decidió desde la copia no se cuenta como si faltara', async 
     const espera = `$('#te-espera-filas [data-clave="revisar"] .chip').textContent`;
     assert.equal(await ver(espera), `Para revisar · ${faltan}`);
   }
+  // El de otra de sus compus también espera a que ella lo atienda.
+  const suyos = pendientesDelEjercicio({ pendientes: [suyo] }, '2026', new Map(), null)!;
+  const suCompu = { compu: 'f'.repeat(32), persona: 'Luis' };
+  const luis = { de: suCompu, hora: null, papeles: [], preguntas: [], avisos: 0 };
+  const espera = esperaDeOtras([{ ...luis, pendientes: suyos.abiertas }], luis, '2026', []);
+  const equipo = { activo: false, papeles: {}, mios: [], solo: null, programa: null, espera };
+  await copia({ junta: true }, { avance: { rubros: [], papeles }, correcciones, equipo });
+  assert.deepEqual(await cuenta([{ ...leLlego, compu: suCompu.compu }]), ['1 ya decidido', null]);
   await copia({}, { avance: { rubros: [], papeles }, correcciones });
   assert.deepEqual(await cuenta([...papeles.map(aprobar), asi]), [
     '2 ya decididos',

@@ -5,6 +5,7 @@ import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts'
 import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import type { PideCambio } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { esDeAntes } from '../../mirar/comun/control.ts';
 import { ESPERAN_A_DISTANCIA, SIN_QUEDAR } from '../comun/clases.ts';
 import { type CopiaALaVista, decisionEn, esperaElCambio } from '../comun/de_la_copia.ts';
@@ -88,8 +89,19 @@ function yaLoAprobo(papel: Papel): boolean {
   return ya !== null && quedo(ya);
 }
 
+/** Los cambios que se pidieron de lejos, en todas las compus que la llevan. */
+function cambiosPedidos(): PideCambio[] {
+  const otras = visor?.equipo?.espera?.compus ?? [];
+  const deOtras = otras.flatMap(({ pendientes = [] }) =>
+    pendientes.flatMap(({ papel = '', papeles = [], pideCambio, rubro = '' }) =>
+      pideCambio ? [{ papel, papeles, pideCambio, rubro }] : [],
+    ),
+  );
+  return [...(visor?.pendientes?.abiertas ?? []), ...deOtras];
+}
+
 const seRegreso = (papel: Papel): boolean =>
-  esperaElCambio(papel, cambioDe(papel), visor?.pendientes?.abiertas);
+  esperaElCambio(papel, cambioDe(papel), cambiosPedidos());
 
 /** Lo aprobó, o le pidió un cambio que todavía no lleva. */
 export const yaLoDecidio = (papel: Papel): boolean =>

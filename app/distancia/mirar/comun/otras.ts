@@ -105,6 +105,7 @@ function pendienteDe(p: Pendiente, decisiones: readonly Decision[]): PendienteDe
     a_quien,
     para: delSocio || espera === 'socio' ? 'socio' : 'encargado',
     ...(suyo.delEncargado && { resuelve: 'encargado' }),
+    ...(suyo.pideCambio && { pideCambio: suyo.pideCambio }),
     espera_socio: espera === 'socio' || espera === 'encargado',
     espera_prueba: espera === 'prueba',
     aviso_abierto: aviso !== null,

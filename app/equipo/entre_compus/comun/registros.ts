@@ -80,6 +80,8 @@ export interface PendienteDeOtra {
   para?: string;
   /** «encargado»: se lo pidió quien revisó el papel de lejos. */
   resuelve?: string;
+  /** Pide de lejos un cambio en su papel, como en el de esta compu. */
+  pideCambio?: string;
   /** Es de un archivo que esa compu apartó: se decide donde está. */
   solo_ahi?: boolean;
   tambien_en?: DeQuien[];
