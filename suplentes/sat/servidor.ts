@@ -118,6 +118,9 @@ export async function abrirSat(
     if (cual === 'rechaza') return resultado(codigo ?? '304');
     const pedida = `${que} ${atributos.FechaInicial} ${atributos.FechaFinal} ${atributos.Folio}`;
     if (solicitudes.some(una => una.pedida === pedida)) return resultado('5005');
+    // De las canceladas sólo da sus datos.
+    if (datos.comprobantes.some(c => c.uuid === atributos.Folio && !c.vigente))
+      return resultado('5012');
     const entre = (c: Comprobante) =>
       c.fecha >= atributos.FechaInicial!.replace('T', ' ') &&
       c.fecha <= atributos.FechaFinal!.replace('T', ' ');

@@ -28,7 +28,7 @@ from expediente.tiempos import ahora
 from fuentes.sat import comprobantes, lugar, registro
 from fuentes.sat.fallas import QUEDA, Detenido, NoContesta, Rechazo
 from fuentes.sat.lectura import facturas_de, renglones_de
-from fuentes.sat.servicio import LIMITE_DEL_DIA, PARTIR, SIN_NADA, YA_NO_LO_DA, Servicio, Verificada
+from fuentes.sat.servicio import LIMITE_DEL_DIA, PARTIR, SIN_NADA, YA_CANCELADA, YA_NO_LO_DA, Servicio, Verificada
 
 LADOS = ("emitidos", "recibidos")
 HORA = "%Y-%m-%dT%H:%M:%S"
@@ -44,6 +44,8 @@ PARTIDAS = 24
 FOLIO_GUARDADO = 38
 YA_CORRE = "Otra parte de Varemo todavía está bajando del SAT esta auditoría: espera a que termine."
 NO_PUDO = f"El SAT no pudo preparar una parte del año: vuelve a intentarlo más tarde. {QUEDA}"
+NO_LA_DIO = "El SAT no entregó una: revisa en su página si ya se canceló, o pídela otra vez más tarde."
+NO_LAS_DIO = "El SAT no entregó {:,}: revisa en su página si ya se cancelaron, o pídelas otra vez más tarde."
 INCOMPLETO = "El SAT entregó menos comprobantes de los que dijo tener: pídelos otra vez más tarde."
 Parte = dict[str, Any]
 
@@ -218,14 +220,8 @@ class Bajada:
                 raise
             return {"ok": True, "que_hacer": str(falla)}
         sin_dar = _folios(self.datos)["faltan"]
-        return {
-            "ok": True,
-            **(
-                {"que_hacer": f"El SAT no entregó {'una: pídela' if sin_dar == 1 else f'{sin_dar:,}: pídelas'} otra vez más tarde."}
-                if sin_dar
-                else {}
-            ),
-        }
+        que_hacer = NO_LA_DIO if sin_dar == 1 else NO_LAS_DIO.format(sin_dar)
+        return {"ok": True, **({"que_hacer": que_hacer} if sin_dar else {})}
 
     def _atender(self, cuales: str, avance: Callable[[], None]) -> None:
         """Primero se pide todo; luego se pregunta por cada una hasta que lleguen."""
@@ -290,10 +286,12 @@ class Bajada:
                 self._anotar(una, "por_pedir")
             raise
         except Rechazo as falla:
-            if falla.codigo in PARTIR:
+            if falla.codigo in PARTIR or falla.codigo == YA_CANCELADA:
                 return self._otra_vez(una, falla)
             self._anotar(una, "por_pedir")
             raise
+        if not id and "folio" in una:
+            return self._otra_vez(una)
         self._anotar(una, "pedida" if id else "hecha", **({"id": id} if id else {"registros": 0}))
 
     def _otra_vez(self, una: Parte, falla: Falla | None = None) -> None:
@@ -329,7 +327,7 @@ class Bajada:
     def _llego(self, una: Parte) -> bool:
         """Si ya está lista, la baja entera."""
         dicho = self.servicio.verificar(una["id"])
-        if dicho.codigo == SIN_NADA:
+        if dicho.codigo == SIN_NADA and "folio" not in una:
             self._anotar(una, "hecha", registros=0)
         elif dicho.codigo == LIMITE_DEL_DIA:
             self._anotar(una, "por_pedir")

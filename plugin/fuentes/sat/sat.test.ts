@@ -202,6 +202,22 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   assert.match(await deCanceladas(), /se bajó el 10 de octubre de 2025: lo que se haya cancelado/);
 });
 
+test('la factura que se canceló después de bajar sus datos no detiene a las demás ni cuenta como bajada', async () => {
+  const tiene = [1, 2, 3].map(n => comprobante(n, '2025-07-07'));
+  const [cancelada, sigue] = tiene;
+  const { args, bajar, casa, correr, entorno, entrada } = await montar(tiene);
+  await bajar();
+  cancelada!.vigente = false;
+  // De la otra, el SAT dice que no tiene nada.
+  tiene.pop();
+  const xml = [...args('xml'), '--de-las-pruebas'];
+  const { dicho } = await programaAparte('sat.py', xml, { entorno, entrada: entrada() });
+  assert.match(dicho.que_hacer, /^El SAT no entregó 2: revisa en su página si ya se cancelaron/);
+  assert.deepEqual(readdirSync(join(casa, 'facturas')), [`${sigue!.uuid}.xml`]);
+  const { folios } = await correr('sat.py', 'estado');
+  assert.deepEqual(folios, { total: 3, bajados: 1, faltan: 2 });
+});
+
 test('un año que sigue corriendo está completo hasta que se cierra otro mes y ya no se timbra nada de él', () => {
   const casos = [
     ['2026-12-22', '2026-12-24', true],

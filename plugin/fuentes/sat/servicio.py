@@ -44,6 +44,8 @@ PARTIR = {"5002", "5003", "5005"}
 # De un paquete: ya venció, o ya se bajó las veces que deja.
 YA_NO_LO_DA = {"5007", "5008"}
 LIMITE_DEL_DIA = "5011"
+# De las canceladas sólo da sus datos, no la factura.
+YA_CANCELADA = "5012"
 FRASES = {
     "304": "El SAT dice que esa e.firma está revocada o vencida: pídele al cliente la vigente.",
     "305": "El SAT no acepta ese certificado: tiene que ser el de la e.firma, no el de los sellos para facturar.",
