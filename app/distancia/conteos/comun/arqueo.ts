@@ -2,7 +2,7 @@
 
 import { nombreDe } from './caja.ts';
 import { cantidad, conSigno, deCentavos, dinero, enCentavos } from './cifras.ts';
-import { ESTADOS, quienConto } from './palabras.ts';
+import { ESTADOS } from './palabras.ts';
 import type { ArqueoPintado } from './pintado.ts';
 import type { CashCount, CashDifference, CashTally, EstadoDeConteo } from './registros.ts';
 
@@ -28,7 +28,6 @@ const papeles = (lista: CashTally['vales'] | undefined): CashTally['vales'] =>
 export function arqueoEnPalabras(
   { saldo, contado }: CashCount,
   difiere: CashDifference | null | undefined,
-  ahora: number,
 ): ArqueoPintado {
   const estado = ((): EstadoDeConteo => {
     if (!contado || difiere?.estado === 'por_contar') return 'por_contar';
@@ -50,6 +49,6 @@ export function arqueoEnPalabras(
     tono,
     chip: estado === 'igual' ? 'Cuadra' : chip,
     nota: contado?.nota ?? '',
-    quien: quienConto(contado, ahora),
+    conto: contado ?? null,
   };
 }

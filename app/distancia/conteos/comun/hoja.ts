@@ -4,7 +4,7 @@ import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { arqueoEnPalabras } from './arqueo.ts';
 import { cantidad, conSigno, dinero } from './cifras.ts';
-import { clase, ESTADOS, fechaLarga, pastillasDe, queEs, quienConto } from './palabras.ts';
+import { clase, ESTADOS, fechaLarga, pastillasDe, queEs } from './palabras.ts';
 import type { AgregadoContado, CountSheet, FilaDeDiferencia, RenglonPorContar } from './pintado.ts';
 import type {
   AddedItem,
@@ -60,11 +60,7 @@ function loEscogido(toma: CountList): string {
   return `${partes.filter(Boolean).join(': ').replace(': y ', ', y ')}.`;
 }
 
-function renglon(
-  linea: CountLine,
-  estado: EstadoDeConteo | undefined,
-  ahora: number,
-): RenglonPorContar {
+function renglon(linea: CountLine, estado: EstadoDeConteo | undefined): RenglonPorContar {
   const { n, conteo, unidad = '' } = linea;
   const { tono, chip } = ESTADOS[estado ?? (conteo ? 'igual' : 'por_contar')] ?? ESTADOS.igual;
   return {
@@ -78,11 +74,11 @@ function renglon(
     contado: conteo?.contado ?? null,
     nota: conteo?.nota ?? '',
     foto: nombreDeFoto(conteo?.foto),
-    quien: quienConto(conteo, ahora),
+    conto: conteo ?? null,
   };
 }
 
-const agregado = (cosa: AddedItem, ahora: number): AgregadoContado => ({
+const agregado = (cosa: AddedItem): AgregadoContado => ({
   clave: cosa.clave,
   titulo: tituloRenglon(cosa),
   donde: cosa.ubicacion ?? '',
@@ -92,7 +88,7 @@ const agregado = (cosa: AddedItem, ahora: number): AgregadoContado => ({
   tono: 'ok',
   nota: cosa.nota ?? '',
   foto: nombreDeFoto(cosa.foto),
-  quien: quienConto(cosa, ahora),
+  conto: cosa,
   enLista: cosa.en_lista === undefined ? null : cosa.en_lista === true,
 });
 
@@ -137,10 +133,7 @@ function diferencias({ renglones = [], resumen = {} }: Partial<CountDifferences>
   };
 }
 
-export function paraLaHoja(
-  vista: CountView | null | undefined,
-  ahora = Date.now(),
-): CountSheet | null {
+export function paraLaHoja(vista: CountView | null | undefined): CountSheet | null {
   const { toma, diferencias: suyas = { renglones: [] } } = vista ?? {};
   if (!toma) return null;
   const tipo = toma.tipo === 'arqueo' ? 'arqueo' : 'inventario';
@@ -156,12 +149,12 @@ export function paraLaHoja(
     sub: queEs({ tipo, fecha: toma.fecha }),
     ensenarCliente: toma.ensenar_cliente === true,
     seleccion: tipo === 'arqueo' ? null : loEscogido({ ...toma, renglones }),
-    renglones: renglones.map(linea => renglon(linea, estados.get(String(linea.n)), ahora)),
-    agregados: agregados.map(cosa => agregado(cosa, ahora)),
+    renglones: renglones.map(linea => renglon(linea, estados.get(String(linea.n)))),
+    agregados: agregados.map(agregado),
     piso: toma.seleccion?.piso ?? 0,
     cuentas: { lista: `${contados} de ${renglones.length}`, agregados: String(agregados.length) },
     diferencias: diferencias(suyas),
-    arqueo: toma.arqueo ? arqueoEnPalabras(toma.arqueo, suyas.arqueo, ahora) : null,
+    arqueo: toma.arqueo ? arqueoEnPalabras(toma.arqueo, suyas.arqueo) : null,
     falta: (suyas.falta ?? []).filter(Boolean),
   };
 }

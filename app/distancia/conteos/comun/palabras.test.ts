@@ -159,7 +159,7 @@ test('lo que llegó del celular dice qué no se pudo anotar', () => {
 const { ver } = ejemplo(AHORA);
 
 test('la hoja de una lista dice qué se escogió, qué falta y primero lo que más pesa', () => {
-  const hoja = paraLaHoja(ver[LISTA_DE_EJEMPLO], AHORA)!;
+  const hoja = paraLaHoja(ver[LISTA_DE_EJEMPLO])!;
   assert.equal(
     hoja.seleccion,
     'Del inventario “Inventario al 31 de diciembre.xlsx”, de 318 renglones ($12,480,350.75): 4 de más valor y 2 al azar, que cubren el 41.2 % del valor, y 5 que escojas en el almacén, para probar que lo que existe esté en la lista.',
@@ -190,7 +190,7 @@ test('sin motivos ni cosas del almacén, la selección dice lo que se pidió', (
 });
 
 test('un arqueo dice qué había en la caja y si cuadra', () => {
-  const { arqueo: caja } = paraLaHoja(ver[ARQUEO_DE_EJEMPLO], AHORA)!;
+  const { arqueo: caja } = paraLaHoja(ver[ARQUEO_DE_EJEMPLO])!;
   assert.deepEqual(caja!.piezas[0], {
     que: 'Billetes de $500',
     cuantas: '3',
@@ -200,6 +200,6 @@ test('un arqueo dice qué había en la caja y si cuadra', () => {
 
   const sinContar = structuredClone(ver[ARQUEO_DE_EJEMPLO]!);
   sinContar.toma!.arqueo!.contado = null;
-  const vacia = paraLaHoja(sinContar, AHORA)!.arqueo!;
+  const vacia = paraLaHoja(sinContar)!.arqueo!;
   assert.deepEqual([vacia.diferencia, vacia.chip, vacia.contado], [null, 'Por contar', false]);
 });

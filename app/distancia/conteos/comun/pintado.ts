@@ -49,7 +49,8 @@ interface Contado {
   nota: string;
   /** El nombre de su archivo. */
   foto: string;
-  quien: string | null;
+  /** Quién lo contó. */
+  conto: Conto | null;
 }
 
 export interface RenglonPorContar extends Contado {
@@ -101,7 +102,8 @@ export interface ArqueoPintado {
   tono: Tono;
   chip: string;
   nota: string;
-  quien: string | null;
+  /** Quién lo contó. */
+  conto: Conto | null;
 }
 
 /** La hoja de una lista o de un arqueo. */

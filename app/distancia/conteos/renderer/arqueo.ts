@@ -11,7 +11,7 @@ import type { ArqueoPintado, CountSheet } from '../comun/pintado.ts';
 import { tambienEnElCelular } from './celular.ts';
 import { contarCaja } from './formas/caja.ts';
 import type { EnLaHoja } from './formas/en_su_lugar.ts';
-import { cifrasToma, dato, filaToma, parteConResumen } from './piezas.ts';
+import { cifrasToma, dato, filaToma, parteConResumen, vivoQuienConto } from './piezas.ts';
 
 const SIN_CONTAR = '—';
 const porContar = () =>
@@ -40,7 +40,7 @@ const papeles = (titulo: string, total: string, lista: ArqueoPintado['vales']) =
   ];
 
 function loContado(arqueo: ArqueoPintado): Quiza<HTMLElement>[] {
-  const { chip, tono, efectivo, vales, comprobantes, nota, quien } = arqueo;
+  const { chip, tono, efectivo, vales, comprobantes, nota, conto } = arqueo;
   const cuantos = vales.length + comprobantes.length;
   return [
     pastillas([{ texto: chip, tono }]),
@@ -61,7 +61,7 @@ function loContado(arqueo: ArqueoPintado): Quiza<HTMLElement>[] {
       cuantos === 0 && nodo('p', 'nota chica', 'Sin vales ni comprobantes.'),
     ),
     nota && parrafoConEtiqueta('nota tal-cual', `Nota: ${nota}`),
-    quien && nodo('p', 'nota chica tal-cual', `Lo contó ${quien}.`),
+    vivoQuienConto(conto, 'nota chica tal-cual', quien => `Lo contó ${quien}.`),
   ];
 }
 

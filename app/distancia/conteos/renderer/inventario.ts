@@ -17,7 +17,7 @@ import type {
 import { agregarToma } from './formas/agregar.ts';
 import { contarToma } from './formas/contar.ts';
 import { type EnLaHoja, quedoAMedias } from './formas/en_su_lugar.ts';
-import { cifrasToma, dato, detalle, filaToma, parteToma } from './piezas.ts';
+import { cifrasToma, dato, filaToma, parteToma, vivoQuienConto } from './piezas.ts';
 
 const SE_VEN = 6;
 
@@ -32,10 +32,10 @@ export function siguienteDe(clave: string, renglones: readonly RenglonPorContar[
   return sigue ? claveDe(sigue) : clave;
 }
 
-const datosDe = ({ nota, foto, quien }: RenglonPorContar | AgregadoContado) => [
+const datosDe = ({ nota, foto, conto }: RenglonPorContar | AgregadoContado) => [
   dato('Nota', nota),
   dato('Foto', foto),
-  detalle(quien),
+  vivoQuienConto(conto),
 ];
 
 function filaRenglonToma(renglon: RenglonPorContar, hoja: EnLaHoja): HTMLElement {

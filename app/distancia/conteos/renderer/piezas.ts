@@ -15,6 +15,9 @@ import {
   type Quiza,
 } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { vivo } from '../../../cimientos/piezas/renderer/senales/vivo.ts';
+import { quienConto } from '../comun/palabras.ts';
+import type { Conto } from '../comun/registros.ts';
 
 /** Con qué nombre queda lo que se cuenta. */
 export const tomaQuien = (): string => miNombre() || 'quien usa esta compu';
@@ -58,6 +61,14 @@ export const dato = (etiqueta: string, valor: string | null): Quiza<Node> =>
 export const detalle = (texto: string | null): Quiza<Node> =>
   texto && nodo('p', 'detalle tal-cual', texto);
 
+/** Quién lo contó y cuánto hace, que avanza con la hoja abierta. */
+export const vivoQuienConto = (
+  conto: Conto | null,
+  clase = 'detalle tal-cual',
+  dice = (quien: string) => quien,
+): Quiza<HTMLElement> =>
+  conto?.quien && vivo('p', clase, () => dice(quienConto(conto, Date.now())!));
+
 /** Cada cifra bajo su nombre. */
 export const cifrasToma = (cifras: readonly (readonly [string, string])[]): HTMLElement =>
   con(
@@ -70,7 +81,11 @@ export const cifrasToma = (cifras: readonly (readonly [string, string])[]): HTML
 /** Los títulos de las partes que la persona abrió: siguen abiertas en cualquier lista. */
 const partesAbiertas = new Set<string>();
 
-export function parteToma(titulo: string, icono: string, ...partes: readonly Quiza<Node>[]): Parte {
+export function parteToma(
+  titulo: string,
+  icono: string,
+  ...partes: readonly Quiza<HTMLElement>[]
+): Parte {
   const parte = parteHoja(titulo, icono, ...partes);
   if (partesAbiertas.has(titulo)) plegarParte(parte, true);
   parte.parteBoton.addEventListener('click', () => {
@@ -85,7 +100,7 @@ export function parteConResumen(
   titulo: string,
   icono: string,
   resumen: readonly Pastilla[],
-  ...partes: readonly Quiza<Node>[]
+  ...partes: readonly Quiza<HTMLElement>[]
 ): Parte {
   const parte = parteToma(titulo, icono, ...partes);
   resumenDeParte(parte, resumen);

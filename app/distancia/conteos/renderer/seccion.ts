@@ -20,10 +20,9 @@ import {
   seccionAbierta,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
-import { vivo } from '../../../cimientos/piezas/renderer/senales/vivo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { RegistroDeCopia } from '../../mirar/comun/registros.ts';
-import { hace, quienConto } from '../comun/palabras.ts';
+import { hace } from '../comun/palabras.ts';
 import type {
   CountSection,
   SeccionDeConteos,
@@ -33,7 +32,7 @@ import type {
 import { filaCelularToma, seSupoDelCelular } from './celular.ts';
 import { pintarTomaCopia } from './copia.ts';
 import { abrirHojaToma, alGuardarToma, iniciarHojaToma, llegoAlgo } from './hoja.ts';
-import { detalle, filaToma } from './piezas.ts';
+import { detalle, filaToma, vivoQuienConto } from './piezas.ts';
 
 const NOTA_TOMA =
   'Varemo escoge qué contar en el almacén, y se cuenta desde el celular o aquí. Las diferencias, la hoja para contar y el memorándum salen aquí.';
@@ -100,11 +99,7 @@ function fila(renglon: Renglon): HTMLElement {
   return filaToma({
     titulo,
     pastillas: suyas,
-    partes: [
-      queEs,
-      ultimo?.quien &&
-        vivo('p', 'detalle tal-cual', () => `Lo último: ${quienConto(ultimo, Date.now())}.`),
-    ],
+    partes: [queEs, vivoQuienConto(ultimo, 'detalle tal-cual', quien => `Lo último: ${quien}.`)],
     botones: [
       botonPlaticar('La toma física y el arqueo', titulo, dice),
       boton('boton-vidrio', 'Abrir', () =>

@@ -42,7 +42,7 @@ before(async () => {
           : { prendida: true, tomas: [], cuenta: { texto: 'Sin leer', tono: '' }, error: 'No.' },
       async tomaVer(id: string) {
         leidas++;
-        const dicho = seLee ? paraLaHoja(vistas[id], AHORA) : null;
+        const dicho = seLee ? paraLaHoja(vistas[id]) : null;
         const suya = espera;
         espera = null;
         await suya;
@@ -151,16 +151,20 @@ test('lo que no se pudo leer con el disco desconectado llega con lo demás de su
 });
 
 test('cuánto hace que se contó avanza aunque no llegue nada más', async () => {
-  const alas = (momento: number) =>
+  const alas = (momento: number, donde = '#toma-filas') =>
     ver<string>(`(() => {
       const suyo = Date.now;
       Date.now = () => ${momento};
       avanzarVivos();
       Date.now = suyo;
-      return $('#toma-filas').textContent;
+      return $('${donde}').textContent;
     })()`);
   assert.match(await alas(AHORA), /Laura Medina, desde su celular, hace 24 min/);
-  assert.match(await alas(AHORA + 3 * 3_600_000), /Laura Medina, desde su celular, hace 3 h/);
+  const tresHoras = AHORA + 3 * 3_600_000;
+  assert.match(await alas(tresHoras), /Laura Medina, desde su celular, hace 3 h/);
+  await abrir('Almacén general', 'Qué contar');
+  assert.match(await alas(tresHoras, '#toma-cuerpo'), /Laura Medina, desde su celular, hace 3 h/);
+  await tecla('Escape');
 });
 
 test('quien empareja su celular en «Tu cuenta» regresa y ya no se le pide', async () => {
