@@ -222,6 +222,9 @@ def resolver_quitar(trabajo: Path, id: str, se_quita: bool) -> None:
         del pregunta["por_quitar"]
         if pregunta["estado"] == POR_CORREGIR:
             pregunta["estado"] = "confirmada"
+            if ficha.sigue_ahi(trabajo, pregunta["ficha"]):
+                # Lo sostuvo su prueba, no quien pidió corregirlo.
+                pregunta["juez"] = {"dictamen": "aprueba", "t": ahora()}
 
     if not se_quita:
         anotar(dejar)

@@ -258,11 +258,22 @@ def anotar(trabajo: Path, ficha: dict[str, Any]) -> None:
     anotar_su_estado(trabajo, nuevo, dicho)
 
 
+def _como_si_no(dicho: str, ficha: dict[str, Any]) -> str:
+    return _deshacer(dicho, ficha) if ficha.get("operacion") == "cambiar" else _sin(dicho, ficha)
+
+
+def sigue_ahi(trabajo: Path, ficha: dict[str, Any]) -> bool:
+    ruta = archivo(trabajo)
+    with suppress(Falla):
+        return _como_si_no(lo_que_dice(ruta) if ruta.exists() else "", ficha) is not None
+    return False
+
+
 def quitar(trabajo: Path, ficha: dict[str, Any]) -> None:
     """Deja la ficha como si la propuesta no hubiera entrado."""
     with candado(trabajo):
         ruta = archivo(trabajo)
         dicho = lo_que_dice(ruta) if ruta.exists() else ""
-        nuevo = _deshacer(dicho, ficha) if ficha.get("operacion") == "cambiar" else _sin(dicho, ficha)
+        nuevo = _como_si_no(dicho, ficha)
         escribir(ruta, nuevo.encode())
     anotar_su_estado(trabajo, nuevo, dicho)

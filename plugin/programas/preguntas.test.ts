@@ -448,8 +448,12 @@ test('lo que alguien pidió corregir de la ficha espera al asistente, y acaba', 
   assert.match(mensaje, /Son tres\nDecía: “Dos bancos”.*`preguntas\.py dejar --id Q1`/);
   const faltan = () => correr('por_hacer').piden_corregir.map(({ pide }: { pide: string }) => pide);
   assert.deepEqual(faltan(), ['Son tres']);
+  // Si se queda como estaba es porque lo sostuvo su prueba: no lo confirmó quien pidió corregirlo.
+  writeFileSync(join(cwd, 'EMPRESA_M.md'), '## 5. Trampas\n\n- Dos bancos\n');
   correr('dejar', '--id=Q1');
   assert.deepEqual(faltan(), []);
+  const { preguntas } = JSON.parse(readFileSync(join(cwd, '_control/preguntas.json'), 'utf8'));
+  assert.equal(preguntas[0].juez.dictamen, 'aprueba');
 });
 
 test('lo que tiene prueba fuerte entra a la ficha cuando el asistente revisor no duda; lo demás sigue en su mapa', () => {

@@ -138,8 +138,11 @@ function comoEntro(una: Cruda): { quien: string | null; t: string } | null {
   const { tipo, estado } = una;
   if (estado === 'confirmada' && juez?.dictamen === 'aprueba')
     return { quien: 'el asistente revisor', t: String(juez.t) };
-  const aceptada = tipo === 'ficha' && estado === 'contestada' && respuesta?.eleccion === 'si';
-  if (respuesta && (aceptada || (tipo === 'agregada' && estado === 'confirmada')))
+  const { eleccion } = respuesta ?? {};
+  const aceptada = tipo === 'ficha' && estado === 'contestada' && eleccion === 'si';
+  // Lo que alguien pidió corregir ya no dice eso: lo nuevo entró por su cuenta.
+  const confirmada = tipo === 'agregada' && estado === 'confirmada' && eleccion !== 'corregir';
+  if (respuesta && (aceptada || confirmada))
     return { quien: texto(respuesta.quien), t: String(respuesta.t) };
   return tipo === 'agregada' && estado === 'agregada' ? { quien: null, t: String(una.t) } : null;
 }

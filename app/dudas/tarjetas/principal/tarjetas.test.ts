@@ -110,6 +110,8 @@ test('entró a la ficha lo que alguien confirmó; lo que se quitó se ve una hor
     { tipo: 'agregada', estado: 'agregada', t: '2026-04-01', por_quitar: {} },
     { tipo: 'ficha', respuesta, ...quitada('2026-05-02T11:01:00Z') },
     { tipo: 'ficha', respuesta, ...quitada('2026-05-02T10:59:00Z') },
+    // Ya no dice eso: se corrigió como pidió Ana, que no lo confirmó.
+    { tipo: 'agregada', estado: 'confirmada', respuesta: { ...respuesta, eleccion: 'corregir' } },
   ].map((una, i) => ({ id: `Q${i + 1}`, ficha, ...una }));
   const seQuito = paraElChat(crudas({ preguntas }), ahora).at(-1);
   assert.equal(seQuito?.respuesta?.quien, 'Luz', 'su tarjeta dice quién la quitó');

@@ -53,7 +53,7 @@ export function cuerpoDe(
     ...(pidio && !soyYo(pidio) && { pidio }),
     ...(sinDespacho() && { decide: 'nadie' }),
   };
-  const rotulo = donde.enPanel ? rotuloEnPanel(datos) : '';
+  const rotulo = donde.enPanel && porContestar(datos) ? rotuloEnPanel(datos) : '';
   const seVe = partesDe(trabajo).ejercicio;
   // La de otro año también se contesta aquí, y lo dice; la de la materialidad, ya en su título.
   const suyo = datos.materialidadDe ? null : datos.ejercicio;
