@@ -334,13 +334,13 @@ def _anotar_lo_que_dijeron(trabajo: Path, suya: dict[str, Any], fila: dict[str, 
 
 def _aplicar_a(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien: str) -> str:
     """Contesta en cuál lista de lo hecho va."""
+    fila = _como_va(trabajo, suya, fila)
+    if fila.get("ya_no"):
+        return "ya_no_estaban"
     if not fila.get("dice"):
         return "no_mencionan"
     if de_otra(fila):
         return "en_otra"
-    fila = _como_va(trabajo, suya, fila)
-    if fila.get("ya_no"):
-        return "ya_no_estaban"
     if fila["estado"] == "resuelto":
         return _resolver(trabajo, suya, fila, quien)
     _anotar_lo_que_dijeron(trabajo, suya, fila)

@@ -770,7 +770,7 @@ test('de lo que el equipo contesta sobre nuestro mensaje, nada de éste pasa por
 
 test('lo que se quitó de la lista después de marcar la respuesta no se queda con nota', () => {
   const { cwd, correr, pedir } = auditoria();
-  const [balanza, auxiliar] = pedir('La balanza', 'El auxiliar');
+  const [balanza, auxiliar, acta] = pedir('La balanza', 'El auxiliar', 'El acta');
   const entrada = join(cwd, 'pegado.txt');
   writeFileSync(entrada, 'La balanza, el lunes.\nEl auxiliar, el martes.');
   correr('respuestas.py', ['pegar', '--de', 'cliente', '--quien', 'Ana', '--desde', entrada]);
@@ -779,15 +779,16 @@ test('lo que se quitó de la lista después de marcar la respuesta no se queda c
     { punto: auxiliar, estado: 'falta', dice: 'El auxiliar, el martes.' },
   ];
   correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas });
-  correr('solicitudes.py', ['quitar', '--id', auxiliar!, '--razon', 'Ya no hace falta']);
+  for (const id of [auxiliar!, acta!])
+    correr('solicitudes.py', ['quitar', '--id', id, '--razon', 'Ya no hace falta']);
   const { filas, cuentas, huella } = correr('respuestas.py', ['lista']).dicho.cliente.abierta;
   assert.deepEqual(
     [filas.map((f: { ya_no?: true }) => f.ya_no), cuentas.faltan],
-    [[undefined, true], 1],
+    [[undefined, true, true], 1],
   );
   const confirmar = ['confirmar', '--id', 'R1', '--quien', 'Ana', '--vio', huella];
-  const { con_nota, ya_no_estaban } = correr('respuestas.py', confirmar).dicho;
-  assert.deepEqual([con_nota, ya_no_estaban], [[balanza], [auxiliar]]);
+  const { con_nota, no_mencionan, ya_no_estaban } = correr('respuestas.py', confirmar).dicho;
+  assert.deepEqual([con_nota, no_mencionan, ya_no_estaban], [[balanza], [], [auxiliar, acta]]);
 });
 
 test('lo que contestaron no resuelve lo que después ya pide otra cosa, ni otros meses', () => {

@@ -89,7 +89,7 @@ const GRUPOS = [
   { clave: 'falta', titulo: 'Falta', tono: 'azul' },
 ] as const;
 
-const vencida = ({ para }: AnswerRow, hoy: string) => Boolean(para && para < hoy);
+const vencida = ({ para, ya_no }: AnswerRow, hoy: string) => Boolean(para && para < hoy && !ya_no);
 
 /** Lo que no mencionaron va al final de su grupo. */
 export function grupos(filas: readonly AnswerRow[] = [], hoy = hoyIso()): Grupo[] {

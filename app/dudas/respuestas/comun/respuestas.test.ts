@@ -39,6 +39,7 @@ test('lo que se va a aplicar y lo que se aplicó se dicen con sus cuentas', () =
 
 test('lo que falta se pone en rojo al día siguiente de su fecha', () => {
   const fila: AnswerRow = { id: 'S1', estado: 'falta', pide: 'El acta', para: '2026-10-09' };
-  const tono = (hoy: string) => grupos([fila], hoy)[0]!.tono;
+  const tono = (hoy: string, mas = {}) => grupos([{ ...fila, ...mas }], hoy)[0]!.tono;
   assert.deepEqual([tono('2026-10-09'), tono('2026-10-10')], ['azul', 'rojo']);
+  assert.equal(tono('2026-10-10', { ya_no: true }), 'azul', 'ya no se pide');
 });
