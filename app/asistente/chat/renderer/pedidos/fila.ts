@@ -37,7 +37,7 @@ interface Pide {
   lugar?: string;
   texto: string;
   visible: string;
-  loNuevo?: 'revisar';
+  loNuevo?: 'copiar' | 'revisar';
 }
 
 const PIDE = {
@@ -64,6 +64,8 @@ const PIDE = {
     texto:
       'Prepara la auditoría (apartado J): revisa el legajo y las carpetas, propónme los rubros y arma la ficha de la empresa y el anclaje del ejercicio. Pregúntame sólo lo que falte y lleva la preparación en el avance.',
     visible: 'Prepara la auditoría.',
+    // La primera copia pudo fallar, y su aviso ya no se ve.
+    loNuevo: 'copiar',
   },
   visitas: {
     boton: '#firmar-visitas',

@@ -65,18 +65,18 @@ test('lo que sigue a un pedido corre sólo si el pedido salió', async () => {
 });
 
 test('cada botón del panel que pregunta le llega al asistente de su auditoría', async () => {
-  for (const [boton, pregunta, visible] of [
-    ['#preparar-auditoria', '#visor-preparar', 'Prepara la auditoría.'],
+  for (const [boton, pregunta, visible, loNuevo] of [
+    // La primera copia pudo quedar a medias: antes se copia lo que falte.
+    ['#preparar-auditoria', '#visor-preparar', 'Prepara la auditoría.', 'copiar'],
     ['#firmar-visitas', '#firmar-sin-visitas', 'Decide las visitas de la auditoría.'],
     ['#cerrar-preparacion', '#globo-botones', 'Cierra la preparación de la auditoría.'],
   ]) {
     await picar(boton!);
     await chat.ver(`$('${pregunta} .boton-acento:last-child').click()`);
     await asienta();
-    assert.deepEqual(
-      [chat.mandados.at(-1)?.visible, await chat.ver(`$$('.burbuja.tuya').at(-1).textContent`)],
-      [visible, visible],
-    );
+    const { visible: dice, loNuevo: antes } = chat.mandados.at(-1)!;
+    const burbuja = await chat.ver(`$$('.burbuja.tuya').at(-1).textContent`);
+    assert.deepEqual([dice, burbuja, antes], [visible, visible, loNuevo]);
     await chat.cuenta(EMPIEZA, ACABA);
   }
   chat.mandados.length = 0;
