@@ -170,8 +170,8 @@ test('quien califica un papel se ve una vez; los demás asistentes, cada uno en 
     ...LIBRE,
     aparte: [aparte('Calificar “Revisión de bancos”'), aparte('Mapear ventas'), aparte('')],
     detenidos: [{ id: 'x', nombre: 'Leer actas', t: T - 120_000 }],
-    // No es de quien califica.
-    ultimoPaso: { texto: 'Leyendo ventas', encargo: 'Mapear ventas', t: T },
+    // No es de quien califica, sino de uno que ya acabó.
+    ultimoPaso: { texto: 'Leyendo facturas', encargo: 'Buscar facturas', t: T },
   };
   const papeles = [papel('Revisión de Bancos', { corrida: 'c' })];
   const corridas = [corrida({ estado: 'terminada', revision: 'juez' })];

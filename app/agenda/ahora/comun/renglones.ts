@@ -241,11 +241,10 @@ const CALIFICA: Readonly<Record<string, readonly [quien: string, tarda: string]>
 };
 
 function calificando(papeles: readonly Papel[], { corridas, asistente }: LoDeAhora, t: number) {
-  const { aparte, detenidos, ocupado, ultimoPaso } = asistente;
-  // El paso de otro ya se lee en su propio renglón.
-  const esDeOtro = [...aparte, ...detenidos].some(
-    uno => uno.nombre === ultimoPaso?.encargo && !leCalifica(uno, papeles),
-  );
+  const { conAvisos, ocupado, ultimoPaso } = asistente;
+  // El paso de otro se lee en su propio renglón, y si ya acabó no le toca a nadie.
+  const esDeOtro =
+    conAvisos && ultimoPaso?.encargo && !leCalifica({ nombre: ultimoPaso.encargo }, papeles);
   return papeles.map(({ rubro, nombre, corrida, desde }): Partial<RenglonDeAhora> => {
     const revision = corridas.find(({ id }) => id === corrida)?.revision;
     const [quien, tarda] = CALIFICA[String(revision)] ?? [];
