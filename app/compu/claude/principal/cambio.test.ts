@@ -33,6 +33,8 @@ function aqui(trabaja: LoQueTrabaja = {}) {
     detiene: true,
     deLaTerminal: false,
     pasos: [] as string[],
+    /** Lo que se lee en «Tu cuenta» mientras los papeles se detienen. */
+    alDetener: null as ClaudeAccountView | null,
     avisos: [] as [string, Partial<ClaudeAccountView> | undefined][],
   };
   const paso = (que: string) => {
@@ -46,6 +48,7 @@ function aqui(trabaja: LoQueTrabaja = {}) {
     estado,
     async programa(_, args) {
       paso(args[0]!);
+      compu.alDetener = (await cambio.respuestas.cuentaClaude()) as ClaudeAccountView;
       if (!compu.detiene) return { codigo: 1, salida: '' };
       compu.trabaja = {};
       return { codigo: 0, salida: '{"ok": true}' };
@@ -57,6 +60,7 @@ function aqui(trabaja: LoQueTrabaja = {}) {
     trabaja: async () => compu.trabaja,
     corren: async () => compu.trabaja.corridas?.length ?? 0,
     escribirCompu: async () => paso('compu'),
+    vueltaFila: () => paso('vuelta'),
     detenerAsistentes: () => paso('asistentes'),
     cerrarAsistentes: () => paso('cierra'),
     esDeLaTerminal: () => compu.deLaTerminal,
@@ -93,7 +97,7 @@ test('esperar deja acabar lo que corre, detiene la fila y hasta entonces sale', 
   await revisarCambio();
   assert.deepEqual(compu.pasos.slice(1), [
     ...['compu (detenida)', 'cierra (detenida)', 'sale (detenida)', 'olvida (detenida)'],
-    'compu',
+    ...['compu', 'vuelta'],
   ]);
   assert.equal(compu.avisos.at(-1)?.[0], 'claude:salio');
 });
@@ -119,6 +123,7 @@ test('al detener, la fila se detiene antes que los papeles; si no se puede salir
     error: 'No se pudo salir de la cuenta de Claude: vuelve a intentarlo.',
   });
   assert.equal(otra, una, 'dos clics salen una sola vez');
+  assert.equal(compu.alDetener?.boton, null, 'ya no hay qué dejar de esperar');
   assert.deepEqual(compu.pasos, [
     ...['compu (detenida)', 'asistentes (detenida)', 'detener (detenida)'],
     ...['cierra (detenida)', 'sale (detenida)', 'compu'],

@@ -34,6 +34,7 @@ export interface PiezasDelCambio {
   /** Cuántos papeles de la fila tienen un proceso vivo. */
   corren: () => Promise<number>;
   escribirCompu: () => Promise<void>;
+  vueltaFila: () => unknown;
   /** Corta lo que hace cada asistente. */
   detenerAsistentes: () => void;
   /** Cierra todo lo que habla con la cuenta; se vuelve a abrir con la otra. */
@@ -61,7 +62,8 @@ export function crearCambio(piezas: PiezasDelCambio) {
     const [e, rechazada, trabaja, plan, privacidad] = await Promise.all([
       piezas.leerEstadoClaude(),
       piezas.rechazada(),
-      quien(),
+      // Mientras va saliendo ya no hay qué dejar de esperar, aunque algo se esté deteniendo.
+      saliendo ? quienTrabaja({}) : quien(),
       piezas.planElegido().catch(() => null),
       piezas.leerPrivacidad(),
     ]);
@@ -107,8 +109,11 @@ export function crearCambio(piezas: PiezasDelCambio) {
         saliendo = null;
         if (hecho) espera = false;
         await escribirCompu();
-        if (hecho && 'ok' in hecho) avisar(estado, tabla.alSalioClaude);
-        else await avisarCambio();
+        if (hecho && 'ok' in hecho) {
+          avisar(estado, tabla.alSalioClaude);
+          // Para que cada papel que regresó a la fila diga que espera la cuenta.
+          void piezas.vueltaFila();
+        } else await avisarCambio();
         return hecho;
       });
     return saliendo;

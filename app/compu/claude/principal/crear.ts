@@ -76,6 +76,7 @@ export function crearClaude(piezas: PiezasDeClaude) {
     leerPrivacidad,
     planElegido: fila.planElegidoParaVer,
     escribirCompu: fila.escribirCompu,
+    vueltaFila: fila.vueltaFila,
     trabaja: loQueTrabaja,
     corren: async () => (await fila.papelesQueCorren()).length,
     detenerAsistentes() {
