@@ -8,6 +8,7 @@ import {
   EMPIEZA,
   SESION_NUEVA,
 } from '../../../asistente/chat/renderer/de-prueba.ts';
+import { auditoria } from '../../../casa/renderer/de-prueba.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { avanceVacio } from '../comun/avance.ts';
 import { espacio } from '../comun/espacio.ts';
@@ -58,6 +59,12 @@ before(async () => {
       copiar: apunta('copiar', bien(1)),
       copiarDeFondo: apunta('de fondo', copia({ estado: 'en_fila' })),
       copiaDeFondo: () => null,
+      auditorias: () => ({
+        actual: null,
+        auditorias: ['2025', '2026'].map(ano =>
+          auditoria('norte', ano, { trabajo: comoTrabajo('/casa/norte', ano) }),
+        ),
+      }),
     },
     `import { abrirAsistente } from './asistente/chat/renderer/platica/abrir.ts';
       Object.assign(window, { abrirAsistente });`,
@@ -246,6 +253,13 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   await chat.escribe('¿Qué falta?');
   await asienta();
   assert.match(chat.mandados.at(-1)!.texto!, /no se terminó en esta compu/);
+
+  // La de otro año de la misma dice de cuál es.
+  const deOtroAno = { trabajo: comoTrabajo('/casa/norte', '2026') };
+  await pasa(deOtroAno);
+  await chat.pica('#aviso-copia');
+  assert.match(await ver(`$('.globo').textContent`), /Es la de “norte” 2026\. Sigue sola/);
+  await pasa({ ...deOtroAno, estado: 'lista', ...bien(9) });
 });
 
 test('un papel que se dejó pedido arranca aunque ya se vea otro rubro, si sigue por hacer', async () => {

@@ -13,7 +13,7 @@ import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { carpetaDe, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
-import { ultimaLista } from '../../lista/renderer/lista.ts';
+import { enCualAno, ultimaLista } from '../../lista/renderer/lista.ts';
 import { textoAvance, textoFalta } from '../comun/avance.ts';
 import {
   type CopiaDeFondo,
@@ -37,10 +37,12 @@ const SIGUE = 'No salgas de Varemo: si sales, al volver a abrirlo sigue donde se
 const pastilla = () => $<ConGlobo>('#aviso-copia')!;
 let deCual: Pick<CopiaDeFondo, 'trabajo' | 'rol'> | null = null;
 
-/** Su carpeta se queda con el nombre que la empresa tenía al darla de alta. */
+/** Su carpeta se queda con el nombre que la empresa tenía al darla de alta. Puede ser otro año de la que se ve. */
 function nombreDe(trabajo: Trabajo): string {
   const esa = ultimaLista.auditorias.find(una => carpetaDe(una.trabajo) === carpetaDe(trabajo));
-  return esa ? citado(esa.empresa) : 'otra auditoría';
+  return esa
+    ? [citado(esa.empresa), enCualAno(trabajo)].filter(Boolean).join(' ')
+    : 'otra auditoría';
 }
 
 /** Mientras se preparan sus carpetas, la nueva: todavía no se entra a ella. */
