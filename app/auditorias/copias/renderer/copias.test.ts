@@ -165,7 +165,7 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
     await pasa({ ...otra, rol, estado: 'lista', ...bien(9) });
 
   await pasa({ hechos: 4, total: 9 });
-  const arriba = () => ver(`seVe('#aviso-copia') && $('#aviso-copia-texto').textContent`);
+  const arriba = () => ver<string>(`seVe('#aviso-copia') && $('#aviso-copia-texto').textContent`);
   assert.equal(await arriba(), 'Copiando la carpeta del cliente: 4 de 9');
   const dejar = async () => {
     await ver(`$('#revisar-nuevo').click()`);
@@ -260,6 +260,19 @@ test('lo que necesita la carpeta espera a su copia, arranca solo al acabar y el 
   await chat.pica('#aviso-copia');
   assert.match(await ver(`$('.globo').textContent`), /Es la de “norte” 2026\. Sigue sola/);
   await pasa({ ...deOtroAno, estado: 'lista', ...bien(9) });
+
+  // Con la copia de otra compu a la vista, la suya no parece de la que se mira.
+  await ver(
+    `pintarVisor({ trabajo: '/vistas/b', sinLeer: [], corridas: [], soloVer: { indice: [] } })`,
+  );
+  await pasa({});
+  await chat.pica('#aviso-copia');
+  assert.match(await ver(`$('.globo').textContent`), /Es la de “norte”/);
+  await pasa({ estado: 'fallo', error: 'Se llenó el disco.' });
+  assert.equal(await arriba(), false);
+  await ver(`pintarVisor({ trabajo: '${TRABAJO}', sinLeer: [], copiaInicial: null })`);
+  assert.match(await arriba(), /^No se terminó/);
+  await pasa({ estado: 'lista', ...bien(9) });
 });
 
 test('un papel que se dejó pedido arranca aunque ya se vea otro rubro, si sigue por hacer', async () => {

@@ -3,6 +3,7 @@
 import { alCambiarChat, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { alCambiarVista, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import { ROLES } from '../../../cimientos/nucleo/comun/alta.ts';
+import { alCambiarCopia } from '../../../cimientos/panel/renderer/copia.ts';
 import { alPintarVisor, type Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
@@ -76,6 +77,7 @@ export function iniciarCopias(): void {
   alPintarVisor(arrancarPedidos);
   alCambiarVista(arrancarPedidos);
   alCambiarVista(pintarPastilla);
+  alCambiarCopia(pintarPastilla);
   varemo.alAvanceCopia(avanzoFondo);
   varemo.alFondoCopia(cambioFondo);
   // De regreso de Configuración, la Mac ya pudo dar permiso a una carpeta del alta.

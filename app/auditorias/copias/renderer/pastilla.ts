@@ -2,6 +2,7 @@
 import { fijarCopiaInicial } from '../../../asistente/chat/comun/enfila.ts';
 import { avisarCambio, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { ROLES } from '../../../cimientos/nucleo/comun/alta.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import {
   abrirGlobo,
   cerrarGloboDe,
@@ -45,8 +46,8 @@ function nombreDe(trabajo: Trabajo): string {
     : 'otra auditoría';
 }
 
-/** Mientras se preparan sus carpetas, la nueva: todavía no se entra a ella. */
-const enPantalla = () => enPreparacion() ?? chat.auditoria;
+/** Mientras se preparan sus carpetas, la nueva: todavía no se entra a ella. Con la copia de otra a la vista, ninguna. */
+const enPantalla = () => enPreparacion() ?? (soloVer ? null : chat.auditoria);
 
 /** La de la auditoría en pantalla va antes que las demás. */
 function porEnsenar(): CopiaDeFondo | null {
