@@ -150,8 +150,14 @@ test('las de esta compu se leen en una sola corrida, que vale mientras sean las 
   aqui.cambios += 1;
   await deEstaCompu();
   assert.equal(aqui.corridas.length, 3, 'lo que se acaba de hacer se lee al entrar a verlas');
-  await deEstaCompu(true);
+  aqui.contesta = { auditorias: [], hoy: 'lo nuevo' };
+  // Al entrar llegan las copias, y se pregunta otra vez mientras se leen.
+  const juntas = await Promise.all([deEstaCompu(true), deEstaCompu()]);
   assert.equal(aqui.corridas.length, 4);
+  assert.deepEqual(
+    juntas.map(({ dicho }) => dicho?.hoy),
+    ['lo nuevo', 'lo nuevo'],
+  );
   aqui.lista.pop();
   aqui.lista.shift();
   await deEstaCompu();

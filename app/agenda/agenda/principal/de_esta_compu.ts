@@ -108,7 +108,10 @@ export function crearDeEstaCompu(
     const antes = ultima?.firma === firma ? ultima : null;
     // A quien entra a verlas no se le enseña por hacer lo que acaba de hacer.
     const yaEsOtra = forzar && antes?.van !== cambios();
-    if (antes && !yaEsOtra && Math.abs(ahora() - antes.t) < (forzar ? VALE_FORZADA : VALE))
+    // Si ya se están leyendo otra vez, lo de antes llegaría después y taparía lo nuevo.
+    const seLeen = corriendo?.firma === firma;
+    const vale = forzar ? VALE_FORZADA : VALE;
+    if (antes && !yaEsOtra && !seLeen && Math.abs(ahora() - antes.t) < vale)
       return contestar(antes.dicho);
     if (contestan.length === 0) return contestar(NADA, null);
     // La que corre por otras auditorías no dice nada de las de ahora, y dos a la vez tardarían más.
