@@ -338,6 +338,31 @@ test('lo que se insistió al contestar un pendiente y no se autorizó regresa a 
   assert.equal(faltan()[0].texto, 'Sí va a pagar');
 });
 
+test('lo que el encargado insiste en un pendiente del socio no se lo autoriza él mismo, aunque sea de poco dinero', async () => {
+  const { cwd, conCuenta, lista } = auditoria();
+  const ruta = join(cwd, '_control/pendientes.json');
+  const dicho = JSON.parse(readFileSync(ruta, 'utf8'));
+  const suyo = { ejercicio: '2026', estado: 'abierta', titulo: '¿A quién se le dice?', monto: 500 };
+  dicho.pendientes = [
+    { ...suyo, id: 'P1', resuelve: 'socio' },
+    { ...suyo, id: 'P2' },
+  ];
+  writeFileSync(ruta, JSON.stringify(dicho));
+  for (const id of ['P1', 'P2']) {
+    const entrada = { eleccion: 'platicado', texto: 'A nadie', quien: 'Ana Solís', vista: null };
+    const choca = { aviso: 'La norma pide decirlo', tipo: 'norma', razon: 'Es muy poco dinero' };
+    programa('pendientes.py', ['contestar', `--id=${id}`, '--desde=-'], {
+      cwd,
+      entrada: { ...entrada, ...choca, ...(id === 'P1' && { decide: false }) },
+    });
+  }
+  const autorizar = async (id: string) =>
+    (await conCuenta('nube-encargada.json', 'autorizar', id, ['--razon=Es muy poco dinero'])).falla;
+  assert.match((await autorizar('C1'))!, /sólo el socio que firma/);
+  assert.equal(await autorizar('C2'), null);
+  assert.equal(lista('correcciones')[0].estado, 'espera_socio');
+});
+
 test('con el legajo cerrado ya no se ofrece decidirla, y quien lo intente lo sabe de una vez', async () => {
   const { cwd, choca, conCuenta, correr, socio } = auditoria();
   const [insistida, porContestar] = [choca(), choca({ fuente: 'NIF C-4' })];

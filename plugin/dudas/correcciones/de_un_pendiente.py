@@ -34,6 +34,8 @@ def _insistir(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> dict[
         "por_que": respuesta["aviso"],
         "tipo": respuesta.get("aviso_tipo") or "criterio",
         "fuente": respuesta.get("aviso_fuente") or f"El pendiente {respuesta['id']}",
+        # Lo que sólo decide el socio, como qué sigue ante un posible fraude, no es de todos los días aunque sea poco dinero.
+        "de_juicio": pendiente.get("resuelve") == "socio",
     }
     return anotar.nueva(trabajo, ejercicio, insistida)
 
