@@ -7,15 +7,17 @@ import { soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
-import { NADIE_LO_AUTORIZA } from '../../correcciones/comun/quien.ts';
-import type { AvisoDePendiente } from '../comun/panel.ts';
+import { NADIE_LO_AUTORIZA, quienDecide } from '../../correcciones/comun/quien.ts';
+import { decideSiInsiste } from '../comun/le_toca.ts';
+import type { AvisoDePendiente, Pendiente } from '../comun/panel.ts';
 
 const CON_QUE =
   'Entra sólo con un fundamento que se pueda revisar: un documento o la norma con su párrafo.';
 
-const sinEl = () => `Sin él${sinDespacho() ? ` ${NADIE_LO_AUTORIZA}` : ', lo decide el socio'}.`;
+const sinEl = (p: Pendiente) =>
+  `Sin él${sinDespacho() ? ` ${NADIE_LO_AUTORIZA}` : `, lo decide ${quienDecide(decideSiInsiste(p))}`}.`;
 
-export function avisoDe(aviso: AvisoDePendiente, recomienda: boolean): HTMLElement {
+export function avisoDe(aviso: AvisoDePendiente, p: Pendiente): HTMLElement {
   const { texto, fuente, cita, respuesta, quien } = aviso;
   const deOtra = !soyYo(quien);
   const de = [fuente && `Fuente: ${sinPunto(fuente)}.`, cita && `(${cita})`]
@@ -39,7 +41,7 @@ export function avisoDe(aviso: AvisoDePendiente, recomienda: boolean): HTMLEleme
       nodo(
         'p',
         'nota',
-        `${CON_QUE} ${recomienda ? 'O quédate con lo que recomienda el asistente.' : sinEl()}`,
+        `${CON_QUE} ${p.recomendacion ? 'O quédate con lo que recomienda el asistente.' : sinEl(p)}`,
       ),
   );
 }

@@ -176,7 +176,7 @@ export function detallesDe(p: Pendiente, deOtra?: PendienteEnPantalla | null): H
     ['Es de', deOtra && deCualCompu(deOtra)],
     ['Tu equipo', va && `${va.texto}.`],
     ['Lo que recomienda el asistente', losPasos(p) || (p.recomendacion && citado(p.recomendacion))],
-    ['Aviso del asistente', p.aviso && avisoDe(p.aviso, Boolean(p.recomendacion))],
+    ['Aviso del asistente', p.aviso && avisoDe(p.aviso, p)],
     ['En espera', !cerrada && enEspera(p, !deOtra)],
     [`${p.dijeron?.quien} contestó`, p.dijeron && talCual(p.dijeron.texto)],
     ['Ya contestaron', loDicho(p.contestada, falta)],

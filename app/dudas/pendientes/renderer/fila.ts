@@ -102,7 +102,7 @@ export function filaPendiente(p: Pendiente, repetido: Repetido): HTMLElement {
     fundamento.cita && enQueSeBasa(fundamento),
     p.dijeron && notaDeLoQueDijeron(p.dijeron),
     recomendacion && nodo('p', 'recomienda-papel', `Recomiendo: ${conPunto(recomendacion)}`),
-    p.aviso && avisoDe(p.aviso, Boolean(recomendacion)),
+    p.aviso && avisoDe(p.aviso, p),
     deOtro && nodo('p', 'nota nota-papel', deOtro),
     !copia && sePlatica && !deOtro && seUsaEnOtra(p),
     con(

@@ -21,7 +21,7 @@ import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { SIN_ACCESO } from '../../../despacho/cuenta/renderer/acceso.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import type { DeOtro } from '../comun/corregir.ts';
-import { decideComoSocio } from '../comun/le_toca.ts';
+import { decideComoSocio, decideSiInsiste } from '../comun/le_toca.ts';
 import { type LoDecide, pastillasDe, pastillasYaCerrado, YA_SE_CERRO } from '../comun/palabras.ts';
 import type { Contestada, Pendiente } from '../comun/panel.ts';
 import type { Repetido } from '../comun/peso.ts';
@@ -115,7 +115,7 @@ export function yaContestado(p: Pendiente, contestada: Contestada): Pendiente {
     aviso: null,
     // Lo que aporta quien no lo decide lo deja esperando.
     ...(contestada.decide === false ? { aporto: contestada } : { contestada }),
-    espera: insiste ? 'socio' : null,
+    espera: insiste ? decideSiInsiste(p) : null,
     insistio: { quien, razon },
   };
 }

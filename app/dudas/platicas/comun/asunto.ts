@@ -2,6 +2,7 @@
 
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { type Decide, quienDecide } from '../../correcciones/comun/quien.ts';
+import { decideSiInsiste } from '../../pendientes/comun/le_toca.ts';
 import { YA_SE_CERRO } from '../../pendientes/comun/palabras.ts';
 import type { Contestada, Pendiente } from '../../pendientes/comun/panel.ts';
 import type { DeQue, DeUnaCopia, Lado } from './aclaraciones.ts';
@@ -67,6 +68,7 @@ export function claseDe(asunto: Asunto): Clase {
 /** Quién decide lo que se insista de eso. `sola`: esta compu no está unida a un despacho. */
 export function quienLaDecide(asunto: Asunto, sola: boolean): Decide {
   if (sola) return 'nadie';
+  if ('pendiente' in asunto) return decideSiInsiste(asunto.pendiente);
   return 'correccion' in asunto && asunto.correccion.como === 'encargado' ? 'encargado' : 'socio';
 }
 

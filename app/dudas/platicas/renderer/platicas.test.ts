@@ -624,6 +624,18 @@ test('a quien insiste en algo de todos los días se le dice que lo decide el enc
     await ver(`JSON.parse(localStorage.getItem('varemo-juntas:/a')).map(r => r.visible).slice(-1)`),
     ['Insisto: que lo decida el encargado o el socio. Lo vi con el contador (C4)'],
   );
+
+  // Tampoco en un pendiente, si no es de los que sólo decide el socio.
+  for (const [delSocio, decide] of [
+    [false, 'Insisto: que lo decida el encargado o el socio'],
+    [true, 'Insisto: que lo decida el socio'],
+  ] as const) {
+    await platicar({ pendiente: { ...PENDIENTE, materialidad: 'menor', delSocio } });
+    await mandar('Insisto');
+    await uso('concluir_pendiente', { texto: 'La mitad', aviso: 'No hay garantía' });
+    await acaba();
+    assert.equal(await ver(`$('#platica-si').textContent`), decide);
+  }
 });
 
 test('a quien trabaja sin despacho no se le promete que lo decida un socio', async () => {
