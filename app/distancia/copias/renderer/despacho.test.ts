@@ -236,6 +236,12 @@ test('se ven las del año escogido; lo que no se pudo leer, siempre, y lo archiv
   const sin_copia = [{ empresa: 'Vieja', ejercicio: '2027', persona: 'Ana' }];
   await entra(tabla([copia('Vieja', cerrado)], undefined, { sin_copia }));
   assert.match((await dice('.despacho-vacia'))[0]!, /^Todas las que tienen copia tienen/);
+  // Ni la que se acaba de dar de alta aquí.
+  deAqui = [auditoria('Vieja', '2026'), auditoria('Vieja', '2027')];
+  await ver('pintarAuditorias()');
+  await ver(`$('#selector-anio [data-valor="2027"]').click()`);
+  assert.match((await dice('.despacho-vacia'))[0]!, /^Ninguna de 2027 con copia\./);
+  await ver(`$('#selector-anio [data-valor="todos"]').click()`);
 });
 
 test('si no se pudieron traer, dice por qué y qué hacer; la última buena no se queda a la vista', async () => {

@@ -89,7 +89,7 @@ function loQueNoHay(t: CopiesTable | null, archivadas: number): HTMLElement[] {
       ];
     return [
       vacia(
-        `Ninguna de ${anioALaVista}. Para ver las de otros años, elige “Todos”, arriba del lateral.`,
+        `Ninguna de ${anioALaVista}${faltan ? ' con copia' : ''}. Para ver las de otros años, elige “Todos”, arriba del lateral.`,
       ),
     ];
   }
