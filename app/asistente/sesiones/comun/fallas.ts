@@ -94,6 +94,10 @@ export const seCorto = (ev: SessionEvent): boolean =>
 export const vieneOtro = (ev: SessionEvent): boolean =>
   ev.type === 'result' && Number(ev.queued_turn_count ?? 0) > 0;
 
+/** Acabó el turno y no le queda nada por leer; el que no lo cuenta, no se sabe. */
+export const leyoTodo = (ev: SessionEvent): boolean =>
+  ev.type === 'result' && ev.queued_turn_count === 0 && ev.is_error !== true && !seCorto(ev);
+
 /** El evento como lo recibe la página: si Claude no pudo contestar, dice qué pasó en palabras llanas. */
 export function conAviso(ev: SessionEvent): SessionEvent {
   const falla = fallaDe(ev);

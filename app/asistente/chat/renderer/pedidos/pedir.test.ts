@@ -281,6 +281,15 @@ test('el de una tarjeta pide aunque trabaje y dice «Pedido» hasta que se atien
   await asienta();
   chat.contesta.releerVisor = () => null;
   assert.equal(await dice(), 'Instruirlo');
+  // Lo leyó en este turno, sin acabar otro paso: no le queda nada.
+  await chat.cuenta(EMPIEZA);
+  await picar(TARJETA);
+  await chat.ver(`$('.fila-lista .boton-acento').click()`);
+  await asienta();
+  await chat.cuenta({ ...ACABA, queued_turn_count: 0 });
+  await asienta();
+  assert.equal(await dice(), 'Instruirlo');
+  assert.equal(await chat.ver(`$$('#mensajes .marca').at(-1).textContent`), 'Leído');
   await chat.cuenta({ type: 'varemo_fin' });
   await picar(TARJETA);
   assert.equal(await chat.ver(`$('#globo-estado').textContent`), 'El asistente no está conectado.');

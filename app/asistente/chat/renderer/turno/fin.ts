@@ -2,7 +2,13 @@
 
 import { ponerTexto } from '../../../../cimientos/piezas/renderer/comunes.ts';
 import type { SessionEvent } from '../../../sesiones/comun/eventos.ts';
-import { type Falla, nadieLee, seCorto, vieneOtro } from '../../../sesiones/comun/fallas.ts';
+import {
+  type Falla,
+  leyoTodo,
+  nadieLee,
+  seCorto,
+  vieneOtro,
+} from '../../../sesiones/comun/fallas.ts';
 import { alTerminarTurno } from '../../comun/enfila.ts';
 import { guardarEscrito } from '../caja/escrito.ts';
 import { ponerEstado } from '../columna/cabeza.ts';
@@ -16,10 +22,16 @@ import {
   tomarTrasDetener,
   yaNoEspera,
 } from '../envio/espera.ts';
-import { anotarDetenido, escritoEnElTurno, nadaDelTurno, quedanDelTurno } from '../envio/mandar.ts';
+import {
+  anotarDetenido,
+  escritoEnElTurno,
+  nadaDelTurno,
+  quedanDelTurno,
+  vaAlgo,
+} from '../envio/mandar.ts';
 import { aparte, caja, cambiar, chat, estadoLibre } from '../estado.ts';
 import { agregar } from '../mensajes/burbujas.ts';
-import { cuantosPorLeer, nadieLosLeyo, quedaPorLeer } from '../mensajes/marcas.ts';
+import { cuantosPorLeer, marcarLeidos, nadieLosLeyo, quedaPorLeer } from '../mensajes/marcas.ts';
 import { guardarLoDeArriba } from '../mensajes/porpartes.ts';
 import { decirPorque } from '../mensajes/sin_sesion.ts';
 import {
@@ -75,6 +87,8 @@ export function acabarTurno(ev: SessionEvent, fallo: Falla | null): void {
   const interrumpido = hayTrasDetener();
   const detenido = loDetuvo(ev) && !interrumpido;
   const soltados = ev.varemo_soltados ?? [];
+  // Lo que le llegó ya que contestaba lo leyó sin acabar otro paso.
+  if (leyoTodo(ev) && !detenido && !vaAlgo(chat.auditoria ?? '')) marcarLeidos();
   const porLeer = cuantosPorLeer();
   yaNoEspera(soltados, { leido: false });
 
