@@ -643,6 +643,7 @@ test('un pendiente que llega mientras se aprueba su papel se enseña antes de ma
   const otro = `suyo.primera_firma = { quien: 'Ana Ruiz', fecha: '2026-11-05' };
     pendientes.push({ ...pendientes[0], papel: suyo.nombre, rubro: suyo.rubro, pideCambio: '2026-11-05' });`;
   assert.equal(await trasEso(otro), antes - 1);
+  await celular.dice('#auditoria-cuerpo', /Ya lo aprobó Ana Ruiz\.(?!.*falta tu firma)/s);
 });
 
 test('a quien firma la toma le sale sólo para leer, en «Avance», y el resumen va sin números de pendientes', async t => {

@@ -51,13 +51,16 @@ function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
   const va = comoVaAprobado(copia, papel);
   const rubro = copia.rubros.find(({ clave }) => String(clave) === String(papel.rubro))?.nombre;
   const cambio = yaDecidi(copia, 'cambio_papel', uno => esElPapel(uno, papel), papel.desde);
+  // Espera al encargado: se ve, y no se cuenta.
+  const alEncargado = esperaElCambio(papel, cambio, copia.pendientes);
   const dice = [
     rubro,
     // Su salvedad, o que cambió después de aprobarse: como en la compu.
     nota,
     ...tambien.map(({ quien, estado }) => tambienLoHizoOtro(quien ?? 'otra compu', estado)),
     cambio && 'Ya pediste un cambio en él.',
-    primera_firma?.quien && `Ya lo aprobó ${primera_firma.quien}: falta tu firma.`,
+    primera_firma?.quien &&
+      `Ya lo aprobó ${primera_firma.quien}${alEncargado ? '' : ': falta tu firma'}.`,
     !entrega && `No viene en la copia: se abre en ${copia.quien}.`,
   ];
   const abrir = () => entrega && abrirPapel(copia, papel, entrega);
@@ -76,8 +79,7 @@ function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
     : entrega && segundo('Ver en PDF', pedir);
   const esta = fila({ titulo: nombre, dice, hace: [boton, va] });
   esta.classList.toggle('corta', !va);
-  // Espera al encargado: se ve, y no se cuenta.
-  if (esperaElCambio(papel, cambio, copia.pendientes)) esta.dataset.va = '';
+  if (alEncargado) esta.dataset.va = '';
   return esta;
 }
 

@@ -159,7 +159,7 @@ test('lo que sólo falta que firme el socio no espera al encargado', async () =>
   await llega([...firmados, deOtroRubro, papel('Tres', 'listo')], { pendientes });
   assert.match(
     await ver(`$('#revisar-filas').textContent`),
-    /^(?!.*Dos.*Se le pidió).*Uno.*Se le pidió un cambio.*Dos/,
+    /^(?!.*Dos.*Se le pidió).*Uno.*Se le pidió un cambioLo aprobó Ana.*Dos.*Falta el socio · lo aprobó Ana/,
   );
   assert.equal(
     await detalle(),

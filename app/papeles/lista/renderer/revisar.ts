@@ -165,8 +165,16 @@ function botonAplicar(papel: Papel, { ids, tuyas }: SinEntrar): HTMLElement {
   });
 }
 
-/** `sinEntrar`: lo que ya se contestó de él y todavía no lleva; `pedido`: le falta un cambio que alguien pidió. */
-function filaLista(papel: Papel, sinEntrar: SinEntrar, pedido: boolean): HTMLElement {
+/**
+ * `sinEntrar`: lo que ya se contestó de él y todavía no lleva; `pedido`: le falta un cambio que alguien pidió; `alSocio`: con una
+ * firma, lo que sigue es la del socio.
+ */
+function filaLista(
+  papel: Papel,
+  sinEntrar: SinEntrar,
+  pedido: boolean,
+  alSocio: boolean,
+): HTMLElement {
   const { cambio_aprobado, corregido, primera_firma } = papel;
   const cambio = corregido && !corregido.sin_cambios;
   const hay = sinEntrar.ids.length > 0;
@@ -180,8 +188,8 @@ function filaLista(papel: Papel, sinEntrar: SinEntrar, pedido: boolean): HTMLEle
       cambio && !hay && !pedido && { tono: 'azul', texto: 'Ya corregido: listo para aprobar' },
       cambio_aprobado && { tono: 'warn', texto: 'Cambió después de aprobarse' },
       primera_firma && {
-        tono: 'warn',
-        texto: `Falta el socio · lo aprobó ${primera_firma.quien ?? 'el encargado'}`,
+        tono: alSocio ? 'warn' : '',
+        texto: `${alSocio ? 'Falta el socio · lo' : 'Lo'} aprobó ${primera_firma.quien ?? 'el encargado'}`,
       },
     ],
     dentro: tambienLoHizo(papel),
@@ -278,6 +286,9 @@ export const pintores: readonly Pintor[] = [
           cambioSinHacer(mejoras, papel, ejercicio) !== undefined ||
           // En una copia, quien lo pidió de lejos ya lo lee en su renglón.
           (!soloVer && sePidioCambio(papel, pendientes?.abiertas));
+        // El que regresó con un cambio espera al encargado.
+        const alSocio = (papel: Papel) =>
+          !sePidioCambio(papel, pendientes?.abiertas) && !yaSeDecidio(papel);
         return ponerLista(
           $('#revisar-filas')!,
           todos,
@@ -286,6 +297,7 @@ export const pintores: readonly Pintor[] = [
               avance?.rubros,
               listos.map(sinEntrar),
               listos.map(pedido),
+              listos.map(alSocio),
               correcciones?.decide.puede,
               auxiliarEnEquipo(),
               yaCerrada(),
@@ -301,7 +313,7 @@ export const pintores: readonly Pintor[] = [
               if (esDeOtraCompu(papel)) return filaDeOtraCompu(papel);
               return papel.estado === 'por_corregir'
                 ? filaPorCorregir(papel, pendientes)
-                : filaLista(papel, sinEntrar(papel), pedido(papel));
+                : filaLista(papel, sinEntrar(papel), pedido(papel), alSocio(papel));
             },
           },
           'lista-revisar',
