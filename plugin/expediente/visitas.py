@@ -30,7 +30,7 @@ LA_ABRE_UNA_PERSONA = (
 )
 
 
-_ESPERA_LA_FINAL = re.compile(r"\s*va en la visita final\b", re.IGNORECASE)
+_ESPERA_LA_FINAL = re.compile(r"\s*(?:va en|(?:le )?(?:falta|espera)(?: a)?) la visita final\b", re.IGNORECASE)
 _ES_PARA_ELLA = re.compile(r"\b(?:visitas?|preliminar|la final|cerrar)\b|^$")
 
 

@@ -184,9 +184,12 @@ print(como_va(Path("."), avance.leer(Path("."), "2026"), papel | json.loads(sys.
   const delAsistente = { cwd, entrada: { final }, entorno: { VAREMO_VEDADO: '1' } };
   const quitar = ['decidir', '--quien', 'Ana', '--desde', '-'];
   assert.match(programa('visitas.py', quitar, delAsistente).falla!, /la abre el encargado/);
-  const esperan = ['Va en la visita final: al cierre.', 'Falta el kárdex.'].map(nota => {
-    return { rubro: '8', nombre: nota, estado: 'espera', nota };
-  });
+  const notas = [
+    'Va en la visita final: al cierre.',
+    'Espera la visita final.',
+    'Falta el kárdex.',
+  ];
+  const esperan = notas.map(nota => ({ rubro: '8', nombre: nota, estado: 'espera', nota }));
   const alcance = { rubros: [{ clave: '8', nombre: 'Inventarios' }], papeles: esperan };
   correr('avance.py', ['alcance', '--desde', '-'], alcance);
   assert.equal(abrir().dicho.ok, true);
@@ -194,7 +197,7 @@ print(como_va(Path("."), avance.leer(Path("."), "2026"), papel | json.loads(sys.
   const { papeles } = correr('avance.py', ['ver']).dicho;
   assert.deepEqual(
     papeles.map(({ estado }: { estado: string }) => estado),
-    ['pendiente', 'espera'],
+    ['pendiente', 'pendiente', 'espera'],
   );
   assert.equal(enSuPrograma(), 'Por hacer');
   assert.match(abrir().falla!, /ya está abierta/);

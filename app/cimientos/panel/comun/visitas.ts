@@ -95,7 +95,8 @@ export const losDeUnaSola = (
     ? papeles.filter(una => alcance.length === 0 || alcance.some(uno => es(una, uno)))
     : [];
 
-const LA_FINAL = /^va en la visita final(?![\p{L}\d])/iu;
+/** Una nota de lo que falta empieza con «Falta» o «Espera». */
+const LA_FINAL = /^(?:va en|(?:le )?(?:falta|espera)(?: a)?) la visita final(?![\p{L}\d])/iu;
 export const esNotaDeLaFinal = (nota = ''): boolean => LA_FINAL.test(nota.trim());
 
 /** Si va sólo en la final mientras la que está abierta es la preliminar. */

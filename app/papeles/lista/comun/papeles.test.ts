@@ -61,6 +61,7 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
     ['Falta la balanza: la manda el lunes', 'la balanza', true, false],
     ['Falta una carta del banco: se pidió el 3', 'una carta del banco', true, false],
     ['Va en la visita final (corte al 30 de septiembre)', 'la visita final', false, false],
+    ['Espera la visita final.', 'la visita final', false, false],
     ['Detenido: no cuadran', 'una respuesta sobre los saldos iniciales', false, false],
     ['Falta que Luis avise para correrlo', 'que Luis avise para correrlo', false, true],
     ['Falta que Ma. del Carmen decida', 'que Ma. del Carmen decida', false, true],
