@@ -140,16 +140,18 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
     estado: 'aplicada' as const,
   };
   // Si se volvió a hacer, le toca otra vez; si ya esperaba al encargado, pedirle otro no quita ninguno.
-  for (const [decidida, cambios, faltan, desde, en] of [
+  for (const [decidida, cambios, faltan, desde, en, esta] of [
     [hace(1), [], 1],
     [hace(90), [cambio.id], 1],
     [hace(90), ['de otro'], 2],
     [hace(90), [cambio.id], 2, hace(70)],
     [hace(1), [], 2, hace(100), 'terminados'],
+    // Lo pidió desde su celular, y en su compu es quien lo atiende.
+    [hace(90), [cambio.id], 2, undefined, undefined, 'c1'],
   ] as const) {
     const empezados = [{ rubro: '500', nombre: 'Caja', en: [en ?? 'por_aprobar'], cambios, desde }];
     const con = copia({ resumen: { ...resumen, empezados }, hora: hace(60) });
-    const suyo = conLoDecidido([con], [{ ...deCaja, decidida }])[0]!.resumen!;
+    const suyo = conLoDecidido([con], [{ ...deCaja, decidida }], esta)[0]!.resumen!;
     const { n_revisar } = comoBloque(suyo.semana)!.firma;
     assert.deepEqual([suyo.avance!.por_aprobar, n_revisar], [faltan, faltan]);
   }

@@ -193,10 +193,14 @@ export function contestadoEnEquipo(clave: string, espera: Espera | null): Decidi
   });
 }
 
-/** Cada copia con lo que ahí le espera a esta persona: sin lo que decidió después de que su compu la mandó. */
+/**
+ * Cada copia con lo que ahí le espera a esta persona: sin lo que decidió después de que su compu la mandó. `esta`: la compu de
+ * quien mira.
+ */
 export function conLoDecidido<C extends CopyEntry>(
   copias: readonly C[],
   decisiones: readonly Decidida[],
+  esta?: string | null,
 ): C[] {
   // La que apenas se aplicó tampoco está en una copia de antes.
   const esperan = decisiones.filter(
@@ -210,7 +214,8 @@ export function conLoDecidido<C extends CopyEntry>(
     const suyas = esperan.filter(({ compu, decidida, ejercicio, empresa, estado, id, tipo }) => {
       if (empresa !== una.empresa || String(ejercicio) !== String(una.ejercicio)) return false;
       // Ya le llegó al encargado, que todavía no lo atiende. El que se volvió a hacer le toca otra vez, como en la lista.
-      const papel = id && conCambio(id);
+      // En la compu donde se atiende sigue para revisar, como en su panel.
+      const papel = id && una.compu !== esta && conCambio(id);
       if (papel && !esDeAntes({ estado, decidida }, papel)) return true;
       // En la carpeta del equipo cada compu se llama con el principio de su huella.
       const esDeOtra = !una.compu.startsWith(compu);

@@ -235,7 +235,10 @@ export function copiasDelDespacho(casa: Necesita) {
       const r = await lista.bajarPronto(forzar);
       if (!('vistas' in r && r.vistas)) return r;
       const { compu, mias } = await conocidas();
-      return { ...r, vistas: cadaPapelUnaVez(conLoDecidido(r.vistas, decididas(mias)), compu) };
+      return {
+        ...r,
+        vistas: cadaPapelUnaVez(conLoDecidido(r.vistas, decididas(mias), compu), compu),
+      };
     },
     /** Lo que la tabla sabe de las auditorías de esta compu, y como cuenta cada una: en otra lista se dice lo mismo. */
     conocidas,

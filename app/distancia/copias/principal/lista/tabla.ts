@@ -63,7 +63,11 @@ export function crearTabla(piezas: Piezas) {
     const decididas = piezas.decididas(conocidas.mias);
     const suyas =
       r.vistas &&
-      conQuienFirma(conLoDecidido(r.vistas, decididas), decididas, piezas.sigueSiendoSocio);
+      conQuienFirma(
+        conLoDecidido(r.vistas, decididas, conocidas.compu),
+        decididas,
+        piezas.sigueSiendoSocio,
+      );
     const vistas = suyas && juntar ? cadaPapelUnaVez(suyas, conocidas.compu) : suyas;
     return paraTabla({ ...r, ...(vistas && { vistas }) }, ahora(), {
       ...conocidas,
