@@ -294,7 +294,7 @@ class Carpeta:
             if error.errno not in RETENIDO or not os.access(donde, os.W_OK):
                 # No es que alguien lo tenga abierto: en esa carpeta no se puede escribir.
                 raise
-            self.abiertos.append(nombre)
+            self.abiertos.append(os.path.basename(antes or nombre))
             if antes:
                 self.ahora[antes] = self.antes[antes]
             return antes
@@ -321,7 +321,7 @@ class Carpeta:
             # La que está en su lugar la dejó otra compu: dada por suya, el legajo se cerraría con las dos.
             self.antes.pop(antes, None)
         if sobra:
-            del self.antes[sobra]
+            self.antes.pop(sobra, None)
         # Si algo corta lo que sigue, esto ya se sabe de quién es. Las fuentes son miles, y una sin anotar se reconoce por lo que dice.
         es_copia = entrada["tipo"] == "fuente" and "visto" in entrada
         if not es_copia or time.monotonic() > self._anotado + ENTRE_FUENTES:

@@ -500,6 +500,15 @@ avance.anotar_papel(trabajo, "2026", "500", "Bancos", "listo", corrida=corrida)`
   // Lo siguiente lo halla ahí.
   ana.armar();
   assert.deepEqual(ana.junto(ana.aprobada), ['Bancos.docx']);
+  // Donde alguien ya tenía uno que se llama así, va junto.
+  const luis = compu('en Word, con otro');
+  luis.aprobar();
+  luis.armar();
+  writeFileSync(join(dirname(luis.aprobada), 'Bancos.docx'), 'Notas de Luis');
+  assert.equal(python(['-c', enWord, luis.trabajo]).salida, '');
+  luis.aprobar();
+  luis.armar();
+  assert.deepEqual(luis.junto(luis.aprobada), ['Bancos (2).docx', 'Bancos.docx']);
 });
 
 test('la copia de un papel es la suya aunque el disco diga su nombre de otro modo', () => {
