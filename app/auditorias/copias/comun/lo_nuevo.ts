@@ -30,6 +30,7 @@ export interface PorRevisar {
 
 export interface CopiaAlDia {
   rol: 'cliente' | 'equipo';
+  /** Sin él se dice sólo lo que no se pudo copiar. */
   porRevisar: PorRevisar | null;
   sinBajar: number;
   /** Por qué no se pudo; null si está al día. */
@@ -66,19 +67,20 @@ function deUna({ rol, porRevisar, sinBajar, error }: CopiaAlDia): string[] {
     sinBajar > 0
       ? [`De ${de} no se pudieron copiar ${archivos(sinBajar)}: no los des por faltantes.`]
       : [];
+  if (!porRevisar) return faltan;
   const enCarpeta = (carpeta: string) => (carpeta ? `“${carpeta}”` : 'la carpeta principal');
-  const movidos = (porRevisar?.movidos ?? []).map(
+  const movidos = (porRevisar.movidos ?? []).map(
     ({ de: antes, a, cuantos }) =>
       `Lo que estaba en ${enCarpeta(antes)} ahora está en ${enCarpeta(a)} (${archivos(cuantos)}): sólo cambió de lugar, no lo revises otra vez.`,
   );
-  const otrosMovidos = (porRevisar?.movidos_en_total ?? 0) - suma(porRevisar?.movidos ?? []);
+  const otrosMovidos = (porRevisar.movidos_en_total ?? 0) - suma(porRevisar.movidos ?? []);
   if (otrosMovidos > 0)
     movidos.push(`También cambiaron sólo de lugar ${archivos(otrosMovidos)} de otras carpetas.`);
-  const quitados = (porRevisar?.quitados ?? [])
+  const quitados = (porRevisar.quitados ?? [])
     .filter(({ papeles = [] }) => papeles.length > 0)
     .map(uno => `- ${uno.archivo} (ya no está${enQue(uno)})`);
   if (quitados.length > 0) quitados.unshift(`De ${de} se quitó:`);
-  if (!porRevisar?.cuantos)
+  if (!porRevisar.cuantos)
     return [`En ${de} no hay nada nuevo.`, ...quitados, ...movidos, ...faltan];
   const deLasDemas = porRevisar.papeles_de_las_demas ?? [];
   const sinDecir = porRevisar.cuantos - porRevisar.archivos.length - suma(porRevisar.demas);

@@ -379,6 +379,12 @@ test('antes de una revisión se copia lo nuevo, y se da por revisado sólo cuand
   assert.deepEqual(pedido.slice(2), ['cliente --revisado 70']);
   // Para un solo papel, lo demás sigue por revisar.
   assert.doesNotMatch((await una.traerLoNuevo('/A', false))!.nota, /mayo/);
+  // Tampoco lo que sigue en la nube se da por faltante.
+  Object.assign(dicho, { sin_bajar: ['abril.pdf'] });
+  assert.match(
+    (await una.traerLoNuevo('/A', false))!.nota,
+    /al día\.\nDe la carpeta del cliente no se pudieron copiar 1 archivo/,
+  );
 });
 
 test('lo que se manda desde el chat llega a su copia enseguida, o se dice que todavía no', async () => {

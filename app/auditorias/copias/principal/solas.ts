@@ -215,9 +215,14 @@ export function crearSolas(piezas: PiezasDeSolas) {
       const llegan = solo(trabajo, () => piezas.contando(() => copiar(trabajo, 'para revisarlas')));
       // Una carpeta que no contesta no deja sin respuesta a quien la pidió.
       const copias = (await aLoMas(piezas.paciencia ?? PACIENCIA, llegan)) ?? SIN_ACABAR;
-      if (!revisar && copias.every(una => !una.error)) return null;
+      const seDicen = revisar
+        ? copias
+        : copias
+            .filter(una => una.error || una.sinBajar > 0)
+            .map(una => ({ ...una, porRevisar: null }));
+      if (seDicen.length === 0) return null;
       return {
-        nota: notaDeLoNuevo(revisar ? copias : copias.filter(una => una.error)),
+        nota: notaDeLoNuevo(seDicen),
         async dicho() {
           for (const { rol, porRevisar } of revisar ? copias : [])
             if (porRevisar?.cuantos)
