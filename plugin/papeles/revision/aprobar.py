@@ -47,7 +47,8 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
     if papel["estado"] != "listo":
         raise Falla("Sólo se aprueba un papel terminado.")
     firma, cuenta = _quien_firma(trabajo, ejercicio), la_persona().cuenta
-    es_quien_firma = puede("firmar", cuenta, si_la_firma(cuenta, firma))
+    # En un despacho, mientras no se diga cuál, cualquier socio.
+    es_quien_firma = puede("firmar", cuenta, ["firma"] if cuenta and not firma else si_la_firma(cuenta, firma))
     if papel.get("primera_firma") and not es_quien_firma:
         raise Falla(LO_FIRMA_EL_SOCIO)
     # Si la llevan varias compus ya lo vio la aplicación.
@@ -57,13 +58,13 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
     if la_revisa(trabajo, ejercicio, cuenta):
         raise Falla(REVISA_SU_CALIDAD)
     avance.exigir_abierto(del_ano)
-    # Lo de un riesgo significativo lleva dos, donde alguien puede dar la segunda.
+    # Lo de un riesgo significativo lleva dos, donde alguien puede dar la segunda: en un despacho, aunque falte decir quién firma.
     lleva_dos = (
         alcance.de_riesgo(trabajo, ejercicio, papel)
         or riesgos.prueba_uno_significativo(trabajo, ejercicio, del_ano, papel)
         or aprobaciones.empezo_con_dos(trabajo, ejercicio, papel)
     )
-    return bool(lleva_dos and firma and cuenta) and not es_quien_firma
+    return bool(lleva_dos and cuenta) and not es_quien_firma
 
 
 def _quien_firma(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:

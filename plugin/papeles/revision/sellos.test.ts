@@ -302,6 +302,8 @@ test('lo que prueba un riesgo que está en toda auditoría, como el de fraude, t
   programa('sellos.py', ['recibir'], { cwd: casa });
   const cubren = { RN1: [{ rubro: '500', papel: 'Bancos' }] };
   escribir('riesgos.json', { version: 1, ejercicios: { 2026: { cubren } } });
+  // También si todavía no se dice cuál.
+  escribir('alta.json', { empresa: 'Añil', ejercicios: { 2026: {} } });
   assert.deepEqual(aprobar().dicho, { ok: true, falta_el_socio: true });
   assert.deepEqual(aprobar({}, 'Caja').dicho, { ok: true });
 });
