@@ -324,5 +324,8 @@ def guardar_archivo(datos: Datos) -> str:
             raise Falla("Una plantilla nueva se llama como su papel en el alcance, sin carpeta: así sale con ella.")
     lugar = lugar or Path(PARA_LA_PERSONA, Path(datos["archivo"]).name)
     _dejar(datos["archivo"], trabajo, lugar)
+    if plantilla:
+        # La que se dio al último es la que vale, aunque el archivo sea de hace años.
+        os.utime(trabajo / lugar)
     donde_lo_halla = "" if plantilla else " Dile a la persona esa ruta completa, entre acentos graves: en su chat se lee como su carpeta y su nombre."
     return f"Quedó en {trabajo / lugar}.{donde_lo_halla}"

@@ -186,10 +186,10 @@ def para(trabajo: Path, rubro: str, papel: str) -> Path | None:
     carpeta = trabajo / CARPETA
     if not _indice(carpeta):
         poner_al_dia(trabajo)
-    # La que el despacho dio para él, que no viene en el índice. Si primero dio una de Word y luego otra de Excel, la última que
-    # llegó: su fecha de cambio es la del archivo que dio, y puede ser de hace años.
+    # La que el despacho dio para él, que no viene en el índice. Si primero dio una de Word y luego otra de Excel, la última: su fecha
+    # es la de cuando se puso, y regresa con ella de un respaldo.
     if suyas := [una for una in sorted(carpeta.glob("*.*")) if se_llama_como(una, rubro, papel)]:
-        return max(suyas, key=lambda una: una.stat().st_ctime)
+        return max(suyas, key=lambda una: una.stat().st_mtime)
     for renglon in _indice(carpeta).values():
         una = Plantilla(*(renglon[campo] for campo in Plantilla._fields))
         if una.es_de(rubro, papel) and (lugar := _lugar(carpeta, una.ruta)).is_file() and not _la_quito(trabajo, una.ruta):
