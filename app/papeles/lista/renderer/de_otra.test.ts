@@ -348,4 +348,18 @@ test('en su rubro, el que ya se aprobó desde aquí no dice que nadie lo aprueba
   const dice = await ver<string>(`$('#papeles-filas').textContent`);
   assert.match(dice, /Lo hizo Luis.*Lo aprobaste: se aplica al llegar/);
   assert.doesNotMatch(dice, /nadie/);
+
+  // El que allá se está haciendo no se repite aquí, y su botón dice por qué.
+  Object.assign(arqueo, { estado: 'elaborando', respondida: null });
+  const otra = { tipo: 'otra', chip: 'En la compu de Luis', razon: 'Lo está haciendo Luis.' };
+  await llega(espera, {
+    equipo: { activo: true, papeles: { [llavePapel('500', 'Arqueo de caja')]: otra }, espera },
+    avance: { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: [deAqui] },
+  });
+  assert.deepEqual(
+    await ver(
+      `[...document.querySelectorAll('#papeles-filas button')].map(b => [b.textContent, b.title])`,
+    ),
+    [['Hacer', 'Lo está haciendo Luis. Para no hacerlo dos veces, aquí no se corre.']],
+  );
 });

@@ -136,8 +136,8 @@ function hacerApagado({ razon = '' }: PapelDelEquipo): HTMLElement {
 /** Lo que lleva o ya hizo otra compu; null si se puede hacer aquí. */
 function enOtraCompu({ papel, equipo }: PapelEnRubro): HTMLElement[] | null {
   const { suyo } = papel;
-  if (suyo) {
-    const salida = SALIDAS_DE_OTRA[suyo.estado];
+  const salida = suyo && SALIDAS_DE_OTRA[suyo.estado];
+  if (suyo && (salida || suyo.puedo.calificar)) {
     const abrir = suyo.estado === 'listo' && lista(suyo.legajo).length > 0;
     return [
       ...(abrir ? [botonAbrirDeOtra(suyo)] : []),
@@ -147,8 +147,8 @@ function enOtraCompu({ papel, equipo }: PapelEnRubro): HTMLElement[] | null {
   }
   if (equipo?.tipo === 'hecho') return equipo.legajo ? [botonAbrirHecho(papel)] : [];
   if (equipo?.tipo === 'otra')
-    return papel.estado === 'pendiente' && !yaCerrada() ? [hacerApagado(equipo)] : [];
-  return papel.de_otra ? [] : null;
+    return (suyo || papel.estado === 'pendiente') && !yaCerrada() ? [hacerApagado(equipo)] : [];
+  return suyo || papel.de_otra ? [] : null;
 }
 
 function acciones(enRubro: PapelEnRubro): HTMLElement[] {
