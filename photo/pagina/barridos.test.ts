@@ -374,7 +374,7 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   ],
   [
     'orden',
-    '<div class="fila-lista"><b>Bancos</b><div class="botones-tarjeta"><button>Abrir</button></div><p>Falta la póliza</p></div>',
+    '<div class="fila-lista"><b>Bancos</b><div class="bloque-botones"><button>Abrir</button></div><p>Falta la póliza</p></div>',
     'los botones antes de su texto: «Falta la póliza» (en «Bancos», #visor)',
     '<div class="fila-lista"><b>Bancos</b><p>Falta la póliza</p><div class="botones-tarjeta"><button>Abrir</button></div></div>',
   ],

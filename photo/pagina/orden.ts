@@ -18,7 +18,7 @@ const TARJETAS = `.fila-lista:not(.fila-plegable), .fila-cuerpo, .permiso,
   .persona-fila, .equipo-persona, .capacidad-fila, .fila-despacho, .papel, .respaldo-fila,
   .honorarios-fila, .agenda-fila, .semana-fila, .contra-dif, .fuente-aprobar, .lonuevo-lista > *`;
 const CAJAS =
-  '.botones-tarjeta, .pregunta-botones, .papel-derecha, .botones-pendiente, .aviso-botones, .pregunta-pie';
+  '.bloque-botones, .botones-tarjeta, .pregunta-botones, .papel-derecha, .botones-pendiente, .aviso-botones, .pregunta-pie';
 const JUNTO_A_LA_PASTILLA = 'button, .nota-papel, .detalle, .rubro-papel';
 const TEXTOS = '.nota-papel, .detalle-trabaja, .hoy-papel, .detalle, p, dd';
 const NO_NOTAS = '.chip, .pastillas, .mensaje-campo, .lleva';
