@@ -374,6 +374,30 @@ test('en enero se ve lo que se concluyó del año pasado, y se puede concluir', 
   assert.deepEqual([pedido!.anio, pedido!.fundamento], [anio, 'Lo que se juntó de ese año.']);
 });
 
+test('la del año pasado que no salió limpia se lee donde lleva su aviso, sin buscarla', async t => {
+  const datos = conPendientes();
+  const anio = String(Number(datos.anio) - 1);
+  const { ver } = await abrir(t, {
+    ...datos,
+    evaluaciones: [
+      {
+        anio,
+        fecha: `${datos.anio}-01-12T17:00:00Z`,
+        conclusion: 'b',
+        propuesta: null,
+        fundamento: 'Se revisó todo.',
+        acciones: 'Se revisa antes de cerrar.',
+        quien: 'Ana',
+      },
+    ],
+    anterior: { anio, borrador: { parrafos: [], propuesta: null } },
+  });
+  assert.match(
+    await ver(`$('[data-bloque="evaluacion"]').innerText`),
+    /todavía no se concluye.*Lo que se hace: Se revisa antes de cerrar/s,
+  );
+});
+
 test('la lista de la inspección se abre una vez, aunque la parte se pinte mientras se lee su legajo', async t => {
   const { ver, pica, hasta, nube } = await abrir(t, conPendientes());
   let leido = () => {};

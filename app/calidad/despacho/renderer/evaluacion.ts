@@ -127,11 +127,17 @@ export function bloqueEvaluacion(datos: FirmQuality): HTMLElement {
       `Lo que juntó Varemo de ${anio} · ${borrador.parrafos.length}`,
       borrador.parrafos,
     ),
-    ...otras.map(una =>
-      plegado(`evaluacion:${una.anio}`, `La de ${una.anio} · ${ROTULOS[una.conclusion]}`, [
-        loConcluido(una, datos, una.anio === anterior?.anio && laAnterior('Concluirla otra vez')),
-      ]),
-    ),
+    ...otras.map(una => {
+      const esLaAnterior = una.anio === anterior?.anio;
+      const suya = plegado(
+        `evaluacion:${una.anio}`,
+        `La de ${una.anio} · ${ROTULOS[una.conclusion]}`,
+        [loConcluido(una, datos, esLaAnterior && laAnterior('Concluirla otra vez'))],
+      );
+      // De ésa se le avisó a todo el despacho, y aquí la viene a ver.
+      suya.open ||= esLaAnterior && una.conclusion !== 'a';
+      return suya;
+    }),
     puede.evaluacion &&
       botones(
         !otras.some(una => una.anio === anterior?.anio) &&
