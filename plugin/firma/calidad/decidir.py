@@ -87,7 +87,7 @@ def decidir(trabajo: Path, ejercicio: str, lleva: str, revisor: str, razon: str,
 def _amenaza(trabajo: Path, ejercicio: str, quien: Registro) -> str | None:
     abiertas = independencia.leer(trabajo, ejercicio).get("abiertas") or []
     tiene = any(str(una.get("persona")) == quien["persona_id"] for una in abiertas)
-    return "tiene una amenaza a su independencia con esta empresa, sin decidir" if tiene else None
+    return "anotó una amenaza con esta empresa que falta decidir" if tiene else None
 
 
 def _exigir_en_revision(hoy: Registro) -> None:

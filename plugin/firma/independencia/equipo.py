@@ -83,7 +83,7 @@ def sin_cuenta(trabajo: Path, ejercicio: str) -> list[str]:
 def _como_esta(una: Persona, anio: str, declaro: Callable[[str], str | None], con_amenaza: set[str]) -> Persona:
     if una["id"] in con_amenaza:
         tambien = "" if una["confirmo"] else f", y todavía no confirma la de {anio}"
-        return {"estado": "amenaza", "por_que": f"tiene una amenaza con esta empresa sin decidir{tambien}"}
+        return {"estado": "amenaza", "por_que": f"anotó una amenaza con esta empresa que falta decidir{tambien}"}
     if una["id"] is None:
         if cuando := declaro(str(una["nombre"])):
             return {"estado": "cubierta", "confirmo": cuando}

@@ -119,6 +119,9 @@ test('el informe espera a que cada quien confirme la suya, también quien la lle
     fila().texto,
     /Hay una amenaza con esta empresa sin decidir: Luis Mora\. La puede decidir Rosa Peña\. Mientras/,
   );
+  // La pudo anotar de alguien más.
+  const deLuis = fila().equipo.personas.find((una: Dicho) => una.nombre === 'Luis Mora');
+  assert.match(deLuis.por_que, /^anotó una amenaza/);
   const decidida = await anotar('nube.json', {
     tipo: 'amenaza_decidir',
     id: 'a2',

@@ -38,7 +38,7 @@ export function ejemploDelEquipo(caso: Caso = 'falta', anio = '2026') {
             papel: 'lleva la auditoría en otra compu',
             yo: false,
             estado: 'amenaza',
-            por_que: 'tiene una amenaza con esta empresa sin decidir',
+            por_que: 'anotó una amenaza con esta empresa que falta decidir',
           },
         ]),
   ];
