@@ -166,10 +166,10 @@ test('el sorteo no se repite, y la inspecciona alguien que no estuvo en ella', a
   assert.equal(await publicar('encargada', una.empresa, 2), true);
   pasan(31);
   assert.deepEqual(
-    (await copias()).map((copia: { empresa: string; porque: string }) => [
-      ...[copia.empresa, copia.porque],
+    (await copias()).map((copia: { empresa: string; porque: string; se_borra?: string }) => [
+      ...[copia.empresa, copia.porque, copia.se_borra],
     ]),
-    [[una.empresa, 'inspeccion']],
+    [[una.empresa, 'inspeccion', undefined]],
   );
   const { dicho: cuenta } = await pedir('auxiliar', 'GET /v1/cuenta');
   assert.deepEqual([cuenta.calidad_espera.inspecciones, cuenta.ve_vistas], [1, true]);

@@ -316,7 +316,9 @@ function verla(pedido: Pedido, una: CopiaGuardada, porque: string) {
     visto: compu?.vista ?? una.hora,
     sin_socio: auditoriasDe(despacho, una.ejercicio).get(una.empresa)?.firma === null,
     cerrado: cerrado !== undefined,
-    ...((cerrado || seVa - ahora < AVISA) && { se_borra: diaEnMexico(seVa) }),
+    ...(((cerrado && !seInspecciona(despacho, una)) || seVa - ahora < AVISA) && {
+      se_borra: diaEnMexico(seVa),
+    }),
     ...(sin && { quitada: sin }),
   };
 }

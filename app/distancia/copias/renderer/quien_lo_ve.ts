@@ -16,7 +16,7 @@ import { ponerTituloDespacho } from './titulo.ts';
 const CADA = 10 * 60_000;
 
 const YA_NO_LAS_VE =
-  'Ya no ves las auditorías de otras compus: cambió lo que te toca en tu despacho. Si es un error, díselo al titular.';
+  'Ya no ves las auditorías de otras compus: ya no te toca ninguna, o concluiste la que inspeccionabas. Si es un error, díselo al titular.';
 
 /** Le pueden dar o quitar un papel en el despacho mientras la aplicación está abierta. */
 export async function revisarDelDespacho(): Promise<void> {
