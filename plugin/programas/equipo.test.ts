@@ -3,6 +3,7 @@ import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { iso } from '../../app/cimientos/texto/comun/fecha.ts';
 import { abrirNube, type NubeAbierta } from '../../suplentes/nube/servidor.ts';
 import { programaAparte } from '../de-prueba.ts';
 
@@ -29,7 +30,7 @@ test('la revisión del día la hace una sola compu, y si se apaga le toca a otra
       return dicho;
     };
   const [ana, rosa, sola] = ['nube-encargada.json', 'nube.json', 'no está'].map(compu);
-  const DIA = ['rutina', '--fecha', '2026-10-05'];
+  const DIA = ['rutina', '--fecha', iso(new Date())];
   const apartar = [...DIA, '--programada', '2026-10-05T14:00:00.000Z'];
 
   assert.deepEqual(await sola!(...apartar), { ok: true });
@@ -45,6 +46,9 @@ test('la revisión del día la hace una sola compu, y si se apaga le toca a otra
     ok: false,
     mensaje: 'La revisión de hoy ya la hizo Ana Solís, en su compu.',
   });
+  const deOtroDia = ['rutina', '--fecha', '2020-10-05'];
+  await ana!(...deOtroDia, '--terminar');
+  assert.match((await rosa!(...deOtroDia)).mensaje, /^La revisión del 5 de octubre de 2020 ya/);
   // Lo que se contestó o se pidió en su compu no lo ve el asistente de Ana.
   const suyo = { id: 'P1', ejercicio: '2026', fecha: '2026-10-04T18:00:00.000Z', texto: 'Así' };
   writeFileSync(
