@@ -5,10 +5,11 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alcance, alta, aprobaciones, avance, mejoras, riesgos, sellos
+from expediente import Falla, alcance, aprobaciones, avance, mejoras, riesgos, sellos
 from expediente.candado import candado
 from expediente.derechos import puede, si_la_firma
 from expediente.dias import dia, larga
+from expediente.firma import decide_como_socio, la_de
 from expediente.independencia import es_la_misma
 from expediente.nombres import plano
 from expediente.pendientes import del_papel
@@ -46,9 +47,8 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
         raise Falla("Ese papel ya está aprobado.", por="ya_aprobado")
     if papel["estado"] != "listo":
         raise Falla("Sólo se aprueba un papel terminado.")
-    firma, cuenta = _quien_firma(trabajo, ejercicio), la_persona().cuenta
-    # En un despacho, mientras no se diga cuál, cualquier socio.
-    es_quien_firma = puede("firmar", cuenta, ["firma"] if cuenta and not firma else si_la_firma(cuenta, firma))
+    cuenta = la_persona().cuenta
+    es_quien_firma = decide_como_socio(trabajo, ejercicio, cuenta) if cuenta else bool(si_la_firma(None, la_de(trabajo, ejercicio)))
     if papel.get("primera_firma") and not es_quien_firma:
         raise Falla(LO_FIRMA_EL_SOCIO)
     # Si la llevan varias compus ya lo vio la aplicación.
@@ -65,11 +65,6 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
         or aprobaciones.empezo_con_dos(trabajo, ejercicio, papel)
     )
     return bool(lleva_dos and cuenta) and not es_quien_firma
-
-
-def _quien_firma(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
-    firma = alta.ALTA.leer(trabajo).get("ejercicios", {}).get(ejercicio, {}).get("socio_firma") or {}
-    return firma if firma.get("persona_id") else None
 
 
 def nota_de(quien: str, fecha: str, ids: list[str], nota: str, reviso: str = "") -> str:

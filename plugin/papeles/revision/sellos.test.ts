@@ -299,13 +299,22 @@ test('del papel con dos firmas que se abre en una compu con otra llave se sabe q
 });
 
 test('lo que prueba un riesgo que está en toda auditoría, como el de fraude, también lo firma el socio', () => {
+  // También si todavía no se dice cuál.
+  escribir('alta.json', { empresa: 'Añil', ejercicios: { 2026: {} } });
   programa('sellos.py', ['recibir'], { cwd: casa });
   const cubren = { RN1: [{ rubro: '500', papel: 'Bancos' }] };
   escribir('riesgos.json', { version: 1, ejercicios: { 2026: { cubren } } });
-  // También si todavía no se dice cuál.
-  escribir('alta.json', { empresa: 'Añil', ejercicios: { 2026: {} } });
   assert.deepEqual(aprobar().dicho, { ok: true, falta_el_socio: true });
   assert.deepEqual(aprobar({}, 'Caja').dicho, { ok: true });
+});
+
+test('quien entra al despacho con lo que firmaba por su cuenta aprueba como socio lo de un riesgo, aunque falte decir quién firma', () => {
+  const socio_firma = { persona_id: 'p00000000', nombre: 'Julián Ortega' };
+  escribir('alta.json', { empresa: 'Añil', ejercicios: { 2026: { socio_firma } } });
+  escribir('independencia_anual.json', { socios: ['titular'] });
+  programa('sellos.py', ['recibir'], { cwd: casa });
+  cambiar(0, { riesgo: 'Ingresos' });
+  assert.deepEqual(aprobar({ cuenta: JULIAN }).dicho, { ok: true });
 });
 
 const EN_OTRA = `
