@@ -8,6 +8,7 @@ from dudas.cliente.palabras import enumerar
 from expediente import materialidad as materialidades
 from expediente.auditable import no_se_acepto
 from expediente.de_un_papel import el_papel
+from expediente.derechos import SIN_DESPACHO
 from expediente.dias import dia
 from expediente.firma import llego_de_otra, ya_no_es_socio
 from expediente.pendientes import las_cifras
@@ -26,7 +27,8 @@ def quien_firma(caso: Caso) -> Dicho:
     if not caso.fechado and llego_de_otra(caso.trabajo, caso.ejercicio):
         return Dicho(impide=[f"{nombre} la firmaba en otra compu: {falta}"])
     if ya_no_es_socio(caso.trabajo, caso.ejercicio, firma):
-        return Dicho(impide=[f"{nombre} no es socio del despacho: {falta}"])
+        # Quien la firmaba por su cuenta y entró al despacho sí puede serlo.
+        return Dicho(impide=[falta if firma["persona_id"] == SIN_DESPACHO else f"{nombre} no es socio del despacho: {falta}"])
     return Dicho()
 
 

@@ -5,6 +5,7 @@ from typing import Any
 from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar, seguida
 from expediente import calidad
+from expediente.derechos import SIN_DESPACHO
 from expediente.firma import TITULAR_SIN_NOMBRE, como_se_llama, ya_no_es_socio
 from expediente.leido import huella
 from firma.calidad import confirmado, juntas, propuesta, puntos, quienes, revision
@@ -79,7 +80,7 @@ def ver(caso: Caso) -> Dicho:
     datos = {
         "situacion": va.situacion, "texto": revision.texto(va, propone["texto"]), "impide": impide, "fechado": fechado,
         "propuesta": propone, "socio_firma": None if se_fue else _persona(firma), "excluye": fuera,
-        "firmaba": firma.get("nombre") if se_fue else None,
+        "firmaba": firma.get("nombre") if se_fue and firma["persona_id"] != SIN_DESPACHO else None,
         "decision": _decision(va.decision), "terminada": _terminada(va.terminada),
         "planeacion": confirmado.la_planeacion(caso, suyo.get("planeacion")),
         "puntos": del_revisor, "papeles": papeles, "cambio_despues": despues,

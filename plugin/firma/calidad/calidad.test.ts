@@ -274,7 +274,8 @@ test('sin despacho la firma quien usa esa compu; ahí no se firma la de un despa
     };
     const loDecidio = () => suya.calendario().calidad.decision.quien;
     const impide = () => suya.calendario().antes_de_firmar.impide.join();
-    return { contesta, decide, impide, laFirmo, loDecidio };
+    const entra = () => suya.dejar('independencia_anual', { socios: ['p1'] });
+    return { contesta, decide, entra, impide, laFirmo, loDecidio };
   };
   const ana = { id: 'p2', nombre: 'Ana Solís', rol: 'encargado' };
   for (const deUnDespacho of [nueva(), nueva(sinFirma, ana)])
@@ -292,6 +293,9 @@ test('sin despacho la firma quien usa esa compu; ahí no se firma la de un despa
   assert.deepEqual([llego.laFirmo('Eva Luna'), llego.decide()], [null, null]);
   assert.doesNotMatch(llego.impide(), /quién firma/);
   assert.deepEqual([propia.loDecidio(), llego.loDecidio()], ['Eva Luna', 'Eva Luna']);
+  // Si entra a un despacho puede ser uno de sus socios: sólo falta decirlo otra vez.
+  propia.entra();
+  assert.match(propia.impide(), /^falta decir quién firma/);
 });
 
 test('la planeación se aprueba como está, y mientras no corre lo que prueba saldos', async () => {

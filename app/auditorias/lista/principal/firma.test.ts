@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { SIN_DESPACHO } from '../../../cimientos/nube/comun/derechos.ts';
 import type { CloudConfig, CuentaLeida, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
 import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -35,6 +36,7 @@ const firma = crearFirma({
       una('Abierta', { cerrados: { 2025: '2026-04-01' }, ejercicios: ['2025', '2026'] }),
       una('Con socio', { firmas: { 2026: { persona_id: 'p9', nombre: 'Ana' } } }),
       una('Se fue', { firmas: { 2026: { persona_id: 'p1', nombre: 'Julián' } } }),
+      una('Entró', { firmas: { 2026: { persona_id: SIN_DESPACHO, nombre: 'Eva' } } }),
       una('Sellada', { cerrados: { 2026: '2026-04-01' } }),
       ...lentas,
     ],
@@ -45,7 +47,7 @@ const firma = crearFirma({
   quien: async () => ({ rol: 'socio', sinNube: false, nombre: 'Ana'.repeat(50) }) as WhoAmI,
   cuenta: async () => cuenta,
   socios: async () => null,
-  sigueSiendoSocio: id => id !== 'p1',
+  sigueSiendoSocio: id => id === 'p9',
   persona: async () => '',
   decirDeQuienEs: () => void anuncios++,
   yaSeLee: async () => {},
@@ -58,6 +60,8 @@ test('quién firma lo pone quien puede, sólo con un socio y en una auditoría d
   assert.deepEqual(esperan, [
     ['Abierta, 2026', undefined],
     ['Se fue, 2026', 'Julián'],
+    // La firmaba por su cuenta, y ya puede ser socia.
+    ['Entró, 2026', undefined],
   ]);
   assert.equal(decide, true);
   // La que se acaba de dar de alta en un disco lento todavía no dice ni su año.

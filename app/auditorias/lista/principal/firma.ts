@@ -1,6 +1,7 @@
 // Quién firma cada auditoría: las que no lo dicen, y ponerlo.
 
 import { noContestoLaNube } from '../../../cimientos/nube/comun/conexion.ts';
+import { quienLaFirmaba } from '../../../cimientos/nube/comun/derechos.ts';
 import { nombreLimpio } from '../../../cimientos/nube/comun/palabras.ts';
 import type { CloudConfig, CuentaLeida, WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { esAuxiliar } from '../../../cimientos/nube/comun/yo.ts';
@@ -91,12 +92,15 @@ export function crearFirma(
               const firma = firmas[uno];
               return !cerrados[uno] && !(firma && piezas.sigueSiendoSocio(firma.persona_id));
             })
-            .map(ejercicio => ({
-              trabajo: comoTrabajo(trabajo, ejercicio),
-              titulo: `${empresa}, ${ejercicio}`,
-              ejercicio,
-              ...(firmas[ejercicio]?.nombre && { firmaba: firmas[ejercicio].nombre }),
-            })),
+            .map(ejercicio => {
+              const firmaba = quienLaFirmaba(firmas[ejercicio]);
+              return {
+                trabajo: comoTrabajo(trabajo, ejercicio),
+                titulo: `${empresa}, ${ejercicio}`,
+                ejercicio,
+                ...(firmaba && { firmaba }),
+              };
+            }),
         );
       const decide = !!yo && !yo.sinNube && (yo.decide ?? yo.rol === 'socio');
       const porLeer = auditorias.some(

@@ -12,6 +12,10 @@ export interface QuienFirma {
 /** El número de quien trabaja por su cuenta, que firma lo suyo: ningún despacho lo da (`plugin/expediente/derechos.py`). */
 export const SIN_DESPACHO = 'p00000000';
 
+/** De quien la firmaba y ya no es socio, cómo se llama. Quien la firmaba por su cuenta y entró al despacho sí puede serlo. */
+export const quienLaFirmaba = (firma: QuienFirma | null | undefined): string | null =>
+  firma && firma.persona_id !== SIN_DESPACHO ? firma.nombre : null;
+
 export type Decision = keyof typeof tabla;
 
 /**

@@ -1,3 +1,4 @@
+import { SIN_DESPACHO } from '../../../cimientos/nube/comun/derechos.ts';
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import { EN_CAMINO } from '../../decisiones/comun/clases.ts';
 import { conEjercicio, nombreDe, nombresDeHoy, quienLleva } from './nombres.ts';
@@ -42,7 +43,8 @@ export function sinFirma(
     suyas.set(clave, {
       clave,
       titulo: conEjercicio(nombres.get(empresa) ?? nombreDe(una), una.ejercicio),
-      ...(typeof resumen?.socio === 'string' && { firmaba: resumen.socio }),
+      ...(typeof resumen?.socio === 'string' &&
+        resumen.socio_id !== SIN_DESPACHO && { firmaba: resumen.socio }),
       lleva: quienLleva(una),
       enLinea: sinRed ? null : una.en_linea === true,
       entiende: entiendeSocio(una.version_app),

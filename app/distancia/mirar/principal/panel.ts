@@ -2,6 +2,7 @@
 // llevan varias compus, junta sus copias en una sola vista.
 import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
+import { quienLaFirmaba } from '../../../cimientos/nube/comun/derechos.ts';
 import { comoQueDecide } from '../../../cimientos/nube/comun/en_su_copia.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
@@ -245,7 +246,7 @@ export async function paraElVisor(
   const puesto = deTodas.firma;
   const seFue =
     laNueva.sin_socio && !(puesto && como.sigueSiendoSocio?.(String(puesto.persona_id)));
-  const [firma, firmaba] = seFue ? [null, puesto?.nombre] : [puesto, null];
+  const [firma, firmaba] = seFue ? [null, quienLaFirmaba(puesto)] : [puesto, null];
   const comparados = siguen.flatMap(una => {
     const suyos = papelesDe(una.copia.contraEquipo, ejercicio);
     return suyos.length > 0 ? [{ de: deLaOtra(una), datos: { papeles: [...suyos] } }] : [];

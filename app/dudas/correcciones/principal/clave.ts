@@ -1,7 +1,7 @@
 // Lo que chocó con un aviso del asistente, como lo enseña el panel: la lista la arma el plugin, y aquí se
 // sabe si la persona de esta compu decide.
 import { esEncargado, puedeDecidir } from '../../../cimientos/nube/comun/decide.ts';
-import type { QuienFirma } from '../../../cimientos/nube/comun/derechos.ts';
+import { type QuienFirma, quienLaFirmaba } from '../../../cimientos/nube/comun/derechos.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { socioQueFirma } from '../../../cimientos/nube/principal/quien.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -94,7 +94,7 @@ export function claveDeLasCorrecciones(piezas: Piezas): Fuente<CorrectionsView |
       ...loQueChoco(dicho),
       yo: soy,
       firma,
-      decide: puedeDecidir(soy, firma, dice?.nombre),
+      decide: puedeDecidir(soy, firma, quienLaFirmaba(dice)),
       esEncargado: esEncargado(soy, textos(encargado)),
     };
   });
