@@ -180,8 +180,16 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   await sinPapeles({});
   const indice = JSON.stringify({ 2026: { 'Por aprobar/500/Caja.xlsx': { tipo: 'papel' } } });
   writeFileSync(join(trabajo, '_control', 'legajo.json'), indice);
-  avance = { papeles: [{ rubro: '500', nombre: 'Bancos', estado: 'listo', corrida: 'c2' }] };
-  await corre('legajo.py');
+  const bancos = { rubro: '500', nombre: 'Bancos', estado: 'listo', corrida: 'c2' };
+  // El índice dice también el que entra al alcance sin hacerse, y ya no el que sale.
+  for (const papeles of [
+    [bancos],
+    [bancos, { rubro: '500', nombre: 'Arqueo', estado: 'pendiente' }],
+    [bancos],
+  ]) {
+    avance = { papeles };
+    await corre('legajo.py');
+  }
   avance = { papeles: [] };
   await corre('legajo.py');
   rmSync(join(trabajo, '_control', 'legajo.json'));

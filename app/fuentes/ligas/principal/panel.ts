@@ -218,6 +218,12 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
           .map(({ rubro, nombre, estado, corrida }) => [rubro, nombre, estado, corrida]) ?? [],
       ),
     );
+    // El índice los dice todos, con los ajustes del que se corrige: también el que entra al alcance o sale de él.
+    const alcance = desde([avance], dicho =>
+      JSON.stringify(
+        dicho?.papeles.map(uno => [uno.rubro, uno.nombre, uno.estado === 'por_corregir']),
+      ),
+    );
     // Los documentos del cierre van ahí desde que se abre la visita final, y dicen el día del cierre y para cuándo se prometió
     // el informe, o qué día se fechó; un cambio terminado acaba de llegar, y las demás compus lo esperan.
     const decidido = desde([avance], dicho => {
@@ -232,7 +238,7 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
       comoEstaLoEntregado(vuelta, await ano(vuelta));
     const legajo = respuestaDe<Causa>({
       cuando: [
-        ...[equipo, nombre, hechos, decidido, entregado, conteos, crearMaterialidad()],
+        ...[equipo, nombre, hechos, alcance, decidido, entregado, conteos, crearMaterialidad()],
         ...[cambioDe('adjuntos.jsonl'), microsoft, armar.fuente],
       ],
       async correr(trabajo, vuelta) {
