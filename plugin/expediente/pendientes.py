@@ -608,12 +608,17 @@ def ya_no_pasa(texto: str) -> dict[str, Any]:
 
 
 def cerrar_los_del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> None:
-    """Salió del alcance: lo que sólo él esperaba ya no hace falta, ni se le pide a nadie. Lo que se halló en él sigue abierto."""
+    """
+    Salió del alcance: lo que sólo él esperaba ya no hace falta, ni se le pide a nadie. Lo que se halló en él sigue abierto, y ya no lo
+    detiene.
+    """
     for uno in del_papel(trabajo, ejercicio, rubro, nombre):
         se_hallo = uno.keys() & {"papeles", "monto", "indicio", "indicio_de"} or uno.get("resuelve") == "socio"
         if uno.get("detiene") and not se_hallo:
             with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
                 atender(trabajo, uno["id"], None, ya_no_pasa(f"“{nombre}” salió del alcance."))
+        elif uno.get("detiene") and not uno.get("papeles"):
+            actualizar(trabajo, uno["id"], {"detiene": False})
 
 
 def se_cerro_solo(pendiente: dict[str, Any]) -> bool:

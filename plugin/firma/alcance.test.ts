@@ -127,6 +127,8 @@ test('un papel sale del alcance sólo si lo autoriza el socio que firma, y sale 
   assert.deepEqual([quedo.id, quedo.estado], ['Q90', 'retirada'], 'ya no detiene a nadie');
   const { markdown } = (await correr(socio, 'solicitudes.py', ['correo'])).dicho;
   assert.deepEqual(markdown.match(/^- .*/gm), ['- Un cheque sin cobrar.'], 'lo que se halló sigue');
+  const sigue = socio.leer('pendientes.json').pendientes.at(-1);
+  assert.deepEqual([sigue.estado, sigue.detiene], ['abierta', false], 'y ya no detiene nada');
   assert.deepEqual(await estaCompleto(socio), []);
   // En la de Ana, que todavía no lo sabe, entra a la fila: aquí ya no se ve, y allá no se hace.
   writeFileSync(join(ana.entorno.VAREMO_FILA, 'compu.json'), '{"sin_internet": true}');

@@ -3,6 +3,7 @@
 from pathlib import Path
 from typing import Any
 
+from dudas.cliente.palabras import con_punto
 from expediente import Falla, avance, pendientes, riesgos, sellos
 from expediente.correcciones import (
     CORRECCIONES,
@@ -79,7 +80,8 @@ def _la_que_choca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     if saca:
         from papeles.revision.sin_contar import si_sale
 
-        por_que = " ".join(filter(None, (por_que, si_sale(trabajo, saca))))
+        if se_pierde := si_sale(trabajo, saca):
+            por_que = f"{con_punto(por_que)} {se_pierde}"
     quien, monto, cita = quien_de(dada), _monto(dada), dicho(dada, "cita")
     varas = pendientes.PENDIENTES.leer(trabajo)["materialidades"]
     choca = {
