@@ -38,6 +38,7 @@ const firma = crearFirma({
       una('Se fue', { firmas: { 2026: { persona_id: 'p1', nombre: 'Julián' } } }),
       una('Entró', { firmas: { 2026: { persona_id: SIN_DESPACHO, nombre: 'Eva' } } }),
       una('Sellada', { cerrados: { 2026: '2026-04-01' } }),
+      una('Con un cambio', { cerrados: { 2026: '2026-04-01' }, conCambio: { 2026: 1 } }),
       ...lentas,
     ],
   }),
@@ -62,6 +63,7 @@ test('quién firma lo pone quien puede, sólo con un socio y en una auditoría d
     ['Se fue, 2026', 'Julián'],
     // La firmaba por su cuenta, y ya puede ser socia.
     ['Entró, 2026', undefined],
+    ['Con un cambio, 2026', undefined],
   ]);
   assert.equal(decide, true);
   // La que se acaba de dar de alta en un disco lento todavía no dice ni su año.

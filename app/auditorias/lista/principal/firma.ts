@@ -86,11 +86,13 @@ export function crearFirma(
       const otras = await piezas.enOtrasCompus().catch(() => []);
       const locales = auditorias
         .filter(({ existe, prueba }) => existe && !prueba)
-        .flatMap(({ trabajo, empresa, ejercicios, cerrados, firmas }) =>
+        .flatMap(({ trabajo, empresa, ejercicios, cerrados, conCambio, firmas }) =>
           ejercicios
             .filter(uno => {
               const firma = firmas[uno];
-              return !cerrados[uno] && !(firma && piezas.sigueSiendoSocio(firma.persona_id));
+              // Con un cambio abierto en su legajo, lo que se corrija también puede llevar su firma.
+              const sigue = !cerrados[uno] || conCambio?.[uno];
+              return sigue && !(firma && piezas.sigueSiendoSocio(firma.persona_id));
             })
             .map(ejercicio => {
               const firmaba = quienLaFirmaba(firmas[ejercicio]);
