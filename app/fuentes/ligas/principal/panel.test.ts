@@ -204,6 +204,10 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   writeFileSync(join(trabajo, '_control', 'pendientes.json'), otra);
   await corre('legajo.py');
 
+  // Ni lo que concluye quien firma de las incorrecciones: los documentos del cierre lo esperan.
+  writeFileSync(join(trabajo, '_control', 'incorrecciones.json'), '{}');
+  await corre('legajo.py');
+
   // Ni el nombre que se corrige: está en el índice.
   alta = { ...alta, empresa: 'Añil, S.A.' };
   await corre('legajo.py');

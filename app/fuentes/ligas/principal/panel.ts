@@ -36,6 +36,8 @@ import type { EstadoMicrosoft } from '../comun/registros.ts';
 
 const MINUTO = 60_000;
 const VISTO = 'ligas_aviso.json';
+/** Lo que concluye una persona, y los documentos del cierre esperan entre corchetes. */
+const CONCLUIDO = ['incorrecciones.json', 'riesgos.json', 'marcha.json', 'auditable.json'];
 
 type Piezas = Pick<Base, 'programa' | 'programaConCarpetas'> & {
   estadoMicrosoft: () => Promise<EstadoMicrosoft>;
@@ -269,6 +271,7 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
       cuando: [
         ...[equipo, nombre, hechos, alcance, decidido, entregado, conteos, crearMaterialidad()],
         ...[cambioDe('adjuntos.jsonl'), microsoft, escrito, armar.fuente],
+        ...CONCLUIDO.map(cambioDe),
       ],
       async correr(trabajo, vuelta) {
         // Ya cerrado lo vigila quien lo cerró, aunque no haya hecho ningún papel.
