@@ -24,7 +24,7 @@ from firma.caso import en_su_compu
 from firma.cierre.al_legajo import lo_contado, los_del_cierre
 from firma.legajo.escrito import CIERRE
 from firma.legajo.relevo import relevar
-from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, del_ano, revisar
+from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, del_ano, en_curso, llegaron, revisar
 from fuentes.ligas import indice
 from fuentes.ligas.armar import armar
 from papeles.hechura.entregas import ya_se_entrego
@@ -137,6 +137,8 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         copia, dicho["sin_leer"] = None, [casa.name]
     if copia:
         sellados = {*(suyo["archivos"] if suyo else ()), *(_los_de_antes(casa, copia, suyo) if casa else ())}
+        # Aunque OneDrive lo trajera otra vez, con otra fecha.
+        sellados |= {una for una in llegaron(suyo or {}, en_curso(legajo)) if "/" in una}
         dicho = armar(trabajo, ejercicio, sellados, lo_contado)
     hoy = revisar(trabajo, ejercicio)
     if copia:

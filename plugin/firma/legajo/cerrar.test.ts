@@ -521,6 +521,8 @@ test('lo que llegó al legajo con un cambio se queda, aunque otro cambio corrija
   await armar(ana);
   assert.deepEqual((await visor(ana)).cambiados, ['Carta firmada.pdf', 'Firmada.pdf']);
   await abrirCambio(ana, 'Otro cheque, y “carta firmada.pdf”');
+  // OneDrive lo trae otra vez, con otra fecha.
+  writeFileSync(suya, llego);
   assert.equal(python(['-c', CORREGIR, ana.trabajo]).salida, '');
   await aprobar();
   await armar(ana);

@@ -137,6 +137,11 @@ def _visto(ruta: Path) -> list[int]:
     return [datos.st_size, datos.st_mtime_ns, datos.st_ctime_ns]
 
 
+def en_curso(legajo: dict[str, Any]) -> set[str]:
+    """Los cambios que se le están haciendo: abiertos, o que todavía no llegan enteros."""
+    return {uno["id"] for uno in legajo.get("cambios") or [] if not uno.get("copiado")}
+
+
 def llegaron(suyo: dict[str, Any], en_curso: Collection[str] = ()) -> set[str]:
     """Lo que se agregó con un cambio ya terminado: tampoco se borra. El índice lo escribe Varemo otra vez con cada cosa que llega."""
     from fuentes.ligas.en_excel import se_llama_asi
@@ -281,8 +286,7 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         """El índice que llegó con un cambio está en lugar del sellado porque alguien lo puso ahí: puede ser el único."""
         return lo_que_trae(ruta) not in llegados and reponer.reponer(trabajo, ejercicio, relativa, ruta, como_se_sello(relativa))
 
-    en_curso = {uno["id"] for uno in legajo.get("cambios") or [] if not uno.get("copiado")}
-    hoy, vistos = _diferencias(suyo, casa, en_curso, repuesto)
+    hoy, vistos = _diferencias(suyo, casa, en_curso(legajo), repuesto)
     # Sin la carpeta del equipo no se sabe: OneDrive puede estar cerrado, o irse mientras se leía.
     if not casa.parent.is_dir():
         return []
