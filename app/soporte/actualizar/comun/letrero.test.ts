@@ -44,6 +44,7 @@ test('el letrero dice qué pasa ahora y ofrece sólo lo que no corta a nadie', (
       'lista: ahora*',
       /\(0\.4\.0\).*la mínima es la 0\.5\.0\. La nueva ya se bajó/,
     ],
+    ['obligatoria', { noSePudo: true }, 'lista: luego, ahora*'],
     ['obligatoria', { trabajo: papel }, 'ocupada: al_terminar*'],
     ['obligatoria', { trabajo: papel, esperando: true }, 'esperando: cerrar*'],
     ['obligatoria', { automatica: false }, 'bajar: descargar*'],

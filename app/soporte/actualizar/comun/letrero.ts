@@ -26,6 +26,8 @@ export interface OpcionesDelLetrero {
   esperando: boolean;
   /** Los segundos que le quedan a la cuenta regresiva. */
   cuenta: number | null;
+  /** Ya se intentó instalar ésta, y no se pudo. */
+  noSePudo?: boolean;
 }
 
 export function letrero(r: Revisada, o: OpcionesDelLetrero): Letrero | null {
@@ -61,7 +63,8 @@ export function letrero(r: Revisada, o: OpcionesDelLetrero): Letrero | null {
   const yaSeBajo = obligatoria ? `${deAntes} La nueva ya se bajó.` : 'Ya se bajó.';
   const tarda = o.plataforma === 'win32' ? 'tarda unos 30 segundos' : 'tarda menos de un minuto';
   const termine = `${trabajo.plural ? 'terminen' : 'termine'}`;
-  const siSePuede = obligatoria ? [] : [LUEGO];
+  // A quien no se le pudo instalar, la obligatoria también lo deja seguir: si no, no saldría nunca de su letrero.
+  const siSePuede = obligatoria && !o.noSePudo ? [] : [LUEGO];
 
   if (cuenta !== null)
     return {

@@ -124,10 +124,14 @@ test('se habla de la que se instala, aunque ya haya otra que no se ha bajado', a
   assert.match((await estadoVersion()).aviso!, /^Bajando la .*\(0\.6\.0\)/);
 });
 
-test('la obligatoria se deja media hora, y sin actualizador se baja de su página', async () => {
-  const { compu, accion, seAbreSolo } = abrir('obligatoria');
+test('la obligatoria se deja media hora si no se pudo instalar, y sin actualizador se baja de su página', async () => {
+  const { compu, actualizacion, accion, seAbreSolo } = abrir('obligatoria');
   await accion('visto');
   assert.deepEqual([await accion('luego'), await seAbreSolo()], [false, true]);
+  actualizacion.guardar({ intento: { a: '0.6.0', no_se_pudo: true } });
+  assert.deepEqual([await accion('luego'), await seAbreSolo()], [true, false]);
+  assert.equal(await seAbreSolo(new Date(2026, 10, 9, 22, 30)), true);
+  compu.ahora = NOCHE;
   Object.assign(compu.actualizador, { sola: false, lista: false, version: null });
   assert.equal(await accion('ahora'), false);
   assert.equal(await accion('descargar'), true);

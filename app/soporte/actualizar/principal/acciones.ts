@@ -81,7 +81,8 @@ export function crearAcciones(piezas: Piezas) {
       return true;
     },
     async luego(letrero) {
-      if (letrero.obligatoria) return false;
+      const { obligatoria, botones } = letrero;
+      if (obligatoria && !botones.some(({ accion }) => accion === 'luego')) return false;
       paraLuego(letrero);
       await avisarVersion();
       return true;

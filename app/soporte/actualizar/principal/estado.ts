@@ -57,7 +57,7 @@ export function crearEstadoDeVersion(piezas: Piezas) {
     const { ocupado } = trabajo;
     // La que se instala: la última puede venir en camino, o no haberse podido bajar.
     const version = (bajada && laBajada) || deLaQueSeHabla(base);
-    const pedida = actualizacion.leer().alTerminar;
+    const { alTerminar: pedida, intento } = actualizacion.leer();
     const esperando = bajada && esRegistro(pedida) && pedida.version === version;
     const hasta = piezas.hasta();
     const deEsa = { ...base, ultima: version };
@@ -71,6 +71,7 @@ export function crearEstadoDeVersion(piezas: Piezas) {
       novedades: novedadesDe(piezas.novedades(), version),
       plataforma: piezas.plataforma,
       cuenta: hasta === null ? null : (hasta - ahora().getTime()) / 1000,
+      noSePudo: esRegistro(intento) && intento.a === version && intento.no_se_pudo === true,
     });
     return {
       ...conAviso,
