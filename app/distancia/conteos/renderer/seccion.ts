@@ -21,6 +21,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { alLeerCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { RegistroDeCopia } from '../../mirar/comun/registros.ts';
 import { hace } from '../comun/palabras.ts';
 import type {
@@ -196,11 +197,16 @@ export const pintores: readonly Pintor[] = [
 export function iniciarToma(): void {
   iniciarHojaToma();
   alGuardarToma(leerToma);
+  const siSeVe = () => {
+    if (tomaDe !== null && seccionAbierta($('#lista-toma')!)) void leerToma();
+  };
   // En «Tu cuenta» se empareja el celular: lo que faltaba para contar con él pudo quedar hecho.
   const cuenta = $('#cuenta')!;
-  new MutationObserver(() => {
-    if (cuenta.hidden && tomaDe !== null && seccionAbierta($('#lista-toma')!)) void leerToma();
-  }).observe(cuenta, { attributeFilter: ['hidden'] });
+  new MutationObserver(() => cuenta.hidden && siSeVe()).observe(cuenta, {
+    attributeFilter: ['hidden'],
+  });
+  // O lo hizo alguien más: la copia del despacho se prende desde otra compu.
+  alLeerCuenta(siSeVe);
   alPintarVisor(visor => {
     if (!visor) tomaDe = null;
   });

@@ -75,7 +75,8 @@ before(async () => {
     `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
      import { llegoAlgo } from './distancia/conteos/renderer/hoja.ts';
      import { avanzarVivos } from './cimientos/piezas/renderer/senales/vivo.ts';
-     Object.assign(window, { pintarVisor, llegoAlgo, avanzarVivos });
+     import { leerRenglon } from './despacho/cuenta/renderer/hoja.ts';
+     Object.assign(window, { pintarVisor, llegoAlgo, avanzarVivos, leerRenglon });
      window.escribe = (donde, texto) => {
        const campo = $(donde);
        campo.value = texto;
@@ -172,6 +173,13 @@ test('quien empareja su celular en «Tu cuenta» regresa y ya no se le pide', as
   await ver(`$('#cuenta').hidden = false`);
   celularMio = true;
   await ver(`$('#cuenta').hidden = true`);
+  await pagina.hasta(`$('#toma-celular').textContent.includes('Listo')`);
+  // La copia se apaga y se prende desde otra compu: aquí se sabe al leer la cuenta.
+  CON_CELULAR.copiaDespacho = false;
+  await ver('leerRenglon()');
+  await pagina.hasta(`$('#toma-celular').textContent.includes('No viaja')`);
+  CON_CELULAR.copiaDespacho = true;
+  await ver('leerRenglon()');
   await pagina.hasta(`$('#toma-celular').textContent.includes('Listo')`);
 });
 
