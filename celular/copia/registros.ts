@@ -143,7 +143,7 @@ export interface Origen {
   /** Que el despacho sepa quién la abrió; nadie lo espera. */
   seAbrio(una: Vista): Promise<unknown>;
   /** Los que ya se pidieron se contestan sin volver a pedirlos. */
-  yaLlego(una: Vista, papel: CualPapel): boolean;
+  yaSePidio(una: Vista, papel: CualPapel): boolean;
   papel(una: Vista, papel: CualPapel): Promise<ComoVaElPapel>;
   mias(): Promise<MisDecisiones>;
   /** Como iban la última vez, sin preguntarle a nadie. */

@@ -97,7 +97,7 @@ export function deEjemplo(registro: RegistroDeEjemplo): Origen {
       archivos: copiasDeVersion[`${deCual(vista)}:${vista.version}`] ?? copias[deCual(vista)] ?? {},
     }),
     seAbrio: async () => null,
-    yaLlego: (_, { id }) => pedidos.has(id),
+    yaSePidio: (_, { id }) => pedidos.has(id),
     async papel(_, { id }) {
       pedidos.add(id);
       if (!papel) return { estado: 'no_esta', razon: 'En el ejemplo no hay papeles.' };

@@ -37,6 +37,8 @@ test('un papel largo sigue bajando de donde iba, y el que cambió se pide otra v
 
   const bancos = { id: 'p'.repeat(32), huella: 'v1' };
   await assert.rejects(papeles.papel(una(1), bancos), SinSenal);
+  // Quien salió a hacer otra cosa mientras llegaba, al volver no lo pide otra vez.
+  assert.ok(papeles.yaSePidio(una(1), bancos));
   senal = 99;
   const llego = await papeles.papel(una(1), bancos);
   assert.ok(llego.estado === 'listo');
@@ -50,7 +52,10 @@ test('un papel largo sigue bajando de donde iba, y el que cambió se pide otra v
   // La copia que sigue dice que ya es otro: lo leído no es lo que se aprobaría.
   huella = 'v2';
   const otro = { ...bancos, huella };
-  assert.deepEqual([papeles.yaLlego(una(1), bancos), papeles.yaLlego(una(2), otro)], [true, false]);
+  assert.deepEqual(
+    [papeles.yaSePidio(una(1), bancos), papeles.yaSePidio(una(2), otro)],
+    [true, false],
+  );
   const nuevo = await papeles.papel(una(2), otro);
   assert.ok(nuevo.estado === 'listo' && nuevo.huella === 'v2');
   assert.equal(pedidos.length, 2);

@@ -23,7 +23,7 @@ interface Pedido {
   llego?: PapelLlegado;
 }
 
-export function crearPapeles(hablar: Hablar, llaves: Llaves): Pick<Origen, 'yaLlego' | 'papel'> {
+export function crearPapeles(hablar: Hablar, llaves: Llaves): Pick<Origen, 'yaSePidio' | 'papel'> {
   const pedidos = new Map<string, Pedido>();
 
   async function elQueLlego({ id, partes }: Pedido, va: Dicho): Promise<ComoVaElPapel> {
@@ -60,7 +60,7 @@ export function crearPapeles(hablar: Hablar, llaves: Llaves): Pick<Origen, 'yaLl
   }
 
   return {
-    yaLlego: (una, papel) => elPedido(una, papel)?.llego !== undefined,
+    yaSePidio: (una, papel) => elPedido(una, papel) !== undefined,
     async papel(una, papel) {
       const { compu, ejercicio, empresa, version } = una;
       const lugar = lugarDe(una, papel);

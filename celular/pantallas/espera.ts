@@ -66,7 +66,7 @@ function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
   const abrir = () => entrega && abrirPapel(copia, papel, entrega);
   const pedir = () => {
     if (!entrega) return;
-    if (elOrigen().yaLlego(copia.vista, entrega)) return abrir();
+    if (elOrigen().yaSePidio(copia.vista, entrega)) return abrir();
     const llega =
       copia.vista.en_linea === false
         ? `Lo manda ${copia.quien}, que está apagada: llega cuando se prenda.`
