@@ -129,14 +129,13 @@ export function bloqueEvaluacion(datos: FirmQuality): HTMLElement {
     ),
     ...otras.map(una => {
       const esLaAnterior = una.anio === anterior?.anio;
-      const suya = plegado(
+      return plegado(
         `evaluacion:${una.anio}`,
         `La de ${una.anio} · ${ROTULOS[una.conclusion]}`,
         [loConcluido(una, datos, esLaAnterior && laAnterior('Concluirla otra vez'))],
+        // De ésa se le avisó a todo el despacho, y aquí la viene a ver.
+        esLaAnterior && una.conclusion !== 'a',
       );
-      // De ésa se le avisó a todo el despacho, y aquí la viene a ver.
-      suya.open ||= esLaAnterior && una.conclusion !== 'a';
-      return suya;
     }),
     puede.evaluacion &&
       botones(

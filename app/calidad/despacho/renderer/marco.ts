@@ -27,8 +27,8 @@ export type Bloque = (datos: FirmQuality) => Quiza<HTMLElement>;
 const INTRODUCCION =
   'Lo que la norma de gestión de calidad le pide a tu despacho, no a cada auditoría. Sin datos de tus clientes; lo ve todo el despacho, y cada cosa la hace quien responde de ella (y mientras nadie, el titular).';
 
-/** Los pliegues que la persona abrió: siguen abiertos aunque la parte se pinte otra vez. */
-export const abiertos = new Set<string>();
+/** Los pliegues que la persona abrió o cerró: siguen así aunque la parte se pinte otra vez. */
+export const abiertos = new Map<string, boolean>();
 
 /** La parte de la hoja abierta; cada vez que la hoja se arma hay otra. */
 let parte: Parte | null = null;
@@ -106,7 +106,7 @@ const seManda = (una: Element) => una.querySelector('.boton-acento:disabled') !=
 export function pintar(nuevos: FirmQuality | null = datos, clave = ''): void {
   [datos, porPintar] = [nuevos, null];
   if (!parte || !datos) return;
-  if (clave) abiertos.add(clave);
+  if (clave) abiertos.set(clave, true);
   const suyos = datos;
   const regresarCajas = conservarCajas(parte);
   ponerParte(parte, nodo('p', 'nota', INTRODUCCION), ...bloques.map(uno => uno(suyos)));

@@ -75,14 +75,12 @@ export function plegado(
   clave: string,
   resumen: string,
   contenido: readonly Quiza<Node | string>[],
+  alPrincipio = false,
 ): HTMLDetailsElement {
   const pliegue = comoFunciona(contenido, resumen);
   pliegue.classList.add('calidad-plegado');
-  pliegue.open = abiertos.has(clave);
-  pliegue.addEventListener('toggle', () => {
-    if (pliegue.open) abiertos.add(clave);
-    else abiertos.delete(clave);
-  });
+  pliegue.open = abiertos.get(clave) ?? alPrincipio;
+  pliegue.addEventListener('toggle', () => abiertos.set(clave, pliegue.open));
   return pliegue;
 }
 
