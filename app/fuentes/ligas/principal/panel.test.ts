@@ -204,12 +204,18 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   writeFileSync(join(trabajo, '_control', 'pendientes.json'), otra);
   await corre('legajo.py');
 
-  // Ni lo que concluye quien firma de las incorrecciones: los documentos del cierre lo esperan.
-  writeFileSync(join(trabajo, '_control', 'incorrecciones.json'), '{}');
-  await corre('legajo.py');
+  // Ni lo que se concluye, como de las incorrecciones: los documentos del cierre lo esperan.
+  for (const cual of ['incorrecciones.json', 'cuadre_final.json']) {
+    writeFileSync(join(trabajo, '_control', cual), '{}');
+    await corre('legajo.py');
+  }
 
   // Ni el nombre que se corrige: está en el índice.
   alta = { ...alta, empresa: 'Añil, S.A.' };
+  await corre('legajo.py');
+  // Ni a quien la firma ahora: la carta de manifestaciones se dirige a él.
+  const suyo = Object.assign({ socio_firma: { persona_id: 'p1' } }, alta.ejercicios[2026]);
+  alta = { ...alta, ejercicios: { 2026: suyo } };
   await corre('legajo.py');
 
   // Ni lo que alguien corrige en Excel de un papel por aprobar.

@@ -37,8 +37,11 @@ import type { EstadoMicrosoft } from '../comun/registros.ts';
 
 const MINUTO = 60_000;
 const VISTO = 'ligas_aviso.json';
-/** Lo que concluye una persona, y los documentos del cierre esperan entre corchetes. */
-const CONCLUIDO = ['incorrecciones.json', 'riesgos.json', 'marcha.json', 'auditable.json'];
+/** Lo que se concluye, y los documentos del cierre esperan entre corchetes. */
+const CONCLUIDO = [
+  ...['incorrecciones.json', 'riesgos.json', 'marcha.json', 'auditable.json'],
+  ...['cuadre_final.json', 'calidad.json'],
+];
 
 type Piezas = Pick<Base, 'programa' | 'programaConCarpetas'> & {
   estadoMicrosoft: () => Promise<EstadoMicrosoft>;
@@ -214,6 +217,10 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
     });
     // Sale en el índice y en el programa de trabajo.
     const nombre = desde([alta], suya => suya?.empresa ?? '');
+    // A quien la firma se le dirige la carta de manifestaciones.
+    const firma = desde([alta, ano], (suya, anio) =>
+      JSON.stringify(suya?.ejercicios?.[anio ?? '']?.socio_firma),
+    );
     const volver = otraVez();
     /** La auditoría cuya carpeta del equipo no aparece en OneDrive. */
     let sinAparecer: string | null = null;
@@ -278,7 +285,7 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
       cuando: [
         ...[equipo, nombre, hechos, alcance, decidido, entregado, conteos, crearMaterialidad()],
         ...[cambioDe('adjuntos.jsonl'), microsoft, escrito, armar.fuente],
-        ...CONCLUIDO.map(cambioDe),
+        ...[firma, ...CONCLUIDO.map(cambioDe)],
       ],
       async correr(trabajo, vuelta) {
         // Ya cerrado lo vigila quien lo cerró, aunque no haya hecho ningún papel.
