@@ -58,6 +58,13 @@ test('en cada sistema se escoge con su programa, y los textos le llegan enteros'
       join(inicioDe, nombre),
       sistema,
     );
+    if (sistema === 'linux') {
+      // El que alguien guardó como «ESTADOS.XLSX» también se puede escoger.
+      contesta(`printf '%s\\n' "$4"`);
+      const tipos = { nombre: 'Excel', extensiones: ['xlsx'] };
+      const [filtro] = await con.elegirArchivos({ titulo: '', tipos });
+      assert.equal(filtro, '--file-filter=Excel | *.xlsx *.XLSX');
+    }
     contesta('exit 1');
     assert.equal(await con.elegirCarpeta({ titulo: '' }), null, sistema);
     // Sólo hay una a la vez, y se va con la ventana.

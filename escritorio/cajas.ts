@@ -107,6 +107,7 @@ function pedir(p: Pedido & { inicio: string }, sistema: NodeJS.Platform): Promis
   const { que, titulo, inicio, nombre = '' } = p;
   const tipos = p.tipos?.extensiones ?? [];
   const extensiones = tipos.map(e => `*.${e}`);
+  const juntas = extensiones.join(' ');
   const varios = p.varios ? '1' : '';
   // Por el entorno, AppleScript descompone los acentos.
   if (sistema === 'darwin') {
@@ -131,7 +132,8 @@ function pedir(p: Pedido & { inicio: string }, sistema: NodeJS.Platform): Promis
       ...(que === 'guardar' ? ['--save', CONFIRMA] : []),
       ...(p.varios ? ['--multiple', '--separator=\n'] : []),
       `--filename=${posix.join(inicio, '/', nombre)}`,
-      ...(p.tipos ? [`--file-filter=${p.tipos.nombre} | ${extensiones.join(' ')}`] : []),
+      // Aquí «ESTADOS.XLSX» no es «*.xlsx».
+      ...(p.tipos ? [`--file-filter=${p.tipos.nombre} | ${juntas} ${juntas.toUpperCase()}`] : []),
     ],
     enUtf8(process.env),
   );

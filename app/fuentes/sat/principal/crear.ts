@@ -167,7 +167,7 @@ export function crearSat({ conocida, escritorio, estado, programa, puerta, ...pi
       const [ruta] = await escritorio.elegirArchivos({
         titulo,
         boton: 'Elegir',
-        tipos: { nombre: tipo, extensiones: [cual, cual.toUpperCase()] },
+        tipos: { nombre: tipo, extensiones: [cual] },
       });
       if (!ruta) return null;
       const nombre = basename(ruta);
