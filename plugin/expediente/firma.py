@@ -34,11 +34,15 @@ def la_de(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 
 
 def decide_como_socio(trabajo: Path, ejercicio: str, cuenta: dict[str, Any]) -> bool:
-    """Lo del socio lo decide quien la firma; otro socio, sólo mientras nadie la firme: quien ya no es socio cuenta como nadie."""
+    """
+    Lo del socio lo decide quien la firma; otro socio, sólo mientras nadie la firme: quien ya no es socio, o la firmaba por su cuenta
+    antes de entrar al despacho, cuenta como nadie.
+    """
     suya = la_de(trabajo, ejercicio)
     if cuenta.get("rol") != "socio":
         return False
-    return not suya.get("persona_id") or bool(si_la_firma(cuenta, suya)) or ya_no_es_socio(trabajo, ejercicio, suya)
+    nadie = (suya.get("persona_id") or SIN_DESPACHO) == SIN_DESPACHO
+    return nadie or bool(si_la_firma(cuenta, suya)) or ya_no_es_socio(trabajo, ejercicio, suya)
 
 
 def sin_despacho(trabajo: Path, ejercicio: str) -> bool:

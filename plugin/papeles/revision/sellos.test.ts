@@ -311,7 +311,6 @@ test('lo que prueba un riesgo que está en toda auditoría, como el de fraude, t
 test('quien entra al despacho con lo que firmaba por su cuenta aprueba como socio lo de un riesgo, aunque falte decir quién firma', () => {
   const socio_firma = { persona_id: 'p00000000', nombre: 'Julián Ortega' };
   escribir('alta.json', { empresa: 'Añil', ejercicios: { 2026: { socio_firma } } });
-  escribir('independencia_anual.json', { socios: ['titular'] });
   programa('sellos.py', ['recibir'], { cwd: casa });
   cambiar(0, { riesgo: 'Ingresos' });
   assert.deepEqual(aprobar({ cuenta: JULIAN }).dicho, { ok: true });
