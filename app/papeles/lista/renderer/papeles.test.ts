@@ -165,6 +165,8 @@ test('lo que sólo falta que firme el socio no espera al encargado', async () =>
     await detalle(),
     'Pasaron su revisión: te toca revisar y aprobar 1; 2 esperan al socio que firma; a 1 se le pidió un cambio.',
   );
+  await llega(firmados.slice(0, 1), { pendientes });
+  assert.match(await ver(`$('#revisar-nota').textContent`), /falta el cambio que se le pidió\.$/);
   await llega([], { pendientes: null });
 });
 

@@ -224,7 +224,10 @@ function deQuienFalta(listos: readonly PapelConEquipo[]): string {
       : 'ya se decidieron, y se aplican en la compu que los tiene';
   const delSocio =
     listos.length > 0 && listos.every(papel => papel.primera_firma || yaSeDecidio(papel));
-  return delSocio && !firmaEsta() ? 'falta la del socio que firma' : 'falta la tuya';
+  if (!delSocio || firmaEsta()) return 'falta la tuya';
+  return listos.every(papel => sePidioCambio(papel, visor?.pendientes?.abiertas))
+    ? `falta el cambio que se ${listos.length === 1 ? 'le' : 'les'} pidió`
+    : 'falta la del socio que firma';
 }
 
 function notaDe(listos: number, porCorregir: number, falta: string): string {
