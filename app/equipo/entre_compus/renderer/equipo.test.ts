@@ -546,6 +546,13 @@ test('a un auxiliar no le espera lo del encargado, y en ésta tampoco lo decide'
   );
   assert.equal(await ver(`boton('#lista-de-equipo', 'Así')`), undefined);
   assert.equal(await ver(`$('[data-clave="deEquipo"]')`), null);
+  // El papel de otra compu sólo lo ve.
+  await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-revisar .plegable-boton').click()`);
+  await picar('#lista-revisar [data-llave$=":KA1B2C3D4E5F"]', 'Revisar');
+  await pagina.hasta(`seVe('#aprobar-papel')`);
+  assert.equal(await ver(`seVe('#aprobar-boton')`), false);
+  await ver(`$('#aprobar').hidden = true`);
 
   const suyos = ['P1', 'P2'].map(id => ({
     id,

@@ -158,6 +158,7 @@ function pintarPie({ origen, noPuede, quien: deSuCuenta }: Abierta) {
   if (!noPuede) return;
   for (const suyo of ['#aprobar-cambio', '#aprobar-ayuda-distancia']) ponerOculto($(suyo)!, true);
   apagar(aprobar(), { titulo: 'Aprobar', estado: noPuede });
+  ponerOculto(aprobar(), !aqui);
   decir(`${noPuede} Tú puedes abrirlo y ver sus fuentes y sus pendientes.`);
 }
 
