@@ -6,7 +6,7 @@ El pendiente de donde salió lo dice en `indicio`: {"de": "la prueba de las pól
 from pathlib import Path
 from typing import Any
 
-from dudas.cliente.palabras import recortada, sin_punto
+from dudas.cliente.palabras import con_punto, recortada, sin_punto
 from expediente import avance, pendientes, sellos
 from expediente.candado import candado
 from expediente.pendientes import PENDIENTES
@@ -121,7 +121,7 @@ def _con_lo_agregado(decia: Any, salio: Any, dice: Any) -> Any:
     if esta := next((una for una in (salio, dice) if una and una in decia), ""):
         return decia.replace(esta, dice)
     # De lo que dejó una versión de antes no se sabe qué había salido.
-    return f"{decia} {dice}" if decia and salio else dice
+    return f"{con_punto(decia)} {dice}" if decia and salio else dice
 
 
 def _al_dia(trabajo: Path, del_ano: list[dict[str, Any]]) -> None:

@@ -207,7 +207,7 @@ test('lo que no es igual a lo que se mandó al SAT queda en un pendiente, y lo q
   indicios();
   assert.deepEqual([pendientes()[1].observado, pendientes()[1].monto], [observado, 2_900_000]);
   // Y lo que escribió él con otras palabras, aunque allá se sepa algo más.
-  const conOtras = { observado: 'El contador ya no trabaja ahí, y nadie lo ha buscado.' };
+  const conOtras = { observado: 'El contador ya no trabaja ahí, y nadie lo ha buscado' };
   assert.equal(programa('pendientes.py', agrega, { cwd, entrada: conOtras }).falla, null);
   escribir(suyos => Object.assign(suyos[0]!, { observado: 'Son dos pólizas.' }));
   indicios();
