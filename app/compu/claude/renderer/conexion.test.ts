@@ -85,6 +85,15 @@ test('de no tener nada a una cuenta lista: instalar, entrar y confirmar la priva
   await pagina.pica('#instalar-diagnostico');
   await pagina.asienta();
   assert.match(pasos.splice(0).join(), /^diagnóstico: No se pudo instalar Claude Code/);
+  // El folio que le dieron se lee hasta que lo intenta otra vez, aunque haya quedado uno a medias.
+  await ver(`void ($('#instalar-folio').hidden = false)`);
+  estado = { ...SIN_CUENTA, instalado: true, version: '' };
+  await ver(`mostrar('conexion')`);
+  await pagina.hasta(`seVe('#conexion-cuenta > button')`);
+  assert.equal(await ver(`seVe('#instalar-folio')`), true);
+  await pica('claude');
+  await pagina.hasta(`!seVe('#instalar-folio')`);
+  await dice('claude', 'No se pudo instalar Claude Code.');
   estado = SIN_CUENTA;
   instalacion = { ok: true };
   await pica('claude');

@@ -74,7 +74,7 @@ function pintar(e: ClaudeCodeStatus | null, privacidad: Privacidad): void {
   pintarFila('claude', detalle ? { ...vista.claude, detalle } : vista.claude);
   const fallo = !instalando && Boolean(detalle) && Boolean(vecinos.mandarDiagnostico);
   ponerOculto($('#instalar-diagnostico')!, !fallo);
-  if (e?.instalado) ponerOculto($('#instalar-folio')!, true);
+  if (vista.claude.listo) ponerOculto($('#instalar-folio')!, true);
   pintarFila('cuenta', vista.cuenta);
   pintarFila('datos', vista.datos);
   ponerOculto($('#conexion-ayuda')!, vista.conectada || e?.instalado !== true);
@@ -183,6 +183,7 @@ async function instalar(): Promise<void> {
   const { detalle, boton } = fila('claude');
   ponerTexto(detalle, INSTALANDO);
   ponerOculto($('#instalar-diagnostico')!, true);
+  ponerOculto($('#instalar-folio')!, true);
   instalando = true;
   boton.disabled = true;
   const quedo = await varemo.instalar().catch(() => ({ error: NO_SE_INSTALO }));
