@@ -4,6 +4,8 @@ import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { enfocarEn } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
+import { conTeclado, estaSuelto } from '../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import type { EnRevision } from './fuentes.ts';
 import type { Leido, Origen, PedirCambio, Siguiente } from './origen.ts';
 
@@ -66,7 +68,10 @@ export function avisar(titulo: string, texto = '', suyo?: HTMLElement) {
   ponerOculto($('#aprobar-aviso-botones')!, !suyo);
   ponerOculto($('#aprobar-aviso')!, !titulo);
   // A quien escribe su nota no se le quita de enfrente.
-  if (titulo && document.activeElement !== nota()) cuerpo().scrollTop = 0;
+  if (!titulo || document.activeElement === nota()) return;
+  cuerpo().scrollTop = 0;
+  // El foco, al regresar al botón que esperaba, se llevaría la vista con él.
+  if (conTeclado && estaSuelto()) enfocarEn($('#aprobar-aviso')!);
 }
 
 /** Quien escribe su nota no ve lo de arriba: lo que cambió lo lee junto a ella. */

@@ -253,11 +253,16 @@ test('la respuesta tardía de un papel no toca la hoja del siguiente, y un clic 
 });
 
 test('quien corrigió un papel lo aprueba sólo si dice por qué, y un auxiliar sólo lo ve', async () => {
-  responder = ({ deTodosModos }) =>
-    deTodosModos ? { ok: true } : { error: '«Bancos» lo corrigió Ana.', corrigio: 'Ana' };
+  responder = async ({ deTodosModos }) => {
+    await new Promise(listo => setTimeout(listo, 100));
+    return deTodosModos ? { ok: true } : { error: '«Bancos» lo corrigió Ana.', corrigio: 'Ana' };
+  };
   await revisar('Bancos');
   await escribir('#aprobar-quien', 'Ana');
-  await aprobar();
+  // Con el teclado también se lee por qué no: el foco no se queda en el botón, hasta abajo.
+  await ver(`$('#aprobar-boton').focus()`);
+  await pagina.ventana.tecla('Enter');
+  await pagina.hasta(`document.activeElement.textContent === 'Aprobarlo yo de todos modos'`);
   await ver(`boton('#aprobar-aviso', 'Aprobarlo yo de todos modos').click()`);
   assert.match(await ver(`$('#aprobar-aviso').textContent`), /nadie más lo habrá revisado/);
   await ver(`boton('#aprobar-aviso', 'Aprobarlo yo').click()`);
