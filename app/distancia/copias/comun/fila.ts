@@ -168,9 +168,11 @@ export function filaDe(
     cerrado: cerrado && !resumen.cambio_abierto,
     porQue: !todas && razon ? POR_QUE[razon] : null,
     porqueClave: razon,
-    // La de un legajo cerrado ya se firmó, aunque quien lo hizo ya no esté en el despacho.
+    // La de un legajo cerrado ya se firmó, aunque quien lo hizo ya no esté en el despacho; lo que se corrija en él, todavía no.
     faltaFirma:
-      todas && !cerrado && compus.some(una => una.sin_socio) ? 'Falta quién la firma' : null,
+      todas && (!cerrado || resumen.cambio_abierto) && compus.some(una => una.sin_socio)
+        ? 'Falta quién la firma'
+        : null,
     compus: compus.map(una => ({
       compu: una.compu,
       quien: quienLleva(una),

@@ -35,8 +35,9 @@ export function sinFirma(
   const puestas = yaDicenQuien(copias, sigueSiendoSocio);
   for (const una of copias) {
     const clave = claveDe(una);
-    // A una compu sin acceso ya no se le manda nada, y un legajo cerrado ya nadie lo firma.
-    const cerrada = una.cerrado || resumenDe(una).legajo === CERRADO;
+    // A una compu sin acceso ya no se le manda nada, y un legajo cerrado ya nadie lo firma, si no tiene un cambio abierto.
+    const { cambio_abierto, legajo } = resumenDe(una);
+    const cerrada = (una.cerrado || legajo === CERRADO) && !cambio_abierto;
     const sePuede = una.sin_socio && !una.error && !una.quitada && !cerrada;
     if (!sePuede || clave in mias || puestas.has(clave) || suyas.has(clave)) continue;
     const { empresa, compu, resumen } = una;

@@ -591,6 +591,9 @@ test('quién firma una que lleva otra compu ya no se pregunta si va en camino', 
   assert.equal(sinFirma([copia({ sin_socio: true })], {}, { sinRed: true })[0]?.enLinea, null);
   const yaCerrada = copia({ sin_socio: true, resumen: { legajo: 'cerrado' } });
   assert.deepEqual(sinFirma([yaCerrada]), []);
+  // Lo que se corrige con un cambio abierto también puede llevar su firma.
+  const conCambio = copia({ ...yaCerrada, resumen: { legajo: 'cerrado', cambio_abierto: true } });
+  assert.equal(sinFirma([conCambio]).length, 1);
   // Su copia ya dice a quién se puso, y la nube todavía no lo sabe.
   const puesta = copia({ sin_socio: true, resumen: { socio: 'Ana', socio_id: 'p1' } });
   const faltan = (sigue: string) =>
@@ -619,6 +622,7 @@ test('quién firma una que lleva otra compu ya no se pregunta si va en camino', 
     [null, 'Falta quién la firma'],
   );
   assert.equal(falta([e1, { ...puesta, compu: 'c2' }]), null);
+  assert.deepEqual([falta([yaCerrada]), falta([conCambio])], [null, 'Falta quién la firma']);
   // Lo que decía la que perdió su acceso no le llegó a la que sigue: ahí nadie la firma.
   const conLaQuitada = [e1, { ...puesta, compu: 'c2', quitada: '2026-11-03' }];
   assert.equal(falta(conLaQuitada), 'Falta quién la firma');
