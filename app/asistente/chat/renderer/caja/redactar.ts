@@ -44,21 +44,28 @@ export function tomarLoEscrito(): { escrito: string; subir: string[] } {
   return { escrito, subir };
 }
 
-/** Con el botón que manda también se detiene: un clic de más no se lleva lo que se acaba de pedir. */
+/**
+ * Con el botón que manda también se detiene: un clic de más no se lleva lo que se acaba de pedir, ni manda otra vez lo que
+ * regresó a la caja al detenerlo.
+ */
 const RECIEN_MS = 1000;
 let mando = Number.NEGATIVE_INFINITY;
+let detuvo = Number.NEGATIVE_INFINITY;
+const recien = (cuando: number) => performance.now() - cuando < RECIEN_MS;
 
 async function picar({ conElBoton = false } = {}): Promise<void> {
   const que = queHaceLaFlecha();
   // Quien mandó o detuvo con el botón sigue escribiendo sin volver a picar la caja.
   entrada().focus({ preventScroll: true });
   if (que === 'detener') {
-    if (chat.deteniendo || performance.now() - mando < RECIEN_MS) return;
+    if (chat.deteniendo || recien(mando)) return;
+    detuvo = performance.now();
     const { auditoria } = chat;
     await devolverEsperando('detuviste');
     // Mientras, pudo acabar, o la persona irse a otra: ya no hay qué detener.
     if (chat.ocupado && chat.auditoria === auditoria) detener();
   } else if (que === 'enviar' && seLeEscribe()) {
+    if (conElBoton && recien(detuvo)) return;
     const { auditoria } = chat;
     // Lo que escribiera mientras llega lo que pegó se iría con este mensaje.
     entrada().readOnly = true;

@@ -287,11 +287,24 @@ test('si el mensaje por el que se interrumpió no sale, el asistente queda libre
   assert.deepEqual(await textos('.marca'), ['No se mandó']);
 });
 
+test('picar otra vez el botón con que se acaba de mandar no detiene lo que se pidió', async () => {
+  await chat.ver(`$('#entrada-chat').focus()`);
+  await chat.ventana.escribir('Haz la cédula de bancos');
+  await chat.pica('#enviar');
+  await chat.pica('#enviar');
+  await asienta();
+  assert.deepEqual([chat.mandados.length, await estado()], [1, 'Pensando…']);
+  await chat.cuenta(EMPIEZA, ACABA);
+});
+
 test('detener regresa lo que esperaba y se lo dice al asistente una sola vez', async () => {
   await chat.escribe('Haz la cédula de bancos');
   await chat.cuenta(EMPIEZA);
   await chat.escribe('Y luego clientes');
   await asienta();
+  await chat.ver(`$('#enviar').click()`);
+  await asienta();
+  // Con doble clic, lo que regresó no sale otra vez.
   await chat.ver(`$('#enviar').click()`);
   await asienta();
   assert.deepEqual(
@@ -360,16 +373,6 @@ test('lo que todavía no leía se detiene con lo demás, y se dice una vez', asy
   // El que sigue lo empieza otra cosa.
   await chat.cuenta(EMPIEZA, ACABA);
   assert.equal(veces, 2);
-});
-
-test('picar otra vez el botón con que se acaba de mandar no detiene lo que se pidió', async () => {
-  await chat.ver(`$('#entrada-chat').focus()`);
-  await chat.ventana.escribir('Haz la cédula de bancos');
-  await chat.pica('#enviar');
-  await chat.pica('#enviar');
-  await asienta();
-  assert.deepEqual([chat.mandados.length, await estado()], [1, 'Pensando…']);
-  await chat.cuenta(EMPIEZA, ACABA);
 });
 
 test('lo que se detuvo se sabe aunque la persona se vaya a otra antes de que pare, o lo haga dos veces', async () => {
