@@ -1,4 +1,5 @@
 // Los que trabajan aparte mientras la conversación sigue.
+import { setTimeout as esperar } from 'node:timers/promises';
 import { RITMO } from './ambiente.ts';
 import { mensaje, nuevaId, resultadoDe, sistema } from './eventos.ts';
 import type { Hacer } from './herramientas.ts';
@@ -65,7 +66,8 @@ export class Agentes {
   private async trabajar(agente: Agente, pasos: readonly Paso[]): Promise<void> {
     let dicho = '';
     for (const paso of pasos) {
-      await this.al.pausa(RITMO * 60);
+      // Lo que corta el turno no los apura.
+      await esperar(RITMO * 60);
       if (!this.lista.includes(agente)) return;
       if ('dice' in paso) {
         dicho = paso.dice;
