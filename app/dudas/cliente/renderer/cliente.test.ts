@@ -219,11 +219,20 @@ test('lo que se está pegando sigue ahí aunque el panel cambie, y se guarda en 
   // Lo que se agrega con la pregunta abierta también se guarda: se pregunta otra vez.
   await pegar('Va la balanza de ayer');
   assert.equal(await ver(`$('#respuesta-cliente .pregunta-quita')`), null);
-  await llega({ puntos: 3 }, { total: 3 });
+  const pegada = { quien: 'Ana', fecha: '2026-09-01T10:00:00' };
+  const deAntes = { id: 'R1', de: 'cliente', texto: 'Sí', pegada, estado: 'descartada' } as const;
+  await llega({ puntos: 3, antes: [deAntes] }, { total: 3 });
   assert.equal(await ver(`$('#respuesta-cliente textarea').value`), 'Va la balanza de ayer');
   assert.match(await ver(`$('#respuesta-cliente').textContent`), /contra 3 cosas pedidas/);
   await picar('#respuesta-cliente', 'Que la lea el asistente');
-  await picar('#respuesta-cliente', 'Que la lea');
+  await ver(`boton('#respuesta-cliente', 'Que la lea').focus()`);
+  await pagina.ventana.tecla('Enter');
+  await pagina.asienta();
+  assert.match(
+    await ver(`document.activeElement.closest('.fila-lista')?.textContent`),
+    /Por leer/,
+    'con el teclado se sigue en la que se mandó leer',
+  );
   const [[miembro, d]] = hecho.splice(0) as [[string, Record<string, unknown>]];
   assert.deepEqual(
     [miembro, d.trabajo, d.de, d.texto],

@@ -11,6 +11,7 @@ import {
   comoFunciona,
   cortarParrafos,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { relevar } from '../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import * as dice from '../comun/palabras.ts';
 import type { AnswerSection, De } from '../comun/registros.ts';
@@ -73,9 +74,15 @@ export function pintarRespuesta(de: De): void {
     comoSeLee(suya.abierta?.id ?? ''),
     yaCerrada(),
   ]);
-  if (pintadas[de] === firma && caja.firstChild) return;
+  const suFila = () => caja.querySelector<HTMLElement>(':scope > .fila-lista');
+  const era = suFila();
+  const sePegaba = era?.matches('.respuesta-pegando');
+  if (pintadas[de] === firma && caja.firstChild && !sePegaba) return;
   pintadas[de] = firma;
   caja.replaceChildren(...contenido(de, suya));
+  // Quien la mandó leer con el teclado sigue en ella: ahí se dice lo que marcó el asistente.
+  const ahora = suFila();
+  if (era && ahora) relevar(era, ahora);
   cortarParrafos(caja);
 }
 

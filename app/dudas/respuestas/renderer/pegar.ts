@@ -91,8 +91,6 @@ export function abrirCaja(de: De, alCerrar: (de: De) => void): void {
     // En su lugar ya hay otra, quizá de otra auditoría.
     if (pegando.get(de) !== esta) return;
     pegando.delete(de);
-    caja.remove();
-    $(`#respuesta-${de}`)!.replaceChildren();
     alCerrar(de);
   }
 
