@@ -25,11 +25,15 @@ const NO_ABRIO = 'No se pudo abrir tu navegador.';
 
 /** El renglón que dice qué se abrió; uno por caja, sea cual sea el botón. */
 function notaDe(caja: Element): HTMLElement {
-  const suya = [...caja.children].find(hijo => hijo.matches('.nota-norma'));
+  // Dentro de un párrafo cortado con «Ver más» no se leería: va después de él.
+  const cortado = caja.closest('.cortado');
+  const donde = cortado ? [cortado.nextElementSibling] : [...caja.children];
+  const suya = donde.find(uno => uno?.matches('.nota-norma'));
   if (suya) return suya as HTMLElement;
   const nota = nodo('div', 'nota-norma');
   nota.role = 'status';
-  caja.append(nota);
+  if (cortado) cortado.after(nota);
+  else caja.append(nota);
   return nota;
 }
 

@@ -40,6 +40,12 @@ test('cada cita sin su libro dice que está por verificar y lleva a su norma; al
   await hasta(`/NIA 330: Se abrió/.test($('#cita').textContent)`);
   assert.deepEqual(vistas, ['NIA 330, párrafo 18']);
 
+  // En un párrafo cortado con «Ver más» se lee después de él: dentro no se vería.
+  await ver(`$('#cita').className = 'cortado'`);
+  await ver(`document.querySelector('#cita button').click()`);
+  await hasta(`/Se abrió/.test($('#cita + .nota-norma')?.textContent)`);
+  await ver(`$('#cita').className = ''; $('#cita + .nota-norma').remove()`);
+
   // En la copia cuentan los libros de la compu que la lleva: ahí se comprobaron.
   await ver('deOtraCompu({ nia: false, nif: false })');
   assert.deepEqual(await ver('botones()'), ['Ver la norma']);
