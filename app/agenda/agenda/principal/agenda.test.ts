@@ -3,7 +3,7 @@ import { test } from 'node:test';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
 import { loQueLeToca, porAprobar } from '../../../distancia/copias/comun/fila.ts';
 import { loQueEspera } from '../../../distancia/copias/comun/pastillas.ts';
-import { comoSeContestaAqui } from '../../../distancia/copias/comun/resumen.ts';
+import { comoSeContestaAqui, deQuienHacePapeles } from '../../../distancia/copias/comun/resumen.ts';
 import type { AgendaSheet } from '../comun/registros.ts';
 import { crearAgenda } from './crear.ts';
 import { crearDeEstaCompu } from './de_esta_compu.ts';
@@ -111,6 +111,7 @@ function compu() {
       }),
       loQueEspera,
       comoSeContestaAqui,
+      deQuienHacePapeles,
       porAprobar,
       loQueLeToca,
     },

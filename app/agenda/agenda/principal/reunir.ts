@@ -44,6 +44,8 @@ export interface CopiasDelDespacho {
   loQueEspera(resumen: ResumenDeAgenda, yo?: string | null, encargado?: boolean): Pastilla[];
   /** Una que también lleva esta compu cuenta más preguntas: todas las suyas, y de las demás, las que aquí se contestan. */
   comoSeContestaAqui(resumen: ResumenDeAgenda, esDeAqui: boolean): ResumenDeAgenda;
+  /** De una que llevan varios, sin lo que en ella no decide quien hace papeles. */
+  deQuienHacePapeles(junto: ResumenDeAgenda, deAqui: ResumenDeAgenda): ResumenDeAgenda;
 }
 
 export interface Piezas {
@@ -162,10 +164,7 @@ export async function reunir(
     const { empresa } = otra;
     const deAqui = { empresa, ejercicio, compu: compu ?? '', persona: yo?.nombre ?? '', resumen };
     const junto = { ...resumen, ...juntar([deAqui, ...demas]) };
-    if (!hacePapeles(yo)) return junto;
-    // Quien hace papeles no aprueba ni decide en una que llevan varios.
-    const te_espera = { ...(junto.te_espera as object | undefined), pendientes: 0 };
-    return { ...junto, avance: { ...junto.avance, por_aprobar: 0 }, te_espera };
+    return hacePapeles(yo) ? copias.deQuienHacePapeles(junto, resumen) : junto;
   }
   return {
     todas: [

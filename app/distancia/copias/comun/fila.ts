@@ -17,7 +17,14 @@ import type {
   FechaDeCopia,
   QuienMiraLaTabla,
 } from './registros.ts';
-import { CERRADO, comoCerrada, comoSeContestaAqui, numero, resumenDe } from './resumen.ts';
+import {
+  CERRADO,
+  comoCerrada,
+  comoSeContestaAqui,
+  deQuienHacePapeles,
+  numero,
+  resumenDe,
+} from './resumen.ts';
 
 export function seBorraTexto(
   fecha: string,
@@ -108,11 +115,16 @@ export function filaDe(
   const { sin_red: sinRed = false, todas = true, viene = false } = listado;
   const esEsta = ({ compu }: CopyEntry) => Boolean(quien.compu) && compu === quien.compu;
   const trabajo = quien.mias?.[`${empresa}:${ejercicio}`] ?? null;
-  const deAqui = compus.find(esEsta) ?? copia;
+  const mia = compus.find(esEsta);
+  const deAqui = mia ?? copia;
   const comoSeVe = (una: CopyEntry) =>
     trabajo ? { ...una, resumen: comoSeContestaAqui(resumenDe(una), una === deAqui) } : una;
-  const dicho =
+  const junto =
     quien.juntar === false ? resumenDe(comoSeVe(copia)) : resumenJunto(compus.map(comoSeVe));
+  const dicho =
+    quien.auxiliar && compus.length > 1
+      ? deQuienHacePapeles(junto, resumenDe(mia ? comoSeVe(mia) : {}))
+      : junto;
   const suyo = loQueLeToca(dicho, compus, quien);
   const todo = quien.cerradas?.has(clave) ? comoCerrada(suyo) : suyo;
   const { iguales, diferencias, esperan_equipo } = todo.equipo ?? {};

@@ -250,6 +250,8 @@ export interface QuienMiraLaTabla {
   decide?: boolean;
   yo?: string | null;
   rol?: string | null;
+  /** Hace papeles, y no los aprueba. */
+  auxiliar?: boolean;
   /** El titular decide en todas. Falta mientras no se sabe quién mira. */
   titular?: boolean;
   /** `false`: las copias de una auditoría no se juntan. */

@@ -29,6 +29,20 @@ export function comoSeContestaAqui<R extends CopySummary>(resumen: R, esDeAqui: 
   return { ...resumen, te_espera: { ...resumen.te_espera, contestar: numero(contestar) + demas } };
 }
 
+/**
+ * Quien hace papeles no aprueba ni decide en una que llevan varios: sólo contesta lo de su chat. `deAqui`: lo de su compu, sin
+ * las demás.
+ */
+export const deQuienHacePapeles = <R extends CopySummary>(junto: R, deAqui: CopySummary): R => ({
+  ...junto,
+  avance: { ...junto.avance, por_aprobar: 0 },
+  te_espera: {
+    ...junto.te_espera,
+    pendientes: 0,
+    contestar: numero(deAqui.te_espera?.contestar),
+  },
+});
+
 export const CERRADO = 'cerrado';
 
 /** Como la va a contar esa compu en cuanto lo sepa: ya sólo se contesta lo que pregunta su asistente. */

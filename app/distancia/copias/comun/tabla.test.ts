@@ -511,6 +511,9 @@ test('la de esta compu cuenta también lo que sólo se contesta en su chat', () 
   const juntas = (quien: QuienMiraLaTabla) => textos(fila([suya, deOtra], quien).espera);
   assert.equal(juntas({}), '4 preguntas por contestar');
   assert.equal(juntas({ mias, compu: suya.compu }), '6 preguntas por contestar');
+  // Quien hace papeles no aprueba ni contesta por las demás: en “De tu equipo” sólo lo lee.
+  deOtra.resumen!.avance = { por_aprobar: 2 };
+  assert.equal(juntas({ mias, compu: suya.compu, auxiliar: true }), '2 preguntas por contestar');
 });
 
 test('cuando no hay tabla, una frase dice por qué y qué hacer', () => {

@@ -25,7 +25,7 @@ import { resumenJunto } from '../comun/juntar.ts';
 import { loQueEspera } from '../comun/pastillas.ts';
 import { copiasDelDespacho as tabla } from '../comun/puente.ts';
 import type { CopyEntry, CopyListing, PaperRequestView } from '../comun/registros.ts';
-import { comoSeContestaAqui } from '../comun/resumen.ts';
+import { comoSeContestaAqui, deQuienHacePapeles } from '../comun/resumen.ts';
 import { porMandar, sinFirma } from '../comun/sin_firma.ts';
 import { cadaPapelUnaVez } from '../comun/una_vez.ts';
 import { conLoDecidido, contestadoEnEquipo, type Decidida } from '../comun/ya_decidido.ts';
@@ -244,6 +244,7 @@ export function copiasDelDespacho(casa: Necesita) {
     conocidas,
     loQueEspera,
     comoSeContestaAqui,
+    deQuienHacePapeles,
     porAprobar,
     loQueLeToca,
     resumenJunto,

@@ -2,6 +2,7 @@
 
 import { decideAqui } from '../../../../cimientos/nube/comun/en_su_copia.ts';
 import type { CuentaLeida, WhoAmI } from '../../../../cimientos/nube/comun/registros.ts';
+import { hacePapeles } from '../../../../cimientos/nube/comun/yo.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
 import { vistaConectada } from '../../../../despacho/cuenta/comun/conectada.ts';
 import type { copiasDelDespacho as tabla } from '../../comun/puente.ts';
@@ -75,6 +76,7 @@ export function crearTabla(piezas: Piezas) {
       decide: decideAqui(yo),
       yo: yo?.personaId ?? null,
       rol: yo?.rol ?? null,
+      auxiliar: hacePapeles(yo),
       ...(yo && { titular: yo.titular }),
       juntar,
       copiaApagada: piezas.copiaPrendida() === false,
