@@ -5,7 +5,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alcance, aprobaciones, avance, mejoras, riesgos, sellos
+from expediente import Falla, alcance, alta, aprobaciones, avance, mejoras, riesgos, sellos
 from expediente.candado import candado
 from expediente.derechos import puede, si_la_firma
 from expediente.dias import dia, larga
@@ -58,13 +58,15 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
     if la_revisa(trabajo, ejercicio, cuenta):
         raise Falla(REVISA_SU_CALIDAD)
     avance.exigir_abierto(del_ano)
-    # Lo de un riesgo significativo lleva dos, donde alguien puede dar la segunda: en un despacho, aunque falte decir quién firma.
+    # Lo de un riesgo significativo lleva dos, donde alguien puede dar la segunda: en un despacho, aunque falte decir quién firma. En la
+    # de prueba no se pregunta.
     lleva_dos = (
         alcance.de_riesgo(trabajo, ejercicio, papel)
         or riesgos.prueba_uno_significativo(trabajo, ejercicio, del_ano, papel)
         or aprobaciones.empezo_con_dos(trabajo, ejercicio, papel)
     )
-    return bool(lleva_dos and cuenta) and not es_quien_firma
+    hay_quien = la_de(trabajo, ejercicio) or not alta.leer(trabajo).get("prueba")
+    return bool(lleva_dos and cuenta and hay_quien) and not es_quien_firma
 
 
 def nota_de(quien: str, fecha: str, ids: list[str], nota: str, reviso: str = "") -> str:

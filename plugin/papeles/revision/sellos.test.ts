@@ -308,6 +308,13 @@ test('lo que prueba un riesgo que está en toda auditoría, como el de fraude, t
   assert.deepEqual(aprobar({}, 'Caja').dicho, { ok: true });
 });
 
+test('en la auditoría de prueba, donde no se dice quién firma, basta con quien la lleva', () => {
+  escribir('alta.json', { empresa: 'Añil', prueba: true, ejercicios: { 2026: {} } });
+  programa('sellos.py', ['recibir'], { cwd: casa });
+  cambiar(0, { riesgo: 'Ingresos' });
+  assert.deepEqual(aprobar().dicho, { ok: true });
+});
+
 test('quien entra al despacho con lo que firmaba por su cuenta aprueba como socio lo de un riesgo, aunque falte decir quién firma', () => {
   const socio_firma = { persona_id: 'p00000000', nombre: 'Julián Ortega' };
   escribir('alta.json', { empresa: 'Añil', ejercicios: { 2026: { socio_firma } } });
