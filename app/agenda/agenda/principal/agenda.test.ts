@@ -225,6 +225,9 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   assert.ok(seRevisa(juntas));
   aqui.rol = '';
   assert.ok(!seRevisa(await ver()), 'quien hace papeles no los aprueba si la llevan varios');
+  const quitada = '2026-09-01';
+  aqui.copias = aqui.copias!.map(una => (una.compu === 'esta' ? una : { ...una, quitada }));
+  assert.ok(seRevisa(await ver()), 'quien ya no tiene acceso no la lleva');
 
   // Quien no las ve todas no escoge de quién.
   aqui.todas = false;

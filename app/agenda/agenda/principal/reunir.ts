@@ -164,7 +164,9 @@ export async function reunir(
     const { empresa } = otra;
     const deAqui = { empresa, ejercicio, compu: compu ?? '', persona: yo?.nombre ?? '', resumen };
     const junto = { ...resumen, ...juntar([deAqui, ...demas]) };
-    return hacePapeles(yo) ? copias.deQuienHacePapeles(junto, resumen) : junto;
+    // A quien se le quitó el acceso ya no la lleva.
+    const varios = demas.some(una => !una.quitada);
+    return varios && hacePapeles(yo) ? copias.deQuienHacePapeles(junto, resumen) : junto;
   }
   return {
     todas: [

@@ -121,15 +121,15 @@ export function filaDe(
     trabajo ? { ...una, resumen: comoSeContestaAqui(resumenDe(una), una === deAqui) } : una;
   const junto =
     quien.juntar === false ? resumenDe(comoSeVe(copia)) : resumenJunto(compus.map(comoSeVe));
+  const siguen = compus.filter(una => !una.quitada);
   const dicho =
-    quien.auxiliar && compus.length > 1
+    quien.auxiliar && siguen.length > 1
       ? deQuienHacePapeles(junto, resumenDe(mia ? comoSeVe(mia) : {}))
       : junto;
   const suyo = loQueLeToca(dicho, compus, quien);
   const todo = quien.cerradas?.has(clave) ? comoCerrada(suyo) : suyo;
   const { iguales, diferencias, esperan_equipo } = todo.equipo ?? {};
   // La que ya no entra sólo la lleva si no hay otra.
-  const siguen = compus.filter(una => !una.quitada);
   const laLlevan = siguen.length > 0 ? siguen : compus;
   const cuentan = quien.juntar === false ? [copia] : laLlevan;
   const por_aprobar = porAprobar(todo, cuentan.map(resumenDe), quien.yo);

@@ -514,6 +514,11 @@ test('la de esta compu cuenta también lo que sólo se contesta en su chat', () 
   // Quien hace papeles no aprueba ni contesta por las demás: en “De tu equipo” sólo lo lee.
   deOtra.resumen!.avance = { por_aprobar: 2 };
   assert.equal(juntas({ mias, compu: suya.compu, auxiliar: true }), '2 preguntas por contestar');
+  // Si sólo queda su compu anterior, sin acceso, la lleva sola y le toca todo lo suyo.
+  const anterior = copia({ compu: 'otra', quitada: '2026-09-01' });
+  suya.resumen!.avance = { por_aprobar: 2 };
+  const sola = fila([suya, anterior], { mias, compu: suya.compu, auxiliar: true });
+  assert.equal(textos(sola.espera), '2 para revisar, 2 preguntas por contestar');
 });
 
 test('cuando no hay tabla, una frase dice por qué y qué hacer', () => {
