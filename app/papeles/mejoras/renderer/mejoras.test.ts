@@ -245,6 +245,18 @@ test('lo que se le cambiaría a un papel se guarda o se le pasa al asistente, y 
   await ver(`$('#mejora-cerrar').click()`);
 });
 
+test('en una ventana baja, lo que se escribe largo no saca de la vista el título ni «Cerrar»', async () => {
+  await pagina.ventana.ponerTamano({ ancho: 950, alto: 500 });
+  await llega();
+  await abrir();
+  await escribe('#mejora-texto', 'La conciliación no trae el ajuste anual. '.repeat(30));
+  const sobra = `(hoja => hoja.scrollHeight - hoja.clientHeight)($('#mejora > .hoja'))`;
+  assert.equal(await ver(sobra), 0);
+  await escribe('#mejora-texto', '');
+  await ver(`$('#mejora-cerrar').click()`);
+  await pagina.ventana.ponerTamano({ ancho: 1280, alto: 840 });
+});
+
 test('la versión de una persona se ve celda por celda; si cerró la hoja, lo que tarde ya no la abre', async () => {
   await abrir();
   escoge = async () => ({ error: 'Lo que entregó Varemo es un libro de Excel.', id: 'M3' });
