@@ -23,15 +23,15 @@ const TOPE = 160;
 const VER = 'Ver la norma';
 const NO_ABRIO = 'No se pudo abrir tu navegador.';
 
+const notas = new WeakMap<Element, HTMLElement>();
+
 /** El renglón que dice qué se abrió; uno por caja, sea cual sea el botón. */
 function notaDe(caja: Element): HTMLElement {
+  const nota = notas.get(caja) ?? nodo('div', 'nota-norma');
+  notas.set(caja, nota);
+  nota.role = 'status';
   // Dentro de un párrafo cortado con «Ver más» no se leería: va después de él.
   const cortado = caja.closest('.cortado');
-  const donde = cortado ? [cortado.nextElementSibling] : [...caja.children];
-  const suya = donde.find(uno => uno?.matches('.nota-norma'));
-  if (suya) return suya as HTMLElement;
-  const nota = nodo('div', 'nota-norma');
-  nota.role = 'status';
   if (cortado) cortado.after(nota);
   else caja.append(nota);
   return nota;

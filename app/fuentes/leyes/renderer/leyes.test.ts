@@ -44,7 +44,11 @@ test('cada cita sin su libro dice que está por verificar y lleva a su norma; al
   await ver(`$('#cita').className = 'cortado'`);
   await ver(`document.querySelector('#cita button').click()`);
   await hasta(`/Se abrió/.test($('#cita + .nota-norma')?.textContent)`);
-  await ver(`$('#cita').className = ''; $('#cita + .nota-norma').remove()`);
+  // Y ya abierto sigue siendo uno solo.
+  await ver(`$('#cita').className = ''`);
+  await ver(`document.querySelector('#cita button').click()`);
+  await hasta(`$('#cita > .nota-norma')`);
+  assert.equal(await ver(`document.querySelectorAll('.nota-norma').length`), 1);
 
   // En la copia cuentan los libros de la compu que la lleva: ahí se comprobaron.
   await ver('deOtraCompu({ nia: false, nif: false })');
