@@ -82,10 +82,13 @@ def de_la_semana(trabajo: Path, ejercicio: str) -> dict[str, float]:
     Lo que los papeles de ese año se llevaron del límite de Claude de esta compu: `pct_semana`, en puntos de su
     semana. Un plan da `veces` lo de otro; `puntos` es lo mismo en semanas de Pro, que sí se compara entre compus.
     """
-    plan, supuesto = planes.plan_de(dicho_de_la_compu())
+    compu = dicho_de_la_compu()
+    plan, supuesto = planes.plan_de(compu)
     if plan is None or supuesto:
         return {}  # Sin saber de qué semana se habla, o si la hay, no se dice nada: esto acaba en pesos.
-    corridas = historia.leer(trabajo).values()
+    corridas = [*historia.leer(trabajo).values()]
     hechas = [c for c in corridas if str(c.get("ejercicio")) == ejercicio and c.get("minutos")]
-    pct = round(_semana(hechas, suele(corridas, plan))[0], 2)
+    # Lo que suele gastar uno sale de todas las de la compu, como en su tablero.
+    otras = [c for una in compu.get("trabajos") or [] if una != str(trabajo) for c in historia.leer(una).values()]
+    pct = round(_semana(hechas, suele([*corridas, *otras], plan))[0], 2)
     return {"pct_semana": pct, "veces": plan.veces, "puntos": round(pct * plan.veces, 2)}

@@ -219,11 +219,22 @@ test('en una auditoría nueva, lo que cabe y lo que se va a llevar salen de lo m
   const entorno = { VAREMO_FILA: join(nueva.trabajo, 'sin-fila') };
   const todas = [nueva, medida].flatMap(({ trabajo }) => ['--trabajo', trabajo]);
   const { dicho } = programa('capacidad.py', ['ver', '--json', ...todas], { entorno });
-  const tablero = vistaTablero(ver(nueva.trabajo, medida.trabajo), null, null)!;
+  const contestado = ver(nueva.trabajo, medida.trabajo);
+  const tablero = vistaTablero(contestado, null, null)!;
   assert.equal(tablero.explica.caben.filas[2]![2], cuantos(dicho.papeles_por_semana));
   const { pct } = cuantoLleva(null, tablero.medido, { referencia: tablero.referencia });
   // Cada uno se pide con su revisión.
   assert.equal(90 / (2 * pct!), dicho.papeles_por_semana);
+  // También lo que se estima de uno que no corrió solo, ahí y en lo que se le cuenta al despacho.
+  const fila = carpetaPasajera();
+  const trabajos = [nueva.trabajo, medida.trabajo];
+  const compu = { plan_detectado: 'max', plan_elegido: 'max_20x', trabajos };
+  writeFileSync(join(fila, 'compu.json'), JSON.stringify(compu));
+  const resumen = programa('costo.py', ['resumen', '--json', '--ejercicio', '2026'], {
+    cwd: nueva.trabajo,
+    entorno: { VAREMO_FILA: fila },
+  });
+  assert.deepEqual([contestado.costo.total.pct, resumen.dicho.pct_semana], [2, 2]);
 });
 
 test('con otro plan de Claude, lo que cabe sale sólo de lo medido con él, y se dice', () => {
