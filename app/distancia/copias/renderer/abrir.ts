@@ -158,12 +158,13 @@ export async function abrirVistaDe(f: DeDonde, compu = f.compus[0]?.compu): Prom
 export async function abrirLaCopiaDe(compu: string): Promise<boolean> {
   if (filaVista) return abrirVistaDe(filaVista, compu);
   const trabajo = laQueSeVe();
-  const { filas } = await abrirDespacho();
+  const { estado, filas, nota } = await abrirDespacho();
   // Se fue a otra parte mientras llegaba la lista.
   if (!sigueEnLaLista()) return false;
   const suya = filas.find(una => una.trabajo === trabajo);
   if (suya) return abrirVistaDe(suya, compu);
-  decirEnElDespacho(NO_SE_ABRIO);
+  // Con la copia apagada, intentarlo otra vez no la abre.
+  decirEnElDespacho((estado !== 'ok' && nota) || NO_SE_ABRIO);
   return false;
 }
 

@@ -470,4 +470,12 @@ test('desde la de esta compu se llega a la copia de otra, a decidir lo que ahí 
   await ver(`void abrirLaCopiaDe('c2')`);
   await pagina.asienta();
   assert.deepEqual(pedidas.at(-1), ['abrir', { empresa: 'Alfa', ejercicio: '2026', compu: 'c2' }]);
+
+  // Si no se abrió porque la copia está apagada, se dice eso y no que lo intente otra vez.
+  da = () => ({ ...tabla([]), estado: 'apagada', nota: 'La copia para el socio está apagada.' });
+  await ver('salirDelDespacho()');
+  await ver(seVe);
+  await ver(`void abrirLaCopiaDe('c2')`);
+  await pagina.asienta();
+  assert.deepEqual(await dice('#despacho-nota'), ['La copia para el socio está apagada.']);
 });
