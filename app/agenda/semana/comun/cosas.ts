@@ -148,12 +148,18 @@ const deUna = (una: PorDecidir, detalle: string): Cosa => ({
   id: `${una.id ?? una.tipo}${una.otra === undefined ? '' : `·${una.otra}`}`,
 });
 
-/** Lo que chocó y es de todos los días le toca al encargado, en su compu; quien la firma también lo decide, y él desde la copia. */
+/**
+ * Lo que chocó y es de todos los días le toca al encargado, en la compu donde pasó; quien la firma también lo decide, y él
+ * desde la copia.
+ */
+const seDecideAhi = ({ otra, tipo }: PorDecidir, local: boolean): boolean =>
+  tipo !== 'autorizar' || (local && otra === undefined);
+
 function loDelSocio({ decidir, firma, n_decidir }: WeekBlock, tambienLaLleva: boolean): Cosa[] {
   const suyas = decidir.filter(({ para }) => para === 'socio');
-  const diarias = tambienLaLleva
-    ? []
-    : decidir.filter(({ para, tipo }) => para === 'encargado' && tipo === 'autorizar');
+  const diarias = decidir.filter(
+    una => una.para === 'encargado' && !seDecideAhi(una, tambienLaLleva),
+  );
   const k = n_decidir.socio - suyas.length;
   return [
     ...suyas.map(una =>
@@ -179,7 +185,7 @@ function loDelSocio({ decidir, firma, n_decidir }: WeekBlock, tambienLaLleva: bo
 
 function loDelEncargado({ decidir, firma, n_decidir }: WeekBlock, local: boolean): Cosa[] {
   const todas = decidir.filter(({ para }) => para === 'encargado');
-  const suyas = todas.filter(({ tipo }) => local || tipo !== 'autorizar');
+  const suyas = todas.filter(una => seDecideAhi(una, local));
   const n = Math.max(n_decidir.encargado - (todas.length - suyas.length), suyas.length);
   const [unica] = suyas;
   if (n === 0) return [];

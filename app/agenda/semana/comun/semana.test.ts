@@ -253,6 +253,13 @@ test('al encargado le espera lo que chocó sólo donde lo puede decidir: en su c
   ]);
   assert.equal(suyas(2, enSuCompu)[0]![0], '2 asuntos significativos por decidir');
   assert.deepEqual(suyas(2, { porque: 'encargado' }), [['P1 · La provisión', '']]);
+  // Lo que chocó en otra compu de su auditoría tampoco lo decide en la suya; quien además la firma, sí.
+  const deOtra = { decidir: decidir.map(una => ({ ...una, otra: 1 })) };
+  assert.deepEqual(titulos(todas(deOtra, enSuCompu)), ['P1 · La provisión']);
+  assert.deepEqual(titulos(todas({ ...deOtra, socio: { persona_id: 'p1' } }, enSuCompu)), [
+    'C4 · No revisarlos',
+    'P1 · La provisión',
+  ]);
 });
 
 test('la materialidad y el periodo le esperan a quien los puede fijar desde donde los ve', () => {
