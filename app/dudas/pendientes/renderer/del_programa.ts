@@ -48,10 +48,11 @@ function pintar(): void {
 
   const cuantos = n === 0 ? '' : n === 1 ? ' · 1 pendiente' : ` · ${n} pendientes`;
   const deOtra = elDeOtra();
-  const paraVerlo = deOtra && n === 0;
-  const rotulo = paraVerlo ? programaDeOtra(deOtra).rotulo : `Programa de trabajo${cuantos}`;
+  const paraVerlo = deOtra && n === 0 ? programaDeOtra(deOtra) : null;
+  const texto = $('#ver-programa-texto')!;
   const hayLibro = Boolean(visor?.programaLibro || elPapel() || deOtra);
-  ponerTexto($('#ver-programa-texto')!, rotulo);
+  ponerTexto(texto, paraVerlo?.rotulo ?? `Programa de trabajo${cuantos}`);
+  texto.title = paraVerlo?.detalle ?? '';
   // Sin libro, lo que se pregunta de él se contesta igual.
   ponerOculto($('#ver-programa')!, !hayLibro && n === 0);
   ponerOculto($('#programa-abrir')!, !hayLibro);

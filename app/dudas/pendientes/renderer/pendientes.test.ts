@@ -455,6 +455,10 @@ test('lo que se pregunta del programa de trabajo se contesta aunque todavía no 
   await ver(`$('#ver-programa').click()`);
   await pagina.asienta();
   assert.deepEqual(abiertos, ['c9']);
+  // El de otra compu dice antes de abrirlo que es para verlo.
+  const equipo = { papeles: {}, programa: { compu: 'c2', persona: 'Luis' } };
+  await ver(`llega({ trabajo: '/a', avance: null, equipo: ${JSON.stringify(equipo)} })`);
+  assert.match(await ver(`$('#ver-programa-texto').title`), /^El que lleva la compu de Luis, /);
 });
 
 test('el aviso de una respuesta que choca sólo le dice “tu respuesta” a quien la dio', async () => {

@@ -92,6 +92,7 @@ export function programaDeOtra(de: DeQuien | null | undefined) {
   const quien = de ? compuDe(de) : 'otra compu de tu equipo';
   return {
     rotulo: 'Programa de trabajo · para verlo',
+    detalle: `El que lleva ${quien}, con el avance de cada papel. Es para verlo: lo que cambies aquí no regresa.`,
     aviso: {
       titulo: 'Es para verlo',
       nota: `Es el que lleva ${quien}, con el avance de cada papel. Lo que cambies en esta copia no regresa: los cambios se hacen en su compu.`,
