@@ -490,7 +490,9 @@ test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Wo
     una(1, 'con_fundamento', menor, { fundamento, papel: 'Bancos', rubro: '500' }),
     una(2, 'con_fundamento', {}, { fundamento, fecha: '2026-10-01' }),
     una(3, 'aplicada', menor, { fundamento, clase: 'sin_choque' }),
-    una(4, 'aplicada', menor, { socio: { decision: 'autoriza', quien: 'J' } }),
+    una(4, 'aplicada', menor, {
+      socio: { decision: 'autoriza', quien: 'J', razon: 'Ya se vio', el_mismo: true },
+    }),
     una(5, 'espera_socio', menor),
     una(6, 'en_espera', menor, { fecha: '2026-10-02', resuelve: { quien: 'encargado' } }),
     una(7, 'espera_prueba', menor),
@@ -513,6 +515,7 @@ test('la lista del socio lleva lo que espera y lo que pesa, en su orden, y en Wo
   writeFileSync(join(cwd, '_control', 'avance.json'), JSON.stringify(avance));
   assert.deepEqual(socio().sin_entrar, []);
   assert.match(dicho.socioMarkdown, /\*\*1 espera al socio\*\*: no se aplica hasta/);
+  assert.match(dicho.socioMarkdown, /: Ya se vio\. Lo había sostenido él mismo\.\n/);
   // Lo de todos los días no se le deja al socio.
   assert.match(dicho.socioMarkdown, /\*\*1 espera al encargado o al socio\*\*: no se aplica hasta/);
   assert.match(dicho.socioMarkdown, /\*\*Espera al encargado o al socio:\*\* no se aplica/);

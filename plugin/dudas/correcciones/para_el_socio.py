@@ -171,9 +171,10 @@ def _de_quien_decide(una: dict[str, Any], *, cerrada: bool) -> list[tuple[str, s
         dichos.append(("Se le pidió la prueba al cliente", dicho))
     if socio := una.get("socio"):
         autorizo = "Lo autorizó" if socio.get("decision") == "autoriza" else "No lo autorizó"
-        mismo = " Lo había sostenido él mismo." if socio.get("el_mismo") is True else ""
         dicho = f"{socio.get('quien')}{_cuenta(socio)}, el {_fecha(socio.get('fecha'))}: {socio.get('razon')}"
-        dichos.append((f"{autorizo} {_quien_fue(socio)}", dicho + mismo))
+        if socio.get("el_mismo") is True:
+            dicho = f"{_con_punto(dicho)} Lo había sostenido él mismo."
+        dichos.append((f"{autorizo} {_quien_fue(socio)}", dicho))
     elif espera := _que_espera(una):
         que, mientras = espera
         quedo = f"Se quedó esperando {que}", "no se aplicó: el legajo se cerró antes"
