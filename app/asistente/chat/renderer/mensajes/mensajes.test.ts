@@ -74,11 +74,16 @@ test('ningún párrafo pasa de cinco renglones, tampoco al angostar el chat', as
   assert.ok((await parrafos()).every(p => p.renglones <= 5));
 
   await contesta(
-    'Ya. **Rubros listos**: Bancos, Clientes, Inventarios, Ventas, Costos y Nómina. Faltan dos.',
+    'Ya. **Rubros listos**: Bancos, Clientes, Inventarios, Ventas, Costos y Nómina. Esperan: a, b, c, d, e y f. Faltan dos.',
   );
   const plegada = await chat.ver(`[...ultima.children].map(e => e.tagName + ' ' + (e.open ?? '') +
     (e.querySelector('summary') ?? e).textContent)`);
-  assert.deepEqual(plegada, ['P Ya.', 'DETAILS falseRubros listos · 6', 'P Faltan dos.']);
+  assert.deepEqual(plegada, [
+    'P Ya.',
+    'DETAILS falseRubros listos · 6',
+    'DETAILS falseEsperan · 6',
+    'P Faltan dos.',
+  ]);
 });
 
 test('«Copiar» deja en el portapapeles lo que se lee, con su tabla', async () => {

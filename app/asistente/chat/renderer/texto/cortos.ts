@@ -77,7 +77,8 @@ export function parrafoCorto(
   return [
     ...(lista.antes ? [parrafoDe(lista.antes, opciones, clase)] : []),
     listaPlegada(lista, opciones),
-    ...(lista.despues ? [parrafoDe(lista.despues, opciones, clase)] : []),
+    // Puede traer otra: «Del cliente: …. Del equipo: …».
+    ...(lista.despues ? parrafoCorto(lista.despues, opciones, clase) : []),
   ];
 }
 
