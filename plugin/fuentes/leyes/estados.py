@@ -121,7 +121,7 @@ def _anotar_huecos(biblioteca: Biblioteca) -> None:
             "motivo": "atrasada",
             **({"fecha": suya["reforma"]} if suya["reforma"] != "sin-fecha" else {}),
         }
-        for cual, suya in sorted(biblioteca.normas.items())
+        for cual, suya in sorted(biblioteca.normas.items(), key=lambda una: una[0].split("/"))
         if cual.startswith("estados/") and suya.get("estado") in CLAVES
     ]
     escribir_json(biblioteca.base / "estados" / "huecos.json", {"huecos": huecos})

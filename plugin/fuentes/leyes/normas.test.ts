@@ -92,6 +92,12 @@ test('baja las leyes, al otro día sólo lo que cambió, y dice en qué artícul
     [0, segunda.novedades_md],
     'siguen las últimas del día, no las primeras',
   );
+
+  await revisar('--estados', 'baja-california-sur,baja-california');
+  assert.deepEqual(
+    JSON.parse(leer('estados/huecos.json')).huecos.map((una: { nombre: string }) => una.nombre),
+    ['Baja California', 'Baja California Sur', 'Jalisco'],
+  );
 });
 
 test('una reforma se cuenta aunque corten su revisión o haya otra ese día, y al otro ya no', async () => {
