@@ -63,6 +63,8 @@ test('se dice qué pasó y qué sigue, a la persona y a quien la corrige', () =>
   const alSalir = de({ ...intento(), ...error({ codigo: 'EPERM', paso: 'instalar' }) });
   assert.deepEqual([alSalir.tipo, alSalir.codigo], ['no_se_instalo', 'EPERM']);
   assert.equal(loQuePaso(de(bajada())).titulo, 'Varemo 0.0.5 sigue sin instalarse');
+  // La compu se quedó dormida en las vacaciones.
+  assert.match(loQuePaso(de(bajada(17.5))).texto, /^Se bajó hace 17 días:/);
   const sinDestino = de(error({ a: undefined }));
   assert.equal(loQuePaso(sinDestino).titulo, 'No se pudo bajar Varemo nuevo');
   assert.equal(

@@ -98,17 +98,15 @@ export function fallaDe(
 
   const bajada = registro(anotado.bajada);
   const lista = versionDe(bajada?.version);
-  if (
-    falta(lista) &&
-    comparar(lista, intentada) !== 0 &&
-    hace(bajada?.desde, ahora) >= DIAS_SIN_INSTALAR * DIA
-  )
+  const dias = Math.floor(hace(bajada?.desde, ahora) / DIA);
+  if (falta(lista) && comparar(lista, intentada) !== 0 && dias >= DIAS_SIN_INSTALAR)
     halladas.push({
       tipo: 'sin_instalar',
       clave: `sin_instalar:${actual}>${lista}`,
       ...vacia,
       a: lista,
       paso: 'instalar',
+      dias,
     });
 
   const codigo = texto(error?.codigo);

@@ -3,6 +3,7 @@ import type { Envio } from '../../../cimientos/nube/comun/envio.ts';
 import { cuandoEnLetra } from '../../../cimientos/texto/comun/cuando.ts';
 import { type Canal, DE_LA_FIRMA, NO_ABRE, SIN_LUGAR } from '../../actualizar/comun/registros.ts';
 import type { DeLaFalla, Origen } from '../../diagnostico/comun/registros.ts';
+import { DIAS_SIN_INSTALAR } from './actualizacion.ts';
 import type {
   AppFailure,
   LoQuePaso,
@@ -44,11 +45,11 @@ export interface ContenidoDeFalla extends DeLaFalla {
 }
 
 function deActualizacion(f: UpdateFailure, canal: Canal): ContenidoDeFalla {
-  const { tipo, de, a, paso, por, codigo, mensaje } = f;
+  const { tipo, de, a, paso, por, codigo, mensaje, dias = DIAS_SIN_INSTALAR } = f;
   const cual = a ? `la versión ${a}` : 'la versión nueva';
   const frases = {
     no_se_instalo: `No se instaló ${cual}: al abrir Varemo otra vez, seguía en la ${de}.`,
-    sin_instalar: `${cual[0]!.toUpperCase()}${cual.slice(1)} lleva 3 días bajada y no se ha instalado.`,
+    sin_instalar: `${cual[0]!.toUpperCase()}${cual.slice(1)} lleva ${dias} días bajada y no se ha instalado.`,
     error: `El actualizador falló ${PASO[paso]} ${cual} (${codigo}).`,
   };
   return {
@@ -151,8 +152,7 @@ export function loQuePaso(f: AppFailure): LoQuePaso {
     case 'sin_instalar':
       return {
         titulo: `Varemo ${f.a} sigue sin instalarse`,
-        texto:
-          'Se bajó hace 3 días: se instala al cerrar Varemo y abrirlo otra vez, o de noche con la compu prendida.',
+        texto: `Se bajó hace ${f.dias ?? DIAS_SIN_INSTALAR} días: se instala al cerrar Varemo y abrirlo otra vez, o de noche con la compu prendida.`,
       };
     default: {
       if (f.tipo === 'error' && f.codigo === NO_ABRE)

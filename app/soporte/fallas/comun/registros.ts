@@ -70,6 +70,8 @@ export interface UpdateFailure extends Reconocible {
   paso: Paso;
   codigo: string | null;
   mensaje: string | null;
+  /** Los que llevaba bajada sin instalarse, al hallarlo. */
+  dias?: number;
 }
 
 export type AppFailure =
