@@ -183,9 +183,16 @@ function loDelSocio({ decidir, firma, n_decidir }: WeekBlock, tambienLaLleva: bo
   ];
 }
 
+/** Cada compu aparta el documento en su copia de la carpeta, y lo que se decide en una vale en las demás. */
+const yaSeDijo = (una: PorDecidir, todas: readonly PorDecidir[]): boolean =>
+  una.apartado === true &&
+  todas
+    .slice(0, todas.indexOf(una))
+    .some(({ apartado, otra, texto }) => apartado && otra !== una.otra && texto === una.texto);
+
 function loDelEncargado({ decidir, firma, n_decidir }: WeekBlock, local: boolean): Cosa[] {
   const todas = decidir.filter(({ para }) => para === 'encargado');
-  const suyas = todas.filter(una => seDecideAhi(una, local));
+  const suyas = todas.filter(una => seDecideAhi(una, local) && !yaSeDijo(una, todas));
   const n = Math.max(n_decidir.encargado - (todas.length - suyas.length), suyas.length);
   const [unica] = suyas;
   if (n === 0) return [];

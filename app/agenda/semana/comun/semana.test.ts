@@ -262,6 +262,15 @@ test('al encargado le espera lo que chocó sólo donde lo puede decidir: en su c
   ]);
 });
 
+test('el documento que apartaron dos compus se decide una vez; dos que se llaman igual, cada uno', () => {
+  const apartado = { para: 'encargado', tipo: 'pendiente', texto: 'Contrato', apartado: true };
+  const [uno, igual] = ['P17', 'P18'].map(id => ({ ...apartado, id }));
+  const elDeOtra = { ...apartado, id: 'P4', otra: 1 };
+  const suyas = (...decidir: unknown[]) => titulos(todas({ decidir }, { porque: 'lleva' }));
+  assert.deepEqual(suyas(uno, elDeOtra), ['P17 · Contrato']);
+  assert.deepEqual(suyas(uno, igual, elDeOtra), ['2 asuntos significativos por decidir']);
+});
+
 test('la materialidad y el periodo le esperan a quien los puede fijar desde donde los ve', () => {
   const decidir = ['periodo', 'materialidad'].map(tipo => ({
     para: 'encargado',
