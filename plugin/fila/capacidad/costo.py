@@ -86,9 +86,9 @@ def de_la_semana(trabajo: Path, ejercicio: str) -> dict[str, float]:
     plan, supuesto = planes.plan_de(compu)
     if plan is None or supuesto:
         return {}  # Sin saber de qué semana se habla, o si la hay, no se dice nada: esto acaba en pesos.
-    corridas = [*historia.leer(trabajo).values()]
+    corridas = historia.leer(trabajo).values()
     hechas = [c for c in corridas if str(c.get("ejercicio")) == ejercicio and c.get("minutos")]
-    # Lo que suele gastar uno sale de todas las de la compu, como en su tablero.
+    # Las demás de la compu, como en su tablero.
     otras = [c for una in compu.get("trabajos") or [] if una != str(trabajo) for c in historia.leer(una).values()]
-    pct = round(_semana(hechas, suele([*corridas, *otras], plan))[0], 2)
+    pct = round(_semana(hechas, suele(corridas, plan, otras))[0], 2)
     return {"pct_semana": pct, "veces": plan.veces, "puntos": round(pct * plan.veces, 2)}

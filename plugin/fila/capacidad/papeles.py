@@ -73,10 +73,16 @@ def gasto(corridas: Iterable[Corrida]) -> dict[str, dict[str, dict[str, float]]]
     return dicho
 
 
-def suele(corridas: Iterable[Corrida], plan: planes.Plan | None) -> dict[str, float]:
-    """Lo que un papel de cada esfuerzo se lleva de la semana: lo medido o, sin medir, lo de ese plan."""
-    medido = gasto(corridas)
+def suele(corridas: Iterable[Corrida], plan: planes.Plan | None, demas: Iterable[Corrida] = ()) -> dict[str, float]:
+    """
+    Lo que un papel de cada esfuerzo se lleva de la semana: lo medido o, sin medir, lo de ese plan. `demas` son las de otras
+    auditorías: de ellas sale lo que en ésta no se ha medido.
+    """
+    medidos = gasto(corridas), gasto(demas)
     return {
-        esfuerzo: medido.get(esfuerzo, {}).get("semanal", {}).get("pct") or planes.gasta(esfuerzo, plan)
+        esfuerzo: next(
+            (pct for uno in medidos if (pct := uno.get(esfuerzo, {}).get("semanal", {}).get("pct"))),
+            planes.gasta(esfuerzo, plan),
+        )
         for esfuerzo in planes.DE_REFERENCIA
     }

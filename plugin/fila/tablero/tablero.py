@@ -81,8 +81,7 @@ def ver(trabajo: Path, otras: list[str], demas: list[dict[str, Any]]) -> dict[st
     except (Falla, ValueError):
         anterior = None
     del_despacho = _del_despacho(otras)
-    de_las_otras = (corrida for juntas in del_despacho.values() for una in juntas for corrida in una)
-    de_la_compu = [*corridas.values(), *de_las_otras]
+    de_las_otras = [corrida for juntas in del_despacho.values() for una in juntas for corrida in una]
     plan, _ = planes.plan_de(dicho_de_la_compu())
     return {
         "papeles": papeles,
@@ -90,8 +89,10 @@ def ver(trabajo: Path, otras: list[str], demas: list[dict[str, Any]]) -> dict[st
         "umbrales": {"firme": FIRME},
         "consumo": gasto(corridas.values()),
         # Lo que cabe en una semana no es de una auditoría: sale de todas, como en «Tu equipo».
-        "consumo_de_la_compu": gasto(de_la_compu),
-        "costo": costo(en_orden, _del_ano(corridas, anterior), anterior, del_despacho, suele(de_la_compu, plan)),
+        "consumo_de_la_compu": gasto([*corridas.values(), *de_las_otras]),
+        "costo": costo(
+            en_orden, _del_ano(corridas, anterior), anterior, del_despacho, suele(corridas.values(), plan, de_las_otras)
+        ),
         "despacho": [
             {
                 "rubro": rubro,
