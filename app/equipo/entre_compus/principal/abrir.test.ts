@@ -116,7 +116,7 @@ test('nada de fuera del legajo, ningún programa, ni un documento que dice ser o
     ['Estado.pdf', 'Carpeta.pdf', NO_ES],
     ['Estado.pdf', 'Estado.exe', NO_ES],
     ['Estado.pdf', 'Lista.csv', NO_ES],
-    ['Estado.pdf', 'No ha llegado.pdf', /^OneDrive todavía no/],
+    ['Estado.pdf', 'No ha llegado.pdf', /^OneDrive todavía no la baja/],
   ];
   papel.fuentes = casos.map(([archivo, suya]) => ({ archivo, legajo: suya }));
   for (const [i, [, suya, falla]] of casos.entries()) {

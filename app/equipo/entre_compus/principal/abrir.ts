@@ -27,6 +27,7 @@ const SIN_FUENTE =
 const SIN_PROGRAMA = 'No se encontró el programa de trabajo de tu equipo.';
 const LO_BAJA =
   'OneDrive todavía no lo baja a esta compu: espera un momento y vuelve a intentarlo.';
+const LA_BAJA = LO_BAJA.replace(' lo ', ' la ');
 const SIN_EQUIPO =
   'La carpeta del equipo no está a la mano en esta compu: revisa que OneDrive esté abierto, o si le cambiaron el nombre o el lugar.';
 
@@ -92,6 +93,7 @@ export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas
     trabajo: string,
     dicha: string | null | undefined,
     no_esta: string,
+    viene = LO_BAJA,
   ): Promise<Hallado> {
     const raiz = dicha ? await legajo(trabajo) : null;
     if (!raiz || !dicha || /^[/\\]|[:\0]/.test(dicha) || dicha.split(/[/\\]/).includes('..'))
@@ -99,7 +101,7 @@ export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas
     if (!esDocumento(dicha)) return { error: NO_ES_DOCUMENTO };
     const datos = await puerta.datos(join(raiz, dicha));
     // Sin la carpeta entera, esperar no lo trae.
-    if (!datos) return { error: (await puerta.datos(dirname(raiz))) ? LO_BAJA : SIN_EQUIPO };
+    if (!datos) return { error: (await puerta.datos(dirname(raiz))) ? viene : SIN_EQUIPO };
     // Una liga puede llevar a otro lado, o a un programa con nombre de documento.
     const ruta = await adentro(puerta, raiz, dicha);
     if (!ruta) return { error: no_esta };
@@ -160,7 +162,7 @@ export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas
 
     async abrirFuenteEquipo({ i, ...cual }, trabajo) {
       const fuente = lista(papelDe(trabajo, cual)?.fuentes)[i];
-      const hallada = await hallar(trabajo, fuente?.legajo, SIN_FUENTE);
+      const hallada = await hallar(trabajo, fuente?.legajo, SIN_FUENTE, LA_BAJA);
       if ('error' in hallada) return hallada;
       const tipo = (nombre = '') => extname(nombre).toLowerCase();
       const otra = tipo(fuente?.archivo) && tipo(fuente?.archivo) !== tipo(hallada.ruta);
