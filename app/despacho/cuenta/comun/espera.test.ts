@@ -10,6 +10,7 @@ const persona = (nombre: string, estado: string, vence: string | null, noSe = fa
   estado,
   vence,
   lugar: noSe ? { lugar: null, noSe, texto: '' } : null,
+  yo: false,
 });
 const dice = (hay: LoQueHay) =>
   deLaCuenta({ hoy, ...hay }).map(({ tono, titulo, n, detalle }) => [tono, titulo, n, detalle]);
@@ -21,6 +22,7 @@ test('las invitaciones por vencer y vencidas salen hasta que se dejan ir, y la n
     persona('Luis', 'invitada', '2026-10-17'),
     persona('Ana', 'invitacion_vencida', '2026-10-10'),
     persona('Eva', 'activa', null, true),
+    { ...persona('Julián', 'activa', null, true), yo: true },
   ];
   const todas = deLaCuenta({ hoy, personas });
   assert.deepEqual(dice({ personas, esTitular: true }), [

@@ -20,7 +20,7 @@ const VER = 'ver';
 /** Con esto o menos para vencer, todavía alcanza a entrar quien la perdió. */
 const POR_VENCER = 2;
 
-type Invitada = Pick<PersonRow, 'id' | 'nombre' | 'estado' | 'vence' | 'lugar'>;
+type Invitada = Pick<PersonRow, 'id' | 'nombre' | 'estado' | 'vence' | 'lugar' | 'yo'>;
 type SinFirma = Pick<SinSocio['locales'][number], 'trabajo' | 'titulo' | 'firmaba'>;
 type EnOtraCompu = SinSocio['otras'][number];
 /** Como lo lee la persona, y como queda en el alta de otra compu. */
@@ -404,7 +404,8 @@ export function deLaCuenta({
   const pronto = enEstado('invitada').filter(una => (faltan(una, hoy) ?? Infinity) <= POR_VENCER);
   const tarde = enEstado('invitacion_vencida');
   const alla = sinFirmaAlla.filter(una => !dejadas.includes(llaveDeFirma(una)));
-  const sinSaber = personas.filter(({ lugar }) => lugar?.noSe && !lugar.lugar);
+  // El suyo ya dijo que no lo sabe: se lo pone el titular.
+  const sinSaber = personas.filter(({ lugar, yo }) => !yo && lugar?.noSe && !lugar.lugar);
   const seManda = decideAlla && socios.length > 0 && alla[0]?.entiende;
   const laDeOtraCompu = () =>
     seManda ? sinFirmanteQueSeManda(alla, socios) : sinFirmanteAlla(alla);
