@@ -159,6 +159,9 @@ test('dos clientes con nombres parecidos se preguntan, y nunca quedan en la mism
   // Otro año de la misma sólo se agrega a su carpeta.
   assert.deepEqual(await vistas('Grupo Norte, S.A. de C.V.', { ejercicio: '2027' }), []);
   assert.deepEqual(await vistas('Beta'), []);
+  // Mientras se escribe el año, todavía no.
+  const aMedias = c.forma('Grupo Norte, S.C.', { ejercicio: '20' });
+  assert.equal((await c.revisarAlta(aMedias))!.parecidas, undefined);
 
   const enSuCarpeta = c.forma('Grupo Norte, S.C.', { trabajo });
   const { guardado, errores } = (await c.guardarAlta(enSuCarpeta))!;

@@ -248,14 +248,16 @@ export function crearAlta(piezas: PiezasDelAlta) {
 
   /** Con lo que sólo la aplicación sabe. */
   async function completar(alta: AltaForm, revision: AltaCheck): Promise<AltaCheck> {
-    const { equipo, union, empresa } = alta;
+    const { equipo, union, empresa, ejercicio } = alta;
     const sana = equipo && !revision.calladas?.includes('equipo') ? equipo : null;
+    // A media escritura no se sabe si es la misma, ni con cuál año se seguiría.
+    const conSuAno = /^\d{4}$/.test(ejercicio);
     const [lugares, ligas, lleva, nota, iguales] = await Promise.all([
       siLlega(enOneDrive(alta)),
       siLlega(sana ? piezas.ligas?.(sana) : undefined),
       siLlega(sana && !union ? loQueLleva(sana) : undefined),
       siLlega(sana && union ? piezas.buscarNota?.(union, sana) : undefined),
-      siLlega(!union && empresa.trim() ? parecidas(alta, revision) : undefined),
+      siLlega(conSuAno && !union && empresa.trim() ? parecidas(alta, revision) : undefined),
     ]);
     // La que trae su carpeta del equipo ya es la misma: no se pregunta si lo es.
     const suya = lleva?.equipo_lleva?.find(una => esLaEscrita(una, alta));

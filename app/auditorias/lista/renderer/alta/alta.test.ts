@@ -311,6 +311,18 @@ test('una que se llama casi igual se contesta antes de seguir; la de su misma ca
   assert.equal(revisadas.at(-1)!.trabajo, '/otro/Beta');
 });
 
+test('quien siguió con otro año y regresa al que ya lleva su despacho, lo vuelve a leer', async () => {
+  const una = { nombre: 'Norte', identidad: 'Norte', ejercicio: '2026', personas: ['Luis'] };
+  const parecidas = [{ ...una, mia: false, trabajo: null, como: 'igual' as const }];
+  contesta = async revisada => ({ ...revisada, parecidas });
+  await p.ver(`abrirAltaCon({ empresa: 'Norte', ejercicio: '2027', cliente: '/c', equipo: '/e' })`);
+  await p.hasta(`seVe('#alta-parecida')`);
+  await pica('#alta-parecida .boton-acento');
+  await p.hasta(`estado() === 'Todo listo · Norte 2027'`);
+  await pica('#alta-anio-menos');
+  await p.hasta(`estado() === 'Contesta si es la misma auditoría'`);
+});
+
 test('unirse a la que trae la carpeta del equipo toma su nombre permanente, y no otra carpeta de trabajo', async () => {
   const una = {
     empresa: 'Añil Norte',

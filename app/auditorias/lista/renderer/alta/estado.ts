@@ -83,9 +83,12 @@ const llaveDeLaEmpresa = (una: Cual): string =>
 
 export const descartar = (una: FirmAuditRow): void => void descartadas.add(llaveParecida(una));
 
-/** Ya se sabe si es esa empresa: tampoco se pregunta por sus otros años. */
-export function contestada(una: FirmAuditRow): void {
-  descartar(una);
+/**
+ * Ya se sabe si es esa empresa: tampoco se pregunta por sus otros años. `esOtra`: ni por el suyo. Quien sigue con otro año y
+ * regresa a ése no ha dicho nada de él.
+ */
+export function contestada(una: FirmAuditRow, esOtra = false): void {
+  if (esOtra || una.ejercicio === alta.ejercicio) descartar(una);
   descartadas.add(llaveDeLaEmpresa(una));
 }
 

@@ -139,7 +139,7 @@ export function pintarParecida(revision: AltaCheck | null): Parecida | null {
   const esOtra =
     !una.misma &&
     boton('boton-texto', 'No, es otra', () => {
-      contestada(una);
+      contestada(una, true);
       pintarParecida(ultima);
       revisarAlta();
     });
