@@ -197,6 +197,36 @@ test('si matan al navegador, la ventana vuelve; si la quieren cerrar, se pregunt
   }
 });
 
+test('una ventana que no tiene qué preguntar se cierra a la primera, sin volver a abrirse', async () => {
+  const { escritorio, ventana: otra, cerrar } = await abrirPagina();
+  otra.destruir();
+  await hasta(() => procesos(escritorio.datos).length === 0);
+  const ventana = await escritorio.abrirVentana({
+    titulo: 'Abriendo',
+    ancho: 600,
+    alto: 400,
+    minimo: { ancho: 200, alto: 200 },
+    fondo: '#FFFFFF',
+    direccion: 'data:text/html,Abriendo',
+  });
+  const navegadores = new Set([elQueManda(escritorio.datos)]);
+  let cerrada = false;
+  ventana.alCerrarse(() => {
+    cerrada = true;
+  });
+  await ventana.evaluar('close()').catch(() => {});
+  await hasta(() => {
+    try {
+      navegadores.add(elQueManda(escritorio.datos));
+    } catch {
+      // Ya no hay ninguno.
+    }
+    return cerrada;
+  });
+  assert.equal(navegadores.size, 1);
+  await cerrar();
+});
+
 test('la página nace de su tamaño: cambiárselo después enseñaría un globo del navegador', async () => {
   const { ver, cerrar } = await abrirPagina({
     zoom: 1.3,

@@ -44,7 +44,7 @@ export class VentanaDeNavegador implements Ventana {
   #atajos: readonly Tecla[] = [];
   #alAtajo: (tecla: Tecla) => void = () => {};
   #quererCerrar: () => boolean | Promise<boolean> = () => true;
-  hayQuePreguntar: () => boolean = () => true;
+  hayQuePreguntar: () => boolean = () => false;
   /** Lo que la página sabe: si detiene a quien la cierra. */
   #detiene = true;
   #preguntando = false;

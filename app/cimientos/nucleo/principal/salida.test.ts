@@ -90,6 +90,12 @@ test('salir sin nada que perder no pregunta y apaga una sola vez', async () => {
   const { prueba, pedido, salida } = await abrir({ trabajo: { leyes: true } });
   await Promise.all([salida.salir(), salida.salir()]);
   assert.deepEqual([prueba.cajas.length, pedido], [0, APAGADO]);
+
+  // Cerrada mientras abría, aunque un papel se siga haciendo: no hay ventana donde preguntarlo.
+  const otra = await abrir({ trabajo: { corridas: 1 } });
+  otra.estado.ventanaLista = false;
+  await otra.salida.salir();
+  assert.deepEqual([otra.prueba.cajas.length, otra.pedido], [0, APAGADO]);
 });
 
 test('en la Mac la X esconde la ventana, sólo la primera vez lo explica y desde el Dock se sale', async () => {

@@ -69,8 +69,9 @@ export function crearSalida(piezas: Piezas) {
   /** Toda forma de salir acaba aquí. */
   async function salir(): Promise<void> {
     if (apagando) return;
-    if (!foto && !estado.saliendo && !(await confirmarSalida())) {
-      if (estado.ventanaLista) await estado.ventana?.mostrar();
+    // Sin haberse visto no hay dónde preguntar: se quedaría abierta sin ventana, y ya no se podría volver a abrir.
+    if (!foto && !estado.saliendo && estado.ventanaLista && !(await confirmarSalida())) {
+      await estado.ventana?.mostrar();
       return;
     }
     estado.saliendo = true;

@@ -52,6 +52,7 @@ export async function crearVentana(
   function ensenar(ventana: Ventana): void {
     if (estado.ventanaLista || ventana.destruida) return;
     estado.ventanaLista = true;
+    ventana.cuidarCierre();
     pinto();
     void ventana.mostrar();
   }
@@ -128,7 +129,7 @@ export async function crearVentana(
       });
       ventana.alQuererCerrar(
         () => quiereCerrar(ventana),
-        () => mac || salida.sePerderia(),
+        () => estado.ventanaLista && (mac || salida.sePerderia()),
       );
       ventana.cuidarCierre();
       ventana.alCerrarse(() => void salida.salir());
