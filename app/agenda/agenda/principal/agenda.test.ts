@@ -225,6 +225,13 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   assert.ok(seRevisa(juntas));
   aqui.rol = '';
   assert.ok(!seRevisa(await ver()), 'quien hace papeles no los aprueba si la llevan varios');
+  const { mias } = aqui;
+  aqui.mias = {};
+  const desdeSuOtraCompu = (await ver()).grupos[0]!.cosas.find(
+    una => una.auditoria === 'Empresa e1, 2026',
+  );
+  assert.deepEqual(desdeSuOtraCompu!.espera, [], 'tampoco en una que no está en esta compu');
+  aqui.mias = mias;
   const quitada = '2026-09-01';
   aqui.copias = aqui.copias!.map(una => (una.compu === 'esta' ? una : { ...una, quitada }));
   assert.ok(seRevisa(await ver()), 'quien ya no tiene acceso no la lleva');

@@ -146,7 +146,14 @@ export async function reunir(
           ),
     comoSocio,
   };
-  const juntar = copias.juntas() ? copias.resumenJunto : null;
+  function juntarlas(suyas: readonly CopiaDeAgenda[]): ResumenDeAgenda {
+    const junto = copias.resumenJunto(suyas);
+    // A quien se le quitó el acceso ya no la lleva.
+    const varios = suyas.filter(una => !una.quitada).length > 1;
+    if (!varios || !hacePapeles(yo)) return junto;
+    return copias.deQuienHacePapeles(junto, suyas.find(una => una.compu === compu)?.resumen ?? {});
+  }
+  const juntar = copias.juntas() ? juntarlas : null;
   /** Como en su renglón de la tabla: lo que llevan las demás compus también cuenta. */
   function conLasDemas(trabajo: string, ejercicio: string, suyo: ResumenDeAgenda) {
     const resumen = copias.comoSeContestaAqui(conLoSuyo(suyo), true);
@@ -163,10 +170,7 @@ export async function reunir(
     if (!juntar || !otra) return resumen;
     const { empresa } = otra;
     const deAqui = { empresa, ejercicio, compu: compu ?? '', persona: yo?.nombre ?? '', resumen };
-    const junto = { ...resumen, ...juntar([deAqui, ...demas]) };
-    // A quien se le quitó el acceso ya no la lleva.
-    const varios = demas.some(una => !una.quitada);
-    return varios && hacePapeles(yo) ? copias.deQuienHacePapeles(junto, resumen) : junto;
+    return { ...resumen, ...juntar([deAqui, ...demas]) };
   }
   return {
     todas: [

@@ -122,8 +122,10 @@ export function filaDe(
   const junto =
     quien.juntar === false ? resumenDe(comoSeVe(copia)) : resumenJunto(compus.map(comoSeVe));
   const siguen = compus.filter(una => !una.quitada);
+  // La copia de esta compu puede no haber llegado, o no leerse: también la lleva.
+  const varios = siguen.length > (trabajo && !mia ? 0 : 1);
   const dicho =
-    quien.auxiliar && siguen.length > 1
+    quien.auxiliar && varios
       ? deQuienHacePapeles(junto, resumenDe(mia ? comoSeVe(mia) : {}))
       : junto;
   const suyo = loQueLeToca(dicho, compus, quien);

@@ -30,8 +30,8 @@ export function comoSeContestaAqui<R extends CopySummary>(resumen: R, esDeAqui: 
 }
 
 /**
- * Quien hace papeles no aprueba ni decide en una que llevan varios: sólo contesta lo de su chat. `deAqui`: lo de su compu, sin
- * las demás.
+ * Quien hace papeles no aprueba ni decide en una que llevan varios: sólo contesta lo de su chat e instruye sus papeles.
+ * `deAqui`: lo de su compu, sin las demás.
  */
 export const deQuienHacePapeles = <R extends CopySummary>(junto: R, deAqui: CopySummary): R => ({
   ...junto,
@@ -40,6 +40,7 @@ export const deQuienHacePapeles = <R extends CopySummary>(junto: R, deAqui: Copy
     ...junto.te_espera,
     pendientes: 0,
     contestar: numero(deAqui.te_espera?.contestar),
+    por_instruir: numero(deAqui.te_espera?.por_instruir),
   },
 });
 

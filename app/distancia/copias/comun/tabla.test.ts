@@ -513,7 +513,11 @@ test('la de esta compu cuenta también lo que sólo se contesta en su chat', () 
   assert.equal(juntas({ mias, compu: suya.compu }), '6 preguntas por contestar');
   // Quien hace papeles no aprueba ni contesta por las demás: en “De tu equipo” sólo lo lee.
   deOtra.resumen!.avance = { por_aprobar: 2 };
+  deOtra.resumen!.te_espera!.por_instruir = 1;
+  deOtra.porque = 'lleva';
   assert.equal(juntas({ mias, compu: suya.compu, auxiliar: true }), '2 preguntas por contestar');
+  const sinLaSuya = fila([deOtra], { mias, compu: suya.compu, auxiliar: true });
+  assert.equal(textos(sinLaSuya.espera), '', 'su copia todavía no llega a la nube');
   // Si sólo queda su compu anterior, sin acceso, la lleva sola y le toca todo lo suyo.
   const anterior = copia({ compu: 'otra', quitada: '2026-09-01' });
   suya.resumen!.avance = { por_aprobar: 2 };
