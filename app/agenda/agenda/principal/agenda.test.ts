@@ -112,6 +112,7 @@ function compu() {
       loQueEspera,
       comoSeContestaAqui,
       deQuienHacePapeles,
+      lePasaron: trabajo => (trabajo ? 7 : 0),
       porAprobar,
       loQueLeToca,
     },
@@ -225,6 +226,8 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   assert.ok(seRevisa(juntas));
   aqui.rol = '';
   assert.ok(!seRevisa(await ver()), 'quien hace papeles no los aprueba si la llevan varios');
+  const leToca = (await ver()).grupos[0]!.cosas[0]!.espera.map(({ texto }) => texto);
+  assert.deepEqual(leToca, ['8 preguntas por contestar'], 'la de su chat y las que le pasaron');
   const { mias } = aqui;
   aqui.mias = {};
   const desdeSuOtraCompu = (await ver()).grupos[0]!.cosas.find(

@@ -45,7 +45,13 @@ export interface CopiasDelDespacho {
   /** Una que también lleva esta compu cuenta más preguntas: todas las suyas, y de las demás, las que aquí se contestan. */
   comoSeContestaAqui(resumen: ResumenDeAgenda, esDeAqui: boolean): ResumenDeAgenda;
   /** De una que llevan varios, sin lo que en ella no decide quien hace papeles. */
-  deQuienHacePapeles(junto: ResumenDeAgenda, deAqui: ResumenDeAgenda): ResumenDeAgenda;
+  deQuienHacePapeles(
+    junto: ResumenDeAgenda,
+    deAqui: ResumenDeAgenda,
+    lePasaron: number,
+  ): ResumenDeAgenda;
+  /** Cuántas preguntas de las otras compus de ésa le pasaron. */
+  lePasaron(trabajo: Trabajo | null): number;
 }
 
 export interface Piezas {
@@ -151,7 +157,9 @@ export async function reunir(
     // A quien se le quitó el acceso ya no la lleva.
     const varios = suyas.filter(una => !una.quitada).length > 1;
     if (!varios || !hacePapeles(yo)) return junto;
-    return copias.deQuienHacePapeles(junto, suyas.find(una => una.compu === compu)?.resumen ?? {});
+    const deAqui = suyas.find(una => una.compu === compu)?.resumen ?? {};
+    const trabajo = mias[`${suyas[0]!.empresa}:${suyas[0]!.ejercicio}`] ?? null;
+    return copias.deQuienHacePapeles(junto, deAqui, copias.lePasaron(trabajo));
   }
   const juntar = copias.juntas() ? juntarlas : null;
   /** Como en su renglón de la tabla: lo que llevan las demás compus también cuenta. */

@@ -126,7 +126,7 @@ export function filaDe(
   const varios = siguen.length > (trabajo && !mia ? 0 : 1);
   const dicho =
     quien.auxiliar && varios
-      ? deQuienHacePapeles(junto, resumenDe(mia ? comoSeVe(mia) : {}))
+      ? deQuienHacePapeles(junto, resumenDe(mia ? comoSeVe(mia) : {}), quien.lePasaron?.(trabajo))
       : junto;
   const suyo = loQueLeToca(dicho, compus, quien);
   const todo = quien.cerradas?.has(clave) ? comoCerrada(suyo) : suyo;

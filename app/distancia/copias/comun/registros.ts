@@ -252,6 +252,8 @@ export interface QuienMiraLaTabla {
   rol?: string | null;
   /** Hace papeles, y no los aprueba. */
   auxiliar?: boolean;
+  /** Cuántas preguntas de las otras compus de ésa le pasaron. */
+  lePasaron?: (trabajo: Trabajo | null) => number;
   /** El titular decide en todas. Falta mientras no se sabe quién mira. */
   titular?: boolean;
   /** `false`: las copias de una auditoría no se juntan. */

@@ -31,15 +31,19 @@ export function comoSeContestaAqui<R extends CopySummary>(resumen: R, esDeAqui: 
 
 /**
  * Quien hace papeles no aprueba ni decide en una que llevan varios: sólo contesta lo de su chat e instruye sus papeles.
- * `deAqui`: lo de su compu, sin las demás.
+ * `deAqui`: lo de su compu, sin las demás. `lePasaron`: las preguntas de las demás que le tocan.
  */
-export const deQuienHacePapeles = <R extends CopySummary>(junto: R, deAqui: CopySummary): R => ({
+export const deQuienHacePapeles = <R extends CopySummary>(
+  junto: R,
+  deAqui: CopySummary,
+  lePasaron = 0,
+): R => ({
   ...junto,
   avance: { ...junto.avance, por_aprobar: 0 },
   te_espera: {
     ...junto.te_espera,
     pendientes: 0,
-    contestar: numero(deAqui.te_espera?.contestar),
+    contestar: numero(deAqui.te_espera?.contestar) + lePasaron,
     por_instruir: numero(deAqui.te_espera?.por_instruir),
   },
 });

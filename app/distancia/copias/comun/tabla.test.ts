@@ -516,6 +516,8 @@ test('la de esta compu cuenta también lo que sólo se contesta en su chat', () 
   deOtra.resumen!.te_espera!.por_instruir = 1;
   deOtra.porque = 'lleva';
   assert.equal(juntas({ mias, compu: suya.compu, auxiliar: true }), '2 preguntas por contestar');
+  const conPasadas = { mias, compu: suya.compu, auxiliar: true, lePasaron: () => 1 };
+  assert.equal(juntas(conPasadas), '3 preguntas por contestar', 'y la que le pasaron');
   const sinLaSuya = fila([deOtra], { mias, compu: suya.compu, auxiliar: true });
   assert.equal(textos(sinLaSuya.espera), '', 'su copia todavía no llega a la nube');
   // Si sólo queda su compu anterior, sin acceso, la lleva sola y le toca todo lo suyo.

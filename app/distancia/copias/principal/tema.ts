@@ -18,6 +18,7 @@ import type { Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import type { Sellos } from '../../../cimientos/sellos/principal/tema.ts';
 import type { AccessEvent } from '../../../despacho/accesos/principal/cola.ts';
 import { mandarEstadoCompu } from '../../../despacho/cuenta/principal/operaciones.ts';
+import { paraLaPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
 import type { Espera } from '../../../equipo/entre_compus/comun/registros.ts';
 import type { Decision, DecisionList } from '../../decisiones/comun/registros.ts';
 import { loQueLeToca, porAprobar } from '../comun/fila.ts';
@@ -226,6 +227,8 @@ export function copiasDelDespacho(casa: Necesita) {
       contestadoEnEquipo(clave, casa.entreCompus.esperaDe(trabajo)),
     ),
   ];
+  const lePasaron = (trabajo: Trabajo | null) =>
+    trabajo ? paraLaPantalla(casa.entreCompus.esperaDe(trabajo)).mePasaron : 0;
   const borrarPapelesBajados = crearBorrar({ papeles, leerPedidos: pedidos.leerPedidos });
 
   return {
@@ -245,6 +248,7 @@ export function copiasDelDespacho(casa: Necesita) {
     loQueEspera,
     comoSeContestaAqui,
     deQuienHacePapeles,
+    lePasaron,
     porAprobar,
     loQueLeToca,
     resumenJunto,
@@ -286,6 +290,7 @@ export function copiasDelDespacho(casa: Necesita) {
           lista,
           juntas,
           decididas,
+          lePasaron,
           esperarYo: nube.esperarYo,
           cuenta: base.foto ? async () => cuentaDeEjemplo(deNube.cuenta) : nube.cuentaParaElReparto,
           copiaPrendida: () => nube.ultimaCuenta()?.datos?.copia_socio ?? aviso.prendida(),

@@ -48,6 +48,7 @@ function compu() {
     alContestar: () => hecho.push('contestó'),
   });
   const { vistas, vistasAlDia } = crearTabla({
+    lePasaron: () => 0,
     lista,
     esperarYo: async () => null,
     cuenta: async () => null,

@@ -32,6 +32,7 @@ interface Piezas {
   juntas: () => boolean;
   /** Lo que ya se decidió y va en camino a su compu; `mias`, las de ésta. */
   decididas: (mias: QuienMiraLaTabla['mias']) => readonly Decidida[];
+  lePasaron: QuienMiraLaTabla['lePasaron'];
   sigueSiendoSocio: (id: string) => boolean;
   estaEnfrente: () => Promise<boolean>;
   ahora?: () => number;
@@ -77,6 +78,7 @@ export function crearTabla(piezas: Piezas) {
       yo: yo?.personaId ?? null,
       rol: yo?.rol ?? null,
       auxiliar: hacePapeles(yo),
+      lePasaron: piezas.lePasaron,
       ...(yo && { titular: yo.titular }),
       juntar,
       copiaApagada: piezas.copiaPrendida() === false,
