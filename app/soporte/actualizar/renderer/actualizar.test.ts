@@ -121,6 +121,10 @@ test('sale solo, una tecla que ya venía no lo contesta, y Escape sólo cierra e
   await ventana.tecla('Escape');
   assert.equal(await seVe(), true);
   assert.deepEqual(pedidas, ['visto']);
+  // La que no se pudo instalar se deja para luego: cerrada sin decirlo, saldría otra vez enseguida.
+  await conLetrero({ obligatoria: true });
+  await ventana.tecla('Escape');
+  assert.deepEqual([await seVe(), pedidas], [false, ['visto', 'luego']]);
   await pintar(version({ estado: 'al_dia', aviso: null, corto: '' }));
   assert.equal(await seVe(), false);
   assert.equal(await ver(`$('#aviso-version').hidden`), true);

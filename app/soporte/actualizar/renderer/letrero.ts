@@ -194,6 +194,7 @@ export function iniciarLetrero(): void {
   fondo().addEventListener('keydown', tecla => {
     if (tecla.key !== 'Escape' || !letreroCerrable()) return;
     tecla.stopPropagation();
-    cerrar();
+    // La obligatoria, cerrada sin decirlo, saldría otra vez enseguida.
+    accionLetrero(versionActual?.letrero?.obligatoria ? 'luego' : 'cerrar');
   });
 }
