@@ -141,7 +141,7 @@ export function crearFila(piezas: Piezas) {
       estado.plan = id;
     },
     segundosSinUso: escritorio.segundosSinUso,
-    trabajos,
+    trabajos: contestan,
     freno: energia.freno,
     sinInternet: () => nube.conexion().sinInternet,
     sinAcceso,

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { mkdir, rename, rmdir, writeFile } from 'node:fs/promises';
 import { test } from 'node:test';
+import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { auditoria, compuDePrueba, cuentaDe } from './de-prueba.ts';
 import { huellaCuenta } from './huella.ts';
@@ -73,6 +74,13 @@ test('la auditoría cuyo disco se acaba de conectar se atiende al minuto', async
   aqui.auditorias = ['/a', '/x'].map(una => auditoria(una));
   aqui.hora += MINUTO;
   assert.deepEqual(await dichas(), ['/a', '/x']);
+});
+
+test('la que no contesta no se le dice a los programas: se quedarían detenidos en ella', async t => {
+  const aqui = compuDePrueba();
+  aqui.auditorias = ['/a', '/muda'].map(una => auditoria(una));
+  t.mock.method(puerta, 'callada', (una: string) => una === '/muda');
+  assert.deepEqual((await aqui.compu()).trabajos, ['/a']);
 });
 
 test('recién abierta y sin internet, no se despacha antes de saberlo', async () => {
