@@ -161,7 +161,8 @@ def armar(
     def como_se_ve(una: dict[str, Any]) -> dict[str, Any]:
         clases = {"pendientes": "pendiente", "preguntas": "pregunta", "papeles": "papel", "por_hacer": "papel"}
         listas = {
-            lista: [con_su_respuesta(una["compu"], clase, uno) for uno in una.get(lista) or []]
+            # Una plantilla corregida es de esa compu: la decide quien la usa.
+            lista: [con_su_respuesta(una["compu"], clase, uno) for uno in una.get(lista) or [] if not uno.get("de_plantilla")]
             for lista, clase in clases.items()
         }
         suyo = de_quien(una) | {campo: una.get(campo) for campo in _LO_QUE_LLEVA}

@@ -568,6 +568,21 @@ test('un papel que tuvo otro pendiente mientras viajaba su aprobación no se apr
   assert.deepEqual((await julian.vuelta()).espera.no_aplicadas, []);
 });
 
+test('si se usa la plantilla corregida lo decide la compu que cambió la suya: no les espera a las demás', async () => {
+  const { ana, julian } = await conLoDeAna('plantilla');
+  const dicho = ana.leer('pendientes.json');
+  const [{ papel: _, ...otro }] = dicho.pendientes;
+  dicho.pendientes.push({ ...otro, id: 'P5', plantillas: [{ ruta: 'Arqueo.xlsx' }] });
+  ana.escribir('pendientes.json', dicho);
+  await ana.vuelta();
+  llevar(ana, julian);
+  const [{ pendientes }] = (await julian.vuelta()).espera.compus;
+  assert.deepEqual(
+    pendientes.map(({ id }: Dicho) => id),
+    ['P3'],
+  );
+});
+
 test('si alguien más aprobó el papel mientras viajaba la aprobación, se dice quién', async () => {
   const { ana, julian, suya } = await conLoDeAna('a-la-vez');
   const aprobar = { compu: suya.compu, ...visto(suya.papeles[0]), eleccion: 'aprobar' };

@@ -46,6 +46,7 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
             "para": "socio" if p.get("resuelve") == "socio" else "encargado",
             "solo_ahi": bool(p.get("sospechoso")),
             **({"con_orden": True} if p.get("orden_en_documento") else {}),
+            **({"de_plantilla": True} if p.get("plantillas") else {}),
             **({"posible_fraude": True} if id in sin_decidir else {}),
             "apartado": documentos.get(p.get("sospechoso")),
             "espera_socio": estado in ESPERAN_SOCIO,
