@@ -346,6 +346,18 @@ test('una versión que no llegó se cuenta una vez, con lo que dijo el actualiza
   assert.match((await app.da.respuestas.fallaActualizacion())!.clave, /^no_se_instalo/);
 });
 
+test('la tarjeta de una versión sin instalar cuenta los días que siguen pasando', async () => {
+  const datos = suya();
+  const app = abrir(datos, entorno);
+  for (const dias of [3, 5]) {
+    const desde = new Date(Date.now() - dias * 86_400_000).toISOString();
+    crearActualizacion(datos).guardar({ bajada: { version: '0.2.0', desde } });
+    await app.revisarFallaActualizacion();
+    const { texto } = (await app.da.respuestas.fallaActualizacion())!;
+    assert.match(texto, new RegExp(`^Se bajó hace ${dias} días`));
+  }
+});
+
 test('si no se puede juntar o anotar una falla, nada más falla', async () => {
   const [datos, trabajo] = [suya(), suya()];
   mkdirSync(join(trabajo, '_control'));

@@ -104,6 +104,9 @@ export function fallas(casa: Necesita) {
     const { bajada, error } = actualizacion.leer();
     if (bajada && !error) await quitarErrores(registro);
     const seConto = (clave: string) => yaSeSabe(registro, clave);
+    // Los días que lleva bajada siguen corriendo.
+    const sigue = fallaDe(actualizacion.leer(), actual, { retiradas, fijada });
+    if (sigue) await contar.ponerAlDia(sigue);
     return contar.avisarFalla(
       fallaDe(actualizacion.leer(), actual, { retiradas, fijada, seConto }),
     );
