@@ -62,6 +62,7 @@ function compu() {
       | null,
     todas: true,
     rol: 'socio',
+    enEquipo: false,
     titular: false,
     copiaPrendida: null as boolean | null,
     copia: undefined as boolean | undefined,
@@ -113,6 +114,7 @@ function compu() {
       comoSeContestaAqui,
       deQuienHacePapeles,
       lePasaron: trabajo => (trabajo ? 7 : 0),
+      laLlevanVarios: () => aqui.enEquipo,
       porAprobar,
       loQueLeToca,
     },
@@ -238,6 +240,11 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   const quitada = '2026-09-01';
   aqui.copias = aqui.copias!.map(una => (una.compu === 'esta' ? una : { ...una, quitada }));
   assert.ok(seRevisa(await ver()), 'quien ya no tiene acceso no la lleva');
+  aqui.copias = [];
+  assert.ok(seRevisa(await ver()), 'la lleva sola');
+  aqui.enEquipo = true;
+  assert.ok(!seRevisa(await ver()), 'la llevan varios, con la copia apagada');
+  aqui.copias = conAmbas;
 
   // Quien no las ve todas no escoge de quién.
   aqui.todas = false;

@@ -52,6 +52,8 @@ export interface CopiasDelDespacho {
   ): ResumenDeAgenda;
   /** Cuántas preguntas de las otras compus de ésa le pasaron. */
   lePasaron(trabajo: Trabajo | null): number;
+  /** Se sabe también sin las copias. */
+  laLlevanVarios(trabajo: Trabajo): boolean;
 }
 
 export interface Piezas {
@@ -175,7 +177,12 @@ export async function reunir(
       )
       .map(una => ({ ...una, resumen: copias.comoSeContestaAqui(una.resumen ?? {}, false) }));
     const [otra] = demas;
-    if (!juntar || !otra) return resumen;
+    if (!juntar || !otra) {
+      const suya = comoTrabajo(trabajo, ejercicio);
+      return hacePapeles(yo) && copias.laLlevanVarios(suya)
+        ? copias.deQuienHacePapeles(resumen, resumen, copias.lePasaron(suya))
+        : resumen;
+    }
     const { empresa } = otra;
     const deAqui = { empresa, ejercicio, compu: compu ?? '', persona: yo?.nombre ?? '', resumen };
     return { ...resumen, ...juntar([deAqui, ...demas]) };

@@ -9,7 +9,7 @@ import type {
   ListaDeAuditorias,
 } from '../../../cimientos/nucleo/comun/registros.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
-import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
+import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { noSeLeyo } from '../../agenda/comun/sin_leer.ts';
 import type { DeEstaCompu } from '../../agenda/principal/de_esta_compu.ts';
 import { type Copia, conLasDemas, desdeCopias, desdeLocales, type Mias } from '../comun/fuentes.ts';
@@ -28,6 +28,8 @@ interface Piezas {
   yo: () => Promise<WhoAmI | null>;
   /** Las copias de las demás compus, y cuáles auditorías viven en ésta; null si no se pudieron traer. */
   copias: (forzar: boolean) => Promise<DeLasDemas | null>;
+  /** Se sabe también sin las copias. */
+  laLlevanVarios: (trabajo: Trabajo) => boolean;
   ahora?: () => number;
 }
 
@@ -93,7 +95,11 @@ export function crearSemana(piezas: Piezas) {
       const hoy = new Date((piezas.ahora ?? Date.now)());
       return hoja(
         [
-          ...conLasDemas(auditorias, copias.vistas, copias),
+          ...conLasDemas(auditorias, copias.vistas, copias).map(una =>
+            una.abrir && 'trabajo' in una.abrir && piezas.laLlevanVarios(una.abrir.trabajo)
+              ? { ...una, varias: true }
+              : una,
+          ),
           ...desdeCopias(copias.vistas, copias, hoy),
         ],
         {

@@ -16,6 +16,7 @@ function armar() {
     corridas: 0,
     bajadas: 0,
     hayRed: true,
+    enEquipo: false,
     lista: [
       auditoria('Alfa', '2026'),
       auditoria('Prueba', '2026', { prueba: true }),
@@ -54,6 +55,7 @@ function armar() {
     listaAuditorias,
     prendida: () => estado.prendida,
     yo: async () => estado.yo,
+    laLlevanVarios: () => estado.enEquipo,
     async copias() {
       estado.bajadas += 1;
       if (!estado.hayRed) throw new Error('sin red');
@@ -82,6 +84,17 @@ test('sin las copias se ve lo de esta compu y se dice que falta lo demás; apaga
   estado.prendida = false;
   assert.deepEqual(await pedir(), { prendida: false });
   assert.deepEqual([estado.corridas, estado.bajadas], [1, 1]);
+});
+
+test('quien hace papeles no los aprueba si la llevan varios, aunque la copia esté apagada', async () => {
+  const { estado, pedir } = armar();
+  const yo = { sinNube: false, personaId: 'p2', nombre: 'Luis', rol: null, titular: false };
+  estado.yo = { ...yo, porOmision: false };
+  const seRevisa = async () =>
+    (await pedir()).secciones.some(una => una.cosas.some(({ tipo }) => tipo === 'revisar'));
+  assert.equal(await seRevisa(), true);
+  estado.enEquipo = true;
+  assert.equal(await seRevisa(), false);
 });
 
 test('a quien la firmaba y ya no es socio no se le dice que la firme', async () => {

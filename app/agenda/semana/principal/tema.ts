@@ -3,6 +3,7 @@ import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registro
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { prendido } from '../../../cimientos/nucleo/principal/candados.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
+import type { Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { crearDeEstaCompu } from '../../agenda/principal/de_esta_compu.ts';
 import { noSeTrajeron } from '../../agenda/principal/reunir.ts';
 import type { Copia, Mias } from '../comun/fuentes.ts';
@@ -20,6 +21,7 @@ interface Necesita {
     ): Promise<{ vistas?: readonly Copia[]; error?: string } | { sinNube: true }>;
     conocidas(): Promise<Mias>;
     copiaPrendida(): boolean | null;
+    laLlevanVarios(trabajo: Trabajo): boolean;
   };
 }
 
@@ -37,6 +39,7 @@ export function semana(casa: Necesita) {
       cambios: () => cambios,
     }),
     yo: nube.esperarYo,
+    laLlevanVarios: trabajo => casa.copiasDelDespacho.laLlevanVarios(trabajo),
     async copias(forzar) {
       const bajadas = await casa.copiasDelDespacho.bajarPronto(forzar);
       if (noSeTrajeron(bajadas, casa.copiasDelDespacho.copiaPrendida())) return null;

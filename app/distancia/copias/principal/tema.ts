@@ -229,6 +229,11 @@ export function copiasDelDespacho(casa: Necesita) {
   ];
   const lePasaron = (trabajo: Trabajo | null) =>
     trabajo ? paraLaPantalla(casa.entreCompus.esperaDe(trabajo)).mePasaron : 0;
+  /** La llevan varios, por lo que dejan en su carpeta del equipo: se sabe también con la copia apagada. */
+  function laLlevanVarios(trabajo: Trabajo): boolean {
+    const { activo = false, gente } = casa.entreCompus.esperaDe(trabajo) ?? {};
+    return gente ? gente.length > 0 : activo;
+  }
   const borrarPapelesBajados = crearBorrar({ papeles, leerPedidos: pedidos.leerPedidos });
 
   return {
@@ -249,6 +254,7 @@ export function copiasDelDespacho(casa: Necesita) {
     comoSeContestaAqui,
     deQuienHacePapeles,
     lePasaron,
+    laLlevanVarios,
     porAprobar,
     loQueLeToca,
     resumenJunto,
