@@ -562,7 +562,6 @@ riesgos.anotar(Path(sys.argv[1]), "2026", json.loads(sys.argv[2]))`;
   };
   const papeles = [{ rubro: '500', papel: 'Bancos' }];
   anotar(ana, { riesgo: 'Que falten depósitos', papeles });
-  anotar(ana, { id: 'RN2', papeles });
   // Allá otro riesgo ya tiene el mismo número.
   anotar(julian, { riesgo: 'Que haya embargos' });
   await ana.correr(
@@ -570,6 +569,7 @@ riesgos.anotar(Path(sys.argv[1]), "2026", json.loads(sys.argv[2]))`;
     undefined,
     'avance.py',
   );
+  anotar(ana, { id: 'RN2', papeles });
   const concluir = (una: Compu, id: string, dice: string) =>
     una.correr(['concluir', '--id', id, '--conclusion', dice], undefined, 'riesgos.py');
   await concluir(ana, 'R1', 'Cada depósito está en su estado de cuenta.');
