@@ -23,12 +23,17 @@ export function laFirma(semana: WeekBlock | null, { personaId, noFirma }: Yo): b
   return firma && personaId ? firma === String(personaId) : null;
 }
 
+const laDirige = (semana: WeekBlock | null, { nombre }: Yo): boolean =>
+  plano(nombre) !== '' && semana?.encargado.some(una => plano(una) === plano(nombre)) === true;
+
+/** En su compu. Si ahora la lleva alguien más, ya no le toca; si no dice quién, a cualquier encargado. */
+export const decideLoDiario = ({ local, semana }: WeekAudit, yo: Yo): boolean =>
+  local && (!yo.nombre || !semana?.encargado.length || laDirige(semana, yo));
+
 export function rolesDe({ local, porque, semana }: WeekAudit, yo: Yo): Set<RolEnElla> {
   const roles = new Set<RolEnElla>();
   if (laFirma(semana, yo) ?? porque === 'firma') roles.add('socio');
-  const nombre = plano(yo.nombre);
-  const laDirige = nombre !== '' && semana?.encargado.some(una => plano(una) === nombre);
-  if (local || LLEVA.includes(porque) || laDirige) roles.add('encargado');
+  if (local || LLEVA.includes(porque) || laDirige(semana, yo)) roles.add('encargado');
   if (yo.personaId && !yo.noFirma && semana?.revisor === String(yo.personaId)) roles.add('revisor');
   return roles;
 }
@@ -190,9 +195,9 @@ const yaSeDijo = (una: PorDecidir, todas: readonly PorDecidir[]): boolean =>
     .slice(0, todas.indexOf(una))
     .some(({ apartado, otra, texto }) => apartado && otra !== una.otra && texto === una.texto);
 
-function loDelEncargado({ decidir, firma, n_decidir }: WeekBlock, local: boolean): Cosa[] {
+function loDelEncargado({ decidir, firma, n_decidir }: WeekBlock, loDiario: boolean): Cosa[] {
   const todas = decidir.filter(({ para }) => para === 'encargado');
-  const suyas = todas.filter(una => seDecideAhi(una, local) && !yaSeDijo(una, todas));
+  const suyas = todas.filter(una => seDecideAhi(una, loDiario) && !yaSeDijo(una, todas));
   const n = Math.max(n_decidir.encargado - (todas.length - suyas.length), suyas.length);
   const [unica] = suyas;
   if (n === 0) return [];
@@ -267,12 +272,16 @@ function loQueVence({ n_vence, vence }: WeekBlock, roles: Set<RolEnElla>, hoy: D
   return cosas;
 }
 
-/** `decide`: aprueba y decide como encargado; si no, sólo se entera de lo que vence. */
+/**
+ * `decide`: aprueba y decide como encargado; si no, sólo se entera de lo que vence. `loDiario`: también lo que chocó y es de
+ * todos los días.
+ */
 export function cosasDe(
   auditoria: WeekAudit,
   roles: Set<RolEnElla>,
   hoy: Date,
-  decide = true,
+  decide: boolean,
+  loDiario: boolean,
 ): WeekItem[] {
   const { abrir, clave: abrirClave, local, titulo, vieja } = auditoria;
   if (!auditoria.semana || roles.size === 0) return [];
@@ -285,8 +294,8 @@ export function cosasDe(
     ...(socio ? loQueFirma(semana, hoy) : []),
     ...(encargado ? loQueRevisa(semana) : []),
     ...(esSuya ? lasDiferencias(semana) : []),
-    ...(socio ? loDelSocio(semana, encargado && local) : []),
-    ...(encargado ? loDelEncargado(semana, local) : []),
+    ...(socio ? loDelSocio(semana, encargado && loDiario) : []),
+    ...(encargado ? loDelEncargado(semana, loDiario) : []),
     ...(esSuya ? loQueVence(semana, roles, hoy) : []),
   ];
   const suyas = new Map<string, WeekItem>();

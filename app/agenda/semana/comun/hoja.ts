@@ -3,7 +3,7 @@ import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
 import { correo } from './correo.ts';
-import { cosasDe, rolesDe } from './cosas.ts';
+import { cosasDe, decideLoDiario, rolesDe } from './cosas.ts';
 import { contadas, rango } from './palabras.ts';
 import type { SeccionDeLaSemana, WeekAudit, WeekItem, WeekSheet, Yo } from './registros.ts';
 
@@ -135,7 +135,13 @@ export function hoja(
     .filter(({ roles }) => roles.size > 0);
   const cosas = suyas
     .flatMap(({ auditoria, roles }) =>
-      cosasDe(auditoria, roles, hoy, !(yo.auxiliar && auditoria.varias)),
+      cosasDe(
+        auditoria,
+        roles,
+        hoy,
+        !(yo.auxiliar && auditoria.varias),
+        decideLoDiario(auditoria, yo),
+      ),
     )
     .sort(antes);
   const sinBloque = todas.filter(({ error, semana }) => !semana && !error).length;

@@ -260,6 +260,9 @@ test('al encargado le espera lo que chocó sólo donde lo puede decidir: en su c
     'C4 · No revisarlos',
     'P1 · La provisión',
   ]);
+  // Se la pasaron a alguien más, y sigue en su compu.
+  const yaNoLaLleva = todas({ decidir, encargado: ['Marta'] }, enSuCompu);
+  assert.deepEqual(titulos(yaNoLaLleva), ['P1 · La provisión']);
 });
 
 test('el documento que apartaron dos compus se decide una vez; dos que se llaman igual, cada uno', () => {
