@@ -256,6 +256,8 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         cuenta["en_otras"] = de_cada_otra
     if ya_cuenta := del_ano.get("ya_cuenta"):
         cuenta["ya_cuenta"] = ya_cuenta
+    # Si se usa la plantilla corregida no le espera a las demás compus que la llevan.
+    de_plantilla = sum(bool(uno.get("de_plantilla")) for uno in esperan)
     te_espera = {
         "riesgo_informe": sum(len(uno["ids"]) for uno in riesgo),
         "para_decidir": len(con_asi) + len(de_todas),
@@ -268,6 +270,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         "avisos": len(calendario["avisos"]) - len(riesgo),
         # Los que contesta el encargado: los del socio no dejarían su cuenta en cero.
         "pendientes": sum(uno["para"] != "socio" for uno in esperan),
+        **({"de_plantilla": de_plantilla} if de_plantilla else {}),
         "por_instruir": estados.count("por_instruir"),
         "les_falta": estados.count("espera"),
         **_su_calidad(calendario.get("calidad") or {}),

@@ -98,7 +98,7 @@ const PIDE_UN_CAMBIO = `
 import re, sys
 from pathlib import Path
 from distancia.decisiones.hacer import HACER
-from expediente import alta, avance
+from expediente import alta, avance, pendientes
 from papeles.revision.aprobados import lo_entregado
 trabajo = Path(sys.argv[1])
 ejercicio = max(alta.leer(trabajo)["ejercicios"])
@@ -108,7 +108,12 @@ hecho = HACER["cambio_papel"](trabajo, {
     "id": "d1", "quien": "Julián Ortega", "como": "socio", "ejercicio": ejercicio, "nota": "Separa los dólares.",
     "objeto": {"rubro": papel["rubro"], "papel": papel["nombre"]}, "vio": {"corrida": papel["corrida"], "entregado": entregado},
 })
-print(re.search(r"P\\d+", hecho["texto"])[0])`;
+print(re.search(r"P\\d+", hecho["texto"])[0])
+pendientes.nuevo(trabajo, ejercicio, {
+    "titulo": "“Arqueo”: ¿se usa la corregida?", "pregunta": "¿Se usa la corregida?", "recomendacion": "Usar la corregida.",
+    "observado": "Alguien la había cambiado.", "rubro": papel["rubro"], "plantillas": [{"ruta": "Arqueo.xlsx"}],
+    "fundamento": {"cita": "Plantillas del despacho", "leido": "plantillas.json", "por_que": "Los nuevos salen con ella."},
+})`;
 
 test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', async () => {
   const casa = carpetaPasajera();
@@ -155,6 +160,7 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
   const abiertas = (await leer(nuevaVuelta(trabajo, puerta)))!.abiertas;
   // Los que le tocan al encargado.
   const pendientes = abiertas.filter(({ delSocio }) => !delSocio);
+  assert.equal(te_espera.de_plantilla, pendientes.filter(p => p.deUnaPlantilla).length);
   const preguntas = crudas(control('preguntas.json')).map(tarjetaDe);
   const filas = teEspera({ papeles: avance.papeles, preguntas, pendientes });
   const cuantas = (clave: string) => filas.find(fila => fila.clave === clave)?.n ?? 0;

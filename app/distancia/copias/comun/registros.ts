@@ -52,6 +52,8 @@ export interface TeEsperaDeCopia {
   avisos?: number;
   /** Pendientes que contesta el encargado. */
   pendientes?: number;
+  /** De ésos, los de una plantilla corregida: sólo le esperan a quien usa esa compu. */
+  de_plantilla?: number;
   por_instruir?: number;
   les_falta?: number;
   /** `situacion`, mientras detiene la fecha del informe; el revisor, hasta que se fecha. */

@@ -21,16 +21,30 @@ export function resumenDe({ resumen }: Pick<CopyEntry, 'resumen'>): CopySummary 
 export const numero = (valor: unknown): number =>
   typeof valor === 'number' && Number.isFinite(valor) ? valor : 0;
 
-/** Una que también lleva esta compu: sus preguntas se contestan en su chat, y las de las demás, en “De tu equipo”. */
+/**
+ * Una que también lleva esta compu: sus preguntas se contestan en su chat, y las de las demás, en “De tu equipo”. Ahí no sale
+ * si otra usa su plantilla corregida.
+ */
 export function comoSeContestaAqui<R extends CopySummary>(resumen: R, esDeAqui: boolean): R {
-  const { contestar, contestar_ahi, contestar_en_equipo } = resumen.te_espera ?? {};
-  const demas = numero(esDeAqui ? contestar_ahi : contestar_en_equipo);
-  if (demas === 0) return resumen;
-  return { ...resumen, te_espera: { ...resumen.te_espera, contestar: numero(contestar) + demas } };
+  const { te_espera = {} } = resumen;
+  const demas = numero(esDeAqui ? te_espera.contestar_ahi : te_espera.contestar_en_equipo);
+  const suyos = esDeAqui ? 0 : numero(te_espera.de_plantilla);
+  if (demas + suyos === 0) return resumen;
+  const sinSuyos = (cuantos: unknown) => Math.max(0, numero(cuantos) - suyos);
+  return {
+    ...resumen,
+    te_espera: {
+      ...te_espera,
+      contestar: numero(te_espera.contestar) + demas,
+      pendientes: sinSuyos(te_espera.pendientes),
+      para_decidir: sinSuyos(te_espera.para_decidir),
+    },
+  };
 }
 
 /**
- * Quien hace papeles no aprueba ni decide en una que llevan varios: sólo contesta lo de su chat e instruye sus papeles.
+ * Quien hace papeles no aprueba ni decide en una que llevan varios: sólo contesta lo de su chat, instruye sus papeles y dice
+ * si usa una plantilla corregida.
  * `deAqui`: lo de su compu, sin las demás. `lePasaron`: las preguntas de las demás que le tocan.
  */
 export const deQuienHacePapeles = <R extends CopySummary>(
@@ -42,7 +56,7 @@ export const deQuienHacePapeles = <R extends CopySummary>(
   avance: { ...junto.avance, por_aprobar: 0 },
   te_espera: {
     ...junto.te_espera,
-    pendientes: 0,
+    pendientes: numero(deAqui.te_espera?.de_plantilla),
     contestar: numero(deAqui.te_espera?.contestar) + lePasaron,
     por_instruir: numero(deAqui.te_espera?.por_instruir),
   },

@@ -527,6 +527,18 @@ test('la de esta compu cuenta también lo que sólo se contesta en su chat', () 
   assert.equal(textos(sola.espera), '2 para revisar, 2 preguntas por contestar');
 });
 
+test('si se usa una plantilla corregida le espera a la compu que cambió la suya, y no a las demás', () => {
+  const mias = { 'e1:2026': '/a/gamma' as Trabajo };
+  const te_espera = { para_decidir: 2, pendientes: 2, de_plantilla: 1 };
+  const [una, otra] = ['c1', 'c2'].map(compu =>
+    copia({ compu, porque: 'lleva', resumen: { te_espera } }),
+  );
+  const espera = (quien: QuienMiraLaTabla) =>
+    textos(fila([una!, otra!], { mias, compu: 'c1', ...quien }).espera);
+  assert.equal(espera({}), '3 pendientes por contestar');
+  assert.equal(espera({ auxiliar: true }), '1 pendiente por contestar');
+});
+
 test('cuando no hay tabla, una frase dice por qué y qué hacer', () => {
   const nada = { vistas: [] };
   const casos: [CopyListing | null, QuienMiraLaTabla, string, RegExp][] = [
