@@ -1,4 +1,5 @@
 // El correo de la semana: la persona lo copia y lo manda a quien quiera. Cada cosa va una sola vez.
+import { ver } from '../../../cimientos/texto/comun/comillas.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { fechaLarga } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
@@ -14,11 +15,14 @@ function conCuando(texto: string, cuando: string): string {
   return `${texto}${texto.includes(',') ? ',' : ''} ${dicho}`;
 }
 
+/** Se copia como se lee en la hoja. */
 const renglon = ({ auditoria, cuando, detalle, texto }: WeekItem): string =>
-  `- ${conPunto(`${auditoria}: ${conCuando(texto, cuando)}`)} ${detalle}`
-    .replaceAll('..', '.')
-    .replace(/\s+/g, ' ')
-    .trim();
+  ver(
+    `- ${conPunto(`${auditoria}: ${conCuando(texto, cuando)}`)} ${detalle}`
+      .replaceAll('..', '.')
+      .replace(/\s+/g, ' ')
+      .trim(),
+  );
 
 export function correo(hoja: Omit<WeekSheet, 'correo'>, { nombre }: Yo, hoy: Date): Correo {
   const de = nombre?.trim();

@@ -208,13 +208,14 @@ test('primero lo urgente; las cuentas de arriba y las de abajo son las mismas, y
   const renglones = suya.correo.cuerpo.split('\n').filter(uno => uno.startsWith('- '));
   assert.deepEqual([renglones.length, new Set(renglones).size], [suya.total, suya.total]);
 
-  const sola = de({ firma: { informe: '2026-11-12', n_impide: 1, impide: ['Falta la carta'] } });
+  const impide = ['Falta la carta (NIA 220 (Revisada), párrafo 21)'];
+  const sola = de({ firma: { informe: '2026-11-12', n_impide: 1, impide } });
   assert.equal(
     sola.correo.cuerpo,
     `Lo de la semana de Ana Solís, del 9 al 15 de noviembre: 1 vence esta semana y 1 por firmar; de 1 auditoría.
 
 Lo que firma
-- Alfa, 2026: El informe vence el jueves 12 de noviembre. Antes de fecharlo: falta la carta.
+- Alfa, 2026: El informe vence el jueves 12 de noviembre. Antes de fecharlo: falta la carta (NIA 220 Revisada, párrafo 21).
 
 Armado el lunes 9 de noviembre; lo de las auditorías de otras compus, de su última copia.
 `,
