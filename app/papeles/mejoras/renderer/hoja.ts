@@ -239,6 +239,7 @@ async function guardarMejora(): Promise<void> {
     return;
   }
   if ('error' in dicho) return decir(dicho.error, true);
+  pintarCambios(null);
   decir(guardado());
   await traerMejoras(esta);
 }
@@ -287,6 +288,8 @@ async function mejoraYo(): Promise<void> {
   comparando.add(esta.llave);
   const siYaSeFue = paraDecirDespues();
   const nombre = quien().value.trim();
+  // Lo de la versión de antes ya no es de ésta.
+  pintarCambios(null);
   decir(COMPARANDO);
   const dicho = await varemo
     .mejoraArchivo({ ...de(esta), quien: nombre })
