@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import {
   chmodSync,
+  existsSync,
   mkdirSync,
   mkdtempSync,
   readFileSync,
@@ -61,3 +62,26 @@ test(
     }
   },
 );
+
+test('la ventana que cierran mientras la aplicación está ocupada también avisa', async () => {
+  const casa = mkdtempSync(join(tmpdir(), 'varemo-'));
+  const perfil = join(casa, 'perfil');
+  const cerrada = new Promise<void>((alCerrarse, alMorir) => {
+    void abrirNavegador(
+      {
+        perfil,
+        direccion: 'data:text/html,<script>close()</script>',
+        ancho: 400,
+        alto: 300,
+        sinVentana: true,
+        apariencia: { fondo: '#FFFFFF', zoom: 1 },
+      },
+      { alSuceso() {}, alCerrarse, alMorir, alCaerse() {} },
+    );
+  });
+  while (!existsSync(perfil)) await new Promise(setImmediate);
+  // Mientras, se abre y se cierra.
+  Atomics.wait(new Int32Array(new SharedArrayBuffer(4)), 0, 0, 3000);
+  await cerrada;
+  rmSync(casa, { recursive: true, force: true, maxRetries: 5 });
+});

@@ -15,6 +15,8 @@ export interface Marco {
   objetivo: string;
   /** El tamaño que tiene puesto su página. */
   zoom: number;
+  /** La cerraron antes de que alguien la vigilara. */
+  cerrada?: boolean;
 }
 
 export const sigueAbierta = ({ protocolo, objetivo }: Marco): Promise<boolean> =>
@@ -166,14 +168,18 @@ async function noObedece(navegador: Navegador, perfil: string): Promise<Estorbo>
 /** Null si el navegador acabó antes de tenerla. */
 export function primeraVentana({ protocolo, acabado }: Navegador): Promise<Marco | null> {
   const conectada = new Promise<Marco>(listo => {
+    let marco: Marco | undefined;
     protocolo.alSuceso(({ metodo, datos }) => {
-      if (metodo === 'Target.attachedToTarget' && datos.targetInfo.type === 'page')
-        listo({
+      if (metodo === 'Target.attachedToTarget' && datos.targetInfo.type === 'page') {
+        marco ??= {
           protocolo,
           sesion: datos.sessionId,
           objetivo: datos.targetInfo.targetId,
           zoom: 1,
-        });
+        };
+        listo(marco);
+      } else if (marco && metodo === 'Target.targetDestroyed' && datos.targetId === marco.objetivo)
+        marco.cerrada = true;
     });
   });
   const enganche = { autoAttach: true, waitForDebuggerOnStart: false, flatten: true };
@@ -185,6 +191,14 @@ export function primeraVentana({ protocolo, acabado }: Navegador): Promise<Marco
 function vigilar(navegador: Navegador, marco: Marco, oyentes: Oyentes): NavegadorVivo {
   const { protocolo, acabado } = navegador;
   let abierta = true;
+  function seCerro() {
+    if (!abierta) return;
+    abierta = false;
+    // Quien la abre todavía puede estar tomándola.
+    void navegador.cerrar().then(() => setImmediate(oyentes.alCerrarse));
+  }
+  // Con la compu ocupada, que se abrió y que la cerraron se saben a la vez.
+  if (marco.cerrada) seCerro();
 
   const pedir = (metodo: string, datos?: Datos, sesion?: string) =>
     void protocolo.pedir(metodo, datos, sesion).catch(() => {});
@@ -203,10 +217,7 @@ function vigilar(navegador: Navegador, marco: Marco, oyentes: Oyentes): Navegado
       setTimeout(pedir, 300, 'Target.closeTarget', { targetId: datos.targetInfo.targetId });
     else if (metodo === 'Target.targetCrashed' && datos.targetId === marco.objetivo)
       oyentes.alCaerse(datos.status, datos.errorCode);
-    else if (metodo === 'Target.targetDestroyed' && datos.targetId === marco.objetivo && abierta) {
-      abierta = false;
-      void navegador.cerrar().then(oyentes.alCerrarse);
-    }
+    else if (metodo === 'Target.targetDestroyed' && datos.targetId === marco.objetivo) seCerro();
   });
   void acabado.then(fin => {
     if (abierta) oyentes.alMorir(fin);
