@@ -373,6 +373,10 @@ preguntar(caso)
 print(calidad(Sabido(caso))["markdown"])`,
   );
   assert.match(constancia, /lleva 9 años.+\n\nQue no hace falta rotar .+ lo decidió Julián Ortega/);
+  assert.match(
+    constancia,
+    /Asistieron: Ana y Luis\.\n\nAna vio pólizas raras\.\n\nLuis las revisa/,
+  );
   assert.doesNotMatch(propuesta.texto, /9 años/);
   assert.match(juntas.juntas[0].hecha.minuta, /raras\.\n\nLuis/);
   // Una sesión del asistente no es nadie.

@@ -58,9 +58,11 @@ def _los_anos(suya: Registro) -> list[str | None]:
     return [limpio(suya["texto"]), decision and f"{_firmado(decision, no_hace_falta)}{_su_razon(decision)}"]
 
 
-def _junta(junta: Registro) -> str:
+def _junta(junta: Registro) -> list[str]:
+    """Su minuta, con sus renglones como se escribieron."""
     hecha = junta["hecha"]
-    return f"**{junta['titulo']}:** {_firmado(hecha, 'la anotó')}. Asistieron: {limpio(hecha['asistieron']).rstrip('.')}. {limpio(hecha['minuta'])}"
+    quienes = f"Asistieron: {limpio(hecha['asistieron']).rstrip('.')}."
+    return [f"**{junta['titulo']}:** {_firmado(hecha, 'la anotó')}. {quienes}", *map(limpio, hecha["minuta"].splitlines())]
 
 
 def calidad(s: Sabido) -> Registro | None:
@@ -86,5 +88,5 @@ def calidad(s: Sabido) -> Registro | None:
         f"{_su_razon(confirmado)}{_si_cambio(suyo['equipo'])}",
     )
     b.seccion("Los años con el mismo socio", *_los_anos(suyo["familiaridad"]))
-    b.seccion("Las juntas del equipo", lista(map(_junta, juntas)))
+    b.seccion("Las juntas del equipo", *(dicho for una in juntas for dicho in _junta(una)))
     return b.datos()
