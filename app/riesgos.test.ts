@@ -30,6 +30,8 @@ test('en la auditoría de ejemplo se concluye un riesgo, se descarta lo que prop
   await dice('#riesgos-cifras', /1 sin conclusión/);
   await guardar('evidencia.png');
   await pica('#riesgos-filas .boton-acento', 'Escribir la conclusión');
+  // Caben varias frases desde antes de escribir.
+  await hasta(`document.querySelector('.semaforo-concluir textarea').offsetHeight > 80`);
   await escribe('El IVA pagado es el que sale de los libros, mes por mes.');
   await conNombre('.semaforo-concluir');
   await pica('.semaforo-concluir .boton-acento');
