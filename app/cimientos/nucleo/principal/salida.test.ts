@@ -131,6 +131,14 @@ test('abrirla otra vez la trae al frente; si se está cerrando, la vuelve a abri
   Object.assign(otra.estado, { saliendo: true, motivoSalida: 'actualizacion' });
   await otra.salida.otroInicio();
   assert.deepEqual(otra.pedido, []);
+  // La acaba de cerrar, y la aplicación todavía no lo sabe.
+  const cerrada = await abrir();
+  cerrada.estado.ventana!.restaurar = async () => {
+    setImmediate(() => Object.assign(cerrada.estado, { saliendo: true }));
+    throw new Error('El navegador ya no está.');
+  };
+  await cerrada.salida.otroInicio();
+  assert.deepEqual(cerrada.pedido, ['reabrir']);
 });
 
 test('la compu no se duerme mientras algo trabaja', async () => {

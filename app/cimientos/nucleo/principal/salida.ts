@@ -1,5 +1,6 @@
 // Salir: qué se perdería, cómo se pregunta y en qué orden se apaga todo. También lo que pasa cuando
 // la persona abre la aplicación otra vez, y no dejar que la compu se duerma mientras hay trabajo.
+import { setTimeout as espera } from 'node:timers/promises';
 import type { Escritorio } from '../../../../escritorio/tipos.ts';
 import { type Anotar, aparte } from './aparte.ts';
 import { SIN_TRABAJO, type TrabajoEnCurso, textoSalida, trabajando } from './despierta.ts';
@@ -8,6 +9,8 @@ import { aLoMas } from './plazo.ts';
 
 /** Lo más que se espera a un paso del cierre: sin ventana a la vista, nadie sabría qué detiene. */
 const TOPE_DE_UN_PASO = 20_000;
+/** Lo que puede tardar en saberse que la ventana se cerró. */
+const CERRANDOSE = 5_000;
 
 interface Piezas {
   escritorio: Pick<Escritorio, 'preguntar' | 'cerrar' | 'mantenerDespierta' | 'reabrirAlAcabar'>;
@@ -78,6 +81,13 @@ export function crearSalida(piezas: Piezas) {
     if (!apagando) await apagar();
   }
 
+  async function traerla(): Promise<void> {
+    const ventana = estado.ventana ?? estado.abriendo;
+    await ventana?.restaurar();
+    if (estado.ventanaLista) await ventana?.mostrar();
+    await ventana?.enfocar();
+  }
+
   function ponerDespierta(si: boolean): void {
     if (si === despierta) return;
     despierta = si;
@@ -99,16 +109,19 @@ export function crearSalida(piezas: Piezas) {
 
     /** La persona abrió la aplicación otra vez. */
     async otroInicio(): Promise<void> {
-      if (estado.saliendo) {
-        // Su segunda apertura no se pierde. Al actualizarse, la nueva la abre el instalador.
-        if (!reabre && estado.motivoSalida !== 'actualizacion') escritorio.reabrirAlAcabar();
-        reabre = true;
-        return;
+      const desde = Date.now();
+      while (!estado.saliendo) {
+        try {
+          return await traerla();
+        } catch (error) {
+          // Recién cerrada ya no obedece, y todavía no se sabe si la aplicación se va.
+          if (Date.now() - desde > CERRANDOSE) throw error;
+          await espera(5);
+        }
       }
-      const ventana = estado.ventana ?? estado.abriendo;
-      await ventana?.restaurar();
-      if (estado.ventanaLista) await ventana?.mostrar();
-      await ventana?.enfocar();
+      // Su segunda apertura no se pierde. Al actualizarse, la nueva la abre el instalador.
+      if (!reabre && estado.motivoSalida !== 'actualizacion') escritorio.reabrirAlAcabar();
+      reabre = true;
     },
   };
 }
