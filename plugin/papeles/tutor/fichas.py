@@ -16,6 +16,8 @@ from papeles import instructivos
 _COMPRUEBA = re.compile(r"^\W*qué comprueba\W+(.+?)\s*$", re.IGNORECASE | re.MULTILINE)
 _NORMAS = re.compile(r"^\W*normas\W+(.+?)\s*$", re.IGNORECASE | re.MULTILINE)
 POR_VERIFICAR = "(por verificar)"
+# De qué parte de la norma se habla: no es otra.
+_PARTE = re.compile(r"(?:párrafo|artículo|fracción|apartado|inciso)", re.IGNORECASE)
 
 
 class Ficha(NamedTuple):
@@ -31,7 +33,7 @@ def leer(texto: str) -> Ficha | None:
         return None
     dichas = normas[1] if normas else ""
     nombres = [n.replace(POR_VERIFICAR, "").strip(" .*") for n in re.split(r"[;,]| y ", dichas)]
-    return Ficha(comprueba[1].strip(" *."), [n for n in nombres if n], POR_VERIFICAR in dichas)
+    return Ficha(comprueba[1].strip(" *."), [n for n in nombres if n and not _PARTE.match(n)], POR_VERIFICAR in dichas)
 
 
 def de_varemo() -> dict[str, Ficha]:
