@@ -46,8 +46,11 @@ export const SIN_LUGAR = 'ENOSPC';
 /** El de una versión que ya estaba completa y a la que algo, como un antivirus, le quitó archivos. */
 export const INCOMPLETA = 'ERR_UPDATER_INCOMPLETE';
 
-/** Lo que se bajó no viene firmado por quien debe: intentarlo otra vez no lo arregla. */
-export const DE_LA_FIRMA = /signature|not signed|code sign|firma/i;
+/**
+ * Lo que se bajó no viene firmado por quien debe: intentarlo otra vez no lo arregla. Una carpeta que se llame así, en la
+ * ruta que el sistema pone entre comillas, no dice nada de eso.
+ */
+export const DE_LA_FIRMA = /(?<!'(?:[a-z]:)?[\\/][^']*)(?:signature|not signed|code sign|firma)/i;
 
 export interface BotonDelLetrero {
   accion: AccionDeVersion;

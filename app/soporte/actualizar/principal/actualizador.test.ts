@@ -126,6 +126,8 @@ test('una firma que no es deja de actualizarse sola; una conexión cortada, no',
   const { updater, actualizador, bajo } = armar();
   bajo('0.0.5');
   updater.emit('error', falla('signal is aborted without reason', 'ABORT_ERR'));
+  // Ni el disco de quien se llama así.
+  updater.emit('error', falla("EPERM: no, open 'C:\\Users\\Firma Ruiz\\x'", 'EPERM'));
   assert.equal(actualizador.sola, true);
   updater.emit('error', falla('La firma no es la de Varemo', 'ERR_UPDATER_INVALID_SIGNATURE'));
   assert.deepEqual([actualizador.sola, actualizador.buscar('0.0.6')], [false, false]);
