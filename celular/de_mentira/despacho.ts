@@ -167,7 +167,7 @@ export const conAsi = (numeros: readonly number[]): Cambios => ({
           'Dejarlo **como está** y anotarlo en la nota del papel: con lo que hay en la carpeta del cliente no cambia la conclusión.',
         monto: 4_250_000,
         materialidad: 'global',
-        fundamento: { cita: 'NIA 450, párrafo 5', verificado: true },
+        fundamento: { cita: 'NIA 315 (Revisada) ¶5', verificado: true },
       })),
     ],
   }),

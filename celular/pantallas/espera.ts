@@ -120,7 +120,7 @@ function loRecomendado(copia: Copia): HTMLElement[] {
         enLlano([observado !== titulo && observado, pregunta].filter(Boolean).join(' ')),
         comprobado && `Contra qué se comprobó: ${enLlano(comprobado)}`,
         cuanto && `Cuánto: ${cuanto}`,
-        fundamento.cita && `Fundamento: ${fundamento.cita}${falta}`,
+        fundamento.cita && `Fundamento: ${enLlano(fundamento.cita)}${falta}`,
       ],
       ya: yaDecidi(copia, 'asi_pendiente', ({ pendiente }) => pendiente === id, atendida),
       contenido: () => decision.asiPendiente(uno),
