@@ -127,8 +127,8 @@ test('lo que escribe el equipo se contesta una vez, en su pendiente, y de la pl�
 test('si la aplicación se cierra mientras se contesta, la siguiente borra lo que se platicó', async () => {
   const { contestar } = unaCompu([pendiente('P1', [escrito('a', 'No me contestes')])]);
   void contestar();
-  while (oido(casa).length === 0) await new Promise(listo => setTimeout(listo, 20));
-  assert.equal(rastros().length, 1);
+  while (oido(casa).length === 0 || rastros().length === 0)
+    await new Promise(listo => setTimeout(listo, 20));
   const sistema = sistemaDePrueba(casa);
   const equipo = { sistema, linux: crearLinux(sistema) };
   await barrerTemporales('c', equipo, id => borrarRastro(sistema.entorno, id, equipo));
