@@ -106,4 +106,8 @@ export function soltarEscrito(): void {
   escribir('');
 }
 
-export const iniciarEscrito = (): void => caja().addEventListener('input', guardarAlRato);
+export function iniciarEscrito(): void {
+  caja().addEventListener('input', guardarAlRato);
+  // Lo último que se escribió también se guarda si la ventana se cierra enseguida.
+  addEventListener('beforeunload', guardarEscrito);
+}

@@ -314,10 +314,14 @@ test('lo escrito sin mandar se queda en su auditoría, y lo mandado también has
   assert.deepEqual([await caja(), await textos('#adjuntos .adjunto')], ['A medias', ['acta.pdf']]);
   assert.equal(await deQue(), 'Sobre: Les falta › Actas');
   await chat.ver(`$('#sobre-quitar').click()`);
+  // Lo último, aunque la ventana se cierre en ese instante.
+  await chat.ventana.escribir(' y');
+  await chat.ver(`dispatchEvent(new Event('beforeunload'))`);
+  assert.equal(escritos['/casa/sur']?.[0]?.texto, 'A medias y');
 
   const { enviar } = chat.contesta;
   chat.contesta.enviar = () => new Promise(() => {});
-  await chat.escribe(' y ya');
+  await chat.escribe(' ya');
   await asienta(400);
   assert.deepEqual(escritos['/casa/sur'], [
     { texto: 'A medias y ya', archivos: ['/casa/acta.pdf'] },
