@@ -28,7 +28,7 @@ const laDirige = (semana: WeekBlock | null, { nombre }: Yo): boolean =>
 
 /** En su compu. Si ahora la lleva alguien más, ya no le toca; si no dice quién, a cualquier encargado. */
 export const decideLoDiario = ({ local, semana }: WeekAudit, yo: Yo): boolean =>
-  local && (!yo.nombre || !semana?.encargado.length || laDirige(semana, yo));
+  local && !yo.noEsEncargado && (!yo.nombre || !semana?.encargado.length || laDirige(semana, yo));
 
 export function rolesDe({ local, porque, semana }: WeekAudit, yo: Yo): Set<RolEnElla> {
   const roles = new Set<RolEnElla>();

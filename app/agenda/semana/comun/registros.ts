@@ -140,4 +140,6 @@ export interface Yo {
   noFirma?: boolean;
   /** Hace papeles: sólo aprueba y decide en las que nadie más lleva. */
   auxiliar?: boolean;
+  /** En su despacho no es encargado: lo que chocó con un aviso no lo decide, aunque la lleve en su compu. */
+  noEsEncargado?: boolean;
 }

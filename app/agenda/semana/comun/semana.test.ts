@@ -264,6 +264,9 @@ test('al encargado le espera lo que chocó sólo donde lo puede decidir: en su c
   // Se la pasaron a alguien más, y sigue en su compu.
   const yaNoLaLleva = todas({ decidir, encargado: ['Marta'] }, enSuCompu);
   assert.deepEqual(titulos(yaNoLaLleva), ['P1 · La provisión']);
+  // La lleva quien en su despacho no es encargado, como un auxiliar.
+  const deUnAuxiliar = hoja([una({ decidir }, enSuCompu)], { ...YO, noEsEncargado: true }, HOY);
+  assert.deepEqual(titulos(deUnAuxiliar.secciones[0]!.cosas), ['P1 · La provisión']);
 });
 
 test('el documento que apartaron dos compus se decide una vez; dos que se llaman igual, cada uno', () => {

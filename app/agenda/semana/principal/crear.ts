@@ -2,7 +2,7 @@
 // para «Del despacho».
 
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
-import { hacePapeles, noFirma } from '../../../cimientos/nube/comun/yo.ts';
+import { hacePapeles, noEsEncargado, noFirma } from '../../../cimientos/nube/comun/yo.ts';
 import { registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type {
   AuditListEntry,
@@ -107,6 +107,7 @@ export function crearSemana(piezas: Piezas) {
           nombre: yo?.nombre ?? null,
           noFirma: noFirma(yo),
           auxiliar: hacePapeles(yo),
+          noEsEncargado: noEsEncargado(yo),
         },
         hoy,
         { falta: [falta, !traidas && SIN_LAS_DEMAS].filter(Boolean).join(' ') || null },

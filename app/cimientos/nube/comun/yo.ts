@@ -52,6 +52,10 @@ export const hacePapeles = (yo: WhoAmI | null): boolean =>
 export const noFirma = (yo: WhoAmI | null): boolean =>
   yo !== null && !puede('firmar', yo, ['firma']);
 
+/** Lo de todos los días que alguien insistió tampoco lo decide. Sin despacho no hay encargados. */
+export const noEsEncargado = (yo: WhoAmI | null): boolean =>
+  yo !== null && !yo.sinNube && !puede('autorizar_lo_diario', yo, ['encargado']);
+
 /** Es una persona invitada sin papel: hace papeles, no los autoriza. Tampoco al quedarse sin internet. */
 export function esAuxiliar(r: CuentaLeida | null | undefined): boolean {
   // Una nube que no dice su papel no dice que no lo tenga.
