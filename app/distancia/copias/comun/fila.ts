@@ -123,7 +123,9 @@ export function filaDe(
     quien.juntar === false ? resumenDe(comoSeVe(copia)) : resumenJunto(compus.map(comoSeVe));
   const siguen = compus.filter(una => !una.quitada);
   // La copia de esta compu puede no haber llegado, o no leerse: también la lleva.
-  const varios = siguen.length > (trabajo && !mia ? 0 : 1);
+  const varios =
+    siguen.length > (trabajo && !mia ? 0 : 1) ||
+    (trabajo !== null && quien.laLlevanVarios?.(trabajo) === true);
   const dicho =
     quien.auxiliar && varios
       ? deQuienHacePapeles(junto, resumenDe(mia ? comoSeVe(mia) : {}), quien.lePasaron?.(trabajo))

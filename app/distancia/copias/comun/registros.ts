@@ -256,6 +256,8 @@ export interface QuienMiraLaTabla {
   auxiliar?: boolean;
   /** Cuántas preguntas de las otras compus de ésa le pasaron. */
   lePasaron?: (trabajo: Trabajo | null) => number;
+  /** Se sabe también sin la copia de las demás. */
+  laLlevanVarios?: (trabajo: Trabajo) => boolean;
   /** El titular decide en todas. Falta mientras no se sabe quién mira. */
   titular?: boolean;
   /** `false`: las copias de una auditoría no se juntan. */

@@ -520,6 +520,10 @@ test('la de esta compu cuenta también lo que sólo se contesta en su chat', () 
   assert.equal(juntas(conPasadas), '3 preguntas por contestar', 'y la que le pasaron');
   const sinLaSuya = fila([deOtra], { mias, compu: suya.compu, auxiliar: true });
   assert.equal(textos(sinLaSuya.espera), '', 'su copia todavía no llega a la nube');
+  // O la que no está en la nube es la de la otra.
+  const conPendientes = copia({ porque: 'lleva', resumen: { te_espera: { pendientes: 2 } } });
+  const quien = { mias, compu: suya.compu, auxiliar: true, laLlevanVarios: () => true };
+  assert.equal(textos(fila([conPendientes], quien).espera), '');
   // Si sólo queda su compu anterior, sin acceso, la lleva sola y le toca todo lo suyo.
   const anterior = copia({ compu: 'otra', quitada: '2026-09-01' });
   suya.resumen!.avance = { por_aprobar: 2 };

@@ -297,6 +297,7 @@ export function copiasDelDespacho(casa: Necesita) {
           juntas,
           decididas,
           lePasaron,
+          laLlevanVarios,
           esperarYo: nube.esperarYo,
           cuenta: base.foto ? async () => cuentaDeEjemplo(deNube.cuenta) : nube.cuentaParaElReparto,
           copiaPrendida: () => nube.ultimaCuenta()?.datos?.copia_socio ?? aviso.prendida(),

@@ -49,6 +49,7 @@ function compu() {
   });
   const { vistas, vistasAlDia } = crearTabla({
     lePasaron: () => 0,
+    laLlevanVarios: () => false,
     lista,
     esperarYo: async () => null,
     cuenta: async () => null,

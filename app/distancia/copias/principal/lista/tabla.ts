@@ -33,6 +33,7 @@ interface Piezas {
   /** Lo que ya se decidió y va en camino a su compu; `mias`, las de ésta. */
   decididas: (mias: QuienMiraLaTabla['mias']) => readonly Decidida[];
   lePasaron: QuienMiraLaTabla['lePasaron'];
+  laLlevanVarios: QuienMiraLaTabla['laLlevanVarios'];
   sigueSiendoSocio: (id: string) => boolean;
   estaEnfrente: () => Promise<boolean>;
   ahora?: () => number;
@@ -79,6 +80,7 @@ export function crearTabla(piezas: Piezas) {
       rol: yo?.rol ?? null,
       auxiliar: hacePapeles(yo),
       lePasaron: piezas.lePasaron,
+      laLlevanVarios: piezas.laLlevanVarios,
       ...(yo && { titular: yo.titular }),
       juntar,
       copiaApagada: piezas.copiaPrendida() === false,
