@@ -904,6 +904,11 @@ test('lo citado de antes se deja fuera igual al contarlo y al guardarlo, sin per
       `Respondo abajo.\n${cita}\n> ¿La balanza?\nVa mañana.\n> ¿El acta?\nNo hay.`,
       'Respondo abajo.\nVa mañana.\nNo hay.',
     ],
+    // Contesta ahí mismo dos correos.
+    [
+      `Van los dos.\n${cita}\n> ¿La balanza?\nVa mañana.\n\nEl jueves 8 de octubre de 2026, Ana escribió:\n> ¿El acta?\nNo hay.\n\nDe: Luis\nEnviado: martes\n\nSí hay acta.`,
+      'Van los dos.\nVa mañana.\nNo hay.',
+    ],
     ['Sí.\r\n-----Mensaje original-----\r\nDe: Ana', 'Sí.'],
     // Lo que reenvía lo dijo alguien más, y nadie lo ha leído; si es el nuestro, sí.
     ...[

@@ -7,6 +7,7 @@ La página cuenta igual lo que se va a leer (`app/dudas/respuestas/comun/citado.
 import json
 import re
 from collections.abc import Callable, Iterable
+from itertools import dropwhile, takewhile
 from pathlib import Path
 
 from expediente.nombres import plano
@@ -111,12 +112,14 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
     if citadas and (es_entero or es_reenvio) and not trae_el_nuestro(citadas[0]):
         propio += citadas.pop(0)
     # Quien contesta en el mismo renglón no deja ninguno que sólo repita lo que se pidió.
-    con_lo_nuestro = next((una for una in citadas if trae_el_nuestro(una) or any(es_citado(r) or es_pedido(r) for r in una)), [])
+    con_lo_nuestro = [*dropwhile(lambda una: not (trae_el_nuestro(una) or any(es_citado(r) or es_pedido(r) for r in una)), citadas)]
+    # Con «>», lo que no lo lleva se escribió ahora: también si contesta ahí otro correo.
+    contestadas = [*takewhile(lambda una: any(map(es_citado, una[:1])), con_lo_nuestro)] or con_lo_nuestro[:1]
 
     def es_nuestro(renglon: str) -> bool:
         return es_pedido(renglon) or bool(NUESTRAS.search(_solo(renglon)))
 
-    adentro = [r for r in _sin_firma(con_lo_nuestro, es_nuestro, es_pedido) if not es_nuestro(r)]
+    adentro = [r for una in contestadas for r in _sin_firma(una, es_nuestro, es_pedido) if not es_nuestro(r)]
     return "\n".join(r for r in [*propio, *adentro] if not es_citado(r)).strip()
 
 

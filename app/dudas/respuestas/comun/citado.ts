@@ -115,11 +115,17 @@ export function sinCitado(pegado: string, pedido: readonly string[] = []): LoQue
   if (primera && (esEntero || esReenvio) && !traeElNuestro(primera))
     [propio, ...citadas] = [[...propio, ...primera], ...citadas.slice(1)];
   // Quien contesta en el mismo renglón no deja ninguno que sólo repita lo que se pidió.
-  const conLoNuestro =
-    citadas.find(una => traeElNuestro(una) || una.some(uno => esCitado(uno) || esPedido(uno))) ??
-    [];
+  const primero = citadas.findIndex(
+    una => traeElNuestro(una) || una.some(uno => esCitado(uno) || esPedido(uno)),
+  );
+  const conLoNuestro = primero < 0 ? [] : citadas.slice(primero);
+  // Con «>», lo que no lo lleva se escribió ahora: también si contesta ahí otro correo.
+  const sinMarcas = conLoNuestro.findIndex(una => !esCitado(una[0] ?? ''));
+  const contestadas = conLoNuestro.slice(0, sinMarcas < 0 ? undefined : Math.max(sinMarcas, 1));
   const esNuestro = (uno: string) => esPedido(uno) || NUESTRAS.test(solo(uno));
-  const adentro = sinFirma(conLoNuestro, esNuestro, esPedido).filter(uno => !esNuestro(uno));
+  const adentro = contestadas
+    .flatMap(una => sinFirma(una, esNuestro, esPedido))
+    .filter(uno => !esNuestro(uno));
   const texto = [...propio, ...adentro]
     .filter(uno => !esCitado(uno))
     .join('\n')
