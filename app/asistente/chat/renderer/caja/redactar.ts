@@ -46,7 +46,7 @@ export function tomarLoEscrito(): { escrito: string; subir: string[] } {
 
 /**
  * Con el botón que manda también se detiene: un clic de más no se lleva lo que se acaba de pedir, ni manda otra vez lo que
- * regresó a la caja al detenerlo.
+ * regresó a la caja al detenerlo; un Enter de más, que ya cae en la caja, tampoco.
  */
 const RECIEN_MS = 1000;
 let mando = Number.NEGATIVE_INFINITY;
@@ -65,7 +65,7 @@ async function picar({ conElBoton = false } = {}): Promise<void> {
     // Mientras, pudo acabar, o la persona irse a otra: ya no hay qué detener.
     if (chat.ocupado && chat.auditoria === auditoria) detener();
   } else if (que === 'enviar' && seLeEscribe()) {
-    if (conElBoton && recien(detuvo)) return;
+    if (recien(detuvo)) return;
     const { auditoria } = chat;
     // Lo que escribiera mientras llega lo que pegó se iría con este mensaje.
     entrada().readOnly = true;
@@ -123,6 +123,10 @@ export function iniciarRedactar(): void {
     caja.focus();
   });
   caja.addEventListener('input', pintarBoton);
+  // Lo que ya escribe quien lo detuvo sí es para mandarse.
+  caja.addEventListener('beforeinput', () => {
+    detuvo = Number.NEGATIVE_INFINITY;
+  });
   caja.addEventListener('keydown', e => {
     // Con un acento a medias, Enter lo termina de escribir.
     if (e.key !== 'Enter' || e.shiftKey || e.isComposing) return;

@@ -304,8 +304,9 @@ test('detener regresa lo que esperaba y se lo dice al asistente una sola vez', a
   await asienta();
   await chat.ver(`$('#enviar').click()`);
   await asienta();
-  // Con doble clic, lo que regresó no sale otra vez.
+  // Con doble clic, lo que regresó no sale otra vez; con otro Enter, que ya cae en la caja, tampoco.
   await chat.ver(`$('#enviar').click()`);
+  await chat.ventana.tecla('Enter');
   await asienta();
   assert.deepEqual(
     [await estado(), await caja(), await chat.ver('document.activeElement.id')],
@@ -319,7 +320,7 @@ test('detener regresa lo que esperaba y se lo dice al asistente una sola vez', a
   // El que no salió no se lo dijo a nadie.
   const { enviar } = chat.contesta;
   chat.contesta.enviar = () => ({ error: 'Falta la carpeta del equipo.' });
-  await chat.escribe('');
+  await chat.escribe(' ');
   await asienta();
   chat.contesta.enviar = enviar!;
   await chat.escribe('');
