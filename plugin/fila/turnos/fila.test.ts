@@ -321,12 +321,13 @@ test('lo programado espera en la fila hasta que se envía o se quita', async () 
   papeles.reverse();
   writeFileSync(avance, JSON.stringify(dicho));
   const suya = papeles[1].corrida;
-  const que = ['--que', 'Arqueo', '--pedido', 'Haz el arqueo de caja'];
-  const { id } = una.fila('programar', ...que, '--tras', 'uno', '--motivo', 'lo necesita');
+  const que = ['--que', 'Arqueo.', '--pedido', 'Haz el arqueo de caja'];
+  const { id } = una.fila('programar', ...que, '--tras', 'uno', '--motivo', 'Lo necesita.');
   assert.throws(() => una.fila('programar', ...que, '--cuando', 'al rato'), /18:07/);
   assert.throws(() => una.fila('programar', ...que, '--cuando', '2020-01-01T09:00'), /ya pasó/);
   const ruta = join(una.trabajo, '../fila/programados', `${id}.json`);
-  const { tras, tras_papel, pedido, trabajo } = JSON.parse(readFileSync(ruta, 'utf8'));
+  const { tras, tras_papel, pedido, trabajo, ...dice } = JSON.parse(readFileSync(ruta, 'utf8'));
+  assert.deepEqual([dice.que, dice.motivo], ['Arqueo', 'lo necesita'], 'van dentro de otra frase');
   assert.deepEqual(
     [tras, tras_papel, pedido, trabajo],
     [suya, 'Uno', 'Haz el arqueo de caja', una.trabajo],

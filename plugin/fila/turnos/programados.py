@@ -12,6 +12,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
+from dudas.cliente.palabras import en_medio, seguida
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir_json, leer_json
 from expediente.nombres import plano
@@ -93,7 +94,8 @@ def programar(
         "trabajo": _como_la_conoce(trabajo),
         # Para entonces puede verse otro.
         "ejercicio": alta.ejercicio_actual(trabajo),
-        "que": que.strip(),
+        # Van dentro de otras frases.
+        "que": en_medio(que),
         "pedido": pedido.strip(),
     }
     if cuando is not None:
@@ -101,7 +103,7 @@ def programar(
     if tras:
         registro.update(_tras(trabajo, tras))
     if motivo:
-        registro["motivo"] = motivo.strip()
+        registro["motivo"] = seguida(en_medio(motivo))
     registro.update({campo: valor for campo, valor in de_quien.items() if valor})
     carpeta().mkdir(parents=True, exist_ok=True, mode=0o700)
     escribir_json(_ruta(registro["id"]), registro)
