@@ -38,7 +38,8 @@ DE_LA_NORMA: tuple[dict[str, Any], ...] = (
 Papeles = list[dict[str, str]]
 FACTORES = ("incertidumbre", "complejidad", "subjetividad")
 GRADOS = ("alta", "media", "baja")
-_ACLARA = re.compile(r"\s*\([^()]*\)$")
+# También el punto con que acaba, salvo el de «S.A. de C.V.».
+_ACLARA = re.compile(r"\s*\([^()]*\)\.?$|(?<![A-Z]\.[A-Z])\.$")
 # Cómo queda una corrección que aceptó una persona.
 _DECIDIDA = ("autorizada", "con_fundamento")
 # Lo que decide una persona.

@@ -2,7 +2,7 @@
 
 from typing import Any
 
-from dudas.cliente.palabras import enumerar, seguida, sin_punto
+from dudas.cliente.palabras import en_medio, enumerar, seguida, sin_punto
 from expediente.dias import dia, larga
 from expediente.dinero import pesos as en_pesos
 from firma.evidencia.fuerza import sin_extension
@@ -114,7 +114,7 @@ def de_los_riesgos(riesgos: list[dict[str, Any]], ejercicio: str, indicios: dict
         if uno["cambio"]:
             que = "El riesgo" if uno["es_otro"] else "Uno de sus papeles"
             renglones.append(f"- {que} cambió después de la conclusión, y no se ha vuelto a concluir.")
-        partes += [f"## {uno['riesgo']}: {ESTADO[uno['estado']]}", "\n".join(renglones)]
+        partes += [f"## {en_medio(uno['riesgo'])}: {ESTADO[uno['estado']]}", "\n".join(renglones)]
     if indicios and indicios["indicios"]:
         partes += _de_las_polizas(indicios)
     return "\n\n".join(partes) + "\n"

@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any
 
-from dudas.cliente.palabras import enumerar, seguida
+from dudas.cliente.palabras import en_medio, enumerar, seguida
 from expediente import Falla, avance, pendientes, sellos
 from expediente import riesgos as matriz
 from expediente.candado import candado
@@ -138,7 +138,7 @@ def por_saber(riesgos: list[dict[str, Any]]) -> list[str]:
     """Lo que quien firma sabe antes, y no lo detiene."""
 
     def dicho(estado: str, uno: str, varios: str, cita: str) -> list[str]:
-        suyos = [f"“{riesgo['riesgo']}”" for riesgo in riesgos if riesgo["estado"] == estado]
+        suyos = [f"“{en_medio(riesgo['riesgo'])}”" for riesgo in riesgos if riesgo["estado"] == estado]
         cuantos = uno if len(suyos) == 1 else f"{len(suyos)} {varios}"
         # Cuando son muchos, cuáles son se ve en su lista.
         cuales = f": {enumerar(suyos)}" if len(suyos) <= SE_NOMBRAN else ""

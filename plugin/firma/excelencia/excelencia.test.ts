@@ -6,7 +6,8 @@ import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivo
 import { programa, python } from '../../de-prueba.ts';
 import type { Dicho } from '../de-prueba.ts';
 
-const RIESGO = { riesgo: 'Reconocimiento de ingresos' };
+// Cada riesgo se anota en una frase, con su punto.
+const RIESGO = { riesgo: 'Reconocimiento de ingresos.' };
 const APROBADO = { aprobacion: { quien: 'Ana', fecha: '2026-10-01T18:00:00.000Z' } };
 
 /** Cada papel con su estado; los terminados, con su entrega. */
@@ -121,7 +122,7 @@ test('lo que contradice una conclusión importante le llega al encargado una vez
   });
   const grados = { incertidumbre: 'alta', complejidad: 'baja', subjetividad: 'alta' };
   const juicio = {
-    riesgo: 'Estimación de garantías',
+    riesgo: 'Estimación de garantías.',
     estimacion: grados,
     papeles: [{ rubro: '800', papel: 'Garantías' }],
   };

@@ -3,7 +3,7 @@
 from functools import cached_property
 from typing import Any
 
-from dudas.cliente.palabras import seguida
+from dudas.cliente.palabras import en_medio, seguida
 from equipo.entre_compus.papeles import sus_papeles
 from expediente import avance, excelencia, riesgos
 from expediente.excelencia import Revision, cual
@@ -63,7 +63,7 @@ class Revisados:
     def importante(self) -> dict[tuple[str, str], str]:
         """También los de una estimación: ahí la conclusión es un juicio."""
         de_juicio = {
-            (str(papel.get("rubro", "")), str(papel.get("nombre", ""))): f"es de un área de juicio ({seguida(riesgo['riesgo'])})"
+            (str(papel.get("rubro", "")), str(papel.get("nombre", ""))): f"es de un área de juicio ({seguida(en_medio(riesgo['riesgo']))})"
             for riesgo in self._riesgos
             if riesgo["origen"] == "estimaciones"
             for papel in riesgo["papeles"]
