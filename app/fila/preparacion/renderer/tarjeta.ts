@@ -143,7 +143,10 @@ export const pintores: readonly Pintor[] = [
         const { titulo, texto } = TEXTOS[cual];
         ponerTexto($('#preparar-titulo')!, titulo);
         const dice = alla ? laPrepara(alla.persona) : soloVer ? EN_COPIA[cual] : texto;
-        conEtiquetas($('#preparar-texto')!, (estado === 'en_curso' && nota) || dice);
+        conEtiquetas(
+          $('#preparar-texto')!,
+          (estado === 'en_curso' && conPunto(nota ?? '')) || dice,
+        );
         ponerOculto($('#preparar-auditoria')!, estado !== 'pendiente');
         ponerOculto($('#preparar-rubros')!, estado !== 'lista' || soloVer !== null);
       }
