@@ -134,6 +134,8 @@ export function clavesDeLosPapeles(piezas: Piezas) {
       delLibro,
       renglones,
       cambioDe('reparto.json'),
+      // De un papel aprobado dice qué se quedó por contestar.
+      cambioDe('pendientes.json'),
       // Los que hacen las demás compus de la auditoría también van en él.
       cambioDe('de_otras'),
       deMemoria(() => (abierto ? Math.floor(Date.now() / OTRO_INTENTO) : 0)),

@@ -198,7 +198,7 @@ test('sólo se busca lo que alguien espera, y un programa que falló se vuelve a
   assert.deepEqual(await entregados({ cerrado: '2027-05-20' }), [true, undefined]);
 });
 
-test('el programa de trabajo se pone al día también al abrir la visita final y al cambiar el reparto', async () => {
+test('el programa de trabajo se pone al día también al abrir la visita final, al cambiar el reparto y al contestar un pendiente', async () => {
   const casaDelLibro = join(casa, 'con-programa');
   dejar(join(casaDelLibro, 'Programa 2026.xlsx'));
   dejar(join(casaDelLibro, '_control/programa.json'), { libro: 'Programa 2026.xlsx' });
@@ -230,12 +230,14 @@ test('el programa de trabajo se pone al día también al abrir la visita final y
   assert.deepEqual([await vuelta(), await vuelta()], [2, 2]);
   dejar(join(casaDelLibro, '_control/reparto.json'), {});
   assert.deepEqual([await vuelta(), await vuelta()], [3, 3]);
+  dejar(join(casaDelLibro, '_control/pendientes.json'), {});
+  assert.deepEqual([await vuelta(), await vuelta()], [4, 4]);
 
   // Alguien se lo llevó, y después lo regresó.
   const hay = () => programaLibro(nuevaVuelta(casaDelLibro, puerta));
   const [libro, aparte] = [join(casaDelLibro, 'Programa 2026.xlsx'), join(casa, 'aparte.xlsx')];
   renameSync(libro, aparte);
-  assert.deepEqual([await hay(), await vuelta()], [false, 3]);
+  assert.deepEqual([await hay(), await vuelta()], [false, 4]);
   renameSync(aparte, libro);
-  assert.deepEqual([await hay(), await vuelta()], [true, 4]);
+  assert.deepEqual([await hay(), await vuelta()], [true, 5]);
 });
