@@ -29,7 +29,7 @@ export function puntosDobles(texto: string | null | undefined): string[] {
   const pedazo = (lugar: number, largo: number) =>
     (antesDe(lugar) + todo.slice(lugar, lugar + largo).split('\n')[0]).trim();
   return [
-    ...[...todo.matchAll(/\.”\./g)]
+    ...[...todo.matchAll(/\.(?=”\.)/g)]
       .filter(({ index }) => !esAbreviatura(antesDe(index)))
       .map(({ index }) => pedazo(index, 13)),
     ...[...todo.matchAll(/(?<=[^.\d])\.\.(?![.\d])/g)].map(({ index }) => pedazo(index, 12)),

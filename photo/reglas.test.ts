@@ -17,6 +17,7 @@ test('un punto doble se halla con su renglón, y el de una abreviatura no cuenta
     ['Pagado a “Tienda J.”. Listo.', []],
     ['Espera... ya casi. Cuesta 1..2 horas.', []],
     ['Lo firmó “el Lic.”. Sí.', []],
+    ['Dijo “de “Norte, S.A.”.”. Sí', ['Dijo “de “Norte, S.A.”.”. Sí']],
     ['Antes\nquedó “listo.”. Sí', ['quedó “listo.”. Sí']],
   ];
   for (const [texto, hallados] of casos) assert.deepEqual(puntosDobles(texto), hallados, texto);
