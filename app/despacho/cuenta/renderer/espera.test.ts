@@ -210,6 +210,7 @@ test('desde el panel se invita otra vez a quien no entró y se pone quién firma
 
 test('quién firma una auditoría se pregunta en cuanto se conoce, aunque su disco sea lento', async t => {
   let auditorias: ReturnType<typeof auditoria>[] = [];
+  let falta = true;
   let preguntas = 0;
   let alAcabar = () => {};
   // Al abrir se pregunta dos veces.
@@ -223,7 +224,8 @@ test('quién firma una auditoría se pregunta en cuanto se conoce, aunque su dis
       sinSocio() {
         if (++preguntas === 2) alAcabar();
         const suya = { trabajo: '/a', ejercicio: '2026' };
-        return { locales: auditorias.map(una => ({ ...suya, titulo: `${una.empresa}, 2026` })) };
+        const todas = auditorias.map(una => ({ ...suya, titulo: `${una.empresa}, 2026` }));
+        return { locales: falta ? todas : [] };
       },
       calidadSocios: () => ({ lista: [{ id: 'titular', nombre: 'Rosa Peña' }] }),
     },
@@ -241,6 +243,15 @@ test('quién firma una auditoría se pregunta en cuanto se conoce, aunque su dis
   auditorias = [auditoria('Sureste', '2026')];
   await pagina.ver('pintarAuditorias()');
   await pagina.hasta(`$('[data-clave="socioFirma"]')?.textContent.includes('Sureste')`);
+  // En un legajo cerrado, en cuanto se le abre un cambio.
+  falta = false;
+  auditorias = [auditoria('Centro', '2026')];
+  await pagina.ver('pintarAuditorias()');
+  await pagina.hasta(`!$('[data-clave="socioFirma"]')`);
+  falta = true;
+  auditorias = [auditoria('Centro', '2026', { conCambio: { 2026: 1 } })];
+  await pagina.ver('pintarAuditorias()');
+  await pagina.hasta(`$('[data-clave="socioFirma"]')?.textContent.includes('Centro')`);
   assert.deepEqual(pagina.errores, []);
 });
 

@@ -264,12 +264,15 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
   );
 }
 
-/** De qué auditorías hay, y quién firma cada año, sale la que no lo dice. Una en un disco lento se conoce después. */
+/**
+ * De qué auditorías hay, y quién firma cada año, sale la que no lo dice. Una en un disco lento se conoce después; un legajo cerrado lo
+ * espera en cuanto se le abre un cambio.
+ */
 function revisarAlCambiarLasAuditorias(): void {
   let antes: string | null = null;
   alListarAuditorias(({ auditorias }) => {
     const hay = JSON.stringify(
-      auditorias.map(una => [una.trabajo, una.empresa, una.firmas, una.cerrado]),
+      auditorias.map(una => [una.trabajo, una.empresa, una.firmas, una.cerrado, una.conCambio]),
     );
     if (antes !== null && antes !== hay) void revisarEsperaCuenta();
     antes = hay;
