@@ -558,6 +558,8 @@ shutil.copytree(nada, fraude)
 with PENDIENTES.cambiar(fraude) as dato:
     dato["pendientes"].append({"id": "P1", "ejercicio": "2026", "estado": "abierta", "titulo": "¿Es fraude?", "resuelve": "socio", "tema": "Empresa en funcionamiento"})
     dato["pendientes"].append({"id": "P2", "ejercicio": "2026", "estado": "abierta", "titulo": "Falta el contrato", "materialidad": "global"})
+insistio = {"id": "C1", "ejercicio": "2026", "estado": "espera_socio", "insiste": True, "que": "Quitar la estimación"}
+Path(fraude, "_control/correcciones.json").write_text(json.dumps({"version": 1, "correcciones": [insistio, {**insistio, "id": "C2", "papel": "Uno que ahí no se aprobó"}]}))
 sin_decidir = [ve(nada, fraude, ya_no_entra=True)[2], *visor.lo_que_dice(nada, "2026", hoy, "marcha").impide]
 cerrada = Caso(nada, "2026", hoy)
 vars(cerrada)["avance"] = {**cerrada.avance, "legajo": {"cerrado": "2027-05-01"}}
@@ -565,6 +567,7 @@ sin_decidir.append(" ".join(esperan_en_las_demas(cerrada)))
 otras.append({"pendientes": [{"titulo": "¿es fraude?"}]})
 ya_se_pregunta = por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)
 # Lo decidió, su asistente ya lo tomó, y sigue abierto porque espera algo más.
+Path(fraude, "_control/correcciones.json").unlink()
 with PENDIENTES.cambiar(fraude) as dato:
     dato["pendientes"][0]["atendida_hasta"] = "2027-02-01"
 decidido = [ve(nada, fraude, ya_no_entra)[2] for ya_no_entra in (False, True)]
@@ -577,12 +580,15 @@ print(json.dumps([cambian, sin_decidir, ya_se_pregunta, [" quien firma" in una f
   const [cambian, sinDecidir, yaSePregunta, esperaAlSocio] = JSON.parse(
     salida.trim().split('\n').at(-1)!,
   );
-  assert.match(sinDecidir[0], /ya no tiene acceso, quien firma no decidió “¿Es fraude\?”/);
+  assert.match(
+    sinDecidir[0],
+    /ya no tiene acceso, quien firma no decidió “¿Es fraude\?” y “Quitar la estimación”:/,
+  );
   assert.match(sinDecidir[0], /pasa la materialidad sigue abierto: “Falta el contrato” \(/);
   assert.match(sinDecidir[1], /hay señales .*\(en la compu de Eva, “¿Es fraude\?”\) y su papel/);
   assert.match(
     sinDecidir[2],
-    /no decidió “¿Es fraude\?”$/,
+    /no decidió “¿Es fraude\?” y “Quitar la estimación”$/,
     'ya cerrado, nadie lo pregunta otra vez',
   );
   assert.doesNotMatch(yaSePregunta, /fraude/, 'ya se anotó en una tercera');

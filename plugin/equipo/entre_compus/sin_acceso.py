@@ -130,6 +130,7 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
         nada["por_entrar"] = _aprobados_como_iban(trabajo, estado, todas)
     else:
         nada["por_entrar"] = de_lo_que_cuenta(estado.get("por_entrar"))
+        nada["quedaron"] += de_lo_que_cuenta(estado.get("sin_el_socio"))
     # Lo que le pedía al equipo y los archivos que detuvo los dice quien la siga.
     fondo = {**(estado.get("fondo") or {}), "pedir_equipo": None}
     if fondo.get("mejoras") and "la_siguen" not in estado:
