@@ -4,6 +4,7 @@ from collections import defaultdict
 from typing import Any
 
 from equipo.decisiones.decision import sana
+from expediente.nombres import plano
 from expediente.tiempos import en_texto
 
 _DE_LA_COMPU = ("compu", "persona", "nombre_compu")
@@ -119,6 +120,23 @@ def _es_de(a: dict[str, Any], una: dict[str, Any]) -> bool:
     return a.get("compu") == una["compu"] or (bool(a.get("persona")) and a["persona"] == una.get("persona"))
 
 
+def _quedaron(mio: dict[str, Any], otras: list[dict[str, Any]]) -> dict[str, list[str]]:
+    """
+    De cada compu que ya no la lleva, los pendientes que nadie ha preguntado en otra: quien sigue su trabajo no los ve en ninguna
+    parte. Los del socio se le dicen a él, antes de firmar.
+    """
+    vivas = [mio, *(una for una in otras if not una.get("sin_acceso"))]
+    siguen = {plano(str(uno.get("titulo"))) for una in vivas for cual in ("pendientes", "decidido") for uno in una.get(cual) or []}
+
+    def suyos(una: dict[str, Any]) -> list[str]:
+        # Lo de una plantilla o un archivo de esa compu se fue con ella.
+        de_todos = (uno for uno in una.get("quedaron") or [] if not (uno.get("de_plantilla") or uno.get("solo_ahi")))
+        titulos = (str(uno.get("titulo")) for uno in de_todos if uno.get("para") != "socio")
+        return [titulo for titulo in titulos if plano(titulo) not in siguen]
+
+    return {una["compu"]: suyos(una) for una in otras if una.get("sin_acceso")}
+
+
 def armar(
     ejercicio: str,
     mio: dict[str, Any],
@@ -132,6 +150,11 @@ def armar(
     # La que volvió a entrar, con otro nombre o con el suyo, sigue con lo que llevaba: nada de eso está otra vez por hacer.
     regresaron = {una["compu"] for una in otras if una.get("ahora_es") or not una.get("sin_acceso")}
     cambiado = [una for una in cambiado if una.get("que") != "sin_acceso" or (una.get("de") or {}).get("compu") not in regresaron]
+
+    quedaron = _quedaron(mio, otras)
+
+    def con_lo_que_quedo(una: dict[str, Any]) -> dict[str, Any]:
+        return {"quedaron": quedaron.get(una["de"]["compu"], [])} if una.get("que") in ("sin_acceso", "en_otra_compu") else {}
 
     def de_quien(una: dict[str, Any]) -> dict[str, Any]:
         tuya = bool(una.get("persona")) and una["persona"] == mio.get("persona")
@@ -178,7 +201,7 @@ def armar(
         "gente": [{campo: una.get(campo) for campo in _DE_LA_COMPU} for una in siguen],
         "pasadas": {id: una for id, una in pasadas.items() if not ya_no_le_llega(una)},
         "copias": mio.get("copias") or {},
-        "cambiado": [{**una, "de": de_quien(una["de"])} if una.get("de") else una for una in cambiado],
+        "cambiado": [{**una, "de": de_quien(una["de"]), **con_lo_que_quedo(una)} if una.get("de") else una for una in cambiado],
         "no_aplicadas": no_aplicadas,
         "avisado": any(una.get("avisado") for una in otras),
     }

@@ -218,9 +218,10 @@ print(json.dumps(armar("2026", *json.load(sys.stdin))))`;
     esperan_socio: 1,
     esperan_encargado: 1,
   };
+  const quedaron = ['La póliza', 'El acta'].map(titulo => ({ titulo }));
   const entrada = [
-    { compu: 'a', persona: 'Ana' },
-    [luis, { ...eva, sin_acceso: true }, { compu: 'v', sin_acceso: true, ahora_es: 'b' }],
+    { compu: 'a', persona: 'Ana', pendientes: [{ titulo: 'El acta' }] },
+    [luis, { ...eva, sin_acceso: true, quedaron }, { compu: 'v', sin_acceso: true, ahora_es: 'b' }],
     { Q9: { a: eva }, Q8: { a: luis } },
     ['e', 'v', luis.compu].map(una => ({ que: 'sin_acceso', de: { compu: una }, cuando: '' })),
   ];
@@ -229,9 +230,10 @@ print(json.dumps(armar("2026", *json.load(sys.stdin))))`;
   assert.deepEqual([paraAna.para_mi, paraEva.pasada], [true, null]);
   assert.deepEqual(Object.keys(espera.pasadas), ['Q8']);
   // La que volvió a entrar sigue con sus papeles: no están otra vez por hacer.
+  // Lo que ella preguntaba, y nadie ha vuelto a preguntar, lo sabe quien sigue su trabajo.
   assert.deepEqual(
-    espera.cambiado.map(({ de }: Dicho) => de.compu),
-    ['e'],
+    espera.cambiado.map(({ de, quedaron }: Dicho) => [de.compu, quedaron]),
+    [['e', ['La póliza']]],
   );
   // Lo que ahí decide el socio que firma, para que lo sepa en la suya.
   assert.equal(espera.compus[0].avisos, 2);

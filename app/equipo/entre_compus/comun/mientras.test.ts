@@ -68,8 +68,8 @@ test('lo que se juntó dice qué quedó y qué volver a anotar', () => {
     const cambiado = unos.map(uno => ({ cuando: a('11:00'), de: ana, ...uno }));
     const espera = { activo: true, compus: [], cambiado } as unknown as Espera;
     const desde = { papeles: Infinity, juntado: LUNES, vistos: {} };
-    const [{ texto, que, papeles } = {} as never] = mientras(espera, desde, '');
-    return [texto, que, ...(papeles ?? [])].join('\n');
+    const partes = mientras(espera, desde, '');
+    return partes.flatMap(({ texto, que, papeles }) => [texto, que, ...(papeles ?? [])]).join('\n');
   };
   assert.match(
     decir({ que: 'conflicto', mia: true, copia: 'x (1).json', carpeta: 'c', buena: 'x.json' }),
@@ -90,15 +90,19 @@ test('lo que se juntó dice qué quedó y qué volver a anotar', () => {
     /Lo demás se juntó; .*\nEl rubro 500: aquí no había nada; quedó “Caja”\.$/s,
   );
   assert.match(
-    decir({ que: 'sin_acceso', versiones: [{ donde: 'Caja' }, { donde: 'Bancos' }] }),
-    /^2 papeles que llevaba la compu de Ana Solís volvieron a estar por hacer\nA esa compu se .*\nCaja\nBancos$/,
+    decir({
+      que: 'sin_acceso',
+      versiones: [{ donde: 'Caja' }, { donde: 'Bancos' }],
+      quedaron: ['Falta la póliza'],
+    }),
+    /^2 papeles que llevaba la compu de Ana Solís volvieron a estar por hacer\nA esa compu se .*\nCaja\nBancos\n1 pendiente de la compu de Ana Solís ya no lo sigue nadie\n.*\nFalta la póliza$/,
   );
   const fuera = [{ donde: 'Caja', aqui: 'Julián Ortega', quedo: 'No hay caja.' }];
   assert.match(
     decir({ que: 'salio', versiones: fuera }),
     /salió del alcance\n.*\n“Caja”: Julián Ortega dijo “No hay caja”\.$/,
   );
-  assert.equal(decir({ que: 'alcance', cuando: a('09:00') }), '\n', 'lo ya leído no se repite');
+  assert.equal(decir({ que: 'alcance', cuando: a('09:00') }), '', 'lo ya leído no se repite');
 });
 
 test('lo que no se aplicó del otro año dice de cuál es, y lo que se escribió no se pierde', () => {

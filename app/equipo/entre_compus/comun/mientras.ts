@@ -230,6 +230,21 @@ function porHacerOtraVez({ de, que, versiones }: Cambiado): Parte {
   };
 }
 
+/** Quien sigue lo que llevaba esa compu no los ve en ninguna otra parte. */
+function sinQuienLosSiga({ de, quedaron }: Cambiado): Parte[] {
+  const suyos = textos(quedaron);
+  if (suyos.length === 0) return [];
+  const uno = suyos.length === 1;
+  return [
+    {
+      tono: 'warn',
+      texto: `${suyos.length} ${uno ? 'pendiente' : 'pendientes'} de ${compuDe(de)} ya no ${uno ? 'lo' : 'los'} sigue nadie`,
+      que: `Si todavía ${uno ? 'hace' : 'hacen'} falta, pídele al asistente que ${uno ? 'lo' : 'los'} pregunte otra vez, con el mismo título.`,
+      papeles: suyos,
+    },
+  ];
+}
+
 /** Uno que aquí ya se había hecho, y quien firma sacó del alcance en otra compu. */
 const salio = ({ versiones }: Cambiado): Parte => ({
   tono: 'warn',
@@ -240,9 +255,10 @@ const salio = ({ versiones }: Cambiado): Parte => ({
   ),
 });
 
-function deLoJuntado(uno: Cambiado): Parte {
+function deLoJuntado(uno: Cambiado): Parte | Parte[] {
   if (uno.que === 'salio') return salio(uno);
-  if (uno.que === 'sin_acceso' || uno.que === 'en_otra_compu') return porHacerOtraVez(uno);
+  if (uno.que === 'sin_acceso' || uno.que === 'en_otra_compu')
+    return [porHacerOtraVez(uno), ...sinQuienLosSiga(uno)];
   if (uno.que === 'por_comprobar') return porComprobar(uno);
   if (uno.que === 'preparado') return preparado(uno);
   if (uno.que === 'riesgos' || uno.que === 'referencias') return deNumero(uno, uno.que);
@@ -301,7 +317,7 @@ export function mientras(espera: Espera | null | undefined, desde: Desde, yo: st
   const cambiado = lista(espera.cambiado).filter(({ cuando }) => despuesDe(cuando, leido));
   return [
     ...lista(espera.compus).flatMap(una => deUna(una, desde, yo)),
-    ...cambiado.filter(({ que }) => que !== 'conflicto').map(deLoJuntado),
+    ...cambiado.filter(({ que }) => que !== 'conflicto').flatMap(deLoJuntado),
     ...conflictos(cambiado.filter(({ que }) => que === 'conflicto')),
     ...loQueNoSeAplico(espera, desde),
     ...copiasCambiadas(espera, desde, yo),

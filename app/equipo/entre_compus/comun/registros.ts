@@ -252,6 +252,8 @@ export interface Cambiado {
   renglones?: unknown;
   renglones_total?: number;
   versiones?: { donde?: string; aqui?: string; quedo?: string }[];
+  /** Los pendientes de una compu que ya no la lleva, y que nadie ha preguntado en otra. */
+  quedaron?: string[];
   todo?: boolean;
 }
 
