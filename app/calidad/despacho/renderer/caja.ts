@@ -43,6 +43,13 @@ const EN_UN_RENGLON = 50;
 /** Con más opciones, se recorren en su caja, y la escogida va primero: lo que sigue queda a la vista. */
 const A_LA_VISTA = 12;
 
+/** Para que quepan, sean cuantas sean. */
+export function acomodarOpciones(riel: HTMLElement, opciones: readonly { texto: string }[]): void {
+  const letras = opciones.reduce((suma, { texto }) => suma + texto.length, 0);
+  riel.classList.toggle('largas', letras > EN_UN_RENGLON);
+  riel.classList.toggle('muchas', opciones.length > A_LA_VISTA);
+}
+
 interface DeOpciones {
   /** Lo que ya se sabe del punto, bajo su nombre. */
   dato?: { etiqueta: string; texto: string } | null;
@@ -61,9 +68,7 @@ export function escoger<V extends string | number>(
     ? opciones.toSorted((una, otra) => esLaEscogida(otra) - esLaEscogida(una))
     : opciones;
   const riel = opcionesSimples(etiqueta, enOrden, inicial, alCambiar, false);
-  const letras = opciones.reduce((suma, { texto }) => suma + texto.length, 0);
-  riel.classList.toggle('largas', letras > EN_UN_RENGLON);
-  riel.classList.toggle('muchas', muchas);
+  acomodarOpciones(riel, opciones);
   return {
     caja: con(
       nodo('div', 'calidad-campo'),

@@ -468,13 +468,19 @@ test('a quien no la puede inspeccionar y le toca asignarla, se le ofrece dársel
   const legajo = { objetividad: { puede: false, por_que: ['la firmó'] }, puntos: {} };
   const datos = conPendientes();
   const [una, otra] = datos.inspecciones.slice(-2);
-  const inspecciones = [{ ...una!, elegibles: otra!.elegibles }];
+  const mas = ['María Fernanda Castañeda', 'José Antonio Villalobos', 'Sofía Núñez'].map(
+    (nombre, n) => ({ id: `m${n}`, nombre, por_que: [] }),
+  );
+  const inspecciones = [{ ...una!, elegibles: [...otra!.elegibles!, ...mas] }];
   const { ver, pica, hasta } = await abrir(t, { ...datos, inspecciones }, legajo);
   await pica('[data-id="i1"] [data-prioridad]');
   const dice = `$('[data-id="i1"] .mensaje-campo')?.textContent`;
   await hasta(`${dice}?.endsWith('Asígnala a otra persona.')`);
   assert.match(String(await ver(dice)), /^No puedes inspeccionarla: la firmaste\./);
   assert.deepEqual(await ver(`textos('[data-id="i1"] button')`), ['Asignarla a otra persona']);
+  await pica('[data-id="i1"] button');
+  const anchos = `new Set([...document.querySelectorAll('.calidad-elegir [role="radio"]')].map(b => b.offsetWidth)).size`;
+  assert.equal(await ver(anchos), 1, 'la última no queda estirada');
 });
 
 test('al volver a una caja está lo que la persona escribió, y lo demás como se sugiere hoy', async t => {

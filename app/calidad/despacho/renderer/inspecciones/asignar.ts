@@ -5,7 +5,7 @@ import { boton, con, nodo } from '../../../../cimientos/piezas/renderer/nodo.ts'
 import { comoDesplazar } from '../../../../cimientos/piezas/renderer/pantalla.ts';
 import { enumerar } from '../../../../cimientos/texto/comun/enumerar.ts';
 import type { Inspeccion } from '../../comun/registros.ts';
-import { preguntarAqui } from '../caja.ts';
+import { acomodarOpciones, preguntarAqui } from '../caja.ts';
 import { mandar, pintarLoNuevo } from '../marco.ts';
 import { etiquetado } from '../piezas.ts';
 
@@ -50,6 +50,7 @@ export function elegirInspector(
   riel.role = 'radiogroup';
   riel.dataset.recorre = '';
   riel.ariaLabel = 'Quién la inspecciona';
+  acomodarOpciones(riel, opciones);
   const cancelar = boton('boton-texto', 'Cancelar', () => {
     caja.remove();
     ponerOculto(botones, false);
