@@ -84,6 +84,35 @@ test('cada botón de “Lo que espera de ti” lleva a su papel, y lo que se pid
   assert.deepEqual(await botones(), ['Calificar', 'Calificar']);
 });
 
+test('lo que ya se le pidió al asistente no se le pide también a la compu de quien le toca', async () => {
+  const luis = {
+    compu: 'l',
+    quien: 'Luis',
+    persona: 'Luis',
+    por_hacer: [{ id: 'x', rubro: '500', nombre: 'Caja' }],
+  };
+  const leToca = { tipo: 'asignado', persona: 'Luis', nota: 'Le toca a Luis' };
+  await llega([papel('Caja', 'pendiente')], {
+    equipo: {
+      activo: true,
+      papeles: { [llavePapel('500', 'Caja')]: leToca },
+      mios: [],
+      espera: { activo: true, compus: [luis] },
+    },
+  } as unknown as Partial<CambiosDelPanel>);
+  const seVen = () =>
+    ver(`$$('#papeles-filas button').filter(b => b.checkVisibility()).map(b => b.textContent)`);
+  assert.deepEqual(await seVen(), ['Hacer', 'Pedírselo a su compu']);
+  await pagina.cuenta(EMPIEZA);
+  await ver(`boton('#papeles-filas', 'Hacer').click()`);
+  await ver(`boton('#papeles-filas', 'Hacerlo').click()`);
+  await pagina.asienta();
+  assert.deepEqual(await seVen(), ['Pedido']);
+  await pagina.cuenta(ACABA);
+  await pagina.asienta();
+  await llega([], { equipo: null });
+});
+
 test('la pregunta de calificar sigue abierta si mientras se lee acaba otro papel, y ya lo dice', async () => {
   const fila = '[data-clave="calificar"]';
   await llega([papel('Caja', 'por_calificar')]);
