@@ -16,8 +16,8 @@ from papeles import instructivos
 _COMPRUEBA = re.compile(r"^\W*qué comprueba\W+(.+?)\s*$", re.IGNORECASE | re.MULTILINE)
 _NORMAS = re.compile(r"^\W*normas\W+(.+?)\s*$", re.IGNORECASE | re.MULTILINE)
 POR_VERIFICAR = "(por verificar)"
-# De qué parte de la norma se habla: no es otra.
-_PARTE = re.compile(r"(?:párrafo|artículo|fracción|apartado|inciso)", re.IGNORECASE)
+# De qué parte de la norma se habla, o la que sigue de esa parte, como en «párrafos 8 y A13» o «fracciones III y V»: no es otra.
+_PARTE = re.compile(r"párrafo|artículo|fracci[oó]n|apartado|inciso|a?\d|(?:[ivx]+|\w)\)?$", re.IGNORECASE)
 
 
 class Ficha(NamedTuple):
