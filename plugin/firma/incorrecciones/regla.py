@@ -25,7 +25,8 @@ def _de_mas(uno: Ajuste) -> float:
 def _efecto(uno: Ajuste) -> str:
     como = "de más en la utilidad" if _de_mas(uno) > 0 else "de menos en la utilidad" if _de_mas(uno) < 0 else "sin cambiar la utilidad"
     sin_terminar = "; su papel está sin terminar" if uno.provisional else ""
-    return f"{pesos(_cuanto(uno))} {como}; {COMO[uno.cliente]}{sin_terminar}."
+    # El importe puede llevar también el IVA, que a la utilidad no la cambia.
+    return f"{pesos(abs(uno.utilidad) or _cuanto(uno))} {como}; {COMO[uno.cliente]}{sin_terminar}."
 
 
 def sumas(abiertas: list[Ajuste]) -> dict[str, float]:
