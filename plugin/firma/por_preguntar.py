@@ -14,6 +14,7 @@ from expediente.tiempos import en_texto, solo_cifras
 from firma import danados, sin_aprobar
 from firma.caso import Caso
 from firma.correcciones import esperan_en_las_demas, sin_contestar
+from firma.evidencia import fuerza
 from firma.evidencia.citado import quien_usa, sin_papel
 from firma.minimo import POSTERIORES, SE_NOMBRAN
 from firma.visor import lo_que_dice
@@ -88,6 +89,14 @@ def _sin_ver(caso: Caso) -> Iterator[str]:
         yield f"De lo que {citan} {enumerar(papeles, SE_NOMBRAN)} cambió algo que el asistente todavía no revisa: {cuales} (NIA 500, párrafo 7)."
 
 
+def _canceladas(caso: Caso) -> Iterator[str]:
+    """Se supo al bajar lo del SAT, quizá después de que alguien aprobó el papel."""
+    suyas = [uno for uno in (*fuerza.para_las_demas(caso), *fuerza.en_las_demas(caso)) if uno.get("canceladas")]
+    if facturas := [*dict.fromkeys(f"“{una}”" for uno in suyas for una in uno["canceladas"])]:
+        papeles, citan = enumerar([f"“{uno['papel']}”" for uno in suyas], SE_NOMBRAN), "cita" if len(suyas) == 1 else "citan"
+        yield f"El SAT tiene {'cancelada' if len(facturas) == 1 else 'canceladas'} {enumerar(facturas, SE_NOMBRAN)}, que {citan} {papeles} (NIA 500, párrafo 7)."
+
+
 def _sin_papel(caso: Caso) -> Iterator[str]:
     """Lo que contó el despacho y nadie llevó a un papel: lo que ahí falte no está en ninguna otra parte."""
     # De lo que se contó en otra, si lo citan sus papeles sólo lo sabe ella.
@@ -114,5 +123,5 @@ def _sin_la_final(caso: Caso) -> str:
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
     frases = _sin_la_final(caso), *sin_aprobar.dichos(caso, fecha), *_posteriores(caso, fecha)
-    frases = *frases, *_sin_revisar(caso), *_sin_ver(caso), *_sin_papel(caso), *_sin_comprobar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *danados.dichos(caso)
+    frases = *frases, *_sin_revisar(caso), *_sin_ver(caso), *_canceladas(caso), *_sin_papel(caso), *_sin_comprobar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *danados.dichos(caso)
     return " ".join(filter(None, frases))

@@ -272,6 +272,13 @@ test('de una factura que está en el SAT se sabe de quién es y si sigue vigente
       'De la empresa (se supone), original, entregada por la empresa.',
     ],
   );
+  // Quien aprobó el papel quizá no lo sabía: se lee antes de fechar, en cualquier compu.
+  const otra = auditoria([['Compras', 'pendiente', []]]);
+  const pregunta = '__import__("firma.por_preguntar").por_preguntar.dicho(caso, caso.hoy)';
+  assert.match(
+    conLoDeOtra(otra.cwd, cwd, pregunta),
+    /El SAT tiene cancelada “Cancelada\.xml”, que cita “Compras” \(NIA 500/,
+  );
 });
 
 test('ya con papeles entregados, un riesgo significativo deja de serlo sólo si lo aceptó una persona', () => {

@@ -65,6 +65,7 @@ def fuente(
         "cuenta": True, "de": de, "forma": forma, "como": como, "puntos": puntos, "nivel": _nivel(puntos),
         "texto": f"{DE[de]}{supone}, {FORMA[forma]}, {COMO[como]}{mas or '.'}",
         "supuesto": supuesto,
+        **({"cancelada": True} if en_sat and not en_sat["vigente"] else {}),
     }
 
 
@@ -138,16 +139,21 @@ def de_los_papeles(caso: Caso, significativo: dict[tuple[str, str], str]) -> lis
     return sorted(papeles, key=lambda uno: (not uno["pide_mas"], NIVELES.index(uno["nivel"])))
 
 
-def para_las_demas(caso: Caso) -> list[dict[str, str]]:
+def para_las_demas(caso: Caso) -> list[dict[str, Any]]:
     """La matriz de riesgos la sella la compu que cierra, que puede no haber hecho ningún papel."""
+
+    def dicho(uno: dict[str, Any]) -> dict[str, Any]:
+        canceladas = [una["nombre"] for una in uno["fuentes"] if una.get("cancelada")]
+        return {**{campo: uno[campo] for campo in ("rubro", "papel", "nivel")}, **({"canceladas": canceladas} if canceladas else {})}
+
     try:
-        return [{campo: uno[campo] for campo in ("rubro", "papel", "nivel")} for uno in de_los_papeles(caso, {})]
+        return [dicho(uno) for uno in de_los_papeles(caso, {})]
     except (Falla, OSError):
         # Se dice en «Antes de firmar»: no detiene lo demás que esta compu les deja, ni lo que ellas le contestan.
         return []
 
 
-def en_las_demas(caso: Caso) -> list[dict[str, str]]:
+def en_las_demas(caso: Caso) -> list[dict[str, Any]]:
     """Lo que dijo cada una, de los papeles que sigue llevando."""
     return [
         uno
