@@ -19,6 +19,7 @@ import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
 import {
   type Donde,
   decision,
+  deQueEra,
   desdeCuando,
   detallesDe,
   rotuloEnPanel,
@@ -63,7 +64,8 @@ export function cuerpoDe(
     nodo('p', 'pregunta-titulo', tituloDe(datos, donde) + deOtro),
     nodo('span', 'pregunta-numero tal-cual', datos.id),
   );
-  const texto = conCitas(nodo('p', 'pregunta-texto'), textoDe(datos, donde));
+  const dice = porContestar(datos) ? textoDe(datos, donde) : deQueEra(datos);
+  const texto = conCitas(nodo('p', 'pregunta-texto'), dice);
   const partes: HTMLElement[] = [
     ...(rotulo ? [nodo('p', 'pregunta-rotulo', rotulo)] : []),
     cabeza,

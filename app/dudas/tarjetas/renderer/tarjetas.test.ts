@@ -244,6 +244,10 @@ test('lo que choca dice de quién es: “tu corrección” sólo lo lee quien la
   await llegan(una('Q1', 'Luis Mora'), una('Q2', 'Ana Solís'));
   assert.match(await dice('Q1', ''), /Una corrección choca.*Lo que pidió Luis Mora:/s);
   assert.match(await dice('Q2', ''), /Tu corrección choca.*Lo que pediste:/s);
+  // Ya contestada, sigue diciendo cuál era.
+  await picar('Q2', 'Así');
+  await picar('Q2', 'Quedarme con la evidencia');
+  assert.equal(await dice('Q2', '.pregunta-texto'), 'Bajarla');
 });
 
 test('contra lo recomendado hace falta un porqué, y siempre quién lo decide', async () => {
@@ -553,9 +557,9 @@ test('lo que se propone para la ficha se contesta también en el panel, y las do
   assert.equal(pedidos.at(-1)?.texto, 'Son en marzo');
   assert.deepEqual(
     await chat.ver(
-      `[...document.querySelectorAll('[data-id="Q7"]')].map(t => t.classList.contains('cerrada'))`,
+      `$$('[data-id="Q7"].cerrada').map(una => una.querySelector('.pregunta-texto').textContent)`,
     ),
-    [true, true],
+    [propuesta.ficha.texto, propuesta.ficha.texto],
   );
 });
 

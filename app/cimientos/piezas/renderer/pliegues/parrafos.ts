@@ -17,7 +17,7 @@ const PARRAFOS = [
   '#ficha-entraron-filas .nombre-papel',
   '#aviso-visita-nota, #sostenido-espera-nota, #pendientes-nota, #contexto-tamano-aviso',
   ':is(.pregunta.en-visor, .fila-lista) :is(.pregunta-texto, .pregunta-detalle dd)',
-  '.pregunta.choca .pregunta-detalle dd',
+  '.pregunta.choca :is(.pregunta-texto, .pregunta-detalle dd)',
   '.cliente-carta > p:not(.titulo), .cliente-carta .renglon-carta',
   ':is(#costo-cuerpo, #lecciones-cuerpo, #opinion-cuerpo, .lecciones-anterior) > p',
   '.fila-lista :is(.contexto-renglon, .cuadre-renglon, .excelencia-renglon, .semaforo-renglon)',
