@@ -6,8 +6,8 @@ import type { ConnectivityState, NetworkNotice } from './registros.ts';
 /** Lo que espera en esta compu para mandarse. */
 export interface PorSalir {
   porMandar?: number;
-  /** Decisiones del socio a distancia. */
-  decisiones?: number;
+  /** Decisiones del socio a distancia; null si se trabaja sin despacho. */
+  decisiones?: number | null;
 }
 
 export function distanciaEspera(decisiones = 0): string {
@@ -53,7 +53,7 @@ export function aviso(
         'El asistente y los papeles que corren: esperan y siguen donde iban; un papel no se da por fallado.',
         'Lo que no arranca: los papeles en fila arrancan solos al volver.',
         cosasQueEsperan(porMandar),
-        distanciaEspera(decisiones),
+        ...(decisiones === null ? [] : [distanciaEspera(decisiones)]),
       ],
       ayuda: [
         'Si se va el internet a media tarea, Claude lo intenta solo por unas tres horas. Si tarda más, el papel vuelve a la fila y arranca solo cuando regrese.',
@@ -76,7 +76,7 @@ export function aviso(
       ],
       espera: [
         'Apartar papeles, el tablero del equipo, los comentarios y lo nuevo de Varemo: se mandan solos cuando conteste.',
-        distanciaEspera(decisiones),
+        distanciaEspera(decisiones ?? 0),
       ],
       ayuda: [
         'Un papel que corre sin la nube ya lo dice en su apartado en cuanto vuelve; otra compu no lo toma mientras tanto.',

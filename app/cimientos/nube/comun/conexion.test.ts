@@ -42,7 +42,12 @@ test('se va el internet, vuelve sin la nube y al final vuelve todo', () => {
 
 test('el aviso cuenta lo que espera y dice desde cuándo', () => {
   const alas = (hora: number, minuto: number) => new Date(2027, 2, 28, hora, minuto).getTime();
-  const sin = (desde: number, porMandar = 0, decisiones = 0, ahora = alas(22, 0)) => {
+  const sin = (
+    desde: number,
+    porMandar = 0,
+    decisiones: number | null = 0,
+    ahora = alas(22, 0),
+  ) => {
     const dicho = aviso({ ...INICIAL, sinInternet: true, desde }, { porMandar, decisiones }, ahora);
     assert.equal(dicho?.tipo, 'sin_internet');
     return dicho as Extract<typeof dicho, { espera: string[] }>;
@@ -57,6 +62,7 @@ test('el aviso cuenta lo que espera y dice desde cuándo', () => {
     '3 cosas esperan en tu compu para mandarse; se mandan solas.',
   );
   assert.equal(sin(0, 3, 2).espera[3], distanciaEspera(2));
+  assert.doesNotMatch(sin(0, 3, null).espera.join(' '), /socio/, 'sin despacho');
   assert.equal(
     distanciaEspera(1),
     'Lo que decides a distancia como socio: una decisión espera en tu compu, con la hora de tu compu, y sale sola cuando vuelva.',

@@ -157,7 +157,7 @@ export function crearNube(piezas: Piezas): Nube {
     },
     porSalir: () => ({
       porMandar: fila.leerPorMandar().length,
-      decisiones: piezas.decisionesPorMandar?.() ?? 0,
+      decisiones: delDespacho() ? (piezas.decisionesPorMandar?.() ?? 0) : null,
     }),
     ...(probar && { anthropic: probar, sistema: () => true }),
   });
