@@ -148,6 +148,33 @@ print(json.dumps([[uno["dice"][3:] for uno in suyos], [[f[3], f[6], f[7]] for f 
   ]);
 });
 
+test('el índice del legajo mide lo que sigue sin corregir como se mide antes de firmar: junto, y por lado', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from openpyxl import load_workbook
+from firma.incorrecciones.leidas import _ajuste
+from firma.incorrecciones.regla import sumas
+from fuentes.ligas.en_excel import Renglon, escribir
+dichos = [["Uno", "5101", "1201", cuanto, utilidad, cliente] for cuanto, utilidad, cliente in (
+    (60_000, -60_000, "No lo aceptó"), (390_000, -390_000, "Falta platicarlo"), (116_000, 100_000, "Lo aceptó, pero no todo"),
+    (46_400, None, "Falta platicarlo"), (900_000, -900_000, "Lo aceptó"))]
+ruta = Path(sys.argv[1], "i.xlsx")
+escribir(ruta, "", "", "Añil", "2026", [Renglon("Bancos", "500-1", "Bancos", ajustes=tuple({"dice": uno} for uno in dichos))], {"global": 400_000})
+indice = {fila[3]: [fila[6], fila[8]] for fila in load_workbook(ruta, data_only=True)["Ajustes propuestos"].iter_rows(values_only=True)}
+antes_de_firmar = sumas([_ajuste(uno, {}) for uno in dichos if uno[5] != "Lo aceptó"])
+print(json.dumps([[*antes_de_firmar.values()], [indice[f"Sin corregir, {lado} la utilidad"] for lado in ("de más en", "de menos en", "sin cambiar")]]))`;
+  const { salida } = python(['-c', guion, carpetaPasajera()]);
+  assert.deepEqual(JSON.parse(salida), [
+    [450_000, 100_000, 46_400],
+    [
+      [450_000, 1.125],
+      [100_000, 0.25],
+      [46_400, 0.116],
+    ],
+  ]);
+});
+
 test('los ajustes cuentan, una vez cada uno, aunque alguien haya acomodado su hoja en Excel', () => {
   const casos: [como: string, utilidad: number[]][] = [
     ['for c in hoja[2]: c.value = None', [-200, -400]],

@@ -145,11 +145,23 @@ def _formula(celda: Cell, formula: str, formato: str = IMPORTE) -> None:
     celda.font = Font(name=LETRA, size=10, color=TINTA)
 
 
+def _sin_corregir(desde: int, hasta: int) -> dict[str, str]:
+    """Lo que no aceptó y lo que falta platicar, juntos y por lado: así se miden también antes de firmar (`firma/incorrecciones/regla.py`)."""
+    importe, utilidad, cliente = (f"{columna}${desde}:{columna}${hasta}" for columna in "GHI")
+    abiertos = f'{cliente},"<>{ajustes.CLIENTE["acepta"]}"'
+    baja, sube = f'{utilidad},"<0"', f'{utilidad},">0"'
+    con_efecto = f"SUMIFS({importe},{abiertos},{baja})-SUMIFS({importe},{abiertos},{sube})"
+    return {
+        "Sin corregir, de más en la utilidad": f"=-SUMIFS({utilidad},{abiertos},{baja})",
+        "Sin corregir, de menos en la utilidad": f"=SUMIFS({utilidad},{abiertos},{sube})",
+        "Sin corregir, sin cambiar la utilidad": f"=ROUND(SUMIFS({importe},{abiertos})-{con_efecto},2)",
+    }
+
+
 def _contra_la_materialidad(hoja: Worksheet, desde: int, hasta: int, decidida: dict[str, Any]) -> None:
-    """Lo que aceptó el cliente y lo que no, cada cosa con lo que pesa."""
+    """Lo que aceptó el cliente y lo que no, y cuánto pesa lo que sigue sin corregir."""
     fila = hasta + 3
     _poner(hoja.cell(fila, 4), "Contra la materialidad", bold=True)
-    la_global = fila + len(ajustes.CLIENTE) + 2
     primera = fila + 1
     for fila, (dijo, dicho) in enumerate(ajustes.CLIENTE.items(), primera):
         _poner(hoja.cell(fila, 4), dicho)
@@ -158,6 +170,11 @@ def _contra_la_materialidad(hoja: Worksheet, desde: int, hasta: int, decidida: d
             # Lo que no dice que sí ni que no, con las palabras que sea, falta platicarlo: ninguno se queda fuera.
             demas = f"ROUND({columna}{hasta + 1}-SUM({columna}{primera}:{columna}{fila - 1}),2)"
             _formula(hoja[f"{columna}{fila}"], f"={demas}" if dijo == "falta" else f"=SUMIF({rango})")
+    pesan = _sin_corregir(desde, hasta)
+    la_global = fila + len(pesan) + 2
+    for fila, (titulo, cuanto) in enumerate(pesan.items(), fila + 1):
+        _poner(hoja.cell(fila, 4), titulo)
+        _formula(hoja[f"G{fila}"], cuanto)
         if decidida.get("global"):
             _formula(hoja[f"I{fila}"], f"=G{fila}/G${la_global}", f'{PORCENTAJE}" de la global"')
     for fila, (cual, titulo) in enumerate(MATERIALIDADES.items(), la_global):

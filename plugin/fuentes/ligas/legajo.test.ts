@@ -136,9 +136,9 @@ import sys
 from openpyxl import load_workbook
 filas = [*load_workbook(sys.argv[1], data_only=True)["Ajustes propuestos"].iter_rows(min_row=6, values_only=True)]
 propuestos = sum(f[6] for f in filas if f[0] and f[0] != "Total")
-pesa, falta = next((f[8], f[6]) for f in filas if f[3] == "Falta platicarlo")
-de = next(f[6] for f in filas if f[3] == "Materialidad global")
-print(propuestos > 0 and propuestos == falta, abs(pesa - falta / de) < 1e-9)`;
+falta, de = (next(f[6] for f in filas if f[3] == cual) for cual in ("Falta platicarlo", "Materialidad global"))
+pesa, de_mas = next((f[8], f[6]) for f in filas if f[3] == "Sin corregir, de más en la utilidad")
+print(propuestos > 0 and propuestos == falta, 0 < de_mas and abs(pesa - de_mas / de) < 1e-9)`;
   const elIndice = join(legajo, 'Índice del legajo.xlsx');
   assert.equal(python(['-c', ajustes, elIndice]).salida.trim(), 'True True');
   // Es el mismo papel: sólo se le agregaron las ligas y quién lo revisó y lo aprobó.
