@@ -2,6 +2,7 @@
 //
 //   con(tarjeta, conectarOneDriveAqui(() => revisarAlta()));
 
+import { noSeAbrio } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { botonCopiar } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
 import { botonesJuntos, ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -35,17 +36,20 @@ export async function pedirCodigo(
 }
 
 /** El código en grande, con su página y para copiarlo. */
-export const conCodigo = (codigo: CodigoDeMicrosoft): HTMLElement =>
-  con(
+export function conCodigo(codigo: CodigoDeMicrosoft): HTMLElement {
+  const { pagina } = codigo;
+  const abrir = boton('boton-acento', 'Abrir la página', async () => {
+    if (await varemo.onedrivePagina(pagina).catch(() => false)) return;
+    const aMano = pagina.replace('https://', '');
+    noSeAbrio(abrir, `No se pudo abrir tu navegador: entra a ${aMano} y escribe ahí el código.`);
+  });
+  return con(
     nodo('div', 'codigo-microsoft'),
     nodo('p', 'nota', textoCodigo(codigo)),
     nodo('p', 'codigo-grande tal-cual', codigo.codigo),
-    botonesJuntos(
-      'bloque-botones',
-      botonCopiar(codigo.codigo, 'Copiar el código'),
-      boton('boton-acento', 'Abrir la página', () => varemo.onedrivePagina(codigo.pagina)),
-    ),
+    botonesJuntos('bloque-botones', botonCopiar(codigo.codigo, 'Copiar el código'), abrir),
   );
+}
 
 /** `yaPidio`: a quien dejó su código en otra pantalla se le enseña otra vez, sin que lo pida. */
 export function conectarOneDriveAqui(

@@ -10,6 +10,7 @@ const A = '0a1b2c3d-0000-1111-2222-333344445555';
 let estado: VistaOneDrive = { aplicacion: null, directorio: null, conectado: false };
 let guarda: { ok: true } | { error: string } = { error: 'Eso no es.' };
 const abiertas: string[] = [];
+let hayNavegador = false;
 let p: Prueba;
 before(async () => {
   p = await abrirTodo(
@@ -18,7 +19,7 @@ before(async () => {
       onedrive: () => estado,
       onedriveGuardar: () => guarda,
       onedriveConectar: () => CODIGO,
-      onedrivePagina: (pagina: string) => abiertas.push(pagina) > 0,
+      onedrivePagina: (pagina: string) => hayNavegador && abiertas.push(pagina) > 0,
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      import { acaboLaConexion, conectarOneDriveAqui } from './fuentes/ligas/renderer/conectar.ts';
@@ -81,6 +82,9 @@ test('los datos de la aplicación no se pierden si no se guardan; conectarse lo 
   await dice('ABC123');
   await p.asienta();
   assert.equal(await seAlcanza('Abrir la página'), true);
+  await p.ver(`pica('Abrir la página')`);
+  await p.hasta(`$('#globo').textContent.includes('entra a microsoft.com/devicelogin')`);
+  hayNavegador = true;
   await p.ver(`pica('Abrir la página')`);
   await p.asienta();
   assert.deepEqual(abiertas, [CODIGO.pagina]);
