@@ -128,6 +128,8 @@ export function bloqueOneDrive(): HTMLElement {
       if ('error' in dado) return pintar({ texto: dado.error, error: true });
       visto = { ...estado, codigo: dado };
       pintar();
+      // Ocupa más que el botón: al pie de la hoja no se vería ni el código.
+      parte.querySelector('.codigo-microsoft')?.scrollIntoView({ block: 'nearest' });
     });
     return botonesJuntos('bloque-botones', conectar);
   }

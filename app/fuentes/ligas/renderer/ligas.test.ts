@@ -109,9 +109,16 @@ test('los datos de la aplicación no se pierden si no se guardan; conectarse lo 
   await dice('Sólo lectura: Varemo pregunta');
   assert.equal(await p.ver('listas'), 1);
   assert.equal(await p.ver(`textos('#cuenta .parte-resumen').includes('Conectado')`), true);
-  // Si no era ésa, se entra con otra.
-  await p.ver(`pica('Conectar otra cuenta')`);
+  // Si no era ésa, se entra con otra, aunque su botón esté al pie de la hoja.
+  await p.ver(`{
+    const otra = [...document.querySelectorAll('#cuenta button')].find(b => b.textContent === 'Conectar otra cuenta');
+    $('#cuenta-cuerpo').prepend(Object.assign(document.createElement('div'), { style: 'height: 2000px' }));
+    otra.scrollIntoView({ block: 'end' });
+    otra.click();
+  }`);
   await dice('ABC123');
+  await p.asienta();
+  assert.equal(await seAlcanza('Abrir la página'), true);
 });
 
 test('mientras se copian las carpetas se ofrece conectarlo sólo si al alta le faltaba eso', async () => {
