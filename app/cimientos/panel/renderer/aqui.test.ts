@@ -52,4 +52,21 @@ test('cómo salió un clic se dice donde se picó, y no pasa a la auditoría de 
   assert.deepEqual(await ver(falla), [['No se armó.', ''], []]);
   await ver(`filas('a1')`);
   assert.deepEqual(await ver(falla), [[''], ['No se armó.']]);
+
+  // Con su botón al pie de lo que se ve, se lee lo que dijo; si la persona ya se movió, ahí se queda.
+  await ver(`{
+    const [visor, renglon] = document.querySelectorAll('#visor, #dice');
+    visor.style = 'height: 200px; overflow: auto';
+    renglon.before(Object.assign(document.createElement('div'), { style: 'height: 600px' }));
+    renglon.after(Object.assign(document.createElement('div'), { style: 'height: 600px' }));
+    window.alPie = mueve => {
+      visor.scrollTop = 400;
+      pica();
+      visor.scrollTop -= mueve;
+      decir('Listo.');
+      return visor.scrollTop;
+    };
+  }`);
+  assert.equal(await ver(`alPie(0) > 400`), true);
+  assert.equal(await ver(`alPie(10)`), 390);
 });
