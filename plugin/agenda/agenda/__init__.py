@@ -15,7 +15,7 @@ _ESTADOS = ("estimado", "lejana", "proxima", "vencida", "falta", "sin_fecha")
 def _se_espera(hito: Dicho) -> bool:
     """La visita final que alguien abrió antes de su día ya empezó: ni se anuncia ni le falta su fecha."""
     if hito["estado"] == "en_curso":
-        return "fecha" in hito and hito["fecha"] <= date.today().isoformat()
+        return "era" not in hito and "fecha" in hito and hito["fecha"] <= date.today().isoformat()
     return hito["estado"] != "hecho"
 
 

@@ -92,14 +92,21 @@ test('de cada año abierto salen sus fechas, con la seña que llevan en su propi
 test('la visita final que se abrió antes de su día ya no se anuncia, ni se le pide fecha', () => {
   const preliminar = { desde: '2026-01', hasta: '2026-09' };
   const final = { desde: '2026-10', hasta: '2026-12' };
-  const con = (fecha: object) => {
-    const visitas = { decidida: { preliminar, final: { ...final, ...fecha } }, abierta: 'final' };
-    const { fechas, hechas } = ver([auditoria({ 2026: { visitas } })]).auditorias[0].bloque;
+  const con = (fecha: object, abierta_desde?: string) => {
+    const decidida = { preliminar, final: { ...final, ...fecha } };
+    const cwd = auditoria({ 2026: { visitas: { decidida, abierta: 'final', abierta_desde } } });
+    const { fechas, hechas } = ver([cwd]).auditorias[0].bloque;
     const suya = ({ c }: { c: string }) => c === 'visita_final';
-    return [fechas.some(suya), hechas.find(suya).f];
+    const salida = join(cwd, 'fechas.ics');
+    programa('calendario.py', ['ics', '--salida', salida], { cwd });
+    const enSuCalendario = /UID:visita_final.+?DATE:(\d+)/s.exec(readFileSync(salida, 'utf8'));
+    return [fechas.some(suya), hechas.find(suya).f, enSuCalendario?.[1]];
   };
-  assert.deepEqual(con({}), [false, null]);
-  assert.deepEqual(con({ fecha: '2999-02-20' }), [false, '2999-02-20']);
+  assert.deepEqual(con({}), [false, null, undefined]);
+  // En su propio calendario queda el día en que empezó.
+  assert.deepEqual(con({ fecha: '2999-02-20' }, '2026-12-28T18:00:00.000Z'), [
+    ...[false, '2999-02-20', '20261228'],
+  ]);
 });
 
 test('lo que se quedó sin día se quita del calendario de quien lo tenía, hasta que tenga otro', () => {

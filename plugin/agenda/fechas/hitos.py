@@ -66,7 +66,11 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
         if suya := plan.get(cual):
             fecha = dia(suya.get("fecha"))
             texto = f"Cubre de {meses(suya['desde'], suya['hasta'])}."
-            mas = {}
+            mas: dict[str, Any] = {}
+            empezo = dia(visitas.get("abierta_desde")) if cual == abierta == "final" and plan.get("preliminar") else None
+            if empezo and fecha and empezo < fecha:
+                # Alguien la abrió antes del día que se dijo: ése ya no es.
+                mas, fecha = _era(fecha), empezo
             if fechado or (cual == "preliminar" and abierta == "final"):
                 mas["estado"] = "hecho"
             elif cual == abierta and ((cual == "final" and plan.get("preliminar")) or (fecha and fecha <= hoy)):
