@@ -68,8 +68,8 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
             texto = f"Cubre de {meses(suya['desde'], suya['hasta'])}."
             mas: dict[str, Any] = {}
             empezo = dia(visitas.get("abierta_desde")) if cual == abierta == "final" and plan.get("preliminar") else None
-            if empezo and fecha and empezo < fecha:
-                # Alguien la abrió antes del día que se dijo: ése ya no es.
+            if empezo and fecha and empezo != fecha:
+                # Alguien la abrió otro día: el que se dijo ya no es.
                 mas, fecha = _era(fecha), empezo
             if fechado or (cual == "preliminar" and abierta == "final"):
                 mas["estado"] = "hecho"
