@@ -471,6 +471,12 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ({ estado, razon }) => [estado, /revisa que sean el mismo papel/.test(razon)],
     ],
     [
+      'con los mismos renglones sí es el mismo papel, aunque ninguna cifra coincida',
+      uno(['Concepto', 'Importe'], ['Resultado fiscal', 5400000], ['ISR del ejercicio', 1620000]),
+      uno(['Concepto', 'Importe'], ['Resultado fiscal', 5500000], ['ISR del ejercicio', 1650000]),
+      ({ cuentas }) => cuentas?.cifra.distintas,
+    ],
+    [
       'los meses, las marcas por lo que significan y la conclusión con otra cifra',
       uno(
         ['Proveedor', 'Saldo', 'Ene', 'Feb', 'Mar', 'Marcas'],
@@ -720,6 +726,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ['C4'],
       [],
       ['no_se_pudo', true],
+      2,
       [
         [
           ['conclusion', 'El saldo es correcto, salvo $2,320.00 sin registrar.'],

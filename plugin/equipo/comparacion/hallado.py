@@ -25,6 +25,8 @@ class Hallado:
         self.ceros = 0
         # De cada hoja de Varemo, la del equipo que dice lo mismo.
         self.hojas: list[list[str]] = []
+        # Llevan los mismos renglones, aunque ninguna cifra coincida.
+        self.mismos_renglones = False
 
     def igual(self, tipo: str, cuantas: int = 1) -> None:
         self.cuentas[tipo]["iguales"] += cuantas
@@ -79,7 +81,8 @@ class Hallado:
         solos = sorted(self.solos, key=lambda s: s["tipo"] == "procedimiento")
         derivan_de_mas = min(derivan, len(orden[GUARDADAS:]))
         sobran = len(orden[GUARDADAS:]) - derivan_de_mas
-        if not iguales and not procedimientos:
+        solo_cambian = self.mismos_renglones and self.cuentas["cifra"]["distintas"]
+        if not iguales and not procedimientos and not solo_cambian:
             return no_se_pudo("No se halló ningún dato que esté en los dos: revisa que sean el mismo papel.")
         return {
             "estado": "diferencias" if orden or solos or procedimientos else "igual",

@@ -22,7 +22,7 @@ from expediente.tiempos import ahora, en_texto
 from papeles.hechura import entregas
 
 # Sube cuando se compara de otra forma: todo se compara otra vez.
-VERSION = 26
+VERSION = 27
 TERMINADOS = ("listo", "revisado")
 # Otra versión puede llamarla de otra manera: entonces, la que está en las mismas celdas.
 _DICEN, _LA_LLAMAN, _ESTA_EN = ("tipo", "quien", "varemo", "equipo", "texto"), ("que",), ("hoja", "hoja_equipo", "celda")

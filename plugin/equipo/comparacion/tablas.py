@@ -68,6 +68,8 @@ class Tablas:
         con_algo = ([r for r in papel.renglones if r.celdas] for papel in (self._v, self._e))
         unos, otros = sin_los_mismos(self._hallado, *con_algo)
         pares, solos_v, solos_e = emparejar(unos, otros)
+        comunes, *todos = (sum(not es_total(r) for r in suyos) for suyos in ([uno for uno, _ in pares], unos, otros))
+        self._hallado.mismos_renglones = comunes * 2 >= min(todos) > 0
         self._cerradas = cerradas(unos), cerradas(otros)
         marcan = all(any(c.clase == MARCA for r in suyos for c in r.celdas) for suyos in (unos, otros))
         for solo in solos_v:
