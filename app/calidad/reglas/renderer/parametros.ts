@@ -166,7 +166,10 @@ export function parametrosDelDespacho(
             ...(['p', 'nota'] as const),
             'Todavía no los pone tu despacho: cada calculadora los pide en su hoja de parámetros, auditoría por auditoría.',
           ),
-      quien && desde && nodo('p', 'detalle', `Los puso ${quien} el ${desde}.`),
+      renglones.length > 0 &&
+        quien &&
+        desde &&
+        nodo('p', 'detalle', `Los puso ${quien} el ${desde}.`),
     );
   }
   pintar();
