@@ -10,6 +10,7 @@ from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import calidad, tomas
 from expediente.de_un_papel import el_papel
 from expediente.dias import dia, larga, meses
+from expediente.excelencia import cual
 from expediente.tiempos import en_texto, solo_cifras
 from firma import danados, sin_aprobar
 from firma.caso import Caso
@@ -91,7 +92,10 @@ def _sin_ver(caso: Caso) -> Iterator[str]:
 
 def _canceladas(caso: Caso) -> Iterator[str]:
     """Se supo al bajar lo del SAT, quizá después de que alguien aprobó el papel."""
-    suyas = [uno for uno in (*fuerza.para_las_demas(caso), *fuerza.en_las_demas(caso)) if uno.get("canceladas")]
+    # Lo que otra dejó dicho de uno que ya salió del alcance, o que se hizo otra vez aquí, ya no cuenta.
+    alla = {cual(uno) for uno in caso.papeles_de_todas if uno.get("va_en_otra")}
+    de_otras = (uno for uno in fuerza.en_las_demas(caso) if cual(uno) in alla)
+    suyas = [uno for uno in (*fuerza.para_las_demas(caso), *de_otras) if uno.get("canceladas")]
     if facturas := [*dict.fromkeys(f"“{una}”" for uno in suyas for una in uno["canceladas"])]:
         papeles, citan = enumerar([f"“{uno['papel']}”" for uno in suyas], SE_NOMBRAN), "cita" if len(suyas) == 1 else "citan"
         yield f"El SAT tiene {'cancelada' if len(facturas) == 1 else 'canceladas'} {enumerar(facturas, SE_NOMBRAN)}, que {citan} {papeles} (NIA 500, párrafo 7)."

@@ -279,6 +279,9 @@ test('de una factura que está en el SAT se sabe de quién es y si sigue vigente
     conLoDeOtra(otra.cwd, cwd, pregunta),
     /El SAT tiene cancelada “Cancelada\.xml”, que cita “Compras” \(NIA 500/,
   );
+  // Del que salió del alcance ya no se pregunta, aunque allá todavía no se sepa.
+  const sinEse = auditoria([['Ventas', 'pendiente', []]]);
+  assert.doesNotMatch(conLoDeOtra(sinEse.cwd, cwd, pregunta), /cancelada/);
 });
 
 test('ya con papeles entregados, un riesgo significativo deja de serlo sólo si lo aceptó una persona', () => {
