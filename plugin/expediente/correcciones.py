@@ -323,12 +323,6 @@ def cuantas_esperan(trabajo: Path, ejercicio: str, a_quien: str = "socio") -> in
     return sum(a_quien_espera(una) == a_quien for una in del_ejercicio(trabajo, ejercicio))
 
 
-def sin_el_socio(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
-    """Las que le tocan y no ha decidido, como un pendiente suyo: si esta compu deja de entrar, él sabe cuáles eran."""
-    suyas = (una for una in del_ejercicio(trabajo, ejercicio) if a_quien_espera(una) == "socio")
-    return [{"titulo": una["que"], "para": "socio", **{c: una[c] for c in ("papel", "rubro") if una.get(c)}} for una in suyas]
-
-
 def que_pesan(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """De las que entraron con su fundamento, sin el socio que firma."""
     solas = (una for una in del_ejercicio(trabajo, ejercicio) if una.get("fundamento") and not (una.get("socio") or una.get("sostenida")))

@@ -558,8 +558,10 @@ shutil.copytree(nada, fraude)
 with PENDIENTES.cambiar(fraude) as dato:
     dato["pendientes"].append({"id": "P1", "ejercicio": "2026", "estado": "abierta", "titulo": "¿Es fraude?", "resuelve": "socio", "tema": "Empresa en funcionamiento"})
     dato["pendientes"].append({"id": "P2", "ejercicio": "2026", "estado": "abierta", "titulo": "Falta el contrato", "materialidad": "global"})
+    dato["pendientes"].append({"id": "P3", "ejercicio": "2026", "estado": "abierta", "titulo": "¿Se reclasifica?"})
 insistio = {"id": "C1", "ejercicio": "2026", "estado": "espera_socio", "insiste": True, "que": "Quitar la estimación"}
-Path(fraude, "_control/correcciones.json").write_text(json.dumps({"version": 1, "correcciones": [insistio, {**insistio, "id": "C2", "papel": "Uno que ahí no se aprobó"}]}))
+de_su_pendiente = {**insistio, "id": "C3", "origen": "pendiente", "que": "P3: No, es de este año."}
+Path(fraude, "_control/correcciones.json").write_text(json.dumps({"version": 1, "correcciones": [insistio, {**insistio, "id": "C2", "papel": "Uno que ahí no se aprobó"}, de_su_pendiente]}))
 sin_decidir = [ve(nada, fraude, ya_no_entra=True)[2], *visor.lo_que_dice(nada, "2026", hoy, "marcha").impide]
 cerrada = Caso(nada, "2026", hoy)
 vars(cerrada)["avance"] = {**cerrada.avance, "legajo": {"cerrado": "2027-05-01"}}
@@ -582,13 +584,13 @@ print(json.dumps([cambian, sin_decidir, ya_se_pregunta, [" quien firma" in una f
   );
   assert.match(
     sinDecidir[0],
-    /ya no tiene acceso, quien firma no decidió “¿Es fraude\?” y “Quitar la estimación”:/,
+    /ya no tiene acceso, quien firma no decidió “¿Es fraude\?”, “¿Se reclasifica\?” y “Quitar la estimación”:/,
   );
   assert.match(sinDecidir[0], /pasa la materialidad sigue abierto: “Falta el contrato” \(/);
   assert.match(sinDecidir[1], /hay señales .*\(en la compu de Eva, “¿Es fraude\?”\) y su papel/);
   assert.match(
     sinDecidir[2],
-    /no decidió “¿Es fraude\?” y “Quitar la estimación”$/,
+    /no decidió “¿Es fraude\?”, “¿Se reclasifica\?” y “Quitar la estimación”$/,
     'ya cerrado, nadie lo pregunta otra vez',
   );
   assert.doesNotMatch(yaSePregunta, /fraude/, 'ya se anotó en una tercera');

@@ -12,6 +12,7 @@ from expediente.correcciones import (
     DE_QUIEN_DECIDE,
     ESPERA_PRUEBA,
     SE_APLICAN,
+    a_quien_espera,
     del_ejercicio,
     dicho,
     fundamento_de,
@@ -155,6 +156,20 @@ def por_entrar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
     dichos = {recortada(str(uno.get("titulo") or uno.get("que")), SE_LEE): uno for uno in cuales if uno.get("materialidad") != "global"}
     return [{"que": que, **{campo: uno[campo] for campo in ("rubro", "papel") if uno.get(campo)}} for que, uno in dichos.items()]
+
+
+def sin_decidir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """
+    Las que esperan al socio o al encargado, como un pendiente suyo: si esta compu deja de entrar, ellos saben cuáles eran. De la que
+    alguien insistió al contestar un pendiente, cuál es él (`id`).
+    """
+
+    def como_pendiente(una: dict[str, Any], quien: str) -> dict[str, Any]:
+        if una.get("origen") == "pendiente":
+            return {"id": str(una["que"]).partition(":")[0], "para": quien, "ya_decidido": False}
+        return {"titulo": recortada(str(una["que"]), SE_LEE), "para": quien, **{c: una[c] for c in ("papel", "rubro") if una.get(c)}}
+
+    return [como_pendiente(una, quien) for una in del_ejercicio(trabajo, ejercicio) if (quien := a_quien_espera(una))]
 
 
 def aplicar(trabajo: Path, id: str, como: str) -> dict[str, Any]:

@@ -118,7 +118,9 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
         nada |= {"cuadre": None, "abogados": [], "ponen_en_duda": [], "cifras_de_la_marcha": None, "senales_de_la_marcha": 0, "despues": []}
     else:
         # Ahí ya nadie los contesta, y quien firma sabe cuáles eran.
-        nada["quedaron"] = [*(estado.get("pendientes") or []), *(estado.get("quedaron") or [])]
+        insistidos = {una["id"]: una for una in estado.get("sin_decidir") or [] if "id" in una}
+        suyos = [{**uno, **insistidos.get(uno.get("id"), {})} for uno in estado.get("pendientes") or []]
+        nada["quedaron"] = [*suyos, *(estado.get("quedaron") or [])]
     siguen = siguen_valiendo(trabajo, estado, todas)
     papeles = {de_cual(uno) for uno in siguen}
 
@@ -130,7 +132,7 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
         nada["por_entrar"] = _aprobados_como_iban(trabajo, estado, todas)
     else:
         nada["por_entrar"] = de_lo_que_cuenta(estado.get("por_entrar"))
-        nada["quedaron"] += de_lo_que_cuenta(estado.get("sin_el_socio"))
+        nada["quedaron"] += de_lo_que_cuenta(una for una in estado.get("sin_decidir") or [] if "id" not in una)
     # Lo que le pedía al equipo y los archivos que detuvo los dice quien la siga.
     fondo = {**(estado.get("fondo") or {}), "pedir_equipo": None}
     if fondo.get("mejoras") and "la_siguen" not in estado:

@@ -9,14 +9,14 @@ from typing import Any
 from agenda.fechas.despues import cada_uno as lo_de_despues
 from auditorias.copias.por_revisar import PorRevisar
 from dudas.cliente import llegadas
-from dudas.correcciones.concluir import por_entrar, sin_aplicar
+from dudas.correcciones.concluir import por_entrar, sin_aplicar, sin_decidir
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import contado, papeles, programa
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alta, apartados, aprobaciones, confirmaciones, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, puntaje, revelaciones, saldos, tomas
 from expediente.archivos import leer_json
 from expediente.contra_equipo import CONTRA, para_las_demas
-from expediente.correcciones import corrigieron, cuantas_esperan, discutidas, que_pesan, sin_el_socio
+from expediente.correcciones import corrigieron, cuantas_esperan, discutidas, que_pesan
 from expediente.pendientes import del_papel
 from expediente.respuestas import por_confirmar
 from expediente.tiempos import en_texto
@@ -174,7 +174,7 @@ def armar(
         "cambio_sin_razon": sellado.sin_razon(trabajo, ejercicio),
         "excelencia": excelencia.de_aqui(trabajo, ejercicio),
         "esperan_socio": cuantas_esperan(trabajo, ejercicio),
-        "sin_el_socio": sin_el_socio(trabajo, ejercicio),
+        "sin_decidir": sin_decidir(trabajo, ejercicio),
         "esperan_encargado": cuantas_esperan(trabajo, ejercicio, "encargado"),
         "pesan": len(que_pesan(trabajo, ejercicio)),
         "por_entrar": por_entrar(trabajo, ejercicio),
