@@ -96,6 +96,26 @@ test('lo que llevaba una compu a la que se le quitó el acceso lo sigue otra; lo
   assert.deepEqual(deAna.fondo.contra_equipo.papeles, [{ id: deAna.papeles[0].id }]);
 });
 
+test('de una compu que ya no entra se dice una vez lo que ahí se preguntaba, aunque sus papeles ya estén aprobados', async () => {
+  const { ana, julian } = await conLoDeAna('aprobados');
+  const aprobar = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
+  await ana.correr(aprobar, undefined, 'avance.py');
+  await juntar(ana, julian);
+  const suya = Object.values(nube().datos.despacho.compus).find(({ de }) => de === 'p2')!;
+  suya.quitada = '2026-10-12';
+  await julian.correr(['informar'], undefined, 'equipo.py');
+  await traer(julian);
+  julian.escribir('solicitudes.json', {});
+  await traer(julian);
+  const { cambiado } = (await julian.vuelta()).espera;
+  delete suya.quitada;
+  await julian.correr(['informar'], undefined, 'equipo.py');
+  assert.deepEqual(
+    cambiado.map(({ que, versiones, quedaron }: Dicho) => [que, versiones, quedaron]),
+    [['sin_acceso', [], ['Póliza']]],
+  );
+});
+
 test('lo que llevaba una compu que ya no entra vuelve a estar por hacer, aunque alguien haya quitado su carpeta', async () => {
   const { ana, julian, suya } = await conLoDeAna('sin-carpeta');
   const hacer = ['papel', '--rubro=500', '--nombre=Corte de cheques', '--estado=elaborando'];

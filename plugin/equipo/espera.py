@@ -154,7 +154,8 @@ def armar(
     quedaron = _quedaron(mio, otras)
 
     def con_lo_que_quedo(una: dict[str, Any]) -> dict[str, Any]:
-        return {"quedaron": quedaron.get(una["de"]["compu"], [])} if una.get("que") in ("sin_acceso", "en_otra_compu") else {}
+        # Una vez, aunque sus papeles se hayan soltado en varias.
+        return {"quedaron": quedaron.pop(una["de"]["compu"], [])} if una.get("que") in ("sin_acceso", "en_otra_compu") else {}
 
     def de_quien(una: dict[str, Any]) -> dict[str, Any]:
         tuya = bool(una.get("persona")) and una["persona"] == mio.get("persona")

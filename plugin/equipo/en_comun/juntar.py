@@ -379,7 +379,7 @@ def _decir(
 
 
 def quienes_son(otras: list[dict[str, Any]]) -> dict[str, Quien]:
-    return {una["compu"]: {campo: una.get(campo) for campo in ("compu", "persona", "nombre_compu")} for una in otras}
+    return {una["compu"]: {campo: una.get(campo) for campo in ("compu", "persona", "nombre_compu", "sin_acceso")} for una in otras}
 
 
 def _sin_las_que_se_fueron(suyo: Suyo, rutas: list[str]) -> list[dict[str, Any]]:
@@ -415,6 +415,7 @@ def juntar(
         _sin_lo_que_se_dano(trabajo, ejercicio, suyo, valores, desde)
         perdidas = _anotar_lo_de_aqui(suyo, valores, desde, compu, escritos)
         referencias.fijar(suyo["lugares"], avance.leer(trabajo, ejercicio), lleva(trabajo, ejercicio), compu)
+        ya_dichas = {una for una, quien in (suyo.get("quienes") or {}).items() if quien.get("sin_acceso")}
         suyo["quienes"] = quienes = {**(suyo.get("quienes") or {}), **quienes}
         for una in otras:
             perdidas += _unir_lo_de_otra(suyo, una["lugares"], compu)
@@ -445,11 +446,16 @@ def juntar(
             for lugar, fuera in _salieron(habia, puestos, faltan):
                 dicho = {"donde": fuera["nombre"], "aqui": fuera.get("quien"), "quedo": fuera.get("razon")}
                 suyo["cambiado"].append({"cuando": ahora(), "de": quienes.get(de[lugar]), "que": "salio", "versiones": [dicho]})
-    if sueltos := _repartir(trabajo, ejercicio, compu, otras):
-        por = {una["compu"]: "en_otra_compu" if una.get("con_acceso") else "sin_acceso" for una in otras}
+    sueltos = _repartir(trabajo, ejercicio, compu, otras)
+    # Aunque no llevara ninguno: lo que ahí se preguntaba ya no lo sigue nadie. Con el legajo cerrado, no hay qué seguir.
+    nuevas = {una["compu"] for una in otras if una.get("sin_acceso")} - ya_dichas if avance.sigue_abierto(habia) else set()
+    if se_fueron := [una for una in otras if una["compu"] in {*sueltos, *nuevas}]:
         with EN_COMUN.cambiar(trabajo) as dato:
             del_ano(dato, ejercicio)["cambiado"] += [
-                {"cuando": ahora(), "de": quienes.get(una), "que": por[una], "versiones": [{"donde": uno} for uno in suyos]}
-                for una, suyos in sueltos.items()
+                {
+                    "cuando": ahora(), "de": quienes.get(una["compu"]), "que": "en_otra_compu" if una.get("con_acceso") else "sin_acceso",
+                    "versiones": [{"donde": uno} for uno in sueltos.get(una["compu"], [])],
+                }
+                for una in se_fueron
             ]
     return {lugar: de[lugar] for lugar in puestos}

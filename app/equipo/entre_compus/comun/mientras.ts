@@ -258,7 +258,7 @@ const salio = ({ versiones }: Cambiado): Parte => ({
 function deLoJuntado(uno: Cambiado): Parte | Parte[] {
   if (uno.que === 'salio') return salio(uno);
   if (uno.que === 'sin_acceso' || uno.que === 'en_otra_compu')
-    return [porHacerOtraVez(uno), ...sinQuienLosSiga(uno)];
+    return [...(uno.versiones?.length ? [porHacerOtraVez(uno)] : []), ...sinQuienLosSiga(uno)];
   if (uno.que === 'por_comprobar') return porComprobar(uno);
   if (uno.que === 'preparado') return preparado(uno);
   if (uno.que === 'riesgos' || uno.que === 'referencias') return deNumero(uno, uno.que);
