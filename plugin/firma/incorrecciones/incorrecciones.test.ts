@@ -77,7 +77,7 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   const conIva = ['Devoluciones', '5101', '1201', 69_600, -60_000, 'Falta platicarlo'];
   conAjustes(cwd, 'Ventas (100)', 'v1', [conIva]);
   const pasan = hoy();
-  assert.match(pasan.lista.at(-1).texto, /^\$60,000\.00 de más en la utilidad;/);
+  assert.match(pasan.lista.at(-1).texto, /^\$60,000\.00 de más en la utilidad, de un ajuste de \$69,600\.00;/);
   assert.match(pasan.impide, /\(1 de un papel sin terminar\).*falta lo que concluye/);
   assert.match(pasan.carta, /\[si la dirección cree que no son materiales/);
   const concluir = async (compu: string, vio: string, razon = '-No cambian la opinión') =>
@@ -110,6 +110,19 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   assert.equal(hoy().socio_conclusion?.conclusion, '-No cambian la opinión');
   materialidad(350_000);
   assert.match(hoy().impide, /falta lo que concluye/);
+});
+
+test('si la materialidad sólo la pasa un ajuste por lo que no cambia la utilidad, se dice de cuánto es', () => {
+  const guion = `
+import json
+from firma.incorrecciones.leidas import Ajuste
+from firma.incorrecciones.regla import en_una_frase
+unos = [Ajuste("Reclasificar", 500_000, -5_000, "falta"), Ajuste("Merma", 90_000, -90_000, "falta")]
+print(json.dumps([en_una_frase(suyos, {"global": 100_000}) for suyos in (unos[:1], unos, unos[1:])]))`;
+  const [sola, juntas, ninguna] = JSON.parse(python(['-c', guion]).salida);
+  assert.match(sola, /\$5,000\.00 de más, de un ajuste de \$500,000\.00; la materialidad/);
+  assert.match(juntas, /\$95,000\.00 de más, y el ajuste más grande es de \$500,000\.00; la/);
+  assert.match(ninguna, /\$90,000\.00 de más; la materialidad/);
 });
 
 test('lo que el cliente aceptó sólo en parte son dos, y el índice del legajo cuenta todos contra la materialidad', () => {

@@ -25,8 +25,10 @@ def _de_mas(uno: Ajuste) -> float:
 def _efecto(uno: Ajuste) -> str:
     como = "de más en la utilidad" if _de_mas(uno) > 0 else "de menos en la utilidad" if _de_mas(uno) < 0 else "sin cambiar la utilidad"
     sin_terminar = "; su papel está sin terminar" if uno.provisional else ""
-    # El importe puede llevar también el IVA, que a la utilidad no la cambia.
-    return f"{pesos(abs(uno.utilidad) or _cuanto(uno))} {como}; {COMO[uno.cliente]}{sin_terminar}."
+    # El importe puede llevar también lo que a la utilidad no la cambia, como el IVA, y solo pasar la materialidad.
+    efecto, todo = pesos(abs(uno.utilidad) or _cuanto(uno)), pesos(_cuanto(uno))
+    de = "" if efecto == todo else f", de un ajuste de {todo}"
+    return f"{efecto} {como}{de}; {COMO[uno.cliente]}{sin_terminar}."
 
 
 def sumas(abiertas: list[Ajuste]) -> dict[str, float]:
@@ -54,6 +56,9 @@ def en_una_frase(abiertas: list[Ajuste], materialidad: dict[str, Any] | None) ->
         suman = pesos(suyas["sin_efecto"])
         solas = f"es de {suman} y no cambia la utilidad" if n == 1 else f"suman {suman} y no cambian la utilidad"
         juntas = f"{juntas}, y lo que no la cambia suma {suman}" if lados else solas
+    if materialidad and pasan(abiertas, materialidad) and round(max(suyas.values()), 2) < float(materialidad["global"]):
+        mayor = pesos(max(map(_cuanto, abiertas)))
+        juntas += f", de un ajuste de {mayor}" if n == 1 else f", y el ajuste más grande es de {mayor}"
     quedan = "queda una incorrección sin corregir" if n == 1 else f"quedan {n} incorrecciones sin corregir"
     provisionales = sum(uno.provisional for uno in abiertas)
     papeles = "de un papel sin terminar" if provisionales == 1 else "de papeles sin terminar"
