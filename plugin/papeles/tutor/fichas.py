@@ -18,6 +18,8 @@ _NORMAS = re.compile(r"^\W*normas\W+(.+?)\s*$", re.IGNORECASE | re.MULTILINE)
 POR_VERIFICAR = "(por verificar)"
 # De qué parte de la norma se habla, o la que sigue de esa parte, como en «párrafos 8 y A13» o «fracciones III y V»: no es otra.
 _PARTE = re.compile(r"párrafo|artículo|fracci[oó]n|apartado|inciso|a?\d|(?:[ivx]+|\w)\)?$", re.IGNORECASE)
+# «NIA 500 y 505» son dos.
+_DE_LAS_MISMAS = re.compile(r"NIA \d{3}\b|NIF [A-E]-\d")
 
 
 class Ficha(NamedTuple):
@@ -32,8 +34,15 @@ def leer(texto: str) -> Ficha | None:
     if not comprueba:
         return None
     dichas = normas[1] if normas else ""
-    nombres = [n.replace(POR_VERIFICAR, "").strip(" .*") for n in re.split(r"[;,]| y ", dichas)]
-    return Ficha(comprueba[1].strip(" *."), [n for n in nombres if n and not _PARTE.match(n)], POR_VERIFICAR in dichas)
+    nombres: list[str] = []
+    for dicha in re.split(r"[;,]| y ", dichas):
+        nombre = dicha.replace(POR_VERIFICAR, "").strip(" .*")
+        completo = f"{nombres[-1][:4]}{nombre}" if nombres else ""
+        if _DE_LAS_MISMAS.match(completo):
+            nombres.append(completo)
+        elif nombre and not _PARTE.match(nombre):
+            nombres.append(nombre)
+    return Ficha(comprueba[1].strip(" *."), nombres, POR_VERIFICAR in dichas)
 
 
 def de_varemo() -> dict[str, Ficha]:

@@ -24,7 +24,7 @@ function auditoria(): string {
   const delAno = { rubros, papeles };
   dejar('_control/avance.json', { version: 1, ejercicios: { 2026: delAno, 2027: delAno } });
   const normas =
-    'NIA 505, párrafos 7 y A5, NIA 520 (por verificar); NIF C-1; CFF, artículo 28, fracciones I y IV.';
+    'NIA 505 y 520 (por verificar), párrafos 7 y A5; NIF C-1; CFF, artículo 28, fracciones I y IV.';
   dejar(
     'instructivos/BANCOS.md',
     `# Bancos\n\n- **Qué comprueba:** que hay dinero.\n- **Normas:** ${normas}`,
