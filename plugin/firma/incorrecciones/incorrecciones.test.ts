@@ -77,7 +77,10 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   const conIva = ['Devoluciones', '5101', '1201', 69_600, -60_000, 'Falta platicarlo'];
   conAjustes(cwd, 'Ventas (100)', 'v1', [conIva]);
   const pasan = hoy();
-  assert.match(pasan.lista.at(-1).texto, /^\$60,000\.00 de más en la utilidad, de un ajuste de \$69,600\.00;/);
+  assert.match(
+    pasan.lista.at(-1).texto,
+    /^\$60,000\.00 de más en la utilidad, de un ajuste de \$69,600\.00;/,
+  );
   assert.match(pasan.impide, /\(1 de un papel sin terminar\).*falta lo que concluye/);
   assert.match(pasan.carta, /\[si la dirección cree que no son materiales/);
   const concluir = async (compu: string, vio: string, razon = '-No cambian la opinión') =>
