@@ -90,7 +90,7 @@ test('de cada año abierto salen sus fechas, con la seña que llevan en su propi
 });
 
 test('la visita final que se abrió antes de su día ya no se anuncia, ni se le pide fecha', () => {
-  const preliminar = { desde: '2026-01', hasta: '2026-09' };
+  const preliminar = { desde: '2026-01', hasta: '2026-09', fecha: '2999-01-12' };
   const final = { desde: '2026-10', hasta: '2026-12' };
   const con = (fecha: object, abierta_desde?: string) => {
     const decidida = { preliminar, final: { ...final, ...fecha } };
@@ -99,13 +99,17 @@ test('la visita final que se abrió antes de su día ya no se anuncia, ni se le 
     const suya = ({ c }: { c: string }) => c === 'visita_final';
     const salida = join(cwd, 'fechas.ics');
     programa('calendario.py', ['ics', '--salida', salida], { cwd });
-    const enSuCalendario = /UID:visita_final.+?DATE:(\d+)/s.exec(readFileSync(salida, 'utf8'));
-    return [fechas.some(suya), hechas.find(suya).f, enSuCalendario?.[1]];
+    const enSuCalendario = readFileSync(salida, 'utf8');
+    return [
+      ...[fechas.some(suya), hechas.find(suya).f],
+      /UID:visita_final.+?DATE:(\d+)/s.exec(enSuCalendario)?.[1],
+      /UID:visita_preliminar[^:]+:[^:]+:[^:]+:29990112.+CANCELLED/s.test(enSuCalendario),
+    ];
   };
-  assert.deepEqual(con({}), [false, null, undefined]);
-  // En su propio calendario queda el día en que empezó.
+  assert.deepEqual(con({}), [false, null, undefined, false]);
+  // En su propio calendario queda el día en que empezó, y se quita el de la preliminar, que ya no fue.
   assert.deepEqual(con({ fecha: '2999-02-20' }, '2026-12-28T18:00:00.000Z'), [
-    ...[false, '2999-02-20', '20261228'],
+    ...[false, '2999-02-20', '20261228', true],
   ]);
 });
 

@@ -60,6 +60,7 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
         texto = "Falta decidir cuántas visitas hay, qué meses cubre cada una y qué día empieza."
         return [_hito("visitas", "Las visitas", texto, None, hoy, 0, estado="falta")]
     hitos = []
+    la_final = dia(visitas.get("abierta_desde")) if abierta == "final" and plan.get("preliminar") else None
     for cual in ("preliminar", "final"):
         if cual == "final" and fechado and abierta == "preliminar":
             continue  # Nadie la abrió: ni se hizo, ni ya hay qué esperar de ella.
@@ -67,10 +68,9 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
             fecha = dia(suya.get("fecha"))
             texto = f"Cubre de {meses(suya['desde'], suya['hasta'])}."
             mas: dict[str, Any] = {}
-            empezo = dia(visitas.get("abierta_desde")) if cual == abierta == "final" and plan.get("preliminar") else None
-            if empezo and fecha and empezo != fecha:
-                # Alguien la abrió otro día: el que se dijo ya no es.
-                mas, fecha = _era(fecha), empezo
+            if la_final and fecha and (fecha != la_final if cual == "final" else fecha > la_final):
+                # Alguien abrió la final otro día, o antes de que hubiera preliminar: el que se dijo ya no es.
+                mas, fecha = _era(fecha), la_final if cual == "final" else None
             if fechado or (cual == "preliminar" and abierta == "final"):
                 mas["estado"] = "hecho"
             elif cual == abierta and ((cual == "final" and plan.get("preliminar")) or (fecha and fecha <= hoy)):
@@ -313,7 +313,8 @@ def hitos(
 
 def _riesgos(todos: list[Hito], cliente: list[Punto], equipo: list[Punto], hoy: date) -> list[Hito]:
     """Lo que urge del cliente y del equipo se dice junto; con él sobra el renglón de lo que falta."""
-    fechas = {uno["clave"]: dia(uno.get("fecha")) for uno in todos if uno["estado"] != "hecho"}
+    # La que alguien ya abrió otro día no está en riesgo.
+    fechas = {uno["clave"]: dia(uno.get("fecha")) for uno in todos if uno["estado"] != "hecho" and "era" not in uno}
     la_final = "la visita final" if any(uno["clave"] == "visita_preliminar" for uno in todos) else "la visita"
     for clave, que, riesgo in (
         ("informe", "el informe, comprometido para el", "riesgo_informe"),
@@ -332,7 +333,8 @@ def se_quedaron_sin_dia(del_ano: dict[str, Any], todos: list[Hito]) -> dict[str,
     visitas = (del_ano.get("visitas") or {}).get("decidida") or {}
     # La única está en los calendarios como la final.
     tenian = {f"visita_{cual.replace('unica', 'final')}": era for cual, era in (visitas.get("tenian") or {}).items()}
-    eran = {**tenian, **(del_ano.get("fechas_que_eran") or {})}
+    no_fue = {uno["clave"]: uno["era"] for uno in todos if "era" in uno and "fecha" not in uno}
+    eran = {**tenian, **no_fue, **(del_ano.get("fechas_que_eran") or {})}
     if informe := dia(eran.get("informe")):
         eran["legajo"] = (informe + timedelta(days=PARA_CERRAR)).isoformat()
     con_dia = {uno["clave"] for uno in todos if uno.get("fecha")}
