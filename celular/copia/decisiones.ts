@@ -102,14 +102,15 @@ export const asiMaterialidad = ({ materialidadVista }: Copia): Promise<Contenido
   });
 
 export const contestar = (
-  { id, leido, recomendacion, titulo }: Pregunta,
+  { id, leido, pregunta, recomendacion, tipo, titulo }: Pregunta,
   eleccion: 'asi' | 'otra' | 'si' | 'no',
   texto = '',
 ): Promise<Contenido> =>
   conSuHuella({
     tipo: 'contestar',
     objeto: { pregunta: id },
-    titulo: `Contestar ${id}: ${titulo}`,
+    // Las de la ficha se titulan todas igual.
+    titulo: `Contestar ${id}: ${tipo === 'ficha' ? pregunta : titulo}`,
     vio: { recomendacion, ...conLeido(leido) },
     eleccion,
     ...(texto && { texto }),

@@ -48,6 +48,11 @@ def se_contesta_en_equipo(pregunta: dict[str, Any]) -> bool:
     return pregunta.get("tipo") != "aviso" and not solo_ahi(pregunta)
 
 
+def de_que_es(pregunta: dict[str, Any]) -> str:
+    """Para nombrarla donde no se lee entera: las de la ficha se titulan todas igual."""
+    return str((pregunta.get("ficha") or {}).get("texto") or pregunta.get("titulo") or pregunta.get("pregunta") or "")
+
+
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """Sin el sello de quien la contestó, todavía espera."""
     dichas = [una for una in dato["preguntas"] if la_contesto(una)]

@@ -216,6 +216,14 @@ test('quien pide un cambio y se arrepiente aprueba el papel, aunque nada de eso 
 test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
   const luis = await laQueLlevaLuis('todo');
   conAsuntos(luis);
+  const { preguntas } = luis.leer('preguntas.json');
+  const deLaFicha = {
+    ...preguntas[0],
+    id: 'Q5',
+    tipo: 'ficha',
+    ficha: { texto: 'Renta su bodega' },
+  };
+  luis.escribir('preguntas.json', { preguntas: [...preguntas, deLaFicha] });
   const julian = await quienMira(luis, 'nube-socio.json');
   const platica = join(julian.vistas, '../platica');
   mkdirSync(platica);
@@ -338,6 +346,12 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
   assert.equal(luis.leer('solicitudes.json').ejercicios[2026].solicitudes[1].estado, 'pendiente');
   const { error } = await julian.decidir({ tipo: 'otra', objeto: {} });
   assert.equal(error, 'Esa compu todavía no sabe aplicar eso.');
+  // Las de la ficha se titulan todas igual: dice cuál.
+  const vio = { recomendacion: null };
+  const deQ5 = { tipo: 'contestar', objeto: { pregunta: 'Q5' }, eleccion: 'no', vio };
+  const { titulo } = await julian.como((await julian.decidir(deQ5)).id);
+  assert.equal(titulo, 'Contestar Q5: Renta su bodega');
+  assert.equal((await luis.aplicar()).decisiones[0]?.estado, 'aplicada');
 });
 
 test('el mismo papel pedido desde dos compus le llega una vez a su asistente, y si no se hizo se puede pedir otra', async () => {

@@ -27,12 +27,13 @@ from expediente.candado import Ocupado
 from expediente.correcciones import RAZON_MINIMA
 from expediente.derechos import puede, si_la_firma
 from expediente.persona import la_persona
+from expediente.preguntas import de_que_es
 from expediente.tiempos import ahora
 
 UNA_PERSONA = "Eso lo decide una persona, desde la aplicación."
 NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
 LA_RAZON = "Escribe tu razón: por qué lo autorizas o por qué no, a la vista del aviso y de la evidencia."
-# Lo que se alcanza a leer de una corrección en el título de su decisión.
+# Lo que se alcanza a leer de una corrección o de una pregunta en el título de su decisión.
 DE_QUE = 160
 # Lo que cada resultado de una plática decide.
 _CONCLUYE = {"autoriza": "autorizar", "no_autoriza": "no_autorizar", "pedir_al_cliente": "pedir"}
@@ -69,7 +70,7 @@ def _de_que(suya: copia.Copia, objeto: dict[str, str]) -> object:
         return (suya.pendiente(objeto["pendiente"]) or {}).get("titulo")
     if "punto" in objeto:
         return suya.punto(objeto["punto"]).get("titulo")
-    return (suya.pregunta(objeto["pregunta"]) or {}).get("titulo") if "pregunta" in objeto else None
+    return recortada(de_que_es(suya.pregunta(objeto["pregunta"]) or {}), DE_QUE) if "pregunta" in objeto else None
 
 
 def _armar(tipo: str, suya: copia.Copia, dicha: dict[str, Any]) -> dict[str, Any]:

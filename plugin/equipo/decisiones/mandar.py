@@ -13,7 +13,7 @@ from equipo.entre_compus.lugar import Auditoria
 from expediente import Falla, avance, legajo, sellos
 from expediente.derechos import puede
 from expediente.persona import la_persona
-from expediente.preguntas import PREGUNTAS, SE_ESPERA
+from expediente.preguntas import PREGUNTAS, SE_ESPERA, de_que_es
 from expediente.tiempos import ahora
 from papeles.revision import tiempo as revision
 
@@ -134,7 +134,7 @@ def responder(
         "clase": clase,
         "id": id,
         # Si no se aplica, ya no estará en la otra compu para decir de qué era.
-        "titulo": str(suyo.get("nombre") or suyo.get("titulo") or suyo.get("pregunta") or "")[:200],
+        "titulo": str(suyo.get("nombre") or de_que_es(suyo))[:200],
         "eleccion": eleccion,
         "texto": texto,
         "quien": quien,
