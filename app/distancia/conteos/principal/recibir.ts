@@ -52,7 +52,7 @@ export function crearRecibir(piezas: Piezas) {
   /** Sin esperarla: lo que se sepa se ve la siguiente vez. */
   function revisarCelulares(de: PhoneCountContext): void {
     if (de.sinNube || de.celularMio || !cuentaDesdeElCelular(de)) return;
-    if (ahora() - revisado < CADA) return;
+    if (Math.abs(ahora() - revisado) < CADA) return;
     revisado = ahora();
     piezas.celulares.revisar().catch(() => {});
   }

@@ -138,7 +138,7 @@ export function crearEscritos(piezas: PiezasDeEscritos) {
 
   async function contestar(trabajo: string, ejemplo: boolean, [p, x]: [Pendiente, Escrito]) {
     const suyos = intentos.get(x.decision) ?? { n: 0, cuando: Number.NEGATIVE_INFINITY };
-    if (suyos.n >= INTENTOS || ahora() - suyos.cuando < ENTRE_INTENTOS) return;
+    if (suyos.n >= INTENTOS || Math.abs(ahora() - suyos.cuando) < ENTRE_INTENTOS) return;
     intentos.set(x.decision, { n: suyos.n + 1, cuando: ahora() });
     const delEquipo = x.del_equipo === true;
     anotar(

@@ -111,6 +111,11 @@ test('lo que llega se avisa una vez, y lo contestado se le dice al asistente has
   const otra = ['vuelta', JSON.stringify([[trabajo, 'f1']])];
   assert.deepEqual(corridos.slice(1), [otra, ['dicho', 'r1'], otra]);
 
+  // Se corrigió un reloj que iba adelantado: lo de las demás no espera a que llegue esa hora.
+  hora -= 24 * 3_600_000;
+  await vuelta();
+  assert.equal(corridos.length, 5);
+
   // A quien le escribió a otro asistente se le dice que ya le contestó, una vez.
   const escrito = una.espera.compus[0]!.pendientes!.find(({ id }) => id === 'P9')!;
   const rid = 'b'.repeat(24);

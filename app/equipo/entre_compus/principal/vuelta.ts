@@ -261,7 +261,7 @@ export function crearVuelta(piezas: Piezas) {
 
   return {
     vuelta({ forzar = false } = {}): Promise<void> {
-      if (!enCurso && !forzar && ahora() - ultima < CADA) return Promise.resolve();
+      if (!enCurso && !forzar && Math.abs(ahora() - ultima) < CADA) return Promise.resolve();
       enCurso ??= dar().finally(() => {
         enCurso = null;
       });

@@ -29,7 +29,7 @@ export function crearTrabajos({ registro, auditorias, ahora }: Piezas) {
 
   return (): Promise<readonly string[]> => {
     const de = registro.leerRegistro().recientes.toSorted().join('\n');
-    if (ultimas?.de !== de || ahora() - ultimas.t >= vale)
+    if (ultimas?.de !== de || Math.abs(ahora() - ultimas.t) >= vale)
       ultimas = {
         de,
         t: ahora(),

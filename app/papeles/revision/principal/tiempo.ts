@@ -72,7 +72,7 @@ export function crearTiempo(piezas: Piezas) {
   async function preguntarPor(trabajo: string, corridas: readonly string[]): Promise<void> {
     const faltan = corridas.filter(una => {
       const { ruta = null, cuando = 0 } = entregas.get(llave(trabajo, una)) ?? {};
-      return ruta === null && ahora() - cuando >= OTRA_VEZ_MS;
+      return ruta === null && Math.abs(ahora() - cuando) >= OTRA_VEZ_MS;
     });
     if (faltan.length === 0) return;
     const orden = ['legajo.py', 'entregas', `--corridas=${faltan.join(',')}`, '--json'] as const;

@@ -100,7 +100,7 @@ export function crearTabla(piezas: Piezas) {
       const antes = lista.ultima();
       if (!antes) return null;
       // Una compu que se queda abierta no baja nada mientras nadie la mira.
-      if (ahora() - antes.t >= VIEJA && (await piezas.estaEnfrente()))
+      if (Math.abs(ahora() - antes.t) >= VIEJA && (await piezas.estaEnfrente()))
         await lista.bajarVistas(true);
       const { r, t } = lista.ultima() ?? antes;
       return { ...(await ver(r, t)), traida: t };

@@ -70,7 +70,7 @@ export function crearRedDeAhora(
   return async (): Promise<LecturaDeRed & { fresca: boolean }> => {
     // La fila arranca en cuanto vuelve el internet, que puede ser ya el del celular.
     const donde = direcciones();
-    if (donde === leidaEn && ahora() - leida < FRESCA) return { ...ultima, fresca: true };
+    if (donde === leidaEn && Math.abs(ahora() - leida) < FRESCA) return { ...ultima, fresca: true };
     const nueva = await leer(sistema).catch(() => null);
     if (!nueva) return { ...ultima, fresca: false };
     leida = ahora();
