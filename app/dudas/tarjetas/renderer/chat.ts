@@ -23,7 +23,7 @@ import { librosQueFaltan } from '../../../fuentes/leyes/renderer/actuales.ts';
 import { recordarLoAprobado } from '../../../papeles/revision/renderer/notas_sin_decir.ts';
 import { renglonesDe } from '../comun/palabras.ts';
 import { mandarLoQueFalto, revisarLoQueFallo } from './contestar.ts';
-import { recordarLoPlaticado, refrescarLaFicha } from './ficha.ts';
+import { iniciarLaFicha, recordarLoPlaticado, refrescarLaFicha } from './ficha.ts';
 import { iniciarMapas } from './mapas.ts';
 import { armarTarjeta, type TarjetaViva } from './tarjeta.ts';
 
@@ -101,6 +101,7 @@ export const paraElChat: Pick<VecinosDelChat, 'tarjeta' | 'alAbrirSesion' | 'pin
 
 export function iniciarTarjetas(): void {
   iniciarMapas();
+  iniciarLaFicha();
   const mensajes = $('#mensajes')!;
   alCambiarAncho(mensajes, () => cortarParrafos(mensajes));
   let como = '';

@@ -5,7 +5,7 @@ import { loDicho } from '../../../asistente/chat/comun/juntas.ts';
 import type { Conversacion, SavedChatLine } from '../../../asistente/sesiones/comun/registros.ts';
 import { porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -78,12 +78,24 @@ function ponerNota(donde: string, dice: string): boolean {
   return cambia;
 }
 
+let pintadas = 0;
+
+/** La contestada se va a la hora, aunque nada más cambie. */
+export function iniciarLaFicha(): void {
+  const seccion = $('#lista-ficha')!;
+  seccion.dataset.vivo = '';
+  seccion.addEventListener('minuto', () => {
+    if (paraLaFicha(visor?.preguntas ?? []).length !== pintadas) repintarVisor('ficha');
+  });
+}
+
 export const pintores: readonly Pintor[] = [
   {
     de: ['preguntas', 'propuestas', 'ficha', 'entraron'],
     pintar({ trabajo, preguntas, propuestas, ficha, entraron }) {
       revisarLoPedido();
       const suyas = paraLaFicha(preguntas ?? []);
+      pintadas = suyas.length;
       const entro = entraron ?? [];
       const esperan = suyas.filter(porContestar).length + cuantasEnMapas(propuestas ?? null);
       ponerCuenta($('#cuenta-ficha'), esperan, esperan > 0 ? 'warn' : '');

@@ -563,6 +563,25 @@ test('lo que se propone para la ficha se contesta también en el panel, y las do
   );
 });
 
+test('lo contestado para la ficha se va de su sección a la hora, aunque nada más cambie', async () => {
+  const respuesta = { quien: 'Ana', t: new Date().toISOString(), eleccion: 'si', visible: 'Sí' };
+  const ficha = { seccion: 1, operacion: 'agregar', texto: 'Las asambleas son en abril' };
+  await llegan(pregunta('Q8', { tipo: 'ficha', estado: 'contestada', ficha, respuesta }));
+  await chat.ver(
+    `$('#lista-ficha .plegable-boton').ariaExpanded === 'true' || $('#lista-ficha .plegable-boton').click()`,
+  );
+  const seVe = () => chat.ver(`!!$('#ficha-filas [data-id="Q8"]')?.checkVisibility()`);
+  const enMinutos = (minutos: number) =>
+    chat.ver(`{ const { now } = Date;
+      Date.now = () => now() + ${minutos * 60_000};
+      avanzarVivos();
+      Date.now = now; }`);
+  await enMinutos(58);
+  assert.equal(await seVe(), true);
+  await enMinutos(61);
+  assert.equal(await seVe(), false);
+});
+
 test('en el panel, por qué no se mandó una respuesta se lee sin buscarlo', async () => {
   const ficha = { seccion: 1, operacion: 'agregar', texto: 'Las asambleas son en abril' };
   await llegan(pregunta('Q71', { tipo: 'ficha', evidencia: 'Actas', ficha }));
