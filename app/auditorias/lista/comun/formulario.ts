@@ -30,6 +30,8 @@ export interface EstadoAlta extends Record<Rol, string | null> {
   fija: Fija | null;
   identidad: string | null;
   union: (UnionDelAlta & { personas: string[] }) | null;
+  /** Las que ya puso la nota de su equipo: la que la persona quite después se queda sin poner. */
+  puestas: string[];
   anterior: Audito | null;
   /** Las carpetas de otro cliente que la persona dijo que también son de esta empresa. */
   confirmadas: string[];
@@ -52,6 +54,7 @@ export const altaVacia = (): EstadoAlta => ({
   fija: null,
   identidad: null,
   union: null,
+  puestas: [],
   anterior: null,
   confirmadas: [],
   parece: null,

@@ -196,6 +196,14 @@ test('unirse halla sola la carpeta del equipo, no deja seguir con otra y respeta
   );
   await p.asienta(200);
   assert.equal(revisadas.at(-1)!.legajo, null);
+  // Tampoco regresa si cierra Varemo a la mitad.
+  await p.ver('window.deAntes = true');
+  await p.ventana.recargar();
+  await p.hasta('!window.deAntes && !!window.abrirAltaCon');
+  await p.ver(`$('#nueva-auditoria').click()`);
+  await dice('Te unes a');
+  await p.asienta(200);
+  assert.equal(revisadas.at(-1)!.legajo, null);
 
   // Con otro nombre ya no se une a ésa.
   await p.ver(`$('#alta-empresa').focus()`);

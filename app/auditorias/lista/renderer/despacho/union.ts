@@ -38,9 +38,6 @@ const TONOS: Partial<Record<EstadoUnion, string>> = {
   error: 'error',
 };
 
-/** Las carpetas que la nota ya puso: la que la persona quite después se queda sin poner. */
-let puestas = new Set<string>();
-
 const laAuditoria = ({ nombre, ejercicio }: Union): Frase => [
   talCual(citado(nombre)),
   ` ${ejercicio}`,
@@ -169,8 +166,8 @@ function tomarCarpetas({ vista }: TeamNoteCheck): void {
   for (const rol of ['cliente', 'legajo'] satisfies Rol[]) {
     const carpeta = vista?.carpetas[rol];
     const llave = `${alta.equipo}|${rol}`;
-    if (!carpeta || puestas.has(llave)) continue;
-    puestas.add(llave);
+    if (!carpeta || alta.puestas.includes(llave)) continue;
+    alta.puestas.push(llave);
     if (!alta[rol]) ponerCarpeta(rol, carpeta);
   }
 }
@@ -232,7 +229,6 @@ export async function unirme(
   const { nombre, ejercicio, huella = null, carpetas = [], personas } = una;
   const identidad = una.identidad || nombre;
   const union = { huella, ejercicio, nombre, identidad, carpetas, personas };
-  puestas = new Set();
   ponerAlta({
     ...suyas,
     empresa: nombre,
