@@ -47,7 +47,8 @@ export function crearMias({ alLeer, hayNube, distancia, ahora = Date.now }: Piez
   return {
     async misDecisiones(forzar = false): Promise<DecisionList> {
       if (!(await hayNube())) return NINGUNA;
-      if (!forzar && guardada && Math.abs(ahora() - guardada.cuando) < VALE_MS) return guardada.lista;
+      if (!forzar && guardada && Math.abs(ahora() - guardada.cuando) < VALE_MS)
+        return guardada.lista;
       const esta = vez;
       const { salida } = await distancia(['mias', '--json']);
       const dicho = ultimoJson(salida);

@@ -58,7 +58,12 @@ export function crearInformar(piezas: PiezasDelAviso) {
     await piezas.alContestar(ultimoJson(salida));
     if (await piezas.hayFila()) await programa('equipo.py', ['latido'], { limite: LIMITE });
     const firma = piezas.firmaDeCapacidad();
-    if (!firma || !conocidas || (firma === informada.firma && Math.abs(ahora() - informada.t) < CADA)) return;
+    if (
+      !firma ||
+      !conocidas ||
+      (firma === informada.firma && Math.abs(ahora() - informada.t) < CADA)
+    )
+      return;
     const { codigo } = await programa('capacidad.py', ['informar', '--json', ...suyas], {
       limite: LIMITE,
     });

@@ -37,7 +37,8 @@ export function crearDelDespacho(piezas: PiezasDelDespacho) {
 
   async function carpetas(trabajos: readonly string[]): Promise<unknown[] | null> {
     const de = trabajos.join('\n');
-    if (recordado.de === de && Math.abs(Date.now() - recordado.cuando) < VALE) return recordado.carpetas;
+    if (recordado.de === de && Math.abs(Date.now() - recordado.cuando) < VALE)
+      return recordado.carpetas;
     const { OneDriveCommercial: suyo } = sistema.entorno;
     const { salida } = await programa(
       'respaldo.py',
