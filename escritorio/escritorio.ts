@@ -33,6 +33,8 @@ export interface OpcionesEscritorio {
 
 const MUERTES = 3;
 const EN_UN_MINUTO = 60_000;
+/** Lo que se deja pasar antes de volver a encender la extensión que se cayó. */
+const SE_REPONE = 5000;
 const SE_CAE =
   'La ventana de Varemo se cerró sola varias veces seguidas: reinicia la compu y vuelve a abrir Varemo.';
 
@@ -91,12 +93,17 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     );
     const { marco } = navegador;
     sinNadie = false;
-    extension = crearExtension(marco.protocolo, join(piezas, 'extension'), {
-      avisoPicado: id => avisos.get(id)?.(),
-      cambioElUso(hay) {
+    const oyentes = {
+      avisoPicado: (id: string) => avisos.get(id)?.(),
+      cambioElUso(hay: 'si' | 'no') {
         sinNadie = hay === 'no' && !sinVentana;
         if (!sinNadie) avisar('regreso');
       },
+    };
+    extension = crearExtension(marco.protocolo, join(piezas, 'extension'), oyentes, () => {
+      // No se sabe si hay alguien hasta que vuelva a decirlo.
+      sinNadie = false;
+      if (despierta) setTimeout(() => mantenerDespierta(despierta), SE_REPONE).unref();
     });
     if (despierta) mantenerDespierta(true);
     return marco;

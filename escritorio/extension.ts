@@ -17,8 +17,24 @@ interface Oyentes {
 /** En una compu muy ocupada tarda en encenderse. */
 const PACIENCIA = 30_000;
 const CADA = 20;
+/** Con lo que tarda en cargar: a la que se cayó mientras se le esperaría para siempre. */
+const CONTESTA = 3 * PACIENCIA;
 
-export function crearExtension(protocolo: Protocolo, carpeta: string, oyentes: Oyentes): Extension {
+function aTiempo<T>(pedido: Promise<T>): Promise<T> {
+  return new Promise((bien, mal) => {
+    const falla = new Error('La extensión del escritorio no contesta.');
+    const reloj = setTimeout(mal, CONTESTA, falla);
+    pedido.then(bien, mal).finally(() => clearTimeout(reloj));
+  });
+}
+
+/** `alCaerse`: la compu se quedó sin memoria, por ejemplo, y lo que se le había pedido ya no vale. */
+export function crearExtension(
+  protocolo: Protocolo,
+  carpeta: string,
+  oyentes: Oyentes,
+  alCaerse: () => void,
+): Extension {
   let sesion: Promise<string> | null = null;
 
   /** En una compu ocupada, la extensión ya está y su guion todavía no corre. */
@@ -42,8 +58,12 @@ export function crearExtension(protocolo: Protocolo, carpeta: string, oyentes: O
         const quien = { targetId: fondo.targetId, flatten: true };
         const { sessionId } = await protocolo.pedir('Target.attachToTarget', quien);
         protocolo.alSuceso(({ metodo, datos, sesion: de }) => {
-          if (de === sessionId && metodo === 'Runtime.bindingCalled')
+          if (de !== sessionId) return;
+          if (metodo === 'Runtime.bindingCalled')
             oyentes[datos.name as keyof Oyentes]?.(datos.payload);
+          if (metodo !== 'Inspector.targetCrashed') return;
+          sesion = null;
+          alCaerse();
         });
         await protocolo.pedir('Runtime.enable', {}, sessionId);
         for (const name of Object.keys(oyentes))
@@ -58,17 +78,15 @@ export function crearExtension(protocolo: Protocolo, carpeta: string, oyentes: O
 
   return {
     async correr(expression) {
-      // Si no se pudo, lo que sigue la vuelve a cargar: sin ella no hay avisos, y la compu se duerme con trabajo.
-      sesion ??= cargar().catch(falla => {
-        sesion = null;
-        throw falla;
+      sesion ??= cargar();
+      const esta = sesion;
+      const que = { expression, awaitPromise: true, returnByValue: true };
+      const pedido = esta.then(suya => protocolo.pedir('Runtime.evaluate', que, suya));
+      const { result, exceptionDetails: falla } = await aTiempo(pedido).catch(error => {
+        // Lo que sigue la vuelve a cargar: sin ella no hay avisos, y la compu se duerme con trabajo.
+        if (sesion === esta) sesion = null;
+        throw error;
       });
-      const como = { awaitPromise: true, returnByValue: true };
-      const { result, exceptionDetails: falla } = await protocolo.pedir(
-        'Runtime.evaluate',
-        { expression, ...como },
-        await sesion,
-      );
       if (falla) throw new Error(falla.exception?.description ?? falla.text);
       return result.value;
     },
