@@ -71,6 +71,15 @@ test('de los que le tocan y todavía esperan algo, aquí o en otra compu, tambi�
     /te toca un papel: “Caja”\..* Otros 2 también te tocan: esperan información o su instructivo\.$/,
   );
 
+  // El que va en la visita final no se pide antes de abrirla.
+  const enLaFinal = { rubro, papel: 'Caja', visita: 'final' };
+  const decidida = { preliminar: {}, final: {}, papeles: [enLaFinal] };
+  const visitas = { decidida, abierta: 'preliminar' };
+  const seVe = `$('#aviso-equipo').checkVisibility()`;
+  await pagina.ver(`llega(${JSON.stringify({ ...suyo, avance: { ...avance, visitas }, equipo })})`);
+  await pagina.asienta();
+  assert.equal(await pagina.ver(seVe), false);
+
   // Con el mismo nombre en dos rubros, la frase no diría cuál es cuál.
   const sumarias = ['500', '600'].map(uno => ({ rubro: uno, papel: 'Sumaria' }));
   const lasDos = {

@@ -7,6 +7,7 @@ import { comoSeVe, formatear } from '../../../asistente/chat/renderer/texto/mark
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { leFaltaAlgo } from '../../../cimientos/panel/comun/estados.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
+import { esperaLaFinal, leerVisitas } from '../../../cimientos/panel/comun/visitas.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import {
@@ -39,6 +40,12 @@ import { abrirEquipoEn, EN_EQUIPO } from './hoja.ts';
 
 const [MIOS, SOLO, AVISAR] = ['aviso-equipo', 'aviso-solo', 'aviso-al-equipo'];
 
+/** El que va en la visita final todavía no se hace, aunque ya se sepa a quién le toca. */
+function losDeHoy(avance: VisorRecord['avance']): Papel[] {
+  const visitas = leerVisitas(avance?.visitas);
+  return (avance?.papeles ?? []).filter(papel => !esperaLaFinal(papel, visitas));
+}
+
 /**
  * Los que el reparto le da a esta persona y siguen por hacer, en el orden del reparto. El que otra compu ya tiene o ya hizo
  * no se le pide otra vez; a quien ya no tiene acceso, ninguno.
@@ -46,7 +53,7 @@ const [MIOS, SOLO, AVISAR] = ['aviso-equipo', 'aviso-solo', 'aviso-al-equipo'];
 export function misDelReparto({ equipo, avance }: Pick<VisorRecord, 'equipo' | 'avance'>): Papel[] {
   if (yaCerrada() || sinAcceso) return [];
   const porHacer = new Map(
-    (avance?.papeles ?? [])
+    losDeHoy(avance)
       .filter(papel => papel.estado === 'pendiente' && estadoVisto(papel) === 'pendiente')
       .map(papel => [llavePapel(papel.rubro, papel.nombre), papel]),
   );
@@ -58,7 +65,7 @@ export function misDelReparto({ equipo, avance }: Pick<VisorRecord, 'equipo' | '
 /** Cuántos más le da, a los que aquí o en otra compu todavía les falta algo. */
 function cuantosEsperan({ equipo, avance }: Pick<VisorRecord, 'equipo' | 'avance'>): number {
   const suyos = new Set((equipo?.mios ?? []).map(({ rubro, papel }) => llavePapel(rubro, papel)));
-  return (avance?.papeles ?? []).filter(papel => {
+  return losDeHoy(avance).filter(papel => {
     const llave = llavePapel(papel.rubro, papel.nombre);
     const { sinEmpezar, tipo } = equipo?.papeles[llave] ?? {};
     if (!suyos.has(llave)) return false;
