@@ -97,6 +97,11 @@ test('lo que se juntó dice qué quedó y qué volver a anotar', () => {
     }),
     /^2 papeles que llevaba la compu de Ana Solís volvieron a estar por hacer\nA esa compu se .*\nCaja\nBancos\n1 pendiente de la compu de Ana Solís ya no lo sigue nadie\n.*\nFalta la póliza$/,
   );
+  assert.match(
+    decir({ que: 'sin_acceso', versiones: [], quedaron: ['Falta la póliza'] }),
+    /^1 pendiente de/,
+    'sus papeles ya estaban aprobados',
+  );
   const fuera = [{ donde: 'Caja', aqui: 'Julián Ortega', quedo: 'No hay caja.' }];
   assert.match(
     decir({ que: 'salio', versiones: fuera }),
