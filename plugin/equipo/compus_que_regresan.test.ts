@@ -108,11 +108,19 @@ test('de una compu que ya no entra se dice una vez lo que ahí se preguntaba, au
   julian.escribir('solicitudes.json', {});
   await traer(julian);
   const { cambiado } = (await julian.vuelta()).espera;
+  // Se preguntó otra vez, y ya se resolvió.
+  const otraVez = { id: 'P1', ejercicio: '2026', estado: 'resuelta', titulo: 'Póliza' };
+  const pendientes = [{ ...otraVez, rubro: '500', papel: 'Bancos' }];
+  julian.escribir('pendientes.json', { version: 1, materialidades: {}, pendientes });
+  const despues = (await julian.vuelta()).espera.cambiado;
   delete suya.quitada;
   await julian.correr(['informar'], undefined, 'equipo.py');
   assert.deepEqual(
-    cambiado.map(({ que, versiones, quedaron }: Dicho) => [que, versiones, quedaron]),
-    [['sin_acceso', [], ['Póliza']]],
+    [...cambiado, ...despues].map((uno: Dicho) => [uno.que, uno.versiones, uno.quedaron]),
+    [
+      ['sin_acceso', [], ['Póliza']],
+      ['sin_acceso', [], []],
+    ],
   );
 });
 

@@ -126,7 +126,7 @@ def _quedaron(mio: dict[str, Any], otras: list[dict[str, Any]]) -> dict[str, lis
     parte. Los del socio se le dicen a él, antes de firmar.
     """
     vivas = [mio, *(una for una in otras if not una.get("sin_acceso"))]
-    siguen = {plano(str(uno.get("titulo"))) for una in vivas for cual in ("pendientes", "decidido") for uno in una.get(cual) or []}
+    siguen = {plano(str(uno.get("titulo"))) for una in vivas for cual in ("pendientes", "decidido", "resueltos") for uno in una.get(cual) or []}
 
     def suyos(una: dict[str, Any]) -> list[str]:
         # Lo de una plantilla o un archivo de esa compu se fue con ella.

@@ -55,7 +55,7 @@ def _espera_al_socio(alla: Registro) -> bool:
 
 def _siguen(caso: Caso) -> set[str]:
     """Los pendientes que se anotaron en una compu que sí entra, por su título."""
-    de_otras = (uno for una in caso.las_demas for cual in ("pendientes", "decidido") for uno in una.get(cual) or [])
+    de_otras = (uno for una in caso.las_demas for cual in ("pendientes", "decidido", "resueltos") for uno in una.get(cual) or [])
     return {plano(str(uno.get("titulo") or "")) for uno in (*caso.pendientes, *de_otras)}
 
 

@@ -25,7 +25,7 @@ ESTADO = "estado.json"
 _LISTAS = (
     "pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respuestas", "decidido", "tomas", "observaciones", "expertos",
     "cartas_a_abogados", "grupo", "ajustes", "contado", "evidencia", "cedidos", "despues", "por_entrar", "sin_aplicar",
-    "quedaron", "sin_decidir",
+    "quedaron", "sin_decidir", "resueltos",
 )
 _REGISTROS = (
     "hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "saldos", "estimaciones", "de_los_litigios", "discutidas", "polizas",

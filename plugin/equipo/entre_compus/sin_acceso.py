@@ -113,6 +113,8 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
     cualquiera.
     """
     nada = {**{campo: [] for campo in YA_NADIE}, "fila": {}, "preparando": False, "esperan_socio": 0, "esperan_encargado": 0, "danados": [], "cambio_sin_razon": {}}
+    # Uno resuelto no dice que se resolvió el que ahí quedó con el mismo título.
+    nada["resueltos"] = []
     if "la_siguen" in estado:
         # Eso lo trae, como va hoy, la que la sigue.
         nada |= {"cuadre": None, "abogados": [], "ponen_en_duda": [], "cifras_de_la_marcha": None, "senales_de_la_marcha": 0, "despues": []}

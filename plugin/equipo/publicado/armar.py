@@ -165,6 +165,7 @@ def armar(
         "subieron_en": llegadas.para_las_demas(trabajo, ejercicio),
         "fila": _fila(trabajo, ejercicio, fila),
         "decidido": preguntas.decidido(trabajo, ejercicio),
+        "resueltos": preguntas.resueltos(trabajo, ejercicio),
         "de_la_69b": preguntas.de_la_69b(trabajo, ejercicio),
         "despues": lo_de_despues(trabajo, ejercicio),
         "tomas": tomas.para_las_demas(trabajo, ejercicio),

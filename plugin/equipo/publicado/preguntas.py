@@ -73,6 +73,12 @@ def de_la_69b(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     ]
 
 
+def resueltos(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """Lo que aquí ya se preguntó y se resolvió: si venía de una compu que ya no entra, no le falta a nadie."""
+    todos = los_pendientes.PENDIENTES.todas(trabajo)
+    return [{"titulo": p.get("titulo")} for p in todos if p.get("estado") == "resuelta" and str(p.get("ejercicio")) == ejercicio]
+
+
 def _ids(papel: dict[str, Any]) -> set[str]:
     return {str(id).upper() for una in papel.get("corregir") or [] for id in una.get("pendientes") or []}
 
