@@ -197,6 +197,8 @@ export function crearFila(piezas: Piezas) {
   if (!piezas.foto) {
     nube.alCambiarLaRed(escribirCompu);
     nube.alVolverLaConexion(vueltaFila);
+    // A la persona le pudieron quitar el acceso, o ya lo recuperó.
+    nube.alLeerCuenta(escribirCompu);
     nube.alLeerCuenta(plan.adoptarLugar);
   }
 

@@ -117,7 +117,11 @@ export function compuDePrueba(
           alCambiarLaRed: () => {},
           alVolverLaConexion: () => {},
           alLeerCuenta(f) {
-            aqui.llegaLaCuenta = f;
+            const antes = aqui.llegaLaCuenta;
+            aqui.llegaLaCuenta = async leida => {
+              await antes(leida);
+              return f(leida);
+            };
           },
           olvidarYo: () => {},
           ultimaCuenta: () => (aqui.sinAcceso ? { sinAcceso: true } : null),

@@ -98,6 +98,11 @@ test('en cuanto cambia lo que detiene a los papeles, la fila da otra vuelta', as
   const pasos = [
     () => pila({ nivel: 0.3, enPila: true, alCargar: false }),
     () => responderEnergia({ cual: 'pila', valor: 'seguir' }),
+    // Entró otra vez a su despacho, o le quitaron el acceso.
+    () => {
+      aqui.sinAcceso = !aqui.sinAcceso;
+      return aqui.llegaLaCuenta({});
+    },
   ];
   for (const paso of pasos) {
     aqui.pedido = [];
