@@ -4,7 +4,10 @@ import { dirname, win32 } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { rutaDePowerShell } from './powershell.ts';
 
-/** Corre un programa suelto y contesta si acabó bien. */
+/** El que no pudo abrir algo acaba antes. */
+const ABRIO = 5000;
+
+/** Corre un programa suelto y contesta si acabó bien, o si sigue: sin escritorio, `xdg-open` acaba al cerrar lo que abrió. */
 const corre = (programa: string, args: string[], entorno: NodeJS.ProcessEnv = {}) =>
   new Promise<boolean>(listo => {
     const hijo = spawn(programa, args, {
@@ -14,6 +17,7 @@ const corre = (programa: string, args: string[], entorno: NodeJS.ProcessEnv = {}
     });
     hijo.once('error', () => listo(false));
     hijo.once('exit', codigo => listo(codigo === 0));
+    if (process.platform === 'linux') setTimeout(listo, ABRIO, true).unref();
   });
 
 /** Abre un archivo, una carpeta o una dirección con el programa que le toca. */
