@@ -13,6 +13,7 @@ type Momento = NonNullable<Parameters<typeof ejemploCalidad>[0]>;
 let pagina: Prueba;
 let socios: readonly { id: string; nombre: string }[];
 let contesta: object;
+let sinNube = false;
 let decisiones: Decision[] = [];
 const pedidos: [string, Pedido][] = [];
 const responde = (que: string) => (d: Pedido) => {
@@ -22,7 +23,8 @@ const responde = (que: string) => (d: Pedido) => {
 before(async () => {
   pagina = await abrirTodo(
     {
-      calidadSocios: (excluye: object) => ({ lista: elegibles(socios, excluye) }),
+      calidadSocios: (excluye: object) =>
+        sinNube ? { error: 'La nube no contesta.' } : { lista: elegibles(socios, excluye) },
       calidadDecidir: responde('decidir'),
       calidadTerminar: responde('terminar'),
       decidirDistancia: responde('distancia'),
@@ -113,6 +115,25 @@ test('a cada quien, lo suyo; ya con su fecha el informe, nada', async () => {
   }
   await llega(null, 'p1');
   assert.equal(await ver(`seVe('#lista-calidad')`), false);
+});
+
+test('los socios que la nube no dio salen solos cuando vuelve, sin cancelar', async () => {
+  await llega('por_decidir', 'p1');
+  sinNube = true;
+  await ver(`{ const espera = setTimeout;
+    window.setTimeout = (f, ms, ...con) => espera(f, Math.min(ms, 200), ...con);
+    window.alRato = () => { window.setTimeout = espera; }; } null`);
+  try {
+    await picar('Decidir');
+    await picar('Lleva revisión');
+    assert.match(await texto(), /La nube no contesta\./);
+    sinNube = false;
+    await pagina.hasta(`$('${TARJETA}').textContent.includes('Laura Medina')`);
+  } finally {
+    sinNube = false;
+    await ver('alRato()');
+    await picar('Cancelar');
+  }
 });
 
 test('se decide con quién la revisa y por qué; sin revisión no se manda a nadie', async () => {

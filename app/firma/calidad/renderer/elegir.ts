@@ -10,6 +10,7 @@ import type { Excluye, SocioElegible } from '../comun/elegibles.ts';
 const SIN_DESPACHO =
   'La revisa otro socio del despacho, y esta compu no está unida a ninguno: aquí no hay a quién elegir.';
 const SIN_SOCIOS = 'No se pudo saber quiénes son socios del despacho.';
+const OTRA_VEZ = 10_000;
 
 /** El titular que todavía no dice cómo se llama viene sin nombre. */
 export async function traerSocios(
@@ -51,8 +52,10 @@ export function elegirSocio(
   }
   async function traer() {
     const dicho = await traerSocios(excluye);
-    if ('error' in dicho) pintar([], sinDespacho() ? SIN_DESPACHO : dicho.error);
-    else pintar(dicho.lista, null);
+    if (!('error' in dicho)) return pintar(dicho.lista, null);
+    pintar([], sinDespacho() ? SIN_DESPACHO : dicho.error);
+    // Salen solos en cuanto la nube conteste: lo que la persona ya escribió se queda donde está.
+    if (!sinDespacho()) setTimeout(() => caja.isConnected && void traer(), OTRA_VEZ);
   }
   void traer();
   return { caja, valor: () => escogido() };
