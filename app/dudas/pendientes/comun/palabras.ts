@@ -195,12 +195,13 @@ export function sinSuPapel(abiertas: readonly Pendiente[], claves: readonly stri
   };
 }
 
-/** Dónde más salen los que no son de un papel; vacío si no hay. */
-export function sonSueltos(abiertas: readonly Pendiente[]): string {
-  const sueltos = abiertas.filter(p => p.sinPapel && (p.rubro || p.delPrograma));
+/** Dónde más salen los que no son de un papel; vacío si no hay. En una copia no está el botón del programa de trabajo. */
+export function sonSueltos(abiertas: readonly Pendiente[], enUnaCopia = false): string {
+  const sueltos = abiertas.filter(p => p.sinPapel && (p.rubro || (p.delPrograma && !enUnaCopia)));
   const n = sueltos.length;
   const cuantos = n === 1 ? 'Uno no es' : `${n} no son`;
+  const losDemas = enUnaCopia ? '' : '; los del programa de trabajo, en su botón de arriba';
   return n === 0
     ? ''
-    : `${cuantos} de un papel en particular: también ${n === 1 ? 'sale' : 'salen'} en su rubro y al aprobar los papeles de ese rubro; los del programa de trabajo, en su botón de arriba.`;
+    : `${cuantos} de un papel en particular: también ${n === 1 ? 'sale' : 'salen'} en su rubro y al aprobar los papeles de ese rubro${losDemas}.`;
 }

@@ -81,7 +81,7 @@ export const pintores: readonly Pintor[] = [
         ponerTextoCortable($('#pendientes-nota'), nota);
         ponerTexto($('#pendientes-cerradas')!, seCerraron(pendientes.cerradas));
         ponerOculto($('#pendientes-cerradas')!, pendientes.cerradas.length === 0);
-        const sueltos = sonSueltos(abiertas);
+        const sueltos = sonSueltos(abiertas, soloVer !== null);
         ponerTexto($('#pendientes-sueltos')!, sueltos);
         ponerOculto($('#pendientes-sueltos')!, !sueltos);
         const { resueltas } = pendientes;
