@@ -114,7 +114,7 @@ MARCAS = re.compile(r"(\*\*\*.+?\*\*\*|\*\*(?:.+?|[^*\s][^*]*[^*\s])\*\*|~~[^~\n
 ESCAPADO = re.compile(r"\\([*$])|(?<!\*)\*{4,}(?=\d)")
 
 # Una liga cualquiera; la de una cita, que abre un papel o una fuente, no.
-LIGA = re.compile(r"\[([^\]]+)\]\((?!<?(?:papel|fuente):)(?:<[^>]*>|[^)]*)\)")
+LIGA = re.compile(r"\[([^\]]+)\]\((?!<?(?:papel|fuente):)(?:<[^>]*>|(?:[^()]|\([^()]*\))*)\)")
 
 
 def _corridas(parrafo: Paragraph, texto: str, **forma: Any) -> None:

@@ -535,7 +535,7 @@ from docx import Document
 suyo = Document(sys.argv[1])
 print(suyo.styles.element.xpath("string(//w:lang/@w:val)"), date.today().year - suyo.core_properties.created.year)`;
   const markdown =
-    '# Carta\n\nVa **esto**\u0007 y\nsigue.\n\n| A\\|C | B |\n|---|--:|\n| =1+1 | 5.00 |\n\n1. Uno\n   - [x] ~~Dos~~ [tres](a.md)\n\n```\n# x\n```\n> Cita “Bar “El Sol””\n\n*No incluye IVA\nVa ***todo***: 5\\*\n\n**Al 31 de\nDiciembre** va\n\nDe ****1234 a ****5678';
+    '# Carta\n\nVa **esto**\u0007 y\nsigue.\n\n| A\\|C | B |\n|---|--:|\n| =1+1 | 5.00 |\n\n1. Uno\n   - [x] ~~Dos~~ [tres](a%20(b).md)\n\n```\n# x\n```\n> Cita “Bar “El Sol””\n\n*No incluye IVA\nVa ***todo***: 5\\*\n\n**Al 31 de\nDiciembre** va\n\nDe ****1234 a ****5678';
   const { salida } = python(
     ['-c', `import json, io, sys\nsys.stdin = io.StringIO(json.load(sys.stdin))${guion}`, ruta],
     { entrada: markdown },

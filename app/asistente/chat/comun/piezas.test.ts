@@ -39,6 +39,7 @@ test('las ligas se leen sólo si se piden', () => {
     ],
     ['[a] (b) [](c) [d]() [e](f g) [h](i', '[a] (b) [](c) [d]() [e](f g) [h](i'],
     ['[1] y [dos](2)', '[1] y a{dos|2}'],
+    ['([caja](Caja%20(AGENTE).xlsx)), [x](a(b', '(a{caja|Caja%20(AGENTE).xlsx}), [x](a(b'],
   ];
   for (const [renglon, esperado] of casos)
     assert.equal(enCorto(piezas(renglon, { ligas: true })), esperado);
@@ -51,6 +52,7 @@ test('un mensaje enorme y mal cerrado se lee sin trabarse', () => {
     '<!--',
     '[a](b',
     '[a](<b',
+    '[a](b(c)',
     '**a',
     '**a*b ',
     '*a* ',

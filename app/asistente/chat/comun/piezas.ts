@@ -30,6 +30,8 @@ const CURSIVA = new RegExp(
   'y',
 );
 const SALTO = /<br\s*\/?>/iy;
+/** A dónde va una liga: sus paréntesis van por pares, como los de «Bancos%20(AGENTE).xlsx». */
+const DESTINO = /[^\s()]*(?:\([^\s()]*\)[^\s()]*)*/y;
 
 /** Dónde está la siguiente marca. Recuerda la última hallada: preguntar seguido no vuelve a leer. */
 function siguiente(texto: string, marca: RegExp): (desde: number) => number {
@@ -49,7 +51,7 @@ export function piezas(renglon: string, { ligas = false }: OpcionesDePiezas = {}
   const finDeComentario = siguiente(renglon, /-->/g);
   const finDeTexto = siguiente(renglon, /[\]\n]/g);
   const finEntreAngulos = siguiente(renglon, />/g);
-  const finSuelto = siguiente(renglon, /[\s)]/g);
+  let suelto = { inicio: -1, acaba: -1 };
   let fin = 0;
 
   const leer = (regla: RegExp, desde: number): RegExpExecArray | null => {
@@ -57,6 +59,16 @@ export function piezas(renglon: string, { ligas = false }: OpcionesDePiezas = {}
     const hallada = regla.exec(renglon);
     if (hallada) fin = regla.lastIndex;
     return hallada;
+  };
+
+  /** Muchos corchetes sin cerrar llevan al mismo: se lee una vez. */
+  const finSuelto = (inicio: number): number => {
+    if (suelto.inicio !== inicio) {
+      DESTINO.lastIndex = inicio;
+      DESTINO.test(renglon);
+      suelto = { inicio, acaba: DESTINO.lastIndex };
+    }
+    return suelto.acaba;
   };
 
   const liga = (desde: number): InlinePiece | null => {
