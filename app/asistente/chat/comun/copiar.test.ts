@@ -100,10 +100,10 @@ test('una liga se copia como se escribió, y en una nota lleva a su dirección s
   const ligas = '[acta](a.md), [SAT](https://sat.mx/?a="1"&b) y [mal](javascript:alert(1))';
   assert.equal(paraCopiar(ligas).texto, ligas);
   const { texto, html } = paraCopiar(ligas, { ligas: true });
-  assert.equal(texto, 'acta, SAT (https://sat.mx/?a="1"&b) y mal)');
+  assert.equal(texto, 'acta, SAT (https://sat.mx/?a="1"&b) y mal');
   assert.equal(
     forma(html),
-    '<div><p>acta, <a href="https://sat.mx/?a=&quot;1&quot;&amp;b">SAT</a> y mal)</p></div>',
+    '<div><p>acta, <a href="https://sat.mx/?a=&quot;1&quot;&amp;b">SAT</a> y mal</p></div>',
   );
 });
 
