@@ -2,7 +2,7 @@
 // para el equipo cuando empieza a trabajar en varias.
 
 import { paraCopiar } from '../../../asistente/chat/comun/copiar.ts';
-import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { botonPedir, claveDeHacer } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { comoSeVe, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { leFaltaAlgo } from '../../../cimientos/panel/comun/estados.ts';
@@ -102,8 +102,9 @@ function hacerlos(mios: readonly Papel[]): HTMLElement {
   const caja = nodo('div');
   const pedido = pedirLosMios(mios);
   const n = mios.length;
-  const hacer = botonPedir(n === 1 ? 'Hacerlo' : 'Hacerlos', 'reparto', {
+  const hacer = botonPedir(n === 1 ? 'Hacerlo' : 'Hacerlos', mios.map(claveDeHacer), {
     ...pedido,
+    claveDePregunta: 'reparto',
     clase: 'boton-acento',
     en: caja,
     pregunta: () =>

@@ -1,7 +1,7 @@
 // El renglón de una cuenta importante: si está cubierta, qué papeles la revisan y lo que se puede hacer por ella.
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
-import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { botonPedir, claveDeHacer } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import type { VisorRecord } from '../../../cimientos/panel/comun/registro.ts';
 import { leerVisitas, vaEnLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
@@ -49,10 +49,11 @@ function botonPreliminar({ cuenta, rubro, porHacer }: CuentaEnElPanel): HTMLElem
   const visible = `Haz lo de la preliminar de ${cuenta}.`;
   const cuales = porHacer.map(({ nombre }) => `“${nombre}”`).join(', ');
   const area = rubro ? ` (rubro ${rubro})` : '';
-  return botonPedir('Hacer lo de la preliminar', `preliminar-${cuenta}`, {
+  return botonPedir('Hacer lo de la preliminar', porHacer.map(claveDeHacer), {
     pedido: `Haz lo de la visita preliminar de la cuenta ${cuenta}${area}: ${cuales}, con el corte de la visita abierta.`,
     visible,
     clase: 'boton-acento',
+    claveDePregunta: `preliminar-${cuenta}`,
     pregunta: () =>
       n === 1
         ? preguntaDe('hacerPapel', {

@@ -1,7 +1,7 @@
 // El renglón de un papel en su rubro: cómo va y lo único que ahora se puede hacer con él. Lo que se
 // atiende en otra parte lleva a ella.
 
-import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { botonPedir, claveDeHacer } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import type { Corrida, Papel } from '../../../cimientos/panel/comun/avance.ts';
 import {
   ESTADOS,
@@ -168,7 +168,7 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
       const pedido = hacer(papel, nombreDeRubro(papel.rubro));
       const deOtro = equipo?.tipo === 'asignado';
       return [
-        botonPedir('Hacer', clave, {
+        botonPedir('Hacer', claveDeHacer(papel), {
           ...pedido,
           // Lo principal es lo de uno.
           clase: deOtro ? 'boton-vidrio' : 'boton-acento',

@@ -113,6 +113,33 @@ test('lo que ya se le pidió al asistente no se le pide también a la compu de q
   await llega([], { equipo: null });
 });
 
+test('hacer un papel, pedido en una lista, se ve pedido en todas: también en cada cuenta que revisa', async () => {
+  const cuentas = ['1101 Caja', '1102 Fondo fijo'].map(cuenta => ({
+    cuenta,
+    rubro: '500',
+    texto: 'Hueco.',
+    papeles: [{ papel: 'Caja', texto: 'falta hacerlo' }],
+  }));
+  await llega([papel('Caja', 'pendiente')], {
+    cobertura: { sinVisitas: false, texto: '', total: 2, conHueco: 2, cuentas, markdown: '' },
+    visitas: { estado: 'preliminar', lista: [] },
+    equipo: { activo: true, papeles: {}, mios: [{ rubro: '500', papel: 'Caja' }] },
+  } as unknown as Partial<CambiosDelPanel>);
+  await ver(`$('#lista-firmar .plegable-boton').click()`);
+  const piden = () =>
+    ver(`textos('#firmar-filas [data-pide], #papeles-filas [data-pide], #hacer-mios')`);
+  const dicen = ['Hacerlo', 'Hacer', 'Hacer lo de la preliminar', 'Hacer lo de la preliminar'];
+  assert.deepEqual(await piden(), dicen);
+  await pagina.cuenta(EMPIEZA);
+  await ver(`boton('#firmar-filas', 'Hacer lo de la preliminar').click()`);
+  await ver(`boton('#firmar-filas', 'Hacerlo').click()`);
+  await pagina.asienta();
+  assert.deepEqual(await piden(), Array(4).fill('Pedido'));
+  await pagina.cuenta(ACABA);
+  await pagina.asienta();
+  await llega([], { equipo: null, cobertura: null });
+});
+
 test('la pregunta de calificar sigue abierta si mientras se lee acaba otro papel, y ya lo dice', async () => {
   const fila = '[data-clave="calificar"]';
   await llega([papel('Caja', 'por_calificar')]);

@@ -2,6 +2,7 @@
 //
 //   tarjeta.append(botonPedir('Instruirlo', `instruir-${clave}`, { pedido: '…', pregunta: 'instruir' }));
 
+import type { Papel } from '../../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../../cimientos/panel/renderer/cerrada.ts';
 import { alPintarVisor, panelAlDia, visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../../cimientos/piezas/renderer/botones/apagar.ts';
@@ -30,6 +31,10 @@ import { juntarEn } from './juntas.ts';
 /** Lo que ya se pidió con una tarjeta y todavía se atiende, por su clave. */
 export const pedidosTarjeta: ReadonlySet<string> = new Set();
 const losDeEsta = pedidosTarjeta as Set<string>;
+
+/** Un papel por hacer sale en varias listas: pedido en una, se ve «Pedido» en todas. */
+export const claveDeHacer = ({ rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>): string =>
+  `${rubro}|${nombre}|pendiente`;
 
 type AlSoltar = (cortado: boolean, claves: readonly string[]) => void;
 const alSoltar: AlSoltar[] = [];
