@@ -103,20 +103,27 @@ export function crearCompu(piezas: Piezas) {
     );
   }
 
-  let escritas = 0;
   let detenia: string | null = null;
+  let ultima: Promise<void> = Promise.resolve();
+
+  async function escribir(laDeAntes: () => boolean): Promise<void> {
+    const registro = await reunir().catch(() => null);
+    // La que empezó después sabe más: ésta acaba cuando aquélla ya quedó.
+    if (laDeAntes()) return ultima;
+    if (!registro) return;
+    await carpeta.escribirCompu(registro).catch(() => {});
+    const antes = detenia;
+    detenia = JSON.stringify(loQueDetiene(registro));
+    if (antes !== null && antes !== detenia) piezas.alCambiarLoQueDetiene();
+  }
+
   return {
     compuParaLaFila: reunir,
     /** Lo escribe con lo que valga ahora; si no se puede, la siguiente vuelta lo vuelve a escribir. */
-    async escribirCompu(): Promise<void> {
-      const esta = ++escritas;
-      const registro = await reunir().catch(() => null);
-      // La que empezó después sabe más.
-      if (!registro || esta !== escritas) return;
-      await carpeta.escribirCompu(registro).catch(() => {});
-      const antes = detenia;
-      detenia = JSON.stringify(loQueDetiene(registro));
-      if (antes !== null && antes !== detenia) piezas.alCambiarLoQueDetiene();
+    escribirCompu(): Promise<void> {
+      const esta = escribir(() => esta !== ultima);
+      ultima = esta;
+      return esta;
     },
   };
 }

@@ -90,6 +90,18 @@ test('recién abierta y sin internet, no se despacha antes de saberlo', async ()
   assert.equal(aqui.leer('compu.json').sin_internet, true);
 });
 
+test('no se despacha con lo que se sabía de la compu antes, aunque otro lo esté escribiendo', async () => {
+  const contestan: ((segundos: number) => void)[] = [];
+  const segundosSinUso = () => new Promise<number>(listo => contestan.push(listo));
+  const aqui = compuDePrueba({}, { escritorio: { segundosSinUso } as never });
+  const [una] = [aqui.abierta.escribirCompu(), aqui.abierta.escribirCompu()];
+  while (contestan.length < 2) await new Promise(r => setTimeout(r, 5));
+  contestan[0]!(0);
+  setTimeout(() => contestan[1]!(400), 30);
+  await una;
+  assert.equal(aqui.leer('compu.json').en_uso, false);
+});
+
 test('en cuanto cambia lo que detiene a los papeles, la fila da otra vuelta', async () => {
   const aqui = compuDePrueba();
   aqui.poner('p1.json', { id: 'p1', estado: 'en_fila' });
