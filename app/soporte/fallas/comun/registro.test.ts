@@ -130,6 +130,12 @@ test('la tarjeta de una versión que no llegaba se quita cuando llega', () => {
   assert.ok(porVer(alAbrir(otra, '0.0.5', HOY)));
 });
 
+test('se cuentan desde la primera vez que se abrió, aunque entonces el reloj estuviera adelantado', () => {
+  const desde = (base: number) =>
+    Date.parse(alAbrir({ ...VACIO, base: new Date(base).toISOString() }, '0.0.4', HOY).base!);
+  assert.deepEqual([HOY - 1, HOY + 400 * 86_400_000].map(desde), [HOY - 1, HOY]);
+});
+
 test('«Mientras no estabas» cuenta las del asistente de esa auditoría que nadie ha visto', () => {
   const de = (id: string, trabajo: string | null) => deAsistente({ id, trabajo, que: 'No abre' })!;
   let r = contada(VACIO, de('2', '/a'), RECIBIDO, HOY + 1);

@@ -155,7 +155,10 @@ export function alAbrir(r: RegistroDeFallas, actual: string, ahora = Date.now())
     clave,
     llego(aviso) ? { ...aviso, visto: true } : aviso,
   ]);
-  return { base: new Date(ahora).toISOString(), ...r, avisos: Object.fromEntries(avisos) };
+  const hoy = new Date(ahora).toISOString();
+  // Con el reloj adelantado quedó por venir: hasta ese día no se contaría ninguna.
+  const base = r.base && r.base < hoy ? r.base : hoy;
+  return { ...r, base, avisos: Object.fromEntries(avisos) };
 }
 
 /** Cambia un aviso, si todavía está. */
