@@ -119,7 +119,8 @@ def _sin_limite(ahora: float) -> float | None:
     """Hasta cuándo espera toda la fila. Lo acaba otra cuenta, o una medida más nueva donde ya hay lugar."""
     dicho = _registro(SIN_LIMITE)
     desde, hasta = _numero(dicho.get("desde")) or 0, _numero(dicho.get("hasta")) or 0
-    if ahora >= hasta:
+    # Más allá de lo que se espera, se anotó con el reloj adelantado.
+    if ahora >= hasta or desde > ahora + PRUEBA_CADA:
         return None
     otra_cuenta = dicho_de_la_compu().get("cuenta") not in (None, dicho.get("cuenta"))
     medido = _numero(_registro("limites.json").get("t")) or 0
@@ -139,7 +140,7 @@ def _sin_cuenta(ahora: float) -> str | None:
         return None
     # Después contestó cuánto lleva de su límite: la cuenta ya sirve.
     contesto = _numero(_registro("limites.json").get("t")) or 0
-    if contesto >= desde or ahora - desde >= PRUEBA_CADA:
+    if contesto >= desde or abs(ahora - desde) >= PRUEBA_CADA:
         return None
     return POR_LA_CUENTA.get(str(_registro(SIN_CUENTA).get("por")), POR_LA_CUENTA["cuenta"])
 

@@ -85,7 +85,7 @@ export function crearCarpetaFila({ sistema, casaVaremo }: Piezas) {
     /** Claude pide entrar otra vez a la cuenta, y no ha contestado con ella desde entonces: como lo cuenta la fila. */
     async rechazoLaCuenta(): Promise<boolean> {
       const desde = (await puerta.datos(ruta('.sin_cuenta')).catch(() => null))?.cambio ?? 0;
-      if (Date.now() - desde >= HORA) return false;
+      if (Math.abs(Date.now() - desde) >= HORA) return false;
       const [dicho] = await leer([ruta('.sin_cuenta')]);
       // Sin saldo, o sin permiso, entrar otra vez no la arregla.
       if ((dicho?.por ?? 'cuenta') !== 'cuenta') return false;
