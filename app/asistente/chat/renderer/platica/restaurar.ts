@@ -8,7 +8,7 @@ import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../../cimientos/puente/comun/tabla.ts';
 import { nombreDeSuCarpeta, partesDe } from '../../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
-import type { Conversacion } from '../../../sesiones/comun/registros.ts';
+import type { Conversacion, SavedChatLine } from '../../../sesiones/comun/registros.ts';
 import { saludoDeRegreso } from '../../comun/guardado.ts';
 import { chipsDe } from '../caja/adjuntos.ts';
 import { dejarEscrito } from '../caja/escrito.ts';
@@ -130,6 +130,31 @@ export function sigueSinRespuesta({ chat: lineas }: Pick<Conversacion, 'chat'>):
   return ultima?.quien === 'persona' && ultima.t <= (seDejo.get(chat.auditoria ?? '') ?? '');
 }
 
+/**
+ * Lo último que se pidió va junto a lo que sigue haciendo, y no arriba de las preguntas que ya esperaban: su respuesta
+ * parecería de ellas.
+ */
+function bajarLoPedido(lineas: readonly SavedChatLine[]): void {
+  let pedido = [...document.querySelectorAll('#mensajes .burbuja.tuya')].at(-1);
+  if (!pedido) return;
+  // Pudo pedir otra cosa mientras trabajaba.
+  while (pedido.previousElementSibling?.matches('.burbuja.tuya, .marca'))
+    pedido = pedido.previousElementSibling;
+  const antes = lineas.slice(
+    0,
+    lineas.findLastIndex(({ quien }) => quien === 'persona'),
+  );
+  const esperaban = new Set(antes.map(linea => linea.quien === 'tarjeta' && linea.id));
+  const ultima = [...document.querySelectorAll<HTMLElement>('#mensajes > .pregunta')].findLast(
+    ({ dataset }) => esperaban.has(dataset.id!),
+  );
+  const suyo = document.createRange();
+  suyo.setStartBefore(pedido);
+  suyo.setEndBefore(saludo());
+  // Lo que la sigue es su fila de «Copiar».
+  ultima?.nextElementSibling?.after(suyo.extractContents());
+}
+
 /** Lo que contestó la sesión al abrirse: lo platicado y, si seguía trabajando, su turno. */
 export function restaurar(
   conversacion: Conversacion,
@@ -143,6 +168,7 @@ export function restaurar(
   // También lo que se dijo desde que se leyó lo guardado.
   pintarLoGuardado(conversacion, empresa, ejemplo);
   pintadoHasta = null;
+  if (sigue) bajarLoPedido(conversacion.chat);
   if (retomada) {
     cambiar({ retomando: true });
     try {

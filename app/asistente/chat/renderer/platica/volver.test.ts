@@ -222,6 +222,31 @@ test('una sesión que siguió por detrás se ve por donde va, con lo que espera'
   assert.deepEqual(await textos('.espera-mensaje'), ['Leído']);
 });
 
+test('al volver a una que sigue trabajando, lo que se le pidió va junto a sus pasos, no arriba de las preguntas', async () => {
+  const pregunta = (id: string) => ({ id, tipo: 'si_no', estado: 'abierta', importa: [] });
+  const preguntas = ['Q1', 'Q2', 'Q3'].map(pregunta);
+  const tarjeta = (id: string) => ({ t: hace(1), quien: 'tarjeta', id }) as const;
+  const lineas = [tarjeta('Q1'), tarjeta('Q2'), asistente('Listo.', 1), persona('Haz Caja')];
+  let llega = (_: unknown) => {};
+  await abrir({
+    chatGuardado: () => null,
+    abrirSesion: () => new Promise(listo => (llega = listo)),
+  });
+  // El panel ya se había leído. La última la hizo en este turno.
+  const base = { trabajo: '/casa/norte', ejercicio: '2025', sinLeer: [], corridas: [] };
+  await chat.ver(`pintarVisor(${JSON.stringify({ ...base, preguntas })})`);
+  const eventos = [EMPIEZA, dice('Voy a leer.'), usa('Read', { file_path: '/a' }, 'u1')];
+  const sigue = { ...SESION_NUEVA, retomada: true, ocupada: true, eventos };
+  llega({ ...sigue, chat: [...lineas, persona('Y Bancos')], preguntas });
+  await asienta();
+  const orden = `$$('#mensajes :is(.burbuja, .pregunta, .pasos)').filter(e => e.checkVisibility())
+    .map(e => e.dataset.id ?? (e.matches('.pasos') ? 'pasos' : e.textContent))`;
+  assert.deepEqual(await chat.ver(orden), [
+    ...['Listo.', 'Q1', 'Q2', 'Haz Caja', 'Y Bancos', 'Q3', 'pasos'],
+  ]);
+  await chat.ver('pintarVisor(null)');
+});
+
 test('al volver se empieza por lo que contestó mientras se veía otra', async () => {
   const guardado = { trabajo: '/casa/norte', chat: [persona('Haz Caja', 1)], preguntas: [] };
   const contesta = {
