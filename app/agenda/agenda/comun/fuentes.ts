@@ -73,12 +73,14 @@ const loQueEspera = <C, R>({ espera, comoSocio }: QuienMira<C, R>, copia: C | nu
 export interface DeEstaCompu extends QuienMira<never, ResumenDeAgenda> {
   /** Ese resumen, contado con el de las demás compus que llevan la misma auditoría. */
   conLasDemas?: (trabajo: string, ejercicio: string, suyo: ResumenDeAgenda) => ResumenDeAgenda;
+  /** Quién más la lleva, desde su compu. */
+  tambien?: (trabajo: string, ejercicio: string) => string[];
 }
 
 /** Lo que contesta el plugin de las auditorías de esta compu. */
 export function desdeLocales(
   dicho: unknown,
-  { conLasDemas = (_, __, suyo) => suyo, ...quien }: DeEstaCompu = {},
+  { conLasDemas = (_, __, suyo) => suyo, tambien = () => [], ...quien }: DeEstaCompu = {},
 ): AgendaAudit[] {
   const auditorias = esRegistro(dicho) ? registros(dicho.auditorias) : [];
   return auditorias.flatMap((una): AgendaAudit[] => {
@@ -104,6 +106,7 @@ export function desdeLocales(
         avance: avanceDe(resumen.avance),
         espera: loQueEspera(quien, null, resumen),
         abrir: { trabajo: comoTrabajo(trabajo, ejercicio || null) },
+        tambien: tambien(trabajo, ejercicio),
       },
     ];
   });
@@ -162,6 +165,10 @@ function notaDeVieja(hora: string | undefined, hoy: Date): string | null {
 
 const quienLleva = ({ compu_nombre, persona }: CopiaDeAgenda) => persona || compu_nombre || null;
 
+/** A quien se le quitó el acceso ya no la lleva. */
+export const quienesLlevan = (copias: readonly CopiaDeAgenda[]): string[] =>
+  copias.flatMap(una => (!una.quitada && quienLleva(una)) || []);
+
 export interface DeLasCopias<C, R> extends QuienMira<C, R> {
   /** Las que viven en esta compu, por su empresa y su ejercicio: ya vienen de ella. */
   mias?: Readonly<Record<string, unknown>>;
@@ -211,7 +218,7 @@ export function desdeCopias<R extends ResumenDeAgenda, C extends CopiaDeAgenda<R
       abrir: { empresa: copia.empresa, ejercicio: copia.ejercicio, compu: copia.compu },
       vieja: notaDeVieja(copia.hora, hoy),
       lleva: quienLleva(copia),
-      tambien: demas.flatMap(una => (!una.quitada && quienLleva(una)) || []),
+      tambien: quienesLlevan(demas),
     };
   });
 }

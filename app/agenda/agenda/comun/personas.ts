@@ -9,9 +9,10 @@ export const seLeyo = (una: AgendaAudit): una is AuditoriaLegible => !('error' i
 
 /** La que llevan varias personas es de cada una, sea de quien sea su copia más nueva. */
 export function quienesLaLlevan(una: AgendaAudit): string[] {
-  if (una.local || !seLeyo(una)) return [ESTA_COMPU];
-  const { lleva, tambien = [] } = una;
-  return lleva ? [...new Set([lleva, ...tambien])].map(nombre => `p:${nombre}`) : [OTRA];
+  if (!seLeyo(una)) return [ESTA_COMPU];
+  const { lleva, local, tambien = [] } = una;
+  const primera = local ? ESTA_COMPU : lleva ? `p:${lleva}` : OTRA;
+  return [...new Set([primera, ...tambien.map(nombre => `p:${nombre}`)])];
 }
 
 function nombreDe(clave: string): Pick<PersonaDeLaAgenda, 'nombre' | 'etiqueta'> {

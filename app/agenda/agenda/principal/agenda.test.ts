@@ -223,6 +223,7 @@ test('junta las de todas las compus, y a cada quien le dice lo que le toca', asy
   const juntas = await ver();
   assert.deepEqual(deQuienes(juntas), ['A, 2026', 'Empresa e2, 2026']);
   assert.equal(juntas.grupos[0]!.cosas[0]!.avance?.texto, '30 % terminado');
+  assert.deepEqual(deQuienes(await ver({ quien: 'p:Irene' })), ['A, 2026'], 'también es de ella');
   const seRevisa = ({ grupos }: AgendaSheet) =>
     grupos[0]!.cosas[0]!.espera.some(({ texto }) => texto === '1 para revisar');
   assert.ok(seRevisa(juntas));

@@ -12,6 +12,7 @@ import {
   type CopiaDeAgenda,
   desdeCopias,
   desdeLocales,
+  quienesLlevan,
   type ResumenDeAgenda,
 } from '../comun/fuentes.ts';
 import type { AgendaAudit } from '../comun/registros.ts';
@@ -164,18 +165,25 @@ export async function reunir(
     return copias.deQuienHacePapeles(junto, deAqui, copias.lePasaron(trabajo));
   }
   const juntar = copias.juntas() ? juntarlas : null;
+  /** Las copias que mandan de una de aquí las demás compus que la llevan. */
+  const deLasDemas = (trabajo: string, ejercicio: string) =>
+    vistas.filter(
+      una =>
+        una.compu !== compu &&
+        !una.error &&
+        String(una.ejercicio) === ejercicio &&
+        mias[`${una.empresa}:${una.ejercicio}`] === comoTrabajo(trabajo, ejercicio),
+    );
+  /** Sin quien la mira, que puede llevarla también en otra compu. */
+  const tambien = (trabajo: string, ejercicio: string) =>
+    quienesLlevan(deLasDemas(trabajo, ejercicio)).filter(nombre => plano(nombre) !== miNombre);
   /** Como en su renglón de la tabla: lo que llevan las demás compus también cuenta. */
   function conLasDemas(trabajo: string, ejercicio: string, suyo: ResumenDeAgenda) {
     const resumen = copias.comoSeContestaAqui(conLoSuyo(suyo), true);
-    const demas = vistas
-      .filter(
-        una =>
-          una.compu !== compu &&
-          !una.error &&
-          String(una.ejercicio) === ejercicio &&
-          mias[`${una.empresa}:${una.ejercicio}`] === comoTrabajo(trabajo, ejercicio),
-      )
-      .map(una => ({ ...una, resumen: copias.comoSeContestaAqui(una.resumen ?? {}, false) }));
+    const demas = deLasDemas(trabajo, ejercicio).map(una => ({
+      ...una,
+      resumen: copias.comoSeContestaAqui(una.resumen ?? {}, false),
+    }));
     const [otra] = demas;
     if (!juntar || !otra) {
       const suya = comoTrabajo(trabajo, ejercicio);
@@ -189,7 +197,7 @@ export async function reunir(
   }
   return {
     todas: [
-      ...desdeLocales(locales, { ...quien, conLasDemas }),
+      ...desdeLocales(locales, { ...quien, conLasDemas, tambien }),
       ...desdeCopias(vistas, { ...quien, mias, juntar }),
     ],
     veTodas,
