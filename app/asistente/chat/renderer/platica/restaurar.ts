@@ -148,11 +148,15 @@ function bajarLoPedido(lineas: readonly SavedChatLine[]): void {
   const ultima = [...document.querySelectorAll<HTMLElement>('#mensajes > .pregunta')].findLast(
     ({ dataset }) => esperaban.has(dataset.id!),
   );
+  if (!ultima) return;
   const suyo = document.createRange();
   suyo.setStartBefore(pedido);
   suyo.setEndBefore(saludo());
+  const suyos = suyo.extractContents();
+  // El alto apuntado era también el de lo que se queda arriba.
+  for (const grupo of suyos.querySelectorAll('.medida')) grupo.classList.remove('medida');
   // Lo que la sigue es su fila de «Copiar».
-  ultima?.nextElementSibling?.after(suyo.extractContents());
+  ultima.nextElementSibling?.after(suyos);
 }
 
 /** Lo que contestó la sesión al abrirse: lo platicado y, si seguía trabajando, su turno. */
