@@ -471,10 +471,10 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ({ estado, razon }) => [estado, /revisa que sean el mismo papel/.test(razon)],
     ],
     [
-      'con los mismos renglones sí es el mismo papel, aunque ninguna cifra coincida',
+      'con los mismos renglones se compara aunque ninguna cifra coincida, y se dice que puede ser otro',
       uno(['Concepto', 'Importe'], ['Resultado fiscal', 5400000], ['ISR del ejercicio', 1620000]),
       uno(['Concepto', 'Importe'], ['Resultado fiscal', 5500000], ['ISR del ejercicio', 1650000]),
-      ({ cuentas }) => cuentas?.cifra.distintas,
+      ({ cuentas, muchas }) => [cuentas?.cifra.distintas, muchas],
     ],
     [
       'los meses, las marcas por lo que significan y la conclusión con otra cifra',
@@ -726,7 +726,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ['C4'],
       [],
       ['no_se_pudo', true],
-      2,
+      [2, true],
       [
         [
           ['conclusion', 'El saldo es correcto, salvo $2,320.00 sin registrar.'],

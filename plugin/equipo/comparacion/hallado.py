@@ -81,8 +81,8 @@ class Hallado:
         solos = sorted(self.solos, key=lambda s: s["tipo"] == "procedimiento")
         derivan_de_mas = min(derivan, len(orden[GUARDADAS:]))
         sobran = len(orden[GUARDADAS:]) - derivan_de_mas
-        solo_cambian = self.mismos_renglones and self.cuentas["cifra"]["distintas"]
-        if not iguales and not procedimientos and not solo_cambian:
+        nada_igual = not iguales and not procedimientos
+        if nada_igual and not (self.mismos_renglones and self.cuentas["cifra"]["distintas"]):
             return no_se_pudo("No se halló ningún dato que esté en los dos: revisa que sean el mismo papel.")
         return {
             "estado": "diferencias" if orden or solos or procedimientos else "igual",
@@ -95,7 +95,8 @@ class Hallado:
             **({"derivan_de_mas": derivan_de_mas} if derivan_de_mas else {}),
             **({"solos_de_mas": len(solos[GUARDADAS:])} if solos[GUARDADAS:] else {}),
             **({"procedimientos": procedimientos} if procedimientos else {}),
-            **({"muchas": True} if propias + len(solos) > max(iguales, 12) else {}),
+            # Dos conciliaciones, cada una de su banco, también llevan los mismos renglones.
+            **({"muchas": True} if propias + len(solos) > (1 if nada_igual else max(iguales, 12)) else {}),
             **({"sin_comparar": falta} if falta else {}),
         }
 
