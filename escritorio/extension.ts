@@ -7,6 +7,12 @@ export interface Extension {
   correr(expresion: string): Promise<unknown>;
 }
 
+interface Blanco {
+  targetId: string;
+  type: string;
+  url: string;
+}
+
 interface Oyentes {
   /** Recibe el nombre del aviso del sistema que la persona picó. */
   avisoPicado(aviso: string): void;
@@ -36,6 +42,7 @@ export function crearExtension(
   alCaerse: () => void,
 ): Extension {
   let sesion: Promise<string> | null = null;
+  let encendida = '';
 
   /** En una compu ocupada, la extensión ya está y su guion todavía no corre. */
   async function suGuion(suya: string): Promise<void> {
@@ -48,21 +55,29 @@ export function crearExtension(
   }
 
   async function cargar(): Promise<string> {
+    encendida = '';
+    const { targetInfos: deAntes } = await protocolo.pedir('Target.getTargets');
     const { id } = await protocolo.pedir('Extensions.loadUnpacked', { path: carpeta });
     for (const desde = Date.now(); Date.now() - desde < PACIENCIA; ) {
       const { targetInfos } = await protocolo.pedir('Target.getTargets');
+      // Al cargarla otra vez, la de antes sigue ahí un momento.
       const fondo = targetInfos.find(
-        (t: { type: string; url: string }) => t.type === 'service_worker' && t.url.includes(id),
+        (t: Blanco) =>
+          t.type === 'service_worker' &&
+          t.url.includes(id) &&
+          !deAntes.some(({ targetId }: Blanco) => targetId === t.targetId),
       );
       if (fondo) {
         const quien = { targetId: fondo.targetId, flatten: true };
         const { sessionId } = await protocolo.pedir('Target.attachToTarget', quien);
+        encendida = sessionId;
         protocolo.alSuceso(({ metodo, datos, sesion: de }) => {
           if (de !== sessionId) return;
           if (metodo === 'Runtime.bindingCalled')
             oyentes[datos.name as keyof Oyentes]?.(datos.payload);
           if (metodo !== 'Inspector.targetCrashed') return;
-          sesion = null;
+          // La que no contestaba se cae al cargarla otra vez, y la nueva ya está.
+          if (encendida === sessionId) sesion = null;
           alCaerse();
         });
         await protocolo.pedir('Runtime.enable', {}, sessionId);
