@@ -113,15 +113,26 @@ test('de una compu que ya no entra se dice una vez lo que ahí se preguntaba, au
   const pendientes = [{ ...otraVez, rubro: '500', papel: 'Bancos' }];
   julian.escribir('pendientes.json', { version: 1, materialidades: {}, pendientes });
   const despues = (await julian.vuelta()).espera.cambiado;
+  // Volvió a entrar, y se le quitó otra vez.
+  julian.escribir('pendientes.json', { version: 1, materialidades: {}, pendientes: [] });
+  delete suya.quitada;
+  await julian.correr(['informar'], undefined, 'equipo.py');
+  await traer(julian);
+  suya.quitada = '2026-10-20';
+  await julian.correr(['informar'], undefined, 'equipo.py');
+  await traer(julian);
+  const otra = (await julian.vuelta()).espera.cambiado;
   delete suya.quitada;
   await julian.correr(['informar'], undefined, 'equipo.py');
   assert.deepEqual(
-    [...cambiado, ...despues].map((uno: Dicho) => [uno.que, uno.versiones, uno.quedaron]),
+    [...cambiado, ...despues, ...otra].map((uno: Dicho) => [uno.que, uno.versiones, uno.quedaron]),
     [
       ['sin_acceso', [], ['Póliza']],
       ['sin_acceso', [], []],
+      ['sin_acceso', [], ['Póliza']],
     ],
   );
+  assert.ok(otra[0].cuando > cambiado[0].cuando, 'lo de la segunda vez no se ha leído');
 });
 
 test('lo que llevaba una compu que ya no entra vuelve a estar por hacer, aunque alguien haya quitado su carpeta', async () => {

@@ -417,6 +417,9 @@ def juntar(
         referencias.fijar(suyo["lugares"], avance.leer(trabajo, ejercicio), lleva(trabajo, ejercicio), compu)
         ya_dichas = {una for una, quien in (suyo.get("quienes") or {}).items() if quien.get("sin_acceso")}
         suyo["quienes"] = quienes = {**(suyo.get("quienes") or {}), **quienes}
+        # La que volvió a entrar lo sigue: si se le quita otra vez, se dice otra vez.
+        entran = {una["compu"] for una in otras if not una.get("sin_acceso")}
+        suyo["cambiado"] = [uno for uno in suyo["cambiado"] if uno["que"] != "sin_acceso" or (uno.get("de") or {}).get("compu") not in entran]
         for una in otras:
             perdidas += _unir_lo_de_otra(suyo, una["lugares"], compu)
         perdidas += _con_la_que_se_fecho(suyo, compu)
