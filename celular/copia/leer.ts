@@ -203,7 +203,9 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
   const preguntas = registro(json(archivos, 'calculado/preguntas.json'));
   const firma = registro(alta.socio_firma);
   const laFirmo = Boolean(firma.persona_id) && firma.persona_id === comoSocio(yo);
-  const visitas = verVisitas(leerVisitas(avance?.visitas));
+  const visitas = verVisitas(leerVisitas(avance?.visitas), Boolean(avance?.legajo?.fechado));
+  // Como en su panel: sin encargo ya no hay periodo ni materialidad que decidir.
+  const sinEncargo = registro(calendario.auditable).frena_pruebas === true;
   const entregas: Entrega[] = registros(json(archivos, 'calculado/entregas.json')).map(una => ({
     id: texto(una.id),
     archivo: texto(una.archivo),
@@ -238,10 +240,10 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
       { decide: papel !== null, papel },
       Boolean(firma.persona_id) && !laFirmo,
     ),
-    materialidad: pendientes?.recomendada ?? null,
+    materialidad: sinEncargo ? null : (pendientes?.recomendada ?? null),
     materialidadVista: registro(registro(dichos).materialidades_recomendadas)[ejercicio],
     /** El periodo que recomendó el asistente, mientras nadie lo decida. */
-    periodo: visitas?.estado === 'recomendada' ? visitas : null,
+    periodo: visitas?.estado === 'recomendada' && !sinEncargo ? visitas : null,
     periodoVisto: registro(avance?.visitas).recomendada,
     preguntas: registros(preguntas.abiertas).map(
       (una): Pregunta => ({

@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { comoSocio } from './leer.ts';
+import { comoSocio, leerCopia } from './leer.ts';
 import { lasQueSeLeen, porSuLlave, type Vista, type Yo } from './registros.ts';
 
 test('de la que se mandó con la llave de antes se dice cuándo se verá, o que ya no llega otra', () => {
@@ -29,4 +29,29 @@ test('lo de quien firma no se le pide a quien ya no tiene papel en el despacho',
     roles.map(rol => comoSocio({ ...yo, rol })),
     ['p1', 'p1', null, null],
   );
+});
+
+test('sin encargo ya no se pide decidir el periodo ni la materialidad; ya fechado el informe, el periodo tampoco', () => {
+  const yo = { persona: { id: 'p1', nombre: 'Ana' } } as Yo;
+  const vista: Vista = { empresa: 'e', ejercicio: '2026', compu: 'luis' };
+  const visitas = { recomendada: { final: { desde: '2026-01', hasta: '2026-12' } } };
+  const cifras = { global: 3, ejecucion: 2, trivial: 1 };
+  const pide = (auditable: object, legajo = {}) => {
+    const { periodo, materialidad } = leerCopia(
+      vista,
+      {
+        '_control/avance.json': JSON.stringify({ ejercicios: { 2026: { visitas, legajo } } }),
+        '_control/pendientes.json': JSON.stringify({
+          pendientes: [],
+          materialidades_recomendadas: { 2026: cifras },
+        }),
+        'calculado/calendario.json': JSON.stringify({ auditable }),
+      },
+      yo,
+    );
+    return [periodo !== null, materialidad !== null];
+  };
+  assert.deepEqual(pide({}), [true, true]);
+  assert.deepEqual(pide({ frena_pruebas: true }), [false, false]);
+  assert.deepEqual(pide({}, { fechado: '2027-03-01' }), [false, true]);
 });

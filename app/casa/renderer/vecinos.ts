@@ -7,6 +7,7 @@ import { ponerVecinosDelCalendario } from '../../agenda/fechas/renderer/vecinos.
 import { ponerVecinosDeMientras } from '../../agenda/mientras/renderer/vecinos.ts';
 import { entrarALaSemana } from '../../agenda/semana/renderer/semana.ts';
 import { ponerEsperas } from '../../agenda/teespera/renderer/teespera.ts';
+import { irAFijar } from '../../agenda/visitas/renderer/a_distancia.ts';
 import { destapar } from '../../asistente/chat/renderer/columna/columna.ts';
 import { paraDecirDespues } from '../../asistente/chat/renderer/mensajes/despues.ts';
 import { listaPlegada } from '../../asistente/chat/renderer/texto/cortos.ts';
@@ -218,7 +219,11 @@ export function presentarVecinos(): void {
     deEquipo: irADeEquipo,
     contestar: irALaPrimera,
     correo: irALoDelCliente,
-    pendientes: () => irALosQueEsperan(soloVer ? losDeAsi() : undefined),
+    pendientes() {
+      const conAsi = soloVer ? losDeAsi() : undefined;
+      if (conAsi?.length === 0) irAFijar();
+      else irALosQueEsperan(conAsi);
+    },
     platicar: () => irALosQueEsperan(losQuePlatica()),
     otraCompu: atenderDeLaCuenta,
     invitacion: atenderDeLaCuenta,

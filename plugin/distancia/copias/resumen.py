@@ -155,7 +155,9 @@ def _de_todas(ejercicio: str, del_ano: Dicho, pendientes: Dicho) -> dict[str, Di
     """
     visitas, fechado = del_ano.get("visitas") or {}, bool((del_ano.get("legajo") or {}).get("fechado"))
     decidida, recomendada = (pendientes[campo].get(ejercicio) for campo in ("materialidades", "materialidades_recomendadas"))
-    dichos = {"periodo": (visitas.get("decidida"), visitas.get("recomendada"), "fecha"), "materialidad": (decidida, recomendada, "desde")}
+    # Con el informe fechado, las visitas ya acabaron.
+    periodo = None if fechado else visitas.get("recomendada")
+    dichos = {"periodo": (visitas.get("decidida"), periodo, "fecha"), "materialidad": (decidida, recomendada, "desde")}
     return {
         cual: {"falta": str(recomendado.get("fecha") or "")}
         if _falta_decidir(decidido, recomendado, cuando, fechado)

@@ -1,14 +1,13 @@
 // La materialidad que recomienda el asistente, arriba del panel hasta que se decida.
 
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
-import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
-import { botonFijar, notaDeLoQueFija, ponerFijar } from './a_distancia.ts';
+import { botonFijar, notaDeLoQueFija, ponerFijar, porDecidir } from './a_distancia.ts';
 
 const AVISO = 'aviso-materialidad';
 let partes: { texto: HTMLElement; nota: HTMLElement } | undefined;
@@ -16,10 +15,8 @@ let partes: { texto: HTMLElement; nota: HTMLElement } | undefined;
 export const pintores: readonly Pintor[] = [
   {
     de: ['pendientes', 'avance', 'fechas', 'pedidoAlCliente', 'correcciones', 'equipo'],
-    pintar({ pendientes, pedidoAlCliente }) {
-      // La que se recomendó después de decidirla y nadie tomó se queda así: ya no se puede decidir. Sin encargo, tampoco.
-      const sinQueDecidir = yaCerrada() || pedidoAlCliente?.sinEncargo === true;
-      const materialidad = sinQueDecidir ? null : (pendientes?.recomendada ?? null);
+    pintar() {
+      const materialidad = porDecidir().asi_materialidad;
       ponerOculto($(`#${AVISO}`)!, !materialidad);
       if (!materialidad) return;
       if (!partes) {

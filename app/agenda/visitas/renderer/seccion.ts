@@ -32,7 +32,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { diaEnLetra, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { botonDecidirVisitas } from '../../fechas/renderer/salidas.ts';
 import type { FilaDeVisita } from '../comun/ver.ts';
-import { botonFijar, notaDeLoQueFija, ponerFijar } from './a_distancia.ts';
+import { botonFijar, notaDeLoQueFija, ponerFijar, porDecidir } from './a_distancia.ts';
 
 const CHIPS = {
   abierta: { texto: 'En curso', tono: 'azul' },
@@ -82,26 +82,27 @@ function mostrarForma(si: boolean, puede = true): void {
 export const pintores: readonly Pintor[] = [
   {
     // Las fechas cambian con el día.
-    de: ['visitas', 'equipo', 'correcciones', 'fechas'],
+    de: ['visitas', 'equipo', 'correcciones', 'fechas', 'pedidoAlCliente'],
     pintar({ visitas }) {
       const lista = visitas?.lista ?? [];
-      const tono = visitas?.estado === 'recomendada' ? 'warn' : 'azul';
+      const falta = porDecidir().asi_periodo !== null;
+      const tono = falta ? 'warn' : 'azul';
       ponerCuenta($('#cuenta-visitas'), lista.length || 1, tono);
       pintarSeccion('#lista-visitas', visitas !== null, () => {
         if (!visitas) return false;
-        const { estado, texto, general, puedeAbrirFinal, cuando } = visitas;
-        ponerOculto($('#aviso-visita-texto')!, estado !== 'recomendada');
+        const { texto, general, puedeAbrirFinal, cuando } = visitas;
+        ponerOculto($('#aviso-visita-texto')!, !falta);
         // Viendo una copia se fija aquí mismo, no en su chat; a quien no le toca, se le dice a quién.
         const deOtro = noLeToca('visitas');
         const loDeOtro = deOtro && `${RECOMENDADO} ${deOtro.estado}`;
         ponerTexto($('#aviso-visita-texto')!, soloVer ? RECOMENDADO : (loDeOtro ?? texto));
-        const porFijar = soloVer && estado === 'recomendada';
+        const porFijar = soloVer && falta;
         const dice = porFijar ? notaDeLoQueFija('asi_periodo', cuando) : general;
         ponerOculto($('#aviso-visita-nota')!, !dice);
         ponerTextoCortable($('#aviso-visita-nota'), dice ?? '');
         if (porFijar) ponerFijar('asi_periodo', cuando);
         else ponerOculto($('#visita-fijar')!, true);
-        ponerFilas($('#visita-decidir')!, estado === 'recomendada' && !soloVer ? [estado] : [], {
+        ponerFilas($('#visita-decidir')!, falta && !soloVer ? ['decidir'] : [], {
           clave: String,
           fila: botonDecidirVisitas,
           con: deOtro,

@@ -250,6 +250,44 @@ test('el periodo y la materialidad los fija el socio; quien la lleva como encarg
   await ver(`$('#pendiente-cerrar').click()`);
 });
 
+test('el periodo y la materialidad también cuentan en lo que espera su “Así”, y su botón lleva a ellos', async () => {
+  const espera = `$('#te-espera-filas [data-clave="pendientes"]')`;
+  const ya = (tipo: 'asi_pendiente' | 'asi_periodo'): Decision => ({
+    id: tipo,
+    tipo,
+    objeto: tipo === 'asi_pendiente' ? { pendiente: 'P4' } : {},
+    empresa: EMPRESA,
+    compu: COMPU,
+    ejercicio: '2026',
+    decidida: '2026-11-06',
+    estado: 'por_aplicar',
+  });
+  await copia();
+  assert.match(await ver(`${espera}.textContent`), /· 3El .* Entre ellos, el periodo de la aud/);
+  for (const [tipo, quedan, lleva] of [
+    ['asi_pendiente', 2, 'visita-asi'],
+    ['asi_periodo', 1, 'materialidad-asi'],
+  ] as const) {
+    decisiones.push(ya(tipo));
+    await ver('refrescarDecisiones(true)');
+    await pagina.hasta(`${espera}.textContent.includes('· ${quedan}El')`);
+    await ver(`${espera}.querySelector('button').click()`);
+    assert.equal(await ver('document.activeElement.id'), lleva);
+  }
+  // Los fija el socio; y sin encargo, nadie.
+  decisiones = [];
+  await ver('refrescarDecisiones(true)');
+  const sinEncargo = { pedidoAlCliente: { correo: { total: 0 }, sinEncargo: true } };
+  for (const [como, panel] of [
+    [{ papel: 'encargado' }, {}],
+    [{}, sinEncargo],
+  ] as const) {
+    await copia(como, panel);
+    assert.match(await ver(`${espera}.textContent`), /· 1El/);
+    assert.deepEqual(await botones('#visita-fijar'), []);
+  }
+});
+
 test('“con tu respuesta” sólo lo lee quien la puede dar desde la copia', async () => {
   const suyos = pendientesDelEjercicio(PENDIENTES, '2026', leerRespuestas(''), null)!.abiertas;
   const abiertas = suyos.map(p => ({ ...p, corrige: ['Bancos'] }));
@@ -528,7 +566,13 @@ test('lo que ya se decidió desde la copia no se cuenta como si faltara', async 
   await copia({ junta: true }, { avance: { rubros: [], papeles }, correcciones, equipo });
   assert.deepEqual(await cuenta([{ ...leLlego, compu: suCompu.compu }]), ['1 ya decidido', null]);
   await copia({}, { avance: { rubros: [], papeles }, correcciones });
-  assert.deepEqual(await cuenta([...papeles.map(aprobar), asi]), [
+  const fijados = (['asi_periodo', 'asi_materialidad'] as const).map(tipo => ({
+    ...ya,
+    id: tipo,
+    tipo,
+    objeto: {},
+  }));
+  assert.deepEqual(await cuenta([...papeles.map(aprobar), asi, ...fijados]), [
     '2 ya decididos',
     '1 ya contestado',
   ]);

@@ -1,5 +1,6 @@
 // «Lo que espera de ti» en una copia. Si la auditoría no dice quién la firma, el socio se lo manda a su compu.
 import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
+import { loQueFija } from '../../../agenda/visitas/renderer/a_distancia.ts';
 import { laFirmaba } from '../../../cimientos/nube/comun/palabras.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { quienAplica, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
@@ -107,6 +108,7 @@ export function esperaEnLaCopia(): Espera[] {
     ...loQueDecideEnLaCopia({
       autorizar: insistidas.filter(una => !una.esperaPrueba && !yaLaDecidio(una)).length,
       conAsi: losDeAsi().length,
+      fija: loQueFija(),
       platicar: losQuePlatica().length,
     }),
   ];
