@@ -1,6 +1,6 @@
 import assert from 'node:assert/strict';
-import { cpSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
-import { join } from 'node:path';
+import { cpSync, mkdirSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
+import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { paraElVisor } from '../../app/equipo/entre_compus/comun/visor.ts';
 import { programaAparte, python } from '../de-prueba.ts';
@@ -298,6 +298,34 @@ test('lo que se aprobó después del respaldo se aprueba otra vez en la compu nu
   assert.equal(siguen(), '[]');
   const copias = readdirSync(legajo);
   assert.deepEqual(copias, ['Bancos.xlsx']);
+});
+
+test('quien trabaja sin despacho sigue en otra compu con la carpeta que copió a un disco, y lo del legajo sigue siendo suyo', async () => {
+  const { trabajo, equipo, leer, escribir } = compu('sin despacho', 'nube-encargada.json');
+  assert.equal(python(['-c', ENTREGAR, trabajo]).salida, '');
+  const avance = leer('avance.json');
+  avance.ejercicios['2026'].visitas = { abierta: 'final' };
+  escribir('avance.json', avance);
+  const correr = async (cwd: string, programa: string, accion: string, llaves = {}) => {
+    const entorno = { VAREMO_NUBE: 'no-hay.json', ...llaves };
+    assert.equal((await programaAparte(programa, [accion], { cwd, entorno })).falla, null);
+  };
+  // Cada compu tiene su llave, y junto a ella guarda lo que ha dejado.
+  const suya = { VAREMO_SELLOS: join(equipo, '../la-descompuesta/sellos.json') };
+  mkdirSync(dirname(suya.VAREMO_SELLOS));
+  writeFileSync(suya.VAREMO_SELLOS, JSON.stringify({ llaves: ['ab'.repeat(32)] }));
+  await correr(trabajo, 'legajo.py', 'armar', suya);
+  const legajo = join(equipo, 'Legajo 2026 (Varemo)');
+  const memorandum = join(legajo, 'Cierre del encargo/Memorándum de finalización.docx');
+  const deAntes = readFileSync(memorandum);
+  const otra = `${trabajo} en otra`;
+  cpSync(trabajo, otra, { recursive: true });
+  const alta = join(otra, '_control/alta.json');
+  writeFileSync(alta, readFileSync(alta, 'utf8').replace('Añil, S.A.', 'Añil Nueva, S.A.'));
+  await correr(otra, 'sellos.py', 'recibir');
+  await correr(otra, 'legajo.py', 'armar');
+  assert.deepEqual(readdirSync(join(legajo, 'Por aprobar/500 BANCOS')), ['Bancos.xlsx']);
+  assert.notDeepEqual(readFileSync(memorandum), deAntes);
 });
 
 /** El asistente lo hace otra vez. */

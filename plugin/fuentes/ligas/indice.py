@@ -79,6 +79,17 @@ def comprobadas(trabajo: Path, ejercicio: str) -> Entradas:
     return {relativa: una for relativa, una in leer(trabajo, ejercicio).items() if es_de_la_aplicacion(relativa, una)}
 
 
+def recibir(trabajo: Path) -> None:
+    """
+    La auditoría llegó de otra compu, como del disco en que la respaldó quien trabaja sin despacho: lo que ella dejó en el legajo es de
+    ésta. Aquí no se comprueba su sello, y sin eso cada papel por aprobar quedaba dos veces. Una ruta nunca sale del legajo.
+    """
+    if INDICE.leer(trabajo):
+        with INDICE.cambiar(trabajo) as dato:
+            for entradas in dato.values():
+                entradas |= {r: sellada(r, una) for r, una in entradas.items() if not r.startswith("/") and ".." not in Path(r).parts}
+
+
 def guardar(trabajo: Path, ejercicio: str, entradas: Entradas) -> None:
     with INDICE.cambiar(trabajo) as dato:
         dato[ejercicio] = dict(entradas)

@@ -20,6 +20,7 @@ from expediente.marcha import MARCHA
 from expediente.preguntas import PREGUNTAS, la_contesto
 from expediente.respuestas import RESPUESTAS
 from expediente.riesgos import RIESGOS, lo_decidido
+from fuentes.ligas import indice
 from papeles.hechura import entregas
 from papeles.revision import aprobados
 
@@ -223,6 +224,8 @@ def sellar_lo_que_trae(trabajo: Path, ya_recibida: bool = False) -> int:
     # Una sesión sólo puede dejar de escribir en lo que ya está.
     aprobaciones.ruta(trabajo).touch()
     (trabajo / "entregas").mkdir(exist_ok=True)
+    if not ya and not ya_recibida:
+        indice.recibir(trabajo)
     # Al final: si algo lo corta antes, se recibe otra vez.
     sellos.recibir(trabajo, trae, faltan)
     for ejercicio in avance.AVANCE.como_esta(trabajo)["ejercicios"]:
