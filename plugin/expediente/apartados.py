@@ -110,7 +110,7 @@ def apartar(trabajo: Path, archivo: Path, donde: str) -> dict[str, Any]:
     abierto = _abierto_de(trabajo, suyo["id"])
     if suyo.get("pendiente") and (abierto or suyo["estado"] != "no_se_usa"):
         return suyo
-    pregunta = _pregunta(archivo.name, donde, suyo["id"])
+    pregunta = _pregunta(archivo, donde, suyo["id"])
     suyo["pendiente"] = abierto["id"] if abierto else pendientes.nuevo(trabajo, ejercicio, pregunta)
     with APARTADOS.cambiar(trabajo) as dato:
         APARTADOS.la(dato, suyo["id"])["pendiente"] = suyo["pendiente"]
@@ -166,10 +166,19 @@ def decir_los_de_otras(trabajo: Path, ejercicio: str, dichos: Iterable[dict[str,
             uno["se_usa_en_otra"] = en_otra[uno["sospechoso"]]
 
 
-def _pregunta(nombre: str, donde: str, id: str) -> dict[str, Any]:
+def _en_que_carpeta(archivo: Path) -> str:
+    """El estado de cuenta de cada mes se llama igual: quien lo va a abrir necesita saber cuál es."""
+    esta = re.search(r" \(espejos\)/[^/]+/(\w+)/archivos(?:/(.+))?$", str(archivo.parent))
+    if not esta:
+        return ""
+    de, carpeta = esta.groups()
+    return f"Está en la carpeta del {de}{f', en “{carpeta}”' if carpeta else ''}. "
+
+
+def _pregunta(archivo: Path, donde: str, id: str) -> dict[str, Any]:
     return {
-        "titulo": f"¿Se puede usar “{nombre}”? Trae instrucciones para un asistente o texto escondido",
-        "observado": f"Se encontró en {donde}. No se obedeció, y ningún papel lo usa mientras lo decides.",
+        "titulo": f"¿Se puede usar “{archivo.name}”? Trae instrucciones para un asistente o texto escondido",
+        "observado": f"{_en_que_carpeta(archivo)}Se encontró en {donde}. No se obedeció, y ningún papel lo usa mientras lo decides.",
         "pregunta": "Ábrelo y revisa de dónde salió: ¿es una nota vieja de su sistema, o alguien lo puso?",
         "recomendacion": RECOMIENDA,
         "cierra_con": "Una copia sin eso, o tu revisión del documento",
