@@ -21,6 +21,11 @@ export async function traerSocios(
   return { lista: dicho.lista.map(uno => ({ ...uno, nombre: uno.nombre || NOMBRE_TITULAR })) };
 }
 
+/** Salen solos en cuanto la nube conteste: lo que la persona ya escribió se queda donde está. */
+export function traerDespues(caja: HTMLElement, traer: () => Promise<void>): void {
+  if (!sinDespacho()) setTimeout(() => caja.isConnected && void traer(), OTRA_VEZ);
+}
+
 /** `antes` sigue escogido aunque ya no se ofrezca; `notaDe`, lo que se dice de los que no pueden. */
 export function elegirSocio(
   rotulo: string,
@@ -54,8 +59,7 @@ export function elegirSocio(
     const dicho = await traerSocios(excluye);
     if (!('error' in dicho)) return pintar(dicho.lista, null);
     pintar([], sinDespacho() ? SIN_DESPACHO : dicho.error);
-    // Salen solos en cuanto la nube conteste: lo que la persona ya escribió se queda donde está.
-    if (!sinDespacho()) setTimeout(() => caja.isConnected && void traer(), OTRA_VEZ);
+    traerDespues(caja, traer);
   }
   void traer();
   return { caja, valor: () => escogido() };

@@ -19,7 +19,7 @@ import { porQueRota, preguntaRota } from '../../comun/tarjetas/familiaridad.ts';
 import { siEsSuRevisor } from '../../comun/tarjetas/quien.ts';
 import type { QualityReviewView } from '../../comun/ver.ts';
 import { avisoCalidad } from '../caja.ts';
-import { traerSocios } from '../elegir.ts';
+import { traerDespues, traerSocios } from '../elegir.ts';
 
 const PERSONAS = 'Personas del despacho';
 const NO_SE_PUSO = 'No se pudo poner quién la firma; intenta otra vez.';
@@ -93,7 +93,10 @@ export function cambiarQuienFirma(
   const mostrar = () => caja.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
   async function traer(): Promise<void> {
     const otros = await losDemas(suya.personaId ?? calidad.socioFirma?.personaId ?? null);
-    if ('error' in otros) return ponerTexto(estado, otros.error);
+    if ('error' in otros) {
+      ponerTexto(estado, otros.error);
+      return traerDespues(caja, traer);
+    }
     ponerTexto(estado, otros.length > 0 ? 'Elige al socio que la firma desde ahora:' : SIN_OTRO);
     opciones.append(...otros.map(uno => opcion(suya, uno, en, caja)));
     if (otros.length > 0) return mostrar();

@@ -12,6 +12,7 @@ type Pedido = Record<string, unknown>;
 let pagina: Prueba;
 let socios: readonly { id: string; nombre: string }[];
 let contesta: object;
+let sinNube = false;
 let decisiones: Decision[] = [];
 const pedidos: [string, Pedido][] = [];
 const responde = (que: string) => (d: Pedido) => {
@@ -21,7 +22,8 @@ const responde = (que: string) => (d: Pedido) => {
 before(async () => {
   pagina = await abrirTodo(
     {
-      calidadSocios: (excluye: object) => ({ lista: elegibles(socios, excluye) }),
+      calidadSocios: (excluye: object) =>
+        sinNube ? { error: 'La nube no contesta.' } : { lista: elegibles(socios, excluye) },
       calidadRevisar: responde('revisar'),
       calidadPlaneacion: responde('planeacion'),
       calidadEquipo: responde('equipo'),
@@ -299,8 +301,20 @@ test('si dos escriben la misma minuta, la que se guardó primero no se pierde', 
 
 test('rota quien firma: se escoge a otro socio, y si no se pudo ahí mismo lo dice', async () => {
   await llega('titular');
-  await picar('Cambiar quién firma');
-  await pagina.hasta(`$('${TARJETAS}').textContent.includes('Elige al socio')`);
+  // Los socios que la nube no dio salen solos cuando vuelve.
+  sinNube = true;
+  await ver(`{ const espera = setTimeout;
+    window.setTimeout = (f, ms, ...con) => espera(f, Math.min(ms, 200), ...con);
+    window.alRato = () => { window.setTimeout = espera; }; } null`);
+  try {
+    await picar('Cambiar quién firma');
+    assert.match(await texto(), /La nube no contesta\./);
+    sinNube = false;
+    await pagina.hasta(`$('${TARJETAS}').textContent.includes('Elige al socio')`);
+  } finally {
+    sinNube = false;
+    await ver('alRato()');
+  }
   await picar('Tú');
   assert.match(await texto(), /¿La firmas tú: “Añil, 2026”\?/);
   contesta = { error: 'La nube no contesta.' };
