@@ -193,7 +193,7 @@ function mirar(carpeta: string): Vista {
   const ahora = Date.now();
   const { mtimeMs: suya } = statSync(carpeta);
   const espera = antes && antes.nombres.length >= MILES ? 2 * DE_VEZ_EN_CUANDO : DE_VEZ_EN_CUANDO;
-  const reciente = antes !== undefined && ahora - antes.completa < espera;
+  const reciente = antes !== undefined && Math.abs(ahora - antes.completa) < espera;
   // Poner un archivo en lugar de otro también cambia la carpeta.
   const quieta = reciente && antes.carpeta === suya && ahora - suya > RECIEN;
   const nombres = quieta ? antes.nombres : readdirSync(carpeta);

@@ -133,7 +133,7 @@ export function crearPausas(piezas: PiezasDePausas) {
     const espera =
       yaSePidio &&
       !toca &&
-      (yaSePidio.veces > REPETIR || ahora() - yaSePidio.cuando < DIEZ_MINUTOS);
+      (yaSePidio.veces > REPETIR || Math.abs(ahora() - yaSePidio.cuando) < DIEZ_MINUTOS);
     if (!limites || espera || !(await sesiones.cuentaListaParaClientes())) return false;
     // El dato puede ser de antes de la renovación, y la persona pudo pausarla mientras tanto.
     const uso = await limites.alDia(DIEZ_MINUTOS);

@@ -19,3 +19,12 @@ test('recién instalado o recién entrado, si no alcanza a contestar no se le da
     assert.deepEqual(await cuenta.leerEstadoClaude(true), luego);
   }
 });
+
+test('corregido un reloj que iba adelantado, se vuelve a preguntar por la cuenta', async () => {
+  let [hora, dice]: [number, ClaudeCodeStatus] = [Date.now(), { instalado: false }];
+  const cuenta = crearCuenta({ preguntar: async () => dice, ahora: () => hora });
+  await cuenta.leerEstadoClaude();
+  hora -= 24 * 3_600_000;
+  dice = cuentaDe('team');
+  assert.equal(await cuenta.leerEstadoClaude(), dice);
+});

@@ -30,7 +30,9 @@ export function crearCuenta({ preguntar, ahora }: Piezas) {
   const sinLinux = () => sabido?.estado.instalado === false && sabido.estado.linux === false;
 
   const vale = () =>
-    sabido !== null && !sinLinux() && ahora() - sabido.t < (conectada() ? DURA : DURA_SIN_CUENTA);
+    sabido !== null &&
+    !sinLinux() &&
+    Math.abs(ahora() - sabido.t) < (conectada() ? DURA : DURA_SIN_CUENTA);
 
   function volverAPreguntar(): Promise<void> {
     const orden = ++empezadas;

@@ -24,7 +24,7 @@ export function crearReintentos(
       const suyo = van.get(trabajo) ?? { veces: 0, cuando: ahora() };
       van.set(trabajo, suyo);
       if (trabaja(trabajo)) suyo.cuando = ahora();
-      return ahora() - suyo.cuando >= espera * 2 ** suyo.veces;
+      return Math.abs(ahora() - suyo.cuando) >= espera * 2 ** suyo.veces;
     },
     /** Se le volvió a pedir. */
     pedido(trabajo: string): void {
