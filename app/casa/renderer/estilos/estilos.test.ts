@@ -99,6 +99,19 @@ test('un texto en línea también se corta a cuatro renglones', async () => {
   assert.equal(Math.round(alto / renglon), 4);
 });
 
+test('en un panel angosto, el detalle de una parte no saca su flecha de la fila', async () => {
+  const [ocupa, cabe] = await pagina.ver<[number, number]>(`(() => {
+    const parte = nodo('button', 'sub-boton');
+    parte.append(nodo('span', '', 'Lo que llevó cada papel'), nodo('span', 'cuenta', 37),
+      nodo('span', 'cuenta-detalle gris', '31.6 h del asistente'), nodo('span', 'flecha'));
+    parte.style.width = '230px';
+    $('#visor-vacio').append(parte);
+    $('#visor-vacio').hidden = false;
+    return [parte.scrollWidth, parte.clientWidth];
+  })()`);
+  assert.equal(ocupa, cabe);
+});
+
 test('el ratón no enciende un botón apagado', async () => {
   await pagina.ver(`($('#visor').classList.remove('sin-auditoria'),
     $('#revisar-nuevo').hidden = false, $('#revisar-nuevo').disabled = true)`);
