@@ -2,6 +2,8 @@
 
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
+import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
+import { campoTexto } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   conPregunta,
@@ -31,6 +33,7 @@ export function botonesDeApartado(p: Pendiente, id: string): HTMLElement[] {
   async function resolver(en: ReturnType<typeof enEsta>, usa: boolean, razon = '') {
     const pedido = { ...en, id, pendiente: p.id, usa, razon };
     const { respuesta } = await alDecirQueSi(varemo.resolverApartado(pedido), 'anotar');
+    almacen.setItem('varemo-quien', en.quien);
     if (respuesta) yaSeVe(en.trabajo, p.id, respuesta);
   }
   const noSeUsa = conPregunta(boton('boton-acento', 'No se usa'), `apartado:${id}`, () => {
@@ -45,14 +48,15 @@ export function botonesDeApartado(p: Pendiente, id: string): HTMLElement[] {
   });
   const seUsa = boton('boton-vidrio', 'Se usa', () => {
     const en = enEsta();
-    if (!en.quien) return abrirPendiente(p);
     const botones = seUsa.parentElement!;
+    // Su hoja sólo acepta lo recomendado, que es no usarlo: el nombre que falte se escribe aquí.
+    const nombre = campoTexto('Quién lo decide', 'Quién lo decide', 120);
     preguntaPorque(
       botones.parentElement,
       llaveDe('apartado', en.trabajo, p.id),
       'usarApartado',
-      razon => resolver(en, true, razon),
-      { reemplaza: botones },
+      razon => resolver({ ...en, quien: en.quien || nombre.value.trim() }, true, razon),
+      { reemplaza: botones, partes: en.quien ? [] : [nombre] },
     );
   });
   return [noSeUsa, seUsa];

@@ -585,6 +585,15 @@ test('un documento apartado no se contesta con “Así”: se decide si se usa, 
   await ver(`llega({ trabajo: '/a', avance: { rubros: [{ nombre: 'Caja', papeles: [] }] } })`);
   await picar(P1, 'Usarlo');
   assert.deepEqual(decididos.at(-1), { ...suyo, usa: true, razon: 'Es el pie de su sistema' });
+  // Quien todavía no dice cómo se llama lo escribe ahí mismo.
+  await ver(`localStorage.removeItem('varemo-quien')`);
+  await picar(P1, 'Se usa');
+  await escribir(`${P1} .pregunta-quita input`, 'Sol');
+  await escribir(`${P1} textarea`, 'Es una nota de su sistema');
+  await picar(P1, 'Usarlo');
+  const deSol = { ...suyo, quien: 'Sol', usa: true, razon: 'Es una nota de su sistema' };
+  assert.deepEqual(decididos.at(-1), deSol);
+  assert.equal(await ver(`localStorage.getItem('varemo-quien')`), 'Sol');
 });
 
 test('lo que se contesta de una vez y no queda se dice aunque ya se vea otra auditoría, sin abrir lo de otro cliente', async () => {

@@ -141,9 +141,9 @@ export function preguntaPorque(
   llave: string | null,
   clave: keyof typeof LUGARES,
   alSi: (razon: string) => unknown,
-  sitio: Sitio = {},
+  { partes = [], ...sitio }: Sitio & Pick<ConCaja, 'partes'> = {},
 ): PanelDePregunta | null {
   const { explica, ...lugar }: LugarPorQue = LUGARES[clave];
   const falta = (escrito: string) => loQueFalta(escrito, { corto: explica });
-  return preguntaConCaja(cont, llave, { ...lugar, falta }, alSi, sitio);
+  return preguntaConCaja(cont, llave, { ...lugar, partes, falta }, alSi, sitio);
 }
