@@ -33,13 +33,19 @@ def la_copia(trabajo: Path, corrida: str) -> tuple[Path, dict[str, Any]] | None:
 
 
 def donde(trabajo: Path, corrida: str) -> dict[str, Any]:
-    """`ruta` y su `liga`, o `motivo`: la auditoría no tiene dónde (`sin_equipo`), ya se cerró y nada la va a copiar, o apenas falta."""
+    """
+    `ruta` y su `liga`, o `motivo`: la auditoría no tiene dónde (`sin_equipo`), su carpeta no está a la mano (`sin_carpeta`), ya se cerró
+    y nada la va a copiar, o apenas falta.
+    """
     if copia := la_copia(trabajo, corrida):
         liga = copia[1].get("liga")
         return {"ruta": str(copia[0]), **({"liga": liga} if liga else {})}
     ejercicio = str(corridas.leer(trabajo, corrida).get("ejercicio") or "")
-    if casa(trabajo, ejercicio) is None:
+    suya = casa(trabajo, ejercicio)
+    if suya is None:
         return {"motivo": "sin_equipo"}
+    if not os.path.isdir(suya.parent):
+        return {"motivo": "sin_carpeta"}
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
     return {"motivo": "cerrado" if legajo.get("cerrado") and not por_copiar(legajo) else "falta"}
 

@@ -581,8 +581,9 @@ copia = equipo / "Legajo 2026 (Varemo)/500 BANCOS/Bancos.xlsx"
 copia.parent.mkdir(parents=True)
 copia.write_text("")
 (casa / "ajeno.xlsx").write_text("")
-escribir_json(casa / "_control/alta.json", {"ejercicios": {"2026": {"carpetas": {"equipo": str(equipo)}}}})
-dichos.append(legajo.donde(casa, CORRIDA))
+for donde in (casa / "en otra compu", equipo):
+    escribir_json(casa / "_control/alta.json", {"ejercicios": {"2026": {"carpetas": {"equipo": str(donde)}}}})
+    dichos.append(legajo.donde(casa, CORRIDA))
 cerrado = {"cerrado": "2027-05-20T18:00:00.000Z", "cerro": "Laura Campos", "huella": "9f"}
 with avance.cambiar(casa, "2026") as del_ano:
     sellado.anotar(casa, "2026", del_ano, "cerrar", "Laura Campos", cerrado)
@@ -598,7 +599,8 @@ entradas = {n: indice.sellada(n, suyo) for n in nombres} | {"500 BANCOS/De antes
 escribir_json(casa / "_control/legajo.json", {"2026": entradas})
 dichos.append({"suya": legajo.donde(casa, CORRIDA)["ruta"] == os.path.realpath(copia)})
 print(json.dumps(dichos))`);
-  const motivos = ['sin_equipo', 'falta', 'cerrado', 'falta'].map(motivo => ({ motivo }));
+  const cuales = ['sin_equipo', 'sin_carpeta', 'falta', 'cerrado', 'falta'];
+  const motivos = cuales.map(motivo => ({ motivo }));
   assert.deepEqual(dicho, [...motivos, { suya: true }]);
 });
 

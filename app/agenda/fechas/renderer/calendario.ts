@@ -80,7 +80,7 @@ function pintarAviso(aviso: DatesRecord['aviso']): void {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['fechas', 'antes', 'pedirEquipo', 'ejercicio', 'correcciones', 'equipo'],
+    de: ['fechas', 'antes', 'pedirEquipo', 'ejercicio', 'correcciones', 'equipo', 'perdidas'],
     pintar({ fechas, correcciones }) {
       pintarAviso(fechas?.aviso ?? null);
       pintarCerrado(fechas?.legajo);

@@ -4,8 +4,8 @@ import { platicarSobre } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
-import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
-import { alDejarDeVer, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { enEsta, laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { alDejarDeVer, verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cabezaAviso } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
@@ -74,7 +74,26 @@ async function llevarEnPdf(): Promise<void> {
   else decir(legajoEnPdf(hecho));
 }
 
+/** Vive en la carpeta del equipo: en otra compu, o si la movieron, se dice dónde quedó. */
+async function escogerDondeQuedo(): Promise<void> {
+  const trabajo = laQueSeVe();
+  const siYaSeFue = paraDecirDespues();
+  const como = await varemo
+    .reelegirCarpeta('equipo', trabajo)
+    .catch(() => ({ error: 'No se pudo cambiar la carpeta.' }));
+  if ('error' in como) {
+    if (visor?.trabajo === trabajo) decir(como.error, true);
+    else siYaSeFue(`El legajo en PDF. ${como.error}`);
+  } else if ('puede' in como && como.puede) {
+    verYa(trabajo, 'perdidas', todas => {
+      const faltan = todas.filter(una => una.rol !== 'equipo');
+      return faltan.length > 0 ? faltan : null;
+    });
+  }
+}
+
 export function iniciarCerrado(): void {
+  $('#legajo-donde')!.addEventListener('click', () => void escogerDondeQuedo());
   $('#legajo-pdf')!.addEventListener('click', () => void llevarEnPdf());
   alDejarDeVer(() => decir(''));
 }
@@ -85,9 +104,15 @@ export function pintarCerrado(legajo: VerLegajo | undefined): void {
   if (!legajo?.cerrado) return;
   pintarSiSeArma();
   const armarlo = $('#legajo-pdf')!;
-  // En cuanto llega lo que allá se selló, se arma aquí.
-  if (armarlo.hidden && !legajo.enOtra) decir('');
-  ponerOculto(armarlo, legajo.enOtra);
+  const seMovio = visor?.perdidas?.some(una => una.rol === 'equipo' && !una.callada) ?? false;
+  // En cuanto llega lo que allá se selló, o se halla su carpeta, se arma aquí.
+  if (armarlo.hidden && !legajo.enOtra && !seMovio) decir('');
+  ponerOculto(armarlo, legajo.enOtra || seMovio);
+  ponerOculto($('#legajo-donde')!, legajo.enOtra || !seMovio);
+  if (seMovio)
+    decir(
+      'El legajo está en la carpeta de tu equipo, que ya no está donde la elegiste. Si ahora está en otro lugar, vuelve a elegirla.',
+    );
   if (legajo.enOtra)
     decir(
       `Por ahora se arma en la compu donde se cerró${legajo.quien ? `: la de ${legajo.quien}` : ''}. Si ya no se usa, hay que quitarle el acceso, y se arma en ésta.`,

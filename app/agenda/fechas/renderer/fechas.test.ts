@@ -14,7 +14,15 @@ before(async () => {
     return contesta;
   };
   pagina = await abrirTodo(
-    { informeFechado: apunta, cerrarLegajo: apunta, legajoPdf: apunta },
+    {
+      informeFechado: apunta,
+      cerrarLegajo: apunta,
+      legajoPdf: apunta,
+      reelegirCarpeta: (rol, trabajo) => ({
+        ok: true,
+        puede: rol === 'equipo' && trabajo === '/m',
+      }),
+    },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      window.llega = recibirCambios;`,
   );
@@ -319,6 +327,18 @@ test('quien se va a otra mientras se cierra el legajo lee en el chat lo que qued
     /En “\/j”, ejercicio 2026: El legajo quedó cerrado y sellado: 9 archivos\..+Un papel sigue en “Por aprobar”/,
   );
   assert.equal(await dice('#legajo-mensaje'), '');
+});
+
+test('si la carpeta del legajo cerrado no está, como en otra compu, ahí mismo se escoge y se arma su PDF', async () => {
+  const cerrado = { informe_fechado: '2027-03-20', cerrado: '2027-05-20' };
+  const perdidas = [{ rol: 'cliente' }, { rol: 'equipo' }];
+  await llega('/m', cerrado, { perdidas });
+  const seVen = () => ver(`['#legajo-donde', '#legajo-pdf'].map(uno => !$(uno).hidden)`);
+  assert.deepEqual(await seVen(), [true, false]);
+  assert.match(await dice('#legajo-pdf-mensaje'), /ya no está donde la elegiste/);
+  await ver(`$('#legajo-donde').click()`);
+  await pagina.asienta();
+  assert.deepEqual([await seVen(), await dice('#legajo-pdf-mensaje')], [[false, true], '']);
 });
 
 test('quien se va a otra mientras se arma el PDF del legajo, al regresar ve que se sigue armando', async () => {

@@ -28,6 +28,7 @@ const NO_SE_SABE_CUAL = 'No se pudo saber cuál es su archivo: vuelve a intentar
 const SIN_NAVEGADOR = 'No se pudo abrir tu navegador.';
 const NO_HAY_COPIA: Readonly<Record<string, string>> = {
   sin_equipo: 'Esta auditoría no tiene carpeta del equipo: ahí vive el legajo.',
+  sin_carpeta: 'La carpeta del equipo no está a la mano: ahí vive el legajo.',
   cerrado: 'No está en el legajo, que ya se cerró: para agregarlo se pide un cambio.',
 };
 const FALTA_SU_COPIA =
