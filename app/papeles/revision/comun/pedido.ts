@@ -1,6 +1,7 @@
 // El cambio que se le pidió a un papel y que todavía no lleva: quien lo aprueba lo sabe, también de lejos.
 import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { comoEmpieza } from '../../../cimientos/texto/comun/base.ts';
+import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import type { SinEntrar } from '../../../dudas/correcciones/comun/panel.ts';
 import { esDelPapel } from '../../../dudas/pendientes/comun/sin_entrar.ts';
 import { cambioSinHacer } from '../../mejoras/comun/leer.ts';
@@ -25,5 +26,5 @@ export function cambioPedido(
     quien: suya?.de || 'Alguien',
     texto: suya?.que ?? '',
   };
-  return texto ? { quien, texto: comoEmpieza(texto, SE_LEE) } : null;
+  return texto ? { quien, texto: sinPunto(comoEmpieza(texto, SE_LEE)) } : null;
 }
