@@ -55,7 +55,7 @@ export const cuantasDiferencias = ({ comparacion }: ComparisonEntry): number =>
   lista(comparacion?.diferencias).filter(una => !una.deriva).length + (comparacion?.mas ?? 0);
 
 function conDiferencias(entrada: ComparisonEntry): ComparisonState {
-  const { solo_uno, solos_de_mas, procedimientos, muchas, sin_comparar } =
+  const { cuentas, solo_uno, solos_de_mas, procedimientos, muchas, sin_comparar } =
     entrada.comparacion ?? {};
   const suyas = propias(entrada);
   const porRevisar = suyas.filter(sinVeredicto).length;
@@ -73,6 +73,8 @@ function conDiferencias(entrada: ComparisonEntry): ComparisonState {
     deVaremo > 0 && `${deVaremo} sólo en el de Varemo`,
     otras > 0 && `${otras} con otras palabras`,
   ].filter(Boolean);
+  const nadaIgual =
+    !procedimientos && cuentas && Object.values(cuentas).every(una => !una?.iguales);
   const detalle = [
     procedimientos &&
       `Por procedimiento: ${partes.join(', ') || 'dicen lo mismo, en otros renglones'}.`,
@@ -82,7 +84,7 @@ function conDiferencias(entrada: ComparisonEntry): ComparisonState {
     porRevisar === 0 &&
       suyas.length > 0 &&
       `Ya ${suyas.length === 1 ? 'revisada' : 'revisadas'} contra la fuente.`,
-    muchas && 'Son muchas: revisa que sean el mismo papel.',
+    muchas && `${nadaIgual ? 'Nada coincide' : 'Son muchas'}: revisa que sean el mismo papel.`,
     sin_comparar,
   ];
   const chip =
