@@ -26,6 +26,8 @@ from expediente.vedado import adentro, parejo
 Sirve = Callable[[str], bool]
 # Las últimas en que algo se fue: ahí se busca lo que regresa.
 VECES = 10
+# Lo más que cambia una fecha de un disco a otro: 2 segundos, como los cuenta `ficha`.
+REDONDEO = 2 * 10**7
 
 
 class SinPermiso(Exception):
@@ -189,9 +191,20 @@ class Espejo:
             return False
         if arbol.ilegibles:
             return False  # De lo que no se leyó no se sabe si sobra.
+        self._con_su_fecha(arbol)
         que = self.comparar(arbol)
         copiados = sum(len(que.visto.copiados(carpeta)) for carpeta in que.visto.carpetas())
         return copiados > 2 * (len(que.sobran) + sum(falta.cambio for falta in que.faltan))
+
+    def _con_su_fecha(self, arbol: Arbol) -> None:
+        """Si la auditoría cambió de compu, las fechas ya no son exactas: las redondean el disco en que viajó y OneDrive."""
+        for carpeta, archivos in arbol.carpetas.items():
+            for nombre, (pesa, fecha) in archivos.items():
+                copia = os.path.join(self.archivos, carpeta + nombre)
+                with suppress(OSError):
+                    como = ficha(os.lstat(copia))
+                    if como[0] == pesa and 0 < abs(como[1] - fecha) <= REDONDEO:
+                        os.utime(copia, ns=(fecha * 100, fecha * 100), follow_symlinks=False)
 
     def _soltar_otra(self) -> None:
         """Lo que se copió de otra carpeta se aparta, y no se mezcla con lo de ésta: un papel puede citarlo."""

@@ -7,7 +7,9 @@ import {
   readFileSync,
   renameSync,
   rmSync,
+  statSync,
   truncateSync,
+  utimesSync,
   writeFileSync,
 } from 'node:fs';
 import { dirname, join } from 'node:path';
@@ -357,6 +359,11 @@ test('la misma carpeta con otro nombre no se aparta ni se baja otra vez al volve
   const otra = join(una.casa, 'Cliente, S.A.');
   renameSync(una.cliente, otra);
   liga(otra, una.cliente);
+  // En otra compu, con las fechas sin fracción de segundo.
+  for (const uno of ['a.txt', 'b/c.txt', 'b/d.txt']) {
+    const cuando = Math.floor(statSync(join(otra, uno)).mtimeMs / 1000);
+    utimesSync(join(otra, uno), cuando, cuando);
+  }
   una.poner('b/nuevo.txt', 'cuatro');
   const { dicho } = una.correr(['cliente', '--sola']);
   assert.deepEqual(dicho.cuenta, { nuevo: 1, cambio: 0 });
