@@ -199,6 +199,8 @@ test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las su
   // Un socio ve todas las del despacho, y decide sólo en las suyas.
   const socio = await con('socio', 'todas');
   assert.doesNotMatch(socio.lista, /para (?:revisar|decidir)|por (?:autorizar|contestar)/);
+  await socio.celular.pica('#todas-lista .fila', 'Servicios Modelo');
+  await socio.celular.dice('#auditoria-cuerpo', /^(?!.*Preguntas del asistente)./s);
   // Era encargado: su celular sigue, y lo que espera en las que lleva ya no le toca a él.
   const auxiliar = await con(null, 'lleva');
   assert.doesNotMatch(auxiliar.lista, /para (?:revisar|decidir)|por (?:autorizar|contestar)/);

@@ -290,10 +290,14 @@ const laCalidad = (copia: Copia): Quiza<HTMLElement> =>
     }),
   );
 
-/** Lo que urge del calendario, que la lista también cuenta. Quien la ve sólo por un papel suyo no lo atiende. */
-function loQueUrge({ cuenta, fechas, laRevisa, papel, vista }: Copia): Quiza<HTMLElement> {
-  if (vista.porque === 'papel' || !(papel || cuenta || laRevisa)) return null;
-  const suyas = (fechas?.filas ?? []).filter(({ avisa }) => avisa);
+/** Quien sólo la mira, o la ve por un papel suyo, no: la lista tampoco se lo cuenta. */
+const laAtiende = ({ cuenta, laRevisa, papel, vista }: Copia): boolean =>
+  vista.porque !== 'papel' && (papel !== null || cuenta || laRevisa);
+
+/** Lo que urge del calendario, que la lista también cuenta. */
+function loQueUrge(copia: Copia): Quiza<HTMLElement> {
+  if (!laAtiende(copia)) return null;
+  const suyas = (copia.fechas?.filas ?? []).filter(({ avisa }) => avisa);
   return grupo('urge', 'Del calendario', suyas.map(filaDeFecha));
 }
 
@@ -346,7 +350,7 @@ export function pintarEspera(copia: Copia): HTMLElement[] {
     'preguntas',
     'Preguntas del asistente',
     // Quien revisa su calidad no contesta por su equipo: no lo esperan a él.
-    copia.laRevisa ? [] : preguntas.map(una => preguntaDe(copia, una)),
+    copia.laRevisa || !laAtiende(copia) ? [] : preguntas.map(una => preguntaDe(copia, una)),
   );
   if (copia.cerrada)
     return pregunta
