@@ -7,7 +7,7 @@ import { comoSeLee, pastillas as contraEquipo } from '../../../equipo/comparacio
 import { alDia, sigueEnLinea } from './al_dia.ts';
 import { resumenJunto } from './juntar.ts';
 import { conEjercicio, laMasFuerte, nombreDe, POR_QUE, quienLleva } from './nombres.ts';
-import { enOrden, loQueEspera, pastillasAvance } from './pastillas.ts';
+import { enOrden, loQueEspera, pastillasAvance, porAutorizar } from './pastillas.ts';
 import type {
   CopiesTableRow,
   CopyEntry,
@@ -166,7 +166,7 @@ export function filaDe(
       esperanEquipo: numero(esperan_equipo),
     }).map(una => comoSeLee(una, cerrado && !resumen.cambio_abierto)),
     porAprobar: por_aprobar,
-    porAutorizar: numero(resumen.te_espera?.autorizar),
+    porAutorizar: porAutorizar(resumen, quien.yo),
     seBorra: copia.se_borra
       ? seBorraTexto(
           copia.se_borra,
@@ -194,7 +194,7 @@ export function filaDe(
       quien: quienLleva(una),
       estaCompu: esEsta(una),
       ...(una.quitada && { quitada: true }),
-      porAutorizar: una.quitada ? 0 : numero(resumenDe(una).te_espera?.autorizar),
+      porAutorizar: una.quitada ? 0 : porAutorizar(resumenDe(una), quien.yo),
     })),
   };
 }

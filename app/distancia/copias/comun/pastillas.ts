@@ -1,4 +1,5 @@
 // En qué va una auditoría del despacho y qué espera de quien la mira, en pastillas.
+import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
 import type { AvanceDeCopia, CopySummary, TeEsperaDeCopia } from './registros.ts';
 import { CERRADO, numero } from './resumen.ts';
@@ -87,13 +88,23 @@ function calidadQueEspera(calidad: TeEsperaDeCopia['calidad'], yo?: string | nul
   return [{ tono: 'warn', texto: '1 revisión de calidad por decidir' }];
 }
 
+/** Lo que se insistió sólo lo autoriza quien la firma: a otro socio no le toca. */
+export function porAutorizar({ semana, te_espera }: CopySummary, yo?: string | null): number {
+  const firma = comoBloque(semana)?.socio?.persona_id;
+  return yo && firma && firma !== yo ? 0 : numero(te_espera?.autorizar);
+}
+
 export const loQueEspera = (
-  { avance, te_espera }: CopySummary,
+  { avance, semana, te_espera }: CopySummary,
   yo?: string | null,
   encargado = false,
 ): Pastilla[] => [
   ...pastillas(
-    { ...te_espera, por_aprobar: avance?.por_aprobar },
+    {
+      ...te_espera,
+      por_aprobar: avance?.por_aprobar,
+      autorizar: porAutorizar({ semana, te_espera }, yo),
+    },
     esQuienLaRevisa(te_espera?.calidad, yo)
       ? ESPERA_A_QUIEN_LA_REVISA
       : encargado

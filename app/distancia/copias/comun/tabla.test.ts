@@ -391,6 +391,12 @@ test('a cada quien le sale primero lo suyo', () => {
       '1 no terminó',
     ],
   );
+  // Ni al titular, lo que sólo ése autoriza.
+  const insistida = copia({ porque: 'todas', resumen: { semana, te_espera: { autorizar: 1 } } });
+  assert.deepEqual(
+    ['p1', 'p2'].map(yo => fila([insistida], { yo, titular: true }).porAutorizar),
+    [1, 0],
+  );
   const espera = { pendientes: 2, por_instruir: 1, les_falta: 1 };
   const resumen = { avance: { terminados: 4, esperan: 3 }, te_espera: espera };
   const deEncargado = fila([copia({ porque: 'encargado', resumen })]);
