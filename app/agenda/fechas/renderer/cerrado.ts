@@ -93,7 +93,7 @@ async function escogerDondeQuedo(): Promise<void> {
 }
 
 export function iniciarCerrado(): void {
-  $('#legajo-donde')!.addEventListener('click', () => void escogerDondeQuedo());
+  $('#legajo-donde button')!.addEventListener('click', () => void escogerDondeQuedo());
   $('#legajo-pdf')!.addEventListener('click', () => void llevarEnPdf());
   alDejarDeVer(() => decir(''));
 }

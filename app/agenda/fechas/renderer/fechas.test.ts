@@ -336,7 +336,7 @@ test('si la carpeta del legajo cerrado no está, como en otra compu, ahí mismo 
   const seVen = () => ver(`['#legajo-donde', '#legajo-pdf'].map(uno => !$(uno).hidden)`);
   assert.deepEqual(await seVen(), [true, false]);
   assert.match(await dice('#legajo-pdf-mensaje'), /ya no está donde la elegiste/);
-  await ver(`$('#legajo-donde').click()`);
+  await ver(`$('#legajo-donde button').click()`);
   await pagina.asienta();
   assert.deepEqual([await seVen(), await dice('#legajo-pdf-mensaje')], [[false, true], '']);
 });
