@@ -10,8 +10,8 @@ const DOCUMENTOS = new Set(
     '.gif .bmp .heic .tif .tiff .pptx .ppt .msg .eml .md .markdown'
   ).split(' '),
 );
-/** El sistema corre una carpeta con este nombre como un programa. */
-export const PAQUETE = /\.[a-z][a-z0-9]*$/i;
+/** El sistema corre una carpeta con este nombre como un programa. «Norte, S.A. de C.V» no lo es. */
+export const PAQUETE = /\.[a-z][a-z0-9]+$/i;
 
 export const esDocumento = (ruta: string): boolean => DOCUMENTOS.has(extname(ruta).toLowerCase());
 
@@ -52,12 +52,13 @@ export const abrirDocumento = (
     ? abrir(ruta, trabajo)
     : Promise.resolve({ error: NO_ES });
 
-/** Un documento se abre; de lo demás, que puede ser un programa, se abre la carpeta donde está. */
-export const abrirDeFuera = (
+/** Un documento o una carpeta se abre; de lo demás, que puede ser un programa, se abre la carpeta donde está. */
+export async function abrirDeFuera(
+  puerta: Pick<Puerta, 'datos'>,
   abrir: AbrirDeUna,
   ruta: string,
   trabajo: string,
-): ReturnType<AbrirDeUna> => {
-  if (esDocumento(ruta)) return abrir(ruta, trabajo);
-  return abrirDocumento(abrir, dirname(ruta), trabajo, true);
-};
+): ReturnType<AbrirDeUna> {
+  const seAbre = esDocumento(ruta) || (!PAQUETE.test(ruta) && (await puerta.datos(ruta))?.carpeta);
+  return seAbre ? abrir(ruta, trabajo) : abrirDocumento(abrir, dirname(ruta), trabajo, true);
+}

@@ -43,6 +43,7 @@ test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no s
     dejar(join(trabajo, 'entregas', nombre));
   dejar(join(trabajo, 'Informe.app/dentro.pdf'));
   dejar(join(trabajo, 'Respaldo.2025/dentro.pdf'));
+  dejar(join(trabajo, 'Norte, S.A. de C.V/dentro.pdf'));
   symlinkSync(secreto, join(trabajo, 'liga.pdf'));
   symlinkSync(join(trabajo, 'entregas/corre.py'), join(trabajo, 'disfrazado.pdf'));
   const casos: [string, string | null][] = [
@@ -52,6 +53,7 @@ test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no s
     ['cliente: Balanza.xlsx', join(cliente, 'archivos/Balanza.xlsx')],
     [`file://${trabajo}/Papel.xlsx`, join(trabajo, 'Papel.xlsx')],
     ['Respaldo.2025', join(trabajo, 'Respaldo.2025')],
+    ['Norte, S.A. de C.V', join(trabajo, 'Norte, S.A. de C.V')],
     ['https://www.sat.gob.mx/x', 'https://www.sat.gob.mx/x'],
     ...[
       ...[join(ajena, 'estado.pdf'), secreto, '../../secreto.pdf', 'liga.pdf', 'disfrazado.pdf'],

@@ -168,7 +168,7 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
       for (const carpeta of alcanza(trabajo, alta)) {
         // Una ruta relativa lo es a la carpeta de trabajo, nunca a una copia.
         const verdadera = await adentro(puerta, carpeta, resolve(trabajo, dicha));
-        if (verdadera) return abrirDeFuera(abrir, verdadera, trabajo);
+        if (verdadera) return abrirDeFuera(puerta, abrir, verdadera, trabajo);
       }
       return { error: NO_ESTA };
     },

@@ -131,7 +131,7 @@ test('entró a la ficha lo que alguien confirmó; lo que se quitó se ve una hor
   );
 });
 
-test('una fuente se abre si es un documento del trabajo o de sus copias; nada de fuera ni un programa', async () => {
+test('una fuente se abre si es un documento o una carpeta del trabajo o de sus copias; nada de fuera ni un programa', async () => {
   dejar(join(trabajo, '_control/alta.json'), {
     ejercicios: { 2025: { espejos: { cliente: espejo } }, 2026: {} },
   });
@@ -143,6 +143,8 @@ test('una fuente se abre si es un documento del trabajo o de sus copias; nada de
     [dejar(join(espejo, 'Bancos/Estado.pdf')), join(espejo, 'Bancos/Estado.pdf')],
     ['/mnt/c/Estado.pdf', join(espejo, 'Bancos/Estado.pdf')],
     [dejar(join(espejo, 'Bancos/Contrato.pdf.exe')), join(espejo, 'Bancos')],
+    [dejar(join(espejo, 'Norte, S.A. de C.V/Todo.zip')), join(espejo, 'Norte, S.A. de C.V')],
+    [join(espejo, 'Bancos'), join(espejo, 'Bancos')],
     ['https://www.sat.gob.mx/a', 'https://www.sat.gob.mx/a'],
     ['http://sat.gob.mx/a', null],
     ['../cliente/Secreto.pdf', null],

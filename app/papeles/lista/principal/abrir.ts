@@ -103,7 +103,7 @@ export const crearAbrirPapeles = ({
       const alta = await registro.exigirAlta(trabajo);
       const espejo = alta.ejercicios?.[ejercicioDe(trabajo, alta) ?? '']?.espejos?.[de];
       const ruta = espejo && (await adentro(puerta, join(espejo, 'archivos'), cual.ruta));
-      return ruta ? abrirDeFuera(abrir, ruta, trabajo) : { error: SIN_COPIA };
+      return ruta ? abrirDeFuera(puerta, abrir, ruta, trabajo) : { error: SIN_COPIA };
     },
 
     async abrirArchivo(relativa, trabajo) {

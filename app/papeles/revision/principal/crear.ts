@@ -171,7 +171,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       if (!ruta) return { error: NO_ESTA };
       for (const copia of await copias(trabajo)) {
         const verdadera = await adentro(puerta, copia, ruta);
-        if (verdadera) return abrirDeFuera(abrir, verdadera, trabajo);
+        if (verdadera) return abrirDeFuera(puerta, abrir, verdadera, trabajo);
       }
       return { error: NO_ESTA };
     },
