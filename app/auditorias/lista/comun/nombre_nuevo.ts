@@ -21,12 +21,15 @@ export function parecidaAlRenombrar(
   { actual, trabajo }: { actual: string; trabajo: Trabajo },
   filas: readonly FirmAuditRow[],
 ): FirmAuditRow | null {
-  const esEsta = (una: FirmAuditRow) =>
-    (una.mia && mismaRuta(una.trabajo, carpetaDe(trabajo))) ||
-    forma(una.identidad || una.nombre) === forma(actual);
+  const deLaEmpresa = ({ identidad, nombre }: FirmAuditRow) => forma(identidad || nombre);
+  const suyas = filas.filter(una => una.mia && mismaRuta(una.trabajo, carpetaDe(trabajo)));
+  // Si ya se llamó de otro modo, sus años en otras compus se reconocen por el de entonces.
+  const esta = new Set([forma(actual), ...suyas.map(deLaEmpresa)]);
   return (
     filas.find(
-      una => !esEsta(una) && (comparar(nuevo, una.nombre) || comparar(nuevo, una.identidad)),
+      una =>
+        !esta.has(deLaEmpresa(una)) &&
+        (comparar(nuevo, una.nombre) || comparar(nuevo, una.identidad)),
     ) ?? null
   );
 }

@@ -22,11 +22,13 @@ test('un nombre se revisa como lo hace el programa, y avisa si otra se llama cas
   const esta = { actual: 'Añil', trabajo: comoTrabajo('/v/Añil', '2026') };
   const filas = [
     fila('Anil, S.A.'),
-    fila('Beta', { mia: true, trabajo: '/v/Añil/' }),
+    fila('Añil', { identidad: 'Índigo', mia: true, trabajo: '/v/Añil/' }),
+    fila('Añil', { identidad: 'Índigo', ejercicio: '2024' }),
     fila('Beta, S.C.', { ejercicio: '2026' }),
   ];
   const halla = (nuevo: string) => parecidaAlRenombrar(nuevo, esta, filas)?.nombre;
-  assert.deepEqual(['beta', 'Añil SA', 'Gamma'].map(halla), ['Beta, S.C.', undefined, undefined]);
+  assert.equal(halla('beta'), 'Beta, S.C.');
+  for (const suyo of ['Añil SA', 'Índigo', 'Gamma']) assert.equal(halla(suyo), undefined, suyo);
 });
 
 const NORTE = auditoria('Norte <b>', '2026');
