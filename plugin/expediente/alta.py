@@ -307,6 +307,18 @@ def _lleva_el_anterior(datos: dict[str, Any]) -> bool:
     return (datos["ejercicio"] or "").isdecimal() and str(int(datos["ejercicio"]) - 1) in suyos
 
 
+def _sin_su_legajo(datos: dict[str, Any]) -> str | None:
+    """El ya cerrado no se hace otra vez en otro lugar: la carpeta del equipo es la que lo tiene, y con otra se daría por perdido."""
+    from expediente import avance
+
+    trabajo, ejercicio = Path(datos["trabajo"] or ""), datos["ejercicio"]
+    suyo = (_anterior(str(trabajo)) or {}).get("ejercicios", {}).get(ejercicio) if datos["trabajo"] else None
+    if suyo is None or not (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("cerrado"):
+        return None
+    legajo = nombre_del_legajo(ejercicio, suyo)
+    return None if Path(datos["equipo"], legajo).is_dir() else f"Ahí no está “{legajo}”: elige la carpeta en que está."
+
+
 def _por_confirmar(datos: dict[str, Any], nombres: list[str], confirmadas: Iterable[str]) -> dict[str, str]:
     """Las que parecen de otro cliente, mientras la persona no diga que también son de esta empresa."""
     trabajo = datos["trabajo"]
@@ -354,6 +366,8 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
                 sin_permiso.append(campo)
     if "equipo" not in errores and juntas.lo_ve_el_cliente(datos["cliente"], datos["equipo"]):
         errores["equipo"] = juntas.LO_VE_EL_CLIENTE
+    if dadas.get("cambia") == "equipo" and "equipo" not in errores and (falla := _sin_su_legajo(datos)):
+        errores["equipo"] = falla
     if datos["legajo"] and parejo(datos["legajo"]) in {parejo(datos[c]) for c in ("cliente", "equipo") if datos[c]}:
         errores.setdefault("legajo", "Ésa es la carpeta de este año: elige la del legajo del año pasado, o déjalo sin poner.")
 

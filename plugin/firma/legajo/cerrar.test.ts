@@ -302,6 +302,13 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   writeFileSync(suAlta, comoEra.replace(equipo, `${equipo} mudada`));
   renameSync(equipo, `${equipo} mudada`);
   correr(['armar']);
+  // Al decir dónde quedó, se escoge la que lo tiene: con otra se daría por perdido.
+  const escoger = (una: string) => {
+    const dicha = [`--trabajo=${trabajo}`, '--ejercicio=2026', `--equipo=${una}`, '--cambia=equipo'];
+    return programa('alta.py', ['revisar', ...dicha]).dicho.errores.equipo;
+  };
+  assert.match(escoger(`${equipo} mudada/Legajo 2026 (Varemo)`), /^Ahí no está “Legajo 2026/);
+  assert.equal(escoger(`${equipo} mudada`), undefined);
   renameSync(`${equipo} mudada`, equipo);
   writeFileSync(suAlta, comoEra);
   // Ni aunque se pierda lo que esta compu dejó en él.
