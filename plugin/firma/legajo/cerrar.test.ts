@@ -304,7 +304,12 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   correr(['armar']);
   // Al decir dónde quedó, se escoge la que lo tiene: con otra se daría por perdido.
   const escoger = (una: string) => {
-    const dicha = [`--trabajo=${trabajo}`, '--ejercicio=2026', `--equipo=${una}`, '--cambia=equipo'];
+    const dicha = [
+      `--trabajo=${trabajo}`,
+      '--ejercicio=2026',
+      `--equipo=${una}`,
+      '--cambia=equipo',
+    ];
     return programa('alta.py', ['revisar', ...dicha]).dicho.errores.equipo;
   };
   assert.match(escoger(`${equipo} mudada/Legajo 2026 (Varemo)`), /^Ahí no está “Legajo 2026/);
