@@ -260,6 +260,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         cuenta["ya_cuenta"] = ya_cuenta
     # Si se usa la plantilla corregida no le espera a las demás compus que la llevan.
     de_plantilla = sum(bool(uno.get("de_plantilla")) for uno in esperan)
+    del_socio = sum(uno["para"] == "socio" for uno in esperan)
     te_espera = {
         "riesgo_informe": sum(len(uno["ids"]) for uno in riesgo),
         "para_decidir": len(con_asi) + len(de_todas),
@@ -271,7 +272,8 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         # Lo que pone en riesgo el informe ya se contó.
         "avisos": len(calendario["avisos"]) - len(riesgo),
         # Los que contesta el encargado: los del socio no dejarían su cuenta en cero.
-        "pendientes": sum(uno["para"] != "socio" for uno in esperan),
+        "pendientes": len(esperan) - del_socio,
+        **({"del_socio": del_socio} if del_socio else {}),
         **({"de_plantilla": de_plantilla} if de_plantilla else {}),
         "por_instruir": estados.count("por_instruir"),
         "les_falta": estados.count("espera"),

@@ -151,7 +151,7 @@ export async function reunir(
               copia?.porque === 'encargado' ||
               copia?.porque === 'lleva' ||
               // La de su compu la lleva, aunque en el despacho tenga otro papel o ninguno.
-              (copia === null && !comoSocio(null, resumen)),
+              copia === null,
           ),
     comoSocio,
   };

@@ -93,9 +93,11 @@ function loQueLeEspera(
   copias: readonly CopyEntry[],
   resumen: CopySummary,
   quien: QuienMiraLaTabla,
+  enEstaCompu: boolean,
 ) {
-  // Quien la lleva en su compu y no la firma también contesta sus pendientes, tenga el papel que tenga en el despacho.
+  // Quien la lleva en su compu también contesta sus pendientes, tenga el papel que tenga en el despacho.
   const encargado =
+    enEstaCompu ||
     quien.rol === 'encargado' ||
     copias.some(({ porque }) => porque === 'encargado' || porque === 'lleva');
   // Quien la ve sólo porque le tocó un papel no atiende lo demás.
@@ -158,7 +160,7 @@ export function filaDe(
         ? null
         : siguen.some(una => sigueEnLinea(una, listado, ahora, quien.traida)),
     avance: pastillasAvance(resumen),
-    ...loQueLeEspera(compus, resumen, quien),
+    ...loQueLeEspera(compus, resumen, quien, trabajo !== null),
     ...laProxima(resumen, ahora),
     equipo: contraEquipo({
       iguales: numero(iguales),

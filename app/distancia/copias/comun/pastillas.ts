@@ -45,6 +45,9 @@ const REVISAR: Renglon<LoQueCuenta> = ['por_aprobar', 'azul', PARA_REVISAR, PARA
 const CONTESTAR: Renglon<LoQueCuenta> = [
   ...(['contestar', 'azul', 'pregunta por contestar', 'preguntas por contestar'] as const),
 ];
+const AUTORIZAR: Renglon<LoQueCuenta> = [
+  ...(['autorizar', 'warn', 'por autorizar', 'por autorizar'] as const),
+];
 const LO_QUE_FALLA: readonly Renglon<LoQueCuenta>[] = [
   ['no_termino', 'rojo', 'no terminó', 'no terminaron'],
   ['se_pauso', 'warn', 'se pausó', 'se pausaron'],
@@ -55,7 +58,7 @@ const ESPERA: readonly Renglon<LoQueCuenta>[] = [
   RIESGO,
   REVISAR,
   ['para_decidir', 'warn', 'para decidir', 'para decidir'],
-  ['autorizar', 'warn', 'por autorizar', 'por autorizar'],
+  AUTORIZAR,
   ['prueba', 'warn', 'espera su prueba', 'esperan su prueba'],
   CONTESTAR,
   ...LO_QUE_FALLA,
@@ -88,31 +91,38 @@ function calidadQueEspera(calidad: TeEsperaDeCopia['calidad'], yo?: string | nul
   return [{ tono: 'warn', texto: '1 revisión de calidad por decidir' }];
 }
 
+const quienFirma = ({ semana }: CopySummary) => comoBloque(semana)?.socio.persona_id;
+
 /** Lo que se insistió sólo lo autoriza quien la firma: a otro socio no le toca. */
-export function porAutorizar({ semana, te_espera }: CopySummary, yo?: string | null): number {
-  const firma = comoBloque(semana)?.socio?.persona_id;
-  return yo && firma && firma !== yo ? 0 : numero(te_espera?.autorizar);
+export function porAutorizar(resumen: CopySummary, yo?: string | null): number {
+  const firma = quienFirma(resumen);
+  return yo && firma && firma !== yo ? 0 : numero(resumen.te_espera?.autorizar);
 }
 
-export const loQueEspera = (
-  { avance, semana, te_espera }: CopySummary,
+/** Quien además la firma también contesta los pendientes del socio, y autoriza. */
+function alEncargado(resumen: CopySummary, yo?: string | null): Pastilla[] {
+  const { avance, te_espera } = resumen;
+  const cuentas = { ...te_espera, por_aprobar: avance?.por_aprobar };
+  if (!yo || quienFirma(resumen) !== yo) return pastillas(cuentas, ESPERA_AL_ENCARGADO);
+  const pendientes = numero(cuentas.pendientes) + numero(cuentas.del_socio);
+  return pastillas({ ...cuentas, pendientes }, [...ESPERA_AL_ENCARGADO, AUTORIZAR]);
+}
+
+export function loQueEspera(
+  resumen: CopySummary,
   yo?: string | null,
   encargado = false,
-): Pastilla[] => [
-  ...pastillas(
-    {
-      ...te_espera,
-      por_aprobar: avance?.por_aprobar,
-      autorizar: porAutorizar({ semana, te_espera }, yo),
-    },
-    esQuienLaRevisa(te_espera?.calidad, yo)
-      ? ESPERA_A_QUIEN_LA_REVISA
-      : encargado
-        ? ESPERA_AL_ENCARGADO
-        : ESPERA,
-  ),
-  ...calidadQueEspera(te_espera?.calidad, yo),
-];
+): Pastilla[] {
+  const { avance, te_espera } = resumen;
+  const { calidad } = te_espera ?? {};
+  const autorizar = porAutorizar(resumen, yo);
+  const cuentas = { ...te_espera, autorizar, por_aprobar: avance?.por_aprobar };
+  const suyo = () => (encargado ? alEncargado(resumen, yo) : pastillas(cuentas, ESPERA));
+  return [
+    ...(esQuienLaRevisa(calidad, yo) ? pastillas(cuentas, ESPERA_A_QUIEN_LA_REVISA) : suyo()),
+    ...calidadQueEspera(calidad, yo),
+  ];
+}
 
 /** Lo que pregunta su asistente: se contesta también con el legajo cerrado. */
 export const preguntasQueEsperan = ({ te_espera }: CopySummary, yo?: string | null): Pastilla[] =>

@@ -52,7 +52,9 @@ export interface TeEsperaDeCopia {
   avisos?: number;
   /** Pendientes que contesta el encargado. */
   pendientes?: number;
-  /** De ésos, los de una plantilla corregida: sólo le esperan a quien usa esa compu. */
+  /** Los que contesta sólo quien la firma. */
+  del_socio?: number;
+  /** De los del encargado, los de una plantilla corregida: sólo le esperan a quien usa esa compu. */
   de_plantilla?: number;
   por_instruir?: number;
   les_falta?: number;

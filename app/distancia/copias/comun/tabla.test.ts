@@ -397,6 +397,14 @@ test('a cada quien le sale primero lo suyo', () => {
     ['p1', 'p2'].map(yo => fila([insistida], { yo, titular: true }).porAutorizar),
     [1, 0],
   );
+  // Quien la firma y la lleva en su compu, lo que dice su panel.
+  const cuentas = { para_decidir: 9, pendientes: 13, del_socio: 1, autorizar: 2 };
+  const suya = copia({ porque: 'firma', resumen: { semana, te_espera: cuentas } });
+  const mias = { [`${suya.empresa}:${suya.ejercicio}`]: '/a' as Trabajo };
+  assert.equal(
+    textos(fila([suya], { yo: 'p1', mias }).espera),
+    '14 pendientes por contestar, 2 por autorizar',
+  );
   const espera = { pendientes: 2, por_instruir: 1, les_falta: 1 };
   const resumen = { avance: { terminados: 4, esperan: 3 }, te_espera: espera };
   const deEncargado = fila([copia({ porque: 'encargado', resumen })]);
