@@ -67,8 +67,14 @@ const HACE = '(?:decida|elija|apruebe|autorice|confirme|conteste|diga|avise|revi
 const DE_UN_PENDIENTE =
   /^(?:le\s+)?(?:faltan?|esperan?)\s[^.;]*(?:respuestas?|contest|decid|digas?|pendientes?)[^.;]*\sP\d+(?!\d)/i;
 const FALTA = '^(?:[Ll]e\\s+)?(?:[Ff]alta|[Ee]spera)n?\\s+(?:a\\s+)?';
+/** El «encargado del almacén» y el «socio administrador» son del cliente; el «socio de calidad», del despacho. */
+const DEL_CLIENTE =
+  '\\s+(?:del?\\s(?!(?:la\\s+)?(?:auditor|calidad|despacho|encargo|firma))|administrador|mayoritari|contable)';
 const DEL_DESPACHO = [
-  new RegExp(`${FALTA}que\\s+(?:el|la)\\s+(?:encargad[oa]|soci[oa]|equipo|versi[oó]n)${FIN}`, 'iu'),
+  new RegExp(
+    `${FALTA}que\\s+(?:el|la)\\s+(?:(?:encargad[oa]|soci[oa])${FIN}(?!${DEL_CLIENTE})|(?:equipo|versi[oó]n)${FIN})`,
+    'iu',
+  ),
   new RegExp(`${FALTA}que\\s+${PERSONA}\\s+${HACE}${FIN}`, 'u'),
 ];
 /** «Que Banorte conteste la confirmación» es algo que llega. */
@@ -86,9 +92,8 @@ const DECISIONES = [
     'u',
   ),
   new RegExp(`${FALTA}(?:decidir|(?:la|una) decisión(?!${DE_FUERA}))${FIN}`, 'iu'),
-  // «La respuesta del encargado»; la «del encargado del almacén» y la «del socio administrador» sí son del cliente.
   new RegExp(
-    `${FALTA}(?:que\\s+${HACE}\\s+(?:el|la)|${LO_QUE_DEBE})\\s+(?:encargad[oa]|soci[oa]|titular)${FIN}(?!\\s+(?:del?\\s(?!(?:la\\s+)?auditor)|administrador|mayoritari|contable))`,
+    `${FALTA}(?:que\\s+${HACE}\\s+(?:el|la)|${LO_QUE_DEBE})\\s+(?:encargad[oa]|soci[oa]|titular)${FIN}(?!${DEL_CLIENTE})`,
     'iu',
   ),
 ];

@@ -100,6 +100,14 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
       true,
       false,
     ],
+    [
+      'Falta que el encargado del almacén firme el conteo',
+      'que el encargado del almacén firme el conteo',
+      true,
+      false,
+    ],
+    ['Falta la respuesta del socio de calidad', 'la respuesta del socio de calidad', false, true],
+    ['Falta que el socio firme la carta', 'que el socio firme la carta', false, false],
     ['Espera a que decida el socio que firma', 'que decida el socio que firma', false, true],
     [
       'Falta que el socio que firma decida el alcance',
