@@ -20,6 +20,18 @@ import { auditoria, liga, PROGRAMA, retrato } from './de-prueba.ts';
 
 type Una = ReturnType<typeof auditoria>;
 
+/** El legajo de 2026, cerrado y con un cambio, para anotarle algo. */
+const CAMBIO = `
+import sys
+from pathlib import Path
+from expediente import avance, legajo as suyo
+casa, quien = Path(sys.argv[1]), {"quien": "Ana", "fecha": "2027-05-21T18:00:00.000Z"}
+with avance.cambiar(casa, "2026") as del_ano:
+    if not del_ano.get("legajo"):
+        suyo.anotar(casa, "2026", del_ano, "cerrar", "Ana", {"cerrado": "2027-05-20T18:00:00.000Z", "cerro": "Ana", "huella": "9f"})
+        suyo.abrir(casa, "2026", del_ano["legajo"], {"que": "Bancos", "razon": "Faltó un cheque", **quien})
+    legajo = del_ano["legajo"]`;
+
 // Se empieza la copia y se mata en cualquier instante, hasta que una acaba. Nunca hay un archivo a medias
 // y lo que ya estaba no se vuelve a traer. Los tramos son chicos para que también se corten los grandes.
 const MATAR = `
@@ -699,6 +711,30 @@ test('lo demás del legajo, y lo recién llegado, está cuando el asistente lo p
   while (programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos === 0);
   assert.match((await sinDisco).falla!, /No se trajo lo nuevo.+está vacía y antes no/);
   assert.match(suLista(), /Dictamen\.pdf/);
+});
+
+test('el año que sigue no copia el legajo cerrado antes de que le llegue lo que se le cambió', async () => {
+  const una = auditoria();
+  const legajo = join(una.equipo, 'Legajo 2026 (Varemo)');
+  mkdirSync(legajo);
+  const datos = { empresa: 'ACME', ejercicio: '2027', trabajo: una.trabajo };
+  const { cliente, equipo } = una;
+  const args = Object.entries({ ...datos, cliente, equipo, legajo });
+  programa('alta.py', ['guardar', ...args.map(([campo, valor]) => `--${campo}=${valor}`)]);
+  const cambio = (como: string) =>
+    python(['-c', `${CAMBIO}\n    legajo["cambios"][0].update(${como})`, una.trabajo]);
+  assert.equal(cambio('estado="hecho"').salida, '');
+  const opciones = { cwd: una.trabajo };
+  const pide = ['lo_nuevo', '--de=legajo', '--ejercicio=2027'];
+  const loNuevo = programaAparte('espejo_carpeta.py', pide, opciones);
+  const pedidos = () => JSON.stringify(readdirSync(join(una.trabajo, '_control')));
+  while (!pedidos().includes('legajo_por_traer.json'));
+  const atendidos = () => programa('espejo_carpeta.py', ['pedidos'], opciones).dicho.atendidos;
+  assert.equal(atendidos(), 0);
+  writeFileSync(join(legajo, 'Bancos.xlsx'), 'corregido');
+  cambio('copiado=True');
+  assert.equal(atendidos(), 1);
+  assert.deepEqual(readdirSync((await loNuevo).dicho.en), ['Bancos.xlsx']);
 });
 
 test('de una carpeta que hoy no se deja leer su copia se queda; al escoger otra, lo de antes se aparta', () => {

@@ -4,17 +4,20 @@ sesión no alcanza la carpeta original, así que deja dicho qué le falta y la a
 llegar a las otras dos.
 """
 
+import os
 import time
 from pathlib import Path
 from unicodedata import normalize
 
 from auditorias.copias.arbol import Arbol
 from auditorias.copias.espejo import Espejo, SinPermiso, Sirve, cualquiera, espejo_de, poner_al_dia
-from expediente import Falla, alta
+from expediente import Falla, alta, avance
 from expediente.archivos import escribir
 from expediente.candado import Ocupado
+from expediente.legajo import por_copiar
 from expediente.registro import Registro
 from expediente.tiempos import en_texto
+from expediente.vedado import adentro, parejo
 
 PAPELES = (
     *(".xls", ".xlsx", ".xlsm", ".xlsb", ".xltx", ".xltm"),
@@ -73,8 +76,10 @@ def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, object]:
     se copió al dar de alta éste: si aquél seguía abierto, lo que se corrigió o se aprobó después no está en su copia.
     """
     copia = (alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos") or {}).get(de)
-    if de not in alta.AJENAS or not copia:
+    if de not in alta.AJENAS:
         raise Falla("Di de cuál carpeta: cliente, equipo o legajo.")
+    if not copia:
+        raise Falla(f"El {ejercicio} no tiene esa carpeta: no hay copia que poner al día.")
     pedido, en = {"ejercicio": ejercicio, "de": de}, str(Path(copia, "archivos"))
     if not _esperar(trabajo, pedido):
         return {"ok": True, "en": en, "sigue": SIGUE_LO_NUEVO}
@@ -118,6 +123,18 @@ def _otra_vez(espejo: Espejo) -> Sirve:
     return lambda archivo: es_papel(archivo) or Path(espejo.archivos, archivo).exists()
 
 
+def _va_en_camino(trabajo: Path, ejercicio: str) -> bool:
+    """Lo que se le cambió al legajo de otro año ya cerrado todavía no llega a él: su copia se quedaría sin eso."""
+    suyos = alta.leer(trabajo)["ejercicios"]
+    origen = suyos[ejercicio]["carpetas"]["legajo"]
+    for ano, suyo in suyos.items() if os.path.isdir(origen) else ():
+        casa = os.path.join((suyo.get("carpetas") or {}).get("equipo") or "/", alta.nombre_del_legajo(ano, suyo))
+        cambio = por_copiar(avance.leer(trabajo, ano).get("legajo") or {}) if adentro(parejo(casa), parejo(origen)) else None
+        if cambio and cambio["estado"] == "hecho":
+            return True
+    return False
+
+
 def traer(trabajo: Path) -> int:
     """Lo que el asistente pidió. Lo corre la aplicación; contesta cuántos pedidos atendió."""
     atendidos = 0
@@ -131,6 +148,8 @@ def traer(trabajo: Path) -> int:
         try:
             espejo = espejo_de(trabajo, de, pedido["ejercicio"])
             if algunos and lo_nuevo:
+                if _va_en_camino(trabajo, pedido["ejercicio"]):
+                    continue
                 sirve = _otra_vez(espejo)
             _, hecho = poner_al_dia(trabajo, de, sirve if algunos else cualquiera, not algunos, pedido["ejercicio"], algunos)
             falto = hecho.que_falto() if hecho.pendientes else ""
