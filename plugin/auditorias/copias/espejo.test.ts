@@ -65,7 +65,8 @@ while True:
     tenia = movido()
     while hijo.poll() is None and movido() == tenia:
         time.sleep(0.001)
-    time.sleep(random.random() * 0.05)
+    # La primera, en cuanto empieza: una compu rápida acaba antes.
+    time.sleep(random.random() * 0.05 if cortes else 0)
     hijo.send_signal(signal.SIGKILL)
     codigo = hijo.wait()
     assert codigo in (0, -signal.SIGKILL), "la copia falló por su cuenta"
