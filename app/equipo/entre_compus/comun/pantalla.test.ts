@@ -65,6 +65,19 @@ test('a cada quien le espera lo suyo, en el orden en que le toca', () => {
   const delSocio = paraLaPantalla(pedido, { socio: true, copiaDeSocio: true });
   const p7 = delSocio.compus[0]!.pendientes.find(({ id }) => id === 'P7')!;
   assert.deepEqual([p7.meEspera, p7.puedo.asi], [false, true]);
+  // El que no trae qué hacer lo contesta el encargado; si es de quien firma, sólo él.
+  for (const [para, firma, espera] of [
+    ['encargado', true, false],
+    ['socio', true, true],
+    ['socio', false, false],
+  ] as const) {
+    const sinSaber = ejemplo();
+    const suyo = sinSaber.compus[0]!.pendientes!.find(({ id }) => id === 'P7')!;
+    Object.assign(suyo, { para, recomendacion: '' });
+    const como = { socio: true, copiaDeSocio: true, firma };
+    const visto = paraLaPantalla(sinSaber, como).compus[0]!.pendientes;
+    assert.equal(visto.find(({ id }) => id === 'P7')!.meEspera, espera, `${para}, ${firma}`);
+  }
   // De un año cerrado, con otro abierto, se lee dónde se contesta.
   const cerrado = paraLaPantalla({ ...ejemplo(), ya_no_viaja: true });
   assert.deepEqual([cerrado.meEsperan, cerrado.total], [0, 7]);

@@ -21,7 +21,7 @@ export interface Como {
   socio?: boolean;
   /** Es quien la firma: sólo a esa persona le espera lo que se insistió contra un aviso. */
   firma?: boolean;
-  /** Un socio mira la copia: lo que se le pidió al encargado no lo espera a él. */
+  /** Un socio mira la copia: lo que contesta el encargado no lo espera a él. */
   copiaDeSocio?: boolean;
   soloLee?: boolean;
   /** Con el legajo cerrado, su compu ya no toma lo que se decida: sólo lo que pregunta su asistente. */
@@ -127,6 +127,12 @@ const primero = (si: boolean) => (si ? 0 : 1);
 /** Ya se contestó, o va en camino: no se vuelve a pedir. */
 const YA: readonly string[] = ['por_aplicar', 'aplicada'];
 
+/** Al socio que mira la copia sólo lo esperan los que ya traen qué hacer, y los que decide quien firma, si es él. */
+const leEspera = (p: PendienteDeOtra, { copiaDeSocio, firma }: Como): boolean =>
+  !copiaDeSocio ||
+  (p.resuelve !== 'encargado' &&
+    (Boolean(p.recomendacion?.trim()) || (p.para === 'socio' && firma === true)));
+
 function pendienteDe(p: PendienteDeOtra, deOtra: DeOtra, como: Como): PendienteEnPantalla {
   const estadoEquipo = estadoDe(p, deOtra);
   const sigue = !p.contestada && ![...YA, 'platica'].includes(estadoEquipo?.clave ?? '');
@@ -154,7 +160,7 @@ function pendienteDe(p: PendienteDeOtra, deOtra: DeOtra, como: Como): PendienteE
       asi: mio && sigue && Boolean(p.recomendacion?.trim()),
       escribir: !p.solo_ahi && sePuede,
     },
-    meEspera: mio && sigue && !(como.copiaDeSocio && p.resuelve === 'encargado'),
+    meEspera: mio && sigue && leEspera(p, como),
     socioDecide: como.socio === true,
     dondeSeDecide: p.solo_ahi ? dondeSeDecide(deOtra, p.tambien_en) : null,
     seQuedo: como.cerrada === true,
