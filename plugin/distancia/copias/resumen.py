@@ -260,7 +260,9 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         cuenta["ya_cuenta"] = ya_cuenta
     # Si se usa la plantilla corregida no le espera a las demás compus que la llevan.
     de_plantilla = sum(bool(uno.get("de_plantilla")) for uno in esperan)
-    del_socio = sum(uno["para"] == "socio" for uno in esperan)
+    del_socio = [uno for uno in esperan if uno["para"] == "socio"]
+    # De lejos también los decide, aunque no traigan qué hacer.
+    por_platicar = [uno for uno in del_socio if uno not in con_asi and not any(uno[que] for que in ya_no[1:])]
     te_espera = {
         "riesgo_informe": sum(len(uno["ids"]) for uno in riesgo),
         "para_decidir": len(con_asi) + len(de_todas),
@@ -272,8 +274,8 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         # Lo que pone en riesgo el informe ya se contó.
         "avisos": len(calendario["avisos"]) - len(riesgo),
         # Los que contesta el encargado: los del socio no dejarían su cuenta en cero.
-        "pendientes": len(esperan) - del_socio,
-        **({"del_socio": del_socio} if del_socio else {}),
+        "pendientes": len(esperan) - len(del_socio),
+        **{cual: len(suyos) for cual, suyos in (("del_socio", del_socio), ("por_platicar", por_platicar)) if suyos},
         **({"de_plantilla": de_plantilla} if de_plantilla else {}),
         "por_instruir": estados.count("por_instruir"),
         "les_falta": estados.count("espera"),

@@ -4,7 +4,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { masNueva } from '../../../app/agenda/agenda/comun/mas_nueva.ts';
-import { teEspera } from '../../../app/agenda/teespera/comun/teespera.ts';
+import { esperaRespuesta, teEspera } from '../../../app/agenda/teespera/comun/teespera.ts';
 import { porContestar } from '../../../app/asistente/sesiones/comun/tarjeta.ts';
 import { puerta } from '../../../app/cimientos/carpetas/principal/puerta.ts';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -15,7 +15,7 @@ import { nuevaVuelta } from '../../../app/cimientos/panel/principal/fuentes.ts';
 import { resumenJunto } from '../../../app/distancia/copias/comun/juntar.ts';
 import { cadaPapelUnaVez } from '../../../app/distancia/copias/comun/una_vez.ts';
 import { esperaDeOtras } from '../../../app/distancia/mirar/comun/otras.ts';
-import { porDecidir } from '../../../app/distancia/mirar/comun/por_decidir.ts';
+import { porDecidir, porPlaticar } from '../../../app/distancia/mirar/comun/por_decidir.ts';
 import { leerCopia, leerEncabezado } from '../../../app/distancia/mirar/principal/carpeta.ts';
 import { loQueChoco } from '../../../app/dudas/correcciones/principal/clave.ts';
 import { claveDeLosPendientes } from '../../../app/dudas/pendientes/principal/clave.ts';
@@ -207,6 +207,14 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
     [false, true],
   );
   assert.equal(te_espera.para_decidir - te_espera.para_decidir_de_todas, conAsi);
+  // Quien la firma también decide los suyos que no traen qué hacer.
+  const conQue = porDecidir(copia.pendientes, { decide: true, papel: 'socio' }, false);
+  const como = { papel: 'socio', laFirmo: true } as const;
+  const porSuCuenta = porPlaticar(copia.pendientes!.abiertas, conQue, como);
+  assert.ok(porSuCuenta.length > 0);
+  assert.equal(te_espera.por_platicar, porSuCuenta.filter(({ apartado }) => !apartado).length);
+  const delSocio = abiertas.filter(p => p.delSocio && esperaRespuesta(p));
+  assert.equal(te_espera.del_socio, delSocio.length);
 
   // Ya cerrada, en la lista del despacho no espera nada de lo que no se acabó.
   const cerrada = python([

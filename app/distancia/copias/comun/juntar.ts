@@ -64,7 +64,14 @@ function avanceJunto(copias: readonly AvanceDeCopia[]): AvanceDeCopia {
 /** De la compu que lo anotó. */
 const DE_CADA_COMPU = [
   ...(['autorizar', 'prueba', 'contestar', 'no_termino'] as const),
-  ...(['se_pauso', 'pendientes', 'del_socio', 'por_instruir', 'les_falta'] as const),
+  ...([
+    'se_pauso',
+    'pendientes',
+    'del_socio',
+    'por_platicar',
+    'por_instruir',
+    'les_falta',
+  ] as const),
 ];
 
 function teEsperaJunto(copias: readonly TeEsperaDeCopia[]): TeEsperaDeCopia {

@@ -58,6 +58,7 @@ const ESPERA: readonly Renglon<LoQueCuenta>[] = [
   RIESGO,
   REVISAR,
   ['para_decidir', 'warn', 'para decidir', 'para decidir'],
+  ['por_platicar', 'warn', 'pendiente por contestar', 'pendientes por contestar'],
   AUTORIZAR,
   ['prueba', 'warn', 'espera su prueba', 'esperan su prueba'],
   CONTESTAR,
@@ -74,6 +75,9 @@ const ESPERA_AL_ENCARGADO: readonly Renglon<LoQueCuenta>[] = [
   ['les_falta', 'warn', 'espera información', 'esperan información'],
   ...LO_QUE_FALLA,
 ];
+
+/** La lleva y la firma: también contesta los pendientes del socio, y autoriza. */
+const ESPERA_A_QUIEN_HACE_LOS_DOS = [...ESPERA_AL_ENCARGADO, AUTORIZAR];
 
 /** Quien revisa su calidad no contesta por su equipo. */
 const ESPERA_A_QUIEN_LA_REVISA: readonly Renglon<LoQueCuenta>[] = [RIESGO, ...LO_QUE_FALLA];
@@ -99,27 +103,24 @@ export function porAutorizar(resumen: CopySummary, yo?: string | null): number {
   return yo && firma && firma !== yo ? 0 : numero(resumen.te_espera?.autorizar);
 }
 
-/** Quien además la firma también contesta los pendientes del socio, y autoriza. */
-function alEncargado(resumen: CopySummary, yo?: string | null): Pastilla[] {
-  const { avance, te_espera } = resumen;
-  const cuentas = { ...te_espera, por_aprobar: avance?.por_aprobar };
-  if (!yo || quienFirma(resumen) !== yo) return pastillas(cuentas, ESPERA_AL_ENCARGADO);
-  const pendientes = numero(cuentas.pendientes) + numero(cuentas.del_socio);
-  return pastillas({ ...cuentas, pendientes }, [...ESPERA_AL_ENCARGADO, AUTORIZAR]);
-}
-
 export function loQueEspera(
   resumen: CopySummary,
   yo?: string | null,
   encargado = false,
 ): Pastilla[] {
   const { avance, te_espera } = resumen;
-  const { calidad } = te_espera ?? {};
-  const autorizar = porAutorizar(resumen, yo);
-  const cuentas = { ...te_espera, autorizar, por_aprobar: avance?.por_aprobar };
-  const suyo = () => (encargado ? alEncargado(resumen, yo) : pastillas(cuentas, ESPERA));
+  const { calidad, del_socio, pendientes, por_platicar } = te_espera ?? {};
+  const laFirma = Boolean(yo) && quienFirma(resumen) === yo;
+  const cuentas = {
+    ...te_espera,
+    por_aprobar: avance?.por_aprobar,
+    autorizar: porAutorizar(resumen, yo),
+    pendientes: numero(pendientes) + (laFirma ? numero(del_socio) : 0),
+    por_platicar: laFirma ? por_platicar : 0,
+  };
+  const leToca = encargado ? (laFirma ? ESPERA_A_QUIEN_HACE_LOS_DOS : ESPERA_AL_ENCARGADO) : ESPERA;
   return [
-    ...(esQuienLaRevisa(calidad, yo) ? pastillas(cuentas, ESPERA_A_QUIEN_LA_REVISA) : suyo()),
+    ...pastillas(cuentas, esQuienLaRevisa(calidad, yo) ? ESPERA_A_QUIEN_LA_REVISA : leToca),
     ...calidadQueEspera(calidad, yo),
   ];
 }

@@ -54,6 +54,8 @@ export interface TeEsperaDeCopia {
   pendientes?: number;
   /** Los que contesta sólo quien la firma. */
   del_socio?: number;
+  /** De ésos, los que no traen qué hacer: no están en `para_decidir`. */
+  por_platicar?: number;
   /** De los del encargado, los de una plantilla corregida: sólo le esperan a quien usa esa compu. */
   de_plantilla?: number;
   por_instruir?: number;
