@@ -236,6 +236,12 @@ test('antes de anotarla se pregunta por lo que nadie aprobó y lo que se aprobó
     visor().legajo.queda,
     /Un pendiente que pasa la materialidad se contestó, y eso no ha entrado a los papeles: “Factura 2” \(/,
   );
+  // Ni lo que alguien pidió desde su copia, que llegó con el papel ya aprobado.
+  const antes = leer('pendientes.json');
+  const pidio = { ...suyo, id: 'P4', titulo: 'Un cambio', pide_cambio: 'sin firma' };
+  dejar('pendientes.json', { ...antes, pendientes: [...antes.pendientes, pidio] });
+  assert.match(visor().legajo.queda, /de “Sin soporte\.” no ha entrado a los papeles/);
+  dejar('pendientes.json', antes);
   // Ni la corrección que pesa y espera la prueba del cliente, ni lo que alguien le cambiaría a un papel ya aprobado.
   const aviso = { tipo: 'cifra', monto: 4_250_000 };
   const espera = { id: 'C1', ejercicio: '2026', estado: 'espera_prueba', que: 'Subir la venta' };
