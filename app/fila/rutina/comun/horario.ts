@@ -114,7 +114,7 @@ export const proximaVuelta = (rutina: Horario, ahora: number): number | null =>
     .find(vuelta => vuelta !== null && vuelta > ahora) ?? null;
 
 /** La persona la pausó y su límite todavía no se renueva; sin saber cuándo, hasta que se vea que hay lugar. */
-function enPausa({ respuesta }: Rutina, ahora: number): boolean {
+export function enPausa({ respuesta }: Pick<Rutina, 'respuesta'>, ahora: number): boolean {
   if (respuesta?.decision !== 'pausar') return false;
   const hasta = fechaRenueva(respuesta.renueva, ahora);
   return hasta === null || hasta > ahora;

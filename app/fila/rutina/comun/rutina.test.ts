@@ -93,6 +93,8 @@ test('desde el 93 % pregunta una vez por cada semana de Claude', () => {
     [null, {}, { correr: true }],
     [null, dijo('pausar'), { correr: false }],
     [null, dijo('pausar', 'Oct 1 at 6pm'), { correr: true }],
+    // Sin saber cuándo se renueva, sigue en pausa.
+    [null, dijo('pausar', ''), { correr: false }],
   ];
   for (const [uso, rutina, que] of casos) assert.deepEqual(decidirUso(uso, rutina, ahora), que);
   const medidas = [0.4, 1.2, 0.8, 2].map(semana => JSON.stringify({ semana }));

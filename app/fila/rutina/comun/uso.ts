@@ -2,8 +2,8 @@
 
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { UsageWindow } from '../../turnos/comun/registros.ts';
-import { fechaRenueva, mismaRenovacion } from '../../turnos/comun/renovacion.ts';
-import type { Rutina } from './horario.ts';
+import { mismaRenovacion } from '../../turnos/comun/renovacion.ts';
+import { enPausa, type Rutina } from './horario.ts';
 
 /** Desde este porcentaje de la semana se pregunta. */
 export const UMBRAL = 93;
@@ -19,14 +19,11 @@ export interface Decision {
 /** Sin saber cuánto va la semana, corre, salvo que la persona la haya pausado y siga sin renovarse. */
 export function decidirUso(
   semana: Pick<UsageWindow, 'pct' | 'renueva'> | null,
-  { respuesta }: Pick<Rutina, 'respuesta'>,
+  rutina: Pick<Rutina, 'respuesta'>,
   ahora: number,
 ): Decision {
-  if (!semana) {
-    const hasta = respuesta ? fechaRenueva(respuesta.renueva, ahora) : null;
-    const sigue = respuesta?.decision === 'pausar' && hasta !== null && hasta > ahora;
-    return { correr: !sigue };
-  }
+  const { respuesta } = rutina;
+  if (!semana) return { correr: !enPausa(rutina, ahora) };
   if (semana.pct >= 100) return { correr: false, aviso: 'agotado' };
   if (semana.pct < UMBRAL) return { correr: true, renovado: true };
   return respuesta && mismaRenovacion(respuesta.renueva, semana.renueva ?? '', ahora)
