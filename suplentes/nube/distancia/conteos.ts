@@ -18,6 +18,10 @@ declare module '../datos.ts' {
 /** Con su foto, tiene que caber en una respuesta. */
 const PIEZA = 3 * 1024 * 1024;
 const SE_LLAMA = 'conteo';
+const CUENTAN = 'Desde el celular cuentan el titular, los socios y los encargados.';
+/** Se la pasaron a alguien más mientras contaba sin señal. */
+const YA_NO_ES_SUYA =
+  'Esa auditoría ya no es de las tuyas: dile a quien la lleva lo que contaste, y lo escribe en su compu.';
 
 export interface ConteoEnCamino {
   /** La cuenta con la que llegó, como era al mandarlo. */
@@ -53,7 +57,7 @@ export function mandar(pedido: Pedido) {
   const yo = quienEs(despacho, persona);
   const porque = suyaADistancia(pedido, empresa);
   if (!puede('contar_desde_el_celular', yo, porque))
-    return rechazar(403, 'Desde el celular cuentan el titular, los socios y los encargados.');
+    return rechazar(403, yo.rol === 'encargado' ? YA_NO_ES_SUYA : CUENTAN);
   // Con otra llave de las copias se cifra otra vez y se vuelve a mandar.
   if (epoca !== epocaDe(despacho)) return { ok: false, epoca: epocaDe(despacho) };
   almacen.guardar(claveDe(id), SE_LLAMA, pieza);
