@@ -25,6 +25,9 @@ interface Ahora {
   arranque: number;
 }
 
+/** Lo que se anotó con un reloj adelantado también es de hace rato. */
+const lejos = (cuando: number, ahora: number): boolean => Math.abs(ahora - cuando) >= DOS_MINUTOS;
+
 /** Los que dicen «Calificando» y ya nadie califica. */
 export const cortadas = (
   papeles: readonly Papel[],
@@ -35,7 +38,7 @@ export const cortadas = (
     if (estado !== 'calificando' || !corrida || Number.isNaN(empezo)) return false;
     if (empezo < arranque) return true;
     // Al abrir la auditoría, su asistente tarda en estar listo.
-    if (!asistente) return ahora - empezo >= DOS_MINUTOS;
+    if (!asistente) return lejos(empezo, ahora);
     return (asistente.desde > empezo || asistente.aMedias === true) && !asistente.trabaja;
   });
 
@@ -46,7 +49,8 @@ export const detenidas = (papeles: readonly Papel[], { asistente, ahora }: Ahora
     ({ estado, corrida, desde }) =>
       estado === 'calificando' &&
       corrida &&
-      ahora - Math.max(quieto, Date.parse(desde ?? '')) >= DOS_MINUTOS,
+      lejos(quieto, ahora) &&
+      lejos(Date.parse(desde ?? ''), ahora),
   );
 };
 

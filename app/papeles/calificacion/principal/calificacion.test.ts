@@ -250,6 +250,24 @@ test('la que se quedó a medias porque el asistente se detuvo regresa, y espera 
   assert.deepEqual(deHoy, ['sola-no:c1']);
 });
 
+test('corregido un reloj que iba adelantado, sólo se da por cortada la que ya nadie califica', async () => {
+  const aqui = compu({ estado: 'listo' });
+  const calificacion = aqui.abrir();
+  await calificacion.paso();
+  const adelantada = new Date(aqui.ahora).toISOString();
+  aqui.ahora -= 3 * 3_600_000;
+  await calificacion.paso();
+  aqui.trabaja = true;
+  aqui.poner(aqui.b, { estado: 'calificando', desde: new Date(aqui.ahora).toISOString() });
+  await calificacion.paso();
+  assert.equal(aqui.papel(aqui.b).estado, 'calificando');
+  // La que se cortó con la hora de antes no espera a que vuelva a ser esa hora.
+  Object.assign(aqui, { trabaja: false, asistente: false });
+  aqui.poner(aqui.b, { estado: 'calificando', desde: adelantada });
+  await aqui.abrir().paso();
+  assert.equal(aqui.papel(aqui.b).estado, 'por_calificar');
+});
+
 test('si Claude no contestó, se pide calificar otra vez sin que nadie esté', async () => {
   const aqui = compu({ estado: 'por_calificar' });
   aqui.linux = true;

@@ -64,7 +64,7 @@ async function cortesDe(trabajo: string, id: string): Promise<number | 'dañada'
 
 export function crearCalificacion(piezas: Piezas) {
   const { abierta, asistentes, linux, programa, registro, ahora = Date.now } = piezas;
-  const arranque = ahora();
+  let arranque = ahora();
   const pedidas = crearPedidas(piezas.datos);
   const vistos = new Map<Trabajo, readonly Visto[]>();
   /** Si sus papeles los aprueba alguien más que la persona. */
@@ -188,6 +188,8 @@ export function crearCalificacion(piezas: Piezas) {
   ): Promise<void> {
     const aMedias = toca && piezas.quedoAMedias(trabajo);
     const entrada = asistentes.de(trabajo);
+    // Corregido un reloj que iba adelantado, lo que empieza ahora no es de antes de abrir la aplicación.
+    arranque = Math.min(arranque, ahora());
     // Una que se está cerrando todavía puede anotar lo que dijo.
     if (!entrada?.cerrando) {
       const trabaja = piezas.trabaja(trabajo);
