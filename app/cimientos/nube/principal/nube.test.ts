@@ -212,7 +212,8 @@ test('lo que la nube pide mandar más tarde no detiene a los comentarios', async
   suplente.falla = 'bien';
   await nube.mandarPendientes();
   assert.deepEqual(quedan(), ['diagnostico']);
-  mock.timers.tick(DESCANSO);
+  // También si lo que pasó es que se corrigió un reloj adelantado.
+  mock.timers.setTime(Date.now() - DESCANSO);
   await nube.mandarPendientes();
   assert.deepEqual(quedan(), []);
 });

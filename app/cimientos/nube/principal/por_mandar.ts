@@ -91,7 +91,10 @@ export function crearFilaDeSalida(piezas: PiezasDeFila): Fila {
   const { datos, hayInternet, alCambiar, mandar, alSalir } = piezas;
   const archivo = join(datos, 'por_mandar.json');
   const lista = crearListaLarga<Entrada>(archivo);
+  /** Desde cuándo descansa cada una. */
   const descansan = new Map<string, number>();
+  const descansa = (id: string) =>
+    Math.abs(Date.now() - (descansan.get(id) ?? -Infinity)) < DESCANSO;
   /** Las que alguien está mandando ahora: todavía no esperan nada. */
   const salen = new Set<string>();
   let enCurso: Promise<void> | null = null;
@@ -109,13 +112,13 @@ export function crearFilaDeSalida(piezas: PiezasDeFila): Fila {
     const luego = new Set<string>();
     for (const entrada of leerPorMandar()) {
       const { id, tipo } = entrada;
-      if (luego.has(tipo) || (descansan.get(id) ?? 0) > Date.now()) continue;
+      if (luego.has(tipo) || descansa(id)) continue;
       if (Object.hasOwn(mandar, tipo)) {
         const envio = await (mandar[tipo] as Mandar)(entrada);
         if (envio.estado === 'esperando' && envio.porque === 'conexion') return;
         if (seQueda(entrada, envio)) {
           luego.add(tipo);
-          descansan.set(id, Date.now() + DESCANSO);
+          descansan.set(id, Date.now());
           continue;
         }
         await (alSalir[tipo] as AlSalir)(entrada, envio);
