@@ -142,7 +142,7 @@ test('el socio sigue desde su compu la auditoría que lleva otra, hasta que le q
   });
   assert.equal(falla, null);
   // El cambio que él pidió espera a Ana.
-  await julian.dice('#visor', /Para decidir con “Así” · 4/);
+  await julian.dice('#visor', /Para decidir con “Así” · 5/);
   await julian.dice('#te-espera-filas', /Para revisar · 3/);
   await foto(julian, 'julian-al-dia');
 
