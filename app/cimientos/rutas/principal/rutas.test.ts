@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { execFileSync } from 'node:child_process';
+import { execFileSync, spawn } from 'node:child_process';
 import {
   appendFileSync,
   chmodSync,
@@ -193,13 +193,20 @@ test('con varios que no bajan, la aplicación sigue guardando lo suyo', {
   assert.ok(guardo);
   assert.equal(contestaron?.filter(frase => /sin bajar nada/.test(frase)).length, 4);
 
-  // Los que sí bajan esperan su turno.
+  // Los que sí bajan esperan su turno, aunque los de antes tarden más de lo que se espera a uno que no baja.
+  const lentos = atorados.slice(1).map(ruta => {
+    spawn('sh', ['-c', 'for n in 1 2 3 4 5 6 7 8; do printf x; sleep 0.2; done > "$0"', ruta]);
+    return copiaCorta(ruta, carpeta, { sinDatos: 600 });
+  });
   const buenos = ['a', 'b', 'c', 'd', 'e'];
-  const copias = await Promise.all(buenos.map(uno => copiaCorta(poner(uno, uno), carpeta)));
+  const copias = await Promise.all(
+    buenos.map(uno => copiaCorta(poner(uno, uno), carpeta, { sinDatos: 600 })),
+  );
   assert.deepEqual(
     copias.map(copia => readFileSync(copia, 'utf8')),
     buenos,
   );
+  await Promise.all(lentos);
 });
 
 test('lo que está en otro disco de Windows no está adentro de la carpeta', () => {

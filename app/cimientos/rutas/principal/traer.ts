@@ -5,6 +5,7 @@ import { createReadStream, createWriteStream } from 'node:fs';
 import { stat } from 'node:fs/promises';
 import { pipeline } from 'node:stream';
 import { aLoMas } from '../../nucleo/principal/plazo.ts';
+import { SEGUNDO } from '../../nucleo/principal/reloj.ts';
 import type { FallaDeCopia } from './largas.ts';
 
 const PEDAZO = 1024 * 1024;
@@ -40,11 +41,16 @@ export async function traer(
   bloques: number,
   limite: number,
 ): Promise<void> {
-  if (atoradas.has(origen) || atoradas.size >= A_LA_VEZ)
-    throw falla('Sigue sin llegar nada.', { sinDatos: true, sigue: true });
-  while (abiertas.size >= A_LA_VEZ)
-    if (!(await aLoMas(limite, Promise.race(abiertas))))
-      throw falla('No le llegó su turno.', { sinDatos: true, ms: limite });
+  const exigirQueLlegue = () => {
+    if (atoradas.has(origen) || atoradas.size >= A_LA_VEZ)
+      throw falla('Sigue sin llegar nada.', { sinDatos: true, sigue: true });
+  };
+  exigirQueLlegue();
+  // Mientras las de antes bajen, aunque tarden, ésta espera su turno.
+  while (abiertas.size >= A_LA_VEZ) {
+    await aLoMas(SEGUNDO, Promise.race(abiertas));
+    exigirQueLlegue();
+  }
   const lector = createReadStream(origen, { highWaterMark: PEDAZO });
   const abierta = new Promise<true>(listo =>
     lector.once('close', () => {
