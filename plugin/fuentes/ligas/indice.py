@@ -87,7 +87,7 @@ def recibir(trabajo: Path) -> None:
     if INDICE.leer(trabajo):
         with INDICE.cambiar(trabajo) as dato:
             for entradas in dato.values():
-                entradas |= {r: sellada(r, una) for r, una in entradas.items() if not r.startswith("/") and ".." not in Path(r).parts}
+                entradas |= {r: sellada(r, una) for r, una in entradas.items() if not Path(r).anchor and ".." not in Path(r).parts}
 
 
 def guardar(trabajo: Path, ejercicio: str, entradas: Entradas) -> None:
