@@ -67,9 +67,9 @@ const HACE = '(?:decida|elija|apruebe|autorice|confirme|conteste|diga|avise|revi
 const DE_UN_PENDIENTE =
   /^(?:le\s+)?(?:faltan?|esperan?)\s[^.;]*(?:respuestas?|contest|decid|digas?|pendientes?)[^.;]*\sP\d+(?!\d)/i;
 const FALTA = '^(?:[Ll]e\\s+)?(?:[Ff]alta|[Ee]spera)n?\\s+(?:a\\s+)?';
-/** El «encargado del almacén» y el «socio administrador» son del cliente; el «socio de calidad», del despacho. */
+/** El «encargado del almacén» y el «socio administrador» son del cliente; el «socio de esta auditoría», del despacho. */
 const DEL_CLIENTE =
-  '\\s+(?:del?\\s(?!(?:la\\s+)?(?:auditor|calidad|despacho|encargo|firma))|administrador|mayoritari|contable)';
+  '\\s+(?:del?\\s(?!(?:la\\s+|est[ae]\\s+)?(?:auditor|calidad|despacho|encargo|equipo(?!\\s+de)|firma|papel|revis))|administrador|mayoritari|contable)';
 const DEL_DESPACHO = [
   new RegExp(
     `${FALTA}que\\s+(?:el|la)\\s+(?:(?:encargad[oa]|soci[oa])${FIN}(?!${DEL_CLIENTE})|(?:equipo|versi[oó]n)${FIN})`,

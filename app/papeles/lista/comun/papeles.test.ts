@@ -108,6 +108,12 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
     ],
     ['Falta la respuesta del socio de calidad', 'la respuesta del socio de calidad', false, true],
     ['Falta que el socio firme la carta', 'que el socio firme la carta', false, false],
+    [
+      'Falta que el socio de esta auditoría la firme',
+      'que el socio de esta auditoría la firme',
+      false,
+      false,
+    ],
     ['Espera a que decida el socio que firma', 'que decida el socio que firma', false, true],
     [
       'Falta que el socio que firma decida el alcance',
