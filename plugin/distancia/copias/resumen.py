@@ -263,6 +263,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     del_socio = [uno for uno in esperan if uno["para"] == "socio"]
     # De lejos también los decide, aunque no traigan qué hacer.
     por_platicar = [uno for uno in del_socio if uno not in con_asi and not any(uno[que] for que in ya_no[1:])]
+    suyos = {"del_socio": del_socio, "asi_del_socio": [uno for uno in con_asi if uno in del_socio], "por_platicar": por_platicar}
     te_espera = {
         "riesgo_informe": sum(len(uno["ids"]) for uno in riesgo),
         "para_decidir": len(con_asi) + len(de_todas),
@@ -275,7 +276,7 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         "avisos": len(calendario["avisos"]) - len(riesgo),
         # Los que contesta el encargado: los del socio no dejarían su cuenta en cero.
         "pendientes": len(esperan) - len(del_socio),
-        **{cual: len(suyos) for cual, suyos in (("del_socio", del_socio), ("por_platicar", por_platicar)) if suyos},
+        **{cual: len(cuales) for cual, cuales in suyos.items() if cuales},
         **({"de_plantilla": de_plantilla} if de_plantilla else {}),
         "por_instruir": estados.count("por_instruir"),
         "les_falta": estados.count("espera"),

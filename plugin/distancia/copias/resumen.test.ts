@@ -113,6 +113,10 @@ pendientes.nuevo(trabajo, ejercicio, {
     "titulo": "“Arqueo”: ¿se usa la corregida?", "pregunta": "¿Se usa la corregida?", "recomendacion": "Usar la corregida.",
     "observado": "Alguien la había cambiado.", "rubro": papel["rubro"], "plantillas": [{"ruta": "Arqueo.xlsx"}],
     "fundamento": {"cita": "Plantillas del despacho", "leido": "plantillas.json", "por_que": "Los nuevos salen con ella."},
+})
+pendientes.nuevo(trabajo, ejercicio, {
+    "titulo": "Un proveedor está en la lista del 69-B", "pregunta": "¿Qué sigue?", "recomendacion": "Platicarlo con la dirección.",
+    "observado": "Está como definitivo.", "resuelve": "socio", "fundamento": {"cita": "NIA 250", "por_que": "Puede ser un incumplimiento."},
 })`;
 
 test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', async () => {
@@ -207,6 +211,9 @@ test('el resumen, el panel de la auditoría y el de su copia dicen lo mismo', as
     [false, true],
   );
   assert.equal(te_espera.para_decidir - te_espera.para_decidir_de_todas, conAsi);
+  // A otro socio no le espera el que sólo decide quien la firma.
+  const deOtroSocio = porDecidir(copia.pendientes, { decide: true, papel: 'socio' }, true);
+  assert.deepEqual([te_espera.asi_del_socio, conAsi - deOtroSocio.length], [1, 1]);
   // Quien la firma también decide los suyos que no traen qué hacer.
   const conQue = porDecidir(copia.pendientes, { decide: true, papel: 'socio' }, false);
   const como = { papel: 'socio', laFirmo: true } as const;

@@ -68,6 +68,7 @@ const DE_CADA_COMPU = [
     'se_pauso',
     'pendientes',
     'del_socio',
+    'asi_del_socio',
     'por_platicar',
     'por_instruir',
     'les_falta',

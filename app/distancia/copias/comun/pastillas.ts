@@ -97,11 +97,14 @@ function calidadQueEspera(calidad: TeEsperaDeCopia['calidad'], yo?: string | nul
 
 const quienFirma = ({ semana }: CopySummary) => comoBloque(semana)?.socio.persona_id;
 
-/** Lo que se insistió sólo lo autoriza quien la firma: a otro socio no le toca. */
-export function porAutorizar(resumen: CopySummary, yo?: string | null): number {
+function firmaOtro(resumen: CopySummary, yo?: string | null): boolean {
   const firma = quienFirma(resumen);
-  return yo && firma && firma !== yo ? 0 : numero(resumen.te_espera?.autorizar);
+  return Boolean(yo && firma && firma !== yo);
 }
+
+/** Lo que se insistió sólo lo autoriza quien la firma: a otro socio no le toca. */
+export const porAutorizar = (resumen: CopySummary, yo?: string | null): number =>
+  firmaOtro(resumen, yo) ? 0 : numero(resumen.te_espera?.autorizar);
 
 export function loQueEspera(
   resumen: CopySummary,
@@ -109,12 +112,14 @@ export function loQueEspera(
   encargado = false,
 ): Pastilla[] {
   const { avance, te_espera } = resumen;
-  const { calidad, del_socio, pendientes, por_platicar } = te_espera ?? {};
+  const { asi_del_socio, calidad, del_socio, para_decidir, pendientes, por_platicar } =
+    te_espera ?? {};
   const laFirma = Boolean(yo) && quienFirma(resumen) === yo;
   const cuentas = {
     ...te_espera,
     por_aprobar: avance?.por_aprobar,
     autorizar: porAutorizar(resumen, yo),
+    para_decidir: numero(para_decidir) - (firmaOtro(resumen, yo) ? numero(asi_del_socio) : 0),
     pendientes: numero(pendientes) + (laFirma ? numero(del_socio) : 0),
     por_platicar: laFirma ? por_platicar : 0,
   };

@@ -54,7 +54,9 @@ export interface TeEsperaDeCopia {
   pendientes?: number;
   /** Los que contesta sólo quien la firma. */
   del_socio?: number;
-  /** De ésos, los que no traen qué hacer: no están en `para_decidir`. */
+  /** De ésos, los que traen qué hacer: están en `para_decidir`, y a otro socio no le esperan. */
+  asi_del_socio?: number;
+  /** Los que no: no están en `para_decidir`. */
   por_platicar?: number;
   /** De los del encargado, los de una plantilla corregida: sólo le esperan a quien usa esa compu. */
   de_plantilla?: number;

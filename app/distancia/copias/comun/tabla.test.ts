@@ -398,7 +398,7 @@ test('a cada quien le sale primero lo suyo', () => {
     [1, 0],
   );
   // Quien la firma y la lleva en su compu, lo que dice su panel.
-  const delSocio = { del_socio: 2, por_platicar: 1 };
+  const delSocio = { del_socio: 2, asi_del_socio: 1, por_platicar: 1 };
   const cuentas = { para_decidir: 9, pendientes: 13, autorizar: 2, ...delSocio };
   const suya = copia({ porque: 'firma', resumen: { semana, te_espera: cuentas } });
   const mias = { [`${suya.empresa}:${suya.ejercicio}`]: '/a' as Trabajo };
@@ -409,7 +409,7 @@ test('a cada quien le sale primero lo suyo', () => {
   // Si la lleva otra, lo que decide desde su copia.
   assert.deepEqual(
     ['p1', 'p2'].map(yo => textos(fila([suya], { yo }).espera)),
-    ['9 para decidir, 1 pendiente por contestar, 2 por autorizar', '9 para decidir'],
+    ['9 para decidir, 1 pendiente por contestar, 2 por autorizar', '8 para decidir'],
   );
   const espera = { pendientes: 2, por_instruir: 1, les_falta: 1 };
   const resumen = { avance: { terminados: 4, esperan: 3 }, te_espera: espera };
