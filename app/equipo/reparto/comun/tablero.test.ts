@@ -125,5 +125,10 @@ test('cada papel del reparto dice por qué, y sólo lo aprueba a quien le toca',
   assert.deepEqual([vista.porRepartir, vista.puedeAprobar], [4, true]);
   assert.equal(ver(tablero, { soloAuxiliar: true }, sugerido).puedeAprobar, false);
   assert.equal(ver(tablero, {}, { ...sugerido, puede: false }).puedeAprobar, false);
+  // Quien puede se lee entre quienes lo aprueban, aunque la nube sólo nombre al socio.
+  const delSocio = { ...sugerido, aprueban: ['Sol Ibarra'] };
+  const quien = (puede: boolean) => ver(tablero, {}, { ...delSocio, puede }).quienAprueba!;
+  assert.match(quien(true), /: Sol Ibarra, Laura Medina\.$/);
+  assert.match(quien(false), /: Sol Ibarra\.$/);
   assert.equal(ver(tablero, {}, { error: 'No se pudo.' }).repartoError, 'No se pudo');
 });

@@ -227,8 +227,11 @@ function porque({ origen, motivo, programa }: PapelSugerido): string {
 function elReparto(
   { error, personas = [], papeles = [], puede = false, aprueban = [], visto }: SplitSuggestion,
   soloAuxiliar = false,
+  yo = '',
 ): Partial<TeamBoard> {
   if (error) return { repartoError: porQueNo(error) };
+  // Quien la lleva en su compu también lo aprueba, aunque nadie la haya puesto de encargada.
+  const quienes = puede && yo && !aprueban.includes(yo) ? [...aprueban, yo] : aprueban;
   const reparto = papeles.map(
     (uno): RenglonDelReparto => ({
       rubro: uno.rubro,
@@ -250,7 +253,7 @@ function elReparto(
     puedeAprobar: puede && !soloAuxiliar,
     quienAprueba:
       aprueban.length > 0
-        ? `Lo aprueba el encargado o el socio de esta auditoría: ${aprueban.join(', ')}.`
+        ? `Lo aprueba el encargado o el socio de esta auditoría: ${quienes.join(', ')}.`
         : 'Lo aprueba el encargado de la auditoría.',
     ...(visto !== undefined && { visto }),
   };
@@ -276,6 +279,7 @@ export function paraElTablero(
 ): SinLoDeLaCompu {
   const { personas = [], compus = [] } = dicho ?? {};
   const versiones = compus.map(({ version }) => version).filter(una => partes(una));
+  const yo = personas.find(({ id }) => id === dicho?.yo?.persona_id)?.nombre;
   const la = partes(como.ultima)
     ? como.ultima!
     : (versiones.toSorted((una, otra) => comparar(una, otra) ?? 0).at(-1) ?? null);
@@ -288,6 +292,6 @@ export function paraElTablero(
     versiones: lasVersiones(compus, la, como),
     estaCompu,
     // Quien trabaja solo en su despacho no tiene con quién repartir.
-    ...(sugerido && personas.length > 1 && elReparto(sugerido, como.soloAuxiliar)),
+    ...(sugerido && personas.length > 1 && elReparto(sugerido, como.soloAuxiliar, yo)),
   };
 }
