@@ -111,7 +111,7 @@ def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
             "impide": [] if caso.fechado else impide,
             "donde": [] if caso.fechado else [dichos[parte.clave].en or parte.en for _, parte in detienen],
             "mas": [*impide, *mas] if caso.fechado else mas,
-            "decide": [] if caso.fechado else _lo_que_decide(datos),
+            "decide": [] if caso.fechado or no_se_acepto(caso.trabajo, caso.ejercicio) else _lo_que_decide(datos),
             **suyas,
         },
     }

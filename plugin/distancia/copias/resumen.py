@@ -206,7 +206,7 @@ def _su_calidad(calidad: Dicho) -> Dicho:
     """En qué va, si detiene la fecha del informe; y quien la revisa, que hasta que se fecha no decide por su equipo."""
     revisor = ((calidad.get("decision") or {}).get("revisor") or {}).get("persona_id")
     suya = {
-        **({"situacion": calidad["situacion"]} if calidad.get("impide") else {}),
+        **({"situacion": calidad["situacion"]} if calidad.get("impide") and not calidad.get("sin_encargo") else {}),
         **({"revisor": revisor} if revisor and not calidad["fechado"] else {}),
     }
     return {"calidad": suya} if suya else {}

@@ -16,7 +16,8 @@ const PROPUESTA = {
 };
 
 test('si se puede auditar lo decide quien firma; si no se acepta, los papeles de pruebas no corren', async () => {
-  const { cwd, calendario, correr, dejar, leer } = auditoriaPorFirmar();
+  const papel = { nombre: 'Bancos', estado: 'pendiente', rubro: '500' };
+  const { cwd, calendario, correr, dejar, leer } = auditoriaPorFirmar([papel]);
   assert.equal('auditable' in calendario(), false);
   assert.match(correr('auditable.py', ['proponer', '--desde', '-'], {}).falla!, /por_que/);
   assert.equal(correr('auditable.py', ['proponer', '--desde', '-'], PROPUESTA).falla, null);
@@ -54,9 +55,15 @@ test('si se puede auditar lo decide quien firma; si no se acepta, los papeles de
     const { correo, avisos } = calendario();
     return [correo.total, avisos.length];
   };
+  const leEspera = () => {
+    const { antes_de_firmar: firmar, calidad } = calendario();
+    return [firmar.decide.length, calidad.sin_encargo];
+  };
   assert.deepEqual(sePide(), [1, 1]);
+  assert.deepEqual(leEspera(), [1, false]);
   assert.equal(await decidir('nube-socio.json', 'no_aceptar', huella), null);
   assert.deepEqual(sePide(), [0, 0], 'sin encargo no se le pide nada al cliente, ni vence nada');
+  assert.deepEqual(leEspera(), [0, true], 'ni a quien firma nada para fechar el informe');
   const avance = leer('avance');
   avance.ejercicios[2026].fechas = {};
   dejar('avance', avance);

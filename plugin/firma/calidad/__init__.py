@@ -5,6 +5,7 @@ from typing import Any
 from cimientos.nube import acceso
 from dudas.cliente.palabras import enumerar, seguida
 from expediente import calidad
+from expediente.auditable import no_se_acepto
 from expediente.derechos import SIN_DESPACHO
 from expediente.firma import TITULAR_SIN_NOMBRE, como_se_llama, ya_no_es_socio
 from expediente.leido import huella
@@ -79,6 +80,8 @@ def ver(caso: Caso) -> Dicho:
     despues = _cambio_despues(va.terminada, suyo.get("vistos"), del_revisor, papeles)
     datos = {
         "situacion": va.situacion, "texto": revision.texto(va, propone["texto"]), "impide": impide, "fechado": fechado,
+        # Mientras siga así, nada de aquí le espera a nadie.
+        "sin_encargo": no_se_acepto(caso.trabajo, caso.ejercicio),
         "propuesta": propone, "socio_firma": None if se_fue else _persona(firma), "excluye": fuera,
         "firmaba": firma.get("nombre") if se_fue and firma["persona_id"] != SIN_DESPACHO else None,
         "decision": _decision(va.decision), "terminada": _terminada(va.terminada),

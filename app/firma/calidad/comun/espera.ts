@@ -46,8 +46,8 @@ const equipo = (cambio: boolean): Fila => ({
 });
 
 export function loQueEspera(calidad: QualityReviewView, { socio, revisor }: QuienMira): Espera[] {
-  const { situacion, fechado, propuesta, planeacion, equipo: suyo, socioFirma } = calidad;
-  if (fechado) return [];
+  const { situacion, propuesta, planeacion, equipo: suyo, socioFirma } = calidad;
+  if (calidad.fechado || calidad.sinEncargo) return [];
   // Lo pudo confirmar quien la firmaba antes.
   const loConfirmo = plano(suyo?.confirmado?.quien) === plano(socioFirma?.nombre);
   const { politica, vigente, falta } = planeacion;

@@ -66,7 +66,7 @@ test('el titular que no ha dicho cómo se llama tampoco revisa lo de su equipo',
   assert.equal(suyo!.porQue, 'está en el equipo de esta auditoría');
 });
 
-test('a cada quien le espera lo suyo, y nada con el informe ya fechado', () => {
+test('a cada quien le espera lo suyo, y nada con el informe ya fechado o sin encargo', () => {
   const planeacion = { politica: true, vigente: false, falta: [] };
   const espera = (momento: 'por_decidir' | 'en_revision', yo: string | null, mas: object = {}) => {
     const suya = { ...ejemploCalidad(momento, planeacion), ...ejemploRevisor(), ...mas };
@@ -83,7 +83,8 @@ test('a cada quien le espera lo suyo, y nada con el informe ya fechado', () => {
   assert.deepEqual(espera('en_revision', 'p1'), DEL_SOCIO);
   assert.deepEqual(espera('en_revision', 'titular'), [['Revisión de calidad', 'Verla']]);
   assert.deepEqual(espera('por_decidir', null), []);
-  assert.deepEqual(espera('por_decidir', 'p1', { fechado: '2027-03-28' }), []);
+  for (const ya of [{ fechado: '2027-03-28' }, { sin_encargo: true }])
+    assert.deepEqual(espera('por_decidir', 'p1', ya), []);
   const sinDecidir = { planeacion: { ...planeacion, falta: ['la materialidad'] } };
   assert.deepEqual(espera('en_revision', 'p1', sinDecidir), DEL_SOCIO.slice(0, 1));
 });

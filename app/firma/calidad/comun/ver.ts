@@ -51,6 +51,8 @@ export interface QualityReviewView extends DelRevisor, ConHuella {
   impide: string | null;
   /** El informe ya se fechó: de aquí nada se puede cambiar. */
   fechado: boolean;
+  /** Quien firma no aceptó el encargo: mientras siga así, nada de aquí le espera a nadie. */
+  sinEncargo: boolean;
   propuesta: { lleva: boolean; texto: string; razones: string[] };
   socioFirma: Persona | null;
   /** Quien la firmaba, si ya no es socio; vacío si no es el caso. */
@@ -133,6 +135,7 @@ export function calidadParaVer(calidad: unknown): QualityReviewView | null {
     texto: palabra(suya.texto),
     impide: palabraONada(suya.impide),
     fechado,
+    sinEncargo: suya.sin_encargo === true,
     propuesta: {
       lleva: propuesta.lleva === true,
       texto: palabra(propuesta.texto),
