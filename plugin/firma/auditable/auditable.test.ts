@@ -41,7 +41,8 @@ test('si se puede auditar lo decide quien firma; si no se acepta, los papeles de
   assert.match((await decidir('nube-socio.json', 'salvedad', 'otra'))!, /ya es otra cosa/);
 
   assert.equal(await decidir('nube-socio.json', 'salvedad', huella), null);
-  assert.equal(leer('pendientes').pendientes[0].resuelve, 'socio');
+  const { resuelve, recomendacion } = leer('pendientes').pendientes[0];
+  assert.deepEqual([resuelve, recomendacion], ['socio', undefined], 'un “Así” lo cerraría hoy');
   // La misma salida con otra razón es el mismo pendiente; con otra salida, ya no hay qué preguntar.
   const otra = 'Todavía no se alcanza el almacén';
   assert.equal(await decidir('nube-socio.json', 'salvedad', huella, otra), null);

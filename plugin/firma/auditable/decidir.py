@@ -60,8 +60,8 @@ def _para_el_informe(trabajo: Path, ejercicio: str, decision: dict[str, Any], ve
         {
             "titulo": TITULO,
             "observado": lo_que_acepto(decision),
-            "pregunta": "¿Se consiguió la evidencia que faltaba, o el informe lleva la salvedad?",
-            "recomendacion": "Revisarlo con los papeles ya terminados, antes de redactar el informe.",
+            # Sin recomendar nada: se contesta al final, y un “Así” la cerraría el mismo día en que se aceptó.
+            "pregunta": "Con los papeles ya terminados: ¿se consiguió la evidencia que faltaba, o el informe lleva la salvedad?",
             "a_quien": "el socio que firma",
             "resuelve": "socio",
             "fundamento": {
