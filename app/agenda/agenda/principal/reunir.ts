@@ -148,10 +148,9 @@ export async function reunir(
             resumen,
             yo?.personaId,
             yo?.rol === 'encargado' ||
-              copia?.porque === 'encargado' ||
-              copia?.porque === 'lleva' ||
               // La de su compu la lleva, aunque en el despacho tenga otro papel o ninguno.
-              copia === null,
+              copia === null ||
+              (yo?.rol !== 'socio' && (copia.porque === 'encargado' || copia.porque === 'lleva')),
           ),
     comoSocio,
   };

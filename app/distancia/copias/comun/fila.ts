@@ -95,11 +95,13 @@ function loQueLeEspera(
   quien: QuienMiraLaTabla,
   enEstaCompu: boolean,
 ) {
-  // Quien la lleva en su compu también contesta sus pendientes, tenga el papel que tenga en el despacho.
+  // Quien la lleva en su compu también contesta sus pendientes, tenga el papel que tenga en el despacho. En una copia, un
+  // socio decide como socio, aunque la lleve.
   const encargado =
     enEstaCompu ||
     quien.rol === 'encargado' ||
-    copias.some(({ porque }) => porque === 'encargado' || porque === 'lleva');
+    (quien.rol !== 'socio' &&
+      copias.some(({ porque }) => porque === 'encargado' || porque === 'lleva'));
   // Quien la ve sólo porque le tocó un papel no atiende lo demás.
   const soloUnPapel = copias.every(({ porque }) => porque === 'papel');
   const espera = soloUnPapel ? [] : loQueEspera(resumen, quien.yo, encargado);

@@ -414,8 +414,10 @@ test('a cada quien le sale primero lo suyo', () => {
   const espera = { pendientes: 2, por_instruir: 1, les_falta: 1 };
   const resumen = { avance: { terminados: 4, esperan: 3 }, te_espera: espera };
   const deEncargado = fila([copia({ porque: 'encargado', resumen })]);
-  // Un socio que la lleva en su compu, y no la firma, también los contesta.
-  for (const una of [deEncargado, fila([copia({ porque: 'lleva', resumen })])])
+  // Un socio que la lleva en su compu, y no la firma, también los contesta; desde otra, o en su celular, decide como socio.
+  const laLleva = [copia({ porque: 'lleva', resumen })];
+  assert.equal(textos(fila(laLleva, { rol: 'socio' }).espera), '');
+  for (const una of [deEncargado, fila(laLleva, { rol: 'socio', mias })])
     assert.equal(
       textos(una.chips),
       '2 pendientes por contestar, 1 por instruir, 4 terminados, 1 espera, 1 espera información',
