@@ -42,7 +42,12 @@ export interface CopiasDelDespacho {
     copias: readonly CopiaDeAgenda[],
     quien: Partial<Pick<WhoAmI, 'titular'>>,
   ): ResumenDeAgenda;
-  loQueEspera(resumen: ResumenDeAgenda, yo?: string | null, encargado?: boolean): Pastilla[];
+  loQueEspera(
+    resumen: ResumenDeAgenda,
+    yo?: string | null,
+    encargado?: boolean,
+    yaNoFirma?: boolean,
+  ): Pastilla[];
   /** Una que también lleva esta compu cuenta más preguntas: todas las suyas, y de las demás, las que aquí se contestan. */
   comoSeContestaAqui(resumen: ResumenDeAgenda, esDeAqui: boolean): ResumenDeAgenda;
   /** De una que llevan varios, sin lo que en ella no decide quien hace papeles. */
@@ -151,6 +156,7 @@ export async function reunir(
               // La de su compu la lleva, aunque en el despacho tenga otro papel o ninguno.
               copia === null ||
               (yo?.rol !== 'socio' && (copia.porque === 'encargado' || copia.porque === 'lleva')),
+            noFirma(yo),
           ),
     comoSocio,
   };

@@ -104,7 +104,9 @@ function loQueLeEspera(
       copias.some(({ porque }) => porque === 'encargado' || porque === 'lleva'));
   // Quien la ve sólo porque le tocó un papel no atiende lo demás.
   const soloUnPapel = copias.every(({ porque }) => porque === 'papel');
-  const espera = soloUnPapel ? [] : loQueEspera(resumen, quien.yo, encargado);
+  const espera = soloUnPapel
+    ? []
+    : loQueEspera(resumen, quien.yo, encargado, quien.rol === 'encargado');
   const decide = quien.decide === true;
   return { espera, chips: enOrden(resumen, espera, { encargado, decide }) };
 }

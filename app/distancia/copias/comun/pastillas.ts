@@ -106,15 +106,17 @@ function firmaOtro(resumen: CopySummary, yo?: string | null): boolean {
 export const porAutorizar = (resumen: CopySummary, yo?: string | null): number =>
   firmaOtro(resumen, yo) ? 0 : numero(resumen.te_espera?.autorizar);
 
+/** `yaNoFirma`: su papel ya no es de los que firman, aunque la auditoría diga que la firma. */
 export function loQueEspera(
   resumen: CopySummary,
   yo?: string | null,
   encargado = false,
+  yaNoFirma = false,
 ): Pastilla[] {
   const { avance, te_espera } = resumen;
   const { asi_del_socio, calidad, del_socio, para_decidir, pendientes, por_platicar } =
     te_espera ?? {};
-  const laFirma = Boolean(yo) && quienFirma(resumen) === yo;
+  const laFirma = Boolean(yo) && !yaNoFirma && quienFirma(resumen) === yo;
   const cuentas = {
     ...te_espera,
     por_aprobar: avance?.por_aprobar,
