@@ -170,7 +170,11 @@ test('a quien ya lleva el ratón a una auditoría no se le pone otra en su lugar
 });
 
 test('la primera copia que llega aparece ahí, sin salir y volver a entrar', async () => {
-  await entra(tabla([]));
+  await entra(tabla([], undefined, { todas: false }));
+  assert.match((await dice('.despacho-vacia'))[0]!, /^Todavía no tienes ninguna/);
+  // Ya tiene una, aunque no mande su copia.
+  const sin_copia = [{ empresa: 'Alfa', ejercicio: '2026', persona: 'Ana' }];
+  await entra(tabla([], undefined, { todas: false, sin_copia }));
   assert.match((await dice('.despacho-vacia'))[0]!, /en cuanto la mande, aparece aquí/);
   da = () => tabla([copia('Alfa')]);
   await ver('vueltaDelDespachoQuieto()');

@@ -95,7 +95,11 @@ function loQueNoHay(t: CopiesTable | null, archivadas: number): HTMLElement[] {
   }
   if (t.estado === 'ok')
     return [
-      vacia(t.vacia || 'Todavía ninguna compu manda su copia: en cuanto la mande, aparece aquí.'),
+      // Las que no mandan su copia se nombran abajo: no es que no tenga ninguna.
+      vacia(
+        (!t.sin?.length && t.vacia) ||
+          'Todavía ninguna compu manda su copia: en cuanto la mande, aparece aquí.',
+      ),
     ];
   return [vacia(t.nota || 'Revisando…'), ...salidas(t)];
 }
