@@ -5,6 +5,7 @@
      "hallado": {"2026": {"provisiones": [200000], "honorarios": 15000, "por_revelar": 1}}}
 """
 
+import re
 from collections.abc import Sequence
 from datetime import date
 from pathlib import Path
@@ -21,6 +22,13 @@ LITIGIOS = Lista("litigios.json", "cartas", "L", version=1, hallado={})
 DE = ("fuera", "casa")
 COMPROBADA = 4
 """Lo más que se sabe de una: contestó él, se hizo otro procedimiento, o ya no hace falta comprobar lo que llegó."""
+_TITULO = re.compile(r"^(?:lic|licenciad[oa]|mtr[oa]|maestr[oa]|dra?|doctora?|abogad[oa])\b\.?\s+", re.IGNORECASE)
+
+
+def mismo_abogado(uno: object, otro: object) -> bool:
+    """“Lic. Ana López” es “Ana López”. Con dos títulos distintos pueden ser dos: “Lic. López” no es “Dra. López”."""
+    sin_titulo = [_TITULO.sub("", str(nombre).strip()) for nombre in (uno, otro)]
+    return misma_empresa(uno, otro) or misma_empresa(sin_titulo[0], otro) or misma_empresa(uno, sin_titulo[1])
 
 
 def del_ejercicio(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
@@ -86,7 +94,7 @@ def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> list[str]:
     with LITIGIOS.cambiar(trabajo) as dato:
         for dada, leida in zip(dadas, leidas, strict=True):
             del_ano = [c for c in dato["cartas"] if str(c.get("ejercicio")) == ejercicio]
-            ya = next((c for c in del_ano if misma_empresa(c["abogado"], leida["abogado"])), None)
+            ya = next((c for c in del_ano if mismo_abogado(c["abogado"], leida["abogado"])), None)
             if ya:
                 # Se dijo en corto: la carta lleva el nombre entero.
                 leida["abogado"] = max(leida["abogado"], ya["abogado"], key=len)
@@ -128,7 +136,7 @@ def mandada(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: 
 
 def _la_de_otra(carta: dict[str, Any], otras: Sequence[dict[str, Any]]) -> dict[str, Any] | None:
     """La misma, como va en la compu donde más se sabe de ella."""
-    suyas = (una for otra in otras for una in otra.get("cartas_a_abogados") or [] if misma_empresa(una["abogado"], carta["abogado"]))
+    suyas = (una for otra in otras for una in otra.get("cartas_a_abogados") or [] if mismo_abogado(una["abogado"], carta["abogado"]))
     return max((una["confirmacion"] for una in suyas if una["confirmacion"]), key=cuanto_se_sabe, default=None)
 
 

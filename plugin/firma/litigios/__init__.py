@@ -10,7 +10,6 @@ from expediente import litigios
 from expediente.confirmaciones import LLEGARON, MEDIOS
 from expediente.dias import dia, larga
 from expediente.dinero import pesos
-from expediente.nombres import misma_empresa
 from firma.caso import Caso, Dicho, en_su_compu
 from firma.litigios.escrita import escrita
 
@@ -109,7 +108,7 @@ def _una(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
         (una["confirmacion"], otra)
         for otra in caso.las_demas
         for una in otra.get("cartas_a_abogados") or []
-        if una["confirmacion"] and misma_empresa(una["abogado"], carta["abogado"])
+        if una["confirmacion"] and litigios.mismo_abogado(una["abogado"], carta["abogado"])
     ]
     todas = [suya, *(una for una, _ in alla)]
     vale, otra = max(alla, key=lambda una: litigios.cuanto_se_sabe(una[0]), default=(None, {}))
@@ -129,7 +128,7 @@ def de_todas(caso: Caso) -> list[tuple[str, str]]:
     cartas += litigios.para_las_demas(caso.trabajo, caso.ejercicio)
     # La misma en dos compus va como en la que más se sabe de ella.
     for una in sorted(cartas, key=lambda una: litigios.cuanto_se_sabe(una["confirmacion"])):
-        iguales = [otra for otra in cartas if misma_empresa(otra["abogado"], una["abogado"])]
+        iguales = [otra for otra in cartas if litigios.mismo_abogado(otra["abogado"], una["abogado"])]
         nombre = max((str(otra["abogado"]) for otra in iguales), key=len, default=str(una["abogado"]))
         dichas[nombre] = _como_va(una["confirmacion"], caso, [otra["confirmacion"] for otra in iguales])["texto"]
     return list(dichas.items())
@@ -167,7 +166,7 @@ def _sin_contestar(caso: Caso) -> list[str]:
         ("", litigios.sin_respuesta(caso.trabajo, caso.ejercicio)),
         *((f"{en_su_compu(otra)}, ", otra.get("abogados") or []) for otra in caso.las_demas),
     ):
-        faltan = [str(uno) for uno in abogados if not any(misma_empresa(uno, otro) for otro in ya)]
+        faltan = [str(uno) for uno in abogados if not any(litigios.mismo_abogado(uno, otro) for otro in ya)]
         dichas += _falta_que_contesten(faltan, donde, bool(caso.fechado))
         ya += faltan
     return dichas

@@ -123,6 +123,10 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   // Va en papel de la empresa: sin esto, el abogado no sabe a quién contestarle.
   assert.match(markdown, /a la atención de Julián Ortega, en \*\*\[correo o domicilio/);
   assert.match(hacer('carta', '--abogado', 'L9').falla!, /No se encontró esa carta/);
+
+  // Con su título es la misma persona; con otro título puede ser otra.
+  const conTitulo = [{ abogado: 'Lic. Ana Solís' }, { abogado: 'Dra. Ana Solís' }];
+  assert.deepEqual(anotar(...conTitulo).dicho!.ids, ['L2', 'L3']);
 });
 
 test('quien firma sabe lo que a los estados les falta registrar o revelar, hasta que se corrige', () => {
