@@ -29,13 +29,23 @@ const despues = (uno: Dicho, otro: Dicho) => String(uno.fecha ?? '') > String(ot
 const elCuadre = (todos: readonly Dicho[]): Dicho | undefined =>
   unaDeCada(todos, () => true, despues)[0];
 
+/** Los mismos que quita `plugin/expediente/litigios.py`. */
+const TITULO = /^(?:lic|licenciad[oa]|mtr[oa]|maestr[oa]|dra?|doctora?|abogad[oa]) /;
+
 function lasCartas(todos: readonly Dicho[]): Dicho | undefined {
   // Cada compu las numera por su cuenta; la misma en dos va como en la que se mandó.
+  const todas = todos.flatMap(({ cartas }, n) =>
+    registros(cartas).map((una): Dicho => (n > 0 ? { ...una, id: `${una.id}-${n}` } : una)),
+  );
+  const nombres = new Set(todas.map(({ abogado }) => forma(String(abogado))));
   const cartas = unaDeCada(
-    todos.flatMap(({ cartas }, n) =>
-      registros(cartas).map((una): Dicho => (n > 0 ? { ...una, id: `${una.id}-${n}` } : una)),
-    ),
-    ({ abogado }) => forma(String(abogado)),
+    todas,
+    ({ abogado }) => {
+      const nombre = forma(String(abogado));
+      const sinTitulo = nombre.replace(TITULO, '');
+      // “Lic. López” no es “Dra. López”, pero sí “López”.
+      return nombres.has(sinTitulo) ? sinTitulo : nombre;
+    },
     (una, ya) => Boolean(una.confirmacion) && !ya.confirmacion,
   );
   const falta = todos.find(({ situacion }) => situacion !== 'completa');

@@ -455,7 +455,7 @@ test('de una auditoría que llevan varias compus se ve lo mismo, se abra la copi
     {
       ...deTodas('Lo de ayer.', 1),
       cuadre_final: { situacion: 'con_diferencias', fecha: HORA, impide: 'no cuadra', despues: 1 },
-      litigios: { cartas: [carta('L1', 'Lic. Sur'), carta('L2', 'Bufete Norte', 'K1')] },
+      litigios: { cartas: [carta('L1', 'Sur'), carta('L2', 'Bufete Norte', 'K1')] },
       contexto: { borradores: { comparaciones: [{ tipo: 'cifras', fecha: HORA }] } },
       observaciones: { observaciones: [{ id: 'O1', titulo: 'La caja' }] },
       evidencia: evidencia('Nómina', 'fuerte'),
@@ -463,7 +463,7 @@ test('de una auditoría que llevan varias compus se ve lo mismo, se abra la copi
     {
       ...deTodas('Lo de hoy.', 2),
       cuadre_final: { situacion: 'sin_cuadrar' },
-      litigios: { cartas: [carta('L1', 'BUFETE NORTE, S.C.')] },
+      litigios: { cartas: [carta('L1', 'BUFETE NORTE, S.C.'), carta('L2', 'Lic. Sur')] },
       contexto: { borradores: { comparaciones: [] } },
       evidencia: evidencia('Bancos', 'debil'),
     },
