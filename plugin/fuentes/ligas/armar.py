@@ -67,9 +67,14 @@ class Legajo(Carpeta):
 
     # ---- Un papel con sus fuentes ----
 
+    def _sigue_abriendo(self, url: str | None) -> bool:
+        """Lo que ya se cerró se queda con las suyas; lo demás, mientras no se pueda preguntar."""
+        return bool(self.sellados or self.direcciones.motivo) or self.direcciones.sigue(url)
+
     def _ligas(self, carpeta: str, fuentes: dict[str, str], antes: dict[str, Any]) -> dict[str, str]:
         """De cada documento, con qué se abre. Las que ya se sabían no se vuelven a preguntar."""
         sabidas = (antes.get("ligas") or {}) if antes.get("en") == self.en else {}
+        sabidas = {documento: url for documento, url in sabidas.items() if self._sigue_abriendo(url)}
         ligas = {
             documento: (self.ahora[fuente] is self.antes.get(fuente) and sabidas.get(documento))
             or self.direcciones.desde(carpeta, fuente)
@@ -90,7 +95,10 @@ class Legajo(Carpeta):
         if copia.entrega.suffix.lower() not in CON_MARCA:
             return {}
         sigue = antes.get("en") == self.en and antes.get("visto") == visto(copia.entrega)
-        return self.cruces.de(copia, antes.get("cruces") if sigue else None)
+        sabidos = antes.get("cruces") if sigue else None
+        if sabidos and not all(self._sigue_abriendo(uno["url"]) for uno in sabidos.values()):
+            sabidos = None
+        return self.cruces.de(copia, sabidos)
 
     def abre(self, carpeta: str, relativa: str) -> str | None:
         """Otro papel, desde esa carpeta. Su dirección en la nube se sabe hasta que está ahí."""
@@ -190,6 +198,12 @@ class Legajo(Carpeta):
                 self.ahora[relativa] = indice.cambiada(relativa, una, {**una, "liga": liga})
             else:
                 self.pendientes += 1
+
+    def _las_que_cambiaron(self) -> None:
+        """Primero éstas: de ellas salen los cruces, y si ahora no se puede preguntar, a ningún papel se le quita nada."""
+        for relativa, una in self.antes.items():
+            if una["tipo"] == "papel" and not self._sigue_abriendo(una.get("liga")) and (liga := self.direcciones.web(relativa)):
+                self.antes[relativa] = indice.cambiada(relativa, una, {**una, "liga": liga})
 
     def _sin_cruzar(self) -> int:
         """Los cruces con un papel del legajo que todavía no lo abren."""
@@ -373,6 +387,8 @@ class Legajo(Carpeta):
             if una["tipo"] == "papel" and una["de"] in en_proceso and relativa.startswith(f"{POR_APROBAR}/"):
                 recoger(self.trabajo, una.get("corrida"))
         self.antes = indice.comprobadas(self.trabajo, self.ejercicio)
+        self.direcciones.de_quien = next((str(una.get("de_quien") or "") for una in self.antes.values() if una["tipo"] == "indice"), "")
+        self._las_que_cambiaron()
         recordar(self.trabajo, self.antes)
         dichas = {(str(una.get("marca")), otra) for una in self.antes.values() for otra in una.get("otras") or []}
         rubros = {str(uno["clave"]): self._carpeta_de(str(uno["clave"]), str(uno.get("nombre") or "")) for uno in del_ano["rubros"]}

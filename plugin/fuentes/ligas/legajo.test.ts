@@ -691,6 +691,49 @@ print(load_workbook(sys.argv[1]).worksheets[0]["A2"].value)`,
   );
 });
 
+test('si a quien comparte la carpeta le cambian el correo, las ligas de los papeles llevan a donde ahora está', () => {
+  const trabajo = join(casa, 'Con otro correo');
+  cpSync(join(casa, 'Auditoría de ejemplo'), trabajo, { recursive: true });
+  const equipo = join(casa, 'OneDrive de Luis', 'Equipo');
+  mkdirSync(equipo, { recursive: true });
+  const codigo = `
+import json, re, sys
+from pathlib import Path
+from cimientos.nube import onedrive
+from fuentes.ligas import indice
+from fuentes.ligas.armar import armar
+trabajo, equipo = map(Path, sys.argv[1:])
+ruta = trabajo / "_control" / "alta.json"
+alta = json.loads(ruta.read_text("utf-8"))
+alta.pop("prueba", None)
+[(ejercicio, suyo)] = alta["ejercicios"].items()
+suyo["carpetas"]["equipo"] = str(equipo)
+ruta.write_text(json.dumps(alta), "utf-8")
+def con(correo):
+    class Nube:
+        def ligas(self, carpeta, dentro):
+            return {uno.name: f"https://x-my.sharepoint.com/personal/{correo}/{dentro}/{uno.name}" for uno in (equipo / dentro).iterdir()}
+    def abrir(*_):
+        if not correo:
+            raise onedrive.SinRed("Microsoft no contestó.")
+        return Nube(), "d"
+    onedrive.abrir_carpeta = abrir
+    armar(trabajo, ejercicio)
+    ligas = re.findall(r"/personal/(\\w+)/", json.dumps(indice.leer(trabajo, ejercicio)))
+    return {correo: ligas.count(correo) for correo in ligas}
+antes = con("luis_mora")
+# Alguien deja ahí algo: se pregunta por él, y desde entonces se sabe.
+rubro = next(una for una in indice.casa(trabajo, ejercicio).iterdir() if una.name.startswith("500"))
+(rubro / "Nuevo.pdf").write_text("algo")
+con("luis_vega")
+print(json.dumps([antes, con(""), con("luis_vega")]))`;
+  const [antes, sinRed, hoy] = JSON.parse(
+    python(['-c', codigo, trabajo, equipo]).salida.trim().split('\n').at(-1)!,
+  );
+  assert.ok(antes.luis_mora > 100);
+  assert.deepEqual([sinRed, hoy], [antes, { luis_vega: antes.luis_mora }]);
+});
+
 test('un nombre con acentos escrito en una Mac halla su archivo en OneDrive', () => {
   const codigo = `
 import unicodedata

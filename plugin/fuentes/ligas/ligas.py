@@ -1,6 +1,7 @@
 """A dónde lleva cada cifra de un papel: la copia de su fuente, en el OneDrive del despacho."""
 
 import os
+import re
 import unicodedata
 from collections.abc import Callable
 from io import BytesIO
@@ -18,6 +19,12 @@ from fuentes.ligas.cruces import CRUCE
 LugarEn = Callable[[str, str, float | None], str]
 
 
+def _de_quien_es(url: str | None) -> str:
+    """“https://x-my.sharepoint.com/personal/ana_x_mx”: el OneDrive de una persona se llama como su correo."""
+    suyo = re.match(r"https?://[^/]+/personal/[^/]+(?=/)", url or "")
+    return suyo[0].lower() if suyo else ""
+
+
 def _como_en_la_nube(nombre: str) -> str:
     """Una Mac separa los acentos de su letra; OneDrive los guarda juntos."""
     return unicodedata.normalize("NFC", nombre)
@@ -33,6 +40,12 @@ class Direcciones:
         self.motivo: str | None = None
         self._onedrive: tuple[onedrive.OneDrive, str] | None = None
         self._carpetas: dict[str, dict[str, str]] = {}
+        # El OneDrive donde estaba la última vez que se preguntó.
+        self.de_quien = ""
+
+    def sigue(self, url: str | None) -> bool:
+        """Una que ya se sabía. Si a quien comparte la carpeta le cambiaron el correo, las de antes ya no abren nada."""
+        return not self.de_quien or _de_quien_es(url) in ("", self.de_quien)
 
     def _preguntar(self, carpeta: str) -> dict[str, str]:
         if self.motivo:
@@ -41,6 +54,7 @@ class Direcciones:
             self._onedrive = self._onedrive or onedrive.abrir_carpeta(self._alta, self._casa.parent)
             suyo, equipo = self._onedrive
             suyas = suyo.ligas(equipo, _como_en_la_nube(f"{self._casa.name}/{carpeta}"))
+            self.de_quien = next(filter(None, map(_de_quien_es, suyas.values())), self.de_quien)
             return {_como_en_la_nube(nombre): url for nombre, url in suyas.items()}
         except onedrive.SinLigas as falla:
             self.motivo = str(falla)
