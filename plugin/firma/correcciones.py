@@ -123,7 +123,8 @@ def sin_contestar(caso: Caso) -> list[str]:
         dichos += [*_que_pesan(nadie, donde), *_bajo_la_materialidad(nadie, donde)]
         dichos += _que_pesan((uno for uno in alla if uno.get("contestada")), donde, contestados=True)
         ya = _siguen(caso) if otra.get("sin_acceso") else ()
-        dichos += _sin_entrar((una for una in otra.get("por_entrar") or [] if plano(str(una.get("que"))) not in ya), donde)
+        sin_entrar = (una for una in otra.get("por_entrar") or [] if plano(str(una.get("pendiente") or una.get("que"))) not in ya)
+        dichos += _sin_entrar(sin_entrar, donde)
         dichos += _sin_confirmar(["el cliente"] if otra.get("contesto_el_cliente") and not otra.get("sin_acceso") else [], donde)
     return dichos
 

@@ -559,6 +559,8 @@ with PENDIENTES.cambiar(fraude) as dato:
     dato["pendientes"].append({"id": "P1", "ejercicio": "2026", "estado": "abierta", "titulo": "¿Es fraude?", "resuelve": "socio", "tema": "Empresa en funcionamiento"})
     dato["pendientes"].append({"id": "P2", "ejercicio": "2026", "estado": "abierta", "titulo": "Falta el contrato", "materialidad": "global"})
     dato["pendientes"].append({"id": "P3", "ejercicio": "2026", "estado": "abierta", "titulo": "¿Se reclasifica?"})
+    de_lejos = {"titulo": "Julián pide un cambio", "observado": "Faltan los dólares", "pide_cambio": "sin firma"}
+    dato["pendientes"].append({"id": "P4", "ejercicio": "2026", "estado": "abierta", **de_lejos})
 insistio = {"id": "C1", "ejercicio": "2026", "estado": "espera_socio", "insiste": True, "que": "Quitar la estimación"}
 de_su_pendiente = {**insistio, "id": "C3", "origen": "pendiente", "que": "P3: No, es de este año."}
 Path(fraude, "_control/correcciones.json").write_text(json.dumps({"version": 1, "correcciones": [insistio, {**insistio, "id": "C2", "papel": "Uno que ahí no se aprobó"}, de_su_pendiente]}))
@@ -566,7 +568,7 @@ sin_decidir = [ve(nada, fraude, ya_no_entra=True)[2], *visor.lo_que_dice(nada, "
 cerrada = Caso(nada, "2026", hoy)
 vars(cerrada)["avance"] = {**cerrada.avance, "legajo": {"cerrado": "2027-05-01"}}
 sin_decidir.append(" ".join(esperan_en_las_demas(cerrada)))
-otras.append({"pendientes": [{"titulo": "¿es fraude?"}]})
+otras.append({"pendientes": [{"titulo": "¿es fraude?"}, {"titulo": "Julián pide un cambio"}]})
 ya_se_pregunta = por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)
 # Lo decidió, su asistente ya lo tomó, y sigue abierto porque espera algo más.
 Path(fraude, "_control/correcciones.json").unlink()
@@ -593,7 +595,8 @@ print(json.dumps([cambian, sin_decidir, ya_se_pregunta, [" quien firma" in una f
     /no decidió “¿Es fraude\?”, “¿Se reclasifica\?” y “Quitar la estimación”$/,
     'ya cerrado, nadie lo pregunta otra vez',
   );
-  assert.doesNotMatch(yaSePregunta, /fraude/, 'ya se anotó en una tercera');
+  assert.match(sinDecidir[0], /de “Faltan los dólares”.* no ha entrado/);
+  assert.doesNotMatch(yaSePregunta, /fraude|dólares/, 'ya se anotó en una tercera');
   assert.deepEqual(esperaAlSocio, [true, true, false, false]);
   for (const [que, dice, aqui, alla, sinAcceso] of cambian) {
     assert.ok(dice, `${que}: ninguna regla lo dice`);

@@ -153,11 +153,11 @@ def por_entrar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
             cuales.append(uno)
     # Al final: se nombran pocos, y los demás pesan. Lo que alguien pidió desde su copia pudo llegar con el papel ya aprobado.
     de_lejos = (uno for uno in abiertos.values() if uno.get("pide_cambio") and str(uno.get("ejercicio")) == ejercicio)
-    cuales += [{**uno, "titulo": "", "que": uno["observado"]} for uno in de_lejos]
+    cuales += [{**uno, "titulo": "", "que": uno["observado"], "pendiente": uno["titulo"]} for uno in de_lejos]
     cuales += [{**una, "que": una["texto"]} for una in mejoras.sin_ver(trabajo, ejercicio)]
 
     dichos = {recortada(str(uno.get("titulo") or uno.get("que")), SE_LEE): uno for uno in cuales if uno.get("materialidad") != "global"}
-    return [{"que": que, **{campo: uno[campo] for campo in ("rubro", "papel") if uno.get(campo)}} for que, uno in dichos.items()]
+    return [{"que": que, **{campo: uno[campo] for campo in ("rubro", "papel", "pendiente") if uno.get(campo)}} for que, uno in dichos.items()]
 
 
 def sin_decidir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
