@@ -57,17 +57,21 @@ export interface ComoVa {
   seConto?: (clave: string) => boolean;
 }
 
+/** Se retiró, o la detiene una visita: que no llegue no es una falla, ni se instala al cerrar. */
+export const nadieLaEspera = (
+  una: unknown,
+  { retiradas = [], fijada = null }: Pick<ComoVa, 'retiradas' | 'fijada'>,
+): boolean => detenida(una, fijada) || retiradas.some(otra => comparar(una, otra) === 0);
+
 /** La primera que no se ha contado, o null. */
 export function fallaDe(
   anotado: Anotado,
   actual: string,
   { ahora = Date.now(), retiradas = [], fijada = null, seConto = () => false }: ComoVa = {},
 ): UpdateFailure | null {
-  const nadieLaEspera = (una: string) =>
-    detenida(una, fijada) || retiradas.some(otra => comparar(una, otra) === 0);
   /** Esa versión es más nueva que la que corre, y sí debía llegar. */
   const falta = (una: string | null): una is string =>
-    una !== null && comparar(una, actual) === 1 && !nadieLaEspera(una);
+    una !== null && comparar(una, actual) === 1 && !nadieLaEspera(una, { retiradas, fijada });
 
   const halladas: Omit<UpdateFailure, 'cuando'>[] = [];
   const vacia = { de: actual, por: null, codigo: null, mensaje: null };

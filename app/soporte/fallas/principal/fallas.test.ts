@@ -24,6 +24,7 @@ import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import { crearRegistro } from '../../../cimientos/nucleo/principal/registro.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
+import type { VersionAnswer } from '../../actualizar/comun/registros.ts';
 import { estadoDe } from '../../actualizar/comun/revisada.ts';
 import { crearDiagnostico } from '../../diagnostico/principal/crear.ts';
 import type { FailureCard } from '../comun/registros.ts';
@@ -40,6 +41,8 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
   const tarjetas: FailureCard[] = [];
   const enElChat: string[] = [];
   const conReglas: string[] = [];
+  /** Lo que la nube dice de ellas. */
+  const versiones: VersionAnswer = {};
   const decir = (canal: string, dato: never) =>
     canal === 'actualizar:falla' ? tarjetas.push(dato) : enElChat.push(canal);
   const programa: CorrerPrograma = async (nombre, args, { entrada } = {}) => {
@@ -90,7 +93,7 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
   const tema = fallas({
     ...({ base, nube, diagnostico } as never as Parameters<typeof fallas>[0]),
     actualizar: {
-      revisada: () => estadoDe('0.1.0', null),
+      revisada: () => estadoDe('0.1.0', versiones),
       versionFijada: () => null,
       registro: { ultimos: () => ['el actualizador dijo esto'] },
     },
@@ -105,6 +108,7 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
     tarjetas,
     enElChat,
     conReglas,
+    versiones,
     abre: abre!,
     seguir: seguir!,
     vigilar: vigilar!,
@@ -346,7 +350,7 @@ test('una versión que no llegó se cuenta una vez, con lo que dijo el actualiza
   assert.match((await app.da.respuestas.fallaActualizacion())!.clave, /^no_se_instalo/);
 });
 
-test('la tarjeta de una versión sin instalar cuenta los días que siguen pasando', async () => {
+test('la tarjeta de una versión sin instalar cuenta los días que siguen pasando, y se quita si la retiran', async () => {
   const datos = suya();
   const app = abrir(datos, entorno);
   for (const dias of [3, 5]) {
@@ -356,6 +360,10 @@ test('la tarjeta de una versión sin instalar cuenta los días que siguen pasand
     const { texto } = (await app.da.respuestas.fallaActualizacion())!;
     assert.match(texto, new RegExp(`^Se bajó hace ${dias} días`));
   }
+  app.versiones.retiradas = ['0.2.0'];
+  await app.revisarFallaActualizacion();
+  assert.equal(await app.da.respuestas.fallaActualizacion(), null);
+  assert.equal(app.tarjetas.at(-1)!.yaPaso, true);
 });
 
 test('si no se puede juntar o anotar una falla, nada más falla', async () => {

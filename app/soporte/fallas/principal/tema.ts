@@ -11,7 +11,7 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Revisada } from '../../actualizar/comun/registros.ts';
 import { shipitLog } from '../../actualizar/principal/mac.ts';
 import { type Registro, ultimosRenglones } from '../../actualizar/principal/registro.ts';
-import { enVisita, fallaDe, limpiarAlAbrir } from '../comun/actualizacion.ts';
+import { enVisita, fallaDe, limpiarAlAbrir, nadieLaEspera } from '../comun/actualizacion.ts';
 import { deCierre, deParte } from '../comun/hallar.ts';
 import { LINEA_CHAT, LINEA_CHAT_ESPERA } from '../comun/palabras.ts';
 import { fallas as tabla } from '../comun/puente.ts';
@@ -82,11 +82,12 @@ export function fallas(casa: Necesita) {
       });
   }
 
-  /** La versión ya se bajó: que no se pudo ya no es cierto. */
-  async function quitarErrores({ avisos }: RegistroDeFallas): Promise<void> {
-    const suyos = Object.entries(avisos).filter(
-      ([, { tipo, visto }]) => tipo === 'error' && !visto,
-    );
+  /** Lo que dicen ya no es cierto: que no se pudo bajar, o que se instala al cerrar. */
+  async function quitarLasQueYaNo(
+    { avisos }: RegistroDeFallas,
+    yaNo: (aviso: FailureNotice) => boolean,
+  ): Promise<void> {
+    const suyos = Object.entries(avisos).filter(([, aviso]) => !aviso.visto && yaNo(aviso));
     if (suyos.length === 0) return;
     await marcarVistas(suyos.map(([clave]) => clave));
     for (const uno of suyos)
@@ -102,7 +103,11 @@ export function fallas(casa: Necesita) {
     const { retiradas } = casa.actualizar.revisada();
     const registro = await contar.leer();
     const { bajada, error } = actualizacion.leer();
-    if (bajada && !error) await quitarErrores(registro);
+    const yaSeBajo = Boolean(bajada) && !error;
+    await quitarLasQueYaNo(
+      registro,
+      ({ a, tipo }) => (yaSeBajo && tipo === 'error') || nadieLaEspera(a, { retiradas, fijada }),
+    );
     const seConto = (clave: string) => yaSeSabe(registro, clave);
     // Los días que lleva bajada siguen corriendo.
     const sigue = fallaDe(actualizacion.leer(), actual, { retiradas, fijada });
