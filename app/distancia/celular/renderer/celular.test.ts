@@ -99,7 +99,7 @@ test('sólo se anuncia el celular que entró con este código, y lo que se pregu
   assert.deepEqual(pagina.errores, []);
 });
 
-test('con la llave cambiada ya no se enseña el código que se había pedido', async () => {
+test('con la llave cambiada o la copia apagada ya no se enseña el código que se había pedido', async () => {
   lista = () => paraLaLista(deHoy);
   await pagina.pica('.celular-usar');
   await pagina.hasta(`$('.celular-panel .boton-acento') && $('.celular-llave')`);
@@ -108,6 +108,14 @@ test('con la llave cambiada ya no se enseña el código que se había pedido', a
   await pagina.hasta(
     `textos('#cuenta-cuerpo .mensaje-campo').some(uno => uno.startsWith('Listo: la llave'))`,
   );
+  assert.equal(await ver(`seVe('.celular-panel')`), false);
+
+  await pagina.pica('.celular-usar');
+  await pagina.hasta(`$('.celular-panel .boton-acento')`);
+  copia = { ok: true, copia: false };
+  await pagina.pica('.copia-interruptor input');
+  await pagina.pica('.copia-seguro .peligro');
+  await pagina.hasta(`$('.celular-usar').disabled`);
   assert.equal(await ver(`seVe('.celular-panel')`), false);
 });
 

@@ -82,6 +82,7 @@ export function bloqueCelular(vista: Cuenta): Parte | null {
     usar.disabled = !ahora;
     usar.title = ahora ? '' : NOTA_APAGADA;
     ponerOculto(nota, ahora);
+    if (!ahora) cerrar();
     resumir();
   };
   ponerCopia(prendida);
