@@ -77,14 +77,14 @@ test('un texto es respuesta o nota según lo que sigue', () => {
     [
       'lo que se cortó a medio escribir no parece completo',
       [
-        ...['El saldo es $4', 'El saldo es $4,250,000.'].flatMap(t => [
+        ...['El saldo es $4', 'El saldo es $4,250,000.', '| Etapa |\n| --'].flatMap(t => [
           dice(texto(t)),
           { ...fin, terminal_reason: 'aborted_streaming' },
         ]),
         { ...dice(texto('Son $4')), aborted: true },
         pedazo({ type: 'message_delta', delta: {} }),
       ],
-      ['El saldo es $4…', 'El saldo es $4,250,000.', 'Son $4…'],
+      ['El saldo es $4…', 'El saldo es $4,250,000.', '| Etapa |\n| --', 'Son $4…'],
       [],
     ],
     [

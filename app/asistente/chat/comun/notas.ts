@@ -84,8 +84,8 @@ export class Notas {
       .map(t => t.trim())
       .filter(Boolean)
       .join('\n\n');
-    // Una cifra a medias se leería después como si fuera la de la respuesta.
-    const texto = this.cortado ? dicho.replace(/[^\s.!?…:|)”]$/, '$&…') : dicho;
+    // Una cifra a medias se leería después como si fuera la de la respuesta. La raya de una tabla no dice nada.
+    const texto = this.cortado ? dicho.replace(/[^\s.!?…:|)”-]$/, '$&…') : dicho;
     this.soltar();
     const tarjeta = herramienta !== null && dejaTarjeta(herramienta);
     this.contesto ||= tarjeta;
