@@ -338,6 +338,12 @@ const CASOS: [Revision, mal: string, dice: string, bien: string][] = [
   ],
   [
     'diseno',
+    '<button>Caja<span class="flecha">›</span></button>',
+    'una flecha sin vector: «Caja›»',
+    '<button>Caja<span class="flecha" style="mask:linear-gradient(#000,#000)">›</span></button>',
+  ],
+  [
+    'diseno',
     '<p>Está en Inicio › Documentos › Clientes</p>',
     'una ruta a la vista: «en Inicio › Documentos › Clientes»',
     '<p class="burbuja">Está en Inicio › Documentos › Clientes</p><p>en Inicio › Descargas</p>',

@@ -73,7 +73,7 @@ function* rellenos(seVe: SeVe) {
 }
 
 function* flechas(seVe: SeVe) {
-  for (const flecha of todos('.plegable-boton .flecha, .flecha-fila'))
+  for (const flecha of todos('.flecha, .flecha-fila'))
     if (seVe(flecha) && !conMascara(flecha))
       yield `una flecha sin vector: «${nombre(flecha.closest('button') ?? flecha)}»`;
   for (const cabeza of todos('summary'))
