@@ -110,8 +110,17 @@ test('con la llave cambiada o la copia apagada ya no se enseña el código que s
   );
   assert.equal(await ver(`seVe('.celular-panel')`), false);
 
+  // En la ventana más chica, el código se ve entero.
+  await pagina.ventana.ponerTamano({ ancho: 696, alto: 522 });
   await pagina.pica('.celular-usar');
   await pagina.hasta(`$('.celular-panel .boton-acento')`);
+  const [tapa, arriba, abajo, alto] = await ver<[number, number, number, number]>(`(() => {
+    const { top, bottom } = $('.celular-qr').getBoundingClientRect();
+    return [$('.parte-hoja:has(.celular-qr) .parte-boton').getBoundingClientRect().bottom, top, bottom, innerHeight];
+  })()`);
+  assert.ok(tapa <= arriba && abajo <= alto, `${[tapa, arriba, abajo, alto]}`);
+  await pagina.ventana.ponerTamano({ ancho: 1280, alto: 840 });
+
   copia = { ok: true, copia: false };
   await pagina.pica('.copia-interruptor input');
   await pagina.pica('.copia-seguro .peligro');

@@ -99,7 +99,8 @@ export function panelParaEmparejar({ usar, decir, pintarLista }: Con): {
       van += 1;
       if (van % SE_MIRA_CADA === 0) void buscarElNuevo(esta);
     }, SEGUNDO);
-    panel.scrollIntoView({ block: 'center' });
+    // En una ventana chica no cabe todo: el código sí, para que la cámara lo lea.
+    marco.scrollIntoView({ block: 'center' });
   }
 
   async function abrir(): Promise<void> {
