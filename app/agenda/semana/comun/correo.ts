@@ -19,7 +19,6 @@ function conCuando(texto: string, cuando: string): string {
 const renglon = ({ auditoria, cuando, detalle, texto }: WeekItem): string =>
   ver(
     `- ${conPunto(`${auditoria}: ${conCuando(texto, cuando)}`)} ${detalle}`
-      .replaceAll('..', '.')
       .replace(/\s+/g, ' ')
       .trim(),
   );

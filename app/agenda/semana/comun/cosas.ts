@@ -55,7 +55,7 @@ function antesDeFechar(semana: WeekBlock): string {
   if (impide.length === 0)
     return `Antes de fecharlo, ${contadas(m, 'cosa', 'cosas')}: al abrir la auditoría.`;
   const mas = yMas(m - impide.length, 'cosa más', 'cosas más');
-  return `Antes de fecharlo: ${impide.map(seguida).join('; ')}${mas}.`;
+  return conPunto(`Antes de fecharlo: ${impide.map(seguida).join('; ')}${mas}`);
 }
 
 /** Lo que otra compu tiene abierto y la copia más nueva no sabe. */
@@ -95,7 +95,9 @@ function loQueFirma(semana: WeekBlock, hoy: Date): Cosa[] {
       tono: 'azul',
       chip: 'Por firmar',
       texto: `${contadas(n_socio, 'papel espera', 'papeles esperan')} la firma del socio`,
-      detalle: `${n_socio === 1 ? 'Ya lo aprobó el encargado' : 'Ya los aprobó el encargado'}${nombres && `: ${nombres}`}.`,
+      detalle: conPunto(
+        `${n_socio === 1 ? 'Ya lo aprobó el encargado' : 'Ya los aprobó el encargado'}${nombres && `: ${nombres}`}`,
+      ),
     });
   }
   return cosas;
@@ -112,7 +114,7 @@ function loQueRevisa({ firma: { n_revisar: n, revisar } }: WeekBlock): Cosa[] {
       tono: 'azul',
       chip: 'Para revisar',
       texto: `${contadas(n, 'papel', 'papeles')} para revisar y aprobar`,
-      detalle: nombres ? `${nombres}.` : AL_ABRIR,
+      detalle: nombres ? conPunto(nombres) : AL_ABRIR,
     },
   ];
 }

@@ -140,6 +140,15 @@ test('a cada quien, lo que le toca según lo que es en la auditoría', () => {
   assert.equal(revisa.secciones[0]!.cosas[0]!.detalle, 'Confirmación e Inventarios.');
 });
 
+test('un papel o una razón que acaban en «C.V.» no dejan dos puntos, en la hoja ni en el correo', () => {
+  const nombre = 'Préstamo de Aceros, S.A. de C.V.';
+  const firma = { informe: '2026-11-09', impide: [`Falta “Carta…” y ${nombre}`], socio: [nombre] };
+  const { correo, secciones } = de({ firma: { ...firma, revisar: [nombre] } }, { local: true });
+  const detalles = secciones.flatMap(({ cosas }) => cosas.map(({ detalle }) => detalle));
+  assert.equal(detalles.filter(uno => /[^.]C\.V\.$/.test(uno)).length, 4);
+  assert.doesNotMatch(correo.cuerpo, /\.\./);
+});
+
 test('lo que no cupo en la copia se cuenta, y no se inventa', () => {
   const decidir = [{ para: 'encargado', tipo: 'pendiente', id: 'P1', texto: 'La provisión' }];
   const lleva = { porque: 'lleva' };
