@@ -127,8 +127,9 @@ test('cada papel del reparto dice por qué, y sólo lo aprueba a quien le toca',
   assert.equal(ver(tablero, {}, { ...sugerido, puede: false }).puedeAprobar, false);
   // Quien puede se lee entre quienes lo aprueban, aunque la nube sólo nombre al socio.
   const delSocio = { ...sugerido, aprueban: ['Sol Ibarra'] };
-  const quien = (puede: boolean) => ver(tablero, {}, { ...delSocio, puede }).quienAprueba!;
+  const quien = (puede: boolean, soloAuxiliar = false) =>
+    ver(tablero, { soloAuxiliar }, { ...delSocio, puede }).quienAprueba!;
   assert.match(quien(true), /: Sol Ibarra, Laura Medina\.$/);
-  assert.match(quien(false), /: Sol Ibarra\.$/);
+  for (const suyo of [quien(false), quien(true, true)]) assert.match(suyo, /: Sol Ibarra\.$/);
   assert.equal(ver(tablero, {}, { error: 'No se pudo.' }).repartoError, 'No se pudo');
 });

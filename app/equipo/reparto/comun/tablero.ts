@@ -231,7 +231,8 @@ function elReparto(
 ): Partial<TeamBoard> {
   if (error) return { repartoError: porQueNo(error) };
   // Quien la lleva en su compu también lo aprueba, aunque nadie la haya puesto de encargada.
-  const quienes = puede && yo && !aprueban.includes(yo) ? [...aprueban, yo] : aprueban;
+  const puedeAprobar = puede && !soloAuxiliar;
+  const quienes = puedeAprobar && yo && !aprueban.includes(yo) ? [...aprueban, yo] : aprueban;
   const reparto = papeles.map(
     (uno): RenglonDelReparto => ({
       rubro: uno.rubro,
@@ -250,7 +251,7 @@ function elReparto(
       nombre,
       siglas: SIN_NOMBRE.test(nombre) ? '' : (siglas ?? ''),
     })),
-    puedeAprobar: puede && !soloAuxiliar,
+    puedeAprobar,
     quienAprueba:
       aprueban.length > 0
         ? `Lo aprueba el encargado o el socio de esta auditoría: ${quienes.join(', ')}.`
