@@ -106,7 +106,7 @@ function loQueLeEspera(
   const soloUnPapel = copias.every(({ porque }) => porque === 'papel');
   const espera = soloUnPapel
     ? []
-    : loQueEspera(resumen, quien.yo, encargado, quien.rol === 'encargado');
+    : loQueEspera(resumen, quien.yo, encargado, quien.rol === 'encargado' || quien.auxiliar);
   const decide = quien.decide === true;
   return { espera, chips: enOrden(resumen, espera, { encargado, decide }) };
 }

@@ -407,8 +407,11 @@ test('a cada quien le sale primero lo suyo', () => {
     '15 pendientes por contestar, 2 por autorizar',
   );
   // La firmaba, y ya no es socio.
-  const deAntes = fila([suya], { yo: 'p1', rol: 'encargado', mias });
-  assert.equal(textos(deAntes.espera), '13 pendientes por contestar');
+  for (const hoy of [{ rol: 'encargado' }, { auxiliar: true, compu: suya.compu }] as const)
+    assert.equal(
+      textos(fila([suya], { yo: 'p1', ...hoy, mias }).espera),
+      '13 pendientes por contestar',
+    );
   // Si la lleva otra, lo que decide desde su copia.
   assert.deepEqual(
     ['p1', 'p2'].map(yo => textos(fila([suya], { yo }).espera)),
