@@ -77,7 +77,8 @@ def _la_revisa(calendario: Dicho) -> str | None:
     """Quién no ha terminado de revisar su calidad: mientras, el informe no se fecha."""
     calidad = calendario.get("calidad") or {}
     revisor = (calidad.get("decision") or {}).get("revisor") or {}
-    return revisor.get("persona_id") if calidad.get("situacion") == "en_revision" and calidad.get("impide") else None
+    espera = calidad.get("situacion") == "en_revision" and calidad.get("impide") and not calidad.get("sin_encargo")
+    return revisor.get("persona_id") if espera else None
 
 
 def _pesa(uno: Dicho, papeles: list[Dicho]) -> bool:

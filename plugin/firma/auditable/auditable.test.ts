@@ -78,9 +78,12 @@ test('si se puede auditar lo decide quien firma; si no se acepta, los papeles de
   assert.match(calendario().cobertura.texto, /^No hay informe que fechar: /);
   const guion = `
 import sys
+from agenda.semana import _la_revisa
 from expediente.auditable import no_corre
-print([no_corre(sys.argv[1], "2026", rubro) for rubro in ("500", "GENERALES")])`;
-  assert.match(python(['-c', guion, cwd]).salida, /\[True, False\]/);
+print([no_corre(sys.argv[1], "2026", rubro) for rubro in ("500", "GENERALES")])
+calidad = {"situacion": "en_revision", "impide": "falta terminarla", "decision": {"revisor": {"persona_id": "p2"}}}
+print([_la_revisa({"calidad": {**calidad, "sin_encargo": sin}}) for sin in (False, True)])`;
+  assert.match(python(['-c', guion, cwd]).salida, /\[True, False\]\n\['p2', None\]/);
   assert.equal(await decidir('nube-socio.json', 'sustantivo', huella), null);
   assert.deepEqual(sePide(), [1, 1], 'si después sí se acepta, se sigue pidiendo');
   assert.deepEqual(enElCalendario(), ['independencia', 'carta']);
