@@ -181,7 +181,7 @@ class _AlEntrar:
         dice = _huella([empresa, [renglon._replace(url=None) for renglon in renglones], materialidad])
         version = f"{dice}_{_huella([renglon.url for renglon in renglones])}"
         entrada = {"tipo": "indice", "de": "Índice del legajo", "origen": None, "version": version}
-        entrada |= {"leidas": self.leidas, "ajustes": ajustes, "de_quien": legajo.direcciones.de_quien}
+        entrada |= {"leidas": self.leidas, "ajustes": ajustes}
         de = en_excel.de_cual(str(legajo.alta.get("identidad") or legajo.alta.get("empresa") or ""))
         parecen = (una for una in legajo.casa.glob("*.xlsx") if en_excel.se_llama_asi(una))
         suyos = [una for una in parecen if en_excel.sin_tocar(una, de) and not en_excel.sobra(una)]

@@ -201,6 +201,9 @@ class Legajo(Carpeta):
 
     def _las_que_cambiaron(self) -> None:
         """Primero éstas: de ellas salen los cruces, y si ahora no se puede preguntar, a ningún papel se le quita nada."""
+        con_liga = (relativa for relativa, una in self.antes.items() if una["tipo"] == "papel" and una.get("liga"))
+        if not self.sellados and (una_de_ellas := next(con_liga, None)):
+            self.direcciones.saber_de_quien(os.path.dirname(una_de_ellas))
         for relativa, una in self.antes.items():
             if una["tipo"] == "papel" and not self._sigue_abriendo(una.get("liga")) and (liga := self.direcciones.web(relativa)):
                 self.antes[relativa] = indice.cambiada(relativa, una, {**una, "liga": liga})
@@ -387,7 +390,6 @@ class Legajo(Carpeta):
             if una["tipo"] == "papel" and una["de"] in en_proceso and relativa.startswith(f"{POR_APROBAR}/"):
                 recoger(self.trabajo, una.get("corrida"))
         self.antes = indice.comprobadas(self.trabajo, self.ejercicio)
-        self.direcciones.de_quien = next((str(una.get("de_quien") or "") for una in self.antes.values() if una["tipo"] == "indice"), "")
         self._las_que_cambiaron()
         recordar(self.trabajo, self.antes)
         dichas = {(str(una.get("marca")), otra) for una in self.antes.values() for otra in una.get("otras") or []}

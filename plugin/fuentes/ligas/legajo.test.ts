@@ -721,12 +721,7 @@ def con(correo):
     armar(trabajo, ejercicio)
     ligas = re.findall(r"/personal/(\\w+)/", json.dumps(indice.leer(trabajo, ejercicio)))
     return {correo: ligas.count(correo) for correo in ligas}
-antes = con("luis_mora")
-# Alguien deja ahí algo: se pregunta por él, y desde entonces se sabe.
-rubro = next(una for una in indice.casa(trabajo, ejercicio).iterdir() if una.name.startswith("500"))
-(rubro / "Nuevo.pdf").write_text("algo")
-con("luis_vega")
-print(json.dumps([antes, con(""), con("luis_vega")]))`;
+print(json.dumps([con("luis_mora"), con(""), con("luis_vega")]))`;
   const [antes, sinRed, hoy] = JSON.parse(
     python(['-c', codigo, trabajo, equipo]).salida.trim().split('\n').at(-1)!,
   );

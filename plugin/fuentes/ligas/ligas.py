@@ -40,7 +40,7 @@ class Direcciones:
         self.motivo: str | None = None
         self._onedrive: tuple[onedrive.OneDrive, str] | None = None
         self._carpetas: dict[str, dict[str, str]] = {}
-        # El OneDrive donde estaba la última vez que se preguntó.
+        # El OneDrive en que está.
         self.de_quien = ""
 
     def sigue(self, url: str | None) -> bool:
@@ -63,6 +63,10 @@ class Direcciones:
         except onedrive.TodaviaNo:
             pass
         return {}
+
+    def saber_de_quien(self, carpeta: str) -> None:
+        """Sin recordar lo que tiene: ahí se va a dejar más."""
+        self._preguntar(carpeta)
 
     def web(self, relativa: str) -> str | None:
         carpeta, _, nombre = relativa.rpartition("/")
