@@ -4,8 +4,7 @@ empresa."""
 from collections.abc import Iterator
 
 from expediente.confirmaciones import por_la_empresa
-from expediente.litigios import COMPROBADA, cuanto_se_sabe, para_las_demas
-from expediente.nombres import misma_empresa
+from expediente.litigios import COMPROBADA, cuanto_se_sabe, mismo_abogado, para_las_demas
 from firma.caso import Caso, Dicho, en_su_compu
 from papeles.revision import tiempo
 
@@ -25,7 +24,7 @@ def _sin_comprobar(caso: Caso) -> Iterator[tuple[int, str]]:
     for suya, donde in todas:
         suyas = (una for una in suya.get("cartas_a_abogados") or [] if (una["confirmacion"] or {}).get("estado") == "por_la_empresa")
         llegaron = [una["abogado"] for una in suyas]
-        no_cuentan = sum(any(misma_empresa(uno, otro) for otro in ya) for uno in llegaron)
+        no_cuentan = sum(any(mismo_abogado(uno, otro) for otro in ya) for uno in llegaron)
         yield (suya.get("por_la_empresa") or 0) - no_cuentan, donde
         ya += llegaron
 
