@@ -115,7 +115,9 @@ def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> list[str]:
 def mandada(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: date) -> dict[str, Any]:
     """`nombre` es el abogado que leyó la persona. Anotada otra vez, corrige el día y el medio."""
     carta = la_carta(trabajo, ejercicio, id)
-    if (nombre := dicha.get("nombre", "").strip()) and not plano(carta["abogado"]).startswith(plano(nombre)):
+    leyo, es = dicha.get("nombre", "").strip(), carta["abogado"]
+    # Uno muy largo llega cortado; y al suyo se le pudo agregar su título mientras la leía.
+    if leyo and not (plano(es).startswith(plano(leyo)) or mismo_abogado(es, leyo)):
         raise Falla("Esa carta ya es de otro abogado: revísala otra vez.")
     if dicha["medio"] not in MEDIOS:
         raise Falla("Di cómo se mandó: correo, mensajeria, plataforma u otro.")

@@ -127,6 +127,8 @@ test('cada carta dice qué toca, desde el día en que se mandó hasta que contes
   // Con su título es la misma persona; con otro título puede ser otra.
   const conTitulo = [{ abogado: 'Lic. Ana Solís' }, { abogado: 'Dra. Ana Solís' }];
   assert.deepEqual(anotar(...conTitulo).dicho!.ids, ['L2', 'L3']);
+  // Quien la leyó todavía sin título también la anota.
+  assert.equal(mandar('2026-01-20', '--abogado=L2', '--nombre=Ana Solís').falla, null);
 });
 
 test('quien firma sabe lo que a los estados les falta registrar o revelar, hasta que se corrige', () => {
@@ -178,8 +180,8 @@ print(json.dumps([[*dicho.mas, *llegaron(caso).mas], memorandum(Sabido(caso))["m
     mas.join(),
     /^en la compu de Ana Solís, falta la respuesta de un abogado, “Bufete Norte, S\.C\.”/,
   );
-  // Aquí también se anotó, en corto, y allá ya se mandó.
-  aqui.correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Bufete Norte' }]);
+  // Aquí también se anotó, en corto y con título, y allá ya se mandó.
+  aqui.correr('litigios.py', ['anotar', '--desde', '-'], [{ abogado: 'Lic. Bufete Norte' }]);
   const mandar = '--abogado L1 --fecha 2026-01-20 --medio correo --quien Ana'.split(' ');
   assert.equal(alla.correr('litigios.py', ['mandada', ...mandar]).falla, null);
   const [, ya, [suya]] = sabe();
