@@ -364,8 +364,9 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
             errores[campo] = falla
             if falla == SIN_PERMISO:
                 sin_permiso.append(campo)
-    if "equipo" not in errores and juntas.lo_ve_el_cliente(datos["cliente"], datos["equipo"]):
-        errores["equipo"] = juntas.LO_VE_EL_CLIENTE
+    cual = dadas.get("cambia") or "equipo"
+    if cual in juntas.LO_VE_EL_CLIENTE and cual not in errores and juntas.lo_ve_el_cliente(datos["cliente"], datos["equipo"]):
+        errores[cual] = juntas.LO_VE_EL_CLIENTE[cual]
     if dadas.get("cambia") == "equipo" and "equipo" not in errores and (falla := _sin_su_legajo(datos)):
         errores["equipo"] = falla
     if datos["legajo"] and parejo(datos["legajo"]) in {parejo(datos[c]) for c in ("cliente", "equipo") if datos[c]}:

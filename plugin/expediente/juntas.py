@@ -9,10 +9,12 @@ from typing import Any
 from expediente.nombres import con_siglas
 from expediente.vedado import adentro, al_dia, lugares, parejo
 
-LO_VE_EL_CLIENTE = (
-    "El cliente vería ahí los papeles antes de que alguien los apruebe: elige una carpeta que sea "
-    "sólo de tu equipo."
-)
+# Según la que se está escogiendo.
+LO_VE_EL_CLIENTE = {
+    "equipo": "El cliente vería ahí los papeles antes de que alguien los apruebe: elige una carpeta que sea sólo de tu equipo.",
+    "cliente": "Ahí quedan los papeles de tu equipo, y el cliente los vería antes de que alguien los apruebe: elige una carpeta "
+    "que sea sólo del cliente.",
+}
 
 
 def _en(una: str, otra: str) -> bool:

@@ -148,6 +148,9 @@ test('lo del equipo no va donde lo vea el cliente, y la carpeta de otro cliente 
   const casos: [Record<string, string>, string[], string[]][] = [
     [{}, [], []],
     [{ equipo: otra }, ['equipo'], []],
+    // Si sólo se vuelve a escoger una, se dice de ésa.
+    [{ equipo: otra, cambia: 'cliente' }, ['cliente'], []],
+    [{ equipo: otra, cambia: 'legajo' }, [], []],
     [{ empresa: 'UNO S.A.', cliente: una, equipo: join(una, 'Equipo') }, ['equipo'], []],
     [{ empresa: 'Uno, Sociedad Anónima', cliente: una }, [], []],
     [{ cliente: una }, [], ['cliente']],
