@@ -136,6 +136,26 @@ test('una carpeta ocupada se vuelve a intentar; la de una auditoría que ya no e
   assert.deepEqual([estado, error], ['fallo', 'Esa auditoría ya no está en esta compu.']);
 });
 
+test('la que halló ocupada su carpeta sigue en cuanto acaba la otra copia', async () => {
+  let soltar = () => {};
+  const laOtra = new Promise<typeof LISTA>(listo => {
+    soltar = () => listo(LISTA);
+  });
+  const contestan = [laOtra, OCUPADA];
+  const una = aplicacion(async () => contestan.shift() ?? LISTA, { espera: 3_600_000 });
+  una.altas['/A'] = {};
+  const A = comoTrabajo('/A');
+  const seVe = una.respuestas.copiar('equipo', A);
+  await una.respuestas.copiarDeFondo('equipo', A);
+  await hasta(() => contestan.length === 0);
+  soltar();
+  await seVe;
+  const tope = Date.now() + 10_000;
+  const como = async () => (await una.respuestas.copiaDeFondo('equipo', A))?.estado;
+  await hasta(async () => (await como()) === 'lista' || Date.now() > tope);
+  assert.equal(await como(), 'lista');
+});
+
 test('una primera copia que se cortó sin quedar apuntada se encuentra y sigue', async () => {
   const copiadas: string[] = [];
   const una = aplicacion(async (_, { cwd }) => {

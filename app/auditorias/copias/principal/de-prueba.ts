@@ -26,6 +26,7 @@ export function aplicacion(
   {
     datos = mkdtempSync(join(casa, 'datos-')),
     mac = false,
+    espera = 5,
     paciencia = 60_000,
     ahora = Date.now,
     rutina = RUTINA,
@@ -57,7 +58,7 @@ export function aplicacion(
     mac,
     estado,
     foto: false,
-    espera: 5,
+    espera,
     paciencia,
     ahora,
     sistema: { entorno: {}, recursos: casa },

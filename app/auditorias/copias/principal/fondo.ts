@@ -81,6 +81,8 @@ interface Entrada {
   corta: CopiaInicial;
   /** La carpeta cambió mientras se copiaba. */
   otraVez?: true;
+  /** Espera a que acabe otra copia de su carpeta. */
+  yaAcabo?: () => void;
 }
 
 const pendientesDe = (leido: unknown): Pendiente[] =>
@@ -201,7 +203,11 @@ export function crearFondo(piezas: Piezas) {
         vez = -1;
       } else if (!acabo.ocupada) return acabo;
       else if (vez === VECES) return { ...acabo, error: NO_ACABABA };
-      else await new Promise(listo => setTimeout(listo, espera));
+      else
+        await new Promise<void>(listo => {
+          entrada.yaAcabo = listo;
+          setTimeout(listo, espera).unref();
+        });
     }
   }
 
@@ -385,6 +391,7 @@ export function crearFondo(piezas: Piezas) {
     /** Alguien más la copió: si no se terminó, se dice hasta que se termine. */
     acabo(carpeta: string, rol: Rol, acabo: ComoAcabo): void {
       const entrada = entradaDe(carpeta, rol);
+      if (!acabo.ocupada) entrada?.yaAcabo?.();
       if (copiando(entrada?.copia) || estado.saliendo) return;
       const fallo = !acabo.ok && !acabo.ocupada && !acabo.sinPermiso;
       if (fallo || (acabo.ok && entrada?.copia.estado === 'fallo'))

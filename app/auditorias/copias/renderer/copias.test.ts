@@ -468,3 +468,16 @@ test('la copia que falla antes de entrar a la auditoría se vuelve a pedir ahí 
   await chat.hasta(`$('${enSuRenglon}').hidden`);
   assert.deepEqual([pedido, pedidas.length], [[`elige cliente ${nueva}`], 4]);
 });
+
+test('la carpeta que ya se copia de fondo se ve copiando, y no como fallida', async () => {
+  const trabajo = comoTrabajo('/casa/otra');
+  const ocupada = { ...bien(0), ok: false, ocupada: true, error: 'Ya se está copiando.' };
+  chat.contesta.copiar = () => ocupada;
+  await pasa({ trabajo, rol: 'equipo' });
+  const datos = { trabajo, cliente: null, equipo: '/e', legajo: null };
+  await chat.ver(`void preparar(${JSON.stringify(datos)})`);
+  await chat.hasta(`!$('#preparar-entrar').disabled`);
+  assert.equal(await detalle('equipo'), 'Copiando…');
+  await pasa({ trabajo, rol: 'equipo', estado: 'lista', ...bien(9) });
+  assert.equal(await detalle('equipo'), '9 archivos copiados: no falta ninguno.');
+});

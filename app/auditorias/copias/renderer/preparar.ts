@@ -15,7 +15,7 @@ import { avisoWindows } from '../comun/espacio.ts';
 import { type CopiaDeFondo, copiando, EN_FILA, tieneOtraDelante } from '../comun/fondo.ts';
 import type { ComoAcabo, PorPreparar } from '../comun/registros.ts';
 import { pintarEspacio, siMideOtraVez } from './espacio.ts';
-import { todas } from './estado.ts';
+import { copiaDe, todas } from './estado.ts';
 import { crearFila } from './fila.ts';
 import { tarjetaPermiso } from './permisos.ts';
 import { vecinosDeLasCopias } from './vecinos.ts';
@@ -155,6 +155,8 @@ async function copiarFila(suya: Preparacion, rol: Rol, alPedir?: () => void): Pr
   const como = await (rol === 'cliente'
     ? copiarDeFondo(suya, alPedir)
     : varemo.copiar(rol, suya.trabajo).catch(() => FALLO));
+  // La de fondo se le adelantó: al acabar, ella lo dice.
+  if (como.ocupada && copiando(copiaDe(suya.trabajo, rol))) return;
   if (actual === suya) pintarFin(suya, rol, como);
 }
 
