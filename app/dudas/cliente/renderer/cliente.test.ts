@@ -166,7 +166,10 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
   await llega({}, { mandado, sinMandar: 1, yaSePedian: true });
   assert.match(await ver(`$('#correo-como-va').textContent`), /; falta una cosa por mandar/);
   assert.deepEqual(await ver(`textos('#correo-botones .boton-acento')`), ['Copiarlo otra vez']);
-  await llega({}, { copiado: { quien: 'Ana', cuando: new Date().toISOString() } });
+  const copiado = { quien: 'Luz', cuando: new Date().toISOString() };
+  await llega({}, { mandado, sinMandar: 1, copiado });
+  assert.match(await ver(`$('#correo-como-va').textContent`), /después entró una cosa.*copió Luz/);
+  await llega({}, { copiado: { ...copiado, quien: 'Ana' } });
   assert.equal(await ver(`$('[data-clave="correo"]')`), null);
   assert.match((await ver<string>(`$('#correo-como-va').textContent`)) ?? '', /Lo copió Ana/);
 });

@@ -121,20 +121,23 @@ function pintarCanal(suyo: WeeklyMail): void {
   );
 }
 
-/** Cómo va: quién lo copió o cuándo se mandó. */
-function pastillaDe({ copiado: copia, mandado, sinMandar, yaSePedian }: WeeklyMail) {
-  const esMio = (quien: string) => miNombre() !== '' && soyYo(quien);
-  if (mandado) {
-    const { quien, dia } = mandado;
-    const lo = esAlguien(quien) && !esMio(quien) ? `Lo mandó ${quien}` : 'Lo mandaste';
-    const una = sinMandar === 1;
-    const cuantas = una ? 'una cosa' : `${sinMandar} cosas`;
-    const luego = yaSePedian
-      ? `; ${una ? 'falta' : 'faltan'} ${cuantas} por mandar`
-      : `; después ${una ? 'entró' : 'entraron'} ${cuantas}`;
-    return { tono: 'ok', texto: `${lo} el ${dia}${sinMandar > 0 ? luego : ''}` };
-  }
-  if (!copia) return null;
+const esMio = (quien: string) => miNombre() !== '' && soyYo(quien);
+
+function seMando({ mandado, sinMandar, yaSePedian }: WeeklyMail) {
+  if (!mandado) return null;
+  const { quien, dia } = mandado;
+  const lo = esAlguien(quien) && !esMio(quien) ? `Lo mandó ${quien}` : 'Lo mandaste';
+  const una = sinMandar === 1;
+  const cuantas = una ? 'una cosa' : `${sinMandar} cosas`;
+  const luego = yaSePedian
+    ? `; ${una ? 'falta' : 'faltan'} ${cuantas} por mandar`
+    : `; después ${una ? 'entró' : 'entraron'} ${cuantas}`;
+  return { tono: 'ok', texto: `${lo} el ${dia}${sinMandar > 0 ? luego : ''}` };
+}
+
+/** También el que lleva lo que entró después de mandarlo: si no, otra persona se lo manda otra vez al cliente. */
+function seCopio({ copiado: copia, mandado, sinMandar }: WeeklyMail) {
+  if (!copia || (mandado && sinMandar === 0)) return null;
   const { quien, cuando } = copia;
   const lo = !esAlguien(quien) ? 'Ya se copió' : esMio(quien) ? 'Lo copiaste' : `Lo copió ${quien}`;
   return { tono: 'warn', texto: () => `${lo} ${hace(cuando)}` };
@@ -164,8 +167,8 @@ function pintarCorreo(suyo: WeeklyMail): void {
   const sigueMandarlo = suyo.copiado !== null && !mandado.hidden;
   resaltar(mandado, sigueMandarlo);
   resaltar($('#correo-copiar')!, !suyo.copiado && !mandado.hidden);
-  const pastilla = pastillaDe(suyo);
-  $('#correo-como-va')!.replaceChildren(...(pastilla ? [pastillas([pastilla])] : []));
+  const comoVa = [seMando(suyo), seCopio(suyo)].filter(una => una !== null);
+  $('#correo-como-va')!.replaceChildren(...(comoVa.length > 0 ? [pastillas(comoVa)] : []));
   pintarLiga(suyo.liga, suyo.ligaPrendida);
 }
 
