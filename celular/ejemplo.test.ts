@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../app/cimientos/nucleo/principal/archivos.ts';
+import { hoyIso } from '../app/cimientos/texto/comun/fecha.ts';
 import { programa } from '../plugin/de-prueba.ts';
 import type { Contenido } from './copia/registros.ts';
 import {
@@ -223,6 +224,36 @@ test('la lista pide lo mismo que se halla al abrirla, y una fecha lleva a las su
   await suyo.dice('#todas-semana summary', /13$/);
   await suyo.dice('#todas-semana', /Y 5 más, en “Lo de tu semana” de tu compu\.$/);
   assert.equal(await suyo.ver(`document.querySelectorAll('#todas-semana .fila').length`), 8);
+});
+
+/** Al celular se le atrasó el reloj, y la nube ya le dijo cuánto. */
+const ATRASADO = `(() => {
+  const atras = 20 * 86_400_000;
+  localStorage.setItem('varemo-celular-reloj', atras);
+  const { now } = Date;
+  globalThis.Date = class extends Date {
+    constructor(...dicho) {
+      super(...(dicho.length > 0 ? dicho : [now() - atras]));
+    }
+    static now = () => now() - atras;
+  };
+})()`;
+
+test('con el reloj del celular atrasado, la semana dice los mismos días que con el bueno', async t => {
+  const semana = `document.querySelector('#todas-semana').textContent`;
+  const vence = [{ clave: 'carta', titulo: 'La carta', fecha: hoyIso(new Date()), socio: true }];
+  const vistas = ejemplo.vistas.vistas.map(({ resumen, ...una }) => ({
+    ...una,
+    resumen: { ...resumen, semana: { ...(resumen as { semana: object }).semana, vence } },
+  }));
+  const registro = { ...ejemplo, vistas: { ...ejemplo.vistas, vistas } };
+  const celular = await abrir(t, registro);
+  const buena = await celular.ver<string>(semana);
+  assert.match(buena, /vencen? esta semana.*Hoy/);
+  await celular.pedir('Page.addScriptToEvaluateOnNewDocument', { source: ATRASADO });
+  await celular.vuelveAEntrar();
+  await celular.ver(`varemoEjemplo(${JSON.stringify(registro)})`);
+  assert.equal(await celular.ver(semana), buena);
 });
 
 test('un papel se pide, se lee y se aprueba con la huella de lo que se vio', async t => {

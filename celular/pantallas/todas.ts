@@ -137,12 +137,13 @@ function laSemana({ vistas }: Lista): HTMLElement[] {
   const { yo } = elOrigen();
   // La que sólo lleva la compu de un auxiliar la aprueba ahí: desde aquí no decide en ninguna.
   const suyas = desdeCopias(cadaPapelUnaVez(vistas)).map(una => ({ ...una, varias: true }));
-  const semana = hoja(suyas, {
+  const quien = {
     personaId: yo.persona.id,
     nombre: yo.persona.nombre,
     noFirma: comoSocio(yo) === null,
     auxiliar: haceSoloPapeles(yo),
-  });
+  };
+  const semana = hoja(suyas, quien, new Date(ahora()));
   if (semana.vacia) return [];
   // Lo urgente sale también en su sección.
   const todas = [...semana.urgente, ...semana.secciones.flatMap(una => una.cosas)];
