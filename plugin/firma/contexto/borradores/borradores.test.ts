@@ -132,8 +132,8 @@ test('una cifra que no se pudo leer en un borrador no es un cambio: se dice cuá
 });
 
 test('de las notas sale el párrafo que cambió, con sus cifras, aunque su nota tenga otro número', () => {
-  const uno = `## Nota 1. La empresa\n\nVende abarrotes al mayoreo.\n\n## Nota 2. Inventarios\n\nLa estimación por lento movimiento es de $480,000.\n\nSe valúan a costo promedio.`;
-  const otro = `## Nota 1. La empresa\n\nVende abarrotes al mayoreo.\n\n## Nota 2. Litigios\n\nHay un juicio laboral.\n\n## Nota 3. Inventarios\n\nLa estimación por lento movimiento es de $798,250.\n\nSe valúan a costo promedio.`;
+  const uno = `## Nota 1. La empresa\n\nVende abarrotes al mayoreo.\n\n## Nota 2. Inventarios\n\nLa estimación por lento movimiento es de $480,000 (2025: $310,000).\n\nSe valúan a costo promedio.`;
+  const otro = `## Nota 1. La empresa\n\nVende abarrotes al mayoreo.\n\n## Nota 2. Litigios\n\nHay un juicio laboral.\n\n## Nota 3. Inventarios\n\nLa estimación por lento movimiento es de $798,250 (2025: $315,000).\n\nSe valúan a costo promedio.`;
   const { borradores } = auditoria({
     '1.docx': uno,
     '2.docx': otro,
@@ -148,9 +148,12 @@ test('de las notas sale el párrafo que cambió, con sus cifras, aunque su nota 
       [
         {
           nota: 'Nota 3. Inventarios',
-          antes: 'La estimación por lento movimiento es de $480,000.',
-          ahora: 'La estimación por lento movimiento es de $798,250.',
-          cifras: [{ antes: '$480,000', ahora: '$798,250' }],
+          antes: 'La estimación por lento movimiento es de $480,000 (2025: $310,000).',
+          ahora: 'La estimación por lento movimiento es de $798,250 (2025: $315,000).',
+          cifras: [
+            { antes: '$480,000', ahora: '$798,250' },
+            { antes: '$310,000', ahora: '$315,000' },
+          ],
         },
       ],
       [{ nota: 'Nota 2. Litigios', texto: 'Hay un juicio laboral.' }],

@@ -16,7 +16,9 @@ from firma.cuadre.tablas import Fila, Tabla, leer
 _PARECIDOS = 0.5
 _ANTES = "Antes de las notas"
 _DE_TABLA = " · "
-_CIFRA = re.compile(r"\(?-?\$?\s?\d[\d,]*(?:\.\d+)?\s?%?\)?")
+_NUMERO = r"-?\$?\s?\d(?:[\d,]*\d)?(?:\.\d+)?(?:\s?%)?"
+# Entre paréntesis es negativa; en “(2025: $10,000)”, no.
+_CIFRA = re.compile(rf"\({_NUMERO}\)|{_NUMERO}")
 _PIE = re.compile(r"(?:.*\bp[aá]g(?:ina|\.)? ?)?\d{1,3}(?: de \d+)?", re.IGNORECASE)
 _CON_NUMERO = re.compile(r"\b(\d{1,2})\W+(.+)")
 _ACABA = re.compile(r"[.:;!?][”\"')]*$")
