@@ -36,13 +36,17 @@ class Entregado(NamedTuple):
 
 
 def todas(trabajo: Path, llave: str, suya: Cual, papeles: list[dict[str, Any]]) -> Iterator[Entregado]:
-    """De cada papel, primero él y luego lo que se entregó con él. Del que ya lleva otra compu, lo de aquí no cuenta."""
+    """
+    De cada papel, primero él y luego lo que se entregó con él: sin él, su nota parecería el papel. Del que ya lleva otra compu, lo de
+    aquí no cuenta.
+    """
     casa = trabajo.resolve()
     for papel in papeles:
         if papel.get("de_otra"):
             continue
         try:
-            suyas = entregas.entregados(trabajo, papel.get("corrida"))
+            corrida = papel.get("corrida")
+            suyas = entregas.entregados(trabajo, corrida) if entregas.papel_de(trabajo, corrida) else []
         except Falla:
             continue  # El registro de esa corrida está dañado: lo demás se ve igual.
         for ruta in suyas:

@@ -272,3 +272,26 @@ como_va(sys.argv[1])`;
     ['2027'],
   );
 });
+
+test('del papel que alguien sacó de su carpeta no sale su nota de revisión en su lugar', async () => {
+  const { salida } = await pythonAparte([
+    '-c',
+    `
+import json, sys
+from pathlib import Path
+from cimientos.nube.cual import Cual
+from distancia.copias.entregas import todas
+from distancia.copias.inventadas import dejar
+from expediente import avance
+trabajo = Path(sys.argv[1])
+dejar(trabajo, "", "2026")
+next(trabajo.glob("entregas/*/2026/Revisión de bancos (AGENTE).xlsx")).unlink()
+papeles = [uno for uno in avance.leer(trabajo, "2026")["papeles"] if "banc" in uno["nombre"]]
+print(json.dumps([una.ruta.name for una in todas(trabajo, "llave", Cual("empresa", "2026"), papeles)]))`,
+    carpetaPasajera(),
+  ]);
+  assert.deepEqual(JSON.parse(salida), [
+    'Conciliación bancaria (AGENTE).xlsx',
+    'REVISION_Conciliación bancaria.md',
+  ]);
+});
