@@ -178,6 +178,10 @@ function compartenVerbo(cosas: readonly string[]): boolean {
   return conVerbo.length > 0 && conVerbo.length < cosas.length;
 }
 
+/** «Por aprobar: 3, en revisión: 2, por hacer: 8»: cada una trae su título, y el primero cerraría la lista diciendo otra cifra. */
+const elTituloEsDeUna = ({ cosas: [primera = '', ...demas] }: GrupoDeCosas): boolean =>
+  !/:\s/.test(primera) && demas.some(cosa => /:\s/.test(cosa));
+
 const palabras = (cosa: string) => cosa.split(/\s+/).length;
 /** «Ojo: se duplicó en la balanza la factura … y A-6»: una dice algo de todas, y las demás sólo su número. */
 function unaHablaPorTodas(cosas: readonly string[]): boolean {
@@ -249,6 +253,7 @@ export function listaLarga(texto = '', minimo = MINIMO_LISTA): ListaLarga | null
   if (total < minimo || grupos.some(noSeSabeDondeAcaba)) return null;
   // En «Listos: a, b; por revisar: c, d» ese título es sólo del primer grupo: cerrada diría que todos están listos.
   if (grupos.length > 1 && !grupos[0]!.titulo) return null;
+  if (grupos.some(elTituloEsDeUna)) return null;
   if (!hallada.lista.includes(';') && (compartenVerbo(todas) || unaHablaPorTodas(todas)))
     return null;
   const larga = (cosa: string) =>

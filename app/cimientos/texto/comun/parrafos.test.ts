@@ -220,6 +220,7 @@ test('lo que sólo lleva comas no es una lista', () => {
     'Faltan: Caja, Ventas, Costos, Capital, Nómina y 12 más.',
     'Faltan: enero a marzo, mayo, junio, agosto, octubre y diciembre.',
     'Sin soporte: PD-0001 a PD-0040, PD-0052, PE-0003, PE-0007, PI-0001 y PI-0009.',
+    'Por aprobar: 3, en revisión: 2, con observaciones: 1, por hacer: 8, detenidos: 2 y listos: 14.',
     'Ya están listos: Efectivo, Clientes y Capital; por revisar: Inventarios, Proveedores y Nómina.',
   ];
   for (const texto of casos) assert.equal(conComas(texto), false, texto);
