@@ -13,10 +13,17 @@ const ESPANOL = new Set(
   sacando armando calculando cuadrando varemando`.split(/\s+/),
 );
 
-/** Un empate cuenta como español: un nombre suelto no tiene idioma. */
-export function enEspanol(texto: string | null | undefined): boolean {
+/** Cuánto más español que inglés trae. */
+function ventaja(texto: string | null | undefined): number {
   const palabras = (texto ?? '').toLowerCase().match(/[a-záéíóúüñ]+/g) ?? [];
   const ingles = palabras.filter(p => INGLES.has(p)).length;
   const espanol = palabras.filter(p => ESPANOL.has(p)).length;
-  return ingles <= espanol + (/[áéíóúñ¿¡]/i.test(texto ?? '') ? 2 : 0);
+  return espanol + (/[áéíóúñ¿¡]/i.test(texto ?? '') ? 2 : 0) - ingles;
 }
+
+/** Un empate cuenta como español: un nombre suelto no tiene idioma. */
+export const enEspanol = (texto: string | null | undefined): boolean => ventaja(texto) >= 0;
+
+/** También si presenta en español algo que va en inglés, como la carta para la matriz del cliente. */
+export const leHablaEnEspanol = (texto: string): boolean =>
+  enEspanol(texto) || ventaja(texto.split('\n', 1)[0]) > 0;

@@ -5,7 +5,7 @@ import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { bloques, deAgente, dejaTarjeta, type SessionEvent } from '../../sesiones/comun/eventos.ts';
 import { seCorto } from '../../sesiones/comun/fallas.ts';
 import { bloquesDe } from './bloques.ts';
-import { enEspanol } from './idioma.ts';
+import { enEspanol, leHablaEnEspanol } from './idioma.ts';
 
 export const NOTA_SIN_ESPANOL = 'Planeando lo que sigue';
 
@@ -32,7 +32,7 @@ const LARGO_DE_UNA_NOTA = 400;
 
 /** Una tabla, una lista o varios párrafos son para la persona, aunque después siga trabajando. */
 function esRespuesta(texto: string): boolean {
-  if (!enEspanol(texto)) return false;
+  if (!leHablaEnEspanol(texto)) return false;
   if (texto.length > LARGO_DE_UNA_NOTA) return true;
   const todos = bloquesDe(texto);
   // Una lista escrita con renglones en blanco llega en varios bloques.
@@ -72,7 +72,7 @@ export class Notas {
       this.decidir(null);
       const acabo = ev.type === 'result' && !ev.is_error && !seCorto(ev);
       // Contestó, puso al día su plan y ya no tuvo qué agregar: lo último que dijo es su respuesta.
-      if (acabo && !this.contesto && this.ultimaNota && enEspanol(this.ultimaNota))
+      if (acabo && !this.contesto && this.ultimaNota && leHablaEnEspanol(this.ultimaNota))
         this.al.alBurbuja(this.ultimaNota);
       this.acabar();
     }
