@@ -482,8 +482,11 @@ export const REGLAS: readonly Regla[] = [
   {
     si: /^Agrega al alcance de este ejercicio(?:, si no está,)? el papel “([^”]+)”/,
     pasos: ([, nombre]) => [
-      anotar('avance', 'alcance', { entrada: { papeles: [{ rubro: '100', nombre }] } }),
-      { dice: `“${nombre}” ya está en el alcance: pídelo desde su rubro.` },
+      {
+        ...anotar('avance', 'alcance', { entrada: { papeles: [{ rubro: '100', nombre }] } }),
+        luego: () => [{ dice: `“${nombre}” ya está en el alcance: pídelo desde su rubro.` }],
+        siFalla: dice => [{ dice }],
+      },
     ],
   },
   {
