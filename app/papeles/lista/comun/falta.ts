@@ -69,7 +69,7 @@ const DE_UN_PENDIENTE =
 const FALTA = '^(?:[Ll]e\\s+)?(?:[Ff]alta|[Ee]spera)n?\\s+(?:a\\s+)?';
 /** El «encargado del almacén» y el «socio administrador» son del cliente; el «socio de esta auditoría», del despacho. */
 const DEL_CLIENTE =
-  '\\s+(?:del?\\s(?!(?:la\\s+|est[ae]\\s+)?(?:auditor|calidad|despacho|encargo|equipo(?!\\s+de)|firma|papel|revis))|administrador|mayoritari|contable)';
+  '\\s+(?:del?\\s(?!(?:la\\s+|est[ae]\\s+)?(?:auditor|calidad|despacho|encargo|equipo(?!\\s+de)|firma|papel(?!er)|revis))|administrador|mayoritari|contable)';
 const DEL_DESPACHO = [
   new RegExp(
     `${FALTA}que\\s+(?:el|la)\\s+(?:(?:encargad[oa]|soci[oa])${FIN}(?!${DEL_CLIENTE})|(?:equipo|versi[oó]n)${FIN})`,

@@ -106,6 +106,12 @@ test('qué le falta a un papel, y a quién se le puede pedir', () => {
       true,
       false,
     ],
+    [
+      'Falta la respuesta del encargado de papelería',
+      'la respuesta del encargado de papelería',
+      true,
+      false,
+    ],
     ['Falta la respuesta del socio de calidad', 'la respuesta del socio de calidad', false, true],
     ['Falta que el socio firme la carta', 'que el socio firme la carta', false, false],
     [
