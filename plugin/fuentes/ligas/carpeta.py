@@ -156,7 +156,7 @@ class Carpeta:
             return False
         return time.time() - ruta.stat().st_mtime > POR_LLEGAR and not ruta.read_bytes().startswith(CON_CONTRASENA)
 
-    def _sigue(self, relativa: str, igual: bool) -> bool:
+    def _sigue(self, relativa: str, igual: bool, misma_entrega: bool) -> bool:
         """La copia de un papel se queda como está: es la que se dejó, o todavía no se sabe cuál es."""
         if relativa in self.sellados:
             return igual
@@ -175,8 +175,8 @@ class Carpeta:
         if igual and de == "mio" and self.antes[relativa].get("copia") != visto(ruta):
             hoy = {"copia": visto(ruta), "puesto": huella(ruta)}
             self.antes[relativa] = indice.sellada(relativa, {**self.antes[relativa], **hoy})
-        # Lo corregido vuelve a su entrega en cuanto lo cierren.
-        return igual and de in ("mio", "corregido")
+        # Lo corregido vuelve a su entrega en cuanto lo cierren: con otra copia junto, ya no volvería.
+        return misma_entrega if de == "corregido" else igual and de == "mio"
 
     def _apartar(self, relativa: str, buena: Path) -> None:
         """
@@ -249,7 +249,8 @@ class Carpeta:
             anotada = self.antes[antes]
             igual = all(anotada.get(campo) == valor for campo, valor in entrada.items())
             igual = igual and not de_otro_tipo and indice.es_de_la_aplicacion(antes, anotada)
-            if self._sigue(antes, igual) if entrada["tipo"] == "papel" else igual or self._sin_leer(antes):
+            misma_entrega = not de_otro_tipo and anotada.get("visto") == entrada.get("visto")
+            if self._sigue(antes, igual, misma_entrega) if entrada["tipo"] == "papel" else igual or self._sin_leer(antes):
                 self.ahora[antes] = self.antes[antes]
                 return antes
         donde = self.casa / carpeta

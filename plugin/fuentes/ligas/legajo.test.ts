@@ -702,6 +702,8 @@ from pathlib import Path
 from cimientos.nube import onedrive
 from fuentes.ligas import indice
 from fuentes.ligas.armar import armar
+from openpyxl import load_workbook
+from papeles.hechura import entregas
 trabajo, equipo = map(Path, sys.argv[1:])
 ruta = trabajo / "_control" / "alta.json"
 alta = json.loads(ruta.read_text("utf-8"))
@@ -721,12 +723,27 @@ def con(correo):
     armar(trabajo, ejercicio)
     ligas = re.findall(r"/personal/(\\w+)/", json.dumps(indice.leer(trabajo, ejercicio)))
     return {correo: ligas.count(correo) for correo in ligas}
-print(json.dumps([con("luis_mora"), con(""), con("luis_vega")]))`;
-  const [antes, sinRed, hoy] = JSON.parse(
+antes, sin_red = con("luis_mora"), con("")
+# Ana corrige uno, y todavía lo tiene abierto.
+suyos = indice.leer(trabajo, ejercicio).items()
+relativa, suyo = next((r, una) for r, una in suyos if una["tipo"] == "papel" and r.startswith("Por aprobar/") and r.endswith(".xlsx"))
+copia = indice.casa(trabajo, ejercicio) / relativa
+libro = load_workbook(copia)
+libro.worksheets[0]["B400"] = "Lo corrigió Ana"
+libro.save(copia)
+abierto = copia.with_name(f"~\${copia.name}")
+abierto.touch()
+con("luis_vega")
+abierto.unlink()
+hoy = con("luis_vega")
+corregido = load_workbook(entregas.papel_de(trabajo, suyo["corrida"])).worksheets[0]["B400"].value
+print(json.dumps([antes, sin_red, hoy, corregido]))`;
+  const [antes, sinRed, hoy, corregido] = JSON.parse(
     python(['-c', codigo, trabajo, equipo]).salida.trim().split('\n').at(-1)!,
   );
   assert.ok(antes.luis_mora > 100);
   assert.deepEqual([sinRed, hoy], [antes, { luis_vega: antes.luis_mora }]);
+  assert.equal(corregido, 'Lo corrigió Ana');
 });
 
 test('un nombre con acentos escrito en una Mac halla su archivo en OneDrive', () => {
