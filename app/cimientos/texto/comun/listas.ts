@@ -178,9 +178,13 @@ function compartenVerbo(cosas: readonly string[]): boolean {
   return conVerbo.length > 0 && conVerbo.length < cosas.length;
 }
 
-/** «Por aprobar: 3, en revisión: 2, por hacer: 8»: cada una trae su título, y el primero cerraría la lista diciendo otra cifra. */
-const elTituloEsDeUna = ({ cosas: [primera = '', ...demas] }: GrupoDeCosas): boolean =>
-  !/:\s/.test(primera) && demas.some(cosa => /:\s/.test(cosa));
+const TRAE_TITULO = /:\s/;
+const SOLO_CIFRA = /^\$?\d[\d.,]*(?: ?%| de \d+| millones)?$/;
+/** «Por aprobar: 3, en revisión: 2…» o «Activo: $9, pasivo $4…»: cada una dice de qué es, y el primero cerraría la lista con otra cifra. */
+function elTituloEsDeUna({ cosas: [primera = '', ...demas] }: GrupoDeCosas): boolean {
+  if (demas.some(cosa => TRAE_TITULO.test(cosa))) return !TRAE_TITULO.test(primera);
+  return demas.length > 0 && SOLO_CIFRA.test(primera) && !demas.some(cosa => SOLO_CIFRA.test(cosa));
+}
 
 const palabras = (cosa: string) => cosa.split(/\s+/).length;
 /** «Ojo: se duplicó en la balanza la factura … y A-6»: una dice algo de todas, y las demás sólo su número. */
