@@ -67,10 +67,10 @@ test('cada corrida dice en qué va, desde cuándo y por qué', () => {
       ],
     ],
     [
-      { corrige: { de: 'x' }, esfuerzo: 'max' },
+      { ultima: { texto: 'Now check the file' }, corrige: { de: 'x' }, esfuerzo: 'max' },
       [
         'Corrigiendo “Caja”',
-        'empezó hace 5 min',
+        'Planeando lo que sigue · empezó hace 5 min',
         'Es su corrección: sólo cambia lo que encontró su revisión, y lo comprueba un programa.',
         'viva',
       ],

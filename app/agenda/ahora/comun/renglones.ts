@@ -1,5 +1,6 @@
 // «Ahora»: todo lo que pasa en este momento en la auditoría, un renglón por cada cosa, con lo que la
 // persona puede hacer con ella.
+import { textoDeNota } from '../../../asistente/chat/comun/notas.ts';
 import type { PlanVisto } from '../../../asistente/chat/comun/plan.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Avance, Corrida, Papel } from '../../../cimientos/panel/comun/avance.ts';
@@ -183,7 +184,7 @@ function corriendo(corrida: Corrida, minutos: LoDeAhora['minutosDe'], t: number)
     viva: true,
     pasa: corrida.corrige ? 'Corrigiendo' : 'Elaborando',
     detalle: junto(
-      sinPunto(texto(corrida.ultima, 'texto')),
+      sinPunto(textoDeNota(texto(corrida.ultima, 'texto'))),
       corrida.inicio && `empezó ${hace(corrida.inicio, t)}`,
       suele(corrida, minutos(corrida)),
     ),
