@@ -417,6 +417,26 @@ for paso in (formar, quitar_papel):
   assert.deepEqual(salida.trim().split(/\r?\n/), ['en_fila True', 'pendiente False']);
 });
 
+test('el papel que ya se hace cuando llega lo que se pidió de él no sale como algo que no se aplicó', async () => {
+  const luis = await laQueLlevaLuis('ya-se-hace');
+  const julian = await quienMira(luis, 'nube-socio.json');
+  const objeto = { rubro: '500', papel: 'Corte de cheques' };
+  const ids: string[] = [];
+  for (const tipo of ['pedir_papel', 'volver_a_pedir'])
+    ids.push((await julian.decidir({ tipo, objeto, vio: {} })).id);
+  // Luis lo pidió en su compu antes de que llegara.
+  const formar = `
+import sys
+from pathlib import Path
+from fila.turnos.lanzar import formar
+formar(Path(sys.argv[1]), "${objeto.papel}", "${objeto.rubro}")`;
+  assert.equal((await pythonAparte(['-c', formar, luis.trabajo], luis.opciones)).codigo, 0);
+  await luis.aplicar();
+  for (const id of ids)
+    assert.match((await julian.como(id)).resultado.texto ?? '', /^Ya estaba pedido/);
+  assert.equal((await luis.vuelta()).por_decir.length, 0);
+});
+
 test('el papel que se saca del alcance a distancia sale también de la fila', async () => {
   const luis = await laQueLlevaLuis('saca');
   const [rubro, papel] = ['500', 'Corte de cheques'];

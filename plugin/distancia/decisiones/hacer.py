@@ -16,6 +16,7 @@ from dudas.correcciones import decidir as correcciones
 from equipo.decisiones.aplicar import NoSeAplica, firma_con, por_decir
 from equipo.decisiones.registro import DEL_EQUIPO
 from expediente import Falla, avance, firma, leido, materialidad, pendientes, platicas, sellos, visitas
+from expediente.alcance import HACIENDOSE
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
 from expediente.contestar import dijo_lo_mismo, ya_lo_dijo, ya_no_espera
@@ -192,6 +193,9 @@ def _pedir_papel(trabajo: Path, decision: Decision) -> Hecho:
             raise NoSeAplica(f"“{nombre}” ya no está en el alcance.")
         ya = papel.get("pedido_distancia") or {}
         if ya.get("decision") != decision["id"]:
+            # Quien la lleva, o alguien más, lo pidió antes de que esto llegara.
+            if papel["estado"] not in avance.POR_HACER:
+                return YA_PEDIDO
             if papel["estado"] != "pendiente":
                 raise NoSeAplica(f"“{nombre}” ya no está por hacer.")
             # El que en un día desde que llegó nadie empezó se quedó: a su asistente lo detuvieron, o contestó otra cosa.
@@ -203,14 +207,13 @@ def _pedir_papel(trabajo: Path, decision: Decision) -> Hecho:
     return _pedirlo(trabajo, decision, "hacer")
 
 
-def _volver_a_pedir(trabajo: Path, decision: Decision) -> Hecho:
-    _exigir_el_mismo(_el_papel(trabajo, decision), decision)
-    return _pedirlo(trabajo, decision, "hacer")
-
-
 def _pedir_al_asistente(trabajo: Path, decision: Decision) -> Hecho:
-    _exigir_el_mismo(_el_papel(trabajo, decision), decision)
-    return _pedirlo(trabajo, decision, decision["objeto"]["que"])
+    papel = _el_papel(trabajo, decision)
+    if papel["estado"] in HACIENDOSE:
+        return YA_PEDIDO
+    _exigir_el_mismo(papel, decision)
+    # Al volver a pedirlo no se dice qué: que lo haga.
+    return _pedirlo(trabajo, decision, decision["objeto"].get("que", "hacer"))
 
 
 def _el_pendiente(trabajo: Path, decision: Decision) -> dict[str, Any]:
@@ -443,7 +446,7 @@ Hacer = Callable[[Path, Decision], Hecho]
 HACER: dict[str, Hacer] = {
     "aprobar": _aprobar,
     "cambio_papel": _cambio,
-    "volver_a_pedir": _volver_a_pedir,
+    "volver_a_pedir": _pedir_al_asistente,
     "pedir_papel": _pedir_papel,
     "pedir_al_asistente": _pedir_al_asistente,
     "asi_pendiente": _asi_pendiente,
