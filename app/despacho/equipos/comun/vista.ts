@@ -42,8 +42,8 @@ export interface EquipoPorGuardar {
   nombre: string;
   personas: string[];
   empresas: string[];
-  /** Los que tenía al escogerlos. */
-  habia?: { personas: string[]; empresas: string[] };
+  /** Como estaba al empezar a cambiarlo. */
+  habia?: { nombre: string; personas: string[]; empresas: string[] };
 }
 
 const SIN_GENTE =

@@ -22,7 +22,7 @@ export interface Piezas {
 
 const NO_SE_GUARDO = 'No se pudo guardar el equipo';
 
-type DelEquipo = Pick<EquipoPorGuardar, 'personas' | 'empresas'>;
+type DelEquipo = Pick<EquipoPorGuardar, 'nombre' | 'personas' | 'empresas'>;
 
 /** La nube lo toma completo, y alguien más lo pudo cambiar mientras se escogía. */
 async function conLoDeAhora(
@@ -36,9 +36,15 @@ async function conLoDeAhora(
   const hoy = (datos.equipos as unknown[]).filter(esRegistro).find(uno => uno.id === id);
   // Si ya no está, la nube lo dice.
   if (!hoy) return queda;
-  const juntar = (cual: keyof DelEquipo) =>
+  const juntar = (cual: 'personas' | 'empresas') =>
     conLoQueCambio(textos(hoy[cual]), { habia: textos(habia[cual]), queda: queda[cual] });
-  return { personas: juntar('personas'), empresas: juntar('empresas') };
+  const deHoy =
+    queda.nombre === habia.nombre && descifrarNombre(partes(config.licencia)[1], hoy.nombre);
+  return {
+    nombre: deHoy || queda.nombre,
+    personas: juntar('personas'),
+    empresas: juntar('empresas'),
+  };
 }
 
 async function guardarEquipo(
@@ -53,10 +59,12 @@ async function guardarEquipo(
   };
   if ('quitar' in pedido) return alaNube({ id: String(pedido.id), quitar: true });
   const { id } = pedido;
-  const escogido = { personas: textos(pedido.personas), empresas: textos(pedido.empresas) };
-  const juntos = await conLoDeAhora(config, pedido, escogido);
-  if ('error' in juntos) return juntos;
-  const equipo = { nombre: nombreLimpio(pedido.nombre), ...juntos };
+  const equipo = await conLoDeAhora(config, pedido, {
+    nombre: nombreLimpio(pedido.nombre),
+    personas: textos(pedido.personas),
+    empresas: textos(pedido.empresas),
+  });
+  if ('error' in equipo) return equipo;
   const error = loQueLeFalta(equipo);
   if (error) return { error };
   const nombre = cifrarNombre(partes(config.licencia)[1], equipo.nombre);

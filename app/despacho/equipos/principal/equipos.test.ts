@@ -65,6 +65,18 @@ test('se arma, se cambia y se quita; quien está en él ve sus auditorías', asy
   assert.deepEqual((await leer()).equipos, []);
 });
 
+test('lo que alguien más le cambió mientras tanto se queda, también su nombre', async () => {
+  const como = { nombre: 'Norte', personas: [ids.socio!], empresas: [norte] };
+  const hecho = await titular.guardarEquipo(como);
+  assert.ok('ok' in hecho);
+  const { id } = hecho;
+  await titular.guardarEquipo({ ...como, id, habia: como, nombre: 'Norte y centro' });
+  await titular.guardarEquipo({ ...como, id, habia: como, empresas: [norte, sinNombre] });
+  const [equipo] = (await leer()).equipos;
+  assert.deepEqual([equipo!.nombre, equipo!.empresas], ['Norte y centro', [norte, sinNombre]]);
+  await titular.guardarEquipo({ id, quitar: true });
+});
+
 test('sólo quien administra los ve; lo que falta se dice antes de mandarlo', async () => {
   assert.equal(await compuDe('nube-socio.json').equipos(), null);
   assert.equal(await compuDe('no-hay.json').equipos(), null);

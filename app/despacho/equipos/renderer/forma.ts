@@ -119,7 +119,7 @@ export function formaDelEquipo(
     const pedido: EquipoPorGuardar = {
       ...(equipo && {
         id: equipo.id,
-        habia: { personas: equipo.ids, empresas: equipo.empresas },
+        habia: { nombre: equipo.nombre, personas: equipo.ids, empresas: equipo.empresas },
       }),
       nombre: nombre.value.replace(/\s+/g, ' ').trim(),
       personas: gente.prendidos(),
