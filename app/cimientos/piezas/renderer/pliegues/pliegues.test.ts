@@ -205,6 +205,19 @@ test('«Abrir todo» abre también las listas de los renglones que salieron', as
   assert.deepEqual(await ver(`[$('.abrir-todo').textContent, seVen('li')]`), ['Cerrar todo', 56]);
 });
 
+test('«Abrir todo» abre también los renglones que salieron', async () => {
+  await ver(`(() => {
+    const fila = n => F.filaPlegable('suya' + n, n, null, [nodo('p', '', n + texto(9))]);
+    const lista = nodo('div');
+    $('#cuerpo-falta').replaceChildren(lista);
+    F.ponerLista(lista, [1, 2, 3, 4, 5, 6, 7, 8], { clave: String, fila }, 'otra', 6);
+  })()`);
+  await ver('F.cortarAbiertas()');
+  await picar('.abrir-todo');
+  const estado = `[$('.abrir-todo').textContent, seVen('.fila-cuerpo'), seVen('.ver-menos-parrafo')]`;
+  assert.deepEqual(await ver(estado), ['Cerrar todo', 8, 8]);
+});
+
 test('lo que sigue a una lista plegada también se corta si es largo', async () => {
   await ver(`pintar(1, 'Faltan: luz, agua, renta, seguro, gas, agua y acta. ' + texto(9))`);
   await ver('$(".fila-cabeza").click()');

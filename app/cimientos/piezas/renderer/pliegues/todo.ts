@@ -86,8 +86,9 @@ export function abrirTodo(cuerpo: HTMLElement, otraVez = true): void {
   cortarParrafos(cuerpo);
   deUnaSolaVez(() => picar(cuerpo, '.ver-mas-parrafo'));
   pintarAbrirTodo(cuerpo);
-  // Los renglones que salieron traen sus propias listas, y el botón de cada una llega cuando ya está en su lugar.
-  if (otraVez) queueMicrotask(() => cuerpo.querySelector('.ver-mas') && abrirTodo(cuerpo, false));
+  // Los renglones que salieron vienen cerrados y traen sus propias listas, con su botón cuando ya están en su lugar.
+  if (otraVez)
+    queueMicrotask(() => cuantosSeVen(cuerpo, CERRADOS_DE_SECCION) && abrirTodo(cuerpo, false));
 }
 
 /** Cierra los textos, las listas, los renglones y las partes de una caja. */
