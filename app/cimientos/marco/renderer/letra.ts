@@ -4,11 +4,12 @@ import { dejarAviso } from '../../piezas/renderer/botones/globo.ts';
 import { pintarOpciones } from '../../piezas/renderer/campos/opciones.ts';
 import { traer } from '../../piezas/renderer/desplazar.ts';
 import { $ } from '../../piezas/renderer/nodo.ts';
+import { volverACortar } from '../../piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../puente/renderer/puente.ts';
 import type { TextSizeView } from '../comun/letra.ts';
 
 let aplicada: number | null = null;
-const alCambiar: (() => void)[] = [];
+const alCambiar = [volverACortar];
 
 /** Corre cuando la letra cambia de tamaño: lo que se midió con la otra ya no vale. */
 export const alCambiarLetra = (f: () => void): void => void alCambiar.push(f);

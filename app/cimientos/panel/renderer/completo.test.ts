@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import { PANEL } from '../../../../photo/ejemplo_panel.ts';
 import { abrirTodo } from '../../../casa/renderer/de-prueba.ts';
+import { paraVer, type Texto } from '../../marco/comun/letra.ts';
 
 test('con una auditoría a medias, cada parte del panel encuentra dónde pintarse', async t => {
   const pagina = await abrirTodo(
@@ -23,4 +24,32 @@ test('con una auditoría a medias, cada parte del panel encuentra dónde pintars
   const otra = JSON.stringify({ ...PANEL, trabajo: '/otra' });
   await pagina.ver(`mostrar('alta'); llega(${otra}); mostrar('asistente')`);
   assert.equal(await pagina.ver(`$('#visor').scrollTop`), 0);
+});
+
+test('al cambiar el tamaño de la letra, los párrafos del panel se cortan como caben con ella', async t => {
+  const pagina = await abrirTodo(
+    { ponerTexto: (texto: Texto) => paraVer('grande', texto) },
+    `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+     pintarVisor(${JSON.stringify(PANEL)});`,
+  );
+  t.after(pagina.cerrar);
+  // Apenas cabe en sus cuatro renglones.
+  await pagina.ver(`(() => {
+    $('#lista-revisar .plegable-boton').click();
+    const largo = document.createElement('p');
+    Object.assign(largo, { id: 'largo', className: 'renglon-largo' });
+    $('#lista-revisar .plegable-cuerpo').append(largo);
+    const cuatro = 4.5 * Number.parseFloat(getComputedStyle(largo).lineHeight);
+    for (let i = 0; i < 200 && largo.offsetHeight < cuatro; i++) largo.textContent += 'palabra ';
+    largo.textContent = largo.textContent.slice(0, -8);
+  })()`);
+  await pagina.hasta(`$('#letra-texto button')`);
+  for (const [letra, seCorta] of [
+    ['mas', true],
+    ['normal', false],
+  ] as const) {
+    await pagina.ver(`$('#letra-texto [data-valor="${letra}"]').click()`);
+    await pagina.hasta(`$('#letra-texto [data-valor="${letra}"]').ariaChecked === 'true'`);
+    assert.equal(await pagina.ver(`$('#largo').matches('.cortado')`), seCorta);
+  }
 });

@@ -21,5 +21,6 @@ export {
   plegar,
   plegarApartado,
   seccionAbierta,
+  volverACortar,
 } from './secciones.ts';
 export { cortarParrafos } from './todo.ts';

@@ -88,11 +88,19 @@ function montarApartado(apartado: HTMLElement) {
   plegarApartado(apartado, false);
 }
 
+const cortes: (() => void)[] = [];
+
+/** Con la letra de otro tamaño también caben otros renglones, y el ancho es el mismo. */
+export const volverACortar = (): void => {
+  for (const cortar of cortes) cortar();
+};
+
 /**
  * Con otro ancho caben otros renglones: se vuelven a cortar cuando deja de moverse. Lo que se pintó mientras no se veía
  * todavía no se ha medido, y se corta en cuanto se ve.
  */
 export function alCambiarAncho(caja: HTMLElement, cortar: () => void): void {
+  cortes.push(cortar);
   // Lo dice el primer aviso: preguntarlo aquí obligaría a acomodar la página antes de tiempo.
   let ancho: number | undefined;
   let reloj: ReturnType<typeof setTimeout> | undefined;
