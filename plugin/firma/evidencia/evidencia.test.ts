@@ -159,12 +159,8 @@ print([len(suyos) for suyos in quien_usa(Path("."), "2026", "cliente", dict.from
 });
 
 test('de los papeles que hizo otra compu se dice que ahí se ve su evidencia', () => {
-  const { cwd } = auditoria([
-    ['Uno', 'listo', []],
-    ['Dos', 'pendiente', []],
-    ['Tres', 'pendiente', []],
-  ]);
   const codigo = `
+import sys
 from datetime import date
 from pathlib import Path
 from equipo.entre_compus import papeles
@@ -174,12 +170,24 @@ def dice(*estados):
     suyos = [{"rubro": "500", "nombre": nombre, "estado": estado} for nombre, estado in zip(("Dos", "Tres"), estados)]
     papeles.las_demas = lambda *_: [{"persona": "Ana", "papeles": suyos}, {"persona": "Luis", "papeles": []}]
     return ver(Caso(Path("."), "2026", date.today(), abre=True)).datos["semaforo"]["de_otras"]
-print(dice("elaborando", "por_corregir"), dice("revisado", "elaborando"), dice("revisado", "listo"), sep="|")`;
-  assert.deepEqual(python(['-c', codigo], { cwd }).salida.trim().split('|'), [
-    '',
-    'Falta el papel que se hizo en la compu de Ana: ahí se ve lo suyo.',
-    'Faltan los 2 papeles que se hicieron en la compu de Ana: ahí se ve lo suyo.',
-  ]);
+print(*(dice(*estados.split()) for estados in sys.argv[1:]), sep="|")`;
+  // En la del socio, que no ha hecho ninguno, también.
+  const dicen = (suyo: string, ...estados: string[]) => {
+    const { cwd } = auditoria([
+      ['Uno', suyo, []],
+      ['Dos', 'pendiente', []],
+      ['Tres', 'pendiente', []],
+    ]);
+    return python(['-c', codigo, ...estados], { cwd })
+      .salida.trim()
+      .split('|');
+  };
+  const falta = 'Falta el papel que se hizo en la compu de Ana: ahí se ve lo suyo.';
+  assert.deepEqual(
+    dicen('listo', 'elaborando por_corregir', 'revisado elaborando', 'revisado listo'),
+    ['', falta, 'Faltan los 2 papeles que se hicieron en la compu de Ana: ahí se ve lo suyo.'],
+  );
+  assert.deepEqual(dicen('pendiente', 'revisado elaborando'), [falta]);
 });
 
 test('ni el documento que llegó mejor, ni un registro dañado, ni un libro que un momento no se abrió dejan débil a un papel', () => {

@@ -180,7 +180,7 @@ def ver(papeles: list[dict[str, Any]], ejercicio: str, faltan: str) -> dict[str,
     """`faltan`, lo que dice `de_otras`."""
     from firma.evidencia.escrito import arriba, de_un_papel
 
-    if not papeles:
+    if not papeles and not faltan:
         return None
     # Quien junta las copias de varias compus acomoda lo escrito de cada papel entre los demás.
     entrada, escritos = arriba(ejercicio), [{**uno, "escrito": de_un_papel(uno)} for uno in papeles]

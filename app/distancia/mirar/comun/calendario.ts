@@ -61,7 +61,8 @@ const porLoQueFalta = (una: Dicho, otra: Dicho): number =>
   alfabetico(llavePapel(una.rubro, String(una.papel)), llavePapel(otra.rubro, String(otra.papel)));
 
 function laEvidencia(todas: readonly Dicho[], estanTodas: boolean): Dicho | undefined {
-  const [primera] = todas;
+  // La que no ha hecho ninguno sólo dice dónde están los de las demás, que aquí sí se ven.
+  const primera = todas.find(una => registros(una.papeles).length > 0) ?? todas[0];
   if (!primera) return undefined;
   const papeles = unaDeCada(
     todas.flatMap(una => registros(una.papeles)),

@@ -66,7 +66,10 @@ function filaDe(una: Readonly<Record<string, unknown>>): FilaDeEvidencia[] {
 }
 
 export function verFuerza(dicho: unknown): LaEvidencia | null {
-  if (!esRegistro(dicho) || registros(dicho.papeles).length === 0) return null;
+  if (!esRegistro(dicho)) return null;
+  const deOtras = texto(dicho.de_otras);
+  // La compu que no ha hecho ninguno, como la del socio, dice dónde se ven.
+  if (registros(dicho.papeles).length === 0 && !deOtras) return null;
   const cuantos = cuantosDe(dicho.cuantos);
   return {
     filas: registros(dicho.papeles).flatMap(filaDe),
@@ -74,7 +77,7 @@ export function verFuerza(dicho: unknown): LaEvidencia | null {
     medias: cuantos('media'),
     debiles: cuantos('debil'),
     pideMas: numero(dicho.pide_mas),
-    deOtras: texto(dicho.de_otras),
+    deOtras,
     markdown: texto(dicho.markdown),
   };
 }

@@ -14,6 +14,10 @@ test('sin nada que enseñar no hay bloque, y una de sus dos partes puede faltar'
   const { riesgos } = ejemplo();
   assert.equal(ver({ riesgos })!.semaforo, null);
   assert.equal(ver({ riesgos })!.riesgos!.filas.length, 4);
+  // Los hizo otra compu: se dice dónde se ven.
+  const deOtras = 'Falta el papel que se hizo en la compu de Ana: ahí se ve lo suyo.';
+  const { semaforo } = ver({ semaforo: { papeles: [], de_otras: deOtras } })!;
+  assert.deepEqual([semaforo!.filas, semaforo!.deOtras], [[], deOtras]);
 });
 
 test('cada papel dice por qué pide más, y cada fuente de dónde viene; lo que no se conoce es lo más débil', () => {
