@@ -48,6 +48,7 @@ export const deOtraALaVista = (p: PendienteEnPantalla): PendienteALaVista => ({
   id: p.id,
   titulo: p.titulo ?? '',
   cuanto: p.cuanto,
+  aQuien: p.a_quien,
   chips: pastillasDePendiente(p),
   abrir: () => abrirDeOtraCompu(p),
 });

@@ -8,6 +8,7 @@ import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/
 import { ponerCuenta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import { seLePregunta } from '../../../cimientos/texto/comun/palabras.ts';
 import type { Pendiente } from '../../../dudas/pendientes/comun/panel.ts';
 import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
 import { suyasDe } from '../../../dudas/pendientes/renderer/responder.ts';
@@ -18,6 +19,7 @@ export interface PendienteALaVista {
   id: string;
   titulo: string;
   cuanto?: string | null;
+  aQuien: string | null | undefined;
   chips: readonly Pastilla[];
   abrir: () => void;
 }
@@ -30,12 +32,14 @@ export interface LosPendientes {
 
 const abiertas = () => visor?.pendientes?.abiertas ?? [];
 
-function renglon({ id, titulo, cuanto, chips, abrir }: PendienteALaVista): HTMLElement {
+function renglon({ id, titulo, cuanto, aQuien, chips, abrir }: PendienteALaVista): HTMLElement {
+  const pregunta = seLePregunta(aQuien);
   const suyo = con(
     boton('pendiente-de-papel', '', abrir),
     con(nodo('span', ''), `${id} · `, nodo('span', 'tal-cual', titulo)),
     adorno('flecha'),
     cuanto && nodo('span', 'nota', cuanto),
+    pregunta && nodo('span', 'nota', pregunta),
     chips.length > 0 && pastillas(chips),
   );
   return con(nodo('li'), suyo);
@@ -47,6 +51,7 @@ function deAqui({ id, titulo }: PendienteDelPapel): PendienteALaVista {
     id,
     titulo,
     cuanto: suyo?.cuanto,
+    aQuien: suyo?.a_quien,
     chips: suyo ? suyasDe(suyo) : [],
     abrir: () => abrirPendiente(id),
   };

@@ -451,7 +451,7 @@ test('un pendiente se contesta encima de la revisión, y al regresar se dice que
   abierto.pendientes = [{ id: 'P1', titulo: '¿De quién es?' }];
   const de = { ejercicio: '2026', estado: 'abierta', rubro: '500' };
   const pendientes = [
-    { ...de, id: 'P1', titulo: '¿De quién es?', papel: 'Bancos' },
+    { ...de, id: 'P1', titulo: '¿De quién es?', papel: 'Bancos', a_quien: 'el cliente' },
     { ...de, id: 'P2', titulo: 'De todo el rubro' },
   ];
   const avance = { rubros: [], papeles: PAPELES };
@@ -465,6 +465,7 @@ test('un pendiente se contesta encima de la revisión, y al regresar se dice que
   await llegan([suyo, suelto]);
   await revisar('Bancos');
   assert.match(await ver(`$('#aprobar-del-rubro').textContent`), /P2 · De todo el rubro/);
+  assert.match(await ver(`$('#aprobar-pendientes').textContent`), /Se le pregunta al cliente/);
   await ver(`$('#cuerpo-aprobar-pendientes button').click()`);
   await pagina.asienta();
   assert.deepEqual(await ver(`[seVe('#pendiente'), seVe('#aprobar')]`), [true, true]);
