@@ -43,6 +43,8 @@ export interface FilaDeIndicio extends Fila {
 export interface Indicios {
   filas: readonly FilaDeIndicio[];
   nota: string;
+  /** El puntaje desde el que es alto: el del despacho puede ser otro. */
+  desde: number;
   /** Cuántas faltan de decidir. */
   esperan: number;
 }
@@ -152,6 +154,7 @@ export function verIndicios(dicho: unknown, cerrado: boolean): Indicios | null {
   const tienen = altas === 1 ? 'tiene' : 'tienen';
   return {
     filas,
+    desde,
     nota: [
       `${conComas(altas)} de las ${conComas(numero(dicho.poblacion))} pólizas del año ${tienen} puntaje alto (${desde} de 100 o más).`,
       ...[texto(dicho.hasta_donde)].filter(Boolean),

@@ -91,6 +91,7 @@ export function pintarIndicios(suyos: Indicios | null): void {
   ponerOculto($('#riesgos-indicios')!, !suyos);
   if (!suyos) return;
   ponerTexto($('#indicios-nota')!, notaDeIndicios(suyos, leToca()));
+  ponerTexto($('#indicios-desde')!, suyos.desde);
   const clave = ({ clave: suya }: FilaDeIndicio) => suya;
   const como = { clave, fila: filaDeIndicio, con: quienMira() };
   ponerLista($('#indicios-filas')!, suyos.filas, como, 'indicios', A_LA_VISTA);
