@@ -24,6 +24,7 @@ DONDE = {
 DE = {"tercero": "De un tercero", "empresa": "De la empresa", "despacho": "Del despacho"}
 FORMA = {"original": "original", "copia": "copia (escaneada o en imagen)"}
 COMO = {"obtenida": "obtenida por el auditor", "entregada": "entregada por la empresa"}
+SIN_HALLAR = "Sin hallar"
 NIVELES = ("debil", "media", "fuerte")
 TERMINADOS = ("listo", "revisado")
 
@@ -71,7 +72,7 @@ def fuente(
 
 def _sin_hallar(documento: str) -> dict[str, Any]:
     texto = "No está en las copias de esta auditoría: no se sabe de dónde viene."
-    return {"nombre": documento, "donde": "Sin hallar", "cuenta": False, "texto": texto, "supuesto": []}
+    return {"nombre": documento, "donde": SIN_HALLAR, "cuenta": False, "texto": texto, "supuesto": []}
 
 
 def _la_mas_debil(iguales: list[dict[str, Any]]) -> list[dict[str, Any]]:
@@ -89,6 +90,8 @@ def _la_mas_debil(iguales: list[dict[str, Any]]) -> list[dict[str, Any]]:
 def _por_que(fuentes: list[dict[str, Any]]) -> tuple[str, str]:
     """Su nivel, y la frase que lo explica."""
     cuentan = [una for una in fuentes if una["cuenta"]]
+    if any(una["donde"] == SIN_HALLAR for una in fuentes) and not cuentan:
+        return "debil", "Lo que cita de este año no está en las copias de esta auditoría."
     if not cuentan:
         return "debil", "No cita fuentes de este año: sus cifras no dicen de dónde salen."
     mejor = max(cuentan, key=lambda una: una["puntos"])
