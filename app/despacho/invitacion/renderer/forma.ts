@@ -25,7 +25,7 @@ function preguntaDeOtro({ despacho, deOtro }: TraeDeOtro): ActionQuestion {
       {
         etiqueta: 'Si no le toca verlo',
         texto:
-          'Cancela, saca de esta compu su carpeta de trabajo y conéctate otra vez: tu invitación sigue sirviendo.',
+          'Cancela, saca de esta compu su carpeta de trabajo, quita de la lista esa auditoría y conéctate otra vez: tu invitación sigue sirviendo.',
       },
     ],
   };
