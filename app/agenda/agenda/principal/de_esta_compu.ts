@@ -34,12 +34,14 @@ export interface PiezasDeEstaCompu extends Pick<Base, 'programa'> {
 
 const NADA = { auditorias: [] };
 
+/** Los años en que todavía se trabaja: también el de un legajo cerrado al que se le hace un cambio. */
+export const abiertos = ({ cerrados, conCambio, ejercicios }: AuditListEntry) =>
+  ejercicios.filter(uno => !cerrados[uno] || conCambio?.[uno]);
+
 /** Las que siguen abiertas, sin la del papel de prueba. De una que no se ha podido leer no se sabe ni su año. */
-const seCuenta = ({ cerrados, ejercicios, existe, falla, prueba }: AuditListEntry) =>
-  !prueba &&
-  (ejercicios.length > 0
-    ? !ejercicios.every(uno => cerrados[uno])
-    : !existe || falla !== undefined);
+const seCuenta = (una: AuditListEntry) =>
+  !una.prueba &&
+  (una.ejercicios.length > 0 ? abiertos(una).length > 0 : !una.existe || una.falla !== undefined);
 
 /** De una a la que nadie le había preguntado se sabe hasta que se le pregunta. */
 async function siContesta(trabajo: string): Promise<boolean> {

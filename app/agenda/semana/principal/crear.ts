@@ -11,7 +11,7 @@ import type {
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { noSeLeyo } from '../../agenda/comun/sin_leer.ts';
-import type { DeEstaCompu } from '../../agenda/principal/de_esta_compu.ts';
+import { abiertos, type DeEstaCompu } from '../../agenda/principal/de_esta_compu.ts';
 import { type Copia, conLasDemas, desdeCopias, desdeLocales, type Mias } from '../comun/fuentes.ts';
 import { hoja } from '../comun/hoja.ts';
 import type { semana as tabla } from '../comun/puente.ts';
@@ -45,8 +45,7 @@ function loQueFalta(faltan: readonly AuditListEntry[], todas: number): string | 
 }
 
 /** De una que no se ha podido leer no se sabe cuáles son. */
-const abiertos = ({ cerrados, ejercicios }: AuditListEntry) =>
-  ejercicios.length > 0 ? ejercicios.filter(uno => !cerrados[uno]) : [null];
+const susAnos = (una: AuditListEntry) => (una.ejercicios.length > 0 ? abiertos(una) : [null]);
 
 function sinSemana({ empresa, trabajo }: AuditListEntry, ejercicio: string | null): WeekAudit {
   const suya = comoTrabajo(trabajo, ejercicio);
@@ -76,7 +75,7 @@ export function crearSemana(piezas: Piezas) {
           .filter(({ trabajo }) => trabajo === una.trabajo)
           .map(dicha => ({ ...dicha, trabajo: una.trabajo })),
       });
-      return locales.length > 0 ? locales : abiertos(una).map(uno => sinSemana(una, uno));
+      return locales.length > 0 ? locales : susAnos(una).map(uno => sinSemana(una, uno));
     });
     const faltan = suyas.filter((_, i) => !leidas[i]!.some(({ semana }) => semana));
     return { auditorias: leidas.flat(), falta: loQueFalta(faltan, suyas.length) };

@@ -86,6 +86,15 @@ test('sin las copias se ve lo de esta compu y se dice que falta lo demás; apaga
   assert.deepEqual([estado.corridas, estado.bajadas], [1, 1]);
 });
 
+test('la de un legajo cerrado al que se le hace un cambio sigue pidiendo lo suyo', async () => {
+  const { estado, pedir } = armar();
+  const cerrada = { cerrados: { 2026: '2026-10-30' } };
+  estado.lista = [auditoria('Alfa', '2026', cerrada)];
+  assert.equal((await pedir()).auditorias, 0);
+  estado.lista = [auditoria('Alfa', '2026', { ...cerrada, conCambio: { 2026: 1 } })];
+  assert.equal((await pedir()).auditorias, 1);
+});
+
 test('quien hace papeles no los aprueba si la llevan varios, aunque la copia esté apagada', async () => {
   const { estado, pedir } = armar();
   const yo = { sinNube: false, personaId: 'p2', nombre: 'Luis', rol: null, titular: false };
