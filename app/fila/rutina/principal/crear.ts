@@ -9,6 +9,7 @@ import {
   yaCerro,
 } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
+import { entreCompusPrendido } from '../../../cimientos/nucleo/principal/candados.ts';
 import { crearCuaderno } from '../../../cimientos/nucleo/principal/cuaderno.ts';
 import { avisar } from '../../../cimientos/nucleo/principal/estado.ts';
 import { crearDespierta } from '../../../cimientos/nucleo/principal/reloj.ts';
@@ -48,7 +49,7 @@ export interface Reserva {
   mensaje?: string;
 }
 
-type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado' | 'foto' | 'registro'> & {
+type Piezas = Pick<Base, 'abierta' | 'datos' | 'estado' | 'foto' | 'registro' | 'sistema'> & {
   leerLimites: () => LimitsRecord | null;
   limitesAhora: (edad: number) => Promise<LimitsRecord | null>;
   /** El asistente de esa auditoría está trabajando. */
@@ -214,7 +215,8 @@ export function crearRutina(piezas: Piezas) {
       await piezas.encargos().olvidar(encargoDe(trabajo));
       await anotarUltima(trabajo);
     }
-    const texto = `${reserva?.mensaje || OTRA_COMPU} ${COPIAS_AL_DIA}`;
+    const copias = entreCompusPrendido(piezas.sistema) ? ` ${COPIAS_AL_DIA}` : '';
+    const texto = `${reserva?.mensaje || OTRA_COMPU}${copias}`;
     decir(vuelta, { tipo: 'otra', texto, trabajo: enSuAno(trabajo) });
     return false;
   }

@@ -31,6 +31,7 @@ function compu(reserva?: () => Promise<Reserva>, casa = mkdtempSync(join(todas, 
     /** Lo que pasa mientras se pregunta cuánto va la semana. */
     alPreguntar: async () => {},
     terminadas: [] as string[],
+    entorno: {} as NodeJS.ProcessEnv,
   };
   const limites = (): LimitsRecord => ({
     semana: { pct: aqui.pct, renueva: aqui.renueva, hasta: el(7, 18) },
@@ -59,6 +60,7 @@ function compu(reserva?: () => Promise<Reserva>, casa = mkdtempSync(join(todas, 
       leerAlta: async () => ({}),
       leerRegistro: () => ({ recientes: [a, b] }),
     } as never,
+    sistema: { entorno: aqui.entorno, recursos: casa } as never,
     leerLimites: limites,
     async limitesAhora() {
       await aqui.alPreguntar();
@@ -322,6 +324,8 @@ test('en un equipo la hace una sola compu, y las demás copian lo suyo', async (
   assert.deepEqual([await vuelta(), await vuelta()], [toca, toca]);
   assert.equal(pedidas, 0, 'mientras aquí no se puede pedir, no se le quita a las demás');
   assert.equal(await apartarRutina(aqui.a), false);
+  const aviso = () => String(aqui.dichos.at(-1)?.[1].texto);
+  assert.match(aviso(), /^Va Ana\. Tus copias .* sí se ponen al día/);
   assert.deepEqual(await vuelta(), [['rutina:aviso', 'otra']]);
   assert.deepEqual(await vuelta(), [], 'espera su turno sin preguntar cada minuto');
   assert.equal(interior.paraCopias.porOtra(aqui.a), el(5, 8));
@@ -337,4 +341,10 @@ test('en un equipo la hace una sola compu, y las demás copian lo suyo', async (
   assert.equal(await apartarRutina(aqui.a), true);
   await rutinaCorrio({ trabajo: comoTrabajo(aqui.a) });
   assert.deepEqual([pedidas, aqui.terminadas], [3, ['2026-10-06']]);
+  // Con lo de otras compus apagado, las copias no se ponen al día solas.
+  aqui.entorno.VAREMO_ENTRE_COMPUS = 'no';
+  [aqui.ahora, reserva] = [el(7, 8), { ok: false, mensaje: 'Ya la hizo Ana.' }];
+  await vuelta();
+  assert.equal(await apartarRutina(aqui.a), false);
+  assert.equal(aviso(), 'Ya la hizo Ana.');
 });
