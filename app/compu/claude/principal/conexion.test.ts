@@ -6,6 +6,7 @@ import { test } from 'node:test';
 import { armarCasa } from '../../../asistente/sesiones/principal/de-prueba.ts';
 import { compuConWindows } from '../../../cimientos/linux/principal/de-prueba.ts';
 import { crearEstado } from '../../../cimientos/nucleo/principal/estado.ts';
+import type { CuentaConectada } from '../../../fila/turnos/principal/cuenta_de_claude.ts';
 import { crearConexion } from './conexion.ts';
 
 test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es un código', async () => {
@@ -23,6 +24,8 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
   estado.ventana = { decir: (_: string, dato: string) => avisos.push(dato) } as never;
   const abiertas: string[] = [];
   const leidas: unknown[] = [];
+  /** Claude ya no la acepta, y Claude Code todavía la da por conectada. */
+  let cuenta = 'la suya';
   let portapapeles = 'el saldo de un cliente';
   const { entrar, instalar, pegarCodigo, abrirPaginaCodigo } = crearConexion({
     estado,
@@ -36,10 +39,13 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
     preparandoLinux: () => true,
     prepararLinux: async () => ({ error: 'la que ya corría' }),
     carpeta: { anotarCuenta: async () => void leidas.push('papeles') },
+    olvidarLimites: () => void leidas.push('sin los de antes'),
     preguntarLimites: async () => void leidas.push('límites'),
     fila: {
+      conectada: () => ({ cuenta }) as CuentaConectada,
       async leerEstadoClaude(fresco) {
         leidas.push(fresco);
+        cuenta = 'la del despacho';
         return null;
       },
       escribirCompu: async () => void leidas.push('compu'),
@@ -64,7 +70,7 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
   assert.equal(await entro, true);
   assert.deepEqual(
     [leidas, avisos],
-    [[true, 'límites', 'papeles', 'compu', 'vuelta'], []],
+    [[true, 'sin los de antes', 'límites', 'papeles', 'compu', 'vuelta'], []],
     'la fila ya sabe de la cuenta nueva',
   );
 });

@@ -18,8 +18,9 @@ import { type Instalacion, instalarClaude } from './instalar.ts';
 
 interface Piezas extends Pick<Base, 'entorno' | 'estado' | 'linux' | 'sistema'> {
   escritorio: Pick<Escritorio, 'abrirConSuPrograma' | 'portapapeles'>;
-  fila: Pick<Fila, 'leerEstadoClaude' | 'escribirCompu' | 'vueltaFila'>;
+  fila: Pick<Fila, 'conectada' | 'leerEstadoClaude' | 'escribirCompu' | 'vueltaFila'>;
   carpeta: Pick<CarpetaFila, 'anotarCuenta'>;
+  olvidarLimites: () => void;
   /** Le pregunta a Claude Code cuánto lleva la cuenta de su límite. */
   preguntarLimites: () => Promise<unknown>;
   /** En Windows, lo que falta primero es Linux: contesta cómo acabó su preparación, que lo instala también. */
@@ -74,6 +75,7 @@ export function crearConexion(
     },
 
     async entrar() {
+      const deAntes = fila.conectada()?.cuenta;
       const entro = await iniciarSesion(piezas, entorno(), {
         abrir: direccion => void abrir(direccion).catch(() => {}),
         avisar: que => avisar(estado, tabla.alEntrando, que),
@@ -81,6 +83,8 @@ export function crearConexion(
       if (!entro) return false;
       // Los papeles que esperaban una cuenta arrancan con ésta.
       await fila.leerEstadoClaude(true);
+      // De la que Claude ya no aceptaba nadie salió: su límite detendría a ésta.
+      if (fila.conectada()?.cuenta !== deAntes) piezas.olvidarLimites();
       // De ésta todavía no se sabe, y se dice antes de pedir cualquier trabajo. Tarda: no se espera.
       void piezas.preguntarLimites().catch(() => {});
       await piezas.carpeta.anotarCuenta(true);
