@@ -156,7 +156,8 @@ const TITULO_MAS_LARGO = 80;
 const COSA_MAS_LARGA = 90;
 const PALABRAS_POR_COSA = 12;
 const PALABRAS_EN_PROMEDIO = 7;
-const OTRA_ORACION = /[!?]\s+[A-ZÁÉÍÓÚÑÜ]/;
+/** También tras unas comillas o unas negritas: «y **el acta.** Urge». */
+const OTRA_ORACION = /(?:[!?…]|[.!?…]["”»)*]+)\s+[A-ZÁÉÍÓÚÑÜ]/;
 const SIGUE_LA_ORACION =
   /^(?:que|[yeou]|pero|aunque|porque|donde|cuando|como|(?:lo|la|el|los|las|sin|para) que)\s/i;
 
@@ -193,10 +194,13 @@ function unaHablaPorTodas(cosas: readonly string[]): boolean {
   return larga > 2 * otra + 3;
 }
 
+/** El número con que empieza el renglón: «1. Pedirle al cliente», también en negritas. */
+const SU_NUMERO = /^[\s*]*\d{1,3}$/;
+
 /** Si ese signo separa el título de lo anterior: no el punto de «$1.5» ni los dos de «10:30». */
 function cierra(texto: string, i: number): boolean {
   const signo = texto[i]!;
-  if (signo === '.') return esPuntoFinal(texto, i);
+  if (signo === '.') return esPuntoFinal(texto, i) && !SU_NUMERO.test(texto.slice(0, i));
   return signo === ':' ? /\s/.test(texto[i + 1] ?? ' ') : ';!?\n'.includes(signo);
 }
 
@@ -221,6 +225,9 @@ function inicioDelTitulo(texto: string, dosPuntos: number): number {
 
 /** El primer título con su lista: hasta el punto que la cierra o el final del texto. */
 function buscarLista(texto: string) {
+  const enteras = enteros(texto);
+  /** En «**Clientes. Faltan**:» las negritas quedarían a medias. */
+  const partiria = (i: number) => enteras.some(([desde, hasta]) => desde < i && i <= hasta);
   let sinPunto = 0;
   for (const marca of hallarFuera(texto, /:\s+/g)) {
     const inicio = marca.index < sinPunto ? -1 : inicioDelTitulo(texto, marca.index);
@@ -233,6 +240,7 @@ function buscarLista(texto: string) {
       sinPunto = desde + fin;
       continue;
     }
+    if (partiria(inicio) || partiria(desde + fin)) continue;
     return {
       antes: texto.slice(0, inicio).trim(),
       titulo: texto.slice(inicio, marca.index).trim(),

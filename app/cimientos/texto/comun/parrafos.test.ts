@@ -166,6 +166,12 @@ test('una enumeración como las que escribe un auditor no se parte donde no debe
       ],
     ],
     [
+      '**1. Pedir**: la balanza, el acta, la nómina, el poder, el contrato y los CFDI. Urge.',
+      '**1. Pedir**',
+      ['la balanza', 'el acta', 'la nómina', 'el poder', 'el contrato', 'los CFDI'],
+      'Urge.',
+    ],
+    [
       'Falta: la balanza; los contratos, con sus anexos; el poder; las actas; la nómina; los recibos de luz y agua.',
       'Falta',
       [
@@ -207,6 +213,9 @@ test('lo que sólo lleva comas no es una lista', () => {
     'a, b, c, d, e, f y g.',
     'Saldos: Banorte $1,234,567.89, BBVA $2,345,678.90 y Santander $345,678.12',
     '**Faltan: a, b, c, d, e, f y g**',
+    '**Clientes. Faltan**: a, b, c, d, e, f y g.',
+    'Faltan: a, b, c, d, e, f y **g. Urgen** todos.',
+    'Faltan: a, b, c, d, e, f y **g.** Urgen todos.',
     'Ojo: la factura A-123, la A-124, la A-125, la A-126, la A-127 y la A-128 están canceladas.',
     'Ojo: la diferencia viene de las facturas A-1, A-2, A-3, A-4, A-5 y A-6.',
     'Ojo: se duplicó en la balanza la póliza 12, 13, 14, 15, 16 y 17.',
