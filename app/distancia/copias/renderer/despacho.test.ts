@@ -187,9 +187,11 @@ test('la primera copia que llega aparece ahí, sin salir y volver a entrar', asy
 test('la de esta compu se abre de verdad, y las copias que mandan las demás quedan a la mano', async () => {
   deAqui = [auditoria('Alfa', '2026')];
   const mias = { 'Alfa:2026': deAqui[0]!.trabajo };
-  await entra(
-    tabla([copia('Alfa'), copia('Alfa', { compu: 'c2', persona: 'Luis' })], { mias, compu: 'c1' }),
+  // Luis entró otra vez, con otra compu.
+  const deLuis = [{ compu: 'c2' }, { compu: 'c3', quitada: '2026-10-01' }].map(una =>
+    copia('Alfa', { ...una, persona: 'Luis' }),
   );
+  await entra(tabla([copia('Alfa'), ...deLuis], { mias, compu: 'c1' }));
   assert.deepEqual(await dice('.despacho-estado'), ['En esta compu']);
   assert.deepEqual(await dice('.despacho-otras button'), ['Ver la copia de la compu de Luis']);
   await ver(`$('.despacho-otras button').click()`);

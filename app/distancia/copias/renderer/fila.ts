@@ -84,8 +84,12 @@ export function filaDespacho(fila: CopiesTableRow, alPicar: AlPicar): HTMLButton
 }
 
 /** De una auditoría de esta compu, las copias que mandan las demás que la llevan. */
-const otrasCompus = ({ compus, error, trabajo }: CopiesTableRow): readonly CompuDeLaFila[] =>
-  trabajo && !error ? compus.filter(({ estaCompu }) => !estaCompu) : [];
+function otrasCompus({ compus, error, trabajo }: CopiesTableRow): readonly CompuDeLaFila[] {
+  if (!trabajo || error) return [];
+  // Lo que quedó de la que ya no entra se lee en la copia de las que siguen.
+  const siguen = compus.filter(({ quitada }) => !quitada);
+  return (siguen.length > 0 ? siguen : compus).filter(({ estaCompu }) => !estaCompu);
+}
 
 export function conSusOtrasCopias(fila: CopiesTableRow, alPicar: AlPicar): HTMLElement {
   const botones = otrasCompus(fila).map(({ compu, quien }) =>
