@@ -21,8 +21,9 @@ export interface ListaLarga {
   despues: string;
 }
 
-/** Lo que va entero: código, negritas y lo que está entre comillas. */
-const ENTERO = /`[^`\n]*`|\*\*[^*\n]+\*\*|“[^”\n]*”|«[^»\n]*»|"[^"\n]*"|[()]/g;
+/** Lo que va entero: código, negritas, cursivas y lo que está entre comillas. */
+const ENTERO =
+  /`[^`\n]*`|\*\*[^*\n]+\*\*|(?<![*\p{L}\d])\*[^*\s][^*\n]*\*(?![*\p{L}\d])|“[^”\n]*”|«[^»\n]*»|"[^"\n]*"|[()]/gu;
 
 /** Dónde empieza y acaba cada cosa que no se parte. El paréntesis de «inciso a)» no cierra ninguno. */
 function enteros(texto: string): [desde: number, hasta: number][] {

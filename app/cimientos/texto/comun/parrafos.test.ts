@@ -214,6 +214,7 @@ test('lo que sólo lleva comas no es una lista', () => {
     'Saldos: Banorte $1,234,567.89, BBVA $2,345,678.90 y Santander $345,678.12',
     '**Faltan: a, b, c, d, e, f y g**',
     '**Clientes. Faltan**: a, b, c, d, e, f y g.',
+    '*Es para hoy. O mañana.* Faltan: a, b, c, d, e, f y g.',
     'Faltan: a, b, c, d, e, f y **g. Urgen** todos.',
     'Faltan: a, b, c, d, e, f y **g.** Urgen todos.',
     'Ojo: la factura A-123, la A-124, la A-125, la A-126, la A-127 y la A-128 están canceladas.',
