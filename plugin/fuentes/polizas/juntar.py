@@ -85,7 +85,9 @@ def _indicios(altas: list[Puntuada], catalogo: dict[str, str]) -> list[dict[str,
         for uno in suyos:
             # Se juntan por su cuenta de mayor, si se sabe cómo se llama.
             de_mayor = mayor(uno.cuenta)
-            cual = (de_mayor, catalogo[de_mayor]) if catalogo.get(de_mayor) else (uno.cuenta, uno.nombre)
+            cuenta = de_mayor if catalogo.get(de_mayor) else uno.cuenta
+            # La misma cuenta puede venir con otro nombre en cada póliza.
+            cual = cuenta, catalogo.get(cuenta) or uno.nombre
             juntas[cual][n] = una, juntas[cual].get(n, (una, 0))[1] + abs(uno.importe)
     hechos = []
     for (cuenta, nombre), suyas in juntas.items():
@@ -200,7 +202,7 @@ def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[s
     polizas = [una.poliza for una in puntuadas]
     catalogo = {cuenta: nombre for ruta in _del_sat(trabajo, ejercicio, "CT") for cuenta, nombre in electronica.nombres(ruta).items()}
     # Un libro también nombra sus cuentas de mayor.
-    catalogo = {uno.cuenta: uno.nombre for una in polizas for uno in una.movimientos} | catalogo
+    catalogo = {uno.cuenta: uno.nombre for una in polizas for uno in una.movimientos if uno.cuenta and uno.nombre} | catalogo
     # La de 401-001-000 puede ser 401-000-000.
     catalogo = {mayor(una): nombre for una, nombre in catalogo.items() if not una.removeprefix(mayor(una)).strip("0-.")} | catalogo
     altas = [una for una in puntuadas if una.puntaje >= suyos.alto]

@@ -49,6 +49,8 @@ test('de lo que se le manda al SAT, la póliza rara sale primero y dice por qué
   const rara = poliza('D-14', '2026-12-31', '', [
     ['1201-01', 'Cliente Uno', 150_000],
     ['4101', 'Ventas', -150_000],
+    ['2105-01', 'Préstamo de Ana', 50_000],
+    ['2105-01', 'Préstamo de socios', -50_000],
   ]);
   dejar(en('SAT/AAA010101AAA202612PL.xml'), delMes('12', rara));
   dejar(
@@ -79,10 +81,14 @@ print(puntaje.leer(Path.cwd(), "2026")["fecha"])`;
     primera.por_que,
     /^\d+ de 100: ajuste de los últimos días \(25\), sin descripción \(15\).* importe redondo \(10\)$/,
   );
-  // Se juntan por su cuenta de mayor, con el nombre que le da su catálogo.
+  // Se juntan por su cuenta de mayor, con el nombre que le da su catálogo; sin él, cada cuenta sale una vez.
   // biome-ignore lint/suspicious/noExplicitAny: lo que contesta el programa
   const claves = dicho.indicios.map((uno: any) => `${uno.clave} ${uno.nombre}`).sort();
-  assert.deepEqual(claves, ['1201|existencia Clientes', '4101|corte Ventas']);
+  assert.deepEqual(claves, [
+    '1201|existencia Clientes',
+    '2105-01|integridad Préstamo de socios',
+    '4101|corte Ventas',
+  ]);
 
   // La muestra: las del cierre se suman, y el resto va mitad por sus señales y mitad por su importe.
   const muestra = () => {
