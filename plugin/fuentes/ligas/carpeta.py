@@ -175,8 +175,12 @@ class Carpeta:
         if igual and de == "mio" and self.antes[relativa].get("copia") != visto(ruta):
             hoy = {"copia": visto(ruta), "puesto": huella(ruta)}
             self.antes[relativa] = indice.sellada(relativa, {**self.antes[relativa], **hoy})
-        # Lo corregido vuelve a su entrega en cuanto lo cierren: con otra copia junto, ya no volvería.
-        return misma_entrega if de == "corregido" else igual and de == "mio"
+        if de != "corregido":
+            return igual and de == "mio"
+        # Vuelve a su entrega en cuanto lo cierren: con otra copia junto, ya no volvería.
+        if misma_entrega and abierto(ruta):
+            self.abiertos.append(ruta.name)
+        return misma_entrega
 
     def _apartar(self, relativa: str, buena: Path) -> None:
         """
@@ -249,7 +253,8 @@ class Carpeta:
             anotada = self.antes[antes]
             igual = all(anotada.get(campo) == valor for campo, valor in entrada.items())
             igual = igual and not de_otro_tipo and indice.es_de_la_aplicacion(antes, anotada)
-            misma_entrega = not de_otro_tipo and anotada.get("visto") == entrada.get("visto")
+            # También la que ya se llevó lo corregido, si lo siguen corrigiendo.
+            misma_entrega = not de_otro_tipo and entrada.get("visto") in (anotada.get("visto"), anotada.get("recogida"))
             if self._sigue(antes, igual, misma_entrega) if entrada["tipo"] == "papel" else igual or self._sin_leer(antes):
                 self.ahora[antes] = self.antes[antes]
                 return antes

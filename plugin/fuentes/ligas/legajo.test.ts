@@ -702,6 +702,7 @@ from pathlib import Path
 from cimientos.nube import onedrive
 from fuentes.ligas import indice
 from fuentes.ligas.armar import armar
+from fuentes.ligas.recoger import recoger
 from openpyxl import load_workbook
 from papeles.hechura import entregas
 trabajo, equipo = map(Path, sys.argv[1:])
@@ -720,7 +721,7 @@ def con(correo):
             raise onedrive.SinRed("Microsoft no contestó.")
         return Nube(), "d"
     onedrive.abrir_carpeta = abrir
-    armar(trabajo, ejercicio)
+    con.abiertos = armar(trabajo, ejercicio)["abiertos"]
     ligas = re.findall(r"/personal/(\\w+)/", json.dumps(indice.leer(trabajo, ejercicio)))
     return {correo: ligas.count(correo) for correo in ligas}
 antes, sin_red = con("luis_mora"), con("")
@@ -735,15 +736,24 @@ abierto = copia.with_name(f"~\${copia.name}")
 abierto.touch()
 con("luis_vega")
 abierto.unlink()
+# Ya se lo llevó su papel, y ella lo vuelve a abrir antes de que aquí quede otra vez.
+recoger(trabajo, suyo["corrida"])
+abierto.touch()
+libro.worksheets[0]["B400"] = "Lo corrigió Ana otra vez"
+libro.save(copia)
+con("luis_vega")
+sigue = copia.name in con.abiertos
+abierto.unlink()
 hoy = con("luis_vega")
 corregido = load_workbook(entregas.papel_de(trabajo, suyo["corrida"])).worksheets[0]["B400"].value
-print(json.dumps([antes, sin_red, hoy, corregido]))`;
-  const [antes, sinRed, hoy, corregido] = JSON.parse(
+print(json.dumps([antes, sin_red, hoy, sigue, corregido]))`;
+  const [antes, sinRed, hoy, sigue, corregido] = JSON.parse(
     python(['-c', codigo, trabajo, equipo]).salida.trim().split('\n').at(-1)!,
   );
   assert.ok(antes.luis_mora > 100);
   assert.deepEqual([sinRed, hoy], [antes, { luis_vega: antes.luis_mora }]);
-  assert.equal(corregido, 'Lo corrigió Ana');
+  // Mientras lo tenga abierto, el legajo se vuelve a mirar.
+  assert.deepEqual([sigue, corregido], [true, 'Lo corrigió Ana otra vez']);
 });
 
 test('un nombre con acentos escrito en una Mac halla su archivo en OneDrive', () => {
