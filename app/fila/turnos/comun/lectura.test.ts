@@ -30,6 +30,20 @@ test('el límite se lee del evento y del texto; sin la semana no dice nada', () 
       { semana, cinco },
     ],
     [texto('Current session: 7% used · resets Oct 4 at 2pm'), null],
+    ...(
+      [
+        ['2:40pm (UTC)', 'Oct 4 at 2:40pm', new Date(2026, 9, 4, 14, 40)],
+        ['1am', 'Oct 5 at 1am', new Date(2026, 9, 5, 1)],
+        ['11:30am', 'Oct 4 at 11:30am', new Date(2026, 9, 4, 11, 30)],
+        ['Oct 4, 2pm (UTC)', 'Oct 4, 2pm', new Date(2026, 9, 4, 14)],
+      ] as const
+    ).map(([dice, renueva, hasta]): (typeof casos)[number] => [
+      texto(
+        `Current session: 7% used · resets ${dice}`,
+        'Current week (all models): 81.5% used · resets Oct 7 at 6pm',
+      ),
+      { semana, cinco: { pct: 7, renueva, hasta: hasta.getTime() } },
+    ]),
   ];
   for (const [ev, leido] of casos)
     assert.deepEqual(limitesDelEvento(ev, AHORA), leido, JSON.stringify(ev));
@@ -102,6 +116,12 @@ test('cuándo se renueva se entiende y se dice en español', () => {
       new Date(2027, 0, 1, 0, 5),
       new Date(2026, 11, 31, 23),
       'el 31 de diciembre a las 11 p. m.',
+    ],
+    [
+      'Jan 3, 2027, 9:05am',
+      new Date(2026, 11, 28),
+      new Date(2027, 0, 3, 9, 5),
+      'el 3 de enero a las 9:05 a. m.',
     ],
     ['Mar 1', new Date(2026, 2, 10), new Date(2026, 2, 1), 'el 1 de marzo'],
     ['5:59pm', new Date(AHORA), null, '5:59pm'],

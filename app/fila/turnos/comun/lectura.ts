@@ -5,7 +5,7 @@ import type { SessionEvent } from '../../../asistente/sesiones/comun/eventos.ts'
 import { leerCinco, leerUso } from '../../../asistente/sesiones/comun/uso.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { UsageWindow } from './registros.ts';
-import { fechaRenueva, textoRenueva } from './renovacion.ts';
+import { conSuDia, fechaRenueva, textoRenueva } from './renovacion.ts';
 
 export interface Lectura {
   semana: UsageWindow;
@@ -16,7 +16,8 @@ export interface Lectura {
 export function leerUsoCompleto(texto: string, ahora: number): Lectura | null {
   const ventana = (leido: ReturnType<typeof leerUso>): UsageWindow | null => {
     if (!leido) return null;
-    const renueva = leido.renueva?.replace(/\s*\([^()]*\)$/, '') || null;
+    const dicho = leido.renueva?.replace(/\s*\([^()]*\)$/, '');
+    const renueva = dicho ? conSuDia(dicho, ahora) : null;
     return { pct: leido.pct, renueva, hasta: fechaRenueva(renueva, ahora) };
   };
   const semana = ventana(leerUso(texto));

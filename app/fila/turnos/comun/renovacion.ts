@@ -1,5 +1,5 @@
-// Cuándo se renueva una ventana de uso, como lo escribe Claude Code: «Oct 7 at 6pm», en la hora de
-// esta compu y sin año.
+// Cuándo se renueva una ventana de uso, como lo escribe Claude Code: «Oct 7 at 6pm» o, según su versión,
+// «Oct 7, 6pm», en la hora de esta compu y casi siempre sin año.
 import { MESES } from '../../../cimientos/texto/comun/fecha.ts';
 import { laHora } from '../../../cimientos/texto/comun/hora.ts';
 
@@ -7,7 +7,7 @@ const MINUTO = 60_000;
 
 const EN_INGLES = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ');
 const FORMA = new RegExp(
-  String.raw`^(${EN_INGLES.join('|')})[a-z]*\s+(\d{1,2})(?:\s+at\s+(\d{1,2})(?::(\d{2}))?\s*([ap])m)?`,
+  String.raw`^(${EN_INGLES.join('|')})[a-z]*\s+(\d{1,2})(?:,\s*\d{4})?(?:(?:\s+at|,)\s+(\d{1,2})(?::(\d{2}))?\s*([ap])m)?`,
   'i',
 );
 
@@ -47,6 +47,21 @@ export function fechaRenueva(texto: string | null, ahora: number): number | null
   return en(
     [anio - 1, anio, anio + 1].reduce((uno, otro) => (lejos(otro) < lejos(uno) ? otro : uno)),
   );
+}
+
+/**
+ * De lo que se renueva hoy o mañana, Claude Code puede decir sólo la hora: es la próxima vez que sea ésa. Si apenas pasó,
+ * es que lo dijo de memoria: ya se renovó.
+ */
+export function conSuDia(texto: string, ahora: number): string {
+  if (!/^\d/.test(texto)) return texto;
+  const elDia = (dias: number) => {
+    const fecha = new Date(ahora);
+    fecha.setDate(fecha.getDate() + dias);
+    return textoRenueva(fecha).replace(/at .+/, `at ${texto}`);
+  };
+  const hoy = elDia(0);
+  return (fechaRenueva(hoy, ahora) ?? 0) > ahora - 60 * MINUTO ? hoy : elDia(1);
 }
 
 /** «el 7 de octubre a las 6 p. m.»; lo que no tiene esa forma queda como está. */
