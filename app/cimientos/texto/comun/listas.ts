@@ -180,12 +180,15 @@ function compartenVerbo(cosas: readonly string[]): boolean {
   return conVerbo.length > 0 && conVerbo.length < cosas.length;
 }
 
-const TRAE_TITULO = /:\s/;
-const SOLO_CIFRA = /^\$?\d[\d.,]*(?: ?%| de \d+| millones)?$/;
+const traeTitulo = (cosa: string) => hallarFuera(cosa, /:\s/g).length > 0;
+const CIFRA = String.raw`\$?\d[\d.,]*(?: ?%| de \d+| millones)?$`;
+const SOLO_CIFRA = new RegExp(`^${CIFRA}`);
+const DE_QUE_Y_CIFRA = new RegExp(String.raw`\p{L}\s+${CIFRA}`, 'u');
 /** «Por aprobar: 3, en revisión: 2…» o «Activo: $9, pasivo $4…»: cada una dice de qué es, y el primero cerraría la lista con otra cifra. */
 function elTituloEsDeUna({ cosas: [primera = '', ...demas] }: GrupoDeCosas): boolean {
-  if (demas.some(cosa => TRAE_TITULO.test(cosa))) return !TRAE_TITULO.test(primera);
-  return demas.length > 0 && SOLO_CIFRA.test(primera) && !demas.some(cosa => SOLO_CIFRA.test(cosa));
+  if (demas.some(traeTitulo)) return !traeTitulo(primera);
+  if (!SOLO_CIFRA.test(primera) || demas.some(cosa => SOLO_CIFRA.test(cosa))) return false;
+  return demas.some(cosa => DE_QUE_Y_CIFRA.test(cosa));
 }
 
 const palabras = (cosa: string) => cosa.split(/\s+/).length;

@@ -172,6 +172,14 @@ test('una enumeración como las que escribe un auditor no se parte donde no debe
       'Urge.',
     ],
     [
+      'Sin soporte: 1102, fletes, IVA, la nómina (cuentas: 6001 y 6002), “Anexo: caja.xlsx” y A-55',
+      'Sin soporte',
+      [
+        ...['1102', 'fletes', 'IVA', 'la nómina (cuentas: 6001 y 6002)'],
+        ...['“Anexo: caja.xlsx”', 'A-55'],
+      ],
+    ],
+    [
       'Falta: la balanza; los contratos, con sus anexos; el poder; las actas; la nómina; los recibos de luz y agua.',
       'Falta',
       [
