@@ -435,6 +435,20 @@ formar(Path(sys.argv[1]), "${objeto.papel}", "${objeto.rubro}")`;
   for (const id of ids)
     assert.match((await julian.como(id)).resultado.texto ?? '', /^Ya estaba pedido/);
   assert.equal((await luis.vuelta()).por_decir.length, 0);
+  // Ya hecho, todavía se le pide que lo califique.
+  const calificar = `
+import sys
+from pathlib import Path
+from distancia.decisiones.hacer import HACER
+from expediente import avance
+trabajo, objeto = Path(sys.argv[1]), {"rubro": "${objeto.rubro}", "papel": "${objeto.papel}", "que": "calificar"}
+with avance.cambiar(trabajo, "2026") as del_ano:
+    papel = avance.buscar(del_ano, objeto["rubro"], objeto["papel"])
+    papel["estado"] = "por_calificar"
+pide = {"ejercicio": "2026", "objeto": objeto, "vio": {"corrida": papel.get("corrida")}}
+print(HACER["pedir_al_asistente"](trabajo, pide)["por_decir"]["pedido"]["que"])`;
+  const { salida } = await pythonAparte(['-c', calificar, luis.trabajo], luis.opciones);
+  assert.equal(salida.trim(), 'calificar');
 });
 
 test('el papel que se saca del alcance a distancia sale también de la fila', async () => {

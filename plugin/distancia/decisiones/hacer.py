@@ -208,12 +208,13 @@ def _pedir_papel(trabajo: Path, decision: Decision) -> Hecho:
 
 
 def _pedir_al_asistente(trabajo: Path, decision: Decision) -> Hecho:
-    papel = _el_papel(trabajo, decision)
-    if papel["estado"] in HACIENDOSE:
+    # Al volver a pedirlo no se dice qué: que lo haga.
+    papel, que = _el_papel(trabajo, decision), decision["objeto"].get("que", "hacer")
+    # El que ya se hizo y espera su calificación es justo del que se pide.
+    if papel["estado"] in HACIENDOSE and (papel["estado"], que) != ("por_calificar", "calificar"):
         return YA_PEDIDO
     _exigir_el_mismo(papel, decision)
-    # Al volver a pedirlo no se dice qué: que lo haga.
-    return _pedirlo(trabajo, decision, decision["objeto"].get("que", "hacer"))
+    return _pedirlo(trabajo, decision, que)
 
 
 def _el_pendiente(trabajo: Path, decision: Decision) -> dict[str, Any]:
