@@ -40,7 +40,10 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
     prepararLinux: async () => ({ error: 'la que ya corría' }),
     carpeta: { anotarCuenta: async () => void leidas.push('papeles') },
     olvidarLimites: () => void leidas.push('sin los de antes'),
-    preguntarLimites: async () => void leidas.push('límites'),
+    async preguntarLimites() {
+      await new Promise(r => setTimeout(r, 50));
+      leidas.push('límites');
+    },
     fila: {
       conectada: () => ({ cuenta }) as CuentaConectada,
       async leerEstadoClaude(fresco) {
@@ -68,9 +71,10 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
   portapapeles = 'abc#\n def';
   assert.deepEqual(await pegarCodigo(''), { ok: true, codigo: 'abc#def' });
   assert.equal(await entro, true);
+  while (!leidas.includes('vuelta')) await new Promise(r => setTimeout(r, 10));
   assert.deepEqual(
     [leidas, avisos],
-    [[true, 'sin los de antes', 'límites', 'papeles', 'compu', 'vuelta'], []],
-    'la fila ya sabe de la cuenta nueva',
+    [[true, 'sin los de antes', 'papeles', 'compu', 'límites', 'vuelta'], []],
+    'la fila ya sabe de la cuenta nueva y de su límite',
   );
 });
