@@ -36,17 +36,24 @@ test('el límite se lee del evento y del texto; sin la semana no dice nada', () 
         ['1am', 'Oct 5 at 1am', new Date(2026, 9, 5, 1)],
         ['11:30am', 'Oct 4 at 11:30am', new Date(2026, 9, 4, 11, 30)],
         ['Oct 4, 2pm (UTC)', 'Oct 4, 2pm', new Date(2026, 9, 4, 14)],
+        ['14:00', '14:00', null],
       ] as const
     ).map(([dice, renueva, hasta]): (typeof casos)[number] => [
       texto(
         `Current session: 7% used · resets ${dice}`,
         'Current week (all models): 81.5% used · resets Oct 7 at 6pm',
       ),
-      { semana, cinco: { pct: 7, renueva, hasta: hasta.getTime() } },
+      { semana, cinco: { pct: 7, renueva, hasta: hasta?.getTime() ?? null } },
     ]),
   ];
   for (const [ev, leido] of casos)
     assert.deepEqual(limitesDelEvento(ev, AHORA), leido, JSON.stringify(ev));
+  // Pasada la medianoche, la que apenas acabó es de ayer.
+  const alFilo = texto('Current week (all models): 90% used · resets 11:59pm');
+  assert.equal(
+    limitesDelEvento(alFilo, new Date(2027, 0, 1, 0, 10).getTime())?.semana.hasta,
+    new Date(2026, 11, 31, 23, 59).getTime(),
+  );
   // Algunas cuentas dicen una sola ventana: de la otra sigue valiendo lo que se sabía.
   const antes = { semana, cinco };
   const solas: [object, ReturnType<typeof limitesDelEvento>][] = [

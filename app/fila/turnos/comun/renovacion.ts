@@ -54,14 +54,15 @@ export function fechaRenueva(texto: string | null, ahora: number): number | null
  * es que lo dijo de memoria: ya se renovó.
  */
 export function conSuDia(texto: string, ahora: number): string {
-  if (!/^\d/.test(texto)) return texto;
+  if (!/^\d[\d:]*\s*[ap]m/i.test(texto)) return texto;
+  const desde = ahora - 60 * MINUTO;
   const elDia = (dias: number) => {
-    const fecha = new Date(ahora);
+    const fecha = new Date(desde);
     fecha.setDate(fecha.getDate() + dias);
     return textoRenueva(fecha).replace(/at .+/, `at ${texto}`);
   };
-  const hoy = elDia(0);
-  return (fechaRenueva(hoy, ahora) ?? 0) > ahora - 60 * MINUTO ? hoy : elDia(1);
+  const primero = elDia(0);
+  return (fechaRenueva(primero, ahora) ?? 0) > desde ? primero : elDia(1);
 }
 
 /** «el 7 de octubre a las 6 p. m.»; lo que no tiene esa forma queda como está. */
