@@ -40,10 +40,7 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
     prepararLinux: async () => ({ error: 'la que ya corría' }),
     carpeta: { anotarCuenta: async () => void leidas.push('papeles') },
     olvidarLimites: () => void leidas.push('sin los de antes'),
-    async preguntarLimites() {
-      await new Promise(r => setTimeout(r, 50));
-      leidas.push('límites');
-    },
+    preguntarLimites: async () => void leidas.push('límites'),
     fila: {
       conectada: () => ({ cuenta }) as CuentaConectada,
       async leerEstadoClaude(fresco) {
@@ -71,10 +68,9 @@ test('el código pasa a quien lo espera, y del portapapeles sólo sale lo que es
   portapapeles = 'abc#\n def';
   assert.deepEqual(await pegarCodigo(''), { ok: true, codigo: 'abc#def' });
   assert.equal(await entro, true);
-  while (!leidas.includes('vuelta')) await new Promise(r => setTimeout(r, 10));
   assert.deepEqual(
     [leidas, avisos],
-    [[true, 'sin los de antes', 'papeles', 'compu', 'límites', 'vuelta'], []],
-    'la fila ya sabe de la cuenta nueva y de su límite',
+    [[true, 'sin los de antes', 'límites', 'papeles', 'compu', 'vuelta'], []],
+    'la fila ya sabe de la cuenta nueva',
   );
 });

@@ -86,11 +86,10 @@ export function crearConexion(
       // De la que Claude ya no aceptaba nadie salió: su límite detendría a ésta.
       if (fila.conectada()?.cuenta !== deAntes) piezas.olvidarLimites();
       // De ésta todavía no se sabe, y se dice antes de pedir cualquier trabajo. Tarda: no se espera.
-      const sabido = piezas.preguntarLimites().catch(() => {});
+      void piezas.preguntarLimites().catch(() => {});
       await piezas.carpeta.anotarCuenta(true);
       await fila.escribirCompu();
-      // Los papeles sí: arrancarían con lo que es de la persona.
-      void sabido.then(fila.vueltaFila);
+      void fila.vueltaFila();
       return true;
     },
 

@@ -115,6 +115,11 @@ test('al salir de la cuenta no queda nada de ella, ni lo que se estaba preguntan
   const corregido = aqui.abrir();
   corregido.anotarLimites(dice(7));
   assert.equal(corregido.leerLimites()?.semana.pct, 7);
+  // Con otra, la fila espera a saber cuánto lleva.
+  corregido.olvidarLimites();
+  void corregido.refrescar();
+  await corregido.enCamino();
+  assert.equal(corregido.leerLimites()?.semana.pct, 20);
 });
 
 test('unas 5 horas llenas que no dijeron cuándo se renuevan no detienen a la fila para siempre', async () => {

@@ -130,6 +130,8 @@ export function crearLimites({ archivo, preguntar, decir, copia, ahora = Date.no
     olvidarLimites,
     paraPanel,
     refrescar: () => limitesAhora(FRESCO),
+    /** La pregunta que va en camino, si hay. */
+    enCamino: () => preguntando,
     /** Como lo toman las pausas de la preparación. */
     paraPausas: {
       leer: () => enSegundos(leerLimites()),

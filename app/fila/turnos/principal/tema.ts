@@ -75,7 +75,8 @@ export function fila(casa: Necesita) {
       seActualiza: () => casa.actualizar.filaRetenida(),
     } satisfies Record<Exclude<keyof DeOtrosTemas, 'preparacion'>, unknown>,
     mandarAsiento: asiento => casa.gente.mandarMiLugar(asiento),
-    pasos: () => casa.todos.dan('pasosDeLaFila').flat(),
+    // Con otra cuenta, los papeles arrancarían con lo que es de la persona.
+    pasos: () => [...casa.todos.dan('pasosDeLaFila').flat(), limites.enCamino],
     preguntarCuenta: () => estado(base, base.entorno()),
   });
   const programados = deMemoria(claves.programados);
