@@ -75,8 +75,8 @@ export function fila(casa: Necesita) {
       seActualiza: () => casa.actualizar.filaRetenida(),
     } satisfies Record<Exclude<keyof DeOtrosTemas, 'preparacion'>, unknown>,
     mandarAsiento: asiento => casa.gente.mandarMiLugar(asiento),
-    // Con otra cuenta, los papeles arrancarían con lo que es de la persona.
-    pasos: () => [...casa.todos.dan('pasosDeLaFila').flat(), limites.enCamino],
+    // Con otra cuenta, los papeles y lo que se califica arrancarían con lo que es de la persona.
+    pasos: () => [limites.enCamino, ...casa.todos.dan('pasosDeLaFila').flat()],
     preguntarCuenta: () => estado(base, base.entorno()),
   });
   const programados = deMemoria(claves.programados);
