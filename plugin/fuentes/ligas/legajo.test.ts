@@ -703,6 +703,7 @@ from cimientos.nube import onedrive
 from fuentes.ligas import indice
 from fuentes.ligas.armar import armar
 from fuentes.ligas.recoger import recoger
+from fuentes.ligas.su_copia import con_ligas
 from openpyxl import load_workbook
 from papeles.hechura import entregas
 trabajo, equipo = map(Path, sys.argv[1:])
@@ -742,7 +743,7 @@ abierto.touch()
 libro.worksheets[0]["B400"] = "Lo corrigió Ana otra vez"
 libro.save(copia)
 con("luis_vega")
-sigue = copia.name in con.abiertos
+sigue = copia.name in con.abiertos and con_ligas(trabajo, suyo["corrida"]).get("ruta") == str(copia.resolve())
 abierto.unlink()
 hoy = con("luis_vega")
 corregido = load_workbook(entregas.papel_de(trabajo, suyo["corrida"])).worksheets[0]["B400"].value
@@ -752,7 +753,7 @@ print(json.dumps([antes, sin_red, hoy, sigue, corregido]))`;
   );
   assert.ok(antes.luis_mora > 100);
   assert.deepEqual([sinRed, hoy], [antes, { luis_vega: antes.luis_mora }]);
-  // Mientras lo tenga abierto, el legajo se vuelve a mirar.
+  // Mientras lo tenga abierto, el legajo se vuelve a mirar, y “Abrir” lleva a esa misma copia.
   assert.deepEqual([sigue, corregido], [true, 'Lo corrigió Ana otra vez']);
 });
 

@@ -56,4 +56,5 @@ def con_ligas(trabajo: Path, corrida: str) -> dict[str, Any]:
     entrega = entregas.papel_de(trabajo, corrida)
     if not copia or not entrega or not copia[1].get("ligas") or copia[1].get("corrida") != corrida:
         return {}
-    return {"ruta": str(copia[0])} if copia[1].get("visto") == visto(entrega) else {}
+    # También la que ya se llevó lo que alguien le corrigió, y quizá sigue abierta.
+    return {"ruta": str(copia[0])} if visto(entrega) in (copia[1].get("visto"), copia[1].get("recogida")) else {}
