@@ -176,9 +176,9 @@ test('lo que ya se decidió deja de contarse mientras va en camino, hasta que su
 test('lo contestado en «De tu equipo» tampoco se cuenta mientras llega a la compu que lo tiene', () => {
   const decidir = ['P1', 'P2', 'P3'].map(id => ({ para: 'socio', tipo: 'pendiente', id }));
   const resumen = {
-    avance: { por_aprobar: 2 },
+    avance: { por_aprobar: 3 },
     te_espera: { para_decidir: 3 },
-    semana: { firma: { revisar: ['Caja', 'Bancos'] }, decidir },
+    semana: { firma: { revisar: ['Caja', 'Bancos', 'Ventas'] }, decidir },
   };
   const respondida = { rid: 'r', estado: 'por_aplicar', fecha: hace(1) } as const;
   const papel = { id: 'K1', rubro: '500', nombre: 'Bancos', estado: 'listo' };
@@ -193,7 +193,11 @@ test('lo contestado en «De tu equipo» tampoco se cuenta mientras llega a la co
         respondida: { ...respondida, eleccion: 'asi', estado: 'aplicada' },
       },
     ] as const,
-    papeles: [{ ...papel, respondida: { ...respondida, eleccion: 'aprobar' } }],
+    papeles: [
+      { ...papel, respondida: { ...respondida, eleccion: 'aprobar' } },
+      // El que se regresó con un cambio tampoco espera revisión.
+      { ...papel, nombre: 'Ventas', respondida: { ...respondida, eleccion: 'mejorar' } },
+    ],
   };
   const espera = { activo: true, compus: [{ ...suyo, pendientes: [...suyo.pendientes] }] };
   const [queda] = conLoDecidido(

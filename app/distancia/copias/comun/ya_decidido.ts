@@ -162,6 +162,12 @@ function sinQueDecidir(resumen: CopySummary): CopySummary {
   };
 }
 
+/** Lo que se le hace a uno por revisar: mejorarlo es pedirle un cambio. */
+const DE_UN_LISTO: Readonly<Record<string, RemoteDecisionType>> = {
+  aprobar: 'aprobar',
+  mejorar: 'cambio_papel',
+};
+
 /**
  * Lo contestado en «De tu equipo», como si se hubiera decidido en la copia de la compu que lo tiene. `clave`: su empresa y
  * su ejercicio, como los nombra la nube.
@@ -183,11 +189,10 @@ export function contestadoEnEquipo(clave: string, espera: Espera | null): Decidi
       ...(preguntas ?? []).flatMap(({ id, respondida }) =>
         respondida ? [como('contestar', { pregunta: id }, respondida)] : [],
       ),
-      ...(papeles ?? []).flatMap(({ nombre, respondida, rubro }) =>
-        respondida?.eleccion === 'aprobar'
-          ? [como('aprobar', { rubro, papel: nombre }, respondida)]
-          : [],
-      ),
+      ...(papeles ?? []).flatMap(({ nombre, respondida, rubro }) => {
+        const tipo = DE_UN_LISTO[respondida?.eleccion ?? ''];
+        return respondida && tipo ? [como(tipo, { rubro, papel: nombre }, respondida)] : [];
+      }),
       // Lo que ya se aplicó lo sabe su copia: con el reloj de aquí adelantado se le quitaría dos veces.
     ].filter(({ estado }) => estado === 'por_aplicar');
   });
