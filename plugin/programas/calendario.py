@@ -36,11 +36,16 @@ def anotar(args: list[str]) -> None:
     cual, fecha, quien = exigir(dadas, "cual", "fecha", "quien")
     trabajo, ejercicio = donde(dadas)
     de = [uno.strip() for uno in dadas.get("de", "").split(",") if uno.strip()]
-    if cual == "independencia" and not de:
-        from firma.independencia.equipo import sin_cuenta
+    if cual != "independencia":
+        return responder({"ok": True, **fechas.anotar(trabajo, ejercicio, cual, fecha, quien, hoy_de(dadas), de)})
+    from firma.independencia import equipo
 
-        de = sin_cuenta(trabajo, ejercicio)
-    responder({"ok": True, **fechas.anotar(trabajo, ejercicio, cual, fecha, quien, hoy_de(dadas), de)})
+    de = de or equipo.sin_cuenta(trabajo, ejercicio)
+    anotada = fechas.anotar(trabajo, ejercicio, cual, fecha, quien, hoy_de(dadas), de)
+    # Un nombre escrito de otra manera, o una de otro año, no cubre a nadie, y quien la anotó diría que ya está.
+    suyo = equipo.ver(trabajo, ejercicio, hoy_de(dadas))
+    faltan = equipo.en(suyo, "sin_cuenta") if suyo else ""
+    responder({"ok": True, **anotada, **({"falta": f"la declaración de {suyo['anio']} de {faltan}"} if suyo and faltan else {})})
 
 
 def quitar(args: list[str]) -> None:

@@ -345,10 +345,13 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   // Quien llegó después no la ha declarado.
   dejar('independencia_anual', { ...foto, equipo: ['Eva Luna', 'Luis Mora'] });
   assert.match(impide(), /falta anotar la declaración de independencia de Luis Mora/);
-  correr('calendario.py', [
-    ...['anotar', '--cual=independencia', '--fecha=2027-02-05', '--quien=Julián', '--de=Luis Mora'],
-    '--hoy=2027-02-20',
-  ]);
+  const declaro = (de: string): Dicho =>
+    correr('calendario.py', [
+      ...['anotar', '--cual=independencia', '--fecha=2027-02-05', '--quien=Julián', `--de=${de}`],
+      '--hoy=2027-02-20',
+    ]).dicho;
+  assert.equal(declaro('Luis').falta, 'la declaración de 2027 de Luis Mora');
+  assert.equal(declaro('Luis Mora').falta, undefined);
   assert.doesNotMatch(impide(), /independencia/, 'la suya no quita la de Eva');
   const abiertas = [{ persona: 'p1', nombre: 'Julián Ortega', cuantas: 1, clases: [] }];
   dejar('independencia_anual', { ...foto, abiertas });

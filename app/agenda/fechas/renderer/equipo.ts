@@ -140,7 +140,7 @@ function botonRevisar(): HTMLElement {
 const botonDeclaraciones = (clase: string) =>
   botonPedir('Anotar las declaraciones', 'declaraciones', {
     pedido:
-      'Aquí están las declaraciones de independencia del equipo de esta auditoría: anótalas en el calendario con su fecha y quién las confirmó (`calendario.py anotar --cual independencia`), y guárdalas con lo de la auditoría.',
+      'Aquí están las declaraciones de independencia del equipo de esta auditoría: anótalas en el calendario con su fecha y quién las confirmó (`calendario.py anotar --cual independencia`, con sus nombres en `--de`), y guárdalas con lo de la auditoría.',
     visible: 'Aquí están las declaraciones de independencia del equipo de esta auditoría.',
     clase,
     pregunta: 'declaracionesIndependencia',
