@@ -40,7 +40,8 @@ def los_del_equipo(firma: dict[str, Any], firmas: Iterable[str], foto: dict[str,
         (foto.get("dirige"), None, "dirige la auditoría"),
         *((None, nombre, "lleva la auditoría en otra compu") for nombre in foto.get("equipo") or []),
         *((None, nombre, "revisó papeles") for nombre in firmas),
-        *((una["persona"], una.get("nombre"), "es del despacho") for una in foto.get("abiertas") or []),
+        # Sin su nombre: quien anotó una y ya se fue, si no hizo nada en ella, no le debe su declaración.
+        *((una["persona"], None, "es del despacho") for una in foto.get("abiertas") or []),
     ]
     equipo: dict[str, Persona] = {}
     for quien, nombre, papel in dichas:

@@ -353,6 +353,10 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   assert.equal(declaro('Luis').falta, 'la declaración de 2027 de Luis Mora');
   assert.equal(declaro('Luis Mora').falta, undefined);
   assert.doesNotMatch(impide(), /independencia/, 'la suya no quita la de Eva');
+  const seFue = { persona: 'p9', nombre: 'Iris Gil', cuantas: 1, clases: [] };
+  dejar('independencia_anual', { ...foto, abiertas: [seFue] });
+  assert.match(impide(), /hay una amenaza/);
+  assert.doesNotMatch(impide(), /declaración/, 'la de quien anotó una amenaza y ya no está');
   const abiertas = [{ persona: 'p1', nombre: 'Julián Ortega', cuantas: 1, clases: [] }];
   dejar('independencia_anual', { ...foto, abiertas });
   assert.match(impide(), /hay una amenaza a la independencia/);
