@@ -42,7 +42,7 @@ function fila(una: Observacion): HTMLElement {
       pastillas([{ texto: estadoTexto, tono }]),
     ),
     area && nodo('p', 'rubro-papel tal-cual', area),
-    renglon('nota-papel', 'Se observó', talCual(observado)),
+    renglon('nota-papel', 'Se observó', talCual(conPunto(observado))),
     esteAno && renglon('nota-papel', 'Este año', conPunto(esteAno)),
     nota && renglon('detalle-trabaja', 'Para la carta nueva', nota),
     porRevisar &&
