@@ -1,26 +1,19 @@
 // Todo lo que se revisa antes de aceptar un cambio, en orden de lo que más pronto falla.
-import { conEntornoPropio, correr, en } from './comun.mjs';
+import { conEntornoPropio } from './comun.mjs';
 import { preparar } from './preparar.mjs';
 
 await preparar();
 conEntornoPropio();
 const { construir } = await import('./construir.mjs');
 const { tipos } = await import('./tipos.mjs');
+const { forma } = await import('./forma.mjs');
 const { pruebas } = await import('./pruebas.mjs');
 const { humo } = await import('./humo.mjs');
 const { fotos } = await import('./fotos.mjs');
 
-const biome = () =>
-  correr(process.execPath, [
-    en('node_modules', '@biomejs', 'biome', 'bin', 'biome'),
-    'ci',
-    '--diagnostic-level=error',
-    '.',
-  ]);
-
 const PASOS = [
   ['Los tipos', () => tipos()],
-  ['La forma', biome],
+  ['La forma', () => forma(true)],
   ['Las pruebas', () => pruebas()],
   ['Una instalación', () => humo()],
   ['Las pantallas', () => fotos()],

@@ -48,7 +48,9 @@ def sembrar(carpeta: Path, dadas: dict[str, str]) -> None:
     alta = {"empresa": EMPRESA, "ejercicios": {EJERCICIO: {"espejos": {"cliente": str(copia)}}}}
     (trabajo / "_control/alta.json").write_text(json.dumps(alta), encoding="utf-8")
 
-    solicitudes.pedir(trabajo, EJERCICIO, [{"visita": "preliminar", "para": "2026-10-23", **una} for una in PIDE], "Ana")
+    solicitudes.pedir(
+        trabajo, EJERCICIO, [{"visita": "preliminar", "para": "2026-10-23", **una} for una in PIDE], "Ana"
+    )
     with solicitudes.cambiar(trabajo, EJERCICIO) as del_ano:
         solicitudes.la(del_ano, "S2")["dijeron"] = {"texto": DIJERON, "fecha": ahora()}
     (copia / "archivos/Contabilidad/Balanza agosto 2026.xlsx").touch()
