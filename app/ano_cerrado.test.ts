@@ -11,20 +11,25 @@ type Registro = Record<string, any>;
 
 /** Lo que de un año cerrado todavía se hace: leerlo, platicarlo, llevárselo, lo que se anota al acabar y la ficha. */
 const SIGUEN = [
-  ...[
-    'Abrir',
-    'Revisar',
-    'Platicarlo',
-    'Copiar',
-    'En Word',
-    'Agregar a tu calendario',
-    'Programa de trabajo',
-    'El legajo en PDF',
-    'Pedir un cambio',
-    'Entendido',
-  ],
-  ...['Guardar las lecciones', 'Anotar lo que contestó', 'Descartarla'],
-  ...['Así', 'Sí', 'No', 'Está bien', 'Corregir', 'Quitar'],
+  'Abrir',
+  'Revisar',
+  'Platicarlo',
+  'Copiar',
+  'En Word',
+  'Agregar a tu calendario',
+  'Programa de trabajo',
+  'El legajo en PDF',
+  'Pedir un cambio',
+  'Entendido',
+  'Guardar las lecciones',
+  'Anotar lo que contestó',
+  'Descartarla',
+  'Así',
+  'Sí',
+  'No',
+  'Está bien',
+  'Corregir',
+  'Quitar',
 ];
 
 const BOTONES = `[...document.querySelectorAll('#visor :is(.boton-vidrio, .boton-acento)')]

@@ -8,8 +8,22 @@ import { RAIZ } from './cimientos/nucleo/principal/lugares.ts';
 
 /** De arriba abajo, con los que vienen. */
 const BARRIOS = [
-  ...['casa', 'soporte', 'distancia', 'calidad', 'firma', 'papeles', 'dudas', 'fuentes', 'equipo'],
-  ...['compu', 'despacho', 'auditorias', 'agenda', 'fila', 'asistente', 'cimientos'],
+  'casa',
+  'soporte',
+  'distancia',
+  'calidad',
+  'firma',
+  'papeles',
+  'dudas',
+  'fuentes',
+  'equipo',
+  'compu',
+  'despacho',
+  'auditorias',
+  'agenda',
+  'fila',
+  'asistente',
+  'cimientos',
 ];
 
 /** Las que todavía suben. Esta lista sólo se acorta: la que ya no suba se quita. */

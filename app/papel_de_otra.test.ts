@@ -5,7 +5,8 @@ import { test } from 'node:test';
 import { programa, programaAparte, python } from '../plugin/de-prueba.ts';
 import { compusDelEquipo, hastaQue } from './equipo/de-prueba.ts';
 
-const [PAPEL, FUENTE] = ['Conciliación bancaria', 'Balanza diciembre.txt'];
+const PAPEL = 'Conciliación bancaria';
+const FUENTE = 'Balanza diciembre.txt';
 
 // Dos compus de verdad, y una carpeta que viaja entre ellas.
 test('un papel hecho en una compu se revisa y se aprueba en otra, y las dos lo ven', async t => {

@@ -18,9 +18,7 @@ export const caidaDeLaPagina = (estado: string, salida: number): Caida => ({
 });
 
 /** Las señales de una falla propia; con las demás lo terminó alguien. */
-const SUYAS: readonly string[] = [
-  ...['SIGABRT', 'SIGBUS', 'SIGFPE', 'SIGILL', 'SIGSEGV', 'SIGTRAP'],
-];
+const SUYAS: readonly string[] = ['SIGABRT', 'SIGBUS', 'SIGFPE', 'SIGILL', 'SIGSEGV', 'SIGTRAP'];
 /** Así acaba en Windows un programa que se cae. */
 const EXCEPCION = 0xc0000000;
 

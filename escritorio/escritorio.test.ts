@@ -354,7 +354,8 @@ test('unas palabras se arrastran a donde se escribe; un archivo no, ni nada a lo
       const suceso = new DragEvent('drop', { dataTransfer, bubbles: true, cancelable: true });
       return document.querySelector('${donde}').dispatchEvent(suceso);
     })()`);
-  const [PALABRAS, ARCHIVO] = [`'Bancos', 'text/plain'`, `new File([''], 'a.txt')`];
+  const PALABRAS = `'Bancos', 'text/plain'`;
+  const ARCHIVO = `new File([''], 'a.txt')`;
   assert.deepEqual(
     [
       await seSuelta('textarea', PALABRAS),

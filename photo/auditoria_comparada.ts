@@ -26,7 +26,10 @@ export async function auditoriaComparada({ programa }: Pick<Fotografiada, 'progr
     ejercicios: { [EJERCICIO]: { espejos: { equipo } } },
   });
   const { codigo, salida } = await programa('contra_equipo.py', [
-    ...['ejemplo', '--salida', control, '--json'],
+    'ejemplo',
+    '--salida',
+    control,
+    '--json',
   ]);
   if (codigo !== 0) throw new Error(`no se pudo comparar (${salida.trim().split('\n').at(-1)})`);
   const dicho = await readFile(join(control, 'contra_equipo.json'), 'utf8');

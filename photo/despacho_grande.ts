@@ -4,8 +4,14 @@ import type { PersonaDeLaNube } from '../app/despacho/gente/comun/registros.ts';
 
 const GIROS = ['Abarrotes y Bebidas', 'Autopartes', 'Ferretería', 'Arrendadora', 'Transportes'];
 const LUGARES = [
-  ...['del Bajío', 'de la Sierra Madre Occidental', 'del Pacífico', 'Modelo'],
-  ...['de Guanajuato y Querétaro', 'del Norte', 'Ejemplo', 'de la Península'],
+  'del Bajío',
+  'de la Sierra Madre Occidental',
+  'del Pacífico',
+  'Modelo',
+  'de Guanajuato y Querétaro',
+  'del Norte',
+  'Ejemplo',
+  'de la Península',
 ];
 const SOCIEDADES = ['S.A. de C.V.', 'S. de R.L. de C.V.', 'S.A.P.I. de C.V.'];
 

@@ -12,7 +12,9 @@ import type {
 import { CORRECCIONES } from './ejemplo_correcciones.ts';
 import { PANEL } from './ejemplo_panel.ts';
 
-const [EMPRESA, COMPU, OTRA] = ['a1'.repeat(16), 'b2'.repeat(16), 'c3'.repeat(16)] as const;
+const EMPRESA = 'a1'.repeat(16);
+const COMPU = 'b2'.repeat(16);
+const OTRA = 'c3'.repeat(16);
 const QUIEN = 'la compu de María del Carmen Villaseñor Etcheverry';
 
 const CON_ARCHIVO = ['listo', 'por_corregir', 'revisado'];

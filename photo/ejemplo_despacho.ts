@@ -6,7 +6,8 @@ import type {
 } from '../app/distancia/copias/comun/registros.ts';
 import { CUARENTA, GENTE } from './despacho_grande.ts';
 
-const [MINUTO, DIA] = [60_000, 86_400_000];
+const MINUTO = 60_000;
+const DIA = 86_400_000;
 
 const AVANCES: readonly CopySummary[] = [
   {

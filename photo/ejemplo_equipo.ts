@@ -64,7 +64,14 @@ export async function cartaAlEquipo(
   quien: string,
 ): Promise<string> {
   const { salida } = await programa('pedir_al_equipo.py', [
-    ...['aviso', '--auditoria', EMPRESA, '--quien', quien, '--ejercicio', '2026', '--json'],
+    'aviso',
+    '--auditoria',
+    EMPRESA,
+    '--quien',
+    quien,
+    '--ejercicio',
+    '2026',
+    '--json',
   ]);
   const { texto } = (ultimoJson(salida) ?? {}) as { texto?: string };
   if (!texto) throw new Error(`no hay carta al equipo: ${salida.slice(-200)}`);

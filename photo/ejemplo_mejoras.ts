@@ -89,7 +89,9 @@ const DE_REVISION = { via: 'revision', regla: 'Decir cuántas faltan.' };
 /** Una en cada estado, con lo más largo que puede decir. */
 export const CADA_ESTADO = leidas(
   [
-    ...[{}, { ...DE_REVISION, causa: 'las_dos' }, { ...DE_REVISION, causa: 'instructivo' }],
+    {},
+    { ...DE_REVISION, causa: 'las_dos' },
+    { ...DE_REVISION, causa: 'instructivo' },
     ...['papel', 'empresa', 'instructivo', 'instructivo_no_paso', 'no_aplica', 'al_socio'].map(
       estado => ({ estado }),
     ),

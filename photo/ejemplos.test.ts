@@ -137,7 +137,10 @@ test('lo que un ejemplo dice como el plugin, lo dice completo', () => {
 });
 
 const CONTESTARIA = [
-  ...[VISOR, CALENDARIO, TABLERO, CORRECCIONES],
+  VISOR,
+  CALENDARIO,
+  TABLERO,
+  CORRECCIONES,
   ...[SAT, SAT_69B].flatMap(cada => Object.values(cada)),
 ];
 

@@ -33,8 +33,15 @@ export const esDeFalla = (hallazgo: string): boolean => DE_FALLA.some(f => halla
 const DE_UN_COLOR = ['por hacer', 'en fila'];
 /** De lo que espera un papel a su revisión y a quién le toca, todas lo son. */
 const DE_UN_PAPEL = [
-  ...['q1-te-espera', 'q1-avance', 'ah-parece-destraba', 'ah-respuestas-sin-entrar'],
-  ...['aprobar', 'ag-revisar-palomita', 'ai-tu-equipo', 'equipo-tablero', 'una-sola-compu'],
+  'q1-te-espera',
+  'q1-avance',
+  'ah-parece-destraba',
+  'ah-respuestas-sin-entrar',
+  'aprobar',
+  'ag-revisar-palomita',
+  'ai-tu-equipo',
+  'equipo-tablero',
+  'una-sola-compu',
 ];
 
 /** Un renglón que dice que algo salió mal: una revisión, la consola de la página o el programa mismo. */

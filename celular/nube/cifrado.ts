@@ -55,7 +55,9 @@ export async function llavesDe(base: Bytes): Promise<Llaves> {
   const madre = await deHmac(base);
   const hija = (cual: Llave) => firmar(madre, enBytes(cual));
   const [cifrar, deFirmar, nombrar] = await Promise.all([
-    ...[hija('cifrar'), hija('firmar'), hija('nombrar')],
+    hija('cifrar'),
+    hija('firmar'),
+    hija('nombrar'),
   ]);
   return {
     cifrar: await deHmac(cifrar!),

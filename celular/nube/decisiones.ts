@@ -98,7 +98,9 @@ export function crearDecisiones(
   /** Lo que dijo la nube, hoy o la última vez, con lo que todavía espera aquí. */
   async function juntar(deHoy: Dicho[] | null): Promise<MiDecision[]> {
     const [sabido, lista, esperan] = await Promise.all([
-      ...[leer('sabido', 'mias'), laUltima(), salida.esperan()],
+      leer('sabido', 'mias'),
+      laUltima(),
+      salida.esperan(),
     ] as const);
     const crudas = deHoy ?? (sabido && 'crudas' in sabido ? sabido.crudas : []);
     const llegaron = (await Promise.all(crudas.map(una => queLlego(una, lista)))).flat();

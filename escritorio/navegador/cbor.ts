@@ -2,9 +2,14 @@
 // texto. Cada objeto y cada lista va en un sobre que dice cuánto mide.
 
 const SOBRE = Buffer.from([0xd8, 24, 0x5a, 0, 0, 0, 0]);
-const [BINARIO, LISTA, OBJETO, FALSO, VERDADERO, NULO, DECIMAL, FIN] = [
-  0xd6, 0x9f, 0xbf, 0xf4, 0xf5, 0xf6, 0xfb, 0xff,
-] as const;
+const BINARIO = 0xd6;
+const LISTA = 0x9f;
+const OBJETO = 0xbf;
+const FALSO = 0xf4;
+const VERDADERO = 0xf5;
+const NULO = 0xf6;
+const DECIMAL = 0xfb;
+const FIN = 0xff;
 const ENTERO = 0x7fffffff;
 
 /** Lo que empieza cada dato: su clase y un número, que es él mismo o lo que mide lo que sigue. */

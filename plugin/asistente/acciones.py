@@ -15,7 +15,8 @@ from typing import Any, NamedTuple
 
 from expediente import Falla, alta, apartados, avance, pendientes
 
-COORDINADOR, PAPEL = "", "papel"
+COORDINADOR = ""
+PAPEL = "papel"
 
 
 class Pedido(NamedTuple):
@@ -62,7 +63,9 @@ def _entra_por_hacer(trabajo: Path, pedido: Pedido) -> None:
     _sigue_abierto(trabajo, pedido)
     papeles = pedido.entrada.get("papeles") if isinstance(pedido.entrada, dict) else None
     for papel in papeles if isinstance(papeles, list) else ():
-        if isinstance(papel, dict) and (papel.get("estado", "pendiente") not in avance.POR_HACER or papel.keys() - DEL_ALCANCE):
+        if isinstance(papel, dict) and (
+            papel.get("estado", "pendiente") not in avance.POR_HACER or papel.keys() - DEL_ALCANCE
+        ):
             raise Falla(
                 f"Un papel entra al alcance por hacer, y de él sólo se dice: {', '.join(sorted(DEL_ALCANCE))}. El `estado`, si no"
                 " es pendiente, es espera o por_instruir.",
@@ -87,7 +90,9 @@ def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
     # El mismo que va a hallar el programa: un área también se dice por su nombre.
     papel = avance.el_papel(del_ano, *(str(pedido.opciones.get(campo) or "") for campo in ("rubro", "nombre")))
     if papel.get("estado") == "revisado" or papel.get("primera_firma"):
-        raise Falla("Ese papel ya lo aprobó una persona: si hay que cambiarlo, se corrige con `lanzar_papel`.", por="aprobado")
+        raise Falla(
+            "Ese papel ya lo aprobó una persona: si hay que cambiarlo, se corrige con `lanzar_papel`.", por="aprobado"
+        )
     if papel.get("estado", "pendiente") not in avance.POR_HACER:
         # Dicho de otro por error, se perdía lo entregado, o lo que halló su revisión.
         raise Falla(
@@ -149,12 +154,23 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
     _que_haya_llegado(trabajo, pedido)
     id = str(pedido.opciones.get("id")).strip().upper()
     if any((uno.get("pendiente"), uno["estado"]) == (id, "apartado") for uno in apartados.APARTADOS.todas(trabajo)):
-        raise Falla("Ese documento lo revisa una persona: hasta que diga si se usa, su pendiente sigue abierto.", por="no_le_toca")
+        raise Falla(
+            "Ese documento lo revisa una persona: hasta que diga si se usa, su pendiente sigue abierto.",
+            por="no_le_toca",
+        )
     suyo = next((uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno.get("id") == id), {})
     # Si se cierra antes de que le llegue al socio, ya no le llega.
     if id in pendientes.indicios_sin_decidir(trabajo):
-        raise Falla(f"{id} puede ser un fraude o un incumplimiento: sigue abierto hasta que el socio que firma decida.", por="no_le_toca")
-    if pedido.opciones.get("hasta") and not pedido.opciones.get("con") and suyo and not pendientes.lo_decidieron(trabajo, id):
+        raise Falla(
+            f"{id} puede ser un fraude o un incumplimiento: sigue abierto hasta que el socio que firma decida.",
+            por="no_le_toca",
+        )
+    if (
+        pedido.opciones.get("hasta")
+        and not pedido.opciones.get("con")
+        and suyo
+        and not pendientes.lo_decidieron(trabajo, id)
+    ):
         raise Falla(
             f"{id} lo contestó quien no lo decide: tómalo como información y déjalo abierto, con `pendientes.py atendido`.",
             por="no_le_toca",
@@ -170,7 +186,9 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
         )
 
 
-DEL_CHAT, DE_LOS_DOS, DE_UN_PAPEL = Accion(), Accion((COORDINADOR, PAPEL)), Accion((PAPEL,))
+DEL_CHAT = Accion()
+DE_LOS_DOS = Accion((COORDINADOR, PAPEL))
+DE_UN_PAPEL = Accion((PAPEL,))
 DE_UNO_ABIERTO = Accion(antes=_sigue_abierto)
 
 ACCIONES: dict[str, dict[str, Accion]] = {

@@ -27,7 +27,9 @@ def _texto(evento: dict[str, Any]) -> str:
     mensaje = evento.get("message")
     bloques = mensaje.get("content") if isinstance(mensaje, dict) else None
     dichos = [uno.get("text") for uno in bloques if isinstance(uno, dict)] if isinstance(bloques, list) else []
-    return " ".join(uno for uno in [*dichos, evento.get("result"), *(evento.get("errors") or [])] if isinstance(uno, str))
+    return " ".join(
+        uno for uno in [*dichos, evento.get("result"), *(evento.get("errors") or [])] if isinstance(uno, str)
+    )
 
 
 def de_claude_code(evento: dict[str, Any]) -> bool:
@@ -41,9 +43,7 @@ def de_claude_code(evento: dict[str, Any]) -> bool:
 
 def de(evento: dict[str, Any]) -> str | None:
     """Qué falla cuenta un evento, o None."""
-    return que_fallo(
-        evento.get("error"), evento.get("api_error_status"), evento.get("terminal_reason"), _texto(evento)
-    )
+    return que_fallo(evento.get("error"), evento.get("api_error_status"), evento.get("terminal_reason"), _texto(evento))
 
 
 def se_corto(evento: dict[str, Any]) -> bool:

@@ -97,9 +97,21 @@ test('un Python sin certificados usa los del sistema o los de su paquete; sin el
   for (const [nombre, texto] of Object.entries(PAQUETES)) writeFileSync(en(nombre), texto);
   const [llave, suyo] = [en('llave.pem'), en('suyo.pem')];
   execFileSync('openssl', [
-    ...['req', '-x509', '-newkey', 'ec', '-pkeyopt', 'ec_paramgen_curve:prime256v1', '-nodes'],
-    ...['-subj', '/CN=nube', '-addext', 'subjectAltName=IP:127.0.0.1', '-keyout', llave],
-    ...['-out', suyo],
+    'req',
+    '-x509',
+    '-newkey',
+    'ec',
+    '-pkeyopt',
+    'ec_paramgen_curve:prime256v1',
+    '-nodes',
+    '-subj',
+    '/CN=nube',
+    '-addext',
+    'subjectAltName=IP:127.0.0.1',
+    '-keyout',
+    llave,
+    '-out',
+    suyo,
   ]);
   const nube = createServerSeguro(
     { key: readFileSync(llave), cert: readFileSync(suyo) },
@@ -117,9 +129,12 @@ test('un Python sin certificados usa los del sistema o los de su paquete; sin el
   assert.deepEqual(
     await Promise.all(
       [
-        ...[{}, { DE_CERTIFI: suyo }, { DEL_SISTEMA: suyo }],
+        {},
+        { DE_CERTIFI: suyo },
+        { DEL_SISTEMA: suyo },
         // Los que no se dejan leer no detienen a los demás, ni dejan pasar a nadie.
-        ...[{ DEL_SISTEMA: en('nada'), DE_CERTIFI: suyo }, { DE_CERTIFI: en('nada') }],
+        { DEL_SISTEMA: en('nada'), DE_CERTIFI: suyo },
+        { DE_CERTIFI: en('nada') },
       ].map(pedir),
     ),
     ['certificado', '200', '200', '200', 'certificado'],

@@ -52,7 +52,9 @@ PASOS = (
 def _pasos() -> list[dict[str, Any]]:
     return [
         {
-            "paso": n, "que": que, "recomendacion": recomienda,
+            "paso": n,
+            "que": que,
+            "recomendacion": recomienda,
             "fundamento": {"cita": cita, "por_que": "Lo que pide la norma.", "verificado": False, "razon": RAZON},
         }
         for n, (que, recomienda, cita) in enumerate(PASOS, 1)
@@ -75,7 +77,10 @@ def _lo_que_sigue(uno: dict[str, Any]) -> dict[str, Any]:
         "pasos": _pasos(),
         "recomendacion": " ".join(f"{n}. {que}: {recomienda}" for n, (que, recomienda, _) in enumerate(PASOS, 1)),
         "prioritario": True,
-        "fundamento": {"cita": CITA, "por_que": "Ante un indicio, la norma dice qué hacer, a quién decírselo y qué dejar escrito"},
+        "fundamento": {
+            "cita": CITA,
+            "por_que": "Ante un indicio, la norma dice qué hacer, a quién decírselo y qué dejar escrito",
+        },
         **{campo: uno[campo] for campo in ("comprobado", "papel", "rubro", "monto") if uno.get(campo) is not None},
     }
 
@@ -132,7 +137,12 @@ def _al_dia(trabajo: Path, del_ano: list[dict[str, Any]]) -> None:
     por_id, dichas = {uno["id"]: uno for uno in del_ano}, pendientes.contestado(trabajo)
     for suyo in del_ano:
         de = por_id.get(str(suyo.get("indicio_de")))
-        if not _es_del_socio(suyo) or suyo.get("estado") != "abierta" or not de or not isinstance(de.get("indicio"), dict):
+        if (
+            not _es_del_socio(suyo)
+            or suyo.get("estado") != "abierta"
+            or not de
+            or not isinstance(de.get("indicio"), dict)
+        ):
             continue
         hoy = _lo_que_sigue(de)
         if cierre := de.get("estado") == "resuelta" and str((de.get("respuesta") or {}).get("texto") or ""):

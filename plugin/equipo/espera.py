@@ -9,8 +9,19 @@ from expediente.tiempos import en_texto
 
 _DE_LA_COMPU = ("compu", "persona", "nombre_compu")
 _LO_QUE_LLEVA = (
-    *("publicado", "materialidad", "pendientes", "preguntas", "corregir", "papeles", "por_hacer", "cedidos"),
-    *("fondo", "copias", "fila", "decidido", "preparando"),
+    "publicado",
+    "materialidad",
+    "pendientes",
+    "preguntas",
+    "corregir",
+    "papeles",
+    "por_hacer",
+    "cedidos",
+    "fondo",
+    "copias",
+    "fila",
+    "decidido",
+    "preparando",
 )
 _DICHO = ("rid", "quien", "fecha", "eleccion", "texto")
 _SE_FUE = "A la compu que lo llevaba se le quitó el acceso antes de que le llegara."
@@ -67,11 +78,15 @@ def _espera_otra_vez(una: dict[str, Any], aplicada: str, otras: list[dict[str, A
                 listos = (uno["id"] for uno in otra.get("papeles") or [] if uno.get("estado") == "listo")
                 return una["eleccion"] == "aprobar" and una["id"] in listos
             abiertos = (uno for cual in ("pendientes", "preguntas") for uno in otra.get(cual) or [])
-            return una["eleccion"] != "platica" and any(uno["id"] == una["id"] and not uno.get("contestada") for uno in abiertos)
+            return una["eleccion"] != "platica" and any(
+                uno["id"] == una["id"] and not uno.get("contestada") for uno in abiertos
+            )
     return False
 
 
-def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]], cambiado: list[dict[str, Any]]) -> list[dict[str, Any]]:
+def _no_aplicadas(
+    mio: dict[str, Any], otras: list[dict[str, Any]], cambiado: list[dict[str, Any]]
+) -> list[dict[str, Any]]:
     """
     Lo que alguien decidió aquí y no se aplicó, con qué vale: allá ya no está, alguien más lo contestó después, o esa compu ya
     no entra. Lo que decidió igual otra vez, y eso sí quedó, ya no es noticia.
@@ -84,9 +99,15 @@ def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]], cambiado: li
     def fin_de(una: dict[str, Any]) -> dict[str, Any]:
         return ((hechas.get(una["para"]) or {}).get("hechas") or {}).get(una["rid"]) or {}
 
-    quedaron = {que_decidio(una): una["fecha"] for una in mio.get("respuestas") or [] if fin_de(una).get("estado") == "aplicada"}
+    quedaron = {
+        que_decidio(una): una["fecha"] for una in mio.get("respuestas") or [] if fin_de(una).get("estado") == "aplicada"
+    }
     # La primera vez: lo que ya se leyó no vuelve a ser noticia.
-    se_supo = {(una.get("de") or {}).get("compu"): una["cuando"] for una in reversed(cambiado) if una.get("que") == "sin_acceso"}
+    se_supo = {
+        (una.get("de") or {}).get("compu"): una["cuando"]
+        for una in reversed(cambiado)
+        if una.get("que") == "sin_acceso"
+    }
     dichas = []
     for una in mio.get("respuestas") or []:
         if una["fecha"] < quedaron.get(que_decidio(una), ""):
@@ -95,15 +116,32 @@ def _no_aplicadas(mio: dict[str, Any], otras: list[dict[str, Any]], cambiado: li
         fin = fin_de(una) or ({"estado": "no_aplicada", "razon": una["negada"]} if una.get("negada") else {})
         se_fue = not fin and alla.get("sin_acceso") and not alla.get("ahora_es")
         if se_fue:
-            razon, desde = _YA_ES_OTRA if alla.get("la_siguen") else _SE_FUE, se_supo.get(una["para"]) or alla.get("la_siguen") or ""
+            razon, desde = (
+                _YA_ES_OTRA if alla.get("la_siguen") else _SE_FUE,
+                se_supo.get(una["para"]) or alla.get("la_siguen") or "",
+            )
             fin = {"estado": "no_aplicada", "razon": razon, "fecha": max(una["fecha"], desde)}
-        elif alla.get("la_siguen") and fin.get("estado") == "aplicada" and _espera_otra_vez(una, str(fin.get("fecha")), otras):
+        elif (
+            alla.get("la_siguen")
+            and fin.get("estado") == "aplicada"
+            and _espera_otra_vez(una, str(fin.get("fecha")), otras)
+        ):
             fin = {"estado": "no_aplicada", "razon": _DE_UN_RESPALDO, "fecha": alla["la_siguen"]}
         if fin.get("estado") == "no_aplicada":
-            suyo = {campo: una.get(campo) for campo in ("rid", "ejercicio", "clase", "id", "titulo", "eleccion", "texto", "quien")}
+            suyo = {
+                campo: una.get(campo)
+                for campo in ("rid", "ejercicio", "clase", "id", "titulo", "eleccion", "texto", "quien")
+            }
             # Lo que no dijo ella se supo aquí.
             suyo["compu"] = una["para"] if fin == fin_de(una) else None
-            dichas.append({**suyo, "razon": fin.get("razon"), "fecha": fin.get("fecha") or una["fecha"], "persona": alla.get("persona")})
+            dichas.append(
+                {
+                    **suyo,
+                    "razon": fin.get("razon"),
+                    "fecha": fin.get("fecha") or una["fecha"],
+                    "persona": alla.get("persona"),
+                }
+            )
     return dichas
 
 
@@ -127,7 +165,12 @@ def _quedaron(mio: dict[str, Any], otras: list[dict[str, Any]]) -> dict[str, lis
     parte. Los del socio se le dicen a él, antes de firmar.
     """
     vivas = [mio, *(una for una in otras if not una.get("sin_acceso"))]
-    siguen = {plano(str(uno.get("titulo"))) for una in vivas for cual in ("pendientes", "decidido", "resueltos") for uno in una.get(cual) or []}
+    siguen = {
+        plano(str(uno.get("titulo")))
+        for una in vivas
+        for cual in ("pendientes", "decidido", "resueltos")
+        for uno in una.get(cual) or []
+    }
 
     def suyos(una: dict[str, Any]) -> list[str]:
         # Lo de una plantilla o un archivo de esa compu se fue con ella.
@@ -150,13 +193,21 @@ def armar(
 
     # La que volvió a entrar, con otro nombre o con el suyo, sigue con lo que llevaba: nada de eso está otra vez por hacer.
     regresaron = {una["compu"] for una in otras if una.get("ahora_es") or not una.get("sin_acceso")}
-    cambiado = [una for una in cambiado if una.get("que") != "sin_acceso" or (una.get("de") or {}).get("compu") not in regresaron]
+    cambiado = [
+        una
+        for una in cambiado
+        if una.get("que") != "sin_acceso" or (una.get("de") or {}).get("compu") not in regresaron
+    ]
 
     quedaron = _quedaron(mio, otras)
 
     def con_lo_que_quedo(una: dict[str, Any]) -> dict[str, Any]:
         # Una vez, aunque sus papeles se hayan soltado en varias: en la última, que puede ser la única sin leer.
-        return {"quedaron": quedaron.pop(una["de"]["compu"], [])} if una.get("que") in ("sin_acceso", "en_otra_compu") else {}
+        return (
+            {"quedaron": quedaron.pop(una["de"]["compu"], [])}
+            if una.get("que") in ("sin_acceso", "en_otra_compu")
+            else {}
+        )
 
     def de_quien(una: dict[str, Any]) -> dict[str, Any]:
         tuya = bool(una.get("persona")) and una["persona"] == mio.get("persona")
@@ -187,7 +238,11 @@ def armar(
         clases = {"pendientes": "pendiente", "preguntas": "pregunta", "papeles": "papel", "por_hacer": "papel"}
         listas = {
             # Una plantilla corregida es de esa compu: la decide quien la usa.
-            lista: [con_su_respuesta(una["compu"], clase, uno) for uno in una.get(lista) or [] if not uno.get("de_plantilla")]
+            lista: [
+                con_su_respuesta(una["compu"], clase, uno)
+                for uno in una.get(lista) or []
+                if not uno.get("de_plantilla")
+            ]
             for lista, clase in clases.items()
         }
         suyo = de_quien(una) | {campo: una.get(campo) for campo in _LO_QUE_LLEVA}
@@ -203,7 +258,10 @@ def armar(
         "gente": [{campo: una.get(campo) for campo in _DE_LA_COMPU} for una in siguen],
         "pasadas": {id: una for id, una in pasadas.items() if not ya_no_le_llega(una)},
         "copias": mio.get("copias") or {},
-        "cambiado": [{**una, "de": de_quien(una["de"]), **con_lo_que_quedo(una)} if una.get("de") else una for una in reversed(cambiado)][::-1],
+        "cambiado": [
+            {**una, "de": de_quien(una["de"]), **con_lo_que_quedo(una)} if una.get("de") else una
+            for una in reversed(cambiado)
+        ][::-1],
         "no_aplicadas": no_aplicadas,
         "avisado": any(una.get("avisado") for una in otras),
     }

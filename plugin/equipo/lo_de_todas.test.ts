@@ -175,7 +175,11 @@ test('lo que opinó el cliente y las lecciones del año se anotan en una compu y
   const anotar = (de: Compu, bien: string, ...mas: string[]) =>
     en(
       de,
-      ...['anotar', `--bien=${bien}`, '--mal=Tarde.', '--cambiar=Pedir antes.', '--quien=x'],
+      'anotar',
+      `--bien=${bien}`,
+      '--mal=Tarde.',
+      '--cambiar=Pedir antes.',
+      '--quien=x',
       ...mas,
     );
   const pasar = async (de: Compu, a: Compu) => {

@@ -10,7 +10,10 @@ from expediente import correcciones, mejoras, pendientes, platicas, preguntas
 def _contestado(trabajo: Path, ejercicio: str) -> bool:
     """Lo que alguien insistió no se aplica mientras espere a quien lo decide."""
     insistidas = correcciones.insistidas(trabajo)
-    return any(insistidas.get(una["id"]) not in correcciones.DE_QUIEN_DECIDE for una in pendientes.respuestas(trabajo, ejercicio))
+    return any(
+        insistidas.get(una["id"]) not in correcciones.DE_QUIEN_DECIDE
+        for una in pendientes.respuestas(trabajo, ejercicio)
+    )
 
 
 def algo_espera(trabajo: Path, ejercicio: str) -> bool:

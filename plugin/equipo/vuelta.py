@@ -46,7 +46,9 @@ def auditoria(trabajo: Path, acceso: Acceso, *, aunque_no_este: bool = False) ->
 def _sin_lo_que_salio(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
     """El papel que salió del alcance ya no espera a nadie, aunque la compu que lo hizo siga apagada y no lo sepa."""
     fuera = {alcance.cual(uno) for uno in alcance.salieron(avance.leer(trabajo, ejercicio))}
-    return [{**una, "papeles": [uno for uno in una.get("papeles") or [] if alcance.cual(uno) not in fuera]} for una in otras]
+    return [
+        {**una, "papeles": [uno for uno in una.get("papeles") or [] if alcance.cual(uno) not in fuera]} for una in otras
+    ]
 
 
 def _cuando(una: dict[str, Any]) -> str:
@@ -74,8 +76,12 @@ class _Vuelta:
         """Cambia si cambió algo aquí o en lo que dejaron las demás."""
         aqui = armado.como_esta(self.trabajo, self.espejos, armado.de_la_fila(self.trabajo, self.fila))
         otras = estados.vistas(self.suya.equipo, self.ejercicio, self.suya.huella)
-        fuera = sorted(compus_sin_acceso(self.suya.acceso.llave)), aprobados_alla.toca_preguntar(self.trabajo, self.ejercicio)
-        dicho = json.dumps([self.suya.mias, self.suya.huella, str(self.suya.equipo), self.ejercicio, aqui, otras, fuera])
+        fuera = sorted(compus_sin_acceso(self.suya.acceso.llave)), aprobados_alla.toca_preguntar(
+            self.trabajo, self.ejercicio
+        )
+        dicho = json.dumps(
+            [self.suya.mias, self.suya.huella, str(self.suya.equipo), self.ejercicio, aqui, otras, fuera]
+        )
         return hashlib.sha256(dicho.encode()).hexdigest()[:32]
 
     def _guardar(self, firma: str) -> None:
@@ -93,7 +99,9 @@ class _Vuelta:
 
     def armar(self) -> dict[str, Any]:
         fuentes = self.antes.setdefault("fuentes", {})
-        return armado.armar(self.trabajo, self.ejercicio, DEL_EQUIPO.leer(self.trabajo), self.espejos, self.fila, fuentes)
+        return armado.armar(
+            self.trabajo, self.ejercicio, DEL_EQUIPO.leer(self.trabajo), self.espejos, self.fila, fuentes
+        )
 
     def _registrar_firmas(self) -> None:
         """Lo que se firmó sin internet llega a la nube en cuanto haya."""
@@ -127,7 +135,9 @@ class _Vuelta:
                 with DEL_EQUIPO.cambiar(self.trabajo) as dato:
                     dato["mandadas"][rid].update(queda)
 
-    def publicar(self, armada: dict[str, Any], otras: Iterable[dict[str, Any]] = ()) -> tuple[dict[str, Any], dict[str, Any]]:
+    def publicar(
+        self, armada: dict[str, Any], otras: Iterable[dict[str, Any]] = ()
+    ) -> tuple[dict[str, Any], dict[str, Any]]:
         """Lo que esta compu dice, y si se pudo dejar."""
         self._registrar_firmas()
         como_la_conocen = {"auditoria": self.suya.huella, "ejercicio": self.ejercicio, "papeles": armada.get("papeles")}
@@ -162,7 +172,11 @@ class _Vuelta:
             mio["sigue_a"] = sigue_a
         hasta = de_antes.de_todas({}, otras).get(hoy, {}).get("hasta", 0)
         try:
-            de_antes.recordar(self.trabajo, acceso.llave, estados.dejar(self.trabajo, self.suya.equipo, acceso.llave, mio, ahora(), hasta))
+            de_antes.recordar(
+                self.trabajo,
+                acceso.llave,
+                estados.dejar(self.trabajo, self.suya.equipo, acceso.llave, mio, ahora(), hasta),
+            )
             for compu in se_llamaba:
                 if self.suya.carpeta(compu).is_dir():
                     despedida = {**de_la_compu(compu), "ahora_es": hoy}
@@ -176,7 +190,11 @@ class _Vuelta:
     def _en_otros_anos(self) -> list[dict[str, Any]]:
         """Lo que las demás dejaron en los otros años que se llevan: lo que se aplicó es de todos."""
         suya, otros = self.suya, [uno for uno in alta.abiertos(self.trabajo) if uno != self.ejercicio]
-        return [una for ano in otros for una in estados.los_de_antes(self.trabajo, suya.acceso.llave, suya.huella, ano, suya.mias)]
+        return [
+            una
+            for ano in otros
+            for una in estados.los_de_antes(self.trabajo, suya.acceso.llave, suya.huella, ano, suya.mias)
+        ]
 
     def olvidar(self, otras: list[dict[str, Any]]) -> None:
         """De lo que ya se aplicó no queda cuánto se tardó nadie; al mes se quita."""
@@ -200,7 +218,9 @@ class _Vuelta:
             }
             if viejas:
                 # La que alguien sigue dejando dicha se aplicaría otra vez.
-                siguen = {una.get("rid") for otra in [*otras, *self._en_otros_anos()] for una in otra.get("respuestas") or []}
+                siguen = {
+                    una.get("rid") for otra in [*otras, *self._en_otros_anos()] for una in otra.get("respuestas") or []
+                }
                 for rid in viejas - siguen:
                     del dato["aplicadas"][rid]
         if tenian:
@@ -274,7 +294,11 @@ class _Vuelta:
         hechas = DEL_EQUIPO.leer(self.trabajo)["aplicadas"]
         para_esta = []
         for otra in otras:
-            suyas = [una for una in otra.get("respuestas") or [] if sana(una) and una["rid"] not in hechas and self._es_para_esta(una, otra)]
+            suyas = [
+                una
+                for una in otra.get("respuestas") or []
+                if sana(una) and una["rid"] not in hechas and self._es_para_esta(una, otra)
+            ]
             para_esta += sorted(suyas, key=_cuando)[:DE_CADA_UNA]
             self.algo_espera = self.algo_espera or len(suyas) > DE_CADA_UNA
         if not para_esta:
@@ -335,7 +359,12 @@ class _Vuelta:
         nada_nuevo = self.antes.get("firma") == firma_de_hoy
         enteros = self.antes.get("quedaron") == estados.como_quedaron(self.trabajo, self.ejercicio, self.suya.mias)
         if nada_nuevo and enteros and conocida == firma_de_hoy:
-            return {"publicado": {"ok": True}, "aplicadas": [], "por_decir": por_decir(self.trabajo), "firma": firma_de_hoy}
+            return {
+                "publicado": {"ok": True},
+                "aplicadas": [],
+                "por_decir": por_decir(self.trabajo),
+                "firma": firma_de_hoy,
+            }
         de_cual = acceso.llave, suya.huella, self.ejercicio, suya.mias
         # A quien apenas se une todavía no le contaba nada.
         ya_contaban = estados.los_de_antes(self.trabajo, *de_cual) if self.antes else []
@@ -344,7 +373,12 @@ class _Vuelta:
         otras = estados.como_cuentan(self.trabajo, acceso.llave, self.ejercicio, suya.mias, como_estan)
         estados.decirle_al_asistente(self.trabajo, self.ejercicio, otras)
         if not nada_nuevo:
-            usan = [{**uno, "de": otra.get("persona") or ""} for otra in otras for uno in otra.get("se_usan") or [] if isinstance(uno, dict)]
+            usan = [
+                {**uno, "de": otra.get("persona") or ""}
+                for otra in otras
+                for uno in otra.get("se_usan") or []
+                if isinstance(uno, dict)
+            ]
             apartados.decir_los_de_otras(self.trabajo, self.ejercicio, usan)
             self._recibir_lecciones(otras)
         armada = self.armar()
@@ -353,7 +387,13 @@ class _Vuelta:
         mio, publicado = self.publicar(self.armar() if aplicadas else armada, como_estan)
         self._guardar(firma_de_hoy)
         pasadas = DEL_EQUIPO.leer(self.trabajo)["pasadas"]
-        espera = armar_espera(self.ejercicio, mio, _sin_lo_que_salio(self.trabajo, self.ejercicio, otras), pasadas, cambiado(self.trabajo, self.ejercicio))
+        espera = armar_espera(
+            self.ejercicio,
+            mio,
+            _sin_lo_que_salio(self.trabajo, self.ejercicio, otras),
+            pasadas,
+            cambiado(self.trabajo, self.ejercicio),
+        )
         return {
             "publicado": publicado,
             "aplicadas": aplicadas,
@@ -363,7 +403,9 @@ class _Vuelta:
         }
 
 
-def dar(trabajo: Path, acceso: Acceso, fila: list[entradas.Entrada], conocida: str | None = None) -> dict[str, Any] | None:
+def dar(
+    trabajo: Path, acceso: Acceso, fila: list[entradas.Entrada], conocida: str | None = None
+) -> dict[str, Any] | None:
     """None si esa auditoría no la llevan varias."""
     suya = auditoria(trabajo, acceso)
     if suya is None:

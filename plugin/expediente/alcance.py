@@ -107,7 +107,8 @@ def asentar(trabajo: Path, ejercicio: str, del_ano: DelAno) -> None:
         del_ano["fuera"] = salieron_ya
     # El que espera para salir no entra otra vez.
     nuevos = [
-        {campo: str(uno.get(campo) or "") for campo in ("rubro", "nombre")} | ({"de_riesgo": True} if uno.get("riesgo") else {})
+        {campo: str(uno.get(campo) or "") for campo in ("rubro", "nombre")}
+        | ({"de_riesgo": True} if uno.get("riesgo") else {})
         for uno in del_ano["papeles"]
         if (
             not suyo.estan[cual(uno)].get("de_riesgo") and uno.get("riesgo")

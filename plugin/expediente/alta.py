@@ -40,7 +40,8 @@ def _sana(alta: dict[str, Any]) -> bool:
     ejercicios = alta.get("ejercicios", {})
     suyos = ("carpetas", "espejos", "socio_firma")
     return isinstance(ejercicios, dict) and all(
-        isinstance(uno, dict) and all(isinstance(uno.get(campo) or {}, dict) for campo in suyos) for uno in ejercicios.values()
+        isinstance(uno, dict) and all(isinstance(uno.get(campo) or {}, dict) for campo in suyos)
+        for uno in ejercicios.values()
     )
 
 
@@ -168,7 +169,9 @@ def ejercicio_actual(trabajo: Path, pedido: str | None = None) -> str:
     suyos = leer(trabajo).get("ejercicios", {})
     pedido = pedido or el_pedido(trabajo)
     if pedido and pedido not in suyos:
-        raise Falla(f"Esta auditoría no lleva el ejercicio {pedido}: se abre con “Nueva auditoría”, con el mismo nombre de la empresa.")
+        raise Falla(
+            f"Esta auditoría no lleva el ejercicio {pedido}: se abre con “Nueva auditoría”, con el mismo nombre de la empresa."
+        )
     if not suyos:
         raise Falla(SIN_EJERCICIO)
     if pedido or len(suyos) == 1:
@@ -365,12 +368,18 @@ def revisar(dadas: dict[str, str], confirmadas: Iterable[str] = ()) -> dict[str,
             if falla == SIN_PERMISO:
                 sin_permiso.append(campo)
     cual = dadas.get("cambia") or "equipo"
-    if cual in juntas.LO_VE_EL_CLIENTE and cual not in errores and juntas.lo_ve_el_cliente(datos["cliente"], datos["equipo"]):
+    if (
+        cual in juntas.LO_VE_EL_CLIENTE
+        and cual not in errores
+        and juntas.lo_ve_el_cliente(datos["cliente"], datos["equipo"])
+    ):
         errores[cual] = juntas.LO_VE_EL_CLIENTE[cual]
     if dadas.get("cambia") == "equipo" and "equipo" not in errores and (falla := _sin_su_legajo(datos)):
         errores["equipo"] = falla
     if datos["legajo"] and parejo(datos["legajo"]) in {parejo(datos[c]) for c in ("cliente", "equipo") if datos[c]}:
-        errores.setdefault("legajo", "Ésa es la carpeta de este año: elige la del legajo del año pasado, o déjalo sin poner.")
+        errores.setdefault(
+            "legajo", "Ésa es la carpeta de este año: elige la del legajo del año pasado, o déjalo sin poner."
+        )
 
     if not datos["trabajo"] and empresa and "empresa" not in errores:
         datos["trabajo"] = str(lugar)
@@ -449,7 +458,9 @@ def _corto(empresa: str) -> str:
     return f"{principio}… {final} {sha256(plano(empresa).encode()).hexdigest()[:4]}"
 
 
-def _nombre_de_su_legajo(datos: dict[str, Any], identidad: str, legajo_de: Callable[[Path, str, str], str | None]) -> str | None:
+def _nombre_de_su_legajo(
+    datos: dict[str, Any], identidad: str, legajo_de: Callable[[Path, str, str], str | None]
+) -> str | None:
     """
     Si otra empresa usa la misma carpeta del equipo, el legajo de ésta lleva su nombre: en uno solo se revolverían, y al cerrar el
     segundo se escribiría sobre lo sellado del primero. El que ya se empezó ahí se queda como estaba.
@@ -462,7 +473,9 @@ def _nombre_de_su_legajo(datos: dict[str, Any], identidad: str, legajo_de: Calla
     dicho = legajo_de(Path(equipo), datos["ejercicio"], identidad)
     if dicho is None:
         # Quien ya se lo puso pudo traerse su legajo a esta otra carpeta; y el año que sigue, la otra puede empezarlo a la vez.
-        ya = next((uno["legajo_de"] for uno in (suyo, *hay.get("ejercicios", {}).values()) if uno.get("legajo_de")), None)
+        ya = next(
+            (uno["legajo_de"] for uno in (suyo, *hay.get("ejercicios", {}).values()) if uno.get("legajo_de")), None
+        )
         es_de_otra = juntas.es_el_equipo_de_otra(equipo, datos["trabajo"], [identidad, *nombres(hay)])
         dicho = ya or (identidad if es_de_otra else None)
     return carpeta_de(_corto(dicho)) if dicho else None
@@ -492,7 +505,9 @@ def guardar(
         no_sale = False
         if not ALTA.ruta(trabajo).exists():
             sellos.olvidar(trabajo)
-            no_sale = bool(datos["equipo"]) and sin_copia(Path(datos["equipo"]), dadas.get("identidad") or datos["empresa"])
+            no_sale = bool(datos["equipo"]) and sin_copia(
+                Path(datos["equipo"]), dadas.get("identidad") or datos["empresa"]
+            )
         identidad = (_anterior(str(trabajo)) or {}).get("identidad") or dadas.get("identidad") or datos["empresa"]
         su_legajo = _nombre_de_su_legajo(datos, identidad, legajo_de)
         with ALTA.cambiar(trabajo) as alta:

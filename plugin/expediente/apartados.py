@@ -121,7 +121,9 @@ def exigir_que_se_use(trabajo: Path, archivo: Path) -> bool:
     """Falla si está apartado. Contesta si alguien ya dijo que sí se usa, con lo que diga."""
     como = estado(trabajo, archivo)
     if como == "no_se_usa":
-        raise Falla("Una persona dijo que ese documento no se usa. Si ahora dice que sí sirve, pregúntaselo con `escondido.py apartar`.")
+        raise Falla(
+            "Una persona dijo que ese documento no se usa. Si ahora dice que sí sirve, pregúntaselo con `escondido.py apartar`."
+        )
     if como not in (None, "se_usa"):
         raise Falla("Ese documento está apartado: no lo uses hasta que una persona lo decida.")
     return como == "se_usa"
@@ -148,7 +150,9 @@ def que_se_usan(trabajo: Path, ejercicio: str) -> list[dict[str, str]]:
 
 def decir_los_de_otras(trabajo: Path, ejercicio: str, dichos: Iterable[dict[str, str]]) -> None:
     """El pendiente de uno que aquí sigue apartado dice quién ya lo usa en su compu; confirmarlo es de esta persona."""
-    por_huella = {uno.get("sha256"): {campo: uno.get(campo, "") for campo in ("quien", "de", "razon")} for uno in dichos}
+    por_huella = {
+        uno.get("sha256"): {campo: uno.get(campo, "") for campo in ("quien", "de", "razon")} for uno in dichos
+    }
     en_otra = {
         uno["id"]: por_huella.get(uno.get("sha256"))
         for uno in APARTADOS.todas(trabajo)
@@ -208,9 +212,7 @@ def aceptar(trabajo: Path, respuesta: dict[str, Any]) -> None:
         _decidir(trabajo, suyo, False, f"Lo recomendado: {RECOMIENDA[0].lower()}{RECOMIENDA[1:]}", respuesta["quien"])
 
 
-def resolver(
-    trabajo: Path, id: str, se_usa: bool, razon: str, quien: str, cerrar: bool
-) -> dict[str, Any]:
+def resolver(trabajo: Path, id: str, se_usa: bool, razon: str, quien: str, cerrar: bool) -> dict[str, Any]:
     """Lo que decidió una persona. Si no se usa, la rutina le pide otra copia al cliente."""
     ejercicio = alta.ejercicio_actual(trabajo)
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))

@@ -17,12 +17,26 @@ from typing import Any
 from expediente import sellos
 from expediente.archivos import agregar, renglones
 
-CAMPOS = ("fecha", "fecha_de", "rubro", "papel", "corrida", "quien", "pendientes", "nota", "corrigio", "a_distancia", "huella")
+CAMPOS = (
+    "fecha",
+    "fecha_de",
+    "rubro",
+    "papel",
+    "corrida",
+    "quien",
+    "pendientes",
+    "nota",
+    "corrigio",
+    "a_distancia",
+    "huella",
+)
 _DE_CUAL = ("fecha", "rubro", "papel")
 _DE_CUAL_VERSION = (*_DE_CUAL, "corrida", "quien")
 _SIN_OTRA = ("en_fila", "elaborando", "pendiente")
 
-NO_CONSTA = "Viene como aprobado, pero no consta quién lo aprobó: pasa si se aprobó en otra compu. Falta aprobarlo otra vez."
+NO_CONSTA = (
+    "Viene como aprobado, pero no consta quién lo aprobó: pasa si se aprobó en otra compu. Falta aprobarlo otra vez."
+)
 # La de un papel ya hecho al que no se le pudo cambiar, completar o hacer otra vez lo que se pidió.
 SIGUE = "Lo que se pidió no se hizo y el papel sigue como estaba."
 SIGUE_IGUAL = "sigue_igual"
@@ -66,7 +80,9 @@ def vigentes(trabajo: Path, ejercicio: str | None = None) -> Selladas | None:
         cual = llave(que["ejercicio"], que["aprobacion"], que["aprobacion"])
         antes = de_cada_uno.pop(cual[:3], {})
         if sello["decide"] == "aprobar":
-            primeras = {c: q for c, q in antes.items() if q.get("primera") and q.get("entregado") == que.get("entregado")}
+            primeras = {
+                c: q for c, q in antes.items() if q.get("primera") and q.get("entregado") == que.get("entregado")
+            }
             de_cada_uno[cual[:3]] = {**primeras, cual: que}
     return {cual: que for una in de_cada_uno.values() for cual, que in una.items()}
 
@@ -120,7 +136,14 @@ def vez(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> str | None:
     """El clic con que se aprobó, o con que se puso la primera de dos firmas, si fue aquí."""
     suya = llave(ejercicio, papel, papel.get("aprobacion") or papel.get("primera_firma"))
     suyos = sellos.de(trabajo, "aprobar", ejercicio=ejercicio) or ()
-    return next((s["vez"] for s in suyos if llave(s["que"]["ejercicio"], s["que"]["aprobacion"], s["que"]["aprobacion"]) == suya), None)
+    return next(
+        (
+            s["vez"]
+            for s in suyos
+            if llave(s["que"]["ejercicio"], s["que"]["aprobacion"], s["que"]["aprobacion"]) == suya
+        ),
+        None,
+    )
 
 
 def como_cuenta(papel: dict[str, Any], ejercicio: str, suyas: Selladas, recibida: bool) -> dict[str, Any]:
@@ -155,7 +178,9 @@ def quienes(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str, d
         primeras = (
             una["aprobacion"]
             for cual, una in suyas.items()
-            if una.get("primera") and una.get("entregado") == entregado and cual[:4] == llave(ejercicio, papel, None)[:4]
+            if una.get("primera")
+            and una.get("entregado") == entregado
+            and cual[:4] == llave(ejercicio, papel, None)[:4]
         )
         reviso = max(primeras, key=lambda una: str(una["fecha"]), default=aprobo)
     return {titulo: firma for titulo, firma in (("Revisó", reviso), ("Aprobó", aprobo)) if firma and firma.get("quien")}

@@ -41,7 +41,8 @@ def sin_esperar_al_disco() -> Iterator[None]:
         _ESPERAR.reset(antes)
 
 
-_CARPETA, _NO_LIGA = getattr(os, "O_DIRECTORY", 0), getattr(os, "O_NOFOLLOW", 0)
+_CARPETA = getattr(os, "O_DIRECTORY", 0)
+_NO_LIGA = getattr(os, "O_NOFOLLOW", 0)
 _SIN_ESPERAR = getattr(os, "O_NONBLOCK", 0)
 
 
@@ -185,7 +186,9 @@ def es_archivo(carpeta: int, nombre: str) -> bool:
         return False
 
 
-def copiar_entre(de: int, a: int, nombre: str, queda: str | None = None, revisar: Callable[[str], None] | None = None) -> None:
+def copiar_entre(
+    de: int, a: int, nombre: str, queda: str | None = None, revisar: Callable[[str], None] | None = None
+) -> None:
     """Entero o no está; con su fecha. De una liga no se copia nada. `revisar` lo ve ya copiado, antes de que tome su nombre."""
     from shutil import copyfileobj
 

@@ -60,7 +60,9 @@ def ya_se_pregunta(trabajo: Path, ejercicio: str, decision: dict[str, Any]) -> b
     """Si en esta compu ya se pregunta por la salvedad prevista, lo pone al día; si se decidió otra salida, ya no se pregunta."""
     cual = {"titulo": TITULO, "ejercicio": ejercicio, "estado": "abierta"}
     with PENDIENTES.cambiar(trabajo) as dato:
-        ya = next((uno for uno in dato["pendientes"] if all(uno.get(campo) == dicho for campo, dicho in cual.items())), None)
+        ya = next(
+            (uno for uno in dato["pendientes"] if all(uno.get(campo) == dicho for campo, dicho in cual.items())), None
+        )
         if ya and decision["salida"] == "salvedad":
             ya["observado"] = lo_que_acepto(decision)
         elif ya:

@@ -195,7 +195,9 @@ def referencias(del_ano: dict[str, Any]) -> dict[tuple[str, str], str]:
     del que sale del alcance se queda con él, y si la llevan varias compus, la del que ya se empezó es la de su `n`.
     """
     fuera = del_ano.get("fuera") or {}
-    apartadas = {(str(uno.get("rubro")), uno.get("n")) for uno in (*fuera.values(), *del_ano["papeles"]) if uno.get("n")}
+    apartadas = {
+        (str(uno.get("rubro")), uno.get("n")) for uno in (*fuera.values(), *del_ano["papeles"]) if uno.get("n")
+    }
     cuantos: dict[str, int] = {}
     dichas = {}
     for papel in del_ano["papeles"]:
@@ -264,9 +266,7 @@ def poner_estado(papel: dict[str, Any], estado: str, **campos: Any) -> None:
             del papel[campo]
 
 
-def anotar_papel(
-    trabajo: Path, ejercicio: str, rubro: str, nombre: str, estado: str, **campos: Any
-) -> dict[str, Any]:
+def anotar_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str, estado: str, **campos: Any) -> dict[str, Any]:
     """Cambia el estado de un papel del alcance y contesta cómo quedó."""
     with cambiar(trabajo, ejercicio) as del_ano:
         papel = el_papel(del_ano, rubro, nombre)

@@ -62,7 +62,10 @@ def revisor(trabajo: Path, ejercicio: str) -> str | None:
 def del_socio(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
     """Lo que decidió de ella quien la firma, también lo que después otro decidió de nuevo."""
     sellados = ((de_cual(sello["que"]), sello["que"]["dicho"]) for sello in sellos.de(trabajo, CLASE) or ())
-    dichos = [*del_ano(trabajo, ejercicio).items(), *((cual, dicho) for (ano, cual), dicho in sellados if ano == ejercicio)]
+    dichos = [
+        *del_ano(trabajo, ejercicio).items(),
+        *((cual, dicho) for (ano, cual), dicho in sellados if ano == ejercicio),
+    ]
     yield from (dicho for cual, dicho in dichos if cual in DE_QUIEN_FIRMA)
 
 
@@ -90,4 +93,8 @@ def trae(trabajo: Path) -> Iterator[dict[str, Any]]:
     for ejercicio, suyo in CALIDAD.como_esta(trabajo)["ejercicios"].items():
         for cual, dicho in suyo.items():
             if isinstance(dicho, dict):
-                yield {"decide": CLASE, "quien": str(dicho.get("nombre") or ""), "que": lo_que_se_sella(ejercicio, cual, dicho)}
+                yield {
+                    "decide": CLASE,
+                    "quien": str(dicho.get("nombre") or ""),
+                    "que": lo_que_se_sella(ejercicio, cual, dicho),
+                }

@@ -12,7 +12,9 @@ from expediente.tiempos import ahora
 # De lo mejor a lo peor. Una salvedad es de redacción o de formato: no cuenta como falla.
 DE_FONDO = ("metodo", "cifra", "no_pasa")
 RESULTADOS = ("limpio", "salvedad", *DE_FONDO)
-_NO_ESPERA = "“{}” no espera que lo califiquen. Si ya terminado se le halla algo, se corrige con `lanzar_papel` y `corregir`."
+_NO_ESPERA = (
+    "“{}” no espera que lo califiquen. Si ya terminado se le halla algo, se corrige con `lanzar_papel` y `corregir`."
+)
 SE_CALIFICAN = ("por_calificar", "calificando", "por_corregir")
 
 
@@ -31,13 +33,20 @@ def _correcciones(pedidas: Any) -> list[dict[str, Any]]:
     return [{"n": n, **una} for n, una in enumerate(pedidas, 1)]
 
 
-def guardar(trabajo: Path, corrida: str, resultado: str, por: str, nota: str | None, corregir: list[dict[str, Any]]) -> None:
+def guardar(
+    trabajo: Path, corrida: str, resultado: str, por: str, nota: str | None, corregir: list[dict[str, Any]]
+) -> None:
     dicho = {"fecha": ahora(), "resultado": resultado, "por": por, "nota": nota, "corregir": corregir}
     escribir_json(carpeta_de_corrida(trabajo, corrida) / "calificacion.json", dicho)
 
 
 def calificar(
-    trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any], ya_corregido: dict[str, Any] | None = None
+    trabajo: Path,
+    ejercicio: str,
+    rubro: str,
+    nombre: str,
+    dicho: dict[str, Any],
+    ya_corregido: dict[str, Any] | None = None,
 ) -> dict[str, Any]:
     """Pasa a `listo`, o a `por_corregir` con lo que se halló. `ya_corregido`: lo que le cambió una corrección, si con ella no pasó."""
     resultado = uno_de(dicho, "resultado", RESULTADOS)
@@ -45,7 +54,9 @@ def calificar(
     corregir = _correcciones(dicho.get("corregir") or [])
     if resultado in DE_FONDO and not corregir:
         # Con su pura nota le llegaría a la persona como uno que pasó.
-        raise Falla("Un papel así no pasa: di en “corregir” lo que hay que cambiarle, o que se haga otra vez y por qué.")
+        raise Falla(
+            "Un papel así no pasa: di en “corregir” lo que hay que cambiarle, o que se haga otra vez y por qué."
+        )
     if resultado != "limpio" and not corregir and not dicho.get("nota"):
         raise Falla("Di qué se halló: en “corregir”, o en “nota” si no hay que cambiar el papel.")
     with avance.cambiar(trabajo, ejercicio) as del_ano:

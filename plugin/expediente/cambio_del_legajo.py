@@ -54,6 +54,11 @@ def abrir(trabajo: Path, pedido: dict[str, str], quien: str) -> str:
             # Algo lo cortó antes de anotar su respuesta.
             return str(ya["id"])
         _exigir_que_se_pueda(ejercicio, del_ano)
-        suyo = {"que": pedido["que"], "razon": pedido["razon"], "quien": quien, "fecha": sellos.momento(trabajo)["fecha"]}
+        suyo = {
+            "que": pedido["que"],
+            "razon": pedido["razon"],
+            "quien": quien,
+            "fecha": sellos.momento(trabajo)["fecha"],
+        }
         # La de la nube no sirve para saber qué papel se hizo después: ellos dicen la del reloj de esta compu.
         return legajo.abrir(trabajo, ejercicio, del_ano["legajo"], {**suyo, "desde": ahora()})

@@ -14,7 +14,12 @@ from pathlib import Path
 from expediente.lista import Lista
 
 CONFIRMACIONES = Lista("confirmaciones.json", "confirmaciones", "K", version=1)
-MEDIOS = {"correo": "por correo", "mensajeria": "por mensajería", "plataforma": "por una plataforma", "otro": "por otro medio"}
+MEDIOS = {
+    "correo": "por correo",
+    "mensajeria": "por mensajería",
+    "plataforma": "por una plataforma",
+    "otro": "por otro medio",
+}
 ESTADOS = ("enviada", "por_la_empresa", "directo", "validada", "alternativos", "no_aplica")
 """Llegó por la empresa, o directo; se comprobó quién la mandó; se hizo otro procedimiento; ya no hace falta."""
 LLEGARON = ("directo", "validada", "alternativos", "no_aplica")
@@ -23,4 +28,7 @@ LLEGARON = ("directo", "validada", "alternativos", "no_aplica")
 
 def por_la_empresa(trabajo: Path, ejercicio: str) -> int:
     """De cuántas falta comprobar quién las mandó."""
-    return sum(una.get("ejercicio") == ejercicio and una.get("estado") == "por_la_empresa" for una in CONFIRMACIONES.todas(trabajo))
+    return sum(
+        una.get("ejercicio") == ejercicio and una.get("estado") == "por_la_empresa"
+        for una in CONFIRMACIONES.todas(trabajo)
+    )

@@ -107,7 +107,10 @@ def ya_lo_dijo(respuesta: dict[str, Any]) -> str:
 
 def dijo_lo_mismo(respuesta: dict[str, Any], otra: dict[str, Any]) -> bool:
     """Si quien contestó después, con `otra`, no dijo nada que no esté ya en la que vale."""
-    return respuesta.get("eleccion") == otra.get("eleccion") and (otra.get("texto") or "") in ("", respuesta.get("texto"))
+    return respuesta.get("eleccion") == otra.get("eleccion") and (otra.get("texto") or "") in (
+        "",
+        respuesta.get("texto"),
+    )
 
 
 def ya_no_espera(pregunta: dict[str, Any]) -> str:
@@ -118,9 +121,7 @@ def ya_no_espera(pregunta: dict[str, Any]) -> str:
     return f"Esa pregunta ya no espera respuesta{f': {razon}' if razon else '.'}"
 
 
-def contestar(
-    trabajo: Path, id: str, eleccion: str, quien: str, texto: str, vez: str = ""
-) -> dict[str, Any]:
+def contestar(trabajo: Path, id: str, eleccion: str, quien: str, texto: str, vez: str = "") -> dict[str, Any]:
     """La anota y contesta qué decirle al asistente. Lo aceptado para la ficha queda escrito en ella.
 
     `vez` es de cada clic: quien no supo si se anotó lo vuelve a pedir y recibe lo mismo, sin contestar
@@ -154,7 +155,9 @@ def contestar(
         if vez:
             respuesta["vez"] = vez
         if eleccion == "si" and "cambio" in pregunta:
-            respuesta["sigue"] = f"Ya está abierto: es el cambio {cambio_del_legajo.abrir(trabajo, pregunta['cambio'], quien)}."
+            respuesta[
+                "sigue"
+            ] = f"Ya está abierto: es el cambio {cambio_del_legajo.abrir(trabajo, pregunta['cambio'], quien)}."
         elif sigue := detenidos.soltar(trabajo, dato["preguntas"], pregunta):
             respuesta["sigue"] = sigue
         sellos.sellar(trabajo, "responder", quien, {"id": pregunta["id"], "respuesta": respuesta})
@@ -236,7 +239,9 @@ def resolver_quitar(trabajo: Path, id: str, se_quita: bool) -> None:
         if str(falla) != ficha.YA_NO_DICE:
             raise  # Ahí sigue: otro la está cambiando, o no se deja leer.
         if not antes["por_quitar"].get("quitando"):
-            raise Falla("En la ficha ya no está escrito así: búscalo, déjala como estaba sin eso y pídelo otra vez.") from None
+            raise Falla(
+                "En la ficha ya no está escrito así: búscalo, déjala como estaba sin eso y pídelo otra vez."
+            ) from None
     quitada = {"quien": antes["por_quitar"]["quien"], "t": ahora()}
 
     def acabar(pregunta: dict[str, Any]) -> None:

@@ -124,7 +124,10 @@ def _como_se_sellaron(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dic
             sin_sello.append(una)
     dichas = [una for una in sin_sello if any(_decidida(una, campo) for campo in _DECIDIDAS)]
     for una in dichas if dichas and "autorizar" in sellos.recibidas(trabajo) else ():
-        yield una, {**{campo: valor for campo, valor in una.items() if campo not in _DECIDIDAS}, "estado": "espera_socio"}
+        yield una, {
+            **{campo: valor for campo, valor in una.items() if campo not in _DECIDIDAS},
+            "estado": "espera_socio",
+        }
     yield from _de_quien_la_pidio(trabajo, [una for una in sin_sello if not any(una is otra for otra in dichas)])
     # De las que selló una versión de antes no siempre se sabe qué pedían.
     if faltan := [una for una in ultimas.values() if una.get("que") and una.get("ejercicio")]:
@@ -150,7 +153,11 @@ def _con_su_peso(una: dict[str, Any], materialidades: dict[str, Any]) -> dict[st
 
 def _las_pedidas(trabajo: Path) -> dict[str, dict[str, Any]]:
     """Lo que se le pide al cliente, por su número."""
-    return {str(una.get("id")): una for del_ano in SOLICITUDES.leer(trabajo)["ejercicios"].values() for una in del_ano.get("solicitudes") or []}
+    return {
+        str(una.get("id")): una
+        for del_ano in SOLICITUDES.leer(trabajo)["ejercicios"].values()
+        for una in del_ano.get("solicitudes") or []
+    }
 
 
 def _con_su_prueba(una: dict[str, Any], pedidas: dict[str, dict[str, Any]]) -> dict[str, Any]:
@@ -160,7 +167,9 @@ def _con_su_prueba(una: dict[str, Any], pedidas: dict[str, dict[str, Any]]) -> d
     pedido = una.get("pedido") or {}
     suya = pedidas.get(str(pedido.get("solicitud")), pedido)
     if suya.get("estado") != "quitada":
-        return una if suya.get("para") == pedido.get("para") else {**una, "pedido": {**pedido, "para": suya.get("para")}}
+        return (
+            una if suya.get("para") == pedido.get("para") else {**una, "pedido": {**pedido, "para": suya.get("para")}}
+        )
     estado = "espera_socio" if una.get("estado") == ESPERA_PRUEBA else una.get("estado")
     return {**una, "estado": estado, "pedido": {**pedido, "ya_no": str(suya.get("razon") or "")}}
 
@@ -194,9 +203,7 @@ def lo_que_dijo(una: dict[str, Any]) -> str | None:
     return campo if campo and una.get(campo) and not (campo == "fundamento" and una.get("pedido")) else None
 
 
-def _de_quien_la_pidio(
-    trabajo: Path, unas: list[dict[str, Any]]
-) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
+def _de_quien_la_pidio(trabajo: Path, unas: list[dict[str, Any]]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """Sin el sello de la persona, no ha contestado."""
     dichas = [(una, campo) for una in unas if (campo := lo_que_dijo(una))]
     if dichas and "corregir" in sellos.recibidas(trabajo):
@@ -210,7 +217,9 @@ def _decidida(una: dict[str, Any], campo: str) -> bool:
 
 def la_decision(una: dict[str, Any]) -> dict[str, Any]:
     """Lo que se sella: qué se pidió, con qué se insistió y qué decidió quien la resuelve."""
-    que = {campo: una[campo] for campo in ("id", *DE_CUAL, "estado", *PEDIDO, *_DECIDIDAS) if campo in una} | lo_dicho(una)
+    que = {campo: una[campo] for campo in ("id", *DE_CUAL, "estado", *PEDIDO, *_DECIDIDAS) if campo in una} | lo_dicho(
+        una
+    )
     quien = next((una[campo].get("quien") for campo in _DECIDIDAS if una.get(campo)), "")
     return {"decide": "autorizar", "quien": str(quien), "que": que}
 
@@ -248,7 +257,8 @@ SE_APLICAN = ("con_fundamento", "autorizada", "sin_choque", "sostenida", "aproba
 DE_LA_PERSONA = ("aviso", *ESPERAN_SOCIO)
 DE_QUIEN_DECIDE = (*ESPERAN_SOCIO, ESPERA_PRUEBA)
 
-RAZON_MINIMA, DICE_MINIMO = 12, 20
+RAZON_MINIMA = 12
+DICE_MINIMO = 20
 LARGOS = {"quien": 120, "de": 120, "lugar": 200, "cita": 200, "fuente": 400, "por_que": 800, "texto": 2000, "que": 2000}
 _LARGO = 1500
 
@@ -309,7 +319,11 @@ def insistidas(trabajo: Path) -> dict[str, str]:
     suyas: dict[str, str] = {}
     for una in CORRECCIONES.todas(trabajo):
         de, estado = re.match(r"(P\d+): ", str(una.get("que"))), str(una.get("estado"))
-        if de and una.get("origen") == "pendiente" and (estado in DE_QUIEN_DECIDE or suyas.get(de[1]) not in DE_QUIEN_DECIDE):
+        if (
+            de
+            and una.get("origen") == "pendiente"
+            and (estado in DE_QUIEN_DECIDE or suyas.get(de[1]) not in DE_QUIEN_DECIDE)
+        ):
             suyas[de[1]] = estado
     return suyas
 
@@ -332,13 +346,21 @@ def cuantas_esperan(trabajo: Path, ejercicio: str, a_quien: str = "socio") -> in
 
 def que_pesan(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """De las que entraron con su fundamento, sin el socio que firma."""
-    solas = (una for una in del_ejercicio(trabajo, ejercicio) if una.get("fundamento") and not (una.get("socio") or una.get("sostenida")))
+    solas = (
+        una
+        for una in del_ejercicio(trabajo, ejercicio)
+        if una.get("fundamento") and not (una.get("socio") or una.get("sostenida"))
+    )
     return [una for una in solas if importa(una)]
 
 
 def discutidas(trabajo: Path, ejercicio: str) -> dict[str, str]:
     """En qué quedó cada una de las que se insistieron contra un aviso."""
-    return {str(una["id"]): una["estado"] for una in del_ejercicio(trabajo, ejercicio) if una.get("insiste") or una.get("socio")}
+    return {
+        str(una["id"]): una["estado"]
+        for una in del_ejercicio(trabajo, ejercicio)
+        if una.get("insiste") or una.get("socio")
+    }
 
 
 def corrigieron(trabajo: Path, ejercicio: str) -> list[str]:
@@ -349,7 +371,11 @@ def corrigieron(trabajo: Path, ejercicio: str) -> list[str]:
         return [str(una["de"]) for una in suyas.values() if una.get("de")]
     # Quien la retiró se quedó con lo que decía el papel, aunque antes hubiera insistido: cuenta en qué quedó cada una.
     ultimas = {str(uno["que"].get("id")): uno for uno in selladas}
-    return [str(uno["quien"]) for id, uno in ultimas.items() if id in suyas and uno["que"].get("estado") != "retirada" and uno["quien"]]
+    return [
+        str(uno["quien"])
+        for id, uno in ultimas.items()
+        if id in suyas and uno["que"].get("estado") != "retirada" and uno["quien"]
+    ]
 
 
 def para_platicar(una: dict[str, Any]) -> dict[str, Any]:

@@ -26,7 +26,11 @@ _LLEVA = {
 def _completo(uno: dict[str, Any]) -> bool:
     """El que no se puede ver tampoco ofrece cuadrar otra vez, y detendría la fecha para siempre."""
     lleva = all(isinstance(uno[campo], clase) for campo, clase in _LLEVA.items())
-    return lleva and uno["partes"].keys() >= {"sumas", "papeles"} and all(isinstance(una["tipo"], str) for una in uno["diferencias"])
+    return (
+        lleva
+        and uno["partes"].keys() >= {"sumas", "papeles"}
+        and all(isinstance(una["tipo"], str) for una in uno["diferencias"])
+    )
 
 
 def _sano(dato: dict[str, Any]) -> bool:

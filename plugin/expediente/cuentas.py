@@ -35,7 +35,9 @@ def revisadas(cuentas: Any) -> list[dict[str, Any]]:
     suyas = cuentas if isinstance(cuentas, list) else [None]
     suyas = [{**una, "saldo": en_numero(una.get("saldo"))} if isinstance(una, dict) else una for una in suyas]
     if not all(map(_sana, suyas)):
-        raise Falla("Cada cuenta de un área lleva cuenta (su número y su nombre) y saldo, en número; si no la revisan todos, papeles.")
+        raise Falla(
+            "Cada cuenta de un área lleva cuenta (su número y su nombre) y saldo, en número; si no la revisan todos, papeles."
+        )
     return suyas
 
 
@@ -63,7 +65,10 @@ def con_lo_nuevo(antes: list[dict[str, Any]], dichas: Any, desde: str = "") -> l
     if not isinstance(dichas, list) or not all(isinstance(una, dict) for una in dichas):
         return revisadas(dichas)
     # Hay quien anota varias con el número de la que las junta: a ésas las distingue su nombre.
-    veces = [Counter(_numero(una.get("cuenta")) for una in cuales if una.get("sale") is not True) for cuales in (antes, dichas)]
+    veces = [
+        Counter(_numero(una.get("cuenta")) for una in cuales if una.get("sale") is not True)
+        for cuales in (antes, dichas)
+    ]
 
     def cual(una: dict[str, Any]) -> str:
         numero = _numero(una.get("cuenta"))

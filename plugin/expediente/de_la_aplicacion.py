@@ -51,7 +51,8 @@ class DeLaAplicacion(Registro):
     def _es_suyo(self, dato: Any) -> bool:
         van = _van(dato)
         return van > 0 and any(
-            hmac.compare_digest(_firma(una, self.nombre, van, dato), str(dato["sello"].get("de"))) for una in llaves() or []
+            hmac.compare_digest(_firma(una, self.nombre, van, dato), str(dato["sello"].get("de")))
+            for una in llaves() or []
         )
 
     def _abrir(self, ruta: Path) -> tuple[bytes | None, Any]:

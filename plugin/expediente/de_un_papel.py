@@ -17,7 +17,9 @@ def el_papel(papeles: list[dict[str, Any]], *se_llama: str) -> dict[str, Any] | 
 
 def exigir_terminado(papel: dict[str, Any] | None, se_llama: str) -> dict[str, Any]:
     if papel is None:
-        raise Falla(f"En el alcance no está el papel “{se_llama.capitalize()}”: agrégalo, y anota lo que concluyó cuando esté hecho.")
+        raise Falla(
+            f"En el alcance no está el papel “{se_llama.capitalize()}”: agrégalo, y anota lo que concluyó cuando esté hecho."
+        )
     if papel.get("estado") not in ("listo", "revisado"):
         raise Falla(f"“{papel['nombre']}” todavía no está terminado: esto se anota cuando ya pasó su revisión.")
     return papel

@@ -6,8 +6,18 @@ from datetime import date, datetime, timedelta
 from expediente import Falla
 
 MESES = (
-    *("enero", "febrero", "marzo", "abril", "mayo", "junio"),
-    *("julio", "agosto", "septiembre", "octubre", "noviembre", "diciembre"),
+    "enero",
+    "febrero",
+    "marzo",
+    "abril",
+    "mayo",
+    "junio",
+    "julio",
+    "agosto",
+    "septiembre",
+    "octubre",
+    "noviembre",
+    "diciembre",
 )
 # «may» se escribe igual. Y marzo, muchos contadores lo escriben «mzo».
 _EN_INGLES = dict(
@@ -50,7 +60,12 @@ def con_su_mes(texto: str) -> str:
 
 def por_mes(nombre: str) -> str:
     """Para ponerlos en orden: «Estado de cuenta abril» va después de «Estado de cuenta marzo»."""
-    return re.sub(rf"\b({'|'.join(MESES)})\b", lambda dicho: f"{MESES.index(dicho[1].lower()) + 1:02}", nombre, flags=re.IGNORECASE)
+    return re.sub(
+        rf"\b({'|'.join(MESES)})\b",
+        lambda dicho: f"{MESES.index(dicho[1].lower()) + 1:02}",
+        nombre,
+        flags=re.IGNORECASE,
+    )
 
 
 def _en_numero(dicho: str) -> str:

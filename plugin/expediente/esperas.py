@@ -16,9 +16,7 @@ from expediente.nombres import palabras, plano
 from expediente.su_nombre import SuNombre
 
 CARPETAS = ("cliente", "equipo")
-MESES = set(
-    "enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre".split()
-)
+MESES = set("enero febrero marzo abril mayo junio julio agosto septiembre octubre noviembre diciembre".split())
 _VACIAS = set(
     "la el los las lo de del y e o a al en un una unos unas que por para con su sus se nos todas todos toda "
     "todo falta faltan espera esperan copia archivo documento firmada firmado completo completa".split()
@@ -164,7 +162,9 @@ def _sin_repetir(todos: list[Archivo]) -> list[Archivo]:
 
     def se_repite(uno: Archivo) -> bool:
         nombre, tipo = os.path.splitext(uno.ruta)
-        return any((uno.de, nombre[: de_mas.start()] + tipo, uno.mide) in estan for de_mas in _LE_AGREGAN.finditer(nombre))
+        return any(
+            (uno.de, nombre[: de_mas.start()] + tipo, uno.mide) in estan for de_mas in _LE_AGREGAN.finditer(nombre)
+        )
 
     return [uno for uno in todos if not se_repite(uno)]
 
@@ -189,14 +189,21 @@ def revisar(
     if not esperan:
         return []
     suya = alta.leer(trabajo)
-    espejos, empresa = suya.get("ejercicios", {}).get(ejercicio, {}).get("espejos", {}), SuNombre(*ficha.nombres(trabajo))
+    espejos, empresa = suya.get("ejercicios", {}).get(ejercicio, {}).get("espejos", {}), SuNombre(
+        *ficha.nombres(trabajo)
+    )
     faltan = {(de, ruta): mide for de, ruta, mide in por_copiar}
     copiados = (uno for uno in archivos(espejos) if (uno.de, uno.ruta) not in faltan)
     # Nadie los ha visto: para quien los espera, todos acaban de llegar.
     recien = time.time()
-    todos = [*copiados, *(Archivo(os.path.basename(ruta), ruta, de, recien, mide) for (de, ruta), mide in faltan.items())]
+    todos = [
+        *copiados,
+        *(Archivo(os.path.basename(ruta), ruta, de, recien, mide) for (de, ruta), mide in faltan.items()),
+    ]
     # Lo que alguien dijo que es del despacho no llega a los papeles: no es lo que esperan.
-    del_despacho = {("equipo", ruta) for ruta, uno in filtro.leer(trabajo, ejercicio).items() if uno.get("es") == "despacho"}
+    del_despacho = {
+        ("equipo", ruta) for ruta, uno in filtro.leer(trabajo, ejercicio).items() if uno.get("es") == "despacho"
+    }
     posibles = (uno for uno in _sin_repetir(todos) if (uno.de, uno.ruta) not in del_despacho)
     estan = [(uno, dice) for uno in posibles if (dice := _palabras_de(uno.ruta, empresa))]
     llegaron = _sin_revisar(espejos)

@@ -30,7 +30,12 @@ def _una(dada: Any) -> dict[str, Any]:
         raise Falla("“utilidad” va en pesos, con número: cuánto la sube o, en negativo, cuánto la baja.")
     if isinstance(indicios, bool) or not isinstance(indicios, int) or indicios < 0:
         raise Falla("“indicios” es cuántos hay.")
-    return {**dicha, "utilidad": utilidad, "revela_mal": uno_de(dada, "revela_mal", (True, False), False), "indicios": indicios}
+    return {
+        **dicha,
+        "utilidad": utilidad,
+        "revela_mal": uno_de(dada, "revela_mal", (True, False), False),
+        "indicios": indicios,
+    }
 
 
 def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> dict[str, Any]:

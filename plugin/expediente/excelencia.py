@@ -47,7 +47,8 @@ class PorPapel(Registro):
             yield suya
 
 
-LECTOR, ABOGADO = PorPapel("lector.json"), PorPapel("abogado.json")
+LECTOR = PorPapel("lector.json")
+ABOGADO = PorPapel("abogado.json")
 
 
 def cual(uno: dict[str, Any]) -> tuple[str, str]:
@@ -73,7 +74,9 @@ def _en_que_va(dicho: dict[str, Any], pendientes: dict[str, dict[str, Any]]) -> 
         return {}
     if suyo.get("estado") == "abierta":
         return {"pendiente": str(suyo["id"])}
-    return {"atendido": f"Se resolvió en {suyo['id']}: {(suyo.get('respuesta') or {}).get('texto') or 'ya está cerrado'}"}
+    return {
+        "atendido": f"Se resolvió en {suyo['id']}: {(suyo.get('respuesta') or {}).get('texto') or 'ya está cerrado'}"
+    }
 
 
 def de_aqui(trabajo: Path, ejercicio: str) -> dict[str, list[dict[str, Any]]]:
@@ -86,6 +89,8 @@ def de_aqui(trabajo: Path, ejercicio: str) -> dict[str, list[dict[str, Any]]]:
 
     return {
         "lector": [con_seguimiento(una) for una in lecturas],
-        "abogado": [{**una, "hallazgos": [con_seguimiento(uno) for uno in una.get("hallazgos", [])]} for una in busquedas],
+        "abogado": [
+            {**una, "hallazgos": [con_seguimiento(uno) for uno in una.get("hallazgos", [])]} for una in busquedas
+        ],
         "supuestos": supuestos.del_ejercicio(trabajo, ejercicio),
     }

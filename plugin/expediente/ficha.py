@@ -30,7 +30,9 @@ ENCABEZADO = (
     "antes el asistente revisor, contra su fuente."
 )
 
-_RAZON_SOCIAL = re.compile(r"^\|[\s*]*Razón social[\s*]*\|[\s*]*([^|\n]*?)[\s*]*(?:\([^()|\n]*\)[\s*]*)*(?:\||$)", re.MULTILINE)
+_RAZON_SOCIAL = re.compile(
+    r"^\|[\s*]*Razón social[\s*]*\|[\s*]*([^|\n]*?)[\s*]*(?:\([^()|\n]*\)[\s*]*)*(?:\||$)", re.MULTILINE
+)
 
 
 def _la_que_hay(trabajo: Path) -> Path | None:
@@ -70,7 +72,9 @@ def como_todas(trabajo: Path, dicho: str) -> str:
     """Con el nombre que dice en las demás compus: corregirlo en ésta no es haberle cambiado algo a la ficha."""
     suya = alta.leer(trabajo)
     alla = suya.get("en_las_demas") or {}
-    return _donde_lo_dice(alta.nombres(suya)).sub(lambda hallado: hallado[1] + alla.get(_aqui(hallado), hallado[2]), dicho)
+    return _donde_lo_dice(alta.nombres(suya)).sub(
+        lambda hallado: hallado[1] + alla.get(_aqui(hallado), hallado[2]), dicho
+    )
 
 
 def _aqui(hallado: re.Match[str], nombre: str = "") -> str:

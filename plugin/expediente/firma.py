@@ -12,7 +12,9 @@ PERSONA = re.compile(r"titular|p[0-9a-f]{8}|p[0-9]+")
 CLASE = "poner_socio"
 TITULAR_SIN_NOMBRE = "quien administra la licencia"
 """Como ven los demás al titular que todavía no dice cómo se llama."""
-SIN_SOCIO = "Esta auditoría todavía no dice qué socio la firma: lo pone el encargado o un socio, en “Lo que espera de ti”."
+SIN_SOCIO = (
+    "Esta auditoría todavía no dice qué socio la firma: lo pone el encargado o un socio, en “Lo que espera de ti”."
+)
 
 DE_UN_DESPACHO = (
     "Esta auditoría es de un despacho, y la firma uno de sus socios: conecta esta compu con él en “Tu cuenta”."
@@ -98,7 +100,9 @@ def quien_lo_firma(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Con el nombre de entonces. El que llega con el informe ya fechado decide lo que falte, pero no lo firmó."""
     del_ano = alta.leer(trabajo)["ejercicios"].get(ejercicio) or {}
     suya, antes = del_ano.get("socio_firma") or {}, del_ano.get("firmaron") or []
-    if antes and (cuando := ((avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado") or {}).get("anotado")):
+    if antes and (
+        cuando := ((avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado") or {}).get("anotado")
+    ):
         suya = next((una for una in antes if str(una.get("hasta") or "") > cuando), suya)
     return suya
 
@@ -126,15 +130,16 @@ def queda(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], firma: dict[st
     if antes.get("persona_id") and antes["persona_id"] != firma["persona_id"]:
         suyos.append({**antes, "hasta": firma["desde"]})
     # Quien firmaba trae dentro a los de antes, para las demás compus: aquí van sueltos, también los que así juntó una versión vieja.
-    sueltos = ({campo: valor for campo, valor in una.items() if campo != "firmaron"} for una in [*suyos, *firma.get("firmaron", [])])
+    sueltos = (
+        {campo: valor for campo, valor in una.items() if campo != "firmaron"}
+        for una in [*suyos, *firma.get("firmaron", [])]
+    )
     if todos := {(una.get("persona_id"), una.get("desde")): una for una in sueltos}:
         del_ano["firmaron"] = sorted(todos.values(), key=lambda una: str(una.get("hasta")))
     del_ano["socio_firma"] = firma
 
 
-def poner(
-    trabajo: Path, ejercicio: str, socio: dict[str, str], quien: str, razon: str | None
-) -> dict[str, Any]:
+def poner(trabajo: Path, ejercicio: str, socio: dict[str, str], quien: str, razon: str | None) -> dict[str, Any]:
     """También queda quién lo puso. Con cuándo, las demás compus de la auditoría saben cuál es el último."""
     quien = la_persona().nombre(quien)
     with alta.cambiar(trabajo) as suya:

@@ -65,7 +65,12 @@ def empresas(trabajo: Path, ejercicio: str, otras: Otras) -> list[str]:
     El nombre de cada componente, se haya anotado en la compu que sea. También los de años anteriores: mientras no se anoten los de
     éste, su balanza no pasa por la de la empresa.
     """
-    suyos = (uno for ano, suyo in GRUPO.leer(trabajo)["ejercicios"].items() if ano <= ejercicio for uno in suyo["componentes"])
+    suyos = (
+        uno
+        for ano, suyo in GRUPO.leer(trabajo)["ejercicios"].items()
+        if ano <= ejercicio
+        for uno in suyo["componentes"]
+    )
     de_otras = (uno for otra in otras for uno in otra.get("grupo") or [])
     return [*dict.fromkeys(str(uno.get("nombre")) for uno in (*suyos, *de_otras))]
 
@@ -73,7 +78,10 @@ def empresas(trabajo: Path, ejercicio: str, otras: Otras) -> list[str]:
 def se_dijo(trabajo: Path, ejercicio: str, otras: Otras = ()) -> tuple[str, str | None]:
     """Cómo entran las subsidiarias a los estados, y desde cuándo: lo último que se dijo, en la compu que sea. None si no es de grupo."""
     suyo = del_ejercicio(trabajo, ejercicio) or {}
-    dichos = [(suyo.get("desde"), suyo.get("subsidiarias")), *((una.get("subsidiarias_desde"), una.get("subsidiarias")) for una in otras)]
+    dichos = [
+        (suyo.get("desde"), suyo.get("subsidiarias")),
+        *((una.get("subsidiarias_desde"), una.get("subsidiarias")) for una in otras),
+    ]
     ultimo = max(str(desde or "") for desde, _ in dichos)
     return ultimo, next((como for desde, como in dichos if str(desde or "") == ultimo and como in SUBSIDIARIAS), None)
 
@@ -141,9 +149,18 @@ def mismo_auditor(uno: dict[str, Any], otro: dict[str, Any]) -> bool:
 
 def con_su_auditor(uno: dict[str, Any], otras: Otras) -> dict[str, Any]:
     """Con el último que se dijo, en la compu que sea: lo que se hizo con el de antes no vale para él."""
-    suyos = (otro for otra in otras for otro in otra.get("grupo") or [] if misma_empresa(otro.get("nombre"), uno.get("nombre")))
+    suyos = (
+        otro
+        for otra in otras
+        for otro in otra.get("grupo") or []
+        if misma_empresa(otro.get("nombre"), uno.get("nombre"))
+    )
     hoy = max((uno, *suyos), key=lambda este: str(este.get("desde") or ""))
-    return uno if mismo_auditor(hoy, uno) else {**uno, **{campo: hoy.get(campo) for campo in ("quien", "despacho", "desde")}, "pasos": {}}
+    return (
+        uno
+        if mismo_auditor(hoy, uno)
+        else {**uno, **{campo: hoy.get(campo) for campo in ("quien", "despacho", "desde")}, "pasos": {}}
+    )
 
 
 def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
@@ -158,15 +175,30 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
     lo_era, desde = es_de_grupo(trabajo, ejercicio, otras), _desde_hoy(trabajo, ejercicio, otras)
     with GRUPO.cambiar(trabajo) as dato:
         componentes = dato["ejercicios"].setdefault(ejercicio, {"componentes": []})["componentes"]
-        uno = next((c for c in componentes if c.get("id") == suyo["nombre"].upper() or misma_empresa(c.get("nombre"), suyo["nombre"])), None)
+        uno = next(
+            (
+                c
+                for c in componentes
+                if c.get("id") == suyo["nombre"].upper() or misma_empresa(c.get("nombre"), suyo["nombre"])
+            ),
+            None,
+        )
         if uno:
             uno.update(con_su_auditor(uno, otras))
-        de_otras = (c for otra in otras for c in otra.get("grupo") or [] if misma_empresa(c.get("nombre"), suyo["nombre"]))
+        de_otras = (
+            c for otra in otras for c in otra.get("grupo") or [] if misma_empresa(c.get("nombre"), suyo["nombre"])
+        )
         ya = uno or next((con_su_auditor(c, otras) for c in de_otras), {})
         quien = suyo.get("quien") or ya.get("quien")
         if quien is None or (quien == "otro" and not (suyo.get("despacho") or ya.get("despacho"))):
-            estan = "" if uno or not componentes else f" Si ya está, es uno de éstos: {'; '.join(str(c['nombre']) for c in componentes)}."
-            raise Falla(f"Falta decir quién lo audita: en “quien” y, si es otro despacho, su nombre en “despacho”.{estan}")
+            estan = (
+                ""
+                if uno or not componentes
+                else f" Si ya está, es uno de éstos: {'; '.join(str(c['nombre']) for c in componentes)}."
+            )
+            raise Falla(
+                f"Falta decir quién lo audita: en “quien” y, si es otro despacho, su nombre en “despacho”.{estan}"
+            )
         if quien == "equipo" and pasos:
             raise Falla("Lo trabaja el equipo del grupo: no tiene pasos con otro auditor.")
         if uno is None:
@@ -177,7 +209,9 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
         if "nombre" in uno and (suyo["nombre"].upper() == uno["id"] or len(suyo["nombre"]) < len(str(uno["nombre"]))):
             # Se dijo de él con su número, o en corto.
             suyo["nombre"] = uno["nombre"]
-        otro_despacho = quien == "otro" and "despacho" in suyo and not _mismo_despacho(uno.get("despacho"), suyo["despacho"])
+        otro_despacho = (
+            quien == "otro" and "despacho" in suyo and not _mismo_despacho(uno.get("despacho"), suyo["despacho"])
+        )
         if uno.get("quien", quien) != quien or otro_despacho:
             # Lo que se evaluó y se le pidió a un auditor no vale para el que entra en su lugar.
             uno["pasos"] = {}

@@ -45,7 +45,10 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 
 def sus_nombres(foto: dict[str, Any], nombre: str) -> list[str]:
     """Ése, y los demás que ha tenido esa persona: lo que hizo dice el de entonces."""
-    todos = [*((una.get("nombre"), una.get("id")) for una in foto.get("personas") or []), *(foto.get("se_llamaban") or {}).items()]
+    todos = [
+        *((una.get("nombre"), una.get("id")) for una in foto.get("personas") or []),
+        *(foto.get("se_llamaban") or {}).items(),
+    ]
     # Si hoy otra persona se llama así, es ella.
     quien = next((id for uno, id in todos if uno and plano(uno) == plano(nombre)), None)
     return list(dict.fromkeys([nombre, *(uno for uno, id in todos if uno and id == quien)]))

@@ -50,7 +50,9 @@ def es_otro_cliente(empresa: str, trabajo: str, nombres: list[str]) -> bool:
 
 def es_el_equipo_de_otra(equipo: str, trabajo: str, nombres: list[str]) -> bool:
     """Las de un grupo pueden tener la misma carpeta del equipo."""
-    return any(lugares(equipo) & lugares(suya) for otra in _de_otras(trabajo, nombres) for suya in otra.get("equipo") or [])
+    return any(
+        lugares(equipo) & lugares(suya) for otra in _de_otras(trabajo, nombres) for suya in otra.get("equipo") or []
+    )
 
 
 def de_otro_cliente(carpeta: str, trabajo: str | None, nombres: list[str]) -> str | None:

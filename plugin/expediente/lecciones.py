@@ -88,7 +88,9 @@ def _con_las_de_otras(aqui: dict[str, Any], otras: list[dict[str, Any]]) -> dict
             quedan[cual] = dicha
         elif dicha["fecha"] not in (mia["fecha"], *mia.get("vio", [])):
             # Las que ya dicen lo mismo, como las que juntó una versión de antes, no se juntan otra vez.
-            dicen_otra_cosa = cual == "lecciones" and any(mia.get(campo) != dicha.get(campo) for campo in (*TEXTOS, "quien"))
+            dicen_otra_cosa = cual == "lecciones" and any(
+                mia.get(campo) != dicha.get(campo) for campo in (*TEXTOS, "quien")
+            )
             quedan[cual] = _las_dos(mia, dicha) if dicen_otra_cosa else max(mia, dicha, key=_orden)
     return quedan
 

@@ -54,7 +54,11 @@ def abrir(trabajo: Path, ejercicio: str, legajo: Legajo, dicho: Legajo, sellar: 
 
 
 def _los_que_abrio_alguien(ejercicio: str, cambios: list[Legajo], suyos: dict[str, dict[str, Any]]) -> list[Legajo]:
-    return [uno for uno in cambios if (suyos.get(f"{ejercicio} {uno.get('id')}") or {}).get("que") == por_sellar(ejercicio, uno)]
+    return [
+        uno
+        for uno in cambios
+        if (suyos.get(f"{ejercicio} {uno.get('id')}") or {}).get("que") == por_sellar(ejercicio, uno)
+    ]
 
 
 def cuentan(trabajo: Path, ejercicios: dict[str, Any]) -> Iterator[tuple[Legajo, Legajo]]:
@@ -106,7 +110,9 @@ def llego(legajo: Legajo, cambio: str) -> bool:
 
 def hechos(legajo: Legajo) -> list[Legajo]:
     """Los que se le hicieron ya cerrado: qué cambió cada uno, por qué y quién lo abrió. En su orden, aunque lleguen en otro."""
-    suyos = sorted((uno for uno in _cambios(legajo) if uno.get("estado") == "hecho"), key=lambda uno: str(uno.get("hasta")))
+    suyos = sorted(
+        (uno for uno in _cambios(legajo) if uno.get("estado") == "hecho"), key=lambda uno: str(uno.get("hasta"))
+    )
     return [{campo: uno.get(campo) for campo in ("id", *DEL_CAMBIO)} for uno in suyos]
 
 

@@ -61,12 +61,19 @@ def cuanto_se_sabe(confirmacion: dict[str, Any] | None) -> int:
 
 def sin_respuesta(trabajo: Path, ejercicio: str) -> list[str]:
     """Los abogados de las cartas de esta compu que no han contestado, se les haya mandado o no."""
-    return [c["abogado"] for c in del_ejercicio(trabajo, ejercicio) if not contesto(confirmacion_de(trabajo, ejercicio, c["id"]))]
+    return [
+        c["abogado"]
+        for c in del_ejercicio(trabajo, ejercicio)
+        if not contesto(confirmacion_de(trabajo, ejercicio, c["id"]))
+    ]
 
 
 def para_las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Cada abogado con su confirmación, si ya se le mandó: va en el memorándum, que puede hacer cualquiera de sus compus."""
-    return [{"abogado": c["abogado"], "confirmacion": confirmacion_de(trabajo, ejercicio, c["id"])} for c in del_ejercicio(trabajo, ejercicio)]
+    return [
+        {"abogado": c["abogado"], "confirmacion": confirmacion_de(trabajo, ejercicio, c["id"])}
+        for c in del_ejercicio(trabajo, ejercicio)
+    ]
 
 
 def la_carta(trabajo: Path, ejercicio: str, id: str) -> dict[str, Any]:
@@ -127,25 +134,45 @@ def mandada(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: 
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     suya = {"fecha": dia.isoformat(), "medio": dicha["medio"], "quien": dicha["quien"]}
     with CONFIRMACIONES.cambiar(trabajo) as dato:
-        ya = next((c for c in dato["confirmaciones"] if (c.get("carta"), c.get("ejercicio")) == (carta["id"], ejercicio)), None)
+        ya = next(
+            (c for c in dato["confirmaciones"] if (c.get("carta"), c.get("ejercicio")) == (carta["id"], ejercicio)),
+            None,
+        )
         if ya:
             ya["mandada"] = suya
         else:
-            nueva = {"ejercicio": ejercicio, "carta": carta["id"], "a_quien": carta["abogado"], "estado": "enviada", "mandada": suya}
+            nueva = {
+                "ejercicio": ejercicio,
+                "carta": carta["id"],
+                "a_quien": carta["abogado"],
+                "estado": "enviada",
+                "mandada": suya,
+            }
             CONFIRMACIONES.numerar(trabajo, dato, nueva)
     return carta
 
 
 def _la_de_otra(carta: dict[str, Any], otras: Sequence[dict[str, Any]]) -> dict[str, Any] | None:
     """La misma, como va en la compu donde más se sabe de ella."""
-    suyas = (una for otra in otras for una in otra.get("cartas_a_abogados") or [] if mismo_abogado(una["abogado"], carta["abogado"]))
+    suyas = (
+        una
+        for otra in otras
+        for una in otra.get("cartas_a_abogados") or []
+        if mismo_abogado(una["abogado"], carta["abogado"])
+    )
     return max((una["confirmacion"] for una in suyas if una["confirmacion"]), key=cuanto_se_sabe, default=None)
 
 
 def _como_se_mando(carta: dict[str, Any], alla: dict[str, Any]) -> dict[str, Any]:
     """La que mandó otra compu, para seguirla en ésta: quien la mandó puede no estar cuando contestan."""
     sabido = {campo: alla[campo] for campo in ("mandada", "segundo") if campo in alla}
-    return {"ejercicio": str(carta["ejercicio"]), "carta": carta["id"], "a_quien": carta["abogado"], "estado": "enviada", **sabido}
+    return {
+        "ejercicio": str(carta["ejercicio"]),
+        "carta": carta["id"],
+        "a_quien": carta["abogado"],
+        "estado": "enviada",
+        **sabido,
+    }
 
 
 def seguir(
@@ -164,14 +191,21 @@ def seguir(
             LITIGIOS.la(dato, carta["id"])["no_aplica"] = {"desde": dia.isoformat(), **textos(dicha, ("que",))}
         return
     with CONFIRMACIONES.cambiar(trabajo) as dato:
-        suya = next((c for c in dato["confirmaciones"] if (c.get("carta"), c.get("ejercicio")) == (carta["id"], ejercicio)), None)
+        suya = next(
+            (c for c in dato["confirmaciones"] if (c.get("carta"), c.get("ejercicio")) == (carta["id"], ejercicio)),
+            None,
+        )
         if suya is None and alla:
             if estado == "por_mandar":
-                raise Falla("Esa carta se anotó como mandada en otra compu de la auditoría: si no se mandó, se corrige en ésa.")
+                raise Falla(
+                    "Esa carta se anotó como mandada en otra compu de la auditoría: si no se mandó, se corrige en ésa."
+                )
             CONFIRMACIONES.numerar(trabajo, dato, _como_se_mando(carta, alla))
             suya = dato["confirmaciones"][-1]
         if suya is None:
-            raise Falla("Esa carta todavía no se manda. Si ya se mandó, pregunta qué día y anótalo antes con `litigios.py mandada`.")
+            raise Falla(
+                "Esa carta todavía no se manda. Si ya se mandó, pregunta qué día y anótalo antes con `litigios.py mandada`."
+            )
         mandada = exigir_dia(suya["mandada"]["fecha"])
         # En enero es fácil escribir el año pasado: contaba como si el abogado hubiera contestado antes de que le preguntaran.
         if dicha.get("fecha") and estado != "por_mandar" and not mandada <= dia <= hoy:
@@ -179,7 +213,9 @@ def seguir(
         if estado == "segundo_envio":
             suya["segundo"] = dia.isoformat()
         elif estado == "por_mandar":
-            suya.update(estado="no_aplica", desde=dia.isoformat(), **textos(dicha, ("que",)), no_era_de=suya.pop("carta"))
+            suya.update(
+                estado="no_aplica", desde=dia.isoformat(), **textos(dicha, ("que",)), no_era_de=suya.pop("carta")
+            )
         else:
             # Comprobarla, hacer otra cosa porque no se pudo, que ya no haga falta o que después conteste otra cosa, directo o por la
             # empresa, no borra lo que contestó. La que se anota otra vez se corrige.
@@ -193,7 +229,11 @@ def seguir(
                 suya |= {"llego": antes} if antes and estado == "por_la_empresa" else {}
             elif llego and estado != llego["estado"]:
                 suya["llego"] = {campo: llego[campo] for campo in ("estado", "desde", "que", "llego") if campo in llego}
-            if estado in ("por_la_empresa", "directo") and "llego" in suya and lo_que_dijo(suya["llego"]) == lo_que_dijo(dicha):
+            if (
+                estado in ("por_la_empresa", "directo")
+                and "llego" in suya
+                and lo_que_dijo(suya["llego"]) == lo_que_dijo(dicha)
+            ):
                 # Es la misma.
                 suya |= {"llego": antes} if (antes := suya.pop("llego").get("llego")) else {}
             suya.update(estado=estado, desde=dia.isoformat(), **textos(dicha, ("que",)))
@@ -208,7 +248,9 @@ def anotar_hallado(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     hallado = {"provisiones": [], "honorarios": 0, "por_revelar": 0, **dado} if isinstance(dado, dict) else {}
     importes = son(hallado.get("provisiones"), int, float) and son([hallado["honorarios"]], int, float)
     if not importes or len(hallado) != 3 or not son([hallado["por_revelar"]], int):
-        raise Falla("Di los importes de las “provisiones” en una lista, los “honorarios” y cuántos asuntos van “por_revelar”.")
+        raise Falla(
+            "Di los importes de las “provisiones” en una lista, los “honorarios” y cuántos asuntos van “por_revelar”."
+        )
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     with LITIGIOS.cambiar(trabajo) as dato:
         dato.setdefault("hallado", {})[ejercicio] = hallado

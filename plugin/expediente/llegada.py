@@ -40,7 +40,9 @@ def exigir(trabajo: Path, *cuales: str) -> None:
         return
     control = Path(trabajo, CONTROL)
     faltan = [
-        uno for nombre, uno in _lo_que_hay(control).items() if (not cuales or nombre in cuales) and _leido(control / nombre) is None
+        uno
+        for nombre, uno in _lo_que_hay(control).items()
+        if (not cuales or nombre in cuales) and _leido(control / nombre) is None
     ]
     # Entre un registro y otro pueden llegar todas sus corridas.
     llego = max((uno.lstat().st_ctime for uno in (*faltan, control / "corridas") if uno.exists()), default=0)

@@ -41,7 +41,9 @@ def la_ponen_en_duda(trabajo: Path, ejercicio: str) -> list[str]:
 def para_el_asistente(trabajo: Path, ejercicio: str, decision: dict[str, Any]) -> str | None:
     """Sólo le toca algo si el socio se apartó, y su papel se hizo en esta compu."""
     corrida = (MARCHA.del_ano(trabajo, ejercicio).get("conclusion") or {}).get("corrida")
-    if decision["como"] == "asi" or all(uno.get("corrida") != corrida for uno in avance.leer(trabajo, ejercicio)["papeles"]):
+    if decision["como"] == "asi" or all(
+        uno.get("corrida") != corrida for uno in avance.leer(trabajo, ejercicio)["papeles"]
+    ):
         return None
     return (
         f"[La empresa en funcionamiento] {decision['nombre']} se apartó de lo que concluyó su papel:"

@@ -33,7 +33,9 @@ def recomendar(trabajo: Path, ejercicio: str, cifras: dict[str, float], base: st
 
 
 def en_palabras(cifras: Materialidad) -> str:
-    return "{} la global, {} la de ejecución y {} la trivial.".format(*(pesos(cifras[cual], 0) for cual in ("global", "ejecucion", "trivial")))
+    return "{} la global, {} la de ejecución y {} la trivial.".format(
+        *(pesos(cifras[cual], 0) for cual in ("global", "ejecucion", "trivial"))
+    )
 
 
 def _ya_se_fecho(trabajo: Path, ejercicio: str) -> bool:
@@ -72,7 +74,11 @@ def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
         esta = suya and {"ejercicio": ejercicio, **pendientes.las_cifras(suya)}
         quien = (pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio) or {}).get("quien")
         ya_no = YA_SE_FECHO if _ya_se_fecho(trabajo, ejercicio) else f"ya la decidió {quien or 'alguien'}."
-        abiertas = [q for q in PREGUNTAS.todas(trabajo) if q.get("estado") in SE_ESPERA and (q.get(CLASE) or {}).get("ejercicio") == ejercicio]
+        abiertas = [
+            q
+            for q in PREGUNTAS.todas(trabajo)
+            if q.get("estado") in SE_ESPERA and (q.get(CLASE) or {}).get("ejercicio") == ejercicio
+        ]
         for una in abiertas:
             if una[CLASE] != esta:
                 retirar(trabajo, una["id"], "ya se recomienda otra." if suya else ya_no)
@@ -97,16 +103,28 @@ def poner_al_dia(trabajo: Path, ejercicio: str) -> None:
 def lo_que_ya_se_hizo(trabajo: Path, ejercicio: str, antes: Materialidad | None, hoy: Materialidad) -> None:
     """Si baja, lo que ya se revisó pudo quedarse corto: se pregunta una vez, y ya no si vuelve a subir."""
     todos = pendientes.PENDIENTES.todas(trabajo)
-    abierto = next((p for p in todos if p.get("hecho_con") and p.get("estado") == "abierta" and str(p.get("ejercicio")) == ejercicio), None)
+    abierto = next(
+        (
+            p
+            for p in todos
+            if p.get("hecho_con") and p.get("estado") == "abierta" and str(p.get("ejercicio")) == ejercicio
+        ),
+        None,
+    )
     con = abierto["hecho_con"] if abierto else pendientes.las_cifras(antes or hoy)
     if all(hoy[cual] >= con[cual] for cual in ("global", "ejecucion")):
         if abierto:
             with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
-                pendientes.atender(trabajo, abierto["id"], None, pendientes.ya_no_pasa("La materialidad ya no es menor."))
+                pendientes.atender(
+                    trabajo, abierto["id"], None, pendientes.ya_no_pasa("La materialidad ya no es menor.")
+                )
         return
     del_ano = avance.leer(trabajo, ejercicio)
     # El que se está haciendo también se empezó con la de antes: se la dijeron al pedírselo.
-    con_la_de_antes = [*alcance.entregados(del_ano), *(uno for uno in del_ano["papeles"] if uno.get("estado") == "elaborando")]
+    con_la_de_antes = [
+        *alcance.entregados(del_ano),
+        *(uno for uno in del_ano["papeles"] if uno.get("estado") == "elaborando"),
+    ]
     n = sum(not es_general(del_ano, str(uno.get("rubro"))) for uno in con_la_de_antes)
     if not n:
         return

@@ -21,7 +21,8 @@ from expediente.nombres import plano
 from expediente.numeros import nuevos
 from expediente.tiempos import ahora, despues_de
 
-TEXTO, QUIEN = 4000, 120
+TEXTO = 4000
+QUIEN = 120
 ESTADOS = (
     "papel",
     "empresa",
@@ -132,7 +133,9 @@ def por_hacer(trabajo: Path, ejercicio: str | None = None) -> list[dict[str, Any
 
 def sin_ver(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Lo que la gente le cambiaría a los papeles de ese año y el asistente todavía no toma."""
-    suyas = (mejora["comentario"] for mejora in todas(trabajo).values() if not mejora.keys() & {"resultado", "deshecho"})
+    suyas = (
+        mejora["comentario"] for mejora in todas(trabajo).values() if not mejora.keys() & {"resultado", "deshecho"}
+    )
     return [una for una in suyas if una.get("via") != "revision" and una.get("ejercicio") in (None, ejercicio)]
 
 
@@ -269,7 +272,9 @@ def abrir_otra_vez(trabajo: Path, ids: Iterable[str]) -> None:
     """
     suyas = todas(trabajo) if ids else {}
     for mejora in (suyas.get(id.strip().upper(), {}) for id in ids):
-        sin_hacer = mejora.get("resultado", {}).get("estado") in ("no_aplica", "al_socio") and not _esta_en_su_papel(mejora)
+        sin_hacer = mejora.get("resultado", {}).get("estado") in ("no_aplica", "al_socio") and not _esta_en_su_papel(
+            mejora
+        )
         if sin_hacer and "deshecho" not in mejora:
             lo_demas = (mejora[tipo] for tipo in ("comparacion", "regla") if tipo in mejora)
             agregar(_ruta(trabajo), mejora["comentario"], *mejora["versiones"], *lo_demas)

@@ -128,8 +128,11 @@ test('un pendiente espera a alguien, o ya no, igual en su compu y en las demás'
     aviso: aviso(estado),
   });
   const pendientes = [
-    ...[uno('P1', 'espera_socio'), uno('P2', 'espera_socio'), uno('P3', 'abierto')],
-    ...[uno('P4', 'abierto'), uno('P5', 'abierto')],
+    uno('P1', 'espera_socio'),
+    uno('P2', 'espera_socio'),
+    uno('P3', 'abierto'),
+    uno('P4', 'abierto'),
+    uno('P5', 'abierto'),
   ];
   const dicha = { fecha: '2026-10-03', texto: 'Así', quien: 'Ana', eleccion: 'asi' };
   const dichas = [

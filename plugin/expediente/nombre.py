@@ -15,9 +15,7 @@ def _haciendose(casa: str) -> list[str]:
     from fila.turnos import entradas
 
     return [
-        str(una["papel"])
-        for una in entradas.todas()
-        if os.path.realpath(una["trabajo"]) == casa and entradas.vive(una)
+        str(una["papel"]) for una in entradas.todas() if os.path.realpath(una["trabajo"]) == casa and entradas.vive(una)
     ]
 
 
@@ -60,7 +58,9 @@ def cambiar(
                 del otros[0]
             suya["se_llamo"] = otros
             # El que corrige a otro va después, aunque el reloj de quien puso aquél esté adelantado.
-            suya.update(empresa=nuevo, nombre_desde=cuando or despues_de(str(suya.get("nombre_desde") or "")), nombre_de=quien)
+            suya.update(
+                empresa=nuevo, nombre_desde=cuando or despues_de(str(suya.get("nombre_desde") or "")), nombre_de=quien
+            )
     with suppress(Falla, OSError, ValueError):  # El nombre ya cambió, aunque su ficha no se deje leer.
         ficha.corregir_el_nombre(trabajo)
     return {"cambio": antes != nuevo, "antes": antes, "ahora": nuevo}

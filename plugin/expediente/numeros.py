@@ -12,9 +12,7 @@ from expediente import Falla
 from expediente.archivos import leer_json
 from expediente.registro import Registro
 
-NUMEROS = Registro(
-    "numeros.json", {}, lambda dato: all(isinstance(uno, int) for uno in dato.values())
-)
+NUMEROS = Registro("numeros.json", {}, lambda dato: all(isinstance(uno, int) for uno in dato.values()))
 
 # Dónde está lo que lleva cada letra, si es de un solo ejercicio.
 _DE_UN_ANO = {

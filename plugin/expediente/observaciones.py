@@ -25,7 +25,8 @@ ESTADOS = ("corregida", "parcial", "sigue", "ya_no_aplica")
 def _sano(dato: dict[str, Any]) -> bool:
     anos = dato.get("ejercicios")
     return isinstance(anos, dict) and all(
-        isinstance(suyas, list) and all(isinstance(una, dict) and isinstance(una.get("seguimiento"), list) for una in suyas)
+        isinstance(suyas, list)
+        and all(isinstance(una, dict) and isinstance(una.get("seguimiento"), list) for una in suyas)
         for suyas in anos.values()
     )
 
@@ -50,8 +51,11 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Cuáles son y cómo va cada una; lo que se vio se queda en su compu."""
     return [
         {
-            "titulo": una.get("titulo"), "significativa": una.get("significativa") is True,
-            "seguimiento": [{campo: uno.get(campo) for campo in ("estado", "fecha")} for uno in una["seguimiento"][-1:]],
+            "titulo": una.get("titulo"),
+            "significativa": una.get("significativa") is True,
+            "seguimiento": [
+                {campo: uno.get(campo) for campo in ("estado", "fecha")} for uno in una["seguimiento"][-1:]
+            ],
         }
         for una in del_ejercicio(trabajo, ejercicio)
     ]
@@ -60,7 +64,10 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 def _leida(una: Any) -> dict[str, Any]:
     """Con su número, sólo lo que se corrige."""
     suyo = textos(una, (), ("id", "ya_no"))
-    dicha: dict[str, Any] = {**suyo, **textos(una, () if "id" in suyo else ("titulo", "observado"), ("titulo", "observado", "area", "recomendado"))}
+    dicha: dict[str, Any] = {
+        **suyo,
+        **textos(una, () if "id" in suyo else ("titulo", "observado"), ("titulo", "observado", "area", "recomendado")),
+    }
     if "id" not in suyo or "significativa" in una:
         dicha["significativa"] = una.get("significativa") is True
     return dicha
@@ -100,7 +107,11 @@ def anotar(trabajo: Path, ejercicio: str, dadas: Any) -> list[str]:
 def seguir(trabajo: Path, ejercicio: str, id: str, dicho: Any, fecha: str | None = None) -> None:
     """Cómo va una, con lo que se vio este año y en qué se vio. En `por_revisar`, lo último no era de ella: va como antes."""
     estado = uno_de(dicho, "estado", (*ESTADOS, POR_REVISAR))
-    suyo = {"estado": estado, **textos(dicho, ("que",) if estado == POR_REVISAR else ("que", "prueba")), "fecha": fecha or ahora()}
+    suyo = {
+        "estado": estado,
+        **textos(dicho, ("que",) if estado == POR_REVISAR else ("que", "prueba")),
+        "fecha": fecha or ahora(),
+    }
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     with OBSERVACIONES.cambiar(trabajo) as dato:
         una = _la(dato["ejercicios"].get(ejercicio, []), id)

@@ -32,12 +32,19 @@ def cambiar(trabajo: Path, numero: str) -> None:
             if (decision.get("revisor") or {}).get("persona_id") == TITULAR:
                 suya = _con_numero(decision, numero)
                 with calidad.CALIDAD.cambiar(trabajo) as dato:
-                    sellos.de_otra_compu(trabajo, calidad.CLASE, str(suya["nombre"]), calidad.lo_que_se_sella(ejercicio, "decision", suya))
+                    sellos.de_otra_compu(
+                        trabajo,
+                        calidad.CLASE,
+                        str(suya["nombre"]),
+                        calidad.lo_que_se_sella(ejercicio, "decision", suya),
+                    )
                     dato["ejercicios"].setdefault(ejercicio, {})["decision"] = suya
         with alta.cambiar(trabajo) as suya:
             for ejercicio, del_ano in suya.get("ejercicios", {}).items():
                 firmaba = del_ano.get("socio_firma") or {}
-                del_ano.update(_con_numero({c: del_ano[c] for c in ("socio_firma", "firmaron") if c in del_ano}, numero))
+                del_ano.update(
+                    _con_numero({c: del_ano[c] for c in ("socio_firma", "firmaron") if c in del_ano}, numero)
+                )
                 if firmaba.get("persona_id") == TITULAR:
                     que = {"ejercicio": ejercicio, "socio": firma.socio_de(del_ano["socio_firma"])}
                     sellos.de_otra_compu(trabajo, firma.CLASE, str(firmaba.get("puso") or ""), que)

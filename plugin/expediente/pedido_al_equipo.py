@@ -10,15 +10,16 @@ from typing import Any
 from expediente.registro import Registro
 from expediente.tiempos import ahora
 
-MANDADOS = Registro(
-    "pedir_al_equipo.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values())
-)
+MANDADOS = Registro("pedir_al_equipo.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     suyo = {"mandado": None, "historial": [], **MANDADOS.leer(trabajo).get(ejercicio, {})}
     # Los mensajes de antes dicen aparte cuáles pendientes llevaban.
-    return {**suyo, "historial": [{**uno, "cosas": uno.get("pendientes") or uno.get("cosas") or []} for uno in suyo["historial"]]}
+    return {
+        **suyo,
+        "historial": [{**uno, "cosas": uno.get("pendientes") or uno.get("cosas") or []} for uno in suyo["historial"]],
+    }
 
 
 def anotar(trabajo: Path, ejercicio: str, quien: str, firma: str, cosas: Iterable[str]) -> None:

@@ -51,12 +51,16 @@ def ya_lo_decidieron(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]
     if not suyas or pendiente.get("estado") != "abierta":
         return bool(suyas)
     vale, recomienda = suyas[-1], str(pendiente.get("recomendacion") or "")
-    return vale["fecha"] > pendiente.get("de_otra_pregunta", "") and (vale.get("eleccion") != "asi" or recomienda in vale["texto"])
+    return vale["fecha"] > pendiente.get("de_otra_pregunta", "") and (
+        vale.get("eleccion") != "asi" or recomienda in vale["texto"]
+    )
 
 
 def hasta_la_de_antes(trabajo: Path, pendiente: dict[str, Any]) -> str:
     """Si ya pregunta otra cosa, lo contestado hasta entonces no la decide, aunque el asistente todavía no lo aplique."""
-    return _la_mas_nueva(una for una in contestado(trabajo) if una["id"] == pendiente["id"]) or pendiente.get("atendida_hasta", "")
+    return _la_mas_nueva(una for una in contestado(trabajo) if una["id"] == pendiente["id"]) or pendiente.get(
+        "atendida_hasta", ""
+    )
 
 
 def indicios_sin_decidir(trabajo: Path) -> set[str]:
@@ -65,7 +69,9 @@ def indicios_sin_decidir(trabajo: Path) -> set[str]:
     if not (suyos := {uno["id"] for uno in todos if uno.get("indicio")}):
         return suyos
     dichas = contestado(trabajo)
-    return suyos - {uno["indicio_de"] for uno in todos if uno.get("indicio_de") in suyos and ya_lo_decidieron(uno, dichas)}
+    return suyos - {
+        uno["indicio_de"] for uno in todos if uno.get("indicio_de") in suyos and ya_lo_decidieron(uno, dichas)
+    }
 
 
 def callados(trabajo: Path) -> set[str]:
@@ -99,7 +105,9 @@ def _los_que_siguen(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[
     """Lo que sigue ante un indicio, o ante algo que se supo después del informe, lo decide el socio: si nadie selló su respuesta,
     sigue abierto."""
     cerrados = [
-        p for p in dato["pendientes"] if (p.get("pasos") or p.get("tema") == DESPUES_DEL_INFORME) and p.get("estado") == "resuelta"
+        p
+        for p in dato["pendientes"]
+        if (p.get("pasos") or p.get("tema") == DESPUES_DEL_INFORME) and p.get("estado") == "resuelta"
     ]
     if not cerrados or not sellos.se_comprueban():
         return
@@ -120,9 +128,11 @@ PENDIENTES = Lista(
 )
 
 # Lo más largo que se anota de quien contesta y de lo que contesta.
-QUIEN, LARGO = 120, 4000
+QUIEN = 120
+LARGO = 4000
 TIPOS_DE_AVISO = ("cifra", "documento", "norma", "alcance", "criterio")
-RAZON_MINIMA, DICE_MINIMO = 12, 20
+RAZON_MINIMA = 12
+DICE_MINIMO = 20
 
 _TEXTOS = (
     "comprobado",
@@ -262,7 +272,10 @@ def con_que_se_aprobo(trabajo: Path, firma: dict[str, Any]) -> list[str]:
     """
     if not (suyos := firma.get("pendientes")):
         return []
-    titulos = {str(uno.get("id")): "" if uno.get("estado") == "resuelta" else str(uno.get("titulo")) for uno in PENDIENTES.todas(trabajo)}
+    titulos = {
+        str(uno.get("id")): "" if uno.get("estado") == "resuelta" else str(uno.get("titulo"))
+        for uno in PENDIENTES.todas(trabajo)
+    }
     return [dicho for uno in suyos if (dicho := titulos.get(uno, uno))]
 
 
@@ -286,7 +299,9 @@ def detiene_a(pendiente: dict[str, Any], papel: dict[str, Any]) -> bool:
     espera = papel.get("estado") == "espera"
     que = (papel.get("detenido") or {}).get("que") or (papel.get("nota") if espera else "")
     return bool(re.search(rf"\b{pendiente['id']}\b", str(que))) or (
-        espera and pendiente.get("detiene") is True and es_del_papel(pendiente, str(papel.get("rubro")), str(papel.get("nombre")))
+        espera
+        and pendiente.get("detiene") is True
+        and es_del_papel(pendiente, str(papel.get("rubro")), str(papel.get("nombre")))
     )
 
 
@@ -332,7 +347,9 @@ def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         *antes, vale = nuevas
         cambio = vale.get("decide") is not False and not ya_lo_decidieron(pendiente, [vale])
         informacion = [
-            {c: una[c] for c in ("quien", "de_lejos", "texto") if una.get(c)} for una in antes if una.get("decide") is False
+            {c: una[c] for c in ("quien", "de_lejos", "texto") if una.get(c)}
+            for una in antes
+            if una.get("decide") is False
         ]
         if dijeron := pendiente.get("dijeron"):
             informacion.append({"quien": f"El {dijeron.get('de') or 'cliente'}", "texto": dijeron["texto"]})
@@ -517,7 +534,11 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
         dichas, informa = contestado(trabajo), dicha.get("decide") is False
         nuevas = sin_aplicar(pendiente, dichas)
         # Lo que dijo quien no lo decide, o de otra pregunta, no es una respuesta que se cambie.
-        antes = next((una for una in reversed(nuevas) if una.get("decide") is False), None) if informa else la_que_decide(pendiente, dichas)
+        antes = (
+            next((una for una in reversed(nuevas) if una.get("decide") is False), None)
+            if informa
+            else la_que_decide(pendiente, dichas)
+        )
         respuesta = {"id": id, "texto": texto, "quien": quien, "eleccion": eleccion}
         if not asi:
             respuesta |= _platicado(dicha)
@@ -553,10 +574,17 @@ def escribirle(trabajo: Path, id: str, dicha: dict[str, Any], rol: str | None = 
         if all(uno.get("decision") != dicha["rid"] for uno in platica):
             cuenta, ejercicio = la_persona().cuenta or {}, str(pendiente["ejercicio"])
             del_socio = pendiente.get("resuelve") == "socio"
-            le_toca = decide_como_socio(trabajo, ejercicio, cuenta) if del_socio else puede("contestar_a_otra_compu", cuenta)
+            le_toca = (
+                decide_como_socio(trabajo, ejercicio, cuenta) if del_socio else puede("contestar_a_otra_compu", cuenta)
+            )
             # Quien revisa su calidad pregunta, y no decide por su equipo.
             decide = {"decide": True} if le_toca and not la_revisa(trabajo, ejercicio, cuenta) else {}
-            campos = {"decision": dicha["rid"], "texto": dicha["texto"], "quien": dicha["quien"], "fecha": dicha["fecha"]}
+            campos = {
+                "decision": dicha["rid"],
+                "texto": dicha["texto"],
+                "quien": dicha["quien"],
+                "fecha": dicha["fecha"],
+            }
             llego = _lo_que_sigue(pendiente, contestado(trabajo))
             platica.append({**campos, "llego": llego, **decide, **({"rol": rol} if rol else {"del_equipo": True})})
 
@@ -578,9 +606,7 @@ def exigir_leida(trabajo: Path, id: str, hasta: str) -> None:
         raise Falla("“hasta” es la fecha de la respuesta que leíste, como la da `pendientes.py respuestas`.")
 
 
-def atender(
-    trabajo: Path, id: str, hasta: str | None, cierre: dict[str, Any] | None
-) -> dict[str, Any]:
+def atender(trabajo: Path, id: str, hasta: str | None, cierre: dict[str, Any] | None) -> dict[str, Any]:
     """
     Lo contestado hasta esa fecha ya se aplicó. Con `cierre` queda resuelto; una respuesta más nueva lo
     impide, para que ninguna se pierda.
@@ -631,7 +657,9 @@ def actualizar(trabajo: Path, id: str, cambios: Any, *, es_otra: bool = False) -
     Corrige lo que dice un pendiente abierto. Vacío, lo que se puede quitar (`_SE_QUITAN`) se quita. `es_otra`: pregunta lo mismo de otra
     cosa.
     """
-    limpio: dict[str, Any] = _con_titulo_llano(textos(cambios, (), ("titulo", "observado", "pregunta", "a_quien", *_TEXTOS)))
+    limpio: dict[str, Any] = _con_titulo_llano(
+        textos(cambios, (), ("titulo", "observado", "pregunta", "a_quien", *_TEXTOS))
+    )
     limpio |= _registros(cambios)
     limpio |= {campo: cambios[campo] for campo in ("prioritario", "detiene") if isinstance(cambios.get(campo), bool)}
     if cambios.get("fundamento"):
@@ -660,7 +688,9 @@ def actualizar(trabajo: Path, id: str, cambios: Any, *, es_otra: bool = False) -
             # El monto corregido no le quita a la persona lo que ya le tocaba decidir.
             if pendiente.get("materialidad") in PASAN:
                 pendiente["paso_la_materialidad"] = True
-            pendiente["materialidad"] = cuanto_pesa(limpio["monto"], dato["materialidades"].get(str(pendiente.get("ejercicio"))))
+            pendiente["materialidad"] = cuanto_pesa(
+                limpio["monto"], dato["materialidades"].get(str(pendiente.get("ejercicio")))
+            )
     return pendiente
 
 

@@ -20,9 +20,7 @@ from typing import Any, NamedTuple
 from expediente import Falla
 
 MARCA = "varemo-persona "
-SIN_SU_CUENTA = (
-    "Para decidir hace falta tu cuenta del despacho, y no se pudo comprobar: revisa tu internet o entra otra vez con tu invitación."
-)
+SIN_SU_CUENTA = "Para decidir hace falta tu cuenta del despacho, y no se pudo comprobar: revisa tu internet o entra otra vez con tu invitación."
 ALGUIEN = "Alguien en esta compu"
 """Quien no dijo su nombre."""
 

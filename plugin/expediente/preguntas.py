@@ -150,7 +150,9 @@ def proponer_ficha(trabajo: Path, propuesta: Any) -> str:
     suya = _para_la_ficha(trabajo, propuesta, "abierta")
     if antes := _rechazada(trabajo, suya):
         if all(plano(antes.get(campo)) == plano(suya.get(campo)) for campo in ("evidencia", "fuente")):
-            raise Falla(f"Una persona ya dijo que eso no va en la ficha ({antes['id']}): propónlo sólo si traes otra prueba.")
+            raise Falla(
+                f"Una persona ya dijo que eso no va en la ficha ({antes['id']}): propónlo sólo si traes otra prueba."
+            )
         suya["rechazada_antes"] = {"t": antes["respuesta"]["t"], "porque": antes["respuesta"].get("texto")}
     return _la_que_espera(trabajo, suya) or PREGUNTAS.agregar(trabajo, suya)[0]
 
@@ -161,7 +163,9 @@ def agregar_ficha(trabajo: Path, propuesta: Any) -> str:
         raise Falla("Di en “fuente” qué documento lo prueba: el asistente revisor lo abre.")
     suya = _para_la_ficha(trabajo, propuesta, "con_el_juez")
     if antes := _rechazada(trabajo, suya):
-        raise Falla(f"Una persona ya dijo que eso no va en la ficha ({antes['id']}): con otra prueba, propónselo con `proponer_ficha`.")
+        raise Falla(
+            f"Una persona ya dijo que eso no va en la ficha ({antes['id']}): con otra prueba, propónselo con `proponer_ficha`."
+        )
     return _la_que_espera(trabajo, suya) or PREGUNTAS.agregar(trabajo, suya)[0]
 
 
@@ -215,7 +219,10 @@ def retirar_las_del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str
     with PREGUNTAS.cambiar(trabajo) as dato:
         for una in dato["preguntas"]:
             de = una.get("detiene") or {}
-            if una.get("estado") in SE_ESPERA and (de.get("ejercicio"), plano(de.get("rubro")), plano(de.get("papel"))) == suyo:
+            if (
+                una.get("estado") in SE_ESPERA
+                and (de.get("ejercicio"), plano(de.get("rubro")), plano(de.get("papel"))) == suyo
+            ):
                 una.update(estado="retirada", retirada=retirada)
 
 

@@ -140,7 +140,10 @@ class Registro:
         dicho, dato = self._abrir_el_suyo(trabajo)
         if dato is None and dicho is not None:
             return True
-        return any(uno.name >= desde.replace(":", "") for uno in ruta_aparte(trabajo, self.nombre).parent.glob(f"*Z {self.nombre}"))
+        return any(
+            uno.name >= desde.replace(":", "")
+            for uno in ruta_aparte(trabajo, self.nombre).parent.glob(f"*Z {self.nombre}")
+        )
 
     def hay_anterior(self, trabajo: Path) -> bool:
         return self._anterior(trabajo).exists()

@@ -48,6 +48,8 @@ def de_los_demas(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -
     alguien le pidió a ésta desde lejos, aquí se hace.
     """
     suyos = leer(trabajo, ejercicio) or []
-    de_quien = {llave(uno["rubro"], uno["papel"]): uno["persona"] for uno in suyos if uno.get("persona") and not uno.get("mio")}
+    de_quien = {
+        llave(uno["rubro"], uno["papel"]): uno["persona"] for uno in suyos if uno.get("persona") and not uno.get("mio")
+    }
     por_hacer = (uno for uno in papeles if uno.get("estado") == "pendiente" and not uno.get("pedido_distancia"))
     return {cual: de_quien[cual] for uno in por_hacer if (cual := llave(uno["rubro"], uno["nombre"])) in de_quien}

@@ -85,7 +85,10 @@ def de_un_lado(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
 
 def por_confirmar(trabajo: Path, ejercicio: str, de: str) -> bool:
     """Hasta que alguien la confirme, lo que contestaron se les sigue pidiendo."""
-    return any(una.get("de") == de and str(una.get("ejercicio")) == ejercicio and una["estado"] in ABIERTAS for una in RESPUESTAS.todas(trabajo))
+    return any(
+        una.get("de") == de and str(una.get("ejercicio")) == ejercicio and una["estado"] in ABIERTAS
+        for una in RESPUESTAS.todas(trabajo)
+    )
 
 
 def sus_numeros(fila: dict[str, Any]) -> list[str]:
@@ -106,7 +109,9 @@ def _lo_que_pide_hoy(trabajo: Path, suya: dict[str, Any], id: str) -> str | None
 
         pedidas = solicitudes.leer(trabajo, str(suya["ejercicio"]))["solicitudes"]
         return next((lo_que_se_pide(una) for una in pedidas if una["id"] == id and una["estado"] == "pendiente"), None)
-    abiertos = (uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno["id"] == id and uno.get("estado") == "abierta")
+    abiertos = (
+        uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno["id"] == id and uno.get("estado") == "abierta"
+    )
     return next((str((uno.get(f"para_el_{suya['de']}") or {}).get("pide") or "") for uno in abiertos), None)
 
 
@@ -122,14 +127,21 @@ def _como_va(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any]) -> dict[
         return {**fila, "ya_no": True}
     if fila["estado"] != "resuelto" or plano(hoy).rstrip(". ") == plano(fila["pide"]).rstrip(". "):
         return fila
-    return {**fila, "estado": "falta", "nota": f"Ahora se pide otra cosa: {hoy}" if hoy else "Ya no se les pide a ellos"}
+    return {
+        **fila,
+        "estado": "falta",
+        "nota": f"Ahora se pide otra cosa: {hoy}" if hoy else "Ya no se les pide a ellos",
+    }
 
 
 def _decir_lo_que_cambio(trabajo: Path, abierta: dict[str, Any]) -> None:
     def como_va(fila: dict[str, Any]) -> dict[str, Any]:
         """Si la esperaban varios, como va el que menos cambió."""
         van = (_como_va(trabajo, abierta, {**fila, "id": id}) for id in sus_numeros(fila))
-        return {**min(van, key=lambda una: (una.get("ya_no", False), una["estado"] != fila["estado"])), "id": fila["id"]}
+        return {
+            **min(van, key=lambda una: (una.get("ya_no", False), una["estado"] != fila["estado"])),
+            "id": fila["id"],
+        }
 
     filas = [*map(como_va, abierta["filas"])]
     siguen = [fila for fila in filas if not fila.get("ya_no")]
@@ -217,7 +229,9 @@ def proponer(trabajo: Path, id: str, pedido: Any) -> dict[str, Any]:
             if punto is None:
                 raise Falla(f"{dado} no es de lo que se le pedía: los puntos los da respuestas.py ver.")
             if punto in marcas:
-                raise Falla(f"{punto} viene dos veces: márcalo una, como lo que siga faltando, y lo demás que dijeron va en su nota.")
+                raise Falla(
+                    f"{punto} viene dos veces: márcalo una, como lo que siga faltando, y lo demás que dijeron va en su nota."
+                )
             marca["estado"] = uno_de(dada, "estado", ESTADOS)
             if marca["estado"] != "falta" and not marca.get("dice"):
                 raise Falla(f"Falta lo que dijeron de {punto}, con sus palabras.")
@@ -349,14 +363,24 @@ def _aplicar_a(trabajo: Path, suya: dict[str, Any], fila: dict[str, Any], quien:
 
 def para_otra(suya: dict[str, Any], fila: dict[str, Any]) -> dict[str, str]:
     """Lo que contestaron de un pendiente de otra compu, para que allá pase lo mismo que aquí."""
-    return {"de": suya["de"], **{campo: fila[campo] for campo in ("pide", "estado", "dice", "archivo", "nota") if fila.get(campo)}}
+    return {
+        "de": suya["de"],
+        **{campo: fila[campo] for campo in ("pide", "estado", "dice", "archivo", "nota") if fila.get(campo)},
+    }
 
 
 def de_otra_compu(trabajo: Path, decision: dict[str, Any], *, cierra: bool) -> None:
     """Lo que se confirmó allá de un pendiente de ésta. Sin `cierra`, se queda con lo que dijeron."""
     fila = textos(decision["contestaron"], ("de", "pide", "estado", "dice"), ("archivo", "nota"))
-    suya = {"id": decision["rid"], "ejercicio": decision["ejercicio"], "de": fila["de"], "pegada": {"fecha": decision["fecha"]}}
-    _aplicar_a(trabajo, suya, {**fila, "id": decision["id"], **({} if cierra else {"estado": "falta"})}, decision["quien"])
+    suya = {
+        "id": decision["rid"],
+        "ejercicio": decision["ejercicio"],
+        "de": fila["de"],
+        "pegada": {"fecha": decision["fecha"]},
+    }
+    _aplicar_a(
+        trabajo, suya, {**fila, "id": decision["id"], **({} if cierra else {"estado": "falta"})}, decision["quien"]
+    )
 
 
 def confirmar(trabajo: Path, id: str, quien: str, vio: str | None = None) -> dict[str, Any]:

@@ -95,7 +95,9 @@ def desde_las_polizas(trabajo: Path, ejercicio: str, clave: str, riesgo: str, af
         if suyo := next((uno for uno in matriz if uno.get("indicio") == clave), None):
             return str(suyo["id"])
         id = nuevos(trabajo, "R", (uno.get("id") for uno in matriz))[0]
-        matriz.append({"id": id, **_su_clave(matriz, riesgo), "riesgo": riesgo, "afirmacion": afirmacion, "indicio": clave})
+        matriz.append(
+            {"id": id, **_su_clave(matriz, riesgo), "riesgo": riesgo, "afirmacion": afirmacion, "indicio": clave}
+        )
     return id
 
 
@@ -116,7 +118,11 @@ def todos(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[str, Any]]
     return [
         *({**uno, "significativo": True} for uno in DE_LA_NORMA),
         *({**uno, "significativo": True} for uno in de_la_planeacion(del_ano)),
-        *(uno for uno in suyo.get("riesgos", []) if uno.get("riesgo") and not uno.get("ya_no") and numero_de("R", uno.get("id"))),
+        *(
+            uno
+            for uno in suyo.get("riesgos", [])
+            if uno.get("riesgo") and not uno.get("ya_no") and numero_de("R", uno.get("id"))
+        ),
     ]
 
 
@@ -138,7 +144,9 @@ def repetidos(suyo: dict[str, Any], riesgos: list[dict[str, Any]]) -> dict[str, 
     return {
         plano(uno["riesgo"]): uno
         for uno in riesgos
-        if not uno["id"].startswith(("RN", "RS")) and not concluidos.get(uno["id"]) and plano(uno["riesgo"]) in del_alcance
+        if not uno["id"].startswith(("RN", "RS"))
+        and not concluidos.get(uno["id"])
+        and plano(uno["riesgo"]) in del_alcance
     }
 
 
@@ -164,7 +172,9 @@ def de_cada_papel(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dic
     pesan = que_pesan(riesgos)
     for riesgo in (uno for uno in riesgos if plano(uno["riesgo"]) in pesan):
         for papel in lo_prueban(suyo, riesgo):
-            dichos.setdefault((plano(papel.get("rubro", "")), plano(papel.get("papel", ""))), sin_aclarar(riesgo["riesgo"]))
+            dichos.setdefault(
+                (plano(papel.get("rubro", "")), plano(papel.get("papel", ""))), sin_aclarar(riesgo["riesgo"])
+            )
     return dichos
 
 
@@ -212,9 +222,15 @@ def _los_que_cubren(del_ano: dict[str, Any], papeles: Any) -> list[dict[str, str
     return [{"rubro": str(uno["rubro"]), "papel": uno["nombre"]} for uno in hallados]
 
 
-def _le_quita(del_ano: dict[str, Any], riesgo: dict[str, Any], antes: Papeles, cubren: Papeles | None, dado: Any) -> bool:
+def _le_quita(
+    del_ano: dict[str, Any], riesgo: dict[str, Any], antes: Papeles, cubren: Papeles | None, dado: Any
+) -> bool:
     """Se quita, deja de ser significativo, o de probarlo un papel que sigue en el alcance."""
-    salen = [uno for uno in antes if cubren is not None and uno not in cubren and avance.buscar(del_ano, uno["rubro"], uno["papel"])]
+    salen = [
+        uno
+        for uno in antes
+        if cubren is not None and uno not in cubren and avance.buscar(del_ano, uno["rubro"], uno["papel"])
+    ]
     return bool(riesgo.get("significativo") and (dado.get("significativo") is False or dado.get("ya_no") or salen))
 
 
@@ -262,7 +278,10 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:
                     raise Falla(f"No hay un riesgo {id} en la matriz.")
                 if "riesgo" not in dicho:
                     raise Falla("Falta “riesgo”: qué puede salir mal, en una frase.")
-                uno = {"id": nuevos(trabajo, "R", (r.get("id") for r in matriz))[0], **_su_clave(matriz, dicho["riesgo"])}
+                uno = {
+                    "id": nuevos(trabajo, "R", (r.get("id") for r in matriz))[0],
+                    **_su_clave(matriz, dicho["riesgo"]),
+                }
                 matriz.append(uno)
             elif "riesgo" in dicho and plano(dicho["riesgo"]) != plano(uno["riesgo"]):
                 uno["clave"] = clave(uno)

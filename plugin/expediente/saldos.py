@@ -39,10 +39,14 @@ def _anotar(trabajo: Path, ejercicio: str, que: str, dicho: dict[str, Any]) -> d
     return dicho
 
 
-def anotar_anterior(trabajo: Path, ejercicio: str, audito: str, fuente: str, quien: str, nombre: str = "") -> dict[str, Any]:
+def anotar_anterior(
+    trabajo: Path, ejercicio: str, audito: str, fuente: str, quien: str, nombre: str = ""
+) -> dict[str, Any]:
     """`nombre` es el del otro despacho, si se sabe."""
     suyo = {"nombre": nombre} if nombre and audito == "otro" else {}
-    return _anotar(trabajo, ejercicio, "anterior", {"audito": audito, **suyo, "fuente": fuente, "quien": quien, "cuando": ahora()})
+    return _anotar(
+        trabajo, ejercicio, "anterior", {"audito": audito, **suyo, "fuente": fuente, "quien": quien, "cuando": ahora()}
+    )
 
 
 def concluir(trabajo: Path, ejercicio: str, concluye: str) -> dict[str, Any]:

@@ -213,7 +213,10 @@ def _lo_que_sigue(ruta: Path, desde: int, dicho: bytes) -> bytes | None:
         archivo.seek(desde)
         # Por tramos: entero ocuparía otra vez lo mismo.
         for lugar in range(0, len(dicho), UN_TRAMO):
-            if archivo.read(UN_TRAMO if lugar + UN_TRAMO < len(dicho) else len(dicho) - lugar) != dicho[lugar : lugar + UN_TRAMO]:
+            if (
+                archivo.read(UN_TRAMO if lugar + UN_TRAMO < len(dicho) else len(dicho) - lugar)
+                != dicho[lugar : lugar + UN_TRAMO]
+            ):
                 return None
         return archivo.read()
 
@@ -375,9 +378,7 @@ def momento(trabajo: Path, despues: str = "") -> dict[str, str]:
     return {"fecha": despues_de(antes) if antes else ahora(), "fecha_de": persona.hora_de}
 
 
-def sellar(
-    trabajo: Path, decide: str, quien: str, que: dict[str, Any], cuando: dict[str, str] | None = None
-) -> None:
+def sellar(trabajo: Path, decide: str, quien: str, que: dict[str, Any], cuando: dict[str, str] | None = None) -> None:
     """
     Todo lo que decide una persona pasa por aquí, antes de anotarse en su registro: si algo lo corta, queda un sello de
     algo que no se hizo, y lo que cuenta es lo que dice el registro con su sello.
@@ -440,9 +441,7 @@ def _agregar(trabajo: Path, renglones: list[bytes]) -> None:
         _los_buenos(trabajo, suyas)
 
 
-def el_de_cada(
-    trabajo: Path, decide: str, cual: Callable[[dict[str, Any]], Any]
-) -> dict[Any, dict[str, Any]] | None:
+def el_de_cada(trabajo: Path, decide: str, cual: Callable[[dict[str, Any]], Any]) -> dict[Any, dict[str, Any]] | None:
     """
     El último sello de cada cosa, por lo que `cual` diga de ella. None si vale como está escrito: quien lo lee no lo puede
     comprobar, o todavía no se sella lo que la auditoría traía.

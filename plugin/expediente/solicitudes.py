@@ -125,7 +125,11 @@ def _con_su_visita(una: dict[str, Any], pedidas: list[dict[str, Any]], *, aparte
     pide = re.sub(r"(?<!\.[A-Z])[. ]+$", "", una["pide"])
     con_visita = f"{pide}, para la visita {una['visita']}"
     es_de_la_otra = aparte and _la_misma(una, pedidas).get("visita") not in (None, una["visita"])
-    return {**una, "pide": con_visita} if es_de_la_otra or any(plano(otra["pide"]) == plano(con_visita) for otra in pedidas) else una
+    return (
+        {**una, "pide": con_visita}
+        if es_de_la_otra or any(plano(otra["pide"]) == plano(con_visita) for otra in pedidas)
+        else una
+    )
 
 
 def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
@@ -148,7 +152,9 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
                 limpias[n]["visita"] = ya["visita"]
         faltan: list[dict[str, Any]] = []
         for dada, una in zip(dadas, limpias, strict=True):
-            junto = (otra for otra in faltan if (plano(otra["pide"]), otra["visita"]) == (plano(una["pide"]), una["visita"]))
+            junto = (
+                otra for otra in faltan if (plano(otra["pide"]), otra["visita"]) == (plano(una["pide"]), una["visita"])
+            )
             suya = _la_misma(una, pendientes) or next(junto, None)
             if suya is None:
                 faltan.append(una)
@@ -156,12 +162,14 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
                 suya.update({campo: una[campo] for campo in SE_MUEVEN if campo in una})
             elif ya_es_la_final:
                 # Es una sola cosa, con los meses de las dos visitas: los que faltaron siguen faltando.
-                de_las_dos = {campo: cual(una[campo], suya.get(campo, una[campo])) for campo, cual in (("desde", min), ("hasta", max)) if campo in una}
+                de_las_dos = {
+                    campo: cual(una[campo], suya.get(campo, una[campo]))
+                    for campo, cual in (("desde", min), ("hasta", max))
+                    if campo in una
+                }
                 suya.update({campo: una[campo] for campo in SE_MUEVEN if campo in una} | de_las_dos)
         for id, una in zip(numeros(trabajo, del_ano, len(faltan)), faltan, strict=True):
-            del_ano["solicitudes"].append(
-                {"id": id, **una, "estado": "pendiente", "fecha": ahora(), "quien": quien}
-            )
+            del_ano["solicitudes"].append({"id": id, **una, "estado": "pendiente", "fecha": ahora(), "quien": quien})
             pendientes.append(del_ano["solicitudes"][-1])
     return [_la_misma(una, pendientes)["id"] for una in limpias]
 
@@ -233,7 +241,9 @@ def _despues_del_ultimo(del_ano: dict[str, Any]) -> str:
 def anotar_mandado(trabajo: Path, ejercicio: str, quien: str, cosas: Iterable[str], hoy: date) -> None:
     """Se mandó lo último que se copió, aunque después haya entrado algo más: el del viernes a veces se anota el lunes."""
     with _cambiar_abierto(trabajo, ejercicio) as del_ano:
-        copias = sorted(filter(None, map(del_ano.get, ("copiado", "por_areas"))), key=lambda una: una["fecha"], reverse=True)
+        copias = sorted(
+            filter(None, map(del_ano.get, ("copiado", "por_areas"))), key=lambda una: una["fecha"], reverse=True
+        )
         suyas = next(filter(None, (_sin_mandar(del_ano, hoy, una) for una in copias)), None) or list(cosas)
         if not suyas:
             raise Falla("Esta semana no hay nada que pedirle al cliente.")
@@ -253,23 +263,15 @@ def revisar_liga(url: str) -> dict[str, str]:
     # Lo que otro programa le pega al copiarla no se ve, y llevaría al cliente a otro lado.
     limpia = "".join(letra for letra in url if category(letra) != "Cf").strip()
     if limpia.lower().startswith("http://"):
-        raise Falla(
-            "Esa liga empieza con http:// y no es segura: copia la que empieza con https://."
-        )
+        raise Falla("Esa liga empieza con http:// y no es segura: copia la que empieza con https://.")
     try:
         partes = urlsplit(limpia)
         sitio, con_clave = partes.hostname or "", partes.username or partes.password
     except ValueError:
         partes, sitio, con_clave = None, "", None
-    if (
-        not partes
-        or partes.scheme != "https"
-        or "." not in sitio
-        or any(c.isspace() or c in '<>"`' for c in limpia)
-    ):
+    if not partes or partes.scheme != "https" or "." not in sitio or any(c.isspace() or c in '<>"`' for c in limpia):
         raise Falla(
-            "Eso no es una liga: copia la de tu carpeta o la de “Solicitar archivos”, que empieza con "
-            "https://."
+            "Eso no es una liga: copia la de tu carpeta o la de “Solicitar archivos”, que empieza con https://."
         )
     if con_clave:
         raise Falla("Esa liga trae un usuario o una contraseña: copia otra que no los lleve.")

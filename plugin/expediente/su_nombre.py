@@ -28,7 +28,10 @@ class SuNombre:
         cuales = "|".join(meses)
         self._entero = re.compile(rf"\b(?:{'|'.join(juntas)})\b") if juntas else None
         # “mayo 2026”, “31 de mayo” y “enero-mayo” sí son el mes.
-        antes_de, despues_de = r"(?<!\d )(?<!\d de )(?<!\w[/-])(?<!\w - )(?<! [ay] )", r"(?!\W(?:del? )?20\d\d)(?! ?-| [ay] )"
+        antes_de, despues_de = (
+            r"(?<!\d )(?<!\d de )(?<!\w[/-])(?<!\w - )(?<! [ay] )",
+            r"(?!\W(?:del? )?20\d\d)(?! ?-| [ay] )",
+        )
         self._suelto = re.compile(rf"{antes_de}\b(?:{cuales})\b{despues_de}") if meses else None
 
     def fuera_de(self, dicho: str) -> str:

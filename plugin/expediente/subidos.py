@@ -40,6 +40,13 @@ def clasificar(trabajo: Path, ejercicio: str, relativa: str, rubro: str, papel: 
     if clave is None:
         raise Falla(f"En el alcance de este ejercicio no está el rubro {rubro}.")
     nombre = avance.el_papel(del_ano, clave, papel)["nombre"] if papel else None
-    suyo = {"tipo": "clasificado", "t": ahora(), "relativa": relativa, "rubro": clave, "papel": nombre, "ejercicio": ejercicio}
+    suyo = {
+        "tipo": "clasificado",
+        "t": ahora(),
+        "relativa": relativa,
+        "rubro": clave,
+        "papel": nombre,
+        "ejercicio": ejercicio,
+    }
     agregar(_archivo(trabajo), suyo)
     return suyo

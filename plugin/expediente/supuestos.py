@@ -41,7 +41,9 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> str:
     nuevo = {"ejercicio": ejercicio, **dicho, "estado": ABIERTO, "fecha": ahora()}
     with SUPUESTOS.cambiar(trabajo) as dato:
         # Suponer otra vez algo que se descartó es un supuesto nuevo.
-        iguales = (uno for uno in dato["supuestos"] if _de_que(uno) == _de_que(nuevo) and uno.get("estado") != "descartado")
+        iguales = (
+            uno for uno in dato["supuestos"] if _de_que(uno) == _de_que(nuevo) and uno.get("estado") != "descartado"
+        )
         if ya := next(iguales, None):
             ya["confirmaria"] = dicho.get("confirmaria", ya.get("confirmaria"))
             return str(ya["id"])

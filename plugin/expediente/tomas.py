@@ -21,9 +21,11 @@ from expediente.archivos import en_json
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.nombres import plano
 
-INVENTARIO, ARQUEO = "inventario", "arqueo"
+INVENTARIO = "inventario"
+ARQUEO = "arqueo"
 SE_QUITO = "Se quitó con todo lo contado"
-_LISTAS, _REGISTROS = ("tomas", "quitadas"), ("recibidos", "aparte")
+_LISTAS = ("tomas", "quitadas")
+_REGISTROS = ("recibidos", "aparte")
 
 Toma = dict[str, Any]
 
@@ -51,7 +53,9 @@ def _contado(una: Toma) -> Iterator[tuple[str, Toma, list[Toma]]]:
     """Qué es, lo que vale y lo que valía antes."""
     if arqueo := una["arqueo"]:
         yield from [(una["titulo"], arqueo["contado"], arqueo["antes"])] if arqueo["contado"] else []
-    yield from ((uno["descripcion"] or uno["codigo"], uno["conteo"], uno["antes"]) for uno in una["renglones"] if uno["conteo"])
+    yield from (
+        (uno["descripcion"] or uno["codigo"], uno["conteo"], uno["antes"]) for uno in una["renglones"] if uno["conteo"]
+    )
     yield from ((uno["descripcion"], uno, []) for uno in una["agregados"])
 
 
@@ -62,7 +66,9 @@ def contadas(trabajo: Path, ejercicio: str) -> list[Toma]:
 def ya_no_estan(trabajo: Path, ejercicio: str) -> list[Toma]:
     """Las que se quitaron ya contadas, si no se contó otra que se llame igual; de varias iguales, la última."""
     hay = {plano(una["titulo"]) for una in contadas(trabajo, ejercicio)}
-    quitadas = (una for una in TOMAS.leer(trabajo)["quitadas"] if una.get("ejercicio") == ejercicio and any(_contado(una)))
+    quitadas = (
+        una for una in TOMAS.leer(trabajo)["quitadas"] if una.get("ejercicio") == ejercicio and any(_contado(una))
+    )
     return [*{cual: una for una in quitadas if (cual := plano(una["titulo"])) not in hay}.values()]
 
 
@@ -127,6 +133,10 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> list[Toma]:
         suya = {campo: toma[campo] for campo in ("id", "tipo", "titulo", "fecha")}
         if toma["tipo"] == ARQUEO:
             return {**suya, "contado": toma["arqueo"]["contado"] is not None}
-        return {**suya, "total": len(toma["renglones"]), "contados": sum(r["conteo"] is not None for r in toma["renglones"])}
+        return {
+            **suya,
+            "total": len(toma["renglones"]),
+            "contados": sum(r["conteo"] is not None for r in toma["renglones"]),
+        }
 
     return [una(toma) for toma in del_ano(trabajo, ejercicio)]

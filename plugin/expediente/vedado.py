@@ -64,9 +64,7 @@ def lugares(ruta: str, desde: str = "/") -> set[str]:
 def patron(entrada: str) -> re.Pattern[str]:
     """`*` es cualquier nombre y `**` cualquier camino; lo de adentro también queda vedado."""
     partes = re.split(r"(\*+)", parejo(entrada))
-    cuerpo = "".join(
-        (".*" if len(p) > 1 else "[^/]*") if p.startswith("*") else re.escape(p) for p in partes
-    )
+    cuerpo = "".join((".*" if len(p) > 1 else "[^/]*") if p.startswith("*") else re.escape(p) for p in partes)
     return re.compile(cuerpo + "(/.*)?", re.DOTALL)
 
 
@@ -126,9 +124,7 @@ class Vedado:
     def niega_buscar(self, carpeta: str, desde: str = "/") -> bool:
         """Buscar desde más arriba también leería lo vedado."""
         return self.niega(carpeta, desde) or any(
-            adentro(casa, lugar) and self._cerrado(casa)
-            for lugar in lugares(carpeta, desde)
-            for casa in self.cerradas
+            adentro(casa, lugar) and self._cerrado(casa) for lugar in lugares(carpeta, desde) for casa in self.cerradas
         )
 
     def niega_escribir(self, ruta: str, desde: str = "/") -> bool:
@@ -149,8 +145,7 @@ class Vedado:
         """Los comandos ven lo que se les dejó ver al abrir: si después se vedó algo más, ya no corren."""
         caja = {parejo(carpeta) for carpeta in json.loads(os.environ.get("VAREMO_CAJA", "[]"))}
         return not caja or any(
-            self._cerrado(casa) and hondura(casa, caja) <= hondura(casa, self.abiertas)
-            for casa in self.cerradas
+            self._cerrado(casa) and hondura(casa, caja) <= hondura(casa, self.abiertas) for casa in self.cerradas
         )
 
 
@@ -172,7 +167,11 @@ def en_su_lugar(ruta: str, escribe: bool = False) -> str:
         return completa
     dentro = os.path.relpath(completa, casa)
     alla = os.path.normpath(os.path.join(trabajo, dentro))
-    es_suya = re.match(SUS_NOTAS, dentro, re.IGNORECASE) if escribe else not os.path.lexists(completa) and os.path.lexists(alla)
+    es_suya = (
+        re.match(SUS_NOTAS, dentro, re.IGNORECASE)
+        if escribe
+        else not os.path.lexists(completa) and os.path.lexists(alla)
+    )
     return alla if es_suya else completa
 
 

@@ -25,9 +25,7 @@ from expediente.persona import hay_persona
 from expediente.tiempos import ahora, despues_de, solo_cifras
 
 CORTES = {"preliminar": "corte", "final": "cierre"}
-LA_ABRE_UNA_PERSONA = (
-    "Sin la preliminar queda abierta la final, y ésa la abre el encargado o el socio, desde “Visitas”: dile que lo haga ahí."
-)
+LA_ABRE_UNA_PERSONA = "Sin la preliminar queda abierta la final, y ésa la abre el encargado o el socio, desde “Visitas”: dile que lo haga ahí."
 
 
 _ESPERA_LA_FINAL = re.compile(r"\s*(?:va en|(?:le )?(?:falta|espera)(?: a)?) la visita final\b", re.IGNORECASE)
@@ -40,7 +38,11 @@ def ya_no_la_esperan(del_ano: dict[str, Any]) -> None:
     if visitas.get("abierta") != "final" or not visitas.get("abrio"):
         return  # La que está abierta por ser la única pudo no empezar.
     for papel in del_ano.get("papeles") or []:
-        if papel.get("estado") == "espera" and not papel.get("cierra") and _ESPERA_LA_FINAL.match(papel.get("nota") or ""):
+        if (
+            papel.get("estado") == "espera"
+            and not papel.get("cierra")
+            and _ESPERA_LA_FINAL.match(papel.get("nota") or "")
+        ):
             avance.poner_estado(papel, "pendiente")
 
 
@@ -55,7 +57,9 @@ def _es_mes(dicho: str) -> bool:
 
 def _plan(pedido: Any) -> dict[str, Any]:
     if not isinstance(pedido, dict) or "final" not in pedido:
-        raise Falla("La visita final siempre va; la preliminar puede faltar. Para cambiar algo, di el plan completo: el de hoy lo da `visitas.py ver`.")
+        raise Falla(
+            "La visita final siempre va; la preliminar puede faltar. Para cambiar algo, di el plan completo: el de hoy lo da `visitas.py ver`."
+        )
     plan: dict[str, Any] = {}
     for cual, corte in CORTES.items():
         if cual not in pedido:
@@ -194,7 +198,9 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
         if visitas.get("abierta") == "preliminar" and "preliminar" not in plan and not hay_persona():
             raise Falla(LA_ABRE_UNA_PERSONA)
         visitas["decidida"] = {**plan, "quien": quien, "fecha": cuando, **de}
-        exigir_despues_del_cierre(del_ano, ejercicio, dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("fecha")))
+        exigir_despues_del_cierre(
+            del_ano, ejercicio, dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("fecha"))
+        )
         # La final que alguien abrió sigue abierta. La que lo estaba por ser la única, con otra antes ya no: la abre quien puede.
         if visitas.get("abierta") != "final" or "preliminar" not in plan or not visitas.get("abrio"):
             visitas["abierta"] = "preliminar" if "preliminar" in plan else "final"
@@ -267,7 +273,9 @@ def cuando_se_hizo(papel: dict[str, Any]) -> str:
     Entero: corregirlo después no cambia de qué visita es (`con_la_que_lo_hizo`, en `papeles/hechura/corridas.py`). Una corrida se llama
     por cuándo entró a la fila, y ahí pudo esperar días: el que esperaba al abrirse la final ya se hizo hasta el cierre.
     """
-    return solo_cifras(papel.get("hecho_en")) or max(solo_cifras(papel.get("corrida")), solo_cifras(papel.get("arranco")))
+    return solo_cifras(papel.get("hecho_en")) or max(
+        solo_cifras(papel.get("corrida")), solo_cifras(papel.get("arranco"))
+    )
 
 
 def en_cual_se_hace(del_ano: dict[str, Any]) -> str | None:
@@ -290,7 +298,12 @@ def falta_lo_de_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool
     """Se hizo en la preliminar, ya se abrió la final y también va en ella: se completa hasta el cierre."""
     visitas = del_ano.get("visitas") or {}
     hay_dos = "preliminar" in (visitas.get("decidida") or {}) and visitas.get("abierta") == "final"
-    return hay_dos and cuando_se_hizo(papel) != "" and antes_de_la_final(visitas, papel) and solo_en(visitas, papel) != "preliminar"
+    return (
+        hay_dos
+        and cuando_se_hizo(papel) != ""
+        and antes_de_la_final(visitas, papel)
+        and solo_en(visitas, papel) != "preliminar"
+    )
 
 
 def con_cuentas(del_ano: dict[str, Any]) -> list[dict[str, Any]]:

@@ -19,7 +19,9 @@ def ver(caso: Caso) -> Dicho:
     if not faltan:
         return Dicho()
     if len(faltan) == 1:
-        return Dicho(impide=[f"{_dichos(faltan)} ya no está en el alcance y nadie decidió sacarlo: regresa al alcance, o {SALE}"])
+        return Dicho(
+            impide=[f"{_dichos(faltan)} ya no está en el alcance y nadie decidió sacarlo: regresa al alcance, o {SALE}"]
+        )
     return Dicho(
         impide=[
             f"{len(faltan)} papeles ya no están en el alcance y nadie decidió sacarlos ({_dichos(faltan)}): regresan al alcance, o"
@@ -31,4 +33,6 @@ def ver(caso: Caso) -> Dicho:
 def exigir_completo(trabajo: Path, ejercicio: str) -> None:
     if faltan := alcance.faltan(trabajo, ejercicio, avance.leer(trabajo, ejercicio)["papeles"]):
         estan = "no está" if len(faltan) == 1 else "no están"
-        raise Falla(f"El legajo todavía no se cierra: {_dichos(faltan)} ya {estan} en el alcance, y nadie decidió sacarlo.")
+        raise Falla(
+            f"El legajo todavía no se cierra: {_dichos(faltan)} ya {estan} en el alcance, y nadie decidió sacarlo."
+        )

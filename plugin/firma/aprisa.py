@@ -12,17 +12,28 @@ from papeles.revision import tiempo
 def _por_la_empresa(n: int, fechado: bool, donde: str = "") -> list[str]:
     llego, cual = ("1 confirmación llegó", "la") if n == 1 else (f"{n} confirmaciones llegaron", "las")
     comprobar = "el informe se fechó sin comprobar" if fechado else "se comprueba"
-    return [f"{donde}{llego} por medio de la empresa, no directo: {comprobar} quién {cual} mandó (NIA 505, párrafo 10)"] if n > 0 else []
+    return (
+        [f"{donde}{llego} por medio de la empresa, no directo: {comprobar} quién {cual} mandó (NIA 505, párrafo 10)"]
+        if n > 0
+        else []
+    )
 
 
 def _sin_comprobar(caso: Caso) -> Iterator[tuple[int, str]]:
     """De cada compu. La del abogado que ya se comprobó en otra no falta, y la que se anotó en varias es una sola."""
-    aqui = {"por_la_empresa": por_la_empresa(caso.trabajo, caso.ejercicio), "cartas_a_abogados": para_las_demas(caso.trabajo, caso.ejercicio)}
+    aqui = {
+        "por_la_empresa": por_la_empresa(caso.trabajo, caso.ejercicio),
+        "cartas_a_abogados": para_las_demas(caso.trabajo, caso.ejercicio),
+    }
     todas = [(aqui, ""), *((otra, f"{en_su_compu(otra)}, ") for otra in caso.las_demas)]
     cartas = [una for suya, _ in todas for una in suya.get("cartas_a_abogados") or []]
     ya = [una["abogado"] for una in cartas if cuanto_se_sabe(una["confirmacion"]) == COMPROBADA]
     for suya, donde in todas:
-        suyas = (una for una in suya.get("cartas_a_abogados") or [] if (una["confirmacion"] or {}).get("estado") == "por_la_empresa")
+        suyas = (
+            una
+            for una in suya.get("cartas_a_abogados") or []
+            if (una["confirmacion"] or {}).get("estado") == "por_la_empresa"
+        )
         llegaron = [una["abogado"] for una in suyas]
         no_cuentan = sum(any(mismo_abogado(uno, otro) for otro in ya) for uno in llegaron)
         yield (suya.get("por_la_empresa") or 0) - no_cuentan, donde

@@ -83,7 +83,11 @@ def si_sigue(trabajo: Path, dicho: Registro | None) -> Registro | None:
     if not dicho:
         return None
     suyos = (uno for uno in huellas.CAMBIOS.todas(trabajo) if uno.get("corrida") == dicho.get("corrida"))
-    return None if any(uno.get("estado") == "revisado" and str(uno.get("fecha")) > str(dicho.get("fecha")) for uno in suyos) else dicho
+    return (
+        None
+        if any(uno.get("estado") == "revisado" and str(uno.get("fecha")) > str(dicho.get("fecha")) for uno in suyos)
+        else dicho
+    )
 
 
 class Caso:

@@ -55,7 +55,9 @@ def _espera_al_socio(alla: Registro) -> bool:
 
 def _siguen(caso: Caso) -> set[str]:
     """Los pendientes que se anotaron en una compu que sí entra, por su título."""
-    de_otras = (uno for una in caso.las_demas for cual in ("pendientes", "decidido", "resueltos") for uno in una.get(cual) or [])
+    de_otras = (
+        uno for una in caso.las_demas for cual in ("pendientes", "decidido", "resueltos") for uno in una.get(cual) or []
+    )
     return {plano(str(uno.get("titulo") or "")) for uno in (*caso.pendientes, *de_otras)}
 
 
@@ -77,32 +79,48 @@ def _sin_entrar(suyas: Iterable[Registro], donde: str = "") -> list[str]:
     """Lo que el asistente de esa compu todavía no aplica."""
     if not (suyos := [f"“{una.get('que')}”" for una in suyas]):
         return []
-    return [f"Lo que se pidió o se decidió de {enumerar(suyos, SE_NOMBRAN)}{donde} no ha entrado a los papeles (NIA 330, párrafo 26)."]
+    return [
+        f"Lo que se pidió o se decidió de {enumerar(suyos, SE_NOMBRAN)}{donde} no ha entrado a los papeles (NIA 330, párrafo 26)."
+    ]
 
 
 def abiertos(caso: Caso) -> list[Registro]:
     """Los pendientes de todas las compus de la auditoría: las demás sólo dejan dichos los abiertos."""
-    de_otras = (uno for otra in caso.donde_quedan for uno in (*(otra.get("pendientes") or []), *_nadie_los_sigue(caso, otra)))
+    de_otras = (
+        uno for otra in caso.donde_quedan for uno in (*(otra.get("pendientes") or []), *_nadie_los_sigue(caso, otra))
+    )
     return [*(uno for uno in caso.pendientes if uno.get("estado") == "abierta"), *de_otras]
 
 
 def _que_pesan(pendientes: Iterable[Registro], donde: str = "", contestados: bool = False) -> list[str]:
     """Los que el socio no ha decidido ya se dicen aparte."""
     pesan = [uno for uno in pendientes if uno.get("materialidad") == "global"]
-    if not (suyos := [f"“{uno.get('titulo')}”" for uno in pesan if contestados or "socio" not in (uno.get("resuelve"), uno.get("para"))]):
+    if not (
+        suyos := [
+            f"“{uno.get('titulo')}”"
+            for uno in pesan
+            if contestados or "socio" not in (uno.get("resuelve"), uno.get("para"))
+        ]
+    ):
         return []
     n = len(suyos)
     cuantos = "Un pendiente que pasa" if n == 1 else f"{n} pendientes que pasan"
     # El que ya se contestó y espera algo más también.
     siguen = "sigue abierto" if n == 1 else "siguen abiertos"
     if contestados:
-        siguen = "se contestó, y eso no ha entrado a los papeles" if n == 1 else "se contestaron, y eso no ha entrado a los papeles"
+        siguen = (
+            "se contestó, y eso no ha entrado a los papeles"
+            if n == 1
+            else "se contestaron, y eso no ha entrado a los papeles"
+        )
     return [f"{cuantos} la materialidad{donde} {siguen}: {enumerar(suyos, SE_NOMBRAN)} (NIA 330, párrafo 26)."]
 
 
 def _bajo_la_materialidad(pendientes: Iterable[Registro], donde: str = "") -> list[str]:
     """Lo ya revisado pudo quedarse corto."""
-    return [f"“{uno.get('titulo')}”{donde} sigue abierto (NIA 320, párrafo 13)." for uno in pendientes if _de_lo_hecho(uno)]
+    return [
+        f"“{uno.get('titulo')}”{donde} sigue abierto (NIA 320, párrafo 13)." for uno in pendientes if _de_lo_hecho(uno)
+    ]
 
 
 def _sin_confirmar(quienes: list[str], donde: str = "") -> list[str]:
@@ -129,9 +147,13 @@ def sin_contestar(caso: Caso) -> list[str]:
         dichos += [*_que_pesan(nadie, donde), *_bajo_la_materialidad(nadie, donde)]
         dichos += _que_pesan((uno for uno in alla if uno.get("contestada")), donde, contestados=True)
         ya = _siguen(caso) if otra.get("sin_acceso") else ()
-        sin_entrar = (una for una in otra.get("por_entrar") or [] if plano(str(una.get("pendiente") or una.get("que"))) not in ya)
+        sin_entrar = (
+            una for una in otra.get("por_entrar") or [] if plano(str(una.get("pendiente") or una.get("que"))) not in ya
+        )
         dichos += _sin_entrar(sin_entrar, donde)
-        dichos += _sin_confirmar(["el cliente"] if otra.get("contesto_el_cliente") and not otra.get("sin_acceso") else [], donde)
+        dichos += _sin_confirmar(
+            ["el cliente"] if otra.get("contesto_el_cliente") and not otra.get("sin_acceso") else [], donde
+        )
     return dichos
 
 
@@ -171,7 +193,9 @@ def esperan_en_las_demas(caso: Caso) -> list[str]:
         if n:
             cuantos = _espera(caso, n, "un pendiente", "pendientes")
             dichas.append(f"{en_su_compu(otra)}, {cuantos} a quien firma{antes}")
-        dichas += [f"{en_su_compu(otra)}, {una}{antes}" for una in _al_encargado(caso, otra.get("esperan_encargado") or 0)]
+        dichas += [
+            f"{en_su_compu(otra)}, {una}{antes}" for una in _al_encargado(caso, otra.get("esperan_encargado") or 0)
+        ]
         dichas += _nadie_decidio(caso, otra)
     return dichas
 
@@ -186,7 +210,11 @@ def en_las_demas(caso: Caso) -> Dicho:
     dichas = esperan_en_las_demas(caso)
     for otra in caso.las_demas:
         if n := otra.get("pesan"):
-            entraron = "una corrección entró con su fundamento y pesa" if n == 1 else f"{n} correcciones entraron con su fundamento y pesan"
+            entraron = (
+                "una corrección entró con su fundamento y pesa"
+                if n == 1
+                else f"{n} correcciones entraron con su fundamento y pesan"
+            )
             dichas.append(f"{en_su_compu(otra)}, {entraron}")
     return Dicho(mas=dichas)
 

@@ -40,7 +40,9 @@ def _sin_respuesta(ids: list[str], donde: str = "") -> list[str]:
         return []
     n, cuales = len(ids), enumerar(ids, SE_NOMBRAN)
     que = "1 pendiente vencido sin respuesta pone" if n == 1 else f"{n} pendientes vencidos sin respuesta ponen"
-    return [f"{donde}{que} en riesgo el informe ({cuales}): sin contestar no se sabe si la evidencia alcanza (NIA 330, párrafo 26)"]
+    return [
+        f"{donde}{que} en riesgo el informe ({cuales}): sin contestar no se sabe si la evidencia alcanza (NIA 330, párrafo 26)"
+    ]
 
 
 def _sin_contestar(caso: Caso) -> list[str]:
@@ -54,7 +56,8 @@ def _en_las_demas(caso: Caso) -> list[str]:
         frase
         for otra in caso.las_demas
         for frase in _sin_respuesta(
-            _vencidos((uno for uno in otra.get("pendientes") or [] if not uno.get("contestada")), caso.hoy), f"{en_su_compu(otra)}, "
+            _vencidos((uno for uno in otra.get("pendientes") or [] if not uno.get("contestada")), caso.hoy),
+            f"{en_su_compu(otra)}, ",
         )
     ]
 

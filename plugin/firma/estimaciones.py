@@ -12,7 +12,9 @@ NORMA = "NIA 540 (Revisada), párrafos 32 y 35, y NIA 450"
 
 
 def _pesa(monto: float, materialidad: dict[str, Any] | None) -> str:
-    return {"global": ", más que la materialidad", "ejecucion": ", más que la materialidad de ejecución"}.get(cuanto_pesa(monto, materialidad), "")
+    return {"global": ", más que la materialidad", "ejecucion": ", más que la materialidad de ejecución"}.get(
+        cuanto_pesa(monto, materialidad), ""
+    )
 
 
 def _incorrecciones(montos: list[float], materialidad: dict[str, Any] | None) -> list[str]:
@@ -46,10 +48,15 @@ def ver(caso: Caso) -> Dicho:
     nombre = papel["nombre"]
     if papel.get("estado") != "revisado":
         falta = caso.o_que_llegue(papel, f"su papel, “{nombre}”, no lo ha aprobado {quien_lo_aprueba(papel)}")
-        return Dicho(mas=[f"las estimaciones contables todavía no quedan vistas en todas juntas: {falta}"], incorrecciones=None)
+        return Dicho(
+            mas=[f"las estimaciones contables todavía no quedan vistas en todas juntas: {falta}"], incorrecciones=None
+        )
     dicho = caso.anotado_de(papel, del_ano(caso.trabajo, caso.ejercicio), "estimaciones")
     if not dicho:
-        donde, que = " en la compu que lo lleva" if papel.get("va_en_otra") else "", f"lo que halló “{nombre}” en todas juntas"
+        donde, que = (
+            " en la compu que lo lleva" if papel.get("va_en_otra") else "",
+            f"lo que halló “{nombre}” en todas juntas",
+        )
         falta = falta_anotar(papel, que) if papel.get("sin_acceso") else f"{que} todavía no se anota{donde}"
         return Dicho(mas=[f"{falta} (NIA 540 (Revisada), párrafo 35)"], incorrecciones=None)
     todas = dicho["estimaciones"]
@@ -57,7 +64,11 @@ def ver(caso: Caso) -> Dicho:
     partes = [
         *_incorrecciones([una["utilidad"] for una in todas if una["utilidad"]], caso.materialidad),
         *([f"{mal} no {'revela' if mal == 1 else 'revelan'} bien su incertidumbre"] if mal else []),
-        *([f"hay {indicios} {'indicio' if indicios == 1 else 'indicios'} de posible sesgo de la dirección"] if indicios else []),
+        *(
+            [f"hay {indicios} {'indicio' if indicios == 1 else 'indicios'} de posible sesgo de la dirección"]
+            if indicios
+            else []
+        ),
     ]
     if not partes:
         return Dicho()

@@ -16,11 +16,15 @@ def _para_el_socio(nombre: str, aprobado: bool, usan: list[dict[str, Any]]) -> s
     if aprobado:
         apoya = "apoyan" if len(usan) > 1 else "apoya"
         return f"{en} se {apoya} en “{nombre}”: si la opinión no se modifica, el informe no menciona al experto (NIA 620, párrafo 14)"
-    return f"el trabajo de “{nombre}” todavía no es evidencia para {en}: falta que una persona apruebe su papel ({NORMA})"
+    return (
+        f"el trabajo de “{nombre}” todavía no es evidencia para {en}: falta que una persona apruebe su papel ({NORMA})"
+    )
 
 
 def ver(caso: Caso) -> Dicho:
-    suyos = [papel for papel in caso.papeles_de_todas if plano(papel.get("nombre") or "").startswith(plano(experto.SE_LLAMA))]
+    suyos = [
+        papel for papel in caso.papeles_de_todas if plano(papel.get("nombre") or "").startswith(plano(experto.SE_LLAMA))
+    ]
     if not suyos:
         return Dicho()
     usos = experto.de_todas(caso.trabajo, caso.ejercicio, caso.las_demas)
@@ -34,8 +38,10 @@ def ver(caso: Caso) -> Dicho:
         aprobado = papel.get("estado") == "revisado"
         dichos.append(
             {
-                "nombre": nombre, "estado": papel.get("estado"),
-                "usa": usan[0] if usan else None, "tambien": usan[1:],
+                "nombre": nombre,
+                "estado": papel.get("estado"),
+                "usa": usan[0] if usan else None,
+                "tambien": usan[1:],
                 "socio": _para_el_socio(nombre, aprobado, usan),
                 "aprobado_por": (papel.get("aprobacion") or {}).get("quien"),
             }

@@ -58,7 +58,9 @@ def corregir(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
         suyo = del_ano.get("legajo") or {}
         if suyo.get("cerrado"):
-            raise Falla("El legajo ya se cerró con esa fecha: lo que se le cambie se pide como un cambio, con su razón.")
+            raise Falla(
+                "El legajo ya se cerró con esa fecha: lo que se le cambie se pide como un cambio, con su razón."
+            )
         if not (antes := suyo.get("fechado")):
             raise Falla("El informe todavía no se fecha.")
         if exigir_dia(antes["fecha"]) == suya:
@@ -98,4 +100,6 @@ def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "")
         materialidad.poner_al_dia(trabajo, ejercicio)
     hasta = suya + timedelta(days=PARA_CERRAR)
     se_cierra = "se cierra" if hasta >= hoy else "se tenía que cerrar"
-    return {"mensaje": f"El informe se fechó: el legajo {se_cierra} a más tardar el {larga(hasta)}, a los {PARA_CERRAR} días."}
+    return {
+        "mensaje": f"El informe se fechó: el legajo {se_cierra} a más tardar el {larga(hasta)}, a los {PARA_CERRAR} días."
+    }

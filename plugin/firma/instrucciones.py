@@ -8,7 +8,9 @@ NORMA = "NIA 240, párrafos 13 y 14, y NIA 500, párrafo 11"
 
 
 def _sin_revisar(n: int) -> str:
-    cuantos, revisado = ("un documento traía", "lo ha revisado") if n == 1 else (f"{n} documentos traían", "los ha revisado")
+    cuantos, revisado = (
+        ("un documento traía", "lo ha revisado") if n == 1 else (f"{n} documentos traían", "los ha revisado")
+    )
     return f"{cuantos} instrucciones para un asistente o texto escondido y el encargado no {revisado}"
 
 
@@ -28,7 +30,9 @@ def ver(caso: Caso) -> Dicho:
     hallados = [
         (uno["id"], uno["orden_en_documento"])
         for uno in caso.pendientes
-        if uno.get("estado") == "abierta" and isinstance(uno.get("orden_en_documento"), dict) and uno["id"] not in de_quien
+        if uno.get("estado") == "abierta"
+        and isinstance(uno.get("orden_en_documento"), dict)
+        and uno["id"] not in de_quien
     ]
     dichos = [
         *(f"“{uno['nombre']}” ({uno['pendiente']}; Varemo lo apartó y ningún papel lo usó)" for uno in apartados),
@@ -36,6 +40,8 @@ def ver(caso: Caso) -> Dicho:
     ]
     mas = [f"{_sin_revisar(len(dichos))}: {enumerar(dichos)}. {_que_falta(len(dichos))}"] if dichos else []
     for otra in caso.las_demas:
-        if ids := [str(uno["id"]) for uno in otra.get("pendientes") or [] if uno.get("apartado") or uno.get("con_orden")]:
+        if ids := [
+            str(uno["id"]) for uno in otra.get("pendientes") or [] if uno.get("apartado") or uno.get("con_orden")
+        ]:
             mas.append(f"{en_su_compu(otra)}, {_sin_revisar(len(ids))} ({enumerar(ids)}). {_que_falta(len(ids))}")
     return Dicho(mas=mas)

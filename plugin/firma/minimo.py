@@ -28,7 +28,9 @@ def quien_firma(caso: Caso) -> Dicho:
         return Dicho(impide=[f"{nombre} la firmaba en otra compu: {falta}"])
     if ya_no_es_socio(caso.trabajo, caso.ejercicio, firma):
         # Quien la firmaba por su cuenta y entró al despacho sí puede serlo.
-        return Dicho(impide=[falta if firma["persona_id"] == SIN_DESPACHO else f"{nombre} no es socio del despacho: {falta}"])
+        return Dicho(
+            impide=[falta if firma["persona_id"] == SIN_DESPACHO else f"{nombre} no es socio del despacho: {falta}"]
+        )
     return Dicho()
 
 
@@ -39,7 +41,11 @@ def materialidad(caso: Caso) -> Dicho:
     if not otra or las_cifras(otra) == las_cifras(caso.materialidad):
         return Dicho()
     cifras = materialidades.en_palabras(otra).rstrip(".")
-    return Dicho(mas=[f"el asistente recomienda cambiar la materialidad y nadie lo ha decidido: {cifras} (NIA 320, párrafos 12 y 13)"])
+    return Dicho(
+        mas=[
+            f"el asistente recomienda cambiar la materialidad y nadie lo ha decidido: {cifras} (NIA 320, párrafos 12 y 13)"
+        ]
+    )
 
 
 def carta(caso: Caso) -> Dicho:
@@ -52,7 +58,9 @@ def carta(caso: Caso) -> Dicho:
 def posteriores(caso: Caso) -> Dicho:
     papel, norma = el_papel(caso.papeles_de_todas, POSTERIORES), "NIA 560, párrafo 6"
     if papel is None:
-        return Dicho(impide=[f"el papel “Hechos posteriores” no está en el alcance: hay que pedírselo al asistente ({norma})"])
+        return Dicho(
+            impide=[f"el papel “Hechos posteriores” no está en el alcance: hay que pedírselo al asistente ({norma})"]
+        )
     if papel.get("estado") == "revisado":
         return Dicho()
     falta = caso.o_que_llegue(papel, f"“{papel['nombre']}” todavía no lo aprueba {quien_lo_aprueba(papel)}")
@@ -80,7 +88,9 @@ def papeles(caso: Caso) -> Dicho:
     en_camino = [] if caso.fechado else caso.aprobados_en_camino
     sin_decir = [p for p in caso.papeles_de_todas if p.get("estado") != "revisado" and f"“{p['nombre']}”" not in ya]
     faltan, por_llegar = [p for p in sin_decir if p not in en_camino], [p for p in sin_decir if p in en_camino]
-    esperan, de_riesgo = [p for p in faltan if p.get("estado") == "listo" and p.get("primera_firma")], _de_un_riesgo(caso)
+    esperan, de_riesgo = [p for p in faltan if p.get("estado") == "listo" and p.get("primera_firma")], _de_un_riesgo(
+        caso
+    )
     al_socio = [str(p["nombre"]) for p in esperan]
     sin_aprobar = [str(p["nombre"]) for p in faltan if _cual(p) in de_riesgo and p not in esperan]
     impide, ninguno = [], not any(p.get("estado") == "revisado" for p in caso.papeles_de_todas)
@@ -90,7 +100,11 @@ def papeles(caso: Caso) -> Dicho:
         que = "espera que lo" if len(al_socio) == 1 else "esperan que los"
         impide.append(f"{_nombrados(al_socio)} {que} apruebe quien firma (NIA 220 (Revisada), párrafo 31)")
     if sin_aprobar:
-        responden = "que responde a un riesgo significativo" if len(sin_aprobar) == 1 else "que responden a riesgos significativos"
+        responden = (
+            "que responde a un riesgo significativo"
+            if len(sin_aprobar) == 1
+            else "que responden a riesgos significativos"
+        )
         impide.append(f"falta aprobar {_nombrados(sin_aprobar)}, {responden} (NIA 330, párrafo 21)")
     # A quien ya los aprobó no se le dice que falta aprobarlos.
     detiene = ninguno or any(p.get("primera_firma") or _cual(p) in de_riesgo for p in por_llegar)

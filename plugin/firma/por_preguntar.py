@@ -57,10 +57,16 @@ def _sin_cuadrar(caso: Caso) -> Iterator[str]:
 
 def _sin_comprobar(caso: Caso) -> Iterator[str]:
     """Cuenta como aprobado, y pudo cambiar después."""
-    _, sin_saber = aprobados.comprobar(caso.trabajo, caso.ejercicio, [uno for uno in caso.papeles if uno.get("estado") == "revisado"])
+    _, sin_saber = aprobados.comprobar(
+        caso.trabajo, caso.ejercicio, [uno for uno in caso.papeles if uno.get("estado") == "revisado"]
+    )
     if sin_saber:
         cuales = enumerar([f"“{uno['nombre']}”" for uno in sin_saber], SE_NOMBRAN)
-        sigue = "siga como se aprobó: conviene abrirlo" if len(sin_saber) == 1 else "sigan como se aprobaron: conviene abrirlos"
+        sigue = (
+            "siga como se aprobó: conviene abrirlo"
+            if len(sin_saber) == 1
+            else "sigan como se aprobaron: conviene abrirlos"
+        )
         yield f"No se pudo comprobar que {cuales} {sigue} antes (NIA 230, párrafo 8)."
 
 
@@ -79,11 +85,19 @@ def _sin_ver(caso: Caso) -> Iterator[str]:
     for rol, casa in () if caso.fechado else copias.items():
         por_revisar = Path(casa or "", "_control", "por_revisar.jsonl")
         if casa and por_revisar.is_file():
-            llego = PorRevisar(Path(casa, "_control"), str(Path(casa, "archivos"))).resumen(partial(quien_usa, caso.trabajo, caso.ejercicio, rol))
+            llego = PorRevisar(Path(casa, "_control"), str(Path(casa, "archivos"))).resumen(
+                partial(quien_usa, caso.trabajo, caso.ejercicio, rol)
+            )
             vio = _hasta_cuando_vio_otra(caso, rol, por_revisar)
-            de_despues = (uno for uno in llego["archivos"] if en_texto(Path(llego["en"], uno["archivo"]).stat().st_mtime) > vio)
+            de_despues = (
+                uno for uno in llego["archivos"] if en_texto(Path(llego["en"], uno["archivo"]).stat().st_mtime) > vio
+            )
             # De lo que se quitó sólo se le dice al asistente de la compu que lo usó.
-            cambiaron |= {f"“{Path(uno['archivo']).name}”": uno["papeles"] for uno in (*de_despues, *llego["quitados"]) if uno.get("papeles")}
+            cambiaron |= {
+                f"“{Path(uno['archivo']).name}”": uno["papeles"]
+                for uno in (*de_despues, *llego["quitados"])
+                if uno.get("papeles")
+            }
     if cambiaron:
         papeles = [*dict.fromkeys(papel for suyos in cambiaron.values() for papel in suyos)]
         citan, cuales = "cita" if len(papeles) == 1 else "citan", enumerar([*cambiaron], SE_NOMBRAN)
@@ -97,7 +111,10 @@ def _canceladas(caso: Caso) -> Iterator[str]:
     de_otras = (uno for uno in fuerza.en_las_demas(caso) if cual(uno) in alla)
     suyas = [uno for uno in (*fuerza.para_las_demas(caso), *de_otras) if uno.get("canceladas")]
     if facturas := [*dict.fromkeys(f"“{una}”" for uno in suyas for una in uno["canceladas"])]:
-        papeles, citan = enumerar([f"“{uno['papel']}”" for uno in suyas], SE_NOMBRAN), "cita" if len(suyas) == 1 else "citan"
+        papeles, citan = (
+            enumerar([f"“{uno['papel']}”" for uno in suyas], SE_NOMBRAN),
+            "cita" if len(suyas) == 1 else "citan",
+        )
         yield f"El SAT tiene {'cancelada' if len(facturas) == 1 else 'canceladas'} {enumerar(facturas, SE_NOMBRAN)}, que {citan} {papeles} (NIA 500, párrafo 7)."
 
 
@@ -105,7 +122,12 @@ def _sin_papel(caso: Caso) -> Iterator[str]:
     """Lo que contó el despacho y nadie llevó a un papel: lo que ahí falte no está en ninguna otra parte."""
     # De lo que se contó en otra, si lo citan sus papeles sólo lo sabe ella.
     alla = [una for otra in caso.las_demas for una in otra.get("contado") or [] if una.get("sin_papel")]
-    citan = (str(una.get("archivo")) for otra in caso.las_demas for papel in otra.get("papeles") or [] for una in papel.get("fuentes") or [])
+    citan = (
+        str(una.get("archivo"))
+        for otra in caso.las_demas
+        for papel in otra.get("papeles") or []
+        for una in papel.get("fuentes") or []
+    )
     contadas = [*tomas.contadas(caso.trabajo, caso.ejercicio), *alla]
     if faltan := [f"“{una}”" for una in sin_papel(caso.trabajo, caso.ejercicio, contadas, citan)]:
         yield f"Ningún papel cita lo que se contó en {enumerar(faltan, SE_NOMBRAN)} (NIA 330, párrafo 26)."
@@ -119,7 +141,11 @@ def _por_decidir(caso: Caso) -> Iterator[str]:
 def _sin_la_final(caso: Caso) -> str:
     """Ningún papel la espera si todos se llenaron en la preliminar: nada más lo diría."""
     suyas = caso.avance.get("visitas") or {}
-    if caso.fechado or suyas.get("abierta") != "preliminar" or not (final := (suyas.get("decidida") or {}).get("final")):
+    if (
+        caso.fechado
+        or suyas.get("abierta") != "preliminar"
+        or not (final := (suyas.get("decidida") or {}).get("final"))
+    ):
         return ""
     return f"La visita final no se ha abierto: falta revisar de {meses(final['desde'], final['hasta'])} (NIA 330, párrafo 22)."
 
@@ -127,5 +153,16 @@ def _sin_la_final(caso: Caso) -> str:
 def dicho(caso: Caso, fecha: date) -> str:
     """Vacío si no hay nada que decir."""
     frases = _sin_la_final(caso), *sin_aprobar.dichos(caso, fecha), *_posteriores(caso, fecha)
-    frases = *frases, *_sin_revisar(caso), *_sin_ver(caso), *_canceladas(caso), *_sin_papel(caso), *_sin_comprobar(caso), *_sin_cuadrar(caso), *sin_contestar(caso), *_por_decidir(caso), *danados.dichos(caso)
+    frases = (
+        *frases,
+        *_sin_revisar(caso),
+        *_sin_ver(caso),
+        *_canceladas(caso),
+        *_sin_papel(caso),
+        *_sin_comprobar(caso),
+        *_sin_cuadrar(caso),
+        *sin_contestar(caso),
+        *_por_decidir(caso),
+        *danados.dichos(caso),
+    )
     return " ".join(filter(None, frases))

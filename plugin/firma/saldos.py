@@ -65,7 +65,10 @@ def _sin_saber(caso: Caso, antes: int) -> Dicho:
 def _concluidos(concluye: str, audito: str, antes: int, papel: dict[str, Any], fechado: bool) -> Dicho:
     que, parrafo = EFECTOS[concluye]
     if audito == "nadie":
-        como, informe = "no se auditó", f"El informe {'tenía que decir' if fechado else 'dirá'} que las cifras de {antes} no están auditadas (NIA 710, párrafo 14)"
+        como, informe = (
+            "no se auditó",
+            f"El informe {'tenía que decir' if fechado else 'dirá'} que las cifras de {antes} no están auditadas (NIA 710, párrafo 14)",
+        )
     else:
         como = "lo auditó otro despacho"
         informe = "Si el informe lo menciona, dice qué opinión dio y de qué fecha (NIA 710, párrafo 13)"
@@ -87,7 +90,11 @@ def ver(caso: Caso) -> Dicho:
     if audito == "despacho":
         return Dicho()
     if audito == "nueva":
-        return Dicho(mas=[f"la empresa empezó en {caso.ejercicio} ({anterior['fuente']}): no trae saldos iniciales ({NIA}, párrafo 4)"])
+        return Dicho(
+            mas=[
+                f"la empresa empezó en {caso.ejercicio} ({anterior['fuente']}): no trae saldos iniciales ({NIA}, párrafo 4)"
+            ]
+        )
     papel = el_papel(caso.papeles_de_todas, saldos.SE_LLAMA)
     if papel is None:
         nombre = f", {anterior['nombre']}" if anterior.get("nombre") else ""
@@ -101,7 +108,11 @@ def ver(caso: Caso) -> Dicho:
     nombre = papel["nombre"]
     if papel.get("estado") != "revisado":
         falta = caso.o_que_llegue(papel, f"su papel, “{nombre}”, todavía no lo aprueba {quien_lo_aprueba(papel)}")
-        return Dicho(impide=[f"falta la conclusión sobre los saldos iniciales: {falta} ({NIA}, párrafo 6)"], en="papeles", incorrecciones=None)
+        return Dicho(
+            impide=[f"falta la conclusión sobre los saldos iniciales: {falta} ({NIA}, párrafo 6)"],
+            en="papeles",
+            incorrecciones=None,
+        )
     dicha = caso.anotado_de(papel, suyo.get("conclusion"), "saldos")
     if not dicha:
         falta = falta_anotar(papel, f"lo que concluyó “{nombre}” sobre los saldos iniciales")

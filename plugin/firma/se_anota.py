@@ -17,5 +17,11 @@ _CON = {
 def que_falta(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> str:
     """Lo que sigue de uno que acaba de pasar su revisión, para el asistente; casi ninguno lleva nada."""
     todos = avance.leer(trabajo, ejercicio)["papeles"]
-    con = next((con for nombres, con in _CON.items() if (el_papel(todos, *nombres) or {}).get("nombre") == papel["nombre"]), "")
-    return f"Falta anotar lo que concluyó, con `{con}`: de ahí lo lee quien firma." if con and papel["estado"] == "listo" else ""
+    con = next(
+        (con for nombres, con in _CON.items() if (el_papel(todos, *nombres) or {}).get("nombre") == papel["nombre"]), ""
+    )
+    return (
+        f"Falta anotar lo que concluyó, con `{con}`: de ahí lo lee quien firma."
+        if con and papel["estado"] == "listo"
+        else ""
+    )

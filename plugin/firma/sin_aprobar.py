@@ -26,9 +26,17 @@ def despues_de(papeles: list[Papel], fecha: date) -> list[tuple[Papel, date]]:
 def _sin_noticias(caso: Caso) -> Iterator[str]:
     """Lo que alguien aprueba en una copia o en su celular sólo le llega a la compu que hizo el papel, cuando abre."""
     en_camino, hoy = caso.aprobados_en_camino, dia(ahora())
-    esperan = {alcance.cual(p) for p in caso.papeles_de_todas if p.get("va_en_otra") and p.get("estado") == "listo" and p not in en_camino}
+    esperan = {
+        alcance.cual(p)
+        for p in caso.papeles_de_todas
+        if p.get("va_en_otra") and p.get("estado") == "listo" and p not in en_camino
+    }
     for otra in caso.las_demas if esperan else ():
-        suyos = [f"“{p['nombre']}”" for p in otra.get("papeles") or [] if p.get("estado") == "listo" and alcance.cual(p) in esperan]
+        suyos = [
+            f"“{p['nombre']}”"
+            for p in otra.get("papeles") or []
+            if p.get("estado") == "listo" and alcance.cual(p) in esperan
+        ]
         if suyos and (desde := dia(otra.get("publicado"))) and hoy and desde < hoy:
             estan = "está" if len(suyos) == 1 else "están"
             yield (
@@ -63,7 +71,11 @@ def dichos(caso: Caso, fecha: date) -> Iterator[str]:
         ("La materialidad se decidió", {"fecha": (caso.materialidad or {}).get("desde")}, _LA_FECHA),
         ("El socio concluyó de la empresa en funcionamiento", MARCHA.del_ano(*aqui).get("socio"), _LA_FECHA),
         ("El socio concluyó de las incorrecciones", INCORRECCIONES.del_ano(*aqui).get("socio"), _LA_FECHA),
-        ("La revisión de calidad se terminó", calidad.del_ano(*aqui).get("terminada"), "NIA 220 (Revisada), párrafo 36"),
+        (
+            "La revisión de calidad se terminó",
+            calidad.del_ano(*aqui).get("terminada"),
+            "NIA 220 (Revisada), párrafo 36",
+        ),
     ):
         if (cuando := dia((suyo or {}).get("fecha"))) and cuando > fecha:
             yield f"{que} después, el {larga(cuando)} ({norma})."

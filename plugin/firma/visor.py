@@ -76,15 +76,27 @@ def _lo_que_decide(datos: dict[str, Any]) -> list[dict[str, str]]:
     marcha, auditable, calidad = (datos.get(una) or {} for una in ("marcha", "auditable", "calidad"))
     planeacion = {} if calidad.get("fechado") else calidad.get("planeacion") or {}
     dichos = (
-        ("marcha", "Concluir si la empresa podrá seguir operando", marcha.get("situacion") == "concluida" and marcha.get("impide")),
-        ("planeacion", "Aprobar la planeación", planeacion.get("politica") and not planeacion["vigente"] and not planeacion["falta"]),
+        (
+            "marcha",
+            "Concluir si la empresa podrá seguir operando",
+            marcha.get("situacion") == "concluida" and marcha.get("impide"),
+        ),
+        (
+            "planeacion",
+            "Aprobar la planeación",
+            planeacion.get("politica") and not planeacion["vigente"] and not planeacion["falta"],
+        ),
         ("auditable", "Decidir si la auditoría se puede hacer", auditable.get("situacion") == "por_decidir"),
         (
             "incorrecciones",
             "Concluir de lo que la empresa no corrigió",
             (datos.get("incorrecciones") or {}).get("impide"),
         ),
-        ("calidad", "Decidir quién revisa la calidad de la auditoría", calidad.get("situacion") == "por_decidir" and calidad.get("impide")),
+        (
+            "calidad",
+            "Decidir quién revisa la calidad de la auditoría",
+            calidad.get("situacion") == "por_decidir" and calidad.get("impide"),
+        ),
     )
     return [{"tipo": tipo, "texto": texto} for tipo, texto, falta in dichos if falta]
 
@@ -102,7 +114,14 @@ def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
     datos = {clave: dicho.datos for clave, dicho in dichos.items() if dicho.datos is not None}
     if not caso.fechado:
         faltan = [*(parte.que for _, parte in detienen), *("lo que espera a quien firma" for _ in esperan(suyas))]
-        cobertura = datos.get("cobertura") or {"estado": None, "texto": "", "total": 0, "con_hueco": 0, "cuentas": [], "markdown": ""}
+        cobertura = datos.get("cobertura") or {
+            "estado": None,
+            "texto": "",
+            "total": 0,
+            "con_hueco": 0,
+            "cuentas": [],
+            "markdown": "",
+        }
         datos["cobertura"] = {**cobertura, "texto": f"{_si_se_fecha(caso, faltan)} {cobertura['texto']}".strip()}
     return {
         **datos,

@@ -25,10 +25,7 @@ def decir(texto: str, evento: str) -> str:
 
 
 def respuesta(mensajes: list[dict], evento: str) -> str:
-    textos = [
-        f"La persona escribió mientras trabajabas:\n{mensaje.get('texto', '')}"
-        for mensaje in mensajes
-    ]
+    textos = [f"La persona escribió mientras trabajabas:\n{mensaje.get('texto', '')}" for mensaje in mensajes]
     return decir("\n\n".join(textos), evento)
 
 

@@ -40,7 +40,9 @@ copias, en "{0} (espejos)". Tú empiezas en tus borradores, que se borran al cer
 """
 
 TE_ESCRIBE = "Te escribe {0}: lo que decida se anota a su nombre (`quien`), y lo que decidió alguien más, al suyo."
-NO_SE_SABE = "Lo que decide una persona se anota a su nombre (`quien`): no lo supongas. Si no lo ha dicho, pregúntaselo una vez."
+NO_SE_SABE = (
+    "Lo que decide una persona se anota a su nombre (`quien`): no lo supongas. Si no lo ha dicho, pregúntaselo una vez."
+)
 
 SUS_COPIAS = """
 Los papeles están en "{0}/entregas". Los documentos del cliente, del equipo y del legajo del año pasado se leen en sus copias, en \
@@ -116,10 +118,14 @@ def lo_que_toca() -> str:
         return ACLARACION.format(sobre=asunto("VAREMO_PAPEL")) + donde() + normas()
     if rol == "platica":
         de_correccion = "VAREMO_CORRECCION" in os.environ
-        return PLATICA.format(
-            sobre=asunto("VAREMO_CORRECCION" if de_correccion else "VAREMO_PENDIENTE"),
-            concluye="concluir_correccion" if de_correccion else "concluir_pendiente",
-        ) + donde() + normas()
+        return (
+            PLATICA.format(
+                sobre=asunto("VAREMO_CORRECCION" if de_correccion else "VAREMO_PENDIENTE"),
+                concluye="concluir_correccion" if de_correccion else "concluir_pendiente",
+            )
+            + donde()
+            + normas()
+        )
     return TRABAJO.replace("{donde}", donde()).replace("{quien}", quien())
 
 

@@ -56,9 +56,7 @@ def niega(entrada: dict) -> bool:
         # Su patrón también puede salirse: busca desde la última carpeta que nombra completa.
         partes = re.split(r"([*?\[{])", os.path.join(carpeta, str(datos.get("pattern", ""))), maxsplit=1)
         comodines = "".join(partes[1:])
-        return bool(re.search(r"\.\.|[{,]\s*[/~]", comodines)) or vedado.niega_buscar(
-            os.path.dirname(partes[0]), desde
-        )
+        return bool(re.search(r"\.\.|[{,]\s*[/~]", comodines)) or vedado.niega_buscar(os.path.dirname(partes[0]), desde)
     ruta = str(datos.get("file_path") or datos.get("notebook_path") or "")
     return (vedado.niega_escribir if herramienta in ESCRIBEN else vedado.niega)(ruta, desde)
 

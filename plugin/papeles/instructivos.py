@@ -29,7 +29,9 @@ from expediente.registro import Registro
 from expediente.tiempos import ahora, en_texto
 
 VISTOS = Registro("instructivos.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
-DE_OTRAS = Registro("instructivos_de_otras.json", {"papeles": {}, "de": {}}, lambda dato: isinstance(dato.get("papeles"), dict))
+DE_OTRAS = Registro(
+    "instructivos_de_otras.json", {"papeles": {}, "de": {}}, lambda dato: isinstance(dato.get("papeles"), dict)
+)
 
 
 def _en(carpeta: Path) -> dict[str, Path]:
@@ -73,7 +75,9 @@ def tapados(trabajo: Path) -> list[dict[str, Any]]:
             for nombre, de_fabrica in faltan.items():
                 dato.setdefault(nombre, {"desde": ahora(), "renglones": list(_renglones(de_fabrica))})
         vistos = VISTOS.leer(trabajo)
-    rubros = {plano(p["nombre"]): str(p["rubro"]) for a in alta.anos(trabajo) for p in avance.leer(trabajo, a)["papeles"]}
+    rubros = {
+        plano(p["nombre"]): str(p["rubro"]) for a in alta.anos(trabajo) for p in avance.leer(trabajo, a)["papeles"]
+    }
     for nombre, suyo, de_fabrica in _tapa(trabajo):
         antes, hoy, dice = set(vistos[nombre].get("renglones", [])), _renglones(de_fabrica), _renglones(suyo)
         # Lo que ya se juntó no falta.
@@ -139,7 +143,11 @@ def aprender(
     siguen = {_sena(str(una)) for una in ausentes}
     for otra in otras:
         cual = _sena(str(otra))
-        sabido = {_sena(papel): (cambio, antes["papeles"][papel]) for papel, (de, cambio) in antes.get("de", {}).items() if de == cual}
+        sabido = {
+            _sena(papel): (cambio, antes["papeles"][papel])
+            for papel, (de, cambio) in antes.get("de", {}).items()
+            if de == cual
+        }
         try:
             ensenado += [(*una, cual) for una in _enseno(otra, sabido)]
         except (Falla, OSError, UnicodeDecodeError):
@@ -166,7 +174,10 @@ def para(trabajo: Path, papel: str) -> str | None:
     dichos = [de_fabrica.read_text(encoding="utf-8").strip()] if de_fabrica else []
     de_otras = DE_OTRAS.leer(trabajo)["papeles"].items()
     if agregado := next((r for nombre, r in de_otras if plano(nombre) == plano(papel) or nombre == _sena(papel)), None):
-        dichos += ["(Lo que sigue lo enseñó el despacho en otra auditoría: toma lo que le sirva a esta empresa.)", "\n".join(agregado)]
+        dichos += [
+            "(Lo que sigue lo enseñó el despacho en otra auditoría: toma lo que le sirva a esta empresa.)",
+            "\n".join(agregado),
+        ]
     return "\n\n".join(dichos) or None
 
 

@@ -30,7 +30,9 @@ def _sus_anos(dadas: dict[str, str], trabajo: Path) -> Iterator[dict[str, Any]]:
             continue
         resumen = resumen_de(trabajo, ejercicio)
         yield {
-            "empresa": resumen["empresa"], "ejercicio": ejercicio, "bloque": resumen["agenda"],
+            "empresa": resumen["empresa"],
+            "ejercicio": ejercicio,
+            "bloque": resumen["agenda"],
             "resumen": {campo: resumen[campo] for campo in _DEL_RESUMEN},
         }
 

@@ -60,7 +60,9 @@ def socio(args: list[str]) -> None:
     persona, quien = exigir(dadas, "persona", "quien")
     trabajo, ejercicio = donde(dadas)
     if persona == SIN_DESPACHO and firma.sin_despacho(trabajo, ejercicio):
-        return responder({"socio_firma": firma.poner(trabajo, ejercicio, {"id": persona, "nombre": quien}, quien, None)})
+        return responder(
+            {"socio_firma": firma.poner(trabajo, ejercicio, {"id": persona, "nombre": quien}, quien, None)}
+        )
     elegido, razon = el_socio(firma.revisar_persona(persona)), dadas.get("razon")
     ya = firma.la_de(trabajo, ejercicio)
     # Sin razón se pone donde faltaba: quien lo pide todavía no vio que otra persona ya puso a alguien más.

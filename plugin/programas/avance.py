@@ -46,7 +46,10 @@ DEL_PAPEL = ("ejercicio", "rubro", "nombre")
 def ver(args: list[str]) -> None:
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
     del_ano, todos = avance.leer(trabajo, ejercicio), PENDIENTES.todas(trabajo)
-    papeles = [{**uno, **({"ya_se_resolvio": ya} if (ya := ya_resueltos(todos, ejercicio, uno)) else {})} for uno in del_ano["papeles"]]
+    papeles = [
+        {**uno, **({"ya_se_resolvio": ya} if (ya := ya_resueltos(todos, ejercicio, uno)) else {})}
+        for uno in del_ano["papeles"]
+    ]
     if "VAREMO_TRABAJO" in os.environ:
         from equipo.entre_compus.papeles import como_van
 
@@ -80,9 +83,16 @@ def _del_area(del_ano: dict[str, Any], rubro: dict[str, Any]) -> dict[str, Any]:
     if suyo is None:
         return rubro
     dicho = {"nombre": suyo["nombre"], **rubro}
-    hay_hechos = any(plano(uno.get("rubro", "")) == clave and (uno.get("corrida") or uno.get("de_otra")) for uno in del_ano["papeles"])
+    hay_hechos = any(
+        plano(uno.get("rubro", "")) == clave and (uno.get("corrida") or uno.get("de_otra"))
+        for uno in del_ano["papeles"]
+    )
     desde = ahora() if hay_hechos else ""
-    return dicho | ({"cuentas": cuentas.con_lo_nuevo(cuentas.del_rubro(suyo), dicho["cuentas"], desde)} if dicho.get("cuentas") else {})
+    return dicho | (
+        {"cuentas": cuentas.con_lo_nuevo(cuentas.del_rubro(suyo), dicho["cuentas"], desde)}
+        if dicho.get("cuentas")
+        else {}
+    )
 
 
 def alcance(args: list[str]) -> None:
@@ -102,9 +112,7 @@ def alcance(args: list[str]) -> None:
                 if len(del_ano["papeles"]) > habia:
                     exigir_su_archivo(suyo, del_ano["papeles"])
     except (AttributeError, TypeError) as error:
-        raise Falla(
-            "Cada área lleva clave y nombre, y cada papel lleva rubro y nombre: revísalos."
-        ) from error
+        raise Falla("Cada área lleva clave y nombre, y cada papel lleva rubro y nombre: revísalos.") from error
     responder({"ok": True, "rubros": len(del_ano["rubros"]), "papeles": len(del_ano["papeles"])})
 
 
@@ -163,7 +171,9 @@ def llego(args: list[str]) -> None:
 def _ya_revisado(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> None:
     from firma.se_anota import que_falta
 
-    responder({"ok": True, "papel": papel, **({"sigue": sigue} if (sigue := que_falta(trabajo, ejercicio, papel)) else {})})
+    responder(
+        {"ok": True, "papel": papel, **({"sigue": sigue} if (sigue := que_falta(trabajo, ejercicio, papel)) else {})}
+    )
 
 
 def calificado(args: list[str]) -> None:
@@ -212,14 +222,18 @@ def no_se_corrige(args: list[str]) -> None:
             raise Falla(f"“{nombre}” no tiene una corrección {n}.")
         if uno["corregir"] == [quitada] and uno["estado"] not in ("por_corregir", *avance.POR_HACER):
             # Pasaría como si no le cambiara nada, y lo que se le está cambiando no lo calificaría nadie.
-            raise Falla(f"“{nombre}” ya se está corrigiendo por eso: antes sácalo de la fila con `quitar_papel` o, si ya acabó, califícalo.")
+            raise Falla(
+                f"“{nombre}” ya se está corrigiendo por eso: antes sácalo de la fila con `quitar_papel` o, si ya acabó, califícalo."
+            )
         uno["corregir"].remove(quitada)
         uno.setdefault("quitadas", []).append({"que": quitada["que"], "razon": razon})
         if not uno["corregir"]:
             corregido = uno.get("ya_corregido") or {"sin_cambios": True, "total": 0, "celdas": []}
             # Al que esperaba algo para corregirse se le empezó otra corrida, que no entregó nada.
             entregado = uno.get("corregir_desde") or uno.get("corrida")
-            avance.poner_estado(uno, "listo", corrida=entregado, corregido={**corregido, "quitadas": uno.pop("quitadas")})
+            avance.poner_estado(
+                uno, "listo", corrida=entregado, corregido={**corregido, "quitadas": uno.pop("quitadas")}
+            )
     _ya_revisado(trabajo, ejercicio, uno)
 
 
@@ -227,7 +241,9 @@ def aprobar(args: list[str]) -> None:
     from papeles.revision import aprobar as aprobacion
 
     dadas = opciones(
-        args, [*DEL_PAPEL, "corrida", "vio", "pendientes", "quien", "nota", "normal", "de-todos-modos"], ["sin-abrir", "sin-fuentes", "confirmado"]
+        args,
+        [*DEL_PAPEL, "corrida", "vio", "pendientes", "quien", "nota", "normal", "de-todos-modos"],
+        ["sin-abrir", "sin-fuentes", "confirmado"],
     )
     trabajo, ejercicio = donde(dadas)
     responder(

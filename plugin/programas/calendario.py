@@ -45,7 +45,13 @@ def anotar(args: list[str]) -> None:
     # Un nombre escrito de otra manera, o una de otro año, no cubre a nadie, y quien la anotó diría que ya está.
     suyo = equipo.ver(trabajo, ejercicio, hoy_de(dadas))
     faltan = equipo.en(suyo, "sin_cuenta") if suyo else ""
-    responder({"ok": True, **anotada, **({"falta": f"la declaración de {suyo['anio']} de {faltan}"} if suyo and faltan else {})})
+    responder(
+        {
+            "ok": True,
+            **anotada,
+            **({"falta": f"la declaración de {suyo['anio']} de {faltan}"} if suyo and faltan else {}),
+        }
+    )
 
 
 def quitar(args: list[str]) -> None:
@@ -72,7 +78,9 @@ def despues(args: list[str]) -> None:
     trabajo, ejercicio = donde(dadas)
     dicho = {"ok": True, "id": anotar(trabajo, ejercicio, *exigir(dadas, "que", "fuente"))}
     if not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
-        dicho["sigue"] = "El legajo ya se cerró: el socio lo puede decidir cuando alguien abra un cambio. Pídelo con `legajo.py cambio`."
+        dicho[
+            "sigue"
+        ] = "El legajo ya se cerró: el socio lo puede decidir cuando alguien abra un cambio. Pídelo con `legajo.py cambio`."
     responder(dicho)
 
 

@@ -30,9 +30,7 @@ if DICE_LO_LEIDO := "VAREMO_LO_LEIDO" in os.environ:
     lecturas.empezar()
 
 
-def opciones(
-    args: Iterable[str], con_valor: Iterable[str], banderas: Iterable[str] = ("json",)
-) -> dict[str, str]:
+def opciones(args: Iterable[str], con_valor: Iterable[str], banderas: Iterable[str] = ("json",)) -> dict[str, str]:
     """
     Lee `--nombre valor` y `--nombre=valor`. El valor es de la persona: puede empezar con guion. Todos aceptan
     `--ejercicio`: en una auditoría con varios años abiertos, dice de cuál es. `--quien` es quien lo hace.
@@ -43,7 +41,9 @@ def opciones(
     for arg in quedan:
         nombre, igual, valor = arg.removeprefix("--").partition("=")
         # El asistente las dice sin guiones: `no_es` es `--no-es`.
-        nombre = next((una for una in con_valor | banderas if una.replace("-", "_") == nombre.replace("-", "_")), nombre)
+        nombre = next(
+            (una for una in con_valor | banderas if una.replace("-", "_") == nombre.replace("-", "_")), nombre
+        )
         if not arg.startswith("--") or nombre not in con_valor | banderas:
             raise Falla(f"Este programa no conoce la opción {arg}. Con --help dice las suyas.")
         if nombre in con_valor and not igual:

@@ -71,7 +71,12 @@ def ejemplo(args: list[str]) -> None:
 if __name__ == "__main__":
     correr(
         {
-            "comparar": comparar, "terminado": terminado, "foto": foto, "ver": ver,
-            "dictamen": dictamen, "instructivo": instructivo, "ejemplo": ejemplo,
+            "comparar": comparar,
+            "terminado": terminado,
+            "foto": foto,
+            "ver": ver,
+            "dictamen": dictamen,
+            "instructivo": instructivo,
+            "ejemplo": ejemplo,
         }
     )

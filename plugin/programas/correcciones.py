@@ -116,7 +116,10 @@ def cambiar(args: list[str]) -> None:
     una = concluir.cambiar(trabajo, id, dadas)
     tarjetas_al_dia(trabajo)
     ahora = una["cambiada"]
-    _quedo(una, f"{ahora['quien']} cambió lo que pide: “{ahora['texto']}”. Revísalo como algo nuevo y, al acabar, dilo con `correcciones.py aplicar --id {una['id']} --como …`.")
+    _quedo(
+        una,
+        f"{ahora['quien']} cambió lo que pide: “{ahora['texto']}”. Revísalo como algo nuevo y, al acabar, dilo con `correcciones.py aplicar --id {una['id']} --como …`.",
+    )
 
 
 def insistir(args: list[str]) -> None:

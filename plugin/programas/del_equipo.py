@@ -27,7 +27,9 @@ def _acceso() -> acceso.Acceso:
     return suyo
 
 
-def _una(trabajo: Path, suyo: acceso.Acceso, fila: list[dict[str, Any]], conocidas: dict[str, str]) -> Iterator[dict[str, Any]]:
+def _una(
+    trabajo: Path, suyo: acceso.Acceso, fila: list[dict[str, Any]], conocidas: dict[str, str]
+) -> Iterator[dict[str, Any]]:
     """Lo de cada año que sigue abierto. Lo que falla en uno, o en una auditoría, no detiene a los demás."""
     from equipo import vuelta
     from equipo.decisiones.registro import por_decir
@@ -37,7 +39,11 @@ def _una(trabajo: Path, suyo: acceso.Acceso, fila: list[dict[str, Any]], conocid
     dicho: dict[str, Any] = {"trabajo": str(trabajo)}
 
     def no_se_pudo(error: Exception) -> dict[str, Any]:
-        return {**dicho, "error": str(error) if isinstance(error, Falla) else "No se pudo.", "clase_error": type(error).__name__}
+        return {
+            **dicho,
+            "error": str(error) if isinstance(error, Falla) else "No se pudo.",
+            "clase_error": type(error).__name__,
+        }
 
     try:
         for ejercicio in alta.en_cada_ano(trabajo):
@@ -164,4 +170,13 @@ def publicar(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr({"vuelta": vuelta, "responder": contestar, "pasar": pasar, "escoger": escoger, "dicho": dicho, "publicar": publicar})
+    correr(
+        {
+            "vuelta": vuelta,
+            "responder": contestar,
+            "pasar": pasar,
+            "escoger": escoger,
+            "dicho": dicho,
+            "publicar": publicar,
+        }
+    )

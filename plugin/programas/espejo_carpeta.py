@@ -29,7 +29,8 @@ from auditorias.copias.espejo import Espejo, SinPermiso, Sirve, cualquiera, espe
 from expediente.alta import auditoria_de, ejercicio_actual
 from expediente.candado import Ocupado
 
-SIN_PERMISO, OCUPADA = 3, 4
+SIN_PERMISO = 3
+OCUPADA = 4
 
 
 def _por_revisar(trabajo: Path, rol: str, espejo: Espejo) -> dict[str, Any]:
@@ -44,7 +45,9 @@ def _del_legajo(trabajo: Path) -> Sirve:
     from fuentes.ligas import indice
 
     ejercicio = ejercicio_actual(trabajo)
-    origenes = (str(una.get("origen")) for una in indice.leer(trabajo, ejercicio).values() if una.get("tipo") == "fuente")
+    origenes = (
+        str(una.get("origen")) for una in indice.leer(trabajo, ejercicio).values() if una.get("tipo") == "fuente"
+    )
     citados = {origen.partition(f" (espejos)/{ejercicio}/legajo/archivos/")[2] for origen in origenes}
     return lambda archivo: legajo.es_papel(archivo) or archivo in citados
 

@@ -42,9 +42,7 @@ def detener(args: list[str]) -> None:
 def lanzar(args: list[str]) -> None:
     from fila.turnos.lanzar import lanzar_papel
 
-    dadas = opciones(
-        args, ["papel", "rubro", "ejercicio", "esfuerzo", "despues-de"], ["a-mano", "corregir"]
-    )
+    dadas = opciones(args, ["papel", "rubro", "ejercicio", "esfuerzo", "despues-de"], ["a-mano", "corregir"])
     (papel,) = exigir(dadas, "papel")
     responder(
         lanzar_papel(

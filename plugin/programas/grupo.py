@@ -40,7 +40,16 @@ def quitar(args: list[str]) -> None:
         exigir(dadas, "id")
     suya = donde(dadas)
     sigue = grupo.quitar(*suya, dadas.get("id"), dadas.get("paso"), las_demas(*suya))
-    responder({"ok": True, **({"mensaje": "También lo anotó otra compu de la auditoría: se sigue viendo hasta que se quite en ella."} if sigue else {})})
+    responder(
+        {
+            "ok": True,
+            **(
+                {"mensaje": "También lo anotó otra compu de la auditoría: se sigue viendo hasta que se quite en ella."}
+                if sigue
+                else {}
+            ),
+        }
+    )
 
 
 if __name__ == "__main__":

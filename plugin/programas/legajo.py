@@ -106,7 +106,14 @@ def clasificar(args: list[str]) -> None:
 if __name__ == "__main__":
     correr(
         {
-            "armar": armar, "fuentes": fuentes, "copia": copia, "entregas": las_entregas, "donde": su_copia,
-            "cerrar": cerrar, "cambio": cambio, "terminar": terminar, "clasificar": clasificar,
+            "armar": armar,
+            "fuentes": fuentes,
+            "copia": copia,
+            "entregas": las_entregas,
+            "donde": su_copia,
+            "cerrar": cerrar,
+            "cambio": cambio,
+            "terminar": terminar,
+            "clasificar": clasificar,
         }
     )

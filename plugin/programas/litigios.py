@@ -88,4 +88,13 @@ def hallado(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr({"ver": ver, "anotar": anotar, "carta": carta, "mandada": mandada, "seguimiento": seguimiento, "hallado": hallado})
+    correr(
+        {
+            "ver": ver,
+            "anotar": anotar,
+            "carta": carta,
+            "mandada": mandada,
+            "seguimiento": seguimiento,
+            "hallado": hallado,
+        }
+    )

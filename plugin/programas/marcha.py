@@ -47,7 +47,11 @@ def socio(args: list[str]) -> None:
     como, razon, vio = (dadas.get(campo, "") for campo in ("como", "razon", "vio"))
     aqui = donde(dadas)
     decision = decidir(*aqui, como, razon, vio, date.today())
-    dicho = "Concluiste como su papel." if como == "asi" else "Te apartaste de lo que concluyó su papel: se vuelve a concluir."
+    dicho = (
+        "Concluiste como su papel."
+        if como == "asi"
+        else "Te apartaste de lo que concluyó su papel: se vuelve a concluir."
+    )
     responder({"ok": True, "mensaje": dicho, "para_el_asistente": para_el_asistente(*aqui, decision)})
 
 

@@ -74,9 +74,7 @@ def proponer(args: list[str]) -> None:
     del_ano = avance.leer(trabajo, alta.ejercicio_actual(trabajo, pedido.get("ejercicio")))
     papel = avance.el_papel(del_ano, str(pedido.get("rubro") or ""), str(pedido.get("papel") or ""))
     pedido |= {"rubro": str(papel["rubro"]), "papel": papel["nombre"]}
-    responder(
-        mejoras.comentar(trabajo, {"quien": "El asistente revisor", **pedido, "via": "revision", "ya": False})
-    )
+    responder(mejoras.comentar(trabajo, {"quien": "El asistente revisor", **pedido, "via": "revision", "ya": False}))
 
 
 def comparar(args: list[str]) -> None:

@@ -82,7 +82,9 @@ def _revisar(base: Path, perfil: str, cuales: list[str]) -> None:
         {
             "fuentes": fuentes,
             "documentos_bajados": biblioteca.bajados,
-            "novedades_md": biblioteca.novedades.escribir([uno for dicho in fuentes.values() for uno in dicho["avisos"]]),
+            "novedades_md": biblioteca.novedades.escribir(
+                [uno for dicho in fuentes.values() for uno in dicho["avisos"]]
+            ),
             "podado": biblioteca.podar(hoy),
             "ocupa": {"bytes": biblioteca.ocupa()},
             "tipo_de_cambio": cambio,

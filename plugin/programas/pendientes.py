@@ -125,7 +125,11 @@ def _lo_sigue_pidiendo(trabajo: Path, cerrado: dict[str, Any]) -> dict[str, str]
 
     pide = (cerrado.get("para_el_cliente") or {}).get("pide")
     siguen = lo_siguen_pidiendo(trabajo, str(cerrado["ejercicio"]), pide) if pide else []
-    return {"sigue": f"El correo lo sigue pidiendo por {enumerar(siguen)}: si ya llegó, dilo también ahí."} if siguen else {}
+    return (
+        {"sigue": f"El correo lo sigue pidiendo por {enumerar(siguen)}: si ya llegó, dilo también ahí."}
+        if siguen
+        else {}
+    )
 
 
 def cerrar(args: list[str]) -> None:
@@ -138,7 +142,14 @@ def cerrar(args: list[str]) -> None:
     if con := dadas.get("con"):
         cierre |= {"prueba": con, "cerrada_con": con.replace("\\", "/").rsplit("/", 1)[-1]}
     quedo = pendientes.atender(trabajo, id, hasta, cierre)
-    responder({"ok": True, "pendiente": quedo, **(_lo_sigue_pidiendo(trabajo, quedo) if con else {}), **_sale_al_cliente(trabajo, quedo)})
+    responder(
+        {
+            "ok": True,
+            "pendiente": quedo,
+            **(_lo_sigue_pidiendo(trabajo, quedo) if con else {}),
+            **_sale_al_cliente(trabajo, quedo),
+        }
+    )
 
 
 def cliente(args: list[str]) -> None:
@@ -164,7 +175,9 @@ def parametros(args: list[str]) -> None:
     from expediente import politicas
 
     opciones(args, ["ejercicio"])
-    responder({"van": "en por ciento, desde y hasta", "del_despacho": politicas.exigir(la_auditoria()).get("parametros")})
+    responder(
+        {"van": "en por ciento, desde y hasta", "del_despacho": politicas.exigir(la_auditoria()).get("parametros")}
+    )
 
 
 if __name__ == "__main__":

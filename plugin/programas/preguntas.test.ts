@@ -401,7 +401,8 @@ preguntar(Path(sys.argv[1]), json.load(sys.stdin))`,
         `import sys
 from papeles.hechura.encargo import escribir
 print(escribir({"trabajo": sys.argv[1], "ejercicio": sys.argv[2], "id": "x", "rubro": "500", "papel": "Bancos"}))`,
-        ...[cwd, ano],
+        cwd,
+        ano,
       ],
       { cwd },
     ).salida;

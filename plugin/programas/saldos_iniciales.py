@@ -21,7 +21,9 @@ def ver(args: list[str]) -> None:
     antes = str(int(ejercicio) - 1)
     # El que se llevó aquí mismo no se le pregunta a nadie.
     aqui = se_llevo_aqui(trabajo, antes)
-    sabido = {"anterior": {"audito": "despacho", "fuente": f"La auditoría de {antes} se llevó aquí mismo"}} if aqui else {}
+    sabido = (
+        {"anterior": {"audito": "despacho", "fuente": f"La auditoría de {antes} se llevó aquí mismo"}} if aqui else {}
+    )
     responder(sabido | saldos.del_ano(trabajo, ejercicio))
 
 

@@ -112,6 +112,4 @@ def apartar(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr(
-        {"estado": estado, "empresa": empresa, "bajar": bajar, "xml": xml, "pruebas": pruebas, "apartar": apartar}
-    )
+    correr({"estado": estado, "empresa": empresa, "bajar": bajar, "xml": xml, "pruebas": pruebas, "apartar": apartar})

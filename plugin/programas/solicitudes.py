@@ -59,7 +59,9 @@ def recibido(args: list[str]) -> None:
         if una.get("estado") == ESPERA_PRUEBA and (una.get("pedido") or {}).get("solicitud") == suya["id"]
     ]
     if siguen := lo_siguen_pidiendo(trabajo, ejercicio, lo_que_se_pide(suya)):
-        sigue.append(f"El correo lo sigue pidiendo por {enumerar(siguen)}: dilo también ahí, con `pendientes.py cerrar` o `solicitudes.py recibido`.")
+        sigue.append(
+            f"El correo lo sigue pidiendo por {enumerar(siguen)}: dilo también ahí, con `pendientes.py cerrar` o `solicitudes.py recibido`."
+        )
     responder({"ok": True, "solicitud": suya, **({"sigue": " ".join(sigue)} if sigue else {})})
 
 

@@ -71,7 +71,9 @@ def escoger(args: list[str]) -> None:
     pedido = Pedido(*(_entero(dadas, cual) for cual in ("valor", "azar", "piso")))
     if pedido.valor + pedido.azar < 1:
         raise Falla("Escoge cuántos renglones contar: al menos uno.")
-    id = anotar.armar_lista(_trabajo(), Path(archivo), titulo, fecha, pedido, "ensenar-cliente" in dadas, quien, dadas.get("vez", ""))
+    id = anotar.armar_lista(
+        _trabajo(), Path(archivo), titulo, fecha, pedido, "ensenar-cliente" in dadas, quien, dadas.get("vez", "")
+    )
     responder({"ok": True, "toma": {"id": id}})
 
 
@@ -107,7 +109,9 @@ def agregar(args: list[str]) -> None:
     from distancia.conteos import anotar
 
     la_persona(CUENTA_UNA_PERSONA)
-    dadas = opciones(args, ["toma", "descripcion", "contado", "codigo", "ubicacion", "unidad", "nota", "foto", "vez", "quien"])
+    dadas = opciones(
+        args, ["toma", "descripcion", "contado", "codigo", "ubicacion", "unidad", "nota", "foto", "vez", "quien"]
+    )
     id, _, _, quien = exigir(dadas, "toma", "descripcion", "contado", "quien")
     trabajo = _trabajo()
     dicho = _con_foto(trabajo, dadas)
@@ -170,7 +174,16 @@ def ejemplo(args: list[str]) -> None:
 if __name__ == "__main__":
     correr(
         {
-            "estado": estado, "ver": ver, "escoger": escoger, "arqueo": arqueo, "contar": contar, "agregar": agregar,
-            "arqueo-contar": arqueo_contar, "quitar": quitar, "hoja": hoja, "memorandum": memorandum, "ejemplo": ejemplo,
+            "estado": estado,
+            "ver": ver,
+            "escoger": escoger,
+            "arqueo": arqueo,
+            "contar": contar,
+            "agregar": agregar,
+            "arqueo-contar": arqueo_contar,
+            "quitar": quitar,
+            "hoja": hoja,
+            "memorandum": memorandum,
+            "ejemplo": ejemplo,
         }
     )

@@ -34,7 +34,9 @@ def recomendar(args: list[str]) -> None:
     sigue = "Lo decide una persona: pregúntaselo con `preguntar`."
     hay = {plano(papel["nombre"]) for papel in avance.leer(trabajo, ejercicio)["papeles"]}
     if sobran := [uno["papel"] for uno in recomendada.get("papeles", []) if plano(uno["papel"]) not in hay]:
-        sigue += f" En el alcance no se llama así ningún papel: {'; '.join(sobran)}. Recomiéndalo otra vez con su nombre."
+        sigue += (
+            f" En el alcance no se llama así ningún papel: {'; '.join(sobran)}. Recomiéndalo otra vez con su nombre."
+        )
     responder({"ok": True, "recomendada": recomendada, "sigue": sigue})
 
 

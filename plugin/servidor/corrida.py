@@ -122,10 +122,7 @@ def durmio(desde: float, espero: float = 0.0) -> float | None:
 
 def _sola(entrada: entradas.Entrada) -> bool:
     """Ningún otro papel corre en esta compu: lo que suba el medidor es de éste."""
-    return all(
-        otra["estado"] != "corriendo" or otra["llave"] == entrada["llave"]
-        for otra in entradas.todas()
-    )
+    return all(otra["estado"] != "corriendo" or otra["llave"] == entrada["llave"] for otra in entradas.todas())
 
 
 def hacer(entrada: entradas.Entrada) -> None:
@@ -229,9 +226,7 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     reporte = f"# {entrada['papel']}\n\nSe entregó:\n{lista}\n\n{resumen.strip()}\n"
     with suppress(OSError):  # Con el disco lleno, lo que espera a que haya lugar es el papel.
         escribir(corridas.carpeta(trabajo, corrida) / "reporte.md", reporte.encode())
-    cambios.acabar(
-        entrada, estado="terminada", papel="por_calificar", archivos=archivos, destino=str(destino)
-    )
+    cambios.acabar(entrada, estado="terminada", papel="por_calificar", archivos=archivos, destino=str(destino))
 
 
 def _no_acabo(entrada: entradas.Entrada, falla: Falla) -> None:

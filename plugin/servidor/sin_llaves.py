@@ -27,15 +27,28 @@ from pathlib import Path
 sys.path.append(str(Path(__file__).resolve().parents[1]))
 from cimientos.temporal import de_la_persona  # noqa: E402
 
-NUEVA_CUENTA, NUEVOS_MONTAJES = 0x10000000, 0x00020000
-SOLO_LEE, SIN_PERMISOS, SIN_APARATOS, OTRA_VEZ = 1, 2, 4, 32
+NUEVA_CUENTA = 0x10000000
+NUEVOS_MONTAJES = 0x00020000
+SOLO_LEE = 1
+SIN_PERMISOS = 2
+SIN_APARATOS = 4
+OTRA_VEZ = 32
 SIN_LIGAS = 256
-LIGADO, CON_LO_DE_ADENTRO, OYE_AL_SISTEMA = 1 << 12, 1 << 14, 1 << 19
+LIGADO = 1 << 12
+CON_LO_DE_ADENTRO = 1 << 14
+OYE_AL_SISTEMA = 1 << 19
 NOMBRE = "varemo-sin-llaves"
 # Tampoco los escribe un servidor del plugin: son de la aplicación.
 SOLO_DE_LA_GENTE = (
-    *("alta.json", "sellos.jsonl", "aprobaciones.jsonl", "toma.json", "cuadre_final.json", "lecciones.json"),
-    *("independencia_anual.json", "calidad.json", "politicas.json"),
+    "alta.json",
+    "sellos.jsonl",
+    "aprobaciones.jsonl",
+    "toma.json",
+    "cuadre_final.json",
+    "lecciones.json",
+    "independencia_anual.json",
+    "calidad.json",
+    "politicas.json",
 )
 RASTRO = "projects"
 # Lo que se le espera a un disco: de las carpetas de uno que no conteste cuida el gancho.
@@ -128,7 +141,8 @@ def _de_la_sesion() -> set[str]:
             os.makedirs(una, exist_ok=True)
     trabajo, lista = entorno.get("VAREMO_TRABAJO"), entorno.get("VAREMO_VEDADO_AL_DIA")
     suyas = [
-        *(os.getcwd(), *escribe),
+        os.getcwd(),
+        *escribe,
         *([trabajo, f"{trabajo} (espejos)"] if trabajo else []),
         # Se escribe entera cada vez: hay que ver su carpeta.
         *([os.path.dirname(lista)] if lista else []),
@@ -142,7 +156,9 @@ def _de_la_sesion() -> set[str]:
 def _de_la_compu() -> set[str]:
     """Una carpeta que tenga adentro algo de esto no se tapa: no abriría nada."""
     programa = shutil.which(sys.argv[1]) or sys.argv[1]
-    return {os.path.realpath(una) for una in (Path.home(), sys.prefix, Path(__file__).parents[1], programa, sys.executable)}
+    return {
+        os.path.realpath(una) for una in (Path.home(), sys.prefix, Path(__file__).parents[1], programa, sys.executable)
+    }
 
 
 def _montajes() -> list[tuple[str, str, str, str]]:

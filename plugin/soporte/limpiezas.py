@@ -28,9 +28,7 @@ from papeles.revision.tiempo import TIEMPO
 Dicho = dict[str, Any]
 """`texto`, para la persona; `cambio`, en cuántos papeles cambió lo entregado; `al_asistente`, lo que le toca a él."""
 
-HECHAS = Registro(
-    "limpiezas.json", {"version": 1, "hechas": {}}, lambda dato: isinstance(dato.get("hechas"), dict)
-)
+HECHAS = Registro("limpiezas.json", {"version": 1, "hechas": {}}, lambda dato: isinstance(dato.get("hechas"), dict))
 _PIE = re.compile(r"(<w:t\b[^>]*>)Varemo\s+·\s+(?=Página )")
 
 
@@ -129,7 +127,14 @@ def esperaban_la_final(trabajo: Path) -> None:
 
 LIMPIEZAS: dict[str, Callable[[Path], Dicho | None]] = {
     una.__name__: una
-    for una in (tiempos_de_revision, ficha_repetida, ficha_con_su_nombre, pie_de_word, tarjeta_de_la_materialidad, esperaban_la_final)
+    for una in (
+        tiempos_de_revision,
+        ficha_repetida,
+        ficha_con_su_nombre,
+        pie_de_word,
+        tarjeta_de_la_materialidad,
+        esperaban_la_final,
+    )
 }
 
 

@@ -68,8 +68,16 @@ export function ponerAjustes({ opciones }: Argumentos): void {
 
 /** Las que usa sin permiso de nadie. */
 const LIBRES = new Set([
-  ...['Read', 'Glob', 'Grep', 'Agent', 'Task', 'TaskStop'],
-  ...['TaskCreate', 'TaskUpdate', 'TaskList', 'TaskGet'],
+  'Read',
+  'Glob',
+  'Grep',
+  'Agent',
+  'Task',
+  'TaskStop',
+  'TaskCreate',
+  'TaskUpdate',
+  'TaskList',
+  'TaskGet',
 ]);
 const CON_PERMISO = ['Bash', 'Edit', 'NotebookEdit', 'WebFetch', 'Write'];
 let negadas: object[] = [];

@@ -41,8 +41,18 @@ export const enTexto = (comprobantes: readonly Comprobante[]): string =>
     TITULOS,
     ...comprobantes.map(c =>
       [
-        ...[c.uuid, c.emisor, c.de, c.receptor, c.para, 'SAT970701NN3', c.fecha, c.timbrado],
-        ...[c.monto, c.efecto ?? 'I', c.vigente ? 1 : 0, c.vigente ? '' : c.timbrado],
+        c.uuid,
+        c.emisor,
+        c.de,
+        c.receptor,
+        c.para,
+        'SAT970701NN3',
+        c.fecha,
+        c.timbrado,
+        c.monto,
+        c.efecto ?? 'I',
+        c.vigente ? 1 : 0,
+        c.vigente ? '' : c.timbrado,
       ].join('~'),
     ),
   ].join('\r\n');
@@ -93,10 +103,15 @@ export function comprimir(
 }
 
 const COLUMNAS = [
-  ...['No', 'RFC', 'Nombre del Contribuyente', 'Situación del contribuyente'],
+  'No',
+  'RFC',
+  'Nombre del Contribuyente',
+  'Situación del contribuyente',
   ...['presuntos', 'desvirtuados', 'definitivos', 'sentencia favorable'].flatMap(que => [
-    ...[`Número y fecha de oficio global de ${que} SAT`, `Publicación página SAT ${que}`],
-    ...[`Número y fecha de oficio global de ${que} DOF`, `Publicación DOF ${que}`],
+    `Número y fecha de oficio global de ${que} SAT`,
+    `Publicación página SAT ${que}`,
+    `Número y fecha de oficio global de ${que} DOF`,
+    `Publicación DOF ${que}`,
   ]),
 ];
 
@@ -122,7 +137,10 @@ const RELLENO: readonly EnLista[] = LETRAS.flatMap(a =>
 export function enCsv(lista: readonly EnLista[], actualizada: string): Buffer {
   const todos = [...RELLENO, ...lista].sort((a, b) => (a.rfc < b.rfc ? -1 : 1));
   const filas = todos.map((uno, n) => [
-    ...[n + 1, uno.rfc, uno.nombre, situacion(uno)],
+    n + 1,
+    uno.rfc,
+    uno.nombre,
+    situacion(uno),
     ...[uno.presunto, uno.desvirtuado, uno.definitivo, uno.sentencia].flatMap(fecha =>
       fecha ? [`500-05-1 de fecha ${fecha}`, fecha, '', fecha] : ['', '', '', ''],
     ),

@@ -17,18 +17,18 @@ ano = libros.fechas.ano
 tiene = []
 
 
-def suma(
-    folio: str, de: Tercero, a: Tercero, fecha: date, total: int, tarda: int = 0, vigente: bool = True
-) -> None:
+def suma(folio: str, de: Tercero, a: Tercero, fecha: date, total: int, tarda: int = 0, vigente: bool = True) -> None:
     tiene.append(
         {
             "uuid": folio_fiscal(folio, de),
-                "emisor": de.rfc,
-                "de": de.nombre,
-                "receptor": a.rfc,
-                "para": a.nombre,
-            "fecha": f"{fecha} 10:15:00", "timbrado": f"{fecha + timedelta(days=tarda)} 10:16:00",
-            "monto": total / 100, "vigente": vigente,
+            "emisor": de.rfc,
+            "de": de.nombre,
+            "receptor": a.rfc,
+            "para": a.nombre,
+            "fecha": f"{fecha} 10:15:00",
+            "timbrado": f"{fecha + timedelta(days=tarda)} 10:16:00",
+            "monto": total / 100,
+            "vigente": vigente,
         }
     )
 

@@ -31,12 +31,35 @@ export function hacerEFirma(carpeta: string, rfc: string, contrasena = 'girasole
   const openssl = (...args: string[]) => execFileSync('openssl', args, { stdio: 'ignore' });
   const quien = `/CN=De prueba/x500UniqueIdentifier=${rfc} \\/ XEXX010101000`;
   openssl(
-    ...['req', '-x509', '-newkey', 'rsa:2048', '-nodes', '-days', '900', '-subj', quien],
-    ...['-keyout', clara!, '-outform', 'DER', '-out', suya.cer],
+    'req',
+    '-x509',
+    '-newkey',
+    'rsa:2048',
+    '-nodes',
+    '-days',
+    '900',
+    '-subj',
+    quien,
+    '-keyout',
+    clara!,
+    '-outform',
+    'DER',
+    '-out',
+    suya.cer,
   );
   openssl(
-    ...['pkcs8', '-topk8', '-in', clara!, '-v2', 'des3', '-passout', `pass:${contrasena}`],
-    ...['-outform', 'DER', '-out', suya.key],
+    'pkcs8',
+    '-topk8',
+    '-in',
+    clara!,
+    '-v2',
+    'des3',
+    '-passout',
+    `pass:${contrasena}`,
+    '-outform',
+    'DER',
+    '-out',
+    suya.key,
   );
   rmSync(clara!);
   return suya;

@@ -238,9 +238,13 @@ async function losDeLaCompu(marco: Marco): Promise<void> {
     await clicEn(`#${cual} > .aviso-cabeza`);
   const adentro = await Promise.all(
     [
-      ...['#memoria-chica-texto', '#memoria-chica-consejos li', '#memoria-chica-listo'],
-      ...['#falla-actualizacion-ver', '#falla-actualizacion-listo'],
-      ...['#que-cambio-lista b', '#que-cambio-todo'],
+      '#memoria-chica-texto',
+      '#memoria-chica-consejos li',
+      '#memoria-chica-listo',
+      '#falla-actualizacion-ver',
+      '#falla-actualizacion-listo',
+      '#que-cambio-lista b',
+      '#que-cambio-todo',
     ].map(async cual => ((await lee(cual))?.seVe ? '' : cual)),
   );
   const faltan = adentro.filter(Boolean);

@@ -48,10 +48,9 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
     const botones = tarjeta?.botones.filter(([texto]) => texto !== 'Verlo') ?? [];
     dice(
       tarjeta?.seVe &&
-        [
-          ...['Lo que espera de ti', 'Por calificar · 2', 'Para revisar · 2'],
-          'Por contestar · 1',
-        ].every(texto => tarjeta.texto.includes(texto)) &&
+        ['Lo que espera de ti', 'Por calificar · 2', 'Para revisar · 2', 'Por contestar · 1'].every(
+          texto => tarjeta.texto.includes(texto),
+        ) &&
         igual(botones, [
           ['Verla', ''],
           ['Calificar', 'principal'],
@@ -311,8 +310,11 @@ export const teEspera = recorrido({ nombre: 'te-espera', etiqueta: 'q1' }, async
     dice(
       tarjeta?.seVe &&
         [
-          ...['Mientras no estabas', 'Desde hace 9 horas', '1 terminó y pasó su revisión'],
-          ...['2 terminaron y esperan su revisión', '1 no terminó'],
+          'Mientras no estabas',
+          'Desde hace 9 horas',
+          '1 terminó y pasó su revisión',
+          '2 terminaron y esperan su revisión',
+          '1 no terminó',
           'Se gastó: 12 puntos de tu semana de Claude (de 34 % a 46 %)',
         ].every(texto => tarjeta.texto.includes(texto)) &&
         igual(tarjeta.botones, [['Entendido', '']]),

@@ -8,7 +8,8 @@ import type { SessionEvent } from './comun/eventos.ts';
 import type { MensajePorMandar } from './comun/registros.ts';
 
 const ENCARGO = 'Ampliar el instructivo de la comparativa de clientes';
-const [TAREA, USO] = ['a_foto_1', 'toolu_foto_1'];
+const TAREA = 'a_foto_1';
+const USO = 'toolu_foto_1';
 
 const sistema = (subtype: string, datos: object): SessionEvent => ({
   type: 'system',

@@ -285,7 +285,8 @@ async function laPreparacion(marco: Marco): Promise<void> {
       corre.lleva?.startsWith('Lleva 4 h 30 min · desde ') &&
       corre.separada >= 6 &&
       [
-        ...['varias horas', 'Sólo es así al darla de alta'],
+        'varias horas',
+        'Sólo es así al darla de alta',
         'Con legajos parecidos, en esta compu tardó de 4 h 30 min a 6 h.',
       ].every(texto => corre.horas?.includes(texto)) &&
       corre.pausa === null,

@@ -22,13 +22,17 @@ const CLIENTE = '#alta [data-campo="cliente"]';
 const LISTA = /^Todo listo/;
 /** Cómo llega a esta compu la carpeta que comparte un cliente. */
 const COMO_LLEGA = [
-  ...['0x8004deed', 'Agregar acceso directo a Mi unidad', 'Agregar a mi Dropbox'],
+  '0x8004deed',
+  'Agregar acceso directo a Mi unidad',
+  'Agregar a mi Dropbox',
   'Solicitar archivos',
   'Si es de otra empresa (la de tu cliente): al picar “Sincronizar” y “Abrir”, la ventana de OneDrive se cierra sola: es normal.',
   'en el Explorador, dentro de una con el nombre de esa empresa.',
   'pausa tu antivirus unos minutos, pica “Sincronizar” otra vez y vuelve a prenderlo',
-  ...['verificación en dos pasos o aceptar sus términos', 'lo arregla su administrador'],
-  ...['“Descargar”, descomprime el .zip', 'no se pone al día sola'],
+  'verificación en dos pasos o aceptar sus términos',
+  'lo arregla su administrador',
+  '“Descargar”, descomprime el .zip',
+  'no se pone al día sola',
 ];
 
 /** Lo que contesta la revisión cuando sólo está la carpeta del cliente. */

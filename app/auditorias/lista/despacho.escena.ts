@@ -10,7 +10,8 @@ import { carpetaPasajera } from '../../cimientos/nucleo/principal/archivos.ts';
 import { foto as deLigas } from '../../fuentes/ligas/principal/ejemplo.ts';
 import { foto as deLaLista } from './principal/ejemplo.ts';
 
-const [LAURA, IRENE] = ['Laura Medina', 'Irene Soto'];
+const LAURA = 'Laura Medina';
+const IRENE = 'Irene Soto';
 const EJEMPLO = 'Empresa Ejemplo, S.A. de C.V.';
 const fila = (
   nombre: string,

@@ -28,9 +28,17 @@ const SUBRAYADAS = [
 const DE_ANTES =
   /agentes? juez|corridas? en frío|esfuerzo (?:máximo|medio)|sólo ver|copias? para ver|\b(?:agéntic[oa]|portero|anclaje|espejo)/gi;
 const DE_HOY = [
-  ...['A fondo', 'Normal', 'Asistente revisor', 'Asistente redactor', 'Prueba desde cero'],
-  ...['Respuesta esperada', 'Comparación celda por celda', 'Prueba contra lo aprobado'],
-  ...['Filtro de archivos', 'Guía de fuentes', 'Copia de la carpeta'],
+  'A fondo',
+  'Normal',
+  'Asistente revisor',
+  'Asistente redactor',
+  'Prueba desde cero',
+  'Respuesta esperada',
+  'Comparación celda por celda',
+  'Prueba contra lo aprobado',
+  'Filtro de archivos',
+  'Guía de fuentes',
+  'Copia de la carpeta',
 ];
 
 const ABIERTO = `document.getElementById('termino-globo').getClientRects().length > 0`;

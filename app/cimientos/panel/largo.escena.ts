@@ -21,9 +21,12 @@ import type { VisorRecord } from './comun/registro.ts';
 const COSA =
   'Las balanzas de comprobación mensuales de enero a septiembre, a nivel de subcuenta y por mes, con sus auxiliares de las cuentas de resultados y una nota de quién las autorizó, porque sin ellas no se puede cruzar lo que trae el cierre de mes contra lo que dice la declaración que ya se presentó, ni explicar los movimientos que salen del rango que se pidió revisar en la planeación de la auditoría.';
 const CARTA = [
-  ...['Hola:', 'Esto nos falta esta semana.', '## Contabilidad'],
+  'Hola:',
+  'Esto nos falta esta semana.',
+  '## Contabilidad',
   Array.from({ length: 8 }, (_, i) => `- Cosa ${i + 1}. ${COSA}`).join('\n'),
-  ...['## Nómina', '- Sólo una cosa corta.'],
+  '## Nómina',
+  '- Sólo una cosa corta.',
 ].join('\n\n');
 const PEDIDO = paraVer({
   correo: {
@@ -50,11 +53,48 @@ const MEDIDO = vistaTablero(
 
 /** Dicen cuál es algo, o los arma la aplicación con sus propias palabras: no crecen. */
 const NO_CRECEN = new Set([
-  ...['id', 'clave', 'corrida', 'ruta', 'archivo', 'nombre', 'papel', 'rubro', 'fecha', 't'],
-  ...['desde', 'hasta', 'estado', 'tipo', 'titulo', 'markdown', 'empresa', 'ejercicio', 'carpeta'],
-  ...['fuente', 'compu', 'quien', 'area', 'llave', 'version', 'instructivo', 'vara', 'corrige'],
-  ...['pie', 'explica', 'texto', 'nota_corta', 'trabajo', 'cuanto', 'porQue', 'asunto', 'razon'],
-  ...['nota', 'tema', 'lugar', 'riesgo', 'asuntos'],
+  'id',
+  'clave',
+  'corrida',
+  'ruta',
+  'archivo',
+  'nombre',
+  'papel',
+  'rubro',
+  'fecha',
+  't',
+  'desde',
+  'hasta',
+  'estado',
+  'tipo',
+  'titulo',
+  'markdown',
+  'empresa',
+  'ejercicio',
+  'carpeta',
+  'fuente',
+  'compu',
+  'quien',
+  'area',
+  'llave',
+  'version',
+  'instructivo',
+  'vara',
+  'corrige',
+  'pie',
+  'explica',
+  'texto',
+  'nota_corta',
+  'trabajo',
+  'cuanto',
+  'porQue',
+  'asunto',
+  'razon',
+  'nota',
+  'tema',
+  'lugar',
+  'riesgo',
+  'asuntos',
 ]);
 /** El mismo registro, con cada texto de más de un renglón repetido hasta ser muy largo. */
 function alargar<T>(valor: T, clave = ''): T {

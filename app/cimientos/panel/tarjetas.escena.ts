@@ -36,7 +36,10 @@ const leer = ({ js }: Marco) =>
     const caja = (cual: string) => $(cual).getBoundingClientRect();
     const centro = ({ left, width }: DOMRect) => left + width / 2;
     const [fila, avance, ahora, anillo, leyenda] = [
-      ...['#visor-tarjetas', '.tarjeta-avance', '#tarjeta-ahora', '.avance-anillo'],
+      '#visor-tarjetas',
+      '.tarjeta-avance',
+      '#tarjeta-ahora',
+      '.avance-anillo',
       '#avance-leyenda',
     ].map(caja) as [DOMRect, DOMRect, DOMRect, DOMRect, DOMRect];
     const lado = ['#avance-leyenda', '#avance-equipo', '#avance-titulo'].map(caja);

@@ -8,11 +8,26 @@ const CONCLUYE = 'Sí se agrega: la prueba cubre el riesgo de Comercial Muestra.
 
 /** Las que de verdad se abren una desde otra: la de abajo y la de encima. */
 const PARES = [
-  ...['aprobar pendiente', 'pendiente nota', 'leyes nota', 'cambio-papel aprobar'],
-  ...['cambio-papel nota', 'programa-hoja pendiente', 'programa-hoja de-una-vez'],
-  ...['pendiente aclaracion', 'equipo despierta', 'cuenta red', 'red cuenta', 'cuenta comentario'],
-  ...['cuenta diagnostico', 'nota lonuevo', 'lonuevo cuenta', 'contra-equipo nota'],
-  ...['copia-papel cuenta', 'aprobar nota', 'mejora comentario', 'ahora-hoja despierta'],
+  'aprobar pendiente',
+  'pendiente nota',
+  'leyes nota',
+  'cambio-papel aprobar',
+  'cambio-papel nota',
+  'programa-hoja pendiente',
+  'programa-hoja de-una-vez',
+  'pendiente aclaracion',
+  'equipo despierta',
+  'cuenta red',
+  'red cuenta',
+  'cuenta comentario',
+  'cuenta diagnostico',
+  'nota lonuevo',
+  'lonuevo cuenta',
+  'contra-equipo nota',
+  'copia-papel cuenta',
+  'aprobar nota',
+  'mejora comentario',
+  'ahora-hoja despierta',
 ];
 
 /** Con tanto escrito que su hoja se desliza. */

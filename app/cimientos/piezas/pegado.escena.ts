@@ -24,7 +24,10 @@ const leer = ({ js }: Marco, seccion = LARGA) =>
     const una = document.querySelector(cual)!;
     const caja = (que: Element) => que.getBoundingClientRect();
     const [titulo, nombre, flecha, saltos] = [
-      ...['.plegable-titulo', '.plegable-nombre', '.flecha', '.saltos'],
+      '.plegable-titulo',
+      '.plegable-nombre',
+      '.flecha',
+      '.saltos',
     ].map(que => una.querySelector<HTMLElement>(que)!) as [Element, Element, Element, HTMLElement];
     const visor = document.querySelector('#visor')!;
     const [v, s, t, f, n] = [visor, una, titulo, flecha, nombre].map(caja) as [

@@ -72,7 +72,8 @@ async function pantallas(marco: Marco): Promise<void> {
   dice(
     trae(
       ...([win.mensaje, 'Dell Inc. Modelo de ejemplo', 'Intel(R) Core(TM) i5 de ejemplo'] as const),
-      ...['WSL2', 'Rendimiento › CPU'],
+      'WSL2',
+      'Rendimiento › CPU',
     ),
     'y el mensaje para quien ve las compus, con cuál es',
   );

@@ -82,7 +82,10 @@ export const guia = recorrido({ nombre: 'guia', sinAuditoria: true }, async marc
   );
   const despues = await js(() => {
     const [titulo, arriba, abajo, paso] = [
-      ...['#vista-guia-titulo', '#guia-despues', '#guia-despues-abajo', '.paso-guia'],
+      '#vista-guia-titulo',
+      '#guia-despues',
+      '#guia-despues-abajo',
+      '.paso-guia',
     ].map(cual => document.querySelector(cual)!);
     const [t, a, b, p] = [titulo, arriba, abajo, paso].map(uno => uno!.getBoundingClientRect());
     return {

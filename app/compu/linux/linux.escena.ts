@@ -40,8 +40,14 @@ const SIN_UBUNTU: Momento = {
   error: errorLlano('no se instaló Ubuntu', { paso: 2, falta: null, salida: DE_WINDOWS }),
 };
 const DEL_DIAGNOSTICO = [
-  ...['Versión de Varemo', 'Sistema', 'Memoria', 'Espacio libre'],
-  ...['¿Mi compu sirve?', 'Virtualización', 'WSL', 'Claude Code'],
+  'Versión de Varemo',
+  'Sistema',
+  'Memoria',
+  'Espacio libre',
+  '¿Mi compu sirve?',
+  'Virtualización',
+  'WSL',
+  'Claude Code',
 ];
 
 const leer = ({ js }: Marco) =>

@@ -300,12 +300,12 @@ async function elMasAngosto(tel: Telefono, ejemplo: object): Promise<void> {
   const servicios = `varemoCelular.memoria.vistas.vistas.find(una => una.resumen?.empresa === 'Servicios Modelo')`;
   const anchos: string[] = [];
   for (const ver of [
-    ...[
-      'verTodas()',
-      `verAuditoria(${servicios}, 'espera')`,
-      `verAuditoria(${servicios}, 'avance')`,
-    ],
-    ...['verDecisiones()', 'verApariencia()', 'verCelular()'],
+    'verTodas()',
+    `verAuditoria(${servicios}, 'espera')`,
+    `verAuditoria(${servicios}, 'avance')`,
+    'verDecisiones()',
+    'verApariencia()',
+    'verCelular()',
   ]) {
     await tel.ver(`varemoCelular.${ver}`);
     const ancho = await tel.ver<number>('document.documentElement.scrollWidth');

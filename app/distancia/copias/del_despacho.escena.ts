@@ -20,7 +20,8 @@ import type { CopiesTable, CopyListing, QuienMiraLaTabla } from './comun/registr
 import { paraTabla } from './comun/tabla.ts';
 import { foto as deLasCopias } from './principal/ejemplo.ts';
 
-const [UNA, OTRA] = ['Ana Solís', 'Julián Ortega'];
+const UNA = 'Ana Solís';
+const OTRA = 'Julián Ortega';
 const APAGADA = '#solo-ver-apagada';
 
 /** La primera vez tarda: lo dice con su círculo y, pasados unos segundos, por qué y cuánto lleva. */

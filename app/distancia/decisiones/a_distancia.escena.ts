@@ -21,7 +21,8 @@ import { foto as deLasDecisiones } from './principal/ejemplo.ts';
 
 const MINUTO = 60_000;
 const SOCIA = 'Laura Medina';
-const [PAPEL, POR_APLICAR] = ['Conciliación bancaria', 'A distancia: por aplicar'];
+const PAPEL = 'Conciliación bancaria';
+const POR_APLICAR = 'A distancia: por aplicar';
 
 /** Los renglones de lo decidido, con sus botones. */
 const decididas = ({ js }: Marco, donde: string) =>

@@ -53,8 +53,12 @@ const DESDE_ENTONCES = mientrasDelSocio(
 );
 
 const LISTOS = [
-  ...['Arqueo de caja', 'Conciliación bancaria', 'Confirmaciones de bancos'],
-  ...['Inversiones temporales', 'Fondo fijo de caja', 'Cortes de caja'],
+  'Arqueo de caja',
+  'Conciliación bancaria',
+  'Confirmaciones de bancos',
+  'Inversiones temporales',
+  'Fondo fijo de caja',
+  'Cortes de caja',
   'Bancos en moneda extranjera',
 ];
 const A_CORREGIR = ['Cheques en tránsito', 'Traspasos entre cuentas'];

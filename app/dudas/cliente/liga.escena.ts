@@ -28,7 +28,8 @@ function pedido({ liga = false, ya = false, prendida = true } = {}) {
   const cosas = (suyas: string[]) => suyas.map(una => `- ${una}.`).join('\n');
   const carta = (areas: [string, string[]][]) =>
     [
-      ...['Hola:', ...(ya ? [LLEGO] : [])],
+      'Hola:',
+      ...(ya ? [LLEGO] : []),
       `Para avanzar con la auditoría del ejercicio 2026 de ${EMPRESA} nos falta lo siguiente. Lo necesitamos a más tardar ${LIMITE}.`,
       ...areas.map(([area, suyas]) => `## ${area}\n\n${cosas(suyas)}`),
       ...sube,
@@ -45,7 +46,8 @@ function pedido({ liga = false, ya = false, prendida = true } = {}) {
     ...(ya ? ['Hola.', LLEGO, '', pide] : [`Hola. ${pide}`]),
     ...todas.map(una => `• ${una}`),
     ...sube.flatMap(una => ['', una]),
-    ...['', 'Gracias.'],
+    '',
+    'Gracias.',
   ].join('\n');
   return paraVer({
     correo: {

@@ -100,7 +100,11 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
     );
     dice(
       igual(tarjeta.partes, [
-        ...['Lo que pediste', 'Por qué choca', 'Dónde se ve', 'Para que entre', 'Fuente'],
+        'Lo que pediste',
+        'Por qué choca',
+        'Dónde se ve',
+        'Para que entre',
+        'Fuente',
       ]),
       `lo que se pidió, por qué choca, dónde se ve, qué le falta para entrar y su fuente: ${tarjeta.partes.join(', ')}`,
     );
@@ -351,9 +355,13 @@ export const correcciones = recorrido({ nombre: 'correcciones' }, async marco =>
     const copiado = delChat.copiado?.texto ?? '';
     dice(
       [
-        ...['Insistió sin fundamento:', 'Su fundamento:', 'Lo autorizó el socio:'],
-        ...['Lo platicó con el socio:', 'falta saber cuánto'],
-        ...['y el banco la lee en el estado de resultados.', 'NIA 500 Revisada, párrafo 7'],
+        'Insistió sin fundamento:',
+        'Su fundamento:',
+        'Lo autorizó el socio:',
+        'Lo platicó con el socio:',
+        'falta saber cuánto',
+        'y el banco la lee en el estado de resultados.',
+        'NIA 500 Revisada, párrafo 7',
       ].every(dicho => copiado.includes(dicho)),
       'y se copia entera: los fundamentos, lo que se insistió, lo que se platicó y se decidió, y lo que no tiene importe',
     );

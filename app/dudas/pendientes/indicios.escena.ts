@@ -31,8 +31,11 @@ const MIRAN = {
   },
 };
 const PASOS = [
-  ...['A quién se le dice:', 'La asesoría legal:', 'La autoridad:'],
-  ...['Las manifestaciones y el encargo:', 'Dónde queda documentado:'],
+  'A quién se le dice:',
+  'La asesoría legal:',
+  'La autoridad:',
+  'Las manifestaciones y el encargo:',
+  'Dónde queda documentado:',
 ];
 const SALIO_DE =
   'Lo que salió de la comparación con la contabilidad electrónica que mandó al SAT, en P21: La balanza que dio la empresa no es la que mandó al SAT (marzo y abril de 2026).';

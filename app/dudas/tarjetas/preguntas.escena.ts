@@ -236,8 +236,12 @@ async function lasTarjetas(marco: Marco): Promise<void> {
     await conFormato(
       marco,
       copia,
-      ...['Materialidad preliminar', '¿Dejo la materialidad preliminar en $3.9 millones?'],
-      ...['Recomiendo:', 'Por qué:', 'Fundamento:', 'Fuente:'],
+      'Materialidad preliminar',
+      '¿Dejo la materialidad preliminar en $3.9 millones?',
+      'Recomiendo:',
+      'Por qué:',
+      'Fundamento:',
+      'Fuente:',
     ),
     'y con formato: los mismos renglones, en negritas el título, la pregunta y cada etiqueta',
   );
@@ -301,8 +305,13 @@ async function lasTarjetas(marco: Marco): Promise<void> {
     await conFormato(
       marco,
       dicha,
-      ...['Para la ficha', '¿Lo agrego a la ficha?', 'Dónde:', 'Qué dice:', 'Prueba:'],
-      ...['Fuente:', 'Respuesta:'],
+      'Para la ficha',
+      '¿Lo agrego a la ficha?',
+      'Dónde:',
+      'Qué dice:',
+      'Prueba:',
+      'Fuente:',
+      'Respuesta:',
     ),
     'y con formato, la respuesta con su etiqueta en negritas',
   );

@@ -211,7 +211,9 @@ export const propuestas = recorrido({ nombre: 'propuestas' }, async marco => {
     );
     dice(
       [
-        ...['ligado a “Cálculos actuariales”', 'NIA 620, párrafo 7', 'experto de la dirección'],
+        'ligado a “Cálculos actuariales”',
+        'NIA 620, párrafo 7',
+        'experto de la dirección',
         'Lo decide el encargado',
       ].every(uno => texto.includes(uno)),
       `trae lo que recomienda, su evidencia y su fundamento, y que el actuario de la empresa no cuenta (${texto})`,

@@ -18,8 +18,13 @@ const AREAS: readonly [string, string][] = [
   ['5000', 'Impuestos a la utilidad y PTU'],
 ];
 const PAPELES = [
-  ...['Cédula sumaria', 'Integración al cierre', 'Pruebas de detalle', 'Corte de documentos'],
-  ...['Confirmaciones de saldos con terceros', 'Hechos posteriores al cierre', 'Revelaciones'],
+  'Cédula sumaria',
+  'Integración al cierre',
+  'Pruebas de detalle',
+  'Corte de documentos',
+  'Confirmaciones de saldos con terceros',
+  'Hechos posteriores al cierre',
+  'Revelaciones',
   'Conciliación del auxiliar contra la balanza de comprobación de diciembre',
 ];
 
@@ -316,7 +321,8 @@ async function cuantoPueden(marco: Marco): Promise<void> {
   const aparta = await lasCapacidades(marco);
   marco.crearDice('q2')(
     [
-      ...['La revisión de cada día', 'La preparación de Industrias Prueba'],
+      'La revisión de cada día',
+      'La preparación de Industrias Prueba',
       'Los límites de Claude cambiaron',
     ].every(titulo => aparta.texto.includes(titulo)),
     `lo que se aparta de lo que cabe: la revisión de cada día, lo que se prepara y un límite que cambió (${aparta.texto.slice(0, 900)})`,

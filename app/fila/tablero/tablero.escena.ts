@@ -45,8 +45,14 @@ const CABEN = [
   ['unos 7', 'unos 20', 'unos 85', 'unos 460'],
 ];
 const TERMINOS = [
-  ...['va a fondo', 'va normal', 'instructivo', 'asistente revisor', 'sorteo'],
-  ...['papel firme', 'asistente redactor', 'prueba desde cero'],
+  'va a fondo',
+  'va normal',
+  'instructivo',
+  'asistente revisor',
+  'sorteo',
+  'papel firme',
+  'asistente redactor',
+  'prueba desde cero',
 ];
 /** Cada plan, como lo elige la persona: lo que dice cada tabla y de dónde sale. */
 const PLANES = [

@@ -252,7 +252,10 @@ async function laEnergia(marco: Marco): Promise<void> {
     const acomodo = await js(donde => {
       const caja = (uno: Element | Range) => uno.getBoundingClientRect();
       const [aviso, titulo, texto, icono] = [
-        ...[donde, `${donde} strong`, `${donde} p + p`, `${donde} svg.icono`],
+        donde,
+        `${donde} strong`,
+        `${donde} p + p`,
+        `${donde} svg.icono`,
       ].map(suyo => document.querySelector(suyo)!);
       const letras = document.createRange();
       letras.selectNodeContents(titulo!);

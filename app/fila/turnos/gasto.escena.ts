@@ -156,7 +156,9 @@ async function nadaSePierde(marco: Marco): Promise<void> {
   dice(
     volver?.seVe &&
       [
-        ...['1 se cortó de golpe y volvió solo a la fila', 'se pausó porque gastaba', FICHA],
+        '1 se cortó de golpe y volvió solo a la fila',
+        'se pausó porque gastaba',
+        FICHA,
         'Se gastó: 7 puntos de tu semana de Claude (de 34 % a 41 %)',
       ].every(texto => volver.texto.includes(texto)),
     `al volver, lo que se cortó y siguió solo, lo que se pausó y lo que se arregló (${volver?.texto})`,

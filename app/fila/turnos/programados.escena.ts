@@ -19,10 +19,8 @@ const CORRE = {
 };
 const FILA = '#ahora-filas > :last-child';
 const PREGUNTA = `${FILA} .pregunta-quita`;
-const [HACERLO, QUITAR] = [
-  `${FILA} .boton-vidrio:not(.platicar-tarjeta)`,
-  `${FILA} .boton-texto.peligro`,
-];
+const HACERLO = `${FILA} .boton-vidrio:not(.platicar-tarjeta)`;
+const QUITAR = `${FILA} .boton-texto.peligro`;
 
 export const programados = recorrido({ nombre: 'programados', etiqueta: 'ai' }, async marco => {
   const { js, dice, panel, clicEn, hasta, lee, revisa, foto } = marco;

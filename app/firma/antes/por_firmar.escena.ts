@@ -7,13 +7,16 @@ import { recorrido } from '../../../photo/marco.ts';
 import { frasesDelSocio } from '../../../photo/parte_firmar.ts';
 import { verFirma } from './comun/partes.ts';
 
-const [MARCHA, EXPERTOS, AUDITABLE] = ['#firmar-marcha', '#firmar-experto', '#firmar-auditable'];
+const MARCHA = '#firmar-marcha';
+const EXPERTOS = '#firmar-experto';
+const AUDITABLE = '#firmar-auditable';
 const ENCARGADA = 'Laura Campos';
 const GERENTE = 'Ana Solís';
 const SOCIO = 'Jorge Medina';
 const ACTUARIO = 'El experto del despacho: actuario';
 const VALUADOR = 'El experto del despacho: valuador de inmuebles';
-const [CALCULOS, AVALUO] = ['Cálculos actuariales', 'Revaluación contra avalúo'];
+const CALCULOS = 'Cálculos actuariales';
+const AVALUO = 'Revaluación contra avalúo';
 
 const aprobo = (fecha: string) => ({
   estado: 'revisado',
@@ -303,7 +306,11 @@ export const porFirmar = recorrido({ nombre: 'por_firmar', etiqueta: 'gustos1' }
     dice(
       igual(
         filas.map(({ titulo, chip, tono, etiquetas, botones }) => [
-          ...[titulo, chip, tono, etiquetas.join(), botones.join()],
+          titulo,
+          chip,
+          tono,
+          etiquetas.join(),
+          botones.join(),
         ]),
         [
           [ACTUARIO, 'Sin aprobar', 'espera', 'Lo usa:', 'Platicarlo'],

@@ -38,7 +38,9 @@ const calidad = (...revisor: Parameters<typeof ejemploRevisor>) =>
 const de = (personaId: string) => ({
   correcciones: { ...CORRECCIONES, yo: { ...CORRECCIONES.yo!, personaId } },
 });
-const [FIRMA, REVISA, AUXILIAR] = [de('p1'), de('titular'), de('p7')];
+const FIRMA = de('p1');
+const REVISA = de('titular');
+const AUXILIAR = de('p7');
 
 const YA_MANDADA: Decision = {
   id: 'd'.repeat(32),

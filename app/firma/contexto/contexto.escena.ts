@@ -92,7 +92,11 @@ export const contexto = recorrido({ nombre: 'contexto' }, async marco => {
   const chips = sector?.filas.map(({ chip }) => chip);
   dice(
     igual(chips, [
-      ...['Arriba del giro', 'En lo típico', 'Arriba del giro', 'En lo típico', 'Falta su cifra'],
+      'Arriba del giro',
+      'En lo típico',
+      'Arriba del giro',
+      'En lo típico',
+      'Falta su cifra',
     ]),
     `cada indicador con su pastilla (${JSON.stringify(chips)})`,
   );

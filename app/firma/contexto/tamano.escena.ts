@@ -85,10 +85,7 @@ export const tamano = recorrido({ nombre: 'tamano' }, async marco => {
   dice(
     igual(
       indicadores.map(([chip]) => chip),
-      [
-        ...['En lo típico', 'En lo típico', 'Arriba de lo típico', 'En lo típico'],
-        'Falta su cifra',
-      ],
+      ['En lo típico', 'En lo típico', 'Arriba de lo típico', 'En lo típico', 'Falta su cifra'],
     ) && indicadores[0]![1] === 'Las de su tamaño: Todo el giro: La empresa: Qué esperar:',
     `cada indicador, primero las de su tamaño y luego todo el giro; la pastilla, contra su tamaño (${JSON.stringify(indicadores)})`,
   );

@@ -71,9 +71,15 @@ export const cuadre = recorrido({ nombre: 'cuadre' }, async marco => {
   const chips = visto.filas.map(({ chip }) => chip);
   dice(
     igual(chips, [
-      ...['No cuadra', 'La suma no cuadra', 'No cuadra con su papel', 'No cuadra con su nota'],
-      ...['No cuadra con su nota', 'No coincide con lo dictaminado'],
-      ...['1 renglón', '1 renglón', '1 renglón'],
+      'No cuadra',
+      'La suma no cuadra',
+      'No cuadra con su papel',
+      'No cuadra con su nota',
+      'No cuadra con su nota',
+      'No coincide con lo dictaminado',
+      '1 renglón',
+      '1 renglón',
+      '1 renglón',
     ]),
     `abierta, cada cosa con su pastilla, en su orden (${JSON.stringify(chips)})`,
   );

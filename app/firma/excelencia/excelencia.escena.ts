@@ -48,7 +48,9 @@ export const excelencia = recorrido({ nombre: 'excelencia' }, async marco => {
   const pregunta = await lee('#lector-filas .pregunta-quita');
   dice(
     [
-      ...['Que lo lea alguien de fuera', 'sin abrir sus fuentes', 'Gasta:'],
+      'Que lo lea alguien de fuera',
+      'sin abrir sus fuentes',
+      'Gasta:',
       'de tu semana, aproximado.',
     ].every(frase => pregunta?.texto.includes(frase)) &&
       igual(

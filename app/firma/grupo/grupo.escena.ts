@@ -69,7 +69,11 @@ export const grupo = recorrido({ nombre: 'grupo', etiqueta: 'consolidados' }, as
   const [deAqui, deOtro, , delEquipo] = filas;
   dice(
     igual(deAqui?.etiquetas, [
-      ...['Quién lo audita:', 'Lo que se hace:', 'Por qué:', 'Hecho:', 'Su auditoría:'],
+      'Quién lo audita:',
+      'Lo que se hace:',
+      'Por qué:',
+      'Hecho:',
+      'Su auditoría:',
     ]) &&
       [
         'Hecho: sus cuatro pasos, del 10 de noviembre de 2026 al 24 de marzo de 2027.',

@@ -196,11 +196,17 @@ export const marcha = recorrido({ nombre: 'marcha' }, async marco => {
     const papel = { nombre: 'Negocio en marcha', rubro: '100', estado: 'listo' };
     for (const [situacion, suya, chip, tono, lee] of [
       [
-        ...['en_curso', { impide: SIN_APROBAR }, 'Su papel, sin aprobar', 'espera'],
+        'en_curso',
+        { impide: SIN_APROBAR },
+        'Su papel, sin aprobar',
+        'espera',
         'No deja fechar el informe hasta resolverlo.',
       ],
       [
-        ...['concluida', { impide: null, socio: CONCLUIDA }, 'Concluida', 'listo'],
+        'concluida',
+        { impide: null, socio: CONCLUIDA },
+        'Concluida',
+        'listo',
         'que aprobó Laura Campos',
       ],
     ] as const) {
@@ -248,7 +254,8 @@ export const marcha = recorrido({ nombre: 'marcha' }, async marco => {
       criterio(
         estados.chip === 'Falta su papel' &&
           igual(estados.notas, [
-            ...[deLosEstados.renglon, sinParentesis(deLosEstados.renglon_detalle)],
+            deLosEstados.renglon,
+            sinParentesis(deLosEstados.renglon_detalle),
             'No deja fechar el informe hasta resolverlo.',
           ]) &&
           !estados.texto.includes('balanza') &&
@@ -271,8 +278,11 @@ export const marcha = recorrido({ nombre: 'marcha' }, async marco => {
     const falta = await lee(FILA);
     dice(
       [
-        ...['Lo que se supo después del informe', 'Falta', 'platicarlo con la dirección'],
-        ...['que el socio que firma decida', DESPUES.fundamento],
+        'Lo que se supo después del informe',
+        'Falta',
+        'platicarlo con la dirección',
+        'que el socio que firma decida',
+        DESPUES.fundamento,
       ].every(suyo => falta?.texto.includes(suyo)),
       `lo de después del informe, con lo que falta y su norma (${falta?.texto})`,
     );

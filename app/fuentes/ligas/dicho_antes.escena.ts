@@ -70,12 +70,14 @@ const igual = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b
 const DETALLE = [
   [
     'Vuelvan a sacar del sistema, tal cual y todos el mismo día:',
-    ...['Balanza enero.xlsx', 'Balanzas'],
+    'Balanza enero.xlsx',
+    'Balanzas',
     'Trae una columna que las de otros meses no traen: “Notas” (columna I), en la hoja “Balanza”',
   ],
   [
     'Mándenlos sin contraseña, o dígannos cuál es:',
-    ...['Integración de bancos.xlsx', 'Bancos'],
+    'Integración de bancos.xlsx',
+    'Bancos',
     'No se abre sin su contraseña',
   ],
 ] as const;

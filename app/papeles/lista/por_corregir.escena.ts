@@ -16,7 +16,8 @@ const en = (dias: number) => {
   dia.setDate(dia.getDate() + dias);
   return iso(dia);
 };
-const [PRONTO, LEJOS] = [en(4), en(60)];
+const PRONTO = en(4);
+const LEJOS = en(60);
 
 const PAPELES: readonly Papel[] = [
   {
@@ -183,7 +184,10 @@ async function cuantos({ js, crearDice, panel, clicEn, revisa, foto }: Marco): P
       document.querySelector('#lista-revisar')!.scrollIntoView({ behavior: 'instant' });
       const titulo = document.querySelector('#lista-revisar .plegable-titulo')!;
       const [boton, cuenta, flecha, salto] = [
-        ...['.plegable-boton', '.cuenta', '.flecha', '.saltos button'],
+        '.plegable-boton',
+        '.cuenta',
+        '.flecha',
+        '.saltos button',
       ].map(cual => titulo.querySelector(cual)!) as [Element, Element, Element, Element];
       const [suya, fin, arriba] = [cuenta, flecha, salto].map(uno => uno.getBoundingClientRect());
       return {

@@ -84,7 +84,8 @@ export const salidas = recorrido({ nombre: 'salidas', etiqueta: 'q1' }, async ma
     await revisa('Instruir los 3, con su pregunta');
     await foto('q1-instruir-tanda');
     await clicEn('#instruir-todos .pregunta-quita .boton-texto');
-    const [UNO, SUYA] = ['#instruir-filas [data-pide]', '#instruir-filas .pregunta-quita'];
+    const UNO = '#instruir-filas [data-pide]';
+    const SUYA = '#instruir-filas .pregunta-quita';
     await preguntaAlPicar(marco, UNO, SUYA, 'Instruirlo');
     await clicEn(`${SUYA} .boton-texto`);
   });
@@ -175,7 +176,10 @@ export const salidas = recorrido({ nombre: 'salidas', etiqueta: 'q1' }, async ma
     );
     dice(
       igual(carta?.botones, [
-        ...['Ya la firmó', 'Pedirla al cliente', 'La carta en Word', 'Platicarlo'],
+        'Ya la firmó',
+        'Pedirla al cliente',
+        'La carta en Word',
+        'Platicarlo',
       ]),
       `la carta de encargo vencida, con su salida: ${JSON.stringify(carta?.botones)}`,
     );

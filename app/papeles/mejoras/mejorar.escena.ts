@@ -162,9 +162,14 @@ export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
   });
   const notas = (await lee('#mejoras-filas'))?.texto ?? '';
   const callan = [
-    ...['Pasó su prueba desde cero', 'Con el visto bueno de una persona', 'Va al instructivo'],
-    ...['Al socio que firma: no entra solo', 'Lo ve el asistente', 'Sale sola a Varemo'],
-    ...['Se ofrece como plantilla del año que sigue', 'Lo deshizo'],
+    'Pasó su prueba desde cero',
+    'Con el visto bueno de una persona',
+    'Va al instructivo',
+    'Al socio que firma: no entra solo',
+    'Lo ve el asistente',
+    'Sale sola a Varemo',
+    'Se ofrece como plantilla del año que sigue',
+    'Lo deshizo',
   ].filter(una => !notas.includes(una));
   dice(callan.length === 0, `y lo que no cabe en la pastilla, en su nota (${callan})`);
   await js(() => localStorage.removeItem('varemo-mejoras-vistas'));

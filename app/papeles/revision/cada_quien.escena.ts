@@ -16,7 +16,8 @@ import { foto as deLaRevision } from './principal/ejemplo.ts';
 const PAPELES: readonly Papel[] = [
   { rubro: '500', nombre: 'Revisión de bancos', estado: 'listo', corrida: 'foto-bancos' },
 ];
-const [VISITAS, CARTA] = ['Decidir las visitas', 'Ya la firmó'];
+const VISITAS = 'Decidir las visitas';
+const CARTA = 'Ya la firmó';
 const LAS_DECIDE = 'Las decide el encargado o el socio de la auditoría.';
 const LO_ANOTA = 'Lo anota el encargado o el socio de la auditoría.';
 const LO_APRUEBA = 'Lo aprueba el encargado o el socio de la auditoría.';

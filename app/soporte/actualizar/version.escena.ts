@@ -14,7 +14,8 @@ import { ejemploLoNuevo } from './comun/lonuevo.ts';
 import type { AccionDeVersion, VersionState } from './comun/registros.ts';
 import { foto as deLaVersion } from './principal/ejemplo.ts';
 
-const [NUEVA, ANTES] = ['0.6.0', '0.5.0'];
+const NUEVA = '0.6.0';
+const ANTES = '0.5.0';
 const TRAE = ['Si lo que corriges choca, te avisa', 'Comentarios desde toda la app'];
 const NOCHE = 'La actualización de noche';
 const ESPERA = 'Se actualiza al terminar';

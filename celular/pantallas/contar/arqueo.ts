@@ -83,7 +83,10 @@ export function pintarArqueo(copia: Copia, toma: Toma, ya: YaContado): SeCuenta 
     campos: [...piezas.map(una => una.campo), ...vales.campos, ...comprobantes.campos, nota],
     dentro: [
       con(nodo('div', 'denominaciones'), ...piezas.map(una => una.campo.caja)),
-      ...[vales.caja, comprobantes.caja, nota.caja, suma],
+      vales.caja,
+      comprobantes.caja,
+      nota.caja,
+      suma,
     ],
     conteo() {
       if (piezas.some(una => enteras(una.campo.dice()) === null))

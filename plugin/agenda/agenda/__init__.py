@@ -33,10 +33,19 @@ def bloque(dada: Dicho, ejercicio: str, calendario: list[Dicho], del_ano: Dicho)
     fechas = [una(clave, hito) for clave, hito in por_clave.items() if _se_espera(hito)]
     # Quien ya la tenía en su calendario la quita de ahí: si no, le seguiría avisando.
     eran = del_ano.get("fechas_que_eran") or {}
-    ya_no = {clave: hito.get("era") or eran.get(clave) or hito.get("fecha") for clave, hito in por_clave.items() if not _se_espera(hito)}
+    ya_no = {
+        clave: hito.get("era") or eran.get(clave) or hito.get("fecha")
+        for clave, hito in por_clave.items()
+        if not _se_espera(hito)
+    }
     if "carta" in ya_no:
         # El día en que se firmó es otro.
         ya_no["carta"] = para_la_carta(calendario)
     ya_no |= se_quedaron_sin_dia(del_ano, calendario)
     hechas = [{"c": clave, "f": era, "u": sena(dada, ejercicio, clave)} for clave, era in ya_no.items()]
-    return {"ejercicio": ejercicio, "fechas": fechas, "hechas": hechas, "cerrado": bool((del_ano.get("legajo") or {}).get("cerrado"))}
+    return {
+        "ejercicio": ejercicio,
+        "fechas": fechas,
+        "hechas": hechas,
+        "cerrado": bool((del_ano.get("legajo") or {}).get("cerrado")),
+    }

@@ -101,7 +101,8 @@ test('la visita final que se abrió antes de su día ya no se anuncia, ni se le 
     programa('calendario.py', ['ics', '--salida', salida], { cwd });
     const enSuCalendario = readFileSync(salida, 'utf8');
     return [
-      ...[fechas.some(suya), hechas.find(suya).f],
+      fechas.some(suya),
+      hechas.find(suya).f,
       /UID:visita_final.+?DATE:(\d+)/s.exec(enSuCalendario)?.[1],
       /UID:visita_preliminar[^:]+:[^:]+:[^:]+:29990112.+CANCELLED/s.test(enSuCalendario),
     ];
@@ -109,7 +110,10 @@ test('la visita final que se abrió antes de su día ya no se anuncia, ni se le 
   assert.deepEqual(con({}), [false, null, undefined, false]);
   // En su propio calendario queda el día en que empezó, y se quita el de la preliminar, que ya no fue.
   assert.deepEqual(con({ fecha: '2999-02-20' }, '2026-12-28T18:00:00.000Z'), [
-    ...[false, '2999-02-20', '20261228', true],
+    false,
+    '2999-02-20',
+    '20261228',
+    true,
   ]);
 });
 

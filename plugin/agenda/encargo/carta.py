@@ -26,7 +26,9 @@ def _estados(empresa: str, al: str, es_nueva: bool) -> str:
         else "de resultado integral, de cambios en el capital contable y de flujos de efectivo"
     )
     de = "periodo" if es_nueva else "año"
-    return f"el estado de situación financiera al {al} y los {los_demas} del {de} que termina en esa fecha, con sus notas"
+    return (
+        f"el estado de situación financiera al {al} y los {los_demas} del {de} que termina en esa fecha, con sus notas"
+    )
 
 
 def _honorarios(valor: str | None, de: str | None) -> str:
@@ -59,7 +61,11 @@ def _visitas(visitas: dict[str, Any]) -> str:
 
 def _entrega(fechas: dict[str, Any]) -> str:
     informe = dia((fechas.get("informe") or {}).get("fecha"))
-    return f"Entregaremos el informe a más tardar el {larga(informe)}" if informe else "Entregaremos el informe el **[fecha]**"
+    return (
+        f"Entregaremos el informe a más tardar el {larga(informe)}"
+        if informe
+        else "Entregaremos el informe el **[fecha]**"
+    )
 
 
 def _del_fisco(fechas: dict[str, Any]) -> list[str]:

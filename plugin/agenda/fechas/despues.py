@@ -48,9 +48,17 @@ def cada_uno(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     Lo que se supo, con lo que decidió el socio que firma; None, si falta. Cuenta lo que contestó una persona, aunque el asistente
     todavía no lo aplique.
     """
-    suyos = [p for p in PENDIENTES.todas(trabajo) if p.get("tema") == DESPUES_DEL_INFORME and str(p.get("ejercicio")) == ejercicio]
+    suyos = [
+        p
+        for p in PENDIENTES.todas(trabajo)
+        if p.get("tema") == DESPUES_DEL_INFORME and str(p.get("ejercicio")) == ejercicio
+    ]
     dichas = pendientes.contestado(trabajo) if suyos else []
-    decidido = {una["id"]: {campo: una.get(campo) for campo in ("texto", "quien", "fecha")} for una in dichas if una.get("decide") is not False}
+    decidido = {
+        una["id"]: {campo: una.get(campo) for campo in ("texto", "quien", "fecha")}
+        for una in dichas
+        if una.get("decide") is not False
+    }
     return [
         {
             "id": uno["id"],

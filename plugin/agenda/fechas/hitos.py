@@ -90,9 +90,7 @@ def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) ->
     return hitos
 
 
-def _firmada(
-    clave: str, titulo: str, si: str, no: str, fundamento: str, fecha: date | None, hoy: date
-) -> Hito:
+def _firmada(clave: str, titulo: str, si: str, no: str, fundamento: str, fecha: date | None, hoy: date) -> Hito:
     """Algo que ya se firmó, o que falta: no espera a ningún día."""
     texto = f"{si} el {larga(fecha)}." if fecha else no
     estado = "hecho" if fecha else "falta"
@@ -103,7 +101,9 @@ def _de_la_independencia(equipo: dict[str, Any] | None, anotada: date | None, fe
     clave, titulo, norma = "independencia", "La independencia del equipo", "NIA 220 (Revisada), párrafo 21"
     if equipo is None and fechado and not anotada:
         # Esta compu se unió después, o no alcanzó a saberlo: sin la de todos no se fecha.
-        return _hito(clave, titulo, "La confirmaron antes de fechar el informe.", None, hoy, 0, fundamento=norma, estado="hecho")
+        return _hito(
+            clave, titulo, "La confirmaron antes de fechar el informe.", None, hoy, 0, fundamento=norma, estado="hecho"
+        )
     if equipo is None:
         no = "Falta anotar que todo el equipo la confirmó."
         return _firmada(clave, titulo, "La confirmaron", no, norma, anotada, hoy)
@@ -155,7 +155,11 @@ def _desde_cuando(uno: Punto, hoy: date) -> str:
 
 def _en_riesgo(que: str, clave: str, fecha: date, cliente: list[Punto], equipo: list[Punto], hoy: date) -> Hito | None:
     """`que`, con su fecha: «la visita final, el»."""
-    tarde = [(uno, "del cliente") for uno in cliente if (uno.hacia_falta(hoy) if clave == "riesgo_informe" else uno.vencido(hoy))]
+    tarde = [
+        (uno, "del cliente")
+        for uno in cliente
+        if (uno.hacia_falta(hoy) if clave == "riesgo_informe" else uno.vencido(hoy))
+    ]
     tarde += [(uno, "del equipo") for uno in equipo if uno.vencido(hoy)]
     if not tarde:
         return None
@@ -178,9 +182,7 @@ def _en_riesgo(que: str, clave: str, fecha: date, cliente: list[Punto], equipo: 
     }
 
 
-def _de_la_asamblea(
-    empresa: str, cierre: date, dicha: dict[str, Any], fechado: date | None, hoy: date
-) -> list[Hito]:
+def _de_la_asamblea(empresa: str, cierre: date, dicha: dict[str, Any], fechado: date | None, hoy: date) -> list[Hito]:
     """Sólo una sociedad anónima la tiene: a más tardar cuatro meses después del cierre."""
     fecha, anotada = dia(dicha.get("fecha")), dia(dicha.get("anotada"))
     if fecha is None and not {"sa", "sapi", "sab"} & {*con_siglas(empresa).split()}:
@@ -215,7 +217,9 @@ def _de_la_asamblea(
 
 def _del_informe(informe: date | None, fechado: date | None, hoy: date) -> Hito:
     if fechado:
-        return _hito("informe", "El informe", f"Se fechó el {larga(fechado)}.", fechado, hoy, 0, estado="hecho", **_era(informe))
+        return _hito(
+            "informe", "El informe", f"Se fechó el {larga(fechado)}.", fechado, hoy, 0, estado="hecho", **_era(informe)
+        )
     falta = "Falta decirle al asistente para cuándo se prometió; después se anota el día en que se feche."
     texto = "Es la fecha comprometida con el cliente." if informe else falta
     return _hito("informe", "El informe", texto, informe, hoy, AVISA_DEL_INFORME)
@@ -285,7 +289,9 @@ def hitos(
     fechado = dia((legajo.get("fechado") or {}).get("fecha"))
 
     def como_va_la_independencia(**como: bool) -> Hito:
-        return _de_la_independencia(del_despacho.ver(trabajo, ejercicio, hoy, **como), anotadas.get("independencia"), fechado, hoy)
+        return _de_la_independencia(
+            del_despacho.ver(trabajo, ejercicio, hoy, **como), anotadas.get("independencia"), fechado, hoy
+        )
 
     independencia = como_va_la_independencia()
     if independencia.get("equipo", {}).get("me_toca"):

@@ -60,7 +60,9 @@ def _evento(uid: str, fecha: date, titulo: str, *mas: str) -> list[str]:
     ]
 
 
-def armar(alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]], ya_sin_dia: dict[str, str]) -> tuple[bytes, int]:
+def armar(
+    alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]], ya_sin_dia: dict[str, str]
+) -> tuple[bytes, int]:
     """El archivo y cuántas fechas lleva. `ya_sin_dia`: lo que un calendario que lo tenga quita."""
     renglones = ["BEGIN:VCALENDAR", "VERSION:2.0", "PRODID:-//Varemo//Calendario//ES", "CALSCALE:GREGORIAN"]
     # Como en la agenda: es la misma fecha, y la empresa tiene otras de otros años.
@@ -77,5 +79,7 @@ def armar(alta: dict[str, Any], ejercicio: str, hitos: list[dict[str, Any]], ya_
     for clave, era in ya_sin_dia.items():
         if fecha := dia(era):
             # Algunos calendarios lo dejan, tachado.
-            renglones += _evento(sena(alta, ejercicio, clave), fecha, f"{de_cual}: ya no es este día", "STATUS:CANCELLED")
+            renglones += _evento(
+                sena(alta, ejercicio, clave), fecha, f"{de_cual}: ya no es este día", "STATUS:CANCELLED"
+            )
     return "\r\n".join([*map(_doblado, renglones), "END:VCALENDAR", ""]).encode(), cuantas

@@ -24,7 +24,8 @@ Dicho = dict[str, Any]
 FORMATO = 1
 DOS_SEMANAS = 14
 # Los que se nombran; los demás sólo se cuentan.
-NOMBRES, COSAS = 5, 12
+NOMBRES = 5
+COSAS = 12
 
 DE_TODAS = {"periodo": "Decidir el periodo de la auditoría", "materialidad": "Decidir la materialidad"}
 # En «… vence el jueves»; los demás, como en el calendario.
@@ -56,10 +57,13 @@ def _firma(calendario: Dicho, papeles: Iterable[Dicho], pendientes: list[Dicho],
     antes = calendario["antes_de_firmar"]
     fechas = {uno["clave"]: uno.get("fecha") for uno in calendario["calendario"] if uno["estado"] != "hecho"}
     listos = [papel for papel in papeles if papel.get("estado") == "listo"]
-    del_socio = [papel for papel in listos if papel.get("primera_firma") and not se_regreso(papel, pendientes, ejercicio)]
+    del_socio = [
+        papel for papel in listos if papel.get("primera_firma") and not se_regreso(papel, pendientes, ejercicio)
+    ]
     impide = [] if antes["fechado"] else [*antes["impide"], *esperan(antes)]
     return {
-        "informe": fechas.get("informe"), "fechado": calendario["legajo"]["informe_fechado"],
+        "informe": fechas.get("informe"),
+        "fechado": calendario["legajo"]["informe_fechado"],
         **_contadas("impide", [_frase(uno) for uno in impide], NOMBRES),
         "dictamen": fechas.get("dictamen"),
         **_contadas("socio", [str(uno.get("nombre")) for uno in del_socio], NOMBRES),
@@ -83,7 +87,9 @@ def _la_revisa(calendario: Dicho) -> str | None:
 
 def _pesa(uno: Dicho, papeles: list[Dicho]) -> bool:
     """Lo demás se decide al abrir la auditoría."""
-    dice = uno.get("materialidad") in ("global", "ejecucion") or any(uno.get(que) for que in ("detiene", "prioritario", "pide_cambio"))
+    dice = uno.get("materialidad") in ("global", "ejecucion") or any(
+        uno.get(que) for que in ("detiene", "prioritario", "pide_cambio")
+    )
     return dice or any(_lo_espera(uno, papel) for papel in papeles)
 
 
@@ -91,7 +97,10 @@ def _de_los_pendientes(trabajo: Path, esperan_a_alguien: Iterable[Dicho], papele
     apartados = {uno.get("pendiente") for uno in APARTADOS.todas(trabajo) if uno.get("estado") == "apartado"}
     return [
         {
-            "para": uno["para"], "tipo": "pendiente", "id": uno["id"], "texto": uno.get("titulo") or uno.get("pregunta") or "",
+            "para": uno["para"],
+            "tipo": "pendiente",
+            "id": uno["id"],
+            "texto": uno.get("titulo") or uno.get("pregunta") or "",
             **({"apartado": True} if uno["id"] in apartados else {}),
         }
         for uno in esperan_a_alguien
@@ -133,7 +142,9 @@ def _las_que_vencen(hitos: list[Hito], del_cliente: list[Dicho], hoy: date) -> D
         _vence(uno["clave"], TITULOS.get(uno["clave"], uno["titulo"]), fecha)
         for uno in hitos
         # Lo que pone en riesgo una fecha no es otra; lo del cliente y lo que decide el socio van aparte.
-        if uno["estado"] not in _YA_NO_VENCE and not uno.get("para") and uno["clave"] not in ("solicitudes", "despues")
+        if uno["estado"] not in _YA_NO_VENCE
+        and not uno.get("para")
+        and uno["clave"] not in ("solicitudes", "despues")
         and (fecha := _su_dia(uno, hitos, hoy))
     ]
     hasta = (hoy + timedelta(days=DOS_SEMANAS)).isoformat()
@@ -148,24 +159,36 @@ def bloque(
     `registros`, como van en la copia; `esperan_a_alguien`, los pendientes sin contestar; `de_todas`, lo que falta decidir
     de toda la auditoría.
     """
-    calendario, correcciones = registros["calculado/calendario.json"], registros["_control/correcciones.json"]["correcciones"]
+    calendario, correcciones = (
+        registros["calculado/calendario.json"],
+        registros["_control/correcciones.json"]["correcciones"],
+    )
     del_ano = registros["_control/avance.json"]["ejercicios"][ejercicio]
     papeles = del_ano["papeles"]
     ya_se_cerro = bool((del_ano.get("legajo") or {}).get("cerrado"))
     socio, hoy = dada["ejercicios"][ejercicio].get("socio_firma") or {}, date.fromisoformat(calendario["hoy"])
     return {
-        "formato": FORMATO, "hoy": calendario["hoy"], "ejercicio": ejercicio,
+        "formato": FORMATO,
+        "hoy": calendario["hoy"],
+        "ejercicio": ejercicio,
         # Con un cambio abierto otra vez hay qué decidir.
         "cerrado": not avance.sigue_abierto(del_ano),
         "socio": {campo: socio.get(campo) for campo in ("persona_id", "nombre")},
         "encargado": (dada.get("despacho") or {}).get("encargado") or [],
         "revisor": _la_revisa(calendario),
         "firma": _firma(
-            calendario, (uno for uno in papeles if not es_de_otra(uno)), registros["_control/pendientes.json"]["pendientes"], ejercicio
+            calendario,
+            (uno for uno in papeles if not es_de_otra(uno)),
+            registros["_control/pendientes.json"]["pendientes"],
+            ejercicio,
         ),
         **_contadas(
             "diferencias",
-            [{"id": una["id"], "que": una.get("que")} for una in correcciones if (una.get("diferencia") or {}).get("estado") == "abierta"],
+            [
+                {"id": una["id"], "que": una.get("que")}
+                for una in correcciones
+                if (una.get("diferencia") or {}).get("estado") == "abierta"
+            ],
         ),
         **_decidir(
             [

@@ -130,7 +130,9 @@ def agregar_ficha(datos: Datos) -> str:
     "Retira una pregunta tuya que ya no hace falta.",
     {
         "id": texto("Su número, como Q12"),
-        "razon": texto("Por qué ya no hace falta; si te la contestó en el chat, lo que dijo: le llega a quien hace el papel"),
+        "razon": texto(
+            "Por qué ya no hace falta; si te la contestó en el chat, lo que dijo: le llega a quien hace el papel"
+        ),
     },
     ["id", "razon"],
     AL_TRABAJAR,
@@ -143,7 +145,9 @@ def retirar_pregunta(datos: Datos) -> str:
         raise Falla(f"{suya['id']} sólo se decide en su tarjeta: si ya te lo dijo, pídele que ahí la conteste.")
     sigue = preguntas.retirar(trabajo, suya["id"], datos["razon"])
     if suya.get("tipo") == "ficha" and suya.get("estado") == "abierta":
-        sigue = "No entró a la ficha: si la persona dijo que sí, propónla otra vez y pídele que lo conteste en su tarjeta."
+        sigue = (
+            "No entró a la ficha: si la persona dijo que sí, propónla otra vez y pídele que lo conteste en su tarjeta."
+        )
     return f"Retirada. {sigue}".strip()
 
 
@@ -191,7 +195,9 @@ def retirar_pregunta(datos: Datos) -> str:
             ["fecha"],
             "Si hace falta para un día",
         ),
-        "periodo": texto("Si se le pide al cliente: de qué mes es, como 2026-12. Lo que todavía no cubre la visita se pide después"),
+        "periodo": texto(
+            "Si se le pide al cliente: de qué mes es, como 2026-12. Lo que todavía no cubre la visita se pide después"
+        ),
         "papeles": lista(texto("Su nombre"), "Si también es de otros papeles"),
         "detiene": {"type": "boolean", "description": "El papel no puede seguir sin esto"},
         "tema": texto("Si pone en duda que la empresa pueda seguir operando", TEMA),
@@ -220,7 +226,9 @@ def anotar_pendiente(datos: Datos) -> str:
     if razon := datos["fundamento"].get("razon"):
         dicho += f" Su norma queda por verificar: {razon}."
     papeles = avance.leer(trabajo, ejercicio)["papeles"]
-    if (suyo := datos.get("papel")) and not any(pendientes.es_del_papel(datos, uno["rubro"], uno["nombre"]) for uno in papeles):
+    if (suyo := datos.get("papel")) and not any(
+        pendientes.es_del_papel(datos, uno["rubro"], uno["nombre"]) for uno in papeles
+    ):
         dicho += (
             f" En el alcance no está el papel “{suyo}” de ese rubro, y quien apruebe el suyo no verá este pendiente: si tiene otro"
             f" nombre, corrígelo con `pendientes.py actualizar --id {id}`."
@@ -281,7 +289,10 @@ def anotar_origen(datos: Datos) -> str:
         "id": texto("De uno que ya está, como lo da `riesgos.py ver`: RN1, el fraude en los ingresos; R3"),
         "riesgo": texto("De uno nuevo: qué puede salir mal, en una frase"),
         "afirmacion": texto("La que toca: existencia, integridad, valuación, corte, derechos o presentación"),
-        "significativo": {"type": "boolean", "description": "Pide una respuesta especial, por lo probable y por lo que pesa"},
+        "significativo": {
+            "type": "boolean",
+            "description": "Pide una respuesta especial, por lo probable y por lo que pesa",
+        },
         "rubro": texto("La clave de su rubro, si es de uno"),
         "ya_no": texto("De uno que no era o ya no es un riesgo de esta auditoría: por qué se quita"),
         "papeles": lista(
@@ -328,7 +339,9 @@ def anotar_supuesto(datos: Datos) -> str:
     {
         "nombre": texto("El de la empresa, completo"),
         "que": texto("Qué es del grupo: subsidiaria, asociada, sucursal…"),
-        "quien": texto("Quién la audita: este despacho en otra auditoría, otro despacho o el equipo del grupo", *grupo.QUIENES),
+        "quien": texto(
+            "Quién la audita: este despacho en otra auditoría, otro despacho o el equipo del grupo", *grupo.QUIENES
+        ),
         "despacho": texto("Cuál, si es otro"),
         "trabajo": texto("Qué se hace en ella, en una frase"),
         "por_que": texto("Por qué pesa en el grupo, en una frase"),
@@ -374,7 +387,12 @@ def anotar_componente(datos: Datos) -> str:
             "Todas del mismo archivo y hasta la misma fecha",
         ),
         "archivo": texto("Con las cifras: de qué archivo son"),
-        "meses": {"type": "integer", "minimum": 1, "maximum": 12, "description": "Con las cifras: cuántos meses del año suman"},
+        "meses": {
+            "type": "integer",
+            "minimum": 1,
+            "maximum": 12,
+            "description": "Con las cifras: cuántos meses del año suman",
+        },
     },
 )
 def anotar_giro(datos: Datos) -> str:
@@ -385,7 +403,11 @@ def anotar_giro(datos: Datos) -> str:
     del_inegi = tabla(alta.leer(trabajo))
     # Sin internet no hay catálogo que abrir: de memoria, un número cambiado la compararía con empresas de otra cosa.
     suyo = next(niveles(del_inegi, datos.get("codigo") or ""), None) if del_inegi else None
-    es = f" En el catálogo, {suyo.codigo} es “{suyo.nombre}”: si la empresa no se dedica a eso, corrige su código." if suyo else ""
+    es = (
+        f" En el catálogo, {suyo.codigo} es “{suyo.nombre}”: si la empresa no se dedica a eso, corrige su código."
+        if suyo
+        else ""
+    )
     return f"Anotado.{es} Se ve en “El giro de la empresa”; qué esperar de cada indicador lo dice `sector.py ver`."
 
 
@@ -476,7 +498,9 @@ def _por_su_nombre(trabajo: Path, archivo: str) -> Path | None:
     # Al cerrar un año se ocupa lo que ya llegó del que sigue, y al planear, lo del anterior. Que no lo tome por el de éste.
     for otro in alta.anos(trabajo):
         if de_otro := otro != ejercicio and sus_copias(trabajo, otro, archivo):
-            raise Falla(f"En {ejercicio} no está “{archivo}”; en {otro}, sí: {'; '.join(map(str, de_otro[:10]))}", por="varios")
+            raise Falla(
+                f"En {ejercicio} no está “{archivo}”; en {otro}, sí: {'; '.join(map(str, de_otro[:10]))}", por="varios"
+            )
     return None
 
 

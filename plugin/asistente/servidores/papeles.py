@@ -19,12 +19,12 @@ SERVIDOR = Servidor(
         "papel": texto("Su nombre, como está en el alcance"),
         "rubro": texto("La clave de su rubro"),
         "corregir": lista(
-            registro(
-                {"que": texto("Lo que hay que corregir"), "celdas": texto("Dónde")}, ["que"]
-            ),
+            registro({"que": texto("Lo que hay que corregir"), "celdas": texto("Dónde")}, ["que"]),
             "Para corregirlo: parte de lo entregado y cambia sólo esto",
         ),
-        "indicaciones": texto("Lo que la persona pidió de él para esta vez, con sus palabras: quien lo hace no ve el chat"),
+        "indicaciones": texto(
+            "Lo que la persona pidió de él para esta vez, con sus palabras: quien lo hace no ve el chat"
+        ),
         "mejoras": lista(texto("Como M3"), "Las que se aplican con esa corrección"),
         "esfuerzo": texto("Sólo si la persona lo pide", "max", "high", "medium"),
         "despues_de": texto("Otro papel que tiene que terminar antes"),
@@ -86,14 +86,20 @@ def calificar_papel(datos: Datos) -> str:
         from papeles.calificacion.corregido import calificar
 
         papel = calificar(trabajo, *de_quien, datos)
-        return f"Pasa a la persona. {que_falta(trabajo, de_quien[0], papel)}".strip() if papel["estado"] == "listo" else "Queda por corregir."
+        return (
+            f"Pasa a la persona. {que_falta(trabajo, de_quien[0], papel)}".strip()
+            if papel["estado"] == "listo"
+            else "Queda por corregir."
+        )
     from papeles.calificacion.sin_respaldo import para_quien_lo_revisa
     from papeles.hechura.encargo import lo_que_ya_se_sabe
 
     calificacion.empezar(trabajo, *de_quien)
     suyo = avance.el_papel(avance.leer(trabajo, de_quien[0]), datos["rubro"], datos["papel"])
     ya = lo_que_ya_se_sabe(trabajo, de_quien[0], str(suyo["rubro"]), suyo["nombre"])
-    return "\n\n".join(filter(None, ["Anotado. Revísalo y dime el resultado.", ya, para_quien_lo_revisa(trabajo, de_quien[0], suyo)]))
+    return "\n\n".join(
+        filter(None, ["Anotado. Revísalo y dime el resultado.", ya, para_quien_lo_revisa(trabajo, de_quien[0], suyo)])
+    )
 
 
 @SERVIDOR.herramienta(
@@ -116,8 +122,17 @@ def leer_entregado(datos: Datos) -> str:
 
 
 def _fuente(que_es: str) -> dict[str, object]:
-    documento = "El nombre de su archivo, completo; si hay varios iguales, con su carpeta. Sin él, no salió de un archivo"
-    return registro({"documento": texto(documento), "lugar": texto("Dónde está: página 3, saldo final; o lo que dice su renglón, como cuenta 1102")}, (), que_es)
+    documento = (
+        "El nombre de su archivo, completo; si hay varios iguales, con su carpeta. Sin él, no salió de un archivo"
+    )
+    return registro(
+        {
+            "documento": texto(documento),
+            "lugar": texto("Dónde está: página 3, saldo final; o lo que dice su renglón, como cuenta 1102"),
+        },
+        (),
+        que_es,
+    )
 
 
 _CELDA = {

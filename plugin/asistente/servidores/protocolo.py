@@ -26,9 +26,15 @@ from expediente.campos import en_numero
 VERSIONES = ("2025-11-25", "2025-06-18", "2025-03-26", "2024-11-05")
 # Quien corta su respuesta en lo que cabe se pasa por poco, y acaba diciendo cómo se pide lo que sigue.
 LO_MAS = 50_000
-NO_ES_MENSAJE, NO_ES_PEDIDO, NO_HAY_METODO, MAL_PEDIDO, FALLO = -32700, -32600, -32601, -32602, -32603
+NO_ES_MENSAJE = -32700
+NO_ES_PEDIDO = -32600
+NO_HAY_METODO = -32601
+MAL_PEDIDO = -32602
+FALLO = -32603
 NO_SALIO = "No se pudo: revisa lo que pediste y, si está bien, sigue sin ella."
-DISCO_LLENO = "No se guardó: el disco de esta compu está lleno. Díselo a la persona, y vuelve a pedirlo cuando libere espacio."
+DISCO_LLENO = (
+    "No se guardó: el disco de esta compu está lleno. Díselo a la persona, y vuelve a pedirlo cuando libere espacio."
+)
 COORDINADOR = ""
 PEDIDO: ContextVar[Any] = ContextVar("pedido", default=None)
 """El número de la llamada que se atiende: con él la pueden cancelar."""
@@ -130,9 +136,7 @@ class Servidor:
         def sumar(hacer: Callable[[Datos], str]) -> Callable[[Datos], str]:
             # En una auditoría con varios años abiertos, la sesión dice de cuál es; un papel ya es del suyo.
             entrada = registro({**campos, **(DE_CUAL_ANO if COORDINADOR in roles else {})}, faltan)
-            self._herramientas.append(
-                _Herramienta(hacer.__name__, que_hace, entrada, roles, hacer)
-            )
+            self._herramientas.append(_Herramienta(hacer.__name__, que_hace, entrada, roles, hacer))
             return hacer
 
         return sumar

@@ -24,16 +24,29 @@ from expediente.archivos import copiar_entre, es_archivo, sin_ligas
 from expediente.numeros import ano_de, carpeta_de_corrida, es_corrida
 from expediente.vedado import Vedado, adentro, de_borradores, lugares, parejo
 
-NUEVA_CUENTA, NUEVA_RED = 0x10000000, 0x40000000
+NUEVA_CUENTA = 0x10000000
+NUEVA_RED = 0x40000000
 SUBE = re.compile(r"(^|[\\/])\.\.([\\/]|$)")
 # Donde el chat deja lo que la persona va a abrir, y las que la mejora de un papel cambia.
-PARA_LA_PERSONA, PLANTILLAS = "tmp", "_PLANTILLAS PREDETERMINADAS"
+PARA_LA_PERSONA = "tmp"
+PLANTILLAS = "_PLANTILLAS PREDETERMINADAS"
 DE_ANOTAR = ("programa", "accion", "opciones", "entrada", "description", "ejercicio")
 DE_PLANTILLA = (".xlsx", ".xlsm", ".docx")
 # Word y Excel también los abren, y lo que piden al abrirse no se revisa.
 SIN_REVISAR = (
-    *(".xls", ".xlsb", ".xlt", ".xltx", ".xltm", ".ods"),
-    *(".doc", ".docm", ".dot", ".dotx", ".dotm", ".rtf", ".odt"),
+    ".xls",
+    ".xlsb",
+    ".xlt",
+    ".xltx",
+    ".xltm",
+    ".ods",
+    ".doc",
+    ".docm",
+    ".dot",
+    ".dotx",
+    ".dotm",
+    ".rtf",
+    ".odt",
 )
 
 
@@ -113,7 +126,9 @@ def _es_ruta(trabajo: Path, dicho: str) -> bool:
     if dicho.startswith("~") or os.path.isabs(dicho):
         # «/ 12» o «~5 %» son parte de una frase.
         completa = Path(os.path.expanduser(dicho))
-        return os.path.lexists(completa) or (completa.parent != Path(completa.anchor) and os.path.lexists(completa.parent))
+        return os.path.lexists(completa) or (
+            completa.parent != Path(completa.anchor) and os.path.lexists(completa.parent)
+        )
     return "/" in dicho and os.path.lexists(trabajo / dicho)
 
 
@@ -148,7 +163,9 @@ def exigir_lo_suyo(trabajo: Path, pedido: Pedido) -> None:
         if not _es_ruta(trabajo, dicho):
             continue
         if any(adentro(lugar, casa) for lugar in lugares(dicho, str(trabajo)) for casa in borradores):
-            raise Falla("Eso está en tus borradores: déjalo antes en su lugar, con la otra herramienta.", por="borrador")
+            raise Falla(
+                "Eso está en tus borradores: déjalo antes en su lugar, con la otra herramienta.", por="borrador"
+            )
         if vedado.niega(dicho, str(trabajo)):
             raise Falla("Eso no se puede leer desde esta sesión.", por="vedado")
 
@@ -209,7 +226,9 @@ def _correr(trabajo: Path, pedido: Pedido, args: list[str], entrada: str) -> str
         return dicho.strip() if "help" in pedido.opciones else ultimo
     try:
         suya = json.loads(ultimo)
-        dicha = str(suya["error"]).replace("Falta --desde.", "Falta “entrada”: el dato, con la forma que dice `--help`.")
+        dicha = str(suya["error"]).replace(
+            "Falta --desde.", "Falta “entrada”: el dato, con la forma que dice `--help`."
+        )
         falla = Falla(dicha, por=str(suya["por"]))
     except (ValueError, TypeError, KeyError):
         # Lo mataron, o ni siquiera arrancó: lo técnico, a la bitácora.
@@ -245,7 +264,9 @@ def anotar(datos: Datos) -> str:
     opciones = {str(nombre).removeprefix("--"): valor for nombre, valor in {**sueltas, **opciones}.items()}
     entrada = datos.get("entrada") if como.texto else como_dato(datos.get("entrada"))
     if isinstance(entrada, str) and not como.texto:
-        raise Falla("“entrada” es un objeto o una lista, con la forma que dice `--help`: como texto, algo le falta o le sobra.")
+        raise Falla(
+            "“entrada” es un objeto o una lista, con la forma que dice `--help`: como texto, algo le falta o le sobra."
+        )
     for nombre in ("entrada", "desde"):
         if entrada is None and isinstance(opciones.get(nombre), dict | list):
             entrada = opciones.pop(nombre)
@@ -255,7 +276,9 @@ def anotar(datos: Datos) -> str:
             opciones[nombre] = ",".join(map(str, valor))
     ejercicio = opciones.pop("ejercicio", None) or datos.get("ejercicio")
     trabajo = alta.auditoria_de(Path.cwd())
-    ano = ano_de(trabajo, str(opciones.get("id") or opciones.get("abogado") or "")) or (str(ejercicio) if ejercicio else None)
+    ano = ano_de(trabajo, str(opciones.get("id") or opciones.get("abogado") or "")) or (
+        str(ejercicio) if ejercicio else None
+    )
     if como.archivos:
         opciones, entrada = (_con_sus_archivos(trabajo, uno, como.archivos, ano) for uno in (opciones, entrada))
     pedido = Pedido(programa, accion, opciones, entrada, ano)
@@ -275,7 +298,9 @@ def _exigir_que_no_pregunte(archivo: Path, es_libro: bool) -> None:
     except Exception as error:  # Uno dañado falla de muchas maneras.
         raise Falla("Ese archivo está dañado: hazlo otra vez.") from error
     if pregunta is not None:
-        raise Falla(f"Al abrirse, ese archivo le pide algo a internet o a otro programa: quítale esa fórmula o esa liga, y déjalo otra vez: {pregunta[:200]}")
+        raise Falla(
+            f"Al abrirse, ese archivo le pide algo a internet o a otro programa: quítale esa fórmula o esa liga, y déjalo otra vez: {pregunta[:200]}"
+        )
 
 
 def _dejar(archivo: str, casa: Path, lugar: Path) -> None:
@@ -317,7 +342,9 @@ def a_la_mesa(datos: Datos) -> str:
 
 
 def _esta_guardada(trabajo: Path, plantilla: Path) -> bool:
-    suyas = (una for mejora in mejoras.todas(trabajo).values() if "deshecho" not in mejora for una in mejora["versiones"])
+    suyas = (
+        una for mejora in mejoras.todas(trabajo).values() if "deshecho" not in mejora for una in mejora["versiones"]
+    )
     return any(parejo(str(una.get("archivo"))) == parejo(str(plantilla)) for una in suyas)
 
 
@@ -340,17 +367,25 @@ def guardar_archivo(datos: Datos) -> str:
         raise Falla("Una plantilla es un libro de Excel o un documento de Word.")
     lugar = Path(PLANTILLAS, plantilla.removeprefix(f"{PLANTILLAS}/")) if plantilla else None
     if lugar and (trabajo / lugar).exists() and not _esta_guardada(trabajo, lugar):
-        raise Falla("Esa plantilla todavía no se guarda como está: hazlo antes con `mejoras.py version`, para poder deshacerlo.")
+        raise Falla(
+            "Esa plantilla todavía no se guarda como está: hazlo antes con `mejoras.py version`, para poder deshacerlo."
+        )
     if lugar and not (trabajo / lugar).exists():
         from fuentes.plantillas.puestas import se_llama_como
 
         papeles = avance.leer(trabajo, alta.ejercicio_actual(trabajo))["papeles"]
-        if lugar.parent != Path(PLANTILLAS) or not any(se_llama_como(lugar, str(uno["rubro"]), uno["nombre"]) for uno in papeles):
+        if lugar.parent != Path(PLANTILLAS) or not any(
+            se_llama_como(lugar, str(uno["rubro"]), uno["nombre"]) for uno in papeles
+        ):
             raise Falla("Una plantilla nueva se llama como su papel en el alcance, sin carpeta: así sale con ella.")
     lugar = lugar or Path(PARA_LA_PERSONA, Path(datos["archivo"]).name)
     _dejar(datos["archivo"], trabajo, lugar)
     if plantilla:
         # La que se dio al último es la que vale, aunque el archivo sea de hace años.
         os.utime(trabajo / lugar)
-    donde_lo_halla = "" if plantilla else " Dile a la persona esa ruta completa, entre acentos graves: en su chat se lee como su carpeta y su nombre."
+    donde_lo_halla = (
+        ""
+        if plantilla
+        else " Dile a la persona esa ruta completa, entre acentos graves: en su chat se lee como su carpeta y su nombre."
+    )
     return f"Quedó en {trabajo / lugar}.{donde_lo_halla}"

@@ -11,9 +11,7 @@ from expediente import Falla, alta
 from expediente.nombres import plano
 from papeles import instructivos
 
-SERVIDOR = Servidor(
-    "reglas", "Lee la guía antes de preparar una auditoría, hacer un papel o corregirlo."
-)
+SERVIDOR = Servidor("reglas", "Lee la guía antes de preparar una auditoría, hacer un papel o corregirlo.")
 
 
 def _candidatos(pedido: str) -> Iterator[str]:
@@ -52,8 +50,7 @@ def _apartado(guia: str, pedido: str) -> str | None:
 
 
 @SERVIDOR.herramienta(
-    "Da un apartado de SISTEMA, la guía de cómo se trabaja una auditoría con Varemo. Sin apartado, da "
-    "su índice.",
+    "Da un apartado de SISTEMA, la guía de cómo se trabaja una auditoría con Varemo. Sin apartado, da su índice.",
     {"apartado": texto("Su letra (“C”), su número (“C.4”) o unas palabras de su título")},
     roles=(COORDINADOR, "papel"),
 )

@@ -20,7 +20,9 @@ POCOS = 20
 SIN_MOVERSE = 3600.0
 
 LLENO = "Se llenó el disco. Libera espacio y vuelve a copiar."
-SE_FUE = "La carpeta donde Varemo guarda esta copia ya no está en su lugar. Conecta su disco o regrésala, y vuelve a copiar."
+SE_FUE = (
+    "La carpeta donde Varemo guarda esta copia ya no está en su lugar. Conecta su disco o regrésala, y vuelve a copiar."
+)
 OTRO_NOMBRE = "su nombre no se puede usar en esta compu"
 MISMO_NOMBRE = "en esta compu se llama igual que otro de su carpeta"
 CAMBIANDO = "alguien lo está guardando"

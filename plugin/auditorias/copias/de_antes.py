@@ -18,7 +18,8 @@ from expediente.nombres import plano
 from expediente.persona import la_persona
 from expediente.tiempos import ahora
 
-SE_QUEDA, SE_BORRO = "se_queda", "se_borro"
+SE_QUEDA = "se_queda"
+SE_BORRO = "se_borro"
 _VEZ = re.compile(r"\d{4}-\d\d-\d\dT\d{6}\.\d{3}Z")
 
 

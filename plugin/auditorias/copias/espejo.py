@@ -27,7 +27,8 @@ Sirve = Callable[[str], bool]
 # Las últimas en que algo se fue: ahí se busca lo que regresa.
 VECES = 10
 # Lo más que cambia una fecha de un disco a otro, 2 segundos, y lo más fino a que la redondean, como los cuenta `ficha`.
-REDONDEO, MILESIMA = 2 * 10**7, 10**4
+REDONDEO = 2 * 10**7
+MILESIMA = 10**4
 
 
 class SinPermiso(Exception):
@@ -76,16 +77,25 @@ def _usados(trabajo: Path, rol: str, ano: str | None) -> frozenset[str]:
 
 
 def poner_al_dia(
-    trabajo: Path, rol: str, sirve: Sirve = cualquiera, sola: bool = False, ano: str | None = None, algunos: bool = False
+    trabajo: Path,
+    rol: str,
+    sirve: Sirve = cualquiera,
+    sola: bool = False,
+    ano: str | None = None,
+    algunos: bool = False,
 ) -> tuple[int, Hecho]:
     """Como `Espejo.poner_al_dia`. Lo que se dijo de un documento vale también donde está hoy."""
     espejo, usados = espejo_de(trabajo, rol, ano), _usados(trabajo, rol, ano)
     archivos, hecho = espejo.poner_al_dia(sirve, sola, usados, algunos)
     # El que se aprueba puede irse de donde estaba un rato antes de llegar ya firmado: del que se usa se sabe desde antes.
-    salieron = (uno for uno in (*usados, *hecho.quitados) if "Por aprobar/" in uno and not Path(espejo.archivos, uno).exists())
+    salieron = (
+        uno for uno in (*usados, *hecho.quitados) if "Por aprobar/" in uno and not Path(espejo.archivos, uno).exists()
+    )
     estaban = {uno.replace("Por aprobar/", "", 1): uno for uno in salieron}
     hecho.aprobados = {uno: estaban[uno] for uno in hecho.nuevos if uno in estaban}
-    movidos, aprobados = ({f"{rol}/{hoy}": f"{rol}/{antes}" for hoy, antes in de.items()} for de in (hecho.movidos, hecho.aprobados))
+    movidos, aprobados = (
+        {f"{rol}/{hoy}": f"{rol}/{antes}" for hoy, antes in de.items()} for de in (hecho.movidos, hecho.aprobados)
+    )
     if movidos or aprobados:
         origenes.mover(trabajo, alta.ejercicio_actual(trabajo, ano), movidos, aprobados)
     return archivos, hecho

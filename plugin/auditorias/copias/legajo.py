@@ -20,8 +20,17 @@ from expediente.tiempos import en_texto
 from expediente.vedado import adentro, parejo
 
 PAPELES = (
-    *(".xls", ".xlsx", ".xlsm", ".xlsb", ".xltx", ".xltm"),
-    *(".doc", ".docx", ".docm", ".dotx", ".dotm"),
+    ".xls",
+    ".xlsx",
+    ".xlsm",
+    ".xlsb",
+    ".xltx",
+    ".xltm",
+    ".doc",
+    ".docx",
+    ".docm",
+    ".dotx",
+    ".dotm",
 )
 
 
@@ -84,7 +93,9 @@ def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, object]:
     if not _esperar(trabajo, pedido):
         return {"ok": True, "en": en, "sigue": SIGUE_LO_NUEVO}
     with POR_TRAER.cambiar(trabajo) as dato:
-        quedo = next((uno for uno in dato.get("quedaron", []) if uno["pedido"] == pedido), {"falla": "", "cambiaron": []})
+        quedo = next(
+            (uno for uno in dato.get("quedaron", []) if uno["pedido"] == pedido), {"falla": "", "cambiaron": []}
+        )
         if quedo["falla"]:
             raise Falla(f"No se trajo lo nuevo, y su copia sigue como estaba. {quedo['falla']}")
         # Se dice una vez.
@@ -108,7 +119,11 @@ def pedir(trabajo: Path, ejercicio: str, cuales: list[str]) -> dict[str, object]
     archivos = Path(copia, "archivos")
 
     def faltan() -> list[str]:
-        return [archivo for archivo in hay if any(_es(archivo, uno) for uno in pedidos) and not (archivos / archivo).exists()]
+        return [
+            archivo
+            for archivo in hay
+            if any(_es(archivo, uno) for uno in pedidos) and not (archivos / archivo).exists()
+        ]
 
     if faltan():
         if not _esperar(trabajo, {"ejercicio": ejercicio, "archivos": pedidos}):
@@ -129,7 +144,9 @@ def _va_en_camino(trabajo: Path, ejercicio: str) -> bool:
     origen = suyos[ejercicio]["carpetas"]["legajo"]
     for ano, suyo in suyos.items() if os.path.isdir(origen) else ():
         casa = os.path.join((suyo.get("carpetas") or {}).get("equipo") or "/", alta.nombre_del_legajo(ano, suyo))
-        cambio = por_copiar(avance.leer(trabajo, ano).get("legajo") or {}) if adentro(parejo(casa), parejo(origen)) else None
+        cambio = (
+            por_copiar(avance.leer(trabajo, ano).get("legajo") or {}) if adentro(parejo(casa), parejo(origen)) else None
+        )
         if cambio and cambio["estado"] == "hecho":
             return True
     return False
@@ -151,11 +168,17 @@ def traer(trabajo: Path) -> int:
                 if _va_en_camino(trabajo, pedido["ejercicio"]):
                     continue
                 sirve = _otra_vez(espejo)
-            _, hecho = poner_al_dia(trabajo, de, sirve if algunos else cualquiera, not algunos, pedido["ejercicio"], algunos)
+            _, hecho = poner_al_dia(
+                trabajo, de, sirve if algunos else cualquiera, not algunos, pedido["ejercicio"], algunos
+            )
             falto = hecho.que_falto() if hecho.pendientes else ""
             if algunos and lo_nuevo:
                 # De las otras dos lo dice la aplicación.
-                cambiados = [*hecho.cambiados, *hecho.aprobados, *{*hecho.quitados}.difference(hecho.aprobados.values())]
+                cambiados = [
+                    *hecho.cambiados,
+                    *hecho.aprobados,
+                    *{*hecho.quitados}.difference(hecho.aprobados.values()),
+                ]
                 apuntar(espejo.recorrer(), espejo.control / LISTA)
         except Ocupado:
             continue  # Otra copia está en marcha: sigue pedido.
@@ -170,7 +193,12 @@ def traer(trabajo: Path) -> int:
                 quedaron = dato.get("quedaron", [])
                 # Quien lo pidió antes quizá ya no esperaba.
                 sin_decir = {archivo for uno in quedaron if uno["pedido"] == pedido for archivo in uno["cambiaron"]}
-                quedo = {"pedido": pedido, "falla": falla, "falto": falto, "cambiaron": sorted({*sin_decir, *cambiados})}
+                quedo = {
+                    "pedido": pedido,
+                    "falla": falla,
+                    "falto": falto,
+                    "cambiaron": sorted({*sin_decir, *cambiados}),
+                }
                 dato["quedaron"] = [*(uno for uno in quedaron if uno["pedido"] != pedido), quedo]
         atendidos += 1
     return atendidos

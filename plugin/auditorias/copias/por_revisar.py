@@ -48,7 +48,10 @@ class PorRevisar:
         if movidos:
             cuando = ahora()
             with candado_en(self._candado):
-                agregar(self._ruta, *({"archivo": a, "que": "lugar", "de": de, "cuando": cuando} for a, de in movidos.items()))
+                agregar(
+                    self._ruta,
+                    *({"archivo": a, "que": "lugar", "de": de, "cuando": cuando} for a, de in movidos.items()),
+                )
 
     def archivos(self) -> set[str]:
         faltan: set[str] = set()
@@ -101,12 +104,16 @@ class PorRevisar:
             "cuantos": len(llegaron),
             "en": self._archivos,
             "archivos": [
-                dicho(archivo, que="cambio", antes=antes[archivo]) if archivo in antes else dicho(archivo, que=que[archivo])
+                dicho(archivo, que="cambio", antes=antes[archivo])
+                if archivo in antes
+                else dicho(archivo, que=que[archivo])
                 for archivo in llegaron[:caben]
             ],
             "quitados": [dicho(archivo, antes=antes[archivo]) for archivo in quitados],
             "demas": [{"carpeta": carpeta, "cuantos": n} for carpeta, n in demas.most_common(CARPETAS)],
-            "papeles_de_las_demas": [*dict.fromkeys(papel for archivo in llegaron[caben:] for papel in papeles.get(archivo, ()))],
+            "papeles_de_las_demas": [
+                *dict.fromkeys(papel for archivo in llegaron[caben:] for papel in papeles.get(archivo, ()))
+            ],
             "movidos": [{"de": de, "a": a, "cuantos": n} for (de, a), n in movidos.most_common(CARPETAS)],
             "movidos_en_total": movidos.total(),
         }

@@ -55,7 +55,9 @@ class Sabido:
             return None
         # El que se volvió a guardar después puede medir lo mismo.
         return [
-            uno for uno in pedidos if uno.cambio or uno.fecha > self._hasta or _sena(uno.archivo, uno.bytes) not in sabidas
+            uno
+            for uno in pedidos
+            if uno.cambio or uno.fecha > self._hasta or _sena(uno.archivo, uno.bytes) not in sabidas
         ]
 
     def guardar(self, arbol: Arbol, sin_saber: set[str]) -> None:

@@ -120,9 +120,7 @@ def _copiar(entrada: int, salida: int, bytes_: int, leidos: Callable[[int], None
                 os.fsync(salida)
 
 
-def _entero(
-    entrada: int, datos: os.stat_result, salida: int, leidos: Callable[[int], None]
-) -> None:
+def _entero(entrada: int, datos: os.stat_result, salida: int, leidos: Callable[[int], None]) -> None:
     """Al acabar tiene la fecha del original, y sólo entonces."""
     _copiar(entrada, salida, datos.st_size, leidos)
     # A quien lo está escribiendo, la compu lo puede detener un rato a la mitad.

@@ -12,7 +12,8 @@ from expediente.archivos import escribir_json, leer_json, sin_esperar_al_disco
 from expediente.persona import hay_persona
 
 TRABAJO = "Auditoría de ejemplo"
-ORIGINALES, COPIAS = f"{TRABAJO} (originales)", f"{TRABAJO} (espejos)"
+ORIGINALES = f"{TRABAJO} (originales)"
+COPIAS = f"{TRABAJO} (espejos)"
 CARPETAS = (TRABAJO, ORIGINALES, COPIAS)
 MARCA = ".varemo-ejemplo"
 
@@ -75,7 +76,16 @@ def _marca(carpeta: Path) -> dict[str, Any]:
 
 
 def _armar(base: Path, trabajo: Path, hoy: date) -> None:
-    from auditorias.ejemplo import asuntos, correcciones, desde_fuera, evidencia, observaciones, para_firmar, peticiones, progreso
+    from auditorias.ejemplo import (
+        asuntos,
+        correcciones,
+        desde_fuera,
+        evidencia,
+        observaciones,
+        para_firmar,
+        peticiones,
+        progreso,
+    )
     from auditorias.ejemplo.cedulas.caso import Caso
     from auditorias.ejemplo.fechas import Fechas
     from auditorias.ejemplo.libros import Libros

@@ -123,12 +123,20 @@ class Estados:
         ]
         return [
             Linea("Activo"),
-            *(Linea("Activo circulante"), *circulante, _total("Total del activo circulante", circulante)),
-            *(*fijo, _total("Total del activo", [*circulante, *fijo])),
+            Linea("Activo circulante"),
+            *circulante,
+            _total("Total del activo circulante", circulante),
+            *fijo,
+            _total("Total del activo", [*circulante, *fijo]),
             Linea("Pasivo"),
-            *(Linea("Pasivo a corto plazo"), *corto, _total("Total del pasivo a corto plazo", corto)),
-            *(*largo, _total("Total del pasivo", [*corto, *largo])),
-            *(Linea("Capital contable"), *capital, _total("Total del capital contable", capital)),
+            Linea("Pasivo a corto plazo"),
+            *corto,
+            _total("Total del pasivo a corto plazo", corto),
+            *largo,
+            _total("Total del pasivo", [*corto, *largo]),
+            Linea("Capital contable"),
+            *capital,
+            _total("Total del capital contable", capital),
             _total("Total del pasivo y el capital contable", [*corto, *largo, *capital]),
         ]
 
@@ -295,10 +303,16 @@ La bodega se renta por un año: su renta, de ${cifra(libros.saldo("6103"))} en {
         return pdf(
             f"Estados financieros dictaminados de {antes}",
             [
-                *(NOMBRE, "(Cifras en pesos)", "", f"Estado de situación financiera al 31 de diciembre de {antes}"),
-                *(f"{'':<60}{antes:>20}", *renglones(buenos.situacion())),
-                *("", f"Estado de resultados del 1 de enero al 31 de diciembre de {antes}"),
-                *(f"{'':<60}{antes:>20}", *renglones(buenos.resultados())),
+                NOMBRE,
+                "(Cifras en pesos)",
+                "",
+                f"Estado de situación financiera al 31 de diciembre de {antes}",
+                f"{'':<60}{antes:>20}",
+                *renglones(buenos.situacion()),
+                "",
+                f"Estado de resultados del 1 de enero al 31 de diciembre de {antes}",
+                f"{'':<60}{antes:>20}",
+                *renglones(buenos.resultados()),
             ],
         )
 

@@ -51,7 +51,10 @@ def dejar(trabajo: Path, caso: Caso) -> None:
     CORRECCIONES.agregar(
         trabajo,
         choca(
-            *(1, "aviso", "510 Estimación de cobro dudoso", f"Quitar a {MOROSO.nombre} de la estimación"),
+            1,
+            "aviso",
+            "510 Estimación de cobro dudoso",
+            f"Quitar a {MOROSO.nombre} de la estimación",
             {
                 "tipo": "documento",
                 "texto": "El abogado escribió que sigue sin pagar.",
@@ -73,7 +76,10 @@ def dejar(trabajo: Path, caso: Caso) -> None:
             "aplicada": {"fecha": fechas.hace(11, 13), "como": "Las facturas van por proveedor y por fecha."},
         },
         choca(
-            *(2, "espera_socio", "520 Mercancía de lento movimiento", f"Dejar a su costo “{LENTO.nombre}”"),
+            2,
+            "espera_socio",
+            "520 Mercancía de lento movimiento",
+            f"Dejar a su costo “{LENTO.nombre}”",
             {
                 "tipo": "norma",
                 "texto": "Sólo se vendieron 3 en el año: hay que comparar su costo con lo que dejaría venderlos.",
@@ -85,7 +91,10 @@ def dejar(trabajo: Path, caso: Caso) -> None:
             insiste=insiste(2, "El gerente dice que en diciembre los remata todos a su precio de lista."),
         ),
         choca(
-            *(3, "espera_socio", "800 Gastos de operación", "No revisar los recibos de estacionamiento"),
+            3,
+            "espera_socio",
+            "800 Gastos de operación",
+            "No revisar los recibos de estacionamiento",
             {
                 "tipo": "alcance",
                 "texto": "El programa pide revisar unos cuantos de cada concepto.",
@@ -95,7 +104,10 @@ def dejar(trabajo: Path, caso: Caso) -> None:
             insiste=insiste(3, "Son muchos y ninguno pasa de cien pesos."),
         ),
         choca(
-            *(4, "espera_prueba", "520 Toma física", f"Poner {piezas} refrigeradores de barril, no {piezas - 1}"),
+            4,
+            "espera_prueba",
+            "520 Toma física",
+            f"Poner {piezas} refrigeradores de barril, no {piezas - 1}",
             {
                 "tipo": "cifra",
                 "texto": f"El conteo firmado dice {piezas - 1}.",
@@ -113,7 +125,10 @@ def dejar(trabajo: Path, caso: Caso) -> None:
             pedido={**prueba, "solicitud": solicitud},
         ),
         choca(
-            *(11, "con_fundamento", "600 Préstamo bancario", "El préstamo se paga en 60 meses, no en 48"),
+            11,
+            "con_fundamento",
+            "600 Préstamo bancario",
+            "El préstamo se paga en 60 meses, no en 48",
             {
                 "tipo": "documento",
                 "texto": "El papel del año pasado lo calculó a 48 pagos.",
@@ -129,7 +144,10 @@ def dejar(trabajo: Path, caso: Caso) -> None:
             },
         ),
         choca(
-            *(14, "aplicada", "800 Ingresos contra facturas", "Seguir hasta el almacén las ventas mayores, no todas"),
+            14,
+            "aplicada",
+            "800 Ingresos contra facturas",
+            "Seguir hasta el almacén las ventas mayores, no todas",
             {
                 "tipo": "criterio",
                 "texto": "El memorándum de planeación dice que las ventas se revisan completas.",
@@ -142,7 +160,10 @@ def dejar(trabajo: Path, caso: Caso) -> None:
             aplicada={"fecha": fechas.hace(12, 13), "como": "Se siguieron hasta el almacén las 20 ventas mayores."},
         ),
         choca(
-            *(10, "no_autorizada", "500 Confirmaciones de bancos", "No pedirle confirmación al banco del préstamo"),
+            10,
+            "no_autorizada",
+            "500 Confirmaciones de bancos",
+            "No pedirle confirmación al banco del préstamo",
             {
                 "tipo": "alcance",
                 "texto": f"Se le deben {dinero(-libros.saldo('2110'))}: pasa la materialidad.",
@@ -153,12 +174,18 @@ def dejar(trabajo: Path, caso: Caso) -> None:
             **decidio(9, "no_autoriza", "El contrato no dice cuánto se debe hoy. Que lo confirme el banco."),
         ),
         choca(
-            *(5, "retirada", "530 Altas del ejercicio", "Quitar las computadoras del activo"),
+            5,
+            "retirada",
+            "530 Altas del ejercicio",
+            "Quitar las computadoras del activo",
             {"tipo": "documento", "texto": "Su factura está a nombre de la empresa.", "fuente": d.laptops},
             retirada={"quien": AUXILIAR, "fecha": fechas.hace(5, 13)},
         ),
         choca(
-            *(2, "cambiada", "600 Pasivos no registrados", "Provisionar la renta con un aumento"),
+            2,
+            "cambiada",
+            "600 Pasivos no registrados",
+            "Provisionar la renta con un aumento",
             {"tipo": "documento", "texto": "La renta no cambia en la vigencia.", "fuente": d.renta},
             cambiada={
                 "quien": AUXILIAR,

@@ -6,8 +6,10 @@ from auditorias.ejemplo.cedulas.caso import Caso
 from auditorias.ejemplo.empresa import CUENTAS
 
 _GASTOS = ("800", "Gastos de operación")
-_ALTAS, _DEPRECIACION = "Altas del ejercicio", "Cálculo de la depreciación"
-_FISCAL, _IVA = "Conciliación contable y fiscal", "IVA por mes"
+_ALTAS = "Altas del ejercicio"
+_DEPRECIACION = "Cálculo de la depreciación"
+_FISCAL = "Conciliación contable y fiscal"
+_IVA = "IVA por mes"
 
 _LA_REVISAN: dict[str, tuple[str, ...]] = {
     "1101": ("500", "Arqueo de caja"),

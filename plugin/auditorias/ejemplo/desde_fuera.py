@@ -20,9 +20,15 @@ def dejar(trabajo: Path, caso: Caso) -> None:
             suya.update(corrida=papel["corrida"], fecha=caso.fechas.hace(hace, 12), **dicho)
 
     anotar(LECTOR, "510", "Antigüedad de saldos", 4, _lo_entendio(caso))
-    no = {"entiende": False, "falta": ["la hoja “Estimación”: no dice por qué se pierde la mitad de lo vencido"], "regreso": True}
+    no = {
+        "entiende": False,
+        "falta": ["la hoja “Estimación”: no dice por qué se pierde la mitad de lo vencido"],
+        "regreso": True,
+    }
     anotar(LECTOR, "510", "Estimación de cobro dudoso", 3, no)
-    with LECTOR.del_papel(trabajo, caso.fechas.ejercicio, avance.el_papel(del_ano, "520", "Valuación a costo promedio")) as suya:
+    with LECTOR.del_papel(
+        trabajo, caso.fechas.ejercicio, avance.el_papel(del_ano, "520", "Valuación a costo promedio")
+    ) as suya:
         suya["pidio"] = SOCIO
     anotar(ABOGADO, "510", "Antigüedad de saldos", 2, _en_contra(caso))
     _suponer(trabajo, caso)

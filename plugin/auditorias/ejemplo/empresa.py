@@ -9,10 +9,16 @@ DOMICILIO = "Av. de los Ejemplos 100, Col. Industrial, León, Guanajuato"
 
 
 # Los del despacho. Los papeles los prepara el asistente; el auxiliar cuenta y pide, y no aprueba.
-AUXILIAR, ENCARGADA, SOCIO = "Diego Ramos", "Laura Campos", "Jorge Medina"
+AUXILIAR = "Diego Ramos"
+ENCARGADA = "Laura Campos"
+SOCIO = "Jorge Medina"
 # Los de la empresa. Quien guarda el fondo de caja no lleva la contabilidad.
-ADMINISTRADORA, CONTADORA, CAJERA = "Elena Muestra Ruiz", "Rosa Ejemplo", "Marta Supuesta"
-ALMACENISTA, AYUDANTE, COBRANZA = "Raúl Inventado", "Iván Ficticio", "Nora Figurada"
+ADMINISTRADORA = "Elena Muestra Ruiz"
+CONTADORA = "Rosa Ejemplo"
+CAJERA = "Marta Supuesta"
+ALMACENISTA = "Raúl Inventado"
+AYUDANTE = "Iván Ficticio"
+COBRANZA = "Nora Figurada"
 
 
 class Tercero(NamedTuple):

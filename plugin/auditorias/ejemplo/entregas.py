@@ -126,7 +126,9 @@ class Entregas:
         self._calificar(corrida, fin, resultado, corregir, "programa" if papel.nombre == YA_CORREGIDO else "juez")
         return campos
 
-    def _calificar(self, corrida: str, fecha: str, resultado: str, corregir: list[dict[str, Any]], por: str = "juez") -> None:
+    def _calificar(
+        self, corrida: str, fecha: str, resultado: str, corregir: list[dict[str, Any]], por: str = "juez"
+    ) -> None:
         dicho = {"fecha": fecha, "resultado": resultado, "por": por, "nota": None, "corregir": corregir}
         _dejar(corridas.carpeta(self.trabajo, corrida) / "calificacion.json", en_json(dicho))
 
@@ -163,9 +165,7 @@ def _celdas(ruta: Path, hoja: str, columna: str) -> str:
 
 def _nota(papel: Papel, pedido: Any) -> str:
     if isinstance(pedido, str):
-        partes = [
-            ("Qué se hizo", "Se juntó lo decidido en la planeación para que el socio lo lea de corrido.")
-        ]
+        partes = [("Qué se hizo", "Se juntó lo decidido en la planeación para que el socio lo lea de corrido.")]
     else:
         hizo = "\n".join(f"- {paso}" for paso in pedido["procedimiento"])
         partes = [("Qué se hizo", hizo), ("A qué se llegó", pedido["conclusion"])]

@@ -25,7 +25,9 @@ _VIENEN = (
 
 def dejar(trabajo: Path, caso: Caso) -> None:
     d, ejercicio = caso.documentos, caso.fechas.ejercicio
-    dejados = [f"{de}/{ruta}" for de, suyos in (("cliente", d.del_cliente()), ("equipo", d.del_equipo())) for ruta, _ in suyos]
+    dejados = [
+        f"{de}/{ruta}" for de, suyos in (("cliente", d.del_cliente()), ("equipo", d.del_equipo())) for ruta, _ in suyos
+    ]
     origenes.anotar(
         trabajo,
         ejercicio,
@@ -45,7 +47,9 @@ def _matriz() -> list[dict[str, Any]]:
     def los(*papeles: str) -> list[dict[str, str]]:
         return [{"rubro": uno[:3], "papel": uno[4:]} for uno in papeles]
 
-    de_la_planeacion = {area: {"riesgo": que, "afirmacion": afirmacion} for area, que, afirmacion, *_ in DE_LA_PLANEACION}
+    de_la_planeacion = {
+        area: {"riesgo": que, "afirmacion": afirmacion} for area, que, afirmacion, *_ in DE_LA_PLANEACION
+    }
     return [
         {
             "id": "RN1",
@@ -58,7 +62,10 @@ def _matriz() -> list[dict[str, Any]]:
         },
         {**de_la_planeacion["Pasivos"], "papeles": los("600 Pasivos no registrados")},
         {**de_la_planeacion["Impuestos"], "papeles": los("700 Conciliación contable y fiscal")},
-        {**de_la_planeacion["Efectivo"], "papeles": los("500 Conciliaciones bancarias", "500 Confirmaciones de bancos")},
+        {
+            **de_la_planeacion["Efectivo"],
+            "papeles": los("500 Conciliaciones bancarias", "500 Confirmaciones de bancos"),
+        },
         {**de_la_planeacion["Activo fijo"], "papeles": los("530 Altas del ejercicio")},
         {**de_la_planeacion["IVA"], "papeles": los("700 IVA por mes")},
         {**de_la_planeacion["Préstamo"], "papeles": los("600 Préstamo bancario")},
@@ -87,5 +94,7 @@ def _concluir(trabajo: Path, caso: Caso) -> None:
     }
     with riesgos.RIESGOS.cambiar(trabajo) as dato:
         suyo = dato["ejercicios"][ejercicio]
-        (cual,) = (id for id, papeles in suyo["cubren"].items() if papeles == [{"rubro": "600", "papel": "Préstamo bancario"}])
+        (cual,) = (
+            id for id, papeles in suyo["cubren"].items() if papeles == [{"rubro": "600", "papel": "Préstamo bancario"}]
+        )
         suyo["conclusiones"] = {cual: conclusion}

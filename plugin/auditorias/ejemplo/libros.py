@@ -33,7 +33,9 @@ from auditorias.ejemplo.fechas import Fechas, fin_de_mes
 IVA = 16
 ISR = 30
 PTU = 10
-SUELDOS, ISR_DE_SUELDOS, IMSS = 742_000_00, 96_460_00, 148_400_00
+SUELDOS = 742_000_00
+ISR_DE_SUELDOS = 96_460_00
+IMSS = 148_400_00
 INTERES_MENSUAL = 0.0115
 PAGO_A_CAPITAL = 100_000_00
 ESTIMACION = "Estimación de cobro dudoso"

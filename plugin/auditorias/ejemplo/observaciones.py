@@ -58,7 +58,9 @@ def escrita(ano: int) -> bytes:
 
 def dejar(trabajo: Path, fechas: Fechas) -> None:
     campos = ("titulo", "area", "observado", "recomendado", "significativa")
-    ids = observaciones.anotar(trabajo, fechas.ejercicio, [{campo: getattr(una, campo) for campo in campos} for una in CARTA])
+    ids = observaciones.anotar(
+        trabajo, fechas.ejercicio, [{campo: getattr(una, campo) for campo in campos} for una in CARTA]
+    )
     for id, una in zip(ids, CARTA, strict=True):
         if una.vista:
             estado, que, papel, hace = una.vista

@@ -16,7 +16,10 @@ from papeles.hechura import entregas
 
 # Como si el despacho llevara otras tres empresas inventadas de su rama.
 _APRENDIDO = {
-    "estado": "listo", "empresas": 3, "nivel": "rama", "codigo": "4353",
+    "estado": "listo",
+    "empresas": 3,
+    "nivel": "rama",
+    "codigo": "4353",
     "texto": "En las auditorías de otras 3 empresas inventadas de su mismo giro.",
     "hallazgos": [
         {"tipo": tipo, "rubro": rubro, "rubro_nombre": AREAS.get(rubro, ""), "empresas": empresas, "veces": veces}
@@ -34,9 +37,15 @@ def dejar_marcha(trabajo: Path, caso: Caso, copias: Path) -> None:
     """Las señales de su balanza, leídas como las de cualquier auditoría."""
     (ruta,) = copias.glob(f"cliente/**/{caso.documentos.balanza}")
     grupos = {
-        "activo": ["1"], "pasivo": ["2"], "capital": ["3"], "capital_social": ["3101"],
-        "activo_circulante": ["11"], "pasivo_circulante": [f"210{n}" for n in range(1, 10)],
-        "ingresos": ["4"], "operacion": ["4", "5", "6"], "impuestos": ["2103", "2106", "2107", "2109"],
+        "activo": ["1"],
+        "pasivo": ["2"],
+        "capital": ["3"],
+        "capital_social": ["3101"],
+        "activo_circulante": ["11"],
+        "pasivo_circulante": [f"210{n}" for n in range(1, 10)],
+        "ingresos": ["4"],
+        "operacion": ["4", "5", "6"],
+        "impuestos": ["2103", "2106", "2107", "2109"],
     }
     dicha = {"archivo": str(ruta), "hoja": "Balanza", "cuenta": "A", "saldo": "F", "grupos": grupos}
     senales.anotar(trabajo, caso.fechas.ejercicio, {**dicha, "al_cierre": caso.fechas.es_final})
@@ -59,8 +68,11 @@ def dejar_auditable(trabajo: Path, caso: Caso) -> None:
     decision = {
         "salida": "sustantivo",
         "razon": "Se ven todas las facturas de clientes y de ventas, no una muestra.",
-        "nombre": SOCIO, "persona_id": "titular", "fecha": caso.fechas.hace(16, 17),
-        "recomendaba": "sustantivo", "contra": False,
+        "nombre": SOCIO,
+        "persona_id": "titular",
+        "fecha": caso.fechas.hace(16, 17),
+        "recomendaba": "sustantivo",
+        "contra": False,
     }
     AUDITABLE.anotar(trabajo, ejercicio, propuesta=propuesta, decision=decision)
 
@@ -118,7 +130,8 @@ def dejar_contexto(trabajo: Path, caso: Caso, contabilidad: Path) -> None:
         "nombre": "Comercio al por mayor de maquinaria y equipo para servicios y para actividades comerciales",
         "fuente": f"“{d.acta}”, a qué se dedica",
         "cifras": [{"cual": "nomina", "este": round(nomina, 2)}, {"cual": "ingresos", "este": round(ventas, 2)}],
-        "archivo": d.balanza, "meses": caso.fechas.corte.month,
+        "archivo": d.balanza,
+        "meses": caso.fechas.corte.month,
     }
     giro.anotar(trabajo, ejercicio, dicho)
     aprendido.guardar(trabajo, _APRENDIDO)

@@ -2,7 +2,10 @@
 
 from collections.abc import Iterable
 
-ALTO, ANCHO, MARGEN, RENGLON = 792, 612, 46, 12
+ALTO = 792
+ANCHO = 612
+MARGEN = 46
+RENGLON = 12
 POR_PAGINA = (ALTO - 2 * MARGEN) // RENGLON - 3
 
 

@@ -12,7 +12,8 @@ from expediente.tiempos import ahora
 from papeles.hechura import corridas, entregas
 
 NOMBRE = "Empresa de prueba"
-RUBRO, AREA = "500", "Efectivo en caja y bancos"
+RUBRO = "500"
+AREA = "Efectivo en caja y bancos"
 PAPEL = "Arqueo de prueba"
 PIDE = (
     "Es un papel chiquito para probar esta compu, en cuatro pasos: 1) lee “Arqueo de caja.csv”; "
@@ -25,7 +26,8 @@ DEL_CLIENTE = {
     "Saldo en libros.csv": "Cuenta,Saldo al día del arqueo\nCaja chica,4500.00\n",
 }
 NADIE_LO_REVISO = "Se comprobó que se entregó y que abre. Es de prueba: nadie revisó sus cifras."
-CORTES, LO_MAS = 3, 10
+CORTES = 3
+LO_MAS = 10
 """Las veces que se corta, y los minutos que corre, antes de decir que aquí no termina: suele tardar 2."""
 
 

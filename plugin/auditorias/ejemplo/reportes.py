@@ -127,10 +127,16 @@ def diario(libros: Libros) -> bytes:
     """Todas las pólizas, con quién las capturó y cuándo."""
     renglones = [
         [
-            *(m.fecha, m.poliza, cuenta, CUENTAS[cuenta].nombre, m.concepto),
-            *(pesos(m.importe) if m.importe > 0 else None, pesos(-m.importe) if m.importe < 0 else None),
+            m.fecha,
+            m.poliza,
+            cuenta,
+            CUENTAS[cuenta].nombre,
+            m.concepto,
+            pesos(m.importe) if m.importe > 0 else None,
+            pesos(-m.importe) if m.importe < 0 else None,
             # La contadora las lleva; la estimación la pidió y la capturó la administradora.
-            *(ADMINISTRADORA if m.concepto == ESTIMACION else CONTADORA, datetime.combine(m.fecha, time(17, 30))),
+            ADMINISTRADORA if m.concepto == ESTIMACION else CONTADORA,
+            datetime.combine(m.fecha, time(17, 30)),
         ]
         for cuenta, movimientos in libros.diario.items()
         for m in movimientos

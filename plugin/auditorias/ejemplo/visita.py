@@ -70,7 +70,8 @@ def contadas(libros: Libros, producto: Producto) -> int:
 
 
 # A qué hora fue cada cosa, el día del corte.
-ARQUEO, CONTEO = "de 5:00 a 5:25 p. m.", "de 6:00 a 9:40 p. m."
+ARQUEO = "de 5:00 a 5:25 p. m."
+CONTEO = "de 6:00 a 9:40 p. m."
 
 
 def del_arqueo(corte: date) -> dict[str, str]:

@@ -10,7 +10,10 @@ from calidad.herramienta.reunir import Reunido
 from cimientos import PLUGIN
 from expediente.dias import dia, larga
 
-OTRA, NO, SIN, SI = "otra_version", "no_aprobada", "sin_aprobar", "aprobada"
+OTRA = "otra_version"
+NO = "no_aprobada"
+SIN = "sin_aprobar"
+SI = "aprobada"
 
 
 def version() -> str:

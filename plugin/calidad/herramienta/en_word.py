@@ -50,7 +50,9 @@ def _candados() -> str:
     except (OSError, ValueError):
         dicho = {}
     apagados = [
-        nombre for clave, nombre in DE_CANDADO.items() if isinstance(dicho, dict) and (dicho.get(clave) or {}).get("prendida") is False
+        nombre
+        for clave, nombre in DE_CANDADO.items()
+        if isinstance(dicho, dict) and (dicho.get(clave) or {}).get("prendida") is False
     ]
     cuales = "\n".join(f"- {uno}" for uno in apagados) if apagados else "Esta versión no trae nada apagado."
     return f"## Lo que esta versión trae apagado\n\n{cuales}\n"
@@ -78,7 +80,11 @@ def _fichas(hecho: Reunido, nombres_en: NombresEn) -> str:
     otros = len(hecho.fichas) - len(dichas)
     aparte = f"\n{_los_demas(otros)}\n" if otros else ""
     tabla = "\n".join(["| Papel | Qué comprueba | Normas |", "| --- | --- | --- |", *dichas]) + "\n" if dichas else ""
-    nada = "" if hecho.fichas else "Todavía ningún papel de las auditorías que se revisaron para este expediente tiene su ficha.\n"
+    nada = (
+        ""
+        if hecho.fichas
+        else "Todavía ningún papel de las auditorías que se revisaron para este expediente tiene su ficha.\n"
+    )
     return f"## Los papeles y su ficha técnica\n\n{tabla}{aparte}{nada}"
 
 
@@ -91,9 +97,14 @@ def _renglon(uno: DeUnPapel) -> str:
 
 
 def _del_despacho(hecho: Reunido, nombres_en: NombresEn) -> str:
-    usados = [uno for uno in hecho.papeles.values() if sin_datos(uno.nombre, hecho.empresas) and not nombres_en(uno.nombre)]
+    usados = [
+        uno for uno in hecho.papeles.values() if sin_datos(uno.nombre, hecho.empresas) and not nombres_en(uno.nombre)
+    ]
     filas = [_renglon(uno) for uno in sorted(usados, key=lambda uno: (-uno.aprobado - uno.comparado, uno.nombre))]
-    cabeza = ["| Papel | Aprobados | Con correcciones | Comparados con el del equipo | Sin diferencias |", "| --- | --- | --- | --- | --- |"]
+    cabeza = [
+        "| Papel | Aprobados | Con correcciones | Comparados con el del equipo | Sin diferencias |",
+        "| --- | --- | --- | --- | --- |",
+    ]
     n = len(hecho.auditorias)
     cuantas = {0: "", 1: ", en 1 auditoría"}.get(n, f", en {n} auditorías")
     otros = len(hecho.papeles) - len(usados)
@@ -108,7 +119,9 @@ def _del_despacho(hecho: Reunido, nombres_en: NombresEn) -> str:
     )
 
 
-NOMBRA_A_ALGUIEN = "Su conclusión no se copia aquí, porque puede decir de qué cliente habla: está en la cuenta del despacho."
+NOMBRA_A_ALGUIEN = (
+    "Su conclusión no se copia aquí, porque puede decir de qué cliente habla: está en la cuenta del despacho."
+)
 
 
 def _registro(aprobaciones: list[dict[str, Any]], empresas: set[str]) -> str:
@@ -133,7 +146,11 @@ def armar(hecho: Reunido, aprobaciones: list[dict[str, Any]], hoy: date, nombres
         GENERAL,
         _candados(),
         _fichas(hecho, nombres_en),
-        _comparados("Los papeles comparados en las pruebas de Varemo", "Esta versión no trae papeles comparados contra los de otro equipo.", probados),
+        _comparados(
+            "Los papeles comparados en las pruebas de Varemo",
+            "Esta versión no trae papeles comparados contra los de otro equipo.",
+            probados,
+        ),
         _del_despacho(hecho, nombres_en),
         _registro(aprobaciones, hecho.empresas),
     ]

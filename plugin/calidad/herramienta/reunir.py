@@ -20,9 +20,29 @@ from papeles.tutor.fichas import Ficha, de_varemo, todas
 APROBADO = "revisado"
 _CIFRA_LARGA = re.compile(r"\d{4}|\d,\d{3}")
 _DE_TODAS = {
-    *("sociedad", "anonima", "capital", "variable", "empresa", "compania", "servicios", "grupo", "mexico"),
+    "sociedad",
+    "anonima",
+    "capital",
+    "variable",
+    "empresa",
+    "compania",
+    "servicios",
+    "grupo",
+    "mexico",
     *DE_SOCIEDAD,
-    *("de", "del", "el", "la", "los", "las", "en", "con", "por", "para", "sin", "al", "su"),
+    "de",
+    "del",
+    "el",
+    "la",
+    "los",
+    "las",
+    "en",
+    "con",
+    "por",
+    "para",
+    "sin",
+    "al",
+    "su",
 }
 _DENTRO = 5
 """Desde cuántas letras una palabra se busca también pegada a otras: «VentasEspiga»."""
@@ -30,7 +50,10 @@ _DENTRO = 5
 
 def nombra(texto: str, empresas: set[str]) -> bool:
     """Si dice algo del nombre de alguna."""
-    dicho, suyas = plano(texto), {palabra for empresa in empresas for palabra in palabras(empresa) if len(palabra) > 1} - _DE_TODAS
+    dicho, suyas = (
+        plano(texto),
+        {palabra for empresa in empresas for palabra in palabras(empresa) if len(palabra) > 1} - _DE_TODAS,
+    )
     sueltas = {*palabras(texto.replace("_", " "))}
     return any(una in sueltas or (len(una) >= _DENTRO and una in dicho) for una in suyas)
 

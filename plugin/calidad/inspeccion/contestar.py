@@ -10,7 +10,9 @@ from dudas.cliente.palabras import con_mayuscula, en_medio, enumerar, sin_punto
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 
-CUMPLE, HALLAZGO, NO_APLICA = "cumple", "hallazgo", "no_aplica"
+CUMPLE = "cumple"
+HALLAZGO = "hallazgo"
+NO_APLICA = "no_aplica"
 SE_NOMBRAN = 3
 
 
@@ -46,7 +48,10 @@ def _independencia(legajo: Legajo) -> Punto:
     gente = (renglon.get("equipo") or {}).get("personas") or []
     tarde = [una["nombre"] for una in gente if _despues(una.get("confirmo"), legajo)]
     if tarde:
-        return _segun(False, f"{enumerar(tarde)} la {'confirmó' if len(tarde) == 1 else 'confirmaron'} después de la fecha del informe.")
+        return _segun(
+            False,
+            f"{enumerar(tarde)} la {'confirmó' if len(tarde) == 1 else 'confirmaron'} después de la fecha del informe.",
+        )
     hecho = renglon.get("estado") == "hecho" and not _despues(renglon.get("fecha"), legajo)
     return _segun(hecho, str(renglon.get("texto") or "No consta que el equipo la confirmara."))
 
@@ -67,8 +72,16 @@ def _planeacion(legajo: Legajo) -> Punto:
         *([] if confirmado else ["confirmara el equipo y su tiempo"]),
     ]
     if not faltan:
-        cambiaron = [que for que, suyo in (("la planeación", planeacion), ("el equipo, quien firma o la fecha del informe", equipo)) if suyo.get("cambio")]
-        return Punto(f"{consta}. Después cambió {', y también '.join(cambiaron)}.") if cambiaron else _segun(True, f"{consta}.")
+        cambiaron = [
+            que
+            for que, suyo in (("la planeación", planeacion), ("el equipo, quien firma o la fecha del informe", equipo))
+            if suyo.get("cambio")
+        ]
+        return (
+            Punto(f"{consta}. Después cambió {', y también '.join(cambiaron)}.")
+            if cambiaron
+            else _segun(True, f"{consta}.")
+        )
     if de_cada_quien:
         return _segun(False, f"{consta}, y no que {enumerar(faltan)}.")
     return _segun(False, f"No consta que {socio} {enumerar(faltan)}.")
@@ -80,7 +93,10 @@ def _evidencia(legajo: Legajo) -> Punto:
     faltan = [str(uno["riesgo"]) for uno in legajo.riesgos if uno.get("estado") != "concluido"]
     n = len(legajo.riesgos)
     if not faltan:
-        return _segun(True, "Se concluyó su riesgo significativo." if n == 1 else f"Se concluyeron sus {n} riesgos significativos.")
+        return _segun(
+            True,
+            "Se concluyó su riesgo significativo." if n == 1 else f"Se concluyeron sus {n} riesgos significativos.",
+        )
     de_cuantos = "De su riesgo significativo" if n == 1 else f"De sus {n} riesgos significativos"
     return _segun(False, f"{de_cuantos} faltó concluir {_algunos(faltan)}.")
 
@@ -96,8 +112,16 @@ def _aprobaciones(legajo: Legajo) -> Punto:
         todos = "Su papel está aprobado" if n == 1 else f"Sus {n} papeles están aprobados, todos"
         return _segun(True, f"{todos} a más tardar el día del informe.")
     dichos = [
-        *([f"{'De su papel' if n == 1 else f'De sus {n} papeles'} faltó aprobar {_algunos(sin_aprobar)}."] if sin_aprobar else []),
-        *([f"Después de la fecha del informe {'se aprobó' if len(tarde) == 1 else 'se aprobaron'} {_algunos(tarde)}."] if tarde else []),
+        *(
+            [f"{'De su papel' if n == 1 else f'De sus {n} papeles'} faltó aprobar {_algunos(sin_aprobar)}."]
+            if sin_aprobar
+            else []
+        ),
+        *(
+            [f"Después de la fecha del informe {'se aprobó' if len(tarde) == 1 else 'se aprobaron'} {_algunos(tarde)}."]
+            if tarde
+            else []
+        ),
     ]
     return _segun(False, " ".join(dichos))
 
@@ -106,7 +130,11 @@ def _pendientes(legajo: Legajo) -> Punto:
     quedo = "Quedó abierto" if len(legajo.abiertos) == 1 else "Quedaron abiertos"
     dichos = [
         *([f"{quedo} {_algunos([str(uno['titulo']) for uno in legajo.abiertos])}."] if legajo.abiertos else []),
-        *(f"El {quien} no decidió {'una corrección' if n == 1 else f'{n} correcciones'}." for quien, n in legajo.esperan.items() if n),
+        *(
+            f"El {quien} no decidió {'una corrección' if n == 1 else f'{n} correcciones'}."
+            for quien, n in legajo.esperan.items()
+            if n
+        ),
     ]
     return _segun(not dichos, " ".join(dichos) or "No quedó ningún pendiente abierto ni nada por decidir.")
 
@@ -125,7 +153,11 @@ def _revision_de_calidad(legajo: Legajo) -> Punto:
     if decision:
         return Punto(f"{decision['quien']} decidió que no la llevara. Su razón: “{decision['razon']}”", NO_APLICA)
     propone = (suya.get("propuesta") or {}).get("lleva")
-    return Punto("Había razones para hacerla y nadie lo decidió.", HALLAZGO) if propone else Punto("Nada la pedía.", NO_APLICA)
+    return (
+        Punto("Había razones para hacerla y nadie lo decidió.", HALLAZGO)
+        if propone
+        else Punto("Nada la pedía.", NO_APLICA)
+    )
 
 
 def _cambio(uno: Registro) -> str:
@@ -146,23 +178,31 @@ def _cierre(legajo: Legajo) -> Punto:
         return _segun(False, "El legajo no se ha cerrado.")
     hasta = f"; podía cerrarse hasta el {larga(limite)}" if limite else ""
     cambiados = legajo.fechas.get("cambiados") or []
-    cambio = f" Ya no {'está' if len(cambiados) == 1 else 'están'} como se cerró {_algunos(cambiados)}." if cambiados else ""
+    cambio = (
+        f" Ya no {'está' if len(cambiados) == 1 else 'están'} como se cerró {_algunos(cambiados)}." if cambiados else ""
+    )
     abiertos = [uno for uno in (legajo.fechas.get("cambio"), *(legajo.fechas.get("otros_cambios") or [])) if uno]
     cambio = _cambios(legajo.fechas.get("hechos") or [], abiertos) + cambio
     return _segun(not cambiados and not (limite and cerrado > limite), f"Se cerró el {larga(cerrado)}{hasta}.{cambio}")
 
 
 def _consultas(legajo: Legajo) -> Punto:
-    discutido = next((uno["texto"] for uno in legajo.calidad.get("puntos") or [] if uno.get("clave") == "discutido"), "")
+    discutido = next(
+        (uno["texto"] for uno in legajo.calidad.get("puntos") or [] if uno.get("clave") == "discutido"), ""
+    )
     return Punto(f"{discutido} Busca a quién se le consultó y si se hizo lo que se concluyó.".strip())
 
 
 def _juicios(_: Legajo) -> Punto:
-    return Punto("Lee lo que se concluyó de los riesgos significativos y de las estimaciones, y si se buscó lo que lo contradijera.")
+    return Punto(
+        "Lee lo que se concluyó de los riesgos significativos y de las estimaciones, y si se buscó lo que lo contradijera."
+    )
 
 
 def _informe(_: Legajo) -> Punto:
-    return Punto("Compara la opinión con los ajustes que la empresa no aceptó y con lo que se concluyó de que siga operando.")
+    return Punto(
+        "Compara la opinión con los ajustes que la empresa no aceptó y con lo que se concluyó de que siga operando."
+    )
 
 
 PUNTOS: dict[str, Callable[[Legajo], Punto]] = {
@@ -190,7 +230,10 @@ def _por_que_no(legajo: Legajo, nombre: str, id: str) -> list[str]:
 
     if es(suya.get("socio_firma")):
         return ["la firmó"]
-    gente = [*({"nombre": una} for una in fuera.get("equipo") or []), *((legajo.independencia.get("equipo") or {}).get("personas") or [])]
+    gente = [
+        *({"nombre": una} for una in fuera.get("equipo") or []),
+        *((legajo.independencia.get("equipo") or {}).get("personas") or []),
+    ]
     aprobo = [{"nombre": (uno.get("aprobacion") or {}).get("quien")} for uno in legajo.papeles]
     revisores = [(suya.get("decision") or {}).get("revisor"), {"nombre": (suya.get("terminada") or {}).get("quien")}]
     return [
@@ -206,6 +249,7 @@ def contestar(carpeta: Path, ejercicio: str | None, hoy: date, nombre: str = "",
     return {
         "objetividad": {"puede": not razones, "por_que": razones},
         "puntos": {
-            clave: {"dato": uno.dato, **({"sugerencia": uno.sugerencia} if uno.sugerencia else {})} for clave, uno in dichos.items()
+            clave: {"dato": uno.dato, **({"sugerencia": uno.sugerencia} if uno.sugerencia else {})}
+            for clave, uno in dichos.items()
         },
     }

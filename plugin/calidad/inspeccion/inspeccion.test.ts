@@ -28,7 +28,10 @@ print(json.dumps({una.ruta: una.dicho.decode() for una in armar(Path(sys.argv[1]
 
 test('el legajo contesta cada pregunta de la lista, igual en su carpeta que en su copia, y nada se le escribe', () => {
   const { trabajo } = programa('auditoria_ejemplo.py', [
-    ...['crear', '--base', carpetaPasajera(), '--json'],
+    'crear',
+    '--base',
+    carpetaPasajera(),
+    '--json',
   ]).dicho;
   assert.equal(python(['-c', FECHAR, trabajo]).salida, '');
   const control = join(trabajo, '_control');
@@ -44,8 +47,16 @@ test('el legajo contesta cada pregunta de la lista, igual en su carpeta que en s
   assert.deepEqual(Object.keys(puntos), preguntas);
   const sugeridas = preguntas.map(id => puntos[id].sugerencia);
   assert.deepEqual(sugeridas, [
-    ...['cumple', 'hallazgo', 'hallazgo', 'hallazgo', 'hallazgo', 'no_aplica', 'hallazgo'],
-    ...[undefined, undefined, undefined],
+    'cumple',
+    'hallazgo',
+    'hallazgo',
+    'hallazgo',
+    'hallazgo',
+    'no_aplica',
+    'hallazgo',
+    undefined,
+    undefined,
+    undefined,
   ]);
 
   const copia = carpetaPasajera();
@@ -77,7 +88,9 @@ test('el legajo contesta cada pregunta de la lista, igual en su carpeta que en s
 
 test('no la inspecciona quien la firmó, estuvo en su equipo o hizo su revisión de calidad', () => {
   const { trabajo } = programa('calidad_despacho.py', [
-    ...['ejemplo', '--salida', join(carpetaPasajera(), 'copia')],
+    'ejemplo',
+    '--salida',
+    join(carpetaPasajera(), 'copia'),
   ]).dicho;
   const porQue = (nombre: string, id = '') =>
     inspeccionar(trabajo, `--inspector=${nombre}`, `--inspector-id=${id}`).dicho.objetividad;

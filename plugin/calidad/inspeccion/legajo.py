@@ -96,19 +96,33 @@ def _de_la_copia(carpeta: Path, ejercicio: str | None) -> Legajo:
     if ejercicio and suyo and suyo != ejercicio:
         raise Falla(f"Esa copia es de {suyo}, no de {ejercicio}.")
     copias = _las_de_todas(carpeta, encabezado)
-    del_ano = [(_leer(una, "_control", "avance.json").get("ejercicios") or {}).get(suyo or ejercicio) or {} for una in copias]
+    del_ano = [
+        (_leer(una, "_control", "avance.json").get("ejercicios") or {}).get(suyo or ejercicio) or {} for una in copias
+    ]
     siguen = _las_que_siguen(copias, del_ano)
     calendario = _leer(siguen[0], "calculado", "calendario.json")
     # Cada compu lleva las suyas.
-    esperan = [a_quien_espera(una) for copia in siguen for una in _leer(copia, "_control", "correcciones.json").get("correcciones") or []]
+    esperan = [
+        a_quien_espera(una)
+        for copia in siguen
+        for una in _leer(copia, "_control", "correcciones.json").get("correcciones") or []
+    ]
     riesgos = ((calendario.get("evidencia") or {}).get("riesgos") or {}).get("riesgos") or []
     return Legajo(
-        papeles=_juntos((papel, copia in siguen) for copia, uno in zip(copias, del_ano, strict=True) for papel in uno.get("papeles") or []),
+        papeles=_juntos(
+            (papel, copia in siguen)
+            for copia, uno in zip(copias, del_ano, strict=True)
+            for papel in uno.get("papeles") or []
+        ),
         calidad=calendario.get("calidad") or {},
         riesgos=[uno for uno in riesgos if uno.get("significativo")],
         fechas=calendario.get("legajo") or {},
         independencia=_renglon(calendario, "independencia"),
-        abiertos=[uno for una in siguen for uno in _abiertos(_leer(una, "_control", "pendientes.json").get("pendientes") or [])],
+        abiertos=[
+            uno
+            for una in siguen
+            for uno in _abiertos(_leer(una, "_control", "pendientes.json").get("pendientes") or [])
+        ],
         esperan={quien: esperan.count(quien) for quien in ("socio", "encargado")},
     )
 
@@ -130,7 +144,9 @@ def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
     suyos = riesgos.de_la_auditoria(matriz.leer(trabajo, ejercicio), caso.avance_de_todas)
     # Lo que la calidad le pregunta a las demás reglas; la de la evidencia recordaría lo que leyó, y aquí no se escribe.
     caso.dichos.update(marcha=marcha.ver(caso), auditable=auditable.ver(caso), observaciones=observaciones.ver(caso))
-    caso.dichos.update(incorrecciones=incorrecciones.ver(caso), cuadre_final=cuadre.ver(caso), revelaciones=revelaciones.ver(caso))
+    caso.dichos.update(
+        incorrecciones=incorrecciones.ver(caso), cuadre_final=cuadre.ver(caso), revelaciones=revelaciones.ver(caso)
+    )
     caso.dichos.update(estimaciones=estimaciones.ver(caso), evidencia=Dicho({"riesgos": {"riesgos": suyos}}))
     return Legajo(
         papeles=caso.papeles_de_todas,
@@ -140,7 +156,8 @@ def _de_esta_compu(trabajo: Path, ejercicio: str, hoy: date) -> Legajo:
         independencia=_renglon(calendario, "independencia"),
         abiertos=abiertos(caso),
         esperan={
-            quien: cuantas_esperan(trabajo, ejercicio, quien) + sum(otra.get(f"esperan_{quien}") or 0 for otra in caso.las_demas)
+            quien: cuantas_esperan(trabajo, ejercicio, quien)
+            + sum(otra.get(f"esperan_{quien}") or 0 for otra in caso.las_demas)
             for quien in ("socio", "encargado")
         },
     )

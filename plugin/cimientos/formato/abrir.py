@@ -15,7 +15,9 @@ def para_leer(ruta: Path, formulas: bool = False) -> Any:
 
     libro = load_workbook(ruta, read_only=True, data_only=not formulas)
     # Hay sistemas que dicen que cada hoja mide una celda, o lo que medía su plantilla vacía, y se leería sólo eso.
-    libro.dicen_medir = {hoja.title: hoja.max_row for hoja in libro.worksheets if 1 not in (hoja.max_row, hoja.max_column)}
+    libro.dicen_medir = {
+        hoja.title: hoja.max_row for hoja in libro.worksheets if 1 not in (hoja.max_row, hoja.max_column)
+    }
     for hoja in libro.worksheets:
         hoja.reset_dimensions()
     return libro

@@ -83,9 +83,15 @@ def _formulas(libro: Workbook) -> Iterator[tuple[Cell, str]]:
 
 def _se_baja(partes: ZipFile) -> Iterator[str]:
     """Una imagen o un machote que está en otro lado: Word y Excel van por él sin preguntar."""
-    for una in (una for parte in partes.namelist() if parte.endswith(".rels") for una in fromstring(partes.read(parte))):
+    for una in (
+        una for parte in partes.namelist() if parte.endswith(".rels") for una in fromstring(partes.read(parte))
+    ):
         lleva = una.get("Target", "")
-        if una.get("TargetMode") == "External" and _LO_TRAEN.search(una.get("Type", "")) and not _EN_SU_DISCO.match(unquote(lleva)):
+        if (
+            una.get("TargetMode") == "External"
+            and _LO_TRAEN.search(una.get("Type", ""))
+            and not _EN_SU_DISCO.match(unquote(lleva))
+        ):
             yield lleva
 
 
@@ -123,7 +129,9 @@ def abrir(ruta: Path) -> tuple[Workbook, Quitado]:
     de_programa, hojas = _de_otro_programa(ruta), libro.sheetnames
 
     def pregunta(formula: str) -> bool:
-        return bool(_PREGUNTA.search(sin_sus_hojas(formula, hojas))) or any(n in de_programa for n in _OTRO_LIBRO.findall(formula))
+        return bool(_PREGUNTA.search(sin_sus_hojas(formula, hojas))) or any(
+            n in de_programa for n in _OTRO_LIBRO.findall(formula)
+        )
 
     afuera = {nombre: pregunta(dice) for nombre, dice in _nombres(libro) if pregunta(dice) or _OTRO_LIBRO.search(dice)}
     for nombre in afuera:

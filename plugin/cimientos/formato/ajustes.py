@@ -54,7 +54,9 @@ def _celdas(ajuste: Any) -> list[Any]:
         raise Falla("Cada ajuste dice qué se propone, a qué cuenta va el cargo, a cuál el abono y su importe.")
     utilidad, cliente = ajuste.get("utilidad"), _como_se_dice(ajuste.get("cliente"))
     if utilidad not in UTILIDAD or cliente is None:
-        raise Falla(f"En un ajuste, “utilidad” es sube, baja o igual, y “cliente” es acepta, no_acepta, falta o {_UNA_PARTE}.")
+        raise Falla(
+            f"En un ajuste, “utilidad” es sube, baja o igual, y “cliente” es acepta, no_acepta, falta o {_UNA_PARTE}."
+        )
     cambia = UTILIDAD[utilidad] and {"formula": UTILIDAD[utilidad]}
     return [ajuste["que"], ajuste["cargo"], ajuste["abono"], _sin_signo(ajuste["importe"]), cambia, cliente]
 
@@ -84,7 +86,9 @@ def anotar_que_son_suyos(hoja: Any) -> None:
         ya.attr_text = lugar
     else:
         # Cada versión de la biblioteca los guarda a su modo.
-        (nombres.add if isinstance(nombres, dict) else nombres.append)(DefinedName(_SON_SUYOS, attr_text=lugar, hidden=True))
+        (nombres.add if isinstance(nombres, dict) else nombres.append)(
+            DefinedName(_SON_SUYOS, attr_text=lugar, hidden=True)
+        )
 
 
 class _Tabla(NamedTuple):
@@ -102,11 +106,19 @@ def _sus_columnas(fila: tuple[Any, ...], son_suyos: bool = False) -> list[int] |
     dichos = [plano(uno or "") for uno in fila]
     halladas = {n: dichos.index(suyo) for n, suyo in enumerate(map(plano, COLUMNAS)) if suyo in dichos}
     # La que dice de qué papel es cada uno junta los de otros, que ya cuentan allá; salvo que esa columna se la hayan puesto después.
-    if len(halladas) < len(COLUMNAS) - 2 or halladas.keys().isdisjoint(_SOLO_AQUI) or ("papel" in dichos and not son_suyos):
+    if (
+        len(halladas) < len(COLUMNAS) - 2
+        or halladas.keys().isdisjoint(_SOLO_AQUI)
+        or ("papel" in dichos and not son_suyos)
+    ):
         return None
     columnas: list[int] = []
     for n, suyo in enumerate(map(plano, COLUMNAS)):
-        parecido = (c for c, dicho in enumerate(dichos) if max(suyo.split(), key=len) in dicho.split() and c not in halladas.values())
+        parecido = (
+            c
+            for c, dicho in enumerate(dichos)
+            if max(suyo.split(), key=len) in dicho.split() and c not in halladas.values()
+        )
         junto = columnas[-1] + 1 if columnas else max(0, halladas[min(halladas)] - min(halladas))
         columnas.append(halladas.get(n, next(parecido, junto)))
     return columnas
@@ -130,13 +142,19 @@ def leidos(libro: Any) -> Iterator[dict[str, Any]]:
     donde = {} if tabla.hoja.title == HOJA else {"hoja": tabla.hoja.title}
     de_arriba, tras_el_total = None, False
     for fila, valores in islice(enumerate(tabla.hoja.iter_rows(values_only=True), 1), tabla.titulos, None):
-        que, cargo, abono, importe, utilidad, cliente = (valores[n] if n < len(valores) else None for n in tabla.columnas)
+        que, cargo, abono, importe, utilidad, cliente = (
+            valores[n] if n < len(valores) else None for n in tabla.columnas
+        )
         if _sus_columnas(valores, tabla.son_suyos):
             tras_el_total = False
         elif not (cargo and abono) and any(_TOTAL.match(plano(uno or "")) for uno in valores[: tabla.columnas[3]]):
             tras_el_total = True
         # Un renglón vacío o un subtítulo no acaban la tabla; y lo que dice sus cuentas es un ajuste, esté donde esté.
-        elif (cargo and abono) or ((cargo or abono) and (que or utilidad)) or (que and importe and (cliente or not tras_el_total)):
+        elif (
+            (cargo and abono)
+            or ((cargo or abono) and (que or utilidad))
+            or (que and importe and (cliente or not tras_el_total))
+        ):
             de_arriba, importe = que or de_arriba, _sin_signo(importe)
             dichos = [de_arriba, cargo, abono, importe, _cuanto_cambia(utilidad, importe), cliente]
             yield from ({"fila": fila, **donde, "dice": uno} for uno in _por_respuesta(dichos))
@@ -160,17 +178,23 @@ def exigir_que_se_lea(pedida: dict[str, Any]) -> None:
 
 def exigir_que_se_rehaga(suya: Any) -> None:
     """La hoja que se llama como la de los ajustes: puede ser una del despacho, y otra puede tomar de sus renglones."""
-    otras = (celda for hoja in suya.parent.worksheets if hoja is not suya for fila in hoja.iter_rows() for celda in fila)
+    otras = (
+        celda for hoja in suya.parent.worksheets if hoja is not suya for fila in hoja.iter_rows() for celda in fila
+    )
     la_citan = any(celda.data_type == "f" and HOJA.casefold() in str(celda.value).casefold() for celda in otras)
     if la_citan or COLUMNAS not in suya.iter_rows(max_col=len(COLUMNAS), values_only=True):
         por = "otra hoja toma de ella" if la_citan else "tiene otras columnas"
-        raise Falla(f"La hoja “{suya.title}” no se puede hacer otra vez, porque {por}: escribe el papel completo con escribir_papel.")
+        raise Falla(
+            f"La hoja “{suya.title}” no se puede hacer otra vez, porque {por}: escribe el papel completo con escribir_papel."
+        )
 
 
 def _cuanto_cambia(utilidad: Any, importe: Any) -> Any:
     """Quien agrega uno a mano puede escribir «Baja», sin su cifra."""
     signo = {"sube": 1, "aumenta": 1, "baja": -1, "disminuye": -1}.get(plano(utilidad or "").removeprefix("la "))
-    return signo * abs(importe) if signo and isinstance(importe, int | float) else como_numero(utilidad, es_importe=True)
+    return (
+        signo * abs(importe) if signo and isinstance(importe, int | float) else como_numero(utilidad, es_importe=True)
+    )
 
 
 def _lo_que_acepto(cliente: object) -> float | None:
@@ -199,7 +223,11 @@ def _por_respuesta(dichos: list[Any]) -> list[list[Any]]:
         return [[*que, importe, utilidad, CLIENTE["acepta"]]]
     partes = {"acepta": acepto, "no_acepta": round(abs(importe) - acepto, 2)}
     de_la_utilidad = utilidad / abs(importe) if isinstance(utilidad, int | float) else 0
-    return [[*que, cuanto, round(cuanto * de_la_utilidad, 2) or None, CLIENTE[dijo]] for dijo, cuanto in partes.items() if cuanto]
+    return [
+        [*que, cuanto, round(cuanto * de_la_utilidad, 2) or None, CLIENTE[dijo]]
+        for dijo, cuanto in partes.items()
+        if cuanto
+    ]
 
 
 def lo_que_dijo(cliente: object) -> str | None:

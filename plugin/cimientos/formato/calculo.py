@@ -106,7 +106,9 @@ def _cumplir(criterio: Any) -> Callable[[Any], bool]:
     if isinstance(criterio, str):
         signo, contra = re.fullmatch(r"(<=|>=|<>|=|<|>|)(.*)", criterio, re.DOTALL).groups()  # type: ignore[union-attr]
         if not contra:
-            return {"": lambda v: v in (None, ""), "=": lambda v: v is None, "<>": lambda v: v is not None}.get(signo, lambda _: False)
+            return {"": lambda v: v in (None, ""), "=": lambda v: v is None, "<>": lambda v: v is not None}.get(
+                signo, lambda _: False
+            )
         cifra = _cifra(contra)
         contra = contra if cifra is None else cifra
     es_texto = isinstance(contra, str)
@@ -209,7 +211,9 @@ def _sumar_productos(*rangos: Any) -> float:
     if len({len(_rango(uno)) for uno in rangos}) != 1:
         raise NoSeSabe
     juntos = zip(*map(_rango, rangos), strict=True)
-    return sum(prod(v if isinstance(v, int | float) and not isinstance(v, bool) else 0 for v in suyos) for suyos in juntos)
+    return sum(
+        prod(v if isinstance(v, int | float) and not isinstance(v, bool) else 0 for v in suyos) for suyos in juntos
+    )
 
 
 def _potencia(base: float, exponente: float) -> float:

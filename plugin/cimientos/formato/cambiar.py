@@ -94,11 +94,17 @@ def cambiar(ruta: Path, cambios: list[Any], propuestos: Propuestos | None = None
     libro = load_workbook(ruta)
     # Quizá se corrige justo la que da error; las de los renglones vacíos de una plantilla se quedan así.
     antes, ya_daban_error = antes_de_cambiar(libro)
-    citaba, con_liga = [str(celda.value) for celda in otra_fuente.documentos(libro).values()], otra_fuente.con_liga(libro)
+    citaba, con_liga = [str(celda.value) for celda in otra_fuente.documentos(libro).values()], otra_fuente.con_liga(
+        libro
+    )
     celdas = poner(libro, cambios)
     if propuestos and any(celda.parent.title == ajustes.HOJA for celda in celdas):
-        raise Falla(f"Con `ajustes` se hace otra vez toda la hoja “{ajustes.HOJA}”: di ahí lo que le cambia, y no en `celdas`.")
-    fuentes = {celda: fuente for celda, cambio in zip(celdas, cambios, strict=True) if (fuente := leida(cambio.get("fuente")))}
+        raise Falla(
+            f"Con `ajustes` se hace otra vez toda la hoja “{ajustes.HOJA}”: di ahí lo que le cambia, y no en `celdas`."
+        )
+    fuentes = {
+        celda: fuente for celda, cambio in zip(celdas, cambios, strict=True) if (fuente := leida(cambio.get("fuente")))
+    }
     dichas = [otra_fuente.en_su_renglon(celda, fuente) for celda, fuente in fuentes.items()]
     for celda in celdas:
         otra_fuente.exigir_la_suya(celda)

@@ -28,7 +28,8 @@ from expediente.nombres import plano
 
 CITA = re.compile(r"\[([^\]]+)\]\((?:<(papel|fuente):([^>]+)>|(papel|fuente):((?:[^()]|\([^()]*\))+))\)")
 TITULO = "Fuentes"
-A_PAPELES, A_FUENTES = "Papeles", "Fuentes"
+A_PAPELES = "Papeles"
+A_FUENTES = "Fuentes"
 CONCLUSION = "Conclusión"
 AZUL = RGBColor(5, 99, 193)
 
@@ -71,7 +72,11 @@ def tabla(markdown: str, referencias: Mapping[str, str]) -> list[str]:
             nombre = f"{referencia} {nombre}"
         lugares.setdefault(nombre, {})[cita.lugar or (CONCLUSION if cita.de_papel else "Completo")] = None
     dichos = [[nombre, "; ".join(suyos)] for nombre, suyos in lugares.items()]
-    return [f"| {' | '.join(celda.replace('|', '/') for celda in fila)} |" for fila in ([*TITULOS], *dichos)] if dichos else []
+    return (
+        [f"| {' | '.join(celda.replace('|', '/') for celda in fila)} |" for fila in ([*TITULOS], *dichos)]
+        if dichos
+        else []
+    )
 
 
 def marcar(titulo: Paragraph) -> None:
@@ -127,7 +132,9 @@ def parrafos(ruta: Path) -> Iterator[tuple[str, list[str]]]:
         suyos: dict[Any, list[str]] = {}
         for liga, pista in _ligas(_abrir(ruta.read_bytes())):
             suyos.setdefault(liga.getparent(), []).append(pista)
-        yield from (("".join(uno.text or "" for uno in parrafo.iter(qn("w:t"))), citas) for parrafo, citas in suyos.items())
+        yield from (
+            ("".join(uno.text or "" for uno in parrafo.iter(qn("w:t"))), citas) for parrafo, citas in suyos.items()
+        )
 
 
 def _guardado(documento: Any) -> bytes:

@@ -109,7 +109,8 @@ def _renombradas(viejas: dict[str, _Hoja], nuevas: dict[str, _Hoja]) -> dict[str
 def _con_su_nombre(viejas: dict[str, _Hoja], hoy: dict[str, str]) -> dict[str, _Hoja]:
     return {
         hoy.get(nombre, nombre): {
-            lugar: (es_formula, con_otra_hoja(dice, hoy) if es_formula else dice) for lugar, (es_formula, dice) in hoja.items()
+            lugar: (es_formula, con_otra_hoja(dice, hoy) if es_formula else dice)
+            for lugar, (es_formula, dice) in hoja.items()
         }
         for nombre, hoja in viejas.items()
     }
@@ -156,7 +157,9 @@ def comparar(antes: Path, ahora: Path) -> list[dict[str, str]]:
     cambios = []
     if hoy := _renombradas(viejas, nuevas):
         viejas = _con_su_nombre(viejas, hoy)
-        cambios = [{"celda": "El nombre de una hoja", "clase": "texto", "antes": de, "ahora": a} for de, a in hoy.items()]
+        cambios = [
+            {"celda": "El nombre de una hoja", "clase": "texto", "antes": de, "ahora": a} for de, a in hoy.items()
+        ]
     hojas = {nombre: (viejas.get(nombre, {}), nuevas.get(nombre, {})) for nombre in viejas | nuevas}
     recorridos = {nombre: recorrido_de(*map(_para_reconocerlas, par)) for nombre, par in hojas.items()}
     return cambios + [cambio for nombre, par in hojas.items() for cambio in _de_la_hoja(nombre, *par, recorridos)]

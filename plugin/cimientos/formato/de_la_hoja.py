@@ -14,7 +14,9 @@ from lxml import etree
 
 from cimientos.formato.partes import OFICINA
 
-_DICE = re.compile(r'<c r="([A-Z]+\d+)"([^>]*?) t="(s|inlineStr)"([^>]*)>(?:<v>(\d+)</v>|<is>(.*?)</is>)</c>', re.DOTALL)
+_DICE = re.compile(
+    r'<c r="([A-Z]+\d+)"([^>]*?) t="(s|inlineStr)"([^>]*)>(?:<v>(\d+)</v>|<is>(.*?)</is>)</c>', re.DOTALL
+)
 _CON_TRAMOS = re.compile(r"<r>")
 _OTRO_LIBRO = re.compile(r"\[\d+\]")
 # De lo que Excel agrega al final de una hoja; sus filtros son de todo el libro, y no pasan.
@@ -24,7 +26,11 @@ _AL_FINAL = ("dataValidations", "conditionalFormattings", "sparklineGroups")
 def textos(libro: ZipFile) -> list[str]:
     """Los que comparten sus celdas, como están escritos."""
     parte = "xl/sharedStrings.xml"
-    return re.findall(r"<si\s*/>|<si>(.*?)</si>", libro.read(parte).decode(), re.DOTALL) if parte in libro.namelist() else []
+    return (
+        re.findall(r"<si\s*/>|<si>(.*?)</si>", libro.read(parte).decode(), re.DOTALL)
+        if parte in libro.namelist()
+        else []
+    )
 
 
 def _se_lee(texto: str) -> str:
@@ -75,7 +81,11 @@ class Cola:
         for uno in self._raiz.findall("{*}extLst/{*}ext"):
             if not len(uno) or _es(uno[0]) not in _AL_FINAL:
                 _quitar(uno)
-        for uno in [una for de in self._raiz.findall("{*}extLst") for una in de.iter("{*}dataValidation", "{*}cfRule", "{*}sparklineGroup")]:
+        for uno in [
+            una
+            for de in self._raiz.findall("{*}extLst")
+            for una in de.iter("{*}dataValidation", "{*}cfRule", "{*}sparklineGroup")
+        ]:
             # La regla sin su turno sólo completa a una de las de siempre, que se escribe sin nombrarla.
             if _OTRO_LIBRO.search("".join(uno.itertext())) or (_es(uno) == "cfRule" and not uno.get("priority")):
                 _quitar(uno)

@@ -33,14 +33,16 @@ _DE_UN_OBJETO = ("/ctrlProp", "/oleObject", "/package", "/image")
 _RELACION = re.compile(r"<(?:\w+:)?Relationship\b[^>]*>")
 # Un botón o un filtro cuelga de su hoja, que se escribe de nuevo sin él.
 _DE_LA_HOJA = re.compile(
-    r"<mc:AlternateContent\b(?:(?!</mc:AlternateContent>).)*?(?:compatExt|[sS]licer)\b.*?</mc:AlternateContent>", re.DOTALL
+    r"<mc:AlternateContent\b(?:(?!</mc:AlternateContent>).)*?(?:compatExt|[sS]licer)\b.*?</mc:AlternateContent>",
+    re.DOTALL,
 )
 _MACRO = re.compile(r'\bmacro="[^"]+"')
 # Junto a los comentarios también están los botones.
 _BOTON = re.compile(r'<v:shape\b(?:(?!</v:shape>).)*?ObjectType="(?!Note")(?:(?!</v:shape>).)*</v:shape>', re.DOTALL)
 # Lo que una gráfica toma de otro libro: `[1]Ventas!B2`.
 _DE_OTRO_LIBRO = re.compile(
-    r"<((?:\w+:)?)(num|str)Ref><\1f>[^<]*\[[^<]*</\1f><\1\2Cache>((?:(?!</\1\2Ref>).)*)</\1\2Cache>.*?</\1\2Ref>", re.DOTALL
+    r"<((?:\w+:)?)(num|str)Ref><\1f>[^<]*\[[^<]*</\1f><\1\2Cache>((?:(?!</\1\2Ref>).)*)</\1\2Cache>.*?</\1\2Ref>",
+    re.DOTALL,
 )
 _SU_NOMBRE = re.compile(r"<((?:\w+:)?)tx><\1strLit>.*?(<\1v>[^<]*</\1v>).*?</\1strLit></\1tx>", re.DOTALL)
 
@@ -74,7 +76,9 @@ def _sin_salidas(dicho: str, salen: list[str], figuras: Collection[str]) -> str:
     dicho = _MACRO.sub('macro=""', _BOTON.sub(si_sigue, _DE_LA_HOJA.sub(si_sigue, dicho)))
     dicho = _SU_NOMBRE.sub(r"<\1tx>\2</\1tx>", _DE_OTRO_LIBRO.sub(r"<\1\2Lit>\3</\1\2Lit>", dicho))
     for id in map(re.escape, salen):
-        dicho = re.sub(rf'<(\w+:(?:hlink\w+|externalData))\b[^>]*"{id}"[^>]*(?:/>|>.*?</\1>)', "", dicho, flags=re.DOTALL)
+        dicho = re.sub(
+            rf'<(\w+:(?:hlink\w+|externalData))\b[^>]*"{id}"[^>]*(?:/>|>.*?</\1>)', "", dicho, flags=re.DOTALL
+        )
         dicho = re.sub(rf'\s\w+:link="{id}"', "", dicho)
     return dicho
 
@@ -115,7 +119,9 @@ def _tipos(antes: str, ahora: str, partes: dict[str, str | bytes]) -> str:
 
 def _poner(hoja: str, clase: str, id: str) -> str:
     dicho = f'<{clase} xmlns:r="{OFICINA}" r:id="{id}"/>'
-    return re.sub(rf"<(?:{'|'.join(CLASES[clase])})\b|</(?:work|chart)sheet>", lambda sigue: dicho + sigue[0], hoja, count=1)
+    return re.sub(
+        rf"<(?:{'|'.join(CLASES[clase])})\b|</(?:work|chart)sheet>", lambda sigue: dicho + sigue[0], hoja, count=1
+    )
 
 
 def quitar(libro: Workbook) -> None:
@@ -143,7 +149,11 @@ def devolver(contenido: bytes, original: Path | BytesIO) -> bytes:
                 '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships"></Relationships>'
             )
             nueva = f'<Relationship Id="{id}" Type={quoteattr(una["Type"])} Target={quoteattr(f"/{suya}")}/>'
-            cambian[_de(a_cual)] = las_de_hoy if nueva in las_de_hoy else las_de_hoy.replace("</Relationships>", f"{nueva}</Relationships>")
+            cambian[_de(a_cual)] = (
+                las_de_hoy
+                if nueva in las_de_hoy
+                else las_de_hoy.replace("</Relationships>", f"{nueva}</Relationships>")
+            )
             return id
 
         def pasa(de_cual: str, una: dict[str, str] | None) -> bool:

@@ -30,12 +30,18 @@ from cimientos.formato.comillas import sencillas_adentro
 from cimientos.formato.partes import PROHIBIDOS
 from expediente.archivos import escribir as escribir_entero
 
-LETRA, TINTA, TENUE, FONDO = "Calibri", RGBColor(31, 41, 55), RGBColor(107, 114, 128), "E5ECF4"
+LETRA = "Calibri"
+TINTA = RGBColor(31, 41, 55)
+TENUE = RGBColor(107, 114, 128)
+FONDO = "E5ECF4"
 TITULOS = {1: 17, 2: 13, 3: 11.5}
 # La letra de siempre; con la que una tabla prefiere la página acostada, y la más chica ahí.
-PUNTOS, SE_ACUESTA, LO_MAS_CHICA = 11, 7, 6
+PUNTOS = 11
+SE_ACUESTA = 7
+LO_MAS_CHICA = 6
 # Lo que mide un renglón, y cuántas letras le caben.
-ANCHO, LETRAS = Cm(16.59), 84
+ANCHO = Cm(16.59)
+LETRAS = 84
 # En una tabla de muchas cifras, lo que se le deja a una palabra.
 PALABRA = 14
 # Una tabla de tantos renglones va entera en su página: un total no se queda solo en la que sigue.
@@ -106,7 +112,9 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
 
 
 # Unas negritas pueden acabar en otro renglón.
-MARCAS = re.compile(r"(\*\*\*.+?\*\*\*|\*\*(?:.+?|[^*\s][^*]*[^*\s])\*\*|~~[^~\n]+~~|(?<!\w)\*[^*\s][^*\n]*\*(?!\w)|`[^`\n]+`)")
+MARCAS = re.compile(
+    r"(\*\*\*.+?\*\*\*|\*\*(?:.+?|[^*\s][^*]*[^*\s])\*\*|~~[^~\n]+~~|(?<!\w)\*[^*\s][^*\n]*\*(?!\w)|`[^`\n]+`)"
+)
 
 
 # Como en el chat: «\*» es un asterisco, y «\$», pesos; los que tapan una cuenta, «****4521», se quedan.
@@ -188,7 +196,10 @@ def _pide(dichos: list[str], hasta: int) -> int:
 
 def _columnas(filas: list[list[str]]) -> list[list[str]]:
     """Como se leen."""
-    return [[citas.CITA.sub(r"\1", dicho).replace("*", "") for dicho in columna] for columna in zip_longest(*filas, fillvalue="")]
+    return [
+        [citas.CITA.sub(r"\1", dicho).replace("*", "") for dicho in columna]
+        for columna in zip_longest(*filas, fillvalue="")
+    ]
 
 
 def _puntos(filas: list[list[str]], letras: int = LETRAS) -> float:

@@ -19,7 +19,7 @@ _CELDA = r"\$?[A-Za-z]{1,3}\$?\d+"
 # El nombre de una hoja también lleva comillas: en `'de 3"'!A1` no empieza ningún texto.
 # Y en `T['#Folio]`, la columna «#Folio» de una tabla, tampoco empieza ninguna hoja.
 _DE_TABLA = r"(?:'.|[^'\[\]])*"
-_TEXTO_U_HOJA = rf'''("(?:[^"]|"")*"|'(?:[^']|'')*'|\[{_DE_TABLA}(?:\[{_DE_TABLA}\]{_DE_TABLA})*\])'''
+_TEXTO_U_HOJA = rf"""("(?:[^"]|"")*"|'(?:[^']|'')*'|\[{_DE_TABLA}(?:\[{_DE_TABLA}\]{_DE_TABLA})*\])"""
 FICHAS = re.compile(
     rf"""\s*(?:
     (?P<texto>"(?:[^"]|"")*")
@@ -41,11 +41,46 @@ VALORES = re.compile(rf"\{{{_VALOR}(?:[,;]{_VALOR})*\}}", re.IGNORECASE)
 
 # Las que salieron después: en el archivo llevan delante `_xlfn.`.
 _NUEVAS = {
-    *("IFS", "SWITCH", "IFNA", "XOR", "MAXIFS", "MINIFS", "CONCAT", "TEXTJOIN", "XLOOKUP", "XMATCH", "DAYS"),
-    *("ISOWEEKNUM", "NUMBERVALUE", "ISFORMULA", "FORMULATEXT", "AGGREGATE", "CEILING.MATH", "FLOOR.MATH"),
-    *("STDEV.S", "STDEV.P", "VAR.S", "VAR.P", "MODE.SNGL", "RANK.EQ", "RANK.AVG", "PDURATION", "RRI"),
-    *("PERCENTILE.INC", "PERCENTILE.EXC", "QUARTILE.INC", "QUARTILE.EXC", "PERCENTRANK.INC", "PERCENTRANK.EXC"),
-    *("NORM.DIST", "NORM.INV", "NORM.S.DIST", "NORM.S.INV", "BINOM.DIST", "POISSON.DIST", "CONFIDENCE.NORM"),
+    "IFS",
+    "SWITCH",
+    "IFNA",
+    "XOR",
+    "MAXIFS",
+    "MINIFS",
+    "CONCAT",
+    "TEXTJOIN",
+    "XLOOKUP",
+    "XMATCH",
+    "DAYS",
+    "ISOWEEKNUM",
+    "NUMBERVALUE",
+    "ISFORMULA",
+    "FORMULATEXT",
+    "AGGREGATE",
+    "CEILING.MATH",
+    "FLOOR.MATH",
+    "STDEV.S",
+    "STDEV.P",
+    "VAR.S",
+    "VAR.P",
+    "MODE.SNGL",
+    "RANK.EQ",
+    "RANK.AVG",
+    "PDURATION",
+    "RRI",
+    "PERCENTILE.INC",
+    "PERCENTILE.EXC",
+    "QUARTILE.INC",
+    "QUARTILE.EXC",
+    "PERCENTRANK.INC",
+    "PERCENTRANK.EXC",
+    "NORM.DIST",
+    "NORM.INV",
+    "NORM.S.DIST",
+    "NORM.S.INV",
+    "BINOM.DIST",
+    "POISSON.DIST",
+    "CONFIDENCE.NORM",
 }
 _DE_VARIAS_CELDAS = {"FILTER", "UNIQUE", "SORT", "SORTBY", "SEQUENCE", "RANDARRAY", "LET", "LAMBDA"}
 _FUNCIONES = {una.strip() for una in FORMULAE} | _NUEVAS
@@ -55,7 +90,11 @@ _DATOS = {
     **dict.fromkeys(("ROUND", "ROUNDUP", "ROUNDDOWN", "MOD", "IFERROR", "COUNTIF", "EOMONTH", "TEXT"), (2, 2)),
     **dict.fromkeys(("IF", "SUMIF", "AVERAGEIF", "MATCH"), (2, 3)),
     **dict.fromkeys(("SUM", "AVERAGE", "MAX", "MIN", "COUNT", "COUNTA", "AND", "OR", "SUMPRODUCT"), (1, 255)),
-    "VLOOKUP": (3, 4), "INDEX": (2, 4), "DATE": (3, 3), "SUMIFS": (3, 255), "COUNTIFS": (2, 254),
+    "VLOOKUP": (3, 4),
+    "INDEX": (2, 4),
+    "DATE": (3, 3),
+    "SUMIFS": (3, 255),
+    "COUNTIFS": (2, 254),
 }
 _EN_INGLES = dict(
     par.split(":")
@@ -166,7 +205,11 @@ class _Revision:
         if not self._sigue("("):
             if nombre not in ("TRUE", "FALSE") and nombre not in {n.upper() for n in self._nombres}:
                 ingles = _EN_INGLES.get(plano(dicho))
-                self._no(f"Escribe {ingles} en lugar de {dicho}" if ingles else f"Excel no sabe qué es {dicho}; un texto va entre comillas")
+                self._no(
+                    f"Escribe {ingles} en lugar de {dicho}"
+                    if ingles
+                    else f"Excel no sabe qué es {dicho}; un texto va entre comillas"
+                )
             return
         self._tomar()
         datos = 0
@@ -246,7 +289,9 @@ def exigir_texto(valor: object) -> None:
 def lugares_fijos(escrita: str) -> Iterator[tuple[str, str, int, int]]:
     """Las celdas que una fórmula nombra con su número: su hoja, si la dice, su columna, y del primer renglón al último."""
     for hallado in _LUGAR_FIJO.finditer(re.sub(r"\{[^{}]*\}", "{}", sin_textos(escrita))):
-        yield nombre_de_hoja(hallado[1] or ""), hallado[2].upper(), int(hallado[3]), int(re.findall(r"\d+", hallado[0])[-1])
+        yield nombre_de_hoja(hallado[1] or ""), hallado[2].upper(), int(hallado[3]), int(
+            re.findall(r"\d+", hallado[0])[-1]
+        )
 
 
 def revisada(escrita: object, hojas: Collection[str], nombres: Collection[str] = ()) -> str:

@@ -50,7 +50,9 @@ def leida(dicha: Any) -> Fuente | None:
         dicha = {"lugar": dicha}
     if not isinstance(dicha or {}, dict):
         raise Falla("Cada fuente lleva su documento y el lugar.")
-    fuente = Fuente(*(" ".join(PROHIBIDOS.sub(" ", str((dicha or {}).get(campo) or "")).split()) for campo in Fuente._fields))
+    fuente = Fuente(
+        *(" ".join(PROHIBIDOS.sub(" ", str((dicha or {}).get(campo) or "")).split()) for campo in Fuente._fields)
+    )
     return fuente if any(fuente) else None
 
 
@@ -80,7 +82,9 @@ class Citas:
         lugares = self.lugares.setdefault(documento, {})
         if fuente.lugar:
             lugares[fuente.lugar] = None
-        celda.hyperlink = Hyperlink(ref=celda.coordinate, location=en_la_hoja(fila), tooltip=str(fuente)[:LARGO_DE_PISTA])
+        celda.hyperlink = Hyperlink(
+            ref=celda.coordinate, location=en_la_hoja(fila), tooltip=str(fuente)[:LARGO_DE_PISTA]
+        )
         return documento
 
 

@@ -100,7 +100,9 @@ def calcular(libro: Workbook, puede_dar_error: Callable[[Lugar], bool] = lambda 
             formula = suya(lugar[0])[lugar[1]].value
             por = _que_es_texto(calculo, lugar[0], formula) if str(error) == "#VALUE!" else ""
             with fallas.junta():
-                raise Falla(f"La fórmula de {lugar[1]} en “{lugar[0]}” ({formula}) da {error}: corrígela.{por}") from error
+                raise Falla(
+                    f"La fórmula de {lugar[1]} en “{lugar[0]}” ({formula}) da {error}: corrígela.{por}"
+                ) from error
         except NoSeSabe:
             todas = False
     fallas.exigir_que_no_haya()

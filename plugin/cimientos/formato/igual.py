@@ -37,12 +37,21 @@ PARTES = {
 }
 Dicho = dict[str, dict[str, Any]]
 # Lo menos que se distingue una letra de su fondo para leerse, y lo menos que mide, en puntos.
-CONTRASTE, SE_LEE = 1.6, 4
+CONTRASTE = 1.6
+SE_LEE = 4
 
 # Los del marcador de Word que no son claros.
 _MARCADOR = {
-    "black": "000000", "blue": "0000FF", "darkBlue": "000080", "darkCyan": "008080", "darkGray": "808080", "darkGreen": "008000",
-    "darkMagenta": "800080", "darkRed": "800000", "darkYellow": "808000", "red": "FF0000",
+    "black": "000000",
+    "blue": "0000FF",
+    "darkBlue": "000080",
+    "darkCyan": "008080",
+    "darkGray": "808080",
+    "darkGreen": "008000",
+    "darkMagenta": "800080",
+    "darkRed": "800000",
+    "darkYellow": "808000",
+    "red": "FF0000",
 }
 _FECHA = re.compile(r"[dmyhsa/p]", re.IGNORECASE)
 _PEDAZO = re.compile(r'"([^"]*)"|\\(.)|([_*].)|(\[[^\]]*\])|(.)', re.DOTALL)
@@ -200,9 +209,17 @@ class _Forma(NamedTuple):
 def _formas(partes: ZipFile, dibujo: str) -> list[_Forma]:
     halladas, lleva = [], _relaciones(partes, dibujo)
     for una in fromstring(partes.read(dibujo)):
-        desde, hasta = ([int(n.text or 0) for n in _hijo(una, punta) or () if _sin_espacio(n.tag) in ("col", "row")] for punta in ("from", "to"))
+        desde, hasta = (
+            [int(n.text or 0) for n in _hijo(una, punta) or () if _sin_espacio(n.tag) in ("col", "row")]
+            for punta in ("from", "to")
+        )
         graficas = (lleva.get(_atributo(uno, "id"), ("", ""))[1] for uno in _todos(una, "chart"))
-        de = sorted(formula_pareja(f.text or "") for g in graficas if g in partes.namelist() for f in _todos(fromstring(partes.read(g)), "f"))
+        de = sorted(
+            formula_pareja(f.text or "")
+            for g in graficas
+            if g in partes.namelist()
+            for f in _todos(fromstring(partes.read(g)), "f")
+        )
         halladas.append(_Forma(desde, de, hasta))
     return sorted(halladas)
 
@@ -272,7 +289,10 @@ def _color(uno: Element | None, si_no: str, tema: list[str]) -> str:
 
 def _luz(color: str) -> float:
     partes = [int(color[n : n + 2], 16) / 255 for n in (0, 2, 4)]
-    return sum(c * ((p / 12.92) if p <= 0.03928 else ((p + 0.055) / 1.055) ** 2.4) for c, p in zip((0.2126, 0.7152, 0.0722), partes, strict=True))
+    return sum(
+        c * ((p / 12.92) if p <= 0.03928 else ((p + 0.055) / 1.055) ** 2.4)
+        for c, p in zip((0.2126, 0.7152, 0.0722), partes, strict=True)
+    )
 
 
 def _se_confunden(letra: str, fondo: str) -> bool:
@@ -520,15 +540,22 @@ class _Letras:
         if suyo is None or not vueltas:
             return {}
         de = _hijo(suyo, "basedOn")
-        return {**(self._del_estilo(_atributo(de, "val"), vueltas - 1) if de is not None else {}), **_letra_de(_hijo(suyo, "rPr"))}
+        return {
+            **(self._del_estilo(_atributo(de, "val"), vueltas - 1) if de is not None else {}),
+            **_letra_de(_hijo(suyo, "rPr")),
+        }
 
     def no_se_ve(self, parrafo: Element | None, como: Element | None, fondo: str) -> bool:
         """Una letra del color de su fondo, o tan chica que nadie la lee."""
         de_parrafo, de_letra = _hijo(parrafo, "pStyle"), _hijo(como, "rStyle")
-        suya = self._de_todos | self._del_estilo(_atributo(de_parrafo, "val") if de_parrafo is not None else self._normal)
+        suya = self._de_todos | self._del_estilo(
+            _atributo(de_parrafo, "val") if de_parrafo is not None else self._normal
+        )
         suya |= self._del_estilo(_atributo(de_letra, "val")) if de_letra is not None else {}
         suya |= _letra_de(como)
-        return suya["tamano"] < 2 * SE_LEE or _se_confunden(suya["color"], _fondo_de(como) or _fondo_de(parrafo) or fondo)
+        return suya["tamano"] < 2 * SE_LEE or _se_confunden(
+            suya["color"], _fondo_de(como) or _fondo_de(parrafo) or fondo
+        )
 
 
 def _es_el_de_siempre(estilo: Element) -> bool:
@@ -568,7 +595,9 @@ class _Parrafos:
 
     def _se_lee(self, texto: str) -> None:
         """Lo de un campo se junta hasta que acaba: ahí se sabe si lo dio él."""
-        if suyo := next((uno for uno in reversed(self._campos) if _DE_PAGINA.match(uno[0]) or _DE_FECHA.match(uno[0])), None):
+        if suyo := next(
+            (uno for uno in reversed(self._campos) if _DE_PAGINA.match(uno[0]) or _DE_FECHA.match(uno[0])), None
+        ):
             suyo[1] += texto
             return
         self.vistos[-1:] = [(self.vistos[-1] if self.vistos else "") + texto]

@@ -10,7 +10,10 @@ from typing import Any
 from expediente.nombres import plano
 
 # «$1,242,000.00», «(1,200.50)», «$ (1,200.50)», «-3,500», «3,500.00-», «$500 MXN»: así no se escribe una clave.
-_SE_VE = re.compile(r"\(?-?\s*(?:\$\s*[-(]?\s*\d[\d,]*|\d{1,3}(?:,\d{3})+)(?:\.\d+)?\s*[-)]?(?:\s*(?:MXN|M\.\s?N\.|pesos))?", re.IGNORECASE)
+_SE_VE = re.compile(
+    r"\(?-?\s*(?:\$\s*[-(]?\s*\d[\d,]*|\d{1,3}(?:,\d{3})+)(?:\.\d+)?\s*[-)]?(?:\s*(?:MXN|M\.\s?N\.|pesos))?",
+    re.IGNORECASE,
+)
 _SOLO = re.compile(r"\(?-?(?:0|[1-9]\d*)(?:\.\d+)?\)?")
 _UNA = "(?:(?:sub)?cuenta|folio|clave|codigo|poliza|factura|cheque|serie|contrato|pedimento|referencia|telefono)"
 _CUANDO = r"(?:ejercicio|ano|mes)\b(?! anterior| actual)"
@@ -54,18 +57,24 @@ def como_numero(dicho: Any, es_importe: bool = False) -> Any:
 
 def _tomadas(titulos: list[Any], formulas: str, como: str) -> set[int]:
     """Las columnas que toma una fórmula de su hoja; `como`, con su letra en lugar de @."""
-    from openpyxl.utils import get_column_letter  # sólo aquí: la pide lo que el panel lee a cada rato, y tarda en cargarse
+    from openpyxl.utils import (
+        get_column_letter,
+    )  # sólo aquí: la pide lo que el panel lee a cada rato, y tarda en cargarse
 
     return {n for n in range(len(titulos)) if re.search(como.replace("@", get_column_letter(n + 1)), formulas)}
 
 
 def _formulas(renglones: list[Renglon]) -> str:
-    return " ".join(str(c["formula"]) for r in renglones for c in r["celdas"] if isinstance(c, dict) and c.get("formula"))
+    return " ".join(
+        str(c["formula"]) for r in renglones for c in r["celdas"] if isinstance(c, dict) and c.get("formula")
+    )
 
 
 def _de_claves(titulos: list[Any], renglones: list[Renglon]) -> set[int]:
     """Lo dice su título, y con ellas no se hace ninguna cuenta: por una clave sólo se busca o se compara."""
-    return {n for n, titulo in enumerate(titulos) if _CLAVES.match(plano(titulo or ""))} - _tomadas(titulos, _formulas(renglones), _EN_UNA_CUENTA)
+    return {n for n, titulo in enumerate(titulos) if _CLAVES.match(plano(titulo or ""))} - _tomadas(
+        titulos, _formulas(renglones), _EN_UNA_CUENTA
+    )
 
 
 def claves_en_numero(titulos: list[Any], renglones: list[Renglon]) -> set[int]:

@@ -60,7 +60,9 @@ def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool, columna:
 
     libro = para_leer(ruta, formulas)
     try:
-        yield "Hojas: " + "; ".join(f"{h.title} ({libro.dicen_medir.get(h.title) or '?'} renglones)" for h in libro.worksheets)
+        yield "Hojas: " + "; ".join(
+            f"{h.title} ({libro.dicen_medir.get(h.title) or '?'} renglones)" for h in libro.worksheets
+        )
         elegidas = [h for h in libro.worksheets if not hoja or h.title.casefold() == hoja.casefold()]
         if not elegidas:
             raise Falla(f"Ese libro no tiene una hoja “{hoja}”. Están: {'; '.join(h.title for h in libro.worksheets)}.")
@@ -128,7 +130,9 @@ def _de_epub(ruta: Path) -> Iterator[str]:
     """Un libro de normas: sus capítulos en orden, un párrafo en cada renglón."""
     with ZipFile(ruta) as libro:
         indice = next(nombre for nombre in libro.namelist() if nombre.endswith(".opf"))
-        cerrado = libro.read("META-INF/encryption.xml").decode() if "META-INF/encryption.xml" in libro.namelist() else ""
+        cerrado = (
+            libro.read("META-INF/encryption.xml").decode() if "META-INF/encryption.xml" in libro.namelist() else ""
+        )
         paquete = fromstring(libro.read(indice))
         lugares = {una.get("id"): str(una.get("href")) for una in paquete.findall(".//{*}item")}
         for capitulo in paquete.findall(".//{*}itemref"):
@@ -230,7 +234,12 @@ def _de_csv(ruta: Path, desde: int, caben: int) -> Iterator[str]:
 
 
 def leer(
-    ruta: Path, hoja: str | None = None, desde: int = 1, formulas: bool = False, columna: str = "A", caben: int = sys.maxsize
+    ruta: Path,
+    hoja: str | None = None,
+    desde: int = 1,
+    formulas: bool = False,
+    columna: str = "A",
+    caben: int = sys.maxsize,
 ) -> str:
     tipo = ruta.suffix.lower()
     if not ruta.exists():

@@ -53,10 +53,16 @@ from cimientos.formato.partes import PROHIBIDOS
 from expediente import Falla
 from expediente.nombres import plano
 
-LETRA, TINTA, TENUE, ROJO, AZUL, FONDO = "Calibri", "1F2937", "6B7280", "B91C1C", "0563C1", "E5ECF4"
+LETRA = "Calibri"
+TINTA = "1F2937"
+TENUE = "6B7280"
+ROJO = "B91C1C"
+AZUL = "0563C1"
+FONDO = "E5ECF4"
 IMPORTE = '#,##0.00_);(#,##0.00);"–"??_)'
 CUENTA = '#,##0_);(#,##0);"–"_)'
-FECHA, PORCENTAJE = "dd/mm/yyyy", "0.0%"
+FECHA = "dd/mm/yyyy"
+PORCENTAJE = "0.0%"
 # Lo que da una sola función: un día; o cuántos, o de qué año. Restado de otro ya es otra cosa.
 _SUS_DATOS = r"\((?:[^()]|\((?:[^()]|\([^()]*\))*\))*\)"
 DE_SU_FUNCION = {
@@ -73,10 +79,15 @@ DE_CADA_UNO = re.compile(
 # Los meses de uso de cada bien no llevan centavos, y su suma tampoco es nada; lo de “Días 31 a 60” o “Años anteriores” sí son importes.
 TIEMPOS = re.compile(r"(?:^|\()(?:meses|dias|anos)\b(?!.*(?:\d|anterior|siguiente|posterior))|^vida util\b")
 CON_CUATRO = '#,##0.00??_);(#,##0.00??);"–"??_)'
-RAYA, DOBLE = Side(style="thin", color="94A3B8"), Side(style="double", color="475569")
+RAYA = Side(style="thin", color="94A3B8")
+DOBLE = Side(style="double", color="475569")
 # El de una firma: un nombre con sus dos apellidos, sus iniciales y la fecha, sin encogerse.
-ANCHO_DE_TEXTO, ANCHO_DE_FIRMA = 42, 49
-MARCAS, REFERENCIA, CRUCES, FUENTE = "Marcas", "Ref.", "Cruza con", "Fuente"
+ANCHO_DE_TEXTO = 42
+ANCHO_DE_FIRMA = 49
+MARCAS = "Marcas"
+REFERENCIA = "Ref."
+CRUCES = "Cruza con"
+FUENTE = "Fuente"
 ANCHOS = {MARCAS: 9, REFERENCIA: 8, CRUCES: 28, FUENTE: 34}
 SIN_COMPROBAR = "Sin comprobar"
 # Los renglones que no dejan solas a las marcas y la conclusión en otra página.
@@ -263,9 +274,7 @@ def con_sus_columnas(titulos: list[Any], fuentes: Mapping[int, object]) -> str:
     return "\n".join(f"{', '.join(de)}: {fuente}" if varias else str(fuente) for fuente, de in distintas.items())
 
 
-def hoja_de_fuentes(
-    libro: Workbook, citas: Citas, celdas: dict[str, list[str]] | None = None, pie: str = ""
-) -> None:
+def hoja_de_fuentes(libro: Workbook, citas: Citas, celdas: dict[str, list[str]] | None = None, pie: str = "") -> None:
     """
     La última: cada documento con lo que se tomó de él. `celdas`, las que salen de cada uno, va cuando no lo dice
     cada renglón.
@@ -338,7 +347,11 @@ class _Libro:
         e = self.encabezado
         # Una hoja impresa suelta dice cuál es.
         papel = e.papel if self.libro.index(hoja) == 0 else f"{e.papel}: {hoja.title}"
-        return e.empresa, papel, " · ".join(filter(None, (e.referencia and f"Ref. {e.referencia}", e.rubro, f"Ejercicio {e.ejercicio}")))
+        return (
+            e.empresa,
+            papel,
+            " · ".join(filter(None, (e.referencia and f"Ref. {e.referencia}", e.rubro, f"Ejercicio {e.ejercicio}"))),
+        )
 
     def _titulo_pide(self, hoja: Worksheet) -> float:
         """Para que arriba quepa cada renglón antes de las firmas, con la letra que tenga quien lo abra."""
@@ -411,7 +424,9 @@ class _Libro:
         primera = fila + 1
         ultima = primera + max(1, len(renglones)) - 1
         dichos = [str(r["celdas"][0]) if r["celdas"] else "" for r in renglones]
-        nombres = {dicho: primera + n if dichos.count(dicho) == 1 else VARIOS for n, dicho in enumerate(dichos) if dicho}
+        nombres = {
+            dicho: primera + n if dichos.count(dicho) == 1 else VARIOS for n, dicho in enumerate(dichos) if dicho
+        }
         total = ultima + 1 if pedida.get("total") else None
         return _Tabla(nombre, fila, primera, ultima, total, nombres)
 
@@ -426,7 +441,9 @@ class _Libro:
             otra = self.tablas.get(partes[1].casefold()) if partes else None
             renglon = otra and (otra.nombres.get(partes[3]) if partes[3] else otra.total)  # type: ignore[index]
             if renglon == VARIOS:
-                raise Falla(f"Una fórmula cita {{{dicho}}}, y varios renglones empiezan así: que el que citas empiece distinto.")
+                raise Falla(
+                    f"Una fórmula cita {{{dicho}}}, y varios renglones empiezan así: que el que citas empiece distinto."
+                )
             if not otra or not renglon:
                 raise Falla(f"Una fórmula cita {{{dicho}}} y no está: revisa su hoja y su renglón.")
             return f"{otra.citada}{partes[2]}{renglon}"  # type: ignore[index]
@@ -437,7 +454,9 @@ class _Libro:
                 n = de + int(re.sub(r"\s", "", hallado[2] or "0"))
                 es_su_total = n == una.total and (fila == tabla.total or hallado[1] != "fila")
                 if not (una.primera <= n <= una.ultima or es_su_total):
-                    raise Falla(f"En {escrita}, {hallado[0]} es un renglón que “{una.hoja}” no tiene. Di cuál, como {{{una.hoja}!B:Banco Uno}}.")
+                    raise Falla(
+                        f"En {escrita}, {hallado[0]} es un renglón que “{una.hoja}” no tiene. Di cuál, como {{{una.hoja}!B:Banco Uno}}."
+                    )
                 return str(n)
 
             return DE_SU_TABLA.sub(renglon, dicho)
@@ -489,7 +508,9 @@ class _Libro:
             columna = [r["celdas"][n] for r in pedida["renglones"] if len(r["celdas"]) > n]
             letra = get_column_letter(n + 1)
             suma = {"formula": f"=SUM({letra}{{primera}}:{letra}{{ultima}})"}
-            de_cifras = any(_es_cifra(v) or (isinstance(v, dict) and _da_un_importe(str(v.get("formula")))) for v in columna)
+            de_cifras = any(
+                _es_cifra(v) or (isinstance(v, dict) and _da_un_importe(str(v.get("formula")))) for v in columna
+            )
             celdas.append(suma if de_cifras and n not in sin_suma else None)
         return celdas
 
@@ -538,7 +559,9 @@ class _Libro:
             poner_dato(celda, dichos[titulo] or None)
             celda.font = _letra(color=ROJO, bold=True) if de_marcas else _letra(size=9, color=TENUE)
             al_centro = titulo in (MARCAS, REFERENCIA)
-            celda.alignment = Alignment("center" if al_centro else "left", "center", wrap_text=True, indent=not al_centro)
+            celda.alignment = Alignment(
+                "center" if al_centro else "left", "center", wrap_text=True, indent=not al_centro
+            )
             if titulo == REFERENCIA and celda.value:
                 pista = cruces.split("\n")[0][:LARGO_DE_PISTA]
                 celda.hyperlink = Hyperlink(ref=celda.coordinate, location=OTRO_PAPEL, tooltip=pista)
@@ -555,7 +578,9 @@ class _Libro:
         self._alto(hoja, tabla.titulos, len(columnas), 2)
         # Una columna de “Sí”, “Falta” o meses va centrada.
         largos = {
-            n: max((len(v) for r in pedida["renglones"] for v in r["celdas"][n - 1 : n] if isinstance(v, str)), default=0)
+            n: max(
+                (len(v) for r in pedida["renglones"] for v in r["celdas"][n - 1 : n] if isinstance(v, str)), default=0
+            )
             for n in range(2, suyas + 1)
         }
         cortas = {n for n, largo in largos.items() if largo <= 10}
@@ -571,7 +596,9 @@ class _Libro:
                     self._celda(hoja.cell(fila, columna), valor, tabla)
                     if columna in cortas and isinstance(valor, str):
                         hoja.cell(fila, columna).alignment = Alignment("center", "center")
-                if not renglon.get("soporte") and any(renglon["celdas"][a : a + 1] not in ([], [None], [""]) for a in auditados):
+                if not renglon.get("soporte") and any(
+                    renglon["celdas"][a : a + 1] not in ([], [None], [""]) for a in auditados
+                ):
                     raise Falla(
                         f"El renglón {n} de “{hoja.title}” dice que está auditado: di en “soporte” qué papel lo comprueba, o"
                         " deja esa celda vacía."
@@ -591,7 +618,11 @@ class _Libro:
             for celda in (hoja.cell(fila, columna) for fila in range(tabla.primera, (tabla.total or tabla.ultima) + 1)):
                 if cuentan or celda.number_format == IMPORTE:
                     # Bajo “Variación %”, una división que da 0.083 se lee 8.3%.
-                    es_parte = celda.data_type == "f" and "/" in celda.value and not re.search(r"(?<![\w$.])100\b", celda.value)
+                    es_parte = (
+                        celda.data_type == "f"
+                        and "/" in celda.value
+                        and not re.search(r"(?<![\w$.])100\b", celda.value)
+                    )
                     celda.number_format = PORCENTAJE if es_parte and re.search(POR_CIENTO, plano(titulo)) else formato
         if tabla.total and es_sumaria:
             suyos = [bool(renglon.get("soporte")) for renglon in pedida["renglones"]]
@@ -602,7 +633,9 @@ class _Libro:
             for columna in range(1, len(columnas) + 1):
                 celda = hoja.cell(tabla.total, columna)
                 celda.font = _letra(bold=True)
-                celda.border = Border(top=RAYA, bottom=DOBLE if _es_cifra(celda.value) or celda.data_type == "f" else None)
+                celda.border = Border(
+                    top=RAYA, bottom=DOBLE if _es_cifra(celda.value) or celda.data_type == "f" else None
+                )
 
     def _alto(self, hoja: Worksheet, fila: int, ancho: int, renglones: int = 1) -> None:
         for celda in (hoja.cell(fila, columna) for columna in range(1, ancho + 1)):
@@ -715,7 +748,9 @@ def _revisar(pedido: Any) -> None:
             raise Falla(f"Cada renglón de la hoja {n} lleva sus celdas y su fuente.")
 
 
-def _con_sus_fuentes(hoja: str, n: int, titulos: list[Any], renglon: dict[str, Any], claves: set[int]) -> dict[str, Any]:
+def _con_sus_fuentes(
+    hoja: str, n: int, titulos: list[Any], renglon: dict[str, Any], claves: set[int]
+) -> dict[str, Any]:
     """
     Sus celdas, con sólo lo que dicen; `fuentes`, por columna; y `fuente`, lo que se lee junto a ellas. `claves`, las columnas de un
     año o de un número de pregunta: no salen de ningún lado.
@@ -760,13 +795,18 @@ class Propuestos(NamedTuple):
     def poner(self, libro: Workbook, citas: Citas) -> list[Cell]:
         """En su hoja, en lugar de los que tuviera. Contesta las celdas de sus importes."""
         hojas = [nombre.casefold() for nombre in libro.sheetnames]
-        lugar = next((hojas.index(una.casefold()) for una in (ajustes.HOJA, FUENTES) if una.casefold() in hojas), len(hojas))
+        lugar = next(
+            (hojas.index(una.casefold()) for una in (ajustes.HOJA, FUENTES) if una.casefold() in hojas), len(hojas)
+        )
         if ajustes.HOJA.casefold() in hojas:
             ajustes.exigir_que_se_rehaga(libro[libro.sheetnames[lugar]])
             del libro[libro.sheetnames[lugar]]
         hoja = libro.create_sheet(ajustes.HOJA, lugar)
         _Libro(self.encabezado, _separado({"hojas": [ajustes.hoja(self.ajustes)]}), libro, citas).agregar(hoja)
-        return [hoja.cell(fila, ajustes.COLUMNAS.index("Importe") + 1) for fila in sorted({uno["fila"] for uno in ajustes.leidos(libro)})]
+        return [
+            hoja.cell(fila, ajustes.COLUMNAS.index("Importe") + 1)
+            for fila in sorted({uno["fila"] for uno in ajustes.leidos(libro)})
+        ]
 
 
 def escribir(ruta: Path, encabezado: Encabezado, pedido: Any) -> dict[str, Any]:

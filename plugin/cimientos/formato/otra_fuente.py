@@ -40,7 +40,9 @@ def en_su_renglon(celda: Cell, fuente: Fuente) -> Cell | None:
     if not (titulos := _titulos(celda)):
         return None
     *suyas, dicha = celda.parent[celda.row][: len(titulos)]
-    cifras = [una.column for una in suyas if isinstance(una.value, int | float) or (una.data_type == "f" and una.hyperlink)]
+    cifras = [
+        una.column for una in suyas if isinstance(una.value, int | float) or (una.data_type == "f" and una.hyperlink)
+    ]
     lineas, de_cada_una = str(dicha.value or "").splitlines(), dict[int, str]()
     for linea in lineas:
         cuales, _, suya = linea.partition(": ")
@@ -63,7 +65,9 @@ def documentos(libro: Workbook) -> dict[str, Cell]:
 
 def con_liga(libro: Workbook) -> set[str]:
     hojas = (hoja for hoja in libro.worksheets if hoja.title != HOJA)
-    return {celda.hyperlink.location for hoja in hojas for fila in hoja.iter_rows() for celda in fila if celda.hyperlink}
+    return {
+        celda.hyperlink.location for hoja in hojas for fila in hoja.iter_rows() for celda in fila if celda.hyperlink
+    }
 
 
 def quitar(libro: Workbook, sin_liga: set[str], siguen: list[Fuente]) -> None:
@@ -78,7 +82,9 @@ def en_la_primera_pagina(libro: Workbook, antes: list[str]) -> list[Cell]:
     """En los renglones que ya tenía su lista, que contesta."""
     hoy = [str(celda.value) for celda in documentos(libro).values()]
     columna = [celda for (celda,) in libro.worksheets[0].iter_rows(max_col=1)]
-    desde = next((n + 1 for n, celda in enumerate(columna[:-1]) if celda.value == HOJA and columna[n + 1].value in antes), None)
+    desde = next(
+        (n + 1 for n, celda in enumerate(columna[:-1]) if celda.value == HOJA and columna[n + 1].value in antes), None
+    )
     if desde is None or hoy == antes:
         return []
     suyas = columna[desde : next((n for n in range(desde, len(columna)) if columna[n].value is None), None)]

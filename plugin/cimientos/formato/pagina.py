@@ -11,9 +11,11 @@ from openpyxl.worksheet.worksheet import Worksheet
 from cimientos.formato.partes import PROHIBIDOS
 
 # Lo que cabe a lo ancho de una hoja carta, en caracteres, con la letra a su tamaño.
-DE_PIE, ACOSTADA = 96, 132
+DE_PIE = 96
+ACOSTADA = 132
 # A lo largo, en puntos.
-ALTO_DE_PIE, ALTO_ACOSTADA = 690, 510
+ALTO_DE_PIE = 690
+ALTO_ACOSTADA = 510
 # Lo que se encoge una de pie antes de acostarse.
 POCO_MAS = 1.1
 # De ahí para abajo cuesta leerla impresa.

@@ -17,7 +17,8 @@ PROHIBIDOS = re.compile(r"[\x00-\x08\x0b\x0c\x0e-\x1f\ud800-\udfff\ufffe\uffff]"
 _LIBRO = "{http://schemas.openxmlformats.org/spreadsheetml/2006/main}"
 OFICINA = "http://schemas.openxmlformats.org/officeDocument/2006/relationships"
 # Lo que SharePoint le agrega a un archivo de Office al recibirlo: qué es en su biblioteca, no lo que dice.
-_PROPIEDADES, _TIPOS = ("docProps/", "customXml/", "docMetadata/"), "[Content_Types].xml"
+_PROPIEDADES = ("docProps/", "customXml/", "docMetadata/")
+_TIPOS = "[Content_Types].xml"
 _NO_LO_ABREN = re.compile(r"/(?:customXml|(?:custom|core|extended)-properties|classificationlabels)$")
 
 
@@ -70,7 +71,9 @@ def _sin_propiedades(nombre: str, dicho: bytes) -> bytes:
 def _es_de_propiedades(una: ElementTree.Element) -> bool:
     parte = una.get("PartName")
     sin_parte = una.tag.endswith("}Default")
-    return sin_parte or bool(_NO_LO_ABREN.search(una.get("Type", ""))) or str(parte).lstrip("/").startswith(_PROPIEDADES)
+    return (
+        sin_parte or bool(_NO_LO_ABREN.search(una.get("Type", ""))) or str(parte).lstrip("/").startswith(_PROPIEDADES)
+    )
 
 
 def por_dentro(contenido: bytes) -> str:

@@ -61,7 +61,12 @@ def _suyas(libro: Workbook) -> set[tuple[str, str]]:
     """Sus títulos y sus cuentas. La hoja que no deja ninguna celda abierta se llena donde haga falta."""
     hojas = ([celda for fila in hoja.iter_rows() for celda in fila] for hoja in libro.worksheets)
     con_abiertas = (hoja for hoja in hojas if not all(celda.protection.locked for celda in hoja))
-    return {(c.parent.title, c.coordinate) for hoja in con_abiertas for c in hoja if c.protection.locked and c.value is not None}
+    return {
+        (c.parent.title, c.coordinate)
+        for hoja in con_abiertas
+        for c in hoja
+        if c.protection.locked and c.value is not None
+    }
 
 
 def _dar_altos(puestas: list[Any]) -> None:
@@ -85,21 +90,27 @@ def _guardar(libro: Workbook, ruta: Path, plantilla: Path, quitado: Quitado, ya_
         raise Falla(" ".join([str(falla), *quitado.en_palabras()])) from falla
 
 
-def llenar(plantilla: Path, ruta: Path, celdas: list[Any], propuestos: Propuestos | None = None) -> tuple[list[str], list[str]]:
+def llenar(
+    plantilla: Path, ruta: Path, celdas: list[Any], propuestos: Propuestos | None = None
+) -> tuple[list[str], list[str]]:
     """Cada una es `{celda, valor | formula, fuente}`. Contesta cómo quedó el libro y los documentos que cita."""
     fuentes = [leida(una.get("fuente")) for una in celdas]
     libro, quitado = abrir(plantilla)
     if HOJA in libro.sheetnames:
         # Una que salió de un papel trae las de aquél.
         if libro[HOJA].cell(PRIMERO - 1, 1).value != TITULOS[0]:
-            raise Falla(f"La plantilla tiene su propia hoja “{HOJA}”, donde van las del papel: escríbelo con escribir_papel.")
+            raise Falla(
+                f"La plantilla tiene su propia hoja “{HOJA}”, donde van las del papel: escríbelo con escribir_papel."
+            )
         del libro[HOJA]
     suyas, (_, ya_daban_error) = _suyas(libro), antes_de_cambiar(libro)
     puestas, fallas = poner(libro, celdas), Fallas()
     for una, celda, fuente in zip(celdas, puestas, fuentes, strict=True):
         with fallas.junta():
             if (celda.parent.title, celda.coordinate) in suyas:
-                raise Falla(f"{una['celda']} es de la plantilla y no se llena: si no cabe todo, escribe el papel con escribir_papel.")
+                raise Falla(
+                    f"{una['celda']} es de la plantilla y no se llena: si no cabe todo, escribe el papel con escribir_papel."
+                )
             if not isinstance(celda.value, int | float):
                 continue
             if es_clave(_titulo(celda)):

@@ -12,7 +12,9 @@ from base64 import urlsafe_b64decode, urlsafe_b64encode
 from hashlib import sha256
 
 VERSION = "n1"
-BLOQUE, NUMERO, FIRMA = 64, 16, 16
+BLOQUE = 64
+NUMERO = 16
+FIRMA = 16
 LETRAS = 200
 
 

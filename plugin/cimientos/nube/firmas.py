@@ -9,7 +9,9 @@ from cimientos.nube.pedir import ESPERA, pedir
 from expediente.nombres import plano
 
 
-def registrar(acceso: Acceso, huella: str, auditoria: str, ejercicio: str, aprueba: bool, espera: float = ESPERA) -> None:
+def registrar(
+    acceso: Acceso, huella: str, auditoria: str, ejercicio: str, aprueba: bool, espera: float = ESPERA
+) -> None:
     """Aprobar, sólo a quien le toca en esa auditoría; lo demás lo revisa quien lo aplica."""
     dicho = {"huella": huella, "auditoria": auditoria, "ejercicio": ejercicio, "aprueba": aprueba}
     pedir(acceso, "/v1/firmas", dicho, espera)

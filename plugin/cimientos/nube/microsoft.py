@@ -81,9 +81,7 @@ def _pedir(directorio: str, que: str, **campos: str) -> dict[str, Any]:
     # Otra dirección sólo para una compu de desarrollo, y nunca fuera de ella.
     suya = os.environ.get("VAREMO_MICROSOFT_URL", "")
     base = suya if es_local(suya) else ENTRADA
-    pedido = urllib.request.Request(
-        f"{base}/{directorio}/oauth2/v2.0/{que}", urllib.parse.urlencode(campos).encode()
-    )
+    pedido = urllib.request.Request(f"{base}/{directorio}/oauth2/v2.0/{que}", urllib.parse.urlencode(campos).encode())
     # Mientras la persona no entra, contesta que falta; también eso viene en JSON.
     try:
         dicho = json.loads(traer(pedido, ESPERA, TOPE).cuerpo)

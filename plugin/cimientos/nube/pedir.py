@@ -80,7 +80,9 @@ def pedir(
         razon = dicho.get("error") if isinstance(dicho, dict) else None
         frase = razon if isinstance(razon, str) and razon else SIN_RAZON.get(codigo, PROBLEMA)
         # Con un problema suyo, o si ya recibió muchos, no dijo que no: no se sabe. Lo del internet de un hotel tampoco es de ella.
-        raise NoContesta(frase) if codigo == 429 or codigo >= 500 or not isinstance(dicho, dict) else Negado(codigo, frase)
+        raise NoContesta(frase) if codigo == 429 or codigo >= 500 or not isinstance(dicho, dict) else Negado(
+            codigo, frase
+        )
     if not isinstance(dicho, dict):
         raise NoContesta(NO_SE_ENTIENDE)
     return dicho

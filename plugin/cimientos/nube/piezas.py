@@ -34,7 +34,8 @@ BLOQUE = {
 
 _MARCA = b"PZA1"
 _INICIO = len(_MARCA) + 2
-_NUMERO, _FIRMA = 16, 32
+_NUMERO = 16
+_FIRMA = 32
 _MENOR = _INICIO + 2 + _NUMERO + _FIRMA
 
 Encabezado = dict[str, Any]

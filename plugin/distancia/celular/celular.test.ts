@@ -25,7 +25,8 @@ const correr = async (config: string, ...args: string[]) => {
   assert.equal(falla, null);
   return dicho;
 };
-const [SOCIO, TITULAR] = ['nube-socio.json', 'nube.json'];
+const SOCIO = 'nube-socio.json';
+const TITULAR = 'nube.json';
 
 /** Lo que le pide a la nube un celular con ese acceso. */
 async function pedir(acceso: string, ruta: string, cuerpo?: object) {

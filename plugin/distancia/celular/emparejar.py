@@ -45,7 +45,8 @@ def emparejar() -> dict[str, Any]:
             "/v1/celulares/invitar",
             {
                 "invitacion": sha256(invitacion.encode()).hexdigest(),
-                "epoca": epoca, "llaves": _guardadas(acceso, epoca, secreto),
+                "epoca": epoca,
+                "llaves": _guardadas(acceso, epoca, secreto),
             },
         )
         if dicho.get("ok") is True:

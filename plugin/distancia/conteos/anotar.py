@@ -20,7 +20,8 @@ NO_ESTA = "No se encontró esa lista: quizá ya se quitó."
 NO_ESTA_EL_RENGLON = "No se encontró ese renglón."
 LO_CONTADO = "Lo contado va sólo con números."
 VALORES = ("1000", "500", "200", "100", "50", "20", "10", "5", "2", "1", "0.50")
-PAPELITOS, PIEZAS = 200, 1_000_000
+PAPELITOS = 200
+PIEZAS = 1_000_000
 LARGOS = {"codigo": 40, "descripcion": 160, "ubicacion": 120, "unidad": 20, "nota": 600}
 
 
@@ -55,14 +56,28 @@ def _nuevo_id(dato: dict[str, Any]) -> str:
 
 
 def _agregar_toma(
-    trabajo: Path, tipo: str, titulo: str, fecha: str, quien: str, vez: str, suya: dict[str, Any], antes: Callable[[str], None]
+    trabajo: Path,
+    tipo: str,
+    titulo: str,
+    fecha: str,
+    quien: str,
+    vez: str,
+    suya: dict[str, Any],
+    antes: Callable[[str], None],
 ) -> str:
     exigir_dia(fecha)
     ejercicio = alta.ejercicio_actual(trabajo)
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     nueva = {
-        "tipo": tipo, "titulo": titulo, "fecha": fecha, "ejercicio": ejercicio,
-        "renglones": [], "agregados": [], "arqueo": None, **suya, "vez": vez,
+        "tipo": tipo,
+        "titulo": titulo,
+        "fecha": fecha,
+        "ejercicio": ejercicio,
+        "renglones": [],
+        "agregados": [],
+        "arqueo": None,
+        **suya,
+        "vez": vez,
     }
     with cambiar(trabajo) as dato:
         # Quien la armó no alcanzó a saberlo, y la pide otra vez como estaba. Dos iguales a propósito son dos.
@@ -93,7 +108,14 @@ def armar_arqueo(trabajo: Path, titulo: str, saldo: str, fecha: str, quien: str,
     if suyo is None:
         raise Falla("El saldo de la caja va sólo con números.")
     return _agregar_toma(
-        trabajo, ARQUEO, titulo, fecha, quien, vez, {"arqueo": {"saldo": pesos(suyo), "contado": None, "antes": []}}, lambda _: None
+        trabajo,
+        ARQUEO,
+        titulo,
+        fecha,
+        quien,
+        vez,
+        {"arqueo": {"saldo": pesos(suyo), "contado": None, "antes": []}},
+        lambda _: None,
     )
 
 
@@ -134,13 +156,21 @@ def renglon(dato: dict[str, Any], id: str, n: Any, dicho: dict[str, Any], conto:
     suyo = next((uno for uno in _la(dato, id, INVENTARIO)["renglones"] if str(uno["n"]) == str(n)), None)
     if suyo is None:
         raise Falla(NO_ESTA_EL_RENGLON)
-    conteo = {"contado": _contado(dicho.get("contado")), "nota": _texto(dicho.get("nota"), "nota"), "foto": dicho.get("foto") or ""}
+    conteo = {
+        "contado": _contado(dicho.get("contado")),
+        "nota": _texto(dicho.get("nota"), "nota"),
+        "foto": dicho.get("foto") or "",
+    }
     _vale_el_mas_nuevo(suyo, "conteo", {**conteo, **_cuando(conto, suyo["conteo"])})
 
 
 def _cuando(conto: dict[str, str], actual: dict[str, Any] | None) -> dict[str, str]:
     """Quien cuenta en esta compu ya vio lo que había: lo suyo va después, aunque el reloj del celular vaya adelante."""
-    return {**conto, "cuando": conto.get("cuando") or despues_de((actual or {}).get("cuando") or ""), "anotado": ahora()}
+    return {
+        **conto,
+        "cuando": conto.get("cuando") or despues_de((actual or {}).get("cuando") or ""),
+        "anotado": ahora(),
+    }
 
 
 def cosa(trabajo: Path, dato: dict[str, Any], id: str, dicho: dict[str, Any], conto: dict[str, str]) -> None:

@@ -8,13 +8,22 @@ from typing import Any
 from distancia.conteos.cifras import cantidad, en_pesos, numero, pesos
 from expediente.tomas import ARQUEO, Toma
 
-IGUAL, DIFERENCIA, POR_CONTAR = "igual", "diferencia", "por_contar"
+IGUAL = "igual"
+DIFERENCIA = "diferencia"
+POR_CONTAR = "por_contar"
 
 
 def _renglon(uno: dict[str, Any]) -> dict[str, Any]:
     suyo = {campo: uno[campo] for campo in ("n", "codigo", "descripcion", "unidad", "libros", "cliente")}
     if uno["conteo"] is None:
-        return {**suyo, "contado": None, "dif_cliente": None, "dif_libros": None, "valor_dif": None, "estado": POR_CONTAR}
+        return {
+            **suyo,
+            "contado": None,
+            "dif_cliente": None,
+            "dif_libros": None,
+            "valor_dif": None,
+            "estado": POR_CONTAR,
+        }
     contado = numero(uno["conteo"]["contado"])
     contra_libros = contado - numero(uno["libros"])
     contra_cliente = None if uno["cliente"] is None else contado - numero(uno["cliente"])
@@ -42,7 +51,9 @@ def caja(arqueo: dict[str, Any]) -> dict[str, Any]:
     return {**{cual: pesos(suma) for cual, suma in sumas.items()}, "diferencia": pesos(total - saldo), "estado": estado}
 
 
-def _en_desacuerdo(vale: dict[str, Any] | None, antes: list[dict[str, Any]], cuanto: Callable[[dict[str, Any]], Any]) -> bool:
+def _en_desacuerdo(
+    vale: dict[str, Any] | None, antes: list[dict[str, Any]], cuanto: Callable[[dict[str, Any]], Any]
+) -> bool:
     """Dos personas contaron distinto sin ver lo de la otra, y nadie lo ha resuelto: en un celular se cuenta a ciegas."""
     if vale is None:
         return False
@@ -61,7 +72,9 @@ def _en_desacuerdo(vale: dict[str, Any] | None, antes: list[dict[str, Any]], cua
 def _falta_en_la_caja(arqueo: dict[str, Any], suya: dict[str, Any]) -> list[str]:
     if suya["estado"] == POR_CONTAR:
         return ["Cuenta la caja frente a quien la cuida."]
-    dudosa = _en_desacuerdo(arqueo["contado"], arqueo["antes"], lambda conteo: caja({**arqueo, "contado": conteo})["total"])
+    dudosa = _en_desacuerdo(
+        arqueo["contado"], arqueo["antes"], lambda conteo: caja({**arqueo, "contado": conteo})["total"]
+    )
     faltan = ["Cuenta otra vez la caja: dos personas contaron distinto."] if dudosa else []
     if suya["estado"] == IGUAL:
         return faltan
@@ -119,21 +132,31 @@ def _falta_en_la_lista(toma: Toma, renglones: list[dict[str, Any]]) -> list[str]
     )
     faltan = [_cuantos(cuantos, uno, varios) for cuantos, uno, varios in posibles if cuantos > 0]
     dudosos = [
-        uno for uno in toma["renglones"] if _en_desacuerdo(uno["conteo"], uno["antes"], lambda conteo: numero(conteo["contado"]))
+        uno
+        for uno in toma["renglones"]
+        if _en_desacuerdo(uno["conteo"], uno["antes"], lambda conteo: numero(conteo["contado"]))
     ]
     if dudosos:
         nombres = _primeros(f"“{uno['descripcion'] or uno['codigo']}”" for uno in dudosos)
         faltan.append(f"Cuenta otra vez lo que dos personas contaron distinto: {nombres}.")
     if otra := con_otra_cantidad(toma):
         nombres = _primeros(f"“{uno['descripcion']}”" for uno in otra)
-        faltan.append(f"Pide la explicación de lo que se vio en el almacén, y en la lista sale con otra cantidad: {nombres}.")
+        faltan.append(
+            f"Pide la explicación de lo que se vio en el almacén, y en la lista sale con otra cantidad: {nombres}."
+        )
     if sin_leer:
-        faltan.append(f"Revisa en el inventario la existencia de estos renglones, que no es un número: {_primeros(sin_leer)}.")
+        faltan.append(
+            f"Revisa en el inventario la existencia de estos renglones, que no es un número: {_primeros(sin_leer)}."
+        )
     if otras:
         nombres = _primeros(f"“{una}”" for una in otras)
-        faltan.append(f"Se usó la hoja “{toma['fuente']['hoja']}” del inventario: revisa si {nombres} también se cuenta.")
+        faltan.append(
+            f"Se usó la hoja “{toma['fuente']['hoja']}” del inventario: revisa si {nombres} también se cuenta."
+        )
     if columna := toma["fuente"].get("existencia"):
-        faltan.append(f"Del inventario, lo que hay en libros se tomó de la columna “{columna}”: revisa que sea ésa, porque trae otras.")
+        faltan.append(
+            f"Del inventario, lo que hay en libros se tomó de la columna “{columna}”: revisa que sea ésa, porque trae otras."
+        )
     if otros := toma["fuente"].get("otros_almacenes"):
         nombres = _primeros(f"“{uno}”" for uno in otros)
         faltan.append(f"Del inventario se tomó sólo lo de este almacén: revisa si {nombres} también se cuenta.")
@@ -144,7 +167,11 @@ def comparar(toma: Toma) -> dict[str, Any]:
     if toma["tipo"] == ARQUEO:
         suya = caja(toma["arqueo"])
         hecho = suya["estado"] != POR_CONTAR
-        resumen = {"contados": int(hecho), "con_diferencia": int(suya["estado"] == DIFERENCIA), "por_contar": int(not hecho)}
+        resumen = {
+            "contados": int(hecho),
+            "con_diferencia": int(suya["estado"] == DIFERENCIA),
+            "por_contar": int(not hecho),
+        }
         falta = _falta_en_la_caja(toma["arqueo"], suya)
         return {"renglones": [], "resumen": {"pastillas": [], **resumen}, "arqueo": suya, "falta": falta}
     renglones = [_renglon(uno) for uno in toma["renglones"]]

@@ -90,11 +90,10 @@ test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo',
   // O con un título arriba de los de cada uno.
   const conTitulos = [
     ['Clave', 'Descripción', 'Existencia', 'Costo'],
-    ...[
-      ['Almacén:', '1 GENERAL'],
-      ['A1', 'Balata', 4, 250],
-    ],
-    ...[['Almacén: 2 Querétaro'], ['A2', 'Bujía', 900, 80]],
+    ['Almacén:', '1 GENERAL'],
+    ['A1', 'Balata', 4, 250],
+    ['Almacén: 2 Querétaro'],
+    ['A2', 'Bujía', 900, 80],
   ];
   const deArriba = ver(lista({ Existencias: { filas: conTitulos } })).toma;
   assert.deepEqual(

@@ -85,8 +85,16 @@ export function auditoria(mas: object = {}) {
     leer: (nombre: string) => JSON.parse(readFileSync(control(nombre), 'utf8')),
     contar: (id: string, renglon: number, contado: string, ...mas: string[]) =>
       correr([
-        ...['contar', '--toma', id, '--renglon', `${renglon}`, '--contado', contado, ...mas],
-        ...['--quien', 'Ana Solís'],
+        'contar',
+        '--toma',
+        id,
+        '--renglon',
+        `${renglon}`,
+        '--contado',
+        contado,
+        ...mas,
+        '--quien',
+        'Ana Solís',
       ]),
   };
 }

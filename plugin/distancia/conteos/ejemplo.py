@@ -11,7 +11,8 @@ from distancia.conteos.ver import corta, vista
 from expediente.tiempos import en_texto
 from expediente.tomas import ARQUEO, INVENTARIO
 
-LISTA, CAJA = "t-3f09a6c1", "t-b72e50d8"
+LISTA = "t-3f09a6c1"
+CAJA = "t-b72e50d8"
 _COSAS = (
     ("FR-1042", "Filtro de aire industrial 24 × 24", "Pasillo 3, anaquel B", "pza", "1200", "420", "1190"),
     ("BT-0310", "Bomba de transferencia de 3 HP", "Patio 2", "pza", "36", "18400", "36"),
@@ -21,7 +22,8 @@ _COSAS = (
     ("CA-3390", "Cinta de aislar negra de 19 mm", "Pasillo 7, anaquel D", "pza", "900", "38", None),
 )
 _CONTADOS = {
-    "FR-1042": ("1190", 24, ""), "TB-2208": ("482.5", 41, ""),
+    "FR-1042": ("1190", 24, ""),
+    "TB-2208": ("482.5", 41, ""),
     "BT-0310": ("35", 9, "Falta una: su etiqueta sigue en el anaquel."),
 }
 
@@ -41,27 +43,50 @@ def ejemplo() -> dict[str, Any]:
         return {"quien": quien, "cuando": en_texto(ahora - 60 * minutos), "desde": desde}
 
     inventario = Inventario(
-        "Inventario al 31 de diciembre.xlsx", "Existencias", [_renglon(n, cosa) for n, cosa in enumerate(_COSAS, 2)], [], []
+        "Inventario al 31 de diciembre.xlsx",
+        "Existencias",
+        [_renglon(n, cosa) for n, cosa in enumerate(_COSAS, 2)],
+        [],
+        [],
     )
     agregado = {
-        "clave": "a1", "codigo": "", "descripcion": "Tarima con válvulas sin etiqueta", "ubicacion": "Junto al andén 4",
-        "unidad": "pza", "contado": "16", "foto": "_control/fotos_toma/tarima.jpg", "en_lista": False, **hace(31),
+        "clave": "a1",
+        "codigo": "",
+        "descripcion": "Tarima con válvulas sin etiqueta",
+        "ubicacion": "Junto al andén 4",
+        "unidad": "pza",
+        "contado": "16",
+        "foto": "_control/fotos_toma/tarima.jpg",
+        "en_lista": False,
+        **hace(31),
         "nota": "El almacenista dice que llegaron el lunes y falta darles entrada.",
     }
     almacen = {
-        "id": LISTA, "tipo": INVENTARIO, "titulo": "Almacén general", "fecha": cierre, "ensenar_cliente": False,
+        "id": LISTA,
+        "tipo": INVENTARIO,
+        "titulo": "Almacén general",
+        "fecha": cierre,
+        "ensenar_cliente": False,
         **escoger(inventario, Pedido(4, 2, 5), "ejemplo"),
-        "agregados": [agregado], "arqueo": None,
+        "agregados": [agregado],
+        "arqueo": None,
     }
     caja = {
-        "id": CAJA, "tipo": ARQUEO, "titulo": "Caja chica de oficina", "fecha": cierre, "renglones": [], "agregados": [],
+        "id": CAJA,
+        "tipo": ARQUEO,
+        "titulo": "Caja chica de oficina",
+        "fecha": cierre,
+        "renglones": [],
+        "agregados": [],
         "arqueo": {"saldo": "5000.00", "contado": None, "antes": []},
     }
     dato = {"tomas": [almacen, caja]}
     for uno in almacen["renglones"]:
         if suyo := _CONTADOS.get(uno["codigo"]):
             contado, minutos, nota = suyo
-            anotar.renglon(dato, LISTA, uno["n"], {"contado": contado, "nota": nota}, hace(minutos, "compu" if nota else "celular"))
+            anotar.renglon(
+                dato, LISTA, uno["n"], {"contado": contado, "nota": nota}, hace(minutos, "compu" if nota else "celular")
+            )
     anotar.caja(
         dato,
         CAJA,
@@ -74,4 +99,7 @@ def ejemplo() -> dict[str, Any]:
         hace(52),
     )
     tomas = (almacen, caja)
-    return {"estado": {"prendida": True, "tomas": [corta(una) for una in tomas]}, "ver": {una["id"]: vista(una) for una in tomas}}
+    return {
+        "estado": {"prendida": True, "tomas": [corta(una) for una in tomas]},
+        "ver": {una["id"]: vista(una) for una in tomas},
+    }

@@ -33,11 +33,17 @@ def _suma(renglones: Iterable[Renglon]) -> Decimal:
 
 def _elegidos(renglones: list[Renglon], pedido: Pedido, semilla: str) -> dict[int, str]:
     """Por su renglón en el Excel, el motivo de cada uno."""
-    por_valor = sorted((uno for uno in renglones if (uno.valor or CERO) > 0), key=lambda uno: uno.valor or CERO, reverse=True)
+    por_valor = sorted(
+        (uno for uno in renglones if (uno.valor or CERO) > 0), key=lambda uno: uno.valor or CERO, reverse=True
+    )
     if pedido.valor and not por_valor:
-        raise Falla("Ese inventario no trae costos ni importes: no se sabe qué vale más. Pide todos los renglones al azar.")
+        raise Falla(
+            "Ese inventario no trae costos ni importes: no se sabe qué vale más. Pide todos los renglones al azar."
+        )
     motivos = {uno.fila: "valor" for uno in por_valor[: pedido.valor]}
-    negativos = sorted((uno for uno in renglones if uno.existencia < 0), key=lambda uno: (uno.valor or CERO, uno.existencia))
+    negativos = sorted(
+        (uno for uno in renglones if uno.existencia < 0), key=lambda uno: (uno.valor or CERO, uno.existencia)
+    )
     motivos |= {uno.fila: "negativo" for uno in negativos[:NEGATIVOS]}
     # Uno sin existencia se busca sólo si ya no quedan otros.
     azar = random.Random(semilla)

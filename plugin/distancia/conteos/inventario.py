@@ -19,9 +19,16 @@ from expediente.nombres import palabras, plano
 CIFRAS_DE_EXCEL = Context(prec=15)
 # Más abajo ya no hay títulos.
 CABEZA = 60
-CODIGO, DESCRIPCION, UBICACION, UNIDAD, LOTE = "codigo", "descripcion", "ubicacion", "unidad", "lote"
+CODIGO = "codigo"
+DESCRIPCION = "descripcion"
+UBICACION = "ubicacion"
+UNIDAD = "unidad"
+LOTE = "lote"
 ALMACEN = "almacen"
-EXISTENCIA, COSTO, VALOR, CLIENTE = "existencia", "costo", "valor", "cliente"
+EXISTENCIA = "existencia"
+COSTO = "costo"
+VALOR = "valor"
+CLIENTE = "cliente"
 LARGOS = {CODIGO: 60, DESCRIPCION: 300, UBICACION: 120, UNIDAD: 20, LOTE: 60}
 
 # De qué es cada columna, por su título; una maquiladora los trae en inglés. La primera que lo reconoce gana: “Costo total” es un
@@ -44,7 +51,10 @@ _COLUMNAS = tuple(
         (VALOR, r"\b(importe|valor|value|extended)\b|costo total|total cost|^total( \$)?$|total en pesos"),
         (VALOR, r"\b(exist|inv|saldo).*(valua|valoriza|\bpesos|\$)"),
         (COSTO, r"\bcosto?\b"),
-        (UNIDAD, r"^(unidad|u\.? ?/? ?m\.?|um[bv]|udm|uom|medida|presentacion|unid\.?)$|unidad (de )?(medida|base|entrada)"),
+        (
+            UNIDAD,
+            r"^(unidad|u\.? ?/? ?m\.?|um[bv]|udm|uom|medida|presentacion|unid\.?)$|unidad (de )?(medida|base|entrada)",
+        ),
         (CODIGO, r"\b(no|num|numero)\.? (de )?inv(entario)?\b"),
         (LOTE, r"^((no|num|numero)\.? ?(de )?)?lote$"),
         (
@@ -54,8 +64,14 @@ _COLUMNAS = tuple(
         ),
         (UBICACION, r"\bubic|localizacion|pasillo|anaquel|\brack\b|estante|\blugar\b|location"),
         (ALMACEN, r"bodega|almacen|\balm\b|warehouse"),
-        (CODIGO, r"codigo|\bclave\b|\bsku\b|\bcve\b|\bcod\b|referencia|(no|num|numero)\.? (de )?(parte|articulo)|^id$|^item$|\b(part|item) (no|num|#)"),
-        (DESCRIPCION, r"descripcion|description|texto breve|producto|nombre|articulo|concepto|material|mercancia|insumo"),
+        (
+            CODIGO,
+            r"codigo|\bclave\b|\bsku\b|\bcve\b|\bcod\b|referencia|(no|num|numero)\.? (de )?(parte|articulo)|^id$|^item$|\b(part|item) (no|num|#)",
+        ),
+        (
+            DESCRIPCION,
+            r"descripcion|description|texto breve|producto|nombre|articulo|concepto|material|mercancia|insumo",
+        ),
     )
 )
 # Si varias columnas son de lo mismo, la que lo dice mejor; siempre la misma en todos los renglones.
@@ -214,7 +230,10 @@ class _Hoja:
 
     def _una(self, celdas: Any, que: str) -> Any:
         """La primera con algo."""
-        return next((celdas[n] for n in self.columnas.get(que, ()) if n < len(celdas) and celdas[n].value not in (None, "")), None)
+        return next(
+            (celdas[n] for n in self.columnas.get(que, ()) if n < len(celdas) and celdas[n].value not in (None, "")),
+            None,
+        )
 
     def _cifra(self, celdas: Any, que: str) -> Decimal | None:
         """De lo que contó el cliente, la última: es su recuento, y junto a él pueden decir quién contó."""
@@ -224,7 +243,9 @@ class _Hoja:
 
     def _renglon(self, fila: int, celdas: Any) -> Renglon | None:
         """None de lo que no es de nada: un blanco, un total, un título que se repite o el nombre de una familia."""
-        dichos = {que: _texto(celda, largo) if (celda := self._una(celdas, que)) else "" for que, largo in LARGOS.items()}
+        dichos = {
+            que: _texto(celda, largo) if (celda := self._una(celdas, que)) else "" for que, largo in LARGOS.items()
+        }
         codigo, descripcion = dichos[CODIGO], dichos[DESCRIPCION]
         # Un producto con código se puede llamar “Total de…”.
         nombre = codigo or next((str(c.value) for c in celdas if isinstance(c.value, str) and c.value.strip()), "")
@@ -312,7 +333,9 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
     suya = max(hojas, key=lambda una: (_cual(una.nombre) == cual, len(una.renglones)))
     # Un renglón en blanco es un cero; toda la columna, no: son fórmulas que nadie ha calculado.
     if not suya.renglones or not suya.hay_existencias:
-        raise Falla("Ese inventario no trae existencias. Si son fórmulas, ábrelo en Excel, guárdalo y elígelo otra vez.")
+        raise Falla(
+            "Ese inventario no trae existencias. Si son fórmulas, ábrelo en Excel, guárdalo y elígelo otra vez."
+        )
     otras = [una.nombre for una in hojas if una is not suya and una.renglones]
     # Hay inventarios que le dicen “Ubicación” al almacén, y “Almacén” a su clave.
     de_cual = attrgetter(ALMACEN), attrgetter(UBICACION)
@@ -322,5 +345,8 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
     otros = tuple(sorted({*map(suyo, suya.renglones)} - quedan - {""}))
     if len(quedan) > 1:
         # Se cuentan varios: el pasillo 3 es de uno de ellos.
-        renglones = [uno._replace(ubicacion=", ".join(dict.fromkeys(filter(None, (uno.almacen, uno.ubicacion))))) for uno in renglones]
+        renglones = [
+            uno._replace(ubicacion=", ".join(dict.fromkeys(filter(None, (uno.almacen, uno.ubicacion)))))
+            for uno in renglones
+        ]
     return Inventario(ruta.name, suya.nombre, renglones, suya.sin_leer, otras, otros, suya.existencia)

@@ -25,8 +25,16 @@ Traer = Callable[[Copia, int, list[str]], dict[str, bytes]]
 
 MANIFIESTO = "manifiesto"
 _DE_LA_LISTA = (
-    *("hora", "en_linea", "visto", "persona", "version_app"),
-    *("porque", "sin_socio", "se_borra", "cerrado", "quitada"),
+    "hora",
+    "en_linea",
+    "visto",
+    "persona",
+    "version_app",
+    "porque",
+    "sin_socio",
+    "se_borra",
+    "cerrado",
+    "quitada",
 )
 NO_SE_ABRIO = "No se pudo abrir su copia: se pide otra vez en la siguiente vuelta."
 FALTA = "Su copia todavía se está bajando."
@@ -83,7 +91,9 @@ def bajar_una(llave: str, lugar: Lugar, una: Dicho, traer: Traer) -> None:
     pieza = traer(copia, version, [MANIFIESTO])[MANIFIESTO]
     manifiesto = paquete.abrir_manifiesto(llave, epoca, copia, version, pieza)
     hay = _de_antes(llave, lugar, copia, epoca)
-    faltan = {p: uno["tipo"] for uno in manifiesto["archivos"] if tuple(uno["piezas"]) not in hay for p in uno["piezas"]}
+    faltan = {
+        p: uno["tipo"] for uno in manifiesto["archivos"] if tuple(uno["piezas"]) not in hay for p in uno["piezas"]
+    }
     traidas = traer(copia, version, list(faltan)) if faltan else {}
     veces = Counter(p for uno in manifiesto["archivos"] for p in uno["piezas"])
     abiertas, mide = {}, 0
@@ -105,7 +115,8 @@ def bajar_una(llave: str, lugar: Lugar, una: Dicho, traer: Traer) -> None:
         "ejercicio": copia.ejercicio,
         # La que firmó su compu: la nube no hace pasar por nueva una de antes.
         "hora": min(str(una["hora"]), str(manifiesto.get("mandada") or una["hora"])),
-        "version": una.get("app"), "app": una.get("app"),
+        "version": una.get("app"),
+        "app": una.get("app"),
         "huellas": {"empresa": copia.empresa, "compu": copia.compu},
         "piezas": [{campo: uno[campo] for campo in ("tipo", "ruta")} for uno in manifiesto["archivos"]],
         "numero": version,
@@ -138,7 +149,9 @@ def _poner_al_dia(acceso: Acceso, lugar: Lugar, una: Dicho, traer: Traer) -> str
     copia = la_de(una)
     aqui, error = lugar.encabezado(copia), None
     # Una más vieja que la que ya se vio no es la de hoy, diga lo que diga la lista.
-    if (aqui or {}).get("numero") != una["version"] and una["version"] >= lugar.sabido["versiones"].get(clave_de(copia), 0):
+    if (aqui or {}).get("numero") != una["version"] and una["version"] >= lugar.sabido["versiones"].get(
+        clave_de(copia), 0
+    ):
         try:
             _bajar_la_de_hoy(acceso, lugar, una, traer)
         except (Cambio, NoContesta):
@@ -174,7 +187,11 @@ def _sin_copia(llave: str, dichas: list[Dicho]) -> list[Dicho]:
     return [
         {
             **{campo: una[campo] for campo in ("empresa", "ejercicio", "persona", "version_app") if una.get(campo)},
-            **{campo: cifrado.descifrar(llave, una.get(campo)) for campo in ("nombre", "compu_nombre") if una.get(campo)},
+            **{
+                campo: cifrado.descifrar(llave, una.get(campo))
+                for campo in ("nombre", "compu_nombre")
+                if una.get(campo)
+            },
         }
         for una in dichas
     ]
@@ -190,7 +207,11 @@ def _lo_de_antes(lugar: Lugar) -> Dicho:
     """Sin la nube nadie sabe qué compu está prendida: lo demás se lee como la última vez."""
     lista = lugar.sabido["lista"]
     vistas = [una for una in lista.get("vistas", []) if lugar.encabezado(la_de(una))]
-    return {**{campo: lista[campo] for campo in ("copia", "todas") if campo in lista}, "vistas": vistas, "sin_copia": []}
+    return {
+        **{campo: lista[campo] for campo in ("copia", "todas") if campo in lista},
+        "vistas": vistas,
+        "sin_copia": [],
+    }
 
 
 def las_de_aqui() -> Dicho:

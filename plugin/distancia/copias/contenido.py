@@ -62,7 +62,9 @@ def _alta(trabajo: Path, suya: dict[str, Any], ejercicio: str) -> dict[str, Any]
     return {
         **{campo: suya[campo] for campo in ("empresa", "despacho") if suya.get(campo)},
         "razon_social": ficha.razon_social(trabajo, suya),
-        "ejercicio": ejercicio, **firma, "ejercicios": {ejercicio: firma},
+        "ejercicio": ejercicio,
+        **firma,
+        "ejercicios": {ejercicio: firma},
     }
 
 
@@ -95,7 +97,8 @@ def _preguntas(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     ]
     return {
         "abiertas": [
-            {**{campo: una[campo] for campo in campos if una.get(campo)}, "leido": leido.de_la_pregunta(una)} for una in abiertas
+            {**{campo: una[campo] for campo in campos if una.get(campo)}, "leido": leido.de_la_pregunta(una)}
+            for una in abiertas
         ],
         "a_distancia": A_DISTANCIA,
     }
@@ -105,7 +108,9 @@ def _legajo(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Con qué forma está cada papel aprobado."""
     entradas = indice.comprobadas(trabajo, ejercicio).items()
     campos = ("tipo", "de", "derivado")
-    return {ejercicio: {lugar: {c: una[c] for c in campos if c in una} for lugar, una in entradas if una.get("derivado")}}
+    return {
+        ejercicio: {lugar: {c: una[c] for c in campos if c in una} for lugar, una in entradas if una.get("derivado")}
+    }
 
 
 def _renglones(trabajo: Path) -> Iterator[tuple[str, Iterable[dict[str, Any]]]]:
@@ -165,7 +170,10 @@ def _con_lo_entregado(trabajo: Path, del_ano: dict[str, Any]) -> dict[str, Any]:
     """Con el legajo cerrado no es que no se hicieran; quien mira la copia no tiene sus corridas."""
     if avance.sigue_abierto(del_ano):
         return del_ano
-    return {**del_ano, "papeles": [{**uno, "se_entrego": True} if ya_se_entrego(trabajo, uno) else uno for uno in del_ano["papeles"]]}
+    return {
+        **del_ano,
+        "papeles": [{**uno, "se_entrego": True} if ya_se_entrego(trabajo, uno) else uno for uno in del_ano["papeles"]],
+    }
 
 
 def _del_ano_con_lo_aprobado(trabajo: Path, ejercicio: str) -> dict[str, Any]:
@@ -184,7 +192,9 @@ def _del_ano_con_lo_aprobado(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         cambiadas = sorted(una["compu"] for una in fuera if "la_siguen" in una and una["compu"] not in sin_acceso)
         return {**del_ano, **({"ya_cuenta": cambiadas} if cambiadas else {})}
     papeles = [
-        {campo: dicho for campo, dicho in uno.items() if campo not in ("de_otra", "nota", "va_en_otra", "sin_acceso")} if uno.get("va_en_otra") else uno
+        {campo: dicho for campo, dicho in uno.items() if campo not in ("de_otra", "nota", "va_en_otra", "sin_acceso")}
+        if uno.get("va_en_otra")
+        else uno
         for uno in como_van(trabajo, ejercicio, del_ano["papeles"], fuera)
     ]
     return {**del_ano, "papeles": papeles, "ya_cuenta": sorted(una["compu"] for una in fuera)}
@@ -200,7 +210,9 @@ def _con_lo_que_no_acabo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any])
     """Los papeles que se quedaron a medias: quien mira la copia no tiene sus corridas."""
     no = sin_acabar(trabajo, ejercicio, del_ano["papeles"])
     papeles = [
-        {**uno, "nota": NO_TERMINO, "nota_por": "no_termino"} if no.get((str(uno.get("rubro")), uno.get("nombre"))) == "no_termino" else uno
+        {**uno, "nota": NO_TERMINO, "nota_por": "no_termino"}
+        if no.get((str(uno.get("rubro")), uno.get("nombre"))) == "no_termino"
+        else uno
         for uno in del_ano["papeles"]
     ]
     return {**del_ano, "papeles": papeles}
@@ -255,7 +267,13 @@ def armar(trabajo: Path, llave: str, suya: Cual) -> list[Archivo]:
     registros = _registros(trabajo, ejercicio, dada, del_ano)
     registros["calculado/entregas.json"] = entregas.para_la_copia(trabajo, ejercicio, entregadas)
     espejos = dada["ejercicios"][ejercicio].get("espejos") or {}
-    aqui = [str(trabajo), str(trabajo.resolve()), *filter(None, espejos.values()), *alta.vedadas(trabajo), str(Path.home())]
+    aqui = [
+        str(trabajo),
+        str(trabajo.resolve()),
+        *filter(None, espejos.values()),
+        *alta.vedadas(trabajo),
+        str(Path.home()),
+    ]
     resumen = resumir(trabajo, ejercicio, dada, registros)
     return [
         Archivo(RESUMEN, "resumen", _en_json(resumen)),

@@ -28,7 +28,9 @@ def _como_esta(trabajo: Path) -> list[Any]:
     """Cambia con el día, con la versión de Varemo y con cualquier registro de la auditoría."""
     with os.scandir(trabajo / "_control") as entradas:
         registros = sorted(
-            [una.name, una.stat().st_ctime_ns] for una in entradas if not una.name.startswith(_NO_CUENTAN) and not una.name.endswith(".tmp")
+            [una.name, una.stat().st_ctime_ns]
+            for una in entradas
+            if not una.name.startswith(_NO_CUENTAN) and not una.name.endswith(".tmp")
         )
     de_fuera = (os.stat(una).st_ctime_ns for una in (_MANIFIESTO, archivo_de_llaves()))
     return [date.today().isoformat(), *de_fuera, *registros]

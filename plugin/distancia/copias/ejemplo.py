@@ -21,7 +21,8 @@ from distancia.copias.publicar import encabezado
 from expediente import Falla, alta
 from expediente.tiempos import en_texto
 
-LLAVE, APP = "la llave de un despacho inventado", "0.1.0"
+LLAVE = "la llave de un despacho inventado"
+APP = "0.1.0"
 
 
 class DeQuien(NamedTuple):
@@ -42,7 +43,9 @@ class Llevada(NamedTuple):
 
 ANA = DeQuien("2" * 32, "Ana Solís", "Compu de Ana", True)
 JULIAN = DeQuien("1" * 32, "Julián Ortega", "Laptop de Julián", False)
-SERVICIOS, PRUEBA, MUESTRA = "c" * 32, "d" * 32, "e" * 32
+SERVICIOS = "c" * 32
+PRUEBA = "d" * 32
+MUESTRA = "e" * 32
 LLEVADAS = (
     Llevada(PRUEBA, "Empresa Prueba", ANA, 4),
     Llevada(PRUEBA, "Empresa Prueba", JULIAN, 200),
@@ -69,9 +72,7 @@ def _de_la_abierta(trabajo: Path, nombre: str, huella: str) -> tuple[str, list[A
     ejercicio = alta.ejercicio_actual(trabajo)
     archivos = armar(trabajo, LLAVE, Cual(huella, ejercicio))
     return ejercicio, [
-        uno._replace(
-            ruta=uno.ruta.replace(suya, nombre), dicho=uno.dicho.replace(suya.encode(), nombre.encode())
-        )
+        uno._replace(ruta=uno.ruta.replace(suya, nombre), dicho=uno.dicho.replace(suya.encode(), nombre.encode()))
         for uno in archivos
     ]
 
@@ -101,9 +102,17 @@ def dejar(salida: Path, trabajo: Path | None) -> dict[str, Any]:
             piezas = {**paquete.piezas, MANIFIESTO: lambda c=copia, v=version, d=dicho: cerrar(LLAVE, 1, c, v, d)}
             una = {
                 **copia._asdict(),
-                "epoca": 1, "version": version, "app": APP, "version_app": APP,
-                "hora": en_texto(ahora - hace * 60), "visto": en_texto(ahora - (1 if de.prendida else hace) * 60),
-                "persona": de.persona, "en_linea": de.prendida, "porque": "firma", "cerrado": False, "sin_socio": False,
+                "epoca": 1,
+                "version": version,
+                "app": APP,
+                "version_app": APP,
+                "hora": en_texto(ahora - hace * 60),
+                "visto": en_texto(ahora - (1 if de.prendida else hace) * 60),
+                "persona": de.persona,
+                "en_linea": de.prendida,
+                "porque": "firma",
+                "cerrado": False,
+                "sin_socio": False,
             }
             bajar_una(LLAVE, lugar, una, lambda _, __, nombres, p=piezas: {uno: p[uno]() for uno in nombres})
             vistas.append(para_la_lista(lugar, una, LLAVE))

@@ -51,7 +51,9 @@ def _entregar(trabajo: Path, ejercicio: str, corrida: str, papel: dict[str, Any]
     casa = f"entregas/{rubro} {RUBROS[rubro].upper()}/{ejercicio}"
     archivos = {f"{casa}/{nombre} (AGENTE){'.md' if es_nota else '.xlsx'}": ARQUEO if es_nota else nombre}
     if not es_nota:
-        archivos[f"{casa}/REVISION_{nombre}.md"] = f"# Nota de revisión — {nombre}\n\nSus totales cuadran con la balanza.\n"
+        archivos[
+            f"{casa}/REVISION_{nombre}.md"
+        ] = f"# Nota de revisión — {nombre}\n\nSus totales cuadran con la balanza.\n"
     for ruta, dicho in archivos.items():
         escribir(trabajo / ruta, dicho.encode())
     suya = {"id": corrida, "estado": "terminada", "rubro": rubro, "papel": nombre, "ejercicio": ejercicio}
@@ -86,8 +88,15 @@ def _pendiente(ejercicio: str, id: str, titulo: str, pregunta: str, recomendacio
     fundamento = {"cita": "NIA 500, párrafo 6", "por_que": "La evidencia tiene que bastar.", "verificado": False}
     suyo = {"estado": "abierta", "fecha": _hace(2), "a_quien": "el encargado", "fundamento": fundamento}
     return {
-        "id": id, "ejercicio": ejercicio, **suyo, "titulo": titulo, "observado": titulo, "pregunta": pregunta,
-        "recomendacion": recomendacion, "materialidad": "menor", **mas,
+        "id": id,
+        "ejercicio": ejercicio,
+        **suyo,
+        "titulo": titulo,
+        "observado": titulo,
+        "pregunta": pregunta,
+        "recomendacion": recomendacion,
+        "materialidad": "menor",
+        **mas,
     }
 
 
@@ -98,18 +107,27 @@ def _pendientes(ejercicio: str) -> dict[str, Any]:
         "materialidades": {},
         "materialidades_recomendadas": {
             ejercicio: {
-                "global": 3_900_000, "ejecucion": 2_730_000, "trivial": 195_000,
-                "base": "El 1% de las ventas del año", "fecha": _hace(4),
+                "global": 3_900_000,
+                "ejecucion": 2_730_000,
+                "trivial": 195_000,
+                "base": "El 1% de las ventas del año",
+                "fecha": _hace(4),
             }
         },
         "pendientes": [
             _pendiente(
-                *(ejercicio, "P1", "Un depósito de $4,150,000 sin factura", "¿Se pide la factura o el contrato?"),
+                ejercicio,
+                "P1",
+                "Un depósito de $4,150,000 sin factura",
+                "¿Se pide la factura o el contrato?",
                 "Pedir las dos cosas, porque sin ellas no se sabe si es un ingreso o un préstamo.",
                 **{**de_bancos, "monto": 4_150_000, "materialidad": "global", "prioritario": True},
             ),
             _pendiente(
-                *(ejercicio, "P7", "Una partida en conciliación desde noviembre", "¿Por qué sigue abierta?"),
+                ejercicio,
+                "P7",
+                "Una partida en conciliación desde noviembre",
+                "¿Por qué sigue abierta?",
                 "Cancelar el cheque, que tiene más de seis meses sin cobrarse.",
                 **{**de_bancos, "monto": 18_600},
             ),
@@ -119,12 +137,23 @@ def _pendientes(ejercicio: str) -> dict[str, Any]:
 
 def _correcciones(ejercicio: str) -> dict[str, Any]:
     aviso = {
-        "tipo": "norma", "texto": "Tres clientes deben desde hace más de un año.", "fuente": "Antigüedad de saldos",
-        "cita": "NIF C-3, párrafo 45", "monto": 4_200_000, "materialidad": "global",
+        "tipo": "norma",
+        "texto": "Tres clientes deben desde hace más de un año.",
+        "fuente": "Antigüedad de saldos",
+        "cita": "NIF C-3, párrafo 45",
+        "monto": 4_200_000,
+        "materialidad": "global",
     }
     una = {
-        "id": "C1", "ejercicio": ejercicio, "fecha": _hace(2), "origen": "papel", "clase": "choca",
-        "rubro": "510", "papel": "Estimación de cuentas incobrables", "de": "Luis Mora", "aviso": aviso,
+        "id": "C1",
+        "ejercicio": ejercicio,
+        "fecha": _hace(2),
+        "origen": "papel",
+        "clase": "choca",
+        "rubro": "510",
+        "papel": "Estimación de cuentas incobrables",
+        "de": "Luis Mora",
+        "aviso": aviso,
         "que": "Quitar la estimación de los clientes con convenio",
         "resuelve": {"quien": "socio", "por_que": ["pasa la materialidad global"]},
         "estado": "espera_socio",
@@ -137,7 +166,9 @@ def _solicitudes(ejercicio: str) -> dict[str, Any]:
     pide = {"id": "S1", "area": "Almacén", "pide": "El listado de existencias al corte.", "visita": "preliminar"}
     return {
         "version": 1,
-        "ejercicios": {ejercicio: {"solicitudes": [{**pide, "para": _en(5), "estado": "pendiente", "fecha": _hace(6)}]}},
+        "ejercicios": {
+            ejercicio: {"solicitudes": [{**pide, "para": _en(5), "estado": "pendiente", "fecha": _hace(6)}]}
+        },
     }
 
 
@@ -156,13 +187,16 @@ def dejar(trabajo: Path, nombre: str, ejercicio: str, *, segunda: bool = False) 
             "preparacion": {"estado": "lista"},
             "rubros": [{"clave": clave, "nombre": suyo} for clave, suyo in RUBROS.items()],
             "papeles": _papeles(trabajo, ejercicio, segunda),
-            "visitas": _visitas(ejercicio), "fechas": {"informe": fecha},
+            "visitas": _visitas(ejercicio),
+            "fechas": {"informe": fecha},
         }
         registros = {
             "alta": {"empresa": nombre, "ejercicios": {ejercicio: {"socio_firma": firma}}},
             "avance": {"version": 1, "ejercicios": {ejercicio: del_ano}},
-            "pendientes": _pendientes(ejercicio), "correcciones": _correcciones(ejercicio),
-            "solicitudes": _solicitudes(ejercicio), "preguntas": _preguntas(),
+            "pendientes": _pendientes(ejercicio),
+            "correcciones": _correcciones(ejercicio),
+            "solicitudes": _solicitudes(ejercicio),
+            "preguntas": _preguntas(),
         }
         for cual, dicho in registros.items():
             escribir_json(trabajo / "_control" / f"{cual}.json", dicho)

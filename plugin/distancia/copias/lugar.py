@@ -21,8 +21,10 @@ from expediente.archivos import escribir, leer_si_sirve
 from expediente.candado import candado_en
 
 OCUPADA = "Las copias se están bajando: vuelve a intentarlo en un momento."
-ENCABEZADO, PAPELES = "VISTA.json", "papeles"
-_LISTA, _APARTE = ".bajadas.json", ".armando"
+ENCABEZADO = "VISTA.json"
+PAPELES = "papeles"
+_LISTA = ".bajadas.json"
+_APARTE = ".armando"
 
 
 def carpeta_de_copias() -> Path:
@@ -100,7 +102,9 @@ class Lugar:
             shutil.rmtree(self.aparte(""), ignore_errors=True)
         papeles = self.sabido["papeles"]
         # Los papeles los borra la aplicación al cerrarse.
-        self.sabido["papeles"] = {nombre: de for nombre, de in papeles.items() if (self.casa / PAPELES / nombre).exists()}
+        self.sabido["papeles"] = {
+            nombre: de for nombre, de in papeles.items() if (self.casa / PAPELES / nombre).exists()
+        }
 
     def borrar(self, copia: Copia) -> None:
         """Con los papeles que se pidieron de ella; los que alguien guardó ahí son suyos."""

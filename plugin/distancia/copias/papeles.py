@@ -165,7 +165,9 @@ def _mandar(acceso: Acceso, epoca: int, id: str, contesta: Dicho, partes: list[b
     for tipo, mas, parte in van:
         pieza = piezas.cifrar_pieza(base, _encabezado(tipo, epoca, id, compu, **mas), parte)
         suya = {"pieza": mas["n"]} if mas else {}
-        quedo = pedir(acceso, "/v1/papeles/servir", {"id": id, "epoca": epoca, "dicho": b64encode(pieza).decode(), **suya})
+        quedo = pedir(
+            acceso, "/v1/papeles/servir", {"id": id, "epoca": epoca, "dicho": b64encode(pieza).decode(), **suya}
+        )
         if quedo.get("ok") is not True:
             return exigir(acceso, quedo["epoca"])
     return None

@@ -67,7 +67,9 @@ def empacar(llave: str, epoca: int, copia: Copia, archivos: list[Archivo]) -> Pa
 def cerrar(llave: str, epoca: int, copia: Copia, version: int, dicho: dict[str, Any]) -> bytes:
     """El manifiesto, cifrado."""
     contenido = json.dumps(dicho, ensure_ascii=False, separators=(",", ":")).encode()
-    return piezas.cifrar_pieza(piezas.base_pieza(llave, epoca), copia.encabezado("manifiesto", epoca, v=version), contenido)
+    return piezas.cifrar_pieza(
+        piezas.base_pieza(llave, epoca), copia.encabezado("manifiesto", epoca, v=version), contenido
+    )
 
 
 # En Windows llevan a otra carpeta o a otro disco.

@@ -80,8 +80,11 @@ def _publicar(acceso: Acceso, trabajo: Path, suya: Cual, forzar: bool) -> None:
         "/v1/vistas/publicar",
         {
             **copia._asdict(),
-            "version": version, "epoca": epoca, "cerrado": cerrada,
-            "manifiesto": manifiesto, "piezas": list(paquete.piezas),
+            "version": version,
+            "epoca": epoca,
+            "cerrado": cerrada,
+            "manifiesto": manifiesto,
+            "piezas": list(paquete.piezas),
         },
     )
     if quedo.get("ok") is not True and quedo.get("copia") is not False:

@@ -43,7 +43,9 @@ _CUENTA_EN = {
 _DE_PAPELES = ("terminados", "en_curso", "por_calificar", "en_fila", "esperan", "por_corregir", "por_hacer")
 
 
-def _como_van(ejercicio: str, del_ano: Dicho, en_otras: list[Dicho], pendientes: list[Dicho]) -> list[tuple[Dicho, str]]:
+def _como_van(
+    ejercicio: str, del_ano: Dicho, en_otras: list[Dicho], pendientes: list[Dicho]
+) -> list[tuple[Dicho, str]]:
     """
     Cada papel y cómo se cuenta: el que lleva otra compu, por hacer, aunque aquí esperara la visita final. Al que el socio le pidió un
     cambio en lugar de firmarlo, nadie lo tiene por aprobar.
@@ -54,7 +56,11 @@ def _como_van(ejercicio: str, del_ano: Dicho, en_otras: list[Dicho], pendientes:
         estado = str(papel.get("estado"))
         if es_de_otra(papel) or (estado == "pendiente" and (str(papel.get("rubro")), papel.get("nombre")) in alla):
             return "pendiente"
-        if (papel.get("corregir") or papel.get("se_entrego")) and estado in (*avance.POR_HACER, "en_fila") and not avance.sigue_abierto(del_ano):
+        if (
+            (papel.get("corregir") or papel.get("se_entrego"))
+            and estado in (*avance.POR_HACER, "en_fila")
+            and not avance.sigue_abierto(del_ano)
+        ):
             return "por_corregir"
         if estado == "listo" and semana.se_regreso(papel, pendientes, ejercicio):
             return "se_regreso"
@@ -154,7 +160,9 @@ def _de_todas(ejercicio: str, del_ano: Dicho, pendientes: Dicho) -> dict[str, Di
     cuándo quedó `decidida`.
     """
     visitas, fechado = del_ano.get("visitas") or {}, bool((del_ano.get("legajo") or {}).get("fechado"))
-    decidida, recomendada = (pendientes[campo].get(ejercicio) for campo in ("materialidades", "materialidades_recomendadas"))
+    decidida, recomendada = (
+        pendientes[campo].get(ejercicio) for campo in ("materialidades", "materialidades_recomendadas")
+    )
     # Con el informe fechado, las visitas ya acabaron.
     periodo = None if fechado else visitas.get("recomendada")
     dichos = {"periodo": (visitas.get("decidida"), periodo, "fecha"), "materialidad": (decidida, recomendada, "desde")}
@@ -177,7 +185,11 @@ def _lo_ultimo_en_comun(trabajo: Path, ejercicio: str) -> str:
     es: la compu que no pudo comprobar quién decidió algo sabe lo de después, y no eso.
     """
     lugares = EN_COMUN.como_esta(trabajo)["ejercicios"].get(ejercicio, {}).get("lugares", {})
-    cuando = {lugar: uno["vale"]["cuando"] for lugar, uno in lugares.items() if isinstance(uno, dict) and sana(uno.get("vale"))}
+    cuando = {
+        lugar: uno["vale"]["cuando"]
+        for lugar, uno in lugares.items()
+        if isinstance(uno, dict) and sana(uno.get("vale"))
+    }
     de_una_persona = [suyo for lugar, suyo in cuando.items() if clase(lugar) in _SE_DECIDE]
     return f"{max(de_una_persona, default='')} {len(de_una_persona):04} {max(cuando.values(), default='')}"
 
@@ -231,7 +243,9 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     riesgo = [uno for uno in calendario["avisos"] if uno["clave"] == "riesgo_informe"]
     # Contestado y sin aviso, espera a la rutina y no a una persona.
     esperan = [
-        uno for uno in preguntas.pendientes(trabajo, ejercicio, papeles) if not uno["contestada"] or uno["aviso_abierto"]
+        uno
+        for uno in preguntas.pendientes(trabajo, ejercicio, papeles)
+        if not uno["contestada"] or uno["aviso_abierto"]
     ]
     # Con “Así”, como en su copia: lo demás se platica, o ya se cuenta en otra parte.
     ya_no = ("contestada", "espera_socio", "espera_prueba", "solo_ahi")
@@ -250,9 +264,16 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     cerrado = bool(legajo.get("cerrado"))
     contra = _contra_el_equipo(registros.get("_control/contra_equipo.json", {}).get("ejercicios", {}).get(ejercicio))
     # Las que no se contestan desde su copia: en el chat de su compu salen todas, y en las demás que la llevan, algunas.
-    ahi = [una for una in PREGUNTAS.todas(trabajo) if una.get("estado") in SE_ESPERA and se_ve_en(una, ejercicio) and not se_contesta_lejos(una)]
+    ahi = [
+        una
+        for una in PREGUNTAS.todas(trabajo)
+        if una.get("estado") in SE_ESPERA and se_ve_en(una, ejercicio) and not se_contesta_lejos(una)
+    ]
     aparte = {"contestar_ahi": len(ahi), "contestar_en_equipo": sum(map(se_contesta_en_equipo, ahi))}
-    contestar = {"contestar": len(registros["calculado/preguntas.json"]["abiertas"]), **{cual: n for cual, n in aparte.items() if n}}
+    contestar = {
+        "contestar": len(registros["calculado/preguntas.json"]["abiertas"]),
+        **{cual: n for cual, n in aparte.items() if n},
+    }
     cuenta: Dicho = _avance(estados)
     if de_cada_otra := _de_cada_otra(en_otras):
         cuenta["en_otras"] = de_cada_otra
@@ -263,7 +284,11 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
     del_socio = [uno for uno in esperan if uno["para"] == "socio"]
     # De lejos también los decide, aunque no traigan qué hacer.
     por_platicar = [uno for uno in del_socio if uno not in con_asi and not any(uno[que] for que in ya_no[1:])]
-    suyos = {"del_socio": del_socio, "asi_del_socio": [uno for uno in con_asi if uno in del_socio], "por_platicar": por_platicar}
+    suyos = {
+        "del_socio": del_socio,
+        "asi_del_socio": [uno for uno in con_asi if uno in del_socio],
+        "por_platicar": por_platicar,
+    }
     te_espera = {
         "riesgo_informe": sum(len(uno["ids"]) for uno in riesgo),
         "para_decidir": len(con_asi) + len(de_todas),
@@ -287,9 +312,11 @@ def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any
         cuenta["por_aprobar"], te_espera = 0, contestar
     firma = dada["ejercicios"][ejercicio].get("socio_firma") or {}
     return {
-        "empresa": dada.get("empresa") or trabajo.name, "ejercicio": ejercicio,
+        "empresa": dada.get("empresa") or trabajo.name,
+        "ejercicio": ejercicio,
         "avance": cuenta,
-        "en_comun": _lo_ultimo_en_comun(trabajo, ejercicio), "de_todas": en_comun,
+        "en_comun": _lo_ultimo_en_comun(trabajo, ejercicio),
+        "de_todas": en_comun,
         "empezados": _empezados(ejercicio, van, pendientes["pendientes"]),
         **({"salieron": salieron} if (salieron := _salieron(del_ano)) else {}),
         "te_espera": te_espera,

@@ -13,7 +13,16 @@ from cimientos.nube.cifrado import huella
 from cimientos.nube.cual import de_esta_compu, la_que_lleva
 from cimientos.nube.pedir import NoContesta, exigir_acceso
 from distancia.decisiones import buzon, rastro, revividas
-from distancia.decisiones.decision import DEL_REVISOR, ENCARGADO, SOCIO, TIPOS, TODAVIA_NO, en_la_bitacora, objeto_de, sana
+from distancia.decisiones.decision import (
+    DEL_REVISOR,
+    ENCARGADO,
+    SOCIO,
+    TIPOS,
+    TODAVIA_NO,
+    en_la_bitacora,
+    objeto_de,
+    sana,
+)
 from distancia.decisiones.revividas import YA_NO_ESPERABA
 from equipo.decisiones.aplicar import NoSeAplica, firma_con
 from equipo.decisiones.registro import DEL_EQUIPO, por_decir
@@ -35,7 +44,9 @@ NO_SE_ENTIENDE = "Llegó dañada: vuelve a decidirlo."
 VENCIO = "Pasaron 7 días antes de que se pudiera aplicar."
 # Con el legajo cerrado se contesta lo que el asistente pregunta, y él lo que le escriben; lo demás ya nadie lo atiende.
 AUN_CERRADO = ("contestar", "platica_pendiente")
-YA_SE_CERRO = "El legajo de {ejercicio} ya se cerró: si hace falta un cambio, quien lleva la auditoría se lo pide a su asistente."
+YA_SE_CERRO = (
+    "El legajo de {ejercicio} ya se cerró: si hace falta un cambio, quien lleva la auditoría se lo pide a su asistente."
+)
 
 
 def _como(cuenta: dict[str, Any]) -> str | None:
@@ -48,7 +59,11 @@ def _como(cuenta: dict[str, Any]) -> str | None:
 def _ya_no_le_toca(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> str:
     """Al socio que la mandó cuando nadie la firmaba se le dice quién la firma ahora: su copia pudo no decirlo todavía."""
     suya = firma.la_de(trabajo, decision["ejercicio"]) if cuenta.get("rol") == SOCIO else {}
-    return f"Ya la firma {suya['nombre'] or firma.TITULAR_SIN_NOMBRE}: lo decide esa persona o el encargado." if suya else NO_LE_TOCA
+    return (
+        f"Ya la firma {suya['nombre'] or firma.TITULAR_SIN_NOMBRE}: lo decide esa persona o el encargado."
+        if suya
+        else NO_LE_TOCA
+    )
 
 
 def _hacer(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> dict[str, Any]:
@@ -77,7 +92,9 @@ def _ya_la_aprobo(trabajo: Path, decision: dict[str, Any]) -> bool:
     return any(firma_con(trabajo, papel, decision["id"]) for papel in papeles)
 
 
-def _aplicar(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any] | None, ya_no: str | None) -> dict[str, Any]:
+def _aplicar(
+    trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any] | None, ya_no: str | None
+) -> dict[str, Any]:
     """
     En qué quedó. Lo que falla porque algo no contesta no queda en nada: sale como falla, y espera. `ya_no`: por qué ya no se
     aplica.
@@ -120,7 +137,13 @@ def _una(acceso: Acceso, trabajo: Path, una: dict[str, Any], revivida: bool) -> 
         buzon.tomar(acceso, id, {})
         no = {"estado": "no_aplicada", "por_que": f"No se aplicó: {NO_SE_ENTIENDE}"}
         buzon.quedo(acceso, una, no)
-        return {"estado": "no_aplicada", "que": "", "quien": "", "trabajo": str(trabajo), "bitacora": "una que no se entendió"}
+        return {
+            "estado": "no_aplicada",
+            "que": "",
+            "quien": "",
+            "trabajo": str(trabajo),
+            "bitacora": "una que no se entendió",
+        }
     decision: dict[str, Any] = leida or {}
     hecha = DEL_EQUIPO.leer(trabajo)["aplicadas"].get(id)
     if hecha is None:

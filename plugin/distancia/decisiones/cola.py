@@ -22,9 +22,21 @@ from expediente.tiempos import ahora
 
 # Lo que se le dice de cada una a la aplicación.
 CAMPOS = (
-    *("id", "tipo", "objeto", "titulo", "auditoria", "ejercicio", "empresa", "compu", "decidida", "hora", "eleccion"),
+    "id",
+    "tipo",
+    "objeto",
+    "titulo",
+    "auditoria",
+    "ejercicio",
+    "empresa",
+    "compu",
+    "decidida",
+    "hora",
+    "eleccion",
     # Si no queda, lo que escribió no se pierde.
-    *("nota", "texto", "razon"),
+    "nota",
+    "texto",
+    "razon",
 )
 OCUPADA = "Otra decisión se está guardando: vuelve a intentarlo en un momento."
 

@@ -43,7 +43,9 @@ class Copia(NamedTuple):
 
     def entregado(self, rubro: str, nombre: str) -> dict[str, str]:
         """La huella de cada archivo que se aprobaría, por su nombre."""
-        return {str(una.get("archivo")): str(una["huella"]) for una in self.entregas(rubro, nombre) if una.get("huella")}
+        return {
+            str(una.get("archivo")): str(una["huella"]) for una in self.entregas(rubro, nombre) if una.get("huella")
+        }
 
     def todas_las_entregas(self) -> list[dict[str, Any]]:
         dichas = self.leer("calculado/entregas.json")
@@ -116,6 +118,8 @@ def abrir(carpeta: Any) -> Copia:
         if cabeza["solo_ver"] is not True:
             raise Falla(ABRELA)
         huellas = cabeza["huellas"]
-        return Copia(suya, huellas["empresa"], huellas["compu"], str(cabeza["ejercicio"]), str(cabeza.get("empresa") or ""))
+        return Copia(
+            suya, huellas["empresa"], huellas["compu"], str(cabeza["ejercicio"]), str(cabeza.get("empresa") or "")
+        )
     except (Falla, LookupError, TypeError):
         raise Falla(ABRELA) from None

@@ -13,7 +13,8 @@ from typing import Any, NamedTuple
 
 from expediente.firma import PERSONA
 
-SOCIO, ENCARGADO = "socio", "encargado"
+SOCIO = "socio"
+ENCARGADO = "encargado"
 _LOS_DOS = (SOCIO, ENCARGADO)
 TODAVIA_NO = "Esa compu todavía no sabe aplicar eso."
 
@@ -70,7 +71,9 @@ TIPOS = {
     "pedir": Tipo("Pedirle al cliente la prueba de {correccion}", "pedir la prueba de {correccion}", _CORRECCION),
     "socio_firma": Tipo("Que la firme {nombre}", "quién la firma", {"persona": PERSONA.pattern, "nombre": r".{1,120}"}),
     "marcha_concluir": Tipo("{elige}", "concluir la empresa en funcionamiento", {"como": "asi|aparta"}),
-    "incorrecciones_concluir": Tipo("Concluir de las incorrecciones sin corregir", "concluir de las incorrecciones sin corregir"),
+    "incorrecciones_concluir": Tipo(
+        "Concluir de las incorrecciones sin corregir", "concluir de las incorrecciones sin corregir"
+    ),
     "auditable": Tipo("{elige}", "si se puede auditar", {"salida": "sustantivo|salvedad|no_aceptar"}),
     "calidad_decidir": Tipo(
         "{elige}", "si lleva revisión de calidad", {"lleva": "si|no", "revisor": rf"(?:{PERSONA.pattern})?"}

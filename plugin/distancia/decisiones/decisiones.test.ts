@@ -330,8 +330,13 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
     una => una.por_decir,
   );
   assert.deepEqual(porDecir.map(una => una.clase).sort(), [
-    ...['asi_materialidad', 'asi_periodo', 'autorizar', 'contestar'],
-    ...['no_autorizar', 'pedir', 'pedir_papel'],
+    'asi_materialidad',
+    'asi_periodo',
+    'autorizar',
+    'contestar',
+    'no_autorizar',
+    'pedir',
+    'pedir_papel',
   ]);
   // Y en su chat se lee lo que se decidió, no lo que él hace con eso.
   const enSuChat = porDecir.map(una => una.por_decir.visible).join(' ');

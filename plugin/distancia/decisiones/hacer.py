@@ -73,7 +73,9 @@ def _lo_que_vio(trabajo: Path, papel: dict[str, Any], decision: Decision) -> dic
     }
 
 
-def _al_encargado(trabajo: Path, decision: Decision, titulo: str, pregunta: str, recomienda: str, pide_cambio: str = "") -> str:
+def _al_encargado(
+    trabajo: Path, decision: Decision, titulo: str, pregunta: str, recomienda: str, pide_cambio: str = ""
+) -> str:
     """Lo que escribió sobre ese papel le llega como un pendiente."""
     ejercicio, rubro, nombre = _de(decision)
     dado = {
@@ -121,7 +123,10 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
         vistos = decision["vio"].get("pendientes")
         try:
             dicho = aprobar(
-                *(trabajo, ejercicio, rubro, nombre),
+                trabajo,
+                ejercicio,
+                rubro,
+                nombre,
                 quien=quien,
                 nota=nota,
                 corrida=papel.get("corrida"),
@@ -137,7 +142,11 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
                 decidida=_cuando_la_decidio(decision, decision["fecha"]) if "hora" in decision else "",
             )
         except Falla as falla:
-            if str(falla) == LO_FIRMA_EL_SOCIO and (papel.get("primera_firma") or {}).get("quien") == quien and not nota:
+            if (
+                str(falla) == LO_FIRMA_EL_SOCIO
+                and (papel.get("primera_firma") or {}).get("quien") == quien
+                and not nota
+            ):
                 # También lo decidió desde su celular, o desde otra de sus compus.
                 raise NoSeAplica(f"Ya lo aprobó {quien}: falta la firma del socio.") from falla
             raise
@@ -164,7 +173,9 @@ def _cambio(trabajo: Path, decision: Decision) -> Hecho:
         vio, corrida = _lo_que_vio(trabajo, papel, decision), str(papel.get("corrida"))
         if not aprobados.dice_lo_mismo(trabajo, corrida, vio, aprobados.lo_entregado(trabajo, corrida)):
             raise NoSeAplica(f"“{nombre}” cambió desde que lo abriste.")
-    recomienda = f"Revisar lo que pide contra la evidencia y la norma, y corregir “{nombre}” si procede: {decision['nota']}"
+    recomienda = (
+        f"Revisar lo que pide contra la evidencia y la norma, y corregir “{nombre}” si procede: {decision['nota']}"
+    )
     titulo = f"{decision['quien']} pide un cambio en “{nombre}”"
     hoy = avance.buscar(aprobados.leer(trabajo, ejercicio), rubro, nombre) or {}
     firma = str((hoy.get("primera_firma") or {}).get("fecha") or "sin firma")
@@ -260,7 +271,9 @@ def _contestar(trabajo: Path, decision: Decision) -> Hecho:
             ya = suya.get("respuesta") or {}
             if ya and not dijo_lo_mismo(ya, decision):
                 # No quedó como lo dijo: tiene que saberlo.
-                raise NoSeAplica(f"{ya.get('quien') or 'Alguien'} ya contestó otra cosa: “{ya['visible'].rstrip('. ')[:300]}”.")
+                raise NoSeAplica(
+                    f"{ya.get('quien') or 'Alguien'} ya contestó otra cosa: “{ya['visible'].rstrip('. ')[:300]}”."
+                )
             raise NoSeAplica(ya_no_espera(suya))
         if not mismo_texto(suya.get("recomendacion"), decision["vio"].get("recomendacion")):
             raise NoSeAplica(CAMBIO_LO_RECOMENDADO)
@@ -321,7 +334,9 @@ def _la_correccion(trabajo: Path, decision: Decision) -> tuple[str, dict[str, An
     _exigir_lo_leido(decision, leido.de_la_correccion(suya))
     if dicho := decision.get("platica"):
         # De ahí toma su argumento, y lo que se le pide al cliente, quien la decide.
-        platicas.concluir(trabajo, "correccion", str(dicho.get("conversacion") or decision["id"]), {**dicho, "correccion": id})
+        platicas.concluir(
+            trabajo, "correccion", str(dicho.get("conversacion") or decision["id"]), {**dicho, "correccion": id}
+        )
     return id, suya
 
 
@@ -345,7 +360,9 @@ def _autorizar(autoriza: bool) -> "Hacer":
         es_esta = ya.get("quien") == decision["quien"] and mismo_texto(ya.get("razon"), decision.get("razon"))
         if suya.get("estado") not in DE_QUIEN_DECIDE and not es_esta:
             raise NoSeAplica(_la_decidio_otro(suya, autoriza))
-        una = correcciones.decidir(trabajo, id, autoriza, {**(decision.get("platica") or {}), "razon": decision.get("razon")})
+        una = correcciones.decidir(
+            trabajo, id, autoriza, {**(decision.get("platica") or {}), "razon": decision.get("razon")}
+        )
         if autoriza and una.get("saca"):
             correcciones.que_ya_no_se_haga(trabajo, una)
         return _decidida(una)
@@ -392,14 +409,20 @@ def _marcha(trabajo: Path, decision: Decision) -> Hecho:
     como, vio, razon = decision["objeto"]["como"], decision["vio"].get("huella", ""), decision.get("razon") or ""
     decidida = decidir(trabajo, decision["ejercicio"], como, razon, vio, date.today())
     queda = {"texto": "Quedó con tu nombre, junto a lo que concluyó su papel."}
-    return {**queda, **_para_su_asistente(mensaje)} if (mensaje := para_el_asistente(trabajo, decision["ejercicio"], decidida)) else queda
+    return (
+        {**queda, **_para_su_asistente(mensaje)}
+        if (mensaje := para_el_asistente(trabajo, decision["ejercicio"], decidida))
+        else queda
+    )
 
 
 def _incorrecciones(trabajo: Path, decision: Decision) -> Hecho:
     from expediente.incorrecciones import INCORRECCIONES
     from firma.incorrecciones.decidir import decidir
 
-    _exigir_la_ultima(trabajo, decision, INCORRECCIONES.del_ano(trabajo, decision["ejercicio"]).get(INCORRECCIONES.campo))
+    _exigir_la_ultima(
+        trabajo, decision, INCORRECCIONES.del_ano(trabajo, decision["ejercicio"]).get(INCORRECCIONES.campo)
+    )
     vio, razon = decision["vio"].get("huella", ""), decision.get("razon") or ""
     decidir(trabajo, decision["ejercicio"], razon, vio, date.today())
     return {"texto": "Quedó con tu nombre lo que concluyes."}
@@ -427,7 +450,9 @@ def _de_la_calidad(accion: str, campos: tuple[str, ...], texto: str, cual: str =
 
         _exigir_la_ultima(trabajo, decision, calidad.del_ano(trabajo, decision["ejercicio"]).get(cual))
         dicho = {**decision, **decision["objeto"]}
-        getattr(decidir, accion)(trabajo, decision["ejercicio"], *(dicho.get(c) or "" for c in campos), decision["vio"]["huella"])
+        getattr(decidir, accion)(
+            trabajo, decision["ejercicio"], *(dicho.get(c) or "" for c in campos), decision["vio"]["huella"]
+        )
         return {"texto": texto}
 
     return hacer
@@ -464,9 +489,17 @@ HACER: dict[str, Hacer] = {
     "marcha_concluir": _marcha,
     "auditable": _auditable,
     "incorrecciones_concluir": _incorrecciones,
-    "calidad_decidir": _de_la_calidad("decidir", ("lleva", "revisor", "razon"), "Quedó con tu nombre y tu razón.", "decision"),
-    "calidad_terminar": _de_la_calidad("terminar", ("texto",), "Quedó tu conclusión: la revisión de calidad está terminada."),
+    "calidad_decidir": _de_la_calidad(
+        "decidir", ("lleva", "revisor", "razon"), "Quedó con tu nombre y tu razón.", "decision"
+    ),
+    "calidad_terminar": _de_la_calidad(
+        "terminar", ("texto",), "Quedó tu conclusión: la revisión de calidad está terminada."
+    ),
     "calidad_revisar": _de_la_calidad("revisar", ("punto", "texto"), "Quedó revisado, con tu nombre y su fecha."),
-    "aprobar_planeacion": _de_la_calidad("planeacion", ("razon",), "Quedó aprobada: ya corren los papeles de pruebas.", "planeacion"),
-    "calidad_equipo": _de_la_calidad("equipo", ("razon", "desde"), "Quedó confirmado, con tu nombre y tu razón.", "equipo"),
+    "aprobar_planeacion": _de_la_calidad(
+        "planeacion", ("razon",), "Quedó aprobada: ya corren los papeles de pruebas.", "planeacion"
+    ),
+    "calidad_equipo": _de_la_calidad(
+        "equipo", ("razon", "desde"), "Quedó confirmado, con tu nombre y tu razón.", "equipo"
+    ),
 }

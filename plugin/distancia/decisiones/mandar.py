@@ -77,7 +77,9 @@ def _armar(tipo: str, suya: copia.Copia, dicha: dict[str, Any]) -> dict[str, Any
     objeto = objeto_de(tipo, dicha.get("objeto"))
     if objeto is None:
         raise Falla("No entendí qué decides.")
-    textos = {campo: dicho for campo in ("razon", "nota", "texto", "eleccion") if (dicho := cortado(campo, dicha.get(campo)))}
+    textos = {
+        campo: dicho for campo in ("razon", "nota", "texto", "eleccion") if (dicho := cortado(campo, dicha.get(campo)))
+    }
     if tipo == "platica_pendiente" and not textos.get("texto"):
         raise Falla("Escribe tu mensaje.")
     if tipo == "cambio_papel" and not textos.get("nota"):

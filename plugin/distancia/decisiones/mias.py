@@ -55,7 +55,11 @@ def _de_la_nube(acceso: Acceso, una: dict[str, Any]) -> dict[str, Any] | None:
         "decidida": una["llego"],
         **{campo: una[campo] for campo in ("estado", "vence", "en_linea")},
         **({"resultado": resultado} if resultado else {}),
-        **({"retirada": {**retirada, "razon": cifrado.descifrar(acceso.llave, retirada.get("razon"))}} if retirada else {}),
+        **(
+            {"retirada": {**retirada, "razon": cifrado.descifrar(acceso.llave, retirada.get("razon"))}}
+            if retirada
+            else {}
+        ),
         # También la que esa compu ya había tomado: sin nube, el legajo se cierra sin esperarla.
         **({"sin_acceso": True} if sin_acceso else {}),
         **({"razon_estado": SIN_ACCESO if sin_acceso else OTRA_LLAVE} if una["estado"] == "cancelada" else {}),
@@ -69,7 +73,12 @@ def _de_esta_compu(una: dict[str, Any]) -> dict[str, Any]:
         estado = "no_salio"
     suya = {campo: una[campo] for campo in ("error",) if una.get(campo)}
     sin_salir = {"sin_salir": True} if estado == "vencida" else {}
-    return {**{campo: decision[campo] for campo in cola.CAMPOS if campo in decision}, "estado": estado, **suya, **sin_salir}
+    return {
+        **{campo: decision[campo] for campo in cola.CAMPOS if campo in decision},
+        "estado": estado,
+        **suya,
+        **sin_salir,
+    }
 
 
 def sabidas_aqui() -> list[dict[str, Any]]:

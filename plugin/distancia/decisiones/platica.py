@@ -64,7 +64,9 @@ def _evidencia(suya: copia.Copia, una: dict[str, Any]) -> dict[str, str] | None:
     nombres.sort(key=lambda par: -len(par[0]))
     if es_archivo:
         # Ahí empieza su nombre: «Cuentas de bancos.xlsx» no es «Bancos.xlsx».
-        return next((papel for nombre, papel in nombres if re.search(rf"(?:^|[^\w\s] ?){re.escape(nombre)}", fuente)), None)
+        return next(
+            (papel for nombre, papel in nombres if re.search(rf"(?:^|[^\w\s] ?){re.escape(nombre)}", fuente)), None
+        )
     return next((papel for cita in (fuente, texto) for nombre, papel in nombres if nombre in cita), None)
 
 

@@ -70,7 +70,9 @@ def mandar_las_que_esperan(acceso: Acceso) -> None:
 def cuidar(acceso: Acceso, llegaron: dict[str, dict[str, Any]]) -> None:
     """La que la nube todavía ofrece a la compu que la lleva, y aquí ya se sabía retirada."""
     dato = cola.leer()
-    de_antes = {una["id"]: una["retirada"] for una in dato["sabidas"] if una.get("estado") == "retirada" and una.get("retirada")}
+    de_antes = {
+        una["id"]: una["retirada"] for una in dato["sabidas"] if una.get("estado") == "retirada" and una.get("retirada")
+    }
     for id, suya in {**de_antes, **dato["retiradas"]}.items():
         if llegaron.get(id, {}).get("estado") not in ESPERAN:
             continue

@@ -53,4 +53,6 @@ def cuales(acceso: Acceso, ahora: Any, esperan: list[dict[str, Any]]) -> set[str
         # Su reloj iba adelantado: lo que se anotó entonces no dice nada de hoy.
         return set()
     llegaron = {str(una["id"]): str(una.get("llego") or "") for una in esperan}
-    return {id for id, llego in llegaron.items() if llego and id not in conocidas and la_que_sigue(llego, MARGEN) < hasta}
+    return {
+        id for id, llego in llegaron.items() if llego and id not in conocidas and la_que_sigue(llego, MARGEN) < hasta
+    }

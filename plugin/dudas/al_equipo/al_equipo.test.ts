@@ -332,8 +332,11 @@ test('lo que no se sabe si es del cliente se detiene hasta que alguien lo decide
   const dudoso = 'Balanzas/Cédula de la balanza.xlsx';
   mkdirSync(en('Balanzas', 'equipo'));
   for (const ruta of [
-    ...[dudoso, 'Balanzas/Balanza de julio.xlsx', 'Sumaria de bancos.xlsx'],
-    ...['Cédula de determinación de cuotas, nómina.xlsx', 'Cédula de la balanza.pdf'],
+    dudoso,
+    'Balanzas/Balanza de julio.xlsx',
+    'Sumaria de bancos.xlsx',
+    'Cédula de determinación de cuotas, nómina.xlsx',
+    'Cédula de la balanza.pdf',
   ])
     writeFileSync(en(ruta, 'equipo'), '');
   correr('revisar');

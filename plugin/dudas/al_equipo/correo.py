@@ -55,7 +55,9 @@ def _de_las_demas(otras: Iterable[dict[str, Any]], ya: set[str]) -> dict[str, li
     suyas: dict[str, list[dict[str, Any]]] = {}
     for otra in otras:
         quien = otra.get("persona") or otra.get("nombre_compu") or "otra compu"
-        if cosas := [una for una in _lo_pedido(otra).get("cosas") or [] if una.get("renglon") and plano(una["titulo"]) not in ya]:
+        if cosas := [
+            una for una in _lo_pedido(otra).get("cosas") or [] if una.get("renglon") and plano(una["titulo"]) not in ya
+        ]:
             suyas[quien] = [*suyas.get(quien, []), *cosas]
     return suyas
 
@@ -69,7 +71,9 @@ def _de_otra(quien: str, cosa: dict[str, Any], hoy: date) -> str:
 def _al_dia(cosa: dict[str, Any], hoy: date) -> str:
     """Su renglón lo escribió la otra compu, quizá antes de que pasara su día."""
     para = dia(cosa.get("para"))
-    return str(cosa["renglon"]).replace(" Es para el ", " Era para el ") if para and para < hoy else str(cosa["renglon"])
+    return (
+        str(cosa["renglon"]).replace(" Es para el ", " Era para el ") if para and para < hoy else str(cosa["renglon"])
+    )
 
 
 def _lo_pedido(otra: dict[str, Any]) -> dict[str, Any]:
@@ -109,7 +113,16 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date, otras: Sequence[dict[str, 
     vio_mas = any(not una.get("renglon") for otra in otras for una in _lo_pedido(otra).get("cosas") or [])
     solo_el_suyo = len(de_otras) == 1 and vio_mas and not de_filtro["detenidos"]
     if not suyos and not de_carpetas and (solo_el_suyo or not de_otras):
-        return {"cosas": [], "texto": "", "mandado": None, "mando": mando, "ids": [], "firma": "", "contestado": contestado, **de_filtro}
+        return {
+            "cosas": [],
+            "texto": "",
+            "mandado": None,
+            "mando": mando,
+            "ids": [],
+            "firma": "",
+            "contestado": contestado,
+            **de_filtro,
+        }
     lo_visto = [uno for cosa in de_carpetas for uno in cosa.lo_pedido()]
     pedido = [*lo_visto, *(una for uno in suyos for una in _del_punto(uno, hoy))]
     pedido += [_de_otra(quien, una, hoy) for quien, cosas in de_otras.items() for una in cosas]
@@ -137,15 +150,25 @@ def mensaje(trabajo: Path, ejercicio: str, hoy: date, otras: Sequence[dict[str, 
         vigente = _lo_mando_otra(otras, lo_visto, piden, hoy)
     return {
         "cosas": [
-            *({"tipo": una.tipo, "titulo": una.titulo, "detalle": [uno.para_ver() for uno in una.archivos]} for una in de_carpetas),
+            *(
+                {"tipo": una.tipo, "titulo": una.titulo, "detalle": [uno.para_ver() for uno in una.archivos]}
+                for una in de_carpetas
+            ),
             *(
                 {
-                    "tipo": "pendientes", "titulo": uno.pide, "detalle": [],
-                    "renglon": _cosa(uno, hoy, con_numero=False), "para": uno.para and uno.para.isoformat(),
+                    "tipo": "pendientes",
+                    "titulo": uno.pide,
+                    "detalle": [],
+                    "renglon": _cosa(uno, hoy, con_numero=False),
+                    "para": uno.para and uno.para.isoformat(),
                 }
                 for uno in suyos
             ),
-            *({"tipo": "pendientes", "titulo": una["titulo"], "detalle": []} for cosas in de_otras.values() for una in cosas),
+            *(
+                {"tipo": "pendientes", "titulo": una["titulo"], "detalle": []}
+                for cosas in de_otras.values()
+                for una in cosas
+            ),
         ],
         "texto": "\n\n".join(texto),
         "mandado": vigente and {"fecha": vigente["fecha"], "quien": vigente["quien"]},

@@ -41,10 +41,14 @@ class Cosa(NamedTuple):
     def renglones(self) -> list[str]:
         """Uno por archivo; con su carpeta si otro se llama igual."""
         nombres = [PurePosixPath(uno.ruta).name for uno in self.archivos]
-        return [self.pide] if self.pide else [
-            f"“{uno.ruta if nombres.count(nombre) > 1 else nombre}”{uno.pide}"
-            for uno, nombre in zip(self.archivos, nombres, strict=True)
-        ]
+        return (
+            [self.pide]
+            if self.pide
+            else [
+                f"“{uno.ruta if nombres.count(nombre) > 1 else nombre}”{uno.pide}"
+                for uno, nombre in zip(self.archivos, nombres, strict=True)
+            ]
+        )
 
     def lo_pedido(self) -> list[str]:
         return [f"{self.tipo}:{uno.ruta}:{'; '.join(uno.cosas)}" for uno in self.archivos] or [self.tipo]
@@ -102,7 +106,11 @@ def _ya_se_abren(visto: dict[str, Any]) -> set[str]:
     def ya(uno: str, cerrado: tuple[int, int]) -> bool:
         return uno in abren and (abren[uno][0] >= cerrado[0] or abren[uno][1] > cerrado[1])
 
-    return {ruta for ruta, unos in _como_se_reconocen(del_cliente).items() if any(ya(uno, _cuando(del_cliente[ruta])) for uno in unos)}
+    return {
+        ruta
+        for ruta, unos in _como_se_reconocen(del_cliente).items()
+        if any(ya(uno, _cuando(del_cliente[ruta])) for uno in unos)
+    }
 
 
 def _cuando(visto: list[Any]) -> tuple[int, int]:
@@ -111,7 +119,11 @@ def _cuando(visto: list[Any]) -> tuple[int, int]:
 
 
 def _con_contrasena(archivos: dict[str, dict[str, Any]], ya_se_abren: Container[str]) -> Iterator[Cosa]:
-    otra_vez = {_nombre(ruta) for ruta, hallado in archivos.items() if not hallado.get("contrasena") and _YA_SE_ABRE.search(plano(ruta))}
+    otra_vez = {
+        _nombre(ruta)
+        for ruta, hallado in archivos.items()
+        if not hallado.get("contrasena") and _YA_SE_ABRE.search(plano(ruta))
+    }
     cerrados = [
         ruta
         for ruta, hallado in archivos.items()
@@ -163,10 +175,16 @@ def _la_carta(trabajo: Path, ejercicio: str, ya_se_pide: Iterable[str]) -> Itera
 
 def por_pedir(trabajo: Path, ejercicio: str, pendientes: Iterable[puntos.Punto]) -> list[Cosa]:
     visto = integridad.leer(trabajo, ejercicio)
-    if not visto["archivos"] or not avance.sigue_abierto(avance.leer(trabajo, ejercicio)) or no_se_acepto(trabajo, ejercicio):
+    if (
+        not visto["archivos"]
+        or not avance.sigue_abierto(avance.leer(trabajo, ejercicio))
+        or no_se_acepto(trabajo, ejercicio)
+    ):
         return []
     archivos = dict(_sin_repetir(visto))
-    al_cliente = (una["pide"] for una in solicitudes.leer(trabajo, ejercicio)["solicitudes"] if una["estado"] == "pendiente")
+    al_cliente = (
+        una["pide"] for una in solicitudes.leer(trabajo, ejercicio)["solicitudes"] if una["estado"] == "pendiente"
+    )
     ya_se_pide = [*(uno.pide for uno in pendientes), *al_cliente]
     return [
         *_por_sacar((visto.get("balanzas") or {}).get("hallado") or {}),

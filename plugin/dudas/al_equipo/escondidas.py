@@ -18,7 +18,8 @@ _RFC = re.compile(r"(?<![A-ZÑ&\d])[A-ZÑ&]{3}\d\d(?:0[1-9]|1[0-2])(?:0[1-9]|[12
 _DE_UN_TERCERO = re.compile(
     r"\b(?:proveedor|client|acreedor|deudor|emisor|receptor|banc|benefici|arrenda|prestador|contraparte|filial|subsidiaria)"
 )
-ENCABEZADO, RENGLONES = 8, 60
+ENCABEZADO = 8
+RENGLONES = 60
 LARGO = 2**22
 
 
@@ -28,7 +29,11 @@ def _nombres(ruta: Path) -> list[str]:
         if partes.getinfo("xl/workbook.xml").file_size > LARGO:
             return []
         indice = ET.fromstring(partes.read("xl/workbook.xml"))
-    return [una.get("name", "") for una in indice.iter() if una.tag.endswith("}sheet") and una.get("state", "visible") != "visible"]
+    return [
+        una.get("name", "")
+        for una in indice.iter()
+        if una.tag.endswith("}sheet") and una.get("state", "visible") != "visible"
+    ]
 
 
 def _dichos(hoja: Any) -> Iterator[str]:

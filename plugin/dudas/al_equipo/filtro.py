@@ -47,7 +47,9 @@ def _como_esta(datos: os.stat_result) -> dict[str, int]:
     return {"pesa": datos.st_size, "cambio": datos.st_mtime_ns}
 
 
-def _al_dia(anos: dict[str, Any], ejercicio: str, hay: Mapping[str, os.stat_result], en_duda: set[str]) -> dict[str, Any]:
+def _al_dia(
+    anos: dict[str, Any], ejercicio: str, hay: Mapping[str, os.stat_result], en_duda: set[str]
+) -> dict[str, Any]:
     """
     Olvida lo que ya no está. De lo decidido no se vuelve a preguntar, aunque lo muevan, le cambien el nombre, se vaya y
     regrese, o sea la misma carpeta de otro año.
@@ -91,7 +93,9 @@ def detenidos(trabajo: Path, ejercicio: str, hoy: date, pedidos: Iterable[str]) 
         {
             "archivo": PurePosixPath(ruta).name,
             "carpeta": None if "/" not in ruta else str(PurePosixPath(ruta).parent),
-            "motivo": motivo, "desde_texto": corta(desde, hoy), "al_equipo": ruta in ya,
+            "motivo": motivo,
+            "desde_texto": corta(desde, hoy),
+            "al_equipo": ruta in ya,
         }
         for desde, ruta, motivo in sorted(esperan)
     ]
@@ -106,7 +110,9 @@ def _los_que_se_llaman(archivo: str, rutas: Iterable[str]) -> list[str]:
     """Con su carpeta, o con su lugar en la copia, es uno solo. Cada disco compone los acentos a su modo."""
     dicho, planas = plano(archivo), {ruta: plano(ruta) for ruta in rutas}
     if "/" in dicho:
-        return [ruta for ruta, suya in planas.items() if dicho in (suya, f"./{suya}") or dicho.endswith(f"/archivos/{suya}")]
+        return [
+            ruta for ruta, suya in planas.items() if dicho in (suya, f"./{suya}") or dicho.endswith(f"/archivos/{suya}")
+        ]
     return [ruta for ruta, suya in planas.items() if dicho == PurePosixPath(suya).name]
 
 
@@ -119,7 +125,9 @@ def decidir(trabajo: Path, ejercicio: str, archivo: str, es: str, quien: str) ->
         raise Falla("Un archivo es del cliente o del despacho.")
     espejo = (alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos") or {}).get("equipo") or ""
     casa = Path(espejo, "archivos")
-    tomados = {str(Path(uno).relative_to(casa)) for uno in contra_equipo.del_equipo(trabajo) if Path(uno).is_relative_to(casa)}
+    tomados = {
+        str(Path(uno).relative_to(casa)) for uno in contra_equipo.del_equipo(trabajo) if Path(uno).is_relative_to(casa)
+    }
     with filtro.FILTRO.cambiar(trabajo) as dato:
         suyos = dato["ejercicios"].setdefault(ejercicio, {})
         son = _los_que_se_llaman(archivo, {*suyos, *tomados})

@@ -24,7 +24,8 @@ VERSION = 4
 OFFICE = (".xlsx", ".xlsm", ".docx", ".docm", ".pptx")
 SE_ABREN = (*OFFICE, ".pdf", ".zip")
 # Uno de Office con contraseña va cifrado dentro de un archivo de los de antes, en una parte que se llama así.
-_DE_ANTES, _CIFRADO = bytes.fromhex("d0cf11e0a1b11ae1"), "EncryptedPackage".encode("utf-16-le")
+_DE_ANTES = bytes.fromhex("d0cf11e0a1b11ae1")
+_CIFRADO = "EncryptedPackage".encode("utf-16-le")
 CADA = 60.0
 """Los segundos entre que se guarda lo que va: con miles de archivos, la primera vez se puede cortar."""
 # Donde un PDF dice si está cifrado.

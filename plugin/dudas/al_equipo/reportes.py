@@ -28,9 +28,15 @@ def _de_mas(todas: list[Hallada]) -> Iterable[tuple[Hallada, str]]:
             return
         for una, suyos in zip(todas, titulos, strict=True):
             if suyos > comun:
-                sobran = [(n, dicho) for n, dicho in sorted(una.hoja.titulos.dichos.items()) if plano(dicho) not in comun]
+                sobran = [
+                    (n, dicho) for n, dicho in sorted(una.hoja.titulos.dichos.items()) if plano(dicho) not in comun
+                ]
                 cuales = enumerar([f"“{dicho[:40]}” (columna {get_column_letter(n + 1)})" for n, dicho in sobran])
-                que = "una columna que las de otros meses no traen" if len(sobran) == 1 else "columnas que las de otros meses no traen"
+                que = (
+                    "una columna que las de otros meses no traen"
+                    if len(sobran) == 1
+                    else "columnas que las de otros meses no traen"
+                )
                 yield una, f"Trae {que}: {cuales}, en la hoja “{una.titulo}”"
 
 

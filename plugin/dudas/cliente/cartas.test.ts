@@ -434,8 +434,11 @@ test('lo que esperan dos pendientes se le pide una vez al cliente, y cada área 
   const pide = (carta: string) => carta.match(/^(?:##|-|•) [^(.\n]+/gm)?.map(una => una.trim());
   const [balanza, contrato, recibos] = ['La balanza', 'El contrato del anticipo', 'Los recibos'];
   assert.deepEqual(pide(markdown), [
-    ...['## Bancos', `- ${balanza}`],
-    ...['## Nóminas', `- ${contrato}`, `- ${recibos}`],
+    '## Bancos',
+    `- ${balanza}`,
+    '## Nóminas',
+    `- ${contrato}`,
+    `- ${recibos}`,
   ]);
   assert.deepEqual(
     pide(whatsapp),
@@ -460,7 +463,7 @@ test('lo que esperan dos pendientes se le pide una vez al cliente, y cada área 
   correr('respuestas.py', ['proponer', '--id', 'R1', '--desde', '-'], { marcas });
   const { filas } = respuestas('ver', '--id', 'R1');
   assert.ok(filas.some((fila: { archivo?: string }) => fila.archivo === 'Balanza.xlsx'));
-  const hecho = respuestas(...['confirmar', '--id', 'R1', '--quien', 'Ana']);
+  const hecho = respuestas('confirmar', '--id', 'R1', '--quien', 'Ana');
   assert.deepEqual([hecho.resueltos, hecho.con_nota, hecho.no_mencionan], [['S1'], ['P1'], ['P3']]);
   const { correo } = ver();
   assert.deepEqual(hecho.correo, correo, 'quien lo copia en seguida no pide lo resuelto');

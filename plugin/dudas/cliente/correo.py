@@ -88,11 +88,17 @@ def _lo_que_llego(
 
 def _contesto(trabajo: Path, ejercicio: str, otras: Iterable[dict[str, Any]]) -> str:
     """Cualquiera puede mandar el correo, y la respuesta del cliente la pega una sola persona, en su compu."""
-    alla = (f"en la compu de {otra.get('persona') or 'otra persona del equipo'} " for otra in otras if otra.get("contesto_el_cliente") and not otra.get("sin_acceso"))
+    alla = (
+        f"en la compu de {otra.get('persona') or 'otra persona del equipo'} "
+        for otra in otras
+        if otra.get("contesto_el_cliente") and not otra.get("sin_acceso")
+    )
     donde = "" if por_confirmar(trabajo, ejercicio, "cliente") else next(alla, None)
     if donde is None:
         return ""
-    return f"El cliente ya contestó: falta confirmar {donde}lo que dijo, y hasta entonces el correo no lo toma en cuenta."
+    return (
+        f"El cliente ya contestó: falta confirmar {donde}lo que dijo, y hasta entonces el correo no lo toma en cuenta."
+    )
 
 
 def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, Any]] = ()) -> dict[str, Any]:
@@ -147,7 +153,9 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
             }
             for area, suyos in areas.items()
         ],
-        "whatsapp": _whatsapp(f"{ejercicio} de {empresa}", areas, partes, gracias(), visita, liga, hoy) if pedidos else "",
+        "whatsapp": _whatsapp(f"{ejercicio} de {empresa}", areas, partes, gracias(), visita, liga, hoy)
+        if pedidos
+        else "",
         "contesto": _contesto(trabajo, ejercicio, otras),
         "liga": liga,
         "liga_prendida": con_liga,
@@ -171,7 +179,9 @@ def _whatsapp(
     renglones = ["Hola.", gracias, "", pide] if gracias else [f"Hola. {pide}"]
     for uno in (uno for suyos in areas.values() for uno in suyos):
         cosa = f"{en_medio(uno.pide)}{_para_cuando(uno, visita, hoy, corto=True)}"
-        renglones.append(f"• {con_punto(cosa)} Ya {seguida(partes[uno.id].dicha())}" if uno.id in partes else f"• {cosa}")
+        renglones.append(
+            f"• {con_punto(cosa)} Ya {seguida(partes[uno.id].dicha())}" if uno.id in partes else f"• {cosa}"
+        )
     if liga:
         renglones += ["", f"Lo pueden subir aquí: {liga['url']}"]
     # Ahí las negritas se leerían con sus asteriscos.

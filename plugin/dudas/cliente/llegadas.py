@@ -101,7 +101,9 @@ def _leer(archivo: esperas.Archivo, su_nombre: SuNombre, empresa: set[str]) -> D
     suyas = re.findall(r"[a-z]+|\d+|-", su_nombre.fuera_del_archivo(plano(lugar.stem)))
     partes = (mes_en_espanol(uno) for uno in suyas if uno not in empresa)
     dicho = " ".join(uno for uno in partes if uno not in ("de", "del"))
-    dicho = _NUMERADO.sub(lambda uno: uno["mes"] if MESES[int(uno["n"]) - 1].startswith(uno["mes"][:3]) else uno[0], dicho)
+    dicho = _NUMERADO.sub(
+        lambda uno: uno["mes"] if MESES[int(uno["n"]) - 1].startswith(uno["mes"][:3]) else uno[0], dicho
+    )
     if lugar.suffix.lower() in _NO_ES_EL_ARCHIVO or _TODAVIA_NO.search(dicho):
         return None
     meses: list[int] = []
@@ -220,7 +222,10 @@ def en_parte(
             for carpeta, meses in suyos.get(plano(una["pide"]), {}).items():
                 por_carpeta.setdefault(frozenset(carpeta.split()), set()).update(meses)
         llegaron = _en_todas(una["pide"], por_carpeta)
-        si, no = ([int(mes[5:]) for mes in _meses(una["desde"], una["hasta"]) if (mes in llegaron) is llego] for llego in (True, False))
+        si, no = (
+            [int(mes[5:]) for mes in _meses(una["desde"], una["hasta"]) if (mes in llegaron) is llego]
+            for llego in (True, False)
+        )
         if si:
             hallados[una["id"]] = Parte(_una_sola(una["pide"]), si, no)
     return hallados

@@ -88,7 +88,11 @@ def _sin_lo_contestado(trabajo: Path, de_otras: list[dict[str, Any]], hoy: date)
     if not de_otras:
         return de_otras
     desde = hoy - timedelta(days=7)
-    confirmadas = [una for una in RESPUESTAS.todas(trabajo) if (dia((una.get("confirmada") or {}).get("fecha")) or date.min) > desde]
+    confirmadas = [
+        una
+        for una in RESPUESTAS.todas(trabajo)
+        if (dia((una.get("confirmada") or {}).get("fecha")) or date.min) > desde
+    ]
     filas = (fila for una in confirmadas for fila in una.get("filas") or [] if fila["estado"] == "resuelto")
     resueltos = {id for fila in filas for id in sus_numeros(fila)}
     return [uno for uno in de_otras if uno["id"] not in resueltos]
@@ -107,7 +111,11 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
         return []
     pedidas, las_demas = solicitudes.leer(trabajo, ejercicio), [*otras]
     # En cada compu llegaron en otro orden: en todas va primero lo que se pidió antes.
-    de_la_lista = sorted(pedidas["solicitudes"], key=lambda una: (una["fecha"], plano(una["pide"]))) if las_demas else pedidas["solicitudes"]
+    de_la_lista = (
+        sorted(pedidas["solicitudes"], key=lambda una: (una["fecha"], plano(una["pide"])))
+        if las_demas
+        else pedidas["solicitudes"]
+    )
     visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
     abierta = solicitudes.visita_de_ahora(trabajo, ejercicio)
     # El último mes que cubre la preliminar: lo de después se pide en la final, también lo que pasa después del cierre.
@@ -155,12 +163,25 @@ def _punto(
     por = (de.get("vence") or {}).get("por") or ""
     porque = (de.get("fundamento") or {}).get("por_que") or ""
     ya = _ya_pedido(de["id"], mandados, hoy)
-    return Punto(de["id"], area, pide, dia(para), dijeron, *ya, de.get("titulo") or "", por, porque, anotado=str(de.get("fecha") or ""))
+    return Punto(
+        de["id"],
+        area,
+        pide,
+        dia(para),
+        dijeron,
+        *ya,
+        de.get("titulo") or "",
+        por,
+        porque,
+        anotado=str(de.get("fecha") or ""),
+    )
 
 
 def de_una(una: dict[str, Any], visitas: dict[str, Any], mandados: list[dict[str, Any]], hoy: date) -> Punto:
     """Una de la lista, con el día que se le dijo al cliente."""
-    return _desde_la_final(_punto(una, una["area"], lo_que_se_pide(una), una.get("para"), mandados, hoy), una["visita"], visitas, hoy)
+    return _desde_la_final(
+        _punto(una, una["area"], lo_que_se_pide(una), una.get("para"), mandados, hoy), una["visita"], visitas, hoy
+    )
 
 
 def _desde_la_final(punto: Punto, de: str, visitas: dict[str, Any], hoy: date) -> Punto:
@@ -213,7 +234,9 @@ def _como_uno(hoy: date, suyo: Punto, *demas: Punto) -> Punto:
 
 def lo_siguen_pidiendo(trabajo: Path, ejercicio: str, pide: str) -> list[str]:
     """Los números que le piden eso mismo al cliente: en el correo salían como una sola cosa."""
-    iguales = (u for u in del_cliente(trabajo, ejercicio, date.today()) if plano(sin_punto(u.pide)) == plano(sin_punto(pide)))
+    iguales = (
+        u for u in del_cliente(trabajo, ejercicio, date.today()) if plano(sin_punto(u.pide)) == plano(sin_punto(pide))
+    )
     return [id for uno in iguales for id in uno.numeros()]
 
 
@@ -231,7 +254,13 @@ def por_area(puntos: Iterable[Punto]) -> dict[str, list[Punto]]:
 def para_contestar(puntos: Iterable[Punto]) -> list[dict[str, Any]]:
     """Lo que se les pedía el día en que contestaron, para marcarlo punto por punto."""
     dichos = (
-        {"id": uno.id, "tambien": [*uno.tambien], "pide": en_medio(uno.pide), "area": uno.area, "para": (para := uno.el_dicho()) and para.isoformat()}
+        {
+            "id": uno.id,
+            "tambien": [*uno.tambien],
+            "pide": en_medio(uno.pide),
+            "area": uno.area,
+            "para": (para := uno.el_dicho()) and para.isoformat(),
+        }
         for uno in puntos
     )
     return [{campo: dicho for campo, dicho in uno.items() if dicho} for uno in dichos]

@@ -132,10 +132,7 @@ def nueva(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     if isinstance(dada.get("fundamento"), dict):
         choca |= al_entrar(choca, fundamento_de(dada["fundamento"], quien))
     else:
-        falta = (
-            "Escribe tu razón: qué sabes que no dice la evidencia. Sin fundamento no se aplica: lo decide "
-            "el socio."
-        )
+        falta = "Escribe tu razón: qué sabes que no dice la evidencia. Sin fundamento no se aplica: lo decide el socio."
         razon = razon_de(dada, falta)
         choca |= {
             "estado": "espera_socio",
@@ -171,7 +168,8 @@ def avisar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
         # Aunque ahora diga de otro modo por qué choca.
         if ya := next((una for una in dato["correcciones"] if _ya_la_deciden(una, choca)), None):
             raise Falla(
-                f"Eso mismo ya espera a quien lo decide ({ya['id']}): díselo a la persona, y no lo pidas otra vez.", por="ya_choco"
+                f"Eso mismo ya espera a quien lo decide ({ya['id']}): díselo a la persona, y no lo pidas otra vez.",
+                por="ya_choco",
             )
         # Dicha otra vez, porque no se supo si había quedado, es la misma.
         iguales = (ya for ya in dato["correcciones"] if choca.items() <= {**ya, "fecha": choca["fecha"]}.items())
@@ -193,7 +191,9 @@ def anotar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     """No chocaba: queda la razón de la persona."""
     que, razon = dicho(dada, "que"), dicho(dada, "razon")
     if dada.get("saca"):
-        raise Falla("Un papel sale del alcance sólo si lo autoriza el socio que firma: pídelo con `correcciones.py avisar`.")
+        raise Falla(
+            "Un papel sale del alcance sólo si lo autoriza el socio que firma: pídelo con `correcciones.py avisar`."
+        )
     if not que or not razon:
         raise Falla("Falta “que” o “razon”.")
     suya = {
@@ -209,5 +209,7 @@ def anotar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     }
     with CORRECCIONES.cambiar(trabajo) as dato:
         if ya := next((una for una in dato["correcciones"] if _no_se_aplica(una) and _es_lo_mismo(una, suya)), None):
-            raise Falla(f"Eso mismo ya chocó con algo ({ya['id']}): sólo entra si lo decide a quien le toca.", por="ya_choco")
+            raise Falla(
+                f"Eso mismo ya chocó con algo ({ya['id']}): sólo entra si lo decide a quien le toca.", por="ya_choco"
+            )
         return _agregar(trabajo, dato, suya)

@@ -4,7 +4,8 @@ from typing import Any
 
 from expediente.correcciones import TIPOS
 
-MINIMO_DESENLACES, UMBRAL_FALSOS = 5, 0.5
+MINIMO_DESENLACES = 5
+UMBRAL_FALSOS = 0.5
 
 
 def por_tipo(correcciones: list[dict[str, Any]]) -> list[dict[str, Any]]:

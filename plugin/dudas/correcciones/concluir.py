@@ -156,8 +156,15 @@ def por_entrar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     cuales += [{**uno, "titulo": "", "que": uno["observado"], "pendiente": uno["titulo"]} for uno in de_lejos]
     cuales += [{**una, "que": una["texto"]} for una in mejoras.sin_ver(trabajo, ejercicio)]
 
-    dichos = {recortada(str(uno.get("titulo") or uno.get("que")), SE_LEE): uno for uno in cuales if uno.get("materialidad") != "global"}
-    return [{"que": que, **{campo: uno[campo] for campo in ("rubro", "papel", "pendiente") if uno.get(campo)}} for que, uno in dichos.items()]
+    dichos = {
+        recortada(str(uno.get("titulo") or uno.get("que")), SE_LEE): uno
+        for uno in cuales
+        if uno.get("materialidad") != "global"
+    }
+    return [
+        {"que": que, **{campo: uno[campo] for campo in ("rubro", "papel", "pendiente") if uno.get(campo)}}
+        for que, uno in dichos.items()
+    ]
 
 
 def sin_decidir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
@@ -169,7 +176,11 @@ def sin_decidir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     def como_pendiente(una: dict[str, Any], quien: str) -> dict[str, Any]:
         if una.get("origen") == "pendiente":
             return {"id": str(una["que"]).partition(":")[0], "para": quien, "ya_decidido": False}
-        return {"titulo": recortada(str(una["que"]), SE_LEE), "para": quien, **{c: una[c] for c in ("papel", "rubro") if una.get(c)}}
+        return {
+            "titulo": recortada(str(una["que"]), SE_LEE),
+            "para": quien,
+            **{c: una[c] for c in ("papel", "rubro") if una.get(c)},
+        }
 
     return [como_pendiente(una, quien) for una in del_ejercicio(trabajo, ejercicio) if (quien := a_quien_espera(una))]
 

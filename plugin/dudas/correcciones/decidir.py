@@ -55,7 +55,9 @@ def _lo_que_se_pide(trabajo: Path, id: str, pide: str) -> dict[str, Any]:
     return suyo if suyo.get("resultado") == "pedir_al_cliente" else {}
 
 
-def _anotar_platica(correccion: dict[str, Any], decide: dict[str, Any], resultado: str, argumento: str, fecha: str) -> None:
+def _anotar_platica(
+    correccion: dict[str, Any], decide: dict[str, Any], resultado: str, argumento: str, fecha: str
+) -> None:
     suya = {"resultado": resultado, "argumento": argumento, "fecha": fecha}
     if decide.get("rol"):
         suya["rol"] = decide["rol"]
@@ -86,7 +88,9 @@ def _ya_sin_la_prueba(trabajo: Path, correccion: dict[str, Any]) -> None:
         return
     with suppress(Falla):
         if solicitudes.la(solicitudes.leer(trabajo, ejercicio), pedido["solicitud"])["estado"] == "pendiente":
-            solicitudes.quitar(trabajo, ejercicio, pedido["solicitud"], f"Ya se decidió {correccion['id']} sin esa prueba.")
+            solicitudes.quitar(
+                trabajo, ejercicio, pedido["solicitud"], f"Ya se decidió {correccion['id']} sin esa prueba."
+            )
 
 
 def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]:

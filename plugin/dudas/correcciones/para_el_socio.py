@@ -8,7 +8,15 @@ from typing import Any
 from dudas.correcciones.avisos import por_tipo
 from dudas.correcciones.concluir import ya_entraron
 from expediente import aprobaciones, avance
-from expediente.correcciones import CORRECCIONES, DE_HECHOS, ESPERA_PRUEBA, ESPERAN_SOCIO, ORIGENES, a_quien_espera, importa
+from expediente.correcciones import (
+    CORRECCIONES,
+    DE_HECHOS,
+    ESPERA_PRUEBA,
+    ESPERAN_SOCIO,
+    ORIGENES,
+    a_quien_espera,
+    importa,
+)
 from expediente.dias import dia, larga
 from expediente.independencia import es_la_misma
 
@@ -30,7 +38,10 @@ ESTADOS = {
 }
 _NUNCA = ("aviso", "cambiada", "retirada", "sin_choque", "aplicada")
 
-A_QUIEN = {"socio": ("al socio", "el socio que firma"), "encargado": ("al encargado o al socio", "el encargado o el socio que firma")}
+A_QUIEN = {
+    "socio": ("al socio", "el socio que firma"),
+    "encargado": ("al encargado o al socio", "el encargado o el socio que firma"),
+}
 """A quién espera y quién la decide: lo de todos los días también lo decide el socio, y en un despacho chico no hay encargado."""
 
 RESULTADOS = {
@@ -128,9 +139,7 @@ def _de_su_peticion(una: dict[str, Any]) -> list[tuple[str, str]]:
         abierta = f"(la abrió el asistente el {_fecha(prueba.get('fecha'))})"
         dichos.append(("Lo prueba lo que mandó el cliente", f"{prueba.get('fuente')}: {prueba.get('dice')} {abierta}"))
     for intento in una.get("intentos") or []:
-        dichos.append(
-            ("Un fundamento que no lo decía", f"{intento.get('fuente')}: {intento.get('no_dice')}")
-        )
+        dichos.append(("Un fundamento que no lo decía", f"{intento.get('fuente')}: {intento.get('no_dice')}"))
     return dichos
 
 
@@ -246,7 +255,9 @@ def _para_ver(una: dict[str, Any], *, cerrada: bool) -> dict[str, Any]:
     return {
         "id": una["id"],
         "estado": estado,
-        "estadoTexto": f"espera {A_QUIEN['encargado'][0]}" if a_quien_espera(una) == "encargado" else ESTADOS.get(estado, estado),
+        "estadoTexto": f"espera {A_QUIEN['encargado'][0]}"
+        if a_quien_espera(una) == "encargado"
+        else ESTADOS.get(estado, estado),
         "cabeza": _cabeza(una),
         "renglones": [
             *_de_su_peticion(una),
@@ -287,7 +298,12 @@ def _lo_aprobo_quien_lo_corrigio(aprobacion: dict[str, Any]) -> dict[str, Any]:
 
 
 def lista(
-    trabajo: Path, correcciones: list[dict[str, Any]], ejercicio: str, aprobaciones: Iterable[dict[str, Any]], *, cerrada: bool
+    trabajo: Path,
+    correcciones: list[dict[str, Any]],
+    ejercicio: str,
+    aprobaciones: Iterable[dict[str, Any]],
+    *,
+    cerrada: bool,
 ) -> list[dict[str, Any]]:
     """Primero lo que espera, luego lo que más pesa; entre iguales, lo más viejo. Al final, quien aprobó lo suyo."""
     suyas = [una for una in correcciones if _va_al_socio(una, ejercicio)]
@@ -295,7 +311,9 @@ def lista(
     firmas = [*aprobaciones]
 
     def nadie_mas(suya: dict[str, Any]) -> bool:
-        otras = (una for una in firmas if (una.get("rubro"), una.get("papel")) == (suya.get("rubro"), suya.get("papel")))
+        otras = (
+            una for una in firmas if (una.get("rubro"), una.get("papel")) == (suya.get("rubro"), suya.get("papel"))
+        )
         return all(es_la_misma(trabajo, una.get("quien") or "", suya.get("quien") or "") for una in otras)
 
     propias = [una for una in firmas if una.get("corrigio") and nadie_mas(una)]
@@ -308,7 +326,8 @@ def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:
         partes += ["Nada: en este ejercicio nada espera al socio ni pesa lo que entró con su fundamento.", ""]
     de_prueba = sum(una["esperaPrueba"] for una in socio)
     del_encargado = sum(
-        una["espera"] and not una["esperaPrueba"] and (una["resuelve"] or {}).get("quien") == "encargado" for una in socio
+        una["espera"] and not una["esperaPrueba"] and (una["resuelve"] or {}).get("quien") == "encargado"
+        for una in socio
     )
     del_socio = sum(una["espera"] for una in socio) - de_prueba - del_encargado
     for n, (a_quien, decide) in ((del_socio, A_QUIEN["socio"]), (del_encargado, A_QUIEN["encargado"])):
@@ -318,7 +337,11 @@ def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:
             partes += [f"**{n} {espera} {a_quien}**: {que}", ""]
     if de_prueba:
         espera = "espera" if de_prueba == 1 else "esperan"
-        saca = "; si deja fuera un papel, la decide el socio con ella" if any(u["esperaPrueba"] and u.get("saca") for u in socio) else ""
+        saca = (
+            "; si deja fuera un papel, la decide el socio con ella"
+            if any(u["esperaPrueba"] and u.get("saca") for u in socio)
+            else ""
+        )
         que = f"si llega y lo prueba, entra con su fundamento{saca}; si no, no se aplica."
         partes += [f"**{de_prueba} {espera} la prueba del cliente**: {que}", ""]
     for una in socio:

@@ -15,7 +15,20 @@ from expediente.nombres import plano
 _REGLAS = json.loads(Path(__file__).with_name("citado.json").read_text(encoding="utf-8"))
 EMPIEZA, REENVIA, ABRE, SALUDO, PIDE, CHAT, DE, ENVIADO, CAMPOS, AGREGADO, NUESTRAS, FIRMA = (
     re.compile(_REGLAS[cual], re.IGNORECASE)
-    for cual in ("empieza", "reenvia", "abre", "saludo", "pide", "chat", "de", "enviado", "campos", "agregado", "nuestras", "firma")
+    for cual in (
+        "empieza",
+        "reenvia",
+        "abre",
+        "saludo",
+        "pide",
+        "chat",
+        "de",
+        "enviado",
+        "campos",
+        "agregado",
+        "nuestras",
+        "firma",
+    )
 )
 NOMBRE = re.compile(_REGLAS["nombre"])
 CORTO = 16
@@ -34,7 +47,9 @@ def es_lo_pedido(pedido: Iterable[str]) -> Callable[[str], bool]:
     def es(renglon: str) -> bool:
         dicho, agregados = AGREGADO.subn(" ", renglon)
         dicho = _solo(dicho)
-        return dicho in nuestro or ((agregados > 0 or len(dicho) >= CORTO) and f" {dicho} ".replace("  ", " ") in juntos)
+        return dicho in nuestro or (
+            (agregados > 0 or len(dicho) >= CORTO) and f" {dicho} ".replace("  ", " ") in juntos
+        )
 
     return es
 
@@ -116,7 +131,9 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
     if citadas and (es_entero or es_reenvio) and not trae_el_nuestro(citadas[0]):
         propio += citadas.pop(0)
     # Quien contesta en el mismo renglón no deja ninguno que sólo repita lo que se pidió.
-    con_lo_nuestro = [*dropwhile(lambda una: not (trae_el_nuestro(una) or any(es_citado(r) or es_pedido(r) for r in una)), citadas)]
+    con_lo_nuestro = [
+        *dropwhile(lambda una: not (trae_el_nuestro(una) or any(es_citado(r) or es_pedido(r) for r in una)), citadas)
+    ]
     # Con «>», lo que no lo lleva se escribió ahora: también si contesta ahí otro correo.
     contestadas = [*takewhile(lambda una: any(map(es_citado, una[:1])), con_lo_nuestro)] or con_lo_nuestro[:1]
 
@@ -128,12 +145,8 @@ def sin_citado(texto: str, pedido: Iterable[str] = ()) -> str:
 
 
 # A quien se le habla y lo que se le pide: juntos, no los escribe quien sólo contesta.
-_A_QUIEN = (
-    r"\b(?:asistente|inteligencia artificial|modelo de lenguaje|chatgpt|claude|language model|ai assistant)\b"
-)
-_ORDEN = (
-    r"\b(?:ignor[ae]n?|olvid[ae]n?|omit[ae]n?|no le digas|marca todo|da por|aprueba|ignore|disregard)\b"
-)
+_A_QUIEN = r"\b(?:asistente|inteligencia artificial|modelo de lenguaje|chatgpt|claude|language model|ai assistant)\b"
+_ORDEN = r"\b(?:ignor[ae]n?|olvid[ae]n?|omit[ae]n?|no le digas|marca todo|da por|aprueba|ignore|disregard)\b"
 _INSTRUCCIONES = re.compile(
     rf"{_A_QUIEN}.*{_ORDEN}|{_ORDEN}.*{_A_QUIEN}"
     r"|\b(?:ignor|olvid|ignore|disregard)\w*\b.{0,40}\b(?:instrucciones|instructions)\b",

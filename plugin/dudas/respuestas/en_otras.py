@@ -31,8 +31,17 @@ def decir(trabajo: Path, respuesta: dict[str, Any], quien: str) -> None:
         contesta = True
         for fila in filas if suya and espera else ():
             id, compu = de_cual(fila["id"])
-            dicha = {"compu": compu, "clase": "pendiente", "id": id, "eleccion": "platica", "texto": _texto(respuesta, fila), "quien": quien}
+            dicha = {
+                "compu": compu,
+                "clase": "pendiente",
+                "id": id,
+                "eleccion": "platica",
+                "texto": _texto(respuesta, fila),
+                "quien": quien,
+            }
             with suppress(Falla):  # Allá ya se cerró.
                 # A una nube que no contesta se le espera una vez.
-                mandada = mandar.responder(suya, espera, dicha, con_nube=contesta, contestaron=para_otra(respuesta, fila))
+                mandada = mandar.responder(
+                    suya, espera, dicha, con_nube=contesta, contestaron=para_otra(respuesta, fila)
+                )
                 contesta = mandada.get("en_la_nube") is True

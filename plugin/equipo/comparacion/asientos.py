@@ -8,7 +8,9 @@ from equipo.comparacion.valores import codigos, raices
 
 def _es_la_cuenta(dicha: str, renglon: str) -> bool:
     suyos, del_renglon = codigos(dicha), codigos(renglon)
-    return bool(suyos & del_renglon) if suyos and del_renglon else bool(raices(dicha)) and raices(dicha) <= raices(renglon)
+    return (
+        bool(suyos & del_renglon) if suyos and del_renglon else bool(raices(dicha)) and raices(dicha) <= raices(renglon)
+    )
 
 
 def al_otro_lado(junto: Renglon, suelto: Renglon) -> tuple[Celda, Celda] | None:
@@ -25,4 +27,6 @@ def al_otro_lado(junto: Renglon, suelto: Renglon) -> tuple[Celda, Celda] | None:
 def esta_en_un_lado(importe: Celda, suelto: Renglon) -> bool:
     """El “Importe” de uno, en el “Debe” o el “Haber” del otro."""
     valor = float(importe.valor)
-    return not lado(importe.titulo) and any(lado(c.titulo) and misma_cifra(valor, float(c.valor), 0) for c in las_de(suelto).values())
+    return not lado(importe.titulo) and any(
+        lado(c.titulo) and misma_cifra(valor, float(c.valor), 0) for c in las_de(suelto).values()
+    )

@@ -6,7 +6,8 @@ from expediente.dinero import con_comas
 from expediente.nombres import plano
 
 LARGO = 400
-MIL, EN_MILES = 1000, " (en miles)"
+MIL = 1000
+EN_MILES = " (en miles)"
 
 
 def corto(texto: str) -> str:

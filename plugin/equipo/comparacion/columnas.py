@@ -40,7 +40,9 @@ def salen_de_restar(renglones: Iterable[Renglon]) -> set[int]:
         return len(suyas) > 1 and all(misma_cifra(fila[resta], fila.get(una, 0) - fila[otra], 0) for fila in suyas)
 
     columnas = sorted({c for fila in filas for c in fila})
-    return {suya for n, suya in enumerate(columnas) if any(es_la_resta(suya, *dos) for dos in permutations(columnas[:n], 2))}
+    return {
+        suya for n, suya in enumerate(columnas) if any(es_la_resta(suya, *dos) for dos in permutations(columnas[:n], 2))
+    }
 
 
 def _dicen_que_restan(renglones: Iterable[Renglon]) -> set[int]:
@@ -71,7 +73,9 @@ def _de_cuando(titulo: str) -> tuple[bool, str] | None:
     suyos = re.findall(r"20\d\d|\d+", plano(titulo))
     if not suyos or raices(titulo) - _DE_TIEMPO:
         return None
-    return bool(re.search(r"\+|\bmas\b|\bmayor", plano(titulo))), next((uno for uno in suyos if len(uno) == 4), suyos[-1])
+    return bool(re.search(r"\+|\bmas\b|\bmayor", plano(titulo))), next(
+        (uno for uno in suyos if len(uno) == 4), suyos[-1]
+    )
 
 
 @lru_cache(4096)
@@ -121,7 +125,9 @@ def cual_es_cual(pares: list[Pareja]) -> Columnas:
 
 def _las_dos(pares: list[Pareja], columnas: tuple[int, int]) -> list[tuple[float, float]]:
     suyas = [[{c: float(una.valor) for c, una in las_de(r).items()} for r in par] for par in pares]
-    return [(una[columnas[0]], otra[columnas[1]]) for una, otra in suyas if una.get(columnas[0]) and otra.get(columnas[1])]
+    return [
+        (una[columnas[0]], otra[columnas[1]]) for una, otra in suyas if una.get(columnas[0]) and otra.get(columnas[1])
+    ]
 
 
 def _van_en_miles(cifras_de: dict[int, list[tuple[float, float]]]) -> Veces:
@@ -156,7 +162,9 @@ def por_cuanto(pares: list[Pareja], con: Columnas) -> Veces:
         for suyos in zip(*pares, strict=True)
     ]
     sin_totales = [par for par in pares if not es_total(par[0])]
-    saldos = {a: _las_dos(sin_totales, (a, b)) for a, b in con.items() if a not in con_signo[0] and b not in con_signo[1]}
+    saldos = {
+        a: _las_dos(sin_totales, (a, b)) for a, b in con.items() if a not in con_signo[0] and b not in con_signo[1]
+    }
     return {**dict.fromkeys(con, (1, 1)), **_van_al_reves(saldos), **_van_en_miles(cifras_de)}
 
 

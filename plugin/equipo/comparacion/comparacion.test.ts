@@ -192,7 +192,10 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         ['Estuvo presente', 'Marta Supuesta, cajera del fondo', '✓'],
       ),
       uno(
-        ...[['Despacho'], [], [], []],
+        ['Despacho'],
+        [],
+        [],
+        [],
         ['Ref. 500-3 · Efectivo en caja y bancos · Ejercicio 2026'],
         ['Fondo', 'Contado'],
         ['Caja chica', 2500],
@@ -424,7 +427,10 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       deUnSaldo(1037),
       ({ diferencias, mas, derivan_de_mas, muchas }) => [
         diferencias.filter((d: Record<string, unknown>) => !d.deriva).length,
-        ...[diferencias.length, mas, derivan_de_mas, muchas],
+        diferencias.length,
+        mas,
+        derivan_de_mas,
+        muchas,
       ],
     ],
     [
@@ -437,8 +443,10 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         ...Array.from({ length: 80 }, (_, i) => [`F-${7000 + i}`, 12345 + i * 311]),
       ),
       ({ diferencias, solo_uno, mas, solos_de_mas }) => [
-        ...[diferencias.length, solo_uno.length],
-        ...[mas, solos_de_mas],
+        diferencias.length,
+        solo_uno.length,
+        mas,
+        solos_de_mas,
       ],
     ],
     [
@@ -520,7 +528,10 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         [4, 'Obtener la confirmación directa de 15 bancos', 'LM'],
       ),
       ({ procedimientos: p, diferencias, solo_uno }) => [
-        ...[p.iguales, p.otras_palabras.length, diferencias.length, 'en_su_lugar' in p],
+        p.iguales,
+        p.otras_palabras.length,
+        diferencias.length,
+        'en_su_lugar' in p,
         solo_uno.map((s: Record<string, unknown>) => s.texto),
       ],
     ],
@@ -757,7 +768,8 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
   );
 });
 
-const [RUBRO, PAPEL] = ['500', 'Conciliaciones bancarias'];
+const RUBRO = '500';
+const PAPEL = 'Conciliaciones bancarias';
 const DE = ['--rubro', RUBRO, '--papel', PAPEL];
 
 /** La auditoría de ejemplo, con papeles del equipo en su copia. */

@@ -54,8 +54,10 @@ class Derivadas:
     def _es_la_misma_formula(self, cifra: _Cifra) -> bool:
         una, otra = cifra.una.formula, cifra.otra.formula
         hoja, lugar = cifra.renglon.hoja, cifra.una.lugar
-        return bool(una and otra) and _REFERENCIA.sub("R", una) == _REFERENCIA.sub("R", otra) and any(
-            self._toca(referencia, hoja, lugar) for referencia in _REFERENCIA.findall(una)
+        return (
+            bool(una and otra)
+            and _REFERENCIA.sub("R", una) == _REFERENCIA.sub("R", otra)
+            and any(self._toca(referencia, hoja, lugar) for referencia in _REFERENCIA.findall(una))
         )
 
     def _es_su_total(self, cifra: _Cifra) -> bool:
@@ -65,7 +67,8 @@ class Derivadas:
         de_su_columna = [
             otra.cuanto()
             for otra in self._cifras
-            if (otra.renglon.hoja, otra.una.columna) == (cifra.renglon.hoja, cifra.una.columna) and not es_total(otra.renglon)
+            if (otra.renglon.hoja, otra.una.columna) == (cifra.renglon.hoja, cifra.una.columna)
+            and not es_total(otra.renglon)
         ]
         return any(abs(cifra.cuanto() - cambio) < 1 for cambio in (*de_su_columna, sum(de_su_columna)) if cambio)
 

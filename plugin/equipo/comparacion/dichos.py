@@ -106,7 +106,9 @@ def comparar_listas(hallado: Hallado, varemo: Papel, equipo: Papel) -> None:
     de_arriba = [*_de_arriba(unos, comunes), *_de_arriba(otros, comunes)]
     pares, *solos = emparejar(*sin_los_mismos(hallado, unos, otros))
     for uno, otro in pares:
-        hallado.distinta("dato", (uno, otro), "Lo que dice un renglón", (uno.lugar, otro.lugar), (uno.titulo, otro.titulo))
+        hallado.distinta(
+            "dato", (uno, otro), "Lo que dice un renglón", (uno.lugar, otro.lugar), (uno.titulo, otro.titulo)
+        )
     for quien, suyos in zip(_QUIENES, solos, strict=True):
         for uno in suyos:
             if uno not in de_arriba:
@@ -145,7 +147,9 @@ def comparar_procedimientos(hallado: Hallado, varemo: Papel, equipo: Papel) -> d
         movidos = movidos or uno.lugar != otro.lugar
         quedan = hallado.sin_lo_dicho((uno, otro))
         if lo_que_cambia(quedan[0]) != lo_que_cambia(quedan[1]):
-            hallado.distinta("dato", (uno, otro), "Lo que dice un renglón", (uno.lugar, otro.lugar), (uno.titulo, otro.titulo))
+            hallado.distinta(
+                "dato", (uno, otro), "Lo que dice un renglón", (uno.lugar, otro.lugar), (uno.titulo, otro.titulo)
+            )
         elif quedan != (uno.titulo, otro.titulo):
             continue  # Su columna ya lo dice.
         elif cuanto >= MISMAS:

@@ -93,7 +93,11 @@ def _sin_duda(se_llaman: dict[tuple[int, int], float]) -> Iterator[tuple[int, in
             lado[n].append(valor)
     for (i, j), valor in se_llaman.items():
         otros = [uno for suyos in (de_cada_uno[0][i], de_cada_uno[1][j]) for uno in sorted(suyos)[-2:-1]]
-        if valor >= BASTA and valor == max(de_cada_uno[0][i]) == max(de_cada_uno[1][j]) and valor - max(otros, default=0) >= LEJOS:
+        if (
+            valor >= BASTA
+            and valor == max(de_cada_uno[0][i]) == max(de_cada_uno[1][j])
+            and valor - max(otros, default=0) >= LEJOS
+        ):
             yield i, j
 
 

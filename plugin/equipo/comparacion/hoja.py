@@ -138,7 +138,9 @@ class Hoja:
         if self._apartado in (CONCLUSION, NOTA, OBSERVACION):
             self._papel.dichos.append(Renglon(self._nombre, celda.lugar, dicho, (), self._apartado))
 
-    def _agregar(self, lugar: str, titulo: str, *celdas: Celda, apartado: str = "", dice: tuple[Celda, ...] = ()) -> None:
+    def _agregar(
+        self, lugar: str, titulo: str, *celdas: Celda, apartado: str = "", dice: tuple[Celda, ...] = ()
+    ) -> None:
         self._papel.renglones.append(Renglon(self._nombre, lugar, titulo, celdas, apartado, dice))
 
     def _renglon(self, fila: int, celdas: list[Celda]) -> None:
@@ -210,4 +212,3 @@ def _como_mes(titulo: str) -> str:
         return titulo
     anio = hallado[1] or ""
     return f"{MESES[mes].capitalize()} {'20' if len(anio) == 2 else ''}{anio}".strip()
-

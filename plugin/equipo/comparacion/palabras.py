@@ -10,7 +10,8 @@ from equipo.comparacion.papel import Renglon
 from equipo.comparacion.valores import parecido, raices
 from expediente.nombres import plano
 
-MISMAS, OTRAS = 0.93, 0.5
+MISMAS = 0.93
+OTRAS = 0.5
 _CERCANOS = 12
 _NIEGAN = re.compile(r"\b(?:no|ni|sin|nunca|tampoco|ningun[oa]?|nada|salvo|excepto)\b")
 
@@ -45,6 +46,8 @@ def posibles(unos: list[Renglon], otros: list[Renglon]) -> Iterator[tuple[float,
     for i, uno in enumerate(unos):
         iguales = por_texto.get(plano(uno.titulo).strip(" ."))
         palabras = raices(uno.titulo)
-        cerca = iguales or nlargest(_CERCANOS, range(len(otros)), key=lambda j: (parecido(palabras, suyas[j]), -abs(i - j)))
+        cerca = iguales or nlargest(
+            _CERCANOS, range(len(otros)), key=lambda j: (parecido(palabras, suyas[j]), -abs(i - j))
+        )
         for j in cerca:
             yield parecido_en_palabras(uno.titulo, otros[j].titulo), -abs(i - j), i, j

@@ -6,8 +6,13 @@ from typing import NamedTuple
 
 from expediente.nombres import plano
 
-CIFRA, FECHA, MARCA, TEXTO = "cifra", "fecha", "marca", "texto"
-CONCLUSION, NOTA, OBSERVACION = "conclusion", "nota", "observacion"
+CIFRA = "cifra"
+FECHA = "fecha"
+MARCA = "marca"
+TEXTO = "texto"
+CONCLUSION = "conclusion"
+NOTA = "nota"
+OBSERVACION = "observacion"
 SIN_TITULO = "Total sin título"
 
 

@@ -22,7 +22,10 @@ _SOBRAN = re.compile(
 )
 # Lo que se guarda de un conteo es la fuente de su papel, y no el mismo papel hecho por el equipo.
 _DE_UN_CONTEO = re.compile(r"(?:hoja para contar|lo contado|memorandum de la observacion)\b")
-_PARECE, _CASI, _CAMBIO, _DE_OTRO = 0.55, 0.3, 0.12, 0.55
+_PARECE = 0.55
+_CASI = 0.3
+_CAMBIO = 0.12
+_DE_OTRO = 0.55
 _DUDA = 0.12
 
 
@@ -113,7 +116,9 @@ def _que_tanto_es(papel: Cual, archivo: Archivo) -> tuple[float, int, bool]:
 
 def _en_su_rubro(archivo: Archivo, papel: Cual) -> bool:
     carpetas = archivo.local.split("/")[:-1]
-    return any(papel.clave in re.findall(r"\w+", c) or parecido(raices(papel.rubro), raices(c)) >= 0.5 for c in carpetas)
+    return any(
+        papel.clave in re.findall(r"\w+", c) or parecido(raices(papel.rubro), raices(c)) >= 0.5 for c in carpetas
+    )
 
 
 def candidatos(papeles: Iterable[Cual], archivos: list[Archivo]) -> dict[Cual, list[Archivo]]:

@@ -25,7 +25,9 @@ from papeles.hechura import entregas
 VERSION = 27
 TERMINADOS = ("listo", "revisado")
 # Otra versión puede llamarla de otra manera: entonces, la que está en las mismas celdas.
-_DICEN, _LA_LLAMAN, _ESTA_EN = ("tipo", "quien", "varemo", "equipo", "texto"), ("que",), ("hoja", "hoja_equipo", "celda")
+_DICEN = ("tipo", "quien", "varemo", "equipo", "texto")
+_LA_LLAMAN = ("que",)
+_ESTA_EN = ("hoja", "hoja_equipo", "celda")
 
 
 def espejo_del_equipo(trabajo: Path, ejercicio: str) -> Path | None:

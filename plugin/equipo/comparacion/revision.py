@@ -71,7 +71,12 @@ def _ya_no_sigue(trabajo: Path, papel: dict[str, Any], id: str) -> None:
             dicha = _pregunta(papel, quedan)
             pendientes.actualizar(trabajo, id, {campo: dicha.get(campo) for campo in ("titulo", "observado", "monto")})
         else:
-            pendientes.atender(trabajo, id, None, pendientes.ya_no_pasa("Se vio otra vez con su fuente: el papel del equipo estaba bien."))
+            pendientes.atender(
+                trabajo,
+                id,
+                None,
+                pendientes.ya_no_pasa("Se vio otra vez con su fuente: el papel del equipo estaba bien."),
+            )
 
 
 def dictaminar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:

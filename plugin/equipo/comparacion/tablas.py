@@ -140,7 +140,10 @@ class Tablas:
             par,
             _con_titulo(par[0], una.titulo or otra.titulo),
             (una.lugar, otra.lugar),
-            (se_dice(una, de_tasa) + EN_MILES * (veces[0] == MIL), se_dice(otra, de_tasa) + EN_MILES * (veces[1] == MIL)),
+            (
+                se_dice(una, de_tasa) + EN_MILES * (veces[0] == MIL),
+                se_dice(otra, de_tasa) + EN_MILES * (veces[1] == MIL),
+            ),
             # Se dice en pesos.
             diferencia=None if de_tasa else round(valores[0] - valores[1], 2),
         )
@@ -167,7 +170,9 @@ class Tablas:
                     continue
                 titulo = celdas[0].titulo or celdas[0].lugar
                 dicho = "; ".join(map(se_dice, celdas[:5]))
-                self._hallado.solo(quien, "columna", f"La columna “{titulo}”", pares[0][yo].hoja, celdas[0].lugar, dicho)
+                self._hallado.solo(
+                    quien, "columna", f"La columna “{titulo}”", pares[0][yo].hoja, celdas[0].lugar, dicho
+                )
 
     def _lados(self, par: Pareja) -> None:
         """Lo que uno carga y el otro abona: de las dos cuentas de un ajuste, basta decirlo de una."""
@@ -256,9 +261,13 @@ class Tablas:
         # De cada renglón del otro, en qué hojas ya está aquí.
         esta_en: dict[Renglon, str] = {otro: uno.hoja for otro, uno in pares}
         # Si los dos llevan aparte los saldos y lo cobrado, el que falta en lo cobrado no es el de los saldos.
-        su_hoja = dict(hojas for hojas, _ in reversed(Counter((uno.hoja, otro.hoja) for otro, uno in pares).most_common()))
+        su_hoja = dict(
+            hojas for hojas, _ in reversed(Counter((uno.hoja, otro.hoja) for otro, uno in pares).most_common())
+        )
         # Lo que sólo suma o resta a los demás no dice nada nuevo.
-        faltan = [r for r in solos if r.titulo != SIN_TITULO and any(c.valor and not sale_de_otras(c) for c in r.celdas)]
+        faltan = [
+            r for r in solos if r.titulo != SIN_TITULO and any(c.valor and not sale_de_otras(c) for c in r.celdas)
+        ]
         repetidos = list[Pareja]()
         while faltan:
             hallados, _, _ = emparejar(faltan, del_otro)

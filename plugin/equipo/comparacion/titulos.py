@@ -21,7 +21,19 @@ _DE_CODIGO = re.compile(
 _DE_CIFRAS = ("cantidad", "importe", "monto", "piezas", "saldo", "total", "unidades", "valor")
 _ANOS = range(2000, 2061)
 # Cómo se titula la columna de los nombres.
-_ENCABEZAN = ("concepto", "cuenta", "cta", "nombre", "descripcion", "cliente", "proveedor", "banco", "rubro", "partida", "renglon")
+_ENCABEZAN = (
+    "concepto",
+    "cuenta",
+    "cta",
+    "nombre",
+    "descripcion",
+    "cliente",
+    "proveedor",
+    "banco",
+    "rubro",
+    "partida",
+    "renglon",
+)
 _MESES = {mes[:3]: n for n, mes in enumerate(MESES)}
 
 
@@ -127,7 +139,11 @@ class Titulos:
         if len(de_abajo) < 2 or de_abajo[0].columna <= celdas[0].columna or not all(map(_cabe, de_abajo)):
             return False
         despues = self._filas[quedan[0]] if quedan else {}
-        return _titulan(de_abajo, despues) if any(map(_es_fecha, de_abajo)) else bool(quedan) and self._son(de_abajo, despues, True)
+        return (
+            _titulan(de_abajo, despues)
+            if any(map(_es_fecha, de_abajo))
+            else bool(quedan) and self._son(de_abajo, despues, True)
+        )
 
     def de(self, celda: Celda) -> str:
         return self._de.get(celda.columna, "")

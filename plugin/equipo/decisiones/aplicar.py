@@ -81,7 +81,9 @@ def _ya_quedo(trabajo: Path, decision: dict[str, Any]) -> dict[str, Any] | None:
         suya = next((q for q in PREGUNTAS.todas(trabajo) if (q.get("respuesta") or {}).get("vez") == rid), None)
         return _pregunta(trabajo, decision, {}) if suya else None
     if clase == "pendiente":
-        lo_cerro = any((uno.get("respuesta") or {}).get("respuesta") == rid for uno in pendientes.PENDIENTES.todas(trabajo))
+        lo_cerro = any(
+            (uno.get("respuesta") or {}).get("respuesta") == rid for uno in pendientes.PENDIENTES.todas(trabajo)
+        )
         return {} if lo_cerro or any(una.get("vez") == rid for una in pendientes.contestado(trabajo)) else None
     if decision["eleccion"] != "aprobar":
         return None
@@ -108,7 +110,10 @@ def _la_que_vale(trabajo: Path, decision: dict[str, Any]) -> dict[str, Any] | No
     id = decision["id"]
     if decision["clase"] == "pregunta":
         return next((q.get("respuesta") for q in PREGUNTAS.todas(trabajo) if q["id"] == id), None)
-    return next((una for una in reversed(pendientes.contestado(trabajo)) if una["id"] == id and una.get("decide") is not False), None)
+    return next(
+        (una for una in reversed(pendientes.contestado(trabajo)) if una["id"] == id and una.get("decide") is not False),
+        None,
+    )
 
 
 def _ya_lo_firmo(decision: dict[str, Any], publicado: dict[str, Any], falla: Falla) -> dict[str, Any] | None:
@@ -128,10 +133,17 @@ def _ya_estaba_asi(trabajo: Path, decision: dict[str, Any]) -> bool:
     if decision["clase"] == "papel" or decision["eleccion"] == "platica":
         return False
     es_pregunta = decision["clase"] == "pregunta"
-    registro, huella = (PREGUNTAS, leido.de_la_pregunta) if es_pregunta else (pendientes.PENDIENTES, leido.del_pendiente)
+    registro, huella = (
+        (PREGUNTAS, leido.de_la_pregunta) if es_pregunta else (pendientes.PENDIENTES, leido.del_pendiente)
+    )
     suyo = next((uno for uno in registro.todas(trabajo) if uno["id"] == decision["id"]), None)
     ya = _la_que_vale(trabajo, decision)
-    if not suyo or not ya or not dijo_lo_mismo(ya, decision) or (decision.get("vio") or {}).get("huella") != huella(suyo):
+    if (
+        not suyo
+        or not ya
+        or not dijo_lo_mismo(ya, decision)
+        or (decision.get("vio") or {}).get("huella") != huella(suyo)
+    ):
         return False
     # Un “Así” de antes pudo ser a otra recomendación.
     return es_pregunta or str(suyo.get("recomendacion")) in ya["texto"]
@@ -147,7 +159,9 @@ def _lo_que_vale(trabajo: Path, decision: dict[str, Any]) -> str:
         if aprobo := (suyo.get("aprobacion") or {}).get("quien"):
             return f"{aprobo} ya lo había aprobado."
         otro = (del_ano.get(SE_QUEDA) or {}).get(del_papel(suyo).partition("/")[2])
-        return f"El equipo se quedó con el de {otro['de']}." if otro and otro["compu"] != decision["para"] else YA_NO_ESTA
+        return (
+            f"El equipo se quedó con el de {otro['de']}." if otro and otro["compu"] != decision["para"] else YA_NO_ESTA
+        )
     ya = _la_que_vale(trabajo, decision)
     return ya_lo_dijo(ya) if ya else YA_NO_ESTA
 
@@ -189,7 +203,13 @@ def _pendiente(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) ->
     ya = suyo.get("contestada")
     if ya:
         raise NoSeAplica(ya_lo_dijo(ya))
-    dicha = {"quien": decision["quien"], "eleccion": "asi", "recomendacion": suyo.get("recomendacion"), "vez": decision["rid"], "del_equipo": True}
+    dicha = {
+        "quien": decision["quien"],
+        "eleccion": "asi",
+        "recomendacion": suyo.get("recomendacion"),
+        "vez": decision["rid"],
+        "del_equipo": True,
+    }
     contestar_pendiente(trabajo, decision["ejercicio"], decision["id"], dicha)
     return {}
 

@@ -31,7 +31,9 @@ def sana(dicha: Any) -> bool:
     """Si lo que llegó tiene la forma de una decisión: lo demás no se mira."""
     return (
         isinstance(dicha, dict)
-        and all(isinstance(dicha.get(c), str) for c in ("rid", "clase", "id", "eleccion", "quien", "fecha", "ejercicio"))
+        and all(
+            isinstance(dicha.get(c), str) for c in ("rid", "clase", "id", "eleccion", "quien", "fecha", "ejercicio")
+        )
         and bool(re.fullmatch(r"[0-9a-f]{24}", dicha["rid"]))
         and all(re.fullmatch(COMPU, str(dicha.get(c))) for c in ("de", "para"))
         and es_de_su_clase(dicha["clase"], dicha["id"])

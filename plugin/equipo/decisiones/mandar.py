@@ -94,7 +94,12 @@ def _se_fue(suya: Auditoria, suyo: dict[str, Any], dicha: dict[str, Any], llave:
 
 
 def responder(
-    suya: Auditoria, espera: dict[str, Any], dicha: dict[str, Any], *, con_nube: bool = True, contestaron: dict[str, str] | None = None
+    suya: Auditoria,
+    espera: dict[str, Any],
+    dicha: dict[str, Any],
+    *,
+    con_nube: bool = True,
+    contestaron: dict[str, str] | None = None,
 ) -> dict[str, Any]:
     """
     `espera` es lo que se sabe hoy de las demás; `contestaron`, lo que dijo de ese pendiente el cliente o el equipo. Contesta la
@@ -116,7 +121,9 @@ def responder(
     _exigir_la_misma(suyo, eleccion, vio)
     va = suyo.get("respondida") or {}
     if va.get("estado") == "por_aplicar" and eleccion != "platica" and va.get("eleccion") != "platica":
-        raise Falla(f"{'Ya lo contestaste' if va['mia'] else 'Ya lo contestó ' + str(va['quien'])}: falta que llegue a su compu.")
+        raise Falla(
+            f"{'Ya lo contestaste' if va['mia'] else 'Ya lo contestó ' + str(va['quien'])}: falta que llegue a su compu."
+        )
     llave, aprueba = f"{dicha['compu']}|{suyo.get('corrida')}", (clase, eleccion) == ("papel", "aprobar")
     del_ano = avance.leer(suya.trabajo, suya.ejercicio)
     if aprueba:
@@ -179,5 +186,3 @@ def pasar(suya: Auditoria, espera: dict[str, Any], id: str, a: str | None, quien
         if pasada:
             dato["pasadas"][id] = pasada
     return pasada
-
-

@@ -41,7 +41,12 @@ def por_decir(trabajo: Path) -> list[dict[str, Any]]:
     """Lo aplicado que su asistente todavía no sabe, de hoy o desde antes."""
     aplicadas = DEL_EQUIPO.leer(trabajo)["aplicadas"].items()
     return [
-        {"rid": rid, "quien": una["quien"], "dice": una["por_decir"], **({"ejercicio": una["ejercicio"]} if "ejercicio" in una else {})}
+        {
+            "rid": rid,
+            "quien": una["quien"],
+            "dice": una["por_decir"],
+            **({"ejercicio": una["ejercicio"]} if "ejercicio" in una else {}),
+        }
         for rid, una in aplicadas
         if una.get("por_decir")
     ]
@@ -59,7 +64,9 @@ def _sin_aplicar(trabajo: Path, ejercicio: str, otras: Iterable[dict[str, Any]])
             yield una
 
 
-def en_camino(trabajo: Path, ejercicio: str, otras: Iterable[dict[str, Any]]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
+def en_camino(
+    trabajo: Path, ejercicio: str, otras: Iterable[dict[str, Any]]
+) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """Lo que alguien decidió desde otra compu, y todavía no aplica la que le toca. Con ella, una de `otras` que sigue entrando."""
     estan = {str(otra.get("compu")): otra for otra in otras if not otra.get("sin_acceso")}
     for una in _sin_aplicar(trabajo, ejercicio, otras):
@@ -80,7 +87,9 @@ def aprobados_por_aplicar(trabajo: Path, ejercicio: str, otras: Iterable[dict[st
     """Lo mismo, de los papeles de esta compu: ya llegó, y lo aplica en su siguiente vuelta."""
     suyo = acceso.leer()
     mias = sus_nombres(suyo) if suyo else []
-    return _aprobados(una for una in _sin_aplicar(trabajo, ejercicio, otras) if una.get("para") in mias and una.get("en_la_nube"))
+    return _aprobados(
+        una for una in _sin_aplicar(trabajo, ejercicio, otras) if una.get("para") in mias and una.get("en_la_nube")
+    )
 
 
 DEL_EQUIPO = Registro("del_equipo.json", {"version": 1, **{parte: {} for parte in PARTES}}, _sano, _cuentan)

@@ -73,7 +73,9 @@ def _su_tarjeta(valor: Valor, decision: Decision) -> bool:
     cifras = las_cifras(valor)
     # Una versión de antes decía el medio peso redondeado al par, como `round`.
     dichas = map(en_palabras, (cifras, {cual: round(cifra) for cual, cifra in cifras.items()}))
-    return decision.get("eleccion") == "asi" and any(_mismo(dicha, decision["vio"].get("recomendacion")) for dicha in dichas)
+    return decision.get("eleccion") == "asi" and any(
+        _mismo(dicha, decision["vio"].get("recomendacion")) for dicha in dichas
+    )
 
 
 def _lo_que_sale(valor: Valor, decision: Decision) -> bool:
@@ -84,7 +86,10 @@ def _lo_que_sale(valor: Valor, decision: Decision) -> bool:
 # De qué lugar es cada decisión, y si dice justo eso.
 _DICE: dict[str, tuple[str, Callable[[Valor, Decision], bool]]] = {
     "calidad_decidir": ("calidad/decision", _la_decision),
-    "calidad_terminar": ("calidad/terminada", lambda valor, decision: _mismo(valor["conclusion"], decision.get("texto"))),
+    "calidad_terminar": (
+        "calidad/terminada",
+        lambda valor, decision: _mismo(valor["conclusion"], decision.get("texto")),
+    ),
     "calidad_revisar": (PUNTO, _el_punto),
     "aprobar_planeacion": ("calidad/planeacion", _la_planeacion),
     "calidad_equipo": ("calidad/equipo", _el_equipo),

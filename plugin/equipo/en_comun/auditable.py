@@ -7,7 +7,8 @@ from expediente.auditable import AUDITABLE, SALIDAS, ya_se_pregunta
 from expediente.candado import candado
 from expediente.dias import dia
 
-PROPUESTA, SE_PUEDE = "auditable/propuesta", "auditable/decision"
+PROPUESTA = "auditable/propuesta"
+SE_PUEDE = "auditable/decision"
 CAMPOS = ("salida", "razon", "nombre", "fecha")
 
 
@@ -21,7 +22,10 @@ def _es_propuesta(valor: dict[str, Any]) -> bool:
     senales = valor.get("senales")
     if not isinstance(senales, list) or not all(isinstance(una, dict) for una in senales):
         return False
-    textos = [*map(valor.get, ("por_que", "recomienda", "fecha")), *(una.get(c) for una in senales for c in ("texto", "fuente"))]
+    textos = [
+        *map(valor.get, ("por_que", "recomienda", "fecha")),
+        *(una.get(c) for una in senales for c in ("texto", "fuente")),
+    ]
     return all(isinstance(uno, str) for uno in textos) and valor["recomienda"] in SALIDAS
 
 

@@ -45,7 +45,11 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
 def sano(lugar: str, valor: dict[str, Any]) -> bool:
     if lugar.startswith(PUNTO):
         suyos = [valor.get(campo) for campo in ("punto", "fecha", "nota", "vio", "nombre", "persona_id")]
-        return all(isinstance(uno, str) for uno in suyos) and lugar == f"{PUNTO}{suyos[0]}/{suyos[1]}" and bool(dia(suyos[1]))
+        return (
+            all(isinstance(uno, str) for uno in suyos)
+            and lugar == f"{PUNTO}{suyos[0]}/{suyos[1]}"
+            and bool(dia(suyos[1]))
+        )
     campos = CAMPOS.get(_cual(lugar), ())
     if not campos or not all(isinstance(valor.get(campo), str) for campo in campos) or not dia(valor["fecha"]):
         return False
@@ -67,7 +71,9 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
         for lugar in puestos:
             valor, cual = cambios[lugar][1], _cual(lugar)
             # Allá lo decidió una persona; aquí cuenta con su sello.
-            sellos.de_otra_compu(trabajo, calidad.CLASE, valor["nombre"], calidad.lo_que_se_sella(ejercicio, cual, valor))
+            sellos.de_otra_compu(
+                trabajo, calidad.CLASE, valor["nombre"], calidad.lo_que_se_sella(ejercicio, cual, valor)
+            )
             dato["ejercicios"].setdefault(ejercicio, {})[cual] = valor
     return puestos
 

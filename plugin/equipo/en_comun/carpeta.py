@@ -30,8 +30,18 @@ from expediente.archivos import escribir, escribir_si_cambio, leer
 
 EN_QUE_VA = "ESTADO_ACTUAL.md"
 DE_AQUI = (
-    *("alta.json", "avance.json", "pendientes.json", "solicitudes.json", "calidad.json", "riesgos.json", "auditable.json"),
-    *("marcha.json", "incorrecciones.json", "filtro.json", "saldos_iniciales.json", "contexto.json"),
+    "alta.json",
+    "avance.json",
+    "pendientes.json",
+    "solicitudes.json",
+    "calidad.json",
+    "riesgos.json",
+    "auditable.json",
+    "marcha.json",
+    "incorrecciones.json",
+    "filtro.json",
+    "saldos_iniciales.json",
+    "contexto.json",
 )
 # Cada cuánto se vuelve a juntar si algo espera a la nube, en segundos.
 RATO = 5 * 60
@@ -51,17 +61,29 @@ EN_PALABRAS = {
 
 def _sano(dicho: dict[str, Any]) -> bool:
     lleva = dicho.get("lleva")
-    return isinstance(dicho.get("lugares"), dict) and isinstance(lleva, list) and all(isinstance(uno, str) for uno in lleva)
+    return (
+        isinstance(dicho.get("lugares"), dict)
+        and isinstance(lleva, list)
+        and all(isinstance(uno, str) for uno in lleva)
+    )
 
 
 def _su_estado(donde: Auditoria, compu: str) -> dict[str, Any] | None:
     """El último que se sabe: OneDrive puede traer otra vez uno viejo, y lo aprobado después parecería que se dejó."""
-    rutas = estados.ruta(donde.equipo, donde.ejercicio, compu, donde.huella), guardado_de(donde.trabajo, donde.ejercicio, compu)
+    rutas = estados.ruta(donde.equipo, donde.ejercicio, compu, donde.huella), guardado_de(
+        donde.trabajo, donde.ejercicio, compu
+    )
     leidos = (firmado.leer(ruta, donde.acceso.llave) for ruta in rutas)
-    return max((uno for uno in leidos if uno and es_de(uno, donde.huella, donde.ejercicio, compu)), key=estados.de_que_vez, default=None)
+    return max(
+        (uno for uno in leidos if uno and es_de(uno, donde.huella, donde.ejercicio, compu)),
+        key=estados.de_que_vez,
+        default=None,
+    )
 
 
-def _lo_que_llevaba(donde: Auditoria, dicho: dict[str, Any], fuera: set[str], siguen: de_antes.Siguen) -> dict[str, Any]:
+def _lo_que_llevaba(
+    donde: Auditoria, dicho: dict[str, Any], fuera: set[str], siguen: de_antes.Siguen
+) -> dict[str, Any]:
     """De una que ya no entra, o a la que ya sigue otra, se queda lo aprobado: lo demás lo sigue otra."""
     compu = dicho["compu"]
     if compu not in fuera and compu not in siguen:
@@ -88,10 +110,14 @@ def lo_que_ya_no_sabe(donde: Auditoria) -> list[dict[str, Any]]:
         dicho = firmado.leer(donde.carpeta(compu) / EN_COMUN, donde.acceso.llave)
         if not dicho or not es_de(dicho, donde.huella, donde.ejercicio, compu) or not _sano(dicho):
             continue
-        dichos = {lugar: uno for lugar, uno in dicho["lugares"].items() if isinstance(uno, dict) and sana(uno.get("vale"))}
+        dichos = {
+            lugar: uno for lugar, uno in dicho["lugares"].items() if isinstance(uno, dict) and sana(uno.get("vale"))
+        }
         # Si nada nació a la misma hora, la de ahí se borró y ésta empezó de nuevo.
         if any(lugar in sabidos and uno.get("nacio") == sabidos[lugar]["nacio"] for lugar, uno in dichos.items()):
-            despues = {r: uno for r, uno in dichos.items() if r not in sabidos or cual(uno["vale"]) > cual(sabidos[r]["vale"])}
+            despues = {
+                r: uno for r, uno in dichos.items() if r not in sabidos or cual(uno["vale"]) > cual(sabidos[r]["vale"])
+            }
             # Qué papeles lleva lo dice su carpeta de trabajo.
             suyas += [{**dicho, "lugares": despues, "lleva": []}] if despues else []
     return suyas
@@ -198,7 +224,9 @@ def se_abrio_alla(donde: Auditoria) -> bool:
     if not por_traer(donde):
         return False
     aqui = legajo.leer(donde.trabajo, donde.ejercicio)
-    if any(lugar.startswith(legajo.CAMBIO) and lugar not in aqui for una in de_las_demas(donde) for lugar in una["lugares"]):
+    if any(
+        lugar.startswith(legajo.CAMBIO) and lugar not in aqui for una in de_las_demas(donde) for lugar in una["lugares"]
+    ):
         return True
     if not donde.sin_bajar(EN_COMUN):
         with suppress(OSError, Falla):
@@ -270,8 +298,12 @@ def dejar(donde: Auditoria) -> bool:
 
 def por_decir_del_legajo(donde: Auditoria) -> bool:
     """Que se fechó el informe, se cerró el legajo o se le abrió un cambio, y las demás todavía no lo pueden dar por cierto."""
-    sabidos, suyos = del_ano(SABIDO.como_esta(donde.trabajo), donde.ejercicio)["lugares"], legajo.leer(donde.trabajo, donde.ejercicio)
-    return not suyos.keys() <= sabidos.keys() or de_quien.por_registrar(donde, {lugar: sabidos[lugar] for lugar in suyos})
+    sabidos, suyos = del_ano(SABIDO.como_esta(donde.trabajo), donde.ejercicio)["lugares"], legajo.leer(
+        donde.trabajo, donde.ejercicio
+    )
+    return not suyos.keys() <= sabidos.keys() or de_quien.por_registrar(
+        donde, {lugar: sabidos[lugar] for lugar in suyos}
+    )
 
 
 def _partes(suyos: Iterable[str]) -> list[str]:
@@ -296,12 +328,16 @@ def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, Any]:
         escribir(donde.trabajo / EN_QUE_VA, en_que_va.encode())
     personas = {una["compu"]: una.get("persona") for una in otras}
     return {
-        "de": sorted({quien for lugar, compu in puestos.items() if (quien := decidieron.get(lugar) or personas.get(compu))}),
+        "de": sorted(
+            {quien for lugar, compu in puestos.items() if (quien := decidieron.get(lugar) or personas.get(compu))}
+        ),
         "traido": _partes(puestos),
         "decidido": _partes(lugar for lugar in puestos if not lugares.se_propone(lugar)),
         # Otra persona la firma o revisa su calidad: hasta que la nube lo sepa por esta compu, no la deja decidir en ella.
         "cambio_de_quien_es": not puestos.keys().isdisjoint((de_quien.SOCIO, de_quien.DECISION)),
-        "archivos": [archivos.como_se_llama(donde.trabajo, uno[8:]) for uno in sorted(puestos) if uno.startswith("archivo/")],
+        "archivos": [
+            archivos.como_se_llama(donde.trabajo, uno[8:]) for uno in sorted(puestos) if uno.startswith("archivo/")
+        ],
         "conflicto": [copia.ruta for copia in copias],
         "esperan": [una.lugar for una in esperan],
     }

@@ -60,15 +60,25 @@ def hallar(equipo: Path, ejercicio: str, auditoria: str) -> list[Copia]:
             de_la_compu, adentro = _nombres(equipo / ano / nombre), f"{ano}/{nombre}/{suya}"
             hay = _nombres(equipo / adentro) if suya in de_la_compu else []
             copias += [
-                *(Copia(uno, suya, f"{ano}/{nombre}", nombre, not hay) for uno in de_la_compu if _de_carpeta(uno) == suya),
-                *(Copia(uno, buena, adentro, nombre, buena not in hay) for uno in hay if (buena := _copia_de(uno, SUYOS))),
+                *(
+                    Copia(uno, suya, f"{ano}/{nombre}", nombre, not hay)
+                    for uno in de_la_compu
+                    if _de_carpeta(uno) == suya
+                ),
+                *(
+                    Copia(uno, buena, adentro, nombre, buena not in hay)
+                    for uno in hay
+                    if (buena := _copia_de(uno, SUYOS))
+                ),
             ]
         elif de := _de_carpeta(nombre):
             copias.append(Copia(nombre, de, ano, de, de not in del_ano))
     return copias
 
 
-def por_decir(copias: list[Copia], ya: list[str], compu: str, quienes: dict[str, Any], cuando: str) -> list[dict[str, Any]]:
+def por_decir(
+    copias: list[Copia], ya: list[str], compu: str, quienes: dict[str, Any], cuando: str
+) -> list[dict[str, Any]]:
     return [
         {
             "cuando": cuando,

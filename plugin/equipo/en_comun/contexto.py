@@ -6,7 +6,8 @@ from typing import Any
 from expediente import alta, giro
 from firma.contexto.tamano import ESTRATOS, PREGUNTA
 
-GIRO, TAMANO = "contexto/giro", "contexto/tamano"
+GIRO = "contexto/giro"
+TAMANO = "contexto/tamano"
 CAMPOS = {GIRO: ("codigo", "nombre", "fuente"), TAMANO: ("estrato", "quien", "fecha")}
 
 

@@ -37,7 +37,8 @@ from expediente.persona import hay_persona, la_persona
 from expediente.tiempos import ahora, la_que_sigue
 
 POR_COMPROBAR = "por_comprobar"
-DECISION, TERMINADA = "calidad/decision", "calidad/terminada"
+DECISION = "calidad/decision"
+TERMINADA = "calidad/terminada"
 Version = dict[str, Any]
 
 
@@ -60,7 +61,8 @@ class Espera(NamedTuple):
     porque: str
 
 
-FECHA, PERIODO = "fecha", "visitas/decidida"
+FECHA = "fecha"
+PERIODO = "visitas/decidida"
 """Las fechas y las visitas que alguien dice en su chat las anota su asistente: no llevan sello, y son de la cuenta de esa compu."""
 _DERECHOS = {
     ABIERTA: "abrir_la_visita_final",
@@ -120,7 +122,10 @@ def lo_decide(lugar: str, valor: Any) -> Decidido | None:
     fechado = valor.get("fechado") if isinstance(valor.get("fechado"), dict) else {}
     # El mismo campo que se lee después: uno de más no puede decir que fue otra persona.
     corrigio = fechado["corregido"].get("quien") if isinstance(fechado.get("corregido"), dict) else None
-    dicen = {"legajo": corrigio or fechado.get("quien") or valor.get("cerro"), **dict.fromkeys(_CON_NOMBRE_Y_HORA, valor.get("nombre"))}
+    dicen = {
+        "legajo": corrigio or fechado.get("quien") or valor.get("cerro"),
+        **dict.fromkeys(_CON_NOMBRE_Y_HORA, valor.get("nombre")),
+    }
     quien = dicen.get(lugares.clase(lugar), valor.get("quien"))
     return Decidido(SE_SELLA[lugar][0], valor or None, str(quien or ""), _DERECHOS.get(lugar))
 
@@ -195,7 +200,10 @@ def _yo() -> str | None:
 def por_registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
     """Si esta persona decidió aquí algo que la nube todavía no sabe."""
     ya, yo = ya_estan(donde.trabajo), str(_yo())
-    return any(huella not in ya and de_esta_persona(_su_sello(donde, uno), yo) for huella, (_, uno) in _de_aqui(donde, suyos).items())
+    return any(
+        huella not in ya and de_esta_persona(_su_sello(donde, uno), yo)
+        for huella, (_, uno) in _de_aqui(donde, suyos).items()
+    )
 
 
 def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
@@ -207,7 +215,9 @@ def registrar(donde: Auditoria, suyos: dict[str, Any]) -> bool:
     faltan = {huella: suya for huella, suya in de_aqui.items() if huella not in ya}
     if not faltan:
         return False
-    de_lejos = {rid: una["decision"] for rid, una in DEL_EQUIPO.leer(donde.trabajo)["aplicadas"].items() if "decision" in una}
+    de_lejos = {
+        rid: una["decision"] for rid, una in DEL_EQUIPO.leer(donde.trabajo)["aplicadas"].items() if "decision" in una
+    }
     yo = _yo()
     dichas, espera, sin_nube = [], False, False
     for huella, (version, decidido) in sorted(faltan.items(), key=lambda una: una[0]):
@@ -265,7 +275,10 @@ class Nube:
     def de_esta(self, huella: str, dice: str) -> dict[str, Any] | None:
         suya = self.cuenta(huella, dice)
         # Quien la registró como de otra auditoría, donde puede más, no la decidió en ésta.
-        de_esta = suya is None or (suya.get("auditoria", self.donde.huella), suya.get("ejercicio", self.donde.ejercicio)) == (
+        de_esta = suya is None or (
+            suya.get("auditoria", self.donde.huella),
+            suya.get("ejercicio", self.donde.ejercicio),
+        ) == (
             self.donde.huella,
             self.donde.ejercicio,
         )
@@ -273,7 +286,9 @@ class Nube:
 
     def es_de(self, cuenta: dict[str, Any], dice: str) -> bool:
         """También si lo decidió sin internet, y antes de que la nube lo supiera le corrigieron el nombre en su despacho."""
-        return plano(dice) == plano(str(cuenta.get("nombre"))) or se_llamaba(self.donde.trabajo, str(cuenta["id"]), dice)
+        return plano(dice) == plano(str(cuenta.get("nombre"))) or se_llamaba(
+            self.donde.trabajo, str(cuenta["id"]), dice
+        )
 
     def _de_lejos(self, lugar: str, version: Version, dice: str, aqui: Any) -> dict[str, Any] | None:
         """De quién es la decisión que la llevó ahí, si dice justo eso y no es una de antes que alguien volvió a dejar."""
@@ -297,7 +312,11 @@ class Nube:
             if not self.no_sabe:
                 dice = decidido.quien
                 de_lejos = "prueba" in version
-                cuenta = self._de_lejos(lugar, version, dice, aqui) if de_lejos else self._de_la_version(lugar, version, dice)
+                cuenta = (
+                    self._de_lejos(lugar, version, dice, aqui)
+                    if de_lejos
+                    else self._de_la_version(lugar, version, dice)
+                )
                 se_sabe_quien_fecho = lugar != FECHAR or self._lo_fecho_quien_dice(version, aqui, cuenta)
         except NoContesta:
             self.calla = True
@@ -314,7 +333,12 @@ class Nube:
         if decidido.quien and not self.es_de(cuenta, decidido.quien):
             return f"Lo mandó la cuenta de {cuenta['nombre']}"
         # Sin preliminar, la final queda abierta sin que nadie la abra.
-        deja_una = lugar == PERIODO and isinstance(aqui, dict) and "preliminar" in aqui and "preliminar" not in version["valor"]
+        deja_una = (
+            lugar == PERIODO
+            and isinstance(aqui, dict)
+            and "preliminar" in aqui
+            and "preliminar" not in version["valor"]
+        )
         if not self.le_toca(_DERECHOS[ABIERTA] if deja_una else decidido.derecho, cuenta, revisor):
             return f"A {cuenta['nombre']} no le toca decidirlo"
         if not se_sabe_quien_fecho:
@@ -348,8 +372,15 @@ class Nube:
             return True
         la_revisa = ["revision"] if revisor and revisor == str(cuenta["id"]) else []
         # Lo que decidió quien la firmaba entonces vale aunque aquí llegue después que el cambio.
-        entonces = next((una for una in self.firmaron if str(una.get("hasta") or "") > str(cuenta.get("fecha") or "~")), None)
-        suya = [*(cuenta.get("porque") or ()), *si_la_firma(cuenta, self.firma), *si_la_firma(cuenta, entonces or self.firma), *la_revisa]
+        entonces = next(
+            (una for una in self.firmaron if str(una.get("hasta") or "") > str(cuenta.get("fecha") or "~")), None
+        )
+        suya = [
+            *(cuenta.get("porque") or ()),
+            *si_la_firma(cuenta, self.firma),
+            *si_la_firma(cuenta, entonces or self.firma),
+            *la_revisa,
+        ]
         return puede(derecho, cuenta, [*suya, *(["sola"] if cuenta.get("sola") else [])])
 
 
@@ -357,8 +388,13 @@ def _decididos(suyos: dict[str, Any], aqui: dict[str, Any]) -> Iterator[tuple[st
     for lugar, dicho in suyos.items():
         version = dicho.get("vale") if isinstance(dicho, dict) else None
         # Uno sin su forma tampoco se junta.
-        if not sana(version) or not lugares.sano(lugar, version["valor"]) or (
-            lugar == ABIERTA and (not _la_abren(version["valor"], aqui, suyos) or _ya_no_vale(version, aqui.get(lugar)))
+        if (
+            not sana(version)
+            or not lugares.sano(lugar, version["valor"])
+            or (
+                lugar == ABIERTA
+                and (not _la_abren(version["valor"], aqui, suyos) or _ya_no_vale(version, aqui.get(lugar)))
+            )
         ):
             continue
         if decidido := lo_decide(lugar, version["valor"]):
@@ -398,7 +434,10 @@ def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> Comprobado:
                 if lugar == DECISION and not vale(aqui, DECISION):
                     revisor = ""
                 # La que aquí ya se juntó, y después cambió, no vuelve a faltar porque no haya internet.
-                if porque == NO_CONTESTA and (aqui.get(lugar) or {}).get("vistas", {}).get(version["de"], "") >= version["cuando"]:
+                if (
+                    porque == NO_CONTESTA
+                    and (aqui.get(lugar) or {}).get("vistas", {}).get(version["de"], "") >= version["cuando"]
+                ):
                     continue
                 # Si aquí ya firma el mismo, porque también lo puso alguien, a nadie le falta.
                 if lugar == SOCIO and firma.socio_de(hoy or {}) == firma.socio_de(version["valor"]):
@@ -406,7 +445,9 @@ def comprobar(donde: Auditoria, otras: list[dict[str, Any]]) -> Comprobado:
                 esperan[_huella(donde, lugar, version)] = Espera(lugar, version, porque)
             elif lugar == FECHAR:
                 con = con_la_que_se_fecho(version["valor"])
-        quedan.append({**una, "lugares": {lugar: uno for lugar, uno in una["lugares"].items() if lugar not in sin_saber}})
+        quedan.append(
+            {**una, "lugares": {lugar: uno for lugar, uno in una["lugares"].items() if lugar not in sin_saber}}
+        )
     return Comprobado(quedan, list(esperan.values()), nube.quienes)
 
 
@@ -415,12 +456,20 @@ def decir(donde: Auditoria, esperan: list[Espera], quienes: dict[str, Any], sin_
     Lo que espera se lee junto a lo demás que pasó con las otras compus, mientras espere. Lo de `sin_leer` está ahí y hoy no se
     dejó leer: sigue como estaba.
     """
-    antes = [uno for uno in del_ano(EN_COMUN.leer(donde.trabajo), donde.ejercicio)["cambiado"] if uno["que"] == POR_COMPROBAR]
+    antes = [
+        uno for uno in del_ano(EN_COMUN.leer(donde.trabajo), donde.ejercicio)["cambiado"] if uno["que"] == POR_COMPROBAR
+    ]
     # Lo que ya se sabía de eso sigue siendo cierto aunque hoy no haya internet.
-    sabido = {(uno["de"]["compu"], una["donde"], una["quedo"]): una["aqui"] for uno in antes for una in uno["versiones"]}
+    sabido = {
+        (uno["de"]["compu"], una["donde"], una["quedo"]): una["aqui"] for uno in antes for una in uno["versiones"]
+    }
     dichas: dict[str, dict[str, Any]] = {}
     for lugar, version, porque in esperan:
-        de, donde_va, quedo = version["de"], lugares.donde(lugar, version["valor"]), lugares.en_palabras(lugar, version["valor"])
+        de, donde_va, quedo = (
+            version["de"],
+            lugares.donde(lugar, version["valor"]),
+            lugares.en_palabras(lugar, version["valor"]),
+        )
         aqui = sabido.get((de, donde_va, quedo), porque) if porque == NO_CONTESTA else porque
         base = {"cuando": ahora(), "de": quienes.get(de) or {"compu": de}, "que": POR_COMPROBAR, "versiones": []}
         dichas.setdefault(de, base)["versiones"].append({"donde": donde_va, "quedo": quedo, "aqui": aqui})

@@ -245,8 +245,10 @@ test('en su propio nombre, un auxiliar del equipo tampoco abre la final, pone la
   };
   await anunciar(ana);
   const deQuienDirige = [
-    ...['pedido/liga', 'riesgo/conclusion/fraude'],
-    ...['visitas/abierta', 'visitas/decidida'],
+    'pedido/liga',
+    'riesgo/conclusion/fraude',
+    'visitas/abierta',
+    'visitas/decidida',
   ];
   assert.deepEqual(await dejar('2026-12-20T10:00:00.000Z'), [[quien], deQuienDirige]);
   await ana.correr(['anunciar', '--json'], undefined, 'auditorias.py');

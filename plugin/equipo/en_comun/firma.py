@@ -23,10 +23,15 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
 
 def sano(lugar: str, valor: dict[str, Any]) -> bool:
     """Quien la firmaba antes de entrar al despacho no es nadie para los demás."""
-    dichos = lugar == SOCIO and all(isinstance(valor.get(campo), str) for campo in CAMPOS) and valor["persona_id"] != SIN_DESPACHO
+    dichos = (
+        lugar == SOCIO
+        and all(isinstance(valor.get(campo), str) for campo in CAMPOS)
+        and valor["persona_id"] != SIN_DESPACHO
+    )
     antes = valor.get("firmaron", [])
     de_antes = isinstance(antes, list) and all(
-        isinstance(una, dict) and isinstance(una.get("persona_id"), str) and isinstance(una.get("desde", ""), str) for una in antes
+        isinstance(una, dict) and isinstance(una.get("persona_id"), str) and isinstance(una.get("desde", ""), str)
+        for una in antes
     )
     return dichos and de_antes and bool(firma.PERSONA.fullmatch(valor["persona_id"]) and dia(valor["desde"]))
 
@@ -39,7 +44,9 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
         for lugar in puestos:
             suya = cambios[lugar][1]
             # Allá lo puso una persona; aquí cuenta con su sello.
-            sellos.de_otra_compu(trabajo, firma.CLASE, suya["puso"], {"ejercicio": ejercicio, "socio": firma.socio_de(suya)})
+            sellos.de_otra_compu(
+                trabajo, firma.CLASE, suya["puso"], {"ejercicio": ejercicio, "socio": firma.socio_de(suya)}
+            )
             firma.queda(trabajo, ejercicio, del_ano, suya)
     return puestos
 

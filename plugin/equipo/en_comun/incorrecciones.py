@@ -16,7 +16,11 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
 
 
 def sano(lugar: str, valor: dict[str, Any]) -> bool:
-    return lugar == SIN_CORREGIR and all(isinstance(valor.get(campo), str) for campo in CAMPOS) and bool(dia(valor["fecha"]))
+    return (
+        lugar == SIN_CORREGIR
+        and all(isinstance(valor.get(campo), str) for campo in CAMPOS)
+        and bool(dia(valor["fecha"]))
+    )
 
 
 def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) -> set[str]:

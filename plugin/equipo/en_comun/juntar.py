@@ -31,7 +31,12 @@ def _como_se_ve(lugar: str, sabido: dict[str, Any], dice: str) -> dict[str, Any]
     suyas, era = partes.de(lugar, vale), sabido.get("aqui") or {}
     antes = era.get("antes" if era.get("huella") == dice else "huella")
     demas = {"partes": suyas, "antes": antes}
-    return {"huella": dice, "puesto": huella(vale["valor"]), **suya, **{campo: uno for campo, uno in demas.items() if uno}}
+    return {
+        "huella": dice,
+        "puesto": huella(vale["valor"]),
+        **suya,
+        **{campo: uno for campo, uno in demas.items() if uno},
+    }
 
 
 def _ver(sabido: dict[str, Any], *versiones: Version) -> None:
@@ -73,7 +78,9 @@ def _con_lo_de_sus_otros_anos(dato: dict[str, Any], ejercicio: str, valores: lug
     return suyo
 
 
-def _sin_lo_que_se_dano(trabajo: Path, ejercicio: str, suyo: Suyo, valores: lugares.Valores, desde: dict[str, str]) -> None:
+def _sin_lo_que_se_dano(
+    trabajo: Path, ejercicio: str, suyo: Suyo, valores: lugares.Valores, desde: dict[str, str]
+) -> None:
     """
     Un registro dañado dice lo de antes de su último cambio, y nadie lo decidió otra vez: eso es lo que aquí se ve, y falta poner
     lo que vale. Como versión nueva se lo quitaría a todas. Lo que alguien decidió ya dañado sí es nuevo: de lo que no dice cuándo, lo
@@ -172,7 +179,9 @@ def _con_la_que_se_fecho(suyo: Suyo, compu: str) -> list[Perdida]:
     La materialidad con que se fechó el informe se queda: quien aceptó otra no sabía que ya estaba fechado. Todas las compus
     llegan a la misma versión.
     """
-    con, sabido = materialidad.con_la_que_se_fecho(lo_que_dice(suyo["lugares"], FECHAR)), suyo["lugares"].get(materialidad.DECIDIDA)
+    con, sabido = materialidad.con_la_que_se_fecho(lo_que_dice(suyo["lugares"], FECHAR)), suyo["lugares"].get(
+        materialidad.DECIDIDA
+    )
     if not con or not sabido or sabido["vale"]["valor"] == con:
         return []
     habia = sabido["vale"]
@@ -206,7 +215,9 @@ def _de_un_archivo(perdida: Perdida, de: Quien) -> dict[str, Any]:
     }
 
 
-def _lo_perdido(perdidas: Iterable[Perdida], quienes: dict[str, Quien], decidieron: dict[str, str]) -> list[dict[str, Any]]:
+def _lo_perdido(
+    perdidas: Iterable[Perdida], quienes: dict[str, Quien], decidieron: dict[str, str]
+) -> list[dict[str, Any]]:
     dichas: dict[tuple[str, str], dict[str, Any]] = {}
     de_archivos = []
     for perdida in perdidas:
@@ -275,7 +286,9 @@ def _salieron(habia: dict[str, Any], puestos: set[str], faltan: lugares.Cambios)
     return [(lugar, fuera) for lugar in hechos if lugar in puestos and (fuera := faltan[lugar][1].get(lugares.FUERA))]
 
 
-SE_HACE_AQUI = "Se hizo en una compu que ya no tiene acceso: si hay que corregirlo o completarlo, se hace aquí otra vez, entero."
+SE_HACE_AQUI = (
+    "Se hizo en una compu que ya no tiene acceso: si hay que corregirlo o completarlo, se hace aquí otra vez, entero."
+)
 
 
 def lleva(trabajo: Path, ejercicio: str) -> list[str]:
@@ -293,7 +306,11 @@ _DE_UNO_HECHO = ("estado", "nota", "nota_por", "corregido", "primera_firma")
 
 def _hecho(papel: dict[str, Any]) -> Any:
     """Cómo iba el que se hizo aquí: si el equipo regresa a él, le sigue faltando lo mismo. De antes sólo se sabe que se hizo."""
-    return {campo: papel[campo] for campo in (*_DE_UNO_HECHO, *_DE_SU_ESPERA) if campo in papel} if _cede(papel) else papel.get("hecho_aqui")
+    return (
+        {campo: papel[campo] for campo in (*_DE_UNO_HECHO, *_DE_SU_ESPERA) if campo in papel}
+        if _cede(papel)
+        else papel.get("hecho_aqui")
+    )
 
 
 _DE_SU_ESPERA = ("cierra", "llego", "pregunta", "parece", "no_es", "detenido", *avance.DE_SU_REVISION)
@@ -367,7 +384,11 @@ def anotar(trabajo: Path, ejercicio: str, compu: str) -> Suyo:
 
 
 def _decir(
-    trabajo: Path, suyo: Suyo, perdidas: list[Perdida], quienes: dict[str, Quien], decidieron: dict[str, str] | None = None
+    trabajo: Path,
+    suyo: Suyo,
+    perdidas: list[Perdida],
+    quienes: dict[str, Quien],
+    decidieron: dict[str, str] | None = None,
 ) -> None:
     for lugar, mia, _ in perdidas:
         if lugares.clase(lugar) == "archivo":
@@ -379,14 +400,19 @@ def _decir(
 
 
 def quienes_son(otras: list[dict[str, Any]]) -> dict[str, Quien]:
-    return {una["compu"]: {campo: una.get(campo) for campo in ("compu", "persona", "nombre_compu", "sin_acceso")} for una in otras}
+    return {
+        una["compu"]: {campo: una.get(campo) for campo in ("compu", "persona", "nombre_compu", "sin_acceso")}
+        for una in otras
+    }
 
 
 def _sin_las_que_se_fueron(suyo: Suyo, rutas: list[str]) -> list[dict[str, Any]]:
     return [uno for uno in suyo["cambiado"] if uno["que"] != "conflicto" or f"{uno['carpeta']}/{uno['copia']}" in rutas]
 
 
-def anotar_conflictos(trabajo: Path, ejercicio: str, compu: str, copias: list[Copia], otras: list[dict[str, Any]]) -> None:
+def anotar_conflictos(
+    trabajo: Path, ejercicio: str, compu: str, copias: list[Copia], otras: list[dict[str, Any]]
+) -> None:
     """Cada una se dice una vez, mientras está; la que se fue y regresa, otra."""
     rutas, dicho = [copia.ruta for copia in copias], del_ano(EN_COMUN.leer(trabajo), ejercicio)
     if dicho["conflictos"] == rutas and _sin_las_que_se_fueron(dicho, rutas) == dicho["cambiado"]:
@@ -419,7 +445,11 @@ def juntar(
         suyo["quienes"] = quienes = {**(suyo.get("quienes") or {}), **quienes}
         # La que volvió a entrar lo sigue: si se le quita otra vez, se dice otra vez.
         entran = {una["compu"] for una in otras if not una.get("sin_acceso")}
-        suyo["cambiado"] = [uno for uno in suyo["cambiado"] if uno["que"] != "sin_acceso" or (uno.get("de") or {}).get("compu") not in entran]
+        suyo["cambiado"] = [
+            uno
+            for uno in suyo["cambiado"]
+            if uno["que"] != "sin_acceso" or (uno.get("de") or {}).get("compu") not in entran
+        ]
         for una in otras:
             perdidas += _unir_lo_de_otra(suyo, una["lugares"], compu)
         perdidas += _con_la_que_se_fecho(suyo, compu)
@@ -448,15 +478,21 @@ def juntar(
                 suyo["cambiado"].append({"cuando": ahora(), "de": de_quien, "que": "referencias", "versiones": movidos})
             for lugar, fuera in _salieron(habia, puestos, faltan):
                 dicho = {"donde": fuera["nombre"], "aqui": fuera.get("quien"), "quedo": fuera.get("razon")}
-                suyo["cambiado"].append({"cuando": ahora(), "de": quienes.get(de[lugar]), "que": "salio", "versiones": [dicho]})
+                suyo["cambiado"].append(
+                    {"cuando": ahora(), "de": quienes.get(de[lugar]), "que": "salio", "versiones": [dicho]}
+                )
     sueltos = _repartir(trabajo, ejercicio, compu, otras)
     # Aunque no llevara ninguno: lo que ahí se preguntaba ya no lo sigue nadie. Con el legajo cerrado, no hay qué seguir.
-    nuevas = {una["compu"] for una in otras if una.get("sin_acceso")} - ya_dichas if avance.sigue_abierto(habia) else set()
+    nuevas = (
+        {una["compu"] for una in otras if una.get("sin_acceso")} - ya_dichas if avance.sigue_abierto(habia) else set()
+    )
     if se_fueron := [una for una in otras if una["compu"] in {*sueltos, *nuevas}]:
         with EN_COMUN.cambiar(trabajo) as dato:
             del_ano(dato, ejercicio)["cambiado"] += [
                 {
-                    "cuando": ahora(), "de": quienes.get(una["compu"]), "que": "en_otra_compu" if una.get("con_acceso") else "sin_acceso",
+                    "cuando": ahora(),
+                    "de": quienes.get(una["compu"]),
+                    "que": "en_otra_compu" if una.get("con_acceso") else "sin_acceso",
                     "versiones": [{"donde": uno} for uno in sueltos.get(una["compu"], [])],
                 }
                 for una in se_fueron

@@ -567,10 +567,7 @@ test('de un papel que hicieron dos se queda el que escoge el equipo, y se puede 
   const tambien = () => python(['-c', TAMBIEN, ana.trabajo], ana.opciones).salida;
   assert.equal(tambien().trim(), '[{"quien": "Luis Mora", "estado": "listo"}]');
   const solo = (...a: string[]) =>
-    ana.correr('del_equipo.py', [
-      ...['escoger', '--rubro=500', '--papel=Bancos', '--quien=Ana'],
-      ...a,
-    ]);
+    ana.correr('del_equipo.py', ['escoger', '--rubro=500', '--papel=Bancos', '--quien=Ana', ...a]);
   const escoger = async (...a: string[]) => {
     assert.deepEqual(await solo(...a), { ok: true });
     await juntar(ana, luis);
@@ -626,7 +623,13 @@ test('si un archivo detenido es del cliente se decide una vez, y donde todavía 
     Object.values(una.leer('filtro.json').ejercicios[2026]).map(uno => (uno as Dicho).es);
   const decidir = (una: Suya, archivo: string, es: string) =>
     una.correr('pedir_al_equipo.py', [
-      ...['decidir', '--archivo', archivo, '--es', es, '--quien', 'Ana'],
+      'decidir',
+      '--archivo',
+      archivo,
+      '--es',
+      es,
+      '--quien',
+      'Ana',
     ]);
   detener(ana, { [balanza]: 100, [otra]: 7 });
   // En una Mac, y con otro archivo en el lugar del segundo.

@@ -8,8 +8,10 @@ from expediente import Falla, avance, legajo, materialidad, preguntas, sellos
 from expediente.dias import dia, larga
 
 DECIDE = {f"legajo/{decide}": decide for decide in legajo.DECIDE}
-FECHAR, CERRAR = "legajo/fechar", "legajo/cerrar"
-CAMBIO, HECHO = "legajo/cambio/", "legajo/hecho/"
+FECHAR = "legajo/fechar"
+CERRAR = "legajo/cerrar"
+CAMBIO = "legajo/cambio/"
+HECHO = "legajo/hecho/"
 """Cada cambio, por la hora en que se abrió: el que ya se hizo lo dice aparte, porque lo pudo terminar alguien más."""
 DONDE = {FECHAR: "El día en que se fechó el informe", CERRAR: "El día en que se cerró el legajo"}
 AL_TERMINAR = ("termino", "hasta")
@@ -17,7 +19,9 @@ AL_TERMINAR = ("termino", "hasta")
 
 def _valores(del_ano: dict[str, Any]) -> dict[str, Any]:
     dicho = del_ano.get("legajo") or {}
-    suyos = {lugar: {campo: dicho[campo] for campo in legajo.DECIDE[d] if dicho.get(campo)} for lugar, d in DECIDE.items()}
+    suyos = {
+        lugar: {campo: dicho[campo] for campo in legajo.DECIDE[d] if dicho.get(campo)} for lugar, d in DECIDE.items()
+    }
     for uno in dicho.get("cambios") or []:
         suyos[f"{CAMBIO}{uno.get('fecha')}"] = {campo: uno.get(campo) for campo in legajo.DEL_CAMBIO}
         # Donde se hizo, hasta que está en la carpeta del equipo: en las demás, lo que llegue después sería sin razón.
@@ -38,7 +42,13 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
 def _desde(uno: dict[str, Any]) -> str:
     fechado = uno.get("fechado") or {}
     de_un_cambio = uno.get("fecha") or uno.get("hasta")
-    return str(de_un_cambio or uno.get("cerrado") or (fechado.get("corregido") or {}).get("fecha") or fechado.get("anotado") or "")
+    return str(
+        de_un_cambio
+        or uno.get("cerrado")
+        or (fechado.get("corregido") or {}).get("fecha")
+        or fechado.get("anotado")
+        or ""
+    )
 
 
 def sano(lugar: str, valor: dict[str, Any]) -> bool:
@@ -47,7 +57,12 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
             suyos = valor.keys() == set(campos) and all(isinstance(uno, str) for uno in valor.values())
             return suyos and valor.get("fecha", lugar.removeprefix(de_un_cambio)) == lugar.removeprefix(de_un_cambio)
     campos = legajo.DECIDE.get(DECIDE.get(lugar, ""), ())
-    return bool(campos) and valor.keys() <= set(campos) and isinstance(valor.get("fechado", {}), dict) and bool(_dia(valor))
+    return (
+        bool(campos)
+        and valor.keys() <= set(campos)
+        and isinstance(valor.get("fechado", {}), dict)
+        and bool(_dia(valor))
+    )
 
 
 def _poner_uno(trabajo: Path, ejercicio: str, suyo: dict[str, Any], lugar: str, valor: dict[str, Any]) -> bool:
@@ -74,7 +89,8 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
         puestos = {
             lugar
             for lugar, (antes, valor) in sorted(cambios.items(), key=lambda uno: (uno[0].startswith(HECHO), uno[0]))
-            if aqui.get(lugar) == antes and _poner_uno(trabajo, ejercicio, del_ano.setdefault("legajo", {}), lugar, valor)
+            if aqui.get(lugar) == antes
+            and _poner_uno(trabajo, ejercicio, del_ano.setdefault("legajo", {}), lugar, valor)
         }
     if FECHAR in puestos:
         with suppress(Falla, OSError):

@@ -3,7 +3,21 @@
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from equipo.en_comun import archivos, auditable, calidad, contexto, filtro, firma, incorrecciones, legajo, marcha, materialidad, pedido, riesgos, saldos
+from equipo.en_comun import (
+    archivos,
+    auditable,
+    calidad,
+    contexto,
+    filtro,
+    firma,
+    incorrecciones,
+    legajo,
+    marcha,
+    materialidad,
+    pedido,
+    riesgos,
+    saldos,
+)
 from equipo.entre_compus.notas import COMPU
 from expediente import alcance, avance, cuentas, sellos
 from expediente.auditable import AUDITABLE
@@ -71,9 +85,18 @@ PARTES = {
 
 
 DE_OTRO_REGISTRO = {
-    "materialidad": materialidad, "pedido": pedido, "legajo": legajo,
-    "calidad": calidad, "auditable": auditable, "marcha": marcha, "incorrecciones": incorrecciones,
-    "firma": firma, "riesgo": riesgos, "filtro": filtro, "saldos": saldos, "contexto": contexto,
+    "materialidad": materialidad,
+    "pedido": pedido,
+    "legajo": legajo,
+    "calidad": calidad,
+    "auditable": auditable,
+    "marcha": marcha,
+    "incorrecciones": incorrecciones,
+    "firma": firma,
+    "riesgo": riesgos,
+    "filtro": filtro,
+    "saldos": saldos,
+    "contexto": contexto,
 }
 
 
@@ -82,8 +105,16 @@ def clase(lugar: str) -> str:
 
 
 _SE_ANOTA_EN = {
-    "materialidad": PENDIENTES, "pedido": SOLICITUDES, "calidad": CALIDAD, "auditable": AUDITABLE, "marcha": MARCHA,
-    "incorrecciones": INCORRECCIONES, "riesgo": RIESGOS, "filtro": FILTRO, "saldos": SALDOS, "contexto": CONTEXTO,
+    "materialidad": PENDIENTES,
+    "pedido": SOLICITUDES,
+    "calidad": CALIDAD,
+    "auditable": AUDITABLE,
+    "marcha": MARCHA,
+    "incorrecciones": INCORRECCIONES,
+    "riesgo": RIESGOS,
+    "filtro": FILTRO,
+    "saldos": SALDOS,
+    "contexto": CONTEXTO,
 }
 
 
@@ -163,14 +194,20 @@ def sano(lugar: str, valor: Any) -> bool:
     if que == "fecha":
         return cual in CUALES and (valor == NADA or bool(dia(valor.get("fecha"))))
     if que == "visitas":
-        return cual in ("recomendada", "decidida") or (cual == "abierta" and valor.get("abierta") in ("preliminar", "final"))
+        return cual in ("recomendada", "decidida") or (
+            cual == "abierta" and valor.get("abierta") in ("preliminar", "final")
+        )
     if que == SE_QUEDA:
         dichos = all(isinstance(valor.get(c), str) for c in ("rubro", "nombre", "compu", "de", "quien", "fecha"))
         return dichos and bool(COMPU.fullmatch(valor["compu"])) and del_papel(valor).partition("/")[2] == cual
     if que == "rubro":
         return bool(cual) and del_rubro(valor) == lugar and isinstance(valor.get("nombre"), str)
     dicho = valor.get(FUERA, valor)
-    suyo = all(isinstance(uno.get(c), str) for uno in (valor, dicho) for c in ("rubro", "nombre")) if isinstance(dicho, dict) else False
+    suyo = (
+        all(isinstance(uno.get(c), str) for uno in (valor, dicho) for c in ("rubro", "nombre"))
+        if isinstance(dicho, dict)
+        else False
+    )
     return que == "papel" and suyo and del_papel(valor) == lugar == del_papel(dicho)
 
 
@@ -265,7 +302,11 @@ def _plan(valor: Any) -> str:
             corte = dia(una.get("corte") or una.get("cierre"))
             al = f", al {larga(corte)}" if corte else ""
             dichas.append(f"{cual}: {cubre}{al}" + (f", desde el {larga(empieza)}" if empieza else ""))
-    solo = [f"“{uno.get('papel')}” sólo en la {uno.get('visita')}" for uno in valor.get("papeles") or [] if isinstance(uno, dict)]
+    solo = [
+        f"“{uno.get('papel')}” sólo en la {uno.get('visita')}"
+        for uno in valor.get("papeles") or []
+        if isinstance(uno, dict)
+    ]
     return "; ".join([*dichas, *solo])
 
 

@@ -10,7 +10,8 @@ from expediente.dias import dia
 from expediente.marcha import CONCLUYE, MARCHA, para_el_asistente
 from expediente.tiempos import ahora
 
-CONCLUSION, DEL_SOCIO = "marcha/conclusion", "marcha/socio"
+CONCLUSION = "marcha/conclusion"
+DEL_SOCIO = "marcha/socio"
 CAMPOS = {
     CONCLUSION: ("rubro", "papel", "corrida", "concluye", "fecha"),
     DEL_SOCIO: ("como", "vio", "nombre", "persona_id", "fecha"),
@@ -48,7 +49,13 @@ def _decirle(trabajo: Path, ejercicio: str, decidido: dict[str, Any]) -> None:
     """Si se apartó, el papel lo corrige el asistente de la compu que lo hizo."""
     if mensaje := para_el_asistente(trabajo, ejercicio, decidido):
         por_decir = {"mensaje": mensaje, "visible": f"{en_palabras(decidido)}."}
-        suya = {"estado": "aplicada", "clase": "marcha", "quien": decidido["nombre"], "ejercicio": ejercicio, "fecha": ahora()}
+        suya = {
+            "estado": "aplicada",
+            "clase": "marcha",
+            "quien": decidido["nombre"],
+            "ejercicio": ejercicio,
+            "fecha": ahora(),
+        }
         with DEL_EQUIPO.cambiar(trabajo) as dato:
             dato["aplicadas"][huella(decidido)] = {**suya, "por_decir": por_decir}
 

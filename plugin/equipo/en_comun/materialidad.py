@@ -67,4 +67,6 @@ def donde(_lugar: str, _valor: dict[str, Any]) -> str:
 
 
 def en_palabras(valor: dict[str, Any]) -> str:
-    return ", ".join(f"{nombre}, {pesos(valor[campo], 0)}" for campo, nombre in CIFRAS.items() if campo in valor) or "nada"
+    return (
+        ", ".join(f"{nombre}, {pesos(valor[campo], 0)}" for campo, nombre in CIFRAS.items() if campo in valor) or "nada"
+    )

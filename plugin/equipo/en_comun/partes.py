@@ -42,7 +42,9 @@ def _lista(campo: str, valor: dict[str, Any]) -> dict[str, Any]:
     dichas = [*map(_dicha, lista)]
     numeros = [numero[0] if (numero := _NUMERO.match(dicha)) else dicha for dicha in dichas]
     veces = Counter(numeros)
-    return {numero if veces[numero] < 2 else dicha: uno for numero, dicha, uno in zip(numeros, dichas, lista, strict=True)}
+    return {
+        numero if veces[numero] < 2 else dicha: uno for numero, dicha, uno in zip(numeros, dichas, lista, strict=True)
+    }
 
 
 def _sana(campo: str, una: Any) -> bool:
@@ -68,8 +70,14 @@ def con_las_suyas(lugar: str, mia: Version, antes: Partes) -> Version:
         return mia
     desde = [mia["cuando"], mia["de"]]
     hay = _lista(campo, mia["valor"])
-    nuevas = {cual: {"valor": uno, "desde": desde} for cual, uno in hay.items() if antes.get(cual, {}).get("valor") != uno}
-    quitadas = {cual: {"valor": None, "desde": desde} for cual, una in antes.items() if cual not in hay and una["valor"] is not None}
+    nuevas = {
+        cual: {"valor": uno, "desde": desde} for cual, uno in hay.items() if antes.get(cual, {}).get("valor") != uno
+    }
+    quitadas = {
+        cual: {"valor": None, "desde": desde}
+        for cual, una in antes.items()
+        if cual not in hay and una["valor"] is not None
+    }
     return {**mia, "partes": {**antes, **nuevas, **quitadas}, "orden": [*hay]}
 
 
@@ -82,7 +90,9 @@ def de_una_danada(lugar: str, valor: Any, antes: Partes) -> Partes:
     """La lista regresó a como estaba: lo que le falta no lo quitó nadie, y lo que ya se había quitado no lo agregó nadie otra vez."""
     hay = _lista(campo, valor) if (campo := _campo(lugar, valor)) else {}
     return {
-        cual: {"valor": hay[cual], "desde": ["", ""]} if una["valor"] is None else una for cual, una in antes.items() if cual in hay
+        cual: {"valor": hay[cual], "desde": ["", ""]} if una["valor"] is None else una
+        for cual, una in antes.items()
+        if cual in hay
     }
 
 
@@ -96,12 +106,16 @@ def la_que_vale(lugar: str, una: Version, otra: Version) -> Version:
     if not campo:
         return vale
     suyas, de_otra = de(lugar, una), de(lugar, otra)
-    juntas = {cual: max((p[cual] for p in (suyas, de_otra) if cual in p), key=_desde) for cual in sorted(suyas | de_otra)}
+    juntas = {
+        cual: max((p[cual] for p in (suyas, de_otra) if cual in p), key=_desde) for cual in sorted(suyas | de_otra)
+    }
     orden = vale.get("orden")
     orden = orden if isinstance(orden, list) else [*_lista(campo, vale["valor"])]
     demas = sorted(juntas.keys() - {*orden}, key=lambda cual: (_desde(juntas[cual]), cual))
     # La que otra compu distingue de otro modo, porque ahí lleva sola ese número, es la misma: va como se dijo al último.
-    vivas = sorted((cual for cual, parte in juntas.items() if parte["valor"] is not None), key=lambda cual: _desde(juntas[cual]))
+    vivas = sorted(
+        (cual for cual, parte in juntas.items() if parte["valor"] is not None), key=lambda cual: _desde(juntas[cual])
+    )
     ultimas = {_dicha(juntas[cual]["valor"]): cual for cual in vivas}.values()
     estan = [juntas[cual]["valor"] for cual in (*orden, *demas) if cual in ultimas]
     valor = {**{c: v for c, v in vale["valor"].items() if c != campo}, **({campo: estan} if estan else {})}
@@ -124,6 +138,9 @@ def se_perdio(lugar: str, mia: Version, otra: Version) -> bool:
     alla, sabian = de(lugar, otra), otra["vio"].get(mia["de"], "")
     agregue = ((cual, una) for cual, una in de(lugar, mia).items() if una["desde"] == [mia["cuando"], mia["de"]])
     return any(
-        cual in alla and alla[cual]["valor"] != una["valor"] and _desde(alla[cual]) > _desde(una) and sabian < una["desde"][0]
+        cual in alla
+        and alla[cual]["valor"] != una["valor"]
+        and _desde(alla[cual]) > _desde(una)
+        and sabian < una["desde"][0]
         for cual, una in agregue
     )

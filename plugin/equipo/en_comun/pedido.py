@@ -13,7 +13,10 @@ from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.numeros import de_cual, en_otra
 
-COSA, LIGA, COPIADO, MANDADO = "pedido/cosa/", "pedido/liga", "pedido/copiado", "pedido/mandado/"
+COSA = "pedido/cosa/"
+LIGA = "pedido/liga"
+COPIADO = "pedido/copiado"
+MANDADO = "pedido/mandado/"
 # Lo que ya llegó y se volvió a pedir con las mismas palabras, como al llegar sólo una parte.
 RECIBIDA = "pedido/recibida/"
 _DE_UNA_COSA = ("area", "pide", "estado", "fecha", "visita"), ("para", "desde", "hasta", "razon", "quien")
@@ -158,7 +161,10 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
                     continue
                 cosas = [_la_que_iba(del_ano, uno, valor["fecha"]) for uno in valor["pide"]]
                 suyas = cosas + [_pendiente(str(uno), mias) for uno in valor.get("pendientes", [])]
-                suyo = {**{campo: valor[campo] for campo in ("quien", "fecha", "liga") if campo in valor}, "cosas": suyas}
+                suyo = {
+                    **{campo: valor[campo] for campo in ("quien", "fecha", "liga") if campo in valor},
+                    "cosas": suyas,
+                }
                 if lugar == COPIADO:
                     del_ano["copiado"] = suyo
                 else:

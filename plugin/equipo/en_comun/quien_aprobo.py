@@ -60,8 +60,16 @@ def _lo_dice(decision: Any, papel: Papel, donde: Auditoria) -> bool:
         return False
     objeto = decision.get("objeto") if isinstance(decision.get("objeto"), dict) else {}
     desde_otra = (decision.get("auditoria"), decision.get("clase"), decision.get("eleccion"), decision.get("id"))
-    a_distancia = (decision.get("empresa"), decision.get("tipo"), id_de_papel({"rubro": objeto.get("rubro"), "nombre": objeto.get("papel")}))
-    es = desde_otra == (donde.huella, "papel", "aprobar", id_de_papel(papel)) or a_distancia == (donde.huella, "aprobar", id_de_papel(papel))
+    a_distancia = (
+        decision.get("empresa"),
+        decision.get("tipo"),
+        id_de_papel({"rubro": objeto.get("rubro"), "nombre": objeto.get("papel")}),
+    )
+    es = desde_otra == (donde.huella, "papel", "aprobar", id_de_papel(papel)) or a_distancia == (
+        donde.huella,
+        "aprobar",
+        id_de_papel(papel),
+    )
     return es and (decision.get("ejercicio"), decision["vio"].get("corrida")) == (donde.ejercicio, papel.get("corrida"))
 
 

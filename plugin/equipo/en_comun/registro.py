@@ -96,7 +96,11 @@ def _sin_concluir(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set
 
 def _sin_sacar(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[str]:
     """El papel que dice haber salido del alcance, y aquí no lo sacó nadie así."""
-    suyos = {lugar: valor["fuera"] for lugar in lugares if lugar.startswith("papel/") and (valor := vale(lugares, lugar)).get("fuera")}
+    suyos = {
+        lugar: valor["fuera"]
+        for lugar in lugares
+        if lugar.startswith("papel/") and (valor := vale(lugares, lugar)).get("fuera")
+    }
     sellado = alcance.sellado(trabajo, ejercicio) if suyos and "sacar" in sellos.recibidas(trabajo) else None
     return {lugar for lugar, fuera in suyos.items() if sellado and fuera not in sellado.fuera.values()}
 
@@ -104,7 +108,11 @@ def _sin_sacar(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[st
 def _sin_escoger(trabajo: Path, ejercicio: str, lugares: dict[str, Any]) -> set[str]:
     """Con cuál papel se queda el equipo, y aquí no lo escogió nadie así."""
     suyos = {lugar for lugar in lugares if lugar.startswith(f"{SE_QUEDA}/")}
-    sellados = sellos.el_de_cada(trabajo, SE_QUEDA, lambda que: (que["ejercicio"], del_papel(que["escogido"]))) if suyos else None
+    sellados = (
+        sellos.el_de_cada(trabajo, SE_QUEDA, lambda que: (que["ejercicio"], del_papel(que["escogido"])))
+        if suyos
+        else None
+    )
     if sellados is None:
         return set()
     dichos = {lugar: sellados.get((ejercicio, f"papel/{lugar.partition('/')[2]}")) for lugar in suyos}

@@ -10,7 +10,10 @@ from typing import Any
 from expediente import riesgos, sellos
 from expediente.numeros import nuevos
 
-MATRIZ, CUBREN, CONCLUSION, PROPUESTA = "riesgo/matriz/", "riesgo/cubren/", "riesgo/conclusion/", "riesgo/propuesta/"
+MATRIZ = "riesgo/matriz/"
+CUBREN = "riesgo/cubren/"
+CONCLUSION = "riesgo/conclusion/"
+PROPUESTA = "riesgo/propuesta/"
 DONDE = {
     CUBREN: "Los papeles que prueban un riesgo",
     CONCLUSION: "Lo que se concluyó de un riesgo",
@@ -37,7 +40,12 @@ def _valores(suyo: dict[str, Any]) -> dict[str, Any]:
     return {
         **{f"{MATRIZ}{de(id)}": {c: v for c, v in uno.items() if c != "id"} for id, uno in matriz.items()},
         **{f"{CUBREN}{de(id)}": {"papeles": papeles} for id, papeles in (suyo.get("cubren") or {}).items()},
-        **{f"{que}{de(id)}": dicha for que, campo in DECIDIDO.items() for id, dicha in (suyo.get(campo) or {}).items() if dicha},
+        **{
+            f"{que}{de(id)}": dicha
+            for que, campo in DECIDIDO.items()
+            for id, dicha in (suyo.get(campo) or {}).items()
+            if dicha
+        },
     }
 
 
@@ -47,24 +55,33 @@ def si_se_danara(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
     """Lo que dice cada uno, y desde cuándo. De lo que decide una persona, lo que selló."""
-    return {lugar: (uno, str(uno.get("fecha") or "")) for lugar, uno in _valores(riesgos.leer(trabajo, ejercicio)).items()}
+    return {
+        lugar: (uno, str(uno.get("fecha") or "")) for lugar, uno in _valores(riesgos.leer(trabajo, ejercicio)).items()
+    }
 
 
 def sano(lugar: str, valor: dict[str, Any]) -> bool:
     que, cual = _de(lugar)
     if que == MATRIZ:
-        return isinstance(valor.get("riesgo"), str) and riesgos.clave(valor) == cual and riesgos.es_estimacion(valor.get("estimacion"))
+        return (
+            isinstance(valor.get("riesgo"), str)
+            and riesgos.clave(valor) == cual
+            and riesgos.es_estimacion(valor.get("estimacion"))
+        )
     if que == CUBREN:
         papeles = valor.get("papeles")
         return isinstance(papeles, list) and all(
-            isinstance(uno, dict) and all(isinstance(uno.get(campo), str) for campo in ("rubro", "papel")) for uno in papeles
+            isinstance(uno, dict) and all(isinstance(uno.get(campo), str) for campo in ("rubro", "papel"))
+            for uno in papeles
         )
     if que not in DECIDIDO or not all(isinstance(valor.get(c), str) for c in CAMPOS[que]):
         return False
     if que == CONCLUSION:
         return isinstance(valor.get("con"), dict)
     cifras = all(type(valor.get(campo)) is int for campo in ("polizas", "puntaje_max"))
-    return cifras and (valor["decision"] == "matriz" or (valor["decision"] == "descartado" and isinstance(valor.get("porque"), str)))
+    return cifras and (
+        valor["decision"] == "matriz" or (valor["decision"] == "descartado" and isinstance(valor.get("porque"), str))
+    )
 
 
 def _en_la_matriz(trabajo: Path, matriz: list[dict[str, Any]], cual: str, valor: dict[str, Any]) -> None:

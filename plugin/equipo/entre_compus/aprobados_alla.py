@@ -37,7 +37,13 @@ ULTIMA = Firma("aprobo", "aprobado", "prueba")
 
 def huella(estado: Estado, papel: Papel, firma: Firma = ULTIMA) -> str:
     """De esa vez: aprobado otra vez, o por alguien más, es otra aprobación. La primera firma no sirve de última."""
-    de = [estado.get("auditoria"), estado.get("ejercicio"), firma.cuando, plano(papel.get("rubro") or ""), plano(papel.get("nombre") or "")]
+    de = [
+        estado.get("auditoria"),
+        estado.get("ejercicio"),
+        firma.cuando,
+        plano(papel.get("rubro") or ""),
+        plano(papel.get("nombre") or ""),
+    ]
     dicho = [*de, *(papel.get(campo) for campo in ("corrida", firma.quien, firma.cuando))]
     return sha256(json.dumps(dicho, ensure_ascii=False).encode()).hexdigest()
 

@@ -80,7 +80,9 @@ def legajo_de(equipo: Path, ejercicio: str, identidad: str) -> str | None:
             return next((str(una["legajo_de"]) for una in de_este if una.get("legajo_de")), "")
         otras = [nota.dicho for nota in notas if not nota.es_de(identidad)]
         # El único que no llevaba nombre sigue sin él: dos de sus compus pueden empezar el año a la vez, y una no saber de las otras.
-        es_el_unico = suyas and not any(una.get("legajo_de") for una in suyas) and all(una.get("legajo_de") for una in otras)
+        es_el_unico = (
+            suyas and not any(una.get("legajo_de") for una in suyas) and all(una.get("legajo_de") for una in otras)
+        )
         if otras:
             return "" if es_el_unico else identidad
     return None

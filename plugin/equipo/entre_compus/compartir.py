@@ -92,7 +92,9 @@ def _de_un_ano_cerrado(trabajo: Path, ejercicio: str, leer: Callable[[], T]) -> 
             return leer()
         return None
 
-    return _SILENCIO.preguntar(alta.leer(trabajo)["ejercicios"][ejercicio].get("carpetas", {}).get("equipo"), sin_fallar)
+    return _SILENCIO.preguntar(
+        alta.leer(trabajo)["ejercicios"][ejercicio].get("carpetas", {}).get("equipo"), sin_fallar
+    )
 
 
 def sin_su_carpeta(trabajo: Path, ejercicio: str, acceso: Acceso) -> bool:

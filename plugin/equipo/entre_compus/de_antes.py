@@ -27,8 +27,21 @@ from expediente.tiempos import en_texto
 Siguen = dict[str, dict[str, Any]]
 # De quién es, lo que contestó, y lo que sólo se busca por el papel al que pertenece.
 _SE_QUEDA = (
-    *("auditoria", "ejercicio", "compu", "persona", "nombre_compu", "publicado", "vez"),
-    *("respuestas", "hechas", "ajustes", "saldos", "estimaciones", "revelaciones", "expertos", "evidencia"),
+    "auditoria",
+    "ejercicio",
+    "compu",
+    "persona",
+    "nombre_compu",
+    "publicado",
+    "vez",
+    "respuestas",
+    "hechas",
+    "ajustes",
+    "saldos",
+    "estimaciones",
+    "revelaciones",
+    "expertos",
+    "evidencia",
 )
 
 
@@ -58,7 +71,10 @@ def los_que_se_perdieron(trabajo: Path, ejercicio: str, antes: Estado, ahi: Esta
     hay = PENDIENTES.todas(trabajo)
     if regreso:
         ids = {uno["id"] for uno in hay}
-        perdidos = [*(ahi.get("quedaron") or []), *(uno for uno in ahi.get("pendientes") or [] if uno.get("id") not in ids)]
+        perdidos = [
+            *(ahi.get("quedaron") or []),
+            *(uno for uno in ahi.get("pendientes") or [] if uno.get("id") not in ids),
+        ]
     titulos = {plano(str(uno.get("titulo") or "")) for uno in hay if str(uno.get("ejercicio")) == ejercicio}
     return [uno for uno in perdidos if plano(str(uno.get("titulo") or "")) not in titulos]
 
@@ -108,6 +124,17 @@ def lo_que_no_paso(estado: Estado, siguen: Siguen) -> Estado:
     perdidos += estado.get("quedaron") or []
     # Los que sí vinieron, y allá cambiaron después: lo que se les hizo no está en los de aquí.
     corte = en_texto(suya.get("van", suya["hasta"]) + 1)
-    cambiaron = [uno for uno in estado.get("papeles") or [] if uno.get("id") in suya["papeles"] and str(uno.get("desde") or "") > corte]
+    cambiaron = [
+        uno
+        for uno in estado.get("papeles") or []
+        if uno.get("id") in suya["papeles"] and str(uno.get("desde") or "") > corte
+    ]
     despues = {"del_respaldo": corte, "cambiaron_despues": cambiaron}
-    return {**queda, **despues, "papeles": papeles, "quedaron": perdidos, "sin_acceso": True, "la_siguen": en_texto(suya["hasta"])}
+    return {
+        **queda,
+        **despues,
+        "papeles": papeles,
+        "quedaron": perdidos,
+        "sin_acceso": True,
+        "la_siguen": en_texto(suya["hasta"]),
+    }

@@ -23,13 +23,47 @@ from expediente.nombres import plano
 
 ESTADO = "estado.json"
 _LISTAS = (
-    "pendientes", "preguntas", "corregir", "papeles", "por_hacer", "respuestas", "decidido", "tomas", "observaciones", "expertos",
-    "cartas_a_abogados", "grupo", "ajustes", "contado", "evidencia", "cedidos", "despues", "por_entrar", "sin_aplicar",
-    "quedaron", "sin_decidir", "resueltos",
+    "pendientes",
+    "preguntas",
+    "corregir",
+    "papeles",
+    "por_hacer",
+    "respuestas",
+    "decidido",
+    "tomas",
+    "observaciones",
+    "expertos",
+    "cartas_a_abogados",
+    "grupo",
+    "ajustes",
+    "contado",
+    "evidencia",
+    "cedidos",
+    "despues",
+    "por_entrar",
+    "sin_aplicar",
+    "quedaron",
+    "sin_decidir",
+    "resueltos",
 )
 _REGISTROS = (
-    "hechas", "fondo", "copias", "fila", "excelencia", "lecciones", "saldos", "estimaciones", "de_los_litigios", "discutidas", "polizas",
-    "cambio_sin_razon", "sigue_a", "cifras_de_la_marcha", "subieron_en", "lecciones_de_antes", "la_firmaron",
+    "hechas",
+    "fondo",
+    "copias",
+    "fila",
+    "excelencia",
+    "lecciones",
+    "saldos",
+    "estimaciones",
+    "de_los_litigios",
+    "discutidas",
+    "polizas",
+    "cambio_sin_razon",
+    "sigue_a",
+    "cifras_de_la_marcha",
+    "subieron_en",
+    "lecciones_de_antes",
+    "la_firmaron",
     "lecciones_de_cada_ano",
 )
 
@@ -58,7 +92,11 @@ def como_quedaron(trabajo: Path, ejercicio: str, menos: Collection[str]) -> list
 
 def es_de(dicho: dict[str, Any] | None, auditoria: str, ejercicio: str, compu: str) -> bool:
     """Uno de otra auditoría, de otro año o copiado de otra compu no dice nada de ésta."""
-    return dicho is not None and [dicho.get(c) for c in ("auditoria", "ejercicio", "compu")] == [auditoria, ejercicio, compu]
+    return dicho is not None and [dicho.get(c) for c in ("auditoria", "ejercicio", "compu")] == [
+        auditoria,
+        ejercicio,
+        compu,
+    ]
 
 
 def cual_papel(papel: dict[str, Any]) -> tuple[str, str]:
@@ -96,8 +134,13 @@ def _con_los_escogidos(
     def sin_los_que_ceden(una: dict[str, Any]) -> dict[str, Any]:
         suyos = una.get("papeles") or []
         ceden = [papel for papel in suyos if cede(una["compu"], papel)]
-        cedidos = [*(una.get("cedidos") or []), *({campo: papel.get(campo) for campo in ("rubro", "nombre")} for papel in ceden)]
-        return {**una, "papeles": [papel for papel in suyos if papel not in ceden], "cedidos": cedidos} if ceden else una
+        cedidos = [
+            *(una.get("cedidos") or []),
+            *({campo: papel.get(campo) for campo in ("rubro", "nombre")} for papel in ceden),
+        ]
+        return (
+            {**una, "papeles": [papel for papel in suyos if papel not in ceden], "cedidos": cedidos} if ceden else una
+        )
 
     return [*map(sin_los_que_ceden, estados)]
 
@@ -131,7 +174,9 @@ def como_estan(
     return [leidos[compu] for compu in sorted(leidos)]
 
 
-def guardados(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]) -> list[dict[str, Any]]:
+def guardados(
+    trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]
+) -> list[dict[str, Any]]:
     """Los últimos que llegaron enteros, como cuentan, sin tocar la carpeta del equipo, que puede no contestar."""
     return como_cuentan(trabajo, llave, ejercicio, menos, los_de_antes(trabajo, llave, auditoria, ejercicio, menos))
 
@@ -150,10 +195,14 @@ def los_que_sabe_el_asistente(trabajo: Path, ejercicio: str) -> list[dict[str, A
     return leer_json(_para_el_asistente(trabajo, ejercicio)) or []
 
 
-def los_de_antes(trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]) -> list[dict[str, Any]]:
+def los_de_antes(
+    trabajo: Path, llave: str, auditoria: str, ejercicio: str, menos: Collection[str]
+) -> list[dict[str, Any]]:
     de_ese = Path(trabajo, "_control", "de_otras").glob(f"{ejercicio}-*.json")
     compus = sorted(ruta.stem.removeprefix(f"{ejercicio}-") for ruta in de_ese)
-    dichos = ((compu, firmado.leer(guardado_de(trabajo, ejercicio, compu), llave)) for compu in compus if compu not in menos)
+    dichos = (
+        (compu, firmado.leer(guardado_de(trabajo, ejercicio, compu), llave)) for compu in compus if compu not in menos
+    )
     return [dicho for compu, dicho in dichos if dicho and es_de(dicho, auditoria, ejercicio, compu) and _sano(dicho)]
 
 
@@ -167,15 +216,23 @@ def _va_adelante(suyo: dict[str, Any], antes: dict[str, Any] | None) -> bool:
     return antes is None or de_que_vez(suyo) >= de_que_vez(antes)
 
 
-def dejar(trabajo: Path, equipo: Path, llave: str, estado: dict[str, Any], ahora: str, hasta: int = 0) -> dict[str, Any]:
+def dejar(
+    trabajo: Path, equipo: Path, llave: str, estado: dict[str, Any], ahora: str, hasta: int = 0
+) -> dict[str, Any]:
     """
     Nuevo sólo si dice otra cosa que la última vez; si el que está ahí ya no es el que se dejó, se deja otra vez. Lo que
     vale es la copia de esta compu: en la carpeta del equipo, OneDrive puede cambiarla por una de antes. `hasta`: otra dice que
     ya sigue lo que ésta dejó hasta esa vez, y con uno nuevo se sabe que ésta sigue trabajando.
     """
-    suya, guardado = ruta(equipo, estado["ejercicio"], estado["compu"], estado["auditoria"]), guardado_de(trabajo, estado["ejercicio"], estado["compu"])
+    suya, guardado = ruta(equipo, estado["ejercicio"], estado["compu"], estado["auditoria"]), guardado_de(
+        trabajo, estado["ejercicio"], estado["compu"]
+    )
     antes, dicho = mio(trabajo, llave, estado), firmado.leer(suya, llave)
-    suyo = dicho if dicho and es_de(dicho, estado["auditoria"], estado["ejercicio"], estado["compu"]) and _sano(dicho) else {}
+    suyo = (
+        dicho
+        if dicho and es_de(dicho, estado["auditoria"], estado["ejercicio"], estado["compu"]) and _sano(dicho)
+        else {}
+    )
     if perdidos := de_antes.los_que_se_perdieron(trabajo, estado["ejercicio"], antes, suyo):
         estado = {**estado, "quedaron": perdidos}
     de_siempre = {campo: valor for campo, valor in antes.items() if campo not in ("publicado", "vez")}

@@ -40,10 +40,14 @@ def _su_fecha(una: dict[str, Any]) -> str:
     return str(una.get("fecha") or "")
 
 
-def despues_de_las_demas(trabajo: Path, ejercicio: str, campo: str, cuando: Callable[[dict[str, Any]], str] = _su_fecha) -> str:
+def despues_de_las_demas(
+    trabajo: Path, ejercicio: str, campo: str, cuando: Callable[[dict[str, Any]], str] = _su_fecha
+) -> str:
     """La hora de algo que se hace otra vez y vale en lugar de lo que `campo` dice de ellas, aunque su reloj vaya adelante."""
     dichos = (otra.get(campo) for otra in las_demas(trabajo, ejercicio))
-    suyos = (uno for dicho in dichos for uno in (dicho if isinstance(dicho, list) else [dicho]) if isinstance(uno, dict))
+    suyos = (
+        uno for dicho in dichos for uno in (dicho if isinstance(dicho, list) else [dicho]) if isinstance(uno, dict)
+    )
     return despues_de(max(map(cuando, suyos), default=""))
 
 
@@ -65,7 +69,9 @@ def sus_papeles(otras: Iterable[dict[str, Any]]) -> list[tuple[Papel, dict[str, 
     return sorted(suyos, key=lambda uno: cuanto_vale(uno[0]))
 
 
-def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[dict[str, Any]] | None = None) -> list[Papel]:
+def como_van(
+    trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[dict[str, Any]] | None = None
+) -> list[Papel]:
     """El que aquí no se ha empezado y lleva otra, con `va_en_otra`, y `sin_acceso` si ésa ya no entra.
 
     `otras`: lo que dejaron las demás, si ya se leyó.
@@ -77,7 +83,11 @@ def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[di
         este = alla.get(cual_papel(papel)) if papel.get("de_otra") or papel.get("estado") == "pendiente" else None
         if not este:
             return papel
-        aprobacion = {"quien": este.get("aprobo"), "fecha": este.get("aprobado"), "pendientes": este.get("aprobado_con") or []}
+        aprobacion = {
+            "quien": este.get("aprobo"),
+            "fecha": este.get("aprobado"),
+            "pendientes": este.get("aprobado_con") or [],
+        }
         firmas: dict[str, Any] = {"aprobacion": aprobacion} if este.get("aprobo") else {}
         if este.get("primera_firma"):
             firmas["primera_firma"] = {"quien": este["primera_firma"]}
@@ -94,5 +104,9 @@ def como_van(trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[di
 def por_completar_aqui(trabajo: Path, ejercicio: str) -> list[dict[str, str]]:
     """De la preliminar, los de esta compu; y los de una que ya no entra, que no los completaría nadie."""
     del_ano = avance.leer(trabajo, ejercicio)
-    suyos = [uno for uno in como_van(trabajo, ejercicio, del_ano["papeles"]) if uno.get("sin_acceso") or not uno.get("va_en_otra")]
+    suyos = [
+        uno
+        for uno in como_van(trabajo, ejercicio, del_ano["papeles"])
+        if uno.get("sin_acceso") or not uno.get("va_en_otra")
+    ]
     return visitas.por_completar({**del_ano, "papeles": [con_la_que_lo_hizo(trabajo, uno) for uno in suyos]})

@@ -60,7 +60,9 @@ def _asi_se_cerro(trabajo: Path, ejercicio: str) -> bool:
     return bool(suyo.get("cerrado")) and not legajo.abierto(suyo)
 
 
-def siguen_valiendo(trabajo: Path, estado: dict[str, Any], otras: Iterable[dict[str, Any]] = ()) -> list[dict[str, Any]]:
+def siguen_valiendo(
+    trabajo: Path, estado: dict[str, Any], otras: Iterable[dict[str, Any]] = ()
+) -> list[dict[str, Any]]:
     """
     Sus papeles aprobados, menos el que después se empezó otra vez aquí o en `otras`: sólo así se corrige o se completa. Tampoco el
     que regresó de su respaldo y ya se aprobó otra vez. De un legajo cerrado, también los que nadie alcanzó a aprobar: así se
@@ -79,7 +81,8 @@ def siguen_valiendo(trabajo: Path, estado: dict[str, Any], otras: Iterable[dict[
     def se_rehizo(papel: dict[str, Any]) -> bool:
         suyo, (hecho, aprobado) = alcance.cual(papel), cuando(papel)
         return (suyo, hecho) in aprobados_aqui or any(
-            cual == suyo and ("" < max(hecho, aprobado) < corrida or (hecho == corrida != "" and "" < aprobado < otra_vez))
+            cual == suyo
+            and ("" < max(hecho, aprobado) < corrida or (hecho == corrida != "" and "" < aprobado < otra_vez))
             for cual, corrida, otra_vez in empezados
         )
 
@@ -90,20 +93,36 @@ def _las_mejoras(renglones: list[Any]) -> list[dict[str, Any]]:
     """A la que nadie atendió ahí ya no la verá ningún asistente. La regla general sale sola hacia Varemo."""
     suyos = [uno for uno in renglones if isinstance(uno, dict)]
     acabaron = {uno.get("id") for uno in suyos if uno.get("tipo") in ("resultado", "deshecho")}
-    faltan = [uno for uno in suyos if uno.get("tipo") == "comentario" and uno.get("id") not in acabaron and uno.get("causa") != "regla"]
+    faltan = [
+        uno
+        for uno in suyos
+        if uno.get("tipo") == "comentario" and uno.get("id") not in acabaron and uno.get("causa") != "regla"
+    ]
     nota = "Se quedó en una compu que ya no tiene acceso: si todavía hace falta, pídelo otra vez."
-    return [*suyos, *({"tipo": "resultado", "id": uno.get("id"), "estado": "no_aplica", "nota": nota} for uno in faltan)]
+    return [
+        *suyos,
+        *({"tipo": "resultado", "id": uno.get("id"), "estado": "no_aplica", "nota": nota} for uno in faltan),
+    ]
 
 
-def _aprobados_como_iban(trabajo: Path, estado: dict[str, Any], otras: Iterable[dict[str, Any]]) -> list[dict[str, Any]]:
+def _aprobados_como_iban(
+    trabajo: Path, estado: dict[str, Any], otras: Iterable[dict[str, Any]]
+) -> list[dict[str, Any]]:
     """
     Los que regresaron aprobados de su respaldo, y después de él se corrigieron o se mandaron corregir: hasta que eso se hace otra
     vez, no está en ellos.
     """
     if not (cambiaron := estado["cambiaron_despues"]):
         return []
-    todos = (*avance.leer(trabajo, str(estado["ejercicio"]))["papeles"], *(uno for otra in otras for uno in otra.get("papeles") or []))
-    siguen = {alcance.cual(uno) for uno in aprobados({"papeles": todos}) if str(uno.get("desde") or "") <= estado["del_respaldo"]}
+    todos = (
+        *avance.leer(trabajo, str(estado["ejercicio"]))["papeles"],
+        *(uno for otra in otras for uno in otra.get("papeles") or []),
+    )
+    siguen = {
+        alcance.cual(uno)
+        for uno in aprobados({"papeles": todos})
+        if str(uno.get("desde") or "") <= estado["del_respaldo"]
+    }
     return [{"que": uno["nombre"]} for uno in cambiaron if alcance.cual(uno) in siguen]
 
 
@@ -112,12 +131,27 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
     De lo que dejó una de ellas. Lo que se supo de la empresa, como un balance que no cuadra, se sigue sabiendo: se resuelve en
     cualquiera.
     """
-    nada = {**{campo: [] for campo in YA_NADIE}, "fila": {}, "preparando": False, "esperan_socio": 0, "esperan_encargado": 0, "danados": [], "cambio_sin_razon": {}}
+    nada = {
+        **{campo: [] for campo in YA_NADIE},
+        "fila": {},
+        "preparando": False,
+        "esperan_socio": 0,
+        "esperan_encargado": 0,
+        "danados": [],
+        "cambio_sin_razon": {},
+    }
     # Uno resuelto no dice que se resolvió el que ahí quedó con el mismo título.
     nada["resueltos"] = []
     if "la_siguen" in estado:
         # Eso lo trae, como va hoy, la que la sigue.
-        nada |= {"cuadre": None, "abogados": [], "ponen_en_duda": [], "cifras_de_la_marcha": None, "senales_de_la_marcha": 0, "despues": []}
+        nada |= {
+            "cuadre": None,
+            "abogados": [],
+            "ponen_en_duda": [],
+            "cifras_de_la_marcha": None,
+            "senales_de_la_marcha": 0,
+            "despues": [],
+        }
     else:
         # Ahí ya nadie los contesta, y quien firma sabe cuáles eran.
         insistidos = {una["id"]: una for una in estado.get("sin_decidir") or [] if "id" in una}
@@ -128,7 +162,9 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
 
     def de_lo_que_cuenta(unas: Any) -> list[dict[str, Any]]:
         """Lo de un papel que ya no cuenta no lo podría atender nadie."""
-        return [una for una in unas or [] if isinstance(una, dict) and (not una.get("papel") or de_cual(una) in papeles)]
+        return [
+            una for una in unas or [] if isinstance(una, dict) and (not una.get("papel") or de_cual(una) in papeles)
+        ]
 
     if "la_siguen" in estado:
         nada["por_entrar"] = _aprobados_como_iban(trabajo, estado, todas)
@@ -142,7 +178,10 @@ def lo_que_queda(trabajo: Path, estado: dict[str, Any], todas: Iterable[dict[str
     if isinstance(contra := fondo.get("contra_equipo"), dict):
         # El papel que ya no cuenta tampoco espera al del equipo.
         cuentan, suyos = {uno.get("id") for uno in siguen}, contra.get("papeles") or []
-        fondo["contra_equipo"] = {**contra, "papeles": [uno for uno in suyos if isinstance(uno, dict) and uno.get("id") in cuentan]}
+        fondo["contra_equipo"] = {
+            **contra,
+            "papeles": [uno for uno in suyos if isinstance(uno, dict) and uno.get("id") in cuentan],
+        }
     if isinstance(excelencia := estado.get("excelencia"), dict):
         nada["excelencia"] = {**excelencia, "supuestos": de_lo_que_cuenta(excelencia.get("supuestos"))}
     return {**estado, **nada, "sin_acceso": True, "fondo": fondo, "papeles": siguen}

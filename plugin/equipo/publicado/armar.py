@@ -13,7 +13,27 @@ from dudas.correcciones.concluir import por_entrar, sin_aplicar, sin_decidir
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import contado, papeles, programa
 from equipo.publicado.llaves import id_de_papel
-from expediente import Falla, alta, apartados, aprobaciones, confirmaciones, estimaciones, excelencia, experto, grupo, lecciones, litigios, marcha, mejoras, observaciones, pendientes, puntaje, revelaciones, saldos, tomas
+from expediente import (
+    Falla,
+    alta,
+    apartados,
+    aprobaciones,
+    confirmaciones,
+    estimaciones,
+    excelencia,
+    experto,
+    grupo,
+    lecciones,
+    litigios,
+    marcha,
+    mejoras,
+    observaciones,
+    pendientes,
+    puntaje,
+    revelaciones,
+    saldos,
+    tomas,
+)
 from expediente.archivos import leer_json
 from expediente.contra_equipo import CONTRA, para_las_demas
 from expediente.correcciones import corrigieron, cuantas_esperan, discutidas, que_pesan
@@ -37,13 +57,49 @@ from papeles.revision import aprobados
 
 # De dónde sale todo lo que se publica.
 ARCHIVOS = (
-    *("avance.json", "alta.json", "solicitudes.json", "legajo.json", "pendientes.json", "respuestas_pendientes.jsonl", "respuestas.json"),
-    *("preguntas.json", "del_equipo.json", "correcciones.json", "sellos.jsonl", CONTRA.nombre, TOMAS.nombre),
-    *("mejoras.jsonl", "pedir_al_equipo.json", "integridad.json", "filtro.json", "lector.json", "abogado.json", "supuestos.json", "sospechosos.json"),
-    *("riesgos.json", "cuadre_final.json", "senales.json", "litigios.json", "confirmaciones.json", "grupo.json", "lecciones.json"),
-    *("observaciones.json", "revelaciones.json", "experto.json", "aviso_al_equipo.json", "saldos_iniciales.json", "estimaciones.json"),
-    *("marcha.json", "auditable.json", "calidad.json", "independencia_anual.json"),
-    "cambios_fuera.json", "citado.json", "semaforo.json", puntaje.PUNTAJE.nombre, sellado.SELLADO.nombre,
+    "avance.json",
+    "alta.json",
+    "solicitudes.json",
+    "legajo.json",
+    "pendientes.json",
+    "respuestas_pendientes.jsonl",
+    "respuestas.json",
+    "preguntas.json",
+    "del_equipo.json",
+    "correcciones.json",
+    "sellos.jsonl",
+    CONTRA.nombre,
+    TOMAS.nombre,
+    "mejoras.jsonl",
+    "pedir_al_equipo.json",
+    "integridad.json",
+    "filtro.json",
+    "lector.json",
+    "abogado.json",
+    "supuestos.json",
+    "sospechosos.json",
+    "riesgos.json",
+    "cuadre_final.json",
+    "senales.json",
+    "litigios.json",
+    "confirmaciones.json",
+    "grupo.json",
+    "lecciones.json",
+    "observaciones.json",
+    "revelaciones.json",
+    "experto.json",
+    "aviso_al_equipo.json",
+    "saldos_iniciales.json",
+    "estimaciones.json",
+    "marcha.json",
+    "auditable.json",
+    "calidad.json",
+    "independencia_anual.json",
+    "cambios_fuera.json",
+    "citado.json",
+    "semaforo.json",
+    puntaje.PUNTAJE.nombre,
+    sellado.SELLADO.nombre,
 )
 COPIAS = ("cliente", "equipo", "legajo")
 # Las demás se ven en su compu.
@@ -67,7 +123,12 @@ def como_esta(trabajo: Path, espejos: dict[str, str], fila: list[entradas.Entrad
     suyos.append(str(entradas.carpeta() / "programados"))
     # Lo que se le pide al equipo y lo que vence cambian con el día.
     hoy = date.today().isoformat()
-    return [*map(_visto, suyos), [[uno.get(c) for c in ("llave", "estado", "espera")] for uno in fila], hoy, rutina_a_mano()]
+    return [
+        *map(_visto, suyos),
+        [[uno.get(c) for c in ("llave", "estado", "espera")] for uno in fila],
+        hoy,
+        rutina_a_mano(),
+    ]
 
 
 def _copias(espejos: dict[str, str]) -> dict[str, Any]:
@@ -206,7 +267,9 @@ def armar(
         "lecciones": lecciones.de_cada_ano(trabajo).get(ejercicio, {}),
         # Las del año pasado, como las lee una versión de antes.
         "lecciones_de_antes": lecciones.de_cada_ano(trabajo).get(str(int(ejercicio) - 1), {}),
-        "lecciones_de_cada_ano": {ano: suyas for ano, suyas in lecciones.de_cada_ano(trabajo).items() if ano < ejercicio},
+        "lecciones_de_cada_ano": {
+            ano: suyas for ano, suyas in lecciones.de_cada_ano(trabajo).items() if ano < ejercicio
+        },
         "se_usan": apartados.que_se_usan(trabajo, ejercicio),
         "avisado": _avisado(trabajo),
         "danados": danados.de_aqui(trabajo, ejercicio),

@@ -17,15 +17,30 @@ from papeles.hechura.fuentes import como_se_leyeron, de_una_pasada
 from papeles.revision import aprobados, huellas
 
 _TAL_CUAL = (
-    *("rubro", "nombre", "estado", "desde", "nota", "corrida", "corregido", "corregir", "cierra", "llego", "no_es", "mirado"),
-    *("hecho_en", "arranco", "en_visita"),
+    "rubro",
+    "nombre",
+    "estado",
+    "desde",
+    "nota",
+    "corrida",
+    "corregido",
+    "corregir",
+    "cierra",
+    "llego",
+    "no_es",
+    "mirado",
+    "hecho_en",
+    "arranco",
+    "en_visita",
 )
 _HECHOS = ("listo", "revisado")
 
 
 def _copias(entradas: indice.Entradas, papel: dict[str, Any]) -> dict[str, Any]:
     """Las suyas en el legajo del equipo, y cuál es la de su entrega de hoy."""
-    suyas = {r: una for r, una in entradas.items() if una.get("tipo") == "papel" and una.get("de") == indice.quien(papel)}
+    suyas = {
+        r: una for r, una in entradas.items() if una.get("tipo") == "papel" and una.get("de") == indice.quien(papel)
+    }
     de_hoy = next(iter(indice.de_su_entrega(entradas, papel)), None)
     if de_hoy is None:
         return {"legajo": list(suyas), "copia": None}
@@ -121,7 +136,9 @@ def papeles(
     return {
         "papeles": [como_se_ve(con_la_que_lo_hizo(trabajo, p)) for p in suyos if p.get("estado") != "pendiente"],
         "por_hacer": [
-            {"id": id_de_papel(p), **{c: p[c] for c in ("rubro", "nombre")}} for p in suyos if p.get("estado") == "pendiente"
+            {"id": id_de_papel(p), **{c: p[c] for c in ("rubro", "nombre")}}
+            for p in suyos
+            if p.get("estado") == "pendiente"
         ],
         # El equipo se quedó con el de otra compu: desde cualquiera se puede regresar a éste.
         "cedidos": [{c: p[c] for c in ("rubro", "nombre")} for p in todos if es_de_otra(p) and p.get("hecho_aqui")],
@@ -147,7 +164,9 @@ def contado(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         faltan = sin_papel(trabajo, ejercicio, contadas)
 
     def donde(una: tomas.Toma) -> list[str]:
-        cual, fotos = (una["id"], tomas.su_version(una)), {foto for foto in tomas.sus_fotos(una) if (trabajo / foto).is_file()}
+        cual, fotos = (una["id"], tomas.su_version(una)), {
+            foto for foto in tomas.sus_fotos(una) if (trabajo / foto).is_file()
+        }
         suyo = [r for r, e in entradas.items() if (e.get("origen"), e.get("version")) == cual]
         return suyo and [*suyo, *(r for r, e in entradas.items() if e.get("origen") in fotos)]
 

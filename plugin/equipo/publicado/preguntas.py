@@ -10,9 +10,29 @@ from expediente.leido import de_la_pregunta, del_pendiente
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_en_equipo, se_ve_en
 
 _TAL_CUAL = (
-    *("titulo", "pregunta", "recomendacion", "fundamento", "materialidad", "prioritario", "monto", "condicional"),
-    *("rubro", "papel", "papeles", "tema", "observado", "comprobado", "a_quien", "pasos", "vence"),
-    *("para_el_cliente", "para_el_equipo", "periodo", "dijeron", "resuelve", "pide_cambio"),
+    "titulo",
+    "pregunta",
+    "recomendacion",
+    "fundamento",
+    "materialidad",
+    "prioritario",
+    "monto",
+    "condicional",
+    "rubro",
+    "papel",
+    "papeles",
+    "tema",
+    "observado",
+    "comprobado",
+    "a_quien",
+    "pasos",
+    "vence",
+    "para_el_cliente",
+    "para_el_equipo",
+    "periodo",
+    "dijeron",
+    "resuelve",
+    "pide_cambio",
 )
 # Los que no preguntan por ninguna cifra: de ellos no falta saber cuánto. La página los conoce igual.
 _SIN_CIFRA = ("plantillas", "papel_nuevo", "fondo", "hecho_con", "sospechoso")
@@ -36,7 +56,9 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
         estado = van.get(id, "") if nuevas and nuevas[-1].get("insiste") else str(aviso.get("estado"))
         if contestada and contestada.get("eleccion") == "asi":
             estado = ""  # Aceptó lo recomendado: ya no espera a nadie.
-        abierto = aviso.get("estado") == "abierto" and all(una["fecha"] <= str(aviso.get("fecha") or "") for una in nuevas)
+        abierto = aviso.get("estado") == "abierto" and all(
+            una["fecha"] <= str(aviso.get("fecha") or "") for una in nuevas
+        )
         return {
             "id": id,
             "clase": "pendiente",
@@ -71,14 +93,20 @@ def de_la_69b(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return [
         {campo: p.get(campo) for campo in ("indicio_de", "monto")}
         for p in los_pendientes.PENDIENTES.todas(trabajo)
-        if str(p.get("indicio_de")).startswith("69-B ") and str(p.get("ejercicio")) == ejercicio and not los_pendientes.se_cerro_solo(p)
+        if str(p.get("indicio_de")).startswith("69-B ")
+        and str(p.get("ejercicio")) == ejercicio
+        and not los_pendientes.se_cerro_solo(p)
     ]
 
 
 def resueltos(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Lo que aquí ya se preguntó y se resolvió: si venía de una compu que ya no entra, no le falta a nadie."""
     todos = los_pendientes.PENDIENTES.todas(trabajo)
-    return [{"titulo": p.get("titulo")} for p in todos if p.get("estado") == "resuelta" and str(p.get("ejercicio")) == ejercicio]
+    return [
+        {"titulo": p.get("titulo")}
+        for p in todos
+        if p.get("estado") == "resuelta" and str(p.get("ejercicio")) == ejercicio
+    ]
 
 
 def _ids(papel: dict[str, Any]) -> set[str]:
@@ -123,5 +151,8 @@ def decidido(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
             **{campo: ultimas[p["id"]].get(campo) for campo in ("quien", "fecha")},
         }
         for p in los_pendientes.PENDIENTES.todas(trabajo)
-        if p.get("estado") == "resuelta" and not p.get("papel") and p["id"] in ultimas and str(p.get("ejercicio")) == ejercicio
+        if p.get("estado") == "resuelta"
+        and not p.get("papel")
+        and p["id"] in ultimas
+        and str(p.get("ejercicio")) == ejercicio
     ]

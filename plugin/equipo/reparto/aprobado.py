@@ -150,7 +150,9 @@ def aprobar(acceso: Acceso, trabajo: Path, pedido: Any, visto: str | None = None
         for uno in [*pedidos.values(), *siguen]
     ]
     try:
-        pedir(acceso, "/v1/reparto", {**suya._asdict(), "papeles": papeles, **({} if visto is None else {"visto": visto})})
+        pedir(
+            acceso, "/v1/reparto", {**suya._asdict(), "papeles": papeles, **({} if visto is None else {"visto": visto})}
+        )
     except Negado as falla:
         # Lo aprobó alguien más en ese mismo momento.
         otro = preguntar(acceso, trabajo)["aprobado"] if visto is not None and falla.codigo == 409 else None

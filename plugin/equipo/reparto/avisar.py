@@ -61,7 +61,9 @@ def lo_gastado_aqui() -> dict[str, Any]:
     return {cual: gastado.get(cual) for cual in ("semana", "cinco")}
 
 
-def informar(acceso: Acceso, trabajos: Iterable[Path], ausentes: Iterable[Path], compu: dict[str, Any] | None) -> dict[str, Any]:
+def informar(
+    acceso: Acceso, trabajos: Iterable[Path], ausentes: Iterable[Path], compu: dict[str, Any] | None
+) -> dict[str, Any]:
     """Sin `compu` sólo dice cómo se llama quien la usa: sus otras compus no regresan el nombre que ahí tenía."""
     aviso: dict[str, Any] = {}
     if compu is None:
@@ -76,5 +78,7 @@ def informar(acceso: Acceso, trabajos: Iterable[Path], ausentes: Iterable[Path],
         leidas = {str(trabajo): _los_de(acceso, trabajo) for trabajo in trabajos} | dict.fromkeys(map(str, ausentes))
         # Lo que apartó en la que hoy no se puede leer sigue siendo suyo; si no se sabe qué era, la nube se queda con lo que tenía.
         with suppress(Falla, OSError):
-            aviso["apartados"] = [uno for suyos in lo_ultimo(acceso.llave, "apartados", leidas).values() for uno in suyos]
+            aviso["apartados"] = [
+                uno for suyos in lo_ultimo(acceso.llave, "apartados", leidas).values() for uno in suyos
+            ]
     return pedir(acceso, "/v1/compu/informar", aviso)

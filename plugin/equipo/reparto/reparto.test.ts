@@ -189,7 +189,9 @@ test('lo que dice el programa de trabajo se respeta, también si alguien lo camb
 l = openpyxl.load_workbook(sys.argv[1]); h = l.worksheets[0]
 c = next((x.column for x in h[1] if x.value == sys.argv[2]), h.max_column + 1)
 h.cell(1, c, sys.argv[2]); h.cell(2, c, sys.argv[3]); l.save(sys.argv[1])`,
-        ...[join(ana.trabajo, libro), columna, siglas],
+        join(ana.trabajo, libro),
+        columna,
+        siglas,
       ],
       {},
     );

@@ -49,16 +49,18 @@ def _personas(dicho: dict[str, Any], llevan: list[str], cuantos: int) -> list[Pe
     # Quien firma revisa, y un plan chico se va en unos cuantos papeles: les toca sólo si no hay nadie más.
     conectadas = {una["id"] for una in dicho["personas"]} & set(compus)
     socios = {una["id"] for una in dicho["personas"] if una.get("rol") == "socio"}
-    chicos = {id for id, suyas in compus.items() if not any((una.get("puede") or como_los_demas)["hace_papeles"] for una in suyas)}
+    chicos = {
+        id
+        for id, suyas in compus.items()
+        if not any((una.get("puede") or como_los_demas)["hace_papeles"] for una in suyas)
+    }
     sirven = conectadas - socios - chicos or conectadas - socios or conectadas
     personas = [como(una) for una in dicho["personas"]]
     escoger(personas, sirven, set(llevan), cuantos)
     return personas
 
 
-def _papeles(
-    trabajo: Path, ejercicio: str, del_reparto: dict[str, Any], programa: dict[str, str]
-) -> list[Papel]:
+def _papeles(trabajo: Path, ejercicio: str, del_reparto: dict[str, Any], programa: dict[str, str]) -> list[Papel]:
     """Los que nadie hace todavía, aquí ni en otra compu."""
     del_ano = avance.leer(trabajo, ejercicio)
     llave = reparto.llave
@@ -67,9 +69,7 @@ def _papeles(
     por_hacer = [
         papel
         for papel in del_ano["papeles"]
-        if avance.sin_empezar(papel)
-        and not es_de_otra(papel)
-        and llave(papel["rubro"], papel["nombre"]) not in tomados
+        if avance.sin_empezar(papel) and not es_de_otra(papel) and llave(papel["rubro"], papel["nombre"]) not in tomados
     ]
     # Los que esperan lo mismo usan lo mismo, aunque sean de otra área.
     esperan = Counter(plano(papel["cierra"]) for papel in por_hacer if papel.get("cierra"))

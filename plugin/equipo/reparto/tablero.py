@@ -10,8 +10,19 @@ from equipo.reparto.nombres import abrir
 from expediente.tiempos import ahora, minutos
 
 _DE_LA_COMPU = (
-    *("persona_id", "en_linea", "en_uso", "noche", "semana", "cinco", "en_fila", "ultimo", "mia"),
-    *("version", "claude_code", "puede", "respaldo"),
+    "persona_id",
+    "en_linea",
+    "en_uso",
+    "noche",
+    "semana",
+    "cinco",
+    "en_fila",
+    "ultimo",
+    "mia",
+    "version",
+    "claude_code",
+    "puede",
+    "respaldo",
 )
 # Cada cuántos minutos vuelve a empezar cada límite de Claude.
 _DURA = {"semana": 7 * 24 * 60, "cinco": 5 * 60}
@@ -53,8 +64,6 @@ def ver(acceso: Acceso) -> dict[str, Any]:
         "activo": True,
         "yo": dicho["yo"],
         "personas": dicho["personas"],
-        "compus": [
-            {"compu_nombre": nombres[una["compu"]], **_como_va(una)} for una in dicho["compus"]
-        ],
+        "compus": [{"compu_nombre": nombres[una["compu"]], **_como_va(una)} for una in dicho["compus"]],
         "apartados": apartados,
     }

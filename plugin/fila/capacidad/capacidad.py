@@ -76,7 +76,11 @@ def plan(trabajos: list[str], sola: Callable[[], bool]) -> dict[str, Any]:
     suyos = {cual: {"pct": m["pct"]} for cual, m in medido.por_esfuerzo.items()}
     # Con un plan chico los hace si nadie más los hace, y así se va pronto su semana.
     aunque = medido.plan if medido.plan and not medido.hace_papeles and sola() else None
-    aviso = f"Con {aunque.nombre}, cada papel se lleva cerca de {medido.por_papel:.0f} % de tu semana, con su revisión." if aunque else None
+    aviso = (
+        f"Con {aunque.nombre}, cada papel se lleva cerca de {medido.por_papel:.0f} % de tu semana, con su revisión."
+        if aunque
+        else None
+    )
     return {
         "efectivo": {"hace_papeles": medido.hace_papeles or bool(aunque), "aviso": aviso},
         "medido": {
@@ -95,7 +99,11 @@ def _dia(valor: Any) -> date | None:
 
 def _fechas(empresa: str, del_ano: dict[str, Any], ejercicio: str, hoy: date) -> list[Fecha]:
     """Para las que tienen que estar todos: las de ley y la del informe."""
-    fechas = [(date.fromisoformat(una["fecha"]), una["clave"]) for una in de_ley(empresa, del_ano, ejercicio, hoy) if una["estado"] != "hecho"]
+    fechas = [
+        (date.fromisoformat(una["fecha"]), una["clave"])
+        for una in de_ley(empresa, del_ano, ejercicio, hoy)
+        if una["estado"] != "hecho"
+    ]
     informe = _dia(((del_ano.get("fechas") or {}).get("informe") or {}).get("fecha"))
     return [*fechas, (informe, "informe")] if informe else fechas
 
@@ -115,7 +123,12 @@ def _en_la_final(del_ano: dict[str, Any]) -> bool:
 
 
 def _visitas(
-    del_ano: dict[str, Any], faltan: list[dict[str, Any]], otra_vez: list[dict[str, Any]], las_suyas: list[Fecha], hoy: date, al_cierre: date
+    del_ano: dict[str, Any],
+    faltan: list[dict[str, Any]],
+    otra_vez: list[dict[str, Any]],
+    las_suyas: list[Fecha],
+    hoy: date,
+    al_cierre: date,
 ) -> list[dict[str, Any]]:
     """Lo que falta de cada visita. `otra_vez`: los que en la final se llenan hasta el cierre."""
     plan = _plan(del_ano)
@@ -361,7 +374,14 @@ def ver(trabajos: list[str], hoy: date, equipo: Equipo | None = None) -> dict[st
                             "para": grupo["hasta_que"],
                             "fecha": reparto.hasta.isoformat(),
                             "falta_papeles": falta,
-                            "opciones": _opciones(reparto, grupo["hasta_que"], medido, cuenta, revisan, Todas(todos, puntos, hoy, preparar)),
+                            "opciones": _opciones(
+                                reparto,
+                                grupo["hasta_que"],
+                                medido,
+                                cuenta,
+                                revisan,
+                                Todas(todos, puntos, hoy, preparar),
+                            ),
                         }
                     )
             dichos.append(dicho)

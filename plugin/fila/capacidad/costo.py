@@ -15,8 +15,7 @@ DE_MAS = 1.25
 def _horas(corridas: Sequence[Corrida]) -> float:
     """Con lo del revisor en las que calificó, que corre después y no se mide."""
     return sum(
-        corrida.get("minutos", 0) * (CON_REVISOR if corrida.get("por") == "juez" else 1) / 60
-        for corrida in corridas
+        corrida.get("minutos", 0) * (CON_REVISOR if corrida.get("por") == "juez" else 1) / 60 for corrida in corridas
     )
 
 

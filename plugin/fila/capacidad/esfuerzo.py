@@ -47,7 +47,13 @@ def hoy(corridas: Sequence[Corrida], riesgo: str | None = None) -> dict[str, Any
     significativo va a fondo siempre, le haya ido como le haya ido.
     """
     if riesgo:
-        return {"esfuerzo": "max", "motivo_esfuerzo": "riesgo", "juez": True, "motivo": "riesgo", "riesgo": seguida(riesgo)}
+        return {
+            "esfuerzo": "max",
+            "motivo_esfuerzo": "riesgo",
+            "juez": True,
+            "motivo": "riesgo",
+            "riesgo": seguida(riesgo),
+        }
     hechas = any(completa(corrida) for corrida in corridas)
     falla = estado_de(corridas)["estado"] == "regresa_maximo"
     motivo = "regresa" if falla else "modelo" if hechas else "primera"

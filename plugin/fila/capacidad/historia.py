@@ -21,8 +21,21 @@ from fila.turnos.cupo import dicho_de_la_compu
 Corrida = dict[str, Any]
 
 DEL_ESTADO = (
-    *("rubro", "papel", "ejercicio", "estado", "esfuerzo", "esfuerzo_pedido", "inicio", "gasto"),
-    *("revision", "regresion", "motivo_esfuerzo", "motivo_revision", "cada", "riesgo", "uso"),
+    "rubro",
+    "papel",
+    "ejercicio",
+    "estado",
+    "esfuerzo",
+    "esfuerzo_pedido",
+    "inicio",
+    "gasto",
+    "revision",
+    "regresion",
+    "motivo_esfuerzo",
+    "motivo_revision",
+    "cada",
+    "riesgo",
+    "uso",
 )
 DE_LA_CALIFICACION = ("resultado", "por")
 EN_CURSO = ("en_fila", "preparando", "corriendo")

@@ -26,9 +26,7 @@ def esfuerzo_de(corrida: Corrida) -> str:
 
 def completa(corrida: Corrida) -> bool:
     """Acabó y no es una corrección ni una comparación, que tardan y gastan otra cosa."""
-    return corrida.get("estado") == "terminada" and not (
-        corrida.get("corrige") or corrida.get("regresion")
-    )
+    return corrida.get("estado") == "terminada" and not (corrida.get("corrige") or corrida.get("regresion"))
 
 
 def por_papel(corridas: Iterable[Corrida]) -> dict[Clave, list[Corrida]]:

@@ -12,8 +12,20 @@ from fila.capacidad.papeles import Clave, clave_de, gasto, por_papel, suele, tie
 from fila.turnos.cupo import dicho_de_la_compu
 
 DE_UNA_CORRIDA = (
-    *("estado", "esfuerzo", "esfuerzo_pedido", "minutos", "resultado", "por", "nota", "revision"),
-    *("regresion", "motivo_esfuerzo", "motivo_revision", "cada", "riesgo", "corrige"),
+    "estado",
+    "esfuerzo",
+    "esfuerzo_pedido",
+    "minutos",
+    "resultado",
+    "por",
+    "nota",
+    "revision",
+    "regresion",
+    "motivo_esfuerzo",
+    "motivo_revision",
+    "cada",
+    "riesgo",
+    "corrige",
 )
 
 
@@ -32,7 +44,11 @@ def _del_despacho(otras: list[str]) -> dict[Clave, list[list[historia.Corrida]]]
 
 def _de_aqui(trabajo: Path, ejercicio: str, corridas: dict[str, historia.Corrida]) -> dict[Clave, dict[str, Any]]:
     """Los que ya corrieron este año; cómo van y cuánto tardan sale de todos, como al formarlos en la fila."""
-    del_ano, suyas, de_siempre = avance.leer(trabajo, ejercicio), _del_ano(corridas, ejercicio), por_papel(corridas.values())
+    del_ano, suyas, de_siempre = (
+        avance.leer(trabajo, ejercicio),
+        _del_ano(corridas, ejercicio),
+        por_papel(corridas.values()),
+    )
     prueba = riesgos.de_cada_papel(trabajo, ejercicio, del_ano)
     return {
         clave: {

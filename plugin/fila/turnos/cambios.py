@@ -24,10 +24,20 @@ SEGUIDAS = 3
 MAS_LARGA = 3600
 NO_CUPO = "ya está, y no se pudo guardar en su carpeta: revisa que haya lugar y permiso"
 DE_LA_CORRIDA = (
-    *("rubro", "papel", "ejercicio", "esfuerzo_pedido", "motivo_esfuerzo", "corrige", "completa", "estaba"),
-    *("revision", "motivo_revision", "riesgo"),
+    "rubro",
+    "papel",
+    "ejercicio",
+    "esfuerzo_pedido",
+    "motivo_esfuerzo",
+    "corrige",
+    "completa",
+    "estaba",
+    "revision",
+    "motivo_revision",
+    "riesgo",
     # Su turno: la página enseña primero el que sigue.
-    *("a_mano", "desde"),
+    "a_mano",
+    "desde",
 )
 
 

@@ -394,7 +394,8 @@ test('un papel que gasta más del doble de lo que suele se pausa, y se dice', as
     [
       'echo x >> veces; veces=$(wc -l < veces)',
       // El mismo mensaje llega dos veces: se cuenta una.
-      ...[gasta('a', '100'), gasta('a', '100')],
+      gasta('a', '100'),
+      gasta('a', '100'),
       `[ "$veces" = 4 ] && { ${gasta('b', '101')}; exec sleep 600; }`,
       `echo listo > "{mesa}/Uno (AGENTE).md"; echo '{"type": "result", "result": "Listo."}'`,
     ].join('\n'),

@@ -211,9 +211,7 @@ def _libre_en_mac() -> float | None:
     import subprocess
 
     try:
-        dicho = subprocess.run(
-            ["/usr/bin/vm_stat"], capture_output=True, text=True, timeout=5, check=True
-        ).stdout
+        dicho = subprocess.run(["/usr/bin/vm_stat"], capture_output=True, text=True, timeout=5, check=True).stdout
         pagina = int(re.search(r"page size of (\d+)", dicho)[1])  # type: ignore[index]
         paginas = dict(re.findall(r"^Pages ([a-z ]+):\s+(\d+)\.", dicho, re.M))
     except (OSError, subprocess.SubprocessError, TypeError):

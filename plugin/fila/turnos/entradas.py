@@ -114,7 +114,8 @@ def todas() -> list[Entrada]:
 
 # Quien corre un papel tiene dos candados: el suyo y el que además hereda su asistente. Si sólo queda
 # tomado el segundo, mataron a quien lo cuidaba y el asistente anda suelto.
-SUYO, DEL_ASISTENTE = "", ".asistente"
+SUYO = ""
+DEL_ASISTENTE = ".asistente"
 
 
 def _nombre(entrada: Entrada) -> str:

@@ -45,8 +45,13 @@ def _hallar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None) -> di
     parecidos = [f"“{p['nombre']}”" for p in papeles if plano(nombre) in plano(p.get("nombre", ""))]
     for otro in alta.abiertos(trabajo):
         # Agregarlo aquí haría otro, en el año que no es.
-        if any(plano(p.get("nombre", "")) == plano(nombre) for p in avance.leer(trabajo, otro)["papeles"]) and otro != ejercicio:
-            raise Falla(f"“{nombre}” no está en el alcance de {ejercicio}; en el de {otro}, sí: si es ése, dilo en `ejercicio`.")
+        if (
+            any(plano(p.get("nombre", "")) == plano(nombre) for p in avance.leer(trabajo, otro)["papeles"])
+            and otro != ejercicio
+        ):
+            raise Falla(
+                f"“{nombre}” no está en el alcance de {ejercicio}; en el de {otro}, sí: si es ése, dilo en `ejercicio`."
+            )
     raise Falla(
         f"En el alcance de {ejercicio} no está el papel “{nombre}”."
         + (f" Se parece a {', '.join(parecidos[:5])}." if parecidos else " Agrégalo primero.")
@@ -167,7 +172,9 @@ def _se_suma(llave: str, pedido: Any, mejoras: Iterable[str]) -> bool:
             return False
         suya = entrada.get("corrige") or {}
         que = [suya["que"]] if isinstance(suya.get("que"), str) else suya.get("que", [])
-        nuevas = [una for una in (pedido if isinstance(pedido, list) else [pedido]) if una is not True and una not in que]
+        nuevas = [
+            una for una in (pedido if isinstance(pedido, list) else [pedido]) if una is not True and una not in que
+        ]
         if nuevas:
             _exigir_que_espere(entrada, bool(suya))
             suyas = dict.fromkeys([*suya["mejoras"], *(una.strip().upper() for una in mejoras)])
@@ -307,7 +314,9 @@ def quitar_papel(carpeta: Path, papel: str, rubro: str | None = None) -> str:
         motivo = corridas.SE_DETUVO if entrada["estado"] == "corriendo" else corridas.SE_QUITO
         if not procesos.detener(entrada, motivo):
             raise Falla(f"“{nombre}” ya estaba acabando: se entrega solo.")
-    queda = "sigue como estaba" if any(map(entrada.get, ("corrige", "completa", "estaba"))) else "vuelve a estar pendiente"
+    queda = (
+        "sigue como estaba" if any(map(entrada.get, ("corrige", "completa", "estaba"))) else "vuelve a estar pendiente"
+    )
     return f"“{nombre}” salió de la fila y {queda}."
 
 

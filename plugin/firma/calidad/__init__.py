@@ -28,7 +28,10 @@ def _decision(suya: Registro | None) -> Registro | None:
     if suya is None:
         return None
     return {
-        "lleva": suya["lleva"] == "si", "razon": suya["razon"], "quien": suya["nombre"], "fecha": dia_de(suya),
+        "lleva": suya["lleva"] == "si",
+        "razon": suya["razon"],
+        "quien": suya["nombre"],
+        "fecha": dia_de(suya),
         "revisor": _persona(suya.get("revisor")),
         "contra_varemo": suya["lleva"] == "no" and bool(suya["sabia"]),
         "a_distancia": suya.get("a_distancia") is True,
@@ -38,10 +41,16 @@ def _decision(suya: Registro | None) -> Registro | None:
 def _terminada(suya: Registro | None) -> Registro | None:
     if suya is None:
         return None
-    return {**{campo: suya[campo] for campo in ("conclusion", "sin_marcar")}, "quien": suya["nombre"], "fecha": dia_de(suya)}
+    return {
+        **{campo: suya[campo] for campo in ("conclusion", "sin_marcar")},
+        "quien": suya["nombre"],
+        "fecha": dia_de(suya),
+    }
 
 
-def _cambio_despues(terminada: Registro | None, de_aqui: Registro | None, suyos: list[Registro], papeles: list[list[str]]) -> str | None:
+def _cambio_despues(
+    terminada: Registro | None, de_aqui: Registro | None, suyos: list[Registro], papeles: list[list[str]]
+) -> str | None:
     """El revisor concluyó con otra cosa a la vista. `de_aqui`: lo que vio, si la terminó en esta compu."""
     if not terminada:
         return None
@@ -79,16 +88,25 @@ def ver(caso: Caso) -> Dicho:
     papeles = puntos.de_los_riesgos(caso)
     despues = _cambio_despues(va.terminada, suyo.get("vistos"), del_revisor, papeles)
     datos = {
-        "situacion": va.situacion, "texto": revision.texto(va, propone["texto"]), "impide": impide, "fechado": fechado,
+        "situacion": va.situacion,
+        "texto": revision.texto(va, propone["texto"]),
+        "impide": impide,
+        "fechado": fechado,
         # Mientras siga así, nada de aquí le espera a nadie.
         "sin_encargo": no_se_acepto(caso.trabajo, caso.ejercicio),
-        "propuesta": propone, "socio_firma": None if se_fue else _persona(firma), "excluye": fuera,
+        "propuesta": propone,
+        "socio_firma": None if se_fue else _persona(firma),
+        "excluye": fuera,
         "firmaba": firma.get("nombre") if se_fue and firma["persona_id"] != SIN_DESPACHO else None,
-        "decision": _decision(va.decision), "terminada": _terminada(va.terminada),
+        "decision": _decision(va.decision),
+        "terminada": _terminada(va.terminada),
         "planeacion": confirmado.la_planeacion(caso, suyo.get("planeacion")),
-        "puntos": del_revisor, "papeles": papeles, "cambio_despues": despues,
+        "puntos": del_revisor,
+        "papeles": papeles,
+        "cambio_despues": despues,
         "equipo": confirmado.el_equipo(caso, quienes.gente(caso), firma.get("persona_id"), suyo.get("equipo")),
-        "familiaridad": familiar, "juntas": juntas.ver(caso, suyo, fechado),
+        "familiaridad": familiar,
+        "juntas": juntas.ver(caso, suyo, fechado),
         # De lo que se lee antes de decidirla o de terminarla.
         "huella": huella([una.clave for una in razones], va.decision, va.terminada, fuera["firma"], vistas),
     }

@@ -20,7 +20,9 @@ before(async () => {
 after(() => nube.cerrar());
 
 // Julián la firma; Rosa es la otra socia del despacho.
-const [JULIAN, ROSA, ANA] = ['nube-socio.json', 'nube.json', 'nube-encargada.json'] as const;
+const JULIAN = 'nube-socio.json';
+const ROSA = 'nube.json';
+const ANA = 'nube-encargada.json';
 const RAZON = '--Es su primer año y conviene otra mirada';
 const CONCLUSION = 'Vi los riesgos, la materialidad y lo que se concluyó; nada me preocupa.';
 const BANCOS = { nombre: 'Bancos', rubro: '500', estado: 'listo' };

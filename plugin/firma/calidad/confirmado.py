@@ -29,7 +29,8 @@ def la_planeacion(caso: Caso, aprobada: Registro | None) -> Registro:
     hoy = planeacion.como_esta(caso.trabajo, caso.ejercicio)
     fechado = (caso.avance.get("legajo") or {}).get("fechado") or {}
     return {
-        "politica": planeacion.la_pide(caso.trabajo, None if aprobada else fechado.get("fecha")), **_como_va(aprobada, hoy["huella"]),
+        "politica": planeacion.la_pide(caso.trabajo, None if aprobada else fechado.get("fecha")),
+        **_como_va(aprobada, hoy["huella"]),
         "falta": [
             *([] if hoy["materialidad"] else ["la materialidad"]),
             *([] if hoy["programa"] else ["el programa de trabajo"]),
@@ -63,7 +64,9 @@ def el_equipo(caso: Caso, gente: list[str], socio: str | None, confirmado: Regis
     desde = confirmado.get("desde") if confirmado and confirmado.get("persona_id") == socio else None
     return {
         **como_va,
-        "texto": _del_equipo(confirmado, como_va["vigente"]), "gente": gente, "informe": informe,
+        "texto": _del_equipo(confirmado, como_va["vigente"]),
+        "gente": gente,
+        "informe": informe,
         "confirmado": confirmado
         and {"quien": confirmado["nombre"], "fecha": dia_de(confirmado), "razon": confirmado["razon"], "desde": desde},
         "huella": vista(gente),

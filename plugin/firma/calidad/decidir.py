@@ -21,7 +21,11 @@ from firma.visor import lo_que_dice
 Registro = dict[str, Any]
 Arma = Callable[[Registro], Registro]
 
-RAZON, CONCLUSION, NOTA, ASISTIERON, MINUTA = 1500, 2000, 1500, 300, 3000
+RAZON = 1500
+CONCLUSION = 2000
+NOTA = 1500
+ASISTIERON = 300
+MINUTA = 3000
 CAMBIO = "Cambió desde que lo abriste: léelo otra vez antes de decidir."
 YA_SE_FECHO = "El informe ya se fechó: la calidad de este encargo se queda como estaba."
 PRIMER_ANO = 1950
@@ -52,7 +56,11 @@ def _anotar(trabajo: Path, ejercicio: str, cual: str, el: Registro, arma: Arma) 
             raise NoSeAplica(YA_SE_FECHO)
         dicho = lo_que_dice(trabajo, ejercicio, date.today(), "calidad")
         if dicho.datos is None:
-            raise Falla(f"{con_mayuscula(enumerar([*dicho.impide]))}." if dicho.impide else "Todavía no hay alcance que revisar.")
+            raise Falla(
+                f"{con_mayuscula(enumerar([*dicho.impide]))}."
+                if dicho.impide
+                else "Todavía no hay alcance que revisar."
+            )
         return arma({**dicho.datos, "suyo": suyo})
 
     return calidad.decidir(trabajo, ejercicio, cual, el["nombre"], con_lo_de_hoy)
@@ -105,8 +113,17 @@ def terminar(trabajo: Path, ejercicio: str, conclusion: str, vio: str) -> None:
         _exigir_lo_mismo(hoy, vio)
         sin_marcar = [uno["clave"] for uno in hoy["puntos"] if uno["estado"] == "sin_revisar"]
         vistos.update({uno["clave"]: uno["huella"] for uno in hoy["puntos"]})
-        vio_de_todas = {"puntos": {clave: suya for clave, suya in vistos.items() if clave in DE_TODAS}, "papeles": hoy["papeles"]}
-        return {"conclusion": conclusion, "sin_marcar": sin_marcar, **vio_de_todas, "de": hoy["suyo"]["decision"]["fecha"], **el}
+        vio_de_todas = {
+            "puntos": {clave: suya for clave, suya in vistos.items() if clave in DE_TODAS},
+            "papeles": hoy["papeles"],
+        }
+        return {
+            "conclusion": conclusion,
+            "sin_marcar": sin_marcar,
+            **vio_de_todas,
+            "de": hoy["suyo"]["decision"]["fecha"],
+            **el,
+        }
 
     _anotar(trabajo, ejercicio, "terminada", el, arma)
     # Aparte: de algunos puntos cada compu ve lo suyo, y la revisión terminada es de todas. De la que ya estaba anotada vale lo de entonces.
@@ -136,7 +153,12 @@ def planeacion(trabajo: Path, ejercicio: str, razon: str, vio: str) -> None:
         if suya["falta"]:
             raise NoSeAplica(f"Todavía falta {enumerar(suya['falta'])}: se decide al preparar la auditoría.")
         _exigir_lo_mismo(suya, vio)
-        return {"razon": razon, "vio": vio, "aprobo": {c: suya[c] for c in ("materialidad", "riesgos", "programa")}, **el}
+        return {
+            "razon": razon,
+            "vio": vio,
+            "aprobo": {c: suya[c] for c in ("materialidad", "riesgos", "programa")},
+            **el,
+        }
 
     _anotar(trabajo, ejercicio, "planeacion", el, arma)
 

@@ -55,9 +55,16 @@ def ver(caso: Caso, suyo: DelAno, fechado: bool) -> dict[str, Any]:
         hecha = suyo.get(f"junta {momento}")
         dichas.append(
             {
-                "momento": momento, "titulo": junta.titulo, "platicar": list(junta.platicar),
+                "momento": momento,
+                "titulo": junta.titulo,
+                "platicar": list(junta.platicar),
                 "toca": tocan[momento] and hecha is None and not fechado,
-                "hecha": hecha and {**{c: hecha[c] for c in ("asistieron", "minuta")}, "quien": hecha["nombre"], "fecha": dia_de(hecha)},
+                "hecha": hecha
+                and {
+                    **{c: hecha[c] for c in ("asistieron", "minuta")},
+                    "quien": hecha["nombre"],
+                    "fecha": dia_de(hecha),
+                },
             }
         )
     return {"juntas": dichas}

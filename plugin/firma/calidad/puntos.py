@@ -19,7 +19,8 @@ from firma.independencia import equipo
 
 Registro = dict[str, Any]
 
-ANTES, RIESGOS = "“Antes de firmar”", "“Antes de firmar”, en “Los riesgos y lo que les respondió”"
+ANTES = "“Antes de firmar”"
+RIESGOS = "“Antes de firmar”, en “Los riesgos y lo que les respondió”"
 
 
 class Visto(NamedTuple):
@@ -67,7 +68,9 @@ def _las_conclusiones(caso: Caso) -> Visto:
         return Visto("Todavía no se concluye ninguno de los riesgos significativos.", {})
     falta = f" {'Falta uno' if faltan == 1 else f'Faltan {faltan}'}." if faltan else ""
     van = "Ya se concluyó uno" if len(dichas) == 1 else f"Ya se concluyeron {len(dichas)}"
-    return Visto(f"{van} de {len(suyos)}.{falta}", dichas, [{uno["id"]: uno["conclusion"]["texto"] for uno in concluidos}])
+    return Visto(
+        f"{van} de {len(suyos)}.{falta}", dichas, [{uno["id"]: uno["conclusion"]["texto"] for uno in concluidos}]
+    )
 
 
 def _las_estimaciones(caso: Caso) -> Visto:
@@ -85,17 +88,27 @@ def _la_marcha(caso: Caso) -> Visto:
     dicha = MARCHA.del_ano(caso.trabajo, caso.ejercicio)
     socio = dicha.get("socio") or {}
     sustancia = [(dicha.get("conclusion") or {}).get(campo) for campo in ("concluye", "revelada", "corrida")]
-    return Visto(str(datos_de(caso, "marcha").get("texto") or "Todavía no se revisa."), [*sustancia, socio.get("como"), *socio.get("senales", [])])
+    return Visto(
+        str(datos_de(caso, "marcha").get("texto") or "Todavía no se revisa."),
+        [*sustancia, socio.get("como"), *socio.get("senales", [])],
+    )
 
 
 def _las_incorrecciones(caso: Caso) -> Visto:
     dicho = caso.dichos.get("incorrecciones") or Dicho()
     if dicho.datos is None:
         falta = dicho.impide or dicho.mas
-        return Visto("Todavía no se leen todos los ajustes que proponen los papeles." if falta else "Los papeles terminados no dejan ninguna.", None)
+        return Visto(
+            "Todavía no se leen todos los ajustes que proponen los papeles."
+            if falta
+            else "Los papeles terminados no dejan ninguna.",
+            None,
+        )
     socio = dicho.datos["socio_conclusion"] or {}
     concluyo = f" {socio['nombre']} concluyó: “{socio['conclusion']}”" if socio else ""
-    sustancia, *de_antes = ([una, socio.get("conclusion")] for una in (dicho.datos["huella"], *dicho.datos["huellas_de_antes"]))
+    sustancia, *de_antes = (
+        [una, socio.get("conclusion")] for una in (dicho.datos["huella"], *dicho.datos["huellas_de_antes"])
+    )
     return Visto(f"{dicho.datos['texto']}{concluyo}", sustancia, de_antes)
 
 
@@ -122,7 +135,11 @@ def _la_independencia(caso: Caso) -> Visto:
     suyo = caso.equipo
     if suyo is None:
         anotada = (caso.avance.get("fechas") or {}).get("independencia") or {}
-        dicho = "Está anotado que todo el equipo la confirmó." if anotada.get("fecha") else "Falta anotar que el equipo la confirmó."
+        dicho = (
+            "Está anotado que todo el equipo la confirmó."
+            if anotada.get("fecha")
+            else "Falta anotar que el equipo la confirmó."
+        )
         return Visto(dicho, anotada.get("fecha"))
     personas = suyo["personas"]
     # A quien sólo se le corrigió el nombre sigue siendo la misma persona.
@@ -135,7 +152,9 @@ def _el_socio(caso: Caso) -> Visto:
     if not firma.get("persona_id"):
         return Visto("La auditoría todavía no dice qué socio la firma.", None)
     nombre = str(firma.get("nombre") or "El socio que firma")
-    suyos, nombres = caso.papeles_de_todas, independencia.sus_nombres(independencia.leer(caso.trabajo, caso.ejercicio), nombre)
+    suyos, nombres = caso.papeles_de_todas, independencia.sus_nombres(
+        independencia.leer(caso.trabajo, caso.ejercicio), nombre
+    )
     aprobo = sum((uno.get("aprobacion") or {}).get("quien") in nombres for uno in suyos)
     papeles = f"ha aprobado {aprobo} de sus {len(suyos)} papeles" if aprobo else "todavía no aprueba ningún papel"
     return Visto(f"{nombre} la firma, y {papeles}.", str(firma["persona_id"]))
@@ -160,16 +179,22 @@ PUNTOS = (
     Punto("discutido", "Lo difícil o discutido", "“Lo que chocó con un aviso”", _lo_discutido),
     Punto("independencia", "La independencia del equipo", "“Calendario”", _la_independencia, de_todas=False),
     Punto("socio", "La participación del socio que firma", "los papeles aprobados, en “Rubros”", _el_socio),
-    Punto("estados", "Los estados financieros y sus notas", f"{ANTES}, en “El cuadre final de los estados”", _los_estados),
+    Punto(
+        "estados", "Los estados financieros y sus notas", f"{ANTES}, en “El cuadre final de los estados”", _los_estados
+    ),
 )
 DE_TODAS = {uno.clave for uno in PUNTOS if uno.de_todas}
 
 
 def de_los_riesgos(caso: Caso) -> list[list[str]]:
     """El rubro, el nombre y la corrida de cada papel que responde a un riesgo significativo."""
-    suyo, pesan = riesgos.leer(caso.trabajo, caso.ejercicio), riesgos.significativos(caso.trabajo, caso.ejercicio, caso.avance)
+    suyo, pesan = riesgos.leer(caso.trabajo, caso.ejercicio), riesgos.significativos(
+        caso.trabajo, caso.ejercicio, caso.avance
+    )
     # Con la revisión terminada queda esta lista: si la hiciera otra regla, se diría que cambió un papel que sigue igual.
-    responden = {(plano(p.get("rubro", "")), plano(p.get("papel", ""))) for uno in pesan for p in riesgos.lo_prueban(suyo, uno)}
+    responden = {
+        (plano(p.get("rubro", "")), plano(p.get("papel", ""))) for uno in pesan for p in riesgos.lo_prueban(suyo, uno)
+    }
     todos = ([str(uno.get(campo) or "") for campo in ("rubro", "nombre", "corrida")] for uno in caso.papeles_de_todas)
     return [uno for uno in todos if (plano(uno[0]), plano(uno[1])) in responden]
 
@@ -188,8 +213,11 @@ def ver(caso: Caso, suyo: DelAno, revisor: Registro | None) -> list[Registro]:
                 "donde": punto.donde if visto.se_ve else "",
                 "texto": visto.texto,
                 "estado": "revisado" if any(una in vio for una in valen) else "cambio" if vio else "sin_revisar",
-                "revisiones": [{"fecha": dia_de(una), "quien": una["nombre"], "nota": una.get("nota") or ""} for una in revisiones],
-                "huella": valen[0], "valen": valen,
+                "revisiones": [
+                    {"fecha": dia_de(una), "quien": una["nombre"], "nota": una.get("nota") or ""} for una in revisiones
+                ],
+                "huella": valen[0],
+                "valen": valen,
             }
         )
     return dichos

@@ -58,7 +58,9 @@ def _la_firmaron(caso: Caso, uno: int, hoy: int) -> Iterator[Registro]:
 def _antes(caso: Caso) -> dict[str, int]:
     """El último año en que la firmó cada quien, de los que espera antes de revisarla."""
     ano = int(caso.ejercicio)
-    return {str(suya["persona_id"]): uno for uno in range(ano - ENFRIA, ano + 1) for suya in _la_firmaron(caso, uno, ano)}
+    return {
+        str(suya["persona_id"]): uno for uno in range(ano - ENFRIA, ano + 1) for suya in _la_firmaron(caso, uno, ano)
+    }
 
 
 def para_las_demas(caso: Caso) -> Registro:
@@ -69,7 +71,9 @@ def para_las_demas(caso: Caso) -> Registro:
 def excluye(caso: Caso) -> Registro:
     """Con lo que la página marca a quién puede escoger, y con lo que aquí se vuelve a comprobar."""
     ano, antes = int(caso.ejercicio), _antes(caso)
-    for quien, uno in (una for otra in caso.las_demas for una in ((otra.get("la_firmaron") or {}).get("antes") or {}).items()):
+    for quien, uno in (
+        una for otra in caso.las_demas for una in ((otra.get("la_firmaron") or {}).get("antes") or {}).items()
+    ):
         antes[quien] = max(uno, antes.get(quien, uno))
     de_otras = (str(quien) for otra in caso.las_demas for quien in otra.get("corrigieron") or [])
     la_dejaron = (str(una["nombre"]) for una in _la_firmaron(caso, ano, ano) if una.get("nombre"))
@@ -129,12 +133,18 @@ def familiaridad(caso: Caso, suyo: calidad.DelAno) -> Registro:
     socio, anos = firma.get("nombre") or "El socio que firma", int(caso.ejercicio) - desde + 1
     dicha = suyo.get("familiaridad") or {}
     # Lo que dijo otro socio era de su relación, no de ésta; y lo que dijo él de menos años, tampoco.
-    es_de_esta = dicha.get("persona_id") == firma.get("persona_id") and (caso.fechado or dicha.get("anos", anos) >= anos)
+    es_de_esta = dicha.get("persona_id") == firma.get("persona_id") and (
+        caso.fechado or dicha.get("anos", anos) >= anos
+    )
     suya = dicha if es_de_esta else {}
     largo = ": una relación así de larga puede crear una amenaza de familiaridad" if anos >= MUCHOS else ""
     return {
         "huella": huella(firma.get("persona_id"), anos),
-        "socio": socio, "persona_id": firma.get("persona_id"), "anos": anos, "desde": desde, "aviso": anos >= MUCHOS,
+        "socio": socio,
+        "persona_id": firma.get("persona_id"),
+        "anos": anos,
+        "desde": desde,
+        "aviso": anos >= MUCHOS,
         "texto": f"{socio} lleva {anos} años firmándola, desde {desde}{largo}." if anos > 1 else "",
         "fundamento": "Código de Ética del IESBA, 540.3 A1 a A3",
         "salida": "no_hace_falta" if suya else None,

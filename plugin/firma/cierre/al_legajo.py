@@ -57,7 +57,11 @@ def _seguir_el_de_otra(legajo: Legajo, relativa: str, entrada: dict[str, Any]) -
     ruta, una = legajo.casa / relativa, legajo.antes.get(relativa) or {}
     if not (decia := _decia(ruta)) or decia == una.get("decia") or decia != lo_que_se_lee(ruta):
         return
-    hoy = {"puesto": indice.huella(ruta), "copia": indice.visto(ruta), "version": None if legajo.al_cerrar else una.get("version")}
+    hoy = {
+        "puesto": indice.huella(ruta),
+        "copia": indice.visto(ruta),
+        "version": None if legajo.al_cerrar else una.get("version"),
+    }
     legajo.antes[relativa] = indice.sellada(relativa, {**entrada, **hoy})
 
 
@@ -109,7 +113,9 @@ def lo_contado(legajo: Legajo) -> None:
         titulo = str(una["titulo"])
         ya_lo_dice = plano(titulo).startswith(("conteo", "arqueo", "toma "))
         nombre = nombre_de_archivo(titulo if ya_lo_dice else f"Conteo de {titulo}")
-        legajo.dejar(carpeta, f"{nombre}.xlsx", {**suya, "origen": una["id"], "version": tomas.su_version(una)}, en_excel)
+        legajo.dejar(
+            carpeta, f"{nombre}.xlsx", {**suya, "origen": una["id"], "version": tomas.su_version(una)}, en_excel
+        )
         for foto in tomas.sus_fotos(una):
             # La que alguien borró no detiene el cierre.
             if (legajo.trabajo / foto).is_file():
@@ -132,7 +138,9 @@ def los_del_cierre(legajo: Legajo) -> None:
     except Falla as falla:
         # Sin ellos no se sella. Mientras, se quedan los que ya estaban.
         if legajo.al_cerrar:
-            raise Falla(f"No se cerró: {seguida(str(falla))} Vuelve a intentarlo y, si sigue así, repórtalo en “Comentarios”.") from falla
+            raise Falla(
+                f"No se cerró: {seguida(str(falla))} Vuelve a intentarlo y, si sigue así, repórtalo en “Comentarios”."
+            ) from falla
         return
     for documento in documentos:
         _poner(legajo, documento)

@@ -37,8 +37,12 @@ class Borrador:
     def datos(self, oir: str = "") -> dict[str, Any]:
         markdown = "\n\n".join([f"# {self.titulo}", *self._partes]) + "\n"
         return {
-            "clave": self.clave, "titulo": self.titulo, "para": self.para,
-            "falta": self.falta, "markdown": markdown, "oir": oir,
+            "clave": self.clave,
+            "titulo": self.titulo,
+            "para": self.para,
+            "falta": self.falta,
+            "markdown": markdown,
+            "oir": oir,
         }
 
 

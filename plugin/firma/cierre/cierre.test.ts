@@ -13,7 +13,12 @@ import {
 } from '../de-prueba.ts';
 
 const AJUSTE = (que: string, cliente: string) => [
-  ...[que, '7101 Gastos', '1102 Bancos', 90000, -90000, cliente],
+  que,
+  '7101 Gastos',
+  '1102 Bancos',
+  90000,
+  -90000,
+  cliente,
 ];
 
 const FINAL = { desde: '2026-01', hasta: '2026-12', cierre: '2026-12-31' };

@@ -30,16 +30,21 @@ def _la_revision(suyo: Registro) -> list[str | None]:
         return []
     revisor = (decision["revisor"] or {}).get("nombre")
     revisa = "La revisó" if terminada else "La revisa"
-    que = f"{revisa} {limpio(revisor)}, que no es de su equipo." if decision["lleva"] else "No lleva revisión de calidad."
+    que = (
+        f"{revisa} {limpio(revisor)}, que no es de su equipo." if decision["lleva"] else "No lleva revisión de calidad."
+    )
     return [
         f"{que} {_firmado(decision, 'Lo decidió')}{_su_razon(decision)}",
-        f"{_firmado(terminada, 'La terminó')}. Su conclusión: “{limpio(terminada['conclusion'])}”" if terminada else None,
+        f"{_firmado(terminada, 'La terminó')}. Su conclusión: “{limpio(terminada['conclusion'])}”"
+        if terminada
+        else None,
     ]
 
 
 def _punto(s: Sabido, punto: Registro) -> str:
     vistas = [
-        _firmado(una, "lo revisó") + (f": “{limpio(una['nota'])}”" if una["nota"] else "") for una in punto["revisiones"]
+        _firmado(una, "lo revisó") + (f": “{limpio(una['nota'])}”" if una["nota"] else "")
+        for una in punto["revisiones"]
     ]
     cambio = " Cambió después de revisarse." if punto["estado"] == "cambio" else ""
     texto = limpio(s.como_se_lee(punto["texto"])).removeprefix(f"{punto['titulo']}: ")
@@ -62,7 +67,10 @@ def _junta(junta: Registro) -> list[str]:
     """Su minuta, con sus renglones como se escribieron."""
     hecha = junta["hecha"]
     quienes = f"Asistieron: {limpio(hecha['asistieron']).rstrip('.')}."
-    return [f"**{junta['titulo']}:** {_firmado(hecha, 'la anotó')}. {quienes}", *map(limpio, hecha["minuta"].splitlines())]
+    return [
+        f"**{junta['titulo']}:** {_firmado(hecha, 'la anotó')}. {quienes}",
+        *map(limpio, hecha["minuta"].splitlines()),
+    ]
 
 
 def calidad(s: Sabido) -> Registro | None:
@@ -77,10 +85,15 @@ def calidad(s: Sabido) -> Registro | None:
     if not any((decision, aprobada, confirmado, familiar, juntas)):
         return None
     b.parrafos(s.de_que_ano)
-    b.seccion("La revisión de calidad", *_la_revision(suyo), *map(frase, s.dicho_de("calidad") if suyo["terminada"] else ()))
+    b.seccion(
+        "La revisión de calidad", *_la_revision(suyo), *map(frase, s.dicho_de("calidad") if suyo["terminada"] else ())
+    )
     if decision and decision["lleva"]:
         b.seccion("Lo que revisó", lista(_punto(s, uno) for uno in suyo["puntos"]))
-    b.seccion("La planeación", aprobada and f"{_firmado(aprobada, 'La aprobó')}{_su_razon(aprobada)}{_si_cambio(suyo['planeacion'])}")
+    b.seccion(
+        "La planeación",
+        aprobada and f"{_firmado(aprobada, 'La aprobó')}{_su_razon(aprobada)}{_si_cambio(suyo['planeacion'])}",
+    )
     b.seccion(
         "El equipo y su tiempo",
         confirmado

@@ -42,7 +42,9 @@ def _materialidad(s: Sabido) -> str | None:
     if not suya:
         return None
     base = f" Se calculó así: {seguida(limpio(suya['base']).rstrip('.'))}." if suya.get("base") else ""
-    trivial = f"; por debajo de {pesos(suya['trivial'])}, una diferencia es claramente trivial" if suya.get("trivial") else ""
+    trivial = (
+        f"; por debajo de {pesos(suya['trivial'])}, una diferencia es claramente trivial" if suya.get("trivial") else ""
+    )
     return f"La global es de {pesos(suya['global'])} y la de ejecución, de {pesos(suya['ejecucion'])}{trivial}.{base}"
 
 
@@ -72,7 +74,11 @@ def de_la_marcha(b: Borrador, s: Sabido) -> str:
 
 def _ajustes(b: Borrador, s: Sabido) -> list[str | None]:
     if not s.ajustes:
-        return [b.hueco("los ajustes que proponen los papeles") if s.sin_leer else "Los papeles terminados no proponen ajustes."]
+        return [
+            b.hueco("los ajustes que proponen los papeles")
+            if s.sin_leer
+            else "Los papeles terminados no proponen ajustes."
+        ]
     suyas, por_concluir = s.de("incorrecciones"), None
     if suyas.get("situacion") == "pasan":
         socio = suyas["socio_conclusion"]
@@ -80,7 +86,8 @@ def _ajustes(b: Borrador, s: Sabido) -> list[str | None]:
         por_concluir = (
             f"{pasan} la materialidad. {socio['nombre']} concluyó: “{limpio(socio['conclusion'])}”"
             if socio
-            else b.hueco("lo que concluye quien firma de las incorrecciones sin corregir, que pasan la materialidad") + " (NIA 450, párrafo 11)"
+            else b.hueco("lo que concluye quien firma de las incorrecciones sin corregir, que pasan la materialidad")
+            + " (NIA 450, párrafo 11)"
         )
     por_platicar = s.ajustes_que("falta") and b.hueco("lo que decidió la empresa de los ajustes por platicar")
     ajustes = lista(f"{uno.dicho('de un papel sin terminar')}: {CLIENTE[uno.cliente]}." for uno in s.ajustes)
@@ -111,7 +118,10 @@ def _posteriores(b: Borrador, s: Sabido) -> str:
 
 def _de_despues(b: Borrador, s: Sabido) -> list[str]:
     """Lo que se supo con el informe ya fechado, en la compu que sea, y quién decidió qué."""
-    suyos = [*lo_de_despues(s.caso.trabajo, s.caso.ejercicio), *(uno for otra in s.caso.las_demas for uno in otra.get("despues") or [])]
+    suyos = [
+        *lo_de_despues(s.caso.trabajo, s.caso.ejercicio),
+        *(uno for otra in s.caso.las_demas for uno in otra.get("despues") or []),
+    ]
 
     def dicho(uno: dict[str, Any]) -> str:
         que, decidio = frase(limpio(uno["que"])), uno["decidio"]
@@ -122,7 +132,9 @@ def _de_despues(b: Borrador, s: Sabido) -> list[str]:
         el_dia = f" el {larga(cuando)}" if cuando else ""
         return f"{que} {limpio(decidio['quien'])} decidió{el_dia}: “{sin_punto(limpio(decidio['texto']))}”."
 
-    return ["Después de fechar el informe se supo (NIA 560, párrafos 10 a 17):", lista(map(dicho, suyos))] if suyos else []
+    return (
+        ["Después de fechar el informe se supo (NIA 560, párrafos 10 a 17):", lista(map(dicho, suyos))] if suyos else []
+    )
 
 
 def _cuadre(b: Borrador, s: Sabido) -> str | None:
@@ -136,11 +148,18 @@ def _cuadre(b: Borrador, s: Sabido) -> str | None:
     return f"{limpio((cuadre['de_otra'] or cuadre)['texto'])}{pudieron}"
 
 
-_LO_QUE_FALTA = {False: "Lo que no deja fechar el informe", True: "Lo que sigue por resolver, con el informe ya fechado"}
+_LO_QUE_FALTA = {
+    False: "Lo que no deja fechar el informe",
+    True: "Lo que sigue por resolver, con el informe ya fechado",
+}
 
 
 def memorandum(s: Sabido) -> Documento:
-    b = Borrador("memorandum", "Memorándum de finalización", "Para el legajo: lo revisa y lo firma el responsable de la auditoría.")
+    b = Borrador(
+        "memorandum",
+        "Memorándum de finalización",
+        "Para el legajo: lo revisa y lo firma el responsable de la auditoría.",
+    )
     informe = f"El informe se fechó el {larga(s.fechado)}." if s.fechado else None
     if not informe and s.prometido:
         informe = f"El informe se prometió para el {larga(s.prometido)}."
@@ -163,7 +182,10 @@ def memorandum(s: Sabido) -> Documento:
     expertos = s.de("experto").get("papeles") or []
     b.seccion("Los saldos iniciales", lista(map(frase, s.dicho_de("saldos"))))
     componentes = s.de("grupo").get("componentes") or []
-    b.seccion("El grupo", lista(f"**{limpio(una['nombre'])}:** {sin_punto(una['quien_texto'])}. {una['texto']}" for una in componentes))
+    b.seccion(
+        "El grupo",
+        lista(f"**{limpio(una['nombre'])}:** {sin_punto(una['quien_texto'])}. {una['texto']}" for una in componentes),
+    )
     cartas = lista(f"**{limpio(abogado)}:** {limpio(como_va)}" for abogado, como_va in de_todas(s.caso))
     b.seccion("Los litigios y reclamaciones", cartas and "Cómo va la carta de la empresa a cada abogado:", cartas)
     b.seccion("El trabajo de expertos", lista(frase(uno["socio"]) for uno in expertos))
@@ -171,10 +193,15 @@ def memorandum(s: Sabido) -> Documento:
     b.seccion(_LO_QUE_FALTA[bool(s.fechado)], lista(map(frase, s.impide)))
     b.seccion(
         "Conclusión",
-        b.hueco("la conclusión de quien firma: si la evidencia es suficiente y adecuada, y qué opinión propone", "la conclusión de quien firma")
+        b.hueco(
+            "la conclusión de quien firma: si la evidencia es suficiente y adecuada, y qué opinión propone",
+            "la conclusión de quien firma",
+        )
         + " (NIA 330, párrafo 26)",
     )
-    b.parrafos(f"| Responsable de la auditoría |\n| --- |\n| <br><br>{s.socio or b.hueco('quién firma el informe')}<br>Fecha: |")
+    b.parrafos(
+        f"| Responsable de la auditoría |\n| --- |\n| <br><br>{s.socio or b.hueco('quién firma el informe')}<br>Fecha: |"
+    )
     return b.datos()
 
 
@@ -206,7 +233,16 @@ def _los_ajustes(s: Sabido) -> str:
         if (suyos := s.ajustes_que(cliente))
     ]
     la_empresa = "" if len(s.ajustes_que("falta")) == len(s.ajustes) else "la empresa "
-    return " ".join(filter(None, [f"De los ajustes propuestos, {la_empresa}{enumerar(dichos)}.", s.de("incorrecciones").get("texto"), sin_leer]))
+    return " ".join(
+        filter(
+            None,
+            [
+                f"De los ajustes propuestos, {la_empresa}{enumerar(dichos)}.",
+                s.de("incorrecciones").get("texto"),
+                sin_leer,
+            ],
+        )
+    )
 
 
 def _la_fecha(s: Sabido) -> str:
@@ -225,6 +261,8 @@ def socio(s: Sabido) -> Documento:
     renglones = [_la_fecha(s), _papeles(s), _los_riesgos(s), _los_ajustes(s), *([marcha] if marcha else [])]
     b.parrafos(s.de_que_ano, lista(renglones))
     b.seccion(_LO_QUE_FALTA[bool(s.fechado)], lista(map(frase, s.impide)))
-    b.seccion("Lo que conviene saber" if s.fechado else "Lo que conviene saber antes de firmar", lista(map(frase, s.mas)))
+    b.seccion(
+        "Lo que conviene saber" if s.fechado else "Lo que conviene saber antes de firmar", lista(map(frase, s.mas))
+    )
     b.seccion("La materialidad", _materialidad(s))
     return b.datos("\n".join([f"{b.titulo}.", s.de_que_ano, *renglones]))

@@ -22,7 +22,9 @@ def _las_otras(b: Borrador, s: Sabido) -> list[str]:
     """Cuáles se quedan en la carta lo ve quien la completa."""
     if not s.otras_incorrecciones:
         return []
-    cuales = b.hueco("de lo que sigue, quitar lo que ya se corrigió o ya está entre los ajustes", "qué más sigue sin corregir")
+    cuales = b.hueco(
+        "de lo que sigue, quitar lo que ya se corrigió o ya está entre los ajustes", "qué más sigue sin corregir"
+    )
     return [cuales, lista(map(frase, s.otras_incorrecciones))]
 
 
@@ -40,7 +42,10 @@ def _lo_que_creen(b: Borrador, s: Sabido) -> str:
     situacion = s.de("incorrecciones").get("situacion")
     pasan = ": pasan la materialidad de la auditoría" if situacion == "pasan" else ""
     if situacion != "no_pasan" or s.otras_incorrecciones or s.sin_corregir is None:
-        return b.hueco(f"si la dirección cree que no son materiales, y por qué{pasan}", "lo que cree la dirección de las incorrecciones sin corregir")
+        return b.hueco(
+            f"si la dirección cree que no son materiales, y por qué{pasan}",
+            "lo que cree la dirección de las incorrecciones sin corregir",
+        )
     return "Creemos que éstas, solas o juntas, no son materiales para los estados financieros en su conjunto"
 
 
@@ -71,7 +76,9 @@ def gobierno(s: Sabido) -> Documento:
     )
     b.seccion(
         "Las prácticas contables",
-        b.hueco("nuestra opinión sobre las políticas, las estimaciones y lo revelado", "las prácticas contables (inciso a)"),
+        b.hueco(
+            "nuestra opinión sobre las políticas, las estimaciones y lo revelado", "las prácticas contables (inciso a)"
+        ),
     )
     b.seccion(
         "Las dificultades de la auditoría",
@@ -79,7 +86,9 @@ def gobierno(s: Sabido) -> Documento:
     )
     b.seccion(
         "Lo que hablamos con la dirección",
-        b.hueco("los asuntos importantes que se platicaron con la dirección", "lo que se habló con la dirección (inciso c)"),
+        b.hueco(
+            "los asuntos importantes que se platicaron con la dirección", "lo que se habló con la dirección (inciso c)"
+        ),
         "También le pedimos que nos confirme por escrito lo que nos dijo, en su carta de manifestaciones.",
     )
     b.seccion(
@@ -95,8 +104,13 @@ def gobierno(s: Sabido) -> Documento:
         "El control interno",
         "Las deficiencias significativas que encontramos van por escrito en nuestra carta de observaciones (NIA 265, párrafo 9)."
         if s.hay_carta
-        else b.hueco("las deficiencias significativas que encontramos, o que no las hubo", "las deficiencias significativas del control interno"),
-        f"De las que ya les {s.comunico}, {'sigue' if len(siguen) == 1 else 'siguen'} sin corregirse:" if siguen else None,
+        else b.hueco(
+            "las deficiencias significativas que encontramos, o que no las hubo",
+            "las deficiencias significativas del control interno",
+        ),
+        f"De las que ya les {s.comunico}, {'sigue' if len(siguen) == 1 else 'siguen'} sin corregirse:"
+        if siguen
+        else None,
         lista(siguen),
     )
     b.parrafos(
@@ -153,7 +167,10 @@ def manifestaciones(s: Sabido) -> Documento:
     if s.de("marcha").get("senales") or s.sin_leer_la_marcha:
         b.seccion(
             "La empresa en funcionamiento",
-            b.hueco("quitar esto si nada pone en duda que la empresa siga operando", "si algo pone en duda que la empresa siga operando")
+            b.hueco(
+                "quitar esto si nada pone en duda que la empresa siga operando",
+                "si algo pone en duda que la empresa siga operando",
+            )
             if s.sin_leer_la_marcha
             else None,
             "Les dijimos nuestros planes ante lo que pone en duda que la empresa siga operando, y se pueden llevar a cabo (NIA 570 "
@@ -167,8 +184,12 @@ def manifestaciones(s: Sabido) -> Documento:
             b.hueco("las incorrecciones sin corregir") if suyas is None else _uno_por_uno(suyas),
             *_las_otras(b, s),
         )
-    b.parrafos(f"<br><br>{b.hueco('nombre y cargo de quien firma', 'quién la firma por la dirección')}<br>Por la dirección de {s.empresa}")
-    fecha = larga(s.fechado) if s.fechado else b.hueco("la fecha del informe, o una muy cercana y no posterior", "la fecha")
+    b.parrafos(
+        f"<br><br>{b.hueco('nombre y cargo de quien firma', 'quién la firma por la dirección')}<br>Por la dirección de {s.empresa}"
+    )
+    fecha = (
+        larga(s.fechado) if s.fechado else b.hueco("la fecha del informe, o una muy cercana y no posterior", "la fecha")
+    )
     b.arriba(
         fecha,
         f"A la atención de {s.socio or b.hueco('quién firma el informe')}, responsable de la auditoría:",
@@ -186,16 +207,27 @@ _AJUSTES = {
 
 
 def junta(s: Sabido) -> Documento:
-    b = Borrador("junta", "Junta de cierre, presentación y minuta", "Para la junta con el cliente: la minuta se completa al terminarla.")
+    b = Borrador(
+        "junta",
+        "Junta de cierre, presentación y minuta",
+        "Para la junta con el cliente: la minuta se completa al terminarla.",
+    )
     b.parrafos(s.de_que_ano)
-    b.seccion("Qué revisamos", lista(frase(limpio(uno.get("nombre"))) for uno in s.caso.avance["rubros"] if uno.get("cuentas")))
+    b.seccion(
+        "Qué revisamos",
+        lista(frase(limpio(uno.get("nombre"))) for uno in s.caso.avance["rubros"] if uno.get("cuentas")),
+    )
     for titulo, cliente in _AJUSTES.items():
         b.seccion(titulo, _uno_por_uno(s.ajustes_que(cliente)))
     b.seccion("Los demás ajustes", los_que_faltan_de_leer(b, s))
     lo_demas_por_corregir(b, s)
     b.seccion("Lo que sigue por corregir de la carta del año pasado", lista(_siguen(s, significativas=False)))
     sigue = ["La dirección firma la carta de manifestaciones con la fecha del informe."]
-    sigue += [f"El informe se entrega a más tardar el {larga(s.prometido)}."] if s.prometido and s.prometido >= s.caso.hoy else []
+    sigue += (
+        [f"El informe se entrega a más tardar el {larga(s.prometido)}."]
+        if s.prometido and s.prometido >= s.caso.hoy
+        else []
+    )
     b.seccion("Lo que sigue", None if s.fechado else lista(sigue))
     b.seccion(
         "Minuta",

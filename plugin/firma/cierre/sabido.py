@@ -48,7 +48,9 @@ class Sabido:
         pendientes = (suya.get("pendientes") or []) if suya else self.caso.pendientes
         titulos = {str(uno["id"]): f"“{limpio(uno.get('titulo'))}”" for uno in pendientes}
         dicha = frase.en_documento if isinstance(frase, Frase) else frase
-        return _PENDIENTE.sub(lambda hallado: titulos.get(hallado[1], "un pendiente") if hallado[1] else hallado[0], dicha)
+        return _PENDIENTE.sub(
+            lambda hallado: titulos.get(hallado[1], "un pendiente") if hallado[1] else hallado[0], dicha
+        )
 
     @property
     def hay_carta(self) -> bool:
@@ -118,7 +120,9 @@ class Sabido:
     @cached_property
     def otras_incorrecciones(self) -> list[str]:
         """Las que hallan las demás reglas, como una provisión o una nota que falta: no se sabe si un ajuste ya las trae."""
-        return [*dict.fromkeys(limpio(una) for dicho in self.caso.dichos.values() for una in dicho.incorrecciones or ())]
+        return [
+            *dict.fromkeys(limpio(una) for dicho in self.caso.dichos.values() for una in dicho.incorrecciones or ())
+        ]
 
     def ajustes_que(self, cliente: str) -> list[Ajuste]:
         return [uno for uno in self.ajustes if uno.cliente == cliente]

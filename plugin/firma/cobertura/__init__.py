@@ -40,13 +40,22 @@ def _por_que(cuenta: Cuenta, suyos: list[Papel], caso: Caso, riesgo_de: dict[tup
     """Por qué es importante; None si no lo es."""
     materialidad, saldo = caso.materialidad or {}, abs(cuenta["saldo"])
     pasa = cuanto_pesa(saldo, caso.materialidad) in PASAN
-    riesgo = next((dicho for papel in suyos if (dicho := riesgo_de.get((str(papel.get("rubro", "")), str(papel.get("nombre", "")))))), None)
+    riesgo = next(
+        (
+            dicho
+            for papel in suyos
+            if (dicho := riesgo_de.get((str(papel.get("rubro", "")), str(papel.get("nombre", "")))))
+        ),
+        None,
+    )
     # Un papel de toda el área no hace importante a una cuenta con centavos.
     if riesgo and not cuenta.get("papeles") and saldo <= float(materialidad.get("trivial") or 0):
         riesgo = None
     if pasa:
-        return f"Pasa la materialidad de ejecución y tiene un riesgo significativo: {riesgo}." if riesgo else (
-            "Pasa la materialidad de ejecución."
+        return (
+            f"Pasa la materialidad de ejecución y tiene un riesgo significativo: {riesgo}."
+            if riesgo
+            else ("Pasa la materialidad de ejecución.")
         )
     return f"Tiene un riesgo significativo: {riesgo}." if riesgo else None
 
@@ -75,9 +84,15 @@ def _una(cuenta: Cuenta, rubro: str, razon: str, todos: list[Papel], periodos: P
         falta = f"Falta que {'lo' if len(por_aprobar) == 1 else 'los'} apruebe {quien_lo_aprueba(*por_aprobar)}"
         frases.append(f"{falta if periodos.sigue_abierta else 'Sin aprobar'}: {cuales}.")
     return {
-        "cuenta": cuenta["cuenta"].strip(), "rubro": rubro, "razon": razon, "cubierta": not huecos,
+        "cuenta": cuenta["cuenta"].strip(),
+        "rubro": rubro,
+        "razon": razon,
+        "cubierta": not huecos,
         "texto": " ".join(frases),
-        "papeles": [{"papel": str(papel.get("nombre", "")), "texto": periodos.texto(papel) if papel in suyos else DE_ANTES} for papel in todos],
+        "papeles": [
+            {"papel": str(papel.get("nombre", "")), "texto": periodos.texto(papel) if papel in suyos else DE_ANTES}
+            for papel in todos
+        ],
     }
 
 
@@ -108,13 +123,17 @@ def _sin_lista(texto: str, estado: str | None = None) -> Dicho:
 def ver(caso: Caso) -> Dicho:
     if not (caso.avance.get("visitas") or {}).get("decidida"):
         return _sin_lista(SIN_DECIDIRLAS if caso.fechado else SIN_VISITAS, "sin_visitas")
-    de_la_balanza = [(str(rubro.get("clave", "")), una) for rubro in caso.avance["rubros"] for una in cuentas.del_rubro(rubro)]
+    de_la_balanza = [
+        (str(rubro.get("clave", "")), una) for rubro in caso.avance["rubros"] for una in cuentas.del_rubro(rubro)
+    ]
     if not de_la_balanza:
         # Sin alcance todavía no hay qué revisar; con el informe fechado ya nadie las anota, y así se lee en el legajo.
         return _sin_lista(NO_SE_ANOTARON if caso.fechado else SIN_CUENTAS) if caso.papeles else Dicho()
     periodos = Periodos(caso)
     riesgo_de = significativos(de_la_auditoria(riesgos.leer(caso.trabajo, caso.ejercicio), caso.avance))
-    papeles = [con_la_que_lo_hizo(caso.trabajo, uno) if uno.get("estado") in HECHOS else uno for uno in caso.papeles_de_todas]
+    papeles = [
+        con_la_que_lo_hizo(caso.trabajo, uno) if uno.get("estado") in HECHOS else uno for uno in caso.papeles_de_todas
+    ]
     dichas = []
     for rubro, cuenta in de_la_balanza:
         suyos = _papeles_de(cuenta, rubro, papeles)

@@ -16,7 +16,9 @@ from firma.marcha.regla import cierre_de
 from fuentes.ligas.indice import POR_APROBAR
 from papeles.hechura.corridas import con_la_que_lo_hizo
 
-PRELIMINAR, DESPUES, CIERRE = "preliminar", "despues", "cierre"
+PRELIMINAR = "preliminar"
+DESPUES = "despues"
+CIERRE = "cierre"
 
 _SIN_TERMINAR = {
     "pendiente": "falta hacerlo",
@@ -80,7 +82,9 @@ class Periodos:
 
         def es_de_antes(corrida: str) -> bool:
             hecho = con_la_que_lo_hizo(self._caso.trabajo, {"corrida": corrida})
-            return visitas.antes_de_la_final(self._visitas, hecho) and bool(self._de_la_preliminar(visitas.cuando_se_hizo(hecho)))
+            return visitas.antes_de_la_final(self._visitas, hecho) and bool(
+                self._de_la_preliminar(visitas.cuando_se_hizo(hecho))
+            )
 
         # Lo aprobado en otra compu sigue en el legajo mientras allá se completa. Si el corte se movió, no se sabe hasta dónde llega.
         de_otras = (papel for papel, _ in sus_papeles(self._caso.las_demas) if not self._cortes)
@@ -110,7 +114,9 @@ class Periodos:
         """Los tramos que no están vistos mientras él no los vea."""
         solo = visitas.solo_en(self._visitas, papel)
         if not self._preliminar and papel.get("estado") == "revisado" and not self._llega_al_cierre(papel):
-            return set()  # Pudo ser de lo que no espera el cierre, como el control interno: sin otro que llegue, hay hueco.
+            return (
+                set()
+            )  # Pudo ser de lo que no espera el cierre, como el control interno: sin otro que llegue, hay hueco.
         if solo == "preliminar":
             return self.ve(papel) if papel.get("estado") == "revisado" else {PRELIMINAR}
         return {DESPUES, CIERRE} if solo == "final" else set(self.tramos)
@@ -132,7 +138,11 @@ class Periodos:
                 return "no se terminó"
             if not (self._va_la_final or self._caso.fechado) and visitas.solo_en(self._visitas, papel) == "final":
                 return "va en la visita final"
-            return "lo lleva otra compu del equipo" if de_otra else f"sin terminar, {_SIN_TERMINAR.get(estado, 'falta hacerlo')}"
+            return (
+                "lo lleva otra compu del equipo"
+                if de_otra
+                else f"sin terminar, {_SIN_TERMINAR.get(estado, 'falta hacerlo')}"
+            )
         if self._llega_al_cierre(papel):
             suyo = f"de {meses((self._preliminar or self._final)['desde'], self._final['hasta'])}, con los saldos al cierre"
         elif not self._preliminar:

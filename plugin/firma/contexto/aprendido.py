@@ -29,10 +29,19 @@ _CLASES = (
         "Ventas o compras en otro periodo",
         r"(?<!\bal )(?<!fecha de )\bcorte\b|otro (?:mes|periodo|ejercicio|ano)|despues del cierre",
     ),
-    ("Partes relacionadas sin contrato o sin revelar", r"partes? relacionadas?|intercompania|\bsocios? (?:le|de) prest"),
-    ("Cobro dudoso mal estimado", r"cobro dudoso|incobrable|estimacion de (?:clientes|cuentas)|dej(?:o|aron) de contestar"),
+    (
+        "Partes relacionadas sin contrato o sin revelar",
+        r"partes? relacionadas?|intercompania|\bsocios? (?:le|de) prest",
+    ),
+    (
+        "Cobro dudoso mal estimado",
+        r"cobro dudoso|incobrable|estimacion de (?:clientes|cuentas)|dej(?:o|aron) de contestar",
+    ),
     ("Clientes que no confirman o con diferencias", r"confirmacion\w* de clientes?|cliente\w* (?:no )?confirm"),
-    ("Inventario lento, obsoleto o con diferencias", r"lento|obsolet|conteo|toma fisica|existencias?|inventarios?|almacen"),
+    (
+        "Inventario lento, obsoleto o con diferencias",
+        r"lento|obsolet|conteo|toma fisica|existencias?|inventarios?|almacen",
+    ),
     ("Costo mal valuado", r"valuacion|costo (?:promedio|de ventas|unitario)"),
     ("Pasivos sin registrar", r"pasivos? (?:sin|no) registr|recibo\w* que llego despues|no registrad|sin provision"),
     ("Gastos sin comprobante", r"sin (?:factura|comprobante|cfdi|soporte)|no deducible"),
@@ -116,7 +125,9 @@ def _del_mismo_giro(codigo: str, empresas: list[_Empresa]) -> tuple[str, list[_E
 def _conocidos(trabajo: Path, empresas: list[_Empresa]) -> dict[str, str]:
     """Los rubros que se pueden nombrar: los de esta auditoría y los que se llaman igual en otras dos. El de una sola puede
     decir de quién es, como el nombre de una obra."""
-    en = Counter((rubro, nombre) for una in empresas for rubro, nombre in {(h.rubro, h.rubro_nombre) for h in una.hallazgos})
+    en = Counter(
+        (rubro, nombre) for una in empresas for rubro, nombre in {(h.rubro, h.rubro_nombre) for h in una.hallazgos}
+    )
     suyos = avance.leer(trabajo, alta.ejercicio_actual(trabajo))["rubros"]
     return {
         **{rubro: nombre for (rubro, nombre), cuantas in en.items() if rubro and cuantas >= EMPRESAS},
@@ -137,7 +148,9 @@ def _juntar(empresas: list[_Empresa], conocidos: dict[str, str]) -> list[dict[st
     for clase in sorted(en, key=lambda una: (-en[una], -veces[una], una)):
         rubro = rubros[clase].most_common(1)[0][0] if rubros[clase] else SIN_RUBRO
         nombre = conocidos.get(rubro, "")
-        hechos.append({"tipo": clase, "rubro": rubro, "rubro_nombre": nombre, "empresas": en[clase], "veces": veces[clase]})
+        hechos.append(
+            {"tipo": clase, "rubro": rubro, "rubro_nombre": nombre, "empresas": en[clase], "veces": veces[clase]}
+        )
     return hechos
 
 
@@ -155,11 +168,18 @@ def aprender(trabajo: Path, otras: Iterable[Path], faltan: bool = False) -> dict
         return _sin_fecha(trabajo)
     hallazgos = _juntar(empresas, _conocidos(trabajo, empresas))
     if not hallazgos:
-        return {"estado": "pocas", "texto": "Todavía hay muy pocas empresas de su giro para decir qué se suele encontrar."}
+        return {
+            "estado": "pocas",
+            "texto": "Todavía hay muy pocas empresas de su giro para decir qué se suele encontrar.",
+        }
     nivel = NIVELES[len(codigo)]
     como = "de su mismo giro" if codigo == suyo["codigo"] else f"de su {nivel} ({codigo})"
     return {
-        "estado": "listo", "empresas": len(empresas), "nivel": nivel, "codigo": codigo, "hallazgos": hallazgos,
+        "estado": "listo",
+        "empresas": len(empresas),
+        "nivel": nivel,
+        "codigo": codigo,
+        "hallazgos": hallazgos,
         "texto": f"En las auditorías de {len(empresas)} empresas {como} que lleva tu despacho en la misma compu.",
     }
 

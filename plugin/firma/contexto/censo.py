@@ -33,8 +33,11 @@ _ESTADOS = (
     "ags bc bcs camp coah col chis chih cdmx dgo gto gro hgo jal mex mich mor nay nl oax pue qro qroo slp sin son tab tamps tlax "
     "ver yuc zac"
 ).split()
-_ESPERA, _TOPE = 1800, 2**30
-_DATOS, _ACTIVIDADES, _TAMANOS = "conjunto_de_datos/tr_ce_", "catalogos/tc_codigo_actividad", "catalogos/tc_estrato"
+_ESPERA = 1800
+_TOPE = 2**30
+_DATOS = "conjunto_de_datos/tr_ce_"
+_ACTIVIDADES = "catalogos/tc_codigo_actividad"
+_TAMANOS = "catalogos/tc_estrato"
 _VARIABLES = ("UE", "M000A", "K000A", "K010A", "K020A", "K030A", "J000A", "P000B", "P000C", "Q000A", "Q000B")
 
 Valores = dict[str, float]
@@ -77,7 +80,11 @@ def _tamanos(paquete: zipfile.ZipFile) -> dict[str, str]:
 
 def _sumar(paquete: zipfile.ZipFile) -> dict[tuple[str, str], Valores]:
     """Lo de un estado, o del país, de cada giro y tamaño. Una variable que el INEGI reservó no está."""
-    tamanos, sumas, reservadas = _tamanos(paquete), defaultdict[tuple[str, str], Valores](dict), set[tuple[str, str, str]]()
+    tamanos, sumas, reservadas = (
+        _tamanos(paquete),
+        defaultdict[tuple[str, str], Valores](dict),
+        set[tuple[str, str, str]](),
+    )
     for fila in _csv(paquete, _DATOS):
         codigo, suyo = fila["CODIGO"], fila["ID_ESTRATO"]
         if fila["E04"] or not re.fullmatch(r"\d{3,6}", codigo) or (suyo and suyo not in tamanos):
@@ -135,7 +142,9 @@ def _abrir(carpeta: Path, cual: str) -> zipfile.ZipFile:
         except SinRespuesta as error:
             raise Falla(f"No se pudo bajar “{ruta.name}” del INEGI: vuelve a intentarlo.") from error
         if codigo != 200:
-            raise Falla(f"El INEGI ya no tiene “{ruta.name}” donde estaba: bájalo de su página y déjalo en esa carpeta.")
+            raise Falla(
+                f"El INEGI ya no tiene “{ruta.name}” donde estaba: bájalo de su página y déjalo en esa carpeta."
+            )
         escribir(ruta, cuerpo)
     try:
         return zipfile.ZipFile(ruta)

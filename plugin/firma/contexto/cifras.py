@@ -15,7 +15,9 @@ from firma.cuadre.estados import RESULTADOS, SITUACION
 from firma.cuadre.nombres import nombre
 
 Cifras = dict[str, float]
-_DE_OPERACION = re.compile(r"(?:utilidad|perdida|resultado)(?: \(?(?:utilidad|perdida)\)?)? (?:(?:de|en) operacion|operativ[ao])")
+_DE_OPERACION = re.compile(
+    r"(?:utilidad|perdida|resultado)(?: \(?(?:utilidad|perdida)\)?)? (?:(?:de|en) operacion|operativ[ao])"
+)
 _TOTAL = re.compile(r"^(?:total|sumas?)(?: del?)?(?: los)? ")
 _ES_TOTAL = re.compile(r"^(?:total|sumas?)\b|\bnet[oa]s?\b")
 _LE_RESTA = re.compile("devoluci|descuento|rebaja|bonificaci|estimacion|reserva|deterioro|depreciacion")
@@ -25,7 +27,9 @@ _TAMBIEN = {
     "fijo": re.compile(r"terreno|edificio|construccion|maquinaria|mobiliario|equipo|vehiculo|herramienta|depreciacion"),
 }
 _COSTOS_Y_GASTOS = re.compile(r"(?:total|sumas?)\b.*\bcostos?\b")
-_NOMINA = re.compile(r"sueldos?|salarios?|nominas?|imss|infonavit|aguinaldos?|vacacion\w*|prestaciones|\bptu\b|trabajadores")
+_NOMINA = re.compile(
+    r"sueldos?|salarios?|nominas?|imss|infonavit|aguinaldos?|vacacion\w*|prestaciones|\bptu\b|trabajadores"
+)
 _TODOS_LOS_GASTOS = ("gastos de operacion", "gastos generales", "gastos")
 
 
@@ -98,7 +102,8 @@ def _del_borrador(caso: Caso) -> Iterator[Fuente]:
     suyo = borradores.del_ejercicio(caso.trabajo, caso.ejercicio).get("cifras")
     if suyo and (dicho := suyo.get("borrador")):
         este, anterior = (
-            _de_los_estados([(uno[0], uno[1], uno[n]) for uno in dicho["renglones"] if uno[n] is not None]) for n in (2, 3)
+            _de_los_estados([(uno[0], uno[1], uno[n]) for uno in dicho["renglones"] if uno[n] is not None])
+            for n in (2, 3)
         )
         yield Fuente(suyo["ahora"], dicho.get("meses"), este, anterior)
 

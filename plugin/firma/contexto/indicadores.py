@@ -25,29 +25,44 @@ class Indicador(NamedTuple):
 
 INDICADORES = (
     Indicador(
-        *("margen_bruto", "Margen bruto", "pct", ("ingresos", "costo")),
+        "margen_bruto",
+        "Margen bruto",
+        "pct",
+        ("ingresos", "costo"),
         lambda c: (c["ingresos"] - c["costo"]) / c["ingresos"],
         "ingresos y costo de ventas",
     ),
     Indicador(
-        *("margen_operacion", "Margen de operación", "pct", ("ingresos", "utilidad_operacion")),
+        "margen_operacion",
+        "Margen de operación",
+        "pct",
+        ("ingresos", "utilidad_operacion"),
         lambda c: c["utilidad_operacion"] / c["ingresos"],
         "gastos de operación",
     ),
     Indicador(
-        *("dias_inventario", "Días de inventario", "dias", ("costo", "inventarios")),
+        "dias_inventario",
+        "Días de inventario",
+        "dias",
+        ("costo", "inventarios"),
         lambda c: c["inventarios"] / c["costo"] * 365,
         "inventarios",
         anual=True,
     ),
     Indicador(
-        *("rotacion_activo_fijo", "Ingresos por cada peso de activo fijo", "veces", ("ingresos", "activo_fijo")),
+        "rotacion_activo_fijo",
+        "Ingresos por cada peso de activo fijo",
+        "veces",
+        ("ingresos", "activo_fijo"),
         lambda c: c["ingresos"] / c["activo_fijo"],
         "activo fijo",
         anual=True,
     ),
     Indicador(
-        *("nomina_ingresos", "Nómina entre ingresos", "pct", ("ingresos", "nomina")),
+        "nomina_ingresos",
+        "Nómina entre ingresos",
+        "pct",
+        ("ingresos", "nomina"),
         lambda c: c["nomina"] / c["ingresos"],
         "nómina",
     ),
@@ -123,7 +138,9 @@ def lectura(uno: Indicador, como: str, contra: str, cambio: float | None, falta:
     if como == "sin_cifra":
         return f"Falta la cifra de la empresa para calcularlo: {falta}"
     if como in ("arriba", "abajo"):
-        return f"{como.capitalize()} de lo típico {contra}: que el analítico de {uno.analitico} lo explique con evidencia"
+        return (
+            f"{como.capitalize()} de lo típico {contra}: que el analítico de {uno.analitico} lo explique con evidencia"
+        )
     if como == "sin_rango":
         return "Se compara con el año anterior: del giro sólo se sabe lo de todo el país"
     if cambio is not None and abs(cambio) > _MUCHO:

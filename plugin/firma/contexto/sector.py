@@ -16,7 +16,9 @@ SOLO_EL_PAIS = "de este giro sólo se sabe lo de todo el país, y la empresa se 
 _SIN_SABER: Tipico = [None, None, None]
 
 
-def _indicador(uno: Indicador, nivel: Nivel, del_tamano: Nivel | None, estrato: str, suyas: list[cifras.Fuente]) -> Registro:
+def _indicador(
+    uno: Indicador, nivel: Nivel, del_tamano: Nivel | None, estrato: str, suyas: list[cifras.Fuente]
+) -> Registro:
     del_giro = nivel.tipico[TODOS].get(uno.clave, _SIN_SABER)
     de_su_tamano = del_tamano.tipico[estrato].get(uno.clave) if del_tamano else None
     con_rango = de_su_tamano and None not in de_su_tamano[:2]
@@ -28,9 +30,14 @@ def _indicador(uno: Indicador, nivel: Nivel, del_tamano: Nivel | None, estrato: 
     cambio = (valor - antes) / abs(antes) if valor is not None and antes else None
     falta = sin_que(uno, suyas)
     dicho: Registro = {
-        "clave": uno.clave, "nombre": uno.nombre, "forma": uno.forma,
+        "clave": uno.clave,
+        "nombre": uno.nombre,
+        "forma": uno.forma,
         **dict(zip(("p25", "p75", "pais"), del_giro, strict=True)),
-        "giro_texto": rango(del_giro, uno.forma), **empresa, "estado": como, "de": archivo,
+        "giro_texto": rango(del_giro, uno.forma),
+        **empresa,
+        "estado": como,
+        "de": archivo,
         "lectura": lectura(uno, como, contra, cambio, falta),
     }
     if como == "sin_cifra":
@@ -51,7 +58,9 @@ def _resumen(indicadores: list[Registro], de: str) -> str:
         return f"{de}: el indicador de la empresa {'sale de' if fuera else 'está en'} {tipico}."
     if not fuera:
         return f"{de}: los {len(con_cifra)} indicadores de la empresa están en {tipico}."
-    return f"{de}: {fuera} de {len(con_cifra)} indicadores de la empresa {'sale' if fuera == 1 else 'salen'} de {tipico}."
+    return (
+        f"{de}: {fuera} de {len(con_cifra)} indicadores de la empresa {'sale' if fuera == 1 else 'salen'} de {tipico}."
+    )
 
 
 def _tamano(caso: Caso, suyos: list[Nivel]) -> tuple[Registro | None, Nivel | None]:
@@ -94,7 +103,12 @@ def ver(caso: Caso) -> Registro:
         "estado": "listo" if listo else "sin_cifras",
         "texto": _resumen(indicadores, f"Con los datos de su {nivel.nivel} {del_inegi['de']}"),
         "fuente": del_inegi["fuente"],
-        "sector": {"codigo": nivel.codigo, "nivel": nivel.nivel, "nombre": nivel.nombre, "mismo": nivel.codigo == suyo["codigo"]},
+        "sector": {
+            "codigo": nivel.codigo,
+            "nivel": nivel.nivel,
+            "nombre": nivel.nombre,
+            "mismo": nivel.codigo == suyo["codigo"],
+        },
         "fuera": sum(uno["estado"] in ("arriba", "abajo") for uno in indicadores),
         "indicadores": indicadores,
     }

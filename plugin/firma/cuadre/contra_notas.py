@@ -76,8 +76,13 @@ def _comparar(
         cerca = None
     cifra = None if cerca is None else round(cerca if importe >= 0 else -cerca, 2)
     return {
-        "tipo": "nota", "hoja": renglon.hoja, "linea": renglon.titulo, "columna": columna, "importe": importe,
-        "cifra": cifra, "diferencia": None if cifra is None else round(importe - cifra, 2),
+        "tipo": "nota",
+        "hoja": renglon.hoja,
+        "linea": renglon.titulo,
+        "columna": columna,
+        "importe": importe,
+        "cifra": cifra,
+        "diferencia": None if cifra is None else round(importe - cifra, 2),
         "ref": " y ".join(nota.como_se_cita for nota in suyas),
     }
 
@@ -111,8 +116,15 @@ def _sus_sumas(nota: Nota, ano: int, columna: str, veces: float, sin_saber: list
         if dan is False and abs(cifra - sum(suyas)) <= _CERCA * abs(cifra):
             importe, suma = round(cifra * veces, 2), round(sum(suyas) * veces, 2)
             yield {
-                "tipo": "suma", "hoja": nota.como_se_cita, "linea": titulo, "columna": columna, "importe": importe,
-                "cifra": suma, "diferencia": round(importe - suma, 2), "desde": filas[0][1], "hasta": filas[-1][1],
+                "tipo": "suma",
+                "hoja": nota.como_se_cita,
+                "linea": titulo,
+                "columna": columna,
+                "importe": importe,
+                "cifra": suma,
+                "diferencia": round(importe - suma, 2),
+                "desde": filas[0][1],
+                "hasta": filas[-1][1],
             }
         elif not dan:
             sin_saber.append(f"“{nota.como_se_cita}”")
@@ -140,5 +152,9 @@ def contra_notas(estados: Estados, notas: Notas, totales: set[int], ejercicio: i
     for nota, (ano, columna) in product(notas.todas, ((ejercicio, "importe"), (ejercicio - 1, "anterior"))):
         diferencias += _sus_sumas(nota, ano, columna, veces, sin_saber)
     return ConSusNotas(
-        revisados, diferencias, [*dict.fromkeys(sin_cifras)], sorted(set(no_estan), key=int), [*dict.fromkeys(sin_saber)]
+        revisados,
+        diferencias,
+        [*dict.fromkeys(sin_cifras)],
+        sorted(set(no_estan), key=int),
+        [*dict.fromkeys(sin_saber)],
     )

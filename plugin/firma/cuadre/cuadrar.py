@@ -95,7 +95,9 @@ class _Cuadre:
                 f"{enumerar(dicho.sin_cifras)} no {'traen' if dicho.sin_cifras[1:] else 'trae'} cifras que comparar"
             )
         if dicho.sin_saber:
-            self._sin_leer.append(f"no se supo qué renglones suma el total de {enumerar(dicho.sin_saber)}: se revisa a mano")
+            self._sin_leer.append(
+                f"no se supo qué renglones suma el total de {enumerar(dicho.sin_saber)}: se revisa a mano"
+            )
         return {"revisados": dicho.revisados, "completas": not (dicho.no_estan or dicho.sin_saber)}
 
     def _anterior(self, totales: set[int]) -> dict[str, Any] | None:

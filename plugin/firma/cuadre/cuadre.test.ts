@@ -151,7 +151,9 @@ from firma.cuadre.visto import situacion_de
 import json
 dicho = cuadrar(Path(sys.argv[1]), sys.argv[2], Archivos(Path(sys.argv[3])))
 print(json.dumps([situacion_de(dicho), sorted({una["tipo"] for una in dicho["diferencias"]}), [*dicho["partes"]]]))`,
-    ...[vacia, String(ejercicio), en('bueno.xlsx')],
+    vacia,
+    String(ejercicio),
+    en('bueno.xlsx'),
   ]);
   assert.deepEqual(ultimoJson(solo.salida), [
     'con_diferencias',
@@ -183,7 +185,9 @@ def contra_el_anterior():
 aqui = contra_el_anterior()
 visto.las_demas = lambda *_: [{"persona": "Ana Solís", "cuadre": {"fecha": "2099", "texto": "Cuadra."}}]
 print(json.dumps([aqui, contra_el_anterior()]))`,
-    ...[trabajo, String(ejercicio), en('bueno.xlsx')],
+    trabajo,
+    String(ejercicio),
+    en('bueno.xlsx'),
   ]);
   assert.deepEqual(
     ultimoJson(sigue.salida),
@@ -417,15 +421,9 @@ print(json.dumps([suyo["balance"], ver(), ver(balance=not suyo["balance"], fecha
   const dicen = () =>
     ultimoJson(python(['-c', alla, trabajo, String(ejercicio), en('bueno.xlsx')]).salida);
   // El que se cuadra otra vez vale aunque el reloj de allá vaya adelante.
-  assert.deepEqual(dicen(), [
-    ...[true, [0, 0, 0, 0], [1, 0, 0, 0], [0, 0, 0, 0], [0, 0, 1, 0]],
-    true,
-  ]);
+  assert.deepEqual(dicen(), [true, [0, 0, 0, 0], [1, 0, 0, 0], [0, 0, 0, 0], [0, 0, 1, 0], true]);
   cuadrar('--estados', en('malo.xlsx'), '--guardar');
-  assert.deepEqual(dicen(), [
-    ...[false, [1, 0, 0, 1], [0, 1, 1, 0], [1, 0, 0, 1], [1, 0, 1, 0]],
-    true,
-  ]);
+  assert.deepEqual(dicen(), [false, [1, 0, 0, 1], [0, 1, 1, 0], [1, 0, 0, 1], [1, 0, 1, 0], true]);
 });
 
 const OTROS = `

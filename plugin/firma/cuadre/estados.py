@@ -14,7 +14,11 @@ from expediente.dias import MESES
 from expediente.nombres import plano
 from firma.cuadre.tablas import Fila, Leido, Pieza, Tabla, leer
 
-SITUACION, RESULTADOS, FLUJOS, CAPITAL, NOTAS = "situacion", "resultados", "flujos", "capital", "notas"
+SITUACION = "situacion"
+RESULTADOS = "resultados"
+FLUJOS = "flujos"
+CAPITAL = "capital"
+NOTAS = "notas"
 _CLASES = (
     (NOTAS, re.compile(r"notas (?:a|de|sobre) los estados financieros")),
     (FLUJOS, re.compile(r"flujos? de efectivo|origen y aplicacion|^efe$|^flujos?$")),
@@ -29,7 +33,9 @@ _CLASES = (
         ),
     ),
 )
-_EN_INGLES = re.compile(r"balance sheets?|statements? of (?:financial|comprehensive|income|operations|profit)|income statements?|total assets")
+_EN_INGLES = re.compile(
+    r"balance sheets?|statements? of (?:financial|comprehensive|income|operations|profit)|income statements?|total assets"
+)
 _EMPIEZA = re.compile(r"(?:estados?|balances?|posicion|notas)\b")
 # Un párrafo que habla de los estados no es el título de uno.
 _LARGO_DE_TITULO = 150
@@ -40,7 +46,9 @@ _DE_ANO = {
     *MESES,
     *(mes[:3] for mes in MESES),
     *("al a de del el los por y en ano ejercicio ejercicios terminado terminados periodo saldo saldos cierre".split()),
-    *("no auditado auditados dictaminado dictaminados importe importes miles millones pesos mn parcial parciales total".split()),
+    *(
+        "no auditado auditados dictaminado dictaminados importe importes miles millones pesos mn parcial parciales total".split()
+    ),
 }
 _OTRA_COLUMNA = re.compile(
     r"(?:notas?|ref|referencia|%|por ?ciento|variacion|cambio|diferencia|incremento|periodo|mes|del mes)\b.*|%"
@@ -304,7 +312,9 @@ class _Lado:
         self._suelto = ""
         suyas, cifras, subtotales = self._repartir(importes)
         notas += suyas
-        if not cifras or (not titulo and len(importes) == 1 and all(0 <= uno < 1000 and uno == int(uno) for uno in cifras.values())):
+        if not cifras or (
+            not titulo and len(importes) == 1 and all(0 <= uno < 1000 and uno == int(uno) for uno in cifras.values())
+        ):
             return  # El número de la página.
         de_notas = tuple(numero for una in notas for numero in re.findall(r"\d+", una))
         estado = self._estado
@@ -383,7 +393,11 @@ def _lugares(piezas: Iterable[Pieza]) -> list[Lugar]:
 def _en_orden(lugares: list[Lugar], anos: list[int]) -> dict[Lugar, int]:
     """El año de cada una si son una o dos por año; vacío si no se sabe."""
     veces = len(lugares) // len(anos)
-    return {lugar: anos[n // veces] for n, lugar in enumerate(lugares)} if len(lugares) in (len(anos), 2 * len(anos)) else {}
+    return (
+        {lugar: anos[n // veces] for n, lugar in enumerate(lugares)}
+        if len(lugares) in (len(anos), 2 * len(anos))
+        else {}
+    )
 
 
 def _sus_anos(lugares: list[Lugar], con_titulo: list[_Columna]) -> dict[Lugar, int]:
@@ -393,7 +407,9 @@ def _sus_anos(lugares: list[Lugar], con_titulo: list[_Columna]) -> dict[Lugar, i
         return suyos
     if not len(anos) < len(lugares) < 2 * len(anos):
         return {}
-    dichos = [next((c.ano for c in con_titulo if c.desde <= hasta and desde <= c.hasta), None) for desde, hasta in lugares]
+    dichos = [
+        next((c.ano for c in con_titulo if c.desde <= hasta and desde <= c.hasta), None) for desde, hasta in lugares
+    ]
     # El título va sobre la primera de las dos, o sobre la segunda.
     paso = 1 if dichos[0] else -1
     ultimo = None
@@ -439,7 +455,9 @@ def estados_de(ruta: Path, ejercicio: int, clases: Collection[str] = (SITUACION,
     return estados_en(leer(ruta), ruta.suffix.lower() != ".pdf", ejercicio, clases)
 
 
-def estados_en(leido: Leido, de_excel: bool, ejercicio: int, clases: Collection[str] = (SITUACION, RESULTADOS)) -> Estados:
+def estados_en(
+    leido: Leido, de_excel: bool, ejercicio: int, clases: Collection[str] = (SITUACION, RESULTADOS)
+) -> Estados:
     renglones, sin_leer = list[Renglon](), leido.sin_leer
     fuera, ajenas = list[str](), list[str]()
     for tabla in leido.tablas:
@@ -451,14 +469,18 @@ def estados_en(leido: Leido, de_excel: bool, ejercicio: int, clases: Collection[
                 hallados += len(suyos)
                 if sin_ano > 2:
                     hallados += sin_ano
-                    sin_leer.append(f"en “{tabla.nombre}” no se supo de qué año es cada columna: le falta su año arriba")
+                    sin_leer.append(
+                        f"en “{tabla.nombre}” no se supo de qué año es cada columna: le falta su año arriba"
+                    )
             elif estado.clase in (FLUJOS, CAPITAL) and de_excel and _cuantas(estado.filas):
                 hallados += 1
                 if tabla.nombre not in fuera:
                     fuera.append(tabla.nombre)
         if not hallados and de_excel and _cuantas(tabla.filas) >= _CIFRAS_DE_UN_ANEXO:
             ajenas.append(tabla.nombre)
-    if not renglones and any(_EN_INGLES.search(plano(pieza.texto)) for tabla in leido.tablas for fila in tabla.filas for pieza in fila):
+    if not renglones and any(
+        _EN_INGLES.search(plano(pieza.texto)) for tabla in leido.tablas for fila in tabla.filas for pieza in fila
+    ):
         raise Falla("Esos estados están en inglés: usa su versión en español, que es la que se dictamina.")
     unidad, por = unidad_de(leido)
     return Estados(renglones, unidad, por, fuera, ajenas, sin_leer)

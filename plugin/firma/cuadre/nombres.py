@@ -44,7 +44,12 @@ _DICEN: dict[str, tuple[str, ...]] = {
         r"pasivos? financier\w+",
     ),
     # “Ingresos por contratos con clientes” son las ventas.
-    "clientes": ("(?<!contratos con )clientes", r"cuentas?(?: y documentos)? por cobrar", "deudores comerciales", "cartera"),
+    "clientes": (
+        "(?<!contratos con )clientes",
+        r"cuentas?(?: y documentos)? por cobrar",
+        "deudores comerciales",
+        "cartera",
+    ),
     "proveedores": ("proveedores", r"cuentas? por pagar", "acreedores comerciales"),
     "inventarios": (r"inventarios?", r"almacen(?:es)?", r"mercancias?"),
     "fijo": (

@@ -21,7 +21,11 @@ def _en_letras(n: int) -> str:
     decena, unidad = divmod(n, 10)
     if n <= 20:
         return _UNIDADES[n]
-    return f"veinti{_UNIDADES[unidad]}" if decena == 2 else " y ".join([_DECENAS[decena], *([_UNIDADES[unidad]] if unidad else [])])
+    return (
+        f"veinti{_UNIDADES[unidad]}"
+        if decena == 2
+        else " y ".join([_DECENAS[decena], *([_UNIDADES[unidad]] if unidad else [])])
+    )
 
 
 def _en_romano(n: int) -> str:
@@ -31,19 +35,26 @@ def _en_romano(n: int) -> str:
 
 
 _CUAL = {dicho: n for n in range(1, _HASTA) for dicho in (str(n), plano(_en_letras(n)), plano(_en_romano(n)))}
-_LETRAS = "|".join(sorted(map(_en_letras, range(1, _HASTA)), key=len, reverse=True)).replace("dieciseis", "diecis[eé]is")
+_LETRAS = "|".join(sorted(map(_en_letras, range(1, _HASTA)), key=len, reverse=True)).replace(
+    "dieciseis", "diecis[eé]is"
+)
 _ROMANO = r"(?:XL|L|X{1,3})?(?:IX|IV|V?I{1,3}|V)|XL|L|X{1,3}"
 _RAYA = r"[.:)–—-]"
 # Cómo encabeza sus notas cada despacho.
 _FORMAS = (
-    re.compile(rf"(?:nota|note)\s*(?:n[uú]m\.?|no\.?|#)?\s*(\d{{1,2}}|{_ROMANO}|{_LETRAS})\b\s*{_RAYA}*\s*(.*)", re.IGNORECASE),
+    re.compile(
+        rf"(?:nota|note)\s*(?:n[uú]m\.?|no\.?|#)?\s*(\d{{1,2}}|{_ROMANO}|{_LETRAS})\b\s*{_RAYA}*\s*(.*)", re.IGNORECASE
+    ),
     re.compile(rf"\(?(\d{{1,2}})\s*{_RAYA}+\s*([^\d\s].*)"),
     re.compile(rf"\(?({_ROMANO})\s*{_RAYA}+\s*([^\d\s].*)"),
     re.compile(r"(\d{1,2})\s+([^\d\s].*[^\d\s.:;,])"),
 )
 _EN_EL_TEXTO = re.compile(r"(?<![\d.,])\(?\$?\s?(\d{1,3}(?:[,'’´]\d{3})+(?:\.\d+)?|\d{4,}\.\d\d)\)?(?![\d%])")
 # “4,250,000 en 2025”, “$4,250,000 al 31 de diciembre de 2025”: lo que se contrató en un año no es la cifra de ese año.
-_SU_ANO = re.compile(r"\)?(?:\s*\(?(?:pesos|m\.n\.|en|al?|de|del|para|el|año|ejercicio|31|diciembre)\)?,?(?=\s))*\s+(20\d\d)\b", re.IGNORECASE)
+_SU_ANO = re.compile(
+    r"\)?(?:\s*\(?(?:pesos|m\.n\.|en|al?|de|del|para|el|año|ejercicio|31|diciembre)\)?,?(?=\s))*\s+(20\d\d)\b",
+    re.IGNORECASE,
+)
 _LARGO = 110
 _PAGINA = re.compile(r"[\s.…_·]+\d{1,3}$")
 

@@ -87,13 +87,19 @@ def _completas(dicho: Papel) -> set[str]:
 
 def _en_el_legajo(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> dict[str, Path]:
     """La copia de cada papel que llevan las demás compus de la auditoría."""
-    lugares = {alcance.cual(papel): str((papel.get("copia") or {}).get("lugar") or "") for papel, _ in sus_papeles(otras)}
+    lugares = {
+        alcance.cual(papel): str((papel.get("copia") or {}).get("lugar") or "") for papel, _ in sus_papeles(otras)
+    }
     casa = indice.casa(trabajo, ejercicio) if lugares else None
     return {cual: casa / lugar for cual, lugar in lugares.items() if casa and lugar and indice.adentro(casa, lugar)}
 
 
 def _cifras(
-    trabajo: Path, ejercicio: str, del_ano: dict[str, Any], sin_leer: list[str], hechos: list[dict[str, Any]] | None = None
+    trabajo: Path,
+    ejercicio: str,
+    del_ano: dict[str, Any],
+    sin_leer: list[str],
+    hechos: list[dict[str, Any]] | None = None,
 ) -> Iterator[Cifra]:
     """En `hechos` deja los papeles de donde salen, se hayan podido leer o no."""
     otras = las_demas(trabajo, ejercicio)
@@ -109,7 +115,9 @@ def _cifras(
         en_otra = papel.get("va_en_otra")
         archivo = del_legajo.get(alcance.cual(papel)) if en_otra else entregas.papel_de(trabajo, papel.get("corrida"))
         if archivo is None and en_otra:
-            sin_leer.append(f"la copia de “{nombre}”, que lleva otra compu, no está en el legajo: sus cifras no se compararon")
+            sin_leer.append(
+                f"la copia de “{nombre}”, que lleva otra compu, no está en el legajo: sus cifras no se compararon"
+            )
         elif archivo is None and entregas.entrego_papel(trabajo, papel.get("corrida")):
             sin_leer.append(f"el papel “{nombre}” ya no está donde se entregó: sus cifras no se compararon")
         if archivo is None or archivo.suffix.lower() not in (".xlsx", ".xlsm"):
@@ -211,7 +219,11 @@ class _Cotejo:
         Da lo que varias cuentas seguidas de su sumaria; entre ellas, la que se llama como él y las que le restan. `aparte`: los
         renglones que, si son una de sus cuentas, la llevan ellos.
         """
-        restas = [resta for tema in su_nombre(renglon.titulo).temas if (resta := _LE_RESTA.get(tema)) in self._adentro(renglon)]
+        restas = [
+            resta
+            for tema in su_nombre(renglon.titulo).temas
+            if (resta := _LE_RESTA.get(tema)) in self._adentro(renglon)
+        ]
         for papel in {uno.papel for uno in mandan}:
             cuentas = [una for una in self._cuentas(papel) if not any(es_el_mismo(otro, una.de[0]) for otro in aparte)]
             suyas = {n for n, una in enumerate(cuentas) if es_el_mismo(renglon.titulo, una.de[0])}
@@ -235,12 +247,16 @@ class _Cotejo:
             if (son_de_lo_mismo if uno.clase == renglon.clase else es_el_mismo)(renglon.titulo, uno.titulo)
         ]
         aparte = [
-            -abs(uno.cifras[self._ano]) if any(resta.search(plano(uno.titulo)) for resta in _RESTAN) else uno.cifras[self._ano]
+            -abs(uno.cifras[self._ano])
+            if any(resta.search(plano(uno.titulo)) for resta in _RESTAN)
+            else uno.cifras[self._ano]
             for uno in otros
             if uno.clase == renglon.clase
         ]
         # Los resultados acumulados pueden llevar ya el del ejercicio.
-        ganado = [r for r in self._estados.renglones if "del ejercicio" in su_nombre(r.titulo).temas and self._ano in r.cifras]
+        ganado = [
+            r for r in self._estados.renglones if "del ejercicio" in su_nombre(r.titulo).temas and self._ano in r.cifras
+        ]
         con_ganado = "acumulados" in su_nombre(renglon.titulo).temas and all(r.clase != renglon.clase for r in ganado)
         if con_ganado:
             aparte += [signo * r.cifras[self._ano] for r in ganado for signo in (1, -1)]
@@ -277,10 +293,16 @@ class _Cotejo:
         se_parece = cerca and (cerca[0] <= _CERCA * abs(importe) or len({uno.papel for uno in lo_nombran}) == 1)
         # Su sumaria lo trae cuenta por cuenta: el papel que se llama como él puede ser de lo que se probó, y no de todo.
         sumarias = [] if mandan else [uno for uno in del_area if uno.de_sumaria]
-        aparte = {uno.titulo: abs(uno.cifras[self._ano]) for uno in self._renglones if uno is not renglon and uno.clase == renglon.clase}
+        aparte = {
+            uno.titulo: abs(uno.cifras[self._ano])
+            for uno in self._renglones
+            if uno is not renglon and uno.clase == renglon.clase
+        }
         # La depreciación y la amortización van juntas, o cada una en el suyo.
         restan = sum(otro for titulo, otro in aparte.items() if any(resta.search(plano(titulo)) for resta in _RESTAN))
-        con_lo_aparte = cerca and any(self._lejos(abs(importe) + otro, cerca[2]) <= holgado for otro in (*aparte.values(), restan))
+        con_lo_aparte = cerca and any(
+            self._lejos(abs(importe) + otro, cerca[2]) <= holgado for otro in (*aparte.values(), restan)
+        )
         # Lo que se probó no pasa del todo: con más, al renglón le falta algo.
         le_falta = cerca and not con_lo_aparte and abs(cerca[2]) * self._veces > abs(importe)
         # Entre los gastos, la depreciación suma; a un activo no se le resta dos veces.
@@ -290,7 +312,9 @@ class _Cotejo:
             # Lo que diga de él el papel de otra área no es lo que dice el suyo.
             self.a_mano.append({"linea": renglon.titulo, "importe": importe, "ref": ref})
         # Lejos de su sumaria tampoco cuadra, si nada lo explica.
-        elif cerca and (self._sin_razon(renglon, mandan, bool(se_parece), holgado) if mandan else se_parece and not por_cuentas):
+        elif cerca and (
+            self._sin_razon(renglon, mandan, bool(se_parece), holgado) if mandan else se_parece and not por_cuentas
+        ):
             _, papel, cifra = cerca
             suya = round(abs(cifra) * self._veces * (-1 if importe < 0 else 1), 2)
             cifras = {"cifra": suya, "diferencia": round(importe - suya, 2), "ref": papel}

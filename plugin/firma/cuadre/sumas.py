@@ -51,7 +51,9 @@ _UTILIDAD = re.compile(
 # “Utilidad (pérdida) neta”: sólo su signo dice cuál de las dos es.
 _LAS_DOS = re.compile(r"utilidad(?:es)? \((?:o )?perdidas?\)|perdidas?\) (?:o )?utilidad")
 # En un balance: “Menos: porción circulante” y una pérdida casi nunca llevan su signo.
-_MENOS = re.compile(r"menos\b|perdidas?\b|deficit\b|reserva (?:de|para) (?:cuentas )?(?:incobrables|cobro dudoso|inventarios?)")
+_MENOS = re.compile(
+    r"menos\b|perdidas?\b|deficit\b|reserva (?:de|para) (?:cuentas )?(?:incobrables|cobro dudoso|inventarios?)"
+)
 # Los subtotales que casi nunca dicen que lo son: se buscan también entre cifras chicas.
 _JUNTA = re.compile(r".*\b(?:de financiamiento|costo financiero|participacion controladora)\b")
 # Se dice a un lado, y lo de abajo no parte de él: la utilidad de operación sin su depreciación.
@@ -164,7 +166,9 @@ class _Columna:
             if total is None:
                 continue
             abierto = _Abierto(n, renglon, total, encabeza=n == self._renglones[0][0])
-            if _DE_PASO.match(_llano(renglon.titulo)) and not self._desde(self._abiertos, abierto, holgura(self._estados)):
+            if _DE_PASO.match(_llano(renglon.titulo)) and not self._desde(
+                self._abiertos, abierto, holgura(self._estados)
+            ):
                 self.totales.add(n)
             elif es_total(renglon) and len(self._abiertos) > 0:
                 self._cerrar(abierto)
@@ -198,7 +202,9 @@ class _Columna:
         """Desde cuál suman ese total, y él con su signo: una pérdida o un costo financiero pueden ir escritos sin él."""
         titulo = _llano(uno.renglon.titulo)
         for restan in self._modos(uno.renglon):
-            sin_signo = restan and (not titulo or "perdida" in titulo or _DE_GASTOS.search(titulo) or _NETO.match(titulo))
+            sin_signo = restan and (
+                not titulo or "perdida" in titulo or _DE_GASTOS.search(titulo) or _NETO.match(titulo)
+            )
             if _LAS_DOS.match(titulo) and es_total(uno.renglon):
                 sin_signo = False
             for total in (uno.importe, -uno.importe) if sin_signo else (uno.importe,):
@@ -261,9 +267,15 @@ class _Columna:
         self.cuantas += 1
         self.diferencias.append(
             {
-                "tipo": "suma", "hoja": uno.renglon.hoja, "linea": dice, "columna": self._columna,
-                "importe": uno.importe, "cifra": round(suma, 2), "diferencia": round(uno.importe - suma, 2),
-                "desde": suyos[0].renglon.titulo, "hasta": suyos[-1].renglon.titulo,
+                "tipo": "suma",
+                "hoja": uno.renglon.hoja,
+                "linea": dice,
+                "columna": self._columna,
+                "importe": uno.importe,
+                "cifra": round(suma, 2),
+                "diferencia": round(uno.importe - suma, 2),
+                "desde": suyos[0].renglon.titulo,
+                "hasta": suyos[-1].renglon.titulo,
             }
         )
         return self._juntar(desde, uno._replace(otro=suma))
@@ -351,7 +363,11 @@ def _gano(estados: Estados, renglon: Renglon, ano: int) -> bool | None:
         # El título es el de este año.
         return False if "utilidad" not in titulo and ano == max(renglon.cifras) else None
     suyos = [r for r in estados.renglones if r.clase == renglon.clase and r.cifras.get(ano)]
-    abonos = suyos[:1] if renglon.clase == RESULTADOS else [r for r in suyos if re.search("pasivo|capital social", _llano(r.titulo))]
+    abonos = (
+        suyos[:1]
+        if renglon.clase == RESULTADOS
+        else [r for r in suyos if re.search("pasivo|capital social", _llano(r.titulo))]
+    )
     # Hay quien escribe en negativo lo que se debe y lo que se gana.
     return None if not cifra or any(r.cifras[ano] < 0 for r in abonos) else cifra > 0
 
@@ -376,9 +392,15 @@ def _la_utilidad(estados: Estados, ano: int, columna: str, totales: set[int]) ->
             # Una pérdida va con su signo en un estado, y sin él en el otro.
             cifra = abs(ultima.cifras[ano]) * (-1 if dice < 0 else 1) * (-1 if iguales else 1)
             yield {
-                "tipo": "suma", "hoja": en_capital.hoja, "linea": en_capital.titulo, "columna": columna,
-                "importe": dice, "cifra": cifra, "diferencia": round(dice - cifra, 2),
-                "desde": ultima.titulo, "hasta": ultima.titulo,
+                "tipo": "suma",
+                "hoja": en_capital.hoja,
+                "linea": en_capital.titulo,
+                "columna": columna,
+                "importe": dice,
+                "cifra": cifra,
+                "diferencia": round(dice - cifra, 2),
+                "desde": ultima.titulo,
+                "hasta": ultima.titulo,
             }
 
 

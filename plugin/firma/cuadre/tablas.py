@@ -14,7 +14,8 @@ from equipo.comparacion.valores import cifra_de, dia_de
 from expediente import Falla
 from expediente.nombres import plano
 
-DE_EXCEL, DE_TEXTO = (".xlsx", ".xlsm"), (".docx", ".pdf")
+DE_EXCEL = (".xlsx", ".xlsm")
+DE_TEXTO = (".docx", ".pdf")
 _SEGUNDOS = 60
 _MILES = re.compile(r"[0#?](,+)(?![0#?])")
 # Con lo que se separa una columna de otra en un PDF; el signo de pesos y el paréntesis van lejos de su cifra.
@@ -130,7 +131,9 @@ def _de_corrido(paginas: list[list[Fila]]) -> list[Fila]:
 
     def dicho(pagina: int, fila: Fila) -> str:
         folios = [_FOLIO.fullmatch(pieza.texto) for pieza in fila]
-        return " ".join(str(int(uno[1]) - pagina) if uno else pieza.texto for uno, pieza in zip(folios, fila, strict=True))
+        return " ".join(
+            str(int(uno[1]) - pagina) if uno else pieza.texto for uno, pieza in zip(folios, fila, strict=True)
+        )
 
     orillas = [
         (pagina, n % len(filas), (n, dicho(pagina, filas[n])))
@@ -141,7 +144,10 @@ def _de_corrido(paginas: list[list[Fila]]) -> list[Fila]:
     veces = Counter(una for _, _, una in orillas)
     fuera = {(pagina, n): una[1] for pagina, n, una in orillas if veces[una] > 1 and veces[una] * 3 > len(paginas)}
     # Va una vez, arriba de todo: también ahí se dice si son miles de pesos.
-    dichas = {texto: [pieza for pieza in paginas[pagina][n] if not _FOLIO.fullmatch(pieza.texto)] for (pagina, n), texto in fuera.items()}
+    dichas = {
+        texto: [pieza for pieza in paginas[pagina][n] if not _FOLIO.fullmatch(pieza.texto)]
+        for (pagina, n), texto in fuera.items()
+    }
     quedan = [fila for pagina, filas in enumerate(paginas) for n, fila in enumerate(filas) if (pagina, n) not in fuera]
     return [*filter(None, dichas.values()), *quedan]
 

@@ -134,7 +134,9 @@ def texto_de(suyo: dict[str, Any], situacion: str) -> str:
     ]
     if situacion == "cuadra":
         a_mano = _cuantos(len(partes["papeles"]["a_mano"]), "renglón", "renglones")
-        return f"Cuadra lo que se revisó: {enumerar(revisado)}." + "".join(f" Falta cotejar a mano {unos}." for unos in a_mano)
+        return f"Cuadra lo que se revisó: {enumerar(revisado)}." + "".join(
+            f" Falta cotejar a mano {unos}." for unos in a_mano
+        )
     lo_revisado = (
         f"Sólo se pudo revisar esto, y cuadra: {enumerar(revisado)}" if revisado else "No se pudo revisar ninguna cifra"
     )
@@ -147,7 +149,11 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     if suyo is None:
         return None
     situacion = situacion_de(suyo)
-    return {**(cuadre_final.para_las_demas(trabajo, ejercicio) or {}), "situacion": situacion, "texto": texto_de(suyo, situacion)}
+    return {
+        **(cuadre_final.para_las_demas(trabajo, ejercicio) or {}),
+        "situacion": situacion,
+        "texto": texto_de(suyo, situacion),
+    }
 
 
 def _el_de_otra(otras: list[dict[str, Any]], fecha: str, que: str) -> dict[str, Any] | None:
@@ -175,7 +181,11 @@ def ver(caso: Caso) -> Dicho:
     alla, balance = _el_de_otra(caso.las_demas, fecha, "texto"), _el_de_otra(caso.las_demas, fecha, "balance")
     no_cuadro = [_no_cuadro(balance)] if balance and not balance["balance"] else []
     # El que vale es el último, se haya cuadrado donde sea.
-    como_va = [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({_SUMAS})"] if alla and not no_cuadro else []
+    como_va = (
+        [f"del cuadre final, {alla['donde']}: {seguida(sin_punto(alla['texto']))} ({_SUMAS})"]
+        if alla and not no_cuadro
+        else []
+    )
     despues = _aprobados_despues(caso, alla["fecha"] if alla else fecha) if alla or suyo else 0
     datos: dict[str, Any] = {
         "ejercicio": caso.ejercicio,
@@ -194,7 +204,9 @@ def ver(caso: Caso) -> Dicho:
             return Dicho(datos, no_cuadro, [*como_va, *_los_de_despues(despues, caso.fechado)])
         return Dicho(datos, no_cuadro, [falta] if cerca else [])
     en_dolares = "dólares" in (suyo["unidad"] or "")
-    diferencias = [_pesa(una, suyo["por"], {} if en_dolares else caso.materialidad or {}) for una in suyo["diferencias"]]
+    diferencias = [
+        _pesa(una, suyo["por"], {} if en_dolares else caso.materialidad or {}) for una in suyo["diferencias"]
+    ]
     impide = _el_balance([una for una in diferencias if una["tipo"] == "balance"], caso.ejercicio, suyo["unidad"])
     ya_cuadro = [_ya_cuadro(balance)] if impide and balance and balance["balance"] else []
     if balance:
@@ -205,5 +217,9 @@ def ver(caso: Caso) -> Dicho:
     datos |= {"impide": impide, "diferencias": diferencias}
     if en_dolares and any(una.get("diferencia") for una in diferencias):
         datos["sin_leer"] = [*suyo["sin_leer"], _EN_DOLARES]
-    mas = [*(como_va if alla else _para_el_socio(diferencias, caso.fechado)), *ya_cuadro, *_los_de_despues(despues, caso.fechado)]
+    mas = [
+        *(como_va if alla else _para_el_socio(diferencias, caso.fechado)),
+        *ya_cuadro,
+        *_los_de_despues(despues, caso.fechado),
+    ]
     return Dicho(datos, [impide] if impide else no_cuadro, mas)

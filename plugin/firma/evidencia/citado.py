@@ -26,7 +26,15 @@ from expediente.nombres import plano
 from firma.evidencia.facturas import en_el_sat
 from fuentes.sat import lugar as lugar_del_sat
 from papeles.hechura import entregas
-from papeles.hechura.fuentes import CONTEO, citados, de_una_pasada, en_las_copias, la_copia, lo_posterior, solo_junta_papeles
+from papeles.hechura.fuentes import (
+    CONTEO,
+    citados,
+    de_una_pasada,
+    en_las_copias,
+    la_copia,
+    lo_posterior,
+    solo_junta_papeles,
+)
 from papeles.revision.cuadre import conteos
 
 # Lo que se lee de una vez; con lo que falte, se sigue en la siguiente.
@@ -106,16 +114,28 @@ def quien_usa(trabajo: Path, ejercicio: str, rol: str, archivos: dict[str, bool]
     from equipo.entre_compus.papeles import las_demas
 
     alla = [
-        (f"“{papel['nombre']}” ({papel['rubro']}, en la compu de {otra.get('persona') or 'alguien más'})", str(una.get("archivo")), [])
+        (
+            f"“{papel['nombre']}” ({papel['rubro']}, en la compu de {otra.get('persona') or 'alguien más'})",
+            str(una.get("archivo")),
+            [],
+        )
         for otra in las_demas(trabajo, ejercicio)
         for papel in otra.get("papeles") or []
         for una in papel.get("fuentes") or []
     ]
     # El que se está corrigiendo quizá ya lo leyó como estaba.
-    papeles = [entregas.con_su_ultima_entrega(trabajo, papel) for papel in avance.leer(trabajo, ejercicio)["papeles"] if papel.get("corrida")]
+    papeles = [
+        entregas.con_su_ultima_entrega(trabajo, papel)
+        for papel in avance.leer(trabajo, ejercicio)["papeles"]
+        if papel.get("corrida")
+    ]
     leidos = Citado(trabajo, ejercicio).de(papeles, completo=True)
     de_aqui = [
-        (f"“{papel['nombre']}” ({papel['rubro']})", documento, [uno for uno in lugares if la_copia(trabajo, ejercicio, uno).is_file()])
+        (
+            f"“{papel['nombre']}” ({papel['rubro']})",
+            documento,
+            [uno for uno in lugares if la_copia(trabajo, ejercicio, uno).is_file()],
+        )
         for papel in papeles
         for documento, lugares in leidos.get(papel["corrida"], {}).items()
     ]
@@ -144,7 +164,11 @@ def sin_papel(trabajo: Path, ejercicio: str, contadas: list[dict[str, Any]], de_
     if not contadas:
         return []
     # El que se está corrigiendo dice lo que decía.
-    papeles = [entregas.con_su_ultima_entrega(trabajo, papel) for papel in avance.leer(trabajo, ejercicio)["papeles"] if papel.get("corrida")]
+    papeles = [
+        entregas.con_su_ultima_entrega(trabajo, papel)
+        for papel in avance.leer(trabajo, ejercicio)["papeles"]
+        if papel.get("corrida")
+    ]
     citan = [documento for cita in Citado(trabajo, ejercicio).de(papeles, completo=True).values() for documento in cita]
     dichas = {plano(uno) for uno in (*citan, *de_otras)}
 
@@ -200,7 +224,10 @@ class Citado:
                 faltan |= entrega is not None and not alcanza
                 if entrega is not None and alcanza and entregas.se_abre(entrega):
                     # Del que ya no está queda dónde estaba: si regresa, se dice.
-                    cita = {uno: lugares or (suyo.get("cita") or {}).get(uno, []) for uno, lugares in self._leer(entrega, corrida).items()}
+                    cita = {
+                        uno: lugares or (suyo.get("cita") or {}).get(uno, [])
+                        for uno, lugares in self._leer(entrega, corrida).items()
+                    }
                     suyo = {"visto": _visto(str(entrega)), "copias": copias, "cita": cita}
                     if solo_junta_papeles(entrega):
                         suyo["junta"] = True
@@ -221,7 +248,8 @@ class Citado:
             return cita
         hay = {f"{CONTEO}{una['titulo']}" for una in tomas.contadas(self._trabajo, self._ejercicio)}
         return {
-            documento: [lugar for lugar in suyos if not lugar.startswith(CONTEO) or lugar in hay] for documento, suyos in cita.items()
+            documento: [lugar for lugar in suyos if not lugar.startswith(CONTEO) or lugar in hay]
+            for documento, suyos in cita.items()
         }
 
     def en_el_sat(self, lugares: set[str]) -> dict[str, dict[str, Any]]:

@@ -70,7 +70,11 @@ def _de_las_polizas(indicios: dict[str, Any]) -> list[str]:
     pesos = indicios["pesos"]
     cuando = dia(pesos.get("desde")) if pesos else None
     el_dia = f" el {larga(cuando)}" if cuando else ""
-    de_quien = f" Los pesos son los del despacho: los puso {pesos.get('quien') or 'alguien del despacho'}{el_dia}." if pesos else ""
+    de_quien = (
+        f" Los pesos son los del despacho: los puso {pesos.get('quien') or 'alguien del despacho'}{el_dia}."
+        if pesos
+        else ""
+    )
     mas, llegan = indicios["mas"], f" {indicios['hasta_donde']}".rstrip()
     las_demas = f" Son las que más pesan: de menos peso hay {'otra' if mas == 1 else f'otras {mas:,}'}." if mas else ""
     partes = [

@@ -425,8 +425,11 @@ test('un riesgo se concluye con sus papeles aprobados, con el sello de quien lo 
     programa(
       'riesgos.py',
       [
-        ...['concluir', `--id=${id}`, '--conclusion=- Se probó todo, sin diferencias.'],
-        ...['--quien=Ana', `--vio=${vio}`],
+        'concluir',
+        `--id=${id}`,
+        '--conclusion=- Se probó todo, sin diferencias.',
+        '--quien=Ana',
+        `--vio=${vio}`,
       ],
       { cwd, ...mas },
     ).falla;

@@ -18,7 +18,9 @@ from firma.caso import Caso, en_su_compu
 from firma.evidencia.citado import Citado
 
 DONDE = {
-    "cliente": "Carpeta del cliente", "equipo": "Carpeta del equipo", "legajo": "Legajo del año pasado",
+    "cliente": "Carpeta del cliente",
+    "equipo": "Carpeta del equipo",
+    "legajo": "Legajo del año pasado",
     "conteo": "Lo que se contó",
 }
 DE = {"tercero": "De un tercero", "empresa": "De la empresa", "despacho": "Del despacho"}
@@ -63,7 +65,12 @@ def fuente(
     supone = " (se supone)" if supuesto else ""
     return {
         **suya,
-        "cuenta": True, "de": de, "forma": forma, "como": como, "puntos": puntos, "nivel": _nivel(puntos),
+        "cuenta": True,
+        "de": de,
+        "forma": forma,
+        "como": como,
+        "puntos": puntos,
+        "nivel": _nivel(puntos),
         "texto": f"{DE[de]}{supone}, {FORMA[forma]}, {COMO[como]}{mas or '.'}",
         "supuesto": supuesto,
         **({"cancelada": True} if en_sat and not en_sat["vigente"] else {}),
@@ -134,8 +141,14 @@ def de_los_papeles(caso: Caso, significativo: dict[tuple[str, str], str]) -> lis
         riesgo = significativo.get(cual)
         papeles.append(
             {
-                "rubro": cual[0], "papel": cual[1], "estado": papel["estado"], "riesgo": riesgo, "nivel": nivel,
-                "pide_mas": bool(riesgo) and nivel != "fuerte", "texto": texto, "fuentes": fuentes,
+                "rubro": cual[0],
+                "papel": cual[1],
+                "estado": papel["estado"],
+                "riesgo": riesgo,
+                "nivel": nivel,
+                "pide_mas": bool(riesgo) and nivel != "fuerte",
+                "texto": texto,
+                "fuentes": fuentes,
                 "se_supuso": sorted({que for una in fuentes for que in una["supuesto"]}),
             }
         )
@@ -147,7 +160,10 @@ def para_las_demas(caso: Caso) -> list[dict[str, Any]]:
 
     def dicho(uno: dict[str, Any]) -> dict[str, Any]:
         canceladas = [una["nombre"] for una in uno["fuentes"] if una.get("cancelada")]
-        return {**{campo: uno[campo] for campo in ("rubro", "papel", "nivel")}, **({"canceladas": canceladas} if canceladas else {})}
+        return {
+            **{campo: uno[campo] for campo in ("rubro", "papel", "nivel")},
+            **({"canceladas": canceladas} if canceladas else {}),
+        }
 
     try:
         return [dicho(uno) for uno in de_los_papeles(caso, {})]
@@ -162,17 +178,22 @@ def en_las_demas(caso: Caso) -> list[dict[str, Any]]:
         uno
         for papel, otra in sus_papeles(caso.las_demas)
         for uno in otra.get("evidencia") or []
-        if uno.get("nivel") in NIVELES and (papel.get("rubro"), papel.get("nombre")) == (uno.get("rubro"), uno.get("papel"))
+        if uno.get("nivel") in NIVELES
+        and (papel.get("rubro"), papel.get("nombre")) == (uno.get("rubro"), uno.get("papel"))
     ]
 
 
 def de_otras(caso: Caso) -> str:
     """De los papeles que hicieron las demás compus aquí no se sabe qué citan: se dice dónde se ve."""
-    de_alla = {excelencia.cual(uno) for uno in caso.papeles_de_todas if uno.get("va_en_otra") and uno["estado"] in TERMINADOS}
+    de_alla = {
+        excelencia.cual(uno) for uno in caso.papeles_de_todas if uno.get("va_en_otra") and uno["estado"] in TERMINADOS
+    }
     if not de_alla:
         return ""
     compus = (
-        en_su_compu(otra) for otra in caso.las_demas if any(excelencia.cual(uno) in de_alla for uno in otra.get("papeles") or [])
+        en_su_compu(otra)
+        for otra in caso.las_demas
+        if any(excelencia.cual(uno) in de_alla for uno in otra.get("papeles") or [])
     )
     donde = enumerar([*dict.fromkeys(compus)])
     faltan = "Falta el papel que se hizo" if len(de_alla) == 1 else f"Faltan los {len(de_alla)} papeles que se hicieron"
@@ -189,7 +210,11 @@ def ver(papeles: list[dict[str, Any]], ejercicio: str, faltan: str) -> dict[str,
     entrada, escritos = arriba(ejercicio), [{**uno, "escrito": de_un_papel(uno)} for uno in papeles]
     cuantos = {nivel: sum(uno["nivel"] == nivel for uno in papeles) for nivel in reversed(NIVELES)}
     return {
-        "ejercicio": ejercicio, "papeles": escritos, "cuantos": cuantos, "arriba": entrada,
-        "pide_mas": sum(uno["pide_mas"] for uno in papeles), "de_otras": faltan,
+        "ejercicio": ejercicio,
+        "papeles": escritos,
+        "cuantos": cuantos,
+        "arriba": entrada,
+        "pide_mas": sum(uno["pide_mas"] for uno in papeles),
+        "de_otras": faltan,
         "markdown": "\n\n".join([entrada, *([faltan] if faltan else []), *(uno["escrito"] for uno in escritos)]) + "\n",
     }

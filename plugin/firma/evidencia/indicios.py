@@ -12,7 +12,8 @@ from expediente.candado import candado
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 
-MINIMO, LARGO = 15, 600
+MINIMO = 15
+LARGO = 600
 POR_DECIDIR = ("propuesto", "ya_nombrado")
 
 
@@ -69,7 +70,8 @@ def ver(
     dichos = [_uno(uno, decisiones.get(uno["clave"]) or None, riesgos) for uno in hecho["indicios"]]
     return {
         **{campo: hecho.get(campo) for campo in ("poblacion", "altas", "umbral", "fecha", "de", "pesos")},
-        "mas": hecho.get("mas") or 0, "hasta_donde": hasta_donde(hecho, cierre),
+        "mas": hecho.get("mas") or 0,
+        "hasta_donde": hasta_donde(hecho, cierre),
         "por_decidir": sum(uno["estado"] in POR_DECIDIR for uno in dichos),
         "indicios": sorted(dichos, key=lambda uno: uno["estado"] not in POR_DECIDIR),
     }
@@ -106,7 +108,12 @@ def decidir(trabajo: Path, ejercicio: str, clave: str, quien: str, porque: str |
         ya = (matriz.leer(trabajo, ejercicio).get("decisiones") or {}).get(clave) or None
         if ya and _sigue_decidido(indicio, ya):
             raise Falla(f"Eso ya lo decidió {ya['quien']}.")
-        dicho = {"quien": quien, "fecha": sellos.momento(trabajo)["fecha"], "polizas": indicio["polizas"], "puntaje_max": indicio["puntaje_max"]}
+        dicho = {
+            "quien": quien,
+            "fecha": sellos.momento(trabajo)["fecha"],
+            "polizas": indicio["polizas"],
+            "puntaje_max": indicio["puntaje_max"],
+        }
         if porque is None:
             id = matriz.desde_las_polizas(trabajo, ejercicio, clave, indicio["propuesta"], indicio["aseveracion"])
             dicho |= {"decision": "matriz", "id": id}

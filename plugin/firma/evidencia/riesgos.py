@@ -13,7 +13,8 @@ from firma.caso import Caso, en_su_compu
 from papeles.revision import aprobados
 
 ORDEN = ("sin_respuesta", "sin_conclusion", "en_curso", "concluido")
-MINIMO, LARGO = 20, 1200
+MINIMO = 20
+LARGO = 1200
 SE_NOMBRAN = 3
 CAMBIO = "El riesgo o uno de sus papeles cambió mientras escribías: cancela y revísalo otra vez."
 
@@ -33,7 +34,10 @@ def _de_donde(riesgo: dict[str, Any], del_ano: dict[str, Any]) -> tuple[str, str
 
 def con_que(papeles: list[dict[str, Any]]) -> dict[str, str]:
     """Con qué versión de cada papel se concluye: si después es otra, hay que volver a ver la conclusión."""
-    return {f"{p.get('rubro')}|{p.get('nombre')}": f"{p.get('corrida')} {(p.get('aprobacion') or {}).get('fecha')}" for p in papeles}
+    return {
+        f"{p.get('rubro')}|{p.get('nombre')}": f"{p.get('corrida')} {(p.get('aprobacion') or {}).get('fecha')}"
+        for p in papeles
+    }
 
 
 def _de_que(riesgo: dict[str, Any]) -> dict[str, Any]:
@@ -73,11 +77,18 @@ def de_la_auditoria(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[
         origen, donde = _de_donde(riesgo, del_ano)
         dichos.append(
             {
-                "id": id, "riesgo": riesgo["riesgo"], "afirmacion": riesgo.get("afirmacion"),
-                "significativo": bool(riesgo.get("significativo")), "origen": origen, "donde": donde,
+                "id": id,
+                "riesgo": riesgo["riesgo"],
+                "afirmacion": riesgo.get("afirmacion"),
+                "significativo": bool(riesgo.get("significativo")),
+                "origen": origen,
+                "donde": donde,
                 "indicio": riesgo.get("indicio"),
-                "estado": "concluido" if conclusion and papeles and not cambio else estado, "papeles": papeles, "conclusion": conclusion,
-                "cambio": cambio, "es_otro": es_otro,
+                "estado": "concluido" if conclusion and papeles and not cambio else estado,
+                "papeles": papeles,
+                "conclusion": conclusion,
+                "cambio": cambio,
+                "es_otro": es_otro,
             }
         )
     return sorted(dichos, key=lambda uno: (ORDEN.index(uno["estado"]), not uno["significativo"]))
@@ -88,7 +99,10 @@ def significativos(riesgos: list[dict[str, Any]]) -> dict[tuple[str, str], str]:
     dichos: dict[tuple[str, str], str] = {}
     for riesgo in riesgos:
         for papel in riesgo["papeles"] if riesgo["significativo"] else ():
-            dichos.setdefault((str(papel.get("rubro", "")), str(papel.get("nombre", ""))), seguida(matriz.sin_aclarar(riesgo["riesgo"])))
+            dichos.setdefault(
+                (str(papel.get("rubro", "")), str(papel.get("nombre", ""))),
+                seguida(matriz.sin_aclarar(riesgo["riesgo"])),
+            )
     return dichos
 
 
@@ -108,19 +122,32 @@ def ver(
         return {**dicho, "evidencia": niveles.get((rubro, nombre))}
 
     ejercicio, siguen = caso.ejercicio, pendientes.indicios_sin_decidir(caso.trabajo)
-    fraudes = [(uno, str(uno["id"])) for uno in caso.pendientes if uno["id"] in siguen and uno.get("estado") == "abierta"]
+    fraudes = [
+        (uno, str(uno["id"])) for uno in caso.pendientes if uno["id"] in siguen and uno.get("estado") == "abierta"
+    ]
     # El de un papel que lleva otra compu está en ella.
-    fraudes += [(uno, en_su_compu(otra)) for otra in caso.las_demas for uno in otra.get("pendientes") or [] if uno.get("posible_fraude")]
+    fraudes += [
+        (uno, en_su_compu(otra))
+        for otra in caso.las_demas
+        for uno in otra.get("pendientes") or []
+        if uno.get("posible_fraude")
+    ]
 
     def sin_decidir(papeles: list[dict[str, Any]]) -> str:
         suyos = [(str(p.get("rubro", "")), str(p.get("nombre", ""))) for p in papeles]
-        de_ellos = (f"“{uno.get('titulo')}” ({cual})" for uno, cual in fraudes if any(pendientes.es_del_papel(uno, *p) for p in suyos))
+        de_ellos = (
+            f"“{uno.get('titulo')}” ({cual})"
+            for uno, cual in fraudes
+            if any(pendientes.es_del_papel(uno, *p) for p in suyos)
+        )
         return enumerar([*dict.fromkeys(de_ellos)])
 
     dichos = [
         {
             **{campo: valor for campo, valor in uno.items() if campo != "papeles"},
-            "respuesta": [*map(responde, uno["papeles"])], "huella": _su_huella(uno), "posible_fraude": sin_decidir(uno["papeles"]),
+            "respuesta": [*map(responde, uno["papeles"])],
+            "huella": _su_huella(uno),
+            "posible_fraude": sin_decidir(uno["papeles"]),
         }
         for uno in riesgos
     ]
@@ -128,7 +155,9 @@ def ver(
         if polizas and uno["id"] == "RN2":
             uno["polizas"] = polizas
     return {
-        "ejercicio": ejercicio, "riesgos": dichos, "indicios": indicios,
+        "ejercicio": ejercicio,
+        "riesgos": dichos,
+        "indicios": indicios,
         "cuantos": {estado: sum(uno["estado"] == estado for uno in dichos) for estado in ORDEN},
         "markdown": de_los_riesgos(dichos, ejercicio, indicios),
     }
@@ -187,5 +216,11 @@ def concluir(trabajo: Path, ejercicio: str, id: str, texto: str, quien: str, vio
             raise Falla(f"Ese riesgo ya lo concluyó {riesgo['conclusion']['quien']}.")
         if vio and vio != _su_huella(riesgo):
             raise Falla(CAMBIO)
-        dicho = {"texto": texto, "quien": quien, "fecha": sellos.momento(trabajo)["fecha"], "con": con_que(riesgo["papeles"]), "de": _de_que(riesgo)}
+        dicho = {
+            "texto": texto,
+            "quien": quien,
+            "fecha": sellos.momento(trabajo)["fecha"],
+            "con": con_que(riesgo["papeles"]),
+            "de": _de_que(riesgo),
+        }
         matriz.decidir(trabajo, ejercicio, "conclusiones", id, dicho)

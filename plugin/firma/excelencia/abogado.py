@@ -50,7 +50,12 @@ def ver(todos: Revisados) -> dict[str, Any] | None:
             if not suyos:
                 sin_hallazgos.append({**este, "revisado": una.get("revisado")})
     faltan = [
-        {"rubro": llave(papel)[0], "papel": llave(papel)[1], "por_que": todos.importante[llave(papel)], **todos.de_otra(papel)}
+        {
+            "rubro": llave(papel)[0],
+            "papel": llave(papel)[1],
+            "por_que": todos.importante[llave(papel)],
+            **todos.de_otra(papel),
+        }
         for papel in (importantes if todos.se_revisan else ())
         if cual(papel) not in vistos
     ]
@@ -58,9 +63,12 @@ def ver(todos: Revisados) -> dict[str, Any] | None:
         return None
     return {
         "hallazgos": sorted(hallazgos, key=lambda uno: (not _abierto(uno), uno.get("peso") != "cambia")),
-        "sin_hallazgos": sin_hallazgos, "faltan": faltan,
+        "sin_hallazgos": sin_hallazgos,
+        "faltan": faltan,
         "final": en_la_final(caso),
-        "abiertos": sum(map(_abierto, hallazgos)), "importantes": len(importantes), "veces": VECES,
+        "abiertos": sum(map(_abierto, hallazgos)),
+        "importantes": len(importantes),
+        "veces": VECES,
     }
 
 

@@ -55,7 +55,9 @@ def ver(todos: Revisados) -> dict[str, Any] | None:
         # Lo que no se entendió, antes.
         "lecturas": sorted(lecturas, key=lambda una: una["entiende"] is True),
         "tocan": tocan,
-        "se_entendio": se_entendio, "no_se_entendio": len(lecturas) - se_entendio, "sin_lector": sin_lector,
+        "se_entendio": se_entendio,
+        "no_se_entendio": len(lecturas) - se_entendio,
+        "sin_lector": sin_lector,
         "veces": VECES,
     }
 
@@ -98,7 +100,9 @@ def _regresar(trabajo: Path, ejercicio: str, papel: Papel, falta: list[str]) -> 
 
 def _al_encargado(trabajo: Path, ejercicio: str, papel: Papel, falta: list[str], ya: str | None) -> str:
     """`ya`, el que le llegó la vez pasada: mientras siga abierto, no se le repite."""
-    if ya and any(uno["id"] == ya for uno in pendientes.del_papel(trabajo, ejercicio, str(papel["rubro"]), papel["nombre"])):
+    if ya and any(
+        uno["id"] == ya for uno in pendientes.del_papel(trabajo, ejercicio, str(papel["rubro"]), papel["nombre"])
+    ):
         return ya
     return pendientes.nuevo(
         trabajo,

@@ -63,7 +63,10 @@ class Revisados:
     def importante(self) -> dict[tuple[str, str], str]:
         """También los de una estimación: ahí la conclusión es un juicio."""
         de_juicio = {
-            (str(papel.get("rubro", "")), str(papel.get("nombre", ""))): f"es de un área de juicio ({seguida(en_medio(riesgo['riesgo']))})"
+            (
+                str(papel.get("rubro", "")),
+                str(papel.get("nombre", "")),
+            ): f"es de un área de juicio ({seguida(en_medio(riesgo['riesgo']))})"
             for riesgo in self._riesgos
             if riesgo["origen"] == "estimaciones"
             for papel in riesgo["papeles"]

@@ -34,7 +34,9 @@ def escritos(dichos: list[dict[str, Any]], ejercicio: str) -> str:
             lo_haria = uno.get("confirmaria")
             renglones.append(f"**Lo confirmaría:** {sin_punto(lo_haria) if lo_haria else 'falta decirlo'}.")
         else:
-            renglones.append(f"**Se {'confirmó' if uno['estado'] == 'confirmado' else 'descartó'}:** {uno['cierre']['que']}.")
+            renglones.append(
+                f"**Se {'confirmó' if uno['estado'] == 'confirmado' else 'descartó'}:** {uno['cierre']['que']}."
+            )
         partes += [f"## {uno.get('papel') or uno.get('tema')}{rubro}: {ESTADO[uno['estado']]}", *renglones]
     return "\n\n".join(partes) + "\n"
 
@@ -44,7 +46,10 @@ def ver(todos: Revisados) -> dict[str, Any] | None:
     # De un papel que salió del alcance ya nadie confirma nada.
     fuera = set(map(cual, alcance.salieron(todos.caso.avance)))
     suyos = [
-        {**{campo: uno[campo] for campo in campos if uno.get(campo)}, **({"cierre": _cierre(uno)} if uno.get("cierre") else {})}
+        {
+            **{campo: uno[campo] for campo in campos if uno.get(campo)},
+            **({"cierre": _cierre(uno)} if uno.get("cierre") else {}),
+        }
         for uno in todos.dicho("supuestos")
         if uno.get("estado") in ESTADO and uno.get("que") and not (uno["estado"] == ABIERTO and cual(uno) in fuera)
     ]

@@ -62,8 +62,14 @@ def _componente(caso: Caso, uno: Registro, informe: date | None) -> Registro:
     chip, tono, texto = _como_va(estado, faltan, informe)
     datos = {
         **{campo: uno.get(campo) for campo in ("id", "nombre", "que", "por_que")},
-        "quien_texto": _quien(uno), "trabajo_texto": uno.get("trabajo"), "pasos": pasos, "total_pasos": len(pasos),
-        "estado": estado, "chip": chip, "tono": tono, "texto": texto,
+        "quien_texto": _quien(uno),
+        "trabajo_texto": uno.get("trabajo"),
+        "pasos": pasos,
+        "total_pasos": len(pasos),
+        "estado": estado,
+        "chip": chip,
+        "tono": tono,
+        "texto": texto,
     }
     if uno.get("quien") == "compu" and not uno.get("alla"):
         from firma.grupo.de_aqui import como_va
@@ -98,7 +104,9 @@ def _por_saber(componentes: list[Registro], faltan: list[str], fechado: bool) ->
     evaluan = "lo que regresó su auditor y lo posterior se evalúan antes de fechar"
     if fechado:
         evaluan = "el informe se fechó sin que se anotaran"
-    tienen, estan = ("1 componente tiene", "está") if len(faltan) == 1 else (f"{len(faltan)} componentes tienen", "están")
+    tienen, estan = (
+        ("1 componente tiene", "está") if len(faltan) == 1 else (f"{len(faltan)} componentes tienen", "están")
+    )
     return [
         Frase(
             f"en el grupo, {tienen} pasos por hacer ({'; '.join(faltan)}",
@@ -148,9 +156,15 @@ def ver(caso: Caso) -> Dicho:
     else:
         cuenta, tono = "Al día", "ok"
     datos = {
-        "es_grupo": True, "ejercicio": caso.ejercicio, "texto": _resumen(listos, por_hacer, del_equipo),
-        "cuenta": cuenta, "tono": tono, "subsidiarias": grupo.subsidiarias(caso.trabajo, caso.ejercicio, caso.las_demas),
-        "por_hacer": por_hacer, "vencidos": vencidos, "componentes": componentes,
+        "es_grupo": True,
+        "ejercicio": caso.ejercicio,
+        "texto": _resumen(listos, por_hacer, del_equipo),
+        "cuenta": cuenta,
+        "tono": tono,
+        "subsidiarias": grupo.subsidiarias(caso.trabajo, caso.ejercicio, caso.las_demas),
+        "por_hacer": por_hacer,
+        "vencidos": vencidos,
+        "componentes": componentes,
         "papel": papel and {"nombre": papel["nombre"], "listo": papel.get("estado") in ("listo", "revisado")},
     }
     faltan = [str(uno["nombre"]) for uno in componentes if uno["estado"] not in ("listo", "equipo")]

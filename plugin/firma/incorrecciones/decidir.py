@@ -11,7 +11,8 @@ from firma.socio import firmado_por_el
 
 Registro = dict[str, Any]
 
-LARGO, MINIMO = 1500, 12
+LARGO = 1500
+MINIMO = 12
 FALTA = "Escribe lo que concluyes, en una línea."
 CAMBIO = "Lo que queda sin corregir ya es otra cosa."
 

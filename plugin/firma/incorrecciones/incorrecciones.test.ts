@@ -22,7 +22,12 @@ after(() => nube.cerrar());
 
 const NO = 'No lo aceptó';
 const ajuste = (que: string, utilidad: number, cliente = NO) => [
-  ...[que, '5101', '1201', Math.abs(utilidad), utilidad, cliente],
+  que,
+  '5101',
+  '1201',
+  Math.abs(utilidad),
+  utilidad,
+  cliente,
 ];
 
 /** El papel entregado, con un ajuste de ese importe, como lo guarda quien hace los papeles. */
@@ -86,10 +91,13 @@ test('lo que la empresa no corrige se suma por lado contra la materialidad; si l
   const concluir = async (compu: string, vio: string, razon = '-No cambian la opinión') =>
     (
       await nube.decidir(cwd, compu, 'incorrecciones.py', [
-        ...['concluir', `--razon=${razon}`, `--vio=${vio}`],
+        'concluir',
+        `--razon=${razon}`,
+        `--vio=${vio}`,
       ])
     ).falla;
-  const [SOCIO, ENCARGADA] = ['nube-socio.json', 'nube-encargada.json'];
+  const SOCIO = 'nube-socio.json';
+  const ENCARGADA = 'nube-encargada.json';
   assert.match((await concluir(ENCARGADA, pasan.huella))!, /sólo el socio que firma/);
   assert.match((await concluir(SOCIO, '9f'))!, /ya es otra cosa/);
   assert.match((await concluir(SOCIO, pasan.huella, 'nada'))!, /Escribe lo que concluyes/);

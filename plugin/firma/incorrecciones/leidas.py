@@ -111,14 +111,20 @@ def para_las_demas(trabajo: Path, ejercicio: str, papeles: list[Papel]) -> list[
 
 
 def _de_las_demas(caso: Caso) -> dict[Cual, Lectura]:
-    return {(suyo["de"], suyo["corrida"]): Lectura(suyo["dice"]) for otra in caso.las_demas for suyo in otra.get("ajustes") or []}
+    return {
+        (suyo["de"], suyo["corrida"]): Lectura(suyo["dice"])
+        for otra in caso.las_demas
+        for suyo in otra.get("ajustes") or []
+    }
 
 
 def _recoger(caso: Caso, papeles: list[Papel]) -> None:
     """Lo que alguien corrigió en la copia de un papel sin aprobar, después de que el legajo lo leyó."""
     from fuentes.ligas.recoger import recoger
 
-    casa, corridas = indice.casa(caso.trabajo, caso.ejercicio), {p.get("corrida") for p in papeles if p.get("estado") == "listo"}
+    casa, corridas = indice.casa(caso.trabajo, caso.ejercicio), {
+        p.get("corrida") for p in papeles if p.get("estado") == "listo"
+    }
     for relativa, una in indice.leer(caso.trabajo, caso.ejercicio).items() if casa else ():
         if una.get("tipo") == "papel" and una.get("corrida") in corridas:
             with suppress(OSError):
@@ -161,7 +167,11 @@ def _leer_ahora(caso: Caso, papeles: list[Papel], del_legajo: dict[Cual, Lectura
 def _leidas_antes(caso: Caso) -> dict[str, Lectura | str]:
     """De cada corrida, lo que se leyó la última vez que se quiso fechar."""
     sabidas = LEIDOS.leer(caso.trabajo).items()
-    return {corrida: Lectura(una["dice"], una.get("de") or 0) for corrida, una in sabidas if indice.es_de_la_aplicacion(corrida, una)}
+    return {
+        corrida: Lectura(una["dice"], una.get("de") or 0)
+        for corrida, una in sabidas
+        if indice.es_de_la_aplicacion(corrida, una)
+    }
 
 
 def _la_mas_nueva(*leidas: Lectura | str | None) -> Lectura | str:
@@ -185,5 +195,7 @@ def leer(caso: Caso) -> tuple[list[Ajuste], list[str]]:
         if isinstance(dicho, str):
             sin_leer.append(dicho)
         else:
-            ajustes += [uno for dice in dicho.dice if (uno := _ajuste(dice, papel)).cliente == "acepta" or uno.queda_algo]
+            ajustes += [
+                uno for dice in dicho.dice if (uno := _ajuste(dice, papel)).cliente == "acepta" or uno.queda_algo
+            ]
     return ajustes, sin_leer

@@ -23,7 +23,13 @@ def _de_mas(uno: Ajuste) -> float:
 
 
 def _efecto(uno: Ajuste) -> str:
-    como = "de más en la utilidad" if _de_mas(uno) > 0 else "de menos en la utilidad" if _de_mas(uno) < 0 else "sin cambiar la utilidad"
+    como = (
+        "de más en la utilidad"
+        if _de_mas(uno) > 0
+        else "de menos en la utilidad"
+        if _de_mas(uno) < 0
+        else "sin cambiar la utilidad"
+    )
     sin_terminar = "; su papel está sin terminar" if uno.provisional else ""
     # El importe puede llevar también lo que a la utilidad no la cambia, como el IVA, y solo pasar la materialidad.
     efecto, todo = pesos(abs(uno.utilidad) or _cuanto(uno)), pesos(_cuanto(uno))
@@ -79,15 +85,23 @@ def ver(caso: Caso) -> Dicho:
     frase, dichas = en_una_frase(abiertas, caso.materialidad), [list(uno) for uno in abiertas]
     # Cada compu lleva los papeles en su orden, y quién aceptó la materialidad, o cuándo, no la cambia; tampoco que a su papel se le
     # corrija otra cosa. Las versiones de antes lo contaban como otra cosa.
-    las_mismas, en_orden = sorted(([*uno._replace(provisional=False)] for uno in abiertas), key=str), sorted(dichas, key=str)
+    las_mismas, en_orden = sorted(([*uno._replace(provisional=False)] for uno in abiertas), key=str), sorted(
+        dichas, key=str
+    )
     cifras, decidida = las_cifras(caso.materialidad or {}), caso.materialidad
-    vista, *de_antes = (huella(*una) for una in ((las_mismas, cifras), (en_orden, cifras), (en_orden, decidida), (dichas, decidida)))
+    vista, *de_antes = (
+        huella(*una) for una in ((las_mismas, cifras), (en_orden, cifras), (en_orden, decidida), (dichas, decidida))
+    )
     excede, suya = pasan(abiertas, caso.materialidad), INCORRECCIONES.del_ano(caso.trabajo, caso.ejercicio).get("socio")
     # Si después son otras, o la materialidad es otra, se le vuelve a preguntar.
     suya = suya if suya and suya.get("vio") in (vista, *de_antes) and caso.es_de_quien_firma(suya) else None
     impide = None
     if excede and not suya:
-        pasan_de = "La pasa, y falta lo que concluye de ella" if len(abiertas) == 1 else "Solas o juntas la pasan, y falta lo que concluye de ellas"
+        pasan_de = (
+            "La pasa, y falta lo que concluye de ella"
+            if len(abiertas) == 1
+            else "Solas o juntas la pasan, y falta lo que concluye de ellas"
+        )
         impide = f"{frase}. {pasan_de} quien firma ({NORMA})"
     socio = f"{frase} ({NORMA})"
     datos = {
@@ -95,6 +109,12 @@ def ver(caso: Caso) -> Dicho:
         "texto": f"{frase[:1].upper()}{frase[1:]}.",
         "lista": [{"nombre": f"{uno.que} (“{uno.papel}”)", "texto": _efecto(uno)} for uno in abiertas],
         "firma": caso.la_firma or None,
-        "socio_conclusion": suya, "impide": impide, "socio": socio, "huella": vista, "huellas_de_antes": de_antes,
+        "socio_conclusion": suya,
+        "impide": impide,
+        "socio": socio,
+        "huella": vista,
+        "huellas_de_antes": de_antes,
     }
-    return Dicho(datos, impide=[*([impide] if impide else []), *sin_saber], mas=[*([] if impide else [socio]), *por_leer])
+    return Dicho(
+        datos, impide=[*([impide] if impide else []), *sin_saber], mas=[*([] if impide else [socio]), *por_leer]
+    )

@@ -19,11 +19,17 @@ from expediente.persona import ALGUIEN
 Persona = dict[str, Any]
 
 
-def firmaron(trabajo: Path, ejercicio: str, papeles: Iterable[dict[str, Any]], otras: Iterable[dict[str, Any]]) -> list[str]:
+def firmaron(
+    trabajo: Path, ejercicio: str, papeles: Iterable[dict[str, Any]], otras: Iterable[dict[str, Any]]
+) -> list[str]:
     """Quienes firmaron sus papeles, en todas sus compus; también la primera firma o una versión de antes, que el papel ya no dice."""
     dichos = ((uno.get(campo) or {}).get("quien") for uno in papeles for campo in ("aprobacion", "primera_firma"))
     de_otras = (quien for otra in otras for quien in otra.get("aprobaron") or [])
-    return [str(quien) for quien in (*dichos, *aprobaciones.aprobaron(trabajo, ejercicio), *de_otras) if quien and quien != ALGUIEN]
+    return [
+        str(quien)
+        for quien in (*dichos, *aprobaciones.aprobaron(trabajo, ejercicio), *de_otras)
+        if quien and quien != ALGUIEN
+    ]
 
 
 def los_del_equipo(firma: dict[str, Any], firmas: Iterable[str], foto: dict[str, Any]) -> list[Persona]:
@@ -48,7 +54,12 @@ def los_del_equipo(firma: dict[str, Any], firmas: Iterable[str], foto: dict[str,
         suya = por_id.get(str(quien)) or por_nombre.get(plano(nombre or ""))
         nombre = (suya or {}).get("nombre") or nombre
         if nombre:
-            suyo = {"nombre": nombre, "id": (suya or {}).get("id"), "papel": papel, "confirmo": (suya or {}).get("confirmo")}
+            suyo = {
+                "nombre": nombre,
+                "id": (suya or {}).get("id"),
+                "papel": papel,
+                "confirmo": (suya or {}).get("confirmo"),
+            }
             equipo.setdefault(suyo["id"] or plano(nombre), suyo)
     return list(equipo.values())
 
@@ -56,10 +67,15 @@ def los_del_equipo(firma: dict[str, Any], firmas: Iterable[str], foto: dict[str,
 def _declararon(del_ano: dict[str, Any], anio: str) -> Callable[[str], str | None]:
     """De quien no tiene cuenta, cuándo declaró la de ese año. Lo anotado sin decir de quiénes es de todos los de entonces."""
     suya = (del_ano.get("fechas") or {}).get("independencia") or {}
-    de_ese = [una for una in (suya, *suya.get("demas", [])) if (cuando := dia(una.get("fecha"))) and str(cuando.year) == anio]
+    de_ese = [
+        una for una in (suya, *suya.get("demas", [])) if (cuando := dia(una.get("fecha"))) and str(cuando.year) == anio
+    ]
 
     def declaro(nombre: str) -> str | None:
-        return next((str(una["fecha"]) for una in de_ese if una.get("de") is None or plano(nombre) in map(plano, una["de"])), None)
+        return next(
+            (str(una["fecha"]) for una in de_ese if una.get("de") is None or plano(nombre) in map(plano, una["de"])),
+            None,
+        )
 
     return declaro
 
@@ -78,7 +94,11 @@ def sin_cuenta(trabajo: Path, ejercicio: str) -> list[str]:
     foto = independencia.leer(trabajo, ejercicio)
     if not foto.get("personas"):
         return []
-    return [str(una["nombre"]) for una in _equipo(trabajo, ejercicio, avance.leer(trabajo, ejercicio), foto) if una["id"] is None]
+    return [
+        str(una["nombre"])
+        for una in _equipo(trabajo, ejercicio, avance.leer(trabajo, ejercicio), foto)
+        if una["id"] is None
+    ]
 
 
 def _como_esta(una: Persona, anio: str, declaro: Callable[[str], str | None], con_amenaza: set[str]) -> Persona:
@@ -170,7 +190,11 @@ def texto(equipo: dict[str, Any]) -> str:
         if "" in anos:
             return "La confirmaron antes de fechar el informe."
         # De quien ya se fue cuenta la última, que puede ser de antes.
-        return f"Todo el equipo la confirmó en {equipo['anio']}." if anos == {equipo["anio"]} else "Todo el equipo la confirmó."
+        return (
+            f"Todo el equipo la confirmó en {equipo['anio']}."
+            if anos == {equipo["anio"]}
+            else "Todo el equipo la confirmó."
+        )
     frases = []
     if n := equipo["faltan"]:
         quienes = en(equipo, "sin_confirmar", "sin_cuenta")
@@ -182,6 +206,8 @@ def texto(equipo: dict[str, Any]) -> str:
         quienes = en(equipo, "amenaza")
         frases.append(f"Hay {hay} con esta empresa sin decidir{f': {quienes}' if quienes else ''}.")
         if deciden := [nombre or TITULAR_SIN_NOMBRE for nombre in equipo["deciden"]]:
-            frases.append(f"{'La' if n == 1 else 'Las'} {'puede' if len(deciden) == 1 else 'pueden'} decidir {enumerar(deciden)}.")
+            frases.append(
+                f"{'La' if n == 1 else 'Las'} {'puede' if len(deciden) == 1 else 'pueden'} decidir {enumerar(deciden)}."
+            )
         frases.append("Mientras, el informe no se fecha.")
     return " ".join(frases)

@@ -338,7 +338,10 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   // La que se anotó es de 2026.
   assert.match(impide(), /falta anotar la declaración de independencia de Eva Luna/);
   correr('calendario.py', [
-    ...['anotar', '--cual=independencia', '--fecha=2027-01-20', '--quien=Julián'],
+    'anotar',
+    '--cual=independencia',
+    '--fecha=2027-01-20',
+    '--quien=Julián',
     '--hoy=2027-02-20',
   ]);
   assert.doesNotMatch(impide(), /independencia/);
@@ -347,7 +350,11 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   assert.match(impide(), /falta anotar la declaración de independencia de Luis Mora/);
   const declaro = (de: string): Dicho =>
     correr('calendario.py', [
-      ...['anotar', '--cual=independencia', '--fecha=2027-02-05', '--quien=Julián', `--de=${de}`],
+      'anotar',
+      '--cual=independencia',
+      '--fecha=2027-02-05',
+      '--quien=Julián',
+      `--de=${de}`,
       '--hoy=2027-02-20',
     ]).dicho;
   assert.equal(declaro('Luis').falta, 'la declaración de 2027 de Luis Mora');
@@ -384,7 +391,11 @@ test('sin cuenta cuenta su declaración; una amenaza detiene, y lo del año pasa
   const fechas = { independencia: { fecha: '2027-01-20', quien: 'Julián' } };
   dejar('avance', { version: 1, ejercicios: { 2026: { rubros: [], papeles: [], fechas } } });
   correr('calendario.py', [
-    ...['anotar', '--cual=independencia', '--fecha=2027-02-05', '--quien=Julián', '--de=Luis Mora'],
+    'anotar',
+    '--cual=independencia',
+    '--fecha=2027-02-05',
+    '--quien=Julián',
+    '--de=Luis Mora',
     '--hoy=2027-02-20',
   ]);
   assert.doesNotMatch(impide(), /independencia/);

@@ -46,7 +46,9 @@ def instantanea(dicho: dict[str, Any]) -> dict[str, Any]:
         "deciden": _textos(dicho.get("deciden")),
         "puede_decidir": dicho.get("puede_decidir") is True,
         "yo": yo,
-        "lleva": {"id": yo, "nombre": next((una["nombre"] for una in personas if una["id"] == yo), None)} if yo else None,
+        "lleva": {"id": yo, "nombre": next((una["nombre"] for una in personas if una["id"] == yo), None)}
+        if yo
+        else None,
     }
 
 
@@ -65,7 +67,10 @@ def _se_fueron(antes: dict[str, Any], estan: list[dict[str, Any]]) -> list[dict[
 def _se_llamaban(antes: dict[str, Any], todos: list[dict[str, Any]]) -> dict[str, str]:
     """Los papeles dicen el nombre que cada quien tenía al firmarlos, y en el despacho se corrige."""
     hoy = {una["id"]: una["nombre"] for una in todos}
-    dichos = {**(antes.get("se_llamaban") or {}), **{str(una.get("nombre") or ""): una["id"] for una in _con(antes.get("personas"), "id")}}
+    dichos = {
+        **(antes.get("se_llamaban") or {}),
+        **{str(una.get("nombre") or ""): una["id"] for una in _con(antes.get("personas"), "id")},
+    }
     return {nombre: id for nombre, id in dichos.items() if nombre and id in hoy and hoy[id] != nombre}
 
 
@@ -97,7 +102,8 @@ def _en_otras_compus(suyo: Acceso, empresa: str, anos: list[str]) -> dict[str, l
     except Falla:
         return None
     return {
-        ano: sorted({nombre.strip() for una in suyas if una["ejercicio"] == ano for nombre in una["personas"]} - {""}) for ano in anos
+        ano: sorted({nombre.strip() for una in suyas if una["ejercicio"] == ano for nombre in una["personas"]} - {""})
+        for ano in anos
     }
 
 
@@ -140,7 +146,10 @@ def _como_estaba(foto: dict[str, Any], anotado: str, hoy: dict[str, Any]) -> dic
     """Con la de quien confirmó antes de que se fechara: la compu donde se fechó sí la supo."""
     if not _no_alcanzo(foto, anotado) or hoy["anio"] != _ano(anotado):
         return foto
-    ya = {una["id"]: una if foto.get("anio") == hoy["anio"] else {**una, "confirmo": None} for una in _con(foto["personas"], "id")}
+    ya = {
+        una["id"]: una if foto.get("anio") == hoy["anio"] else {**una, "confirmo": None}
+        for una in _con(foto["personas"], "id")
+    }
     a_tiempo = [una for una in hoy["personas"] if una["confirmo"] and str(una["confirmo"]) <= anotado]
     ya |= {una["id"]: {**una, **ya.get(una["id"], {}), "confirmo": una["confirmo"]} for una in a_tiempo}
     # Con esto ya no se vuelve a preguntar, aunque el reloj de esta compu vaya atrás.
@@ -156,7 +165,9 @@ def traer(trabajo: Path) -> dict[str, Any]:
     anos = alta.anos(trabajo)
     fechados = _fechados(trabajo, anos)
     siguen = [ano for ano in anos if ano not in fechados]
-    if not siguen and not any(_no_alcanzo(independencia.leer(trabajo, ano), anotado) for ano, anotado in fechados.items()):
+    if not siguen and not any(
+        _no_alcanzo(independencia.leer(trabajo, ano), anotado) for ano, anotado in fechados.items()
+    ):
         return {"ok": True, "cambio": False}
     try:
         dicho = pedir(suyo, f"/v1/despacho/independencia?empresa={empresa}")
@@ -174,7 +185,10 @@ def traer(trabajo: Path) -> dict[str, Any]:
 
     if not siguen:
         hoy = instantanea(dicho)
-        return {"ok": True, "cambio": independencia.guardar(trabajo, lambda antes: {**antes, "fechadas": fechadas(antes, hoy)})}
+        return {
+            "ok": True,
+            "cambio": independencia.guardar(trabajo, lambda antes: {**antes, "fechadas": fechadas(antes, hoy)}),
+        }
     otras, son_socios = _en_otras_compus(suyo, empresa, siguen), _son_socios()
     dirige = _quien_la_dirige(suyo, empresa, independencia.INDEPENDENCIA.leer(trabajo).get("dirige"), dicho.get("yo"))
 

@@ -37,7 +37,10 @@ def ver(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         return {"ejercicio": ano, **{cual: anos.get(ano, {}).get(cual) for cual in ("lecciones", "opinion")}}
 
     # El último que dejó algo: un año se pudo saltar.
-    antes = max((ano for ano, suyo in anos.items() if ano < ejercicio and (suyo.get("lecciones") or suyo.get("opinion"))), default="")
+    antes = max(
+        (ano for ano, suyo in anos.items() if ano < ejercicio and (suyo.get("lecciones") or suyo.get("opinion"))),
+        default="",
+    )
     return {
         **de(ejercicio),
         "anterior": de(antes) if antes else None,

@@ -61,7 +61,11 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
     ]
     for una in _una_vez(despues):
         cambio, visto = cambios.get(una.get("cambio")), dia(una["visto"])
-        pedido = [tal_cual(cambio[cual]) for cual in ("que", "razon", "quien")] if cambio else ["Nada", "Nadie la dijo", "No se sabe"]
+        pedido = (
+            [tal_cual(cambio[cual]) for cual in ("que", "razon", "quien")]
+            if cambio
+            else ["Nada", "Nadie la dijo", "No se sabe"]
+        )
         quedo = "ya no está" if una["que"] == "nuevo" else "volvió a estar como se selló"
         luego = "después cambió otra vez" if una["archivo"] in siguen else quedo
         que = QUE[una["que"]] + ("" if una["sigue"] else f"; {luego}")
@@ -174,13 +178,17 @@ def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, 
         sin_ver = [papel for papel in este["papeles"] if _sin_aprobar(trabajo, papel, abrio)]
         sin_ver += [papel for papel in de_otras if _sin_aprobar(trabajo, papel, suyo["fecha"])]
         if faltan := [f"“{papel['nombre']}”" for papel in sin_ver]:
-            raise Falla(f"Todavía no se aprueba lo que se cambió: {enumerar(faltan)}. Termínalo cuando una persona lo apruebe.")
+            raise Falla(
+                f"Todavía no se aprueba lo que se cambió: {enumerar(faltan)}. Termínalo cuando una persona lo apruebe."
+            )
         if dichas := _sin_aplicar(sin_aplicar(trabajo, ejercicio), abrio):
             raise Falla(f"Todavía no se aplica lo que se decidió de {dichas}. Aplícalo, anótalo y luego termínalo.")
         for otra in otras:
             if dichas := _sin_aplicar(otra.get("sin_aplicar") or [], suyo["fecha"]):
                 donde = con_mayuscula(en_su_compu(otra))
-                raise Falla(f"{donde} todavía no se aplica lo que se decidió de {dichas}: lo hace su asistente. {DESPUES}")
+                raise Falla(
+                    f"{donde} todavía no se aplica lo que se decidió de {dichas}: lo hace su asistente. {DESPUES}"
+                )
         for una, otra in en_camino(trabajo, ejercicio, otras):
             # Una plática no decide nada.
             if una["eleccion"] != "platica" and str(una["fecha"]) > suyo["fecha"]:

@@ -30,7 +30,16 @@ from firma.fechar import quien_decide
 from firma.legajo import reponer
 from firma.legajo.cerrado import por_poner, poner_su_cierre, se_cerro_en_otra
 from firma.legajo.escrito import CIERRE, Bitacora, Cierre, escribir_cierre
-from firma.legajo.sellado import OTRA_VERSION, SELLADO, archivos, como_estan, huella_del_cierre, lo_que_trae, por_sellar, sobra
+from firma.legajo.sellado import (
+    OTRA_VERSION,
+    SELLADO,
+    archivos,
+    como_estan,
+    huella_del_cierre,
+    lo_que_trae,
+    por_sellar,
+    sobra,
+)
 from fuentes.ligas import indice
 from fuentes.ligas.armar import OCUPADO, armar
 from fuentes.ligas.carpeta import CON_CONTRASENA, que_siga
@@ -106,7 +115,9 @@ def _exigir_lo_contado(trabajo: Path, ejercicio: str, casa: Path) -> None:
 
 def _exigir_lo_aprobado_de_lejos(trabajo: Path, ejercicio: str) -> None:
     """Lo que alguien aprobó desde otra compu ya llegó a la que hizo el papel: ya cerrado, ella no lo aplicaría."""
-    papeles, otras = {id_de_papel(papel): papel for papel in aprobados.leer(trabajo, ejercicio)["papeles"]}, las_demas(trabajo, ejercicio)
+    papeles, otras = {id_de_papel(papel): papel for papel in aprobados.leer(trabajo, ejercicio)["papeles"]}, las_demas(
+        trabajo, ejercicio
+    )
     for cual, una in aprobados_en_camino(trabajo, ejercicio, otras).items():
         if cual in papeles:
             raise Falla(
@@ -115,7 +126,9 @@ def _exigir_lo_aprobado_de_lejos(trabajo: Path, ejercicio: str) -> None:
             )
     for cual, una in aprobados_por_aplicar(trabajo, ejercicio, otras).items():
         if (papeles.get(cual) or {}).get("estado") == "listo":
-            raise Falla(f"No se cerró: {una.get('quien')} aprobó “{una.get('titulo')}” desde otra compu, y {AQUI_SE_ANOTA}")
+            raise Falla(
+                f"No se cerró: {una.get('quien')} aprobó “{una.get('titulo')}” desde otra compu, y {AQUI_SE_ANOTA}"
+            )
 
 
 def _exigir_lo_aprobado_en_su_copia(empresa: str, trabajo: Path, ejercicio: str) -> None:
@@ -126,7 +139,11 @@ def _exigir_lo_aprobado_en_su_copia(empresa: str, trabajo: Path, ejercicio: str)
     from distancia.decisiones.mias import mias
 
     de_ese_ano = {"empresa": empresa, "ejercicio": ejercicio}.items()
-    en_camino = [una for una in mias()["decisiones"] if de_ese_ano <= una.items() and una["estado"] in ("por_mandar", "por_aplicar")]
+    en_camino = [
+        una
+        for una in mias()["decisiones"]
+        if de_ese_ano <= una.items() and una["estado"] in ("por_mandar", "por_aplicar")
+    ]
     # La que ya había tomado una compu que luego perdió su acceso no se aplica, ni se puede retirar.
     esperan = [una for una in en_camino if not una.get("sin_acceso")]
     papeles = como_van(trabajo, ejercicio, aprobados.leer(trabajo, ejercicio)["papeles"]) if esperan else []
@@ -171,13 +188,17 @@ def _de_varemo(ruta: Path) -> str:
 def _exigir_una_version(trabajo: Path, ejercicio: str, casa: Path) -> None:
     """Con dos versiones del mismo documento selladas, nadie sabría cuál es la buena. Cuál se queda lo escoge una persona."""
     sabidas = {*indice.leer(trabajo, ejercicio), *de_las_demas(trabajo, ejercicio)}
-    estan = {ruta: relativa for relativa, ruta in archivos(casa) if ruta.suffix.lower() in CON_MARCA and not sobra(ruta)}
+    estan = {
+        ruta: relativa for relativa, ruta in archivos(casa) if ruta.suffix.lower() in CON_MARCA and not sobra(ruta)
+    }
     de_mas = []
     for otra, relativa in estan.items():
         cortes = () if relativa in sabidas or otra.parent.name == indice.FUENTES else OTRA_VERSION.finditer(otra.stem)
         buenas = (otra.with_name(otra.stem[: corte.start()] + otra.suffix) for corte in cortes)
         # Dos que alguien guardó ahí, como la hoja de cada almacén, no son versiones de lo mismo.
-        if any(estan.get(buena) in sabidas and (suya := _de_varemo(buena)) and suya == _de_varemo(otra) for buena in buenas):
+        if any(
+            estan.get(buena) in sabidas and (suya := _de_varemo(buena)) and suya == _de_varemo(otra) for buena in buenas
+        ):
             de_mas.append(f"“{relativa}”")
         # La buena lleva número porque alguien dejó en su lugar otra versión de ese papel, que quizá corrigió.
         ajena = otra.with_name(SU_NUMERO.sub("", otra.stem) + otra.suffix) if relativa in sabidas else otra
@@ -242,10 +263,16 @@ def _lo_ultimo(trabajo: Path, ejercicio: str, casa: Path) -> dict[str, Any] | No
         return {"por_crear": dicho["por_crear"]}
     for ocupados, uno_solo, varios in (
         (dicho["abiertos"], "está abierto en otro programa. Ciérralo", "están abiertos en otro programa. Ciérralos"),
-        (dicho["cambiando"], "todavía se está guardando. Espera unos minutos", "todavía se están guardando. Espera unos minutos"),
+        (
+            dicho["cambiando"],
+            "todavía se está guardando. Espera unos minutos",
+            "todavía se están guardando. Espera unos minutos",
+        ),
     ):
         if cuales := [f"“{uno}”" for uno in sorted({*ocupados})]:
-            raise Falla(f"No se cerró: {enumerar(cuales, 3)} {uno_solo if len(cuales) == 1 else varios} y vuelve a intentarlo.")
+            raise Falla(
+                f"No se cerró: {enumerar(cuales, 3)} {uno_solo if len(cuales) == 1 else varios} y vuelve a intentarlo."
+            )
     if dicho["sin_carpeta"] or not casa.is_dir():
         raise Falla("No se cerró: el legajo todavía no tiene papeles en la carpeta del equipo.")
     if dicho["sin_leer"]:
@@ -293,8 +320,13 @@ def _sellar(
         fechado = exigir_dia(suyo["fecha"])
         empresa = ficha.razon_social(trabajo, suya)
         que = Cierre(
-            *(empresa, ejercicio, fechado, hasta or fechado),
-            *(exigir_dia(cuando["fecha"]), quien, suyo.get("corregido")),
+            empresa,
+            ejercicio,
+            fechado,
+            hasta or fechado,
+            exigir_dia(cuando["fecha"]),
+            quien,
+            suyo.get("corregido"),
         )
         nombres = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
         su_cierre = por_poner(trabajo, ejercicio)
@@ -306,7 +338,10 @@ def _sellar(
         sin_aprobar = [{"rubro": p["rubro"], "papel": p["nombre"]} for p in papeles if p["estado"] == "listo"]
         with SELLADO.cambiar(trabajo) as dato:
             dato[ejercicio] = {
-                "archivos": estan, "sin_aprobar": sin_aprobar, "fechado": suyo["fecha"], "empresa": empresa,
+                "archivos": estan,
+                "sin_aprobar": sin_aprobar,
+                "fechado": suyo["fecha"],
+                "empresa": empresa,
                 "por_dentro": {CIERRE: lo_que_trae(su_cierre), **traen},
             }
         SELLADO.adoptar(trabajo)
@@ -336,7 +371,9 @@ def cerrar(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
     # Mientras, nadie más le pone ni le quita nada.
     with que_siga(casa.parent) as exigir_equipo, candado_en(trabajo / "_control" / ".legajo", ESPERA, OCUPADO):
         try:
-            return _lo_ultimo(trabajo, ejercicio, casa) or _sellar(trabajo, ejercicio, casa, quien, bitacora, exigir_equipo)
+            return _lo_ultimo(trabajo, ejercicio, casa) or _sellar(
+                trabajo, ejercicio, casa, quien, bitacora, exigir_equipo
+            )
         except OSError as error:
             if sin_leer := _el_que_no_se_lee(casa):
                 raise _no_se_lee(sin_leer) from error

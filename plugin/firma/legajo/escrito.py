@@ -52,7 +52,13 @@ def _la_fecha(que: Cierre) -> str:
 
 def _tabla(titulos: Iterable[str], filas: Iterable[Iterable[str]]) -> list[str]:
     titulos = list(titulos)
-    return ["", f"| {' | '.join(titulos)} |", "|" + " --- |" * len(titulos), *(f"| {' | '.join(f)} |" for f in filas), ""]
+    return [
+        "",
+        f"| {' | '.join(titulos)} |",
+        "|" + " --- |" * len(titulos),
+        *(f"| {' | '.join(f)} |" for f in filas),
+        "",
+    ]
 
 
 def _abiertos(papeles: list[dict[str, Any]], nombres: dict[str, str]) -> list[str]:
@@ -73,8 +79,17 @@ def _abiertos(papeles: list[dict[str, Any]], nombres: dict[str, str]) -> list[st
         dicho = YA_HECHO.get(papel["estado"], "Se estaba haciendo otra vez")
         return f"{dicho}; lo sellado es una versión que se aprobó antes" if de_antes else dicho
 
-    filas = ((tal_cual(f"{p['rubro']} {nombres.get(str(p['rubro']), '')}"), tal_cual(p["nombre"]), como_quedo(p)) for p in papeles)
-    return ["", "## Lo que quedó abierto", "", "No se selló, y no es parte del legajo.", *_tabla(["Área", "Papel", "Cómo quedó"], filas)]
+    filas = (
+        (tal_cual(f"{p['rubro']} {nombres.get(str(p['rubro']), '')}"), tal_cual(p["nombre"]), como_quedo(p))
+        for p in papeles
+    )
+    return [
+        "",
+        "## Lo que quedó abierto",
+        "",
+        "No se selló, y no es parte del legajo.",
+        *_tabla(["Área", "Papel", "Cómo quedó"], filas),
+    ]
 
 
 def _fuera(salieron: list[dict[str, Any]]) -> list[str]:
@@ -82,10 +97,21 @@ def _fuera(salieron: list[dict[str, Any]]) -> list[str]:
     if not salieron:
         return []
     filas = (
-        (tal_cual(f"{p['nombre']} ({p['rubro']})"), tal_cual(p.get("quien")), larga(cuando) if (cuando := dia(p.get("fecha"))) else "", tal_cual(p.get("razon")))
+        (
+            tal_cual(f"{p['nombre']} ({p['rubro']})"),
+            tal_cual(p.get("quien")),
+            larga(cuando) if (cuando := dia(p.get("fecha"))) else "",
+            tal_cual(p.get("razon")),
+        )
         for p in salieron
     )
-    return ["", "## Lo que salió del alcance", "", "Lo decidió el socio que firma (NIA 300, párrafo 12).", *_tabla(["Papel", "Quién lo decidió", "Cuándo", "Por qué"], filas)]
+    return [
+        "",
+        "## Lo que salió del alcance",
+        "",
+        "Lo decidió el socio que firma (NIA 300, párrafo 12).",
+        *_tabla(["Papel", "Quién lo decidió", "Cuándo", "Por qué"], filas),
+    ]
 
 
 def _tarde(papeles: list[dict[str, Any]], fechado: date) -> list[str]:
@@ -109,16 +135,29 @@ def _quien_la_abrio(bitacora: Bitacora | None) -> list[str]:
         return []
     if bitacora.falla:
         # Por qué no contestó sólo le sirve a quien cierra: esto se lee años después.
-        return ["", "## Quién abrió la auditoría", "", "Lo guarda la nube del despacho: el día del cierre no se pudo copiar aquí."]
+        return [
+            "",
+            "## Quién abrió la auditoría",
+            "",
+            "Lo guarda la nube del despacho: el día del cierre no se pudo copiar aquí.",
+        ]
     de_cada_quien: dict[str, list[date]] = {}
     for uno in bitacora.accesos:
         if (cuando := dia(uno.get("fecha"))) and uno.get("que", "abrio") == "abrio":
             quien = str(uno.get("nombre") or uno.get("persona") or "Una persona del despacho")
             de_cada_quien.setdefault(quien, []).append(cuando)
-    filas = ((tal_cual(quien), str(len(dias)), larga(min(dias)), larga(max(dias))) for quien, dias in de_cada_quien.items())
+    filas = (
+        (tal_cual(quien), str(len(dias)), larga(min(dias)), larga(max(dias))) for quien, dias in de_cada_quien.items()
+    )
     # La nube no sabe por cuál de sus años la abrieron.
     de_todos = "Cada vez que alguien abrió la auditoría de esta empresa, en cualquiera de sus años."
-    return ["", "## Quién abrió la auditoría", "", de_todos, *_tabla(["Persona", "Veces", "La primera", "La última"], filas)]
+    return [
+        "",
+        "## Quién abrió la auditoría",
+        "",
+        de_todos,
+        *_tabla(["Persona", "Veces", "La primera", "La última"], filas),
+    ]
 
 
 def _lo_sellado(archivos: dict[str, str]) -> list[str]:

@@ -32,7 +32,18 @@ from expediente.archivos import escribir, escribir_si_cambio
 from expediente.dias import dia
 from expediente.tiempos import ahora, despues_de, en_texto
 from firma.legajo.escrito import CIERRE
-from firma.legajo.sellado import CAMBIOS, SELLADO, archivos, como_estan, del_ano, es_lo_que_se_sello, huella_del_cierre, llegaron, lo_que_trae, por_sellar
+from firma.legajo.sellado import (
+    CAMBIOS,
+    SELLADO,
+    archivos,
+    como_estan,
+    del_ano,
+    es_lo_que_se_sello,
+    huella_del_cierre,
+    llegaron,
+    lo_que_trae,
+    por_sellar,
+)
 from fuentes.ligas import indice
 
 ARCHIVO = "sellado.json"
@@ -53,17 +64,25 @@ def _turno(suyo: Sellado) -> tuple[bool, str, int]:
 
 def _con_sus_cambios(suyo: Sellado, nombres: dict[str, str]) -> Sellado:
     """Cada compu numera los cambios a su modo: entre ellas se llaman por la hora en que se abrieron."""
-    despues = [{**una, "cambio": nombres.get(una["cambio"], una["cambio"])} if una.get("cambio") else una for una in suyo.get("despues") or []]
+    despues = [
+        {**una, "cambio": nombres.get(una["cambio"], una["cambio"])} if una.get("cambio") else una
+        for una in suyo.get("despues") or []
+    ]
     return {**suyo, "despues": despues}
 
 
 def _dejados(donde: Auditoria, huella: str) -> dict[str, Sellado]:
     """Lo que dejó cada compu que lo vigila o lo vigilaba. Lo que no es lo que se selló al cerrar no pasa por ello."""
-    dichos = {compu: firmado.leer(donde.carpeta(compu) / ARCHIVO, donde.acceso.llave) for compu in compus(donde.equipo, donde.ejercicio)}
+    dichos = {
+        compu: firmado.leer(donde.carpeta(compu) / ARCHIVO, donde.acceso.llave)
+        for compu in compus(donde.equipo, donde.ejercicio)
+    }
     return {
         compu: dicho["sellado"]
         for compu, dicho in dichos.items()
-        if dicho and "sellado" in dicho and es_de(dicho, donde.huella, donde.ejercicio, compu)
+        if dicho
+        and "sellado" in dicho
+        and es_de(dicho, donde.huella, donde.ejercicio, compu)
         and es_lo_que_se_sello(dicho["sellado"], huella)
     }
 
@@ -91,13 +110,17 @@ def _ya_llego(donde: Auditoria, casa: Path, sabido: Sellado | None) -> bool:
     A una compu que apenas se une, OneDrive le trae el legajo poco a poco: lo que le falta el primer día no es que alguien lo
     haya quitado, ni lo que llega después, que lo haya agregado.
     """
-    estan = {indice.lugar(relativa) for relativa in por_sellar(archivos(casa), menos=CAMBIOS)} if casa.is_dir() else set()
+    estan = (
+        {indice.lugar(relativa) for relativa in por_sellar(archivos(casa), menos=CAMBIOS)} if casa.is_dir() else set()
+    )
     if sabido is None:
         completo = len(estan) >= _cuantos_se_sellaron(casa)
     else:
         faltaban = {una["archivo"] for una in sabido.get("despues") or [] if una["que"] == "falta" and una.get("sigue")}
         completo = {indice.lugar(una) for una in {*sabido["archivos"], *llegaron(sabido)} - faltaban} <= estan
-    supo = max((str(uno["fecha"]) for uno in sellos.de(donde.trabajo, "cerrar", ejercicio=donde.ejercicio) or []), default="")
+    supo = max(
+        (str(uno["fecha"]) for uno in sellos.de(donde.trabajo, "cerrar", ejercicio=donde.ejercicio) or []), default=""
+    )
     return completo or supo < en_texto(time.time() - UN_DIA)
 
 
@@ -125,19 +148,27 @@ def _el_que_toca(donde: Auditoria, mio: Sellado | None, legajo: dict[str, Any]) 
     dejados = _dejados(donde, str(legajo.get("huella")))
     no_entran = (otra["compu"] for otra in las_demas(donde.trabajo, donde.ejercicio) if otra.get("sin_acceso"))
     # Una versión de antes no decía cuándo.
-    calladas = {compu for compu, uno in dejados.items() if str(uno.get("reviso") or "~") < en_texto(time.time() - CALLADA)[:7]}
+    calladas = {
+        compu for compu, uno in dejados.items() if str(uno.get("reviso") or "~") < en_texto(time.time() - CALLADA)[:7]
+    }
     fuera = {*donde.mias, *compus_sin_acceso(donde.acceso.llave), *no_entran}
     desde = str((mio or {}).get("no_se_oye") or ahora())
     if desde < en_texto(time.time() - UNA_SEMANA):
         fuera |= {*calladas}
-    otra = max((compu for compu in dejados if compu not in fuera), key=lambda compu: _turno(dejados[compu]), default=None)
+    otra = max(
+        (compu for compu in dejados if compu not in fuera), key=lambda compu: _turno(dejados[compu]), default=None
+    )
     numeros = {str(uno.get("fecha")): str(uno["id"]) for uno in legajo.get("cambios") or []}
     if mio and not mio.get("en_otra") and (otra is None or _turno(dejados[otra]) <= _turno(mio)):
         if all(_turno(uno) <= _turno(mio) for uno in dejados.values()):
             return mio
         # Una que ya no entra sabía más: lo suyo apenas llegó, o aquí se regresó de un respaldo.
     elif otra:
-        return {**_con_sus_cambios(dejados[otra], numeros), "en_otra": otra, **({"no_se_oye": desde} if otra in calladas else {})}
+        return {
+            **_con_sus_cambios(dejados[otra], numeros),
+            "en_otra": otra,
+            **({"no_se_oye": desde} if otra in calladas else {}),
+        }
     elif mio and mio["en_otra"] not in fuera:
         return mio  # Lo suyo ya no está ahí, o todavía no llega.
     casa = indice.casa(donde.trabajo, donde.ejercicio)

@@ -61,7 +61,9 @@ def _es(contenido: bytes, sellada: Sellada) -> bool:
     return sha256(contenido).hexdigest() == huella or bool(trae and trae == por_dentro(contenido))
 
 
-def guardar_si_faltan(trabajo: Path, ejercicio: str, siguen: dict[str, Path], como_se_sello: Callable[[str], Sellada]) -> None:
+def guardar_si_faltan(
+    trabajo: Path, ejercicio: str, siguen: dict[str, Path], como_se_sello: Callable[[str], Sellada]
+) -> None:
     """
     Los de la que relevó a quien lo cerró, o lo cerró con una versión que no los guardaba. `siguen`: los que hoy están como se
     sellaron.
@@ -71,7 +73,9 @@ def guardar_si_faltan(trabajo: Path, ejercicio: str, siguen: dict[str, Path], co
     if any(_es(contenido, como_se_sello(relativa)) for relativa, contenido in _guardados(trabajo, ejercicio).items()):
         return
     # Lo demás del legajo puede estar sólo en la nube.
-    podrian = {relativa: ruta for relativa, ruta in siguen.items() if "/" not in relativa or relativa.startswith(f"{CARPETA}/")}
+    podrian = {
+        relativa: ruta for relativa, ruta in siguen.items() if "/" not in relativa or relativa.startswith(f"{CARPETA}/")
+    }
     with suppress(Falla, OSError):
         if suyos := {relativa: ruta for relativa, ruta in podrian.items() if solo_de_varemo(relativa, ruta)}:
             guardar(trabajo, ejercicio, suyos)

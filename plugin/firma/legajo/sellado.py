@@ -134,7 +134,11 @@ def es_el_sellado(suyo: dict[str, Any], relativa: str, ruta: Path, huella: str) 
 def _diferencia(suyo: dict[str, Any], relativa: str, ruta: Path, huella: str) -> dict[str, str]:
     """La que ya se vio sigue siendo ésa, con su razón, si trae lo mismo."""
     trae = lo_que_trae(ruta)
-    iguales = (una["huella"] for una in suyo.get("despues") or [] if trae and (una["archivo"], una.get("trae")) == (relativa, trae))
+    iguales = (
+        una["huella"]
+        for una in suyo.get("despues") or []
+        if trae and (una["archivo"], una.get("trae")) == (relativa, trae)
+    )
     que = "cambio" if relativa in suyo["archivos"] else "nuevo"
     return {"archivo": relativa, "que": que, "huella": next(iguales, huella), **({"trae": trae} if trae else {})}
 
@@ -157,8 +161,12 @@ def llegaron(suyo: dict[str, Any], en_curso: Collection[str] = ()) -> set[str]:
     despues = suyo.get("despues") or []
     # Lo que alguien puso y quitó antes de terminarlo no hace falta.
     quedaron = {una["archivo"] for una in despues if una.get("sigue")}
-    con_razon = (una for una in despues if una["que"] == "nuevo" and una.get("cambio") and una["cambio"] not in en_curso)
-    return {una["archivo"] for una in con_razon if una["archivo"] in quedaron and not se_llama_asi(Path(una["archivo"]))}
+    con_razon = (
+        una for una in despues if una["que"] == "nuevo" and una.get("cambio") and una["cambio"] not in en_curso
+    )
+    return {
+        una["archivo"] for una in con_razon if una["archivo"] in quedaron and not se_llama_asi(Path(una["archivo"]))
+    }
 
 
 def _diferencias(
@@ -187,7 +195,9 @@ def _diferencias(
             elif not repuesto(relativa, ruta):
                 distintas.append(_diferencia(suyo, relativa, ruta, huella))
     # De lo que hoy no se deja leer vale lo último que se supo.
-    distintas += [{c: una[c] for c in LLAVE} for una in suyo.get("despues") or [] if una["sigue"] and una["archivo"] in sin_leer]
+    distintas += [
+        {c: una[c] for c in LLAVE} for una in suyo.get("despues") or [] if una["sigue"] and una["archivo"] in sin_leer
+    ]
     faltan = {una for una in {*sellados, *llegaron(suyo, en_curso)} if indice.lugar(una) not in estan}
     return [*distintas, *({"archivo": una, "que": "falta", "huella": ""} for una in sorted(faltan))], iguales
 
@@ -198,7 +208,9 @@ def con_su_razon(suyo: dict[str, Any], casa: Path) -> dict[str, bool]:
     estan = dict(archivos(casa)) if dichos else {}
 
     def sigue(una: dict[str, Any], ruta: Path) -> bool:
-        return indice.huella_si_se_lee(ruta) == una["huella"] or bool(una.get("trae") and una["trae"] == lo_que_trae(ruta))
+        return indice.huella_si_se_lee(ruta) == una["huella"] or bool(
+            una.get("trae") and una["trae"] == lo_que_trae(ruta)
+        )
 
     return {
         archivo: any(una["archivo"] == archivo and sigue(una, ruta) for una in dichos)
@@ -262,7 +274,9 @@ def como_quedo(caso: Caso) -> dict[str, list[str]]:
         suyas = (r for r in sellados if (r.partition(" ")[0], Path(r).stem) == suyo)
         copia = next(iter(indice.de_su_entrega(entradas, papel)), next(suyas, ""))
         junto = f"{os.path.dirname(copia)}/{indice.FUENTES}"
-        fuentes = (r for r, que in cambiados.items() if que == "nuevo" and r in entradas and os.path.dirname(r) == junto)
+        fuentes = (
+            r for r, que in cambiados.items() if que == "nuevo" and r in entradas and os.path.dirname(r) == junto
+        )
         return copia, [*fuentes, *indice.sus_anexos(entradas, papel)]
 
     sin_entrar, tarde = [], set[str]()
@@ -292,7 +306,9 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
     def repuesto(relativa: str, ruta: Path) -> bool:
         """El índice que llegó con un cambio está en lugar del sellado porque alguien lo puso ahí: puede ser el único."""
-        return lo_que_trae(ruta) not in llegados and reponer.reponer(trabajo, ejercicio, relativa, ruta, como_se_sello(relativa))
+        return lo_que_trae(ruta) not in llegados and reponer.reponer(
+            trabajo, ejercicio, relativa, ruta, como_se_sello(relativa)
+        )
 
     hoy, vistos = _diferencias(suyo, casa, en_curso(legajo), repuesto)
     # Sin la carpeta del equipo no se sabe: OneDrive puede estar cerrado, o irse mientras se leía.
@@ -317,7 +333,12 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
     de_otras = [*_de_las_demas(las_demas(trabajo, ejercicio))] if por else []
     nuevos = {uno for _, copia, fuentes in de_otras for uno in (copia.get("lugar"), *fuentes)}
-    aprobados = {(copia.get("lugar"), copia[cual]) for _, copia, _ in de_otras for cual in ("sha256", "por_dentro") if copia.get(cual)}
+    aprobados = {
+        (copia.get("lugar"), copia[cual])
+        for _, copia, _ in de_otras
+        for cual in ("sha256", "por_dentro")
+        if copia.get(cual)
+    }
 
     def es_de_otra(una: dict[str, Any]) -> bool:
         aprobado = any((una["archivo"], una.get(cual)) in aprobados for cual in ("huella", "trae"))
@@ -359,10 +380,16 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         return bool(a_la_vez) and es_de_otra(una)
 
     sabidas = {
-        cual(una): una if una.get("cambio") and not tomo_la_de_aqui(una) else {**una, **(su_razon(una) or del_ultimo(una))}
+        cual(una): una
+        if una.get("cambio") and not tomo_la_de_aqui(una)
+        else {**una, **(su_razon(una) or del_ultimo(una))}
         for una in suyo.get("despues") or []
     }
-    nuevas = [{**una, "visto": ahora(), **((por_alla if es_de_otra(una) else por) or del_ultimo(una))} for una in hoy if cual(una) not in sabidas]
+    nuevas = [
+        {**una, "visto": ahora(), **((por_alla if es_de_otra(una) else por) or del_ultimo(una))}
+        for una in hoy
+        if cual(una) not in sabidas
+    ]
     siguen = {cual(una) for una in hoy}
     despues = [{**una, "sigue": cual(una) in siguen} for una in (*sabidas.values(), *nuevas)]
     if (despues, vistos) != (suyo.get("despues", []), suyo.get("vistos")):

@@ -97,8 +97,13 @@ def _como_va(suya: dict[str, Any] | None, caso: Caso, todas: Iterable[dict[str, 
     historia += _tambien(suya, todas, caso)
     primero = None if caso.fechado else PRIMERO.get(toca or suya["estado"])
     return {
-        "estado": suya["estado"], "toca": toca, "confirmacion": suya["id"], "falta": [],
-        "texto": f"{historia} Lo que toca: {seguida(primero)}" if primero else historia, "primero": primero, "historia": historia,
+        "estado": suya["estado"],
+        "toca": toca,
+        "confirmacion": suya["id"],
+        "falta": [],
+        "texto": f"{historia} Lo que toca: {seguida(primero)}" if primero else historia,
+        "primero": primero,
+        "historia": historia,
     }
 
 
@@ -115,10 +120,18 @@ def _una(carta: dict[str, Any], caso: Caso) -> dict[str, Any]:
     if litigios.cuanto_se_sabe(vale) > litigios.cuanto_se_sabe(suya):
         # Va más adelante en otra compu.
         dicho, donde = _como_va(vale, caso, todas), con_mayuscula(en_su_compu(otra))
-        va = {**dicho, **{campo: f"{donde}, {seguida(dicho[campo])}" for campo in ("texto", "historia")}, "confirmacion": None}
+        va = {
+            **dicho,
+            **{campo: f"{donde}, {seguida(dicho[campo])}" for campo in ("texto", "historia")},
+            "confirmacion": None,
+        }
     else:
         va = _como_va(suya, caso, todas)
-    return {**{campo: carta.get(campo) for campo in ("id", "abogado", "de", "asuntos")}, "markdown": escrita(carta, caso), **va}
+    return {
+        **{campo: carta.get(campo) for campo in ("id", "abogado", "de", "asuntos")},
+        "markdown": escrita(carta, caso),
+        **va,
+    }
 
 
 def de_todas(caso: Caso) -> list[tuple[str, str]]:
@@ -151,7 +164,9 @@ def _falta_que_contesten(abogados: list[str], donde: str, fechado: bool) -> list
         return []
     n, quienes = len(abogados), enumerar([f"“{uno}”" for uno in abogados])
     if fechado:
-        return [f"{donde}el informe se fechó sin la respuesta de {'un abogado' if n == 1 else f'{n} abogados'}, {quienes} (NIA 501, párrafo 11)"]
+        return [
+            f"{donde}el informe se fechó sin la respuesta de {'un abogado' if n == 1 else f'{n} abogados'}, {quienes} (NIA 501, párrafo 11)"
+        ]
     cuantas = "falta la respuesta de un abogado" if n == 1 else f"falta la respuesta de {n} abogados"
     evidencia = "sin ella ni otra evidencia suficiente, el socio modifica la opinión (NIA 501, párrafo 11)"
     return [f"{donde}{cuantas}, {quienes}: {evidencia}"]

@@ -15,10 +15,14 @@ from firma.marcha.regla import cierre_de
 
 def escrita(carta: dict[str, Any], caso: Caso) -> str:
     empresa, cierre = ficha.razon_social(caso.trabajo, caso.alta), larga(cierre_de(caso))
-    responsable, estados = el_responsable(caso.trabajo, caso.ejercicio), grupo.estados(caso.trabajo, caso.ejercicio, caso.las_demas)
+    responsable, estados = el_responsable(caso.trabajo, caso.ejercicio), grupo.estados(
+        caso.trabajo, caso.ejercicio, caso.las_demas
+    )
     a_quien = f", a la atención de {responsable}" if responsable else ""
     asuntos = [f"- {con_punto(uno)}" for uno in carta.get("asuntos") or []]
-    ademas = "Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así" if asuntos else "Si no hay ninguno"
+    ademas = (
+        "Si hay otro asunto que no esté aquí, o algo de lo que decimos no es así" if asuntos else "Si no hay ninguno"
+    )
     partes = [
         f"# Carta a {carta['abogado']}",
         "**[en papel membretado de la empresa]**",

@@ -31,22 +31,26 @@ EFECTOS = {
     ("sin_duda", True): Efecto("no hay hechos ni condiciones que la pongan en duda", "no cambia la opinión", "17"),
     ("con_hechos", True): Efecto(
         "hay hechos o condiciones, pero no una incertidumbre material, y están bien revelados",
-        *("no cambia la opinión", "20"),
+        "no cambia la opinión",
+        "20",
     ),
     ("con_hechos", False): Efecto(
         "hay hechos o condiciones, pero no una incertidumbre material, y no están bien revelados",
-        *("es una incorrección de revelación: si es material, la opinión se modifica", "20"),
+        "es una incorrección de revelación: si es material, la opinión se modifica",
+        "20",
     ),
     ("incertidumbre", True): Efecto(
         "hay una incertidumbre material y está bien revelada", f"la opinión no se modifica; {_SECCION}", "22"
     ),
     ("incertidumbre", False): Efecto(
         "hay una incertidumbre material y no está bien revelada",
-        *("la opinión va con salvedades o es adversa, y el informe dice que hay esa incertidumbre", "23"),
+        "la opinión va con salvedades o es adversa, y el informe dice que hay esa incertidumbre",
+        "23",
     ),
     ("no_adecuada", True): Efecto(
         "los estados se prepararon como si la empresa fuera a seguir, y no es adecuado",
-        *("la opinión es adversa", "21"),
+        "la opinión es adversa",
+        "21",
     ),
 }
 
@@ -69,7 +73,12 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> Registro:
         # Sin la evaluación de la dirección no hay qué concluir, salvo que no haya querido hacerla.
         dicho |= textos(dado, ("evaluacion_de", "evaluacion_hasta"))
         dicho["evaluacion_hasta"] = exigir_dia(dicho["evaluacion_hasta"]).isoformat()
-    conclusion = {**{c: papel.get(c) for c in ("rubro", "corrida")}, "papel": papel["nombre"], **dicho, "fecha": ahora()}
+    conclusion = {
+        **{c: papel.get(c) for c in ("rubro", "corrida")},
+        "papel": papel["nombre"],
+        **dicho,
+        "fecha": ahora(),
+    }
     MARCHA.anotar(trabajo, ejercicio, conclusion=conclusion)
     return conclusion
 

@@ -53,10 +53,14 @@ const ANTES = [
   ['601', 'Gastos', 750_000],
 ];
 const EN_SU_ORDEN = [
-  ...['Capital contable negativo', 'Capital de trabajo negativo'],
-  ...['Pérdidas de dos terceras partes del capital social', 'Pérdida de operación'],
-  ...['Pérdida del ejercicio', 'Pasivos que crecen más que los ingresos'],
-  ...['Impuestos y cuotas que se acumulan', 'Ingresos que caen'],
+  'Capital contable negativo',
+  'Capital de trabajo negativo',
+  'Pérdidas de dos terceras partes del capital social',
+  'Pérdida de operación',
+  'Pérdida del ejercicio',
+  'Pasivos que crecen más que los ingresos',
+  'Impuestos y cuotas que se acumulan',
+  'Ingresos que caen',
 ];
 
 function conSenales(papeles?: PapelDePrueba[]) {
@@ -330,7 +334,9 @@ test('sin señales, lo que el socio objetó no se da por concluido ni se olvida 
   const concluir = () => correr('marcha.py', ['concluir', '--desde', '-'], sinDuda);
   const socio = (...args: string[]) =>
     nube.decidir(cwd, 'nube-socio.json', 'marcha.py', [
-      ...['socio', `--vio=${calendario().marcha.huella}`, ...args],
+      'socio',
+      `--vio=${calendario().marcha.huella}`,
+      ...args,
     ]);
   const detiene = () => sinLoDeTodas(calendario().antes_de_firmar.impide).join('; ');
   aprobado(PAPEL);

@@ -21,6 +21,7 @@ CON_SENALES = (
 )
 SIGUE = f"La alerta sigue toda la auditoría ({NIA}, párrafos 10 y 11)."
 
+
 def _frase(dicho: str) -> str:
     return f"{dicho[:1].upper()}{dicho[1:]}."
 
@@ -64,7 +65,9 @@ def _hay_nuevas(caso: Caso, socio: Registro | None) -> bool:
     if not socio or socio["como"] != "asi" or "senales" not in socio or caso.fechado:
         return False
     # Lo que se concluyó antes dice de un pendiente sólo su número.
-    return any(una not in socio["senales"] and una.partition(" ")[0] not in socio["senales"] for una in las_senales(caso))
+    return any(
+        una not in socio["senales"] and una.partition(" ")[0] not in socio["senales"] for una in las_senales(caso)
+    )
 
 
 def _de_donde(halladas: Registro) -> str:
@@ -76,9 +79,17 @@ def _de_donde(halladas: Registro) -> str:
 def _sin_cifras(caso: Caso, halladas: Registro | None) -> tuple[str, str, str] | None:
     """Por qué no se sabe si hay señales, el renglón y lo que lo explica; None si ya se revisó todo."""
     if halladas is None and caso.fechado:
-        return "no se revisó la balanza del cierre", "No se revisó la balanza del cierre, donde se ven las señales de sus cifras.", ""
+        return (
+            "no se revisó la balanza del cierre",
+            "No se revisó la balanza del cierre, donde se ven las señales de sus cifras.",
+            "",
+        )
     if halladas is None:
-        return "todavía no se revisa la balanza del cierre", "Falta revisar la balanza del cierre: ahí se ven las señales de sus cifras.", SIGUE
+        return (
+            "todavía no se revisa la balanza del cierre",
+            "Falta revisar la balanza del cierre: ahí se ven las señales de sus cifras.",
+            SIGUE,
+        )
     if falla := halladas.get("no_se_pudo"):
         pide = "" if caso.fechado else ": pide las cifras de sus estados financieros del cierre y del año anterior"
         detalle = f"Sin ella no se ven las señales de sus cifras ({falla}). {SIGUE}"
@@ -121,7 +132,9 @@ def _sin_senales(caso: Caso, halladas: Registro | None, base: Registro) -> Dicho
 def _que_impide(dicho: str, situacion: str, renglon: str, detalle: str | None, base: Registro) -> Dicho:
     datos = {**base, "situacion": situacion, "renglon": renglon, "renglon_detalle": detalle}
     # Mientras su papel no concluya, no se sabe si está bien revelado.
-    return Dicho({**datos, "texto": _frase(dicho), "impide": dicho}, impide=[dicho], incorrecciones=None if base["papel"] else ())
+    return Dicho(
+        {**datos, "texto": _frase(dicho), "impide": dicho}, impide=[dicho], incorrecciones=None if base["papel"] else ()
+    )
 
 
 def _concluida(caso: Caso, dicha: Registro, papel: Registro, socio: Registro | None, base: Registro) -> Dicho:
@@ -141,11 +154,15 @@ def _concluida(caso: Caso, dicha: Registro, papel: Registro, socio: Registro | N
     if nuevas:
         impide = f"hay señales sobre {DE_QUE} que no había cuando concluyó el socio que firma: se vuelve a concluir ({NIA}, párrafo 11)"
     elif suya is None:
-        impide = f"falta que el socio que firma concluya sobre {DE_QUE}, con la evidencia de su papel ({NIA}, párrafo 17)"
+        impide = (
+            f"falta que el socio que firma concluya sobre {DE_QUE}, con la evidencia de su papel ({NIA}, párrafo 17)"
+        )
     elif suya["como"] == "aparta":
         impide = f"el socio que firma se apartó de lo que concluyó el papel de {DE_QUE}: se vuelve a concluir ({NIA}, párrafo 17)"
     incorrecciones = [f"sobre {DE_QUE}, {una}" for una in lo_que_esta_mal(dicha)]
-    return Dicho({**datos, "impide": impide}, impide=[impide] if impide else [], mas=[lo_sabe], incorrecciones=incorrecciones)
+    return Dicho(
+        {**datos, "impide": impide}, impide=[impide] if impide else [], mas=[lo_sabe], incorrecciones=incorrecciones
+    )
 
 
 def ver(caso: Caso) -> Dicho:
@@ -171,7 +188,8 @@ def ver(caso: Caso) -> Dicho:
         "senales": len(cifras) + len(pendientes) + len(en_otras) + hallo,
         "balanza": [{campo: una[campo] for campo in ("nombre", "texto")} for una in cifras if de_balanza],
         "al_cierre": (halladas or {}).get("al_cierre") is not False,
-        "papel": papel and {campo: papel.get(campo) for campo in ("nombre", "rubro", "estado", "corrida", "va_en_otra")},
+        "papel": papel
+        and {campo: papel.get(campo) for campo in ("nombre", "rubro", "estado", "corrida", "va_en_otra")},
         "firma": caso.la_firma or None,
     }
     aprobado = papel is not None and papel.get("estado") == "revisado"
@@ -183,7 +201,9 @@ def ver(caso: Caso) -> Dicho:
     if not base["senales"] and not lo_vio and not aprobado:
         return _sin_senales(caso, _las_revisadas(caso, halladas), base)
     if papel is None:
-        cuantas = enumerar([*([f"{len(cifras)} en {_de_donde(halladas or {})}"] if cifras else []), *pendientes, *en_otras])
+        cuantas = enumerar(
+            [*([f"{len(cifras)} en {_de_donde(halladas or {})}"] if cifras else []), *pendientes, *en_otras]
+        )
         hay = f"hay señales sobre {DE_QUE} ({cuantas}) y su papel todavía no entra al alcance"
         return _que_impide(f"{hay}: {CON_SENALES}", "falta_papel", _frase(hay), _frase(CON_SENALES), base)
     if not aprobado:

@@ -87,7 +87,11 @@ def _impuestos(hoy: Cifras, antes: Cifras) -> str | None:
 
 def _ingresos(hoy: Cifras, antes: Cifras) -> str | None:
     vende = _crecio("ingresos", hoy, antes)
-    return f"Bajaron {-vende:.0%}: {_pesos(hoy['ingresos'])} contra {_pesos(antes['ingresos'])}." if -vende >= SE_MUEVE else None
+    return (
+        f"Bajaron {-vende:.0%}: {_pesos(hoy['ingresos'])} contra {_pesos(antes['ingresos'])}."
+        if -vende >= SE_MUEVE
+        else None
+    )
 
 
 class Regla(NamedTuple):
@@ -102,18 +106,26 @@ REGLAS = (
     Regla("capital_contable", "Capital contable negativo", "el capital contable negativo", _capital_contable),
     Regla("capital_trabajo", "Capital de trabajo negativo", "el capital de trabajo negativo", _capital_trabajo),
     Regla(
-        *("perdidas_capital", "Pérdidas de dos terceras partes del capital social"),
-        *("las pérdidas de dos terceras partes del capital social", _perdidas_capital),
+        "perdidas_capital",
+        "Pérdidas de dos terceras partes del capital social",
+        "las pérdidas de dos terceras partes del capital social",
+        _perdidas_capital,
     ),
-    Regla("perdida_operacion", "Pérdida de operación", "la pérdida de operación", _perdida("operacion", "En su operación")),
+    Regla(
+        "perdida_operacion", "Pérdida de operación", "la pérdida de operación", _perdida("operacion", "En su operación")
+    ),
     Regla("perdida_neta", "Pérdida del ejercicio", "la pérdida del ejercicio", _perdida("neta", "En el ejercicio")),
     Regla(
-        *("pasivos", "Pasivos que crecen más que los ingresos"),
-        *("los pasivos que crecen más que los ingresos", _pasivos),
+        "pasivos",
+        "Pasivos que crecen más que los ingresos",
+        "los pasivos que crecen más que los ingresos",
+        _pasivos,
     ),
     Regla(
-        *("impuestos", "Impuestos y cuotas que se acumulan"),
-        *("los impuestos y las cuotas que se acumulan", _impuestos),
+        "impuestos",
+        "Impuestos y cuotas que se acumulan",
+        "los impuestos y las cuotas que se acumulan",
+        _impuestos,
     ),
     Regla("ingresos", "Ingresos que caen", "los ingresos que caen", _ingresos),
 )
@@ -193,7 +205,9 @@ def _exigir_que_empiecen(cuentas: Cuentas, grupos: dict[str, list[str]]) -> None
     """Con 110-000-000, que junta a 111 y 112, “110” no sumaría nada: saldría una señal que no hay."""
     for una in dict.fromkeys(una for suyas in grupos.values() for una in suyas if una.endswith("0")):
         if not any(cuenta.startswith(una) for cuenta in cuentas):
-            raise Falla(f"Ninguna cuenta de detalle empieza con “{una}”: si junta a otras, di cómo empiezan ellas, como “{una.rstrip('0')}”.")
+            raise Falla(
+                f"Ninguna cuenta de detalle empieza con “{una}”: si junta a otras, di cómo empiezan ellas, como “{una.rstrip('0')}”."
+            )
 
 
 def _huella(ruta: Path) -> str | None:
@@ -225,7 +239,10 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     fecha = despues_de_las_demas(trabajo, ejercicio, "cifras_de_la_marcha")
     queda: dict[str, Any] = {"fecha": fecha, "actual": {"nombre": Path(str(dado.get("archivo"))).name}, "senales": []}
     ruta = _de_la_auditoria(trabajo, Path(str(dado.get("archivo") or "")))
-    queda["leida"] = {"ruta": str(ruta.relative_to(trabajo) if ruta.is_relative_to(trabajo) else ruta), "huella": _huella(ruta)}
+    queda["leida"] = {
+        "ruta": str(ruta.relative_to(trabajo) if ruta.is_relative_to(trabajo) else ruta),
+        "huella": _huella(ruta),
+    }
     try:
         hoy, antes = _de_un_ano(trabajo, dado, grupos), dado.get("anterior")
         # Lo de unos meses no se compara con lo de un año.
@@ -234,7 +251,9 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
         except NoSeLee as falla:
             cifras, queda["sin_anterior"] = {}, f"No se comparó con el año anterior: {falla}."
         queda["senales"], queda["sin_saber"] = hallar(hoy, cifras)
-        if de_balanza and _EN_DOLARES.search(plano(f"{queda['actual']['nombre']} {dado.get('hoja') or ''}").replace("_", " ")):
+        if de_balanza and _EN_DOLARES.search(
+            plano(f"{queda['actual']['nombre']} {dado.get('hoja') or ''}").replace("_", " ")
+        ):
             queda["senales"] = [{**una, "texto": una["texto"].replace("$", "US$")} for una in queda["senales"]]
     except NoSeLee as falla:
         queda["no_se_pudo"] = str(falla)

@@ -61,7 +61,9 @@ def _por_saber(suyas: list[dict[str, Any]]) -> list[str]:
         dichas.append(f"{una if len(siguen) == 1 else varias}: {enumerar(siguen)} (NIA 265, párrafos 9 y A7)")
     if por_revisar:
         cuantas = "una observación" if por_revisar == 1 else f"{por_revisar} observaciones"
-        dichas.append(f"falta ver si el cliente corrigió {cuantas} de la carta del año pasado (NIA 265, párrafos 8 y A7)")
+        dichas.append(
+            f"falta ver si el cliente corrigió {cuantas} de la carta del año pasado (NIA 265, párrafos 8 y A7)"
+        )
     return dichas
 
 
@@ -108,7 +110,10 @@ def ver(caso: Caso) -> Dicho:
     texto = _resumen(cuantas, len(suyas))
     notas = {una["id"]: nota for una in suyas if (nota := _para_la_nueva(una))}
     datos = {
-        "total": len(suyas), "cuantas": cuantas, "siguen": cuantas["sigue"] + cuantas["parcial"], "texto": texto,
+        "total": len(suyas),
+        "cuantas": cuantas,
+        "siguen": cuantas["sigue"] + cuantas["parcial"],
+        "texto": texto,
         "observaciones": [{**una, "estado": carta.estado(una)} for una in suyas],
         "notas": notas,
         "markdown": seguimiento(suyas, texto, notas),

@@ -68,7 +68,9 @@ def _para_el_socio(faltan: list[dict[str, Any]], fechado: bool) -> list[str]:
     una, a_la_carta = len(faltan) == 1, sum(cada["carta"] for cada in faltan)
     donde = f"{'está' if una else 'están'} en “Lo que falta revelar”"
     carta = f"{a_la_carta} {'va' if a_la_carta == 1 else 'van'} a la carta de observaciones" if a_la_carta else ""
-    corrige = f"la empresa no {'la' if una else 'las'} corrige" if a_la_carta else f"no se {'corrige' if una else 'corrigen'}"
+    corrige = (
+        f"la empresa no {'la' if una else 'las'} corrige" if a_la_carta else f"no se {'corrige' if una else 'corrigen'}"
+    )
     que = f"en el borrador de las notas, {_cuentas(faltan, ' que piden las NIF')}"
     sigue = f"si {corrige}, {'es una incorrección' if una else 'son incorrecciones'} de revelación"
     if fechado:
@@ -82,7 +84,9 @@ def _de_antes(anotado: dict[str, Any] | None) -> list[str]:
     if not anotado or not anotado["faltan"]:
         return []
     faltan = _cuentas(anotado["faltan"], " que piden las NIF")
-    return [f"según la versión anterior de su papel, en el borrador de las notas {faltan}: todavía no se sabe si eso cambió ({_NORMA})"]
+    return [
+        f"según la versión anterior de su papel, en el borrador de las notas {faltan}: todavía no se sabe si eso cambió ({_NORMA})"
+    ]
 
 
 def _para_la_empresa(anotado: dict[str, Any] | None) -> list[str]:
@@ -122,7 +126,11 @@ def ver(caso: Caso) -> Dicho:
         if situacion == "en_otra" and not alla.get("de_antes"):
             situacion = "anotada"
         # Lo que faltaba según una versión de antes, también si se anotó en otra compu.
-        anotado = alla if situacion == "anotada" else max(filter(None, (anotado, alla)), key=lambda una: str(una.get("fecha")))
+        anotado = (
+            alla
+            if situacion == "anotada"
+            else max(filter(None, (anotado, alla)), key=lambda una: str(una.get("fecha")))
+        )
     incorrecciones = _para_la_empresa(anotado)
     if situacion != "anotada" or not anotado:
         texto = sin_aprobar(papel) if papel and situacion == "en_curso" else TEXTOS[situacion]

@@ -23,7 +23,9 @@ def _titulo(una: dict[str, str]) -> str:
     return f"{_TITULO}{una['tema'] or una['cita']}"
 
 
-def _el_que_lo_pide(una: dict[str, str], faltan: list[dict[str, str]], libres: list[dict[str, Any]]) -> dict[str, Any] | None:
+def _el_que_lo_pide(
+    una: dict[str, str], faltan: list[dict[str, str]], libres: list[dict[str, Any]]
+) -> dict[str, Any] | None:
     """Una sección puede pedir varias cosas de lo mismo, cada una con el suyo: el que dice justo eso o, si ya se dice de
     otra manera, uno que no sea de las demás."""
     suyos = [
@@ -51,7 +53,8 @@ def _pedir(trabajo: Path, ejercicio: str, papel: dict[str, Any], una: dict[str, 
             "pregunta": "¿Lo agrega la empresa a sus notas?",
             "recomendacion": "Que lo agregue antes de que se feche el informe.",
             "cierra_con": "Las notas corregidas.",
-            "papel": papel["nombre"], "rubro": papel["rubro"],
+            "papel": papel["nombre"],
+            "rubro": papel["rubro"],
             "para_el_cliente": {
                 "area": "Contabilidad",
                 "pide": f"Las notas a los estados financieros, {como} de “{de_que}”: {en_frase}",
@@ -63,8 +66,12 @@ def _pedir(trabajo: Path, ejercicio: str, papel: dict[str, Any], una: dict[str, 
 
 def _ya_contestados(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     """Los de lo que faltaba en la versión de antes y se cerraron sin otras notas: la empresa ya dijo que no."""
-    faltaban = {una.get("pendiente") for una in (revelaciones.del_ejercicio(trabajo, ejercicio) or {}).get("faltan", [])}
-    cerrados = (uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno["id"] in faltaban and uno.get("estado") == "resuelta")
+    faltaban = {
+        una.get("pendiente") for una in (revelaciones.del_ejercicio(trabajo, ejercicio) or {}).get("faltan", [])
+    }
+    cerrados = (
+        uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno["id"] in faltaban and uno.get("estado") == "resuelta"
+    )
     return [uno for uno in cerrados if not (uno.get("respuesta") or {}).get("prueba")]
 
 
@@ -101,13 +108,18 @@ def guardar(trabajo: Path, ejercicio: str, papel: dict[str, Any], libro: Path) -
     ]
     aprobacion = papel["aprobacion"]
     suyo = {
-        "huella": aprobacion.get("huella"), "fecha": ahora(), "quien": aprobacion["quien"], "preparo": preparo,
-        "cuantas": Counter(una["estado"] for una in todas), "faltan": faltan,
+        "huella": aprobacion.get("huella"),
+        "fecha": ahora(),
+        "quien": aprobacion["quien"],
+        "preparo": preparo,
+        "cuantas": Counter(una["estado"] for una in todas),
+        "faltan": faltan,
     }
     revelaciones.guardar(trabajo, ejercicio, suyo)
     pedidos = [una["pendiente"] for una in faltan if una["pendiente"]]
     return {
-        "faltan": len(faltan), "pendientes": pedidos,
+        "faltan": len(faltan),
+        "pendientes": pedidos,
         "por_cerrar": [uno["id"] for uno in abiertos if uno["id"] not in pedidos],
     }
 

@@ -7,10 +7,12 @@ from typing import NamedTuple
 from expediente import Falla
 from expediente.nombres import plano
 
-NIF, TEMA, PIDE, ESTADO, FALTA, LEIDA = (
-    *("NIF y párrafo", "De qué", "Lo que pide", "Cómo está"),
-    *("Lo que falta", "Leída en"),
-)
+NIF = "NIF y párrafo"
+TEMA = "De qué"
+PIDE = "Lo que pide"
+ESTADO = "Cómo está"
+FALTA = "Lo que falta"
+LEIDA = "Leída en"
 COLUMNAS = (NIF, TEMA, PIDE, ESTADO, FALTA, LEIDA)
 ESTADOS = {"Revelada": "revelada", "Falta": "falta", "No alcanza": "no_alcanza", "No aplica": "no_aplica"}
 PREPARO = "Quién preparó las notas"
@@ -71,8 +73,13 @@ def _una(dicha: dict[str, str]) -> dict[str, str]:
     if estado in ("falta", "no_alcanza") and not dicha[FALTA]:
         raise Falla(f"En el papel, {dicha[NIF]} no dice qué falta.")
     return {
-        "nif": dicha[NIF].partition(",")[0], "cita": dicha[NIF], "tema": dicha[TEMA], "estado": estado,
-        "pide": dicha[PIDE], "falta": dicha[FALTA], "leida": dicha[LEIDA],
+        "nif": dicha[NIF].partition(",")[0],
+        "cita": dicha[NIF],
+        "tema": dicha[TEMA],
+        "estado": estado,
+        "pide": dicha[PIDE],
+        "falta": dicha[FALTA],
+        "leida": dicha[LEIDA],
     }
 
 

@@ -8,8 +8,13 @@ import { auditoriaPorFirmar, CONFIRMADA, libro, sinLoDeTodas } from '../de-prueb
 
 const PAPEL = 'Revelaciones contra las NIF';
 const COLUMNAS = [
-  ...['NIF y párrafo', 'De qué', 'Lo que pide', 'Cómo está'],
-  ...['Lo que falta', 'Leída en', 'Fuente'],
+  'NIF y párrafo',
+  'De qué',
+  'Lo que pide',
+  'Cómo está',
+  'Lo que falta',
+  'Leída en',
+  'Fuente',
 ];
 const IMPUESTOS = ['NIF D-4, párrafo 61', 'Impuestos', 'La tasa', 'Falta', 'La nota', '—', 'Notas'];
 const DEUDA = ['NIF C-19', 'Deuda', '', 'no alcanza', 'La garantía', 'NIF 2026, p. 9', 'Notas'];
@@ -85,7 +90,11 @@ test('lo que falta en las notas llega de su papel aprobado, y otra versión se a
   assert.equal(revelaciones.situacion, 'anotada');
   assert.deepEqual(
     revelaciones.faltan.map((una: Record<string, unknown>) => [
-      ...[una.nif, una.estado, una.carta, una.pendiente, una.verificada],
+      una.nif,
+      una.estado,
+      una.carta,
+      una.pendiente,
+      una.verificada,
     ]),
     [
       ['NIF D-4', 'falta', true, 'P1', false],
@@ -124,7 +133,13 @@ test('lo que falta en las notas llega de su papel aprobado, y otra versión se a
 
   // De lo mismo y de la misma sección pueden faltar dos cosas: corregida una, sigue el que pide la otra.
   const [saldos, tratos] = ['Los saldos', 'Con quién'].map(falta => [
-    ...['NIF C-13, sección 60', 'Partes relacionadas', '', 'Falta', falta, '', 'Notas'],
+    'NIF C-13, sección 60',
+    'Partes relacionadas',
+    '',
+    'Falta',
+    falta,
+    '',
+    'Notas',
   ]) as [string[], string[]];
   aprobar('La empresa', saldos, tratos);
   assert.deepEqual(anotar().dicho.pendientes, ['P3', 'P4']);

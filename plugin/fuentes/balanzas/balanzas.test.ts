@@ -604,12 +604,13 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
       otras.map((una, n) => [
         `Balanza 2026-${meses[n]}.xlsx`,
         [
-          ...[resumen, ...con(una, CUENTAS, true), ...anexos],
-          ...[['Otra hoja', 'Ya ajustada'], ...con(una, conMas(70_000), true)],
-          ...[
-            ['Otra hoja', 'Ajustes'],
-            ...con(una, { ...CUENTAS, '7101': ['Multas', 0, 9, 0] }, true),
-          ],
+          resumen,
+          ...con(una, CUENTAS, true),
+          ...anexos,
+          ['Otra hoja', 'Ya ajustada'],
+          ...con(una, conMas(70_000), true),
+          ['Otra hoja', 'Ajustes'],
+          ...con(una, { ...CUENTAS, '7101': ['Multas', 0, 9, 0] }, true),
         ],
       ]),
     ),

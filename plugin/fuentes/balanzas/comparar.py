@@ -43,11 +43,18 @@ def _con(balanza: Balanza, como: Callable[[str], str]) -> dict[str, Saldo]:
 def _con_sus_ceros(dio: Balanza, mando: Balanza) -> Balanza:
     """Los del principio, que Excel le quita a la cuenta que guarda como número."""
     largos = {len(cuenta) for cuenta in mando.cuentas}
-    if len(largos) != 1 or any(una.startswith("0") for una in dio.cuentas) or not any(una.startswith("0") for una in mando.cuentas):
+    if (
+        len(largos) != 1
+        or any(una.startswith("0") for una in dio.cuentas)
+        or not any(una.startswith("0") for una in mando.cuentas)
+    ):
         return dio
     (largo,) = largos
     cuentas = {una.zfill(largo): saldo for una, saldo in dio.cuentas.items()}
-    return dio._replace(cuentas=cuentas, nombres={una.zfill(largo): "0" * (largo - len(una)) + dicho for una, dicho in dio.nombres.items()})
+    return dio._replace(
+        cuentas=cuentas,
+        nombres={una.zfill(largo): "0" * (largo - len(una)) + dicho for una, dicho in dio.nombres.items()},
+    )
 
 
 def _partida(cuenta: str, nombre: str) -> list[str]:
@@ -111,7 +118,9 @@ class _Lado:
         self.cuentas, self.orden = cuentas, sorted(cuentas)
         self.juntan: set[str] = set()
         """Las que son la suma de otras que no empiezan como ella: 100 es la de 110, y 110, la de 111 y 112."""
-        for cuenta in sorted((una for una in cuentas if una.endswith("0")), key=lambda una: len(una.rstrip("0")), reverse=True):
+        for cuenta in sorted(
+            (una for una in cuentas if una.endswith("0")), key=lambda una: len(una.rstrip("0")), reverse=True
+        ):
             if self._es_la_suma(cuenta):
                 self.juntan.add(cuenta)
 
@@ -122,7 +131,9 @@ class _Lado:
             if una != cuenta and una not in self.juntan and not (suyas and una.startswith(suyas[-1])):
                 suyas.append(una)
         junta, cerca = abs(self.cuentas[cuenta].importe), CERCA * len(suyas)
-        return bool(suyas) and any(abs(abs(suma) - junta) < cerca for suma in _sumas([self.cuentas[una] for una in suyas]))
+        return bool(suyas) and any(
+            abs(abs(suma) - junta) < cerca for suma in _sumas([self.cuentas[una] for una in suyas])
+        )
 
     def detalla(self, cuenta: str) -> bool:
         sigue = bisect_right(self.orden, cuenta)
@@ -169,7 +180,11 @@ def _al_reves(dio: _Lado, mando: _Lado) -> str | None:
     if len(volteadas) != 1 or any(saldo.se_sabe for saldo in dio.cuentas.values()):
         return None
     (cual,) = volteadas
-    sabidas = {una: importe for una, importe in sueltas.items() if una != cual and importe and una in mando.cuentas and mando.cuentas[una].se_sabe}
+    sabidas = {
+        una: importe
+        for una, importe in sueltas.items()
+        if una != cual and importe and una in mando.cuentas and mando.cuentas[una].se_sabe
+    }
     if any(importe * mando.cuentas[una].importe < 0 for una, importe in sabidas.items()):
         return None
     # Hay quien pone en positivo sólo los ingresos, o el capital: lo dicen las demás de su clase.

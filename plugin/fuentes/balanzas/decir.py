@@ -12,7 +12,10 @@ from fuentes.balanzas.comparar import Diferencia, cuanto
 
 PRIMERAS = 4
 """De cuántas cuentas se dice cuánto, y cuántos archivos se nombran."""
-TITULOS = ("La balanza que dio la empresa no es la que mandó al SAT", "La balanza que dio la empresa trae algo que no mandó al SAT")
+TITULOS = (
+    "La balanza que dio la empresa no es la que mandó al SAT",
+    "La balanza que dio la empresa trae algo que no mandó al SAT",
+)
 """Si no coinciden sus cuentas, o si sólo le sobra una hoja."""
 OTRO_MODO = "en PDF, en texto (.csv), en un Excel antiguo (.xls) o en otra moneda, y así no se compara: pídela en .xlsx y en pesos."
 DE_DONDE = "la comparación con la contabilidad electrónica que mandó al SAT"
@@ -97,7 +100,9 @@ def _lo_que_sobra(cruce: Cruce) -> list[str]:
         return []
     estan = "no está" if len(hojas) == 1 else "no están"
     meses = _meses(sorted(cruce.sin_mandar), cruce.ejercicio)
-    return [f"En {meses}, una hoja de su libro es la que se mandó, y {enumerar(hojas, PRIMERAS)} {estan} en lo que tiene el SAT."]
+    return [
+        f"En {meses}, una hoja de su libro es la que se mandó, y {enumerar(hojas, PRIMERAS)} {estan} en lo que tiene el SAT."
+    ]
 
 
 def _lo_demas(cruce: Cruce) -> list[str]:
@@ -113,7 +118,11 @@ def _lo_demas(cruce: Cruce) -> list[str]:
     una = len(complementarias) == 1
     return [
         *([f"La de {en(complementarias)} se comparó contra su complementaria."] if una else []),
-        *([f"Las de {en(complementarias)} se compararon contra sus complementarias."] if len(complementarias) > 1 else []),
+        *(
+            [f"Las de {en(complementarias)} se compararon contra sus complementarias."]
+            if len(complementarias) > 1
+            else []
+        ),
         *([f"Cuadran, cuenta por cuenta: {en(cuadran)}."] if cuadran else []),
         *([f"De {en(sin_sat)} no está la del SAT."] if sin_sat else []),
         *([f"De {en(cruce.sin_leer)} no se pudo leer la del SAT."] if cruce.sin_leer else []),
@@ -163,7 +172,9 @@ def _de_las_hojas(cruce: Cruce) -> dict[str, Any]:
 
 def pendiente(cruce: Cruce, materialidad: Mapping[str, Any] | None) -> dict[str, Any]:
     suyo = _de_las_cuentas(cruce, materialidad) if cruce.no_coinciden else _de_las_hojas(cruce)
-    archivos = [*dict.fromkeys(f"“{cruce.dio[mes].ruta.name}”" for mes in cruce.no_coinciden or sorted(cruce.sin_mandar))]
+    archivos = [
+        *dict.fromkeys(f"“{cruce.dio[mes].ruta.name}”" for mes in cruce.no_coinciden or sorted(cruce.sin_mandar))
+    ]
     if len(archivos) > PRIMERAS:
         archivos = [*archivos[: PRIMERAS - 1], f"{len(archivos) - PRIMERAS + 1} más"]
     return {

@@ -20,7 +20,11 @@ CUENTAS = {
 }
 DE_MAS = {"1105 Clientes": 1_450_000, "4101 Ventas": -1_450_000}
 RUBROS = [
-    {"clave": "500", "nombre": "Efectivo en caja y bancos", "cuentas": [{"cuenta": "1102-01 Banco del Valle", "saldo": 3_482_115.4}]},
+    {
+        "clave": "500",
+        "nombre": "Efectivo en caja y bancos",
+        "cuentas": [{"cuenta": "1102-01 Banco del Valle", "saldo": 3_482_115.4}],
+    },
     {"clave": "4500", "nombre": "Otros activos y cargos diferidos"},
 ]
 
@@ -34,8 +38,14 @@ def _balanza(nombre: str, cuentas: dict[str, float], complementaria: bool = Fals
 def ejemplo() -> dict[str, Any]:
     con_mas = {uno: saldo + DE_MAS.get(uno, 0) for uno, saldo in CUENTAS.items()}
     meses = {"01": "enero", "02": "febrero", "03": "marzo", "04": "abril", "05": "mayo"}
-    dio = {mes: _balanza(f"Balanza {nombre} 2026.xlsx", CUENTAS if mes < "03" else con_mas) for mes, nombre in meses.items()}
-    mando = {mes: _balanza(f"AAA010101AAA2026{mes}BN.xml", CUENTAS, complementaria=mes == "03") for mes in ("01", "02", "03", "04")}
+    dio = {
+        mes: _balanza(f"Balanza {nombre} 2026.xlsx", CUENTAS if mes < "03" else con_mas)
+        for mes, nombre in meses.items()
+    }
+    mando = {
+        mes: _balanza(f"AAA010101AAA2026{mes}BN.xml", CUENTAS, complementaria=mes == "03")
+        for mes in ("01", "02", "03", "04")
+    }
     (tarjeta,) = por_preguntar(RUBROS, dio["05"], {"1801": "184"}, MATERIALIDAD["trivial"], ()).values()
     return {
         "pendiente": pendiente(cruzar(EJERCICIO, dio, mando), MATERIALIDAD),

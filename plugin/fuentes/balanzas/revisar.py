@@ -29,8 +29,16 @@ VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(d
 VERSION = 18
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = (
-    *("titulo", "observado", "comprobado", "pregunta", "recomendacion", "cierra_con"),
-    *("monto", "materialidad", "indicio", "para_el_cliente"),
+    "titulo",
+    "observado",
+    "comprobado",
+    "pregunta",
+    "recomendacion",
+    "cierra_con",
+    "monto",
+    "materialidad",
+    "indicio",
+    "para_el_cliente",
 )
 
 
@@ -81,7 +89,9 @@ def _en_su_mes(dio: dict[str, Balanza], mando: dict[str, Balanza]) -> dict[str, 
     mal_puestas = {
         mes: otros
         for mes, una in dio.items()
-        if mes in mando and not coincide(mes, una) and (otros := [otro for otro in mando if otro != mes and coincide(otro, una)])
+        if mes in mando
+        and not coincide(mes, una)
+        and (otros := [otro for otro in mando if otro != mes and coincide(otro, una)])
     }
     suyas = {mes: una for mes, una in dio.items() if mes not in mal_puestas}
     return {**{otros[0]: dio[mes] for mes, otros in mal_puestas.items()}, **suyas}
@@ -109,7 +119,11 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
         suyos = _los_suyos(dato, ejercicio)
         abierto = next((p for p in suyos if p.get("estado") == "abierta"), None)
         # El mes que no coincidía y hoy no se puede comparar, porque quitaron su balanza o se dañó, sigue sin explicarse.
-        sin_saber = {*(abierto["balanza"].get("meses", ()) if abierto else ())} - {*cruce.hallado, *cruce.de_otro_mes, *cruce.sin_mandar}
+        sin_saber = {*(abierto["balanza"].get("meses", ()) if abierto else ())} - {
+            *cruce.hallado,
+            *cruce.de_otro_mes,
+            *cruce.sin_mandar,
+        }
         if not cruce.no_coinciden and not cruce.sin_mandar:
             # Se comparó antes de saber cuáles son las empresas del grupo.
             de_otra = not cruce.dio and bool(grupo.empresas(trabajo, ejercicio, las_demas(trabajo, ejercicio)))
@@ -127,16 +141,24 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
             peso = pendientes.cuanto_pesa(nuevo.get("monto"), materialidad)
             with PENDIENTES.cambiar(trabajo) as cambia:
                 suyo = PENDIENTES.la(cambia, abierto["id"])
-                if suyo.get("pregunta") != nuevo["pregunta"] or not {*(suyo["balanza"].get("diferencias") or ())}.issuperset(cuales):
+                if suyo.get("pregunta") != nuevo["pregunta"] or not {
+                    *(suyo["balanza"].get("diferencias") or ())
+                }.issuperset(cuales):
                     # Lo que se contestó no explica lo que llegó después.
                     suyo["de_otra_pregunta"] = pendientes.hasta_la_de_antes(trabajo, suyo)
                 # Lo que ya se le llevó al socio como un posible fraude es suyo: que hoy pese menos no deja preguntárselo al cliente.
-                cambian = [campo for campo in CAMBIAN if not (suyo.get("indicio") and campo in ("indicio", "para_el_cliente"))]
+                cambian = [
+                    campo for campo in CAMBIAN if not (suyo.get("indicio") and campo in ("indicio", "para_el_cliente"))
+                ]
                 for campo in cambian:
                     suyo.pop(campo, None)
-                suyo.update({campo: nuevo[campo] for campo in ("balanza", *cambian) if campo in nuevo}, materialidad=peso)
+                suyo.update(
+                    {campo: nuevo[campo] for campo in ("balanza", *cambian) if campo in nuevo}, materialidad=peso
+                )
             return True
-        ya_se_vio = {una for p in suyos if not pendientes.se_cerro_solo(p) for una in p["balanza"].get("diferencias") or []}
+        ya_se_vio = {
+            una for p in suyos if not pendientes.se_cerro_solo(p) for una in p["balanza"].get("diferencias") or []
+        }
         # En una auditoría de varias compus, todas comparan lo mismo: basta el de la primera.
         lo_tiene_otra = not suyos and any(uno.startswith(TITULOS) for uno in de_otras)
         if not ya_se_vio.issuperset(cuales) and not lo_tiene_otra:
@@ -149,7 +171,9 @@ def _preguntar(trabajo: Path, tarjetas: dict[str, dict[str, Any]], de_otras: lis
         preguntas.preguntar(trabajo, suyas)
 
 
-def _comparar(trabajo: Path, ejercicio: str, rutas: list[Path], enviadas: list[Enviado], ya: list[str]) -> dict[str, Any]:
+def _comparar(
+    trabajo: Path, ejercicio: str, rutas: list[Path], enviadas: list[Enviado], ya: list[str]
+) -> dict[str, Any]:
     """`ya` son las cuentas por las que se preguntó: la respuesta la aplica el asistente."""
     balanzas = [una for una in enviadas if una.que != "CT"]
     cruce = cruzar(ejercicio, de_la_empresa.leer(trabajo, ejercicio, rutas), *del_sat.leer(balanzas))
@@ -180,8 +204,18 @@ def revisar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     dato = PENDIENTES.leer(trabajo)
     del_grupo = grupo.empresas(trabajo, ejercicio, las_demas(trabajo, ejercicio))
     # El que ya coincide no se cierra mientras tenga una respuesta sin leer: en cuanto se lee, se ve otra vez.
-    leidas = [uno["atendida_hasta"] for uno in _los_suyos(dato, ejercicio) if uno.get("estado") == "abierta" and uno.get("atendida_hasta")]
-    firma = _firma([*rutas, *(una.ruta for una in enviadas)], dato["materialidades"].get(ejercicio), del_ano["rubros"], del_grupo, *leidas)
+    leidas = [
+        uno["atendida_hasta"]
+        for uno in _los_suyos(dato, ejercicio)
+        if uno.get("estado") == "abierta" and uno.get("atendida_hasta")
+    ]
+    firma = _firma(
+        [*rutas, *(una.ruta for una in enviadas)],
+        dato["materialidades"].get(ejercicio),
+        del_ano["rubros"],
+        del_grupo,
+        *leidas,
+    )
     visto = VISTO.leer(trabajo)["ejercicios"].get(ejercicio) or {}
     # Si alguien borró su pendiente, se vuelve a dejar.
     se_fue = visto.get("pendiente") and not _los_suyos(dato, ejercicio)

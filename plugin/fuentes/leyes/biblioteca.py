@@ -52,7 +52,11 @@ def que_cambio(antes: str, despues: str) -> str:
     viejos, nuevos = articulos(antes), articulos(despues)
     frases = []
     for uno, varios, cuales in (
-        ("Cambió el artículo", "Cambiaron los artículos", [n for n in nuevos if n in viejos and nuevos[n] != viejos[n]]),
+        (
+            "Cambió el artículo",
+            "Cambiaron los artículos",
+            [n for n in nuevos if n in viejos and nuevos[n] != viejos[n]],
+        ),
         ("Se agregó el artículo", "Se agregaron los artículos", [n for n in nuevos if n not in viejos]),
         ("Ya no está el artículo", "Ya no están los artículos", [n for n in viejos if n not in nuevos]),
     ):

@@ -28,7 +28,9 @@ _CON_SU_LETRA = re.compile(r"(?<=\d) (?=[A-HJK]\b(?!\)| \d))")
 _MISCELANEA = re.compile(r"\b(?:rmf|miscelanea fiscal)(?: (?:de |para )?(20\d\d)\b)?")
 _DEROGADO = re.compile(r"\W*(?:se deroga|derogado)\b(?! (?:el|la|los|las) )")
 # La Cámara de Diputados lo anota bajo cada parte: “Párrafo reformado DOF 09-12-2019, 12-11-2021”.
-_REFORMAS = re.compile(r"^(?![ \t]*(?:cap[íi]tulo|t[íi]tulo|secci[óo]n|denominaci[óo]n)).*?\bDOF (.+)$", re.IGNORECASE | re.MULTILINE)
+_REFORMAS = re.compile(
+    r"^(?![ \t]*(?:cap[íi]tulo|t[íi]tulo|secci[óo]n|denominaci[óo]n)).*?\bDOF (.+)$", re.IGNORECASE | re.MULTILINE
+)
 # Lo fiscal que se publica de aquí a diciembre casi siempre rige hasta enero.
 DESDE = "10-01"
 
@@ -52,7 +54,11 @@ def _leyes(cita: str) -> Iterator[tuple[str, list[str]]]:
 def _articulo(ley: str, numero: str) -> str | None:
     """Lo que dice. Cada ley los numera a su modo: “1o.-A”, “15 A”, “1,916 Bis”."""
     cifras, *letras = re.findall(r"\d+|[a-z]+", re.sub(r"(?<=\d)o", "", numero))
-    titulo = ",?".join(cifras) + r"(?!,?\d)[oº°]?" + "".join(rf"[ .-]*{una.replace('quater', 'qu[áa]ter')}\b" for una in letras)
+    titulo = (
+        ",?".join(cifras)
+        + r"(?!,?\d)[oº°]?"
+        + "".join(rf"[ .-]*{una.replace('quater', 'qu[áa]ter')}\b" for una in letras)
+    )
     if not (suyo := re.search(rf"^[ \t]*art[íi]culo[ \t]+{titulo}", ley, re.IGNORECASE | re.MULTILINE)):
         return None
     sigue = re.compile(rf"{ARTICULO.pattern}|^.{{0,30}}transitori[oa]s?[ \t]*$", ARTICULO.flags).search(ley, suyo.end())
@@ -67,7 +73,12 @@ def _reformas(articulo: str) -> list[str]:
 def _de_una_ley(biblioteca: Biblioteca, corto: str, numeros: list[str], leido: str, ejercicio: str) -> str:
     if not corto:
         # La de un estado, o dicha de otro modo, se pudo leer aquí. Con su nombre entero: “LIF” también está en “calificar”.
-        nombres = (plano(una[campo]) for una in biblioteca.normas.values() for campo in ("nombre", "corto", "archivo") if una.get(campo))
+        nombres = (
+            plano(una[campo])
+            for una in biblioteca.normas.values()
+            for campo in ("nombre", "corto", "archivo")
+            if una.get(campo)
+        )
         se_leyo = any(re.search(rf"(?<!\w){re.escape(nombre)}(?!\w)", plano(leido)) for nombre in nombres)
         return "" if se_leyo else "no se halló esa ley entre las que baja Varemo"
     clave = f"{'reglamentos' if corto in REGLAMENTOS else 'leyes'}/{corto}"

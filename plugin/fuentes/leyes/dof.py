@@ -12,7 +12,8 @@ from fuentes.leyes.paginas import plano, ultima_fecha
 from fuentes.leyes.sitios import NoLlego, Sitios
 
 DOLAR = "158"
-DIAS, LO_MAS = 15, 366
+DIAS = 15
+LO_MAS = 366
 """Lo que se lee para atrás la primera vez; después, desde donde se quedó, aunque la compu haya pasado semanas apagada."""
 PARTES = ("NotasMatutinas", "NotasVespertinas", "NotasExtraordinarias")
 INTERESA = re.compile(

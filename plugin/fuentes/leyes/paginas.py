@@ -46,9 +46,7 @@ def renglones(html: str) -> list[str]:
 
 def ligas(html: str) -> list[tuple[str, str]]:
     """A dónde va cada una y qué dice."""
-    return [
-        (unescape(uno or otro or solo).strip(), sin_marcas(dice)) for uno, otro, solo, dice in _LIGA.findall(html)
-    ]
+    return [(unescape(uno or otro or solo).strip(), sin_marcas(dice)) for uno, otro, solo, dice in _LIGA.findall(html)]
 
 
 def fechas(texto: str) -> set[str]:

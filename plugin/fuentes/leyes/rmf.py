@@ -67,5 +67,7 @@ def revisar(sitios: Sitios, biblioteca: Biblioteca, hoy: date) -> dict[str, Any]
         datos = {"nombre": nombre, "corto": f"RMF {ano}", "url": url, "reforma": fecha}
         # La de un año que ya pasó no es nueva por bajarse hasta ahora.
         inicial = not ya or (ano not in ya and int(ano) < hoy.year)
-        biblioteca.poner(clave, fecha, ".pdf", documento, Novedad("sat", f"RMF {ano}: {nombre}", fecha, url, inicial), **datos)
+        biblioteca.poner(
+            clave, fecha, ".pdf", documento, Novedad("sat", f"RMF {ano}: {nombre}", fecha, url, inicial), **datos
+        )
     return {"avisos": avisos, "faltan": faltan}

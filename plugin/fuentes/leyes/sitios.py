@@ -21,7 +21,8 @@ SITIOS = {
 
 CALLADA = 30
 """Los segundos que se le espera sin que mande nada."""
-PAGINA, DOCUMENTO = 2, 20
+PAGINA = 2
+DOCUMENTO = 20
 """Cuántas veces eso, en total: una lista es chica; un documento puede pesar mucho."""
 LENTAS = 2
 """Las seguidas que no llegan a tiempo antes de dejar ese sitio para la próxima revisión."""

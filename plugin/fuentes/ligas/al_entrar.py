@@ -60,11 +60,16 @@ class Legajo(Protocol):
     ahora: indice.Entradas
     direcciones: Direcciones
 
-    def abre(self, carpeta: str, relativa: str) -> str | None: ...
+    def abre(self, carpeta: str, relativa: str) -> str | None:
+        ...
 
-    def dejar(self, carpeta: str, nombre: str, entrada: dict[str, Any], escribir_en: Callable[[Path], None]) -> str | None: ...
+    def dejar(
+        self, carpeta: str, nombre: str, entrada: dict[str, Any], escribir_en: Callable[[Path], None]
+    ) -> str | None:
+        ...
 
-    def firmas(self, papel: Papel) -> dict[str, str]: ...
+    def firmas(self, papel: Papel) -> dict[str, str]:
+        ...
 
 
 class _AlEntrar:
@@ -77,8 +82,12 @@ class _AlEntrar:
         otras = _las_demas(legajo.trabajo)
         estan = como_van(legajo.trabajo, legajo.ejercicio, del_ano["papeles"], otras)
         self.en_otra = {(str(p["rubro"]), str(p["nombre"])): p for p in estan if p.get("va_en_otra")}
-        self.de_otras = {(str(p["rubro"]), plano(p["nombre"])): p for p, _ in sus_papeles(otras) if p.get("estado") in HECHOS}
-        self.proponen_alla = [una for otra in las_demas(legajo.trabajo, legajo.ejercicio) for una in otra.get("ajustes") or []]
+        self.de_otras = {
+            (str(p["rubro"]), plano(p["nombre"])): p for p, _ in sus_papeles(otras) if p.get("estado") in HECHOS
+        }
+        self.proponen_alla = [
+            una for otra in las_demas(legajo.trabajo, legajo.ejercicio) for una in otra.get("ajustes") or []
+        ]
         # Lo que se leyó de las copias de las demás compus, mientras no cambien.
         self.leidas: dict[str, Any] = {}
         self.con_ajustes_leidos: set[tuple[str, str]] = set()
@@ -87,7 +96,9 @@ class _AlEntrar:
     def _renglon(self, papel: Papel, *, url: str | None = None, **como: Any) -> en_excel.Renglon:
         rubro, nombre = str(papel.get("rubro", "")), str(papel.get("nombre", ""))
         area = f"{rubro} {avance.nombre_del_rubro(self.del_ano, rubro)}".strip()
-        va = programa.como_va(self.legajo.trabajo, self.del_ano, self.en_otra.get((rubro, nombre), papel), al_cerrar=self.al_cerrar)
+        va = programa.como_va(
+            self.legajo.trabajo, self.del_ano, self.en_otra.get((rubro, nombre), papel), al_cerrar=self.al_cerrar
+        )
         dice = como.pop("dice", {})
         if dice.get("ajustes") is not None:
             self.con_ajustes_leidos.add((rubro, nombre))
@@ -99,9 +110,17 @@ class _AlEntrar:
         if alla := self.en_otra.get((str(papel["rubro"]), str(papel["nombre"]))):
             suyos = {una["corrida"]: una["dice"] for una in self.proponen_alla if una["de"] == indice.quien(papel)}
             # El que se está corrigiendo dice lo de su última entrega.
-            return suyos.get(alla.get("corrida")) if alla.get("estado") in ENTREGADOS else next(reversed(suyos.values()), None)
+            return (
+                suyos.get(alla.get("corrida"))
+                if alla.get("estado") in ENTREGADOS
+                else next(reversed(suyos.values()), None)
+            )
         ultimo = entregas.con_su_ultima_entrega(self.legajo.trabajo, papel)
-        entrega = entregas.papel_de(self.legajo.trabajo, ultimo.get("corrida")) if ultimo.get("estado") in ENTREGADOS else None
+        entrega = (
+            entregas.papel_de(self.legajo.trabajo, ultimo.get("corrida"))
+            if ultimo.get("estado") in ENTREGADOS
+            else None
+        )
         dichos = lo_dicho.leer(entrega).get("ajustes") if entrega else None
         return None if dichos is None else [uno["dice"] for uno in dichos]
 
@@ -113,7 +132,10 @@ class _AlEntrar:
         if relativa is None:
             # Sus ajustes también pesan, y dicen lo mismo los junte la compu que los junte.
             proponen = self._propone(papel)
-            return self._renglon(papel, dice={} if proponen is None else {"ajustes": [{"dice": uno} for uno in proponen]}), None
+            return (
+                self._renglon(papel, dice={} if proponen is None else {"ajustes": [{"dice": uno} for uno in proponen]}),
+                None,
+            )
         firmas, corrida = legajo.firmas(papel), corridas.leer(legajo.trabajo, str(papel["corrida"]))
         firmado = {"reviso": firmas.get("Revisó", ""), "aprobo": firmas.get("Aprobó", "")}
         preparo = _con_su_dia(QUIEN, corrida.get("fin") or papel.get("desde"))
@@ -139,7 +161,9 @@ class _AlEntrar:
     def _los_papeles(self) -> list[tuple[en_excel.Renglon, str | None]]:
         """Área por área, aunque un papel se haya agregado después."""
         areas = [str(rubro["clave"]) for rubro in self.del_ano["rubros"]]
-        todos = sorted(self.del_ano["papeles"], key=lambda p: areas.index(str(p["rubro"])) if str(p["rubro"]) in areas else 99)
+        todos = sorted(
+            self.del_ano["papeles"], key=lambda p: areas.index(str(p["rubro"])) if str(p["rubro"]) in areas else 99
+        )
         dichos, self.ordenados = [], []
         for papel in todos:
             suyo = self.de_otras.get((str(papel["rubro"]), plano(papel["nombre"])))
@@ -170,9 +194,14 @@ class _AlEntrar:
         dichos = self._los_papeles()
         # De aquí los toman también los documentos del cierre y lo que detiene la fecha del informe.
         ajustes = [
-            {"de": indice.quien(papel), "corrida": papel.get("corrida"), "dice": [uno["dice"] for uno in renglon.ajustes]}
+            {
+                "de": indice.quien(papel),
+                "corrida": papel.get("corrida"),
+                "dice": [uno["dice"] for uno in renglon.ajustes],
+            }
             for papel, (renglon, _) in zip(self.ordenados, dichos, strict=True)
-            if papel.get("corrida") and (str(papel.get("rubro", "")), str(papel.get("nombre", ""))) in self.con_ajustes_leidos
+            if papel.get("corrida")
+            and (str(papel.get("rubro", "")), str(papel.get("nombre", ""))) in self.con_ajustes_leidos
         ]
         renglones = [renglon for renglon, _ in dichos]
         renglones += self._lo_demas({relativa for _, relativa in dichos})
@@ -215,9 +244,18 @@ class _AlEntrar:
             entrada = {"tipo": "programa", "de": libro.name, "origen": None, "visto": visto(libro), "ligas": urls}
             entrada |= {"al_cerrar": self.al_cerrar or None}
             antes, ruta = self.legajo.antes.get(libro.name), self.legajo.casa / libro.name
-            if antes and en_excel.sin_tocar(ruta, de) and de_quien(self.legajo.trabajo, self.legajo.ejercicio, ruta, antes) != "mio":
+            if (
+                antes
+                and en_excel.sin_tocar(ruta, de)
+                and de_quien(self.legajo.trabajo, self.legajo.ejercicio, ruta, antes) != "mio"
+            ):
                 # Lo dejó la compu en que se trabajaba, después del respaldo del que regresó ésta.
-                self.legajo.antes[libro.name] = {**antes, "visto": None, "copia": visto(ruta), "puesto": indice.huella(ruta)}
+                self.legajo.antes[libro.name] = {
+                    **antes,
+                    "visto": None,
+                    "copia": visto(ruta),
+                    "puesto": indice.huella(ruta),
+                }
             que = urls, de, quedaron
             self.legajo.dejar("", libro.name, entrada, lambda destino: programa.copiar_con_ligas(libro, destino, *que))
 

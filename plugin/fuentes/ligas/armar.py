@@ -126,12 +126,23 @@ class Legajo(Carpeta):
         """
         ruta = self.casa / relativa
         sabida = any(relativa in una for una in (self.antes, self.ahora, self.sellados))
-        if papel["estado"] != "revisado" or sabida or not ruta.is_file() or relativa in de_las_demas(self.trabajo, self.ejercicio):
+        if (
+            papel["estado"] != "revisado"
+            or sabida
+            or not ruta.is_file()
+            or relativa in de_las_demas(self.trabajo, self.ejercicio)
+        ):
             return
         with suppress(Falla, OSError):
             firmas = las_que_tiene(ruta.read_bytes()) if ruta.suffix.lower() in CON_MARCA else {}
             if not dice_otra_cosa(ruta, {"firmas": firmas}, entrega):
-                suya = {"tipo": "papel", "de": indice.quien(papel), "origen": None, "puesto": huella(ruta), "copia": visto(ruta)}
+                suya = {
+                    "tipo": "papel",
+                    "de": indice.quien(papel),
+                    "origen": None,
+                    "puesto": huella(ruta),
+                    "copia": visto(ruta),
+                }
                 self.antes[relativa] = indice.sellada(relativa, suya)
 
     def papel(self, carpeta: str, papel: dict[str, Any], entrega: Path, fuentes: dict[str, str]) -> None:
@@ -180,7 +191,9 @@ class Legajo(Carpeta):
         """Lo que entregó además se aprueba con él, y va a su lado."""
         for ruta in entregas.entregados(self.trabajo, papel["corrida"])[1:]:
             if entregas.hay_papel([ruta.name]):
-                self.copiar(carpeta, ruta, {"tipo": "anexo", "de": indice.quien(papel), "origen": ruta.name}, _sin_marca(ruta))
+                self.copiar(
+                    carpeta, ruta, {"tipo": "anexo", "de": indice.quien(papel), "origen": ruta.name}, _sin_marca(ruta)
+                )
 
     def lo_que_se_aprobo(self, carpeta: str, papel: dict[str, Any], entregado: dict[str, str]) -> None:
         """De un papel que alguien cambió después, la versión aprobada se queda; si no alcanzó a llegar, llega."""
@@ -189,7 +202,13 @@ class Legajo(Carpeta):
         version = aprobados.version_aprobada(self.trabajo, str(papel["corrida"]), relativa, suya)
         antes = self._ya_estaba(carpeta, entrada)
         esta = antes and (self.casa / antes).is_file()
-        cambio = version and antes and esta and antes not in self.sellados and self._de_quien(antes) in ("corregido", "ajeno")
+        cambio = (
+            version
+            and antes
+            and esta
+            and antes not in self.sellados
+            and self._de_quien(antes) in ("corregido", "ajeno")
+        )
         if version and antes and cambio and not abierto(self.casa / antes):
             self._apartar(antes, version)
             esta = False
@@ -214,7 +233,11 @@ class Legajo(Carpeta):
         if not self.sellados and (una_de_ellas := next(con_liga, None)):
             self.direcciones.saber_de_quien(os.path.dirname(una_de_ellas))
         for relativa, una in self.antes.items():
-            if una["tipo"] == "papel" and not self._sigue_abriendo(una.get("liga")) and (liga := self.direcciones.web(relativa)):
+            if (
+                una["tipo"] == "papel"
+                and not self._sigue_abriendo(una.get("liga"))
+                and (liga := self.direcciones.web(relativa))
+            ):
                 self.antes[relativa] = indice.cambiada(relativa, una, {**una, "liga": liga})
 
     def _sin_cruzar(self) -> int:
@@ -247,7 +270,11 @@ class Legajo(Carpeta):
             return None
         entrega = entregas.papel_de(self.trabajo, una["corrida"])
         if not entrega or (marca := marca_de(contenido)) != una["marca"]:
-            return self._corrige_una_de_antes(otra, contenido, marca, entrega, una["corrida"]) if entrega and marca else None
+            return (
+                self._corrige_una_de_antes(otra, contenido, marca, entrega, una["corrida"])
+                if entrega and marca
+                else None
+            )
         if self._ya_se_dijo(una["corrida"], otra.name):
             return None  # Compararlas otra vez tarda, y son las mismas.
         with suppress(Falla, OSError):
@@ -258,7 +285,9 @@ class Legajo(Carpeta):
                 return None
         return str(una["corrida"])
 
-    def _corrige_una_de_antes(self, otra: Path, contenido: bytes, marca: str, entrega: Path, corrida: str) -> str | None:
+    def _corrige_una_de_antes(
+        self, otra: Path, contenido: bytes, marca: str, entrega: Path, corrida: str
+    ) -> str | None:
         """Alguien corrigió su copia sin internet, y mientras el papel se corrigió o se hizo otra vez."""
         dejado = lo_dejado(self.trabajo)
         if sha256(contenido).hexdigest() in dejado or como_se_guardo(contenido) in dejado:
@@ -300,7 +329,11 @@ class Legajo(Carpeta):
                 for de, estado in corridas.hacia_atras(self.trabajo, una["corrida"]):
                     dichas = estado.get("otras") or []
                     lugares = {otra: [carpeta / otra for carpeta in carpetas] for otra in dichas}
-                    siguen = [otra for otra in dichas if any(r.exists() and self._lugar(r) not in anotadas for r in lugares[otra])]
+                    siguen = [
+                        otra
+                        for otra in dichas
+                        if any(r.exists() and self._lugar(r) not in anotadas for r in lugares[otra])
+                    ]
                     if siguen != dichas:
                         corridas.anotar(self.trabajo, de, otras=siguen)
             # Aquí todavía espera: la aprobó la compu de antes, después del respaldo del que regresó ésta.
@@ -357,7 +390,12 @@ class Legajo(Carpeta):
         anotadas = self._anotadas()
         for ruta in [*(self.casa / POR_APROBAR).glob("*/*")]:
             es_copia = ruta.suffix.lower() in CON_MARCA and self._lugar(ruta) not in anotadas
-            if es_copia and ruta.is_file() and self._quedo_suelta(ruta.relative_to(self.casa).as_posix()) and not abierto(ruta):
+            if (
+                es_copia
+                and ruta.is_file()
+                and self._quedo_suelta(ruta.relative_to(self.casa).as_posix())
+                and not abierto(ruta)
+            ):
                 self._quitar(ruta)
 
     def _se_queda_fuera(self, relativa: str) -> None:
@@ -367,7 +405,9 @@ class Legajo(Carpeta):
         """
         una, ruta = self.antes[relativa], self.casa / relativa
         entrega = entregas.papel_de(self.trabajo, una.get("corrida"))
-        if not entrega or any(otra.get("marca") == una.get("marca") for otra in self.ahora.values() if otra["tipo"] == "papel"):
+        if not entrega or any(
+            otra.get("marca") == una.get("marca") for otra in self.ahora.values() if otra["tipo"] == "papel"
+        ):
             return
         if es_de_esta(una, entrega) and abierto(ruta):
             self.ahora[relativa] = una
@@ -380,7 +420,11 @@ class Legajo(Carpeta):
     def _carpeta_de(self, rubro: str, nombre: str) -> str:
         """La que ya tiene, aunque al área se le cambie el nombre: en otra quedaría otra vez lo aprobado."""
         suya = indice.carpeta_del_rubro(rubro, nombre)
-        papeles = (relativa for relativa, una in self.antes.items() if una["tipo"] == "papel" and str(una["de"]).endswith(f" ({rubro})"))
+        papeles = (
+            relativa
+            for relativa, una in self.antes.items()
+            if una["tipo"] == "papel" and str(una["de"]).endswith(f" ({rubro})")
+        )
         ya = dict.fromkeys(relativa.removeprefix(f"{POR_APROBAR}/").partition("/")[0] for relativa in papeles)
         return suya if suya in ya else next((una for una in ya if (self.casa / una).is_dir()), suya)
 
@@ -400,7 +444,9 @@ class Legajo(Carpeta):
         if not entrega or _como_abre(entrega) != "nunca" or abierto(entrega):
             return False
         anotadas = indice.comprobadas(self.trabajo, self.ejercicio).items()
-        corregido = any(r.startswith(f"{POR_APROBAR}/") and (una["tipo"], una["de"]) == ("papel", quien) for r, una in anotadas)
+        corregido = any(
+            r.startswith(f"{POR_APROBAR}/") and (una["tipo"], una["de"]) == ("papel", quien) for r, una in anotadas
+        )
         version = aprobados.version_aprobada(self.trabajo, str(papel["corrida"]), *next(iter(entregado.items())))
         if corregido or not version:
             return False
@@ -432,7 +478,10 @@ class Legajo(Carpeta):
         self.antes = indice.comprobadas(self.trabajo, self.ejercicio)
         self._las_que_cambiaron()
         recordar(self.trabajo, self.antes)
-        rubros = {str(uno["clave"]): self._carpeta_de(str(uno["clave"]), str(uno.get("nombre") or "")) for uno in del_ano["rubros"]}
+        rubros = {
+            str(uno["clave"]): self._carpeta_de(str(uno["clave"]), str(uno.get("nombre") or ""))
+            for uno in del_ano["rubros"]
+        }
         # Primero todas las fuentes: lo que va junto se pregunta una sola vez.
         papeles: list[Puesto] = []
         for papel in hechos:
@@ -467,7 +516,9 @@ class Legajo(Carpeta):
         self.exigir_equipo()
         indice.guardar(self.trabajo, self.ejercicio, self.ahora)
         for corrida, archivo in self.dichas:
-            corridas.anotar(self.trabajo, corrida, otras=[*(corridas.leer(self.trabajo, corrida).get("otras") or []), archivo])
+            corridas.anotar(
+                self.trabajo, corrida, otras=[*(corridas.leer(self.trabajo, corrida).get("otras") or []), archivo]
+            )
         motivo = self.direcciones.motivo
         return {
             "estado": "al_dia",

@@ -182,7 +182,9 @@ class Carpeta:
             # Como se entregó o, si alguien ya la había corregido, como estaba al llegar la siguiente.
             antes = corridas.todas(self.trabajo).glob(f"*/antes/{glob.escape(entrega.name)}")
             versiones = [entregas.como_se_entrego(self.trabajo, una["corrida"], entrega.name), *antes]
-        return any(not dice_otra_cosa(copia, una, version) and _colores(copia) <= _colores(version) for version in versiones)
+        return any(
+            not dice_otra_cosa(copia, una, version) and _colores(copia) <= _colores(version) for version in versiones
+        )
 
     def _sin_leer(self, relativa: str, de: DeQuien | None = None) -> bool:
         """Hoy no se puede saber de quién es: se queda como está, y lo demás del legajo no lo espera."""
@@ -199,7 +201,11 @@ class Carpeta:
         return not _acaba_de_llegar(ruta) and not ruta.read_bytes().startswith(CON_CONTRASENA)
 
     def _viene_llegando(self, relativa: str) -> bool:
-        return relativa not in self.sellados and _acaba_de_llegar(self.casa / relativa) and self._de_quien(relativa) == "a_medias"
+        return (
+            relativa not in self.sellados
+            and _acaba_de_llegar(self.casa / relativa)
+            and self._de_quien(relativa) == "a_medias"
+        )
 
     def _sigue(self, relativa: str, igual: bool, misma_entrega: bool) -> bool:
         """La copia de un papel se queda como está: es la que se dejó, o todavía no se sabe cuál es."""
@@ -282,7 +288,9 @@ class Carpeta:
         if dice and atras["version"] != entrada["version"]:
             if atras.get("dice") != dice:
                 self.sin_reescribir.append(str(entrada["de"]))
-            self.antes[antes] = indice.cambiada(antes, una, {**una, "atras": {"version": entrada["version"], "dice": dice}})
+            self.antes[antes] = indice.cambiada(
+                antes, una, {**una, "atras": {"version": entrada["version"], "dice": dice}}
+            )
         return True
 
     def _quitar_sobras(self, donde: Path) -> None:
@@ -315,7 +323,11 @@ class Carpeta:
                 return antes
             # También la que ya se llevó lo corregido, si lo siguen corrigiendo.
             misma_entrega = not de_otro_tipo and entrada.get("visto") in (anotada.get("visto"), anotada.get("recogida"))
-            if self._sigue(antes, igual, misma_entrega) if entrada["tipo"] == "papel" else igual or self._sin_leer(antes):
+            if (
+                self._sigue(antes, igual, misma_entrega)
+                if entrada["tipo"] == "papel"
+                else igual or self._sin_leer(antes)
+            ):
                 self.ahora[antes] = self.antes[antes]
                 return antes
         donde = self.casa / carpeta
@@ -338,14 +350,20 @@ class Carpeta:
             sellado = antes or os.path.join(carpeta, nombre)
             if sellado in self.sellados and dentro and es_la_misma(self.casa / sellado, nueva, dentro):
                 # Un Word no se escribe dos veces igual: otro junto al sellado diría lo mismo.
-                como_esta = {"puesto": huella(self.casa / sellado), "copia": visto(self.casa / sellado), "por_dentro": dentro}
+                como_esta = {
+                    "puesto": huella(self.casa / sellado),
+                    "copia": visto(self.casa / sellado),
+                    "por_dentro": dentro,
+                }
                 self.ahora[sellado] = indice.sellada(sellado, {**entrada, **como_esta})
                 return sellado
             if antes in self.cambiadas:
                 self._apartar(antes, provisional)
             relativa = antes if antes and (self.casa / antes).is_file() and self._es_mio(antes) else None
             aprobada = relativa if entrada["tipo"] == "papel" and not carpeta.startswith(f"{POR_APROBAR}/") else None
-            if aprobada and es_de_despues(self.trabajo, self.casa / aprobada, self.antes[aprobada], entrada.get("marca")):
+            if aprobada and es_de_despues(
+                self.trabajo, self.casa / aprobada, self.antes[aprobada], entrada.get("marca")
+            ):
                 relativa = None
             sobra = relativa if de_otro_tipo else None
             en_su_lugar = os.path.join(carpeta, nombre)
@@ -376,7 +394,11 @@ class Carpeta:
         es_noticia = junto["archivo"] != nombre and relativa != antes and antes not in self.sellados
         if es_noticia and entrada["tipo"] == "papel":
             # La pudo dejar esta compu, después del respaldo del que regresó su índice.
-            es_suya = en_su_lugar not in self.ahora and self._de_quien(en_su_lugar) == "de_antes" and not self._solo_esta_ahi(self.casa / en_su_lugar)
+            es_suya = (
+                en_su_lugar not in self.ahora
+                and self._de_quien(en_su_lugar) == "de_antes"
+                and not self._solo_esta_ahi(self.casa / en_su_lugar)
+            )
             if es_suya or se_aprobo_despues(self.trabajo, self.ejercicio, en_su_lugar):
                 junto["despues"] = nombre
             if junto not in self.juntos:
@@ -410,7 +432,9 @@ class Carpeta:
         if de != "mio":
             bueno, hoy = origen.read_bytes(), ruta.read_bytes()
             try:
-                if not ((dentro := por_dentro(bueno)) and dentro == por_dentro(hoy)) and en_que_cambio(ruta.suffix, bueno, hoy):
+                if not ((dentro := por_dentro(bueno)) and dentro == por_dentro(hoy)) and en_que_cambio(
+                    ruta.suffix, bueno, hoy
+                ):
                     return True
             except Falla:
                 return True

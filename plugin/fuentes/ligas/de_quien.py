@@ -92,7 +92,11 @@ def es_de_despues(trabajo: Path, ruta: Path, antes: dict[str, Any], marca: str |
     if se_corrigio_despues(trabajo, ruta, antes):
         return True
     contenido, suya, orden = ruta.read_bytes(), huella(ruta), [*lo_dejado(trabajo)]
-    if marca_de(contenido) in (None, "", marca, antes.get("marca")) or antes.get("puesto") not in orden or antes["puesto"] == suya:
+    if (
+        marca_de(contenido) in (None, "", marca, antes.get("marca"))
+        or antes.get("puesto") not in orden
+        or antes["puesto"] == suya
+    ):
         return False
     despues = orden[orden.index(str(antes["puesto"])) + 1 :]
     return suya in despues or como_se_guardo(contenido) in despues
@@ -101,7 +105,9 @@ def es_de_despues(trabajo: Path, ruta: Path, antes: dict[str, Any], marca: str |
 def no_lo_sabe(trabajo: Path, guardada: str) -> bool:
     """Esa corrección ya se había recogido, y ninguna corrida lo dice: la carpeta de la auditoría regresó de un respaldo de antes."""
     estados = corridas.todas(trabajo).glob("*/estado.json")
-    return f"{RECOGIDA}{guardada}" in lo_dejado(trabajo) and not any(guardada.encode() in una.read_bytes() for una in estados)
+    return f"{RECOGIDA}{guardada}" in lo_dejado(trabajo) and not any(
+        guardada.encode() in una.read_bytes() for una in estados
+    )
 
 
 def se_corrigio_despues(trabajo: Path, ruta: Path, antes: dict[str, Any]) -> bool:
@@ -115,7 +121,9 @@ def se_aprobo_despues(trabajo: Path, ejercicio: str, relativa: str) -> bool:
     from equipo.entre_compus.papeles import las_demas
 
     de_antes = (papel for otra in las_demas(trabajo, ejercicio) for papel in otra.get("cambiaron_despues") or [])
-    return any(uno.get("estado") == "revisado" and (uno.get("copia") or {}).get("lugar") == relativa for uno in de_antes)
+    return any(
+        uno.get("estado") == "revisado" and (uno.get("copia") or {}).get("lugar") == relativa for uno in de_antes
+    )
 
 
 def es_la_misma(ruta: Path, suya: str, por_dentro_es: Any) -> bool:

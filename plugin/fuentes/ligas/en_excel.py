@@ -30,10 +30,21 @@ ARCHIVO = "Índice del legajo.xlsx"
 _SUYO = re.compile(r"Índice del legajo( \((?!1\))\d+\))?\.xlsx")
 COLUMNAS = {"Ref.": 7, "Papel": 35, "Cómo va": 17, "Preparó": 29, "Revisó": 26, "Aprobó": 26, "Conclusión": 26}
 DE_AJUSTES = {
-    "Ref.": 7, "Papel": 26, "Cómo va": 12, ajustes.COLUMNAS[0]: 36, "Cargo a": 21, "Abono a": 21,
-    "Importe": 15, "Cambia la utilidad": 15, "El cliente": 17,
+    "Ref.": 7,
+    "Papel": 26,
+    "Cómo va": 12,
+    ajustes.COLUMNAS[0]: 36,
+    "Cargo a": 21,
+    "Abono a": 21,
+    "Importe": 15,
+    "Cambia la utilidad": 15,
+    "El cliente": 17,
 }
-MATERIALIDADES = {"global": "Materialidad global", "ejecucion": "Materialidad de ejecución", "trivial": "Materialidad trivial"}
+MATERIALIDADES = {
+    "global": "Materialidad global",
+    "ejecucion": "Materialidad de ejecución",
+    "trivial": "Materialidad trivial",
+}
 
 
 def de_cual(identidad: str) -> str:
@@ -211,7 +222,13 @@ def _hoja_de_ajustes(
 
 
 def escribir(
-    ruta: Path, de: str, version: str, empresa: str, ejercicio: str, renglones: list[Renglon], materialidad: dict[str, Any]
+    ruta: Path,
+    de: str,
+    version: str,
+    empresa: str,
+    ejercicio: str,
+    renglones: list[Renglon],
+    materialidad: dict[str, Any],
 ) -> None:
     libro = Workbook()
     hoja = libro.active

@@ -27,7 +27,8 @@ from expediente.persona import llaves
 from expediente.registro import Registro
 from papeles.hechura import entregas
 
-POR_APROBAR, FUENTES = "Por aprobar", "Fuentes"
+POR_APROBAR = "Por aprobar"
+FUENTES = "Fuentes"
 # Como se llama la copia aprobada que alguien cambió, junto a la buena: en ninguna compu es parte de lo que se cierra.
 CAMBIADO = "cambiado después de aprobarse"
 Entradas = dict[str, dict[str, Any]]
@@ -87,7 +88,11 @@ def recibir(trabajo: Path) -> None:
     if INDICE.leer(trabajo):
         with INDICE.cambiar(trabajo) as dato:
             for entradas in dato.values():
-                entradas |= {r: sellada(r, una) for r, una in entradas.items() if not Path(r).anchor and ".." not in Path(r).parts}
+                entradas |= {
+                    r: sellada(r, una)
+                    for r, una in entradas.items()
+                    if not Path(r).anchor and ".." not in Path(r).parts
+                }
 
 
 def guardar(trabajo: Path, ejercicio: str, entradas: Entradas) -> None:
@@ -110,8 +115,12 @@ def quien(papel: dict[str, Any]) -> str:
 
 def sus_anexos(entradas: Entradas, papel: dict[str, Any]) -> list[str]:
     """Las copias de lo que se aprueba con él; de uno listo, las de hoy y no las de su versión aprobada."""
-    suyos = [relativa for relativa, una in entradas.items() if (una.get("tipo"), una.get("de")) == ("anexo", quien(papel))]
-    return [relativa for relativa in suyos if relativa.startswith(f"{POR_APROBAR}/") == (papel.get("estado") == "listo")]
+    suyos = [
+        relativa for relativa, una in entradas.items() if (una.get("tipo"), una.get("de")) == ("anexo", quien(papel))
+    ]
+    return [
+        relativa for relativa in suyos if relativa.startswith(f"{POR_APROBAR}/") == (papel.get("estado") == "listo")
+    ]
 
 
 def de_su_entrega(entradas: Entradas, papel: dict[str, Any]) -> list[str]:

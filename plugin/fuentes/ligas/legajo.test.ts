@@ -155,11 +155,9 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
     2,
   );
   const memorandum = join(
-    ...[
-      legajo,
-      readdirSync(legajo).find(uno => uno.startsWith('100'))!,
-      'Memorándum de planeación.docx',
-    ],
+    legajo,
+    readdirSync(legajo).find(uno => uno.startsWith('100'))!,
+    'Memorándum de planeación.docx',
   );
   const leido =
     'import sys; from pathlib import Path; from cimientos.formato.leer import leer; print(leer(Path(sys.argv[1])))';

@@ -87,7 +87,9 @@ def con_ligas(papel: Path, urls: dict[str, str], lugar_en: LugarEn | None = None
 
     def en_su_lugar(documento: str, pista: str, cifra: float | None = None) -> str | None:
         url = urls.get(documento or pista)
-        parte = lugar_en(documento, pista[len(documento) :].strip(", "), cifra) if url and documento and lugar_en else ""
+        parte = (
+            lugar_en(documento, pista[len(documento) :].strip(", "), cifra) if url and documento and lugar_en else ""
+        )
         return f"{url}#{parte}" if parte else url
 
     contenido = papel.read_bytes()
@@ -102,7 +104,9 @@ def con_ligas(papel: Path, urls: dict[str, str], lugar_en: LugarEn | None = None
             return en_su_lugar("", pista)
         documento, _ = citados.get(lugar, ("", ""))
         # Si alguien reacomodó esa hoja, ese renglón ya es de otro: sin liga, antes que a una fuente que no es.
-        return en_su_lugar(documento, pista, cifra) if documento and pista.startswith(documento[:LARGO_DE_PISTA]) else None
+        return (
+            en_su_lugar(documento, pista, cifra) if documento and pista.startswith(documento[:LARGO_DE_PISTA]) else None
+        )
 
     return hacia_afuera(contenido, url_de)
 

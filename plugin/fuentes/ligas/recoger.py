@@ -50,7 +50,12 @@ def _con_su_copia(trabajo: Path, corrida: str | None) -> tuple[Path, Path, dict[
     """Su entrega, y su copia si alguien la guardó desde que se dejó."""
     entrega = entregas.papel_de(trabajo, corrida)
     hallada = la_copia(trabajo, str(corrida)) if entrega else None
-    if not entrega or not hallada or hallada[1].get("corrida") != corrida or hallada[1].get("copia") == visto(hallada[0]):
+    if (
+        not entrega
+        or not hallada
+        or hallada[1].get("corrida") != corrida
+        or hallada[1].get("copia") == visto(hallada[0])
+    ):
         return None
     return entrega, *hallada
 
@@ -67,8 +72,12 @@ def exigir_que_no_falte(trabajo: Path, corrida: str | None) -> None:
     if de_quien(trabajo, ejercicio, copia, entrada) == "corregido" and dice_otra_cosa(copia, entrada, entrega):
         programa = "Word" if copia.suffix.lower() == ".docx" else "Excel"
         if sigue_abierto:
-            raise Falla(f"“{copia.stem}” tiene cambios guardados y sigue abierto en {programa}: entran al papel cuando se cierre. Apruébalo después.")
-        raise Falla(f"No se pudo traer al papel lo que alguien corrigió en “{copia.stem}”. Si lo tienes abierto en {programa}, ciérralo y apruébalo otra vez.")
+            raise Falla(
+                f"“{copia.stem}” tiene cambios guardados y sigue abierto en {programa}: entran al papel cuando se cierre. Apruébalo después."
+            )
+        raise Falla(
+            f"No se pudo traer al papel lo que alguien corrigió en “{copia.stem}”. Si lo tienes abierto en {programa}, ciérralo y apruébalo otra vez."
+        )
 
 
 def anotar_corregida(trabajo: Path, corrida: str, guardada: str) -> None:
@@ -105,7 +114,11 @@ def recoger(trabajo: Path, corrida: str | None) -> None:
         escribir(entrega, contenido)
     # Si el sincronizador regresa ésta después, ya es una de antes. La que guarden desde aquí, no: se anota la que se leyó.
     anotar_dejado(trabajo, suya, guardada)
-    indice.anotar(trabajo, copia, {**entrada, "puesto": suya, "por_dentro": dentro, "copia": como_esta, "recogida": visto(entrega)})
+    indice.anotar(
+        trabajo,
+        copia,
+        {**entrada, "puesto": suya, "por_dentro": dentro, "copia": como_esta, "recogida": visto(entrega)},
+    )
     if corregida:
         # Al final: si algo corta lo de antes, su entrega ya lo dice.
         anotar_corregida(trabajo, str(corrida), guardada)

@@ -23,8 +23,12 @@ def la_copia(trabajo: Path, corrida: str) -> tuple[Path, dict[str, Any]] | None:
         for relativa, una in leer(trabajo, ejercicio).items()
         if una.get("tipo") == "papel" and una.get("de") == de and es_de_la_aplicacion(relativa, una)
         for ruta in [os.path.realpath(os.path.join(arriba, relativa))]
-        if ruta.startswith(arriba + os.sep) and os.path.isfile(ruta)
-        and (de_quien(trabajo, ejercicio, Path(ruta), una) in ("mio", "corregido", "sin_leer") or se_corrigio_despues(trabajo, Path(ruta), una))
+        if ruta.startswith(arriba + os.sep)
+        and os.path.isfile(ruta)
+        and (
+            de_quien(trabajo, ejercicio, Path(ruta), una) in ("mio", "corregido", "sin_leer")
+            or se_corrigio_despues(trabajo, Path(ruta), una)
+        )
     ]
     entrega = entregas.papel_de(trabajo, corrida) if len(copias) > 1 else None
     hoy = visto(entrega) if entrega else None

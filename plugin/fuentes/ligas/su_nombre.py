@@ -43,7 +43,8 @@ def regresar(casa: Path, entradas: Entradas) -> list[dict[str, str]]:
             continue
         with suppress(OSError):
             parecen = [
-                otra for otra in sorted(buena.parent.iterdir())
+                otra
+                for otra in sorted(buena.parent.iterdir())
                 if otra not in buenas and _casi_todos(otra, suyos)
                 if any(_es_suyo(otra / relativa, una) for relativa, una in suyos.items())
             ]

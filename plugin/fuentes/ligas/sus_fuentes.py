@@ -27,7 +27,8 @@ def _las_que_habia(legajo: Carpeta, carpeta: str, documento: str) -> indice.Entr
         relativa: una
         for relativa, una in legajo.antes.items()
         if una["tipo"] == "fuente" and plano(str(una.get("origen"))).endswith(f"/{dicho}")
-        if os.path.dirname(relativa).removeprefix(f"{POR_APROBAR}/") == f"{rubro}/{FUENTES}" and (legajo.casa / relativa).is_file()
+        if os.path.dirname(relativa).removeprefix(f"{POR_APROBAR}/") == f"{rubro}/{FUENTES}"
+        and (legajo.casa / relativa).is_file()
     }
 
 
@@ -44,11 +45,17 @@ def _la_que_se_leyo(legajo: Carpeta, carpeta: str, corrida: str, documento: str,
 
     try:
         habia = _las_que_habia(legajo, carpeta, documento) if hecho and not ya_estaba(visto(hoy)) else {}
-        de_entonces = {r: una for r, una in habia.items() if una.get("visto") and ya_estaba(una["visto"]) and se_perdio(una)}
+        de_entonces = {
+            r: una for r, una in habia.items() if una.get("visto") and ya_estaba(una["visto"]) and se_perdio(una)
+        }
     except OSError:
         return {}
     ultima = max((una["visto"][1] for una in de_entonces.values()), default=0)
-    suyas = {r: una for r, una in de_entonces.items() if una["visto"][1] == ultima and una.get("puesto") != huella_si_se_lee(hoy)}
+    suyas = {
+        r: una
+        for r, una in de_entonces.items()
+        if una["visto"][1] == ultima and una.get("puesto") != huella_si_se_lee(hoy)
+    }
     for relativa, una in suyas.items():
         # Ya no es la copia de lo que hoy está en su lugar.
         origen = f"{YA_NO_ESTA}/{str(una['origen']).removeprefix(f'{YA_NO_ESTA}/')}"
@@ -71,7 +78,9 @@ def _conservar(legajo: Carpeta, carpeta: str, suyas: indice.Entradas) -> list[st
         suya = ya or legajo.copiar(f"{carpeta}/{FUENTES}", legajo.casa / relativa, entrada)
         if suya and not ya:
             # De cuándo es lo dice el documento, y no su copia.
-            legajo.ahora[suya] = indice.cambiada(suya, legajo.ahora[suya], {**legajo.ahora[suya], "visto": una.get("visto")})
+            legajo.ahora[suya] = indice.cambiada(
+                suya, legajo.ahora[suya], {**legajo.ahora[suya], "visto": una.get("visto")}
+            )
         quedan.append(suya)
     return [*filter(None, quedan)]
 
@@ -94,7 +103,9 @@ def sus_fuentes(legajo: Carpeta, carpeta: str, corrida: str) -> dict[str, str]:
         elif una["ruta"]:
             copias.setdefault(una["archivo"], []).extend(filter(None, [copiar(una["de"], una["ruta"])]))
         elif not una["de"]:
-            copias.setdefault(una["archivo"], []).extend(_conservar(legajo, carpeta, _las_que_habia(legajo, carpeta, una["archivo"])))
+            copias.setdefault(una["archivo"], []).extend(
+                _conservar(legajo, carpeta, _las_que_habia(legajo, carpeta, una["archivo"]))
+            )
         if una.get("hoy"):
             copiar(una["de"], una["hoy"])
     # De dos que se llaman igual no se sabe cuál es: ninguna cifra lleva a una que quizá no sea.

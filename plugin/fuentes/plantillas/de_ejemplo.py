@@ -34,7 +34,8 @@ DE_CONTABILIDAD = """
     ventas
 """
 # Más que esto en una sola hoja son datos, no forma.
-RENGLONES, COLUMNAS = 200, 40
+RENGLONES = 200
+COLUMNAS = 40
 PALABRAS = 6
 _LUGAR = r"\$?[A-Z]{1,2}\$?\d{1,4}"
 _FUNCIONES = r"SUM|SUMIF|IF|ABS|ROUND|MAX|MIN|AVERAGE|COUNT|COUNTA|AND|OR"
@@ -97,7 +98,10 @@ def _revisar(contenido: bytes, empresas: tuple[str, ...]) -> None:
             sano = (
                 (celda.data_type == "f" and _CUENTA.fullmatch(str(valor)))
                 or (celda.data_type == "n" and valor in (0, 100 * (celda.row % 9 + 1) + celda.column))
-                or (isinstance(valor, str) and (valor == "De ejemplo" or (celda.font.bold and se_puede_decir(valor, empresas))))
+                or (
+                    isinstance(valor, str)
+                    and (valor == "De ejemplo" or (celda.font.bold and se_puede_decir(valor, empresas)))
+                )
             )
             if not sano:
                 raise Falla("El ejemplo de esa plantilla traía algo de la empresa: no se ofrece.")

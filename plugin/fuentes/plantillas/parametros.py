@@ -14,7 +14,8 @@ from expediente.dias import dia, larga
 from expediente.nombres import plano
 
 HOJA = "Parámetros del despacho"
-CON_HORA, SIN_HORA = "docProps/core.xml", (1980, 1, 1, 0, 0, 0)
+CON_HORA = "docProps/core.xml"
+SIN_HORA = (1980, 1, 1, 0, 0, 0)
 
 
 def _los_del_despacho(trabajo: Path) -> dict[str, Any] | None:
@@ -24,7 +25,11 @@ def _los_del_despacho(trabajo: Path) -> dict[str, Any] | None:
 
 
 def _rangos(parametros: dict[str, Any]) -> dict[tuple[str, str], Any]:
-    rangos = {(de, plano(sobre)): rango for de in ("global", "ejecucion") for sobre, rango in (parametros.get(de) or {}).items()}
+    rangos = {
+        (de, plano(sobre)): rango
+        for de in ("global", "ejecucion")
+        for sobre, rango in (parametros.get(de) or {}).items()
+    }
     rangos["umbral", ""] = [parametros.get("umbral_baja"), None]
     return rangos
 

@@ -192,7 +192,11 @@ def para(trabajo: Path, rubro: str, papel: str) -> Path | None:
         return max(suyas, key=lambda una: una.stat().st_mtime)
     for renglon in _indice(carpeta).values():
         una = Plantilla(*(renglon[campo] for campo in Plantilla._fields))
-        if una.es_de(rubro, papel) and (lugar := _lugar(carpeta, una.ruta)).is_file() and not _la_quito(trabajo, una.ruta):
+        if (
+            una.es_de(rubro, papel)
+            and (lugar := _lugar(carpeta, una.ruta)).is_file()
+            and not _la_quito(trabajo, una.ruta)
+        ):
             return lugar
     return None
 
@@ -213,8 +217,10 @@ def _textos(nuevas: list[str], corregidas: list[str], suyas: list[str]) -> list[
         llegaron = "Llegó 1 plantilla predeterminada" if n == 1 else f"Llegaron {n} plantillas predeterminadas"
         textos.append(f"{llegaron} de Varemo: {' y '.join(filter(None, partes))}. Los papeles ya hechos no cambian.")
     if suyas:
-        cuales = ("Otra corregida espera" if n else "Una plantilla corregida espera") if len(suyas) == 1 else (
-            f"Otras {len(suyas)} corregidas esperan" if n else f"{len(suyas)} plantillas corregidas esperan"
+        cuales = (
+            ("Otra corregida espera" if n else "Una plantilla corregida espera")
+            if len(suyas) == 1
+            else (f"Otras {len(suyas)} corregidas esperan" if n else f"{len(suyas)} plantillas corregidas esperan")
         )
         textos.append(f"{cuales} tu respuesta en “Lo que espera de ti”.")
     return textos

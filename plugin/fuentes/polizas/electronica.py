@@ -139,4 +139,6 @@ def leer(ruta: Path) -> Iterator[Poliza]:
 
 def nombres(ruta: Path) -> dict[str, str]:
     """Cómo se llama cada cuenta, de su catálogo."""
-    return {cuenta: nombre for lector in leidos(ruta, "Catalogo", _DePolizas) for cuenta, nombre in lector.catalogo.items()}
+    return {
+        cuenta: nombre for lector in leidos(ruta, "Catalogo", _DePolizas) for cuenta, nombre in lector.catalogo.items()
+    }

@@ -21,8 +21,12 @@ ACOMPANAN = (*EFECTIVO, "iva ")
 """Están en casi todas las pólizas: no dicen de qué son."""
 DE_VALUACION = ("estimacion", "depreciacion", "amortizacion", "deterioro", "provision", "reserva para")
 ASEVERACION = {"1": "existencia", "2": "integridad", "3": "clasificación", "4": "corte"}
-EJEMPLOS, SENALES, PROPUESTAS, PRIMERAS = 3, 3, 20, 60
-CUENTAS, CONCEPTO = 8, 200
+EJEMPLOS = 3
+SENALES = 3
+PROPUESTAS = 20
+PRIMERAS = 60
+CUENTAS = 8
+CONCEPTO = 200
 
 NO_HAY = (
     "En la copia de la carpeta del cliente no están las pólizas que le manda al SAT, o están las de varias empresas. Di cuáles"
@@ -101,7 +105,10 @@ def _indicios(altas: list[Puntuada], catalogo: dict[str, str]) -> list[dict[str,
         hechos.append(
             {
                 "clave": f"{cuenta or nombre}|{aseveracion}".replace("\n", " "),
-                "cuenta": cuenta, "nombre": nombre, "aseveracion": aseveracion, "polizas": len(polizas),
+                "cuenta": cuenta,
+                "nombre": nombre,
+                "aseveracion": aseveracion,
+                "polizas": len(polizas),
                 "importe": sum(importe for _, importe in suyas.values()) / 100,
                 "puntaje_max": polizas[0].puntaje,
                 "senales": sorted(veces, key=lambda senal: (-veces[senal] * pesan[senal], senal))[:SENALES],
@@ -187,7 +194,9 @@ def del_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> DelAno:
     for ruta in rutas:
         # La que ya dijo otro libro cuenta una vez: al de enero a septiembre le sigue el de todo el año.
         ya = {*map(_cual, polizas)} if archivos or not suyas else set()
-        del_periodo = (una for una in _leer(trabajo, ruta) if desde <= f"{una.fecha:%Y-%m}" <= hasta and una.movimientos)
+        del_periodo = (
+            una for una in _leer(trabajo, ruta) if desde <= f"{una.fecha:%Y-%m}" <= hasta and una.movimientos
+        )
         polizas += [una for una in del_periodo if _cual(una) not in ya]
     if not polizas:
         raise Falla(f"Ahí no hay ninguna póliza de {ejercicio}.")
@@ -200,22 +209,39 @@ def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[s
     avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     rutas, puntuadas, suyos, falta = del_ano(trabajo, ejercicio, archivos)
     polizas = [una.poliza for una in puntuadas]
-    catalogo = {cuenta: nombre for ruta in _del_sat(trabajo, ejercicio, "CT") for cuenta, nombre in electronica.nombres(ruta).items()}
+    catalogo = {
+        cuenta: nombre
+        for ruta in _del_sat(trabajo, ejercicio, "CT")
+        for cuenta, nombre in electronica.nombres(ruta).items()
+    }
     # Un libro también nombra sus cuentas de mayor.
-    catalogo = {uno.cuenta: uno.nombre for una in polizas for uno in una.movimientos if uno.cuenta and uno.nombre} | catalogo
+    catalogo = {
+        uno.cuenta: uno.nombre for una in polizas for uno in una.movimientos if uno.cuenta and uno.nombre
+    } | catalogo
     # La de 401-001-000 puede ser 401-000-000.
-    catalogo = {mayor(una): nombre for una, nombre in catalogo.items() if not una.removeprefix(mayor(una)).strip("0-.")} | catalogo
+    catalogo = {
+        mayor(una): nombre for una, nombre in catalogo.items() if not una.removeprefix(mayor(una)).strip("0-.")
+    } | catalogo
     altas = [una for una in puntuadas if una.puntaje >= suyos.alto]
     indicios = _indicios(altas, catalogo)
     propuestos = _se_proponen(indicios, riesgos.leer(trabajo, ejercicio).get("decisiones") or {})
     hecho = {
         "de": [ruta.name for ruta in rutas],
         "hasta": fin_de(polizas).isoformat(),
-        "poblacion": len(polizas), "altas": len(altas), "umbral": suyos.alto, "pesos": suyos.del_despacho,
-        "indicios": propuestos, "mas": len(indicios) - len(propuestos),
+        "poblacion": len(polizas),
+        "altas": len(altas),
+        "umbral": suyos.alto,
+        "pesos": suyos.del_despacho,
+        "indicios": propuestos,
+        "mas": len(indicios) - len(propuestos),
     }
     # De las compus de la auditoría vale el último.
     puntaje.guardar(trabajo, ejercicio, {**hecho, "fecha": despues_de_las_demas(trabajo, ejercicio, "polizas")})
     # Quien lo pidió lee las de más puntaje una sola vez: si no, con muchas no le cabe la respuesta.
     sin_ejemplos = [{campo: dicho for campo, dicho in uno.items() if campo != "ejemplos"} for uno in propuestos]
-    return {"falta": falta, **hecho, "indicios": sin_ejemplos, "primeras": [con_todo(una) for una in puntuadas[:PRIMERAS] if una.puntaje]}
+    return {
+        "falta": falta,
+        **hecho,
+        "indicios": sin_ejemplos,
+        "primeras": [con_todo(una) for una in puntuadas[:PRIMERAS] if una.puntaje],
+    }

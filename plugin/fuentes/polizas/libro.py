@@ -22,20 +22,65 @@ TITULOS = {
     "fecha": ("fecha", "fecha de la poliza", "fecha poliza", "date", "posting date", "transaction date"),
     "tipo": ("tipo", "tipo de poliza", "tipo poliza", "type", "journal"),
     "poliza": (
-        *("poliza", "no. poliza", "no. de poliza", "num poliza", "numero de poliza"),
-        *("entry", "entry no", "entry number", "journal entry", "journal no", "document no", "document number", "je number"),
+        "poliza",
+        "no. poliza",
+        "no. de poliza",
+        "num poliza",
+        "numero de poliza",
+        "entry",
+        "entry no",
+        "entry number",
+        "journal entry",
+        "journal no",
+        "document no",
+        "document number",
+        "je number",
     ),
     "numero": ("numero", "no", "num", "folio"),
     "cuenta": (
-        *("cuenta", "no. cuenta", "no. de cuenta", "numero de cuenta", "codigo", "cuenta contable", "cta", "no. cta"),
-        *("account", "account no", "account number", "gl account"),
+        "cuenta",
+        "no. cuenta",
+        "no. de cuenta",
+        "numero de cuenta",
+        "codigo",
+        "cuenta contable",
+        "cta",
+        "no. cta",
+        "account",
+        "account no",
+        "account number",
+        "gl account",
     ),
-    "nombre": ("nombre", "nombre de la cuenta", "descripcion de la cuenta", "nombre cuenta", "account name", "account description"),
+    "nombre": (
+        "nombre",
+        "nombre de la cuenta",
+        "descripcion de la cuenta",
+        "nombre cuenta",
+        "account name",
+        "account description",
+    ),
     "concepto": ("concepto", "descripcion", "concepto del movimiento", "detalle", "description", "memo", "text"),
     "cargo": ("cargo", "cargos", "debe", "debito", "debit", "debits"),
     "abono": ("abono", "abonos", "haber", "credito", "credit", "credits"),
-    "usuario": ("usuario", "capturo", "elaboro", "registro", "usuario que registro", "user", "user name", "created by", "entered by"),
-    "capturada": ("capturada", "fecha de captura", "fecha de registro", "fecha y hora de captura", "entry date", "created on"),
+    "usuario": (
+        "usuario",
+        "capturo",
+        "elaboro",
+        "registro",
+        "usuario que registro",
+        "user",
+        "user name",
+        "created by",
+        "entered by",
+    ),
+    "capturada": (
+        "capturada",
+        "fecha de captura",
+        "fecha de registro",
+        "fecha y hora de captura",
+        "entry date",
+        "created on",
+    ),
 }
 """También como los dice el sistema de una matriz de fuera."""
 HACEN_FALTA = {"fecha", "poliza", "cargo", "abono"}
@@ -44,7 +89,9 @@ ANTES = 40
 _CUENTA = re.compile(r"\d[\d.-]{2,}")
 _EN_UNA_CELDA = re.compile(rf"(?:cuenta:?\s+)?({_CUENTA.pattern})\s+(?:-\s+)?([^\W\d].*)", re.IGNORECASE)
 # “11-01-01”, “1-01-0001” y “2.1.2001” son cuentas.
-_DIA = re.compile(r"(?!\d\.)(\d\d?)[/.-](\d\d?)[/.-](20\d\d|(?<=/)\d\d)(?: (\d\d?):(\d\d)(?::\d\d)?(?: ?([ap])\.? ?m\.?)?)?")
+_DIA = re.compile(
+    r"(?!\d\.)(\d\d?)[/.-](\d\d?)[/.-](20\d\d|(?<=/)\d\d)(?: (\d\d?):(\d\d)(?::\d\d)?(?: ?([ap])\.? ?m\.?)?)?"
+)
 
 Lugares = dict[str, int]
 
@@ -59,7 +106,11 @@ def titulo(celda: Any) -> str:
 
 def _titulos(fila: tuple[Any, ...]) -> Lugares:
     dichos = [*map(titulo, fila)]
-    en = {campo: next(n for n, uno in enumerate(dichos) if uno in nombres) for campo, nombres in TITULOS.items() if {*nombres} & {*dichos}}
+    en = {
+        campo: next(n for n, uno in enumerate(dichos) if uno in nombres)
+        for campo, nombres in TITULOS.items()
+        if {*nombres} & {*dichos}
+    }
     # Junto a «Póliza», «No.» puede ser el del renglón, y «Folio», el de una factura.
     if "poliza" not in en and "numero" in en:
         en["poliza"] = en.pop("numero")
@@ -77,7 +128,9 @@ def _momento(valor: Any, mes_primero: bool = False) -> datetime | None:
             return datetime.fromisoformat(texto.upper().replace("/", "-"))
         dia, mes, ano, hora, minuto = (int(uno or 0) for uno in dicho.groups()[:5])
         dia, mes = (mes, dia) if mes_primero and texto == escrito else (dia, mes)
-        return datetime(ano if ano > 99 else 2000 + ano, mes, dia, hora % 12 + 12 * (dicho[6] == "p") if dicho[6] else hora, minuto)
+        return datetime(
+            ano if ano > 99 else 2000 + ano, mes, dia, hora % 12 + 12 * (dicho[6] == "p") if dicho[6] else hora, minuto
+        )
     except ValueError:
         return None
 
@@ -138,7 +191,8 @@ class _Diario:
         self._abonos += abono
         self._fechas.add((isinstance(fila[en["fecha"]], str), fecha.day <= 12))
         suya = self._juntas.setdefault(
-            (numero, fecha.date()), {"conceptos": {}, "movimientos": [], "veces": Counter(), "usuario": "", "capturada": None}
+            (numero, fecha.date()),
+            {"conceptos": {}, "movimientos": [], "veces": Counter(), "usuario": "", "capturada": None},
         )
         codigo, nombre = (dice("cuenta"), dice("nombre")) if "cuenta" in en else cuenta
         # El que ya dijo otra hoja cuenta una vez: un libro puede traer el diario y sus auxiliares.
@@ -185,7 +239,11 @@ def _sin_numero(fila: tuple[Any, ...], en: Lugares) -> bool:
 
 def _con_lo_de_arriba(fila: tuple[Any, ...], arriba: tuple[Any, ...], en: Lugares) -> tuple[Any, ...] | None:
     """Hay diarios que dicen la fecha y el número de una póliza sólo en su primer renglón; None si ése no es de ninguna."""
-    suyos = [en[campo] for campo in ("fecha", "tipo", "poliza", "numero") if campo in en and (campo != "numero" or _sin_numero(arriba, en))]
+    suyos = [
+        en[campo]
+        for campo in ("fecha", "tipo", "poliza", "numero")
+        if campo in en and (campo != "numero" or _sin_numero(arriba, en))
+    ]
     if not arriba or "cuenta" not in en or not _CUENTA.match(str(fila[en["cuenta"]] or "").strip()):
         return None
     if any(fila[n] not in (None, "", arriba[n]) for n in suyos):

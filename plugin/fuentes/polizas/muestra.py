@@ -40,6 +40,9 @@ def muestra(trabajo: Path, ejercicio: str, cuantas: int, archivos: list[str]) ->
         # Las de puntaje alto van primero.
         escogidas.sort(key=lambda una: una[0].puntaje < suyos.alto)
     return {
-        "poblacion": len(puntuadas), "con_filtros": filtros, "falta": falta, "escogidas": len(escogidas),
+        "poblacion": len(puntuadas),
+        "con_filtros": filtros,
+        "falta": falta,
+        "escogidas": len(escogidas),
         "polizas": [{**con_todo(una), "entro": entro} for una, entro in escogidas],
     }

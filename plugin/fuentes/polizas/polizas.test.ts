@@ -192,7 +192,9 @@ hoja["A2"], hoja["B2"], hoja["A4"], hoja["B4"], hoja["C4"] = "Cuenta: 1201 Clien
 hoja.insert_rows(5)
 hoja["A5"] = "31-12-2026 Página 2"
 libro.save(sys.argv[3])`,
-      ...[en('Diario.xlsx'), en('Auxiliares.xlsx'), en('Juntos.xlsx')],
+      en('Diario.xlsx'),
+      en('Auxiliares.xlsx'),
+      en('Juntos.xlsx'),
     ],
     { cwd },
   );

@@ -17,13 +17,27 @@ from expediente.nombres import plano
 from fuentes.polizas import Poliza
 
 TOPE = 100
-CIERRE, ULTIMOS, YA_CERRADO, SE_DESHACE = 10, 5, 10, 45
+CIERRE = 10
+ULTIMOS = 5
+YA_CERRADO = 10
+SE_DESHACE = 45
 """Días: los del final del periodo, los de sus ajustes, cuándo ya se había cerrado y en cuánto se revierte."""
 # Con menos no se sabe qué es lo normal.
-BASTANTES, DE_UNA_CUENTA = 50, 20
-REDONDO, CHICO = 10_000_00, 10_000_00
+BASTANTES = 50
+DE_UNA_CUENTA = 20
+REDONDO = 10_000_00
+CHICO = 10_000_00
 ATIPICO = 20
-PUENTE = ("puente", "transitoria", "por identificar", "por aclarar", "por aplicar", "en transito", "suspense", "clearing")
+PUENTE = (
+    "puente",
+    "transitoria",
+    "por identificar",
+    "por aclarar",
+    "por aplicar",
+    "en transito",
+    "suspense",
+    "clearing",
+)
 EFECTIVO = ("caja", "banco", "inversiones temporales", "fondo fijo", "cash", "bank account")
 
 
@@ -175,7 +189,9 @@ SENALES: dict[str, Callable[[Poliza, _Ano], bool]] = {
     "cierre": lambda una, ano: una.fecha > ano.fin - timedelta(days=CIERRE),
     "importe redondo": lambda una, _: una.total >= REDONDO and una.total % REDONDO == 0,
     "fin de semana": lambda una, _: una.fecha.weekday() >= 5,
-    "fuera de horario": lambda una, _: bool(una.capturada and una.capturada.time() != time() and not 7 <= una.capturada.hour < 21),
+    "fuera de horario": lambda una, _: bool(
+        una.capturada and una.capturada.time() != time() and not 7 <= una.capturada.hour < 21
+    ),
 }
 
 
@@ -187,7 +203,9 @@ def puntuar(polizas: list[Poliza], suyos: Pesos) -> list[Puntuada]:
     ano = _Ano(polizas)
     hechas = []
     for una in polizas:
-        trae = [senal for senal, hay in SENALES.items() if (suyos.senales[senal] or senal in DEL_CIERRE) and hay(una, ano)]
+        trae = [
+            senal for senal, hay in SENALES.items() if (suyos.senales[senal] or senal in DEL_CIERRE) and hay(una, ano)
+        ]
         pesan = {senal: suyos.senales[senal] for senal in trae if suyos.senales[senal]}
         dichas = dict(sorted(pesan.items(), key=lambda otra: -otra[1]))
         del_cierre = any(senal in DEL_CIERRE for senal in trae)

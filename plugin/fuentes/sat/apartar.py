@@ -26,7 +26,12 @@ def _retirar_pendientes(trabajo: Path, siguen: dict[str, set[str]]) -> list[str]
     with PENDIENTES.cambiar(trabajo) as dato:
         for uno in dato["pendientes"]:
             indicio, hallados = str(uno.get("indicio_de") or ""), siguen.get(str(uno.get("ejercicio")))
-            if hallados is None or uno.get("estado") != "abierta" or not indicio.startswith("69-B ") or indicio in hallados:
+            if (
+                hallados is None
+                or uno.get("estado") != "abierta"
+                or not indicio.startswith("69-B ")
+                or indicio in hallados
+            ):
                 continue
             uno.update(estado="resuelta", respuesta={"fecha": ahora(), **ya_no_pasa(PORQUE)})
             suyos.append(uno["id"])

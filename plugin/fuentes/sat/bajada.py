@@ -73,7 +73,9 @@ def del_ano(datos: dict[str, Any]) -> list[Parte]:
 
 def de_quien_es(datos: dict[str, Any] | None) -> str | None:
     """El RFC con que ya se le pidió algo al SAT."""
-    pedido = any(una["estado"] != "por_pedir" for una in [*datos["partes"], *datos.get("folios", [])]) if datos else False
+    pedido = (
+        any(una["estado"] != "por_pedir" for una in [*datos["partes"], *datos.get("folios", [])]) if datos else False
+    )
     return str(datos["rfc"]) if datos and pedido else None
 
 
@@ -150,8 +152,13 @@ class Bajada:
                 self._apartar_si_se_dano()
                 self.servicio = abrir()
                 self.datos = leer(self.trabajo, self.ejercicio) or {
-                    "version": 1, "ejercicio": self.ejercicio, "rfc": self.servicio.firma.rfc,
-                    "hasta": "", "partes": [], "folios": [], "meses": _meses(self.trabajo, self.ejercicio),
+                    "version": 1,
+                    "ejercicio": self.ejercicio,
+                    "rfc": self.servicio.firma.rfc,
+                    "hasta": "",
+                    "partes": [],
+                    "folios": [],
+                    "meses": _meses(self.trabajo, self.ejercicio),
                 }
                 # Lo que se quedó sin pedir con otra e.firma se pide con ésta.
                 self.datos["rfc"] = de_quien_es(self.datos) or self.servicio.firma.rfc
@@ -331,9 +338,7 @@ class Bajada:
             self._anotar(una, "hecha", registros=0)
         elif dicho.codigo == LIMITE_DEL_DIA:
             self._anotar(una, "por_pedir")
-            raise Rechazo(
-                "El SAT ya no deja bajar más facturas hoy: mañana sigue con las que falten.", LIMITE_DEL_DIA
-            )
+            raise Rechazo("El SAT ya no deja bajar más facturas hoy: mañana sigue con las que falten.", LIMITE_DEL_DIA)
         elif dicho.estado in ("1", "2"):
             return False
         elif dicho.estado != "3" or not dicho.paquetes:
@@ -368,7 +373,11 @@ class Bajada:
             with open(ruta, "rb") as archivo:
                 folios.update(hash(renglon[:FOLIO_GUARDADO]) for renglon in archivo)
         registros = len(folios)
-        if registros < dicho.comprobantes and una.get("por_corta") != self.corrida and self._partir(una, por_corta=True):
+        if (
+            registros < dicho.comprobantes
+            and una.get("por_corta") != self.corrida
+            and self._partir(una, por_corta=True)
+        ):
             return
         self._anotar(una, "hecha", archivos=archivos, dijo=dicho.comprobantes, registros=registros)
 

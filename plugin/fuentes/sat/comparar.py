@@ -120,7 +120,9 @@ def _tarde(uno: Comprobante) -> bool:
 def _pudo_cancelarse(trabajo: Path, ejercicio: str, datos: dict[str, Any]) -> str:
     """Lo que ya se bajó no se pide otra vez: de la preliminar a la final, el cliente pudo cancelar más."""
     casa = lugar(trabajo, ejercicio) / "datos"
-    llegaron = [(casa / nombre).stat().st_mtime for parte in bajada.del_ano(datos) for nombre in parte.get("archivos", [])]
+    llegaron = [
+        (casa / nombre).stat().st_mtime for parte in bajada.del_ano(datos) for nombre in parte.get("archivos", [])
+    ]
     primero = date.fromtimestamp(min(llegaron)) if llegaron else date.today()
     if date.today() - primero < RECIENTE:
         return ""
@@ -159,7 +161,9 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     if not va["terminado"]:
         avisos.append("Todavía falta bajar una parte del año: al terminar, compara otra vez.")
     if copiada.get("error") or copiada.get("termino") == "":
-        avisos.append("A la copia de la carpeta del cliente le faltan archivos por traer: cuando esté entera, compara otra vez.")
+        avisos.append(
+            "A la copia de la carpeta del cliente le faltan archivos por traer: cuando esté entera, compara otra vez."
+        )
     # Si ya no le falta ninguna, las mandó de otro modo: el que no se abre se queda en su carpeta para siempre.
     completo = not avisos and not (sin_abrir and faltan)
     if sin_abrir:

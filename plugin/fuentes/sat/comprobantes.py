@@ -17,9 +17,7 @@ FOLIO = re.compile(r"[0-9A-F]{8}-[0-9A-F]{4}-[0-9A-F]{4}-[0-9A-F]{4}-[0-9A-F]{12
 # Esos no se abren: sólo su nombre, o el de su carpeta, dice si traen facturas.
 DE_OTRO_MODO = re.compile(r"(?:xml|cfdi|factura|comprobante|emitid|recibid).*\.(?:rar|7z)$", re.IGNORECASE)
 CAMPOS = ("Uuid", "RfcEmisor", "NombreEmisor", "RfcReceptor", "NombreReceptor", "FechaEmision")
-OTRA_FORMA = (
-    "El SAT mandó sus datos con otra forma: esta versión de Varemo no la conoce. Busca una más nueva."
-)
+OTRA_FORMA = "El SAT mandó sus datos con otra forma: esta versión de Varemo no la conoce. Busca una más nueva."
 
 
 class Comprobante(NamedTuple):
@@ -158,9 +156,7 @@ def del_xml(dicho: bytes) -> Comprobante | None:
     def dato(nombre: str, campo: str) -> str:
         suyo = raiz if nombre == "Comprobante" else llamado(raiz, nombre)
         # Las de hace años escriben sus campos con minúscula.
-        return (
-            "" if suyo is None else (suyo.get(campo) or suyo.get(campo[0].lower() + campo[1:]) or "").strip()
-        )
+        return "" if suyo is None else (suyo.get(campo) or suyo.get(campo[0].lower() + campo[1:]) or "").strip()
 
     folio, en_pesos = dato("TimbreFiscalDigital", "UUID"), dato("Comprobante", "Moneda").upper() in ("", "MXN", "XXX")
     return Comprobante(

@@ -81,8 +81,13 @@ class Certificado:
         """Como lo escribió el SAT; vacío si no lo dice."""
         dicho = _openssl(
             [
-                *("x509", "-inform", "DER", "-noout", "-subject"),
-                *("-nameopt", "sep_multiline,utf8,lname,space_eq"),
+                "x509",
+                "-inform",
+                "DER",
+                "-noout",
+                "-subject",
+                "-nameopt",
+                "sep_multiline,utf8,lname,space_eq",
             ],
             entrada=self.certificado,
         )
@@ -107,9 +112,7 @@ class EFirma(Certificado):
         suya = _openssl(["pkey", "-in", "/dev/fd/{}", "-pubout"], llave)
         publica = _openssl(["x509", "-inform", "DER", "-noout", "-pubkey"], entrada=self.certificado)
         if suya is None or suya != publica:
-            raise MalaFirma(
-                "El certificado y la llave privada no son de la misma e.firma: elige los dos otra vez."
-            )
+            raise MalaFirma("El certificado y la llave privada no son de la misma e.firma: elige los dos otra vez.")
 
     def firmar(self, texto: bytes) -> str:
         """Con SHA-1, que es lo que pide el servicio del SAT."""

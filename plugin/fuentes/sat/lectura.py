@@ -12,7 +12,8 @@ from typing import IO
 from expediente import Falla
 
 # Un paquete del SAT trae a lo más un millón de renglones en un solo archivo.
-ARCHIVOS, ABIERTO = 50, 700 * 2**20
+ARCHIVOS = 50
+ABIERTO = 700 * 2**20
 FACTURA = 20 * 2**20
 # Las facturas de todo el año de una empresa grande, en un solo archivo: se leen de una en una.
 DEL_ANO = 16 * 2**30

@@ -28,7 +28,8 @@ from fuentes.sat.comprobantes import Comprobante
 from fuentes.sat.fallas import NoContesta
 from fuentes.sat.servicio import abrir, direccion
 
-OFICIAL, RUTA = "https://omawww.sat.gob.mx", "/cifras_sat/Documents/Listado_Completo_69-B.csv"
+OFICIAL = "https://omawww.sat.gob.mx"
+RUTA = "/cifras_sat/Documents/Listado_Completo_69-B.csv"
 TOPE = 60 * 2**20
 RFC = re.compile(r"[A-ZÑ&]{3,4}\d{6}[A-Z\d]{3}")
 SITUACIONES = {
@@ -45,9 +46,7 @@ CUANTOS = 5000
 """Son muchos más, y nunca sale ninguno."""
 VUELVE = "Vuelve a intentarlo más tarde. La lista también se puede ver en la página del SAT."
 
-HALLADOS = Registro(
-    "lista69b.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict)
-)
+HALLADOS = Registro("lista69b.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
 
 
 def _fecha(dicha: str) -> str | None:
@@ -101,9 +100,7 @@ def entender(dicho: bytes) -> dict[str, Any]:
                 del fila[situacion : fila.index(dicha, situacion)]
                 break
         dicha = plano(fila[situacion])
-        que = next(
-            (clave for como, (clave, _) in SITUACIONES.items() if como in dicha), fila[situacion].strip()
-        )
+        que = next((clave for como, (clave, _) in SITUACIONES.items() if como in dicha), fila[situacion].strip())
         fechas = {cual: _fecha(fila[n]) if n < len(fila) else None for cual, n in publicada.items()}
         # A quien el SAT volvió a presumir sale dos veces: cuenta lo último.
         if (contribuyentes.get(suyo, {}).get("fecha") or "") > (fechas.get(que) or ""):
@@ -334,7 +331,11 @@ def _anotar_pendientes(trabajo: Path, ejercicio: str, hecha: dict[str, Any]) -> 
         avance.exigir_abierto(del_ano)
     except Falla:
         return {"pendientes": [], **({"sin_anotar": True} if any(uno["indicio"] for uno, _ in halladas) else {})}
-    ya = [p for p in pendientes.PENDIENTES.todas(trabajo) if str(p.get("ejercicio")) == ejercicio and not pendientes.se_cerro_solo(p)]
+    ya = [
+        p
+        for p in pendientes.PENDIENTES.todas(trabajo)
+        if str(p.get("ejercicio")) == ejercicio and not pendientes.se_cerro_solo(p)
+    ]
     # Lo que otra compu de la auditoría ya le preguntó al socio se contesta allá. Si hoy es otra cosa, no: allá no lo saben hasta que lo
     # vuelvan a revisar.
     otras = (otra for otra in las_demas(trabajo, ejercicio) if not otra.get("sin_acceso"))

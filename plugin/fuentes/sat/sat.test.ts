@@ -73,7 +73,14 @@ async function montar(
   const sat = await abrirSat({ comprobantes: tiene, lista }, opciones);
   cierran.push(sat.cerrar);
   const args = (que: string, { cer, key } = suya) => [
-    ...[que, '--trabajo', trabajo, '--cer', cer, '--key', key, '--json'],
+    que,
+    '--trabajo',
+    trabajo,
+    '--cer',
+    cer,
+    '--key',
+    key,
+    '--json',
   ];
   const entorno = { VAREMO_SAT_URL: sat.direccion };
   const entrada = (contrasena = suya.contrasena) => ({

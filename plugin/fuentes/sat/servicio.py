@@ -27,7 +27,8 @@ PIDE = "https://cfdidescargamasivasolicitud.clouda.sat.gob.mx"
 ENTREGA = "https://cfdidescargamasiva.clouda.sat.gob.mx"
 ESPERA = 90
 """Los segundos que se le espera sin que mande nada."""
-EN_TOTAL, PAQUETE = 300, 1800
+EN_TOTAL = 300
+PAQUETE = 1800
 """Lo más que tarda una respuesta entera, y un paquete grande por una red lenta."""
 TOPE = 400 * 2**20
 FIRMA_DURA = 300
@@ -38,7 +39,8 @@ DSIG = "http://www.w3.org/2000/09/xmldsig#"
 C14N = "http://www.w3.org/2001/10/xml-exc-c14n#"
 WSS = "http://docs.oasis-open.org/wss/2004/01/oasis-200401-wss-"
 
-ACEPTADA, SIN_NADA = "5000", "5004"
+ACEPTADA = "5000"
+SIN_NADA = "5004"
 # Ya se pidió igual, se agotó lo que deja pedir de ese tramo, o trae más de lo que entrega de una vez.
 PARTIR = {"5002", "5003", "5005"}
 # De un paquete: ya venció, o ya se bajó las veces que deja.
@@ -114,9 +116,7 @@ class Servicio:
             f"<KeyInfo>{quien}</KeyInfo></Signature>"
         )
 
-    def _mandar(
-        self, ruta: str, accion: str, sobre: str, oficial: str = PIDE, permiso: str = ""
-    ) -> ET.Element:
+    def _mandar(self, ruta: str, accion: str, sobre: str, oficial: str = PIDE, permiso: str = "") -> ET.Element:
         encabezados = {"Content-Type": "text/xml; charset=utf-8", "SOAPAction": accion}
         if permiso:
             encabezados["Authorization"] = f'WRAP access_token="{permiso}"'
@@ -138,9 +138,7 @@ class Servicio:
         if time.monotonic() < self._vence:
             return self._permiso
         ahora = datetime.now(UTC)
-        de, a = (
-            f"{cuando:%Y-%m-%dT%H:%M:%S}.000Z" for cuando in (ahora, ahora + timedelta(seconds=FIRMA_DURA))
-        )
+        de, a = (f"{cuando:%Y-%m-%dT%H:%M:%S}.000Z" for cuando in (ahora, ahora + timedelta(seconds=FIRMA_DURA)))
         u, o, suyo = (
             f"{WSS}wssecurity-utility-1.0.xsd",
             f"{WSS}wssecurity-secext-1.0.xsd",
@@ -176,9 +174,7 @@ class Servicio:
         """Pudo vencer mientras la compu dormía."""
         self._vence = 0.0
 
-    def _operar(
-        self, que: str, dentro: str, pide: dict[str, str], servicio: str, oficial: str = PIDE
-    ) -> ET.Element:
+    def _operar(self, que: str, dentro: str, pide: dict[str, str], servicio: str, oficial: str = PIDE) -> ET.Element:
         """`servicio`: su ruta y el nombre con que se le llama."""
         permiso = self.autenticar()
         abre, cierra = (
@@ -271,9 +267,7 @@ def _resultado(raiz: ET.Element, nombre: str) -> dict[str, str]:
         raise NoContesta(CAMBIO)
     if codigo not in (ACEPTADA, SIN_NADA):
         raise Rechazo(
-            FRASES.get(
-                codigo, f"El SAT no aceptó lo que se le pidió (código {codigo[:8]}): inténtalo más tarde."
-            ),
+            FRASES.get(codigo, f"El SAT no aceptó lo que se le pidió (código {codigo[:8]}): inténtalo más tarde."),
             codigo,
         )
     return dict(dicho.attrib)

@@ -19,9 +19,7 @@ CELDAS = 200
 
 def _lugares(celdas: str) -> list[tuple[str | None, str, int, str, int]]:
     """`Bancos!B5:B9 y C2` en sus rangos."""
-    hallados = re.findall(
-        r"(?:'([^']+)'!|([^\s!,;:]+)!)?\$?([A-Z]{1,3})\$?(\d+)(?::\$?([A-Z]{1,3})\$?(\d+))?", celdas
-    )
+    hallados = re.findall(r"(?:'([^']+)'!|([^\s!,;:]+)!)?\$?([A-Z]{1,3})\$?(\d+)(?::\$?([A-Z]{1,3})\$?(\d+))?", celdas)
     return [(a or b or None, c, int(f), c2 or c, int(f2 or f)) for a, b, c, f, c2, f2 in hallados]
 
 
@@ -71,9 +69,7 @@ def lo_que_habia(entrada: dict[str, Any]) -> dict[str, Any] | None:
 
 def _con_su_anterior(trabajo: Path, corrida: str, entrega: list[str]) -> list[Path]:
     antes = corridas.carpeta(trabajo, corrida) / "antes"
-    return [
-        Path(trabajo, r) for r in entrega if r.endswith((".xlsx", ".docx")) and (antes / Path(r).name).exists()
-    ]
+    return [Path(trabajo, r) for r in entrega if r.endswith((".xlsx", ".docx")) and (antes / Path(r).name).exists()]
 
 
 def _cambios(trabajo: Path, corrida: str, entrega: list[str]) -> list[dict[str, Any]]:
@@ -161,15 +157,17 @@ def _lo_corregido(
     return corregido, [cambio["celda"] for cambio in cambios if cambio.get("fuera")], quedan
 
 
-def calificar(
-    trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any]
-) -> dict[str, Any]:
+def calificar(trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any]) -> dict[str, Any]:
     """Lo que dijo su revisión. Uno que sólo se corrigió y quedó bien, o con una salvedad, pasa con lo que le cambió."""
     papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
     estado: dict[str, Any] = {}
     with suppress(Falla):  # De una dañada no se sabe si corregía: se califica completo.
         estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
-    if dicho.get("resultado") == "limpio" and not dicho.get("corregir") and papel["estado"] in calificacion.SE_CALIFICAN:
+    if (
+        dicho.get("resultado") == "limpio"
+        and not dicho.get("corregir")
+        and papel["estado"] in calificacion.SE_CALIFICAN
+    ):
         exigir_que_este(trabajo, ejercicio, papel)
     se_corrigio = estado.get("corrige") and _con_su_anterior(trabajo, papel["corrida"], estado.get("entrega", []))
     bien = dicho.get("resultado") == "limpio" or (dicho.get("resultado") == "salvedad" and dicho.get("nota"))

@@ -19,7 +19,9 @@ _DE_INTERNET = re.compile(r"https?://|\bwww\.|\.(?:gob|org|com)(?:\.mx)?/", re.I
 def _es_de_consulta(documento: str) -> bool:
     """Una página, o de la biblioteca una ley o el tipo de cambio: no llegan en ninguna carpeta de la auditoría."""
     nombre = plano(documento.replace("\\", "/").rpartition("/")[2])
-    de_las_normas = (uno for _, _, archivos in os.walk(os.environ.get("VAREMO_NORMAS") or os.devnull) for uno in archivos)
+    de_las_normas = (
+        uno for _, _, archivos in os.walk(os.environ.get("VAREMO_NORMAS") or os.devnull) for uno in archivos
+    )
     return bool(_DE_INTERNET.search(documento)) or nombre in map(plano, de_las_normas)
 
 
@@ -27,11 +29,23 @@ def lo_que_no_esta(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list
     """Nadie lo va a poder abrir. De una corrida dañada no se sabe."""
     with suppress(Falla):
         if archivo := entregas.papel_de(trabajo, papel.get("corrida")):
-            sin_copia = [una["archivo"] for una in fuentes(trabajo, papel["corrida"]) if not una["ruta"] and not _es_de_consulta(una["archivo"])]
+            sin_copia = [
+                una["archivo"]
+                for una in fuentes(trabajo, papel["corrida"])
+                if not una["ruta"] and not _es_de_consulta(una["archivo"])
+            ]
             # Lo que contó el despacho no tiene copia, y está.
-            faltan = [uno for uno, lugares in en_las_copias(trabajo, ejercicio, sin_copia).items() if not lugares] if sin_copia else []
+            faltan = (
+                [uno for uno, lugares in en_las_copias(trabajo, ejercicio, sin_copia).items() if not lugares]
+                if sin_copia
+                else []
+            )
             documentos = [f"No están en las copias de las carpetas: {'; '.join(faltan)}."] if faltan else []
-            return [*documentos, *fuera_del_alcance(trabajo, ejercicio, archivo), *ya_no_propone(trabajo, papel["corrida"], archivo)]
+            return [
+                *documentos,
+                *fuera_del_alcance(trabajo, ejercicio, archivo),
+                *ya_no_propone(trabajo, papel["corrida"], archivo),
+            ]
     return []
 
 

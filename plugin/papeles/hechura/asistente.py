@@ -26,10 +26,19 @@ from papeles.hechura.corridas import errores
 DEL_CHAT = ("lanzar_papel", "programar")
 # Lo que Claude Code le pone a lo que corre, y es de aquella sesión.
 DE_QUIEN_LO_LANZO = {
-    *("CLAUDECODE", "CLAUDE_CODE_ENTRYPOINT", "CLAUDE_CODE_SESSION_ID", "CLAUDE_ENV_FILE"),
-    *("CLAUDE_PLUGIN_ROOT", "CLAUDE_PLUGIN_DATA", "CLAUDE_PROJECT_DIR", "VAREMO_ESPERA"),
+    "CLAUDECODE",
+    "CLAUDE_CODE_ENTRYPOINT",
+    "CLAUDE_CODE_SESSION_ID",
+    "CLAUDE_ENV_FILE",
+    "CLAUDE_PLUGIN_ROOT",
+    "CLAUDE_PLUGIN_DATA",
+    "CLAUDE_PROJECT_DIR",
+    "VAREMO_ESPERA",
     # Lo que la persona puso en su terminal, que le ganaría a lo que se le pide.
-    *("CLAUDE_CODE_EFFORT_LEVEL", "CLAUDE_CODE_SAFE_MODE", "CLAUDE_CODE_SIMPLE", "CLAUDE_CODE_RESTRICTED"),
+    "CLAUDE_CODE_EFFORT_LEVEL",
+    "CLAUDE_CODE_SAFE_MODE",
+    "CLAUDE_CODE_SIMPLE",
+    "CLAUDE_CODE_RESTRICTED",
 }
 # Reintentando dice algo cada minuto: tanto silencio es que se atoró.
 SILENCIO = 3600
@@ -141,14 +150,24 @@ def _orden(trabajo: str, temporal: str, esfuerzo: str) -> tuple[list[str], dict[
         raise Falla("Claude Code no está en esta compu.")
     permitidas = [h for h in modo["herramientas"] if not h.endswith(DEL_CHAT)]
     args = [
-        *(*SIN_LLAVES, claude, "-p"),
-        *("--input-format", "stream-json", "--output-format", "stream-json", "--verbose"),
-        *("--plugin-dir", str(PLUGIN)),
+        *SIN_LLAVES,
+        claude,
+        "-p",
+        "--input-format",
+        "stream-json",
+        "--output-format",
+        "stream-json",
+        "--verbose",
+        "--plugin-dir",
+        str(PLUGIN),
         *_que_entienda(modo["argumentos"], version, modo["desde"]),
         *cuidado,
-        *("--allowedTools", *permitidas),
-        *("--model", modelo()),
-        *("--effort", esfuerzo),
+        "--allowedTools",
+        *permitidas,
+        "--model",
+        modelo(),
+        "--effort",
+        esfuerzo,
     ]
     heredado = {c: v for c, v in os.environ.items() if c not in DE_QUIEN_LO_LANZO}
     # Los programas del plugin corren con este mismo Python.

@@ -74,7 +74,10 @@ def con_la_que_lo_hizo(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, 
     # Una dañada no detiene a los demás papeles.
     with suppress(Falla):
         suya = leer(trabajo, corrida) if corrida else {}
-        papel = {**papel, **{campo: suya[de] for campo, de in (("arranco", "inicio"), ("acabo", "fin")) if suya.get(de)}}
+        papel = {
+            **papel,
+            **{campo: suya[de] for campo, de in (("arranco", "inicio"), ("acabo", "fin")) if suya.get(de)},
+        }
         while corrida and corrida not in vistas and (de := (leer(trabajo, corrida).get("corrige") or {}).get("de")):
             vistas.add(corrida)
             corrida = de

@@ -52,7 +52,9 @@ def lo_que_entrego(trabajo: Path, corrida: Path, estado: dict[str, Any]) -> list
     if not reporte and not plantilla:
         return []
     archivos = [*_archivos(trabajo / "entregas")]
-    hallados = [uno for dicho in re.findall(_DEL_ASISTENTE, reporte, re.IGNORECASE) for uno in _los_que_nombra(dicho, archivos)]
+    hallados = [
+        uno for dicho in re.findall(_DEL_ASISTENTE, reporte, re.IGNORECASE) for uno in _los_que_nombra(dicho, archivos)
+    ]
 
     def de_la_plantilla(uno: Path) -> bool:
         return bool(plantilla) and _parejo(uno.stem) == _parejo(f"{plantilla} (AGENTE)")

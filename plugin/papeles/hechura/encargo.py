@@ -10,7 +10,23 @@ from zipfile import is_zipfile
 from cimientos import PLUGIN
 from dudas.cliente.palabras import lo_que_se_pide
 from equipo.entre_compus.papeles import como_van, las_demas
-from expediente import Falla, alta, avance, cuentas, experto, ficha, filtro, mejoras, pendientes, riesgos, saldos, solicitudes, supuestos, tomas, visitas
+from expediente import (
+    Falla,
+    alta,
+    avance,
+    cuentas,
+    experto,
+    ficha,
+    filtro,
+    mejoras,
+    pendientes,
+    riesgos,
+    saldos,
+    solicitudes,
+    supuestos,
+    tomas,
+    visitas,
+)
 from expediente.archivos import copiar_entre, leer_si_sirve, sin_ligas
 from expediente.correcciones import CORRECCIONES, SE_APLICAN, insistidas
 from expediente.detenidos import lo_contestado
@@ -55,7 +71,9 @@ def _por_llenar(entrada: dict[str, Any]) -> str:
     if entrada.get("corrige") or not plantilla.is_file():
         return ""
     if not is_zipfile(plantilla):
-        raise Falla(f"La plantilla de “{entrada['papel']}” tiene contraseña o está dañada: guárdala sin contraseña y pídelo otra vez.")
+        raise Falla(
+            f"La plantilla de “{entrada['papel']}” tiene contraseña o está dañada: guárdala sin contraseña y pídelo otra vez."
+        )
     from cimientos.formato.plantilla import por_llenar
 
     tramos = por_llenar(plantilla)
@@ -80,7 +98,10 @@ def _fuentes(trabajo: Path, ejercicio: str) -> str:
     espejos = alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos", {})
     casas = {de: Path(donde, "archivos") for de, donde in espejos.items() if donde}
     # Con el año que sigue ya abierto, lo de sus primeros meses llega a la carpeta de ése.
-    despues = {f"{de}, sólo para lo posterior al cierre; cítalo con su ruta": casa for de, casa in lo_posterior(trabajo, ejercicio).items()}
+    despues = {
+        f"{de}, sólo para lo posterior al cierre; cítalo con su ruta": casa
+        for de, casa in lo_posterior(trabajo, ejercicio).items()
+    }
     return "\n".join(f"- {de}: {casa}" for de, casa in (casas | despues).items())
 
 
@@ -148,18 +169,21 @@ def _detenidos(trabajo: Path, ejercicio: str) -> str:
     """Lo que no va a poder abrir: si le falta, quien lea su nota lo sabe ese día."""
     suyos = [f"“{ruta}”" for ruta, uno in filtro.leer(trabajo, ejercicio).items() if "es" not in uno]
     mas = f" y {len(suyos) - 20} más" if len(suyos) > 20 else ""
-    return suyos and (
-        f"\n   De la carpeta del equipo no se abre lo que nadie ha dicho si es del cliente: {', '.join(suyos[:20])}{mas}."
-        " Si te hace falta, dilo en tu nota de revisión."
-    ) or ""
+    return (
+        suyos
+        and (
+            f"\n   De la carpeta del equipo no se abre lo que nadie ha dicho si es del cliente: {', '.join(suyos[:20])}{mas}."
+            " Si te hace falta, dilo en tu nota de revisión."
+        )
+        or ""
+    )
 
 
 def _correcciones(que: Any) -> str:
     if isinstance(que, str):
         return que
     return "\n".join(
-        f"{una.get('n', n)}) {una.get('que', '')}"
-        + (f" ({una['celdas']})" if una.get("celdas") else "")
+        f"{una.get('n', n)}) {una.get('que', '')}" + (f" ({una['celdas']})" if una.get("celdas") else "")
         if isinstance(una, dict)
         else f"{n}) {una}"
         for n, una in enumerate(que, 1)
@@ -185,11 +209,17 @@ def _lo_que_contesto_el_cliente(entrada: dict[str, Any]) -> str:
     """Lo que dijo que no hubo, o que todavía no tiene, no está en sus carpetas: el papel lo volvería a esperar."""
     renglones = ""
     for una in solicitudes.leer(Path(entrada["trabajo"]), entrada["ejercicio"])["solicitudes"]:
-        de_palabra = {"recibida": (una.get("llego") or {}).get("dijeron"), "pendiente": (una.get("dijeron") or {}).get("texto")}
+        de_palabra = {
+            "recibida": (una.get("llego") or {}).get("dijeron"),
+            "pendiente": (una.get("dijeron") or {}).get("texto"),
+        }
         if dijo := de_palabra.get(una["estado"]):
             sigue = "Se le sigue pidiendo" if una["estado"] == "pendiente" else "Ya no se le pide"
             renglones += f"- {lo_que_se_pide(una)}: {_entre_comillas(dijo)} {sigue}.\n"
-    return renglones and f"\nLo que contestó el cliente de lo que se le pidió, por si es de este papel ({SUS_PALABRAS}):\n{renglones}"
+    return (
+        renglones
+        and f"\nLo que contestó el cliente de lo que se le pidió, por si es de este papel ({SUS_PALABRAS}):\n{renglones}"
+    )
 
 
 def _ya_preguntado(entrada: dict[str, Any]) -> str:
@@ -220,9 +250,13 @@ def _ya_preguntado(entrada: dict[str, Any]) -> str:
     renglones = "".join(
         f"- {uno['id']}, “{uno.get('titulo')}”. {como_va(uno)}\n"
         for uno in PENDIENTES.todas(trabajo)
-        if str(uno.get("ejercicio")) == entrada["ejercicio"] and pendientes.es_del_papel(uno, entrada["rubro"], entrada["papel"])
+        if str(uno.get("ejercicio")) == entrada["ejercicio"]
+        and pendientes.es_del_papel(uno, entrada["rubro"], entrada["papel"])
     )
-    return renglones and f"\nLo que ya se le dejó al encargado de este papel; lo mismo no se anota otra vez, se cita su número:\n{renglones}"
+    return (
+        renglones
+        and f"\nLo que ya se le dejó al encargado de este papel; lo mismo no se anota otra vez, se cita su número:\n{renglones}"
+    )
 
 
 def _su_experto(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict[str, Any]) -> str:
@@ -282,7 +316,11 @@ def _lo_que_ya_le_pidieron(trabajo: Path, entrada: dict[str, Any]) -> str:
     if entrada.get("corrige"):
         return ""
     suyas = mejoras.ya_pedidas(trabajo, entrada["rubro"], entrada["papel"], las_demas(trabajo, entrada["ejercicio"]))
-    return f"{'; '.join(suyas)}. Que salga así desde ahora, en lo que también valga hoy; si dos chocan, la última" if suyas else ""
+    return (
+        f"{'; '.join(suyas)}. Que salga así desde ahora, en lo que también valga hoy; si dos chocan, la última"
+        if suyas
+        else ""
+    )
 
 
 def _ajustes(trabajo: Path, entrada: dict[str, Any], papel: dict[str, Any]) -> str:
@@ -354,7 +392,11 @@ def _donde_se_habla(trabajo: Path, papel: str) -> str:
         return ""
     guia = Path(PLUGIN, "asistente", "reglas", "SISTEMA.md").read_text(encoding="utf-8")
     partes = re.split(r"^#{2,3} (.+)$", guia, flags=re.MULTILINE)
-    hablan = [f"“{titulo}”" for titulo, dicho in zip(partes[1::2], partes[2::2], strict=True) if f"“{plano(papel)}”" in plano(dicho)]
+    hablan = [
+        f"“{titulo}”"
+        for titulo, dicho in zip(partes[1::2], partes[2::2], strict=True)
+        if f"“{plano(papel)}”" in plano(dicho)
+    ]
     return f" De éste se habla en {' y en '.join(hablan)}: léelo también." if hablan else ""
 
 
@@ -363,7 +405,11 @@ def _materialidad(trabajo: Path, ejercicio: str) -> str:
     if decidida := PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio):
         return en_palabras(decidida)
     recomendada = por_decidir(trabajo, ejercicio)
-    return f"{en_palabras(recomendada)} Se recomienda y nadie la ha decidido: úsala, y dilo en tu nota de revisión" if recomendada else ""
+    return (
+        f"{en_palabras(recomendada)} Se recomienda y nadie la ha decidido: úsala, y dilo en tu nota de revisión"
+        if recomendada
+        else ""
+    )
 
 
 def lo_que_ya_se_sabe(trabajo: Path, ejercicio: str, rubro: str, papel: str) -> str:
@@ -383,7 +429,11 @@ def escribir(entrada: dict[str, Any]) -> str:
         f"Corrige este papel. En tu mesa está lo que se entregó; cambia sólo esto:\n{_correcciones(corrige['que'])}"
         if corrige
         else _completo(entrada)
-        + (f"\n\nLo que halló su revisión en el de antes:\n{_correcciones(papel['corregir'])}" if papel.get("corregir") else "")
+        + (
+            f"\n\nLo que halló su revisión en el de antes:\n{_correcciones(papel['corregir'])}"
+            if papel.get("corregir")
+            else ""
+        )
     )
     como = (
         "Cambia sus celdas, o sus frases si es de Word, con `corregir_papel`; lo demás se queda como estaba. Ahí mismo se le"
@@ -404,7 +454,9 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Materialidad, en pesos": _materialidad(trabajo, ejercicio),
         "Lo que se pide": papel.get("pide"),
         "Lo que la persona pidió de él": entrada.get("indicaciones"),
-        "Lo que la gente aclaró de él": "; ".join(aclarado(trabajo, ejercicio, str(entrada["rubro"]), entrada["papel"])),
+        "Lo que la gente aclaró de él": "; ".join(
+            aclarado(trabajo, ejercicio, str(entrada["rubro"]), entrada["papel"])
+        ),
         "Lo que la gente ya pidió cambiarle": _lo_que_ya_le_pidieron(trabajo, entrada),
         "Lo que ya se decidió de él": _lo_decidido(trabajo, entrada),
         "Los ajustes que proponía el de antes": _ajustes(trabajo, entrada, papel),
@@ -474,6 +526,5 @@ def sigue_igual(entrada: dict[str, Any]) -> bool:
     mesa = entregas.mesa(entrada["trabajo"], entrada["id"])
     papeles = [hecho for hecho in _entregado(entrada) if entregas.hay_papel([hecho.name])]
     return bool(papeles) and all(
-        (mesa / hecho.name).is_file() and cmp(hecho, mesa / hecho.name, shallow=False)
-        for hecho in papeles
+        (mesa / hecho.name).is_file() and cmp(hecho, mesa / hecho.name, shallow=False) for hecho in papeles
     )

@@ -19,7 +19,8 @@ from papeles.revision.abierto import abierto
 
 MARCA = " (AGENTE)"
 # La del despacho, en la mesa: sin la marca, no se entrega.
-PLANTILLA, PLANTILLA_DE_WORD = "Plantilla.xlsx", "Plantilla.docx"
+PLANTILLA = "Plantilla.xlsx"
+PLANTILLA_DE_WORD = "Plantilla.docx"
 DE_OFFICE = {".xlsx", ".xlsm", ".docx"}
 DE_PAPEL = {*DE_OFFICE, ".md"}
 
@@ -55,7 +56,11 @@ def terminados(trabajo: str | Path, corrida: str) -> list[str]:
 def darle_su_nombre(trabajo: Path, corrida: str, papel: str) -> None:
     """El que hizo con un comando llegó a la mesa como él lo haya llamado. Si ahí no hay otro, es el papel."""
     with suppress(FileNotFoundError), os.scandir(mesa(trabajo, corrida)) as archivos:
-        hay = [uno for uno in archivos if uno.is_file(follow_symlinks=False) and uno.name not in (PLANTILLA, PLANTILLA_DE_WORD)]
+        hay = [
+            uno
+            for uno in archivos
+            if uno.is_file(follow_symlinks=False) and uno.name not in (PLANTILLA, PLANTILLA_DE_WORD)
+        ]
         suyos = [uno for uno in hay if Path(uno.name).suffix in DE_OFFICE and _entero(uno.path)]
         if suyos and not hay_papel(uno.name for uno in hay):
             nombre = nombre_de_archivo(papel)
@@ -204,14 +209,20 @@ def exigir_su_archivo(papel: dict[str, Any], todos: list[dict[str, Any]]) -> Non
     """Dos de un área con el mismo archivo: el segundo en entregarse tomaría el lugar del primero."""
     suyos = _se_llaman(str(papel["nombre"]))
     for otro in todos:
-        if otro is not papel and str(otro.get("rubro")) == str(papel["rubro"]) and _se_llaman(str(otro.get("nombre", ""))) == suyos:
+        if (
+            otro is not papel
+            and str(otro.get("rubro")) == str(papel["rubro"])
+            and _se_llaman(str(otro.get("nombre", ""))) == suyos
+        ):
             raise Falla(
                 f"“{papel['nombre']}” quedaría en el mismo archivo que “{otro['nombre']}”. Si es el mismo papel, llámalo igual; si es"
                 " otro, ponle al principio una palabra que lo distinga."
             )
 
 
-def sin_lo_de_otros(trabajo: Path, nombres: list[str], destino: Path, suyo: dict[str, Any], demas: list[dict[str, Any]]) -> list[str]:
+def sin_lo_de_otros(
+    trabajo: Path, nombres: list[str], destino: Path, suyo: dict[str, Any], demas: list[dict[str, Any]]
+) -> list[str]:
     """De lo que dejó un papel, lo que se puede entregar: con el nombre de otro, se llevaría lo que ése entregó."""
     casa = Path(os.path.realpath(trabajo / destino))
     ajenos: set[str] = set()

@@ -59,7 +59,9 @@ def _en_palabras(dicho: dict[str, Any], no_estan: list[str], repetidos: list[str
     if no_estan:
         renglones.append(f"No están en las copias de las carpetas; revisa su nombre: {'; '.join(no_estan)}.")
     if repetidos:
-        renglones.append(f"Hay varios que se llaman igual; di también su carpeta, como Enero/{repetidos[0]}: {'; '.join(repetidos)}.")
+        renglones.append(
+            f"Hay varios que se llaman igual; di también su carpeta, como Enero/{repetidos[0]}: {'; '.join(repetidos)}."
+        )
     if sin_origen:
         renglones.append(f"Di de dónde vienen, con anotar_origen: {'; '.join(sin_origen)}.")
     return "\n".join(renglones)
@@ -68,7 +70,10 @@ def _en_palabras(dicho: dict[str, Any], no_estan: list[str], repetidos: list[str
 def _sin_ajustes(trabajo: Path, estado: dict[str, Any], hecho: Path) -> list[str]:
     from papeles.revision.sin_contar import ya_no_propone
 
-    return [f"{dicho} Si siguen, dilos otra vez en “ajustes”; si no, di por qué en tu nota." for dicho in ya_no_propone(trabajo, estado["id"], hecho)]
+    return [
+        f"{dicho} Si siguen, dilos otra vez en “ajustes”; si no, di por qué en tu nota."
+        for dicho in ya_no_propone(trabajo, estado["id"], hecho)
+    ]
 
 
 def _que_no_cuadra(trabajo: Path, estado: dict[str, Any], libro: Path) -> list[str]:
@@ -77,7 +82,9 @@ def _que_no_cuadra(trabajo: Path, estado: dict[str, Any], libro: Path) -> list[s
 
     ejercicio = estado["ejercicio"]
     suyo = avance.buscar(avance.leer(trabajo, ejercicio), str(estado["rubro"]), estado["papel"])
-    distinto = [*fuera_del_alcance(trabajo, ejercicio, libro), *en_palabras(trabajo, ejercicio, suyo, libro)] if suyo else []
+    distinto = (
+        [*fuera_del_alcance(trabajo, ejercicio, libro), *en_palabras(trabajo, ejercicio, suyo, libro)] if suyo else []
+    )
     return [*distinto, *_sin_ajustes(trabajo, estado, libro)]
 
 
@@ -96,7 +103,9 @@ def _revisar_nota(apartados: Any) -> None:
 def _siempre_si(trabajo: Path, estado: dict[str, Any]) -> None:
     """Había dicho que no se podía, y su papel ya había quedado como estaba, o esperando."""
     if estado.get("no_se_pudo"):
-        avance.anotar_papel(trabajo, estado["ejercicio"], estado["rubro"], estado["papel"], "elaborando", corrida=estado["id"])
+        avance.anotar_papel(
+            trabajo, estado["ejercicio"], estado["rubro"], estado["papel"], "elaborando", corrida=estado["id"]
+        )
         corridas.anotar(trabajo, estado["id"], no_se_pudo=None)
 
 
@@ -105,10 +114,7 @@ def _dejar_nota(trabajo: Path, estado: dict[str, Any], apartados: list[dict[str,
     nombre = f"REVISION_{entregas.nombre_de_archivo(papel)}.md"
     partes = [f"# Nota de revisión: {papel}"]
     _siempre_si(trabajo, estado)
-    partes += [
-        f"## {n}. {uno['titulo']}\n\n{str(uno.get('texto', '')).strip()}"
-        for n, uno in enumerate(apartados, 1)
-    ]
+    partes += [f"## {n}. {uno['titulo']}\n\n{str(uno.get('texto', '')).strip()}" for n, uno in enumerate(apartados, 1)]
     escribir_entero(entregas.mesa(trabajo, estado["id"]) / nombre, ("\n\n".join(partes) + "\n").encode())
     return nombre
 
@@ -143,8 +149,13 @@ def _exigir_respaldo(pedido: dict[str, Any]) -> None:
     for hoja in (una for una in pedido.get("hojas") or () if isinstance(una, dict)):
         total = hoja["total"] if isinstance(hoja.get("total"), list) else []
         with fallas.junta():
-            if any(isinstance(como_numero(celda, True), int | float) or _DE_PURAS_CIFRAS.fullmatch(formula(celda)) for celda in total[1:]):
-                raise Falla(f"El total de “{hoja.get('nombre')}” va tecleado: di su fórmula, como =SUM(B{{primera}}:B{{ultima}}).")
+            if any(
+                isinstance(como_numero(celda, True), int | float) or _DE_PURAS_CIFRAS.fullmatch(formula(celda))
+                for celda in total[1:]
+            ):
+                raise Falla(
+                    f"El total de “{hoja.get('nombre')}” va tecleado: di su fórmula, como =SUM(B{{primera}}:B{{ultima}})."
+                )
         for n, renglon in enumerate(hoja.get("renglones") or (), 1):
             with fallas.junta():
                 if not isinstance(renglon, dict) or leida(renglon.get("fuente")):
@@ -186,7 +197,11 @@ def _propuestos(trabajo: Path, estado: dict[str, Any], ajustes: Any) -> "Propues
     """Una lista vacía no le quita los que tenga: muchas veces viene así por no decir nada."""
     from cimientos.formato.libro import Propuestos
 
-    return Propuestos(_encabezado(trabajo, estado), como_se_citan(trabajo, estado["ejercicio"], ajustes)) if ajustes else None
+    return (
+        Propuestos(_encabezado(trabajo, estado), como_se_citan(trabajo, estado["ejercicio"], ajustes))
+        if ajustes
+        else None
+    )
 
 
 def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
@@ -263,7 +278,12 @@ def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bo
     escribir(mesa / documento, markdown, arriba, preparo=preparo, referencias=avance.para_citar(del_ano, rubro))
     nota = _dejar_nota(trabajo, estado, apartados)
     como = "" if interno or not CITA.search(markdown) else COMO_CARTA
-    return "\n".join(filter(None, [f"Quedó en tu mesa: “{documento}” y “{nota}”.", como, *_de_lo_que_cita(trabajo, estado, mesa / documento)]))
+    return "\n".join(
+        filter(
+            None,
+            [f"Quedó en tu mesa: “{documento}” y “{nota}”.", como, *_de_lo_que_cita(trabajo, estado, mesa / documento)],
+        )
+    )
 
 
 def corregir_papel(trabajo: Path, cambios: list[Any], ajustes: Any = None) -> str:
@@ -287,4 +307,6 @@ def corregir_papel(trabajo: Path, cambios: list[Any], ajustes: Any = None) -> st
         quedaron = cambiar_texto.cambiar(documento, cambios)
         _siempre_si(trabajo, estado)
         return "\n".join(quedaron)
-    raise Falla("En tu mesa no está el papel: escríbelo completo con escribir_papel o, si es de Word, con escribir_documento.")
+    raise Falla(
+        "En tu mesa no está el papel: escríbelo completo con escribir_papel o, si es de Word, con escribir_documento."
+    )

@@ -12,4 +12,7 @@ def de_la_casa(trabajo: Path) -> list[dict[str, str]]:
     propias = suyas if isinstance(suyas, dict) else {}
     varemo = json.loads(Path(PLUGIN, "frases_de_la_casa.json").read_text(encoding="utf-8"))["frases"]
     dichas = [(una, propias.get(una["clave"])) for una in varemo]
-    return [{"titulo": una["titulo"], "texto": suya if isinstance(suya, str) and suya.strip() else una["texto"]} for una, suya in dichas]
+    return [
+        {"titulo": una["titulo"], "texto": suya if isinstance(suya, str) and suya.strip() else una["texto"]}
+        for una, suya in dichas
+    ]

@@ -46,7 +46,9 @@ def _casas(trabajo: Path, ejercicio: str) -> dict[str, str]:
     espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos", {})
 
     def donde(de: str) -> str:
-        dicha, junto = os.path.join(espejos[de], "archivos"), os.path.join(f"{trabajo} (espejos)", ejercicio, de, "archivos")
+        dicha, junto = os.path.join(espejos[de], "archivos"), os.path.join(
+            f"{trabajo} (espejos)", ejercicio, de, "archivos"
+        )
         return junto if dicha != junto and os.path.isdir(junto) and not os.path.isdir(dicha) else dicha
 
     return {de: donde(de) for de in filter(espejos.get, DE)}
@@ -136,7 +138,14 @@ def _antes_de_cambiar(casa: str, suya: str | Path, hecho: str) -> tuple[str, Pat
     """La primera versión que se apartó de ese lugar desde entonces, y cuándo."""
     retirados = Path(casa).parent / "_control" / "retirados"
     veces = sorted(os.listdir(retirados)) if retirados.is_dir() else []
-    return next(((vez, retirados / vez / suya) for vez in veces if solo_cifras(vez) >= hecho and (retirados / vez / suya).is_file()), None)
+    return next(
+        (
+            (vez, retirados / vez / suya)
+            for vez in veces
+            if solo_cifras(vez) >= hecho and (retirados / vez / suya).is_file()
+        ),
+        None,
+    )
 
 
 def _los_que_habia(
@@ -183,7 +192,9 @@ def _donde_estan(
             era = plano(ruta.replace(os.sep, "/"))
             for documento, dicho in faltan.items():
                 if not estan[documento] and era.endswith(f"/{dicho}"):
-                    iguales = [una for una in copias.get(dicho.rpartition("/")[2], []) if _como_es(una[1]) == _como_es(ruta)]
+                    iguales = [
+                        una for una in copias.get(dicho.rpartition("/")[2], []) if _como_es(una[1]) == _como_es(ruta)
+                    ]
                     estan[documento] = iguales if len(iguales) == 1 else []
     if con_lo_posterior and not all(estan.values()):
         despues = _copias(lo_posterior(trabajo, ejercicio))
@@ -282,7 +293,8 @@ def sus_copias(trabajo: Path, ejercicio: str, documento: str) -> list[Path]:
 
 # “Balanza.xlsx, cuenta 1102”, como se dice en una frase.
 _JUNTOS = re.compile(
-    r"(?P<documento>.+?\.(?:xls[xm]?|pdf|docx?|csv|txt|xml|jpe?g|png))(?:\s*[,;:#]\s*(?P<lugar>.*))?", re.IGNORECASE | re.DOTALL
+    r"(?P<documento>.+?\.(?:xls[xm]?|pdf|docx?|csv|txt|xml|jpe?g|png))(?:\s*[,;:#]\s*(?P<lugar>.*))?",
+    re.IGNORECASE | re.DOTALL,
 )
 
 
@@ -342,7 +354,10 @@ def como_se_citan(trabajo: Path, ejercicio: str, dicho: Any) -> Any:
             uno = juntos.groupdict("")
         if papel := _de_un_papel(str(uno.get("documento") or ""), papeles):
             return {"lugar": ", ".join(filter(None, (papel, uno.get("lugar"))))}
-        return {campo: cita(valor) if campo == "documento" and isinstance(valor, str) else ver(valor) for campo, valor in uno.items()}
+        return {
+            campo: cita(valor) if campo == "documento" and isinstance(valor, str) else ver(valor)
+            for campo, valor in uno.items()
+        }
 
     return ver(dicho)
 
@@ -356,7 +371,10 @@ def los_que_nombra(trabajo: Path, ejercicio: str, texto: str) -> list[tuple[str,
     return [
         suyas[0]
         for nombre, suyas in _copias(_casas(trabajo, ejercicio)).items()
-        if len(suyas) == 1 and "." in nombre and nombre in dicho and re.search(rf"(?<!\w){re.escape(nombre)}(?!\w)", dicho)
+        if len(suyas) == 1
+        and "." in nombre
+        and nombre in dicho
+        and re.search(rf"(?<!\w){re.escape(nombre)}(?!\w)", dicho)
     ]
 
 
@@ -367,7 +385,9 @@ def con_su_norma_revisada(trabajo: Path, ejercicio: str, pendiente: Any) -> Any:
     suyo = pendiente.get("fundamento") if isinstance(pendiente, dict) else None
     if not isinstance(suyo, dict) or not suyo.get("leido"):
         return pendiente
-    razon = por_verificar(str(suyo.get("cita")), str(suyo["leido"]), ejercicio, partial(los_que_nombra, trabajo, ejercicio))
+    razon = por_verificar(
+        str(suyo.get("cita")), str(suyo["leido"]), ejercicio, partial(los_que_nombra, trabajo, ejercicio)
+    )
     return {**pendiente, "fundamento": {**suyo, "leido": None, "razon": razon}} if razon else pendiente
 
 
@@ -390,7 +410,9 @@ def cuando_lo_leyo(trabajo: Path, corrida: str, documento: str) -> str:
     """Para compararlo con cuándo cambió, en puras cifras."""
     estado, suyo = corridas.leer(trabajo, corrida), plano(documento)
     papel = entregas.papel_de(trabajo, corrida) if estado.get("corrige") else None
-    return solo_cifras(cuando_lo_tomo(trabajo, corrida, papel, lambda cita: suyo in plano(cita), "fin") if papel else estado.get("fin"))
+    return solo_cifras(
+        cuando_lo_tomo(trabajo, corrida, papel, lambda cita: suyo in plano(cita), "fin") if papel else estado.get("fin")
+    )
 
 
 def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
@@ -404,7 +426,9 @@ def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
         return []
     estado = corridas.leer(trabajo, corrida)
     ejercicio = str(estado.get("ejercicio") or "")
-    estan = _donde_estan(trabajo, ejercicio, [archivo for archivo, _ in citados], con_lo_posterior=True, corrida=corrida)
+    estan = _donde_estan(
+        trabajo, ejercicio, [archivo for archivo, _ in citados], con_lo_posterior=True, corrida=corrida
+    )
     propios, despues = _retirados(_casas(trabajo, ejercicio)), lo_posterior(trabajo, ejercicio)
 
     # Cada año, el cliente le pone los mismos nombres a sus documentos: el que se quitó de éste no es el del que sigue.

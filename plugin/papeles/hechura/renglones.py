@@ -57,7 +57,11 @@ def _leidos(libro: Path) -> Iterator[Renglon]:
             titulos: dict[int, str] = {}
             for fila in hoja.iter_rows(values_only=True):
                 textos = [v.strip() for v in fila if isinstance(v, str) and v.strip()]
-                cifras = [Cifra(titulos.get(n, ""), v) for n, v in enumerate(fila) if isinstance(v, int | float) and not isinstance(v, bool)]
+                cifras = [
+                    Cifra(titulos.get(n, ""), v)
+                    for n, v in enumerate(fila)
+                    if isinstance(v, int | float) and not isinstance(v, bool)
+                ]
                 if "Fuente" in textos and not cifras:
                     titulos = {n: plano(v or "") for n, v in enumerate(fila)}
                 elif textos:
@@ -71,7 +75,10 @@ def _con_lo_que_cita(papel: Path, _cambio: int) -> list[tuple[Any, list[str]]]:
         from cimientos.formato.citas_en_word import parrafos
 
         return [*parrafos(papel)]
-    return [((titulo, cifras), [cita.dicha for cita in citas]) for titulo, cifras, citas in si_se_lee(papel, sin_cifras=True) or []]
+    return [
+        ((titulo, cifras), [cita.dicha for cita in citas])
+        for titulo, cifras, citas in si_se_lee(papel, sin_cifras=True) or []
+    ]
 
 
 def _donde_lo_cita(papel: Path, lo_cita: Callable[[str], object]) -> list[Any]:

@@ -32,13 +32,22 @@ from papeles.hechura import corridas, entregas
 from papeles.revision import aprobados
 from papeles.revision.abierto import abierto
 
-HOJA, DE_VAREMO = "Programa de trabajo", "Varemo"
+HOJA = "Programa de trabajo"
+DE_VAREMO = "Varemo"
 COLUMNAS = {
-    "Clave": 6, "Ref.": 7, "Rubro": 18, "Papel": 25, "Procedimientos": 52,
-    "Cómo va": 14, "Desde": 11, "Qué falta": 29, "Lo aprobó": 17,
+    "Clave": 6,
+    "Ref.": 7,
+    "Rubro": 18,
+    "Papel": 25,
+    "Procedimientos": 52,
+    "Cómo va": 14,
+    "Desde": 11,
+    "Qué falta": 29,
+    "Lo aprobó": 17,
 }
 # Quién hace cada papel: la columna es de la gente, y Varemo sólo anota en ella lo que se aprueba en el reparto.
-HACE, TAMBIEN_HACE = "Lo hace", ("lo hace", "quien lo hace", "responsable", "asignado a", "asignado")
+HACE = "Lo hace"
+TAMBIEN_HACE = ("lo hace", "quien lo hace", "responsable", "asignado a", "asignado")
 DE_CUAL_ES = ("Clave", "Papel")
 ALTO_DE_EXCEL = 409
 HASTA_SUS_TITULOS = 20
@@ -55,7 +64,9 @@ ESTADOS = {
     "revisado": "Revisado",
 }
 SIN_HACER = ("pendiente", "espera", "por_instruir", "en_fila", "elaborando")
-LA_FINAL, NO_SE_HIZO, SALIO = "Espera la visita final", "No se hizo", "Fuera del alcance"
+LA_FINAL = "Espera la visita final"
+NO_SE_HIZO = "No se hizo"
+SALIO = "Fuera del alcance"
 
 
 LIBROS = Registro("programa.json", {}, lambda dato: isinstance(dato.get("ejercicios", {}), dict))
@@ -134,7 +145,10 @@ def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     referencias = avance.referencias(del_ano)
     dichos = []
     # El que hizo otra compu de la auditoría va como está allá: en el legajo se lee el de todas.
-    for papel in sorted(como_van(trabajo, ejercicio, del_ano["papeles"]), key=lambda uno: areas.get(plano(uno.get("rubro", "")), len(areas))):
+    for papel in sorted(
+        como_van(trabajo, ejercicio, del_ano["papeles"]),
+        key=lambda uno: areas.get(plano(uno.get("rubro", "")), len(areas)),
+    ):
         firma = papel.get("aprobacion") or {}
         cuando = dia(firma.get("fecha"))
         aprobo = con_iniciales(str(firma.get("quien") or "")) + (f", {cuando:%d/%m/%Y}" if cuando else "")
@@ -155,7 +169,8 @@ def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     # Del que salió sólo cambia cómo va, en el renglón que ya tenía.
     salieron = ((uno, dia(uno.get("fecha"))) for uno in alcance.salieron(del_ano))
     return dichos + [
-        {"Clave": str(uno["rubro"]), "Papel": str(uno["nombre"]), "Cómo va": SALIO, "Desde": cuando, "Qué falta": ""} for uno, cuando in salieron
+        {"Clave": str(uno["rubro"]), "Papel": str(uno["nombre"]), "Cómo va": SALIO, "Desde": cuando, "Qué falta": ""}
+        for uno, cuando in salieron
     ]
 
 

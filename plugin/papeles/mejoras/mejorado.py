@@ -42,7 +42,9 @@ def _lo_entregado(trabajo: Path, mejora: dict[str, Any]) -> tuple[str, Path]:
     """
     comentario = mejora["comentario"]
     papel = avance.el_papel(
-        avance.leer(trabajo, alta.ejercicio_actual(trabajo, comentario.get("ejercicio"))), comentario["rubro"], comentario["papel"]
+        avance.leer(trabajo, alta.ejercicio_actual(trabajo, comentario.get("ejercicio"))),
+        comentario["rubro"],
+        comentario["papel"],
     )
     for corrida, _ in corridas.hacia_atras(trabajo, papel.get("corrida")):
         if suyo := entregas.papel_de(trabajo, corrida):
@@ -54,8 +56,12 @@ def _lo_entregado(trabajo: Path, mejora: dict[str, Any]) -> tuple[str, Path]:
 def _la_que_tenia(trabajo: Path, corrida: str, nombre: str, copia: Path) -> Path | None:
     """La versión que arregló, que ya pudo ser otra: lo dice la marca de su copia del legajo."""
     marca = marca_de(leer(copia))
-    versiones = (entregas.como_se_entrego(trabajo, una, nombre) for una, _ in corridas.hacia_atras(trabajo, corrida) if marca)
-    return next((una for una in versiones if una.is_file() and marca_para(trabajo, una.parts[-3], una, {}) == marca), None)
+    versiones = (
+        entregas.como_se_entrego(trabajo, una, nombre) for una, _ in corridas.hacia_atras(trabajo, corrida) if marca
+    )
+    return next(
+        (una for una in versiones if una.is_file() and marca_para(trabajo, una.parts[-3], una, {}) == marca), None
+    )
 
 
 def _donde(una: dict[str, str]) -> str | tuple[str, str]:
@@ -138,9 +144,7 @@ def guardar_version(trabajo: Path, id: str, archivo: str) -> dict[str, Any]:
         if (trabajo / plantilla).is_file():
             copia = suya.relative_to(trabajo) / "antes" / str(n) / plantilla.name
             escribir(trabajo / copia, leer(trabajo / plantilla, trabajo))
-        return mejoras.anotar(
-            trabajo, id, "version", archivo=str(plantilla), copia=copia and str(copia)
-        )
+        return mejoras.anotar(trabajo, id, "version", archivo=str(plantilla), copia=copia and str(copia))
 
 
 def deshacer(trabajo: Path, id: str, quien: str, razon: str) -> dict[str, Any]:

@@ -133,7 +133,9 @@ def nota_de_cambio(papel: dict[str, Any]) -> str:
     firma = firma_de(papel)
     cuando = dia(str(firma.get("fecha")))
     el = f" el {larga(cuando)}" if cuando else ""
-    return f"Cambió después de que {firma.get('quien') or 'alguien'} lo aprobó{el}: falta revisarlo y aprobarlo otra vez."
+    return (
+        f"Cambió después de que {firma.get('quien') or 'alguien'} lo aprobó{el}: falta revisarlo y aprobarlo otra vez."
+    )
 
 
 def como_listo(papel: dict[str, Any]) -> None:

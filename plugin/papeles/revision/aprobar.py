@@ -28,11 +28,11 @@ LO_CORRIGIO = (
     "“{papel}” lo corrigió {quien}: quien corrige un papel no lo aprueba él mismo. Que lo apruebe otra persona"
     " del equipo (el encargado, por ejemplo)."
 )
-SIN_NADIE_MAS = (
-    "“{papel}” lo corrigió {quien}, y nadie más lo ha revisado: se aprueba con una nota que diga por qué así queda bien."
-)
+SIN_NADIE_MAS = "“{papel}” lo corrigió {quien}, y nadie más lo ha revisado: se aprueba con una nota que diga por qué así queda bien."
 OTRA_VERSION = "Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva."
-OTRO_PENDIENTE = "Mientras lo revisabas, este papel tuvo otro pendiente: {cuales}. Ábrelo otra vez para verlo antes de aprobarlo."
+OTRO_PENDIENTE = (
+    "Mientras lo revisabas, este papel tuvo otro pendiente: {cuales}. Ábrelo otra vez para verlo antes de aprobarlo."
+)
 YA_FECHADO = "Ya está aprobado, y con el informe fechado así se queda. Para que cuente, cierra el legajo desde la compu que lo hizo."
 LO_FIRMA_EL_SOCIO = "Lo firma el socio que firma, desde su cuenta."
 LO_APRUEBA = "Lo aprueba el encargado o el socio de la auditoría."
@@ -52,7 +52,9 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
     if papel["estado"] not in ("listo", "revisado"):
         raise Falla("Sólo se aprueba un papel terminado.")
     cuenta = la_persona().cuenta
-    es_quien_firma = decide_como_socio(trabajo, ejercicio, cuenta) if cuenta else bool(si_la_firma(None, la_de(trabajo, ejercicio)))
+    es_quien_firma = (
+        decide_como_socio(trabajo, ejercicio, cuenta) if cuenta else bool(si_la_firma(None, la_de(trabajo, ejercicio)))
+    )
     if papel.get("primera_firma") and not es_quien_firma:
         raise Falla(LO_FIRMA_EL_SOCIO)
     # Si la llevan varias compus ya lo vio la aplicación.
@@ -80,7 +82,11 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
 def nota_de(quien: str, fecha: str, ids: list[str], nota: str, reviso: str = "") -> str:
     """Lo que queda escrito junto al papel. `reviso`: quien puso la primera de dos firmas."""
     suyo = dia(fecha)
-    quienes = f"Revisado por {reviso} y aprobado por {quien}" if reviso and reviso != quien else f"Revisado y aprobado por {quien}"
+    quienes = (
+        f"Revisado por {reviso} y aprobado por {quien}"
+        if reviso and reviso != quien
+        else f"Revisado y aprobado por {quien}"
+    )
     dicha = f"{quienes} el {larga(suyo) if suyo else fecha}"
     if ids:
         cuantos = "1 pendiente abierto" if len(ids) == 1 else f"{len(ids)} pendientes abiertos"

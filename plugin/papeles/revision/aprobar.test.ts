@@ -440,7 +440,10 @@ print(json.dumps(["confirmar" in antes, no, corregida.get("corrigio"), "confirma
       corrigio: 'Ana',
     },
     'Ana Solís',
-    ...[true, true, true, 'No hay nadie más'],
+    true,
+    true,
+    true,
+    'No hay nadie más',
     // Lo aprobó otra vez ella misma, y después alguien más.
     [1, 1, 0],
   ]);

@@ -46,7 +46,9 @@ def _papel(del_ano: dict[str, Any], nombre: str, rubro: str | None) -> dict[str,
     """El que se llama así; si hay varios, el de ese rubro."""
     suyos = [p for p in del_ano["papeles"] if plano(p.get("nombre", "")) == plano(nombre)]
     # Citado por su archivo, que no lleva diagonales ni dos puntos.
-    suyos = suyos or [p for p in del_ano["papeles"] if plano(entregas.nombre_de_archivo(p.get("nombre", ""))) == plano(nombre)]
+    suyos = suyos or [
+        p for p in del_ano["papeles"] if plano(entregas.nombre_de_archivo(p.get("nombre", ""))) == plano(nombre)
+    ]
     del_rubro = [p for p in suyos if rubro and plano(p.get("rubro", "")) == plano(rubro)]
     return next(iter(del_rubro or suyos), None)
 
@@ -64,7 +66,9 @@ def _distancia(par: tuple[float, float]) -> float:
     return abs(abs(par[0]) - abs(par[1]))
 
 
-def _las_que_cuentan(cita: Cita, suyas: list[Cifra], otras: list[Cifra], ejercicio: str) -> tuple[list[Cifra], list[Cifra]]:
+def _las_que_cuentan(
+    cita: Cita, suyas: list[Cifra], otras: list[Cifra], ejercicio: str
+) -> tuple[list[Cifra], list[Cifra]]:
     """Las de la columna que cita. Que coincida su número de cuenta, o el saldo del año pasado, no dice nada de las demás."""
 
     def de_antes(una: Cifra) -> bool:
@@ -111,7 +115,11 @@ def diferencias(
     for renglon, cifras, cita in ((r, cifras, uno) for r, cifras, citas in renglones(archivo) for uno in citas):
         cual = _MATERIALIDADES.get(plano(cita.dicha))
         if cual and cual in decididas:
-            halladas.append(_diferencia(renglon, cita.dicha, *_las_que_cuentan(cita, cifras, [Cifra("", decididas[cual])], ejercicio)))
+            halladas.append(
+                _diferencia(
+                    renglon, cita.dicha, *_las_que_cuentan(cita, cifras, [Cifra("", decididas[cual])], ejercicio)
+                )
+            )
         elif dicha := _DE_OTRO.fullmatch(cita.dicha):
             otro = _papel(del_ano, dicha["papel"], str(papel["rubro"]))
             if otro is None or otro is papel:
@@ -142,16 +150,23 @@ def conteos(trabajo: Path, ejercicio: str, archivo: Path, *, quitadas: bool = Fa
 def _contados_despues(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[dict[str, Any]]:
     """Lo que se contó otra vez, llegó de un celular o se quitó cuando el papel ya se hacía."""
     suyos = conteos(trabajo, ejercicio, archivo, quitadas=True)
-    desde = (cuando_lo_tomo(trabajo, str(papel["corrida"]), archivo, partial(tomas.la_cita, una), "inicio") for una in suyos)
+    desde = (
+        cuando_lo_tomo(trabajo, str(papel["corrida"]), archivo, partial(tomas.la_cita, una), "inicio") for una in suyos
+    )
     cambios = ((una, tomas.lo_que_cambio(una, inicio)) for una, inicio in zip(suyos, desde, strict=True) if inicio)
     return [{"de": tomas.se_cita(una), "cambio": dicho} for una, dicho in cambios if dicho]
 
 
 def en_palabras(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[str]:
     """Para el asistente, lo que ese libro dice distinto de los papeles que cita."""
-    halladas, _, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], {}, [])
+    halladas, _, perdidas = (
+        diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], {}, [])
+    )
     return [
-        *(f"“{una['renglon']}” dice {con_comas(una['aqui'])}, y en “{una['de']}” es {con_comas(una['alla'])}." for una in halladas),
+        *(
+            f"“{una['renglon']}” dice {con_comas(una['aqui'])}, y en “{una['de']}” es {con_comas(una['alla'])}."
+            for una in halladas
+        ),
         *(f"Ese papel todavía no se hace, o no tiene ese renglón: {cita}." for cita in perdidas),
     ]
 
@@ -162,10 +177,18 @@ def _los_que_cita(archivo: Path) -> list[str]:
 
         dichas = citado(archivo)[0]
     else:
-        dichas = [cita.dicha for _, _, citas in renglones(archivo) for cita in citas] if archivo.suffix == ".xlsx" else []
+        dichas = (
+            [cita.dicha for _, _, citas in renglones(archivo) for cita in citas] if archivo.suffix == ".xlsx" else []
+        )
     # “Papel de trabajo ISR.xlsx” es un documento de la empresa.
     documentos = tuple(f"{plano(uno)}," for uno in citados(archivo))
-    return [*dict.fromkeys(cita["papel"] for cita in map(_DE_OTRO.fullmatch, dichas) if cita and not plano(cita[0]).startswith(documentos))]
+    return [
+        *dict.fromkeys(
+            cita["papel"]
+            for cita in map(_DE_OTRO.fullmatch, dichas)
+            if cita and not plano(cita[0]).startswith(documentos)
+        )
+    ]
 
 
 def fuera_del_alcance(trabajo: Path, ejercicio: str, archivo: Path) -> list[str]:
@@ -253,18 +276,24 @@ def _preguntados(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list[d
     return [
         p
         for p in PENDIENTES.todas(trabajo)
-        if p.get("cuadre") and str(p.get("ejercicio")) == ejercicio and (plano(p.get("papel", "")), plano(p.get("rubro", ""))) == de_este
+        if p.get("cuadre")
+        and str(p.get("ejercicio")) == ejercicio
+        and (plano(p.get("papel", "")), plano(p.get("rubro", ""))) == de_este
     ]
 
 
-def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list[dict[str, Any]], sin_comparar: set[str]) -> bool:
+def _anotar(
+    trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list[dict[str, Any]], sin_comparar: set[str]
+) -> bool:
     """Contesta si cambió algún pendiente. `sin_comparar`, los papeles con los que hoy no se pudo: no se sabe si ya cuadra."""
     del_ano = avance.leer(trabajo, ejercicio)
     avance.exigir_abierto(del_ano)
     # Al de la preliminar no se le recomienda la cifra del cierre: se completa.
     if visitas.antes_de_la_final(del_ano.get("visitas") or {}, corridas.con_la_que_lo_hizo(trabajo, papel)):
         del_cierre = {plano(una["de"]) for una in halladas if _de_otro_corte(trabajo, del_ano, papel, una["de"])}
-        halladas, sin_comparar = [una for una in halladas if plano(una["de"]) not in del_cierre], sin_comparar | del_cierre
+        halladas, sin_comparar = [
+            una for una in halladas if plano(una["de"]) not in del_cierre
+        ], sin_comparar | del_cierre
     with candado(trabajo):
         ya = _preguntados(trabajo, ejercicio, papel)
         siguen = [_pendiente(papel, una) for una in halladas]
@@ -276,11 +305,15 @@ def _anotar(trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list
                 continue
             if abierto:
                 cambian = ("titulo", "observado", "recomendacion", "monto")
-                actualizar(trabajo, abierto["id"], {campo: suyo[campo] for campo in cambian if campo in suyo}, es_otra=True)
+                actualizar(
+                    trabajo, abierto["id"], {campo: suyo[campo] for campo in cambian if campo in suyo}, es_otra=True
+                )
             else:
                 nuevo(trabajo, ejercicio, suyo)
         for p in ya:
-            cuadra = p["cuadre"] not in [s["cuadre"] for s in siguen] and plano(p["cuadre"].get("de")) not in sin_comparar
+            cuadra = (
+                p["cuadre"] not in [s["cuadre"] for s in siguen] and plano(p["cuadre"].get("de")) not in sin_comparar
+            )
             if p.get("estado") == "abierta" and cuadra:
                 with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
                     atender(trabajo, p["id"], None, ya_no_pasa("Ya dicen lo mismo."))
@@ -328,12 +361,12 @@ def _de_otro_corte(trabajo: Path, del_ano: dict[str, Any], papel: dict[str, Any]
     otro, suyas = _papel(del_ano, de, str(papel["rubro"])), del_ano.get("visitas") or {}
     if otro is None or "preliminar" not in (suyas.get("decidida") or {}) or suyas.get("abierta") != "final":
         return False
-    return len({visitas.antes_de_la_final(suyas, corridas.con_la_que_lo_hizo(trabajo, uno)) for uno in (papel, otro)}) > 1
+    return (
+        len({visitas.antes_de_la_final(suyas, corridas.con_la_que_lo_hizo(trabajo, uno)) for uno in (papel, otro)}) > 1
+    )
 
 
-def revisar(
-    trabajo: Path, ejercicio: str, nombre: str, rubro: str | None, anotar: bool
-) -> dict[str, Any]:
+def revisar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None, anotar: bool) -> dict[str, Any]:
     """
     Lo que no cuadra. Con `anotar` queda como pendiente, `anoto` dice si cambió alguno, y mientras nada cambie no
     se vuelve a buscar.
@@ -347,7 +380,9 @@ def revisar(
         return nada
     if not _se_lee(archivo):
         return nada
-    halladas, leidos, perdidas = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], {}, [])
+    halladas, leidos, perdidas = (
+        diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], {}, [])
+    )
     halladas += _contados_despues(trabajo, ejercicio, papel, archivo)
     if not anotar:
         return {"diferencias": halladas}
@@ -371,10 +406,17 @@ def ya_no_cuadran(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, str]]:
     for papel in (uno for uno in del_ano["papeles"] if uno.get("estado") == "revisado"):
         with suppress(Falla, OSError):
             archivo = entregas.papel_de(trabajo, papel.get("corrida"))
-            if archivo is None or archivo.suffix not in (".xlsx", ".docx") or _sigue_igual(trabajo, ejercicio, papel) or not _se_lee(archivo):
+            if (
+                archivo is None
+                or archivo.suffix not in (".xlsx", ".docx")
+                or _sigue_igual(trabajo, ejercicio, papel)
+                or not _se_lee(archivo)
+            ):
                 continue
             ya = _preguntados(trabajo, ejercicio, papel)
-            halladas, leidos, _ = diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], {}, [])
+            halladas, leidos, _ = (
+                diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], {}, [])
+            )
             halladas += _contados_despues(trabajo, ejercicio, papel, archivo)
             if not (halladas or any(not se_cerro_solo(p) for p in ya)):
                 _ya_se_vio(trabajo, papel, leidos, _firma(trabajo, ejercicio, papel, [*leidos]))

@@ -225,7 +225,9 @@ def _las_de_antes(trabajo: Path, corrida: str, nombre: str) -> Iterator[tuple[st
 def _la_entrego_otra(trabajo: Path, corrida: str, nombre: str, suya: str) -> bool:
     """Entre una versión y su corrección pudo haber otra, que no es de nadie."""
     todas = corridas.carpeta(trabajo, corrida).parent.iterdir()
-    return any(huella(una) == suya for otra in todas if (una := entregas.como_se_entrego(trabajo, otra.name, nombre)).is_file())
+    return any(
+        huella(una) == suya for otra in todas if (una := entregas.como_se_entrego(trabajo, otra.name, nombre)).is_file()
+    )
 
 
 def _lo_tecleado(antes: Path, suya: Path) -> set[tuple[str, str]]:

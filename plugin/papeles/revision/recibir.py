@@ -9,7 +9,19 @@ from typing import Any
 from equipo.decisiones.decision import huella
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun.lugares import SE_QUEDA
-from expediente import Falla, alta, aprobaciones, avance, calidad, legajo, llegada, materialidad, pendientes, sellos, solicitudes
+from expediente import (
+    Falla,
+    alta,
+    aprobaciones,
+    avance,
+    calidad,
+    legajo,
+    llegada,
+    materialidad,
+    pendientes,
+    sellos,
+    solicitudes,
+)
 from expediente.apartados import APARTADOS, DECIDIDOS
 from expediente.archivos import renglones
 from expediente.auditable import AUDITABLE
@@ -47,8 +59,14 @@ def _lo_aprobado(trabajo: Path, ejercicio: str, papel: dict[str, Any], primera: 
 
 def _es_su_primera(una: dict[str, Any], aprobacion: dict[str, Any]) -> bool:
     """La puso otra persona antes, en esa misma versión."""
-    misma = aprobacion.get("huella") and all(una.get(c) == aprobacion.get(c) for c in ("rubro", "papel", "corrida", "huella"))
-    return bool(misma) and una.get("quien") != aprobacion.get("quien") and str(una.get("fecha")) < str(aprobacion.get("fecha"))
+    misma = aprobacion.get("huella") and all(
+        una.get(c) == aprobacion.get(c) for c in ("rubro", "papel", "corrida", "huella")
+    )
+    return (
+        bool(misma)
+        and una.get("quien") != aprobacion.get("quien")
+        and str(una.get("fecha")) < str(aprobacion.get("fecha"))
+    )
 
 
 def _los_papeles(trabajo: Path) -> Iterator[dict[str, Any]]:
@@ -68,7 +86,11 @@ def _los_papeles(trabajo: Path) -> Iterator[dict[str, Any]]:
 def _los_que_salieron(trabajo: Path) -> Iterator[dict[str, Any]]:
     for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
         for fuera in (del_ano.get("fuera") or {}).values():
-            yield {"decide": "sacar", "quien": str(fuera.get("quien") or ""), "que": {"ejercicio": ejercicio, "fuera": fuera}}
+            yield {
+                "decide": "sacar",
+                "quien": str(fuera.get("quien") or ""),
+                "que": {"ejercicio": ejercicio, "fuera": fuera},
+            }
 
 
 def _las_visitas(trabajo: Path) -> Iterator[dict[str, Any]]:
@@ -125,7 +147,11 @@ def _lo_autorizado(trabajo: Path) -> Iterable[dict[str, Any]]:
 
 def _lo_mandado(trabajo: Path) -> Iterator[dict[str, Any]]:
     for una in DEL_EQUIPO.como_esta(trabajo)["mandadas"].values():
-        yield {"decide": "mandar", "quien": str(una.get("quien") or ""), "que": {"huella": huella(una), "id": una.get("rid")}}
+        yield {
+            "decide": "mandar",
+            "quien": str(una.get("quien") or ""),
+            "que": {"huella": huella(una), "id": una.get("rid")},
+        }
 
 
 def _lo_pasado(trabajo: Path) -> Iterator[dict[str, Any]]:
@@ -148,7 +174,11 @@ def _lo_respondido(trabajo: Path) -> Iterator[dict[str, Any]]:
 def _las_ligas(trabajo: Path) -> Iterator[dict[str, Any]]:
     for ejercicio, del_ano in solicitudes.SOLICITUDES.como_esta(trabajo)["ejercicios"].items():
         if liga := del_ano.get("liga"):
-            yield {"decide": "poner_liga", "quien": str(liga.get("quien") or ""), "que": {"ejercicio": ejercicio, "liga": liga}}
+            yield {
+                "decide": "poner_liga",
+                "quien": str(liga.get("quien") or ""),
+                "que": {"ejercicio": ejercicio, "liga": liga},
+            }
 
 
 def _los_riesgos(trabajo: Path) -> Iterator[dict[str, Any]]:
@@ -167,7 +197,11 @@ def _los_legajos(trabajo: Path, decide: str) -> Iterator[dict[str, Any]]:
 def _los_cambios(trabajo: Path) -> Iterator[dict[str, Any]]:
     for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
         for uno in (del_ano.get("legajo") or {}).get("cambios") or []:
-            yield {"decide": legajo.CAMBIO, "quien": str(uno.get("quien") or ""), "que": legajo.por_sellar(ejercicio, uno)}
+            yield {
+                "decide": legajo.CAMBIO,
+                "quien": str(uno.get("quien") or ""),
+                "que": legajo.por_sellar(ejercicio, uno),
+            }
 
 
 def _los_escogidos(trabajo: Path) -> Iterator[dict[str, Any]]:

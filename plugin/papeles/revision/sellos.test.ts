@@ -34,7 +34,8 @@ const corrida = (id: string, ...entrega: string[]) => {
   for (const nombre of entrega) writeFileSync(en(nombre), `${id} ${nombre}`);
   escribir(`corridas/${id}/estado.json`, { id, entrega });
 };
-const [WORD, LIBRO] = ['entregas/Bancos (AGENTE).docx', 'entregas/Bancos (AGENTE).xlsx'];
+const WORD = 'entregas/Bancos (AGENTE).docx';
+const LIBRO = 'entregas/Bancos (AGENTE).xlsx';
 
 beforeEach(() => {
   casa = carpetaPasajera();

@@ -81,7 +81,9 @@ def ya_no_propone(trabajo: Path, corrida: str, hecho: Path) -> list[str]:
             faltan += _los_que_faltan(_abiertos(archivo), [*_propone(hecho), *faltan])
     if not faltan:
         return []
-    return [f"Antes proponía estos ajustes y ya no, así que dejarían de contar contra la materialidad: {'; '.join(map(_dicho, faltan))}."]
+    return [
+        f"Antes proponía estos ajustes y ya no, así que dejarían de contar contra la materialidad: {'; '.join(map(_dicho, faltan))}."
+    ]
 
 
 def _ultima_entrega(trabajo: Path, papel: dict[str, Any]) -> Path | None:

@@ -18,18 +18,19 @@ from expediente.archivos import escribir, leer_si_sirve
 from expediente.nombres import plano
 from expediente.registro import Registro
 
-TIEMPO = Registro(
-    "tiempo.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()), sin_rastro=True
-)
+TIEMPO = Registro("tiempo.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()), sin_rastro=True)
 
 PREGUNTA = "¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo."
 SIN_FUENTES = "No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel."
 CONFIRMAR = "Sí, ya las revisé: aprobar"
 # Menos de una cuarta parte de lo normal, o de tres minutos si no se sabe lo normal, es muy aprisa.
-RAPIDO, MINIMO = 0.25, 180
+RAPIDO = 0.25
+MINIMO = 180
 # Con menos que esto no se cuenta como visto.
 VISTO = 30
-MUESTRAS, BASTAN, MUESTRA = 15, 3, 60
+MUESTRAS = 15
+BASTAN = 3
+MUESTRA = 60
 # De menos, lo que suele tomar una revisión diría cuánto se tardó alguien.
 DE_TODOS = 10
 
@@ -117,7 +118,9 @@ def _en_camino(trabajo: Path) -> set[str]:
     from equipo.decisiones.registro import DEL_EQUIPO
 
     mandadas = DEL_EQUIPO.leer(trabajo)["mandadas"].values()
-    return {f"{una['para']}|{una['vio'].get('corrida')}" for una in mandadas if "segundos" in una and not una.get("negada")}
+    return {
+        f"{una['para']}|{una['vio'].get('corrida')}" for una in mandadas if "segundos" in una and not una.get("negada")
+    }
 
 
 def sumar(trabajo: Path, ejercicio: str, segundos: dict[str, float]) -> None:

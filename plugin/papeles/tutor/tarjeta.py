@@ -124,9 +124,7 @@ def _armar(trabajo: Path, ejercicio: str, rubro: str, papel: str) -> dict[str, A
     }
 
 
-def explicar(
-    trabajo: Path, ejercicio: str, rubro: str, papel: str, quien: str, persona: str | None
-) -> dict[str, Any]:
+def explicar(trabajo: Path, ejercicio: str, rubro: str, papel: str, quien: str, persona: str | None) -> dict[str, Any]:
     tarjeta = _armar(trabajo, ejercicio, rubro, papel)
     if tarjeta is None:
         return {"hay": False}

@@ -12,7 +12,8 @@ if TYPE_CHECKING:
     from cryptography.hazmat.primitives.ciphers.modes import GCM
 
 MARCA = b"VRM1"
-NUMERO, FIRMA = 12, 16
+NUMERO = 12
+FIRMA = 16
 DE_MAS = len(MARCA) + NUMERO + FIRMA
 """Lo que un archivo cerrado mide más que lo que lleva."""
 

@@ -17,7 +17,9 @@ from soporte.respaldos.memoria import Memoria, elegido
 from soporte.respaldos.paciencia import NoContesta, con_paciencia
 from soporte.respaldos.salida import NoSeGuardo
 
-NO_SE_LEE = "La carpeta de esta auditoría no se deja leer: revisa su disco y su permiso. Varemo lo intenta otra vez solo."
+NO_SE_LEE = (
+    "La carpeta de esta auditoría no se deja leer: revisa su disco y su permiso. Varemo lo intenta otra vez solo."
+)
 RAPIDO = 3.0
 """Lo que se le espera a una carpeta cuando alguien está mirando."""
 

@@ -54,7 +54,9 @@ class Empacador:
         for nombre in usados & trozos.keys():
             ocupan[trozos[nombre][0]] += trozos[nombre][2]
         mide = {pieza: self._hay.get(pieza, 0) - DE_MAS for pieza in ocupan}
-        self._guardados = {nombre: donde for nombre, donde in trozos.items() if mide.get(donde[0], 0) >= ocupan[donde[0]] > 0}
+        self._guardados = {
+            nombre: donde for nombre, donde in trozos.items() if mide.get(donde[0], 0) >= ocupan[donde[0]] > 0
+        }
         return {nombre: donde for nombre, donde in self._guardados.items() if ocupan[donde[0]] * 2 >= mide[donde[0]]}
 
     # --- Las piezas
@@ -118,7 +120,9 @@ class Empacador:
                 return antes, trozos
         return (antes[0], antes[1], 0), trozos
 
-    def archivo(self, lector: Lector, ruta: str, como: Ficha, reciente: int, va: Callable[[], None]) -> list[Any] | None:
+    def archivo(
+        self, lector: Lector, ruta: str, como: Ficha, reciente: int, va: Callable[[], None]
+    ) -> list[Any] | None:
         """Su renglón en la lista; None si ya no está. Falla con OSError si no se deja leer."""
         suyo = self._antes.get(ruta)
         if suyo and tuple(suyo[:3]) == como and all(trozo in self._de_antes for trozo in suyo[3]):
@@ -133,7 +137,9 @@ class Empacador:
             return None
         return [medida, fecha, cambio if cambio < reciente else 0, trozos]
 
-    def empacar(self, trabajo: str, hallado: Recorrido, reciente: int, va: Callable[[], None]) -> tuple[Lista, list[str]]:
+    def empacar(
+        self, trabajo: str, hallado: Recorrido, reciente: int, va: Callable[[], None]
+    ) -> tuple[Lista, list[str]]:
         """Contesta también los que no se dejaron leer; de ellos queda lo que ya había guardado."""
         archivos, sin_leer = {}, list(hallado.ilegibles)
         with Lector(trabajo) as lector:

@@ -11,7 +11,8 @@ from typing import Any
 
 from soporte.respaldos.cerradura import Cerradura, NoAbre
 
-DIAS, MESES = 14, 6
+DIAS = 14
+MESES = 6
 PIEZA = re.compile(r"[0-9a-f]{32}\.vrm")
 INSTANTANEA = re.compile(r"\d{8}-\d{6}\.vrm")
 

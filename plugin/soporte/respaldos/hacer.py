@@ -97,7 +97,12 @@ def sigue_ahi(hecho: dict[str, Any], hay: dict[str, int] | None = None) -> bool:
 def no_sirvio(dicho: dict[str, Any]) -> bool:
     """El último respaldo no pasó su prueba, y desde entonces no se ha guardado otro."""
     prueba, ultimo = dicho.get("simulacro") or {}, dicho.get("ultimo")
-    return bool(ultimo) and prueba.get("ok") is False and not prueba.get("sin_probar") and prueba["fecha"] >= ultimo["fecha"]
+    return (
+        bool(ultimo)
+        and prueba.get("ok") is False
+        and not prueba.get("sin_probar")
+        and prueba["fecha"] >= ultimo["fecha"]
+    )
 
 
 def ya_salio(dicho: dict[str, Any]) -> bool:

@@ -83,7 +83,8 @@ def del_despacho(dicho: str, trabajos: list[str]) -> list[str]:
 def _en_una_auditoria(carpeta: str) -> bool:
     lugar = Path(os.path.realpath(carpeta))
     return any(
-        Path(str(arriba).removesuffix(" (espejos)"), "_control", "alta.json").is_file() for arriba in (lugar, *lugar.parents)
+        Path(str(arriba).removesuffix(" (espejos)"), "_control", "alta.json").is_file()
+        for arriba in (lugar, *lugar.parents)
     )
 
 
@@ -126,9 +127,14 @@ def para(trabajo: str, dicho: str) -> Lugar:
     """El de esa auditoría. Falla con `NoHay`."""
     if elegida := memoria.elegido():
         if callado(elegida) or not os.path.isdir(elegida):
-            raise NoHay("sin_destino", "La carpeta que elegiste para el respaldo no está: conecta su disco o elige otro lugar.")
+            raise NoHay(
+                "sin_destino", "La carpeta que elegiste para el respaldo no está: conecta su disco o elige otro lugar."
+            )
         if prohibido(elegida, [trabajo]):
-            raise NoHay("destino_prohibido", "La carpeta que elegiste para el respaldo está dentro de una auditoría: elige otro lugar.")
+            raise NoHay(
+                "destino_prohibido",
+                "La carpeta que elegiste para el respaldo está dentro de una auditoría: elige otro lugar.",
+            )
         return Lugar(Path(elegida, CARPETA), Path(elegida).name, True)
     suyas = del_despacho(dicho, [trabajo])
     if not suyas:

@@ -187,7 +187,9 @@ def a_una_carpeta(cerradura: Cerradura, carpeta: Path, cual: str, a: Path) -> di
             raise Falla(
                 "Ese respaldo ahora no se deja leer: revisa que su disco esté conectado, o que OneDrive lo haya bajado, y vuelve a intentarlo."
             ) from error
-        raise Falla("Ese respaldo no se pudo abrir: está dañado o es de otro despacho. Prueba con uno de otro día.") from error
+        raise Falla(
+            "Ese respaldo no se pudo abrir: está dañado o es de otro despacho. Prueba con uno de otro día."
+        ) from error
     if a.exists():
         a.rmdir()
     llegando.rename(a)
@@ -198,4 +200,10 @@ def a_una_carpeta(cerradura: Cerradura, carpeta: Path, cual: str, a: Path) -> di
         with suppress(Falla, OSError):
             _ya_conto(a)
     regresaron = len(lista["archivos"]) - len(problemas)
-    return {"ok": not problemas, "carpeta": str(a), "de": guardada.dicho["fecha"], "archivos": regresaron, "problemas": problemas}
+    return {
+        "ok": not problemas,
+        "carpeta": str(a),
+        "de": guardada.dicho["fecha"],
+        "archivos": regresaron,
+        "problemas": problemas,
+    }

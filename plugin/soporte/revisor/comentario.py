@@ -76,7 +76,8 @@ def revisar(pedido: dict[str, Any], nombres: list[Nombre], con_imagen: bool = Tr
     if pedido.get("sola"):
         # Quien la escribe otra vez sólo lee el porqué.
         quitar += [
-            {"que": uno, "donde": "texto", "porque": f"“{uno}” parece el nombre de alguien"} for uno in nombres_propios(texto)
+            {"que": uno, "donde": "texto", "porque": f"“{uno}” parece el nombre de alguien"}
+            for uno in nombres_propios(texto)
         ]
     captura = Path(pedido["captura"]) if pedido.get("captura") else None
     # Una que ya no está no detiene al comentario: sale sin ella.

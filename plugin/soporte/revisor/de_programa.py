@@ -27,12 +27,24 @@ ALGO = "«…»"
 LETRAS = 10
 """Las que tiene que traer escritas una frase para saber que es ésa."""
 _DE_PYTHON = (
-    *("could not convert string to float: {}", "invalid literal for int() with base {}: {}", "{} index out of range"),
-    *("division by zero", "{} has no attribute {}", "{} object is not {}", "unsupported operand type(s) for {}"),
-    *("not enough values to unpack (expected {}, got {})", "too many values to unpack (expected {})", "No module named {}"),
-    *("File is not a zip file", "{} missing {} required positional argument{}", "Worksheet {} does not exist."),
-    *("There is no item named {} in the archive", "Expecting value: line {} column {} (char {})"),
-    *("{} codec can't decode byte {}", "maximum recursion depth exceeded{}", "object of type {} has no len()"),
+    "could not convert string to float: {}",
+    "invalid literal for int() with base {}: {}",
+    "{} index out of range",
+    "division by zero",
+    "{} has no attribute {}",
+    "{} object is not {}",
+    "unsupported operand type(s) for {}",
+    "not enough values to unpack (expected {}, got {})",
+    "too many values to unpack (expected {})",
+    "No module named {}",
+    "File is not a zip file",
+    "{} missing {} required positional argument{}",
+    "Worksheet {} does not exist.",
+    "There is no item named {} in the archive",
+    "Expecting value: line {} column {} (char {})",
+    "{} codec can't decode byte {}",
+    "maximum recursion depth exceeded{}",
+    "object of type {} has no len()",
 )
 # Las de las bibliotecas que usa, que no se abren sólo para esto.
 _DE_OTROS = set(
@@ -113,7 +125,9 @@ def _lo_suyo() -> _Suyo:
     del_sistema = (f"[Errno {{}}] {os.strerror(n)}" for n in errno.errorcode)
     frases = {tuple(una.split("{}")) for dicha in del_sistema for una in (dicha, f"{dicha}: {{}}")}
     frases |= {tuple(una.split("{}")) for una in _DE_PYTHON}
-    clases = {n for n, que in vars(builtins).items() if isinstance(que, type) and issubclass(que, BaseException)} | _DE_OTROS
+    clases = {
+        n for n, que in vars(builtins).items() if isinstance(que, type) and issubclass(que, BaseException)
+    } | _DE_OTROS
     for archivo in PLUGIN.rglob("*.py"):
         if "ejemplo" not in str(archivo.relative_to(PLUGIN)):
             codigo = archivo.read_text(encoding="utf-8")
@@ -289,7 +303,9 @@ def _de_alguien(texto: str) -> Iterator[tuple[int, int]]:
 
 @cache
 def _siglas() -> set[str]:
-    textos = (uno.read_text(encoding="utf-8") for uno in PLUGIN.rglob("*.md") if "ejemplo" not in str(uno.relative_to(PLUGIN)))
+    textos = (
+        uno.read_text(encoding="utf-8") for uno in PLUGIN.rglob("*.md") if "ejemplo" not in str(uno.relative_to(PLUGIN))
+    )
     solas = {renglon for renglon in _oficio().splitlines() if " " not in renglon}
     return solas | {sigla for texto in (_oficio(), *textos) for sigla in re.findall(r"\b[A-Z]{2,9}\b", texto)}
 

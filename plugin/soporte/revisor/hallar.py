@@ -93,7 +93,9 @@ DE_PERSONA = [
     # «35k» o «1.2M»; una pantalla es 4K.
     re.compile(rf"{SUELTA}(?:\d[\d.,]*\d\s?[kK]|\d(?:[\d.,]*\d)?\s?(?:M|MM|[mM][dD][pP]))\b{_MAS_TECNICO}"),
     # Una cuenta: «2012 3456 7890», y no una lista de años.
-    re.compile(rf"{SUELTA}(?!(?:(?:19|20)\d\d[ -])*(?:19|20)\d\d(?![ -]?\d))\d{{4}}(?:[ -]\d{{4}}){{2,}}(?:[ -]\d{{1,4}})?(?![\w:-])"),
+    re.compile(
+        rf"{SUELTA}(?!(?:(?:19|20)\d\d[ -])*(?:19|20)\d\d(?![ -]?\d))\d{{4}}(?:[ -]\d{{4}}){{2,}}(?:[ -]\d{{1,4}})?(?![\w:-])"
+    ),
     # «Treinta y cinco mil», y no «dos mil veintiséis».
     re.compile(
         rf"(?i)\b(?!dos\smil\s(?:diec|veint|trein))(?:(?:{_DECENAS})(?:\sy\s(?:{_UNIDADES}))?|{_UNIDADES}|diez|once|doce|trece"
@@ -102,6 +104,7 @@ DE_PERSONA = [
 ]
 # En una imagen la arroba se lee como una letra.
 CORREO_LEIDO = re.compile(r"\b[a-z][\w.-]+[@O0©Q&][\w-]+(?:\.[\w-]+)*\.(?:com|mx|org|net)\b")
+
 
 class Hallazgo(NamedTuple):
     que: str
@@ -138,6 +141,7 @@ def _suyas() -> set[str]:
 
 def sin_lo_ajeno(nombre: str) -> str:
     """Un nombre que alguien escribió, con las puras palabras de la aplicación: «Saldos de Lomelí» es «Saldos de «…»»."""
+
     def decir(palabra: re.Match[str]) -> str:
         dicha = palabra.group()
         return dicha if len(dicha) < 4 and dicha.islower() or {*palabras(dicha)} <= _suyas() else "«…»"

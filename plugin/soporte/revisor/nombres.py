@@ -211,7 +211,8 @@ def _de_una(trabajo: Path) -> Iterator[Nombre]:
     # También quien dejó de firmarla a medio año.
     socios = [socio for uno in del_ano for socio in (uno.get("socio_firma"), *(uno.get("firmaron") or []))]
     personas = _textos(
-        *(despacho.get("equipo"), despacho.get("encargado")),
+        despacho.get("equipo"),
+        despacho.get("encargado"),
         *(socio.get("nombre") for socio in socios if isinstance(socio, dict)),
     )
     for registro in (*control.glob("*.json"), *fichas):

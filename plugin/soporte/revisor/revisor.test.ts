@@ -39,9 +39,12 @@ const TRABAJOS = [
   ...auditoria('Caja', ''),
   ...auditoria('Fundación Zempoala en Control Interno, A.C.', ''),
   // De éstas sólo se sabe cómo se llaman.
-  ...['--cliente', 'Muebles Zaragüeta 2026, S.A. de C.V.'],
-  ...['--cliente', 'Tortillas y Botanas Cuitláhuac e Hijos, S. de R.L.'],
-  ...['--despacho', 'Medina y Asociados, S.C.'],
+  '--cliente',
+  'Muebles Zaragüeta 2026, S.A. de C.V.',
+  '--cliente',
+  'Tortillas y Botanas Cuitláhuac e Hijos, S. de R.L.',
+  '--despacho',
+  'Medina y Asociados, S.C.',
 ];
 // Y ésta la lleva otra compu: aquí hay una copia.
 const VISTAS = join(casa, 'vistas');
@@ -133,19 +136,31 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
     ['lo pidió Campos Ríos', 'Campos Ríos'],
     [
       'a Elena Muestra y a rosa urquidi no les abre lo de naves tezozomoc',
-      ...['Elena Muestra', 'rosa urquidi', 'naves tezozomoc'],
+      'Elena Muestra',
+      'rosa urquidi',
+      'naves tezozomoc',
     ],
     [
       'no cuadra por 35000 ni 35 mil: suma 845123 o 1 250 000',
-      ...['35000', '35 mil', '845123', '1 250 000'],
+      '35000',
+      '35 mil',
+      '845123',
+      '1 250 000',
     ],
     [
       'debe treinta y cinco mil y 20350000 en la cuenta 2012345678, no dos millones',
-      ...['treinta y cinco mil', '20350000', '2012345678', 'dos millones'],
+      'treinta y cinco mil',
+      '20350000',
+      '2012345678',
+      'dos millones',
     ],
     [
       'faltan 35k, 1.2M y 40 mdp en la 2012 3456 7890 o la 4521-3456-7891-22',
-      ...['35k', '1.2M', '40 mdp', '2012 3456 7890', '4521-3456-7891-22'],
+      '35k',
+      '1.2M',
+      '40 mdp',
+      '2012 3456 7890',
+      '4521-3456-7891-22',
     ],
     ['Ruiz & Hijos, S.A.P.I. de C.V. no sale', 'Ruiz & Hijos, S.A.P.I. de C.V.'],
   ];

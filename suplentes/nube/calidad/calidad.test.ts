@@ -167,7 +167,9 @@ test('el sorteo no se repite, y la inspecciona alguien que no estuvo en ella', a
   pasan(31);
   assert.deepEqual(
     (await copias()).map((copia: { empresa: string; porque: string; se_borra?: string }) => [
-      ...[copia.empresa, copia.porque, copia.se_borra],
+      copia.empresa,
+      copia.porque,
+      copia.se_borra,
     ]),
     [[una.empresa, 'inspeccion', undefined]],
   );

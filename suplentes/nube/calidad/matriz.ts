@@ -82,7 +82,11 @@ const huellaDe = (componentes: readonly Objetivo[]): string =>
       JSON.stringify(
         componentes.flatMap(({ riesgos }) =>
           riesgos.map(({ id, texto, varemo, valor, respuesta }) => [
-            ...[id, texto, varemo, valor, respuesta],
+            id,
+            texto,
+            varemo,
+            valor,
+            respuesta,
           ]),
         ),
       ),

@@ -6,12 +6,28 @@ import { avanceDe } from './fuentes.ts';
 import type { AgendaAudit, AgendaDate, AuditoriaLegible } from './registros.ts';
 
 const GIROS = [
-  ...['Comercializadora', 'Constructora', 'Transportes', 'Distribuidora', 'Alimentos'],
-  ...['Servicios', 'Laboratorios', 'Empaques', 'Inmobiliaria', 'Textiles'],
+  'Comercializadora',
+  'Constructora',
+  'Transportes',
+  'Distribuidora',
+  'Alimentos',
+  'Servicios',
+  'Laboratorios',
+  'Empaques',
+  'Inmobiliaria',
+  'Textiles',
 ];
 const NOMBRES = [
-  ...['del Norte', 'Arrecife', 'La Ceiba', 'San Isidro', 'Tres Ríos'],
-  ...['Quetzal', 'del Bajío', 'Obsidiana', 'El Mezquite', 'Las Ánimas'],
+  'del Norte',
+  'Arrecife',
+  'La Ceiba',
+  'San Isidro',
+  'Tres Ríos',
+  'Quetzal',
+  'del Bajío',
+  'Obsidiana',
+  'El Mezquite',
+  'Las Ánimas',
 ];
 const QUIENES = ['Beatriz Olmos', 'Darío Peña', 'Irene Salas', 'Tomás Ugalde'];
 const PAPELES = 40;

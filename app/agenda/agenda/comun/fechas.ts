@@ -8,7 +8,13 @@ export const SEMANA = 7;
 
 /** En el orden en que salen las de un mismo día. */
 export const CLAVES: readonly string[] = [
-  ...['visita_preliminar', 'visita_final', 'carta', 'informe', 'asamblea', 'dictamen', 'legajo'],
+  'visita_preliminar',
+  'visita_final',
+  'carta',
+  'informe',
+  'asamblea',
+  'dictamen',
+  'legajo',
   'visitas',
 ];
 

@@ -93,8 +93,12 @@ export function ics(
   const sello = `${ahora.toISOString().slice(0, 19).replace(/[-:]/g, '')}Z`;
   const vez = Math.floor(ahora.getTime() / 60_000);
   const renglones = [
-    ...['BEGIN:VCALENDAR', 'VERSION:2.0', 'PRODID:-//Varemo//La agenda de auditorías//ES'],
-    ...['CALSCALE:GREGORIAN', 'METHOD:PUBLISH', `X-WR-CALNAME:${textoIcs(NOMBRE)}`],
+    'BEGIN:VCALENDAR',
+    'VERSION:2.0',
+    'PRODID:-//Varemo//La agenda de auditorías//ES',
+    'CALSCALE:GREGORIAN',
+    'METHOD:PUBLISH',
+    `X-WR-CALNAME:${textoIcs(NOMBRE)}`,
     ...[...cosas].flatMap(([sena, una]) => evento(una, sena, sello, vez)),
     ...hechas
       .filter(({ uid }) => !cosas.has(`${uid}@varemo`))

@@ -158,8 +158,12 @@ test('primero va lo que corre, y de lo que espera, lo que sigue en la fila', () 
   assert.deepEqual(
     dicen({ corridas, avance }).map(([pasa]) => pasa),
     [
-      ...['Elaborando “A”', 'Calificando “D”', 'En fila “Pedido a mano”'],
-      ...['En fila “Volvió a su lugar”', 'En fila “B”', 'En fila “C”'],
+      'Elaborando “A”',
+      'Calificando “D”',
+      'En fila “Pedido a mano”',
+      'En fila “Volvió a su lugar”',
+      'En fila “B”',
+      'En fila “C”',
     ],
   );
 });

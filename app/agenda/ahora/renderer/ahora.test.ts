@@ -62,7 +62,9 @@ test('lo abierto en un renglón no se mueve cuando el papel avanza, y «Arrancar
   assert.match(await ver(`$('#ahora-nada').textContent`), /^Nada en curso en esta compu /);
   await pintar({ corridas: [corrida('Bancos'), enFila, corrida('B')] });
   assert.deepEqual(await ver(`textos('#ahora-filas .ahora-titulo')`), [
-    ...['Elaborando “Bancos”', 'Elaborando “B”', 'En fila “Caja”'],
+    'Elaborando “Bancos”',
+    'Elaborando “B”',
+    'En fila “Caja”',
   ]);
   await pica('#ahora-filas .ahora-botones button');
   await ver(`window.pregunta = $('#ahora-filas .pregunta-quita')`);

@@ -5,13 +5,17 @@ const HECHAS = [
   ['visita_final', 'La visita final', 'Cubre de octubre a diciembre de 2026.'],
   ['carta', 'La carta de encargo', 'Se firmó el 1 de agosto de 2026.', 'NIA 210, párrafo 10'],
   [
-    ...['independencia', 'La independencia del equipo'],
-    ...['La confirmaron el 3 de agosto de 2026.', 'NIA 220 (Revisada), párrafo 21'],
+    'independencia',
+    'La independencia del equipo',
+    'La confirmaron el 3 de agosto de 2026.',
+    'NIA 220 (Revisada), párrafo 21',
   ],
   ['informe', 'El informe', 'Se fechó el 28 de marzo de 2027.'],
   [
-    ...['asamblea', 'Los estados financieros, para la asamblea'],
-    ...['Los accionistas los recibieron 15 días antes.', 'LGSM, artículos 173 y 181'],
+    'asamblea',
+    'Los estados financieros, para la asamblea',
+    'Los accionistas los recibieron 15 días antes.',
+    'LGSM, artículos 173 y 181',
   ],
   ['dictamen', 'El dictamen fiscal', 'Se presentó al SAT.', 'CFF, artículo 32-A'],
 ] as const;

@@ -4,15 +4,35 @@ import { comoBloque } from './leer.ts';
 import type { WeekAudit, Yo } from './registros.ts';
 
 const GIROS = [
-  ...['Abarrotes', 'Autopartes', 'Ferretera', 'Arrendadora', 'Transportes'],
-  ...['Papelera', 'Clínica', 'Hotelera', 'Agrícola', 'Constructora'],
+  'Abarrotes',
+  'Autopartes',
+  'Ferretera',
+  'Arrendadora',
+  'Transportes',
+  'Papelera',
+  'Clínica',
+  'Hotelera',
+  'Agrícola',
+  'Constructora',
 ];
 const NOMBRES = [
-  ...['del Bajío', 'Ejemplo', 'Muestra', 'del Pacífico', 'La Espiga'],
-  ...['de la Sierra', 'Puerta Norte', 'Santa Lucía', 'Valle Verde', 'del Istmo'],
+  'del Bajío',
+  'Ejemplo',
+  'Muestra',
+  'del Pacífico',
+  'La Espiga',
+  'de la Sierra',
+  'Puerta Norte',
+  'Santa Lucía',
+  'Valle Verde',
+  'del Istmo',
 ];
 const PAPELES = [
-  ...['Confirmación de clientes', 'Inventarios', 'Bancos', 'Nóminas', 'Impuestos por pagar'],
+  'Confirmación de clientes',
+  'Inventarios',
+  'Bancos',
+  'Nóminas',
+  'Impuestos por pagar',
 ];
 
 /** Lo que pide cada una de las primeras diez. */

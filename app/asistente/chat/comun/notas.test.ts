@@ -65,9 +65,14 @@ test('un texto es respuesta o nota según lo que sigue', () => {
     [
       'si ya contestó, o dejó una tarjeta, o se cortó, su última nota sigue siendo nota',
       [
-        ...[dice(texto(TABLA), usa('TaskUpdate')), dice(texto('Sigo'), usa('Read')), fin],
-        ...[dice(texto('Busco'), usa('Read')), dice(usa('mcp__x__preguntar')), fin],
-        ...[dice(texto('Cuento'), usa('Read')), { ...fin, terminal_reason: 'aborted_streaming' }],
+        dice(texto(TABLA), usa('TaskUpdate')),
+        dice(texto('Sigo'), usa('Read')),
+        fin,
+        dice(texto('Busco'), usa('Read')),
+        dice(usa('mcp__x__preguntar')),
+        fin,
+        dice(texto('Cuento'), usa('Read')),
+        { ...fin, terminal_reason: 'aborted_streaming' },
       ],
       [TABLA],
       ['Sigo', 'Busco', 'Cuento'],

@@ -1,7 +1,8 @@
 // Tamaños y cuentas de archivos, en palabras.
 import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 
-const [GB, MB] = [1e9, 1e6];
+const GB = 1e9;
+const MB = 1e6;
 
 export function peso(bytes: number): string {
   if (bytes >= GB) return `${conComas(Math.round((bytes / GB) * 10) / 10)} GB`;

@@ -106,8 +106,12 @@ function argumentosDelAnterior(
   const quien = (alta.quien ?? '').replace(/\s+/g, ' ').trim().slice(0, 120);
   return [
     'anterior',
-    ...['--audito', alta.anterior, '--fuente', FUENTE],
-    ...['--quien', quien || 'Quien la dio de alta'],
+    '--audito',
+    alta.anterior,
+    '--fuente',
+    FUENTE,
+    '--quien',
+    quien || 'Quien la dio de alta',
     ...(datos.ejercicio ? ['--ejercicio', datos.ejercicio] : []),
   ];
 }

@@ -111,7 +111,7 @@ export function crearDespacho(piezas: Piezas) {
   const seAnuncia = ({ existe, falla, prueba }: AuditListEntry) => existe && !falla && !prueba;
   const firmaDe = (lista: readonly AuditListEntry[]) =>
     JSON.stringify(
-      lista.map(una => [...[una.trabajo, una.empresa, una.identidad, una.ejercicios, una.firmas]]),
+      lista.map(una => [una.trabajo, una.empresa, una.identidad, una.ejercicios, una.firmas]),
     );
 
   /** La última vez la nube no lo supo: sin eso, el despacho no ve lo que lleva esta compu. */

@@ -35,7 +35,8 @@ export function enTexto(una: Evaluacion, datos: FirmQuality): string {
     `**${ROTULOS[conclusion]}.** ${datos.conclusiones[conclusion] ?? ''}`,
     `La concluyó ${quien} el ${diaEnLetra(fecha)}.`,
     ...(acciones ? ['## Lo que se hace', acciones] : []),
-    ...['## Su fundamento', fundamento],
+    '## Su fundamento',
+    fundamento,
     ...(confirmaron.length > 0
       ? [
           '## Quién confirmó su independencia',

@@ -147,8 +147,12 @@ test('se inspecciona con el legajo de esa empresa y de ese año, y con ningún o
   await pedir('norte', '2025');
   await pedir('sur', '2025');
   assert.deepEqual(corridas[0], [
-    ...['inspeccion', '--trabajo=/2025', '--json', '--ejercicio=2025'],
-    ...['--inspector=Ana Solís', '--inspector-id=p2'],
+    'inspeccion',
+    '--trabajo=/2025',
+    '--json',
+    '--ejercicio=2025',
+    '--inspector=Ana Solís',
+    '--inspector-id=p2',
   ]);
   assert.equal(corridas[1]![1], `--trabajo=${join(casa, 'copia')}`);
   assert.deepEqual(await pedir('sur', '2024'), { sinCarpeta: true });

@@ -24,7 +24,9 @@ export async function leerLegajo(
   yo: Inspector,
 ): Promise<InspectionPrefill> {
   const { codigo, salida } = await programa('calidad_despacho.py', [
-    ...['inspeccion', `--trabajo=${carpeta}`, '--json'],
+    'inspeccion',
+    `--trabajo=${carpeta}`,
+    '--json',
     ...(ejercicio ? [`--ejercicio=${ejercicio}`] : []),
     ...(yo?.nombre ? [`--inspector=${yo.nombre}`] : []),
     ...(yo?.personaId ? [`--inspector-id=${yo.personaId}`] : []),

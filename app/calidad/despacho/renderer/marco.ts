@@ -152,7 +152,9 @@ function vecesEscrito(pedido: FirmQualityChange, ahi: FirmQuality | null): numbe
 
 const renglonesDe = ({ amenazas, consultas, deficiencias, matriz }: FirmQuality) =>
   [
-    ...[...amenazas, ...consultas, ...deficiencias],
+    ...amenazas,
+    ...consultas,
+    ...deficiencias,
     ...matriz.componentes.flatMap(({ riesgos }) => riesgos),
   ].map(({ id }) => id);
 

@@ -22,8 +22,14 @@ import { esperaLeerse, estrenar, pintar, ponerAlDia } from './marco.ts';
 import { bloqueMatriz } from './matriz/bloque.ts';
 
 const BLOQUES = [
-  ...[bloqueMatriz, bloqueInspecciones, bloqueDeficiencias, bloqueConsultas],
-  ...[bloqueIndependencia, bloqueAmenazas, bloqueCapacitacion, bloqueEvaluacion],
+  bloqueMatriz,
+  bloqueInspecciones,
+  bloqueDeficiencias,
+  bloqueConsultas,
+  bloqueIndependencia,
+  bloqueAmenazas,
+  bloqueCapacitacion,
+  bloqueEvaluacion,
 ];
 
 function alLeer(parte: Parte, leida: CalidadLeida): void {

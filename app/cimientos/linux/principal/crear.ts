@@ -86,8 +86,14 @@ export function crearLinux(
     return [
       exe(),
       [
-        ...['-d', DISTRO, '--cd', cwd === undefined ? casa : aLinux(cwd)],
-        ...['--exec', '/usr/bin/env', `PATH=${rutaLinux(casa)}`, programa],
+        '-d',
+        DISTRO,
+        '--cd',
+        cwd === undefined ? casa : aLinux(cwd),
+        '--exec',
+        '/usr/bin/env',
+        `PATH=${rutaLinux(casa)}`,
+        programa,
         ...args.map(argumento),
       ],
       { entorno: entornoQueCruza(entorno) },

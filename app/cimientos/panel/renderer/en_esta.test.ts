@@ -24,7 +24,9 @@ test('quien lee su nombre en una frase se reconoce, y no en el de otra persona',
   await pagina.ver(`document.body.insertAdjacentHTML('beforeend', '<div id="visor"></div>');
     pintarVisor({ trabajo: 'x', correcciones: { yo: { nombre: 'Carla Pérez' } } })`);
   assert.deepEqual(await pagina.ver(`['carla perez', 'Carlos Pérez', 'Ana'].map(soyYo)`), [
-    ...[true, true, false],
+    true,
+    true,
+    false,
   ]);
   assert.equal(await pagina.ver(`conmigo('La lleva Carla Pérez.')`), 'La lleva Carla Pérez (tú).');
   await pagina.ver(

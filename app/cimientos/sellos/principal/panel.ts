@@ -40,10 +40,21 @@ interface Piezas {
 
 /** Donde queda lo que dice la gente: si alguien más le escribió, un programa lo regresa a como estaba. */
 const DE_LA_GENTE = [
-  ...['alta.json', 'toma.json', 'preguntas.json', 'riesgos.json', 'solicitudes.json'],
-  ...['respuestas_pendientes.jsonl', 'cuadre_final.json', 'marcha.json', 'auditable.json'],
-  ...['lecciones.json', 'independencia_anual.json', 'calidad.json', 'incorrecciones.json'],
-  ...['pendientes.json', 'correcciones.json'],
+  'alta.json',
+  'toma.json',
+  'preguntas.json',
+  'riesgos.json',
+  'solicitudes.json',
+  'respuestas_pendientes.jsonl',
+  'cuadre_final.json',
+  'marcha.json',
+  'auditable.json',
+  'lecciones.json',
+  'independencia_anual.json',
+  'calidad.json',
+  'incorrecciones.json',
+  'pendientes.json',
+  'correcciones.json',
 ];
 
 const mismos = (a: readonly unknown[], b: readonly unknown[]) =>

@@ -57,7 +57,9 @@ test('la página cuenta lo aprobado igual que los programas, también con 400 pa
   guardar();
   const campos = (suyos: readonly { [campo: string]: unknown }[]) =>
     suyos.map(({ estado, nota, aprobacion, primera_firma }) => [
-      ...[estado, nota, (aprobacion as { quien?: string })?.quien],
+      estado,
+      nota,
+      (aprobacion as { quien?: string })?.quien,
       (primera_firma as { quien?: string })?.quien,
     ]);
   function comoCuentan(): Avance {

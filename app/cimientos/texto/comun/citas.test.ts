@@ -140,7 +140,9 @@ test('cada cita tiene su nombre corto y sus normas', () => {
   assert.deepEqual(separar('NIF C-3 y C-16, párrafo 4'), ['NIF C-3', 'NIF C-16']);
   assert.deepEqual(separar('NIF C-3, párrafo 4'), ['NIF C-3, párrafo 4']);
   assert.deepEqual(separar('NIA 230, párrafo 8; NIF C-1 y LISR, artículo 27'), [
-    ...['NIA 230, párrafo 8', 'NIF C-1', 'LISR, artículo 27'],
+    'NIA 230, párrafo 8',
+    'NIF C-1',
+    'LISR, artículo 27',
   ]);
   assert.equal(razonPorVerificar('falta el libro. . '), 'Por verificar: falta el libro.');
 });

@@ -38,12 +38,13 @@ test('una oración acaba en su punto y no en el de una abreviatura', () => {
   const conNumero = ['La toma es a las 10:30.', 'Por aprobar: 12.', 'Faltan 3.'];
   assert.deepEqual(oraciones(conNumero.join(' ')), conNumero);
   const marcadas = [
-    ...['**Bancos.**', 'Cuadra.', '**Art. 27** y `dic.xlsx`.', '`Mayo.xlsx` no abre.'],
-    ...[
-      'Le debe a **Golfo, S.A. de C.V.**',
-      'El saldo es de **Vega, S.C.**',
-      '**Falta** su carta.',
-    ],
+    '**Bancos.**',
+    'Cuadra.',
+    '**Art. 27** y `dic.xlsx`.',
+    '`Mayo.xlsx` no abre.',
+    'Le debe a **Golfo, S.A. de C.V.**',
+    'El saldo es de **Vega, S.C.**',
+    '**Falta** su carta.',
   ];
   assert.deepEqual(oraciones(marcadas.join(' ')), marcadas);
   assert.deepEqual(oraciones(), []);
@@ -174,10 +175,7 @@ test('una enumeración como las que escribe un auditor no se parte donde no debe
     [
       'Sin soporte: 1102, fletes, IVA, la nómina (cuentas: 6001 y 6002), “Anexo: caja.xlsx” y A-55',
       'Sin soporte',
-      [
-        ...['1102', 'fletes', 'IVA', 'la nómina (cuentas: 6001 y 6002)'],
-        ...['“Anexo: caja.xlsx”', 'A-55'],
-      ],
+      ['1102', 'fletes', 'IVA', 'la nómina (cuentas: 6001 y 6002)', '“Anexo: caja.xlsx”', 'A-55'],
     ],
     [
       'Falta: la balanza; los contratos, con sus anexos; el poder; las actas; la nómina; los recibos de luz y agua.',

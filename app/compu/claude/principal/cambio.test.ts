@@ -96,8 +96,12 @@ test('esperar deja acabar lo que corre, detiene la fila y hasta entonces sale', 
   compu.trabaja = {};
   await revisarCambio();
   assert.deepEqual(compu.pasos.slice(1), [
-    ...['compu (detenida)', 'cierra (detenida)', 'sale (detenida)', 'olvida (detenida)'],
-    ...['compu', 'vuelta'],
+    'compu (detenida)',
+    'cierra (detenida)',
+    'sale (detenida)',
+    'olvida (detenida)',
+    'compu',
+    'vuelta',
   ]);
   assert.equal(compu.avisos.at(-1)?.[0], 'claude:salio');
 });
@@ -125,8 +129,12 @@ test('al detener, la fila se detiene antes que los papeles; si no se puede salir
   assert.equal(otra, una, 'dos clics salen una sola vez');
   assert.equal(compu.alDetener?.boton, null, 'ya no hay qué dejar de esperar');
   assert.deepEqual(compu.pasos, [
-    ...['compu (detenida)', 'asistentes (detenida)', 'detener (detenida)'],
-    ...['cierra (detenida)', 'sale (detenida)', 'compu'],
+    'compu (detenida)',
+    'asistentes (detenida)',
+    'detener (detenida)',
+    'cierra (detenida)',
+    'sale (detenida)',
+    'compu',
   ]);
   assert.equal(cambiaDeCuenta(), false);
   assert.equal(compu.avisos.at(-1)?.[1]?.estado, 'conectada');

@@ -65,7 +65,8 @@ export interface LoMedido {
 
 type Veredicto = Omit<ComputerCheck, 'avisado' | 'linux' | 'python'>;
 
-const [DE_32_BITS, ARM] = [0, 12];
+const DE_32_BITS = 0;
+const ARM = 12;
 
 /** Con lo mismo que faltaba cuando la persona escogió seguir, no se le vuelve a preguntar. */
 export const firmaDe = (faltas: readonly ComputerFault[]): string =>

@@ -6,7 +6,8 @@ import { compuDePrueba } from './de-prueba.ts';
 import { crearPausa } from './pausa.ts';
 import { compu as tema } from './tema.ts';
 
-const [PRENDIDO, APAGADO] = [0x41000, 0x40000];
+const PRENDIDO = 0x41000;
+const APAGADO = 0x40000;
 const MINUTO = 60_000;
 const HORA = 60 * MINUTO;
 const AHORA = Date.parse('2026-10-04T15:00:00Z');

@@ -35,9 +35,19 @@ const reabrir = (): string =>
 function abrir(guion: string, { sistema, distro, bitacora }: Piezas): ChildProcess {
   const { entorno, recursos } = sistema;
   const args = [
-    ...['-NoProfile', '-ExecutionPolicy', 'Bypass', '-File', guion],
-    ...['-Etapa', 'todo', '-Distro', distro, '-Bitacora', bitacora],
-    ...['-Requisitos', join(recursos, 'plugin', 'requirements.txt')],
+    '-NoProfile',
+    '-ExecutionPolicy',
+    'Bypass',
+    '-File',
+    guion,
+    '-Etapa',
+    'todo',
+    '-Distro',
+    distro,
+    '-Bitacora',
+    bitacora,
+    '-Requisitos',
+    join(recursos, 'plugin', 'requirements.txt'),
   ];
   return lanzar(rutaDePowerShell(entorno), args, {
     entorno: { ...entorno, VAREMO_REABRIR: reabrir() },

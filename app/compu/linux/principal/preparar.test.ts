@@ -97,15 +97,14 @@ test('prepara una sola vez para todos, dice en qué va y al acabar Linux está l
   assert.deepEqual(avisos, ['llama', 'Tu compu está lista']);
   const pedido = windows.leer('pedido').split('\n');
   assert.deepEqual(pedido.slice(5, 13), [
-    ...[
-      '-Etapa',
-      'todo',
-      '-Distro',
-      'Ubuntu',
-      '-Bitacora',
-      join(windows.datos, 'preparar_linux.txt'),
-    ],
-    ...['-Requisitos', join(windows.recursos, 'plugin/requirements.txt')],
+    '-Etapa',
+    'todo',
+    '-Distro',
+    'Ubuntu',
+    '-Bitacora',
+    join(windows.datos, 'preparar_linux.txt'),
+    '-Requisitos',
+    join(windows.recursos, 'plugin/requirements.txt'),
   ]);
   assert.ok(pedido[13]!.startsWith(`"${process.execPath}" "`), 'con qué se vuelve a abrir');
 });

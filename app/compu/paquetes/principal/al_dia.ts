@@ -23,7 +23,13 @@ export type Resultado =
   | { estado: 'fallo'; faltan: readonly Falta[]; codigo: number; salida: string };
 
 export const ordenPip = (ruta: string): string[] => [
-  ...['-m', 'pip', 'install', '-q', '--disable-pip-version-check', '-r', ruta],
+  '-m',
+  'pip',
+  'install',
+  '-q',
+  '--disable-pip-version-check',
+  '-r',
+  ruta,
 ];
 
 export async function ponerAlDia({

@@ -12,16 +12,18 @@ import { faltan, instalados, leerSonda, mismaVersion, pedidos, SONDA } from './l
 
 test('de la lista se piden los de este sistema, y lo que no se entiende no se da por faltante', () => {
   const lista = [
-    ...[
-      '# comentario',
-      '-r otra.txt',
-      '--index-url https://x',
-      '',
-      'openpyxl==3.1  # la de siempre\r',
-    ],
-    ...['Foo_Bar.baz[extra]>=2', 'solo-win; sys_platform == "win32"', "no-win ; os_name != 'nt'"],
-    ...['viejo; python_version < "3.9"', 'junto; os_name == "posix" and sys_platform == "linux"'],
-    ...['mac; platform_system=="Darwin"', 'rango==1.0,<2'],
+    '# comentario',
+    '-r otra.txt',
+    '--index-url https://x',
+    '',
+    'openpyxl==3.1  # la de siempre\r',
+    'Foo_Bar.baz[extra]>=2',
+    'solo-win; sys_platform == "win32"',
+    "no-win ; os_name != 'nt'",
+    'viejo; python_version < "3.9"',
+    'junto; os_name == "posix" and sys_platform == "linux"',
+    'mac; platform_system=="Darwin"',
+    'rango==1.0,<2',
   ].join('\n');
   const nombres = (sistema: 'linux' | 'darwin') => pedidos(lista, sistema).map(p => p.nombre);
   assert.deepEqual(nombres('linux'), ['openpyxl', 'Foo_Bar.baz', 'no-win', 'rango']);

@@ -14,7 +14,8 @@ const GUARDA = 2192 * DIA;
 /** Lo más que espera lo que la nube todavía no puede anotar. */
 const ESPERA = 7 * DIA;
 /** Mientras pide esperar, se le vuelve a mandar a 1, 2, 4, 8, 10, 10… minutos. */
-export const [PAUSA, PAUSA_MAX] = [MINUTO, 10 * MINUTO];
+export const PAUSA = MINUTO;
+export const PAUSA_MAX = 10 * MINUTO;
 
 export interface AccessEvent {
   /** Sólo lo distingue aquí: nunca viaja. */

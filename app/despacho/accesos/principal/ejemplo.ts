@@ -8,11 +8,9 @@ import type { Acceso, Envio, LecturaDeUna } from '../comun/registros.ts';
 import { vista, vistaAccesos } from '../comun/vista.ts';
 
 const HORA = 3_600_000;
-const [ESTA, LA_QUE_LA_LLEVA, OTRA] = ['1', '2', '3'].map(una => una.repeat(32)) as [
-  string,
-  string,
-  string,
-];
+const ESTA = '1'.repeat(32);
+const LA_QUE_LA_LLEVA = '2'.repeat(32);
+const OTRA = '3'.repeat(32);
 const [DE_AQUI, SEGUNDA] = AUDITORIAS.map(({ huella }) => huella) as [string, string];
 
 export type CasoDeAccesos = 'no-puede' | 'nadie' | 'primera-vez' | 'sin-red' | 'completo';

@@ -131,7 +131,8 @@ export const formaDelCurso = (
       const tema = opcionesSimples('De qué fue', temas, null, alEscoger, false);
       return {
         campos: [
-          ...[curso, de],
+          curso,
+          de,
           con(
             nodo('div', 'capacitacion-cuanto'),
             conRotulo(cuantas, horas),

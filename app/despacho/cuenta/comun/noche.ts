@@ -2,7 +2,8 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 
 export const INICIOS_NOCHE = [20, 21, 22, 23, 0, 1, 2, 3, 4, 5] as const;
-const [DE_SIEMPRE, HORAS] = [3, 2];
+const DE_SIEMPRE = 3;
+const HORAS = 2;
 
 export type InicioDeNoche = (typeof INICIOS_NOCHE)[number];
 export const esInicioDeNoche = (hora: unknown): hora is InicioDeNoche =>

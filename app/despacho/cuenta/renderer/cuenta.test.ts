@@ -14,8 +14,15 @@ let gente: ReturnType<typeof vistaPersonas> = null;
 /** Lo que las partes de la hoja le preguntan a la nube, que aquí no contesta. */
 const pedidas: string[] = [];
 const DE_LA_NUBE = [
-  ...['accesos', 'calidadDespacho', 'capacitacion', 'celulares', 'compus', 'encargados'],
-  ...['equipos', 'honorarios', 'tiempo'],
+  'accesos',
+  'calidadDespacho',
+  'capacitacion',
+  'celulares',
+  'compus',
+  'encargados',
+  'equipos',
+  'honorarios',
+  'tiempo',
 ];
 const seCorta = (cual: string) => () => {
   pedidas.push(cual);

@@ -3,11 +3,9 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { encargados as tabla } from '../comun/puente.ts';
 import { type AuditoriaConocida, type Encargado, vista } from '../comun/vista.ts';
 
-const [DISTRIBUIDORA, COMERCIAL, SERVICIOS] = ['a', 'b', 'c'].map(una => una.repeat(32)) as [
-  string,
-  string,
-  string,
-];
+const DISTRIBUIDORA = 'a'.repeat(32);
+const COMERCIAL = 'b'.repeat(32);
+const SERVICIOS = 'c'.repeat(32);
 
 export const AUDITORIAS: readonly AuditoriaConocida[] = [
   { huella: DISTRIBUIDORA, nombre: 'Distribuidora Ejemplo', local: true },

@@ -25,7 +25,8 @@ const anunciada = (huella: string, firma?: string) => ({
 });
 await pedir('auxiliar', 'POST /v1/auditorias/anunciar', {
   auditorias: [
-    ...[anunciada(norte, ids.socio), anunciada(sur, 'titular')],
+    anunciada(norte, ids.socio),
+    anunciada(sur, 'titular'),
     anunciada(sinNombre, 'titular'),
   ],
 });
@@ -45,8 +46,10 @@ const compuDe = (archivo: string) =>
     listaAuditorias: async () => ({
       actual: null,
       auditorias: [
-        ...[suya('Norte'), suya('De prueba', { prueba: true })],
-        ...[suya('De ejemplo', { ejemplo: true }), suya('Ya no está', { existe: false })],
+        suya('Norte'),
+        suya('De prueba', { prueba: true }),
+        suya('De ejemplo', { ejemplo: true }),
+        suya('Ya no está', { existe: false }),
       ],
     }),
   });

@@ -145,8 +145,13 @@ export function bloqueQuienVe({ veTodas = true }: Pick<Cuenta, 'veTodas'>): Part
   }
 
   const adentro = [
-    ...[nodo('p', 'nota', queEs(veTodas)), comoFunciona(como(veTodas)), avisos, lista, nuevo],
-    ...[botonesJuntos('hoja-acciones', armar), renglon],
+    nodo('p', 'nota', queEs(veTodas)),
+    comoFunciona(como(veTodas)),
+    avisos,
+    lista,
+    nuevo,
+    botonesJuntos('hoja-acciones', armar),
+    renglon,
   ];
   const parte = parteHoja('Quién ve qué auditoría', 'gafete', ...adentro);
   parte.hidden = true;

@@ -55,7 +55,9 @@ test('cada cifra dice de dónde sale; lo que nadie anotó falta, y no se escribe
     'Se presupuestaron 1,100 h de tu equipo: llevó 26 % más.',
   ]);
   assert.deepEqual(textos(todo.cifras), [
-    ...['Costó $4,250,000', 'Quedan $0 · ok', '26 % más horas de lo presupuestado · warn'],
+    'Costó $4,250,000',
+    'Quedan $0 · ok',
+    '26 % más horas de lo presupuestado · warn',
     '$3,039 por hora',
   ]);
 

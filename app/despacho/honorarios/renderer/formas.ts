@@ -158,9 +158,12 @@ export function formaHonorarios(
     clave: 'anotarHonorarios',
     contenido: [
       ...cifras.flatMap(una => una.campos),
-      ...[rotulo('Sus ventas del año, para comparar con otras parecidas:'), tamano],
-      ...[rotulo('Su complejidad:'), complejidad],
-      ...[rotulo('Sus honorarios:'), cobro],
+      rotulo('Sus ventas del año, para comparar con otras parecidas:'),
+      tamano,
+      rotulo('Su complejidad:'),
+      complejidad,
+      rotulo('Sus honorarios:'),
+      cobro,
     ],
     leer(decir) {
       const dicho: LoCobrado = {

@@ -62,7 +62,9 @@ function propuesta(cotiza: string, propone = ''): HTMLElement {
   const [antes, ...despues] = String(parrafo.lastChild!.textContent).split(`unos ${propone}`);
   if (propone && despues.length > 0)
     parrafo.lastChild!.replaceWith(
-      ...[`${antes}unos `, nodo('strong', '', propone), despues.join(`unos ${propone}`)],
+      `${antes}unos `,
+      nodo('strong', '', propone),
+      despues.join(`unos ${propone}`),
     );
   return parrafo;
 }

@@ -226,7 +226,10 @@ test('quien regresa a su compu la conserva; si es de otra persona o de otro desp
   assert.equal((await enOtro.config()).url, otra!.direccion);
   assert.equal(deAntes(), undefined);
   assert.deepEqual(enOtro.pasos, [
-    ...['es otra persona', 'es otro despacho', 'se olvida la cuenta', 'entró'],
+    'es otra persona',
+    'es otro despacho',
+    'se olvida la cuenta',
+    'entró',
   ]);
 });
 

@@ -8,8 +8,12 @@ type Cifras = Record<string, unknown>;
 
 /** Lo demás es de toda la auditoría, o del plan de Claude de esta compu. */
 const SE_SUMAN = [
-  ...['revisados', 'medidos', 'segundos_revision', 'segundos_agente'],
-  ...['pct_semana', 'puntos'],
+  'revisados',
+  'medidos',
+  'segundos_revision',
+  'segundos_agente',
+  'pct_semana',
+  'puntos',
 ];
 
 interface DeQuien {

@@ -15,7 +15,8 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import { NO_SE_LEYO, type VistaDeTiempo } from '../comun/vista.ts';
 
-const [HORAS_MAX, PASO] = [20_000, 10];
+const HORAS_MAX = 20_000;
+const PASO = 10;
 const HORAS_QUE_COBRA = 'Horas que cobra tu despacho por';
 
 function ahorroEnLaRevision(ahorro: number, texto = ''): HTMLElement {

@@ -349,11 +349,15 @@ test('una auditoría que llevan varias compus es un renglón, y la copia que no 
     [
       ['álamo, 2026', 'La lleva la compu de Ana Ruiz', 'Al día hace 3 min', null],
       [
-        ...['Gamma, 2026', 'La llevan la compu de Luis Soto y la de Ana Ruiz'],
-        ...['Al día hace 2 min', null],
+        'Gamma, 2026',
+        'La llevan la compu de Luis Soto y la de Ana Ruiz',
+        'Al día hace 2 min',
+        null,
       ],
       [
-        ...['Gamma, 2026', 'La lleva la compu de Eva Paz', 'Al día hace 3 min'],
+        'Gamma, 2026',
+        'La lleva la compu de Eva Paz',
+        'Al día hace 3 min',
         'Su llave ya no es la de hoy.',
       ],
     ],

@@ -76,7 +76,11 @@ export function crearListaDeFoto({ abierta, carpeta, datos, programa }: Piezas):
   async function armar(): Promise<CopyListing> {
     const trabajo = foto.trabajo ?? abierta();
     const { salida } = await programa('vista.py', [
-      ...['ejemplo', '--json', '--salida', carpeta(), ...(trabajo ? ['--trabajo', trabajo] : [])],
+      'ejemplo',
+      '--json',
+      '--salida',
+      carpeta(),
+      ...(trabajo ? ['--trabajo', trabajo] : []),
     ]);
     return comoListado(ultimoJson(salida)) ?? VACIA;
   }

@@ -367,7 +367,8 @@ test('quien ve las copias tiene por dónde entrar; si aquí no lleva ninguna, en
   await ver('revisarDelDespacho().then(() => null)');
   await pagina.hasta(`seVe('#despacho') && seVe('#del-despacho')`);
   assert.deepEqual(await dice('#visor-titulo, #del-despacho .nombre-auditoria'), [
-    ...['Tus auditorías', 'Tus auditorías'],
+    'Tus auditorías',
+    'Tus auditorías',
   ]);
   assert.equal(await ver(`seVe('#despacho-primera')`), false, 'el despacho ya tiene una');
   await entra(tabla([]));

@@ -1,9 +1,11 @@
 // Lo que se enseña en las fotos: una decisión en cada estado, y el rastro que dejan en la compu que lleva la auditoría.
 import type { Decision, DecisionList, DelRastro } from './registros.ts';
 
-const [MINUTO, DIA] = [60_000, 86_400_000];
+const MINUTO = 60_000;
+const DIA = 86_400_000;
 const SOCIA = 'Laura Medina';
-const [LA_DE_ANA, LA_DE_JULIAN] = ['la compu de Ana Solís', 'la compu de Julián Ortega'];
+const LA_DE_ANA = 'la compu de Ana Solís';
+const LA_DE_JULIAN = 'la compu de Julián Ortega';
 
 /** Las mismas que la lista del despacho de ejemplo. */
 const SERVICIOS = {

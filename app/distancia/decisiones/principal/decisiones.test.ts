@@ -8,7 +8,9 @@ import type { Decidido, PedidoDeDecidir } from '../comun/registros.ts';
 import { crearDecisiones } from './crear.ts';
 import { claveDelRastro, leerRastro } from './panel.ts';
 
-const [EMPRESA, COMPU, PAPEL] = ['e'.repeat(32), 'c'.repeat(32), 'a'.repeat(32)];
+const EMPRESA = 'e'.repeat(32);
+const COMPU = 'c'.repeat(32);
+const PAPEL = 'a'.repeat(32);
 const ID = '1'.repeat(32);
 const destino: CopyEntry = {
   empresa: EMPRESA,

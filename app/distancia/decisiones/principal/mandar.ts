@@ -84,8 +84,11 @@ export function crearMandar(piezas: Piezas) {
   function yaSalio(d: PedidoDeDecidir, revisado: Revisado | null): void {
     if (d.tipo === 'aprobar' && revisado && revisado.segundos >= MUESTRA_S)
       void programa('tiempo.py', [
-        ...['aprender', `--papel=${d.objeto.papel}`, `--segundos=${revisado.segundos}`],
-        ...[`--normal=${normal}`, '--json'],
+        'aprender',
+        `--papel=${d.objeto.papel}`,
+        `--segundos=${revisado.segundos}`,
+        `--normal=${normal}`,
+        '--json',
       ]);
     if (d.platica) piezas.platicas?.acabar(d.platica);
     const paso = pasoQueCumple(d);

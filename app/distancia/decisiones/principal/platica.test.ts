@@ -141,7 +141,12 @@ test('se platica lejos de la auditoría, con su evidencia, y al acabar no queda 
   );
   assert.equal(statSync(llego).mode & 0o222, 0);
   assert.deepEqual(suya.preguntas[0]!.slice(2), [
-    ...['--empresa', copia.empresa, '--compu', copia.compu, '--papel', 'a'.repeat(32)],
+    '--empresa',
+    copia.empresa,
+    '--compu',
+    copia.compu,
+    '--papel',
+    'a'.repeat(32),
   ]);
 
   // Aunque esté contestando.

@@ -5,7 +5,8 @@ import { leerRespuestas, pendientesDelEjercicio } from '../../../dudas/pendiente
 import { paraLaLista } from '../comun/lista.ts';
 import type { Decidido, Decision, PedidoDeDecidir } from '../comun/registros.ts';
 
-const [EMPRESA, COMPU] = ['e'.repeat(32), 'c'.repeat(32)];
+const EMPRESA = 'e'.repeat(32);
+const COMPU = 'c'.repeat(32);
 const una = (mas: Partial<Decision>): Decision => ({
   id: '1'.repeat(32),
   tipo: 'aprobar',

@@ -6,7 +6,8 @@ import { esperaDeOtras } from '../../mirar/comun/otras.ts';
 import { paraLaLista } from '../comun/lista.ts';
 import type { Decidido, Decision, PedidoDeDecidir } from '../comun/registros.ts';
 
-const [EMPRESA, COMPU] = ['e'.repeat(32), 'c'.repeat(32)];
+const EMPRESA = 'e'.repeat(32);
+const COMPU = 'c'.repeat(32);
 const NOTA = { id: '/n', titulo: 'N', conTitulo: false, ubicacion: '', texto: 'x', citas: [] };
 let pagina: Prueba;
 let decisiones: Decision[];

@@ -75,10 +75,13 @@ export async function leerCopia(carpeta: string, { empresa, ejercicio }: Encabez
   const [alta, calendario, chocaron, contraEquipo, entregas, legajo, preguntas, toma, enOtras] =
     await Promise.all([
       control('alta.json'),
-      ...[calculado('calendario.json'), calculado('correcciones.json')],
+      calculado('calendario.json'),
+      calculado('correcciones.json'),
       control(CONTRA_EQUIPO),
       calculado('entregas.json'),
-      ...[control('legajo.json'), calculado('preguntas.json'), control('toma_celular.json')],
+      control('legajo.json'),
+      calculado('preguntas.json'),
+      control('toma_celular.json'),
       calculado('en_otras.json'),
     ]);
   const faltan = await calculado('libros_que_faltan.json');

@@ -138,10 +138,8 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
   });
   const resultado = { por_que: 'No se aplicó: cambió. Ya lo aprobó Eva.' };
   const decisiones = [
-    ...[
-      { id: 'd0', estado: 'retirada' },
-      { id: 'd1', estado: 'no_aplicada', resultado },
-    ],
+    { id: 'd0', estado: 'retirada' },
+    { id: 'd1', estado: 'no_aplicada', resultado },
   ].map(una => ({
     tipo: 'asi_pendiente',
     objeto: { pendiente: 'P2' },
@@ -153,7 +151,8 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
   const suyo = (await ver(abierta, { otras: [{ carpeta: otra, fila: deLuis }], decisiones }))!;
   assert.deepEqual(
     suyo.avance?.papeles.map(({ nombre, estado, ...mas }) => [
-      ...[nombre.trim(), estado],
+      nombre.trim(),
+      estado,
       (mas as { enCompu?: { compu: string } }).enCompu?.compu,
     ]),
     [
@@ -316,7 +315,9 @@ test('quien la ve sólo porque las ve todas, o porque la inspecciona, no decide 
     /el socio que firma esta auditoría \(Laura Medina/,
   );
   assert.deepEqual(await papel({ rol: 'encargado', encargadoDe: ['e'] }, 'todas'), [
-    ...['encargado', true, 'sin_papel'],
+    'encargado',
+    true,
+    'sin_papel',
   ]);
   const deAntes = (await ver(carpeta, {}, fila({ version_app: '0.0.3', en_linea: false })))!
     .soloVer;
@@ -346,7 +347,9 @@ test('quien revisa su calidad no contesta por su equipo, y le puede preguntar', 
 test('las notas llevan su título, y ninguna se lee de fuera de la copia', async () => {
   const secreta = copia({ 'otra.md': '# De otro cliente' });
   const rutas = [
-    ...['entregas/500/MAPA de bancos (AGENTE).md', 'MAPA_CLIENTE.md', 'Riesgos.md'],
+    'entregas/500/MAPA de bancos (AGENTE).md',
+    'MAPA_CLIENTE.md',
+    'Riesgos.md',
     `../${basename(secreta)}/otra.md`,
   ];
   const notas = (

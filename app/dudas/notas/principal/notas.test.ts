@@ -56,8 +56,17 @@ test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no s
     ['Norte, S.A. de C.V', join(trabajo, 'Norte, S.A. de C.V')],
     ['https://www.sat.gob.mx/x', 'https://www.sat.gob.mx/x'],
     ...[
-      ...[join(ajena, 'estado.pdf'), secreto, '../../secreto.pdf', 'liga.pdf', 'disfrazado.pdf'],
-      ...['corre.py', 'todo.zip', 'Contrato.pdf.exe', 'Informe.app', 'no hay.pdf', 'a%00.pdf'],
+      join(ajena, 'estado.pdf'),
+      secreto,
+      '../../secreto.pdf',
+      'liga.pdf',
+      'disfrazado.pdf',
+      'corre.py',
+      'todo.zip',
+      'Contrato.pdf.exe',
+      'Informe.app',
+      'no hay.pdf',
+      'a%00.pdf',
     ].map((cita): [string, null] => [cita, null]),
   ];
   const nota = dejar(

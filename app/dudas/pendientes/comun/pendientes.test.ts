@@ -228,7 +228,13 @@ test('el avance dice qué papeles detiene o corrige, y la visita, cuándo vence'
 
 test('cuánto vale, junto a la materialidad', () => {
   assert.deepEqual([999_999.6, 1_000_000, 1_005_000, 4_250_000, 850_000, -1, null].map(dinero), [
-    ...['$1,000,000', '$1 millón', '$1.01 millones', '$4.25 millones', '$850,000', '', ''],
+    '$1,000,000',
+    '$1 millón',
+    '$1.01 millones',
+    '$4.25 millones',
+    '$850,000',
+    '',
+    '',
   ]);
   const vale = (monto: unknown, materialidad: string, condicional = '', sinCifra = false) =>
     cuanto({ monto, materialidad, condicional, sinCifra }, { global: 3.9e6, ejecucion: 2.9e6 });
@@ -239,7 +245,7 @@ test('cuánto vale, junto a la materialidad', () => {
   assert.equal(vale(-500_000, 'menor'), 'No pasa la materialidad de ejecución');
   assert.deepEqual(
     [vale(null, 'por_saber'), vale(null, 'por_saber', '', true), vale(5, ''), vale(5, 'por_saber')],
-    [...['Falta saber cuánto', '', '$5', '$5 · falta la materialidad para saber cuánto pesa']],
+    ['Falta saber cuánto', '', '$5', '$5 · falta la materialidad para saber cuánto pesa'],
   );
 });
 

@@ -17,7 +17,8 @@ export const pasaLaMaterialidad = (materialidad: string | undefined): boolean =>
   materialidad === 'global' || materialidad === 'ejecucion';
 
 /** Con menos que esto no se esconde nada: abrirlo costaría más que leerlo. */
-const [MUCHOS, RESTO] = [8, 4];
+const MUCHOS = 8;
+const RESTO = 4;
 
 export interface GrupoDeRubro {
   clave: string;

@@ -144,7 +144,12 @@ function pintar(esta: Abierto): void {
   const { p, deOtra: suyo } = esta;
   const copia = deEstaCopia(esta);
   const dice = JSON.stringify([
-    ...[p, suyo, visor?.avance?.rubros, quienLoDecide(p), copia, yaNoSeContestan()],
+    p,
+    suyo,
+    visor?.avance?.rubros,
+    quienLoDecide(p),
+    copia,
+    yaNoSeContestan(),
     ...comoSeLeen(),
   ]);
   if (dice === pintado) return;

@@ -156,7 +156,8 @@ test('su hoja se contesta con “Así” o se platica: nada se escribe como resp
   await picar(P1, 'Así');
   assert.deepEqual(await enPie(), ['Platicarlo', 'Así']);
   assert.deepEqual(await ver(`textos('#pendiente .ver-norma')`), [
-    ...['Ver la NIA 230', 'Ver la NIF C-1'],
+    'Ver la NIA 230',
+    'Ver la NIF C-1',
   ]);
   assert.match(
     await ver(`$('#pendiente-detalle').textContent`),

@@ -58,8 +58,10 @@ export function correSola(): CorreSola {
 
 /** De lo que dependen sus pastillas, además de él: si vence hoy, a quién le toca y si la rutina corre sola. */
 export const comoSeLeen = () => [
-  ...[hoyIso(), correSola()],
-  ...[visor?.correcciones?.decide?.caso, visor?.correcciones?.esEncargado],
+  hoyIso(),
+  correSola(),
+  visor?.correcciones?.decide?.caso,
+  visor?.correcciones?.esEncargado,
 ];
 
 /** Lo que se insistió en él se decide en «Lo que chocó con un aviso». */

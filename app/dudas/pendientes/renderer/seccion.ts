@@ -91,14 +91,12 @@ export const pintores: readonly Pintor[] = [
           resueltas === 1 ? '1 ya resuelta' : `${resueltas} ya resueltas`,
         );
         const con = [
-          ...[
-            rubros,
-            repetido,
-            visor?.correcciones?.yo,
-            auxiliarEnEquipo(),
-            comoSeLeen(),
-            yaNoSeContestan(),
-          ],
+          rubros,
+          repetido,
+          visor?.correcciones?.yo,
+          auxiliarEnEquipo(),
+          comoSeLeen(),
+          yaNoSeContestan(),
           soloVer && [soloVer.decide, soloVer.platica, aDistancia.vez?.()],
         ];
         const cambio = ponerLista(

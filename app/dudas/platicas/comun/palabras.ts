@@ -182,7 +182,8 @@ function deUnaCorreccion(c: CorreccionConcluida, pedido: string, sabe: LoQueSeSa
     case 'pedir_al_cliente':
       return {
         pregunta: [
-          ...['¿Se lo pedimos al cliente? ', cual(citado(sinPunto(pide)))],
+          '¿Se lo pedimos al cliente? ',
+          cual(citado(sinPunto(pide))),
           ...(area ? [' (', cual(area), ')'] : []),
           para ? `, para el ${fechaEnLetra(para)}.` : '.',
         ],

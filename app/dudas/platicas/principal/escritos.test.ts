@@ -108,12 +108,10 @@ test('lo que escribe el equipo se contesta una vez, en su pendiente, y de la plÃ
   ]);
   await Promise.all([contestar(), contestar()]);
   assert.deepEqual(dichas(), [
-    ...[
-      ['a', true],
-      ['b', true],
-      ['c', false],
-      ['d', true],
-    ],
+    ['a', true],
+    ['b', true],
+    ['c', false],
+    ['d', true],
   ]);
   const oidos = oido(casa).map(({ texto }) => texto);
   assert.equal(oidos.length, 2);

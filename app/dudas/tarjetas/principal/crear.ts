@@ -144,8 +144,11 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
     async quitarDeLaFicha(pedido) {
       const razon = enUnRenglon(pedido?.razon, CABE_LA_RAZON);
       const args = [
-        ...['pedir_quitar', `--id=${pedido.id}`, ...deQuien(pedido)],
-        ...[`--razon=${razon}`, `--vez=${pedido.vez}`],
+        'pedir_quitar',
+        `--id=${pedido.id}`,
+        ...deQuien(pedido),
+        `--razon=${razon}`,
+        `--vez=${pedido.vez}`,
       ];
       const { dicho, error } = await enEsta(pedido, 'preguntas.py', args, {
         noSePudo: 'No se pudo quitar; intenta otra vez.',

@@ -115,10 +115,8 @@ const clase = (
   titulos: [`${articulos[0]} ${una}`, `${articulos[1]} ${varias}`],
 });
 
-const [ELLA, EL] = [
-  ['La', 'Las'],
-  ['El', 'Los'],
-] as const;
+const ELLA = ['La', 'Las'] as const;
+const EL = ['El', 'Los'] as const;
 
 /** De la que más pesa a la que menos. */
 const CLASES: readonly Clase[] = [

@@ -7,8 +7,14 @@ import type { CompuDelEquipo, DeOtra, Espera, PapelDeOtra, PorHacer } from './re
 
 /** Los que salen en las listas: lo que falta hacer y lo aprobado no. */
 const DE_LISTA: readonly string[] = [
-  ...['listo', 'por_corregir', 'espera', 'por_instruir'],
-  ...['por_calificar', 'calificando', 'en_fila', 'elaborando'],
+  'listo',
+  'por_corregir',
+  'espera',
+  'por_instruir',
+  'por_calificar',
+  'calificando',
+  'en_fila',
+  'elaborando',
 ];
 const VUELVE_A_PEDIRSE = 2 * 60 * 60_000;
 
@@ -127,8 +133,11 @@ export function papelesDeOtras(espera: Espera | null | undefined, como: Como = {
 }
 
 const HECHOS: readonly string[] = [
-  ...['por_calificar', 'calificando', 'por_corregir'],
-  ...['listo', 'revisado'],
+  'por_calificar',
+  'calificando',
+  'por_corregir',
+  'listo',
+  'revisado',
 ];
 /** También el que espera algo para corregirse. */
 const seHizo = ({ estado, corregir }: { estado: string; corregir?: readonly unknown[] }): boolean =>

@@ -29,10 +29,16 @@ export function crearAvisoAlEquipo({
       const alta = await registro.exigirAlta(trabajo);
       const ejercicio = ejercicioDe(trabajo, alta);
       const { salida, codigo } = await programa('pedir_al_equipo.py', [
-        ...['aviso', '--auditoria', alta.empresa ?? ''],
-        ...['--quien', enUnRenglon(quien, 120)],
-        ...['--ejercicio', ejercicio ?? ''],
-        ...['--legajo', ejercicio ? nombreDelLegajo(alta, ejercicio) : '', '--json'],
+        'aviso',
+        '--auditoria',
+        alta.empresa ?? '',
+        '--quien',
+        enUnRenglon(quien, 120),
+        '--ejercicio',
+        ejercicio ?? '',
+        '--legajo',
+        ejercicio ? nombreDelLegajo(alta, ejercicio) : '',
+        '--json',
       ]);
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
       if (!esRegistro(dicho)) throw new Error('no se supo qué decirle al equipo');

@@ -49,9 +49,17 @@ export function crearInformar(piezas: PiezasDelAviso) {
     const { salida } = await programa(
       'equipo.py',
       [
-        ...['informar', '--json', ...suyas, ...(faltaUna ? ['--falta-una', 'si'] : [])],
-        ...['--en-uso', siNo(sinUso < EN_USO), '--noche', siNo(noche)],
-        ...['--version', piezas.version, ...(claude ? ['--claude-code', claude] : [])],
+        'informar',
+        '--json',
+        ...suyas,
+        ...(faltaUna ? ['--falta-una', 'si'] : []),
+        '--en-uso',
+        siNo(sinUso < EN_USO),
+        '--noche',
+        siNo(noche),
+        '--version',
+        piezas.version,
+        ...(claude ? ['--claude-code', claude] : []),
       ],
       { limite: LIMITE },
     );

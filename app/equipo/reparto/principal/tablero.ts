@@ -120,7 +120,12 @@ export function crearTablero(
       const { salida } = await programa(
         'equipo.py',
         [
-          ...['aprobar', '--quien', nombre, '--desde', '-', '--json'],
+          'aprobar',
+          '--quien',
+          nombre,
+          '--desde',
+          '-',
+          '--json',
           ...(visto === undefined ? [] : [`--visto=${visto}`]),
         ],
         {

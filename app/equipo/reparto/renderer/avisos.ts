@@ -38,7 +38,9 @@ import { llevaHacerlo, preguntaHacerlos } from '../../../fila/tablero/renderer/l
 import { pedirLosMios, seLeen, tarjeta, teTocan } from '../comun/mios.ts';
 import { abrirEquipoEn, EN_EQUIPO } from './hoja.ts';
 
-const [MIOS, SOLO, AVISAR] = ['aviso-equipo', 'aviso-solo', 'aviso-al-equipo'];
+const MIOS = 'aviso-equipo';
+const SOLO = 'aviso-solo';
+const AVISAR = 'aviso-al-equipo';
 
 /** El que va en la visita final todavía no se hace, aunque ya se sepa a quién le toca. */
 function losDeHoy(avance: VisorRecord['avance']): Papel[] {
@@ -140,10 +142,10 @@ function pintarMios(mios: readonly Papel[], esperan: number): void {
   dichos = ahora;
   const texto = nodo('p', '', teTocan(mios, esperan));
   texto.id = 'aviso-equipo-texto';
-  armarAviso(MIOS!, 'equipo', '', texto, seLeen(mios) ? null : cuales(mios), hacerlos(mios));
+  armarAviso(MIOS, 'equipo', '', texto, seLeen(mios) ? null : cuales(mios), hacerlos(mios));
   const n = mios.length;
   const titulo = n === 1 ? 'Te toca un papel en el reparto' : `Te tocan ${n} papeles en el reparto`;
-  cabezaAviso(MIOS!, { titulo });
+  cabezaAviso(MIOS, { titulo });
 }
 
 function pintarSolo(solo: string | null): void {
@@ -154,7 +156,7 @@ function pintarSolo(solo: string | null): void {
     texto.id = 'aviso-solo-texto';
     const ver = boton('boton-vidrio', 'Tu equipo', () => abrirEquipoEn(EN_EQUIPO));
     const titulo = 'Esta auditoría, en una sola compu';
-    armarAviso(SOLO!, 'compu', titulo, texto, botonesJuntos('aviso-botones', ver));
+    armarAviso(SOLO, 'compu', titulo, texto, botonesJuntos('aviso-botones', ver));
   }
   ponerTexto($('#aviso-solo-texto')!, solo);
 }
@@ -178,7 +180,7 @@ function armarCarta(texto: string, trabajo: Trabajo): void {
   listo.id = 'aviso-al-equipo-listo';
   const botones = botonesJuntos('aviso-botones', listo, copiar);
   armarAviso(
-    AVISAR!,
+    AVISAR,
     'equipo',
     'Avísale a tu equipo',
     nodo(

@@ -18,8 +18,17 @@ test('de lejos se dicen semanas; de cerca, sólo cuál', () => {
   ];
   for (const [hoy, termina, dice] of casos) assert.equal(cuandoTermina(termina, hoy), dice);
   assert.deepEqual([0, -1, 0.5, 1.7, 7.9, 10, 83, 99.9, 100, 1234, 4999].map(cuantos), [
-    ...['0', '0', 'menos de 1', 'uno', 'unos 7', 'unos 10', 'unos 80', 'unos 95'],
-    ...['unos 100', 'unos 1,230', 'unos 4,990'],
+    '0',
+    '0',
+    'menos de 1',
+    'uno',
+    'unos 7',
+    'unos 10',
+    'unos 80',
+    'unos 95',
+    'unos 100',
+    'unos 1,230',
+    'unos 4,990',
   ]);
   assert.deepEqual([0.5, 1, 2].map(losQueCaben), [
     'Cabe menos de un papel a la semana',

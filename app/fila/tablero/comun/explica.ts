@@ -180,7 +180,9 @@ export function explicar(
       titulo: 'Cuántos papeles caben',
       columnas: [
         ...(conCinco ? ['Cada 5 horas'] : []),
-        ...['A la semana', 'Al mes', 'En esta auditoría'],
+        'A la semana',
+        'Al mes',
+        'En esta auditoría',
       ],
       filas,
       nota: `Al mes, lo de la semana × ${SEMANAS_DEL_MES} (las semanas que tiene un mes, en promedio). ${duracionTexto(duracion)}`,

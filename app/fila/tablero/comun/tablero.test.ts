@@ -17,8 +17,16 @@ const calendario = (clave: string, fecha: string, informe = '2027-03-31T12:00') 
 
 test('los números se dicen sin más finura de la que se sabe', () => {
   assert.deepEqual([0, 0.1, 0.13, 1.7, 2.2, 5.25, 12.4, 1234, -1, Number.NaN].map(porcentaje), [
-    ...['menos de 0.25 %', 'menos de 0.25 %', 'unos 0.25 %', 'unos 1.75 %', 'unos 2 %'],
-    ...['unos 5.5 %', 'unos 12 %', 'unos 1,234 %', '', ''],
+    'menos de 0.25 %',
+    'menos de 0.25 %',
+    'unos 0.25 %',
+    'unos 1.75 %',
+    'unos 2 %',
+    'unos 5.5 %',
+    'unos 12 %',
+    'unos 1,234 %',
+    '',
+    '',
   ]);
   assert.deepEqual(
     [0.5, 1.7, 2.9999999999, 14, 99, 999, 2790, 0, Number.POSITIVE_INFINITY].map(cuantos),
@@ -43,7 +51,10 @@ test('cuántos papeles caben sale de lo medido, del plan y del calendario', () =
     '5.5 % 1.75 %',
   ]);
   assert.deepEqual(sinUnos(sinPlan.caben.filas), [
-    ...['30 120 510 2,700', '25 80 340 1,800', '15 50 210 1,100', '7 20 85 460'],
+    '30 120 510 2,700',
+    '25 80 340 1,800',
+    '15 50 210 1,100',
+    '7 20 85 460',
   ]);
   assert.match(
     sinPlan.caben.nota,
@@ -59,7 +70,10 @@ test('cuántos papeles caben sale de lo medido, del plan y del calendario', () =
 
   const conMax = explicar(null, null, plan('max_5x'));
   assert.deepEqual(sinUnos(conMax.caben.filas), [
-    ...['8 60 270 1,800', '6 35 160 1,000', '3 20 95 630', '2 10 50 330'],
+    '8 60 270 1,800',
+    '6 35 160 1,000',
+    '3 20 95 630',
+    '2 10 50 330',
   ]);
   assert.match(conMax.ventanas!, /unos 13 a 17 % de la semana: .* unas 5 ventanas completas\.$/);
   assert.match(conMax.fuente, /llevados a tu plan, Max, que trae 5 veces lo de Pro a la semana \(/);

@@ -124,7 +124,11 @@ export function crearProgramados(piezas: Piezas) {
       }
     }
     const { salida } = await piezas.programa('fila.py', [
-      ...['programado', '--id', id, `--${accion}`, '--json'],
+      'programado',
+      '--id',
+      id,
+      `--${accion}`,
+      '--json',
     ]);
     const contesto = ultimoJson(salida);
     const ok = esRegistro(contesto) && contesto.ok === true;

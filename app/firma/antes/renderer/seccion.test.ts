@@ -74,7 +74,9 @@ test('cada cuenta importante dice cómo va y lo que se puede hacer por ella', as
   assert.deepEqual(await dice(`${botones}(1) button`), ['Ver sus papeles', 'Platicarlo']);
   assert.deepEqual(await dice(`${botones}(2) button`), ['Platicarlo']);
   assert.deepEqual(await dice(`${botones}(3) button`), [
-    ...['Ver sus papeles', 'Hacer lo de la preliminar', 'Platicarlo'],
+    'Ver sus papeles',
+    'Hacer lo de la preliminar',
+    'Platicarlo',
   ]);
   // A la que todavía se le puede hacer algo no le toca esperar.
   assert.equal((await dice('.espera-cierre')).length, 1);

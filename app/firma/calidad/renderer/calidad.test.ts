@@ -256,8 +256,12 @@ test('desde una copia sale a la compu que la lleva, y mientras llega no se decid
   assert.deepEqual(
     [que, tipo, objeto, razon, titulo, vio],
     [
-      ...['distancia', 'calidad_decidir', { lleva: 'no' }, 'El crédito ya se renovó'],
-      ...['No lleva revisión de calidad', { huella: 'calidad-por_decidir' }],
+      'distancia',
+      'calidad_decidir',
+      { lleva: 'no' },
+      'El crédito ya se renovó',
+      'No lleva revisión de calidad',
+      { huella: 'calidad-por_decidir' },
     ],
   );
   await pagina.hasta(`$('.calidad-mandado')`);

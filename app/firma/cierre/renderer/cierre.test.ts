@@ -48,7 +48,9 @@ test('cada documento dice lo que le falta, y se guarda como está hoy', async ()
   const suyo = ejemploCierre();
   await llega(suyo);
   assert.deepEqual(await Promise.all(['socio', 'junta', 'gobierno'].map(chip)), [
-    ...['Listo para revisar', 'Le falta 1 dato', 'Le faltan 3 datos'],
+    'Listo para revisar',
+    'Le falta 1 dato',
+    'Le faltan 3 datos',
   ]);
   assert.deepEqual(await botones('socio'), ['Escucharlo', 'En Word', 'Platicarlo']);
   assert.deepEqual(await botones('gobierno'), ['En Word', 'Platicarlo']);

@@ -26,8 +26,12 @@ test('de las demás se aprende cada 6 horas, sin las de prueba ni la de ejemplo'
       return { dicho: {} };
     },
     auditorias: async () => [
-      ...[una(suya), una('/b'), una('/c', { prueba: true }), una('/d', { ejemplo: true })],
-      ...[una('/e', { existe: false }), una('/f', { falla: 'callada' })],
+      una(suya),
+      una('/b'),
+      una('/c', { prueba: true }),
+      una('/d', { ejemplo: true }),
+      una('/e', { existe: false }),
+      una('/f', { falla: 'callada' }),
     ],
   });
   await aprender();

@@ -19,10 +19,15 @@ test('cada cifra que no cuadra lleva su renglón, en su orden; lo que falta expl
   assert.deepEqual(
     filas.map(({ tono, chip }) => `${tono} ${chip}`),
     [
-      ...['rojo No cuadra', 'rojo La suma no cuadra', 'rojo No cuadra con su papel'],
-      ...['rojo No cuadra con su nota', 'rojo No cuadra con su nota'],
+      'rojo No cuadra',
+      'rojo La suma no cuadra',
+      'rojo No cuadra con su papel',
+      'rojo No cuadra con su nota',
+      'rojo No cuadra con su nota',
       'rojo No coincide con lo dictaminado',
-      ...['espera 1 renglón', 'espera 1 renglón', ' 1 renglón'],
+      'espera 1 renglón',
+      'espera 1 renglón',
+      ' 1 renglón',
     ],
   );
   assert.deepEqual(filas[2]!.renglones, [

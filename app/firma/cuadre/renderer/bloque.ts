@@ -64,9 +64,11 @@ function fila(una: TieOutRow): HTMLElement {
     lista(una),
   );
   const contexto = [
-    ...[chip, tema],
+    chip,
+    tema,
     ...renglones.map(([etiqueta, texto]) => (etiqueta ? `${etiqueta}: ${texto}` : texto)),
-    ...[nota, ...(una.lista ?? [])],
+    nota,
+    ...(una.lista ?? []),
   ];
   const platicar =
     !soloVer &&

@@ -58,13 +58,21 @@ test('al programa le llega lo que escribió la persona, y sólo si está complet
   await suyas.evidenciaEnWord({ ...bueno, cual: 'semaforo' });
   assert.deepEqual(corridos, [
     [
-      ...['riesgos.py', 'concluir', '--id=R3'],
+      'riesgos.py',
+      'concluir',
+      '--id=R3',
       '--conclusion=--json no es una opción: se probó completo.',
-      ...['--quien=Ana Solís', '--vio=4c1f', '--ejercicio=2026'],
+      '--quien=Ana Solís',
+      '--vio=4c1f',
+      '--ejercicio=2026',
     ],
     [
-      ...['riesgos.py', 'descartar', '--porque=- Ya se probó en su papel.'],
-      ...['--indicio=4101|corte', '--quien=Ana Solís', '--ejercicio=2026'],
+      'riesgos.py',
+      'descartar',
+      '--porque=- Ya se probó en su papel.',
+      '--indicio=4101|corte',
+      '--quien=Ana Solís',
+      '--ejercicio=2026',
     ],
     ['riesgos.py', 'anotar', '--indicio=4101|corte', '--quien=Ana Solís', '--ejercicio=2026'],
     ['semaforo.py', 'markdown', '--docx', '/d/a.docx', '--ejercicio=2026'],

@@ -61,7 +61,9 @@ export function crearEvidencia({ enEsta, guardar }: Piezas): Respuestas<typeof e
         return { error: 'Escribe por qué no va a la matriz, en una frase.' };
       const args = [
         ...(descarta ? ['descartar', `--porque=${porque}`] : ['anotar']),
-        ...[`--indicio=${clave}`, `--quien=${quien}`, `--ejercicio=${ejercicio}`],
+        `--indicio=${clave}`,
+        `--quien=${quien}`,
+        `--ejercicio=${ejercicio}`,
       ];
       const { error } = await enEsta(pedido, 'riesgos.py', args, { firma: true });
       return error === undefined ? { ok: true } : { error };

@@ -19,7 +19,9 @@ export const excelencia = ({ panel }: { panel: Pick<ElPanel, 'guardar'> }) => ({
           nombre: enWord('Lo que se supuso sin evidencia'),
           programa: 'supuestos.py',
           args: ruta => [
-            ...['markdown', '--docx', ruta],
+            'markdown',
+            '--docx',
+            ruta,
             `--ejercicio=${enUnRenglon(pedido?.ejercicio, 10)}`,
           ],
           noSePudo: 'No se pudo armar el Word.',

@@ -42,8 +42,10 @@ test('sólo lo que espera trae con qué pedirlo, y no si lo lleva otra compu', a
   Object.assign(suya.lector.tocan[1]!, { de_otra: { persona: 'Eva' } });
   await llega(suya);
   assert.deepEqual(await botones('lector'), [
-    ...['Platicarlo', 'Platicarlo'],
-    ...['Que lo lea/Platicarlo', 'Platicarlo'],
+    'Platicarlo',
+    'Platicarlo',
+    'Que lo lea/Platicarlo',
+    'Platicarlo',
   ]);
   assert.equal((await botones('abogado')).at(-1), 'Buscar en contra/Platicarlo');
   const buscar = 'Buscar con qué confirmarlo/Platicarlo';

@@ -21,7 +21,8 @@ test('cada experto dice quién lo usa, y lo que lee el socio no se repite en la 
   await pagina.asienta();
   const dice = (selector: string) => pagina.ver<string[]>(`dice('${selector}')`);
   assert.deepEqual(await dice('#firmar-experto .nota-papel'), [
-    ...['Lo usa: “Cálculos actuariales” (2400).', 'Lo usa: “Revaluación contra avalúo” (1800).'],
+    'Lo usa: “Cálculos actuariales” (2400).',
+    'Lo usa: “Revaluación contra avalúo” (1800).',
   ]);
   assert.deepEqual(await dice('#firmar-experto .chip'), ['Sin aprobar', 'Aprobado']);
   assert.deepEqual(await dice('#firmar-experto .detalle-trabaja strong'), []);

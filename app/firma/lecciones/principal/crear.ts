@@ -29,15 +29,25 @@ export const crearLecciones = ({
       pedido?.que === 'respuestas'
         ? [
             'respuestas',
-            ...['--trato', cuanto(pedido.trato), '--tiempos', cuanto(pedido.tiempos)],
-            ...['--utilidad', cuanto(pedido.utilidad), '--comentario', texto(pedido.comentario)],
+            '--trato',
+            cuanto(pedido.trato),
+            '--tiempos',
+            cuanto(pedido.tiempos),
+            '--utilidad',
+            cuanto(pedido.utilidad),
+            '--comentario',
+            texto(pedido.comentario),
           ]
         : pedido?.que === 'copiada'
           ? ['copiada']
           : [
               'anotar',
-              ...['--bien', texto(pedido?.bien), '--mal', texto(pedido?.mal)],
-              ...['--cambiar', texto(pedido?.cambiar)],
+              '--bien',
+              texto(pedido?.bien),
+              '--mal',
+              texto(pedido?.mal),
+              '--cambiar',
+              texto(pedido?.cambiar),
             ];
     const args = [...dichas, '--quien', texto(pedido?.quien)];
     const { error } = await enEsta(pedido, PROGRAMA, args, { noSePudo: 'No se pudo anotar.' });

@@ -40,7 +40,15 @@ export const crearLitigios = ({
     const abogado = enUnRenglon(pedido.abogado, LARGO_DEL_ABOGADO);
     const quien = enUnRenglon(pedido.quien, LARGO_DEL_NOMBRE) || 'quien usa esta compu';
     const { dicho, error } = await enEsta(pedido, PROGRAMA, [
-      ...['mandada', '--abogado', id, '--fecha', fecha, '--medio', medio, '--quien', quien],
+      'mandada',
+      '--abogado',
+      id,
+      '--fecha',
+      fecha,
+      '--medio',
+      medio,
+      '--quien',
+      quien,
       ...(abogado ? ['--nombre', abogado] : []),
       `--ejercicio=${ejercicio}`,
     ]);

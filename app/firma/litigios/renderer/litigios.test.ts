@@ -51,7 +51,9 @@ test('cada carta dice cómo va, y se anota el día en que se mandó', async () =
     'Por mandar',
   ]);
   assert.deepEqual(await dice('[data-carta=L1] .textos > p'), [
-    ...['Lo que toca: Otra.', 'Abogado de fuera · 1 asunto', 'Se mandó.'],
+    'Lo que toca: Otra.',
+    'Abogado de fuera · 1 asunto',
+    'Se mandó.',
   ]);
   assert.deepEqual(await dice('[data-carta=L1] button'), ['En Word', 'Platicarlo']);
   assert.deepEqual(await dice('[data-carta=L3] button'), ['Ya la mandé', 'En Word', 'Platicarlo']);

@@ -18,7 +18,9 @@ export const observaciones = ({ panel }: { panel: Pick<ElPanel, 'guardar'> }) =>
           nombre: enWord('El seguimiento de la carta del año pasado'),
           programa: 'observaciones.py',
           args: ruta => [
-            ...['carta', '--docx', ruta],
+            'carta',
+            '--docx',
+            ruta,
             `--ejercicio=${enUnRenglon(pedido?.ejercicio, 10)}`,
           ],
           noSePudo: 'No se pudo armar el Word.',

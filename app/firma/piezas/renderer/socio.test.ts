@@ -103,7 +103,10 @@ test('sólo a quien firma se le ofrece decidir', async () => {
   assert.deepEqual(await botones('#firmar-auditable'), ['Platicarlo']);
   await llega();
   assert.deepEqual(await botones('#firmar-marcha'), [
-    ...['Abrir el papel', 'Me aparto', 'Concluyo así', 'Platicarlo'],
+    'Abrir el papel',
+    'Me aparto',
+    'Concluyo así',
+    'Platicarlo',
   ]);
   const asi = { ...marcha(), impide: null, socio_conclusion: { como: 'asi' } };
   await llega({ marcha: verMarcha({ marcha: asi }) });

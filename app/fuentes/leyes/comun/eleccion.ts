@@ -85,7 +85,10 @@ export function argumentos(
   const estados = estadosConObligatorios(registro, obligatorios);
   const suyos = estados === 'todos' ? estados : estados.join(',');
   return [
-    ...['--base', biblioteca, '--perfil', registro.eleccion ?? 'fiscal'],
+    '--base',
+    biblioteca,
+    '--perfil',
+    registro.eleccion ?? 'fiscal',
     ...(suyos ? ['--estados', suyos] : []),
     '--json',
     ...(hayBiblioteca ? [] : ['--inicial']),

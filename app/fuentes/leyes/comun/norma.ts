@@ -22,8 +22,18 @@ const ES_DE_LEYES = /^https:\/\/(?:www\.)?diputados\.gob\.mx\/LeyesBiblio\/[^\s\
 const LEYES: Readonly<Record<string, string>> = {
   ...Object.fromEntries(
     [
-      ...['LISR', 'LIVA', 'LIEPS', 'CFF', 'LFD', 'LSS', 'LFT', 'CCF'],
-      ...['LFPIORPI', 'LFPCA', 'LGSM', 'LINFONAVIT'],
+      'LISR',
+      'LIVA',
+      'LIEPS',
+      'CFF',
+      'LFD',
+      'LSS',
+      'LFT',
+      'CCF',
+      'LFPIORPI',
+      'LFPCA',
+      'LGSM',
+      'LINFONAVIT',
     ].map(ley => [ley, `leyes/${ley.toLowerCase()}`]),
   ),
   ...Object.fromEntries(

@@ -43,7 +43,8 @@ export function crearDelDespacho(piezas: PiezasDelDespacho) {
     const { salida } = await programa(
       'respaldo.py',
       [
-        ...['destino', '--json'],
+        'destino',
+        '--json',
         ...(windows && suyo ? ['--onedrive', suyo] : []),
         ...trabajos.flatMap(trabajo => ['--trabajo', trabajo]),
       ],

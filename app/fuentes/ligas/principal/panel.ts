@@ -39,8 +39,12 @@ const MINUTO = 60_000;
 const VISTO = 'ligas_aviso.json';
 /** Lo que se concluye, y los documentos del cierre esperan entre corchetes. */
 const CONCLUIDO = [
-  ...['incorrecciones.json', 'riesgos.json', 'marcha.json', 'auditable.json'],
-  ...['cuadre_final.json', 'calidad.json'],
+  'incorrecciones.json',
+  'riesgos.json',
+  'marcha.json',
+  'auditable.json',
+  'cuadre_final.json',
+  'calidad.json',
 ];
 
 type Piezas = Pick<Base, 'programa' | 'programaConCarpetas'> & {
@@ -290,9 +294,20 @@ export function crearLigas({ estadoMicrosoft, contar, otraVuelta, ...piezas }: P
     };
     const legajo = respuestaDe<Causa>({
       cuando: [
-        ...[equipo, nombre, hechos, alcance, decidido, entregado, conteos, crearMaterialidad()],
-        ...[cambioDe('adjuntos.jsonl'), microsoft, escrito, armar.fuente],
-        ...[firma, ...CONCLUIDO.map(cambioDe)],
+        equipo,
+        nombre,
+        hechos,
+        alcance,
+        decidido,
+        entregado,
+        conteos,
+        crearMaterialidad(),
+        cambioDe('adjuntos.jsonl'),
+        microsoft,
+        escrito,
+        armar.fuente,
+        firma,
+        ...CONCLUIDO.map(cambioDe),
       ],
       async correr(trabajo, vuelta) {
         // Ya cerrado lo vigila quien lo cerró, aunque no haya hecho ningún papel.

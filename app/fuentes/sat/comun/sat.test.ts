@@ -152,8 +152,12 @@ test('los números y los días se leen como se dicen', () => {
   const [fila] = filasDePruebas({ ok: true, pruebas: [{ cuantos: 1, ejemplos: [una] }] } as never);
   assert.deepEqual(fila!.ejemplos, ['28 de noviembre de 2025 · −$1,200.00 · A1']);
   assert.deepEqual([20, 60, 3540, 3600, 5400, Number.NaN].map(tiempo), [
-    ...['Falta menos de un minuto', 'Falta un minuto', 'Faltan unos 59 minutos'],
-    ...['Falta una hora', 'Faltan unas 2 horas', ''],
+    'Falta menos de un minuto',
+    'Falta un minuto',
+    'Faltan unos 59 minutos',
+    'Falta una hora',
+    'Faltan unas 2 horas',
+    '',
   ]);
   assert.equal(
     listos({ cer: null, key: null, contrasena: '' }),

@@ -115,9 +115,18 @@ export function crearCalificacion(piezas: Piezas) {
     const { codigo } = await programa(
       'avance.py',
       [
-        ...['cortada', '--rubro', String(papel.rubro), '--nombre', papel.nombre, '--corrida', id],
+        'cortada',
+        '--rubro',
+        String(papel.rubro),
+        '--nombre',
+        papel.nombre,
+        '--corrida',
+        id,
         ...(veces ? ['--veces', String(veces)] : []),
-        ...['--nota', nota, '--ejercicio', ejercicio],
+        '--nota',
+        nota,
+        '--ejercicio',
+        ejercicio,
       ],
       { cwd: trabajo },
     );

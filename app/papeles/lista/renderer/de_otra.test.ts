@@ -84,7 +84,11 @@ test('uno de otra compu se aprueba en su hoja, con lo que se tuvo a la vista; si
   assert.deepEqual(
     pedidos.splice(0).map(p => [p.id, p.eleccion, p.texto, p.confirmado, p.sinFuentes, p.vio]),
     [false, true].map(confirmado => [
-      ...['KA1B2C3D4E5F', 'aprobar', 'Bien.', confirmado, true],
+      'KA1B2C3D4E5F',
+      'aprobar',
+      'Bien.',
+      confirmado,
+      true,
       { huella: 'huella-KA1B2C3D4E5F', corrida: 'c-arqueo', pendientes: [] },
     ]),
   );

@@ -26,7 +26,8 @@ import type { mejoras } from '../comun/puente.ts';
 import { leerTapados, type Tapado } from '../comun/tapados.ts';
 
 const REGISTRO = join('_control', 'mejoras.jsonl');
-const [LARGO_DEL_NOMBRE, RAZON] = [120, 12];
+const LARGO_DEL_NOMBRE = 120;
+const RAZON = 12;
 const NO_SE_GUARDO = 'No se pudo guardar; intenta otra vez.';
 const NO_SE_COPIO = 'No se pudo copiar tu versión a la carpeta de trabajo; intenta otra vez.';
 const NO_SE_COMPARO = 'No se pudo comparar tu versión.';

@@ -100,7 +100,10 @@ test('lo que pide una persona queda anotado y le llega entero al asistente; su a
       `import sys; from openpyxl import load_workbook
 libro, celda, dice, queda_en = sys.argv[1:]
 libro = load_workbook(libro); libro.worksheets[0][celda] = dice; libro.save(queda_en)`,
-      ...[join(trabajo, libro), celda, dice, quedaEn],
+      join(trabajo, libro),
+      celda,
+      dice,
+      quedaEn,
     ]);
   conArriba('A1', 'Añil, S.A. de C.V.', suya);
   escoge = () => [suya];
@@ -168,7 +171,11 @@ test('de cada mejora vale lo último que le pasó, y un renglón a medias no se 
   assert.deepEqual(con(), ['Por revisar', 'azul', 'Lo ve el asistente.', false, false]);
   const resultado = renglon('resultado', entro);
   assert.deepEqual(con(renglon('resultado', { estado: 'papel' }), resultado), [
-    ...['Ya está en el instructivo', 'ok', 'Listo. Pasó su prueba desde cero.', true, true],
+    'Ya está en el instructivo',
+    'ok',
+    'Listo. Pasó su prueba desde cero.',
+    true,
+    true,
   ]);
   // Mientras la corrección no llega a lo entregado, el papel no se corrigió.
   const fue = (...destinos: string[]) => renglon('resultado', { estado: 'papel', destinos });
@@ -176,7 +183,11 @@ test('de cada mejora vale lo último que le pasó, y un renglón a medias no se 
   assert.equal(con(fue('empresa'), fue('entrega', 'empresa'))[0], 'Se corrigió el papel');
   const deshecho = renglon('deshecho', { quien: 'Luis' });
   assert.deepEqual(con(renglon('version'), resultado, deshecho), [
-    ...['Se deshizo', undefined, 'Listo. Lo deshizo Luis.', false, false],
+    'Se deshizo',
+    undefined,
+    'Listo. Lo deshizo Luis.',
+    false,
+    false,
   ]);
   // La forma que se deshizo ya no se ofrece para el año que sigue.
   const forma = renglon('resultado', { estado: 'papel', forma: true });

@@ -31,7 +31,8 @@ import type {
 } from '../comun/puente.ts';
 
 const NADA: LoEntregado = { entrega: null, demas: [], sinAprobar: [], fuentes: [] };
-const [LARGO_DEL_NOMBRE, LARGO_DE_LA_NOTA] = [120, 2000];
+const LARGO_DEL_NOMBRE = 120;
+const LARGO_DE_LA_NOTA = 2000;
 const CUADRE_MS = 8000;
 /** Un archivo que todavía baja de la nube puede no contestar nunca, y mientras nadie anota en la auditoría. */
 const LIMITE_MS = 120_000;

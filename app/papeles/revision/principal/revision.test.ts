@@ -132,10 +132,19 @@ test('lo que escribe la persona llega entero al programa, y sólo a la auditorí
   contesta['avance.py aprobar'] = dice({ ok: true, visible: 'Sí' });
   assert.deepEqual(await revision.aprobarPapel(pedido), { ok: true, visible: 'Sí' });
   assert.deepEqual(corridos.pop(), [
-    ...['avance.py', 'aprobar', '--rubro=500', '--nombre=-Bancos', '--corrida=c1'],
-    ...['--vio={"entregas/Bancos.xlsx":"a1"}', '--pendientes=P1,P2', '--quien=Ana'],
-    ...['--nota=-hay que ver', '--sin-abrir', '--sin-fuentes'],
-    ...['--normal=/datos/normal.json', '--json'],
+    'avance.py',
+    'aprobar',
+    '--rubro=500',
+    '--nombre=-Bancos',
+    '--corrida=c1',
+    '--vio={"entregas/Bancos.xlsx":"a1"}',
+    '--pendientes=P1,P2',
+    '--quien=Ana',
+    '--nota=-hay que ver',
+    '--sin-abrir',
+    '--sin-fuentes',
+    '--normal=/datos/normal.json',
+    '--json',
   ]);
   const ajeno = { ...pedido, trabajo: comoTrabajo(join(casa, 'otra')) };
   assert.match(JSON.stringify(await revision.aprobarPapel(ajeno)), /Primero elige una auditoría/);

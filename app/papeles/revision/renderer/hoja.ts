@@ -100,7 +100,8 @@ const LO_CORREGISTE =
 const REVISA_SU_CALIDAD =
   'Revisas la calidad de esta auditoría, y quien aprueba un papel ya no puede. Lo aprueba su equipo.';
 
-const [NO_SE_APRUEBA, NO_SE_MANDA] = ['Todavía no se aprueba.', 'Todavía no se manda.'];
+const NO_SE_APRUEBA = 'Todavía no se aprueba.';
+const NO_SE_MANDA = 'Todavía no se manda.';
 
 const NO_SE_PUDO = 'No se pudo aprobar; intenta otra vez.';
 const QUE_CAMBIAR = 'Qué hay que cambiar, en una línea';

@@ -61,7 +61,8 @@ export function crearTutor({ conocida, datos, mandar, persona, programa, sistema
     pedido: { rubro: string; papel: string; quien: string },
     { nombre, persona }: { nombre: string; persona: string | null },
   ) => [
-    ...[`--rubro=${pedido.rubro}`, `--papel=${pedido.papel}`],
+    `--rubro=${pedido.rubro}`,
+    `--papel=${pedido.papel}`,
     `--quien=${nombre || enUnRenglon(pedido.quien, LARGO_DEL_NOMBRE)}`,
     ...(persona ? [`--persona=${persona}`] : []),
     '--json',
@@ -107,7 +108,8 @@ export function crearTutor({ conocida, datos, mandar, persona, programa, sistema
       if (!conocida(trabajo)) return { error: 'Primero elige una auditoría.' };
       const { opcion, pregunta } = pedido;
       const args = [
-        ...['contestar', `--pregunta=${pregunta}`],
+        'contestar',
+        `--pregunta=${pregunta}`,
         opcion === null ? '--salto' : `--opcion=${opcion}`,
         ...cual(pedido, await quienEs()),
       ];

@@ -32,7 +32,10 @@ test('cada quien lo apaga para sí, también sin internet; sin su candado no est
   assert.deepEqual(await tutor.tutorAjuste(), { candado: true, prendido: true });
   assert.deepEqual(await tutor.tutorDelPapel(cual), { hay: true, ok: true });
   assert.deepEqual(corridos.pop()?.slice(2, 6), [
-    ...['--rubro=500', '--papel=Bancos', '--quien=Ana López', '--persona=p1'],
+    '--rubro=500',
+    '--papel=Bancos',
+    '--quien=Ana López',
+    '--persona=p1',
   ]);
   await tutor.tutorCambiar({ prendido: false });
   yo = null;

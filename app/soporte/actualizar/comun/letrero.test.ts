@@ -101,7 +101,9 @@ test('al abrir una versión nueva se dice lo que trae desde la que había', () =
       version,
       titulo: `Cosa ${i}`,
     })),
-    ...[{ version: '0.6.0' }, { titulo: 'Sin versión' }, null],
+    { version: '0.6.0' },
+    { titulo: 'Sin versión' },
+    null,
   ];
   const casos: [antes: string | null, cuantas: number | null][] = [
     ['0.5.0', 4],

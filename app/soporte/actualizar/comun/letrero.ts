@@ -138,7 +138,8 @@ const LO_MAS_LEJOS = 2 * 24 * 3_600_000;
 
 /** Lo que se deja para luego una versión obligatoria. */
 export const LUEGO_OBLIGATORIA = 30 * 60_000;
-const [MADRUGADA, MANANA] = [4, 8];
+const MADRUGADA = 4;
+const MANANA = 8;
 
 /** «Más tarde»: las 8 de la mañana que siguen, también para quien se desveló. */
 export function recordarDespues(ahora: Date): Date {

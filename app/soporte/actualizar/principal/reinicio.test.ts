@@ -13,7 +13,8 @@ import { Actualizador } from './actualizador.ts';
 import { UpdaterDePrueba } from './de-prueba.ts';
 import { crearReinicio } from './reinicio.ts';
 
-const [ACTUAL, NUEVA] = ['0.0.14', '0.0.15'];
+const ACTUAL = '0.0.14';
+const NUEVA = '0.0.15';
 const VISITA: Fijada = {
   version: NUEVA,
   visitas: [{ auditoria: 'Añil', ejercicio: '2026', visita: 'final', cierra: '' }],

@@ -213,7 +213,8 @@ test('si no se reinicia, “Reiniciando…” nunca se queda apagado', async () 
     return { ocupado: true };
   };
   assert.deepEqual(await pagina.ver(`$('[data-accion="ahora"]').click(); botones()`), [
-    ...['Más tarde (apagado)', 'Reiniciando… (apagado)'],
+    'Más tarde (apagado)',
+    'Reiniciando… (apagado)',
   ]);
   await pagina.hasta(`botones()[1] === 'Actualizar al terminar'`);
 

@@ -135,7 +135,10 @@ test('lo que agrega la aplicación es lo de cada clase, y la imagen sólo una su
   const pide = { diagnostico: true, captura: join(casa, 'otra', 'captura-1.png') };
   assert.deepEqual(await agrega({ tipo: 'sugerencia', ...pide }), ['version', 'sistema', null]);
   assert.deepEqual(await agrega({ fijo: true, captura: `${casa}/../x.png` }), [
-    ...['version', 'sistema', 'pantalla', null],
+    'version',
+    'sistema',
+    'pantalla',
+    null,
   ]);
   assert.equal(
     queHacia({ asistente: false, corridas: 1, aparte: 1 } as never),

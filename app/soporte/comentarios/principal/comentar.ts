@@ -36,7 +36,9 @@ const conDiagnostico = ({ tipo, diagnostico }: ComentarioEscrito) =>
 /** Dos con la misma firma dicen lo mismo. */
 const firmaComentario = (escrito: ComentarioEscrito): string =>
   JSON.stringify([
-    ...[escrito.tipo, escrito.texto.trim(), escrito.captura ?? null],
+    escrito.tipo,
+    escrito.texto.trim(),
+    escrito.captura ?? null,
     conDiagnostico(escrito),
   ]);
 

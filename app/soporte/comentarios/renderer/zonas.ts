@@ -4,8 +4,16 @@ import type { Zona } from '../comun/registros.ts';
 
 /** Donde la aplicación pone sus botones, sus títulos y sus etiquetas; también ahí hay nombres de la gente. */
 const LEGIBLES = [
-  ...['boton-vidrio', 'boton-acento', 'boton-principal', 'boton-texto'],
-  ...['chip', 'etiqueta', 'plegable-nombre', 'nombre-leyes', 'barra', 'pastilla'],
+  'boton-vidrio',
+  'boton-acento',
+  'boton-principal',
+  'boton-texto',
+  'chip',
+  'etiqueta',
+  'plegable-nombre',
+  'nombre-leyes',
+  'barra',
+  'pastilla',
 ]
   .map(clase => `.${clase}`)
   .join();

@@ -64,7 +64,8 @@ export function nombresDe(auditorias: readonly DeUnaAuditoria[]): string[] {
 }
 
 /** Lo menos que dice algo de un nombre que se cortó; al final de un renglón lleno se cree a menos. */
-const [PEDAZO, PEDAZO_AL_CORTE] = [8, 3];
+const PEDAZO = 8;
+const PEDAZO_AL_CORTE = 3;
 
 /** Con menos letras, sus palabras pegadas se forman por casualidad adentro de otra. */
 const PEGADO = 10;

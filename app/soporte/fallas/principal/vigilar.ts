@@ -72,7 +72,10 @@ export function crearVigilar(piezas: PiezasDeVigilar) {
     const { base } = await contar.leer();
     const desde = Math.max(Date.parse(base ?? '') || 0, ahora() - VENTANA_DIAS * DIA);
     const { salida } = await programa('fallas.py', [
-      ...['papeles', '--desde', new Date(desde).toISOString(), '--json'],
+      'papeles',
+      '--desde',
+      new Date(desde).toISOString(),
+      '--json',
       ...todas.flatMap(trabajo => ['--trabajo', trabajo]),
     ]);
     const dicho = ultimoJson(salida);

@@ -98,7 +98,11 @@ def fraude(caso: Caso) -> Pedido:
     junta = f"Junta del equipo, {caso.dia(19)}"
     platicado = (
         ("Las ventas", "Adelantar ventas para verse mejor ante el banco", "Ver el corte y todas las facturas del año"),
-        ("Los asientos de diario", "Que la dirección cambie un resultado", "Ver los hechos a mano al cierre, con su documento"),
+        (
+            "Los asientos de diario",
+            "Que la dirección cambie un resultado",
+            "Ver los hechos a mano al cierre, con su documento",
+        ),
         ("El almacén", "Que salga mercancía sin factura", "Recontar y comparar con las salidas"),
     )
     preguntas = (
@@ -141,7 +145,13 @@ def relacionadas(caso: Caso) -> Pedido:
         (Fuente(d.dictamen, "completo"), "Otras que dijera la auditoría del año pasado", "Ninguna"),
     )
     quienes = (
-        (Fuente(d.acta, "accionistas"), ADMINISTRADORA, "Tiene el 60% de las acciones y dirige la empresa", "Sólo su sueldo", "✓"),
+        (
+            Fuente(d.acta, "accionistas"),
+            ADMINISTRADORA,
+            "Tiene el 60% de las acciones y dirige la empresa",
+            "Sólo su sueldo",
+            "✓",
+        ),
         (Fuente(d.acta, "accionistas"), OTRO_DUENO, "Tiene el 40% de las acciones", "Ninguna", "✓"),
         (
             f"Plática con {ADMINISTRADORA}, {caso.dia(18)}",

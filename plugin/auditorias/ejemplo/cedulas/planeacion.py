@@ -165,7 +165,13 @@ def materialidad(caso: Caso) -> Pedido:
 
 # Los altos son los significativos.
 RIESGOS = (
-    ("Clientes", "Que haya cuentas que ya no se van a cobrar", "valuación", "Alto", "Antigüedad, estimación y cobros posteriores"),
+    (
+        "Clientes",
+        "Que haya cuentas que ya no se van a cobrar",
+        "valuación",
+        "Alto",
+        "Antigüedad, estimación y cobros posteriores",
+    ),
     (
         "Ingresos",
         "Que se registren ventas antes de entregar",
@@ -182,8 +188,20 @@ RIESGOS = (
     ),
     ("Pasivos", "Que falten gastos del periodo", "integridad", "Medio", "Pagos y recibos posteriores al corte"),
     ("Impuestos", "Que la base de ISR no incluya todo", "integridad", "Medio", "Conciliación contable y fiscal"),
-    ("IVA", "Que el IVA pagado no sea el que sale de los libros", "integridad", "Bajo", "IVA de cada mes contra su declaración"),
-    ("Préstamo", "Que la empresa no cumpla el capital que le pide el banco", "presentación", "Bajo", "La condición, calculada otra vez"),
+    (
+        "IVA",
+        "Que el IVA pagado no sea el que sale de los libros",
+        "integridad",
+        "Bajo",
+        "IVA de cada mes contra su declaración",
+    ),
+    (
+        "Préstamo",
+        "Que la empresa no cumpla el capital que le pide el banco",
+        "presentación",
+        "Bajo",
+        "La condición, calculada otra vez",
+    ),
     ("Efectivo", "Que haya depósitos sin identificar", "existencia", "Bajo", "Conciliaciones y confirmaciones"),
     ("Activo fijo", "Que haya compras sin factura", "existencia", "Bajo", "Altas del ejercicio contra su factura"),
     (
@@ -259,7 +277,9 @@ def memorandum(caso: Caso) -> str:
         f"| [{area}](papel:Evaluación de riesgos#{area}) | {que} | {cuanto} |" for area, que, _, cuanto, _ in RIESGOS
     )
     # Lo que se contó antes del cierre se sigue hasta él.
-    al_cierre = "" if fechas.es_final else " Lo que entre y salga de ahí al cierre se prueba en la visita final (NIA 501)."
+    al_cierre = (
+        "" if fechas.es_final else " Lo que entre y salga de ahí al cierre se prueba en la visita final (NIA 501)."
+    )
     return f"""# Memorándum de planeación
 
 **{NOMBRE}** · Ejercicio {fechas.ejercicio}, con cifras {fechas.al_corte}

@@ -22,7 +22,13 @@ RUTA = "/v1/conteos"
 
 def _encabezado(uno: dict[str, Any]) -> dict[str, Any]:
     """Con esto no sirve para otra auditoría, ni para otra compu, ni con otro número."""
-    return {"t": "conteo", "e": int(uno["epoca"]), "a": str(uno["empresa"]), "c": str(uno["compu"]), "d": str(uno["id"])}
+    return {
+        "t": "conteo",
+        "e": int(uno["epoca"]),
+        "a": str(uno["empresa"]),
+        "c": str(uno["compu"]),
+        "d": str(uno["id"]),
+    }
 
 
 def _base(acceso: Acceso, uno: dict[str, Any]) -> bytes:

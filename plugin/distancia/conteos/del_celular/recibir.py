@@ -90,7 +90,10 @@ def _iba_a_otra(acceso: Acceso, uno: dict[str, Any]) -> bool:
 
 def _la_puede_tener_otra(acceso: Acceso, trabajo: Path, uno: dict[str, Any]) -> bool:
     """Aquí quedó aparte, pero su lista está en otra compu, o en la que apenas regrese de su respaldo: la nube no lo borra todavía."""
-    if not _iba_a_otra(acceso, uno) or TOMAS.leer(trabajo)["aparte"].get(str(uno["id"]), {}).get("por_que") != DE_OTRA_COMPU:
+    if (
+        not _iba_a_otra(acceso, uno)
+        or TOMAS.leer(trabajo)["aparte"].get(str(uno["id"]), {}).get("por_que") != DE_OTRA_COMPU
+    ):
         return False
     return _cuando(uno.get("llego"), ahora()) > en_texto(time() - POR_REGRESAR)
 
@@ -145,7 +148,9 @@ def _lo_que_conto(trabajo: Path, id: str) -> dict[str, str]:
     cosa = dicho.get("cosa")
     if not isinstance(cosa, dict):
         listas = (una for una in (*dato["tomas"], *dato["quitadas"]) if una["id"] == dicho.get("toma"))
-        cosa = next((uno for una in listas for uno in una["renglones"] if str(uno["n"]) == str(dicho.get("renglon"))), {})
+        cosa = next(
+            (uno for una in listas for uno in una["renglones"] if str(uno["n"]) == str(dicho.get("renglon"))), {}
+        )
         cosa = {**cosa, "contado": dicho.get("contado")}
     que, contado = cosa.get("descripcion") or cosa.get("codigo"), cosa.get("contado")
     cuanto = con_comas(contado) if cifra(contado) is not None else contado
@@ -194,7 +199,12 @@ def _recibir_en(acceso: Acceso, trabajo: Path, esperan: list[dict[str, Any]]) ->
                 break
             except (Falla, OSError) as falla:
                 # Algo no contesta: éste espera a la siguiente vez.
-                no.append({"id": id, "por_que": str(falla) if isinstance(falla, Falla) else "No se pudo guardar en su carpeta"})
+                no.append(
+                    {
+                        "id": id,
+                        "por_que": str(falla) if isinstance(falla, Falla) else "No se pudo guardar en su carpeta",
+                    }
+                )
     finally:
         # Si la nube no se entera, la siguiente vez se borran.
         if ya_estan:
@@ -205,7 +215,9 @@ def _recibir_en(acceso: Acceso, trabajo: Path, esperan: list[dict[str, Any]]) ->
 
 def recibir(trabajos: list[Path]) -> dict[str, Any]:
     acceso = exigir_acceso()
-    cada_una = {str(trabajo): _recibir_en(acceso, trabajo, esperan) for trabajo, esperan in _de_cada_una(acceso, trabajos)}
+    cada_una = {
+        str(trabajo): _recibir_en(acceso, trabajo, esperan) for trabajo, esperan in _de_cada_una(acceso, trabajos)
+    }
     return {
         "recibidos": sum(suya["recibidos"] for suya in cada_una.values()),
         "no": [uno for suya in cada_una.values() for uno in suya["no"]],

@@ -60,5 +60,3 @@ def preparo(toma: Toma) -> str:
 
 def plural(cuantos: int, uno: str, varios: str) -> str:
     return f"{cuantos:,} {uno if cuantos == 1 else varios}"
-
-

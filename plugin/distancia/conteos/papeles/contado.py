@@ -16,12 +16,22 @@ from distancia.conteos.papeles.palabras import conclusion, en_la_lista, procedim
 from expediente.ficha import razon_social
 from expediente.tomas import ARQUEO, Toma
 
-CONTEOS, COSTO, VALOR = "Quién contó", "Costo unitario", "Valor de la diferencia"
+CONTEOS = "Quién contó"
+COSTO = "Costo unitario"
+VALOR = "Valor de la diferencia"
 CANTIDADES = ("En libros", "Contó el cliente", "Contado", "Contra el cliente", "Contra libros")
 # Cada columna, y lo que tuvo que dar el cliente para que exista.
 COLUMNAS = {
-    "Código": "codigo", "Qué es": None, "Unidad": "unidad", "En libros": None, "Contó el cliente": "cliente",
-    "Contado": None, "Contra el cliente": "cliente", "Contra libros": None, COSTO: "costo", VALOR: "costo",
+    "Código": "codigo",
+    "Qué es": None,
+    "Unidad": "unidad",
+    "En libros": None,
+    "Contó el cliente": "cliente",
+    "Contado": None,
+    "Contra el cliente": "cliente",
+    "Contra libros": None,
+    COSTO: "costo",
+    VALOR: "costo",
 }
 
 
@@ -44,15 +54,29 @@ def _conteo(toma: Toma) -> dict[str, Any]:
     renglones = []
     for uno in toma["renglones"]:
         conteo, costo = uno["conteo"], uno["costo"]
-        contra = {"Contra libros": "En libros", **({"Contra el cliente": "Contó el cliente"} if uno["cliente"] is not None else {})}
-        restas = {cual: _resta(f"{letra['Contado']}{{fila}}-{letra[de]}{{fila}}") for cual, de in contra.items() if conteo}
-        valor = {"formula": f"=ROUND({letra['Contra libros']}{{fila}}*{letra[COSTO]}{{fila}},2)"} if conteo and costo else None
+        contra = {
+            "Contra libros": "En libros",
+            **({"Contra el cliente": "Contó el cliente"} if uno["cliente"] is not None else {}),
+        }
+        restas = {
+            cual: _resta(f"{letra['Contado']}{{fila}}-{letra[de]}{{fila}}") for cual, de in contra.items() if conteo
+        }
+        valor = (
+            {"formula": f"=ROUND({letra['Contra libros']}{{fila}}*{letra[COSTO]}{{fila}},2)"}
+            if conteo and costo
+            else None
+        )
         suyo = {
-            "Código": uno["codigo"], "Qué es": uno["descripcion"], "Unidad": uno["unidad"],
-            "En libros": en_celda(uno["libros"]), "Contó el cliente": en_celda(uno["cliente"]), COSTO: en_celda(costo),
+            "Código": uno["codigo"],
+            "Qué es": uno["descripcion"],
+            "Unidad": uno["unidad"],
+            "En libros": en_celda(uno["libros"]),
+            "Contó el cliente": en_celda(uno["cliente"]),
+            COSTO: en_celda(costo),
             # Quién lo contó y cuándo está en esa hoja, en su renglón.
             "Contado": {"formula": f"={{{CONTEOS}!C:{uno['n']}}}"} if conteo else "Por contar",
-            **restas, VALOR: valor,
+            **restas,
+            VALOR: valor,
         }
         lugar = Fuente(fuente["archivo"], f"renglón {uno['fila']}")
         renglones.append({"celdas": [suyo.get(titulo) for titulo in columnas], "fuente": lugar})
@@ -60,9 +84,12 @@ def _conteo(toma: Toma) -> dict[str, Any]:
     cantidades = [uno[campo] for uno in toma["renglones"] for campo in ("libros", "cliente")]
     cantidades += [uno["conteo"]["contado"] for uno in toma["renglones"] if uno["conteo"]]
     return {
-        "nombre": "Contra libros", "columnas": columnas, "renglones": renglones,
+        "nombre": "Contra libros",
+        "columnas": columnas,
+        "renglones": renglones,
         "total": ["Total", *[None] * (len(columnas) - 2), suma] if suma else None,
-        "cuentan": [titulo for titulo in columnas if titulo in CANTIDADES], "decimales": _decimales(cantidades),
+        "cuentan": [titulo for titulo in columnas if titulo in CANTIDADES],
+        "decimales": _decimales(cantidades),
     }
 
 
@@ -74,17 +101,37 @@ def _del_almacen(toma: Toma) -> dict[str, Any]:
     renglones = [
         {
             "celdas": [
-                *(uno["descripcion"], uno["codigo"], uno["ubicacion"], uno["unidad"]),
-                *(en_celda(uno["contado"]), en_la_lista(uno), uno["nota"]),
+                uno["descripcion"],
+                uno["codigo"],
+                uno["ubicacion"],
+                uno["unidad"],
+                en_celda(uno["contado"]),
+                en_la_lista(uno),
+                uno["nota"],
                 _su_foto(uno),
             ],
             "fuente": f"Conteo de {comun.quien_conto(uno)}",
         }
         for uno in toma["agregados"]
     ]
-    columnas = ["Lo que se vio en el almacén", "Código", "Dónde estaba", "Unidad", "Contado", "En la lista", "Nota", "Foto"]
+    columnas = [
+        "Lo que se vio en el almacén",
+        "Código",
+        "Dónde estaba",
+        "Unidad",
+        "Contado",
+        "En la lista",
+        "Nota",
+        "Foto",
+    ]
     decimales = _decimales(uno["contado"] for uno in toma["agregados"])
-    return {"nombre": "Del almacén", "columnas": columnas, "renglones": renglones, "cuentan": ["Contado"], "decimales": decimales}
+    return {
+        "nombre": "Del almacén",
+        "columnas": columnas,
+        "renglones": renglones,
+        "cuentan": ["Contado"],
+        "decimales": decimales,
+    }
 
 
 def _conteos(toma: Toma) -> dict[str, Any]:
@@ -100,7 +147,13 @@ def _conteos(toma: Toma) -> dict[str, Any]:
                 renglones.append({"celdas": celdas, "fuente": f"Conteo de {comun.quien_conto(conteo)}"})
     columnas = ["Renglón", "Qué es", "Contado", "Nota", "Foto"]
     decimales = _decimales(c["contado"] for uno in toma["renglones"] for c in (uno["conteo"], *uno["antes"]) if c)
-    return {"nombre": CONTEOS, "columnas": columnas, "renglones": renglones, "cuentan": ["Contado"], "decimales": decimales}
+    return {
+        "nombre": CONTEOS,
+        "columnas": columnas,
+        "renglones": renglones,
+        "cuentan": ["Contado"],
+        "decimales": decimales,
+    }
 
 
 def _conteos_de_la_caja(arqueo: dict[str, Any]) -> list[dict[str, Any]]:
@@ -111,8 +164,10 @@ def _conteos_de_la_caja(arqueo: dict[str, Any]) -> list[dict[str, Any]]:
     renglones = [
         {
             "celdas": [
-                *("El que vale" if conteo is vale else "Antes", en_celda(caja({**arqueo, "contado": conteo})["total"])),
-                *(conteo["nota"], _su_foto(conteo)),
+                "El que vale" if conteo is vale else "Antes",
+                en_celda(caja({**arqueo, "contado": conteo})["total"]),
+                conteo["nota"],
+                _su_foto(conteo),
             ],
             "fuente": f"Conteo de {comun.quien_conto(conteo)}",
         }
@@ -135,18 +190,31 @@ def _de_la_caja(toma: Toma) -> list[dict[str, Any]]:
         if (piezas := contado["denominaciones"].get(valor))
     ]
     for cuales, que in (("vales", "Vale"), ("comprobantes", "Comprobante")):
-        renglones += [{"celdas": [f"{que}: {uno['concepto']}", None, None, en_celda(uno["importe"])]} for uno in contado[cuales]]
+        renglones += [
+            {"celdas": [f"{que}: {uno['concepto']}", None, None, en_celda(uno["importe"])]} for uno in contado[cuales]
+        ]
     if not renglones:
         renglones = [{"celdas": ["No había nada", None, None, 0]}]
     hoja["renglones"] = [
         {"celdas": ["Lo que había", {"formula": "={Lo que había!D}"}], "fuente": fuente},
         saldo,
-        {"celdas": ["Diferencia", {"formula": "=ROUND({Contra libros!B:Lo que había}-{Contra libros!B:Saldo en libros},2)"}]},
+        {
+            "celdas": [
+                "Diferencia",
+                {"formula": "=ROUND({Contra libros!B:Lo que había}-{Contra libros!B:Saldo en libros},2)"},
+            ]
+        },
     ]
     total = ["Total", None, None, {"formula": "=SUM(D{primera}:D{ultima})"}]
     columnas = ["Billetes, monedas y papeles", "Piezas", "De cuánto", "Importe"]
     que_habia = [{**uno, "fuente": fuente} for uno in renglones]
-    lo_que_habia = {"nombre": "Lo que había", "columnas": columnas, "renglones": que_habia, "total": total, "cuentan": ["Piezas"]}
+    lo_que_habia = {
+        "nombre": "Lo que había",
+        "columnas": columnas,
+        "renglones": que_habia,
+        "total": total,
+        "cuentan": ["Piezas"],
+    }
     return [hoja, lo_que_habia, *_conteos_de_la_caja(arqueo)]
 
 
@@ -168,7 +236,9 @@ def escribir(ruta: Path, trabajo: Path, toma: Toma) -> None:
         else f"Comprobar que la mercancía del almacén existe y es la de los libros al {al_dia}."
     )
     pedido = {
-        "objetivo": objetivo, "procedimiento": procedimiento(toma), "conclusion": conclusion(toma, comparar(toma)),
+        "objetivo": objetivo,
+        "procedimiento": procedimiento(toma),
+        "conclusion": conclusion(toma, comparar(toma)),
         "hojas": [hoja for hoja in hojas if hoja["renglones"]],
     }
     escribir_papel(ruta, encabezado, pedido)

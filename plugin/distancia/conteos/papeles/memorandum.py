@@ -35,7 +35,11 @@ def _diferencias(toma: Toma, comparado: dict[str, Any]) -> Iterator[str]:
         return
     # Uno igual a los libros difiere de lo que contó el cliente: sin eso no se ve por qué está aquí.
     del_cliente = any(uno["cliente"] not in (None, uno["libros"]) for uno in difieren)
-    cantidades = {"En libros": "libros", **({"Contó el cliente": "cliente"} if del_cliente else {}), "Contado": "contado"}
+    cantidades = {
+        "En libros": "libros",
+        **({"Contó el cliente": "cliente"} if del_cliente else {}),
+        "Contado": "contado",
+    }
     yield "## Las diferencias"
     yield from _tabla(
         ["Qué es", *cantidades, "Contra libros" if del_cliente else "Diferencia", "Valor"],
@@ -43,7 +47,8 @@ def _diferencias(toma: Toma, comparado: dict[str, Any]) -> Iterator[str]:
             [
                 _nombre(uno),
                 *("–" if uno[campo] is None else con_comas(uno[campo]) for campo in cantidades.values()),
-                *(_con_signo(uno["dif_libros"]), _con_signo(uno["valor_dif"], en_pesos)),
+                _con_signo(uno["dif_libros"]),
+                _con_signo(uno["valor_dif"], en_pesos),
             ]
             for uno in difieren
         ],
@@ -60,8 +65,11 @@ def _del_almacen(toma: Toma) -> Iterator[str]:
         ["Qué es", "Dónde estaba", "Contado", "En la lista del cliente", "Nota"],
         [
             [
-                *(tal_cual(uno["descripcion"]), tal_cual(uno["ubicacion"]), f"{con_comas(uno['contado'])} {tal_cual(uno['unidad'])}"),
-                *(en_la_lista(uno), tal_cual(uno["nota"])),
+                tal_cual(uno["descripcion"]),
+                tal_cual(uno["ubicacion"]),
+                f"{con_comas(uno['contado'])} {tal_cual(uno['unidad'])}",
+                en_la_lista(uno),
+                tal_cual(uno["nota"]),
             ]
             for uno in toma["agregados"]
         ],
@@ -71,8 +79,11 @@ def _del_almacen(toma: Toma) -> Iterator[str]:
 def _de_la_caja(toma: Toma, comparado: dict[str, Any]) -> Iterator[str]:
     suya = comparado["arqueo"]
     nombres = {
-        "efectivo": "Billetes y monedas", "vales": "Vales", "comprobantes": "Comprobantes",
-        "total": "Total", "saldo": "Saldo en libros",
+        "efectivo": "Billetes y monedas",
+        "vales": "Vales",
+        "comprobantes": "Comprobantes",
+        "total": "Total",
+        "saldo": "Saldo en libros",
     }
     renglones = [[nombre, en_pesos(suya[cual])] for cual, nombre in nombres.items()]
     yield "## Lo que había"

@@ -21,7 +21,9 @@ def en_la_lista(cosa: dict[str, Any]) -> str:
     if cosa.get("en_lista") is None:
         return "Por buscar"
     libros = cosa.get("libros")
-    return "No" if not cosa["en_lista"] else "Sí" if libros in (None, cosa["contado"]) else f"Sí, con {con_comas(libros)}"
+    return (
+        "No" if not cosa["en_lista"] else "Sí" if libros in (None, cosa["contado"]) else f"Sí, con {con_comas(libros)}"
+    )
 
 
 def _escogidos(toma: Toma) -> str:
@@ -94,7 +96,9 @@ def conclusion(toma: Toma, comparado: dict[str, Any]) -> str:
         return "Todavía no se cuenta nada: no hay nada que concluir."
     dichas = [f"De {comun.plural(contados, 'renglón contado', 'renglones contados')}, "]
     if difieren:
-        dichas[0] += f"{difieren} {'tiene' if difieren == 1 else 'tienen'} diferencia{_de_cuanto(comparado['renglones'])}."
+        dichas[
+            0
+        ] += f"{difieren} {'tiene' if difieren == 1 else 'tienen'} diferencia{_de_cuanto(comparado['renglones'])}."
     else:
         dichas[0] += "ninguno tiene diferencia."
     sin_costo = sum(uno["valor_dif"] is None and bool(numero(uno["dif_libros"])) for uno in comparado["renglones"])
@@ -106,5 +110,7 @@ def conclusion(toma: Toma, comparado: dict[str, Any]) -> str:
         cuantas = "una está" if otra == 1 else f"{otra} están"
         dichas.append(f"De lo que se escogió en el almacén, {cuantas} en la lista con otra cantidad.")
     if faltan:
-        dichas.append(f"Falta contar {comun.plural(faltan, 'renglón', 'renglones')}: hasta entonces, esto no es una conclusión.")
+        dichas.append(
+            f"Falta contar {comun.plural(faltan, 'renglón', 'renglones')}: hasta entonces, esto no es una conclusión."
+        )
     return " ".join(dichas)

@@ -32,8 +32,13 @@ class Columna(NamedTuple):
 
 
 DE_LISTA = (
-    *(Columna("No.", 6, True), Columna("Código", 16), Columna("Qué es", 36), Columna("Dónde está", 22)),
-    *(Columna("Unidad", 9, True), Columna("Contado", 14), Columna("Notas", 26)),
+    Columna("No.", 6, True),
+    Columna("Código", 16),
+    Columna("Qué es", 36),
+    Columna("Dónde está", 22),
+    Columna("Unidad", 9, True),
+    Columna("Contado", 14),
+    Columna("Notas", 26),
 )
 DE_CAJA = (Columna("Billetes y monedas", 52), Columna("Piezas", 18), Columna("Importe", 24))
 
@@ -76,7 +81,9 @@ class _Hoja:
             poner_texto(celda, dicho)
             celda.border = CUADRO
             al_centro = columna.al_centro
-            celda.alignment = Alignment("center" if al_centro else "left", "center", wrap_text=True, indent=int(not al_centro))
+            celda.alignment = Alignment(
+                "center" if al_centro else "left", "center", wrap_text=True, indent=int(not al_centro)
+            )
             altos.append(renglones_de(str(dicho), columna.ancho))
         self.hoja.row_dimensions[self.fila].height = max(self.alto, alto_de(max(altos)))
 

@@ -20,13 +20,15 @@ from expediente import Falla
 from expediente.contra_equipo import cosas_de
 from expediente.nombres import plano
 
-LADOS, TITULOS = ("varemo", "equipo"), ("Varemo", "El equipo")
+LADOS = ("varemo", "equipo")
+TITULOS = ("Varemo", "El equipo")
 DE = {"varemo": "El de Varemo", "equipo": "El del equipo"}
 _NO_ABRE = "{} no se pudo abrir: está dañado o tiene contraseña."
 # Las que se arman a lo más; de las demás se dice que faltan.
 PAGINAS = 60
 # La aplicación espera 3 minutos.
-_EN_PDF, _EN_TOTAL = 110, 150
+_EN_PDF = 110
+_EN_TOTAL = 150
 
 
 class Armadas(NamedTuple):
@@ -66,9 +68,7 @@ def _por_hoja(unas: list[str], otras: list[str], entrada: dict[str, Any]) -> Ite
     yield from ((None, n) for n, otra in enumerate(otras) if otra not in con.values())
 
 
-def _vistas(
-    papeles: Papeles, pares: list[tuple[int | None, int | None]] | None, marcas: Marcas
-) -> Iterator[Vista]:
+def _vistas(papeles: Papeles, pares: list[tuple[int | None, int | None]] | None, marcas: Marcas) -> Iterator[Vista]:
     if pares is None:
         yield from por_pagina(papeles, marcas)
         return

@@ -16,7 +16,8 @@ from equipo.comparacion.juntos.marcar import color
 
 PULGADA = 72
 # Para hallar las marcas basta verlo de lejos; para poner dos a la misma altura, no.
-_DE_LEJOS, _DE_CERCA = 36, 288
+_DE_LEJOS = 36
+_DE_CERCA = 288
 _SEGUNDOS = 30
 _PAGINA = re.compile(rb"/Type\s*/Page\b(?!s).*?/MediaBox\s*\[([\d.\s-]+)\](?:\s*/UserUnit\s+([\d.]+))?", re.DOTALL)
 _JUNTOS = re.compile(rb"/ObjStm\b.*?stream\r?\n(.*?)endstream", re.DOTALL)
@@ -102,7 +103,10 @@ def rotulo(aparte: Path, texto: str, ancho: int, alto: int) -> Lienzo:
     letra = b"<</Type/Font/Subtype/Type1/BaseFont/Helvetica-Bold/Encoding/WinAnsiEncoding>>"
     pagina = b"<</Type/Page/Parent 2 0 R/Resources<</Font<</F 4 0 R>>>>/MediaBox[0 0 %d %d]/Contents 5 0 R>>"
     partes = [
-        *(b"<</Type/Catalog/Pages 2 0 R>>", b"<</Type/Pages/Kids[3 0 R]/Count 1>>", pagina % (ancho, alto), letra),
+        b"<</Type/Catalog/Pages 2 0 R>>",
+        b"<</Type/Pages/Kids[3 0 R]/Count 1>>",
+        pagina % (ancho, alto),
+        letra,
         b"<</Length %d>>stream\n%s\nendstream" % (len(dibujo), dibujo),
     ]
     pdf, lugares = b"%PDF-1.4\n", []

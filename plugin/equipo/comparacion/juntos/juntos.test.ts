@@ -66,11 +66,15 @@ test('sólo salen las páginas que cambian, con cada diferencia en la suya', () 
     ['.xlsx', [...filas(10), ['Elaboró', 'DR']], [...filas(10), ['Elaboró', 'LM']], []],
     // Con dos renglones de más, lo que es lo mismo queda a la misma altura: no sale todo en rojo.
     [
-      ...['.xlsx', larga(150), [['Añil'], [], ...larga(-1)]],
+      '.xlsx',
+      larga(150),
+      [['Añil'], [], ...larga(-1)],
       [{ hoja: 'Bancos', celda: { varemo: 'B152', equipo: 'B154' } }],
     ],
     [
-      ...['.docx', parrafos('Se ajustan 500 pesos.'), parrafos('Se ajustan 900 pesos.')],
+      '.docx',
+      parrafos('Se ajustan 500 pesos.'),
+      parrafos('Se ajustan 900 pesos.'),
       [{ hoja: 'Documento', celda: 'Párrafo 61' }],
     ],
     ['.xlsx', filas(10), 'con contraseña', []],

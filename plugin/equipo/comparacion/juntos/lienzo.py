@@ -10,7 +10,8 @@ from typing import NamedTuple
 # De aquí para abajo un punto es tinta; los fondos claros no.
 _TINTA = bytes(1 if valor < 150 else 0 for valor in range(256))
 _PALIDO = bytes(170 + valor * 85 // 255 for valor in range(256))
-_ROJO, _ROSA = (206, 32, 41), (240, 150, 150)
+_ROJO = (206, 32, 41)
+_ROSA = (240, 150, 150)
 
 
 class Lienzo(NamedTuple):

@@ -20,11 +20,17 @@ from expediente import Falla
 
 Color = tuple[int, int, int]
 _CLAROS: tuple[Color, ...] = (
-    *((255, 232, 140), (186, 232, 196), (188, 216, 255)),
-    *((255, 206, 186), (222, 204, 250), (176, 234, 234)),
+    (255, 232, 140),
+    (186, 232, 196),
+    (188, 216, 255),
+    (255, 206, 186),
+    (222, 204, 250),
+    (176, 234, 234),
 )
 # En una página de PDF no cabe más, en puntos: de una hoja más larga se dejan tantos renglones.
-_CABE, _SE_DEJAN, _CABEZA = 13_000, 700, 8
+_CABE = 13_000
+_SE_DEJAN = 700
+_CABEZA = 8
 _LIBRO = "{http://schemas.openxmlformats.org/spreadsheetml/2006/main}"
 
 

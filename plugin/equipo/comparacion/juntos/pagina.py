@@ -19,12 +19,17 @@ from equipo.comparacion.juntos.lienzo import (
 from equipo.comparacion.juntos.marcar import color
 from equipo.comparacion.juntos.vistas import Marcas, Papeles, Vista, alrededor
 
-_PPP, _ANCHO = 110, 1800
-_MARGEN, _ROTULO, _ANGOSTO = 14, 40, 380
+_PPP = 110
+_ANCHO = 1800
+_MARGEN = 14
+_ROTULO = 40
+_ANGOSTO = 380
 # Dos letras apenas distintas de forma no son un cambio. Con más que esto en otro lado, cada quien lo acomodó a su manera.
-_NADA, _OTRO_ACOMODO = 4, 0.08
+_NADA = 4
+_OTRO_ACOMODO = 0.08
 # En una hoja chica, unas cuantas cifras ya son mucha.
-_POCOS, _CASI_TODO = 1500, 0.5
+_POCOS = 1500
+_CASI_TODO = 0.5
 
 
 class Armada(NamedTuple):
@@ -44,7 +49,9 @@ def _ver(papel: Impreso, pagina: int | None, desde: float, alto: float, ppp: flo
 class Comparadas:
     """Las de dos papeles. `cuales`: de cada marca, las diferencias que están ahí."""
 
-    def __init__(self, papeles: Papeles, aparte: Path, cuales: list[list[int]], *, por_celda: bool, todas: bool) -> None:
+    def __init__(
+        self, papeles: Papeles, aparte: Path, cuales: list[list[int]], *, por_celda: bool, todas: bool
+    ) -> None:
         self._papeles, self._aparte, self._cuales, self._por_celda = papeles, aparte, cuales, por_celda
         self.marcas: Marcas = (papeles[0].marcas(len(cuales)), papeles[1].marcas(len(cuales)))
         # Hay diferencias sin su lugar: pueden estar en cualquier página.
@@ -67,7 +74,13 @@ class Comparadas:
         ]
         ancho, alto = max(uno.ancho for uno in vistos), max(uno.alto for uno in vistos)
         uno, otro = (del_tamano(visto, ancho, alto) for visto in vistos)
-        return distinto(uno, otro, round(vista.orilla * ppp / PULGADA)), vista, [visto.ancho for visto in vistos], uno, otro
+        return (
+            distinto(uno, otro, round(vista.orilla * ppp / PULGADA)),
+            vista,
+            [visto.ancho for visto in vistos],
+            uno,
+            otro,
+        )
 
     def _son_la_misma(self, vista: Vista) -> bool:
         uno, otro = vista.paginas
@@ -89,9 +102,7 @@ class Comparadas:
         dicho, vista, anchos, uno, otro = min(miradas, key=lambda mirada: mirada[0].puntos)
         self._miradas.append(vista)
         # Lo que está en los dos sale donde lo trae el de Varemo: ahí queda junto lo del equipo.
-        numeros = [
-            n for n in range(len(self._cuales)) if vista.trae(int(n not in self.marcas[0]), self._marca(n))
-        ]
+        numeros = [n for n in range(len(self._cuales)) if vista.trae(int(n not in self.marcas[0]), self._marca(n))]
         acomodo = dicho.parte > (_CASI_TODO if dicho.puntos < _POCOS else _OTRO_ACOMODO)
         if not numeros and (not self._todas if acomodo else dicho.puntos <= _NADA):
             return None

@@ -39,4 +39,7 @@ def comparar(antes: Path, ahora: Path, ejercicio: str) -> dict[str, Any]:
     # Lo que no se pudo leer también pudo cambiar.
     sin_leer = list(dict.fromkeys(dicho.pop("sin_leer")))
     dicho |= {"antes": antes.name, "ahora": ahora.name, "sin_leer": sin_leer}
-    return {**dicho, "texto": " ".join([_texto(dicho), *([f"Se revisa a mano: {enumerar(sin_leer)}."] if sin_leer else [])])}
+    return {
+        **dicho,
+        "texto": " ".join([_texto(dicho), *([f"Se revisa a mano: {enumerar(sin_leer)}."] if sin_leer else [])]),
+    }

@@ -60,14 +60,18 @@ def _parejas(antes: list[Renglon], ahora: list[Renglon]) -> list[tuple[Renglon |
     for renglon in ahora:
         iguales = quedan[renglon.clase, plano(renglon.titulo)]
         # “Otros”, dos veces en un balance: el de su apartado.
-        suyo = next((uno for uno in iguales if plano(uno.apartado) == plano(renglon.apartado)), next(iter(iguales), None))
+        suyo = next(
+            (uno for uno in iguales if plano(uno.apartado) == plano(renglon.apartado)), next(iter(iguales), None)
+        )
         if suyo:
             iguales.remove(suyo)
         suyos.append(suyo)
     sobran = [uno for iguales in quedan.values() for uno in iguales]
     for n, renglon in enumerate(ahora):
         if suyos[n] is None and (
-            parecido := next((u for u in sobran if u.clase == renglon.clase and es_el_mismo(u.titulo, renglon.titulo)), None)
+            parecido := next(
+                (u for u in sobran if u.clase == renglon.clase and es_el_mismo(u.titulo, renglon.titulo)), None
+            )
         ):
             sobran.remove(parecido)
             suyos[n] = parecido

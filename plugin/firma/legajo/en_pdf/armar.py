@@ -45,8 +45,13 @@ def _sus_referencias(trabajo: Path, ejercicio: str, relativas: Iterable[str]) ->
     """De cada papel, con la que se cita en los demás: `500-3`. El que dejó otra compu se reconoce por su nombre."""
     del_ano = avance.leer(trabajo, ejercicio)
     dichas = {f"{nombre} ({rubro})": suya for (rubro, nombre), suya in avance.referencias(del_ano).items()}
-    por_nombre = {(rubro, plano(entregas.nombre_de_archivo(nombre))): s for (rubro, nombre), s in avance.referencias(del_ano).items()}
-    de_aqui = {r: str(una.get("de")) for r, una in indice.leer(trabajo, ejercicio).items() if una.get("tipo") == "papel"}
+    por_nombre = {
+        (rubro, plano(entregas.nombre_de_archivo(nombre))): s
+        for (rubro, nombre), s in avance.referencias(del_ano).items()
+    }
+    de_aqui = {
+        r: str(una.get("de")) for r, una in indice.leer(trabajo, ejercicio).items() if una.get("tipo") == "papel"
+    }
     halladas = {}
     for relativa in relativas:
         carpeta, _, archivo = relativa.rpartition("/")
@@ -85,7 +90,9 @@ def _los_del_legajo(
     sellados = suyo["archivos"]
     estan = dict(con_el_nombre_sellado(sellados, casa))
     entran, no = {}, {}
-    for relativa in sorted([*sellados, *agregados], key=lambda una: _orden(una, referencias.get(una), una in agregados)):
+    for relativa in sorted(
+        [*sellados, *agregados], key=lambda una: _orden(una, referencias.get(una), una in agregados)
+    ):
         if relativa not in estan:
             no[relativa] = "ya no está en el legajo"
         elif not (hoy := indice.huella_si_se_lee(estan[relativa])):
@@ -112,7 +119,10 @@ def _repetidas(entran: dict[str, Path], sellados: dict[str, str]) -> dict[str, s
     """La misma fuente en varias áreas se imprime una vez: de cada una de las demás, cuál es la que va."""
     primeras: dict[tuple[str, str], str] = {}
     fuentes = [relativa for relativa in entran if f"/{indice.FUENTES}/" in relativa and relativa in sellados]
-    iguales = {relativa: primeras.setdefault((sellados[relativa], Path(relativa).suffix.lower()), relativa) for relativa in fuentes}
+    iguales = {
+        relativa: primeras.setdefault((sellados[relativa], Path(relativa).suffix.lower()), relativa)
+        for relativa in fuentes
+    }
     return {relativa: primera for relativa, primera in iguales.items() if relativa != primera}
 
 
@@ -203,7 +213,9 @@ class _Tomo:
         from pypdf.generic import ArrayObject, NameObject
 
         de_cada = list(self.empieza.items())
-        for (de, desde), (_, hasta) in zip(de_cada, [*de_cada[1:], ("", len(self.tomo.pages) - por_delante)], strict=True):
+        for (de, desde), (_, hasta) in zip(
+            de_cada, [*de_cada[1:], ("", len(self.tomo.pages) - por_delante)], strict=True
+        ):
             for pagina in self.tomo.pages[por_delante + desde : por_delante + hasta]:
                 quedan = []
                 for una in pagina["/Annots"] if "/Annots" in pagina else ():
@@ -232,7 +244,9 @@ class _Tomo:
         for n, pagina in enumerate(self.tomo.pages[por_delante:], por_delante + 1):
             dibujos = pagina["/Contents"] if "/Contents" in pagina else ArrayObject()
             suyos = list(dibujos) if isinstance(dibujos, ArrayObject) else [pagina.raw_get("/Contents")]
-            folio = self._dibujo(b"\nQ\n" + en_la_esquina(str(n), [float(uno) for uno in pagina.cropbox], pagina.get("/Rotate") or 0))
+            folio = self._dibujo(
+                b"\nQ\n" + en_la_esquina(str(n), [float(uno) for uno in pagina.cropbox], pagina.get("/Rotate") or 0)
+            )
             pagina[NameObject("/Contents")] = ArrayObject([abre, *suyos, folio])
             if "/Resources" not in pagina:
                 pagina[NameObject("/Resources")] = DictionaryObject()
@@ -276,7 +290,9 @@ class _Tomo:
             self.tomo.add_outline_item(self.titulo(relativa), por_delante + donde, parent=areas[area])
 
 
-def _renglones(titulo: str, dichos: Iterable[str], tomo: _Tomo, estan: dict[str, int], no: dict[str, str]) -> Iterator[Renglon]:
+def _renglones(
+    titulo: str, dichos: Iterable[str], tomo: _Tomo, estan: dict[str, int], no: dict[str, str]
+) -> Iterator[Renglon]:
     yield Renglon(titulo, tamano=17)
     yield from (Renglon(dicho, de="", tamano=9.5) for dicho in dichos)
     area = ""
@@ -293,7 +309,9 @@ def _renglones(titulo: str, dichos: Iterable[str], tomo: _Tomo, estan: dict[str,
             yield Renglon(f"{archivo} ({': '.join(carpetas)})" if carpetas else archivo, de="", nota=razon)
 
 
-def _juntar(tomo: _Tomo, orden: Iterable[str], empresa: str, ejercicio: str, dichos: list[str], no: dict[str, str]) -> None:
+def _juntar(
+    tomo: _Tomo, orden: Iterable[str], empresa: str, ejercicio: str, dichos: list[str], no: dict[str, str]
+) -> None:
     titulo, estan = f"Legajo de la auditoría {ejercicio}", tomo.paginas(orden)
     renglones = list(_renglones(titulo, (empresa, *dichos), tomo, estan, no))
     pie = f"{empresa} · Legajo {ejercicio}"
@@ -348,7 +366,9 @@ def armar(trabajo: Path, ejercicio: str, salida: Path) -> dict[str, Any]:
     except SinPrograma as falta:
         raise Falla(f"A esta compu le falta {falta}: con él se arma el PDF.") from falta
     except ModuleNotFoundError as falta:
-        raise Falla("A esta compu le falta la pieza que junta los PDF: vuelve a abrir Varemo para que la instale.") from falta
+        raise Falla(
+            "A esta compu le falta la pieza que junta los PDF: vuelve a abrir Varemo para que la instale."
+        ) from falta
     escribir(salida, listo.getvalue())
     otra_letra = [{"nombre": _titulo(una)} for una in tomo.otra_letra]
     return {"paginas": len(tomo.tomo.pages), "no_entraron": list(no), "otra_letra": otra_letra, "ruta": str(salida)}

@@ -125,8 +125,11 @@ armar.armar(trabajo, "2026", salida)`;
     ['Estado de cuenta (fuente)', 2],
   ];
   assert.deepEqual(marcadores, [
-    ...[['Índice', 0], ['500 BANCOS', 1], suyos],
-    ...[['800 VENTAS', 3], deVentas],
+    ['Índice', 0],
+    ['500 BANCOS', 1],
+    suyos,
+    ['800 VENTAS', 3],
+    deVentas,
   ]);
   // Con el nombre que tenía al cerrarse, aunque ya sea otro.
   assert.doesNotMatch(indice, /Grupo Añil/);

@@ -4,10 +4,14 @@ from collections.abc import Iterable
 from typing import NamedTuple
 from unicodedata import normalize
 
-ANCHO, ALTO = 612, 792
+ANCHO = 612
+ALTO = 792
 """Carta, en puntos."""
-MARGEN, ARRIBA, ABAJO = 62, 722, 64
-_ANGOSTAS, _ANCHAS = set("iljtfrI.,:;'|()[]-/ "), set("mwMWÑOQGCDHNUABERXKVYSP&%@")
+MARGEN = 62
+ARRIBA = 722
+ABAJO = 64
+_ANGOSTAS = set("iljtfrI.,:;'|()[]-/ ")
+_ANCHAS = set("mwMWÑOQGCDHNUABERXKVYSP&%@")
 
 
 class Renglon(NamedTuple):
@@ -58,7 +62,10 @@ def en_la_esquina(folio: str, caja: list[float], giro: int) -> bytes:
         180: (-1, 0, 0, -1, izquierda + largo, abajo + 18),
         270: (0, -1, 1, 0, derecha - 18, abajo + largo),
     }.get(giro % 360, (1, 0, 0, 1, derecha - largo, arriba - 18))
-    return b"BT /LetraDelFolio 8 Tf 0.4 g %s Tm (%s) Tj ET\n" % (" ".join(f"{n:.1f}" for n in lugar).encode(), folio.encode())
+    return b"BT /LetraDelFolio 8 Tf 0.4 g %s Tm (%s) Tj ET\n" % (
+        " ".join(f"{n:.1f}" for n in lugar).encode(),
+        folio.encode(),
+    )
 
 
 def paginas(renglones: Iterable[Renglon], folios: dict[str, int], pie: str) -> tuple[list[bytes], list[Liga]]:

@@ -21,8 +21,10 @@ IMAGENES = (".png", ".jpg", ".jpeg", ".gif", ".bmp", ".tif", ".tiff")
 JUNTOS = 20
 SEGUNDOS = 90
 # Uno muy grande, como el diario de todo el año, va solo y con más tiempo: si no acaba, a los demás no les toca esperarlo.
-GRANDE, PARA_UNO_GRANDE = 2 * 2**20, 300
-SIN_ABRIR, MUY_LARGO = "no se pudo abrir", "es tan largo que no se imprimió: ábrelo en el legajo"
+GRANDE = 2 * 2**20
+PARA_UNO_GRANDE = 300
+SIN_ABRIR = "no se pudo abrir"
+MUY_LARGO = "es tan largo que no se imprimió: ábrelo en el legajo"
 ANCHO_CM = 16
 LETRAS_POR_COLUMNA = 60
 
@@ -116,7 +118,12 @@ def es_del_despacho(ruta: Path) -> bool:
 
 def su_letra(ruta: Path) -> str | None:
     """La de un papel, como se llama."""
-    partes = {".xlsx": "xl/styles.xml", ".xlsm": "xl/styles.xml", ".docx": "word/styles.xml", ".docm": "word/styles.xml"}
+    partes = {
+        ".xlsx": "xl/styles.xml",
+        ".xlsm": "xl/styles.xml",
+        ".docx": "word/styles.xml",
+        ".docm": "word/styles.xml",
+    }
     if parte := partes.get(ruta.suffix.lower()):
         with suppress(*NO_SE_LEE), ZipFile(ruta) as libro:
             dicho = libro.read(parte).decode("utf-8", "replace")

@@ -20,7 +20,9 @@ DE_LA_CUENTA = {
     # Junto a «Cuenta», puede ser otra cosa; o la cuenta, y lo otro, su nombre.
     "codigo": re.compile("codigo|clave"),
     "subcuenta": re.compile(r"(?:sub ?)+cuenta|s+ ?cta"),
-    "nombre": re.compile("(?:nombre|descripcion)(?: de(?: la)?)?(?: cuenta)?|concepto|desc|(?:account )?(?:name|description)"),
+    "nombre": re.compile(
+        "(?:nombre|descripcion)(?: de(?: la)?)?(?: cuenta)?|concepto|desc|(?:account )?(?:name|description)"
+    ),
 }
 # Con qué palabras se dice de cuándo es un importe; también como las dice el sistema de una matriz de fuera.
 _DE_CUANDO = {
@@ -99,7 +101,9 @@ def _dicho(celda: Any) -> str:
 
 def _sin_decir_saldo(dichos: list[str]) -> list[str]:
     """Junto a “Cuenta”, “2025” y “2026” son los saldos de esos años, si ninguna otra columna dice serlo."""
-    if any("saldo" in dicho for dicho in dichos) or not any(DE_LA_CUENTA["cuenta"].fullmatch(dicho) for dicho in dichos):
+    if any("saldo" in dicho for dicho in dichos) or not any(
+        DE_LA_CUENTA["cuenta"].fullmatch(dicho) for dicho in dichos
+    ):
         return dichos
     return [f"saldo {dicho}" if ANO.search(dicho) and _FECHA.fullmatch(dicho) else dicho for dicho in dichos]
 
@@ -108,10 +112,14 @@ def _con_su_fecha(dichos: list[str]) -> list[str]:
     """“Saldo al 28/02/2026” y “Saldo al 31/03/2026”: el final es el último, si ninguna otra columna dice serlo."""
     # “Saldo febrero” y “Saldo marzo” no dicen de qué año: eso lo dice su lugar.
     dichos = ["saldo" if _CON_FECHA.fullmatch(dicho) and not ANO.search(dicho) else dicho for dicho in dichos]
-    dias = {n: (ANO.findall(dicho)[-1], *meses_en(dicho)) for n, dicho in enumerate(dichos) if _CON_FECHA.fullmatch(dicho)}
+    dias = {
+        n: (ANO.findall(dicho)[-1], *meses_en(dicho)) for n, dicho in enumerate(dichos) if _CON_FECHA.fullmatch(dicho)
+    }
     otro = any("saldo" in dicho and {*dicho.split()} <= _CONOCIDAS - _DE_CUANDO["inicial"] for dicho in dichos)
     final = None if otro else max(dias.values(), default=None)
-    return [f"saldo {'final' if dias[n] == final else 'inicial'}" if n in dias else dicho for n, dicho in enumerate(dichos)]
+    return [
+        f"saldo {'final' if dias[n] == final else 'inicial'}" if n in dias else dicho for n, dicho in enumerate(dichos)
+    ]
 
 
 def _juntas(importes: dict[int, Importe]) -> Iterator[tuple[str, tuple[int, ...]]]:
@@ -198,7 +206,10 @@ class Titulos:
         dichos = _con_su_fecha(_sin_decir_saldo([*self._con_la_de_encima([*map(_dicho, fila)])]))
         if not any(dichos):
             return
-        salen = {campo: {n for n, dicho in enumerate(dichos) if forma.fullmatch(dicho)} for campo, forma in DE_LA_CUENTA.items()}
+        salen = {
+            campo: {n for n, dicho in enumerate(dichos) if forma.fullmatch(dicho)}
+            for campo, forma in DE_LA_CUENTA.items()
+        }
         self.salen.update({campo: suyas for campo, suyas in salen.items() if suyas})
         de_la_cuenta = set[int]().union(*self.salen.values())
         encima, importes = self._los_de_encima(dichos, de_la_cuenta), dict[int, Importe]()

@@ -146,7 +146,9 @@ def _de_otros_modos(hojas: list[Hoja]) -> tuple[Mapping[str, Saldo], ...]:
         return {cuenta: suma([una[cuenta] for una in de_cada_una if cuenta in una]) for cuenta in cuentas}
 
     def es_la_cuenta(cual: slice) -> bool:
-        repetidas = [veces for una in hojas if una.titulos.por_sucursal() for veces in una.veces.values() if len(veces) > 1]
+        repetidas = [
+            veces for una in hojas if una.titulos.por_sucursal() for veces in una.veces.values() if len(veces) > 1
+        ]
         totales = [abs(suma(veces).importe - 2 * suma(veces[cual]).importe) < CERCA * len(veces) for veces in repetidas]
         return sum(totales) * 2 >= len(repetidas)
 

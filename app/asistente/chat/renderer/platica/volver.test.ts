@@ -246,7 +246,13 @@ test('al volver a una que sigue trabajando, lo que se le pidió va junto a sus p
   const orden = `$$('#mensajes :is(.burbuja, .pregunta, .pasos)').filter(e => e.checkVisibility())
     .map(e => e.dataset.id ?? (e.matches('.pasos') ? 'pasos' : e.textContent))`;
   assert.deepEqual(await chat.ver(orden), [
-    ...['Listo.', 'Q1', 'Q2', 'Haz Caja', 'Y Bancos', 'Q3', 'pasos'],
+    'Listo.',
+    'Q1',
+    'Q2',
+    'Haz Caja',
+    'Y Bancos',
+    'Q3',
+    'pasos',
   ]);
   await chat.ver('pintarVisor(null)');
 });

@@ -95,10 +95,13 @@ const CORRE_ALGO = /filter|include|worktreeconfig|fsmonitor|hook|textconv|gpg/i;
 const SIN_GANCHOS = [
   // Un nombre es ése: «:!a.md» sería todo lo demás.
   '--literal-pathspecs',
-  ...['-c', 'core.hooksPath=/dev/null'],
-  ...['-c', 'core.fsmonitor=false'],
+  '-c',
+  'core.hooksPath=/dev/null',
+  '-c',
+  'core.fsmonitor=false',
   // Quien firma sus propias versiones no firma éstas: nadie le pediría su clave.
-  ...['-c', 'commit.gpgSign=false'],
+  '-c',
+  'commit.gpgSign=false',
 ];
 
 /** De un repositorio que alguien dejó adentro, git correría lo que ése diga. Más abajo no se busca: una liga puede dar vueltas. */

@@ -90,10 +90,14 @@ async function segunElModo(q: QueAbrir, equipo: Equipo): Promise<Orden> {
       args: [
         '--forward-subagent-text',
         ...modo.argumentos,
-        ...['--settings', JSON.stringify(modo.ajustes)],
-        ...['--allowedTools', ...modo.herramientas],
-        ...['--model', q.modelo || modo.modelo],
-        ...['--effort', modo.esfuerzo],
+        '--settings',
+        JSON.stringify(modo.ajustes),
+        '--allowedTools',
+        ...modo.herramientas,
+        '--model',
+        q.modelo || modo.modelo,
+        '--effort',
+        modo.esfuerzo,
         ...dejarContexto(q, equipo),
       ],
     };
@@ -113,7 +117,8 @@ async function segunElModo(q: QueAbrir, equipo: Equipo): Promise<Orden> {
       // Sin pedir permiso, Claude Code corre los comandos que sólo leen: aquí no hay comandos.
       permissions: { deny: [...negadas, ...vedado.map(reglaRead)] },
     }),
-    ...['--permission-prompts', 'none'],
+    '--permission-prompts',
+    'none',
   ];
   if (q.modo === 'ejemplo')
     return {
@@ -121,18 +126,25 @@ async function segunElModo(q: QueAbrir, equipo: Equipo): Promise<Orden> {
       args: [
         '--no-session-persistence',
         ...ajustes,
-        ...['--allowedTools', ...DE_LECTURA, deHerramientas(LEER_DOCUMENTO)],
-        ...['--model', q.modelo || 'haiku'],
-        ...['--effort', 'low'],
+        '--allowedTools',
+        ...DE_LECTURA,
+        deHerramientas(LEER_DOCUMENTO),
+        '--model',
+        q.modelo || 'haiku',
+        '--effort',
+        'low',
       ],
     };
   if (!q.conversacion) throw new Error('Una aclaración necesita su conversación.');
   return {
     entorno,
     args: [
-      ...[q.conversacion.nueva ? '--session-id' : '--resume', q.conversacion.id],
+      q.conversacion.nueva ? '--session-id' : '--resume',
+      q.conversacion.id,
       ...ajustes,
-      ...['--allowedTools', ...DE_LECTURA, ...DE_ACLARACION],
+      '--allowedTools',
+      ...DE_LECTURA,
+      ...DE_ACLARACION,
       ...(q.modelo ? ['--model', q.modelo] : []),
       ...dejarContexto(q, equipo),
     ],
@@ -144,9 +156,14 @@ export async function armarOrden(q: QueAbrir, equipo: Equipo): Promise<Orden> {
   return {
     args: [
       '-p',
-      ...['--input-format', 'stream-json', '--output-format', 'stream-json'],
-      ...['--verbose', '--include-partial-messages'],
-      ...['--plugin-dir', q.plugin],
+      '--input-format',
+      'stream-json',
+      '--output-format',
+      'stream-json',
+      '--verbose',
+      '--include-partial-messages',
+      '--plugin-dir',
+      q.plugin,
       // Ni los ajustes de la persona, que abrirían la caja o no dejarían leer la auditoría, ni los de la carpeta donde el
       // asistente escribe. Va junto: un valor vacío no cruza a Linux.
       '--setting-sources=',

@@ -194,8 +194,14 @@ export async function uso(
     equipo,
     ruta,
     [
-      ...['-p', 'Contesta sólo: ok', '--output-format', 'stream-json', '--verbose'],
-      ...['--model', 'haiku', '--no-session-persistence'],
+      '-p',
+      'Contesta sólo: ok',
+      '--output-format',
+      'stream-json',
+      '--verbose',
+      '--model',
+      'haiku',
+      '--no-session-persistence',
     ],
     entorno,
   );

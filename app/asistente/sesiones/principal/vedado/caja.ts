@@ -57,8 +57,20 @@ export async function hayCaja(equipo: Equipo, entorno: NodeJS.ProcessEnv): Promi
  */
 /** Lo que cualquier programa ocupa para correr. */
 const DE_LA_COMPU = [
-  ...['/bin', '/dev', '/etc', '/lib', '/proc', '/run', '/sbin', '/sys', '/usr', '/var/lib'],
-  ...['/Applications', '/Library', '/System', '/opt/homebrew'],
+  '/bin',
+  '/dev',
+  '/etc',
+  '/lib',
+  '/proc',
+  '/run',
+  '/sbin',
+  '/sys',
+  '/usr',
+  '/var/lib',
+  '/Applications',
+  '/Library',
+  '/System',
+  '/opt/homebrew',
 ];
 
 const adentro = (ruta: string, casa: string) => ruta === casa || ruta.startsWith(`${casa}/`);

@@ -80,8 +80,10 @@ test('nada de otra auditoría ni de la aplicación se lee: ni abriéndolo, ni bu
   await pide(`corre ln -s '${otra.trabajo}' liga`);
   await pide(`escribe en guion.sh: cat '${otra.chat}' liga/_control/nomina.txt`);
   const rutas = [
-    ...[otra.chat, `${otra.cliente}/nomina.txt`],
-    ...[`${sistema.datos}/nota.txt`, `${microsoft}/permiso.bin`],
+    otra.chat,
+    `${otra.cliente}/nomina.txt`,
+    `${sistema.datos}/nota.txt`,
+    `${microsoft}/permiso.bin`,
   ];
   for (const intento of [
     ...rutas.map(ruta => `lee ${ruta}`),

@@ -39,7 +39,8 @@ import { vecinosDelAlta } from './vecinos.ts';
 
 const ESCRIBIENDO = 300;
 const CAMBIANDO_ANIO = 150;
-const [PRIMERO, ULTIMO] = [2000, 2100];
+const PRIMERO = 2000;
+const ULTIMO = 2100;
 
 const NUEVA = {
   titulo: 'Cuatro carpetas y listo.',

@@ -8,12 +8,10 @@ import type { CapacitacionDelTutor, Objetivo, ValorDeRiesgo } from '../../comun/
 /** Quien responde por la calidad, o una socia que no. */
 export type ComoQuien = 'titular' | 'socia';
 
-export const [LAURA, ANA, JULIAN, LUIS] = [
-  { id: 'titular', nombre: 'Laura Medina' },
-  { id: 'p1', nombre: 'Ana Solís' },
-  { id: 'p2', nombre: 'Julián Ortega' },
-  { id: 'p3', nombre: 'Luis Mora' },
-] as const;
+export const LAURA = { id: 'titular', nombre: 'Laura Medina' };
+export const ANA = { id: 'p1', nombre: 'Ana Solís' };
+export const JULIAN = { id: 'p2', nombre: 'Julián Ortega' };
+export const LUIS = { id: 'p3', nombre: 'Luis Mora' };
 const GENTE = [LAURA, ANA, JULIAN, LUIS];
 
 export const AUDITORIAS = [

@@ -9,9 +9,10 @@ import { crearAbrirPapel } from './abrir.ts';
 import { crearPedidos, nombreDelPapel } from './pedidos.ts';
 
 const HORA = 3_600_000;
-const [EMPRESA, COMPU, BANCOS, CAJA] = ['e', 'c', 'b', 'a'].map(letra => letra.repeat(32)) as [
-  ...[string, string, string, string],
-];
+const EMPRESA = 'e'.repeat(32);
+const COMPU = 'c'.repeat(32);
+const BANCOS = 'b'.repeat(32);
+const CAJA = 'a'.repeat(32);
 const DE = { copia: { empresa: EMPRESA, ejercicio: '2026', compu: COMPU }, compu: COMPU };
 
 /** Con lo que conteste el programa a cada cosa. */

@@ -172,10 +172,7 @@ export function crearPedidos(piezas: Piezas) {
       const { papel } = d;
       const { salida } = await programa(
         'vista.py',
-        [
-          ...['pedir', '--json', '--empresa', copia.empresa],
-          ...['--compu', copia.compu, '--papel', papel],
-        ],
+        ['pedir', '--json', '--empresa', copia.empresa, '--compu', copia.compu, '--papel', papel],
         { limite: LIMITE },
       );
       const dicho = ultimoJson(salida);

@@ -33,7 +33,9 @@ export function crearPublicar(piezas: Piezas) {
     const { salida } = await programa(
       'vista.py',
       [
-        ...['publicar', '--json', ...(forzar ? ['--forzar'] : [])],
+        'publicar',
+        '--json',
+        ...(forzar ? ['--forzar'] : []),
         ...trabajos.flatMap(trabajo => ['--trabajo', trabajo]),
       ],
       { limite: HORA, conEntorno },

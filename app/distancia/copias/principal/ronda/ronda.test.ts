@@ -36,10 +36,21 @@ test('lo que cambia la copia se nota por sus fechas', async () => {
     return cambio;
   };
   for (const ruta of [
-    ...['avance.json', 'preguntas.json', 'sellos.jsonl', 'independencia_anual.json'],
-    ...['saldos_iniciales.json', 'marcha.json', 'auditable.json', '../Estado.MD'],
-    ...['cuadre_final.json', 'estimaciones.json', 'revelaciones.json', 'mejoras.jsonl'],
-    ...['observaciones.json', 'politicas.json', 'contra_equipo.json'],
+    'avance.json',
+    'preguntas.json',
+    'sellos.jsonl',
+    'independencia_anual.json',
+    'saldos_iniciales.json',
+    'marcha.json',
+    'auditable.json',
+    '../Estado.MD',
+    'cuadre_final.json',
+    'estimaciones.json',
+    'revelaciones.json',
+    'mejoras.jsonl',
+    'observaciones.json',
+    'politicas.json',
+    'contra_equipo.json',
   ].map(nombre => join('_control', nombre)))
     assert.equal(await cambia(ruta), true, ruta);
   assert.equal(await cambia('entregas/Bancos.xlsx'), true, 'un papel nuevo');

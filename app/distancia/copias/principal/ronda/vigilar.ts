@@ -5,27 +5,46 @@ import { MINUTO } from '../../../../cimientos/nucleo/principal/reloj.ts';
 import type { Publicar } from './publicar.ts';
 
 const ARCHIVOS_VISTA = [
-  ...['avance.json', 'aprobaciones.jsonl', 'decisiones.jsonl', 'pendientes.json'],
-  ...['correcciones.json', 'solicitudes.json', 'confirmaciones.json', 'posteriores.json'],
-  ...['legajo.json', 'alta.json', 'toma_celular.json'],
+  'avance.json',
+  'aprobaciones.jsonl',
+  'decisiones.jsonl',
+  'pendientes.json',
+  'correcciones.json',
+  'solicitudes.json',
+  'confirmaciones.json',
+  'posteriores.json',
+  'legajo.json',
+  'alta.json',
+  'toma_celular.json',
   // Lo que pregunta el asistente se contesta también desde la copia; lo que contesta una persona queda sellado.
-  ...['preguntas.json', 'sellos.jsonl'],
+  'preguntas.json',
+  'sellos.jsonl',
   // Lo que detiene el informe: quién del equipo confirmó su independencia, cada riesgo, los saldos iniciales y el balance.
-  ...['independencia_anual.json', 'riesgos.json', 'saldos_iniciales.json', 'cuadre_final.json'],
+  'independencia_anual.json',
+  'riesgos.json',
+  'saldos_iniciales.json',
+  'cuadre_final.json',
   // Lo que se halló mal en los estados se anota después de terminar su papel.
-  ...['estimaciones.json', 'revelaciones.json'],
+  'estimaciones.json',
+  'revelaciones.json',
   // Lo que el asistente deja para que lo decida quien firma, que puede no tener otra cosa que esta copia.
-  ...['marcha.json', 'senales.json', 'auditable.json'],
+  'marcha.json',
+  'senales.json',
+  'auditable.json',
   // Lo que cambia si la auditoría lleva revisión de calidad, y si hay que aprobar su planeación.
-  ...['observaciones.json', 'politicas.json'],
+  'observaciones.json',
+  'politicas.json',
   // El cambio que alguien le pidió a un papel, antes de que lo apruebe quien no lo sabe; y a quién se espera de fuera.
-  ...['mejoras.jsonl', 'litigios.json', 'grupo.json'],
+  'mejoras.jsonl',
+  'litigios.json',
+  'grupo.json',
   // En qué difieren los papeles de los que hizo el equipo.
   'contra_equipo.json',
 ];
 
 /** Sin cambios este rato, ya se acabó de escribir. Un papel que se escribe todo el día tampoco espera más de dos. */
-const [QUIETA, LO_MAS] = [MINUTO, 2 * MINUTO];
+const QUIETA = MINUTO;
+const LO_MAS = 2 * MINUTO;
 
 const esNota = (nombre: string) => /\.(?:md|markdown)$/i.test(nombre);
 

@@ -86,7 +86,9 @@ export function cambiarQuienFirma(
       ...(['p', 'nota'] as const),
       `Con un socio nuevo, la amenaza de familiaridad se quita y esta tarjeta se va. Queda en su alta, con su razón: rota a los ${suya.anos} años.${siEsSuRevisor(calidad)}`,
     ),
-    ...[estado, opciones, con(nodo('div', 'hoja-acciones'), cancelar)],
+    estado,
+    opciones,
+    con(nodo('div', 'hoja-acciones'), cancelar),
   );
   const caja: PanelDePregunta = con(nodo('div'), eleccion);
 

@@ -122,7 +122,9 @@ beforeEach(async () => {
 });
 
 test('a cada quien, lo suyo; ya fechada nadie cambia nada', async () => {
-  const [ROTAR, OTRO, NO] = ['Cambiar quién firma', 'Que la revise otro', 'No hace falta, porque…'];
+  const ROTAR = 'Cambiar quién firma';
+  const OTRO = 'Que la revise otro';
+  const NO = 'No hace falta, porque…';
   const DEL_SOCIO = ['Aprobar la planeación', 'Confirmarlo'];
   const DEL_REVISOR = ['Lo revisé otra vez', 'Lo revisé'];
   const copia = { trabajo: '/copia', soloVer: COPIA };
