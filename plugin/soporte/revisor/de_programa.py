@@ -18,8 +18,8 @@ from pathlib import Path
 from typing import NamedTuple
 
 from expediente.nombres import palabras
-from soporte.revisor.hallar import JUNTA, _comunes, _de_diario
-from soporte.revisor.nombres import ENLACES
+from soporte.revisor.hallar import JUNTA, como_nombre, con_mayuscula, de_diario, lista
+from soporte.revisor.nombres import DE_LAS_CUENTAS, ENLACES
 
 AQUI = Path(__file__).parent
 PLUGIN = AQUI.parents[1]
@@ -27,24 +27,16 @@ ALGO = "«…»"
 LETRAS = 10
 """Las que tiene que traer escritas una frase para saber que es ésa."""
 _DE_PYTHON = (
-    "could not convert string to float: {}",
-    "invalid literal for int() with base {}: {}",
-    "{} index out of range",
-    "division by zero",
-    "{} has no attribute {}",
-    "{} object is not {}",
-    "unsupported operand type(s) for {}",
-    "not enough values to unpack (expected {}, got {})",
-    "too many values to unpack (expected {})",
-    "No module named {}",
-    "File is not a zip file",
-    "{} missing {} required positional argument{}",
-    "Worksheet {} does not exist.",
-    "There is no item named {} in the archive",
-    "Expecting value: line {} column {} (char {})",
-    "{} codec can't decode byte {}",
-    "maximum recursion depth exceeded{}",
-    "object of type {} has no len()",
+    *("could not convert string to float: {}", "invalid literal for int() with base {}: {}", "{} index out of range"),
+    *("division by zero", "{} has no attribute {}", "{} object is not {}", "unsupported operand type(s) for {}"),
+    *(
+        "not enough values to unpack (expected {}, got {})",
+        "too many values to unpack (expected {})",
+        "No module named {}",
+    ),
+    *("File is not a zip file", "{} missing {} required positional argument{}", "Worksheet {} does not exist."),
+    *("There is no item named {} in the archive", "Expecting value: line {} column {} (char {})"),
+    *("{} codec can't decode byte {}", "maximum recursion depth exceeded{}", "object of type {} has no len()"),
 )
 # Las de las bibliotecas que usa, que no se abren sólo para esto.
 _DE_OTROS = set(
@@ -55,17 +47,6 @@ _DE_OTROS = set(
 _CITADO = re.compile(
     r"(?<=[Ll]a )Ley(?= (?:del?|Federal|General|Aduanera)\b)|(?<=[EeAa]l )Reglamento(?= de\b)"
     r"|\b(?=[XVI]{3})X{0,3}(?:I[XV]|V?I{0,3})\b|(?<=celda )[A-Z]{1,2}\d+\b|\b[A-Z]{1,2}\d+:[A-Z]{1,2}\d+\b"
-)
-# Con mayúscula son un renglón de los estados financieros o una parte de un papel: nadie se llama sólo así.
-DE_LAS_CUENTAS = set(
-    "estado estados resultado resultados balance balanza capital social contable utilidad perdida ingresos egresos gastos "
-    "costo costos venta ventas compras administracion operacion financieros intereses impuesto impuestos diferidos anticipos "
-    "proveedores clientes acreedores deudores cuentas documentos cobrar pagar inventario inventarios toma fisica activo "
-    "activos pasivo pasivos fijo fijos intangibles depreciacion amortizacion provision provisiones reserva legal nomina "
-    "cedula cedulas sumaria analitica detalle papel hoja resumen total totales diferencia diferencias saldo saldos alcance "
-    "hallazgos conclusion fundamento objetivo procedimiento contabilidad auxiliar conciliacion bancaria bancos efectivo "
-    "confirmacion confirmaciones partes relacionadas general otros otras inversiones valores creditos prestamos "
-    "bancarios cargo abono motivo referencia".split()
 )
 # Con lo que empieza lo que se le pide a alguien.
 AL_PEDIR = set(
@@ -229,31 +210,45 @@ def _de_la_app() -> str:
     return re.sub(r"\\x([0-9A-Fa-f]{2})", lambda letra: chr(int(letra[1], 16)), dicho)
 
 
-@cache
 def _oficio() -> str:
     """Cómo llama un auditor a lo suyo: siglas, estados, trámites. Lo que va solo en su renglón es como una sigla."""
-    return (AQUI / "oficio.txt").read_text(encoding="utf-8")
+    return lista("oficio.txt")
+
+
+@cache
+def _con_mayuscula() -> set[str]:
+    """Las que no nombran a nadie ni con mayúscula a media frase."""
+    return set(palabras(_oficio())) | con_mayuscula()
+
+
+@cache
+def _conocidas() -> set[str]:
+    return _con_mayuscula() | de_diario()
+
+
+@cache
+def _del_codigo() -> str:
+    """Lo que dicen los programas del plugin, sin sus variables ni sus comentarios. Los de aquí traen nombres de empresas."""
+    suyos = (a for a in PLUGIN.rglob("*.py") if a.parent != AQUI and "ejemplo" not in str(a.relative_to(PLUGIN)))
+    return "\n".join(" ".join(dicha) for a in suyos for dicha in _dichas(a.read_text(encoding="utf-8")))
 
 
 @cache
 def _vocabulario() -> set[str]:
-    """Las palabras de Varemo y de su sistema."""
+    """Además, las que dicen Varemo y su sistema: con ellas se entiende un renglón de un programa."""
     suyas = {palabra for n, clave in errno.errorcode.items() for palabra in [clave, *os.strerror(n).split()]}
-    suyas |= set(re.findall(r"\b[a-záéíóúñü]{4,}\b", _de_la_app()))
+    suyas |= set(re.findall(r"\b[a-záéíóúñü]{4,}\b", f"{_de_la_app()}\n{_del_codigo()}"))
     # Todas de una vez: son miles.
-    return set(palabras("\n".join((*suyas, _oficio())))) | _comunes() | _de_diario() | DE_LAS_CUENTAS
+    return set(palabras("\n".join(suyas))) | _conocidas()
 
 
 @cache
 def _todo_lo_dicho() -> str:
-    """Las palabras de Varemo, en el orden en que las dice. Las de aquí traen nombres inventados."""
-    del_plugin = (
-        uno.read_text(encoding="utf-8")
-        for tipo in ("py", "md")
-        for uno in PLUGIN.rglob(f"*.{tipo}")
-        if uno.parent != AQUI and "ejemplo" not in str(uno.relative_to(PLUGIN))
+    """Las palabras de Varemo, en el orden en que las dice."""
+    escrito = (
+        uno.read_text(encoding="utf-8") for uno in PLUGIN.rglob("*.md") if "ejemplo" not in str(uno.relative_to(PLUGIN))
     )
-    return _seguidas("\n".join((_de_la_app(), _oficio(), *del_plugin)))
+    return _seguidas("\n".join((_de_la_app(), _oficio(), _del_codigo(), *escrito)))
 
 
 def _seguidas(texto: str) -> str:
@@ -314,11 +309,22 @@ def nombres_propios(texto: str) -> list[str]:
     """Lo que va con mayúscula y no es una palabra de Varemo: en un texto que sale sin que nadie lo vea, alguien."""
     texto = _CITADO.sub(lambda cita: cita.group().lower(), unicodedata.normalize("NFC", texto))
     dichos = [
-        uno.group()
+        uno
         for uno in re.finditer(rf"\b{_MAYUSCULA}\w{{2,}}", texto)
         if not (_empieza(texto[: uno.start()]) and {*palabras(uno.group())} <= AL_PEDIR)
     ]
-    ajenas = [uno for uno in dict.fromkeys(dichos) if uno not in _siglas() and not {*palabras(uno)} <= _vocabulario()]
+    # Sola a media frase es alguien aunque sea de todos los días: «Ley». Citada, «Revisó» es un letrero.
+    solas = {
+        uno.start()
+        for uno in _JUNTAS.finditer(texto)
+        if " " not in uno.group() and texto[uno.start() - 1] not in '«“"[(' and como_nombre(texto, *uno.span())
+    }
+
+    def ajena(uno: re.Match[str]) -> bool:
+        conocidas = _con_mayuscula() if uno.start() in solas else _conocidas()
+        return uno.group() not in _siglas() and not {*palabras(uno.group())} <= conocidas
+
+    ajenas = [*dict.fromkeys(uno.group() for uno in dichos if ajena(uno))]
     juntas = (texto[desde:hasta] for desde, hasta in _de_alguien(texto))
     return ajenas + [una for una in dict.fromkeys(juntas) if not any(ajena in una for ajena in ajenas)]
 

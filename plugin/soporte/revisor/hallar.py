@@ -1,6 +1,5 @@
 """Halla en un texto lo que podría ser de un cliente, y dice en palabras qué es."""
 
-import json
 import re
 import unicodedata
 from collections.abc import Iterable, Iterator
@@ -9,7 +8,7 @@ from pathlib import Path
 from typing import NamedTuple
 
 from expediente.nombres import palabras
-from soporte.revisor.nombres import DE_TODOS, EMPRESA, ENLACES, GIROS, Nombre, empresas_en
+from soporte.revisor.nombres import DE_LAS_CUENTAS, DE_TODOS, EMPRESA, ENLACES, GIROS, Nombre, empresas_en
 
 PEGADO = 8
 """Las letras de un nombre que ya no se forman por casualidad adentro de otra palabra."""
@@ -118,35 +117,71 @@ class _Trozo(NamedTuple):
 
 
 @cache
-def _comunes() -> set[str]:
-    """Las palabras con las que la aplicación habla de sí misma."""
-    glosario = Path(__file__).parents[2] / "glosario.json"
-    return DE_TODOS | set(palabras(json.dumps(json.loads(glosario.read_text(encoding="utf-8")), ensure_ascii=False)))
+def lista(cual: str) -> str:
+    return Path(__file__).with_name(cual).read_text(encoding="utf-8")
 
 
 @cache
-def _de_diario() -> set[str]:
-    """Las que la aplicación escribe en minúsculas en cualquier parte: «imagen» o «nuevo» no nombran a nadie."""
-    aqui = Path(__file__).parent  # Lo de aquí nombra empresas.
-    suyos = (a for a in aqui.parents[1].rglob("*.py") if a.parent != aqui)
-    textos = (a.read_text(encoding="utf-8", errors="replace") for a in suyos)
-    return {p for texto in textos for suya in re.findall(r"\b[a-záéíóúñü]{4,}\b", texto) for p in palabras(suya)}
+def de_diario() -> set[str]:
+    """Las que no nombran a nadie en minúsculas: «imagen» o «nuevo». Están escritas una por una, y nada más las cambia."""
+    return DE_TODOS | DE_LAS_CUENTAS | set(palabras(lista("diario.txt")))
+
+
+@cache
+def con_mayuscula() -> set[str]:
+    """Ni con mayúscula: un letrero de la aplicación, un programa, un mes, una sigla o un renglón de las cuentas. En
+    `diario.txt` están escritas con ella."""
+    del_oficio = (uno for uno in lista("oficio.txt").splitlines() if " " not in uno or uno.isupper())
+    letreros = re.findall(r"\b[A-ZÁÉÍÓÚÑ]\w*", lista("diario.txt"))
+    return DE_TODOS | DE_LAS_CUENTAS | set(palabras("\n".join((*letreros, *del_oficio))))
 
 
 @cache
 def _suyas() -> set[str]:
     """Todas, juntas una sola vez: se pregunta por miles de nombres en cada renglón."""
-    return _comunes() | _de_diario()
+    return de_diario() | con_mayuscula()
+
+
+@cache
+def _de_cualquiera() -> set[str]:
+    return _suyas() | GIROS
+
+
+# Tras un punto empieza una frase, y tras «Lic.» el nombre de alguien.
+_ANTES = re.compile(r"(?:^|[.!?…\n])\s*(?:\d{1,2}[.)-]+)?[\s«“\"'(¿¡\[*#•–—-]*$")
+_DE_LA_FRASE = re.compile(r"\n|[.!?…]\s")
+_TRATO = re.compile(r"\b(?:Lic|Ing|Sr|Sra|Srta|Dr|Dra|Arq|Mtro|Mtra|Prof|C\.P|Cía|Gpo)\.\s*$")
+_CITA = re.compile(r"(?:[«“\"'(]|:\s*[«“\"'(]?)$")
+_SIGUE = re.compile(r"\s+[^\W\d_A-ZÁÉÍÓÚÑ]")
+_TRAS_MINUSCULA = re.compile(r"(?<!\w)[a-záéíóúñü]+,?[ ]$")
+
+
+def como_nombre(texto: str, desde: int, hasta: int, leido: bool = False) -> bool:
+    """Si esa palabra lleva mayúscula por ser un nombre, y no porque ahí empiece una frase o todo esté en mayúsculas."""
+    if not texto[desde].isupper():
+        return False
+    antes, despues = texto[max(0, desde - 40) : desde], texto[hasta : hasta + 40]
+    # En una imagen, lo de al lado puede ser otro letrero.
+    if leido:
+        return bool(_TRAS_MINUSCULA.search(antes))
+    if hasta - desde > 1 and texto[desde:hasta].isupper():
+        frase = _DE_LA_FRASE.split(antes)[-1] + _DE_LA_FRASE.split(despues)[0]
+        return any(c.islower() for c in frase) or not frase.strip()
+    # «Dice “Imagen no encontrada”».
+    empieza = _ANTES.search(antes) and not _TRATO.search(antes) or _CITA.search(antes) and _SIGUE.match(despues)
+    return not empieza
 
 
 def sin_lo_ajeno(nombre: str) -> str:
     """Un nombre que alguien escribió, con las puras palabras de la aplicación: «Saldos de Lomelí» es «Saldos de «…»»."""
+    nombre = unicodedata.normalize("NFC", nombre)
 
     def decir(palabra: re.Match[str]) -> str:
         dicha = palabra.group()
-        return dicha if len(dicha) < 4 and dicha.islower() or {*palabras(dicha)} <= _suyas() else "«…»"
+        conocidas = con_mayuscula() if como_nombre(nombre, *palabra.span()) else _suyas()
+        return dicha if len(dicha) < 4 and dicha.islower() or {*palabras(dicha)} <= conocidas else "«…»"
 
-    return re.sub(r"\w+", decir, unicodedata.normalize("NFC", nombre))
+    return re.sub(r"\w+", decir, nombre)
 
 
 class _Letras:
@@ -212,19 +247,22 @@ def _distancia(nombre: str, texto: str) -> int:
     return min(antes)
 
 
-def _es_el(nombre: Nombre, visto: str) -> bool:
+def _es_el(nombre: Nombre, texto: str, desde: int, hasta: int, leido: bool) -> bool:
     """Lo que también se podría decir de otra cosa es un nombre cuando está escrito como uno."""
     con_peso = {palabra for palabra in nombre.palabras if palabra not in ENLACES}
-    if nombre.si_es_rara:
-        if con_peso <= GIROS and visto.islower():
-            return False
-        # En una imagen se busca lo parecido, y puede ser una palabra de Varemo.
-        return not any(una <= _suyas() for una in (con_peso, {*palabras(visto)}))
-    if nombre.entero and len(con_peso) > 1:
-        return True
-    if not con_peso <= _comunes() and (nombre.entero or not con_peso <= _de_diario()):
-        return True
-    return all(p[0].isupper() for p in re.findall(r"[^\W\d_]+", visto) if p.lower() not in ENLACES)
+    vistas = [una for una in re.finditer(r"[^\W\d_]+", texto[desde:hasta]) if una.group().lower() not in ENLACES]
+    if len(con_peso) > 1:
+        if nombre.entero or not con_peso <= _suyas():
+            return True
+        return all(una.group()[0].isupper() for una in vistas)
+    dichas = {*palabras(texto[desde:hasta])} - ENLACES
+    if not dichas <= _de_cualquiera():
+        # Dos letras en minúsculas son cualquier cosa.
+        return hasta - desde > 2 or texto[desde:hasta].isupper()
+    # En una imagen se busca lo parecido, y puede ser una palabra de Varemo.
+    if dichas != con_peso or not nombre.entero and dichas <= con_mayuscula():
+        return False
+    return any(como_nombre(texto, desde + una.start(), desde + una.end(), leido) for una in vistas)
 
 
 def _de_nombres(texto: str, nombres: Iterable[Nombre], leido: bool, pegados: bool) -> Iterator[_Trozo]:
@@ -238,7 +276,7 @@ def _de_nombres(texto: str, nombres: Iterable[Nombre], leido: bool, pegados: boo
             # Uno corto se podría formar con el final de una palabra y el principio de otra.
             if len(junto) < 6 and not re.fullmatch(r"\w+|(?:\w\.)+\w?", visto):
                 continue
-            if _es_el(nombre, visto):
+            if _es_el(nombre, texto, desde, hasta, leido):
                 yield _Trozo(desde, hasta, nombre.porque)
 
 

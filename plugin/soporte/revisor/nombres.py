@@ -10,7 +10,7 @@ from typing import Any, NamedTuple
 
 from expediente import Falla
 from expediente.archivos import leer
-from expediente.nombres import palabras, sin_sociedad
+from expediente.nombres import DE_SOCIEDAD, palabras, sin_sociedad
 
 CLIENTE = "es el nombre de un cliente"
 RFC = "es el RFC de un cliente"
@@ -43,14 +43,23 @@ CON_MAYUSCULAS = re.compile(r"(?:[^\W\d_a-záéíóúñ][\w&.'-]*,?[ \t]+(?:(?:d
 EMPIEZA_ANTES = re.compile(r"[^\W\d_a-záéíóúñ][\w&.'-]*[ \t]+(?:en|para|por|con)[ \t]+$")
 ENLACES = {"de", "del", "la", "las", "los", "el", "y", "e", "en", "para", "por", "con", "a"}
 
-# Con estas palabras se llama cualquiera: solas no dicen de quién se habla.
+# Con estas palabras se llama cualquiera: solas no dicen de quién se habla, ni con mayúscula.
 DE_TODOS = set(
     "grupo servicios servicio comercial comercializadora comercializacion industrial industrias constructora "
     "construcciones distribuidora inmobiliaria transportes productos materiales sistemas asesores asesoria consultores "
     "consultoria corporativo empresa empresas compania sociedad nacional internacional integral integrales general mexico "
     "mexicana legal juridico contable contables fiscal norte sur oriente poniente centro bajio pacifico golfo sureste suroeste "
-    "noreste noroeste occidente peninsula republica america hijos hermanos asociados soluciones ingenieria proyectos nube ventana boton pantalla aplicacion app letra "
-    "archivo archivos carpeta lista prueba pruebas ejemplo muestra modelo sol luz casa marca linea punto red".split()
+    "noreste noroeste occidente peninsula republica america hijos hermanos asociados soluciones ingenieria proyectos casa".split()
+)
+# Tampoco éstas: «San Luis» o «La Única» no son «San» ni «La».
+NUNCA_SOLAS = (
+    DE_TODOS
+    | ENLACES
+    | DE_SOCIEDAD
+    | set(
+        "al como cual don dona es esta este ha hay la lo mas me mi mis muy ni no nos o para por que san santa santo se ser si sin "
+        "son su sus te tras tu tus u un una uno unos ya".split()
+    )
 )
 
 # Lo que una empresa es o vende: en minúsculas se dice de cualquiera, y con mayúscula puede ser como le dicen.
@@ -66,14 +75,24 @@ GIROS = set(
     "vigilancia seguros fianzas".split()
 )
 
+# Con mayúscula son un renglón de los estados financieros o una parte de un papel: nadie se llama sólo así.
+DE_LAS_CUENTAS = set(
+    "estado estados resultado resultados balance balanza capital social contable utilidad perdida ingresos egresos gastos "
+    "costo costos venta ventas compras administracion operacion financieros intereses impuesto impuestos diferidos anticipos "
+    "proveedores clientes acreedores deudores cuentas documentos cobrar pagar inventario inventarios toma fisica activo "
+    "activos pasivo pasivos fijo fijos intangibles depreciacion amortizacion provision provisiones reserva legal nomina "
+    "cedula cedulas sumaria analitica detalle papel hoja resumen total totales diferencia diferencias saldo saldos alcance "
+    "hallazgos conclusion fundamento objetivo procedimiento contabilidad auxiliar conciliacion bancaria bancos efectivo "
+    "confirmacion confirmaciones partes relacionadas general otros otras inversiones valores creditos prestamos "
+    "bancarios cargo abono motivo referencia".split()
+)
+
 
 class Nombre(NamedTuple):
     palabras: tuple[str, ...]
     porque: str
     entero: bool = True
     """Es todo el nombre: su puro principio también se podría decir de otra cosa."""
-    si_es_rara: bool = False
-    """Una palabra suelta: lo nombra sólo si Varemo nunca la dice."""
 
 
 def _principio(suyas: tuple[str, ...]) -> tuple[str, ...] | None:
@@ -83,8 +102,8 @@ def _principio(suyas: tuple[str, ...]) -> tuple[str, ...] | None:
 
 
 def _la_nombra(palabra: str) -> bool:
-    """Ella sola: el año de «Muebles Peñón 2026» lo dice cualquiera."""
-    return len(palabra) > 3 and not palabra.isdigit() and palabra not in DE_TODOS
+    """Ella sola, aunque sea corta, como «JLM»: el año de «Muebles Peñón 2026» o el «II» de «Lomas II» los dice cualquiera."""
+    return len(palabra) > 1 and palabra not in NUNCA_SOLAS and not re.fullmatch(r"\d+|[ivx]+", palabra)
 
 
 def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
@@ -106,7 +125,7 @@ def _de_empresa(nombre: str, porque: str = CLIENTE) -> Iterator[Nombre]:
     # Con quién trata el cliente puede ser cualquiera: «Apple» o «Google» se dicen de otra cosa.
     for una in suyas if porque == CLIENTE and len(suyas) > 1 else ():
         if _la_nombra(una):
-            yield Nombre((una,), porque, entero=False, si_es_rara=True)
+            yield Nombre((una,), porque, entero=False)
 
 
 def empresas_en(texto: str) -> Iterator[tuple[int, int]]:
@@ -241,7 +260,8 @@ def de_las_auditorias(trabajos: list[Path], despacho: str = "", clientes: Iterab
     auditorias = map(_de_una, [*trabajos, *_copias()])
     for nombre in chain(_de_empresa(despacho, DESPACHO), *map(_de_empresa, clientes), *auditorias):
         suyo = todos.get(nombre.palabras)
-        if suyo is None or (nombre.entero, not nombre.si_es_rara) > (suyo.entero, not suyo.si_es_rara):
+        if suyo is None or nombre.entero > suyo.entero:
             todos[nombre.palabras] = nombre
-    con_algo = (nombre for nombre in todos.values() if len("".join(nombre.palabras)) > 2)
+    # A un cliente se le conoce hasta por dos letras.
+    con_algo = (uno for uno in todos.values() if len("".join(uno.palabras)) > (1 if uno.porque == CLIENTE else 2))
     return sorted(con_algo, key=lambda nombre: -len("".join(nombre.palabras)))

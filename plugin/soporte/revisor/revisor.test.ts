@@ -39,12 +39,10 @@ const TRABAJOS = [
   ...auditoria('Caja', ''),
   ...auditoria('Fundación Zempoala en Control Interno, A.C.', ''),
   // De éstas sólo se sabe cómo se llaman.
-  '--cliente',
-  'Muebles Zaragüeta 2026, S.A. de C.V.',
-  '--cliente',
-  'Tortillas y Botanas Cuitláhuac e Hijos, S. de R.L.',
-  '--despacho',
-  'Medina y Asociados, S.C.',
+  ...['--cliente', 'Fuentes Hermanos, S.A. de C.V.', '--cliente', 'JLM Imagen, S.C.'],
+  ...['--cliente', 'Muebles Zaragüeta 2026, S.A. de C.V.'],
+  ...['--cliente', 'Tortillas y Botanas Cuitláhuac e Hijos, S. de R.L.'],
+  ...['--despacho', 'Medina y Asociados, S.C.'],
 ];
 // Y ésta la lleva otra compu: aquí hay una copia.
 const VISTAS = join(casa, 'vistas');
@@ -105,6 +103,9 @@ test('de un texto se hallan los nombres, como vengan, y los datos de alguien', (
     ['los del peñón no entran', 'peñón'],
     ['se cortó en abarrotes del bajío', 'abarrotes del bajío'],
     ['El de Caja no abre, el cliente', 'Caja'],
+    // Una palabra de todos los días es un nombre si lleva mayúscula a media frase.
+    ['El papel de Fuentes trae mal el saldo, y el de IMAGEN', 'Fuentes', 'IMAGEN'],
+    ['a jlm no le salen, ni lo del Lic. Imagen', 'jlm', 'Imagen'],
     ['los de la Fundación no entran, ni los de zempoala', 'Fundación', 'zempoala'],
     [
       'lo vio laura campos con Diego Ramos y Jorge Medina',
@@ -180,6 +181,8 @@ test('lo que no es de nadie sale tal cual', () => {
   const texto = [
     'Es una fundación, y su papel de control interno no sale, ni el de la venta de equipo.',
     'Está pendiente el papel que no tiene conclusión.',
+    'Fuentes no abre: el papel de fuentes dice “Imagen no encontrada”. Imagen nueva, tampoco.',
+    'NO ABRE LA IMAGEN, NI LAS FUENTES',
     'El estado de cuenta está por confirmar, y los estados de cuenta no abren.',
     'El papel 500 no abre en la versión 0.1.0, y los papeles 500 510 520 530 600 700 tampoco.',
     'La caja chica de la distribuidora: no sale el arqueo. No aparece S.A. de C.V. en el alta, ni XAXX010101000.',
@@ -217,8 +220,8 @@ test('lo que sale sin que nadie lo lea antes no lleva el nombre de nadie, aunque
     [
       'Aceros',
       'Tepeyac',
-      'Ley',
       'Papelera Blanca del Centro',
+      'Casa Ley',
       'Juntos con la Tierra',
       'Cuentas con la Gente',
     ],

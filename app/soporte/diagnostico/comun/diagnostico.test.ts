@@ -105,8 +105,14 @@ test('lo que no es de nadie se queda', () => {
   assert.deepEqual(armar({ shipit: ['ShipIt[12:34] No such file'] }).diagnostico.shipit, [
     'ShipIt No such file',
   ]);
-  for (const falla of ['Se detuvo en “Python y sus paquetes”.', 'No está la llave de tu despacho.'])
-    assert.equal(armar({ falla, nombres: ['Despacho Peña'] }).diagnostico.falla, falla);
+  const clientes = ['Despacho Peña', 'Servicios del Sur'];
+  for (const falla of [
+    'Se detuvo en “Python y sus paquetes”.',
+    'No está la llave de tu despacho.',
+    'No se pudo conectar con el servicio.',
+  ])
+    assert.equal(armar({ falla, nombres: clientes }).diagnostico.falla, falla);
+  assert.equal(armar({ falla: 'No abrió Servicios.', nombres: clientes }).quitados, 1);
   assert.equal(armar({ falla: 'No abrió Despacho Pe.', nombres: ['Despacho Peña'] }).quitados, 1);
 });
 

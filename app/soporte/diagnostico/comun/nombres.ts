@@ -91,10 +91,11 @@ export function candado(nombres: readonly string[]): (texto: string) => boolean 
     if (juntos.some(uno => junto.includes(uno))) return true;
     const minimo = texto.length >= LARGO ? PEDAZO_AL_CORTE : PEDAZO;
     const palabras = dicho.trim().split(' ');
-    // Una frase con su punto no se cortó: la que acaba en «tu despacho.» no habla de «Despacho Peña».
-    const completa = /[^.]\.$/.test(texto);
+    // La última palabra de una frase con su punto no se cortó, y en minúsculas es de cualquiera: la que acaba
+    // en «tu despacho.» no habla de «Despacho Peña», ni la de «el servicio.», de «Servicios del Sur».
+    const deCualquiera = /(?:^|\s)[^\s\p{Lu}]+[^.]\.$/u.test(texto);
     const seCorto = (final: string, n: number) => (uno: string) =>
-      uno.startsWith(final) && !(completa && n === 1 && uno[final.length] === ' ');
+      uno.startsWith(final) && !(deCualquiera && n === 1);
     for (let n = 1; n <= palabras.length; n++) {
       const final = palabras.slice(-n).join(' ');
       if (final.length >= largo) return false;
