@@ -1,14 +1,10 @@
 // Da formato a todo: lo de TypeScript con Biome y lo de Python con Black.
 //   npm run forma              lo que cambie
 //   npm run forma -- --revisar sólo dice qué no lo tiene
-import { buscarPython } from '../app/cimientos/programas/principal/paquetes.mjs';
 import { correr, en, seCorrio } from './comun.mjs';
+import { python } from './python.mjs';
 
 const BIOME = en('node_modules', '@biomejs', 'biome', 'bin', 'biome');
-
-/** El de la compu que trae los paquetes del plugin. */
-export const python = () =>
-  process.env.VAREMO_PYTHON || buscarPython(process.env.PATH ?? '').completo || 'python3';
 
 export async function forma(revisar = false) {
   const biome = revisar ? ['ci'] : ['check', '--write'];
