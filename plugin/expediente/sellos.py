@@ -32,6 +32,8 @@ LLENO = 2**20
 # Con menos sin comprobar no vale la pena anotar hasta dónde ya se comprobó.
 UN_TRAMO = 2**15
 DE_ANTES = {"aprobar", "autorizar"}
+DECIDIDO = "siempre"
+"""En lugar de quién comparó dos versiones: dicen lo mismo porque así se decidió."""
 _FIN = b', "sello": "'
 # Así los escribe `_renglon`: de qué decisión es, y de cuál ejercicio si lo dice, se ve sin leerlo.
 _DE_CUAL = re.compile(rb'.*?"decide": "([^"]*)".*?"que": \{(?:"ejercicio": "([^"]*)")?')
@@ -319,22 +321,31 @@ def _comparados() -> Path:
     return archivo_de_llaves().parent / "sellos" / "comparados.txt"
 
 
-def comparados() -> dict[tuple[str, str], bool]:
-    """De qué versiones ya se sabe si dicen lo mismo, por sus huellas. También están donde ninguna sesión llega."""
+def comparados(lector: str) -> dict[tuple[str, str], bool]:
+    """
+    De qué versiones ya se sabe si dicen lo mismo, por sus huellas. También están donde ninguna sesión llega. Lo que comparó un
+    lector que oía menos no vale para el de hoy; lo que se decidió, siempre.
+    """
     with suppress(OSError):
         renglones = [uno.split(" ") for uno in _comparados().read_text(encoding="ascii").splitlines()]
-        return {(uno[0], uno[1]): uno[2] == "si" for uno in renglones if len(uno) == 3}
+        # Los de antes no dicen quién los comparó: fue el primero.
+        return {
+            (uno[0], uno[1]): uno[2] == "si"
+            for uno in renglones
+            if len(uno) in (3, 4) and (uno[3:] or ["1"])[0] in (lector, DECIDIDO)
+        }
     return {}
 
 
-def anotar_comparados(una: str, otra: str, dicen_lo_mismo: bool) -> None:
+def anotar_comparados(una: str, otra: str, dicen_lo_mismo: bool, lector: str) -> None:
     # Sin la llave no es de la aplicación. Lo que se pierda se vuelve a comparar.
     if llaves():
         with suppress(OSError, Falla):
             _comparados().parent.mkdir(mode=0o700, parents=True, exist_ok=True)
             if _comparados().exists() and _comparados().stat().st_size > LLENO:
-                _comparados().unlink()
-            agregar_renglones(_comparados(), [f"{una} {otra} {'si' if dicen_lo_mismo else 'no'}"])
+                renglones = _comparados().read_bytes().splitlines(keepends=True)
+                escribir(_comparados(), b"".join(r for r in renglones if r.endswith(f" {DECIDIDO}\n".encode())))
+            agregar_renglones(_comparados(), [f"{una} {otra} {'si' if dicen_lo_mismo else 'no'} {lector}"])
 
 
 def olvidar(trabajo: Path) -> None:

@@ -21,6 +21,8 @@ from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.partes import la_principal
 from expediente import Falla
 
+# Cambia cuando aquí se oye algo más: lo que ya se comparó se compara otra vez, una sola.
+LECTOR = "1"
 # De cada parte, cómo se le dice a una persona que ahí hubo un cambio.
 PARTES = {
     "celdas": "su contenido",

@@ -53,7 +53,7 @@ def cambiar_sin_decir_otra_cosa(trabajo: Path, corrida: str, suyo: Path, nuevo: 
     aparte = _copia(trabajo, corrida, antes, suyo.name)
     if not aparte.exists():
         entregas.copiar(copia, aparte)
-    sellos.anotar_comparados(antes, sha256(nuevo).hexdigest(), True)
+    sellos.anotar_comparados(antes, sha256(nuevo).hexdigest(), True, sellos.DECIDIDO)
     # La copia, al final: si algo lo corta antes, se sabe que falta.
     escribir(suyo, nuevo)
     escribir(copia, nuevo)

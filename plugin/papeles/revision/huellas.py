@@ -67,13 +67,15 @@ def dicen_lo_mismo(antes: Path, suya: str, hoy: Path, la_de_hoy: str) -> bool:
     Aunque alguien lo haya guardado otra vez. Cada uno se lee una sola vez y tiene que ser el de su huella: mientras se
     comparan, los pueden cambiar. Lo que ya se comparó no se vuelve a abrir.
     """
-    if (sabido := sellos.comparados().get((suya, la_de_hoy))) is not None:
+    from cimientos.formato.igual import LECTOR
+
+    if (sabido := sellos.comparados(LECTOR).get((suya, la_de_hoy))) is not None:
         return sabido
     uno, otro = _leer(antes), _leer(hoy)
     if (sha256(uno).hexdigest(), sha256(otro).hexdigest()) != (suya, la_de_hoy):
         raise Falla(f"“{hoy.stem.removesuffix(entregas.MARCA)}” está cambiando: vuelve a intentarlo.")
     iguales = not _en_que_cambio(hoy.suffix, uno, otro)
-    sellos.anotar_comparados(suya, la_de_hoy, iguales)
+    sellos.anotar_comparados(suya, la_de_hoy, iguales, LECTOR)
     return iguales
 
 
