@@ -4,22 +4,18 @@ import re
 from collections.abc import Iterable
 from typing import Any
 
+from cimientos.formato.cifra import cifra
 from expediente import Falla
 
 # Cabe la relación de todas las facturas de una muestra.
 LARGO = 20_000
 NO_CUPO = "… (lo demás no cupo)"
-_CIFRA = re.compile(r"(-?)\$?(\d+|\d{1,3}(?:,\d{3})+)(\.\d+)?")
 
 
 def en_numero(dicho: Any) -> Any:
     """Una cifra, aunque venga escrita: «$9,427,996.77». Lo demás queda como está."""
-    cifra = _CIFRA.fullmatch(dicho.strip()) if isinstance(dicho, str) else None
-    if not cifra:
-        return dicho
-    signo, enteros, centavos = cifra.groups("")
-    numero = signo + enteros.replace(",", "")
-    return float(numero + centavos) if centavos else int(numero)
+    suya = cifra(dicho) if isinstance(dicho, str) and re.search(r"\d", dicho) else None
+    return suya.en_numero() if suya and suya.es_importe() else dicho
 
 
 def _que_quepa(texto: str) -> str:

@@ -94,7 +94,10 @@ test('un papel con una cifra sin fuente o una fórmula que no da no se escribe',
     // Escritas a mano, sin saber en qué renglón queda la tabla: darían cero, o se leerían tal cual.
     [{ celdas: ['Uno', 5, { formula: '=B2-1' }], fuente }, /toma B2, que queda fuera de la tabla/],
     [{ celdas: ['Uno', 5, { formula: '=SUM(B2:B3)' }], fuente }, /fuera de la tabla/],
-    [{ celdas: ['Uno', '5 MXN', { formula: '=B{fila}-1' }], fuente }, /no es un número: “5 MXN”/],
+    [
+      { celdas: ['Uno', '5 piezas', { formula: '=B{fila}-1' }], fuente },
+      /no es un número: “5 piezas”/,
+    ],
   ];
   const dichos = escribir(...casos.map(([renglon]) => papel([renglon])));
   casos.forEach(([, frase], i) => {
@@ -130,6 +133,15 @@ test('un importe entre comillas es un número, con su fuente y su total; una cue
     hoja(['1102', '4521', '$1,242,000.00 M.N.', '1242000']),
     hoja(['1102', '4521', '1', '(1,200)'], {}),
   );
+  // También si ninguno de su columna llegó como número.
+  const todos = { celdas: ['1102', '1242000'], fuente };
+  const [enTexto] = escribir(
+    papel(
+      [todos],
+      [{ nombre: 'Caja', columnas: ['Cuenta', 'Importe'], renglones: [todos], total: true }],
+    ),
+  );
+  assert.deepEqual(enTexto.totales.Caja, { Importe: 1_242_000 });
   const renglon = bien.valores.Bancos.find((r: unknown[]) => r[0] === '1102');
   assert.deepEqual(renglon.slice(0, 5), ['1102', '4521', 1242000, 1242000, 0]);
   assert.match(sinFuente.falla, /le falta decir de dónde sale “Libros”/);

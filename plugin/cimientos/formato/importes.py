@@ -7,14 +7,17 @@
 import re
 from typing import Any
 
+from cimientos.formato.cifra import cifra
 from expediente.nombres import plano
 
-# «$1,242,000.00», «(1,200.50)», «$ (1,200.50)», «-3,500», «3,500.00-», «$500 MXN»: así no se escribe una clave.
-_SE_VE = re.compile(
-    r"\(?-?\s*(?:\$\s*[-(]?\s*\d[\d,]*|\d{1,3}(?:,\d{3})+)(?:\.\d+)?\s*[-)]?(?:\s*(?:MXN|M\.\s?N\.|pesos))?",
-    re.IGNORECASE,
+# Con los miles separados o en pesos: así no se escribe una clave.
+_SE_VE = re.compile(r"\$|\d[,'’´`]\d{3}(?!\d)")
+# Sin nada de eso sólo es un importe donde va uno, y aun ahí “00123” es una clave.
+_CON_CEROS = re.compile(r"\W*0\d")
+_DE_IMPORTES = re.compile(
+    r"(?:19|20)\d\d$|.*\b(?:importes?|montos?|saldos?|cargos?|abonos?|debe|haber|valor|(?:sub)?total(?:es)?|costos?|precios?"
+    r"|diferencias?|pesos|iva|isr|efecto)\b"
 )
-_SOLO = re.compile(r"\(?-?(?:0|[1-9]\d*)(?:\.\d+)?\)?")
 _UNA = "(?:(?:sub)?cuenta|folio|clave|codigo|poliza|factura|cheque|serie|contrato|pedimento|referencia|telefono)"
 _CUANDO = r"(?:ejercicio|ano|mes)\b(?! anterior| actual)"
 _CLAVES = re.compile(
@@ -33,15 +36,12 @@ def _valor(celda: Any) -> Any:
     return celda.get("valor") if isinstance(celda, dict) else celda
 
 
-def _numero(dicho: str) -> float | int:
-    limpio = re.sub(r"[^\d.]|\.(?!\d)", "", dicho)
-    cuanto = float(limpio) if "." in limpio else int(limpio)
-    return -cuanto if re.match(r"\s*\$?\s*[-(]|.*-$", dicho) else cuanto
-
-
-def _escrito(dicho: str) -> str:
-    """Con el menos del teclado, aunque traiga el de una fórmula."""
-    return dicho.strip().replace("−", "-")
+def _importe(dicho: Any, donde_va_uno: bool) -> int | float | None:
+    """El que dice un texto; un guion se queda como está, y lo que va en dólares también."""
+    suya = cifra(dicho) if isinstance(dicho, str) and re.search(r"\d", dicho) else None
+    if not suya or not suya.es_importe():
+        return None
+    return suya.en_numero() if _SE_VE.search(dicho) or (donde_va_uno and not _CON_CEROS.match(dicho)) else None
 
 
 def es_clave(titulo: Any) -> bool:
@@ -51,8 +51,8 @@ def es_clave(titulo: Any) -> bool:
 
 def como_numero(dicho: Any, es_importe: bool = False) -> Any:
     """El de una celda suelta; `es_importe`, donde ya había una cifra."""
-    suyo = _escrito(dicho) if isinstance(dicho, str) else ""
-    return _numero(suyo) if _SE_VE.fullmatch(suyo) or (es_importe and _SOLO.fullmatch(suyo)) else dicho
+    suyo = _importe(dicho, es_importe)
+    return dicho if suyo is None else suyo
 
 
 def _tomadas(titulos: list[Any], formulas: str, como: str) -> set[int]:
@@ -99,19 +99,30 @@ def _con_numeros(renglones: list[Renglon]) -> set[int]:
     }
 
 
+def _todos_en_texto(titulos: list[Any], renglones: list[Renglon]) -> set[int]:
+    """Las columnas que por su título son de importes, y todos vienen entre comillas."""
+    dichas = {n: [_valor(c) for r in renglones for c in r["celdas"][n : n + 1]] for n in range(len(titulos))}
+    return {
+        n
+        for n, titulo in enumerate(titulos)
+        if _DE_IMPORTES.match(plano(titulo or ""))
+        and all(v in (None, "") or _importe(v, donde_va_uno=True) is not None for v in dichas[n])
+    }
+
+
 def como_numeros(titulos: list[Any], renglones: list[Renglon]) -> list[Renglon]:
     claves = _de_claves(titulos, renglones)
-    importes = (_tomadas(titulos, _formulas(renglones), _EN_UNA_FORMULA) | _con_numeros(renglones)) - claves
+    tomadas = _tomadas(titulos, _formulas(renglones), _EN_UNA_FORMULA)
+    importes = (tomadas | _con_numeros(renglones) | _todos_en_texto(titulos, renglones)) - claves
 
     def leida(n: int, celda: Any) -> Any:
         dicho = _valor(celda)
-        if not isinstance(dicho, str):
-            return celda
-        suyo = _escrito(dicho)
         # Un folio no lleva centavos.
-        se_ve = _SE_VE.fullmatch(suyo) and (n not in claves or "$" in suyo or "." in suyo)
-        if not (se_ve or (n in importes and _SOLO.fullmatch(suyo))):
+        if not isinstance(dicho, str) or (n in claves and "$" not in dicho and "." not in dicho):
             return celda
-        return {**celda, "valor": _numero(suyo)} if isinstance(celda, dict) else _numero(suyo)
+        suyo = _importe(dicho, n in importes)
+        if suyo is None:
+            return celda
+        return {**celda, "valor": suyo} if isinstance(celda, dict) else suyo
 
     return [{**r, "celdas": [leida(n, celda) for n, celda in enumerate(r["celdas"])]} for r in renglones]

@@ -4,9 +4,10 @@ import re
 from decimal import ROUND_HALF_UP, Decimal
 from typing import Any
 
+from cimientos.formato.cifra import cifra as cifra_escrita
+
 CENTAVO = Decimal("0.01")
 _CIFRA = re.compile(r"-?\d{1,15}(?:\.\d{1,9})?", re.ASCII)
-_ESCRITA = re.compile(r"(\d{1,3}(?:,\d{3})+|\d*)(?:\.(\d*))?")
 
 
 def numero(texto: Any) -> Decimal:
@@ -50,15 +51,5 @@ def de_celda(valor: Any) -> Decimal | None:
         return None
     if isinstance(valor, int | float):
         return Decimal(f"{valor:.15g}") if abs(valor) < 1e15 else None
-    limpio = re.sub(r"[\s$]|MXN|M\.?N\.?", "", str(valor), flags=re.IGNORECASE).replace("−", "-")
-    if limpio in ("-", "–"):
-        return Decimal(0)  # Así escriben un cero los reportes.
-    entre = limpio.startswith("(") and limpio.endswith(")")
-    limpio = limpio[1:-1] if entre else limpio
-    menos = entre or limpio.startswith("-") or limpio.endswith("-")
-    limpio = limpio[1:] if limpio.startswith("-") else limpio.removesuffix("-")
-    dicha = _ESCRITA.fullmatch(limpio)
-    if not dicha or not (dicha[1] or dicha[2]):
-        return None
-    hallada = Decimal(f"{dicha[1].replace(',', '') or 0}.{dicha[2] or 0}")
-    return -hallada if menos else hallada
+    suya = cifra_escrita(str(valor))
+    return suya.valor if suya and suya.moneda in ("", "MXN") and not suya.por_ciento else None

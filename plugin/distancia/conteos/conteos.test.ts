@@ -18,13 +18,13 @@ test('el inventario de cada sistema se lee como se ve: títulos combinados, cero
           ['Artículo', null, 'Almacén', 'U.M.', 'Existencia', null, 'Conteo físico', 'Costo prom.'],
           ['Clave', 'Descripción', null, null, 'Cantidad', 'Importe'],
           ['LÍNEA: FERRETERÍA'],
-          ['00123', 'Filtro', 'Pasillo 3', 'PZA', '1,200.00', 504000, 1190, 420],
+          ['00123', 'Filtro', 'Pasillo 3', 'PZA', '1,200.00', "$504'000.00", 1190, 420],
           [45, 'Bomba', 'Pasillo 1', 'PZA', -3, -55200, null, 18400],
           ['Clave', 'Descripción', null, null, 'Cantidad', 'Importe'],
           ['TB 22', 'Total de tornillos', 'Pasillo 2', 'KG', 0.3, 0.09, null, 0.3],
           ['CC-1', 'Cable', 'Pasillo 9', 'M', 'revisar', null, null, 5],
           ['CC-2', 'Clavija', 'Pasillo 9', null, '1,200 PZA', null, null, 5],
-          [null, 'Total limpiador 1 L', 'Pasillo 9', 'PZA', '-', '-', null, 40],
+          [null, 'Total limpiador 1 L', 'Pasillo 9', 'PZA', '-', 'pendiente', null, null],
           [null, 'Total línea ferretería', null, null, 1197.3, 448800.09],
           ['TOTAL', null, null, null, 1197.3, 448800.09],
           [null, null, null, null, 1197.3, 448800.09],
@@ -50,6 +50,7 @@ test('el inventario de cada sistema se lee como se ve: títulos combinados, cero
   );
   assert.deepEqual([toma.fuente?.renglones, toma.fuente?.valor_total], [4, '448800.09']);
   assert.match(diferencias.falta!.join(' '), /no es un número: 11, 12\./);
+  assert.match(diferencias.falta!.join(' '), /no está en el total: 13\./);
   assert.equal(estado().tomas[0]!.por_contar, 4);
   // Sin nada que se parezca a un inventario, se dice; no se arma una lista vacía.
   assert.throws(

@@ -92,6 +92,7 @@ def escoger(inventario: Inventario, pedido: Pedido, semilla: str | None = None) 
             "renglones": len(inventario.renglones),
             "valor_total": pesos(total) if any(uno.valor is not None for uno in inventario.renglones) else None,
             "sin_leer": inventario.sin_leer,
+            "sin_valor": list(inventario.sin_valor),
             # De la lista van sólo los peores; lo que se le pregunta al cliente es de todos.
             "negativos": sum(uno.existencia < 0 for uno in inventario.renglones),
             "otras": inventario.otras,

@@ -118,6 +118,8 @@ class Inventario(NamedTuple):
     """Los que trae la misma hoja: tampoco se usaron."""
     existencia: str = ""
     """La columna que se tomó, si había varias que lo parecen."""
+    sin_valor: tuple[int, ...] = ()
+    """Los renglones con un costo o un importe que no es una cifra: en los totales no están."""
 
 
 Columnas = dict[str, list[int]]
@@ -226,6 +228,7 @@ class _Hoja:
         self.existencia = str(titulos[suya[0]]).strip() if len(parecen) > 1 and suya[0] in parecen else ""
         self.renglones: list[Renglon] = []
         self.sin_leer: list[int] = []
+        self.sin_valor: list[int] = []
         self.hay_existencias = False
 
     def _una(self, celdas: Any, que: str) -> Any:
@@ -269,6 +272,8 @@ class _Hoja:
         costo, valor = self._cifra(celdas, COSTO), self._cifra(celdas, VALOR)
         if valor is None and costo is not None:
             valor = existencia * costo
+        if valor is None and any(self._una(celdas, que) for que in (COSTO, VALOR)):
+            self.sin_valor.append(fila)
         if costo is None and valor is not None and existencia:
             costo = CIFRAS_DE_EXCEL.divide(valor, existencia)
         # Su clave y su nombre pueden ir en dos columnas.
@@ -349,4 +354,6 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
             uno._replace(ubicacion=", ".join(dict.fromkeys(filter(None, (uno.almacen, uno.ubicacion)))))
             for uno in renglones
         ]
-    return Inventario(ruta.name, suya.nombre, renglones, suya.sin_leer, otras, otros, suya.existencia)
+    return Inventario(
+        ruta.name, suya.nombre, renglones, suya.sin_leer, otras, otros, suya.existencia, tuple(suya.sin_valor)
+    )

@@ -3,17 +3,13 @@
 import re
 from datetime import date, timedelta
 
+from cimientos.formato.cifra import cifra
 from expediente.dias import con_su_mes
 from expediente.nombres import plano
 
-_BLANCOS = re.compile(r"[\s  ]+")
-_MONEDA = re.compile(r"(?:mxn|usd|m\.?\s?n\.?|us\$|\$|pesos|dlls?\.?)", re.IGNORECASE)
-_CIFRA = re.compile(r"(\d{1,3}(?:,\d{3})+|\d+)?(\.\d+)?(%?)")
 _DIA = re.compile(r"(\d{1,2})[/.-](\d{1,2})[/.-](\d{4}|\d{2})")
 _ANIO = re.compile(r"(?:19|20)\d\d")
 _CODIGO = re.compile(r"\d[\d.-]*\d")
-# “$5'000,000”: los millones, como los separa mucha gente.
-_MILLONES = re.compile(r"(?<=\d)['’´](?=\d{3})")
 # No distinguen un renglón de otro.
 _COMUNES = frozenset(
     "de del la las el los un una al a y o en con por para que se su sus segun saldo cuenta cta importe sa cv rl sc".split()
@@ -27,18 +23,8 @@ _ES = {"ejerc": "ano"}
 
 def cifra_de(texto: str) -> float | None:
     """La que dice un texto; None si no es una cifra. Un guion solo es un cero."""
-    limpio = _MILLONES.sub(",", _MONEDA.sub("", _BLANCOS.sub("", texto)).replace("−", "-").replace("–", "-"))
-    if limpio in ("-", "--"):
-        return 0.0
-    entre = limpio.startswith("(") and limpio.endswith(")")
-    limpio = limpio[1:-1] if entre else limpio
-    menos = entre or limpio.startswith("-") or limpio.endswith("-")
-    hallada = _CIFRA.fullmatch(limpio.strip("-+"))
-    if not hallada or not (hallada[1] or hallada[2]):
-        return None
-    valor = float(f"{(hallada[1] or '0').replace(',', '')}{hallada[2] or ''}")
-    valor = valor / 100 if hallada[3] else valor
-    return -valor if menos else valor
+    suya = cifra(texto)
+    return float(suya.valor) if suya else None
 
 
 def dia_de(texto: str) -> str | None:

@@ -16,6 +16,7 @@ from typing import Any, NamedTuple
 from openpyxl.utils import get_column_letter
 
 from cimientos.formato.abrir import NO_SE_LEE, para_leer
+from cimientos.formato.cifra import cifra
 from expediente.nombres import plano
 
 # Uno más grande tarda demasiado en leerse para sólo saber su renglón.
@@ -24,7 +25,8 @@ _PAGINA = re.compile(r"\b(?:p[áa]gina|p[áa]g\.?|p\.) ?(\d+)\b", re.IGNORECASE)
 _SOLO_CELDA = re.compile(r"\bcelda (\$?[A-Z]{1,3}\$?\d+)\b", re.IGNORECASE)
 _CELDA = re.compile(r"(?P<hoja>[^!,]+)!(?P<celdas>\$?[A-Z]{1,3}\$?\d+)\b")
 _RENGLON = re.compile(r"\brengl[oó]n (\d+)\b", re.IGNORECASE)
-_DE_TEXTO = re.compile(r"\s*[-($]*\s*[\d,]*\d\.\d\d\s*[-)]?\s*")
+# Una cuenta o un folio no llevan centavos.
+_CON_CENTAVOS = re.compile(r"\d\.\d\d(?!\d)")
 
 # Su hoja y su número.
 Fila = tuple[str, int]
@@ -48,8 +50,8 @@ def _sin_signo(cifra: float) -> float:
 
 def _cifra(valor: Any) -> float | None:
     """También la que un sistema exportó como texto: “$1,234.50”."""
-    if isinstance(valor, str) and _DE_TEXTO.fullmatch(valor):
-        valor = float(re.sub(r"[^\d.]", "", valor))
+    if isinstance(valor, str) and _CON_CENTAVOS.search(valor) and (dicha := cifra(valor)):
+        valor = float(dicha.valor)
     return _sin_signo(valor) if isinstance(valor, int | float) else None
 
 

@@ -61,21 +61,21 @@ def _nombrados(trabajo: Path, ejercicio: str, archivos: Iterable[str]) -> list[P
     return rutas
 
 
-def _leer(trabajo: Path, ruta: Path) -> list[Poliza]:
+def _leer(trabajo: Path, ruta: Path, sin_entender: list[str]) -> list[Poliza]:
     """Lo que dice cada una le llega al asistente: el libro que le da instrucciones se aparta."""
     ya_se_usa = apartados.exigir_que_se_use(trabajo, ruta)
-    polizas = [*_abrir(ruta)]
+    polizas = [*_abrir(ruta, sin_entender)]
     if not ya_se_usa:
         apartados.apartar_si_le_habla(trabajo, ruta, (una.concepto for una in polizas))
     return polizas
 
 
-def _abrir(ruta: Path) -> Iterable[Poliza]:
+def _abrir(ruta: Path, sin_entender: list[str]) -> Iterable[Poliza]:
     if ruta.suffix.lower() in (".xml", ".zip"):
         return electronica.leer(ruta)
     from fuentes.polizas import libro
 
-    return libro.leer(ruta)
+    return libro.leer(ruta, sin_entender)
 
 
 def _aseveracion(cuenta: str, nombre: str) -> str:
@@ -163,6 +163,13 @@ def _faltan(trabajo: Path, ejercicio: str, polizas: list[Poliza]) -> str:
     return cuales and f"No hay ninguna póliza de {cuales}: revisa si falta un archivo."
 
 
+def _sin_importe(sin_entender: list[str]) -> str:
+    if not sin_entender:
+        return ""
+    cuantos = "Un cargo o abono no es" if len(sin_entender) == 1 else f"{len(sin_entender):,} cargos o abonos no son"
+    return f"{cuantos} una cifra, como “{sin_entender[0].strip()}”: su póliza no está completa."
+
+
 def _las_de_antes(trabajo: Path, ejercicio: str) -> list[Path]:
     """Las que ya se puntuaron: quien hace el papel no sabe en qué libro estaban."""
     with suppress(Falla):
@@ -180,7 +187,7 @@ class DelAno(NamedTuple):
     """La de más puntaje primero."""
     pesos: Pesos
     falta: str
-    """De qué meses no hay ninguna."""
+    """De qué meses no hay ninguna, y qué importes no se entendieron."""
 
 
 def del_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> DelAno:
@@ -191,17 +198,21 @@ def del_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> DelAno:
         raise Falla(NO_HAY)
     desde, hasta = visitas.meses_del_ano(avance.leer(trabajo, ejercicio), ejercicio)
     polizas: list[Poliza] = []
+    sin_entender: list[str] = []
     for ruta in rutas:
         # La que ya dijo otro libro cuenta una vez: al de enero a septiembre le sigue el de todo el año.
         ya = {*map(_cual, polizas)} if archivos or not suyas else set()
         del_periodo = (
-            una for una in _leer(trabajo, ruta) if desde <= f"{una.fecha:%Y-%m}" <= hasta and una.movimientos
+            una
+            for una in _leer(trabajo, ruta, sin_entender)
+            if desde <= f"{una.fecha:%Y-%m}" <= hasta and una.movimientos
         )
         polizas += [una for una in del_periodo if _cual(una) not in ya]
     if not polizas:
         raise Falla(f"Ahí no hay ninguna póliza de {ejercicio}.")
     suyos = pesos(trabajo)
-    return DelAno(rutas, puntuar(polizas, suyos), suyos, _faltan(trabajo, ejercicio, polizas))
+    falta = " ".join(filter(None, (_faltan(trabajo, ejercicio, polizas), _sin_importe(sin_entender))))
+    return DelAno(rutas, puntuar(polizas, suyos), suyos, falta)
 
 
 def puntuar_el_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> dict[str, Any]:

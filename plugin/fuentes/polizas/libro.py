@@ -13,6 +13,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from cimientos.formato.abrir import NO_SE_LEE, para_leer
+from cimientos.formato.cifra import cifra
 from expediente import Falla
 from expediente.dias import con_su_mes
 from expediente.nombres import plano
@@ -135,15 +136,16 @@ def _momento(valor: Any, mes_primero: bool = False) -> datetime | None:
         return None
 
 
-def centavos(valor: Any) -> int:
-    """También de una cifra que un sistema exportó como texto: “$1,234.50 M.N.”, “(1,234.50)” o, de Europa, “1.234,50”."""
-    if isinstance(valor, str):
-        limpio = re.sub(r"[^\W\d]\.|[^\d.,]", "", valor)
-        con_coma = re.fullmatch(r"[\d.]+,\d\d?", limpio)
-        limpio = limpio.replace(".", "").replace(",", ".") if con_coma else limpio.replace(",", "")
-        menos = bool(re.search("[-−(]", valor))
-        valor = (-1 if menos else 1) * float(limpio) if re.fullmatch(r"\d*\.?\d+|\d+\.", limpio) else 0
+def importe(valor: Any) -> int | None:
+    """En centavos, también el que un sistema exportó como texto: “$1,234.50 M.N.” o, de Europa, “1.234,50”. None si no se entiende."""
+    if isinstance(valor, str) and valor.strip():
+        suyo = cifra(valor, en_su_columna=True)
+        return round(suyo.valor * 100) if suyo and not suyo.por_ciento else None
     return round(valor * 100) if isinstance(valor, int | float) else 0
+
+
+def centavos(valor: Any) -> int:
+    return importe(valor) or 0
 
 
 class _Modo(NamedTuple):
@@ -162,6 +164,8 @@ class _Diario:
         self.modo = modo
         self.al_reves = False
         """Trae una fecha que sólo se entiende del otro modo."""
+        self.sin_entender: list[str] = []
+        """Lo que dice donde va un importe, y no lo es: su póliza se queda con un solo lado."""
         self._juntas: dict[tuple[str, date], dict[str, Any]] = {}
         self._abonos = 0
         self._fechas: set[tuple[bool, bool]] = set()
@@ -183,10 +187,13 @@ class _Diario:
         def dice(campo: str) -> str:
             return " ".join(str(fila[en[campo]] or "").split()) if campo in en and en[campo] < len(fila) else ""
 
-        fecha, abono = self.momento(fila[en["fecha"]]), centavos(fila[en["abono"]])
-        importe = centavos(fila[en["cargo"]]) + (abono if self.modo.abonos_con_signo else -abono)
+        dichos = [fila[en[campo]] for campo in ("cargo", "abono")]
+        fecha, (cargo, abono) = self.momento(fila[en["fecha"]]), map(centavos, dichos)
+        cuanto = cargo + (abono if self.modo.abonos_con_signo else -abono)
         numero = " ".join(filter(None, (dice("tipo"), dice("poliza"), dice("numero") if _sin_numero(fila, en) else "")))
-        if fecha is None or not numero or not importe:
+        if fecha and numero:
+            self.sin_entender += [uno for uno in dichos if importe(uno) is None]
+        if fecha is None or not numero or not cuanto:
             return False
         self._abonos += abono
         self._fechas.add((isinstance(fila[en["fecha"]], str), fecha.day <= 12))
@@ -196,11 +203,11 @@ class _Diario:
         )
         codigo, nombre = (dice("cuenta"), dice("nombre")) if "cuenta" in en else cuenta
         # El que ya dijo otra hoja cuenta una vez: un libro puede traer el diario y sus auxiliares.
-        veces, cual = suya["veces"], (codigo or hoja, importe)
+        veces, cual = suya["veces"], (codigo or hoja, cuanto)
         veces[hoja, cual] += 1
         if veces[hoja, cual] > veces[cual]:
             veces[cual] += 1
-            suya["movimientos"].append(Movimiento(codigo, nombre, importe))
+            suya["movimientos"].append(Movimiento(codigo, nombre, cuanto))
         suya["conceptos"][dice("concepto")] = None
         suya["usuario"] = suya["usuario"] or dice("usuario")
         if "capturada" in en:
@@ -251,11 +258,14 @@ def _con_lo_de_arriba(fila: tuple[Any, ...], arriba: tuple[Any, ...], en: Lugare
     return tuple(arriba[n] if n in suyos else celda for n, celda in enumerate(fila))
 
 
-def leer(ruta: Path) -> Iterator[Poliza]:
+def leer(ruta: Path, sin_entender: list[str] | None = None) -> Iterator[Poliza]:
+    """A `sin_entender` llega lo que dice donde va un importe, y no lo es."""
     try:
         diario = _entero(ruta)
     except NO_SE_LEE as error:
         raise Falla(f"“{ruta.name}” no se pudo leer.") from error
+    if sin_entender is not None:
+        sin_entender += diario.sin_entender
     yield from diario.polizas()
 
 

@@ -339,9 +339,16 @@ hoja = libro.create_sheet("Diario")
 hoja.append(["Fecha", "Póliza", "Cuenta", "Cargo", "Abono"])
 hoja.append([date(2026, 3, 1), "D-1", "1101", 500])
 hoja.append([date(2026, 3, 1), "D-1", "4101", None, 500])
+hoja.append([date(2026, 3, 2), "D-2", "1101", "– 5'000,000.00", "-"])
+hoja.append([date(2026, 3, 2), "D-2", "4101", None, "n/d"])
 libro.save(ruta)
-print([uno.importe for una in leer(ruta) for uno in una.movimientos])`;
-  assert.equal(python(['-c', guion, carpetaPasajera()]).salida.trim(), '[50000, -50000]');
+sin_entender = []
+print([uno.importe for una in leer(ruta, sin_entender) for uno in una.movimientos], sin_entender)`;
+  // Lo que no es una cifra no se cuenta como cero sin decirlo.
+  assert.equal(
+    python(['-c', guion, carpetaPasajera()]).salida.trim(),
+    "[50000, -50000, -500000000] ['n/d']",
+  );
 });
 
 test('un diario de Estados Unidos lleva sus títulos en inglés y el mes primero, y puede decir la fecha y el número sólo una vez', () => {
