@@ -238,19 +238,23 @@ def no_se_corrige(args: list[str]) -> None:
 
 
 def aprobar(args: list[str]) -> None:
-    from papeles.revision import aprobar as aprobacion
+    """La aplicación da lo que alguien escribió por la entrada: los argumentos de un proceso los lee cualquier cuenta de la compu."""
+    from papeles.revision.aprobacion import Aprobacion
+    from papeles.revision.aprobar import aprobar
 
     dadas = opciones(
         args,
-        [*DEL_PAPEL, "corrida", "vio", "pendientes", "quien", "nota", "normal", "de-todos-modos"],
+        [*DEL_PAPEL, "desde", "corrida", "vio", "pendientes", "quien", "nota", "normal", "de-todos-modos"],
         ["sin-abrir", "sin-fuentes", "confirmado"],
     )
     trabajo, ejercicio = donde(dadas)
-    responder(
-        aprobacion.aprobar(
-            trabajo,
-            ejercicio,
-            *exigir(dadas, "rubro", "nombre"),
+    if "desde" in dadas:
+        dada = Aprobacion(**leer_desde(dadas["desde"]))
+    else:
+        rubro, nombre = exigir(dadas, "rubro", "nombre")
+        dada = Aprobacion(
+            rubro=rubro,
+            nombre=nombre,
             quien=dadas.get("quien", ""),
             nota=dadas.get("nota") or dadas.get("de-todos-modos", ""),
             corrida=dadas.get("corrida"),
@@ -260,9 +264,8 @@ def aprobar(args: list[str]) -> None:
             sin_fuentes="sin-fuentes" in dadas,
             confirmado="confirmado" in dadas,
             de_todos_modos="de-todos-modos" in dadas,
-            normal=Path(dadas["normal"]) if dadas.get("normal") else None,
         )
-    )
+    responder(aprobar(trabajo, ejercicio, dada, Path(dadas["normal"]) if dadas.get("normal") else None))
 
 
 def aprobacion(args: list[str]) -> None:

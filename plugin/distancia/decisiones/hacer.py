@@ -25,7 +25,7 @@ from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import UN_DIA, ahora, la_que_sigue, minutos
 from papeles.revision import aprobados
-from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, aprobar
+from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, DeLejos, aprobar
 
 Decision = dict[str, Any]
 Hecho = dict[str, Any]
@@ -122,11 +122,9 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
         _exigir_el_mismo(papel, decision)
         vistos = decision["vio"].get("pendientes")
         try:
-            dicho = aprobar(
-                trabajo,
-                ejercicio,
-                rubro,
-                nombre,
+            suya = DeLejos(
+                rubro=rubro,
+                nombre=nombre,
                 quien=quien,
                 nota=nota,
                 corrida=papel.get("corrida"),
@@ -135,12 +133,12 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
                 vistos=[*vistos, *_los_que_dejo(trabajo, quien)] if isinstance(vistos, list) else None,
                 # Allá ya dijo que revisó sus cifras.
                 confirmado=True,
-                a_distancia=True,
                 rapido=decision.get("rapido") is True,
-                segundos_alla=decision.get("segundos"),
+                segundos=decision.get("segundos"),
                 # Con el puro reloj de una versión de antes, una de hoy saldría aprobada otro día.
                 decidida=_cuando_la_decidio(decision, decision["fecha"]) if "hora" in decision else "",
             )
+            dicho = aprobar(trabajo, ejercicio, suya)
         except Falla as falla:
             if (
                 str(falla) == LO_FIRMA_EL_SOCIO
@@ -150,10 +148,8 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
                 # También lo decidió desde su celular, o desde otra de sus compus.
                 raise NoSeAplica(f"Ya lo aprobó {quien}: falta la firma del socio.") from falla
             raise
-        if dicho.get("corrigio"):
-            raise Falla(str(dicho["error"]))
-        if dicho.get("error"):
-            raise NoSeAplica(str(dicho["error"]), dicho)
+        if "error" in dicho:
+            raise Falla(dicho["error"]) if "corrigio" in dicho else NoSeAplica(dicho["error"], dicho)
     else:
         # Si algo lo cortó después de aprobarlo, al abrir otra vez el avance queda su renglón.
         with avance.cambiar(trabajo, ejercicio):

@@ -1,5 +1,6 @@
 """Hacer aquí lo que una persona decidió en otra compu, por el mismo camino que un clic."""
 
+from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
@@ -13,7 +14,7 @@ from expediente.contestar import dijo_lo_mismo, ya_lo_dijo
 from expediente.derechos import puede
 from expediente.persona import en_nombre_de, la_persona
 from expediente.preguntas import PREGUNTAS
-from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, aprobar, mensaje
+from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, DeLejos, aprobar, mensaje
 
 CAMBIO = "Cambió en su compu desde que lo abriste."
 NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
@@ -23,12 +24,12 @@ YA_NO_ESTA = "Ya no espera respuesta."
 class NoSeAplica(Falla):
     """Lo que se vio ya es otra cosa. `dicho` trae lo que de todos modos le toca a su asistente, si hay algo."""
 
-    def __init__(self, texto: str, dicho: dict[str, Any] | None = None) -> None:
+    def __init__(self, texto: str, dicho: Mapping[str, Any] | None = None) -> None:
         super().__init__(texto)
         self.por_decir = por_decir(dicho or {})
 
 
-def por_decir(dicho: dict[str, Any]) -> dict[str, Any]:
+def por_decir(dicho: Mapping[str, Any]) -> dict[str, Any]:
     """A su asistente se lo dice la aplicación."""
     return {"por_decir": {c: dicho[c] for c in ("mensaje", "visible")}} if dicho.get("mensaje") else {}
 
@@ -100,7 +101,7 @@ def firma_con(trabajo: Path, papel: dict[str, Any], vez: str) -> dict[str, Any] 
     return firma if firma.get("fecha") in fechas else None
 
 
-def _aprobado(papel: dict[str, Any], dicho: dict[str, Any]) -> dict[str, Any]:
+def _aprobado(papel: dict[str, Any], dicho: Mapping[str, Any]) -> dict[str, Any]:
     falta = {"falta_el_socio": True} if dicho.get("falta_el_socio") else {}
     return {"papel": papel["nombre"], **falta, **por_decir(dicho)}
 
@@ -235,11 +236,9 @@ def _papel(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dic
             suya = {**pedido, "quien": decision["quien"], "ejercicio": ejercicio, "ya": True}
             pedido["mejora"] = mejoras.comentar(trabajo, suya)["id"]
         return {"papel": nombre, "por_decir": {"pedido": pedido}}
-    dicho = aprobar(
-        trabajo,
-        ejercicio,
-        rubro,
-        nombre,
+    suya = DeLejos(
+        rubro=rubro,
+        nombre=nombre,
         quien=decision["quien"],
         nota=decision.get("texto") or "",
         corrida=suyo.get("corrida"),
@@ -247,14 +246,14 @@ def _papel(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dic
         vistos=(decision.get("vio") or {}).get("pendientes"),
         # Quien aprueba ya dijo allá que lo revisó.
         confirmado=True,
-        a_distancia=True,
         rapido=decision.get("rapido") is True,
-        segundos_alla=decision.get("segundos"),
+        segundos=decision.get("segundos"),
         decidida=str(decision.get("hora") or ""),
         otra_vez=suyo["otra_vez"],
     )
-    if dicho.get("error"):
-        raise NoSeAplica(str(dicho["error"]), dicho)
+    dicho = aprobar(trabajo, ejercicio, suya)
+    if "error" in dicho:
+        raise NoSeAplica(dicho["error"], dicho)
     return _aprobado(suyo, dicho)
 
 

@@ -16,6 +16,7 @@ from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, de_que_es
 from expediente.tiempos import ahora
 from papeles.revision import tiempo as revision
+from papeles.revision.aprobacion import PorConfirmar
 
 YA_NO_ESPERA = "Eso ya no espera respuesta."
 YA_NO_ESTA = "Ese papel ya no está en su compu."
@@ -69,7 +70,7 @@ def _exigir_derecho(suyo: dict[str, Any], clase: str, eleccion: str) -> None:
 class Confirmar(Falla):
     """Lo aprueba muy aprisa, o sin abrir ninguna fuente: se le pregunta antes."""
 
-    def __init__(self, pregunta: dict[str, Any]) -> None:
+    def __init__(self, pregunta: PorConfirmar) -> None:
         super().__init__(pregunta["texto"])
         self.pregunta = pregunta
 

@@ -75,10 +75,12 @@ const MUERE = `
 import os, sys
 from pathlib import Path
 from firma.legajo import cerrar
+from papeles.revision.aprobacion import Aprobacion
 from papeles.revision.aprobar import aprobar
 def leer(rutas, como_estan=cerrar.como_estan):
     estan = como_estan(rutas)
-    aprobar(Path(sys.argv[1]), "2026", "530", "Altas del ejercicio", quien="Laura Campos", confirmado=True)
+    suya = Aprobacion(rubro="530", nombre="Altas del ejercicio", quien="Laura Campos", confirmado=True)
+    aprobar(Path(sys.argv[1]), "2026", suya)
     return estan
 cerrar.como_estan, cerrar.legajo.anotar = leer, lambda *_: os._exit(9)
 cerrar.cerrar(Path(sys.argv[1]), "2026", "Laura Campos")`;

@@ -44,6 +44,7 @@ from openpyxl import load_workbook
 from openpyxl.styles import PatternFill
 from papeles.hechura import corridas, encargo, entregas
 from papeles.revision import aprobados, huellas
+from papeles.revision.aprobacion import Aprobacion
 from papeles.revision.aprobar import aprobar
 # Esto lo abre cada programa al ocuparlo: aquí, una vez.
 import cimientos.formato.comparar, equipo.vuelta
@@ -231,15 +232,16 @@ class Mundo:
         if self.leido:
             corrida, vio, leido = self.leido
             def decide():
-                dicho = aprobar(trabajo, "2026", "500", "Bancos", quien="Ana", corrida=corrida, vio=vio, confirmado=True)
+                suya = Aprobacion(rubro="500", nombre="Bancos", quien="Ana", corrida=corrida, vio=vio, confirmado=True)
+                dicho = aprobar(trabajo, "2026", suya)
                 if "cambio" in dicho:
                     huellas.revisado(trabajo, dicho["cambio"], "Está bien")
                 return dicho
             self.dicho = self.hace(decide)
             if "cambio" in self.dicho:
-                if (self.n, self.dicho["texto"]) in self.revisado:
+                if (self.n, self.dicho["error"]) in self.revisado:
                     raise Rota("se pide revisar dos veces lo mismo")
-                self.revisado.append((self.n, self.dicho["texto"]))
+                self.revisado.append((self.n, self.dicho["error"]))
             if "ok" in self.dicho:
                 self.leido = None
                 if dice(papel) != leido:

@@ -1,7 +1,7 @@
 """Aprobar un papel: una persona responde por esa versión, con lo que tenga abierto."""
 
-from collections.abc import Collection
 from contextlib import suppress
+from dataclasses import dataclass
 from pathlib import Path
 from typing import Any
 
@@ -20,6 +20,7 @@ from fuentes.ligas.recoger import exigir_que_no_falte, recoger
 from papeles.hechura import entregas
 from papeles.revision import aprobados, huellas
 from papeles.revision import tiempo as revision
+from papeles.revision.aprobacion import Aprobacion, Aprobada, ParaElAsistente, Respuesta
 
 NOTA = 2000
 # Lo que tarda en saberlo la nube cuando hay internet, en minutos.
@@ -37,6 +38,20 @@ YA_FECHADO = "Ya está aprobado, y con el informe fechado así se queda. Para qu
 LO_FIRMA_EL_SOCIO = "Lo firma el socio que firma, desde su cuenta."
 LO_APRUEBA = "Lo aprueba el encargado o el socio de la auditoría."
 REVISA_SU_CALIDAD = "Revisas la calidad de esta auditoría, y quien aprueba un papel ya no puede. Lo aprueba su equipo."
+
+
+@dataclass(frozen=True, kw_only=True)
+class DeLejos(Aprobacion):
+    """La que se decidió en otra compu o en un celular, y se aplica aquí."""
+
+    rapido: bool = False
+    """Allá lo revisó muy aprisa."""
+    segundos: Any = 0
+    """Cuánto lo tuvo abierto allá."""
+    decidida: str = ""
+    """Cuándo, según su compu."""
+    otra_vez: bool = False
+    """Ya está aprobado, y las demás compus no pueden saber por quién."""
 
 
 def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict[str, Any], otra_vez: bool) -> bool:
@@ -101,7 +116,11 @@ def _de_su_revision(trabajo: Path, papel: dict[str, Any]) -> str:
     return "" if ya_se_firmo else nota
 
 
-def mensaje(papel: dict[str, Any], quien: str, nota: str) -> dict[str, str]:
+def _para_el_asistente(cambio: dict[str, Any]) -> ParaElAsistente:
+    return {"mensaje": cambio["mensaje"], "visible": cambio["visible"]} if cambio.get("mensaje") else {}
+
+
+def mensaje(papel: dict[str, Any], quien: str, nota: str) -> ParaElAsistente:
     """Lo que se le dice al asistente de la nota con que alguien lo aprobó."""
     nombre, rubro = papel["nombre"], papel["rubro"]
     return {
@@ -154,46 +173,22 @@ def _cuando(trabajo: Path, papel: dict[str, Any], decidida: str) -> dict[str, st
     return {"fecha": min(cuando["fecha"], max(decidida, la_que_sigue(desde))), "fecha_de": "compu_sin_red"}
 
 
-def aprobar(
-    trabajo: Path,
-    ejercicio: str,
-    rubro: str,
-    nombre: str,
-    *,
-    quien: str,
-    nota: str = "",
-    corrida: str | None = None,
-    vio: dict[str, str] | None = None,
-    vistos: Collection[str] | None = None,
-    sin_abrir: bool = False,
-    sin_fuentes: bool = False,
-    confirmado: bool = False,
-    normal: Path | None = None,
-    de_todos_modos: bool = False,
-    a_distancia: bool = False,
-    rapido: bool = False,
-    segundos_alla: Any = 0,
-    decidida: str = "",
-    otra_vez: bool = False,
-) -> dict[str, Any]:
+def aprobar(trabajo: Path, ejercicio: str, dada: Aprobacion, normal: Path | None = None) -> Respuesta:
     """
-    `corrida` es la que la persona tuvo a la vista, y `vio` la huella de cada archivo cuando abrió su hoja: si ya son
-    otros, no aprobó ésos. `vistos` son los pendientes que leyó: con otro abierto, tampoco. Muy aprisa, o sin abrir
-    ninguna fuente, se le pregunta antes; `confirmado` es que ya dijo que sí. `normal` es el archivo con lo que
-    suele tomar cada papel. Quien lo corrigió lo aprueba sólo `de_todos_modos`, y su nota dice por qué. `decidida` es cuándo lo
-    aprobó quien lo hizo en otra compu, según ella; `segundos_alla`, cuánto lo tuvo abierto, y `rapido`, si lo revisó muy aprisa.
-    `otra_vez` es que ya está aprobado y las demás compus no pueden saber por quién.
+    Muy aprisa, o sin abrir ninguna fuente, se le pregunta antes. `normal` es el archivo con lo que suele tomar cada papel. Quien lo
+    corrigió lo aprueba sólo `de_todos_modos`, y su nota dice por qué.
     """
-    quien = la_persona("Un papel lo aprueba una persona, desde la aplicación.").nombre(quien)
-    nota = " ".join(nota.split())[:NOTA]
+    quien = la_persona("Un papel lo aprueba una persona, desde la aplicación.").nombre(dada.quien)
+    nota = " ".join(dada.nota.split())[:NOTA]
+    lejos = dada if isinstance(dada, DeLejos) else None
     if not quien:
         raise Falla("Escribe quién lo revisó.")
     # Nadie cambia el papel, sus pendientes ni su aprobación mientras se decide.
     with candado(trabajo):
         with avance.cambiar(trabajo, ejercicio) as del_ano:
-            papel = avance.el_papel(del_ano, rubro, nombre)
-            falta_el_socio = _revisar(trabajo, ejercicio, del_ano, papel, otra_vez)
-            if corrida is not None and corrida != papel.get("corrida"):
+            papel = avance.el_papel(del_ano, dada.rubro, dada.nombre)
+            falta_el_socio = _revisar(trabajo, ejercicio, del_ano, papel, bool(lejos and lejos.otra_vez))
+            if dada.corrida is not None and dada.corrida != papel.get("corrida"):
                 return {"error": OTRA_VERSION, "otraVersion": True}
             with suppress(OSError):
                 recoger(trabajo, papel.get("corrida"))
@@ -203,25 +198,31 @@ def aprobar(
                 raise Falla("No encontré su entrega en la carpeta de trabajo: sin ella no hay qué aprobar.")
             cambio = huellas.cambio_fuera(trabajo, ejercicio, papel)
             if cambio:
-                return {**cambio, "error": cambio["texto"], "cambio": cambio["id"]}
+                return {"error": cambio["texto"], "cambio": cambio["id"], **_para_el_asistente(cambio)}
             entregado = aprobados.lo_entregado(trabajo, str(papel.get("corrida")))
-            if vio is not None and not aprobados.dice_lo_mismo(trabajo, str(papel.get("corrida")), vio, entregado):
+            if dada.vio is not None and not aprobados.dice_lo_mismo(
+                trabajo, str(papel.get("corrida")), dada.vio, entregado
+            ):
                 return {"error": OTRA_VERSION, "otraVersion": True}
             abiertos = del_papel(trabajo, ejercicio, papel["rubro"], papel["nombre"])
-            nuevos = [f"{p['id']}, “{p['titulo']}”" for p in abiertos if vistos is not None and p["id"] not in vistos]
+            nuevos = [
+                f"{p['id']}, “{p['titulo']}”"
+                for p in abiertos
+                if dada.vistos is not None and p["id"] not in dada.vistos
+            ]
             if nuevos:
                 return {"error": OTRO_PENDIENTE.format(cuales="; ".join(nuevos))}
             corrigio = _lo_corrigio(trabajo, ejercicio, papel, quien)
-            if corrigio and not (de_todos_modos and nota):
+            if corrigio and not (dada.de_todos_modos and nota):
                 frase = SIN_NADIE_MAS if por_su_cuenta() else LO_CORRIGIO
                 return {"error": frase.format(papel=papel["nombre"], quien=quien), "corrigio": quien}
             segundos = revision.del_papel(trabajo, ejercicio, str(papel.get("corrida")))
-            aprisa = revision.muy_aprisa(segundos, papel["nombre"], normal, sin_abrir)
-            duda = revision.por_confirmar(aprisa, sin_fuentes)
-            if duda and not confirmado:
+            aprisa = revision.muy_aprisa(segundos, papel["nombre"], normal, dada.sin_abrir)
+            duda = revision.por_confirmar(aprisa, dada.sin_fuentes)
+            if duda and not dada.confirmado:
                 return duda
-            ids, cuando = [p["id"] for p in abiertos], _cuando(trabajo, papel, decidida)
-            aprobacion: dict[str, Any] = {
+            ids, cuando = [p["id"] for p in abiertos], _cuando(trabajo, papel, lejos.decidida if lejos else "")
+            firma: dict[str, Any] = {
                 **cuando,
                 "rubro": str(papel["rubro"]),
                 "papel": papel["nombre"],
@@ -230,26 +231,28 @@ def aprobar(
                 "pendientes": ids,
                 **({"nota": nota} if nota else {}),
                 **({"corrigio": True} if corrigio else {}),
-                **({"a_distancia": True} if a_distancia else {}),
+                **({"a_distancia": True} if lejos else {}),
                 "huella": next(iter(entregado.values())),
             }
             dicha = nota_de(quien, cuando["fecha"], ids, nota, (papel.get("primera_firma") or {}).get("quien") or "")
             suya = _de_su_revision(trabajo, papel) if falta_el_socio else ""
-            aprobados.sellar(trabajo, ejercicio, aprobacion, dicha, entregado, primera=falta_el_socio)
+            aprobados.sellar(trabajo, ejercicio, firma, dicha, entregado, primera=falta_el_socio)
             queda = ("listo", "primera_firma") if falta_el_socio else ("revisado", "aprobacion")
-            avance.poner_estado(papel, queda[0], nota=f"{dicha}\n{suya}".strip(), **{queda[1]: aprobacion})
+            avance.poner_estado(papel, queda[0], nota=f"{dicha}\n{suya}".strip(), **{queda[1]: firma})
             papel["desde"] = cuando["fecha"]
         # Ya está aprobado. Al volver a abrir el avance queda su renglón.
         with avance.cambiar(trabajo, ejercicio):
             pass
         # Lo que se tardó no deshace lo aprobado.
         with suppress(Falla, OSError):
-            fue_aprisa = rapido if a_distancia else bool(aprisa)
-            segundos = revision.aprobado(trabajo, ejercicio, str(papel.get("corrida")), fue_aprisa, segundos_alla)
+            fue_aprisa = lejos.rapido if lejos else bool(aprisa)
+            segundos = revision.aprobado(
+                trabajo, ejercicio, str(papel.get("corrida")), fue_aprisa, lejos.segundos if lejos else 0
+            )
             if normal:
                 revision.aprender(normal, papel["nombre"], segundos)
-    return {
-        "ok": True,
-        **({"falta_el_socio": True} if falta_el_socio else {}),
-        **(mensaje(papel, quien, nota) if nota else {}),
-    }
+    dicho = mensaje(papel, quien, nota) if nota else ParaElAsistente()
+    hecho: Aprobada = {"ok": True, **dicho}
+    if falta_el_socio:
+        hecho["falta_el_socio"] = True
+    return hecho

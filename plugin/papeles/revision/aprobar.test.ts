@@ -12,7 +12,8 @@ from expediente.archivos import escribir_json
 from expediente.pendientes import PENDIENTES
 from papeles.hechura import corridas, entregas, fuentes
 from papeles.revision import huellas
-from papeles.revision.aprobar import aprobar
+from papeles.revision import aprobar as aprobacion
+from papeles.revision.aprobacion import Aprobacion
 from papeles.revision.recibir import sellar_lo_que_trae
 from expediente.persona import la_persona
 from papeles.hechura.corridas import carpeta
@@ -44,9 +45,13 @@ def preparar(trabajo, **campos):
 def papel(trabajo):
     return avance.leer(trabajo, "2026")["papeles"][0]
 
-def intentar(trabajo, quien="Ana", **como):
+def aprobar(trabajo, normal=None, nombre="Bancos", quien="Ana", **como):
+    suya = Aprobacion(rubro="500", nombre=nombre, quien=quien, **como)
+    return aprobacion.aprobar(trabajo, "2026", suya, normal)
+
+def intentar(trabajo, **como):
     try:
-        return aprobar(trabajo, "2026", "500", "bancos", quien=quien, corrida=CORRIDA, **como)
+        return aprobar(trabajo, nombre="bancos", corrida=CORRIDA, **como)
     except Falla as falla:
         return {"error": str(falla)}
 
@@ -76,8 +81,8 @@ archivo = preparar(casa)
 abierto = {"ejercicio": "2026", "estado": "abierta", "titulo": "x", "papel": "BANCOS"}
 PENDIENTES.agregar(casa, {**abierto, "rubro": "500"}, {**abierto, "estado": "resuelta"}, {**abierto, "papel": "Caja"})
 pregunta = intentar(casa, sin_abrir=True, sin_fuentes=True)
-otra = aprobar(casa, "2026", "500", "Bancos", quien="Ana", corrida="otra")
-sin_verlo = aprobar(casa, "2026", "500", "Bancos", quien="Ana", vistos=[])
+otra = aprobar(casa, corrida="otra")
+sin_verlo = aprobar(casa, vistos=[])
 
 # Guardarlo otra vez sin tocar nada no es cambiarlo; teclear una cifra sí.
 libro = load_workbook(archivo)
@@ -314,7 +319,7 @@ for muestras, segundos in ([], 179), ([], 180), ([20, 30, 40, 50], 524), ([20, 3
     dichos.append(revision.muy_aprisa(segundos, "Bancos", normal))
 normal.write_text(json.dumps({"bancos": [20, 30, 40]}))
 # Abierto desde aquí sin que se vea: se le cree. Visto un momento: se pregunta.
-sin_verse = aprobar(casa, "2026", "500", "Bancos", quien="Ana", corrida="otra", normal=normal).get("confirmar")
+sin_verse = aprobar(casa, normal, corrida="otra").get("confirmar")
 revision.sumar(casa, "2026", {CORRIDA: 50, "otra": 7})
 revision.sumar(casa, "2026", {CORRIDA: 50.04})
 pregunta = intentar(casa, normal=normal)["texto"]

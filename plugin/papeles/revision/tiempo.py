@@ -17,6 +17,7 @@ from expediente import Falla, avance
 from expediente.archivos import escribir, leer_si_sirve
 from expediente.nombres import plano
 from expediente.registro import Registro
+from papeles.revision.aprobacion import PorConfirmar
 
 TIEMPO = Registro("tiempo.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()), sin_rastro=True)
 
@@ -80,7 +81,7 @@ def muy_aprisa(
     return f"{tuviste} {_unos(_minutos(segundos))}; {que}."
 
 
-def por_confirmar(aprisa: str | None, sin_fuentes: bool) -> dict[str, Any] | None:
+def por_confirmar(aprisa: str | None, sin_fuentes: bool) -> PorConfirmar | None:
     """Lo que se le pregunta antes de aprobarlo, o None si no hay qué preguntar."""
     dudas = [duda for duda in (aprisa, SIN_FUENTES if sin_fuentes else None) if duda]
     return {"confirmar": True, "texto": " ".join([*dudas, PREGUNTA]), "boton": CONFIRMAR} if dudas else None

@@ -2,6 +2,7 @@
 
 import { pide, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Apertura } from '../../../cimientos/rutas/comun/registros.ts';
+import type { ParaElAsistente, Respuesta } from './aprobacion.ts';
 
 /** De cuál auditoría es lo que se pide. */
 interface EnUna {
@@ -35,12 +36,6 @@ export interface PendienteDelPapel {
   titulo: string;
   /** Ya se contestó, pero su respuesta todavía no entra al papel. */
   contestado?: boolean;
-}
-
-/** Algo que el asistente debe saber, y cómo se lee en el chat. */
-export interface ParaElAsistente {
-  mensaje?: string;
-  visible?: string;
 }
 
 /** Alguien cambió el papel después de que se entregó, y falta revisarlo. */
@@ -79,21 +74,8 @@ export interface PedidoDeAprobar extends EnUna {
   deTodosModos: boolean;
 }
 
-export type Aprobado =
-  /** `falta_el_socio`: lleva dos firmas, y la suya es la primera. */
-  | ({ ok: true; falta_el_socio?: true } & ParaElAsistente)
-  | { confirmar: true; texto: string; boton: string }
-  | ({
-      error: string;
-      /** Cómo se llama esa negativa, si es de las que la hoja dice a su modo. */
-      por?: string;
-      /** El número del cambio hecho fuera de Varemo. */
-      cambio?: string;
-      /** Quien lo corrigió, que es quien pide aprobarlo. */
-      corrigio?: string;
-      /** Ya hay otra versión del papel. */
-      otraVersion?: boolean;
-    } & ParaElAsistente);
+export type { ParaElAsistente };
+export type Aprobado = Respuesta;
 
 export const revision = {
   fuentesDelPapel: pide<(d: EnUna & { corrida: string }) => LoEntregado>('papel:fuentes'),

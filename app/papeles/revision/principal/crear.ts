@@ -21,6 +21,7 @@ import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
 import type { Firmante, Persona } from '../../../cimientos/sellos/principal/persona.ts';
 import { esCorrida } from '../../lista/principal/entregas.ts';
+import type { Aprobacion } from '../comun/aprobacion.ts';
 import type {
   Aprobado,
   CambioFuera,
@@ -225,7 +226,6 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       if (!trabajo) return { error: SIN_AUDITORIA };
       const quien = enUnRenglon(pedido.quien, LARGO_DEL_NOMBRE);
       const nota = enUnRenglon(pedido.nota, LARGO_DE_LA_NOTA);
-      const corrida = String(pedido.corrida);
       if (!quien) return { error: 'Escribe quién lo revisó.' };
       const [firma] = await Promise.all([
         quienAprueba(trabajo),
@@ -233,18 +233,25 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
       ]);
       if ('error' in firma) return firma;
       const cual = [`--rubro=${pedido.rubro}`, `--nombre=${pedido.papel}`];
-      const vio = `--vio=${JSON.stringify(pedido.vio)}`;
-      const abiertos = `--pendientes=${pedido.pendientes.join(',')}`;
-      const args = ['aprobar', ...cual, `--corrida=${corrida}`, vio, abiertos, `--quien=${quien}`];
-      if (nota) args.push(`--nota=${nota}`);
-      if (pedido.sinAbrir) args.push('--sin-abrir');
-      if (pedido.sinFuentes) args.push('--sin-fuentes');
-      if (pedido.confirmado) args.push('--confirmado');
-      if (pedido.deTodosModos && nota) args.push(`--de-todos-modos=${nota}`);
-      args.push(`--normal=${normal}`);
+      const aprobacion: Aprobacion = {
+        rubro: pedido.rubro,
+        nombre: pedido.papel,
+        quien,
+        nota,
+        corrida: String(pedido.corrida),
+        vio: pedido.vio,
+        vistos: pedido.pendientes,
+        sin_abrir: pedido.sinAbrir,
+        sin_fuentes: pedido.sinFuentes,
+        confirmado: pedido.confirmado,
+        de_todos_modos: pedido.deTodosModos,
+      };
       const { presentacion: persona, vez } = firma;
-      const como = { cwd: trabajo, persona };
-      const { codigo, salida } = await programa('avance.py', [...args, '--json'], como);
+      const { codigo, salida } = await programa(
+        'avance.py',
+        ['aprobar', '--desde=-', `--normal=${normal}`, '--json'],
+        { cwd: trabajo, persona, entrada: JSON.stringify(aprobacion) },
+      );
       const dicho = codigo === 0 ? ultimoJson(salida) : null;
       const respuesta = esRegistro(dicho)
         ? (dicho as unknown as Aprobado)

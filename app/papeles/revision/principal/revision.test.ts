@@ -31,12 +31,13 @@ dejar(
 let auxiliar: boolean;
 let contesta: Record<string, { codigo: number; salida: string } | undefined>;
 const corridos: string[][] = [];
+const dichos: unknown[] = [];
 const abiertos: string[] = [];
 const aprobados: string[] = [];
 beforeEach(() => {
   auxiliar = false;
   contesta = {};
-  corridos.length = abiertos.length = aprobados.length = 0;
+  dichos.length = corridos.length = abiertos.length = aprobados.length = 0;
 });
 
 const revision = crearRevision({
@@ -55,8 +56,13 @@ const revision = crearRevision({
     abiertos.push(ruta);
     return { ok: true };
   },
-  async programa(nombre: string, args: string[], { cwd }: { cwd: string }) {
+  async programa(
+    nombre: string,
+    args: string[],
+    { cwd, entrada }: { cwd: string; entrada?: string },
+  ) {
     corridos.push([nombre, ...args]);
+    if (entrada) dichos.push(JSON.parse(entrada));
     assert.equal(cwd, trabajo);
     return contesta[`${nombre} ${args[0]}`] ?? { codigo: -1, salida: '' };
   },
@@ -134,17 +140,25 @@ test('lo que escribe la persona llega entero al programa, y sólo a la auditorí
   assert.deepEqual(corridos.pop(), [
     'avance.py',
     'aprobar',
-    '--rubro=500',
-    '--nombre=-Bancos',
-    '--corrida=c1',
-    '--vio={"entregas/Bancos.xlsx":"a1"}',
-    '--pendientes=P1,P2',
-    '--quien=Ana',
-    '--nota=-hay que ver',
-    '--sin-abrir',
-    '--sin-fuentes',
+    '--desde=-',
     '--normal=/datos/normal.json',
     '--json',
+  ]);
+  // Por su entrada: los argumentos de un proceso los lee cualquier cuenta de la compu.
+  assert.deepEqual(dichos, [
+    {
+      rubro: '500',
+      nombre: '-Bancos',
+      quien: 'Ana',
+      nota: '-hay que ver',
+      corrida: 'c1',
+      vio: { 'entregas/Bancos.xlsx': 'a1' },
+      vistos: ['P1', 'P2'],
+      sin_abrir: true,
+      sin_fuentes: true,
+      confirmado: false,
+      de_todos_modos: false,
+    },
   ]);
   const ajeno = { ...pedido, trabajo: comoTrabajo(join(casa, 'otra')) };
   assert.match(JSON.stringify(await revision.aprobarPapel(ajeno)), /Primero elige una auditoría/);
