@@ -13,7 +13,7 @@ def para_leer(ruta: Path, formulas: bool = False) -> Any:
     """Con lo que da cada fórmula, salvo que se pidan `formulas`."""
     from openpyxl import load_workbook
 
-    libro = load_workbook(ruta, read_only=True, data_only=not formulas)
+    libro: Any = load_workbook(ruta, read_only=True, data_only=not formulas)
     # Hay sistemas que dicen que cada hoja mide una celda, o lo que medía su plantilla vacía, y se leería sólo eso.
     libro.dicen_medir = {
         hoja.title: hoja.max_row for hoja in libro.worksheets if 1 not in (hoja.max_row, hoja.max_column)

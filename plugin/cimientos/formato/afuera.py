@@ -16,6 +16,7 @@ from zipfile import ZipFile
 from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import Cell
 
+from cimientos.formato.celdas import celdas_de
 from cimientos.formato.formulas import formula_de, sin_sus_hojas, sin_textos
 
 # `[1]Hoja!`, y no `Tabla1[Importe]`, que es del mismo libro. El número dice cuál de sus ligas.
@@ -77,8 +78,7 @@ def _sin_reglas(hoja: Any) -> None:
 
 def _formulas(libro: Workbook) -> Iterator[tuple[Cell, str]]:
     for hoja in libro.worksheets:
-        for fila in hoja.iter_rows():
-            yield from ((celda, sin_textos(formula_de(celda))) for celda in fila if celda.data_type == "f")
+        yield from ((celda, sin_textos(formula_de(celda))) for celda in celdas_de(hoja) if celda.data_type == "f")
 
 
 def _se_baja(partes: ZipFile) -> Iterator[str]:

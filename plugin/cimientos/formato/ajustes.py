@@ -86,7 +86,7 @@ def anotar_que_son_suyos(hoja: Any) -> None:
         ya.attr_text = lugar
     else:
         # Cada versión de la biblioteca los guarda a su modo.
-        (nombres.add if isinstance(nombres, dict) else nombres.append)(
+        (nombres.add if hasattr(nombres, "add") else nombres.append)(
             DefinedName(_SON_SUYOS, attr_text=lugar, hidden=True)
         )
 

@@ -358,9 +358,12 @@ class _Lectura:
 
     def todo(self) -> Any:
         valor = self._expresion(0, al_final=True)
-        if self._fichas[0][0] != "fin" or isinstance(valor, list):
+        if not self._acabo() or isinstance(valor, list):
             raise NoSeSabe
         return valor
+
+    def _acabo(self) -> bool:
+        return self._fichas[0][0] == "fin"
 
     def _tomar(self, esperado: str | None = None) -> tuple[str, str]:
         ficha = self._fichas.pop(0)
@@ -378,7 +381,7 @@ class _Lectura:
             antes, derecha = izquierda, self._expresion(fuerza + 1)
             izquierda = self._operar(signo, antes, derecha)
             # Si la última operación es restar dos cifras que se ven iguales, para Excel da cero.
-            if al_final and signo in "+-" and self._fichas[0][0] == "fin" and izquierda:
+            if al_final and signo in "+-" and self._acabo() and izquierda:
                 x, y = _numero(antes), _numero(derecha)
                 izquierda = 0 if _como_se_ve(x) == _como_se_ve(y if signo == "-" else -y) else izquierda
         return izquierda
@@ -428,7 +431,7 @@ class _Lectura:
         from openpyxl.utils import get_column_letter, range_boundaries
 
         c1, f1, c2, f2 = range_boundaries(celdas)
-        if not c1:
+        if not c1 or not c2:
             raise NoSeSabe  # Un renglón completo.
         f1, f2 = f1 or 1, f2 or self._calculo.hasta(hoja)
         if f2 - f1 > MUCHOS:

@@ -9,6 +9,7 @@ from openpyxl.cell.cell import Cell, MergedCell
 from openpyxl.utils import get_column_letter
 
 from cimientos.formato import ajustes, otra_fuente
+from cimientos.formato.celdas import hoja_de
 from cimientos.formato.formulas import exigir_texto, formula_de, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
 from cimientos.formato.guardar import Valores, antes_de_cambiar, guardar
@@ -45,7 +46,7 @@ def _valor(celda: Cell, cambio: dict[str, Any]) -> Any:
 
 def _que_se_lea(celda: Cell) -> None:
     """Un texto más largo que el de antes ocupa más renglones, y Excel no les da su alto a unas celdas combinadas."""
-    hoja, fila = celda.parent, celda.row
+    hoja, fila = hoja_de(celda), celda.row
     alto = hoja.row_dimensions[fila].height
     if not alto or not isinstance(celda.value, str) or not celda.alignment.wrap_text:
         return

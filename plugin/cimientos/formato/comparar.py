@@ -12,6 +12,7 @@ from typing import Any
 from openpyxl import load_workbook
 from openpyxl.utils import get_column_letter
 
+from cimientos.formato.celdas import celdas_de
 from cimientos.formato.formulas import formula_de
 from cimientos.formato.igual import formula_pareja
 from cimientos.formato.recorrido import Eje, Lugar, Recorrido, con_otra_hoja, recorrida, recorrido_de, sin_lugares
@@ -30,8 +31,7 @@ def _hojas(ruta: Path) -> dict[str, _Hoja]:
     return {
         hoja.title: {
             (c.row, c.column): (True, formula_de(c)) if c.data_type == "f" else (False, c.value)
-            for fila in hoja.iter_rows()
-            for c in fila
+            for c in celdas_de(hoja)
             if c.value not in (None, "")
         }
         for hoja in libro.worksheets

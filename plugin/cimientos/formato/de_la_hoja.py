@@ -10,7 +10,7 @@ from html import unescape
 from typing import Any
 from zipfile import ZipFile
 
-from lxml import etree
+import lxml.etree as etree
 
 from cimientos.formato.partes import OFICINA
 

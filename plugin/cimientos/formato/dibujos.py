@@ -127,7 +127,8 @@ def _poner(hoja: str, clase: str, id: str) -> str:
 def quitar(libro: Workbook) -> None:
     """Los que la biblioteca sí conoce: con `devolver`, pasan como estaban."""
     for hoja in libro.worksheets:
-        hoja._charts, hoja._images = [], []
+        # La biblioteca los guarda aparte, y no dice cómo se quitan.
+        vars(hoja).update(_charts=[], _images=[])
         for celda in hoja._cells.values():
             if celda.comment:
                 celda.comment = None

@@ -14,10 +14,11 @@ from xml.sax.saxutils import escape
 from zipfile import ZipFile
 
 from openpyxl import Workbook, load_workbook
-from openpyxl.cell.cell import Cell
+from openpyxl.cell.cell import Cell, MergedCell
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.celdas import celdas_de
 from cimientos.formato.partes import hojas, la_principal, reescribir
 from expediente import Falla
 from expediente.nombres import plano
@@ -39,25 +40,25 @@ def _es_de_word(contenido: bytes) -> bool:
         raise Falla("Ese papel no se pudo leer.") from error
 
 
-def _titulo(celda: Cell) -> str:
+def _titulo(celda: Cell | MergedCell) -> str:
     return plano(celda.value).rstrip(": ") if isinstance(celda.value, str) else ""
 
 
-def _al_lado(hoja: Worksheet, titulo: Cell) -> Cell:
+def _al_lado(hoja: Worksheet, titulo: Cell) -> Cell | MergedCell:
     """La siguiente, pasando las combinadas con el título."""
     juntas = (c.max_col for c in hoja.merged_cells.ranges if titulo.coordinate in c)
     return hoja.cell(titulo.row, max([titulo.column, *juntas]) + 1)
 
 
-def _debajo(hoja: Worksheet, titulo: Cell) -> Cell:
+def _debajo(hoja: Worksheet, titulo: Cell) -> Cell | MergedCell:
     juntas = (c.max_row for c in hoja.merged_cells.ranges if titulo.coordinate in c)
     return hoja.cell(max([titulo.row, *juntas]) + 1, titulo.column)
 
 
-def _firmables(libro: Workbook) -> Iterator[tuple[Worksheet, Cell, Cell]]:
+def _firmables(libro: Workbook) -> Iterator[tuple[Worksheet, Cell, Cell | MergedCell]]:
     """Por hoja, cada título y la celda de su firma."""
     for hoja in libro.worksheets:
-        suyos = [celda for fila in hoja.iter_rows() for celda in fila if _titulo(celda) in TITULOS]
+        suyos = [celda for celda in celdas_de(hoja) if _titulo(celda) in TITULOS]
         # Uno junto al otro, como encabezados, se firman debajo.
         seguidos = any(_titulo(_al_lado(hoja, celda)) in TITULOS for celda in suyos)
         for celda in suyos:
@@ -179,4 +180,5 @@ def las_que_tiene(contenido: bytes) -> Firmas:
         dichas = ((titulo.text, lugar.text) for titulo, lugar in _al_final(_documento(contenido)))
     else:
         dichas = ((_titulo(celda), suya.value) for _, celda, suya in _firmables(_libro(contenido)))
-    return {titulo: firma for titulo, firma in dichas if plano(titulo) in TITULOS and _FIRMA.fullmatch(str(firma))}
+    firmas = ((titulo, str(firma)) for titulo, firma in dichas if plano(titulo) in TITULOS)
+    return {titulo: firma for titulo, firma in firmas if _FIRMA.fullmatch(firma)}

@@ -96,9 +96,11 @@ _DATOS = {
     "SUMIFS": (3, 255),
     "COUNTIFS": (2, 254),
 }
-_EN_INGLES = dict(
-    par.split(":")
-    for par in """
+_EN_INGLES = {
+    dicha: ingles
+    for dicha, _, ingles in (
+        par.partition(":")
+        for par in """
     suma:SUM si:IF y:AND o:OR no:NOT promedio:AVERAGE contar:COUNT contara:COUNTA contar.si:COUNTIF
     contar.si.conjunto:COUNTIFS contar.blanco:COUNTBLANK sumar.si:SUMIF sumar.si.conjunto:SUMIFS si.error:IFERROR
     si.nd:IFNA si.conjunto:IFS redondear:ROUND redondear.mas:ROUNDUP redondear.menos:ROUNDDOWN truncar:TRUNC
@@ -110,7 +112,8 @@ _EN_INGLES = dict(
     esnumero:ISNUMBER eserror:ISERROR elegir:CHOOSE fila:ROW columna:COLUMN pago:PMT tasa:RATE vna:NPV tir:IRR
     k.esimo.mayor:LARGE k.esimo.menor:SMALL desref:OFFSET indirecto:INDIRECT verdadero:TRUE falso:FALSE
     """.split()
-)
+    )
+}
 
 
 class Ficha(NamedTuple):

@@ -20,6 +20,7 @@ from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.celdas import celdas_de
 from cimientos.formato.ligas import LARGO_DE_PISTA, LIGAS
 from cimientos.formato.partes import PROHIBIDOS
 from expediente import Falla
@@ -103,8 +104,7 @@ def documentos(de: Path | BytesIO) -> dict[str, tuple[str, str]]:
 
 
 def _con_liga(libro: Workbook, titulo: str) -> Iterator[Cell]:
-    for fila in libro[titulo].iter_rows():
-        yield from (celda for celda in fila if celda.hyperlink and celda.hyperlink.location)
+    return (celda for celda in celdas_de(libro[titulo]) if celda.hyperlink and celda.hyperlink.location)
 
 
 def juntar_ligas(libro: Workbook) -> None:

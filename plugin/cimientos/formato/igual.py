@@ -362,7 +362,7 @@ def _una_por_una(rango: str) -> list[str]:
     from openpyxl.utils import get_column_letter, range_boundaries
 
     c1, f1, c2, f2 = range_boundaries(rango)
-    if (c2 - c1 + 1) * (f2 - f1 + 1) > 10_000:
+    if not (c1 and f1 and c2 and f2) or (c2 - c1 + 1) * (f2 - f1 + 1) > 10_000:
         return [rango]
     return [f"{get_column_letter(c)}{f}" for f in range(f1, f2 + 1) for c in range(c1, c2 + 1)]
 

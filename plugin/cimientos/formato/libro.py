@@ -42,8 +42,17 @@ from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import ajustes
+from cimientos.formato.celdas import celda_de, hoja_de
 from cimientos.formato.fallas import Fallas
-from cimientos.formato.formulas import DE_OTRA_HOJA, DE_SU_TABLA, VALORES, lugares_fijos, nombre_de_hoja, revisada
+from cimientos.formato.formulas import (
+    DE_OTRA_HOJA,
+    DE_SU_TABLA,
+    VALORES,
+    formula_de,
+    lugares_fijos,
+    nombre_de_hoja,
+    revisada,
+)
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
 from cimientos.formato.guardar import Valores, guardar
@@ -235,7 +244,7 @@ def _cita(como: str, otro: Any) -> str:
 
 
 def _cabe(celda: Cell) -> bool:
-    ancho = celda.parent.column_dimensions[celda.column_letter].width
+    ancho = hoja_de(celda).column_dimensions[celda.column_letter].width
     return isinstance(celda.value, str) and en_un_renglon(celda.value, ancho, celda.font.size)
 
 
@@ -315,10 +324,10 @@ def agregar_fuentes(libro: Workbook, citas: Citas) -> None:
         dicho = hoja.cell(fila, 2).value
         if dicho is None:
             for columna, valor in enumerate((documento, _que_se_tomo(lugares)), 1):
-                poner_dato(hoja.cell(fila, columna), valor)
-            citas.citar(hoja.cell(fila, 1), Fuente(documento, ""))
+                poner_dato(celda_de(hoja, fila, columna), valor)
+            citas.citar(celda_de(hoja, fila, 1), Fuente(documento, ""))
         elif nuevos := [uno for uno in lugares if uno not in str(dicho)]:
-            poner_dato(hoja.cell(fila, 2), f"{dicho}; {_que_se_tomo(nuevos)}")
+            poner_dato(celda_de(hoja, fila, 2), f"{dicho}; {_que_se_tomo(nuevos)}")
 
 
 class _Libro:
@@ -373,10 +382,9 @@ class _Libro:
         firmas = (("Preparó", f"{con_iniciales(e.preparo)}, {e.fecha}"), ("Revisó", ""), ("Aprobó", ""))
         desde = self._de_las_firmas(hoja, ancho)
         for fila, ((dicho, letra), (quien, nombre)) in enumerate(zip(renglones, firmas, strict=True), 1):
-            poner_dato(hoja.cell(fila, 1), dicho)
-            hoja.cell(fila, 1).font = letra
-            hoja.cell(fila, 1).alignment = Alignment(vertical="center")
-            etiqueta, firma = hoja.cell(fila, desde - 1), hoja.cell(fila, desde)
+            arriba, etiqueta, firma = (celda_de(hoja, fila, columna) for columna in (1, desde - 1, desde))
+            poner_dato(arriba, dicho)
+            arriba.font, arriba.alignment = letra, Alignment(vertical="center")
             etiqueta.value, etiqueta.font = quien, _letra(size=9, color=TENUE)
             etiqueta.alignment = Alignment(horizontal="right", vertical="center")
             poner_dato(firma, nombre or None)
@@ -392,13 +400,13 @@ class _Libro:
     def _parrafo(
         self, hoja: Worksheet, fila: int, titulo: str, textos: list[str], ancho: int, numerar: bool = True
     ) -> int:
-        poner_dato(hoja.cell(fila, 1), titulo)
+        poner_dato(celda_de(hoja, fila, 1), titulo)
         hoja.cell(fila, 1).font = _letra(bold=True)
         cabe = sum(hoja.column_dimensions[get_column_letter(c)].width for c in range(1, ancho + 1))
         for n, texto in enumerate(textos, 1):
             fila += 1
             dicho = f"{n}. {texto}" if numerar and len(textos) > 1 else texto
-            poner_dato(hoja.cell(fila, 1), dicho)
+            poner_dato(celda_de(hoja, fila, 1), dicho)
             hoja.merge_cells(start_row=fila, start_column=1, end_row=fila, end_column=ancho)
             hoja.row_dimensions[fila].height = alto_de(renglones_de(dicho, cabe))
         return fila + 2
@@ -489,8 +497,8 @@ class _Libro:
     def _celda(self, celda: Cell, valor: Any, tabla: _Tabla) -> None:
         if isinstance(valor, dict):
             with self.fallas.junta():
-                celda.value = self._formula(valor.get("formula"), tabla, celda.row)
-                suyo = next((formato for formato, es in DE_SU_FUNCION.items() if es.fullmatch(celda.value)), IMPORTE)
+                celda.value = formula = self._formula(valor.get("formula"), tabla, celda.row)
+                suyo = next((formato for formato, es in DE_SU_FUNCION.items() if es.fullmatch(formula)), IMPORTE)
                 celda.number_format = PORCENTAJE if valor.get("tipo") == "porcentaje" else suyo
                 celda.font, celda.alignment = _letra(), Alignment(vertical="center")
         else:
@@ -518,11 +526,11 @@ class _Libro:
         """Cada cifra lleva a su documento; la celda que lo dice, también, si es uno solo y cabe en un renglón."""
         for columna, fuente in fuentes.items():
             if columna:
-                self.citas.citar(hoja.cell(fila, columna), fuente)
+                self.citas.citar(celda_de(hoja, fila, columna), fuente)
         if len({*fuentes.values()}) == 1:
             # En un renglón sin cifras, si no cabe, la abre su nombre; si tampoco, lo primero que sí.
             if not any(fuentes):
-                dicha = self._donde_cabe(dicha, *(hoja.cell(fila, c) for c in range(1, dicha.column)))
+                dicha = self._donde_cabe(dicha, *(celda_de(hoja, fila, c) for c in range(1, dicha.column)))
             if not any(fuentes) or _cabe(dicha):
                 self.citas.citar(dicha, next(iter(fuentes.values())))
 
@@ -555,7 +563,7 @@ class _Libro:
             FUENTE: renglon["fuente"],
         }
         for columna, titulo in columnas.items():
-            celda, de_marcas = hoja.cell(fila, columna), titulo == MARCAS
+            celda, de_marcas = celda_de(hoja, fila, columna), titulo == MARCAS
             poner_dato(celda, dichos[titulo] or None)
             celda.font = _letra(color=ROJO, bold=True) if de_marcas else _letra(size=9, color=TENUE)
             al_centro = titulo in (MARCAS, REFERENCIA)
@@ -570,7 +578,7 @@ class _Libro:
     def _tabla(self, hoja: Worksheet, tabla: _Tabla, pedida: dict[str, Any]) -> None:
         columnas, suyas = self._columnas(pedida), len(pedida["columnas"])
         for n, titulo in enumerate(columnas, 1):
-            celda = hoja.cell(tabla.titulos, n)
+            celda = celda_de(hoja, tabla.titulos, n)
             poner_dato(celda, titulo)
             celda.font, celda.fill = _letra(bold=True), PatternFill("solid", fgColor=FONDO)
             celda.border = Border(top=RAYA, bottom=RAYA)
@@ -593,7 +601,7 @@ class _Libro:
                 if len(renglon["celdas"]) > suyas:
                     raise Falla(f"El renglón {n} de “{hoja.title}” tiene más celdas que columnas.")
                 for columna, valor in enumerate(renglon["celdas"], 1):
-                    self._celda(hoja.cell(fila, columna), valor, tabla)
+                    self._celda(celda_de(hoja, fila, columna), valor, tabla)
                     if columna in cortas and isinstance(valor, str):
                         hoja.cell(fila, columna).alignment = Alignment("center", "center")
                 if not renglon.get("soporte") and any(
@@ -604,29 +612,27 @@ class _Libro:
                         " deja esa celda vacía."
                     )
                 self._al_lado(hoja, fila, n, renglon, dict(enumerate(columnas[suyas:], suyas + 1)), es_sumaria)
-                self._citar(hoja, fila, renglon["fuentes"], hoja.cell(fila, len(columnas)))
+                self._citar(hoja, fila, renglon["fuentes"], celda_de(hoja, fila, len(columnas)))
                 self._alto(hoja, fila, len(columnas))
         for columna in range(1, len(columnas) + 1):
             hoja.cell(tabla.ultima, columna).border = Border(bottom=RAYA)
         if tabla.total:
             for columna, valor in enumerate(self._total(pedida), 1):
-                self._celda(hoja.cell(tabla.total, columna), valor, tabla)
+                self._celda(celda_de(hoja, tabla.total, columna), valor, tabla)
         formatos = _de_cada_uno(pedida)
         for columna, titulo in enumerate(columnas, 1):
             cuentan = titulo in (pedida.get("cuentan") or ())
             formato = _cuenta(pedida.get("decimales") or 0) if cuentan else formatos.get(columna - 1, IMPORTE)
-            for celda in (hoja.cell(fila, columna) for fila in range(tabla.primera, (tabla.total or tabla.ultima) + 1)):
+            for fila in range(tabla.primera, (tabla.total or tabla.ultima) + 1):
+                celda = celda_de(hoja, fila, columna)
                 if cuentan or celda.number_format == IMPORTE:
                     # Bajo “Variación %”, una división que da 0.083 se lee 8.3%.
-                    es_parte = (
-                        celda.data_type == "f"
-                        and "/" in celda.value
-                        and not re.search(r"(?<![\w$.])100\b", celda.value)
-                    )
+                    formula = formula_de(celda) if celda.data_type == "f" else ""
+                    es_parte = "/" in formula and not re.search(r"(?<![\w$.])100\b", formula)
                     celda.number_format = PORCENTAJE if es_parte and re.search(POR_CIENTO, plano(titulo)) else formato
         if tabla.total and es_sumaria:
             suyos = [bool(renglon.get("soporte")) for renglon in pedida["renglones"]]
-            dicho = hoja.cell(tabla.total, columnas.index(CRUCES, suyas) + 1)
+            dicho = celda_de(hoja, tabla.total, columnas.index(CRUCES, suyas) + 1)
             poner_dato(dicho, f"{sum(suyos)} de {len(suyos)} comprobados")
             dicho.alignment = Alignment("left", "center", indent=1)
         if tabla.total:
@@ -638,7 +644,7 @@ class _Libro:
                 )
 
     def _alto(self, hoja: Worksheet, fila: int, ancho: int, renglones: int = 1) -> None:
-        for celda in (hoja.cell(fila, columna) for columna in range(1, ancho + 1)):
+        for celda in (celda_de(hoja, fila, columna) for columna in range(1, ancho + 1)):
             if isinstance(celda.value, str) and celda.data_type == "s":
                 cabe = hoja.column_dimensions[celda.column_letter].width
                 renglones = max(renglones, renglones_de(celda.value, cabe, celda.font.size))
@@ -698,7 +704,7 @@ class _Libro:
                 fila = self._parrafo(hoja, fila, "Nota", [str(pedida["nota"])], ancho)
             self._parrafo(hoja, fila, "Conclusión", [self.pedido["conclusion"]], ancho)
         else:
-            hoja.freeze_panes = hoja.cell(tabla.primera, 1)
+            hoja.freeze_panes = f"A{tabla.primera}"
         imprimir(hoja, tabla.titulos, self.pie, juntos=max(tabla.primera, tabla.ultima + 1 - ACOMPANAN))
         if pedida.get("son_suyos"):
             ajustes.anotar_que_son_suyos(hoja)
@@ -712,7 +718,7 @@ class _Libro:
         self.fallas.exigir_que_no_haya()
 
     def armar(self) -> None:
-        self.libro.remove(self.libro.active)
+        self.libro.remove(self.libro.worksheets[0])
         usados: set[str] = {FUENTES.casefold()}
         hojas = []
         for pedida in self.pedido["hojas"]:
@@ -824,8 +830,8 @@ def escribir(ruta: Path, encabezado: Encabezado, pedido: Any) -> dict[str, Any]:
         hoja = libro.libro[tabla.hoja]
         if tabla.total:
             totales[tabla.hoja] = {
-                str(hoja.cell(tabla.titulos, c.column).value): valores.get((tabla.hoja, c.coordinate))
-                for c in hoja[tabla.total]
+                str(titulo.value): valores.get((tabla.hoja, c.coordinate))
+                for titulo, c in zip(hoja[tabla.titulos], hoja[tabla.total], strict=True)
                 if _es_cifra(valores.get((tabla.hoja, c.coordinate)))
             }
     return {"totales": totales, "fuentes": list(libro.citas.lugares)}

@@ -3,6 +3,7 @@
 from openpyxl import Workbook
 from openpyxl.cell.cell import Cell
 
+from cimientos.formato.celdas import celda_de, celdas_de, hoja_de
 from cimientos.formato.fuentes import HOJA, OTRO_PAPEL, PRIMERO, Fuente, en_la_hoja
 from cimientos.formato.importes import es_clave
 from cimientos.formato.libro import FUENTE, con_sus_columnas, los_de_arriba, poner_dato
@@ -12,12 +13,13 @@ from expediente.nombres import plano
 
 def _titulos(celda: Cell) -> list[str]:
     """Los de su tabla, si la última columna dice la fuente de cada renglón."""
+    hoja = hoja_de(celda)
     for fila in range(celda.row - 1, 0, -1):
-        llenas = [una for una in celda.parent[fila] if una.value is not None]
+        llenas = [una for una in celdas_de(hoja, fila) if una.value is not None]
         if not llenas:
             break
         if llenas[-1].value == FUENTE and celda.column < llenas[-1].column:
-            return [str(una.value) for una in celda.parent[fila][: llenas[-1].column]]
+            return [str(una.value) for una in hoja[fila][: llenas[-1].column]]
     return []
 
 
@@ -30,7 +32,7 @@ def _escribir(celda: Cell, texto: str) -> None:
 def exigir_la_suya(celda: Cell) -> None:
     """De una cifra que no dice la suya: vale la de su renglón, si tiene."""
     titulos = _titulos(celda) if isinstance(celda.value, int | float) and not celda.hyperlink else []
-    if titulos and not es_clave(titulos[celda.column - 1]) and not celda.parent.cell(celda.row, len(titulos)).value:
+    if titulos and not es_clave(titulos[celda.column - 1]) and not hoja_de(celda).cell(celda.row, len(titulos)).value:
         raise Falla(f"A {celda.parent.title}!{celda.coordinate} le falta decir de dónde sale su cifra.")
 
 
@@ -39,7 +41,9 @@ def en_su_renglon(celda: Cell, fuente: Fuente) -> Cell | None:
     celda.hyperlink = None
     if not (titulos := _titulos(celda)):
         return None
-    *suyas, dicha = celda.parent[celda.row][: len(titulos)]
+    hoja = hoja_de(celda)
+    dicha = celda_de(hoja, celda.row, len(titulos))
+    suyas = [una for una in celdas_de(hoja, celda.row) if una.column < dicha.column]
     cifras = [
         una.column for una in suyas if isinstance(una.value, int | float) or (una.data_type == "f" and una.hyperlink)
     ]
@@ -59,22 +63,21 @@ def en_su_renglon(celda: Cell, fuente: Fuente) -> Cell | None:
 
 def documentos(libro: Workbook) -> dict[str, Cell]:
     """La celda de cada uno en la última hoja, por cómo lleva a ella una liga."""
-    filas = libro[HOJA].iter_rows(min_row=PRIMERO, max_col=1) if HOJA in libro.sheetnames else ()
-    return {en_la_hoja(celda.row): celda for (celda,) in filas if celda.value}
+    suyas = celdas_de(libro[HOJA]) if HOJA in libro.sheetnames else ()
+    return {en_la_hoja(una.row): una for una in suyas if una.row >= PRIMERO and una.column == 1 and una.value}
 
 
 def con_liga(libro: Workbook) -> set[str]:
     hojas = (hoja for hoja in libro.worksheets if hoja.title != HOJA)
-    return {
-        celda.hyperlink.location for hoja in hojas for fila in hoja.iter_rows() for celda in fila if celda.hyperlink
-    }
+    ligas = (celda.hyperlink for hoja in hojas for celda in celdas_de(hoja))
+    return {liga.location for liga in ligas if liga and liga.location}
 
 
 def quitar(libro: Workbook, sin_liga: set[str], siguen: list[Fuente]) -> None:
     """Los demás se quedan en su renglón, que es a donde llevan sus cifras."""
     for lugar, celda in documentos(libro).items():
         if lugar in sin_liga and plano(celda.value) not in (plano(una.documento) for una in siguen):
-            for una in celda.parent[celda.row]:
+            for una in celdas_de(hoja_de(celda), celda.row):
                 una.hyperlink = una.value = None
 
 
@@ -87,7 +90,8 @@ def en_la_primera_pagina(libro: Workbook, antes: list[str]) -> list[Cell]:
     )
     if desde is None or hoy == antes:
         return []
-    suyas = columna[desde : next((n for n in range(desde, len(columna)) if columna[n].value is None), None)]
+    hasta = next((n for n in range(desde, len(columna)) if columna[n].value is None), None)
+    suyas = [celda for celda in columna[desde:hasta] if isinstance(celda, Cell)]
     dichos = los_de_arriba(hoy)
     for n, celda in enumerate(suyas):
         _escribir(celda, "; ".join(dichos[n:] if celda is suyas[-1] else dichos[n : n + 1]))

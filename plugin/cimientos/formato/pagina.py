@@ -5,6 +5,7 @@ import textwrap
 from collections.abc import Collection
 
 from openpyxl.utils import get_column_letter
+from openpyxl.worksheet.header_footer import HeaderFooterItem
 from openpyxl.worksheet.pagebreak import Break
 from openpyxl.worksheet.worksheet import Worksheet
 
@@ -69,11 +70,11 @@ def imprimir(hoja: Worksheet, titulos: int, pie: str, juntos: int = 0, pegados: 
     hoja.page_setup.paperSize = hoja.PAPERSIZE_LETTER
     acostada = ancho > DE_PIE * POCO_MAS
     hoja.page_setup.orientation = "landscape" if acostada else "portrait"
-    altos = [hoja.row_dimensions[fila].height or 15 for fila in range(1, hoja.max_row + 1)]
+    altos: list[float] = [hoja.row_dimensions[fila].height or 15 for fila in range(1, hoja.max_row + 1)]
     a_lo_ancho = (ACOSTADA if acostada else DE_PIE) / ancho
     caben = (ALTO_ACOSTADA if acostada else ALTO_DE_PIE) / min(1, a_lo_ancho)
     hoja.page_setup.fitToHeight = int(caben * (1 - HOLGURA) < sum(altos) <= caben * POR_POCO)
-    hoja.sheet_properties.pageSetUpPr.fitToPage = True
+    hoja.page_setup.fitToPage = True
     # Lo que no cabe en una página se corta donde caiga.
     juntos = juntos if juntos and sum(altos[juntos - 1 :]) < caben * (1 - HOLGURA) ** 2 else 0
     varias = caben * POR_POCO < sum(altos) < caben * CORTES
@@ -81,7 +82,7 @@ def imprimir(hoja: Worksheet, titulos: int, pie: str, juntos: int = 0, pegados: 
     cortes = [_paginas(altos, altos[titulos - 1], uno) for uno in medidas]
     if any((juntos and suyos[-1] > juntos) or {fila - 1 for fila in suyos} & {*pegados} for suyos in cortes if suyos):
         # Excel no hace caso de un corte si él escoge el tamaño: aquí van el tamaño y todos los cortes.
-        hoja.sheet_properties.pageSetUpPr.fitToPage = False
+        hoja.page_setup.fitToPage = False
         escala = max(10, math.floor(100 * min(1, a_lo_ancho * (1 - HOLGURA))))
         hoja.page_setup.scale = escala
         de_alto = (ALTO_ACOSTADA if acostada else ALTO_DE_PIE) * (1 - HOLGURA) * 100 / escala
@@ -89,9 +90,10 @@ def imprimir(hoja: Worksheet, titulos: int, pie: str, juntos: int = 0, pegados: 
             hoja.row_breaks.append(Break(id=fila - 1))
     hoja.page_margins.left = hoja.page_margins.right = hoja.page_margins.top = 0.6
     hoja.page_margins.bottom = 0.75
-    hoja.oddFooter.left.text = pie_de(pie)
-    hoja.oddFooter.right.text = "Página &P de &N"
-    hoja.oddFooter.left.size = hoja.oddFooter.right.size = 8
+    hoja.oddFooter = abajo = HeaderFooterItem()
+    abajo.left.text = pie_de(pie)
+    abajo.right.text = "Página &P de &N"
+    abajo.left.size = abajo.right.size = 8
     hoja.sheet_view.showGridLines = False
 
 

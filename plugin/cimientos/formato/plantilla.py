@@ -11,6 +11,7 @@ from openpyxl.cell.cell import MergedCell
 from cimientos.formato import ajustes
 from cimientos.formato.afuera import Quitado, abrir
 from cimientos.formato.cambiar import como_quedaron, poner
+from cimientos.formato.celdas import celdas_de
 from cimientos.formato.fallas import Fallas
 from cimientos.formato.fuentes import HOJA, PRIMERO, TITULOS, Citas, leida
 from cimientos.formato.guardar import Lugar, Valores, antes_de_cambiar, guardar
@@ -120,7 +121,7 @@ def llenar(
                 raise Falla(f"A {una['celda']} le falta decir de dónde sale su cifra.")
     fallas.exigir_que_no_haya()
     _dar_altos(puestas)
-    todas = [c for hoja in libro.worksheets for fila in hoja.iter_rows() for c in fila if c.data_type == "f"]
+    todas = [c for hoja in libro.worksheets for c in celdas_de(hoja) if c.data_type == "f"]
     cuentas = todas[:LAS_QUE_SE_DICEN]
     citas, usadas = Citas(), dict[str, list[str]]()
     for celda, fuente in zip(puestas, fuentes, strict=True):

@@ -93,7 +93,9 @@ def recorrido_de(antes: dict[Lugar, Hashable], ahora: dict[Lugar, Hashable]) -> 
 
     def cambian(recorrido: Recorrido) -> int:
         van = [(recorrido.a(lugar), valor) for lugar, valor in antes.items()]
-        return sum(ahora.get(lugar) != valor for lugar, valor in van) + len(ahora.keys() - {lugar for lugar, _ in van})
+        return sum(lugar is None or ahora.get(lugar) != valor for lugar, valor in van) + len(
+            ahora.keys() - {lugar for lugar, _ in van}
+        )
 
     ejes = (_ejes(_lineas(antes, eje), _lineas(ahora, eje)) for eje in (0, 1))
     return min((Recorrido(*par) for par in product(*ejes)), key=cambian)

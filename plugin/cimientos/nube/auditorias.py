@@ -85,9 +85,9 @@ def _abrir(acceso: Acceso, renglon: Any) -> dict[str, Any] | None:
         return None
     huella, ejercicio = str(renglon.get("huella")), str(renglon.get("ejercicio"))
     nombre = cifrado.descifrar(acceso.llave, renglon.get("nombre"))
-    identidad = cifrado.descifrar(acceso.llave, renglon.get("identidad")) or nombre
     if not nombre or not re.fullmatch(r"20\d\d|2100", ejercicio):
         return None
+    identidad = cifrado.descifrar(acceso.llave, renglon.get("identidad")) or nombre
     # El nombre permanente y su huella son de la misma empresa, o alguien los cambió en el camino.
     if cifrado.huella_de_empresa(acceso.llave, identidad) != huella:
         return None

@@ -74,14 +74,14 @@ def olvidar() -> None:
 
 
 def _pedir(directorio: str, que: str, **campos: str) -> dict[str, Any]:
-    import urllib.request
+    from urllib.request import Request
 
     from cimientos.descargas import SinRespuesta, traer
 
     # Otra dirección sólo para una compu de desarrollo, y nunca fuera de ella.
     suya = os.environ.get("VAREMO_MICROSOFT_URL", "")
     base = suya if es_local(suya) else ENTRADA
-    pedido = urllib.request.Request(f"{base}/{directorio}/oauth2/v2.0/{que}", urllib.parse.urlencode(campos).encode())
+    pedido = Request(f"{base}/{directorio}/oauth2/v2.0/{que}", urllib.parse.urlencode(campos).encode())
     # Mientras la persona no entra, contesta que falta; también eso viene en JSON.
     try:
         dicho = json.loads(traer(pedido, ESPERA, TOPE).cuerpo)

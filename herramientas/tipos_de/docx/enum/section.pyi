@@ -1,0 +1,3 @@
+class WD_ORIENT:
+    PORTRAIT: int
+    LANDSCAPE: int

@@ -1,0 +1,2 @@
+class WD_TABLE_ALIGNMENT:
+    CENTER: int

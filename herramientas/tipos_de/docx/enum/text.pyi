@@ -1,0 +1,2 @@
+class WD_ALIGN_PARAGRAPH:
+    RIGHT: int
