@@ -22,7 +22,8 @@ def ver(args: list[str]) -> None:
 def tomadas(args: list[str]) -> None:
     dadas = opciones(args, ["hasta"])
     trabajo = la_auditoria()
-    platicas.tomar(trabajo, *exigir(dadas, "hasta"), alta.el_pedido(trabajo))
+    (hasta,) = exigir(dadas, "hasta")
+    platicas.tomar(trabajo, hasta, alta.el_pedido(trabajo))
     responder({"ok": True})
 
 

@@ -30,7 +30,8 @@ def decidir(args: list[str]) -> None:
 
     vez = la_persona().vez
     dadas = opciones(args, ["salida", "razon", "vio", "ejercicio"])
-    decision = decide(*donde(dadas), *(dadas.get(campo, "") for campo in ("salida", "razon", "vio")), vez)
+    salida, razon, vio = (dadas.get(campo, "") for campo in ("salida", "razon", "vio"))
+    decision = decide(*donde(dadas), salida, razon, vio, vez)
     responder({"ok": True, "mensaje": "Listo: quedó con tu nombre.", "para_el_asistente": para_el_asistente(decision)})
 
 

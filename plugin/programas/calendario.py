@@ -67,7 +67,8 @@ def fechado(args: list[str]) -> None:
 
     dadas = opciones(args, ["ejercicio", "fecha", "quien", "vio"], ["corrige"])
     anotar = corregir if "corrige" in dadas else fechar
-    responder({"ok": True, **anotar(*donde(dadas), *exigir(dadas, "fecha", "quien"), dadas.get("vio", ""))})
+    fecha, quien = exigir(dadas, "fecha", "quien")
+    responder({"ok": True, **anotar(*donde(dadas), fecha, quien, dadas.get("vio", ""))})
 
 
 def despues(args: list[str]) -> None:

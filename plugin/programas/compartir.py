@@ -13,9 +13,10 @@ from fuentes.plantillas.ofrecer import ofrecer
 
 def aprobadas(args: list[str]) -> None:
     trabajos = [Path(arg.removeprefix("--trabajo=")) for arg in args if arg.startswith("--trabajo=")]
-    suyo = acceso.leer()
     salieron, fallas = 0, list[str]()
-    for trabajo in trabajos if suyo else ():
+    if not (suyo := acceso.leer()):
+        return responder({"ok": True, "salieron": salieron})
+    for trabajo in trabajos:
         try:
             salieron += ofrecer(suyo, trabajo)
         except (Falla, OSError) as falla:

@@ -161,6 +161,8 @@ def responder(dato: Any) -> None:
     en clave le gasta lo que una palabra.
     """
     if DICE_LO_LEIDO:
+        from cimientos import lecturas
+
         lecturas.decir()
     _decir(_en_json(dato, con_acentos="VAREMO_TRABAJO" in os.environ))
 

@@ -19,6 +19,7 @@ Acaba con 3 si la carpeta no se deja leer y con 4 si otra copia de ella está en
 import gc
 import sys
 from functools import partial
+from io import TextIOWrapper
 from pathlib import Path
 from typing import Any
 
@@ -117,6 +118,7 @@ if __name__ == "__main__":
     # Una lista de cien mil archivos no deja basura que valga la pena buscar.
     gc.disable()
     # Un nombre que no se puede escribir tampoco detiene la copia.
-    sys.stdout.reconfigure(errors="replace")
+    if isinstance(sys.stdout, TextIOWrapper):
+        sys.stdout.reconfigure(errors="replace")
     copias = {rol: partial(_hacer, rol) for rol in ("cliente", "equipo", "legajo")}
     correr({**copias, "traer": traer, "lo_nuevo": lo_nuevo, "pedidos": pedidos})

@@ -72,8 +72,9 @@ def programar(args: list[str]) -> None:
 
     dadas = opciones(args, ["que", "pedido", "cuando", "tras", "motivo"])
     que, pedido = exigir(dadas, "que", "pedido")
-    como = {campo: dadas.get(campo) for campo in ("cuando", "tras", "motivo")}
-    hecho = programados.programar(auditoria_de(Path.cwd()), que, pedido, **como)
+    cuando, tras, motivo = (dadas.get(campo) for campo in ("cuando", "tras", "motivo"))
+    trabajo = auditoria_de(Path.cwd())
+    hecho = programados.programar(trabajo, que, pedido, cuando=cuando, tras=tras, motivo=motivo)
     responder({"ok": True, "id": hecho["id"]})
 
 

@@ -27,7 +27,8 @@ def subsidiarias(args: list[str]) -> None:
 
     dadas = opciones(args, ["ejercicio", "como"])
     suya = donde(dadas)
-    grupo.decir_subsidiarias(*suya, *exigir(dadas, "como"), las_demas(*suya))
+    (como,) = exigir(dadas, "como")
+    grupo.decir_subsidiarias(*suya, como, las_demas(*suya))
     responder({"ok": True})
 
 

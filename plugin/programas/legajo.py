@@ -99,7 +99,8 @@ def terminar(args: list[str]) -> None:
 
 def clasificar(args: list[str]) -> None:
     dadas = opciones(args, ["ejercicio", "archivo", "rubro", "papel"])
-    quedo = subidos.clasificar(*donde(dadas), *exigir(dadas, "archivo", "rubro"), dadas.get("papel"))
+    archivo, rubro = exigir(dadas, "archivo", "rubro")
+    quedo = subidos.clasificar(*donde(dadas), archivo, rubro, dadas.get("papel"))
     responder({"ok": True, "quedo": quedo})
 
 

@@ -81,7 +81,8 @@ def comparar(args: list[str]) -> None:
     from papeles.mejoras.mejorado import comparar as con_lo_entregado
 
     dadas = opciones(args, ["id", "archivo"])
-    responder(con_lo_entregado(_trabajo(), *exigir(dadas, "id"), dadas.get("archivo")))
+    (id,) = exigir(dadas, "id")
+    responder(con_lo_entregado(_trabajo(), id, dadas.get("archivo")))
 
 
 def version(args: list[str]) -> None:

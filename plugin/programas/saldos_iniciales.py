@@ -31,8 +31,8 @@ def anterior(args: list[str]) -> None:
     dadas = opciones(args, ["audito", "nombre", "fuente", "quien", "ejercicio"])
     trabajo, ejercicio = donde(dadas)
     audito = uno_de(dadas, "audito", saldos.AUDITO)
-    dicho = exigir(dadas, "fuente", "quien")
-    responder(saldos.anotar_anterior(trabajo, ejercicio, audito, *dicho, dadas.get("nombre", "").strip()))
+    fuente, quien = exigir(dadas, "fuente", "quien")
+    responder(saldos.anotar_anterior(trabajo, ejercicio, audito, fuente, quien, dadas.get("nombre", "").strip()))
 
 
 def concluir(args: list[str]) -> None:

@@ -82,8 +82,9 @@ def arqueo(args: list[str]) -> None:
 
     la_persona(CUENTA_UNA_PERSONA)
     dadas = opciones(args, ["titulo", "saldo", "fecha", "quien", "vez"])
-    suyo = exigir(dadas, "titulo", "saldo", "fecha", "quien")
-    responder({"ok": True, "toma": {"id": anotar.armar_arqueo(_trabajo(), *suyo, dadas.get("vez", ""))}})
+    titulo, saldo, fecha, quien = exigir(dadas, "titulo", "saldo", "fecha", "quien")
+    id = anotar.armar_arqueo(_trabajo(), titulo, saldo, fecha, quien, dadas.get("vez", ""))
+    responder({"ok": True, "toma": {"id": id}})
 
 
 def _con_foto(trabajo: Path, dadas: dict[str, str]) -> dict[str, Any]:

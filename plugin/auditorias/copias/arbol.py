@@ -80,7 +80,7 @@ def _una_vuelta(raiz: str, con_legajos: bool) -> tuple[Arbol, list[str]]:
                         datos = entrada.stat(follow_symlinks=False)
                         archivos[nombre] = [datos.st_size, datos.st_mtime_ns // 100]
                         if (not datos.st_blocks and datos.st_size > BLOQUE) or (
-                            CON_MARCAS and datos.st_flags & SIN_BAJAR
+                            CON_MARCAS and getattr(datos, "st_flags") & SIN_BAJAR
                         ):
                             arbol.en_la_nube.add(dentro + nombre)
                     elif por := _por_que_no_va(entrada, raiz):
@@ -103,10 +103,11 @@ def recorrer(raiz: str, con_legajos: bool = False) -> Arbol:
     medias, lo que no se alcanzó a ver parecería que ya no está.
     """
     raiz = os.path.realpath(raiz)
-    for _ in range(VUELTAS):
-        arbol, movidas = _una_vuelta(raiz, con_legajos)
+    arbol, movidas = _una_vuelta(raiz, con_legajos)
+    for _ in range(VUELTAS - 1):
         if not movidas:
             return arbol
+        arbol, movidas = _una_vuelta(raiz, con_legajos)
     arbol.ilegibles.extend(movidas)
     return arbol
 

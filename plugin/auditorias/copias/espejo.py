@@ -163,7 +163,7 @@ class Espejo:
                 continue
             copiados = visto.copiados(carpeta)
             distintos = [
-                Pedido(carpeta + nombre, *como, nombre in copiados, carpeta + nombre in arbol.en_la_nube)
+                Pedido(carpeta + nombre, como[0], como[1], nombre in copiados, carpeta + nombre in arbol.en_la_nube)
                 for nombre, como in suyos.items()
                 if nombre not in copiados or not self._igual(carpeta + nombre, como)
             ]
@@ -328,7 +328,7 @@ class Espejo:
 
     def _copiar(self, sirve: Sirve, se_revisa: bool, usados: frozenset[str]) -> tuple[int, Hecho]:
         """Está entera cuando nada de lo que había se fue mientras: si se fue, se vuelve a ver qué hay."""
-        hecho = Hecho()
+        archivos, hecho = 0, Hecho()
         for vuelta in range(VUELTAS):
             hecho.otra_vuelta()
             archivos = self._una_vuelta(sirve, hecho, se_revisa, usados, tenia=vuelta > 0)

@@ -6,7 +6,9 @@ llegar a las otras dos.
 
 import os
 import time
+from collections.abc import Mapping
 from pathlib import Path
+from typing import Any
 from unicodedata import normalize
 
 from auditorias.copias.arbol import Arbol
@@ -66,7 +68,7 @@ def _es(archivo: str, pedido: str) -> bool:
     return suyo == pedido or suyo.startswith(f"{pedido}/")
 
 
-def _esperar(trabajo: Path, pedido: dict[str, object]) -> bool:
+def _esperar(trabajo: Path, pedido: Mapping[str, object]) -> bool:
     """Lo deja pedido y espera a que la aplicación lo traiga; falso si sigue en camino."""
     with POR_TRAER.cambiar(trabajo) as dato:
         if pedido not in dato["pedidos"]:
@@ -79,7 +81,7 @@ def _esperar(trabajo: Path, pedido: dict[str, object]) -> bool:
     return True
 
 
-def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, object]:
+def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
     """
     Lo que acaba de llegar a la carpeta del cliente o a la del equipo, que se copian una vez al día; y al legajo del año pasado, que
     se copió al dar de alta éste: si aquél seguía abierto, lo que se corrigió o se aprobó después no está en su copia.
@@ -133,6 +135,10 @@ def pedir(trabajo: Path, ejercicio: str, cuales: list[str]) -> dict[str, object]
     return {"ok": True, "en": str(archivos)}
 
 
+def _estos(pedidos: list[str]) -> Sirve:
+    return lambda archivo: any(_es(archivo, uno) for uno in pedidos)
+
+
 def _otra_vez(espejo: Espejo) -> Sirve:
     """Sus papeles, y lo demás que ya se había traído."""
     return lambda archivo: es_papel(archivo) or Path(espejo.archivos, archivo).exists()
@@ -156,10 +162,7 @@ def traer(trabajo: Path) -> int:
     """Lo que el asistente pidió. Lo corre la aplicación; contesta cuántos pedidos atendió."""
     atendidos = 0
     for pedido in POR_TRAER.leer(trabajo)["pedidos"]:
-
-        def sirve(archivo: str, suyos: list[str] = pedido.get("archivos", [])) -> bool:
-            return any(_es(archivo, uno) for uno in suyos)
-
+        sirve = _estos(pedido.get("archivos", []))
         de = pedido.get("de", "legajo")
         algunos, lo_nuevo, falla, falto, cambiados = de == "legajo", "archivos" not in pedido, "", "", list[str]()
         try:

@@ -71,7 +71,7 @@ class PorRevisar:
             for uno in renglones(self._ruta):
                 archivo, de = uno["archivo"], uno.get("de")
                 # Como estaba la última vez que se revisó.
-                if estaba := antes.pop(de, None) or uno.get("antes"):
+                if estaba := (de and antes.pop(de, None)) or uno.get("antes"):
                     antes.setdefault(archivo, estaba)
                 if de is None:
                     que.setdefault(archivo, uno["que"])

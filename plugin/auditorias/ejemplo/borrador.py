@@ -112,8 +112,8 @@ class Estados:
         ]
         largo = [Linea("Préstamo bancario", *prestamo, 7)]
         if self.con_errores:
-            corto.append(Linea("Préstamo bancario a corto plazo", *pronto, 7))
-            largo = [Linea("Préstamo bancario a largo plazo", *tarde, 7)]
+            corto.append(Linea("Préstamo bancario a corto plazo", pronto[0], pronto[1], 7))
+            largo = [Linea("Préstamo bancario a largo plazo", tarde[0], tarde[1], 7)]
         acumulados = de("3103")
         capital = [
             Linea("Capital social", *de("3101"), 8),
@@ -188,7 +188,7 @@ class Estados:
 
     def borrador(self) -> bytes:
         libro, ano = Workbook(), self.fechas.ano
-        libro.remove(libro.active)
+        libro.remove(libro.worksheets[0])
         al_corte = larga(self.fechas.corte)
         al_cierre = f"al {al_corte} y al 31 de diciembre de {ano - 1}"
         for nombre, titulo, lineas in (
@@ -204,8 +204,9 @@ class Estados:
             for columna, dicho in enumerate((None, "Nota", ano, ano - 1), 1):
                 hoja.cell(5, columna, dicho).font = Font(name="Calibri", size=11, bold=True)
             for fila, linea in enumerate(lineas, 6):
-                for columna, valor in enumerate((linea.titulo, linea.nota, linea.este, linea.antes), 1):
-                    celda = hoja.cell(fila, columna, valor if columna < 3 or valor is None else pesos(valor))
+                en_pesos = (None if valor is None else pesos(valor) for valor in (linea.este, linea.antes))
+                for columna, valor in enumerate((linea.titulo, linea.nota, *en_pesos), 1):
+                    celda = hoja.cell(fila, columna, valor)
                     celda.font = Font(name="Calibri", size=11, bold=linea.total or linea.este is None)
                     if columna > 2:
                         celda.number_format = _FORMATO

@@ -12,6 +12,7 @@ from auditorias.ejemplo.alcance import Papel, alcance
 from auditorias.ejemplo.cedulas.caso import Caso, Pedido
 from auditorias.ejemplo.empresa import AREAS, LENTO, NOMBRE
 from cimientos.formato import documento, libro
+from cimientos.formato.celdas import celdas_de
 from cimientos.formato.comparar import comparar
 from expediente import avance
 from expediente.archivos import en_json
@@ -110,7 +111,7 @@ class Entregas:
         encabezado = libro.Encabezado(NOMBRE, papel.nombre, area, ejercicio, QUIEN, dia, suya, las_demas)
         libro.escribir(ruta, encabezado, pedido)
 
-    def _revision(self, papel: Papel, corrida: str, fin: str, ruta: Path, pedido: Pedido) -> dict[str, Any]:
+    def _revision(self, papel: Papel, corrida: str, fin: str, ruta: Path, pedido: Pedido | str) -> dict[str, Any]:
         """Lo que encontró quien lo revisó."""
         if papel.estado == "por_calificar":
             return {}
@@ -121,7 +122,7 @@ class Entregas:
             celdas = _celdas(ruta, hoja, columna)
             resultado, corregir = "metodo", [{"n": 1, "que": que, "celdas": celdas, "pendientes": pendientes}]
             campos = {"corregir": corregir, "corregir_desde": corrida}
-        if papel.nombre == YA_CORREGIDO:
+        if papel.nombre == YA_CORREGIDO and not isinstance(pedido, str):
             campos = {"corregido": self._corregido(papel, corrida, fin, ruta, pedido)}
         self._calificar(corrida, fin, resultado, corregir, "programa" if papel.nombre == YA_CORREGIDO else "juez")
         return campos
@@ -156,7 +157,7 @@ def _lo_que_se_corrigio() -> list[dict[str, Any]]:
 def _celdas(ruta: Path, hoja: str, columna: str) -> str:
     """Los renglones de esa columna, sin su total: `Recibos!D12:D14`."""
     activa = load_workbook(ruta)[hoja]
-    titulo = next(c for fila in activa.iter_rows() for c in fila if c.value == columna)
+    titulo = next(c for c in celdas_de(activa) if c.value == columna)
     ultima = titulo.row + 1
     while activa.cell(ultima + 2, titulo.column).value is not None:
         ultima += 1

@@ -99,8 +99,9 @@ def dejar_revelaciones(trabajo: Path, caso: Caso) -> None:
     ejercicio, cuando = caso.fechas.ejercicio, caso.fechas.hace(1, 10)
     # Todavía no está sellado: se toma como está escrito.
     papel = el_papel(avance.AVANCE.como_esta(trabajo)["ejercicios"][ejercicio]["papeles"])
-    archivo = papel and entregas.papel_de(trabajo, papel["corrida"])
-    assert papel and archivo
+    assert papel
+    archivo = entregas.papel_de(trabajo, papel["corrida"])
+    assert archivo
     pedidos = anotar.guardar(trabajo, ejercicio, papel, archivo)["pendientes"]
     with pendientes.PENDIENTES.cambiar(trabajo) as dato:
         for id in pedidos:

@@ -40,7 +40,7 @@ class Tabla(NamedTuple):
 
 def _libro(*tablas: Tabla) -> bytes:
     libro = Workbook()
-    libro.remove(libro.active)
+    libro.remove(libro.worksheets[0])
     for tabla in tablas:
         hoja = libro.create_sheet(tabla.nombre)
         hoja.append([NOMBRE])

@@ -42,7 +42,7 @@ def _leyes(cita: str) -> Iterator[tuple[str, list[str]]]:
     dicha = re.sub(r"\bcodigo fiscal(?= ?[^\w ]| art| y |$)", "cff", plano(_CON_SU_LETRA.sub("-", cita)))
     dicha = re.sub(r"\bley del (isr|iva|ieps|infonavit)\b", r"l\1", dicha)
     for parte in re.split(rf";|(?:,| y) (?=(?:{'|'.join(_NOMBRES)}), art)", dicha):
-        suyas = {("r" if reglamento else "") + cortos.get(ley, ley) for reglamento, ley in _LEY.findall(parte)}
+        suyas = {("r" if reglamento else "") + (cortos.get(ley) or ley) for reglamento, ley in _LEY.findall(parte)}
         claros = len(suyas) == 1 and not re.search(r"transitori|decreto", parte)
         seguidos = _FRACCION.sub("", parte) if re.search(r"\bart(?:iculo)?s\b", parte) else parte
         numeros = re.findall(_NUMERO, " y ".join(_ARTICULOS.findall(seguidos))) if claros else []

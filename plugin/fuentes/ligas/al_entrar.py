@@ -2,7 +2,7 @@
 
 import json
 import re
-from collections.abc import Callable
+from collections.abc import Callable, Collection
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
@@ -55,6 +55,7 @@ class Legajo(Protocol):
     ejercicio: str
     casa: Path
     al_cerrar: bool
+    sellados: Collection[str]
     alta: dict[str, Any]
     antes: indice.Entradas
     ahora: indice.Entradas

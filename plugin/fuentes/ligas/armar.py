@@ -271,12 +271,11 @@ class Legajo(Carpeta):
             # Abierta en otro programa, o todavía en OneDrive: se mira en otra vuelta, y el legajo no la espera.
             return None
         entrega = entregas.papel_de(self.trabajo, una["corrida"])
-        if not entrega or (marca := marca_de(contenido)) != una["marca"]:
-            return (
-                self._corrige_una_de_antes(otra, contenido, marca, entrega, una["corrida"])
-                if entrega and marca
-                else None
-            )
+        if not entrega:
+            return None
+        marca = marca_de(contenido)
+        if marca != una["marca"]:
+            return self._corrige_una_de_antes(otra, contenido, marca, entrega, una["corrida"]) if marca else None
         if self._ya_se_dijo(una["corrida"], otra.name):
             return None  # Compararlas otra vez tarda, y son las mismas.
         with suppress(Falla, OSError):

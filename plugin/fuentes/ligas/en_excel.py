@@ -19,6 +19,7 @@ from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import ajustes
 from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.celdas import celda_de
 from cimientos.formato.guardar import guardar
 from cimientos.formato.libro import DOBLE, FONDO, IMPORTE, LETRA, PORCENTAJE, RAYA, TENUE, TINTA, con_liga, poner_dato
 from cimientos.formato.pagina import alto_de, imprimir, renglones_de
@@ -104,7 +105,7 @@ def _poner(celda: Cell, valor: Any, **como: Any) -> None:
 
 def _titulos(hoja: Worksheet, fila: int, columnas: dict[str, int]) -> None:
     for n, (titulo, ancho) in enumerate(columnas.items(), 1):
-        celda = hoja.cell(fila, n)
+        celda = celda_de(hoja, fila, n)
         _poner(celda, titulo, bold=True)
         celda.fill, celda.border = PatternFill("solid", fgColor=FONDO), Border(top=RAYA, bottom=RAYA)
         celda.alignment = Alignment("center", "center", wrap_text=True)
@@ -116,7 +117,7 @@ def _arriba(hoja: Worksheet, empresa: str, titulo: str, nota: str) -> None:
     for fila, (dicho, como) in enumerate(
         ((empresa, {"size": 11, "bold": True}), (titulo, {"size": 15, "bold": True}), (nota, {"color": TENUE})), 1
     ):
-        _poner(hoja.cell(fila, 1), dicho, **como)
+        _poner(celda_de(hoja, fila, 1), dicho, **como)
         hoja.cell(fila, 1).alignment = Alignment(vertical="center")
     hoja.row_dimensions[2].height = 22
 
@@ -129,7 +130,7 @@ def _hoja_del_indice(hoja: Worksheet, empresa: str, ejercicio: str, renglones: l
         fila += 1
         if uno.area != area:
             area = uno.area
-            _poner(hoja.cell(fila, 1), area, bold=True)
+            _poner(celda_de(hoja, fila, 1), area, bold=True)
             hoja.cell(fila, 1).alignment = Alignment(vertical="bottom")
             hoja.row_dimensions[fila].height = 24
             areas.add(fila)
@@ -139,13 +140,13 @@ def _hoja_del_indice(hoja: Worksheet, empresa: str, ejercicio: str, renglones: l
         dichos = (uno.referencia, uno.nombre, uno.va, uno.preparo, uno.reviso, uno.aprobo, lugar)
         altos = []
         for n, (dicho, ancho) in enumerate(zip(dichos, COLUMNAS.values(), strict=True), 1):
-            celda, puntos = hoja.cell(fila, n), 9 if 4 <= n <= 6 else 10
+            celda, puntos = celda_de(hoja, fila, n), 9 if 4 <= n <= 6 else 10
             _poner(celda, dicho or None, size=puntos)
             celda.border = Border(bottom=RAYA)
             # Lo que abre algo va siempre en un renglón.
             altos.append(1 if n in (2, len(COLUMNAS)) and uno.url else renglones_de(dicho, ancho, puntos))
-        con_liga(hoja.cell(fila, 2), uno.url)
-        con_liga(hoja.cell(fila, 7), uno.url, uno.conclusion)
+        con_liga(celda_de(hoja, fila, 2), uno.url)
+        con_liga(celda_de(hoja, fila, 7), uno.url, uno.conclusion)
         hoja.row_dimensions[fila].height = alto_de(max(altos))
     hoja.freeze_panes = "A6"
     imprimir(hoja, 5, f"{empresa} · Índice del legajo · {ejercicio}", pegados=areas)
@@ -172,10 +173,10 @@ def _sin_corregir(desde: int, hasta: int) -> dict[str, str]:
 def _contra_la_materialidad(hoja: Worksheet, desde: int, hasta: int, decidida: dict[str, Any]) -> None:
     """Lo que aceptó el cliente y lo que no, y cuánto pesa lo que sigue sin corregir."""
     fila = hasta + 3
-    _poner(hoja.cell(fila, 4), "Contra la materialidad", bold=True)
+    _poner(celda_de(hoja, fila, 4), "Contra la materialidad", bold=True)
     primera = fila + 1
     for fila, (dijo, dicho) in enumerate(ajustes.CLIENTE.items(), primera):
-        _poner(hoja.cell(fila, 4), dicho)
+        _poner(celda_de(hoja, fila, 4), dicho)
         for columna in "GH":
             rango = f"$I${desde}:$I${hasta},D{fila},{columna}${desde}:{columna}${hasta}"
             # Lo que no dice que sí ni que no, con las palabras que sea, falta platicarlo: ninguno se queda fuera.
@@ -184,13 +185,13 @@ def _contra_la_materialidad(hoja: Worksheet, desde: int, hasta: int, decidida: d
     pesan = _sin_corregir(desde, hasta)
     la_global = fila + len(pesan) + 2
     for fila, (titulo, cuanto) in enumerate(pesan.items(), fila + 1):
-        _poner(hoja.cell(fila, 4), titulo)
+        _poner(celda_de(hoja, fila, 4), titulo)
         _formula(hoja[f"G{fila}"], cuanto)
         if decidida.get("global"):
             _formula(hoja[f"I{fila}"], f"=G{fila}/G${la_global}", f'{PORCENTAJE}" de la global"')
     for fila, (cual, titulo) in enumerate(MATERIALIDADES.items(), la_global):
-        _poner(hoja.cell(fila, 4), titulo)
-        _poner(hoja.cell(fila, 7), decidida.get(cual) or "Falta decidirla")
+        _poner(celda_de(hoja, fila, 4), titulo)
+        _poner(celda_de(hoja, fila, 7), decidida.get(cual) or "Falta decidirla")
 
 
 def _hoja_de_ajustes(
@@ -202,16 +203,16 @@ def _hoja_de_ajustes(
     for fila, (uno, ajuste) in enumerate(todos, 6):
         dichos = [uno.referencia, uno.nombre, uno.va, *ajuste["dice"]]
         for n, dicho in enumerate(dichos, 1):
-            _poner(hoja.cell(fila, n), dicho)
+            _poner(celda_de(hoja, fila, n), dicho)
             hoja.cell(fila, n).border = Border(bottom=RAYA)
             if n > 3 and isinstance(dicho, str):
                 hoja.cell(fila, n).alignment = Alignment("left", "center", wrap_text=True, indent=1)
         suya = ajuste.get("hoja", ajustes.HOJA).replace("'", "''")
-        con_liga(hoja.cell(fila, 2), uno.url, f"'{suya}'!A{ajuste.get('fila')}")
+        con_liga(celda_de(hoja, fila, 2), uno.url, f"'{suya}'!A{ajuste.get('fila')}")
         altos = (renglones_de(str(v or ""), ancho - 2) for v, ancho in zip(dichos, DE_AJUSTES.values(), strict=True))
         hoja.row_dimensions[fila].height = alto_de(max(altos))
     total = 6 + len(todos)
-    _poner(hoja.cell(total, 1), "Total", bold=True)
+    _poner(celda_de(hoja, total, 1), "Total", bold=True)
     for letra in "GH":
         _formula(hoja[f"{letra}{total}"], f"=SUM({letra}6:{letra}{total - 1})")
         hoja[f"{letra}{total}"].font = Font(name=LETRA, size=10, color=TINTA, bold=True)
@@ -231,7 +232,7 @@ def escribir(
     materialidad: dict[str, Any],
 ) -> None:
     libro = Workbook()
-    hoja = libro.active
+    hoja = libro.worksheets[0]
     hoja.title = "Índice"
     _hoja_del_indice(hoja, empresa, ejercicio, renglones)
     if any(uno.ajustes for uno in renglones):

@@ -114,7 +114,7 @@ def hacer(papel: Path, empresas: tuple[str, ...]) -> bytes:
     except NO_SE_LEE as error:
         raise Falla("Ese libro no se pudo leer.") from error
     nuevo = Workbook()
-    nuevo.remove(nuevo.active)
+    nuevo.remove(nuevo.worksheets[0])
     for n, hoja in enumerate((h for h in libro.worksheets if h.title != FUENTES), 1):
         titulo = hoja.title if se_puede_decir(hoja.title, empresas) else f"Hoja {n}"
         _escribir(hoja, nuevo.create_sheet(titulo), empresas)

@@ -76,8 +76,9 @@ def pesos(trabajo: Path) -> Pesos:
     suyos = reglas.get("puntaje")
     if not isinstance(suyos, dict):
         return Pesos(senales, varemo["alto"], None)
-    dichos = suyos.get("pesos") if isinstance(suyos.get("pesos"), dict) else {}
-    propios = {senal: peso for senal, peso in dichos.items() if senal in senales and _entero(peso, 0)}
+    dichos = suyos.get("pesos")
+    pares = dichos.items() if isinstance(dichos, dict) else ()
+    propios = {senal: peso for senal, peso in pares if senal in senales and _entero(peso, 0)}
     alto = suyos["alto"] if _entero(suyos.get("alto"), 1) else varemo["alto"]
     quien = {"quien": reglas.get("puntaje_quien"), "desde": reglas.get("puntaje_desde")}
     return Pesos(senales | propios, alto, quien if propios or alto != varemo["alto"] else None)

@@ -47,8 +47,10 @@ def _su_copia(trabajo: Path, ejercicio: str) -> Path:
 def lo_bajado(trabajo: Path, ejercicio: str) -> Iterator[tuple[str, Comprobante]]:
     """Cada comprobante de la empresa una vez, con su lado. El mismo puede estar en los dos si se facturó a sí misma."""
     datos = bajada.leer(trabajo, ejercicio)
+    if not datos:
+        return
     vistos: set[str] = set()
-    for parte in bajada.del_ano(datos) if datos else ():
+    for parte in bajada.del_ano(datos):
         for nombre in parte.get("archivos", []):
             for uno in guardados(lugar(trabajo, ejercicio) / "datos" / nombre):
                 if uno.uuid not in vistos and uno.es_de(datos["rfc"], parte["lado"]):
@@ -155,7 +157,8 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         cuando = una.fecha.replace(" ", "T")
         return any(una.es_de(datos["rfc"], lado) and desde <= cuando <= hasta for lado, desde, hasta in llego)
 
-    ajenas = [(None, una) for una in suyas.values() if una.uuid not in vistos and debe_estar(una)]
+    sin_lado = (una for una in suyas.values() if una.uuid not in vistos and debe_estar(una))
+    ajenas: list[tuple[str | None, Comprobante]] = [(None, una) for una in sin_lado]
     avisos = []
     va, copiada = bajada.resumen(datos, date.today()), como_va(copia.parent)
     if not va["terminado"]:

@@ -176,7 +176,8 @@ def _hasta_donde(trabajo: Path, anios: list[str]) -> str:
     """Lo que todavía no llega del SAT: de quien sólo facturó ahí no se sabe."""
     dichas = []
     for ano in anios:
-        datos = bajada.leer(trabajo, ano)
+        if not (datos := bajada.leer(trabajo, ano)):
+            continue
         if not all(map(bajada.entera, bajada.del_ano(datos))):
             dichas.append(f"De {ano} todavía falta bajar una parte: quien sólo facturó en ella no se ha buscado.")
         elif llega := dia(bajada.resumen(datos, date.today()).get("hasta")):
@@ -189,16 +190,17 @@ class _SinBajar(Falla):
 
 
 def _revisar(trabajo: Path, ejercicio: str, bajar: bool, sin: str = "") -> dict[str, Any]:
-    anios = [
-        ano
+    de_cada_ano = {
+        ano: datos
         for ano in sorted(alta.leer(trabajo)["ejercicios"])
-        if ano <= ejercicio and ano != sin and bajada.leer(trabajo, ano)
-    ]
+        if ano <= ejercicio and ano != sin and (datos := bajada.leer(trabajo, ano))
+    }
+    anios = [*de_cada_ano]
     if not anios:
         raise _SinBajar("Todavía no se baja del SAT quién le facturó a esta empresa.")
-    va = bajada.resumen(bajada.leer(trabajo, anios[-1]), date.today())
+    va = bajada.resumen(de_cada_ano[anios[-1]], date.today())
     # Del último quizá todavía no se le pide nada al SAT.
-    empresa = next(filter(None, (bajada.de_quien_es(bajada.leer(trabajo, ano)) for ano in reversed(anios))), "")
+    empresa = next(filter(None, (bajada.de_quien_es(de_cada_ano[ano]) for ano in reversed(anios))), "")
     lista, aviso = _la_lista(trabajo, ejercicio, bajar)
     en_lista = lista["contribuyentes"]
     proveedores: set[str] = set()
