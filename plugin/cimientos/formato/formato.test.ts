@@ -817,6 +817,9 @@ ruta, de = Path(sys.argv[1], "p.xlsx"), lambda uno: {"documento": uno, "lugar": 
 renglones = [{"celdas": ["Uno", 5, 6], "fuente": de("A.pdf")}, {"celdas": ["Dos", 7], "fuente": de("B.pdf")}, {"celdas": ["Tres"]}]
 escribir(ruta, Encabezado("E", "P", "500", "2026", "A", "hoy"), {"objetivo": "O", "procedimiento": ["P"], "conclusion": "C", "hojas": [
     {"nombre": "H", "columnas": ["Cuenta", "Libros", "Banco"], "renglones": renglones}]})
+libro = load_workbook(ruta)
+libro["Fuentes"].merge_cells("B4:C4")  # Alguien las combinó, y de ese renglón se va su documento.
+libro.save(ruta)
 def con(celda, fuente):
     try:
         cambiar(ruta, [{"celda": f"H!{celda}", "valor": 9, "fuente": fuente}])
