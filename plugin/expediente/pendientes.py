@@ -11,7 +11,7 @@ quien contestó, y como lo dice ese sello.
 
 import json
 import re
-from collections.abc import Iterable, Iterator
+from collections.abc import Callable, Iterable, Iterator
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -558,14 +558,17 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
     return respuesta
 
 
-def escribirle(trabajo: Path, id: str, dicha: dict[str, Any], rol: str | None = None) -> None:
+def escribirle(
+    trabajo: Path,
+    id: str,
+    dicha: dict[str, Any],
+    la_revisa: Callable[[Path, str, dict[str, Any]], bool],
+    rol: str | None = None,
+) -> None:
     """
-    Lo que alguien le escribe a su asistente desde otra compu. Llega una vez, aunque se mande dos. Con `rol` lo escribió
-    viendo su copia, como socio o como encargado; sin él es de su equipo.
+    Lo que alguien le escribe a su asistente desde otra compu. Llega una vez, aunque se mande dos. `la_revisa`: si esa cuenta
+    revisa la calidad de la auditoría. Con `rol` lo escribió viendo su copia, como socio o como encargado; sin él es de su equipo.
     """
-    # Se carga sólo cuando hace falta.
-    from firma.la_revisa import la_revisa
-
     with PENDIENTES.cambiar(trabajo) as dato:
         pendiente = PENDIENTES.la(dato, id)
         if pendiente.get("estado") != "abierta":

@@ -153,8 +153,9 @@ const ESCRIBE = `
 import sys
 from pathlib import Path
 from expediente import pendientes
+from firma.la_revisa import la_revisa
 dicha = {"rid": sys.argv[1], "texto": sys.argv[2], "quien": "Rosa", "fecha": "2026-10-08T10:00:00.000Z"}
-pendientes.escribirle(Path("."), "P1", dicha, "socio")`;
+pendientes.escribirle(Path("."), "P1", dicha, la_revisa, "socio")`;
 
 test('lo que decidió escribiéndole de lejos al asistente quien sí lo decide le llega a la rutina una vez, aunque llegue tarde', () => {
   const { cwd, en } = auditoria();

@@ -24,6 +24,7 @@ from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE, ESPERA_PRUEBA
 from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import UN_DIA, ahora, la_que_sigue, minutos
+from firma.la_revisa import la_revisa
 from papeles.revision import aprobados
 from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, DeLejos, aprobar
 
@@ -255,7 +256,7 @@ def _asi_pendiente(trabajo: Path, decision: Decision) -> Hecho:
 def _platica(trabajo: Path, decision: Decision) -> Hecho:
     _el_pendiente(trabajo, decision)
     dicha = {"rid": decision["id"], **{c: decision[c] for c in ("texto", "quien", "fecha")}}
-    pendientes.escribirle(trabajo, decision["objeto"]["pendiente"], dicha, decision["como"])
+    pendientes.escribirle(trabajo, decision["objeto"]["pendiente"], dicha, la_revisa, decision["como"])
     return {}
 
 

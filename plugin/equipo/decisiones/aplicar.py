@@ -14,6 +14,7 @@ from expediente.contestar import dijo_lo_mismo, ya_lo_dijo
 from expediente.derechos import puede
 from expediente.persona import en_nombre_de, la_persona
 from expediente.preguntas import PREGUNTAS
+from firma.la_revisa import la_revisa
 from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, DeLejos, aprobar, mensaje
 
 CAMBIO = "Cambió en su compu desde que lo abriste."
@@ -196,7 +197,7 @@ def _exigir_derecho(decision: dict[str, Any], cuenta: dict[str, Any], suyo: dict
 
 def _pendiente(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> dict[str, Any]:
     if decision["eleccion"] == "platica":
-        pendientes.escribirle(trabajo, decision["id"], decision)
+        pendientes.escribirle(trabajo, decision["id"], decision, la_revisa)
         if decision.get("contestaron"):
             # Quien contesta lo que se le escribe sólo lee.
             respuestas.de_otra_compu(trabajo, decision, cierra=puede("contestar_a_otra_compu", la_persona().cuenta))

@@ -1,52 +1,23 @@
 """Los documentos del cierre y lo que contó el despacho, en el legajo desde que se abre la visita final."""
 
 import os
-import re
-from contextlib import suppress
 from datetime import date
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
-from zipfile import ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE
 from dudas.cliente.palabras import seguida
 from expediente import Falla, ficha, tomas
 from expediente.nombres import plano
 from firma.caso import Caso
 from firma.cierre import TIPO, en_la_final
+from firma.cierre.dejado import CARPETA, anotar_lo_que_dice, lo_que_decia
 from firma.cierre.escritos import para_el_legajo
 from fuentes.ligas import indice
 from fuentes.ligas.armar import Legajo
 from fuentes.ligas.carpeta import lo_que_se_lee
 from fuentes.ligas.indice import FUENTES
 from papeles.hechura.entregas import nombre_de_archivo
-
-CARPETA = "Cierre del encargo"
-
-
-def _decia(ruta: Path) -> str:
-    """Lo que decía cuando lo escribió una compu de la auditoría: lo lleva en sus propiedades. Vacío si lo hizo alguien más."""
-    with suppress(*NO_SE_LEE), ZipFile(ruta) as partes:
-        if suya := re.search(rf"identifier[^>]*>{TIPO} (\w+)<", partes.read("docProps/core.xml").decode()):
-            return suya[1]
-    return ""
-
-
-def anotar_lo_que_dice(ruta: Path) -> str:
-    """En sus propiedades: así cualquier compu sabe si después alguien le escribió."""
-    from docx import Document
-
-    decia = lo_que_se_lee(ruta)
-    escrito = Document(str(ruta))
-    escrito.core_properties.identifier = f"{TIPO} {decia}"
-    escrito.save(str(ruta))
-    return decia
-
-
-def sin_completar(ruta: Path) -> bool:
-    """Es uno de ellos, y dice lo mismo que cuando lo escribió una compu."""
-    return bool(decia := _decia(ruta)) and decia == lo_que_se_lee(ruta)
 
 
 def _seguir_el_de_otra(legajo: Legajo, relativa: str, entrada: dict[str, Any]) -> None:
@@ -55,7 +26,7 @@ def _seguir_el_de_otra(legajo: Legajo, relativa: str, entrada: dict[str, Any]) -
     desde antes de fechar el informe.
     """
     ruta, una = legajo.casa / relativa, legajo.antes.get(relativa) or {}
-    if not (decia := _decia(ruta)) or decia == una.get("decia") or decia != lo_que_se_lee(ruta):
+    if not (decia := lo_que_decia(ruta)) or decia == una.get("decia") or decia != lo_que_se_lee(ruta):
         return
     hoy = {
         "puesto": indice.huella(ruta),
@@ -131,7 +102,7 @@ def los_del_cierre(legajo: Legajo) -> None:
     suya = legajo.casa / CARPETA
     son_de_aqui = any(una.get("tipo") == TIPO for una in legajo.antes.values())
     # Los de otra compu de la misma auditoría: ella los pone al día, hasta que aquí se cierra.
-    if not son_de_aqui and not legajo.al_cerrar and any(map(_decia, suya.glob("*.docx"))):
+    if not son_de_aqui and not legajo.al_cerrar and any(map(lo_que_decia, suya.glob("*.docx"))):
         return
     try:
         documentos = para_el_legajo(caso)

@@ -1,11 +1,11 @@
 """Las dos listas como un documento del despacho, en Markdown: para copiarlas y para su Word."""
 
+import re
 from typing import Any
 
 from dudas.cliente.palabras import en_medio, enumerar, seguida, sin_punto
 from expediente.dias import dia, larga
 from expediente.dinero import pesos as en_pesos
-from firma.evidencia.fuerza import sin_extension
 
 NIVEL = {"fuerte": "fuerte", "media": "media", "debil": "débil"}
 ESTADO = {
@@ -23,6 +23,11 @@ INDICIO = {
     "en_la_matriz": "en la matriz",
     "descartado": "descartado",
 }
+
+
+def sin_extension(nombre: str) -> str:
+    """“Almacén No. 3” no tiene."""
+    return re.sub(r"(?<=.)\.\w+$", "", nombre)
 
 
 def quien_y_cuando(conclusion: dict[str, Any]) -> str:

@@ -4,7 +4,6 @@ A cada fuente se le hacen tres preguntas (NIA 500): si es de un tercero o del de
 auditor. Lo que nadie dijo cuenta como lo más débil, y se dice.
 """
 
-import re
 from pathlib import PurePosixPath
 from typing import Any
 
@@ -16,6 +15,7 @@ from expediente.origenes import VIENE
 from expediente.saldos import SE_LLAMA
 from firma.caso import Caso, en_su_compu
 from firma.evidencia.citado import Citado
+from firma.evidencia.escrito import arriba, de_un_papel, sin_extension
 
 DONDE = {
     "cliente": "Carpeta del cliente",
@@ -29,11 +29,6 @@ COMO = {"obtenida": "obtenida por el auditor", "entregada": "entregada por la em
 SIN_HALLAR = "Sin hallar"
 NIVELES = ("debil", "media", "fuerte")
 TERMINADOS = ("listo", "revisado")
-
-
-def sin_extension(nombre: str) -> str:
-    """“Almacén No. 3” no tiene."""
-    return re.sub(r"(?<=.)\.\w+$", "", nombre)
 
 
 def _nivel(puntos: int) -> str:
@@ -202,8 +197,6 @@ def de_otras(caso: Caso) -> str:
 
 def ver(papeles: list[dict[str, Any]], ejercicio: str, faltan: str) -> dict[str, Any] | None:
     """`faltan`, lo que dice `de_otras`."""
-    from firma.evidencia.escrito import arriba, de_un_papel
-
     if not papeles and not faltan:
         return None
     # Quien junta las copias de varias compus acomoda lo escrito de cada papel entre los demás.

@@ -25,7 +25,8 @@ from expediente.dias import exigir_dia
 from fila.turnos.lanzar import quitar_las_de
 from firma.alcance import exigir_completo
 from firma.caso import en_su_compu
-from firma.cierre.al_legajo import CARPETA, anotar_lo_que_dice, los_del_cierre
+from firma.cierre.al_legajo import los_del_cierre
+from firma.cierre.dejado import CARPETA, anotar_lo_que_dice
 from firma.fechar import quien_decide
 from firma.legajo import reponer
 from firma.legajo.cerrado import por_poner, poner_su_cierre, se_cerro_en_otra

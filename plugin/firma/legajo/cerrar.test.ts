@@ -1051,7 +1051,7 @@ from pathlib import Path
 from zipfile import ZipFile
 from docx import Document
 from cimientos.formato.documento import escribir
-from firma.cierre.al_legajo import anotar_lo_que_dice
+from firma.cierre.dejado import anotar_lo_que_dice
 from firma.legajo import reponer
 ruta, en_el_disco, dicho = Path("Carta.docx"), reponer.escribir, []
 escribir(ruta, "La carta sellada")

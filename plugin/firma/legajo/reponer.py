@@ -28,7 +28,7 @@ def _donde(trabajo: Path, ejercicio: str) -> Path:
 
 def solo_de_varemo(relativa: str, ruta: Path) -> bool:
     """Lo que alguien completó o corrigió es suyo."""
-    from firma.cierre.al_legajo import sin_completar
+    from firma.cierre.dejado import sin_completar
     from fuentes.ligas.en_excel import sin_tocar
 
     return sin_completar(ruta) or ("/" not in relativa and sin_tocar(ruta))
@@ -68,7 +68,7 @@ def guardar_si_faltan(
     Los de la que relevó a quien lo cerró, o lo cerró con una versión que no los guardaba. `siguen`: los que hoy están como se
     sellaron.
     """
-    from firma.cierre.al_legajo import CARPETA
+    from firma.cierre.dejado import CARPETA
 
     if any(_es(contenido, como_se_sello(relativa)) for relativa, contenido in _guardados(trabajo, ejercicio).items()):
         return

@@ -84,7 +84,7 @@ def sobra(ruta: Path) -> bool:
     La segunda versión que deja OneDrive cuando dos compus escriben a la vez el índice o un documento del cierre, si nadie la
     completó. Lo que dice está en la buena. La de los cambios, siempre: tampoco la buena se vigila.
     """
-    from firma.cierre.al_legajo import sin_completar
+    from firma.cierre.dejado import sin_completar
     from fuentes.ligas import en_excel
 
     buenas = [ruta.with_name(ruta.stem[: corte.start()] + ruta.suffix) for corte in OTRA_VERSION.finditer(ruta.stem)]

@@ -1,0 +1,36 @@
+"""Un documento del cierre lleva consigo lo que decía cuando lo escribió una compu: así cualquiera sabe si alguien lo completó."""
+
+import re
+from contextlib import suppress
+from pathlib import Path
+from zipfile import ZipFile
+
+from cimientos.formato.abrir import NO_SE_LEE
+from firma.cierre import TIPO
+from fuentes.ligas.carpeta import lo_que_se_lee
+
+CARPETA = "Cierre del encargo"
+
+
+def lo_que_decia(ruta: Path) -> str:
+    """Lo que decía cuando lo escribió una compu de la auditoría: lo lleva en sus propiedades. Vacío si lo hizo alguien más."""
+    with suppress(*NO_SE_LEE), ZipFile(ruta) as partes:
+        if suya := re.search(rf"identifier[^>]*>{TIPO} (\w+)<", partes.read("docProps/core.xml").decode()):
+            return suya[1]
+    return ""
+
+
+def anotar_lo_que_dice(ruta: Path) -> str:
+    """En sus propiedades: así cualquier compu sabe si después alguien le escribió."""
+    from docx import Document
+
+    decia = lo_que_se_lee(ruta)
+    escrito = Document(str(ruta))
+    escrito.core_properties.identifier = f"{TIPO} {decia}"
+    escrito.save(str(ruta))
+    return decia
+
+
+def sin_completar(ruta: Path) -> bool:
+    """Es uno de ellos, y dice lo mismo que cuando lo escribió una compu."""
+    return bool(decia := lo_que_decia(ruta)) and decia == lo_que_se_lee(ruta)
