@@ -1,9 +1,18 @@
 """Lo que espera en las otras compus de una auditoría, como lo muestra ésta (`app/equipo/entre_compus/`)."""
 
 from collections import defaultdict
+from pathlib import Path
 from typing import Any
 
+from cimientos.nube.acceso import Acceso
 from equipo.decisiones.decision import sana
+from equipo.decisiones.registro import DEL_EQUIPO
+from equipo.en_comun import quien_aprobo
+from equipo.en_comun.carpeta import por_traer
+from equipo.en_comun.registro import cambiado
+from equipo.entre_compus import aprobados_alla, estados
+from equipo.entre_compus.lugar import Auditoria, la_de
+from expediente import alcance, alta, avance
 from expediente.nombres import plano
 from expediente.tiempos import en_texto
 
@@ -265,3 +274,47 @@ def armar(
         "no_aplicadas": no_aplicadas,
         "avisado": any(una.get("avisado") for una in otras),
     }
+
+
+def auditoria(trabajo: Path, acceso: Acceso, *, aunque_no_este: bool = False) -> Auditoria | None:
+    """None si no la llevan varias."""
+    de_muestra = alta.leer(trabajo).get("ejemplo") or not acceso.compu
+    return None if de_muestra else la_de(trabajo, alta.ejercicio_actual(trabajo), acceso, aunque_no_este=aunque_no_este)
+
+
+def sin_lo_que_salio(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """El papel que salió del alcance ya no espera a nadie, aunque la compu que lo hizo siga apagada y no lo sepa."""
+    fuera = {alcance.cual(uno) for uno in alcance.salieron(avance.leer(trabajo, ejercicio))}
+    return [
+        {**una, "papeles": [uno for uno in una.get("papeles") or [] if alcance.cual(uno) not in fuera]} for una in otras
+    ]
+
+
+def leer_espera(trabajo: Path, acceso: Acceso, *, preguntar: bool = False) -> dict[str, Any] | None:
+    """
+    Lo que se sabe hoy de las demás, sin cambiar nada. Con `preguntar`, la nube dice de quién es lo que acaban de aprobar: no
+    espera a la siguiente vuelta.
+    """
+    suya = auditoria(trabajo, acceso, aunque_no_este=True)
+    if suya is None:
+        return None
+    llave = acceso.llave
+    como_estan = estados.como_estan(trabajo, suya.equipo, llave, suya.huella, suya.ejercicio, suya.mias)
+    # La primera vez es de la vuelta, que sabe lo que aquí ya contaba.
+    if preguntar and aprobados_alla.comprobados(trabajo, suya.ejercicio) is not None:
+        quien_aprobo.comprobar(suya, [], como_estan)
+    otras = estados.como_cuentan(trabajo, llave, suya.ejercicio, suya.mias, como_estan)
+    mio = estados.mio(trabajo, llave, {"auditoria": suya.huella, "ejercicio": suya.ejercicio, "compu": suya.compu})
+    del_equipo = DEL_EQUIPO.leer(trabajo)
+    # Lo que se acaba de contestar ya se ve, aunque falte dejarlo.
+    mio["respuestas"] = list(del_equipo["mandadas"].values())
+    otras = sin_lo_que_salio(trabajo, suya.ejercicio, otras)
+    espera = armar(suya.ejercicio, mio, otras, del_equipo["pasadas"], cambiado(trabajo, suya.ejercicio))
+    # De un año cerrado, con otro abierto, las compus ya no se pasan nada.
+    return espera if suya.ejercicio in alta.abiertos(trabajo) else {**espera, "ya_no_viaja": True}
+
+
+def falta_traer(trabajo: Path, acceso: Acceso) -> bool:
+    """Si las demás decidieron algo que aquí todavía no se junta. No abre nada suyo."""
+    suya = auditoria(trabajo, acceso)
+    return suya is not None and por_traer(suya)

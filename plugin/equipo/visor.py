@@ -8,8 +8,8 @@ from cimientos.nube.acceso import Acceso
 from cimientos.carpetas.onedrive import lugar_en_onedrive
 from cimientos.nube.cual import cual
 from cimientos.nube.pedir import NoContesta
-from equipo import vuelta
 from equipo.entre_compus.lugar import carpeta_del_equipo
+from equipo.espera import falta_traer, leer_espera
 from equipo.reparto.aprobado import para_el_panel
 from expediente import Falla, alta
 from expediente.avance import sin_empezar
@@ -45,7 +45,7 @@ def estado(trabajo: Path, suyo: Acceso | None) -> dict[str, Any]:
 
 def si_va_sola(trabajo: Path, suyo: Acceso | None) -> list[str]:
     """Por qué es suya de quien la trabaja: ninguna otra compu la lleva."""
-    espera = vuelta.leer_espera(trabajo, suyo) if suyo else None
+    espera = leer_espera(trabajo, suyo) if suyo else None
     try:
         # A quien se le quitó el acceso ya no la lleva.
         varias = (espera or {}).get("gente") or estado(trabajo, suyo).get("activo")
@@ -69,7 +69,7 @@ def ver(trabajo: Path, suyo: Acceso | None) -> dict[str, Any]:
     except Falla as falla:
         como, no_contesto = None, isinstance(falla, NoContesta)
     # Si la nube no contesta, tampoco dice quién aprobó.
-    espera = vuelta.leer_espera(trabajo, suyo, preguntar=como is not None) if suyo else None
+    espera = leer_espera(trabajo, suyo, preguntar=como is not None) if suyo else None
     compus = sorted(espera["compus"] if espera else [], key=lambda una: una.get("publicado") or "", reverse=True)
     llevan, hechos = [], []
     for una in compus:
@@ -91,6 +91,6 @@ def ver(trabajo: Path, suyo: Acceso | None) -> dict[str, Any]:
     # Sin internet no se sabe cómo trabaja, y lo que a cada quien le toca sigue siendo suyo.
     if suyo and (como or {}).get("razon") != "prueba":
         del_reparto = para_el_panel(suyo, trabajo, alta.ejercicio_actual(trabajo), sin_nube=no_contesto)
-    por_traer = {"por_traer": True} if suyo and vuelta.falta_traer(trabajo, suyo) else {}
+    por_traer = {"por_traer": True} if suyo and falta_traer(trabajo, suyo) else {}
     dicho = {"llevan": llevan, "hechos": hechos, "espera": espera, **por_traer, **del_reparto}
     return {**({"estado": como} if como else {}), **dicho}

@@ -11,16 +11,17 @@ from cimientos.nube.acceso import Acceso
 from equipo.decisiones.decision import TIEMPO, huella, sana
 from equipo.decisiones.registro import DEL_EQUIPO, por_decir
 from equipo.en_comun import quien_aprobo
-from equipo.en_comun.carpeta import por_juntar, por_traer
+from equipo.en_comun.carpeta import por_juntar
 from equipo.en_comun.registro import cambiado
 from equipo.entre_compus import aprobados_alla, de_antes, estados
 from equipo.entre_compus.compartir import sin_su_carpeta
-from equipo.entre_compus.lugar import OCUPADA, Auditoria, la_de, no_se_escribio, turno
+from equipo.entre_compus.lugar import OCUPADA, Auditoria, no_se_escribio, turno
 from equipo.entre_compus.notas import nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from equipo.espera import armar as armar_espera
+from equipo.espera import auditoria, sin_lo_que_salio
 from equipo.publicado import armar as armado
-from expediente import Falla, alcance, alta, apartados, avance, lecciones, legajo
+from expediente import Falla, alta, apartados, avance, lecciones, legajo
 from expediente.archivos import escribir, leer_json
 from expediente.candado import Ocupado
 from expediente.persona import hay_persona, la_persona
@@ -35,20 +36,6 @@ ANTERIORES = 3
 # Lo que se atiende de cada compu en una vuelta: si una deja miles, las de las demás no la esperan.
 DE_CADA_UNA = 50
 SE_FUE = "{} ya no tiene acceso al despacho."
-
-
-def auditoria(trabajo: Path, acceso: Acceso, *, aunque_no_este: bool = False) -> Auditoria | None:
-    """None si no la llevan varias."""
-    de_muestra = alta.leer(trabajo).get("ejemplo") or not acceso.compu
-    return None if de_muestra else la_de(trabajo, alta.ejercicio_actual(trabajo), acceso, aunque_no_este=aunque_no_este)
-
-
-def _sin_lo_que_salio(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
-    """El papel que salió del alcance ya no espera a nadie, aunque la compu que lo hizo siga apagada y no lo sepa."""
-    fuera = {alcance.cual(uno) for uno in alcance.salieron(avance.leer(trabajo, ejercicio))}
-    return [
-        {**una, "papeles": [uno for uno in una.get("papeles") or [] if alcance.cual(uno) not in fuera]} for una in otras
-    ]
 
 
 def _cuando(una: dict[str, Any]) -> str:
@@ -390,7 +377,7 @@ class _Vuelta:
         espera = armar_espera(
             self.ejercicio,
             mio,
-            _sin_lo_que_salio(self.trabajo, self.ejercicio, otras),
+            sin_lo_que_salio(self.trabajo, self.ejercicio, otras),
             pasadas,
             cambiado(self.trabajo, self.ejercicio),
         )
@@ -426,33 +413,3 @@ def publicar(trabajo: Path, acceso: Acceso, *, sin_nube: bool = False) -> dict[s
             return vuelta.publicar(vuelta.armar())[1]
     except Ocupado:
         return OCUPADA
-
-
-def leer_espera(trabajo: Path, acceso: Acceso, *, preguntar: bool = False) -> dict[str, Any] | None:
-    """
-    Lo que se sabe hoy de las demás, sin cambiar nada. Con `preguntar`, la nube dice de quién es lo que acaban de aprobar: no
-    espera a la siguiente vuelta.
-    """
-    suya = auditoria(trabajo, acceso, aunque_no_este=True)
-    if suya is None:
-        return None
-    llave = acceso.llave
-    como_estan = estados.como_estan(trabajo, suya.equipo, llave, suya.huella, suya.ejercicio, suya.mias)
-    # La primera vez es de la vuelta, que sabe lo que aquí ya contaba.
-    if preguntar and aprobados_alla.comprobados(trabajo, suya.ejercicio) is not None:
-        quien_aprobo.comprobar(suya, [], como_estan)
-    otras = estados.como_cuentan(trabajo, llave, suya.ejercicio, suya.mias, como_estan)
-    mio = estados.mio(trabajo, llave, {"auditoria": suya.huella, "ejercicio": suya.ejercicio, "compu": suya.compu})
-    del_equipo = DEL_EQUIPO.leer(trabajo)
-    # Lo que se acaba de contestar ya se ve, aunque falte dejarlo.
-    mio["respuestas"] = list(del_equipo["mandadas"].values())
-    otras = _sin_lo_que_salio(trabajo, suya.ejercicio, otras)
-    espera = armar_espera(suya.ejercicio, mio, otras, del_equipo["pasadas"], cambiado(trabajo, suya.ejercicio))
-    # De un año cerrado, con otro abierto, las compus ya no se pasan nada.
-    return espera if suya.ejercicio in alta.abiertos(trabajo) else {**espera, "ya_no_viaja": True}
-
-
-def falta_traer(trabajo: Path, acceso: Acceso) -> bool:
-    """Si las demás decidieron algo que aquí todavía no se junta. No abre nada suyo."""
-    suya = auditoria(trabajo, acceso)
-    return suya is not None and por_traer(suya)

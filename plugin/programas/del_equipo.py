@@ -84,11 +84,11 @@ def vuelta(args: list[str]) -> None:
 
 
 def _suya() -> tuple[Any, dict[str, Any]]:
-    from equipo import vuelta
+    from equipo.espera import auditoria, leer_espera
 
     trabajo = la_auditoria()
-    suya = vuelta.auditoria(trabajo, _acceso(), aunque_no_este=True)
-    espera = suya and vuelta.leer_espera(trabajo, suya.acceso)
+    suya = auditoria(trabajo, _acceso(), aunque_no_este=True)
+    espera = suya and leer_espera(trabajo, suya.acceso)
     if suya is None or espera is None:
         raise Falla("Esta auditoría no la llevan varias compus.")
     return suya, espera

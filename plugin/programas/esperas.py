@@ -26,9 +26,9 @@ def _de_otras(trabajo: Path) -> list[dict[str, Any]]:
     suyo = acceso.leer()
     if suyo is None:
         return []
-    from equipo import vuelta
+    from equipo.espera import leer_espera
 
-    compus = (vuelta.leer_espera(trabajo, suyo) or {}).get("compus", [])
+    compus = (leer_espera(trabajo, suyo) or {}).get("compus", [])
     return [papel for una in compus for papel in una.get("papeles") or []]
 
 

@@ -11,7 +11,7 @@ from pathlib import Path
 from typing import Any
 
 from agenda import agenda, semana
-from equipo.en_comun.lugares import clase
+from equipo.en_comun.nombres import clase
 from equipo.en_comun.pedido import LIGA
 from equipo.en_comun.registro import EN_COMUN, SE_SELLA
 from equipo.en_comun.versiones import sana

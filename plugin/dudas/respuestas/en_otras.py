@@ -5,8 +5,8 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube import acceso
-from equipo import vuelta
 from equipo.decisiones import mandar
+from equipo.espera import auditoria, leer_espera
 from expediente import Falla
 from expediente.numeros import de_cual
 from expediente.respuestas import de_otra, para_otra, sus_numeros
@@ -26,8 +26,8 @@ def decir(trabajo: Path, respuesta: dict[str, Any], quien: str) -> None:
     if suyo is None:
         return
     with suppress(Falla, OSError):
-        suya = vuelta.auditoria(trabajo, suyo, aunque_no_este=True)
-        espera = suya and vuelta.leer_espera(trabajo, suya.acceso)
+        suya = auditoria(trabajo, suyo, aunque_no_este=True)
+        espera = suya and leer_espera(trabajo, suya.acceso)
         contesta = True
         for fila in filas if suya and espera else ():
             id, compu = de_cual(fila["id"])

@@ -5,7 +5,7 @@ from pathlib import Path
 from typing import Any
 
 from dudas.contestar import contestar as contestar_pendiente
-from equipo.en_comun.lugares import SE_QUEDA, del_papel
+from equipo.en_comun.nombres import SE_QUEDA, del_papel
 from equipo.publicado.llaves import id_de_papel
 from expediente import Falla, alta, avance, legajo, leido, mejoras, pendientes, respuestas, sellos
 from expediente.candado import Ocupado

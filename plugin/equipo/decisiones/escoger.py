@@ -2,7 +2,7 @@
 
 from typing import Any
 
-from equipo.en_comun.lugares import SE_QUEDA, del_papel
+from equipo.en_comun.nombres import SE_QUEDA, del_papel
 from equipo.entre_compus.compartir import traer
 from equipo.entre_compus.lugar import Auditoria
 from expediente import Falla, avance, sellos

@@ -12,7 +12,7 @@ from equipo.en_comun.calidad import PUNTO
 from equipo.en_comun.firma import SOCIO
 from equipo.en_comun.incorrecciones import SIN_CORREGIR
 from equipo.en_comun.marcha import DEL_SOCIO
-from equipo.en_comun.materialidad import DECIDIDA
+from equipo.en_comun.nombres import DECIDIDA
 from expediente.correcciones import dejar_fuera
 from expediente.materialidad import en_palabras
 from expediente.pendientes import las_cifras

@@ -22,7 +22,8 @@ from equipo.en_comun.firma import SOCIO
 from equipo.en_comun.incorrecciones import SIN_CORREGIR
 from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.marcha import DEL_SOCIO
-from equipo.en_comun.materialidad import DECIDIDA, con_la_que_se_fecho
+from equipo.en_comun.materialidad import con_la_que_se_fecho
+from equipo.en_comun.nombres import DECIDIDA
 from equipo.en_comun.pedido import LIGA
 from equipo.en_comun.registro import ABIERTA, EN_COMUN, SE_SELLA, del_ano, vale
 from equipo.en_comun.versiones import cual, sana

@@ -18,6 +18,7 @@ from equipo.en_comun import (
     riesgos,
     saldos,
 )
+from equipo.en_comun.nombres import SE_QUEDA, clase, del_papel, del_rubro
 from equipo.entre_compus.notas import COMPU
 from expediente import alcance, avance, cuentas, sellos
 from expediente.auditable import AUDITABLE
@@ -43,8 +44,6 @@ Cambios = dict[str, tuple[Any, Any]]
 DEL_PAPEL = ("rubro", "nombre", "procedimientos", "riesgo")
 FUERA = "fuera"
 """El papel que sacó del alcance el socio que firma: su lugar lo dice, y sale en todas."""
-SE_QUEDA = "se_queda"
-"""De un papel que hicieron dos compus, con cuál se quedó el equipo. También es la clase de su sello."""
 DEL_RUBRO = ("clave", "nombre")
 ABIERTA = ("abierta", "abierta_desde", "abrio")
 DESDE = {"visitas": "fecha", "fecha": "anotada", SE_QUEDA: "fecha"}
@@ -100,10 +99,6 @@ DE_OTRO_REGISTRO = {
 }
 
 
-def clase(lugar: str) -> str:
-    return lugar.partition("/")[0]
-
-
 _SE_ANOTA_EN = {
     "materialidad": PENDIENTES,
     "pedido": SOLICITUDES,
@@ -128,14 +123,6 @@ def se_danaron(trabajo: Path, ejercicio: str, desde: str) -> set[str]:
 def se_propone(lugar: str) -> bool:
     """Lo dice el asistente, y falta que alguien lo decida."""
     return lugar.endswith(("/recomendada", auditable.PROPUESTA, marcha.CONCLUSION))
-
-
-def del_rubro(rubro: dict[str, Any]) -> str:
-    return f"rubro/{plano(rubro.get('clave', ''))}"
-
-
-def del_papel(papel: dict[str, Any]) -> str:
-    return f"papel/{plano(papel.get('rubro', ''))}/{plano(papel.get('nombre', ''))}"
 
 
 def _del_ano(del_ano: dict[str, Any]) -> Valores:

@@ -4,10 +4,11 @@ from pathlib import Path
 from typing import Any
 
 from equipo.en_comun.legajo import FECHAR
+from equipo.en_comun.nombres import DECIDIDA
+from equipo.en_comun.registro import EN_COMUN, del_ano, vale
 from expediente import materialidad, pendientes, sellos
 from expediente.dinero import pesos
 
-DECIDIDA = "materialidad/decidida"
 DONDE = {DECIDIDA: "materialidades", "materialidad/recomendada": "materialidades_recomendadas"}
 CIFRAS = {"global": "la global", "ejecucion": "la de ejecución", "trivial": "la trivial"}
 
@@ -36,8 +37,6 @@ def con_la_que_se_fecho(fechar: dict[str, Any]) -> dict[str, Any] | None:
 
 def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) -> set[str]:
     """Contesta cuáles quedaron: la que alguien cambió mientras tanto no se toca."""
-    from equipo.en_comun.registro import EN_COMUN, del_ano, vale
-
     con = materialidad.con_la_que_se_trabaja(trabajo, ejercicio)
     with pendientes.PENDIENTES.cambiar(trabajo) as dato:
         aqui = _valores(dato, ejercicio)

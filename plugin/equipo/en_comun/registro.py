@@ -19,9 +19,8 @@ from equipo.en_comun.auditable import SE_PUEDE
 from equipo.en_comun.calidad import DONDE as DE_CALIDAD
 from equipo.en_comun.firma import SOCIO
 from equipo.en_comun.incorrecciones import SIN_CORREGIR
-from equipo.en_comun.lugares import SE_QUEDA, del_papel
 from equipo.en_comun.marcha import DEL_SOCIO
-from equipo.en_comun.materialidad import DECIDIDA
+from equipo.en_comun.nombres import DECIDIDA, SE_QUEDA, del_papel
 from equipo.en_comun.pedido import LIGA
 from expediente import alcance, firma, materialidad, sellos
 from expediente.auditable import AUDITABLE

@@ -32,10 +32,10 @@ Papel = dict[str, Any]
 def _las_demas(trabajo: Path) -> list[dict[str, Any]]:
     """Lo que dejaron las otras compus de esta auditoría."""
     from cimientos.nube import acceso
-    from equipo import vuelta
+    from equipo.espera import leer_espera
 
     suyo = acceso.leer()
-    espera = vuelta.leer_espera(trabajo, suyo) if suyo else None
+    espera = leer_espera(trabajo, suyo) if suyo else None
     return (espera or {}).get("compus", [])
 
 

@@ -8,7 +8,7 @@ from typing import Any
 
 from equipo.decisiones.decision import huella
 from equipo.decisiones.registro import DEL_EQUIPO
-from equipo.en_comun.lugares import SE_QUEDA
+from equipo.en_comun.nombres import SE_QUEDA
 from expediente import (
     Falla,
     alta,

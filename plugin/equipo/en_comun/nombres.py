@@ -1,0 +1,21 @@
+"""Cómo se llama cada lugar de lo que es de toda la auditoría: `papel/500/bancos`."""
+
+from typing import Any
+
+from expediente.nombres import plano
+
+SE_QUEDA = "se_queda"
+"""De un papel que hicieron dos compus, con cuál se quedó el equipo. También es la clase de su sello."""
+DECIDIDA = "materialidad/decidida"
+
+
+def clase(lugar: str) -> str:
+    return lugar.partition("/")[0]
+
+
+def del_rubro(rubro: dict[str, Any]) -> str:
+    return f"rubro/{plano(rubro.get('clave', ''))}"
+
+
+def del_papel(papel: dict[str, Any]) -> str:
+    return f"papel/{plano(papel.get('rubro', ''))}/{plano(papel.get('nombre', ''))}"
