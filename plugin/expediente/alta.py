@@ -13,6 +13,7 @@ from cimientos.carpetas.alcance import DE_SERVIDOR, se_alcanza
 from expediente import Falla, juntas, sellos
 from expediente.archivos import SIN_LUGAR, leer_json
 from expediente.de_la_aplicacion import DeLaAplicacion
+from expediente.junto_a_la_llave import es_un_alta
 from expediente.nombres import con_siglas, plano
 from expediente.tiempos import ahora
 from expediente.vedado import adentro, al_dia, lugares, parejo
@@ -36,15 +37,6 @@ OBLIGATORIOS = ("empresa", "ejercicio", "cliente", "equipo")
 RESERVADOS = {"CON", "PRN", "AUX", "NUL"} | {p + n for p in ("COM", "LPT") for n in "123456789¹²³"}
 
 
-def _sana(alta: dict[str, Any]) -> bool:
-    ejercicios = alta.get("ejercicios", {})
-    suyos = ("carpetas", "espejos", "socio_firma")
-    return isinstance(ejercicios, dict) and all(
-        isinstance(uno, dict) and all(isinstance(uno.get(campo) or {}, dict) for campo in suyos)
-        for uno in ejercicios.values()
-    )
-
-
 def _cuentan(trabajo: Path, alta: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """El socio que firma un año es el que puso una persona."""
     con_socio = [(cual, uno) for cual, uno in alta.get("ejercicios", {}).items() if uno.get("socio_firma")]
@@ -57,7 +49,7 @@ def _cuentan(trabajo: Path, alta: dict[str, Any]) -> Iterator[tuple[dict[str, An
             yield uno, {campo: valor for campo, valor in uno.items() if campo != "socio_firma"}
 
 
-ALTA = DeLaAplicacion("alta.json", {}, _sana, _cuentan)
+ALTA = DeLaAplicacion("alta.json", {}, es_un_alta, _cuentan)
 
 
 def leer(trabajo: Path) -> dict[str, Any]:
@@ -250,7 +242,7 @@ def _falla_de_la_carpeta(carpeta: str) -> str | None:
 def _anterior(trabajo: str) -> dict[str, Any] | None:
     """El alta que ya hay en esa carpeta de trabajo; falla si está pero no se entiende."""
     alta = leer_json(ALTA.ruta(Path(trabajo)))
-    if ALTA.hay(Path(trabajo)) and not (isinstance(alta, dict) and _sana(alta)):
+    if ALTA.hay(Path(trabajo)) and not es_un_alta(alta):
         raise Falla("El alta que ya hay en esa carpeta no se puede leer: elige otra.")
     return alta
 
@@ -438,13 +430,13 @@ def _traer_sus_copias(antes: Path, trabajo: Path, ejercicio: str, suyo: dict[str
         alla.parent.rmdir()  # Ya sin ningún año.
 
 
-def _traer_su_fila(antes: Path, trabajo: Path, ejercicio: str) -> None:
+def _traer_su_fila(
+    mudar_su_fila: Callable[[Path, Path, str], None], antes: Path, trabajo: Path, ejercicio: str
+) -> None:
     """Hasta que ese año tiene aquí sus carpetas: antes, sus papeles no tendrían qué leer."""
-    from fila.turnos.mudar import mudar
-
     with suppress(Falla, OSError):  # El alta ya quedó; el papel que no la siguió se puede pedir otra vez.
         if not _donde_estaba(ejercicio, leer(trabajo)["ejercicios"][ejercicio]):
-            mudar(antes, trabajo, ejercicio)
+            mudar_su_fila(antes, trabajo, ejercicio)
 
 
 def _corto(empresa: str) -> str:
@@ -487,10 +479,12 @@ def guardar(
     sin_copia: Callable[[Path, str], bool] = lambda equipo, identidad: False,
     legajo_de: Callable[[Path, str, str], str | None] = lambda equipo, ejercicio, identidad: None,
     las_demas: Callable[[Path, str], list[dict[str, Any]]] = lambda trabajo, ejercicio: [],
+    mudar_su_fila: Callable[[Path, Path, str], None] = lambda antes, trabajo, ejercicio: None,
 ) -> dict[str, Any]:
     """
     `sin_copia`: si otra compu que ya la lleva no deja salir su copia. La que apenas empieza tampoco. `legajo_de`: el nombre que lleva
-    su legajo en las demás compus; vacío si ninguno, y None si ahí no se sabe.
+    su legajo en las demás compus; vacío si ninguno, y None si ahí no se sabe. `mudar_su_fila`: lo que tenía en la fila de esta compu
+    sigue a la carpeta que se movió.
     """
     revision = revisar(dadas, confirmadas)
     if not revision["listo"]:
@@ -538,7 +532,7 @@ def guardar(
         # Con espacio, con su disco o con permiso, se guarda así como está.
         return {**revision, "listo": lleno or ya_es_suya, "guardado": False}
     for ano, antes in movidos.items():
-        _traer_su_fila(antes, trabajo, ano)
+        _traer_su_fila(mudar_su_fila, antes, trabajo, ano)
     if anterior:
         from expediente import grupo
 

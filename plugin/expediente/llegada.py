@@ -5,8 +5,10 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, sellos
+from expediente import Falla
 from expediente.archivos import CONTROL, leer_json
+from expediente.comprobados import recibidas
+from expediente.persona import llaves
 from expediente.tiempos import en_texto
 
 # Con tanto sin que llegue nada, ya no va a llegar.
@@ -36,7 +38,7 @@ def exigir(trabajo: Path, *cuales: str) -> None:
     Antes de recibir lo que trae, o de anotar en un registro (`cuales`) que falta o está a medias: del que llegara
     después, nada de lo que traía decidido volvería a contar.
     """
-    if not sellos.se_comprueban() or sellos.recibidas(trabajo):
+    if not llaves() or recibidas(trabajo):
         return
     control = Path(trabajo, CONTROL)
     faltan = [

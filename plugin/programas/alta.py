@@ -25,11 +25,18 @@ def _lo_escrito(args: list[str]) -> tuple[dict[str, str], list[str]]:
     return dadas, [valor for opcion, valor in pairwise(args) if opcion == "--confirmada"]
 
 
+def _mudar_su_fila(antes: Path, trabajo: Path, ejercicio: str) -> None:
+    # Tarda en cargarse, y casi nunca hace falta.
+    from fila.turnos.mudar import mudar
+
+    mudar(antes, trabajo, ejercicio)
+
+
 def guardar(args: list[str]) -> None:
     from equipo.entre_compus.buscar import legajo_de, no_manda_su_copia
     from equipo.entre_compus.papeles import las_demas
 
-    responder(alta.guardar(*_lo_escrito(args), no_manda_su_copia, legajo_de, las_demas))
+    responder(alta.guardar(*_lo_escrito(args), no_manda_su_copia, legajo_de, las_demas, _mudar_su_fila))
 
 
 def vedado(args: list[str]) -> None:

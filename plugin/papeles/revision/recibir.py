@@ -25,6 +25,7 @@ from expediente import (
 from expediente.apartados import APARTADOS, DECIDIDOS
 from expediente.archivos import renglones
 from expediente.auditable import AUDITABLE
+from expediente.comprobados import DE_ANTES
 from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_dicho, lo_que_dijo, por_sellar
 from expediente.firma import CLASE, socio_de
 from expediente.incorrecciones import INCORRECCIONES
@@ -237,7 +238,7 @@ _TRAE = {
     SE_QUEDA: _los_escogidos,
 }
 # De éstas, lo que una auditoría ya recibida diga sin sello no lo decidió nadie.
-_SIEMPRE_SE_SELLO = {*sellos.DE_ANTES, "sacar"}
+_SIEMPRE_SE_SELLO = {*DE_ANTES, "sacar"}
 
 
 def sellar_lo_que_trae(trabajo: Path, ya_recibida: bool = False) -> int:
