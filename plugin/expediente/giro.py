@@ -23,6 +23,9 @@ CIFRAS = {
     "activo_fijo": "el activo fijo",
     "nomina": "la nómina, con sus cuotas y prestaciones",
 }
+# Los tamaños de una empresa: hasta cuántas personas llega cada uno.
+ESTRATOS = {"1": 10, "2": 50, "3": 250, "4": None}
+PREGUNTA = {"1": "Hasta 10", "2": "De 11 a 50", "3": "De 51 a 250", "4": "Más de 250"}
 
 
 def _sano(dato: dict[str, Any]) -> bool:

@@ -160,7 +160,7 @@ class Caso:
     def aprobados_en_camino(self) -> list[Registro]:
         """Los que alguien aprobó desde otra compu, y todavía no le llega a la que los hizo: siguen como estaban."""
         from equipo.decisiones.registro import aprobados_en_camino
-        from equipo.publicado.llaves import id_de_papel
+        from equipo.llaves import id_de_papel
 
         cuales = aprobados_en_camino(self.trabajo, self.ejercicio, self.las_demas)
         return [uno for uno in self.papeles_de_todas if uno.get("estado") != "revisado" and id_de_papel(uno) in cuales]

@@ -11,7 +11,7 @@ from typing import Any
 
 from agenda.fechas.hitos import Hito, para_la_carta
 from dudas.cliente import puntos
-from equipo.publicado.papeles import es_de_otra
+from equipo.llaves import es_de_otra
 from expediente import avance
 from expediente.apartados import APARTADOS
 from expediente.correcciones import a_quien_espera

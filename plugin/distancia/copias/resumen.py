@@ -16,7 +16,7 @@ from equipo.en_comun.pedido import LIGA
 from equipo.en_comun.registro import EN_COMUN, SE_SELLA
 from equipo.en_comun.versiones import sana
 from equipo.publicado import preguntas
-from equipo.publicado.papeles import es_de_otra
+from equipo.llaves import es_de_otra
 from expediente import Falla, alcance, avance
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO
 from expediente.legajo import abierto

@@ -13,7 +13,7 @@ from equipo.comparacion.leer import NoContesta, leer
 from equipo.comparacion.papel import Papel, todo_lo_dicho
 from equipo.comparacion.parejas import Archivo, Cual, candidatos, del_equipo, elegir
 from equipo.comparacion.valores import codigos, raices
-from equipo.publicado.llaves import id_de_papel
+from equipo.llaves import id_de_papel
 from expediente import Falla, alta, avance
 from expediente.archivos import escribir_json, leer_json, quitar
 from expediente.contra_equipo import CONTRA, PAGINAS, al_instructivo, cosas_de, por_revisar

@@ -6,7 +6,7 @@ from typing import Any
 
 from dudas.contestar import contestar as contestar_pendiente
 from equipo.en_comun.nombres import SE_QUEDA, del_papel
-from equipo.publicado.llaves import id_de_papel
+from equipo.llaves import id_de_papel
 from expediente import Falla, alta, avance, legajo, leido, mejoras, pendientes, respuestas, sellos
 from expediente.candado import Ocupado
 from expediente.contestar import contestar as contestar_pregunta

@@ -4,7 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import alta, giro
-from firma.contexto.tamano import ESTRATOS, PREGUNTA
+from expediente.giro import ESTRATOS, PREGUNTA
 
 GIRO = "contexto/giro"
 TAMANO = "contexto/tamano"

@@ -13,7 +13,7 @@ from equipo.en_comun.de_quien import Nube, de_esta_persona, registradas, ya_esta
 from equipo.entre_compus import aprobados_alla
 from equipo.entre_compus.aprobados_alla import Estado, Firma, Papel, firmas as las_firmas
 from equipo.entre_compus.lugar import Auditoria
-from equipo.publicado.llaves import id_de_papel
+from equipo.llaves import id_de_papel
 from expediente import Falla, sellos
 from expediente.persona import hay_persona, la_persona
 

@@ -12,7 +12,7 @@ from dudas.cliente import llegadas
 from dudas.correcciones.concluir import por_entrar, sin_aplicar, sin_decidir
 from equipo.publicado import preguntas
 from equipo.publicado.papeles import contado, papeles, programa
-from equipo.publicado.llaves import id_de_papel
+from equipo.llaves import id_de_papel
 from expediente import (
     Falla,
     alta,

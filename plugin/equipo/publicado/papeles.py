@@ -5,7 +5,7 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from equipo.publicado.llaves import id_de_papel
+from equipo.llaves import es_de_otra, id_de_papel
 from expediente import Falla, aprobaciones, tomas
 from expediente.leido import huella
 from expediente.pendientes import con_que_se_aprobo
@@ -96,11 +96,6 @@ def _la_primera(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[st
         return papel.get("primera_firma") or {}
     reviso = aprobaciones.quienes(trabajo, ejercicio, papel).get("Revisó") or {}
     return {} if reviso == papel.get("aprobacion") else reviso
-
-
-def es_de_otra(papel: dict[str, Any]) -> bool:
-    """Vino en el alcance y lo hace otra compu: aquí sólo está para no repetirlo."""
-    return bool(papel.get("de_otra"))
 
 
 @de_una_pasada()

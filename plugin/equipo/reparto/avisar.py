@@ -12,7 +12,7 @@ from cimientos.nube.cual import cual
 from cimientos.nube.lo_ultimo import Dichas, lo_ultimo
 from cimientos.nube.pedir import pedir
 from equipo.entre_compus.notas import nombre_de_la_compu
-from equipo.publicado.papeles import es_de_otra
+from equipo.llaves import es_de_otra
 from equipo.reparto.nombres import cerrar
 from expediente import Falla, alta, avance
 from fila.turnos import cupo, entradas

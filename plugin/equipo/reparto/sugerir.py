@@ -6,7 +6,7 @@ from statistics import median
 from typing import Any
 
 from cimientos.nube.acceso import Acceso
-from equipo.publicado.papeles import es_de_otra
+from equipo.llaves import es_de_otra
 from equipo.reparto import aprobado, tablero
 from equipo.reparto.repartir import CON_NOCHE, Papel, Persona, como_se_dice, escoger, repartir
 from equipo.reparto.siglas import siglas_de

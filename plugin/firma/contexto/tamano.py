@@ -8,14 +8,12 @@ from typing import Any
 from cimientos.candados import prendido
 from expediente import Falla, alta
 from expediente.dias import dia
+from expediente.giro import ESTRATOS, PREGUNTA
 from expediente.persona import ALGUIEN
 from expediente.registro import Registro
 from expediente.tiempos import ahora
 
 CANDADO = "tamano_del_giro"
-# Hasta cuántas personas llega cada uno.
-ESTRATOS = {"1": 10, "2": 50, "3": 250, "4": None}
-PREGUNTA = {"1": "Hasta 10", "2": "De 11 a 50", "3": "De 51 a 250", "4": "Más de 250"}
 
 NOMINA = Registro(
     "nomina_personas.json", {"version": 1, "ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict)

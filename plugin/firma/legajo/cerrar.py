@@ -18,7 +18,7 @@ from cimientos.nube.pedir import pedir
 from dudas.cliente.palabras import enumerar
 from equipo.decisiones.registro import aprobados_en_camino, aprobados_por_aplicar
 from equipo.entre_compus.papeles import como_van, las_demas
-from equipo.publicado.llaves import id_de_papel
+from equipo.llaves import id_de_papel
 from expediente import Falla, alcance, alta, avance, ficha, legajo, preguntas, sellos
 from expediente.candado import candado, candado_en
 from expediente.dias import exigir_dia

@@ -96,7 +96,7 @@ export const tambienLoHizoOtro = (quien: string, estado: string): string =>
 export const leTocaAprobar = ({ estado, primera_firma }: Papel, firma: boolean): boolean =>
   estado === 'listo' && (firma || !primera_firma);
 
-/** La misma en todas las compus de una auditoría (`plugin/equipo/publicado/llaves.py`). */
+/** La misma en todas las compus de una auditoría (`plugin/equipo/llaves.py`). */
 export const llavePapel = (rubro: unknown, nombre: string | null | undefined): string =>
   `${rubro}|${sinAcentos(nombre).trim()}`;
 

@@ -13,3 +13,8 @@ def llave_de_papel(rubro: object, nombre: object) -> str:
 
 def id_de_papel(papel: dict[str, Any]) -> str:
     return f"K{sha256(llave_de_papel(papel.get('rubro'), papel.get('nombre')).encode()).hexdigest()[:11].upper()}"
+
+
+def es_de_otra(papel: dict[str, Any]) -> bool:
+    """Vino en el alcance y lo hace otra compu: aquí sólo está para no repetirlo."""
+    return bool(papel.get("de_otra"))
