@@ -62,15 +62,18 @@ const BARRIOS_DEL_PLUGIN = [
   'fila',
   'papeles',
   'dudas',
-  'cimientos',
   'auditorias',
   'expediente',
+  'cimientos',
 ];
 
 /** Las que todavía suben en él. También se acorta, y nada más. */
 const SUBEN_EN_EL_PLUGIN = [
   'agenda/fechas → firma/independencia',
   'agenda/semana → firma',
+  'cimientos → expediente',
+  'cimientos/formato → expediente',
+  'cimientos/nube → expediente',
   'dudas → fuentes/plantillas',
   'dudas/cliente → equipo/entre_compus',
   'dudas/correcciones → fila/turnos',
@@ -78,9 +81,6 @@ const SUBEN_EN_EL_PLUGIN = [
   'dudas/respuestas → equipo',
   'dudas/respuestas → equipo/decisiones',
   'equipo/decisiones → firma',
-  'expediente → cimientos',
-  'expediente → cimientos/carpetas',
-  'expediente → cimientos/nube',
   'expediente → dudas/cliente',
   'expediente → fila/turnos',
   'fila/capacidad → agenda/fechas',
