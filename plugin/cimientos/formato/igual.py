@@ -18,6 +18,20 @@ from xml.etree.ElementTree import Element, ParseError, fromstring, iterparse
 from zipfile import BadZipFile, ZipFile
 
 from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.lectura.colores import color_de, se_confunden, tema_de
+from cimientos.formato.lectura.elementos import (
+    atributo,
+    dice_si,
+    hijo_de,
+    hijos_de,
+    prendido,
+    relaciones,
+    seguido,
+    sin_espacio,
+    texto_de,
+    todos,
+)
+from cimientos.formato.lectura.excel import hojas_de, una_por_una
 from cimientos.formato.partes import la_principal
 from expediente import Falla
 
@@ -38,8 +52,7 @@ PARTES = {
     "ligas": "a dónde llevan sus ligas",
 }
 Dicho = dict[str, dict[str, Any]]
-# Lo menos que se distingue una letra de su fondo para leerse, y lo menos que mide, en puntos.
-CONTRASTE = 1.6
+# Lo menos que mide una letra para leerse, en puntos.
 SE_LEE = 4
 
 # Los del marcador de Word que no son claros.
@@ -102,8 +115,8 @@ def lo_que_dice(tipo: str, contenido: bytes) -> Dicho:
 def comentarios(libro: Path, hoja: str) -> dict[str, str]:
     """Lo que la gente anotó en las celdas de esa hoja. Por ellos no deja de leerse lo demás."""
     with suppress(KeyError, ParseError), ZipFile(libro) as partes:
-        ruta = next((ruta for nombre, _, ruta in _hojas(partes) if nombre == hoja), "")
-        suyas = (otra for tipo, otra in _relaciones(partes, ruta).values() if tipo == "comments")
+        ruta = next((ruta for nombre, _, ruta in hojas_de(partes) if nombre == hoja), "")
+        suyas = (otra for tipo, otra in relaciones(partes, ruta).values() if tipo == "comments")
         return dict(uno for otra in suyas for uno in _anotado(partes, otra))
     return {}
 
@@ -148,48 +161,9 @@ def _abrir(contenido: bytes, leer: Callable[[ZipFile], Dicho]) -> Dicho:
         raise Falla("No se pudo abrir para compararlo: está dañado o tiene contraseña.") from error
 
 
-def _sin_espacio(etiqueta: str) -> str:
-    return etiqueta.rpartition("}")[2]
-
-
-def _todos(raiz: Element, nombre: str) -> Iterator[Element]:
-    return (uno for uno in raiz.iter() if _sin_espacio(uno.tag) == nombre)
-
-
-def _texto(raiz: Element) -> str:
-    return "".join(uno.text or "" for uno in _todos(raiz, "t"))
-
-
-def _seguido(texto: str) -> str:
-    return _BLANCOS.sub(" ", texto).strip()
-
-
-def _atributo(uno: Element, nombre: str) -> str:
-    return next((valor for clave, valor in uno.attrib.items() if _sin_espacio(clave) == nombre), "")
-
-
-def _si(uno: Element, nombre: str) -> bool:
-    return uno.get(nombre) in ("1", "true")
-
-
-def _relaciones(partes: ZipFile, de: str) -> dict[str, tuple[str, str]]:
-    """De cada una, de qué tipo es y a dónde lleva."""
-    carpeta, nombre = posixpath.split(de)
-    suya = f"{carpeta}/_rels/{nombre}.rels"
-    if suya not in partes.namelist():
-        return {}
-    halladas = {}
-    for una in fromstring(partes.read(suya)):
-        lleva = una.get("Target", "")
-        if una.get("TargetMode") != "External":
-            lleva = posixpath.normpath(posixpath.join("/" + carpeta, lleva)).lstrip("/")
-        halladas[una.get("Id", "")] = (posixpath.basename(una.get("Type", "")), lleva)
-    return halladas
-
-
 def _medida(forma: Element) -> str:
     """Lo que ocupa, en centímetros: cada programa redondea a su manera."""
-    suya = next(_todos(forma, "extent"), None)
+    suya = next(todos(forma, "extent"), None)
     if suya is None:
         return "forma"
     return " ".join(str(round(int(suya.get(lado, 0)) / 360_000)) for lado in ("cx", "cy"))
@@ -209,18 +183,18 @@ class _Forma(NamedTuple):
 
 
 def _formas(partes: ZipFile, dibujo: str) -> list[_Forma]:
-    halladas, lleva = [], _relaciones(partes, dibujo)
+    halladas, lleva = [], relaciones(partes, dibujo)
     for una in fromstring(partes.read(dibujo)):
         desde, hasta = (
-            [int(n.text or 0) for n in _hijo(una, punta) or () if _sin_espacio(n.tag) in ("col", "row")]
+            [int(n.text or 0) for n in hijo_de(una, punta) or () if sin_espacio(n.tag) in ("col", "row")]
             for punta in ("from", "to")
         )
-        graficas = (lleva.get(_atributo(uno, "id"), ("", ""))[1] for uno in _todos(una, "chart"))
+        graficas = (lleva.get(atributo(uno, "id"), ("", ""))[1] for uno in todos(una, "chart"))
         de = sorted(
             formula_pareja(f.text or "")
             for g in graficas
             if g in partes.namelist()
-            for f in _todos(fromstring(partes.read(g)), "f")
+            for f in todos(fromstring(partes.read(g)), "f")
         )
         halladas.append(_Forma(desde, de, hasta))
     return sorted(halladas)
@@ -230,7 +204,7 @@ def _dibujos(partes: ZipFile, carpeta: str) -> dict[str, Any]:
     nombres = partes.namelist()
     imagenes = sorted(sha256(partes.read(n)).hexdigest() for n in nombres if n.startswith(f"{carpeta}/media/"))
     con_texto = [n for n in nombres if re.fullmatch(rf"{carpeta}/drawings/drawing\d+\.xml", n)]
-    textos = sorted(filter(None, (_seguido(_texto(fromstring(partes.read(n)))) for n in con_texto)))
+    textos = sorted(filter(None, (seguido(texto_de(fromstring(partes.read(n)))) for n in con_texto)))
     return {"imagenes": imagenes, "textos": textos}
 
 
@@ -265,61 +239,8 @@ def _formato(codigo: str) -> str:
     return limpio
 
 
-def _tema(partes: ZipFile) -> list[str]:
-    """Sus colores, como los numera una celda: primero el fondo y la letra."""
-    ruta = "xl/theme/theme1.xml"
-    esquema = next(_todos(fromstring(partes.read(ruta)), "clrScheme"), None) if ruta in partes.namelist() else None
-    dichos = [next((c.get("lastClr") or c.get("val", "") for c in uno), "") for uno in esquema or ()]
-    return [dichos[n] for n in (1, 0, 3, 2, *range(4, len(dichos)))] if len(dichos) > 3 else ["FFFFFF", "000000"]
-
-
-def _color(uno: Element | None, si_no: str, tema: list[str]) -> str:
-    if uno is None or uno.get("auto"):
-        return si_no
-    dicho = uno.get("rgb", "")[-6:]
-    if not dicho and int(uno.get("theme", len(tema))) < len(tema):
-        dicho = tema[int(uno.get("theme", 0))]
-    if not dicho and uno.get("indexed"):
-        from openpyxl.styles.colors import COLOR_INDEX
-
-        cual = int(uno.get("indexed", "64"))
-        dicho = COLOR_INDEX[cual][-6:] if cual < len(COLOR_INDEX) else si_no
-    matiz = float(uno.get("tint", 0))
-    partes = (int(dicho[n : n + 2], 16) for n in (0, 2, 4)) if re.fullmatch("[0-9A-Fa-f]{6}", dicho) else ()
-    return "".join(f"{round(c + (255 - c) * matiz if matiz > 0 else c * (1 + matiz)):02X}" for c in partes) or si_no
-
-
-def _luz(color: str) -> float:
-    partes = [int(color[n : n + 2], 16) / 255 for n in (0, 2, 4)]
-    return sum(
-        c * ((p / 12.92) if p <= 0.03928 else ((p + 0.055) / 1.055) ** 2.4)
-        for c, p in zip((0.2126, 0.7152, 0.0722), partes, strict=True)
-    )
-
-
-def _se_confunden(letra: str, fondo: str) -> bool:
-    """Una letra que casi no se distingue de su fondo no se lee."""
-    if not all(re.fullmatch("[0-9A-Fa-f]{6}", uno) for uno in (letra, fondo)):
-        return letra == fondo
-    oscuro, claro = sorted(map(_luz, (letra, fondo)))
-    return (claro + 0.05) / (oscuro + 0.05) < CONTRASTE
-
-
-def _hijos(uno: Element | None, nombre: str) -> list[Element]:
-    return [h for h in uno if _sin_espacio(h.tag) == nombre] if uno is not None else []
-
-
-def _hijo(uno: Element | None, nombre: str) -> Element | None:
-    return next((h for h in uno if _sin_espacio(h.tag) == nombre), None) if uno is not None else None
-
-
-def _prendido(uno: Element | None, nombre: str) -> bool:
-    suyo = _hijo(uno, nombre)
-    return suyo is not None and _atributo(suyo, "val") not in ("0", "false")
-
-
 def _tamano(letra: Element) -> float:
-    suyo = _hijo(letra, "sz")
+    suyo = hijo_de(letra, "sz")
     return float(suyo.get("val", 11)) if suyo is not None else 11.0
 
 
@@ -329,42 +250,32 @@ def _estilos(partes: ZipFile, suyos: str | None) -> tuple[list[tuple[str, bool]]
 
     if suyos is None:
         return [(_formato("General"), False)], []
-    raiz, tema = fromstring(partes.read(suyos)), _tema(partes)
-    propios = {f.get("numFmtId", ""): f.get("formatCode", "") for f in _todos(raiz, "numFmt")}
+    raiz, tema = fromstring(partes.read(suyos)), tema_de(partes)
+    propios = {f.get("numFmtId", ""): f.get("formatCode", "") for f in todos(raiz, "numFmt")}
     letras = [
-        (_color(_hijo(uno, "color"), "000000", tema), 0 if _prendido(uno, "strike") else _tamano(uno))
-        for uno in _hijo(raiz, "fonts") or ()
+        (color_de(hijo_de(uno, "color"), "000000", tema), 0 if prendido(uno, "strike") else _tamano(uno))
+        for uno in hijo_de(raiz, "fonts") or ()
     ]
     fondos = []
-    for uno in _hijo(raiz, "fills") or ():
-        trama = _hijo(uno, "patternFill")
+    for uno in hijo_de(raiz, "fills") or ():
+        trama = hijo_de(uno, "patternFill")
         solido = trama is not None and trama.get("patternType") == "solid"
-        fondos.append(_color(_hijo(trama, "fgColor"), "FFFFFF", tema) if solido else "FFFFFF")
+        fondos.append(color_de(hijo_de(trama, "fgColor"), "FFFFFF", tema) if solido else "FFFFFF")
     estilos = []
-    for uno in _hijo(raiz, "cellXfs") or ():
+    for uno in hijo_de(raiz, "cellXfs") or ():
         cual = uno.get("numFmtId", "0")
         codigo = propios.get(cual) or BUILTIN_FORMATS.get(int(cual), "General")
         letra, tamano = letras[int(uno.get("fontId", 0))]
-        no_se_ve = tamano < SE_LEE or _se_confunden(letra, fondos[int(uno.get("fillId", 0))])
+        no_se_ve = tamano < SE_LEE or se_confunden(letra, fondos[int(uno.get("fillId", 0))])
         estilos.append((_formato(codigo), no_se_ve))
     hacen = []
-    for uno in _hijo(raiz, "dxfs") or ():
-        codigo = next((f.get("formatCode", "") for f in _todos(uno, "numFmt")), "")
-        letra = _color(_hijo(_hijo(uno, "font"), "color"), "", tema)
-        trama = _hijo(_hijo(uno, "fill"), "patternFill")
-        fondo = _color(_hijo(trama, "bgColor"), "", tema) or _color(_hijo(trama, "fgColor"), "", tema)
+    for uno in hijo_de(raiz, "dxfs") or ():
+        codigo = next((f.get("formatCode", "") for f in todos(uno, "numFmt")), "")
+        letra = color_de(hijo_de(hijo_de(uno, "font"), "color"), "", tema)
+        trama = hijo_de(hijo_de(uno, "fill"), "patternFill")
+        fondo = color_de(hijo_de(trama, "bgColor"), "", tema) or color_de(hijo_de(trama, "fgColor"), "", tema)
         hacen.append(f"{_formato(codigo)} {letra} {fondo}")
     return estilos, hacen
-
-
-def _una_por_una(rango: str) -> list[str]:
-    """LibreOffice escribe una liga por celda donde había una por renglón."""
-    from openpyxl.utils import get_column_letter, range_boundaries
-
-    c1, f1, c2, f2 = range_boundaries(rango)
-    if not (c1 and f1 and c2 and f2) or (c2 - c1 + 1) * (f2 - f1 + 1) > 10_000:
-        return [rango]
-    return [f"{get_column_letter(c)}{f}" for f in range(f1, f2 + 1) for c in range(c1, c2 + 1)]
 
 
 def _valor(tipo: str, dicho: str | None) -> Any:
@@ -375,8 +286,8 @@ def _valor(tipo: str, dicho: str | None) -> Any:
 
 def _condicional(una: Element, hacen: list[str]) -> list[Any]:
     hallados = []
-    for regla in (r for r in una if _sin_espacio(r.tag) == "cfRule"):
-        formulas = [formula_pareja(f.text or "") for f in regla if _sin_espacio(f.tag) == "formula"]
+    for regla in (r for r in una if sin_espacio(r.tag) == "cfRule"):
+        formulas = [formula_pareja(f.text or "") for f in regla if sin_espacio(f.tag) == "formula"]
         hace = hacen[int(regla.get("dxfId", 0))] if regla.get("dxfId") else ""
         hallados.append([regla.get("type"), regla.get("operator"), formulas, hace])
     return hallados
@@ -406,12 +317,12 @@ class _Hoja:
 
     def celda(self, c: Element) -> None:
         lugar, tipo = c.get("r", ""), c.get("t", "")
-        f, v = _hijo(c, "f"), _hijo(c, "v")
+        f, v = hijo_de(c, "f"), hijo_de(c, "v")
         dicho = v.text if v is not None else None
         if tipo == "s" and dicho:
             tipo, dicho = "str", self._textos[int(dicho)]
         elif tipo == "inlineStr":
-            tipo, dicho = "str", _texto(c)
+            tipo, dicho = "str", texto_de(c)
         if tipo == "str":
             dicho = dicho and dicho.replace("\r\n", "\n")
         valor, donde = _valor(tipo, dicho), f"{self._nombre}!{lugar}"
@@ -428,12 +339,12 @@ class _Hoja:
             self._escondidos.append(lugar)
 
     def renglon(self, r: Element) -> None:
-        if _si(r, "hidden") or float(r.get("ht", 15)) < 1:
+        if dice_si(r, "hidden") or float(r.get("ht", 15)) < 1:
             self._escondidos.append(r.get("r", ""))
 
     def columnas(self, cols: Element) -> None:
         for una in cols:
-            if _si(una, "hidden") or float(una.get("width", 9)) < 0.5:
+            if dice_si(una, "hidden") or float(una.get("width", 9)) < 0.5:
                 self._escondidos += [f"col {n}" for n in range(int(una.get("min", 1)), int(una.get("max", 1)) + 1)]
 
     def condicional(self, una: Element, hacen: list[str]) -> None:
@@ -447,32 +358,25 @@ class _Hoja:
             self._dicho["condicionales"][self._nombre] = sorted(self._condicionales, key=repr)
 
 
-def _hojas(partes: ZipFile) -> list[tuple[str, str, str]]:
-    """De cada una, su nombre, si se ve y su parte."""
-    principal = la_principal(partes, "xl/workbook.xml")
-    raiz, lleva = fromstring(partes.read(principal)), _relaciones(partes, principal)
-    return [(h.get("name", ""), h.get("state", "visible"), lleva[_atributo(h, "id")][1]) for h in _todos(raiz, "sheet")]
-
-
 def _anotado(partes: ZipFile, de: str) -> Iterator[tuple[str, str]]:
     """Cada comentario con su celda, sin lo que Excel le antepone a los que se contestan."""
-    for uno in _todos(fromstring(partes.read(de)), "comment"):
-        yield uno.get("ref", ""), _DE_EXCEL.sub("", _seguido(_texto(uno)))
+    for uno in todos(fromstring(partes.read(de)), "comment"):
+        yield uno.get("ref", ""), _DE_EXCEL.sub("", seguido(texto_de(uno)))
 
 
 def _libro(partes: ZipFile) -> Dicho:
     dicho: Dicho = {parte: {} for parte in (*PARTES, "unidas")}
     principal = la_principal(partes, "xl/workbook.xml")
-    raiz, lleva = fromstring(partes.read(principal)), _relaciones(partes, principal)
+    raiz, lleva = fromstring(partes.read(principal)), relaciones(partes, principal)
     por_tipo = dict(lleva.values())
     estilos, hacen = _estilos(partes, por_tipo.get("styles"))
     compartidos = por_tipo.get("sharedStrings")
-    textos = [_texto(uno) for uno in fromstring(partes.read(compartidos))] if compartidos else []
-    for nombre, estado, ruta in _hojas(partes):
+    textos = [texto_de(uno) for uno in fromstring(partes.read(compartidos))] if compartidos else []
+    for nombre, estado, ruta in hojas_de(partes):
         if estado != "visible":
             dicho["escondido"][f"{nombre} entera"] = True
         _hoja(partes, ruta, nombre, dicho, _Hoja(dicho, nombre, estilos, textos), hacen)
-    for uno in _todos(raiz, "definedName"):
+    for uno in todos(raiz, "definedName"):
         if not uno.get("name", "").endswith("_FilterDatabase"):
             dicho["nombres"][f"{uno.get('name')} {uno.get('localSheetId', '')}"] = formula_pareja(uno.text or "")
     dicho["dibujos"] |= _dibujos(partes, "xl")
@@ -480,10 +384,10 @@ def _libro(partes: ZipFile) -> Dicho:
 
 
 def _hoja(partes: ZipFile, ruta: str, nombre: str, dicho: Dicho, hoja: _Hoja, hacen: list[str]) -> None:
-    lleva = _relaciones(partes, ruta)
+    lleva = relaciones(partes, ruta)
     with partes.open(ruta) as abierta:
         for _, uno in iterparse(abierta):
-            que = _sin_espacio(uno.tag)
+            que = sin_espacio(uno.tag)
             if que == "c":
                 hoja.celda(uno)
             elif que == "row":
@@ -492,21 +396,21 @@ def _hoja(partes: ZipFile, ruta: str, nombre: str, dicho: Dicho, hoja: _Hoja, ha
                 uno.clear()
             elif que == "cols":
                 hoja.columnas(uno)
-            elif que == "sheetFormatPr" and _si(uno, "zeroHeight"):
+            elif que == "sheetFormatPr" and dice_si(uno, "zeroHeight"):
                 dicho["escondido"][f"{nombre} sin renglones"] = True
             elif que == "conditionalFormatting" and uno.get("sqref"):
                 hoja.condicional(uno, hacen)
             elif que == "mergeCell":
                 dicho["unidas"].setdefault(nombre, []).append(uno.get("ref", ""))
             elif que == "headerFooter":
-                suyos = {_sin_espacio(h.tag): _seguido(_LETRA.sub("", h.text or "")) for h in uno}
+                suyos = {sin_espacio(h.tag): seguido(_LETRA.sub("", h.text or "")) for h in uno}
                 if any(suyos.values()):
                     dicho["encabezados"][nombre] = {cual: texto for cual, texto in suyos.items() if texto}
             elif que == "hyperlink":
-                a_donde = uno.get("location") or lleva.get(_atributo(uno, "id"), ("", ""))[1]
+                a_donde = uno.get("location") or lleva.get(atributo(uno, "id"), ("", ""))[1]
                 # La carpeta la escribe cada programa a su manera.
                 lugar = formula_pareja(posixpath.basename(unquote(a_donde).lstrip("#")))
-                dicho["ligas"].update({f"{nombre}!{una}": lugar for una in _una_por_una(uno.get("ref", "A1"))})
+                dicho["ligas"].update({f"{nombre}!{una}": lugar for una in una_por_una(uno.get("ref", "A1"))})
     hoja.acabar()
     for tipo, otra in lleva.values():
         if tipo == "drawing" and (suyas := _formas(partes, otra)):
@@ -531,8 +435,8 @@ class _Letras:
 
     def __init__(self, partes: ZipFile, estilos: str | None) -> None:
         raiz = fromstring(partes.read(estilos)) if estilos in partes.namelist() else None
-        self._estilos = {_atributo(uno, "styleId"): uno for uno in _hijos(raiz, "style")}
-        de_todos = _hijo(_hijo(_hijo(raiz, "docDefaults"), "rPrDefault"), "rPr")
+        self._estilos = {atributo(uno, "styleId"): uno for uno in hijos_de(raiz, "style")}
+        de_todos = hijo_de(hijo_de(hijo_de(raiz, "docDefaults"), "rPrDefault"), "rPr")
         self._de_todos = {"color": "000000", "tamano": 20.0, **_letra_de(de_todos)}
         normal = (clave for clave, uno in self._estilos.items() if _es_el_de_siempre(uno))
         self._normal = next(normal, "")
@@ -541,43 +445,43 @@ class _Letras:
         suyo = self._estilos.get(cual)
         if suyo is None or not vueltas:
             return {}
-        de = _hijo(suyo, "basedOn")
+        de = hijo_de(suyo, "basedOn")
         return {
-            **(self._del_estilo(_atributo(de, "val"), vueltas - 1) if de is not None else {}),
-            **_letra_de(_hijo(suyo, "rPr")),
+            **(self._del_estilo(atributo(de, "val"), vueltas - 1) if de is not None else {}),
+            **_letra_de(hijo_de(suyo, "rPr")),
         }
 
     def no_se_ve(self, parrafo: Element | None, como: Element | None, fondo: str) -> bool:
         """Una letra del color de su fondo, o tan chica que nadie la lee."""
-        de_parrafo, de_letra = _hijo(parrafo, "pStyle"), _hijo(como, "rStyle")
+        de_parrafo, de_letra = hijo_de(parrafo, "pStyle"), hijo_de(como, "rStyle")
         suya = self._de_todos | self._del_estilo(
-            _atributo(de_parrafo, "val") if de_parrafo is not None else self._normal
+            atributo(de_parrafo, "val") if de_parrafo is not None else self._normal
         )
-        suya |= self._del_estilo(_atributo(de_letra, "val")) if de_letra is not None else {}
+        suya |= self._del_estilo(atributo(de_letra, "val")) if de_letra is not None else {}
         suya |= _letra_de(como)
-        return suya["tamano"] < 2 * SE_LEE or _se_confunden(
+        return suya["tamano"] < 2 * SE_LEE or se_confunden(
             suya["color"], _fondo_de(como) or _fondo_de(parrafo) or fondo
         )
 
 
 def _es_el_de_siempre(estilo: Element) -> bool:
-    return _atributo(estilo, "type") == "paragraph" and _atributo(estilo, "default") in ("1", "true")
+    return atributo(estilo, "type") == "paragraph" and atributo(estilo, "default") in ("1", "true")
 
 
 def _letra_de(como: Element | None) -> dict[str, Any]:
-    color, tamano = _hijo(como, "color"), _hijo(como, "sz")
-    dicho = _atributo(color, "val") if color is not None else ""
+    color, tamano = hijo_de(como, "color"), hijo_de(como, "sz")
+    dicho = atributo(color, "val") if color is not None else ""
     return {
         **({"color": "000000" if dicho == "auto" else dicho} if dicho else {}),
-        **({"tamano": float(_atributo(tamano, "val") or 20)} if tamano is not None else {}),
+        **({"tamano": float(atributo(tamano, "val") or 20)} if tamano is not None else {}),
     }
 
 
 def _fondo_de(como: Element | None) -> str:
-    if (marcador := _hijo(como, "highlight")) is not None and (suyo := _MARCADOR.get(_atributo(marcador, "val"))):
+    if (marcador := hijo_de(como, "highlight")) is not None and (suyo := _MARCADOR.get(atributo(marcador, "val"))):
         return suyo
-    relleno = _hijo(como, "shd")
-    dicho = _atributo(relleno, "fill") if relleno is not None else ""
+    relleno = hijo_de(como, "shd")
+    dicho = atributo(relleno, "fill") if relleno is not None else ""
     return "" if dicho == "auto" else dicho
 
 
@@ -607,27 +511,27 @@ class _Parrafos:
             self._del_indice.add(len(self.vistos) - 1)
 
     def _ver(self, uno: Element) -> None:
-        que = _sin_espacio(uno.tag)
+        que = sin_espacio(uno.tag)
         # Es lo mismo, para programas de antes.
         if que == "Fallback":
             return
         if que in ("drawing", "pict"):
             self.formas.append(_medida(uno))
         if que == "tc":
-            self._fondos.append(_fondo_de(_hijo(uno, "tcPr")))
+            self._fondos.append(_fondo_de(hijo_de(uno, "tcPr")))
             for hijo in uno:
                 self._ver(hijo)
             self._fondos.pop()
             return
         if que == "p":
-            self._parrafo = _hijo(uno, "pPr")
+            self._parrafo = hijo_de(uno, "pPr")
             self.vistos.append("")
         elif que == "fldChar":
-            self._campo(_atributo(uno, "fldCharType"))
+            self._campo(atributo(uno, "fldCharType"))
         elif que == "instrText" and self._campos:
             self._campos[-1][0] += uno.text or ""
         elif que == "fldSimple":
-            self._campos.append([_atributo(uno, "instr"), ""])
+            self._campos.append([atributo(uno, "instr"), ""])
             for hijo in uno:
                 self._ver(hijo)
             self._campo("end")
@@ -647,12 +551,12 @@ class _Parrafos:
                 self._se_lee(da)
 
     def _corrida(self, r: Element) -> None:
-        como = _hijo(r, "rPr")
-        tapada = any(_prendido(como, cual) for cual in ("vanish", "strike", "dstrike"))
+        como = hijo_de(r, "rPr")
+        tapada = any(prendido(como, cual) for cual in ("vanish", "strike", "dstrike"))
         fondo = next(filter(None, reversed(self._fondos)), "FFFFFF")
         tapada = tapada or self._letras.no_se_ve(self._parrafo, como, fondo)
         for hijo in r:
-            que = _sin_espacio(hijo.tag)
+            que = sin_espacio(hijo.tag)
             if que == "delText" or (que == "t" and tapada):
                 self.escondidos.append(hijo.text or "")
             elif que == "t":
@@ -663,13 +567,13 @@ class _Parrafos:
     def textos(self) -> list[str]:
         """De un índice, sin la página en que quedó cada cosa."""
         dichos = (re.sub(r"\d{1,3}$", "", uno) if n in self._del_indice else uno for n, uno in enumerate(self.vistos))
-        return [uno for uno in map(_seguido, dichos) if uno]
+        return [uno for uno in map(seguido, dichos) if uno]
 
 
 def _documento(partes: ZipFile) -> Dicho:
     dicho: Dicho = {parte: {} for parte in PARTES}
     principal = la_principal(partes, "word/document.xml")
-    lleva = _relaciones(partes, principal).values()
+    lleva = relaciones(partes, principal).values()
     letras = _Letras(partes, dict(lleva).get("styles"))
     cuerpo = _Parrafos(partes.read(principal), letras)
     dicho["celdas"] = {"texto": cuerpo.textos()}
@@ -682,7 +586,7 @@ def _documento(partes: ZipFile) -> Dicho:
             escondidos += suyos.escondidos
             # El mismo encabezado puede ir repetido, uno por cada clase de hoja.
             dicho[donde].update(dict.fromkeys(suyos.textos(), True))
-    dicho["escondido"] = {"texto": _seguido(" ".join(escondidos))}
+    dicho["escondido"] = {"texto": seguido(" ".join(escondidos))}
     dicho["dibujos"] = {**_dibujos(partes, "word"), "formas": sorted(cuerpo.formas)}
     return dicho
 

@@ -269,3 +269,51 @@ print(json.dumps([
     ],
   ]);
 });
+
+test('lo que alguien marca en una celda se nota ahí; el mismo color escrito por otro programa, no', () => {
+  const dichos = correr(`
+import json, sys
+from io import BytesIO
+from openpyxl import Workbook
+from openpyxl.styles import Border, Color, Font, PatternFill, Side
+from cimientos.formato.marcas import mismas_marcas
+
+AMARILLO = PatternFill("solid", fgColor="FFFF00")
+def libro(toca=lambda h: None):
+    libro, hecho = Workbook(), BytesIO()
+    hoja = libro.active
+    hoja.append(["Bancos", 5, "Balanza"])
+    hoja.append(["Caja", 7])
+    hoja["A1"].fill, hoja["B1"].fill = AMARILLO, PatternFill("solid", fgColor=Color(theme=4, tint=0.7999816888943144))
+    toca(hoja)
+    libro.save(hecho)
+    return hecho.getvalue()
+
+def pone(celda, **como):
+    return lambda h: [setattr(h[celda], que, valor) for que, valor in como.items()]
+
+entrega = libro()
+cambios = {
+    "otra celda del mismo amarillo": pone("A2", fill=AMARILLO),
+    "la amarilla, sin su color": pone("A1", fill=PatternFill()),
+    "negrita": pone("B2", font=Font(bold=True)),
+    "raya": pone("B2", border=Border(bottom=Side("thin"))),
+    "una vacía de color": pone("D9", fill=AMARILLO),
+    "pestaña": lambda h: setattr(h.sheet_properties, "tabColor", "FF0000"),
+    "el color de su tema, con otras cifras": pone("B1", fill=PatternFill("solid", fgColor="DBE5F0")),
+    "letra negra, dicha": pone("B2", font=Font(color="FF000000")),
+    "la liga y la firma de su copia": lambda h: [pone("C1", font=Font(color="FF0563C1", underline="single"))(h), pone("D2", value="Ana", font=Font(bold=True))(h)],
+}
+print(json.dumps({que: mismas_marcas(".xlsx", entrega, libro(toca)) for que, toca in cambios.items()}))`);
+  assert.deepEqual(dichos, {
+    'otra celda del mismo amarillo': false,
+    'la amarilla, sin su color': false,
+    negrita: false,
+    raya: false,
+    'una vacía de color': false,
+    pestaña: false,
+    'el color de su tema, con otras cifras': true,
+    'letra negra, dicha': true,
+    'la liga y la firma de su copia': true,
+  });
+});

@@ -1,0 +1,61 @@
+"""Un documento de Office por dentro: sus partes y lo que lleva cada una."""
+
+import posixpath
+import re
+from collections.abc import Iterator
+from xml.etree.ElementTree import Element, fromstring
+from zipfile import ZipFile
+
+_BLANCOS = re.compile(r"\s+")
+
+
+def sin_espacio(etiqueta: str) -> str:
+    return etiqueta.rpartition("}")[2]
+
+
+def todos(raiz: Element, nombre: str) -> Iterator[Element]:
+    return (uno for uno in raiz.iter() if sin_espacio(uno.tag) == nombre)
+
+
+def texto_de(raiz: Element) -> str:
+    return "".join(uno.text or "" for uno in todos(raiz, "t"))
+
+
+def seguido(texto: str) -> str:
+    return _BLANCOS.sub(" ", texto).strip()
+
+
+def atributo(uno: Element, nombre: str) -> str:
+    return next((valor for clave, valor in uno.attrib.items() if sin_espacio(clave) == nombre), "")
+
+
+def dice_si(uno: Element, nombre: str) -> bool:
+    return uno.get(nombre) in ("1", "true")
+
+
+def relaciones(partes: ZipFile, de: str) -> dict[str, tuple[str, str]]:
+    """De cada una, de qué tipo es y a dónde lleva."""
+    carpeta, nombre = posixpath.split(de)
+    suya = f"{carpeta}/_rels/{nombre}.rels"
+    if suya not in partes.namelist():
+        return {}
+    halladas = {}
+    for una in fromstring(partes.read(suya)):
+        lleva = una.get("Target", "")
+        if una.get("TargetMode") != "External":
+            lleva = posixpath.normpath(posixpath.join("/" + carpeta, lleva)).lstrip("/")
+        halladas[una.get("Id", "")] = (posixpath.basename(una.get("Type", "")), lleva)
+    return halladas
+
+
+def hijos_de(uno: Element | None, nombre: str) -> list[Element]:
+    return [h for h in uno if sin_espacio(h.tag) == nombre] if uno is not None else []
+
+
+def hijo_de(uno: Element | None, nombre: str) -> Element | None:
+    return next((h for h in uno if sin_espacio(h.tag) == nombre), None) if uno is not None else None
+
+
+def prendido(uno: Element | None, nombre: str) -> bool:
+    suyo = hijo_de(uno, nombre)
+    return suyo is not None and atributo(suyo, "val") not in ("0", "false")
