@@ -69,10 +69,10 @@ def _respondidas(ejercicio: str, mio: dict[str, Any], otras: list[dict[str, Any]
             if de is not mio:
                 if dicha["estado"] == "no_aplicada":
                     continue
-                mia_vale = ya and ya["mia"] and ya["estado"] != "no_aplicada" and leyo[cual] == huella
-                # Escribirle a su asistente no es contestarlo.
-                if mia_vale and una["clase"] != "papel" and "platica" not in (ya["eleccion"], una["eleccion"]):
-                    continue
+                if ya and ya["mia"] and ya["estado"] != "no_aplicada" and leyo[cual] == huella:
+                    # Escribirle a su asistente no es contestarlo.
+                    if una["clase"] != "papel" and "platica" not in (ya["eleccion"], una["eleccion"]):
+                        continue
             if not ya or ya["fecha"] < dicha["fecha"]:
                 suyas[cual], leyo[cual] = dicha, huella
     return suyas

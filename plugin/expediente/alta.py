@@ -41,7 +41,9 @@ def _cuentan(trabajo: Path, alta: dict[str, Any]) -> Iterator[tuple[dict[str, An
     """El socio que firma un año es el que puso una persona."""
     con_socio = [(cual, uno) for cual, uno in alta.get("ejercicios", {}).items() if uno.get("socio_firma")]
     suyos = sellos.el_de_cada(trabajo, "poner_socio", lambda que: que["ejercicio"]) if con_socio else None
-    for cual, uno in con_socio if suyos is not None else ():
+    if suyos is None:
+        return
+    for cual, uno in con_socio:
         socio = suyos[cual]["que"]["socio"] if cual in suyos else None
         if socio and uno["socio_firma"].get("persona_id") == socio["id"]:
             yield uno, {**uno, "socio_firma": {**uno["socio_firma"], "nombre": socio["nombre"]}}

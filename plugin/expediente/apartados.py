@@ -24,7 +24,9 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
     """Sin el sello de quien lo decidió, o si ya es otro documento, sigue apartado."""
     dichos = [uno for uno in dato["documentos"] if uno.get("estado") in DECIDIDOS]
     suyos = sellos.el_de_cada(trabajo, "usar", lambda que: que["apartado"]) if dichos else None
-    for uno in dichos if suyos is not None else ():
+    if suyos is None:
+        return
+    for uno in dichos:
         sello = suyos.get(uno.get("id")) or {"que": {}}
         que = sello["que"]
         if que.get("se_usa") is DECIDIDOS[uno["estado"]] and que.get("sha256") in (None, uno.get("sha256")):
@@ -75,7 +77,7 @@ def estado(trabajo: Path, archivo: Path) -> str | None:
     """`apartado`, `no_se_usa`, `se_usa`, o None si nadie lo apartó."""
     documentos = APARTADOS.todas(trabajo)
     suyo = _el_de(documentos, archivo.resolve()) if documentos and archivo.is_file() else None
-    return suyo and suyo["estado"]
+    return suyo["estado"] if suyo else None
 
 
 def _abierto_de(trabajo: Path, id: str) -> dict[str, Any] | None:
@@ -208,7 +210,7 @@ def _decidir(trabajo: Path, id: str, se_usa: bool, razon: str, quien: str) -> st
 def aceptar(trabajo: Path, respuesta: dict[str, Any]) -> None:
     """Con “Así” en su pendiente también se decidió que ese documento no se usa."""
     suyo = pendientes.PENDIENTES.la(pendientes.PENDIENTES.leer(trabajo), respuesta["id"]).get("sospechoso")
-    if any(uno["id"] == suyo and uno.get("estado") == "apartado" for uno in APARTADOS.todas(trabajo)):
+    if suyo and any(uno["id"] == suyo and uno.get("estado") == "apartado" for uno in APARTADOS.todas(trabajo)):
         _decidir(trabajo, suyo, False, f"Lo recomendado: {RECOMIENDA[0].lower()}{RECOMIENDA[1:]}", respuesta["quien"])
 
 

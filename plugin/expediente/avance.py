@@ -81,7 +81,9 @@ def _visitas(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
         and "preliminar" in (visitas.get("decidida") or {})
     ]
     suyos = sellos.el_de_cada(trabajo, "abrir", lambda que: que["ejercicio"]) if abiertas else None
-    for ejercicio, visitas in abiertas if suyos is not None else ():
+    if suyos is None:
+        return
+    for ejercicio, visitas in abiertas:
         if ejercicio in suyos:
             yield visitas, {**visitas, "abrio": suyos[ejercicio]["quien"]}
         else:
@@ -99,8 +101,9 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
             if papel.get("estado") == "revisado" or (papel.get("estado") == "listo" and papel.get("primera_firma"))
         ]
         suyas = aprobaciones.vigentes(trabajo, ejercicio) if firmados else None
-        for papel in firmados if suyas is not None else ():
-            yield papel, aprobaciones.como_cuenta(papel, ejercicio, suyas, recibida)
+        if suyas is not None:
+            for papel in firmados:
+                yield papel, aprobaciones.como_cuenta(papel, ejercicio, suyas, recibida)
 
 
 AVANCE = Registro(

@@ -32,9 +32,9 @@ def _sana(una: Any) -> bool:
 
 def revisadas(cuentas: Any) -> list[dict[str, Any]]:
     """Como se anotan. Falla si a alguna le falta algo."""
-    suyas = cuentas if isinstance(cuentas, list) else [None]
-    suyas = [{**una, "saldo": en_numero(una.get("saldo"))} if isinstance(una, dict) else una for una in suyas]
-    if not all(map(_sana, suyas)):
+    dichas = cuentas if isinstance(cuentas, list) else [None]
+    suyas = [{**una, "saldo": en_numero(una.get("saldo"))} for una in dichas if isinstance(una, dict)]
+    if len(suyas) < len(dichas) or not all(map(_sana, suyas)):
         raise Falla(
             "Cada cuenta de un área lleva cuenta (su número y su nombre) y saldo, en número; si no la revisan todos, papeles."
         )

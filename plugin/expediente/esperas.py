@@ -3,7 +3,7 @@
 import os
 import re
 import time
-from collections.abc import Callable, Iterable, Iterator
+from collections.abc import Callable, Iterable, Iterator, Set
 from datetime import datetime
 from functools import cache
 from pathlib import Path
@@ -48,7 +48,7 @@ def claves(texto: object) -> set[str]:
     return set(en_orden(texto))
 
 
-def _cuentas(unas: set[str]) -> set[str]:
+def _cuentas(unas: Set[str]) -> set[str]:
     """Los números que distinguen a un archivo: una cuenta, una factura; no un año."""
     return {p for p in unas if re.search(r"\d{3}", p) and not re.fullmatch(r"(?:19|20)\d\d", p)}
 
@@ -61,7 +61,7 @@ def _anos(unas: set[str]) -> set[str]:
 _MESES = claves(" ".join(MESES))
 
 
-def _que_es(unas: set[str]) -> set[str]:
+def _que_es(unas: Set[str]) -> set[str]:
     """Sin su fecha: «septiembre 2026» lo dicen casi todos."""
     return {p for p in unas if p not in _MESES and (not p.isdigit() or p in _cuentas(unas))}
 

@@ -269,7 +269,8 @@ def _como_si_no(dicho: str, ficha: dict[str, Any]) -> str:
 def sigue_ahi(trabajo: Path, ficha: dict[str, Any]) -> bool:
     ruta = archivo(trabajo)
     with suppress(Falla):
-        return _como_si_no(lo_que_dice(ruta) if ruta.exists() else "", ficha) is not None
+        _como_si_no(lo_que_dice(ruta) if ruta.exists() else "", ficha)
+        return True
     return False
 
 

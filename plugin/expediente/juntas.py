@@ -24,7 +24,7 @@ def _en(una: str, otra: str) -> bool:
 
 def lo_ve_el_cliente(cliente: str | None, equipo: str | None) -> bool:
     """En la del equipo quedan los papeles por aprobar."""
-    return bool(cliente and equipo) and _en(equipo, cliente)
+    return _en(equipo, cliente) if cliente and equipo else False
 
 
 def _de_otras(trabajo: str | None, nombres: list[str]) -> Iterator[dict[str, Any]]:

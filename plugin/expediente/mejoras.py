@@ -55,7 +55,7 @@ def _por_numero(dichos: Iterable[dict[str, Any]]) -> dict[str, dict[str, Any]]:
     juntas: dict[str, dict[str, Any]] = {}
     for renglon in dichos:
         id, tipo = renglon.get("id"), renglon.get("tipo")
-        if not isinstance(id, str):
+        if not isinstance(id, str) or not isinstance(tipo, str):
             continue
         if tipo == "comentario":
             juntas[id] = {"comentario": renglon, "versiones": []}

@@ -539,7 +539,7 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
             if informa
             else la_que_decide(pendiente, dichas)
         )
-        respuesta = {"id": id, "texto": texto, "quien": quien, "eleccion": eleccion}
+        respuesta: dict[str, Any] = {"id": id, "texto": texto, "quien": quien, "eleccion": eleccion}
         if not asi:
             respuesta |= _platicado(dicha)
         if informa:

@@ -57,7 +57,9 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
     """Sin el sello de quien la contestó, todavía espera."""
     dichas = [una for una in dato["preguntas"] if la_contesto(una)]
     suyos = sellos.el_de_cada(trabajo, "responder", lambda que: que["id"]) if dichas else None
-    for una in dichas if suyos is not None else ():
+    if suyos is None:
+        return
+    for una in dichas:
         if sello := suyos.get(una.get("id")):
             yield una, {**una, "respuesta": sello["que"]["respuesta"]}
         else:

@@ -168,10 +168,10 @@ class Registro:
             dicho, dato = self._abrir_el_suyo(trabajo)
             escrito = None if dicho is None else self._contenido(dicho)
             # También el que se sabe por su copia junto a la llave: uno dañado nunca queda en lugar del de antes.
-            danado = dicho is not None and escrito is None
+            danado = dicho if escrito is None else None
             if dato is None:
                 llegada.exigir(trabajo, self.nombre)
-                dato = self.como_estaba(trabajo) if danado else copy.deepcopy(self._vacio)
+                dato = self.como_estaba(trabajo) if danado is not None else copy.deepcopy(self._vacio)
             contadas = self._contar(trabajo, dato)
             yield dato
             for uno, antes, como in contadas:
@@ -180,8 +180,8 @@ class Registro:
                     _poner(uno, antes)
             if not self._tiene_su_forma(dato):
                 raise ValueError(f"{self.nombre} perdería su forma")
-            if danado:
-                self._apartar(trabajo, dicho)
+            if danado is not None:
+                self._apartar(trabajo, danado)
             elif dicho is not None:
                 if escrito == dato:
                     return

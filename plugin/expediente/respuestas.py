@@ -49,7 +49,9 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
     """Una confirmada sin el sello de quien la confirmó sigue por confirmar."""
     dichas = [una for una in dato["respuestas"] if una.get("estado") == "confirmada"]
     suyos = sellos.el_de_cada(trabajo, "confirmar", _cual) if dichas else None
-    for una in dichas if suyos is not None else ():
+    if suyos is None:
+        return
+    for una in dichas:
         if sello := suyos.get(_cual(una)):
             confirmada = {**una.get("confirmada", {}), "quien": sello["quien"]}
             yield una, {**una, **_lo_marcado(una, sello["que"]), "confirmada": confirmada}
@@ -413,7 +415,8 @@ def aplicar(trabajo: Path, suya: dict[str, Any], quien: str) -> dict[str, Any]:
         abrio = _abrir_pendiente(trabajo, suya, dichas)
         for una in dichas.values():
             una["abrio"] = abrio
-        hecho["pendientes"].append(f"{abrio}: {una['pendiente']}")
+        *_, ultima = dichas.values()
+        hecho["pendientes"].append(f"{abrio}: {ultima['pendiente']}")
     suya.update(estado="confirmada", confirmada={"fecha": ahora(), "quien": quien, "hecho": hecho})
     return {"id": suya["id"], **hecho}
 

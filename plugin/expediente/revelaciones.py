@@ -10,12 +10,12 @@
 """
 
 from pathlib import Path
-from typing import Any
+from typing import Any, TypeGuard
 
 from expediente.registro import Registro
 
 
-def es_sano(uno: Any) -> bool:
+def es_sano(uno: Any) -> TypeGuard[dict[str, Any]]:
     """Lo de un ejercicio."""
     return (
         isinstance(uno, dict)

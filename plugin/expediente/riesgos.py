@@ -69,7 +69,9 @@ def lo_decidido(dato: dict[str, Any]) -> Iterator[tuple[str, dict[str, Any]]]:
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     dichas = [*lo_decidido(dato)]
     suyos = sellos.el_de_cada(trabajo, "riesgo", lambda que: que["id"]) if dichas else None
-    for id, una in dichas if suyos is not None else ():
+    if suyos is None:
+        return
+    for id, una in dichas:
         yield una, suyos[id]["que"]["dicho"] if id in suyos else {}
 
 
@@ -278,10 +280,8 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:
                     raise Falla(f"No hay un riesgo {id} en la matriz.")
                 if "riesgo" not in dicho:
                     raise Falla("Falta “riesgo”: qué puede salir mal, en una frase.")
-                uno = {
-                    "id": nuevos(trabajo, "R", (r.get("id") for r in matriz))[0],
-                    **_su_clave(matriz, dicho["riesgo"]),
-                }
+                id = nuevos(trabajo, "R", (r.get("id") for r in matriz))[0]
+                uno = dict[str, Any](id=id, **_su_clave(matriz, dicho["riesgo"]))
                 matriz.append(uno)
             elif "riesgo" in dicho and plano(dicho["riesgo"]) != plano(uno["riesgo"]):
                 uno["clave"] = clave(uno)

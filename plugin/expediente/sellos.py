@@ -207,7 +207,7 @@ def _renglon(llave: bytes, dato: dict[str, Any]) -> bytes:
     return con_su_sello(llave, json.dumps(dato, ensure_ascii=False).encode()[:-1])
 
 
-def _uno_nuevo(llave: bytes, dicho: dict[str, Any], ya: Collection[bytes]) -> bytes:
+def _uno_nuevo(llave: bytes, dicho: dict[str, Any], ya: Buenos) -> bytes:
     """Lo que algo cortó se sella otra vez con la misma hora: si fuera el mismo renglón, contaría en el lugar de antes."""
     renglon, otra = _renglon(llave, dicho), 1
     while renglon in ya:

@@ -37,7 +37,9 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
     """Ahí sube el cliente lo suyo, y va en cada correo: es la que puso una persona."""
     con_liga = [(ejercicio, del_ano) for ejercicio, del_ano in dato["ejercicios"].items() if del_ano.get("liga")]
     suyas = sellos.el_de_cada(trabajo, "poner_liga", lambda que: que["ejercicio"]) if con_liga else None
-    for ejercicio, del_ano in con_liga if suyas is not None else ():
+    if suyas is None:
+        return
+    for ejercicio, del_ano in con_liga:
         sellada = suyas[ejercicio]["que"]["liga"] if ejercicio in suyas else None
         if del_ano["liga"] != sellada:
             yield del_ano, {**del_ano, "liga": sellada}

@@ -139,7 +139,7 @@ def _su_dia(uno: Hito, hitos: list[Hito], hoy: date) -> date | None:
 
 def _las_que_vencen(hitos: list[Hito], del_cliente: list[Dicho], hoy: date) -> Dicho:
     suyas = [
-        _vence(uno["clave"], TITULOS.get(uno["clave"], uno["titulo"]), fecha)
+        _vence(uno["clave"], TITULOS.get(uno["clave"]) or uno["titulo"], fecha)
         for uno in hitos
         # Lo que pone en riesgo una fecha no es otra; lo del cliente y lo que decide el socio van aparte.
         if uno["estado"] not in _YA_NO_VENCE

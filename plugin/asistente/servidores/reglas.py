@@ -36,12 +36,18 @@ def _hablan_de(guia: str, pedido: str) -> list[str]:
     return [titulo for titulo, texto in zip(partes[1::2], partes[2::2], strict=True) if plano(pedido) in plano(texto)]
 
 
+def _con_clave(titulo: str) -> tuple[str | None, str]:
+    """“C.2. Las marcas” son su clave y su nombre; no todos la llevan."""
+    suya = re.match(r"([a-z](?:\.\d+)?)\. (?=.)", titulo)
+    return (suya[1], titulo[suya.end() :]) if suya else (None, titulo)
+
+
 def _apartado(guia: str, pedido: str) -> str | None:
     """Con todo lo que tenga adentro."""
     titulos = list(re.finditer(r"^(#{2,3}) (.+)$", guia, re.MULTILINE))
     for buscado in _candidatos(pedido):
         for i, hallado in enumerate(titulos):
-            clave, nombre = re.fullmatch(r"(?:([a-z](?:\.\d+)?)\. )?(.+)", plano(hallado[2])).groups()
+            clave, nombre = _con_clave(plano(hallado[2]))
             if buscado == clave or (len(buscado) > 3 and (buscado in nombre or nombre in buscado)):
                 sigue = (otro for otro in titulos[i + 1 :] if len(otro[1]) <= len(hallado[1]))
                 fin = next(sigue, None)

@@ -139,8 +139,10 @@ def _vale_el_mas_nuevo(donde: dict[str, Any], campo: str, conteo: dict[str, Any]
     """El que se contó después; el otro queda en su historia."""
     actual = donde[campo]
     if actual is None or conteo["cuando"] >= actual["cuando"]:
-        donde[campo], conteo = conteo, actual
-    if conteo is not None:
+        donde[campo] = conteo
+        if actual is not None:
+            donde["antes"].append(actual)
+    else:
         donde["antes"].append(conteo)
 
 

@@ -30,8 +30,9 @@ _CONTADOS = {
 
 def _renglon(fila: int, cosa: tuple[str | None, ...]) -> Renglon:
     existencia, costo = Decimal(str(cosa[4])), Decimal(str(cosa[5]))
-    textos = (str(texto) for texto in cosa[:4])
-    return Renglon(fila, *textos, existencia, costo, existencia * costo, Decimal(cosa[6]) if cosa[6] else None)
+    codigo, descripcion, ubicacion, unidad = map(str, cosa[:4])
+    del_cliente = Decimal(cosa[6]) if cosa[6] else None
+    return Renglon(fila, codigo, descripcion, ubicacion, unidad, existencia, costo, existencia * costo, del_cliente)
 
 
 def ejemplo() -> dict[str, Any]:

@@ -64,7 +64,7 @@ def _papeles(trabajo: Path, ejercicio: str, segunda: bool) -> list[dict[str, Any
     papeles = []
     for numero, (rubro, nombre, una, otra, es_nota) in enumerate(PAPELES):
         estado = otra if segunda else una
-        papel = {"rubro": rubro, "nombre": nombre, "estado": estado, "desde": _hace(numero + 1)}
+        papel: dict[str, Any] = {"rubro": rubro, "nombre": nombre, "estado": estado, "desde": _hace(numero + 1)}
         if estado in ("listo", "revisado", "por_corregir"):
             papel["corrida"] = f"{ejercicio}1012-1{numero}0000"
             _entregar(trabajo, ejercicio, papel["corrida"], papel, es_nota)

@@ -36,7 +36,7 @@ def dejar(
     acceso: Acceso, epoca: int, ruta: str, decision: dict[str, Any], mas: dict[str, Any], espera: float = ESPERA
 ) -> dict[str, Any]:
     """Si mientras se cambió la llave de las copias, se cifra con la nueva. Contesta también con cuál salió."""
-    epoca = max(epoca, sabida(acceso))
+    epoca, dicho = max(epoca, sabida(acceso)), {}
     for _ in range(3):
         dicho = pedir(
             acceso,

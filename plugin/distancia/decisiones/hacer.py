@@ -300,7 +300,7 @@ def _asi_periodo(trabajo: Path, decision: Decision) -> Hecho:
         del_ano = avance.leer(trabajo, ejercicio)
         suyas = del_ano.get("visitas") or {}
         hoy = suyas.get("recomendada")
-        if _falta_aplicar(decision, "periodo", hoy, suyas.get("decidida")):
+        if _falta_aplicar(decision, "periodo", hoy, suyas.get("decidida")) and hoy:
             sellos.sellar(trabajo, "periodo", quien, {"ejercicio": ejercicio, "periodo": sin_fecha(hoy)})
             cuando = max(decision["fecha"], la_que_sigue(str(hoy.get("fecha") or "")))
             visitas.decidir(trabajo, ejercicio, None, quien, cuando, vez=decision["id"])

@@ -125,7 +125,7 @@ def _los_que_se_abren(
             continue  # Puede ser su disco: se intenta la próxima vez.
         except Exception:  # Uno dañado falla de muchas maneras.
             hallado = {}
-        era = llegaron.get(ruta) or [None, None]
+        era: list[Any] = llegaron.get(ruta) or [None, None]
         yield ruta, [*como, {**hallado, "llego": era[2].get("llego", 0) if era[:2] == como else hoy}]
 
 

@@ -207,5 +207,5 @@ def _marcas(pedidas: dict[str, Any], pedidos: list[Punto], hoy: date) -> dict[st
         "mandado_quien": mandado and mandado["quien"],
         "sin_mandar": len(faltan),
         # Se mandaron sólo unas áreas, o algo entró después de copiarlo.
-        "ya_se_pedian": any("" < uno.anotado < mandado["fecha"] for uno in faltan),
+        "ya_se_pedian": bool(mandado) and any("" < uno.anotado < mandado["fecha"] for uno in faltan),
     }

@@ -96,7 +96,7 @@ def _fecha(valor: Any) -> str:
 
 
 def _cabeza(una: dict[str, Any]) -> str:
-    partes = [una["id"], ORIGENES.get(una.get("origen"), una.get("origen")), una.get("papel")]
+    partes = [una["id"], ORIGENES.get(str(una.get("origen"))) or una.get("origen"), una.get("papel")]
     if una.get("rubro"):
         partes.append(f"rubro {una['rubro']}")
     return " · ".join(str(parte) for parte in partes if parte)
@@ -257,7 +257,7 @@ def _para_ver(una: dict[str, Any], *, cerrada: bool) -> dict[str, Any]:
         "estado": estado,
         "estadoTexto": f"espera {A_QUIEN['encargado'][0]}"
         if a_quien_espera(una) == "encargado"
-        else ESTADOS.get(estado, estado),
+        else ESTADOS.get(str(estado)) or estado,
         "cabeza": _cabeza(una),
         "renglones": [
             *_de_su_peticion(una),

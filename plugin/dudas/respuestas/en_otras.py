@@ -27,9 +27,11 @@ def decir(trabajo: Path, respuesta: dict[str, Any], quien: str) -> None:
         return
     with suppress(Falla, OSError):
         suya = auditoria(trabajo, suyo, aunque_no_este=True)
-        espera = suya and leer_espera(trabajo, suya.acceso)
+        espera = leer_espera(trabajo, suya.acceso) if suya else None
+        if not suya or not espera:
+            return
         contesta = True
-        for fila in filas if suya and espera else ():
+        for fila in filas:
             id, compu = de_cual(fila["id"])
             dicha = {
                 "compu": compu,

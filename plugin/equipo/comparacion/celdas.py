@@ -3,10 +3,11 @@
 import re
 from typing import Any
 
-from openpyxl.utils import get_column_letter, range_boundaries
+from openpyxl.utils import get_column_letter
 from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
 
 from cimientos.formato.fuentes import HOJA as FUENTES
+from cimientos.formato.rangos import orillas
 from equipo.comparacion.papel import CIFRA, FECHA, MARCA, TEXTO, Celda, Papel
 from equipo.comparacion.valores import cifra_de, dia_de, dia_de_excel, es_marca
 from expediente.nombres import plano
@@ -43,7 +44,7 @@ def celda(lugar: str, columna: int, dicho: object, formato: str = "", formula: s
 def unir(filas: Filas, rangos: list[str]) -> None:
     """Un título combinado hacia abajo lo es de todos sus renglones."""
     for rango in rangos:
-        c1, f1, _, f2 = range_boundaries(rango)
+        c1, f1, _, f2 = orillas(rango)
         primera = filas.get(f1, {}).get(c1)
         if primera and primera.clase == TEXTO and f1 < f2 <= f1 + 200:
             for fila in range(f1 + 1, f2 + 1):

@@ -4,9 +4,9 @@ import re
 from collections import defaultdict
 from typing import Any, NamedTuple
 
-from openpyxl.utils import range_boundaries
 from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
 
+from cimientos.formato.rangos import orillas
 from equipo.comparacion.emparejar import es_total
 from equipo.comparacion.papel import Celda, Renglon
 from expediente.nombres import plano
@@ -75,7 +75,7 @@ class Derivadas:
     def _toca(self, referencia: str, hoja: str, propia: str) -> bool:
         otra, _, rango = referencia.rpartition("!")
         try:
-            c1, f1, c2, f2 = range_boundaries(rango.replace("$", "").upper())
+            c1, f1, c2, f2 = orillas(rango.replace("$", "").upper())
         except ValueError:
             return False
         letras, fila = coordinate_from_string(propia)

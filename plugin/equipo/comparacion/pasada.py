@@ -131,13 +131,18 @@ class _Pasada:
             entrada.pop("comparacion", None)
         elif "comparacion" not in entrada:
             try:
-                entrada["comparacion"] = {**self._comparar(ruta, self._archivos / suyo.local), "hecha": ahora()}  # type: ignore[operator]
+                entrada["comparacion"] = {**self._comparar(ruta, self._lugar(suyo)), "hecha": ahora()}
             except NoContesta as falla:
                 entrada |= {
                     "visto": None,
                     "comparacion": {"estado": "no_se_pudo", "razon": str(falla), "hecha": ahora()},
                 }
         return entrada
+
+    def _lugar(self, archivo: Archivo) -> Path:
+        # Sin la copia de la carpeta del equipo no hay archivos suyos.
+        assert self._archivos
+        return self._archivos / archivo.local
 
     def _emparejar(self, entrada: dict[str, Any], papel: Cual, ruta: Path, posibles: list[Archivo]) -> None:
         def leer(lugar: Path) -> Papel:
@@ -149,12 +154,12 @@ class _Pasada:
                 raise
 
         def forma_de(archivo: Archivo | None) -> frozenset[str]:
-            return _palabras(leer(self._archivos / archivo.local if archivo else ruta))  # type: ignore[operator]
+            return _palabras(leer(self._lugar(archivo) if archivo else ruta))
 
         suyo, entrada["pareja"] = elegir(papel, posibles, self._posibles, forma_de)
         if suyo is None:
             return
-        lugar = self._archivos / suyo.local  # type: ignore[operator]
+        lugar = self._lugar(suyo)
         entrada["equipo"] = {"archivo": suyo.nombre, "local": suyo.local, "guardo": _guardo(lugar)}
         try:
             entrada["equipo"]["reviso"] = leer(lugar).reviso[:80]

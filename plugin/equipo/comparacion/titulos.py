@@ -40,8 +40,10 @@ _MESES = {mes[:3]: n for n, mes in enumerate(MESES)}
 def mes_de(titulo: str) -> int | None:
     """De “Ene”, “Septiembre” o “sep-26”."""
     palabra = re.match(r"[a-z]+", plano(titulo))
-    hallado = _MESES.get(palabra[0][:3]) if palabra else None
-    return hallado if hallado is not None and MESES[hallado].startswith(palabra[0].replace("set", "sep")) else None  # type: ignore[index]
+    if palabra is None:
+        return None
+    hallado = _MESES.get(palabra[0][:3])
+    return hallado if hallado is not None and MESES[hallado].startswith(palabra[0].replace("set", "sep")) else None
 
 
 def _puede_ser_codigo(celda: Celda) -> bool:
@@ -72,7 +74,7 @@ def _cabe(celda: Celda) -> bool:
 
 
 def sin_decimales(valor: float | str) -> str:
-    if not isinstance(valor, float):
+    if isinstance(valor, str):
         return valor
     return f"{valor:g}" if abs(valor) < 1e6 else str(int(valor))
 

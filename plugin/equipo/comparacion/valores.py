@@ -72,7 +72,7 @@ def codigos(texto: str) -> frozenset[str]:
 
 def raices(texto: str) -> frozenset[str]:
     return frozenset(
-        _ES.get(uno[:RAIZ], uno[:RAIZ]) for uno in re.findall(r"[a-zñ]{2,}", plano(texto)) if uno not in _COMUNES
+        _ES.get(uno[:RAIZ]) or uno[:RAIZ] for uno in re.findall(r"[a-zñ]{2,}", plano(texto)) if uno not in _COMUNES
     )
 
 

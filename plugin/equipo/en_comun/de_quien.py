@@ -95,6 +95,10 @@ def _del_chat(lugar: str) -> bool:
     return lugar == PERIODO or lugares.clase(lugar) == FECHA
 
 
+def _si_es_un_registro(dicho: Any) -> dict[str, Any]:
+    return dicho if isinstance(dicho, dict) else {}
+
+
 def lo_decide(lugar: str, valor: Any) -> Decidido | None:
     """None si eso no lo decide una persona."""
     if not isinstance(valor, dict):
@@ -120,9 +124,9 @@ def lo_decide(lugar: str, valor: Any) -> Decidido | None:
     lugar = TERMINADA if lugar.startswith(PUNTO) else lugar
     if lugar not in SE_SELLA:
         return None
-    fechado = valor.get("fechado") if isinstance(valor.get("fechado"), dict) else {}
+    fechado = _si_es_un_registro(valor.get("fechado"))
     # El mismo campo que se lee después: uno de más no puede decir que fue otra persona.
-    corrigio = fechado["corregido"].get("quien") if isinstance(fechado.get("corregido"), dict) else None
+    corrigio = _si_es_un_registro(fechado.get("corregido")).get("quien")
     dicen = {
         "legajo": corrigio or fechado.get("quien") or valor.get("cerro"),
         **dict.fromkeys(_CON_NOMBRE_Y_HORA, valor.get("nombre")),
@@ -294,7 +298,7 @@ class Nube:
     def _de_lejos(self, lugar: str, version: Version, dice: str, aqui: Any) -> dict[str, Any] | None:
         """De quién es la decisión que la llevó ahí, si dice justo eso y no es una de antes que alguien volvió a dejar."""
         decision, (empresa, ejercicio) = version.get("prueba"), (self.donde.huella, self.donde.ejercicio)
-        if not a_distancia.lo_dice(lugar, version["valor"], decision, empresa, ejercicio):
+        if not decision or not a_distancia.lo_dice(lugar, version["valor"], decision, empresa, ejercicio):
             return None
         cuenta = self.cuenta(huella_de(decision), dice)
         if cuenta is None or not cuenta["fecha"] > _cuando_se_dijo(aqui):

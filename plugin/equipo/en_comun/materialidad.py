@@ -24,9 +24,8 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
 
 
 def sano(lugar: str, valor: dict[str, Any]) -> bool:
-    cifras = [valor.get(campo) for campo in CIFRAS]
-    son_cifras = all(isinstance(una, int | float) and una > 0 for una in cifras)
-    return lugar in DONDE and son_cifras and cifras == sorted(cifras, reverse=True)
+    cifras = [una for campo in CIFRAS if isinstance(una := valor.get(campo), int | float) and una > 0]
+    return lugar in DONDE and len(cifras) == len(CIFRAS) and cifras == sorted(cifras, reverse=True)
 
 
 def con_la_que_se_fecho(fechar: dict[str, Any]) -> dict[str, Any] | None:

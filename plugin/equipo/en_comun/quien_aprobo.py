@@ -58,7 +58,8 @@ def _lo_dice(decision: Any, papel: Papel, donde: Auditoria) -> bool:
     """Si esa decisión es la de aprobar ese papel, como está."""
     if not isinstance(decision, dict) or not isinstance(decision.get("vio"), dict):
         return False
-    objeto = decision.get("objeto") if isinstance(decision.get("objeto"), dict) else {}
+    dicho = decision.get("objeto")
+    objeto = dicho if isinstance(dicho, dict) else {}
     desde_otra = (decision.get("auditoria"), decision.get("clase"), decision.get("eleccion"), decision.get("id"))
     a_distancia = (
         decision.get("empresa"),

@@ -10,7 +10,7 @@ import json
 import re
 import time
 from hashlib import sha256
-from typing import Any
+from typing import Any, TypeGuard
 
 from equipo.entre_compus.notas import COMPU
 from expediente.tiempos import ahora, en_texto, la_que_sigue
@@ -33,7 +33,7 @@ def nueva(valor: Any, compu: str, antes: Version | None, cuando: str | None) -> 
     return {"valor": valor, "cuando": max(cuando, la_que_sigue(antes["cuando"])), "de": compu, "vio": vio}
 
 
-def sana(dicha: Any) -> bool:
+def sana(dicha: Any) -> TypeGuard[Version]:
     """De una hora que nunca llegará no podría seguir otra: nadie volvería a cambiarla."""
     return (
         isinstance(dicha, dict)

@@ -48,9 +48,12 @@ def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: 
         papel = avance.buscar(del_ano, entrada["rubro"], entrada["papel"])
         if papel and papel.get("corrida") == entrada["id"] and papel.get("estado") in de:
             habia, estaba = lo_que_habia(entrada), entrada.get("estaba")
-            if estado == "pendiente" and (queda := como_estaba(habia, campos.get("nota"))) is not None:
-                se_quito = habia["estaba"] is estaba and campos.get("nota") in corridas.A_PETICION
-                campos = {**estaba} if se_quito else queda
+            queda = como_estaba(habia, campos.get("nota")) if estado == "pendiente" else None
+            if habia and queda is not None:
+                if estaba and habia["estaba"] is estaba and campos.get("nota") in corridas.A_PETICION:
+                    campos = {**estaba}
+                else:
+                    campos = queda
                 estado = campos.pop("estado", "listo")
             avance.poner_estado(papel, estado, **campos)
 

@@ -73,8 +73,7 @@ def lo_gastado(ahora: float) -> list[Gastado]:
     limites, vigentes = _registro("limites.json"), []
     for cual, dura in VENTANAS.items():
         ventana = limites.get(cual)
-        pct = _numero(ventana.get("pct")) if isinstance(ventana, dict) else None
-        if pct is None:
+        if not isinstance(ventana, dict) or (pct := _numero(ventana.get("pct"))) is None:
             continue
         renueva = _numero(ventana.get("renueva"))
         if renueva is None:
@@ -212,9 +211,11 @@ def _libre_en_mac() -> float | None:
 
     try:
         dicho = subprocess.run(["/usr/bin/vm_stat"], capture_output=True, text=True, timeout=5, check=True).stdout
-        pagina = int(re.search(r"page size of (\d+)", dicho)[1])  # type: ignore[index]
+        mide = re.search(r"page size of (\d+)", dicho)
         paginas = dict(re.findall(r"^Pages ([a-z ]+):\s+(\d+)\.", dicho, re.M))
-    except (OSError, subprocess.SubprocessError, TypeError):
+    except (OSError, subprocess.SubprocessError):
+        return None
+    if mide is None:
         return None
     se_usan = ("free", "inactive", "speculative", "purgeable")
-    return sum(int(paginas.get(cual, 0)) for cual in se_usan) * pagina / GB
+    return sum(int(paginas.get(cual, 0)) for cual in se_usan) * int(mide[1]) / GB

@@ -45,7 +45,7 @@ def _de_la_marcha(caso: Caso) -> Iterator[Razon]:
 def razones(caso: Caso, familiaridad: dict[str, Any]) -> list[Razon]:
     def todas() -> Iterator[Razon]:
         anterior = saldos.del_ano(caso.trabajo, caso.ejercicio).get("anterior") or {}
-        if dicho := PRIMER_ANO.get(anterior.get("audito")):
+        if dicho := PRIMER_ANO.get(str(anterior.get("audito"))):
             yield Razon("primer_ano", dicho)
         yield from _de_la_marcha(caso)
         if (datos_de(caso, "auditable").get("decision") or {}).get("salida") == "salvedad":

@@ -74,7 +74,7 @@ def excluye(caso: Caso) -> Registro:
     for quien, uno in (
         una for otra in caso.las_demas for una in ((otra.get("la_firmaron") or {}).get("antes") or {}).items()
     ):
-        antes[quien] = max(uno, antes.get(quien, uno))
+        antes[quien] = max(uno, antes[quien]) if quien in antes else uno
     de_otras = (str(quien) for otra in caso.las_demas for quien in otra.get("corrigieron") or [])
     la_dejaron = (str(una["nombre"]) for una in _la_firmaron(caso, ano, ano) if una.get("nombre"))
     equipo = [*gente(caso), *corrigieron(caso.trabajo, caso.ejercicio), *de_otras, *la_dejaron]

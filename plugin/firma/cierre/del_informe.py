@@ -89,9 +89,9 @@ def _ajustes(b: Borrador, s: Sabido) -> list[str | None]:
             else b.hueco("lo que concluye quien firma de las incorrecciones sin corregir, que pasan la materialidad")
             + " (NIA 450, párrafo 11)"
         )
-    por_platicar = s.ajustes_que("falta") and b.hueco("lo que decidió la empresa de los ajustes por platicar")
+    por_platicar = b.hueco("lo que decidió la empresa de los ajustes por platicar") if s.ajustes_que("falta") else None
     ajustes = lista(f"{uno.dicho('de un papel sin terminar')}: {CLIENTE[uno.cliente]}." for uno in s.ajustes)
-    return [ajustes, los_que_faltan_de_leer(b, s), suyas.get("texto"), por_concluir, por_platicar or None]
+    return [ajustes, los_que_faltan_de_leer(b, s), suyas.get("texto"), por_concluir, por_platicar]
 
 
 def los_que_faltan_de_leer(b: Borrador, s: Sabido) -> str | None:

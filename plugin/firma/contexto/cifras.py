@@ -48,7 +48,7 @@ def _es_de(titulo: str, tema: str) -> bool:
     if not dicho.temas and tema in _TAMBIEN:
         return bool(_TAMBIEN[tema].match(dicho.limpio)) and not _ES_TOTAL.search(llano)
     # Lo que se le vendió a una parte relacionada también se vendió.
-    return dicho.temas - {"relacionadas"} == {tema}
+    return dicho.temas - {"relacionadas"} == frozenset({tema})
 
 
 def _cuanto(renglones: list[tuple[str, str, float]], clase: str, tema: str) -> float | None:

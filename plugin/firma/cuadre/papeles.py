@@ -6,7 +6,7 @@ manera que su sumaria, se coteja a mano.
 """
 
 import re
-from collections.abc import Iterator, Sequence
+from collections.abc import Collection, Iterator, Sequence
 from itertools import accumulate, takewhile
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -162,6 +162,10 @@ def _le_resta(cuenta: Cifra, restas: list[re.Pattern[str]]) -> bool:
     return any(resta.search(plano(cuenta.de[0])) for resta in restas)
 
 
+def _las_que_le_restan(temas: Collection[str], adentro: list[re.Pattern[str]]) -> list[re.Pattern[str]]:
+    return [resta for tema, resta in _LE_RESTA.items() if tema in temas and resta in adentro]
+
+
 class _Cotejo:
     def __init__(self, trabajo: Path, ejercicio: int, estados: Estados, renglones: list[Renglon]) -> None:
         self._estados, self._ano, self._renglones = estados, ejercicio, renglones
@@ -191,7 +195,7 @@ class _Cotejo:
 
     def _ya_neta(self, cuenta: Cifra, adentro: list[re.Pattern[str]]) -> Cifra:
         """Menos las que le siguen en su sumaria y le restan: su total puede llevar también otras cosas."""
-        restas = [resta for tema in su_nombre(cuenta.de[0]).temas if (resta := _LE_RESTA.get(tema)) in adentro]
+        restas = _las_que_le_restan(su_nombre(cuenta.de[0]).temas, adentro)
         if cuenta.es_total or _le_resta(cuenta, restas):
             return cuenta
         cuentas = self._cuentas(cuenta.papel)
@@ -219,11 +223,7 @@ class _Cotejo:
         Da lo que varias cuentas seguidas de su sumaria; entre ellas, la que se llama como él y las que le restan. `aparte`: los
         renglones que, si son una de sus cuentas, la llevan ellos.
         """
-        restas = [
-            resta
-            for tema in su_nombre(renglon.titulo).temas
-            if (resta := _LE_RESTA.get(tema)) in self._adentro(renglon)
-        ]
+        restas = _las_que_le_restan(su_nombre(renglon.titulo).temas, self._adentro(renglon))
         for papel in {uno.papel for uno in mandan}:
             cuentas = [una for una in self._cuentas(papel) if not any(es_el_mismo(otro, una.de[0]) for otro in aparte)]
             suyas = {n for n, una in enumerate(cuentas) if es_el_mismo(renglon.titulo, una.de[0])}

@@ -317,6 +317,10 @@ def _a_secas(renglones: Iterable[Renglon], ano: int) -> tuple[float | None, floa
     return del_activo, demas
 
 
+def _la_mas_cercana(cifra: float, sumas: list[float]) -> float:
+    return min(sumas, key=lambda suma: abs(abs(cifra) - abs(suma)))
+
+
 def _un_balance(estados: Estados, renglones: list[Renglon], ano: int) -> tuple[float, float, float] | None:
     """El activo, y el pasivo con el capital; y lo que pueden diferir."""
     suyos = [(_llano(r.titulo), r.cifras[ano]) for r in renglones]
@@ -332,7 +336,7 @@ def _un_balance(estados: Estados, renglones: list[Renglon], ano: int) -> tuple[f
         pueden = holgura(estados)
         # Puede traer también el total de cada parte, o sólo ésos: “Total capital contribuido” y “Total capital ganado”.
         sumas = [pasivo + capital for capital in (*reversed(capitales), sum(capitales))]
-        juntos = sumas[0] if activo is None else min(sumas, key=lambda suma: abs(abs(activo) - abs(suma)))
+        juntos = sumas[0] if activo is None else _la_mas_cercana(activo, sumas)
     if activo is None or juntos is None:
         del_activo, demas = _a_secas((r for r in renglones if r.clase == SITUACION), ano)
         uno, otro = activo if activo is not None else del_activo, juntos if juntos is not None else demas

@@ -66,10 +66,10 @@ def _escondido(dicho: dict[str, Any], hoja: str) -> tuple[set[str], set[int], se
 
 
 def _de_excel(ruta: Path) -> Leido:
-    from openpyxl.utils import range_boundaries
     from openpyxl.utils.cell import coordinate_from_string
 
     from cimientos.formato.igual import lo_que_dice
+    from cimientos.formato.rangos import orillas
     from equipo.comparacion.celdas import celdas_por_hoja
     from equipo.comparacion.papel import CIFRA, Papel
 
@@ -79,7 +79,7 @@ def _de_excel(ruta: Path) -> Leido:
         if f"{hoja} entera" in dicho["escondido"]:
             continue
         celdas, renglones, columnas = _escondido(dicho, hoja)
-        unidas = {(f1, c1): c2 for c1, f1, c2, _ in map(range_boundaries, dicho["unidas"].get(hoja, []))}
+        unidas = {(f1, c1): c2 for c1, f1, c2, _ in map(orillas, dicho["unidas"].get(hoja, []))}
         hechas: list[Fila] = []
         for fila in sorted(set(filas) - renglones):
             piezas = []

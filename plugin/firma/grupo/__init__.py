@@ -89,11 +89,11 @@ def _resumen(listos: int, por_hacer: int, del_equipo: int) -> str:
         como = "ya está listo" if listos else "tiene pasos por hacer" if por_hacer else "trabaja el equipo del grupo"
         return f"Un componente, que {como}."
     partes = [
-        listos and f"{listos} listo{'s' if listos > 1 else ''}",
-        por_hacer and f"{por_hacer} con pasos por hacer",
-        del_equipo and f"{del_equipo} que trabaja el equipo del grupo",
+        (listos, f"{listos} listo{'s' if listos > 1 else ''}"),
+        (por_hacer, f"{por_hacer} con pasos por hacer"),
+        (del_equipo, f"{del_equipo} que trabaja el equipo del grupo"),
     ]
-    return f"{total} componentes: {enumerar([parte for parte in partes if parte])}."
+    return f"{total} componentes: {enumerar([parte for cuantos, parte in partes if cuantos])}."
 
 
 def _por_saber(componentes: list[Registro], faltan: list[str], fechado: bool) -> list[str]:

@@ -122,10 +122,11 @@ def _recoger(caso: Caso, papeles: list[Papel]) -> None:
     """Lo que alguien corrigió en la copia de un papel sin aprobar, después de que el legajo lo leyó."""
     from fuentes.ligas.recoger import recoger
 
-    casa, corridas = indice.casa(caso.trabajo, caso.ejercicio), {
-        p.get("corrida") for p in papeles if p.get("estado") == "listo"
-    }
-    for relativa, una in indice.leer(caso.trabajo, caso.ejercicio).items() if casa else ():
+    casa = indice.casa(caso.trabajo, caso.ejercicio)
+    if casa is None:
+        return
+    corridas = {p.get("corrida") for p in papeles if p.get("estado") == "listo"}
+    for relativa, una in indice.leer(caso.trabajo, caso.ejercicio).items():
         if una.get("tipo") == "papel" and una.get("corrida") in corridas:
             with suppress(OSError):
                 if una.get("copia") != indice.visto(casa / relativa):

@@ -328,8 +328,9 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
     def del_ultimo(una: dict[str, Any]) -> dict[str, Any]:
         """El índice que otra compu puso al día con un cambio llega cuando aquí ya se terminó: lo escribió Varemo, y nadie lo tocó."""
-        suyo = ultimo and una["que"] == "nuevo" and "/" not in una["archivo"] and sin_tocar(casa / una["archivo"])
-        return {"cambio": ultimo["id"]} if suyo else {}
+        if not ultimo or una["que"] != "nuevo" or "/" in una["archivo"] or not sin_tocar(casa / una["archivo"]):
+            return {}
+        return {"cambio": ultimo["id"]}
 
     de_otras = [*_de_las_demas(las_demas(trabajo, ejercicio))] if por else []
     nuevos = {uno for _, copia, fuentes in de_otras for uno in (copia.get("lugar"), *fuentes)}

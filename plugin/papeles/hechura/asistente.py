@@ -222,9 +222,10 @@ class Asistente:
                 pass_fds=(candado,),
             )
         mensaje = {"type": "user", "message": {"role": "user", "content": encargo}}
+        assert self._proceso.stdin
         with suppress(BrokenPipeError):
-            self._proceso.stdin.write(f"{json.dumps(mensaje)}\n".encode())  # type: ignore[union-attr]
-            self._proceso.stdin.close()  # type: ignore[union-attr]
+            self._proceso.stdin.write(f"{json.dumps(mensaje)}\n".encode())
+            self._proceso.stdin.close()
 
     def _callado(self, *_: Any) -> None:
         self._no_cerro = self._dijo_como_acabo
@@ -233,7 +234,7 @@ class Asistente:
     def eventos(self) -> Iterator[dict[str, Any]]:
         signal.signal(signal.SIGALRM, self._callado)
         signal.alarm(SILENCIO)
-        for renglon in self._proceso.stdout:  # type: ignore[union-attr]
+        for renglon in self._proceso.stdout or ():
             try:
                 evento = json.loads(renglon)
             except ValueError:

@@ -81,7 +81,7 @@ def con_la_que_lo_hizo(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, 
         while corrida and corrida not in vistas and (de := (leer(trabajo, corrida).get("corrige") or {}).get("de")):
             vistas.add(corrida)
             corrida = de
-        entera = leer(trabajo, corrida) if vistas else suya
+        entera = leer(trabajo, corrida) if corrida and vistas else suya
         if entera.get("en_visita"):
             papel = {**papel, "en_visita": entera["en_visita"]}
         if vistas:

@@ -168,14 +168,12 @@ def _le_falta_al_sat(trabajo: Path, ejercicio: str) -> str:
 def _detenidos(trabajo: Path, ejercicio: str) -> str:
     """Lo que no va a poder abrir: si le falta, quien lea su nota lo sabe ese día."""
     suyos = [f"“{ruta}”" for ruta, uno in filtro.leer(trabajo, ejercicio).items() if "es" not in uno]
+    if not suyos:
+        return ""
     mas = f" y {len(suyos) - 20} más" if len(suyos) > 20 else ""
     return (
-        suyos
-        and (
-            f"\n   De la carpeta del equipo no se abre lo que nadie ha dicho si es del cliente: {', '.join(suyos[:20])}{mas}."
-            " Si te hace falta, dilo en tu nota de revisión."
-        )
-        or ""
+        f"\n   De la carpeta del equipo no se abre lo que nadie ha dicho si es del cliente: {', '.join(suyos[:20])}{mas}."
+        " Si te hace falta, dilo en tu nota de revisión."
     )
 
 
@@ -236,9 +234,9 @@ def _ya_preguntado(entrada: dict[str, Any]) -> str:
         dijeron = (de_fuera or uno.get("dijeron") or {}).get("texto")
         quien = f"Contestó el {de_fuera['de']}" if de_fuera.get("de") else "A lo que se pidió contestaron"
         frases = (
-            lo_decidido(uno, dicha) if dicha else not de_fuera and "Sin contestar.",
-            dijeron and f"{quien} ({SUS_PALABRAS}): {_entre_comillas(dijeron)}",
-            cierre.get("cerrada_con") and f"Se cerró con “{cierre['cerrada_con']}”: ábrelo.",
+            lo_decidido(uno, dicha) if dicha else "" if de_fuera else "Sin contestar.",
+            f"{quien} ({SUS_PALABRAS}): {_entre_comillas(dijeron)}" if dijeron else "",
+            f"Se cerró con “{cierre['cerrada_con']}”: ábrelo." if cierre.get("cerrada_con") else "",
         )
         return " ".join(filter(None, frases))
 

@@ -93,11 +93,12 @@ def _de_lo_que_cita(trabajo: Path, estado: dict[str, Any], hecho: Path) -> list[
     return [*filter(None, [_en_palabras({"totales": {}}, *aclarar)]), *_que_no_cuadra(trabajo, estado, hecho)]
 
 
-def _revisar_nota(apartados: Any) -> None:
-    if not isinstance(apartados, list) or not apartados:
-        apartados = [None]
-    if not all(isinstance(uno, dict) and uno.get("titulo") for uno in apartados):
+def _revisada(apartados: Any) -> list[dict[str, Any]]:
+    """La nota de revisión. Falla si le falta algo."""
+    suyos = apartados if isinstance(apartados, list) else []
+    if not suyos or not all(isinstance(uno, dict) and uno.get("titulo") for uno in suyos):
         raise Falla("Falta la nota de revisión: en “revision”, cada apartado con su título y su texto.")
+    return suyos
 
 
 def _siempre_si(trabajo: Path, estado: dict[str, Any]) -> None:
@@ -156,7 +157,8 @@ def _exigir_respaldo(pedido: dict[str, Any]) -> None:
                 raise Falla(
                     f"El total de “{hoja.get('nombre')}” va tecleado: di su fórmula, como =SUM(B{{primera}}:B{{ultima}})."
                 )
-        for n, renglon in enumerate(hoja.get("renglones") or (), 1):
+        renglones: list[Any] = hoja.get("renglones") or []
+        for n, renglon in enumerate(renglones, 1):
             with fallas.junta():
                 if not isinstance(renglon, dict) or leida(renglon.get("fuente")):
                     continue
@@ -213,8 +215,7 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     papel, ejercicio = estado["papel"], estado["ejercicio"]
     mesa = entregas.mesa(trabajo, estado["id"])
     libro = f"{entregas.nombre_de_archivo(papel)}{entregas.MARCA}.xlsx"
-    apartados = pedido.get("revision") if isinstance(pedido, dict) else None
-    _revisar_nota(apartados)
+    apartados = _revisada(pedido.get("revision") if isinstance(pedido, dict) else None)
     _exigir_formulas(pedido)
     _exigir_respaldo(pedido)
     dicho = escribir(mesa / libro, _encabezado(trabajo, estado), como_se_citan(trabajo, ejercicio, pedido))
@@ -227,12 +228,11 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     return {"archivos": [libro, nota], "no_estan": no_estan, **dicho, "texto": texto}
 
 
-def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any, ajustes: Any = None) -> str:
+def llenar_plantilla(trabajo: Path, celdas: list[Any], revision: Any, ajustes: Any = None) -> str:
     """La plantilla del despacho que está en la mesa, con esas celdas llenas y de dónde salió cada cifra."""
     from cimientos.formato.plantilla import llenar
 
-    estado = _mi_corrida(trabajo)
-    _revisar_nota(apartados)
+    estado, apartados = _mi_corrida(trabajo), _revisada(revision)
     mesa = entregas.mesa(trabajo, estado["id"])
     if not (mesa / entregas.PLANTILLA).is_file():
         raise Falla("Este papel no tiene plantilla: escríbelo con escribir_papel.")
@@ -246,14 +246,13 @@ def llenar_plantilla(trabajo: Path, celdas: list[Any], apartados: Any, ajustes: 
     return "\n".join(filter(None, [f"Quedó en tu mesa: “{libro}” y “{nota}”.", *quedaron, dicho, *faltan]))
 
 
-def escribir_documento(trabajo: Path, markdown: str, apartados: Any, interno: bool = False) -> str:
+def escribir_documento(trabajo: Path, markdown: str, revision: Any, interno: bool = False) -> str:
     """Un papel que es carta, memorándum o informe, en Word. Uno `interno` se queda en el legajo y lleva sus firmas."""
     from cimientos.formato.citas_en_word import CITA, leida
     from cimientos.formato.documento import escribir
     from cimientos.formato.libro import con_iniciales
 
-    estado = _mi_corrida(trabajo)
-    _revisar_nota(apartados)
+    estado, apartados = _mi_corrida(trabajo), _revisada(revision)
     mesa = entregas.mesa(trabajo, estado["id"])
     documento = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.docx"
     empresa = ficha.razon_social(trabajo)

@@ -24,8 +24,7 @@ class Gasto:
     def sumar(self, evento: dict[str, Any]) -> None:
         """Un mensaje llega en varios eventos, y cada uno trae lo que gastó completo."""
         mensaje = evento.get("message")
-        uso = mensaje.get("usage") if isinstance(mensaje, dict) else None
-        if isinstance(uso, dict):
+        if isinstance(mensaje, dict) and isinstance(uso := mensaje.get("usage"), dict):
             cual = mensaje.get("id") or len(self._por_mensaje)
             self._por_mensaje[cual] = sum((uso.get(de) or 0) * pesa for de, pesa in PESA.items())
 

@@ -16,6 +16,7 @@ from typing import Any
 from openpyxl import Workbook, load_workbook
 from openpyxl.cell.cell import MergedCell
 from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
+from openpyxl.worksheet.header_footer import HeaderFooterItem
 
 from cimientos.formato import dibujos
 from cimientos.formato.libro import FECHA, FONDO, LETRA, con_iniciales, con_liga
@@ -378,15 +379,16 @@ def crear(trabajo: Path, ejercicio: str) -> Path:
     with suppress(Falla):
         return lugar(trabajo, ejercicio)
     libro = Workbook()
-    hoja = libro.active
+    hoja = libro.worksheets[0]
     hoja.title = HOJA
     _anotar(libro, _renglones(trabajo, ejercicio))
     hoja.row_dimensions[1].height = 20
     hoja.freeze_panes = "E2"
     hoja.auto_filter.ref = hoja.dimensions
     imprimir(hoja, 1, _pie(trabajo, ejercicio))
-    hoja.oddHeader.left.text = f"{HOJA}, ejercicio {ejercicio}"
-    hoja.oddHeader.left.size, hoja.oddHeader.left.font = 13, f"{LETRA},Bold"
+    arriba = hoja.HeaderFooter.oddHeader = HeaderFooterItem()
+    arriba.left.text = f"{HOJA}, ejercicio {ejercicio}"
+    arriba.left.size, arriba.left.font = 13, f"{LETRA},Bold"
     hoja.page_margins.top = 0.9
     libro.properties.creator = DE_VAREMO
     ruta = Path(trabajo, f"Programa de trabajo {ejercicio}.xlsx")

@@ -3,7 +3,7 @@
 import hmac
 import os
 from collections.abc import Iterable
-from typing import TYPE_CHECKING
+from typing import TYPE_CHECKING, Any
 
 from expediente import Falla
 
@@ -20,6 +20,11 @@ DE_MAS = len(MARCA) + NUMERO + FIRMA
 
 class NoAbre(Exception):
     """Se alteró, se cortó, es de otro lugar o de otra llave."""
+
+
+def _para_escribir(lugar: bytearray | memoryview) -> Any:
+    """La biblioteca dice que ahí va un `bytes`, que no se puede cambiar; escribe en el lugar que se le dé."""
+    return lugar
 
 
 class Cerradura:
@@ -57,7 +62,7 @@ class Cerradura:
         van = len(MARCA) + NUMERO
         cerrado[:van] = MARCA + numero
         for parte in partes:
-            van += cifra.update_into(parte, memoryview(cerrado)[van:])
+            van += cifra.update_into(parte, _para_escribir(memoryview(cerrado)[van:]))
         cifra.finalize()
         cerrado[van:] = cifra.tag
         return cerrado
@@ -70,7 +75,7 @@ class Cerradura:
         abre = self._cifrador(numero, cerrado[-FIRMA:]).decryptor()
         abre.authenticate_additional_data(nombre.encode())
         abierto = bytearray(len(cuerpo) + FIRMA)
-        abre.update_into(cuerpo, abierto)
+        abre.update_into(cuerpo, _para_escribir(abierto))
         from cryptography.exceptions import InvalidTag
 
         try:

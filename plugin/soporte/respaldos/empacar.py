@@ -106,10 +106,9 @@ class Empacador:
 
     def _leer(self, archivo: BinaryIO, entero: Callable[[], None]) -> tuple[Ficha, list[str]]:
         """Si cambia mientras se lee, se lee otra vez: a medias podría no abrir."""
-        for intento in range(INTENTOS):
+        intento = 1
+        while True:
             antes = ficha(os.fstat(archivo.fileno()))
-            if intento:
-                archivo.seek(0)
             trozos, queda = [], antes[0]
             # Se pide sólo lo que mide: apartar de más para cada archivo tardaría más que leerlo.
             while dicho := archivo.read(min(PEDAZO, queda)):
@@ -118,7 +117,10 @@ class Empacador:
                 entero()
             if ficha(os.fstat(archivo.fileno())) == antes:
                 return antes, trozos
-        return (antes[0], antes[1], 0), trozos
+            if intento == INTENTOS:
+                return (antes[0], antes[1], 0), trozos
+            intento += 1
+            archivo.seek(0)
 
     def archivo(
         self, lector: Lector, ruta: str, como: Ficha, reciente: int, va: Callable[[], None]

@@ -108,7 +108,9 @@ def no_sirvio(dicho: dict[str, Any]) -> bool:
 def ya_salio(dicho: dict[str, Any]) -> bool:
     """El de hoy, hasta donde se recuerda."""
     ultimo = dicho.get("ultimo")
-    return bool(dicho.get("hecho") and ultimo and not dicho.get("falla")) and 0 <= hace(ultimo["fecha"]) < CADA
+    if not ultimo or not dicho.get("hecho") or dicho.get("falla"):
+        return False
+    return 0 <= hace(ultimo["fecha"]) < CADA
 
 
 def toca(dicho: dict[str, Any], carpeta: Path, candado: Cerradura, forzar: bool) -> bool:

@@ -153,7 +153,7 @@ def _lo_que_conto(trabajo: Path, id: str) -> dict[str, str]:
         )
         cosa = {**cosa, "contado": dicho.get("contado")}
     que, contado = cosa.get("descripcion") or cosa.get("codigo"), cosa.get("contado")
-    cuanto = con_comas(contado) if cifra(contado) is not None else contado
+    cuanto = con_comas(str(contado)) if cifra(contado) is not None else contado
     return {"quien": suyo["quien"], **({"que": f"{que}: {cuanto}"} if que and cuanto else {})}
 
 

@@ -5,8 +5,9 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from openpyxl import Workbook
-from openpyxl.cell.cell import Cell
+from openpyxl.cell.cell import Cell, MergedCell
 from openpyxl.styles import Alignment, Border, Font, PatternFill
+from openpyxl.utils import get_column_letter
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato.guardar import guardar
@@ -43,10 +44,10 @@ DE_LISTA = (
 DE_CAJA = (Columna("Billetes y monedas", 52), Columna("Piezas", 18), Columna("Importe", 24))
 
 
-def poner_texto(celda: Cell, dicho: Any, **como: Any) -> None:
+def _poner_texto(celda: Cell | MergedCell, dicho: Any, **como: Any) -> None:
     """Siempre un texto, tal cual: lo que un cliente empezó con = no es una fórmula, ni su código una fecha."""
     celda.font = Font(**{"name": LETRA, "size": 10, "color": TINTA, **como})
-    if dicho not in (None, ""):
+    if dicho not in (None, "") and isinstance(celda, Cell):
         celda.value = PROHIBIDOS.sub(" ", str(dicho))
         celda.data_type = "s"
         celda.quotePrefix = str(dicho)[:1] in "=+-@"
@@ -56,11 +57,11 @@ class _Hoja:
     def __init__(self, hoja: Worksheet, columnas: Sequence[Columna], alto: float) -> None:
         self.hoja, self.columnas, self.alto, self.fila = hoja, columnas, alto, 0
         for n, columna in enumerate(columnas, 1):
-            hoja.column_dimensions[hoja.cell(1, n).column_letter].width = columna.ancho
+            hoja.column_dimensions[get_column_letter(n)].width = columna.ancho
 
     def linea(self, dicho: str, alto: float = 17, **como: Any) -> None:
         self.fila += 1
-        poner_texto(self.hoja.cell(self.fila, 1), dicho, **como)
+        _poner_texto(self.hoja.cell(self.fila, 1), dicho, **como)
         self.hoja.cell(self.fila, 1).alignment = Alignment(vertical="center")
         self.hoja.row_dimensions[self.fila].height = alto
 
@@ -68,7 +69,7 @@ class _Hoja:
         self.fila += 1
         for n, titulo in enumerate(titulos, 1):
             celda = self.hoja.cell(self.fila, n)
-            poner_texto(celda, titulo, bold=True)
+            _poner_texto(celda, titulo, bold=True)
             celda.fill, celda.border = PatternFill("solid", fgColor=FONDO), CUADRO
             celda.alignment = Alignment("center", "center", wrap_text=True)
         self.hoja.row_dimensions[self.fila].height = 20
@@ -78,7 +79,7 @@ class _Hoja:
         altos = [1]
         for n, columna in enumerate(self.columnas, 1):
             celda, dicho = self.hoja.cell(self.fila, n), dichos[n - 1] if n <= len(dichos) else ""
-            poner_texto(celda, dicho)
+            _poner_texto(celda, dicho)
             celda.border = CUADRO
             al_centro = columna.al_centro
             celda.alignment = Alignment(
@@ -131,7 +132,7 @@ def _caja(hoja: _Hoja) -> int:
 def escribir(ruta: Path, trabajo: Path, toma: Toma) -> None:
     libro, de_caja = Workbook(), toma["tipo"] == ARQUEO
     empresa = razon_social(trabajo)
-    suya = libro.active
+    suya = libro.worksheets[0]
     suya.title = "Para contar"
     columnas = DE_CAJA if de_caja else DE_LISTA
     hoja = _Hoja(suya, columnas, 22 if de_caja else ALTO)
@@ -143,7 +144,7 @@ def escribir(ruta: Path, trabajo: Path, toma: Toma) -> None:
     hoja.titulos([columna.titulo for columna in columnas])
     titulos = hoja.fila
     juntos = _caja(hoja) if de_caja else _lista(hoja, toma)
-    suya.freeze_panes = suya.cell(titulos + 1, 1)
+    suya.freeze_panes = f"A{titulos + 1}"
     imprimir(suya, titulos, f"{empresa} · Hoja para contar · {toma['titulo']}", juntos=juntos)
     if de_caja:
         # Los vales llevan otros títulos.

@@ -44,8 +44,8 @@ def _lugares(entrada: dict[str, Any]) -> dict[tuple[Lugar | None, Lugar | None],
         celda, suya = una.get("celda") or {}, una.get("hoja", "")
         celdas = dict.fromkeys(LADOS, celda) if isinstance(celda, str) else celda
         en = {"varemo": suya, "equipo": una.get("hoja_equipo", suya)}
-        dos = tuple(Lugar(en[lado], celdas[lado]) if celdas.get(lado) else None for lado in LADOS)
-        dichos.setdefault(dos, []).append(una["n"])  # type: ignore[arg-type]
+        uno, otro = (Lugar(en[lado], celdas[lado]) if celdas.get(lado) else None for lado in LADOS)
+        dichos.setdefault((uno, otro), []).append(una["n"])
     return dichos
 
 
@@ -92,11 +92,10 @@ def _imprimir(aparte: Path, tipo: str, contenidos: dict[str, bytes], lugares: An
             largas += suyas
         except Falla as falla:
             raise Falla(_NO_ABRE.format(DE[lado])) from falla
-    hechos = pasar_a_pdf(papeles, aparte, _EN_PDF, por_hoja=tipo == ".xlsx")
-    for lado, hecho in zip(LADOS, hechos, strict=True):
-        if hecho is None:
-            raise Falla(_NO_ABRE.format(DE[lado]))
-    return (Impreso(hechos[0]), Impreso(hechos[1])), list(dict.fromkeys(largas))  # type: ignore[arg-type]
+    uno, otro = pasar_a_pdf(papeles, aparte, _EN_PDF, por_hoja=tipo == ".xlsx")
+    if uno is None or otro is None:
+        raise Falla(_NO_ABRE.format(DE["varemo" if uno is None else "equipo"]))
+    return (Impreso(uno), Impreso(otro)), list(dict.fromkeys(largas))
 
 
 def _armar(aparte: Path, tipo: str, contenidos: dict[str, bytes], entrada: dict[str, Any]) -> Armadas:
@@ -110,7 +109,7 @@ def _armar(aparte: Path, tipo: str, contenidos: dict[str, bytes], entrada: dict[
     # Uno muy viejo no sabe poner cada hoja en una página: se ven en su orden.
     if nombres and any(len(suyos) != len(papel.paginas) for suyos, papel in zip(nombres, papeles, strict=True)):
         nombres = None
-    pares = list(_por_hoja(*nombres, entrada)) if nombres else None
+    pares = list(_por_hoja(nombres[0], nombres[1], entrada)) if nombres else None
 
     def titulo(lado: int, pagina: int | None) -> str:
         if pagina is None:

@@ -41,10 +41,11 @@ def _armar(trabajo: Path, ejercicio: str, entrada: dict[str, Any]) -> Armadas:
     if casa is None:
         raise Falla("La copia de la carpeta del equipo no está a la mano.")
     try:
-        papeles = [leer(trabajo / entrada["varemo"]["ruta"], trabajo), leer(casa / entrada["equipo"]["local"], casa)]
+        de_varemo = leer(trabajo / entrada["varemo"]["ruta"], trabajo)
+        del_equipo = leer(casa / entrada["equipo"]["local"], casa)
     except OSError as error:
         raise Falla("No se pudo leer uno de los dos: revisa que su carpeta esté a la mano.") from error
-    return armar(_tipo(entrada), *papeles, entrada)
+    return armar(_tipo(entrada), de_varemo, del_equipo, entrada)
 
 
 def _guardar(trabajo: Path, entrada: dict[str, Any], hechas: Armadas) -> dict[str, Any]:

@@ -50,9 +50,10 @@ def _paginas(pdf: bytes) -> list[Pagina]:
 class Impreso:
     def __init__(self, pdf: Path) -> None:
         self._pdf = pdf
-        self._programa = shutil.which("pdftoppm")
-        if self._programa is None:
+        programa = shutil.which("pdftoppm")
+        if programa is None:
             raise SinPrograma("Poppler")
+        self._programa = programa
         self.paginas = _paginas(pdf.read_bytes())
         # De cada página, cómo se ve de lejos: con la misma, dos son iguales.
         self.huellas: list[bytes] = []
@@ -66,7 +67,7 @@ class Impreso:
             return liso(1, 1)
         cual, corte = str(pagina + 1), ["-x", "0", "-y", str(arriba), "-W", str(ancho), "-H", str(largo)]
         orden = [self._programa, "-q", "-f", cual, "-l", cual, "-r", f"{ppp * suya.veces:.4f}", *corte, str(self._pdf)]
-        dicho = subprocess.run(orden, capture_output=True, timeout=_SEGUNDOS, check=True)  # type: ignore[arg-type]
+        dicho = subprocess.run(orden, capture_output=True, timeout=_SEGUNDOS, check=True)
         return de_ppm(dicho.stdout)
 
     def _de_lejos(self) -> Iterator[Lienzo]:
@@ -77,7 +78,7 @@ class Impreso:
         raiz = self._pdf.with_suffix(".lejos")
         raiz.mkdir()
         orden = [self._programa, "-q", "-r", str(_DE_LEJOS), str(self._pdf), str(raiz / "p")]
-        subprocess.run(orden, timeout=_SEGUNDOS, check=True)  # type: ignore[arg-type]
+        subprocess.run(orden, timeout=_SEGUNDOS, check=True)
         yield from (de_ppm(una.read_bytes()) for una in sorted(raiz.iterdir()))
 
     def marcas(self, cuantas: int) -> dict[int, Marca]:

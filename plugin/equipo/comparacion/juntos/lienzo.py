@@ -70,7 +70,7 @@ def hallar(lienzo: Lienzo, color: tuple[int, int, int]) -> Cuadro | None:
     return Cuadro(min(x, x2), y, max(x, x2) + 1, y2 + 1)
 
 
-def _numero(dicho: bytes) -> int:
+def _numero(dicho: bytes | bytearray) -> int:
     return int.from_bytes(dicho, "big")
 
 

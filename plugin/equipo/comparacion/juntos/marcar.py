@@ -10,12 +10,13 @@ from xml.etree import ElementTree
 from xml.etree.ElementTree import Element, SubElement
 from zipfile import ZipFile
 
-from openpyxl.utils import get_column_letter, range_boundaries
+from openpyxl.utils import get_column_letter
 from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
 
 from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.leer import partes_de_word
 from cimientos.formato.partes import hojas, reescribir
+from cimientos.formato.rangos import orillas
 from expediente import Falla
 
 Color = tuple[int, int, int]
@@ -95,7 +96,7 @@ def _columna(celda: str) -> int:
 
 
 def _unidas(raiz: Element) -> list[tuple[int, int, int, int]]:
-    return [range_boundaries(unida.get("ref") or "A1") for unida in raiz.iter(f"{_LIBRO}mergeCell")]
+    return [orillas(unida.get("ref") or "A1") for unida in raiz.iter(f"{_LIBRO}mergeCell")]
 
 
 def _primera(raiz: Element, celda: str) -> str:

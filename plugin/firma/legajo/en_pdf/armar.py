@@ -115,6 +115,15 @@ def _letra(cual: str) -> Any:
     return DictionaryObject({NameObject(campo): NameObject(valor) for campo, valor in dicha.items()})
 
 
+def _el_suyo(de: Any, cual: str) -> Any:
+    """Lo que esa página tiene con ese nombre; si le falta, se le pone vacío."""
+    from pypdf.generic import DictionaryObject, NameObject
+
+    if cual not in de:
+        de[NameObject(cual)] = DictionaryObject()
+    return de[cual]
+
+
 def _repetidas(entran: dict[str, Path], sellados: dict[str, str]) -> dict[str, str]:
     """La misma fuente en varias áreas se imprime una vez: de cada una de las demás, cuál es la que va."""
     primeras: dict[tuple[str, str], str] = {}
@@ -217,8 +226,8 @@ class _Tomo:
             de_cada, [*de_cada[1:], ("", len(self.tomo.pages) - por_delante)], strict=True
         ):
             for pagina in self.tomo.pages[por_delante + desde : por_delante + hasta]:
-                quedan = []
-                for una in pagina["/Annots"] if "/Annots" in pagina else ():
+                quedan, notas = [], pagina["/Annots"] if "/Annots" in pagina else None
+                for una in notas if isinstance(notas, ArrayObject) else ():
                     accion = una.get_object().get("/A")
                     uri = str((accion.get_object() if accion is not None else {}).get("/URI") or "")
                     if not uri or urlsplit(uri).scheme in ("http", "https", "mailto"):
@@ -238,7 +247,7 @@ class _Tomo:
 
     def foliar(self, por_delante: int) -> None:
         """Impreso, el índice también sirve: cada página dice su número arriba a la derecha, como se ve."""
-        from pypdf.generic import ArrayObject, DictionaryObject, NameObject
+        from pypdf.generic import ArrayObject, NameObject
 
         abre, letra = self._dibujo(b"q\n"), self.tomo._add_object(_letra("/Helvetica"))
         for n, pagina in enumerate(self.tomo.pages[por_delante:], por_delante + 1):
@@ -248,12 +257,8 @@ class _Tomo:
                 b"\nQ\n" + en_la_esquina(str(n), [float(uno) for uno in pagina.cropbox], pagina.get("/Rotate") or 0)
             )
             pagina[NameObject("/Contents")] = ArrayObject([abre, *suyos, folio])
-            if "/Resources" not in pagina:
-                pagina[NameObject("/Resources")] = DictionaryObject()
-            recursos = pagina["/Resources"]
-            if "/Font" not in recursos:
-                recursos[NameObject("/Font")] = DictionaryObject()
-            recursos["/Font"][NameObject("/LetraDelFolio")] = letra
+            letras = _el_suyo(_el_suyo(pagina, "/Resources"), "/Font")
+            letras[NameObject("/LetraDelFolio")] = letra
 
     def poner_indice(self, hojas: list[bytes], ligas: list[Liga], estan: dict[str, int]) -> None:
         from pypdf.generic import ArrayObject, DictionaryObject, FloatObject, NameObject
