@@ -40,6 +40,7 @@ from expediente.tiempos import ahora, despues_de
 LLENO = 2**20
 DECIDIDO = "siempre"
 """En lugar de quién comparó dos versiones: dicen lo mismo porque así se decidió."""
+EL_PRIMERO = "1"
 _CON_SU_CUENTA = re.compile(rb'\{"fecha": "[^"]*", "fecha_de": "[^"]*", "persona": "')
 _CON_NUMERO = re.compile(rb'"(?:id|apartado)": "([A-Z]\d{1,6})"')
 Saca = TypeVar("Saca")
@@ -120,7 +121,7 @@ def comparados(lector: str) -> dict[tuple[str, str], bool]:
         return {
             (uno[0], uno[1]): uno[2] == "si"
             for uno in renglones
-            if len(uno) in (3, 4) and (uno[3:] or ["1"])[0] in (lector, DECIDIDO)
+            if len(uno) in (3, 4) and (uno[3:] or [EL_PRIMERO])[0] in (lector, DECIDIDO)
         }
     return {}
 

@@ -18,9 +18,12 @@ from xml.etree.ElementTree import Element, ParseError, fromstring, iterparse
 from zipfile import BadZipFile, ZipFile
 
 from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.del_dia import las_del_dia
+from cimientos.formato.lectura import word
 from cimientos.formato.lectura.colores import color_de, se_confunden, tema_de
 from cimientos.formato.lectura.elementos import (
     atributo,
+    dibujos_de,
     dice_si,
     hijo_de,
     hijos_de,
@@ -36,7 +39,7 @@ from cimientos.formato.partes import la_principal
 from expediente import Falla
 
 # Cambia cuando aquí se oye algo más: lo que ya se comparó se compara otra vez, una sola.
-LECTOR = "1"
+LECTOR = "2"
 # De cada parte, cómo se le dice a una persona que ahí hubo un cambio.
 PARTES = {
     "celdas": "su contenido",
@@ -52,22 +55,7 @@ PARTES = {
     "ligas": "a dónde llevan sus ligas",
 }
 Dicho = dict[str, dict[str, Any]]
-# Lo menos que mide una letra para leerse, en puntos.
-SE_LEE = 4
 
-# Los del marcador de Word que no son claros.
-_MARCADOR = {
-    "black": "000000",
-    "blue": "0000FF",
-    "darkBlue": "000080",
-    "darkCyan": "008080",
-    "darkGray": "808080",
-    "darkGreen": "008000",
-    "darkMagenta": "800080",
-    "darkRed": "800000",
-    "darkYellow": "808000",
-    "red": "FF0000",
-}
 _FECHA = re.compile(r"[dmyhsa/p]", re.IGNORECASE)
 _PEDAZO = re.compile(r'"([^"]*)"|\\(.)|([_*].)|(\[[^\]]*\])|(.)', re.DOTALL)
 _DE_CIFRA = frozenset("0#?.,%@;/EeGgnralNRAL")
@@ -75,20 +63,7 @@ _DE_EXCEL = re.compile(r"^\[[^\]]+\] .*?linkid=870924 \w+: ")
 _BLANCOS = re.compile(r"\s+")
 _CEROS = re.compile(r"(?<=\d)(?<!\.\d)\.0+(?![\d.])")
 _NOMBRE_DE_HOJA = re.compile(r"'((?:[^']|'')+)'!")
-_DEL_DIA = re.compile(r"^=.*\b(?:today|now|rand|randbetween)\(")
 _LETRA = re.compile(r'&(?:"[^"]*"|K[0-9A-Fa-f]{6}|\d+)')
-# De estos campos de Word se ve lo que toque en esa hoja o ese día; otra cosa escrita ahí la puso alguien.
-_DE_PAGINA = re.compile(r"\s*(?:PAGE|NUMPAGES|SECTIONPAGES|PAGEREF)\b", re.IGNORECASE)
-_DE_FECHA = re.compile(r"\s*(?:DATE|TIME|SAVEDATE|PRINTDATE|CREATEDATE)\b", re.IGNORECASE)
-_INDICE = re.compile(r"\s*TOC\b", re.IGNORECASE)
-_UNA_PAGINA = re.compile(r"\d{1,3}|[ivxlc]{1,7}|[a-z]", re.IGNORECASE)
-_DE_UNA_FECHA = re.compile(
-    r"\d{1,2}|(?:19|20)\d\d|\d{1,2}\.\d{1,2}\.\d{2,4}|de|del|a|p|m|am|pm|hrs?"
-    r"|ene\w*|feb\w*|mar\w*|abr\w*|may\w*|jun\w*|jul\w*|ago\w*|sep\w*|oct\w*|nov\w*|dic\w*"
-    r"|jan\w*|apr\w*|aug\w*|dec\w*|mon\w*|tue\w*|wed\w*|thu\w*|fri\w*|sat\w*|sun\w*"
-    r"|lun\w*|mié\w*|mie\w*|jue\w*|vie\w*|sáb\w*|sab\w*|dom\w*",
-    re.IGNORECASE,
-)
 
 
 def en_que_cambio(tipo: str, antes: bytes, hoy: bytes) -> list[str]:
@@ -122,9 +97,9 @@ def comentarios(libro: Path, hoja: str) -> dict[str, str]:
 
 
 def _sin_lo_que_calcula_cada_programa(uno: Dicho, otro: Dicho) -> None:
-    """Lo que Varemo no supo calcular lo pone Excel al guardar; y con la fecha de hoy, otro día da otra cosa."""
-    del_dia = any(isinstance(dicha, str) and _DEL_DIA.search(dicha) for dicha in uno["celdas"].values())
-    for cual in [cual for cual, valor in uno["valores"].items() if valor is None or del_dia]:
+    """Lo que Varemo no supo calcular lo pone Excel al guardar; y lo que sale de la fecha de hoy, otro día es otra cosa."""
+    del_dia = las_del_dia(uno)
+    for cual in [cual for cual, valor in uno["valores"].items() if valor is None or cual in del_dia]:
         del uno["valores"][cual]
         otro["valores"].pop(cual, None)
 
@@ -161,14 +136,6 @@ def _abrir(contenido: bytes, leer: Callable[[ZipFile], Dicho]) -> Dicho:
         raise Falla("No se pudo abrir para compararlo: está dañado o tiene contraseña.") from error
 
 
-def _medida(forma: Element) -> str:
-    """Lo que ocupa, en centímetros: cada programa redondea a su manera."""
-    suya = next(todos(forma, "extent"), None)
-    if suya is None:
-        return "forma"
-    return " ".join(str(round(int(suya.get(lado, 0)) / 360_000)) for lado in ("cx", "cy"))
-
-
 class _Forma(NamedTuple):
     """Una forma, imagen o gráfica de una hoja: desde cuál celda, de qué celdas es y, si lo dice, hasta cuál."""
 
@@ -198,14 +165,6 @@ def _formas(partes: ZipFile, dibujo: str) -> list[_Forma]:
         )
         halladas.append(_Forma(desde, de, hasta))
     return sorted(halladas)
-
-
-def _dibujos(partes: ZipFile, carpeta: str) -> dict[str, Any]:
-    nombres = partes.namelist()
-    imagenes = sorted(sha256(partes.read(n)).hexdigest() for n in nombres if n.startswith(f"{carpeta}/media/"))
-    con_texto = [n for n in nombres if re.fullmatch(rf"{carpeta}/drawings/drawing\d+\.xml", n)]
-    textos = sorted(filter(None, (seguido(texto_de(fromstring(partes.read(n)))) for n in con_texto)))
-    return {"imagenes": imagenes, "textos": textos}
 
 
 # Un libro
@@ -266,7 +225,7 @@ def _estilos(partes: ZipFile, suyos: str | None) -> tuple[list[tuple[str, bool]]
         cual = uno.get("numFmtId", "0")
         codigo = propios.get(cual) or BUILTIN_FORMATS.get(int(cual), "General")
         letra, tamano = letras[int(uno.get("fontId", 0))]
-        no_se_ve = tamano < SE_LEE or se_confunden(letra, fondos[int(uno.get("fillId", 0))])
+        no_se_ve = tamano < word.SE_LEE or se_confunden(letra, fondos[int(uno.get("fillId", 0))])
         estilos.append((_formato(codigo), no_se_ve))
     hacen = []
     for uno in hijo_de(raiz, "dxfs") or ():
@@ -379,7 +338,7 @@ def _libro(partes: ZipFile) -> Dicho:
     for uno in todos(raiz, "definedName"):
         if not uno.get("name", "").endswith("_FilterDatabase"):
             dicho["nombres"][f"{uno.get('name')} {uno.get('localSheetId', '')}"] = formula_pareja(uno.text or "")
-    dicho["dibujos"] |= _dibujos(partes, "xl")
+    dicho["dibujos"] |= dibujos_de(partes, "xl")
     return dicho
 
 
@@ -422,172 +381,39 @@ def _hoja(partes: ZipFile, ruta: str, nombre: str, dicho: Dicho, hoja: _Hoja, ha
 # Un documento
 
 
-def _cambia_solo(campo: str, da: str) -> bool:
-    """Un número de página o una fecha, donde el campo da eso."""
-    if _DE_PAGINA.match(campo):
-        return bool(_UNA_PAGINA.fullmatch(da.strip()))
-    pedazos = filter(None, re.split(r"[\s/:\-]+|, |\.(?=\s|$)|(?<=[ap])\.", da.strip()))
-    return bool(_DE_FECHA.match(campo)) and all(_DE_UNA_FECHA.fullmatch(uno.rstrip(",.")) for uno in pedazos)
+def _parejo(visto: str) -> str:
+    """Cada programa escribe a su manera los espacios; un tabulador o un renglón nuevo sí separan."""
+    renglones = ("\t".join(map(seguido, renglon.split("\t"))).rstrip("\t") for renglon in visto.split("\n"))
+    return "\n".join(renglones).strip()
 
 
-class _Letras:
-    """Cómo se ve la letra de cada estilo de un documento: su color y su tamaño, en medios puntos."""
-
-    def __init__(self, partes: ZipFile, estilos: str | None) -> None:
-        raiz = fromstring(partes.read(estilos)) if estilos in partes.namelist() else None
-        self._estilos = {atributo(uno, "styleId"): uno for uno in hijos_de(raiz, "style")}
-        de_todos = hijo_de(hijo_de(hijo_de(raiz, "docDefaults"), "rPrDefault"), "rPr")
-        self._de_todos = {"color": "000000", "tamano": 20.0, **_letra_de(de_todos)}
-        normal = (clave for clave, uno in self._estilos.items() if _es_el_de_siempre(uno))
-        self._normal = next(normal, "")
-
-    def _del_estilo(self, cual: str, vueltas: int = 12) -> dict[str, Any]:
-        suyo = self._estilos.get(cual)
-        if suyo is None or not vueltas:
-            return {}
-        de = hijo_de(suyo, "basedOn")
-        return {
-            **(self._del_estilo(atributo(de, "val"), vueltas - 1) if de is not None else {}),
-            **_letra_de(hijo_de(suyo, "rPr")),
-        }
-
-    def no_se_ve(self, parrafo: Element | None, como: Element | None, fondo: str) -> bool:
-        """Una letra del color de su fondo, o tan chica que nadie la lee."""
-        de_parrafo, de_letra = hijo_de(parrafo, "pStyle"), hijo_de(como, "rStyle")
-        suya = self._de_todos | self._del_estilo(
-            atributo(de_parrafo, "val") if de_parrafo is not None else self._normal
-        )
-        suya |= self._del_estilo(atributo(de_letra, "val")) if de_letra is not None else {}
-        suya |= _letra_de(como)
-        return suya["tamano"] < 2 * SE_LEE or se_confunden(
-            suya["color"], _fondo_de(como) or _fondo_de(parrafo) or fondo
-        )
+def _del_parrafo(uno: word.Parrafo) -> str:
+    """Sin lo que cambia solo; de un índice, sin la página en que quedó cada cosa."""
+    visto = "".join(word.leidas(unas) for unas in uno.letras if unas.como != word.CAMBIA_SOLA)
+    return _parejo(re.sub(r"\s*\d{1,3}$", "", visto) if uno.del_indice else visto)
 
 
-def _es_el_de_siempre(estilo: Element) -> bool:
-    return atributo(estilo, "type") == "paragraph" and atributo(estilo, "default") in ("1", "true")
-
-
-def _letra_de(como: Element | None) -> dict[str, Any]:
-    color, tamano = hijo_de(como, "color"), hijo_de(como, "sz")
-    dicho = atributo(color, "val") if color is not None else ""
-    return {
-        **({"color": "000000" if dicho == "auto" else dicho} if dicho else {}),
-        **({"tamano": float(atributo(tamano, "val") or 20)} if tamano is not None else {}),
-    }
-
-
-def _fondo_de(como: Element | None) -> str:
-    if (marcador := hijo_de(como, "highlight")) is not None and (suyo := _MARCADOR.get(atributo(marcador, "val"))):
-        return suyo
-    relleno = hijo_de(como, "shd")
-    dicho = atributo(relleno, "fill") if relleno is not None else ""
-    return "" if dicho == "auto" else dicho
-
-
-class _Parrafos:
-    """Lo que se lee en una parte de Word, párrafo por párrafo, y lo que trae escondido o tachado."""
-
-    def __init__(self, xml: bytes, letras: _Letras) -> None:
-        self.vistos: list[str] = []
-        self.escondidos: list[str] = []
-        self.formas: list[str] = []
-        self._letras, self._del_indice = letras, set[int]()
-        # De cada campo, lo que pide y lo que da.
-        self._campos: list[list[str]] = []
-        self._parrafo: Element | None = None
-        self._fondos: list[str] = []
-        self._ver(fromstring(xml))
-
-    def _se_lee(self, texto: str) -> None:
-        """Lo de un campo se junta hasta que acaba: ahí se sabe si lo dio él."""
-        if suyo := next(
-            (uno for uno in reversed(self._campos) if _DE_PAGINA.match(uno[0]) or _DE_FECHA.match(uno[0])), None
-        ):
-            suyo[1] += texto
-            return
-        self.vistos[-1:] = [(self.vistos[-1] if self.vistos else "") + texto]
-        if any(_INDICE.match(campo) for campo, _ in self._campos):
-            self._del_indice.add(len(self.vistos) - 1)
-
-    def _ver(self, uno: Element) -> None:
-        que = sin_espacio(uno.tag)
-        # Es lo mismo, para programas de antes.
-        if que == "Fallback":
-            return
-        if que in ("drawing", "pict"):
-            self.formas.append(_medida(uno))
-        if que == "tc":
-            self._fondos.append(_fondo_de(hijo_de(uno, "tcPr")))
-            for hijo in uno:
-                self._ver(hijo)
-            self._fondos.pop()
-            return
-        if que == "p":
-            self._parrafo = hijo_de(uno, "pPr")
-            self.vistos.append("")
-        elif que == "fldChar":
-            self._campo(atributo(uno, "fldCharType"))
-        elif que == "instrText" and self._campos:
-            self._campos[-1][0] += uno.text or ""
-        elif que == "fldSimple":
-            self._campos.append([atributo(uno, "instr"), ""])
-            for hijo in uno:
-                self._ver(hijo)
-            self._campo("end")
-            return
-        elif que == "r":
-            self._corrida(uno)
-            return
-        for hijo in uno:
-            self._ver(hijo)
-
-    def _campo(self, tipo: str) -> None:
-        if tipo == "begin":
-            self._campos.append(["", ""])
-        elif tipo == "end" and self._campos:
-            pide, da = self._campos.pop()
-            if da and not _cambia_solo(pide, da):
-                self._se_lee(da)
-
-    def _corrida(self, r: Element) -> None:
-        como = hijo_de(r, "rPr")
-        tapada = any(prendido(como, cual) for cual in ("vanish", "strike", "dstrike"))
-        fondo = next(filter(None, reversed(self._fondos)), "FFFFFF")
-        tapada = tapada or self._letras.no_se_ve(self._parrafo, como, fondo)
-        for hijo in r:
-            que = sin_espacio(hijo.tag)
-            if que == "delText" or (que == "t" and tapada):
-                self.escondidos.append(hijo.text or "")
-            elif que == "t":
-                self._se_lee(hijo.text or "")
-            elif que != "rPr":
-                self._ver(hijo)
-
-    def textos(self) -> list[str]:
-        """De un índice, sin la página en que quedó cada cosa."""
-        dichos = (re.sub(r"\d{1,3}$", "", uno) if n in self._del_indice else uno for n, uno in enumerate(self.vistos))
-        return [uno for uno in map(seguido, dichos) if uno]
+def _del_renglon(renglon: word.Renglon) -> str:
+    """De una tabla, cada cosa en su celda."""
+    celdas = [
+        "" if celda.de_arriba else "\n".join(filter(None, map(_del_parrafo, celda.parrafos)))
+        for celda in renglon.celdas
+    ]
+    return " | ".join(celdas).rstrip(" |") if renglon.de_tabla else celdas[0]
 
 
 def _documento(partes: ZipFile) -> Dicho:
     dicho: Dicho = {parte: {} for parte in PARTES}
-    principal = la_principal(partes, "word/document.xml")
-    lleva = relaciones(partes, principal).values()
-    letras = _Letras(partes, dict(lleva).get("styles"))
-    cuerpo = _Parrafos(partes.read(principal), letras)
-    dicho["celdas"] = {"texto": cuerpo.textos()}
-    escondidos = cuerpo.escondidos
-    de_cada_uno = {"header": "encabezados", "footer": "encabezados", "footnotes": "notas", "endnotes": "notas"}
-    for tipo, parte in lleva:
-        donde = {**de_cada_uno, "comments": "comentarios"}.get(tipo)
-        if donde:
-            suyos = _Parrafos(partes.read(parte), letras)
-            escondidos += suyos.escondidos
-            # El mismo encabezado puede ir repetido, uno por cada clase de hoja.
-            dicho[donde].update(dict.fromkeys(suyos.textos(), True))
-    dicho["escondido"] = {"texto": seguido(" ".join(escondidos))}
-    dicho["dibujos"] = {**_dibujos(partes, "word"), "formas": sorted(cuerpo.formas)}
+    cuerpo, *otras = word.leer(partes)
+    dicho["celdas"] = {"texto": [uno for uno in map(_del_renglon, cuerpo.renglones) if uno]}
+    de_cada_una = {"encabezado": "encabezados", "pie": "encabezados", "nota": "notas", "comentario": "comentarios"}
+    for parte in otras:
+        # El mismo encabezado puede ir repetido, uno por cada clase de hoja.
+        dichos = (uno for uno in map(_del_renglon, parte.renglones) if uno)
+        dicho[de_cada_una[parte.clase]].update(dict.fromkeys(dichos, True))
+    tapados = (uno.tapado() for parte in (cuerpo, *otras) for uno in parte.parrafos())
+    dicho["escondido"] = {"texto": seguido(" ".join(filter(None, tapados)))}
+    dicho["dibujos"] = {**dibujos_de(partes, "word"), "formas": sorted(cuerpo.formas)}
     return dicho
 
 

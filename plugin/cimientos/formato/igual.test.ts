@@ -154,7 +154,26 @@ cambios = {
     "diminuta": {"cuerpo": texto + parrafo(corrida("salvo 900", '<w:sz w:val="2"/>'))},
     "tapada": {"cuerpo": texto + parrafo("<w:r><w:pict/></w:r>")},
     "en_un_campo": {"cuerpo": texto, "hojas": "2,900,000"},
+    # Sigue ahí, y en la hoja ya no se lee.
+    "subida": {"cuerpo": texto.replace("<w:rPr></w:rPr><w:t>y", '<w:rPr><w:position w:val="3000"/></w:rPr><w:t>y')},
+    "angosta": {"cuerpo": texto.replace("<w:rPr></w:rPr><w:t>y", '<w:rPr><w:w w:val="1"/></w:rPr><w:t>y')},
+    "afuera": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:framePr w:x="20000" w:y="1"/></w:pPr>')},
+    "con_sangria": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:ind w:left="720" w:hanging="360"/></w:pPr>')},
 }
+fila = lambda *celdas: f"<w:tr>{''.join(f'<w:tc>{parrafo(corrida(c)) if c else parrafo()}</w:tc>' for c in celdas)}</w:tr>"
+con_x = lambda *celdas: parrafo(corrida("Preguntas")) + f"<w:tbl>{fila('Pregunta', 'Sí', 'No')}{fila('¿Cuadra?', *celdas)}</w:tbl>"
+tabulada = lambda antes: parrafo(corrida("Inventarios"), "<w:r><w:tab/></w:r>" * antes, corrida("640"))
+simbolo = lambda cual: parrafo(f'<w:r><w:sym w:font="Wingdings" w:char="{cual}"/></w:r>')
+de_a_dos = {
+    "la_x": (con_x("x", ""), con_x("", "x")),
+    "otro_tabulador": (tabulada(1), tabulada(2)),
+    "el_simbolo": (simbolo("F0FC"), simbolo("F0FB")),
+    # LibreOffice lo guarda como letra.
+    "el_mismo_simbolo": (simbolo("F0FC"), parrafo(corrida("\uf0fc"))),
+    "llamada": (parrafo(corrida("8502")), parrafo(corrida("850"), corrida("2", '<w:vertAlign w:val="superscript"/>'))),
+}
+for cual, (uno, otro) in de_a_dos.items():
+    cambios[cual] = en_que_cambio(".docx", documento("uno.docx", uno), documento("hoy.docx", otro))
 con = documento("con.docx", con_campos("25 de diciembre de 2026", "4", "Materialidad"))
 for cual, campos in {"otro_dia": ("1/2/2027", "12", "Materialidad"), "otra_cifra": ("290,000.00", "4", "Materialidad"), "otro_tema": ("1/2/2027", "4", "Riesgos")}.items():
     cambios[cual] = en_que_cambio(".docx", con, documento("hoy.docx", con_campos(*campos)))
@@ -177,10 +196,48 @@ test('de un documento cuentan sus pies, sus notas, sus comentarios y lo que esco
     diminuta: ['escondido'],
     tapada: ['dibujos'],
     en_un_campo: ['encabezados'],
+    subida: ['celdas', 'escondido'],
+    angosta: ['celdas', 'escondido'],
+    afuera: ['celdas', 'escondido'],
+    con_sangria: [],
+    la_x: ['celdas'],
+    otro_tabulador: ['celdas'],
+    el_simbolo: ['celdas'],
+    el_mismo_simbolo: [],
+    llamada: ['celdas'],
     otro_dia: [],
     otra_cifra: ['celdas'],
     otro_tema: ['celdas'],
   });
+});
+
+test('de la fecha de hoy sólo sale lo que la toma: el total de siempre que da otra cosa sí cambió', () => {
+  const dichos = correr(`
+import json, sys
+from io import BytesIO
+from zipfile import ZipFile
+from openpyxl import Workbook
+from cimientos.formato.igual import en_que_cambio
+
+def libro(**dan):
+    libro, hecho, listo = Workbook(), BytesIO(), BytesIO()
+    hoja = libro.active
+    hoja.title = "Año (MN)"
+    for celda, dice in {"A1": "=TODAY()", "A2": "='Año (MN)'!A1-5", "A3": "=SUM(B1:B2)", "B1": 5, "B2": 7}.items():
+        hoja[celda] = dice
+    libro.save(hecho)
+    with ZipFile(hecho) as de, ZipFile(listo, "w") as a:
+        for parte in de.namelist():
+            dicho = de.read(parte).decode()
+            if parte == "xl/worksheets/sheet1.xml":
+                for celda, vale in {"A1": 46000, "A2": 45995, "A3": 12, **dan}.items():
+                    antes, _, sigue = dicho.partition(f'<c r="{celda}"')
+                    dicho = f'{antes}<c r="{celda}"' + sigue.replace("<v />", f"<v>{vale}</v>", 1).replace("<v></v>", f"<v>{vale}</v>", 1).replace("<v/>", f"<v>{vale}</v>", 1)
+            a.writestr(parte, dicho)
+    return listo.getvalue()
+
+print(json.dumps([en_que_cambio(".xlsx", libro(), libro(**dan)) for dan in ({"A1": 46001, "A2": 45996}, {"A3": 900})]))`);
+  assert.deepEqual(dichos, [[], ['valores']]);
 });
 
 test('lo que cambió se dice como se lee en su hoja; una fórmula de matriz que sigue igual no cambió', () => {
@@ -316,4 +373,30 @@ print(json.dumps({que: mismas_marcas(".xlsx", entrega, libro(toca)) for que, toc
     'letra negra, dicha': true,
     'la liga y la firma de su copia': true,
   });
+});
+
+test('los documentos del cierre que nadie tocó siguen diciendo lo que su huella, la haya puesto la versión que sea', () => {
+  const huella = correr(`
+import json, sys
+from io import BytesIO
+from zipfile import ZipFile
+from cimientos.formato.llano import huella
+W = 'xmlns:w="w" xmlns:r="r"'
+R = "http://schemas.openxmlformats.org/officeDocument/2006/relationships/"
+letra = lambda texto, como="": f"<w:r><w:rPr>{como}</w:rPr>{texto}</w:r>"
+BLANCA, ARRIBA = '<w:color w:val="FFFFFF"/>', '<w:vertAlign w:val="superscript"/>'
+celda = lambda texto: f'<w:tc><w:tcPr><w:shd w:fill="1F2937"/></w:tcPr><w:p>{letra(f"<w:t>{texto}</w:t>", BLANCA)}</w:p></w:tc>'
+cuerpo = "".join((
+    f"<w:p>{letra('<w:t>Carta</w:t><w:tab/><w:t>de 2026</w:t><w:br/><w:t>5</w:t>')}</w:p>",
+    f"<w:tbl><w:tr>{celda('Firma')}{celda('Fecha')}</w:tr></w:tbl>",
+    f"<w:p>{letra('<w:t>850</w:t>')}{letra('<w:t>2</w:t>', ARRIBA)}{letra('<w:t>no va</w:t>', '<w:vanish/>')}</w:p>",
+))
+pie = f'<w:p>{letra("<w:t>Página </w:t>")}<w:fldSimple w:instr=" PAGE ">{letra("<w:t>3</w:t>")}</w:fldSimple></w:p>'
+hecho = BytesIO()
+with ZipFile(hecho, "w") as a:
+    a.writestr("word/document.xml", f"<w:document {W}><w:body>{cuerpo}</w:body></w:document>")
+    a.writestr("word/_rels/document.xml.rels", f'<Relationships><Relationship Id="a" Type="{R}footer" Target="footer1.xml"/></Relationships>')
+    a.writestr("word/footer1.xml", f"<w:ftr {W}>{pie}</w:ftr>")
+print(json.dumps(huella(hecho.getvalue())))`);
+  assert.equal(huella, '27ad6b8191ef');
 });

@@ -8,11 +8,12 @@ import shutil
 import time
 from collections.abc import Callable, Collection, Iterator
 from contextlib import contextmanager, suppress
-from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from cimientos.formato.igual import en_que_cambio, lo_que_dice
+from cimientos.formato import llano
+from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.igual import en_que_cambio
 from cimientos.formato.marcas import mismas_marcas
 from cimientos.formato.partes import por_dentro
 from expediente import Falla
@@ -76,12 +77,10 @@ def que_siga(carpeta: Path) -> Iterator[Callable[[], None]]:
 
 
 def lo_que_se_lee(ruta: Path) -> str:
-    """La huella de lo que dice un Word, lo haya guardado quien lo haya guardado."""
-    try:
-        dicho = lo_que_dice(".docx", ruta.read_bytes())
-    except (Falla, OSError):
-        return ""
-    return sha256(repr(dicho).encode()).hexdigest()[:12]
+    """La huella de lo que dice un Word, lo haya guardado quien lo haya guardado. Vacía si no se deja abrir."""
+    with suppress(*NO_SE_LEE, IndexError):
+        return llano.huella(ruta.read_bytes())
+    return ""
 
 
 def mismo_tipo(una: str, otra: str) -> bool:

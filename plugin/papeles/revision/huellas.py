@@ -14,6 +14,7 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from cimientos.formato.abrir import NO_SE_LEE
 from expediente import Falla, aprobaciones, sellos
 from expediente.archivos import leer
 from expediente.lista import Lista
@@ -75,8 +76,23 @@ def dicen_lo_mismo(antes: Path, suya: str, hoy: Path, la_de_hoy: str) -> bool:
     if (sha256(uno).hexdigest(), sha256(otro).hexdigest()) != (suya, la_de_hoy):
         raise Falla(f"“{hoy.stem.removesuffix(entregas.MARCA)}” está cambiando: vuelve a intentarlo.")
     iguales = not _en_que_cambio(hoy.suffix, uno, otro)
-    sellos.anotar_comparados(suya, la_de_hoy, iguales, LECTOR)
-    return iguales
+    se_decidio = not iguales and _se_decidio(suya, la_de_hoy, hoy.suffix, uno, otro)
+    sellos.anotar_comparados(suya, la_de_hoy, iguales or se_decidio, sellos.DECIDIDO if se_decidio else LECTOR)
+    return iguales or se_decidio
+
+
+def _se_decidio(suya: str, la_de_hoy: str, tipo: str, uno: bytes, otro: bytes) -> bool:
+    """
+    Antes no se anotaba cuándo dos versiones de un Word dicen lo mismo porque así se decidió: consta que sí, y ni como se oía
+    entonces lo decían.
+    """
+    from cimientos.formato import llano
+
+    if tipo != ".docx" or not sellos.comparados(sellos.EL_PRIMERO).get((suya, la_de_hoy)):
+        return False
+    with suppress(*NO_SE_LEE):
+        return llano.lo_que_decia(uno) != llano.lo_que_decia(otro)
+    return False
 
 
 def _celdas(antes: Path, hoy: Path) -> list[dict[str, str]]:

@@ -667,3 +667,32 @@ test('quien revisa cada rato dice todo lo que leyó, y revisar no es razón para
   assert.ok(esperas.get(copia) && esperas.get(join(copia, 'Bancos')));
   assert.deepEqual(leyo('esperas.py', 'revisar'), esperas);
 });
+
+test('lo que comparó un lector que oía menos se compara otra vez; lo que se decidió, no', () => {
+  const guion = `
+import json, sys
+from hashlib import sha256
+from pathlib import Path
+from docx import Document
+from expediente import sellos
+from papeles.revision.huellas import dicen_lo_mismo, huella
+
+def papel(nombre, x=1, pie=""):
+    documento, ruta = Document(), Path(sys.argv[1], nombre)
+    celdas = documento.add_table(1, 3).rows[0].cells
+    celdas[0].text, celdas[x].text = "¿Cuadra?", "x"
+    documento.sections[0].footer.paragraphs[0].text = pie
+    documento.save(ruta)
+    return ruta
+
+antes = papel("antes.docx")
+for hoy in (papel("movida.docx", x=2), papel("pie.docx", pie="Página 1")):
+    suyas = huella(antes), huella(hoy)
+    # Como se anotaba: no dice quién lo comparó, ni que se haya decidido.
+    sellos._comparados().parent.mkdir(parents=True, exist_ok=True)
+    with sellos._comparados().open("a") as comparados:
+        comparados.write(f"{suyas[0]} {suyas[1]} si\\n")
+    print(dicen_lo_mismo(antes, suyas[0], hoy, suyas[1]), sellos.comparados("2")[suyas], sellos.comparados("3").get(suyas))`;
+  const { salida } = python(['-c', guion, carpetaPasajera()]);
+  assert.equal(salida.trim(), 'False False None\nTrue True True');
+});

@@ -3,7 +3,9 @@
 import posixpath
 import re
 from collections.abc import Iterator
+from hashlib import sha256
 from xml.etree.ElementTree import Element, fromstring
+from typing import Any
 from zipfile import ZipFile
 
 _BLANCOS = re.compile(r"\s+")
@@ -59,3 +61,11 @@ def hijo_de(uno: Element | None, nombre: str) -> Element | None:
 def prendido(uno: Element | None, nombre: str) -> bool:
     suyo = hijo_de(uno, nombre)
     return suyo is not None and atributo(suyo, "val") not in ("0", "false")
+
+
+def dibujos_de(partes: ZipFile, carpeta: str) -> dict[str, Any]:
+    nombres = partes.namelist()
+    imagenes = sorted(sha256(partes.read(n)).hexdigest() for n in nombres if n.startswith(f"{carpeta}/media/"))
+    con_texto = [n for n in nombres if re.fullmatch(rf"{carpeta}/drawings/drawing\d+\.xml", n)]
+    textos = sorted(filter(None, (seguido(texto_de(fromstring(partes.read(n)))) for n in con_texto)))
+    return {"imagenes": imagenes, "textos": textos}
