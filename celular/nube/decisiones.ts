@@ -1,6 +1,7 @@
 // Lo que se decide, camino a la compu que lleva cada auditoría. También lo que espera aquí está cifrado: se abre para verse.
 import type { TipoDePieza } from '../../app/cimientos/nube/comun/encabezado.ts';
 import { esRegistro, registros } from '../../app/cimientos/nucleo/comun/formas.ts';
+import { aQuienPone } from '../../app/distancia/decisiones/comun/pone.ts';
 import {
   type Contenido,
   type Lista,
@@ -148,7 +149,8 @@ export function crearDecisiones(
       const cuando = ahoraEnTexto();
       const auditoria = resumen?.empresa ?? nombre ?? '';
       const dicho = { id, ...contenido, empresa, auditoria, ejercicio, compu, decidida: cuando };
-      const que = { empresa, ejercicio, compu, de: yo.persona.id, borrador: false };
+      const pone = aQuienPone(contenido.tipo, contenido.objeto);
+      const que = { empresa, ejercicio, compu, de: yo.persona.id, borrador: false, pone };
       // La hora de aquí cuenta si tuvo que esperar a la señal; si no, la de la nube: a este reloj lo pueden mover.
       const [espera, sale] = await Promise.all(
         [cuando, ''].map(async hora => ({ ...que, ...(await firmada(id, { ...dicho, hora })) })),

@@ -30,6 +30,12 @@ test('la revisión del día la hace una sola compu, y si se apaga le toca a otra
       return dicho;
     };
   const [ana, rosa, sola] = ['nube-encargada.json', 'nube.json', 'no está'].map(compu);
+  const anunciar = (config: string, ...llevan: string[]) => {
+    const entorno = { VAREMO_NUBE: join(enLaNube, config) };
+    const args = llevan.flatMap(una => ['--trabajo', una]);
+    return programaAparte('auditorias.py', ['anunciar', '--json', ...args], { entorno });
+  };
+  for (const una of ['nube-encargada.json', 'nube.json']) await anunciar(una, trabajo);
   const DIA = ['rutina', '--fecha', iso(new Date())];
   const apartar = [...DIA, '--programada', '2026-10-05T14:00:00.000Z'];
 
@@ -90,10 +96,9 @@ test('la revisión del día la hace una sola compu, y si se apaga le toca a otra
   assert.deepEqual(await rosa!('rutina', '--fecha', '2026-10-06'), { ok: true }, 'otro día');
   assert.doesNotMatch(readFileSync(join(enLaNube, 'despacho.json'), 'utf8'), /Añil|A\\u00f1il/);
 
+  await anunciar('nube-encargada.json');
   assert.deepEqual(await rosa!('estado'), { activo: false });
-  const anunciar = ['anunciar', '--json', '--trabajo', trabajo];
-  const entorno = { VAREMO_NUBE: join(enLaNube, 'nube-encargada.json') };
-  await programaAparte('auditorias.py', anunciar, { entorno });
+  await anunciar('nube-encargada.json', trabajo);
   assert.deepEqual(await rosa!('estado'), { activo: true });
 
   // El nombre del titular lo dice su compu; el de quien invitaron, quien lo invitó.

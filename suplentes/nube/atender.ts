@@ -1,6 +1,5 @@
 // Lo que se contesta a un pedido, ya leído: de quién es el acceso con el que viene y qué ruta le toca.
 import { type Despacho, huellaDeSecreto, type Persona } from './datos.ts';
-import { sigueEntrando } from './despacho/auditorias.ts';
 import { quienDelCelular } from './distancia/celulares.ts';
 import { fechaDe, type Pedido, rechazar } from './pedido.ts';
 import { ABIERTAS, AUN_SIN_ACCESO, RUTAS } from './rutas.ts';
@@ -23,8 +22,9 @@ function reconocer({ despacho, acceso: dicho, compu, ahora, ruta }: Leido): Pers
   const conocida = despacho.compus[compu];
   if (conocida?.quitada)
     return rechazar(401, `Se quitó el acceso de esta compu el ${conocida.quitada}.`);
-  // Nadie se presenta como la compu de otra persona que sigue en el despacho.
-  if (conocida && conocida.de !== persona.id && sigueEntrando(despacho, conocida))
+  // Nadie se presenta como la compu de otra persona: lo que ella anunció, y lo que le mandan, sería suyo. La que cambia de
+  // manos toma un número nuevo.
+  if (conocida && conocida.de !== persona.id)
     return rechazar(401, 'Esa compu es de otra persona del despacho.');
   const vista = fechaDe(ahora);
   despacho.compus[compu] = { primera: vista, ...conocida, de: persona.id, acceso, vista };

@@ -6,6 +6,10 @@ import { partes } from '../../app/cimientos/nube/principal/config.ts';
 import { huellaDe } from '../../app/cimientos/nube/principal/huellas.ts';
 import { cifrarNombre } from '../../app/cimientos/nube/principal/nombres.ts';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { huellaDeSecreto } from './datos.ts';
+import { poner } from './despacho/anunciar.ts';
+import { claveDe } from './despacho/auditorias.ts';
+import { juntar } from './despacho/juntas.ts';
 import { abrirNube } from './servidor.ts';
 
 /** De quien menos puede a quien más. */
@@ -72,8 +76,36 @@ export async function crearGente(reloj?: () => number) {
     await entrar(quien, dicho.invitacion);
   }
 
+  /** Alguna vez la llevó con las demás. */
+  const llevo = (quien: string, cual: { empresa: string; ejercicio: string }) =>
+    juntar(nube.datos.despacho, cual, compuDe(quien), ['a'.repeat(32)]);
+
+  interface Llevada {
+    huella: string;
+    ejercicio: string;
+    firma?: string | undefined;
+    revisa?: string;
+  }
+
+  /** Las anuncia con la seña de la carpeta de su equipo; quién la firma y quién la revisa ya lo decidió alguien a quien le toca. */
+  async function llevar(quien: string, llevadas: readonly Llevada[]) {
+    const auditorias = llevadas.map(({ firma: _, revisa: __, ...una }) => una);
+    const senas = llevadas.map(una => [claveDe(una), [huellaDeSecreto(claveDe(una))]]);
+    await pedir(quien, 'POST /v1/auditorias/anunciar', {
+      auditorias,
+      senas: Object.fromEntries(senas),
+    });
+    for (const { huella: empresa, ejercicio, firma, revisa } of llevadas) {
+      const cual = { empresa, ejercicio };
+      if (firma) poner(nube.datos.despacho, cual, 'firma', firma, '');
+      if (revisa) poner(nube.datos.despacho, cual, 'revisa', revisa, '');
+    }
+  }
+
   return {
     nube,
+    llevar,
+    llevo,
     carpeta,
     llave,
     accesos,

@@ -11,14 +11,15 @@ const LLEVAN_GENTE: Quien[] = ['titular', 'administra'];
 const SOCIOS: Quien[] = ['titular', 'socio'];
 
 test('cada ruta le contesta sólo a quien le toca', async () => {
-  const { pedir, invitar, empresa, cifrado, ids, compuDe } = await crearGente();
+  const { llevar, pedir, invitar, empresa, cifrado, ids, compuDe } = await crearGente();
   for (const quien of ['administra', 'sin acceso', 'otra']) await invitar(quien);
   await pedir('titular', 'POST /v1/personas/rol', { id: ids.administra, administra: true });
   await pedir('titular', 'POST /v1/personas/baja', { id: ids['sin acceso'] });
   await pedir('titular', 'GET /v1/cuenta', null, 'la otra del titular');
   await pedir('otra', 'GET /v1/cuenta', null, 'perdida');
-  const [delSocio, delTitular, sinFirma] = ['Del socio', 'Del titular', 'Sin firma'].map(empresa);
-  const anunciada = (huella: string | undefined, firma?: string) => ({
+  const huellas = ['Del socio', 'Del titular', 'Sin firma'].map(empresa);
+  const [delSocio, delTitular, sinFirma] = huellas as [string, string, string];
+  const anunciada = (huella: string, firma?: string) => ({
     huella,
     ejercicio: '2026',
     nombre: cifrado('A'),
@@ -31,7 +32,7 @@ test('cada ruta le contesta sólo a quien le toca', async () => {
     anunciada(delTitular, 'titular'),
     anunciada(sinFirma),
   ];
-  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  await llevar('auxiliar', auditorias);
 
   const una = { empresa: delSocio, ejercicio: '2026', nombre: cifrado('A') };
   const medido = { papeles: 1, revisados: 1, medidos: 1, segundos_revision: 1, segundos_agente: 1 };

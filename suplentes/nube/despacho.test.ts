@@ -158,7 +158,7 @@ test('a quien se fue y se le invita otra vez no se le cuenta hasta que entra, y 
 
 test('de quien pierde el acceso se sabe qué copia falta borrar, hasta que su compu avisa que la borró', async () => {
   let ahora = LUNES;
-  const { pedir, empresa, cifrado, compuDe, ids, invitar } = await crearGente(() => ahora);
+  const { llevar, pedir, empresa, cifrado, compuDe, ids, invitar } = await crearGente(() => ahora);
   const huella = empresa('Una');
   const evento = (que: string) => ({
     eventos: [{ que, empresa: huella, compu: compuDe('auxiliar'), cuando: fechaDe(ahora) }],
@@ -167,7 +167,7 @@ test('de quien pierde el acceso se sabe qué copia falta borrar, hasta que su co
   assert.deepEqual((await abrir()).esperan, [0], 'nadie ha dicho que la lleva');
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
   const auditorias = [{ huella, ejercicio: '2026', ...nombres }];
-  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  await llevar('auxiliar', auditorias);
   assert.equal((await abrir()).anotados, 1);
   ahora += DIA / 48;
   assert.equal((await abrir()).anotados, 0, 'dentro de la misma hora es la misma vez');
@@ -214,7 +214,7 @@ test('de quien pierde el acceso se sabe qué copia falta borrar, hasta que su co
   );
 
   // Aunque ya no la lleve ninguna compu, en seis años se sigue sabiendo cuál era.
-  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias: [] });
+  await llevar('auxiliar', []);
   const todos = (await pedir('titular', 'GET /v1/accesos')).dicho.accesos;
   assert.equal(todos[0].auditoria, nombres.nombre);
 });
@@ -242,11 +242,12 @@ test('a quien tiene la cuenta no lo deja fuera una compu robada: entra en otra y
 });
 
 test('lo que firmaba quien se fue, o ya no es socio, espera a otro socio; antes se dice qué deja', async () => {
-  const { pedir, empresa, cifrado, nube } = await crearGente(() => LUNES);
+  const { llevar, pedir, empresa, cifrado, compuDe, nube } = await crearGente(() => LUNES);
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
   const huella = empresa('Una');
-  const auditorias = [{ huella, ejercicio: '2026', ...nombres, firma: 'p1' }];
-  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  const una = { huella, ejercicio: '2026', ...nombres, firma: 'p1' };
+  const auditorias = [una];
+  await llevar('auxiliar', auditorias);
   const firma = () => auditoriasDe(nube.datos.despacho).get(huella)?.firma;
   const cargo = async (id: string) => {
     const { personas } = (await pedir('titular', 'GET /v1/personas')).dicho;
@@ -254,23 +255,32 @@ test('lo que firmaba quien se fue, o ya no es socio, espera a otro socio; antes 
   };
   assert.deepEqual((await cargo('p1')).firma, [huella]);
   assert.deepEqual((await cargo('p3')).sola, [huella]);
+  const respaldo = { estado: 'atrasado', ultimo: fechaDe(LUNES - DIA) };
+  await pedir('auxiliar', 'POST /v1/compu/informar', { estado: { respaldo } });
+  const { respaldos } = await cargo('p3');
+  assert.deepEqual(respaldos, { [huella]: { ...respaldo, aviso: fechaDe(LUNES) } });
   // El año más nuevo ya lo firma alguien más: el suyo cuenta mientras siga abierto.
   const conOtro = (mas: object) => [
-    { ...auditorias[0], ...mas },
-    { ...auditorias[0], ejercicio: '2027', firma: 'titular' },
+    { ...una, ...mas },
+    { ...una, ejercicio: '2027', firma: 'titular' },
   ];
   for (const [mas, firma] of [
     [{}, [huella]],
     [{ cerrada: true }, []],
   ] as const) {
-    await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias: conOtro(mas) });
+    await llevar('auxiliar', conOtro(mas));
     assert.deepEqual((await cargo('p1')).firma, firma);
   }
-  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  await llevar('auxiliar', auditorias);
   // La que también lleva otra compu no se queda sin nadie, pero sí lo que en la suya falta de aprobar.
-  await pedir('encargada', 'POST /v1/auditorias/anunciar', { auditorias });
+  await llevar('encargada', auditorias);
   const { sola, con_otras } = await cargo('p3');
   assert.deepEqual([sola, con_otras, (await cargo('p1')).con_otras], [[], [huella], []]);
+  // También si sólo la llevaba una compu perdida.
+  await llevar('encargada', []);
+  const quitada = await pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('auxiliar') });
+  assert.deepEqual([quitada.codigo, (await cargo('p1')).firma], [200, [huella]]);
+  await llevar('encargada', auditorias);
   await pedir('titular', 'POST /v1/personas/rol', { id: 'p1', rol: 'encargado' });
   assert.equal(firma(), null);
   await pedir('titular', 'POST /v1/personas/rol', { id: 'p1', rol: 'socio' });
@@ -280,11 +290,11 @@ test('lo que firmaba quien se fue, o ya no es socio, espera a otro socio; antes 
 });
 
 test('a quien regresa, a su papel o al despacho, le siguen tocando las que llevaba, aunque entretanto se le diera otra a alguien más', async () => {
-  const { pedir, empresa, cifrado } = await crearGente(() => LUNES);
+  const { llevar, pedir, empresa, cifrado } = await crearGente(() => LUNES);
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
   const [suya, otra] = ['Suya', 'Otra'].map(empresa) as [string, string];
   const auditorias = [suya, otra].map(huella => ({ huella, ejercicio: '2026', ...nombres }));
-  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  await llevar('auxiliar', auditorias);
   const poner = async (empresa: string, persona: string) =>
     (await pedir('titular', 'POST /v1/encargados', { empresa, persona })).dicho.encargados;
   const papel = (id: string, rol: string | null) =>
@@ -299,12 +309,12 @@ test('a quien regresa, a su papel o al despacho, le siguen tocando las que lleva
 });
 
 test('a quien le toca un papel de la del año pasado la sigue viendo aunque ya empezara la de éste, y también si se perdió su compu', async () => {
-  const { pedir, empresa, cifrado, compuDe, ids, invitar } = await crearGente(() => LUNES);
+  const { llevar, pedir, empresa, cifrado, compuDe, ids, invitar } = await crearGente(() => LUNES);
   await invitar('otra');
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
   const huella = empresa('Una');
   const auditorias = ['2025', '2026'].map(ejercicio => ({ huella, ejercicio, ...nombres }));
-  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  await llevar('auxiliar', auditorias);
   await pedir('titular', 'POST /v1/vistas/copia', { prender: true });
   const deAntes = { empresa: huella, ejercicio: '2025' };
   const copia = { ...deAntes, version: 1, epoca: 1, manifiesto: 'eA==', piezas: [] };
@@ -324,7 +334,7 @@ test('a quien le toca un papel de la del año pasado la sigue viendo aunque ya e
 });
 
 test('mientras no se cierra la del año pasado, quien la firma o la revisa sigue pudiendo lo suyo aunque éste le toque a otros', async () => {
-  const { pedir, empresa, cifrado, compuDe, ids, invitar } = await crearGente(() => LUNES);
+  const { llevar, pedir, empresa, cifrado, compuDe, ids, invitar } = await crearGente(() => LUNES);
   await invitar('otra');
   await pedir('titular', 'POST /v1/personas/rol', { id: ids.otra, rol: 'encargado' });
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
@@ -334,7 +344,7 @@ test('mientras no se cierra la del año pasado, quien la firma o la revisa sigue
       { huella, ejercicio: '2025', ...nombres, firma: ids.socio, revisa: ids.otra, ...mas },
       { huella, ejercicio: '2026', ...nombres, firma: 'titular', revisa: ids.socio },
     ];
-    await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+    await llevar('auxiliar', auditorias);
     const poner = { empresa: huella, persona: ids.encargada };
     const conteo = { empresa: huella, compu: compuDe('auxiliar'), epoca: 1, pieza: 'eA==' };
     const id = ('cerrada' in mas ? 'a' : 'b').repeat(32);
@@ -348,47 +358,57 @@ test('mientras no se cierra la del año pasado, quien la firma o la revisa sigue
   assert.deepEqual(await como({ cerrada: true }), [403, 403]);
 });
 
-test('la auditoría que se llevaron a otra compu es sólo de ésta; la firma el último socio que se puso', async () => {
-  const { pedir, empresa, cifrado, nube } = await crearGente(() => LUNES);
+test('la auditoría que se llevaron a otra compu es sólo de ésta; la firma el último socio que puso alguien a quien le toca', async () => {
+  let ahora = LUNES;
+  const { pedir, empresa, cifrado, nube } = await crearGente(() => ahora);
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
   const huella = empresa('Una');
-  const anunciar = (quien: string, firma: string, dia: number, mas: object = {}) => {
-    const una = { huella, ejercicio: '2026', ...nombres, firma, firma_desde: `2026-10-0${dia}` };
-    return pedir(quien, 'POST /v1/auditorias/anunciar', { auditorias: [{ ...una, ...mas }] });
+  const { despacho } = nube.datos;
+  const anunciar = async (quien: string, firma: string, firma_desde: string, mas: object = {}) => {
+    const una = { huella, ejercicio: '2026', ...nombres, firma, firma_desde, ...mas };
+    const senas = { [`${huella} 2026`]: ['a'.repeat(32)] };
+    await pedir(quien, 'POST /v1/auditorias/anunciar', { auditorias: [una], senas });
+    return auditoriasDe(despacho).get(huella)!.firma;
   };
   const como = async () => {
-    const { firma, llevan } = auditoriasDe(nube.datos.despacho).get(huella)!;
+    const { llevan } = auditoriasDe(despacho).get(huella)!;
     const otras = (await pedir('encargada', 'GET /v1/auditorias')).dicho.auditorias;
     const { compus } = (await pedir('titular', 'GET /v1/compus')).dicho as {
       compus: { de: string; lleva: string[] }[];
     };
     const suyas = compus.filter(({ lleva }) => lleva.includes(huella)).map(({ de }) => de);
     assert.deepEqual(suyas.sort(), llevan.sort());
-    return [firma, llevan, otras.length];
+    return [llevan, otras.length];
   };
-  await anunciar('auxiliar', 'p1', 1);
-  await anunciar('encargada', 'titular', 2);
-  assert.deepEqual(await como(), ['titular', ['p2', 'p3'], 1]);
-  await anunciar('encargada', 'titular', 0);
-  assert.deepEqual(await como(), ['p1', ['p2', 'p3'], 1]);
-  const { despacho } = nube.datos;
-  terminar({ despacho, ahora: LUNES }, { empresa: huella, ejercicio: '2026' });
+  assert.equal(await anunciar('auxiliar', 'p1', '2026-10-01'), null, 'no le toca decirlo');
+  assert.equal(await anunciar('encargada', 'p1', '2026-10-01'), 'p1');
+  assert.equal(await anunciar('encargada', 'titular', '2026-10-02'), 'titular');
+  assert.equal(await anunciar('encargada', 'p1', '2026-10-01'), 'titular', 'es lo de antes');
+  assert.equal(await anunciar('auxiliar', 'p1', '2099-01-01'), 'titular');
+  // El reloj adelantado de quien sí puede vale desde que se supo, las veces que lo diga.
+  assert.equal(await anunciar('encargada', 'p1', '2099-01-01'), 'p1');
+  ahora += DIA;
+  assert.equal(await anunciar('encargada', 'titular', fechaDe(ahora)), 'titular');
+  ahora += DIA;
+  assert.equal(await anunciar('encargada', 'p1', '2099-01-01'), 'titular');
+
+  assert.deepEqual(await como(), [['p2', 'p3'], 1]);
+  terminar({ despacho, ahora }, { empresa: huella, ejercicio: '2026' });
   const [terminada] = Object.values(calidadDe(despacho).terminadas);
-  assert.deepEqual([terminada!.socio, terminada!.llevan.sort()], ['p1', ['p2', 'p3']]);
-  await anunciar('auxiliar', 'p1', 1, { ausente: true });
-  assert.deepEqual(await como(), ['titular', ['p2'], 0]);
+  assert.deepEqual([terminada!.socio, terminada!.llevan.sort()], ['titular', ['p2', 'p3']]);
+  await anunciar('auxiliar', 'p1', '', { ausente: true });
+  assert.deepEqual(await como(), [['p2'], 0]);
   await pedir('encargada', 'POST /v1/auditorias/anunciar', { auditorias: [] });
-  assert.deepEqual(await como(), ['p1', ['p3'], 1]);
+  assert.deepEqual(await como(), [['p3'], 1]);
 });
 
 test('de una empresa que cambió de nombre se dice el último, aunque otra compu que la lleva todavía no lo sepa', async () => {
-  const { pedir, empresa, cifrado, nube } = await crearGente(() => LUNES);
+  const { llevar, pedir, empresa, cifrado, nube } = await crearGente(() => LUNES);
   const [antes, hoy] = [cifrado('Antes'), cifrado('Hoy')];
   const huella = empresa('Una');
   const una = { huella, ejercicio: '2026', identidad: antes, carpetas: cifrado('[]') };
-  const anunciar = (quien: string, mas: object) =>
-    pedir(quien, 'POST /v1/auditorias/anunciar', { auditorias: [{ ...una, ...mas }] });
-  const deAntes = { nombre: antes, firma: 'p1', firma_desde: '2026-10-02' };
+  const anunciar = (quien: string, mas: object) => llevar(quien, [{ ...una, ...mas }]);
+  const deAntes = { nombre: antes };
   await anunciar('encargada', deAntes);
   await anunciar('auxiliar', { nombre: hoy, nombre_desde: '2026-10-03' });
   await anunciar('encargada', deAntes);
@@ -399,9 +419,9 @@ test('de una empresa que cambió de nombre se dice el último, aunque otra compu
 });
 
 test('la auditoría que sólo llevaba una compu perdida sigue en la lista, hasta que otra la lleve', async () => {
-  const { pedir, empresa, cifrado, compuDe } = await crearGente(() => LUNES);
+  const { llevar, pedir, empresa, cifrado, compuDe } = await crearGente(() => LUNES);
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
-  const [una, deAntes] = ['Una', 'De antes'].map(empresa);
+  const [una, deAntes] = ['Una', 'De antes'].map(empresa) as [string, string];
   const auditorias = [
     { huella: una, ejercicio: '2026', ...nombres },
     { huella: deAntes, ejercicio: '2021', ...nombres },
@@ -410,24 +430,25 @@ test('la auditoría que sólo llevaba una compu perdida sigue en la lista, hasta
     const { dicho } = await pedir('titular', 'GET /v1/auditorias');
     return [dicho.auditorias.length, dicho.sin_compu];
   };
-  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  await llevar('auxiliar', auditorias);
   assert.deepEqual(await lista(), [2, []]);
   await pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('auxiliar') });
   const perdida = { ...auditorias[0], personas: ['Luis Mora'], desde: '2026-10-12' };
   assert.deepEqual(await lista(), [0, [perdida]]);
-  await pedir('titular', 'POST /v1/auditorias/anunciar', { auditorias });
+  await llevar('titular', auditorias);
   assert.deepEqual(await lista(), [0, []]);
 });
 
 test('lo que llevó una auditoría suma todas sus compus; lo que nadie anotó falta, y nunca es cero', async () => {
   let ahora = LUNES;
-  const { pedir, empresa, cifrado } = await crearGente(() => ahora);
+  const { llevo, pedir, empresa, cifrado } = await crearGente(() => ahora);
   const de = (nombre: string, ejercicio = '2026') => ({
     empresa: empresa(nombre),
     ejercicio,
     nombre: cifrado(nombre),
   });
   const medir = (quien: string, horas: number, cual = de('Una')) => {
+    llevo(quien, cual);
     const cuantos = { papeles: 10, revisados: 5, medidos: 5, segundos_agente: 0, pct_semana: 26 };
     return pedir(quien, 'POST /v1/tiempo', {
       ...cual,

@@ -9,6 +9,8 @@ import { cifrarNombre } from '../../app/cimientos/nube/principal/nombres.ts';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
 import { contestar } from './atender.ts';
 import type { Fundado } from './datos.ts';
+import { poner } from './despacho/anunciar.ts';
+import { claveDe } from './despacho/auditorias.ts';
 import { abrirAlmacen } from './distancia/almacen.ts';
 import { fundar, TITULAR } from './fundar.ts';
 import { DIA, fechaDe } from './pedido.ts';
@@ -121,6 +123,19 @@ export function fundarConGente(hoy = Date.now()): Fundado {
   const titular = (ruta: string, cuerpo: object, hace: number) =>
     pedir('Rosa Peña', ruta, cuerpo, hace);
 
+  /** Con la seña que cada equipo tiene en su carpeta; quién las firma lo puso a distancia un socio. */
+  function anunciar(
+    quien: string,
+    auditorias: { huella: string; ejercicio: string; firma?: string }[],
+    hace: number,
+  ) {
+    const senas = auditorias.map(una => [claveDe(una), [una.huella]]);
+    const cuerpo = { auditorias, senas: Object.fromEntries(senas) };
+    pedir(quien, 'POST /v1/auditorias/anunciar', cuerpo, hace);
+    for (const { huella: empresa, ejercicio, firma } of auditorias)
+      if (firma) poner(despacho, { empresa, ejercicio }, 'firma', firma, '');
+  }
+
   for (const { persona } of Object.values(configuraciones))
     pedir(persona, 'GET /v1/cuenta', {}, 180);
   for (const { nombre, rol, invitada, entra } of GENTE) {
@@ -142,7 +157,7 @@ export function fundarConGente(hoy = Date.now()): Fundado {
     identidad: cifrado(empresa),
     carpetas: cifrado('[]'),
   }));
-  pedir('Luis Mora', 'POST /v1/auditorias/anunciar', { auditorias: cerradas }, 176);
+  anunciar('Luis Mora', cerradas, 176);
   for (const una of cerradas) {
     const copia = { empresa: una.huella, ejercicio: una.ejercicio, version: 1, epoca: 1 };
     const dicho = { manifiesto: 'eA==', piezas: [], cerrado: true };
@@ -171,7 +186,7 @@ export function fundarConGente(hoy = Date.now()): Fundado {
       identidad: cifrado(empresa),
       ...(firma && { firma: elDe(firma) }),
     }));
-    pedir(persona, 'POST /v1/auditorias/anunciar', { auditorias }, 50);
+    anunciar(persona, auditorias, 50);
   }
 
   const [primera, segunda] = LLEVAN.map(({ empresa }) => huella(empresa)) as [string, string];

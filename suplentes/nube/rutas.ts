@@ -3,7 +3,8 @@
 import { independencia } from './calidad/independencia.ts';
 import { anotarCalidad, calidad } from './calidad/registro.ts';
 import { leerAccesos, recibirAccesos } from './despacho/accesos.ts';
-import { anunciar, auditorias } from './despacho/auditorias.ts';
+import { anunciar } from './despacho/anunciar.ts';
+import { auditorias } from './despacho/auditorias.ts';
 import { cambiarResponsables } from './despacho/calidad.ts';
 import { capacidad, poder } from './despacho/capacidad.ts';
 import { anotarCapacitacion, capacitacion } from './despacho/capacitacion.ts';

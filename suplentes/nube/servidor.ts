@@ -5,6 +5,7 @@ import { join } from 'node:path';
 import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { contestar, type Leido } from './atender.ts';
 import { abrirDatos, type Datos, type Fundado } from './datos.ts';
+import { conservarLoDeAntes } from './despacho/anunciar.ts';
 import { llevarAviso } from './distancia/avisos.ts';
 import { fallar } from './fallas.ts';
 import { fundar as fundarChico } from './fundar.ts';
@@ -90,6 +91,7 @@ export async function abrirNube(
   }: Opciones = {},
 ): Promise<NubeAbierta> {
   const datos = abrirDatos(carpeta, fundar);
+  conservarLoDeAntes(datos.despacho);
 
   async function atender(pedido: IncomingMessage, respuesta: ServerResponse) {
     if (await fallar(nube.falla, pedido, respuesta)) return;

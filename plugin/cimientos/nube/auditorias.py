@@ -11,14 +11,20 @@ from cimientos.nube import cifrado, microsoft
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.lo_ultimo import lo_ultimo
 from cimientos.nube.pedir import pedir
-from expediente import Falla, alta, avance, calidad
+from expediente import Falla, alta, avance, calidad, senas
+
+
+def _quien_revisa(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+    """Y cuándo se decidió: que nadie también se decide."""
+    decidida = (calidad.del_ano(trabajo, ejercicio).get("decision") or {}).get("fecha")
+    return {"revisa": calidad.revisor(trabajo, ejercicio), **({"revisa_desde": decidida} if decidida else {})}
 
 
 def _de_esta_compu(trabajo: Path) -> list[dict[str, Any]] | None:
     """Lo que se dice de ella, un renglón por ejercicio; ninguno de la que es de prueba. None si no se puede leer."""
     try:
         suya = alta.leer(trabajo)
-        revisan = {ejercicio: calidad.revisor(trabajo, ejercicio) for ejercicio in suya.get("ejercicios", {})}
+        revisan = {ejercicio: _quien_revisa(trabajo, ejercicio) for ejercicio in suya.get("ejercicios", {})}
         cerrados = avance.cerrados(trabajo)
     except (Falla, OSError):
         return None
@@ -41,7 +47,8 @@ def _de_esta_compu(trabajo: Path) -> list[dict[str, Any]] | None:
                 # De ahí sabe la nube de quién es cada auditoría.
                 "firma": firma.get("persona_id"),
                 "firma_desde": firma.get("desde"),
-                "revisa": revisan[ejercicio],
+                **revisan[ejercicio],
+                "senas": senas.todas(trabajo, ejercicio),
                 # Lo que firmaba quien se va sólo espera a otro si sigue abierto.
                 **({"cerrada": True} if ejercicio in cerrados else {}),
             }
@@ -69,11 +76,14 @@ def _con_lo_sabido(llave: str, trabajos: list[Path], ausentes: list[Path]) -> It
 def anunciar(acceso: Acceso, trabajos: list[Path], ausentes: list[Path]) -> dict[str, Any]:
     """Estas, y ninguna otra, son las que lleva esta compu; las `ausentes` no se encuentran o no contestan."""
     renglones = [_cifrado(acceso.llave, renglon) for renglon in _con_lo_sabido(acceso.llave, trabajos, ausentes)]
-    dicho = pedir(acceso, "/v1/auditorias/anunciar", {"auditorias": renglones, "microsoft": microsoft.aplicacion()})
-    # La aplicación de Microsoft del despacho se escribe en una compu y llega sola a las demás. Aquí la pudieron guardar mientras
-    # contestaba la nube.
+    # Van aparte: lo que se dice de cada auditoría les llega a las demás compus del despacho, y esto no.
+    suyas = {f"{una['huella']} {una['ejercicio']}": una.pop("senas", []) for una in renglones}
+    antes = microsoft.aplicacion()
+    dicho = pedir(acceso, "/v1/auditorias/anunciar", {"auditorias": renglones, "senas": suyas, "microsoft": antes})
+    # La aplicación de Microsoft del despacho se escribe en una compu y llega sola a las demás. Cuál es la última lo sabe la nube,
+    # que no le cree a un reloj adelantado; pero aquí la pudieron guardar mientras contestaba.
     otra, mia = dicho.get("microsoft"), microsoft.aplicacion()
-    if isinstance(otra, dict) and str(otra.get("desde") or "") > (mia["desde"] if mia else ""):
+    if isinstance(otra, dict) and (mia == antes or str(otra.get("desde") or "") > (mia["desde"] if mia else "")):
         suya, directorio = microsoft.leer_par(f"{otra.get('aplicacion')}:{otra.get('directorio')}")
         microsoft.guardar(suya, directorio, otra["desde"])
     return dicho

@@ -56,6 +56,9 @@ async function laQueLlevaAna(
   // Cada prueba es otra empresa: la nube es la misma.
   alta.empresa = `Añil ${prueba}`;
   ana.escribir('alta.json', alta);
+  // Quienes la llevan juntas ya se conocen por la carpeta de su equipo.
+  const mia = Buffer.from(prueba.padEnd(16)).toString('hex').slice(0, 32);
+  ana.escribir('senas.json', { ejercicios: { 2026: { mia } } });
   python(['-c', ENTREGAR, ana.trabajo]);
   writeFileSync(join(ana.trabajo, 'ESTADO_ACTUAL.md'), '# Estado de la auditoría\n\nVa bien.\n');
   const correr = async (nombre: string, args: string[], mas: object = {}): Promise<Dicho> => {

@@ -124,6 +124,18 @@ def en_la_bitacora(tipo: str, objeto: dict[str, str]) -> str:
     return _con(TIPOS[tipo].bitacora, objeto)[:80]
 
 
+def a_quien_pone(tipo: str, objeto: dict[str, str]) -> dict[str, str | None]:
+    """
+    A firmar la auditoría, o a revisar su calidad; vacío si decide otra cosa. La nube lo tiene que saber, y lo demás que dice no
+    (`app/distancia/decisiones/comun/pone.ts`).
+    """
+    if tipo == "socio_firma":
+        return {"firma": objeto["persona"]}
+    if tipo == "calidad_decidir":
+        return {"revisa": (objeto["revisor"] if objeto["lleva"] == "si" else "") or None}
+    return {}
+
+
 def sana(dicha: Any, es: dict[str, Any]) -> bool:
     """Si lo que llegó tiene la forma de una decisión y es de lo que dice la nube. Su tipo puede ser de otra versión."""
     return (

@@ -5,6 +5,7 @@ import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { yaResuelto } from '../../../app/distancia/decisiones/comun/palabras.ts';
 import { esDeAntes } from '../../../app/distancia/mirar/comun/control.ts';
+import { poner } from '../../../suplentes/nube/despacho/anunciar.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
 import { programaAparte, pythonAparte } from '../../de-prueba.ts';
 import type { Dicho } from '../../equipo/de-prueba.ts';
@@ -354,7 +355,7 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
   // Las de la ficha se titulan todas igual: dice cuál.
   const vio = { recomendacion: null };
   const deQ5 = { tipo: 'contestar', objeto: { pregunta: 'Q5' }, eleccion: 'no', vio };
-  const { titulo } = await julian.como((await julian.decidir(deQ5)).id);
+  const { titulo } = await rosa.como((await rosa.decidir(deQ5)).id);
   assert.equal(titulo, 'Contestar Q5: Renta su bodega');
   assert.equal((await luis.aplicar()).decisiones[0]?.estado, 'aplicada');
 });
@@ -575,6 +576,10 @@ test('al socio que se puso cuando nadie la firmaba se le dice quién la firma, s
   const el = { persona: 'p1', nombre: 'Julián Ortega' };
   const { id } = await julian.decidir({ tipo: 'socio_firma', objeto: el });
   await laFirma({ persona_id: 'titular', nombre: 'Rosa Peña', puso: 'Ana Solís' });
+  // Ana lo puso en su compu, que ya lo anunció.
+  const { despacho } = nube.datos;
+  const { empresa, ejercicio } = despacho.decisiones![id]!;
+  poner(despacho, { empresa, ejercicio }, 'firma', 'titular', new Date().toISOString());
   await luis.aplicar();
   const { resultado } = await julian.como(id);
   assert.match(resultado.por_que, /Ya la firma Rosa Peña: lo decide esa persona o el encargado\.$/);

@@ -16,6 +16,7 @@ from distancia.decisiones.decision import (
     SOCIO,
     TIPOS,
     TODAVIA_NO,
+    a_quien_pone,
     cortado,
     objeto_de,
     titulo,
@@ -124,7 +125,8 @@ def enviar(acceso: Acceso, id: str, espera: float = ESPERA) -> dict[str, Any]:
     decision = una["decision"]
     que = {campo: decision[campo] for campo in ("empresa", "ejercicio", "compu")}
     tiempo = {"tiempo": buzon.tiempo(acceso, una["tiempo"])} if una.get("tiempo") else {}
-    mas = {**que, "de": una["de"], "borrador": una.get("borrador") is True, **tiempo}
+    pone = a_quien_pone(decision["tipo"], decision["objeto"])
+    mas = {**que, "de": una["de"], "borrador": una.get("borrador") is True, "pone": pone, **tiempo}
     dicho = buzon.dejar(acceso, dato["epoca"], buzon.RUTA, decision, mas, espera)
     if dicho.get("ok") is not True:
         raise Falla("La nube no la aceptó.")

@@ -25,7 +25,7 @@ from equipo.entre_compus.estados import es_de
 from equipo.entre_compus.lugar import Auditoria
 from equipo.entre_compus.notas import EN_COMUN, NOTA, compus, guardado_de, nombre_de_la_compu
 from equipo.entre_compus.sin_acceso import compus_sin_acceso, siguen_valiendo
-from expediente import Falla, alta
+from expediente import Falla, alta, senas
 from expediente.archivos import escribir, escribir_si_cambio, leer
 
 EN_QUE_VA = "ESTADO_ACTUAL.md"
@@ -286,6 +286,7 @@ def dejar(donde: Auditoria) -> bool:
         },
         "lleva": juntar.lleva(donde.trabajo, donde.ejercicio),
         "en_que_va": _en_que_va(donde.trabajo),
+        "sena": senas.mia(donde.trabajo, donde.ejercicio),
         **({"sigue_a": sigue_a} if (sigue_a := _sigue_a(donde)) else {}),
     }
     escribir_si_cambio(donde.carpeta(donde.compu) / EN_COMUN, firmado.en_texto(donde.acceso.llave, dicho))
@@ -313,6 +314,7 @@ def _partes(suyos: Iterable[str]) -> list[str]:
 
 def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, Any]:
     """Qué partes y qué archivos llegaron, de quién, qué copias en conflicto hay y qué espera a que se sepa quién lo decidió."""
+    dejadas = [una.get("sena") for una in otras]
     otras, esperan, decidieron = de_quien.comprobar(donde, otras)
     quienes = juntar.quienes_son(otras)
     # Sin bajar, o a medio llegar. Lo que dejó esta compu sólo se lee al regresar de un respaldo.
@@ -327,14 +329,15 @@ def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, Any]:
     if "preparacion" in puestos and en_que_va and not (donde.trabajo / EN_QUE_VA).exists():
         escribir(donde.trabajo / EN_QUE_VA, en_que_va.encode())
     personas = {una["compu"]: una.get("persona") for una in otras}
+    se_conocieron = senas.conocer(donde.trabajo, donde.ejercicio, dejadas)
     return {
         "de": sorted(
             {quien for lugar, compu in puestos.items() if (quien := decidieron.get(lugar) or personas.get(compu))}
         ),
         "traido": _partes(puestos),
         "decidido": _partes(lugar for lugar in puestos if not lugares.se_propone(lugar)),
-        # Otra persona la firma o revisa su calidad: hasta que la nube lo sepa por esta compu, no la deja decidir en ella.
-        "cambio_de_quien_es": not puestos.keys().isdisjoint((de_quien.SOCIO, de_quien.DECISION)),
+        # Otra persona la firma o revisa su calidad, o también la lleva otra compu: la nube lo tiene que saber por ésta.
+        "cambio_de_quien_es": se_conocieron or not puestos.keys().isdisjoint((de_quien.SOCIO, de_quien.DECISION)),
         "archivos": [
             archivos.como_se_llama(donde.trabajo, uno[8:]) for uno in sorted(puestos) if uno.startswith("archivo/")
         ],

@@ -4,6 +4,7 @@ import { join } from 'node:path';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { mientras } from '../../../app/equipo/entre_compus/comun/mientras.ts';
+import { auditoriasDe } from '../../../suplentes/nube/despacho/auditorias.ts';
 import { abrirNube, type NubeAbierta } from '../../../suplentes/nube/servidor.ts';
 import { programaAparte, python, pythonAparte } from '../../de-prueba.ts';
 import {
@@ -254,6 +255,32 @@ test('en su propio nombre, un auxiliar del equipo tampoco abre la final, pone la
   await ana.correr(['anunciar', '--json'], undefined, 'auditorias.py');
   await anunciar(luis);
   assert.deepEqual(await dejar('2026-12-21T10:00:00.000Z'), [[quien], []]);
+});
+
+test('la nube sabe juntas a dos compus cuando una halla en la carpeta del equipo la seña de la otra', async () => {
+  const compu = compusDe(casa);
+  const [ana, luis] = [
+    compu('juntas', 'nube-encargada.json'),
+    compu('juntas', 'nube-auxiliar.json'),
+  ];
+  for (const una of [ana, luis]) {
+    una.escribir('alta.json', { ...una.leer('alta.json'), empresa: 'Dos que empiezan a la vez' });
+    await traer(una);
+    await anunciar(una);
+  }
+  const deVerdad = () => {
+    const { empresa } = nube.datos.despacho.juntas!.at(-1)!;
+    return auditoriasDe(nube.datos.despacho).get(empresa)!.juntos;
+  };
+  assert.deepEqual(deVerdad(), ['p2'], 'cada una tiene todavía su carpeta sin lo de la otra');
+  llevar(ana, luis);
+  const dichas = [(await traer(luis)).cambio_de_quien_es, (await traer(luis)).cambio_de_quien_es];
+  assert.deepEqual(dichas, [true, false], 'se anuncia una vez');
+  await anunciar(luis);
+  assert.deepEqual(deVerdad().sort(), ['p2', 'p3']);
+  // Las señas no están en la nube: sólo sus huellas.
+  const { mia } = ana.leer('senas.json').ejercicios[2026];
+  assert.ok(!JSON.stringify(nube.datos.despacho).includes(mia));
 });
 
 /** En la carpeta de esa compu, su papel dice que lo aprobó el socio ese día. */

@@ -33,6 +33,10 @@ function compu(quien: string, semana: number, avance: readonly object[] = papele
     version: 1,
     ejercicios: { 2026: { rubros, papeles: estan } },
   });
+  // Ya se conocen por la carpeta de su equipo.
+  escribir(join(trabajo, '_control', 'senas.json'), {
+    ejercicios: { 2026: { mia: 'a'.repeat(32) } },
+  });
   const t = Date.now() / 1000;
   escribir(join(fila, 'limites.json'), { t, semana: { pct: semana, renueva: t + 9e4 } });
   escribir(join(fila, 'compu.json'), { plan_detectado: 'ultra' });

@@ -8,7 +8,7 @@ import type {
 import type { PorQue } from '../../../app/cimientos/nube/comun/derechos.ts';
 import { esRegistro, registros } from '../../../app/cimientos/nucleo/comun/formas.ts';
 import type { Despacho, Persona } from '../datos.ts';
-import { type AuditoriaAnunciada, lasQueLlevan } from '../despacho/auditorias.ts';
+import type { AuditoriaAnunciada } from '../despacho/auditorias.ts';
 import { decidioEn } from '../despacho/firmas.ts';
 import { losQueTrabajan } from '../despacho/papel.ts';
 import { porQueEsSuya } from '../despacho/quien.ts';
@@ -89,14 +89,13 @@ export function terminar(
   const esEsa = ({ huella, ejercicio }: AuditoriaAnunciada) =>
     huella === cual.empresa && ejercicio === cual.ejercicio;
   const compus = Object.values(despacho.compus).filter(una => una.auditorias?.some(esEsa));
-  const anuncios = lasQueLlevan(compus).flatMap(([, una]) => (esEsa(una) ? una : []));
-  const dicho = (campo: 'firma' | 'revisa') => anuncios.find(una => una[campo])?.[campo] ?? null;
+  const { firma, revisa } = despacho.puestos?.[claveDe(cual)] ?? {};
   const una: Terminada = {
     empresa: cual.empresa,
     ejercicio: cual.ejercicio,
     cerrado: antes?.cerrado ?? diaEnMexico(ahora),
-    socio: antes?.socio ?? dicho('firma'),
-    revisa: antes?.revisa ?? dicho('revisa'),
+    socio: antes?.socio ?? firma?.quien ?? null,
+    revisa: antes?.revisa ?? revisa?.quien ?? null,
     llevan: [...new Set([...(antes?.llevan ?? []), ...compus.map(({ de }) => de)])],
   };
   const laHace = (persona: Persona) =>
@@ -133,8 +132,8 @@ const EN_ELLA: Partial<Record<PorQue, string>> = {
 
 /** Por qué esa persona no la puede inspeccionar; vacío si puede. */
 function porQueNo(despacho: Despacho, persona: Persona, una: Terminada): string[] {
-  const { empresa: huella, ejercicio, socio: firma, revisa, llevan } = una;
-  const suya = { huella, ejercicio, firma, revisa, llevan, nombre: '' };
+  const { empresa: huella, ejercicio, socio: firma, revisa, llevan: juntos } = una;
+  const suya = { huella, ejercicio, firma, revisa, juntos };
   const razones = porQueEsSuya(despacho, persona, suya).flatMap(razon => EN_ELLA[razon] ?? []);
   const estuvo = razones.length === 0 && una.equipo?.includes(persona.id);
   return estuvo ? ['estuvo en su equipo'] : razones;

@@ -24,7 +24,7 @@ export interface Acceso {
   /** La compu que la lleva y en cuál pasó. */
   compu: string;
   en: string;
-  que: 'abrio' | 'borro' | 'papel' | 'decision';
+  que: 'abrio' | 'borro' | 'copia' | 'papel' | 'decision';
   desde: 'compu' | 'celular';
   nombre_compu?: string;
 }
@@ -48,7 +48,7 @@ const nombreDeLaCompu = ({ quienAbrio }: Despacho, cual: string) =>
 /** Lo que alguien pidió o decidió desde una copia: lo sabe la nube, que lo recibe. */
 export function anotarDesdeCopia(
   { despacho, persona, compu, celular, ahora }: Pedido,
-  que: 'papel' | 'decision',
+  que: 'copia' | 'papel' | 'decision',
   de: Pick<Acceso, 'empresa' | 'compu'>,
 ): void {
   const en = compu ?? celular;
@@ -64,6 +64,21 @@ export function anotarDesdeCopia(
     desde: celular ? 'celular' : 'compu',
     ...(nombre && { nombre_compu: nombre }),
   });
+}
+
+/** La primera vez que una compu se lleva la copia de otra: lo demás sólo lo dice ella. */
+export function anotarQueLaTrajo(pedido: Pedido, de: Pick<Acceso, 'empresa' | 'compu'>): void {
+  const { despacho, persona, compu, celular } = pedido;
+  const en = compu ?? celular;
+  const yaSeSabe = despacho.quienAbrio.some(
+    una =>
+      una.quien === persona.id &&
+      una.en === en &&
+      una.empresa === de.empresa &&
+      una.compu === de.compu &&
+      una.que !== 'borro',
+  );
+  if (en !== de.compu && !yaSeSabe) anotarDesdeCopia(pedido, 'copia', de);
 }
 
 /** También de quien ya perdió el acceso: así se sabe que su copia se borró. */

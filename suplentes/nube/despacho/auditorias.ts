@@ -1,12 +1,23 @@
 // Las auditorías que lleva cada compu del despacho.
 import type { Compu, Despacho } from '../datos.ts';
-import { esHuella, exigirCifrado, type Pedido, rechazar } from '../pedido.ts';
+import type { Pedido } from '../pedido.ts';
+import { type DeCual, esDeLaEmpresa, laLlevaDeVerdad } from './juntas.ts';
 import { sigueAqui, sonSocios } from './papel.ts';
 
 declare module '../datos.ts' {
   interface Compu {
     auditorias?: AuditoriaAnunciada[];
   }
+  interface Despacho {
+    /** De cada auditoría y ejercicio, lo último que decidió alguien a quien le toca. */
+    puestos?: Record<string, Partial<Record<'firma' | 'revisa', Puesto>>>;
+  }
+}
+
+/** Null es que nadie. */
+export interface Puesto {
+  quien: string | null;
+  desde: string;
 }
 
 /** Una auditoría que lleva una compu. Sus nombres vienen cifrados: aquí nadie los lee. */
@@ -24,6 +35,8 @@ export interface AuditoriaAnunciada {
   firma_desde?: string;
   /** Quien revisa su calidad, si la lleva. */
   revisa?: string;
+  /** Cuándo se decidió. */
+  revisa_desde?: string;
   /** El legajo de ese año ya se cerró. */
   cerrada?: true;
   /** Hoy esa compu no la encuentra: es lo último que supo. */
@@ -32,82 +45,46 @@ export interface AuditoriaAnunciada {
   desde?: string;
 }
 
-const esPersona = (dicha: unknown): dicha is string =>
-  typeof dicha === 'string' && /^\w{1,40}$/.test(dicha);
-
-function leerAuditoria(dicha: Partial<AuditoriaAnunciada> | null): AuditoriaAnunciada {
-  const { huella, ejercicio, nombre, identidad, carpetas, firma, revisa } = dicha ?? {};
-  const { nombre_desde, firma_desde, cerrada, ausente, desde } = dicha ?? {};
-  if (!esHuella(huella) || !/^\d{4}$/.test(String(ejercicio)))
-    return rechazar(400, 'Falta de qué auditoría se trata.');
-  return {
-    huella,
-    ejercicio: String(ejercicio),
-    nombre: exigirCifrado(nombre),
-    identidad: exigirCifrado(identidad),
-    carpetas: exigirCifrado(carpetas),
-    ...(typeof nombre_desde === 'string' && { nombre_desde: nombre_desde.slice(0, 40) }),
-    ...(esPersona(firma) && { firma }),
-    ...(typeof firma_desde === 'string' && { firma_desde: firma_desde.slice(0, 40) }),
-    ...(esPersona(revisa) && { revisa }),
-    ...(cerrada === true && { cerrada }),
-    ...(ausente === true && { ausente }),
-    ...(typeof desde === 'string' && { desde: desde.slice(0, 40) }),
-  };
-}
-
-/** Lo que dice una compu toma el lugar de todo lo que había dicho antes. */
-export function anunciar({ despacho, compu, cuerpo }: Pedido) {
-  const suya = compu && despacho.compus[compu];
-  if (!suya || !Array.isArray(cuerpo.auditorias))
-    return rechazar(400, 'Falta qué compu es o qué auditorías lleva.');
-  suya.auditorias = cuerpo.auditorias.map(leerAuditoria);
-  despacho.nombres ??= {};
-  for (const [, { huella, nombre }] of lasQueLlevan(Object.values(despacho.compus)))
-    despacho.nombres[huella] = nombre;
-  const microsoft = cuerpo.microsoft as Despacho['microsoft'] | null;
-  const desde = despacho.microsoft?.desde ?? '';
-  if (microsoft && microsoft.desde > desde) despacho.microsoft = microsoft;
-  const esOtra = despacho.microsoft && despacho.microsoft.desde > (microsoft?.desde ?? '');
-  return { ok: true, ...(esOtra && { microsoft: despacho.microsoft }) };
-}
-
 /** Todavía entra: ni a ella ni a su acceso se los quitaron. */
 export const sigueEntrando = ({ accesos }: Despacho, { quitada, acceso }: Compu): boolean =>
   !quitada && !accesos[acceso]?.quitado;
 
-const claveDe = ({ huella, ejercicio }: AuditoriaAnunciada) => `${huella} ${ejercicio}`;
+export const claveDe = ({ huella, ejercicio }: Pick<AuditoriaAnunciada, 'huella' | 'ejercicio'>) =>
+  `${huella} ${ejercicio}`;
 
 const suCarpeta = (una: AuditoriaAnunciada) => `${claveDe(una)} ${una.desde}`;
-
-/**
- * Las que lleva cada una de esas compus. La que una no encuentra y otra tiene en la misma carpeta es sólo de ésta: ahí se la
- * llevaron. Si cada una tiene la suya la siguen llevando las dos, aunque a una le falte su disco. Va primero quien sabe del
- * último socio que se puso: otra puede llevar días apagada. Por lo mismo, todas dicen el último nombre que se le puso.
- */
-export function lasQueLlevan(compus: readonly Compu[]): [Compu, AuditoriaAnunciada][] {
-  const todas = compus.flatMap(compu =>
-    (compu.auditorias ?? []).map((una): [Compu, AuditoriaAnunciada] => [compu, una]),
-  );
-  const estan = new Set(todas.flatMap(([, una]) => (una.ausente ? [] : suCarpeta(una))));
-  const puesto = ([, { firma, firma_desde = '' }]: [Compu, AuditoriaAnunciada]) =>
-    firma ? Date.parse(firma_desde) || 1 : 0;
-  const nombradas = new Map<string, AuditoriaAnunciada>();
-  for (const [, una] of todas)
-    if ((una.nombre_desde ?? '') >= (nombradas.get(una.huella)?.nombre_desde ?? ''))
-      nombradas.set(una.huella, una);
-  return todas
-    .filter(([, una]) => !una.ausente || !estan.has(suCarpeta(una)))
-    .sort((a, b) => puesto(b) - puesto(a))
-    .map(([compu, una]) => [compu, { ...una, nombre: nombradas.get(una.huella)!.nombre }]);
-}
 
 export const lasQueSiguen = (despacho: Despacho): Compu[] =>
   Object.values(despacho.compus).filter(una => sigueEntrando(despacho, una));
 
+/** `deVerdad`: comprobó que la lleva con las que ya la llevaban, o la empezó. */
+type QueLleva = [Compu, AuditoriaAnunciada & { deVerdad: boolean }];
+
+/**
+ * Las que lleva cada una de esas compus; primero, las que de verdad. La que una no encuentra y otra tiene en la misma carpeta
+ * es sólo de ésta: ahí se la llevaron. Si cada una tiene la suya la siguen llevando las dos, aunque a una le falte su disco.
+ * Todas dicen el último nombre que se le puso, aunque alguna todavía no lo sepa.
+ */
+export function lasQueLlevan(
+  despacho: Despacho,
+  compus: readonly Compu[] = lasQueSiguen(despacho),
+): QueLleva[] {
+  const todas = Object.entries(despacho.compus).flatMap(([id, compu]): QueLleva[] =>
+    (compus.includes(compu) ? (compu.auditorias ?? []) : []).map(una => {
+      const cual = { empresa: una.huella, ejercicio: una.ejercicio };
+      const nombre = despacho.nombres?.[una.huella] ?? una.nombre;
+      return [compu, { ...una, nombre, deVerdad: laLlevaDeVerdad(despacho, cual, id) }];
+    }),
+  );
+  const estan = new Set(todas.flatMap(([, una]) => (una.ausente ? [] : suCarpeta(una))));
+  return todas
+    .filter(([, una]) => !una.ausente || !estan.has(suCarpeta(una)))
+    .sort(([, una], [, otra]) => Number(otra.deVerdad) - Number(una.deVerdad));
+}
+
 /** Las que hoy lleva esa compu. */
 export const lasDe = (despacho: Despacho, compu: Compu): AuditoriaAnunciada[] =>
-  lasQueLlevan(lasQueSiguen(despacho)).flatMap(([suya, una]) => (suya === compu ? una : []));
+  lasQueLlevan(despacho).flatMap(([suya, una]) => (suya === compu ? una : []));
 
 type Fila = Pick<
   AuditoriaAnunciada,
@@ -137,13 +114,13 @@ function filasDe(
  */
 export function auditorias({ despacho, compu }: Pedido) {
   const siguen = lasQueSiguen(despacho);
-  const lasLlevan = lasQueLlevan(siguen);
+  const lasLlevan = lasQueLlevan(despacho, siguen);
   const todas = filasDe(despacho, lasLlevan);
   const quitadas = Object.values(despacho.compus).filter(una => !siguen.includes(una));
   // La de hace años ya se cerró.
   const sigueAbierta = ({ desde = '', ejercicio }: Fila) =>
     Number(ejercicio) >= Number(desde.slice(0, 4)) - 1;
-  const perdidas = [...filasDe(despacho, lasQueLlevan(quitadas))].filter(
+  const perdidas = [...filasDe(despacho, lasQueLlevan(despacho, quitadas))].filter(
     ([clave, fila]) => !todas.has(clave) && sigueAbierta(fila),
   );
   const esta = despacho.compus[compu ?? ''];
@@ -156,17 +133,23 @@ export function auditorias({ despacho, compu }: Pedido) {
 
 /** Los años de esa empresa que alguna compu lleva y no ha cerrado. */
 export const abiertosDe = (despacho: Despacho, empresa: string): string[] =>
-  lasQueLlevan(lasQueSiguen(despacho)).flatMap(([, una]) =>
+  lasQueLlevan(despacho).flatMap(([, una]) =>
     una.huella === empresa && !una.cerrada ? una.ejercicio : [],
   );
 
-/** Las que firma esa persona en algún año que sigue abierto: el más nuevo lo puede firmar alguien más. */
-export function lasQueFirma(despacho: Despacho, persona: string): string[] {
-  const deCadaAno = new Map<string, AuditoriaAnunciada>();
-  for (const [, una] of lasQueLlevan(lasQueSiguen(despacho)))
-    if (!deCadaAno.has(claveDe(una))) deCadaAno.set(claveDe(una), una);
-  const suyas = [...deCadaAno.values()].filter(una => una.firma === persona && !una.cerrada);
-  return [...new Set(suyas.map(({ huella }) => huella))];
+/** Quién firma ese año y quién revisa su calidad; null si nadie lo ha dicho. */
+export function quienesDe(
+  despacho: Despacho,
+  { empresa, ejercicio }: DeCual,
+): Pick<AuditoriaDelDespacho, 'firma' | 'revisa'> {
+  const { firma, revisa } = despacho.puestos?.[`${empresa} ${ejercicio}`] ?? {};
+  const siEsDe = (personas: Despacho['personas'], puesto?: Puesto) =>
+    personas.some(({ id }) => id === puesto?.quien) ? puesto!.quien : null;
+  // Lo que firmaba quien se fue, o ya no es socio, no lo firma nadie.
+  return {
+    firma: siEsDe(sonSocios(despacho), firma),
+    revisa: siEsDe(despacho.personas.filter(sigueAqui), revisa),
+  };
 }
 
 /** Una empresa que audita el despacho, con lo que dicen de ella todas las compus que la llevan. */
@@ -179,33 +162,63 @@ export interface AuditoriaDelDespacho {
   firma: string | null;
   /** Quién revisa su calidad; null si nadie. */
   revisa: string | null;
-  /** De quiénes son las compus que la llevan. */
+  /** De quiénes son las compus que dicen que la llevan, cualquiera de sus años. */
   llevan: string[];
+  /** De quiénes son las que de verdad llevan ese ejercicio. */
+  juntos: string[];
 }
 
-/** Cada año lo puede firmar otro socio: quién firma y quién revisa se dice del `deEse`. */
+/** Cada año lo puede firmar otro socio, y lo llevan otras compus: eso se dice del `deEse`. */
 export function auditoriasDe(
   despacho: Despacho,
   deEse?: string,
 ): Map<string, AuditoriaDelDespacho> {
-  const vaAntes = (uno: string, otro: string) => otro !== deEse && (uno === deEse || uno > otro);
-  // Lo que firmaba quien se fue, o ya no es socio, no lo firma nadie.
-  const socios = sonSocios(despacho).map(({ id }) => id);
-  const siguen = despacho.personas.filter(sigueAqui).map(({ id }) => id);
-  const siEsDe = (quienes: readonly string[], quien?: string) =>
-    quien !== undefined && quienes.includes(quien) ? quien : null;
   const todas = new Map<string, AuditoriaDelDespacho>();
-  for (const [compu, una] of lasQueLlevan(lasQueSiguen(despacho))) {
-    const { huella, ejercicio, nombre } = una;
-    const [firma, revisa] = [siEsDe(socios, una.firma), siEsDe(siguen, una.revisa)];
+  const cuanto = (empresa: string, ejercicio: string) =>
+    ejercicio === deEse ? 2 : Number(esDeLaEmpresa(despacho, { empresa, ejercicio }));
+  for (const [compu, { huella, ejercicio, nombre, deVerdad }] of lasQueLlevan(despacho)) {
+    const cual = { empresa: huella, ejercicio };
     const antes = todas.get(huella);
     const llevan = [...new Set([...(antes?.llevan ?? []), compu.de])];
-    // Otra compu puede llevar sólo el año pasado, o no saber todavía quién revisa.
-    const esMasNueva = !antes || vaAntes(ejercicio, antes.ejercicio);
-    const delMismo = ejercicio === antes?.ejercicio ? antes : null;
-    const suyos = { firma: delMismo ? delMismo.firma : firma, revisa: delMismo?.revisa ?? revisa };
-    if (esMasNueva || delMismo) todas.set(huella, { huella, nombre, ejercicio, ...suyos, llevan });
-    else antes.llevan = llevan;
+    const juntos = deVerdad ? [compu.de] : [];
+    const gana = antes
+      ? cuanto(huella, ejercicio) - cuanto(huella, antes.ejercicio) ||
+        ejercicio.localeCompare(antes.ejercicio)
+      : 1;
+    if (gana > 0)
+      todas.set(huella, {
+        huella,
+        nombre,
+        ejercicio,
+        llevan,
+        juntos,
+        ...quienesDe(despacho, cual),
+      });
+    else {
+      antes!.llevan = llevan;
+      if (gana === 0) antes!.juntos = [...new Set([...antes!.juntos, ...juntos])];
+    }
   }
   return todas;
+}
+
+/**
+ * Las que firma o revisa esa persona en algún año que sigue abierto: el más nuevo le puede tocar a alguien más. También las que
+ * sólo llevaba una compu a la que se le quitó el acceso.
+ */
+export function lasQueLeTocan(
+  despacho: Despacho,
+  persona: string,
+  que: 'firma' | 'revisa',
+): string[] {
+  const anunciadas = lasQueLlevan(despacho, Object.values(despacho.compus)).flatMap(([, una]) =>
+    una.deVerdad ? una : [],
+  );
+  const cerradas = new Set(anunciadas.flatMap(una => (una.cerrada ? claveDe(una) : [])));
+  const suyas = anunciadas.filter(
+    una =>
+      !cerradas.has(claveDe(una)) &&
+      quienesDe(despacho, { empresa: una.huella, ejercicio: una.ejercicio })[que] === persona,
+  );
+  return [...new Set(suyas.map(({ huella }) => huella))];
 }

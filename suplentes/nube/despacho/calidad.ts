@@ -1,10 +1,12 @@
-// Quién responde por la calidad del despacho: lo asigna el titular, y cuenta desde que esa persona lo acepta.
+// Quién responde por la calidad del despacho: lo asigna el titular (o, mientras él no tenga acceso, quien administra la
+// cuenta), y cuenta desde que esa persona lo acepta.
 import {
   PAPELES_CALIDAD,
   type PapelDeCalidad,
 } from '../../../app/cimientos/nube/comun/derechos.ts';
 import type { Persona } from '../datos.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { esTitular } from './papel.ts';
 import { exigir } from './quien.ts';
 
 declare module '../datos.ts' {
@@ -29,6 +31,8 @@ export interface Responsables {
     que: 'asignado' | 'quitado' | 'aceptado';
     quien: string;
     a: string | null;
+    /** El titular ya no tenía acceso: al volver, lo lee. */
+    sin_titular?: true;
   }[];
 }
 
@@ -56,7 +60,14 @@ export function cambiarResponsables(pedido: Pedido): Responsables {
   if (!papel) return rechazar(400, 'No encontré ese papel.');
   const fecha = fechaDe(ahora);
   const anotar = (que: Responsables['registro'][0]['que'], a: string | null) =>
-    registro.unshift({ fecha, papel, que, quien: yo.nombre, a });
+    registro.unshift({
+      fecha,
+      papel,
+      que,
+      quien: yo.nombre,
+      a,
+      ...(que !== 'aceptado' && !esTitular(despacho, yo) && { sin_titular: true }),
+    });
   const antes = actuales[papel];
   if (cuerpo.aceptar) {
     if (antes?.id !== yo.id) return rechazar(403, 'Ese papel ya no está a tu nombre.');

@@ -4,16 +4,18 @@ import type { Compu } from '../datos.ts';
 import { avisarle } from '../distancia/avisos.ts';
 import { entraronPor, olvidarSuCodigo } from '../distancia/celulares.ts';
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { lasDe, sigueEntrando } from './auditorias.ts';
+import { lasDe, lasQueLlevan, sigueEntrando } from './auditorias.ts';
 import { cancelarLasQueHizo } from './invitaciones.ts';
 import { titularDe } from './papel.ts';
 import { exigir } from './quien.ts';
+import { respaldoDeCompu } from './respaldo.ts';
 
 export function compus(pedido: Pedido) {
   exigir(pedido, 'llevar_a_la_gente');
   const { despacho, compu } = pedido;
   const verla = ([huella, una]: [string, Compu]) => {
     const { de, primera, vista, quitada, quito, acceso } = una;
+    const lleva = [...new Set(lasDe(despacho, una).map(suya => suya.huella))];
     const sin = quitada ?? despacho.accesos[acceso]?.quitado;
     return {
       compu: huella,
@@ -23,7 +25,11 @@ export function compus(pedido: Pedido) {
       ultima: diaEnMexico(vista),
       entro: primera,
       vista,
-      lleva: [...new Set(lasDe(despacho, una).map(suya => suya.huella))],
+      lleva,
+      sola: lleva.filter(empresa =>
+        lasQueLlevan(despacho).every(([otra, suya]) => otra === una || suya.huella !== empresa),
+      ),
+      respaldo: respaldoDeCompu(una),
       esta: huella === compu,
       ...(sin && { quitada: sin }),
       ...(quito && { quito: despacho.personas.find(({ id }) => id === quito)?.nombre }),

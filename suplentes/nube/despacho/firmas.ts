@@ -2,7 +2,7 @@
 import type { PorQue, Quien } from '../../../app/cimientos/nube/comun/derechos.ts';
 import type { Despacho } from '../datos.ts';
 import { fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { lasQueLlevan, lasQueSiguen } from './auditorias.ts';
+import { lasQueLlevan } from './auditorias.ts';
 import { sigueAqui } from './papel.ts';
 import { leToca, quienEs, suyaADistancia } from './quien.ts';
 
@@ -26,7 +26,7 @@ export interface Firma {
 }
 
 const vaSola = ({ compu, despacho }: Pedido, auditoria: string, ejercicio: string): boolean =>
-  lasQueLlevan(lasQueSiguen(despacho)).every(
+  lasQueLlevan(despacho).every(
     ([suya, una]) =>
       suya === despacho.compus[compu ?? ''] ||
       una.huella !== auditoria ||

@@ -11,13 +11,14 @@ import {
   type AuditoriaDelDespacho,
   abiertosDe,
   auditoriasDe,
-  lasQueFirma,
+  lasQueLeTocan,
   sigueEntrando,
 } from './auditorias.ts';
 import { dejarSusPapeles } from './calidad.ts';
 import { cancelar, cancelarLasQueHizo, invitar, laPendiente } from './invitaciones.ts';
 import { esTitular, losQueTrabajan, ponerNombre, rolDe, sonSocios, titularDe } from './papel.ts';
 import { encargadosDe, exigir, leToca } from './quien.ts';
+import { respaldoDe } from './respaldo.ts';
 
 type Estado = 'activa' | 'invitada' | 'invitacion_vencida' | 'sin_acceso';
 
@@ -41,11 +42,14 @@ function aSuCargo(despacho: Despacho, { id }: Persona) {
   const huellas = (es: (una: AuditoriaDelDespacho) => boolean) =>
     todas.filter(es).map(({ huella }) => huella);
   const encargados = encargadosDe(despacho);
+  const sola = huellas(({ llevan }) => llevan.every(quien => quien === id));
   return {
-    firma: sonSocios(despacho).some(socio => socio.id === id) ? lasQueFirma(despacho, id) : [],
+    firma: lasQueLeTocan(despacho, id, 'firma'),
+    revisa: lasQueLeTocan(despacho, id, 'revisa'),
     encargado: Object.keys(encargados).filter(huella => encargados[huella] === id),
     /** Ninguna compu de otra persona la lleva. */
-    sola: huellas(({ llevan }) => llevan.every(quien => quien === id)),
+    sola,
+    respaldos: Object.fromEntries(sola.map(una => [una, respaldoDe(despacho, una)])),
     /** La siguen otras compus, sin lo que en la suya falta de aprobar. */
     con_otras: huellas(
       ({ huella, llevan }) =>

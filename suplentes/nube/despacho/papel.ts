@@ -6,6 +6,12 @@ export const titularDe = ({ personas }: Despacho): Persona => personas[0]!;
 export const esTitular = (despacho: Despacho, persona: Persona): boolean =>
   persona === titularDe(despacho);
 
+/** Ninguno de sus accesos sirve ya. Mientras no vuelva a entrar, alguien más asigna quién responde por la calidad. */
+export const sinTitular = (despacho: Despacho): boolean =>
+  Object.values(despacho.accesos).every(
+    ({ de, quitado }) => de !== titularDe(despacho).id || quitado !== undefined,
+  );
+
 /** También en lo que lleva de la calidad se llama así. */
 export function ponerNombre({ responsables }: Despacho, persona: Persona, nombre: string): void {
   persona.nombre = nombre;

@@ -10,7 +10,8 @@ import {
 import type { Despacho, Persona } from '../datos.ts';
 import { type Pedido, rechazar } from '../pedido.ts';
 import { type AuditoriaDelDespacho, abiertosDe, auditoriasDe } from './auditorias.ts';
-import { esTitular, rolDe, sigueAqui } from './papel.ts';
+import { esDeLaEmpresa } from './juntas.ts';
+import { esTitular, rolDe, sigueAqui, sinTitular } from './papel.ts';
 
 export function quienEs(despacho: Despacho, persona: Persona): Quien {
   const { actuales } = despacho.responsables;
@@ -38,7 +39,7 @@ export function encargadosDe(despacho: Despacho): Record<string, string> {
 export function porQueEsSuya(
   despacho: Despacho,
   { id }: Persona,
-  { huella, ejercicio, firma, revisa, llevan }: AuditoriaDelDespacho,
+  { huella, ejercicio, firma, revisa, juntos }: Omit<AuditoriaDelDespacho, 'llevan' | 'nombre'>,
 ): PorQue[] {
   const { equipos, repartos = {} } = despacho;
   const enEquipo = equipos.some(
@@ -49,7 +50,7 @@ export function porQueEsSuya(
     ['encargado', encargadosDe(despacho)[huella] === id],
     ['firma', firma === id],
     ['revision', revisa === id],
-    ['lleva', llevan.includes(id)],
+    ['lleva', juntos.includes(id)],
     ['reparto', leToco === true],
     ['equipo', enEquipo],
     ['sin_socio', firma === null],
@@ -59,13 +60,23 @@ export function porQueEsSuya(
 
 type DeQuien = Pick<Pedido, 'despacho' | 'persona'>;
 
-/** Sin decir el año, por cualquiera de los abiertos: en enero falta acabar la del año pasado y ya empezó la de éste. */
+/**
+ * Sin decir el año, por cualquiera de los abiertos: en enero falta acabar la del año pasado y ya empezó la de éste. Uno que
+ * alguien agregó aparte no cuenta.
+ */
 function porQueEsDe({ despacho, persona }: DeQuien, empresa: string, ejercicio?: string): PorQue[] {
+  const ultimo = auditoriasDe(despacho).get(empresa)?.ejercicio ?? '';
   const anios =
-    ejercicio === undefined ? [undefined, ...abiertosDe(despacho, empresa)] : [ejercicio];
+    ejercicio === undefined
+      ? [ultimo, ...abiertosDe(despacho, empresa)].filter(anio =>
+          esDeLaEmpresa(despacho, { empresa, ejercicio: anio }),
+        )
+      : [ejercicio];
   const razones = anios.flatMap(anio => {
     const una = auditoriasDe(despacho, anio).get(empresa);
-    return una ? porQueEsSuya(despacho, persona, una) : [];
+    // Llevar un año no es llevar otro.
+    const juntos = una?.ejercicio === anio ? una.juntos : [];
+    return una ? porQueEsSuya(despacho, persona, { ...una, juntos }) : [];
   });
   return [...new Set(razones)];
 }
@@ -85,7 +96,8 @@ export function leToca(
   empresa?: string,
   ejercicio?: string,
 ): boolean {
-  const suya = empresa === undefined ? [] : porQueEsDe(pedido, empresa, ejercicio);
+  const delDespacho: PorQue[] = sinTitular(pedido.despacho) ? ['sin_titular'] : [];
+  const suya = empresa === undefined ? delDespacho : porQueEsDe(pedido, empresa, ejercicio);
   return puede(decision, quienEs(pedido.despacho, pedido.persona), suya);
 }
 

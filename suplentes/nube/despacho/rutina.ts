@@ -1,5 +1,6 @@
 // La revisión de cada día de una auditoría que llevan varias compus: sólo una la hace.
 import { type Pedido, rechazar } from '../pedido.ts';
+import { laLlevaDeVerdad } from './juntas.ts';
 
 declare module '../datos.ts' {
   interface Despacho {
@@ -23,7 +24,10 @@ function suya({ despacho, compu, cuerpo }: Pedido): [Record<string, Revision>, s
   if (!compu || !partes.every(parte => /^[\w-]{4,32}$/.test(parte)))
     return rechazar(400, 'Falta de cuál auditoría y de qué día es la revisión.');
   despacho.rutinas ??= {};
-  return [despacho.rutinas, partes.join(' '), compu];
+  // La de quien no la lleva con las demás es sólo suya.
+  const cual = { empresa: partes[0]!, ejercicio: partes[1]! };
+  const aparte = laLlevaDeVerdad(despacho, cual, compu) ? [] : [compu];
+  return [despacho.rutinas, [...partes, ...aparte].join(' '), compu];
 }
 
 export function apartar(pedido: Pedido) {

@@ -5,6 +5,7 @@ import type { Compu, Despacho } from '../datos.ts';
 import { avisoDe } from '../distancia/aviso.ts';
 import { DIA, esCifrado, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { sigueEntrando } from './auditorias.ts';
+import { laLlevaDeVerdad } from './juntas.ts';
 import { esTitular, ponerNombre } from './papel.ts';
 import { leToca } from './quien.ts';
 
@@ -131,16 +132,20 @@ export function apartadosDe(pedido: Pedido, cuales: (uno: Apartado) => boolean):
     if (!sigueEntrando(despacho, una)) return [];
     const calla = Date.parse(una.late ?? '') < ahora - APARTA;
     const persona = despacho.personas.find(({ id }) => id === una.de)?.nombre;
-    return (una.apartados ?? [])
-      .filter(uno => cuales(uno) && !(calla && uno.estado !== 'terminado'))
-      .map(uno => ({
-        ...uno,
-        compu,
-        persona_id: una.de,
-        papel: ve(uno) ? uno.papel : null,
-        ...(persona && { persona }),
-        ...(!enLinea(una, ahora) && { callada: una.vista }),
-      }));
+    return (
+      (una.apartados ?? [])
+        .filter(uno => cuales(uno) && !(calla && uno.estado !== 'terminado'))
+        // Nadie aparta papeles de una que no lleva.
+        .filter(uno => laLlevaDeVerdad(despacho, uno, compu))
+        .map(uno => ({
+          ...uno,
+          compu,
+          persona_id: una.de,
+          papel: ve(uno) ? uno.papel : null,
+          ...(persona && { persona }),
+          ...(!enLinea(una, ahora) && { callada: una.vista }),
+        }))
+    );
   });
 }
 

@@ -4,7 +4,8 @@
 import { puede } from '../../../app/cimientos/nube/comun/derechos.ts';
 import type { Despacho } from '../datos.ts';
 import { sigueEntrando } from '../despacho/auditorias.ts';
-import { quienEs, suyaADistancia } from '../despacho/quien.ts';
+import { seAcompanan } from '../despacho/juntas.ts';
+import { leToca, quienEs, suyaADistancia } from '../despacho/quien.ts';
 import { esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { epocaDe } from './comun.ts';
 
@@ -69,9 +70,18 @@ export function mandar(pedido: Pedido) {
   return { ok: true };
 }
 
-/** Lo que ya no puede recibir la compu a la que iba, porque se le quitó el acceso, lo recibe otra que lleve esa auditoría. */
-const leLlega = ({ despacho, compu }: Pedido, { compu: iba, empresa }: ConteoEnCamino): boolean =>
-  iba === compu || (yaNoEntra(despacho, iba) && laLleva(despacho, compu ?? '', empresa));
+/**
+ * Lo que ya no puede recibir la compu a la que iba, porque se le quitó el acceso, lo recibe otra que la lleve: la que la llevaba
+ * con ella, la de quien lo contó, o la de quien de todos modos ve esa auditoría.
+ */
+function leLlega(pedido: Pedido, { compu: iba, empresa, de }: ConteoEnCamino): boolean {
+  const { despacho, persona } = pedido;
+  const compu = pedido.compu ?? '';
+  if (iba === compu) return true;
+  if (!yaNoEntra(despacho, iba) || !laLleva(despacho, compu, empresa)) return false;
+  const laSigue = seAcompanan(despacho, empresa, iba, compu);
+  return laSigue || de.id === persona.id || leToca(pedido, 'ver_auditoria', empresa);
+}
 
 const esperanEn = (pedido: Pedido) =>
   Object.entries(pedido.despacho.conteos ?? {}).filter(([, uno]) => leLlega(pedido, uno));

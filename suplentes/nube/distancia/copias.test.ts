@@ -63,11 +63,11 @@ test('la que ya nadie nombra y la de un legajo cerrado avisan antes de borrarse,
 });
 
 test('a quien perdió la auditoría ya no le llega el papel que le había pedido, ni se le espera a una compu sin acceso', async () => {
-  const { pedir, empresa, cifrado, compuDe, ids, nube } = await crearGente();
+  const { llevar, pedir, empresa, cifrado, compuDe, ids, nube } = await crearGente();
   const suya = { empresa: empresa('Suya'), ejercicio: '2026' };
   const [nombre, identidad, carpetas] = ['A', 'A', '[]'].map(uno => cifrado(uno));
   const anunciada = { huella: suya.empresa, ejercicio: '2026', nombre, identidad, carpetas };
-  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias: [anunciada] });
+  await llevar('auxiliar', [anunciada]);
   await pedir('titular', 'POST /v1/vistas/copia', { prender: true });
   const copia = { ...suya, version: 1, epoca: 1, manifiesto: 'eA==', piezas: [] };
   await pedir('auxiliar', 'POST /v1/vistas/publicar', copia);

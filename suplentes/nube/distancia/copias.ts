@@ -5,8 +5,10 @@ import { type PorQue, puede } from '../../../app/cimientos/nube/comun/derechos.t
 import { diaEnMexico } from '../calidad/comun.ts';
 import { porHacer, seInspecciona, terminar } from '../calidad/inspecciones.ts';
 import type { Compu, Despacho, Persona } from '../datos.ts';
-import { auditoriasDe, lasDe, lasQueLlevan, lasQueSiguen } from '../despacho/auditorias.ts';
+import { anotarQueLaTrajo } from '../despacho/accesos.ts';
+import { auditoriasDe, lasDe, quienesDe, sigueEntrando } from '../despacho/auditorias.ts';
 import { entraronDespues } from '../despacho/compus.ts';
+import { esDeLasSuyas, laLlevaDeVerdad, lasQueVanCon } from '../despacho/juntas.ts';
 import { exigir, leToca, porQueEsSuya, quienEs } from '../despacho/quien.ts';
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { enLinea, epocaDe } from './comun.ts';
@@ -232,7 +234,7 @@ export function publicar(pedido: Pedido) {
     },
   };
   almacen.dejar(clave, [MANIFIESTO, ...piezas]);
-  if (cerrado === true) terminar(pedido, cual);
+  if (cerrado === true && laLlevaDeVerdad(despacho, cual, cual.compu)) terminar(pedido, cual);
   if (cerrado !== true) despacho.cerradas = despacho.cerradas?.filter(una => una !== clave);
   return { ok: true };
 }
@@ -250,13 +252,18 @@ export function mandar(pedido: Pedido) {
   return { ok: true };
 }
 
-/** Vale también donde no lo deciden, y ahí sigue así aunque después les toque decidirlo. */
+/**
+ * Vale también donde no lo deciden, y ahí sigue así aunque después les toque decidirlo. La compu que no lleva la auditoría con
+ * las demás sólo decide de la suya.
+ */
 function decidir(despacho: Despacho, { empresa, compu }: EnUna, manda: boolean): void {
   const { compus, noMandan = [] } = despacho;
-  const demas = apagadasDe(despacho).filter(una => una !== empresa);
-  despacho.apagadas = manda ? demas : [...demas, empresa];
+  const porTodas = esDeLasSuyas(despacho, empresa, compu);
+  const apagadas = apagadasDe(despacho);
+  const demas = apagadas.filter(una => una !== empresa);
+  despacho.apagadas = porTodas ? (manda ? demas : [...demas, empresa]) : apagadas;
   const enEstas = Object.keys(compus)
-    .filter(otra => otra === compu || !loDecide(despacho, compus[otra]!))
+    .filter(otra => otra === compu || (porTodas && !loDecide(despacho, compus[otra]!)))
     .map(otra => `${empresa} ${otra}`);
   const otras = noMandan.filter(una => !enEstas.includes(una));
   despacho.noMandan = manda ? otras : [...otras, ...enEstas];
@@ -282,6 +289,7 @@ export function quitar(pedido: Pedido) {
   const { empresa } = cuerpo;
   if (!esHuella(empresa) || !compu) return rechazar(400, 'Falta de qué copia se trata.');
   const esta = despacho.compus[compu];
+  despacho.apagadas = apagadasDe(despacho);
   if (esta && loDecide(despacho, esta))
     despacho.noMandan = [...new Set([...(despacho.noMandan ?? []), `${empresa} ${compu}`])];
   return { ...borrarLaDe(pedido), apagada: estaApagada(despacho, empresa, compu) };
@@ -300,17 +308,24 @@ function borrarLaDe(pedido: Pedido) {
 
 type DeQuien = Pick<Pedido, 'despacho' | 'persona'>;
 
-/** Por qué la ve; null si no la ve. */
-function porQueLaVe(pedido: DeQuien, empresa: string, ejercicio: string): string | null {
+/** De quiénes son las compus que llevan ese año junto con la que la dejó. */
+function juntosCon(despacho: Despacho, cual: Cual): string[] {
+  const juntas = lasQueVanCon(despacho, cual, cual.compu);
+  return Object.entries(despacho.compus).flatMap(([id, compu]) => {
+    const laLleva = compu.auditorias?.some(
+      una => una.huella === cual.empresa && una.ejercicio === cual.ejercicio,
+    );
+    return laLleva && juntas.includes(id) && sigueEntrando(despacho, compu) ? compu.de : [];
+  });
+}
+
+/** Por qué ve la copia que dejó esa compu; null si no la ve. */
+function porQueLaVe(pedido: DeQuien, cual: Cual): string | null {
   const { despacho, persona } = pedido;
+  const { empresa, ejercicio } = cual;
+  const { firma, revisa } = quienesDe(despacho, cual);
   // Si a la compu que la llevaba se le quitó el acceso, sigue siendo de su encargado y de su equipo.
-  const una = auditoriasDe(despacho, ejercicio).get(empresa) ?? {
-    huella: empresa,
-    nombre: '',
-    firma: '',
-    revisa: null,
-    llevan: [],
-  };
+  const alguienLaLleva = auditoriasDe(despacho, ejercicio).has(empresa);
   const yo = quienEs(despacho, persona);
   const todas = puede('ver_auditoria', yo);
   // Quien la inspecciona no estuvo en ella: la ve hasta que concluye.
@@ -319,7 +334,13 @@ function porQueLaVe(pedido: DeQuien, empresa: string, ejercicio: string): string
   );
   const suya: PorQue[] = [
     ...(inspecciona ? (['inspeccion'] as const) : []),
-    ...porQueEsSuya(despacho, persona, { ...una, ejercicio }),
+    ...porQueEsSuya(despacho, persona, {
+      huella: empresa,
+      ejercicio,
+      revisa,
+      juntos: juntosCon(despacho, cual),
+      firma: firma ?? (alguienLaLleva ? null : ''),
+    }),
   ];
   const razon = suya.find(uno => todas || puede('ver_auditoria', yo, [uno]));
   // A quien le toca un papel, y quien los repartió.
@@ -335,19 +356,15 @@ function porQueLaVe(pedido: DeQuien, empresa: string, ejercicio: string): string
  * compu a la que se le quitó el acceso se ve mientras esté su copia.
  */
 function porQueVe({ despacho, persona }: DeQuien): [empresa: string, porque: string][] {
-  const abiertas = lasQueLlevan(lasQueSiguen(despacho)).flatMap(([, una]) =>
-    una.cerrada ? [] : una,
-  );
-  const cuales = new Set([
-    ...[...auditoriasDe(despacho).values(), ...abiertas].map(
-      una => `${una.huella} ${una.ejercicio}`,
+  const ultimas = auditoriasDe(despacho);
+  const llevadas = Object.entries(despacho.compus).flatMap(([compu, suya]) =>
+    lasDe(despacho, suya).flatMap(({ huella: empresa, ejercicio, cerrada }) =>
+      cerrada && ultimas.get(empresa)?.ejercicio !== ejercicio ? [] : { empresa, ejercicio, compu },
     ),
-    ...copiasDe(despacho).map(una => `${una.empresa} ${una.ejercicio}`),
-  ]);
-  return [...cuales].flatMap(cual => {
-    const [empresa, ejercicio] = cual.split(' ') as [string, string];
-    const porque = porQueLaVe({ despacho, persona }, empresa, ejercicio);
-    return porque ? [[empresa, porque]] : [];
+  );
+  return [...llevadas, ...copiasDe(despacho)].flatMap(cual => {
+    const porque = porQueLaVe({ despacho, persona }, cual);
+    return porque ? [[cual.empresa, porque]] : [];
   });
 }
 
@@ -413,7 +430,7 @@ function sinCopia(pedido: Pedido) {
       copias[claveDe({ empresa, ejercicio, compu })] ||
       estaApagada(pedido.despacho, empresa, compu) ||
       pedido.despacho.cerradas?.includes(claveDe({ empresa, ejercicio, compu })) ||
-      porQueLaVe(pedido, empresa, ejercicio) === null
+      porQueLaVe(pedido, { empresa, ejercicio, compu }) === null
         ? []
         : [{ empresa, ejercicio, nombre, compu, ...deQuien(pedido.despacho, una) }],
     );
@@ -432,7 +449,7 @@ export function lista(pedido: Pedido) {
   const todas = leToca(pedido, 'ver_auditoria');
   const ven = vigentes(pedido).map(una => ({
     una,
-    porque: porQueLaVe(pedido, una.empresa, una.ejercicio),
+    porque: porQueLaVe(pedido, una),
   }));
   const vistas = ven.flatMap(({ una, porque }) => (porque ? [verla(pedido, una, porque)] : []));
   const ajenas = new Set(ven.flatMap(({ una, porque }) => (porque ? [] : [claveDe(una)])));
@@ -458,8 +475,7 @@ export function traer(pedido: Pedido) {
   const { almacen, cuerpo, despacho } = pedido;
   const cual = cualEs(pedido);
   const una = despacho.copia ? despacho.copias?.[claveDe(cual)] : undefined;
-  if (porQueLaVe(pedido, cual.empresa, cual.ejercicio) === null)
-    return rechazar(403, 'Esa auditoría no es de las tuyas.');
+  if (porQueLaVe(pedido, cual) === null) return rechazar(403, 'Esa auditoría no es de las tuyas.');
   // Ya hay otra: sus piezas pueden ser distintas.
   if (!una || una.version !== cuerpo.version) return { cambio: true, piezas: {} };
   const piezas: Record<string, string> = {};
@@ -472,6 +488,7 @@ export function traer(pedido: Pedido) {
     if (medida > TANDA && Object.keys(piezas).length > 0) break;
     piezas[nombre] = dicho;
   }
+  if (Object.keys(piezas).length > 0) anotarQueLaTrajo(pedido, cual);
   return { piezas };
 }
 
@@ -486,5 +503,5 @@ export function laQueVe(
     .filter(una => una.empresa === empresa && una.compu === compu)
     .filter(una => ejercicio === undefined || una.ejercicio === ejercicio)
     .sort((a, b) => Number(b.ejercicio) - Number(a.ejercicio));
-  return suyas.find(una => porQueLaVe(pedido, empresa, una.ejercicio) !== null) ?? null;
+  return suyas.find(una => porQueLaVe(pedido, una) !== null) ?? null;
 }

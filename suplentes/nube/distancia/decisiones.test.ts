@@ -43,7 +43,7 @@ test('a quien le quitaron una auditoría no se le aplica nada de ella, aunque lo
 });
 
 test('cada año lo decide el socio que firma ese año', async () => {
-  const { cifrado, compuDe, empresa, ids, nube, pedir } = await crearGente();
+  const { llevar, cifrado, compuDe, empresa, ids, nube, pedir } = await crearGente();
   const titular = nube.datos.despacho.personas.find(({ id }) => !Object.values(ids).includes(id))!;
   const huella = empresa('Una');
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
@@ -51,7 +51,7 @@ test('cada año lo decide el socio que firma ese año', async () => {
     { huella, ejercicio: '2025', ...nombres, firma: ids.socio },
     { huella, ejercicio: '2026', ...nombres, firma: titular.id },
   ];
-  await pedir('auxiliar', 'POST /v1/auditorias/anunciar', { auditorias });
+  await llevar('auxiliar', auditorias);
   const mandar = async (ejercicio: string, cual: string) =>
     (
       await pedir('socio', 'POST /v1/decisiones', {

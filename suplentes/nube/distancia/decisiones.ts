@@ -2,8 +2,10 @@
 // nube sabe de quién es y para quién, no qué dice.
 
 import { puede } from '../../../app/cimientos/nube/comun/derechos.ts';
+import type { AQuienPone } from '../../../app/distancia/decisiones/comun/pone.ts';
 import type { Despacho } from '../datos.ts';
 import { anotarDesdeCopia } from '../despacho/accesos.ts';
+import { esPersona, poner } from '../despacho/anunciar.ts';
 import { firmaDe, firmar } from '../despacho/firmas.ts';
 import { quienEs, suyaADistancia } from '../despacho/quien.ts';
 import { DIA, esCifrado, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
@@ -32,6 +34,8 @@ export interface DecisionEnCamino {
   epoca: number;
   /** Cifrada con la llave del despacho. */
   pieza: string;
+  /** A quién pone a firmarla o a revisarla, si decide eso; una versión de antes no lo dice. */
+  pone?: AQuienPone;
   /** Cuánto se tardó en revisarlo, cifrado; en cuanto acaba, se borra. */
   tiempo?: string;
   llego: string;
@@ -95,6 +99,14 @@ function olvidar({ despacho: { decisiones = {}, retiradasAntes = {} }, ahora }: 
     if (Date.parse(llego) < ahora - SE_GUARDA) delete decisiones[id];
 }
 
+const leerAQuienPone = (dicho: unknown): Pick<DecisionEnCamino, 'pone'> => {
+  if (typeof dicho !== 'object' || !dicho) return {};
+  const suyos = Object.entries(dicho).filter(
+    ([que, quien]) => ['firma', 'revisa'].includes(que) && (quien === null || esPersona(quien)),
+  );
+  return { pone: Object.fromEntries(suyos) };
+};
+
 /** Queda a nombre de la cuenta con la que llega. Mandada otra vez, es la misma. */
 export function mandar(pedido: Pedido) {
   const { despacho, persona, cuerpo, ahora } = pedido;
@@ -113,8 +125,10 @@ export function mandar(pedido: Pedido) {
   // Sin nadie más que la lleve, tampoco se sabe de quién es la auditoría: esto se dice antes.
   if (sinAcceso(despacho, compu)) return rechazar(404, SE_LE_QUITO);
   const pieza = recibir(pedido, { empresa, ejercicio: String(ejercicio) });
-  if (!destino?.auditorias?.some(({ huella }) => huella === empresa))
-    return rechazar(404, 'Esa compu ya no lleva esa auditoría.');
+  const laLleva = destino?.auditorias?.some(
+    una => una.huella === empresa && una.ejercicio === String(ejercicio),
+  );
+  if (!laLleva) return rechazar(404, 'Esa compu ya no lleva esa auditoría.');
   olvidar(pedido);
   const llego = fechaDe(ahora);
   despacho.decisiones = {
@@ -128,6 +142,7 @@ export function mandar(pedido: Pedido) {
       llego,
       epoca: epocaDe(despacho),
       estado: cuerpo.borrador ? 'por_confirmar' : 'por_aplicar',
+      ...leerAQuienPone(cuerpo.pone),
       ...(esCifrado(cuerpo.tiempo) && { tiempo: cuerpo.tiempo }),
     },
   };
@@ -244,6 +259,14 @@ export function tomar(pedido: Pedido) {
   return { ok: true, firma: firmaDe(despacho, String(cuerpo.huella), una.de, una) };
 }
 
+/** La compu que lo aplicó puede ser de alguien a quien no le toca decirlo: aquí ya se sabe quién lo decidió. */
+function ponerAQuien({ despacho, ahora }: Pedido, una: DecisionEnCamino): void {
+  const persona = despacho.personas.find(({ id }) => id === una.de)!;
+  if (!puede('poner_socio', quienEs(despacho, persona))) return;
+  for (const que of ['firma', 'revisa'] as const)
+    if (una.pone?.[que] !== undefined) poner(despacho, una, que, una.pone[que], fechaDe(ahora));
+}
+
 /** En qué quedó. Lo primero que dice su compu es lo que vale. */
 export function quedo(pedido: Pedido) {
   const { estado, resultado } = pedido.cuerpo;
@@ -252,6 +275,7 @@ export function quedo(pedido: Pedido) {
     return rechazar(400, 'Falta en qué quedó.');
   if (una.estado === 'tomada') {
     Object.assign(una, { estado, resultado });
+    if (estado === 'aplicada') ponerAQuien(pedido, una);
     avisarle(pedido, una.de);
   }
   delete una.tiempo;

@@ -20,7 +20,7 @@ export type Decision = keyof typeof tabla;
 
 /**
  * Por qué una auditoría es de una persona; `sola` es que ninguna otra compu la lleva, y `titular`, que todas son de quien
- * tiene la cuenta del despacho.
+ * tiene la cuenta del despacho. `sin_titular` no es de una auditoría: quien tiene la cuenta ya no entra desde ninguna compu.
  */
 export type PorQue =
   | 'encargado'
@@ -32,7 +32,8 @@ export type PorQue =
   | 'inspeccion'
   | 'sin_socio'
   | 'sola'
-  | 'titular';
+  | 'titular'
+  | 'sin_titular';
 
 /** Los papeles del sistema de calidad del despacho. */
 export const PAPELES_CALIDAD = ['final', 'operativo', 'independencia', 'seguimiento'] as const;

@@ -9,7 +9,8 @@ import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.t
 import { type VistaDeEncargados, vista } from '../comun/vista.ts';
 import { crearEncargados } from './crear.ts';
 
-const { nube, pedir, carpeta, empresa, cifrado, compuDe: huellaDeCompu, ids } = await crearGente();
+const gente = await crearGente();
+const { nube, llevar, pedir, carpeta, empresa, cifrado, compuDe: huellaDeCompu, ids } = gente;
 const [norte, sur, sinNombre] = ['norte', 'sur', 'sin nombre'].map(empresa) as [
   string,
   string,
@@ -23,13 +24,11 @@ const anunciada = (huella: string, firma?: string) => ({
   carpetas: cifrado('[]'),
   firma,
 });
-await pedir('auxiliar', 'POST /v1/auditorias/anunciar', {
-  auditorias: [
-    anunciada(norte, ids.socio),
-    anunciada(sur, 'titular'),
-    anunciada(sinNombre, 'titular'),
-  ],
-});
+await llevar('auxiliar', [
+  anunciada(norte, ids.socio),
+  anunciada(sur, 'titular'),
+  anunciada(sinNombre, 'titular'),
+]);
 
 const suya = (cual: string, mas: Partial<AuditListEntry> = {}) =>
   ({ empresa: cual, identidad: null, existe: true, ...mas }) as AuditListEntry;

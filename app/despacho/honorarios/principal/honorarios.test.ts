@@ -77,6 +77,7 @@ test('se anota en el año del renglón, con la nube y sin nombres; a quien no le
   // La que lleva un auxiliar la anota quien ve los honorarios: él no los ve.
   const suya = { empresa: de.empresa('sur'), ejercicio: '2026', nombre: de.cifrado('Sur') };
   const medido = { papeles: 1, revisados: 1, medidos: 1, segundos_revision: 1, segundos_agente: 1 };
+  de.llevo('auxiliar', suya);
   await pedir('auxiliar', 'POST /v1/tiempo', { ...suya, ...medido });
   assert.ok('ok' in (await socio.anotarHonorarios({ ...suya, monto: '90000' })));
   const anotada = Object.values(nube.datos.despacho.cobrado).at(-1)!;

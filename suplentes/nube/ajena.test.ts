@@ -1,0 +1,173 @@
+// Una persona de cada papel, con una auditoría que no es suya: ni diciendo que la lleva recibe o cambia de ella más de lo que
+// la tabla de derechos le da.
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { type Decision, type PorQue, puede } from '../../app/cimientos/nube/comun/derechos.ts';
+import { crearGente } from './de-prueba.ts';
+import { conservarLoDeAntes } from './despacho/anunciar.ts';
+import { auditoriasDe } from './despacho/auditorias.ts';
+import { quienEs } from './despacho/quien.ts';
+
+const SENA = '5'.repeat(32);
+
+async function conUnaAjena() {
+  const gente = await crearGente();
+  const { pedir, invitar, empresa, cifrado, ids, compuDe, nube } = gente;
+  for (const quien of ['ajeno', 'administra', 'compañera']) await invitar(quien);
+  await pedir('titular', 'POST /v1/personas/rol', { id: ids.administra, administra: true });
+  await pedir('titular', 'POST /v1/vistas/copia', { prender: true });
+  const huella = empresa('Una');
+  const deEse = (ejercicio: string) => ({
+    huella,
+    ejercicio,
+    nombre: cifrado('Una'),
+    identidad: cifrado('Una'),
+    carpetas: cifrado('[]'),
+  });
+  const anunciar = (quien: string, auditorias: object[], sena?: string) =>
+    pedir(quien, 'POST /v1/auditorias/anunciar', {
+      auditorias,
+      ...(sena && { senas: { [`${huella} 2026`]: [sena], [`${huella} 2027`]: [sena] } }),
+    });
+  const cual = { empresa: huella, ejercicio: '2026' };
+  const copia = { ...cual, version: 1, epoca: 1, manifiesto: 'eA==', piezas: [] };
+  const ve = async (quien: string, compu: string, ejercicio = '2026') => {
+    const una = { ...cual, ejercicio, compu: compuDe(compu), version: 1, piezas: ['manifiesto'] };
+    return (await pedir(quien, 'POST /v1/vistas/traer', una)).codigo === 200;
+  };
+  const { despacho } = nube.datos;
+  return { ...gente, despacho, huella, cual, copia, deEse, anunciar, ve };
+}
+
+test('quien dice que lleva una auditoría que no es suya recibe y cambia sólo lo que le da su papel', async () => {
+  const { anunciar, cifrado, compuDe, copia, cual, deEse, despacho, huella, ids, pedir, ve } =
+    await conUnaAjena();
+  await anunciar('auxiliar', [deEse('2026')], SENA);
+  await anunciar('compañera', [deEse('2026')], SENA);
+  await pedir('auxiliar', 'POST /v1/vistas/publicar', copia);
+  const compu = compuDe('auxiliar');
+  // Lo que se contó para una compu a la que luego se le quitó el acceso.
+  const conteo = { ...cual, epoca: 1, pieza: 'eA==' };
+  const perdido = { ...conteo, id: '9'.repeat(32), compu: compuDe('compañera') };
+  assert.equal((await pedir('titular', 'POST /v1/conteos', perdido)).codigo, 200);
+  await pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('compañera') });
+  const medido = { papeles: 9, revisados: 9, medidos: 9, segundos_revision: 9e6 };
+  const horas = { ...cual, ...medido, segundos_agente: 1, nombre: cifrado('Una') };
+  const apartado = { ...cual, papel: cifrado('Bancos'), estado: 'elaborando', desde: '2026' };
+  const dia = { auditoria: huella, ejercicio: '2026', fecha: '2026-10-01' };
+
+  const como = () => {
+    const { nombre, firma, revisa, juntos, ejercicio } = auditoriasDe(despacho).get(huella)!;
+    const copias = Object.keys(despacho.copias ?? {}).filter(una => una.endsWith(compu));
+    const { encargados, repartos, conteos, calidad } = despacho;
+    const terminadas = calidad?.terminadas ?? {};
+    const suya = { nombre, firma, revisa, juntos, ejercicio, copias, terminadas };
+    return structuredClone({ ...suya, encargados, repartos, espera: conteos?.['9'.repeat(32)] });
+  };
+  const antes = como();
+  let n = 0;
+  const id = () => (++n).toString(16).padStart(32, 'a');
+  const casos = (quien: string): [string, object | null, Decision][] => [
+    [`GET /v1/reparto?empresa=${huella}&ejercicio=2026`, null, 'ver_auditoria'],
+    ['POST /v1/vistas/traer', { ...copia, compu, piezas: ['manifiesto'] }, 'ver_auditoria'],
+    ['POST /v1/papeles', { ...cual, compu, id: id(), papel: id() }, 'ver_auditoria'],
+    [`GET /v1/accesos?empresa=${huella}`, null, 'ver_quien_la_abrio'],
+    ['POST /v1/reparto', { ...cual, papeles: [] }, 'repartir'],
+    ['POST /v1/encargados', { empresa: huella, persona: ids.encargada }, 'poner_encargado'],
+    [
+      'POST /v1/decisiones',
+      { ...conteo, id: id(), compu, de: ids[quien] ?? quien, huella: id() + id() },
+      'decidir_a_distancia',
+    ],
+    ['POST /v1/conteos', { ...conteo, id: id(), compu }, 'contar_desde_el_celular'],
+  ];
+
+  for (const quien of ['ajeno', 'encargada', 'administra', 'socio', 'titular']) {
+    const persona = despacho.personas.find(({ id: suyo }) => suyo === (ids[quien] ?? quien))!;
+    const yo = quienEs(despacho, persona);
+    // Nadie la firma todavía: eso sí le toca a cualquier socio.
+    const suya: PorQue[] = ['sin_socio', ...(yo.titular ? (['titular'] as const) : [])];
+    const dicha = { firma: persona.id, revisa: persona.id, revisa_desde: '9999-01-01' };
+    const mia = { ...dicha, nombre_desde: '9999-01-01', firma_desde: '9999-01-01', cerrada: true };
+    for (const dice of [[], ['2026'], ['2025', '2031'], ['2025', '2026', '2027', '2031']]) {
+      const auditorias = dice.map(ejercicio => ({ ...deEse(ejercicio), ...mia }));
+      await anunciar(quien, auditorias, id());
+      for (const [ruta, cuerpo, decision] of casos(quien)) {
+        const { codigo } = await pedir(quien, ruta, cuerpo);
+        const que = `${quien} ${ruta}, y dice que lleva ${dice}`;
+        assert.equal(codigo, puede(decision, yo, suya) ? 200 : 403, que);
+      }
+      const { vistas } = (await pedir(quien, 'POST /v1/vistas', {})).dicho;
+      const deOtra = vistas.filter((una: { compu: string }) => una.compu === compu);
+      assert.equal(deOtra.length, puede('ver_auditoria', yo, suya) ? 1 : 0);
+
+      // Lo que a cualquiera se le contesta no le cambia nada a quien sí la lleva.
+      const suCopia = { ...copia, version: n, cerrado: true };
+      await pedir(quien, 'POST /v1/vistas/publicar', suCopia);
+      await pedir(quien, 'POST /v1/vistas/mandar', { empresa: huella, manda: false });
+      await pedir(quien, 'POST /v1/vistas/quitar', { empresa: huella });
+      await pedir(quien, 'POST /v1/rutina/terminar', dia);
+      await pedir(quien, 'POST /v1/tiempo', horas);
+      await pedir(quien, 'POST /v1/compu/informar', { apartados: [apartado] });
+      if (!puede('ver_auditoria', yo, suya)) {
+        const { conteos } = (await pedir(quien, 'GET /v1/conteos/por-recibir')).dicho;
+        assert.deepEqual(conteos, []);
+        await pedir(quien, 'POST /v1/conteos/llegaron', { ids: [perdido.id] });
+      }
+      const { apartados } = (await pedir('auxiliar', 'GET /v1/tablero')).dicho;
+      assert.deepEqual(apartados, []);
+      assert.equal((await pedir('auxiliar', 'POST /v1/rutina/apartar', dia)).dicho.ok, true);
+      const { auditorias: cobradas } = (await pedir('titular', 'GET /v1/honorarios')).dicho;
+      assert.deepEqual(cobradas, []);
+    }
+    const { encargados: _, repartos: __, ...hoy } = como();
+    const { encargados: ___, repartos: ____, ...deAntes } = antes;
+    assert.deepEqual(hoy, deAntes, quien);
+    if (!yo.rol) assert.deepEqual(como(), antes, quien);
+    await anunciar(quien, []);
+  }
+  // Y quien de verdad la lleva sigue con lo suyo.
+  assert.equal(await ve('auxiliar', 'auxiliar'), true);
+});
+
+test('llevar una abre la copia de ese año a quien trae la seña de su equipo, y a nadie más', async () => {
+  const { anunciar, copia, deEse, despacho, entrar, ids, pedir, ve } = await conUnaAjena();
+  const publicar = (quien: string, ejercicio = '2026') =>
+    pedir(quien, 'POST /v1/vistas/publicar', { ...copia, ejercicio });
+  // Dos la empiezan a la vez: la carpeta todavía no lleva a una lo que dejó la otra.
+  await anunciar('auxiliar', [deEse('2026')], SENA);
+  await anunciar('ajeno', [deEse('2026')], '6'.repeat(32));
+  await Promise.all([publicar('auxiliar'), publicar('ajeno')]);
+  assert.deepEqual([await ve('ajeno', 'auxiliar'), await ve('auxiliar', 'ajeno')], [false, false]);
+  await anunciar('ajeno', [deEse('2026')], SENA);
+  assert.deepEqual([await ve('ajeno', 'auxiliar'), await ve('auxiliar', 'ajeno')], [true, true]);
+  // Aunque un día no la traiga, como con una versión de antes o sin su carpeta, sigue con lo que tenía.
+  await anunciar('ajeno', [deEse('2026')]);
+  assert.equal(await ve('ajeno', 'auxiliar'), true);
+
+  // Seguir con otro año no abre el de antes.
+  await anunciar('compañera', [deEse('2027')], '7'.repeat(32));
+  assert.equal(await ve('compañera', 'auxiliar'), false);
+  // El año que sigue es de quienes ya la llevaban, aunque alguien más lo anunciara primero.
+  const juntos = () => auditoriasDe(despacho, '2027').get(deEse('2027').huella)!.juntos;
+  await anunciar('compañera', [deEse('2027')]);
+  await anunciar('auxiliar', [deEse('2026'), deEse('2027')]);
+  assert.deepEqual(juntos(), [ids.auxiliar]);
+
+  // La compu de quien se fue no la toma nadie más, ni lo que ella llevaba.
+  await pedir('titular', 'POST /v1/personas/baja', { id: ids.ajeno });
+  assert.equal((await pedir('compañera', 'GET /v1/cuenta', null, 'ajeno')).codigo, 401);
+  const { invitacion } = (await pedir('titular', 'POST /v1/personas/invitar', { id: ids.ajeno }))
+    .dicho;
+  await entrar('ajeno', invitacion);
+  assert.equal(await ve('ajeno', 'auxiliar'), true, 'quien regresa a la suya sigue en su equipo');
+
+  // Lo que se creía antes de que hubiera señas.
+  delete despacho.juntas;
+  delete despacho.puestos;
+  conservarLoDeAntes(despacho);
+  assert.deepEqual(
+    [await ve('ajeno', 'auxiliar'), await ve('encargada', 'auxiliar')],
+    [true, false],
+  );
+});

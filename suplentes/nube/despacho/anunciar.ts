@@ -1,0 +1,141 @@
+// Lo que una compu dice de las auditorías que lleva. De sí misma se le cree; de la auditoría, si de verdad la lleva, y quién la
+// firma y quién la revisa, además, si a su persona le toca decirlo.
+import type { Despacho } from '../datos.ts';
+import { esHuella, exigirCifrado, fechaDe, type Pedido, rechazar } from '../pedido.ts';
+import { type AuditoriaAnunciada, claveDe } from './auditorias.ts';
+import { type DeCual, esDeLaEmpresa, juntar, laDeVerdad, laLlevaDeVerdad } from './juntas.ts';
+import { leToca } from './quien.ts';
+
+declare module '../datos.ts' {
+  interface Despacho {
+    /** Cuándo se le puso a cada auditoría el nombre que tiene. */
+    nombradas?: Record<string, string>;
+    /** Cuándo se supo aquí de cada hora que entonces no llegaba. */
+    adelantadas?: Record<string, string>;
+  }
+}
+
+export const esPersona = (dicha: unknown): dicha is string =>
+  typeof dicha === 'string' && /^\w{1,40}$/.test(dicha);
+
+function leerAuditoria(dicha: Partial<AuditoriaAnunciada> | null): AuditoriaAnunciada {
+  const { huella, ejercicio, nombre, identidad, carpetas, firma, revisa } = dicha ?? {};
+  const { nombre_desde, firma_desde, revisa_desde, cerrada, ausente, desde } = dicha ?? {};
+  if (!esHuella(huella) || !/^\d{4}$/.test(String(ejercicio)))
+    return rechazar(400, 'Falta de qué auditoría se trata.');
+  return {
+    huella,
+    ejercicio: String(ejercicio),
+    nombre: exigirCifrado(nombre),
+    identidad: exigirCifrado(identidad),
+    carpetas: exigirCifrado(carpetas),
+    ...(typeof nombre_desde === 'string' && { nombre_desde: nombre_desde.slice(0, 40) }),
+    ...(esPersona(firma) && { firma }),
+    ...(typeof firma_desde === 'string' && { firma_desde: firma_desde.slice(0, 40) }),
+    ...(esPersona(revisa) && { revisa }),
+    ...(typeof revisa_desde === 'string' && { revisa_desde: revisa_desde.slice(0, 40) }),
+    ...(cerrada === true && { cerrada }),
+    ...(ausente === true && { ausente }),
+    ...(typeof desde === 'string' && { desde: desde.slice(0, 40) }),
+  };
+}
+
+/** La hora que dice el reloj de una compu. Si va adelantado vale la de la nube cuando lo supo, y ya no se mueve. */
+function horaDe({ despacho, ahora }: Pick<Pedido, 'despacho' | 'ahora'>, dicha: unknown): string {
+  const cuando = Date.parse(String(dicha));
+  if (Number.isNaN(cuando)) return '';
+  const hora = fechaDe(cuando);
+  despacho.adelantadas ??= {};
+  if (cuando > ahora) despacho.adelantadas[hora] ??= fechaDe(ahora);
+  return despacho.adelantadas[hora] ?? hora;
+}
+
+/** De quién la firma y de quién la revisa vale lo último que se decidió. */
+export function poner(
+  despacho: Despacho,
+  { empresa, ejercicio }: DeCual,
+  que: 'firma' | 'revisa',
+  quien: string | null,
+  desde: string,
+): void {
+  despacho.puestos ??= {};
+  despacho.puestos[`${empresa} ${ejercicio}`] ??= {};
+  const suyos = despacho.puestos[`${empresa} ${ejercicio}`]!;
+  if (desde >= (suyos[que]?.desde ?? '')) suyos[que] = { quien, desde };
+}
+
+/**
+ * Le toca a su persona, o ahí se aplicó lo que alguien a quien sí le toca decidió de lejos con una versión de antes, que no
+ * dice a la nube a quién puso.
+ */
+const puedePoner = (pedido: Pedido, { empresa, ejercicio }: DeCual): boolean =>
+  leToca(pedido, 'poner_socio') ||
+  Object.values(pedido.despacho.decisiones ?? {}).some(
+    una =>
+      una.compu === pedido.compu &&
+      una.empresa === empresa &&
+      una.ejercicio === ejercicio &&
+      una.estado === 'aplicada' &&
+      !una.pone,
+  );
+
+function creerle(pedido: Pedido, una: AuditoriaAnunciada): void {
+  const { despacho, compu } = pedido;
+  const cual = { empresa: una.huella, ejercicio: una.ejercicio };
+  if (!laLlevaDeVerdad(despacho, cual, compu)) return;
+  const { nombres = {}, nombradas = {} } = despacho;
+  const nombrada = horaDe(pedido, una.nombre_desde);
+  if (esDeLaEmpresa(despacho, cual) && nombrada >= (nombradas[una.huella] ?? '')) {
+    despacho.nombres = { ...nombres, [una.huella]: una.nombre };
+    despacho.nombradas = { ...nombradas, [una.huella]: nombrada };
+  }
+  if (!puedePoner(pedido, cual)) return;
+  if (una.firma) poner(despacho, cual, 'firma', una.firma, horaDe(pedido, una.firma_desde));
+  // Quien no dice cuándo se decidió que nadie la revisa, es que todavía no lo sabe.
+  if (una.revisa || una.revisa_desde)
+    poner(despacho, cual, 'revisa', una.revisa ?? null, horaDe(pedido, una.revisa_desde));
+}
+
+/** Lo que dice una compu toma el lugar de todo lo que había dicho antes. */
+export function anunciar(pedido: Pedido) {
+  const { despacho, compu, cuerpo } = pedido;
+  const suya = compu && despacho.compus[compu];
+  if (!suya || !Array.isArray(cuerpo.auditorias))
+    return rechazar(400, 'Falta qué compu es o qué auditorías lleva.');
+  suya.auditorias = cuerpo.auditorias.map(leerAuditoria);
+  const senas = (cuerpo.senas ?? {}) as Record<string, unknown>;
+  for (const una of suya.auditorias) {
+    const { huella: empresa, ejercicio } = una;
+    juntar(despacho, { empresa, ejercicio }, compu, senas[claveDe(una)]);
+  }
+  for (const una of suya.auditorias) creerle(pedido, una);
+  return { ok: true, ...microsoftDe(pedido) };
+}
+
+/** La aplicación de Microsoft del despacho: la última que se guardó en una de sus compus. */
+function microsoftDe(pedido: Pedido): Pick<Despacho, 'microsoft'> {
+  const { despacho, cuerpo } = pedido;
+  const microsoft = cuerpo.microsoft as Despacho['microsoft'] | null;
+  const desde = horaDe(pedido, microsoft?.desde);
+  if (microsoft && desde > (despacho.microsoft?.desde ?? ''))
+    despacho.microsoft = { ...microsoft, desde };
+  const esOtra = despacho.microsoft && despacho.microsoft.desde > desde;
+  return esOtra ? { microsoft: despacho.microsoft } : {};
+}
+
+/** Lo que se creía de cada auditoría antes de comprobar quién la lleva: nadie pierde lo que ya tenía. */
+export function conservarLoDeAntes(despacho: Despacho): void {
+  if (despacho.juntas) return;
+  despacho.juntas = [];
+  const compus = Object.entries(despacho.compus);
+  for (const una of compus.flatMap(([, { auditorias = [] }]) => auditorias)) {
+    const cual = { empresa: una.huella, ejercicio: una.ejercicio };
+    // Cualquiera de ellas podía con todos sus años.
+    const quienes = compus.flatMap(([id, { auditorias }]) =>
+      auditorias?.some(({ huella }) => huella === una.huella) ? id : [],
+    );
+    if (!laDeVerdad(despacho, cual)) despacho.juntas.push({ ...cual, quienes });
+    if (una.firma) poner(despacho, cual, 'firma', una.firma, una.firma_desde ?? '');
+    if (una.revisa) poner(despacho, cual, 'revisa', una.revisa, '');
+  }
+}
