@@ -168,6 +168,9 @@ test('quien aprueba un papel ya no la puede revisar; decidir que no vale mientra
   dejar('correcciones', { version: 1, correcciones: [{ ...dice, estado: 'aviso' }] });
   assert.equal(hoy().situacion, 'en_revision');
   // Si se va del despacho sin terminarla, se escoge a alguien más.
+  // Una lista de antes de que entrara al despacho no dice que se fue.
+  dejar('independencia_anual', { socios: ['p1'], traido: '2026-01-01T18:00:00.000Z' });
+  assert.equal(hoy().situacion, 'en_revision');
   dejar('independencia_anual', { socios: ['p1'] });
   assert.match(hoy().propuesta.texto, /Rosa Peña ya no puede revisarla: ya no es socio/);
   // Si se va quien la firma, nada de aquí espera que él lo decida.

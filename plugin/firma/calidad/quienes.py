@@ -79,11 +79,13 @@ def excluye(caso: Caso) -> Registro:
     la_dejaron = (str(una["nombre"]) for una in _la_firmaron(caso, ano, ano) if una.get("nombre"))
     equipo = [*gente(caso), *corrigieron(caso.trabajo, caso.ejercicio), *de_otras, *la_dejaron]
     foto = independencia.leer(caso.trabajo, caso.ejercicio)
+    decidida = str((calidad.del_ano(caso.trabajo, caso.ejercicio).get("decision") or {}).get("fecha") or "")
     return {
         "firma": caso.firma.get("persona_id"),
         "antes": antes,
         "equipo": list(dict.fromkeys(uno for quien in equipo for uno in independencia.sus_nombres(foto, quien))),
-        "socios": foto.get("socios"),
+        # En una lista de antes de escogerlo puede faltar quien apenas entró al despacho.
+        "socios": foto.get("socios") if str(foto.get("traido") or decidida) >= decidida else None,
     }
 
 
