@@ -2,13 +2,16 @@
 import type { Papel } from '../../../cimientos/nube/comun/registros.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
+import { queSeSupo } from './respaldo.ts';
 
 /** Las auditorías van por su nombre. */
 export interface ASuCargo {
   firma: readonly string[];
   encargado: readonly string[];
-  /** Sólo las lleva su compu. */
-  sola: readonly string[];
+  /** Cuya calidad revisa. */
+  revisa: readonly string[];
+  /** Sólo las lleva su compu. `respaldo` es lo último que se supo de él. */
+  sola: readonly { nombre: string; respaldo: string }[];
   /** Las lleva su compu, y también la de alguien más. */
   conOtras: readonly string[];
   /** Cuántos papeles de la calidad del despacho. */
@@ -27,13 +30,22 @@ export const nombresDe = (huellas: unknown, conocidas: Conocidas): string[] =>
   textos(huellas).map(una => conocidas.find(({ huella }) => huella === una)?.nombre ?? '');
 
 /** Null con una nube que todavía no lo dice. */
-export function aSuCargo(dicho: unknown, conocidas: Conocidas, asignas = false): ASuCargo | null {
+export function aSuCargo(
+  dicho: unknown,
+  conocidas: Conocidas,
+  { asignas = false, ahora = Date.now() } = {},
+): ASuCargo | null {
   if (!esRegistro(dicho)) return null;
   const nombres = (huellas: unknown) => nombresDe(huellas, conocidas);
+  const respaldos = esRegistro(dicho.respaldos) ? dicho.respaldos : {};
   return {
     firma: nombres(dicho.firma),
     encargado: nombres(dicho.encargado),
-    sola: nombres(dicho.sola),
+    revisa: nombres(dicho.revisa),
+    sola: textos(dicho.sola).map(una => ({
+      nombre: nombres([una])[0]!,
+      respaldo: queSeSupo(respaldos[una], ahora),
+    })),
     conOtras: nombres(dicho.con_otras),
     calidad: textos(dicho.calidad).length,
     asignas,
@@ -59,16 +71,35 @@ const yaNoFirma = (cuales: string, una: boolean) =>
 const yaNoLleva = (cuales: string, una: boolean) =>
   `Es su encargado en ${cuales}: se ${una ? 'queda' : 'quedan'} sin encargado hasta que se ponga a alguien en “Quién lleva cada auditoría”.`;
 
+/** Las que sólo tiene una compu, juntas si de su respaldo se sabe lo mismo. */
+export function soloAhi(
+  auditorias: ASuCargo['sola'],
+  frase: (cuales: string, una: boolean) => string,
+): string[] {
+  const juntas = new Map<string, string[]>();
+  for (const { nombre, respaldo } of auditorias)
+    juntas.set(respaldo, [...(juntas.get(respaldo) ?? []), nombre]);
+  return [...juntas].flatMap(([respaldo, suyas]) =>
+    [...cada(suyas, frase), respaldo].filter(Boolean),
+  );
+}
+
 const LO_ASIGNAS = 'mientras no se lo asignes a alguien más, aquí abajo, respondes tú.';
 const LO_ASIGNA_EL_TITULAR =
   'mientras no se lo asigne a alguien más, responde el titular de la cuenta, y se le avisa.';
 
 /** Al quitarle el acceso. Vacío si nada se queda sin nadie. */
-export const alIrse = ({ firma, encargado, sola, conOtras, calidad, asignas }: ASuCargo): string =>
-  [
+export function alIrse(suyo: ASuCargo): string {
+  const { firma, revisa, encargado, sola, conOtras, calidad, asignas } = suyo;
+  return [
     ...cada(firma, yaNoFirma),
-    ...cada(encargado, yaNoLleva),
     ...cada(
+      revisa,
+      cuales =>
+        `Revisa la calidad de ${cuales}: a quien firma se le pide que escoja a alguien más.`,
+    ),
+    ...cada(encargado, yaNoLleva),
+    ...soloAhi(
       sola,
       (cuales, una) =>
         `Sólo su compu lleva ${cuales}: para seguir${una ? 'la' : 'las'} en otra, se regresa su respaldo.`,
@@ -82,6 +113,7 @@ export const alIrse = ({ firma, encargado, sola, conOtras, calidad, asignas }: A
       ? [`Responde por la calidad del despacho: ${asignas ? LO_ASIGNAS : LO_ASIGNA_EL_TITULAR}`]
       : []),
   ].join(' ');
+}
 
 /** Al dejar ese papel por otro. */
 export function alCambiarDePapel({ firma, encargado }: ASuCargo, antes: Papel | null): string {

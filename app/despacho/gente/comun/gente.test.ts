@@ -153,7 +153,24 @@ test('antes de quitar a alguien se dice qué se queda sin nadie, y quién lo tom
     /Responde por la calidad.* responde el titular de la cuenta, y se le avisa/,
   ])
     assert.match(frase, parte);
-  assert.match(alIrse(aSuCargo(dicho, conocidas, true)!), /aquí abajo, respondes tú/);
+  assert.match(alIrse(aSuCargo(dicho, conocidas, { asignas: true })!), /aquí abajo, respondes tú/);
+  // De la que sólo tiene su compu, lo último que la nube supo de su respaldo.
+  const aviso = '2026-11-05T18:00:00.000Z';
+  for (const [respaldo, dice] of [
+    [
+      { estado: 'atrasado', ultimo: '2026-11-03T18:00:00.000Z', aviso },
+      /El último es del 3 de nov/,
+    ],
+    [{ estado: 'falta', ultimo: null, aviso }, /Todavía no lo tiene, según avisó .* 5 de nov/],
+    [null, /No se sabe si lo tiene/],
+    [undefined, /se regresa su respaldo\.$/],
+  ] as const) {
+    const respaldos = { Este: respaldo };
+    assert.match(alIrse(aSuCargo({ sola: ['Este'], respaldos }, conocidas, { ahora })!), dice);
+    const compus = [{ compu: 'a', de: 'p1', sola: ['Este'], respaldo }];
+    assert.match(vistaCompus({ datos: { compus } }, ahora, conocidas)![0]!.soloAhi, dice);
+  }
+  assert.match(alIrse(aSuCargo({ revisa: ['Sur'] }, conocidas)!), /^Revisa la calidad de “Sur”/);
   // Cambiar de papel sólo suelta lo de ese papel.
   assert.match(alCambiarDePapel(suyo, 'socio'), /^Firma [^:]*:[^:]*$/);
   assert.match(alCambiarDePapel(suyo, 'encargado'), /^Es su encargado en “Sur”/);

@@ -160,7 +160,9 @@ function filaDe(
     etiqueta: problema ? 'Su compu tiene un problema' : suyo.etiqueta,
     detalle: problema?.texto ?? suyo.detalle(persona, ahora),
     ve: conAcceso ? textoVe(persona.ve, { copiaApagada, salen, auxiliar: rol === null }) : null,
-    aSuCargo: conAcceso ? aSuCargo(persona.a_su_cargo, conocidas, soyTitular) : null,
+    aSuCargo: conAcceso
+      ? aSuCargo(persona.a_su_cargo, conocidas, { asignas: soyTitular, ahora })
+      : null,
     // De quien se fue ya no hay lugar que poner.
     lugar: conAcceso ? lugarDe(persona, soyTitular, gente) : null,
     vence: persona.invitacion_vence ?? null,

@@ -54,6 +54,9 @@ export interface CompuDeLaNube {
   entro?: string;
   vista?: string;
   lleva?: readonly string[];
+  /** De ésas, las que no lleva ninguna otra, y lo último que se supo de su respaldo. */
+  sola?: readonly string[];
+  respaldo?: Datos | null;
   esta?: boolean;
   quitada?: string;
   quito?: string;
@@ -116,6 +119,8 @@ export interface ComputerRow {
   /** De quien tiene la cuenta del despacho, vista por alguien más. */
   delTitular: boolean;
   puedeQuitar: boolean;
+  /** Lo que se pierde de vista si se le quita el acceso, con lo que se sabe de su respaldo; vacío si nada. */
+  soloAhi: string;
 }
 
 export interface InvitationResult {

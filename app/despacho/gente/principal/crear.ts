@@ -13,6 +13,8 @@ export interface Piezas {
   nube: Pick<Nube, 'configNube' | 'archivoNube' | 'ultimaCuenta'>;
   /** Alguien se fue, tiene otro papel o ya se llama de otro modo. */
   cambioLaGente: () => void;
+  /** La nube contesta qué compus ya no entran: sin eso, en unos minutos aquí se les seguiría esperando. */
+  informar: () => Promise<unknown>;
   /** El titular ya dijo su papel en esta compu, y anotar que lo dijo. */
   papelElegido: () => Promise<boolean>;
   elegirPapel: () => Promise<unknown>;
@@ -77,6 +79,7 @@ export function crearGente(piezas: Piezas): Omit<Respuestas<typeof tabla>, 'miNo
       if (!config) return { error: nube.SIN_NUBE };
       const { error, titular, celulares } = await cuenta.quitarCompu(config, String(huella));
       if (error) return { error };
+      void piezas.informar().catch(() => {});
       return {
         ok: true,
         ...(titular === true && { titular }),

@@ -18,7 +18,7 @@ after(() => nube.cerrar());
 
 function compuDe(archivo: string) {
   const suya = join(carpeta, archivo);
-  const papel = { elegido: false, cambios: 0 };
+  const papel = { elegido: false, cambios: 0, avisos: 0 };
   const gente = crearGente({
     nube: {
       configNube: () => leerConfig(suya),
@@ -28,6 +28,7 @@ function compuDe(archivo: string) {
     cambioLaGente: () => {
       papel.cambios++;
     },
+    informar: async () => papel.avisos++,
     papelElegido: async () => papel.elegido,
     elegirPapel: async () => {
       papel.elegido = true;
@@ -73,6 +74,7 @@ test('se invita, se le da su papel y se le quita el acceso; la llave sólo va en
   const deEva = (await titular.compus())!.find(({ titulo }) => titulo.endsWith('Eva Luna Ríos'))!;
   assert.deepEqual(await titular.quitarCompu(deEva.compu), { ok: true });
   assert.equal((await leer(eva)).sinAcceso, true);
+  assert.equal(titular.papel.avisos, 1, 'aquí ya no se espera nada de ella');
   assert.deepEqual(await titular.bajaPersona(id), { ok: true });
   assert.equal((await suya()).etiqueta, 'Sin acceso');
 });

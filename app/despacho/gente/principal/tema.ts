@@ -23,10 +23,12 @@ export function gente(casa: Necesita) {
     // La auditoría dice de quiénes falta la suya, con su nombre.
     casa.independencia.cambioLaIndependencia();
   }
+  const informar = async () =>
+    (await base.programa('equipo.py', ['informar', '--json'])).codigo === 0;
   const mio = crearLoMio({
     datos: base.datos,
     nube,
-    informar: async () => (await base.programa('equipo.py', ['informar', '--json'])).codigo === 0,
+    informar,
     cambioLaGente,
     ponerAsiento: lugar => casa.fila.ponerAsiento(lugar),
   });
@@ -48,6 +50,7 @@ export function gente(casa: Necesita) {
           ...entrada,
           nube,
           cambioLaGente,
+          informar,
           auditorias: () => casa.encargados.auditoriasParaEquipos(),
         }),
         ...mio.respuestas,

@@ -20,13 +20,19 @@ const SIN_APROBAR = [
   },
 ];
 
-function botonQuitar(bloque: Bloque, { compu, delTitular, tuya }: ComputerRow): HTMLElement {
+function botonQuitar(
+  bloque: Bloque,
+  { compu, delTitular, tuya, soloAhi }: ComputerRow,
+): HTMLElement {
   const suyo = boton('boton-texto peligro quitar-compu', 'Se perdió: quitarle el acceso');
   return conPregunta(suyo, `quitar-compu:${compu}`, () => ({
     q: {
       ...QUITA[delTitular ? 'compuDelTitular' : 'compu'],
       ...(tuya && { texto: TU_SIGUES }),
-      renglones: SIN_APROBAR,
+      renglones: [
+        ...(soloAhi ? [{ etiqueta: 'Lo que no lleva ninguna otra', texto: soloAhi }] : []),
+        ...SIN_APROBAR,
+      ],
     },
     peligro: true,
     reemplaza: suyo,

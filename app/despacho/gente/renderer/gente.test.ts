@@ -162,6 +162,7 @@ const compuDe = (compu: string, titulo: string): ComputerRow => ({
   tuya: false,
   delTitular: false,
   puedeQuitar: false,
+  soloAhi: '',
 });
 
 async function invitar(nombre: string): Promise<void> {
