@@ -49,12 +49,18 @@ export interface VistaDeResponsables {
   registro: readonly { fecha: string; texto: string }[];
   /** Los asigna quien pregunta. */
   puede: boolean;
+  /** Los asigna porque el titular ya no tiene acceso. */
+  porElTitular: boolean;
+  /** Quien pregunta, como lo nombra la nube. */
+  yo: string | null;
   /** Los que le dieron y todavía no acepta. */
   porAceptar: readonly PapelDeCalidad[];
   /** Cuántos no tiene nadie, o no los han aceptado. */
   faltan: number;
   /** Los que llevaba alguien y se quedaron sin nadie: mientras, responde el titular. */
   quedaron: readonly SinResponsable[];
+  /** Lo que se cambió mientras el titular no tenía acceso: sólo para él. */
+  sinTi: readonly { fecha: string; texto: string }[];
 }
 
 /** Lo último que pasó con ese papel, si fue quitárselo a alguien. */
@@ -116,11 +122,16 @@ export function vistaResponsables(
   });
   const { registro: dicho } = responsables;
   const registro = registros(dicho);
+  const sinElTitular = registro.filter(uno => uno.sin_titular === true);
+  const puede = datos.responsables_puede === true;
   return {
     papeles,
     registro: registro.map(renglonDe),
     quedaron: papeles.flatMap(uno => loQueQuedo(uno, registro)),
-    puede: datos.responsables_puede === true,
+    sinTi: datos.titular === true ? sinElTitular.map(renglonDe) : [],
+    puede,
+    porElTitular: puede && datos.titular !== true,
+    yo,
     porAceptar: papeles.filter(uno => uno.mio && uno.porAceptar).map(({ clave }) => clave),
     faltan: papeles.filter(uno => !uno.quien || uno.porAceptar).length,
   };

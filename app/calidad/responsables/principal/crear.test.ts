@@ -1,6 +1,7 @@
 // Quién responde por la calidad, contra la nube suplente.
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
+import { crearGente } from '../../../../suplentes/nube/de-prueba.ts';
 import { abrirNube } from '../../../../suplentes/nube/servidor.ts';
 import { leerConfig } from '../../../cimientos/nube/principal/config.ts';
 import { leer } from '../../../cimientos/nube/principal/cuenta.ts';
@@ -60,4 +61,34 @@ test('lo que el titular asigna cuenta desde que esa persona lo acepta, y nadie l
 
   const otro = 'el que sea' as 'final';
   assert.deepEqual(await suya.aceptarResponsable(otro), { error: 'No encontré ese papel.' });
+});
+
+test('si el titular ya no entra, los asigna quien administra la cuenta hasta que él vuelva, y él lo lee', async () => {
+  const { compuDe, ids, nube: suya, pedir } = await crearGente();
+  const asignar = async (papel: string, id = ids.socio) =>
+    (await pedir('encargada', 'POST /v1/despacho/responsables', { papel, id })).codigo;
+  const ve = async (quien: string) =>
+    vistaResponsables((await pedir(quien, 'GET /v1/cuenta')).dicho)!;
+  await pedir('titular', 'POST /v1/personas/rol', { id: ids.encargada, administra: true });
+  assert.equal(await asignar('independencia'), 403);
+  await pedir('encargada', 'POST /v1/compus/quitar', { compu: compuDe('titular') });
+  const { puede, porElTitular } = await ve('encargada');
+  assert.deepEqual([puede, porElTitular, (await ve('socio')).puede], [true, true, false]);
+  assert.equal(await asignar('independencia'), 200);
+  // Nada más de lo suyo pasa a alguien.
+  const otra = { id: ids.socio, administra: true };
+  for (const [ruta, cuerpo] of [
+    ['rol', otra],
+    ['rol', { id: 'titular', rol: 'encargado' }],
+    ['invitar', { id: 'titular' }],
+  ] as const)
+    assert.equal((await pedir('encargada', `POST /v1/personas/${ruta}`, cuerpo)).codigo, 403);
+
+  const { accesos, compus } = suya.datos.despacho;
+  delete compus[compuDe('titular')]!.quitada;
+  for (const acceso of Object.values(accesos)) delete acceso.quitado;
+  assert.equal(await asignar('final'), 403);
+  const { sinTi } = await ve('titular');
+  assert.match(sinTi[0]!.texto, /^Ana Solís le asignó a Julián Ortega el papel de responsable/);
+  assert.deepEqual([sinTi.length, (await ve('socio')).sinTi], [1, []]);
 });

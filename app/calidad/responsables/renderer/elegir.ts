@@ -10,26 +10,27 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { nadaTieneElFoco } from '../../../cimientos/piezas/renderer/teclado/lugar.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import { nombreDelPapel, type PapelConQuien, TITULAR } from '../comun/vista.ts';
+import { nombreDelPapel, type PapelConQuien } from '../comun/vista.ts';
 
 /** Quien ya no tiene acceso no responde de nada. Null si la nube no contestó quiénes son. */
-async function losDemas(): Promise<{ valor: string; texto: string }[] | null> {
+async function losDemas(yo: string): Promise<{ valor: string; texto: string }[] | null> {
   const gente = await varemo.personas().catch(() => null);
   if (!gente || !('personas' in gente)) return null;
   return gente.personas
-    .filter(({ estado }) => estado !== 'sin_acceso')
+    .filter(({ id, estado }) => estado !== 'sin_acceso' && id !== yo)
     .map(({ id, nombre }) => ({ valor: id, texto: nombre }));
 }
 
 interface Elegir {
   papel: PapelConQuien;
+  yo: string;
   /** El renglón de ese papel: ahí se pregunta. */
   fila: HTMLElement;
   cambiar: HTMLButtonElement;
   alAsignar: (dice: string) => unknown;
 }
 
-export async function elegirQuien({ papel, fila, cambiar, alAsignar }: Elegir): Promise<void> {
+export async function elegirQuien({ papel, yo, fila, cambiar, alAsignar }: Elegir): Promise<void> {
   const { clave, quien } = papel;
   const suyo = nombreDelPapel(clave);
   // Lo de otro papel, aunque ya se esté preguntando si se asigna.
@@ -52,14 +53,14 @@ export async function elegirQuien({ papel, fila, cambiar, alAsignar }: Elegir): 
   fila.append(caja);
   caja.scrollIntoView({ block: 'nearest', behavior: comoDesplazar() });
 
-  const demas = await losDemas();
+  const demas = await losDemas(yo);
   if (!caja.isConnected) return;
-  const opciones = [{ valor: TITULAR, texto: 'Tú' }, ...(demas ?? [])];
+  const opciones = [{ valor: yo, texto: 'Tú' }, ...(demas ?? [])];
   dice.textContent = demas
     ? `Quién es ${suyo}:`
     : 'No se pudo traer a los demás del despacho; intenta otra vez para escoger a alguno.';
   const elegir = (id: string) => {
-    const nombre = id === TITULAR ? null : opciones.find(({ valor }) => valor === id)!.texto;
+    const nombre = id === yo ? null : opciones.find(({ valor }) => valor === id)!.texto;
     preguntaEn(
       fila,
       preguntaDe('responsableCalidad', { papel: suyo, nombre, antes: quien?.nombre }),

@@ -32,6 +32,9 @@ const COMO = [
   'El responsable final o el operativo, ya aceptado, es quien aprueba a Varemo en “El expediente de Varemo”.',
 ];
 
+const POR_EL_TITULAR =
+  'Quien es titular de la cuenta ya no tiene acceso: mientras no vuelva a entrar, los asignas tú. Queda anotado, y lo lee cuando entre.';
+
 function cuantosFaltan(faltan: number): string {
   if (faltan === 0) return 'ya están los cuatro';
   return faltan === 1 ? 'falta uno' : `faltan ${faltan}`;
@@ -52,12 +55,13 @@ function detalleDe({ quien, porAceptar, acepto }: PapelConQuien): string {
 }
 
 /** La hoja se lee otra vez después de cada cambio: lo que vale es lo que quedó en la nube. */
-function filaDe(papel: PapelConQuien, puede: boolean): HTMLElement {
+function filaDe(papel: PapelConQuien, { puede, yo }: VistaDeResponsables): HTMLElement {
   const fila = nodo('div', 'fila-lista calidad-fila');
   fila.dataset.papel = papel.clave;
   const cambiar = boton('boton-vidrio', papel.quien ? 'Cambiar' : 'Asignar', () =>
     elegirQuien({
       papel,
+      yo: yo ?? '',
       fila,
       cambiar,
       async alAsignar(dice) {
@@ -76,7 +80,8 @@ function filaDe(papel: PapelConQuien, puede: boolean): HTMLElement {
   );
 }
 
-function contenido({ papeles, registro, puede, faltan }: VistaDeResponsables) {
+function contenido(vista: VistaDeResponsables) {
+  const { papeles, registro, porElTitular, faltan } = vista;
   const mensaje = nodo('p', 'mensaje-campo');
   mensaje.role = 'status';
   return [
@@ -84,10 +89,11 @@ function contenido({ papeles, registro, puede, faltan }: VistaDeResponsables) {
       ...(['p', 'nota'] as const),
       `La norma de gestión de calidad pide quién responde por el sistema del despacho: ${cuantosFaltan(faltan)}.`,
     ),
+    porElTitular && nodo('p', 'nota', POR_EL_TITULAR),
     comoFunciona(COMO),
     // Arriba de los papeles: ahí queda la hoja cuando se lee otra vez.
     mensaje,
-    con(nodo('div', 'filas'), ...papeles.map(papel => filaDe(papel, puede))),
+    con(nodo('div', 'filas'), ...papeles.map(papel => filaDe(papel, vista))),
     registro.length > 0 &&
       comoFunciona(
         registro.map(({ fecha, texto }) =>

@@ -76,6 +76,13 @@ test('el titular sabe quién dejó de responder por la calidad, y que mientras r
   const deEl = sinResponsable.slice(1).map(uno => ({ ...uno, quito: '' }));
   const [suya] = deLaCuenta({ hoy, sinResponsable: deEl });
   assert.match(suya!.detalle, /sistema de calidad: lo cambiaste tú\. Mientras/);
+  const [deOtro] = deLaCuenta({ hoy, sinResponsable, porElTitular: true });
+  assert.match(deOtro!.detalle, /no responde nadie\.$/);
+
+  const asignadosSinTi = [{ fecha: '14 de octubre', texto: 'Ana le asignó a Luis el papel.' }];
+  const [sinEl] = deLaCuenta({ hoy, asignadosSinTi });
+  assert.match(sinEl!.detalle, /no tenías acceso: el 14 de octubre, Ana le asignó a Luis/);
+  assert.deepEqual(deLaCuenta({ hoy, asignadosSinTi, dejadas: sinEl!.hecha! }), []);
 });
 
 test('otra compu con el nombre de la persona sale hasta que dice que es suya', () => {

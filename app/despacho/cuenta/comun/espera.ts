@@ -44,8 +44,12 @@ export interface LoQueHay {
   decideAlla?: boolean;
   /** Los papeles de la calidad del despacho que le asignaron y no ha aceptado. */
   papeles?: readonly string[];
-  /** Sólo para el titular: los que alguien llevaba y se quedaron sin nadie. */
+  /** Los que alguien llevaba y se quedaron sin nadie, para quien los asigna. */
   sinResponsable?: readonly SinResponsable[];
+  /** Los asigna porque el titular ya no tiene acceso. */
+  porElTitular?: boolean;
+  /** Sólo para el titular: quién responde por la calidad, si alguien más lo asignó mientras él no tenía acceso. */
+  asignadosSinTi?: readonly { fecha: string; texto: string }[];
   esTitular?: boolean;
   /** El año de la independencia que le falta confirmar. */
   independencia?: string | null;
@@ -277,8 +281,12 @@ function porAceptar(papeles: readonly string[], titular: boolean): Espera {
 
 const llaveDePapel = ({ titulo, fecha }: SinResponsable) => `calidad:${titulo}:${fecha}`;
 
-/** Quien lo llevaba se fue, o se lo quitaron: sólo el titular lo asigna, y pudo no enterarse. */
-function sinResponsable(papeles: readonly SinResponsable[]): Espera {
+const RESPONDES_TU = 'Mientras no se lo asignes a alguien más, respondes tú.';
+const NADIE_RESPONDE =
+  'El titular ya no tiene acceso: mientras no se lo asignes a alguien, no responde nadie.';
+
+/** Quien lo llevaba se fue, o se lo quitaron: quien lo asigna pudo no enterarse. */
+function sinResponsable(papeles: readonly SinResponsable[], porElTitular: boolean): Espera {
   const cuales = (suyos: readonly SinResponsable[]) =>
     enumerar(suyos.map(({ titulo }) => titulo.toLowerCase()));
   const quienes = [...new Set(papeles.map(uno => uno.llevaba))].map(quien => {
@@ -293,15 +301,33 @@ function sinResponsable(papeles: readonly SinResponsable[]): Espera {
     n: papeles.length,
     boton: '',
     opciones: [
-      [DEJAR, 'Respondo yo'],
+      [DEJAR, porElTitular ? 'Ahora no' : 'Respondo yo'],
       [VER, papeles.length === 1 ? 'Asignarlo' : 'Asignarlos'],
     ],
     hecha: papeles.map(llaveDePapel),
     papel: papeles[0]!.clave,
     titulo: 'Quién responde por la calidad, por asignar',
-    detalle: `${quienes.join(' ')} Mientras no se lo asignes a alguien más, respondes tú.`,
+    detalle: `${quienes.join(' ')} ${porElTitular ? NADIE_RESPONDE : RESPONDES_TU}`,
   };
 }
+
+const llaveDeAsignado = ({ fecha, texto }: { fecha: string; texto: string }) =>
+  `calidad:${fecha}:${texto}`;
+
+const asignaronSinTi = (unos: readonly { fecha: string; texto: string }[]): Espera => ({
+  clave: 'sinResponsable',
+  tono: 'warn',
+  n: unos.length,
+  boton: '',
+  opciones: [
+    [DEJAR, 'Entendido'],
+    [VER, 'Verlo'],
+  ],
+  hecha: unos.map(llaveDeAsignado),
+  papel: 'final',
+  titulo: 'Quién responde por la calidad cambió sin ti',
+  detalle: `Mientras no tenías acceso: ${unos.map(({ fecha, texto }) => `el ${fecha}, ${texto}`).join(' ')} Lo puedes cambiar.`,
+});
 
 const misInspecciones = (n: number): Espera => ({
   clave: 'inspeccion',
@@ -389,6 +415,8 @@ export function deLaCuenta({
   decideAlla = false,
   papeles = [],
   sinResponsable: quedaron = [],
+  porElTitular = false,
+  asignadosSinTi = [],
   esTitular = false,
   independencia = null,
   inspecciones = 0,
@@ -410,6 +438,7 @@ export function deLaCuenta({
   const laDeOtraCompu = () =>
     seManda ? sinFirmanteQueSeManda(alla, socios) : sinFirmanteAlla(alla);
   const sinNadie = quedaron.filter(uno => !dejadas.includes(llaveDePapel(uno)));
+  const sinTi = asignadosSinTi.filter(uno => !dejadas.includes(llaveDeAsignado(uno)));
   const entro = otrasCompus.find(una => !dejadas.includes(llaveDeCompu(una)));
   const quitada = compusQuitadas.find(una => !dejadas.includes(llaveDeQuitada(una)));
   const filas = [
@@ -421,7 +450,8 @@ export function deLaCuenta({
     sinFirma.length > 0 && sinFirmante(sinFirma, alla, socios),
     sinFirma.length === 0 && alla.length > 0 && laDeOtraCompu(),
     papeles.length > 0 && porAceptar(papeles, esTitular),
-    sinNadie.length > 0 && sinResponsable(sinNadie),
+    sinNadie.length > 0 && sinResponsable(sinNadie, porElTitular),
+    sinTi.length > 0 && asignaronSinTi(sinTi),
     independencia && miIndependencia(independencia),
     inspecciones > 0 && misInspecciones(inspecciones),
     amenazas > 0 && amenazasPorDecidir(amenazas),

@@ -14,6 +14,8 @@ export interface Cuenta extends AccountView, Partial<CuentaConectada> {
     faltan?: number;
     puede?: boolean;
     quedaron?: readonly SinResponsable[];
+    porElTitular?: boolean;
+    sinTi?: readonly { fecha: string; texto: string }[];
   } | null;
   calidadEspera?: {
     anio?: unknown;

@@ -67,7 +67,7 @@ async function sociosPara({ personaId }: Cuenta): Promise<SocioQueFirma[]> {
 
 async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
   const { anio, independencia, inspecciones, amenazas, evaluacion } = cuenta.calidadEspera ?? {};
-  const { porAceptar = [], papeles = [], puede, quedaron = [] } = cuenta.responsables ?? {};
+  const { porAceptar = [], papeles = [], puede, ...calidad } = cuenta.responsables ?? {};
   const [gente, sinSocio] = await Promise.all([
     cuenta.administra ? oNada(varemo.personas()) : null,
     oNada(varemo.sinSocio()),
@@ -85,9 +85,11 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
     decideAlla,
     socios: sePone ? await sociosPara(cuenta) : [],
     papeles: papeles.filter(({ clave }) => porAceptar.includes(clave)).map(uno => uno.titulo),
-    sinResponsable: (puede ? quedaron : []).map(uno =>
+    sinResponsable: (puede ? (calidad.quedaron ?? []) : []).map(uno =>
       miNombre && uno.quito === miNombre ? { ...uno, quito: '' } : uno,
     ),
+    porElTitular: calidad.porElTitular === true,
+    asignadosSinTi: calidad.sinTi ?? [],
     esTitular: cuenta.titular === true,
     independencia: independencia === true && anio ? String(anio) : null,
     inspecciones,
