@@ -73,18 +73,26 @@ def _clase(antes: tuple[bool, Any] | None, ahora: tuple[bool, Any] | None) -> st
     return "cifra" if _es_cifra(antes[1]) and _es_cifra(ahora[1]) else "texto"
 
 
-def _parrafos(antes: Path, ahora: Path) -> list[dict[str, str]]:
-    from cimientos.formato.leer import leer as en_texto
+def _renglones_de_word(ruta: Path) -> list[tuple[str, str]]:
+    """Cada uno con su lugar. Sus comentarios no: a ésos se les contesta."""
+    from cimientos.formato.leer import leer_word
 
-    viejos, nuevos = (en_texto(ruta).split("\n") for ruta in (antes, ahora))
+    suyos, aparte = leer_word(ruta, con_lo_tapado=True)
+    seguidos = [renglon for uno in suyos for renglon in uno.texto.split("\n")]
+    apartados = [(uno.lugar, uno.texto) for uno in aparte if uno.lugar != "Comentario"]
+    return [*((f"Párrafo {n}", renglon) for n, renglon in enumerate(seguidos, 1)), *apartados]
+
+
+def _parrafos(antes: Path, ahora: Path) -> list[dict[str, str]]:
+    viejos, nuevos = map(_renglones_de_word, (antes, ahora))
     cambios = []
-    for que, a1, a2, b1, b2 in SequenceMatcher(None, viejos, nuevos, autojunk=False).get_opcodes():
+    suyos = SequenceMatcher(None, [uno[1] for uno in viejos], [uno[1] for uno in nuevos], autojunk=False)
+    for que, a1, a2, b1, b2 in suyos.get_opcodes():
         if que == "equal":
             continue
-        for n, (viejo, nuevo) in enumerate(zip_longest(viejos[a1:a2], nuevos[b1:b2]), b1 + 1):
-            clase = "nueva" if viejo is None else "borrada" if nuevo is None else "texto"
-            lugar = f"Párrafo {n if nuevo is not None else n - b1 + a1}"
-            cambios.append({"celda": lugar, "clase": clase, "antes": viejo or "", "ahora": nuevo or ""})
+        for viejo, nuevo in zip_longest(viejos[a1:a2], nuevos[b1:b2], fillvalue=("", "")):
+            clase = "nueva" if not viejo[0] else "borrada" if not nuevo[0] else "texto"
+            cambios.append({"celda": nuevo[0] or viejo[0], "clase": clase, "antes": viejo[1], "ahora": nuevo[1]})
     return cambios
 
 

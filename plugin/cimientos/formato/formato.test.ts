@@ -562,7 +562,7 @@ print(suyo.styles.element.xpath("string(//w:lang/@w:val)"), date.today().year - 
     'A/C | B',
     '=1+1 | 5.00',
     '1.\tUno',
-    '☑ Dos tres',
+    '☑ (tachado: Dos) tres',
     '# x',
     'Cita “Bar ‘El Sol’”',
     '*No incluye IVA',
@@ -570,6 +570,9 @@ print(suyo.styles.element.xpath("string(//w:lang/@w:val)"), date.today().year - 
     'Al 31 de',
     'Diciembre va',
     'De ****1234 a ****5678',
+    '',
+    'Aparte de su texto:',
+    '- Encabezado de página: Muestra',
     // Word la revisa en su idioma, y no dice que es de otro año.
     'es-MX 0',
   ]);

@@ -406,11 +406,11 @@ def _documento(partes: ZipFile) -> Dicho:
     dicho: Dicho = {parte: {} for parte in PARTES}
     cuerpo, *otras = word.leer(partes)
     dicho["celdas"] = {"texto": [uno for uno in map(_del_renglon, cuerpo.renglones) if uno]}
-    de_cada_una = {"encabezado": "encabezados", "pie": "encabezados", "nota": "notas", "comentario": "comentarios"}
+    de_cada_una = {"encabezado": "encabezados", "pie": "encabezados", "comentario": "comentarios"}
     for parte in otras:
         # El mismo encabezado puede ir repetido, uno por cada clase de hoja.
         dichos = (uno for uno in map(_del_renglon, parte.renglones) if uno)
-        dicho[de_cada_una[parte.clase]].update(dict.fromkeys(dichos, True))
+        dicho[de_cada_una.get(parte.clase, "notas")].update(dict.fromkeys(dichos, True))
     tapados = (uno.tapado() for parte in (cuerpo, *otras) for uno in parte.parrafos())
     dicho["escondido"] = {"texto": seguido(" ".join(filter(None, tapados)))}
     dicho["dibujos"] = {**dibujos_de(partes, "word"), "formas": sorted(cuerpo.formas)}

@@ -7,15 +7,18 @@ from collections import Counter
 from collections.abc import Iterable, Iterator
 from html import unescape
 from io import StringIO
+from itertools import groupby
 from pathlib import Path
 from posixpath import dirname, join, normpath
-from typing import Any
+from typing import Any, NamedTuple
 from urllib.parse import unquote
 from xml.etree.ElementTree import fromstring
 from zipfile import ZipFile
 
-from cimientos.formato.abrir import para_leer
+from cimientos.formato.abrir import NO_SE_LEE, para_leer
+from cimientos.formato.cifra import cifra
 from cimientos.formato.igual import comentarios
+from cimientos.formato.lectura import word
 from expediente import Falla
 
 RENGLONES = 400
@@ -89,41 +92,89 @@ def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool, columna:
         libro.close()
 
 
-def _parrafo(parte: Any) -> str:
-    """También lo que dice una liga: hay versiones de la biblioteca que se lo saltan."""
-    dichos = {"t": lambda una: una.text or "", "tab": lambda _: "\t", "br": lambda _: "\n"}
-    return "".join(dichos[nombre](una) for una in parte.iter() if (nombre := str(una.tag).rpartition("}")[2]) in dichos)
+_APARTE = {
+    "encabezado": "Encabezado de página",
+    "pie": "Pie de página",
+    "nota al pie": "Nota al pie",
+    "nota al final": "Nota al final",
+    "comentario": "Comentario",
+}
+_SOLO_LA_PAGINA = re.compile(r"(?:p[áa]g(?:ina)?s?|de|\d+|\W)*", re.IGNORECASE)
 
 
-def _sin_controles(cuerpo: Any) -> None:
-    """Lo que va en un control de contenido es texto como los demás. El índice, que Word arma solo, se queda en el suyo."""
-    for control in cuerpo.findall(".//{*}sdt"):
-        if control.find("{*}sdtPr/{*}docPartObj") is None:
-            for suyo in control.findall("{*}sdtContent/*"):
-                control.addprevious(suyo)
-            control.getparent().remove(control)
+class Dicho(NamedTuple):
+    """Un párrafo, el renglón de una tabla o algo que va aparte, como una nota."""
+
+    lugar: str
+    """“Párrafo 12”, “Nota 1”."""
+    texto: str
+    celdas: tuple[str, ...] = ()
+    """Las de su renglón, una por columna."""
+    elemento: Any = None
 
 
-def partes_de_word(documento: Any) -> Iterator[tuple[Any, str]]:
-    """Cada párrafo y cada renglón de una tabla, con lo que dice."""
-    from docx.table import Table
+def _del_parrafo(parrafo: word.Parrafo, con_lo_tapado: bool) -> str:
+    """Lo que no se ve a simple vista se dice así; lo que alguien ya borró o movió, no."""
+    dicho = ""
+    for como, unas in groupby(parrafo.letras, key=lambda uno: uno.como):
+        if como not in word.CALLADAS:
+            dicho += "".join(map(word.leidas, unas))
+        elif con_lo_tapado and (texto := " ".join("".join(una.texto for una in unas).split())):
+            dicho += f"{'' if dicho[-1:].isspace() else ' '}({como}: {texto}) "
+    return re.sub(r"(?<=\)) {2,}", " ", dicho)
 
-    _sin_controles(documento.element.body)
-    for parte in documento.element.body:
-        if parte.tag.endswith("}p"):
-            texto = _parrafo(parte).strip()
-            if texto:
-                yield parte, texto
-        elif parte.tag.endswith("}tbl"):
-            for fila in Table(parte, documento).rows:
-                suyas = ("\n".join(_parrafo(p._p) for p in celda.paragraphs) for celda in fila.cells)
-                yield fila._tr, " | ".join(map(_dicho, suyas))
+
+def _del_renglon(renglon: word.Renglon, con_lo_tapado: bool) -> tuple[str, ...]:
+    """La que ocupa varias columnas se dice una vez, y deja su lugar a las demás."""
+    suyas = [""] * max((c.columna + c.ocupa for c in renglon.celdas), default=0)
+    for celda in renglon.celdas:
+        dicho = _dicho("\n".join(_del_parrafo(uno, con_lo_tapado) for uno in celda.parrafos)).strip()
+        # La unida hacia abajo es de todos sus renglones; una cifra es una sola.
+        suyas[celda.columna] = "" if celda.de_arriba and cifra(dicho) else dicho
+    return tuple(suyas)
+
+
+def dichos_de_word(renglones: Iterable[word.Renglon], con_lo_tapado: bool = False) -> Iterator[Dicho]:
+    """Los de su cuerpo, contados por renglón escrito: el párrafo que trae uno nuevo adentro son dos."""
+    van = 1
+    for renglon in renglones:
+        if renglon.lo_arma_word:
+            continue
+        celdas = _del_renglon(renglon, con_lo_tapado) if renglon.de_tabla else ()
+        texto = " | ".join(celdas) or "".join(_del_parrafo(uno, con_lo_tapado) for uno in renglon.parrafos()).strip()
+        # El que sólo trae algo escondido cuenta; el que alguien borró entero, no.
+        if renglon.de_tabla or any(uno.visto().strip() or uno.escondido() for uno in renglon.parrafos()):
+            yield Dicho(f"Párrafo {van}", texto, celdas, renglon.elemento)
+            van += texto.count("\n") + 1
+
+
+def _en_dichos(ruta: Path, con_lo_tapado: bool) -> tuple[list[Dicho], list[Dicho]]:
+    with ZipFile(ruta) as partes:
+        cuerpo, *otras = word.leer(partes)
+    aparte = dict[str, Dicho]()
+    for parte in sorted(otras, key=lambda una: ([*_APARTE].index(una.clase), una.numero)):
+        texto = " ".join(uno.texto for uno in dichos_de_word(parte.renglones, con_lo_tapado)).strip()
+        if not _SOLO_LA_PAGINA.fullmatch(texto):
+            lugar = f"{_APARTE[parte.clase]} {parte.numero or ''}".strip()
+            # El mismo encabezado puede ir repetido, uno por cada clase de hoja.
+            aparte.setdefault(f"{parte.clase} {texto}", Dicho(lugar, texto))
+    return [*dichos_de_word(cuerpo.renglones, con_lo_tapado)], [*aparte.values()]
+
+
+def leer_word(ruta: Path, con_lo_tapado: bool = False) -> tuple[list[Dicho], list[Dicho]]:
+    """Lo de su cuerpo, y lo que va aparte: sus encabezados, sus notas y sus comentarios."""
+    try:
+        return _en_dichos(ruta, con_lo_tapado)
+    except (*NO_SE_LEE, IndexError) as error:
+        raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
 
 
 def _de_word(ruta: Path) -> Iterator[str]:
-    from docx import Document
-
-    return (texto for _, texto in partes_de_word(Document(str(ruta))))
+    suyos, aparte = _en_dichos(ruta, con_lo_tapado=True)
+    yield from (uno.texto for uno in suyos)
+    if aparte:
+        yield "\nAparte de su texto:"
+        yield from (f"- {uno.lugar}: {uno.texto}" for uno in aparte)
 
 
 def _de_epub(ruta: Path) -> Iterator[str]:

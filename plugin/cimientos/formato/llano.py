@@ -51,7 +51,7 @@ def lo_que_decia(contenido: bytes) -> dict[str, Any]:
         "escondido": {"texto": seguido(" ".join(calladas))},
         "comentarios": de("comentario"),
         "encabezados": de("encabezado", "pie"),
-        "notas": de("nota"),
+        "notas": de("nota al pie", "nota al final"),
         "dibujos": {**dibujos, "formas": sorted(cuerpo.formas)},
         "ligas": {},
     }

@@ -11,7 +11,7 @@ dice: nunca cuenta como igual. Qué es cada cosa está por preguntas:
 from pathlib import Path
 
 from cimientos.formato.igual import lo_que_dice
-from cimientos.formato.leer import leer as leer_en_texto
+from cimientos.formato.leer import leer_word
 from equipo.comparacion.celdas import Filas, celda, celdas_por_hoja, unir
 from equipo.comparacion.hoja import CABEZA, Hoja
 from equipo.comparacion.papel import Papel
@@ -35,7 +35,8 @@ def _de_excel(tipo: str, contenido: bytes) -> Papel:
 def _de_word(ruta: Path, contenido: bytes) -> Papel:
     papel = Papel(hojas=["Documento"])
     filas: Filas = {}
-    for n, renglon in enumerate(leer_en_texto(ruta).split("\n"), CABEZA + 1):
+    seguidos = [renglon for uno in leer_word(ruta)[0] for renglon in uno.texto.split("\n")]
+    for n, renglon in enumerate(seguidos, CABEZA + 1):
         lugar = f"Párrafo {n - CABEZA}"
         celdas = (celda(lugar, c, f"s {dicho}") for c, dicho in enumerate(renglon.split(" | "), 1))
         filas[n] = {una.columna: una for una in celdas if una}

@@ -221,7 +221,8 @@ def _de_word(ruta: Path) -> Leido:
     from docx import Document
 
     from cimientos.formato.igual import lo_que_dice
-    from cimientos.formato.leer import partes_de_word
+    from cimientos.formato.leer import dichos_de_word
+    from cimientos.formato.lectura.word import renglones_de
 
     try:
         # Lo de sus encabezados y sus notas al pie va arriba de todo: ahí se dice si son miles de pesos.
@@ -231,11 +232,11 @@ def _de_word(ruta: Path) -> Leido:
         filas = [[Pieza(0, 0, uno.replace(" · ", " "), None)] for uno in suyos]
         documento = Document(str(ruta))
         numerados = _Numerados(documento)
-        for parte, texto in partes_de_word(documento):
-            if parte.tag.endswith("}tr"):
-                filas.append(_celdas(texto.split(" | ")))
+        for uno in dichos_de_word(renglones_de(documento.element.body, documento.styles.element)):
+            if uno.celdas:
+                filas.append(_celdas([*uno.celdas]))
             else:
-                dicho = numerados.de(parte) + texto
+                dicho = numerados.de(uno.elemento) + uno.texto
                 filas += [[Pieza(0, 0, uno.strip(), _importe(uno))] for uno in dicho.split("\n") if uno.strip()]
     except Exception as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error

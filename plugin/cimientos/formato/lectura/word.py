@@ -5,8 +5,8 @@ Están también sus encabezados, pies, notas y comentarios, y lo que no se ve: q
 """
 
 import re
+from collections import defaultdict
 from collections.abc import Iterable, Iterator
-from itertools import groupby
 from typing import Any, NamedTuple
 from xml.etree.ElementTree import Element, fromstring
 from zipfile import ZipFile
@@ -17,7 +17,8 @@ from cimientos.formato.partes import la_principal
 
 # Cómo se ve una letra. La llamada a una nota va arriba de su renglón; lo que cambia solo es una página o el día de hoy.
 VISTA, LLAMADA, CAMBIA_SOLA = "", "llamada", "cambia sola"
-ESCONDIDA, TACHADA, FUERA, BORRADA, MOVIDA = "escondida", "tachada", "fuera de la hoja", "borrada", "movida"
+ESCONDIDA, TACHADA, FUERA, BORRADA, MOVIDA = "escondido", "tachado", "fuera de la hoja", "borrado", "movido"
+CALLADAS = (ESCONDIDA, TACHADA, FUERA)
 # Lo menos que mide una letra para leerse, en puntos.
 SE_LEE = 4
 # En vigésimos de punto: lo que mide una hoja, lo que puede salirse de su margen y lo menos que mide un renglón.
@@ -27,8 +28,8 @@ CUERPO = "cuerpo"
 _PARTES = {
     "header": "encabezado",
     "footer": "pie",
-    "footnotes": "nota",
-    "endnotes": "nota",
+    "footnotes": "nota al pie",
+    "endnotes": "nota al final",
     "comments": "comentario",
 }
 
@@ -90,8 +91,12 @@ class Parrafo(NamedTuple):
     def visto(self) -> str:
         return "".join(map(leidas, self.letras))
 
+    def escondido(self) -> str:
+        return "".join(una.texto for una in self.letras if una.como in CALLADAS)
+
     def tapado(self) -> str:
-        return "".join(una.texto for una in self.letras if una.como in (ESCONDIDA, TACHADA, FUERA, BORRADA, MOVIDA))
+        """También lo que alguien borró o movió con el control de cambios."""
+        return "".join(una.texto for una in self.letras if una.como in (*CALLADAS, BORRADA, MOVIDA))
 
 
 class Celda(NamedTuple):
@@ -121,6 +126,8 @@ class Parte(NamedTuple):
     renglones: list[Renglon]
     formas: list[str]
     """Lo que mide cada imagen o cuadro de texto."""
+    numero: int = 0
+    """El de una nota, como la llama su texto."""
 
     def parrafos(self) -> Iterator[Parrafo]:
         return (uno for renglon in self.renglones for uno in renglon.parrafos())
@@ -190,7 +197,7 @@ def fondo_de(como: Element | None) -> str:
 class Estilos:
     """Cómo se ve la letra de cada estilo de un documento."""
 
-    def __init__(self, raiz: Element | None = None) -> None:
+    def __init__(self, raiz: Element | None) -> None:
         self._estilos = {atributo(uno, "styleId"): uno for uno in hijos_de(raiz, "style")}
         de_todos = hijo_de(hijo_de(hijo_de(raiz, "docDefaults"), "rPrDefault"), "rPr")
         self._de_todos = {"color": "000000", "tamano": 20.0, **_de_la_letra(de_todos)}
@@ -250,7 +257,7 @@ class _Campo:
 
 
 class _Recorrido:
-    def __init__(self, estilos: Estilos, llamadas: dict[str, int]) -> None:
+    def __init__(self, estilos: Estilos, llamadas: dict[str, dict[str, int]]) -> None:
         self.renglones: list[Renglon] = []
         self.formas: list[str] = []
         self._estilos, self._llamadas = estilos, llamadas
@@ -400,8 +407,9 @@ class _Recorrido:
                 cual = int(atributo(hijo, "char") or "0", 16)
                 self._poner(chr(0xF000 | (cual & 0xFF)), se_ven, escritas=False)
             elif que in ("footnoteReference", "endnoteReference"):
-                cual = f"{que[:3]}{atributo(hijo, 'id')}"
-                self._poner(str(self._llamadas.setdefault(cual, len(self._llamadas) + 1)), LLAMADA, escritas=False)
+                suyas = self._llamadas[que.removesuffix("Reference")]
+                numero = suyas.setdefault(atributo(hijo, "id"), len(suyas) + 1)
+                self._poner(str(numero), LLAMADA, escritas=False)
             elif que:
                 self._ver(hijo)
 
@@ -424,9 +432,9 @@ def _medida(forma: Element) -> str:
     return " ".join(str(round(int(suya.get(lado, 0)) / 360_000)) for lado in ("cx", "cy"))
 
 
-def renglones_de(cuerpo: Iterable[Any]) -> list[Renglon]:
+def renglones_de(cuerpo: Iterable[Any], estilos: Any) -> list[Renglon]:
     """Los de un documento ya abierto, para ponerle algo a uno."""
-    recorrido = _Recorrido(Estilos(), {})
+    recorrido = _Recorrido(Estilos(estilos), defaultdict(dict))
     recorrido.bloques(cuerpo)
     return recorrido.renglones
 
@@ -436,13 +444,15 @@ def leer(partes: ZipFile) -> list[Parte]:
     principal = la_principal(partes, "word/document.xml")
     lleva = [(tipo, ruta) for tipo, ruta in relaciones(partes, principal).values() if ruta in partes.namelist()]
     suyos = dict(lleva).get("styles")
-    estilos, llamadas = Estilos(fromstring(partes.read(suyos)) if suyos else None), dict[str, int]()
+    estilos = Estilos(fromstring(partes.read(suyos)) if suyos else None)
+    llamadas = defaultdict[str, dict[str, int]](dict)
     hechas = []
     for clase, ruta in ((CUERPO, principal), *((_PARTES[tipo], ruta) for tipo, ruta in lleva if tipo in _PARTES)):
         raiz = fromstring(partes.read(ruta))
-        sueltas = [[uno] for uno in raiz] if clase in ("nota", "comentario") else [raiz]
+        sueltas = [[uno] for uno in raiz] if clase.startswith(("nota", "comentario")) else [raiz]
         for una in sueltas:
             recorrido = _Recorrido(estilos, llamadas)
             recorrido.bloques(una)
-            hechas.append(Parte(clase, recorrido.renglones, recorrido.formas))
+            numero = llamadas[sin_espacio(una[0].tag)].get(atributo(una[0], "id"), 0) if clase.startswith("nota") else 0
+            hechas.append(Parte(clase, recorrido.renglones, recorrido.formas, numero))
     return hechas

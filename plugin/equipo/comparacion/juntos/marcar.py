@@ -14,7 +14,8 @@ from openpyxl.utils import get_column_letter
 from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
 
 from cimientos.formato.abrir import NO_SE_LEE
-from cimientos.formato.leer import partes_de_word
+from cimientos.formato.leer import dichos_de_word
+from cimientos.formato.lectura.word import renglones_de
 from cimientos.formato.partes import hojas, reescribir
 from cimientos.formato.rangos import orillas
 from expediente import Falla
@@ -163,8 +164,8 @@ def _en_excel(contenido: bytes, marcas: Mapping[int, Lugar]) -> tuple[bytes, lis
 
 def _renglones(documento: Any) -> Iterator[Any]:
     """Como se cuentan al leerlo: un párrafo con saltos son varios."""
-    for parte, texto in partes_de_word(documento):
-        yield from [parte] * (texto.count("\n") + 1)
+    for dicho in dichos_de_word(renglones_de(documento.element.body, documento.styles.element)):
+        yield from [dicho.elemento] * (dicho.texto.count("\n") + 1)
 
 
 def _en_word(contenido: bytes, marcas: Mapping[int, Lugar]) -> bytes:
