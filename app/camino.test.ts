@@ -184,6 +184,8 @@ test('de dar de alta una auditoría a cerrar su legajo, con ratón y teclado', a
   await pica('#lista-calendario [aria-label="Platicarlo: El informe"]');
   await escribe(`Se prometió para el 15 de enero de ${ANO + 1}`);
   await tecla('Enter');
+  await dice('#chat', /Se anota:.*15 de enero/s);
+  await yQueSi('#chat', 'Así');
   await pica('#fechar-informe .campo-fecha');
   await pica('#fechar-informe button', 'Hoy');
   await pica('#fechar-anotar');

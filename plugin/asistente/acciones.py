@@ -1,11 +1,17 @@
-"""Lo que un asistente puede cambiar en los registros de su auditoría, como `derechos.json` lo dice de la gente.
+"""Lo que un asistente puede pedir que cambie en los registros de su auditoría, como `derechos.json` lo dice de la gente.
 
 Lo que no está aquí no lo puede pedir: lo decide una persona, o lo hace sola la aplicación. Lo que sólo lee no pasa por aquí.
+
+Cada acción dice de quién es (`expediente/de_quien_es.py`): quién la decide, dónde lo lee una persona y hasta dónde llega. La del
+asistente corre con él como autor. La que decide una persona deja una tarjeta, y entonces dice también cómo se lee:
+
+    "lector": {"anotar": Accion(ASISTENTE, PANEL, EQUIPO)},
+    "visitas": {"decidir": Accion("abrir_la_visita_final", TARJETA, EQUIPO, dice=en_palabras.visitas)},
 
 Una acción puede traer su revisión, que corre antes: recibe la auditoría y lo que se pidió, y falla con su frase si eso deshace
 algo que ya decidió una persona.
 
-    "papel": Accion(antes=_lo_que_dice_a_mano),
+    "papel": Accion(ASISTENTE, PANEL, EQUIPO, antes=_lo_que_dice_a_mano),
 """
 
 import re
@@ -13,22 +19,22 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from asistente import en_palabras
+from asistente.en_palabras import Pedido, Tarjeta
 from expediente import Falla, alta, apartados, avance, pendientes
+from expediente.de_quien_es import ASISTENTE, CERRADAS, EQUIPO, FUERA, PANEL, TARJETA, DeQuien
+from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
 
 COORDINADOR = ""
 PAPEL = "papel"
 
 
-class Pedido(NamedTuple):
-    programa: str
-    accion: str
-    opciones: dict[str, Any]
-    entrada: Any = None
-    """Sin él, el último."""
-    ejercicio: str | None = None
-
-
 class Accion(NamedTuple):
+    """Las tres primeras son las de `DeQuien`."""
+
+    decide: str
+    lee: str
+    alcanza: str
     roles: tuple[str, ...] = (COORDINADOR,)
     """Las que van sin su nombre, en su orden."""
     sueltas: tuple[str, ...] = ()
@@ -39,6 +45,8 @@ class Accion(NamedTuple):
     """Su entrada es lo que alguien escribió, como está."""
     texto: bool = False
     antes: Callable[[Path, Pedido], None] | None = None
+    dice: Callable[[Path, Pedido], Tarjeta] | None = None
+    """Lo que se anotaría, como lo lee la persona que lo decide."""
 
 
 DEL_ALCANCE = {"rubro", "nombre", "procedimientos", "riesgo", "estado", "nota", "cierra"}
@@ -186,60 +194,95 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
         )
 
 
-DEL_CHAT = Accion()
-DE_LOS_DOS = Accion((COORDINADOR, PAPEL))
-DE_UN_PAPEL = Accion((PAPEL,))
-DE_UNO_ABIERTO = Accion(antes=_sigue_abierto)
+DE_LOS_DOS = (COORDINADOR, PAPEL)
+SUYA = Accion(ASISTENTE, PANEL, EQUIPO)
+"""La mayoría: es su trabajo, y está a la vista de quien lleva la auditoría."""
+DE_UNO_ABIERTO = SUYA._replace(antes=_sigue_abierto)
+
+
+def _de_su_papel(dice: Callable[[Path, Pedido], Tarjeta]) -> Accion:
+    """Lo que quien firma va a leer de un papel, sin abrirlo: lo confirma quien lo puede aprobar."""
+    return Accion("aprobar", TARJETA, EQUIPO, antes=_sigue_abierto, dice=dice)
+
 
 ACCIONES: dict[str, dict[str, Accion]] = {
-    "abogado": {"anotar": DEL_CHAT},
-    "aclaraciones": {"tomadas": DEL_CHAT},
-    "auditable": {"proponer": DEL_CHAT},
+    "abogado": {"anotar": SUYA},
+    "aclaraciones": {"tomadas": SUYA},
+    "auditable": {"proponer": SUYA},
     "avance": {
         **dict.fromkeys(("preparacion", "no_se_corrige"), DE_UNO_ABIERTO),
-        "llego": Accion(antes=_que_haya_llegado),
-        **dict.fromkeys(("calificado", "corregido"), DEL_CHAT),
-        "alcance": Accion(antes=_entra_por_hacer),
-        "papel": Accion(antes=_lo_que_dice_a_mano),
+        "llego": SUYA._replace(antes=_que_haya_llegado),
+        **dict.fromkeys(("calificado", "corregido"), SUYA),
+        "alcance": SUYA._replace(antes=_entra_por_hacer),
+        "papel": SUYA._replace(antes=_lo_que_dice_a_mano),
     },
-    "borradores": {"comparar": Accion(sueltas=("antes", "nuevo"), archivos=("antes", "nuevo"))},
-    "calendario": dict.fromkeys(("anotar", "quitar", "despues"), DEL_CHAT),
-    "contra_equipo": dict.fromkeys(("dictamen", "instructivo"), DEL_CHAT),
+    "borradores": {"comparar": SUYA._replace(sueltas=("antes", "nuevo"), archivos=("antes", "nuevo"))},
+    "calendario": {
+        "anotar": Accion("fechar_y_cerrar", TARJETA, EQUIPO, dice=en_palabras.fecha),
+        "quitar": Accion("fechar_y_cerrar", TARJETA, EQUIPO, dice=en_palabras.sin_fecha),
+        "despues": SUYA,
+    },
+    "contra_equipo": dict.fromkeys(("dictamen", "instructivo"), SUYA),
     "correcciones": {
-        **dict.fromkeys(("avisar", "anotar", "aplicar", "desenlace"), DEL_CHAT),
-        "fundamento": Accion(antes=_que_este_su_prueba),
+        **dict.fromkeys(("avisar", "anotar", "aplicar", "desenlace"), SUYA),
+        "fundamento": Accion("aprobar", TARJETA, EQUIPO, antes=_que_este_su_prueba, dice=en_palabras.prueba),
     },
-    "escondido": {"apartar": Accion((COORDINADOR, PAPEL), archivos=("archivo",))},
-    "espejo_carpeta": {"traer": Accion((COORDINADOR, PAPEL), repite=("archivo",)), "lo_nuevo": DEL_CHAT},
-    "estimaciones": {"anotar": DEL_CHAT},
-    "experto": {"agregar": DEL_CHAT},
-    "grupo": dict.fromkeys(("subsidiarias", "quitar"), DEL_CHAT),
-    "huellas": {"revisado": DEL_CHAT},
-    "lector": dict.fromkeys(("anotar", "pedir"), DEL_CHAT),
-    "legajo": dict.fromkeys(("cambio", "terminar", "clasificar"), DEL_CHAT),
-    "litigios": dict.fromkeys(("anotar", "mandada", "seguimiento", "hallado"), DEL_CHAT),
-    "marcha": {"senales": Accion(archivos=("archivo",), antes=_sigue_abierto), "concluir": DE_UNO_ABIERTO},
-    "mejoras": dict.fromkeys(
-        ("proponer", "comparar", "version", "resultado", "deshacer", "regla", "tapado_visto"), DEL_CHAT
-    ),
-    "observaciones": dict.fromkeys(("anotar", "seguimiento"), DEL_CHAT),
-    "papel": {"escribir": DE_UN_PAPEL},
-    "pedir_al_equipo": dict.fromkeys(("mandado", "decidir"), DEL_CHAT),
+    "escondido": {"apartar": SUYA._replace(roles=DE_LOS_DOS, archivos=("archivo",))},
+    "espejo_carpeta": {"traer": SUYA._replace(roles=DE_LOS_DOS, repite=("archivo",)), "lo_nuevo": SUYA},
+    "estimaciones": {"anotar": _de_su_papel(en_palabras.estimaciones)},
+    "experto": {"agregar": SUYA},
+    "grupo": dict.fromkeys(("subsidiarias", "quitar"), SUYA),
+    "huellas": {"revisado": SUYA},
+    "lector": dict.fromkeys(("anotar", "pedir"), SUYA),
+    "legajo": dict.fromkeys(("cambio", "terminar", "clasificar"), SUYA),
+    "litigios": {
+        **dict.fromkeys(("anotar", "mandada", "seguimiento"), SUYA),
+        "hallado": _de_su_papel(en_palabras.litigios),
+    },
+    "marcha": {
+        "senales": SUYA._replace(archivos=("archivo",), antes=_sigue_abierto),
+        "concluir": _de_su_papel(en_palabras.marcha),
+    },
+    "mejoras": {
+        **dict.fromkeys(("comparar", "version", "resultado", "deshacer", "tapado_visto"), SUYA),
+        # Su regla general le llega a quien hace Varemo, cuando ya se vio entera en la lista de mejoras.
+        **dict.fromkeys(("proponer", "regla"), Accion(ASISTENTE, PANEL, FUERA)),
+    },
+    "observaciones": dict.fromkeys(("anotar", "seguimiento"), SUYA),
+    "papel": {"escribir": Accion(ASISTENTE, LEE_EL_PAPEL, EQUIPO, roles=(PAPEL,))},
+    "pedir_al_equipo": {"mandado": SUYA, "decidir": Accion("contestar", TARJETA, EQUIPO, dice=en_palabras.detenido)},
     "pendientes": {
         **dict.fromkeys(("nuevo", "actualizar", "materialidad"), DE_UNO_ABIERTO),
-        "atendido": DEL_CHAT,
-        "cerrar": Accion(antes=_que_alguien_lo_vea),
+        "atendido": SUYA,
+        "cerrar": SUYA._replace(antes=_que_alguien_lo_vea),
     },
-    "polizas": {"puntuar": Accion((COORDINADOR, PAPEL), repite=("archivo",))},
-    "preguntas": dict.fromkeys(("dictamen", "quitar", "dejar"), DEL_CHAT),
-    "programa_trabajo": dict.fromkeys(("crear", "sincronizar"), DEL_CHAT),
-    "respuestas": {"pegar": Accion(texto=True), "proponer": Accion(antes=_que_este_lo_marcado)},
-    "revelaciones": {"anotar": DEL_CHAT},
-    "saldos_iniciales": dict.fromkeys(("anterior", "concluir"), DE_UNO_ABIERTO),
-    "solicitudes": {**dict.fromkeys(("pedir", "quitar"), DE_UNO_ABIERTO), "recibido": Accion(antes=_que_haya_llegado)},
-    "supuestos": dict.fromkeys(("confirmar", "descartar"), DE_LOS_DOS),
-    "visitas": dict.fromkeys(("recomendar", "decidir"), DE_UNO_ABIERTO),
+    "polizas": {"puntuar": SUYA._replace(roles=DE_LOS_DOS, repite=("archivo",))},
+    "preguntas": dict.fromkeys(("dictamen", "quitar", "dejar"), SUYA),
+    "programa_trabajo": dict.fromkeys(("crear", "sincronizar"), SUYA),
+    "respuestas": {"pegar": SUYA._replace(texto=True), "proponer": SUYA._replace(antes=_que_este_lo_marcado)},
+    "revelaciones": {"anotar": SUYA},
+    "saldos_iniciales": {
+        "anterior": Accion("contestar", TARJETA, EQUIPO, antes=_sigue_abierto, dice=en_palabras.quien_audito),
+        "concluir": _de_su_papel(en_palabras.saldos),
+    },
+    "solicitudes": {
+        **dict.fromkeys(("pedir", "quitar"), DE_UNO_ABIERTO),
+        "recibido": SUYA._replace(antes=_que_haya_llegado),
+    },
+    "supuestos": dict.fromkeys(("confirmar", "descartar"), SUYA._replace(roles=DE_LOS_DOS)),
+    "visitas": {
+        "recomendar": DE_UNO_ABIERTO,
+        "decidir": Accion("abrir_la_visita_final", TARJETA, EQUIPO, antes=_sigue_abierto, dice=en_palabras.visitas),
+    },
 }
+
+
+SALE_SOLO = {
+    # La forma de un papel, sin sus cifras ni sus nombres: cada palabra es de las que se pueden decir.
+    "compartir": DeQuien(ASISTENTE, CERRADAS, FUERA),
+    "mejoras": DeQuien(ASISTENTE, PANEL, FUERA),
+}
+"""Los programas con que la aplicación manda fuera del despacho, sin que nadie se lo pida, algo que escribió el asistente."""
 
 
 def la_accion(programa: str, accion: str, rol: str) -> Accion:

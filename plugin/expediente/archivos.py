@@ -20,6 +20,8 @@ SIN_LUGAR = (errno.ENOSPC, errno.EDQUOT)
 SIN_PERMISO = "No hay permiso para leer lo que ya estaba anotado, o su disco no responde."
 CONTROL = "_control"
 _ESPERAR = ContextVar("esperar", default=True)
+ENSAYO = "VAREMO_ENSAYO"
+"""Con él, un programa revisa lo que se le pide como siempre, y no escribe nada."""
 
 
 def _nadie(_: Path) -> None:
@@ -138,6 +140,8 @@ def escribir(ruta: Path, contenido: bytes | bytearray, asentar: bool = True) -> 
     Lo escribe entero con otro nombre y hasta entonces lo pone en su lugar: nunca se ve a medias. Sin
     `asentar` no espera al disco: es para lo que se puede volver a saber.
     """
+    if ENSAYO in os.environ:
+        return
     asentar = asentar and _ESPERAR.get()
     provisional = f"{ruta.name}.{os.getpid()}-{time.monotonic_ns()}.tmp"
     with _su_carpeta(ruta, crear=True) as carpeta:
@@ -261,7 +265,7 @@ def leer_si_sirve(ruta: Path, vacio: Any = None) -> Any:
 
 def agregar_renglones(ruta: Path, dichos: list[str] | list[bytes]) -> None:
     """De un solo paso. Si el último que había quedó a medias, no se les pega."""
-    if not dichos:
+    if not dichos or ENSAYO in os.environ:
         return
     renglones = b"".join((dicho if isinstance(dicho, bytes) else dicho.encode()) + b"\n" for dicho in dichos)
     # Por una liga escribiría fuera de la auditoría.

@@ -5,7 +5,7 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, cambio_del_legajo, detenidos, ficha, materialidad, sellos
+from expediente import Falla, alta, cambio_del_legajo, detenidos, ficha, materialidad, por_confirmar, sellos
 from expediente.archivos import agregar, renglones
 from expediente.correcciones import retirar
 from expediente.preguntas import POR_CORREGIR, PREGUNTAS, SE_ESPERA
@@ -47,7 +47,8 @@ def _en_palabras(pregunta: dict[str, Any], eleccion: str, texto: str) -> str:
     if tipo == "aviso" and eleccion == "asi":
         con_que = "norma" if (pregunta.get("aviso") or {}).get("tipo") == "norma" else "evidencia"
         return f"Me quedo con lo que dice la {con_que}: la retiro."
-    como = {"asi": "así, como lo recomiendas.", "si": f"sí.{seguida}", "no": f"no.{seguida}"}
+    asi = "así, anótalo." if por_confirmar.CLASE in pregunta else "así, como lo recomiendas."
+    como = {"asi": asi, "si": f"sí.{seguida}", "no": f"no.{seguida}"}
     return f"{titulo}: {como.get(eleccion, texto)}"
 
 
@@ -59,6 +60,16 @@ def _es_platica(pregunta: dict[str, Any], eleccion: str) -> bool:
 def _decide_la_materialidad(pregunta: dict[str, Any], eleccion: str) -> bool:
     """Con otra cifra, el asistente la recomienda así y la vuelve a preguntar."""
     return eleccion == "asi" and materialidad.CLASE in pregunta
+
+
+NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría: pásasela."
+
+
+def _que_decide(pregunta: dict[str, Any], eleccion: str) -> str | None:
+    """Lo que hace falta poder para contestar eso; None si lo contesta cualquiera. Lo que se platica no decide nada."""
+    if _decide_la_materialidad(pregunta, eleccion):
+        return "aprobar"
+    return pregunta[por_confirmar.CLASE]["decide"] if eleccion == "asi" and por_confirmar.CLASE in pregunta else None
 
 
 COMO_SE_CORRIGE = (
@@ -88,6 +99,8 @@ def _dicho(trabajo: Path, pregunta: dict[str, Any]) -> dict[str, Any]:
         mensaje += " Ya quedó escrito en la ficha."
     if _decide_la_materialidad(pregunta, eleccion):
         mensaje += " Ya quedó anotada."
+    if eleccion == "asi" and por_confirmar.CLASE in pregunta:
+        mensaje += " Ya quedó anotado."
     platica = _es_platica(pregunta, eleccion)
     if platica:
         mensaje += (
@@ -121,12 +134,29 @@ def ya_no_espera(pregunta: dict[str, Any]) -> str:
     return f"Esa pregunta ya no espera respuesta{f': {razon}' if razon else '.'}"
 
 
-def contestar(trabajo: Path, id: str, eleccion: str, quien: str, texto: str, vez: str = "") -> dict[str, Any]:
+def contestar(
+    trabajo: Path,
+    id: str,
+    eleccion: str,
+    quien: str,
+    texto: str,
+    vez: str = "",
+    *,
+    le_toca: Callable[[str], bool],
+    leyo: int | None = None,
+) -> dict[str, Any]:
     """La anota y contesta qué decirle al asistente. Lo aceptado para la ficha queda escrito en ella.
 
     `vez` es de cada clic: quien no supo si se anotó lo vuelve a pedir y recibe lo mismo, sin contestar
-    dos veces.
+    dos veces. `le_toca` dice si esa persona puede lo que con la pregunta se decide, también si se la pasaron; `leyo`, cuántas cosas
+    por anotar decía su tarjeta.
     """
+    suya = PREGUNTAS.la(PREGUNTAS.leer(trabajo), id)
+    if suya.get("estado") in SE_ESPERA and (decide := _que_decide(suya, eleccion)):
+        if not le_toca(decide):
+            raise Falla(NO_LE_TOCA, por="no_le_toca")
+        if por_confirmar.CLASE in suya:
+            por_confirmar.anotar(trabajo, suya, quien, leyo)
     with PREGUNTAS.cambiar(trabajo) as dato:
         pregunta = PREGUNTAS.la(dato, id)
         if vez and (pregunta.get("respuesta") or {}).get("vez") == vez:
@@ -160,7 +190,8 @@ def contestar(trabajo: Path, id: str, eleccion: str, quien: str, texto: str, vez
             ] = f"Ya está abierto: es el cambio {cambio_del_legajo.abrir(trabajo, pregunta['cambio'], quien)}."
         elif sigue := detenidos.soltar(trabajo, dato["preguntas"], pregunta):
             respuesta["sigue"] = sigue
-        sellos.sellar(trabajo, "responder", quien, {"id": pregunta["id"], "respuesta": respuesta})
+        anotado = {por_confirmar.CLASE: pregunta[por_confirmar.CLASE]} if por_confirmar.CLASE in pregunta else {}
+        sellos.sellar(trabajo, "responder", quien, {"id": pregunta["id"], "respuesta": respuesta, **anotado})
         pregunta.update(estado=QUEDA.get(eleccion, "contestada"), respuesta=respuesta)
     if _decide_la_materialidad(pregunta, eleccion):
         materialidad.poner_al_dia(trabajo, pregunta[materialidad.CLASE]["ejercicio"])

@@ -23,6 +23,9 @@ MARCA = "varemo-persona "
 SIN_SU_CUENTA = "Para decidir hace falta tu cuenta del despacho, y no se pudo comprobar: revisa tu internet o entra otra vez con tu invitación."
 ALGUIEN = "Alguien en esta compu"
 """Quien no dijo su nombre."""
+AUTOR = "VAREMO_AUTOR"
+"""De quién es lo que un programa anota, si lo corre la puerta del asistente: no se le cree a lo que pida."""
+EL_ASISTENTE = "el asistente"
 
 
 class Persona(NamedTuple):
@@ -44,6 +47,10 @@ class Persona(NamedTuple):
     def nombre(self, escrito: str) -> str:
         """Con una cuenta, quien decide es su dueño, escriba lo que escriba."""
         return " ".join(str((self.cuenta or {}).get("nombre") or escrito).split())[:120]
+
+    def presentada(self) -> str:
+        """El renglón con que la aplicación la presentó, para otro programa que sigue con lo mismo."""
+        return f"{MARCA}{json.dumps({**self._asdict(), 'llave': self.llave.hex()})}\n"
 
 
 @cache
@@ -85,6 +92,8 @@ def hay_persona() -> bool:
 
 def quien_lo_hace(escrito: str) -> str:
     """La página recuerda un nombre: el que la persona tenía antes, o el de quien usaba esta compu."""
+    if autor := os.environ.get(AUTOR):
+        return autor
     # Lo que corre en una sesión no alcanza ninguna llave, y su entrada puede no acabar nunca.
     return la_persona().nombre(escrito) if llaves() and hay_persona() else escrito
 

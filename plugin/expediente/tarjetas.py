@@ -4,6 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente.correcciones import CORRECCIONES, quien_decide
+from expediente.persona import EL_ASISTENTE
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import ahora
 
@@ -46,7 +47,8 @@ def _respuesta(correccion: dict[str, Any]) -> dict[str, Any]:
 
 def _de_quien_es(correccion: dict[str, Any]) -> dict[str, Any]:
     """Quién la pidió, que no siempre es quien lee la tarjeta, y quién decide lo que se insista: si `saca` un papel, siempre."""
-    pidio = {"de": correccion["de"]} if correccion.get("de") else {}
+    # La que anota el asistente salió de su chat: es de quien la lee ahí.
+    pidio = {"de": correccion["de"]} if correccion.get("de") not in (None, "", EL_ASISTENTE) else {}
     return {**pidio, "decide": quien_decide(correccion), **({"saca": True} if correccion.get("saca") else {})}
 
 

@@ -24,24 +24,33 @@ from typing import Any
 
 from cimientos import PLUGIN
 from cimientos.lecturas import leyo
+from expediente.de_quien_es import ASISTENTE, EQUIPO, OTRAS, PANEL, PAPEL, TARJETA, DeQuien
 
 # Lo que se le dice a quien quiso abrir la de verdad.
 SU_COPIA = "De las carpetas del cliente, del equipo y del legajo se lee su copia: junto a la de trabajo, la que dice “(espejos)”."
 # Por ahí se llega al entorno de las sesiones de otras auditorías.
 PROCESOS = "/proc/**"
-# Lo que sus herramientas escriben a mano en su auditoría: sus notas, los instructivos y, si hace un papel, su mesa. Lo demás
-# llega por la puerta de los registros (`asistente/servidores/registros.py`).
-ABIERTO = (r"/[^/.][^/]*\.md", r"/instructivos/.+")
-SUS_NOTAS = r"(ESTADO_ACTUAL|EMPRESA_[^/]*|ANCLAJE_[^/]*|MAPA_[^/]*)\.md$|instructivos/"
+# Lo que sus herramientas escriben a mano en su auditoría, siempre en `.md`: nada de eso pide nada al abrirse. Lo demás llega por
+# la puerta de los registros (`asistente/servidores/registros.py`); la ficha de la empresa, sólo por sus herramientas.
+NOTAS = r"/(estado_actual|anclaje_[^/]*|mapa_[^/]*)\.md"
+INSTRUCTIVOS = r"/instructivos/[^/.][^/]*\.md"
+MESA = r"/_control/corridas/{}/mesa/[^/.][^/]*\.md"
+ABIERTO = {
+    NOTAS: DeQuien(ASISTENTE, PANEL, EQUIPO),
+    # A otra auditoría sólo llegan los renglones que alguien leyó en una tarjeta (`papeles/instructivos.py`).
+    INSTRUCTIVOS: DeQuien(ASISTENTE, TARJETA, OTRAS),
+    MESA: DeQuien(ASISTENTE, PAPEL, EQUIPO),
+}
+SUYAS = re.compile(f"{NOTAS}|/instructivos/.*", re.DOTALL)
 # Ni en sus borradores: de ahí toma Claude Code cómo se abre.
 DE_CLAUDE = re.compile(r"(/\.claude(/.*)?|/\.mcp\.json|)$", re.DOTALL)
-DE_UN_PAPEL = "/_control/corridas/{}/mesa/.+"
 
 
 def _abierto() -> re.Pattern[str]:
+    """Como lo compara `parejo`. La mesa, sólo la del papel que hace."""
     corrida = os.environ.get("VAREMO_CORRIDA")
-    suya = (DE_UN_PAPEL.format(re.escape(parejo(corrida))),) if corrida else ()
-    return re.compile("|".join((*ABIERTO, *suya)), re.DOTALL)
+    cuales = [uno.format(re.escape(parejo(corrida))) if uno == MESA and corrida else uno for uno in ABIERTO]
+    return re.compile("|".join(uno for uno in cuales if uno != MESA), re.DOTALL)
 
 
 def de_borradores() -> list[str]:
@@ -168,9 +177,7 @@ def en_su_lugar(ruta: str, escribe: bool = False) -> str:
     dentro = os.path.relpath(completa, casa)
     alla = os.path.normpath(os.path.join(trabajo, dentro))
     es_suya = (
-        re.match(SUS_NOTAS, dentro, re.IGNORECASE)
-        if escribe
-        else not os.path.lexists(completa) and os.path.lexists(alla)
+        SUYAS.fullmatch(parejo(f"/{dentro}")) if escribe else not os.path.lexists(completa) and os.path.lexists(alla)
     )
     return alla if es_suya else completa
 

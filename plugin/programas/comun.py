@@ -19,7 +19,7 @@ gc.set_threshold(100_000)
 sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
 from expediente import Falla  # noqa: E402
-from expediente.persona import entrada, la_persona, quien_lo_hace  # noqa: E402, F401
+from expediente.persona import AUTOR, entrada, la_persona, quien_lo_hace  # noqa: E402, F401
 
 Accion = Callable[[list[str]], None]
 
@@ -52,8 +52,8 @@ def opciones(args: Iterable[str], con_valor: Iterable[str], banderas: Iterable[s
                 raise Falla(f"A la opción {arg} le falta su valor.")
             valor = siguiente
         dadas[nombre] = valor
-    if dadas.get("quien"):
-        dadas["quien"] = quien_lo_hace(dadas["quien"])
+    if dadas.get("quien") or ("quien" in con_valor and AUTOR in os.environ):
+        dadas["quien"] = quien_lo_hace(dadas.get("quien", ""))
     if dadas.get("ejercicio"):
         # Una sesión corre sus comandos en sus borradores.
         os.environ["VAREMO_EN"] = f"{os.environ.get('VAREMO_TRABAJO') or os.getcwd()}//{dadas['ejercicio']}"

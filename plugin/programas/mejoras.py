@@ -10,7 +10,7 @@ mejoras.py comparar --id M3 [--archivo A]       la versión de la persona contra
 mejoras.py version --id M3 --archivo A          guarda una plantilla o un instructivo antes de que la mejora lo cambie
 mejoras.py resultado --id M3 --estado papel|empresa|instructivo|instructivo_paso|instructivo_no_paso|no_aplica|al_socio
     [--nota T] [--destinos entrega,empresa,predeterminada,instructivo] [--nivel forma|fondo|juicio] [--forma]
-    [--pendiente P3] [--instructivo] [--entro --porque T --evidencia T --empresas N --foto RUTA --socio]
+    [--pendiente P3] [--instructivo] [--entro --porque T --evidencia T --empresas N --foto RUTA]
     papel: cambió él o su plantilla; empresa: va a la ficha; instructivo: está a prueba, y después pasó o no pasó. Con destinos
     puede faltar
 mejoras.py deshacer --id M3 --quien Q --razon T         regresa lo que la mejora cambió
@@ -29,7 +29,7 @@ from pathlib import Path
 
 from comun import Falla, con_auditorias, correr, exigir, la_persona, leer_desde, opciones, responder, varias
 
-from expediente import alta, avance, mejoras
+from expediente import alta, avance, mejoras, pendientes
 from papeles import instructivos
 
 
@@ -93,7 +93,7 @@ def version(args: list[str]) -> None:
 
 def resultado(args: list[str]) -> None:
     con_valor = ["id", "estado", "nota", "destinos", "nivel", "pendiente", "porque", "evidencia", "empresas", "foto"]
-    banderas = ["forma", "instructivo", "entro", "socio"]
+    banderas = ["forma", "instructivo", "entro"]
     dadas = opciones(args, con_valor, banderas)
     (id,) = exigir(dadas, "id")
     if not dadas.get("empresas", "0").isdigit():
@@ -104,6 +104,10 @@ def resultado(args: list[str]) -> None:
         "destinos": [d.strip() for d in dadas.get("destinos", "").split(",") if d.strip()],
     }
     trabajo = _trabajo()
+    # Que lo autorizó el socio lo dice su pendiente, y no quien lo anota.
+    antes = mejoras.la(trabajo, id).get("resultado") or {}
+    suyo = str(dicho.get("pendiente") or antes.get("pendiente") or "").upper()
+    dicho["socio"] = antes.get("estado") == "al_socio" and bool(suyo) and pendientes.lo_decidieron(trabajo, suyo)
     quedo = mejoras.resultado(trabajo, id, dicho)
     if dicho.get("estado") in ("no_aplica", "al_socio"):
         _se_queda_igual(trabajo, mejoras.la(trabajo, id)["comentario"])

@@ -1,7 +1,10 @@
 """Las preguntas que el asistente le deja a la persona. Corre en la carpeta de trabajo.
 
-preguntas.py contestar --id Q12 --eleccion E --quien Q [--texto T] [--vez V]
-                                                             sólo una persona, desde la aplicación
+preguntas.py contestar --id Q12 --eleccion E --quien Q [--texto T] [--vez V] [--leyo N]
+                                                             sólo una persona, desde la aplicación; `leyo`, cuántas cosas por anotar
+                                                             decía su tarjeta
+preguntas.py con_un_clic --cual carta|independencia|presentado --quien Q
+                                                             lo que ya dijo con un botón; el asistente le pone su fecha
 preguntas.py pedir_quitar --id Q12 --quien Q [--razon R] [--vez V]
                                                              pide quitar de la ficha lo que entró
 preguntas.py propuestas                                      las que siguen en los mapas, sin pasar a la ficha
@@ -10,13 +13,14 @@ preguntas.py dictamen --id Q12 [--duda D]                    lo que dijo el asis
 preguntas.py quitar --id Q12 | dejar --id Q12                lo que decidió el asistente al revisarlo
 """
 
+from collections.abc import Callable
 from pathlib import Path
 
-from comun import correr, exigir, la_persona, opciones, responder
+from comun import Falla, correr, donde, exigir, la_persona, opciones, responder
 
 from expediente import alta
 from expediente import contestar as lo_contestado
-from expediente import materialidad, preguntas
+from expediente import por_confirmar, preguntas
 from expediente.propuestas import en_los_mapas
 
 
@@ -24,16 +28,33 @@ def _quien(escrito: str) -> str:
     return la_persona("Esto lo contesta una persona, desde la aplicación.").nombre(escrito)
 
 
+def _le_toca(trabajo: Path) -> Callable[[str], bool]:
+    def suya(decide: str) -> bool:
+        from cimientos.nube import acceso
+        from equipo.visor import le_toca
+
+        return le_toca(decide, trabajo, la_persona().cuenta, acceso.leer())
+
+    return suya
+
+
 def contestar(args: list[str]) -> None:
-    dadas = opciones(args, ["id", "eleccion", "quien", "texto", "vez"])
+    dadas = opciones(args, ["id", "eleccion", "quien", "texto", "vez", "leyo"])
     id, eleccion, escrito = exigir(dadas, "id", "eleccion", "quien")
     quien, trabajo = _quien(escrito), alta.auditoria_de(Path.cwd())
-    if eleccion == "asi" and materialidad.CLASE in preguntas.PREGUNTAS.la(preguntas.PREGUNTAS.leer(trabajo), id):
-        from firma.evidencia.quien import quien_decide
+    texto, vez, leyo = (dadas.get(c, "").strip() for c in ("texto", "vez", "leyo"))
+    leidas = int(leyo) if leyo.isdecimal() else None
+    responder(lo_contestado.contestar(trabajo, id, eleccion, quien, texto, vez, le_toca=_le_toca(trabajo), leyo=leidas))
 
-        quien_decide(trabajo, escrito)
-    texto, vez = (dadas.get(c, "").strip() for c in ("texto", "vez"))
-    responder(lo_contestado.contestar(trabajo, id, eleccion, quien, texto, vez))
+
+def con_un_clic(args: list[str]) -> None:
+    dadas = opciones(args, ["cual", "quien"])
+    cual, escrito = exigir(dadas, "cual", "quien")
+    quien, (trabajo, ejercicio) = _quien(escrito), donde(dadas)
+    if not _le_toca(trabajo)("fechar_y_cerrar"):
+        raise Falla("Lo anota el encargado o el socio de la auditoría.", por="no_le_toca")
+    por_confirmar.con_un_clic(trabajo, ejercicio, cual, quien)
+    responder({"ok": True})
 
 
 def pedir_quitar(args: list[str]) -> None:
@@ -71,6 +92,7 @@ if __name__ == "__main__":
     correr(
         {
             "contestar": contestar,
+            "con_un_clic": con_un_clic,
             "pedir_quitar": pedir_quitar,
             "propuestas": propuestas,
             "por_hacer": por_hacer,

@@ -31,7 +31,7 @@ def recomendar(args: list[str]) -> None:
     trabajo, ejercicio = donde(dadas)
     pedidas = leer_desde(*exigir(dadas, "desde"))
     recomendada = visitas.recomendar(trabajo, ejercicio, pedidas)
-    sigue = "Lo decide una persona: pregúntaselo con `preguntar`."
+    sigue = "Lo decide una persona: pide `visitas.py decidir`, que le deja su tarjeta."
     hay = {plano(papel["nombre"]) for papel in avance.leer(trabajo, ejercicio)["papeles"]}
     if sobran := [uno["papel"] for uno in recomendada.get("papeles", []) if plano(uno["papel"]) not in hay]:
         sigue += (

@@ -30,7 +30,7 @@ export function pedirleAlCliente(ano: string, falta: string): readonly Paso[] {
   if (yaSePide(ano, que)) return [{ dice: `Ya estaba en lo que se le pide: ${que}.` }];
   const entrada = [{ area: 'Por pedir', pide: que }];
   return [
-    anotar('solicitudes', 'pedir', { opciones: { quien: 'El asistente' }, entrada }),
+    anotar('solicitudes', 'pedir', { entrada }),
     {
       dice: `Ya está en el correo de la semana: ${que}. Soy el asistente suplente: no revisé si ya llegó.`,
     },

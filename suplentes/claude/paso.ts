@@ -2,7 +2,7 @@
 export const anotar = (
   programa: string,
   accion: string,
-  { opciones, entrada }: { opciones?: object; entrada?: unknown },
+  { opciones, entrada }: { opciones?: object; entrada?: unknown } = {},
 ) => ({
   usa: 'mcp__plugin_varemo_registros__anotar',
   con: { programa, accion, opciones, entrada },

@@ -53,33 +53,12 @@ const PREGUNTAS = [
   },
 ];
 
-const PERIODO = 'El periodo de la auditoría';
-
-/** Lo recomienda y lo pregunta: lo decide una persona. */
+/** Las recomienda y pide que se anoten: eso deja la tarjeta en que las decide una persona. */
 export const pedirLasVisitas = (ano: string): readonly Paso[] => [
   anotar('visitas', 'recomendar', { entrada: periodo(ano) }),
-  {
-    usa: 'mcp__plugin_varemo_herramientas__preguntar',
-    con: {
-      preguntas: [
-        {
-          tipo: 'eleccion',
-          titulo: PERIODO,
-          pregunta: '¿Cuántas visitas hacemos?',
-          recomendacion: 'Dos: la preliminar, hasta septiembre, y la final',
-        },
-      ],
-    },
-  },
-  { dice: 'Te dejé la pregunta aquí abajo.' },
+  anotar('visitas', 'decidir'),
+  { dice: 'Te las dejé aquí abajo, para que digas si quedan así.' },
 ];
-
-/** Lo que una persona decidió al contestarle. */
-export const siDecidioLasVisitas = (respuestas: string): readonly Paso[] => {
-  const [, quien] =
-    new RegExp(`^\\[Q\\d+\\] (.+) contestó: ${PERIODO}: así`, 'm').exec(respuestas) ?? [];
-  return quien ? [anotar('visitas', 'decidir', { opciones: { quien } })] : [];
-};
 
 /** Se le puede pedir otra vez: la persona pidió otra cifra, o nadie la decidió. */
 export const recomendarMaterialidad: readonly Paso[] = [
@@ -92,7 +71,7 @@ export const saldosIniciales = (terminado: boolean): readonly Paso[] =>
   terminado
     ? [
         anotar('saldos_iniciales', 'concluir', { opciones: { concluye: 'bien' } }),
-        { dice: 'Anoté, de ejemplo, que no traen incorrecciones materiales.' },
+        { dice: 'Te dejé aquí abajo, de ejemplo, que no traen incorrecciones materiales.' },
       ]
     : [
         anotar('avance', 'alcance', {
@@ -114,7 +93,7 @@ export function preparar(ano: string, yaPregunto: readonly string[]): readonly P
       ? []
       : [anotar('pendientes', 'materialidad', { opciones: MATERIALIDAD })]),
     anotar('visitas', 'recomendar', { entrada: periodo(ano) }),
-    anotar('solicitudes', 'pedir', { opciones: { quien: 'El asistente' }, entrada: SE_PIDE }),
+    anotar('solicitudes', 'pedir', { entrada: SE_PIDE }),
     ...(preguntas.length > 0
       ? [{ usa: 'mcp__plugin_varemo_herramientas__preguntar', con: { preguntas } }]
       : []),

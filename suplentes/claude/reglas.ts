@@ -13,13 +13,7 @@ import { raices } from './palabras.ts';
 import { anotar, type Paso } from './paso.ts';
 import { llenarSuPlantilla } from './plantilla.ts';
 import { pasosDePlatica } from './platicas.ts';
-import {
-  pedirLasVisitas,
-  preparar,
-  recomendarMaterialidad,
-  saldosIniciales,
-  siDecidioLasVisitas,
-} from './preparar.ts';
+import { pedirLasVisitas, preparar, recomendarMaterialidad, saldosIniciales } from './preparar.ts';
 
 const TAREAS = [
   ['Leer la balanza', 'Leyendo la balanza'],
@@ -293,7 +287,6 @@ export const REGLAS: readonly Regla[] = [
         {
           dice: cuantas === 1 ? 'Gracias, con eso sigo.' : `Gracias por las ${cuantas} respuestas.`,
         },
-        ...siDecidioLasVisitas(input!),
         ...[...siguen].flatMap(([, papel, rubro]) => lanzar(papel!, rubro!)),
       ];
     },
@@ -367,10 +360,9 @@ export const REGLAS: readonly Regla[] = [
           fecha: [ano, (MESES as readonly string[]).indexOf(mes!) + 1, dia]
             .map(n => `${n}`.padStart(2, '0'))
             .join('-'),
-          quien: 'Quien lo dijo en el chat',
         },
       }),
-      { dice: 'Ya está en el calendario.' },
+      { dice: 'Te lo dejé aquí abajo, para que digas si queda así.' },
     ],
   },
   {
@@ -491,7 +483,7 @@ export const REGLAS: readonly Regla[] = [
     si: /^La carta de encargo ya está firmada/,
     pasos: () => [
       anotar('calendario', 'anotar', {
-        opciones: { cual: 'carta', fecha: hoyIso(), quien: 'Quien lo dijo en el chat' },
+        opciones: { cual: 'carta', fecha: hoyIso() },
       }),
       { dice: 'Ya está en el calendario, con la fecha de hoy.' },
     ],

@@ -10,6 +10,7 @@ from asistente.servidores import platicas
 from asistente.servidores.protocolo import COORDINADOR, Datos, Servidor, lista, registro, texto
 from expediente import Falla, alta, apartados, avance, giro, grupo, origenes, pendientes, preguntas, riesgos, supuestos
 from expediente.archivos import agregar, escribir
+from expediente.de_quien_es import ASISTENTE, AUDITORIA, CERRADAS, EQUIPO, FUERA, NADIE, PANEL, TARJETA, DeQuien
 from expediente.marcha import TEMA
 from expediente.nombres import plano
 from expediente.tiempos import ahora
@@ -74,6 +75,7 @@ def _de_su_papel(trabajo: Path, datos: Datos) -> Datos:
     },
     ["preguntas"],
     AL_TRABAJAR,
+    escribe=DeQuien(ASISTENTE, TARJETA, EQUIPO),
 )
 def preguntar(datos: Datos) -> str:
     for una in datos["preguntas"]:
@@ -107,6 +109,7 @@ _PARA_LA_FICHA: Datos = {
     "sí o no. Sólo lo permanente: lo de este ejercicio va en su papel.",
     _PARA_LA_FICHA,
     ["seccion", "texto", "evidencia"],
+    escribe=DeQuien(ASISTENTE, TARJETA, EQUIPO),
 )
 def proponer_ficha(datos: Datos) -> str:
     return f"Listo: {preguntas.proponer_ficha(_aqui(), datos)}. La persona ya la ve en su chat."
@@ -118,6 +121,7 @@ def proponer_ficha(datos: Datos) -> str:
     _PARA_LA_FICHA,
     ["seccion", "texto", "evidencia", "fuente"],
     AL_TRABAJAR,
+    escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def agregar_ficha(datos: Datos) -> str:
     id = preguntas.agregar_ficha(_aqui(), datos)
@@ -136,6 +140,7 @@ def agregar_ficha(datos: Datos) -> str:
     },
     ["id", "razon"],
     AL_TRABAJAR,
+    escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def retirar_pregunta(datos: Datos) -> str:
     trabajo = _aqui()
@@ -209,6 +214,7 @@ def retirar_pregunta(datos: Datos) -> str:
     },
     ["titulo", "observado", "pregunta", "fundamento"],
     AL_TRABAJAR,
+    escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def anotar_pendiente(datos: Datos) -> str:
     from papeles.hechura.fuentes import con_su_norma_revisada
@@ -257,6 +263,7 @@ def anotar_pendiente(datos: Datos) -> str:
     },
     ["documentos"],
     AL_TRABAJAR,
+    escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def anotar_origen(datos: Datos) -> str:
     from papeles.hechura.fuentes import en_las_copias, lo_dio_la_empresa
@@ -307,6 +314,7 @@ def anotar_origen(datos: Datos) -> str:
     },
     [],
     AL_TRABAJAR,
+    escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def anotar_riesgo(datos: Datos) -> str:
     trabajo = _aqui()
@@ -326,6 +334,7 @@ def anotar_riesgo(datos: Datos) -> str:
     },
     ["que", "confirmaria"],
     AL_TRABAJAR,
+    escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def anotar_supuesto(datos: Datos) -> str:
     trabajo = _aqui()
@@ -359,6 +368,7 @@ def anotar_supuesto(datos: Datos) -> str:
         ),
     },
     ["nombre"],
+    escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def anotar_componente(datos: Datos) -> str:
     from equipo.entre_compus.papeles import las_demas
@@ -394,6 +404,7 @@ def anotar_componente(datos: Datos) -> str:
             "description": "Con las cifras: cuántos meses del año suman",
         },
     },
+    escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def anotar_giro(datos: Datos) -> str:
     from firma.contexto.tabla import niveles, tabla
@@ -417,6 +428,7 @@ def anotar_giro(datos: Datos) -> str:
     {"texto": texto("En unas líneas; reemplaza lo que hubieras guardado")},
     ["texto"],
     EN_TODAS,
+    escribe=DeQuien(ASISTENTE, NADIE, AUDITORIA),
 )
 def guardar_retomar(datos: Datos) -> str:
     carpeta = os.environ.get("VAREMO_COMPACT")
@@ -431,6 +443,7 @@ def guardar_retomar(datos: Datos) -> str:
     "de cada uno.",
     {},
     roles=AL_TRABAJAR,
+    escribe=None,
 )
 def limite_de_la_cuenta(_: Datos) -> str:
     from datetime import datetime
@@ -462,6 +475,7 @@ def limite_de_la_cuenta(_: Datos) -> str:
     },
     ["programa", "que"],
     AL_TRABAJAR,
+    escribe=DeQuien(ASISTENTE, CERRADAS, FUERA),
 )
 def falla_de_varemo(datos: Datos) -> str:
     from soporte.revisor.de_programa import el_programa, reconocer
@@ -516,6 +530,7 @@ def _por_su_nombre(trabajo: Path, archivo: str) -> Path | None:
     },
     ["archivo"],
     (*EN_TODAS, "ejemplo"),
+    escribe=None,
 )
 def leer_documento(datos: Datos) -> str:
     from cimientos.formato.leer import LETRAS, leer

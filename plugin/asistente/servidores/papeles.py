@@ -5,6 +5,7 @@ from pathlib import Path
 from asistente.servidores.protocolo import Datos, Servidor, lista, registro, texto
 from expediente import Falla, alta, avance, calificacion
 from expediente.calificacion import RESULTADOS
+from expediente.de_quien_es import ASISTENTE, AUDITORIA, EQUIPO, PANEL, PAPEL, DeQuien
 
 SERVIDOR = Servidor(
     "papeles",
@@ -31,6 +32,7 @@ SERVIDOR = Servidor(
         "a_mano": {"type": "boolean", "description": "La persona lo acaba de pedir: va primero"},
     },
     ["papel"],
+    escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def lanzar_papel(datos: Datos) -> str:
     from fila.turnos.lanzar import lanzar_papel as lanzar
@@ -45,6 +47,7 @@ def lanzar_papel(datos: Datos) -> str:
     " vuelven a estar pendientes.",
     {"papel": texto("Su nombre"), "rubro": texto("La clave de su rubro")},
     ["papel"],
+    escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def quitar_papel(datos: Datos) -> str:
     from fila.turnos.lanzar import quitar_papel as quitar
@@ -77,6 +80,7 @@ def quitar_papel(datos: Datos) -> str:
         "fuera": texto("De uno corregido: si cambió algo que no se pidió, por qué está bien"),
     },
     ["papel", "rubro"],
+    escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def calificar_papel(datos: Datos) -> str:
     trabajo = alta.auditoria_de(Path.cwd())
@@ -112,6 +116,7 @@ def calificar_papel(datos: Datos) -> str:
         "desde": {"type": "integer", "minimum": 1, "description": "Desde qué renglón de esa hoja"},
     },
     ["papel", "rubro"],
+    escribe=None,
 )
 def leer_entregado(datos: Datos) -> str:
     from papeles.hechura.entregado import leer
@@ -223,6 +228,7 @@ _REVISION = lista(
     },
     ["objetivo", "procedimiento", "hojas", "conclusion", "revision"],
     roles=("papel",),
+    escribe=DeQuien(ASISTENTE, PAPEL, EQUIPO),
 )
 def escribir_papel(datos: Datos) -> str:
     from papeles.hechura.escribir import escribir_papel as escribir
@@ -250,6 +256,7 @@ def escribir_papel(datos: Datos) -> str:
     },
     ["celdas", "revision"],
     roles=("papel",),
+    escribe=DeQuien(ASISTENTE, PAPEL, EQUIPO),
 )
 def llenar_plantilla(datos: Datos) -> str:
     from papeles.hechura.escribir import llenar_plantilla as llenar
@@ -273,6 +280,7 @@ def llenar_plantilla(datos: Datos) -> str:
     },
     ["texto", "revision"],
     roles=("papel",),
+    escribe=DeQuien(ASISTENTE, PAPEL, EQUIPO),
 )
 def escribir_documento(datos: Datos) -> str:
     from papeles.hechura.escribir import escribir_documento as escribir
@@ -301,6 +309,7 @@ def escribir_documento(datos: Datos) -> str:
         ),
     },
     roles=("papel",),
+    escribe=DeQuien(ASISTENTE, PAPEL, EQUIPO),
 )
 def corregir_papel(datos: Datos) -> str:
     from papeles.hechura.escribir import corregir_papel as corregir
@@ -320,6 +329,7 @@ def corregir_papel(datos: Datos) -> str:
     },
     ["falta"],
     roles=("papel",),
+    escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def no_se_puede(datos: Datos) -> str:
     from papeles.hechura.escribir import no_se_puede as anotar
@@ -340,6 +350,7 @@ def no_se_puede(datos: Datos) -> str:
         "motivo": texto("Por qué hasta entonces"),
     },
     ["que", "pedido"],
+    escribe=DeQuien(ASISTENTE, PANEL, AUDITORIA),
 )
 def programar(datos: Datos) -> str:
     from fila.turnos.programados import programar as dejar

@@ -9,6 +9,7 @@ from typing import Any
 from asistente.servidores.protocolo import Datos, Servidor, lista, registro, texto
 from expediente import Falla
 from expediente.campos import textos
+from expediente.de_quien_es import ASISTENTE, EQUIPO, TARJETA, DeQuien
 from expediente.platicas import concluir
 
 AVISAN = ("cifra", "documento", "norma", "alcance", "criterio")
@@ -79,6 +80,7 @@ def agregar_a(servidor: Servidor) -> None:
         },
         ["texto"],
         roles=("aclaracion",),
+        escribe=DeQuien(ASISTENTE, TARJETA, EQUIPO),
     )
     def anotar_aclaracion(datos: Datos) -> str:
         if datos.get("aviso"):
@@ -108,6 +110,7 @@ def agregar_a(servidor: Servidor) -> None:
         },
         ["texto"],
         roles=("platica",),
+        escribe=DeQuien(ASISTENTE, TARJETA, EQUIPO),
     )
     def concluir_pendiente(datos: Datos) -> str:
         if datos.get("fundamento"):
@@ -137,6 +140,7 @@ def agregar_a(servidor: Servidor) -> None:
         },
         ["resultado"],
         roles=("platica",),
+        escribe=DeQuien(ASISTENTE, TARJETA, EQUIPO),
     )
     def concluir_correccion(datos: Datos) -> str:
         sobre = _sobre("VAREMO_CORRECCION")

@@ -2,7 +2,7 @@
 
     SERVIDOR = Servidor("reglas", "Consulta la guía antes de hacer un papel.")
 
-    @SERVIDOR.herramienta("Da un apartado de la guía.", {"apartado": texto("Cuál")}, ["apartado"])
+    @SERVIDOR.herramienta("Da un apartado de la guía.", {"apartado": texto("Cuál")}, ["apartado"], escribe=None)
     def reglas_sistema(datos): return "…"
 
 Una `Falla` le llega al asistente como error de la herramienta, con su frase, para que corrija.
@@ -22,6 +22,7 @@ from typing import Any, NamedTuple
 from expediente import Falla, alta
 from expediente.archivos import SIN_LUGAR
 from expediente.campos import en_numero
+from expediente.de_quien_es import DeQuien
 
 VERSIONES = ("2025-11-25", "2025-06-18", "2025-03-26", "2024-11-05")
 # Quien corta su respuesta en lo que cabe se pasa por poco, y acaba diciendo cómo se pide lo que sigue.
@@ -92,6 +93,7 @@ class _Herramienta(NamedTuple):
     que_hace: str
     entrada: Datos
     roles: tuple[str, ...]
+    escribe: DeQuien | None
     hacer: Callable[[Datos], str]
 
 
@@ -124,19 +126,28 @@ class Servidor:
         self.nombre, self.para_que = nombre, para_que
         self._herramientas: list[_Herramienta] = []
 
+    def de_quien(self) -> dict[str, DeQuien | None]:
+        """De quién es lo que escribe cada una."""
+        return {una.nombre: una.escribe for una in self._herramientas}
+
     def herramienta(
         self,
         que_hace: str,
         campos: Datos,
         faltan: Iterable[str] = (),
         roles: tuple[str, ...] = (COORDINADOR,),
+        *,
+        escribe: DeQuien | None,
     ) -> Callable[[Callable[[Datos], str]], Callable[[Datos], str]]:
-        """`roles`: en qué sesiones está (`VAREMO_ROL`); la de la auditoría no lleva ninguno."""
+        """
+        `roles`: en qué sesiones está (`VAREMO_ROL`); la de la auditoría no lleva ninguno. `escribe`: de quién es lo que deja escrito;
+        None, si sólo lee.
+        """
 
         def sumar(hacer: Callable[[Datos], str]) -> Callable[[Datos], str]:
             # En una auditoría con varios años abiertos, la sesión dice de cuál es; un papel ya es del suyo.
             entrada = registro({**campos, **(DE_CUAL_ANO if COORDINADOR in roles else {})}, faltan)
-            self._herramientas.append(_Herramienta(hacer.__name__, que_hace, entrada, roles, hacer))
+            self._herramientas.append(_Herramienta(hacer.__name__, que_hace, entrada, roles, escribe, hacer))
             return hacer
 
         return sumar

@@ -16,12 +16,16 @@ from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
-from asistente.acciones import COORDINADOR, PAPEL, Accion, Pedido, la_accion
+from asistente.acciones import COORDINADOR, PAPEL, Accion, la_accion
+from asistente.en_palabras import Pedido
 from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, como_dato, texto
 from cimientos import PLUGIN
-from expediente import Falla, alta, avance, mejoras
-from expediente.archivos import copiar_entre, es_archivo, sin_ligas
+from expediente import Falla, alta, avance, mejoras, por_confirmar
+from expediente.archivos import ENSAYO, copiar_entre, es_archivo, sin_ligas
+from expediente.de_quien_es import ASISTENTE, AUDITORIA, EQUIPO, PANEL, DeQuien
+from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
 from expediente.numeros import ano_de, carpeta_de_corrida, es_corrida
+from expediente.persona import AUTOR, EL_ASISTENTE
 from expediente.vedado import Vedado, adentro, de_borradores, lugares, parejo
 
 NUEVA_CUENTA = 0x10000000
@@ -31,6 +35,8 @@ SUBE = re.compile(r"(^|[\\/])\.\.([\\/]|$)")
 PARA_LA_PERSONA = "tmp"
 PLANTILLAS = "_PLANTILLAS PREDETERMINADAS"
 DE_ANOTAR = ("programa", "accion", "opciones", "entrada", "description", "ejercicio")
+# Quién lo hizo no lo dice una sesión: lo que anota es suyo, y lo que decide una persona lleva el nombre de quien dijo que sí.
+AUTORES = ("quien", "socio")
 DE_PLANTILLA = (".xlsx", ".xlsm", ".docx")
 # Word y Excel también los abren, y lo que piden al abrirse no se revisa.
 SIN_REVISAR = (
@@ -194,10 +200,13 @@ def _argumentos(como: Accion, pedido: Pedido) -> list[str]:
     return args if pedido.entrada is None else [*args, "--desde=-"]
 
 
-def _correr(trabajo: Path, pedido: Pedido, args: list[str], entrada: str) -> str:
+def _correr(
+    trabajo: Path, pedido: Pedido, args: list[str], entrada: str, autor: str = EL_ASISTENTE, ensayo: bool = False
+) -> str:
     programa = PLUGIN / "programas" / f"{pedido.programa}.py"
     # Con ellos en su entorno, un programa se da por encerrado.
     entorno = {nombre: valor for nombre, valor in os.environ.items() if nombre != "VAREMO_BORRADORES"}
+    entorno |= {AUTOR: autor, **({ENSAYO: "si"} if ensayo else {})}
     if pedido.ejercicio:
         # No todos conocen la opción.
         entorno[alta.EN] = f"{trabajo}//{pedido.ejercicio}"
@@ -252,6 +261,8 @@ def _correr(trabajo: Path, pedido: Pedido, args: list[str], entrada: str) -> str
     },
     ["programa", "accion"],
     (COORDINADOR, PAPEL),
+    # Lo dice cada acción.
+    escribe=None,
 )
 def anotar(datos: Datos) -> str:
     opciones = datos.get("opciones") or {}
@@ -281,12 +292,38 @@ def anotar(datos: Datos) -> str:
     )
     if como.archivos:
         opciones, entrada = (_con_sus_archivos(trabajo, uno, como.archivos, ano) for uno in (opciones, entrada))
+    opciones = {nombre: valor for nombre, valor in opciones.items() if nombre not in AUTORES}
+    if isinstance(entrada, dict) and "quien" in entrada:
+        entrada = {**entrada, "quien": EL_ASISTENTE}
     pedido = Pedido(programa, accion, opciones, entrada, ano)
     exigir_lo_suyo(trabajo, pedido)
     if como.antes:
         como.antes(trabajo, pedido)
-    escrita = "" if entrada is None else str(entrada) if como.texto else json.dumps(entrada)
-    return _correr(trabajo, pedido, _argumentos(como, pedido), escrita)
+    args = _argumentos(como, pedido)
+    if como.decide == ASISTENTE or "help" in opciones:
+        escrita = "" if entrada is None else str(entrada) if como.texto else json.dumps(entrada)
+        return _correr(trabajo, pedido, args, escrita)
+    return _por_confirmar(trabajo, pedido, como, args)
+
+
+def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str]) -> str:
+    """Lo decide una persona. Su programa lo revisa ahora, que todavía se puede corregir, y lo anota cuando ella diga que sí."""
+    ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
+    escrita = "" if pedido.entrada is None else json.dumps(pedido.entrada)
+    _correr(trabajo, pedido, args, escrita, ensayo=True)
+    ya = por_confirmar.quien_ya_lo_dijo(trabajo, ejercicio, pedido.programa, pedido.accion, pedido.opciones)
+    if ya:
+        return _correr(trabajo, pedido, args, escrita, autor=ya)
+    assert como.dice is not None
+    titulo, dice, entrada = como.dice(trabajo, pedido)
+    if pedido.entrada is None and entrada is not None:
+        args, escrita = [*args, "--desde=-"], json.dumps(entrada)
+    suya = por_confirmar.PorAnotar(titulo, dice, pedido.programa, [pedido.accion, *args], escrita)
+    id = por_confirmar.dejar(trabajo, ejercicio, como.decide, suya)
+    return (
+        f"Todavía no se anota: lo decide una persona, y ya lo ve en {id}, en su chat. Sigue con lo demás; te llega lo que conteste. No se"
+        " lo preguntes también con `preguntar`."
+    )
 
 
 def _exigir_que_no_pregunte(archivo: Path, es_libro: bool) -> None:
@@ -330,6 +367,7 @@ def _dejar(archivo: str, casa: Path, lugar: Path) -> None:
     {"archivo": texto("Cuál"), "nombre": texto("Cómo queda, si es otro")},
     ["archivo"],
     (PAPEL,),
+    escribe=DeQuien(ASISTENTE, LEE_EL_PAPEL, EQUIPO),
 )
 def a_la_mesa(datos: Datos) -> str:
     trabajo = alta.auditoria_de(Path.cwd())
@@ -359,6 +397,7 @@ def _esta_guardada(trabajo: Path, plantilla: Path) -> bool:
         ),
     },
     ["archivo"],
+    escribe=DeQuien(ASISTENTE, PANEL, AUDITORIA),
 )
 def guardar_archivo(datos: Datos) -> str:
     trabajo = alta.auditoria_de(Path.cwd())

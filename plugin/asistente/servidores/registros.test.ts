@@ -12,68 +12,12 @@ import {
   writeFileSync,
 } from 'node:fs';
 import { join } from 'node:path';
-import { createInterface } from 'node:readline';
-import { after, test } from 'node:test';
-import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { test } from 'node:test';
 import { RAIZ } from '../../../app/cimientos/nucleo/principal/lugares.ts';
 import { PYTHON, programa, python } from '../../de-prueba.ts';
+import { abrir, casa } from './de-prueba.ts';
 
 const PLUGIN = join(RAIZ, 'plugin');
-
-function casa() {
-  const raiz = carpetaPasajera();
-  const trabajo = join(raiz, 'Añil');
-  const borradores = join(raiz, 'borradores');
-  const ajena = join(raiz, 'Otro cliente');
-  for (const una of [join(trabajo, '_control'), borradores, ajena])
-    mkdirSync(una, { recursive: true });
-  writeFileSync(join(trabajo, '_control/alta.json'), '{"empresa":"Añil","ejercicios":{"2026":{}}}');
-  writeFileSync(join(ajena, 'Balanza.xlsx'), 'lo ajeno');
-  return { trabajo, borradores, ajena };
-}
-
-/** El servidor como lo abre una sesión, que empieza en sus borradores. */
-function abrir({ trabajo, borradores, ajena }: ReturnType<typeof casa>, entorno = {}) {
-  const hijo = spawn(PYTHON, [join(PLUGIN, 'asistente/servidores'), 'registros'], {
-    cwd: borradores,
-    env: {
-      ...process.env,
-      PYTHONUTF8: '1',
-      VAREMO_TRABAJO: trabajo,
-      VAREMO_VEDADO: JSON.stringify([ajena]),
-      VAREMO_BORRADORES: borradores,
-      VAREMO_ROL: '',
-      // Para una sesión no hay llaves.
-      VAREMO_SELLOS: join(ajena, 'sellos.json'),
-      ...entorno,
-    },
-    stdio: ['pipe', 'pipe', 'inherit'],
-  });
-  after(() => hijo.kill('SIGKILL'));
-  const esperan = new Map<number, (dicho: string) => void>();
-  createInterface({ input: hijo.stdout }).on('line', renglon => {
-    const { id, result } = JSON.parse(renglon);
-    esperan.get(id)!(result.content[0].text);
-  });
-  let ultimo = 0;
-  const decir = (mensaje: object) => hijo.stdin.write(`${JSON.stringify(mensaje)}\n`);
-  const llamar = (name: string, args: object) => {
-    const id = ++ultimo;
-    const dicho = new Promise<string>(listo => esperan.set(id, listo));
-    decir({ jsonrpc: '2.0', id, method: 'tools/call', params: { name, arguments: args } });
-    return Object.assign(dicho, { id });
-  };
-  return {
-    llamar,
-    anotar: (que: string, opciones: object = {}, entrada?: unknown) => {
-      const [cual, accion] = que.split(' ');
-      return llamar('anotar', { programa: cual, accion, opciones, entrada });
-    },
-    cancelar: (requestId: number) =>
-      decir({ jsonrpc: '2.0', method: 'notifications/cancelled', params: { requestId } }),
-  };
-}
-
 const ALCANCE = {
   rubros: [{ clave: '500', nombre: 'Bancos' }],
   papeles: [{ rubro: '500', nombre: 'Arqueo' }],

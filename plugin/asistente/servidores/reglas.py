@@ -59,6 +59,7 @@ def _apartado(guia: str, pedido: str) -> str | None:
     "Da un apartado de SISTEMA, la guía de cómo se trabaja una auditoría con Varemo. Sin apartado, da su índice.",
     {"apartado": texto("Su letra (“C”), su número (“C.4”) o unas palabras de su título")},
     roles=(COORDINADOR, "papel"),
+    escribe=None,
 )
 def reglas_sistema(datos: Datos) -> str:
     glosario = json.loads((PLUGIN / "glosario.json").read_text(encoding="utf-8"))["terminos"]
@@ -78,6 +79,7 @@ def reglas_sistema(datos: Datos) -> str:
     "Da el instructivo de un papel: cómo se hace, paso a paso. Sin papel, dice de cuáles hay.",
     {"papel": texto("Su nombre, como va en el alcance")},
     roles=(COORDINADOR, "papel"),
+    escribe=None,
 )
 def instructivo(datos: Datos) -> str:
     trabajo = alta.auditoria_de(Path.cwd())

@@ -88,7 +88,7 @@ test('con el disco lleno, el asistente sabe que no se guardó: se le decía que 
 import errno
 from asistente.servidores.protocolo import Servidor
 servidor = Servidor("x", "")
-@servidor.herramienta("", {})
+@servidor.herramienta("", {}, escribe=None)
 def guardar(_):
     raise OSError(errno.ENOSPC, "")
 llamada = {"id": 1, "method": "tools/call", "params": {"name": "guardar"}}

@@ -21,6 +21,7 @@ from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
 from expediente.contestar import dijo_lo_mismo, ya_lo_dijo, ya_no_espera
 from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE, ESPERA_PRUEBA, ya_la_decidio
+from expediente.derechos import puede
 from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import UN_DIA, ahora, la_que_sigue, minutos
@@ -276,7 +277,15 @@ def _contestar(trabajo: Path, decision: Decision) -> Hecho:
             raise NoSeAplica(CAMBIO_LO_RECOMENDADO)
         _exigir_lo_leido(decision, leido.de_la_pregunta(suya))
     eleccion, texto = decision.get("eleccion") or "", decision.get("texto") or ""
-    dicho = contestar_pregunta(trabajo, id, eleccion, decision["quien"], texto, decision["id"])
+    dicho = contestar_pregunta(
+        trabajo,
+        id,
+        eleccion,
+        decision["quien"],
+        texto,
+        decision["id"],
+        le_toca=lambda decide: puede(decide, la_persona().cuenta),
+    )
     return por_decir(dicho)
 
 

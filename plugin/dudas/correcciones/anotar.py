@@ -20,6 +20,7 @@ from expediente.correcciones import (
     razon_de,
 )
 from expediente.nombres import plano
+from expediente.persona import EL_ASISTENTE
 from expediente.tarjetas import tarjetas_al_dia
 from expediente.tiempos import ahora
 
@@ -92,7 +93,7 @@ def _la_que_choca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
         **{campo: dicho(dada, campo) for campo in _DE_DONDE if dada.get(campo)},
         "que": que,
         **({"saca": True} if saca else {}),
-        "de": dicho(dada, "de") or quien,
+        "de": quien if quien == EL_ASISTENTE else dicho(dada, "de") or quien,
         "aviso": {
             "tipo": tipo,
             "texto": por_que,

@@ -220,7 +220,13 @@ def _pregunta(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> 
     if ya := suyo.get("contestada"):
         raise NoSeAplica(ya_lo_dijo(ya))
     dicho = contestar_pregunta(
-        trabajo, decision["id"], decision["eleccion"], decision["quien"], decision.get("texto") or "", decision["rid"]
+        trabajo,
+        decision["id"],
+        decision["eleccion"],
+        decision["quien"],
+        decision.get("texto") or "",
+        decision["rid"],
+        le_toca=lambda decide: puede(decide, la_persona().cuenta),
     )
     return por_decir(dicho)
 

@@ -334,6 +334,8 @@ def _lo_decidido(trabajo: Path, entrada: dict[str, Any]) -> str:
     de_cual = (entrada["ejercicio"], plano(str(entrada["rubro"])), plano(entrada["papel"]))
 
     def dicha(una: dict[str, Any]) -> str:
+        if una.get("clase") == "sin_choque":
+            return f"según el asistente alguien pidió “{una['que']}”, y nadie lo ha confirmado: no quita nada de lo que pide la norma"
         socio = una.get("socio") or {}
         porque = f" ({socio['quien']}: “{socio['razon']}”)" if socio.get("razon") else ""
         return f"{'no se autorizó' if una['estado'] == 'no_autorizada' else 'entró'} “{una['que']}”{porque}"

@@ -10,11 +10,12 @@ from expediente import Falla, alta, avance, juntas, mejoras
 from expediente.archivos import escribir, leer
 from expediente.candado import candado
 from expediente.nombres import plano
+from expediente.vedado import parejo
 from fuentes.ligas.de_quien import marca_para
 from papeles.hechura import corridas, entregas
 
-# Lo que nunca es una plantilla ni un instructivo.
-AJENAS = ("_control", "entregas")
+PLANTILLAS = "_PLANTILLAS PREDETERMINADAS"
+INSTRUCTIVOS = "instructivos"
 _TIPOS = {".xlsx": "un libro de Excel", ".xlsm": "un libro de Excel", ".docx": "un documento de Word"}
 
 
@@ -28,10 +29,14 @@ def _dentro(trabajo: Path, dicha: str | Path) -> Path:
 
 
 def _plantilla(trabajo: Path, dicha: str) -> Path:
-    """Lo que una mejora cambia y se puede deshacer; ni los registros ni lo que se entrega."""
+    """Lo que una mejora cambia y se puede deshacer. Nada más: al deshacerla se escribe encima, o se quita."""
     plantilla = _dentro(trabajo, dicha)
-    if plantilla.parts[:1] and plantilla.parts[0] in AJENAS:
-        raise Falla("Sólo se guardan plantillas e instructivos: lo que se entrega ya guarda su versión de antes.")
+    carpeta, *dentro = plantilla.parts or ("",)
+    es_instructivo = parejo(f"/{carpeta}") == parejo(f"/{INSTRUCTIVOS}") and plantilla.suffix.lower() == ".md"
+    if not dentro or not (es_instructivo or parejo(f"/{carpeta}") == parejo(f"/{PLANTILLAS}")):
+        raise Falla(
+            f"Sólo se guardan las plantillas de “{PLANTILLAS}” y los instructivos: lo que se entrega ya guarda su versión de antes."
+        )
     return plantilla
 
 

@@ -190,13 +190,13 @@ n, acabo = 0, False
 while not acabo:
     n += 1
     trabajo = nueva(f"muere-{n}")
-    vieja, estrenada = trabajo / "plantillas/Bancos.md", trabajo / "instructivos/Bancos.md"
+    vieja, estrenada = trabajo / "_PLANTILLAS PREDETERMINADAS/Bancos.md", trabajo / "instructivos/Bancos.md"
     for una in (vieja, estrenada):
         una.parent.mkdir()
     vieja.write_text("de antes")
     for id in ("M1", "M2"):
         mejoras.comentar(trabajo, {**pedido, "texto": id})
-        mejorado.guardar_version(trabajo, id, "plantillas/Bancos.md")
+        mejorado.guardar_version(trabajo, id, "_PLANTILLAS PREDETERMINADAS/Bancos.md")
         vieja.write_text(id)
     mejorado.guardar_version(trabajo, "M1", "instructivos/Bancos.md")
     estrenada.write_text("nuevo")
@@ -213,12 +213,12 @@ while not acabo:
         mejorado.deshacer(trabajo, "M1", "Ana", "No va")
     assert vieja.read_text() == "de antes" and not estrenada.exists(), n
     quitado = mejoras.carpeta(trabajo, "M1") / "quitado"
-    assert (quitado / "plantillas/Bancos.md").read_text() == "M1", n
+    assert (quitado / "_PLANTILLAS PREDETERMINADAS/Bancos.md").read_text() == "M1", n
     assert (quitado / "instructivos/Bancos.md").read_text() == "nuevo", n
 # La que esperó a la rutina cambió la plantilla después de otra más nueva.
 espero, ya = (mejoras.comentar(trabajo, {**pedido, "texto": cuando})["id"] for cuando in ("mañana", "ya"))
 for id in (ya, espero):
-    mejorado.guardar_version(trabajo, id, "plantillas/Bancos.md")
+    mejorado.guardar_version(trabajo, id, "_PLANTILLAS PREDETERMINADAS/Bancos.md")
     vieja.write_text(id)
 try:
     mejorado.deshacer(trabajo, ya, "Ana", "No va")
@@ -228,10 +228,10 @@ except Falla as falla:
 for id, queda in ((espero, ya), (ya, "de antes")):
     mejorado.deshacer(trabajo, id, "Ana", "No va")
     assert vieja.read_text() == queda
-for fuera in ("../otro.md", "_control/alta.json", "/etc/hosts"):
+for fuera in ("../otro.md", "_control/alta.json", "_CONTROL/avance.json", "ESTADO_ACTUAL.md", "/etc/hosts"):
     # Tampoco con lo que alguien haya escrito en el registro.
     forjada = mejoras.comentar(trabajo, {**pedido, "texto": fuera})["id"]
-    mejoras.anotar(trabajo, forjada, "version", archivo=fuera, copia="plantillas/Bancos.md")
+    mejoras.anotar(trabajo, forjada, "version", archivo=fuera, copia="_PLANTILLAS PREDETERMINADAS/Bancos.md")
     for hacer in (
         lambda: mejorado.guardar_version(trabajo, "M2", fuera),
         lambda: mejorado.deshacer(trabajo, forjada, "Ana", "No va"),

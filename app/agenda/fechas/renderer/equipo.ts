@@ -145,6 +145,7 @@ const botonDeclaraciones = (clase: string) =>
     clase,
     pregunta: 'declaracionesIndependencia',
     conArchivos: true,
+    yaDice: 'independencia',
     sinCliente: true,
     noLeToca: noLeToca('declaraciones'),
   });

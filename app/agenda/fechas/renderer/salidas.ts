@@ -52,6 +52,7 @@ const deLaCarta = (): HTMLElement[] => [
     clase: 'boton-acento',
     pregunta: 'cartaFirmada',
     conArchivos: true,
+    yaDice: 'carta',
     sinCliente: true,
     noLeToca: noLeToca('firmada'),
   }),
@@ -84,6 +85,7 @@ const delDictamen = (): HTMLElement =>
     visible: 'El dictamen fiscal ya se presentó: anótalo en el calendario.',
     clase: 'boton-acento',
     pregunta: 'dictamenPresentado',
+    yaDice: 'presentado',
     sinCliente: true,
     noLeToca: noLeToca('presentado'),
   });

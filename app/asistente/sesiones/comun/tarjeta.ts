@@ -21,6 +21,9 @@ export interface RespuestaDada {
   vez: string | null;
 }
 
+/** Lo que un botón ya deja dicho: el asistente sólo le pone su fecha, sin preguntarlo en una tarjeta. */
+export type ConUnClic = 'carta' | 'independencia' | 'presentado';
+
 /** Lo que no trae es null. */
 export interface Tarjeta {
   /** «Q12»: así la nombra el asistente. */
@@ -33,6 +36,8 @@ export interface Tarjeta {
   ejercicio?: string | null;
   /** El año cuya materialidad decide, si es la que la recomienda. */
   materialidadDe?: string | null;
+  /** Cuántas cosas se anotan al decir “Así”, y si eso le toca sólo a quien dirige la auditoría. */
+  anota?: { cosas: number; quienDirige: boolean };
   /** Abre un cambio en un legajo cerrado: eso se contesta en su compu. */
   delLegajo?: boolean;
   pregunta: string | null;

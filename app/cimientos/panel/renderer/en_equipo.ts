@@ -23,6 +23,11 @@ const SOLO_CON_PAPEL = {
     titulo: 'Decidir la materialidad',
     estado: 'La decide el encargado o el socio de la auditoría.',
   },
+  anotar: {
+    titulo: 'Así',
+    estado:
+      'Lo decide el encargado o el socio de la auditoría: pásasela. El asistente sigue con lo demás.',
+  },
   firmada: {
     titulo: 'Ya la firmó',
     estado: 'Lo anota el encargado o el socio de la auditoría.',

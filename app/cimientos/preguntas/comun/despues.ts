@@ -10,6 +10,8 @@ export interface Tarjeta {
     papel?: string | null;
     que?: string | null;
   } | null;
+  /** Lo que se anota al decir “Así”. */
+  anota?: unknown;
   /** Con qué choca lo que pidió la persona. */
   aviso?: { tipo?: string | null } | null;
 }
@@ -34,7 +36,7 @@ export function visibleDeRespuesta(tarjeta: Tarjeta, eleccion: string, palabras 
     return `Me quedo con lo que dice la ${que}: la retiro.`;
   }
   const dicho: Record<string, string> = {
-    asi: 'así, como lo recomiendas.',
+    asi: tarjeta.anota ? 'así, anótalo.' : 'así, como lo recomiendas.',
     si: `sí.${mas}`,
     no: `no.${mas}`,
   };

@@ -147,7 +147,7 @@ export function detallesDe(
     : tarjeta.aviso
       ? delAviso(tarjeta)
       : [
-          ['Recomiendo', recomendacion],
+          [tarjeta.anota ? 'Se anota' : 'Recomiendo', recomendacion],
           ['Por qué', evidencia],
           ['Fundamento', fundamento],
         ];
@@ -265,7 +265,7 @@ export function decision(tarjeta: Tarjeta, tuya: boolean): string {
   if (tipo === 'aviso') return delAvisoContestado(tarjeta, respuesta, tuya);
   const ademas = texto && `: “${texto}”`;
   const dicho: Record<string, string> = {
-    asi: 'Así, como lo recomendó',
+    asi: tarjeta.anota ? 'Así: quedó anotado' : 'Así, como lo recomendó',
     otra: `${tuya ? 'Contestaste' : 'Contestó'}: “${texto}”`,
     si: tipo === 'ficha' ? 'Sí: ya está en la ficha' : `Sí${ademas}`,
     no: `No${ademas}`,

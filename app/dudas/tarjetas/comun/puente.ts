@@ -1,3 +1,4 @@
+import type { ConUnClic } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { pide, type Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Apertura } from '../../../cimientos/rutas/comun/registros.ts';
 
@@ -10,6 +11,8 @@ export interface Contestacion {
   quien: string;
   /** Distinta en cada clic: si no se supo qué pasó, se vuelve a pedir con la misma. */
   vez: string;
+  /** Cuántas cosas por anotar decía al picarla. */
+  leyo?: number | undefined;
 }
 
 /** `mensaje` es lo que recibe el asistente (vacío, nada) y `visible`, cómo se lee en el chat. */
@@ -17,6 +20,10 @@ export type Contestada = { ok: true; mensaje: string; visible: string } | { erro
 
 export const tarjetas = {
   contestarPregunta: pide<(d: Contestacion) => Contestada>('pregunta:contestar'),
+  decirConUnClic:
+    pide<
+      (d: { trabajo: Trabajo; cual: ConUnClic; quien: string }) => { ok: true } | { error: string }
+    >('pregunta:clic'),
   /** Pide quitar de la ficha lo que entró: el asistente lo revisa antes. */
   quitarDeLaFicha:
     pide<

@@ -134,11 +134,20 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
         ...deQuien(pedido),
         `--vez=${pedido.vez}`,
         ...(texto ? [`--texto=${texto}`] : []),
+        ...(pedido.leyo ? [`--leyo=${Number(pedido.leyo)}`] : []),
       ];
       const { dicho, error } = await enEsta(pedido, 'preguntas.py', args, {
         noSePudo: 'No se pudo anotar la respuesta; intenta otra vez.',
       });
       return error === undefined ? paraElAsistente(dicho) : { error };
+    },
+
+    async decirConUnClic(pedido) {
+      const args = ['con_un_clic', `--cual=${pedido.cual}`, ...deQuien(pedido)];
+      const { error } = await enEsta(pedido, 'preguntas.py', args, {
+        noSePudo: 'No se pudo anotar; intenta otra vez.',
+      });
+      return error === undefined ? { ok: true } : { error };
     },
 
     async quitarDeLaFicha(pedido) {

@@ -17,6 +17,7 @@ export const ejemplo: Puente = {
     // Confirmar lo que ya está en la ficha no le da nada que hacer.
     return { ok: true, mensaje: eleccion === 'bien' ? '' : `[${id}] ${visible}`, visible };
   },
+  decirConUnClic: () => ({ ok: true }),
   quitarDeLaFicha(pedido) {
     foto.quitadas.push(pedido);
     const { id, quien } = pedido;

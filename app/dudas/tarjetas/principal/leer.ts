@@ -53,6 +53,12 @@ function deLaFicha(dicha: unknown): Tarjeta['ficha'] {
   };
 }
 
+function deLoQueAnota(dicho: unknown): Pick<Tarjeta, 'anota'> {
+  const { cosas, decide } = registro(dicho) ?? {};
+  if (!Array.isArray(cosas)) return {};
+  return { anota: { cosas: cosas.length, quienDirige: decide !== 'contestar' } };
+}
+
 export function tarjetaDe(una: Cruda): Tarjeta {
   const esAviso = una.tipo === 'aviso';
   const aviso = esAviso ? registro(una.aviso) : null;
@@ -74,6 +80,7 @@ export function tarjetaDe(una: Cruda): Tarjeta {
     ejercicio: texto(una.ejercicio),
     materialidadDe: texto(registro(una.materialidad)?.ejercicio),
     ...(una.cambio ? { delLegajo: true } : {}),
+    ...deLoQueAnota(una.anota),
     pregunta: texto(una.pregunta),
     recomendacion: texto(una.recomendacion),
     evidencia: texto(una.evidencia),

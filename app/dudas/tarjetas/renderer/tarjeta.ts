@@ -179,7 +179,15 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     const siYaSeFue = paraDecirDespues();
     ocupada = true;
     pintar();
-    const dicho = await contestar({ trabajo, id: datos.id, eleccion, texto: palabras, quien });
+    const leyo = datos.anota?.cosas;
+    const dicho = await contestar({
+      trabajo,
+      id: datos.id,
+      eleccion,
+      texto: palabras,
+      quien,
+      leyo,
+    });
     if ('error' in dicho) {
       decir(dicho.error);
       // Sigue en su sección aunque esté cerrada, también viendo otra auditoría: ahí nadie lo lee.
@@ -250,7 +258,8 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
       return;
     }
     ponerOculto(sinMandar, true);
-    const deOtro = datos.materialidadDe ? noLeToca('materialidad') : null;
+    const deQuienDirige = datos.anota?.quienDirige ? noLeToca('anotar') : null;
+    const deOtro = datos.materialidadDe ? noLeToca('materialidad') : deQuienDirige;
     const razon = ocupada
       ? 'Anotando tu respuesta…'
       : // Se contesta sin el asistente: lo lee en cuanto abra.

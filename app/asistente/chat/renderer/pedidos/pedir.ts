@@ -4,6 +4,7 @@
 
 import type { Papel } from '../../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../../cimientos/panel/renderer/cerrada.ts';
+import { miNombre } from '../../../../cimientos/panel/renderer/en_esta.ts';
 import { alPintarVisor, panelAlDia, visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../../cimientos/piezas/renderer/botones/apagar.ts';
 import type { Globo } from '../../../../cimientos/piezas/renderer/botones/que_dice.ts';
@@ -20,6 +21,7 @@ import type { ActionQuestion } from '../../../../cimientos/preguntas/comun/regis
 import { type Trabajo, YA_NO_ESTA } from '../../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../../cimientos/puente/renderer/puente.ts';
 import { nuevoId } from '../../../sesiones/comun/espera.ts';
+import type { ConUnClic } from '../../../sesiones/comun/tarjeta.ts';
 import { razonOcupado } from '../../comun/enfila.ts';
 import { mostrarChat } from '../columna/columna.ts';
 import { type ComoEnviar, type Enviada, enviar } from '../envio/enviar.ts';
@@ -197,6 +199,8 @@ export interface ComoBotonPedir {
   noLeToca?: Globo | null;
   /** Después de decir que sí, la persona escoge los que van con él; sin ninguno, no se pide nada. */
   conArchivos?: boolean;
+  /** Lo que con este clic ya queda dicho: no se pregunta otra vez en una tarjeta. */
+  yaDice?: ConUnClic;
   /** No es de un año: también se pide viendo uno con el legajo cerrado. */
   deTodos?: boolean;
   /** No necesita la carpeta del cliente: no espera a su copia. */
@@ -246,6 +250,7 @@ export function botonPedir(
     loNuevo,
     noLeToca,
     conArchivos = false,
+    yaDice,
     deTodos = false,
     sinCliente = false,
   }: ComoBotonPedir,
@@ -276,6 +281,11 @@ export function botonPedir(
       async alSi() {
         const archivos = conArchivos ? await varemo.elegirArchivos() : [];
         if (conArchivos && archivos.length === 0) return true;
+        // Si no se pudo, o no se sabe quién es, el asistente lo pregunta.
+        if (yaDice && suya && miNombre())
+          await varemo
+            .decirConUnClic({ trabajo: suya, cual: yaDice, quien: miNombre() })
+            .catch(() => {});
         const enviada = pedir(pedido, {
           en: suya,
           visible,

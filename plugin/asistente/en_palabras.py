@@ -1,0 +1,157 @@
+"""Lo que el asistente pide anotar y decide una persona, como ella lo lee en su tarjeta: de qué es, y qué queda dicho.
+
+Lo que se pidió ya lo revisó su programa: aquí sólo se dice.
+"""
+
+from datetime import date
+from pathlib import Path
+from typing import Any, NamedTuple
+
+from dudas.cliente.palabras import enumerar, sin_punto
+from expediente import alta, avance, fechas
+from expediente.correcciones import CORRECCIONES
+from expediente.dias import dia, larga, meses
+from expediente.dinero import pesos
+from expediente.visitas import CORTES
+
+
+class Pedido(NamedTuple):
+    programa: str
+    accion: str
+    opciones: dict[str, Any]
+    entrada: Any = None
+    """Sin él, el último."""
+    ejercicio: str | None = None
+
+
+class Tarjeta(NamedTuple):
+    titulo: str
+    dice: str
+    entrada: Any = None
+    """Lo que se pidió sin decirlo, ya completo: se anota lo que se leyó."""
+
+
+FECHAS = "Las fechas de la auditoría"
+
+
+def _el_dia(dicho: Any) -> str:
+    suyo = dia(dicho)
+    return larga(suyo) if isinstance(suyo, date) else str(dicho)
+
+
+def fecha(_: Path, pedido: Pedido) -> Tarjeta:
+    que = fechas.CUALES[str(pedido.opciones["cual"])]
+    de = [uno.strip() for uno in str(pedido.opciones.get("de") or "").split(",") if uno.strip()]
+    de_quien = f" ({enumerar(de)})" if de else ""
+    return Tarjeta(FECHAS, f"{que[0].upper()}{que[1:]}{de_quien}: {_el_dia(pedido.opciones['fecha'])}.")
+
+
+def sin_fecha(_: Path, pedido: Pedido) -> Tarjeta:
+    return Tarjeta(FECHAS, f"Se quita del calendario {fechas.CUALES[str(pedido.opciones['cual'])]}.")
+
+
+def visitas(trabajo: Path, pedido: Pedido) -> Tarjeta:
+    """Sin decir cuáles, las que recomendó: si después recomienda otras, éstas son las que se leyeron."""
+    suyas = avance.leer(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio)).get("visitas") or {}
+    recomendada = {campo: suyas.get("recomendada", {}).get(campo) for campo in (*CORTES, "papeles")}
+    plan = pedido.entrada or {campo: dicho for campo, dicho in recomendada.items() if dicho}
+    son = [cual for cual in CORTES if cual in plan]
+
+    def una(cual: str) -> str:
+        suya, corte = plan[cual], CORTES[cual]
+        nombre = f"La visita {cual}" if len(son) > 1 else "Una sola visita"
+        partes = [f"{nombre} cubre de {meses(suya['desde'], suya['hasta'])}"]
+        partes += [f"con {corte} el {_el_dia(suya[corte])}"] if suya.get(corte) else []
+        partes += [f"y empieza el {_el_dia(suya['fecha'])}"] if suya.get("fecha") else []
+        return f"{' '.join(partes)}."
+
+    return Tarjeta("El periodo de la auditoría", "\n".join(map(una, son)), plan)
+
+
+def quien_audito(_: Path, pedido: Pedido) -> Tarjeta:
+    opciones = pedido.opciones
+    fue = {
+        "otro": f"Lo auditó otro despacho{f': {n}' if (n := opciones.get('nombre')) else ''}",
+        "nadie": "No lo auditó nadie",
+        "despacho": "Lo auditó este despacho",
+        "nueva": "No hubo: la empresa empezó en éste",
+    }[str(opciones["audito"])]
+    return Tarjeta(
+        "Quién auditó el año anterior", f"{sin_punto(fue)}. De dónde salió: {sin_punto(str(opciones['fuente']))}."
+    )
+
+
+def detenido(_: Path, pedido: Pedido) -> Tarjeta:
+    es = (
+        "es del cliente: llega a los papeles"
+        if pedido.opciones["es"] == "cliente"
+        else "lo hizo el despacho: no llega a los papeles"
+    )
+    return Tarjeta("Un archivo que detuvo el filtro", f"“{pedido.opciones['archivo']}” {es}.")
+
+
+def prueba(trabajo: Path, pedido: Pedido) -> Tarjeta:
+    """Con ella entra lo que chocaba con la evidencia."""
+    fuente, dice = (sin_punto(str(pedido.opciones[campo])) for campo in ("fuente", "dice"))
+    suya = CORRECCIONES.la(CORRECCIONES.leer(trabajo), str(pedido.opciones["id"]))
+    return Tarjeta(
+        "Llegó la prueba de una corrección",
+        f"“{sin_punto(str(suya.get('que')))}” entra, porque {fuente} dice: “{dice}”.",
+    )
+
+
+def _de_un_papel(cual: str, dice: str) -> Tarjeta:
+    return Tarjeta("Lo que concluyó un papel", f"“{cual}”: {dice}.")
+
+
+def saldos(_: Path, pedido: Pedido) -> Tarjeta:
+    dice = {
+        "bien": "los saldos iniciales no traen incorrecciones materiales",
+        "sin_evidencia": "no hubo evidencia suficiente de los saldos iniciales",
+        "incorreccion": "los saldos iniciales traen una incorrección material sin corregir",
+        "politicas": "las políticas contables no son las mismas del año anterior",
+    }
+    return _de_un_papel("Saldos iniciales", dice[str(pedido.opciones["concluye"])])
+
+
+def marcha(_: Path, pedido: Pedido) -> Tarjeta:
+    from firma.marcha.conclusion import EFECTOS
+
+    dado = pedido.entrada
+    efecto = EFECTOS.get((dado["concluye"], dado.get("revelada", True))) or EFECTOS[dado["concluye"], True]
+    no_quiso = "; la dirección no quiso evaluarlo" if dado.get("no_quiso") else ""
+    return _de_un_papel("Empresa en funcionamiento", f"{efecto.que}{no_quiso}")
+
+
+def estimaciones(_: Path, pedido: Pedido) -> Tarjeta:
+    def una(dada: dict[str, Any]) -> str:
+        utilidad, indicios = dada.get("utilidad") or 0, dada.get("indicios") or 0
+        halladas = [
+            f"su incorrección {'sube' if utilidad > 0 else 'baja'} la utilidad {pesos(abs(utilidad))}"
+            if utilidad
+            else "",
+            "no revela bien su incertidumbre" if dada.get("revela_mal") else "",
+            f"{indicios} indicios de un posible sesgo"
+            if indicios > 1
+            else "un indicio de un posible sesgo"
+            if indicios
+            else "",
+        ]
+        return f"{dada['nombre']}, {enumerar([una for una in halladas if una]) or 'bien'}"
+
+    return _de_un_papel("Estimaciones contables", "; ".join(map(una, pedido.entrada)) or "no hay ninguna")
+
+
+def litigios(_: Path, pedido: Pedido) -> Tarjeta:
+    dado = pedido.entrada or {}
+    provisiones, honorarios, sin_revelar = (dado.get(c) for c in ("provisiones", "honorarios", "por_revelar"))
+    falta = [
+        f"provisiones por {pesos(sum(provisiones))}" if provisiones else "",
+        f"honorarios de abogados por {pesos(honorarios)}" if honorarios else "",
+        f"revelar {'un asunto' if sin_revelar == 1 else f'{sin_revelar} asuntos'}" if sin_revelar else "",
+    ]
+    dicho = enumerar([una for una in falta if una])
+    return Tarjeta(
+        "Los litigios",
+        f"A los estados financieros {f'les falta: {dicho}' if dicho else 'ya no les falta nada de los litigios'}.",
+    )

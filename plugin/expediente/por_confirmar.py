@@ -1,0 +1,154 @@
+"""Lo que el asistente pide anotar y le toca a una persona: queda en una tarjeta de su chat, en palabras, y se anota con su clic.
+
+La tarjeta es una pregunta como las demás. Todo lo que se dijo en un mismo mensaje va en una, y dice qué se corre al contestar “Así”:
+
+    {"id": "Q3", "tipo": "eleccion", …, "recomendacion": "El día en que se firmó la carta de encargo: 3 de mayo de 2026.",
+     "anota": {"decide": "fechar_y_cerrar", "mensaje": …, "cosas": [
+       {"dice": …, "programa": "calendario", "args": ["anotar", "--cual=carta", "--fecha=2026-05-03"], "entrada": ""}]}}
+
+Lo que la persona ya dijo con un botón no se le pregunta: ese clic lo deja en `_control/dicho_con_un_clic.json`, y el asistente sólo
+le pone su fecha.
+"""
+
+import json
+import os
+import subprocess
+import sys
+from pathlib import Path
+from typing import Any, NamedTuple
+
+from cimientos import PLUGIN
+from expediente import Falla, alta, sellos
+from expediente.archivos import renglones
+from expediente.persona import AUTOR, la_persona
+from expediente.preguntas import PREGUNTAS
+from expediente.registro import Registro
+from expediente.tiempos import ahora
+
+CLASE = "anota"
+SE_LEE = "¿Queda así?"
+VARIAS = "Lo que falta que confirmes"
+CAMBIO = "El asistente le agregó algo mientras la leías: revísala y contesta otra vez."
+# Lo más que tarda uno de sus programas.
+LIMITE = 120
+
+
+class PorAnotar(NamedTuple):
+    """Lo que se va a correr si la persona dice que sí, y cómo lo lee."""
+
+    titulo: str
+    dice: str
+    programa: str
+    args: list[str]
+    entrada: str
+
+    def cosa(self) -> dict[str, Any]:
+        return {campo: valor for campo, valor in self._asdict().items() if campo != "titulo"}
+
+
+def _el_mensaje(trabajo: Path) -> str:
+    """Lo último que la persona le dijo: todo lo que él anote por eso va en la misma tarjeta."""
+    suyos = (uno for uno in renglones(Path(trabajo, "_control", "chat.jsonl")) if uno.get("quien") == "persona")
+    return str(next(reversed([*suyos]), {}).get("t") or "")
+
+
+def dejar(trabajo: Path, ejercicio: str, decide: str, suya: PorAnotar) -> str:
+    """El número de su tarjeta. Lo que ya espera en una no se repite."""
+    cosa = suya.cosa()
+    de_cual = {"decide": decide, "mensaje": _el_mensaje(trabajo)}
+    with PREGUNTAS.cambiar(trabajo) as dato:
+        abiertas = [
+            una
+            for una in dato["preguntas"]
+            if una.get("estado") == "abierta" and CLASE in una and una.get("ejercicio") == ejercicio
+        ]
+        for una in abiertas:
+            if cosa in una[CLASE]["cosas"]:
+                return str(una["id"])
+        for una in abiertas:
+            if de_cual.items() <= una[CLASE].items():
+                una[CLASE]["cosas"].append(cosa)
+                una["recomendacion"] = "\n".join(otra["dice"] for otra in una[CLASE]["cosas"])
+                una["titulo"] = una["titulo"] if una["titulo"] == suya.titulo else VARIAS
+                return str(una["id"])
+        tarjeta = {
+            "t": ahora(),
+            "tipo": "eleccion",
+            "estado": "abierta",
+            "ejercicio": ejercicio,
+            "titulo": suya.titulo,
+            "pregunta": SE_LEE,
+            "recomendacion": suya.dice,
+            CLASE: {**de_cual, "cosas": [cosa]},
+        }
+        return PREGUNTAS.numerar(trabajo, dato, tarjeta)[0]
+
+
+def _correr(trabajo: Path, ejercicio: str, cosa: dict[str, Any], quien: str) -> None:
+    """El mismo pedido, con la persona que dijo que sí."""
+    entorno = {nombre: valor for nombre, valor in os.environ.items() if nombre != "VAREMO_LO_LEIDO"}
+    hecho = subprocess.run(
+        [sys.executable, str(PLUGIN / "programas" / f"{cosa['programa']}.py"), *cosa["args"]],
+        cwd=trabajo,
+        env={**entorno, AUTOR: quien, alta.EN: f"{trabajo}//{ejercicio}"},
+        input=la_persona().presentada() + cosa["entrada"],
+        capture_output=True,
+        encoding="utf-8",
+        timeout=LIMITE,
+    )
+    if hecho.returncode:
+        print(hecho.stderr, file=sys.stderr)
+        try:
+            frase = str(json.loads(hecho.stdout.strip().splitlines()[-1])["error"])
+        except (ValueError, LookupError, TypeError):
+            frase = "No se pudo anotar; intenta otra vez."
+        raise Falla(frase)
+
+
+def anotar(trabajo: Path, pregunta: dict[str, Any], quien: str, leyo: int | None) -> None:
+    """
+    `leyo`: cuántas cosas decía su tarjeta. De cada una queda dicho que ya se anotó: si algo corta a la mitad, al contestar otra vez
+    sigue con las que faltan.
+    """
+    cosas = pregunta[CLASE]["cosas"]
+    if leyo not in (None, len(cosas)):
+        raise Falla(CAMBIO, por="cambio")
+    for n, cosa in enumerate(cosas):
+        if cosa.get("ya"):
+            continue
+        _correr(trabajo, pregunta["ejercicio"], cosa, quien)
+        with PREGUNTAS.cambiar(trabajo) as dato:
+            PREGUNTAS.la(dato, pregunta["id"])[CLASE]["cosas"][n]["ya"] = quien
+
+
+# ---- Lo que ya dijo un botón ----
+
+CLICS = {
+    "carta": ("calendario", "anotar", {"cual": "carta"}),
+    "independencia": ("calendario", "anotar", {"cual": "independencia"}),
+    "presentado": ("calendario", "anotar", {"cual": "presentado"}),
+}
+"""Qué deja anotar cada uno, sin que se pregunte otra vez."""
+DICHOS = Registro("dicho_con_un_clic.json", {"dichos": []}, lambda dato: isinstance(dato["dichos"], list))
+
+
+def con_un_clic(trabajo: Path, ejercicio: str, cual: str, quien: str) -> None:
+    if cual not in CLICS:
+        raise Falla("Eso se contesta en su tarjeta.")
+    suyo = {"cual": cual, "ejercicio": ejercicio, "quien": quien, "fecha": sellos.momento(trabajo)["fecha"]}
+    with DICHOS.cambiar(trabajo) as dato:
+        sellos.sellar(trabajo, "decir", quien, suyo)
+        dato["dichos"] = [una for una in dato["dichos"] if (una["cual"], una["ejercicio"]) != (cual, ejercicio)]
+        dato["dichos"].append(suyo)
+
+
+def quien_ya_lo_dijo(trabajo: Path, ejercicio: str, programa: str, accion: str, opciones: dict[str, Any]) -> str | None:
+    """Cada clic sirve para un mensaje: en él pueden venir las declaraciones de varias personas, cada una con su fecha."""
+    mensaje = _el_mensaje(trabajo)
+    with DICHOS.cambiar(trabajo) as dato:
+        for suyo in dato["dichos"]:
+            de_cual, que_accion, dichas = CLICS.get(suyo["cual"], ("", "", {}))
+            es_ese = (de_cual, que_accion) == (programa, accion) and dichas.items() <= opciones.items()
+            if es_ese and suyo["ejercicio"] == ejercicio and suyo.setdefault("mensaje", mensaje) == mensaje:
+                return str(suyo["quien"])
+    return None
