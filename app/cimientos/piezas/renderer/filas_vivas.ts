@@ -60,16 +60,25 @@ export function deHoy(elemento: HTMLElement): HTMLElement | null {
 }
 
 const NOMBRE = '.nombre-papel, .te-espera-cuanto, h3, h4, strong, b';
+/** Muchos dicen lo mismo: «Revisar», «Abrir», «Administra la cuenta del despacho». */
+const SIN_NOMBRE = ':is(button, input[type="checkbox"]):not([aria-label], [aria-describedby])';
 let nombradas = 0;
 
-/** Quien oye la página en vez de verla sabe de qué renglón es cada «Revisar» y cada «Abrir». */
+/** Un nombre para el que todavía no se pinta. */
+export const nombreNuevo = (): string => `nombre-de-fila-${++nombradas}`;
+
+/** Quien oye la página en vez de verla sabe de qué es cada botón de ahí. */
+export function nombrar(caja: HTMLElement, nombre: string): void {
+  for (const uno of caja.querySelectorAll(SIN_NOMBRE)) uno.setAttribute('aria-describedby', nombre);
+}
+
 function presentar(fila: HTMLElement): HTMLElement {
   esFila(fila);
   const nombre = fila.querySelector(NOMBRE);
   if (!nombre) return fila;
-  nombre.id ||= `nombre-de-fila-${++nombradas}`;
-  for (const boton of fila.querySelectorAll('button:not([aria-label], [aria-describedby])'))
-    if (!boton.contains(nombre)) boton.setAttribute('aria-describedby', nombre.id);
+  nombre.id ||= nombreNuevo();
+  for (const uno of fila.querySelectorAll(SIN_NOMBRE))
+    if (!uno.contains(nombre)) uno.setAttribute('aria-describedby', nombre.id);
   return fila;
 }
 

@@ -11,11 +11,13 @@ import type { VecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts
 import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { abierta, type Pintor, repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { traer } from '../../../cimientos/piezas/renderer/desplazar.ts';
+import { nombrar } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   alCambiarAncho,
   cortarParrafos,
 } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { enfocarEn } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -30,14 +32,19 @@ import { armarTarjeta, type TarjetaViva } from './tarjeta.ts';
 const vivas = new Map<string, TarjetaViva>();
 /** Las que todavía no están en el chat guardado. */
 const sinAnotar = new Set<string>();
+/** Ya salieron las que esperaban al abrir la auditoría. */
+let yaSalieron = false;
 
 function nueva(trabajo: Trabajo, pregunta: Tarjeta): HTMLElement[] {
   const viva = armarTarjeta(trabajo, pregunta);
   vivas.set(pregunta.id, viva);
-  return [
-    viva.el,
-    filaCopiar(() => renglonesParaCopiar(renglonesDe(viva.datos, librosQueFaltan(), comoSeVe))),
-  ];
+  // A quien oye la página se le dicen las que llegan, y no otra vez todas las que ya esperaban.
+  if (!yaSalieron) viva.el.ariaLive = 'off';
+  const copiar = filaCopiar(() =>
+    renglonesParaCopiar(renglonesDe(viva.datos, librosQueFaltan(), comoSeVe)),
+  );
+  nombrar(copiar, viva.titulo);
+  return [viva.el, copiar];
 }
 
 function anotarlas(): void {
@@ -58,6 +65,7 @@ function pintarPreguntas(): void {
       sinAnotar.add(pregunta.id);
     }
   }
+  yaSalieron = true;
   anotarlas();
   revisarLoQueFallo(trabajo, preguntas);
 }
@@ -80,7 +88,8 @@ export function irALaPrimera(): void {
   // De un salto: en el camino, lo platicado antes toma su alto y la dejaría fuera de lugar.
   if (!primera) return;
   traer(primera, 'start');
-  primera.querySelector<HTMLElement>('.pregunta-botones > button')?.focus({ preventScroll: true });
+  // Si ahí se quedó escribiendo, o sus botones no caben con lo que pregunta, sigue en ella.
+  enfocarEn(primera, primera.querySelectorAll<HTMLElement>('.pregunta-botones > button'));
 }
 
 /** Lo que las tarjetas hacen por el chat. */
@@ -115,5 +124,6 @@ export function iniciarTarjetas(): void {
   alReiniciar(() => {
     vivas.clear();
     sinAnotar.clear();
+    yaSalieron = false;
   });
 }

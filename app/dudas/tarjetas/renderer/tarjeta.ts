@@ -13,6 +13,7 @@ import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { traer } from '../../../cimientos/piezas/renderer/desplazar.ts';
+import { nombrar, nombreNuevo } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { boton, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cortarParrafos } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import {
@@ -41,6 +42,8 @@ import { apuntar, apuntes } from './escrito.ts';
 
 export interface TarjetaViva {
   readonly el: HTMLElement;
+  /** El `id` de su título, que dice de cuál pregunta es cada botón. */
+  readonly titulo: string;
   readonly datos: Tarjeta;
   /** Lo que ahora dice su pregunta. */
   poner(datos: Tarjeta): void;
@@ -82,6 +85,7 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
 
   const el = nodo('section', 'pregunta');
   el.dataset.id = inicial.id;
+  const titulo = nombreNuevo();
   const cuerpo = nodo('div', 'pregunta-cuerpo');
   const fila = nodo('div', 'pregunta-botones');
   const mensaje = nodo('p', 'mensaje-campo');
@@ -291,11 +295,13 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     firma = dice;
     datos = nuevos;
     cuerpo.replaceChildren(...cuerpoDe(trabajo, datos, donde));
+    cuerpo.querySelector('.pregunta-titulo')!.id = titulo;
     subrayar(cuerpo);
     // Lo que choca puede traer cartas enteras: se corta en cuanto está en su lugar.
     el.classList.toggle('choca', datos.tipo === 'aviso');
     if (datos.tipo === 'aviso') requestAnimationFrame(() => cortarParrafos(cuerpo));
     if (otros) fila.replaceChildren(...botonesDe(datos).map(botonPara));
+    for (const caja of [fila, escrita.caja, deQuien.caja, equipo.caja]) nombrar(caja, titulo);
     pintar();
   }
 
@@ -320,6 +326,7 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
 
   return {
     el,
+    titulo,
     get datos() {
       return datos;
     },

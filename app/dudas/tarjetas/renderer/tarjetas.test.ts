@@ -118,6 +118,22 @@ test('lo recomendado pregunta antes, también mientras trabaja, y las respuestas
   assert.deepEqual(chat.errores, []);
 });
 
+test('a quien oye la página se le dice de qué pregunta es cada botón, y sólo las que van llegando', async () => {
+  await llegan(pregunta('Q1'));
+  await chat.ver('otraVez()');
+  await llegan(pregunta('Q1'), pregunta('Q2'));
+  const cuales = await chat.ver(`['Q1', 'Q2'].map(id => {
+    const caja = $('[data-id="' + id + '"]');
+    const deQue = [en(id, 'Así'), caja.nextElementSibling.querySelector('button')].map(
+      uno => document.getElementById(uno.getAttribute('aria-describedby')).textContent);
+    return [...deQue, caja.closest('[aria-live]')?.ariaLive ?? 'se dice'];
+  })`);
+  assert.deepEqual(cuales, [
+    ['Base Q1', 'Base Q1', 'off'],
+    ['Base Q2', 'Base Q2', 'se dice'],
+  ]);
+});
+
 test('“Contestaste” sólo lo lee quien la contestó', async () => {
   await llegan(pregunta('Q1'), pregunta('Q2'));
   const respuesta = { t: new Date().toISOString(), eleccion: 'otra', texto: 'Las ventas' };

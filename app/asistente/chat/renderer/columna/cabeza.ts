@@ -31,10 +31,15 @@ function tonoDe(palabra: string): string {
 /** «Deteniendo…» se entiende sin « en cuanto acabe el paso en que va». */
 const CON_RESTO = /^(.+?)((?:(?<=…) |: ).+)$/;
 
+/** En un turno cambia a cada rato: quien la oye ya sabe que trabaja, y sólo se le dice cuando es otra cosa. */
+const EN_UN_TURNO = /^(Pensando|Escribiendo|Trabajando)…$/;
+
 /** Enseña una palabra; la misma no toca la página. */
 export function ponerEstado(palabra: string): void {
   const estado = $('#texto-estado')!;
   if (estado.textContent === palabra) return;
+  const sigueEnElTurno = EN_UN_TURNO.test(estado.textContent) && EN_UN_TURNO.test(palabra);
+  $('#estado-chat')!.ariaLive = sigueEnElTurno ? 'off' : 'polite';
   const [, primero = palabra, resto = ''] = CON_RESTO.exec(palabra) ?? [];
   estado.replaceChildren(primero, nodo('span', 'estado-resto', resto));
   $('#estado-chat')!.dataset.tono = tonoDe(palabra);

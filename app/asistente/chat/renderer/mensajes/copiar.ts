@@ -7,8 +7,13 @@ import type { Copia } from '../../comun/copiar.ts';
 /** `copia` se pide al picarla: copia lo que el mensaje dice entonces. */
 export function filaCopiar(copia: () => Copia): HTMLElement {
   const rotulo = nodo('span', '', 'Copiar');
-  rotulo.ariaLive = 'polite';
   const boton = con(nodo('button', 'copiar press'), nodo('span', 'trazo copia'), rotulo);
+  const fila = con(nodo('div', 'copiar-fila'), boton);
+  // Quien oye la conversación no oye «Copiar» tras cada mensaje: sólo cómo quedó lo que copió.
+  fila.ariaLive = 'off';
+  boton.addEventListener('click', () => {
+    rotulo.ariaLive = 'polite';
+  });
   copiarAlPicar(boton, copia, rotulo);
-  return con(nodo('div', 'copiar-fila'), boton);
+  return fila;
 }

@@ -15,6 +15,13 @@ const SUELTOS = 36;
 
 type Poner = (...nodos: Node[]) => void;
 
+/** Quien oye la página ya conoce lo que ahí se guarda, o lo lee cuando quiera: sólo se le dice lo nuevo. */
+function nuevaTanda(clase = 'tanda'): HTMLElement {
+  const grupo = nodo('div', clase);
+  grupo.ariaLive = 'off';
+  return grupo;
+}
+
 /** Con su alto apuntado, lejos de la vista no le cuesta nada a la página. */
 function medir(grupo: HTMLElement): void {
   // Con el chat escondido no hay alto que apuntar.
@@ -53,7 +60,7 @@ function juntar(viejos: readonly HTMLElement[], cuantos: number, clase: string):
       (uno, n) => n === 0 || uno.previousElementSibling === suyos[n - 1],
     );
     if (!seguidos || suyos.some(seUsa)) continue;
-    const grupo = nodo('div', clase);
+    const grupo = nuevaTanda(clase);
     suyos[0]!.before(grupo);
     grupo.append(...suyos);
     medir(grupo);
@@ -99,12 +106,12 @@ export function pintarPorPartes(
     const siguiente = juntas ?? antesDe;
     const orilla = () => siguiente.offsetTop + siguiente.offsetHeight;
     const estaba = orilla();
-    const grupo = nodo('div', 'tanda');
+    const grupo = nuevaTanda();
     enLote(() => {
       for (let i = faltan; i < hasta; i++) pintar(i, (...nodos) => grupo.append(...nodos));
       if (!juntas || juntas.childElementCount === JUNTAS) {
         const llena = juntas;
-        juntas = nodo('div', 'tanda de-tandas');
+        juntas = nuevaTanda('tanda de-tandas');
         (llena ?? antesDe).before(juntas);
         if (llena) medir(llena);
       }
