@@ -105,6 +105,29 @@ test('lo que se escoge no queda tapado, y Tab no sale de la hoja', async () => {
   await pagina.asienta();
 });
 
+test('lo que se abre desde “Buscar”, en la misma hoja de donde se buscó, regresa a quien la abrió', async () => {
+  const { ventana } = pagina;
+  const teclas = async (...cuales: string[]) => {
+    for (const cual of cuales) await ventana.tecla(cual, { meta: cual === 'k' });
+    await pagina.asienta();
+  };
+  const halla = async () => {
+    await teclas('k');
+    await ventana.escribir('corrida');
+    await pagina.hasta(`$('#buscar-resultados [aria-selected="true"]')`);
+    await teclas('Enter');
+  };
+  await ver(`$('#glosario-boton').focus()`);
+  await teclas('Enter');
+  await halla();
+  await teclas('Escape');
+  assert.equal(await ver('document.activeElement.id'), 'glosario-boton');
+  // Y la que se abrió desde ahí, si luego se busca otra vez y no se escoge nada.
+  await halla();
+  await teclas('k', 'Escape', 'Escape');
+  assert.equal(await ver('document.activeElement.id'), 'glosario-boton');
+});
+
 test('con el teclado sale encima de un globo abierto, y no debajo de lo que se tiene que contestar', async () => {
   const { ventana } = pagina;
   const seVen = () => ver(`[seVe('#globo'), seVe('#buscar')]`);

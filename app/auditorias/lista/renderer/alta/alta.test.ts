@@ -99,10 +99,13 @@ test('se llena sin soltar el teclado: cada Enter lleva a lo que sigue, y al fina
   await p.asienta();
   assert.equal(await p.ver(`seVe('[data-campo="cliente"] .carpeta-escogida')`), false);
   elegida = LARGA;
+  // Se elige en otra ventana.
+  const eligio = (sigue: string) =>
+    p.hasta(`foco() === '${sigue}' && dispatchEvent(new Event('blur'))`);
   await p.ventana.tecla('Enter');
-  await p.hasta(`foco() === 'equipo'`);
+  await eligio('equipo');
   await p.ventana.tecla('Enter');
-  await p.hasta(`foco() === 'alta-continuar'`);
+  await eligio('alta-continuar');
   const guardar = guarda;
   let yaSeSabe = () => {};
   const dosVeces = new Promise<void>(listo => {

@@ -1,5 +1,6 @@
 // El segundo clic de un doble clic no vuelve a oprimir el botón, ni Enter por seguir apretado: nada se manda
-// dos veces ni se cierra al abrirlo, y el foco se queda donde lo dejó el primero.
+// dos veces ni se cierra al abrirlo, y el foco se queda donde lo dejó el primero. Con dos Enter seguidos es igual:
+// el segundo no oprime lo que abrió el primero, que todavía nadie ha leído.
 
 /** Los controles hechos para oprimirse seguido: ahí cuenta cada clic. */
 export const SE_REPITE = '.stepper, .hora-pasos, .cal-paso, [data-repite]';
@@ -17,6 +18,25 @@ const sigueApretada = ({ key, repeat, target }: KeyboardEvent) =>
   (target as Element).matches('button, input') &&
   !(target as Element).closest(SE_REPITE);
 
+/** Lo que separa a lo más dos Enter que se dan como un doble clic. */
+const SEGUIDOS_MS = 500;
+const OPRIME = ['Enter', ' '];
+
+/** El último botón que se oprimió con el teclado. Con otra tecla, el ratón u otra ventana, la persona ya siguió. */
+let oprimio: { boton: Element; cuando: number } | null = null;
+
+/** Es el segundo de dos seguidos, y el foco ya está en otro botón: ahí lo dejó el primero. */
+function vaDeMas({ key, repeat, target, timeStamp }: KeyboardEvent): boolean {
+  if (repeat) return false;
+  const antes = oprimio;
+  const boton = OPRIME.includes(key) ? (target as Element).closest('button, summary') : null;
+  oprimio = boton && { boton, cuando: timeStamp };
+  if (!antes || !boton || antes.boton === boton || boton.closest(SE_REPITE)) return false;
+  if (timeStamp - antes.cuando > SEGUIDOS_MS) return false;
+  oprimio = antes;
+  return true;
+}
+
 export function montar(documento: Document = document): void {
   // Escape cierra una sola cosa aunque siga apretada. En la ventana, que la oye antes que todos.
   documento.defaultView!.addEventListener(
@@ -30,9 +50,14 @@ export function montar(documento: Document = document): void {
   );
   documento.addEventListener(
     'keydown',
-    tecla => sigueApretada(tecla) && tecla.preventDefault(),
+    tecla => (sigueApretada(tecla) || vaDeMas(tecla)) && tecla.preventDefault(),
     true,
   );
+  const siguio = () => {
+    oprimio = null;
+  };
+  documento.addEventListener('pointerdown', siguio, true);
+  documento.defaultView!.addEventListener('blur', siguio);
   documento.addEventListener('mousedown', clic => sobra(clic) && clic.preventDefault(), true);
   documento.addEventListener(
     'click',

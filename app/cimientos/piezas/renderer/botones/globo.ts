@@ -5,7 +5,7 @@ import { ponerTexto } from '../comunes.ts';
 import { traer } from '../desplazar.ts';
 import { deHoy } from '../filas_vivas.ts';
 import { $, boton, nodo } from '../nodo.ts';
-import { parteDe } from '../teclado/lugar.ts';
+import { parteDe, vaConTab } from '../teclado/lugar.ts';
 import { vecinos } from '../vecinos.ts';
 import type { BotonDeGlobo, ConGlobo, Globo } from './que_dice.ts';
 import { renglonesPregunta } from './renglones.ts';
@@ -198,6 +198,11 @@ export function montarGlobo(): void {
     document.addEventListener(gesto, ({ target }) => {
       if (target !== globoDe && !elGlobo().contains(target as Node)) vista.disconnect();
     });
+  // Quien sigue de largo con Tab no lo deja abierto: taparía aquello a lo que llega.
+  const suyo = (uno: EventTarget | null) => uno === globoDe || elGlobo().contains(uno as Node);
+  document.addEventListener('focusout', ({ target, relatedTarget: a }) => {
+    if (a && abierto() && vaConTab() && suyo(target) && !suyo(a)) cerrarGlobo();
+  });
   // Desde que empieza a cerrarse: un clic enseguida en su botón lo abriría otra vez, con lo que ya decía.
   elGlobo().addEventListener('beforetoggle', suceso => {
     if ((suceso as ToggleEvent).newState === 'closed') soltarAncla();

@@ -35,7 +35,12 @@ export function hojaDe(id: string, nombre = id): Hoja {
       fondo.hidden = false;
       enfocar.focus();
       // En una ventana muy baja se desplaza entera: se lee desde su título, si no se va a escribir.
-      if (!enfocar.matches(SE_ESCRIBE)) fondo.querySelector('.hoja')!.scrollTop = 0;
+      if (enfocar.matches(SE_ESCRIBE)) return;
+      const hoja = fondo.querySelector<HTMLElement>('.hoja')!;
+      hoja.scrollTop = 0;
+      // Al que quedó más abajo de lo que se ve se llega leyendo.
+      const quedoAbajo = enfocar.getBoundingClientRect().top > hoja.getBoundingClientRect().bottom;
+      if (quedoAbajo) hoja.focus({ preventScroll: true });
     },
     cerrar,
   };

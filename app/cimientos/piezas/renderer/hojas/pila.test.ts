@@ -194,3 +194,14 @@ test('un doble clic oprime una vez, como Enter que sigue apretado, menos en lo q
   await picar('#mas summary', 2);
   assert.equal(await pagina.evaluar('$("#mas").open'), true);
 });
+
+test('el segundo de dos Enter seguidos no contesta lo que abrió el primero', async () => {
+  await pagina.evaluar(`
+    window.clics = 0; $('#c .otra').onclick = () => { clics++; };
+    $('#abrir').onclick = () => { $('#c').hidden = false; $('#c .otra').focus(); }; $('#abrir').focus()`);
+  for (const tecla of ['Enter', 'Enter', ' ']) await pagina.tecla(tecla);
+  assert.deepEqual([await foco(), await pagina.evaluar('clics')], ['c Otra', 0]);
+  // Quien se mueve con otra tecla ya sabe en qué está.
+  for (const tecla of ['Tab', 'Tab', 'Enter']) await pagina.tecla(tecla);
+  assert.equal(await pagina.evaluar('clics'), 1);
+});

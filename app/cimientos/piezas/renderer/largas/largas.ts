@@ -4,6 +4,7 @@ import { alFinal, alInicio, esLarga, seccionEnLaOrilla } from '../../comun/larga
 import { acercar, seguirLeyendo } from '../desplazar.ts';
 import { $ } from '../nodo.ts';
 import { comoDesplazar, porCuadro, trasElCuadro } from '../pantalla.ts';
+import { sinMoverElFoco } from '../teclado/quieto.ts';
 import { vecinos } from '../vecinos.ts';
 import { alPintarCielo, estaAbierta, montarPegados, repasarPegados, tituloDe } from './pegados.ts';
 import { type Hacia, hacerSaltos, montarSaltosDeHoja, ponerOrillas } from './saltos.ts';
@@ -127,7 +128,8 @@ function medirAntesDeTraer(): void {
 export function montar(): void {
   const medir = porCuadro(() => {
     seguirLeyendo(panel());
-    medirLargas();
+    // El título de la que se hizo larga crece con sus saltos, y empuja lo de abajo.
+    sinMoverElFoco(medirLargas);
     // Lo que crece o se encoge mueve a los títulos sin que nadie se desplace.
     repasarPegados();
   });

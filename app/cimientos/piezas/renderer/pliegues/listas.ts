@@ -4,6 +4,7 @@ import { type LugarEnPantalla, lugarDe, regresarA } from '../desplazar.ts';
 import { type Como, ponerFilas, seEscribeEn } from '../filas_vivas.ts';
 import { nodo } from '../nodo.ts';
 import { enfocarEn } from '../teclado/llevar.ts';
+import { traerConSuFila } from '../teclado/lugar.ts';
 import { abiertasAqui } from './abiertas.ts';
 import { alCambiarEn, cortarParrafos } from './todo.ts';
 
@@ -81,9 +82,12 @@ function botonVerMas(
     abiertasAqui.add(clave);
     const antes = new Set([...caja.children].filter(fila => !(fila as HTMLElement).hidden));
     pintar();
-    // Los que salieron quedan antes del botón: con el teclado se sigue en el primero.
+    // Los que salieron quedan antes del botón: con el teclado se sigue en el primero, y se ve.
     const nueva = [...caja.children].find(fila => !antes.has(fila)) as HTMLElement | undefined;
-    if (clic.isTrusted && clic.detail === 0 && nueva) enfocarEn(nueva);
+    if (clic.isTrusted && clic.detail === 0 && nueva) {
+      enfocarEn(nueva);
+      traerConSuFila(document.activeElement as HTMLElement);
+    }
     cortarParrafos(caja.closest<HTMLElement>('.plegable-cuerpo') ?? caja);
   };
   if (junto === boton) return;

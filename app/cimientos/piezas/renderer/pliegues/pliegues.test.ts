@@ -21,6 +21,7 @@ const ESTILOS = `
 const GUION = `
   import { $, nodo } from './cimientos/piezas/renderer/nodo.ts';
   import * as F from './cimientos/piezas/renderer/pliegues/pliegues.ts';
+  import { llevarA } from './cimientos/piezas/renderer/teclado/llevar.ts';
   import { ponerVecinos } from './cimientos/piezas/renderer/vecinos.ts';
   ponerVecinos({ listaPlegada: () => nodo('div', 'lista-larga') });
   F.montarPliegues();
@@ -36,7 +37,7 @@ const GUION = `
     F.cortarAbiertas();
   };
   window.seVen = que => [...document.querySelectorAll(que)].filter(e => e.checkVisibility()).length;
-  Object.assign(window, { $, F, nodo });
+  Object.assign(window, { $, F, llevarA, nodo });
 `;
 
 let pagina: Prueba;
@@ -73,6 +74,30 @@ test('una lista enseña los primeros, y lo abierto sobrevive al repintado hasta 
   assert.equal(await ver('seVen(".plegable-cuerpo")'), 0);
   await ver('$("#falta .plegable-boton").click(); pintar(9)');
   assert.deepEqual(await ver(estado), [5, 0, 'Ver 4 más']);
+});
+
+test('con el teclado, «Ver más» y lo que lleva a otra parte dejan el foco en algo que se ve', async () => {
+  const seVe = `(({ top, bottom }, zona) => top >= zona.top && bottom <= zona.bottom)(
+    document.activeElement.getBoundingClientRect(), $('#visor').getBoundingClientRect())`;
+  await ver(
+    `pintar(30); $('#ver-mas-falta').focus(); $('#ver-mas-falta').scrollIntoView({ block: 'end' })`,
+  );
+  await pagina.ventana.tecla('Enter');
+  assert.deepEqual(await ver(`[document.activeElement.textContent, ${seVe}]`), ['Fila 5', true]);
+  // El primer botón de una parte larga puede quedar muy abajo: entonces, en ella.
+  const parte = (alto: number) => `$('#cuerpo-falta').innerHTML =
+    '<section id="parte"><p style="height: ${alto}px"></p><button>Abrir</button></section>';
+    llevarA($('#parte'))`;
+  for (const [alto, queda] of [
+    [50, 'Abrir'],
+    [900, 'parte'],
+  ] as const) {
+    await ver(parte(alto));
+    assert.equal(
+      await ver('document.activeElement.id || document.activeElement.textContent'),
+      queda,
+    );
+  }
 });
 
 test('el renglón donde se escribe sigue entre los mismos, aunque la lista cambie de orden', async () => {

@@ -1,5 +1,6 @@
 // Mantiene a la vista una pregunta recién abierta, sin pelearse con quien ya movió la página.
 import { desplazarA, lugarDe, regresarA, yaSeTrajo, zonaQueDesplaza } from '../desplazar.ts';
+import { conTeclado, traerConSuFila } from '../teclado/lugar.ts';
 
 const CASI_NADA = 2;
 const BAJO_EL_TITULO = 8;
@@ -93,6 +94,9 @@ export function acomodar(panel: HTMLElement, cont: HTMLElement): Acomodo {
   function regresar() {
     if (suLugar && cont.checkVisibility()) regresarA(cont, suLugar);
     else desplazarA(zona!, alAbrir);
+    // El foco pudo pasar a lo que sigue: quien va con el teclado lo tiene a la vista.
+    const activo = document.activeElement as HTMLElement | null;
+    if (conTeclado && activo && activo !== zona && zona!.contains(activo)) traerConSuFila(activo);
   }
 
   return { quieto, mostrar, bajoElTitulo, regresar };

@@ -298,6 +298,22 @@ test('la pregunta queda a la vista bajo el título pegado, y al cancelar la pág
   assert.equal(await ver('$("#zona").scrollTop'), 120);
 });
 
+test('lo que sigue después de contestar con el teclado queda a la vista', async () => {
+  const quedan = ['A', 'B', 'C', 'D', 'E', 'F', 'G', 'H', 'I'];
+  // Con lo que se contestó llegan otros arriba: lo que sigue queda más abajo que el que se picó.
+  await ver(`pintar(${JSON.stringify([...quedan, 'J', 'K'])});
+    accion = () => {
+      pintar(${JSON.stringify(['1', '2', '3', ...quedan])});
+      $('#I .uno button').focus({ preventScroll: true });
+    };
+    $('#J .uno button').focus(); $('#J').scrollIntoView({ block: 'end' })`);
+  for (const tecla of [' ', 'Tab', 'Enter']) await pagina.ventana.tecla(tecla);
+  await pagina.asienta();
+  const [sigue, seSale] = await ver<[string, number]>(`[document.activeElement.textContent,
+    document.activeElement.getBoundingClientRect().bottom - $('#zona').getBoundingClientRect().bottom]`);
+  assert.ok(sigue === 'I' && seSale <= 0, `${[sigue, seSale]}`);
+});
+
 test('la que no cabe en la ventana se lee desde el principio, con sus botones a la vista', async () => {
   await ver(`pintar(['A', ${JSON.stringify('De nombre muy largo. '.repeat(120))}])`);
   await picar('.fila-lista:last-child .uno button');
@@ -338,6 +354,11 @@ test('un botón sin renglón pregunta en su globo', async () => {
   );
   assert.equal(await ver('$("#globo-estado").textContent'), 'La nube no contesta.');
   await ver('$("#globo").hidePopover()');
+
+  // Quien sigue de largo con Tab no lo deja sobre lo que sigue.
+  await picar('#arriba button');
+  for (let vez = 0; vez < 4 && (await abierto()); vez++) await pagina.ventana.tecla('Tab');
+  assert.deepEqual([await abierto(), await foco()], [false, 'Bancos']);
 
   // Si se apaga mientras pregunta, el globo se cierra y el siguiente clic dice por qué.
   await picar('#arriba button');

@@ -36,6 +36,9 @@ let hizo: 'tecla' | 'tab' | 'raton' | 'clic' = 'tecla';
 /** Lo último que hizo la persona fue picar algo: todavía espera lo que pidió. */
 export const picoYEspera = (): boolean => hizo === 'clic';
 
+/** Pasa de un control a otro: nada se abrió ni se cerró por él. */
+export const vaConTab = (): boolean => hizo === 'tab';
+
 /** Sigue con el teclado: lo que tiene el foco es donde está mirando. */
 export let conTeclado = false;
 
@@ -207,7 +210,7 @@ function destinoDe(lugar: Lugar | null, pasados: readonly Lugar[] = []): HTMLEle
 }
 
 /** Con su renglón: un «Hacer» suelto no dice de qué papel es. */
-function traerConSuFila(suyo: HTMLElement): void {
+export function traerConSuFila(suyo: HTMLElement): void {
   const como = { block: 'nearest', behavior: 'instant' } as const;
   let fila: HTMLElement | null = suyo;
   while (fila && !filas.has(fila)) fila = fila.parentElement;
@@ -234,6 +237,25 @@ export function regresarElFoco(hoja?: HTMLElement): boolean {
   return true;
 }
 
+/**
+ * Lo que se había abierto desde ella ahora la abre a ella, como «Buscar» al llevar a la misma hoja de donde se buscó: queda
+ * como abierto por quien la abrió. Si no, se esperarían una a otra, y al cerrarlas no habría a dónde regresar.
+ */
+function sacarDelCamino(hoja: Element, desde: Lugar): void {
+  const antes = seAbrio.get(hoja);
+  const pasados = new Set<Element>();
+  for (let lugar: Lugar | undefined = desde; lugar; ) {
+    const caja = suCaja(lugar, ENCIMA);
+    if (!caja || pasados.has(caja)) return;
+    pasados.add(caja);
+    lugar = seAbrio.get(caja);
+    if (!lugar?.dentroDe.some(una => una.caja === hoja)) continue;
+    if (antes) seAbrio.set(caja, antes);
+    else seAbrio.delete(caja);
+    return;
+  }
+}
+
 /** Anota desde dónde se abrió lo que acaba de recibir el foco. */
 function entrar(a: HTMLElement): void {
   decia.set(a, rotuloDe(a));
@@ -245,7 +267,9 @@ function entrar(a: HTMLElement): void {
   const encima = a.closest(ENCIMA);
   if (encima && !estaba(encima)) {
     // A una vista se vuelve con Tab desde la barra de arriba: no es de donde se venía.
-    if (hizo !== 'tab' || !encima.matches(VISTA)) seAbrio.set(encima, desde);
+    if (hizo === 'tab' && encima.matches(VISTA)) return;
+    sacarDelCamino(encima, desde);
+    seAbrio.set(encima, desde);
     return;
   }
   if (hizo === 'tab' || a.closest(PARTES) !== suCaja(desde, PARTES)) return;
