@@ -31,7 +31,8 @@ def celda(lugar: str, columna: int, dicho: object, formato: str = "", formula: s
     texto = " ".join(texto.split())
     if tipo == "b":
         texto = "Sí" if texto == "1" else "No"
-    if not texto:
+    # Una casilla sin marcar no dice nada.
+    if texto in ("", "☐"):
         return None
     if dia := dia_de(texto):
         return Celda(lugar, columna, "", FECHA, dia, formula)

@@ -812,6 +812,59 @@ const conciliacion = (saldo: number, ...firmas: Celda[][]): Libro =>
     ['Banco del Valle 4521', saldo, 9583537.77],
   );
 
+test('quien escribe lo que se debe en negativo no por eso tiene más margen', () => {
+  const deudas = (signo: number, otra = 0) =>
+    uno(
+      ['Cuenta', 'Saldo'],
+      ['2101 Proveedores nacionales', signo * (84_000 + otra)],
+      ['2102 Acreedores diversos', signo * 51_300],
+      ['2103 Impuestos por pagar', signo * 23_700],
+    );
+  const [dicho] = enPython({ casos: [{ varemo: deudas(1), equipo: deudas(-1, 510) }] });
+  assert.deepEqual(
+    dicho.diferencias.map((d: Record<string, unknown>) => d.diferencia),
+    [-510],
+  );
+});
+
+test('una marca dice lo que dice la columna en que está', () => {
+  const lista = (marcas: Celda[][], titulos = ['Sí', 'No']) =>
+    uno(
+      ['Pregunta', ...titulos],
+      ['¿Hay conciliación de bancos de cada mes?', ...marcas[0]!],
+      ['¿La firma el contralor de la empresa?', ...marcas[1]!],
+      ['¿Se mandaron las confirmaciones a tiempo?', ...marcas[2]!],
+    );
+  const VAREMO_DICE = lista([['x'], ['x'], [null, 'x']]);
+  const factura = (...cuales: Celda[]) =>
+    uno(
+      ['Factura', 'Autorizada', 'Con su pedido', 'En su mes'],
+      ['A-1042 Grupo Peña', ...cuales],
+      ['A-1093 Añil Norte', '✓', '✓', '✓'],
+    );
+  const casos: [Libro, Libro, unknown][] = [
+    [VAREMO_DICE, lista([[null, 'x'], ['x'], [null, 'x']]), [['Sí: x', 'No: x']]],
+    [VAREMO_DICE, lista([[null, 'x'], [null, 'x'], ['x']]), 3],
+    // Con otro símbolo, y con sus columnas al revés, contesta lo mismo.
+    [VAREMO_DICE, lista([[null, '✓'], [null, '✓'], ['✓']], ['No cumple', 'Cumple']), 'igual'],
+    [
+      factura('✓', '✓'),
+      factura('✓', null, '✓'),
+      [['Autorizada: ✓; Con su pedido: ✓', 'Autorizada: ✓; En su mes: ✓']],
+    ],
+  ];
+  const dichos = enPython({ casos: casos.map(([varemo, equipo]) => ({ varemo, equipo })) });
+  for (const [n, [, , esperado]] of casos.entries()) {
+    const { estado, diferencias } = dichos[n];
+    const marcas = diferencias.map((d: Record<string, unknown>) => [d.varemo, d.equipo]);
+    assert.deepEqual(
+      typeof esperado === 'string' ? estado : typeof esperado === 'number' ? marcas.length : marcas,
+      esperado,
+      JSON.stringify(dichos[n]),
+    );
+  }
+});
+
 test('si el equipo tiene los dos años en la misma carpeta, cada papel se compara con los del suyo', () => {
   const cwd = carpetaPasajera();
   const suyos = [

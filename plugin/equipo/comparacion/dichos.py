@@ -9,6 +9,7 @@ from typing import Any
 from equipo.comparacion.cifras import corto
 from equipo.comparacion.emparejar import cifras, emparejar
 from equipo.comparacion.hallado import Hallado
+from equipo.comparacion.marcas import donde
 from equipo.comparacion.palabras import MISMAS, OTRAS, dicen_lo_mismo, lo_que_cambia, posibles
 from equipo.comparacion.papel import CIFRA, CONCLUSION, Papel, Renglon, por_partes
 from equipo.comparacion.titulos import mes_de
@@ -17,16 +18,24 @@ _NUMERADO = re.compile(r"^\d{1,3}(?:\.\d+)*(?:[.)]| ·)\s*")
 _QUIENES = ("varemo", "equipo")
 
 
-def dicho_entero(renglon: Renglon) -> frozenset[str]:
-    """Vacío si trae cifras, o marcas de algún mes: ésas cuentan por la columna en que están."""
+def dicho_entero(renglon: Renglon, de_marcas: frozenset[str] = frozenset()) -> frozenset[str]:
+    """
+    Vacío si trae cifras, o marcas de algún mes: ésas cuentan por la columna en que están. Las demás marcas, con la suya si es de
+    las que llevan los dos (`de_marcas`).
+    """
     if any(c.clase == CIFRA or mes_de(c.titulo) is not None for c in renglon.celdas):
         return frozenset()
-    return frozenset().union(por_partes(renglon.titulo), *(por_partes(c.valor) for c in renglon.celdas))
+    partes = (
+        por_partes(c.valor) | ({f"en {suya}"} if (suya := donde(c, de_marcas)) else set()) for c in renglon.celdas
+    )
+    return frozenset().union(por_partes(renglon.titulo), *partes)
 
 
-def sin_los_mismos(hallado: Hallado, unos: list[Renglon], otros: list[Renglon]) -> tuple[list[Renglon], list[Renglon]]:
+def sin_los_mismos(
+    hallado: Hallado, unos: list[Renglon], otros: list[Renglon], de_marcas: frozenset[str] = frozenset()
+) -> tuple[list[Renglon], list[Renglon]]:
     """Sin los de puras palabras que dicen lo mismo, tenga cada quien sus columnas en el orden que sea."""
-    suyos, del_otro = ([dicho_entero(r) for r in renglones] for renglones in (unos, otros))
+    suyos, del_otro = ([dicho_entero(r, de_marcas) for r in renglones] for renglones in (unos, otros))
     veces, del_otro_veces = Counter(suyos), Counter(del_otro)
     en_los_dos = {dicho for dicho, cuantas in veces.items() if dicho and cuantas == del_otro_veces[dicho] == 1}
     hallado.igual("dato", len(en_los_dos))

@@ -14,6 +14,7 @@ from equipo.comparacion.derivadas import Derivadas, sale_de_otras
 from equipo.comparacion.dichos import sin_los_mismos
 from equipo.comparacion.emparejar import Pareja, cifras, emparejar, es_total
 from equipo.comparacion.hallado import Hallado
+from equipo.comparacion.marcas import contesta, donde, titulos_de_marcas
 from equipo.comparacion.palabras import dicen_lo_mismo, lo_que_cambia
 from equipo.comparacion.papel import CIFRA, FECHA, MARCA, SIN_TITULO, TEXTO, Celda, Papel, Renglon
 from equipo.comparacion.titulos import es_de_codigo, mes_de
@@ -62,11 +63,12 @@ class Tablas:
         self._cerradas: tuple[set[tuple[str, int]], ...] = ()
         """De cada papel, las columnas sin centavos."""
         self._al_reves = set[Renglon]()
+        self._de_marcas = titulos_de_marcas(varemo) & titulos_de_marcas(equipo)
 
     def comparar(self) -> tuple[list[Renglon], list[Renglon]]:
         """Contesta los que se quedaron solos de cada uno."""
         con_algo = ([r for r in papel.renglones if r.celdas] for papel in (self._v, self._e))
-        unos, otros = sin_los_mismos(self._hallado, *con_algo)
+        unos, otros = sin_los_mismos(self._hallado, *con_algo, self._de_marcas)
         pares, solos_v, solos_e = emparejar(unos, otros)
         comunes, *todos = (sum(not es_total(r) for r in suyos) for suyos in ([uno for uno, _ in pares], unos, otros))
         self._hallado.mismos_renglones = comunes * 2 >= min(todos) > 0
@@ -200,17 +202,31 @@ class Tablas:
         uno, otro = ([c for c in r.celdas if c.clase == MARCA and mes_de(c.titulo) is None] for r in par)
         if not (uno or otro):
             return
+        if self._contestan_distinto(par, uno, otro):
+            return
         simbolos = [frozenset(chain.from_iterable(marcas_de(str(c.valor)) for c in suyas)) for suyas in (uno, otro)]
         sentidos = [
             frozenset(chain.from_iterable(_significan(c, papel.leyenda) for c in suyas))
             for suyas, papel in ((uno, self._v), (otro, self._e))
         ]
-        if simbolos[0] == simbolos[1] or sentidos[0] == sentidos[1]:
+        # Bajo “Sí”, una “x” y una “✓” contestan lo mismo.
+        contestan = all(map(contesta, (*uno, *otro))) and bool(uno) == bool(otro)
+        if contestan or simbolos[0] == simbolos[1] or sentidos[0] == sentidos[1]:
             self._hallado.igual("marca")
             return
         dichas = [" ".join(str(c.valor) for c in suyas) for suyas in (uno, otro)]
         lugares = [suyas[0].lugar if suyas else "" for suyas in (uno, otro)]
         self._hallado.distinta("marca", par, par[0].titulo, (lugares[0], lugares[1]), (dichas[0], dichas[1]))
+
+    def _contestan_distinto(self, par: Pareja, *marcadas: list[Celda]) -> bool:
+        """Si los dos marcaron, y en otra columna. De las que cada quien titula a su manera no se sabe."""
+        lugares = [[donde(c, self._de_marcas) for c in suyas] for suyas in marcadas]
+        if not all(lugares) or not all(map(all, lugares)) or {*lugares[0]} == {*lugares[1]}:
+            return False
+        dichas = ["; ".join(f"{c.titulo}: {c.valor}" for c in suyas) for suyas in marcadas]
+        celdas = marcadas[0][0].lugar, marcadas[1][0].lugar
+        self._hallado.distinta("marca", par, par[0].titulo, celdas, (dichas[0], dichas[1]))
+        return True
 
     def _datos(self, par: Pareja) -> None:
         for clase, tipo in ((FECHA, "dato"), (TEXTO, "nota")):
