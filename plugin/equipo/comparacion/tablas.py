@@ -67,8 +67,8 @@ class Tablas:
 
     def comparar(self) -> tuple[list[Renglon], list[Renglon]]:
         """Contesta los que se quedaron solos de cada uno."""
-        con_algo = ([r for r in papel.renglones if r.celdas] for papel in (self._v, self._e))
-        unos, otros = sin_los_mismos(self._hallado, *con_algo, self._de_marcas)
+        unos, otros = ([r for r in papel.renglones if r.celdas] for papel in (self._v, self._e))
+        unos, otros = sin_los_mismos(self._hallado, unos, otros, self._de_marcas)
         pares, solos_v, solos_e = emparejar(unos, otros)
         comunes, *todos = (sum(not es_total(r) for r in suyos) for suyos in ([uno for uno, _ in pares], unos, otros))
         self._hallado.mismos_renglones = comunes * 2 >= min(todos) > 0

@@ -976,3 +976,27 @@ test('un registro al que se le dañó algo por dentro no detiene la fecha para s
   assert.equal(cuadre_final.situacion, 'sin_cuadrar');
   assert.doesNotMatch(antes_de_firmar.impide.join(), /dañado/);
 });
+
+test('de unas notas de Word se leen las columnas hechas con tabuladores, y la llamada a una nota no es de la cifra', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from docx import Document
+from firma.cuadre.notas import notas_de
+documento, ruta = Document(), Path(sys.argv[1], "Notas.docx")
+documento.sections[0].header.paragraphs[0].text = "Cifras en miles de pesos"
+for renglon in ("Nota 1. Inventarios", "\\t2026\\t2025", "Materia prima\\t640\\t1,520", "Nota 2. Préstamos"):
+    documento.add_paragraph(renglon)
+con_llamada = documento.add_paragraph("Se deben $4,250,000")
+con_llamada.add_run("1").font.superscript = True
+documento.save(ruta)
+notas = notas_de(ruta)
+print(json.dumps([notas.por, *([una[0::2] for una in nota.cifras] for nota in notas.todas)]))`;
+  const { salida } = python(['-c', guion, carpetaPasajera()]);
+  const [por, inventarios, prestamos] = JSON.parse(salida);
+  assert.deepEqual(inventarios, [
+    [640, 2026],
+    [1520, 2025],
+  ]);
+  assert.deepEqual([por, prestamos], [1000, [[4_250_000, null]]]);
+});

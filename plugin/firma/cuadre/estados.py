@@ -440,13 +440,12 @@ def _renglones(estado: _Estado, ejercicio: int) -> tuple[list[Renglon], int]:
 
 def unidad_de(leido: Leido) -> tuple[str | None, int]:
     """La que dice un encabezado; en un párrafo, “miles de pesos” puede ser de cualquier cosa."""
-    for tabla in leido.tablas:
-        for fila in tabla.filas:
-            dicho = plano(" ".join(pieza.texto for pieza in fila))
-            if len(dicho) <= _LARGO_DE_TITULO and (hallada := _UNIDAD.search(dicho)):
-                return f"{hallada[1]} de {hallada[2]}".replace("dolares", "dólares"), _POR_UNIDAD[hallada[1]]
-            if _EN_DOLARES.match(dicho) and all(pieza.cifra is None for pieza in fila):
-                return "dólares", 1
+    for fila in (*(fila for tabla in leido.tablas for fila in tabla.filas), *leido.aparte):
+        dicho = plano(" ".join(pieza.texto for pieza in fila))
+        if len(dicho) <= _LARGO_DE_TITULO and (hallada := _UNIDAD.search(dicho)):
+            return f"{hallada[1]} de {hallada[2]}".replace("dolares", "dólares"), _POR_UNIDAD[hallada[1]]
+        if _EN_DOLARES.match(dicho) and all(pieza.cifra is None for pieza in fila):
+            return "dólares", 1
     return None, 1
 
 

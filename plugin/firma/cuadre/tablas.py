@@ -24,6 +24,8 @@ _LEJOS = re.compile(r"\((\s+)(?=[\d$])")
 _FOLIO = re.compile(r"\W*(\d{1,3})\W*")
 # Los renglones de una página en que va su encabezado o su pie.
 _ORILLAS = (*range(6), -3, -2, -1)
+# En un PDF, la llamada a una nota se pega a su cifra: “4,250,0001” son 4,250,000.
+_CON_LLAMADA = re.compile(r"^(\(?\$?\d{1,3}(?:,\d{3})+(?:\.\d\d)?)\d{1,2}(\)?)$")
 _CIFRA_AL_FINAL = re.compile(r"(?<=\S) (?=\(?-?\$?(?:\d{1,3}(?:[,'’´]\d{3})+|\d+\.\d\d)(?:\.\d+)?\)?$)")
 
 
@@ -56,6 +58,8 @@ class Leido(NamedTuple):
     """Lo escrito en los renglones con una cifra que no se pudo leer."""
     corrido: list[Fila] | None = None
     """De un PDF, sus renglones; el encabezado y el pie de sus páginas, una sola vez."""
+    aparte: tuple[Fila, ...] = ()
+    """De un Excel, lo que dicen el encabezado de sus hojas impresas y sus cuadros de texto."""
 
 
 def _escondido(dicho: dict[str, Any], hoja: str) -> tuple[set[str], set[int], set[int]]:
@@ -106,7 +110,9 @@ def _de_excel(ruta: Path) -> Leido:
         donde = ", ".join(papel.sin_leer[:3]) + (" y otras" if n > 3 else "")
         cuantas = "una cifra no se pudo" if n == 1 else f"{n} cifras no se pudieron"
         sin_leer.append(f"en “{ruta.name}”, {cuantas} leer ({donde}): se abre en Excel, se guarda y se cuadra otra vez")
-    return Leido(tablas, sin_leer, frozenset(a_medias))
+    escritos = [uno for hoja in dicho["encabezados"].values() for uno in hoja.values()] + dicho["dibujos"]["textos"]
+    aparte = tuple([Pieza(0, 0, uno)] for uno in dict.fromkeys(escritos))
+    return Leido(tablas, sin_leer, frozenset(a_medias), aparte=aparte)
 
 
 def de_un_renglon(renglon: str) -> Fila:
@@ -118,11 +124,12 @@ def de_un_renglon(renglon: str) -> Fila:
         partes = pedazo[0].split(" ")
         # Dos cifras a un espacio son dos; y un texto puede ir pegado a la suya.
         juntas = partes if all(cifra_de(uno) is not None for uno in partes) else _CIFRA_AL_FINAL.split(pedazo[0])
-        for texto in juntas:
+        for dicho in juntas:
+            texto = _CON_LLAMADA.sub(r"\1\2", dicho)
             # Un porcentaje no es un importe.
             if not texto.endswith("%") or cifra_de(texto) is None:
-                piezas.append(Pieza(desde, desde + len(texto), texto, cifra_de(texto) if not dia_de(texto) else None))
-            desde += len(texto) + 1
+                piezas.append(Pieza(desde, desde + len(dicho), texto, cifra_de(texto) if not dia_de(texto) else None))
+            desde += len(dicho) + 1
     return piezas
 
 
@@ -220,27 +227,34 @@ def _w(nombre: str) -> str:
 def _de_word(ruta: Path) -> Leido:
     from docx import Document
 
-    from cimientos.formato.igual import lo_que_dice
-    from cimientos.formato.leer import dichos_de_word
+    from cimientos.formato.leer import dichos_de_word, leer_word
     from cimientos.formato.lectura.word import renglones_de
 
     try:
         # Lo de sus encabezados y sus notas al pie va arriba de todo: ahí se dice si son miles de pesos.
-        aparte = lo_que_dice(".docx", ruta.read_bytes())
-        # Word los guarda cada vez en otro orden.
-        suyos = (*sorted(aparte["encabezados"]), *aparte["notas"])
-        filas = [[Pieza(0, 0, uno.replace(" · ", " "), None)] for uno in suyos]
+        aparte = [uno for uno in leer_word(ruta)[1] if uno.lugar != "Comentario"]
+        # Word guarda cada vez en otro orden los encabezados.
+        aparte.sort(key=lambda uno: (uno.lugar.startswith("Nota"), not uno.lugar.startswith("Nota") and uno.texto))
+        filas = [[Pieza(0, 0, uno.texto.replace(" · ", " "), None)] for uno in aparte]
         documento = Document(str(ruta))
         numerados = _Numerados(documento)
         for uno in dichos_de_word(renglones_de(documento.element.body, documento.styles.element)):
             if uno.celdas:
                 filas.append(_celdas([*uno.celdas]))
             else:
-                dicho = numerados.de(uno.elemento) + uno.texto
-                filas += [[Pieza(0, 0, uno.strip(), _importe(uno))] for uno in dicho.split("\n") if uno.strip()]
+                filas += map(_del_parrafo, (numerados.de(uno.elemento) + uno.texto).split("\n"))
     except Exception as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
     return Leido([Tabla("Documento", [fila for fila in filas if fila])], [])
+
+
+def _del_parrafo(dicho: str) -> Fila:
+    """También se hacen columnas con tabuladores; el que va tras el número de una lista, o antes de su texto, no es de una."""
+    piezas = _celdas(dicho.split("\t"))
+    if any(pieza.cifra is not None for pieza in piezas[1:]) or (len(piezas) > 1 and piezas[0].desde > 0):
+        return piezas
+    junto = " ".join(dicho.split("\t")).strip()
+    return [Pieza(0, 0, junto, _importe(junto))] if junto else []
 
 
 def _celdas(dichas: list[str]) -> Fila:
