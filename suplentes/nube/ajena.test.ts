@@ -4,11 +4,30 @@ import assert from 'node:assert/strict';
 import { test } from 'node:test';
 import { type Decision, type PorQue, puede } from '../../app/cimientos/nube/comun/derechos.ts';
 import { crearGente } from './de-prueba.ts';
-import { conservarLoDeAntes } from './despacho/anunciar.ts';
+import { conservarLoDeAntes, poner } from './despacho/anunciar.ts';
 import { auditoriasDe } from './despacho/auditorias.ts';
 import { quienEs } from './despacho/quien.ts';
+import { RUTAS } from './rutas.ts';
 
 const SENA = '5'.repeat(32);
+
+/** Las que no hablan de una auditoría, o que ya sólo contestan lo de quien pregunta: quién las pide está en `derechos.test.ts`. */
+const DE_OTRA_COSA = new Set([
+  ...['GET /v1/cuenta', 'GET /v1/hora', 'POST /v1/actualizar/noche', 'POST /v1/lugar'],
+  ...['GET /v1/socios', 'GET /v1/compus', 'POST /v1/compus/quitar', 'GET /v1/encargados'],
+  ...['estado', 'latido', 'capacidad'].map(una => `POST /v1/compu/${una}`),
+  ...['', '/invitar', '/baja', '/rol', '/nombre'].map(una => `POST /v1/personas${una}`),
+  ...['GET /v1/personas', 'GET /v1/equipos', 'POST /v1/equipos', 'GET /v1/capacidad'],
+  ...['GET /v1/auditorias', 'POST /v1/vistas/copia', 'GET /v1/firmas', 'GET /v1/celulares'],
+  ...['invitar', 'quitar', 'llave', 'avisos'].map(una => `POST /v1/celulares/${una}`),
+  ...['GET /v1/celulares/avisos', 'GET /v1/decisiones', 'GET /v1/decisiones/por-aplicar'],
+  ...['GET /v1/tiempo', 'POST /v1/tiempo/horas', 'GET /v1/lo-nuevo', 'POST /v1/comentarios'],
+  ...['GET /v1/capacitacion', 'POST /v1/capacitacion', 'GET /v1/despacho/calidad'],
+  ...['expediente', 'politicas', 'responsables', 'calidad'].map(una => `POST /v1/despacho/${una}`),
+  ...['GET /v1/plantillas', 'GET /v1/plantillas/archivo', 'POST /v1/plantillas/ofrecer'],
+  // Lo que cada quien dice que abrió, y si hay algo que detenga un informe.
+  ...['POST /v1/accesos', 'POST /v1/vistas/abierta', 'GET /v1/despacho/independencia'],
+]);
 
 async function conUnaAjena() {
   const gente = await crearGente();
@@ -46,6 +65,9 @@ test('quien dice que lleva una auditoría que no es suya recibe y cambia sólo l
   await anunciar('compañera', [deEse('2026')], SENA);
   await pedir('auxiliar', 'POST /v1/vistas/publicar', copia);
   const compu = compuDe('auxiliar');
+  poner(despacho, cual, 'firma', 'titular', '');
+  const suPapel = { ...cual, compu, id: '7'.repeat(32), papel: '7'.repeat(32) };
+  assert.equal((await pedir('auxiliar', 'POST /v1/papeles', suPapel)).codigo, 200);
   // Lo que se contó para una compu a la que luego se le quitó el acceso.
   const conteo = { ...cual, epoca: 1, pieza: 'eA==' };
   const perdido = { ...conteo, id: '9'.repeat(32), compu: compuDe('compañera') };
@@ -65,6 +87,11 @@ test('quien dice que lleva una auditoría que no es suya recibe y cambia sólo l
     return structuredClone({ ...suya, encargados, repartos, espera: conteos?.['9'.repeat(32)] });
   };
   const antes = como();
+  const probadas = new Set(DE_OTRA_COSA);
+  const pide = (quien: string, ruta: string, cuerpo: object | null = null) => {
+    probadas.add(ruta.split('?')[0]!);
+    return pedir(quien, ruta, cuerpo);
+  };
   let n = 0;
   const id = () => (++n).toString(16).padStart(32, 'a');
   const casos = (quien: string): [string, object | null, Decision][] => [
@@ -80,44 +107,69 @@ test('quien dice que lleva una auditoría que no es suya recibe y cambia sólo l
       'decidir_a_distancia',
     ],
     ['POST /v1/conteos', { ...conteo, id: id(), compu }, 'contar_desde_el_celular'],
+    ['POST /v1/firmas', { huella: id() + id(), auditoria: huella, ejercicio: '2026' }, 'aprobar'],
+  ];
+  // Lo que sólo le toca a la compu que la lleva, o a quien lo pidió.
+  const decision = { id: '8'.repeat(32), huella: '8'.repeat(64), estado: 'aplicada' };
+  const suya = { ...conteo, ...decision, compu, de: 'titular' };
+  assert.equal((await pedir('titular', 'POST /v1/decisiones', suya)).codigo, 200);
+  const ajenos: [string, object][] = [
+    ...['como-esta', 'piezas', 'publicar'].map((una): [string, object] => [
+      `POST /v1/vistas/${una}`,
+      { ...copia, compu, version: 99 },
+    ]),
+    ...['como-va', 'servir'].map((una): [string, object] => [
+      `POST /v1/papeles/${una}`,
+      { id: suPapel.id, epoca: 1, dicho: 'eA==' },
+    ]),
+    ...['tomar', 'quedo'].map((una): [string, object] => [
+      `POST /v1/decisiones/${una}`,
+      { ...decision, resultado: 'x' },
+    ]),
   ];
 
   for (const quien of ['ajeno', 'encargada', 'administra', 'socio', 'titular']) {
     const persona = despacho.personas.find(({ id: suyo }) => suyo === (ids[quien] ?? quien))!;
     const yo = quienEs(despacho, persona);
-    // Nadie la firma todavía: eso sí le toca a cualquier socio.
-    const suya: PorQue[] = ['sin_socio', ...(yo.titular ? (['titular'] as const) : [])];
+    const suya: PorQue[] = yo.titular ? ['titular', 'firma'] : [];
     const dicha = { firma: persona.id, revisa: persona.id, revisa_desde: '9999-01-01' };
     const mia = { ...dicha, nombre_desde: '9999-01-01', firma_desde: '9999-01-01', cerrada: true };
     for (const dice of [[], ['2026'], ['2025', '2031'], ['2025', '2026', '2027', '2031']]) {
       const auditorias = dice.map(ejercicio => ({ ...deEse(ejercicio), ...mia }));
       await anunciar(quien, auditorias, id());
       for (const [ruta, cuerpo, decision] of casos(quien)) {
-        const { codigo } = await pedir(quien, ruta, cuerpo);
+        const { codigo } = await pide(quien, ruta, cuerpo);
         const que = `${quien} ${ruta}, y dice que lleva ${dice}`;
         assert.equal(codigo, puede(decision, yo, suya) ? 200 : 403, que);
       }
-      const { vistas } = (await pedir(quien, 'POST /v1/vistas', {})).dicho;
+      for (const [ruta, cuerpo] of ajenos)
+        assert.equal((await pide(quien, ruta, cuerpo)).codigo, 403, `${quien} ${ruta}`);
+      if (!yo.titular)
+        for (const que of ['confirmar', 'retirar'])
+          assert.equal((await pide(quien, `POST /v1/decisiones/${que}`, decision)).codigo, 403);
+      const { vistas } = (await pide(quien, 'POST /v1/vistas', {})).dicho;
       const deOtra = vistas.filter((una: { compu: string }) => una.compu === compu);
       assert.equal(deOtra.length, puede('ver_auditoria', yo, suya) ? 1 : 0);
 
       // Lo que a cualquiera se le contesta no le cambia nada a quien sí la lleva.
       const suCopia = { ...copia, version: n, cerrado: true };
-      await pedir(quien, 'POST /v1/vistas/publicar', suCopia);
-      await pedir(quien, 'POST /v1/vistas/mandar', { empresa: huella, manda: false });
-      await pedir(quien, 'POST /v1/vistas/quitar', { empresa: huella });
-      await pedir(quien, 'POST /v1/rutina/terminar', dia);
-      await pedir(quien, 'POST /v1/tiempo', horas);
-      await pedir(quien, 'POST /v1/compu/informar', { apartados: [apartado] });
+      await pide(quien, 'POST /v1/vistas/publicar', suCopia);
+      await pide(quien, 'POST /v1/vistas/mandar', { empresa: huella, manda: false });
+      await pide(quien, 'POST /v1/vistas/quitar', { empresa: huella });
+      await pide(quien, 'POST /v1/rutina/terminar', dia);
+      await pide(quien, 'POST /v1/tiempo', horas);
+      await pide(quien, 'POST /v1/compu/informar', { apartados: [apartado] });
       if (!puede('ver_auditoria', yo, suya)) {
-        const { conteos } = (await pedir(quien, 'GET /v1/conteos/por-recibir')).dicho;
+        const { conteos } = (await pide(quien, 'GET /v1/conteos/por-recibir')).dicho;
         assert.deepEqual(conteos, []);
-        await pedir(quien, 'POST /v1/conteos/llegaron', { ids: [perdido.id] });
+        const { codigo } = await pide(quien, 'POST /v1/conteos/traer', { id: perdido.id });
+        assert.equal(codigo, 403);
+        await pide(quien, 'POST /v1/conteos/llegaron', { ids: [perdido.id] });
       }
-      const { apartados } = (await pedir('auxiliar', 'GET /v1/tablero')).dicho;
+      const { apartados } = (await pide('auxiliar', 'GET /v1/tablero')).dicho;
       assert.deepEqual(apartados, []);
-      assert.equal((await pedir('auxiliar', 'POST /v1/rutina/apartar', dia)).dicho.ok, true);
-      const { auditorias: cobradas } = (await pedir('titular', 'GET /v1/honorarios')).dicho;
+      assert.equal((await pide('auxiliar', 'POST /v1/rutina/apartar', dia)).dicho.ok, true);
+      const { auditorias: cobradas } = (await pide('titular', 'GET /v1/honorarios')).dicho;
       assert.deepEqual(cobradas, []);
     }
     const { encargados: _, repartos: __, ...hoy } = como();
@@ -126,6 +178,10 @@ test('quien dice que lleva una auditoría que no es suya recibe y cambia sólo l
     if (!yo.rol) assert.deepEqual(como(), antes, quien);
     await anunciar(quien, []);
   }
+  const honorarios = { ...cual, monto: 1, nombre: cifrado('Una') };
+  assert.equal((await pide('encargada', 'POST /v1/honorarios', honorarios)).codigo, 403);
+  const sinProbar = Object.keys(RUTAS).filter(ruta => !probadas.has(ruta));
+  assert.deepEqual(sinProbar, ['POST /v1/auditorias/anunciar']);
   // Y quien de verdad la lleva sigue con lo suyo.
   assert.equal(await ve('auxiliar', 'auxiliar'), true);
 });
