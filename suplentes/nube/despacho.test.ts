@@ -257,8 +257,9 @@ test('lo que firmaba quien se fue, o ya no es socio, espera a otro socio; antes 
   assert.deepEqual((await cargo('p3')).sola, [huella]);
   const respaldo = { estado: 'atrasado', ultimo: fechaDe(LUNES - DIA) };
   await pedir('auxiliar', 'POST /v1/compu/informar', { estado: { respaldo } });
-  const { respaldos } = await cargo('p3');
-  assert.deepEqual(respaldos, { [huella]: { ...respaldo, aviso: fechaDe(LUNES) } });
+  const { solas } = await cargo('p3');
+  const suyo = { ...respaldo, aviso: fechaDe(LUNES) };
+  assert.deepEqual(solas, [{ empresa: huella, ejercicio: '2026', respaldo: suyo }]);
   // El año más nuevo ya lo firma alguien más: el suyo cuenta mientras siga abierto.
   const conOtro = (mas: object) => [
     { ...una, ...mas },

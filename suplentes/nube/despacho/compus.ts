@@ -4,11 +4,11 @@ import type { Compu } from '../datos.ts';
 import { avisarle } from '../distancia/avisos.ts';
 import { entraronPor, olvidarSuCodigo } from '../distancia/celulares.ts';
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { lasDe, lasQueLlevan, sigueEntrando } from './auditorias.ts';
+import { lasDe, sigueEntrando } from './auditorias.ts';
 import { cancelarLasQueHizo } from './invitaciones.ts';
 import { titularDe } from './papel.ts';
 import { exigir } from './quien.ts';
-import { respaldoDeCompu } from './respaldo.ts';
+import { soloEnEsas } from './respaldo.ts';
 
 export function compus(pedido: Pedido) {
   exigir(pedido, 'llevar_a_la_gente');
@@ -26,10 +26,7 @@ export function compus(pedido: Pedido) {
       entro: primera,
       vista,
       lleva,
-      sola: lleva.filter(empresa =>
-        lasQueLlevan(despacho).every(([otra, suya]) => otra === una || suya.huella !== empresa),
-      ),
-      respaldo: respaldoDeCompu(una),
+      solas: soloEnEsas(despacho, otra => otra === una),
       esta: huella === compu,
       ...(sin && { quitada: sin }),
       ...(quito && { quito: despacho.personas.find(({ id }) => id === quito)?.nombre }),

@@ -18,7 +18,7 @@ import { dejarSusPapeles } from './calidad.ts';
 import { cancelar, cancelarLasQueHizo, invitar, laPendiente } from './invitaciones.ts';
 import { esTitular, losQueTrabajan, ponerNombre, rolDe, sonSocios, titularDe } from './papel.ts';
 import { encargadosDe, exigir, leToca } from './quien.ts';
-import { respaldoDe } from './respaldo.ts';
+import { soloEnEsas } from './respaldo.ts';
 
 type Estado = 'activa' | 'invitada' | 'invitacion_vencida' | 'sin_acceso';
 
@@ -42,14 +42,14 @@ function aSuCargo(despacho: Despacho, { id }: Persona) {
   const huellas = (es: (una: AuditoriaDelDespacho) => boolean) =>
     todas.filter(es).map(({ huella }) => huella);
   const encargados = encargadosDe(despacho);
-  const sola = huellas(({ llevan }) => llevan.every(quien => quien === id));
   return {
     firma: lasQueLeTocan(despacho, id, 'firma'),
     revisa: lasQueLeTocan(despacho, id, 'revisa'),
     encargado: Object.keys(encargados).filter(huella => encargados[huella] === id),
     /** Ninguna compu de otra persona la lleva. */
-    sola,
-    respaldos: Object.fromEntries(sola.map(una => [una, respaldoDe(despacho, una)])),
+    sola: huellas(({ llevan }) => llevan.every(quien => quien === id)),
+    /** Lo mismo, por año y con su respaldo: las versiones de antes sólo leen la otra. */
+    solas: soloEnEsas(despacho, ({ de }) => de === id),
     /** La siguen otras compus, sin lo que en la suya falta de aprobar. */
     con_otras: huellas(
       ({ huella, llevan }) =>

@@ -1,13 +1,25 @@
-// Lo último que avisó una compu de su respaldo, y cuándo.
+// Lo que se pierde de vista si a unas compus se les quita el acceso, con lo último que avisaron de su respaldo.
 import type { Compu, Despacho } from '../datos.ts';
-import { lasQueLlevan } from './auditorias.ts';
+import { claveDe, lasQueLlevan } from './auditorias.ts';
+import { lasQueVanCon } from './juntas.ts';
 
 /** Null si nunca lo dijo. */
-export const respaldoDeCompu = ({ estado, vista }: Compu) =>
+const respaldoDe = ({ estado, vista }: Compu) =>
   estado?.respaldo ? { ...estado.respaldo, aviso: vista } : null;
 
-/** El de las compus que llevan esa auditoría: el más nuevo que se conoce. */
-export const respaldoDe = (despacho: Despacho, empresa: string) =>
-  lasQueLlevan(despacho)
-    .flatMap(([compu, { huella }]) => (huella === empresa ? (respaldoDeCompu(compu) ?? []) : []))
-    .sort((a, b) => (b.ultimo ?? '').localeCompare(a.ultimo ?? ''))[0] ?? null;
+/** Los años abiertos que no lleva con ellas ninguna otra: quien tiene la suya aparte no tiene lo de éstas. */
+export function soloEnEsas(despacho: Despacho, esas: (una: Compu) => boolean) {
+  const idDe = new Map(Object.entries(despacho.compus).map(([id, una]) => [una, id]));
+  const llevan = lasQueLlevan(despacho);
+  const suyas = llevan.flatMap(([compu, una]) => {
+    const cual = { empresa: una.huella, ejercicio: una.ejercicio };
+    const juntas = lasQueVanCon(despacho, cual, idDe.get(compu)!);
+    const laSigueOtra = llevan.some(
+      ([otra, suya]) =>
+        !esas(otra) && claveDe(suya) === claveDe(una) && juntas.includes(idDe.get(otra)!),
+    );
+    const sola = esas(compu) && !una.cerrada && !laSigueOtra;
+    return sola ? { ...cual, respaldo: respaldoDe(compu) } : [];
+  });
+  return [...new Map(suyas.map(una => [`${una.empresa} ${una.ejercicio}`, una])).values()];
+}

@@ -1,6 +1,6 @@
 // Lo que se queda sin nadie cuando una persona se va del despacho o cambia de papel: se dice antes, con quién lo toma.
 import type { Papel } from '../../../cimientos/nube/comun/registros.ts';
-import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { queSeSupo } from './respaldo.ts';
 
@@ -29,6 +29,13 @@ export type Conocidas = readonly { huella: string; nombre: string }[];
 export const nombresDe = (huellas: unknown, conocidas: Conocidas): string[] =>
   textos(huellas).map(una => conocidas.find(({ huella }) => huella === una)?.nombre ?? '');
 
+/** Las que sólo tiene una compu: cada año puede estar en otra. */
+export const lasSolas = (dichas: unknown, conocidas: Conocidas, ahora: number): ASuCargo['sola'] =>
+  registros(dichas).map(({ empresa, ejercicio, respaldo }) => {
+    const [nombre = ''] = nombresDe([empresa], conocidas);
+    return { nombre: nombre && `${nombre}, ${ejercicio}`, respaldo: queSeSupo(respaldo, ahora) };
+  });
+
 /** Null con una nube que todavía no lo dice. */
 export function aSuCargo(
   dicho: unknown,
@@ -37,15 +44,13 @@ export function aSuCargo(
 ): ASuCargo | null {
   if (!esRegistro(dicho)) return null;
   const nombres = (huellas: unknown) => nombresDe(huellas, conocidas);
-  const respaldos = esRegistro(dicho.respaldos) ? dicho.respaldos : {};
   return {
     firma: nombres(dicho.firma),
     encargado: nombres(dicho.encargado),
     revisa: nombres(dicho.revisa),
-    sola: textos(dicho.sola).map(una => ({
-      nombre: nombres([una])[0]!,
-      respaldo: queSeSupo(respaldos[una], ahora),
-    })),
+    sola: dicho.solas
+      ? lasSolas(dicho.solas, conocidas, ahora)
+      : nombres(dicho.sola).map(nombre => ({ nombre, respaldo: '' })),
     conOtras: nombres(dicho.con_otras),
     calidad: textos(dicho.calidad).length,
     asignas,

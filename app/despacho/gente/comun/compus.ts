@@ -2,10 +2,9 @@
 import type { Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import { cuandoEnLetra } from '../../../cimientos/texto/comun/cuando.ts';
 import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
-import { type Conocidas, lasNombra, nombresDe, soloAhi } from './a_su_cargo.ts';
+import { type Conocidas, lasNombra, lasSolas, nombresDe, soloAhi } from './a_su_cargo.ts';
 import { diaDeUso } from './personas.ts';
 import { type CompuDeLaNube, type ComputerRow, TITULAR } from './registros.ts';
-import { queSeSupo } from './respaldo.ts';
 
 /** Cuándo se usó y desde cuándo. `conHora`: otra de la misma persona dice los mismos días. */
 function seUso(una: CompuDeLaNube, ahora: number, conHora: boolean): string {
@@ -35,8 +34,6 @@ export function vistaCompus(
       !otra.quitada &&
       [otra.de, otra.primera, otra.ultima].join() === [de, una.primera, una.ultima].join();
     const suyas = nombresDe(lleva, conocidas);
-    const respaldo = queSeSupo(una.respaldo, ahora);
-    const solas = nombresDe(una.sola, conocidas).map(cual => ({ nombre: cual, respaldo }));
     const porQuien = quito === miNombre ? 'se lo quitaste tú' : `se lo quitó ${quito}`;
     return {
       compu,
@@ -51,7 +48,7 @@ export function vistaCompus(
         : seUso(una, ahora, todas.some(igual)) +
           (suyas.length > 0 ? ` · lleva ${lasNombra(suyas)}` : ''),
       soloAhi: soloAhi(
-        solas,
+        lasSolas(una.solas, conocidas, ahora),
         (cuales, sola) =>
           `Sólo ahí ${sola ? 'está' : 'están'} ${cuales}: para seguir${sola ? 'la' : 'las'} en otra, se regresa su respaldo.`,
       ).join(' '),

@@ -163,12 +163,16 @@ test('antes de quitar a alguien se dice qué se queda sin nadie, y quién lo tom
     ],
     [{ estado: 'falta', ultimo: null, aviso }, /Todavía no lo tiene, según avisó .* 5 de nov/],
     [null, /No se sabe si lo tiene/],
-    [undefined, /se regresa su respaldo\.$/],
   ] as const) {
-    const respaldos = { Este: respaldo };
-    assert.match(alIrse(aSuCargo({ sola: ['Este'], respaldos }, conocidas, { ahora })!), dice);
-    const compus = [{ compu: 'a', de: 'p1', sola: ['Este'], respaldo }];
-    assert.match(vistaCompus({ datos: { compus } }, ahora, conocidas)![0]!.soloAhi, dice);
+    const solas = [{ empresa: 'Este', ejercicio: '2026', respaldo }];
+    const compus = [{ compu: 'a', de: 'p1', solas }];
+    for (const frase of [
+      alIrse(aSuCargo({ solas }, conocidas, { ahora })!),
+      vistaCompus({ datos: { compus } }, ahora, conocidas)![0]!.soloAhi,
+    ]) {
+      assert.match(frase, /^Sólo .*“Este, 2026”/);
+      assert.match(frase, dice);
+    }
   }
   assert.match(alIrse(aSuCargo({ revisa: ['Sur'] }, conocidas)!), /^Revisa la calidad de “Sur”/);
   // Cambiar de papel sólo suelta lo de ese papel.

@@ -54,9 +54,8 @@ export interface CompuDeLaNube {
   entro?: string;
   vista?: string;
   lleva?: readonly string[];
-  /** De ésas, las que no lleva ninguna otra, y lo último que se supo de su respaldo. */
-  sola?: readonly string[];
-  respaldo?: Datos | null;
+  /** Los años que no lleva ninguna otra, con lo último que se supo de su respaldo. */
+  solas?: readonly Datos[];
   esta?: boolean;
   quitada?: string;
   quito?: string;

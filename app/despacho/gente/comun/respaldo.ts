@@ -2,9 +2,8 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 
-/** Después de «para seguirla en otra, se regresa su respaldo». Vacío con una nube que no dice nada de él. */
+/** Después de «para seguirla en otra, se regresa su respaldo». */
 export function queSeSupo(dicho: unknown, ahora: number): string {
-  if (dicho === undefined) return '';
   const { estado, ultimo, aviso } = esRegistro(dicho) ? dicho : {};
   const cuando = fechaCorta(aviso, ahora);
   if (!estado || !cuando) return 'No se sabe si lo tiene: esa compu todavía no lo avisa.';
