@@ -94,8 +94,11 @@ def _su_carpeta(ruta: Path, crear: bool = False, casa: Path | None = None) -> It
         yield numero
 
 
-def leer(ruta: Path, casa: Path | None = None) -> bytes:
-    """Lo que dice un archivo de la auditoría; por una liga no se lee nada, y a un tubo no se le espera."""
+def leer(ruta: Path, casa: Path | None = None, ultimos: int | None = None) -> bytes:
+    """
+    Lo que dice un archivo de la auditoría, o sólo sus `ultimos` bytes; por una liga no se lee nada, y a un tubo no se le
+    espera.
+    """
     al_leer(ruta)
     with _su_carpeta(ruta, casa=casa) as carpeta:
         try:
@@ -107,6 +110,8 @@ def leer(ruta: Path, casa: Path | None = None) -> bytes:
     with open(numero, "rb") as archivo:
         if stat.S_ISFIFO(os.fstat(numero).st_mode):
             raise Falla(f"{ruta.name} no es un archivo: aquí no se lee.")
+        if ultimos is not None:
+            archivo.seek(max(0, os.fstat(numero).st_size - ultimos))
         return archivo.read()
 
 

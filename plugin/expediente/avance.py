@@ -106,12 +106,25 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
                 yield papel, aprobaciones.como_cuenta(papel, ejercicio, suyas, recibida)
 
 
+def _sin_lo_aprobado(trabajo: Path, dato: dict[str, Any], solo: str | None) -> bool:
+    """No dice ningún papel de un año en que se aprobaron, y que el socio no sacó."""
+    for ejercicio in sellos.anos(trabajo, "aprobar") if solo is None else {solo}:
+        if (dato["ejercicios"].get(ejercicio) or {}).get("papeles"):
+            continue
+        suyo = alcance.sellado(trabajo, ejercicio)
+        aprobados = (una["aprobacion"] for una in (aprobaciones.vigentes(trabajo, ejercicio) or {}).values())
+        if any(alcance.cual({**una, "nombre": una["papel"]}) not in (suyo.fuera if suyo else {}) for una in aprobados):
+            return True
+    return False
+
+
 AVANCE = Registro(
     "avance.json",
     {"version": 1, "ejercicios": {}},
     lambda dato: isinstance(dato.get("ejercicios"), dict)
     and all(_de_listas(del_ano) for del_ano in dato["ejercicios"].values()),
     _cuentan,
+    perdio=_sin_lo_aprobado,
 )
 
 

@@ -65,11 +65,16 @@ test('matar a quien escribe, cientos de veces, no pierde ni daña nada ni deja a
   assert.equal(codigo, 0, salida);
 });
 
-test('un registro dañado o que desapareció, aunque sea en un año cerrado, se pone aparte y se sigue con el de antes del último cambio', () => {
+test('un registro dañado, que dice otra cosa o que desapareció, aunque sea en un año cerrado, se pone aparte y se sigue con el de antes del último cambio', () => {
   const danar = [
     (dicho: string) => dicho.slice(0, 100),
     (dicho: string) => dicho.replace('"viejo"', '"viejo'),
     () => null,
+    // Enteros: el de otra auditoría, otro registro, y uno vacío.
+    (dicho: string) => dicho.replace(/(?<="registro": "avance.json )\w+/, '0123abcd'),
+    (dicho: string) =>
+      dicho.replace('"registro": "avance.json', '"registro": "saldos_iniciales.json'),
+    () => '{"version": 1, "ejercicios": {}}',
   ];
   for (const comoSeDana of danar) {
     const trabajo = carpetaPasajera();

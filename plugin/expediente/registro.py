@@ -3,6 +3,8 @@
 import copy
 import json
 import marshal
+import os
+import re
 from collections.abc import Callable, Iterable, Iterator
 from contextlib import contextmanager, suppress
 from pathlib import Path
@@ -14,8 +16,24 @@ from expediente.candado import candado
 
 Cuenta = Callable[[Path, Any], Iterable[tuple[dict[str, Any], dict[str, Any]]]]
 Solo = Callable[[Any], Any]
+Perdio = Callable[[Path, dict[str, Any], str | None], bool]
 # Lo que un registro dice antes de uno de sus ejercicios, y después.
 _Demas = tuple[bytes, bytes]
+
+SENA = "registro"
+"""
+Con qué se reconoce cada uno: al final dice su nombre y un número al azar con que nació. El que está entero y trae la de otro
+registro, o la de otra auditoría, no es él: se dañó. Al que no trae ninguna y debía, como el que regresa de un respaldo de antes, se
+le reconoce por sus campos.
+"""
+_AL_FINAL = re.compile(rb'"registro": ?"([^"]+)"\s*\}\s*\Z')
+_LO_ULTIMO = 200
+
+
+def _campos(dato: dict[str, Any]) -> set[str]:
+    """De qué habla: los campos de cada una de sus cosas."""
+    partes = [uno.values() if isinstance(uno, dict) else uno for uno in dato.values() if isinstance(uno, dict | list)]
+    return {campo for parte in partes for una in parte if isinstance(una, dict) for campo in una}
 
 
 def _todo(dato: Any) -> Any:
@@ -34,7 +52,8 @@ class Registro:
     `sano` dice si lo leído tiene su forma. Uno dañado se pone aparte, nunca se le escribe encima, y
     en su lugar queda como estaba antes del último cambio. `cuenta` da, de lo que decidió una persona, cómo
     cuenta con su sello o sin él: así lo ve quien lo lee y quien lo cambia. `sin_rastro`: de lo que se quita no
-    queda copia en ninguna parte; por eso uno dañado no se lee ni se cambia.
+    queda copia en ninguna parte; por eso uno dañado no se lee ni se cambia. `perdio`: si le falta lo que los sellos
+    guardan, en todos sus ejercicios o en uno; cuenta como dañado si su copia de antes sí lo tiene.
     """
 
     def __init__(
@@ -45,9 +64,11 @@ class Registro:
         cuenta: Cuenta | None = None,
         *,
         sin_rastro: bool = False,
+        perdio: Perdio | None = None,
     ) -> None:
         self.nombre, self._vacio, self._sano, self._sin_rastro = nombre, vacio, sano, sin_rastro
         self._cuenta = cuenta or (lambda trabajo, dato: ())
+        self._perdio = perdio or (lambda trabajo, dato, solo: False)
         self._leido: tuple[bytes | None, bytes] = None, b""
         # Lo último que se leyó de uno solo de sus ejercicios, y cómo estaba el archivo.
         self.aparte: tuple[Any, tuple[bytes, _Demas] | None] = None, None
@@ -66,7 +87,7 @@ class Registro:
             return None, None
         except OSError as error:
             raise Falla(SIN_PERMISO) from error
-        return dicho, self._contenido(dicho)
+        return dicho, self._contenido(dicho) if ruta.parent.name == "anteriores" else self._el_suyo(ruta, dicho)
 
     def _tiene_su_forma(self, dato: Any) -> bool:
         """Donde hay otra cosa de la que busca, `sano` tropieza: es que no la tiene."""
@@ -88,6 +109,39 @@ class Registro:
         if not self._tiene_su_forma(dato):
             return None
         self._leido = dicho, marshal.dumps(dato)
+        return dato
+
+    def _sena_de_antes(self, trabajo: Path) -> str | None:
+        """La de su copia de antes. Se lee sólo el final: los hay muy grandes."""
+        with suppress(OSError, Falla):
+            suya = _AL_FINAL.search(leer(self._anterior(trabajo), ultimos=_LO_ULTIMO))
+            if suya and (dicha := suya[1].decode()).startswith(f"{self.nombre} "):
+                return dicha
+        return None
+
+    def _el_suyo(self, ruta: Path, dicho: bytes) -> Any:
+        """Como `_contenido`, si lo que está ahí es este registro y no otra cosa."""
+        dato, trabajo = self._contenido(dicho), ruta.parent.parent
+        if dato is None:
+            return None
+        suya, de_antes = dato.get(SENA), self._sena_de_antes(trabajo)
+        if isinstance(suya, str):
+            if not suya.startswith(f"{self.nombre} ") or de_antes not in (None, suya):
+                return None
+        elif de_antes:
+            decia = _campos(self._abrir(self._anterior(trabajo))[1] or {})
+            if decia and decia.isdisjoint(_campos(dato)):
+                return None
+        if self._perdio(trabajo, dato, None):
+            antes = self._abrir(self._anterior(trabajo))[1]
+            return dato if antes is None or self._perdio(trabajo, antes, None) else None
+        return dato
+
+    def _con_su_sena(self, trabajo: Path, dato: dict[str, Any]) -> dict[str, Any]:
+        """El que no tiene nada fijo, donde cada campo es una de sus cosas, va sin ella."""
+        if self._vacio:
+            suya = dato.pop(SENA, None) or self._sena_de_antes(trabajo)
+            dato[SENA] = suya or f"{self.nombre} {os.urandom(4).hex()}"
         return dato
 
     def _abrir_el_suyo(self, trabajo: Path) -> tuple[bytes | None, Any]:
@@ -161,12 +215,18 @@ class Registro:
         with self.cambiar(trabajo, como_cuenta=True):
             pass
 
+    def reparar(self, trabajo: Path) -> None:
+        """Si se dañó, lo aparta y sigue de como estaba antes."""
+        if self._abrir_el_suyo(trabajo)[1] is None and self.hay(trabajo):
+            with self.cambiar(trabajo):
+                pass
+
     @contextmanager
     def cambiar(self, trabajo: Path, como_cuenta: bool = False) -> Iterator[dict[str, Any]]:
         """Lo da para cambiarlo y, si nada falló, lo guarda. Mientras, nadie más lo cambia."""
         with candado(trabajo):
             dicho, dato = self._abrir_el_suyo(trabajo)
-            escrito = None if dicho is None else self._contenido(dicho)
+            escrito = None if dicho is None else self._el_suyo(self.ruta(trabajo), dicho)
             # También el que se sabe por su copia junto a la llave: uno dañado nunca queda en lugar del de antes.
             danado = dicho if escrito is None else None
             if dato is None:
@@ -186,7 +246,7 @@ class Registro:
                 if escrito == dato:
                     return
                 self._guardar_anterior(trabajo)
-            self._guardar(trabajo, dato)
+            self._guardar(trabajo, self._con_su_sena(trabajo, dato))
 
     def _guardar(self, trabajo: Path, dato: dict[str, Any]) -> None:
         escribir(self.ruta(trabajo), en_json(dato))
@@ -213,6 +273,14 @@ class DeUnEjercicio(Registro):
     def _contenido(self, dicho: bytes) -> Any:
         return self._entero._contenido(dicho)
 
+    def _el_suyo(self, ruta: Path, dicho: bytes) -> Any:
+        """Una parte ya se comparó con la de antes."""
+        parte = self._entero.aparte[1]
+        return self._contenido(dicho) if parte and parte[0] is dicho else self._entero._el_suyo(ruta, dicho)
+
+    def _con_su_sena(self, trabajo: Path, dato: dict[str, Any]) -> dict[str, Any]:
+        return dato if isinstance(dato, _Parte) else super()._con_su_sena(trabajo, dato)
+
     def _solo(self, dato: dict[str, Any]) -> dict[str, Any]:
         """Aunque ya no diga nada de él: lo que ahí se decidió, como cerrar su legajo, lo saben los sellos."""
         return {"ejercicios": {self._ejercicio: dato["ejercicios"].setdefault(self._ejercicio, {})}}
@@ -233,10 +301,17 @@ class DeUnEjercicio(Registro):
         demas = dicho[: lugar[0]], dicho[lugar[1] :]
         if (lugar[0], len(demas[1])) != (su_lugar[0], len(antes) - su_lugar[1]):
             return None
-        if not antes.startswith(demas[0]) or not antes.endswith(demas[1]):
+        if (
+            not antes.startswith(demas[0])
+            or not antes.endswith(demas[1])
+            or not _AL_FINAL.search(demas[1][-_LO_ULTIMO:])
+        ):
             return None
         suyo = b'{"ejercicios": {%s: %s}}' % (json.dumps(self._ejercicio).encode(), dicho[slice(*lugar)])
-        return None if self._contenido(suyo) is None else (suyo, demas)
+        dato = self._contenido(suyo)
+        return (
+            None if dato is None or self._entero._perdio(ruta.parent.parent, dato, self._ejercicio) else (suyo, demas)
+        )
 
     def _abrir(self, ruta: Path) -> tuple[bytes | None, Any]:
         anterior = self._anterior(ruta.parent.parent)

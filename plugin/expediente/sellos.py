@@ -59,6 +59,13 @@ def buenos(trabajo: Path) -> list[dict[str, Any]] | None:
     return list(lo_que_dicen(los_buenos(trabajo, suyas).todos()))
 
 
+def anos(trabajo: Path, decide: str) -> set[str]:
+    """De cuáles ejercicios hay esa decisión, sin leerlas; ninguno, para quien no las puede comprobar."""
+    son = los_buenos(trabajo, suyas) if (suyas := llaves()) else Buenos()
+    dichas = (cual.partition(" ") for cual in {*son.lugares, *son.siguen.values()})
+    return {ejercicio for clase, _, ejercicio in dichas if clase == decide and ejercicio}
+
+
 def con_una_cuenta(trabajo: Path) -> bool:
     """Alguien ya decidió algo en ella con su cuenta de un despacho. En otra compu ese sello no se comprueba, pero ahí sigue."""
     return any(_CON_SU_CUENTA.match(renglon) for renglon in lo_que_dice(sellos_escritos(trabajo)).split(b"\n"))

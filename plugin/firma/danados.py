@@ -10,13 +10,17 @@ from expediente.correcciones import CORRECCIONES
 from expediente.cuadre_final import CUADRE
 from expediente.marcha import MARCHA, SENALES
 from expediente.pendientes import PENDIENTES
+from expediente.preguntas import PREGUNTAS
 from expediente.riesgos import RIESGOS
 from expediente.saldos import SALDOS
+from expediente.solicitudes import SOLICITUDES
 from firma.caso import Caso, en_su_compu
 
 _SIN_SELLO = {
     "los papeles": AVANCE,
     "los pendientes": PENDIENTES,
+    "lo que se le pide al cliente": SOLICITUDES,
+    "las preguntas": PREGUNTAS,
     "las correcciones": CORRECCIONES,
     "los riesgos": RIESGOS,
     "los saldos iniciales": SALDOS,

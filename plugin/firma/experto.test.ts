@@ -99,9 +99,8 @@ ${guion}`;
   assert.match(uno().usa, /falta ligarlo/);
   assert.match(uno().texto, /^Lo aprobó Ana Solís;/);
 
-  dejar('avance', {
-    version: 1,
-    ejercicios: { 2026: { rubros: [], papeles: [], legajo: { cerrado: 'x' } } },
-  });
+  const avance = leer('avance');
+  avance.ejercicios[2026].legajo = { cerrado: 'x' };
+  dejar('avance', avance);
   assert.ok(agregar(CALCULO).falla);
 });

@@ -1,5 +1,13 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, renameSync, rmSync, symlinkSync, writeFileSync } from 'node:fs';
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  rmSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -49,7 +57,7 @@ test('lo que la persona acepta queda en la ficha una sola vez, y lo que se quita
   // Lo mataron antes de anotar la respuesta, con lo demás ya cambiado: la siguiente vez no lo cambia otra vez.
   const [dicho, enPreguntas] = [enLaFicha(), join(control, 'preguntas.json')];
   const anotadas = readFileSync(enPreguntas);
-  writeFileSync(enPreguntas, JSON.stringify({ preguntas }));
+  writeFileSync(enPreguntas, JSON.stringify({ ...JSON.parse(String(anotadas)), preguntas }));
   assert.equal(contestar('Q2', 'si').falla, null);
   assert.match(contestar('Q4', 'asi').dicho.mensaje, /\nEs de C2, “Quitar la estimación”/);
   assert.equal(enLaFicha(), dicho);
@@ -88,6 +96,11 @@ test('lo que se da por quitado de la ficha ya no está en ella, como quiera que 
   mkdirSync(join(cwd, '_control'));
   writeFileSync(join(cwd, '_control', 'alta.json'), '{"empresa":"Muestra"}');
   const cambio = { operacion: 'cambiar', antes: 'Uno al mes.\n- En papel.' };
+  const archivo = join(cwd, '_control', 'preguntas.json');
+  const dejar = (pregunta: object) => {
+    const antes = existsSync(archivo) ? JSON.parse(readFileSync(archivo, 'utf8')) : {};
+    writeFileSync(archivo, JSON.stringify({ ...antes, preguntas: [pregunta] }));
+  };
   for (const [escrita, suya, queda] of [
     // Sin salto al final, y con los de Windows.
     ['- Otra\n- Dos estados', ficha('Dos estados'), '- Otra\n'],
@@ -97,17 +110,13 @@ test('lo que se da por quitado de la ficha ya no está en ella, como quiera que 
   ] as const) {
     writeFileSync(join(cwd, 'EMPRESA_Muestra.md'), escrita);
     const pregunta = { id: 'Q1', estado: 'contestada', ficha: suya, por_quitar: { quien: 'Ana' } };
-    writeFileSync(
-      join(cwd, '_control', 'preguntas.json'),
-      JSON.stringify({ preguntas: [pregunta] }),
-    );
+    dejar(pregunta);
     assert.equal(programa('preguntas.py', ['quitar', '--id=Q1'], { cwd }).falla, null);
     assert.equal(readFileSync(join(cwd, 'EMPRESA_Muestra.md'), 'utf8'), queda);
   }
   // Si la ficha no se deja leer, ahí sigue: por más que se pida no se da por quitado.
   const pregunta = { id: 'Q1', ficha: ficha('Dos estados'), por_quitar: { quien: 'Ana' } };
-  const preguntas = JSON.stringify({ preguntas: [pregunta] });
-  writeFileSync(join(cwd, '_control', 'preguntas.json'), preguntas);
+  dejar(pregunta);
   rmSync(join(cwd, 'EMPRESA_Muestra.md'));
   symlinkSync(join(cwd, 'otra.md'), join(cwd, 'EMPRESA_Muestra.md'));
   writeFileSync(join(cwd, 'otra.md'), '- Dos estados\n');

@@ -32,6 +32,7 @@ def asentar(args: list[str]) -> None:
     from dudas.correcciones import de_un_pendiente
     from expediente import alta, pendientes
     from expediente.auditable import AUDITABLE
+    from expediente.avance import AVANCE
     from expediente.calidad import CALIDAD
     from expediente.candado import Ocupado
     from expediente.correcciones import CORRECCIONES
@@ -53,6 +54,7 @@ def asentar(args: list[str]) -> None:
             registro.adoptar(trabajo)
         for registro in (PREGUNTAS, CORRECCIONES, RIESGOS, SOLICITUDES, MARCHA, AUDITABLE, INCORRECCIONES, CALIDAD):
             registro.asentar(trabajo)
+        AVANCE.reparar(trabajo)
         pendientes.asentar(trabajo)
         de_un_pendiente.completar(trabajo)
     responder({"ok": True})

@@ -35,6 +35,9 @@ export class Roto extends FallaDeCarpeta {
   }
 }
 
+/** Se dañó, y quien lo cambió después lo apartó y siguió de como estaba antes. */
+export class Apartado extends FallaDeCarpeta {}
+
 /** Le faltaba algo que ya se repuso: se dice, y lo que se ve está al día. */
 export class Repuesto extends FallaDeCarpeta {
   constructor() {

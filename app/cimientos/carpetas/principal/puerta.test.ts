@@ -19,6 +19,7 @@ import { crearCalladas } from './calladas.ts';
 import * as cuadernos from './cuadernos.ts';
 import { crearLectores } from './lectores.ts';
 import {
+  anteriorDe,
   FallaDeCarpeta,
   Falta,
   NoContesta,
@@ -94,6 +95,24 @@ test('dice por qué no se pudo, cada cosa por su nombre', async () => {
   );
   assert.deepEqual(dichos, [{ empresa: 'Centro' }, null, null, SinCarpeta, { empresa: 'Centro' }]);
   await assert.rejects(puerta.exigirJson(alta(trabajo)), Roto);
+  // Entero, y no es él: es otro registro, o el de otra auditoría.
+  const pendientes = join(trabajo, '_control', 'pendientes.json');
+  const dejar = (ruta: string, registro?: string, pendientes = [{ id: 'P1' }]) => {
+    mkdirSync(dirname(ruta), { recursive: true });
+    writeFileSync(ruta, JSON.stringify({ pendientes, registro }, null, 1));
+  };
+  dejar(anteriorDe(pendientes), 'pendientes.json 1a');
+  for (const ajena of ['pendientes.json 2b', 'riesgos.json 1a']) {
+    dejar(pendientes, ajena);
+    await assert.rejects(puerta.exigirJson(pendientes), Roto, ajena);
+  }
+  dejar(pendientes, undefined, []);
+  await assert.rejects(puerta.exigirJson(pendientes), Roto, 'se vació');
+  // El de un respaldo de antes no traía con qué reconocerlo.
+  for (const suya of ['pendientes.json 1a', undefined]) {
+    dejar(pendientes, suya);
+    assert.ok(await puerta.exigirJson(pendientes));
+  }
   if (process.platform !== 'linux') return;
   symlinkSync('/dev/full', join(trabajo, 'lleno.jsonl'));
   await assert.rejects(puerta.agregar(join(trabajo, 'lleno.jsonl'), [1]), SinEspacio);

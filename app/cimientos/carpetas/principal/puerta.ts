@@ -3,11 +3,13 @@
 // Quien las toca es otro proceso; aquí ninguna petición espera más que su límite, y entonces falla con
 // `NoContesta`, que ya es una frase.
 import { basename, dirname, join } from 'node:path';
+import { esRegistro } from '../../nucleo/comun/formas.ts';
 import { crearCalladas } from './calladas.ts';
 import { type FallaDeCarpeta, Falta, fallaDe, NoContesta, Roto, SinCarpeta } from './fallas.ts';
 import { crearLectores, filaDe } from './lectores.ts';
 
 export {
+  Apartado,
   FallaDeCarpeta,
   Falta,
   NoContesta,
@@ -211,6 +213,30 @@ function suelto<T extends object>(ruta: string, dicho: T | { error: string }): P
 /** Cada quien espera en su fila: la carpeta que detiene a uno no detiene a los demás. */
 let repasos = 0;
 
+/** Al final de cada registro, cuál es: `plugin/expediente/registro.py` dice cómo. */
+const SENA = /"registro": ?"([^"]+)"\s*\}\s*$/;
+const LO_ULTIMO = 200;
+
+/** De qué habla un registro: los campos de cada una de sus cosas. */
+const campos = (dicho: unknown): string[] =>
+  Object.values(esRegistro(dicho) ? dicho : {}).flatMap(parte =>
+    Object.values(parte ?? {}).flatMap(una => (esRegistro(una) ? Object.keys(una) : [])),
+  );
+
+/** Lo que está ahí es ese registro, y no otro ni el de otra auditoría. */
+async function esElSuyo(ruta: string, dicho: unknown): Promise<boolean> {
+  if (basename(dirname(ruta)) !== '_control') return true;
+  const es = (sena: unknown) => typeof sena === 'string' && sena.startsWith(`${basename(ruta)} `);
+  const suya = esRegistro(dicho) ? dicho.registro : undefined;
+  if (typeof suya === 'string' && !es(suya)) return false;
+  const antes = await puerta.leerFinal(anteriorDe(ruta), LO_ULTIMO).catch(() => null);
+  const deAntes = SENA.exec(antes?.texto ?? '')?.[1];
+  if (!es(deAntes) || suya === deAntes) return true;
+  if (typeof suya === 'string') return false;
+  const decia = campos(await puerta.leerJson(anteriorDe(ruta)));
+  return decia.length === 0 || campos(dicho).some(uno => decia.includes(uno));
+}
+
 export const puerta: Puerta = {
   leer: ruta =>
     pedir({ que: 'leer', ruta }).then(({ cuerpo }) => cuerpo.toString('utf8'), siFalta(null)),
@@ -237,11 +263,15 @@ export const puerta: Puerta = {
 
   async exigirJson(ruta) {
     const { cuerpo } = await pedir({ que: 'leer', ruta });
+    const roto = () => Object.assign(new Roto(), { ruta });
+    let dicho: unknown;
     try {
-      return JSON.parse(cuerpo.toString('utf8'));
+      dicho = JSON.parse(cuerpo.toString('utf8'));
     } catch {
-      throw Object.assign(new Roto(), { ruta });
+      throw roto();
     }
+    if (!(await esElSuyo(ruta, dicho))) throw roto();
+    return dicho;
   },
 
   datos: ruta => datosDe(ruta).catch(siFalta(null)),

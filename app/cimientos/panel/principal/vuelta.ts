@@ -10,7 +10,7 @@ import type { Registro } from '../../nucleo/principal/registro.ts';
 import { carpetaDe, comoTrabajo, partesDe, type Trabajo } from '../../puente/comun/trabajo.ts';
 import type { CambiosDelPanel, ClaveDelPanel, VisorRecord } from '../comun/registro.ts';
 import { sigue as sigueCorriendo } from './corridas.ts';
-import { porQueNoSeLee } from './falla.ts';
+import { losApartados, porQueNoSeLee } from './falla.ts';
 import { type Fuente, nuevaVuelta, RECORDADAS, type Vuelta } from './fuentes.ts';
 
 /** La tabla: de qué fuente sale cada clave. */
@@ -115,6 +115,7 @@ export function crearPanel(piezas: Piezas) {
     const tabla = lectores();
     const claves = Object.keys(tabla) as ClaveDelPanel[];
     const leidas = await Promise.allSettled(claves.map(async clave => tabla[clave](vuelta)));
+    vuelta.fallas.push(...(await losApartados(vuelta)));
     hoy.acabar();
     // Eso ya no se pinta.
     if (yaEsOtra(trabajo)) return;
@@ -150,7 +151,8 @@ export function crearPanel(piezas: Piezas) {
 
     registro = { ...antes, ...iguales, ...cambios };
     // Lo que no se pudo leer se intenta otra vez tan pronto como siempre.
-    if (registro.falla === null && leidas.every(una => una.status === 'fulfilled')) leida = vuelta;
+    const alDia = registro.falla === null || registro.falla.alDia === true;
+    if (alDia && leidas.every(una => una.status === 'fulfilled')) leida = vuelta;
     const hayCambios = Object.keys(cambios).length > 0;
     if (hayCambios) decir(otra ? registro : { trabajo, ...cambios });
     // Para los temas, la que se abre otra vez es toda nueva.

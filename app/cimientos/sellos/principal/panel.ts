@@ -143,8 +143,15 @@ export const crearConSellos =
       alAcabar,
       anotar: piezas.anotar,
     });
+    /** Ni un papel donde se aprobaron: el avance se vació, y un programa lo sigue de como estaba antes. */
+    const vacio = desde(
+      [avance, ejercicio, sellos],
+      (dicho, anio, suyos) =>
+        !dicho?.papeles.length &&
+        suyos.some(({ decide, que }) => decide === 'aprobar' && que.ejercicio === anio),
+    );
     const asentado = respuestaDe({
-      cuando: [sellos, ...DE_LA_GENTE.map(cambioDe)],
+      cuando: [sellos, vacio, ...DE_LA_GENTE.map(cambioDe)],
       async correr(trabajo) {
         await preguntar(piezas.programa, ['sellos.py', 'asentar', '--json'], trabajo);
         return true;
