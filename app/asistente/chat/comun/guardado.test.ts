@@ -73,6 +73,10 @@ test('al volver, el saludo sabe si algo se quedó sin respuesta', () => {
   assert.match(saludoDeRegreso(empresa, [{ ...pregunta, texto: '' }]), /sin respuesta: si/);
   for (const como of [{ cortada: true }, { aMedias: true }])
     assert.match(saludoDeRegreso(empresa, contestado, como), /a media tarea/);
+  assert.match(
+    saludoDeRegreso(empresa, contestado, { leFalta: true }),
+    /se dañó.*faltar lo último/,
+  );
   // Lo que Varemo vuelve a pedir solo no se le encarga a la persona.
   const papel = { rubro: '500', nombre: 'Caja', estado: 'por_calificar' } as const;
   for (const papeles of [[papel], [papel, papel]]) {

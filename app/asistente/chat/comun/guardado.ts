@@ -35,6 +35,8 @@ interface AlRegresar {
   detenido?: boolean;
   cortada?: boolean | undefined;
   aMedias?: boolean | undefined;
+  /** Se dañó lo guardado: lo que se ve no es todo. */
+  leFalta?: boolean | undefined;
   /** Lo que se contestó en las tarjetas, como se lee en el chat. */
   respuestas?: readonly string[];
   /** Su legajo ya se cerró. */
@@ -55,11 +57,14 @@ export function saludoDeRegreso(
     detenido = false,
     cortada = false,
     aMedias = false,
+    leFalta = false,
     respuestas = [],
     cerrada = false,
   }: AlRegresar = {},
 ): string {
   const estas = `Hola de nuevo. Estás en ${conPunto(empresa)}`;
+  if (leFalta)
+    return `${estas} El archivo de lo que platicamos se dañó, y a lo de arriba le puede faltar lo último: lo que no veas y todavía necesites, vuélvemelo a pedir.`;
   const deLaPersona = (linea: SavedChatLine): linea is Dicho => linea.quien === 'persona';
   const pedido = chat.findLast(deLaPersona);
   // Una tarjeta con preguntas también es una respuesta. Los que esperaban a que acabara su paso tampoco los leyó.

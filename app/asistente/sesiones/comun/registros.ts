@@ -28,6 +28,8 @@ export interface ChatGuardado {
   cortada?: boolean;
   /** O Claude no siguió, como al acabarse el límite. */
   aMedias?: boolean;
+  /** Lo guardado se dañó: lo que trae no es todo. */
+  leFalta?: boolean;
 }
 
 /** La conversación de una auditoría al abrir su asistente. */
@@ -41,6 +43,8 @@ export interface Conversacion {
   cortada?: boolean;
   /** O Claude no siguió, como al acabarse el límite. */
   aMedias?: boolean;
+  /** Lo guardado se dañó: lo que trae no es todo. */
+  leFalta?: boolean;
   ocupada: boolean;
   /** Cuántos agentes trabajan aparte. */
   aparte: number;

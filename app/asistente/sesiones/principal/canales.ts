@@ -32,6 +32,7 @@ export function crearCanales(
   const comoQuedo = async (trabajo: string) => ({
     cortada: (await sesiones.cortadas?.esta(trabajo)) ?? false,
     aMedias: sesiones.quedoAMedias(trabajo),
+    leFalta: chat.leFalta?.(trabajo) ?? false,
   });
 
   function conversacionPara(

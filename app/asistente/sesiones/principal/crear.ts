@@ -46,7 +46,7 @@ export interface PiezasDeSesiones {
   registro: Pick<Registro, 'leerAlta' | 'leerRegistro'>;
   /** Pudo cambiar cuáles auditorías trabajan por detrás. */
   avisarAuditorias(): void;
-  chat: AlmacenDeChat & { podar(trabajo: string): number };
+  chat: AlmacenDeChat & { podar(trabajo: string): number; leFalta?(trabajo: string): boolean };
   /** Deja lista la historia de versiones de la carpeta, que la sesión no puede crear. */
   prepararHistorial(trabajo: string): unknown;
   /** Acabó un turno: de lo que el asistente escribió a mano queda su versión. */

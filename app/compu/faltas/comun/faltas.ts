@@ -54,7 +54,7 @@ export function faltaPython(sonda: PythonProbe | null, desarrollo = false): Comp
   const version = sonda && 'version' in sonda ? sonda.version : null;
   const sirve = version !== null && (desarrollo || version.startsWith(`${SERIE}.`));
   const arreglo = desarrollo
-    ? { haz: ['Instala Python 3 en esta compu.', 'Luego abre Varemo otra vez.'] }
+    ? { haz: [`Instala Python ${SERIE} en esta compu.`, 'Luego abre Varemo otra vez.'] }
     : {
         haz: [
           'Vuelve a instalar Varemo: bájalo otra vez y arrástralo a Aplicaciones, encima del de antes. Trae su Python adentro.',

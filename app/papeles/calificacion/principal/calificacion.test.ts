@@ -66,6 +66,7 @@ function compu(papel: Partial<Papel>) {
     hacePapeles: false,
     ahora: Date.now(),
     alCorrer: async () => {},
+    alPedir: async () => {},
     mandado: [] as string[],
     notificado: [] as string[],
     avisos: [] as string[],
@@ -94,7 +95,10 @@ function compu(papel: Partial<Papel>) {
           ejercicioEnVista: async () => '2026',
           leerRegistro: () => ({ recientes: trabajos }),
         },
-        decirle: async (_: string, { texto }: { texto: string }) => aqui.mandado.push(texto) > 0,
+        async decirle(_: string, { texto }: { texto: string }) {
+          await aqui.alPedir();
+          return aqui.mandado.push(texto) > 0;
+        },
         asistentes: {
           de: (trabajo: string) =>
             trabajo === b && aqui.asistente ? { sesion: {}, desde: Date.now() } : null,
@@ -322,6 +326,22 @@ test('lo que el asistente no alcanzó a calificar se pide otra vez, una sola, au
   assert.equal(await pasan(), 3, 'lo detuvo la persona');
   calificacion = aqui.abrir();
   assert.equal(await pasan(), 3);
+});
+
+test('la que se anotó como pedida y no se alcanzó a pedir, porque se cerró la aplicación, se pide al abrirla', async () => {
+  const aqui = compu({ estado: 'por_calificar' });
+  // Se cierra en medio: ya nada de lo que siga corre.
+  await new Promise<void>(seCierra => {
+    aqui.alPedir = () => {
+      seCierra();
+      return new Promise(() => {});
+    };
+    void aqui.abrir().paso();
+  });
+  aqui.alPedir = async () => {};
+  const calificacion = aqui.abrir();
+  for (const _ of [1, 2]) await calificacion.paso();
+  assert.equal(aqui.mandado.length, 1);
 });
 
 test('con dos años abiertos, lo que Claude dejó sin calificar se pide otra vez en los dos', async () => {

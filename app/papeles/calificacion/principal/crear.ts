@@ -182,10 +182,16 @@ export function crearCalificacion(piezas: Piezas) {
     const faltan = porPedir(avance.papeles, await pedidas.de(trabajo));
     if (faltan.length === 0) return;
     const ids = faltan.map(({ corrida }) => corrida!);
+    // Primero el encargo: si algo corta la aplicación aquí, al abrirla se suelta lo que no se alcanzó a pedir.
+    await salieron(trabajo, ids);
     await pedidas.cambiar(trabajo, { pone: ids });
     const mensaje = mensajeCalificar(faltan, avance.rubros, { sola: true });
+    // Mientras abría, su asistente pudo soltar lo que todavía no atendía.
     if (await piezas.decirle(trabajo, { ...mensaje, nota: LO_PIDIO })) await salieron(trabajo, ids);
-    else await pedidas.cambiar(trabajo, { quita: ids });
+    else {
+      await pedidas.cambiar(trabajo, { quita: ids });
+      for (const id of ids) await piezas.encargos.olvidar(encargoDe(trabajo, id));
+    }
   }
 
   /** `toca`: a su asistente ya se le puede pedir otra vez lo que dejó sin acabar. */
@@ -231,9 +237,9 @@ export function crearCalificacion(piezas: Piezas) {
       if (!Array.isArray(corridas) || !registro.leerRegistro().recientes.includes(trabajo))
         return false;
       const suyas = textos(corridas).filter(id => ID.test(id));
+      if (sePidieron) await salieron(trabajo, suyas);
       if (suyas.length > 0)
         await pedidas.cambiar(trabajo, sePidieron ? { pone: suyas } : { quita: suyas });
-      if (sePidieron) await salieron(trabajo, suyas);
       return true;
     },
   };

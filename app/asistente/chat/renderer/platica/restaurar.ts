@@ -75,7 +75,8 @@ function pintarLoGuardado(
     preguntas,
     cortada,
     aMedias,
-  }: Pick<Conversacion, 'chat' | 'preguntas' | 'cortada' | 'aMedias'>,
+    leFalta,
+  }: Pick<Conversacion, 'chat' | 'preguntas' | 'cortada' | 'aMedias' | 'leFalta'>,
   empresa: string,
   ejemplo: boolean,
 ): number {
@@ -93,7 +94,7 @@ function pintarLoGuardado(
   const platicaron = lineas.some(({ quien }) => quien !== 'tarjeta');
   if (cuantas > 0 && platicaron && !saludo().hidden) {
     const respuestas = preguntas.flatMap(({ respuesta }) => respuesta?.visible ?? []);
-    const quedo = { ejemplo, detenido, cortada, aMedias, respuestas };
+    const quedo = { ejemplo, detenido, cortada, aMedias, leFalta, respuestas };
     deRegreso = como =>
       saludoDeRegreso(enCual(como, chat.auditoria), lineas, { ...quedo, cerrada: aquiYaCerro() });
     // Si pide la cuenta, eso se queda hasta que la haya.

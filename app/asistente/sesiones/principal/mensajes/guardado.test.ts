@@ -5,7 +5,7 @@ import { beforeEach, test } from 'node:test';
 import { asentado, poner, sinGuardar } from '../../../../cimientos/carpetas/principal/cuadernos.ts';
 import { carpetaPasajera } from '../../../../cimientos/nucleo/principal/archivos.ts';
 import type { EntradaDeChat, SavedChatLine } from '../../comun/registros.ts';
-import { anotar, contexto, leer, MES, podar, ruta, traer } from './guardado.ts';
+import { anotar, contexto, leer, leFalta, MES, podar, ruta, traer } from './guardado.ts';
 
 const AHORA = Date.parse('2026-10-27T21:05:00Z');
 let trabajo = '';
@@ -102,13 +102,14 @@ test('con el reloj adelantado no se borra lo del último mes, tampoco después d
   }
 });
 
-test('un renglón que quedó a medias no se lleva al que sigue', async () => {
+test('un renglón que quedó a medias no se lleva al que sigue, y se sabe que falta', async () => {
   decir('uno');
   await releer();
+  assert.equal(leFalta(trabajo), false);
   appendFileSync(ruta(trabajo), '{"t":"2026-10-27T21:05:00.000Z","quien":"persona","texto":"a me');
   decir('dos');
   await releer();
-  assert.deepEqual(textos(), ['uno', 'dos']);
+  assert.deepEqual([textos(), leFalta(trabajo)], [['uno', 'dos'], true]);
 });
 
 test('lo que no se pudo guardar se sigue viendo, y entra en cuanto se puede', async () => {

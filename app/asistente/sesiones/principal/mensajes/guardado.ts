@@ -153,6 +153,17 @@ function vigentes(
 export const leer = (trabajo: string, ahora = Date.now()): SavedChatLine[] =>
   vigentes(trabajo, ahora).lineas;
 
+/** Algo suyo ya no se entiende: el archivo se cortó, y a lo que se ve le falta una parte. */
+export const leFalta = (trabajo: string): boolean =>
+  renglones(loQueHay(trabajo)).some(renglon => {
+    try {
+      JSON.parse(renglon);
+      return false;
+    } catch {
+      return true;
+    }
+  });
+
 /**
  * Los que caben en un mes de plática, del último hacia atrás. De uno a otro pasa a lo más un día: con el reloj de la compu
  * adelantado semanas, lo de ayer todavía vale.

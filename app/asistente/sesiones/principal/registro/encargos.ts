@@ -127,11 +127,11 @@ export function crearEncargos(piezas: Piezas) {
     /** Está en algo que le pidió Varemo. */
     atiende: (trabajo: string): boolean =>
       todos.some(uno => uno.trabajo === trabajo && atiende.has(uno.id)),
-    /** Ya se le pidió, ésta u otra vez. */
+    /** Ya se le pidió, ésta u otra vez. El que todavía atiende es el mismo pedido. */
     async anotar(encargo: Encargo): Promise<void> {
       const { id, trabajo } = encargo;
       pedidos.add(id);
-      reintentos.pedido(trabajo);
+      if (!atiende.has(id)) reintentos.pedido(trabajo);
       await leer();
       atiende.add(id);
       await guardar([...todos.filter(uno => uno.id !== id), encargo].slice(-CUANTOS));
