@@ -1,10 +1,12 @@
 """Lo que espera en las otras compus de una auditoría, como lo muestra ésta (`app/equipo/entre_compus/`)."""
 
 from collections import defaultdict
+from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
 from cimientos.nube.acceso import Acceso
+from equipo import sin_valer
 from equipo.decisiones.decision import sana
 from equipo.decisiones.registro import DEL_EQUIPO
 from equipo.en_comun import quien_aprobo
@@ -196,9 +198,13 @@ def armar(
     otras: list[dict[str, Any]],
     pasadas: dict[str, Any],
     cambiado: list[dict[str, Any]],
+    no_valio: Iterable[dict[str, Any]] = (),
 ) -> dict[str, Any]:
-    """`mio` y `otras` son lo que publicó cada compu; `cambiado`, lo que aquí se juntó y hay que decir."""
-    respondidas, no_aplicadas = _respondidas(ejercicio, mio, otras), _no_aplicadas(mio, otras, cambiado)
+    """
+    `mio` y `otras` son lo que publicó cada compu; `cambiado`, lo que aquí se juntó y hay que decir; `no_valio`, lo que su persona decidió
+    para todas cuando ya se había decidido otra cosa.
+    """
+    respondidas, no_aplicadas = _respondidas(ejercicio, mio, otras), [*_no_aplicadas(mio, otras, cambiado), *no_valio]
 
     # La que volvió a entrar, con otro nombre o con el suyo, sigue con lo que llevaba: nada de eso está otra vez por hacer.
     regresaron = {una["compu"] for una in otras if una.get("ahora_es") or not una.get("sin_acceso")}
@@ -309,7 +315,8 @@ def leer_espera(trabajo: Path, acceso: Acceso, *, preguntar: bool = False) -> di
     # Lo que se acaba de contestar ya se ve, aunque falte dejarlo.
     mio["respuestas"] = list(del_equipo["mandadas"].values())
     otras = sin_lo_que_salio(trabajo, suya.ejercicio, otras)
-    espera = armar(suya.ejercicio, mio, otras, del_equipo["pasadas"], cambiado(trabajo, suya.ejercicio))
+    no_valio = sin_valer.lo_de(trabajo, suya.ejercicio, mio, otras)
+    espera = armar(suya.ejercicio, mio, otras, del_equipo["pasadas"], cambiado(trabajo, suya.ejercicio), no_valio)
     # De un año cerrado, con otro abierto, las compus ya no se pasan nada.
     return espera if suya.ejercicio in alta.abiertos(trabajo) else {**espera, "ya_no_viaja": True}
 

@@ -8,6 +8,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube.acceso import Acceso
+from equipo import sin_valer
 from equipo.decisiones.decision import TIEMPO, huella, sana
 from equipo.decisiones.registro import DEL_EQUIPO, por_decir
 from equipo.en_comun import quien_aprobo
@@ -380,6 +381,7 @@ class _Vuelta:
             sin_lo_que_salio(self.trabajo, self.ejercicio, otras),
             pasadas,
             cambiado(self.trabajo, self.ejercicio),
+            sin_valer.lo_de(self.trabajo, self.ejercicio, mio, otras),
         )
         return {
             "publicado": publicado,

@@ -10,6 +10,8 @@ Todo lo decide una persona: cuenta lo que dice su sello, aunque alguien lo cambi
 """
 
 from collections.abc import Callable, Iterator
+from contextlib import contextmanager
+from contextvars import ContextVar
 from pathlib import Path
 from typing import Any
 
@@ -22,6 +24,7 @@ DelAno = dict[str, dict[str, Any]]
 CLASE = "calidad"
 PUNTO = "punto/"
 DE_QUIEN_FIRMA = ("decision", "planeacion", "equipo", "familiaridad")
+_ENTONCES: ContextVar[str | None] = ContextVar("_ENTONCES", default=None)
 
 
 def lo_que_se_sella(ejercicio: str, cual: str, dicho: dict[str, Any]) -> dict[str, Any]:
@@ -34,11 +37,63 @@ def de_cual(que: dict[str, Any]) -> tuple[str, str]:
     return ejercicio, cual
 
 
+def _decisiones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+    """Si la lleva y con quién, cada vez que se decidió, por su hora."""
+    suyos = (sello["que"] for sello in sellos.de(trabajo, CLASE) or ())
+    return sorted(
+        (que["dicho"] for que in suyos if de_cual(que) == (ejercicio, "decision")), key=lambda una: str(una["fecha"])
+    )
+
+
+@contextmanager
+def como_se_sabia(cuando: str) -> Iterator[None]:
+    """Con quién la revisaba entonces: quien dijo a distancia que terminó no sabía lo que alguien decidió después."""
+    antes = _ENTONCES.set(cuando)
+    try:
+        yield
+    finally:
+        _ENTONCES.reset(antes)
+
+
 def _como_cuenta(trabajo: Path, ejercicio: str, escrito: DelAno) -> DelAno:
     suyos = sellos.el_de_cada(trabajo, CLASE, de_cual)
     if suyos is None:
         return escrito
-    return {cual: sello["que"]["dicho"] for (ano, cual), sello in suyos.items() if ano == ejercicio}
+    cuenta = {cual: sello["que"]["dicho"] for (ano, cual), sello in suyos.items() if ano == ejercicio}
+    if (hasta := _ENTONCES.get()) and (
+        de_entonces := [una for una in _decisiones(trabajo, ejercicio) if str(una["fecha"]) <= hasta]
+    ):
+        cuenta["decision"] = de_entonces[-1]
+    return cuenta
+
+
+def la_que_termino(trabajo: Path, ejercicio: str, suyo: DelAno) -> dict[str, Any] | None:
+    """
+    La decisión con que se terminó, si después alguien escogió otra cosa sin saberlo: terminada, sigue terminada en todas las
+    compus. Lo dicen las horas de las dos. A quien se reemplazó antes de que la terminara no le vale.
+    """
+    decision, terminada = suyo.get("decision"), suyo.get("terminada")
+    if not decision or not terminada or terminada["de"] == decision["fecha"]:
+        return None
+    if terminada["fecha"] > decision["fecha"] or decision.get("supo") == terminada["fecha"]:
+        return None
+    # Antes no llevaba con cuál.
+    return terminada.get("con") or next(
+        (una for una in _decisiones(trabajo, ejercicio) if una["fecha"] == terminada["de"]), None
+    )
+
+
+def sigue_abierta(trabajo: Path, ejercicio: str, suyo: DelAno, fechado: dict[str, Any] | None) -> bool:
+    """
+    El informe se fechó sin saber que alguien ya tenía que revisarla: la fecha se queda, y falta que termine. La que se decidió
+    después de fecharlo no la cambia.
+    """
+    decision, terminada = suyo.get("decision"), suyo.get("terminada")
+    if not fechado or not decision or decision["lleva"] != "si":
+        return False
+    if (terminada and terminada["de"] == decision["fecha"]) or la_que_termino(trabajo, ejercicio, suyo):
+        return False
+    return decision.get("ya_fechado") is True or decision["fecha"] < str(fechado.get("anotado") or "")
 
 
 def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[DelAno, DelAno]]:
@@ -55,7 +110,9 @@ def del_ano(trabajo: Path, ejercicio: str) -> DelAno:
 
 def revisor(trabajo: Path, ejercicio: str) -> str | None:
     """A quién le toca revisarla. Si después se le puso a firmarla, ya no."""
-    suyo = ((del_ano(trabajo, ejercicio).get("decision") or {}).get("revisor") or {}).get("persona_id")
+    de_hoy = del_ano(trabajo, ejercicio)
+    decision = la_que_termino(trabajo, ejercicio, de_hoy) or de_hoy.get("decision") or {}
+    suyo = (decision.get("revisor") or {}).get("persona_id")
     return None if suyo == firma.la_de(trabajo, ejercicio).get("persona_id") else suyo
 
 

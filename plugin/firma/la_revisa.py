@@ -15,4 +15,4 @@ def la_revisa(trabajo: Path, ejercicio: str, cuenta: dict[str, Any] | None) -> b
     from firma.visor import lo_que_dice
 
     hoy = lo_que_dice(trabajo, ejercicio, date.today(), "calidad").datos
-    return hoy is None or (hoy["decision"] is not None and not hoy["fechado"])
+    return hoy is None or (hoy["decision"] is not None and (hoy["abierta"] or not hoy["fechado"]))

@@ -2,12 +2,13 @@
 no deja fechar el informe salen de aquí."""
 
 import sys
+from contextlib import suppress
 from datetime import date
 from pathlib import Path
 from typing import Any
 
 from agenda.fechas import visor as fechas
-from dudas.cliente.palabras import enumerar, seguida
+from dudas.cliente.palabras import con_mayuscula, enumerar, seguida
 from expediente import Falla
 from expediente.auditable import no_se_acepto
 from expediente.dias import dia, larga
@@ -113,6 +114,8 @@ def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
     mas = [frase for dicho in dichos.values() for frase in dicho.mas]
     datos = {clave: dicho.datos for clave, dicho in dichos.items() if dicho.datos is not None}
     if not caso.fechado:
+        with suppress(Falla, OSError):  # El que no se deja leer lo dice su parte.
+            mas += [seguida(una).rstrip(".") for una in danados.dichos(caso)]
         faltan = [*(parte.que for _, parte in detienen), *("lo que espera a quien firma" for _ in esperan(suyas))]
         cobertura = datos.get("cobertura") or {
             "estado": None,
@@ -148,8 +151,11 @@ def _sin_presentar(calendario: list[dict[str, Any]], hoy: date) -> str:
 def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     caso = Caso(trabajo, ejercicio, hoy)
     dicho = fechas.ver(trabajo, ejercicio, hoy, caso.las_demas)
+    de_la_firma = _lo_de_la_firma(caso)
     if fechado := dia(dicho["legajo"]["informe_fechado"]):
-        quedan = *sin_aprobar.dichos(caso, fechado), *sin_decidir(caso), *sin_contestar(caso), *danados.dichos(caso)
+        sin_ella = (de_la_firma.get("calidad") or {}).get("sin_ella")
+        quedan = (f"{con_mayuscula(sin_ella)}." if sin_ella else ""), *sin_aprobar.dichos(caso, fechado)
+        quedan = *quedan, *sin_decidir(caso), *sin_contestar(caso), *danados.dichos(caso)
         quedan = *quedan, _sin_presentar(dicho["calendario"], hoy)
         dicho["legajo"]["queda"] = " ".join(filter(None, quedan))
     else:
@@ -161,7 +167,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
         dicho["legajo"] |= {**como_quedo(caso), "otra_fecha": otra_fecha(trabajo, ejercicio), "en_otra": suyo is None}
         if desde := dia((suyo or {}).get("desde")):
             dicho["legajo"]["se_vigila_desde"] = desde.isoformat()
-    return {**dicho, **_lo_de_la_firma(caso)}
+    return {**dicho, **de_la_firma}
 
 
 def impide(trabajo: Path, ejercicio: str, hoy: date) -> list[str]:

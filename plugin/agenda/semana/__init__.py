@@ -78,10 +78,11 @@ def _lo_espera(uno: Dicho, papel: Dicho) -> bool:
 
 
 def _la_revisa(calendario: Dicho) -> str | None:
-    """Quién no ha terminado de revisar su calidad: mientras, el informe no se fecha."""
+    """Quién no ha terminado de revisar su calidad: mientras, el informe no se fecha o, ya fechado sin ella, el legajo no se cierra."""
     calidad = calendario.get("calidad") or {}
     revisor = (calidad.get("decision") or {}).get("revisor") or {}
-    espera = calidad.get("situacion") == "en_revision" and calidad.get("impide") and not calidad.get("sin_encargo")
+    detiene = (calidad.get("impide") or calidad.get("abierta")) and not calidad.get("sin_encargo")
+    espera = calidad.get("situacion") == "en_revision" and detiene
     return revisor.get("persona_id") if espera else None
 
 

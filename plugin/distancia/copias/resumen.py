@@ -215,11 +215,16 @@ def _contra_el_equipo(comparado: Dicho | None) -> dict[str, int]:
 
 
 def _su_calidad(calidad: Dicho) -> Dicho:
-    """En qué va, si detiene la fecha del informe; y quien la revisa, que hasta que se fecha no decide por su equipo."""
+    """
+    En qué va, si detiene la fecha del informe o, ya fechado, el cierre del legajo; y quien la revisa, que hasta entonces no decide
+    por su equipo.
+    """
+    abierta = calidad.get("abierta") is True
+    detiene = calidad.get("impide") or abierta
     revisor = ((calidad.get("decision") or {}).get("revisor") or {}).get("persona_id")
     suya = {
-        **({"situacion": calidad["situacion"]} if calidad.get("impide") and not calidad.get("sin_encargo") else {}),
-        **({"revisor": revisor} if revisor and not calidad["fechado"] else {}),
+        **({"situacion": calidad["situacion"]} if detiene and not calidad.get("sin_encargo") else {}),
+        **({"revisor": revisor} if revisor and (abierta or not calidad["fechado"]) else {}),
     }
     return {"calidad": suya} if suya else {}
 

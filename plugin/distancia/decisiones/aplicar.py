@@ -28,7 +28,7 @@ from equipo.decisiones.aplicar import NoSeAplica, firma_con
 from equipo.decisiones.registro import DEL_EQUIPO, por_decir
 from equipo.en_comun.a_distancia import DE_TODAS
 from equipo.entre_compus.lugar import turno
-from expediente import Falla, alta, avance, firma
+from expediente import Falla, alta, avance, calidad, firma
 from expediente.candado import Ocupado
 from expediente.derechos import puede
 from expediente.persona import en_nombre_de, la_persona
@@ -49,15 +49,32 @@ YA_SE_CERRO = (
 )
 
 
-def _como(cuenta: dict[str, Any]) -> str | None:
+def _la_revisaba(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> bool:
+    """Cuando lo dijo: quien firma pudo escoger a otra persona después, sin saber que ya había terminado."""
+    if decision["tipo"] not in DEL_REVISOR or not cuenta.get("fecha"):
+        return False
+    with calidad.como_se_sabia(str(cuenta["fecha"])):
+        return calidad.revisor(trabajo, decision["ejercicio"]) == cuenta.get("id")
+
+
+def _como(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> str | None:
     """Como qué decide en esta auditoría, por lo que la nube dice de su cuenta; None si no le toca."""
-    rol = cuenta.get("rol")
-    le_toca = puede("decidir_a_distancia", cuenta, cuenta.get("porque") or ())
-    return rol if le_toca and rol in (SOCIO, ENCARGADO) else None
+    rol, porque = cuenta.get("rol"), [*(cuenta.get("porque") or ())]
+    if _la_revisaba(trabajo, decision, cuenta):
+        porque.append("revision")
+    return rol if rol in (SOCIO, ENCARGADO) and puede("decidir_a_distancia", cuenta, porque) else None
 
 
 def _ya_no_le_toca(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> str:
-    """Al socio que la mandó cuando nadie la firmaba se le dice quién la firma ahora: su copia pudo no decirlo todavía."""
+    """
+    Al socio que la mandó cuando nadie la firmaba se le dice quién la firma ahora: su copia pudo no decirlo todavía. A quien la
+    revisaba, que ya no le toca a él.
+    """
+    if decision["tipo"] in DEL_REVISOR and (otra := calidad.del_ano(trabajo, decision["ejercicio"]).get("decision")):
+        que = (
+            f"que la revise {otra['revisor']['nombre']}" if otra.get("revisor") else "que no lleva revisión de calidad"
+        )
+        return f"{otra['nombre']} ya había decidido {que}."
     suya = firma.la_de(trabajo, decision["ejercicio"]) if cuenta.get("rol") == SOCIO else {}
     return (
         f"Ya la firma {suya['nombre'] or firma.TITULAR_SIN_NOMBRE}: lo decide esa persona o el encargado."
@@ -100,7 +117,7 @@ def _aplicar(
     aplica.
     """
     suya = cuenta or {}
-    como = _como(suya)
+    como = _como(trabajo, decision, suya)
     base = {"quien": suya.get("nombre") or "", "como": como, "decidida": suya.get("fecha") or decision["decidida"]}
     try:
         if cuenta is None:

@@ -6,7 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.nube.acceso import Acceso
-from cimientos.nube.pedir import EN_UN_CLIC, ESPERA, NoContesta, exigir_acceso
+from cimientos.nube.pedir import EN_UN_CLIC, ESPERA, Negado, NoContesta, exigir_acceso
 from distancia.decisiones import buzon, cola, copia, retiradas, vio
 from distancia.decisiones.decision import (
     DE_UNA_CORRECCION,
@@ -33,6 +33,7 @@ from expediente.tiempos import ahora
 
 UNA_PERSONA = "Eso lo decide una persona, desde la aplicación."
 NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
+YA_NO_LA_REVISAS = "Ya no revisas la calidad de esta auditoría: quien la firma decidió otra cosa."
 LA_RAZON = "Escribe tu razón: por qué lo autorizas o por qué no, a la vista del aviso y de la evidencia."
 # Lo que se alcanza a leer de una corrección o de una pregunta en el título de su decisión.
 DE_QUE = 160
@@ -127,7 +128,13 @@ def enviar(acceso: Acceso, id: str, espera: float = ESPERA) -> dict[str, Any]:
     tiempo = {"tiempo": buzon.tiempo(acceso, una["tiempo"])} if una.get("tiempo") else {}
     pone = a_quien_pone(decision["tipo"], decision["objeto"])
     mas = {**que, "de": una["de"], "borrador": una.get("borrador") is True, "pone": pone, **tiempo}
-    dicho = buzon.dejar(acceso, dato["epoca"], buzon.RUTA, decision, mas, espera)
+    try:
+        dicho = buzon.dejar(acceso, dato["epoca"], buzon.RUTA, decision, mas, espera)
+    except Negado as falla:
+        # La nube no sabe qué se decidía, y lo que dice es de quien lleva la auditoría.
+        if decision["tipo"] in DEL_REVISOR and str(falla) == NO_LE_TOCA:
+            raise Falla(YA_NO_LA_REVISAS) from falla
+        raise
     if dicho.get("ok") is not True:
         raise Falla("La nube no la aceptó.")
     if una.get("confirmada"):

@@ -4,7 +4,7 @@ que no hace falta rotar), los puntos que se revisaron y las minutas de las junta
 from pathlib import Path
 from typing import Any
 
-from expediente import calidad, sellos
+from expediente import avance, calidad, sellos
 from expediente.dias import dia
 
 DONDE = {
@@ -76,6 +76,17 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
             )
             dato["ejercicios"].setdefault(ejercicio, {})[cual] = valor
     return puestos
+
+
+def se_fecho_sin_ella(trabajo: Path, ejercicio: str, puestos: set[str]) -> tuple[str, dict[str, str]] | None:
+    """Si con lo que acaba de llegar se sabe que el informe se fechó sin la revisión que ya se había decidido: por qué lugar, y quiénes."""
+    por = next((lugar for lugar in ("calidad/decision", "legajo/fechar") if lugar in puestos), None)
+    suyo = calidad.del_ano(trabajo, ejercicio) if por else {}
+    fechado = (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado") if por else None
+    if por is None or not calidad.sigue_abierta(trabajo, ejercicio, suyo, fechado):
+        return None
+    decision = suyo["decision"]
+    return por, {"donde": decision["revisor"]["nombre"], "aqui": decision["nombre"], "quedo": str(fechado["fecha"])}
 
 
 def donde(lugar: str, _valor: dict[str, Any]) -> str:

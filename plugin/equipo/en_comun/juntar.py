@@ -5,7 +5,7 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
-from equipo.en_comun import archivos, contexto, diferencias, lugares, materialidad, partes, referencias
+from equipo.en_comun import archivos, calidad, contexto, diferencias, lugares, materialidad, partes, referencias
 from equipo.en_comun.conflictos import Copia, por_decir
 from equipo.en_comun.legajo import FECHAR
 from equipo.en_comun.registro import EN_COMUN, del_ano
@@ -476,6 +476,11 @@ def juntar(
             if movidos:
                 de_quien = next((quienes[una] for una in de.values() if una in quienes), {})
                 suyo["cambiado"].append({"cuando": ahora(), "de": de_quien, "que": "referencias", "versiones": movidos})
+            if sin_ella := calidad.se_fecho_sin_ella(trabajo, ejercicio, puestos):
+                por, dicho = sin_ella
+                suyo["cambiado"].append(
+                    {"cuando": ahora(), "de": quienes.get(de[por]), "que": "sin_su_revision", "versiones": [dicho]}
+                )
             for lugar, fuera in _salieron(habia, puestos, faltan):
                 dicho = {"donde": fuera["nombre"], "aqui": fuera.get("quien"), "quedo": fuera.get("razon")}
                 suyo["cambiado"].append(

@@ -69,10 +69,13 @@ def ver(caso: Caso) -> Dicho:
     if revisor := (suyo.get("decision") or {}).get("revisor"):
         revisor = como_se_llama(caso.trabajo, caso.ejercicio, revisor)
         suyo = {**suyo, "decision": {**suyo["decision"], "revisor": revisor}}
-    fechado = bool((caso.avance.get("legajo") or {}).get("fechado"))
+    legajo = caso.avance.get("legajo") or {}
+    fechado = bool(legajo.get("fechado"))
+    con = calidad.la_que_termino(caso.trabajo, caso.ejercicio, suyo)
+    abierta = calidad.sigue_abierta(caso.trabajo, caso.ejercicio, suyo, legajo.get("fechado"))
     fuera, firma, familiar = quienes.excluye(caso), caso.firma, quienes.familiaridad(caso, suyo)
     razones = propuesta.razones(caso, familiar)
-    va = revision.como_va(suyo, fuera, razones, fechado)
+    va = revision.como_va(suyo, con, fuera, razones, fechado, abierta)
     if va.revisor:
         familiar |= {"salida": "revision", "revisor": va.revisor["nombre"]}
     propone, del_revisor = propuesta.ver(razones, va), puntos.ver(caso, suyo, va.revisor)
@@ -80,6 +83,7 @@ def ver(caso: Caso) -> Dicho:
         # Se terminó con una versión que no tenía ese punto: no es que se dejara sin marcar.
         del_revisor = [uno for uno in del_revisor if uno["clave"] != "incorrecciones" or uno["revisiones"]]
     falta = None if fechado else revision.impide(va, propone["lleva"])
+    sin_ella = revision.se_fecho_sin_ella(suyo["decision"], va) if va.abierta else None
     # En una compu sin despacho no hay quién la decida: quien firma lo sabe, y no lo detiene.
     impide = falta if firma.get("persona_id") or acceso.leer() is not None else None
     # Quien la firmaba y ya no es socio no decide nada de aquí: falta poner quién sigue.
@@ -92,6 +96,9 @@ def ver(caso: Caso) -> Dicho:
         "texto": revision.texto(va, propone["texto"]),
         "impide": impide,
         "fechado": fechado,
+        # El informe se fechó sin ella: se termina, o se decide otra vez, hasta que se cierre el legajo.
+        "abierta": va.abierta and not legajo.get("cerrado"),
+        "sin_ella": sin_ella,
         # Mientras siga así, nada de aquí le espera a nadie.
         "sin_encargo": no_se_acepto(caso.trabajo, caso.ejercicio),
         "propuesta": propone,
@@ -110,7 +117,7 @@ def ver(caso: Caso) -> Dicho:
         # De lo que se lee antes de decidirla o de terminarla.
         "huella": huella([una.clave for una in razones], va.decision, va.terminada, fuera["firma"], vistas),
     }
-    sabe = [falta] if falta and not impide else []
+    sabe = [una for una in (sin_ella, falta if not impide else None) if una]
     if despues and va.terminada:
         # Con el informe fechado ya no lo vuelve a ver: así se lee en el legajo.
         sabe.append(despues if fechado else f"{despues}: conviene que {va.terminada['nombre']} lo sepa")

@@ -207,6 +207,98 @@ test('quien aprueba un papel ya no la puede revisar; decidir que no vale mientra
   assert.match((await decidir(ROSA, 'terminar', fin))!, /ya no espera/);
 });
 
+/** Lo que Julián decidió en su compu, sin saber lo de ésta, como llega de ella. */
+function llegaDeOtra(cwd: string, fecha: string, revisor?: object): void {
+  const suya = revisor ? { lleva: 'si', revisor } : { lleva: 'no' };
+  const decision = { ...suya, razon: RAZON, nombre: 'Julián Ortega', persona_id: 'p1', fecha };
+  const guion = `
+import json, sys
+from pathlib import Path
+from equipo.en_comun import calidad as en_comun
+from expediente import calidad
+casa, decision = Path(sys.argv[1]), {**json.loads(sys.argv[2]), "sabia": {}}
+antes = calidad.del_ano(casa, "2026").get("decision")
+assert en_comun.poner(casa, "2026", {"calidad/decision": (antes, decision)})`;
+  const { codigo, salida } = python(['-c', guion, cwd, JSON.stringify(decision)]);
+  assert.equal(codigo, 0, salida);
+}
+
+/** Lo que Julián, en la compu que sea, decidió y no valió. */
+const loQueNoValio = (cwd: string, quien: string): string => {
+  const guion = `
+import sys
+from pathlib import Path
+from equipo.sin_valer import lo_de
+print(*(f"{una['titulo']}: {una['razon']}" for una in lo_de(Path("."), "2026", {"compu": "0a", "persona": sys.argv[1]}, [])))`;
+  return python(['-c', guion, quien], { cwd }).salida.trim();
+};
+
+test('la revisión que terminó sigue terminada aunque quien firma, sin saberlo, haya escogido otra cosa; a quien reemplazó antes, no le vale', async () => {
+  const marta = { persona_id: 'p9', nombre: 'Marta Ríos' };
+  const unMinuto = (fecha: string, minutos: number) =>
+    new Date(Date.parse(fecha) + minutos * 60_000).toISOString();
+  for (const [revisor, minutos, queda, yaNo] of [
+    [marta, 1, 'terminada', /^Que Marta Ríos revise.*: Rosa Peña ya la había terminado$/],
+    [undefined, 1, 'terminada', /^Que no lleve .*: Rosa Peña ya la había terminado$/],
+    [marta, -1, 'en_revision', /^$/],
+  ] as const) {
+    const { cwd, decidir, hoy } = auditoria();
+    assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
+    assert.equal(await decidir(ROSA, 'terminar', { conclusion: CONCLUSION }), null);
+    const { ejercicios } = JSON.parse(readFileSync(join(cwd, '_control/calidad.json'), 'utf8'));
+    llegaDeOtra(cwd, unMinuto(ejercicios[2026].terminada.fecha, minutos), revisor);
+    const { situacion, decision } = hoy();
+    const quien = queda === 'terminada' ? 'Rosa Peña' : 'Marta Ríos';
+    assert.deepEqual([situacion, decision.revisor.nombre], [queda, quien]);
+    assert.match(loQueNoValio(cwd, 'Julián Ortega'), yaNo);
+    const aRosa = loQueNoValio(cwd, 'Rosa Peña');
+    assert.match(aRosa, queda === 'terminada' ? /^$/ : /^Terminar la revisión.*Marta Ríos/);
+  }
+});
+
+test('el informe que se fechó sin saber que ya la revisaba alguien se queda fechado, y la revisión se termina antes de cerrar', async () => {
+  const rosa = { persona_id: 'titular', nombre: 'Rosa Peña' };
+  const fechar = `
+from pathlib import Path
+from expediente import avance, legajo
+fechado = {"fecha": "2027-03-28", "quien": "Ana Solís", "anotado": "2027-03-28T18:00:00.000Z"}
+with avance.cambiar(Path("."), "2026") as del_ano:
+    legajo.anotar(Path("."), "2026", del_ano, "fechar", "Ana Solís", {"fechado": fechado})`;
+  const laDe = (decidida: string) => {
+    const suya = auditoria();
+    assert.equal(python(['-c', fechar], { cwd: suya.cwd }).codigo, 0);
+    llegaDeOtra(suya.cwd, decidida, rosa);
+    return suya;
+  };
+  const cerrar = ({ correr }: ReturnType<typeof auditoria>) =>
+    correr('legajo.py', ['cerrar', '--quien=Ana', '--ejercicio=2026']).falla!;
+  const antes = laDe('2027-03-28T17:59:00.000Z');
+  const { calendario, cwd, decidir, hoy } = antes;
+  assert.deepEqual([hoy().situacion, hoy().fechado, hoy().abierta], ['en_revision', true, true]);
+  const porque =
+    /Julián Ortega ya había decidido que Rosa Peña.*la fecha se queda.*Rosa Peña la term/;
+  for (const dice of [
+    calendario().legajo.queda,
+    calendario().antes_de_firmar.mas.join(),
+    cerrar(antes),
+  ])
+    assert.match(dice, porque);
+  // Lo demás se queda como se fechó.
+  assert.match((await decidir(JULIAN, 'equipo', { razon: RAZON }))!, /ya se fechó/);
+  assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
+  assert.equal(hoy().abierta, true, 'decidida otra vez, sigue abierta');
+  assert.equal(await decidir(ROSA, 'terminar', { conclusion: CONCLUSION }), null);
+  assert.deepEqual([hoy().situacion, hoy().abierta], ['terminada', false]);
+  assert.doesNotMatch(cerrar(antes), /revisi/);
+  assert.equal(loQueNoValio(cwd, 'Julián Ortega'), '');
+
+  // La que se decidió después no cambia la fecha ni la espera nadie: a quien la decidió se le dice.
+  const despues = laDe('2027-03-28T18:01:00.000Z');
+  assert.equal(despues.hoy().abierta, false);
+  assert.doesNotMatch(cerrar(despues), /revisi/);
+  assert.match(loQueNoValio(despues.cwd, 'Julián Ortega'), /el informe ya se había fechado$/);
+});
+
 test('el titular que no ha dicho cómo se llama revisa con el nombre que ven los demás, y no lo de su equipo', async t => {
   const { decidir, hoy, impide } = auditoria();
   const { nombre } = nube.titular;

@@ -1,6 +1,7 @@
 """Lo que cada quien decide de la calidad del encargo: se comprueba con su cuenta, y con lo que tuvo a la vista."""
 
 from collections.abc import Callable
+from contextlib import nullcontext
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -10,7 +11,7 @@ from dudas.cliente.palabras import con_mayuscula, enumerar
 from equipo.decisiones.aplicar import NoSeAplica
 from expediente import Falla, avance, calidad, independencia
 from expediente.firma import TITULAR_SIN_NOMBRE
-from expediente.persona import la_persona
+from expediente.persona import en_otra_compu, la_persona
 from expediente.sellos import momento
 from firma.calidad.juntas import JUNTAS
 from firma.calidad.puntos import DE_TODAS
@@ -27,6 +28,7 @@ NOTA = 1500
 ASISTIERON = 300
 MINUTA = 3000
 CAMBIO = "Cambió desde que lo abriste: léelo otra vez antes de decidir."
+DE_LA_REVISION = ("decision", "terminada", "vistos", calidad.PUNTO)
 YA_SE_FECHO = "El informe ya se fechó: la calidad de este encargo se queda como estaba."
 PRIMER_ANO = 1950
 
@@ -52,9 +54,11 @@ def _anotar(trabajo: Path, ejercicio: str, cual: str, el: Registro, arma: Arma) 
             return ya
         del_ano = avance.leer(trabajo, ejercicio)
         avance.exigir_abierto(del_ano)
-        if (del_ano.get("legajo") or {}).get("fechado"):
-            raise NoSeAplica(YA_SE_FECHO)
         dicho = lo_que_dice(trabajo, ejercicio, date.today(), "calidad")
+        fechado = bool((del_ano.get("legajo") or {}).get("fechado"))
+        sigue = (dicho.datos or {}).get("abierta") and cual.startswith(DE_LA_REVISION)
+        if fechado and not sigue:
+            raise NoSeAplica(YA_SE_FECHO)
         if dicho.datos is None:
             raise Falla(
                 f"{con_mayuscula(enumerar([*dicho.impide]))}."
@@ -87,7 +91,12 @@ def decidir(trabajo: Path, ejercicio: str, lleva: str, revisor: str, razon: str,
         if quien and (por_que := por_que_no(quien, hoy["excluye"]) or _amenaza(trabajo, ejercicio, quien)):
             raise Falla(f"{quien['nombre']} no puede revisarla: {por_que}.")
         sabia = {una["clave"]: una["texto"] for una in hoy["propuesta"]["razones"]}
-        return {"lleva": lleva, "razon": razon, **({"revisor": quien} if quien else {}), "sabia": sabia, **el}
+        # La que alguien terminó y ya no vale: sin decir que se sabía, ésta parecería de antes de saberlo.
+        terminada = hoy["suyo"].get("terminada")
+        supo = {"supo": terminada["fecha"]} if terminada else {}
+        ya_fechado = {"ya_fechado": True} if hoy["fechado"] else {}
+        suyo = {"revisor": quien} if quien else {}
+        return {"lleva": lleva, "razon": razon, **suyo, "sabia": sabia, **supo, **ya_fechado, **el}
 
     _anotar(trabajo, ejercicio, "decision", el, arma)
 
@@ -105,8 +114,13 @@ def _exigir_en_revision(hoy: Registro) -> None:
 
 def terminar(trabajo: Path, ejercicio: str, conclusion: str, vio: str) -> None:
     falta = "Escribe tu conclusión: qué revisaste y si algo te preocupa."
-    conclusion, el = _escrito(conclusion, 20, CONCLUSION, falta), revisado_por_el(trabajo, ejercicio)
-    vistos: dict[str, str] = {}
+    conclusion = _escrito(conclusion, 20, CONCLUSION, falta)
+    with calidad.como_se_sabia(momento(trabajo)["fecha"]) if en_otra_compu() else nullcontext():
+        _terminar(trabajo, ejercicio, conclusion, vio)
+
+
+def _terminar(trabajo: Path, ejercicio: str, conclusion: str, vio: str) -> None:
+    el, vistos = revisado_por_el(trabajo, ejercicio), dict[str, str]()
 
     def arma(hoy: Registro) -> Registro:
         _exigir_en_revision(hoy)
@@ -122,6 +136,7 @@ def terminar(trabajo: Path, ejercicio: str, conclusion: str, vio: str) -> None:
             "sin_marcar": sin_marcar,
             **vio_de_todas,
             "de": hoy["suyo"]["decision"]["fecha"],
+            "con": hoy["suyo"]["decision"],
             **el,
         }
 

@@ -23,6 +23,8 @@ class Va(NamedTuple):
     terminada: Registro | None
     otra_vez: str | None
     """Por qué la que había ya no cuenta."""
+    abierta: bool = False
+    """El informe se fechó sin saber de ella, y falta que termine."""
 
     @property
     def situacion(self) -> str:
@@ -37,14 +39,21 @@ class Va(NamedTuple):
         return self.decision["revisor"] if self.decision and self.decision["lleva"] == "si" else None
 
 
-def como_va(suyo: DelAno, fuera: Registro, razones: list[Razon], fechado: bool) -> Va:
-    """Lo que pase después de fechar el informe no cambia con qué se fechó."""
+def como_va(
+    suyo: DelAno, con: Registro | None, fuera: Registro, razones: list[Razon], fechado: bool, abierta: bool
+) -> Va:
+    """
+    `con`: la decisión con que se terminó, si después alguien escogió otra cosa sin saberlo. Lo que pase después de fechar el informe
+    no cambia con qué se fechó, salvo que la revisión siguiera `abierta`.
+    """
     decision, terminada = suyo.get("decision"), suyo.get("terminada")
     if decision is None:
         return Va(None, None, None)
+    if con and (fechado or not por_que_no(con["revisor"], fuera)):
+        return Va(con, terminada, None)
     # La terminó el revisor de esa decisión, no el de una de antes.
     suya = terminada if terminada and terminada["de"] == decision["fecha"] else None
-    if fechado:
+    if fechado and not abierta:
         return Va(decision, suya, None)
     if decision["lleva"] == "si":
         revisor = decision["revisor"]
@@ -53,8 +62,8 @@ def como_va(suyo: DelAno, fuera: Registro, razones: list[Razon], fechado: bool) 
         if suya is None and se_fue(revisor, fuera):
             por_que = "ya no es socio del despacho"
         if por_que:
-            return Va(None, None, f"{revisor['nombre']} ya no puede revisarla: {por_que}.")
-        return Va(decision, suya, None)
+            return Va(None, None, f"{revisor['nombre']} ya no puede revisarla: {por_que}.", abierta)
+        return Va(decision, suya, None, abierta)
     if any(una.clave not in decision["sabia"] for una in razones):
         return Va(None, None, "Se había decidido que no, y ahora se sabe algo más.")
     return Va(decision, None, None)
@@ -68,6 +77,16 @@ def impide(va: Va, propone: bool) -> str | None:
     return None
 
 
+def se_fecho_sin_ella(decision: Registro, va: Va) -> str:
+    """Por qué sigue abierta: lo leen quien anotó la fecha y quien firma. Ella la puede corregir, como siempre."""
+    falta = f"que {va.revisor['nombre']} la termine" if va.revisor else "decidir otra vez quién la revisa"
+    return (
+        f"cuando se anotó la fecha del informe, {decision['nombre']} ya había decidido que {decision['revisor']['nombre']} revisara la"
+        f" calidad del encargo, y todavía no se sabía en la compu que la anotó: la fecha se queda, y antes de cerrar el legajo falta"
+        f" {falta} ({SIN_TERMINAR})"
+    )
+
+
 def texto(va: Va, propuesta: str) -> str:
     if va.decision is None:
         return propuesta
@@ -76,4 +95,5 @@ def texto(va: Va, propuesta: str) -> str:
     nombre = va.revisor["nombre"] if va.revisor else ""
     if va.terminada:
         return f"{nombre} terminó la revisión de calidad. Su conclusión: “{va.terminada['conclusion']}”"
-    return f"La revisa {nombre}, que no está en el equipo. Mientras no termine, el informe no se fecha."
+    espera = "el legajo no se cierra" if va.abierta else "el informe no se fecha"
+    return f"La revisa {nombre}, que no está en el equipo. Mientras no termine, {espera}."

@@ -4,6 +4,7 @@ import re
 from collections.abc import Callable, Collection
 from concurrent.futures import ThreadPoolExecutor
 from contextlib import suppress
+from datetime import date
 from io import BytesIO
 from pathlib import Path
 from typing import Any
@@ -41,6 +42,7 @@ from firma.legajo.sellado import (
     por_sellar,
     sobra,
 )
+from firma.visor import lo_que_dice
 from fuentes.ligas import indice
 from fuentes.ligas.armar import OCUPADO, armar
 from fuentes.ligas.carpeta import CON_CONTRASENA, que_siga
@@ -242,6 +244,13 @@ def _exigir_enteros(trabajo: Path, ejercicio: str, casa: Path) -> None:
         )
 
 
+def _exigir_su_revision(trabajo: Path, ejercicio: str) -> None:
+    """La que ya se había decidido cuando se fechó el informe, y no se sabía: la fecha se quedó, y el legajo la espera."""
+    suya = lo_que_dice(trabajo, ejercicio, date.today(), "calidad").datos or {}
+    if suya.get("abierta"):
+        raise Falla(f"No se cerró: {suya['sin_ella']}.")
+
+
 def _no_se_lee(cual: str) -> Falla:
     return Falla(
         f"No se cerró: “{cual}” no se deja leer. Revisa que OneDrive lo haya bajado y que nadie lo tenga abierto, y vuelve a"
@@ -365,6 +374,7 @@ def cerrar(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
         raise Falla(f"El legajo de {ejercicio} ya se cerró en otra compu de tu equipo: en un momento se ve aquí.")
     _exigir_que_se_pueda(del_ano, ejercicio)
     exigir_completo(trabajo, ejercicio)
+    _exigir_su_revision(trabajo, ejercicio)
     casa = indice.casa(trabajo, ejercicio)
     if casa is None:
         raise Falla("Esta auditoría no tiene una carpeta del equipo donde quede su legajo.")

@@ -43,6 +43,8 @@ export interface ParaLasFechas extends Pick<Base, 'programaConCarpetas'> {
   ) => Promise<{ monto: number; de: string } | null>;
   /** Trae ya lo que el equipo confirmó en la nube; nunca falla. */
   independenciaAlDia: (trabajo: string) => Promise<unknown>;
+  /** Junta lo que las demás compus ya dejaron en la carpeta del equipo. */
+  juntar: (trabajo: string) => Promise<unknown>;
   /** Aplica ya lo que alguien decidió desde una copia, o su celular, y espera en la nube. */
   aplicarDecisiones: () => Promise<unknown>;
 }
@@ -80,6 +82,7 @@ export const crearFechas = ({
   loQueSeCobra,
   independenciaAlDia,
   aplicarDecisiones,
+  juntar,
   programaConCarpetas,
 }: ParaLasFechas): Respuestas<typeof fechas> => ({
   async informeFechado(pedido) {
@@ -91,9 +94,13 @@ export const crearFechas = ({
     const vio = pedido.vio ? [`--vio=${pedido.vio}`] : [];
     const args = ['fechado', '--fecha', fecha, ...suyo, ...corrige, ...vio];
     // Una amenaza que otra persona acaba de anotar también lo detiene; ya fechado, no se vuelve a traer. Y cuenta lo que quien
-    // firma acaba de decidir desde una copia o su celular.
+    // firma acaba de decidir desde una copia, su celular u otra compu.
     await paraFechar(
-      Promise.all([independenciaAlDia(pedido.trabajo), hastaLoUltimo(aplicarDecisiones)]),
+      Promise.all([
+        independenciaAlDia(pedido.trabajo),
+        hastaLoUltimo(aplicarDecisiones),
+        juntar(pedido.trabajo),
+      ]),
     );
     const { dicho, error } = await enEsta(pedido, 'calendario.py', args, { firma: true });
     if (error !== undefined) return { error };
@@ -140,7 +147,10 @@ export const crearFechas = ({
       firma: true,
     };
     // Ya cerrado, el papel que el socio acaba de aprobar se quedaría sin aprobar.
-    await aLoMas(PACIENCIA, hastaLoUltimo(aplicarDecisiones));
+    await aLoMas(
+      PACIENCIA,
+      Promise.all([hastaLoUltimo(aplicarDecisiones), juntar(pedido.trabajo)]),
+    );
     const { dicho, error } = await enEsta(pedido, 'legajo.py', ['cerrar', ...suyo], como);
     if (error !== undefined) return { error };
     return dicho.estado === 'cerrado'

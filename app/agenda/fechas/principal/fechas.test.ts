@@ -29,6 +29,9 @@ test('lo que se anota y lo que se guarda es de la auditoría y el año en que se
     async aplicarDecisiones() {
       corridos.push(['lo decidido de lejos']);
     },
+    async juntar(trabajo) {
+      corridos.push(['lo de las demás compus', trabajo]);
+    },
   });
   const bueno = {
     trabajo: comoTrabajo('/a'),
@@ -54,9 +57,11 @@ test('lo que se anota y lo que se guarda es de la auditoría y el año en que se
     ['independencia', '/a'],
     // La primera pudo ser la que ya corría, de antes de que el socio decidiera.
     ['lo decidido de lejos'],
+    ['lo de las demás compus', '/a'],
     ['lo decidido de lejos'],
     ['calendario.py', 'fechado', '--fecha', '2027-03-28', ...quien],
     ['lo decidido de lejos'],
+    ['lo de las demás compus', '/a'],
     ['lo decidido de lejos'],
     ['legajo.py', 'cerrar', ...quien],
   ]);

@@ -8,6 +8,7 @@ import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
+  auditorias: { juntar(trabajo: string): Promise<unknown> };
   panel: ElPanel;
   honorarios: Pick<ParaLasFechas, 'loQueSeCobra'>;
   independencia: Pick<ParaLasFechas, 'independenciaAlDia'>;
@@ -33,6 +34,7 @@ export function fechas(casa: Necesita) {
     ...honorarios,
     ...independencia,
     enEsta,
+    juntar: trabajo => aparte(() => casa.auditorias.juntar(trabajo), base.anotar),
     aplicarDecisiones: () => aparte(() => casa.copiasDelDespacho.aplicarDecisiones(), base.anotar),
   });
   const cerrarLegajo: typeof respuestas.cerrarLegajo = async pedido => {

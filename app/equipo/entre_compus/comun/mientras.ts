@@ -255,7 +255,18 @@ const salio = ({ versiones }: Cambiado): Parte => ({
   ),
 });
 
+/** La fecha se queda: la leen quien la anotó y quien firma, y la pueden corregir en el calendario. */
+const seFechoSinRevisar = ({ versiones }: Cambiado): Parte => ({
+  tono: 'warn',
+  texto: 'El informe se fechó sin terminar la revisión de calidad',
+  que: 'La decisión no había llegado a la compu que lo fechó. La fecha se queda, y se puede corregir en “Calendario”. Antes de cerrar el legajo falta que la revisión termine, o decidirla otra vez.',
+  papeles: lista(versiones).flatMap(({ donde, aqui }) =>
+    donde ? [`${aqui} ya había decidido que la hiciera ${donde}.`] : [],
+  ),
+});
+
 function deLoJuntado(uno: Cambiado): Parte | Parte[] {
+  if (uno.que === 'sin_su_revision') return seFechoSinRevisar(uno);
   if (uno.que === 'salio') return salio(uno);
   if (uno.que === 'sin_acceso' || uno.que === 'en_otra_compu')
     return [...(uno.versiones?.length ? [porHacerOtraVez(uno)] : []), ...sinQuienLosSiga(uno)];

@@ -3,7 +3,7 @@ import type { ClaveDeEspera, Espera } from '../../../agenda/teespera/comun/teesp
 import type { RemoteDecisionType } from '../../../cimientos/panel/comun/a_distancia.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { QuienMira } from './palabras.ts';
-import type { QualityReviewView } from './ver.ts';
+import { type QualityReviewView, sigueLaRevision } from './ver.ts';
 
 /** Con qué se decide cada una desde una copia: lo que ya se mandó no le espera, aunque todavía no llegue. */
 export const CON_QUE: Partial<Record<ClaveDeEspera, readonly RemoteDecisionType[]>> = {
@@ -15,18 +15,18 @@ export const CON_QUE: Partial<Record<ClaveDeEspera, readonly RemoteDecisionType[
 type Fila = Pick<Espera, 'clave' | 'titulo' | 'boton' | 'detalle'>;
 
 const REVISION = { clave: 'calidad', titulo: 'Revisión de calidad' } as const;
-const LA_REVISA: Fila = {
+const laRevisa = (antes: string): Fila => ({
   ...REVISION,
   boton: 'Verla',
-  detalle: 'Te toca revisarla y terminarla, con tu conclusión: el informe no se fecha antes.',
-};
-const laDecide = ({ razones }: QualityReviewView['propuesta']): Fila => ({
+  detalle: `Te toca revisarla y terminarla, con tu conclusión: ${antes} antes.`,
+});
+const laDecide = ({ razones }: QualityReviewView['propuesta'], antes: string): Fila => ({
   ...REVISION,
   boton: 'Decidir',
   detalle:
     razones.length > 0
-      ? 'Varemo propone que la lleve: lo decides tú, como socio que firma. Mientras, el informe no se fecha.'
-      : 'Quien la revisaba ya no puede: decide otra vez si la lleva y con quién. Mientras, el informe no se fecha.',
+      ? `Varemo propone que la lleve: lo decides tú, como socio que firma. Mientras, ${antes}.`
+      : `Quien la revisaba ya no puede: decide otra vez si la lleva y con quién. Mientras, ${antes}.`,
 });
 const laPlaneacion = (cambio: boolean): Fila => ({
   clave: 'planeacion',
@@ -48,15 +48,17 @@ const equipo = (cambio: boolean): Fila => ({
 
 export function loQueEspera(calidad: QualityReviewView, { socio, revisor }: QuienMira): Espera[] {
   const { situacion, propuesta, planeacion, equipo: suyo, socioFirma } = calidad;
-  if (calidad.fechado || calidad.sinEncargo) return [];
+  const { fechado } = calidad;
+  if (!sigueLaRevision(calidad) || calidad.sinEncargo) return [];
+  const antes = fechado ? 'el legajo no se cierra' : 'el informe no se fecha';
   // Lo pudo confirmar quien la firmaba antes.
   const loConfirmo = plano(suyo?.confirmado?.quien) === plano(socioFirma?.nombre);
   const { politica, vigente, cambio, falta } = planeacion;
   const filas = [
-    revisor && situacion === 'en_revision' && LA_REVISA,
-    socio && situacion === 'por_decidir' && propuesta.lleva && laDecide(propuesta),
-    socio && suyo && !suyo.vigente && equipo(suyo.cambio && loConfirmo),
-    socio && politica && !vigente && falta.length === 0 && laPlaneacion(cambio),
+    revisor && situacion === 'en_revision' && laRevisa(antes),
+    socio && situacion === 'por_decidir' && propuesta.lleva && laDecide(propuesta, antes),
+    socio && !fechado && suyo && !suyo.vigente && equipo(suyo.cambio && loConfirmo),
+    socio && !fechado && politica && !vigente && falta.length === 0 && laPlaneacion(cambio),
   ];
   return filas.flatMap(fila => (fila ? [{ ...fila, tono: 'warn' as const, n: 1 }] : []));
 }

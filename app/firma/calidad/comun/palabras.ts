@@ -1,9 +1,10 @@
 // Lo que se lee en «Revisión de calidad», según quién la mira.
 import { laFirmaba } from '../../../cimientos/nube/comun/palabras.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { type Linea, SI_ERES_TU } from '../../piezas/comun/firma.ts';
 import type { SocioElegible } from './elegibles.ts';
-import type { QualityReviewView } from './ver.ts';
+import { type QualityReviewView, sigueLaRevision } from './ver.ts';
 
 export interface QuienMira {
   /** Es el socio que firma. */
@@ -25,7 +26,7 @@ export function quienMira(
 
 /** Quien revisa su calidad no decide en ella ni aprueba sus papeles: dejaría de poder revisarla. */
 export const revisaSuCalidad = (calidad: QualityReviewView | null, yo?: string | null): boolean =>
-  calidad !== null && !calidad.fechado && quienMira(calidad, yo).revisor;
+  calidad !== null && sigueLaRevision(calidad) && quienMira(calidad, yo).revisor;
 
 const LO_DECIDES = 'Lo decides tú, como socio que firma: si lleva, con quién la revisa.';
 const SIN_SOCIO =
@@ -39,12 +40,9 @@ function loDecidio({ decision }: QualityReviewView): string[] {
   return [`Lo decidió ${decision.quien}${el(decision.fecha)}: “${decision.razon}”`];
 }
 
-function porDecidir(
-  { propuesta, socioFirma, firmaba, impide, fechado }: QualityReviewView,
-  esSuya: boolean,
-  sinDespacho: boolean,
-) {
-  if (fechado) return [propuesta.texto];
+function porDecidir(calidad: QualityReviewView, esSuya: boolean, sinDespacho: boolean) {
+  const { propuesta, socioFirma, firmaba, impide } = calidad;
+  if (!sigueLaRevision(calidad)) return [propuesta.texto];
   const quien = socioFirma
     ? `Lo decide ${socioFirma.nombre}, el socio que firma, desde su cuenta.`
     : firmaba
@@ -58,6 +56,10 @@ function porDecidir(
     impide && 'Mientras no se decida, el informe no se fecha.',
   ];
 }
+
+/** Se fechó sin saber de ella: por qué sigue, y qué espera. */
+const seFechoSinElla = ({ sinElla }: QualityReviewView) =>
+  sinElla && conPunto(conMayuscula(sinElla));
 
 const noLleva = (calidad: QualityReviewView) => [
   'No lleva revisión de calidad.',
@@ -74,13 +76,13 @@ export function lineasDeRevision(
   const { situacion, decision, terminada } = calidad;
   const revisor = decision?.revisor?.nombre;
   const lineas = {
-    por_decidir: () => porDecidir(calidad, mira.socio, sinDespacho),
+    por_decidir: () => [...porDecidir(calidad, mira.socio, sinDespacho), seFechoSinElla(calidad)],
     en_revision: () => [
       mira.revisor
         ? 'La revisas tú con la copia para revisar. Mira los juicios importantes y lo que se concluyó.'
         : `La revisa ${revisor}, con la copia para revisar.`,
       ...loDecidio(calidad),
-      !calidad.fechado && 'Mientras no termine, el informe no se fecha.',
+      calidad.fechado ? seFechoSinElla(calidad) : 'Mientras no termine, el informe no se fecha.',
     ],
     terminada: () => [
       terminada && `${revisor} la terminó${el(terminada.fecha)}.`,

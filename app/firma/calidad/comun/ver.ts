@@ -51,6 +51,10 @@ export interface QualityReviewView extends DelRevisor, ConHuella {
   impide: string | null;
   /** El informe ya se fechó: de aquí nada se puede cambiar. */
   fechado: boolean;
+  /** Salvo la revisión: se fechó sin saber que ya se había decidido, y se termina antes de cerrar el legajo. */
+  abierta: boolean;
+  /** Por qué, en una frase; también con el legajo ya cerrado. */
+  sinElla: string | null;
   /** Quien firma no aceptó el encargo: mientras siga así, nada de aquí le espera a nadie. */
   sinEncargo: boolean;
   propuesta: { lleva: boolean; texto: string; razones: string[] };
@@ -66,6 +70,13 @@ export interface QualityReviewView extends DelRevisor, ConHuella {
 }
 
 type Suya = Pick<QualityReviewView, 'chip' | 'tono'>;
+
+/** Lo de la revisión todavía se decide. */
+export const sigueLaRevision = ({
+  fechado,
+  abierta,
+}: Pick<QualityReviewView, 'fechado' | 'abierta'>): boolean => !fechado || abierta;
+
 const POR_SITUACION = new Map<string, Suya>([
   ['por_decidir', { chip: 'Por decidir', tono: 'espera' }],
   ['en_revision', { chip: 'En revisión', tono: 'espera' }],
@@ -128,13 +139,16 @@ export function calidadParaVer(calidad: unknown): QualityReviewView | null {
   const excluye = registro(suya.excluye);
   const razones = Array.isArray(propuesta.razones) ? propuesta.razones : [];
   const fechado = Boolean(suya.fechado);
+  const abierta = suya.abierta === true;
   const delRevisor = revisorParaVer(suya);
   return {
     situacion,
-    ...pastilla(situacion, propuesta.lleva === true, fechado),
+    ...pastilla(situacion, propuesta.lleva === true, fechado && !abierta),
     texto: palabra(suya.texto),
     impide: palabraONada(suya.impide),
     fechado,
+    abierta,
+    sinElla: palabraONada(suya.sin_ella),
     sinEncargo: suya.sin_encargo === true,
     propuesta: {
       lleva: propuesta.lleva === true,

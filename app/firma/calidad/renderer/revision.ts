@@ -14,7 +14,7 @@ import {
 import { lineasDeRevision, mandado, type QuienMira } from '../comun/palabras.ts';
 import { LARGO } from '../comun/puente.ts';
 import { yaSeReviso } from '../comun/tarjetas/puntos.ts';
-import type { QualityReviewView } from '../comun/ver.ts';
+import { type QualityReviewView, sigueLaRevision } from '../comun/ver.ts';
 import { cajaCalidad } from './caja.ts';
 import { decidir } from './decidir.ts';
 import { mandarCalidad } from './mandar.ts';
@@ -36,7 +36,7 @@ function terminar(calidad: QualityReviewView, fila: HTMLElement, botones: HTMLEl
     donde: 'revision',
     pregunta: '¿Terminaste la revisión de calidad?',
     texto:
-      'Queda con tu nombre y tu conclusión, y no tiene vuelta atrás: el socio ya puede fechar el informe, si no falta otra cosa.' +
+      `Queda con tu nombre y tu conclusión, y no tiene vuelta atrás: ${calidad.fechado ? 'ya se puede cerrar el legajo' : 'el socio ya puede fechar el informe'}, si no falta otra cosa.` +
       loQueQuedaSinMarcar(calidad),
     campo:
       'Tu conclusión: qué revisaste (los juicios importantes y lo que se concluyó) y si algo te preocupa',
@@ -77,7 +77,7 @@ function botonDecidir(
 }
 
 function filaRevision(calidad: QualityReviewView, mira: QuienMira): HTMLElement {
-  const { situacion, chip, tono, fechado, texto } = calidad;
+  const { situacion, chip, tono, texto } = calidad;
   const yaVa = mira.socio && vaEnCamino('calidad_decidir');
   const partes = {
     clase: 'calidad-revision',
@@ -97,7 +97,7 @@ function filaRevision(calidad: QualityReviewView, mira: QuienMira): HTMLElement 
       renglon.classList.add('calidad-mandado');
       fila.append(renglon);
     }
-    if (fechado) return;
+    if (!sigueLaRevision(calidad)) return;
     if (mira.socio && situacion !== 'terminada') {
       const suyo = botonDecidir(calidad, yaVa, fila, botones);
       // También mientras va: recuerda lo que se veía, y ya aplicada no se ofrece otra vez hasta que la copia la trae.

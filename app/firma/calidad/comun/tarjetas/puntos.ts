@@ -5,7 +5,7 @@ import { conMinuscula } from '../../../../cimientos/texto/comun/fecha.ts';
 import { sinPunto } from '../../../../cimientos/texto/comun/frases.ts';
 import type { Linea } from '../../../piezas/comun/firma.ts';
 import type { PuntoDeCalidad as Punto } from '../revisor.ts';
-import type { QualityReviewView } from '../ver.ts';
+import { type QualityReviewView, sigueLaRevision } from '../ver.ts';
 
 const ESTADO_PUNTO: Readonly<Record<string, Pill>> = {
   revisado: { texto: 'Revisado', tono: 'listo' },
@@ -33,8 +33,8 @@ export function pastillaDePuntos(puntos: readonly Punto[]): Pill {
 }
 
 /** La revisión sigue: todavía se marcan. */
-export const seRevisa = ({ situacion, fechado }: QualityReviewView): boolean =>
-  situacion === 'en_revision' && !fechado;
+export const seRevisa = (suya: QualityReviewView): boolean =>
+  suya.situacion === 'en_revision' && sigueLaRevision(suya);
 
 export const enFrase = ({ titulo }: Punto): string => conMinuscula(sinPunto(titulo));
 
