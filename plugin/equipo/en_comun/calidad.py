@@ -83,7 +83,7 @@ def se_fecho_sin_ella(trabajo: Path, ejercicio: str, puestos: set[str]) -> tuple
     por = next((lugar for lugar in ("calidad/decision", "legajo/fechar") if lugar in puestos), None)
     suyo = calidad.del_ano(trabajo, ejercicio) if por else {}
     fechado = (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado") if por else None
-    if por is None or not calidad.sigue_abierta(trabajo, ejercicio, suyo, fechado):
+    if por is None or not fechado or not calidad.sigue_abierta(trabajo, ejercicio, suyo, fechado):
         return None
     decision = suyo["decision"]
     return por, {"donde": decision["revisor"]["nombre"], "aqui": decision["nombre"], "quedo": str(fechado["fecha"])}
