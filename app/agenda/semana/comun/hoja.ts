@@ -54,11 +54,10 @@ function loUrgente(cosas: readonly WeekItem[]): WeekItem[] {
     ({ abrirClave, dias, tipo }) =>
       (dias !== null && dias <= URGENTE) || (tipo === 'diferencias' && conInforme.has(abrirClave)),
   );
-  // Primero lo que se firma: una carta vieja que nadie anotó no tapa el informe de hoy. Al final lo del cliente, que
-  // casi siempre va atrasado.
-  const lugar = ({ tipo }: WeekItem) =>
-    /^(?:vence-)?(?:informe|dictamen)$/.test(tipo) ? 0 : tipo.startsWith('vence-cliente') ? 2 : 1;
-  return urgentes.sort((una, otra) => lugar(una) - lugar(otra));
+  // Por día, que es lo que se lee en cada renglón. Sólo van al final las cartas vencidas que nadie anotó y lo que el
+  // cliente debe: son muchas, siguen ahí por semanas y taparían el informe de hoy.
+  const alFinal = (una: WeekItem) => vencida(una) && /^vence-(?:carta$|cliente)/.test(una.tipo);
+  return urgentes.sort((una, otra) => Number(alFinal(una)) - Number(alFinal(otra)));
 }
 
 function titulos(clave: string, cosas: readonly WeekItem[]) {

@@ -205,9 +205,9 @@ test('primero lo urgente; las cuentas de arriba y las de abajo son las mismas, y
   assert.deepEqual(
     hoja(ejemplo(15, HOY, socio), socio, HOY).urgente.map(una => [una.texto, una.chip]),
     [
-      ['El informe', 'Miércoles 11'],
       ['La independencia del equipo', 'Venció ayer'],
       ['La visita final', 'Mañana'],
+      ['El informe', 'Miércoles 11'],
       // Sin fecha, pero no deja fechar ese informe.
       ['1 diferencia de opinión abierta', 'Por resolver'],
     ],
@@ -407,7 +407,7 @@ test('una visita que ya empezó no está vencida, aunque su copia sea de antes',
   );
 });
 
-test('el lunes, el informe de hoy es lo primero aunque seis cartas viejas sigan sin anotar', () => {
+test('lo urgente va por día, y el informe de hoy no queda debajo de seis cartas viejas sin anotar', () => {
   const carta = { clave: 'carta', titulo: 'La carta', fecha: '2026-09-10', socio: true };
   const asamblea = {
     clave: 'asamblea',
@@ -425,10 +425,15 @@ test('el lunes, el informe de hoy es lo primero aunque seis cartas viejas sigan 
     ),
   );
   const { correo, urgente } = hoja(quince, YO, HOY);
-  const [primera, ...demas] = urgente;
-  assert.deepEqual([primera!.auditoria, primera!.chip, demas.length], ['Alfa 5, 2026', 'Hoy', 7]);
-  assert.match(correo.cuerpo, /Lo urgente\n- Alfa 5, 2026: El informe vence hoy\./);
-  assert.match(correo.cuerpo, /Los estados, para la asamblea, vencieron el domingo 8/);
+  const [ayer, informe, ...cartas] = urgente.map(({ auditoria, chip }) => `${auditoria}: ${chip}`);
+  assert.deepEqual(
+    [ayer, informe, cartas.length],
+    ['Alfa 7, 2026: Venció ayer', 'Alfa 5, 2026: Hoy', 6],
+  );
+  assert.match(
+    correo.cuerpo,
+    /Lo urgente\n.*Los estados, para la asamblea, vencieron el domingo 8.*\n- Alfa 5, 2026: El informe vence hoy\./,
+  );
 });
 
 test('una copia mal hecha no deja a los demás sin su semana', () => {
