@@ -221,6 +221,8 @@ export const firmar = recorrido({ nombre: 'firmar' }, async marco => {
   await clicEn('#lista-firmar .plegable-boton');
   const llaman = await js(() =>
     [...document.querySelectorAll('#lista-firmar .boton-acento')]
+      // Los riesgos están varias pantallas abajo, y ahí llama lo que se decide.
+      .filter(uno => !uno.closest('#firmar-riesgos'))
       .filter(uno => uno.checkVisibility() && getComputedStyle(uno).color === 'rgb(255, 255, 255)')
       .map(uno => uno.textContent),
   );

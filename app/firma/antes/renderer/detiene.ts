@@ -106,7 +106,8 @@ function resolver({ texto, donde }: Detiene, en: HTMLLIElement): HTMLElement | f
       noLeToca: toca,
     });
   }
-  return botonPlaticar('Antes de firmar', 'Lo que no deja fechar el informe', texto);
+  // Una liga, como las otras salidas: ninguna importa más por ser la que se platica.
+  return botonPlaticar('Antes de firmar', 'Lo que no deja fechar el informe', texto, 'liga');
 }
 
 export function renglonQueDetiene(una: Detiene): HTMLLIElement {

@@ -30,8 +30,13 @@ export function ponerSobre(tarjeta: TarjetaSobre): void {
 }
 
 /** Lleva la tarjeta al chat, para preguntar o decir algo de ella. */
-export function botonPlaticar(donde: string, titulo: string, contexto: string): HTMLElement {
-  const suyo = boton('boton-vidrio platicar-tarjeta', 'Platicarlo', () =>
+export function botonPlaticar(
+  donde: string,
+  titulo: string,
+  contexto: string,
+  clase = 'boton-vidrio',
+): HTMLElement {
+  const suyo = boton(`${clase} platicar-tarjeta`, 'Platicarlo', () =>
     platicarSobre({ donde, titulo, contexto }),
   );
   suyo.ariaLabel = `Platicarlo: ${titulo}`;

@@ -56,19 +56,20 @@ export function acomodar(panel: HTMLElement, cont: HTMLElement): Acomodo {
     const tapa = Math.max(suya.top, ...titulos);
     // Con sus botones pegados mide un poco más.
     panel.classList.remove('no-cabe');
-    const { top, bottom } = panel.getBoundingClientRect();
+    const { top } = panel.getBoundingClientRect();
     const tapado = tapa + BAJO_EL_TITULO - top;
+    // Su orilla de abajo puede quedar bajo la flecha: lo que cuenta es que se vean ellos.
+    const ultimo = panel.querySelector('.hoja-acciones > :last-child')!;
+    const hastaSusBotones = () => ultimo.getBoundingClientRect().bottom + BAJO_LOS_BOTONES;
+    const bottom = hastaSusBotones();
     // La que no cabe entera se lee desde el principio, con sus botones pegados abajo.
-    const noCabe = bottom - top > orilla - tapa - BAJO_EL_TITULO;
+    const noCabe = bottom - top > orilla - tapa;
     panel.classList.toggle('no-cabe', noCabe);
     panel.style.setProperty('--pie', `${flota - Number.parseFloat(paddingBottom)}px`);
     if (noCabe) mover(-tapado);
     else if (tapado > 0) mover(-Math.min(tapado, Math.max(0, orilla - bottom)));
     // Donde no se pueden pegar, lo que nunca se pierde de vista son ellos.
-    const botones = panel
-      .querySelector('.hoja-acciones > :last-child')!
-      .getBoundingClientRect().bottom;
-    const faltan = botones + BAJO_LOS_BOTONES - orilla;
+    const faltan = hastaSusBotones() - orilla;
     if (faltan > 0) mover(faltan);
     suyo = zona.scrollTop;
     yaSeTrajo(panel);
