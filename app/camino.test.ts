@@ -54,14 +54,13 @@ test('de dar de alta una auditoría a cerrar su legajo, con ratón y teclado', a
   await abrir('[data-seccion="firmar"]');
   await pica('#firmar-mas button', 'Ver lo que espera de ti');
   await pica('#te-espera button', 'Verlas');
+  // La materialidad, las visitas y las cajas; en medio, los bancos.
+  await yQueSi('#chat', 'Así');
   await yQueSi('#chat', 'Así');
   await yQueSi('#chat', 'Sí');
   await yQueSi('#chat', 'Así');
   // Le llegan juntas o de una en una, según lo que se tarde en contestarlas.
   await dice('#chat', /Cajas chicas: así.*Gracias/s);
-  await abrir('#lista-calendario');
-  await yQueSi('#lista-calendario', 'Decidir las visitas');
-  await yQueSi('#chat', 'Así');
   await abrir('#lista-visitas');
   await dice('#lista-visitas', /Visita preliminarEn curso/);
   await pica('#te-espera button', 'Verlo');

@@ -19,10 +19,18 @@ test('la preparación que quedó a medias la acaba, la pida la persona o la apli
 });
 
 test('al seguirla, lo que ya se preguntó no se pregunta otra vez', () => {
-  const pregunta = (...yaPregunto: string[]) =>
-    JSON.stringify(preparar('2026', yaPregunto)).match(
-      /Confirmación de bancos|Cajas chicas|materialidad/g,
+  const pregunta = (yaPregunto: string[], faltaSaberQuienAudito = false) =>
+    JSON.stringify(preparar('2026', yaPregunto, faltaSaberQuienAudito)).match(
+      /(?<="titulo":")[^"]+|materialidad|decidir/g,
     );
-  assert.deepEqual(pregunta(), ['materialidad', 'Confirmación de bancos', 'Cajas chicas']);
-  assert.deepEqual(pregunta('La materialidad de 2026', 'Confirmación de bancos'), ['Cajas chicas']);
+  const [bancos, cajas] = ['Confirmación de bancos', 'Cajas chicas'];
+  assert.deepEqual(pregunta([]), ['materialidad', 'decidir', bancos, cajas]);
+  assert.deepEqual(pregunta(['La materialidad de 2026', bancos], true), [
+    'decidir',
+    'Quién auditó el año anterior',
+    cajas,
+  ]);
+  assert.deepEqual(pregunta(['La materialidad de 2026', 'El periodo de la auditoría', cajas]), [
+    bancos,
+  ]);
 });

@@ -1,5 +1,6 @@
 // Preparar una auditoría, a la manera del suplente: no lee nada; deja de ejemplo lo que deja quien la prepara (el
 // alcance, la materialidad y el periodo que recomienda, lo que se le pide al cliente y lo que pregunta), chico.
+import { anotarQuienAudito, EN_SU_TARJETA } from './lo_que_dice.ts';
 import { anotar, type Paso } from './paso.ts';
 
 const ALCANCE = {
@@ -53,17 +54,34 @@ const PREGUNTAS = [
   },
 ];
 
+const preguntar = (preguntas: readonly object[]): Paso => ({
+  usa: 'mcp__plugin_varemo_herramientas__preguntar',
+  con: { preguntas },
+});
+
 /** Las recomienda y pide que se anoten: eso deja la tarjeta en que las decide una persona. */
-export const pedirLasVisitas = (ano: string): readonly Paso[] => [
+const lasVisitas = (ano: string): readonly Paso[] => [
   anotar('visitas', 'recomendar', { entrada: periodo(ano) }),
   anotar('visitas', 'decidir'),
-  { dice: 'Te las dejé aquí abajo, para que digas si quedan así.' },
 ];
+
+export const pedirLasVisitas = (ano: string): readonly Paso[] => [
+  ...lasVisitas(ano),
+  EN_SU_TARJETA,
+];
+
+const QUIEN_AUDITO = 'Quién auditó el año anterior';
+
+/** De lo que una persona le contestó, lo que va en la auditoría; que sí a una tarjeta se anota solo. */
+export const anotarLoContestado = (respuestas: string): readonly Paso[] =>
+  [...respuestas.matchAll(/^\[Q\d+\] .+? contestó: (.+?): (.+)$/gm)].flatMap(([, titulo, dicho]) =>
+    titulo === QUIEN_AUDITO && !dicho!.startsWith('así') ? anotarQuienAudito(dicho!) : [],
+  );
 
 /** Se le puede pedir otra vez: la persona pidió otra cifra, o nadie la decidió. */
 export const recomendarMaterialidad: readonly Paso[] = [
   anotar('pendientes', 'materialidad', { opciones: MATERIALIDAD }),
-  { dice: 'Te la dejé aquí abajo, con cifras de ejemplo: la decides tú.' },
+  { dice: 'Te la dejé aquí arriba, con cifras de ejemplo: la decides tú.' },
 ];
 
 /** Una primera auditoría no se fecha sin lo que concluye su papel: entra al alcance, o se anota al terminarlo. */
@@ -71,7 +89,7 @@ export const saldosIniciales = (terminado: boolean): readonly Paso[] =>
   terminado
     ? [
         anotar('saldos_iniciales', 'concluir', { opciones: { concluye: 'bien' } }),
-        { dice: 'Te dejé aquí abajo, de ejemplo, que no traen incorrecciones materiales.' },
+        { dice: 'Te dejé en una tarjeta, de ejemplo, que no traen incorrecciones materiales.' },
       ]
     : [
         anotar('avance', 'alcance', {
@@ -81,8 +99,19 @@ export const saldosIniciales = (terminado: boolean): readonly Paso[] =>
       ];
 
 /** `yaPregunto`: los títulos de lo que ya se preguntó ese año, si se quedó a medias. */
-export function preparar(ano: string, yaPregunto: readonly string[]): readonly Paso[] {
-  const preguntas = PREGUNTAS.filter(({ titulo }) => !yaPregunto.includes(titulo));
+export function preparar(
+  ano: string,
+  yaPregunto: readonly string[],
+  faltaSaberQuienAudito = false,
+): readonly Paso[] {
+  const deAntes = {
+    tipo: 'eleccion',
+    titulo: QUIEN_AUDITO,
+    pregunta: `¿Quién auditó ${Number(ano) - 1}: nosotros, otro despacho o nadie?`,
+  };
+  const preguntas = [...(faltaSaberQuienAudito ? [deAntes] : []), ...PREGUNTAS].filter(
+    ({ titulo }) => !yaPregunto.includes(titulo),
+  );
   return [
     anotar('avance', 'preparacion', { opciones: { estado: 'en_curso' } }),
     {
@@ -92,11 +121,9 @@ export function preparar(ano: string, yaPregunto: readonly string[]): readonly P
     ...(yaPregunto.includes(`La materialidad de ${ano}`)
       ? []
       : [anotar('pendientes', 'materialidad', { opciones: MATERIALIDAD })]),
-    anotar('visitas', 'recomendar', { entrada: periodo(ano) }),
+    ...(yaPregunto.includes('El periodo de la auditoría') ? [] : lasVisitas(ano)),
     anotar('solicitudes', 'pedir', { entrada: SE_PIDE }),
-    ...(preguntas.length > 0
-      ? [{ usa: 'mcp__plugin_varemo_herramientas__preguntar', con: { preguntas } }]
-      : []),
+    ...(preguntas.length > 0 ? [preguntar(preguntas)] : []),
     anotar('avance', 'preparacion', { opciones: { estado: 'lista' } }),
     {
       dice: 'Dejé tres rubros con cuatro papeles de ejemplo, y lo que falta decidir. Soy el asistente suplente: no revisé tus carpetas ni el legajo. Pide uno desde su rubro, en “Rubros”.',

@@ -1,19 +1,26 @@
 // Qué hace el suplente con cada mensaje. La primera regla que reconoce el texto es la que vale.
 import { readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
-import { hoyIso, MESES } from '../../app/cimientos/texto/comun/fecha.ts';
+import { hoyIso } from '../../app/cimientos/texto/comun/fecha.ts';
 import { AUDITORIA } from './ambiente.ts';
 import { leerArgumentos } from './argumentos.ts';
 import { marcarRespuesta } from './contestaron.ts';
 import { revisarContraElEquipo } from './contra_equipo.ts';
 import { corregirEnSuMesa, pedirCorreccion } from './corregir.ts';
 import { revisarDesdeFuera } from './excelencia.ts';
+import { EN_SU_TARJETA, loQueDice } from './lo_que_dice.ts';
 import { NO_LO_BUSQUE, NO_SE_INSTRUIR, pedirleAlCliente } from './lo_que_falta.ts';
 import { raices } from './palabras.ts';
 import { anotar, type Paso } from './paso.ts';
 import { llenarSuPlantilla } from './plantilla.ts';
 import { pasosDePlatica } from './platicas.ts';
-import { pedirLasVisitas, preparar, recomendarMaterialidad, saldosIniciales } from './preparar.ts';
+import {
+  anotarLoContestado,
+  pedirLasVisitas,
+  preparar,
+  recomendarMaterialidad,
+  saldosIniciales,
+} from './preparar.ts';
 
 const TAREAS = [
   ['Leer la balanza', 'Leyendo la balanza'],
@@ -87,16 +94,41 @@ function papelesDelAlcance(): {
   }
 }
 
+interface Pregunta {
+  titulo: string;
+  ejercicio?: string;
+  materialidad?: { ejercicio: string };
+}
+
+/** Los títulos de lo que preguntó ese año. */
 function loQuePregunto(ano: string): string[] {
   try {
-    const { preguntas } = leerRegistro('preguntas.json') as {
-      preguntas: { titulo: string; ejercicio?: string; materialidad?: { ejercicio: string } }[];
-    };
+    const { preguntas } = leerRegistro('preguntas.json') as { preguntas: Pregunta[] };
     return preguntas
       .filter(una => (una.ejercicio ?? una.materialidad?.ejercicio) === ano)
       .map(({ titulo }) => titulo);
   } catch {
     return [];
+  }
+}
+
+/** Ni se dijo al darla de alta, ni lo dicen el legajo o la auditoría del año anterior. */
+function faltaSaberQuienAudito(ano: string): boolean {
+  const { ejercicios } = leerRegistro('alta.json');
+  if (ejercicios[ano].carpetas?.legajo || ejercicios[Number(ano) - 1]) return false;
+  try {
+    return !leerRegistro('saldos_iniciales.json').ejercicios[ano]?.anterior;
+  } catch {
+    return true;
+  }
+}
+
+/** Las visitas que decidió una persona. */
+function visitasDe(ano: string): Record<string, object> | undefined {
+  try {
+    return leerRegistro('avance.json').ejercicios[ano].visitas?.decidida;
+  } catch {
+    return undefined;
   }
 }
 
@@ -227,7 +259,7 @@ function revisarLoNuevo(mensaje: string): readonly Paso[] {
   const listos = papelesDelAlcance().filter(({ estado }) => estado === 'listo').length;
   return [
     {
-      dice: `${que}. Para que los revises hay ${listos} papeles. Soy el asistente suplente: no abrí nada.`,
+      dice: `${que}. Para que los revises hay ${listos === 1 ? '1 papel' : `${listos} papeles`}. Soy el asistente suplente: no abrí nada.`,
     },
   ];
 }
@@ -245,6 +277,23 @@ const deCalificar = (papel: string, rubro: string): readonly Paso[] =>
 
 const miPlugin = () => leerArgumentos(process.argv).opciones.get('--plugin-dir')![0]!;
 
+/** Su botón ya lo dijo; si no se sabe quién lo picó, queda en una tarjeta. */
+const anotarHoy = (cual: 'carta' | 'independencia'): readonly Paso[] => [
+  {
+    ...anotar('calendario', 'anotar', { opciones: { cual, fecha: hoyIso() } }),
+    luego(dicho) {
+      if (dicho.startsWith('Todavía no se anota')) return [EN_SU_TARJETA];
+      const falta = /"falta": "(.+?)"/.exec(dicho)?.[1];
+      const mas = falta ? ` Falta ${falta}.` : '';
+      return [
+        {
+          dice: `Ya está en el calendario, con la fecha de hoy.${mas} Soy el asistente suplente: no abrí el archivo.`,
+        },
+      ];
+    },
+  },
+];
+
 interface Regla {
   si: RegExp;
   pasos(partes: RegExpMatchArray): readonly Paso[];
@@ -256,7 +305,7 @@ export const REGLAS: readonly Regla[] = [
     si: /^(?:Prepara la auditoría|Revisa qué falta para dejar lista la preparación|(?:\[Aviso de Varemo\] .*)?Sigue (?:con la preparación )?donde quedó)/,
     pasos() {
       const ano = elAno(leerRegistro('alta.json').ejercicios);
-      return preparar(ano, loQuePregunto(ano));
+      return preparar(ano, loQuePregunto(ano), faltaSaberQuienAudito(ano));
     },
   },
   {
@@ -287,6 +336,7 @@ export const REGLAS: readonly Regla[] = [
         {
           dice: cuantas === 1 ? 'Gracias, con eso sigo.' : `Gracias por las ${cuantas} respuestas.`,
         },
+        ...anotarLoContestado(input!),
         ...[...siguen].flatMap(([, papel, rubro]) => lanzar(papel!, rubro!)),
       ];
     },
@@ -351,21 +401,6 @@ export const REGLAS: readonly Regla[] = [
       ),
   },
   {
-    // El informe.
-    si: /se prometió para el (\d+) de (\p{L}+) de (\d{4})/iu,
-    pasos: ([, dia, mes, ano]) => [
-      anotar('calendario', 'anotar', {
-        opciones: {
-          cual: 'informe',
-          fecha: [ano, (MESES as readonly string[]).indexOf(mes!) + 1, dia]
-            .map(n => `${n}`.padStart(2, '0'))
-            .join('-'),
-        },
-      }),
-      { dice: 'Te lo dejé aquí abajo, para que digas si queda así.' },
-    ],
-  },
-  {
     si: /^\[visita final\]/,
     pasos: () => [
       { dice: 'Los que esperaban la visita final ya se pueden hacer, desde su rubro.' },
@@ -377,7 +412,10 @@ export const REGLAS: readonly Regla[] = [
   },
   {
     si: /^Las visitas de la auditoría todavía no están decididas/,
-    pasos: () => pedirLasVisitas(elAno(leerRegistro('alta.json').ejercicios)),
+    pasos() {
+      const ano = elAno(leerRegistro('alta.json').ejercicios);
+      return pedirLasVisitas(ano);
+    },
   },
   {
     si: /^\[Terminó\] (.+)/,
@@ -481,12 +519,11 @@ export const REGLAS: readonly Regla[] = [
   },
   {
     si: /^La carta de encargo ya está firmada/,
-    pasos: () => [
-      anotar('calendario', 'anotar', {
-        opciones: { cual: 'carta', fecha: hoyIso() },
-      }),
-      { dice: 'Ya está en el calendario, con la fecha de hoy.' },
-    ],
+    pasos: () => anotarHoy('carta'),
+  },
+  {
+    si: /^Aquí están las declaraciones de independencia/,
+    pasos: () => anotarHoy('independencia'),
   },
   {
     si: /^Agrega al alcance de este ejercicio(?:, si no está,)? el papel “([^”]+)”/,
@@ -565,13 +602,24 @@ export function pasosPara(mensaje: string): readonly Paso[] {
   suAno =
     /^\[Q\d+\] .* Es del ejercicio (\d{4}),/m.exec(mensaje)?.[1] ??
     /^Esto es del ejercicio (\d{4})/m.exec(ANTES.exec(mensaje)?.[0] ?? '')?.[1];
-  const pasos = loQueHace(sinAvisos(mensaje));
+  const sobre = /La persona platica sobre la tarjeta “(.+?)” de/.exec(
+    ANTES.exec(mensaje)?.[0] ?? '',
+  )?.[1];
+  const pasos = loQueHace(sinAvisos(mensaje), sobre);
   return suAno ? enElAno(suAno, pasos) : pasos;
 }
 
-function loQueHace(texto: string): readonly Paso[] {
+/** Lo que arma un botón o la aplicación es largo o dice con qué programa se hace. */
+const loEscribioUnaPersona = (texto: string) => texto.length < 200 && !/^\[|`/.test(texto);
+
+function loQueHace(texto: string, sobre = ''): readonly Paso[] {
   const aparte = pasosDePlatica(texto);
   if (aparte) return aparte;
+  if (loEscribioUnaPersona(texto)) {
+    const ano = elAno(leerRegistro('alta.json').ejercicios);
+    const anotado = loQueDice(texto, { sobre, visitas: visitasDe(ano) });
+    if (anotado) return anotado;
+  }
   for (const { si, pasos } of REGLAS) {
     const partes = texto.match(si);
     if (partes) return pasos(partes);
