@@ -112,6 +112,7 @@ function resolver({ texto, donde }: Detiene, en: HTMLLIElement): HTMLElement | f
 
 export function renglonQueDetiene(una: Detiene): HTMLLIElement {
   const renglon = nodo('li', 'detiene');
+  renglon.dataset.donde = una.donde ?? '';
   const dice = `${conMayuscula(una.texto)}: no se fecha antes.`;
   return con(renglon, nodo('span', 'renglon-largo entero', dice), resolver(una, renglon));
 }

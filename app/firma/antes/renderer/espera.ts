@@ -1,6 +1,7 @@
 // Lo que concluye quien firma y detiene el informe, en «Lo que espera de ti».
 import type { Espera } from '../../../agenda/teespera/comun/teespera.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -18,10 +19,18 @@ function suyas(): PorConcluir[] {
   );
 }
 
+/** Sin despacho nadie más lo pone. Con el primer papel aprobado ya hay qué firmar. */
+const faltaQuienFirme = (): boolean =>
+  !soloVer &&
+  sinDespacho() &&
+  (visor?.antes?.impide ?? []).some(({ donde }) => donde === 'socio') &&
+  (visor?.avance?.papeles ?? []).some(({ estado }) => estado === 'revisado');
+
 export function esperaAntesDeFirmar(): Espera[] {
-  const faltan = suyas();
+  const faltan = suyas().map(({ texto }) => conMinuscula(texto));
+  if (faltaQuienFirme()) faltan.unshift('quién la firma');
   if (faltan.length === 0) return [];
-  const que = conMayuscula(enumerar(faltan.map(({ texto }) => conMinuscula(texto))));
+  const que = conMayuscula(enumerar(faltan));
   return [
     {
       clave: 'firmar',
@@ -38,5 +47,6 @@ export function esperaAntesDeFirmar(): Espera[] {
 export function irAAntesDeFirmar(): void {
   const [primera] = suyas();
   irASeccion('#lista-firmar');
-  if (primera) llevarA($(`#firmar-${primera.tipo}`));
+  if (faltaQuienFirme()) llevarA($('#firmar-mas > [data-donde="socio"]'));
+  else if (primera) llevarA($(`#firmar-${primera.tipo}`));
 }
