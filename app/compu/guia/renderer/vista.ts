@@ -130,7 +130,8 @@ export function iniciarGuia(): void {
   let llevaba = false;
   alListarAuditorias(({ auditorias }) => {
     const lleva = auditorias.some(({ existe, falla, prueba }) => existe && !falla && !prueba);
-    if (lleva ? guia.actual?.soloRevisa : llevaba) void leerGuia();
+    const cambio = lleva !== llevaba && guia.actual?.aviso;
+    if (cambio || (lleva ? guia.actual?.soloRevisa : llevaba)) void leerGuia();
     llevaba = lleva;
   });
   alEntrarEn('guia', () => {
