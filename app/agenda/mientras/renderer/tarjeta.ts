@@ -53,13 +53,9 @@ function filaSinQuedar({ titulos, boton: rotulo, ver }: SinQuedar): HTMLElement 
   return con(fila, con(nodo('div', 'mientras-ver'), boton('boton-texto', rotulo, ver)));
 }
 
-/** Lo que la aplicación hizo sola. */
+/** Lo que la aplicación hizo sola, o no pudo: su punto no dice si está bien. */
 const filaDeHecho = (hecho: string) =>
-  con(
-    nodo('div', 'mientras-fila con-tono ok'),
-    adorno('punto'),
-    nodo('p', '', hecho.replace(/\.?$/, '.')),
-  );
+  con(nodo('div', 'mientras-fila'), adorno('punto'), nodo('p', '', hecho.replace(/\.?$/, '.')));
 
 type SinQuedar = NonNullable<ReturnType<NonNullable<typeof vecinos.loQueNoQuedo>>>;
 type Fila = Parte | SinQuedar | { hecho: string } | { nota: string };

@@ -86,7 +86,8 @@ export const pintores: readonly Pintor[] = [
     pintar({ visitas }) {
       const lista = visitas?.lista ?? [];
       const falta = porDecidir().asi_periodo !== null;
-      const tono = falta ? 'warn' : 'azul';
+      const enCurso = lista.some(({ estado }) => estado === 'abierta');
+      const tono = falta ? 'warn' : enCurso ? 'azul' : '';
       ponerCuenta($('#cuenta-visitas'), lista.length || 1, tono);
       pintarSeccion('#lista-visitas', visitas !== null, () => {
         if (!visitas) return false;

@@ -3,12 +3,17 @@ import type { Pastilla, Tono } from '../../../cimientos/panel/comun/estados.ts';
 import type { PhoneCountBlock } from './del_celular.ts';
 import type { Conto, TipoDeToma } from './registros.ts';
 
+/** Con el legajo cerrado, lo que faltaba por contar ya no espera a nadie: se dice `cerrada`. */
+export interface PastillaDeConteo extends Pastilla {
+  cerrada?: string;
+}
+
 interface EnLista {
   id: string;
   tipo: TipoDeToma;
   titulo: string;
   sub: string;
-  pastillas: Pastilla[];
+  pastillas: PastillaDeConteo[];
 }
 
 export interface TomaEnLista extends EnLista {
@@ -26,7 +31,7 @@ export interface TomaDelEquipo extends EnLista {
 /** «La toma física y el arqueo». */
 export interface SeccionDeConteos {
   prendida: true;
-  cuenta: Pastilla;
+  cuenta: PastillaDeConteo;
   resumen?: string;
   tomas: TomaEnLista[];
   delEquipo?: TomaDelEquipo[];

@@ -4,7 +4,13 @@ import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { NoAnotado, PhoneArrival, PhoneCountBlock } from './del_celular.ts';
 import { clase, ESTADOS, pastillasDe, queEs } from './palabras.ts';
-import type { CountSection, SeccionDeConteos, TomaDelEquipo, TomaEnLista } from './pintado.ts';
+import type {
+  CountSection,
+  PastillaDeConteo,
+  SeccionDeConteos,
+  TomaDelEquipo,
+  TomaEnLista,
+} from './pintado.ts';
 import type {
   CountListSummary,
   CountState,
@@ -33,16 +39,23 @@ function comoVaArqueo({ pastillas, contados, con_diferencia }: CountListSummary)
   return (primera ? primera.tono === 'ok' : contados) ? 'igual' : 'por_contar';
 }
 
-function comoVa(toma: CountListSummary): Pastilla[] {
+const porContarse = (n: number): PastillaDeConteo => ({
+  tono: 'warn',
+  texto: `${n} por contar`,
+  cerrada: `${n} sin contar`,
+});
+
+function comoVa(toma: CountListSummary): PastillaDeConteo[] {
   if (toma.pastillas?.length) return pastillasDe(toma.pastillas);
   if (tipoDe(toma) === 'arqueo') {
     const { tono, chip } = ESTADOS[comoVaArqueo(toma)];
+    if (tono === 'warn') return [{ tono, texto: chip, cerrada: 'No se contó' }];
     return [{ tono, texto: tono === 'ok' ? 'Cuadra con libros' : chip }];
   }
   const { contados = 0, total, por_contar = 0, con_diferencia = 0, agregados = 0 } = toma;
-  const posibles: [cuantos: number, Pastilla][] = [
+  const posibles: [cuantos: number, PastillaDeConteo][] = [
     [contados, { tono: 'ok', texto: `${contados} de ${total || contados} contados` }],
-    [por_contar, { tono: 'warn', texto: `${por_contar} por contar` }],
+    [por_contar, porContarse(por_contar)],
     [con_diferencia, { tono: 'rojo', texto: `${con_diferencia} con diferencia` }],
     [agregados, { tono: '', texto: `${agregados} del almacén` }],
   ];
@@ -133,7 +146,7 @@ function llegadaEnPalabras(llegada: PhoneArrival | null | undefined) {
   };
 }
 
-function cuentaDe(tomas: readonly CountListSummary[], delEquipo: number): Pastilla {
+function cuentaDe(tomas: readonly CountListSummary[], delEquipo: number): PastillaDeConteo {
   const sumar = (cual: (toma: CountListSummary) => number) =>
     tomas.reduce((suma, toma) => suma + cual(toma), 0);
   const [difieren, faltan] = [sumar(conDiferencia), sumar(porContar)];
@@ -142,7 +155,7 @@ function cuentaDe(tomas: readonly CountListSummary[], delEquipo: number): Pastil
       ? { tono: 'azul', texto: `${delEquipo} del equipo` }
       : { tono: '', texto: 'Nada todavía' };
   if (difieren > 0) return { tono: 'rojo', texto: `${difieren} con diferencia` };
-  if (faltan > 0) return { tono: 'warn', texto: `${faltan} por contar` };
+  if (faltan > 0) return porContarse(faltan);
   return { tono: 'ok', texto: 'Todo contado' };
 }
 

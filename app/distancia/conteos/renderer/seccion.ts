@@ -26,6 +26,7 @@ import type { RegistroDeCopia } from '../../mirar/comun/registros.ts';
 import { hace } from '../comun/palabras.ts';
 import type {
   CountSection,
+  PastillaDeConteo,
   SeccionDeConteos,
   TomaDelEquipo,
   TomaEnLista,
@@ -60,12 +61,18 @@ type Renglon =
   | { que: 'equipo'; toma: TomaDelEquipo }
   | { que: 'vacia'; titulo: string; texto: string };
 
+const comoSeDice = (una: PastillaDeConteo): PastillaDeConteo =>
+  una.cerrada && yaCerrada() ? { texto: una.cerrada, tono: '' } : una;
+
 const renglones = (
   { error, tomas, delEquipo = [], vacio }: SeccionDeConteos,
   auxiliar: boolean,
 ): Renglon[] => [
   ...(error ? [{ que: 'error' as const, texto: error }] : []),
-  ...tomas.map(toma => ({ que: 'mia' as const, toma })),
+  ...tomas.map(toma => ({
+    que: 'mia' as const,
+    toma: { ...toma, pastillas: toma.pastillas.map(comoSeDice) },
+  })),
   ...delEquipo.map(toma => ({ que: 'equipo' as const, toma })),
   ...(vacio
     ? [
@@ -127,7 +134,11 @@ function pintarSeccionToma(): void {
   // Con el legajo cerrado ya no se cuenta: sólo queda lo que se contó.
   const cerrada = yaCerrada();
   if (seccion)
-    ponerCuenta($('#cuenta-toma'), seccion.cuenta.texto, cerrada ? '' : seccion.cuenta.tono);
+    ponerCuenta(
+      $('#cuenta-toma'),
+      comoSeDice(seccion.cuenta).texto,
+      cerrada ? '' : seccion.cuenta.tono,
+    );
   const nada = Boolean(seccion?.vacio) && !seccion?.delEquipo?.length;
   pintarSeccion('#lista-toma', seccion !== null && !(cerrada && nada), () => {
     if (!seccion) return false;

@@ -477,6 +477,7 @@ test('con el legajo cerrado, lo contado se lee y se guarda, y ya no se ofrece co
   const fechas = { ...PANEL.fechas, legajo: { cerrado: '2027-05-20' } };
   await ver(`pintarVisor(${JSON.stringify({ ...PANEL, fechas })})`);
   assert.match(await ver(`$('#toma-nota').textContent`), /^Lo que se contó antes de cerrar/);
+  assert.doesNotMatch(await ver(`$('#lista-toma').textContent`), /por contar/i);
   for (const titulo of ['Almacén general', 'Caja chica de oficina']) {
     await abrir(titulo, '');
     assert.equal(await ver(`document.querySelectorAll('#toma-cuerpo [data-abre]').length`), 0);
