@@ -69,6 +69,7 @@ test('una celda llega a Excel con lo que dice', () => {
   const comoSon = [
     '012180001234567897',
     '000123',
+    '0012.50',
     '12E5',
     '2105-01',
     '5010-02-03',

@@ -49,7 +49,8 @@ const IMPORTE = /^[-+]\s*(?:[$€]|MXN|USD)?\s*\d[\d.,]*\s*%?$/;
  */
 function vaComoTexto(dice: string): boolean {
   const esClave =
-    /^(?:0\d+|\d{16,}|\d+E\d+)$/i.test(dice) || (CON_PARTES.test(dice) && !FECHA.test(dice));
+    /^(?:0\d+(?:\.\d+)?|\d{16,}|\d+E\d+)$/i.test(dice) ||
+    (CON_PARTES.test(dice) && !FECHA.test(dice));
   const esFormula = /^[=+@-]./.test(dice) && !IMPORTE.test(dice);
   return esClave || esFormula;
 }
