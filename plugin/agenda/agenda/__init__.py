@@ -42,7 +42,14 @@ def bloque(dada: Dicho, ejercicio: str, calendario: list[Dicho], del_ano: Dicho)
         # El día en que se firmó es otro.
         ya_no["carta"] = para_la_carta(calendario)
     ya_no |= se_quedaron_sin_dia(del_ano, calendario)
-    hechas = [{"c": clave, "f": era, "u": sena(dada, ejercicio, clave)} for clave, era in ya_no.items()]
+    # La que alguien abrió otro día está ocurriendo: no se quita, se pone en el suyo, como en el calendario de su auditoría.
+    empezo = {
+        clave: hito["fecha"] for clave, hito in por_clave.items() if hito["estado"] == "en_curso" and "fecha" in hito
+    }
+    hechas = [
+        {"c": clave, "f": era, "u": sena(dada, ejercicio, clave), **({"d": empezo[clave]} if clave in empezo else {})}
+        for clave, era in ya_no.items()
+    ]
     return {
         "ejercicio": ejercicio,
         "fechas": fechas,

@@ -103,15 +103,17 @@ test('la visita final que se abrió antes de su día ya no se anuncia, ni se le 
     return [
       fechas.some(suya),
       hechas.find(suya).f,
+      hechas.find(suya).d,
       /UID:visita_final.+?DATE:(\d+)/s.exec(enSuCalendario)?.[1],
       /UID:visita_preliminar[^:]+:[^:]+:[^:]+:29990112.+CANCELLED/s.test(enSuCalendario),
     ];
   };
-  assert.deepEqual(con({}), [false, null, undefined, false]);
+  assert.deepEqual(con({}), [false, null, undefined, undefined, false]);
   // En su propio calendario queda el día en que empezó, y se quita el de la preliminar, que ya no fue.
   assert.deepEqual(con({ fecha: '2999-02-20' }, '2026-12-28T18:00:00.000Z'), [
     false,
     '2999-02-20',
+    '2026-12-28',
     '20261228',
     true,
   ]);

@@ -72,11 +72,13 @@ function cosaDe(suya: AuditoriaLegible, una: AgendaDate, hoy: Date): AgendaItem 
 
 /** Las que ya pasaron no avisan de nada. */
 const hechasDe = ({ hechas, titulo }: AuditoriaLegible, hoy: Date): FechaHecha[] =>
-  lasPrimeras(hechas).flatMap(({ c, f, u }) =>
-    (diasHasta(f, hoy) ?? -1) >= 0 && texto(u) && Object.hasOwn(QUE, c)
-      ? [{ auditoria: titulo, que: QUE[c]!, fecha: f!, uid: texto(u) }]
-      : [],
-  );
+  lasPrimeras(hechas).flatMap(({ c, f, u, d }) => {
+    if ((diasHasta(f, hoy) ?? -1) < 0 || !texto(u) || !Object.hasOwn(QUE, c)) return [];
+    const suya = { auditoria: titulo, que: QUE[c]!, uid: texto(u) };
+    return diasHasta(d, hoy) === null
+      ? [{ ...suya, fecha: f! }]
+      : [{ ...suya, fecha: d!, enCurso: true }];
+  });
 
 const deSuAuditoria = ({ abrir, avance, espera, vieja }: AuditoriaLegible) => ({
   avance,

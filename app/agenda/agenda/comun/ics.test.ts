@@ -108,7 +108,13 @@ test('lo que ya se hizo antes de su día se quita del calendario, con su misma s
     una([
       { c: 'informe', f: '2027-12-31', u: 'informe-1' },
       { c: 'visita_final', f: '2027-12-01', u: 'visita-1' },
+      // La que alguien abrió antes se queda, en su día.
+      { c: 'visita_preliminar', f: '2027-12-30', u: 'visita-2', d: '2027-12-20' },
     ]),
+  );
+  assert.match(
+    texto,
+    /UID:visita-2@varemo\r\n(?:(?!STATUS).)*DATE:20271220.*?TRANSPARENT\r\nEND:VEVENT/s,
   );
   assert.equal(eventos, 0);
   assert.match(texto, /UID:informe-1@varemo\r\n.*STATUS:CANCELLED\r\nEND:VEVENT/s);

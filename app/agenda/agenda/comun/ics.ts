@@ -55,7 +55,7 @@ function evento(
   sena: string,
   sello: string,
   vez: number,
-  yaSeHizo = false,
+  como: 'por venir' | 'en curso' | 'ya no es' = 'por venir',
 ): string[] {
   const dia = deIso(una.fecha.slice(0, 10))!;
   const empieza = sinGuiones(iso(dia));
@@ -75,7 +75,8 @@ function evento(
     `SUMMARY:${titulo}`,
     `DESCRIPTION:${textoIcs(nota ? `${nota}\n${LO_AGREGO}` : LO_AGREGO)}`,
     'TRANSP:TRANSPARENT',
-    ...(yaSeHizo ? ['STATUS:CANCELLED'] : [...avisa, 'END:VALARM']),
+    ...(como === 'ya no es' ? ['STATUS:CANCELLED'] : []),
+    ...(como === 'por venir' ? [...avisa, 'END:VALARM'] : []),
     'END:VEVENT',
   ];
 }
@@ -102,7 +103,9 @@ export function ics(
     ...[...cosas].flatMap(([sena, una]) => evento(una, sena, sello, vez)),
     ...hechas
       .filter(({ uid }) => !cosas.has(`${uid}@varemo`))
-      .flatMap(una => evento(una, `${una.uid}@varemo`, sello, vez, true)),
+      .flatMap(una =>
+        evento(una, `${una.uid}@varemo`, sello, vez, una.enCurso ? 'en curso' : 'ya no es'),
+      ),
     'END:VCALENDAR',
   ];
   return { texto: renglones.map(uno => `${doblar(uno)}\r\n`).join(''), eventos: cosas.size };

@@ -13,6 +13,8 @@ export interface AgendaDate {
   u?: string | null;
   /** En lugar de su texto de siempre. */
   t?: string;
+  /** Ya empezó, y este día. */
+  d?: string;
 }
 
 /** A dónde lleva «Abrir»: a una de esta compu, o a la copia que mandó otra. */
@@ -85,6 +87,8 @@ export interface FechaHecha {
   que: string;
   fecha: string;
   uid: string;
+  /** Está ocurriendo: se queda en el calendario, sin avisar. */
+  enCurso?: true;
 }
 
 interface Grupo<Clave extends string, Cosa> {

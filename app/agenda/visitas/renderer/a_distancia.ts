@@ -92,6 +92,7 @@ export function botonFijar(tipo: Fija): HTMLElement {
     };
   });
   suyo.id = id;
+  suyo.dataset.hace = 'asi-distancia';
   return suyo;
 }
 
