@@ -33,6 +33,7 @@ _LO_QUE_LLEVA = (
     "fila",
     "decidido",
     "preparando",
+    "prepara_en_pausa",
 )
 _DICHO = ("rid", "quien", "fecha", "eleccion", "texto")
 _SE_FUE = "A la compu que lo llevaba se le quitó el acceso antes de que le llegara."

@@ -217,6 +217,7 @@ def armar(
     caso = Caso(trabajo, ejercicio, date.today())
     return {
         "preparando": del_ano["preparacion"].get("estado") == "en_curso",
+        **({"prepara_en_pausa": True} if del_ano["preparacion"].get("pausa") else {}),
         "materialidad": pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio),
         "pendientes": preguntas.pendientes(trabajo, ejercicio, todos),
         "preguntas": preguntas.preguntas(trabajo, ejercicio, del_equipo["pasadas"], set(del_equipo["aplicadas"])),

@@ -225,6 +225,8 @@ export interface CompuDelEquipo extends DeQuien {
   publicado?: string;
   /** Su asistente está preparando la auditoría. */
   preparando?: boolean;
+  /** La dejó en pausa, y la retoma ahí. */
+  prepara_en_pausa?: boolean;
   materialidad?: { global: number; ejecucion: number; trivial?: number } | null;
   pendientes?: PendienteDeOtra[];
   preguntas?: PreguntaDeOtra[];

@@ -108,6 +108,9 @@ test('quien se une mientras otra compu prepara la auditoría lo sabe antes de pr
     await ver(`$('#preparar-texto').innerText`),
     new RegExp(`^La está preparando la compu de ${espera.compus[0]!.persona}: `),
   );
+  espera.compus[0]!.prepara_en_pausa = true;
+  await llega(espera, { mas: { avance: { rubros: [], papeles: [] } } });
+  assert.match(await ver(`$('#preparar-texto').innerText`), /^Está en pausa en la compu de /);
   // Sus primeros papeles llegan antes de que acabe: no es ésta la que la cierra.
   const papeles = [{ rubro: '500', nombre: 'Bancos', estado: 'pendiente' }];
   await llega(espera, { mas: { avance: { rubros: [], papeles } } });

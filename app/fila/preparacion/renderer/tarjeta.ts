@@ -38,9 +38,19 @@ const EN_COPIA = {
   en_curso: 'Varemo está revisando el legajo y las carpetas, en la compu que la lleva.',
   lista: 'Falta escoger los rubros con los que empieza: los escoge la compu que la lleva.',
 } as const;
+interface LaQuePrepara {
+  persona?: string | null;
+  prepara_en_pausa?: boolean;
+}
+
 /** Con las dos preparándola se gasta doble, y cada una propone lo suyo. */
-const laPrepara = (persona?: string | null): string =>
-  `La está preparando ${persona ? `la compu de ${persona}` : 'otra compu de tu equipo'}: lo que decida llega aquí solo, y no hace falta prepararla otra vez.`;
+function laPrepara({ persona, prepara_en_pausa: enPausa }: LaQuePrepara): string {
+  const suCompu = persona ? `la compu de ${persona}` : 'otra compu de tu equipo';
+  const como = enPausa
+    ? `Está en pausa en ${suCompu}, que la empezó`
+    : `La está preparando ${suCompu}`;
+  return `${como}: lo que decida llega aquí solo, y no hace falta prepararla otra vez.`;
+}
 const LA_PAUSO_SU_COMPU = 'La pausó quien la lleva: sigue cuando se lo pida a su asistente.';
 const POR_SU_LIMITE = 'En pausa por el límite de Claude de quien la lleva';
 const AVISO = 'aviso-preparacion';
@@ -142,7 +152,7 @@ export const pintores: readonly Pintor[] = [
         const cual = estado in TEXTOS ? estado : 'pendiente';
         const { titulo, texto } = TEXTOS[cual];
         ponerTexto($('#preparar-titulo')!, titulo);
-        const dice = alla ? laPrepara(alla.persona) : soloVer ? EN_COPIA[cual] : texto;
+        const dice = alla ? laPrepara(alla) : soloVer ? EN_COPIA[cual] : texto;
         conEtiquetas(
           $('#preparar-texto')!,
           (estado === 'en_curso' && conPunto(nota ?? '')) || dice,
