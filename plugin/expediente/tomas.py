@@ -140,3 +140,13 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> list[Toma]:
         }
 
     return [una(toma) for toma in del_ano(trabajo, ejercicio)]
+
+
+def sin_contar(trabajo: Path, ejercicio: str) -> list[tuple[str, str]]:
+    """Lo que se armó para contarse y nadie contó: cómo se llama, y cuánto le falta si se contó una parte."""
+    quedan = []
+    for una in para_las_demas(trabajo, ejercicio):
+        total, contados = una.get("total", 1), una.get("contados", int(una.get("contado", False)))
+        if contados < total:
+            quedan.append((una["titulo"], f"{total - contados} de sus {total} renglones" if contados else ""))
+    return quedan

@@ -12,6 +12,7 @@ from dudas.cliente.palabras import con_mayuscula, enumerar, seguida
 from expediente import Falla
 from expediente.auditable import no_se_acepto
 from expediente.dias import dia, larga
+from expediente.tomas import sin_contar
 from firma import danados, sin_aprobar
 from firma.caso import Caso, Dicho
 from firma.correcciones import ALLA_SE_DECIDE, del_socio, esperan, esperan_en_las_demas, sin_contestar, sin_decidir
@@ -148,6 +149,11 @@ def _sin_presentar(calendario: list[dict[str, Any]], hoy: date) -> str:
     return f"El dictamen fiscal no se ha presentado, y {es} para el {larga(para)}: con el legajo cerrado, sólo lo recuerda este calendario."
 
 
+def _sin_contar(caso: Caso) -> str:
+    que = [f"“{titulo}”{falta and f' ({falta})'}" for titulo, falta in sin_contar(caso.trabajo, caso.ejercicio)]
+    return f"Se armó para contarse y nadie lo contó: {enumerar(que, 3)}." if que else ""
+
+
 def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     caso = Caso(trabajo, ejercicio, hoy)
     dicho = fechas.ver(trabajo, ejercicio, hoy, caso.las_demas)
@@ -156,7 +162,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
         sin_ella = (de_la_firma.get("calidad") or {}).get("sin_ella")
         quedan = (f"{con_mayuscula(sin_ella)}." if sin_ella else ""), *sin_aprobar.dichos(caso, fechado)
         quedan = *quedan, *sin_decidir(caso), *sin_contestar(caso), *danados.dichos(caso)
-        quedan = *quedan, _sin_presentar(dicho["calendario"], hoy)
+        quedan = *quedan, _sin_contar(caso), _sin_presentar(dicho["calendario"], hoy)
         dicho["legajo"]["queda"] = " ".join(filter(None, quedan))
     else:
         dicho["legajo"]["antes_del_cierre"] = hoy <= cierre_de(caso)

@@ -23,6 +23,7 @@ from equipo.llaves import id_de_papel
 from expediente import Falla, alcance, alta, avance, ficha, legajo, preguntas, sellos
 from expediente.candado import candado, candado_en
 from expediente.dias import exigir_dia
+from expediente.tomas import sin_contar
 from fila.turnos.lanzar import quitar_las_de
 from firma.alcance import exigir_completo
 from firma.caso import en_su_compu
@@ -340,7 +341,8 @@ def _sellar(
         )
         nombres = {str(uno["clave"]): str(uno.get("nombre") or "") for uno in del_ano["rubros"]}
         su_cierre = por_poner(trabajo, ejercicio)
-        escribir_cierre(su_cierre, que, papeles, nombres, estan, bitacora, alcance.salieron(del_ano))
+        conteos = sin_contar(trabajo, ejercicio)
+        escribir_cierre(su_cierre, que, papeles, nombres, estan, bitacora, alcance.salieron(del_ano), conteos)
         anotar_lo_que_dice(su_cierre)
         exigir_equipo()
         reponer.guardar(trabajo, ejercicio, {CIERRE: su_cierre, **de_varemo})

@@ -194,6 +194,10 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   const deEseAno = { id: 'Q90', tipo: 'si_no', estado: 'abierta', ejercicio: '2026' };
   const preguntas = () => JSON.parse(readFileSync(enElChat, 'utf8')).preguntas;
   writeFileSync(enElChat, JSON.stringify({ preguntas: [...preguntas(), deEseAno] }));
+  const sinContar = ['arqueo', '--titulo=Caja de Puebla', '--saldo=100', '--fecha=2026-12-31'];
+  assert.equal(programa('toma.py', [...sinContar, '--quien=Ana'], { cwd: trabajo }).falla, null);
+  const nadieLoConto = /Se armó para contarse y nadie lo contó: .*“Caja de Puebla”/;
+  assert.match(visor().queda, nadieLoConto);
   const { archivos, estado, sin_aprobar: quedan } = cerrar().dicho;
   assert.equal(estado, 'cerrado');
   assert.equal(readdirSync(legajo).filter(uno => /^(?:Índice|Programa)/.test(uno)).length, 2);
@@ -222,6 +226,7 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
     );
   assert.equal(todos().length, archivos);
   const cierre = enWord(suCierre);
+  assert.match(cierre, nadieLoConto);
   for (const { papel } of quedan)
     assert.ok(cierre.includes(`|${papel}|Terminado, sin aprobar`), papel);
   assert.match(cierre, /Lo cerró\|Laura Campos/);

@@ -7,6 +7,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from cimientos.formato.documento import escribir, tal_cual
+from dudas.cliente.palabras import enumerar
 from expediente.dias import dia, larga
 from firma.sin_aprobar import despues_de
 
@@ -90,6 +91,11 @@ def _abiertos(papeles: list[dict[str, Any]], nombres: dict[str, str]) -> list[st
         "No se selló, y no es parte del legajo.",
         *_tabla(["Área", "Papel", "Cómo quedó"], filas),
     ]
+
+
+def _sin_contar(conteos: list[tuple[str, str]]) -> list[str]:
+    que = [f"“{tal_cual(titulo)}”{falta and f' ({falta})'}" for titulo, falta in conteos]
+    return ["", f"Se armó para contarse y nadie lo contó: {enumerar(que)}."] if que else []
 
 
 def _fuera(salieron: list[dict[str, Any]]) -> list[str]:
@@ -178,6 +184,7 @@ def escribir_cierre(
     archivos: dict[str, str],
     bitacora: Bitacora | None,
     salieron: list[dict[str, Any]],
+    conteos: list[tuple[str, str]],
 ) -> None:
     tarde = (que.cerrado - que.limite).days
     a_tiempo = "" if tarde <= 0 else f", {'un día' if tarde == 1 else f'{tarde} días'} después del último"
@@ -199,6 +206,7 @@ def escribir_cierre(
             ],
         ),
         *_abiertos([p for p in papeles if p not in aprobados], nombres),
+        *_sin_contar(conteos),
         *_fuera(salieron),
         *_tarde(aprobados, que.fechado),
         *_quien_la_abrio(bitacora),

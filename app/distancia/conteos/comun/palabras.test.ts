@@ -107,8 +107,11 @@ test('la cuenta de la sección dice primero lo que no cuadra', () => {
     [[arqueo(enRojo)], 'rojo', '1 con diferencia'],
     [[arqueo(), lista({ por_contar: 2 })], 'warn', '3 por contar'],
     [[arqueo({ contados: 1 }), lista()], 'ok', 'Todo contado'],
-  ] as const)
-    assert.deepEqual(seccion([...tomas]).cuenta, { tono, texto });
+  ] as const) {
+    const { cerrada, ...cuenta } = seccion([...tomas]).cuenta;
+    assert.deepEqual(cuenta, { tono, texto });
+    assert.equal(cerrada, texto === '3 por contar' ? '3 sin contar' : undefined);
+  }
   assert.equal(seccion([lista(), arqueo(), arqueo()]).resumen, '1 lista para contar y 2 arqueos');
   assert.deepEqual(paraLaSeccion({ apagada: true } as CountState), { prendida: false });
 });

@@ -1,6 +1,5 @@
 // «La toma física y el arqueo», en palabras.
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
-import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { NoAnotado, PhoneArrival, PhoneCountBlock } from './del_celular.ts';
 import { clase, ESTADOS, pastillasDe, queEs } from './palabras.ts';
@@ -39,6 +38,7 @@ function comoVaArqueo({ pastillas, contados, con_diferencia }: CountListSummary)
   return (primera ? primera.tono === 'ok' : contados) ? 'igual' : 'por_contar';
 }
 
+const NO_SE_CONTO = 'No se contó';
 const porContarse = (n: number): PastillaDeConteo => ({
   tono: 'warn',
   texto: `${n} por contar`,
@@ -49,7 +49,7 @@ function comoVa(toma: CountListSummary): PastillaDeConteo[] {
   if (toma.pastillas?.length) return pastillasDe(toma.pastillas);
   if (tipoDe(toma) === 'arqueo') {
     const { tono, chip } = ESTADOS[comoVaArqueo(toma)];
-    if (tono === 'warn') return [{ tono, texto: chip, cerrada: 'No se contó' }];
+    if (tono === 'warn') return [{ tono, texto: chip, cerrada: NO_SE_CONTO }];
     return [{ tono, texto: tono === 'ok' ? 'Cuadra con libros' : chip }];
   }
   const { contados = 0, total, por_contar = 0, con_diferencia = 0, agregados = 0 } = toma;
@@ -99,12 +99,12 @@ function delEquipo(una: TeamCountList): TomaDelEquipo {
   const tipo = tipoDe(una);
   const faltan = leFaltan(una);
   const porHacer = sin_acceso ? '' : 'warn';
-  const pastillas: Pastilla[] =
+  const sinContar = { tono: porHacer, texto: 'Por contar', cerrada: NO_SE_CONTO } as const;
+  const pastillas: PastillaDeConteo[] =
     tipo === 'arqueo'
-      ? [contado ? { tono: 'ok', texto: 'Contado' } : { tono: porHacer, texto: 'Por contar' }]
+      ? [contado ? { tono: 'ok', texto: 'Contado' } : sinContar]
       : [{ tono: contados > 0 ? 'ok' : '', texto: `${contados} de ${total} contados` }];
-  if (tipo !== 'arqueo' && faltan > 0)
-    pastillas.push({ tono: porHacer, texto: `${faltan} por contar` });
+  if (tipo !== 'arqueo' && faltan > 0) pastillas.push({ ...porContarse(faltan), tono: porHacer });
   return {
     id: String(id),
     tipo,

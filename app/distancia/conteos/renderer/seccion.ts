@@ -64,16 +64,18 @@ type Renglon =
 const comoSeDice = (una: PastillaDeConteo): PastillaDeConteo =>
   una.cerrada && yaCerrada() ? { texto: una.cerrada, tono: '' } : una;
 
+const hoy = <T extends { pastillas: PastillaDeConteo[] }>(toma: T): T => ({
+  ...toma,
+  pastillas: toma.pastillas.map(comoSeDice),
+});
+
 const renglones = (
   { error, tomas, delEquipo = [], vacio }: SeccionDeConteos,
   auxiliar: boolean,
 ): Renglon[] => [
   ...(error ? [{ que: 'error' as const, texto: error }] : []),
-  ...tomas.map(toma => ({
-    que: 'mia' as const,
-    toma: { ...toma, pastillas: toma.pastillas.map(comoSeDice) },
-  })),
-  ...delEquipo.map(toma => ({ que: 'equipo' as const, toma })),
+  ...tomas.map(toma => ({ que: 'mia' as const, toma: hoy(toma) })),
+  ...delEquipo.map(toma => ({ que: 'equipo' as const, toma: hoy(toma) })),
   ...(vacio
     ? [
         {
