@@ -3,12 +3,20 @@
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
 import { alEntrarEn, mostrar, vistaActual } from '../../../cimientos/marco/renderer/vistas.ts';
 import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { alPintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { iniciarAlta } from './alta/iniciar.ts';
 import { elegirAuditoria } from './cambio.ts';
 import { iniciarFalla } from './falla.ts';
-import { abrirArchivadas, enElDespacho, pintarAuditorias, ultimaLista } from './lista.ts';
+import {
+  abrirArchivadas,
+  enElDespacho,
+  marcarLaQueSeVe,
+  pintarAuditorias,
+  ultimaLista,
+} from './lista.ts';
 import { detalleDe } from './renglon.ts';
 import { iniciarRenombrar } from './renombrar.ts';
 import { iniciarCarpetaDeTrabajo } from './trabajo.ts';
@@ -46,6 +54,12 @@ async function alCambiar(): Promise<void> {
 }
 
 export function iniciarAuditorias(): void {
+  let antes: string | undefined;
+  alPintarVisor(visor => {
+    if (soloVer || !visor || visor.trabajo === antes) return;
+    antes = visor.trabajo;
+    marcarLaQueSeVe(visor.trabajo);
+  });
   const archivadas = $('#archivadas-boton')!;
   archivadas.addEventListener('click', () => abrirArchivadas(archivadas.ariaExpanded !== 'true'));
   iniciarCarpetaDeTrabajo();

@@ -159,6 +159,14 @@ function recibir(lista: ListaDeAuditorias<Trabajo>): void {
   for (const f of alListar) f(lista);
 }
 
+/** El panel ya enseña otra: la lista la marca sin esperar a que se lea de nuevo. */
+export function marcarLaQueSeVe(actual: Trabajo): void {
+  const esta = ultimaLista.auditorias.some(una => una.trabajo === actual);
+  if (!esta || actual === ultimaLista.actual) return;
+  ultimaLista = { ...ultimaLista, actual };
+  pintarLista();
+}
+
 export async function pintarAuditorias(): Promise<void> {
   recibir(await varemo.auditorias());
 }
