@@ -18,10 +18,11 @@ export async function humo() {
   try {
     await correr(process.execPath, [en('dist', 'programas', 'main.js')], { env });
     const hallado = JSON.parse(readFileSync(archivo, 'utf8'));
-    console.log(JSON.stringify(hallado, null, 1));
-    if (hallado.error) return 1;
     // Una copia de desarrollo no se actualiza sola.
     const mal = loQueFalla(hallado).filter(que => hallado.empaquetada || que !== 'actualizador');
+    const ok = !hallado.error && mal.length === 0;
+    console.log(JSON.stringify({ ...hallado, ok }, null, 1));
+    if (hallado.error) return 1;
     console.log(mal.length ? `[humo] FALLA ${mal.join(', ')}` : '[humo] OK    todo en su lugar');
     return mal.length ? 1 : 0;
   } finally {

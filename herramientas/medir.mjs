@@ -5,9 +5,10 @@ import { existsSync, readdirSync, rmSync } from 'node:fs';
 import { join } from 'node:path';
 import { pathToFileURL } from 'node:url';
 import { en } from './comun.mjs';
-import { preparar } from './preparar.mjs';
+import { preparar, prepararPantalla } from './preparar.mjs';
 
 await preparar();
+await prepararPantalla();
 const { armarAplicacion, construir, NODE } = await import('./construir.mjs');
 await construir();
 const { build, stop, transform } = await import('esbuild');

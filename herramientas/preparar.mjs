@@ -60,27 +60,38 @@ const LETRA = 'fonts-inter';
 const hay = programa =>
   (process.env.PATH ?? '').split(delimiter).some(casa => existsSync(join(casa, programa)));
 
+const debianConPermiso = existsSync('/etc/debian_version') && process.getuid?.() === 0;
+
+async function deDebian(...paquetes) {
+  console.log('Instalando lo que falta de Debian…');
+  const entorno = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
+  await correr('apt-get', ['update', '-qq'], entorno);
+  for (const pedidos of paquetes)
+    await correr('apt-get', ['install', '-y', '-qq', ...pedidos], entorno);
+}
+
+/** Donde no hay pantalla, una de mentiras: sin ella no se mide ninguna ventana. */
+export async function prepararPantalla() {
+  const falta = process.platform === 'linux' && !process.env.DISPLAY && !hay('Xvfb');
+  if (falta && debianConPermiso) await deDebian(['--no-install-recommends', 'xvfb']);
+}
+
 /** Lo que la compu pone: el navegador que hace de ventana y Python. */
 async function programas() {
   const hayPython = () => buscarPython(process.env.PATH ?? '').completo !== null;
   const enLinux = process.platform === 'linux';
   const hayCaja = () => Object.keys(CAJA).every(hay);
   const hayPaginas = () => ['soffice', 'pdftoppm', 'tesseract'].every(hay);
-  const debianConPermiso = existsSync('/etc/debian_version') && process.getuid?.() === 0;
   const sinInstalar = uno => !existsSync(join('/usr/share/doc', uno));
   const faltaAlgo =
     debianConPermiso && [LETRA, SU_LETRA, PDF, CALENDARIO, CIFRADO, FORMA].some(sinInstalar);
   const completo = () => hayPython() && hayCaja() && hayPaginas() && !faltaAlgo;
   if (buscarNavegador() && (!enLinux || completo())) return;
   if (debianConPermiso) {
-    console.log('Instalando lo que falta de Debian…');
-    const entorno = { env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' } };
-    await correr('apt-get', ['update', '-qq'], entorno);
     const faltan = [...DE_DEBIAN, ...Object.values(CAJA), LETRA];
     if (!buscarNavegador()) faltan.push('chromium');
-    await correr('apt-get', ['install', '-y', '-qq', ...faltan], entorno);
-    const solos = ['install', '-y', '-qq', '--no-install-recommends', ...DE_LOS_PAPELES];
-    if (!hayPaginas() || sinInstalar(SU_LETRA)) await correr('apt-get', solos, entorno);
+    const solos = ['--no-install-recommends', ...DE_LOS_PAPELES];
+    await deDebian(faltan, ...(!hayPaginas() || sinInstalar(SU_LETRA) ? [solos] : []));
   }
   if (!buscarNavegador())
     terminar('Falta un navegador: instala Chromium, Chrome o Edge y vuelve a intentar.');

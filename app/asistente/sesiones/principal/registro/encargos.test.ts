@@ -177,7 +177,7 @@ test('lo que guardó una versión de antes se lee; lo que él dejó para un año
     quedoAMedias: () => false,
     decirle: async (_, { texto }) => dichos.push(texto.split('\n')[0]!) > 0,
     conocidas: () => [join(aqui.datos, 'Se fue'), trabajo],
-    comoAqui: carpeta => carpeta.replace('/mnt/c', aqui.datos),
+    comoAqui: carpeta => join(aqui.datos, carpeta.replace('/mnt/c/', '')),
     sePuede: () => true,
     ahora: () => 0,
   });
