@@ -11,6 +11,24 @@ export function sobra(clic: MouseEvent): boolean {
   return !!boton && !boton.closest(SE_REPITE);
 }
 
+/** Lo que se tarda en leer una pregunta corta. */
+const LEERLA = 1200;
+let pico = { x: 0, y: 0, cuando: Number.NEGATIVE_INFINITY, en: null as Element | null };
+
+/**
+ * Una pregunta puede abrirse con su botón justo donde se picó: sin mover el ratón, otro clic enseguida no la contesta, que
+ * nadie la ha leído.
+ */
+function sinLeer({ detail, clientX: x, clientY: y, target }: MouseEvent): boolean {
+  if (detail === 0) return false;
+  const [cuando, en] = [performance.now(), (target as Element).closest('button')];
+  const aquiMismo = Math.abs(x - pico.x) + Math.abs(y - pico.y) <= 2;
+  const ya = aquiMismo && en !== pico.en && cuando - pico.cuando < LEERLA;
+  if (ya && en?.closest('.pregunta-quita')) return true;
+  pico = { x, y, cuando, en };
+  return false;
+}
+
 /** Quien dejó el dedo en Enter no contesta lo que salió después. En una caja de un renglón, manda su forma. */
 const sigueApretada = ({ key, repeat, target }: KeyboardEvent) =>
   repeat &&
@@ -62,7 +80,7 @@ export function montar(documento: Document = document): void {
   documento.addEventListener(
     'click',
     clic => {
-      if (!sobra(clic)) return;
+      if (!sobra(clic) && !sinLeer(clic)) return;
       clic.preventDefault();
       clic.stopImmediatePropagation();
     },

@@ -205,3 +205,17 @@ test('el segundo de dos Enter seguidos no contesta lo que abrió el primero', as
   for (const tecla of ['Tab', 'Tab', 'Enter']) await pagina.tecla(tecla);
   assert.equal(await pagina.evaluar('clics'), 1);
 });
+
+test('una pregunta que se abre bajo el ratón no se contesta con otro clic ahí mismo, sin leerla', async () => {
+  await pagina.evaluar(`
+    window.clics = 0;
+    const fijo = 'position: fixed; z-index: 9999; inset: 200px auto auto 0; width: 200px; height: 80px';
+    $('#app').insertAdjacentHTML('beforeend', '<button id="hace" style="' + fijo + '">Así</button>');
+    $('#hace').onclick = () => {
+      $('#hace').outerHTML = '<div class="pregunta-quita"><button id="si" style="' + fijo + '">Así</button></div>';
+      $('#si').onclick = () => clics++;
+    };`);
+  const pica = (x: number) => pagina.clic(x, 240).then(() => pagina.evaluar('clics'));
+  assert.deepEqual([await pica(90), await pica(90), await pica(110)], [0, 0, 1]);
+  await pagina.evaluar(`$('.pregunta-quita').remove()`);
+});
