@@ -183,12 +183,29 @@ export function irAlFinal(como: ScrollBehavior = comoDesplazar()): void {
   caja.scrollTo({ top: caja.scrollHeight, behavior: como });
 }
 
+/** Cuánto hay que subir lo que se lee para que la flecha no quede encima de un botón. */
+function loQueTapaLaFlecha(): number {
+  const flecha = $('#ir-abajo')!;
+  ponerOculto(flecha, !faltaPorVer());
+  const { left, right, top, bottom } = flecha.getBoundingClientRect();
+  const orillas = [left, right].flatMap(x => [top, bottom].map(y => [x, y] as const));
+  const tapados = orillas
+    .flatMap(([x, y]) => document.elementsFromPoint(x, y))
+    .filter(uno => uno.matches('#mensajes button'));
+  return Math.max(0, ...tapados.map(uno => uno.getBoundingClientRect().bottom + AIRE_ARRIBA - top));
+}
+
 /** Al final, o a ese mensaje si lo que tiene debajo no lo deja verse. */
 export function irAlFinalDesde(mensaje: HTMLElement): void {
   // Escondido no se desplaza: llega ahí cuando se vea.
   seguiaArriba = false;
-  anotarLugarChat.fijar({ el: mensaje, antes: AIRE_ARRIBA });
-  mensajes().scrollTo({ top: mensaje.offsetTop - AIRE_ARRIBA, behavior: 'instant' });
+  const llevar = (antes: number) => {
+    anotarLugarChat.fijar({ el: mensaje, antes });
+    mensajes().scrollTo({ top: mensaje.offsetTop - antes, behavior: 'instant' });
+  };
+  llevar(AIRE_ARRIBA);
+  const tapa = loQueTapaLaFlecha();
+  if (tapa > 0) llevar(AIRE_ARRIBA - tapa);
 }
 
 export function iniciarLugar(): void {
