@@ -27,7 +27,7 @@ from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import UN_DIA, ahora, la_que_sigue, minutos
 from firma.la_revisa import la_revisa
 from papeles.revision import aprobados
-from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, DeLejos, aprobar
+from papeles.revision.aprobar import FIRMA_EL_SOCIO, DeLejos, aprobar
 
 Decision = dict[str, Any]
 Hecho = dict[str, Any]
@@ -142,11 +142,7 @@ def _aprobar(trabajo: Path, decision: Decision) -> Hecho:
             )
             dicho = aprobar(trabajo, ejercicio, suya)
         except Falla as falla:
-            if (
-                str(falla) == LO_FIRMA_EL_SOCIO
-                and (papel.get("primera_firma") or {}).get("quien") == quien
-                and not nota
-            ):
+            if falla.por == FIRMA_EL_SOCIO and (papel.get("primera_firma") or {}).get("quien") == quien and not nota:
                 # También lo decidió desde su celular, o desde otra de sus compus.
                 raise NoSeAplica(f"Ya lo aprobó {quien}: falta la firma del socio.") from falla
             raise

@@ -15,7 +15,7 @@ from expediente.derechos import puede
 from expediente.persona import en_nombre_de, la_persona
 from expediente.preguntas import PREGUNTAS
 from firma.la_revisa import la_revisa
-from papeles.revision.aprobar import LO_FIRMA_EL_SOCIO, DeLejos, aprobar, mensaje
+from papeles.revision.aprobar import FIRMA_EL_SOCIO, DeLejos, aprobar, mensaje
 
 CAMBIO = "Cambió en su compu desde que lo abriste."
 NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
@@ -124,7 +124,7 @@ def _ya_lo_firmo(decision: dict[str, Any], publicado: dict[str, Any], falla: Fal
         return None
     suyo = next((uno for uno in publicado["papeles"] if uno["id"] == decision["id"]), {})
     # De dos firmas, a quien puede poner la otra se le dice por qué no quedó.
-    falta_el_socio = str(falla) == LO_FIRMA_EL_SOCIO
+    falta_el_socio = falla.por == FIRMA_EL_SOCIO
     if suyo.get("primera_firma" if falta_el_socio else "aprobo") != decision["quien"]:
         return None
     return _aprobado(suyo, {"falta_el_socio": falta_el_socio})

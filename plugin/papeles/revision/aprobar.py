@@ -36,6 +36,7 @@ OTRO_PENDIENTE = (
 )
 YA_FECHADO = "Ya está aprobado, y con el informe fechado así se queda. Para que cuente, cierra el legajo desde la compu que lo hizo."
 LO_FIRMA_EL_SOCIO = "Lo firma el socio que firma, desde su cuenta."
+FIRMA_EL_SOCIO = "firma_el_socio"
 LO_APRUEBA = "Lo aprueba el encargado o el socio de la auditoría."
 REVISA_SU_CALIDAD = "Revisas la calidad de esta auditoría, y quien aprueba un papel ya no puede. Lo aprueba su equipo."
 
@@ -71,7 +72,7 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
         decide_como_socio(trabajo, ejercicio, cuenta) if cuenta else bool(si_la_firma(None, la_de(trabajo, ejercicio)))
     )
     if papel.get("primera_firma") and not es_quien_firma:
-        raise Falla(LO_FIRMA_EL_SOCIO)
+        raise Falla(LO_FIRMA_EL_SOCIO, por=FIRMA_EL_SOCIO)
     # Si la llevan varias compus ya lo vio la aplicación.
     if not puede("aprobar", cuenta, ["sola"]):
         raise Falla(LO_APRUEBA)
@@ -90,7 +91,7 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict
     falta_el_socio = bool(lleva_dos and cuenta and hay_quien) and not es_quien_firma
     # Lo ya aprobado no regresa a esperar una firma.
     if falta_el_socio and papel["estado"] == "revisado":
-        raise Falla(LO_FIRMA_EL_SOCIO)
+        raise Falla(LO_FIRMA_EL_SOCIO, por=FIRMA_EL_SOCIO)
     return falta_el_socio
 
 

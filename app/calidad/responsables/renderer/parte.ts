@@ -1,4 +1,5 @@
 // «Quién responde por la calidad», en la hoja de la cuenta: los cuatro papeles, y los que a la persona le falta aceptar.
+
 import {
   botonesJuntos,
   ponerTexto,
@@ -18,6 +19,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { PARTES } from '../../../despacho/cuenta/comun/partes.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
 import { alLeerCuenta, volverALaCuenta } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { alCambiarLaGente } from '../../../despacho/gente/renderer/cambios.ts';
@@ -159,7 +161,7 @@ export function aceptarResponsables(cuenta: Cuenta): HTMLElement | null {
           const hecho = await varemo.aceptarResponsable(clave).catch(() => null);
           if (!hecho || 'error' in hecho)
             throw noSePudo(hecho?.error || 'No se pudo; intenta otra vez.');
-          await volverALaCuenta(vista.puede ? 'Tu papel' : 'Tu acceso');
+          await volverALaCuenta(vista.puede ? PARTES.papel : PARTES.acceso);
         },
         { reemplaza: botones },
       ),

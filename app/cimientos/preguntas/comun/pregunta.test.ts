@@ -92,7 +92,7 @@ test('los textos concuerdan con cuántos son y con quién aprueba', () => {
   ];
   for (const [q, texto] of casos) assert.match(q!.texto, texto);
   // «Quitar acceso» da de baja a la persona: no es cómo se deshace invitar otra compu suya.
-  const otra = pregunta('invitarOtraVez', { nombre: 'Ana', boton: 'Invitar otra compu' });
+  const otra = pregunta('invitarOtraVez', { nombre: 'Ana', otraCompu: true });
   assert.match(otra!.renglones![0]!.texto, /vence sola\. .+ a esa compu le quitas el acceso/);
   // Un nombre con una marca que voltea el texto no voltea la pregunta.
   const nombres = [' \u202eBancos '];

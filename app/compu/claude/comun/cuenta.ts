@@ -22,7 +22,8 @@ export interface ClaudeAccountView {
   estado: 'sin_linux' | 'sin_claude' | 'sin_cuenta' | 'esperando' | 'conectada';
   texto: string;
   aviso: string | null;
-  boton: 'Entrar con Anthropic' | 'Cambiar de cuenta' | 'No esperar' | null;
+  /** Lo que dice; lo que hace lo dice `estado`. */
+  boton: string | null;
   pregunta: AccountSwitchQuestion;
   datos: ClientDataView | null;
 }

@@ -79,7 +79,7 @@ function botonDe(parte: Parte, vista: ClaudeAccountView): HTMLElement | null {
   if (vista.estado === 'sin_linux') return botonConectarCuenta('linux');
   if (!que) return null;
   const caja = nodo('div', 'bloque-botones');
-  if (que === 'Entrar con Anthropic')
+  if (vista.estado === 'sin_cuenta')
     return con(
       caja,
       boton('boton-acento', que, () => {
@@ -87,7 +87,7 @@ function botonDe(parte: Parte, vista: ClaudeAccountView): HTMLElement | null {
         entrarDeNuevo();
       }),
     );
-  if (que === 'No esperar') {
+  if (vista.estado === 'esperando') {
     const dejar = boton('boton-vidrio', que, () => {
       // Mientras pregunta sólo se contesta eso: lo de los datos trae su propio botón.
       const datos = parte.parteCuerpo.querySelector<HTMLElement>('.conexion-datos-fila');

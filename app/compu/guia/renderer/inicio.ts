@@ -15,6 +15,7 @@ import {
 import { QUITA } from '../../../cimientos/preguntas/comun/fijas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { PARTES } from '../../../despacho/cuenta/comun/partes.ts';
 import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { entrada } from '../../entrada/renderer/estado.ts';
 import { vecinosDeLaEntrada as vecinos } from '../../entrada/renderer/vecinos.ts';
@@ -125,7 +126,7 @@ const ACCIONES: Partial<Record<IdDePaso, () => unknown>> = {
   // Los demás pasos esperan arriba.
   copia() {
     mostrar('asistente');
-    return abrirCuentaEn('La copia para el socio');
+    return abrirCuentaEn(PARTES.copia);
   },
   avisos: pedirAvisos,
   carpetas: darDeAlta,

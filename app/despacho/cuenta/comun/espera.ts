@@ -113,7 +113,7 @@ const deInvitaciones = (
     [INVITAR, quienes.length === 1 ? 'Invitar otra vez' : 'Verlas'],
   ],
   hecha: quienes.map(llaveDe),
-  persona: quienes[0]!.nombre,
+  persona: quienes[0]!.id,
 });
 
 function porVencer(quienes: readonly Invitada[], hoy: Date): Espera {
@@ -156,7 +156,7 @@ function sinLugar(quienes: readonly Invitada[], esTitular: boolean): Espera {
     n: quienes.length,
     detalle: `${nombres} ${noSabe} en el plan de equipo de Claude: ${compro} los lugares.`,
     boton: una ? 'Ponerlo' : 'Ponerlos',
-    persona: quienes[0]!.nombre,
+    persona: quienes[0]!.id,
   };
 }
 

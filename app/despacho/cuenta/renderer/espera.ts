@@ -28,6 +28,7 @@ import {
   preguntaQuienFirma,
   type SocioQueFirma,
 } from '../comun/espera.ts';
+import { PARTES } from '../comun/partes.ts';
 import type { Cuenta } from '../comun/vista.ts';
 import { abrirCuentaEn, dejarALaVista } from './hoja.ts';
 
@@ -193,21 +194,17 @@ async function irASuRenglon(persona?: string): Promise<HTMLElement | null> {
   // Puede ser de los que esperan en «Ver más».
   if (persona) abiertasAqui.add('personas');
   if (!(await abrirCuentaEn(PERSONAS)) || !persona) return null;
-  const suya = await enCuantoLlegue(
-    () =>
-      [...document.querySelectorAll<HTMLElement>('.personas-parte .persona-fila')].find(
-        fila => fila.querySelector('strong')?.textContent === persona,
-      ) ?? null,
+  const suya = await enCuantoLlegue(() =>
+    $(`.personas-parte .persona-fila[data-persona="${CSS.escape(persona)}"]`),
   );
   if (suya) dejarALaVista(suya);
   return suya;
 }
 
-/** Pica «Invitar otra vez» en el renglón de esa persona, que pregunta ahí mismo. */
+/** Pica el botón que la invita otra vez, en su renglón: ahí mismo pregunta. */
 async function invitarDesdeTeEspera(persona?: string): Promise<void> {
   const suya = await irASuRenglon(persona);
-  const botones = [...(suya?.querySelectorAll('button') ?? [])];
-  botones.find(({ textContent }) => textContent === 'Invitar otra vez')?.click();
+  suya?.querySelector<HTMLElement>(`[data-pregunta^="invitar:"]`)?.click();
 }
 
 /** Abre la hoja en ese bloque de la calidad del despacho, que llega de la nube; contesta si salió. */
@@ -243,7 +240,7 @@ export function atenderDeLaCuenta(espera: Espera, boton: HTMLButtonElement): unk
   // De varias, a la primera.
   if (clave === 'invitacion')
     return hecha.length === 1 ? invitarDesdeTeEspera(persona) : irASuRenglon(persona);
-  if (clave === 'responsable') return abrirCuentaEn(espera.titular ? 'Tu papel' : 'Tu acceso');
+  if (clave === 'responsable') return abrirCuentaEn(espera.titular ? PARTES.papel : PARTES.acceso);
   if (clave === 'sinResponsable')
     return abrirCuentaEn(PERSONAS, `.responsables [data-papel="${espera.papel}"]`);
   if (espera.bloque) return irALaCalidadDelDespacho(espera.bloque);

@@ -14,6 +14,7 @@ import {
 import { $, boton, nodo, parrafoConEtiqueta } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { PARTES } from '../comun/partes.ts';
 import { type Cuenta, resumenDeMiPapel } from '../comun/vista.ts';
 import { armarPartes, hayParte } from './partes.ts';
 
@@ -46,7 +47,7 @@ function llenarMiPapel(parte: Parte, vista: Cuenta): void {
 export function miPapel(vista: Cuenta): Parte | null {
   const { titular, quien, papel } = vista;
   if (titular ? !papel : !quien) return null;
-  const parte = parteHoja(titular ? 'Tu papel' : 'Tu acceso', 'gafete');
+  const parte = parteHoja(titular ? PARTES.papel : PARTES.acceso, 'gafete');
   parte.classList.toggle('tu-papel-parte', titular === true);
   llenarMiPapel(parte, vista);
   return parte;

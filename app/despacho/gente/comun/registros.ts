@@ -83,8 +83,9 @@ export interface PersonRow {
   puedeRol: boolean;
   puedeNombre: boolean;
   puedeAdministra: boolean;
-  quitar: 'Quitar acceso' | 'Cancelar invitación' | 'Quitar invitación' | null;
-  invitar: 'Invitar otra compu' | 'Invitar otra vez';
+  /** Lo que dicen sus botones; lo que hacen lo dice `estado`. */
+  quitar: string | null;
+  invitar: string;
 }
 
 export interface PeopleView {

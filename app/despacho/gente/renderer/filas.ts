@@ -87,23 +87,23 @@ const administraConElTitular = () =>
 function botonInvitar(bloque: Bloque, persona: PersonRow): HTMLButtonElement {
   const { id, nombre, estado, invitar } = persona;
   const suyo = boton('boton-texto', invitar);
+  const otraCompu = estado === 'activa';
   return conPregunta(suyo, `invitar:${id}`, () => ({
-    q: preguntaDe('invitarOtraVez', { nombre, boton: invitar, vigente: estado === 'invitada' }),
+    q: preguntaDe('invitarOtraVez', { nombre, otraCompu, vigente: estado === 'invitada' }),
     reemplaza: suyo,
     async alSi() {
       const dicho = await varemo.invitarPersona({ id });
       if ('error' in dicho) return bloque.noSeInvito(dicho.error);
       const { invitacion: codigo, vence } = dicho;
-      const otraCompu = invitar === 'Invitar otra compu';
       await bloque.invitada({ id, quien: nombre, codigo, vence, otraCompu });
     },
   }));
 }
 
 function botonQuitar(bloque: Bloque, persona: PersonRow): HTMLButtonElement {
-  const { id, nombre, quitar, aSuCargo } = persona;
-  const esInvitacion = quitar !== 'Quitar acceso';
-  const vencio = quitar === 'Quitar invitación';
+  const { id, nombre, estado, quitar, aSuCargo } = persona;
+  const esInvitacion = estado !== 'activa';
+  const vencio = estado === 'invitacion_vencida';
   const suyo = boton('boton-texto peligro quitar-acceso', quitar!);
   return conPregunta(suyo, `quitar:${id}`, () => ({
     q: esInvitacion
@@ -135,6 +135,7 @@ export function filaDePersona(
   const persona = { ...dada };
   const { id, nombre, rol, tono, etiqueta, detalle, problema, ve, lugar } = persona;
   const fila = nodo('div', 'persona-fila');
+  fila.dataset.persona = id;
   const titulo = nodo('strong', 'tal-cual', persona.yo ? `${nombre} (tú)` : nombre);
   const alGuardar = (dice: string) => {
     bloque.decir(dice);

@@ -1,4 +1,5 @@
 // «Tu celular», en «Tu cuenta»: emparejar uno, ver cuáles entran y quitarles el acceso.
+
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { avisoCorto } from '../../../cimientos/piezas/renderer/hojas/ayuda.ts';
@@ -8,6 +9,7 @@ import {
   resumenDeParte,
 } from '../../../cimientos/piezas/renderer/hojas/partes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { PARTES } from '../../../despacho/cuenta/comun/partes.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
 import { alCambiarLaCopia } from '../../interruptores/renderer/cambio.ts';
 import { estado, NOTA_APAGADA, YA_NO_EMPAREJA } from '../comun/textos.ts';
@@ -67,7 +69,7 @@ export function bloqueCelular(vista: Cuenta): Parte | null {
   });
   const { panel, abrir, cerrar } = panelParaEmparejar({ usar, decir, pintarLista: lista.pintar });
   const parte = parteHoja(
-    'Tu celular',
+    PARTES.celular,
     'celular',
     nodo('p', 'nota', suyo.texto),
     nota,

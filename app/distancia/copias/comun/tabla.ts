@@ -41,9 +41,7 @@ const sinFilas = (
 function porQueNoSeTrajeron(error: string | undefined): string {
   if (!error) return `${NO_SE_TRAJERON}.`;
   // Una falla que ya lo dice no se repite.
-  return error.startsWith('No se pudieron traer')
-    ? error
-    : `${NO_SE_TRAJERON}: ${conMinuscula(error)}`;
+  return error.startsWith(NO_SE_TRAJERON) ? error : `${NO_SE_TRAJERON}: ${conMinuscula(error)}`;
 }
 
 /** Por qué no hay nada que enseñar; null si hay. */

@@ -12,6 +12,7 @@ import { SE_ESCRIBE } from '../../../cimientos/piezas/renderer/teclado/lugar.ts'
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { llevarA as llevarAlPaso } from '../../../compu/guia/renderer/lugares.ts';
+import { PARTES } from '../../../despacho/cuenta/comun/partes.ts';
 import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
 import { irADecidir } from '../../../dudas/correcciones/renderer/seccion.ts';
 import { irAlPrimero } from '../../../dudas/pendientes/renderer/contestar.ts';
@@ -27,8 +28,8 @@ const CON_ASI = ['#lista-pendientes', '#lista-visitas', '#lista-de-equipo'];
 const HASTA = 12;
 
 const elAsi = (): HTMLElement | undefined =>
-  [...document.querySelectorAll<HTMLElement>('#visor button.a-distancia')].find(
-    uno => uno.textContent === 'Así' && enPantalla(uno),
+  [...document.querySelectorAll<HTMLElement>('#visor button[data-hace="asi-distancia"]')].find(
+    enPantalla,
   );
 
 /** Abre sólo donde está. */
@@ -130,7 +131,7 @@ alPintarVisor(ahora => {
 export async function accionSocio(id: string): Promise<void> {
   mostrar('asistente');
   if (id === 'celular') {
-    if (await abrirCuentaEn('Tu celular')) $('.celular-usar')?.focus({ preventScroll: true });
+    if (await abrirCuentaEn(PARTES.celular)) $('.celular-usar')?.focus({ preventScroll: true });
     return;
   }
   const { estado, sinRed, filas } = await abrirDespacho({ forzar: true });

@@ -1,4 +1,5 @@
 // La pantalla «Del despacho»: un renglón por auditoría y, si no se puede, por qué y qué hacer.
+
 import {
   alListarAuditorias,
   anioALaVista,
@@ -11,6 +12,7 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { $, adorno, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { guia } from '../../../compu/guia/renderer/estado.ts';
+import { PARTES } from '../../../despacho/cuenta/comun/partes.ts';
 import { abrirCuentaEn } from '../../../despacho/cuenta/renderer/hoja.ts';
 import type { CopiesTable, CopiesTableRow } from '../comun/registros.ts';
 import { tabla } from './estado.ts';
@@ -54,7 +56,7 @@ function salidas({ diagnostico, estado, nota, prende, preparar }: CopiesTable): 
   if (estado === 'apagada' && prende)
     return [
       boton('boton-texto despacho-prender', 'Prenderla en Tu cuenta', () =>
-        abrirCuentaEn('La copia para el socio'),
+        abrirCuentaEn(PARTES.copia),
       ),
     ];
   if (estado !== 'error') return [];

@@ -7,7 +7,7 @@ import {
   SIN_APLICARSE,
   SIN_QUEDAR,
 } from './clases.ts';
-import { cuandoFue, estadoDe } from './palabras.ts';
+import { cuandoFue, estadoDe, LE_LLEGAN } from './palabras.ts';
 import type {
   Decidido,
   Decision,
@@ -63,7 +63,7 @@ const noQuedo = ({ estado }: Pick<Decision, 'estado'>) =>
 function pastillasDe(filas: readonly DecisionRow[]): Pastilla[] {
   const esperan = filas.filter(espera).length;
   const aplicadas = filas.filter(({ estado }) => estado === 'aplicada');
-  const llegaron = aplicadas.filter(({ chip }) => chip === 'Le llegó').length;
+  const llegaron = aplicadas.filter(({ tipo }) => LE_LLEGAN[tipo]).length;
   const quedaron = aplicadas.length - llegaron;
   const fallaron = filas.filter(una => !una.sinFalla && noQuedo(una)).length;
   const todas: [cuantas: number, tono: Pastilla['tono'], una: string, varias: string][] = [

@@ -51,7 +51,7 @@ const SE_CAMBIA_QUIEN_FIRMA =
 const SIN_ACCESO = 'a la compu que la lleva se le quitó el acceso';
 
 /** Las que llegan a alguien, en lugar de aplicarse. */
-const LE_LLEGAN: Partial<Record<Decision['tipo'], string>> = {
+export const LE_LLEGAN: Partial<Record<Decision['tipo'], string>> = {
   platica_pendiente:
     'Le llegó al asistente de la compu que la lleva: su respuesta sale en tu copia del pendiente.',
   pedir_papel:

@@ -1,4 +1,5 @@
 // «La copia para el socio», en «Tu cuenta»: el interruptor del despacho y el de cada auditoría de esta compu.
+
 import { mensajeDeForma } from '../../../cimientos/piezas/renderer/campos/formas.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { traer } from '../../../cimientos/piezas/renderer/desplazar.ts';
@@ -16,6 +17,7 @@ import {
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { PARTES } from '../../../despacho/cuenta/comun/partes.ts';
 import type { Cuenta } from '../../../despacho/cuenta/comun/vista.ts';
 import { AVISO_COPIA, comoQuedo, type EstadoDeLaCopia, estadoCopia } from '../comun/estado.ts';
 import type { MiAuditoria } from '../comun/puente.ts';
@@ -141,7 +143,7 @@ export function bloqueCopia(vista: Cuenta): Parte | null {
   const mias = nodo('div', 'copia-mias');
   mias.hidden = true;
   const parte = parteHoja(
-    'La copia para el socio',
+    PARTES.copia,
     'copia',
     nodo('p', 'nota', PARA_QUE),
     delTodo,

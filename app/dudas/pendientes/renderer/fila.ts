@@ -39,11 +39,14 @@ function botonAsi(p: Pendiente): HTMLElement {
 
 /** En una copia se decide a distancia; lo que ya salió dice cómo va. */
 function botonesEnLaCopia(p: Pendiente, suyo: NonNullable<ReturnType<typeof enLaCopia>>) {
-  const asi = () =>
-    conPregunta(boton('boton-acento a-distancia', 'Así'), `asi-distancia:${p.id}`, () => ({
+  const asi = () => {
+    const elAsi = boton('boton-acento a-distancia', 'Así');
+    elAsi.dataset.hace = 'asi-distancia';
+    return conPregunta(elAsi, `asi-distancia:${p.id}`, () => ({
       q: preguntaAsiDistancia(p),
       alSi: () => asiADistancia(p),
     }));
+  };
   const platicarlo = () =>
     boton('boton-vidrio a-distancia', 'Platicarlo', () => abrirPendiente(p, { escribir: true }));
   const chips = [...(suyo.ya ? [suyo.ya.pastilla] : []), ...(suyo.escrito ? [suyo.escrito] : [])];

@@ -27,11 +27,11 @@ const chip = (clase: string, texto: string, ayuda: string, tono = ''): HTMLEleme
 const TONOS = { verde: 'listo', amarillo: 'espera', rojo: 'rojo' } as const;
 
 function compuDe(una: CompuDelEquipo) {
-  const { nombre, mia, chips, version, claudeCode, respaldo, detalle } = una;
+  const { nombre, mia, prendida, chips, version, claudeCode, respaldo, detalle } = una;
   const cabeza = con(
     nodo('div', 'equipo-compu-cabeza'),
     con(nodo('span'), talCual(nombre), mia && ' (esta)'),
-    pastillas(chips.map(texto => ({ texto, tono: texto === 'Prendida' ? 'ok' : '' }))),
+    pastillas(chips.map((texto, i) => ({ texto, tono: prendida && i === 0 ? 'ok' : '' }))),
     version && chip('version', version.texto, version.ayuda, version.atras ? 'espera' : ''),
     claudeCode &&
       chip('claude-code', String(claudeCode.texto), claudeCode.ayuda, claudeCode.tono ?? ''),

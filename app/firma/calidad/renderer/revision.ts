@@ -63,6 +63,7 @@ function botonDecidir(
       ? (['boton-acento', 'Decidir'] as const)
       : (['boton-vidrio', 'Cambiar la decisión'] as const);
   const suyo = botonDecide(clase, texto, () => decidir(calidad, fila, botones));
+  suyo.dataset.hace = 'decidir-revision';
   apagar(
     suyo,
     yaVa && {

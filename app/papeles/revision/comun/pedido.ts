@@ -15,16 +15,16 @@ interface LoPedido {
 
 const SE_LEE = 200;
 
-/** Quién lo pidió, y cómo empieza lo que pide; null si nada. */
+/** Quién lo pidió, y cómo empieza lo que pide; null si nada. `version`: lo arregló a mano, y cómo se llama su archivo. */
 export function cambioPedido(
   { mejoras, sinEntrar = [] }: LoPedido,
   papel: Pick<Papel, 'nombre' | 'rubro'>,
   ejercicio: string | null | undefined,
-): { quien: string; texto: string } | null {
+): { quien: string; texto: string; version?: string } | null {
   const suya = sinEntrar.find(una => esDelPapel({ ...una, papeles: [] }, papel));
-  const { quien, texto } = cambioSinHacer(mejoras, papel, ejercicio) ?? {
-    quien: suya?.de || 'Alguien',
-    texto: suya?.que ?? '',
-  };
-  return texto ? { quien, texto: sinPunto(comoEmpieza(texto, SE_LEE)) } : null;
+  const mejora = cambioSinHacer(mejoras, papel, ejercicio);
+  const { quien, texto } = mejora ?? { quien: suya?.de || 'Alguien', texto: suya?.que ?? '' };
+  if (!texto) return null;
+  const version = mejora?.via === 'mejorado' && /“(.+)”/.exec(texto)?.[1];
+  return { quien, texto: sinPunto(comoEmpieza(texto, SE_LEE)), ...(version && { version }) };
 }

@@ -61,7 +61,16 @@ export function decir(texto: string, falla = false) {
   ponerOculto(mensaje, !texto);
 }
 
+/** Lo que se lee en el aviso es por qué no salió lo que se mandó: al mandarlo otra vez ya no se sabe. */
+export let seRechazo = false;
+
+export function avisarRechazo(titulo: string, texto: string, suyo?: HTMLElement) {
+  avisar(titulo, texto, suyo);
+  seRechazo = true;
+}
+
 export function avisar(titulo: string, texto = '', suyo?: HTMLElement) {
+  seRechazo = false;
   ponerTexto($('#aprobar-aviso-titulo')!, titulo);
   ponerTexto($('#aprobar-aviso-texto')!, texto);
   $('#aprobar-aviso-botones')!.replaceChildren(...(suyo ? [suyo] : []));

@@ -53,6 +53,7 @@ import {
   actual,
   aprobar,
   avisar,
+  avisarRechazo,
   cuerpo,
   decir,
   hastaAbajo,
@@ -62,6 +63,7 @@ import {
   ponerActual,
   quien,
   quitarPregunta,
+  seRechazo,
   seVeLaSuya,
 } from './abierta.ts';
 import { pintarContraAprobar } from './contra.ts';
@@ -372,8 +374,7 @@ async function mandar(): Promise<void> {
     deTodosModos: esta.deTodosModos,
   };
   esta.enviando = true;
-  // Lo que no dejó la otra vez ya no se sabe.
-  if ([NO_SE_APRUEBA, NO_SE_MANDA].includes($('#aprobar-aviso-titulo')!.textContent)) {
+  if (seRechazo) {
     avisar('');
     avisarContestados(esta);
   }
@@ -418,11 +419,11 @@ async function mandar(): Promise<void> {
     { ok: true } | { confirmar: true }
   >;
   if (cambio) return pintarCambio(error);
-  if (corrigio) return avisar(NO_SE_APRUEBA, error, botonAprobarloYo(esta));
+  if (corrigio) return avisarRechazo(NO_SE_APRUEBA, error, botonAprobarloYo(esta));
   if (por === 'ya_aprobado') return decirQueYaEsta(esta);
   if (otraVersion) return yaNoEsElMismo(esta, error).focus();
   if (verLosNuevos(esta)) return;
-  avisar(cambia ? NO_SE_MANDA : NO_SE_APRUEBA, error);
+  avisarRechazo(cambia ? NO_SE_MANDA : NO_SE_APRUEBA, error);
 }
 
 /** El cambio ya salió: en esta hoja no queda nada por hacer. */

@@ -101,16 +101,15 @@ export function decirLoPedido(esta: Abierta) {
   const pedido = origen.enEstePanel && cambioPedido(dichos, papel, visor?.ejercicio);
   const dice = $('#aprobar-pedido')!;
   ponerOculto(dice, !pedido);
-  // Quien lo arregló a mano no pidió nada: subió su versión, que ya trae sus comillas.
-  const version = /^Ya lo mejoré yo: (“.+”)$/.exec(pedido ? pedido.texto : '')?.[1];
   dice.replaceChildren(
     ...(pedido
       ? [
           talCual(pedido.quien),
-          version
+          // Quien lo arregló a mano no pidió nada.
+          pedido.version
             ? ' subió su versión, que todavía no entra: '
             : ' pidió un cambio que todavía no entra: ',
-          talCual(version ?? `“${pedido.texto}”`),
+          talCual(`“${pedido.version ?? pedido.texto}”`),
           '.',
         ]
       : []),

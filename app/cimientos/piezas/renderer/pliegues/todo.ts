@@ -44,36 +44,38 @@ export function alCambiarEn(elemento: HTMLElement): void {
   if (cuerpo) pintarAbrirTodo(cuerpo);
 }
 
-function rotuloPara(cuerpo: HTMLElement): string | null {
+const ROTULOS = { abrir: 'Abrir todo', cerrar: 'Cerrar todo' } as const;
+
+function queOfrece(cuerpo: HTMLElement): keyof typeof ROTULOS | null {
   const cerrados = cuantosSeVen(cuerpo, CERRADOS_DE_SECCION);
-  if (cerrados === 0) return cuantosSeVen(cuerpo, ABIERTOS_DE_SECCION) >= 2 ? 'Cerrar todo' : null;
+  if (cerrados === 0) return cuantosSeVen(cuerpo, ABIERTOS_DE_SECCION) >= 2 ? 'cerrar' : null;
   const largo =
     cuerpo.querySelectorAll('.fila-lista').length >= MUCHAS_FILAS ||
     cuerpo.querySelector('.cortado');
-  return cerrados >= 2 && largo ? 'Abrir todo' : null;
+  return cerrados >= 2 && largo ? 'abrir' : null;
 }
 
 const botonDe = (cuerpo: HTMLElement) => cuerpo.querySelector<HTMLElement>(':scope > .abrir-todo');
 
 export function pintarAbrirTodo(cuerpo: HTMLElement): void {
   if (deUnaVez || !cuerpo.matches('.plegable-cuerpo')) return;
-  const rotulo = rotuloPara(cuerpo);
+  const ofrece = queOfrece(cuerpo);
   let boton = botonDe(cuerpo);
-  if (!rotulo) {
+  if (!ofrece) {
     boton?.remove();
     return;
   }
   if (!boton) {
     const nuevo = nodo('button', 'boton-texto press abrir-todo');
     nuevo.addEventListener('click', () => {
-      if (nuevo.textContent === 'Abrir todo') abrirTodo(cuerpo);
-      else cerrarTodoDe(cuerpo, nuevo);
+      if (nuevo.classList.contains('cerrar-todo')) cerrarTodoDe(cuerpo, nuevo);
+      else abrirTodo(cuerpo);
     });
     cuerpo.prepend(nuevo);
     boton = nuevo;
   }
-  ponerTexto(boton, rotulo);
-  boton.classList.toggle('cerrar-todo', rotulo === 'Cerrar todo');
+  ponerTexto(boton, ROTULOS[ofrece]);
+  boton.classList.toggle('cerrar-todo', ofrece === 'cerrar');
 }
 
 export function abrirTodo(cuerpo: HTMLElement, otraVez = true): void {

@@ -10,26 +10,28 @@ const conLoQueDeja = (texto: string, deja: string) => (deja ? `${texto} ${deja}`
 export const deLasPersonas = {
   invitarOtraVez: ({
     nombre,
-    boton = 'Invitar otra vez',
+    otraCompu = false,
     vigente = false,
   }: {
     nombre: string;
-    boton?: string;
+    /** Ya entró en una. */
+    otraCompu?: boolean;
     /** Su última invitación todavía sirve. */
     vigente?: boolean;
   }) => ({
-    ...(boton === 'Invitar otra compu'
+    ...(otraCompu
       ? {
+          boton: 'Invitar otra compu',
           pregunta: `¿Invitar otra compu de ${nombre}?`,
           // «Quitar acceso», en su renglón, es de la persona: la daría de baja del despacho.
           vuelta:
             'Si no se usa, la invitación vence sola. Ya usada, a esa compu le quitas el acceso en “Las compus del despacho”.',
         }
       : {
+          boton: 'Invitar otra vez',
           pregunta: `¿Invitar otra vez a ${nombre}?`,
           vuelta: 'Si ya no hace falta, cancelas su invitación aquí mismo.',
         }),
-    boton,
     texto: vigente
       ? 'Se le hace una invitación nueva, que le mandas tú; la que ya tenía deja de servir. Por seguridad, el código de antes no se puede volver a enseñar.'
       : 'Se le hace una invitación nueva, que le mandas tú: con ella entra desde su compu.',

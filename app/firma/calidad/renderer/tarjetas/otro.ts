@@ -3,13 +3,10 @@
 import { $ } from '../../../../cimientos/piezas/renderer/nodo.ts';
 import { llevarA } from '../../../../cimientos/piezas/renderer/teclado/llevar.ts';
 
-const DECIDE = /^(?:Decidir|Cambiar la decisión)$/;
-
 export function queLaReviseOtro(esSuya: boolean): void {
   const revision = $('.calidad-revision');
   if (!revision) return;
-  const botones = revision.querySelectorAll<HTMLElement>('.bloque-botones > button');
-  const decidir = [...botones].find(({ textContent }) => DECIDE.test(textContent ?? ''));
+  const decidir = revision.querySelector<HTMLElement>('[data-hace="decidir-revision"]');
   // Apagado, ya va en camino: sólo se enseña.
   if (esSuya && decidir && decidir.ariaDisabled !== 'true') {
     decidir.click();
