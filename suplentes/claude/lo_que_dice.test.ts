@@ -18,7 +18,10 @@ test('anota lo que la persona le dice sobre una tarjeta, y sólo eso', () => {
   const visitas = { final: { desde: '2026-10', hasta: '2026-12' } };
   const anota = (dicho: string, sobre = '') =>
     JSON.stringify(loQueDice(dicho, { sobre, visitas })?.[0] ?? null);
-  assert.match(anota('El 15 de marzo de 2027', 'El informe'), /"cual":"informe".*2027-03-15/);
+  assert.match(
+    anota('El 15 de marzo de 2027', 'la tarjeta “El informe” de “Calendario” del visor'),
+    /"cual":"informe".*2027-03-15/,
+  );
   assert.match(
     anota('Empieza el 1/2/2027', 'La visita final'),
     /"hasta":"2026-12","fecha":"2027-02-01"/,

@@ -9,7 +9,7 @@ export const EN_SU_TARJETA: Paso = {
 };
 
 interface DeQue {
-  /** El título de la tarjeta de la que se platica. */
+  /** La tarjeta de la que se platica, y en qué va. */
   sobre: string;
   /** Las que ya se decidieron. */
   visitas: Record<string, object> | undefined;
@@ -41,6 +41,9 @@ export function quienAudito(dicho: string): { audito: string; nombre?: string } 
   return nombre ? { audito: 'otro', nombre } : null;
 }
 
+/** El papel de una primera auditoría. */
+export const SALDOS_INICIALES = 'Saldos iniciales';
+
 /** En una primera auditoría, además entra su papel. */
 export function anotarQuienAudito(dicho: string): readonly Paso[] {
   const suyo = quienAudito(dicho);
@@ -49,7 +52,7 @@ export function anotarQuienAudito(dicho: string): readonly Paso[] {
       { dice: 'No supe quién auditó: dime “nosotros”, “otro despacho” o “nadie lo auditó”.' },
     ];
   const opciones = { ...suyo, fuente: 'Lo dijo en el chat' };
-  const papeles = [{ rubro: '100', nombre: 'Saldos iniciales' }];
+  const papeles = [{ rubro: '100', nombre: SALDOS_INICIALES }];
   return [
     anotar('saldos_iniciales', 'anterior', { opciones }),
     ...(suyo.audito === 'despacho'
@@ -72,7 +75,7 @@ export function loQueDice(dicho: string, { sobre, visitas }: DeQue): readonly Pa
     const entrada = { ...visitas, [visita]: { ...suya, fecha } };
     return [anotar('visitas', 'decidir', { entrada }), EN_SU_TARJETA];
   }
-  if (fecha && (/\bpromet/i.test(dicho) || sobre === 'El informe'))
+  if (fecha && (/\bpromet/i.test(dicho) || sobre.startsWith('la tarjeta “El informe”')))
     return [
       anotar('calendario', 'anotar', { opciones: { cual: 'informe', fecha } }),
       EN_SU_TARJETA,

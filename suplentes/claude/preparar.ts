@@ -1,6 +1,6 @@
 // Preparar una auditoría, a la manera del suplente: no lee nada; deja de ejemplo lo que deja quien la prepara (el
 // alcance, la materialidad y el periodo que recomienda, lo que se le pide al cliente y lo que pregunta), chico.
-import { anotarQuienAudito, EN_SU_TARJETA } from './lo_que_dice.ts';
+import { anotarQuienAudito, EN_SU_TARJETA, SALDOS_INICIALES } from './lo_que_dice.ts';
 import { anotar, type Paso } from './paso.ts';
 
 const ALCANCE = {
@@ -84,16 +84,20 @@ export const recomendarMaterialidad: readonly Paso[] = [
   { dice: 'Te la dejé aquí arriba, con cifras de ejemplo: la decides tú.' },
 ];
 
+export const CONCLUIR_SALDOS = anotar('saldos_iniciales', 'concluir', {
+  opciones: { concluye: 'bien' },
+});
+
 /** Una primera auditoría no se fecha sin lo que concluye su papel: entra al alcance, o se anota al terminarlo. */
 export const saldosIniciales = (terminado: boolean): readonly Paso[] =>
   terminado
     ? [
-        anotar('saldos_iniciales', 'concluir', { opciones: { concluye: 'bien' } }),
+        CONCLUIR_SALDOS,
         { dice: 'Te dejé en una tarjeta, de ejemplo, que no traen incorrecciones materiales.' },
       ]
     : [
         anotar('avance', 'alcance', {
-          entrada: { papeles: [{ rubro: '100', nombre: 'Saldos iniciales' }] },
+          entrada: { papeles: [{ rubro: '100', nombre: SALDOS_INICIALES }] },
         }),
         { dice: 'Ya está en el alcance, en Generales: pídelo desde su rubro.' },
       ];

@@ -8,7 +8,7 @@ import { marcarRespuesta } from './contestaron.ts';
 import { revisarContraElEquipo } from './contra_equipo.ts';
 import { corregirEnSuMesa, pedirCorreccion } from './corregir.ts';
 import { revisarDesdeFuera } from './excelencia.ts';
-import { EN_SU_TARJETA, loQueDice } from './lo_que_dice.ts';
+import { EN_SU_TARJETA, loQueDice, SALDOS_INICIALES } from './lo_que_dice.ts';
 import { NO_LO_BUSQUE, NO_SE_INSTRUIR, pedirleAlCliente } from './lo_que_falta.ts';
 import { raices } from './palabras.ts';
 import { anotar, type Paso } from './paso.ts';
@@ -16,6 +16,7 @@ import { llenarSuPlantilla } from './plantilla.ts';
 import { pasosDePlatica } from './platicas.ts';
 import {
   anotarLoContestado,
+  CONCLUIR_SALDOS,
   pedirLasVisitas,
   preparar,
   recomendarMaterialidad,
@@ -269,11 +270,14 @@ const REVISADO = {
   nota: 'El asistente suplente no lo revisó.',
   fuera: 'El asistente suplente sólo lo dejó dicho en la conclusión.',
 };
-const deCalificar = (papel: string, rubro: string): readonly Paso[] =>
-  [{}, REVISADO].map(dicho => ({
+const deCalificar = (papel: string, rubro: string): readonly Paso[] => [
+  ...[{}, REVISADO].map(dicho => ({
     usa: 'mcp__plugin_varemo_papeles__calificar_papel',
     con: { papel, rubro, ...dicho },
-  }));
+  })),
+  // Lo que concluye éste se anota aparte: sin eso no se fecha el informe.
+  ...(papel === SALDOS_INICIALES ? [CONCLUIR_SALDOS] : []),
+];
 
 const miPlugin = () => leerArgumentos(process.argv).opciones.get('--plugin-dir')![0]!;
 
@@ -396,7 +400,7 @@ export const REGLAS: readonly Regla[] = [
       saldosIniciales(
         papelesDelAlcance().some(
           ({ nombre, estado }) =>
-            nombre === 'Saldos iniciales' && ['listo', 'revisado'].includes(estado),
+            nombre === SALDOS_INICIALES && ['listo', 'revisado'].includes(estado),
         ),
       ),
   },
@@ -602,9 +606,7 @@ export function pasosPara(mensaje: string): readonly Paso[] {
   suAno =
     /^\[Q\d+\] .* Es del ejercicio (\d{4}),/m.exec(mensaje)?.[1] ??
     /^Esto es del ejercicio (\d{4})/m.exec(ANTES.exec(mensaje)?.[0] ?? '')?.[1];
-  const sobre = /La persona platica sobre la tarjeta “(.+?)” de/.exec(
-    ANTES.exec(mensaje)?.[0] ?? '',
-  )?.[1];
+  const sobre = /La persona platica sobre (.+)\]/.exec(ANTES.exec(mensaje)?.[0] ?? '')?.[1];
   const pasos = loQueHace(sinAvisos(mensaje), sobre);
   return suAno ? enElAno(suAno, pasos) : pasos;
 }
@@ -619,6 +621,8 @@ function loQueHace(texto: string, sobre = ''): readonly Paso[] {
     const ano = elAno(leerRegistro('alta.json').ejercicios);
     const anotado = loQueDice(texto, { sobre, visitas: visitasDe(ano) });
     if (anotado) return anotado;
+    if (/lo que concluyó “Saldos iniciales”/.test(sobre) && /\ban[oó]ta/i.test(texto))
+      return saldosIniciales(true);
   }
   for (const { si, pasos } of REGLAS) {
     const partes = texto.match(si);
