@@ -35,11 +35,18 @@ test('con el ratón y el teclado: se abre un papel y su fuente, se aprueba, y qu
       abiertos.push(ruta.split('/').at(-1)!);
       return { ok: true };
     },
-    async programa(nombre: string, args: string[], { cwd }: { cwd: string }) {
+    async programa(
+      nombre: string,
+      args: string[],
+      { cwd, entrada }: { cwd: string; entrada?: string },
+    ) {
       const cae = args[0] === 'aprobar' ? muere : null;
       const hecho =
         cae !== 'antes' &&
-        (await pythonAparte([join(RAIZ, 'plugin/programas', nombre), ...args], { cwd }));
+        (await pythonAparte([join(RAIZ, 'plugin/programas', nombre), ...args], {
+          cwd,
+          ...(entrada && { entrada: JSON.parse(entrada) }),
+        }));
       return cae || !hecho ? { codigo: -1, salida: '' } : hecho;
     },
   };
