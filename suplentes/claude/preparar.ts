@@ -81,7 +81,7 @@ export const anotarLoContestado = (respuestas: string): readonly Paso[] =>
 /** Se le puede pedir otra vez: la persona pidió otra cifra, o nadie la decidió. */
 export const recomendarMaterialidad: readonly Paso[] = [
   anotar('pendientes', 'materialidad', { opciones: MATERIALIDAD }),
-  { dice: 'Te la dejé aquí arriba, con cifras de ejemplo: la decides tú.' },
+  { dice: 'Te la dejé en una tarjeta, con cifras de ejemplo: la decides tú.' },
 ];
 
 export const CONCLUIR_SALDOS = anotar('saldos_iniciales', 'concluir', {
