@@ -20,21 +20,27 @@ from zipfile import BadZipFile, ZipFile
 from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.del_dia import las_del_dia
 from cimientos.formato.lectura import word
-from cimientos.formato.lectura.colores import color_de, se_confunden, tema_de
+from cimientos.formato.lectura.colores import color_de, tema_de
 from cimientos.formato.lectura.elementos import (
     atributo,
     dibujos_de,
     dice_si,
     hijo_de,
     hijos_de,
-    prendido,
     relaciones,
     seguido,
     sin_espacio,
     texto_de,
     todos,
 )
-from cimientos.formato.lectura.excel import hojas_de, una_por_una
+from cimientos.formato.lectura.excel import (
+    columnas_escondidas,
+    estilos_de,
+    hojas_de,
+    renglon_escondido,
+    titulos_de_graficas,
+    una_por_una,
+)
 from cimientos.formato.partes import la_principal
 from expediente import Falla
 
@@ -63,6 +69,7 @@ _DE_EXCEL = re.compile(r"^\[[^\]]+\] .*?linkid=870924 \w+: ")
 _BLANCOS = re.compile(r"\s+")
 _CEROS = re.compile(r"(?<=\d)(?<!\.\d)\.0+(?![\d.])")
 _NOMBRE_DE_HOJA = re.compile(r"'((?:[^']|'')+)'!")
+_HASTA_1904 = 1462
 _LETRA = re.compile(r'&(?:"[^"]*"|K[0-9A-Fa-f]{6}|\d+)')
 
 
@@ -114,6 +121,8 @@ def _vale_igual(uno: Any, otro: Any) -> bool:
     """Cada programa redondea a su manera lo último de una división."""
     if isinstance(uno, float) and isinstance(otro, float):
         return isclose(uno, otro, rel_tol=1e-9, abs_tol=1e-6)
+    if isinstance(uno, _Casillas) and isinstance(otro, _Casillas):
+        return uno == otro or len(uno) != len(otro)
     if isinstance(uno, list) and isinstance(otro, list) and all(isinstance(una, _Forma) for una in (*uno, *otro)):
         return len(uno) == len(otro) and all(una.es(otra) for una, otra in zip(uno, otro, strict=True))
     return uno == otro
@@ -198,35 +207,12 @@ def _formato(codigo: str) -> str:
     return limpio
 
 
-def _tamano(letra: Element) -> float:
-    suyo = hijo_de(letra, "sz")
-    return float(suyo.get("val", 11)) if suyo is not None else 11.0
-
-
 def _estilos(partes: ZipFile, suyos: str | None) -> tuple[list[tuple[str, bool]], list[str]]:
     """De cada estilo, cómo enseña una cifra y si su letra no se ve o está tachada; y lo que hace cada condicional."""
-    from openpyxl.styles.numbers import BUILTIN_FORMATS
-
     if suyos is None:
         return [(_formato("General"), False)], []
     raiz, tema = fromstring(partes.read(suyos)), tema_de(partes)
-    propios = {f.get("numFmtId", ""): f.get("formatCode", "") for f in todos(raiz, "numFmt")}
-    letras = [
-        (color_de(hijo_de(uno, "color"), "000000", tema), 0 if prendido(uno, "strike") else _tamano(uno))
-        for uno in hijo_de(raiz, "fonts") or ()
-    ]
-    fondos = []
-    for uno in hijo_de(raiz, "fills") or ():
-        trama = hijo_de(uno, "patternFill")
-        solido = trama is not None and trama.get("patternType") == "solid"
-        fondos.append(color_de(hijo_de(trama, "fgColor"), "FFFFFF", tema) if solido else "FFFFFF")
-    estilos = []
-    for uno in hijo_de(raiz, "cellXfs") or ():
-        cual = uno.get("numFmtId", "0")
-        codigo = propios.get(cual) or BUILTIN_FORMATS.get(int(cual), "General")
-        letra, tamano = letras[int(uno.get("fontId", 0))]
-        no_se_ve = tamano < word.SE_LEE or se_confunden(letra, fondos[int(uno.get("fillId", 0))])
-        estilos.append((_formato(codigo), no_se_ve))
+    estilos = [(_formato(uno.formato), bool(uno.como)) for uno in estilos_de(partes, suyos)]
     hacen = []
     for uno in hijo_de(raiz, "dxfs") or ():
         codigo = next((f.get("formatCode", "") for f in todos(uno, "numFmt")), "")
@@ -255,8 +241,11 @@ def _condicional(una: Element, hacen: list[str]) -> list[Any]:
 class _Hoja:
     """Lo que dice una, apuntado en lo del libro."""
 
-    def __init__(self, dicho: Dicho, nombre: str, estilos: list[tuple[str, bool]], textos: list[str]) -> None:
+    def __init__(
+        self, dicho: Dicho, nombre: str, estilos: list[tuple[str, bool]], textos: list[str], de_1904: bool
+    ) -> None:
         self._dicho, self._nombre, self._estilos, self._textos = dicho, nombre, estilos, textos
+        self._de_1904 = de_1904
         self._compartidas: dict[str, tuple[str, str]] = {}
         self._escondidos: list[str] = []
         self._condicionales: list[Any] = []
@@ -285,6 +274,9 @@ class _Hoja:
         if tipo == "str":
             dicho = dicho and dicho.replace("\r\n", "\n")
         valor, donde = _valor(tipo, dicho), f"{self._nombre}!{lugar}"
+        formato, no_se_ve = self._estilos[int(c.get("s", 0))]
+        if self._de_1904 and isinstance(valor, float) and formato.startswith("fecha"):
+            valor += _HASTA_1904
         if f is not None:
             self._dicho["celdas"][donde] = formula_pareja(self._formula_de(f, lugar))
             self._dicho["valores"][donde] = valor
@@ -292,19 +284,16 @@ class _Hoja:
             return
         else:
             self._dicho["celdas"][donde] = valor
-        formato, no_se_ve = self._estilos[int(c.get("s", 0))]
         self._dicho["formatos"][donde] = formato
         if no_se_ve:
             self._escondidos.append(lugar)
 
     def renglon(self, r: Element) -> None:
-        if dice_si(r, "hidden") or float(r.get("ht", 15)) < 1:
+        if renglon_escondido(r):
             self._escondidos.append(r.get("r", ""))
 
     def columnas(self, cols: Element) -> None:
-        for una in cols:
-            if dice_si(una, "hidden") or float(una.get("width", 9)) < 0.5:
-                self._escondidos += [f"col {n}" for n in range(int(una.get("min", 1)), int(una.get("max", 1)) + 1)]
+        self._escondidos += [f"col {n}" for n in columnas_escondidas(cols)]
 
     def condicional(self, una: Element, hacen: list[str]) -> None:
         donde = sorted(una.get("sqref", "").split())
@@ -331,15 +320,28 @@ def _libro(partes: ZipFile) -> Dicho:
     estilos, hacen = _estilos(partes, por_tipo.get("styles"))
     compartidos = por_tipo.get("sharedStrings")
     textos = [texto_de(uno) for uno in fromstring(partes.read(compartidos))] if compartidos else []
+    # Los libros de una Mac antigua cuentan sus días desde otro año.
+    de_1904 = any(dice_si(uno, "date1904") for uno in todos(raiz, "workbookPr"))
     for nombre, estado, ruta in hojas_de(partes):
         if estado != "visible":
             dicho["escondido"][f"{nombre} entera"] = True
-        _hoja(partes, ruta, nombre, dicho, _Hoja(dicho, nombre, estilos, textos), hacen)
+        _hoja(partes, ruta, nombre, dicho, _Hoja(dicho, nombre, estilos, textos, de_1904), hacen)
     for uno in todos(raiz, "definedName"):
         if not uno.get("name", "").endswith("_FilterDatabase"):
             dicho["nombres"][f"{uno.get('name')} {uno.get('localSheetId', '')}"] = formula_pareja(uno.text or "")
-    dicho["dibujos"] |= dibujos_de(partes, "xl")
+    dicho["dibujos"] |= {**dibujos_de(partes, "xl"), "casillas": _Casillas(_prendidas(partes))}
     return dicho
+
+
+class _Casillas(tuple[bool, ...]):
+    """Las de un formulario, que no están en ninguna celda. Hay programas que las pierden al guardar: eso no es contestar otra cosa."""
+
+
+def _prendidas(partes: ZipFile) -> Iterator[bool]:
+    for nombre in sorted(n for n in partes.namelist() if n.startswith("xl/ctrlProps/")):
+        raiz = fromstring(partes.read(nombre))
+        if raiz.get("objectType") in ("CheckBox", "Radio"):
+            yield raiz.get("checked") == "Checked"
 
 
 def _hoja(partes: ZipFile, ruta: str, nombre: str, dicho: Dicho, hoja: _Hoja, hacen: list[str]) -> None:
@@ -372,8 +374,11 @@ def _hoja(partes: ZipFile, ruta: str, nombre: str, dicho: Dicho, hoja: _Hoja, ha
                 dicho["ligas"].update({f"{nombre}!{una}": lugar for una in una_por_una(uno.get("ref", "A1"))})
     hoja.acabar()
     for tipo, otra in lleva.values():
-        if tipo == "drawing" and (suyas := _formas(partes, otra)):
-            dicho["dibujos"][nombre] = suyas
+        if tipo == "drawing":
+            if suyas := _formas(partes, otra):
+                dicho["dibujos"][nombre] = suyas
+            if titulos := sorted(filter(None, titulos_de_graficas(partes, otra))):
+                dicho["dibujos"][f"{nombre} dice"] = titulos
         if tipo == "comments":
             dicho["comentarios"].update({f"{nombre}!{ref}": texto for ref, texto in _anotado(partes, otra)})
 

@@ -18,7 +18,7 @@ from zipfile import ZipFile
 from cimientos.formato.abrir import NO_SE_LEE, para_leer
 from cimientos.formato.cifra import cifra
 from cimientos.formato.igual import comentarios
-from cimientos.formato.lectura import word
+from cimientos.formato.lectura import excel, word
 from expediente import Falla
 
 RENGLONES = 400
@@ -52,6 +52,17 @@ def _celdas(fila: int, valores: list[Any]) -> str:
     return f"{fila} | " + " | ".join("" if v is None else _dicho(v) for v in valores).rstrip(" |")
 
 
+def _como_se_ven(vista: excel.Vista, fila: int, valores: list[Any], desde: int) -> list[Any]:
+    """De una tachada, o de una fórmula que nadie ha calculado, también eso."""
+    from openpyxl.utils import get_column_letter
+
+    dichos = [vista.celdas.get(f"{get_column_letter(n)}{fila}", "") for n in range(desde, desde + len(valores))]
+    return [
+        f"{'' if valor is None else _dicho(valor)} ({dicho})".strip() if dicho else valor
+        for valor, dicho in zip(valores, dichos, strict=True)
+    ]
+
+
 def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool, columna: str, caben: int) -> Iterator[str]:
     from openpyxl.utils import column_index_from_string, get_column_letter
 
@@ -64,15 +75,19 @@ def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool, columna:
     libro = para_leer(ruta, formulas)
     try:
         yield "Hojas: " + "; ".join(
-            f"{h.title} ({libro.dicen_medir.get(h.title) or '?'} renglones)" for h in libro.worksheets
+            f"{h.title} ({libro.dicen_medir.get(h.title) or '?'} renglones{'' if h.sheet_state == 'visible' else ', escondida'})"
+            for h in libro.worksheets
         )
         elegidas = [h for h in libro.worksheets if not hoja or h.title.casefold() == hoja.casefold()]
         if not elegidas:
             raise Falla(f"Ese libro no tiene una hoja “{hoja}”. Están: {'; '.join(h.title for h in libro.worksheets)}.")
         for una in elegidas if hoja else elegidas[:1]:
             dichos, ancho, hay_mas, van = list[str](), 0, False, 0
+            vista = excel.como_se_ve(ruta, una.title, desde, desde + RENGLONES)
             for n, valores in enumerate(una.iter_rows(min_row=desde, values_only=True), desde):
-                suyo = _celdas(n, list(valores[primera:sigue]))
+                cuales = list(valores[primera:sigue])
+                suyo = _celdas(n, cuales if formulas else _como_se_ven(vista, n, cuales, primera + 1))
+                suyo += " (renglón escondido)" if n in vista.renglones else ""
                 if n >= desde + RENGLONES or (van and van + len(suyo) > caben):
                     dichos.append(f"… sigue: pide “desde” {n}.")
                     break
@@ -80,7 +95,10 @@ def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool, columna:
                     dichos.append(suyo)
                     ancho, van = max(ancho, len(valores)), van + len(suyo)
                     hay_mas = hay_mas or any(v is not None for v in valores[sigue:])
-            letras = [get_column_letter(c) for c in range(primera + 1, min(ancho, sigue) + 1)]
+            letras = [
+                get_column_letter(c) + (" (escondida)" if c in vista.columnas else "")
+                for c in range(primera + 1, min(ancho, sigue) + 1)
+            ]
             yield f"\n## {una.title}\n  | {' | '.join(letras)}"
             yield from dichos
             if hay_mas:
@@ -88,6 +106,9 @@ def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool, columna:
             if desde == 1 and (suyos := comentarios(ruta, una.title)):
                 yield "\nLo que la gente comentó en sus celdas:"
                 yield from (f"- {celda}: {texto}" for celda, texto in suyos.items())
+            if desde == 1 and (aparte := excel.aparte_de(ruta, una.title)):
+                yield "\nAparte de sus celdas:"
+                yield from (f"- {lugar}: {texto}" for lugar, texto in aparte)
     finally:
         libro.close()
 

@@ -56,9 +56,14 @@ def unir(filas: Filas, rangos: list[str]) -> None:
 def celdas_por_hoja(dicho: dict[str, dict[str, Any]], papel: Papel) -> dict[str, Filas]:
     """Lo que vale cada celda de un libro, por su hoja, su renglón y su columna; lo que no se pudo leer queda en `papel`."""
     hojas: dict[str, Filas] = {}
+    # Una hoja escondida suele ser la versión de antes, y lo tachado ya no vale.
+    escondidas = {hoja for hoja in dicho["escondido"] if hoja.endswith(" entera")}
+    tapadas = {
+        hoja: {*suyas} for hoja, suyas in dicho["escondido"].items() if hoja not in escondidas and suyas is not True
+    }
     for donde, valor in dicho["celdas"].items():
         hoja, _, lugar = donde.rpartition("!")
-        if plano(hoja) == plano(FUENTES):
+        if plano(hoja) == plano(FUENTES) or f"{hoja} entera" in escondidas or lugar in tapadas.get(hoja, ()):
             continue
         letras, fila = coordinate_from_string(lugar)
         formula = valor if isinstance(valor, str) and valor.startswith("=") else ""

@@ -991,9 +991,18 @@ con_llamada = documento.add_paragraph("Se deben $4,250,000")
 con_llamada.add_run("1").font.superscript = True
 documento.save(ruta)
 notas = notas_de(ruta)
-print(json.dumps([notas.por, *([una[0::2] for una in nota.cifras] for nota in notas.todas)]))`;
+from openpyxl import Workbook
+from firma.cuadre.estados import unidad_de
+from firma.cuadre.tablas import leer
+libro = Workbook()
+libro.active.append(["Bancos", 5])
+libro.active.oddHeader.center.text = "Miles de pesos"
+libro.save(ruta.with_suffix(".xlsx"))
+unidad, _ = unidad_de(leer(ruta.with_suffix(".xlsx")))
+print(json.dumps([unidad, notas.por, *([una[0::2] for una in nota.cifras] for nota in notas.todas)]))`;
   const { salida } = python(['-c', guion, carpetaPasajera()]);
-  const [por, inventarios, prestamos] = JSON.parse(salida);
+  const [unidad, por, inventarios, prestamos] = JSON.parse(salida);
+  assert.equal(unidad, 'miles de pesos');
   assert.deepEqual(inventarios, [
     [640, 2026],
     [1520, 2025],

@@ -62,17 +62,18 @@ class Leido(NamedTuple):
     """De un Excel, lo que dicen el encabezado de sus hojas impresas y sus cuadros de texto."""
 
 
-def _escondido(dicho: dict[str, Any], hoja: str) -> tuple[set[str], set[int], set[int]]:
-    """Sus celdas, sus renglones y sus columnas."""
+def _escondido(dicho: dict[str, Any], hoja: str) -> tuple[set[int], set[int]]:
+    """Sus renglones y sus columnas; una hoja o una celda escondidas no llegan hasta aquí."""
     suyo = dicho["escondido"].get(hoja) or []
     columnas = {int(uno[4:]) for uno in suyo if uno.startswith("col ")}
-    return {uno for uno in suyo if uno[:1].isupper()}, {int(uno) for uno in suyo if uno.isdigit()}, columnas
+    return {int(uno) for uno in suyo if uno.isdigit()}, columnas
 
 
 def _de_excel(ruta: Path) -> Leido:
     from openpyxl.utils.cell import coordinate_from_string
 
     from cimientos.formato.igual import lo_que_dice
+    from cimientos.formato.lectura.excel import sin_claves
     from cimientos.formato.rangos import orillas
     from equipo.comparacion.celdas import celdas_por_hoja
     from equipo.comparacion.papel import CIFRA, Papel
@@ -80,16 +81,14 @@ def _de_excel(ruta: Path) -> Leido:
     dicho, papel = lo_que_dice(ruta.suffix, ruta.read_bytes()), Papel()
     tablas, hojas = [], celdas_por_hoja(dicho, papel)
     for hoja, filas in hojas.items():
-        if f"{hoja} entera" in dicho["escondido"]:
-            continue
-        celdas, renglones, columnas = _escondido(dicho, hoja)
+        renglones, columnas = _escondido(dicho, hoja)
         unidas = {(f1, c1): c2 for c1, f1, c2, _ in map(orillas, dicho["unidas"].get(hoja, []))}
         hechas: list[Fila] = []
         for fila in sorted(set(filas) - renglones):
             piezas = []
             for columna, celda in sorted(filas[fila].items()):
                 formato = dicho["formatos"].get(f"{hoja}!{celda.lugar}", "")
-                if columna in columnas or celda.lugar in celdas or (celda.clase == CIFRA and "%" in formato):
+                if columna in columnas or (celda.clase == CIFRA and "%" in formato):
                     continue
                 cifra = celda.valor if isinstance(celda.valor, float) and celda.clase == CIFRA else None
                 # “#,##0,” enseña miles: vale lo que se lee.
@@ -110,7 +109,8 @@ def _de_excel(ruta: Path) -> Leido:
         donde = ", ".join(papel.sin_leer[:3]) + (" y otras" if n > 3 else "")
         cuantas = "una cifra no se pudo" if n == 1 else f"{n} cifras no se pudieron"
         sin_leer.append(f"en “{ruta.name}”, {cuantas} leer ({donde}): se abre en Excel, se guarda y se cuadra otra vez")
-    escritos = [uno for hoja in dicho["encabezados"].values() for uno in hoja.values()] + dicho["dibujos"]["textos"]
+    de_pagina = (sin_claves(uno) for hoja in dicho["encabezados"].values() for uno in hoja.values())
+    escritos = [*de_pagina, *dicho["dibujos"]["textos"]]
     aparte = tuple([Pieza(0, 0, uno)] for uno in dict.fromkeys(escritos))
     return Leido(tablas, sin_leer, frozenset(a_medias), aparte=aparte)
 

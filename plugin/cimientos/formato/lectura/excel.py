@@ -1,10 +1,160 @@
-"""Un libro de Excel por dentro."""
+"""Un libro de Excel por dentro, y cómo se ve lo que trae: lo escondido, lo tachado y lo que nadie ha calculado."""
 
-from xml.etree.ElementTree import fromstring
+import re
+from collections.abc import Iterator
+from pathlib import Path
+from typing import NamedTuple
+from xml.etree.ElementTree import Element, fromstring, iterparse
 from zipfile import ZipFile
 
-from cimientos.formato.lectura.elementos import atributo, relaciones, todos
+from cimientos.formato.lectura.colores import color_de, se_confunden, tema_de
+from cimientos.formato.lectura.elementos import (
+    atributo,
+    dice_si,
+    hijo_de,
+    prendido,
+    relaciones,
+    seguido,
+    sin_espacio,
+    texto_de,
+    todos,
+)
 from cimientos.formato.partes import la_principal
+
+ESCONDIDO, TACHADO, SIN_CALCULAR = "escondido", "tachado", "sin calcular"
+# Lo menos que mide una letra para leerse, en puntos.
+SE_LEE = 4
+_EN_OTRA_MONEDA = re.compile(r"USD|US\$|EUR|€", re.IGNORECASE)
+# En un encabezado de página: su lugar, su letra, la página, el día…
+_CLAVES = re.compile(r'&(?:"[^"]*"|K[0-9A-Fa-f]{6}|\d+|[A-Z&])')
+_ENCABEZADOS = re.compile(rb"<(\w+:)?headerFooter\b.*?</(\w+:)?headerFooter>", re.DOTALL)
+_UN_TRAMO = 2**18
+
+
+class Estilo(NamedTuple):
+    """El de unas celdas."""
+
+    formato: str
+    """Cómo enseña una cifra, como está escrito: “#,##0.00”."""
+    como: str
+    """`ESCONDIDO`, si su letra no se distingue; `TACHADO`; o vacío."""
+
+
+def estilos_de(partes: ZipFile, suyos: str) -> list[Estilo]:
+    from openpyxl.styles.numbers import BUILTIN_FORMATS
+
+    raiz, tema = fromstring(partes.read(suyos)), tema_de(partes)
+    propios = {f.get("numFmtId", ""): f.get("formatCode", "") for f in todos(raiz, "numFmt")}
+    letras = [(color_de(hijo_de(uno, "color"), "000000", tema), uno) for uno in hijo_de(raiz, "fonts") or ()]
+    fondos = []
+    for uno in hijo_de(raiz, "fills") or ():
+        trama = hijo_de(uno, "patternFill")
+        solido = trama is not None and trama.get("patternType") == "solid"
+        fondos.append(color_de(hijo_de(trama, "fgColor"), "FFFFFF", tema) if solido else "FFFFFF")
+    hechos = []
+    for uno in hijo_de(raiz, "cellXfs") or ():
+        cual = uno.get("numFmtId", "0")
+        color, letra = letras[int(uno.get("fontId", 0))]
+        no_se_ve = _tamano(letra) < SE_LEE or se_confunden(color, fondos[int(uno.get("fillId", 0))])
+        como = TACHADO if prendido(letra, "strike") else ESCONDIDO if no_se_ve else ""
+        hechos.append(Estilo(propios.get(cual) or BUILTIN_FORMATS.get(int(cual), "General"), como))
+    return hechos
+
+
+def _tamano(letra: Element) -> float:
+    suyo = hijo_de(letra, "sz")
+    return float(suyo.get("val", 11)) if suyo is not None else 11.0
+
+
+def renglon_escondido(r: Element) -> bool:
+    return dice_si(r, "hidden") or float(r.get("ht", 15)) < 1
+
+
+def columnas_escondidas(cols: Element) -> Iterator[int]:
+    for una in cols:
+        if dice_si(una, "hidden") or float(una.get("width", 9)) < 0.5:
+            yield from range(int(una.get("min", 1)), int(una.get("max", 1)) + 1)
+
+
+def sin_calcular(c: Element) -> bool:
+    """Una fórmula que el programa que la escribió no calculó, y nadie ha abierto en Excel."""
+    valor = hijo_de(c, "v")
+    return hijo_de(c, "f") is not None and (valor is None or (not valor.text and c.get("t") != "str"))
+
+
+class Vista(NamedTuple):
+    """Cómo se ven unos renglones de una hoja."""
+
+    renglones: set[int]
+    columnas: set[int]
+    """Los escondidos."""
+    celdas: dict[str, str]
+    """De cada una, lo que hay que saber: está tachada, no se calculó, va en dólares."""
+
+
+def como_se_ve(libro: Path, hoja: str, desde: int, hasta: int) -> Vista:
+    vista = Vista(set(), set(), {})
+    with ZipFile(libro) as partes:
+        por_tipo = dict(relaciones(partes, la_principal(partes, "xl/workbook.xml")).values())
+        estilos = estilos_de(partes, por_tipo["styles"]) if "styles" in por_tipo else []
+        ruta = next(ruta for nombre, _, ruta in hojas_de(partes) if nombre == hoja)
+        with partes.open(ruta) as abierta:
+            for _, uno in iterparse(abierta):
+                que = sin_espacio(uno.tag)
+                if que == "cols":
+                    vista.columnas.update(columnas_escondidas(uno))
+                elif que == "row":
+                    numero = int(uno.get("r", 0))
+                    if numero > hasta:
+                        break
+                    if numero >= desde:
+                        if renglon_escondido(uno):
+                            vista.renglones.add(numero)
+                        vista.celdas.update(_lo_de_sus_celdas(uno, estilos))
+                    uno.clear()
+    return vista
+
+
+def _lo_de_sus_celdas(renglon: Element, estilos: list[Estilo]) -> Iterator[tuple[str, str]]:
+    for c in renglon:
+        cual = int(c.get("s", 0))
+        estilo = estilos[cual] if cual < len(estilos) else Estilo("General", "")
+        moneda = _EN_OTRA_MONEDA.search(estilo.formato.replace("\\", ""))
+        dichos = [SIN_CALCULAR if sin_calcular(c) else "", estilo.como, moneda[0] if moneda else ""]
+        if len(c) and any(dichos):
+            yield c.get("r", ""), ", ".join(filter(None, dichos))
+
+
+def sin_claves(dicho: str) -> str:
+    """Lo que se lee de un encabezado de página."""
+    return seguido(_CLAVES.sub(" ", dicho))
+
+
+def aparte_de(libro: Path, hoja: str) -> list[tuple[str, str]]:
+    """Lo que dice fuera de sus celdas: el encabezado de su hoja impresa, sus cuadros de texto y el título de sus gráficas."""
+    with ZipFile(libro) as partes:
+        ruta = next(ruta for nombre, _, ruta in hojas_de(partes) if nombre == hoja)
+        final = b""
+        with partes.open(ruta) as abierta:
+            while tramo := abierta.read(_UN_TRAMO):
+                final = (final + tramo)[-2 * _UN_TRAMO :]
+        hallado = _ENCABEZADOS.search(final)
+        # Suelto no dice de qué son sus nombres: se leen sin ellos.
+        suyos = fromstring(re.sub(rb"(</?)\w+:", rb"\1", hallado[0])) if hallado else ()
+        dichos = [("Encabezado o pie de página", sin_claves(uno.text or "")) for uno in suyos]
+        for tipo, dibujo in relaciones(partes, ruta).values():
+            if tipo == "drawing" and dibujo in partes.namelist():
+                formas = todos(fromstring(partes.read(dibujo)), "sp")
+                dichos += [("Cuadro de texto", seguido(texto_de(una))) for una in formas]
+                dichos += [("Gráfica", titulo) for titulo in titulos_de_graficas(partes, dibujo)]
+    return [*dict.fromkeys(uno for uno in dichos if uno[1])]
+
+
+def titulos_de_graficas(partes: ZipFile, dibujo: str) -> Iterator[str]:
+    for tipo, grafica in relaciones(partes, dibujo).values():
+        if tipo == "chart" and grafica in partes.namelist():
+            titulo = hijo_de(hijo_de(fromstring(partes.read(grafica)), "chart"), "title")
+            yield seguido(texto_de(titulo)) if titulo is not None else ""
 
 
 def hojas_de(partes: ZipFile) -> list[tuple[str, str, str]]:
