@@ -182,6 +182,13 @@ def _en_dichos(ruta: Path, con_lo_tapado: bool) -> tuple[list[Dicho], list[Dicho
     return [*dichos_de_word(cuerpo.renglones, con_lo_tapado)], [*aparte.values()]
 
 
+def por_tabuladores(renglon: str) -> list[str]:
+    """También con ellos se hacen columnas; el que va tras el número de una lista, o antes de su texto, no es de una."""
+    celdas = [uno.strip() for uno in renglon.split("\t")]
+    es_tabla = any(map(cifra, celdas[1:])) or (not celdas[0] and sum(map(bool, celdas)) > 1)
+    return celdas if es_tabla else [" ".join(celdas).strip()]
+
+
 def leer_word(ruta: Path, con_lo_tapado: bool = False) -> tuple[list[Dicho], list[Dicho]]:
     """Lo de su cuerpo, y lo que va aparte: sus encabezados, sus notas y sus comentarios."""
     try:

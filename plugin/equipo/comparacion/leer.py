@@ -11,7 +11,7 @@ dice: nunca cuenta como igual. Qué es cada cosa está por preguntas:
 from pathlib import Path
 
 from cimientos.formato.igual import lo_que_dice
-from cimientos.formato.leer import leer_word
+from cimientos.formato.leer import leer_word, por_tabuladores
 from equipo.comparacion.celdas import Filas, celda, celdas_por_hoja, unir
 from equipo.comparacion.hoja import CABEZA, Hoja
 from equipo.comparacion.papel import Papel
@@ -35,10 +35,15 @@ def _de_excel(tipo: str, contenido: bytes) -> Papel:
 def _de_word(ruta: Path, contenido: bytes) -> Papel:
     papel = Papel(hojas=["Documento"])
     filas: Filas = {}
-    seguidos = [renglon for uno in leer_word(ruta)[0] for renglon in uno.texto.split("\n")]
+    dichos, _ = leer_word(ruta)
+    seguidos = [
+        suyas
+        for uno in dichos
+        for suyas in ([uno.celdas] if uno.celdas else map(por_tabuladores, uno.texto.split("\n")))
+    ]
     for n, renglon in enumerate(seguidos, CABEZA + 1):
         lugar = f"Párrafo {n - CABEZA}"
-        celdas = (celda(lugar, c, f"s {dicho}") for c, dicho in enumerate(renglon.split(" | "), 1))
+        celdas = (celda(lugar, c, f"s {dicho}") for c, dicho in enumerate(renglon, 1))
         filas[n] = {una.columna: una for una in celdas if una}
     Hoja(papel, "Documento", filas).leer()
     papel.imagenes = len(lo_que_dice(".docx", contenido)["dibujos"]["imagenes"])

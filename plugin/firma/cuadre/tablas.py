@@ -227,7 +227,7 @@ def _w(nombre: str) -> str:
 def _de_word(ruta: Path) -> Leido:
     from docx import Document
 
-    from cimientos.formato.leer import dichos_de_word, leer_word
+    from cimientos.formato.leer import dichos_de_word, leer_word, por_tabuladores
     from cimientos.formato.lectura.word import renglones_de
 
     try:
@@ -242,19 +242,11 @@ def _de_word(ruta: Path) -> Leido:
             if uno.celdas:
                 filas.append(_celdas([*uno.celdas]))
             else:
-                filas += map(_del_parrafo, (numerados.de(uno.elemento) + uno.texto).split("\n"))
+                renglones = (numerados.de(uno.elemento) + uno.texto).split("\n")
+                filas += [_celdas(por_tabuladores(renglon)) for renglon in renglones]
     except Exception as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
     return Leido([Tabla("Documento", [fila for fila in filas if fila])], [])
-
-
-def _del_parrafo(dicho: str) -> Fila:
-    """También se hacen columnas con tabuladores; el que va tras el número de una lista, o antes de su texto, no es de una."""
-    piezas = _celdas(dicho.split("\t"))
-    if any(pieza.cifra is not None for pieza in piezas[1:]) or (len(piezas) > 1 and piezas[0].desde > 0):
-        return piezas
-    junto = " ".join(dicho.split("\t")).strip()
-    return [Pieza(0, 0, junto, _importe(junto))] if junto else []
 
 
 def _celdas(dichas: list[str]) -> Fila:
