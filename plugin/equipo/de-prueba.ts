@@ -38,19 +38,33 @@ libro = Workbook()
 libro.active.append(["Saldo", 4250000])
 libro.save(papel)`);
 
-/** El mismo, con su cifra de “Estado de cuenta.txt”, que está en la carpeta del cliente. */
-export const ENTREGAR_CON_FUENTE = entregar(`
+/** El mismo, con su cifra de un documento que está en la carpeta del cliente. `escribirla` lo hace en `documento`. */
+const conFuente = (nombre: string, escribirla: string) =>
+  entregar(`
 from cimientos.formato.libro import Encabezado, escribir
 from expediente.alta import ALTA
 copias = trabajo / "espejo" / "archivos"
 copias.mkdir(parents=True)
-(copias / "Estado de cuenta.txt").write_text("Saldo 100")
+documento = copias / "${nombre}"
+${escribirla}
 with ALTA.cambiar(trabajo) as alta:
     alta["ejercicios"]["2026"]["espejos"] = {"cliente": str(copias.parent)}
-renglon = {"celdas": ["BBVA", 100], "fuente": {"documento": "Estado de cuenta.txt", "lugar": "saldo"}}
+renglon = {"celdas": ["BBVA", 100], "fuente": {"documento": documento.name, "lugar": "saldo"}}
 hojas = [{"nombre": "Bancos", "columnas": ["Cuenta", "Saldo"], "renglones": [renglon]}]
 pedido = {"objetivo": "O", "procedimiento": ["P"], "conclusion": "C", "hojas": hojas}
 escribir(papel, Encabezado("E", "Bancos", "500", "2026", "A", "01/01/2026"), pedido)`);
+export const ENTREGAR_CON_FUENTE = conFuente(
+  'Estado de cuenta.txt',
+  'documento.write_text("Saldo 100")',
+);
+export const ENTREGAR_CON_LIBRO = conFuente(
+  'Estado de cuenta.xlsx',
+  `
+from openpyxl import Workbook
+libro = Workbook()
+libro.active.append(["BBVA", 100])
+libro.save(documento)`,
+);
 
 /** Corre un programa con el reloj de la compu adelantado o atrasado `VAREMO_RELOJ` segundos. */
 export const CON_OTRO_RELOJ = `

@@ -175,6 +175,9 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   });
   // Del programa se quedarían dos: se espera a que acabe de llegar.
   assert.match(cerrar().falla!, /“Programa de trabajo 2026.xlsx” todavía se está guardando/);
+  const conContrasena = Buffer.concat([Buffer.from('d0cf11e0', 'hex'), Buffer.alloc(3000)]);
+  writeFileSync(join(legajo, `${suPrograma}.xlsx`), conContrasena);
+  assert.match(cerrar().falla!, /“Programa de trabajo 2026.xlsx” pide contraseña/);
   programaEntero!();
   assert.match(
     cerrar().falla!,
@@ -823,6 +826,11 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   rmSync(fuente);
   assert.match((await cerrar()).falla!, /“500 BANCOS.+Estado de cuenta.txt”.+todavía no llega/);
   await pasar();
+  const loSellado = readFileSync(join(delSocio, '500 BANCOS/Bancos.xlsx'));
+  const deBancos = ({ equipo }: typeof ana) =>
+    readdirSync(join(equipo, 'Legajo 2026 (Varemo)/500 BANCOS')).filter(una => /^Bancos/.test(una))
+      .length;
+  const junto = (ruta: string) => ruta.replace('.xlsx', ' (después del cierre).xlsx');
   assert.equal((await cerrar()).dicho.estado, 'cerrado');
   const sellados = Object.keys(socio.leer('legajo_cerrado.json')['2026'].archivos);
   assert.deepEqual(
@@ -868,8 +876,20 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   const cambios = () => enWord(join(legajo, 'Cambios después del cierre.docx'));
   writeFileSync(bancos, deAna);
   await pasar();
+  const elSellado = join(legajo, '500 BANCOS/Bancos.xlsx');
+  assert.deepEqual(readFileSync(elSellado), deAna);
   await armar();
-  assert.match(cambios(), /Bancos.xlsx\|Se cambió.+Nadie la dijo/);
+  // El sellado vuelve a su lugar. Lo que ella aprobó puede estar sólo ahí: queda junto, una vez aunque llegue dos, y se dice.
+  for (const _ of ['otra vez', 'y otra']) {
+    assert.deepEqual(readFileSync(elSellado), loSellado);
+    assert.deepEqual(readFileSync(junto(elSellado)), deAna);
+    assert.match(cambios(), /Bancos \(después del cierre\).xlsx\|Se agregó.+Nadie la dijo/);
+    assert.doesNotMatch(cambios(), /Bancos.xlsx\|Se cambió/);
+    writeFileSync(elSellado, deAna);
+    await armar();
+  }
+  assert.equal(deBancos(socio), 2);
+  await pasar(socio, ana);
 
   // Ana abre un cambio; lo que cambia llega antes que su razón.
   await abrirCambio();
@@ -887,7 +907,8 @@ test('no se cierra sin la copia de lo que se aprobó en otra compu, y lo que des
   assert.equal((await visor()).cambio.que, 'Bancos');
   await armar();
   assert.match(cambios(), /Cheque.txt.+Faltó un cheque\|Ana Solís/);
-  assert.match(cambios(), /Bancos.xlsx\|Se cambió.+Faltó un cheque/);
+  assert.match(cambios(), /Bancos \(después del cierre\).xlsx\|Se agregó.+Faltó un cheque/);
+  assert.equal(deBancos(ana), 2);
   writeFileSync(join(legajo, 'Cheque.txt'), '200');
   await armar();
   assert.match(cambios(), /Cheque.txt\|Se agregó; después cambió otra vez/);

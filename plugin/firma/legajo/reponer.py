@@ -1,7 +1,7 @@
 """
 El índice, el programa y los documentos del cierre los escribe Varemo en cualquier compu, y una a la que todavía no le llega que el
-legajo se cerró les escribe encima, o también lo cierra. La que lo vigila guarda cómo se sellaron, en `_control`, y los vuelve a dejar
-así.
+legajo se cerró les escribe encima, o también lo cierra; también a los papeles que ella lleva. La que lo vigila guarda cómo se
+sellaron, en `_control`, y los vuelve a dejar así.
 """
 
 import re
@@ -16,14 +16,16 @@ from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.partes import por_dentro
 from expediente import Falla
 from expediente.archivos import CONTROL, escribir, leer
+from fuentes.ligas import indice
 from papeles.revision.abierto import abierto
 
+PAPELES = "Papeles sellados"
 Sellada = tuple[str | None, str | None]
 """La huella con que se selló, y la de lo que traía."""
 
 
-def _donde(trabajo: Path, ejercicio: str) -> Path:
-    return Path(trabajo, CONTROL, f"Sellado {ejercicio}.zip")
+def _donde(trabajo: Path, ejercicio: str, que: str = "Sellado") -> Path:
+    return Path(trabajo, CONTROL, f"{que} {ejercicio}.zip")
 
 
 def solo_de_varemo(relativa: str, ruta: Path) -> bool:
@@ -41,12 +43,53 @@ def _lo_guardo_alguien(ruta: Path) -> bool:
         return firmado or bool(re.search(r"lastModifiedBy>(?!Varemo<)[^<]", partes.read("docProps/core.xml").decode()))
 
 
-def guardar(trabajo: Path, ejercicio: str, suyos: dict[str, Path]) -> None:
+def _juntar(donde: Path, suyos: dict[str, Path]) -> None:
     junto = BytesIO()
     with ZipFile(junto, "w") as todos:
         for relativa, ruta in suyos.items():
             todos.writestr(relativa, ruta.read_bytes())
-    escribir(_donde(trabajo, ejercicio), junto.getvalue())
+    escribir(donde, junto.getvalue())
+
+
+def guardar(trabajo: Path, ejercicio: str, suyos: dict[str, Path]) -> None:
+    _juntar(_donde(trabajo, ejercicio), suyos)
+
+
+def guardar_papeles(trabajo: Path, ejercicio: str, sellados: dict[str, Path]) -> None:
+    """Los que llevan las demás compus. Van aparte: pesan mucho más que lo otro, y casi nunca hacen falta."""
+    from fuentes.ligas.de_quien import de_las_demas
+
+    lugares = {indice.lugar(uno) for uno in de_las_demas(trabajo, ejercicio)}
+    if suyos := {relativa: ruta for relativa, ruta in sellados.items() if indice.lugar(relativa) in lugares}:
+        _juntar(_donde(trabajo, ejercicio, PAPELES), suyos)
+
+
+def reponer_papel(trabajo: Path, ejercicio: str, relativa: str, ruta: Path, sellada: Sellada) -> bool:
+    """
+    El que dejó encima otra compu, que no sabía que ya se cerraba: ella dice que ése es el suyo. Queda junto al sellado, porque
+    puede ser la única copia de lo que ahí se aprobó. Lo que cambió una persona no lo dice ninguna, y se queda.
+    """
+    from fuentes.ligas.de_quien import de_las_demas, es_la_misma
+
+    copias = {indice.lugar(uno): una for uno, una in de_las_demas(trabajo, ejercicio).items()}
+    if not (suya := copias.get(indice.lugar(relativa))):
+        return False
+    huella, trae = str(suya.get("sha256")), suya.get("por_dentro")
+    with suppress(Falla, *NO_SE_LEE):
+        if not es_la_misma(ruta, huella, trae) or abierto(ruta):
+            return False
+        with ZipFile(BytesIO(leer(_donde(trabajo, ejercicio, PAPELES)))) as todos:
+            como_se_sello = todos.read(relativa)
+        if not _es(como_se_sello, sellada):
+            return False
+        # Primero la otra: si algo lo corta, ninguna falta.
+        encima = ruta.read_bytes()
+        if not any(es_la_misma(una, huella, trae) for una in indice.apartadas(ruta, indice.TRAS_EL_CIERRE)):
+            escribir(indice.donde_apartar(ruta, indice.TRAS_EL_CIERRE), encima)
+        if ruta.read_bytes() == encima:
+            escribir(ruta, como_se_sello)
+            return True
+    return False
 
 
 def _guardados(trabajo: Path, ejercicio: str) -> dict[str, bytes]:

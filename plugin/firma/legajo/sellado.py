@@ -299,18 +299,27 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         return []
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
 
-    llegados = {una.get("trae") for una in suyo.get("despues") or [] if una["que"] == "nuevo"}
+    dichas = suyo.get("despues") or []
+    llegados = {una.get("trae") for una in dichas if una["que"] == "nuevo"}
+    # Lo que alguien ya dijo por qué cambió se queda así.
+    con_su_cambio = {una["archivo"] for una in dichas if una["que"] == "cambio" and una["sigue"] and una.get("cambio")}
+    papeles = list[str]()
 
     def como_se_sello(relativa: str) -> reponer.Sellada:
         return suyo["archivos"].get(relativa), (suyo.get("por_dentro") or {}).get(relativa)
 
     def repuesto(relativa: str, ruta: Path) -> bool:
         """El índice que llegó con un cambio está en lugar del sellado porque alguien lo puso ahí: puede ser el único."""
-        return lo_que_trae(ruta) not in llegados and reponer.reponer(
-            trabajo, ejercicio, relativa, ruta, como_se_sello(relativa)
-        )
+        suya = trabajo, ejercicio, relativa, ruta, como_se_sello(relativa)
+        if relativa in suyo["archivos"] and relativa not in con_su_cambio and reponer.reponer_papel(*suya):
+            papeles.append(relativa)
+            return True
+        return lo_que_trae(ruta) not in llegados and reponer.reponer(*suya)
 
     hoy, vistos = _diferencias(suyo, casa, en_curso(legajo), repuesto)
+    if papeles:
+        # Junto a cada uno quedó lo que tenía encima: también se dice.
+        hoy, vistos = _diferencias(suyo, casa, en_curso(legajo), repuesto)
     # Sin la carpeta del equipo no se sabe: OneDrive puede estar cerrado, o irse mientras se leía.
     if not casa.parent.is_dir():
         return []

@@ -21,6 +21,7 @@ from expediente.archivos import UNA_HORA
 from expediente.tiempos import ahora
 from fuentes.ligas import al_entrar, indice
 from fuentes.ligas.de_quien import (
+    CON_CONTRASENA,
     CON_MARCA,
     DeQuien,
     anotar_dejado,
@@ -31,15 +32,13 @@ from fuentes.ligas.de_quien import (
     no_lo_sabe,
     se_aprobo_despues,
 )
-from fuentes.ligas.indice import CAMBIADO, POR_APROBAR, huella, huella_si_se_lee, visto
-from fuentes.ligas.recoger import dice_otra_cosa, es_de_esta
+from fuentes.ligas.indice import CAMBIADO, POR_APROBAR, TRAS_EL_CIERRE, huella, huella_si_se_lee, visto
+from fuentes.ligas.recoger import es_de_esta, trae_algo
 from papeles.hechura import corridas, entregas
 from papeles.revision.abierto import abierto
 
 # Lo que se espera a que acabe de llegar un archivo a medias, en segundos.
 POR_LLEGAR = 600
-# Como empieza un libro que alguien guardó con contraseña: está entero.
-CON_CONTRASENA = b"\xd0\xcf\x11\xe0"
 # Cada cuántos segundos se anotan las fuentes que ya se dejaron.
 ENTRE_FUENTES = 2
 # Lo que contesta Windows de un archivo que otro programa no suelta.
@@ -121,6 +120,8 @@ class Carpeta:
         self.otras: list[dict[str, str]] = []
         # Los borradores que alguien llenó, y hoy dirían otra cosa.
         self.sin_reescribir: list[str] = []
+        # De cada documento, la copia en que alguien marcó algo.
+        self.marcadas: dict[str, str] = {}
         # Las copias aprobadas que alguien cambió.
         self.cambiadas: set[str] = set()
         self._anotado = time.monotonic()
@@ -167,11 +168,7 @@ class Carpeta:
             # Como se entregó o, si alguien ya la había corregido, como estaba al llegar la siguiente.
             antes = corridas.todas(self.trabajo).glob(f"*/antes/{glob.escape(entrega.name)}")
             versiones = [entregas.como_se_entrego(self.trabajo, una["corrida"], entrega.name), *antes]
-        return any(
-            not dice_otra_cosa(copia, una, version)
-            and mismas_marcas(copia.suffix, copia.read_bytes(), version.read_bytes())
-            for version in versiones
-        )
+        return not all(trae_algo(copia, una, version) for version in versiones)
 
     def _sin_leer(self, relativa: str, de: DeQuien | None = None) -> bool:
         """Hoy no se puede saber de quién es: se queda como está, y lo demás del legajo no lo espera."""
@@ -180,12 +177,16 @@ class Carpeta:
         self.sin_leer.append(os.path.basename(relativa))
         return True
 
+    def pide_contrasena(self, relativa: str) -> bool:
+        """Está entero, y es de quien se la puso."""
+        return self._de_quien(relativa) == "a_medias" and (self.casa / relativa).read_bytes().startswith(CON_CONTRASENA)
+
     def _se_corto(self, relativa: str) -> bool:
         """El sincronizador dejó la mitad, y lo demás ya no llegó."""
         ruta = self.casa / relativa
         if relativa in self.sellados or not ruta.is_file() or self._de_quien(relativa) != "a_medias":
             return False
-        return not _acaba_de_llegar(ruta) and not ruta.read_bytes().startswith(CON_CONTRASENA)
+        return not _acaba_de_llegar(ruta) and not self.pide_contrasena(relativa)
 
     def _viene_llegando(self, relativa: str) -> bool:
         return (
@@ -232,9 +233,7 @@ class Carpeta:
             if not {*en_que_cambio(ruta.suffix, suya, esta)} - {"ligas"} and mismas_marcas(ruta.suffix, suya, esta):
                 ruta.unlink()
                 return
-        nombres = (f"{ruta.stem} ({CAMBIADO}{f' {n}' if n > 1 else ''}){ruta.suffix}" for n in range(1, 1000))
-        junto = next(otra for nombre in nombres if not (otra := ruta.with_name(nombre)).exists())
-        ruta.rename(junto)
+        junto = ruta.rename(indice.donde_apartar(ruta, CAMBIADO))
         quien = str((una.get("firmas") or {}).get("Aprobó") or "").partition(",")[0]
         self.repuestos.append({"papel": str(una["de"]), "archivo": junto.name, "aprobo": quien})
         apartada = {"archivo": junto.name, "cuando": ahora()}
@@ -290,11 +289,27 @@ class Carpeta:
                     if time.time() - sobra.stat().st_mtime > UNA_HORA:
                         sobra.unlink()
 
+    def _volvio_la_sellada(self, relativa: str) -> bool:
+        """La que esta compu dejó ahí sin saber que ya se cerraba quedó junto, y en su lugar está otra vez lo que se selló."""
+        if relativa not in self.sellados or not indice.apartadas(self.casa / relativa, TRAS_EL_CIERRE):
+            return False
+        return (self.casa / relativa).is_file() and self._de_quien(relativa) == "de_antes"
+
+    def _la_que_ya_dice_eso(self, sellado: str, nueva: str, dentro: str) -> str | None:
+        """La sellada, o la que se apartó de su lugar. Un Word no se escribe dos veces igual: otro junto diría lo mismo."""
+        ruta = self.casa / sellado
+        estan = [*([ruta] if ruta.is_file() else []), *indice.apartadas(ruta, TRAS_EL_CIERRE)]
+        suya = next((una for una in estan if es_la_misma(una, nueva, dentro)), None)
+        return suya and os.path.join(os.path.dirname(sellado), suya.name)
+
     def dejar(
         self, carpeta: str, nombre: str, entrada: dict[str, Any], escribir_en: Callable[[Path], None]
     ) -> str | None:
         """Contesta en qué ruta del legajo quedó; None si ahora no se pudo."""
         antes = self._ya_estaba(carpeta, entrada)
+        if antes and self._volvio_la_sellada(antes):
+            del self.antes[antes]
+            antes = None
         # El que era de Word y se hizo otra vez en Excel: con el nombre de antes ningún programa lo abriría.
         de_otro_tipo = bool(antes) and not mismo_tipo(str(antes), nombre)
         if antes and entrada["tipo"] in al_entrar.TIPOS and self._se_corto(antes):
@@ -304,6 +319,9 @@ class Carpeta:
             anotada = self.antes[antes]
             igual = all(anotada.get(campo) == valor for campo, valor in entrada.items())
             igual = igual and not de_otro_tipo and indice.es_de_la_aplicacion(antes, anotada)
+            if entrada["tipo"] == "programa" and self.pide_contrasena(antes):
+                self.ahora[antes] = anotada
+                return antes
             if entrada["tipo"] == "programa" and self._viene_llegando(antes):
                 # Del índice se queda uno solo aunque mientras se deje otro; de él, se quedarían los dos.
                 self.cambiando.append(os.path.basename(antes))
@@ -336,15 +354,10 @@ class Carpeta:
             dentro = por_dentro(provisional.read_bytes()) if con_marca else ""
             # Aunque se haya perdido lo que esta compu dejó.
             sellado = antes or os.path.join(carpeta, nombre)
-            if sellado in self.sellados and dentro and es_la_misma(self.casa / sellado, nueva, dentro):
-                # Un Word no se escribe dos veces igual: otro junto al sellado diría lo mismo.
-                como_esta = {
-                    "puesto": huella(self.casa / sellado),
-                    "copia": visto(self.casa / sellado),
-                    "por_dentro": dentro,
-                }
-                self.ahora[sellado] = indice.sellada(sellado, {**entrada, **como_esta})
-                return sellado
+            if sellado in self.sellados and dentro and (ya := self._la_que_ya_dice_eso(sellado, nueva, dentro)):
+                como_esta = {"puesto": huella(self.casa / ya), "copia": visto(self.casa / ya), "por_dentro": dentro}
+                self.ahora[ya] = indice.sellada(ya, {**entrada, **como_esta})
+                return ya
             if antes in self.cambiadas:
                 self._apartar(antes, provisional)
             relativa = antes if antes and (self.casa / antes).is_file() and self._es_mio(antes) else None
@@ -412,27 +425,49 @@ class Carpeta:
     def _la_cambiaron(self, relativa: str, origen: Path) -> bool:
         """La copia de un documento ya no dice lo que él. Con sólo abrirla y guardarla, sí lo dice."""
         ruta, una = self.casa / relativa, self.antes[relativa]
-        if relativa in self.sellados or una.get("visto") != visto(origen) or not ruta.is_file():
+        if relativa in self.sellados or not ruta.is_file():
             return False
-        de = self._de_quien(relativa)
+        if una.get("visto") != visto(origen):
+            # Llegó otro documento, y sus marcas son de éste.
+            return bool(una.get("marcada"))
+        de, marcada = self._de_quien(relativa), bool(una.get("marcada"))
         if de == "sin_leer" or (de == "a_medias" and _acaba_de_llegar(ruta)):
             return False
         if de != "mio":
             bueno, hoy = origen.read_bytes(), ruta.read_bytes()
             try:
-                if not ((dentro := por_dentro(bueno)) and dentro == por_dentro(hoy)) and en_que_cambio(
-                    ruta.suffix, bueno, hoy
-                ):
+                igual = bool(dentro := por_dentro(bueno)) and dentro == por_dentro(hoy)
+                if not igual and en_que_cambio(ruta.suffix, bueno, hoy):
                     return True
+                marcada = not igual and not mismas_marcas(ruta.suffix, bueno, hoy)
             except Falla:
                 return True
+            if marcada and una["tipo"] == "anexo":
+                return True
         if una.get("copia") != visto(ruta):
-            self.antes[relativa] = indice.cambiada(relativa, una, {**una, "copia": visto(ruta)})
+            como_esta = {**una, "copia": visto(ruta), "marcada": marcada}
+            self.antes[relativa] = indice.cambiada(relativa, una, como_esta)
         return False
 
+    def ver_las_marcadas(self) -> None:
+        """Donde alguien puso color, o negritas, en un documento del cliente: al aprobarse su papel se van con él."""
+        for relativa, una in [*self.antes.items()]:
+            origen = self.trabajo / str(una.get("origen"))
+            if una["tipo"] != "fuente" or origen.suffix.lower() not in CON_MARCA:
+                continue
+            if not origen.is_file() or not (self.casa / relativa).is_file():
+                continue
+            with suppress(OSError):
+                if not self._la_cambiaron(relativa, origen) and self.antes[relativa].get("marcada"):
+                    self.marcadas[str(una["origen"])] = relativa
+
     def copiar(self, carpeta: str, origen: Path, entrada: dict[str, Any], nombre: str | None = None) -> str | None:
+        marcada = self.marcadas.get(str(entrada.get("origen"))) if entrada["tipo"] == "fuente" else None
+        if marcada:
+            entrada = {**entrada, "marcada": True}
+
         def copia(destino: Path) -> None:
-            shutil.copyfile(origen, destino)
+            shutil.copyfile(self.casa / marcada if marcada else origen, destino)
 
         nombre = _que_viaje(nombre or origen.name)
         try:

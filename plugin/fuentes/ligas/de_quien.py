@@ -26,6 +26,8 @@ DeQuien = Literal["mio", "corregido", "de_otra", "de_antes", "a_medias", "ajeno"
 no baja; se queda como está hasta que se pueda leer.
 """
 CON_MARCA = (".xlsx", ".xlsm", ".docx")
+# Como empieza un libro que alguien guardó con contraseña: está entero.
+CON_CONTRASENA = b"\xd0\xcf\x11\xe0"
 # Con lo que se anota, entre lo dejado, lo que corrigió una persona.
 RECOGIDA = "+"
 

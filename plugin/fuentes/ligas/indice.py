@@ -8,7 +8,7 @@ original, para no leerlo otra vez. Un papel lleva además su `corrida`, la `liga
 fuentes (`ligas`), los renglones de otros papeles que abre (`cruces`), quién lo revisó y lo aprobó (`firmas`), la versión de
 cada una de sus `fuentes`, la huella de la carpeta en que está (`en`), la forma de su copia (`derivado`), la `marca` que ésta
 lleva por dentro, cómo quedó su entrega al traerle lo que se corrigió en la copia (`recogida`) y la última copia aprobada que
-alguien cambió (`apartada`).
+alguien cambió (`apartada`). Una fuente, si está `marcada`: sin cambiarle lo que dice, alguien le puso color o negritas.
 
 `sello` es todo eso, firmado con la llave de la aplicación: lo que aquí diga es lo que se abre al revisar un papel, también en
 las demás compus, y el asistente también escribe en esta carpeta.
@@ -17,7 +17,9 @@ las demás compus, y el asistente también escribe en esta carpeta.
 import hmac
 import json
 import os
+from collections.abc import Iterator
 from hashlib import sha256
+from itertools import count, takewhile
 from pathlib import Path
 from typing import Any
 from unicodedata import normalize
@@ -31,6 +33,8 @@ POR_APROBAR = "Por aprobar"
 FUENTES = "Fuentes"
 # Como se llama la copia aprobada que alguien cambió, junto a la buena: en ninguna compu es parte de lo que se cierra.
 CAMBIADO = "cambiado después de aprobarse"
+# La que dejó encima de un papel sellado una compu que no sabía que el legajo ya se había cerrado.
+TRAS_EL_CIERRE = "después del cierre"
 Entradas = dict[str, dict[str, Any]]
 
 
@@ -152,6 +156,20 @@ def lugar(relativa: str) -> str:
     cambiar las mayúsculas.
     """
     return normalize("NFC", relativa).casefold()
+
+
+def _al_apartar(ruta: Path, por: str) -> Iterator[Path]:
+    """«Bancos (después del cierre).xlsx», «Bancos (después del cierre 2).xlsx»…"""
+    return (ruta.with_name(f"{ruta.stem} ({por}{f' {n}' if n > 1 else ''}){ruta.suffix}") for n in count(1))
+
+
+def apartadas(ruta: Path, por: str) -> list[Path]:
+    """Las versiones que ya se apartaron de ahí."""
+    return [*takewhile(Path.is_file, _al_apartar(ruta, por))]
+
+
+def donde_apartar(ruta: Path, por: str) -> Path:
+    return next(una for una in _al_apartar(ruta, por) if not una.exists())
 
 
 def huella(ruta: Path) -> str:

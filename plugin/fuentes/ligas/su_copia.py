@@ -9,27 +9,36 @@ from expediente.legajo import por_copiar
 from fuentes.ligas.de_quien import de_quien, se_corrigio_despues
 from fuentes.ligas.indice import casa, es_de_la_aplicacion, leer, quien, visto
 from papeles.hechura import corridas, entregas
+from papeles.revision.abierto import abierto
 
 
-def la_copia(trabajo: Path, corrida: str) -> tuple[Path, dict[str, Any]] | None:
+def las_que_se_dejaron(trabajo: Path, corrida: str) -> list[tuple[Path, dict[str, Any]]]:
+    """Todas las de ese papel, sigan ahí o no."""
     estado = corridas.leer(trabajo, corrida)
     ejercicio = str(estado.get("ejercicio") or "")
     suya = casa(trabajo, ejercicio)
     if suya is None:
-        return None
+        return []
     de, arriba = quien(estado), os.path.realpath(suya)
-    copias = [
+    return [
         (Path(ruta), una)
         for relativa, una in leer(trabajo, ejercicio).items()
         if una.get("tipo") == "papel" and una.get("de") == de and es_de_la_aplicacion(relativa, una)
         for ruta in [os.path.realpath(os.path.join(arriba, relativa))]
         if ruta.startswith(arriba + os.sep)
-        and os.path.isfile(ruta)
-        and (
-            de_quien(trabajo, ejercicio, Path(ruta), una) in ("mio", "corregido", "sin_leer")
-            or se_corrigio_despues(trabajo, Path(ruta), una)
-        )
     ]
+
+
+def la_copia(trabajo: Path, corrida: str) -> tuple[Path, dict[str, Any]] | None:
+    ejercicio = str(corridas.leer(trabajo, corrida).get("ejercicio") or "")
+
+    def es_la_suya(ruta: Path, una: dict[str, Any]) -> bool:
+        de = de_quien(trabajo, ejercicio, ruta, una)
+        # También la que alguien tiene abierta, y está guardando en este instante.
+        suya = de in ("mio", "corregido", "sin_leer") or (de == "a_medias" and abierto(ruta))
+        return suya or se_corrigio_despues(trabajo, ruta, una)
+
+    copias = [una for una in las_que_se_dejaron(trabajo, corrida) if una[0].is_file() and es_la_suya(*una)]
     entrega = entregas.papel_de(trabajo, corrida) if len(copias) > 1 else None
     hoy = visto(entrega) if entrega else None
     # La aprobada de uno que cambió después también está, y puede ser más nueva si alguien la tocó.
