@@ -57,6 +57,33 @@ with avance.cambiar(trabajo, "2026") as del_ano:
         avance.poner_estado(papel, "listo", corrida=corrida)
         print("hecho")`;
 
+/** Corrige un papel que ya entregó. */
+const CORREGIR = `
+import sys
+from pathlib import Path
+from openpyxl import load_workbook
+from expediente import avance
+from papeles.hechura import corridas, entregas
+trabajo, nombre, cifra = Path(sys.argv[1]), *sys.argv[2:]
+corrida, archivo = f"20261010-{int(cifra):06d}", f"{nombre} (AGENTE).xlsx"
+mesa = entregas.mesa(trabajo, corrida)
+mesa.mkdir(parents=True)
+libro = load_workbook(trabajo / "entregas" / archivo)
+libro.active["B1"] = int(cifra)
+libro.save(mesa / archivo)
+corridas.anotar(trabajo, corrida, ejercicio="2026", rubro="700", papel=nombre, entrega=[f"entregas/{archivo}"])
+entregas.entregar(trabajo, corrida, [archivo], "entregas")
+with avance.cambiar(trabajo, "2026") as del_ano:
+    avance.poner_estado(avance.buscar(del_ano, "700", nombre), "listo", corrida=corrida)`;
+
+const FECHAR = `
+import sys
+from pathlib import Path
+from expediente import avance, legajo
+casa, quien = Path(sys.argv[1]), "Julián Ortega"
+with avance.cambiar(casa, "2026") as del_ano:
+    legajo.anotar(casa, "2026", del_ano, "fechar", quien, {"fechado": {"fecha": "2027-03-28", "quien": quien}})`;
+
 /** Lo que dice cada libro: su cifra y quién lo hizo; null si no abre. Con una cifra, además se la cambia. */
 const LIBROS = `
 import json, sys
@@ -351,6 +378,59 @@ async function unaTarde(semilla: number): Promise<void> {
       );
 
   await revisarPapeles();
+  await cerrarSinQueSepa();
+
+  /** El socio cierra el legajo mientras alguien, sin internet, corrige y aprueba otra vez un papel suyo. */
+  async function cerrarSinQueSepa(): Promise<void> {
+    const socio = compus[2]!;
+    const suyo = [...suyas.keys()].find(una => !una.endsWith(QUIENES[2]));
+    if (!suyo) return;
+    const [nombre, quien] = suyo.split(' de ') as [string, (typeof QUIENES)[number]];
+    const autor = compus[QUIENES.indexOf(quien)]!;
+    const todos = async () => {
+      for (let n = 0; n < 3; n++) {
+        sincronizador.alCorriente();
+        for (const una of compus) {
+          await traer(una);
+          await dar(una);
+          await armar(una);
+        }
+      }
+    };
+    const hora = '2027-05-20T18:00:00.000Z';
+    const aprobar = async () => {
+      const args = ['aprobar', '--rubro=700', `--nombre=${nombre}`, '--quien=Ana', '--confirmado'];
+      const { dicho } = await correr(autor, 'avance.py', args, { hora });
+      if (dicho.cambio) {
+        const revisado = ['revisado', `--id=${dicho.cambio}`, '--razon=Está bien'];
+        await correr(autor, 'huellas.py', revisado);
+        assert.ok((await correr(autor, 'avance.py', args, { hora })).dicho.ok, cual);
+      }
+      await armar(autor);
+    };
+    await aprobar();
+    assert.equal(python(['-c', FECHAR, socio.trabajo], socio.opciones).salida, '');
+    await todos();
+    const [sellada] = libros([join(autor.trabajo, 'entregas', `${nombre} (AGENTE).xlsx`)]);
+    const cerro = await correr(socio, 'legajo.py', ['cerrar', '--quien=Julián'], { hora });
+    if (cerro.falla) return console.log(`${cual}: ${cerro.falla}`);
+    assert.equal(python(['-c', CORREGIR, autor.trabajo, nombre, String(++cifra)]).salida, '');
+    await aprobar();
+    await todos();
+    const aparte = `${nombre} (después del cierre).xlsx`;
+    for (const { equipo } of compus) {
+      const area = join(equipo, 'Legajo 2026 (Varemo)/700 GASTOS');
+      const suyos = readdirSync(area).filter(una => una.startsWith(nombre));
+      const dicen = libros(suyos.map(una => join(area, una)))
+        .map((dice, n) => ({ [suyos[n]!]: dice }))
+        .filter(una => Object.values(una)[0]?.[1] === quien);
+      const esperados = [{ [aparte]: [cifra, quien] }, { [`${nombre}.xlsx`]: sellada }];
+      assert.deepEqual(dicen, esperados, cual);
+    }
+    const { cambiados } = (await armar(socio)).dicho;
+    const dichos = cambiados.map(({ archivo, que }: Dicho) => [archivo, que]);
+    assert.deepEqual(dichos, [[`700 GASTOS/${aparte}`, 'nuevo']], cual);
+  }
 
   /** Cada entrega es de su autor, con lo que alguien le corrigió a ella. */
   async function revisarPapeles(): Promise<void> {
