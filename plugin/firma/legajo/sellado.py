@@ -302,7 +302,9 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     dichas = suyo.get("despues") or []
     llegados = {una.get("trae") for una in dichas if una["que"] == "nuevo"}
     # Lo que alguien ya dijo por qué cambió se queda así.
-    con_su_cambio = {una["archivo"] for una in dichas if una["que"] == "cambio" and una["sigue"] and una.get("cambio")}
+    con_su_cambio = {
+        una["archivo"] for una in dichas if una["que"] == "cambio" and una.get("sigue") and una.get("cambio")
+    }
     papeles = list[str]()
 
     def como_se_sello(relativa: str) -> reponer.Sellada:

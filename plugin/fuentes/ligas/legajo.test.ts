@@ -163,7 +163,7 @@ print({(c["celda"].split("!")[1][1:], c["antes"], c["ahora"].split(",")[0]) for 
     'import sys; from pathlib import Path; from cimientos.formato.leer import leer; print(leer(Path(sys.argv[1])))';
   assert.match(
     python(['-c', leido, memorandum]).salida,
-    /Preparó \| Revisó \| Aprobó\nAsistente .* \| Jorge Medina \(JM\), .* \| Jorge Medina \(JM\), [\d/]+\s*$/,
+    /Preparó \| Revisó \| Aprobó\nAsistente .* \| Jorge Medina \(JM\), .* \| Jorge Medina \(JM\), [\d/]+\n/,
   );
   // Quien revisa una sumaria sabe en qué papel sin aprobar se apoya.
   const suSumaria = ['fuentes', '--corrida', papel('Sumaria de efectivo').corrida, '--json'];
