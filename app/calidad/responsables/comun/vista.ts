@@ -53,8 +53,9 @@ export interface VistaDeResponsables {
   porElTitular: boolean;
   /** Quien pregunta, como lo nombra la nube. */
   yo: string | null;
-  /** Los que le dieron y todavía no acepta. */
+  /** Los que le dieron y todavía no acepta; `losDio`, quién, si no fue el titular. */
   porAceptar: readonly PapelDeCalidad[];
+  losDio: string | null;
   /** Cuántos no tiene nadie, o no los han aceptado. */
   faltan: number;
   /** Los que llevaba alguien y se quedaron sin nadie: mientras, responde el titular. */
@@ -124,6 +125,8 @@ export function vistaResponsables(
   const registro = registros(dicho);
   const sinElTitular = registro.filter(uno => uno.sin_titular === true);
   const puede = datos.responsables_puede === true;
+  const porAceptar = papeles.filter(uno => uno.mio && uno.porAceptar).map(({ clave }) => clave);
+  const [dio] = registro.filter(uno => porAceptar.some(clave => clave === uno.papel));
   return {
     papeles,
     registro: registro.map(renglonDe),
@@ -132,7 +135,8 @@ export function vistaResponsables(
     puede,
     porElTitular: puede && datos.titular !== true,
     yo,
-    porAceptar: papeles.filter(uno => uno.mio && uno.porAceptar).map(({ clave }) => clave),
+    porAceptar,
+    losDio: dio?.sin_titular === true ? palabra(dio.quien) || null : null,
     faltan: papeles.filter(uno => !uno.quien || uno.porAceptar).length,
   };
 }

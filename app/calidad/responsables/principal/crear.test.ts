@@ -75,6 +75,7 @@ test('si el titular ya no entra, los asigna quien administra la cuenta hasta que
   const { puede, porElTitular } = await ve('encargada');
   assert.deepEqual([puede, porElTitular, (await ve('socio')).puede], [true, true, false]);
   assert.equal(await asignar('independencia'), 200);
+  assert.equal((await ve('socio')).losDio, 'Ana Solís');
   // Nada más de lo suyo pasa a alguien.
   const otra = { id: ids.socio, administra: true };
   for (const [ruta, cuerpo] of [

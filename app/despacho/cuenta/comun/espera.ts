@@ -44,6 +44,8 @@ export interface LoQueHay {
   decideAlla?: boolean;
   /** Los papeles de la calidad del despacho que le asignaron y no ha aceptado. */
   papeles?: readonly string[];
+  /** Quién se los asignó, si no fue el titular. */
+  losDio?: string | null;
   /** Los que alguien llevaba y se quedaron sin nadie, para quien los asigna. */
   sinResponsable?: readonly SinResponsable[];
   /** Los asigna porque el titular ya no tiene acceso. */
@@ -265,7 +267,7 @@ function sinFirmante(
   };
 }
 
-function porAceptar(papeles: readonly string[], titular: boolean): Espera {
+function porAceptar(papeles: readonly string[], titular: boolean, losDio: string | null): Espera {
   const cuales = enumerar(papeles.map(uno => uno.toLowerCase()));
   const uno = papeles.length === 1;
   return {
@@ -275,7 +277,7 @@ function porAceptar(papeles: readonly string[], titular: boolean): Espera {
     boton: 'Verlo',
     titular,
     titulo: `${uno ? 'Tu papel' : 'Tus papeles'} en la calidad, por aceptar`,
-    detalle: `El titular te asignó ser ${cuales} del sistema de calidad del despacho. Acéptalo desde tu cuenta, para que conste que sabes que lo llevas.`,
+    detalle: `${losDio ?? 'El titular'} te asignó ser ${cuales} del sistema de calidad del despacho. Acéptalo desde tu cuenta, para que conste que sabes que lo llevas.`,
   };
 }
 
@@ -415,6 +417,7 @@ export function deLaCuenta({
   decideAlla = false,
   papeles = [],
   sinResponsable: quedaron = [],
+  losDio = null,
   porElTitular = false,
   asignadosSinTi = [],
   esTitular = false,
@@ -449,7 +452,7 @@ export function deLaCuenta({
     sinSaber.length > 0 && sinLugar(sinSaber, esTitular),
     sinFirma.length > 0 && sinFirmante(sinFirma, alla, socios),
     sinFirma.length === 0 && alla.length > 0 && laDeOtraCompu(),
-    papeles.length > 0 && porAceptar(papeles, esTitular),
+    papeles.length > 0 && porAceptar(papeles, esTitular, losDio),
     sinNadie.length > 0 && sinResponsable(sinNadie, porElTitular),
     sinTi.length > 0 && asignaronSinTi(sinTi),
     independencia && miIndependencia(independencia),

@@ -14,6 +14,7 @@ export interface Cuenta extends AccountView, Partial<CuentaConectada> {
     faltan?: number;
     puede?: boolean;
     quedaron?: readonly SinResponsable[];
+    losDio?: string | null;
     porElTitular?: boolean;
     sinTi?: readonly { fecha: string; texto: string }[];
   } | null;

@@ -89,6 +89,7 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
     sinResponsable: (puede ? (calidad.quedaron ?? []) : []).map(uno =>
       miNombre && uno.quito === miNombre ? { ...uno, quito: '' } : uno,
     ),
+    losDio: calidad.losDio ?? null,
     porElTitular: calidad.porElTitular === true,
     asignadosSinTi: calidad.sinTi ?? [],
     esTitular: cuenta.titular === true,
