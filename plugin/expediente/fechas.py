@@ -72,6 +72,11 @@ def anotar(
             # Antes de decidirlas todavía no se sabe si su año acaba en otro mes.
             visitas.exigir_despues_del_cierre(del_ano, ejercicio, suyo)
         fechas = del_ano.setdefault("fechas", {})
+        if cual == "informe":
+            era = (fechas.get(cual) or {}).get("fecha") or (del_ano.get("fechas_que_eran") or {}).get(cual)
+            if (fechas.get(cual) or {}).get("cambio") or (era and era != anotada["fecha"]):
+                # Quien confirmó al equipo antes de que hubiera una sólo lo confirma otra vez si después cambia.
+                anotada["cambio"] = True
         if de and cual in fechas and (demas := _las_demas(fechas[cual], de)):
             anotada["demas"] = demas
         fechas[cual] = anotada

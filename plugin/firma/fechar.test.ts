@@ -278,7 +278,7 @@ with pendientes.PENDIENTES.cambiar(casa) as dato:
 terminada = {"conclusion": "Bien", "sin_marcar": [], "de": "", **quien}
 sellos.de_otra_compu(casa, "calidad", "Rosa", calidad.lo_que_se_sella("2026", "terminada", terminada))
 with calidad.CALIDAD.cambiar(casa) as dato:
-    dato["ejercicios"]["2026"] = {"terminada": terminada}
+    dato["ejercicios"]["2026"]["terminada"] = terminada
 INCORRECCIONES.decidido_en_otra(casa, "2026", None, quien)
 with avance.cambiar(casa, "2026") as del_ano:
     del_ano["fechas"]["carta"]["fecha"] = "2027-03-27"

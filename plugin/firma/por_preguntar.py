@@ -7,12 +7,13 @@ from pathlib import Path
 
 from auditorias.copias.por_revisar import PorRevisar
 from dudas.cliente.palabras import con_mayuscula, enumerar
-from expediente import calidad, tomas
+from expediente import tomas
 from expediente.de_un_papel import el_papel
 from expediente.dias import dia, larga, meses
 from expediente.excelencia import cual
 from expediente.tiempos import en_texto, solo_cifras
 from firma import danados, sin_aprobar
+from firma.calidad.confirmado import NORMA_DEL_EQUIPO
 from firma.caso import Caso
 from firma.correcciones import esperan_en_las_demas, sin_contestar
 from firma.evidencia import fuerza
@@ -27,13 +28,18 @@ CERCA = 14
 UNA_HORA = 60 * 60
 
 
-def _sin_revisar(caso: Caso) -> Iterator[str]:
-    """La revisión de calidad sigue terminada aunque después cambie lo que vio."""
-    terminada = calidad.del_ano(caso.trabajo, caso.ejercicio).get("terminada")
-    if terminada and not caso.fechado:
-        suya = lo_que_dice(caso.trabajo, caso.ejercicio, caso.hoy, "calidad").datos or {}
-        if cambio := suya.get("cambio_despues"):
-            yield f"{con_mayuscula(cambio)}: conviene que {terminada['nombre']} lo sepa antes."
+def _de_la_calidad(caso: Caso) -> Iterator[str]:
+    """La revisión sigue terminada aunque después cambie lo que vio, y fechado el informe ya no se confirma al equipo."""
+    suya = {} if caso.fechado else lo_que_dice(caso.trabajo, caso.ejercicio, caso.hoy, "calidad").datos or {}
+    if suya.get("cambio_despues"):
+        yield f"{con_mayuscula(suya['cambio_despues'])}: conviene que {suya['terminada']['quien']} lo sepa antes."
+    socio, equipo = suya.get("socio_firma"), suya.get("equipo") or {"vigente": True}
+    if socio and not equipo["vigente"]:
+        otra_vez = ", otra vez," if equipo["cambio"] else ""
+        yield (
+            f"Falta que {socio['nombre']} confirme{otra_vez} que el equipo tiene la competencia y el tiempo: con el informe fechado ya no"
+            f" se puede ({NORMA_DEL_EQUIPO})."
+        )
 
 
 def _posteriores(caso: Caso, fecha: date) -> Iterator[str]:
@@ -155,7 +161,7 @@ def dicho(caso: Caso, fecha: date) -> str:
     frases = _sin_la_final(caso), *sin_aprobar.dichos(caso, fecha), *_posteriores(caso, fecha)
     frases = (
         *frases,
-        *_sin_revisar(caso),
+        *_de_la_calidad(caso),
         *_sin_ver(caso),
         *_canceladas(caso),
         *_sin_papel(caso),

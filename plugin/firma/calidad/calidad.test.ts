@@ -64,6 +64,9 @@ ${que}`;
   return python(['-c', guion], { cwd }).salida.trim();
 };
 
+const preguntaAlFechar = (cwd: string): string =>
+  conElCaso(cwd, 'from firma.por_preguntar import dicho\nprint(dicho(caso, caso.hoy))');
+
 function inspeccion(cwd: string, ...mas: string[]): Dicho {
   const args = ['inspeccion', `--trabajo=${cwd}`, '--json', ...mas];
   const { dicho, falla } = programa('calidad_despacho.py', args);
@@ -500,6 +503,25 @@ print(calidad(Sabido(caso))["markdown"])`,
   assert.deepEqual(hoy().excluye.antes, { p1: 2026 });
 });
 
+test('anotar para cuándo se promete el informe no deshace lo que ya se confirmó del equipo; cambiarlo, sí, y se pregunta antes de fechar', async () => {
+  const { cwd, decidir, hoy } = auditoria();
+  const falta = () => /Julián Ortega confirme(, otra vez,)?/.exec(preguntaAlFechar(cwd))?.[0];
+  assert.equal(falta(), 'Julián Ortega confirme');
+  assert.equal(await decidir(JULIAN, 'equipo', { razon: RAZON }), null);
+  const prometer = (fecha: string) =>
+    conElCaso(
+      cwd,
+      `from expediente import fechas\nfechas.anotar(caso.trabajo, "2026", "informe", "${fecha}", "Ana", caso.hoy)`,
+    );
+  for (const [fecha, vigente, dice] of [
+    ['2027-04-15', true, undefined],
+    ['2027-04-30', false, 'Julián Ortega confirme, otra vez,'],
+  ] as const) {
+    assert.equal(prometer(fecha), '');
+    assert.deepEqual([hoy().equipo.vigente, falta()], [vigente, dice], fecha);
+  }
+});
+
 test('quien la aceptó como socio que firma ya no la revisa, aunque rote ese mismo día', async () => {
   const { cwd, hoy } = auditoria();
   const guion = 'from firma.auditable.decidir import lo_que_vio; print(lo_que_vio(None))';
@@ -651,8 +673,8 @@ riesgos.anotar(Path("."), "2026", {"id": "RN1", "papeles": [{"rubro": "500", "pa
   assert.match(hoy().puntos[2].texto, /Ya se concluyó uno de 2/);
   assert.equal(await decidir(JULIAN, 'decidir', LLEVA), null);
   assert.equal(await decidir(ROSA, 'terminar', { conclusion: CONCLUSION }), null);
-  const alFechar = () =>
-    conElCaso(cwd, 'from firma.por_preguntar import dicho\nprint(dicho(caso, caso.hoy))');
+  assert.equal(await decidir(JULIAN, 'equipo', { razon: RAZON }), null);
+  const alFechar = () => preguntaAlFechar(cwd);
   assert.equal(alFechar(), '');
   // La que se marcó y se terminó con una versión de antes sigue igual, y no le falta el punto que entonces no había.
   const deAntes = `

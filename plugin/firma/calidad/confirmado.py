@@ -20,8 +20,8 @@ def dia_de(dicho: Registro) -> str | None:
     return suyo.isoformat() if suyo else None
 
 
-def _como_va(dicho: Registro | None, vista: str) -> dict[str, bool]:
-    vigente = dicho is not None and dicho["vio"] == vista
+def _como_va(dicho: Registro | None, *vistas: str) -> dict[str, bool]:
+    vigente = dicho is not None and dicho["vio"] in vistas
     return {"vigente": vigente, "cambio": dicho is not None and not vigente}
 
 
@@ -50,16 +50,19 @@ def _del_equipo(confirmado: Registro | None, vigente: bool) -> str:
 
 
 def el_equipo(caso: Caso, gente: list[str], socio: str | None, confirmado: Registro | None) -> Registro:
-    prometido = dia(((caso.avance.get("fechas") or {}).get("informe") or {}).get("fecha"))
+    prometida = (caso.avance.get("fechas") or {}).get("informe") or {}
+    prometido = dia(prometida.get("fecha"))
     informe = prometido and prometido.isoformat()
 
-    def vista(nombres: Iterable[str]) -> str:
-        return huella(sorted(map(plano, nombres)), informe, socio)
+    def vista(nombres: Iterable[str], para: str | None = informe) -> str:
+        return huella(sorted(map(plano, nombres)), para, socio)
 
     # A quien sólo se le corrigió el nombre sigue siendo la misma persona que se confirmó.
     foto, antes = independencia.leer(caso.trabajo, caso.ejercicio), (confirmado or {}).get("gente") or []
     entonces = [next((suyo for suyo in independencia.sus_nombres(foto, uno) if suyo in antes), uno) for uno in gente]
-    como_va = _como_va(confirmado, vista(entonces))
+    # La primera fecha no cambia nada de lo que confirmó antes de que la hubiera.
+    sin_fecha = [] if prometida.get("cambio") else [vista(entonces, None)]
+    como_va = _como_va(confirmado, vista(entonces), *sin_fecha)
     # El año que dijo otro socio es el suyo: a quien firma hoy se le ofrece el de él.
     desde = confirmado.get("desde") if confirmado and confirmado.get("persona_id") == socio else None
     return {
