@@ -59,12 +59,7 @@ def _como_cuenta(trabajo: Path, ejercicio: str, escrito: DelAno) -> DelAno:
     suyos = sellos.el_de_cada(trabajo, CLASE, de_cual)
     if suyos is None:
         return escrito
-    cuenta = {cual: sello["que"]["dicho"] for (ano, cual), sello in suyos.items() if ano == ejercicio}
-    if (hasta := _ENTONCES.get()) and (
-        de_entonces := [una for una in _decisiones(trabajo, ejercicio) if str(una["fecha"]) <= hasta]
-    ):
-        cuenta["decision"] = de_entonces[-1]
-    return cuenta
+    return {cual: sello["que"]["dicho"] for (ano, cual), sello in suyos.items() if ano == ejercicio}
 
 
 def la_que_termino(trabajo: Path, ejercicio: str, suyo: DelAno) -> dict[str, Any] | None:
@@ -105,7 +100,10 @@ CALIDAD = Registro("calidad.json", {"version": 1, "ejercicios": {}}, por_ejercic
 
 
 def del_ano(trabajo: Path, ejercicio: str) -> DelAno:
-    return _como_cuenta(trabajo, ejercicio, CALIDAD.como_esta(trabajo)["ejercicios"].get(ejercicio, {}))
+    suyo = _como_cuenta(trabajo, ejercicio, CALIDAD.como_esta(trabajo)["ejercicios"].get(ejercicio, {}))
+    hasta = _ENTONCES.get()
+    de_entonces = [una for una in _decisiones(trabajo, ejercicio) if str(una["fecha"]) <= hasta] if hasta else []
+    return {**suyo, "decision": de_entonces[-1]} if de_entonces else suyo
 
 
 def revisor(trabajo: Path, ejercicio: str) -> str | None:

@@ -57,6 +57,16 @@ def _la_revisaba(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]
         return calidad.revisor(trabajo, decision["ejercicio"]) == cuenta.get("id")
 
 
+def _ya_no_la_revisa(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> str:
+    """A quien la revisaba, y lo cambiaron antes de que lo dijera; vacío si es otra cosa."""
+    otra = calidad.del_ano(trabajo, decision["ejercicio"]).get("decision") if decision["tipo"] in DEL_REVISOR else None
+    revisor = (otra or {}).get("revisor") or {}
+    if not otra or revisor.get("persona_id") == cuenta.get("id") or _la_revisaba(trabajo, decision, cuenta):
+        return ""
+    que = f"que la revise {revisor['nombre']}" if revisor else "que no lleva revisión de calidad"
+    return f"{otra['nombre']} ya había decidido {que}."
+
+
 def _como(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> str | None:
     """Como qué decide en esta auditoría, por lo que la nube dice de su cuenta; None si no le toca."""
     rol, porque = cuenta.get("rol"), [*(cuenta.get("porque") or ())]
@@ -66,15 +76,7 @@ def _como(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> st
 
 
 def _ya_no_le_toca(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> str:
-    """
-    Al socio que la mandó cuando nadie la firmaba se le dice quién la firma ahora: su copia pudo no decirlo todavía. A quien la
-    revisaba, que ya no le toca a él.
-    """
-    if decision["tipo"] in DEL_REVISOR and (otra := calidad.del_ano(trabajo, decision["ejercicio"]).get("decision")):
-        que = (
-            f"que la revise {otra['revisor']['nombre']}" if otra.get("revisor") else "que no lleva revisión de calidad"
-        )
-        return f"{otra['nombre']} ya había decidido {que}."
+    """Al socio que la mandó cuando nadie la firmaba se le dice quién la firma ahora: su copia pudo no decirlo todavía."""
     suya = firma.la_de(trabajo, decision["ejercicio"]) if cuenta.get("rol") == SOCIO else {}
     return (
         f"Ya la firma {suya['nombre'] or firma.TITULAR_SIN_NOMBRE}: lo decide esa persona o el encargado."
@@ -122,6 +124,8 @@ def _aplicar(
     try:
         if cuenta is None:
             raise Falla(NO_SE_SABE_DE_QUIEN)
+        if no := _ya_no_la_revisa(trabajo, decision, suya):
+            raise Falla(no)
         if como is None:
             raise Falla(_ya_no_le_toca(trabajo, decision, suya))
         if not ya_no and decision["tipo"] not in AUN_CERRADO and decision["ejercicio"] in avance.cerrados(trabajo):

@@ -96,6 +96,51 @@ test('desde su copia, el socio aprueba lo que leyó, y quien revisa la calidad l
   assert.equal(await quedo(rosa, { ...asi, objeto: { pendiente: 'P2' } }), 'aplicada');
 });
 
+test('lo que terminó quien la revisa vale si fue antes de que escogieran a otra persona; si fue después, se le dice a quién', async () => {
+  for (const [cambian, estado, dice] of [
+    ['después', 'aplicada', undefined],
+    ['antes', 'no_aplicada', /Julián Ortega ya había decidido que la revise Marta Ríos/],
+  ] as const) {
+    const luis = await laQueLlevaLuis(`cambian ${cambian}`);
+    conAsuntos(luis);
+    const julian = await quienMira(luis, 'nube-socio.json');
+    const leida = (): Dicho =>
+      JSON.parse(readFileSync(join(julian.carpeta, 'calculado/calendario.json'), 'utf8')).calidad;
+    const en = () => ({ vio: { huella: leida().huella } });
+    const lleva = { tipo: 'calidad_decidir', objeto: { lleva: 'si', revisor: 'titular' } };
+    await julian.decidir({ ...lleva, razon: RAZON, ...en() });
+    await luis.aplicar();
+    await luis.correr('auditorias.py', ['anunciar', '--trabajo', luis.trabajo, '--json']);
+    await julian.bajar();
+    const rosa = await quienMira(luis, 'nube.json', julian);
+    // En su compu, Julián escoge a otra persona sin saber si Rosa ya terminó.
+    const cambiar = () => {
+      const guion = `
+import sys
+from pathlib import Path
+from equipo.en_comun import calidad as en_comun
+from expediente import calidad
+from expediente.tiempos import ahora
+casa = Path(sys.argv[1])
+antes = calidad.del_ano(casa, "2026")["decision"]
+marta = {"persona_id": "p9", "nombre": "Marta Ríos"}
+en_comun.poner(casa, "2026", {"calidad/decision": (antes, {**antes, "revisor": marta, "fecha": ahora()})})`;
+      assert.equal(python(['-c', guion, luis.trabajo]).salida, '');
+    };
+    if (cambian === 'antes') cambiar();
+    const fin = { tipo: 'calidad_terminar', objeto: {}, texto: 'Vi los juicios: nada preocupa.' };
+    const { id } = await rosa.decidir({ ...fin, ...en() });
+    if (cambian === 'después') cambiar();
+    await luis.correr('auditorias.py', ['anunciar', '--trabajo', luis.trabajo, '--json']);
+    await luis.aplicar();
+    const { resultado } = await rosa.como(id);
+    assert.equal(resultado.estado, estado, resultado.por_que);
+    if (dice) assert.match(resultado.por_que, dice);
+    await julian.bajar();
+    assert.equal(leida().situacion, estado === 'aplicada' ? 'terminada' : 'en_revision');
+  }
+});
+
 test('lo que el socio decidió a distancia vale en las demás compus, y su decisión no sirve para otra cosa', async () => {
   const luis = await laQueLlevaLuis('todas');
   conAsuntos(luis);
