@@ -8,15 +8,16 @@ significativo. El que después ya no esté, y nadie haya sacado, falta: así se 
 cierra el legajo.
 """
 
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from pathlib import Path
 from typing import Any, NamedTuple
 
 from expediente import sellos
 from expediente.nombres import plano
+from expediente.papel import Papel
 
-Papel = dict[str, Any]
 DelAno = dict[str, Any]
+Registro = dict[str, Any]
 
 _ENTREGADOS = ("por_calificar", "calificando", "por_corregir", "listo", "revisado")
 HACIENDOSE = ("en_fila", "elaborando", "por_calificar", "calificando")
@@ -25,11 +26,11 @@ HACIENDOSE = ("en_fila", "elaborando", "por_calificar", "calificando")
 class Alcance(NamedTuple):
     """Como lo dicen los sellos; cada papel, por su área y su nombre."""
 
-    estan: dict[str, Papel]
-    fuera: dict[str, Papel]
+    estan: dict[str, Registro]
+    fuera: dict[str, Registro]
 
 
-def cual(papel: Papel) -> str:
+def cual(papel: Mapping[str, Any]) -> str:
     return f"{plano(papel.get('rubro') or '')}/{plano(papel.get('nombre') or '')}"
 
 
@@ -51,7 +52,7 @@ def sellado(trabajo: Path, ejercicio: str) -> Alcance | None:
     return alcance
 
 
-def faltan(trabajo: Path, ejercicio: str, papeles: Iterable[Papel]) -> list[Papel]:
+def faltan(trabajo: Path, ejercicio: str, papeles: Iterable[Mapping[str, Any]]) -> list[Registro]:
     """Los que eran del alcance y no están en `papeles`, sin que nadie los haya sacado: `[{"rubro": …, "nombre": …}]`."""
     hay, suyo = {cual(uno) for uno in papeles}, sellado(trabajo, ejercicio)
     return [uno for clave, uno in suyo.estan.items() if clave not in hay] if suyo else []
@@ -63,7 +64,7 @@ def de_riesgo(trabajo: Path, ejercicio: str, papel: Papel) -> bool:
     return bool(papel.get("riesgo") or (suyo and suyo.estan.get(cual(papel), {}).get("de_riesgo")))
 
 
-def salieron(del_ano: DelAno) -> list[Papel]:
+def salieron(del_ano: DelAno) -> list[Registro]:
     """Los que sacó el socio que firma y no han vuelto a entrar."""
     hay = {cual(uno) for uno in del_ano["papeles"]}
     return [uno for clave, uno in (del_ano.get("fuera") or {}).items() if clave not in hay]
@@ -82,7 +83,7 @@ def _se_hace(papel: Papel) -> bool:
     return papel.get("estado") in HACIENDOSE
 
 
-def _quitar(del_ano: DelAno, fuera: Papel) -> None:
+def _quitar(del_ano: DelAno, fuera: Registro) -> None:
     """El que se está haciendo sale cuando termine: lo que entregue no tendría a dónde llegar."""
     suya = cual(fuera)
     if not any(cual(uno) == suya and _se_hace(uno) for uno in del_ano["papeles"]):
@@ -120,13 +121,13 @@ def asentar(trabajo: Path, ejercicio: str, del_ano: DelAno) -> None:
         sellos.solo(trabajo, "alcance", {"ejercicio": ejercicio, "papeles": nuevos})
 
 
-def sacar(trabajo: Path, ejercicio: str, del_ano: DelAno, fuera: Papel) -> None:
+def sacar(trabajo: Path, ejercicio: str, del_ano: DelAno, fuera: Registro) -> None:
     """Con el avance abierto, y la persona que lo decide presente. Primero el sello: si algo lo corta ahí, ya está decidido."""
     sellos.sellar(trabajo, "sacar", fuera["quien"], {"ejercicio": ejercicio, "fuera": fuera})
     _quitar(del_ano, fuera)
 
 
-def sacado_en_otra(trabajo: Path, ejercicio: str, del_ano: DelAno, fuera: Papel) -> None:
+def sacado_en_otra(trabajo: Path, ejercicio: str, del_ano: DelAno, fuera: Registro) -> None:
     """Allá lo decidió el socio que firma; aquí cuenta con su sello."""
     sellos.de_otra_compu(trabajo, "sacar", str(fuera.get("quien") or ""), {"ejercicio": ejercicio, "fuera": fuera})
     _quitar(del_ano, fuera)

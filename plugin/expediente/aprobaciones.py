@@ -9,13 +9,14 @@ desde que el avance la dice, que se guarda de un solo paso, y cuenta si lleva el
 partir de ahí, y si algo lo corta se escribe en el siguiente cambio del avance.
 """
 
-from collections.abc import Callable, Iterable
+from collections.abc import Callable, Iterable, Mapping
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
 from expediente import sellos
 from expediente.archivos import agregar, renglones
+from expediente.papel import Papel
 
 CAMPOS = (
     "fecha",
@@ -49,7 +50,7 @@ def ruta(trabajo: Path) -> Path:
     return Path(trabajo, "_control", "aprobaciones.jsonl")
 
 
-def llave(ejercicio: str, de: dict[str, Any], firma: Any) -> Llave:
+def llave(ejercicio: str, de: Mapping[str, Any], firma: Any) -> Llave:
     """La firma que un papel dice tener, con la versión y el momento de los que habla."""
     fecha = firma.get("fecha") if isinstance(firma, dict) else None
     return (ejercicio, *map(str, (de.get("rubro"), de.get("nombre") or de.get("papel"), de.get("corrida"), fecha)))
@@ -93,7 +94,7 @@ def aprobaron(trabajo: Path, ejercicio: str) -> list[str]:
     return [str(quien) for quien in dict.fromkeys(quienes) if quien]
 
 
-def empezo_con_dos(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> bool:
+def empezo_con_dos(trabajo: Path, ejercicio: str, papel: Papel) -> bool:
     """Alguien ya le selló la primera de dos firmas, en la versión que sea: le sigue faltando la segunda."""
     suyo = llave(ejercicio, papel, None)[:3]
     suyos = (una["que"] for una in sellos.de(trabajo, "aprobar", ejercicio=ejercicio) or ())
@@ -132,7 +133,7 @@ def retirar(trabajo: Path, ejercicio: str, papeles: Iterable[dict[str, Any]]) ->
         sellos.solo(trabajo, "retirar", *idas)
 
 
-def vez(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> str | None:
+def vez(trabajo: Path, ejercicio: str, papel: Papel) -> str | None:
     """El clic con que se aprobó, o con que se puso la primera de dos firmas, si fue aquí."""
     suya = llave(ejercicio, papel, papel.get("aprobacion") or papel.get("primera_firma"))
     suyos = sellos.de(trabajo, "aprobar", ejercicio=ejercicio) or ()

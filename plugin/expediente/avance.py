@@ -9,31 +9,20 @@
 """
 
 import os
-from collections.abc import Iterator
+from collections.abc import Iterator, Mapping
 from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alcance, aprobaciones, cuentas, legajo, sellos
 from expediente.nombres import plano
+from expediente.papel import ESTADOS, Estado, Papel
 from expediente.registro import DeUnEjercicio, Registro
 from expediente.tiempos import ahora, minutos
 
-ESTADOS = (
-    "pendiente",
-    "espera",
-    "por_instruir",
-    "en_fila",
-    "elaborando",
-    "por_calificar",
-    "calificando",
-    "por_corregir",
-    "listo",
-    "revisado",
-)
 # Los que nadie ha empezado.
-POR_HACER = ("pendiente", "espera", "por_instruir")
-CEDEN = ("por_calificar", "por_corregir", "listo")
+POR_HACER: tuple[Estado, ...] = ("pendiente", "espera", "por_instruir")
+CEDEN: tuple[Estado, ...] = ("por_calificar", "por_corregir", "listo")
 PREPARACION = ("pendiente", "en_curso", "lista")
 YA_SE_CERRO = {
     "persona": "El legajo de esta auditoría ya se cerró: un cambio va con su razón, quién y cuándo. Pídeselo al asistente.",
@@ -184,7 +173,7 @@ def exigir_abierto(del_ano: dict[str, Any]) -> None:
         raise Falla(YA_SE_CERRO["asistente" if "VAREMO_VEDADO" in os.environ else "persona"])
 
 
-def buscar(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any] | None:
+def buscar(del_ano: dict[str, Any], rubro: str, nombre: str) -> Papel | None:
     quien = (plano(rubro), plano(nombre))
     for papel in del_ano["papeles"]:
         if (plano(papel.get("rubro", "")), plano(papel.get("nombre", ""))) == quien:
@@ -192,7 +181,7 @@ def buscar(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any] |
     return None
 
 
-def el_papel(del_ano: dict[str, Any], rubro: str, nombre: str) -> dict[str, Any]:
+def el_papel(del_ano: dict[str, Any], rubro: str, nombre: str) -> Papel:
     papel = buscar(del_ano, rubro, nombre) or buscar(del_ano, clave_del_rubro(del_ano, rubro) or "", nombre)
     if papel is None and not rubro:
         iguales = [uno for uno in del_ano["papeles"] if plano(uno.get("nombre", "")) == plano(nombre)]
@@ -245,24 +234,31 @@ def nombre_del_rubro(del_ano: dict[str, Any], clave: str) -> str:
     return str(next(iguales, {}).get("nombre", ""))
 
 
-def sin_empezar(papel: dict[str, Any]) -> bool:
+def sin_empezar(papel: Mapping[str, Any]) -> bool:
     """Al que ya se hizo le falta corregirse, aunque para eso espere un documento."""
     return papel.get("estado") in POR_HACER and not papel.get("corregir")
 
 
-def cede(papel: dict[str, Any]) -> bool:
+def cede(papel: Mapping[str, Any]) -> bool:
     """Hecho y sin aprobar: si el equipo se quedó con el de otra compu, éste deja de contar."""
     return papel.get("estado") in CEDEN or (papel.get("estado") in POR_HACER and not sin_empezar(papel))
 
 
-def poner_estado(papel: dict[str, Any], estado: str, **campos: Any) -> None:
+def un_estado(dicho: str) -> Estado:
+    """Lo que alguien escribió, o dijo otra compu, puede no ser ninguno."""
+    for estado in ESTADOS:
+        if estado == dicho:
+            return estado
+    raise Falla(f"Un papel no puede estar en “{dicho}”.")
+
+
+def poner_estado(papel: Papel, estado: Estado, **campos: Any) -> None:
     """
     Lo pasa a ese estado desde ahora. La nota es del estado: sin una nueva, la de antes se va. `nota_por` la nombra,
     si alguien hace algo distinto con ella. Un campo en None se quita. Al que tiene algo por corregir se le corrige: nunca queda
     como si nadie lo hubiera empezado.
     """
-    if estado not in ESTADOS:
-        raise Falla(f"Un papel no puede estar en “{estado}”.")
+    estado = un_estado(estado)
     if estado == "pendiente" and papel.get("corregir"):
         estado, campos = "por_corregir", {**campos, "corrida": papel.get("corregir_desde") or papel.get("corrida")}
     if papel.get("estado") != estado:
@@ -273,16 +269,18 @@ def poner_estado(papel: dict[str, Any], estado: str, **campos: Any) -> None:
             papel.pop("pedido_distancia", None)
     elif papel.get("llego") and any(campos.get(c) not in (None, papel.get(c)) for c in ("nota", "cierra")):
         # Llegó lo que esperaba y le falta otra cosa: es otra espera, y lo que ya está no es lo que la destraba.
-        papel.update(llego=None, desde=ahora())
+        papel.pop("llego", None)
+        papel["desde"] = ahora()
     papel.pop("nota", None)
     papel.pop("nota_por", None)
-    papel.update(campos)
+    for campo, valor in campos.items():
+        papel[campo] = valor
     for campo in list(papel):
         if papel[campo] is None or estado not in _SOLO_EN.get(campo, ESTADOS):
             del papel[campo]
 
 
-def anotar_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str, estado: str, **campos: Any) -> dict[str, Any]:
+def anotar_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str, estado: Estado, **campos: Any) -> Papel:
     """Cambia el estado de un papel del alcance y contesta cómo quedó."""
     with cambiar(trabajo, ejercicio) as del_ano:
         papel = el_papel(del_ano, rubro, nombre)
@@ -293,7 +291,7 @@ def anotar_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str, estado:
     return papel
 
 
-def se_miro(papel: dict[str, Any]) -> None:
+def se_miro(papel: Papel) -> None:
     """Se revisó lo que alguien pidió de él, quizá desde otra compu, y se queda como está: se le puede pedir algo más."""
     papel["mirado"] = ahora()
 
@@ -312,17 +310,19 @@ def agregar_rubro(del_ano: dict[str, Any], clave: str, nombre: str, **campos: An
         suyo.pop("cuentas", None)
 
 
-def agregar_papel(del_ano: dict[str, Any], rubro: str, nombre: str, **campos: Any) -> dict[str, Any]:
+def agregar_papel(del_ano: dict[str, Any], rubro: str, nombre: str, **campos: Any) -> Papel:
     """Un papel nuevo del alcance. Si ya estaba se queda como va; mientras no se empiece, con lo nuevo que se le va a hacer."""
     suya = clave_del_rubro(del_ano, rubro)
     if suya is None:
         raise Falla(f"El rubro {rubro} todavía no está en el alcance: agrégalo primero.")
     rubro = suya
-    if papel := buscar(del_ano, rubro, nombre):
-        if papel.get("estado") in POR_HACER:
-            papel.update({campo: campos[campo] for campo in ("procedimientos", "riesgo") if campos.get(campo)})
-        return papel
-    papel = {"rubro": rubro, "nombre": nombre}
+    if ya := buscar(del_ano, rubro, nombre):
+        if ya["estado"] in POR_HACER:
+            for campo in ("procedimientos", "riesgo"):
+                if campos.get(campo):
+                    ya[campo] = campos[campo]
+        return ya
+    papel: Papel = {"rubro": rubro, "nombre": nombre, "estado": "pendiente"}
     poner_estado(papel, campos.pop("estado", "pendiente"), **campos)
     del_ano["papeles"].append(papel)
     return papel

@@ -7,6 +7,7 @@ from expediente import Falla, avance
 from expediente.archivos import escribir_json
 from expediente.campos import uno_de
 from expediente.numeros import carpeta_de_corrida
+from expediente.papel import Papel
 from expediente.tiempos import ahora
 
 # De lo mejor a lo peor. Una salvedad es de redacción o de formato: no cuenta como falla.
@@ -47,7 +48,7 @@ def calificar(
     nombre: str,
     dicho: dict[str, Any],
     ya_corregido: dict[str, Any] | None = None,
-) -> dict[str, Any]:
+) -> Papel:
     """Pasa a `listo`, o a `por_corregir` con lo que se halló. `ya_corregido`: lo que le cambió una corrección, si con ella no pasó."""
     resultado = uno_de(dicho, "resultado", RESULTADOS)
     por = uno_de(dicho, "por", ("juez", "programa"), "juez")

@@ -11,7 +11,7 @@ socio que firma.
 """
 
 import re
-from collections.abc import Iterator
+from collections.abc import Iterator, Mapping
 from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
@@ -64,7 +64,7 @@ def _como_se_pidio(una: dict[str, Any], sellada: dict[str, Any]) -> dict[str, An
     return {**{campo: valor for campo, valor in una.items() if campo != "saca"}, **sellada}
 
 
-def dejar_fuera(papel: dict[str, Any]) -> str:
+def dejar_fuera(papel: Mapping[str, Any]) -> str:
     """Lo que se pide al sacar un papel del alcance: lo lee quien lo decide, y lo dice siempre así."""
     return f"Dejar fuera del alcance “{papel.get('nombre') or papel.get('papel')}” ({papel.get('rubro')})"
 

@@ -6,7 +6,7 @@
 De cada papel, lo último. Vale para la corrida que se vio: si después se hizo o se corrigió otra vez, hay que volver a verlo.
 """
 
-from collections.abc import Iterator
+from collections.abc import Iterator, Mapping
 from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
@@ -36,7 +36,7 @@ class PorPapel(Registro):
         return self.leer(trabajo)["ejercicios"].get(ejercicio, [])
 
     @contextmanager
-    def del_papel(self, trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> Iterator[Revision]:
+    def del_papel(self, trabajo: Path, ejercicio: str, papel: Mapping[str, Any]) -> Iterator[Revision]:
         """Lo suyo, para cambiarlo. `papel`, como está en el avance."""
         with self.cambiar(trabajo) as dato:
             suyas = dato["ejercicios"].setdefault(ejercicio, [])
@@ -51,17 +51,17 @@ LECTOR = PorPapel("lector.json")
 ABOGADO = PorPapel("abogado.json")
 
 
-def cual(uno: dict[str, Any]) -> tuple[str, str]:
+def cual(uno: Mapping[str, Any]) -> tuple[str, str]:
     """Con qué se reconoce un papel, venga de donde venga."""
     return plano(uno.get("rubro", "")), plano(uno.get("papel") or uno.get("nombre") or "")
 
 
-def sigue(una: Revision, papel: dict[str, Any]) -> bool:
+def sigue(una: Revision, papel: Mapping[str, Any]) -> bool:
     """Es de lo que hoy dice el papel, o de lo que se le está corrigiendo."""
     return bool(una.get("corrida")) and una["corrida"] in (papel.get("corrida"), papel.get("corregir_desde"))
 
 
-def lectura_de(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> Revision | None:
+def lectura_de(trabajo: Path, ejercicio: str, papel: Mapping[str, Any]) -> Revision | None:
     """Lo que alguien de fuera entendió de él, si sigue valiendo."""
     suyas = LECTOR.del_ejercicio(trabajo, ejercicio)
     return next((una for una in suyas if cual(una) == cual(papel) and una.get("entiende") and sigue(una, papel)), None)

@@ -8,7 +8,7 @@ Uno con `solo` deja sin efecto los de antes de ese experto, también los de otra
 El de la empresa no va aquí: es parte de su evidencia (NIA 500, párrafo 8).
 """
 
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from pathlib import Path
 from typing import Any
 
@@ -48,11 +48,11 @@ def de_todas(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> list
     return [uno for del_experto in valen.values() for uno in del_experto.values()]
 
 
-def _cual(papel: dict[str, Any]) -> tuple[str, ...]:
+def _cual(papel: Mapping[str, Any]) -> tuple[str, ...]:
     return tuple(plano(papel.get(campo) or "") for campo in ("rubro", "nombre"))
 
 
-def ligados(suyos: Iterable[dict[str, Any]], del_ano: dict[str, Any], papel: dict[str, Any]) -> str:
+def ligados(suyos: Iterable[dict[str, Any]], del_ano: dict[str, Any], papel: Mapping[str, Any]) -> str:
     """Para quien hace ese papel: qué experto le da su trabajo, y si ya es evidencia; o quién usa el del suyo."""
     dichos = []
     for uso in suyos:

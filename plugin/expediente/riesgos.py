@@ -11,7 +11,7 @@ Lo que se concluye de uno, y lo que se decide de lo que señalan las pólizas, c
 """
 
 import re
-from collections.abc import Iterator
+from collections.abc import Iterator, Mapping
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -180,7 +180,7 @@ def de_cada_papel(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dic
     return dichos
 
 
-def prueba_uno_significativo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
+def prueba_uno_significativo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: Mapping[str, Any]) -> bool:
     """También si lo dice la matriz y no su alcance, como los dos que están en toda auditoría."""
     cual = plano(papel.get("rubro", "")), plano(papel.get("nombre", ""))
     return cual in de_cada_papel(trabajo, ejercicio, del_ano)

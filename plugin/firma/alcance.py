@@ -10,7 +10,7 @@ SE_NOMBRAN = 3
 SALE = "lo saca sólo el socio que firma, con su razón (NIA 300, párrafo 12)"
 
 
-def _dichos(faltan: list[alcance.Papel]) -> str:
+def _dichos(faltan: list[alcance.Registro]) -> str:
     return enumerar([f"“{uno['nombre']}”" for uno in faltan], SE_NOMBRAN)
 
 

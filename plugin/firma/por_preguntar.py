@@ -64,7 +64,7 @@ def _sin_cuadrar(caso: Caso) -> Iterator[str]:
 def _sin_comprobar(caso: Caso) -> Iterator[str]:
     """Cuenta como aprobado, y pudo cambiar después."""
     _, sin_saber = aprobados.comprobar(
-        caso.trabajo, caso.ejercicio, [uno for uno in caso.papeles if uno.get("estado") == "revisado"]
+        caso.trabajo, caso.ejercicio, [uno for uno in caso.avance["papeles"] if uno.get("estado") == "revisado"]
     )
     if sin_saber:
         cuales = enumerar([f"“{uno['nombre']}”" for uno in sin_saber], SE_NOMBRAN)

@@ -5,6 +5,7 @@ from typing import Any
 
 from expediente import avance, estimaciones, saldos
 from expediente.de_un_papel import el_papel
+from expediente.papel import Papel
 from firma.marcha.conclusion import SE_LLAMA
 
 _CON = {
@@ -14,7 +15,7 @@ _CON = {
 }
 
 
-def que_falta(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> str:
+def que_falta(trabajo: Path, ejercicio: str, papel: Papel) -> str:
     """Lo que sigue de uno que acaba de pasar su revisión, para el asistente; casi ninguno lleva nada."""
     todos = avance.leer(trabajo, ejercicio)["papeles"]
     con = next(

@@ -37,6 +37,7 @@ from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 from expediente import aprobaciones, avance, cuentas, reparto
 from expediente.campos import textos
 from expediente.nombres import plano
+from expediente.papel import Papel
 from expediente.pendientes import PENDIENTES, ya_resueltos
 from expediente.tiempos import ahora
 
@@ -126,7 +127,7 @@ def papel(args: list[str]) -> None:
     responder(
         {
             "ok": True,
-            "papel": avance.anotar_papel(trabajo, ejercicio, rubro, nombre, estado, **campos),
+            "papel": avance.anotar_papel(trabajo, ejercicio, rubro, nombre, avance.un_estado(estado), **campos),
         }
     )
 
@@ -168,7 +169,7 @@ def llego(args: list[str]) -> None:
     responder({"ok": True, "papel": uno})
 
 
-def _ya_revisado(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> None:
+def _ya_revisado(trabajo: Path, ejercicio: str, papel: Papel) -> None:
     from firma.se_anota import que_falta
 
     responder(
@@ -217,17 +218,18 @@ def no_se_corrige(args: list[str]) -> None:
     rubro, nombre, n, razon = exigir(dadas, "rubro", "nombre", "n", "razon")
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         uno = avance.el_papel(del_ano, rubro, nombre)
-        quitada = next((c for c in uno.get("corregir", []) if str(c.get("n")) == n), None)
+        corregir = uno.get("corregir", [])
+        quitada = next((c for c in corregir if str(c.get("n")) == n), None)
         if quitada is None:
             raise Falla(f"“{nombre}” no tiene una corrección {n}.")
-        if uno["corregir"] == [quitada] and uno["estado"] not in ("por_corregir", *avance.POR_HACER):
+        if corregir == [quitada] and uno["estado"] not in ("por_corregir", *avance.POR_HACER):
             # Pasaría como si no le cambiara nada, y lo que se le está cambiando no lo calificaría nadie.
             raise Falla(
                 f"“{nombre}” ya se está corrigiendo por eso: antes sácalo de la fila con `quitar_papel` o, si ya acabó, califícalo."
             )
-        uno["corregir"].remove(quitada)
+        corregir.remove(quitada)
         uno.setdefault("quitadas", []).append({"que": quitada["que"], "razon": razon})
-        if not uno["corregir"]:
+        if not corregir:
             corregido = uno.get("ya_corregido") or {"sin_cambios": True, "total": 0, "celdas": []}
             # Al que esperaba algo para corregirse se le empezó otra corrida, que no entregó nada.
             entregado = uno.get("corregir_desde") or uno.get("corrida")
@@ -283,7 +285,7 @@ def aprobacion(args: list[str]) -> None:
         papel = avance.el_papel(avance.leer(trabajo, ejercicio), *cual)
     suya = papel.get("aprobacion") or papel.get("primera_firma")
     vez = aprobaciones.vez(trabajo, ejercicio, papel) if suya else None
-    dicho = mensaje(papel, suya["quien"], suya["nota"]) if suya and suya.get("nota") else {}
+    dicho = mensaje(papel, suya["quien"], nota) if suya and (nota := suya.get("nota")) else {}
     responder({"estado": papel["estado"], "aprobacion": suya, "vez": vez, **dicho})
 
 

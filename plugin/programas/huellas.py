@@ -38,7 +38,9 @@ def revisado(args: list[str]) -> None:
     cambio = huellas.revisado(trabajo, *exigir(dadas, "id", "razon"))
     from firma.se_anota import que_falta
 
-    sigue = que_falta(trabajo, str(cambio["ejercicio"]), {"nombre": cambio["papel"], "estado": "listo"})
+    sigue = que_falta(
+        trabajo, str(cambio["ejercicio"]), {"rubro": cambio["rubro"], "nombre": cambio["papel"], "estado": "listo"}
+    )
     responder({"ok": True, "cambio": cambio, **({"sigue": sigue} if sigue else {})})
 
 

@@ -17,7 +17,7 @@ def dejar(trabajo: Path, caso: Caso) -> None:
     def anotar(en: PorPapel, rubro: str, nombre: str, hace: int, dicho: dict[str, Any]) -> None:
         papel = avance.el_papel(del_ano, rubro, nombre)
         with en.del_papel(trabajo, caso.fechas.ejercicio, papel) as suya:
-            suya.update(corrida=papel["corrida"], fecha=caso.fechas.hace(hace, 12), **dicho)
+            suya.update(corrida=papel.get("corrida"), fecha=caso.fechas.hace(hace, 12), **dicho)
 
     anotar(LECTOR, "510", "Antigüedad de saldos", 4, _lo_entendio(caso))
     no = {

@@ -8,6 +8,7 @@ from typing import Any
 
 from expediente import Falla, alcance, alta, avance
 from expediente.archivos import escribir
+from expediente.papel import Papel
 from expediente.tiempos import ahora
 from papeles.hechura import corridas, entregas
 
@@ -79,7 +80,7 @@ def _poner_papel(trabajo: Path) -> None:
         if avance.buscar(del_ano, RUBRO, PAPEL):
             return
         avance.agregar_rubro(del_ano, RUBRO, AREA)
-        papel: dict[str, Any] = {"rubro": RUBRO, "nombre": PAPEL, "pide": PIDE}
+        papel: Papel = {"rubro": RUBRO, "nombre": PAPEL, "estado": "pendiente", "pide": PIDE}
         avance.poner_estado(papel, "pendiente")
         del_ano["papeles"].append(papel)
         del_ano["preparacion"] = {"estado": "lista"}
@@ -108,12 +109,13 @@ def lanzar(carpeta: Path) -> dict[str, Any]:
 
 def ver(carpeta: Path) -> dict[str, Any]:
     trabajo, ejercicio = _exigir(carpeta)
-    papel = avance.buscar(avance.leer(trabajo, ejercicio), RUBRO, PAPEL) or {}
-    if papel.get("estado") == "por_calificar":
+    papel = avance.buscar(avance.leer(trabajo, ejercicio), RUBRO, PAPEL)
+    if papel and papel["estado"] == "por_calificar":
         papel = _comprobar(trabajo, ejercicio, papel)
-    elif papel.get("estado") in alcance.HACIENDOSE and _ya_no_termina(trabajo, ejercicio):
-        papel = avance.buscar(avance.leer(trabajo, ejercicio), RUBRO, PAPEL) or {}
-    corrida = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
+    elif papel and papel["estado"] in alcance.HACIENDOSE and _ya_no_termina(trabajo, ejercicio):
+        papel = avance.buscar(avance.leer(trabajo, ejercicio), RUBRO, PAPEL)
+    suya = papel.get("corrida") if papel else None
+    corrida = corridas.leer(trabajo, suya) if suya else {}
     return {"ok": True, "estado": _en_que_va(papel, corrida), "minutos": _minutos(corrida)}
 
 
@@ -135,7 +137,7 @@ def _ya_no_termina(trabajo: Path, ejercicio: str) -> bool:
     return paro
 
 
-def _comprobar(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str, Any]:
+def _comprobar(trabajo: Path, ejercicio: str, papel: Papel) -> Papel:
     """Su asistente puede no estar abierto: aquí basta con que el papel haya llegado."""
     from expediente.calificacion import calificar
 
@@ -147,8 +149,8 @@ def _comprobar(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str
     return papel
 
 
-def _en_que_va(papel: dict[str, Any], corrida: dict[str, Any]) -> str:
-    estado = papel.get("estado", "pendiente")
+def _en_que_va(papel: Papel | None, corrida: dict[str, Any]) -> str:
+    estado = papel["estado"] if papel else "pendiente"
     no_termino = corrida.get("estado") == "error" or corrida.get("no_termino")
     if estado == "pendiente" and no_termino or estado in ("espera", "por_instruir"):
         return "error"

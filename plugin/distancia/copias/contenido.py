@@ -5,7 +5,7 @@ allá contesta un programa va ya contestado, en `calculado/`.
 """
 
 import json
-from collections.abc import Iterable, Iterator
+from collections.abc import Iterable, Iterator, Mapping
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -221,7 +221,7 @@ def _con_lo_que_no_acabo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any])
 def _con_quien_mas_lo_hizo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dict[str, Any]:
     """Mientras el equipo no escoja uno, quien revisa el de esta copia tiene que saber que hay otro."""
 
-    def se_hizo(papel: dict[str, Any]) -> bool:
+    def se_hizo(papel: Mapping[str, Any]) -> bool:
         return avance.cede(papel) or papel.get("estado") == "revisado"
 
     suyos: dict[tuple[str, str], list[dict[str, Any]]] = {}

@@ -22,6 +22,7 @@ from expediente.contestar import contestar as contestar_pregunta
 from expediente.contestar import dijo_lo_mismo, ya_lo_dijo, ya_no_espera
 from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE, ESPERA_PRUEBA, ya_la_decidio
 from expediente.derechos import puede
+from expediente.papel import Papel
 from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import UN_DIA, ahora, la_que_sigue, minutos
@@ -49,7 +50,7 @@ def _exigir_lo_leido(decision: Decision, hoy: str) -> None:
         raise NoSeAplica(CAMBIO_LO_QUE_DICE)
 
 
-def _el_papel(trabajo: Path, decision: Decision) -> dict[str, Any]:
+def _el_papel(trabajo: Path, decision: Decision) -> Papel:
     ejercicio, rubro, nombre = _de(decision)
     papel = avance.buscar(aprobados.leer(trabajo, ejercicio), rubro, nombre)
     if papel is None:
@@ -57,7 +58,7 @@ def _el_papel(trabajo: Path, decision: Decision) -> dict[str, Any]:
     return papel
 
 
-def _exigir_el_mismo(papel: dict[str, Any], decision: Decision) -> None:
+def _exigir_el_mismo(papel: Papel, decision: Decision) -> None:
     """Como quien decidió lo vio."""
     vio = decision["vio"]
     if (vio.get("corrida") or None) != papel.get("corrida"):
@@ -66,7 +67,7 @@ def _exigir_el_mismo(papel: dict[str, Any], decision: Decision) -> None:
         raise NoSeAplica(f"“{papel['nombre']}” ya va en otra cosa desde que lo viste.")
 
 
-def _lo_que_vio(trabajo: Path, papel: dict[str, Any], decision: Decision) -> dict[str, str]:
+def _lo_que_vio(trabajo: Path, papel: Papel, decision: Decision) -> dict[str, str]:
     """La huella de cada archivo como la vio; uno que no estaba en su copia no es de los que decidió."""
     vistas = decision["vio"].get("entregado") or {}
     return {

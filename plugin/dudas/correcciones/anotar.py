@@ -20,6 +20,7 @@ from expediente.correcciones import (
     razon_de,
 )
 from expediente.nombres import plano
+from expediente.papel import Papel
 from expediente.persona import EL_ASISTENTE
 from expediente.tarjetas import tarjetas_al_dia
 from expediente.tiempos import ahora
@@ -53,7 +54,7 @@ def _monto(dada: Any) -> float | None:
     return monto
 
 
-def _su_papel(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any] | None:
+def _su_papel(trabajo: Path, ejercicio: str, dada: Any) -> Papel | None:
     """Como está en el alcance: de su riesgo depende quién lo decide. El que se pide dejar fuera tiene que estar."""
     saca = dada.get("saca") is True
     if not (saca or dicho(dada, "papel")):

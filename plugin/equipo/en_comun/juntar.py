@@ -1,7 +1,7 @@
 """Juntar lo que es de toda la auditoría con lo que decidieron las demás compus."""
 
 import re
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from pathlib import Path
 from typing import Any
 
@@ -297,7 +297,7 @@ def lleva(trabajo: Path, ejercicio: str) -> list[str]:
     return [lugares.del_papel(p) for p in papeles if not avance.sin_empezar(p) and not p.get("de_otra")]
 
 
-def _cede(papel: dict[str, Any]) -> bool:
+def _cede(papel: Mapping[str, Any]) -> bool:
     return avance.cede(papel) and not papel.get("de_otra")
 
 

@@ -230,7 +230,8 @@ def _poner_uno(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], lugar: st
     elif papel := avance.buscar(del_ano, valor["rubro"], valor["nombre"]):
         for campo in DEL_PAPEL[2:]:
             papel.pop(campo, None)
-        papel.update({campo: valor[campo] for campo in DEL_PAPEL[2:] if campo in valor})
+            if campo in valor:
+                papel[campo] = valor[campo]
     else:
         avance.agregar_papel(del_ano, **{campo: valor[campo] for campo in DEL_PAPEL if campo in valor})
 

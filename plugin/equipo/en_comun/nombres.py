@@ -2,6 +2,7 @@
 
 from typing import Any
 
+from collections.abc import Mapping
 from expediente.nombres import plano
 
 SE_QUEDA = "se_queda"
@@ -17,5 +18,5 @@ def del_rubro(rubro: dict[str, Any]) -> str:
     return f"rubro/{plano(rubro.get('clave', ''))}"
 
 
-def del_papel(papel: dict[str, Any]) -> str:
+def del_papel(papel: Mapping[str, Any]) -> str:
     return f"papel/{plano(papel.get('rubro', ''))}/{plano(papel.get('nombre', ''))}"

@@ -9,7 +9,7 @@ despacho con otro nombre deja dicho en la de antes cuál es hoy (`ahora_es`), y 
 import json
 import os
 import time
-from collections.abc import Collection
+from collections.abc import Collection, Mapping
 from pathlib import Path
 from typing import Any
 
@@ -99,7 +99,7 @@ def es_de(dicho: dict[str, Any] | None, auditoria: str, ejercicio: str, compu: s
     ]
 
 
-def cual_papel(papel: dict[str, Any]) -> tuple[str, str]:
+def cual_papel(papel: Mapping[str, Any]) -> tuple[str, str]:
     return plano(papel.get("rubro", "")), plano(papel.get("nombre", ""))
 
 
@@ -127,7 +127,7 @@ def _con_los_escogidos(
         if not avance.sin_empezar(papel)
     }
 
-    def cede(compu: str, papel: dict[str, Any]) -> bool:
+    def cede(compu: str, papel: Mapping[str, Any]) -> bool:
         escogida = escogidos.get(cual_papel(papel), compu)
         return escogida != compu and avance.cede(papel) and (escogida, cual_papel(papel)) in hay
 

@@ -1,7 +1,7 @@
 """Lo que esta compu le avisa a la nube del despacho: cómo está, qué papeles apartó y cuántos puede hacer."""
 
 import time
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -29,7 +29,7 @@ def _apartados(acceso: Acceso, trabajo: Path) -> list[dict[str, Any]]:
         # Los papeles de cada año se llaman igual.
         empresa = f"{empresa}, {suya.ejercicio}"
 
-    def como(papel: dict[str, Any]) -> str | None:
+    def como(papel: Mapping[str, Any]) -> str | None:
         if papel.get("estado") in APARTA:
             return str(papel["estado"])
         # Al que ya se hizo le puede faltar corregirse: sigue siendo de esta compu.

@@ -55,7 +55,7 @@ def _en_el_avance(entrada: Entrada, estado: str, de: tuple[str, ...], **campos: 
                 else:
                     campos = queda
                 estado = campos.pop("estado", "listo")
-            avance.poner_estado(papel, estado, **campos)
+            avance.poner_estado(papel, avance.un_estado(estado), **campos)
 
 
 def asentar(entrada: Entrada) -> None:

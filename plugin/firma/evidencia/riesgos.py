@@ -3,6 +3,7 @@
 from pathlib import Path
 from typing import Any
 
+from collections.abc import Mapping
 from dudas.cliente.palabras import en_medio, enumerar, seguida
 from expediente import Falla, avance, pendientes, sellos
 from expediente import riesgos as matriz
@@ -32,7 +33,7 @@ def _de_donde(riesgo: dict[str, Any], del_ano: dict[str, Any]) -> tuple[str, str
     return "matriz", f"La matriz de riesgos{desde}"
 
 
-def con_que(papeles: list[dict[str, Any]]) -> dict[str, str]:
+def con_que(papeles: list[Mapping[str, Any]]) -> dict[str, str]:
     """Con qué versión de cada papel se concluye: si después es otra, hay que volver a ver la conclusión."""
     return {
         f"{p.get('rubro')}|{p.get('nombre')}": f"{p.get('corrida')} {(p.get('aprobacion') or {}).get('fecha')}"

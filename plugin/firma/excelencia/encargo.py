@@ -15,7 +15,7 @@ def el_terminado(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> Pape
         raise Falla(f"“{papel['nombre']}” lo lleva otra compu del equipo: se atiende allá.")
     if papel.get("estado") not in TERMINADOS or not papel.get("corrida"):
         raise Falla(f"“{papel['nombre']}” todavía no está terminado.")
-    return papel
+    return {**papel}
 
 
 def el_que_se_vio(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> Papel:

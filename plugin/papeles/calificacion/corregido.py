@@ -9,6 +9,7 @@ from typing import Any
 from expediente import Falla, avance, calificacion, mejoras
 from expediente.aprobaciones import SIGUE, SIGUE_IGUAL
 from expediente.nombres import plano
+from expediente.papel import Papel
 from expediente.tiempos import ahora
 from papeles.calificacion.sin_respaldo import exigir_que_este
 from papeles.hechura import corridas
@@ -120,10 +121,10 @@ def _con_lo_de_antes(ya: dict[str, Any], hoy: dict[str, Any]) -> dict[str, Any]:
 
 
 def _lo_corregido(
-    trabajo: Path, papel: dict[str, Any], estado: dict[str, Any]
+    trabajo: Path, papel: Papel, estado: dict[str, Any]
 ) -> tuple[dict[str, Any], list[str], list[dict[str, Any]]]:
     """Lo que cambió, celda por celda; las que ahora cambiaron sin que se pidiera, y lo que sigue por corregir."""
-    desde, pedido, entrega = papel["corrida"], _lo_pedido(estado["corrige"]), estado.get("entrega", [])
+    desde, pedido, entrega = papel.get("corrida", ""), _lo_pedido(estado["corrige"]), estado.get("entrega", [])
     for corrida, suya in _sin_calificar(trabajo, estado):
         if not suya.get("corrige") or not _con_su_anterior(trabajo, corrida, entrega):
             break
@@ -157,19 +158,19 @@ def _lo_corregido(
     return corregido, [cambio["celda"] for cambio in cambios if cambio.get("fuera")], quedan
 
 
-def calificar(trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any]) -> dict[str, Any]:
+def calificar(trabajo: Path, ejercicio: str, rubro: str, nombre: str, dicho: dict[str, Any]) -> Papel:
     """Lo que dijo su revisión. Uno que sólo se corrigió y quedó bien, o con una salvedad, pasa con lo que le cambió."""
     papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
-    estado: dict[str, Any] = {}
+    estado, corrida = dict[str, Any](), papel.get("corrida", "")
     with suppress(Falla):  # De una dañada no se sabe si corregía: se califica completo.
-        estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
+        estado = corridas.leer(trabajo, corrida) if corrida else {}
     if (
         dicho.get("resultado") == "limpio"
         and not dicho.get("corregir")
         and papel["estado"] in calificacion.SE_CALIFICAN
     ):
         exigir_que_este(trabajo, ejercicio, papel)
-    se_corrigio = estado.get("corrige") and _con_su_anterior(trabajo, papel["corrida"], estado.get("entrega", []))
+    se_corrigio = estado.get("corrige") and _con_su_anterior(trabajo, corrida, estado.get("entrega", []))
     bien = dicho.get("resultado") == "limpio" or (dicho.get("resultado") == "salvedad" and dicho.get("nota"))
     if se_corrigio and bien and not dicho.get("corregir"):
         return pasar(trabajo, ejercicio, rubro, nombre, dicho.get("fuera"), dicho.get("nota"), dicho["resultado"])
@@ -188,10 +189,11 @@ def pasar(
     por_que_lo_demas: str | None,
     nota: str | None = None,
     resultado: str = "limpio",
-) -> dict[str, Any]:
+) -> Papel:
     """Queda listo para la persona, con lo que cambió celda por celda."""
     papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
-    estado = corridas.leer(trabajo, papel["corrida"]) if papel.get("corrida") else {}
+    corrida = papel.get("corrida", "")
+    estado = corridas.leer(trabajo, corrida) if corrida else {}
     if not estado.get("corrige") or papel["estado"] not in ("por_calificar", "calificando"):
         raise Falla(f"“{papel['nombre']}” no es un papel recién corregido.")
     if not nota:
@@ -204,9 +206,9 @@ def pasar(
         corregido["fuera"] = por_que_lo_demas
     for id in estado["corrige"].get("mejoras", []):
         mejoras.llego_a_su_papel(trabajo, id)
-    calificacion.guardar(trabajo, papel["corrida"], resultado, "programa", nota, [])
+    calificacion.guardar(trabajo, corrida, resultado, "programa", nota, [])
     if quedan:
-        campos = {"corregir": quedan, "corregir_desde": papel["corrida"], "ya_corregido": corregido, "nota": nota}
+        campos = {"corregir": quedan, "corregir_desde": corrida, "ya_corregido": corregido, "nota": nota}
         return avance.anotar_papel(trabajo, ejercicio, rubro, nombre, "por_corregir", **campos)
     # El que se corrigió antes de que alguien lo viera le llega a la persona como nuevo: lo revisa todo.
     nuevo = any(not suya.get("corrige") for _, suya in _sin_calificar(trabajo, estado))

@@ -8,6 +8,7 @@ from typing import Any
 
 from expediente import Falla
 from expediente.nombres import plano
+from expediente.papel import Papel
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import en_las_copias, fuentes
 from papeles.revision.cuadre import en_palabras, fuera_del_alcance
@@ -25,13 +26,14 @@ def _es_de_consulta(documento: str) -> bool:
     return bool(_DE_INTERNET.search(documento)) or nombre in map(plano, de_las_normas)
 
 
-def lo_que_no_esta(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list[str]:
+def lo_que_no_esta(trabajo: Path, ejercicio: str, papel: Papel) -> list[str]:
     """Nadie lo va a poder abrir. De una corrida dañada no se sabe."""
     with suppress(Falla):
-        if archivo := entregas.papel_de(trabajo, papel.get("corrida")):
+        corrida = papel.get("corrida", "")
+        if archivo := entregas.papel_de(trabajo, corrida):
             sin_copia = [
                 una["archivo"]
-                for una in fuentes(trabajo, papel["corrida"])
+                for una in fuentes(trabajo, corrida)
                 if not una["ruta"] and not _es_de_consulta(una["archivo"])
             ]
             # Lo que contó el despacho no tiene copia, y está.
@@ -44,12 +46,12 @@ def lo_que_no_esta(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list
             return [
                 *documentos,
                 *fuera_del_alcance(trabajo, ejercicio, archivo),
-                *ya_no_propone(trabajo, papel["corrida"], archivo),
+                *ya_no_propone(trabajo, corrida, archivo),
             ]
     return []
 
 
-def para_quien_lo_revisa(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> str:
+def para_quien_lo_revisa(trabajo: Path, ejercicio: str, papel: Papel) -> str:
     dichas = lo_que_no_esta(trabajo, ejercicio, papel)
     with suppress(Falla):
         if archivo := entregas.papel_de(trabajo, papel.get("corrida")):
@@ -57,7 +59,7 @@ def para_quien_lo_revisa(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -
     return "\n- ".join(["Ya se vio esto; pásaselo al revisor:", *dichas]) if dichas else ""
 
 
-def exigir_que_este(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> None:
+def exigir_que_este(trabajo: Path, ejercicio: str, papel: Papel) -> None:
     if dichas := lo_que_no_esta(trabajo, ejercicio, papel):
         raise Falla(
             f"Así no pasa limpio. {' '.join(dichas)} Con `calificar_papel`, di en “corregir” qué debe citar o proponer; si así está"

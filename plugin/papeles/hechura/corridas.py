@@ -1,6 +1,6 @@
 """Las corridas de una auditoría: cada vez que se hizo un papel, en qué va y cómo acabó."""
 
-from collections.abc import Iterator
+from collections.abc import Iterator, Mapping
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -64,7 +64,7 @@ def hacia_atras(trabajo: str | Path, corrida: str | None) -> Iterator[tuple[str,
         corrida = (estado.get("corrige") or estado.get("completa") or {}).get("de") or estado.get("la_de_antes")
 
 
-def con_la_que_lo_hizo(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, Any]:
+def con_la_que_lo_hizo(trabajo: str | Path, papel: Mapping[str, Any]) -> dict[str, Any]:
     """
     Si lo último fue corregirlo, `hecho_en` es cuándo arrancó la corrida que lo hizo entero: una corrección no le pone más meses.
     `arranco` es cuándo salió de la fila la última, que se llama por cuándo entró, y `acabo`, cuándo quedó; `en_visita`, la que aquí
@@ -86,7 +86,7 @@ def con_la_que_lo_hizo(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, 
             papel = {**papel, "en_visita": entera["en_visita"]}
         if vistas:
             return {**papel, "hecho_en": entera.get("inicio") or corrida}
-    return {**papel, "hecho_en": corrida} if vistas else papel
+    return {**papel, "hecho_en": corrida} if vistas else {**papel}
 
 
 def _apartar_si_se_dano(trabajo: Path, corrida: str) -> None:

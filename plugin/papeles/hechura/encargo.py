@@ -8,6 +8,7 @@ from typing import Any
 from zipfile import is_zipfile
 
 from cimientos import PLUGIN
+from collections.abc import Mapping
 from dudas.cliente.palabras import lo_que_se_pide
 from equipo.entre_compus.papeles import como_van, las_demas
 from expediente import (
@@ -257,7 +258,7 @@ def _ya_preguntado(entrada: dict[str, Any]) -> str:
     )
 
 
-def _su_experto(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict[str, Any]) -> str:
+def _su_experto(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: Mapping[str, Any]) -> str:
     """Se pudo ligar en otra compu de la auditoría, y su papel aprobarse allá."""
     otras = las_demas(trabajo, ejercicio)
     de_todas = {**del_ano, "papeles": como_van(trabajo, ejercicio, del_ano["papeles"], otras)}
@@ -321,7 +322,7 @@ def _lo_que_ya_le_pidieron(trabajo: Path, entrada: dict[str, Any]) -> str:
     )
 
 
-def _ajustes(trabajo: Path, entrada: dict[str, Any], papel: dict[str, Any]) -> str:
+def _ajustes(trabajo: Path, entrada: dict[str, Any], papel: Mapping[str, Any]) -> str:
     """Los que ya proponía, si no parte de lo que se entregó."""
     suyos = "" if entrada.get("corrige") or entrada.get("completa") else ya_propuestos(trabajo, papel)
     return f"{suyos}. El que siga lleva en “cliente” lo que ya dijo de él" if suyos else ""
@@ -430,8 +431,8 @@ def escribir(entrada: dict[str, Any]) -> str:
         if corrige
         else _completo(entrada)
         + (
-            f"\n\nLo que halló su revisión en el de antes:\n{_correcciones(papel['corregir'])}"
-            if papel.get("corregir")
+            f"\n\nLo que halló su revisión en el de antes:\n{_correcciones(por_corregir)}"
+            if (por_corregir := papel.get("corregir"))
             else ""
         )
     )

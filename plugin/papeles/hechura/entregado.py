@@ -4,6 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.formato.leer import leer as en_texto
+from collections.abc import Mapping
 from expediente import Falla
 from expediente.ficha import lo_que_dice
 from papeles.hechura import entregas
@@ -36,7 +37,7 @@ def _el_libro(libro: Path) -> str:
     return "\n\n".join(dichas)
 
 
-def leer(trabajo: Path, papel: dict[str, Any], hoja: str | None = None, desde: int = 1) -> str:
+def leer(trabajo: Path, papel: Mapping[str, Any], hoja: str | None = None, desde: int = 1) -> str:
     entregados = entregas.entregados(trabajo, papel.get("corrida"))
     if not entregados:
         raise Falla(f"“{papel['nombre']}” no tiene una entrega en esta compu.")

@@ -3,7 +3,7 @@
 import os
 import re
 import unicodedata
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
@@ -205,7 +205,7 @@ def _se_llaman(papel: str) -> set[str]:
     return {parejo(f"{nombre_de_archivo(papel)}{MARCA}"), parejo(f"REVISION_{nombre_de_archivo(papel)}")}
 
 
-def exigir_su_archivo(papel: dict[str, Any], todos: list[dict[str, Any]]) -> None:
+def exigir_su_archivo(papel: Mapping[str, Any], todos: list[dict[str, Any]]) -> None:
     """Dos de un área con el mismo archivo: el segundo en entregarse tomaría el lugar del primero."""
     suyos = _se_llaman(str(papel["nombre"]))
     for otro in todos:
@@ -251,11 +251,11 @@ def donde_estaba(trabajo: str | Path, corrida: str) -> str | None:
     return Path(primero).parent.as_posix() if _es_papel(primero) else None
 
 
-def con_su_ultima_entrega(trabajo: str | Path, papel: dict[str, Any]) -> dict[str, Any]:
+def con_su_ultima_entrega(trabajo: str | Path, papel: Mapping[str, Any]) -> dict[str, Any]:
     """El que se corrige, se completa o se rehace, con la corrida de su última entrega: mientras no haya otra, dice lo que decía."""
     de = None if papel.get("de_otra") else papel.get("corrida")
     corrida = next((una for una, suya in corridas.hacia_atras(trabajo, de) if suya.get("entrega")), None)
-    return {**papel, "estado": "por_corregir", "corrida": corrida} if corrida and corrida != de else papel
+    return {**papel, "estado": "por_corregir", "corrida": corrida} if corrida and corrida != de else {**papel}
 
 
 def ya_se_entrego(trabajo: str | Path, papel: dict[str, Any]) -> bool:

@@ -4,14 +4,16 @@ Un papel que alguien cambió después cuenta como listo, dice de cuándo era lo 
 aprobada se queda donde estaba en el legajo.
 """
 
+from collections.abc import Iterable, Mapping
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
-from typing import Any
+from typing import Any, Literal
 
 from expediente import Falla, aprobaciones, avance, sellos
 from expediente.archivos import escribir
 from expediente.dias import dia, larga
+from expediente.papel import Papel
 from expediente.tiempos import la_que_sigue
 from papeles.hechura import corridas, entregas
 from papeles.revision.huellas import dicen_lo_mismo, huella
@@ -89,16 +91,16 @@ def _sigue(trabajo: Path, corrida: str, aprobado: dict[str, str]) -> bool:
     return dice_lo_mismo(trabajo, corrida, aprobado, lo_entregado(trabajo, corrida))
 
 
-def _campo(papel: dict[str, Any]) -> str:
+def _campo(papel: Mapping[str, Any]) -> Literal["primera_firma", "aprobacion"]:
     return "primera_firma" if papel.get("estado") == "listo" else "aprobacion"
 
 
-def firma_de(papel: dict[str, Any]) -> dict[str, Any]:
+def firma_de(papel: Mapping[str, Any]) -> dict[str, Any]:
     return papel.get(_campo(papel)) or {}
 
 
 def comprobar(
-    trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]
+    trabajo: Path, ejercicio: str, papeles: Iterable[Papel]
 ) -> tuple[list[dict[str, Any]], list[dict[str, Any]]]:
     """Los firmados que ya no son lo que se firmó, cada uno con lo que se firmó de él; y los que no se pudo saber."""
     firmados = aprobaciones.vigentes(trabajo, ejercicio) or {}
@@ -125,11 +127,11 @@ def comprobar(
     return hallados, sin_saber
 
 
-def cambiados(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
+def cambiados(trabajo: Path, ejercicio: str, papeles: Iterable[Papel]) -> list[dict[str, Any]]:
     return comprobar(trabajo, ejercicio, papeles)[0]
 
 
-def nota_de_cambio(papel: dict[str, Any]) -> str:
+def nota_de_cambio(papel: Mapping[str, Any]) -> str:
     firma = firma_de(papel)
     cuando = dia(str(firma.get("fecha")))
     el = f" el {larga(cuando)}" if cuando else ""
@@ -138,15 +140,17 @@ def nota_de_cambio(papel: dict[str, Any]) -> str:
     )
 
 
-def como_listo(papel: dict[str, Any]) -> None:
+def como_listo(papel: Papel) -> None:
     """
     Deja de contar como aprobado y dice por qué. Está así desde después de esa firma: quien la puso viendo su copia sabe que no
     era de esta versión.
     """
     nota = nota_de_cambio(papel)
-    firma = papel.pop(_campo(papel), None) or {}
-    desde = max(str(papel.get("desde") or ""), la_que_sigue(str(firma.get("fecha"))))
-    papel.update(estado="listo", nota=nota, **({"desde": desde} if desde else {}))
+    firma = papel.pop(_campo(papel), None)
+    desde = max(str(papel.get("desde") or ""), la_que_sigue(str(firma.get("fecha") if firma else None)))
+    papel.update(estado="listo", nota=nota)
+    if desde:
+        papel["desde"] = desde
 
 
 def _hecho_despues(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> None:

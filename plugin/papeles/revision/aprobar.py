@@ -12,6 +12,7 @@ from expediente.dias import dia, larga
 from expediente.firma import decide_como_socio, la_de
 from expediente.independencia import es_la_misma
 from expediente.nombres import plano
+from expediente.papel import Papel
 from expediente.pendientes import del_papel
 from expediente.persona import la_persona, por_su_cuenta
 from expediente.tiempos import la_que_sigue, minutos
@@ -55,7 +56,7 @@ class DeLejos(Aprobacion):
     """Ya está aprobado, y las demás compus no pueden saber por quién."""
 
 
-def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: dict[str, Any], otra_vez: bool) -> bool:
+def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: Papel, otra_vez: bool) -> bool:
     """Contesta si su firma es la primera de dos: falta la del socio."""
     # Uno que alguien cambió después de aprobarse se aprueba otra vez.
     for _ in aprobados.cambiados(trabajo, ejercicio, [papel]):
@@ -110,7 +111,7 @@ def nota_de(quien: str, fecha: str, ids: list[str], nota: str, reviso: str = "")
     return f"{dicha}." + (f" Nota de su revisión: “{nota.rstrip('. ')}”." if nota else "")
 
 
-def _de_su_revision(trabajo: Path, papel: dict[str, Any]) -> str:
+def _de_su_revision(trabajo: Path, papel: Papel) -> str:
     """Su salvedad, que también lee quien pone la segunda firma. La nota de uno que ya se había firmado habla de esa firma."""
     nota = str(papel.get("nota") or "")
     ya_se_firmo = nota == aprobaciones.NO_CONSTA or aprobaciones.lo_que_se_aprobo(trabajo, str(papel.get("corrida")))
@@ -121,7 +122,7 @@ def _para_el_asistente(cambio: dict[str, Any]) -> ParaElAsistente:
     return {"mensaje": cambio["mensaje"], "visible": cambio["visible"]} if cambio.get("mensaje") else {}
 
 
-def mensaje(papel: dict[str, Any], quien: str, nota: str) -> ParaElAsistente:
+def mensaje(papel: Papel, quien: str, nota: str) -> ParaElAsistente:
     """Lo que se le dice al asistente de la nota con que alguien lo aprobó."""
     nombre, rubro = papel["nombre"], papel["rubro"]
     return {
@@ -136,7 +137,7 @@ def mensaje(papel: dict[str, Any], quien: str, nota: str) -> ParaElAsistente:
     }
 
 
-def _lo_corrigio(trabajo: Path, ejercicio: str, papel: dict[str, Any], quien: str) -> bool:
+def _lo_corrigio(trabajo: Path, ejercicio: str, papel: Papel, quien: str) -> bool:
     """
     Su versión, arreglada a mano, es la que se entregó ese año, y nadie más la ha aprobado desde entonces. Deshacer la mejora regresa
     la plantilla, no lo que se entregó.
@@ -162,7 +163,7 @@ def _lo_corrigio(trabajo: Path, ejercicio: str, papel: dict[str, Any], quien: st
     return max(arreglos, default="") > max(fechas, default="")
 
 
-def _cuando(trabajo: Path, papel: dict[str, Any], decidida: str) -> dict[str, str]:
+def _cuando(trabajo: Path, papel: Papel, decidida: str) -> dict[str, str]:
     """
     Lo que se aprobó sin internet la nube lo sabe después, quizá ya fechado el informe: se aprobó cuando dice su compu. Nunca fue
     antes que el papel, diga lo que diga ese reloj.

@@ -19,6 +19,7 @@ from expediente.archivos import escribir_json, leer_json
 from expediente.candado import candado
 from expediente.dinero import con_comas
 from expediente.nombres import plano
+from expediente.papel import Papel
 from expediente.pendientes import PENDIENTES, actualizar, atender, nuevo, se_cerro_solo, ya_no_pasa
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import citados
@@ -42,7 +43,7 @@ def _se_lee(archivo: Path) -> bool:
     return si_se_lee(archivo) is not None if archivo.suffix == ".xlsx" else entregas.se_abre(archivo)
 
 
-def _papel(del_ano: dict[str, Any], nombre: str, rubro: str | None) -> dict[str, Any] | None:
+def _papel(del_ano: dict[str, Any], nombre: str, rubro: str | None) -> Papel | None:
     """El que se llama así; si hay varios, el de ese rubro."""
     suyos = [p for p in del_ano["papeles"] if plano(p.get("nombre", "")) == plano(nombre)]
     # Citado por su archivo, que no lleva diagonales ni dos puntos.
@@ -101,7 +102,7 @@ def _por_titulo(libro: Path) -> dict[str, list[Cifra]] | None:
 
 
 def diferencias(
-    trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path
+    trabajo: Path, ejercicio: str, papel: Papel, archivo: Path
 ) -> tuple[list[dict[str, Any]], dict[str, dict[str, list[Cifra]] | None], list[str]]:
     """
     `{renglon, de, aqui, alla}`, lo que se leyó de cada papel que cita (None, si no se dejó) y las citas de un renglón que allá no
@@ -147,17 +148,23 @@ def conteos(trabajo: Path, ejercicio: str, archivo: Path, *, quitadas: bool = Fa
     return tomas.en_que_se_apoya(trabajo, ejercicio, citas, quitadas=quitadas)
 
 
-def _contados_despues(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[dict[str, Any]]:
+def _su_corrida(papel: Papel) -> str:
+    if corrida := papel.get("corrida"):
+        return corrida
+    raise Falla(f"“{papel['nombre']}” todavía no se ha hecho.")
+
+
+def _contados_despues(trabajo: Path, ejercicio: str, papel: Papel, archivo: Path) -> list[dict[str, Any]]:
     """Lo que se contó otra vez, llegó de un celular o se quitó cuando el papel ya se hacía."""
     suyos = conteos(trabajo, ejercicio, archivo, quitadas=True)
     desde = (
-        cuando_lo_tomo(trabajo, str(papel["corrida"]), archivo, partial(tomas.la_cita, una), "inicio") for una in suyos
+        cuando_lo_tomo(trabajo, _su_corrida(papel), archivo, partial(tomas.la_cita, una), "inicio") for una in suyos
     )
     cambios = ((una, tomas.lo_que_cambio(una, inicio)) for una, inicio in zip(suyos, desde, strict=True) if inicio)
     return [{"de": tomas.se_cita(una), "cambio": dicho} for una, dicho in cambios if dicho]
 
 
-def en_palabras(trabajo: Path, ejercicio: str, papel: dict[str, Any], archivo: Path) -> list[str]:
+def en_palabras(trabajo: Path, ejercicio: str, papel: Papel, archivo: Path) -> list[str]:
     """Para el asistente, lo que ese libro dice distinto de los papeles que cita."""
     halladas, _, perdidas = (
         diferencias(trabajo, ejercicio, papel, archivo) if archivo.suffix == ".xlsx" else ([], {}, [])
@@ -213,7 +220,7 @@ def sin_aprobar(trabajo: Path, corrida: str) -> list[str]:
     return [str(uno["nombre"]) for uno in papeles if uno.get("estado") != "revisado" or uno in cambiaron]
 
 
-def _de_un_conteo(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
+def _de_un_conteo(papel: Papel, una: dict[str, Any]) -> dict[str, Any]:
     cambio = una["cambio"]
     mas = f"; y {len(cambio) - 10} más" if len(cambio) > 10 else ""
     return {
@@ -240,7 +247,7 @@ def _la_de(una: dict[str, Any]) -> str:
     return f"la {una['de'].lower()} que se decidió" if plano(una["de"]) in _MATERIALIDADES else f"la de “{una['de']}”"
 
 
-def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
+def _pendiente(papel: Papel, una: dict[str, Any]) -> dict[str, Any]:
     if "cambio" in una:
         return _de_un_conteo(papel, una)
     de_materialidad, decidida = plano(una["de"]) in _MATERIALIDADES, _la_de(una)
@@ -260,7 +267,7 @@ def _pendiente(papel: dict[str, Any], una: dict[str, Any]) -> dict[str, Any]:
     }
 
 
-def _ya_se_pregunto(papel: dict[str, Any], una: dict[str, Any], ya: list[dict[str, Any]]) -> bool:
+def _ya_se_pregunto(papel: Papel, una: dict[str, Any], ya: list[dict[str, Any]]) -> bool:
     """
     Y quizá ya se contestó. Una versión de antes decía el medio centavo como lo redondea `round`, y no decía cuál materialidad: es la
     misma pregunta.
@@ -271,7 +278,7 @@ def _ya_se_pregunto(papel: dict[str, Any], una: dict[str, Any], ya: list[dict[st
     return any(p["observado"] in dichos and not se_cerro_solo(p) for p in ya)
 
 
-def _preguntados(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list[dict[str, Any]]:
+def _preguntados(trabajo: Path, ejercicio: str, papel: Papel) -> list[dict[str, Any]]:
     de_este = plano(papel["nombre"]), plano(papel["rubro"])
     return [
         p
@@ -283,7 +290,7 @@ def _preguntados(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> list[d
 
 
 def _anotar(
-    trabajo: Path, ejercicio: str, papel: dict[str, Any], halladas: list[dict[str, Any]], sin_comparar: set[str]
+    trabajo: Path, ejercicio: str, papel: Papel, halladas: list[dict[str, Any]], sin_comparar: set[str]
 ) -> bool:
     """Contesta si cambió algún pendiente. `sin_comparar`, los papeles con los que hoy no se pudo: no se sabe si ya cuadra."""
     del_ano = avance.leer(trabajo, ejercicio)
@@ -320,7 +327,7 @@ def _anotar(
         return PENDIENTES.leer(trabajo) != antes
 
 
-def _firma(trabajo: Path, ejercicio: str, papel: dict[str, Any], cita: list[str]) -> list[Any]:
+def _firma(trabajo: Path, ejercicio: str, papel: Papel, cita: list[str]) -> list[Any]:
     """Cambia cuando puede haber otra diferencia."""
     del_ano = avance.leer(trabajo, ejercicio)
     contado = tomas.TOMAS.ruta(trabajo)
@@ -335,11 +342,11 @@ def _firma(trabajo: Path, ejercicio: str, papel: dict[str, Any], cita: list[str]
     return firma
 
 
-def _visto(trabajo: Path, papel: dict[str, Any]) -> Path:
-    return corridas.carpeta(trabajo, str(papel["corrida"])) / "cuadre.json"
+def _visto(trabajo: Path, papel: Papel) -> Path:
+    return corridas.carpeta(trabajo, _su_corrida(papel)) / "cuadre.json"
 
 
-def _ya_se_vio(trabajo: Path, papel: dict[str, Any], leidos: dict[str, Any], firma: list[Any]) -> None:
+def _ya_se_vio(trabajo: Path, papel: Papel, leidos: dict[str, Any], firma: list[Any]) -> None:
     """
     Abrirlos todos tarda: mientras nada cambie no se abren otra vez. Si uno no se dejó leer, sí: con él no se comparó nada, y quizá
     vuelve igual que estaba.
@@ -348,7 +355,7 @@ def _ya_se_vio(trabajo: Path, papel: dict[str, Any], leidos: dict[str, Any], fir
         escribir_json(_visto(trabajo, papel), {"cita": [*leidos], "firma": firma})
 
 
-def _sigue_igual(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> bool:
+def _sigue_igual(trabajo: Path, ejercicio: str, papel: Papel) -> bool:
     """Desde la última vez que se anotó lo que no cuadra."""
     with suppress(Falla, KeyError, TypeError):
         dicho = leer_json(_visto(trabajo, papel))
@@ -356,7 +363,7 @@ def _sigue_igual(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> bool:
     return False
 
 
-def _de_otro_corte(trabajo: Path, del_ano: dict[str, Any], papel: dict[str, Any], de: str) -> bool:
+def _de_otro_corte(trabajo: Path, del_ano: dict[str, Any], papel: Papel, de: str) -> bool:
     """Uno de los dos llega al corte de la preliminar y el otro al cierre: no tienen por qué decir lo mismo."""
     otro, suyas = _papel(del_ano, de, str(papel["rubro"])), del_ano.get("visitas") or {}
     if otro is None or "preliminar" not in (suyas.get("decidida") or {}) or suyas.get("abierta") != "final":

@@ -18,6 +18,7 @@ from cimientos.formato.abrir import NO_SE_LEE
 from expediente import Falla, aprobaciones, sellos
 from expediente.archivos import leer
 from expediente.lista import Lista
+from expediente.papel import Papel
 from expediente.tiempos import ahora, minutos
 from papeles.hechura import corridas, entregas
 
@@ -193,18 +194,19 @@ def _cambiada(trabajo: Path, corrida: str, archivo: Path) -> _Cambiada | None:
     return _Cambiada(corrida, antes, archivo, suya, anotados)
 
 
-def cambio_fuera(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str, Any] | None:
+def cambio_fuera(trabajo: Path, ejercicio: str, papel: Papel) -> dict[str, Any] | None:
     """
     El cambio que falta revisar en lo que se entregó, o None. `mensaje` y `visible` van la primera vez que se ve, y otra
     vez si horas después nadie lo ha revisado.
     """
-    for archivo in entregas.entregados(trabajo, papel.get("corrida")):
-        una = _cambiada(trabajo, papel["corrida"], archivo)
+    de_hoy = papel.get("corrida", "")
+    for archivo in entregas.entregados(trabajo, de_hoy):
+        una = _cambiada(trabajo, de_hoy, archivo)
         if una and (cambio := _por_revisar(trabajo, ejercicio, papel, una)):
             return cambio
-        for corrida, suya, rehecho in _las_de_antes(trabajo, papel["corrida"], archivo.name):
+        for corrida, suya, rehecho in _las_de_antes(trabajo, de_hoy, archivo.name):
             una = _cambiada(trabajo, corrida, suya)
-            falta = una and _sin_respuesta(trabajo, una._replace(detiene=papel["corrida"]), archivo, rehecho)
+            falta = una and _sin_respuesta(trabajo, una._replace(detiene=de_hoy), archivo, rehecho)
             if falta and (cambio := _por_revisar(trabajo, ejercicio, papel, falta)):
                 return cambio
     return None
@@ -299,7 +301,7 @@ def _sin_respuesta(trabajo: Path, una: _Cambiada, hoy: Path, rehecho: _Rehecho |
     return suya if sigue_ahi else None
 
 
-def _por_revisar(trabajo: Path, ejercicio: str, papel: dict[str, Any], una: _Cambiada) -> dict[str, Any] | None:
+def _por_revisar(trabajo: Path, ejercicio: str, papel: Papel, una: _Cambiada) -> dict[str, Any] | None:
     """Lo que se le dice a la persona y, si toca pedirlo, al asistente."""
     antes, archivo, anotados = una.antes, una.archivo, una.anotados
     if una.revisada:

@@ -1,7 +1,7 @@
 """Los ajustes que la empresa no ha aceptado y dejarían de contar contra la materialidad sin que nadie lo supiera: los que un papel ya no
 trae al hacerse o corregirse otra vez, y los del que sale del alcance."""
 
-from collections.abc import Callable, Iterator
+from collections.abc import Callable, Iterator, Mapping
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -86,11 +86,11 @@ def ya_no_propone(trabajo: Path, corrida: str, hecho: Path) -> list[str]:
     ]
 
 
-def _ultima_entrega(trabajo: Path, papel: dict[str, Any]) -> Path | None:
+def _ultima_entrega(trabajo: Path, papel: Mapping[str, Any]) -> Path | None:
     return entregas.papel_de(trabajo, entregas.con_su_ultima_entrega(trabajo, papel).get("corrida"))
 
 
-def ya_propuestos(trabajo: Path, papel: dict[str, Any]) -> str:
+def ya_propuestos(trabajo: Path, papel: Mapping[str, Any]) -> str:
     """Para quien lo hace otra vez desde el principio: lo que ya dijo el cliente de cada uno no se le vuelve a preguntar."""
     with suppress(Falla):
         if hecho := _ultima_entrega(trabajo, papel):
@@ -98,7 +98,7 @@ def ya_propuestos(trabajo: Path, papel: dict[str, Any]) -> str:
     return ""
 
 
-def si_sale(trabajo: Path, papel: dict[str, Any]) -> str:
+def si_sale(trabajo: Path, papel: Mapping[str, Any]) -> str:
     """Para quien decide si ese papel sale del alcance; vacío si no deja ninguno."""
     with suppress(Falla):
         hecho = _ultima_entrega(trabajo, papel)

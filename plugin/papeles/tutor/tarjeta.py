@@ -6,6 +6,7 @@ from pathlib import Path
 from typing import Any
 from zlib import crc32
 
+from collections.abc import Mapping
 from expediente import Falla, avance, tutor
 from expediente.excelencia import lectura_de
 from expediente.nombres import plano
@@ -96,7 +97,7 @@ def _de_lo_que_comprobo(papel: str, todas: dict[str, Ficha]) -> dict[str, Any] |
     )
 
 
-def _titulo(area: str, papel: dict[str, Any]) -> str:
+def _titulo(area: str, papel: Mapping[str, Any]) -> str:
     """«500 EFECTIVO - BANCOS»: así lo lee quien responde por la calidad."""
     return f"{papel['rubro']} {' - '.join(filter(None, (area, str(papel['nombre'])))).upper()}"
 
