@@ -9,10 +9,11 @@ from typing import Any
 from dudas.cliente.palabras import con_punto, recortada, sin_punto
 from expediente import avance, pendientes, sellos
 from expediente.candado import candado
+from expediente.comprobados import Decide
 from expediente.pendientes import PENDIENTES
 
 RAZON = "se confirma en el ejemplar del despacho"
-CLASE = "indicio"
+CLASE: Decide = "indicio"
 LO_QUE_CERRO = 300
 DEL_SOCIO = ("resuelve", "pasos", "indicio_de")
 CITA = "NIA 240, párrafos 36 a 44 y 47; NIA 250 (Revisada), párrafos 19 a 25, 29 y 30"

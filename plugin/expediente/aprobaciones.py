@@ -102,7 +102,7 @@ def empezo_con_dos(trabajo: Path, ejercicio: str, papel: Papel) -> bool:
 
 
 @sellos.con_los_mismos
-def _la_de_cada_corrida(trabajo: Path) -> Callable[[str], dict[str, Any] | None]:
+def _la_de_cada_corrida(trabajo: Path) -> Callable[[str], sellos.Sello | None]:
     return sellos.el_ultimo_de_cada(trabajo, "aprobar", "corrida")
 
 
@@ -139,7 +139,7 @@ def vez(trabajo: Path, ejercicio: str, papel: Papel) -> str | None:
     suyos = sellos.de(trabajo, "aprobar", ejercicio=ejercicio) or ()
     return next(
         (
-            s["vez"]
+            s.get("vez")
             for s in suyos
             if llave(s["que"]["ejercicio"], s["que"]["aprobacion"], s["que"]["aprobacion"]) == suya
         ),

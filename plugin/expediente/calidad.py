@@ -16,12 +16,13 @@ from pathlib import Path
 from typing import Any
 
 from expediente import firma, sellos
+from expediente.comprobados import Decide
 from expediente.del_socio import por_ejercicio
 from expediente.registro import Registro
 
 DelAno = dict[str, dict[str, Any]]
 
-CLASE = "calidad"
+CLASE: Decide = "calidad"
 PUNTO = "punto/"
 DE_QUIEN_FIRMA = ("decision", "planeacion", "equipo", "familiaridad")
 _ENTONCES: ContextVar[str | None] = ContextVar("_ENTONCES", default=None)

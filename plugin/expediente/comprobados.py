@@ -7,8 +7,9 @@ from collections.abc import Collection, Iterable, Iterator
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
-from typing import Any, NamedTuple
+from typing import Any, Literal, NamedTuple, NotRequired
 
+from cimientos.forma import Forma
 from expediente import Falla
 from expediente.archivos import agregar_renglones, como_esta, escribir
 from expediente.junto_a_la_llave import junto_a_la_llave, lo_que_dice, sellos_escritos, sellos_guardados
@@ -19,10 +20,60 @@ UN_TRAMO = 2**15
 _FIN = b', "sello": "'
 # Así los escribe `sellar`: de qué decisión es, y de cuál ejercicio si lo dice, se ve sin leerlo.
 _DE_CUAL = re.compile(rb'.*?"decide": "([^"]*)".*?"que": \{(?:"ejercicio": "([^"]*)")?')
-DE_ANTES = {"aprobar", "autorizar"}
 # De cada decisión en cada ejercicio (`aprobar 2026`), dónde empiezan y acaban sus renglones.
 Lugares = dict[str, list[list[int]]]
-_dichos: dict[bytes, dict[str, Any]] = {}
+
+# De cada una, su registro dice cómo cuenta.
+Decide = Literal[
+    "abrir",
+    "alcance",
+    "aprobar",
+    "auditable",
+    "autorizar",
+    "calidad",
+    "cambiar",
+    "cerrar",
+    "concluir_incorrecciones",
+    "concluir_marcha",
+    "confirmar",
+    "contestar",
+    "corregir",
+    "fechar",
+    "indicio",
+    "mandar",
+    "materialidad",
+    "pasar",
+    "periodo",
+    "poner_liga",
+    "poner_socio",
+    "probar",
+    "recibir",
+    "reponer",
+    "responder",
+    "retirar",
+    "riesgo",
+    "sacar",
+    "se_queda",
+    "usar",
+]
+
+DE_ANTES: set[Decide] = {"aprobar", "autorizar"}
+
+
+class Sello(Forma, closed=True):
+    fecha: str
+    fecha_de: str
+    decide: Decide
+    quien: str
+    persona: NotRequired[str]
+    vez: NotRequired[str]
+    """El clic con que se decidió. Lo que no decide nadie en esta compu no lo lleva."""
+    que: dict[str, Any]
+    recibido: NotRequired[bool]
+    otra: NotRequired[int]
+
+
+_dichos: dict[bytes, Sello] = {}
 
 
 def _de_cual(renglon: bytes) -> str:
@@ -91,7 +142,7 @@ def _es_bueno(renglon: bytes, suyas: list[bytes]) -> bool:
     return bool(esta) and any(hmac.compare_digest(con_su_sello(una, dicho), renglon) for una in suyas)
 
 
-def lo_que_dicen(cuales: Iterable[bytes]) -> Iterator[dict[str, Any]]:
+def lo_que_dicen(cuales: Iterable[bytes]) -> Iterator[Sello]:
     for renglon in cuales:
         if renglon not in _dichos:
             _dichos[renglon] = json.loads(renglon.rpartition(_FIN)[0] + b"}")
@@ -206,7 +257,7 @@ def van_parejos(trabajo: Path) -> bool:
     return _leidos[sellos_escritos(trabajo)].parejos
 
 
-def de(trabajo: Path, *decisiones: str, ejercicio: str | None = None) -> Iterable[dict[str, Any]] | None:
+def de(trabajo: Path, *decisiones: Decide, ejercicio: str | None = None) -> Iterable[Sello] | None:
     """Lo que se selló de esas decisiones, en su orden; None para quien no lo puede comprobar."""
     suyas = llaves()
     if suyas is None:

@@ -12,6 +12,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import sellos
+from expediente.comprobados import Decide
 from expediente.registro import Registro
 
 DelAno = dict[str, Any]
@@ -23,8 +24,9 @@ def por_ejercicio(dato: Any) -> bool:
 
 
 class DelSocio(Registro):
-    def __init__(self, nombre: str, campo: str, clase: str) -> None:
-        self.campo, self.clase = campo, clase
+    def __init__(self, nombre: str, campo: str, clase: Decide) -> None:
+        self.campo = campo
+        self.clase: Decide = clase
         super().__init__(nombre, {"version": 1, "ejercicios": {}}, por_ejercicio, self._cuentan)
 
     def _como_cuenta(self, trabajo: Path, ejercicio: str, escrito: DelAno) -> DelAno:

@@ -5,11 +5,12 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, avance, independencia, sellos
+from expediente.comprobados import Decide
 from expediente.derechos import SIN_DESPACHO, si_la_firma
 from expediente.persona import en_otra_compu, la_persona, por_su_cuenta
 
 PERSONA = re.compile(r"titular|p[0-9a-f]{8}|p[0-9]+")
-CLASE = "poner_socio"
+CLASE: Decide = "poner_socio"
 TITULAR_SIN_NOMBRE = "quien administra la licencia"
 """Como ven los demás al titular que todavía no dice cómo se llama."""
 SIN_SOCIO = (

@@ -15,13 +15,14 @@ from pathlib import Path
 from typing import Any
 
 from expediente import sellos
+from expediente.comprobados import Decide, Sello
 
-CAMBIO = "cambiar"
+CAMBIO: Decide = "cambiar"
 DEL_CAMBIO = ("que", "razon", "quien", "fecha")
 """Lo que leyó quien lo abrió. Su número es de cada compu."""
-DECIDE = {"fechar": ("fechado",), "cerrar": ("cerrado", "cerro", "huella")}
+DECIDE: dict[Decide, tuple[str, ...]] = {"fechar": ("fechado",), "cerrar": ("cerrado", "cerro", "huella")}
 Legajo = dict[str, Any]
-Sella = Callable[[Path, str, str, dict[str, Any]], Any]
+Sella = Callable[[Path, Decide, str, dict[str, Any]], Any]
 
 
 def _de_cada_ano(trabajo: Path) -> dict[str, dict[str, Legajo]] | None:
@@ -53,11 +54,11 @@ def abrir(trabajo: Path, ejercicio: str, legajo: Legajo, dicho: Legajo, sellar: 
     return str(suyo["id"])
 
 
-def _los_que_abrio_alguien(ejercicio: str, cambios: list[Legajo], suyos: dict[str, dict[str, Any]]) -> list[Legajo]:
+def _los_que_abrio_alguien(ejercicio: str, cambios: list[Legajo], suyos: dict[str, Sello]) -> list[Legajo]:
     return [
         uno
         for uno in cambios
-        if (suyos.get(f"{ejercicio} {uno.get('id')}") or {}).get("que") == por_sellar(ejercicio, uno)
+        if (suyo := suyos.get(f"{ejercicio} {uno.get('id')}")) and suyo["que"] == por_sellar(ejercicio, uno)
     ]
 
 
@@ -83,7 +84,7 @@ def cuentan(trabajo: Path, ejercicios: dict[str, Any]) -> Iterator[tuple[Legajo,
         yield escrito, cuenta
 
 
-def anotar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], decide: str, quien: str, suyo: Legajo) -> None:
+def anotar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], decide: Decide, quien: str, suyo: Legajo) -> None:
     """Con el avance abierto para cambiarlo. Primero el sello: si algo lo corta ahí, ya está decidido."""
     sellos.sellar(trabajo, decide, quien, {"ejercicio": ejercicio, "legajo": suyo})
     del_ano.setdefault("legajo", {}).update(suyo)

@@ -13,12 +13,13 @@ from typing import Any
 from expediente import Falla, alcance, avance, pendientes, sellos
 from expediente.auditable import es_general
 from expediente.candado import candado
+from expediente.comprobados import Decide
 from expediente.dinero import pesos
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, retirar
 from expediente.tarjetas import tarjetas_al_dia
 from expediente.tiempos import ahora, la_que_sigue
 
-CLASE = "materialidad"
+CLASE: Decide = "materialidad"
 YA_SE_FECHO = "el informe ya se fechó con la que estaba decidida."
 Materialidad = dict[str, Any]
 

@@ -11,7 +11,7 @@ import hmac
 import json
 import os
 import sys
-from collections.abc import Iterator
+from collections.abc import Iterator, Mapping
 from contextlib import contextmanager
 from functools import cache
 from pathlib import Path
@@ -113,7 +113,7 @@ def en_nombre_de(cuenta: dict[str, Any], vez: str, hora: str) -> Iterator[None]:
 
 
 @contextmanager
-def como_lo_sello(sello: dict[str, Any]) -> Iterator[None]:
+def como_lo_sello(sello: Mapping[str, Any]) -> Iterator[None]:
     """Lo que sigue es parte de lo que esa persona ya decidió y selló en esta compu: algo lo cortó antes de acabar."""
     suya = {"id": sello.get("persona"), "nombre": sello.get("quien")} if sello.get("persona") else None
     (llave, *_) = llaves() or [b""]

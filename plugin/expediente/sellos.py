@@ -14,17 +14,20 @@ Los mismos renglones quedan junto a la llave, donde ninguna sesión llega: el qu
 import json
 import os
 import re
-from collections.abc import Callable, Collection, Iterable
+from collections.abc import Callable, Iterable, Mapping
 from contextlib import suppress
 from functools import wraps
 from pathlib import Path
 from typing import Any, TypeVar
 
+from cimientos.forma import Forma
 from expediente import Falla
 from expediente.archivos import agregar_renglones, como_esta, escribir, ruta_aparte
 from expediente.candado import candado
 from expediente.comprobados import (
     Buenos,
+    Decide,
+    Sello,
     anotar,
     con_su_sello,
     de,
@@ -51,7 +54,7 @@ def se_comprueban() -> bool:
     return llaves() is not None
 
 
-def buenos(trabajo: Path) -> list[dict[str, Any]] | None:
+def buenos(trabajo: Path) -> list[Sello] | None:
     """Los que puso una persona, en su orden; None para quien no lo puede comprobar."""
     suyas = llaves()
     if suyas is None:
@@ -159,7 +162,14 @@ def _el_ultimo(trabajo: Path) -> str:
     return str(next(lo_que_dicen([ultimo]))["fecha"]) if ultimo else ""
 
 
-def momento(trabajo: Path, despues: str = "") -> dict[str, str]:
+class Momento(Forma, closed=True):
+    """Cuándo se decidió algo, y quién lo dice: la nube, esta compu o ella sin internet."""
+
+    fecha: str
+    fecha_de: str
+
+
+def momento(trabajo: Path, despues: str = "") -> Momento:
     """Cuándo se decide: lo que diga la nube. Sin ella, el reloj de la compu, que en una auditoría nunca va para atrás."""
     persona = la_persona()
     if persona.hora:
@@ -168,7 +178,7 @@ def momento(trabajo: Path, despues: str = "") -> dict[str, str]:
     return {"fecha": despues_de(antes) if antes else ahora(), "fecha_de": persona.hora_de}
 
 
-def sellar(trabajo: Path, decide: str, quien: str, que: dict[str, Any], cuando: dict[str, str] | None = None) -> None:
+def sellar(trabajo: Path, decide: Decide, quien: str, que: Mapping[str, Any], cuando: Momento | None = None) -> None:
     """
     Todo lo que decide una persona pasa por aquí, antes de anotarse en su registro: si algo lo corta, queda un sello de
     algo que no se hizo, y lo que cuenta es lo que dice el registro con su sello.
@@ -186,24 +196,24 @@ def recibir(trabajo: Path, decididas: list[dict[str, Any]], clases: Iterable[str
     _poner(trabajo, la_persona(), momento(trabajo), [*recibidas, ultimo])
 
 
-def solo(trabajo: Path, decide: str, *ques: dict[str, Any]) -> None:
+def solo(trabajo: Path, decide: Decide, *ques: Mapping[str, Any]) -> None:
     """Lo que ya no decide nadie: lo anota cualquier programa de la aplicación, que alcanza la llave."""
     _sin_persona(trabajo, decide, "", ques)
 
 
-def de_otra_compu(trabajo: Path, decide: str, quien: str, que: dict[str, Any]) -> None:
+def de_otra_compu(trabajo: Path, decide: Decide, quien: str, que: Mapping[str, Any]) -> None:
     """Lo que una persona decidió para toda la auditoría en otra compu del despacho, que lo dejó firmado."""
     _sin_persona(trabajo, decide, quien, (que,))
 
 
-def _sin_persona(trabajo: Path, decide: str, quien: str, ques: Iterable[dict[str, Any]]) -> None:
+def _sin_persona(trabajo: Path, decide: Decide, quien: str, ques: Iterable[Mapping[str, Any]]) -> None:
     ultimo, suyas = _el_ultimo(trabajo), llaves()
     fecha = despues_de(ultimo) if ultimo else ahora()
     dichos = [{"fecha": fecha, "fecha_de": "compu", "decide": decide, "quien": quien, "que": que} for que in ques]
     _agregar(trabajo, [_renglon(suyas[0], dicho) for dicho in dichos] if suyas else [])
 
 
-def _poner(trabajo: Path, persona: Persona, cuando: dict[str, str], dichos: list[dict[str, Any]]) -> None:
+def _poner(trabajo: Path, persona: Persona, cuando: Momento, dichos: list[dict[str, Any]]) -> None:
     id = (persona.cuenta or {}).get("id")
     base = {**cuando, **({"persona": id} if id else {}), "vez": persona.vez}
     reponer(trabajo)
@@ -230,7 +240,7 @@ def _agregar(trabajo: Path, renglones: list[bytes]) -> None:
         los_buenos(trabajo, suyas)
 
 
-def el_de_cada(trabajo: Path, decide: str, cual: Callable[[dict[str, Any]], Any]) -> dict[Any, dict[str, Any]] | None:
+def el_de_cada(trabajo: Path, decide: Decide, cual: Callable[[dict[str, Any]], Any]) -> dict[Any, Sello] | None:
     """
     El último sello de cada cosa, por lo que `cual` diga de ella. None si vale como está escrito: quien lo lee no lo puede
     comprobar, o todavía no se sella lo que la auditoría traía.
@@ -240,14 +250,14 @@ def el_de_cada(trabajo: Path, decide: str, cual: Callable[[dict[str, Any]], Any]
     return {cual(sello["que"]): sello for sello in de(trabajo, decide) or ()}
 
 
-def el_ultimo_de_cada(trabajo: Path, decide: str, campo: str) -> Callable[[str], dict[str, Any] | None]:
+def el_ultimo_de_cada(trabajo: Path, decide: Decide, campo: str) -> Callable[[str], Sello | None]:
     """Lo último que se selló de lo que diga ese campo, que es un texto: `el_ultimo_de_cada(…, "aprobar", "corrida")("20261009-170000")`."""
     suyas = llaves()
     son = los_buenos(trabajo, suyas) if suyas else Buenos()
     marca = f'"{campo}": "'.encode()
     de_cada_uno: dict[bytes, bytes] = {}
 
-    def el_ultimo(cual: str) -> dict[str, Any] | None:
+    def el_ultimo(cual: str) -> Sello | None:
         # Casi siempre se pregunta por algo que no tiene ninguno: para saberlo no hace falta repartirlos.
         if not de_cada_uno and not son.dicen(b'%s%s"' % (marca, cual.encode())):
             return None

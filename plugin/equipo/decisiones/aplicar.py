@@ -97,7 +97,7 @@ def _ya_quedo(trabajo: Path, decision: dict[str, Any]) -> dict[str, Any] | None:
 
 def firma_con(trabajo: Path, papel: Mapping[str, Any], vez: str) -> dict[str, Any] | None:
     """La firma que ya tiene el papel, si la puso esa decisión."""
-    fechas = {uno["que"]["aprobacion"]["fecha"] for uno in sellos.de(trabajo, "aprobar") or () if uno["vez"] == vez}
+    fechas = {uno["que"]["aprobacion"]["fecha"] for uno in sellos.de(trabajo, "aprobar") or () if uno.get("vez") == vez}
     firma = papel.get("aprobacion") or papel.get("primera_firma") or {}
     return firma if firma.get("fecha") in fechas else None
 

@@ -9,7 +9,7 @@ from collections.abc import Iterator
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
-from typing import Any, NamedTuple
+from typing import Any, Literal, NamedTuple
 
 from cimientos.nube import firmas
 from cimientos.nube.pedir import Negado, NoContesta
@@ -30,6 +30,7 @@ from equipo.en_comun.versiones import cual, sana
 from equipo.entre_compus.lugar import Auditoria
 from expediente import Falla, alta, firma, materialidad, sellos
 from expediente.archivos import agregar_renglones
+from expediente.comprobados import Decide, Sello
 from expediente.derechos import puede, si_la_firma
 from expediente.independencia import se_llamaba
 from expediente.legajo import CAMBIO
@@ -44,7 +45,7 @@ Version = dict[str, Any]
 
 
 class Decidido(NamedTuple):
-    clase: str
+    clase: Decide | Literal["fecha"]
     """Con qué sello cuenta."""
     dicho: Any
     """Lo que ese sello dice."""
@@ -62,7 +63,7 @@ class Espera(NamedTuple):
     porque: str
 
 
-FECHA = "fecha"
+FECHA: Literal["fecha"] = "fecha"
 PERIODO = "visitas/decidida"
 """Las fechas y las visitas que alguien dice en su chat las anota su asistente: no llevan sello, y son de la cuenta de esa compu."""
 _DERECHOS = {
@@ -172,14 +173,15 @@ def registradas(trabajo: Path, huellas: list[str]) -> None:
             agregar_renglones(_registradas(trabajo), huellas)
 
 
-def _su_sello(donde: Auditoria, decidido: Decidido) -> dict[str, Any] | None:
-    suyos = reversed([*(sellos.de(donde.trabajo, decidido.clase) or ())])
+def _su_sello(donde: Auditoria, decidido: Decidido) -> Sello | None:
+    # Una fecha no la sella nadie.
+    suyos = reversed([*(sellos.de(donde.trabajo, decidido.clase) or ())]) if decidido.clase != FECHA else ()
     # Lo mismo, en otro año, lo pudo decidir alguien más.
     del_ano = (uno for uno in suyos if uno["que"].get("ejercicio") in (None, donde.ejercicio))
     return next((uno for uno in del_ano if decidido.dicho in uno["que"].values()), None)
 
 
-def de_esta_persona(sello: dict[str, Any] | None, yo: str) -> bool:
+def de_esta_persona(sello: Sello | None, yo: str) -> bool:
     """Quien lo selló es quien hoy usa esta compu: la nube lo guarda a su nombre."""
     return sello is not None and "vez" in sello and sello.get("persona") in (None, yo)
 

@@ -5,9 +5,10 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance, legajo, materialidad, preguntas, sellos
+from expediente.comprobados import Decide
 from expediente.dias import dia, larga
 
-DECIDE = {f"legajo/{decide}": decide for decide in legajo.DECIDE}
+DECIDE: dict[str, Decide] = {f"legajo/{decide}": decide for decide in legajo.DECIDE}
 FECHAR = "legajo/fechar"
 CERRAR = "legajo/cerrar"
 CAMBIO = "legajo/cambio/"
@@ -56,7 +57,7 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
         if lugar.startswith(de_un_cambio):
             suyos = valor.keys() == set(campos) and all(isinstance(uno, str) for uno in valor.values())
             return suyos and valor.get("fecha", lugar.removeprefix(de_un_cambio)) == lugar.removeprefix(de_un_cambio)
-    campos = legajo.DECIDE.get(DECIDE.get(lugar, ""), ())
+    campos = legajo.DECIDE[DECIDE[lugar]] if lugar in DECIDE else ()
     return (
         bool(campos)
         and valor.keys() <= set(campos)

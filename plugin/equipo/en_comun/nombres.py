@@ -1,11 +1,12 @@
 """Cómo se llama cada lugar de lo que es de toda la auditoría: `papel/500/bancos`."""
 
+from collections.abc import Mapping
 from typing import Any
 
-from collections.abc import Mapping
+from expediente.comprobados import Decide
 from expediente.nombres import plano
 
-SE_QUEDA = "se_queda"
+SE_QUEDA: Decide = "se_queda"
 """De un papel que hicieron dos compus, con cuál se quedó el equipo. También es la clase de su sello."""
 DECIDIDA = "materialidad/decidida"
 

@@ -15,13 +15,14 @@ from equipo.entre_compus.aprobados_alla import Estado, Firma, Papel, firmas as l
 from equipo.entre_compus.lugar import Auditoria
 from equipo.llaves import id_de_papel
 from expediente import Falla, sellos
+from expediente.comprobados import Sello
 from expediente.persona import hay_persona, la_persona
 
 # Cuántos se dicen o se preguntan en una vuelta: los demás, en las que siguen.
 DE_UNA_VEZ = 40
 
 
-def _sellos(donde: Auditoria) -> dict[tuple[Any, ...], dict[str, Any]]:
+def _sellos(donde: Auditoria) -> dict[tuple[Any, ...], Sello]:
     suyos = (una for una in sellos.de(donde.trabajo, "aprobar") or () if una["que"].get("ejercicio") == donde.ejercicio)
     return {tuple(una["que"]["aprobacion"].get(c) for c in ("corrida", "quien", "fecha")): una for una in suyos}
 

@@ -25,6 +25,7 @@ from equipo.en_comun.pedido import LIGA
 from expediente import alcance, firma, materialidad, sellos
 from expediente.auditable import AUDITABLE
 from expediente.calidad import CLASE, de_cual
+from expediente.comprobados import Decide
 from expediente.incorrecciones import INCORRECCIONES
 from expediente.legajo import CAMBIO
 from expediente.marcha import MARCHA
@@ -32,7 +33,7 @@ from expediente.registro import Registro
 
 ABIERTA = "visitas/abierta"
 # Lo que decide una persona: con qué sello cuenta cada lugar, y dónde dice ahí lo que decidió.
-SE_SELLA = {
+SE_SELLA: dict[str, tuple[Decide, str]] = {
     ABIERTA: ("abrir", "visita"),
     LIGA: ("poner_liga", "liga"),
     DECIDIDA: (materialidad.CLASE, materialidad.CLASE),

@@ -1,6 +1,7 @@
 """Lo que se le dice a quien hace un papel: todo lo que necesita, porque no ve el chat."""
 
 import re
+from collections.abc import Mapping
 from datetime import date
 from filecmp import cmp
 from pathlib import Path
@@ -8,7 +9,6 @@ from typing import Any
 from zipfile import is_zipfile
 
 from cimientos import PLUGIN
-from collections.abc import Mapping
 from dudas.cliente.palabras import lo_que_se_pide
 from equipo.entre_compus.papeles import como_van, las_demas
 from expediente import (

@@ -1,10 +1,10 @@
 """Lo que entregó un papel, en texto: para quien lo lee sin haberlo hecho."""
 
+from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
 from cimientos.formato.leer import leer as en_texto
-from collections.abc import Mapping
 from expediente import Falla
 from expediente.ficha import lo_que_dice
 from papeles.hechura import entregas

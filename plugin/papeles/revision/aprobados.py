@@ -13,7 +13,8 @@ from typing import Any, Literal
 from expediente import Falla, aprobaciones, avance, sellos
 from expediente.archivos import escribir
 from expediente.dias import dia, larga
-from expediente.papel import Papel
+from expediente.papel import Firma, Papel
+from expediente.sellos import Momento
 from expediente.tiempos import la_que_sigue
 from papeles.hechura import corridas, entregas
 from papeles.revision.huellas import dicen_lo_mismo, huella
@@ -174,7 +175,8 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 def sellar(
     trabajo: Path,
     ejercicio: str,
-    aprobacion: dict[str, Any],
+    aprobacion: Firma,
+    cuando: Momento,
     nota: str,
     entregado: dict[str, str],
     *,
@@ -183,7 +185,6 @@ def sellar(
     """El sello de una aprobación: dice de qué archivos es, uno por uno, y si es la primera de dos firmas."""
     guardar(trabajo, str(aprobacion.get("corrida")), entregado)
     que = {"ejercicio": ejercicio, "aprobacion": aprobacion, "nota": nota, "entregado": entregado}
-    cuando = {campo: aprobacion[campo] for campo in ("fecha", "fecha_de")}
     sellos.sellar(
         trabajo, "aprobar", aprobacion["quien"], {**que, **({"primera": True} if primera else {})}, cuando=cuando
     )

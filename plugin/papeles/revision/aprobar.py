@@ -12,7 +12,7 @@ from expediente.dias import dia, larga
 from expediente.firma import decide_como_socio, la_de
 from expediente.independencia import es_la_misma
 from expediente.nombres import plano
-from expediente.papel import Papel
+from expediente.papel import Firma, Papel
 from expediente.pendientes import del_papel
 from expediente.persona import la_persona, por_su_cuenta
 from expediente.tiempos import la_que_sigue, minutos
@@ -163,7 +163,7 @@ def _lo_corrigio(trabajo: Path, ejercicio: str, papel: Papel, quien: str) -> boo
     return max(arreglos, default="") > max(fechas, default="")
 
 
-def _cuando(trabajo: Path, papel: Papel, decidida: str) -> dict[str, str]:
+def _cuando(trabajo: Path, papel: Papel, decidida: str) -> sellos.Momento:
     """
     Lo que se aprobó sin internet la nube lo sabe después, quizá ya fechado el informe: se aprobó cuando dice su compu. Nunca fue
     antes que el papel, diga lo que diga ese reloj.
@@ -224,21 +224,24 @@ def aprobar(trabajo: Path, ejercicio: str, dada: Aprobacion, normal: Path | None
             if duda and not dada.confirmado:
                 return duda
             ids, cuando = [p["id"] for p in abiertos], _cuando(trabajo, papel, lejos.decidida if lejos else "")
-            firma: dict[str, Any] = {
+            firma: Firma = {
                 **cuando,
                 "rubro": str(papel["rubro"]),
                 "papel": papel["nombre"],
                 "corrida": papel.get("corrida"),
                 "quien": quien,
                 "pendientes": ids,
-                **({"nota": nota} if nota else {}),
-                **({"corrigio": True} if corrigio else {}),
-                **({"a_distancia": True} if lejos else {}),
-                "huella": next(iter(entregado.values())),
             }
+            if nota:
+                firma["nota"] = nota
+            if corrigio:
+                firma["corrigio"] = True
+            if lejos:
+                firma["a_distancia"] = True
+            firma["huella"] = next(iter(entregado.values()))
             dicha = nota_de(quien, cuando["fecha"], ids, nota, (papel.get("primera_firma") or {}).get("quien") or "")
             suya = _de_su_revision(trabajo, papel) if falta_el_socio else ""
-            aprobados.sellar(trabajo, ejercicio, firma, dicha, entregado, primera=falta_el_socio)
+            aprobados.sellar(trabajo, ejercicio, firma, cuando, dicha, entregado, primera=falta_el_socio)
             queda = ("listo", "primera_firma") if falta_el_socio else ("revisado", "aprobacion")
             avance.poner_estado(papel, queda[0], nota=f"{dicha}\n{suya}".strip(), **{queda[1]: firma})
             papel["desde"] = cuando["fecha"]

@@ -1,7 +1,7 @@
 """Lo que una auditoría trae ya decidido cuando una persona la abre en esta compu: se sella una vez, y el sello lo dice."""
 
 import json
-from collections.abc import Iterable, Iterator
+from collections.abc import Callable, Iterable, Iterator, Mapping
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -26,6 +26,7 @@ from expediente.apartados import APARTADOS, DECIDIDOS
 from expediente.archivos import renglones
 from expediente.auditable import AUDITABLE
 from expediente.comprobados import DE_ANTES
+from expediente.comprobados import Decide
 from expediente.correcciones import CORRECCIONES, decididas, la_decision, lo_dicho, lo_que_dijo, por_sellar
 from expediente.firma import CLASE, socio_de
 from expediente.incorrecciones import INCORRECCIONES
@@ -187,7 +188,7 @@ def _los_riesgos(trabajo: Path) -> Iterator[dict[str, Any]]:
         yield {"decide": "riesgo", "quien": str(una.get("quien") or ""), "que": {"id": id, "dicho": una}}
 
 
-def _los_legajos(trabajo: Path, decide: str) -> Iterator[dict[str, Any]]:
+def _los_legajos(trabajo: Path, decide: Decide) -> Iterator[dict[str, Any]]:
     for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
         dicho = del_ano.get("legajo") or {}
         if suyo := {campo: dicho[campo] for campo in legajo.DECIDE[decide] if dicho.get(campo)}:
@@ -213,7 +214,7 @@ def _los_escogidos(trabajo: Path) -> Iterator[dict[str, Any]]:
 
 
 # Lo que una persona decidió y todavía no llevaba su sello, de cada clase.
-_TRAE = {
+_TRAE: dict[Decide, Callable[[Path], Iterable[dict[str, Any]]]] = {
     "aprobar": _los_papeles,
     "autorizar": _lo_autorizado,
     "sacar": _los_que_salieron,
@@ -238,7 +239,7 @@ _TRAE = {
     SE_QUEDA: _los_escogidos,
 }
 # De éstas, lo que una auditoría ya recibida diga sin sello no lo decidió nadie.
-_SIEMPRE_SE_SELLO = {*DE_ANTES, "sacar"}
+_SIEMPRE_SE_SELLO: set[Decide] = {*DE_ANTES, "sacar"}
 
 
 def sellar_lo_que_trae(trabajo: Path, ya_recibida: bool = False) -> int:
@@ -247,10 +248,10 @@ def sellar_lo_que_trae(trabajo: Path, ya_recibida: bool = False) -> int:
     recibió, aunque aquí no quede ningún sello.
     """
     ya = sellos.recibidas(trabajo)
-    faltan = [clase for clase in _TRAE if clase not in ya]
+    faltan: list[Decide] = [clase for clase in _TRAE if clase not in ya]
     if not faltan:
         return 0
-    se_sellan = [clase for clase in faltan if not (ya_recibida and clase in _SIEMPRE_SE_SELLO)]
+    se_sellan: list[Decide] = [clase for clase in faltan if not (ya_recibida and clase in _SIEMPRE_SE_SELLO)]
     if "aprobar" in se_sellan:
         llegada.exigir(trabajo)
     # Lo que ya se selló al decidirse no se vuelve a sellar con otras palabras.
@@ -269,11 +270,11 @@ def sellar_lo_que_trae(trabajo: Path, ya_recibida: bool = False) -> int:
     return len(trae)
 
 
-def _cual(sello: dict[str, Any]) -> str:
+def _cual(sello: Mapping[str, Any]) -> str:
     return json.dumps([sello["decide"], _de_que(sello)], sort_keys=True)
 
 
-def _de_que(sello: dict[str, Any]) -> Any:
+def _de_que(sello: Mapping[str, Any]) -> Any:
     """De cuál cosa es."""
     que = sello["que"]
     if sello["decide"] == "contestar":
