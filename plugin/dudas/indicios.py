@@ -3,6 +3,7 @@
 El pendiente de donde salió lo dice en `indicio`: {"de": "la prueba de las pólizas de diario"}.
 """
 
+from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
@@ -10,7 +11,7 @@ from dudas.cliente.palabras import con_punto, recortada, sin_punto
 from expediente import avance, pendientes, sellos
 from expediente.candado import candado
 from expediente.comprobados import Decide
-from expediente.pendientes import PENDIENTES
+from expediente.pendientes import PENDIENTES, Pendiente
 
 RAZON = "se confirma en el ejemplar del despacho"
 CLASE: Decide = "indicio"
@@ -62,7 +63,7 @@ def _pasos() -> list[dict[str, Any]]:
     ]
 
 
-def _lo_que_sigue(uno: dict[str, Any]) -> dict[str, Any]:
+def _lo_que_sigue(uno: Mapping[str, Any]) -> dict[str, Any]:
     de = str(uno["indicio"].get("de") or "la auditoría")
     return {
         "titulo": f"Ante un posible fraude: ¿a quién se le dice y qué sigue? ({uno['id']})",
@@ -101,21 +102,21 @@ def reponer(trabajo: Path, ejercicio: str) -> None:
                 dato["pendientes"] += [uno for uno in (suyo["de"], pendiente) if uno["id"] not in hay]
 
 
-def _sellar(trabajo: Path, ejercicio: str, del_ano: list[dict[str, Any]]) -> None:
+def _sellar(trabajo: Path, ejercicio: str, del_ano: list[Pendiente]) -> None:
     """Lo que anotó una sesión lo sella el siguiente programa de la aplicación."""
     por_id = {uno["id"]: uno for uno in del_ano}
     ya = {sello["que"]["pendiente"]["id"] for sello in sellos.de(trabajo, CLASE) or ()}
     faltan = [uno for uno in del_ano if _es_del_socio(uno) and uno["id"] not in ya and uno.get("indicio_de") in por_id]
     if faltan:
-        ques = ({"ejercicio": ejercicio, "pendiente": uno, "de": por_id[uno["indicio_de"]]} for uno in faltan)
+        ques = ({"ejercicio": ejercicio, "pendiente": uno, "de": por_id[uno.get("indicio_de", "")]} for uno in faltan)
         sellos.solo(trabajo, CLASE, *ques)
 
 
-def _es_del_socio(pendiente: dict[str, Any]) -> bool:
+def _es_del_socio(pendiente: Pendiente) -> bool:
     return bool(pendiente.get("pasos")) and pendiente.get("resuelve") == "socio"
 
 
-def _del_ano(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+def _del_ano(trabajo: Path, ejercicio: str) -> list[Pendiente]:
     return [p for p in PENDIENTES.todas(trabajo) if str(p.get("ejercicio")) == ejercicio]
 
 
@@ -130,7 +131,7 @@ def _con_lo_agregado(decia: Any, salio: Any, dice: Any) -> Any:
     return f"{con_punto(decia)} {dice}" if decia and salio else dice
 
 
-def _al_dia(trabajo: Path, del_ano: list[dict[str, Any]]) -> None:
+def _al_dia(trabajo: Path, del_ano: list[Pendiente]) -> None:
     """
     Mientras el socio no contesta, el suyo dice lo que hoy dice el de donde salió, y si ya se cerró. Es lo que lleva en `salio`: lo que
     el asistente le agregue se queda.
@@ -149,7 +150,7 @@ def _al_dia(trabajo: Path, del_ano: list[dict[str, Any]]) -> None:
         if cierre := de.get("estado") == "resuelta" and str((de.get("respuesta") or {}).get("texto") or ""):
             hoy["observado"] += f" {de['id']} ya se cerró: {recortada(cierre, LO_QUE_CERRO)}"
         salio = {campo: hoy[campo] for campo in ("observado", "comprobado", "monto") if hoy.get(campo) is not None}
-        antes = suyo["salio"] if isinstance(suyo.get("salio"), dict) else {}
+        antes = dicho if isinstance(dicho := suyo.get("salio"), dict) else {}
         if salio == antes or pendientes.ya_lo_decidieron(suyo, dichas):
             continue
         cambiaron = (campo for campo, dice in salio.items() if dice != antes.get(campo))

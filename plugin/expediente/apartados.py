@@ -9,7 +9,7 @@ Lo que decían nunca se copia: ni al pendiente ni al chat.
 
 import hashlib
 import re
-from collections.abc import Iterable, Iterator
+from collections.abc import Iterable, Iterator, Mapping
 from pathlib import Path
 from typing import Any
 
@@ -80,7 +80,7 @@ def estado(trabajo: Path, archivo: Path) -> str | None:
     return suyo["estado"] if suyo else None
 
 
-def _abierto_de(trabajo: Path, id: str) -> dict[str, Any] | None:
+def _abierto_de(trabajo: Path, id: str) -> pendientes.Pendiente | None:
     """El pendiente que pregunta por ese documento."""
     todos = pendientes.PENDIENTES.todas(trabajo)
     return next((p for p in todos if p.get("sospechoso") == id and p.get("estado") == "abierta"), None)
@@ -161,15 +161,16 @@ def decir_los_de_otras(trabajo: Path, ejercicio: str, dichos: Iterable[dict[str,
         if uno.get("estado") == "apartado" and str(uno.get("ejercicio")) == ejercicio
     }
 
-    def distinto(pendiente: dict[str, Any]) -> bool:
+    def distinto(pendiente: Mapping[str, Any]) -> bool:
         suyo = pendiente.get("sospechoso")
         return suyo in en_otra and pendiente.get("se_usa_en_otra") != en_otra[suyo]
 
     if not any(map(distinto, pendientes.PENDIENTES.todas(trabajo))):
         return
     with pendientes.PENDIENTES.cambiar(trabajo) as dato:
-        for uno in filter(distinto, dato["pendientes"]):
-            uno["se_usa_en_otra"] = en_otra[uno["sospechoso"]]
+        for uno in dato["pendientes"]:
+            if distinto(uno):
+                uno["se_usa_en_otra"] = en_otra[uno["sospechoso"]]
 
 
 def _en_que_carpeta(archivo: Path) -> str:

@@ -67,7 +67,7 @@ def lectura_de(trabajo: Path, ejercicio: str, papel: Mapping[str, Any]) -> Revis
     return next((una for una in suyas if cual(una) == cual(papel) and una.get("entiende") and sigue(una, papel)), None)
 
 
-def _en_que_va(dicho: dict[str, Any], pendientes: dict[str, dict[str, Any]]) -> dict[str, str]:
+def _en_que_va(dicho: dict[str, Any], pendientes: Mapping[str, Mapping[str, Any]]) -> dict[str, str]:
     """Lo que le llegó al encargado."""
     suyo = pendientes.get(str(dicho.get("pendiente")))
     if suyo is None:

@@ -5,9 +5,10 @@ lleva lo que cambia con el reloj, ni en qué va la respuesta.
 """
 
 import json
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from hashlib import sha256
 from typing import Any
+
 
 DE_UN_PENDIENTE = ("titulo", "pregunta", "recomendacion", "observado", "comprobado", "monto", "fundamento")
 DE_UNA_PREGUNTA = ("titulo", "pregunta", "recomendacion", "ficha")
@@ -18,20 +19,20 @@ def huella(*visto: Any) -> str:
     return sha256(json.dumps(visto, ensure_ascii=False, sort_keys=True).encode()).hexdigest()[:32]
 
 
-def _de(uno: dict[str, Any], campos: Iterable[str]) -> list[Any]:
+def _de(uno: Mapping[str, Any], campos: Iterable[str]) -> list[Any]:
     return [uno.get(campo) for campo in campos]
 
 
-def del_pendiente(uno: dict[str, Any]) -> str:
+def del_pendiente(uno: Mapping[str, Any]) -> str:
     pasos = [uno["pasos"]] if uno.get("pasos") else []
     return huella(*_de(uno, DE_UN_PENDIENTE), *pasos)
 
 
-def de_la_pregunta(una: dict[str, Any]) -> str:
+def de_la_pregunta(una: Mapping[str, Any]) -> str:
     return huella(*_de(una, DE_UNA_PREGUNTA))
 
 
-def de_la_correccion(una: dict[str, Any]) -> str:
+def de_la_correccion(una: Mapping[str, Any]) -> str:
     """Lo que se pide y con qué choca; la razón de quien insiste, y lo que mandó el cliente, también se leen antes de autorizarla."""
     insiste = una.get("insiste") or una.get("sostenida") or {}
     prueba = [una["prueba"]] if una.get("prueba") else []

@@ -1,14 +1,16 @@
 """Un registro que es una lista de cosas con número: preguntas (Q12), pendientes (P3), correcciones (C1)."""
 
 from pathlib import Path
-from typing import Any
+from typing import Any, Generic, TypeVar
 
 from expediente import Falla
 from expediente.numeros import nuevos, numero_de
 from expediente.registro import Cuenta, Registro
 
+Una = TypeVar("Una")
 
-class Lista(Registro):
+
+class Lista(Registro, Generic[Una]):
     """`Lista("preguntas.json", "preguntas", "Q")`: `{"preguntas": [{"id": "Q1", …}]}`."""
 
     def __init__(self, nombre: str, clave: str, letra: str, cuenta: Cuenta | None = None, **ademas: Any) -> None:
@@ -19,7 +21,7 @@ class Lista(Registro):
         cosas = dato.get(self.clave)
         return isinstance(cosas, list) and all(isinstance(una, dict) for una in cosas)
 
-    def todas(self, trabajo: Path) -> list[dict[str, Any]]:
+    def todas(self, trabajo: Path) -> list[Una]:
         return [c for c in self.leer(trabajo)[self.clave] if numero_de(self.letra, c.get("id"))]
 
     def numerar(self, trabajo: Path, dato: dict[str, Any], *cosas: dict[str, Any]) -> list[str]:
@@ -33,7 +35,7 @@ class Lista(Registro):
         with self.cambiar(trabajo) as dato:
             return self.numerar(trabajo, dato, *cosas)
 
-    def la(self, dato: dict[str, Any], id: str) -> dict[str, Any]:
+    def la(self, dato: dict[str, Any], id: str) -> Una:
         for una in dato[self.clave]:
             if una.get("id") == id.strip().upper():
                 return una

@@ -112,7 +112,7 @@ def lo_que_ya_se_hizo(trabajo: Path, ejercicio: str, antes: Materialidad | None,
         ),
         None,
     )
-    con = abierto["hecho_con"] if abierto else pendientes.las_cifras(antes or hoy)
+    con = (abierto and abierto.get("hecho_con")) or pendientes.las_cifras(antes or hoy)
     if all(hoy[cual] >= con[cual] for cual in ("global", "ejecucion")):
         if abierto:
             with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.

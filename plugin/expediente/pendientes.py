@@ -11,11 +11,12 @@ quien contestó, y como lo dice ese sello.
 
 import json
 import re
-from collections.abc import Callable, Iterable, Iterator
+from collections.abc import Callable, Iterable, Iterator, Mapping
 from contextlib import suppress
 from pathlib import Path
-from typing import Any
+from typing import Any, Literal, NotRequired, TypeVar
 
+from cimientos.forma import Forma
 from expediente import Falla, sellos
 from expediente.archivos import agregar, escribir, renglones, ruta_aparte
 from expediente.campos import textos
@@ -42,7 +43,7 @@ def lo_decidieron(trabajo: Path, id: str) -> bool:
     return any(_lo_decidio(una, id) for una in contestado(trabajo))
 
 
-def ya_lo_decidieron(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]) -> bool:
+def ya_lo_decidieron(pendiente: Mapping[str, Any], dichas: Iterable[dict[str, Any]]) -> bool:
     """
     Lo que hoy pregunta y recomienda: mientras sigue abierto, lo que se contestó de otra pregunta, o el “Así” a otra recomendación,
     no lo decide.
@@ -56,7 +57,7 @@ def ya_lo_decidieron(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]
     )
 
 
-def hasta_la_de_antes(trabajo: Path, pendiente: dict[str, Any]) -> str:
+def hasta_la_de_antes(trabajo: Path, pendiente: Mapping[str, Any]) -> str:
     """Si ya pregunta otra cosa, lo contestado hasta entonces no la decide, aunque el asistente todavía no lo aplique."""
     return _la_mas_nueva(una for una in contestado(trabajo) if una["id"] == pendiente["id"]) or pendiente.get(
         "atendida_hasta", ""
@@ -69,9 +70,7 @@ def indicios_sin_decidir(trabajo: Path) -> set[str]:
     if not (suyos := {uno["id"] for uno in todos if uno.get("indicio")}):
         return suyos
     dichas = contestado(trabajo)
-    return suyos - {
-        uno["indicio_de"] for uno in todos if uno.get("indicio_de") in suyos and ya_lo_decidieron(uno, dichas)
-    }
+    return suyos - {uno.get("indicio_de") for uno in todos if uno.get("indicio_de") and ya_lo_decidieron(uno, dichas)}
 
 
 def callados(trabajo: Path) -> set[str]:
@@ -79,7 +78,7 @@ def callados(trabajo: Path) -> set[str]:
     página los halla igual."""
     siguen = [uno for uno in PENDIENTES.todas(trabajo) if uno.get("indicio_de") and uno.get("estado") == "abierta"]
     dichas = contestado(trabajo) if siguen else []
-    return indicios_sin_decidir(trabajo) | {uno["indicio_de"] for uno in siguen if la_que_decide(uno, dichas)}
+    return indicios_sin_decidir(trabajo) | {uno.get("indicio_de", "") for uno in siguen if la_que_decide(uno, dichas)}
 
 
 def las_cifras(materialidad: dict[str, Any]) -> dict[str, Any]:
@@ -117,7 +116,62 @@ def _los_que_siguen(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[
             yield uno, {**{campo: dicho for campo, dicho in uno.items() if campo != "respuesta"}, "estado": "abierta"}
 
 
-PENDIENTES = Lista(
+class Pendiente(Forma, closed=True):
+    id: str
+    ejercicio: str
+    estado: Literal["abierta", "resuelta"]
+    fecha: str
+    titulo: str
+    observado: str
+    pregunta: str
+    a_quien: str
+    comprobado: NotRequired[str]
+    recomendacion: NotRequired[str]
+    cierra_con: NotRequired[str]
+    fundamento: dict[str, Any]
+    monto: NotRequired[float]
+    materialidad: str
+    paso_la_materialidad: NotRequired[bool]
+    prioritario: bool
+    detiene: bool
+    """Su papel no sigue sin él."""
+    papel: NotRequired[str]
+    rubro: NotRequired[str]
+    papeles: NotRequired[list[str]]
+    tema: NotRequired[str]
+    condicional: NotRequired[str]
+    periodo: NotRequired[str]
+    origen: NotRequired[str]
+    resuelve: NotRequired[str]
+    vence: NotRequired[dict[str, str]]
+    para_el_cliente: NotRequired[dict[str, str]]
+    para_el_equipo: NotRequired[dict[str, str]]
+    orden_en_documento: NotRequired[Any]
+    pasos: NotRequired[Any]
+    sospechoso: NotRequired[str]
+    plantillas: NotRequired[Any]
+    papel_nuevo: NotRequired[Any]
+    fondo: NotRequired[Any]
+    cuadre: NotRequired[Any]
+    balanza: NotRequired[Any]
+    indicio: NotRequired[dict[str, str]]
+    indicio_de: NotRequired[str]
+    hecho_con: NotRequired[Any]
+    decision: NotRequired[str]
+    """La que lo pidió a distancia."""
+    pide_cambio: NotRequired[Any]
+    respuesta: NotRequired[dict[str, Any]]
+    dijeron: NotRequired[dict[str, Any]]
+    atendida_hasta: NotRequired[str]
+    de_otra_pregunta: NotRequired[str]
+    platica_socio: NotRequired[list[dict[str, Any]]]
+    se_usa_en_otra: NotRequired[Any]
+    salio: NotRequired[Any]
+
+
+Uno = TypeVar("Uno", bound=Mapping[str, Any])
+
+PENDIENTES: Lista[Pendiente] = Lista(
     "pendientes.json",
     "pendientes",
     "P",
@@ -260,7 +314,7 @@ def nuevo(trabajo: Path, ejercicio: str, dado: Any, decision: str | None = None)
         return PENDIENTES.numerar(trabajo, dato, pendiente)[0]
 
 
-def del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> list[dict[str, Any]]:
+def del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> list[Pendiente]:
     """Los abiertos de ese papel, en su orden."""
     return los_de(PENDIENTES.todas(trabajo), ejercicio, rubro, nombre)
 
@@ -279,14 +333,15 @@ def con_que_se_aprobo(trabajo: Path, firma: dict[str, Any]) -> list[str]:
     return [dicho for uno in suyos if (dicho := titulos.get(uno, uno))]
 
 
-def es_del_papel(pendiente: dict[str, Any], rubro: str, nombre: str) -> bool:
+def es_del_papel(pendiente: Mapping[str, Any], rubro: str, nombre: str) -> bool:
     varios, suyo = pendiente.get("papeles"), plano(nombre)
     return (plano(pendiente.get("papel") or "") == suyo and plano(pendiente.get("rubro") or rubro) == plano(rubro)) or (
         isinstance(varios, list) and suyo in map(plano, varios)
     )
 
 
-def los_de(todos: Iterable[dict[str, Any]], ejercicio: str, rubro: str, nombre: str) -> list[dict[str, Any]]:
+def los_de(todos: Iterable[Uno], ejercicio: str, rubro: str, nombre: str) -> list[Uno]:
+    """También de los que dicen las demás compus."""
     return [
         p
         for p in todos
@@ -294,7 +349,7 @@ def los_de(todos: Iterable[dict[str, Any]], ejercicio: str, rubro: str, nombre: 
     ]
 
 
-def detiene_a(pendiente: dict[str, Any], papel: dict[str, Any]) -> bool:
+def detiene_a(pendiente: Mapping[str, Any], papel: dict[str, Any]) -> bool:
     """Lo dice lo que ese papel espera, o es el suyo y no lo deja seguir. La página lo cuenta igual."""
     espera = papel.get("estado") == "espera"
     que = (papel.get("detenido") or {}).get("que") or (papel.get("nota") if espera else "")
@@ -305,7 +360,7 @@ def detiene_a(pendiente: dict[str, Any], papel: dict[str, Any]) -> bool:
     )
 
 
-def ya_resueltos(todos: Iterable[dict[str, Any]], ejercicio: str, papel: dict[str, Any]) -> list[str]:
+def ya_resueltos(todos: Iterable[Pendiente], ejercicio: str, papel: dict[str, Any]) -> list[str]:
     """Los que detenían a ese papel, si desde que espera ya se resolvieron todos: se cierran solos con lo que contesta el cliente."""
     if papel.get("estado") != "espera":
         return []
@@ -365,7 +420,7 @@ def respuestas(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return faltan
 
 
-def _de_lejos(pendiente: dict[str, Any]) -> list[dict[str, Any]]:
+def _de_lejos(pendiente: Mapping[str, Any]) -> list[dict[str, Any]]:
     """
     Lo que le escribieron a su asistente desde otra compu, con la hora en que llegó. Ahí sólo se acepta lo recomendado: quien
     decide otra cosa no tiene dónde más decirla. Se toma como información; `de_lejos` dice que es de quien sí lo decide.
@@ -390,7 +445,7 @@ def por_contestar(trabajo: Path, ejercicio: str) -> set[str]:
     return {p["id"] for p in PENDIENTES.todas(trabajo) if p.get("estado") == "abierta"} - contestados
 
 
-def sin_aplicar(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]) -> list[dict[str, Any]]:
+def sin_aplicar(pendiente: Mapping[str, Any], dichas: Iterable[dict[str, Any]]) -> list[dict[str, Any]]:
     """
     Lo que se le contestó y el asistente todavía no toma; al final, la que vale. Lo de quien no lo decide es información:
     no quita lo que ya contestó quien sí.
@@ -400,7 +455,7 @@ def sin_aplicar(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]) -> 
     return sorted(nuevas, key=lambda una: una.get("decide") is not False)
 
 
-def la_que_decide(pendiente: dict[str, Any], dichas: Iterable[dict[str, Any]]) -> dict[str, Any] | None:
+def la_que_decide(pendiente: Mapping[str, Any], dichas: Iterable[dict[str, Any]]) -> dict[str, Any] | None:
     """La respuesta que vale, si es de quien lo decide y de lo que hoy se pregunta: si ya es otra cosa, se contesta otra vez."""
     nuevas = sin_aplicar(pendiente, dichas)
     return nuevas[-1] if ya_lo_decidieron(pendiente, nuevas) else None
@@ -410,7 +465,7 @@ def _la_mas_nueva(dichas: Iterable[dict[str, Any]]) -> str:
     return max((una["fecha"] for una in dichas), default="")
 
 
-def _lo_que_sigue(pendiente: dict[str, Any], dichas: list[dict[str, Any]]) -> str:
+def _lo_que_sigue(pendiente: Mapping[str, Any], dichas: list[dict[str, Any]]) -> str:
     """La hora de lo que llega ahora: con el reloj atrasado, o si se escribió antes, se daría por leído lo que nadie leyó."""
     nuevas = sin_aplicar(pendiente, [*dichas, *_de_lejos(pendiente)])
     # Quien lo decidió en otra compu compara con la hora de la nube cuándo se le vuelve a preguntar.
@@ -488,7 +543,7 @@ def _platicado(dicha: dict[str, Any]) -> dict[str, Any]:
     return suyo
 
 
-def _dice_lo_leido(pendiente: dict[str, Any], leido: Any) -> bool:
+def _dice_lo_leido(pendiente: Mapping[str, Any], leido: Any) -> bool:
     """`leido`: sus textos, como los tuvo a la vista quien contesta en esta compu. De las demás llega su huella."""
     return not isinstance(leido, dict) or all(
         " ".join(str(pendiente.get(campo) or "").split()) == " ".join(str(leido.get(campo) or "").split())
@@ -496,7 +551,7 @@ def _dice_lo_leido(pendiente: dict[str, Any], leido: Any) -> bool:
     )
 
 
-def como_quedo(pendiente: dict[str, Any]) -> str:
+def como_quedo(pendiente: Mapping[str, Any]) -> str:
     """Con qué se resolvió, para quien llega tarde a contestarlo."""
     dicho = str((pendiente.get("respuesta") or {}).get("texto") or "").rstrip(". ")
     return f": “{dicho[:300]}”." if dicho else "."
@@ -609,7 +664,7 @@ def exigir_leida(trabajo: Path, id: str, hasta: str) -> None:
         raise Falla("“hasta” es la fecha de la respuesta que leíste, como la da `pendientes.py respuestas`.")
 
 
-def atender(trabajo: Path, id: str, hasta: str | None, cierre: dict[str, Any] | None) -> dict[str, Any]:
+def atender(trabajo: Path, id: str, hasta: str | None, cierre: dict[str, Any] | None) -> Pendiente:
     """
     Lo contestado hasta esa fecha ya se aplicó. Con `cierre` queda resuelto; una respuesta más nueva lo
     impide, para que ninguna se pierda.
@@ -650,12 +705,12 @@ def cerrar_los_del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str)
             actualizar(trabajo, uno["id"], {"detiene": False})
 
 
-def se_cerro_solo(pendiente: dict[str, Any]) -> bool:
+def se_cerro_solo(pendiente: Mapping[str, Any]) -> bool:
     """Nadie lo contestó: si vuelve a pasar, se pregunta otra vez."""
     return (pendiente.get("respuesta") or {}).get("solo") is True
 
 
-def actualizar(trabajo: Path, id: str, cambios: Any, *, es_otra: bool = False) -> dict[str, Any]:
+def actualizar(trabajo: Path, id: str, cambios: Any, *, es_otra: bool = False) -> Pendiente:
     """
     Corrige lo que dice un pendiente abierto. Vacío, lo que se puede quitar (`_SE_QUITAN`) se quita. `es_otra`: pregunta lo mismo de otra
     cosa.
@@ -684,7 +739,8 @@ def actualizar(trabajo: Path, id: str, cambios: Any, *, es_otra: bool = False) -
             limpio.pop("tema", None)
         if es_otra or ("pregunta" in limpio and plano(limpio["pregunta"]) != plano(pendiente.get("pregunta") or "")):
             limpio["de_otra_pregunta"] = hasta_la_de_antes(trabajo, pendiente)
-        pendiente.update(limpio)
+        for campo, dicho in limpio.items():
+            pendiente[campo] = dicho
         for campo in [uno for uno, dicho in limpio.items() if dicho is None]:
             del pendiente[campo]
         if "monto" in limpio:

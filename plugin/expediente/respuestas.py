@@ -11,7 +11,7 @@ Nada de la auditoría cambia hasta que se confirma.
 import copy
 import json
 import unicodedata
-from collections.abc import Iterable, Iterator
+from collections.abc import Iterable, Iterator, Mapping
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -283,12 +283,12 @@ def _de_cada_pregunta(suya: dict[str, Any]) -> list[dict[str, dict[str, Any]]]:
     return [*preguntas.values()]
 
 
-def _de_sus_papeles(todos: list[dict[str, Any]], dichas: Iterable[dict[str, Any]]) -> dict[str, Any]:
+def _de_sus_papeles(todos: Iterable[Mapping[str, Any]], dichas: Iterable[dict[str, Any]]) -> dict[str, Any]:
     """Los papeles de los que se preguntaba."""
     por_id = {uno["id"]: uno for uno in todos}
     suyos: list[dict[str, Any]] = []
     for una in dichas:
-        de = por_id.get(una.get("id"), una)
+        de = por_id.get(str(una.get("id"))) or una
         suyo = {campo: de[campo] for campo in ("papel", "rubro", "papeles") if de.get(campo)}
         if suyo and suyo not in suyos:
             suyos.append(suyo)

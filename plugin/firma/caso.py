@@ -180,7 +180,7 @@ class Caso:
 
     @cached_property
     def pendientes(self) -> list[Registro]:
-        return [una for una in PENDIENTES.todas(self.trabajo) if str(una.get("ejercicio")) == self.ejercicio]
+        return [{**una} for una in PENDIENTES.todas(self.trabajo) if str(una.get("ejercicio")) == self.ejercicio]
 
     @cached_property
     def materialidad(self) -> Registro | None:

@@ -27,6 +27,7 @@ from typing import Any
 from comun import Falla, correr, donde, exigir, la_auditoria, la_persona, leer_desde, opciones, responder
 
 from expediente import pendientes
+from expediente.pendientes import Pendiente
 
 
 def ver(args: list[str]) -> None:
@@ -107,7 +108,7 @@ def atendido(args: list[str]) -> None:
     responder({"ok": True, "pendiente": quedo, **_sale_al_cliente(trabajo, quedo)})
 
 
-def _sale_al_cliente(trabajo: Path, aplicado: dict[str, Any]) -> dict[str, str]:
+def _sale_al_cliente(trabajo: Path, aplicado: Pendiente) -> dict[str, str]:
     """Lo que su indicio tenía por pedirle al cliente sólo esperaba esa respuesta del socio, diga lo que diga."""
     suyo = next((p for p in pendientes.PENDIENTES.todas(trabajo) if p["id"] == aplicado.get("indicio_de")), {})
     pide = (suyo.get("para_el_cliente") or {}).get("pide")
@@ -119,7 +120,7 @@ def _sale_al_cliente(trabajo: Path, aplicado: dict[str, Any]) -> dict[str, str]:
     }
 
 
-def _lo_sigue_pidiendo(trabajo: Path, cerrado: dict[str, Any]) -> dict[str, str]:
+def _lo_sigue_pidiendo(trabajo: Path, cerrado: Pendiente) -> dict[str, str]:
     from dudas.cliente.palabras import enumerar
     from dudas.cliente.puntos import lo_siguen_pidiendo
 

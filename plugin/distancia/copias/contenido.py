@@ -68,7 +68,7 @@ def _alta(trabajo: Path, suya: dict[str, Any], ejercicio: str) -> dict[str, Any]
     }
 
 
-def _del_ano(lista: list[dict[str, Any]], ejercicio: str) -> list[dict[str, Any]]:
+def _del_ano(lista: Iterable[Mapping[str, Any]], ejercicio: str) -> list[Mapping[str, Any]]:
     return [una for una in lista if str(una.get("ejercicio")) == ejercicio]
 
 

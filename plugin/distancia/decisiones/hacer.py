@@ -23,6 +23,7 @@ from expediente.contestar import dijo_lo_mismo, ya_lo_dijo, ya_no_espera
 from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE, ESPERA_PRUEBA, ya_la_decidio
 from expediente.derechos import puede
 from expediente.papel import Papel
+from expediente.pendientes import Pendiente
 from expediente.persona import la_persona
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import UN_DIA, ahora, la_que_sigue, minutos
@@ -223,7 +224,7 @@ def _pedir_al_asistente(trabajo: Path, decision: Decision) -> Hecho:
     return _pedirlo(trabajo, decision, que)
 
 
-def _el_pendiente(trabajo: Path, decision: Decision) -> dict[str, Any]:
+def _el_pendiente(trabajo: Path, decision: Decision) -> Pendiente:
     id, todos = decision["objeto"]["pendiente"], pendientes.PENDIENTES.todas(trabajo)
     suyo = next((p for p in todos if p["id"] == id and str(p.get("ejercicio")) == decision["ejercicio"]), None)
     if suyo is None or suyo.get("estado") != "abierta":

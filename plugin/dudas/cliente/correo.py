@@ -76,8 +76,8 @@ def _lo_que_llego(
             and respuesta.get("cerrada_con")
             and respuesta["fecha"] > desde
         ):
-            pide = uno["para_el_cliente"]
-            llego.append((pide.get("area") or puntos.SIN_AREA, pide.get("pide") or uno["cierra_con"]))
+            pide = uno.get("para_el_cliente") or {}
+            llego.append((pide.get("area") or puntos.SIN_AREA, pide.get("pide") or uno.get("cierra_con", "")))
     # La misma cosa pudo cerrar lo que se pedía y un pendiente.
     distintas: dict[str, tuple[str, str]] = {}
     for area, una in llego:

@@ -1,6 +1,6 @@
 """Cada cosa que hoy se le pide al cliente o al equipo: lo de la visita abierta y lo de los pendientes."""
 
-from collections.abc import Iterable, Iterator
+from collections.abc import Iterable, Iterator, Mapping
 from datetime import date, timedelta
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -11,6 +11,7 @@ from expediente.auditable import no_se_acepto
 from expediente.dias import dia, lunes
 from expediente.nombres import plano
 from expediente.numeros import en_otra
+from expediente.pendientes import Pendiente
 from expediente.respuestas import RESPUESTAS, sus_numeros
 
 SIN_AREA = "Otros"
@@ -68,7 +69,7 @@ def _de_las_demas(otras: Iterable[dict[str, Any]]) -> Iterator[dict[str, Any]]:
 
 
 def _de_todas(
-    trabajo: Path, de_aqui: Iterable[dict[str, Any]], otras: Iterable[dict[str, Any]], campo: str, hoy: date
+    trabajo: Path, de_aqui: Iterable[Mapping[str, Any]], otras: Iterable[dict[str, Any]], campo: str, hoy: date
 ) -> list[dict[str, Any]]:
     """Los que piden algo. Cada compu numera los suyos: si son varias, el mensaje los lleva en el mismo orden lo arme la que lo arme."""
     las_demas = [*otras]
@@ -148,7 +149,7 @@ def del_equipo(
     return _sin_repetir(suyos, hoy)
 
 
-def _abiertos(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+def _abiertos(trabajo: Path, ejercicio: str) -> list[Pendiente]:
     return [
         uno
         for uno in pendientes.PENDIENTES.todas(trabajo)
@@ -200,7 +201,7 @@ def lo_pedido(trabajo: Path, ejercicio: str, de: str, otras: Iterable[dict[str, 
     suyas = solicitudes.leer(trabajo, ejercicio)["solicitudes"] if de == "cliente" else []
     todos = [uno for uno in pendientes.PENDIENTES.todas(trabajo) if str(uno.get("ejercicio")) == ejercicio]
     piden = [uno for uno in (*todos, *_de_las_demas(otras)) if uno.get(campo)]
-    pedidas = [uno[campo] for uno in piden]
+    pedidas: list[dict[str, Any]] = [uno.get(campo) or {} for uno in piden]
     dichas = [*(lo_que_se_pide(una) for una in suyas), *(str(una.get("pide") or "") for una in pedidas)]
     if de == "equipo":
         dichas += [str((uno.get("fundamento") or {}).get("por_que") or "") for uno in piden]

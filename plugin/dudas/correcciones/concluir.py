@@ -1,5 +1,6 @@
 """En qué queda una corrección cuando la platica quien la pidió, y lo que después se anota de ella."""
 
+from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
@@ -94,7 +95,7 @@ def por_aplicar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return [una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio and falta(una)]
 
 
-def _lo_que_pide(una: dict[str, Any]) -> str:
+def _lo_que_pide(una: Mapping[str, Any]) -> str:
     """Lo que alguien cambió por otra cosa ya no va a entrar: falta lo que ahora pide."""
     return str((una.get("cambiada") or {}).get("texto") or una.get("que"))
 

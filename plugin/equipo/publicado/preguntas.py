@@ -3,6 +3,7 @@
 from pathlib import Path
 from typing import Any
 
+from collections.abc import Mapping
 from expediente import pendientes as los_pendientes
 from expediente.apartados import APARTADOS
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO, insistidas, las_decide_el_encargado
@@ -49,7 +50,7 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> 
     documentos = {uno["id"]: uno.get("sha256") for uno in APARTADOS.todas(trabajo)}
     no_se_piden, sin_decidir = los_pendientes.callados(trabajo), los_pendientes.indicios_sin_decidir(trabajo)
 
-    def como_se_ve(p: dict[str, Any]) -> dict[str, Any]:
+    def como_se_ve(p: Mapping[str, Any]) -> dict[str, Any]:
         id, aviso = p["id"], p.get("aviso") or {}
         nuevas = los_pendientes.sin_aplicar(p, dichas)
         contestada = los_pendientes.la_que_decide(p, dichas)
@@ -117,7 +118,7 @@ def preguntas(trabajo: Path, ejercicio: str, pasadas: dict[str, Any], de_otras: 
     """Las que se esperan, y las que acaba de contestar otra compu, para que ahí se vea que ya quedó."""
     campos = ("tipo", "estado", "titulo", "pregunta", "recomendacion", "evidencia", "fundamento", "duda")
 
-    def como_se_ve(q: dict[str, Any]) -> dict[str, Any]:
+    def como_se_ve(q: Mapping[str, Any]) -> dict[str, Any]:
         respuesta, ficha = q.get("respuesta"), q.get("ficha")
         return {
             "id": q["id"],

@@ -8,6 +8,7 @@ from typing import Any
 
 from expediente import Falla, avance, pendientes, revelaciones
 from expediente.nombres import plano
+from expediente.pendientes import Pendiente
 from expediente.tiempos import ahora
 from firma.caso import Caso
 from firma.revelaciones import PAPEL, TEXTOS, el_papel, sin_aprobar
@@ -23,9 +24,7 @@ def _titulo(una: dict[str, str]) -> str:
     return f"{_TITULO}{una['tema'] or una['cita']}"
 
 
-def _el_que_lo_pide(
-    una: dict[str, str], faltan: list[dict[str, str]], libres: list[dict[str, Any]]
-) -> dict[str, Any] | None:
+def _el_que_lo_pide(una: dict[str, str], faltan: list[dict[str, str]], libres: list[Pendiente]) -> Pendiente | None:
     """Una sección puede pedir varias cosas de lo mismo, cada una con el suyo: el que dice justo eso o, si ya se dice de
     otra manera, uno que no sea de las demás."""
     suyos = [
@@ -64,7 +63,7 @@ def _pedir(trabajo: Path, ejercicio: str, papel: dict[str, Any], una: dict[str, 
     )
 
 
-def _ya_contestados(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+def _ya_contestados(trabajo: Path, ejercicio: str) -> list[Pendiente]:
     """Los de lo que faltaba en la versión de antes y se cerraron sin otras notas: la empresa ya dijo que no."""
     faltaban = {
         una.get("pendiente") for una in (revelaciones.del_ejercicio(trabajo, ejercicio) or {}).get("faltan", [])

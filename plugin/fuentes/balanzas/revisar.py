@@ -142,7 +142,7 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
             with PENDIENTES.cambiar(trabajo) as cambia:
                 suyo = PENDIENTES.la(cambia, abierto["id"])
                 if suyo.get("pregunta") != nuevo["pregunta"] or not {
-                    *(suyo["balanza"].get("diferencias") or ())
+                    *((suyo.get("balanza") or {}).get("diferencias") or ())
                 }.issuperset(cuales):
                     # Lo que se contestó no explica lo que llegó después.
                     suyo["de_otra_pregunta"] = pendientes.hasta_la_de_antes(trabajo, suyo)
@@ -151,10 +151,12 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
                     campo for campo in CAMBIAN if not (suyo.get("indicio") and campo in ("indicio", "para_el_cliente"))
                 ]
                 for campo in cambian:
-                    suyo.pop(campo, None)
-                suyo.update(
-                    {campo: nuevo[campo] for campo in ("balanza", *cambian) if campo in nuevo}, materialidad=peso
-                )
+                    if campo in suyo:
+                        del suyo[campo]
+                for campo in ("balanza", *cambian):
+                    if campo in nuevo:
+                        suyo[campo] = nuevo[campo]
+                suyo["materialidad"] = peso
             return True
         ya_se_vio = {
             una for p in suyos if not pendientes.se_cerro_solo(p) for una in p["balanza"].get("diferencias") or []

@@ -13,6 +13,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.formato.leer import en_columnas
+from collections.abc import Mapping
 from dudas.cliente.palabras import enumerar
 from equipo.entre_compus.papeles import las_demas
 from expediente import Falla, alta, avance, pendientes
@@ -312,7 +313,7 @@ def _al_dia(trabajo: Path, ejercicio: str, rfc: str, nuevo: dict[str, Any]) -> s
     return None
 
 
-def _pesa_mas(hoy: dict[str, Any], antes: dict[str, Any], materialidad: dict[str, Any] | None) -> bool:
+def _pesa_mas(hoy: dict[str, Any], antes: Mapping[str, Any], materialidad: dict[str, Any] | None) -> bool:
     """De la preliminar a la final pudo facturar mucho más que lo que se contestó."""
     pesos = [pendientes.cuanto_pesa(uno.get("monto") or 0, materialidad) for uno in (hoy, antes)]
     return pesos[0] != pesos[1] and hoy.get("monto", 0) > (antes.get("monto") or 0)

@@ -227,7 +227,7 @@ def _ya_preguntado(entrada: dict[str, Any]) -> str:
     dichas = {una["id"]: una for una in pendientes.contestado(trabajo) if una.get("decide") is not False}
     van = insistidas(trabajo)
 
-    def como_va(uno: dict[str, Any]) -> str:
+    def como_va(uno: Mapping[str, Any]) -> str:
         cierre = uno.get("respuesta") or {}
         # Lo cerró lo que contestaron: quien lo confirmó no lo dijo ni lo decidió.
         de_fuera = cierre if cierre.get("respuesta") else {}
@@ -241,7 +241,7 @@ def _ya_preguntado(entrada: dict[str, Any]) -> str:
         )
         return " ".join(filter(None, frases))
 
-    def lo_decidido(uno: dict[str, Any], dicha: dict[str, Any]) -> str:
+    def lo_decidido(uno: Mapping[str, Any], dicha: dict[str, Any]) -> str:
         entro = not dicha.get("insiste") or van.get(uno["id"]) in (*SE_APLICAN, "aplicada")
         falta = "" if entro else ". Lo insistió sin fundamento y no se ha autorizado: no se aplica."
         return f"{dicha.get('quien') or 'Ya se cerró'}: “{dicha['texto']}”{falta}"

@@ -20,7 +20,7 @@ from expediente.candado import candado
 from expediente.dinero import con_comas
 from expediente.nombres import plano
 from expediente.papel import Papel
-from expediente.pendientes import PENDIENTES, actualizar, atender, nuevo, se_cerro_solo, ya_no_pasa
+from expediente.pendientes import PENDIENTES, Pendiente, actualizar, atender, nuevo, se_cerro_solo, ya_no_pasa
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import citados
 from papeles.hechura.renglones import Cifra, Cita, cuando_lo_tomo, renglones, si_se_lee
@@ -267,7 +267,7 @@ def _pendiente(papel: Papel, una: dict[str, Any]) -> dict[str, Any]:
     }
 
 
-def _ya_se_pregunto(papel: Papel, una: dict[str, Any], ya: list[dict[str, Any]]) -> bool:
+def _ya_se_pregunto(papel: Papel, una: dict[str, Any], ya: list[Pendiente]) -> bool:
     """
     Y quizá ya se contestó. Una versión de antes decía el medio centavo como lo redondea `round`, y no decía cuál materialidad: es la
     misma pregunta.
@@ -278,7 +278,7 @@ def _ya_se_pregunto(papel: Papel, una: dict[str, Any], ya: list[dict[str, Any]])
     return any(p["observado"] in dichos and not se_cerro_solo(p) for p in ya)
 
 
-def _preguntados(trabajo: Path, ejercicio: str, papel: Papel) -> list[dict[str, Any]]:
+def _preguntados(trabajo: Path, ejercicio: str, papel: Papel) -> list[Pendiente]:
     de_este = plano(papel["nombre"]), plano(papel["rubro"])
     return [
         p
@@ -306,7 +306,7 @@ def _anotar(
         siguen = [_pendiente(papel, una) for una in halladas]
         antes = PENDIENTES.leer(trabajo)
         for una, suyo in zip(halladas, siguen, strict=True):
-            iguales = [p for p in ya if p["cuadre"] == suyo["cuadre"]]
+            iguales = [p for p in ya if p.get("cuadre") == suyo["cuadre"]]
             abierto = next((p for p in iguales if p.get("estado") == "abierta"), None)
             if _ya_se_pregunto(papel, una, iguales):
                 continue
@@ -318,9 +318,8 @@ def _anotar(
             else:
                 nuevo(trabajo, ejercicio, suyo)
         for p in ya:
-            cuadra = (
-                p["cuadre"] not in [s["cuadre"] for s in siguen] and plano(p["cuadre"].get("de")) not in sin_comparar
-            )
+            suyo = p.get("cuadre") or {}
+            cuadra = suyo not in [s["cuadre"] for s in siguen] and plano(suyo.get("de") or "") not in sin_comparar
             if p.get("estado") == "abierta" and cuadra:
                 with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
                     atender(trabajo, p["id"], None, ya_no_pasa("Ya dicen lo mismo."))
