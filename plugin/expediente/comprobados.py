@@ -38,6 +38,7 @@ Decide = Literal[
     "confirmar",
     "contestar",
     "corregir",
+    "decir",
     "fechar",
     "indicio",
     "mandar",
