@@ -23,7 +23,7 @@ class Firma(Forma, closed=True):
     """Con que alguien aprobó un papel, o puso la primera de dos. Es también su renglón en `aprobaciones.jsonl`."""
 
     fecha: str
-    fecha_de: NotRequired[str]
+    fecha_de: str
     rubro: str
     papel: str
     corrida: str | None

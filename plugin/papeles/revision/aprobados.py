@@ -176,7 +176,6 @@ def sellar(
     trabajo: Path,
     ejercicio: str,
     aprobacion: Firma,
-    cuando: Momento,
     nota: str,
     entregado: dict[str, str],
     *,
@@ -185,6 +184,7 @@ def sellar(
     """El sello de una aprobación: dice de qué archivos es, uno por uno, y si es la primera de dos firmas."""
     guardar(trabajo, str(aprobacion.get("corrida")), entregado)
     que = {"ejercicio": ejercicio, "aprobacion": aprobacion, "nota": nota, "entregado": entregado}
+    cuando: Momento = {"fecha": aprobacion["fecha"], "fecha_de": aprobacion["fecha_de"]}
     sellos.sellar(
         trabajo, "aprobar", aprobacion["quien"], {**que, **({"primera": True} if primera else {})}, cuando=cuando
     )

@@ -241,7 +241,7 @@ def aprobar(trabajo: Path, ejercicio: str, dada: Aprobacion, normal: Path | None
             firma["huella"] = next(iter(entregado.values()))
             dicha = nota_de(quien, cuando["fecha"], ids, nota, (papel.get("primera_firma") or {}).get("quien") or "")
             suya = _de_su_revision(trabajo, papel) if falta_el_socio else ""
-            aprobados.sellar(trabajo, ejercicio, firma, cuando, dicha, entregado, primera=falta_el_socio)
+            aprobados.sellar(trabajo, ejercicio, firma, dicha, entregado, primera=falta_el_socio)
             queda = ("listo", "primera_firma") if falta_el_socio else ("revisado", "aprobacion")
             avance.poner_estado(papel, queda[0], nota=f"{dicha}\n{suya}".strip(), **{queda[1]: firma})
             papel["desde"] = cuando["fecha"]
