@@ -332,7 +332,9 @@ class Calculo:
         # Mientras se calcula: si regresa a sí misma, no tiene valor.
         self._hechas[llave] = ErrorDeCelda("#REF!, porque se toma a sí misma")
         try:
-            self._hechas[llave] = _Lectura(self, hoja, escrito[1:]).todo()
+            hecha = _Lectura(self, hoja, escrito[1:]).todo()
+            # La que sólo toma una celda vacía da cero, y ese cero cuenta en un promedio.
+            self._hechas[llave] = 0 if hecha is None else hecha
         except (NoSeSabe, ErrorDeCelda) as error:
             self._hechas[llave] = error
             if isinstance(error, ErrorDeCelda):

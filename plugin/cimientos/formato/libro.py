@@ -42,6 +42,7 @@ from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import ajustes
+from cimientos.formato.anchos import ensanchar_si_no_cabe
 from cimientos.formato.celdas import celda_de, hoja_de
 from cimientos.formato.fallas import Fallas
 from cimientos.formato.formulas import (
@@ -209,9 +210,14 @@ def que_quepan(libro: Workbook, valores: Valores) -> None:
     """El total de miles de renglones es más largo que cada uno: si no cabe, Excel enseña ###."""
     for (hoja, lugar), valor in valores.items():
         celda = libro[hoja][lugar]
-        if _es_cifra(valor) and celda.number_format == IMPORTE:
+        if not _es_cifra(valor):
+            continue
+        if celda.number_format == IMPORTE and celda.column_letter in libro[hoja].column_dimensions:
             columna = libro[hoja].column_dimensions[celda.column_letter]
-            columna.width = max(columna.width, len(f"{valor:,.2f}") + 1)
+            if columna.min == columna.max:
+                columna.width = max(columna.width, len(f"{valor:,.2f}") + 1)
+                continue
+        ensanchar_si_no_cabe(celda, valor)
 
 
 def con_liga(celda: Cell, url: str | None, lugar: str = "") -> None:

@@ -16,7 +16,7 @@ from cimientos.formato.fallas import Fallas
 from cimientos.formato.fuentes import HOJA, PRIMERO, TITULOS, Citas, leida
 from cimientos.formato.guardar import Lugar, Valores, antes_de_cambiar, guardar
 from cimientos.formato.importes import es_clave
-from cimientos.formato.libro import IMPORTE, Propuestos, hoja_de_fuentes
+from cimientos.formato.libro import IMPORTE, Propuestos, hoja_de_fuentes, que_quepan
 from expediente import Falla
 
 # Una plantilla larga trae miles de cuentas: quien la llena no las puede leer todas.
@@ -83,9 +83,17 @@ def _dar_altos(puestas: list[Any]) -> None:
         hoja.row_dimensions[fila].height = 13.5 * renglones + 2
 
 
-def _guardar(libro: Workbook, ruta: Path, plantilla: Path, quitado: Quitado, ya_daban_error: set[Lugar]) -> Valores:
+def _guardar(
+    libro: Workbook, ruta: Path, plantilla: Path, quitado: Quitado, ya_daban_error: set[Lugar], puestas: Valores
+) -> Valores:
     try:
-        return guardar(libro, ruta, original=plantilla, ya_daban_error=ya_daban_error)
+        return guardar(
+            libro,
+            ruta,
+            original=plantilla,
+            ya_daban_error=ya_daban_error,
+            al_saberlo=lambda calculados: que_quepan(libro, puestas | calculados),
+        )
     except Falla as falla:
         # Quizá le falta lo que se quitó.
         raise Falla(" ".join([str(falla), *quitado.en_palabras()])) from falla
@@ -132,7 +140,8 @@ def llenar(
         usadas = {documento: [ajustes.HOJA] for documento in citas.lugares} | usadas
     hoja_de_fuentes(libro, citas, usadas)
     ya_daban_error -= {(c.parent.title, c.coordinate) for c in puestas}
-    valores = _guardar(libro, ruta, plantilla, quitado, ya_daban_error)
+    lo_puesto = {(c.parent.title, c.coordinate): c.value for c in puestas}
+    valores = _guardar(libro, ruta, plantilla, quitado, ya_daban_error, lo_puesto)
     quedaron = como_quedaron([*puestas, *(c for c in cuentas if c not in puestas)], valores)
     siguen = sorted(f"{hoja}!{lugar}" for hoja, lugar in ya_daban_error - valores.keys())
     if len(todas) > len(cuentas):

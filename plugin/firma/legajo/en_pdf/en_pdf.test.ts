@@ -280,3 +280,22 @@ print(*(celda.value for celda in celdas), {celda.data_type for celda in celdas},
     "0010 Núñez\nPaz 18750320.55 0020 =1+1 -7320110.10 {'s'} Núñez 0010",
   );
 });
+
+test('de un libro del cliente con columnas angostas se imprimen completas sus cuentas y sus cifras', () => {
+  const guion = `
+import sys
+from pathlib import Path
+from openpyxl import Workbook
+from pypdf import PdfReader
+from firma.legajo.en_pdf.pasar import pasar
+casa = Path(sys.argv[1])
+libro = Workbook()
+for n in (1, 2):
+    libro.active.append([f"1105-001-000{n}", f"Cliente del norte número {n}", 195000000.25 + n, 7])
+libro.save(casa / "Clientes.xlsx")
+(casa / "aparte").mkdir()
+((_, pasado),) = pasar({"Clientes.xlsx": casa / "Clientes.xlsx"}, casa / "aparte")
+print(" ".join(PdfReader(pasado.pdf).pages[0].extract_text().split()))`;
+  const { salida } = python(['-c', guion, carpetaPasajera()]);
+  assert.match(salida, /1105-001-0001 ?Cliente del norte número 1 195000001\.25 7 1105-001-0002/);
+});

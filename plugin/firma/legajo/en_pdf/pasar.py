@@ -14,6 +14,7 @@ from cimientos.formato.en_pdf import exigir_lugar, pasar_a_pdf
 from cimientos.formato.leer import renglones_de, texto_de
 from cimientos.formato.partes import PROHIBIDOS, hojas, reescribir
 from expediente import Falla
+from firma.legajo.en_pdf.columnas import Columnas, con_sus_anchos
 
 DE_OFICINA = (".xlsx", ".xlsm", ".xls", ".ods", ".csv", ".docx", ".docm", ".doc", ".odt", ".rtf", ".txt")
 IMAGENES = (".png", ".jpg", ".jpeg", ".gif", ".bmp", ".tif", ".tiff")
@@ -51,10 +52,12 @@ def _a_lo_ancho(ruta: Path) -> None:
     """Una hoja que no se ajusta sola al ancho se parte en columnas sueltas: mejor todas en la misma página."""
 
     def nuevas(libro: ZipFile) -> dict[str, bytes]:
-        dichas = {}
+        dichas, columnas = {}, Columnas(libro)
         for parte in hojas(libro).values():
             como_viene = libro.read(parte)
-            hoja = _SU_NUMERO.sub(b"", como_viene)
+            # La de un papel ya está medida.
+            hoja = como_viene if _SU_NUMERO.search(como_viene) else _con_sus_anchos(columnas, como_viene)
+            hoja = _SU_NUMERO.sub(b"", hoja)
             if re.search(rb'fitToPage="(?:1|true)"', hoja) or b"<worksheet" not in hoja:
                 if hoja != como_viene:
                     dichas[parte] = hoja
@@ -76,6 +79,12 @@ def _a_lo_ancho(ruta: Path) -> None:
 
     with suppress(Falla):  # Como esté.
         ruta.write_bytes(reescribir(ruta.read_bytes(), nuevas))
+
+
+def _con_sus_anchos(columnas: Columnas, hoja: bytes) -> bytes:
+    with suppress(*NO_SE_LEE, IndexError):  # Como esté.
+        return con_sus_anchos(hoja, columnas.piden(hoja))
+    return hoja
 
 
 def _de_imagen(imagen: Path, destino: Path) -> None:
