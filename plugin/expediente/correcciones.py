@@ -14,8 +14,9 @@ import re
 from collections.abc import Iterator, Mapping
 from contextlib import contextmanager
 from pathlib import Path
-from typing import Any
+from typing import Any, Literal, NotRequired
 
+from cimientos.forma import Forma
 from expediente import Falla, sellos
 from expediente.lista import Lista
 from expediente.numeros import numero_de
@@ -41,20 +42,20 @@ _DIJO = {
 }
 
 
-def lo_dicho(una: dict[str, Any]) -> dict[str, Any]:
+def lo_dicho(una: Mapping[str, Any]) -> dict[str, Any]:
     """Todo lo que ha dicho quien la pidió, aunque después quedara en otra cosa."""
     return {campo: una[campo] for campo in _DIJO.values() if una.get(campo)}
 
 
-def _llave(una: dict[str, Any], campo: str) -> tuple[str, ...]:
+def _llave(una: Mapping[str, Any], campo: str) -> tuple[str, ...]:
     return (campo, *map(str, (una.get("id"), una.get("que"), (una.get(campo) or {}).get("fecha"))))
 
 
-def lo_pedido(una: dict[str, Any]) -> dict[str, Any]:
+def lo_pedido(una: Mapping[str, Any]) -> dict[str, Any]:
     return {campo: una[campo] for campo in PEDIDO if campo in una}
 
 
-def por_sellar(una: dict[str, Any], queda: dict[str, Any]) -> dict[str, Any]:
+def por_sellar(una: Mapping[str, Any], queda: dict[str, Any]) -> dict[str, Any]:
     """Con todo lo que hace falta para que siga ahí aunque alguien la borre."""
     return {campo: una[campo] for campo in ("id", *DE_CUAL, *PEDIDO) if campo in una} | queda
 
@@ -196,7 +197,7 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
             yield una, hoy(como)
 
 
-def lo_que_dijo(una: dict[str, Any]) -> str | None:
+def lo_que_dijo(una: Mapping[str, Any]) -> str | None:
     """En qué campo está lo que decidió quien la pidió, si en eso quedó."""
     campo = _DIJO.get(str(una.get("estado")))
     # Lo que manda el cliente para probarla lo comprueba el asistente.
@@ -211,11 +212,11 @@ def _de_quien_la_pidio(trabajo: Path, unas: list[dict[str, Any]]) -> Iterator[tu
             yield una, {**{c: v for c, v in una.items() if c != campo}, "estado": "aviso"}
 
 
-def _decidida(una: dict[str, Any], campo: str) -> bool:
+def _decidida(una: Mapping[str, Any], campo: str) -> bool:
     return bool(una.get(campo)) or una.get("estado") in _DECIDIDAS[campo]
 
 
-def la_decision(una: dict[str, Any]) -> dict[str, Any]:
+def la_decision(una: Mapping[str, Any]) -> dict[str, Any]:
     """Lo que se sella: qué se pidió, con qué se insistió y qué decidió quien la resuelve."""
     que = {campo: una[campo] for campo in ("id", *DE_CUAL, "estado", *PEDIDO, *_DECIDIDAS) if campo in una} | lo_dicho(
         una
@@ -224,7 +225,61 @@ def la_decision(una: dict[str, Any]) -> dict[str, Any]:
     return {"decide": "autorizar", "quien": str(quien), "que": que}
 
 
-CORRECCIONES = Lista("correcciones.json", "correcciones", "C", _cuentan)
+EnQueVa = Literal[
+    "aviso",
+    "espera_socio",
+    "espera_prueba",
+    "con_fundamento",
+    "autorizada",
+    "no_autorizada",
+    "sin_choque",
+    "retirada",
+    "cambiada",
+    "aplicada",
+    # De la regla de antes.
+    "en_espera",
+    "sostenida",
+    "aprobada",
+    "no_aprobada",
+]
+
+
+class Correccion(Forma, closed=True):
+    id: str
+    ejercicio: str
+    fecha: str
+    origen: str
+    clase: NotRequired[str]
+    estado: EnQueVa
+    que: str
+    de: NotRequired[str]
+    """Quien lo pidió."""
+    papel: NotRequired[str]
+    rubro: NotRequired[str]
+    saca: NotRequired[bool]
+    """Deja su papel fuera del alcance."""
+    aviso: NotRequired[dict[str, Any]]
+    """Con qué choca, y cuánto pesa."""
+    resuelve: NotRequired[dict[str, Any]]
+    conversacion: NotRequired[str]
+    platicas_socio: NotRequired[list[dict[str, Any]]]
+    fundamento: NotRequired[dict[str, Any]]
+    insiste: NotRequired[dict[str, Any]]
+    retirada: NotRequired[dict[str, Any]]
+    cambiada: NotRequired[dict[str, Any]]
+    pedido: NotRequired[dict[str, Any]]
+    """La prueba que se le pidió al cliente."""
+    prueba: NotRequired[dict[str, Any]]
+    socio: NotRequired[dict[str, Any]]
+    """Lo que decidió quien la resuelve."""
+    aprobacion: NotRequired[dict[str, Any]]
+    sostenida: NotRequired[dict[str, Any]]
+    aplicada: NotRequired[dict[str, Any]]
+    revisada: NotRequired[dict[str, str]]
+    desenlace: NotRequired[dict[str, Any]]
+
+
+CORRECCIONES: Lista[Correccion] = Lista("correcciones.json", "correcciones", "C", _cuentan)
 
 TIPOS = {
     "cifra": "La cifra que da la persona no es la de su fuente",
@@ -249,13 +304,13 @@ ORIGENES = {
     "fuera": "Cambio hecho directo en el papel, fuera de Varemo",
 }
 # `en_espera`, `sostenida`, `aprobada` y `no_aprobada` son de auditorías con la regla de antes.
-ESPERAN_SOCIO = ("espera_socio", "en_espera")
-ESPERA_PRUEBA = "espera_prueba"
-SE_APLICAN = ("con_fundamento", "autorizada", "sin_choque", "sostenida", "aprobada")
+ESPERAN_SOCIO: tuple[EnQueVa, ...] = ("espera_socio", "en_espera")
+ESPERA_PRUEBA: EnQueVa = "espera_prueba"
+SE_APLICAN: tuple[EnQueVa, ...] = ("con_fundamento", "autorizada", "sin_choque", "sostenida", "aprobada")
 
 # Desde dónde decide la persona que la pidió, y desde dónde quien la resuelve.
-DE_LA_PERSONA = ("aviso", *ESPERAN_SOCIO)
-DE_QUIEN_DECIDE = (*ESPERAN_SOCIO, ESPERA_PRUEBA)
+DE_LA_PERSONA: tuple[EnQueVa, ...] = ("aviso", *ESPERAN_SOCIO)
+DE_QUIEN_DECIDE: tuple[EnQueVa, ...] = (*ESPERAN_SOCIO, ESPERA_PRUEBA)
 
 RAZON_MINIMA = 12
 DICE_MINIMO = 20
@@ -290,7 +345,7 @@ def fundamento_de(dado: Any, quien: str) -> dict[str, str]:
     return {**{campo: valor for campo, valor in suyo.items() if valor}, "quien": quien, "fecha": ahora()}
 
 
-def importa(correccion: dict[str, Any]) -> list[str]:
+def importa(correccion: Mapping[str, Any]) -> list[str]:
     """Por qué pesa; vacío si no pesa."""
     aviso = correccion.get("aviso") or {}
     cuanto = aviso.get("materialidad") or "por_saber"
@@ -304,12 +359,12 @@ def importa(correccion: dict[str, Any]) -> list[str]:
     return pesa
 
 
-def quien_decide(una: dict[str, Any]) -> str:
+def quien_decide(una: Mapping[str, Any]) -> str:
     """Lo que se insista sin fundamento: `socio` o `encargado`."""
     return "encargado" if (una.get("resuelve") or {}).get("quien") == "encargado" and not una.get("saca") else "socio"
 
 
-def a_quien_espera(una: dict[str, Any]) -> str | None:
+def a_quien_espera(una: Mapping[str, Any]) -> str | None:
     """Quién decide lo que ya se insistió; None si ya no espera."""
     return quien_decide(una) if una.get("estado") in ESPERAN_SOCIO else None
 
@@ -335,7 +390,7 @@ def las_decide_el_encargado(trabajo: Path) -> set[str]:
     return {de[1] for que in suyas if (de := re.match(r"(P\d+): ", que))}
 
 
-def del_ejercicio(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+def del_ejercicio(trabajo: Path, ejercicio: str) -> list[Correccion]:
     return [una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio]
 
 
@@ -344,7 +399,7 @@ def cuantas_esperan(trabajo: Path, ejercicio: str, a_quien: str = "socio") -> in
     return sum(a_quien_espera(una) == a_quien for una in del_ejercicio(trabajo, ejercicio))
 
 
-def que_pesan(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+def que_pesan(trabajo: Path, ejercicio: str) -> list[Correccion]:
     """De las que entraron con su fundamento, sin el socio que firma."""
     solas = (
         una
@@ -368,7 +423,7 @@ def corrigieron(trabajo: Path, ejercicio: str) -> list[str]:
     suyas = {str(una["id"]): una for una in del_ejercicio(trabajo, ejercicio)}
     selladas = sellos.de(trabajo, "corregir")
     if selladas is None:
-        return [str(una["de"]) for una in suyas.values() if una.get("de")]
+        return [de for una in suyas.values() if (de := una.get("de"))]
     # Quien la retiró se quedó con lo que decía el papel, aunque antes hubiera insistido: cuenta en qué quedó cada una.
     ultimas = {str(uno["que"].get("id")): uno for uno in selladas}
     return [
@@ -378,7 +433,7 @@ def corrigieron(trabajo: Path, ejercicio: str) -> list[str]:
     ]
 
 
-def para_platicar(una: dict[str, Any]) -> dict[str, Any]:
+def para_platicar(una: Mapping[str, Any]) -> dict[str, Any]:
     """Con lo que hace falta para platicarla."""
     espera = {"aviso": "persona", ESPERA_PRUEBA: "prueba"} | dict.fromkeys(ESPERAN_SOCIO, "socio")
     return {
@@ -397,7 +452,7 @@ _ESPERA = {
 }
 
 
-def ya_la_decidio(una: dict[str, Any]) -> str:
+def ya_la_decidio(una: Mapping[str, Any]) -> str:
     """Quién lo hizo antes, y qué dijo."""
     autorizo = (una.get("socio") or {}).get("decision") == "autoriza"
     hizo = {
@@ -411,7 +466,7 @@ def ya_la_decidio(una: dict[str, Any]) -> str:
 
 
 @contextmanager
-def la_que_espera(trabajo: Path, id: str, estados: tuple[str, ...], vio: str = "") -> Iterator[dict[str, Any]]:
+def la_que_espera(trabajo: Path, id: str, estados: tuple[str, ...], vio: str = "") -> Iterator[Correccion]:
     """`vio` es lo que se pedía cuando lo leyó la persona: sólo decide eso."""
     if not re.fullmatch(r"C\d+", id):
         raise Falla("No sé cuál es.")
@@ -433,19 +488,20 @@ def _es_lo_mismo(uno: Any, otro: Any) -> bool:
     return uno == otro
 
 
-def quedar(trabajo: Path, id: str, estados: tuple[str, ...], queda: dict[str, Any], vio: str = "") -> dict[str, Any]:
+def quedar(trabajo: Path, id: str, estados: tuple[str, ...], queda: dict[str, Any], vio: str = "") -> Correccion:
     """Anota en qué queda. Pedido otra vez porque no se supo si se anotó, no es otra decisión."""
-    ya = next((una for una in CORRECCIONES.todas(trabajo) if una["id"] == id), {})
-    if all(_es_lo_mismo(ya.get(campo), valor) for campo, valor in queda.items()):
+    ya = next((una for una in CORRECCIONES.todas(trabajo) if una["id"] == id), None)
+    if ya and all(_es_lo_mismo(ya.get(campo), valor) for campo, valor in queda.items()):
         return ya
     with la_que_espera(trabajo, id, estados, vio) as correccion:
         if hay_persona():
             sellos.sellar(trabajo, "corregir", la_persona().nombre(""), por_sellar(correccion, queda))
-        correccion.update(queda)
+        for campo, valor in queda.items():
+            correccion[campo] = valor
     return correccion
 
 
-def retirar(trabajo: Path, id: str, quien: str, vio: str = "") -> dict[str, Any]:
+def retirar(trabajo: Path, id: str, quien: str, vio: str = "") -> Correccion:
     """Quien la pidió se queda con lo que dice la evidencia: no se aplica."""
     queda = {"estado": "retirada", "retirada": {"quien": quien, "fecha": ahora()}}
     return quedar(trabajo, id, DE_LA_PERSONA, queda, vio)

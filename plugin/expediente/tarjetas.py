@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any
 
-from expediente.correcciones import CORRECCIONES, quien_decide
+from expediente.correcciones import CORRECCIONES, Correccion, quien_decide
 from expediente.persona import EL_ASISTENTE
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import ahora
@@ -30,13 +30,13 @@ def tarjetas_al_dia(trabajo: Path) -> None:
                 tarjeta.update(estado="contestada", respuesta=_respuesta(una))
 
 
-def _con_que_choca(correccion: dict[str, Any]) -> str:
+def _con_que_choca(correccion: Correccion) -> str:
     return "norma" if (correccion.get("aviso") or {}).get("tipo") == "norma" else "evidencia"
 
 
-def _respuesta(correccion: dict[str, Any]) -> dict[str, Any]:
+def _respuesta(correccion: Correccion) -> dict[str, Any]:
     campos = ("retirada", "cambiada", "fundamento", "insiste")
-    hecho = next((correccion[c] for c in campos if correccion.get(c)), {})
+    hecho = next((hecho for campo in campos if (hecho := correccion.get(campo))), dict[str, Any]())
     return {
         "quien": hecho.get("quien") or correccion.get("de"),
         "t": ahora(),
@@ -45,14 +45,15 @@ def _respuesta(correccion: dict[str, Any]) -> dict[str, Any]:
     }
 
 
-def _de_quien_es(correccion: dict[str, Any]) -> dict[str, Any]:
+def _de_quien_es(correccion: Correccion) -> dict[str, Any]:
     """Quién la pidió, que no siempre es quien lee la tarjeta, y quién decide lo que se insista: si `saca` un papel, siempre."""
     # La que anota el asistente salió de su chat: es de quien la lee ahí.
-    pidio = {"de": correccion["de"]} if correccion.get("de") not in (None, "", EL_ASISTENTE) else {}
+    de = correccion.get("de")
+    pidio = {"de": de} if de not in (None, "", EL_ASISTENTE) else {}
     return {**pidio, "decide": quien_decide(correccion), **({"saca": True} if correccion.get("saca") else {})}
 
 
-def _nueva(correccion: dict[str, Any]) -> dict[str, Any]:
+def _nueva(correccion: Correccion) -> dict[str, Any]:
     aviso = correccion.get("aviso") or {}
     con_que = {"norma": "una norma", "evidencia": "la evidencia"}[_con_que_choca(correccion)]
     return {

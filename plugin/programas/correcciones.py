@@ -19,6 +19,7 @@ Sólo una persona, desde la aplicación: nueva, retirar, cambiar, insistir, auto
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
+from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
@@ -39,12 +40,12 @@ def _exigir_persona() -> None:
     la_persona("Eso lo confirma una persona, desde la aplicación.")
 
 
-def _quedo(una: dict[str, Any], mensaje: str) -> None:
+def _quedo(una: Mapping[str, Any], mensaje: str) -> None:
     """Con lo que hay que decirle al asistente."""
     _quedo_asi(una, f"[{una['id']}] {mensaje}")
 
 
-def _quedo_asi(una: dict[str, Any], mensaje: str) -> None:
+def _quedo_asi(una: Mapping[str, Any], mensaje: str) -> None:
     mensaje += alta.dicho_del_ano(la_auditoria(), una.get("ejercicio"))
     responder({"ok": True, "id": una["id"], "estado": una["estado"], "mensaje": mensaje})
 
@@ -57,7 +58,7 @@ def nueva(args: list[str]) -> None:
     _quedo(una, f"Entró “{una['que']}”: {decidir.como_se_aplica(una)}" if entro else _espera(una))
 
 
-def _espera(una: dict[str, Any]) -> str:
+def _espera(una: Mapping[str, Any]) -> str:
     if hay_persona() and por_su_cuenta():
         return f"“{una['que']}” no entra: desde esta compu, sin despacho, nadie lo puede autorizar. No lo apliques y sigue con lo demás."
     quien = "el encargado" if (una.get("resuelve") or {}).get("quien") == "encargado" else "el socio que firma"
@@ -97,7 +98,8 @@ def fundamento(args: list[str]) -> None:
     if una["estado"] == "espera_socio":
         _quedo(una, _espera(una))
         return
-    con_que = f"{una['fundamento']['fuente']}: “{una['fundamento']['dice']}”"
+    fundamento = una.get("fundamento") or {}
+    con_que = f"{fundamento['fuente']}: “{fundamento['dice']}”"
     _quedo(una, f"Entró “{una['que']}” con su fundamento ({con_que}): {decidir.como_se_aplica(una)}")
 
 
@@ -115,7 +117,7 @@ def cambiar(args: list[str]) -> None:
     trabajo, id, dadas = _platicada(args)
     una = concluir.cambiar(trabajo, id, dadas)
     tarjetas_al_dia(trabajo)
-    ahora = una["cambiada"]
+    ahora = una.get("cambiada") or {}
     _quedo(
         una,
         f"{ahora['quien']} cambió lo que pide: “{ahora['texto']}”. Revísalo como algo nuevo y, al acabar, dilo con `correcciones.py aplicar --id {una['id']} --como …`.",

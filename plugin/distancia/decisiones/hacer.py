@@ -3,7 +3,7 @@
 Cada una se puede volver a hacer: si algo la cortó a la mitad, la segunda vez acaba lo que faltaba y no repite nada.
 """
 
-from collections.abc import Callable
+from collections.abc import Callable, Mapping
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -20,7 +20,7 @@ from expediente.alcance import HACIENDOSE
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
 from expediente.contestar import dijo_lo_mismo, ya_lo_dijo, ya_no_espera
-from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE, ESPERA_PRUEBA, ya_la_decidio
+from expediente.correcciones import CORRECCIONES, DE_QUIEN_DECIDE, ESPERA_PRUEBA, Correccion, ya_la_decidio
 from expediente.derechos import puede
 from expediente.papel import Papel
 from expediente.pendientes import Pendiente
@@ -330,7 +330,7 @@ def _asi_materialidad(trabajo: Path, decision: Decision) -> Hecho:
     return {"por_decir": {"mensaje": mensaje, "visible": f"{quien} aceptó la materialidad recomendada, a distancia."}}
 
 
-def _la_correccion(trabajo: Path, decision: Decision) -> tuple[str, dict[str, Any]]:
+def _la_correccion(trabajo: Path, decision: Decision) -> tuple[str, Correccion]:
     id = decision["objeto"]["correccion"]
     suya = next((una for una in CORRECCIONES.todas(trabajo) if una["id"] == id), None)
     if suya is None or not mismo_texto(suya.get("que"), decision["vio"].get("que")):
@@ -344,11 +344,11 @@ def _la_correccion(trabajo: Path, decision: Decision) -> tuple[str, dict[str, An
     return id, suya
 
 
-def _decidida(una: dict[str, Any]) -> Hecho:
+def _decidida(una: Mapping[str, Any]) -> Hecho:
     return {"por_decir": {"mensaje": correcciones.para_el_asistente(una), "visible": correcciones.lo_decidido(una)}}
 
 
-def _la_decidio_otro(suya: dict[str, Any], autoriza: bool) -> str:
+def _la_decidio_otro(suya: Mapping[str, Any], autoriza: bool) -> str:
     """Si quedó al revés de como la decidió de lejos, tiene que saberlo."""
     dicho, ya = ya_la_decidio(suya), suya.get("socio") or {}
     if not ya or ya.get("decision") == ("autoriza" if autoriza else "no_autoriza"):

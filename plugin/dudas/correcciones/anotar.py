@@ -1,5 +1,6 @@
 """Una corrección nueva: la que choca, medida contra la materialidad, y la que no chocaba."""
 
+from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
@@ -108,7 +109,7 @@ def _la_que_choca(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
     return {**choca, "resuelve": _quien_resuelve(trabajo, choca, dada.get("de_juicio") is True)}
 
 
-def al_entrar(correccion: dict[str, Any], fundamento: dict[str, str]) -> dict[str, Any]:
+def al_entrar(correccion: Mapping[str, Any], fundamento: dict[str, str]) -> dict[str, Any]:
     """Lo que lleva desde que entra. De un hecho comprobado ya se sabe quién tenía razón."""
     if correccion.get("saca"):
         # Con fundamento o sin él, lo decide el socio: lo que se comprobó es la razón que lee.

@@ -2,13 +2,13 @@
 
 from typing import Any
 
-from expediente.correcciones import TIPOS
+from expediente.correcciones import TIPOS, Correccion
 
 MINIMO_DESENLACES = 5
 UMBRAL_FALSOS = 0.5
 
 
-def por_tipo(correcciones: list[dict[str, Any]]) -> list[dict[str, Any]]:
+def por_tipo(correcciones: list[Correccion]) -> list[dict[str, Any]]:
     """De todos los ejercicios."""
     return [
         _de_un_tipo(tipo, regla, [una for una in correcciones if (una.get("aviso") or {}).get("tipo") == tipo])
@@ -16,9 +16,9 @@ def por_tipo(correcciones: list[dict[str, Any]]) -> list[dict[str, Any]]:
     ]
 
 
-def _de_un_tipo(tipo: str, regla: str, suyas: list[dict[str, Any]]) -> dict[str, Any]:
+def _de_un_tipo(tipo: str, regla: str, suyas: list[Correccion]) -> dict[str, Any]:
     sostenidas = [una for una in suyas if any(una.get(c) for c in ("fundamento", "insiste", "sostenida"))]
-    desenlaces = [una["desenlace"] for una in suyas if una.get("desenlace")]
+    desenlaces = [dicho for una in suyas if (dicho := una.get("desenlace"))]
     falsos = sum(uno.get("razon_de") == "persona" for uno in desenlaces)
     return {
         "tipo": tipo,

@@ -13,6 +13,7 @@ from expediente.correcciones import (
     DE_QUIEN_DECIDE,
     ESPERA_PRUEBA,
     SE_APLICAN,
+    Correccion,
     a_quien_espera,
     del_ejercicio,
     dicho,
@@ -30,26 +31,26 @@ SE_LEE = 120
 """Lo que pide una corrección puede ser muy largo: con esto se sabe cuál es."""
 
 
-def _la_de_un_ano_abierto(trabajo: Path, id: str) -> dict[str, Any]:
+def _la_de_un_ano_abierto(trabajo: Path, id: str) -> Correccion | None:
     """Con el legajo de su año cerrado sólo se puede retirar: nada de lo que se decida se podría aplicar."""
-    una: dict[str, Any] = next((una for una in CORRECCIONES.todas(trabajo) if una["id"] == id), {})
+    una = next((una for una in CORRECCIONES.todas(trabajo) if una["id"] == id), None)
     if una:
         avance.exigir_abierto(avance.leer(trabajo, str(una.get("ejercicio"))))
     return una
 
 
-def con_fundamento(trabajo: Path, id: str, dado: Any, *, una_persona: bool) -> dict[str, Any]:
+def con_fundamento(trabajo: Path, id: str, dado: Any, *, una_persona: bool) -> Correccion:
     """Lo confirma una persona; lo que manda el cliente para probarlo, el asistente."""
     suyo = fundamento_de(dado, quien_de(dado))
     estados = (*DE_LA_PERSONA, ESPERA_PRUEBA) if una_persona else (ESPERA_PRUEBA,)
-    una = _la_de_un_ano_abierto(trabajo, id)
+    una: Mapping[str, Any] = _la_de_un_ano_abierto(trabajo, id) or {}
     # Lo que mandó el cliente para dejar fuera un papel lo lee el socio junto a la razón de quien lo pidió.
     llego = una.get("saca") and not una_persona
     queda = {"estado": "espera_socio", "prueba": suyo} if llego else al_entrar(una, suyo)
     return quedar(trabajo, id, estados, queda, dicho(dado, "vio"))
 
 
-def cambiar(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
+def cambiar(trabajo: Path, id: str, dado: Any) -> Correccion:
     """Ahora pide otra cosa, que se revisa como nueva."""
     quien, texto = quien_de(dado), dicho(dado, "texto")
     if not texto:
@@ -67,7 +68,7 @@ def _lo_que_no_lo_decia(trabajo: Path, id: str) -> dict[str, Any]:
     return {"intentos": suyos} if (suyos := [uno for uno in intentos if all(uno.values())]) else {}
 
 
-def insistir(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
+def insistir(trabajo: Path, id: str, dado: Any) -> Correccion:
     quien = quien_de(dado)
     razon = razon_de(
         dado,
@@ -80,14 +81,14 @@ def insistir(trabajo: Path, id: str, dado: Any) -> dict[str, Any]:
     return quedar(trabajo, id, DE_LA_PERSONA, queda, dicho(dado, "vio"))
 
 
-def por_aplicar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
+def por_aplicar(trabajo: Path, ejercicio: str) -> list[Correccion]:
     """
     Lo que ya entró; lo que alguien cambió por otra cosa y nadie ha revisado, y aquello cuya prueba ya mandó el cliente. Lo de un
     pendiente se aplica con él.
     """
     llegaron = {una["id"] for una in solicitudes.leer(trabajo, ejercicio)["solicitudes"] if una["estado"] == "recibida"}
 
-    def falta(una: dict[str, Any]) -> bool:
+    def falta(una: Correccion) -> bool:
         otra_cosa = una.get("estado") == "cambiada" and una.get("origen") != "pendiente" and "revisada" not in una
         con_prueba = una.get("estado") == ESPERA_PRUEBA and (una.get("pedido") or {}).get("solicitud") in llegaron
         return otra_cosa or con_prueba or una.get("estado") in SE_APLICAN
@@ -123,7 +124,7 @@ def ya_entraron(trabajo: Path, ejercicio: str) -> list[dict[str, str]]:
     suyas = [una for una in por_aplicar(trabajo, ejercicio) if una.get("papel") and una.get("estado") in SE_APLICAN]
     del_ano = avance.leer(trabajo, ejercicio) if suyas else {}
 
-    def la_lleva(una: dict[str, Any]) -> bool:
+    def la_lleva(una: Mapping[str, Any]) -> bool:
         papel = avance.buscar(del_ano, str(una.get("rubro") or ""), una["papel"]) or {}
         entro = (una.get("socio") or una.get("fundamento") or una).get("fecha")
         return solo_cifras(papel.get("corrida")) > solo_cifras(entro)
@@ -174,7 +175,7 @@ def sin_decidir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     alguien insistió al contestar un pendiente, cuál es él (`id`).
     """
 
-    def como_pendiente(una: dict[str, Any], quien: str) -> dict[str, Any]:
+    def como_pendiente(una: Mapping[str, Any], quien: str) -> dict[str, Any]:
         if una.get("origen") == "pendiente":
             return {"id": str(una["que"]).partition(":")[0], "para": quien, "ya_decidido": False}
         return {
@@ -186,7 +187,7 @@ def sin_decidir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     return [como_pendiente(una, quien) for una in del_ejercicio(trabajo, ejercicio) if (quien := a_quien_espera(una))]
 
 
-def aplicar(trabajo: Path, id: str, como: str) -> dict[str, Any]:
+def aplicar(trabajo: Path, id: str, como: str) -> Correccion:
     with CORRECCIONES.cambiar(trabajo) as dato:
         una = CORRECCIONES.la(dato, id)
         if una.get("estado") == "cambiada":
@@ -196,7 +197,7 @@ def aplicar(trabajo: Path, id: str, como: str) -> dict[str, Any]:
     return quedar(trabajo, id, SE_APLICAN, {"estado": "aplicada", "aplicada": {"fecha": ahora(), "como": como}})
 
 
-def desenlace(trabajo: Path, id: str, de_quien: str, nota: str, evidencia: str) -> dict[str, Any]:
+def desenlace(trabajo: Path, id: str, de_quien: str, nota: str, evidencia: str) -> Correccion:
     """La evidencia dijo después quién tenía razón."""
     if de_quien not in ("persona", "aviso"):
         raise Falla("La razón es de “persona” o de “aviso”.")

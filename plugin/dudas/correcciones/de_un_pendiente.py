@@ -1,12 +1,13 @@
 """Lo que alguien insistió al contestar un pendiente: espera a quien lo decide, y sólo mientras siga en pie."""
 
+from collections.abc import Mapping
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
 
 from dudas.correcciones import anotar
 from expediente import Falla, avance, pendientes, sellos
-from expediente.correcciones import CORRECCIONES, DE_LA_PERSONA, ESPERA_PRUEBA, dicho, quedar
+from expediente.correcciones import CORRECCIONES, DE_LA_PERSONA, ESPERA_PRUEBA, Correccion, dicho, quedar
 from expediente.persona import como_lo_sello
 from expediente.tiempos import ahora
 
@@ -45,12 +46,12 @@ def _mueve(respuesta: dict[str, Any]) -> bool:
     return respuesta.get("decide") is not False or respuesta.get("insiste") is True
 
 
-def _la_quita(respuesta: dict[str, Any], una: dict[str, Any]) -> bool:
+def _la_quita(respuesta: dict[str, Any], una: Mapping[str, Any]) -> bool:
     """Quien no lo decide sólo cambia lo que él mismo insistía."""
     return respuesta.get("decide") is not False or (una.get("insiste") or {}).get("quien") == respuesta["quien"]
 
 
-def _las_de(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> list[dict[str, Any]]:
+def _las_de(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> list[Correccion]:
     """Todo lo que se ha insistido al contestar ese pendiente."""
     return [
         una
@@ -77,12 +78,12 @@ def al_contestar(trabajo: Path, ejercicio: str, respuesta: dict[str, Any]) -> No
                 continue
 
 
-def _es_de(una: dict[str, Any], respuesta: dict[str, Any]) -> bool:
+def _es_de(una: Mapping[str, Any], respuesta: dict[str, Any]) -> bool:
     suya = {"conversacion": _conversacion(respuesta), "que": dicho({"que": _que(respuesta)}, "que")}
     return suya.items() <= una.items()
 
 
-def al_no_autorizar(trabajo: Path, una: dict[str, Any]) -> None:
+def al_no_autorizar(trabajo: Path, una: Mapping[str, Any]) -> None:
     """
     Su pendiente se pregunta otra vez desde ahora, y no hasta la siguiente rutina. El que además trae información, o dice a quién se le
     dice un indicio, lo lee antes el asistente.

@@ -1,5 +1,6 @@
 """Lo que alguien insistió sin fundamento lo decide una sola persona, desde su cuenta del despacho."""
 
+from collections.abc import Mapping
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -9,6 +10,7 @@ from cimientos.nube.quien import quien_soy
 from dudas.correcciones import de_un_pendiente
 from expediente import Falla, alcance, alta, avance, platicas, sellos, solicitudes
 from expediente.correcciones import (
+    Correccion,
     CORRECCIONES,
     DE_HECHOS,
     DE_QUIEN_DECIDE,
@@ -55,30 +57,28 @@ def _lo_que_se_pide(trabajo: Path, id: str, pide: str) -> dict[str, Any]:
     return suyo if suyo.get("resultado") == "pedir_al_cliente" else {}
 
 
-def _anotar_platica(
-    correccion: dict[str, Any], decide: dict[str, Any], resultado: str, argumento: str, fecha: str
-) -> None:
+def _anotar_platica(correccion: Correccion, decide: dict[str, Any], resultado: str, argumento: str, fecha: str) -> None:
     suya = {"resultado": resultado, "argumento": argumento, "fecha": fecha}
     if decide.get("rol"):
         suya["rol"] = decide["rol"]
     correccion.setdefault("platicas_socio", []).append(suya)
 
 
-def _sacar(trabajo: Path, correccion: dict[str, Any]) -> None:
+def _sacar(trabajo: Path, correccion: Correccion) -> None:
     """El papel sale del alcance aquí; de las demás compus de la auditoría, cuando les llega."""
     if correccion.get("que") != dejar_fuera(correccion):
         raise Falla("Lo que se pide cambió desde que lo leíste: ábrelo otra vez para decidirlo.")
-    ejercicio, socio = str(correccion["ejercicio"]), correccion["socio"]
+    ejercicio, socio = str(correccion["ejercicio"]), correccion.get("socio") or {}
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         avance.exigir_abierto(del_ano)
-        suyo = {"rubro": str(correccion["rubro"]), "nombre": str(correccion["papel"])}
+        suyo = {"rubro": str(correccion.get("rubro")), "nombre": str(correccion.get("papel"))}
         referencia = avance.referencias(del_ano).get((suyo["rubro"], suyo["nombre"]), "")
         n = int(referencia.rpartition("-")[2]) if referencia else None
         decidio = {campo: socio[campo] for campo in ("quien", "razon", "fecha")}
         alcance.sacar(trabajo, ejercicio, del_ano, {**suyo, "n": n, "correccion": correccion["id"], **decidio})
 
 
-def _ya_sin_la_prueba(trabajo: Path, correccion: dict[str, Any]) -> None:
+def _ya_sin_la_prueba(trabajo: Path, correccion: Correccion) -> None:
     """Lo que se le pidió al cliente sólo para decidirla ya no se le pide, si no lo espera otra."""
     pedido, ejercicio = correccion.get("pedido") or {}, str(correccion["ejercicio"])
     if not pedido.get("solicitud") or pedido.get("ya_se_pedia"):
@@ -93,7 +93,7 @@ def _ya_sin_la_prueba(trabajo: Path, correccion: dict[str, Any]) -> None:
             )
 
 
-def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]:
+def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> Correccion:
     razon = razon_de(
         dada,
         "Escribe tu razón: por qué lo autorizas o por qué no, a la vista del aviso y de la evidencia.",
@@ -129,7 +129,7 @@ def decidir(trabajo: Path, id: str, autoriza: bool, dada: Any) -> dict[str, Any]
     return correccion
 
 
-def que_ya_no_se_haga(trabajo: Path, una: dict[str, Any]) -> None:
+def que_ya_no_se_haga(trabajo: Path, una: Mapping[str, Any]) -> None:
     """Si el papel que salió del alcance estaba en la fila o se estaba haciendo, o esperaba una respuesta."""
     from fila.turnos.lanzar import quitar_papel
 
@@ -142,7 +142,7 @@ def que_ya_no_se_haga(trabajo: Path, una: dict[str, Any]) -> None:
             pass  # Al abrirlo sale.
 
 
-def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:
+def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> Correccion:
     """Lo que se platicó que se le pide entra a la lista del cliente."""
     decide = _quien_decide(trabajo, id)
     platicado = _lo_que_se_pide(trabajo, id, pide)
@@ -166,15 +166,16 @@ def pedir_prueba(trabajo: Path, id: str, pide: str = "") -> dict[str, Any]:
         _anotar_platica(correccion, decide, "pedir_al_cliente", argumento, sellos.momento(trabajo)["fecha"])
         queda = {"estado": ESPERA_PRUEBA, "pedido": {**pedido, "solicitud": solicitud, **ya}}
         sellos.sellar(trabajo, "probar", decide["quien"], por_sellar(correccion, queda))
-        correccion.update(queda)
+        for campo, valor in queda.items():
+            correccion[campo] = valor
     return correccion
 
 
-def como_se_aplica(una: dict[str, Any]) -> str:
+def como_se_aplica(una: Mapping[str, Any]) -> str:
     return f"aplícalo y anótalo con `correcciones.py aplicar --id {una['id']} --como …`."
 
 
-def lo_decidido(una: dict[str, Any]) -> str:
+def lo_decidido(una: Mapping[str, Any]) -> str:
     """Para una persona: sin lo que el asistente hace con eso."""
     if una["estado"] == ESPERA_PRUEBA:
         return f"La prueba de “{una['que']}” se le pide al cliente ({una['pedido']['solicitud']})."
@@ -183,7 +184,7 @@ def lo_decidido(una: dict[str, Any]) -> str:
     return sencillas_adentro(f"{socio['quien']} {decidio} “{una['que']}”: “{socio['razon'].rstrip('.')}”.")
 
 
-def para_el_asistente(una: dict[str, Any]) -> str:
+def para_el_asistente(una: Mapping[str, Any]) -> str:
     """Qué hace con lo que se acaba de decidir."""
     if una["estado"] == ESPERA_PRUEBA:
         sigue = (

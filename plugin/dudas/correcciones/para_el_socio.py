@@ -1,7 +1,7 @@
 """Lo que el socio que firma revisa de una vez antes de firmar: en el panel, en Markdown y en Word."""
 
 import re
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from pathlib import Path
 from typing import Any
 
@@ -11,9 +11,10 @@ from expediente import aprobaciones, avance
 from expediente.correcciones import (
     CORRECCIONES,
     DE_HECHOS,
-    ESPERA_PRUEBA,
     ESPERAN_SOCIO,
+    ESPERA_PRUEBA,
     ORIGENES,
+    Correccion,
     a_quien_espera,
     importa,
 )
@@ -61,7 +62,7 @@ INTRO = (
 )
 
 
-def _va_al_socio(una: dict[str, Any], ejercicio: str) -> bool:
+def _va_al_socio(una: Mapping[str, Any], ejercicio: str) -> bool:
     if str(una.get("ejercicio")) != ejercicio:
         return False
     con_socio = una.get("socio") or una.get("sostenida")
@@ -74,7 +75,7 @@ def _va_al_socio(una: dict[str, Any], ejercicio: str) -> bool:
     return bool(con_socio or not una.get("fundamento") or importa(una))
 
 
-def _rango(una: dict[str, Any]) -> int:
+def _rango(una: Mapping[str, Any]) -> int:
     aviso = una.get("aviso") or {}
     cuanto = aviso.get("materialidad") or "por_saber"
     razones = (
@@ -95,7 +96,7 @@ def _fecha(valor: Any) -> str:
     return larga(suyo) if suyo else texto
 
 
-def _cabeza(una: dict[str, Any]) -> str:
+def _cabeza(una: Mapping[str, Any]) -> str:
     partes = [una["id"], ORIGENES.get(str(una.get("origen"))) or una.get("origen"), una.get("papel")]
     if una.get("rubro"):
         partes.append(f"rubro {una['rubro']}")
@@ -114,7 +115,7 @@ def _con_punto(frase: str) -> str:
     return frase if frase.endswith((".", "?", "!", "…")) else f"{frase}."
 
 
-def _de_su_peticion(una: dict[str, Any]) -> list[tuple[str, str]]:
+def _de_su_peticion(una: Mapping[str, Any]) -> list[tuple[str, str]]:
     """Lo que pidió, con qué choca y con qué lo sostiene."""
     aviso, fundamento, insiste = (una.get(c) or {} for c in ("aviso", "fundamento", "insiste"))
     pidio = f" (lo pidió {una['de']})" if una.get("de") else ""
@@ -151,7 +152,7 @@ def _quien_fue(decision: dict[str, Any]) -> str:
     return "el encargado" if decision.get("rol") == "encargado" else "el socio"
 
 
-def _que_espera(una: dict[str, Any]) -> tuple[str, str] | None:
+def _que_espera(una: Mapping[str, Any]) -> tuple[str, str] | None:
     """Y qué pasa mientras."""
     if a_quien := a_quien_espera(una):
         espera, decide = A_QUIEN[a_quien]
@@ -165,7 +166,7 @@ def _que_espera(una: dict[str, Any]) -> tuple[str, str] | None:
     return None
 
 
-def _de_quien_decide(una: dict[str, Any], *, cerrada: bool) -> list[tuple[str, str]]:
+def _de_quien_decide(una: Mapping[str, Any], *, cerrada: bool) -> list[tuple[str, str]]:
     dichos = []
     if platicas := una.get("platicas_socio"):
         ultima = platicas[-1]
@@ -194,7 +195,7 @@ def _de_quien_decide(una: dict[str, Any], *, cerrada: bool) -> list[tuple[str, s
     return dichos
 
 
-def _de_antes(una: dict[str, Any]) -> list[tuple[str, str]]:
+def _de_antes(una: Mapping[str, Any]) -> list[tuple[str, str]]:
     """Lo que se decidió con la regla anterior, que ya nadie escribe."""
     sostenida, aprobacion = una.get("sostenida"), una.get("aprobacion") or {}
     if not sostenida:
@@ -223,7 +224,7 @@ def _diferencia(diferencia: dict[str, Any]) -> tuple[str, str]:
     return f"Diferencia de opinión, {como}", dicho
 
 
-def _de_su_peso(una: dict[str, Any]) -> list[tuple[str, str]]:
+def _de_su_peso(una: Mapping[str, Any]) -> list[tuple[str, str]]:
     """Quién la resuelve, por qué, y qué pasó después."""
     dichos = []
     # La que entró con su fundamento no la resuelve nadie.
@@ -248,7 +249,7 @@ def _de_su_peso(una: dict[str, Any]) -> list[tuple[str, str]]:
     return dichos
 
 
-def _para_ver(una: dict[str, Any], *, cerrada: bool) -> dict[str, Any]:
+def _para_ver(una: Mapping[str, Any], *, cerrada: bool) -> dict[str, Any]:
     """Con el legajo cerrado ya nada espera a nadie."""
     aviso, sostuvo = una.get("aviso") or {}, una.get("insiste") or una.get("sostenida") or {}
     estado = una.get("estado")
@@ -299,7 +300,7 @@ def _lo_aprobo_quien_lo_corrigio(aprobacion: dict[str, Any]) -> dict[str, Any]:
 
 def lista(
     trabajo: Path,
-    correcciones: list[dict[str, Any]],
+    correcciones: list[Correccion],
     ejercicio: str,
     aprobaciones: Iterable[dict[str, Any]],
     *,

@@ -334,7 +334,7 @@ def _lo_decidido(trabajo: Path, entrada: dict[str, Any]) -> str:
         return ""
     de_cual = (entrada["ejercicio"], plano(str(entrada["rubro"])), plano(entrada["papel"]))
 
-    def dicha(una: dict[str, Any]) -> str:
+    def dicha(una: Mapping[str, Any]) -> str:
         if una.get("clase") == "sin_choque":
             return f"según el asistente alguien pidió “{una['que']}”, y nadie lo ha confirmado: no quita nada de lo que pide la norma"
         socio = una.get("socio") or {}
