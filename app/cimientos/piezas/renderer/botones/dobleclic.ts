@@ -2,6 +2,9 @@
 // dos veces ni se cierra al abrirlo, y el foco se queda donde lo dejó el primero. Con dos Enter seguidos es igual:
 // el segundo no oprime lo que abrió el primero, que todavía nadie ha leído.
 
+import { enPantalla } from '../pantalla.ts';
+import { seLeRegreso } from '../teclado/lugar.ts';
+
 /** Los controles hechos para oprimirse seguido: ahí cuenta cada clic. */
 export const SE_REPITE = '.stepper, .hora-pasos, .cal-paso, [data-repite]';
 
@@ -40,19 +43,21 @@ const sigueApretada = ({ key, repeat, target }: KeyboardEvent) =>
 const SEGUIDOS_MS = 500;
 const OPRIME = ['Enter', ' '];
 
-/** El último botón que se oprimió con el teclado. Con otra tecla, el ratón u otra ventana, la persona ya siguió. */
-let oprimio: { boton: Element; cuando: number } | null = null;
+/** Cuándo se oprimió un botón con el teclado, y cuáles se veían. Con otra tecla, el ratón u otra ventana, la persona ya siguió. */
+let oprimio: { cuando: number; seVeian: ReadonlySet<Element> } | null = null;
 
-/** Es el segundo de dos seguidos, y el foco ya está en otro botón: ahí lo dejó el primero. */
+const seVen = () => new Set([...document.querySelectorAll('button, summary')].filter(enPantalla));
+
+/** Es el segundo de dos seguidos, y oprimiría lo que abrió el primero. Quien contesta uno tras otro sigue. */
 function vaDeMas({ key, repeat, target, timeStamp }: KeyboardEvent): boolean {
   if (repeat) return false;
   const antes = oprimio;
   const boton = OPRIME.includes(key) ? (target as Element).closest('button, summary') : null;
-  oprimio = boton && { boton, cuando: timeStamp };
-  if (!antes || !boton || antes.boton === boton || boton.closest(SE_REPITE)) return false;
-  if (timeStamp - antes.cuando > SEGUIDOS_MS) return false;
-  oprimio = antes;
-  return true;
+  const seguido = boton && antes && timeStamp - antes.cuando <= SEGUIDOS_MS;
+  if (seguido && !antes.seVeian.has(boton) && !seLeRegreso(boton) && !boton.closest(SE_REPITE))
+    return true;
+  oprimio = boton && { cuando: timeStamp, seVeian: seVen() };
+  return false;
 }
 
 export function montar(documento: Document = document): void {

@@ -19,6 +19,12 @@ export const estaSuelto = (): boolean =>
 /** Donde quedó el foco solo, mientras la persona no oprima nada. */
 let puesto: Element | null = null;
 
+/** A donde regresó la última vez que se perdió. */
+let regreso: Element | null = null;
+
+/** Sigue donde iba: ahí no se abrió nada. */
+export const seLeRegreso = (elemento: Element): boolean => elemento === regreso;
+
 /** Nadie lo tiene, o quedó ahí solo: quien sabe mejor a dónde sigue la persona lo puede llevar. */
 export const nadaTieneElFoco = (): boolean => estaSuelto() || document.activeElement === puesto;
 
@@ -233,7 +239,7 @@ export function regresarElFoco(hoja?: HTMLElement): boolean {
   regresando = false;
   if (document.activeElement !== destino) return false;
   if (conTeclado) traerConSuFila(destino);
-  puesto = destino;
+  puesto = regreso = destino;
   return true;
 }
 
