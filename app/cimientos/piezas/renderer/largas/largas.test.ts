@@ -111,6 +111,24 @@ test('una sección larga lleva sus saltos, y el que no movería nada dice por qu
   assert.equal(await ver(`$('#globo:popover-open')?.innerText`), 'Ya estás hasta arriba.');
 });
 
+test('si el nombre, su cuenta y los saltos no caben en un renglón, cede la cuenta mientras la sección está abierta', async () => {
+  const dice = `(() => {
+    const [cuenta, titulo] = ['.cuenta', '.plegable-titulo'].map(cual => $('#lista-falta ' + cual));
+    return [cuenta.checkVisibility(), titulo.offsetHeight < 80];
+  })()`;
+  const suCuenta = (texto: string) => ver(`$('#lista-falta .cuenta').textContent = '${texto}'`);
+  await suCuenta('2');
+  await ver(`poner(['falta'])`);
+  assert.deepEqual(await ver(dice), [true, true], 'caben los tres');
+  await ver('poner([])');
+  await suCuenta('En revisión, con 12 por contestar del cliente');
+  await ver(`poner(['falta'])`);
+  assert.deepEqual(await ver(dice), [false, true]);
+  await ver('poner([])');
+  assert.equal((await ver<boolean[]>(dice))[0], true, 'cerrada se lee');
+  await suCuenta('');
+});
+
 test('el título se pega al pasar su sección, y cerrarla desde abajo deja la vista en él', async () => {
   await ver(`poner(['falta', 'revisar'], 900)`);
   assert.deepEqual(await ver(`[pegados(), !!$('#lista-falta .titulo-cielo .fondo')]`), [

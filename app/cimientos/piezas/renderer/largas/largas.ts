@@ -42,6 +42,23 @@ export function irEnLaSeccion(seccion: Element, hacia: Hacia): void {
   panel().scrollTo({ top, behavior });
 }
 
+/** Con qué se acomodó cada título: mientras diga lo mismo, y con el mismo ancho, queda igual. */
+const acomodados = new WeakMap<Element, string>();
+
+/** En un renglón con su nombre: si no caben los tres, primero cede la cuenta, que ya se lee abajo, y luego bajan ellos. */
+function acomodarSaltos(seccion: HTMLElement, boton: HTMLElement, saltos: HTMLElement): void {
+  const como = `${boton.parentElement!.clientWidth} ${letra(seccion)} ${boton.textContent}`;
+  if (acomodados.get(seccion) === como) return;
+  acomodados.set(seccion, como);
+  const bajan = () => saltos.offsetTop >= boton.offsetHeight;
+  seccion.classList.remove('cede-cuenta');
+  if (bajan()) seccion.classList.toggle('cede-cuenta', true);
+  const abajo = bajan();
+  if (abajo) seccion.classList.remove('cede-cuenta');
+  // Sin nada a su lado, el nombre le deja su lugar a la flecha.
+  seccion.classList.toggle('saltos-abajo', abajo);
+}
+
 export function marcarLarga(seccion: HTMLElement, altoPanel: number): void {
   const larga = esLarga(seccion.offsetHeight, altoPanel);
   const saltos = saltosDe(seccion);
@@ -51,9 +68,7 @@ export function marcarLarga(seccion: HTMLElement, altoPanel: number): void {
   }
   if (!larga) return;
   const boton = tituloDe(seccion)?.querySelector<HTMLElement>('.plegable-boton');
-  // Sin nada a su lado, el nombre le deja su lugar a la flecha.
-  if (saltos && boton)
-    seccion.classList.toggle('saltos-abajo', saltos.offsetTop >= boton.offsetHeight);
+  if (saltos && boton) acomodarSaltos(seccion, boton, saltos);
   const titulo = tituloDe(seccion)?.offsetHeight ?? 0;
   seccion.style.setProperty('--margen-larga', `${titulo + 12 * letra(seccion)}px`);
 }
