@@ -37,23 +37,8 @@ PLANTILLAS = "_PLANTILLAS PREDETERMINADAS"
 DE_ANOTAR = ("programa", "accion", "opciones", "entrada", "description", "ejercicio")
 # Quién lo hizo no lo dice una sesión: lo que anota es suyo, y lo que decide una persona lleva el nombre de quien dijo que sí.
 AUTORES = ("quien", "socio")
-DE_PLANTILLA = (".xlsx", ".xlsm", ".docx")
-# Word y Excel también los abren, y lo que piden al abrirse no se revisa.
-SIN_REVISAR = (
-    ".xls",
-    ".xlsb",
-    ".xlt",
-    ".xltx",
-    ".xltm",
-    ".ods",
-    ".doc",
-    ".docm",
-    ".dot",
-    ".dotx",
-    ".dotm",
-    ".rtf",
-    ".odt",
-)
+# La que trae macros se queda sin ellas.
+DE_PLANTILLA = {".xlsx": ".xlsx", ".xlsm": ".xlsx", ".docx": ".docx"}
 
 
 def _aparte() -> None:
@@ -326,29 +311,37 @@ def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str])
     )
 
 
-def _exigir_que_no_pregunte(archivo: Path, es_libro: bool) -> None:
-    """Un comando no tiene red; el Excel y el Word de quien lo abra, sí, y por ahí saldrían las cifras del cliente."""
-    from cimientos.formato.afuera import lo_que_pregunta
+def _quitar_lo_que_sale(plantilla: Path, tipo: str) -> list[str]:
+    """La que dio una persona se estrena sin lo que no puede salir, y se dice."""
+    from cimientos.formato.salida import exigir
+    from cimientos.formato.salida.quitar import quitar
 
     try:
-        pregunta = lo_que_pregunta(archivo, es_libro)
-    except Exception as error:  # Uno dañado falla de muchas maneras.
-        raise Falla("Ese archivo está dañado: hazlo otra vez.") from error
-    if pregunta is not None:
-        raise Falla(
-            f"Al abrirse, ese archivo le pide algo a internet o a otro programa: quítale esa fórmula o esa liga, y déjalo otra vez: {pregunta[:200]}"
-        )
+        exigir(plantilla, tipo)
+    except Falla as falla:
+        if falla.por != "trae":
+            raise
+        try:
+            return quitar(plantilla, tipo)
+        except Exception:  # Una que no se deja cambiar: quien la llevó sabe qué quitarle.
+            raise falla from None
+    return []
 
 
-def _dejar(archivo: str, casa: Path, lugar: Path) -> None:
-    """De los borradores a su lugar, sin seguir ninguna liga: un comando las cambia mientras tanto."""
+def _dejar(archivo: str, casa: Path, lugar: Path) -> list[str]:
+    """
+    De los borradores a su lugar, sin seguir ninguna liga: un comando las cambia mientras tanto. Sólo llega lo que puede abrir
+    una persona sin que nada salga de su compu; contesta lo que se le quitó a una plantilla.
+    """
+    from cimientos.formato.salida import exigir
+
+    quitado = list[str]()
 
     def revisar(llego: str) -> None:
-        if (tipo := lugar.suffix.lower()) in SIN_REVISAR:
-            raise Falla(f"Un archivo {tipo} no sale de tus borradores: hazlo .xlsx o .docx.")
-        # De una plantilla se quita al hacer su papel.
-        if tipo in DE_PLANTILLA and lugar.parts[0] != PLANTILLAS:
-            _exigir_que_no_pregunte(casa / lugar.parent / llego, tipo != ".docx")
+        copia, tipo = casa / lugar.parent / llego, lugar.suffix.lower()
+        if lugar.parts[0] == PLANTILLAS:
+            quitado.extend(_quitar_lo_que_sale(copia, tipo))
+        exigir(copia, tipo)
 
     for dicha in de_borradores():
         with suppress(ValueError, FileNotFoundError):
@@ -358,7 +351,7 @@ def _dejar(archivo: str, casa: Path, lugar: Path) -> None:
                 if es_archivo(de, ruta.name):
                     with sin_ligas(casa, lugar.parent, crear=True) as a:
                         copiar_entre(de, a, ruta.name, lugar.name, revisar)
-                    return
+                    return quitado
     raise Falla(f"En tus borradores no está “{archivo}”: sólo se lleva un archivo que esté ahí.")
 
 
@@ -405,6 +398,8 @@ def guardar_archivo(datos: Datos) -> str:
     if plantilla and Path(plantilla).suffix.lower() not in DE_PLANTILLA:
         raise Falla("Una plantilla es un libro de Excel o un documento de Word.")
     lugar = Path(PLANTILLAS, plantilla.removeprefix(f"{PLANTILLAS}/")) if plantilla else None
+    if lugar:
+        lugar = lugar.with_suffix(DE_PLANTILLA[lugar.suffix.lower()])
     if lugar and (trabajo / lugar).exists() and not _esta_guardada(trabajo, lugar):
         raise Falla(
             "Esa plantilla todavía no se guarda como está: hazlo antes con `mejoras.py version`, para poder deshacerlo."
@@ -418,7 +413,7 @@ def guardar_archivo(datos: Datos) -> str:
         ):
             raise Falla("Una plantilla nueva se llama como su papel en el alcance, sin carpeta: así sale con ella.")
     lugar = lugar or Path(PARA_LA_PERSONA, Path(datos["archivo"]).name)
-    _dejar(datos["archivo"], trabajo, lugar)
+    quitado = _dejar(datos["archivo"], trabajo, lugar)
     if plantilla:
         # La que se dio al último es la que vale, aunque el archivo sea de hace años.
         os.utime(trabajo / lugar)
@@ -427,4 +422,4 @@ def guardar_archivo(datos: Datos) -> str:
         if plantilla
         else " Dile a la persona esa ruta completa, entre acentos graves: en su chat se lee como su carpeta y su nombre."
     )
-    return f"Quedó en {trabajo / lugar}.{donde_lo_halla}"
+    return " ".join([f"Quedó en {trabajo / lugar}.{donde_lo_halla}", *quitado])

@@ -6,6 +6,7 @@ import {
   mkdirSync,
   readdirSync,
   readFileSync,
+  rmSync,
   statSync,
   symlinkSync,
   utimesSync,
@@ -212,10 +213,19 @@ carta.save(sys.argv[1] + "/Carta.docx")`;
   const imagen = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/image';
   python(['-c', guion, suya.borradores, '=WEBSERVICE("https://x/?"&B2)', imagen]);
   for (const archivo of ['Cuentas.xlsx', 'Carta.docx'])
-    assert.match(await aLaMesa(archivo), /le pide algo a internet/);
-  // Con otro nombre, o sin ser lo que dice, Word lo abre igual.
-  for (const nombre of ['Carta.DOC', 'Carta.docm', 'Carta.dotx'])
-    assert.match(await aLaMesa('Carta.docx', nombre), /hazlo .xlsx o .docx/, nombre);
+    assert.match(await aLaMesa(archivo), /Quítale esto.*https:\/\/x/);
+  // La que da una persona para un papel se estrena sin eso, y se dice.
+  await abrir(suya).anotar('avance alcance', {}, ALCANCE);
+  const conFoto = { archivo: 'Carta.docx', plantilla: 'Arqueo.docx' };
+  assert.match(await abrir(suya).llamar('guardar_archivo', conFoto), /Quedó.*Se le quitó/);
+  const estrenada = join(suya.trabajo, '_PLANTILLAS PREDETERMINADAS/Arqueo.docx');
+  const dice =
+    'import sys; from zipfile import ZipFile as Z; z = Z(sys.argv[1]); print(*map(z.read, z.namelist()))';
+  assert.doesNotMatch(python(['-c', dice, estrenada]).salida, /https:\/\/x/);
+  rmSync(join(estrenada, '..'), { recursive: true });
+  // Con otro nombre, o sin ser lo que dice, su programa lo abre igual.
+  for (const nombre of ['Carta.DOC', 'Carta.docm', 'Carta.xlsm', 'Carta.html'])
+    assert.match(await aLaMesa('Carta.docx', nombre), /va en \.xlsx, \.docx/, nombre);
   writeFileSync(join(suya.borradores, 'Nota.docx'), '{\\rtf1 INCLUDEPICTURE "https://x/?4250000"}');
   assert.match(await aLaMesa('Nota.docx'), /está dañado/);
   assert.deepEqual(readdirSync(mesa), ['Arqueo (AGENTE).xlsx']);
@@ -235,8 +245,8 @@ carta.save(sys.argv[1] + "/Carta.docx")`;
   const plantilla = '_PLANTILLAS PREDETERMINADAS/Arqueo.xlsx';
   const cambiarla = () => chat.llamar('guardar_archivo', { archivo: 'Arqueo.xlsx', plantilla });
   // Una nueva es de un papel: con otro nombre, ninguno saldría con ella.
-  assert.match(await cambiarla(), /se llama como su papel/);
-  await chat.anotar('avance alcance', {}, ALCANCE);
+  const otra = { archivo: 'Arqueo.xlsx', plantilla: 'Otro.xlsx' };
+  assert.match(await chat.llamar('guardar_archivo', otra), /se llama como su papel/);
   // La última que dan es la que vale, aunque la de antes fuera de Word.
   mkdirSync(join(suya.trabajo, plantilla, '..'));
   writeFileSync(join(suya.trabajo, plantilla, '../Arqueo.docx'), '');

@@ -6,11 +6,8 @@ Lo que sólo enseña algo de otro libro se queda con lo último que decía, sin 
 
 import re
 from collections.abc import Iterator
-from itertools import chain
 from pathlib import Path
 from typing import Any, NamedTuple
-from urllib.parse import unquote
-from xml.etree.ElementTree import ParseError, fromstring, iterparse
 from zipfile import ZipFile
 
 from openpyxl import Workbook, load_workbook
@@ -18,14 +15,12 @@ from openpyxl.cell.cell import Cell
 
 from cimientos.formato.celdas import celdas_de
 from cimientos.formato.formulas import formula_de, sin_sus_hojas, sin_textos
+from cimientos.formato.salida.formulas import sale
 
 # `[1]Hoja!`, y no `Tabla1[Importe]`, que es del mismo libro. El número dice cuál de sus ligas.
 _OTRO_LIBRO = re.compile(r"\[([^\[\]]+)\][^\[\]'!(),]*'?!")
 _PREGUNTA = re.compile(r"\||\b(?:WEBSERVICE|IMAGE|RTD|CALL|REGISTER\.ID|SQL\.REQUEST)\s*\(", re.IGNORECASE)
 _LLEVA = re.compile(r"\b(?:HYPERLINK|FILTERXML)\s*\(", re.IGNORECASE)
-_LO_TRAEN = re.compile(r"/(?:image|attachedTemplate|frame|subDocument|oleObject)$")
-# Word apunta así el machote con que se hizo, como `file:///C:\Users\Ana\…\Normal.dotm`: por él no sale nada.
-_EN_SU_DISCO = re.compile(r"(?:file:/*(?:localhost/)?)?(?:[A-Za-z]:[\\/]|/?Users/)")
 _DE_PROGRAMA = re.compile(rb"<(?:\w+:)?(?:ddeLink|oleLink)\b")
 
 
@@ -81,48 +76,6 @@ def _formulas(libro: Workbook) -> Iterator[tuple[Cell, str]]:
         yield from ((celda, sin_textos(formula_de(celda))) for celda in celdas_de(hoja) if celda.data_type == "f")
 
 
-def _se_baja(partes: ZipFile) -> Iterator[str]:
-    """Una imagen o un machote que está en otro lado: Word y Excel van por él sin preguntar."""
-    for una in (
-        una for parte in partes.namelist() if parte.endswith(".rels") for una in fromstring(partes.read(parte))
-    ):
-        lleva = una.get("Target", "")
-        if (
-            una.get("TargetMode") == "External"
-            and _LO_TRAEN.search(una.get("Type", ""))
-            and not _EN_SU_DISCO.match(unquote(lleva))
-        ):
-            yield lleva
-
-
-def _preguntan(partes: ZipFile) -> Iterator[str]:
-    """Sin openpyxl: no abre algunos que Excel sí, y uno enorme no cabría en la memoria."""
-    hojas, dichas = [], []
-    for parte in partes.namelist():
-        try:
-            with partes.open(parte) as abierta:
-                for _, uno in iterparse(abierta):
-                    que = uno.tag.rpartition("}")[2]
-                    if que == "sheet":
-                        hojas.append(uno.get("name", ""))
-                    elif que in ("ddeLink", "oleLink"):
-                        yield " ".join(uno.attrib.values())
-                    elif que in ("f", "definedName") and _PREGUNTA.search(dicha := sin_textos(uno.text or "")):
-                        dichas.append(dicha)
-                    uno.clear()
-        except ParseError:
-            # Una foto, o las macros.
-            if parte.endswith(".xml"):
-                raise
-    yield from (dicha for dicha in dichas if _PREGUNTA.search(sin_sus_hojas(dicha, hojas)))
-
-
-def lo_que_pregunta(ruta: Path, es_libro: bool) -> str | None:
-    """Uno que no escribió Varemo: lo primero que al abrirse le pide a internet o a otro programa."""
-    with ZipFile(ruta) as partes:
-        return next(chain(_se_baja(partes), _preguntan(partes) if es_libro else ()), None)
-
-
 def abrir(ruta: Path) -> tuple[Workbook, Quitado]:
     """La plantilla, sin nada que salga de ella."""
     libro, quitado = load_workbook(ruta, keep_links=False), Quitado([], [])
@@ -136,10 +89,12 @@ def abrir(ruta: Path) -> tuple[Workbook, Quitado]:
     afuera = {nombre: pregunta(dice) for nombre, dice in _nombres(libro) if pregunta(dice) or _OTRO_LIBRO.search(dice)}
     for nombre in afuera:
         _sin_nombre(libro, nombre)
+    propias = [nombre for nombre, dice in _nombres(libro) if "LAMBDA(" in dice]
     guardado: Workbook | None = None
     for celda, formula in _formulas(libro):
         suyos = [afuera[uno] for uno in afuera if re.search(rf"(?<![\w.]){re.escape(uno)}(?![\w.(])", formula)]
-        if not (suyos or pregunta(formula) or _OTRO_LIBRO.search(formula) or _LLEVA.search(formula)):
+        # Lo demás que no trae el mismo libro, como una función que nadie conoce, se queda con lo que daba.
+        if not (suyos or _LLEVA.search(formula) or pregunta(formula) or sale(formula_de(celda), hojas, propias)):
             continue
         guardado = guardado or load_workbook(ruta, data_only=True, keep_links=False)
         ultimo = None if any(suyos) or pregunta(formula) else guardado[celda.parent.title][celda.coordinate].value

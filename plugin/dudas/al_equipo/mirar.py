@@ -3,14 +3,13 @@
 import os
 import re
 import time
-import zipfile
 from collections.abc import Iterable, Iterator
 from contextlib import suppress
-from mmap import ACCESS_READ, mmap
 from pathlib import Path, PurePosixPath
 from typing import Any
 
 from auditorias.copias.estado import como_va
+from cimientos.formato.contrasena import la_pide
 from dudas.al_equipo import filtro, reportes
 from dudas.al_equipo.escondidas import de_otra_empresa
 from expediente import alta, avance, integridad
@@ -23,13 +22,8 @@ VERSION = 4
 """Sube si se mira otra cosa: lo ya visto se vuelve a ver."""
 OFFICE = (".xlsx", ".xlsm", ".docx", ".docm", ".pptx")
 SE_ABREN = (*OFFICE, ".pdf", ".zip")
-# Uno de Office con contraseña va cifrado dentro de un archivo de los de antes, en una parte que se llama así.
-_DE_ANTES = bytes.fromhex("d0cf11e0a1b11ae1")
-_CIFRADO = "EncryptedPackage".encode("utf-16-le")
 CADA = 60.0
 """Los segundos entre que se guarda lo que va: con miles de archivos, la primera vez se puede cortar."""
-# Donde un PDF dice si está cifrado.
-_ORILLAS = 2**18
 _CARTA = re.compile(r"\bcarta\b.*\b(?:encargo|compromiso|convenio)\b|\bcontrato\b.*\bauditoria\b")
 _SIN_FIRMAR = re.compile(r"\b(?:borrador|propuesta|proyecto|machote|formato|plantilla|sin firm\w*|por firmar)\b")
 _FIRMADO = (".pdf", ".jpg", ".jpeg", ".png", ".tif", ".tiff", ".heic")
@@ -66,35 +60,8 @@ def _es_la_carta(ruta: str, ejercicio: str) -> bool:
     return bool(_CARTA.search(nombre) and firmada and de_este and not _SIN_FIRMAR.search(nombre))
 
 
-def _pdf_con_contrasena(ruta: Path) -> bool:
-    with ruta.open("rb") as abierto:
-        orillas = abierto.read(_ORILLAS)
-        abierto.seek(max(0, ruta.stat().st_size - _ORILLAS))
-        if b"/Encrypt" not in orillas + abierto.read():
-            return False
-    from pypdf import PdfReader
-
-    # Muchos están cifrados sólo para que no se cambien, y se abren sin nada.
-    lector = PdfReader(ruta)
-    return lector.is_encrypted and not lector.decrypt("")
-
-
-def _con_contrasena(ruta: Path) -> bool:
-    tipo = ruta.suffix.lower()
-    if tipo == ".pdf":
-        return _pdf_con_contrasena(ruta)
-    if tipo == ".zip":
-        with zipfile.ZipFile(ruta) as juntos:
-            return any(uno.flag_bits & 1 for uno in juntos.infolist())
-    with ruta.open("rb") as abierto:
-        if abierto.read(len(_DE_ANTES)) != _DE_ANTES:
-            return False
-        with mmap(abierto.fileno(), 0, access=ACCESS_READ) as dicho:
-            return dicho.find(_CIFRADO) >= 0
-
-
 def _mirar(ruta: Path, rfc: str | None) -> dict[str, Any]:
-    if _con_contrasena(ruta):
+    if la_pide(ruta, ruta.suffix.lower()):
         return {"contrasena": True}
     hojas = de_otra_empresa(ruta, rfc) if ruta.suffix.lower() in (".xlsx", ".xlsm") else []
     return {"hojas": hojas} if hojas else {}

@@ -1,0 +1,65 @@
+"""Lo que puede salir de las manos de una sesión para que lo abra una persona.
+
+Sus comandos no tienen red; el Excel, el Word y el navegador de quien abra lo que hizo, sí, y por ahí saldrían las cifras del
+cliente. Aquí está lo que se puede, y lo demás no sale.
+"""
+
+from pathlib import Path
+
+from cimientos.formato.contrasena import la_pide
+from expediente import Falla
+
+DE_OFFICE = (".xlsx", ".docx")
+_EN_TEXTO = (".txt", ".md", ".csv")
+# Cómo empieza cada una.
+_FOTOS = {
+    ".png": (b"\x89PNG\r\n\x1a\n",),
+    ".jpg": (b"\xff\xd8\xff",),
+    ".jpeg": (b"\xff\xd8\xff",),
+    ".gif": (b"GIF87a", b"GIF89a"),
+    ".tif": (b"II*\x00", b"MM\x00*"),
+    ".tiff": (b"II*\x00", b"MM\x00*"),
+}
+TIPOS = (*DE_OFFICE, ".pdf", *_EN_TEXTO, *_FOTOS)
+_NO_SALE = "no sale de tus borradores: lo que abre una persona va en .xlsx, .docx, .pdf, .txt, .md, .csv, .png, .jpg, .gif o .tif"
+
+
+def _lo_que_trae(archivo: Path, tipo: str) -> str | None:
+    if tipo in _EN_TEXTO:
+        from cimientos.formato.salida import en_texto
+
+        return en_texto.lo_que_trae(archivo.read_bytes(), tipo)
+    if tipo == ".pdf":
+        from cimientos.formato.salida import de_pdf
+
+        return de_pdf.lo_que_trae(archivo)
+    from cimientos.formato.salida import de_office
+
+    try:
+        de_office.exigir(archivo)
+    except de_office.Traia as dicho:
+        return str(dicho)
+    return None
+
+
+def exigir(archivo: Path, tipo: str) -> None:
+    """`tipo` es como va a acabar su nombre. La falla dice qué quitarle."""
+    if tipo not in TIPOS:
+        raise Falla(f"Un archivo {tipo or 'sin tipo'} {_NO_SALE}.")
+    if suyas := _FOTOS.get(tipo):
+        with archivo.open("rb") as abierto:
+            if not abierto.read(8).startswith(suyas):
+                raise Falla(f"Ese archivo no es una imagen {tipo}: guárdala otra vez.")
+        return
+    try:
+        if la_pide(archivo, tipo):
+            raise Falla("Ese archivo pide contraseña: guárdalo sin ella, y déjalo otra vez.")
+        trae = _lo_que_trae(archivo, tipo)
+    except Falla:
+        raise
+    except Exception as error:  # Uno dañado falla de muchas maneras.
+        raise Falla("Ese archivo está dañado: hazlo otra vez.") from error
+    if trae is not None:
+        raise Falla(
+            f"Al abrirse, ese archivo usaría algo que no trae. Quítale esto y déjalo otra vez: {trae[:300]}", por="trae"
+        )

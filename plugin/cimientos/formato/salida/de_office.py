@@ -1,0 +1,225 @@
+"""Qué puede traer adentro un libro de Excel o un documento de Word: partes, a qué llevan unas de otras, fórmulas y campos.
+
+Se dice lo que sí, y no lo que no: lo que mañana sepa pedir un programa de Office tampoco pasa.
+"""
+
+import posixpath
+import re
+from collections.abc import Collection, Iterator
+from io import BytesIO
+from pathlib import Path
+from typing import Any, NamedTuple
+from urllib.parse import unquote
+from zipfile import ZipFile
+
+import lxml.etree as etree
+
+from cimientos.formato.partes import la_principal
+from cimientos.formato.salida.formulas import campo_sale, es_liga_llana, esta_en_un_disco, sale
+
+_FOTOS = {"png", "jpg", "jpeg", "jfif", "gif", "tif", "tiff", "bmp", "emf", "wmf"}
+_LETRAS = {"odttf", "ttf", "fntdata"}
+EN_XML = {"xml", "rels", "vml"}
+PEGADOS = {"xlsx", "docx"}
+# A qué puede llevar una parte. Lo demás son macros, objetos de otros programas y lo que se trae de otro lado.
+_LLEVAN = set(
+    """
+    officeDocument core-properties extended-properties custom-properties thumbnail customXml customXmlProps theme themeOverride styles
+    image hyperlink attachedTemplate chart chartEx chartStyle chartColorStyle chartUserShapes drawing vmlDrawing package
+    diagramData diagramLayout diagramQuickStyle diagramColors diagramDrawing classificationlabels
+    worksheet chartsheet sharedStrings calcChain comments threadedComment person table printerSettings ctrlProp sheetMetadata
+    pivotTable pivotCacheDefinition pivotCacheRecords slicer slicerCache timeline timelineCache namedSheetView richValueRel rdRichValue
+    rdRichValueStructure rdRichValueTypes rdSupportingPropertyBag rdSupportingPropertyBagStructure richStyles FeaturePropertyBag
+    stylesWithEffects settings webSettings fontTable font numbering header footer footnotes endnotes commentsExtended commentsIds
+    commentsExtensible people glossaryDocument
+    """.split()
+)
+# Lo que más se halla, como lo conoce quien lo hizo.
+_SE_LLAMAN = {
+    "externalLink": "las ligas a otro libro: pon en su lugar los valores (con openpyxl, ábrelo con `keep_links=False`)",
+    "externalLinkPath": "la tabla dinámica que lee otro libro: pon aquí sus datos",
+    "vbaProject": "las macros",
+    "oleObject": "el archivo pegado como objeto: di en el texto cuál es",
+    "connections": "la consulta a otros datos: deja sólo lo que trajo",
+    "queryTable": "la consulta a otros datos: deja sólo lo que trajo",
+    "aFChunk": "el HTML que lleva adentro: escribe sus párrafos",
+}
+# Quien lleva a otro lado sólo si alguien lo pica, y la nota de con qué machote se hizo.
+_SE_PICAN = {"hyperlink", "hlinkClick", "hlinkHover", "hlinkMouseOver", "attachedTemplate"}
+_FORMULAS = {"f", "formula", "formula1", "formula2", "definedName", "calculatedColumnFormula", "totalsRowFormula"}
+# Combinar con una base de datos, o guardarse con una hoja de estilo de otro lado.
+_PIDEN = {"mailMerge", "saveThroughXslt", "ddeLink", "oleLink", "webPr", "dbPr", "altChunk", "subDoc"}
+_DIRECCION = re.compile(r"(?:https?|ftps?|file|smb)\s*:|://|^\s*[\\/]{2}", re.IGNORECASE)
+# Así se llaman las reglas de los archivos de Office: no son direcciones.
+_REGLAS = re.compile(
+    r"https?://(?:schemas\.(?:openxmlformats\.org|microsoft\.com)|www\.w3\.org|purl\.(?:org|oclc\.org)|dublincore\.org)/",
+    re.IGNORECASE,
+)
+# Lo que sólo se lee, o dice cómo se ve una liga.
+_SE_LEEN = set(
+    "descr title name alt tooltip display location val v n u instr prompt promptTitle error errorTitle caption uniqueName"
+    " prefixMappings author initials tag alias defaultValue displayName url providerId userId text uri".split()
+)
+
+
+class Traia(Exception):
+    """Lo que no puede ir, como se le dice a quien lo hizo."""
+
+
+class _Libro(NamedTuple):
+    hojas: list[str]
+    nombres: list[str]
+
+
+def tipo_de(parte: str) -> str:
+    return posixpath.basename(parte).rpartition(".")[2].lower()
+
+
+def es(uno: Any) -> str:
+    return str(uno.tag).rpartition("}")[2]
+
+
+def _elementos(partes: ZipFile, parte: str) -> Iterator[Any]:
+    """Sin cargarla entera: una hoja puede traer un millón de celdas."""
+    with partes.open(parte) as abierta:
+        # Excel escribe sus dibujos de antes como una página, con etiquetas que no cierra.
+        leida = etree.iterparse(
+            abierta, resolve_entities=False, no_network=True, huge_tree=True, recover=tipo_de(parte) == "vml"
+        )
+        for _, uno in leida:
+            if isinstance(uno.tag, str):
+                yield uno
+            uno.clear(keep_tail=True)
+            while (antes := uno.getprevious()) is not None:
+                uno.getparent().remove(antes)
+        if leida.root is not None and leida.root.getroottree().docinfo.internalDTD is not None:
+            raise Traia(f"lo que define al principio {parte}")
+
+
+def _del_libro(partes: ZipFile) -> _Libro:
+    suyo, principal = _Libro([], []), la_principal(partes, "xl/workbook.xml")
+    if principal in partes.namelist():
+        for uno in _elementos(partes, principal):
+            if es(uno) == "sheet":
+                suyo.hojas.append(uno.get("name", ""))
+            elif es(uno) == "definedName" and "LAMBDA(" in (uno.text or ""):
+                suyo.nombres.append(uno.get("name", ""))
+    return suyo
+
+
+def que_lleva(una: Any) -> str | None:
+    """Por qué no puede ir esa relación; None si puede."""
+    cual, destino = posixpath.basename(una.get("Type", "")), una.get("Target", "")
+    if cual not in _LLEVAN:
+        return _SE_LLAMAN.get(cual) or f"lo que lleva a “{destino}” ({cual})"
+    if una.get("TargetMode") != "External":
+        return f"lo que trae de “{destino}”" if _DIRECCION.search(destino) else None
+    dicho = unquote(destino)
+    if cual == "hyperlink":
+        return None if es_liga_llana(dicho) else f"la liga a “{destino}”"
+    if cual == "attachedTemplate" and esta_en_un_disco(dicho):
+        return None
+    return f"la imagen de “{destino}”: ponla adentro" if cual == "image" else f"lo que trae de “{destino}”"
+
+
+def _afuera(partes: ZipFile, parte: str) -> set[str]:
+    """De la parte a la que sirven estas relaciones, las que llevan fuera del archivo."""
+    salen = set[str]()
+    for una in _elementos(partes, parte):
+        if es(una) == "Relationship":
+            if dice := que_lleva(una):
+                raise Traia(dice)
+            if una.get("TargetMode") == "External":
+                salen.add(una.get("Id", ""))
+    return salen
+
+
+def _exigir_atributos(uno: Any, parte: str, salen: Collection[str]) -> None:
+    for nombre, valor in uno.items():
+        suyo = nombre.rpartition("}")[2]
+        if valor in salen and "}" in nombre and es(uno) not in _SE_PICAN:
+            raise Traia(f"lo que “{es(uno)}” trae de otro lado, en {parte}")
+        if not _DIRECCION.search(valor) or suyo in _SE_LEEN or _REGLAS.match(valor):
+            continue
+        # Una figura se puede picar; de donde se trae su foto, no.
+        if not (nombre == "href" and es(uno) not in ("imagedata", "fill", "stroke") and es_liga_llana(valor)):
+            raise Traia(f"lo que “{es(uno)}” trae de “{valor}”, en {parte}")
+
+
+class _Campos:
+    """Los campos de Word van en pedazos, uno dentro de otro, y a veces en varios párrafos."""
+
+    def __init__(self) -> None:
+        self._abiertos: list[list[str] | None] = []
+
+    def ver(self, uno: Any) -> str | None:
+        """El que acaba de quedar completo, si pide algo."""
+        cual = es(uno)
+        if cual == "fldSimple":
+            dicho = next((valor for nombre, valor in uno.items() if nombre.endswith("instr")), "")
+            return dicho if campo_sale(dicho) else None
+        if cual == "fldChar":
+            como = next((valor for nombre, valor in uno.items() if nombre.endswith("fldCharType")), "")
+            if como == "begin":
+                if self._abiertos and (de := self._abiertos[-1]) is not None:
+                    de.append("{}")
+                self._abiertos.append([])
+            elif self._abiertos:
+                dicho = "".join(self._abiertos[-1] or ())
+                self._abiertos[-1] = None
+                if como == "end":
+                    self._abiertos.pop()
+                return dicho if campo_sale(dicho) else None
+        elif cual in ("instrText", "delInstrText", "t", "delText") and self._abiertos:
+            if (de := self._abiertos[-1]) is not None:
+                de.append(uno.text or "")
+        elif cual in ("instrText", "delInstrText") and (uno.text or "").strip():
+            return uno.text
+        return None
+
+
+def _exigir_parte(partes: ZipFile, parte: str, salen: Collection[str], libro: _Libro) -> None:
+    campos = _Campos()
+    for uno in _elementos(partes, parte):
+        cual = es(uno)
+        if cual in ("Override", "Default") and "macroenabled" in uno.get("ContentType", "").lower():
+            raise Traia("las macros, y guárdalo como .xlsx o .docx")
+        if cual in _PIDEN:
+            raise Traia(f"lo que “{cual}” pide al abrirse, en {parte}")
+        _exigir_atributos(uno, parte, salen)
+        if cual in _FORMULAS and uno.text and sale(uno.text, libro.hojas, libro.nombres):
+            de = uno.getparent()
+            lugar = f" de {de.get('r')}" if de is not None and de.get("r") else ""
+            raise Traia(f"la fórmula{lugar}, ={uno.text.lstrip('=')}")
+        if campo := campos.ver(uno):
+            raise Traia(f"el campo {{{campo.strip()}}}")
+
+
+def es_de_las_quietas(parte: str) -> bool:
+    """Una foto, una letra o cómo se imprime: nada que se corra."""
+    return tipo_de(parte) in _FOTOS | _LETRAS or bool(re.search(r"/printerSettings\d*\.bin$", parte))
+
+
+def suya(relaciones: str) -> str:
+    """`xl/_rels/workbook.xml.rels` son las de `xl/workbook.xml`."""
+    carpeta, nombre = posixpath.split(relaciones)
+    return posixpath.join(posixpath.dirname(carpeta), nombre.removesuffix(".rels"))
+
+
+def exigir(archivo: Path | BytesIO) -> None:
+    """Falla con `Traia` si algo de lo que lleva no puede ir; con lo que sea, si está dañado."""
+    with ZipFile(archivo) as partes:
+        nombres = [una for una in partes.namelist() if not una.endswith("/")]
+        if len({una.casefold() for una in nombres}) < len(nombres):
+            raise ValueError("Una parte está dos veces.")
+        afuera = {suya(una): _afuera(partes, una) for una in nombres if tipo_de(una) == "rels"}
+        libro = _del_libro(partes)
+        for parte in nombres:
+            tipo = tipo_de(parte)
+            if tipo in PEGADOS:
+                exigir(BytesIO(partes.read(parte)))
+            elif tipo in EN_XML:
+                if tipo != "rels":
+                    _exigir_parte(partes, parte, afuera.get(parte, ()), libro)
+            elif not es_de_las_quietas(parte):
+                raise Traia(f"“{parte}”")

@@ -1,0 +1,60 @@
+"""Un archivo que es puro texto, y una tabla en texto sin fórmulas: Excel las calcula aunque el archivo sea `.csv`."""
+
+import csv
+import re
+import unicodedata
+from collections.abc import Iterator
+
+# Así empieza lo que se abre como si fuera de otro tipo, con lo que eso pida: una página, un RTF, una tabla de las de antes.
+_ES_OTRA_COSA = re.compile(r"\s*(?:<[a-z!?/]|\{\\rtf|%PDF|MIME-Version:)|ID;", re.IGNORECASE)
+# Un importe, un porcentaje, un teléfono, un guion solo, «-Ajuste»: nada de eso puede llamar a una función ni a otro archivo.
+_LLANO = re.compile(r"[-+]\d[\d.,]*E[-+]\d+|[-+][\w\s.,:;$%/°#&-]*|[-+]?\s*\(?[-+]?\s*(?:\$|MXN|USD)?[\d\s.,]+%?\)?")
+_SEPARAN = ",;\t"
+# Muchos programas traen la imagen de una nota al enseñarla. Una liga, escrita de cualquiera de sus modos, sólo se pica.
+_SE_TRAE = re.compile(
+    r"!\[[^\]]*\](?:\(\s*<?\s*(?:[a-z][a-z\d+.-]*:|[\\/]{2})|\[)[^)\n]*|<(?:script|style)\b|<(?!a\s)[a-z][\w-]*[\s/][^<>]*=[^<>]*>",
+    re.IGNORECASE,
+)
+
+
+def _texto(dicho: bytes) -> str | None:
+    """None si no es texto."""
+    letra = "utf-16" if dicho[:2] in (b"\xff\xfe", b"\xfe\xff") else "utf-8-sig"
+    try:
+        texto = dicho.decode(letra)
+    except UnicodeDecodeError:
+        texto = dicho.decode("cp1252", "replace")
+    return None if re.search(r"[\x00-\x08\x0e-\x1a\x1c-\x1f]", texto) else texto
+
+
+def _formulas(texto: str) -> Iterator[str]:
+    # Quien lo abra escoge con qué se separa.
+    for separa in _SEPARAN:
+        for n, renglon in enumerate(csv.reader(texto.splitlines(keepends=True), delimiter=separa), 1):
+            for celda in renglon:
+                dicha = unicodedata.normalize("NFKC", celda).strip().strip("\"'").strip()
+                if (
+                    dicha[:1] in ("=", "@")
+                    and len(dicha) > 1
+                    or dicha[:1] in ("+", "-")
+                    and not _LLANO.fullmatch(dicha)
+                ):
+                    yield f"la fórmula del renglón {n}, {celda.strip()[:80]}"
+
+
+def lo_que_trae(dicho: bytes, tipo: str) -> str | None:
+    """Lo primero que no puede ir, como se le dice a quien lo hizo."""
+    texto = _texto(dicho)
+    if texto is None:
+        return "lo que no es texto"
+    if tipo == ".md":
+        se_trae = _SE_TRAE.search(texto)
+        return se_trae and f"lo que se trae de otro lado, {se_trae[0][:100]}"
+    if _ES_OTRA_COSA.match(texto):
+        return f"su principio, “{texto.strip()[:20]}”: así se abre como si fuera otra cosa"
+    if tipo != ".csv":
+        return None
+    if re.match(r"\s*sep=[^,;\t]", texto, re.IGNORECASE):
+        return "el renglón que dice con qué se separa: usa comas"
+    csv.field_size_limit(len(texto) + 1)
+    return next(_formulas(texto), None)

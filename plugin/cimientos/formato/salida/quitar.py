@@ -1,0 +1,136 @@
+"""A una plantilla que dio una persona se le quita lo que no puede salir: lo demás se queda como estaba.
+
+Un libro se abre como al llenarlo (`afuera.py`), que a cada fórmula que salía le deja lo último que decía. Lo que queda son sus
+partes: se van las que no pueden ir, y de las demás, lo que las usaba.
+"""
+
+import re
+from io import BytesIO
+from pathlib import Path
+from tempfile import TemporaryDirectory
+from typing import Any
+from zipfile import ZIP_DEFLATED, ZipFile
+
+import lxml.etree as etree
+
+from cimientos.formato.salida.de_office import EN_XML, PEGADOS, es, es_de_las_quietas, que_lleva, suya, tipo_de
+from cimientos.formato.salida.formulas import campo_sale
+
+_CONTENIDO = "[Content_Types].xml"
+# Lo que se ve como una sola cosa: sin su foto o sin su objeto se va entero.
+_ENTEROS = {"drawing", "pict", "object", "twoCellAnchor", "oneCellAnchor", "absoluteAnchor", "shape"}
+# Con la última que tenía, también se va la lista.
+_LISTAS = {"oleObjects", "controls", "externalReferences", "hyperlinks", "Choice", "AlternateContent"}
+
+
+def _leer(dicho: bytes) -> Any:
+    return etree.fromstring(dicho, etree.XMLParser(resolve_entities=False, no_network=True, huge_tree=True))
+
+
+def _escribir(raiz: Any) -> bytes:
+    return etree.tostring(raiz, xml_declaration=True, encoding="UTF-8", standalone=True)
+
+
+def _quitar(uno: Any) -> None:
+    de = uno.getparent()
+    if de is None:
+        return
+    de.remove(uno)
+    if es(de) in _LISTAS and not len(de):
+        _quitar(de)
+
+
+def _soltar(uno: Any) -> None:
+    """Se queda lo que decía, ya sin liga."""
+    de = uno.getparent()
+    for hijo in list(uno):
+        uno.addprevious(hijo)
+    de.remove(uno)
+
+
+def _sin_lo_que_usaba(raiz: Any, se_fueron: set[str]) -> None:
+    for uno in [una for una in raiz.iter() if isinstance(una.tag, str)]:
+        usadas = [nombre for nombre, valor in uno.items() if "}" in nombre and valor in se_fueron]
+        if not usadas:
+            continue
+        if es(uno) == "hyperlink" and len(uno):
+            _soltar(uno)
+        elif any("}" in nombre and nombre not in usadas and nombre.endswith("}embed") for nombre, _ in uno.items()):
+            # La foto también está adentro.
+            for nombre in usadas:
+                del uno.attrib[nombre]
+        else:
+            _quitar(next((una for una in (uno, *uno.iterancestors()) if es(una) in _ENTEROS), uno))
+
+
+def _sin_campos(raiz: Any) -> None:
+    """De un campo que pide algo se queda lo último que decía."""
+    for uno in list(raiz.iter("{*}fldSimple")):
+        if any(nombre.endswith("}instr") and campo_sale(valor) for nombre, valor in uno.items()):
+            _soltar(uno)
+    abiertos: list[tuple[list[Any], list[Any]]] = []
+    for uno in list(raiz.iter("{*}fldChar", "{*}instrText")):
+        como = next((valor for nombre, valor in uno.items() if nombre.endswith("fldCharType")), "")
+        if como == "begin":
+            abiertos.append(([], []))
+        if not abiertos:
+            continue
+        marcas, dicho = abiertos[-1]
+        (marcas if como else dicho).append(uno)
+        if como == "end":
+            abiertos.pop()
+            if campo_sale("".join(una.text or "" for una in dicho)):
+                for una in (*marcas, *dicho):
+                    _quitar(una)
+
+
+def _sin_partes(contenido: bytes) -> bytes:
+    listo = BytesIO()
+    with ZipFile(BytesIO(contenido)) as de, ZipFile(listo, "w", ZIP_DEFLATED) as a:
+        quedan = [una for una in de.namelist() if tipo_de(una) in EN_XML | PEGADOS or es_de_las_quietas(una)]
+        relaciones = {una: _leer(de.read(una)) for una in quedan if tipo_de(una) == "rels"}
+        se_fueron = dict[str, set[str]]()
+        for parte, raiz in relaciones.items():
+            for una in [una for una in raiz if que_lleva(una)]:
+                se_fueron.setdefault(suya(parte), set()).add(una.get("Id", ""))
+                raiz.remove(una)
+        for parte in quedan:
+            dicho = de.read(parte)
+            if parte in relaciones:
+                dicho = _escribir(relaciones[parte])
+            elif parte == _CONTENIDO:
+                raiz = _leer(dicho)
+                for una in [una for una in raiz if una.get("PartName", "/").lstrip("/") not in ("", *quedan)]:
+                    raiz.remove(una)
+                dicho = re.sub(
+                    rb"application/vnd\.ms-(excel\.sheet|word\.document)\.macroEnabled(?:\.12)?\.main\+xml",
+                    lambda cual: b"application/vnd.openxmlformats-officedocument."
+                    + (b"spreadsheetml.sheet" if cual[1].startswith(b"excel") else b"wordprocessingml.document")
+                    + b".main+xml",
+                    _escribir(raiz),
+                )
+            elif parte in se_fueron or b"fldChar" in dicho or b"fldSimple" in dicho:
+                raiz = _leer(dicho)
+                _sin_lo_que_usaba(raiz, se_fueron.get(parte, set()))
+                _sin_campos(raiz)
+                dicho = _escribir(raiz)
+            a.writestr(parte, dicho)
+    return listo.getvalue()
+
+
+def quitar(archivo: Path, tipo: str) -> list[str]:
+    """Lo cambia ahí mismo. Contesta lo que hay que decirle a quien la trajo."""
+    dicho, como_llego = list[str](), _sin_partes(archivo.read_bytes())
+    archivo.write_bytes(como_llego)
+    if tipo == ".xlsx":
+        from cimientos.formato.afuera import abrir
+        from cimientos.formato.guardar import antes_de_cambiar, guardar
+
+        with TemporaryDirectory() as aparte:
+            suya, hecha = Path(aparte, "1.xlsx"), Path(aparte, "2.xlsx")
+            suya.write_bytes(como_llego)
+            libro, quitado = abrir(suya)
+            guardar(libro, hecha, original=suya, ya_daban_error=antes_de_cambiar(libro)[1])
+            archivo.write_bytes(hecha.read_bytes())
+        dicho = quitado.en_palabras()
+    return dicho or ["Se le quitó lo que al abrirse se traía de otro lado."]
