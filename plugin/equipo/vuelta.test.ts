@@ -615,6 +615,26 @@ test('si el equipo se quedó con el de otra compu mientras viajaba la aprobació
   assert.deepEqual([estado, razon], ['no_aplicada', 'El equipo se quedó con el de Julián Ortega.']);
 });
 
+test('quien escogió con cuál se queda el equipo sin saber que el otro ya se había aprobado lo lee', async () => {
+  const { ana, julian } = await conLoDeAna('ya-se-aprobo');
+  assert.equal(python(['-c', ENTREGAR, julian.trabajo]).salida, '');
+  await juntar(julian, ana);
+  const escoger = ['escoger', '--rubro=500', '--papel=Bancos', '--quien=Julián'];
+  await julian.correr(escoger);
+  const aprobar = ['aprobar', '--rubro=500', '--nombre=Bancos', '--quien=Ana', '--confirmado'];
+  assert.equal((await programaAparte('avance.py', aprobar, ana.opciones)).falla, null);
+  await ana.vuelta();
+  await juntar(julian, ana);
+  await ana.vuelta();
+  llevar(ana, julian);
+  const noValio = async (una: typeof ana) =>
+    (await una.vuelta()).espera.no_aplicadas.map((u: Dicho) => `${u.titulo}: ${u.razon}`);
+  assert.deepEqual(await noValio(julian), [
+    'Quedarse con el de Julián Ortega en “Bancos”: Ana Solís ya había aprobado el suyo',
+  ]);
+  assert.deepEqual(await noValio(ana), []);
+});
+
 test('lo que aprobó quien ya no usa esa compu se aprueba otra vez desde otra, y ya cuenta en todas', async () => {
   const { ana, julian } = await conLoDeAna('de-quien-se-fue');
   const laura = { id: 'p8', nombre: 'Laura Campos', rol: 'encargado', titular: false };

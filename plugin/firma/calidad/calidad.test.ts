@@ -279,7 +279,7 @@ with avance.cambiar(Path("."), "2026") as del_ano:
   const { calendario, cwd, decidir, hoy } = antes;
   assert.deepEqual([hoy().situacion, hoy().fechado, hoy().abierta], ['en_revision', true, true]);
   const porque =
-    /Julián Ortega ya había decidido que Rosa Peña.*la fecha se queda.*Rosa Peña la term/;
+    /Julián Ortega ya había decidido que Rosa Peña.*la fecha se queda.*falta que la termine/;
   for (const dice of [
     calendario().legajo.queda,
     calendario().antes_de_firmar.mas.join(),

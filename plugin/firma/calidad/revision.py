@@ -79,11 +79,10 @@ def impide(va: Va, propone: bool) -> str | None:
 
 def se_fecho_sin_ella(decision: Registro, va: Va) -> str:
     """Por qué sigue abierta: lo leen quien anotó la fecha y quien firma. Ella la puede corregir, como siempre."""
-    falta = f"que {va.revisor['nombre']} la termine" if va.revisor else "decidir otra vez quién la revisa"
+    falta = "que la termine" if va.revisor else "decidir otra vez quién la revisa"
     return (
-        f"cuando se anotó la fecha del informe, {decision['nombre']} ya había decidido que {decision['revisor']['nombre']} revisara la"
-        f" calidad del encargo, y todavía no se sabía en la compu que la anotó: la fecha se queda, y antes de cerrar el legajo falta"
-        f" {falta} ({SIN_TERMINAR})"
+        f"cuando se fechó el informe, {decision['nombre']} ya había decidido que {decision['revisor']['nombre']} revisara su calidad, y"
+        f" ahí no se sabía: la fecha se queda, y antes de cerrar el legajo falta {falta}"
     )
 
 
