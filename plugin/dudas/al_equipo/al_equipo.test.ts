@@ -191,8 +191,9 @@ except KeyboardInterrupt:
     mirar.revisar(Path.cwd(), "2026")
 print(len(vistos) - len(set(vistos)))`;
   assert.equal(python(['-c', cortada], { cwd }).salida.trim(), '1');
-  const sinHora = (dicho: string) => dicho.replace(/"llego": \d+/g, '');
-  assert.equal(sinHora(leer()), sinHora(antes));
+  // Nació otra vez: sólo cambian sus horas y con qué se reconoce.
+  const loSuyo = (dicho: string) => dicho.replace(/"(llego": \d+|registro": "[^"]+")/g, '');
+  assert.equal(loSuyo(leer()), loSuyo(antes));
 });
 
 test('una balanza se pide otra vez si trae algo que las demás no, o si no sigue de la del mes anterior', () => {
