@@ -380,13 +380,14 @@ async function unaTarde(semilla: number): Promise<void> {
   await revisarPapeles();
   await cerrarSinQueSepa();
 
-  /** El socio cierra el legajo mientras alguien, sin internet, corrige y aprueba otra vez un papel suyo. */
+  /** El socio cierra el legajo mientras Ana, sin internet, corrige y aprueba otra vez un papel suyo. */
   async function cerrarSinQueSepa(): Promise<void> {
     const socio = compus[2]!;
-    const suyo = [...suyas.keys()].find(una => !una.endsWith(QUIENES[2]));
-    if (!suyo) return;
-    const [nombre, quien] = suyo.split(' de ') as [string, (typeof QUIENES)[number]];
-    const autor = compus[QUIENES.indexOf(quien)]!;
+    const [autor, quien] = [compus[0]!, QUIENES[0]];
+    const nombre: string | undefined = [...suyas.keys()]
+      .find(una => una.endsWith(quien))
+      ?.split(' de ')[0];
+    if (!nombre) return console.log(`${cual}: ${quien} no hizo ninguno`);
     const todos = async () => {
       for (let n = 0; n < 3; n++) {
         sincronizador.alCorriente();
@@ -400,8 +401,9 @@ async function unaTarde(semilla: number): Promise<void> {
     const hora = '2027-05-20T18:00:00.000Z';
     const aprobar = async () => {
       const args = ['aprobar', '--rubro=700', `--nombre=${nombre}`, '--quien=Ana', '--confirmado'];
-      const { dicho } = await correr(autor, 'avance.py', args, { hora });
-      if (dicho.cambio) {
+      const { dicho, falla } = await correr(autor, 'avance.py', args, { hora });
+      assert.match(falla ?? 'ya está aprobado', /ya está aprobado/, cual);
+      if (dicho?.cambio) {
         const revisado = ['revisado', `--id=${dicho.cambio}`, '--razon=Está bien'];
         await correr(autor, 'huellas.py', revisado);
         assert.ok((await correr(autor, 'avance.py', args, { hora })).dicho.ok, cual);
@@ -420,11 +422,11 @@ async function unaTarde(semilla: number): Promise<void> {
     const aparte = `${nombre} (después del cierre).xlsx`;
     for (const { equipo } of compus) {
       const area = join(equipo, 'Legajo 2026 (Varemo)/700 GASTOS');
-      const suyos = readdirSync(area).filter(una => una.startsWith(nombre));
-      const dicen = libros(suyos.map(una => join(area, una)))
+      const suyos: string[] = readdirSync(area).filter(una => una.startsWith(nombre));
+      const dicen: object[] = libros(suyos.map(una => join(area, una)))
         .map((dice, n) => ({ [suyos[n]!]: dice }))
         .filter(una => Object.values(una)[0]?.[1] === quien);
-      const esperados = [{ [aparte]: [cifra, quien] }, { [`${nombre}.xlsx`]: sellada }];
+      const esperados: object[] = [{ [aparte]: [cifra, quien] }, { [`${nombre}.xlsx`]: sellada }];
       assert.deepEqual(dicen, esperados, cual);
     }
     const { cambiados } = (await armar(socio)).dicho;

@@ -341,6 +341,8 @@ def libro(toca=lambda h: None):
     hoja = libro.active
     hoja.append(["Bancos", 5, "Balanza"])
     hoja.append(["Caja", 7])
+    hoja["A6"] = "Las cuentas son de la empresa."
+    hoja.merge_cells("A6:C6")
     hoja["A1"].fill, hoja["B1"].fill = AMARILLO, PatternFill("solid", fgColor=Color(theme=4, tint=0.7999816888943144))
     toca(hoja)
     libro.save(hecho)
@@ -356,6 +358,7 @@ cambios = {
     "negrita": pone("B2", font=Font(bold=True)),
     "raya": pone("B2", border=Border(bottom=Side("thin"))),
     "una vacía de color": pone("D9", fill=AMARILLO),
+    "la conclusión, en celdas unidas": pone("A6", fill=AMARILLO),
     "pestaña": lambda h: setattr(h.sheet_properties, "tabColor", "FF0000"),
     "el color de su tema, con otras cifras": pone("B1", fill=PatternFill("solid", fgColor="DBE5F0")),
     "letra negra, dicha": pone("B2", font=Font(color="FF000000")),
@@ -368,6 +371,7 @@ print(json.dumps({que: mismas_marcas(".xlsx", entrega, libro(toca)) for que, toc
     negrita: false,
     raya: false,
     'una vacía de color': false,
+    'la conclusión, en celdas unidas': false,
     pestaña: false,
     'el color de su tema, con otras cifras': true,
     'letra negra, dicha': true,

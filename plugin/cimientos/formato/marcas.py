@@ -122,7 +122,7 @@ def _libro(partes: ZipFile) -> Iterator[tuple[str, frozenset[str]]]:
             for _, uno in iterparse(abierta):
                 que = sin_espacio(uno.tag)
                 if que == "mergeCell":
-                    yield from ((f"{nombre}!{celda}", _SIN_NADA) for celda in una_por_una(uno.get("ref", "A1")))
+                    yield from ((f"{nombre}!{celda}", _SIN_NADA) for celda in una_por_una(uno.get("ref", "A1"))[1:])
                 elif que == "c" and (cual := int(uno.get("s", 0))) < len(estilos):
                     vacia = not any(sin_espacio(dicho.tag) in ("v", "f", "is") for dicho in uno)
                     yield f"{nombre}!{uno.get('r', '')}", vacias[cual] if vacia else estilos[cual]

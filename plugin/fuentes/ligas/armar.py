@@ -19,11 +19,12 @@ from expediente.archivos import ruta_aparte
 from expediente.candado import candado_en
 from expediente.dias import dia
 from fuentes.ligas import al_entrar, indice, lo_dicho
-from fuentes.ligas.carpeta import POR_LLEGAR, Carpeta, mismo_tipo, que_siga
+from fuentes.ligas.carpeta import Carpeta, mismo_tipo, que_siga
 from fuentes.ligas.cruces import Copia, Cruces
 from fuentes.ligas.de_quien import (
     CON_CONTRASENA,
     CON_MARCA,
+    POR_LLEGAR,
     como_se_guardo,
     de_las_demas,
     lo_dejado,
@@ -303,10 +304,10 @@ class Legajo(Carpeta):
     def _de_antes(self, corrida: str, entrega: Path) -> dict[str, tuple[str, str]]:
         """Por la marca de cada copia que hubo de ese papel: en qué corrida se hizo, y la que siguió."""
         if corrida not in self.anteriores:
-            suyas = [una for una, _ in corridas.hacia_atras(self.trabajo, corrida)]
-            self.anteriores[corrida] = {
-                marca_para(self.trabajo, una, entrega, {}): (una, sigue) for sigue, una in pairwise(suyas)
-            }
+            self.anteriores[corrida] = {}
+            with suppress(Falla):  # Por una de antes que se dañó no se detiene el legajo.
+                for sigue, una in pairwise(de for de, _ in corridas.hacia_atras(self.trabajo, corrida)):
+                    self.anteriores[corrida][marca_para(self.trabajo, una, entrega, {})] = una, sigue
         return self.anteriores[corrida]
 
     def _corrige_una_de_antes(self, otra: Path, contenido: bytes, entrega: Path, corrida: str, sigue: str) -> bool:
@@ -373,6 +374,16 @@ class Legajo(Carpeta):
                     self._decir_otra(una, ruta.name, una["corrida"], aprobada=True)
                 elif corrida := self._corrige(ruta, relativa):
                     self._decir_otra(una, ruta.name, corrida)
+                elif ruta == carpetas[1] / suya.name and self._lugar(ruta) not in ajenas:
+                    self._decir_la_de_alguien(una, ruta)
+
+    def _decir_la_de_alguien(self, una: dict[str, Any], ruta: Path) -> None:
+        """Donde estuvo la copia de un papel que ya se aprobó: por dentro no dice de cuál es, y puede ser una corrección."""
+        if self._marca(ruta) != "" and not self.pide_contrasena(ruta.relative_to(self.casa).as_posix()):
+            return
+        with suppress(Falla):
+            if not any(self._ya_se_dijo(de, ruta.name) for de, _ in corridas.hacia_atras(self.trabajo, una["corrida"])):
+                self._decir_otra(una, ruta.name, una["corrida"])
 
     def _ya_se_dijo(self, corrida: str, archivo: str) -> bool:
         return (corrida, archivo) in self.dichas or archivo in (corridas.leer(self.trabajo, corrida).get("otras") or [])

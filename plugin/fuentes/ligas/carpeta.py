@@ -24,6 +24,7 @@ from fuentes.ligas.de_quien import (
     CON_CONTRASENA,
     CON_MARCA,
     DeQuien,
+    acaba_de_llegar,
     anotar_dejado,
     como_se_guardo,
     de_quien,
@@ -37,8 +38,6 @@ from fuentes.ligas.recoger import es_de_esta, trae_algo
 from papeles.hechura import corridas, entregas
 from papeles.revision.abierto import abierto
 
-# Lo que se espera a que acabe de llegar un archivo a medias, en segundos.
-POR_LLEGAR = 600
 # Cada cuántos segundos se anotan las fuentes que ya se dejaron.
 ENTRE_FUENTES = 2
 # Lo que contesta Windows de un archivo que otro programa no suelta.
@@ -84,11 +83,6 @@ def lo_que_se_lee(ruta: Path) -> str:
 
 def mismo_tipo(una: str, otra: str) -> bool:
     return os.path.splitext(una)[1].lower() == os.path.splitext(otra)[1].lower()
-
-
-def _acaba_de_llegar(ruta: Path) -> bool:
-    """Su fecha puede ser de mañana, si la compu que lo guardó trae mal su reloj: a ése no se le espera hasta entonces."""
-    return abs(time.time() - ruta.stat().st_mtime) < POR_LLEGAR
 
 
 class Carpeta:
@@ -186,12 +180,12 @@ class Carpeta:
         ruta = self.casa / relativa
         if relativa in self.sellados or not ruta.is_file() or self._de_quien(relativa) != "a_medias":
             return False
-        return not _acaba_de_llegar(ruta) and not self.pide_contrasena(relativa)
+        return not acaba_de_llegar(ruta) and not self.pide_contrasena(relativa)
 
     def _viene_llegando(self, relativa: str) -> bool:
         return (
             relativa not in self.sellados
-            and _acaba_de_llegar(self.casa / relativa)
+            and acaba_de_llegar(self.casa / relativa)
             and self._de_quien(relativa) == "a_medias"
         )
 
@@ -202,7 +196,7 @@ class Carpeta:
         de, ruta = self._de_quien(relativa), self.casa / relativa
         if self._sin_leer(relativa, de):
             return True
-        if de == "a_medias" and _acaba_de_llegar(ruta):
+        if de == "a_medias" and acaba_de_llegar(ruta):
             self.cambiando.append(ruta.name)
             return True
         if not relativa.startswith(f"{POR_APROBAR}/") and de in ("corregido", "ajeno", "a_medias"):
@@ -431,7 +425,7 @@ class Carpeta:
             # Llegó otro documento, y sus marcas son de éste.
             return bool(una.get("marcada"))
         de, marcada = self._de_quien(relativa), bool(una.get("marcada"))
-        if de == "sin_leer" or (de == "a_medias" and _acaba_de_llegar(ruta)):
+        if de == "sin_leer" or (de == "a_medias" and acaba_de_llegar(ruta)):
             return False
         if de != "mio":
             bueno, hoy = origen.read_bytes(), ruta.read_bytes()

@@ -5,6 +5,7 @@ entrega, compara, aprueba o cierra lo pregunta aquí: sólo lo corregido sobre e
 """
 
 import re
+import time
 from hashlib import sha256
 from io import BytesIO
 from pathlib import Path
@@ -28,8 +29,15 @@ no baja; se queda como está hasta que se pueda leer.
 CON_MARCA = (".xlsx", ".xlsm", ".docx")
 # Como empieza un libro que alguien guardó con contraseña: está entero.
 CON_CONTRASENA = b"\xd0\xcf\x11\xe0"
+# Lo que se espera a que acabe de llegar un archivo a medias, en segundos.
+POR_LLEGAR = 600
 # Con lo que se anota, entre lo dejado, lo que corrigió una persona.
 RECOGIDA = "+"
+
+
+def acaba_de_llegar(ruta: Path) -> bool:
+    """Su fecha puede ser de mañana, si la compu que lo guardó trae mal su reloj: a ése no se le espera hasta entonces."""
+    return abs(time.time() - ruta.stat().st_mtime) < POR_LLEGAR
 
 
 def _dejados(trabajo: Path) -> Path:

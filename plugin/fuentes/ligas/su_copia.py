@@ -6,7 +6,7 @@ from typing import Any
 
 from expediente import avance
 from expediente.legajo import por_copiar
-from fuentes.ligas.de_quien import de_quien, se_corrigio_despues
+from fuentes.ligas.de_quien import CON_CONTRASENA, acaba_de_llegar, de_quien, se_corrigio_despues
 from fuentes.ligas.indice import casa, es_de_la_aplicacion, leer, quien, visto
 from papeles.hechura import corridas, entregas
 from papeles.revision.abierto import abierto
@@ -29,14 +29,16 @@ def las_que_se_dejaron(trabajo: Path, corrida: str) -> list[tuple[Path, dict[str
     ]
 
 
-def la_copia(trabajo: Path, corrida: str) -> tuple[Path, dict[str, Any]] | None:
+def la_copia(trabajo: Path, corrida: str, a_medias: bool = False) -> tuple[Path, dict[str, Any]] | None:
+    """`a_medias`: también la que todavía se está guardando, o va llegando."""
     ejercicio = str(corridas.leer(trabajo, corrida).get("ejercicio") or "")
 
     def es_la_suya(ruta: Path, una: dict[str, Any]) -> bool:
         de = de_quien(trabajo, ejercicio, ruta, una)
-        # También la que alguien tiene abierta, y está guardando en este instante.
-        suya = de in ("mio", "corregido", "sin_leer") or (de == "a_medias" and abierto(ruta))
-        return suya or se_corrigio_despues(trabajo, ruta, una)
+        if de == "a_medias":
+            va_a_medias = a_medias and (acaba_de_llegar(ruta) or abierto(ruta))
+            return va_a_medias and not ruta.read_bytes().startswith(CON_CONTRASENA)
+        return de in ("mio", "corregido", "sin_leer") or se_corrigio_despues(trabajo, ruta, una)
 
     copias = [una for una in las_que_se_dejaron(trabajo, corrida) if una[0].is_file() and es_la_suya(*una)]
     entrega = entregas.papel_de(trabajo, corrida) if len(copias) > 1 else None

@@ -195,7 +195,7 @@ def aprobar(trabajo: Path, ejercicio: str, dada: Aprobacion, normal: Path | None
             with suppress(OSError):
                 recoger(trabajo, papel.get("corrida"))
             with suppress(OSError):
-                exigir_que_no_falte(trabajo, papel.get("corrida"))
+                exigir_que_no_falte(trabajo, papel.get("corrida"), de_lejos=bool(lejos))
             if entregas.papel_de(trabajo, papel.get("corrida")) is None:
                 raise Falla("No encontré su entrega en la carpeta de trabajo: sin ella no hay qué aprobar.")
             cambio = huellas.cambio_fuera(trabajo, ejercicio, papel)
