@@ -133,6 +133,13 @@ test('un importe entre comillas es un número, con su fuente y su total; una cue
     hoja(['1102', '4521', '$1,242,000.00 M.N.', '1242000']),
     hoja(['1102', '4521', '1', '(1,200)'], {}),
   );
+  const [aMedias] = escribir(
+    papel([
+      { celdas: ['Uno', 5], fuente },
+      { celdas: ['Dos', '4.2 millones'], fuente },
+    ]),
+  );
+  assert.match(aMedias.falla, /“Libros” trae “4\.2 millones”, que no es un número/);
   // También si ninguno de su columna llegó como número.
   const todos = { celdas: ['1102', '1242000'], fuente };
   const [enTexto] = escribir(

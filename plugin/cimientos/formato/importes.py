@@ -7,7 +7,7 @@
 import re
 from typing import Any
 
-from cimientos.formato.cifra import cifra
+from cimientos.formato.cifra import cifra, parece
 from expediente.nombres import plano
 
 # Con los miles separados o en pesos: así no se escribe una clave.
@@ -126,3 +126,14 @@ def como_numeros(titulos: list[Any], renglones: list[Renglon]) -> list[Renglon]:
         return {**celda, "valor": suyo} if isinstance(celda, dict) else suyo
 
     return [{**r, "celdas": [leida(n, celda) for n, celda in enumerate(r["celdas"])]} for r in renglones]
+
+
+def sin_entender(titulos: list[Any], renglones: list[Renglon]) -> dict[int, str]:
+    """De cada columna de importes, el primero que lo parece y no es un número: su total no lo sumaría."""
+    suyas, hallados = _con_numeros(renglones) - _de_claves(titulos, renglones), dict[int, str]()
+    for renglon in renglones:
+        for n, celda in enumerate(renglon["celdas"]):
+            dicho = _valor(celda)
+            if n in suyas and isinstance(dicho, str) and parece(dicho):
+                hallados.setdefault(n, dicho)
+    return hallados

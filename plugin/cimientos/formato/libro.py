@@ -57,7 +57,7 @@ from cimientos.formato.formulas import (
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
 from cimientos.formato.guardar import Valores, guardar
-from cimientos.formato.importes import claves_en_numero, como_numeros
+from cimientos.formato.importes import claves_en_numero, como_numeros, sin_entender
 from cimientos.formato.pagina import alto_de, en_un_renglon, ensanchar, imprimir, renglones_de, repartir
 from cimientos.formato.partes import PROHIBIDOS
 from expediente import Falla
@@ -790,6 +790,11 @@ def _separado(pedido: dict[str, Any]) -> dict[str, Any]:
         nombre, titulos = str(hoja.get("nombre") or n), hoja["columnas"]
         renglones, suyos = como_numeros(titulos, hoja["renglones"]), []
         claves = claves_en_numero(titulos, renglones)
+        for columna, dicho in sin_entender(titulos, renglones).items():
+            with fallas.junta():
+                raise Falla(
+                    f"En “{nombre}”, “{titulos[columna]}” trae “{dicho}”, que no es un número: escríbelo con cifras."
+                )
         for m, renglon in enumerate(renglones, 1):
             with fallas.junta():
                 suyos.append(_con_sus_fuentes(nombre, m, titulos, renglon, claves))

@@ -827,6 +827,19 @@ test('quien escribe lo que se debe en negativo no por eso tiene más margen', ()
   );
 });
 
+test('la cifra que no se entiende se dice, una vez por columna, y no cuenta como igual', () => {
+  const saldos = uno(
+    ['Cuenta', 'Saldo'],
+    ['1102 Bancos', 4_250_000],
+    ['1103 Inversiones', "1'200,500.00"],
+    ['1104 Clientes del país', '4.2 millones'],
+    ['1105 Deudores diversos', '1.3 millones'],
+  );
+  const [dicho] = enPython({ casos: [{ varemo: saldos, equipo: saldos }] });
+  assert.equal(dicho.estado, 'no_se_pudo');
+  assert.match(dicho.razon, /1 cifra en el de Varemo \(Bancos!B4\), porque no se entienden/);
+});
+
 test('una marca dice lo que dice la columna en que está', () => {
   const lista = (marcas: Celda[][], titulos = ['Sí', 'No']) =>
     uno(

@@ -50,7 +50,7 @@ def _sin_comparar(varemo: Papel, equipo: Papel) -> str:
         if papel.sin_leer:
             donde = ", ".join(papel.sin_leer[:3]) + (" y otras" if len(papel.sin_leer) > 3 else "")
             frases.append(
-                f"{_cuantas(len(papel.sin_leer), 'cifra', 'cifras')} {de} ({donde}), porque Excel no las ha calculado o dan error"
+                f"{_cuantas(len(papel.sin_leer), 'cifra', 'cifras')} {de} ({donde}), porque no se entienden, Excel no las ha calculado o dan error"
             )
         if papel.cortadas:
             frases.append(f"lo último de {', '.join(f'“{h}”' for h in papel.cortadas)} {de}, que es muy larga")

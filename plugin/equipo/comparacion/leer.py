@@ -12,7 +12,7 @@ from pathlib import Path
 
 from cimientos.formato.igual import lo_que_dice
 from cimientos.formato.leer import leer_word, por_tabuladores
-from equipo.comparacion.celdas import Filas, celda, celdas_por_hoja, unir
+from equipo.comparacion.celdas import Filas, celda, celdas_por_hoja, sin_entender, unir
 from equipo.comparacion.hoja import CABEZA, Hoja
 from equipo.comparacion.papel import Papel
 from expediente import Falla
@@ -45,6 +45,7 @@ def _de_word(ruta: Path, contenido: bytes) -> Papel:
         lugar = f"Párrafo {n - CABEZA}"
         celdas = (celda(lugar, c, f"s {dicho}") for c, dicho in enumerate(renglon, 1))
         filas[n] = {una.columna: una for una in celdas if una}
+    papel.sin_leer += sin_entender(filas)
     Hoja(papel, "Documento", filas).leer()
     papel.imagenes = len(lo_que_dice(".docx", contenido)["dibujos"]["imagenes"])
     return papel

@@ -108,7 +108,9 @@ def _de_excel(ruta: Path) -> Leido:
     if n:
         donde = ", ".join(papel.sin_leer[:3]) + (" y otras" if n > 3 else "")
         cuantas = "una cifra no se pudo" if n == 1 else f"{n} cifras no se pudieron"
-        sin_leer.append(f"en “{ruta.name}”, {cuantas} leer ({donde}): se abre en Excel, se guarda y se cuadra otra vez")
+        sin_leer.append(
+            f"en “{ruta.name}”, {cuantas} leer ({donde}): se revisa en Excel, se guarda y se cuadra otra vez"
+        )
     de_pagina = (sin_claves(uno) for hoja in dicho["encabezados"].values() for uno in hoja.values())
     escritos = [*de_pagina, *dicho["dibujos"]["textos"]]
     aparte = tuple([Pieza(0, 0, uno)] for uno in dict.fromkeys(escritos))
