@@ -74,9 +74,12 @@ def entregados(del_ano: DelAno) -> list[Papel]:
     return [uno for uno in del_ano["papeles"] if uno.get("estado") in _ENTREGADOS]
 
 
-def ya_se_entrego(del_ano: DelAno) -> bool:
-    """Desde el primero, lo que es del alcance ya no lo quita el asistente."""
-    return bool(entregados(del_ano))
+def ya_se_entrego(trabajo: Path, ejercicio: str, del_ano: DelAno) -> bool:
+    """
+    Desde el primero, lo que es del alcance ya no lo quita el asistente. También mientras se hace otra vez: lo que se entregó sigue en
+    su carpeta, donde ninguna sesión escribe.
+    """
+    return bool(entregados(del_ano)) or any(Path(trabajo, "entregas").glob(f"*/{ejercicio}/*"))
 
 
 def _se_hace(papel: Papel) -> bool:
@@ -117,7 +120,7 @@ def asentar(trabajo: Path, ejercicio: str, del_ano: DelAno) -> None:
             else cual(uno) in salieron_ya or cual(uno) not in suyo.fuera
         )
     ]
-    if nuevos and (suyo.estan or ya_se_entrego(del_ano)):
+    if nuevos and (suyo.estan or ya_se_entrego(trabajo, ejercicio, del_ano)):
         sellos.solo(trabajo, "alcance", {"ejercicio": ejercicio, "papeles": nuevos})
 
 

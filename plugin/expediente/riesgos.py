@@ -269,7 +269,7 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:
             ya = next((r["id"] for r in todos(suyo, del_ano) if r["id"] == id or _es_el_mismo(r, dicho)), "")
             antes = (suyo.get("cubren") or {}).get(ya, [])
             cubren = [*antes, *(uno for uno in cubren if uno not in antes)]
-        for riesgo in todos(suyo, del_ano) if alcance.ya_se_entrego(del_ano) else ():
+        for riesgo in todos(suyo, del_ano) if alcance.ya_se_entrego(trabajo, ejercicio, del_ano) else ():
             es_ese = riesgo["id"] == id or (riesgo["id"] not in fijos and _es_el_mismo(riesgo, dicho))
             if es_ese and _le_quita(del_ano, riesgo, (suyo.get("cubren") or {}).get(riesgo["id"], []), cubren, dado):
                 _exigir_que_se_decidiera(trabajo, ejercicio, riesgo["id"])

@@ -522,6 +522,32 @@ async function laQueChoca(marco: Marco): Promise<void> {
   await pantalla(marco, 'pregunta-choca', 'sigue sin pagar');
 }
 
+const POR_ANOTAR = una('Q93', {
+  tipo: 'eleccion',
+  titulo: 'Las fechas de la auditoría',
+  pregunta: '¿Queda así?',
+  recomendacion:
+    'El día en que se firmó la carta de encargo: 3 de mayo de 2026.\nEl día de la asamblea que aprueba los estados financieros: 28 de abril de 2027.',
+  anota: { decide: 'fechar_y_cerrar', cosas: [{}, {}] },
+});
+
+/** Lo que el asistente pide anotar y decide una persona: se lee entero, una cosa en cada renglón, antes y al confirmarlo. */
+async function loQueSeAnota(marco: Marco): Promise<void> {
+  const { js, crearDice, hasta, panel, picar, revisa, foto } = marco;
+  await panel({ avance: AVANCE_QUIETO, preguntas: [POR_ANOTAR] });
+  await hasta(tarjeta('Q93'));
+  await js(`${tarjeta('Q93')}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
+  await revisa('lo que el asistente pide anotar');
+  await foto('pregunta-anota');
+  await picar(boton('Q93', 'Así'));
+  const dice = await js(`${tarjeta('Q93')}.innerText`);
+  crearDice('anota')(
+    /Se anota:[^]*3 de mayo de 2026\.\n+El día de la asamblea/.test(String(dice)),
+    `cada cosa va en su renglón (${JSON.stringify(dice)})`,
+  );
+  await foto('pregunta-anota-si');
+}
+
 /** Al final del chat, los botones de la última quedan arriba de donde flota la flecha. */
 async function alFondo(marco: Marco): Promise<void> {
   const { js, crearDice, hasta, panel, picar, revisa, foto } = marco;
@@ -654,4 +680,5 @@ export const preguntas = recorrido({ nombre: 'preguntas' }, async marco => {
   await marco.parte('la que choca', () => laQueChoca(marco));
   await marco.parte('al final', () => alFondo(marco));
   await marco.parte('la razón', () => laRazon(marco));
+  await marco.parte('lo que se anota', () => loQueSeAnota(marco));
 });

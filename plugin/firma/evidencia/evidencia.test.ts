@@ -309,6 +309,14 @@ test('ya con papeles entregados, un riesgo significativo deja de serlo sólo si 
     { id: 'R1', ya_no: 'Se vendió la bodega.' },
   ];
   for (const uno of quitan) assert.match(dice(uno), /lo decide una persona/);
+  // Tampoco mientras el único entregado se hace otra vez.
+  const avance = join(cwd, '_control', 'avance.json');
+  const habia = readFileSync(avance, 'utf8');
+  mkdirSync(join(cwd, 'entregas/500 UNO/2026'), { recursive: true });
+  writeFileSync(join(cwd, 'entregas/500 UNO/2026/Uno.xlsx'), '');
+  writeFileSync(avance, habia.replace('"listo"', '"elaborando"'));
+  assert.match(dice(quitan[0]!), /lo decide una persona/);
+  writeFileSync(avance, habia);
   // Agregarle sí, y lo que no es significativo se cambia como antes.
   assert.equal(dice({ id: 'R1', papeles: papeles('Dos', 'Uno') }), 'R1');
   assert.equal(dice({ riesgo: 'Otro', papeles: papeles('Uno') }), 'R2');

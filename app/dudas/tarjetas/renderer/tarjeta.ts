@@ -61,7 +61,8 @@ function preguntaAntes(datos: Tarjeta, { eleccion, rotulo }: BotonDeTarjeta) {
   if (suya && eleccion in PASOS)
     return preguntaDe(PASOS[eleccion as 'asi'], { visible, tipo } as { tipo: 'norma' });
   const recomendacion = datos.recomendacion && enLlanoConCitas(datos.recomendacion);
-  return preguntaDe('contestar', { visible, rotulo, recomendacion } as { rotulo: string });
+  const seAnota = eleccion === 'asi' && datos.anota !== undefined;
+  return preguntaDe('contestar', { visible, rotulo, recomendacion, seAnota } as { rotulo: string });
 }
 
 interface Gemela {

@@ -12,13 +12,23 @@ const comoRespuesta = ({ id, recomendacion }: Pendiente) =>
   `Queda como tu respuesta a ${id}, con tu nombre: ${recomendacion}`;
 
 export const deLasRespuestas = {
-  contestar: ({ rotulo, recomendacion }: { rotulo: string; recomendacion?: string | null }) => ({
+  contestar: ({
+    rotulo,
+    recomendacion,
+    seAnota,
+  }: {
+    rotulo: string;
+    recomendacion?: string | null;
+    seAnota?: boolean;
+  }) => ({
     asistente: true,
     pregunta: `¿Contestar ${citado(rotulo)}?`,
     boton: `Contestar ${citado(rotulo)}`,
-    texto: recomendacion
-      ? `Aceptas lo que recomienda: ${recomendacion}`
-      : 'Queda anotada tu respuesta, y con ella puede ponerse a trabajar.',
+    texto: seAnota
+      ? 'Lo que dice la tarjeta se anota en este momento, con tu nombre.'
+      : recomendacion
+        ? `Aceptas lo que recomienda: ${recomendacion}`
+        : 'Queda anotada tu respuesta, y con ella puede ponerse a trabajar.',
     vuelta: 'Queda anotada con tu nombre. Si cambias de opinión, escríbele en el chat.',
   }),
   fichaSi: () => ({
