@@ -115,6 +115,22 @@ def proponer_ficha(datos: Datos) -> str:
     return f"Listo: {preguntas.proponer_ficha(_aqui(), datos)}. La persona ya la ve en su chat."
 
 
+def _exigir_la_prueba(trabajo: Path, fuente: str) -> None:
+    """Entra sin preguntarle a nadie, así que su documento tiene que estar. Una nota del asistente no prueba lo que él dice."""
+    from papeles.hechura.fuentes import en_las_copias, los_que_nombra
+
+    for ejercicio in alta.anos(trabajo):
+        dichos = {fuente, Path(fuente).name}
+        if los_que_nombra(trabajo, ejercicio, fuente) or any(en_las_copias(trabajo, ejercicio, dichos).values()):
+            return
+    suyo = Path(trabajo, fuente)
+    if suyo.suffix.lower() == ".md" or _es_ajeno(trabajo, suyo) or not suyo.is_file():
+        raise Falla(
+            f"En las copias no está “{fuente}”: di cuál documento lo prueba, por su nombre. Si no hay, propónselo a la persona con"
+            " `proponer_ficha`."
+        )
+
+
 @SERVIDOR.herramienta(
     "Agrega a la ficha de la empresa un dato con prueba fuerte: visto en dos ejercicios, en un documento "
     "vigente o en la plantilla de la empresa. Antes lo revisa el asistente revisor (SISTEMA, K).",
@@ -124,7 +140,9 @@ def proponer_ficha(datos: Datos) -> str:
     escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def agregar_ficha(datos: Datos) -> str:
-    id = preguntas.agregar_ficha(_aqui(), datos)
+    trabajo = _aqui()
+    _exigir_la_prueba(trabajo, datos["fuente"])
+    id = preguntas.agregar_ficha(trabajo, datos)
     if os.environ.get("VAREMO_ROL") == "papel":
         return f"{id} espera al asistente revisor, que lo ve en la rutina del día: sigue con tu papel."
     return f"{id} espera al asistente revisor: pídeselo a `varemo:revisor` y anota lo que diga."

@@ -485,6 +485,9 @@ test('lo que una persona no quiso en la ficha sólo se le propone otra vez con o
   const no = ['contestar', '--id=Q1', '--eleccion=no', '--quien=Ana', '--texto=Cambia cada año'];
   assert.equal(programa('preguntas.py', no, { cwd }).falla, null);
   assert.match(proponer('balanza'), /ya dijo que eso no va en la ficha \(Q1\)/);
+  // Lo que entra sin preguntarle a nadie trae una prueba que está.
+  assert.match(proponer('El contrato', 'agregar_ficha'), /no está “Balanza.xlsx”/);
+  writeFileSync(join(cwd, 'Balanza.xlsx'), '');
   assert.match(proponer('El contrato', 'agregar_ficha'), /ya dijo que eso no va en la ficha/);
   assert.match(proponer('El contrato'), /Q2/);
   const { preguntas } = JSON.parse(readFileSync(join(cwd, '_control/preguntas.json'), 'utf8'));
@@ -494,6 +497,7 @@ test('lo que una persona no quiso en la ficha sólo se le propone otra vez con o
 test('a la persona no le llega un cambio a la ficha que al aceptarlo no se podría hacer', () => {
   const cwd = auditoria();
   writeFileSync(join(cwd, 'EMPRESA_Norte.md'), '- Bancos: manda uno.\n- Caja: manda uno.\n');
+  writeFileSync(join(cwd, 'Acta.pdf'), '');
   const cambio = { operacion: 'cambiar', seccion: 4, texto: 'Manda dos.', fuente: 'Acta.pdf' };
   const proponer = (antes: string, como = 'proponer_ficha') => {
     const dado = { ...cambio, antes, evidencia: 'Acta' };
