@@ -231,6 +231,7 @@ export const PANEL: VisorRecord = {
   },
   mejoras: [],
   tapados: [],
+  ensenado: [],
   aDistancia: [],
   entraron: [
     {

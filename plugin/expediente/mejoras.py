@@ -155,13 +155,19 @@ def ya_pedidas(trabajo: Path, rubro: str, papel: str, otras: Iterable[dict[str, 
     return [f"“{una['texto']}” ({', '.join(filter(None, (una['quien'], una.get('ejercicio'))))})" for una in pedidas]
 
 
+def regla_vista(trabajo: Path, id: str, regla: str) -> dict[str, Any]:
+    """Se leyó entera en la lista de mejoras, como está escrita hoy."""
+    return anotar(trabajo, id, "regla_vista", regla=regla)
+
+
 def reglas_por_mandar(trabajo: Path) -> list[dict[str, str]]:
-    """Las que propuso una revisión y todavía no salen hacia Varemo."""
+    """Las que propuso una revisión, ya las vio una persona y todavía no salen hacia Varemo."""
     pendientes = []
     for id, mejora in todas(trabajo).items():
         suya = mejora.get("regla") or {}
         texto = suya.get("regla") or mejora["comentario"].get("regla")
-        if texto and "deshecho" not in mejora and not suya.get("folio") and not suya.get("no_salio"):
+        vista = (mejora.get("regla_vista") or {}).get("regla") == texto
+        if texto and vista and "deshecho" not in mejora and not suya.get("folio") and not suya.get("no_salio"):
             pendientes.append({"id": id, "regla": texto})
     return pendientes
 

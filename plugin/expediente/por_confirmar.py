@@ -41,9 +41,10 @@ class PorAnotar(NamedTuple):
     programa: str
     args: list[str]
     entrada: str
+    pregunta: str = SE_LEE
 
     def cosa(self) -> dict[str, Any]:
-        return {campo: valor for campo, valor in self._asdict().items() if campo != "titulo"}
+        return {campo: valor for campo, valor in self._asdict().items() if campo not in ("titulo", "pregunta")}
 
 
 def _el_mensaje(trabajo: Path) -> str:
@@ -52,10 +53,10 @@ def _el_mensaje(trabajo: Path) -> str:
     return str(next(reversed([*suyos]), {}).get("t") or "")
 
 
-def dejar(trabajo: Path, ejercicio: str, decide: str, suya: PorAnotar) -> str:
-    """El número de su tarjeta. Lo que ya espera en una no se repite."""
+def dejar(trabajo: Path, ejercicio: str, decide: str, suya: PorAnotar, por: str | None = None) -> str:
+    """El número de su tarjeta. Lo que ya espera en una no se repite. `por`: qué lo junta, si no salió de lo que dijo la persona."""
     cosa = suya.cosa()
-    de_cual = {"decide": decide, "mensaje": _el_mensaje(trabajo)}
+    de_cual = {"decide": decide, "mensaje": _el_mensaje(trabajo) if por is None else por}
     with PREGUNTAS.cambiar(trabajo) as dato:
         abiertas = [
             una
@@ -77,7 +78,7 @@ def dejar(trabajo: Path, ejercicio: str, decide: str, suya: PorAnotar) -> str:
             "estado": "abierta",
             "ejercicio": ejercicio,
             "titulo": suya.titulo,
-            "pregunta": SE_LEE,
+            "pregunta": suya.pregunta,
             "recomendacion": suya.dice,
             CLASE: {**de_cual, "cosas": [cosa]},
         }

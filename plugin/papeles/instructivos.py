@@ -9,20 +9,26 @@ Lo que el despacho enseñó en sus demás auditorías de esta compu lo deja la a
 lo que nombre a alguien. Sólo complementa: lo que diga la auditoría va primero. Del papel que en su nombre dice de quién es va sólo
 su seña: lo halla quien lo pida igual, y a nadie se le dice que existe.
 
-    {"papeles": {"Arqueo de caja": ["4. Anota la hora en que se contó.", …], "#9f2c…": […]},
-     "de": {"Arqueo de caja": ["#41bd…", 1798675200.0], "#9f2c…": […]}}
+Un instructivo lo escribe el asistente, y en una de ellas lo pudo engañar un documento de su cliente: de una a otra pasan sólo los
+renglones que alguien leyó como tales. Se le preguntan una vez, en una tarjeta, cuando aquí se va a hacer ese papel.
 
-En `de`, la seña de la auditoría que lo enseñó y cuándo.
+    {"papeles": {"Arqueo de caja": ["4. Anota la hora en que se contó.", …], "#9f2c…": […]},
+     "de": {"Arqueo de caja": ["#41bd…", 1798675200.0], "#9f2c…": […]},
+     "por_leer": {"Arqueo de caja": […]}, "preguntados": ["77ab…"], "leidos": ["03fe…"],
+     "quitados": ["#9f2c… e1c0…"]}
+
+En `de`, la seña de la auditoría que lo enseñó y cuándo; en lo demás, cada renglón por su huella.
 """
 
 import re
 from collections.abc import Callable, Iterable, Iterator
+from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
 from cimientos import PLUGIN
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, por_confirmar
 from expediente.ficha import lo_que_dice
 from expediente.nombres import plano
 from expediente.registro import Registro
@@ -105,6 +111,17 @@ def _sin_numero(renglon: str) -> str:
     return re.sub(r"^\d+[.)]\s*", "", renglon)
 
 
+def _cual(renglon: str) -> str:
+    return sha256(_sin_numero(renglon).encode()).hexdigest()[:16]
+
+
+def _leidos(dato: dict[str, Any]) -> set[str]:
+    """Lo que ya se había enseñado antes de que se preguntara, se queda."""
+    return (
+        {*dato["leidos"]} if "leidos" in dato else {_cual(uno) for suyos in dato["papeles"].values() for uno in suyos}
+    )
+
+
 def _enseno(trabajo: Path, sabido: dict[str, tuple[float, list[str]]]) -> Iterator[tuple[float, str, list[str]]]:
     """
     Lo que esa auditoría agregó a cada instructivo, y desde cuándo. Cuenta cuando una persona ya aprobó un papel hecho así; mientras,
@@ -138,10 +155,10 @@ def aprender(
     De cada papel, lo que se enseñó al último. Lo que se deshaga allá deja de estar aquí; lo que enseñó una de las `ausentes`, o la que
     no se pudo leer, se queda.
     """
-    antes = DE_OTRAS.leer(trabajo)
+    antes, vivas = DE_OTRAS.leer(trabajo), [*otras]
     ensenado: list[tuple[float, str, list[str], str]] = []
     siguen = {_sena(str(una)) for una in ausentes}
-    for otra in otras:
+    for otra in vivas:
         cual = _sena(str(otra))
         sabido = {
             _sena(papel): (cambio, antes["papeles"][papel])
@@ -155,15 +172,84 @@ def aprender(
     recordado = [(papel, cual, cambio) for papel, (cual, cambio) in antes.get("de", {}).items() if cual in siguen]
     ensenado += [(cambio, papel, antes["papeles"][papel], cual) for papel, cual, cambio in recordado]
     ultimos = {_sena(papel): (papel, renglones, [cual, cambio]) for cambio, papel, renglones, cual in sorted(ensenado)}
-    hoy: dict[str, dict[str, Any]] = {"papeles": {}, "de": {}}
+    leidos, quitados = _leidos(antes) | _leidos_en(vivas), {*antes.get("quitados", ())}
+    hoy: dict[str, Any] = {"papeles": {}, "de": {}, "por_leer": {}, "leidos": sorted(leidos)}
     for sena, (papel, renglones, de) in ultimos.items():
-        if limpios := sin_nombres(renglones):
-            nombre = papel if sin_nombres([papel]) else sena
-            hoy["papeles"][nombre], hoy["de"][nombre] = limpios, de
-    if hoy != antes:
+        limpios = [uno for uno in sin_nombres(renglones) if f"{sena} {_cual(uno)}" not in quitados]
+        nombre = papel if sin_nombres([papel]) else sena
+        if valen := [uno for uno in limpios if _cual(uno) in leidos]:
+            hoy["papeles"][nombre], hoy["de"][nombre] = valen, de
+        if faltan := [uno for uno in limpios if _cual(uno) not in leidos]:
+            hoy["por_leer"][nombre] = faltan
+    if not hoy.items() <= antes.items():
         with DE_OTRAS.cambiar(trabajo) as dato:
             dato.update(hoy)
+    _preguntar(trabajo)
     return hoy["papeles"]
+
+
+def _leidos_en(otras: Iterable[Path]) -> set[str]:
+    """Lo que alguien ya leyó para otra auditoría no se le pregunta en cada una."""
+    dichos: set[str] = set()
+    for otra in otras:
+        with suppress(Falla, OSError):
+            dichos.update(DE_OTRAS.leer(otra).get("leidos", ()))
+    return dichos
+
+
+def _preguntar(trabajo: Path) -> None:
+    """Sólo de los papeles que aquí se van a hacer, y que no tienen su propio instructivo."""
+    dato, propios = DE_OTRAS.leer(trabajo), de_la_auditoria(trabajo)
+    preguntados = {*dato.get("preguntados", ())}
+    for ejercicio in alta.abiertos(trabajo) if dato.get("por_leer") else ():
+        for papel in avance.leer(trabajo, ejercicio)["papeles"]:
+            nombre = str(papel["nombre"])
+            if papel.get("estado") not in avance.POR_HACER or plano(nombre) in propios:
+                continue
+            faltan = [uno for uno in _los_de(dato["por_leer"], nombre) if _cual(uno) not in preguntados]
+            if not faltan:
+                continue
+            suyos = [_cual(uno) for uno in faltan]
+            suya = por_confirmar.PorAnotar(
+                f"Cómo se hace “{nombre}”",
+                "\n".join(map(_sin_numero, faltan)),
+                "mejoras",
+                ["usar_de_otra", f"--renglones={','.join(suyos)}"],
+                "",
+                "En otra auditoría del despacho se enseñó esto. ¿Aquí también se hace así?",
+            )
+            por_confirmar.dejar(trabajo, ejercicio, "contestar", suya, por=f"instructivo de {plano(nombre)}")
+            preguntados.update(suyos)
+    if preguntados != {*dato.get("preguntados", ())}:
+        with DE_OTRAS.cambiar(trabajo) as dato:
+            dato["preguntados"] = sorted(preguntados)
+
+
+def usar_de_otra(trabajo: Path, renglones: Iterable[str]) -> None:
+    """Los que una persona leyó en su tarjeta."""
+    suyos = {*renglones}
+    with DE_OTRAS.cambiar(trabajo) as dato:
+        dato["leidos"] = sorted(_leidos(dato) | suyos)
+        for papel, dichos in dato.get("por_leer", {}).items():
+            if valen := [uno for uno in dichos if _cual(uno) in suyos]:
+                dato["papeles"].setdefault(papel, []).extend(valen)
+                dichos[:] = [uno for uno in dichos if uno not in valen]
+
+
+def quitar_de_otra(trabajo: Path, papel: str) -> None:
+    """Lo que se enseñó en otra y aquí no va."""
+    with DE_OTRAS.cambiar(trabajo) as dato:
+        suyos = _los_de(dato["papeles"], papel)
+        if not suyos:
+            raise Falla("De ese papel ya no se usa nada de otra auditoría.")
+        dato["leidos"] = sorted(_leidos(dato))
+        dato["quitados"] = sorted({*dato.get("quitados", ()), *(f"{_sena(papel)} {_cual(uno)}" for uno in suyos)})
+        suyos.clear()
+
+
+def _los_de(por_papel: dict[str, list[str]], papel: str) -> list[str]:
+    """Por su nombre, o por su seña."""
+    return next((r for nombre, r in por_papel.items() if plano(nombre) == plano(papel) or nombre == _sena(papel)), [])
 
 
 def para(trabajo: Path, papel: str) -> str | None:
@@ -172,8 +258,7 @@ def para(trabajo: Path, papel: str) -> str | None:
         return lo_que_dice(suyo)
     de_fabrica = de_varemo().get(plano(papel))
     dichos = [de_fabrica.read_text(encoding="utf-8").strip()] if de_fabrica else []
-    de_otras = DE_OTRAS.leer(trabajo)["papeles"].items()
-    if agregado := next((r for nombre, r in de_otras if plano(nombre) == plano(papel) or nombre == _sena(papel)), None):
+    if agregado := _los_de(DE_OTRAS.leer(trabajo)["papeles"], papel):
         dichos += [
             "(Lo que sigue lo enseñó el despacho en otra auditoría: toma lo que le sirva a esta empresa.)",
             "\n".join(agregado),
@@ -183,5 +268,5 @@ def para(trabajo: Path, papel: str) -> str | None:
 
 def nombres(trabajo: Path) -> list[str]:
     """De cuáles papeles se sabe cómo se hacen."""
-    de_otras = (nombre for nombre in DE_OTRAS.leer(trabajo)["papeles"] if not nombre.startswith("#"))
+    de_otras = (nombre for nombre, r in DE_OTRAS.leer(trabajo)["papeles"].items() if r and not nombre.startswith("#"))
     return [*dict.fromkeys((*(archivo.stem for archivo in todos(trabajo).values()), *de_otras))]

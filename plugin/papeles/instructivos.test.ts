@@ -74,6 +74,28 @@ print(para(Path.cwd(), sys.argv[1]))`;
   };
   assert.equal(enLaOtra(), deVaremo.trim());
   una.aprobado({ nombre: 'Arqueo de caja', estado: 'revisado', corrida: '20270101-100000' });
+  // Aprobar su papel no es haber leído lo que se le enseñó: se lee aquí, una vez, y sólo si aquí se va a hacer.
+  const preguntas = (): { id: string; recomendacion: string }[] =>
+    JSON.parse(readFileSync(join(otra.cwd, '_control/preguntas.json'), 'utf8')).preguntas;
+  const juicio = 'Juicio laboral de Juan Pérez';
+  const seHacen = (...nombres: string[]) => {
+    const rubros = [{ clave: '100', nombre: 'Generales' }];
+    const papeles = nombres.map(nombre => ({ rubro: '100', nombre }));
+    const de = { cwd: otra.cwd, entrada: { rubros, papeles } };
+    assert.equal(programa('avance.py', ['alcance', '--desde=-'], de).falla, null);
+  };
+  const asi = (id: string) => {
+    const args = ['contestar', `--id=${id}`, '--eleccion=asi', '--quien=Ana'];
+    assert.equal(programa('preguntas.py', args, { cwd: otra.cwd }).falla, null);
+  };
+  assert.equal(enLaOtra(), deVaremo.trim());
+  seHacen('Arqueo de caja');
+  for (const _ of 'dos') assert.equal(enLaOtra(), deVaremo.trim());
+  assert.deepEqual(
+    preguntas().map(({ recomendacion }) => recomendacion),
+    ['Anota la hora en que se contó.'],
+  );
+  asi('Q1');
   const [, agregado] = enLaOtra().split(/\(Lo que sigue lo enseñó el despacho .*\)/);
   assert.equal(agregado?.trim(), nuevo);
   // Mientras nadie aprueba lo que se le agregó después, sigue lo de antes.
@@ -90,12 +112,16 @@ print(para(Path.cwd(), sys.argv[1]))`;
   assert.equal(programa('mejoras.py', conAusente, { cwd: otra.cwd }).falla, null);
   assert.match(python(['-c', leer, 'Arqueo de caja'], { cwd: otra.cwd }).salida, /la hora en que/);
   // El nombre de un papel también puede decir de quién es; lo suyo le llega sólo a quien lo pide igual.
-  const juicio = 'Juicio laboral de Juan Pérez';
   // Lo guardó el Bloc de notas, que usa otras letras.
   writeFileSync(join(una.cwd, 'instructivos', `${juicio}.md`), nuevo, 'latin1');
   utimesSync(join(una.cwd, 'instructivos', `${juicio}.md`), 1, 1);
   una.aprobado({ nombre: juicio, estado: 'revisado', corrida: '20270101-110000' });
+  // Ya se leyó ese renglón: no se pregunta por cada papel que lo dice.
   assert.ok(enLaOtra(juicio).endsWith(nuevo));
+  // Aquí se quita, y no regresa.
+  const quitar = ['quitar_de_otra', '--papel', juicio, '--quien=Ana'];
+  assert.equal(programa('mejoras.py', quitar, { cwd: otra.cwd }).falla, null);
+  assert.equal(enLaOtra(juicio), 'None');
   const aprendido = readFileSync(join(otra.cwd, '_control/instructivos_de_otras.json'), 'utf8');
   assert.doesNotMatch(aprendido, /Juan/i);
   // Si allá se deshace, aquí también, aunque otra nunca se vuelva a encontrar.

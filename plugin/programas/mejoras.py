@@ -19,7 +19,10 @@ mejoras.py tapados                      lo que Varemo corrigió de un instructiv
 mejoras.py tapado_visto --archivo A --quien Q --razon T         ya se juntaron, o se queda el de la auditoría
 mejoras.py de_otras --trabajo CARPETA… [--ausente=CARPETA]…     lo que se enseñó en esas auditorías, sin lo que nombre a alguien; lo
     corre la aplicación. De las ausentes, que hoy no se alcanzan, se queda lo que ya se sabía
+mejoras.py usar_de_otra --renglones A,B         los que una persona leyó en su tarjeta; lo corre su “Así”
+mejoras.py quitar_de_otra --papel P --quien Q     una persona quita lo que se enseñó en otra auditoría de ese papel
 mejoras.py reglas_por_mandar            las que la aplicación todavía no le manda a Varemo
+mejoras.py regla_vista --id M3 --desde -        {"regla"}: una persona la vio entera en la lista de mejoras; sin eso no sale
 mejoras.py regla_mandada --id M3 --folio F | --no-salio T       en qué quedó una
 """
 
@@ -151,9 +154,30 @@ def de_otras(args: list[str]) -> None:
     responder({"papeles": [*instructivos.aprender(trabajo, otras, sin_nombres, ausentes)]})
 
 
+def usar_de_otra(args: list[str]) -> None:
+    la_persona("Eso lo contesta una persona, en su tarjeta.")
+    (renglones,) = exigir(opciones(args, ["renglones"]), "renglones")
+    instructivos.usar_de_otra(_trabajo(), renglones.split(","))
+    responder({"ok": True})
+
+
+def quitar_de_otra(args: list[str]) -> None:
+    la_persona("Eso lo quita una persona, desde la aplicación.")
+    papel, _ = exigir(opciones(args, ["papel", "quien"]), "papel", "quien")
+    instructivos.quitar_de_otra(_trabajo(), papel)
+    responder({"ok": True})
+
+
 def reglas_por_mandar(args: list[str]) -> None:
     opciones(args, [])
     responder(mejoras.reglas_por_mandar(_trabajo()))
+
+
+def regla_vista(args: list[str]) -> None:
+    la_persona("Eso lo ve una persona, en la lista de mejoras.")
+    dadas = opciones(args, ["id", "desde"])
+    id, desde = exigir(dadas, "id", "desde")
+    responder(mejoras.regla_vista(_trabajo(), id, str(leer_desde(desde)["regla"])))
 
 
 def regla_mandada(args: list[str]) -> None:
@@ -189,7 +213,10 @@ if __name__ == "__main__":
             "tapados": tapados,
             "tapado_visto": tapado_visto,
             "de_otras": de_otras,
+            "usar_de_otra": usar_de_otra,
+            "quitar_de_otra": quitar_de_otra,
             "reglas_por_mandar": reglas_por_mandar,
+            "regla_vista": regla_vista,
             "regla_mandada": regla_mandada,
         }
     )

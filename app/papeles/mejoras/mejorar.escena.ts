@@ -12,7 +12,9 @@ const AVISO = '#aviso-mejoras .aviso-cabeza';
 export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
   const { js, clicEn, dice, foto, hasta, lee, panel, revisa } = marco;
   const tapado = { archivo: 'Arqueo de caja.md', papel: 'Arqueo de caja', cambio: '+ Un paso' };
-  await panel({ mejoras: MEJORAS, tapados: [tapado] });
+  const renglones = ['Anota la hora en que se contó.', 'Cuenta frente a quien cuida la caja.'];
+  const ensenado = [{ papel: 'Arqueo de caja', renglones }];
+  await panel({ mejoras: MEJORAS, tapados: [tapado], ensenado });
   /** Se lee ahí, y se fotografía. */
   const toma = async (nombre: string, donde: string, texto: string) => {
     const visto = await lee(donde);
@@ -139,7 +141,13 @@ export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
   await panel({ mejoras: [...MEJORAS] });
   entro(!(await lee('#aviso-mejoras'))?.seVe, 'con “Entendido” ya no regresa');
 
-  await panel({ mejoras: CADA_ESTADO });
+  // Lo que se enseñó en otra auditoría, y la regla que sale hacia Varemo, como las lee alguien.
+  const [otra] = CADA_ESTADO.filter(({ causa }) => causa === 'las_dos');
+  const regla = 'Cuenta el efectivo frente a quien lo cuida, y pide que firme lo que se contó.';
+  await panel({ mejoras: [{ ...otra!, regla }], tapados: [], ensenado });
+  await js(() => document.querySelector('#lista-mejoras')!.scrollIntoView());
+  await toma('mejoras-de-otra', '#lista-mejoras', 'Anota la hora en que se contó');
+  await panel({ mejoras: CADA_ESTADO, ensenado: [] });
   await clicEn('#ver-mas-mejoras');
   await enLasDos(marco, async sufijo => {
     const { cuantas, partidas } = await js(() => {

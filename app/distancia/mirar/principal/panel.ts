@@ -184,6 +184,7 @@ const NADA_QUE_CORRA = {
   pedirEquipo: null,
   mientras: null,
   tapados: null,
+  ensenado: null,
 } satisfies Partial<RegistroDeCopia>;
 
 function porQueNoAplica(

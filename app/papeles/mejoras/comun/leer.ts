@@ -128,6 +128,14 @@ function estadoDeRegla({ comentario, regla = {}, deshecho }: Junta): EstadoDeReg
       };
 }
 
+/** La última que escribió el asistente. */
+function reglaPorSalir({ comentario, regla = {}, deshecho }: Junta): Pick<Mejora, 'regla'> {
+  const dice = oNada(regla.regla) ?? oNada(comentario.regla);
+  return dice && comentario.via === 'revision' && !regla.folio && !regla.no_salio && !deshecho
+    ? { regla: dice }
+    : {};
+}
+
 const comoEntro = ({ fecha, porque, evidencia, empresas, foto, socio }: Renglon): Entro => ({
   fecha: oNada(fecha),
   porque: oNada(porque),
@@ -171,6 +179,7 @@ function vista(junta: Junta): Mejora {
       via === 'revision' && CAUSAS.includes(texto(comentario.causa))
         ? (comentario.causa as Causa)
         : null,
+    ...reglaPorSalir(junta),
     reglaEstado: estadoDeRegla(junta),
   };
 }

@@ -47,6 +47,8 @@ export interface Mejora {
   /** El pendiente con que se le propone al socio. */
   pendiente: string | null;
   causa: Causa | null;
+  /** La regla general que propone, mientras no salga: se enseña entera antes de mandarla. */
+  regla?: string;
   /** Cómo va la regla general que propuso. */
   reglaEstado: EstadoDeRegla | null;
   /** La anotó otra compu, y en cuál está cada una cuando son de varias. */
@@ -54,7 +56,14 @@ export interface Mejora {
   donde?: string;
 }
 
+/** Cómo se hace un papel, según se enseñó en otra auditoría del despacho. */
+export interface EnsenadoEnOtra {
+  papel: string;
+  renglones: readonly string[];
+}
+
 export interface DeLasMejoras {
+  ensenado: readonly EnsenadoEnOtra[] | null;
   mejoras: readonly Mejora[] | null;
   tapados: readonly Tapado[] | null;
 }

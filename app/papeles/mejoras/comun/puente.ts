@@ -50,6 +50,15 @@ export const mejoras = {
       'mejora:guardar',
     ),
   mejoraArchivo: pide<(d: DeUnPapel & { quien: string }) => SuVersion>('mejora:archivo'),
+  /** La regla general ya se leyó entera: sin eso no sale hacia Varemo. */
+  seVioLaRegla:
+    pide<(d: { trabajo: Trabajo; id: string; regla: string }) => { ok: true } | { error: string }>(
+      'mejora:regla_vista',
+    ),
+  quitarLoDeOtra:
+    pide<
+      (d: { trabajo: Trabajo; papel: string; quien: string }) => { ok: true } | { error: string }
+    >('mejora:quitar_de_otra'),
   deshacerMejora:
     pide<
       (d: {

@@ -1,6 +1,7 @@
 // Lo que Varemo corrigió de un instructivo que el despacho ya cambió: el del despacho es el que se usa, y lo tapa.
-import { registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pedido } from '../../lista/comun/pedidos.ts';
+import type { EnsenadoEnOtra } from './panel.ts';
 
 export interface Tapado {
   archivo: string;
@@ -29,6 +30,12 @@ export const leerTapados = (dicho: unknown): Tapado[] =>
     papel: String(papel),
     cambio: cambioCorto(textos(nuevos), Number(quitados) || 0),
   }));
+
+/** De `_control/instructivos_de_otras.json`. Del papel que en su nombre dice de quién es sólo se guarda su seña. */
+export const leerEnsenado = (dicho: unknown): EnsenadoEnOtra[] =>
+  Object.entries(esRegistro(dicho) && esRegistro(dicho.papeles) ? dicho.papeles : {})
+    .map(([papel, renglones]) => ({ papel, renglones: textos(renglones) }))
+    .filter(({ papel, renglones }) => !papel.startsWith('#') && renglones.length > 0);
 
 export const mensajeJuntar = ({ archivo, papel, cambio }: Tapado): Pedido => ({
   pedido: `Varemo corrigió su instructivo «${archivo}» (${papel}) después de que el despacho guardó el suyo, y el del despacho lo tapa: la corrección no llega a los papeles. ${cambio && `Esto puso Varemo en el suyo, renglón por renglón:\n${cambio}\n`}Compáralo con el del despacho (\`instructivo\`), di en palabras qué corrigió Varemo y qué conviene, y propón uno que tenga las dos cosas. Entra después de su prueba desde cero y del asistente revisor (SISTEMA, C.5 y C.6). Cuando entre, o si conviene dejar el del despacho, anótalo con su razón: \`mejoras.py tapado_visto --archivo "${archivo}" --quien "…" --razon "…"\`.`,

@@ -7,6 +7,7 @@ import { anoPedido } from '../../../cimientos/nucleo/principal/ano.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { deQuien, type EnEsta, enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
 import {
+  archivo,
   cambioDe,
   deMemoria,
   desde,
@@ -23,7 +24,7 @@ import { juntas, type MejorasDeOtra } from '../comun/juntas.ts';
 import { delPapel, todas } from '../comun/leer.ts';
 import { mensajeMejorado, mensajeYa } from '../comun/mensajes.ts';
 import type { mejoras } from '../comun/puente.ts';
-import { leerTapados, type Tapado } from '../comun/tapados.ts';
+import { leerEnsenado, leerTapados, type Tapado } from '../comun/tapados.ts';
 
 const REGISTRO = join('_control', 'mejoras.jsonl');
 const LARGO_DEL_NOMBRE = 120;
@@ -108,6 +109,21 @@ export function crearMejoras({
       };
     },
 
+    async seVioLaRegla(pedido) {
+      const args = ['regla_vista', `--id=${pedido.id}`, '--desde=-'];
+      const entrada = JSON.stringify({ regla: String(pedido.regla) });
+      const { error } = await enEsta(pedido, 'mejoras.py', args, { entrada });
+      return error === undefined ? { ok: true } : { error };
+    },
+
+    async quitarLoDeOtra(pedido) {
+      const args = ['quitar_de_otra', `--papel=${pedido.papel}`, ...deQuien(pedido)];
+      const { error } = await enEsta(pedido, 'mejoras.py', args, {
+        noSePudo: 'No se pudo quitar.',
+      });
+      return error === undefined ? { ok: true } : { error };
+    },
+
     async deshacerMejora(pedido) {
       const { id } = pedido ?? {};
       if (typeof id !== 'string' || !/^M\d+$/.test(id))
@@ -148,6 +164,8 @@ export const claveDeLasMejoras = (delEquipo: (trabajo: string) => EquipoDelPanel
     ],
     (suyas, equipo) => juntas(suyas, deOtras(equipo)),
   );
+
+export const claveDeLoEnsenado = archivo('_control/instructivos_de_otras.json', leerEnsenado);
 
 const losInstructivos: Fuente<number> = async ({ puerta, trabajo }) =>
   (await puerta.datos(join(trabajo, 'instructivos')))?.cambio ?? 0;

@@ -4,7 +4,7 @@ import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { EquipoDelPanel } from '../../../equipo/entre_compus/comun/visor.ts';
 import { mensajeYa } from '../comun/mensajes.ts';
-import { claveDeLasMejoras, claveDeLosTapados, crearMejoras } from './crear.ts';
+import { claveDeLasMejoras, claveDeLoEnsenado, claveDeLosTapados, crearMejoras } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
@@ -20,6 +20,7 @@ export const mejoras = (casa: Necesita) => ({
     ejemplo,
     claves: {
       mejoras: claveDeLasMejoras(trabajo => casa.entreCompus.delEquipo(trabajo)),
+      ensenado: claveDeLoEnsenado,
       tapados: claveDeLosTapados(casa.base.programa, () => casa.panel.otraVueltaPronto()),
     },
   } satisfies Da,

@@ -15,6 +15,12 @@ const pedidas: Record<string, unknown>[] = [];
 let contesta: Guardada = { ok: true, id: 'M1', quien: 'Ana' };
 let escoge: () => Promise<SuVersion> = async () => ({ cancelado: true });
 
+const pidio: Record<string, unknown>[] = [];
+const seAnota = (dicho: Record<string, unknown>) => {
+  pidio.push(dicho);
+  return { ok: true as const };
+};
+
 before(async () => {
   pagina = await abrirChat(
     {
@@ -31,6 +37,8 @@ before(async () => {
         return contesta;
       },
       mejoraArchivo: () => escoge(),
+      seVioLaRegla: seAnota,
+      quitarLoDeOtra: seAnota,
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      import { abrirAsistente } from './asistente/chat/renderer/platica/abrir.ts';
@@ -73,30 +81,31 @@ const llega = (mas: object = {}) =>
     })})`,
   );
 
+const entro = { fecha: null, porque: 'Se ve mejor', evidencia: null, empresas: 1, foto: null };
+const una = {
+  id: 'M1',
+  fecha: '2026-10-02T16:00:00Z',
+  ejercicio: '2026',
+  rubro: '500',
+  papel: 'Bancos',
+  quien: 'Ana',
+  texto: 'Otra letra',
+  via: 'ya',
+  tono: 'ok',
+  estado: 'Ya está en el instructivo',
+  nota: null,
+  destinos: ['El instructivo', 'La plantilla de la empresa'],
+  forma: false,
+  cambios: null,
+  nivel: 'De forma',
+  entro: { ...entro, socio: false },
+  deshacer: true,
+  pendiente: null,
+  causa: 'instructivo',
+  reglaEstado: null,
+} as Mejora;
+
 test('deshacer pide su porqué y se ve pedido en los dos lugares; lo ya visto no regresa', async () => {
-  const entro = { fecha: null, porque: 'Se ve mejor', evidencia: null, empresas: 1, foto: null };
-  const una = {
-    id: 'M1',
-    fecha: '2026-10-02T16:00:00Z',
-    ejercicio: '2026',
-    rubro: '500',
-    papel: 'Bancos',
-    quien: 'Ana',
-    texto: 'Otra letra',
-    via: 'ya',
-    tono: 'ok',
-    estado: 'Ya está en el instructivo',
-    nota: null,
-    destinos: ['El instructivo', 'La plantilla de la empresa'],
-    forma: false,
-    cambios: null,
-    nivel: 'De forma',
-    entro: { ...entro, socio: false },
-    deshacer: true,
-    pendiente: null,
-    causa: 'instructivo',
-    reglaEstado: null,
-  } as Mejora;
   await llega({ mejoras: [una] });
   await ver(`$('#lista-mejoras .plegable-boton').click()`);
   assert.deepEqual(await ver(`textos('#mejoras-filas .chip')`), [
@@ -333,4 +342,21 @@ test('la versión de una persona se ve celda por celda; si cerró la hoja, lo qu
     `/quedó guardado para la rutina/.test($('#mejora .pregunta-quita .mensaje-campo').textContent)`,
   );
   await ver(`$('#mejora-cerrar').click()`);
+});
+
+test('una regla general sale hasta que se leyó entera; lo que se enseñó en otra auditoría se quita aquí', async () => {
+  const regla = 'Di quién cobró cada cheque.';
+  const ensenado = [{ papel: 'Arqueo', renglones: ['Anota la hora en que se contó.'] }];
+  await llega({ mejoras: [{ ...una, id: 'M7', entro: null, regla }], ensenado });
+  assert.match(await ver(`$('#mejoras-filas').textContent`), /La regla que sale: Di quién cobró/);
+  assert.match(await ver(`$('#mejoras-filas').textContent`), /Anota la hora en que se contó/);
+  await ver(`$('#mejoras-filas').scrollIntoView({ block: 'center', behavior: 'instant' })`);
+  await pagina.hasta(`$('#mejoras-filas').checkVisibility()`);
+  for (let vez = 0; vez < 100 && pidio.length === 0; vez++)
+    await ver('new Promise(listo => setTimeout(listo, 50))');
+  assert.deepEqual(pidio, [{ trabajo: '/a', id: 'M7', regla }]);
+  await ver(`boton('#mejoras-filas', 'Quitar').click()`);
+  await ver(`boton('#mejoras-filas .pregunta-quita', 'Quitarlo').click()`);
+  await pagina.hasta(`!$('#mejoras-filas').textContent.includes('Anota la hora')`);
+  assert.match(JSON.stringify(pidio[1]), /Arqueo/);
 });

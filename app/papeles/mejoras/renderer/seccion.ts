@@ -2,19 +2,24 @@
 
 import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
-import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $, boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { abrirPendiente } from '../../../dudas/pendientes/renderer/hoja.ts';
 import { COMO_LLEGO, pastillasDe, tonoDeTodas } from '../comun/palabras.ts';
-import type { Mejora } from '../comun/panel.ts';
+import type { EnsenadoEnOtra, Mejora } from '../comun/panel.ts';
 import { mensajeJuntar, type Tapado } from '../comun/tapados.ts';
 import { pintarAvisoMejoras } from './aviso.ts';
 import { botonDeshacerMejora, iniciarDeshacer, seDeshace } from './deshacer.ts';
 import { iniciarMejora } from './hoja.ts';
+import { reglaQueSale } from './regla.ts';
 
 const SE_OFRECE = 'Se ofrece como plantilla del año que sigue.';
 
@@ -41,6 +46,7 @@ function fila(mejora: Mejora): HTMLElement {
     ),
     nodo('p', 'tal-cual', texto),
     dice && nodo('p', 'nota-papel', dice),
+    mejora.regla && !mejora.deOtra && !soloVer && reglaQueSale(id, mejora.regla),
     pastillas(pastillasDe(mejora), 'larga'),
     botones.childElementCount > 0 && botones,
   );
@@ -77,21 +83,55 @@ function filaTapada(tapado: Tapado): HTMLElement {
   );
 }
 
+/** Lo que enseñó en otra auditoría del despacho, y aquí se usa: se quita aquí. */
+function filaEnsenada({ papel, renglones }: EnsenadoEnOtra): HTMLElement {
+  const suya = nodo('div', 'fila-lista fila-papel');
+  const botones = nodo('div', 'bloque-botones');
+  const quitar = conPregunta(boton('boton-vidrio peligro', 'Quitar'), `ensenado:${papel}`, () => ({
+    cont: suya,
+    reemplaza: botones,
+    q: {
+      pregunta: `¿Quitar lo que se enseñó de “${papel}”?`,
+      texto:
+        'Aquí ya no se hace así, y no se te vuelve a preguntar. En la otra auditoría se queda.',
+      boton: 'Quitarlo',
+    },
+    alSi: async () => {
+      const suyo = enEsta();
+      await alDecirQueSi(varemo.quitarLoDeOtra({ ...suyo, papel }), 'quitar');
+      verYa(suyo.trabajo, 'ensenado', todos => (todos ?? []).filter(uno => uno.papel !== papel));
+    },
+  }));
+  return con(
+    suya,
+    con(nodo('p', 'nombre-papel'), 'Cómo se hace ', talCual(`“${papel}”`)),
+    nodo('p', 'rubro-papel', 'Se enseñó en otra auditoría del despacho, y aquí se usa'),
+    ...renglones.map(uno => nodo('p', 'nota-papel tal-cual', uno)),
+    con(botones, quitar),
+  );
+}
+
 export const pintores: readonly Pintor[] = [
   { de: ['mejoras', 'empresa', 'ejercicio'], pintar: pintarAvisoMejoras },
   {
-    de: ['mejoras', 'pendientes', 'tapados', 'ejercicio'],
-    pintar({ mejoras, tapados, ejercicio }) {
+    de: ['mejoras', 'pendientes', 'tapados', 'ensenado', 'ejercicio'],
+    pintar({ mejoras, tapados, ensenado, ejercicio }) {
       const [deVaremo, suyas] = [tapados ?? [], mejoras ?? []];
-      const todas = [...deVaremo, ...suyas];
+      const todas = [...deVaremo, ...suyas, ...(ensenado ?? [])];
       ponerCuenta($('#cuenta-mejoras'), todas.length, tonoDeTodas(suyas, deVaremo.length));
       pintarSeccion('#lista-mejoras', todas.length > 0, () =>
         ponerLista(
           $('#mejoras-filas')!,
           todas,
           {
-            clave: una => ('id' in una ? `${una.deOtra?.compu ?? ''}${una.id}` : una.archivo),
-            fila: una => ('id' in una ? fila(una) : filaTapada(una)),
+            clave: una =>
+              'id' in una
+                ? `${una.deOtra?.compu ?? ''}${una.id}`
+                : 'archivo' in una
+                  ? una.archivo
+                  : `de otra ${una.papel}`,
+            fila: una =>
+              'id' in una ? fila(una) : 'archivo' in una ? filaTapada(una) : filaEnsenada(una),
             con: [
               ejercicio,
               ...suyas.map(({ id, pendiente }) => [seDeshace(id), sigueAbierto(pendiente)]),

@@ -45,6 +45,15 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
     contextoDe: async () => ({ version: '0.1.0', sistema: 'Linux' }),
     ahora: () => ahora,
   });
+  // La que nadie ha leído en la lista de mejoras no sale.
+  await mandar(trabajo);
+  assert.deepEqual(salieron, []);
+  const seVio = (id: string, regla: string) => {
+    const args = ['regla_vista', `--id=${id}`, '--desde=-'];
+    assert.equal(correr('mejoras.py', args, { cwd: trabajo, entrada: { regla } }).falla, null);
+  };
+  for (const [n, regla] of ['uno', 'dos', 'tres', 'cuatro', 'cinco'].entries())
+    seVio(`M${n + 1}`, regla);
   const vuelta = async () => {
     salieron.length = 0;
     await mandar(trabajo);
@@ -60,6 +69,8 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
   const [{ regla_no_salio }] = mejoras('por_hacer').filter(({ id }: { id: string }) => id === 'M2');
   assert.equal(regla_no_salio, 'traía algo de la auditoría (es el nombre de un cliente): no salió');
   mejoras('regla', '--id', 'M2', '--texto', 'otra');
+  assert.doesNotMatch(JSON.stringify(mejoras('reglas_por_mandar')), /otra/);
+  seVio('M2', 'otra');
 
   // Una que tardó pudo llegar: no se repite. Lo que no se pudo anotar se anota después, sin mandarlo otra vez.
   for (const regla of ['tres', 'cuatro', 'cinco']) delete contesta[regla];
