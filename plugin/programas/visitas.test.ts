@@ -171,7 +171,7 @@ print(como_va(Path("."), avance.leer(Path("."), "2026"), papel | json.loads(sys.
   correr('visitas.py', ['decidir', '--quien', 'Ana', '--desde', '-'], { final });
   const { sigue } = correr('visitas.py', ['recomendar', '--desde', '-'], plan).dicho;
   // Con otro nombre, ese papel se haría desde la preliminar.
-  assert.match(sigue, /`preguntar`.*no se llama así ningún papel: Hechos posteriores\./);
+  assert.match(sigue, /`visitas\.py decidir`.*no se llama así ningún papel: Hechos posteriores\./);
   assert.equal(correr('visitas.py', ['decidir', '--quien', 'Ana']).dicho.abierta, 'preliminar');
   assert.equal(enSuPrograma(), 'Espera la visita final');
   const loDijo = { estado: 'espera', nota: 'Va en la visita final: al cierre.' };
