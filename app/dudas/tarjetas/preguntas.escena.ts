@@ -542,7 +542,7 @@ async function loQueSeAnota(marco: Marco): Promise<void> {
   await picar(boton('Q93', 'Así'));
   const dice = await js(`${tarjeta('Q93')}.innerText`);
   crearDice('anota')(
-    /Se anota:[^]*3 de mayo de 2026\.\n+El día de la asamblea/.test(String(dice)),
+    /Se anota:.*3 de mayo de 2026\.\n+El día de la asamblea/s.test(String(dice)),
     `cada cosa va en su renglón (${JSON.stringify(dice)})`,
   );
   await foto('pregunta-anota-si');
