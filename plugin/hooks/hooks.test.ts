@@ -116,6 +116,21 @@ test('lo que la sesión nombra desde sus borradores es de su auditoría, si ahí
     ['Write', alla('MAPA_2026_500.md')],
   ] as const)
     assert.equal(pide(herramienta, dicho), '', JSON.stringify(dicho));
-  for (const ruta of ['_control/avance.json', 'entregas/Arqueo.xlsx', 'Programa.xlsx'])
+  for (const ruta of [
+    '_control/avance.json',
+    'entregas/Arqueo.xlsx',
+    'Programa.xlsx',
+    // La ficha sólo cambia por sus herramientas, y nada de lo que se escribe a mano pide algo al abrirse.
+    'EMPRESA_Añil.md',
+    'empresa_0.md',
+    'instructivos/Resumen.doc',
+    'instructivos/Arqueo.html',
+  ])
     assert.equal(pide('Write', alla(ruta)).permissionDecision, 'deny', ruta);
+  const corrida = '20261009-180000';
+  const mesa = (nombre: string) => alla(`_control/corridas/${corrida}/mesa/${nombre}`);
+  assert.equal(pide('Write', mesa('Nota.md')).permissionDecision, 'deny', 'no hace ese papel');
+  Object.assign(entorno, { VAREMO_CORRIDA: corrida });
+  assert.equal(pide('Write', mesa('Nota.md')), '');
+  assert.equal(pide('Write', mesa('Nota.rtf')).permissionDecision, 'deny');
 });

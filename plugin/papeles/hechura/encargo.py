@@ -454,7 +454,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Corte": _corte(entrada, del_ano),
         "Materialidad, en pesos": _materialidad(trabajo, ejercicio),
         "Lo que se pide": papel.get("pide"),
-        "Lo que la persona pidió de él": entrada.get("indicaciones"),
+        "Lo que pide de él su asistente, por lo que le dijeron en el chat": entrada.get("indicaciones"),
         "Lo que la gente aclaró de él": "; ".join(
             aclarado(trabajo, ejercicio, str(entrada["rubro"]), entrada["papel"])
         ),

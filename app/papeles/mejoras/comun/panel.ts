@@ -1,7 +1,7 @@
 // Lo que alguien le cambiaría a un papel terminado, como lo enseña el panel.
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import type { DeOtra } from '../../../equipo/entre_compus/comun/registros.ts';
-import type { Tapado } from './tapados.ts';
+import type { EnsenadoEnOtra, Tapado } from './tapados.ts';
 
 /** Cómo llegó: arreglado a mano, para hacerse ya, para la rutina o de una revisión. */
 export type Via = 'mejorado' | 'ya' | 'rutina' | 'revision';
@@ -54,12 +54,6 @@ export interface Mejora {
   /** La anotó otra compu, y en cuál está cada una cuando son de varias. */
   deOtra?: DeOtra;
   donde?: string;
-}
-
-/** Cómo se hace un papel, según se enseñó en otra auditoría del despacho. */
-export interface EnsenadoEnOtra {
-  papel: string;
-  renglones: readonly string[];
 }
 
 export interface DeLasMejoras {

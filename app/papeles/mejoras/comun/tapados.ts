@@ -1,13 +1,18 @@
 // Lo que Varemo corrigió de un instructivo que el despacho ya cambió: el del despacho es el que se usa, y lo tapa.
 import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pedido } from '../../lista/comun/pedidos.ts';
-import type { EnsenadoEnOtra } from './panel.ts';
 
 export interface Tapado {
   archivo: string;
   papel: string;
   /** Los renglones que puso Varemo, y cuántos quitó. */
   cambio: string;
+}
+
+/** Cómo se hace un papel, según se enseñó en otra auditoría del despacho. */
+export interface EnsenadoEnOtra {
+  papel: string;
+  renglones: readonly string[];
 }
 
 const LARGO = 6000;
