@@ -419,19 +419,31 @@ async function unaTarde(semilla: number): Promise<void> {
     assert.equal(python(['-c', CORREGIR, autor.trabajo, nombre, String(++cifra)]).salida, '');
     await aprobar();
     await todos();
-    const aparte = `${nombre} (después del cierre).xlsx`;
+    // Si otra compu también lo hizo, el de Ana puede llevar número.
+    const delLegajo = new Set<string>();
     for (const { equipo } of compus) {
       const area = join(equipo, 'Legajo 2026 (Varemo)/700 GASTOS');
       const suyos: string[] = readdirSync(area).filter(una => una.startsWith(nombre));
-      const dicen: object[] = libros(suyos.map(una => join(area, una)))
-        .map((dice, n) => ({ [suyos[n]!]: dice }))
-        .filter(una => Object.values(una)[0]?.[1] === quien);
-      const esperados: object[] = [{ [aparte]: [cifra, quien] }, { [`${nombre}.xlsx`]: sellada }];
-      assert.deepEqual(dicen, esperados, cual);
+      const dicen = libros(suyos.map(una => join(area, una)));
+      const deAna = suyos.flatMap((una, n) =>
+        dicen[n]?.[1] === quien ? [[una, dicen[n]![0]]] : [],
+      );
+      const [aparte, sellado] = deAna.map(([una]) => una as string) as [string, string];
+      assert.deepEqual(
+        deAna.map(([, dice]) => dice),
+        [cifra, sellada![0]],
+        cual,
+      );
+      assert.equal(aparte, sellado.replace('.xlsx', ' (después del cierre).xlsx'), cual);
+      delLegajo.add(aparte);
     }
     const { cambiados } = (await armar(socio)).dicho;
     const dichos = cambiados.map(({ archivo, que }: Dicho) => [archivo, que]);
-    assert.deepEqual(dichos, [[`700 GASTOS/${aparte}`, 'nuevo']], cual);
+    assert.deepEqual(
+      dichos,
+      [...delLegajo].map(una => [`700 GASTOS/${una}`, 'nuevo']),
+      cual,
+    );
   }
 
   /** Cada entrega es de su autor, con lo que alguien le corrigió a ella. */

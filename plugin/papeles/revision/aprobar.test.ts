@@ -747,7 +747,7 @@ escribir(sumaria, ["Bancos", 800])
 dichos.append(al_fechar())
 # El de la preliminar llega a su corte, y la sumaria ya va en el cierre.
 with avance.cambiar(casa, "2026") as del_ano:
-    del_ano["visitas"] = {"decidida": {"preliminar": {}, "final": {}}, "abierta": "final", "abierta_desde": "2027-01-05T18:00:00.000Z"}
+    del_ano["visitas"] = {"decidida": {"preliminar": {"desde": "2026-01", "hasta": "2026-09"}, "final": {"desde": "2026-10", "hasta": "2026-12"}}, "abierta": "final", "abierta_desde": "2027-01-05T18:00:00.000Z"}
 dichos.append(al_fechar())
 with avance.cambiar(casa, "2026") as del_ano:
     del_ano["papeles"][0]["estado"] = "listo"
