@@ -52,10 +52,14 @@ def renglones(libro: Path) -> list[Renglon]:
 def _leidos(libro: Path) -> Iterator[Renglon]:
     from openpyxl import load_workbook
 
+    from cimientos.formato.importes import como_numero
+
     with closing(load_workbook(libro, read_only=True, data_only=True)) as abierto:
         for hoja in abierto.worksheets:
             titulos: dict[int, str] = {}
-            for fila in hoja.iter_rows(values_only=True):
+            for escrita in hoja.iter_rows(values_only=True):
+                # En una plantilla o en lo que pegó alguien, un importe puede venir como texto.
+                fila = [*map(como_numero, escrita)]
                 textos = [v.strip() for v in fila if isinstance(v, str) and v.strip()]
                 cifras = [
                     Cifra(titulos.get(n, ""), v)

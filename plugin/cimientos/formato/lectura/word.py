@@ -169,7 +169,7 @@ def _de_la_letra(como: Element | None) -> dict[str, Any]:
         elif que in ("position", "spacing"):
             dicho[que] = _numero(uno)
         elif que == "w":
-            dicho["ancho"] = float(re.sub(r"[^\d.]", "", vale) or 100)
+            dicho["ancho"] = _numero(uno) if vale.isdecimal() else float(re.sub(r"\D", "", vale) or 100)
     return dicho
 
 
@@ -404,8 +404,8 @@ class _Recorrido:
             elif que in _CORTES:
                 self._poner(_CORTES[que], se_ven, escritas=False)
             elif que == "sym":
-                cual = int(atributo(hijo, "char") or "0", 16)
-                self._poner(chr(0xF000 | (cual & 0xFF)), se_ven, escritas=False)
+                cual = re.fullmatch(r"[0-9A-Fa-f]{0,2}([0-9A-Fa-f]{2})", atributo(hijo, "char"))
+                self._poner(chr(0xF000 | int(cual[1], 16)) if cual else "•", se_ven, escritas=False)
             elif que in ("footnoteReference", "endnoteReference"):
                 suyas = self._llamadas[que.removesuffix("Reference")]
                 numero = suyas.setdefault(atributo(hijo, "id"), len(suyas) + 1)
