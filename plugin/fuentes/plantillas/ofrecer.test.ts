@@ -107,6 +107,7 @@ except Negado:
     print("espera")`;
   const rechaza = (codigo: number) =>
     python(['-c', RECHAZA, String(codigo)], { cwd: trabajo }).salida.trim();
-  escribir('plantillas_ofrecidas.json', { formas: {} });
+  // También su copia de antes: vaciado sólo él, contaría como dañado.
+  for (const en of ['', 'anteriores/']) escribir(`${en}plantillas_ofrecidas.json`, { formas: {} });
   assert.deepEqual([401, 400, 400].map(rechaza), ['espera', '1 2', '0 0']);
 });
