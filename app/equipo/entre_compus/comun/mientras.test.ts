@@ -107,6 +107,11 @@ test('lo que se juntó dice qué quedó y qué volver a anotar', () => {
     decir({ que: 'salio', versiones: fuera }),
     /salió del alcance\n.*\n“Caja”: Julián Ortega dijo “No hay caja”\.$/,
   );
+  const revisa = [{ donde: 'José Ruiz', aqui: 'Rosa Peña', quedo: '2027-01-01' }];
+  assert.match(
+    decir({ que: 'sin_su_revision', versiones: revisa }),
+    /^El informe se fechó sin terminar.*\n.*La fecha se queda.*\nRosa Peña ya .* José Ruiz\.$/,
+  );
   assert.equal(decir({ que: 'alcance', cuando: a('09:00') }), '', 'lo ya leído no se repite');
 });
 
@@ -121,6 +126,21 @@ test('lo que no se aplicó del otro año dice de cuál es, y lo que se escribió
     '“Así” en P3: Cambió en su compu.',
     '“Tu mensaje” en P3: Cambió en su compu. Se escribió: “Falta la póliza.”',
   ]);
+  // Lo que decidió para todas ya viene con sus palabras.
+  const de_todas = {
+    ...una,
+    ejercicio: '2026',
+    clase: 'de_todas',
+    titulo: 'Quedarse con el de Luis',
+  };
+  const conOtro = {
+    ...espera,
+    no_aplicadas: [{ ...de_todas, razon: 'Ana ya había aprobado el suyo' }],
+  };
+  assert.deepEqual(
+    mientras(conOtro, { papeles: LUNES, juntado: LUNES, vistos: {} }, '')[0]?.papeles,
+    ['Quedarse con el de Luis: Ana ya había aprobado el suyo.'],
+  );
   // Allá se negó con su reloj atrasado, y llegó después del último «Entendido»: todavía no se ha leído.
   const deAna = { ...espera, no_aplicadas: [{ ...platica, compu: 'a' }] };
   const leido = (publicado: string) =>

@@ -23,6 +23,8 @@ const DICHO: Readonly<Record<string, string>> = {
 };
 
 function queDecidio({ clase, eleccion, id, texto, titulo }: NoAplicada): string {
+  // Lo de toda la auditoría ya viene con sus palabras.
+  if (clase === 'de_todas') return titulo ?? '';
   if (clase === 'papel') return `${DEL_PAPEL[eleccion] ?? 'Lo de'} ${citado(titulo || id)}`;
   return `“${DICHO[eleccion] ?? texto ?? ''}” en ${titulo ? citado(titulo) : id}`;
 }
