@@ -3,7 +3,7 @@
 from typing import Any
 
 from cimientos.nube import acceso
-from dudas.cliente.palabras import enumerar, seguida
+from dudas.cliente.palabras import con_mayuscula, enumerar, seguida
 from expediente import calidad
 from expediente.auditable import no_se_acepto
 from expediente.derechos import SIN_DESPACHO
@@ -70,7 +70,7 @@ def ver(caso: Caso) -> Dicho:
         revisor = como_se_llama(caso.trabajo, caso.ejercicio, revisor)
         suyo = {**suyo, "decision": {**suyo["decision"], "revisor": revisor}}
     legajo = caso.avance.get("legajo") or {}
-    fechado = bool(legajo.get("fechado"))
+    fechado, cerrado = bool(legajo.get("fechado")), bool(legajo.get("cerrado"))
     con = calidad.la_que_termino(caso.trabajo, caso.ejercicio, suyo)
     abierta = calidad.sigue_abierta(caso.trabajo, caso.ejercicio, suyo, legajo.get("fechado"))
     fuera, firma, familiar = quienes.excluye(caso), caso.firma, quienes.familiaridad(caso, suyo)
@@ -83,7 +83,7 @@ def ver(caso: Caso) -> Dicho:
         # Se terminó con una versión que no tenía ese punto: no es que se dejara sin marcar.
         del_revisor = [uno for uno in del_revisor if uno["clave"] != "incorrecciones" or uno["revisiones"]]
     falta = None if fechado else revision.impide(va, propone["lleva"])
-    sin_ella = revision.se_fecho_sin_ella(suyo["decision"], va) if va.abierta else None
+    sin_ella = revision.se_fecho_sin_ella(suyo["decision"], va, cerrado) if va.abierta else None
     # En una compu sin despacho no hay quién la decida: quien firma lo sabe, y no lo detiene.
     impide = falta if firma.get("persona_id") or acceso.leer() is not None else None
     # Quien la firmaba y ya no es socio no decide nada de aquí: falta poner quién sigue.
@@ -93,11 +93,11 @@ def ver(caso: Caso) -> Dicho:
     despues = _cambio_despues(va.terminada, suyo.get("vistos"), del_revisor, papeles)
     datos = {
         "situacion": va.situacion,
-        "texto": revision.texto(va, propone["texto"]),
+        "texto": f"{con_mayuscula(sin_ella)}." if sin_ella and cerrado else revision.texto(va, propone["texto"]),
         "impide": impide,
         "fechado": fechado,
         # El informe se fechó sin ella: se termina, o se decide otra vez, hasta que se cierre el legajo.
-        "abierta": va.abierta and not legajo.get("cerrado"),
+        "abierta": va.abierta and not cerrado,
         "sin_ella": sin_ella,
         # Mientras siga así, nada de aquí le espera a nadie.
         "sin_encargo": no_se_acepto(caso.trabajo, caso.ejercicio),

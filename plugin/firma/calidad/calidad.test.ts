@@ -295,6 +295,17 @@ with avance.cambiar(Path("."), "2026") as del_ano:
   assert.doesNotMatch(cerrar(antes), /revisi/);
   assert.equal(loQueNoValio(cwd, 'Julián Ortega'), '');
 
+  // Con el legajo ya cerrado sólo se dice.
+  const cerrada = laDe('2027-03-28T17:59:00.000Z');
+  const cierra = `
+from pathlib import Path
+from expediente import avance, legajo
+with avance.cambiar(Path("."), "2026") as del_ano:
+    legajo.anotar(Path("."), "2026", del_ano, "cerrar", "Ana Solís", {"cerrado": "2027-03-29T18:00:00.000Z", "cerro": "Ana Solís"})`;
+  assert.equal(python(['-c', cierra], { cwd: cerrada.cwd }).codigo, 0);
+  assert.equal(cerrada.hoy().abierta, false);
+  assert.match(cerrada.hoy().sin_ella, /el legajo se cerró sin terminarla$/);
+
   // La que se decidió después no cambia la fecha ni la espera nadie: a quien la decidió se le dice.
   const despues = laDe('2027-03-28T18:01:00.000Z');
   assert.equal(despues.hoy().abierta, false);

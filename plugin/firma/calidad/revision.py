@@ -77,12 +77,13 @@ def impide(va: Va, propone: bool) -> str | None:
     return None
 
 
-def se_fecho_sin_ella(decision: Registro, va: Va) -> str:
+def se_fecho_sin_ella(decision: Registro, va: Va, cerrado: bool) -> str:
     """Por qué sigue abierta: lo leen quien anotó la fecha y quien firma. Ella la puede corregir, como siempre."""
     falta = "que la termine" if va.revisor else "decidir otra vez quién la revisa"
+    sigue = "el legajo se cerró sin terminarla" if cerrado else f"antes de cerrar el legajo falta {falta}"
     return (
         f"cuando se fechó el informe, {decision['nombre']} ya había decidido que {decision['revisor']['nombre']} revisara su calidad, y"
-        f" ahí no se sabía: la fecha se queda, y antes de cerrar el legajo falta {falta}"
+        f" ahí no se sabía: la fecha se queda, y {sigue}"
     )
 
 
