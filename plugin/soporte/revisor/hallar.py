@@ -8,7 +8,7 @@ from pathlib import Path
 from typing import NamedTuple
 
 from expediente.nombres import palabras
-from soporte.revisor.nombres import DE_LAS_CUENTAS, DE_TODOS, EMPRESA, ENLACES, GIROS, Nombre, empresas_en
+from soporte.revisor.nombres import DE_LAS_CUENTAS, DE_TODOS, DESPACHO, EMPRESA, ENLACES, GIROS, Nombre, empresas_en
 
 PEGADO = 8
 """Las letras de un nombre que ya no se forman por casualidad adentro de otra palabra."""
@@ -300,12 +300,25 @@ def _es_tarjeta(dicho: str) -> bool:
     return sum(d if i % 2 == 0 else sum(divmod(d * 2, 10)) for i, d in enumerate(digitos)) % 10 == 0
 
 
+def _es_propio(uno: _Trozo, propio: _Trozo) -> bool:
+    # El nombre de una empresa se lleva lo que va antes: «Ana Solís, de Medina y Asociados, S.C.».
+    if uno.porque == EMPRESA and propio.porque == DESPACHO:
+        return propio.desde < uno.hasta and uno.desde < propio.hasta
+    return propio.desde <= uno.desde and uno.hasta <= propio.hasta
+
+
 def hallar(
-    texto: str, nombres: Iterable[Nombre], leido: bool = False, de_persona: bool = False, pegados: bool = False
+    texto: str,
+    nombres: Iterable[Nombre],
+    leido: bool = False,
+    de_persona: bool = False,
+    pegados: bool = False,
+    salvo: Iterable[Nombre] = (),
 ) -> list[Hallazgo]:
     """
     Cada cosa una vez, en el orden del texto. `leido` es que viene de una imagen, con letras equivocadas; `de_persona`, que
-    alguien lo escribió; con `pegados`, un nombre largo se halla también adentro de otra palabra.
+    alguien lo escribió; con `pegados`, un nombre largo se halla también adentro de otra palabra. `salvo` son los que sí se
+    pueden decir: el cliente “Solís Hermanos” no está en “Ana Solís”.
     """
     texto = unicodedata.normalize("NFC", texto)
     tomados: list[_Trozo] = []
@@ -314,6 +327,8 @@ def hallar(
     todos = [*_de_nombres(texto, nombres, leido, pegados), *empresas, *_de_formas(texto, leido)]
     if de_persona:
         todos += _cifras_de_persona(texto)
+    propios = [*_de_nombres(texto, salvo, leido, pegados=False)]
+    todos = [uno for uno in todos if not any(_es_propio(uno, propio) for propio in propios)]
     # Lo que viene dentro de algo más largo, como un nombre en un correo, se dice una vez.
     for trozo in sorted(todos, key=lambda uno: uno.desde - uno.hasta):
         if all(trozo.hasta <= otro.desde or trozo.desde >= otro.hasta for otro in tomados):

@@ -135,7 +135,7 @@ def empresas_en(texto: str) -> Iterator[tuple[int, int]]:
             yield antes.start(), tipo.end()
 
 
-def _de_persona(nombre: str) -> Iterator[Nombre]:
+def de_persona(nombre: str) -> Iterator[Nombre]:
     suyas = tuple(palabras(nombre))
     if suyas:
         yield Nombre(suyas, PERSONA)
@@ -161,7 +161,7 @@ def _de_la_ficha(ruta: Path) -> Iterator[Nombre]:
         elif DE_ALGUIEN.search(que):
             for nombre in (uno for uno in SU_NOMBRE.findall(celda) if not NO_ES_NADIE.match(" ".join(palabras(uno)))):
                 # «Acta Constitutiva» se dice también de otra cosa.
-                yield from (uno._replace(entero=False) for uno in _de_persona(nombre))
+                yield from (uno._replace(entero=False) for uno in de_persona(nombre))
 
 
 def _parece_persona(dicho: str) -> bool:
@@ -210,10 +210,32 @@ def _textos(*dichos: Any) -> list[str]:
     return [uno for uno in juntos if isinstance(uno, str)]
 
 
+def _alta(trabajo: Path) -> dict[str, Any]:
+    alta = _entendido(_leer(trabajo / "_control" / "alta.json"))
+    return alta if isinstance(alta, dict) else {}
+
+
+def _su_despacho(alta: dict[str, Any]) -> dict[str, Any]:
+    despacho = alta.get("despacho")
+    return despacho if isinstance(despacho, dict) else {}
+
+
+def _su_equipo(alta: dict[str, Any]) -> list[str]:
+    """La gente del despacho que la lleva o la firma, también quien dejó de firmarla a medio año."""
+    despacho = _su_despacho(alta)
+    ejercicios = alta.get("ejercicios")
+    del_ano = ejercicios.values() if isinstance(ejercicios, dict) else []
+    socios = [socio for uno in del_ano for socio in (uno.get("socio_firma"), *(uno.get("firmaron") or []))]
+    return _textos(
+        despacho.get("equipo"),
+        despacho.get("encargado"),
+        *(socio.get("nombre") for socio in socios if isinstance(socio, dict)),
+    )
+
+
 def _de_una(trabajo: Path) -> Iterator[Nombre]:
     control = trabajo / "_control"
-    alta = _entendido(_leer(control / "alta.json"))
-    alta = alta if isinstance(alta, dict) else {}
+    alta = _alta(trabajo)
     # La carpeta se llama como su empresa: se sabe aunque su alta no se pueda leer.
     for empresa in _textos(alta.get("empresa") or trabajo.name, alta.get("identidad"), alta.get("se_llamo")):
         yield from _de_empresa(empresa)
@@ -221,19 +243,9 @@ def _de_una(trabajo: Path) -> Iterator[Nombre]:
     for ficha in fichas:
         yield from _de_la_ficha(ficha)
 
-    despacho = alta.get("despacho")
-    despacho = despacho if isinstance(despacho, dict) else {}
-    for nombre in _textos(despacho.get("nombre")):
+    for nombre in _textos(_su_despacho(alta).get("nombre")):
         yield from _de_empresa(nombre, DESPACHO)
-    ejercicios = alta.get("ejercicios")
-    del_ano = ejercicios.values() if isinstance(ejercicios, dict) else []
-    # También quien dejó de firmarla a medio año.
-    socios = [socio for uno in del_ano for socio in (uno.get("socio_firma"), *(uno.get("firmaron") or []))]
-    personas = _textos(
-        despacho.get("equipo"),
-        despacho.get("encargado"),
-        *(socio.get("nombre") for socio in socios if isinstance(socio, dict)),
-    )
+    personas = _su_equipo(alta)
     for registro in (*control.glob("*.json"), *fichas):
         dicho = _leer(registro)
         personas += _quienes(_entendido(dicho))
@@ -244,7 +256,7 @@ def _de_una(trabajo: Path) -> Iterator[Nombre]:
             for nombre in _de_empresa(dicho[desde:hasta], EMPRESA):
                 yield nombre._replace(entero=False) if es_final else nombre
     for persona in dict.fromkeys(personas):
-        yield from _de_persona(persona)
+        yield from de_persona(persona)
 
 
 def _copias() -> list[Path]:
@@ -260,8 +272,14 @@ def de_las_auditorias(trabajos: list[Path], despacho: str = "", clientes: Iterab
     auditorias = map(_de_una, [*trabajos, *_copias()])
     for nombre in chain(_de_empresa(despacho, DESPACHO), *map(_de_empresa, clientes), *auditorias):
         suyo = todos.get(nombre.palabras)
-        if suyo is None or nombre.entero > suyo.entero:
+        # El de un cliente, aunque alguien se apellide igual.
+        if suyo is None or (nombre.entero, nombre.porque == CLIENTE) > (suyo.entero, suyo.porque == CLIENTE):
             todos[nombre.palabras] = nombre
     # A un cliente se le conoce hasta por dos letras.
     con_algo = (uno for uno in todos.values() if len("".join(uno.palabras)) > (1 if uno.porque == CLIENTE else 2))
     return sorted(con_algo, key=lambda nombre: -len("".join(nombre.palabras)))
+
+
+def gente_de_las_auditorias(trabajos: list[Path]) -> list[str]:
+    """La del despacho, con quienes ya no están en él."""
+    return [una for trabajo in [*trabajos, *_copias()] for una in _su_equipo(_alta(trabajo))]

@@ -204,6 +204,41 @@ test('lo que no es de nadie sale tal cual', () => {
   });
 });
 
+test('en el registro del despacho se habla de su gente, y nunca de un cliente', () => {
+  const gente = ['Ana Solís', 'María Peñón Ejemplo', 'Luis Moranchel'];
+  const hay: [campo: string, texto: string, ...que: string[]][] = [
+    [
+      'texto',
+      'Ana Solís y Jorge Medina, de Medina y Asociados, S.C., no lo vieron; Luis Moranchel sí.',
+    ],
+    ['texto', 'María Peñón ya rotó, y lo sabe Laura Campos.'],
+    ['texto', 'Mi hermana es la contadora del Peñón', 'Peñón'],
+    ['hallazgos', 'A Elena Muestra se le prestó $35,000', 'Elena Muestra', '$35,000'],
+    [
+      'conclusion',
+      'Falta el de PEM990101AB2 en Aceros Tepeyac, S.A.',
+      'PEM990101AB2',
+      'Aceros Tepeyac, S.A.',
+    ],
+    ['a_quien', 'El Colegio de Contadores de León, A.C.'],
+    ['a_quien', 'El contador de Bugambilias', 'Bugambilias'],
+    ['fuente', 'La carta de encargo de Zempoala, por $185,000', 'Zempoala'],
+  ];
+  const { dicho, falla } = programa(
+    'comentarios.py',
+    ['en_claro', '--desde', '-', '--json', ...TRABAJOS],
+    {
+      entrada: { gente, escrito: hay.map(uno => uno.slice(0, 2)) },
+      entorno: { VAREMO_VISTAS: VISTAS },
+    },
+  );
+  assert.equal(falla, null);
+  assert.deepEqual(
+    dicho.quitar.map(({ que }: { que: string }) => que),
+    hay.flatMap(([, , ...que]) => que),
+  );
+});
+
 test('lo que sale sin que nadie lo lea antes no lleva el nombre de nadie, aunque no se conozca', () => {
   const regla = [
     'Usa la Cédula Sumaria. El IVA se compara con la NIA 505 antes de concluir. Si usa PEPS, clasifica Otros Ingresos en el Estado de Resultados y el Balance General.',

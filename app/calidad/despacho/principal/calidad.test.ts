@@ -7,6 +7,7 @@ import { abrirNube } from '../../../../suplentes/nube/servidor.ts';
 import { leerConfig, partes } from '../../../cimientos/nube/principal/config.ts';
 import { huellaDe } from '../../../cimientos/nube/principal/huellas.ts';
 import { cifrarNombre } from '../../../cimientos/nube/principal/nombres.ts';
+import { conJson } from '../../../cimientos/nube/principal/pedir.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { BASE } from '../comun/base.ts';
@@ -26,6 +27,7 @@ function armar(mas: Partial<Parameters<typeof crearCalidad>[0]> = {}) {
   const hechos: string[] = [];
   const suya = crearCalidad({
     configNube: async () => config,
+    mandarEscrito: conJson,
     conocidas: async () => [{ huella: huella('norte'), nombre: 'Norte' }],
     hayTutor: () => true,
     version: () => '3.2.1',

@@ -1,6 +1,7 @@
 // El registro de calidad del despacho, que vive entero en su nube: aquí se lee cada vez y se le ponen sus nombres.
 import type { CloudConfig, CloudReply } from '../../../cimientos/nube/comun/registros.ts';
 import { partes } from '../../../cimientos/nube/principal/config.ts';
+import type { MandarEscrito } from '../../../cimientos/nube/principal/escrito.ts';
 import { conJson, fallo } from '../../../cimientos/nube/principal/pedir.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enUnRenglon } from '../../../cimientos/panel/principal/en_esta.ts';
@@ -32,16 +33,18 @@ export async function leer(config: CloudConfig | null): Promise<CalidadLeida> {
 export async function mandar(
   config: CloudConfig | null,
   cambio: FirmQualityChange,
+  mandarEscrito: MandarEscrito,
 ): Promise<CalidadMandada> {
   if (!config)
     return { error: 'Sin la nube de tu despacho no se anota nada de la calidad del despacho.' };
-  const r = await conJson(config, RUTA, cambio);
+  const r = await mandarEscrito(config, RUTA, cambio);
   const datos = datosDe(r);
   return datos ? { ok: true, datos } : { error: fallo(r, 'No se pudo guardar') };
 }
 
 interface Piezas {
   configNube: () => Promise<CloudConfig | null>;
+  mandarEscrito: MandarEscrito;
   /** Las auditorías que conoce quien mira. */
   conocidas: () => Promise<readonly Conocida[]>;
   /** Con el modo tutor apagado, tampoco se ve lo que alguien contestó. */
@@ -88,7 +91,7 @@ export function crearCalidad(piezas: Piezas): Respuestas<typeof calidad> {
       const cambio =
         pedido.tipo === 'matriz_aprobar' ? { ...pedido, version: piezas.version() } : pedido;
       const config = await configNube();
-      const hecho = await mandar(config, cambio);
+      const hecho = await mandar(config, cambio, piezas.mandarEscrito);
       // También si no quedó: en la nube ya puede ser otro año, y la auditoría pregunta todavía por el de antes.
       if (DE_INDEPENDENCIA.includes(pedido.tipo)) piezas.cambioLaIndependencia();
       if ('error' in hecho) return hecho;

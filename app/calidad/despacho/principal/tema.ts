@@ -15,7 +15,7 @@ import type { Conocida } from './nombres.ts';
 
 interface Necesita {
   base: Base;
-  nube: Pick<Nube, 'completarCuenta' | 'configNube' | 'yoEnElDespacho'>;
+  nube: Pick<Nube, 'completarCuenta' | 'configNube' | 'mandarEscrito' | 'yoEnElDespacho'>;
   independencia: { cambioLaIndependencia(): void };
   encargados: { auditoriasParaEquipos(): Promise<readonly Conocida[]> };
   copiasDelDespacho: { carpeta(): string; bajarVistas(forzar: boolean): Promise<unknown> };
@@ -37,6 +37,7 @@ export function calidad(casa: Necesita) {
   const { recursos } = base.sistema;
   const respuestas = crearCalidad({
     configNube: nube.configNube,
+    mandarEscrito: nube.mandarEscrito,
     conocidas: () => casa.encargados.auditoriasParaEquipos(),
     hayTutor: () => prendido(recursos, 'tutor'),
     version: () => versionDelPlugin(recursos),
@@ -57,7 +58,7 @@ export function calidad(casa: Necesita) {
   return {
     /** Lo que otro tema anota ahí por la persona. */
     mandarACalidad: async (cambio: FirmQualityChange) => ({
-      ok: 'ok' in (await mandar(await nube.configNube(), cambio)),
+      ok: 'ok' in (await mandar(await nube.configNube(), cambio, nube.mandarEscrito)),
     }),
     da: { respuestas, ejemplo: ejemplo(base.programa) } satisfies Da,
   };

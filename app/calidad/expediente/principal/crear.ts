@@ -4,7 +4,8 @@
 import { readdirSync } from 'node:fs';
 import { join } from 'node:path';
 import type { CloudConfig, CuentaLeida } from '../../../cimientos/nube/comun/registros.ts';
-import { conJson, fallo } from '../../../cimientos/nube/principal/pedir.ts';
+import type { MandarEscrito } from '../../../cimientos/nube/principal/escrito.ts';
+import { fallo } from '../../../cimientos/nube/principal/pedir.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import {
@@ -29,6 +30,7 @@ interface Piezas {
   programa: CorrerPrograma;
   guardar: Guardar;
   configNube: () => Promise<CloudConfig | null>;
+  mandarEscrito: MandarEscrito;
   ultimaCuenta: () => CuentaLeida | null;
   /** Las de esta compu que se dejan leer. */
   auditorias: () => Promise<readonly { trabajo: string; alta: Alta }[]>;
@@ -110,7 +112,7 @@ export function crearExpediente(piezas: Piezas): Respuestas<typeof tabla> {
     async aprobarExpediente(dicho) {
       const config = await configNube();
       if (!config) return { error: 'Sin la nube de tu despacho no se puede aprobar Varemo.' };
-      const r = await conJson(config, RUTA, {
+      const r = await piezas.mandarEscrito(config, RUTA, {
         // Sin haber podido leer el expediente, se decide de la que se usa.
         version: enUnRenglon(dicho?.version, 20) || piezas.version(),
         decision: dicho?.decision === 'aprobada' ? 'aprobada' : 'no_aprobada',

@@ -9,7 +9,7 @@ import { ejemplo, foto } from './ejemplo.ts';
 
 interface Necesita {
   base: Base;
-  nube: Pick<Nube, 'completarCuenta' | 'configNube' | 'ultimaCuenta'>;
+  nube: Pick<Nube, 'completarCuenta' | 'configNube' | 'mandarEscrito' | 'ultimaCuenta'>;
   copiasDelDespacho: { carpeta(): string };
 }
 

@@ -4,6 +4,7 @@ import { after, test } from 'node:test';
 import { abrirNube } from '../../../../suplentes/nube/servidor.ts';
 import { leerConfig } from '../../../cimientos/nube/principal/config.ts';
 import { leer } from '../../../cimientos/nube/principal/cuenta.ts';
+import { conJson } from '../../../cimientos/nube/principal/pedir.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import type { CambioDeReglas } from '../comun/registros.ts';
@@ -19,6 +20,7 @@ const de = async (quien: string) => {
   const { guardarReglas } = crearReglasDelDespacho({
     configNube: async () => config,
     guardarReglas: async politicas => void guardadas.push(politicas),
+    mandarEscrito: conJson,
     deVaremo: () => suyas,
     copiaApagada: () => true,
   });
@@ -109,6 +111,7 @@ test('de dos cambios seguidos queda el último, aunque el primero tarde más', a
     },
     guardarReglas: async ({ fijar_version, filtros_polizas }) =>
       void quedaron.push([fijar_version, filtros_polizas !== false]),
+    mandarEscrito: conJson,
     deVaremo: () => suyas,
     copiaApagada: () => false,
   });

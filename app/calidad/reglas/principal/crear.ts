@@ -3,7 +3,8 @@ import { join } from 'node:path';
 import { isDeepStrictEqual } from 'node:util';
 import type { CloudConfig, Datos } from '../../../cimientos/nube/comun/registros.ts';
 import { leer } from '../../../cimientos/nube/principal/cuenta.ts';
-import { conJson, fallo } from '../../../cimientos/nube/principal/pedir.ts';
+import type { MandarEscrito } from '../../../cimientos/nube/principal/escrito.ts';
+import { fallo } from '../../../cimientos/nube/principal/pedir.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { leerJsonYa } from '../../../cimientos/nucleo/principal/archivos.ts';
 import { prendido } from '../../../cimientos/nucleo/principal/candados.ts';
@@ -88,12 +89,13 @@ async function conLoDeHoy(
 export async function cambiarReglas(
   config: CloudConfig | null,
   cambio: CambioDeReglas,
+  mandarEscrito: MandarEscrito,
   habia?: CambioDeReglas['habia'],
 ): Promise<{ datos: Datos } | { error: string }> {
   if (!config) return { error: 'Sin la nube de tu despacho, sus reglas no se pueden cambiar.' };
   const suyo = await conLoDeHoy(config, cambio, habia);
   if ('error' in suyo) return suyo;
-  const r = await conJson(config, RUTA, suyo);
+  const r = await mandarEscrito(config, RUTA, suyo);
   return r.codigo === 200 && typeof r.datos?.fijar_version === 'boolean'
     ? { datos: r.datos }
     : { error: fallo(r, 'No se pudo cambiar la regla') };
@@ -101,6 +103,7 @@ export async function cambiarReglas(
 
 interface Piezas {
   configNube: () => Promise<CloudConfig | null>;
+  mandarEscrito: MandarEscrito;
   /** Las deja en esta compu y en sus auditorías. */
   guardarReglas: (politicas: Datos) => Promise<void>;
   deVaremo: () => DeVaremo;
@@ -111,14 +114,16 @@ interface Piezas {
 export const NO_SE_ENTENDIO = { error: 'No entendí qué regla cambias.' };
 
 export function crearReglasDelDespacho(piezas: Piezas): Respuestas<typeof tabla> {
-  const { configNube, copiaApagada, deVaremo: suyas, guardarReglas } = piezas;
+  const { configNube, copiaApagada, deVaremo: suyas, guardarReglas, mandarEscrito } = piezas;
   /** Uno tras otro: cada respuesta trae todas las reglas, y la de antes no debe quedar encima de la de después. */
   let enTurno: Promise<unknown> = Promise.resolve();
   return {
     async guardarReglas(dicho) {
       const cambio = cambioDe(dicho);
       if (!cambio) return NO_SE_ENTENDIO;
-      const suyo = enTurno.then(async () => cambiarReglas(await configNube(), cambio, dicho.habia));
+      const suyo = enTurno.then(async () =>
+        cambiarReglas(await configNube(), cambio, mandarEscrito, dicho.habia),
+      );
       enTurno = suyo.catch(() => {});
       const hecho = await suyo;
       if ('error' in hecho) return hecho;

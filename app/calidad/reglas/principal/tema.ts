@@ -7,7 +7,10 @@ import { crearEjemplo, foto } from './ejemplo.ts';
 
 interface Necesita {
   base: Pick<Base, 'foto' | 'sistema'>;
-  nube: Pick<Nube, 'completarCuenta' | 'configNube' | 'guardarReglas' | 'ultimaCuenta'>;
+  nube: Pick<
+    Nube,
+    'completarCuenta' | 'configNube' | 'guardarReglas' | 'mandarEscrito' | 'ultimaCuenta'
+  >;
 }
 
 /** Le pone a la hoja «Tu cuenta» las reglas del despacho y sus frases. */
@@ -20,12 +23,13 @@ export function reglas({ base, nube }: Necesita) {
         vistaReglas(base.foto ? { ...datos, ...foto.de(datos) } : datos, suyo()),
       );
   });
-  const { configNube, guardarReglas } = nube;
+  const { configNube, guardarReglas, mandarEscrito } = nube;
   return {
     da: {
       respuestas: crearReglasDelDespacho({
         configNube,
         guardarReglas,
+        mandarEscrito,
         deVaremo: suyo,
         copiaApagada: () => nube.ultimaCuenta()?.datos?.copia_socio === false,
       }),

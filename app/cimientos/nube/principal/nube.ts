@@ -11,6 +11,7 @@ import type { nube as tabla } from '../comun/puente.ts';
 import type { AccountView, CloudConfig, CuentaLeida, NetworkNotice } from '../comun/registros.ts';
 import type { RegistroDeActualizacion } from './actualizacion.ts';
 import { leerConfig, NUBE } from './config.ts';
+import { crearMandarEscrito, type MandarEscrito } from './escrito.ts';
 import { type AlSalirDiagnostico, crearMandar, type DevolverComentario } from './mandar.ts';
 import { crearFilaDeSalida, type Fila } from './por_mandar.ts';
 import { crearQuien, type Quien, socioQueFirma } from './quien.ts';
@@ -70,6 +71,7 @@ export interface Nube extends Quien, Socios, Reglas, Red, Fila {
   devolverComentarios(f: DevolverComentario): void;
   /** Con qué nombres se revisa otra vez un comentario al salir: pudo escribirse sin internet, sin saber los de otras compus. */
   revisarComentariosCon(f: () => Promise<readonly string[]>): void;
+  mandarEscrito: MandarEscrito;
   readonly respuestas: Respuestas<typeof tabla>;
 }
 
@@ -210,6 +212,7 @@ export function crearNube(piezas: Piezas): Nube {
     revisarComentariosCon(f) {
       nombres = f;
     },
+    mandarEscrito: crearMandarEscrito({ ...piezas, nombres: () => nombres() }),
     respuestas: { cuenta: verCuenta, red: red.vistaRed, revisarRed: red.revisarRed },
   };
 }

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { crearGente } from '../../../../suplentes/nube/de-prueba.ts';
 import { leerConfig } from '../../../cimientos/nube/principal/config.ts';
+import { conJson } from '../../../cimientos/nube/principal/pedir.ts';
 import type { GenteCapacitada } from '../comun/registros.ts';
 import { vistaCapacitacion } from '../comun/vista.ts';
 import { crearCapacitacion } from './crear.ts';
@@ -12,7 +13,7 @@ process.env.TZ = 'America/Mexico_City';
 test('cada quien anota lo suyo; quien administra, lo de todos; y nadie se evalúa solo', async () => {
   const { nube, carpeta } = await crearGente();
   const como = (archivo: string) =>
-    crearCapacitacion(() => leerConfig(join(carpeta, `${archivo}.json`)));
+    crearCapacitacion(() => leerConfig(join(carpeta, `${archivo}.json`)), conJson);
   const [titular, auxiliar] = [como('nube'), como('nube-auxiliar')];
   const ver = async (quien: typeof titular) => (await quien.capacitacion()) as GenteCapacitada;
   const [yo] = (await ver(auxiliar)).personas;

@@ -1,6 +1,7 @@
 // La capacitación de la gente del despacho. Todo vive en su nube: aquí no queda nada.
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
 import { capacitacion as leer } from '../../../cimientos/nube/principal/cuenta.ts';
+import type { MandarEscrito } from '../../../cimientos/nube/principal/escrito.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { mandar } from '../../gente/principal/operaciones.ts';
 import type { capacitacion as tabla } from '../comun/puente.ts';
@@ -55,6 +56,7 @@ async function yaEsta(
 
 export function crearCapacitacion(
   configNube: () => Promise<CloudConfig | null>,
+  mandarEscrito: MandarEscrito,
 ): Respuestas<typeof tabla> {
   /** El último curso que no se supo si quedó: pudo perderse sólo la respuesta, y la nube lo anotaría otra vez. */
   let sinSaber = '';
@@ -73,7 +75,11 @@ export function crearCapacitacion(
         sinSaber = '';
         if (esta) return { ok: true };
       }
-      const hecho = await mandar(config, { ruta: '/v1/capacitacion', por: NO_SE_ANOTO, cuerpo });
+      const hecho = await mandar(
+        config,
+        { ruta: '/v1/capacitacion', por: NO_SE_ANOTO, cuerpo },
+        mandarEscrito,
+      );
       sinSaber = 'error' in hecho ? dicho : '';
       return 'error' in hecho ? hecho : { ok: true };
     },

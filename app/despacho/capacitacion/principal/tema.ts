@@ -4,9 +4,9 @@ import { crearCapacitacion } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
 interface Necesita {
-  nube: Pick<Nube, 'configNube'>;
+  nube: Pick<Nube, 'configNube' | 'mandarEscrito'>;
 }
 
 export const capacitacion = ({ nube }: Necesita) => ({
-  da: { respuestas: crearCapacitacion(nube.configNube), ejemplo } satisfies Da,
+  da: { respuestas: crearCapacitacion(nube.configNube, nube.mandarEscrito), ejemplo } satisfies Da,
 });

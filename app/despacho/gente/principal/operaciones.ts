@@ -4,6 +4,7 @@ import type { CloudConfig, Datos, Papel } from '../../../cimientos/nube/comun/re
 import { PAPELES } from '../../../cimientos/nube/comun/yo.ts';
 import { partes } from '../../../cimientos/nube/principal/config.ts';
 import { preguntar } from '../../../cimientos/nube/principal/cuenta.ts';
+import type { MandarEscrito } from '../../../cimientos/nube/principal/escrito.ts';
 import { muestraDe } from '../../../cimientos/nube/principal/nombres.ts';
 import { conJson, fallo } from '../../../cimientos/nube/principal/pedir.ts';
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -33,9 +34,10 @@ interface Cambio {
 export async function mandar(
   config: Config,
   { ruta, cuerpo, por, trae = 'ok', deAntes }: Cambio,
+  enviar: MandarEscrito = conJson,
 ): Promise<ConError<{ datos: Datos }>> {
   if (!config) return { error: SIN_NUBE };
-  const r = await conJson(config, ruta, cuerpo);
+  const r = await enviar(config, ruta, cuerpo);
   if (r.codigo === 200 && esRegistro(r.datos) && (!trae || r.datos[trae]))
     return { datos: r.datos };
   return { error: r.codigo === 404 && deAntes ? deAntes : fallo(r, por) };

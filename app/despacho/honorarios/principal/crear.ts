@@ -4,6 +4,7 @@ import { numeroDe } from '../../../cimientos/nube/comun/palabras.ts';
 import type { CloudConfig } from '../../../cimientos/nube/comun/registros.ts';
 import { partes } from '../../../cimientos/nube/principal/config.ts';
 import { honorarios as leer } from '../../../cimientos/nube/principal/cuenta.ts';
+import type { MandarEscrito } from '../../../cimientos/nube/principal/escrito.ts';
 import { huellaDe } from '../../../cimientos/nube/principal/huellas.ts';
 import { cifrarNombre, descifrarNombre } from '../../../cimientos/nube/principal/nombres.ts';
 import type { ListaDeAuditorias } from '../../../cimientos/nucleo/comun/registros.ts';
@@ -22,6 +23,7 @@ export interface Piezas {
 interface ConElDespacho extends Piezas {
   /** Las de todo el despacho, como se llaman hoy. */
   delDespacho: () => Promise<readonly { huella: string; nombre: string }[]>;
+  mandarEscrito: MandarEscrito;
 }
 
 const NO_SE_ANOTO = 'No se pudo anotar';
@@ -36,13 +38,13 @@ const conFuente = (campo: string, escrito: unknown, deDonde: string, fuente: unk
     ? {}
     : { [campo]: numeroDe(escrito), [deDonde]: String(fuente ?? '') };
 
-async function anotar(config: CloudConfig, cuerpo: object): Promise<ConError<{ ok: true }>> {
-  const hecho = await mandar(config, {
-    ruta: '/v1/honorarios',
-    cuerpo,
-    por: NO_SE_ANOTO,
-    trae: '',
-  });
+async function anotar(
+  config: CloudConfig,
+  cuerpo: object,
+  mandarEscrito: MandarEscrito,
+): Promise<ConError<{ ok: true }>> {
+  const cambio = { ruta: '/v1/honorarios', cuerpo, por: NO_SE_ANOTO, trae: '' };
+  const hecho = await mandar(config, cambio, mandarEscrito);
   return 'error' in hecho ? hecho : { ok: true };
 }
 
@@ -88,6 +90,7 @@ export function crearHonorarios({
   configNube,
   auditorias,
   delDespacho: lasDelDespacho,
+  mandarEscrito,
 }: ConElDespacho): Respuestas<typeof tabla> {
   /** Cifrado. El de una que lleva otra compu, como ella lo mandó. */
   async function nombreDe(
@@ -127,7 +130,7 @@ export function crearHonorarios({
       const suya = await nombreDe(config, String(empresa), ejercicio);
       if ('error' in suya) return suya;
       const { presupuesto, fuentePresupuesto } = dicho;
-      return anotar(config, {
+      const cuerpo = {
         empresa,
         ejercicio,
         nombre: suya.nombre,
@@ -137,16 +140,18 @@ export function crearHonorarios({
         ...(tamano && { tamano: Number(tamano) }),
         ...(complejidad && { complejidad: String(complejidad) }),
         ...(cobro && { cobro: { estado: String(cobro) } }),
-      });
+      };
+      return anotar(config, cuerpo, mandarEscrito);
     },
     async anotarCostoDespacho(dicho) {
       const config = await configNube();
       if (!config) return SIN_NUBE;
-      return anotar(config, {
+      const cuerpo = {
         del_despacho: true,
         ...conFuente('costo_hora', dicho.costoHora, 'fuente_costo', dicho.fuenteCosto),
         ...conFuente('claude_mes', dicho.claudeMes, 'fuente_claude', dicho.fuenteClaude),
-      });
+      };
+      return anotar(config, cuerpo, mandarEscrito);
     },
   };
 }

@@ -3,6 +3,7 @@ import { join } from 'node:path';
 import { test } from 'node:test';
 import { crearGente } from '../../../../suplentes/nube/de-prueba.ts';
 import { leerConfig } from '../../../cimientos/nube/principal/config.ts';
+import { conJson } from '../../../cimientos/nube/principal/pedir.ts';
 import type { AuditListEntry } from '../../../cimientos/nucleo/comun/registros.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { crearHonorarios, crearLoQueSeCobra } from './crear.ts';
@@ -30,6 +31,7 @@ test('se anota en el año del renglón, con la nube y sin nombres; a quien no le
   const como = (archivo: string) =>
     crearHonorarios({
       configNube: () => leerConfig(join(carpeta, archivo)),
+      mandarEscrito: conJson,
       auditorias: async () => ({ auditorias: deLaCompu }),
       delDespacho: async () => [{ huella: de.empresa('sur'), nombre: 'Sur y Compañía' }],
     });

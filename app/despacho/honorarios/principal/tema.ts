@@ -5,7 +5,7 @@ import { crearHonorarios, crearLoQueSeCobra, type Piezas } from './crear.ts';
 import { crearEjemplo } from './ejemplo.ts';
 
 interface Necesita {
-  nube: Pick<Nube, 'configNube' | 'yoEnElDespacho'>;
+  nube: Pick<Nube, 'configNube' | 'mandarEscrito' | 'yoEnElDespacho'>;
   auditorias: { listaAuditorias: Piezas['auditorias'] };
   encargados: { auditoriasParaEquipos: () => Promise<readonly AuditoriaConocida[]> };
 }
@@ -20,6 +20,7 @@ export function honorarios({ nube, auditorias, encargados }: Necesita) {
     da: {
       respuestas: crearHonorarios({
         ...piezas,
+        mandarEscrito: nube.mandarEscrito,
         delDespacho: () => encargados.auditoriasParaEquipos(),
       }),
       ejemplo: crearEjemplo(() => nube.yoEnElDespacho()?.rol ?? null),

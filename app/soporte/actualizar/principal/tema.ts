@@ -181,7 +181,11 @@ export function actualizar(casa: Necesita) {
       await avisarVersion();
       return true;
     }
-    const hecho = await cambiarReglas(await nube.configNube(), { pasa: version });
+    const hecho = await cambiarReglas(
+      await nube.configNube(),
+      { pasa: version },
+      nube.mandarEscrito,
+    );
     if ('error' in hecho) return hecho;
     // Ponerlas en las auditorías puede tardar; en esta compu ya valen.
     void nube.guardarReglas({ ...hecho.datos, pasa: hecho.datos.pasa ?? version });
