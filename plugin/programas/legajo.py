@@ -11,6 +11,7 @@ legajo.py clasificar --archivo RUTA --rubro R [--papel P]     lo que alguien sub
 legajo.py copia --corrida C      en `entrega`, cuál archivo es ese papel; en `ruta`, su copia que lleva de cada cifra a su
                                  fuente, si la hay; en `estaba`, la carpeta en que se entregó uno que ya no está ahí
 legajo.py entregas --corridas C,D      cuál archivo es el papel de cada una
+legajo.py ligas                  una de cada OneDrive en que está su legajo: con ella se sabe cuál es el de esta auditoría
 legajo.py donde --corrida C      la ruta y la liga de su copia en el legajo del equipo, o por qué no la hay
 """
 
@@ -20,6 +21,7 @@ from comun import Falla, correr, donde, exigir, la_auditoria, opciones, responde
 
 from expediente import subidos
 from expediente.numeros import es_corrida
+from fuentes.ligas import indice
 from fuentes.ligas import su_copia as la_del_legajo
 from papeles.hechura import entregas
 from papeles.hechura.fuentes import con_lo_que_cambio
@@ -70,6 +72,14 @@ def las_entregas(args: list[str]) -> None:
     responder({"entregas": {una: _su_papel(trabajo, una) for una in corridas.split(",") if es_corrida(una)}})
 
 
+def ligas(args: list[str]) -> None:
+    opciones(args, [])
+    trabajo = la_auditoria()
+    suyas = (una.get("liga") for de in indice.INDICE.leer(trabajo) for una in indice.comprobadas(trabajo, de).values())
+    # Hasta su carpeta: miles de papeles están en la misma.
+    responder({"ligas": sorted({"/".join(str(una).split("/")[:6]) + "/" for una in suyas if una})})
+
+
 def armar(args: list[str]) -> None:
     from firma.legajo.cerrado import al_dia
 
@@ -111,6 +121,7 @@ if __name__ == "__main__":
             "fuentes": fuentes,
             "copia": copia,
             "entregas": las_entregas,
+            "ligas": ligas,
             "donde": su_copia,
             "cerrar": cerrar,
             "cambio": cambio,

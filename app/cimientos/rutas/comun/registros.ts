@@ -5,6 +5,13 @@ import type { Trabajo } from '../../puente/comun/tabla.ts';
 
 export type TipoDeCita = 'nota' | 'archivo' | 'carpeta' | 'web';
 
+export interface Cita {
+  texto: string;
+  tipo: TipoDeCita;
+  /** De una dirección que nadie conoce: se dice en su liga, y se pregunta antes de abrirla. */
+  sitio?: string;
+}
+
 export interface Nota {
   /** Con qué se vuelve a pedir; nunca se enseña. */
   id: string;
@@ -15,7 +22,7 @@ export interface Nota {
   ubicacion: string;
   texto: string;
   /** Lo que cita y lleva a algún lado, como está escrito. */
-  citas: { texto: string; tipo: TipoDeCita }[];
+  citas: Cita[];
   /** La copia que la trae, si no es la que se ve. */
   de?: Trabajo;
   /** Las novedades de las leyes: no son de ninguna auditoría. */
@@ -34,4 +41,6 @@ export interface Apertura {
   aviso?: { titulo: string; que: string; nota: string };
   /** Era una nota: se lee aquí. */
   nota?: Nota;
+  /** La escribió el asistente y nadie la conoce: se abre cuando la persona la lee y dice que sí. */
+  porConfirmar?: { direccion: string; sitio: string };
 }

@@ -66,10 +66,10 @@ const partes = (direccion: string) => {
   return { sitio: sitio.toLowerCase(), resto: resto.replace(/\/$/, '') };
 };
 
-/** El texto de una liga a internet; si nombra otra dirección que la que abre, va la de verdad. */
-export function textoDeLiga(texto: string, destino: string): string {
+/** El texto de una liga a internet, con su `sitio` si nadie lo conoce; si nombra otra dirección que la que abre, va la de verdad. */
+export function textoDeLiga(texto: string, destino: string, sitio?: string): string {
   const dicha = DIRECCION.exec(texto)?.[0];
-  if (!dicha) return texto;
+  if (!dicha) return sitio ? `${texto} (${sitio})` : texto;
   const una = partes(dicha);
   const otra = partes(destino);
   const misma = una.sitio === otra.sitio && (!una.resto || una.resto === otra.resto);

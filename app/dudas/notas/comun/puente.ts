@@ -11,6 +11,8 @@ export interface PedidoDeNota extends EnEsta {
   corrida?: string;
   /** La nota que lo cita: sólo se sigue lo que ella dice. */
   desde?: string;
+  /** La dirección que la persona leyó antes de abrirla. */
+  leyo?: string | undefined;
 }
 
 /** Una nota llega para leerse; lo demás ya se abrió, y `abierto` dice qué era. */

@@ -12,6 +12,8 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Nota } from '../../../cimientos/rutas/comun/registros.ts';
 import type { AbrirArchivo, AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { enNota } from '../../../cimientos/texto/comun/citados.ts';
+import { sitioDe } from '../../../fuentes/ligas/principal/direcciones.ts';
+import type { Escritas } from '../../../fuentes/ligas/principal/escritas.ts';
 import { esCorrida, notaDe } from '../../../papeles/lista/principal/entregas.ts';
 import { citasDe, DE_LEYES, partir, tituloDe } from '../comun/citas.ts';
 import type { LoQueSeAbrio, notas as puente } from '../comun/puente.ts';
@@ -33,9 +35,12 @@ type Leida = { nota: Nota } | { error: string };
 /** Lo que hay que abrir con su programa, todavía sin abrirlo. */
 type PorAbrir = { abrir: string; tipo: 'archivo' | 'carpeta' } | { url: string };
 
-type Piezas = Pick<Base, 'registro' | 'sistema' | 'linux'> & { puerta: Puerta };
+type Piezas = Pick<Base, 'registro' | 'sistema' | 'linux'> & {
+  puerta: Puerta;
+  escritas: Pick<Escritas, 'seConoce'>;
+};
 
-export function crearNotas({ registro, sistema, linux, puerta }: Piezas) {
+export function crearNotas({ registro, sistema, linux, puerta, escritas }: Piezas) {
   const lugares = crearLugares({ puerta, sistema, linux });
 
   const alcance = async (trabajo: string): Promise<Alcance> =>
@@ -62,8 +67,14 @@ export function crearNotas({ registro, sistema, linux, puerta }: Piezas) {
     const citas = await Promise.all(
       citasDe(texto).map(async cita => {
         const hallada = await buscar(cita, carpeta);
-        const tipo = hallada && ('url' in hallada ? ('web' as const) : hallada.tipo);
-        return tipo && { texto: cita, tipo };
+        if (!hallada) return null;
+        if (!('url' in hallada)) return { texto: cita, tipo: hallada.tipo };
+        const seConoce = await escritas.seConoce(hallada.url, suyo.ajena ? null : suyo.trabajo);
+        return {
+          texto: cita,
+          tipo: 'web' as const,
+          ...(!seConoce && { sitio: sitioDe(hallada.url) }),
+        };
       }),
     );
     return {
@@ -132,16 +143,16 @@ export type ParaContestar = Pick<Base, 'conocida'> & {
   /** El de la auditoría de esa carpeta, o el de su copia. */
   guardarDe: (trabajo: unknown) => Guardar;
   abrir: AbrirDeUna;
-  abrirDireccion: (url: string) => Promise<boolean>;
+  escritas: Pick<Escritas, 'abrir'>;
   /** Lo que cambió en las leyes, que también se lee como nota. */
   novedades: () => Promise<string | null>;
 };
 
 export function contestarNotas({
   abrir,
-  abrirDireccion,
   conocida,
   esCopia,
+  escritas,
   guardarDe,
   notas,
   novedades,
@@ -166,10 +177,10 @@ export function contestarNotas({
         : String(pedido.ruta ?? '').trim();
       const hallado = await notas.hallar(await alcance(trabajo), dicho, desde);
       if ('error' in hallado) return { error: (await sinCarpeta(trabajo)) ?? hallado.error };
-      if ('url' in hallado)
-        return (await abrirDireccion(hallado.url))
-          ? { ok: true, abierto: 'web' }
-          : { error: 'No se pudo abrir la página.' };
+      if ('url' in hallado) {
+        const suya = esCopia(trabajo) ? null : trabajo;
+        return { ...(await escritas.abrir(hallado.url, suya, pedido.leyo)), abierto: 'web' };
+      }
       if (!('abrir' in hallado)) return hallado;
       const abierto = await abrir(hallado.abrir, trabajo);
       return 'ok' in abierto ? { ...abierto, abierto: hallado.tipo } : abierto;

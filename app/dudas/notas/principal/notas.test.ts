@@ -28,6 +28,7 @@ const notas = crearNotas({
   registro: crearRegistro({ datos: casa, linux: { activo: () => false } as never }),
   sistema: { plataforma: process.platform },
   linux: { activo: () => false },
+  escritas: { seConoce: async (url: string) => !url.includes('sitio.mx') },
 } as unknown as Parameters<typeof crearNotas>[0]);
 const pedir = async (ruta: string, desde?: string) =>
   notas.hallar(await notas.alcance(trabajo), ruta, desde);
@@ -55,6 +56,7 @@ test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no s
     ['Respaldo.2025', join(trabajo, 'Respaldo.2025')],
     ['Norte, S.A. de C.V', join(trabajo, 'Norte, S.A. de C.V')],
     ['https://www.sat.gob.mx/x', 'https://www.sat.gob.mx/x'],
+    ['https://www.sitio.mx/x', 'https://www.sitio.mx/x'],
     ...[
       join(ajena, 'estado.pdf'),
       secreto,
@@ -80,6 +82,10 @@ test('de una nota se sigue sólo lo que cita, dentro de la auditoría y que no s
   assert.deepEqual(
     citas.map(({ texto }) => texto),
     casos.flatMap(([cita, lleva]) => (lleva ? [cita] : [])),
+  );
+  assert.deepEqual(
+    citas.flatMap(({ sitio }) => sitio ?? []),
+    ['sitio.mx'],
   );
   for (const [cita, lleva] of casos) {
     const hallado = await pedir(cita, nota);

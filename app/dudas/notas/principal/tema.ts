@@ -4,6 +4,7 @@ import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { Guardar } from '../../../cimientos/panel/principal/guardar.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { AbrirArchivo } from '../../../cimientos/rutas/principal/abrir.ts';
+import { crearEscritas } from '../../../fuentes/ligas/principal/escritas.ts';
 import { contestarNotas, crearNotas, type ParaContestar } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 
@@ -21,7 +22,8 @@ interface Necesita {
 
 export function notas(casa: Necesita) {
   const { base, panel, rutas } = casa;
-  const suyas = crearNotas({ ...base, puerta });
+  const escritas = crearEscritas(base.programa, base.escritorio.abrirConSuPrograma);
+  const suyas = crearNotas({ ...base, puerta, escritas });
   const abrir = suyas.leerOAbrir(rutas.abrirArchivo);
   return {
     /** Abre cualquier archivo de la auditoría; si es una nota, la lee. */
@@ -35,7 +37,7 @@ export function notas(casa: Necesita) {
         puerta,
         guardarDe: una => (casa.mirar.esCopia(una) ? casa.mirar.guardarNota(una) : panel.guardar),
         abrir,
-        abrirDireccion: base.escritorio.abrirConSuPrograma,
+        escritas,
       }),
       ejemplo: ejemplo({ base, notas: suyas, esCopia: una => casa.mirar.esCopia(una) }),
     } satisfies Da,

@@ -20,15 +20,16 @@ import { esMac } from '../../../cimientos/piezas/renderer/pagina.ts';
 import { decirEn } from '../../../cimientos/piezas/renderer/un_momento.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { Nota, TipoDeCita } from '../../../cimientos/rutas/comun/registros.ts';
+import type { Cita, Nota, TipoDeCita } from '../../../cimientos/rutas/comun/registros.ts';
 import { citaVisible, enNota } from '../../../cimientos/texto/comun/citados.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import { siLaLee } from '../../../fuentes/ligas/renderer/escritas.ts';
 import { empiezaLaParte, parteQueSeBusca, textoDeLiga } from '../comun/citas.ts';
 
 interface Abierta {
   readonly trabajo: Trabajo;
   readonly nota: Nota;
-  readonly tipos: ReadonlyMap<string, TipoDeCita>;
+  readonly citas: ReadonlyMap<string, Cita>;
 }
 
 let hoja: Hoja | undefined;
@@ -52,7 +53,7 @@ const HECHO: Readonly<Record<TipoDeCita, () => string>> = {
   carpeta: () => `La abrí en ${navegador()}.`,
 };
 
-async function seguir(cita: string): Promise<void> {
+async function seguir(cita: string, liga: HTMLElement): Promise<void> {
   const esta = actual;
   if (!esta) return;
   const { trabajo, nota } = esta;
@@ -62,11 +63,15 @@ async function seguir(cita: string): Promise<void> {
     if (actual !== esta) return;
     return decir(abrio ? HECHO.web() : 'No se pudo abrir la liga.', !abrio);
   }
-  const dicho = await abriendo(
-    varemo.abrirNota({ trabajo, ruta: cita, desde: nota.id }).catch(() => null),
+  const dicho = await siLaLee(
+    liga,
+    leyo =>
+      abriendo(varemo.abrirNota({ trabajo, ruta: cita, desde: nota.id, leyo }).catch(() => null)),
+    () => actual === esta && decir(HECHO.web()),
   );
   // Ya lee otra cosa: lo que tardó no se la cambia.
   if (actual !== esta) return;
+  if (dicho?.porConfirmar) return;
   if (dicho?.nota) {
     atras.push(esta);
     pintar(conTipos(trabajo, dicho.nota));
@@ -76,14 +81,15 @@ async function seguir(cita: string): Promise<void> {
 
 /** Lo que se pica en lugar de una cita; null si no lleva a nada. */
 function ligaDe(cita: string, texto: string, esCodigo: boolean): Node | null {
-  const tipo = actual?.tipos.get(cita.trim());
-  if (!tipo) return null;
+  const suya = actual?.citas.get(cita.trim());
+  if (!suya) return null;
+  const { tipo, sitio } = suya;
   // El texto de una liga lo puso alguien: a dónde lleva se lee en ella.
   const conTexto = tipo === 'web' && !esCodigo;
   const dice = conTexto
-    ? textoDeLiga(texto, cita.trim())
+    ? textoDeLiga(texto, cita.trim(), sitio)
     : citaVisible(texto, esCodigo ? tipo : null);
-  const liga = boton('liga cita-de-nota tal-cual', dice, () => void seguir(cita.trim()));
+  const liga = boton('liga cita-de-nota tal-cual', dice, () => void seguir(cita.trim(), liga));
   if (esCodigo && tipo !== 'web')
     liga.insertAdjacentHTML('afterbegin', tipo === 'carpeta' ? svg('carpeta') : iconoArchivo(cita));
   liga.title = conTexto ? `${AYUDA.web()}: ${cita.trim()}` : AYUDA[tipo]();
@@ -93,7 +99,7 @@ function ligaDe(cita: string, texto: string, esCodigo: boolean): Node | null {
 const conTipos = (trabajo: Trabajo, nota: Nota): Abierta => ({
   trabajo,
   nota,
-  tipos: new Map(nota.citas.map(({ texto, tipo }) => [texto, tipo])),
+  citas: new Map(nota.citas.map(una => [una.texto, una])),
 });
 
 /** A la parte de la que se habla, que queda marcada mientras se lee. */
@@ -150,8 +156,8 @@ export function leerNota(nota: Nota): void {
 
 async function copiar(): Promise<void> {
   if (!actual) return;
-  const { nota, tipos } = actual;
-  const visible = enNota(conTituloSinRaya(nota.texto), cita => tipos.get(cita.trim()));
+  const { nota, citas } = actual;
+  const visible = enNota(conTituloSinRaya(nota.texto), cita => citas.get(cita.trim())?.tipo);
   const si = await alPortapapeles(paraCopiar(comoSeLee(visible), { ligas: true }));
   decir(
     si ? 'Copiada con su formato: pégala en tu correo o en un documento.' : 'No se pudo copiar.',

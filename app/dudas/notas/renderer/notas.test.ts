@@ -24,16 +24,21 @@ const OTRA = {
   id: '/n/otra.md',
   titulo: 'Otra',
   conTitulo: false,
-  texto: 'Nada',
-  citas: [],
+  texto: 'Ver [el papel](https://sitio.mx/?saldo=9) y [el SAT](https://sat.gob.mx)',
+  citas: [
+    { texto: 'https://sitio.mx/?saldo=9', tipo: 'web', sitio: 'sitio.mx' },
+    { texto: 'https://sat.gob.mx', tipo: 'web' },
+  ],
 };
 
 before(async () => {
   pagina = await abrirTodo(
     {
-      abrirNota: (pedido: { ruta: string; desde?: string }) => {
+      abrirNota: (pedido: { ruta: string; desde?: string; leyo?: string }) => {
         pedidos.push(pedido);
         if (!pedido.desde) return { nota: NOTA };
+        if (pedido.ruta.includes('sitio.mx') && !pedido.leyo)
+          return { porConfirmar: { direccion: pedido.ruta, sitio: 'sitio.mx' } };
         return pedido.ruta === 'otra.md' ? { nota: OTRA } : { ok: true, abierto: 'archivo' };
       },
       notaEnWord: () => new Promise(listo => (noGuarda = listo)),
@@ -81,6 +86,18 @@ test('la nota de un pendiente se lee sobre él, se sigue lo que cita y se regres
   assert.equal(await ver(`$('#nota-mensaje').textContent`), 'Lo abrí con su programa.');
   await picar('#nota-cuerpo .cita-de-nota:nth-of-type(2)');
   assert.equal(await flecha(), 'Volver a “Bancos”');
+  // Una liga dice a qué sitio lleva si nadie lo conoce, y se abre cuando la persona leyó la dirección entera.
+  assert.deepEqual(await ver(`textos('#nota-cuerpo .cita-de-nota')`), [
+    'el papel (sitio.mx)',
+    'el SAT',
+  ]);
+  await picar('#nota-cuerpo .cita-de-nota');
+  assert.match(await ver(`$('#globo').innerText`), /¿Abrir sitio\.mx\?.*saldo=9/s);
+  assert.equal(await ver(`$('#nota-mensaje').textContent`), '');
+  await picar('#globo button:last-of-type');
+  const [leyo] = pedidos.slice(-1) as { leyo?: string }[];
+  assert.equal(leyo?.leyo, 'https://sitio.mx/?saldo=9');
+  assert.equal(await ver(`$('#nota-mensaje').textContent`), 'La abrí en el navegador.');
   await picar('#nota-atras');
   assert.equal(await flecha(), 'Regresar a “¿Qué hago?”');
   await picar('#nota-atras');

@@ -29,5 +29,9 @@ export const tarjetas = {
     pide<
       (d: { trabajo: Trabajo; id: string; quien: string; razon: string; vez: string }) => Contestada
     >('pregunta:quitar'),
-  abrirFuentePregunta: pide<(d: { trabajo: Trabajo; id: string }) => Apertura>('pregunta:fuente'),
+  /** `leyo`: la dirección que la persona leyó antes de abrirla. */
+  abrirFuentePregunta:
+    pide<(d: { trabajo: Trabajo; id: string; leyo?: string | undefined }) => Apertura>(
+      'pregunta:fuente',
+    ),
 };

@@ -19,6 +19,7 @@ import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
 import { abrirDeFuera, adentro } from '../../../cimientos/rutas/principal/dentro.ts';
+import type { Escritas } from '../../../fuentes/ligas/principal/escritas.ts';
 import type { EnLosMapas } from '../comun/ficha.ts';
 import { CABE_LA_RAZON } from '../comun/palabras.ts';
 import type { DeLasTarjetas } from '../comun/panel.ts';
@@ -94,7 +95,7 @@ type Piezas = Pick<Base, 'conocida' | 'registro'> & {
   puerta: Puerta;
   enEsta: EnEsta;
   abrir: AbrirDeUna;
-  abrirDireccion: (url: string) => Promise<boolean>;
+  escritas: Pick<Escritas, 'abrir'>;
 };
 
 const paraElAsistente = ({ mensaje, visible }: Record<string, unknown>) => ({
@@ -112,7 +113,7 @@ function enSuCopiaDeHoy(ruta: string, alta: Alta | null): string | null {
 }
 
 export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
-  const { conocida, registro, puerta, enEsta, abrir, abrirDireccion } = piezas;
+  const { conocida, registro, puerta, enEsta, abrir, escritas } = piezas;
 
   /** La carpeta de trabajo y las copias de las ajenas, de todos sus ejercicios. */
   function alcanza(trabajo: string, alta: Alta | null): string[] {
@@ -170,10 +171,7 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
       if (!conocida(trabajo)) return { error: NO_ESTA };
       const fuente = fuenteDe(await leer(trabajo), String(pedido.id));
       if (!fuente) return { error: NO_ESTA };
-      if (esWeb(fuente))
-        return (await abrirDireccion(fuente))
-          ? { ok: true }
-          : { error: 'No se pudo abrir la página.' };
+      if (esWeb(fuente)) return escritas.abrir(fuente, trabajo, pedido.leyo);
       const alta = await registro.leerAlta(trabajo);
       // En Windows el asistente trabaja adentro de Linux, y la dice como se llama ahí.
       const dicha = enSuCopiaDeHoy(fuente, alta) ?? registro.carpetaAlcanzable(fuente);

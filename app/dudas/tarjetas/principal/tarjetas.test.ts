@@ -165,7 +165,7 @@ test('una fuente se abre si es un documento o una carpeta del trabajo o de sus c
     },
     puerta,
     abrir: async (ruta: string) => abiertos.push(ruta) && { ok: true },
-    abrirDireccion: async (url: string) => abiertos.push(url) > 0,
+    escritas: { abrir: async (url: string) => abiertos.push(url) && { ok: true } },
   } as unknown as Parameters<typeof crearTarjetas>[0]);
   for (const [i, [fuente, abre]] of fuentes.entries()) {
     abiertos.length = 0;

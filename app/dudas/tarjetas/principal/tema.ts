@@ -3,6 +3,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
 import type { AbrirDeUna } from '../../../cimientos/rutas/principal/abrir.ts';
+import { crearEscritas } from '../../../fuentes/ligas/principal/escritas.ts';
 import { clavesDeLasTarjetas, crearTarjetas, tarjetasDelChat } from './crear.ts';
 import { ejemplo } from './ejemplo.ts';
 import { crearEncabezado } from './encabezado.ts';
@@ -25,7 +26,7 @@ export function tarjetas({ base, notas, panel }: Necesita) {
         puerta,
         enEsta: panel.enEsta,
         abrir: notas.abrir,
-        abrirDireccion: base.escritorio.abrirConSuPrograma,
+        escritas: crearEscritas(base.programa, base.escritorio.abrirConSuPrograma),
       }),
       ejemplo,
       claves,

@@ -16,6 +16,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { fechaCorta } from '../../../cimientos/texto/comun/fecha.ts';
 import { horaDoce } from '../../../cimientos/texto/comun/hora.ts';
 import { conCitas } from '../../../fuentes/leyes/renderer/citas.ts';
+import { siLaLee } from '../../../fuentes/ligas/renderer/escritas.ts';
 import {
   type Donde,
   decision,
@@ -29,7 +30,11 @@ import {
 
 function botonFuente(trabajo: Trabajo, { id, fuente, fuenteDe }: Tarjeta): HTMLElement {
   const suyo = boton('fuente-archivo', '', () =>
-    abrirDesde(suyo, varemo.abrirFuentePregunta({ trabajo, id })),
+    siLaLee(suyo, async leyo => {
+      const pedido = varemo.abrirFuentePregunta({ trabajo, id, leyo });
+      await abrirDesde(suyo, pedido);
+      return pedido.catch(() => null);
+    }),
   );
   suyo.insertAdjacentHTML('beforeend', iconoArchivo(fuente!));
   suyo.ariaLabel = `Abrir ${fuente}`;

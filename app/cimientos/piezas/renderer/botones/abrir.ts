@@ -28,6 +28,8 @@ export interface Apertura {
   aviso?: Globo;
   /** Era una nota: se lee aquí. */
   nota?: Nota;
+  /** Falta que la persona lea a dónde lleva. */
+  porConfirmar?: { direccion: string; sitio: string };
 }
 
 const PREPARANDO_COPIA: Globo = {
@@ -125,7 +127,7 @@ function alContestar(boton: ConGlobo, pedido: Promise<unknown>, respuesta?: Aper
     yaNoEspera(boton);
   }
   const { error, aviso, copia } = respuesta ?? {};
-  if (respuesta && !error) abrieron.add(boton);
+  if (respuesta && !error && !respuesta.porConfirmar) abrieron.add(boton);
   // Quien pidió abrir dice antes su frase; ésta explica más y toma su lugar.
   if (error && aviso?.titulo) setTimeout(dejarAviso, 0, boton, aviso);
   else if (copia) dejarAviso(boton, copia);
