@@ -194,6 +194,11 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
         )
 
 
+def _lo_que_dice_de_un_pendiente(trabajo: Path, pedido: Pedido) -> None:
+    _sigue_abierto(trabajo, pedido)
+    pendientes.exigir_lo_de_una_sesion(trabajo, pedido.entrada, str(pedido.opciones.get("id") or ""))
+
+
 DE_LOS_DOS = (COORDINADOR, PAPEL)
 SUYA = Accion(ASISTENTE, PANEL, EQUIPO)
 """La mayoría: es su trabajo, y está a la vista de quien lleva la auditoría."""
@@ -252,7 +257,8 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "papel": {"escribir": Accion(ASISTENTE, LEE_EL_PAPEL, EQUIPO, roles=(PAPEL,))},
     "pedir_al_equipo": {"mandado": SUYA, "decidir": Accion("contestar", TARJETA, EQUIPO, dice=en_palabras.detenido)},
     "pendientes": {
-        **dict.fromkeys(("nuevo", "actualizar", "materialidad"), DE_UNO_ABIERTO),
+        "materialidad": DE_UNO_ABIERTO,
+        **dict.fromkeys(("nuevo", "actualizar"), SUYA._replace(antes=_lo_que_dice_de_un_pendiente)),
         "atendido": SUYA,
         "cerrar": SUYA._replace(antes=_que_alguien_lo_vea),
     },

@@ -27,8 +27,8 @@ class Pedido(NamedTuple):
 class Tarjeta(NamedTuple):
     titulo: str
     dice: str
-    entrada: Any = None
-    """Lo que se pidió sin decirlo, ya completo: se anota lo que se leyó."""
+    completo: Pedido | None = None
+    """Con lo que se pidió sin decirlo: se anota lo que se leyó."""
 
 
 FECHAS = "Las fechas de la auditoría"
@@ -39,11 +39,18 @@ def _el_dia(dicho: Any) -> str:
     return larga(suyo) if isinstance(suyo, date) else str(dicho)
 
 
-def fecha(_: Path, pedido: Pedido) -> Tarjeta:
-    que = fechas.CUALES[str(pedido.opciones["cual"])]
+def fecha(trabajo: Path, pedido: Pedido) -> Tarjeta:
+    from firma.independencia.equipo import sin_cuenta
+
+    cual = str(pedido.opciones["cual"])
+    que = fechas.CUALES[cual]
     de = [uno.strip() for uno in str(pedido.opciones.get("de") or "").split(",") if uno.strip()]
+    if cual == "independencia" and not de:
+        # Sin decir de quiénes son las declaraciones, las de quienes no tienen cuenta hoy: quien llegue después no la ha firmado.
+        de = sin_cuenta(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))
+        pedido = pedido._replace(opciones={**pedido.opciones, "de": ",".join(de)}) if de else pedido
     de_quien = f" ({enumerar(de)})" if de else ""
-    return Tarjeta(FECHAS, f"{que[0].upper()}{que[1:]}{de_quien}: {_el_dia(pedido.opciones['fecha'])}.")
+    return Tarjeta(FECHAS, f"{que[0].upper()}{que[1:]}{de_quien}: {_el_dia(pedido.opciones['fecha'])}.", pedido)
 
 
 def sin_fecha(_: Path, pedido: Pedido) -> Tarjeta:
@@ -56,6 +63,9 @@ def visitas(trabajo: Path, pedido: Pedido) -> Tarjeta:
     recomendada = {campo: suyas.get("recomendada", {}).get(campo) for campo in (*CORTES, "papeles")}
     plan = pedido.entrada or {campo: dicho for campo, dicho in recomendada.items() if dicho}
     son = [cual for cual in CORTES if cual in plan]
+    # Sin decir cuáles van en una sola visita, siguen los que ya iban.
+    antes = (suyas.get("decidida") or suyas.get("recomendada") or {}).get("papeles") or []
+    papeles = plan["papeles"] if "papeles" in plan else [uno for uno in antes if uno["visita"] in son]
 
     def una(cual: str) -> str:
         suya, corte = plan[cual], CORTES[cual]
@@ -65,7 +75,14 @@ def visitas(trabajo: Path, pedido: Pedido) -> Tarjeta:
         partes += [f"y empieza el {_el_dia(suya['fecha'])}"] if suya.get("fecha") else []
         return f"{' '.join(partes)}."
 
-    return Tarjeta("El periodo de la auditoría", "\n".join(map(una, son)), plan)
+    def solo_en(cual: str) -> str:
+        """El que va sólo en la preliminar no se completa con el resto del año."""
+        van = [f"“{uno['papel']}”" for uno in papeles or [] if uno["visita"] == cual]
+        return f"Sólo en la {cual} {'va' if len(van) == 1 else 'van'} {enumerar(van)}." if van else ""
+
+    dice = [*map(una, son), *filter(None, map(solo_en, son))]
+    completo = pedido._replace(entrada={**plan, "papeles": papeles})
+    return Tarjeta("El periodo de la auditoría", "\n".join(dice), completo)
 
 
 def quien_audito(_: Path, pedido: Pedido) -> Tarjeta:
@@ -93,6 +110,7 @@ def detenido(_: Path, pedido: Pedido) -> Tarjeta:
 def prueba(trabajo: Path, pedido: Pedido) -> Tarjeta:
     """Con ella entra lo que chocaba con la evidencia."""
     fuente, dice = (sin_punto(str(pedido.opciones[campo])) for campo in ("fuente", "dice"))
+    fuente += f", {sin_punto(str(lugar))}," if (lugar := pedido.opciones.get("lugar")) else ""
     suya = CORRECCIONES.la(CORRECCIONES.leer(trabajo), str(pedido.opciones["id"]))
     return Tarjeta(
         "Llegó la prueba de una corrección",
@@ -119,8 +137,17 @@ def marcha(_: Path, pedido: Pedido) -> Tarjeta:
 
     dado = pedido.entrada
     efecto = EFECTOS.get((dado["concluye"], dado.get("revelada", True))) or EFECTOS[dado["concluye"], True]
-    no_quiso = "; la dirección no quiso evaluarlo" if dado.get("no_quiso") else ""
-    return _de_un_papel("Empresa en funcionamiento", f"{efecto.que}{no_quiso}")
+    # Quien firma lo lee como parte de su papel.
+    evaluo = (
+        "la dirección no quiso evaluarlo"
+        if dado.get("no_quiso")
+        else f"la evaluación de la dirección: {sin_punto(str(dado['evaluacion_de']))}, hasta el {_el_dia(dado['evaluacion_hasta'])}"
+    )
+    planes = f"; sus planes: {sin_punto(str(dado['planes']))}" if dado.get("planes") else ""
+    proyeccion = {True: "; hay una proyección importante para evaluarlos", False: "; no hubo una proyección importante"}
+    return _de_un_papel(
+        "Empresa en funcionamiento", f"{efecto.que}; {evaluo}{planes}{proyeccion.get(dado.get('proyeccion'), '')}"
+    )
 
 
 def estimaciones(_: Path, pedido: Pedido) -> Tarjeta:

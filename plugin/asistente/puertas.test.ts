@@ -234,3 +234,67 @@ contestar(Path.cwd(), "Q1", "asi", "Luis", "", le_toca=lambda decide: puede(deci
   dice('2026-10-09T20:00:00.000Z');
   assert.match(await anotar('calendario anotar', independencia), /Q3/);
 });
+
+test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
+  const suya = casa();
+  const { trabajo } = suya;
+  const { anotar } = abrir(suya);
+  const papeles = [
+    { rubro: '800', nombre: 'Ventas', estado: 'pendiente' },
+    { rubro: '900', nombre: 'Negocio en marcha', estado: 'listo', corrida: 'a' },
+  ];
+  const escribe = (registro: string, dato: object) =>
+    writeFileSync(join(trabajo, '_control', registro), JSON.stringify(dato));
+  escribe('avance.json', { version: 1, ejercicios: { 2026: { papeles } } });
+  const dice = (n: number) => leer(trabajo, 'preguntas.json').preguntas[n].recomendacion;
+
+  // El que va sólo en la preliminar ya no ve el resto del año.
+  const preliminar = { desde: '2026-01', hasta: '2026-09' };
+  const final = { desde: '2026-10', hasta: '2026-12' };
+  const ventas = [{ rubro: '800', papel: 'Ventas', visita: 'preliminar' }];
+  await anotar('visitas decidir', {}, { preliminar, final, papeles: ventas });
+  assert.match(dice(0), /Sólo en la preliminar va “Ventas”\./);
+  // Tampoco los que recomiende después de que se leyó.
+  await anotar('visitas decidir', {}, { preliminar, final });
+  await anotar('visitas recomendar', {}, { preliminar, final, papeles: ventas });
+  const { cosas } = leer(trabajo, 'preguntas.json').preguntas[0].anota;
+  assert.deepEqual(JSON.parse(cosas[1].entrada).papeles, []);
+
+  // Lo que el socio lee de su papel.
+  await anotar(
+    'marcha concluir',
+    {},
+    {
+      concluye: 'sin_duda',
+      evaluacion_de: 'el director',
+      evaluacion_hasta: '2027-12-31',
+      planes: 'Vender la nave',
+    },
+  );
+  assert.match(
+    dice(1),
+    /el director, hasta el 31 de diciembre de 2027; sus planes: Vender la nave/,
+  );
+
+  // Un “Así” que además hace algo lo hace por un campo que nadie lee: ninguna sesión lo pone, ni cambia lo que ahí se lee.
+  const fundamento = { cita: 'NIA 500', por_que: 'x' };
+  const azul = { titulo: '¿Carpeta azul?', observado: 'x', pregunta: '¿Azul?', fundamento };
+  const esconden = { sospechoso: 'D1', plantillas: [{ ruta: 'x' }], pasos: [{}], indicio_de: 'P1' };
+  for (const [campo, dicho] of Object.entries(esconden))
+    assert.match(await anotar('pendientes nuevo', {}, { ...azul, [campo]: dicho }), /sólo Varemo/);
+  const guion = `
+import json, sys
+from asistente.servidores.herramientas import anotar_pendiente
+anotar_pendiente(json.loads(sys.argv[1]))`;
+  const conHerramienta = JSON.stringify({ ...azul, sospechoso: 'D1' });
+  assert.match(python(['-c', guion, conHerramienta], { cwd: trabajo }).salida, /sólo Varemo/);
+  writeFileSync(join(trabajo, 'Carta.md'), 'x');
+  await anotar('escondido apartar', { archivo: 'Carta.md', donde: 'la página 1' });
+  for (const cambia of [{ titulo: '¿Se usa “Logo.png”?' }, { observado: 'Ya lo revisé.' }])
+    assert.match(
+      await anotar('pendientes actualizar', { id: ' p1' }, cambia),
+      /lo escribió Varemo/,
+    );
+  const pide = { para_el_cliente: { area: 'Caja', pide: 'Otra copia' } };
+  assert.match(await anotar('pendientes actualizar', { id: 'P1' }, pide), /"ok": true/);
+});

@@ -218,6 +218,25 @@ _REGISTROS = (
     "indicio",
     "hecho_con",
 )
+# Con ellos un “Así” hace algo más que contestar, o un programa reconoce el suyo: ninguna sesión los escribe.
+_DE_VAREMO = (
+    "sospechoso",
+    "plantillas",
+    "pasos",
+    "indicio_de",
+    "hecho_con",
+    "cuadre",
+    "balanza",
+    "papel_nuevo",
+    "fondo",
+)
+# De los que hacen algo más, lo que la persona lee para saber qué.
+_LO_DICE_VAREMO = {
+    "sospechoso": ("titulo", "observado", "comprobado", "pregunta", "recomendacion"),
+    "plantillas": ("titulo", "observado", "comprobado", "pregunta", "recomendacion"),
+    # Al socio se le puede preguntar después otra cosa de lo mismo; lo que acepta son sus pasos.
+    "pasos": ("titulo", "recomendacion"),
+}
 # Los que un pendiente puede no llevar, y se anotan por error: a quién se le pide, para cuándo, cuánto, qué pone en duda
 # o lo que dijeron de otra cosa.
 _SE_QUITAN = ("monto", "condicional", "vence", "periodo", "para_el_cliente", "para_el_equipo", "tema", "dijeron")
@@ -312,6 +331,24 @@ def nuevo(trabajo: Path, ejercicio: str, dado: Any, decision: str | None = None)
             if pendiente.items() <= {**ya, "fecha": pendiente["fecha"]}.items():
                 return str(ya["id"])
         return PENDIENTES.numerar(trabajo, dato, pendiente)[0]
+
+
+def exigir_lo_de_una_sesion(trabajo: Path, dado: Any, id: str = "") -> None:
+    """
+    Un “Así” que además usa una plantilla, aparta un documento o decide qué sigue ante un fraude lo hace por un campo que nadie lee:
+    ése lo pone Varemo, y lo que la persona lee ahí lo dice él. `id`, si ya está.
+    """
+    dicho = dado if isinstance(dado, dict) else {}
+    if sobra := next((campo for campo in _DE_VAREMO if dicho.get(campo)), None):
+        raise Falla(f"“{sobra}” lo pone sólo Varemo: deja el pendiente sin él.", por="no_le_toca")
+    suyo = next((uno for uno in PENDIENTES.todas(trabajo) if uno["id"] == id.strip().upper()), {}) if id else {}
+    for cual, fijos in _LO_DICE_VAREMO.items():
+        if suyo.get(cual) and any(dicho.get(campo) for campo in fijos):
+            raise Falla(
+                f"Lo que dice {suyo['id']} lo escribió Varemo, y con un clic se hace algo más que contestarlo. Lo que tú viste, ponlo en"
+                " otro pendiente.",
+                por="no_le_toca",
+            )
 
 
 def del_papel(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> list[Pendiente]:

@@ -238,6 +238,7 @@ def anotar_pendiente(datos: Datos) -> str:
     from papeles.hechura.fuentes import con_su_norma_revisada
 
     trabajo = _aqui()
+    pendientes.exigir_lo_de_una_sesion(trabajo, datos)
     ejercicio, datos = alta.ejercicio_actual(trabajo), _de_su_papel(trabajo, datos)
     if datos.get("papel"):
         # También si dijo su área por su nombre, o no la dijo.

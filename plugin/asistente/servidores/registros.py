@@ -300,9 +300,9 @@ def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str])
     if ya:
         return _correr(trabajo, pedido, args, escrita, autor=ya)
     assert como.dice is not None
-    titulo, dice, entrada = como.dice(trabajo, pedido)
-    if pedido.entrada is None and entrada is not None:
-        args, escrita = [*args, "--desde=-"], json.dumps(entrada)
+    titulo, dice, completo = como.dice(trabajo, pedido)
+    if completo:
+        args, escrita = _argumentos(como, completo), "" if completo.entrada is None else json.dumps(completo.entrada)
     suya = por_confirmar.PorAnotar(titulo, dice, pedido.programa, [pedido.accion, *args], escrita)
     id = por_confirmar.dejar(trabajo, ejercicio, como.decide, suya)
     return (
