@@ -302,7 +302,9 @@ def cambiados(args: list[str]) -> None:
             pass  # Al abrirlo queda sellado lo que dejó de estar aprobado.
     except Ocupado:
         lecturas.falto(trabajo)  # Alguien anota en ella: se hace la próxima vez.
-    suyos, sin_saber = aprobados.comprobar(trabajo, ejercicio, avance.leer(trabajo, ejercicio)["papeles"])
+    del_ano = avance.leer(trabajo, ejercicio)
+    suyos, sin_saber = aprobados.comprobar(trabajo, ejercicio, del_ano["papeles"])
+    ya_se_cerro = not avance.sigue_abierto(del_ano)
     if sin_saber:
         lecturas.falto(trabajo)
 
@@ -313,7 +315,14 @@ def cambiados(args: list[str]) -> None:
 
     responder(
         {
-            "cambiados": [{**cual(uno["papel"]), "nota": aprobados.nota_de_cambio(uno["papel"])} for uno in suyos],
+            "cambiados": [
+                {
+                    **cual(uno["papel"]),
+                    "nota": aprobados.nota_de_cambio(uno["papel"], ya_se_cerro),
+                    **({"ya_se_cerro": True} if ya_se_cerro else {}),
+                }
+                for uno in suyos
+            ],
             "sin_saber": [cual(papel) for papel in sin_saber],
         }
     )

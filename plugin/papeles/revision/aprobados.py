@@ -132,12 +132,15 @@ def cambiados(trabajo: Path, ejercicio: str, papeles: Iterable[Papel]) -> list[d
     return comprobar(trabajo, ejercicio, papeles)[0]
 
 
-def nota_de_cambio(papel: Mapping[str, Any]) -> str:
+def nota_de_cambio(papel: Mapping[str, Any], ya_se_cerro: bool = False) -> str:
     firma = firma_de(papel)
     cuando = dia(str(firma.get("fecha")))
     el = f" el {larga(cuando)}" if cuando else ""
+    cambio = f"Cambió después de que {firma.get('quien') or 'alguien'} lo aprobó{el}"
     return (
-        f"Cambió después de que {firma.get('quien') or 'alguien'} lo aprobó{el}: falta revisarlo y aprobarlo otra vez."
+        f"{cambio}. El legajo se cerró con lo que se aprobó."
+        if ya_se_cerro
+        else f"{cambio}: falta revisarlo y aprobarlo otra vez."
     )
 
 
@@ -164,10 +167,14 @@ def _hecho_despues(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]])
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    """El avance, con lo aprobado que cambió como listo."""
+    """El avance, con lo aprobado que cambió como listo. Con el legajo cerrado sigue aprobado, y sólo se dice."""
     del_ano = avance.leer(trabajo, ejercicio)
+    ya_se_cerro = not avance.sigue_abierto(del_ano)
     for uno in cambiados(trabajo, ejercicio, del_ano["papeles"]):
-        como_listo(uno["papel"])
+        if ya_se_cerro:
+            uno["papel"]["nota"] = nota_de_cambio(uno["papel"], ya_se_cerro)
+        else:
+            como_listo(uno["papel"])
     _hecho_despues(trabajo, ejercicio, del_ano["papeles"])
     return del_ano
 

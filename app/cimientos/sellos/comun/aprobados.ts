@@ -45,8 +45,8 @@ export const seSella = (sellos: readonly Sello[], clase: string): boolean =>
 
 /** Lo que se sabe de los archivos de lo aprobado. */
 export interface Comprobado {
-  /** Los que alguien cambió después. */
-  cambiados: readonly (Cual & { nota: string })[];
+  /** Los que alguien cambió después. Con el legajo cerrado siguen aprobados, y sólo se dice. */
+  cambiados: readonly (Cual & { nota: string; ya_se_cerro?: true })[];
   /** Los que no se dejaron leer; `todos` si quien los revisa no contestó. */
   sinSaber: readonly Cual[] | 'todos';
 }
@@ -129,7 +129,7 @@ export function contarAprobados(
       return [llave(una.ejercicio, rubro, papel, corrida, fecha), una];
     }),
   );
-  const notas = new Map(cambiados.map(uno => [cual(uno, uno.fecha), uno.nota]));
+  const cambios = new Map(cambiados.map(uno => [cual(uno, uno.fecha), uno]));
   const dudosos = new Set(sinSaber === 'todos' ? [] : sinSaber.map(uno => cual(uno, uno.fecha)));
   // Lo que la auditoría traía vale como está escrito mientras no se selle.
   const recibida = seSella(sellos, 'aprobar');
@@ -143,8 +143,8 @@ export function contarAprobados(
       const { primera_firma, ...queda } = papel;
       const suya = suyaDe(papel, primera_firma, true);
       if (!suya && !recibida) return papel;
-      const cambio = suya && notas.get(cual(papel, primera_firma.fecha));
-      if (cambio) return { ...queda, nota: cambio, cambio_aprobado: true };
+      const cambio = suya && cambios.get(cual(papel, primera_firma.fecha));
+      if (cambio) return { ...queda, nota: cambio.nota, cambio_aprobado: true };
       return suya ? { ...queda, primera_firma: { ...suya.aprobacion } } : queda;
     }
     if (papel.estado !== 'revisado') return papel;
@@ -152,8 +152,10 @@ export function contarAprobados(
     const suya = suyaDe(papel, aprobacion, false);
     if (!suya) return recibida ? { ...queda, estado: 'listo', nota: NO_CONSTA } : papel;
     const este = cual(papel, aprobacion?.fecha);
-    const cambio = notas.get(este);
-    if (cambio) return { ...queda, estado: 'listo', nota: cambio, cambio_aprobado: true };
+    const cambio = cambios.get(este);
+    if (cambio?.ya_se_cerro)
+      return { ...queda, aprobacion: { ...suya.aprobacion }, nota: cambio.nota };
+    if (cambio) return { ...queda, estado: 'listo', nota: cambio.nota, cambio_aprobado: true };
     const duda = sinSaber === 'todos' || dudosos.has(este);
     const dicha = [duda && SIN_SABER, suya.nota, queda.nota_por === 'sigue_igual' && SIGUE]
       .filter(Boolean)

@@ -117,7 +117,7 @@ test('sin sello no está aprobado, tampoco en la que se recibió cuando no se de
 test('el que cambió y alguien aprobó otra vez ya no sale por revisar mientras se revisa su archivo', () => {
   const cual = { rubro: '500', nombre: 'Bancos', corrida: 'c1' };
   const cambiados = [{ ...cual, fecha: '2026-10-09', nota: 'Cambió después.' }];
-  const estadoDe = (fecha: string) => {
+  const estadoDe = (fecha: string, mas: object = {}) => {
     const aprobacion = { rubro: '500', papel: 'Bancos', corrida: 'c1', fecha, quien: 'Ana' };
     const sello = {
       decide: 'aprobar',
@@ -126,11 +126,15 @@ test('el que cambió y alguien aprobó otra vez ya no sale por revisar mientras 
       que: { ejercicio: '2026', aprobacion },
     };
     const papeles = [{ ...cual, estado: 'revisado', aprobacion }];
-    const como = { cambiados, sinSaber: [] };
-    return contarAprobados({ rubros: [], papeles } as never, '2026', [RECIBIDA, sello], como)
-      .papeles[0]!.estado;
+    const como = { cambiados: cambiados.map(uno => ({ ...uno, ...mas })), sinSaber: [] };
+    const avance = { rubros: [], papeles } as never;
+    const [papel] = contarAprobados(avance, '2026', [RECIBIDA, sello], como).papeles;
+    return `${papel!.estado} ${papel!.nota ?? ''}`.trim();
   };
-  assert.deepEqual(['2026-10-09', '2026-10-10'].map(estadoDe), ['listo', 'revisado']);
+  assert.equal(estadoDe('2026-10-09'), 'listo Cambió después.');
+  assert.equal(estadoDe('2026-10-10'), 'revisado');
+  // Ya cerrado el legajo, nadie lo aprueba otra vez: sólo se dice.
+  assert.equal(estadoDe('2026-10-09', { ya_se_cerro: true }), 'revisado Cambió después.');
 });
 
 test('sin respuesta de quien revisa lo aprobado, se dice que no se sabe; lo que se le repuso a la auditoría, también', async () => {
