@@ -45,8 +45,8 @@ class Accion(NamedTuple):
     """Su entrada es lo que alguien escribió, como está."""
     texto: bool = False
     antes: Callable[[Path, Pedido], None] | None = None
-    dice: Callable[[Path, Pedido], Tarjeta] | None = None
-    """Lo que se anotaría, como lo lee la persona que lo decide."""
+    dice: Callable[[Path, Pedido], Tarjeta | None] | None = None
+    """Lo que se anotaría, como lo lee la persona que lo decide; None si esta vez no hay qué decidir, y lo anota él."""
 
 
 DEL_ALCANCE = {"rubro", "nombre", "procedimientos", "riesgo", "estado", "nota", "cierra"}
@@ -210,6 +210,11 @@ def _de_su_papel(dice: Callable[[Path, Pedido], Tarjeta]) -> Accion:
     return Accion("aprobar", TARJETA, EQUIPO, antes=_sigue_abierto, dice=dice)
 
 
+def _si_no_quita(dice: Callable[[Path, Pedido], Tarjeta | None]) -> Accion:
+    """La anota él; si con eso deja de verse algo que detiene la fecha del informe, lo confirma quien puede aprobar."""
+    return Accion("aprobar", TARJETA, EQUIPO, antes=_sigue_abierto, dice=dice)
+
+
 ACCIONES: dict[str, dict[str, Accion]] = {
     "abogado": {"anotar": SUYA},
     "aclaraciones": {"tomadas": SUYA},
@@ -245,7 +250,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
         "hallado": _de_su_papel(en_palabras.litigios),
     },
     "marcha": {
-        "senales": SUYA._replace(archivos=("archivo",), antes=_sigue_abierto),
+        "senales": _si_no_quita(en_palabras.senales)._replace(archivos=("archivo",)),
         "concluir": _de_su_papel(en_palabras.marcha),
     },
     "mejoras": {
@@ -258,7 +263,8 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "pedir_al_equipo": {"mandado": SUYA, "decidir": Accion("contestar", TARJETA, EQUIPO, dice=en_palabras.detenido)},
     "pendientes": {
         "materialidad": DE_UNO_ABIERTO,
-        **dict.fromkeys(("nuevo", "actualizar"), SUYA._replace(antes=_lo_que_dice_de_un_pendiente)),
+        "nuevo": SUYA._replace(antes=_lo_que_dice_de_un_pendiente),
+        "actualizar": _si_no_quita(en_palabras.pendiente)._replace(antes=_lo_que_dice_de_un_pendiente),
         "atendido": SUYA,
         "cerrar": SUYA._replace(antes=_que_alguien_lo_vea),
     },

@@ -8,10 +8,13 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import enumerar, sin_punto
-from expediente import alta, avance, fechas
+from expediente import Falla, alta, avance, fechas
 from expediente.correcciones import CORRECCIONES
 from expediente.dias import dia, larga, meses
 from expediente.dinero import pesos
+from expediente.marcha import SENALES, TEMA
+from expediente.nombres import plano
+from expediente.pendientes import PENDIENTES
 from expediente.visitas import CORTES
 
 
@@ -22,6 +25,8 @@ class Pedido(NamedTuple):
     entrada: Any = None
     """Sin él, el último."""
     ejercicio: str | None = None
+    ensayado: Any = None
+    """Lo que contestó su programa al ensayarlo."""
 
 
 class Tarjeta(NamedTuple):
@@ -147,6 +152,38 @@ def marcha(_: Path, pedido: Pedido) -> Tarjeta:
     proyeccion = {True: "; hay una proyección importante para evaluarlos", False: "; no hubo una proyección importante"}
     return _de_un_papel(
         "Empresa en funcionamiento", f"{efecto.que}; {evaluo}{planes}{proyeccion.get(dado.get('proyeccion'), '')}"
+    )
+
+
+def senales(trabajo: Path, pedido: Pedido) -> Tarjeta | None:
+    """Las señales las anota él. Que se dejen de ver las que ya había lo confirma alguien: detienen la fecha del informe."""
+    from firma.marcha.senales import las_que_hay
+
+    ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
+    siguen = {una["clave"] for una in las_que_hay(pedido.ensayado)}
+    habia = las_que_hay(SENALES.leer(trabajo)["ejercicios"].get(ejercicio))
+    if not (se_van := [str(una["corto"]) for una in habia if una["clave"] not in siguen]):
+        return None
+    cual = f"“{pedido.ensayado['actual']['nombre']}”"
+    como = f"{cual} no se pudo leer, y con eso" if pedido.ensayado.get("no_se_pudo") else f"Con las cifras de {cual}"
+    return Tarjeta(
+        "Las señales sobre la empresa en funcionamiento",
+        f"{como} ya no se {'ve' if len(se_van) == 1 else 'ven'} {enumerar(se_van)}.",
+    )
+
+
+def pendiente(trabajo: Path, pedido: Pedido) -> Tarjeta | None:
+    """Lo que dice uno lo cambia él. Que ya no ponga en duda a la empresa lo confirma alguien: eso detiene la fecha del informe."""
+    suyo = PENDIENTES.la(PENDIENTES.leer(trabajo), str(pedido.opciones["id"]))
+    if plano(suyo.get("tema") or "") != plano(TEMA) or "tema" not in pedido.entrada:
+        return None
+    if plano(pedido.entrada["tema"] or "") == plano(TEMA):
+        return None
+    if len(pedido.entrada) > 1:
+        raise Falla("Cámbiale el “tema” aparte de lo demás: eso lo confirma una persona.")
+    return Tarjeta(
+        "Las señales sobre la empresa en funcionamiento",
+        f"“{sin_punto(str(suyo['titulo']))}” ({suyo['id']}) ya no pone en duda que la empresa siga operando.",
     )
 
 

@@ -235,6 +235,42 @@ contestar(Path.cwd(), "Q1", "asi", "Luis", "", le_toca=lambda decide: puede(deci
   assert.match(await anotar('calendario anotar', independencia), /Q3/);
 });
 
+test('lo que detiene la fecha del informe no deja de verse por lo que anote el asistente', async () => {
+  const suya = casa();
+  const { trabajo } = suya;
+  const { anotar } = abrir(suya);
+  writeFileSync(join(trabajo, 'Estados.md'), 'x');
+  const estados = (activo: number) =>
+    anotar(
+      'marcha senales',
+      {},
+      {
+        archivo: 'Estados.md',
+        cifras: { activo, pasivo: 300, capital: activo - 300 },
+      },
+    );
+  const renglon = () =>
+    programa('calendario.py', ['visor'], { cwd: trabajo }).dicho.marcha.renglon as string;
+  assert.match(await estados(100), /Capital contable negativo/);
+  assert.match(await estados(900), /Q1, en su chat/);
+  const fundamento = { cita: 'NIA 570', por_que: 'x' };
+  const tema = 'Empresa en funcionamiento';
+  const banco = { titulo: 'El crédito venció', observado: 'x', pregunta: '¿Se renovó?' };
+  await anotar('pendientes nuevo', {}, { ...banco, tema, fundamento });
+  const cambia = (dicho: object) => anotar('pendientes actualizar', { id: 'P1' }, dicho);
+  assert.match(await cambia({ observado: 'En marzo.' }), /"ok": true/);
+  assert.match(await cambia({ tema: null, titulo: 'El logotipo' }), /aparte de lo demás/);
+  assert.match(await cambia({ tema: null }), /Q1, en su chat/);
+  assert.match(renglon(), /1 en los estados financieros del cierre.*P1/);
+  const [{ recomendacion }] = leer(trabajo, 'preguntas.json').preguntas;
+  assert.equal(
+    recomendacion,
+    'Con las cifras de “Estados.md” ya no se ve el capital contable negativo.\n“El crédito venció” (P1) ya no pone en duda que la empresa siga operando.',
+  );
+  assert.equal(contestar(trabajo, 'Q1', ['--leyo=2']).falla, null);
+  assert.doesNotMatch(renglon(), /P1|capital contable negativo \(/);
+});
+
 test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
   const suya = casa();
   const { trabajo } = suya;

@@ -295,12 +295,15 @@ def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str])
     """Lo decide una persona. Su programa lo revisa ahora, que todavía se puede corregir, y lo anota cuando ella diga que sí."""
     ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
     escrita = "" if pedido.entrada is None else json.dumps(pedido.entrada)
-    _correr(trabajo, pedido, args, escrita, ensayo=True)
+    ensayado = como_dato(_correr(trabajo, pedido, args, escrita, ensayo=True))
     ya = por_confirmar.quien_ya_lo_dijo(trabajo, ejercicio, pedido.programa, pedido.accion, pedido.opciones)
     if ya:
         return _correr(trabajo, pedido, args, escrita, autor=ya)
     assert como.dice is not None
-    titulo, dice, completo = como.dice(trabajo, pedido)
+    tarjeta = como.dice(trabajo, pedido._replace(ensayado=ensayado))
+    if tarjeta is None:
+        return _correr(trabajo, pedido, args, escrita)
+    titulo, dice, completo = tarjeta
     if completo:
         args, escrita = _argumentos(como, completo), "" if completo.entrada is None else json.dumps(completo.entrada)
     suya = por_confirmar.PorAnotar(titulo, dice, pedido.programa, [pedido.accion, *args], escrita)

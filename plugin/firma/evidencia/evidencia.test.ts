@@ -333,13 +333,16 @@ test('ya con papeles entregados, un riesgo significativo deja de serlo sólo si 
     fuente: 'La matriz',
     quien: 'Ana',
   };
-  const correccion = { origen: 'papel', que: 'R1 ya no es significativo', ...choca };
-  const args = ['nueva', '--desde=-'];
   const fundamento = { fuente: 'Acta.pdf', dice: 'El inventario se vendió completo en marzo.' };
-  assert.equal(
-    programa('correcciones.py', args, { cwd, entrada: { ...correccion, fundamento } }).falla,
-    null,
-  );
+  const acepta = (que: string) => {
+    const entrada = { origen: 'papel', que, ...choca, fundamento };
+    assert.equal(programa('correcciones.py', ['nueva', '--desde=-'], { cwd, entrada }).falla, null);
+  };
+  // Quien aceptó otra cosa que sólo lo nombra no decidió eso.
+  acepta('La cifra de R1 va en pesos');
+  const [, conEstas] = /con estas palabras: “(.*)”/.exec(dice(quitan[0]!))!;
+  assert.match(conEstas!, /^R1 ya no es significativo.*Que falte$/);
+  acepta(conEstas!);
   assert.equal(dice(quitan[0]!), 'R1');
   assert.match(dice(quitan[2]!), /lo decide una persona/);
 });
