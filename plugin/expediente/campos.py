@@ -4,7 +4,6 @@ import re
 from collections.abc import Iterable
 from typing import Any
 
-from cimientos.formato.cifra import cifra
 from expediente import Falla
 
 # Cabe la relación de todas las facturas de una muestra.
@@ -14,7 +13,11 @@ NO_CUPO = "… (lo demás no cupo)"
 
 def en_numero(dicho: Any) -> Any:
     """Una cifra, aunque venga escrita: «$9,427,996.77». Lo demás queda como está."""
-    suya = cifra(dicho) if isinstance(dicho, str) and re.search(r"\d", dicho) else None
+    if not isinstance(dicho, str) or not re.search(r"\d", dicho):
+        return dicho
+    from cimientos.formato.cifra import cifra
+
+    suya = cifra(dicho)
     return suya.en_numero() if suya and suya.es_importe() else dicho
 
 

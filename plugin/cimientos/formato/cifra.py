@@ -10,12 +10,14 @@ es un cero: se dice.
 """
 
 import re
-from decimal import Decimal
-from typing import NamedTuple
+from typing import TYPE_CHECKING, NamedTuple
+
+if TYPE_CHECKING:
+    from decimal import Decimal
 
 
 class Cifra(NamedTuple):
-    valor: Decimal
+    valor: "Decimal"
     moneda: str = ""
     """MXN, USD o EUR, si la dice."""
     por_ciento: bool = False
@@ -87,6 +89,9 @@ def _moneda(*dichas: str | None) -> str:
 
 def cifra(dicho: str, en_su_columna: bool = False) -> Cifra | None:
     """None si no es una. `en_su_columna`, donde sólo hay importes: ahí “950,00” también lo es."""
+    # Lo que el panel pregunta a cada rato pasa por aquí sin leer ninguna.
+    from decimal import Decimal
+
     escrita = _seguida(dicho)
     if _SENCILLA.fullmatch(escrita):
         return Cifra(Decimal(escrita.replace(",", "")))

@@ -14,7 +14,6 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from cimientos.formato.abrir import NO_SE_LEE
 from expediente import Falla, aprobaciones, sellos
 from expediente.archivos import leer
 from expediente.lista import Lista
@@ -88,6 +87,7 @@ def _se_decidio(suya: str, la_de_hoy: str, tipo: str, uno: bytes, otro: bytes) -
     entonces lo decían.
     """
     from cimientos.formato import llano
+    from cimientos.formato.abrir import NO_SE_LEE
 
     if tipo != ".docx" or not sellos.comparados(sellos.EL_PRIMERO).get((suya, la_de_hoy)):
         return False
