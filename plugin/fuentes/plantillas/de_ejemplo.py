@@ -2,7 +2,7 @@
 
 Se escribe de nuevo, celda por celda. De los textos del papel pasan sólo sus títulos, en negritas, si se dicen con las
 palabras de la guía de Varemo, que no es de ninguna empresa, y las de la contabilidad de cualquiera; ninguna cifra pasa, ni la
-que alguien tecleó en una fórmula.
+que alguien tecleó en una fórmula. Tampoco sus colores, sus tamaños de letra ni sus anchos exactos: en ellos cabe una cifra escrita.
 """
 
 import re
@@ -18,7 +18,7 @@ from openpyxl.utils import get_column_letter
 
 from cimientos import PLUGIN
 from cimientos.formato.abrir import NO_SE_LEE
-from cimientos.formato.libro import FUENTES
+from cimientos.formato.libro import FONDO, FUENTES
 from expediente import Falla
 from expediente.nombres import palabras, sin_sociedad
 
@@ -37,6 +37,7 @@ DE_CONTABILIDAD = """
 RENGLONES = 200
 COLUMNAS = 40
 PALABRAS = 6
+ANCHOS = (8, 12, 18, 30, 50)
 _LUGAR = r"\$?[A-Z]{1,2}\$?\d{1,4}"
 _FUNCIONES = r"SUM|SUMIF|IF|ABS|ROUND|MAX|MIN|AVERAGE|COUNT|COUNTA|AND|OR"
 _CUENTA = re.compile(rf"=(?:{_LUGAR}|(?:{_FUNCIONES})(?=\()|\d{{1,2}}(?![\d.])|[-+*/(),:<>= ])+")
@@ -81,13 +82,13 @@ def _escribir(de: Any, en: Any, empresas: tuple[str, ...]) -> None:
                 continue
             nueva = en.cell(celda.row, celda.column)
             nueva.value = _valor(celda, empresas)
-            letra, fondo = celda.font, celda.fill
-            nueva.font = Font(name="Calibri", size=letra.size, bold=letra.bold)
-            if fondo.fill_type == "solid" and isinstance(fondo.fgColor.rgb, str):
-                nueva.fill = PatternFill("solid", fgColor=fondo.fgColor.rgb)
+            nueva.font = Font(name="Calibri", size=11, bold=celda.font.bold)
+            if celda.font.bold and celda.fill.fill_type == "solid":
+                nueva.fill = PatternFill("solid", fgColor=FONDO)
     for n in range(1, min(de.max_column, COLUMNAS) + 1):
         letra = get_column_letter(n)
-        en.column_dimensions[letra].width = de.column_dimensions[letra].width
+        suyo = de.column_dimensions[letra].width
+        en.column_dimensions[letra].width = min(ANCHOS, key=lambda ancho: abs(ancho - suyo))
 
 
 def _revisar(contenido: bytes, empresas: tuple[str, ...]) -> None:

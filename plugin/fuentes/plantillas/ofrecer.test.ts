@@ -25,7 +25,10 @@ import base64, sys
 from io import BytesIO
 from openpyxl import load_workbook
 libro = load_workbook(BytesIO(base64.b64decode(sys.stdin.read().strip('"'))))
-print([h.title for h in libro], [c.value for h in libro for f in h.iter_rows() for c in f if c.value is not None])`;
+print([h.title for h in libro], [c.value for h in libro for f in h.iter_rows() for c in f if c.value is not None])
+celdas = [c for h in libro for f in h.iter_rows() for c in f if c.value is not None]
+anchos = {d.width for h in libro for d in h.column_dimensions.values()}
+print("forma", {c.font.sz for c in celdas} == {11}, {c.fill.fgColor.rgb for c in celdas} <= {"00000000", "00E5ECF4"}, anchos <= {8, 12, 18, 30, 50})`;
 
 test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió se manda después', async () => {
   const nube = await abrirNube(join(casa, 'nube'));
@@ -75,6 +78,8 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
   );
 
   const { salida } = python(['-c', LEER], { entrada: ofrecidas[1]!.ejemplo });
+  // En un color, un tamaño de letra o un ancho cabe una cifra escrita.
+  assert.match(salida, /forma True True True/);
   for (const queda of ['Cuenta', 'Saldo', 'Diferencia', '*2', 'Hoja 1'])
     assert.ok(salida.includes(queda), `falta ${queda}: ${salida}`);
   for (const ajeno of ['Juan', 'Azul', 'Fuente, S', 'La Fuente', '184250', '98765', '4521', 'Debe'])

@@ -12,6 +12,7 @@ const QUEJA = `cat >&2 <<'FIN'
 bugambiliasdelbajio
 Traceback (most recent call last):
   File "/opt/varemo/plugin/papeles/hechura/escribir.py", line 40, in escribir_documento
+  File "/opt/varemo/plugin/papeles/hechura/escribir.py", line 96000, in escribir_documento
   File "/home/ana/Bugambilias/nomina.py", line 4, in marta
     raise KeyError(marta)
 KeyError: 'corrida'

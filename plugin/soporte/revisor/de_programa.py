@@ -26,6 +26,8 @@ PLUGIN = AQUI.parents[1]
 ALGO = "«…»"
 LETRAS = 10
 """Las que tiene que traer escritas una frase para saber que es ésa."""
+CABE = 1000
+"""Las de un renglón, y las de cómo se llama un programa: lo que sigue no es suyo, y buscarlo tarda."""
 _DE_PYTHON = (
     *("could not convert string to float: {}", "invalid literal for int() with base {}: {}", "{} index out of range"),
     *("division by zero", "{} has no attribute {}", "{} object is not {}", "unsupported operand type(s) for {}"),
@@ -159,8 +161,11 @@ def _lugar(hallado: re.Match[str]) -> str | None:
     if suyo is None:
         return None
     relativa, archivo = suyo
-    en = hallado["en"]
-    es_suya = en and re.search(rf"\bdef {re.escape(en)}\b", archivo.read_text(encoding="utf-8", errors="replace"))
+    en, dice = hallado["en"], archivo.read_text(encoding="utf-8", errors="replace")
+    if not 0 < int(hallado["n"]) <= dice.count("\n") + 1:
+        # No lo dijo ese archivo: es una cifra con su nombre.
+        return None
+    es_suya = en and re.search(rf"\bdef {re.escape(en)}\b", dice)
     return f"{relativa}, renglón {hallado['n']}{f', en {en}' if es_suya else ''}"
 
 
@@ -179,7 +184,7 @@ def _reconocido(renglon: str, con_datos: bool) -> str | None:
 
 def reconocer(renglones: Iterable[str], con_datos: bool = True) -> list[str]:
     """`con_datos` en False: los escribió un asistente, y de lo que él escoja no sale ni una palabra."""
-    suyos = (_reconocido(str(uno), con_datos) for uno in renglones if str(uno).strip())
+    suyos = (_reconocido(str(uno)[:CABE], con_datos) for uno in renglones if str(uno).strip())
     return [uno for uno in suyos if uno]
 
 
@@ -197,6 +202,7 @@ def el_programa(dicho: str) -> str | None:
     El de Varemo que nombra, o la herramienta que le da a su asistente, sin lo demás que diga: él los conoce como
     `mcp__plugin_varemo_papeles__escribir_papel` y `programas/visitas.py decidir`.
     """
+    dicho = dicho[:CABE]
     nombres = (uno.rpartition("__")[2] for uno in (dicho, *re.findall(r"\w+\.py\b|\w+_\w+", dicho)))
     return next(filter(_es_suyo, nombres), None)
 
