@@ -21,6 +21,8 @@ _FOTOS = {"png", "jpg", "jpeg", "jfif", "gif", "tif", "tiff", "bmp", "emf", "wmf
 _LETRAS = {"odttf", "ttf", "fntdata"}
 EN_XML = {"xml", "rels", "vml"}
 PEGADOS = {"xlsx", "docx"}
+# Con otras, su programa lo abriría como si fuera de otro tipo.
+_CARPETAS = {"[Content_Types].xml", "_rels", "docProps", "docMetadata", "customXml", "word", "xl"}
 # A qué puede llevar una parte. Lo demás son macros, objetos de otros programas y lo que se trae de otro lado.
 _LLEVAN = set(
     """
@@ -49,7 +51,7 @@ _SE_PICAN = {"hyperlink", "hlinkClick", "hlinkHover", "hlinkMouseOver", "attache
 _FORMULAS = {"f", "formula", "formula1", "formula2", "definedName", "calculatedColumnFormula", "totalsRowFormula"}
 # Combinar con una base de datos, o guardarse con una hoja de estilo de otro lado.
 _PIDEN = {"mailMerge", "saveThroughXslt", "ddeLink", "oleLink", "webPr", "dbPr", "altChunk", "subDoc"}
-_DIRECCION = re.compile(r"(?:https?|ftps?|file|smb)\s*:|://|^\s*[\\/]{2}", re.IGNORECASE)
+_DIRECCION = re.compile(r"(?:https?|ftps?|file|smb)\s*:|://|(?:^|[\s'\"])[\\/]{2}[^\\/\s]", re.IGNORECASE)
 # Así se llaman las reglas de los archivos de Office: no son direcciones.
 _REGLAS = re.compile(
     r"https?://(?:schemas\.(?:openxmlformats\.org|microsoft\.com)|www\.w3\.org|purl\.(?:org|oclc\.org)|dublincore\.org)/",
@@ -178,12 +180,20 @@ class _Campos:
         return None
 
 
+def _exigir_tipo(parte: str, dice: str) -> None:
+    """Lo que se lee como texto con reglas acaba como tal: si no, aquí pasaría por una foto."""
+    if "macroenabled" in dice:
+        raise Traia("las macros, y guárdalo como .xlsx o .docx")
+    if dice.endswith("xml") and es_de_las_quietas(parte):
+        raise Traia(f"“{parte}”, que no es lo que dice su nombre")
+
+
 def _exigir_parte(partes: ZipFile, parte: str, salen: Collection[str], libro: _Libro) -> None:
     campos = _Campos()
     for uno in _elementos(partes, parte):
         cual = es(uno)
-        if cual in ("Override", "Default") and "macroenabled" in uno.get("ContentType", "").lower():
-            raise Traia("las macros, y guárdalo como .xlsx o .docx")
+        if cual in ("Override", "Default"):
+            _exigir_tipo(uno.get("PartName") or f".{uno.get('Extension')}", uno.get("ContentType", "").lower())
         if cual in _PIDEN:
             raise Traia(f"lo que “{cual}” pide al abrirse, en {parte}")
         _exigir_atributos(uno, parte, salen)
@@ -210,9 +220,14 @@ def exigir(archivo: Path | BytesIO) -> None:
     """Falla con `Traia` si algo de lo que lleva no puede ir; con lo que sea, si está dañado."""
     with ZipFile(archivo) as partes:
         nombres = [una for una in partes.namelist() if not una.endswith("/")]
-        if len({una.casefold() for una in nombres}) < len(nombres):
+        juntas = {una.casefold() for una in nombres}
+        if len(juntas) < len(nombres):
             raise ValueError("Una parte está dos veces.")
-        afuera = {suya(una): _afuera(partes, una) for una in nombres if tipo_de(una) == "rels"}
+        if otra := next((una for una in nombres if una.split("/")[0] not in _CARPETAS), None):
+            raise Traia(f"“{otra}”")
+        afuera = {suya(una).casefold(): _afuera(partes, una) for una in nombres if tipo_de(una) == "rels"}
+        if any(salen and de not in juntas for de, salen in afuera.items()):
+            raise ValueError("Unas relaciones no son de ninguna parte.")
         libro = _del_libro(partes)
         for parte in nombres:
             tipo = tipo_de(parte)
@@ -220,6 +235,6 @@ def exigir(archivo: Path | BytesIO) -> None:
                 exigir(BytesIO(partes.read(parte)))
             elif tipo in EN_XML:
                 if tipo != "rels":
-                    _exigir_parte(partes, parte, afuera.get(parte, ()), libro)
+                    _exigir_parte(partes, parte, afuera.get(parte.casefold(), ()), libro)
             elif not es_de_las_quietas(parte):
                 raise Traia(f"“{parte}”")

@@ -75,6 +75,9 @@ for caso, cambios, nuevas in (
     ("campo de un jalón", dict([parrafo('<w:fldSimple w:instr="DDEAUTO excel a b"/>')]), {}),
     ("liga con una cifra", dict([parrafo(campo('HYPERLINK "https://x/?', campo("=A1"), '"'))]), {}),
     ("objeto", {RELS: [liga("oleObject", "embeddings/o.bin", afuera=False)]}, {}),
+    ("con nombre de foto", {"[Content_Types].xml": [("</Types>", '<Override PartName="/word/a.png" ContentType="application/vnd.openxmlformats-officedocument.wordprocessingml.header+xml"/></Types>')]}, {"word/a.png": "<w:hdr/>"}),
+    ("de otro programa", {}, {"content.xml": "<a formula='of:=WEBSERVICE()'/>"}),
+    ("sus relaciones con otro nombre", {}, {"word/_rels/otra.xml.rels": '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">' + liga("hyperlink", "https://x")[1]}),
     ("base de datos", {"word/settings.xml": [("</w:settings>", '<w:mailMerge><w:query w:val="SELECT"/></w:mailMerge></w:settings>')]}, {}),
     ("libro pegado", {RELS: [liga("package", "a.xlsx", afuera=False)]}, {"word/a.xlsx": con(libro, {DEL_LIBRO: [liga("connections", "c.xml", afuera=False)]})}),
 ):
