@@ -296,6 +296,10 @@ test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
   const { cosas } = leer(trabajo, 'preguntas.json').preguntas[0].anota;
   assert.deepEqual(JSON.parse(cosas[1].entrada).papeles, []);
 
+  // Una letra que no se ve voltea lo que sigue, y ahí se leería otro importe.
+  const alReves = { audito: 'nadie', fuente: 'El legajo \u202e000,069' };
+  assert.match(await anotar('saldos_iniciales anterior', alReves), /letras que no se ven/);
+
   // Lo que el socio lee de su papel.
   await anotar(
     'marcha concluir',

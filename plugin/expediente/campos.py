@@ -1,6 +1,7 @@
 """Lo que llega del asistente o de un programa se revisa antes de anotarlo."""
 
 import re
+import unicodedata
 from collections.abc import Iterable
 from typing import Any
 
@@ -9,6 +10,23 @@ from expediente import Falla
 # Cabe la relación de todas las facturas de una muestra.
 LARGO = 20_000
 NO_CUPO = "… (lo demás no cupo)"
+
+
+_SE_ESCRIBEN = "¡¿§°ªº·±½¼¾×÷“”‘’«»–—…•→≤≥≠€✓✗−"
+
+
+def a_la_vista(texto: str) -> str:
+    """
+    Un renglón sólo con letras y signos que se ven. Para lo que sale de la auditoría porque alguien lo leyó: las que no ocupan lugar, y las
+    de otro alfabeto que se ven igual, llevan lo que nadie leyó, y un asistente sí las entiende.
+    """
+    letras = unicodedata.normalize("NFC", " ".join(texto.split()))
+    return "".join(una for una in letras if " " <= una <= "~" or "À" <= una <= "ÿ" or una in _SE_ESCRIBEN)
+
+
+def esconde(texto: str) -> bool:
+    """Si trae letras que no se ven o que voltean lo que sigue: en una tarjeta se leería otra cosa."""
+    return any(unicodedata.category(una) == "Cf" for una in texto)
 
 
 def en_numero(dicho: Any) -> Any:

@@ -15,7 +15,7 @@ from typing import Any
 
 from expediente import Falla, alta, aprobaciones
 from expediente.archivos import agregar, escribir, renglones
-from expediente.campos import textos, uno_de
+from expediente.campos import a_la_vista, textos, uno_de
 from expediente.candado import candado
 from expediente.nombres import plano
 from expediente.numeros import nuevos
@@ -168,7 +168,7 @@ def reglas_por_mandar(trabajo: Path) -> list[dict[str, str]]:
         texto = suya.get("regla") or mejora["comentario"].get("regla")
         vista = (mejora.get("regla_vista") or {}).get("regla") == texto
         if texto and vista and "deshecho" not in mejora and not suya.get("folio") and not suya.get("no_salio"):
-            pendientes.append({"id": id, "regla": texto})
+            pendientes.append({"id": id, "regla": a_la_vista(texto)})
     return pendientes
 
 

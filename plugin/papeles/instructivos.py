@@ -29,6 +29,7 @@ from typing import Any
 
 from cimientos import PLUGIN
 from expediente import Falla, alta, avance, por_confirmar
+from expediente.campos import a_la_vista
 from expediente.ficha import lo_que_dice
 from expediente.nombres import plano
 from expediente.registro import Registro
@@ -61,7 +62,7 @@ def todos(trabajo: Path) -> dict[str, Path]:
 
 def _renglones(archivo: Path) -> dict[str, str]:
     """Los que dicen algo, cada uno por su huella."""
-    dichos = (" ".join(renglon.split()) for renglon in lo_que_dice(archivo).splitlines())
+    dichos = map(a_la_vista, lo_que_dice(archivo).splitlines())
     return {sha256(dicho.encode()).hexdigest()[:16]: dicho for dicho in dichos if dicho}
 
 
@@ -129,7 +130,7 @@ def _enseno(trabajo: Path, sabido: dict[str, tuple[float, list[str]]]) -> Iterat
     """
     suyos, de_fabrica = de_la_auditoria(trabajo), de_varemo()
     for papel in [p for ano in alta.anos(trabajo) for p in avance.leer(trabajo, ano)["papeles"]] if suyos else ():
-        archivo, nombre = suyos.get(plano(papel["nombre"])), str(papel["nombre"])
+        archivo, nombre = suyos.get(plano(papel["nombre"])), a_la_vista(str(papel["nombre"]))
         if archivo is None:
             continue
         suyo = de_fabrica.get(plano(nombre))

@@ -21,6 +21,7 @@ from asistente.en_palabras import Pedido
 from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, como_dato, texto
 from cimientos import PLUGIN
 from expediente import Falla, alta, avance, mejoras, por_confirmar
+from expediente.campos import esconde
 from expediente.archivos import ENSAYO, copiar_entre, es_archivo, sin_ligas
 from expediente.de_quien_es import ASISTENTE, AUDITORIA, EQUIPO, PANEL, DeQuien
 from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
@@ -293,6 +294,8 @@ def anotar(datos: Datos) -> str:
 
 def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str]) -> str:
     """Lo decide una persona. Su programa lo revisa ahora, que todavía se puede corregir, y lo anota cuando ella diga que sí."""
+    if any(map(esconde, _textos([pedido.opciones, pedido.entrada]))):
+        raise Falla("Trae letras que no se ven: escríbelo sin ellas.")
     ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
     escrita = "" if pedido.entrada is None else json.dumps(pedido.entrada)
     ensayado = como_dato(_correr(trabajo, pedido, args, escrita, ensayo=True))

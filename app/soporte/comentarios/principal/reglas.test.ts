@@ -8,12 +8,21 @@ import { RAIZ } from '../../../cimientos/nucleo/principal/lugares.ts';
 import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import { crearReglasDeRevision } from './reglas.ts';
 
+/** Lo que nadie leyó no sale: con letras así cabe una cifra. */
+const SIN_VERSE = '\u200b\u200c\u{e0039}';
+
 test('cada regla de una revisión sale una vez, a lo más tres al día', async () => {
   const trabajo = carpetaPasajera();
   mkdirSync(join(trabajo, '_control'));
   writeFileSync(join(trabajo, '_control', 'alta.json'), JSON.stringify({ empresa: 'Añil' }));
   const propuestas = ['uno', 'dos', 'tres', 'cuatro', 'cinco'].map((regla, i) =>
-    JSON.stringify({ tipo: 'comentario', id: `M${i + 1}`, via: 'revision', causa: 'regla', regla }),
+    JSON.stringify({
+      tipo: 'comentario',
+      id: `M${i + 1}`,
+      via: 'revision',
+      causa: 'regla',
+      regla: `${regla}${SIN_VERSE}`,
+    }),
   );
   writeFileSync(join(trabajo, '_control', 'mejoras.jsonl'), `${propuestas.join('\n')}\n`);
   const mejoras = (...args: string[]) => {
@@ -53,7 +62,7 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
     assert.equal(correr('mejoras.py', args, { cwd: trabajo, entrada: { regla } }).falla, null);
   };
   for (const [n, regla] of ['uno', 'dos', 'tres', 'cuatro', 'cinco'].entries())
-    seVio(`M${n + 1}`, regla);
+    seVio(`M${n + 1}`, `${regla}${SIN_VERSE}`);
   const vuelta = async () => {
     salieron.length = 0;
     await mandar(trabajo);
