@@ -6,6 +6,7 @@ Se dice lo que sí, y no lo que no: lo que mañana sepa pedir un programa de Off
 import posixpath
 import re
 from collections.abc import Collection, Iterator
+from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -14,7 +15,7 @@ from zipfile import ZipFile
 
 import lxml.etree as etree
 
-from cimientos.formato.partes import la_principal
+from cimientos.formato.partes import hojas, la_principal
 from cimientos.formato.salida.formulas import campo_sale, es_liga_llana, esta_en_un_disco, sale
 
 _FOTOS = {"png", "jpg", "jpeg", "jfif", "gif", "tif", "tiff", "bmp", "emf", "wmf"}
@@ -49,6 +50,8 @@ _SE_LLAMAN = {
 # Quien lleva a otro lado sólo si alguien lo pica, y la nota de con qué machote se hizo.
 _SE_PICAN = {"hyperlink", "hlinkClick", "hlinkHover", "hlinkMouseOver", "attachedTemplate"}
 _FORMULAS = {"f", "formula", "formula1", "formula2", "definedName", "calculatedColumnFormula", "totalsRowFormula"}
+# Dónde está una: en su celda, en las que lleva una lista o un color, o con su nombre.
+_LUGARES = ("r", "sqref", "name")
 # Combinar con una base de datos, o guardarse con una hoja de estilo de otro lado.
 _PIDEN = {"mailMerge", "saveThroughXslt", "ddeLink", "oleLink", "webPr", "dbPr", "altChunk", "subDoc"}
 _DIRECCION = re.compile(r"(?:https?|ftps?|file|smb)\s*:|://|(?:^|[\s'\"])[\\/]{2}[^\\/\s]", re.IGNORECASE)
@@ -71,6 +74,8 @@ class Traia(Exception):
 class _Libro(NamedTuple):
     hojas: list[str]
     nombres: list[str]
+    titulos: dict[str, str]
+    """De cada parte que es una hoja, cómo se llama."""
 
 
 def tipo_de(parte: str) -> str:
@@ -99,13 +104,16 @@ def _elementos(partes: ZipFile, parte: str) -> Iterator[Any]:
 
 
 def _del_libro(partes: ZipFile) -> _Libro:
-    suyo, principal = _Libro([], []), la_principal(partes, "xl/workbook.xml")
+    suyo, principal = _Libro([], [], {}), la_principal(partes, "xl/workbook.xml")
     if principal in partes.namelist():
         for uno in _elementos(partes, principal):
             if es(uno) == "sheet":
                 suyo.hojas.append(uno.get("name", ""))
             elif es(uno) == "definedName" and "LAMBDA(" in (uno.text or ""):
                 suyo.nombres.append(uno.get("name", ""))
+    if suyo.hojas:
+        with suppress(KeyError):
+            suyo.titulos.update({parte: titulo for titulo, parte in hojas(partes).items()})
     return suyo
 
 
@@ -198,9 +206,9 @@ def _exigir_parte(partes: ZipFile, parte: str, salen: Collection[str], libro: _L
             raise Traia(f"lo que “{cual}” pide al abrirse, en {parte}")
         _exigir_atributos(uno, parte, salen)
         if cual in _FORMULAS and uno.text and sale(uno.text, libro.hojas, libro.nombres):
-            de = uno.getparent()
-            lugar = f" de {de.get('r')}" if de is not None and de.get("r") else ""
-            raise Traia(f"la fórmula{lugar}, ={uno.text.lstrip('=')}")
+            lugar = next((una for de in (uno, *uno.iterancestors()) for una in map(de.get, _LUGARES) if una), "")
+            donde = "!".join(filter(None, (libro.titulos.get(parte), lugar)))
+            raise Traia(f"la fórmula{donde and f' de {donde}'}, ={uno.text.lstrip('=')}")
         if campo := campos.ver(uno):
             raise Traia(f"el campo {{{campo.strip()}}}")
 
