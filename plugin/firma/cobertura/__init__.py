@@ -101,10 +101,10 @@ def _resumen(total: int, con_hueco: int) -> str:
     if total == 1:
         return f"La única cuenta importante {'tiene un hueco' if con_hueco else 'tiene todo el año cubierto'}."
     if not con_hueco:
-        return f"Las {total} cuentas importantes tienen todo el año cubierto."
+        return f"Las {total:,} cuentas importantes tienen todo el año cubierto."
     if not cubiertas:
-        return f"Ninguna de las {total} cuentas importantes tiene todo el año cubierto."
-    return f"{cubiertas} de {total} cuentas importantes {'tiene' if cubiertas == 1 else 'tienen'} todo el año cubierto; {con_hueco} con hueco."
+        return f"Ninguna de las {total:,} cuentas importantes tiene todo el año cubierto."
+    return f"{cubiertas:,} de {total:,} cuentas importantes {'tiene' if cubiertas == 1 else 'tienen'} todo el año cubierto; {con_hueco:,} con hueco."
 
 
 def _escrito(ejercicio: str, texto: str, dichas: list[dict[str, Any]]) -> str:

@@ -11,6 +11,8 @@ export interface Como<T> {
   fila: (dato: T) => HTMLElement;
   /** De qué depende el renglón, además de su dato. */
   con?: unknown;
+  /** Sólo llegan más: los que ya están son de los mismos datos, y no se vuelven a mirar. */
+  sigueIgual?: boolean;
 }
 
 interface Pintada {
@@ -93,7 +95,7 @@ const mover = (caja: Element, fila: HTMLElement, antesDe: Element | null) => {
 export function ponerFilas<T>(
   caja: Element,
   datos: readonly T[],
-  { clave, fila, con }: Como<T>,
+  { clave, fila, con, sigueIgual }: Como<T>,
 ): boolean {
   const antes = pintadas.get(caja) ?? new Map<string, Pintada>();
   let ahora = new Map<string, Pintada>();
@@ -102,6 +104,10 @@ export function ponerFilas<T>(
     // Dos iguales se distinguen por su orden.
     let llave = clave(dato);
     while (ahora.has(llave)) llave += '·';
+    if (sigueIgual && antes.has(llave)) {
+      ahora.set(llave, antes.get(llave)!);
+      continue;
+    }
     const firma = JSON.stringify(dato) + fuera;
     const suya = antes.get(llave);
     const sigue = suya && (suya.firma === firma || (suya.deQuien === deQuien && seEscribe(suya)));

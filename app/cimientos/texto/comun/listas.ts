@@ -261,6 +261,9 @@ function buscarLista(texto: string) {
 const alcanzan = (texto: string, minimo: number) =>
   [',', ';', ' y ', ' e '].reduce((van, signo) => van + veces(texto, signo), 0) >= minimo - 1;
 
+/** Lo que se sabe de un vistazo: si no, `listaLarga` no halla ninguna. */
+export const pareceLista = (texto: string): boolean => alcanzan(texto, MINIMO_LISTA);
+
 /** La lista larga que trae un texto, o null. */
 export function listaLarga(texto = '', minimo = MINIMO_LISTA): ListaLarga | null {
   const hallada = alcanzan(texto, minimo) ? buscarLista(texto) : null;

@@ -12,16 +12,17 @@ import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comu
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerCuenta, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { conComas } from '../../../cimientos/texto/comun/cifras.ts';
 import { copiarCarta } from '../../../dudas/cliente/renderer/carta.ts';
 import { algoLoDetiene } from '../../antes/comun/ver.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { enCual } from '../../piezas/renderer/caja.ts';
-import { type CuentaEnElPanel, enElPanel, filaDeCuenta } from './cuenta.ts';
+import { type CuentaEnElPanel, enElPanel, filaDeCuenta, papelesDeCuentas } from './cuenta.ts';
 
 /** Cuántas están cubiertas, junto al título: se ve también con la sección cerrada. */
 export function contarCuentas({ antes, cobertura }: VisorRecord): void {
   const { total = 0, conHueco = 0 } = cobertura ?? {};
-  const cuantas = total > 0 ? `${total - conHueco}/${total}` : '';
+  const cuantas = total > 0 ? `${conComas(total - conHueco)}/${conComas(total)}` : '';
   const falta = conHueco > 0 || algoLoDetiene(antes);
   ponerCuenta($('#cuenta-firmar'), cuantas, total === 0 ? '' : falta ? 'warn' : 'ok');
   // A quién le toca decidir las visitas pudo cambiar.
@@ -38,7 +39,8 @@ export const bloqueCobertura: Bloque = {
     ponerOculto($('#firmar-sin-visitas')!, !cobertura?.sinVisitas || yaCerrada());
     // Sin lista no hay qué llevarse.
     ponerOculto($('#firmar-llevar')!, !cobertura?.markdown);
-    const cuentas = (cobertura?.cuentas ?? []).map(una => enElPanel(una, registro));
+    const papelesDe = papelesDeCuentas(registro);
+    const cuentas = (cobertura?.cuentas ?? []).map(una => enElPanel(una, papelesDe(una), registro));
     const clave = ({ cuenta, rubro }: CuentaEnElPanel) => `${rubro}|${cuenta}`;
     const como = { clave, fila: filaDeCuenta, con: Boolean(soloVer) };
     ponerLista($('#firmar-filas')!, cuentas, como, 'firmar');

@@ -25,15 +25,22 @@ export interface CuentaEnElPanel extends CuentaDelAno {
   cuesta: Cuesta | null;
 }
 
+/** Los papeles del panel que revisan cada cuenta; a todas se les buscan en una sola pasada. */
+export function papelesDeCuentas({ avance }: VisorRecord): (una: CuentaDelAno) => Papel[] {
+  const seLlaman = new Map<string, Papel[]>();
+  for (const papel of avance?.papeles ?? [])
+    seLlaman.set(papel.nombre, [...(seLlaman.get(papel.nombre) ?? []), papel]);
+  return ({ papeles, rubro }) =>
+    [...new Set(papeles.map(({ papel }) => papel))]
+      .flatMap(nombre => seLlaman.get(nombre) ?? [])
+      .filter(suyo => rubro === null || String(suyo.rubro) === rubro);
+}
+
 export function enElPanel(
   una: CuentaDelAno,
+  suyos: readonly Papel[],
   { avance, tablero, visitas }: VisorRecord,
 ): CuentaEnElPanel {
-  const nombres = new Set(una.papeles.map(({ papel }) => papel));
-  const suyos = (avance?.papeles ?? []).filter(
-    ({ nombre, rubro }) =>
-      nombres.has(nombre) && (una.rubro === null || String(rubro) === una.rubro),
-  );
   const plan = leerVisitas(avance?.visitas);
   const porHacer =
     visitas?.estado === 'preliminar' && !yaCerrada()

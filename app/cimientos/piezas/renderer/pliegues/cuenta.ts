@@ -1,4 +1,5 @@
 // Cuántos hay en una sección, junto a su nombre, y el detalle de los que piden algo.
+import { conComas } from '../../../texto/comun/cifras.ts';
 import { ponerTexto } from '../comunes.ts';
 import { nodo } from '../nodo.ts';
 
@@ -14,7 +15,7 @@ export function ponerCuenta(
   tonoDetalle: '' | 'gris' = '',
 ): void {
   if (!cuenta) return;
-  ponerTexto(cuenta, texto);
+  ponerTexto(cuenta, typeof texto === 'number' ? conComas(texto) : texto);
   cuenta.className = `cuenta ${tono}`.trim();
   const junto = cuenta.nextElementSibling;
   const anterior = junto?.matches('.cuenta-detalle') ? junto : null;

@@ -1,6 +1,6 @@
 // Un párrafo de más de cuatro renglones se corta con «Ver más».
 import { ver } from '../../../texto/comun/comillas.ts';
-import { listaLarga } from '../../../texto/comun/parrafos.ts';
+import { listaLarga, pareceLista } from '../../../texto/comun/parrafos.ts';
 import { type LugarEnPantalla, lugarDe, regresarA } from '../desplazar.ts';
 import { con, nodo } from '../nodo.ts';
 import { enPantalla } from '../pantalla.ts';
@@ -31,6 +31,8 @@ const NUNCA = '.como-cuerpo, [hidden], button';
 const RENGLONES = 4;
 const ALTO_SI_NO_SE_SABE = 20;
 const LETRAS_DE_LA_CLAVE = 120;
+/** Con éstas, un texto de corrido cabe en sus renglones hasta en la ventana más angosta: no hay que medirlo. */
+const LETRAS_QUE_CABEN = 60;
 
 interface Corte {
   boton: HTMLButtonElement;
@@ -45,7 +47,11 @@ const corteDe = (parrafo: HTMLElement) => {
   return corte?.boton.isConnected ? corte : undefined;
 };
 
+const esCorto = (parrafo: HTMLElement) =>
+  parrafo.childElementCount < 2 && (parrafo.textContent ?? '').length <= LETRAS_QUE_CABEN;
+
 const cabe = (parrafo: HTMLElement) =>
+  esCorto(parrafo) ||
   altoDe(parrafo) <= RENGLONES * (altoDeRenglon(parrafo) ?? ALTO_SI_NO_SE_SABE) + 2;
 
 /**
@@ -84,24 +90,29 @@ export function cortarEn(
   for (const parrafo of todos) {
     if (parrafo.matches('.cortado')) quitarCorteSiCabe(parrafo);
     else if (parrafo.dataset.partido === undefined && !corteDe(parrafo))
-      for (let uno: HTMLElement | null = parrafo; uno?.matches(PARRAFOS); uno = plegarLista(uno))
+      for (
+        let uno: HTMLElement | null = parrafo;
+        uno === parrafo || uno?.matches(PARRAFOS);
+        uno = plegarLista(uno)
+      )
         nuevos.push(uno);
   }
   // Primero se mide todo y después se escribe: así la página se acomoda una sola vez.
   const largos = siguenSinCaber(nuevos.filter(parrafo => !cabe(parrafo)));
   const textos = new Map(largos.map(parrafo => [parrafo, parrafo.textContent ?? '']));
-  const pedazos = partirEnPantalla(nuevos.filter(p => abiertasAqui.has(claveDe(p.textContent))));
+  const pedazos = partirEnPantalla(largos.filter(p => abiertasAqui.has(claveDe(p.textContent))));
   for (const [parrafo, texto] of textos)
     cortar(parrafo, texto, pedazos.get(parrafo) ?? [], alCambiar);
 }
 
 /** Una enumeración larga escrita con comas sale de su párrafo, plegada bajo su título. Contesta el texto que la sigue. */
 function plegarLista(parrafo: HTMLElement): HTMLElement | null {
+  const texto = parrafo.textContent ?? '';
+  if (!pareceLista(texto)) return null;
   if (!vecinos.listaPlegada || parrafo.dataset.lista !== undefined) return null;
   if (parrafo.querySelector('.lista-larga') || parrafo.closest('.cliente-carta')) return null;
   // El que trae su botón, como «Ver la norma», lo perdería; el de las citas se pinta otra vez con los libros que haya.
   if (parrafo.dataset.citas !== undefined || parrafo.querySelector('button')) return null;
-  const texto = parrafo.textContent ?? '';
   // En «Recomiendo: Pedir: la balanza, el acta…» la lista es la de «Pedir».
   const etiqueta = parrafo.querySelector(':scope > .etiqueta-renglon');
   const trasEtiqueta = etiqueta && listaLarga(texto.slice(etiqueta.textContent!.length));

@@ -243,6 +243,40 @@ test('«Abrir todo» abre también los renglones que salieron', async () => {
   assert.deepEqual(await ver(estado), ['Cerrar todo', 8, 8]);
 });
 
+test('una lista muy larga sale completa por tandas, y entre una y otra la página contesta', async () => {
+  await ver(`(() => {
+    const fila = n => F.filaPlegable('suya' + n, n, null, [nodo('p', '', texto(9))]);
+    const lista = nodo('div', 'larga');
+    $('#cuerpo-falta').replaceChildren(lista);
+    const todos = [...Array(1006).keys()];
+    window.ponerLarga = (datos = todos) => F.ponerLista(lista, datos, { clave: String, fila }, 'larga', 6);
+    ponerLarga();
+    // Cuántos había cada vez que la página pudo contestar.
+    window.iban = [];
+    new MutationObserver(() => iban.push(lista.children.length)).observe(lista, { childList: true });
+  })()`);
+  assert.equal(await ver(`$('#ver-mas-larga').textContent`), 'Ver 1,000 más');
+  const cuantos = `$('.larga').children.length`;
+  await picar('#ver-mas-larga');
+  // Lo que llega mientras salen no los saca todos de golpe, y «Ver menos» los detiene.
+  await ver(`ponerLarga([...Array(1007).keys()])`);
+  await pagina.hasta(`${cuantos} === 1007`);
+  const iban = await ver<number[]>('iban');
+  const tandas = iban.map((van, i) => van - (iban[i - 1] ?? 6));
+  assert.ok(Math.max(...tandas) < 100, `salieron ${Math.max(...tandas)} de una vez`);
+  await picar('#ver-mas-larga');
+  await picar('#ver-mas-larga');
+  await picar('#ver-mas-larga');
+  await pagina.asienta(100);
+  assert.equal(await ver(cuantos), 6);
+
+  // Quien busca uno de sus renglones los halla todos; «Abrir todo» abre también los que llegan después.
+  assert.equal(await ver(`($('#ver-mas-larga').click(), ${cuantos})`), 1007);
+  await ver(`$('#ver-mas-larga').click(); ponerLarga([...Array(90).keys()]); F.cortarAbiertas()`);
+  await picar('.abrir-todo');
+  await pagina.hasta(`seVen('.fila-cuerpo') === 90 && seVen('.ver-menos-parrafo') === 90`);
+});
+
 test('lo que sigue a una lista plegada también se corta si es largo', async () => {
   await ver(`pintar(1, 'Faltan: luz, agua, renta, seguro, gas, agua y acta. ' + texto(9))`);
   await ver('$(".fila-cabeza").click()');

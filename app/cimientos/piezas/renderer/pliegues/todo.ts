@@ -29,19 +29,26 @@ function deUnaSolaVez(f: () => void) {
   }
 }
 
+/** «Abrir todo» está picando lo que halla. */
+export const seAbreTodo = (): boolean => deUnaVez;
+
 /** Corta los párrafos largos de las cajas que se ven; todas juntas se miden una sola vez. */
 export function cortarParrafos(...cajas: readonly (HTMLElement | null)[]): void {
   if (deUnaVez) return;
   const seVen = cajas.filter(caja => caja !== null && enPantalla(caja)) as HTMLElement[];
   if (seVen.length === 0) return;
   cortarEn(seVen, alCambiarEn);
-  seVen.forEach(alCambiarEn);
+  pintarSuAbrirTodo(seVen);
+}
+
+function pintarSuAbrirTodo(elementos: readonly HTMLElement[]): void {
+  const cuerpos = elementos.map(uno => uno.closest<HTMLElement>('.plegable-cuerpo'));
+  for (const cuerpo of new Set(cuerpos)) if (cuerpo) pintarAbrirTodo(cuerpo);
 }
 
 /** Algo se abrió o se cerró ahí: «Abrir todo» de su sección se pone al día. */
 export function alCambiarEn(elemento: HTMLElement): void {
-  const cuerpo = elemento.closest<HTMLElement>('.plegable-cuerpo');
-  if (cuerpo) pintarAbrirTodo(cuerpo);
+  pintarSuAbrirTodo([elemento]);
 }
 
 const ROTULOS = { abrir: 'Abrir todo', cerrar: 'Cerrar todo' } as const;
@@ -69,7 +76,7 @@ export function pintarAbrirTodo(cuerpo: HTMLElement): void {
     const nuevo = nodo('button', 'boton-texto press abrir-todo');
     nuevo.addEventListener('click', () => {
       if (nuevo.classList.contains('cerrar-todo')) cerrarTodoDe(cuerpo, nuevo);
-      else abrirTodo(cuerpo);
+      else abrirTodo([cuerpo]);
     });
     cuerpo.prepend(nuevo);
     boton = nuevo;
@@ -78,19 +85,23 @@ export function pintarAbrirTodo(cuerpo: HTMLElement): void {
   boton.classList.toggle('cerrar-todo', ofrece === 'cerrar');
 }
 
-export function abrirTodo(cuerpo: HTMLElement, otraVez = true): void {
+/** Abre los renglones, las listas, las partes y los textos de unas cajas. */
+export function abrirTodo(cajas: readonly HTMLElement[], otraVez = true): void {
+  const picarEnTodas = (cuales: string) => {
+    for (const caja of cajas) picar(caja, cuales);
+  };
   deUnaSolaVez(() => {
-    picar(cuerpo, '.sub-boton[aria-expanded="false"]');
-    picar(cuerpo, '.fila-cabeza[aria-expanded="false"]');
-    picar(cuerpo, '.ver-mas');
+    picarEnTodas('.sub-boton[aria-expanded="false"]');
+    picarEnTodas('.fila-cabeza[aria-expanded="false"]');
+    picarEnTodas('.ver-mas');
   });
   // Lo que acaba de aparecer también trae párrafos largos.
-  cortarParrafos(cuerpo);
-  deUnaSolaVez(() => picar(cuerpo, '.ver-mas-parrafo'));
-  pintarAbrirTodo(cuerpo);
+  cortarParrafos(...cajas);
+  deUnaSolaVez(() => picarEnTodas('.ver-mas-parrafo'));
+  pintarSuAbrirTodo(cajas);
   // Los renglones que salieron vienen cerrados y traen sus propias listas, con su botón cuando ya están en su lugar.
-  if (otraVez)
-    queueMicrotask(() => cuantosSeVen(cuerpo, CERRADOS_DE_SECCION) && abrirTodo(cuerpo, false));
+  const quedan = () => cajas.some(caja => cuantosSeVen(caja, CERRADOS_DE_SECCION) > 0);
+  if (otraVez) queueMicrotask(() => quedan() && abrirTodo(cajas, false));
 }
 
 /** Cierra los textos, las listas, los renglones y las partes de una caja. */
