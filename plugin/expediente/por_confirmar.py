@@ -23,7 +23,7 @@ from expediente.archivos import renglones
 from expediente.persona import AUTOR, la_persona
 from expediente.preguntas import PREGUNTAS
 from expediente.registro import Registro
-from expediente.tiempos import ahora
+from expediente.tiempos import UN_DIA, ahora, minutos
 
 CLASE = "anota"
 SE_LEE = "¿Queda así?"
@@ -144,12 +144,18 @@ def con_un_clic(trabajo: Path, ejercicio: str, cual: str, quien: str) -> None:
 
 
 def quien_ya_lo_dijo(trabajo: Path, ejercicio: str, programa: str, accion: str, opciones: dict[str, Any]) -> str | None:
-    """Cada clic sirve para un mensaje: en él pueden venir las declaraciones de varias personas, cada una con su fecha."""
-    mensaje = _el_mensaje(trabajo)
+    """
+    Cada clic sirve para un mensaje, de ese día: en él pueden venir las declaraciones de varias personas, cada una con su fecha. El que
+    nadie usó entonces no queda para lo que él quiera anotar después.
+    """
+    mensaje, hoy = _el_mensaje(trabajo), ahora()
     with DICHOS.cambiar(trabajo) as dato:
         for suyo in dato["dichos"]:
             de_cual, que_accion, dichas = CLICS.get(suyo["cual"], ("", "", {}))
             es_ese = (de_cual, que_accion) == (programa, accion) and dichas.items() <= opciones.items()
+            hace = minutos(suyo["fecha"], hoy)
+            if hace is None or hace > UN_DIA:
+                continue
             if es_ese and suyo["ejercicio"] == ejercicio and suyo.setdefault("mensaje", mensaje) == mensaje:
                 return str(suyo["quien"])
     return None

@@ -12,7 +12,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, detenidos, ficha, sellos
-from expediente.campos import textos, uno_de
+from expediente.campos import esconde, textos, uno_de
 from expediente.lista import Lista
 from expediente.nombres import plano
 from expediente.tiempos import ahora
@@ -113,6 +113,8 @@ def preguntar(trabajo: Path, preguntas: list[Any]) -> list[str]:
 
 def _para_la_ficha(trabajo: Path, propuesta: Any, estado: str) -> dict[str, Any]:
     suya: dict[str, Any] = textos(propuesta, ("texto",), ("papel", "que", "antes"))
+    if esconde(suya["texto"]):
+        raise Falla("El texto para la ficha trae letras que no se ven: escríbelo sin ellas.")
     suya["seccion"] = uno_de(propuesta, "seccion", range(1, 8))
     suya["operacion"] = uno_de(propuesta, "operacion", ("agregar", "cambiar"), "agregar")
     if suya["operacion"] == "cambiar":
