@@ -6,7 +6,8 @@ import { type Papel, tambienLoHizoOtro } from '../../app/cimientos/panel/comun/a
 import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { porVerificar } from '../../app/cimientos/texto/comun/citas.ts';
 import { citado, ver } from '../../app/cimientos/texto/comun/comillas.ts';
-import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
+import { enumerar } from '../../app/cimientos/texto/comun/enumerar.ts';
+import { conMayuscula, texto } from '../../app/cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../app/cimientos/texto/comun/frases.ts';
 import { conLoDecidido, decididoEnOtra } from '../../app/distancia/copias/comun/ya_decidido.ts';
 import { esperaElCambio, pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
@@ -138,6 +139,11 @@ function loRecomendado(copia: Copia): HTMLElement[] {
             recomienda: periodo.lista
               .map(una => `${una.nombre}: ${una.periodo.toLowerCase()}`)
               .join('. '),
+            detalle: periodo.lista.flatMap(({ nombre, corte, fecha, papeles }) => [
+              corte && `${nombre}. ${corte}${fecha ? `; empieza el ${texto(fecha)}` : ''}.`,
+              // El que va sólo en la preliminar no ve el resto del año.
+              papeles.length > 0 && `Sólo en ella: ${enumerar(papeles.map(citado))}.`,
+            ]),
             ya: yaDecidi(copia, 'asi_periodo', () => true, periodo.cuando),
             contenido: () => decision.asiPeriodo(copia),
           }),
