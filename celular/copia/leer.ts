@@ -11,6 +11,7 @@ import { type Avance, llavePapel, type Papel } from '../../app/cimientos/panel/c
 import { comoVa } from '../../app/cimientos/panel/comun/estados.ts';
 import { leerVisitas } from '../../app/cimientos/panel/comun/visitas.ts';
 import type { LibrosQueFaltan } from '../../app/cimientos/texto/comun/citas.ts';
+import { conMayuscula } from '../../app/cimientos/texto/comun/fecha.ts';
 import { sinAcentos } from '../../app/cimientos/texto/comun/orden.ts';
 import { tituloDeNota, vaParaElAsistente } from '../../app/distancia/mirar/comun/notas.ts';
 import { porDecidir } from '../../app/distancia/mirar/comun/por_decidir.ts';
@@ -20,6 +21,7 @@ import {
   leerRespuestas,
   pendientesDelEjercicio,
 } from '../../app/dudas/pendientes/comun/leer.ts';
+import { loQueDiriaLaFicha } from '../../app/equipo/entre_compus/comun/palabras.ts';
 import { SE_CONCLUYE } from '../../app/firma/antes/comun/ver.ts';
 import { loQueEspera } from '../../app/firma/calidad/comun/espera.ts';
 import { revisaSuCalidad } from '../../app/firma/calidad/comun/palabras.ts';
@@ -251,7 +253,14 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
         tipo: texto(una.tipo),
         titulo: texto(una.titulo),
         // La de la ficha no trae otra pregunta que lo que diría.
-        pregunta: texto(una.pregunta) || texto(registro(una.ficha).texto),
+        pregunta:
+          texto(una.pregunta) ||
+          conMayuscula(
+            loQueDiriaLaFicha({
+              texto: texto(registro(una.ficha).texto),
+              antes: texto(registro(una.ficha).antes),
+            }),
+          ),
         recomendacion: texto(una.recomendacion) || null,
         evidencia: texto(una.evidencia),
         fundamento: texto(una.fundamento),

@@ -124,7 +124,8 @@ def preguntas(trabajo: Path, ejercicio: str, pasadas: dict[str, Any], de_otras: 
             "id": q["id"],
             "clase": "pregunta",
             **{campo: q[campo] for campo in campos if q.get(campo)},
-            **({"ficha": {c: ficha.get(c) for c in ("texto", "seccion")}} if ficha else {}),
+            # En un cambio, también lo que quita.
+            **({"ficha": {c: ficha.get(c) for c in ("texto", "seccion", "antes") if c in ficha}} if ficha else {}),
             "huella": de_la_pregunta(q),
             "para": "encargado",
             "pasada": pasadas.get(q["id"]),

@@ -149,7 +149,9 @@ function preguntasDe(dicho: unknown, decisiones: readonly Decision[]): PreguntaD
         ...(texto(recomendacion) && { recomendacion: texto(recomendacion) }),
         ...(texto(evidencia) && { evidencia: texto(evidencia) }),
         ...(texto(fundamento) && { fundamento: texto(fundamento) }),
-        ...(esRegistro(ficha) && { ficha: { texto: texto(ficha.texto), seccion: ficha.seccion } }),
+        ...(esRegistro(ficha) && {
+          ficha: { texto: texto(ficha.texto), seccion: ficha.seccion, antes: texto(ficha.antes) },
+        }),
         ...(texto(duda) && { duda: texto(duda) }),
         ...(texto(leido) && { huella: texto(leido) }),
         ...respondidaDe(suya),

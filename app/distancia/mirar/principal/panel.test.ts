@@ -110,7 +110,12 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
     'calculado/preguntas.json': {
       abiertas: [
         { id: 'Q1', tipo: 'si_no', titulo: '¿Entra?', fundamento: 'NIA 300, párrafo 9' },
-        { id: 'Q2', tipo: 'ficha', titulo: 'Para la ficha', ficha: { texto: 'Renta su bodega.' } },
+        {
+          id: 'Q2',
+          tipo: 'ficha',
+          titulo: 'Para la ficha',
+          ficha: { texto: 'Renta su bodega.', antes: 'Es dueña.' },
+        },
       ],
     },
   });
@@ -224,7 +229,8 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
   // Nadie dice que sí a algo que no leyó.
   const [entra, deLaFicha] = paraLaPantalla(suyo.equipo!.espera).compus.at(-1)!.preguntas;
   assert.ok(notasDePregunta(entra!).includes('Fundamento: NIA 300, párrafo 9'));
-  assert.match(notasDePregunta(deLaFicha!)[0]!, /Renta su bodega/);
+  // Quien acepta un cambio desde lejos también lee lo que se quita.
+  assert.match(notasDePregunta(deLaFicha!)[0]!, /en lugar de “Es dueña”, Renta su bodega/);
   assert.match(pregunta(deLaFicha!, 'si').texto!, /Renta su bodega/);
   // Sin acceso ya nadie decide ahí, y lo que no estaba aprobado lo sigue otra.
   const sinAcceso = { carpeta: otra, fila: { ...deLuis, quitada: '2026-11-06' } };

@@ -64,6 +64,10 @@ export function pastillasDePendiente(p: PendienteEnPantalla): Pastilla[] {
 export const quienLoDecide = (p: PendienteEnPantalla): string | null =>
   p.seQuedo ? null : (p.dondeSeDecide ?? (p.para === 'socio' && !p.socioDecide ? DEL_SOCIO : null));
 
+/** Lo que se acepta en la ficha de la empresa; de un cambio, también lo que se quita. */
+export const loQueDiriaLaFicha = ({ texto = '', antes }: { texto?: string; antes?: string }) =>
+  antes ? `en lugar de “${sinPunto(antes)}”, ${texto}` : texto;
+
 /** Lo que se lee de una pregunta, debajo de su título. */
 export function notasDePregunta(q: PreguntaEnPantalla): string[] {
   const { duda, evidencia, ficha, fundamento, pregunta, puedo, recomendacion, titulo } = q;
@@ -72,7 +76,7 @@ export function notasDePregunta(q: PreguntaEnPantalla): string[] {
     : 'La contesta quien dirige la auditoría, o a quien se la pasen.';
   const seccion = ficha?.seccion ? ` (sección ${ficha.seccion})` : '';
   return [
-    ficha ? `Para la ficha de la empresa${seccion}: ${ficha.texto ?? ''}` : '',
+    ficha ? `Para la ficha de la empresa${seccion}: ${loQueDiriaLaFicha(ficha)}` : '',
     !ficha && pregunta && pregunta !== titulo ? pregunta : '',
     typeof duda === 'string' && duda ? `Lo que dudó el asistente revisor: ${duda}` : '',
     recomendacion ? `Recomiendo: ${recomendacion}` : '',

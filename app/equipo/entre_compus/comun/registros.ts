@@ -111,7 +111,8 @@ export interface PreguntaDeOtra {
   fundamento?: string;
   huella?: string;
   duda?: unknown;
-  ficha?: { texto?: string; seccion?: unknown };
+  /** `antes`: lo que hoy dice, si lo cambia. */
+  ficha?: { texto?: string; seccion?: unknown; antes?: string };
   /** Se la pasaron a la persona de esta compu. */
   para_mi?: boolean;
   pasada?: Pasada | null;
