@@ -126,26 +126,34 @@ def lo_que_cambio(una: Toma, desde: str) -> list[str]:
     return dichos
 
 
+def _cuanto_va(una: Toma) -> Toma:
+    suya = {campo: una[campo] for campo in ("id", "tipo", "titulo", "fecha")}
+    if una["tipo"] == ARQUEO:
+        return {**suya, "contado": una["arqueo"]["contado"] is not None}
+    return {**suya, "total": len(una["renglones"]), "contados": sum(r["conteo"] is not None for r in una["renglones"])}
+
+
+def _sus_cifras(una: Toma) -> list[dict[str, str]]:
+    """Lo que no se puede contar otra vez. Lo que se vio en el almacén, y en la lista no está, no tiene `libros`."""
+    if arqueo := una["arqueo"]:
+        contado = arqueo["contado"]
+        return [{"que": una["titulo"], "libros": arqueo["saldo"], "contado": str(_cuanto(contado))}] if contado else []
+    return [
+        {"que": uno["descripcion"] or uno["codigo"], "libros": uno["libros"], "contado": uno["conteo"]["contado"]}
+        for uno in una["renglones"]
+        if uno["conteo"]
+    ] + [{"que": uno["descripcion"], "contado": uno["contado"]} for uno in una["agregados"]]
+
+
 def para_las_demas(trabajo: Path, ejercicio: str) -> list[Toma]:
-    """Lo que las otras compus de la auditoría ven de cada una: cuál es y cuánto va."""
-
-    def una(toma: Toma) -> Toma:
-        suya = {campo: toma[campo] for campo in ("id", "tipo", "titulo", "fecha")}
-        if toma["tipo"] == ARQUEO:
-            return {**suya, "contado": toma["arqueo"]["contado"] is not None}
-        return {
-            **suya,
-            "total": len(toma["renglones"]),
-            "contados": sum(r["conteo"] is not None for r in toma["renglones"]),
-        }
-
-    return [una(toma) for toma in del_ano(trabajo, ejercicio)]
+    """Lo que las otras compus de la auditoría saben de cada una: cuál es, cuánto va y, por si ésta se pierde, lo contado."""
+    return [{**_cuanto_va(una), "cifras": _sus_cifras(una)} for una in del_ano(trabajo, ejercicio)]
 
 
 def sin_contar(trabajo: Path, ejercicio: str) -> list[tuple[str, str]]:
     """Lo que se armó para contarse y nadie contó: cómo se llama, y cuánto le falta si se contó una parte."""
     quedan = []
-    for una in para_las_demas(trabajo, ejercicio):
+    for una in map(_cuanto_va, del_ano(trabajo, ejercicio)):
         total, contados = una.get("total", 1), una.get("contados", int(una.get("contado", False)))
         if contados < total:
             quedan.append((una["titulo"], f"{total - contados} de sus {total} renglones" if contados else ""))

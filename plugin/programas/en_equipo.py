@@ -8,6 +8,7 @@ en_equipo.py traer --json [--espera N] [--sin-nombre]       trae lo de las demá
 """
 
 from pathlib import Path
+from typing import Any
 
 from comun import Falla, correr, donde, exigir, opciones, responder
 
@@ -62,13 +63,15 @@ def tomas(args: list[str]) -> None:
 
     # Lo último que llegó: la carpeta del equipo puede no estar o no contestar, y lo que se cuenta aquí no la espera.
     otras = las_demas(*donde(opciones(args, [])))
-    responder(
-        [
-            {**una, "persona": otra.get("persona"), **({"sin_acceso": True} if otra.get("sin_acceso") else {})}
-            for otra in otras
-            for una in otra.get("tomas") or []
-        ]
-    )
+    def como_se_ve(una: dict[str, Any], otra: dict[str, Any]) -> dict[str, Any]:
+        dicha = {**una, "persona": otra.get("persona")}
+        if otra.get("sin_acceso"):
+            return {**dicha, "sin_acceso": True}
+        # Lo contado se lee en la compu que lo tiene, mientras entre.
+        dicha.pop("cifras", None)
+        return dicha
+
+    responder([como_se_ve(una, otra) for otra in otras for una in otra.get("tomas") or []])
 
 
 if __name__ == "__main__":

@@ -13,10 +13,15 @@ import { siguenEntrando, TU_SIGUES } from '../comun/textos.ts';
 import type { Bloque } from './bloque.ts';
 
 /** Quien sólo la cambia por una nueva todavía la tiene a la mano. */
-const SIN_APROBAR = [
+const SOLO_AHI = [
   {
     etiqueta: 'Los papeles que ahí faltan de aprobar',
     texto: 'Se hacen otra vez en otra compu. Si ésa todavía sirve, apruébenlos antes.',
+  },
+  {
+    etiqueta: 'Lo que se contó en ella',
+    texto:
+      'En las demás se leen sus cifras. Si ésa todavía sirve, guárdenlo antes en Excel en la carpeta del equipo.',
   },
 ];
 
@@ -31,7 +36,7 @@ function botonQuitar(
       ...(tuya && { texto: TU_SIGUES }),
       renglones: [
         ...(soloAhi ? [{ etiqueta: 'Lo que no lleva ninguna otra', texto: soloAhi }] : []),
-        ...SIN_APROBAR,
+        ...SOLO_AHI,
       ],
     },
     peligro: true,

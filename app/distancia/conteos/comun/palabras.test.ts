@@ -7,7 +7,7 @@ import { ARQUEO_DE_EJEMPLO, ejemplo, LISTA_DE_EJEMPLO } from './ejemplo.ts';
 import { paraLaHoja } from './hoja.ts';
 import { hace } from './palabras.ts';
 import type { SeccionDeConteos } from './pintado.ts';
-import type { CountListSummary, CountState } from './registros.ts';
+import type { CountListSummary, CountState, TeamCountList } from './registros.ts';
 import { type ParaLaSeccion, paraLaSeccion } from './seccion.ts';
 
 const AHORA = Date.parse('2027-01-05T18:00:00Z');
@@ -132,7 +132,36 @@ test('lo de otra compu se lee con quién lo tiene', () => {
     seccion(tomas, { delEquipo: [suya] }).delEquipo!.map(({ quien }) => quien);
   assert.match(quedan([])[0]!, /^La tenía Ana .* ya no tiene acceso: .* ármala otra vez aquí\.$/);
   assert.deepEqual(quedan([lista({ titulo: 'norte' })]), []);
-  assert.match(quedan([lista({ titulo: 'Norte' })], { ...seFue, contados: 15 })[0]!, /acceso\.$/);
+  assert.match(
+    quedan([lista({ titulo: 'Norte' })], { ...seFue, contados: 15 })[0]!,
+    /quedaron ahí\.$/,
+  );
+  // Lo que ahí se contó no se cuenta otra vez: sus cifras se leen en las demás.
+  const suyas = (una: Partial<TeamCountList>) => {
+    const [dicha] = seccion([], { delEquipo: [{ ...seFue, ...una }] }).delEquipo!;
+    return [dicha!.quien.split('acceso. ')[1], dicha!.pastillas.map(({ texto }) => texto).join()];
+  };
+  const caja = { tipo: 'arqueo' as const, contado: true };
+  const arqueada = (contado: string) =>
+    suyas({ ...caja, cifras: [{ que: 'Caja', libros: '25000', contado }] });
+  assert.deepEqual(arqueada('12000'), [
+    'Se contaron $12,000.00, y en libros había $25,000.00.',
+    'Contado,Con diferencia',
+  ]);
+  assert.deepEqual(arqueada('25000.00'), [
+    'Se contaron $25,000.00, igual que en libros.',
+    'Contado',
+  ]);
+  assert.deepEqual(suyas(caja), ['Sus cifras se quedaron ahí.', 'Contado']);
+  const cifras = [
+    { que: 'Tornillo', libros: '1200', contado: '1190' },
+    { que: 'Tuerca', libros: '10', contado: '10.0' },
+    { que: 'Rondana', contado: '7' },
+  ];
+  assert.deepEqual(suyas({ total: 2, contados: 2, cifras }), [
+    'No cuadra “Tornillo” (1,190 contados y 1,200 en libros). Además se vio “Rondana” (7).',
+    '2 de 2 contados,1 con diferencia',
+  ]);
   // A quien no cuenta con su celular no se le pide escribir aquí lo que se escribe allá.
   const celular = (puede: boolean, tomas: CountListSummary[] = []) =>
     seccion(tomas, { delEquipo: [otra], celular: { puede } as PhoneCountBlock }).celular !== null;

@@ -155,6 +155,8 @@ export interface TeamCountList {
   /** Un arqueo ya contado. */
   contado?: boolean;
   persona?: string;
+  /** Lo contado, con lo que decían los libros. Una versión de antes no lo deja dicho. */
+  cifras?: readonly { que: string; contado: string; libros?: string }[];
   /** A su compu se le quitó el acceso: ahí ya nadie la cuenta. */
   sin_acceso?: boolean | null;
 }

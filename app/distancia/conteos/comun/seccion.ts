@@ -1,6 +1,8 @@
 // «La toma física y el arqueo», en palabras.
 import { plural } from '../../../cimientos/nube/comun/palabras.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import { cantidad, dinero } from './cifras.ts';
 import type { NoAnotado, PhoneArrival, PhoneCountBlock } from './del_celular.ts';
 import { clase, ESTADOS, pastillasDe, queEs } from './palabras.ts';
 import type {
@@ -85,13 +87,56 @@ const conDiferencia = (toma: CountListSummary) =>
 const leFaltan = ({ tipo, total = 0, contados = 0, contado }: TeamCountList): number =>
   tipo === 'arqueo' ? Number(!contado) : total - contados;
 
+const comoSeEscribe = (una: TeamCountList) => (tipoDe(una) === 'arqueo' ? dinero : cantidad);
+
+/** Lo que se contó y no es lo que decían los libros. */
+function noCuadran(una: TeamCountList) {
+  const escribir = comoSeEscribe(una);
+  return (una.cifras ?? []).filter(
+    ({ contado, libros }) => libros !== undefined && escribir(contado) !== escribir(libros),
+  );
+}
+
+/** Lo de una compu que ya no entra sólo se lee aquí. */
+function loContado(una: TeamCountList): string {
+  const { cifras, contados = 0, contado } = una;
+  if (!contados && !contado) return '';
+  if (!cifras) return leFaltan(una) > 0 ? '' : 'Sus cifras se quedaron ahí.';
+  const escribir = comoSeEscribe(una);
+  const difieren = noCuadran(una);
+  if (tipoDe(una) === 'arqueo')
+    return cifras
+      .map(suya =>
+        difieren.length > 0
+          ? `Se contaron ${escribir(suya.contado)}, y en libros había ${escribir(suya.libros)}.`
+          : `Se contaron ${escribir(suya.contado)}, igual que en libros.`,
+      )
+      .join(' ');
+  const agregados = cifras.filter(({ libros }) => libros === undefined);
+  const frases = [
+    difieren.length > 0
+      ? `No cuadra ${enumerar(
+          difieren.map(
+            uno =>
+              `“${uno.que}” (${escribir(uno.contado)} contados y ${escribir(uno.libros)} en libros)`,
+          ),
+        )}.`
+      : 'Lo contado es igual que en libros.',
+    agregados.length > 0 &&
+      `Además se vio ${enumerar(agregados.map(uno => `“${uno.que}” (${escribir(uno.contado)})`))}.`,
+  ];
+  return frases.filter(Boolean).join(' ');
+}
+
 function deQuien(una: TeamCountList): string {
   const { persona, sin_acceso } = una;
   const quien = persona || 'otra persona del despacho';
   if (!sin_acceso)
     return `La tiene ${quien} en su compu: ahí se ve cómo va y se escribe lo contado.`;
   const luego = leFaltan(una) > 0 ? ': si todavía hace falta contarla, ármala otra vez aquí' : '';
-  return `La tenía ${quien} en una compu que ya no tiene acceso${luego}.`;
+  return [`La tenía ${quien} en una compu que ya no tiene acceso${luego}.`, loContado(una)]
+    .filter(Boolean)
+    .join(' ');
 }
 
 function delEquipo(una: TeamCountList): TomaDelEquipo {
@@ -105,6 +150,12 @@ function delEquipo(una: TeamCountList): TomaDelEquipo {
       ? [contado ? { tono: 'ok', texto: 'Contado' } : sinContar]
       : [{ tono: contados > 0 ? 'ok' : '', texto: `${contados} de ${total} contados` }];
   if (tipo !== 'arqueo' && faltan > 0) pastillas.push({ ...porContarse(faltan), tono: porHacer });
+  const difieren = sin_acceso ? noCuadran(una).length : 0;
+  if (difieren > 0)
+    pastillas.push({
+      tono: 'rojo',
+      texto: tipo === 'arqueo' ? ESTADOS.diferencia.chip : `${difieren} con diferencia`,
+    });
   return {
     id: String(id),
     tipo,

@@ -222,32 +222,48 @@ print(json.dumps([[t["id"] for t in del_ejercicio(Path(sys.argv[1]), ano)["tomas
   assert.deepEqual(JSON.parse(salida), [[id], []]);
 });
 
-test('las demás compus de la auditoría ven qué se cuenta y cuánto va, no lo contado', async () => {
+const SU_HUELLA = `
+from cimientos.nube import acceso
+from cimientos.nube.cifrado import huella
+suyo = acceso.leer()
+print(huella(suyo.llave, "compu", suyo.compu), end="")`;
+const SIN_ACCESO = `
+import sys
+from cimientos.nube import acceso
+from equipo.entre_compus.sin_acceso import anotar
+anotar(acceso.leer().llave, sys.argv[1:])`;
+
+test('las demás compus de la auditoría ven qué se cuenta y cuánto va; lo contado, si a ésa le quitaron el acceso', async () => {
   const de = compusDe(CASA);
   const [luis, ana] = [de('equipo', 'nube-auxiliar.json'), de('equipo', 'nube-encargada.json')];
   const inventario = join(luis.trabajo, 'Inventario.xlsx');
   hacerExcel(inventario, { Almacén: ALMACEN });
   const suyos = ['--titulo', 'Norte', '--fecha', '2026-12-31', '--quien', 'Luis', '--valor', '2'];
   await programaAparte('toma.py', ['escoger', '--archivo', inventario, ...suyos], luis.opciones);
+  const caja = ['--titulo', 'Caja', '--saldo', '25000', ...suyos.slice(2, 6)];
+  const { toma } = (await programaAparte('toma.py', ['arqueo', ...caja], luis.opciones)).dicho;
+  const conteo = { denominaciones: { 500: '24' }, vales: [], comprobantes: [], nota: '' };
+  const contar = ['arqueo-contar', '--toma', toma.id, '--conteo', JSON.stringify(conteo)];
+  await programaAparte('toma.py', [...contar, '--quien', 'Luis'], luis.opciones);
   await luis.vuelta();
   cpSync(luis.equipo, ana.equipo, { recursive: true });
   await ana.vuelta();
   // También con OneDrive cerrado.
   rmSync(ana.equipo, { recursive: true });
-  const { dicho } = await programaAparte('en_equipo.py', ['tomas', '--json'], ana.opciones);
-  const { id: _, ...una } = dicho[0];
-  assert.deepEqual(
-    [dicho.length, una],
-    [
-      1,
-      {
-        tipo: 'inventario',
-        titulo: 'Norte',
-        fecha: '2026-12-31',
-        total: 2,
-        contados: 0,
-        persona: 'Luis Mora',
-      },
-    ],
-  );
+  const ver = async () => {
+    const { dicho } = await programaAparte('en_equipo.py', ['tomas', '--json'], ana.opciones);
+    return dicho.map(({ id: _, ...una }: { id: string }) => una);
+  };
+  const [norte, suCaja] = [
+    { tipo: 'inventario', titulo: 'Norte', total: 2, contados: 0 },
+    { tipo: 'arqueo', titulo: 'Caja', contado: true },
+  ].map(una => ({ ...una, fecha: '2026-12-31', persona: 'Luis Mora' }));
+  assert.deepEqual(await ver(), [norte, suCaja]);
+  const { salida: huella } = await pythonAparte(['-c', SU_HUELLA], luis.opciones);
+  await pythonAparte(['-c', SIN_ACCESO, huella], ana.opciones);
+  const cifras = [{ que: 'Caja', libros: '25000.00', contado: '12000' }];
+  assert.deepEqual(await ver(), [
+    { ...norte, cifras: [], sin_acceso: true },
+    { ...suCaja, cifras, sin_acceso: true },
+  ]);
 });
