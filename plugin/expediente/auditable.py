@@ -27,7 +27,7 @@ class Salida(NamedTuple):
 
 
 SALIDAS = {
-    "sustantivo": Salida("Se puede, con un enfoque sólo sustantivo", "NIA 330, párrafo 18 y A18"),
+    "sustantivo": Salida("Se puede, con un enfoque sólo sustantivo", "NIA 330, párrafos 18 y A18"),
     "salvedad": Salida("Se acepta, con una salvedad prevista", "NIA 705 (Revisada), párrafo 7, inciso b"),
     NO_ACEPTAR: Salida("No se acepta el encargo", "NIA 210, párrafos 7 y 8"),
 }

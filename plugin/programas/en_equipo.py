@@ -63,6 +63,7 @@ def tomas(args: list[str]) -> None:
 
     # Lo último que llegó: la carpeta del equipo puede no estar o no contestar, y lo que se cuenta aquí no la espera.
     otras = las_demas(*donde(opciones(args, [])))
+
     def como_se_ve(una: dict[str, Any], otra: dict[str, Any]) -> dict[str, Any]:
         dicha = {**una, "persona": otra.get("persona")}
         if otra.get("sin_acceso"):

@@ -31,9 +31,20 @@ def _cambiar(tramos: list[Any], dice: str, queda: str) -> None:
             tramo.set("{http://www.w3.org/XML/1998/namespace}space", "preserve")
 
 
-def cambiar(ruta: Path, cambios: list[Any]) -> list[str]:
-    """Cada cambio es `{celda: lo que dice hoy, valor: lo que queda}`. Contesta cómo quedó cada párrafo."""
+def _con_su_empresa(documento: Any, empresa: str) -> None:
+    """Arriba de cada página dice la de cuando se escribió, y pudo cambiar de nombre."""
+    for seccion in documento.sections:
+        for parrafo in seccion.header.paragraphs:
+            tramos = [*parrafo._p.iter(qn("w:t"))]
+            suya, ejercicio, _ = "".join(t.text or "" for t in tramos).partition(" · Ejercicio ")
+            if ejercicio and suya != empresa:
+                _cambiar(tramos, suya, empresa)
+
+
+def cambiar(ruta: Path, cambios: list[Any], empresa: str) -> list[str]:
+    """Cada cambio es `{celda: lo que dice hoy, valor: lo que queda}`. Contesta cómo quedó cada párrafo. `empresa`, como se llama hoy."""
     documento = Document(str(ruta))
+    _con_su_empresa(documento, empresa)
     parrafos = [[*uno.iter(qn("w:t"))] for uno in documento.element.body.iter(qn("w:p"))]
     quedaron = []
     for cambio in cambios:

@@ -1,7 +1,7 @@
 """Un documento de Word con el formato del despacho, a partir de Markdown sencillo.
 
 Títulos con #, listas con - o 1. (también una dentro de otra), tablas con |, citas con >, código entre
-```, **negritas**, *cursivas* y ~~tachado~~. Lo demás es texto tal cual. En un papel del legajo, además, lo que sale de otro
+```, **negritas**, *cursivas* o _cursivas_, y ~~tachado~~. Lo demás es texto tal cual. En un papel del legajo, además, lo que sale de otro
 papel o de un documento lo abre (`citas_en_word.py`).
 """
 
@@ -113,7 +113,9 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
 
 # Unas negritas pueden acabar en otro renglón.
 MARCAS = re.compile(
-    r"(\*\*\*.+?\*\*\*|\*\*(?:.+?|[^*\s][^*]*[^*\s])\*\*|~~[^~\n]+~~|(?<!\w)\*[^*\s][^*\n]*\*(?!\w)|`[^`\n]+`)"
+    r"(\*\*\*.+?\*\*\*|\*\*(?:.+?|[^*\s][^*]*[^*\s])\*\*|~~[^~\n]+~~|(?<!\w)\*[^*\s][^*\n]*\*(?!\w)|`[^`\n]+`"
+    # Con una letra a cada lado es el nombre de un archivo, y varias seguidas, la raya donde se firma.
+    r"|(?<!\w)_(?![\s_])[^_\n]*(?<!\s)_(?!\w))"
 )
 
 
@@ -152,7 +154,7 @@ def _poner(parrafo: Paragraph, texto: str) -> None:
             _corridas(parrafo, parte[2:-2].replace("`", ""), bold=True)
         elif parte.startswith("~~"):
             parrafo.add_run(parte[2:-2]).font.strike = True
-        elif parte.startswith("*"):
+        elif parte.startswith(("*", "_")):
             _corridas(parrafo, parte[1:-1], italic=True)
         else:
             _corridas(parrafo, parte.strip("`"))

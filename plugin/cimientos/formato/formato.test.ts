@@ -181,6 +181,23 @@ test('por una cuenta se busca sin volverla un importe, y un tipo de cambio ni se
   assert.deepEqual([cuenta, dia], ['1102', '2026-02-28 00:00:00']);
 });
 
+test('lo que suma cero con sus centavos es cero, y así lo toma lo que depende de él; una tasa muy chica se queda', () => {
+  const guion = `
+import json, sys
+from pathlib import Path
+from openpyxl import load_workbook
+from cimientos.formato.libro import Encabezado, escribir
+ruta = Path(sys.argv[1], "p.xlsx")
+dicho = escribir(ruta, Encabezado("E", "P", "500", "2026", "A", "hoy"), {"objetivo": "O", "procedimiento": ["P"], "conclusion": "C", "hojas": [
+    {"nombre": "H", "columnas": ["Cuenta", "Saldo"], "renglones": [{"celdas": [str(v), v], "fuente": {"lugar": "x"}} for v in (0.1, 0.2, -0.3)], "total": True},
+    {"nombre": "R", "columnas": ["Qué", "Da"], "renglones": [{"celdas": [n, {"formula": f}], "fuente": {"lugar": "x"}} for n, f in
+        (("Cuadra", '=IF({H!B}=0,"Sí","No")'), ("Factor", "={H!B:0.1}/1000"))]}]})
+valen = {c.value for fila in load_workbook(ruta, data_only=True)["R"].iter_rows() for c in fila}
+print(json.dumps([dicho["totales"], "Sí" in valen, 0.0001 in valen]))`;
+  const dicho = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida);
+  assert.deepEqual(dicho, [{ H: { Saldo: 0 } }, true, true]);
+});
+
 test('un año, un folio o una tasa no se suman aunque lleguen como números; lo de años anteriores, sí', () => {
   const hoja = (titulo: string, valor: unknown) => ({
     nombre: titulo,
@@ -561,7 +578,7 @@ from docx import Document
 suyo = Document(sys.argv[1])
 print(suyo.styles.element.xpath("string(//w:lang/@w:val)"), date.today().year - suyo.core_properties.created.year)`;
   const markdown =
-    '# Carta\n\nVa **esto**\u0007 y\nsigue.\n\n| A\\|C | B |\n|---|--:|\n| =1+1 | 5.00 |\n\n1. Uno\n   - [x] ~~Dos~~ [tres](a%20(b).md)\n\n```\n# x\n```\n> Cita “Bar “El Sol””\n\n*No incluye IVA\nVa ***todo***: 5\\*\n\n**Al 31 de\nDiciembre** va\n\nDe ****1234 a ****5678';
+    '# Carta\n\nVa **esto**\u0007 y\nsigue.\n\n| A\\|C | B |\n|---|--:|\n| =1+1 | 5.00 |\n\n1. Uno\n   - [x] ~~Dos~~ [tres](a%20(b).md)\n\n```\n# x\n```\n> Cita “Bar “El Sol””\n\n*No incluye IVA\nVa ***todo***: 5\\*\n\n**Al 31 de\nDiciembre** va\n\nDe ****1234 a ****5678\n\n_Sin IVA_, de a_b_c y _control: ____';
   const { salida } = python(
     ['-c', `import json, io, sys\nsys.stdin = io.StringIO(json.load(sys.stdin))${guion}`, ruta],
     { entrada: markdown },
@@ -580,6 +597,7 @@ print(suyo.styles.element.xpath("string(//w:lang/@w:val)"), date.today().year - 
     'Al 31 de',
     'Diciembre va',
     'De ****1234 a ****5678',
+    'Sin IVA, de a_b_c y _control: ____',
     '',
     'Aparte de su texto:',
     '- Encabezado de página: Muestra',
@@ -911,26 +929,30 @@ test('de un documento de Word se corrige una frase, y lo que sigue igual conserv
   const guion = `
 import json, sys
 from pathlib import Path
+from docx import Document
 from cimientos.formato.cambiar_texto import cambiar
 from cimientos.formato.citas_en_word import citado
 from cimientos.formato.documento import escribir
 from expediente import Falla
 ruta = Path(sys.argv[1], "p.docx")
-escribir(ruta, "1. Es de [$960,000](papel:Materialidad#Global), según [el acta](<fuente:Acta.pdf#página 2>) de **mayo**.\\n\\nNo hay más. No hay más.\\n\\n## 2. Alcance\\n\\nEl Alcance.", preparo="A", referencias={})
+escribir(ruta, "1. Es de [$960,000](papel:Materialidad#Global), según [el acta](<fuente:Acta.pdf#página 2>) de **mayo**.\\n\\nNo hay más. No hay más.\\n\\n## 2. Alcance\\n\\nEl Alcance.", "Antes, S.A. · Ejercicio 2026", preparo="A", referencias={})
 def intentar(celda, valor):
     try:
-        return cambiar(ruta, [{"celda": celda, "valor": valor}])[0]
+        return cambiar(ruta, [{"celda": celda, "valor": valor}], "Hoy, S.A.")[0]
     except Falla as falla:
         return str(falla)
 print(json.dumps([
     intentar("1.\\tEs de $960,000, según el acta", "1. La global es de $960,000, según el acta firmada"),
-    intentar("de mayo", "de junio"), intentar("No hay", "Hay"), intentar("no está", "x"), intentar("2. Alcance", "2. Límites"), *citado(ruta)]))`;
+    intentar("de mayo", "de junio"), intentar("No hay", "Hay"), intentar("no está", "x"), intentar("2. Alcance", "2. Límites"),
+    Document(ruta).sections[0].header.paragraphs[0].text, *citado(ruta)]))`;
   const dichos = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida) as unknown[];
   assert.equal(dichos[1], '1.La global es de $960,000, según el acta firmada de junio.');
   assert.match(`${dichos[2]}`, /copia un tramo más largo/);
   assert.match(`${dichos[3]}`, /no está así/);
   assert.equal(dichos[4], '2. Límites');
-  assert.deepEqual(dichos.slice(5), [
+  // Desde que se escribió, la empresa cambió de nombre.
+  assert.equal(dichos[5], 'Hoy, S.A. · Ejercicio 2026');
+  assert.deepEqual(dichos.slice(6), [
     ['Papel Materialidad, renglón Global'],
     { 'Acta.pdf': 'página 2' },
   ]);

@@ -56,7 +56,7 @@ from cimientos.formato.formulas import (
 )
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITULOS, Citas, Fuente, leida
-from cimientos.formato.guardar import Valores, guardar
+from cimientos.formato.guardar import Valores, calcular, guardar
 from cimientos.formato.importes import claves_en_numero, como_numeros, sin_entender
 from cimientos.formato.pagina import alto_de, en_un_renglon, ensanchar, imprimir, renglones_de, repartir
 from cimientos.formato.partes import PROHIBIDOS
@@ -218,6 +218,21 @@ def que_quepan(libro: Workbook, valores: Valores) -> None:
                 columna.width = max(columna.width, len(f"{valor:,.2f}") + 1)
                 continue
         ensanchar_si_no_cabe(celda, valor)
+
+
+def _sin_residuo(libro: Workbook, valores: Valores) -> None:
+    """De miles de importes con centavos, lo que suma cero queda en -0.0000001: se leería “(0.00)” en lugar de “–”."""
+    quedan = [
+        celda
+        for (hoja, lugar), valor in valores.items()
+        if _es_cifra(valor) and 0 < abs(valor) < 0.0005 and (celda := libro[hoja][lugar]).number_format == IMPORTE
+        # Lo que multiplica o divide sí puede ser tan chico.
+        and not re.search(r"[*/^]", str(celda.value))
+    ]
+    for celda in quedan:
+        celda.value = f"=ROUND({str(celda.value)[1:]},2)"
+    if quedan:
+        valores.update(calcular(libro)[0])
 
 
 def con_liga(celda: Cell, url: str | None, lugar: str = "") -> None:
@@ -835,7 +850,12 @@ def escribir(ruta: Path, encabezado: Encabezado, pedido: Any) -> dict[str, Any]:
         pedido = {**pedido, "hojas": [*pedido["hojas"], ajustes.hoja(pedido["ajustes"])]}
     libro = _Libro(encabezado, _separado(pedido), Workbook(), Citas())
     libro.armar()
-    valores = guardar(libro.libro, ruta, al_saberlo=lambda valores: que_quepan(libro.libro, valores))
+
+    def al_saberlo(valores: Valores) -> None:
+        _sin_residuo(libro.libro, valores)
+        que_quepan(libro.libro, valores)
+
+    valores = guardar(libro.libro, ruta, al_saberlo=al_saberlo)
     totales = {}
     for tabla in libro.tablas.values():
         hoja = libro.libro[tabla.hoja]

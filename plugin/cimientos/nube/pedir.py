@@ -13,10 +13,11 @@ EN_UN_CLIC = 5
 TOPE = 4 * 2**20
 SIN_NUBE = "Esta compu no tiene la nube de un despacho."
 NO_SE_ENTIENDE = "No se pudo: la nube contestó algo que no se entiende."
+_SIN_LLEGAR = "No se pudo llegar a la nube: revisa tu internet y vuelve a intentarlo."
 FALLAS = {
-    "tardo": "No se pudo: la nube tardó demasiado en contestar.",
-    "sin_conexion": "No se pudo llegar a la nube.",
-    "certificado": "No se pudo llegar a la nube.",
+    "tardo": "No se pudo: la nube tardó demasiado en contestar. Vuelve a intentarlo en un momento.",
+    "sin_conexion": _SIN_LLEGAR,
+    "certificado": _SIN_LLEGAR,
 }
 
 # Cómo se llama cada una para quien hace algo distinto con ella.

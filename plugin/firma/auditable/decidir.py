@@ -13,7 +13,7 @@ from firma.socio import firmado_por_el
 
 RAZON = 1500
 RAZON_MINIMA = 12
-CAMBIO = "Lo que propuso el asistente ya es otra cosa."
+CAMBIO = "Lo que propuso el asistente ya es otra cosa: léelo otra vez antes de decidir."
 
 
 def proponer(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:

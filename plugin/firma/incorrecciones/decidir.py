@@ -14,7 +14,7 @@ Registro = dict[str, Any]
 LARGO = 1500
 MINIMO = 12
 FALTA = "Escribe lo que concluyes, en una línea."
-CAMBIO = "Lo que queda sin corregir ya es otra cosa."
+CAMBIO = "Lo que queda sin corregir ya es otra cosa: léelo otra vez antes de decidir."
 
 
 def decidir(trabajo: Path, ejercicio: str, conclusion: str, vio: str, hoy: date) -> Registro:

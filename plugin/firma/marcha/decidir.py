@@ -15,7 +15,7 @@ Registro = dict[str, Any]
 
 RAZON = 1500
 RAZON_MINIMA = 12
-CAMBIO = "Lo que se sabe de la empresa en funcionamiento ya es otra cosa."
+CAMBIO = "Lo que se sabe de la empresa en funcionamiento ya es otra cosa: léelo otra vez antes de decidir."
 
 
 def decidir(trabajo: Path, ejercicio: str, como: str, razon: str, vio: str, hoy: date) -> Registro:

@@ -97,6 +97,7 @@ test('con señales en la balanza del cierre no se fecha hasta que su papel entre
     EN_SU_ORDEN,
   );
   for (const { texto } of marcha.balanza) assert.match(texto, /\$[\d,]+|\d+%/);
+  assert.match(marcha.balanza[2].texto, /^Del capital social, de \$500,000, ya no queda nada/);
   assert.deepEqual(sinLoDeTodas(antes.impide), [marcha.impide]);
 });
 

@@ -65,6 +65,8 @@ def _perdidas_capital(hoy: Cifras, _: Cifras) -> str | None:
     social, queda = hoy["capital_social"], hoy["activo"] - hoy["pasivo"]
     if social <= 0 or queda * 3 > social:
         return None
+    if queda <= 0:
+        return f"Del capital social, de {_pesos(social)}, ya no queda nada: es causa de disolución (LGSM, art. 229)."
     return f"De un capital social de {_pesos(social)} quedan {_pesos(queda)}: es causa de disolución (LGSM, art. 229)."
 
 

@@ -146,6 +146,9 @@ def _hoja_del_indice(hoja: Worksheet, empresa: str, ejercicio: str, renglones: l
             # Lo que abre algo va siempre en un renglón.
             altos.append(1 if n in (2, len(COLUMNAS)) and uno.url else renglones_de(dicho, ancho, puntos))
         con_liga(celda_de(hoja, fila, 2), uno.url)
+        if not any(dichos[2:]):
+            # La ruta de un archivo cabe sobre lo que sigue, que está vacío: así todas llevan la misma letra.
+            hoja.cell(fila, 2).alignment = Alignment(vertical="center")
         con_liga(celda_de(hoja, fila, 7), uno.url, uno.conclusion)
         hoja.row_dimensions[fila].height = alto_de(max(altos))
     hoja.freeze_panes = "A6"

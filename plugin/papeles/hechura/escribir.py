@@ -303,7 +303,7 @@ def corregir_papel(trabajo: Path, cambios: list[Any], ajustes: Any = None) -> st
     if documento.exists():
         if ajustes:
             raise Falla("De un documento de Word no se juntan los ajustes: escribe el papel con escribir_papel.")
-        quedaron = cambiar_texto.cambiar(documento, cambios)
+        quedaron = cambiar_texto.cambiar(documento, cambios, ficha.razon_social(trabajo))
         _siempre_si(trabajo, estado)
         return "\n".join(quedaron)
     raise Falla(

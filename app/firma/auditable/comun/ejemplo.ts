@@ -23,7 +23,7 @@ export const ejemplo = () => ({
     {
       clave: 'sustantivo',
       titulo: 'Se puede, con un enfoque sólo sustantivo',
-      cita: 'NIA 330, párrafo 18 y A18',
+      cita: 'NIA 330, párrafos 18 y A18',
     },
     {
       clave: 'salvedad',
