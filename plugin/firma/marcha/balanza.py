@@ -27,12 +27,13 @@ class NoSeLee(Falla):
     """De la balanza no se sabe nada; la frase sigue dentro de otra."""
 
 
-def _renglones(ruta: Path, forma: dict[str, Any]) -> Iterator[tuple[str, int]]:
+def _renglones(ruta: Path, forma: dict[str, Any]) -> Iterator[tuple[str, int, str]]:
+    """De cada cuenta, su saldo; o lo que dice donde va, si no es una cifra."""
     from openpyxl.utils import column_index_from_string
     from openpyxl.utils.exceptions import InvalidFileException
 
     from cimientos.formato.abrir import NO_SE_LEE, para_leer
-    from fuentes.polizas.libro import centavos
+    from fuentes.polizas.libro import centavos, importe
 
     saldo = forma.get("saldo")
     try:
@@ -49,7 +50,8 @@ def _renglones(ruta: Path, forma: dict[str, Any]) -> Iterator[tuple[str, int]]:
                 cuenta, *saldos = (fila[una] if una < len(fila) else None for una in columnas)
                 dicha = (f"{cuenta:.15g}" if isinstance(cuenta, float) else str(cuenta or "")).strip()
                 if _CUENTA.fullmatch(dicha):
-                    yield dicha, centavos(saldos[0]) - sum(map(centavos, saldos[1:]))
+                    no_es_cifra = next((str(uno).strip() for uno in saldos if importe(uno) is None), "")
+                    yield dicha, centavos(saldos[0]) - sum(map(centavos, saldos[1:])), no_es_cifra
     except PermissionError as error:
         # No es que esté dañada: lo que ya se sabía de ella se queda.
         raise Falla(f"“{ruta.name}” está en uso en otro programa: vuelve a intentarlo en un momento.") from error
@@ -90,9 +92,12 @@ def _sin_las_que_suman(cuentas: Cuentas, raiz: Callable[[str], str]) -> Cuentas:
 def leer(ruta: Path, forma: dict[str, Any], acreedoras: list[str]) -> Cuentas:
     """Cada sistema la escribe a su modo: la buena es la lectura que suma cero."""
     todas, de_una_vez, raices = Cuentas(), Cuentas(), dict[str, str]()
-    for dicha, saldo in _renglones(ruta, forma):
+    sin_entender = dict[str, str]()
+    for dicha, saldo, no_es_cifra in _renglones(ruta, forma):
         cuenta = re.sub(r"\D", "", dicha)
         raices[cuenta] = _raiz(dicha)
+        if no_es_cifra:
+            sin_entender[cuenta] = f"el saldo de la cuenta {dicha} dice “{no_es_cifra}”, que no es una cifra"
         todas[cuenta] = todas.get(cuenta, 0) + saldo
         de_una_vez[cuenta] = saldo if de_una_vez.get(cuenta) == saldo else de_una_vez.get(cuenta, 0) + saldo
     if not any(todas.values()):
@@ -109,7 +114,13 @@ def leer(ruta: Path, forma: dict[str, Any], acreedoras: list[str]) -> Cuentas:
         # Si así no se va ninguna, puede llevar cada saldo dos veces, y también suma cero.
         *(una for cuentas in de_las_dos if len(una := _sin_las_que_suman(cuentas, str)) < len(todas)),
     ]
+
+    def se_sabe(cuenta: str, cuentas: Cuentas) -> bool:
+        """Lo dice la que la junta."""
+        return any(cuenta != otra and saldo and cuenta.startswith(raices[otra]) for otra, saldo in cuentas.items())
+
     for cuentas in detalles:
         if any(cuentas.values()) and abs(sum(cuentas.values())) < CERCA:
-            return cuentas
-    raise NoSeLee(NO_CUADRA)
+            if all(se_sabe(cuenta, cuentas) for cuenta in sin_entender):
+                return cuentas
+    raise NoSeLee(next(iter(sin_entender.values()), NO_CUADRA))

@@ -156,6 +156,16 @@ test('cada sistema escribe su balanza a su modo: se lee bien, o se dice que no s
     assert.equal(dicho.no_se_pudo, undefined, nombre);
     assert.deepEqual(dicho.senales, [], nombre);
   }
+  // Dos que no se entienden no son dos ceros, aunque las demás cuadren.
+  const ilegibles = [...sana, ['1130', '5OO.00'], ['2120', '-5OO.00']];
+  assert.match(
+    de(
+      'Ilegible.xlsx',
+      ilegibles.map(([c, s]) => [c, '', s]),
+    ).no_se_pudo,
+    /la cuenta 1130 dice “5OO\.00”, que no es una cifra/,
+  );
+  de(...(casos.at(-1) as [string, unknown[][], unknown]));
   assert.equal(calendario().marcha.no_se_pudo.startsWith('con las cifras que hay'), true);
   // Si el del año pasado no se lee, se dice por qué: es lo que hay que pedir otra vez.
   const buena = { archivo: 'Con signo.xlsx', cuenta: 'A', saldo: 'C', grupos };

@@ -34,6 +34,8 @@ class Balanza(NamedTuple):
     """Lo que también podría decir: de una cuenta que se repite no se sabe si es su total o una parte, ni si dos hojas se suman."""
     hojas: Mapping[str, tuple[Mapping[str, Saldo], ...]] = {}
     """Si son varias, lo que podría decir cada una sola, por su título."""
+    sin_entender: Mapping[str, str] = {}
+    """De las cuentas que no están entre las suyas, lo que dice donde va su saldo, y no es una cifra."""
 
 
 def numero(cuenta: str) -> str:

@@ -355,6 +355,22 @@ test('una diferencia chica se le pregunta al cliente, y de lo que no se sabe no 
   assert.throws(pendientes, /ENOENT/);
 });
 
+test('el saldo que no es una cifra se dice, y nunca cuenta como cero', () => {
+  const { sat, libros, revisar, pendientes } = auditoria();
+  const sinSaldo = (cuentas: Cuentas) =>
+    enUna(cuentas).map(una => (una[0] === '1105' ? una.with(-1, '9OO,000.00') : una));
+  sat('03BN.xml', xml('03', CUENTAS));
+  libros({ 'Balanza marzo 2026.xlsx': sinSaldo(CUENTAS) });
+  const { cuadran, no_coinciden } = revisar();
+  assert.deepEqual([cuadran, no_coinciden, pendientes()], [[], [], []]);
+  libros({ 'Balanza marzo 2026.xlsx': sinSaldo(conMas(50_000)) });
+  revisar();
+  assert.match(
+    pendientes()[0].observado,
+    /^No coincide una cuenta en .+ De “4101 Ventas” dio .+ el saldo de “1105 Clientes” dice “9OO,000\.00”, que no es una cifra: compárala a mano\.$/,
+  );
+});
+
 test('la balanza de una subsidiaria, en la misma carpeta, no se compara con lo que mandó la que encabeza el grupo', () => {
   const { cwd, sat, libros, revisar } = auditoria();
   const [titulo, ...filas] = enUna(conMas(5_000_000));

@@ -54,6 +54,7 @@ def _con_sus_ceros(dio: Balanza, mando: Balanza) -> Balanza:
     return dio._replace(
         cuentas=cuentas,
         nombres={una.zfill(largo): "0" * (largo - len(una)) + dicho for una, dicho in dio.nombres.items()},
+        sin_entender={una.zfill(largo): dicho for una, dicho in dio.sin_entender.items()},
     )
 
 
@@ -200,10 +201,18 @@ def comparar(dio: Balanza, mando: Balanza) -> list[Diferencia] | None:
     nombres = {como(cuenta): nombre for cuenta, nombre in {**mando.nombres, **dio.nombres}.items()}
     una, otra = _Lado(suyas), _Lado(del_sat)
     halladas: list[Diferencia] = []
-    coinciden, al_reves = 0, _al_reves(una, otra)
+    coinciden, al_reves = 0, None if dio.sin_entender else _al_reves(una, otra)
+    sin_saber = {como(cuenta) for cuenta in dio.sin_entender}
+
+    def no_se_sabe(cuenta: str) -> bool:
+        """Ni de su detalle, ni de la que la junta si hay que sumarla."""
+        return any(cuenta.startswith(una) or (cuenta not in suyas and una.startswith(cuenta)) for una in sin_saber)
+
     for cuenta in sorted(suyas.keys() | del_sat.keys()):
         if all(cuenta in lado.juntan or cuenta not in lado.cuentas for lado in (una, otra)):
             continue  # Se compara lo que junta.
+        if no_se_sabe(cuenta):
+            continue
         de_una, de_otra = una.saldo(cuenta, del_sat.get(cuenta)), otra.saldo(cuenta, suyas.get(cuenta))
         if not de_una or not de_otra:
             continue

@@ -43,6 +43,11 @@ class Cruce(NamedTuple):
     def no_coinciden(self) -> list[str]:
         return [mes for mes, suyas in sorted(self.hallado.items()) if suyas]
 
+    @property
+    def a_medias(self) -> dict[str, Balanza]:
+        """Las que traen una cuenta cuyo saldo no se entiende."""
+        return {mes: una for mes, una in sorted(self.dio.items()) if una.sin_entender and mes in self.mando}
+
 
 def _meses(cuales: Iterable[str], ejercicio: str) -> str:
     """«marzo y abril de 2026»."""
@@ -105,6 +110,15 @@ def _lo_que_sobra(cruce: Cruce) -> list[str]:
     ]
 
 
+def _sin_saldo(mes: str, una: Balanza, ejercicio: str) -> str:
+    (cuenta, dicho), *mas = una.sin_entender.items()
+    otras = (
+        f", y otras {len(mas)} tampoco se entienden" if len(mas) > 1 else ", y otra tampoco se entiende" if mas else ""
+    )
+    cual = una.nombres.get(cuenta, cuenta)
+    return f"En {_meses([mes], ejercicio)}, el saldo de “{cual}” dice “{dicho}”, que no es una cifra{otras}: compárala a mano."
+
+
 def _lo_demas(cruce: Cruce) -> list[str]:
     def en(cuales: Iterable[str]) -> str:
         return _meses(cuales, cruce.ejercicio)
@@ -128,6 +142,7 @@ def _lo_demas(cruce: Cruce) -> list[str]:
         *([f"De {en(cruce.sin_leer)} no se pudo leer la del SAT."] if cruce.sin_leer else []),
         *([f"De {en(sin_suya)} no está la que dio la empresa."] if sin_suya else []),
         *([f"De {en(de_otro_modo)} la dio {OTRO_MODO}"] if de_otro_modo else []),
+        *(_sin_saldo(mes, una, cruce.ejercicio) for mes, una in cruce.a_medias.items()),
         *([f"De {en(sin_entender)} no se entendió la que dio la empresa: compárala a mano."] if sin_entender else []),
     ]
 

@@ -26,7 +26,7 @@ from fuentes.balanzas.rubros import por_preguntar
 from fuentes.polizas.electronica import Enviado, de_esta_empresa, enviados
 
 VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
-VERSION = 18
+VERSION = 19
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = (
     "titulo",
@@ -103,7 +103,11 @@ def cruzar(ejercicio: str, dio: dict[str, Balanza], mando: dict[str, Balanza], s
     dio = {mes: _como_mas_coincide(una, mando[mes]) if mes in mando else una for mes, una in dio.items()}
     dados, dio = dio.keys(), _en_su_mes(dio, mando)
     comparadas = {mes: comparar(dio[mes], mando[mes]) for mes in sorted(dio.keys() & mando.keys())}
-    hallado = {mes: suyas for mes, suyas in comparadas.items() if suyas or (suyas is not None and mes not in sobran)}
+    hallado = {
+        mes: suyas
+        for mes, suyas in comparadas.items()
+        if suyas or (suyas is not None and mes not in sobran and not dio[mes].sin_entender)
+    }
     sin_mandar = {mes: suyas for mes, suyas in sobran.items() if comparadas.get(mes) == []}
     return Cruce(ejercicio, dio, mando, hallado, sin_leer, de_otro_mes=dados - dio.keys(), sin_mandar=sin_mandar)
 
@@ -180,6 +184,7 @@ def _comparar(
     balanzas = [una for una in enviadas if una.que != "CT"]
     cruce = cruzar(ejercicio, de_la_empresa.leer(trabajo, ejercicio, rutas), *del_sat.leer(balanzas))
     de_otros_libros = cruce.dio.keys() & cruce.mando.keys() - cruce.hallado.keys() - cruce.sin_mandar.keys()
+    de_otros_libros -= cruce.a_medias.keys()
     sin_entender = de_la_empresa.sin_entender(trabajo, ejercicio, rutas, cruce.dio) | de_otros_libros
     cruce = cruce._replace(sin_abrir=de_la_empresa.sin_abrir(trabajo, ejercicio), sin_entender=sin_entender)
     de_otras = lo_que_preguntan(trabajo, ejercicio)

@@ -6,7 +6,7 @@ from typing import Any
 from expediente.nombres import plano
 from fuentes.balanzas import Saldo, numero, saldo
 from fuentes.balanzas.de_la_empresa.columnas import Columnas, Titulos, cuales_son
-from fuentes.polizas.libro import centavos
+from fuentes.polizas.libro import centavos, importe
 
 _CUENTA = re.compile(r"(\d[\d .\-]*|\d+(?:[.\-][\dA-Za-z]+)+)")
 _CON_SU_NOMBRE = re.compile(r"(\d+(?:[.\-][\dA-Za-z]+)+|\d+(?: \d{3,})*)(?:\s+-)?\s+((?=.*[^\W\d]).+)")
@@ -41,6 +41,8 @@ class Hoja:
         self.veces: dict[str, list[Saldo]] = {}
         """Lo que dice de cada una en cada renglón."""
         self.nombres: dict[str, str] = {}
+        self.sin_entender: dict[str, str] = {}
+        """De cada cuenta, lo que dice donde va su saldo, y no es una cifra: de ella no se sabe nada."""
 
     def leer_titulo(self, fila: Fila) -> None:
         self.arriba += [str(celda) for celda in fila if celda is not None]
@@ -97,15 +99,25 @@ class Hoja:
         for n_fila, (suya, fila) in filas.items():
             if suya[0] not in con_su_total or not self._es_detalle(fila):
                 self._renglon(n_fila, suya, fila, *signos)
+        for suyas in (self.cuentas, self.veces, self.empieza, self.acaba, self.renglones):
+            for cuenta in self.sin_entender:
+                suyas.pop(cuenta, None)
 
     def _renglon(self, n_fila: int, suya: Cuenta, fila: Fila, lo_acreedor: int, los_abonos: int) -> None:
         def cifra(columnas: tuple[int, ...]) -> int:
             return sum(signo * centavos(_celda(fila, n)) for signo, n in zip((1, lo_acreedor), columnas, strict=False))
 
+        def no_es_cifra(columnas: tuple[int, ...]) -> str:
+            return next((str(_celda(fila, n)).strip() for n in columnas if importe(_celda(fila, n)) is None), "")
+
         cuenta, nombre = suya
+        if dicho := no_es_cifra(self.en.final):
+            self.sin_entender.setdefault(numero(cuenta), dicho)
         inicial, final = cifra(self.en.inicial), cifra(self.en.final)
         cargos, abonos = cifra(self.en.movimientos[:1]), los_abonos * cifra(self.en.movimientos[1:])
         suyo = Saldo(final, True) if len(self.en.final) > 1 else saldo(inicial, cargos, abonos, final)
+        if len(self.en.final) == 1 and no_es_cifra(self.en.inicial + self.en.movimientos):
+            suyo = Saldo(final, False)
         self.veces.setdefault(numero(cuenta), []).append(suyo)
         if numero(cuenta) in self.cuentas and _TOTAL.match(plano(nombre)):
             return  # Al acabar su detalle, la de mayor sale otra vez.

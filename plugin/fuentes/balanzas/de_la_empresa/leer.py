@@ -131,7 +131,12 @@ def _balanza(suyas: list[Hallada]) -> Balanza:
         nombres |= hoja.nombres
     hojas = [una.hoja for una in suyas]
     sueltas = {una.titulo: _de_otros_modos([una.hoja]) for una in suyas} if len(hojas) > 1 else {}
-    return Balanza(suyas[0].ruta, cuentas, nombres, otras=_de_otros_modos(hojas), hojas=sueltas)
+    sin_entender = {
+        cuenta: dicho for una in hojas for cuenta, dicho in una.sin_entender.items() if cuenta not in cuentas
+    }
+    return Balanza(
+        suyas[0].ruta, cuentas, nombres, otras=_de_otros_modos(hojas), hojas=sueltas, sin_entender=sin_entender
+    )
 
 
 def _de_otros_modos(hojas: list[Hoja]) -> tuple[Mapping[str, Saldo], ...]:
