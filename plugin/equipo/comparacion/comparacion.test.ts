@@ -387,6 +387,18 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         [...diferencias, ...solo_uno].map((d: Record<string, unknown>) => `${d.que} ${d.equipo}`),
     ],
     [
+      'el total sin su título de una nota, con sólo los años arriba, es una cifra y no un nombre',
+      ...([4250, 4300].map(total =>
+        uno(
+          [null, 2026, 2025],
+          ['Bancos', 1250, 980],
+          ['Inversiones', 3000, 2500],
+          [null, total, 3480],
+        ),
+      ) as [Libro, Libro]),
+      ({ diferencias }) => diferencias.map((d: Record<string, unknown>) => [d.que, d.diferencia]),
+    ],
+    [
       'en un papel con cifras, una lista de puras palabras también cuenta',
       uno(
         ['Parte relacionada', 'Qué es'],
@@ -730,6 +742,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ['Banco del Valle 4521 · Variación', 0],
       1,
       ['Total · Saldo de diciembre 5,575,000.00'],
+      [['Total sin título · 2026', -50]],
       ['Eva Luna · Consejera', 'Servicios Ñu · Filial'],
       ['no_se_pudo', true],
       [1, 60, undefined, 11, undefined],
@@ -860,6 +873,15 @@ test('una marca dice lo que dice la columna en que está', () => {
     [VAREMO_DICE, lista([[null, 'x'], [null, 'x'], ['x']]), 3],
     // Con otro símbolo, y con sus columnas al revés, contesta lo mismo.
     [VAREMO_DICE, lista([[null, '✓'], [null, '✓'], ['✓']], ['No cumple', 'Cumple']), 'igual'],
+    // En una sola columna contesta la marca.
+    [
+      lista([['✓'], ['✓'], ['✗']], ['Cumple']),
+      lista([['✓'], ['x'], ['✓']], ['Cumple']),
+      [
+        ['Cumple: ✓', 'No: x'],
+        ['No: ✗', 'Cumple: ✓'],
+      ],
+    ],
     [
       factura('✓', '✓'),
       factura('✓', null, '✓'),

@@ -14,6 +14,7 @@ from cimientos.formato.igual import lo_que_dice
 from cimientos.formato.leer import leer_word, por_tabuladores
 from equipo.comparacion.celdas import Filas, celda, celdas_por_hoja, sin_entender, unir
 from equipo.comparacion.hoja import CABEZA, Hoja
+from equipo.comparacion.marcas import por_su_marca
 from equipo.comparacion.papel import Papel
 from expediente import Falla
 
@@ -61,4 +62,6 @@ def leer(ruta: Path) -> Papel:
         contenido = ruta.read_bytes()
     except OSError as error:
         raise NoContesta("No se pudo leer en este momento.") from error
-    return _de_word(ruta, contenido) if tipo == ".docx" else _de_excel(tipo, contenido)
+    papel = _de_word(ruta, contenido) if tipo == ".docx" else _de_excel(tipo, contenido)
+    papel.renglones = por_su_marca(papel.renglones)
+    return papel

@@ -19,6 +19,7 @@ _DE_CODIGO = re.compile(
     r"|recibo|orden|ticket|ano$|ejercicio$|sucursal|serie)\b"
 )
 _DE_CIFRAS = ("cantidad", "importe", "monto", "piezas", "saldo", "total", "unidades", "valor")
+_UN_ANO = re.compile(r"20\d\d")
 _ANOS = range(2000, 2061)
 # Cómo se titula la columna de los nombres.
 _ENCABEZAN = (
@@ -153,11 +154,16 @@ class Titulos:
     def con_el_suyo(self, celda: Celda) -> Celda:
         return celda._replace(titulo=self.de(celda))
 
+    def _de_nombres(self) -> int:
+        """La primera; la que va antes, sin título, si ésa ya es la de un año."""
+        primera = min(self._de, default=0)
+        return primera - 1 if _UN_ANO.fullmatch(self._de.get(primera, "")) else primera
+
     def es_primera(self, celda: Celda) -> bool:
-        return celda.columna == min(self._de, default=0)
+        return celda.columna == self._de_nombres()
 
     def va_despues(self, celda: Celda) -> bool:
-        return celda.columna > min(self._de, default=celda.columna)
+        return bool(self._de) and celda.columna > self._de_nombres()
 
     def es_codigo(self, celda: Celda) -> bool:
         """Un número antes de las palabras es su cuenta o su folio, si no es de una columna de cifras."""
