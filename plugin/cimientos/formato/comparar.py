@@ -10,17 +10,27 @@ from pathlib import Path
 from typing import Any
 
 from openpyxl import load_workbook
+from openpyxl.cell import Cell
 from openpyxl.utils import get_column_letter
 
 from cimientos.formato.celdas import celdas_de
 from cimientos.formato.formulas import formula_de
-from cimientos.formato.igual import formula_pareja
+from cimientos.formato.igual import SOLO_VALEN, formula_pareja
+from cimientos.formato.lectura.simbolos import en_su_letra, es_de_simbolos
 from cimientos.formato.recorrido import Eje, Lugar, Recorrido, con_otra_hoja, recorrida, recorrido_de, sin_lugares
 from expediente import Falla
 from expediente.archivos import leer
 
 # De cada celda, si es fórmula y lo que dice.
 _Hoja = dict[Lugar, tuple[bool, Any]]
+
+
+def _valor(celda: Cell) -> Any:
+    """Una marca, como se ve."""
+    valor = celda.value
+    if isinstance(valor, str) and len(valor) < 4 and es_de_simbolos(celda.font.name or ""):
+        return en_su_letra(valor)
+    return valor
 
 
 def _hojas(ruta: Path) -> dict[str, _Hoja]:
@@ -30,7 +40,7 @@ def _hojas(ruta: Path) -> dict[str, _Hoja]:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
     return {
         hoja.title: {
-            (c.row, c.column): (True, formula_de(c)) if c.data_type == "f" else (False, c.value)
+            (c.row, c.column): (True, formula_de(c)) if c.data_type == "f" else (False, _valor(c))
             for c in celdas_de(hoja)
             if c.value not in (None, "")
         }
@@ -59,7 +69,8 @@ def _como_se_lee(celda: tuple[bool, Any] | None) -> str:
 def _pareja(celda: tuple[bool, Any] | None) -> Any:
     """Como la dice cualquier programa que la guarde: una fórmula se escribe de varias formas."""
     if celda and celda[0]:
-        return formula_pareja(str(celda[1]))
+        formula = formula_pareja(str(celda[1]))
+        return SOLO_VALEN.get(formula, formula)
     return float(f"{celda[1]:.12g}") if celda and isinstance(celda[1], float) else celda and celda[1]
 
 

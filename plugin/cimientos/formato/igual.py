@@ -34,6 +34,7 @@ from cimientos.formato.lectura.elementos import (
     todos,
 )
 from cimientos.formato.lectura.excel import (
+    Estilo,
     columnas_escondidas,
     estilos_de,
     hojas_de,
@@ -41,11 +42,12 @@ from cimientos.formato.lectura.excel import (
     titulos_de_graficas,
     una_por_una,
 )
+from cimientos.formato.lectura.simbolos import en_su_letra
 from cimientos.formato.partes import la_principal
 from expediente import Falla
 
 # Cambia cuando aquí se oye algo más: lo que ya se comparó se compara otra vez, una sola.
-LECTOR = "2"
+LECTOR = "3"
 # De cada parte, cómo se le dice a una persona que ahí hubo un cambio.
 PARTES = {
     "celdas": "su contenido",
@@ -67,7 +69,11 @@ _PEDAZO = re.compile(r'"([^"]*)"|\\(.)|([_*].)|(\[[^\]]*\])|(.)', re.DOTALL)
 _DE_CIFRA = frozenset("0#?.,%@;/EeGgnralNRAL")
 _DE_EXCEL = re.compile(r"^\[[^\]]+\] .*?linkid=870924 \w+: ")
 _BLANCOS = re.compile(r"\s+")
-_CEROS = re.compile(r"(?<=\d)(?<!\.\d)\.0+(?![\d.])")
+# Ni un renglón, como en “$1:1”, ni parte del nombre de una hoja o de una función.
+_NUMERO = re.compile(r"(?<![\w.$:])(?:\d+\.\d*|\.\d+|\d+(?=e))(?:e[+-]?\d+)?(?![\w.(!:])", re.ASCII)
+_SI_O_NO = re.compile(r"\b(true|false)\(\)")
+SOLO_VALEN = {"=true": True, "=false": False}
+"""LibreOffice hace una fórmula del VERDADERO que alguien escribió."""
 _NOMBRE_DE_HOJA = re.compile(r"'((?:[^']|'')+)'!")
 _HASTA_1904 = 1462
 _LETRA = re.compile(r'&(?:"[^"]*"|K[0-9A-Fa-f]{6}|\d+)')
@@ -180,11 +186,15 @@ def _formas(partes: ZipFile, dibujo: str) -> list[_Forma]:
 
 
 def formula_pareja(dicha: str) -> str:
-    """LibreOffice les quita a las hojas las comillas que no ocupan, los espacios y los ceros de más."""
+    """
+    LibreOffice les quita a las hojas las comillas que no ocupan, los espacios y los ceros de más, y a FALSE le pone paréntesis.
+    Excel escribe 0.3 donde otro programa dejó 0.30.
+    """
     pedazos = re.split(r'("(?:[^"]|"")*")', dicha.removeprefix("="))
     fuera = (_BLANCOS.sub("", _NOMBRE_DE_HOJA.sub(r"\1!", uno)) for uno in pedazos[::2])
-    fuera = (_CEROS.sub("", uno) for uno in fuera)
-    pedazos[::2] = [uno.replace("_xlfn.", "").replace("_xlws.", "").casefold() for uno in fuera]
+    fuera = (uno.replace("_xlfn.", "").replace("_xlws.", "").casefold() for uno in fuera)
+    fuera = (_NUMERO.sub(lambda uno: f"{float(uno[0]):.15g}", uno) for uno in fuera)
+    pedazos[::2] = [_SI_O_NO.sub(r"\1", uno) for uno in fuera]
     return "=" + "".join(pedazos)
 
 
@@ -207,12 +217,12 @@ def _formato(codigo: str) -> str:
     return limpio
 
 
-def _estilos(partes: ZipFile, suyos: str | None) -> tuple[list[tuple[str, bool]], list[str]]:
-    """De cada estilo, cómo enseña una cifra y si su letra no se ve o está tachada; y lo que hace cada condicional."""
+def _estilos(partes: ZipFile, suyos: str | None) -> tuple[list[Estilo], list[str]]:
+    """De cada estilo, cómo enseña una cifra y cómo se ve su letra; y lo que hace cada condicional."""
     if suyos is None:
-        return [(_formato("General"), False)], []
+        return [Estilo(_formato("General"), "")], []
     raiz, tema = fromstring(partes.read(suyos)), tema_de(partes)
-    estilos = [(_formato(uno.formato), bool(uno.como)) for uno in estilos_de(partes, suyos)]
+    estilos = [uno._replace(formato=_formato(uno.formato)) for uno in estilos_de(partes, suyos)]
     hacen = []
     for uno in hijo_de(raiz, "dxfs") or ():
         codigo = next((f.get("formatCode", "") for f in todos(uno, "numFmt")), "")
@@ -241,9 +251,7 @@ def _condicional(una: Element, hacen: list[str]) -> list[Any]:
 class _Hoja:
     """Lo que dice una, apuntado en lo del libro."""
 
-    def __init__(
-        self, dicho: Dicho, nombre: str, estilos: list[tuple[str, bool]], textos: list[str], de_1904: bool
-    ) -> None:
+    def __init__(self, dicho: Dicho, nombre: str, estilos: list[Estilo], textos: list[str], de_1904: bool) -> None:
         self._dicho, self._nombre, self._estilos, self._textos = dicho, nombre, estilos, textos
         self._de_1904 = de_1904
         self._compartidas: dict[str, tuple[str, str]] = {}
@@ -274,18 +282,23 @@ class _Hoja:
         if tipo == "str":
             dicho = dicho and dicho.replace("\r\n", "\n")
         valor, donde = _valor(tipo, dicho), f"{self._nombre}!{lugar}"
-        formato, no_se_ve = self._estilos[int(c.get("s", 0))]
+        formato, como, de_simbolos = self._estilos[int(c.get("s", 0))]
+        if de_simbolos and isinstance(valor, str):
+            valor = en_su_letra(valor)
         if self._de_1904 and isinstance(valor, float) and formato.startswith("fecha"):
             valor += _HASTA_1904
-        if f is not None:
-            self._dicho["celdas"][donde] = formula_pareja(self._formula_de(f, lugar))
+        formula = formula_pareja(self._formula_de(f, lugar)) if f is not None else ""
+        if formula in SOLO_VALEN:
+            self._dicho["celdas"][donde] = f"b {int(SOLO_VALEN[formula])}"
+        elif formula:
+            self._dicho["celdas"][donde] = formula
             self._dicho["valores"][donde] = valor
         elif valor is None:
             return
         else:
             self._dicho["celdas"][donde] = valor
         self._dicho["formatos"][donde] = formato
-        if no_se_ve:
+        if como:
             self._escondidos.append(lugar)
 
     def renglon(self, r: Element) -> None:

@@ -19,6 +19,7 @@ from cimientos.formato.abrir import NO_SE_LEE, para_leer
 from cimientos.formato.cifra import cifra
 from cimientos.formato.igual import comentarios
 from cimientos.formato.lectura import excel, word
+from cimientos.formato.lectura.simbolos import en_su_letra
 from expediente import Falla
 
 RENGLONES = 400
@@ -56,7 +57,12 @@ def _como_se_ven(vista: excel.Vista, fila: int, valores: list[Any], desde: int) 
     """De una tachada, o de una fórmula que nadie ha calculado, también eso."""
     from openpyxl.utils import get_column_letter
 
-    dichos = [vista.celdas.get(f"{get_column_letter(n)}{fila}", "") for n in range(desde, desde + len(valores))]
+    lugares = [f"{get_column_letter(n)}{fila}" for n in range(desde, desde + len(valores))]
+    dichos = [vista.celdas.get(lugar, "") for lugar in lugares]
+    valores = [
+        en_su_letra(valor) if lugar in vista.de_simbolos and isinstance(valor, str) else valor
+        for valor, lugar in zip(valores, lugares, strict=True)
+    ]
     return [
         f"{'' if valor is None else _dicho(valor)} ({dicho})".strip() if dicho else valor
         for valor, dicho in zip(valores, dichos, strict=True)

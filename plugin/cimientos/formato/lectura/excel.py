@@ -19,9 +19,12 @@ from cimientos.formato.lectura.elementos import (
     texto_de,
     todos,
 )
+from cimientos.formato.lectura.simbolos import es_de_simbolos
 from cimientos.formato.partes import la_principal
 
 ESCONDIDO, TACHADO, SIN_CALCULAR = "escondido", "tachado", "sin calcular"
+# Los que openpyxl no escribe como son: el de contabilidad y el de minutos.
+_DE_SIEMPRE = {"44": '_("$"* #,##0.00_);_("$"* \\(#,##0.00\\);_("$"* "-"??_);_(@_)', "47": "mm:ss.0"}
 # Lo menos que mide una letra para leerse, en puntos.
 SE_LEE = 4
 _EN_OTRA_MONEDA = re.compile(r"USD|US\$|EUR|€", re.IGNORECASE)
@@ -38,6 +41,8 @@ class Estilo(NamedTuple):
     """Cómo enseña una cifra, como está escrito: “#,##0.00”."""
     como: str
     """`ESCONDIDO`, si su letra no se distingue; `TACHADO`; o vacío."""
+    de_simbolos: bool = False
+    """Con su letra, “ü” es una ✓."""
 
 
 def estilos_de(partes: ZipFile, suyos: str) -> list[Estilo]:
@@ -57,7 +62,9 @@ def estilos_de(partes: ZipFile, suyos: str) -> list[Estilo]:
         color, letra = letras[int(uno.get("fontId", 0))]
         no_se_ve = _tamano(letra) < SE_LEE or se_confunden(color, fondos[int(uno.get("fillId", 0))])
         como = TACHADO if prendido(letra, "strike") else ESCONDIDO if no_se_ve else ""
-        hechos.append(Estilo(propios.get(cual) or BUILTIN_FORMATS.get(int(cual), "General"), como))
+        formato = propios.get(cual) or _DE_SIEMPRE.get(cual) or BUILTIN_FORMATS.get(int(cual), "General")
+        nombre = hijo_de(letra, "name")
+        hechos.append(Estilo(formato, como, nombre is not None and es_de_simbolos(nombre.get("val", ""))))
     return hechos
 
 
@@ -90,10 +97,11 @@ class Vista(NamedTuple):
     """Los escondidos."""
     celdas: dict[str, str]
     """De cada una, lo que hay que saber: está tachada, no se calculó, va en dólares."""
+    de_simbolos: set[str]
 
 
 def como_se_ve(libro: Path, hoja: str, desde: int, hasta: int) -> Vista:
-    vista = Vista(set(), set(), {})
+    vista = Vista(set(), set(), {}, set())
     with ZipFile(libro) as partes:
         por_tipo = dict(relaciones(partes, la_principal(partes, "xl/workbook.xml")).values())
         estilos = estilos_de(partes, por_tipo["styles"]) if "styles" in por_tipo else []
@@ -111,14 +119,19 @@ def como_se_ve(libro: Path, hoja: str, desde: int, hasta: int) -> Vista:
                         if renglon_escondido(uno):
                             vista.renglones.add(numero)
                         vista.celdas.update(_lo_de_sus_celdas(uno, estilos))
+                        vista.de_simbolos.update(c.get("r", "") for c in uno if _estilo_de(c, estilos).de_simbolos)
                     uno.clear()
     return vista
 
 
+def _estilo_de(c: Element, estilos: list[Estilo]) -> Estilo:
+    cual = int(c.get("s", 0))
+    return estilos[cual] if cual < len(estilos) else Estilo("General", "")
+
+
 def _lo_de_sus_celdas(renglon: Element, estilos: list[Estilo]) -> Iterator[tuple[str, str]]:
     for c in renglon:
-        cual = int(c.get("s", 0))
-        estilo = estilos[cual] if cual < len(estilos) else Estilo("General", "")
+        estilo = _estilo_de(c, estilos)
         moneda = _EN_OTRA_MONEDA.search(estilo.formato.replace("\\", ""))
         dichos = [SIN_CALCULAR if sin_calcular(c) else "", estilo.como, moneda[0] if moneda else ""]
         if len(c) and any(dichos):

@@ -137,6 +137,7 @@ casos = {
     "renglón escondido": {"toca": pone(lambda l, h: h.row_dimensions[4], hidden=True)},
     "columna escondida": {"toca": pone(lambda l, h: h.column_dimensions["C"], hidden=True)},
     "hoja escondida": {"toca": pone(lambda l, h: l["Otra"], sheet_state="hidden")},
+    "la x, en letra de símbolos": {"toca": pone(lambda l, h: h["B8"], font=Font(name="Wingdings"))},
     "tachado": {"toca": pone(lambda l, h: h["B4"], font=Font(strike=True))},
     "en dólares": {"toca": pone(lambda l, h: h["B3"], number_format='#,##0" USD"')},
     "en miles": {"toca": pone(lambda l, h: h["B3"], number_format="#,##0,")},
@@ -179,6 +180,8 @@ test('de un Word, todos oyen lo mismo', () => {
 test('de un Excel, todos oyen lo mismo', () => {
   assert.deepEqual(oyen(EXCEL), {
     'la x, de Sí a No': TODOS,
+    // Así se ponen las palomas: se guarda “ü” y se ve “✓”.
+    'la x, en letra de símbolos': TODOS,
     // Los cambios y el equipo van por celdas; lo demás de un libro cambiado se dice aparte, por su nombre.
     'encabezado de página': 'aprobado asistente cuadre',
     'cuadro de texto': 'aprobado asistente cuadre',
