@@ -20,6 +20,7 @@ from cimientos import PLUGIN
 from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.libro import FONDO, FUENTES
 from expediente import Falla
+from expediente.campos import a_la_vista
 from expediente.nombres import palabras, sin_sociedad
 
 GUIA = PLUGIN / "asistente" / "reglas" / "SISTEMA.md"
@@ -40,7 +41,7 @@ PALABRAS = 6
 ANCHOS = (8, 12, 18, 30, 50)
 _LUGAR = r"\$?[A-Z]{1,2}\$?\d{1,4}"
 _FUNCIONES = r"SUM|SUMIF|IF|ABS|ROUND|MAX|MIN|AVERAGE|COUNT|COUNTA|AND|OR"
-_CUENTA = re.compile(rf"=(?:{_LUGAR}|(?:{_FUNCIONES})(?=\()|\d{{1,2}}(?![\d.])|[-+*/(),:<>= ])+")
+_CUENTA = re.compile(rf"=(?:{_LUGAR}|(?:{_FUNCIONES})(?=\()|(?:0|1|2|12|100)(?![\d.])|[-+*/(),:<>= ])+")
 
 
 @cache
@@ -58,20 +59,27 @@ def _nombra(dichas: list[str], empresa: str) -> bool:
 def se_puede_decir(texto: str, empresas: tuple[str, ...] = ()) -> bool:
     """Un título, sin cifras ni más palabras que ésas: un nombre propio o lo que se concluyó no pasan."""
     dichas = palabras(texto)
-    if not 0 < len(dichas) <= PALABRAS or re.search(r"\d", texto):
+    # Entre signos seguidos también cabe un recado.
+    if not 0 < len(dichas) <= PALABRAS or re.search(r"\d|[^\w\s]{3}", a_la_vista(texto)):
         return False
     return set(dichas) <= _de_cualquiera() and not any(_nombra(dichas, una) for una in empresas)
+
+
+def _solo_de_ahi(formula: str, renglones: int) -> bool:
+    """En el renglón de una celda que no existe cabe una cifra."""
+    return all(int(fila) <= renglones for fila in re.findall(r"[A-Z]\$?(\d+)", formula))
 
 
 def _valor(celda: Cell, empresas: tuple[str, ...]) -> Any:
     """Lo que va en su lugar."""
     valor = celda.value
     if celda.data_type == "f":
-        return valor if isinstance(valor, str) and _CUENTA.fullmatch(valor) else 0
+        suma = isinstance(valor, str) and _CUENTA.fullmatch(valor)
+        return valor if suma and _solo_de_ahi(valor, celda.parent.max_row) else 0
     if celda.data_type == "n":
         return 100 * (celda.row % 9 + 1) + celda.column
     if isinstance(valor, str):
-        return valor if celda.font.bold and se_puede_decir(valor, empresas) else "De ejemplo"
+        return a_la_vista(valor) if celda.font.bold and se_puede_decir(valor, empresas) else "De ejemplo"
     return None
 
 
@@ -117,7 +125,7 @@ def hacer(papel: Path, empresas: tuple[str, ...]) -> bytes:
     nuevo = Workbook()
     nuevo.remove(nuevo.worksheets[0])
     for n, hoja in enumerate((h for h in libro.worksheets if h.title != FUENTES), 1):
-        titulo = hoja.title if se_puede_decir(hoja.title, empresas) else f"Hoja {n}"
+        titulo = a_la_vista(hoja.title) if se_puede_decir(hoja.title, empresas) else f"Hoja {n}"
         _escribir(hoja, nuevo.create_sheet(titulo), empresas)
     if not nuevo.worksheets:
         raise Falla("Ese libro no tiene hojas.")

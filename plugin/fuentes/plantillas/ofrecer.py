@@ -14,6 +14,7 @@ from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import Negado, pedir
 from expediente import Falla, alta, avance, ficha
 from expediente.archivos import leer_json
+from expediente.campos import a_la_vista
 from expediente.registro import Registro
 from fuentes.plantillas.de_ejemplo import forma, hacer, se_puede_decir
 from papeles.hechura import corridas, entregas
@@ -62,7 +63,8 @@ def ofrecer(acceso: Acceso, trabajo: Path) -> int:
             huella = sha256(forma(ejemplo).encode()).hexdigest()
             # El de otro año suele salir igual.
             if all(huella != una["forma"] for una in formas.values()):
-                suya = {"papel": papel["nombre"], "rubro": str(papel["rubro"]), "forma": huella}
+                suya = {campo: a_la_vista(str(papel[de])) for campo, de in (("papel", "nombre"), ("rubro", "rubro"))}
+                suya["forma"] = huella
                 try:
                     pedir(acceso, "/v1/plantillas/ofrecer", {**suya, "ejemplo": base64.b64encode(ejemplo).decode()})
                     salieron += 1

@@ -11,14 +11,19 @@ const casa = carpetaPasajera();
 // Un papel que trae de todo lo que no debe salir de la compu.
 const PAPEL = `
 from pathlib import Path
+from openpyxl import load_workbook
 from cimientos.formato.libro import Encabezado, escribir
-titulos = ["Cuenta", "Saldo", "Diferencia", "Saldo de La Fuente"]
+titulos = ["Cuenta", "Saldo\\u200b\\u200c", "Diferencia", "Saldo de La Fuente"]
 celdas = ["Banco Azul 4521", 184250.75, {"formula": "=B{fila}-98765"}, {"formula": "=B{fila}*2"}]
 for n in (2, 4):
     escribir(Path(f"entregas/{n} (AGENTE).xlsx"), Encabezado("La Fuente, S.A.", "Saldos de bancos", "500 Efectivo", "2026", "Ana", "hoy"), {
         "objetivo": "Ver lo de Juan Pérez", "procedimiento": ["Se llamó a Banco Azul"], "conclusion": "Debe dinero",
         "hojas": [{"nombre": "Juan Pérez", "columnas": titulos[:n], "total": True, "renglones": [
             {"celdas": celdas[:n], "fuente": "Juan.pdf"}]}]})
+    # Uno hecho con un comando puede nombrar una celda que no existe.
+    libro = load_workbook(f"entregas/{n} (AGENTE).xlsx")
+    libro["Juan Pérez"].append(["=B1-AB8765"])
+    libro.save(f"entregas/{n} (AGENTE).xlsx")
 `;
 const LEER = `
 import base64, sys
@@ -45,7 +50,9 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
   escribir('alta.json', { ...nombres, ejercicios: { 2025: {}, 2026: {} } });
   const suyo = { rubro: '500', nombre: 'Conciliaciones bancarias', estado: 'listo', corrida: 'c1' };
   // El mismo papel, con otra forma el año pasado.
-  const [papeles, delAnterior] = [[suyo], [{ ...suyo, corrida: 'c0' }]];
+  // En letras que nadie ve cabe una cifra, o una orden para los asistentes de los demás despachos.
+  const conRecado = { ...suyo, nombre: `${suyo.nombre}\u{e0034}\u{e0032}` };
+  const [papeles, delAnterior] = [[conRecado], [{ ...suyo, corrida: 'c0' }]];
   papeles.unshift({ ...suyo, nombre: 'Saldos de La Fuente' }, { ...suyo, rubro: 'Juan Pérez' });
   papeles.unshift({ ...suyo, nombre: 'Sueldos de Ana' });
   const ejercicios = { 2025: { rubros: [], papeles: delAnterior }, 2026: { rubros: [], papeles } };
@@ -82,7 +89,17 @@ test('de un papel aprobado sale su forma y nada de la empresa; lo que no salió 
   assert.match(salida, /forma True True True/);
   for (const queda of ['Cuenta', 'Saldo', 'Diferencia', '*2', 'Hoja 1'])
     assert.ok(salida.includes(queda), `falta ${queda}: ${salida}`);
-  for (const ajeno of ['Juan', 'Azul', 'Fuente, S', 'La Fuente', '184250', '98765', '4521', 'Debe'])
+  for (const ajeno of [
+    'Juan',
+    'Azul',
+    'Fuente, S',
+    'La Fuente',
+    '184250',
+    '8765',
+    '4521',
+    'Debe',
+    'u200b',
+  ])
     assert.ok(!salida.includes(ajeno), `salió ${ajeno}: ${salida}`);
 
   // En la lista se le dice de otro modo, y cómo se llama sólo está en su ficha.
