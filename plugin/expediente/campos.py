@@ -24,9 +24,14 @@ def a_la_vista(texto: str) -> str:
     return "".join(una for una in letras if " " <= una <= "~" or "À" <= una <= "ÿ" or una in _SE_ESCRIBEN)
 
 
+def sin_escondidas(texto: str) -> str:
+    """Sin las letras que no se ven, ni las que voltean lo que sigue."""
+    return "".join(una for una in texto if unicodedata.category(una) != "Cf")
+
+
 def esconde(texto: str) -> bool:
-    """Si trae letras que no se ven o que voltean lo que sigue: en una tarjeta se leería otra cosa."""
-    return any(unicodedata.category(una) == "Cf" for una in texto)
+    """En una tarjeta se leería otra cosa."""
+    return texto != sin_escondidas(texto)
 
 
 def en_numero(dicho: Any) -> Any:

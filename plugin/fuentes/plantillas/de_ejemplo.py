@@ -70,12 +70,12 @@ def _solo_de_ahi(formula: str, renglones: int) -> bool:
     return all(int(fila) <= renglones for fila in re.findall(r"[A-Z]\$?(\d+)", formula))
 
 
-def _valor(celda: Cell, empresas: tuple[str, ...]) -> Any:
+def _valor(celda: Cell, empresas: tuple[str, ...], renglones: int) -> Any:
     """Lo que va en su lugar."""
     valor = celda.value
     if celda.data_type == "f":
-        suma = isinstance(valor, str) and _CUENTA.fullmatch(valor)
-        return valor if suma and _solo_de_ahi(valor, celda.parent.max_row) else 0
+        suma = isinstance(valor, str) and _CUENTA.fullmatch(valor) and _solo_de_ahi(valor, renglones)
+        return valor if suma else 0
     if celda.data_type == "n":
         return 100 * (celda.row % 9 + 1) + celda.column
     if isinstance(valor, str):
@@ -89,7 +89,7 @@ def _escribir(de: Any, en: Any, empresas: tuple[str, ...]) -> None:
             if celda.value is None:
                 continue
             nueva = en.cell(celda.row, celda.column)
-            nueva.value = _valor(celda, empresas)
+            nueva.value = _valor(celda, empresas, de.max_row)
             nueva.font = Font(name="Calibri", size=11, bold=celda.font.bold)
             if celda.font.bold and celda.fill.fill_type == "solid":
                 nueva.fill = PatternFill("solid", fgColor=FONDO)

@@ -3,6 +3,7 @@
 from pathlib import Path
 from typing import Any
 
+from expediente.campos import sin_escondidas
 from expediente.nombres import sin_sociedad
 from soporte.revisor.de_programa import el_programa, nombres_propios, reconocer, sin_lo_de_otros
 from soporte.revisor.hallar import Hallazgo, hallar
@@ -59,7 +60,9 @@ def solo_lo_tecnico(dicho: dict[str, Any]) -> dict[str, Any]:
 def limpiar(dato: Any, nombres: list[Nombre]) -> tuple[Any, int]:
     """El dato sin los renglones que traen algo, y cuántos eran."""
     if isinstance(dato, str):
-        return (None, 1) if hallar(dato, nombres, pegados=True) else (dato, 0)
+        # Las que no se ven tampoco las reconoce nadie, y en ellas cabe lo que sea.
+        dicho = sin_escondidas(dato)
+        return (None, 1) if hallar(dicho, nombres, pegados=True) else (dicho, 0)
     if isinstance(dato, list):
         partes = [limpiar(uno, nombres) for uno in dato]
         return [limpio for limpio, _ in partes if limpio is not None], sum(n for _, n in partes)
@@ -71,7 +74,7 @@ def limpiar(dato: Any, nombres: list[Nombre]) -> tuple[Any, int]:
 
 
 def revisar(pedido: dict[str, Any], nombres: list[Nombre], con_imagen: bool = True) -> dict[str, Any]:
-    texto = str(pedido.get("texto") or "").strip()
+    texto = sin_escondidas(str(pedido.get("texto") or "")).strip()
     quitar = _por_quitar(hallar(texto, nombres, de_persona=True), "texto")
     if pedido.get("sola"):
         # Quien la escribe otra vez sólo lee el porqué.

@@ -247,6 +247,10 @@ test('lo que sale sin que nadie lo lea antes no lleva el nombre de nadie, aunque
     'Compara el Impuesto al Valor Agregado con la DIOT. Concilia la Balanza de Comprobación con el Libro Mayor, y aparte Sueldos y Salarios.',
   ].join(' ');
   assert.deepEqual(revisar({ texto: regla, sola: true }).quitar, undefined);
+  // Partido con letras que no se ven, el nombre de un cliente es el mismo; y en ellas no sale nada.
+  assert.equal(revisar({ texto: 'No cuadra Bugam\u200bbilias' }).ok, false);
+  const contexto = { ultimo: ['Se cerró\u{e0039}\u200c'] };
+  assert.doesNotMatch(JSON.stringify(revisar({ texto: 'Así', contexto })), /[\u200c\u{e0039}]/u);
   // Las palabras del segundo son de todos.
   const con = `${regla} En Aceros Tepeyac no cuadra. Falta Papelera Blanca del Centro. A Casa Ley se le vende, se le debe a Juntos con la Tierra y se le compra a Cuentas con la Gente.`;
   const { quitar } = revisar({ texto: con, sola: true });
