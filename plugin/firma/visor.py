@@ -103,6 +103,11 @@ def _lo_que_decide(datos: dict[str, Any]) -> list[dict[str, str]]:
     return [{"tipo": tipo, "texto": texto} for tipo, texto, falta in dichos if falta]
 
 
+def _sin_detener(dicho: Dicho) -> Dicho:
+    datos = dicho.datos and {clave: None if clave == "impide" else dato for clave, dato in dicho.datos.items()}
+    return dicho._replace(datos=datos, impide=[])
+
+
 def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
     dichos = preguntar(caso)
     try:
@@ -110,6 +115,10 @@ def _lo_de_la_firma(caso: Caso) -> dict[str, Any]:
     except (Falla, OSError):
         # Que no se pudieron leer ya lo dice su parte.
         suyas = {"espera_socio": [], "pesan": [], "por_saber": []}
+    if no_se_acepto(caso.trabajo, caso.ejercicio) and not caso.fechado:
+        # No hay informe que fechar: nada más lo detiene, ni espera a quien firma.
+        suyas = {clave: [] for clave in suyas}
+        dichos = {clave: dicho if clave == "auditable" else _sin_detener(dicho) for clave, dicho in dichos.items()}
     detienen = [(frase, parte) for parte in PARTES for frase in dichos[parte.clave].impide]
     impide = [frase for frase, _ in detienen]
     mas = [frase for dicho in dichos.values() for frase in dicho.mas]

@@ -26,6 +26,7 @@ from comun import correr, donde, en_word, exigir, hoy_de, la_persona, leer_desde
 
 def pedir(args: list[str]) -> None:
     from expediente import solicitudes
+    from expediente.auditable import no_se_acepto
 
     dadas = opciones(args, ["ejercicio", "desde", "quien"])
     (desde,) = exigir(dadas, "desde")
@@ -38,6 +39,8 @@ def pedir(args: list[str]) -> None:
         for id, una in zip(ids, cosas, strict=True)
         if not en_la_final and not una.get("visita") and solicitudes.la(pedidas, id)["visita"] == "final"
     )
+    if no_se_acepto(*de_cual):
+        sigue = "El socio que firma no aceptó el encargo: queda anotado y no sale en ningún correo mientras siga así. Díselo a la persona."
     responder({"ok": True, "ids": ids, **({"sigue": sigue} if sigue else {})})
 
 

@@ -75,6 +75,8 @@ test('si se puede auditar lo decide quien firma; si no se acepta, los papeles de
   const hoy = calendario().auditable;
   assert.deepEqual([hoy.frena_pruebas, hoy.decision.contra], [true, true]);
   assert.match(hoy.impide, /no aceptó el encargo/);
+  const { impide: detienen } = calendario().antes_de_firmar;
+  assert.deepEqual(detienen, [hoy.impide], 'sin informe que fechar, nada más lo detiene');
   assert.match(calendario().cobertura.texto, /^No hay informe que fechar: /);
   const guion = `
 import sys

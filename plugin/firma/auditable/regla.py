@@ -2,7 +2,7 @@
 
 from typing import Any
 
-from expediente.auditable import AUDITABLE, NO_ACEPTAR, SALIDAS
+from expediente.auditable import AUDITABLE, NO_ACEPTAR, SALIDAS, es_general
 from expediente.leido import huella
 from firma.caso import Caso, Dicho
 
@@ -18,6 +18,12 @@ def _frase(dicho: str) -> str:
 
 def lo_que_vio(propuesta: dict[str, Any] | None) -> str:
     return huella(propuesta)
+
+
+def _generales(caso: Caso) -> list[str]:
+    """Las áreas que siguen aunque no se acepte."""
+    areas = {str(uno["clave"]) for uno in caso.avance["rubros"]} | {str(uno["rubro"]) for uno in caso.papeles_de_todas}
+    return sorted(area for area in areas if es_general(caso.avance, area))
 
 
 def ver(caso: Caso) -> Dicho:
@@ -40,6 +46,7 @@ def ver(caso: Caso) -> Dicho:
     texto = f"{decision.get('nombre') or 'El socio que firma'} decidió: {salida.titulo.lower()} ({salida.cita})."
     if decision["salida"] == NO_ACEPTAR:
         impide = f"el socio que firma no aceptó el encargo: no hay informe que fechar ({salida.cita})"
-        return Dicho({**datos, "texto": texto, "impide": impide, "frena_pruebas": True}, impide=[impide])
+        frena = {"frena_pruebas": True, "generales": _generales(caso)}
+        return Dicho({**datos, "texto": texto, "impide": impide, **frena}, impide=[impide])
     prevista = f"el encargo se aceptó con una salvedad prevista: el informe la lleva, si no se consiguió la evidencia ({salida.cita})"
     return Dicho({**datos, "texto": texto, "impide": None}, mas=[prevista] if decision["salida"] == "salvedad" else [])

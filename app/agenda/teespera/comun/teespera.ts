@@ -96,6 +96,8 @@ export interface PendienteAbierto {
   /** Vacía si sólo pregunta. */
   recomendacion?: string;
   detiene?: boolean;
+  /** Del papel del que pregunta. */
+  rubro?: string;
   /** Es de la plantilla de esta compu: la decide quien la usa. */
   deUnaPlantilla?: boolean;
 }

@@ -13,6 +13,7 @@ import {
   noLeToca,
   sinAcceso,
 } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { noCorre } from '../../../cimientos/panel/renderer/encargo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
@@ -249,6 +250,7 @@ export const pintores: readonly Pintor[] = [
         'calidad',
         'ejercicio',
         'fechas',
+        'auditable',
         'visitas',
       ] as const),
     ],
@@ -265,6 +267,7 @@ export const pintores: readonly Pintor[] = [
       const papeles = (avance?.papeles ?? []).filter(
         papel =>
           estadoVisto(papel) === papel.estado &&
+          !noCorre(papel) &&
           (!soloVer || papel.estado !== 'listo' || vecinos.faltaQueLoApruebe?.(papel)),
       );
       // Lo ya pedido vuelve a ofrecerse en cuanto nadie lo atiende; lo que se cortó, lo dice.
@@ -274,7 +277,7 @@ export const pintores: readonly Pintor[] = [
         preguntas: (preguntas ?? []).filter(
           una => esDe(una, ejercicio) && !(una.materialidadDe && noLeToca('materialidad')),
         ),
-        pendientes: vecinos.pendientesQueLeTocan?.(),
+        pendientes: vecinos.pendientesQueLeTocan?.().filter(uno => !noCorre(uno)),
         cambios: pendientes?.abiertas,
         correo: correoPorMandar(pedidoAlCliente, Boolean(respuestas?.cliente.abierta)),
         pedidas: [...calificandose(papeles), ...cortadas],

@@ -106,6 +106,7 @@ function hacerlos(mios: readonly Papel[]): HTMLElement {
   const n = mios.length;
   const hacer = botonPedir(n === 1 ? 'Hacerlo' : 'Hacerlos', mios.map(claveDeHacer), {
     ...pedido,
+    de: mios,
     claveDePregunta: 'reparto',
     clase: 'boton-acento',
     en: caja,

@@ -34,6 +34,8 @@ export interface Auditable {
   firma: QuienFirma | null;
   /** Mientras no se acepte, los papeles de pruebas no corren. */
   frenaPruebas: boolean;
+  /** Las áreas cuyos papeles siguen mientras tanto. */
+  generales: string[];
   /** De lo que se lee antes de decidir. */
   huella: string | null;
 }
@@ -77,6 +79,7 @@ export function verAuditable(calendario: Readonly<Record<string, unknown>>): Aud
     })),
     firma: quienFirma(auditable.firma),
     frenaPruebas: auditable.frena_pruebas === true,
+    generales: Array.isArray(auditable.generales) ? auditable.generales.map(String) : [],
     huella: palabraONada(auditable.huella),
   };
 }

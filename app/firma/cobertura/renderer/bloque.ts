@@ -30,7 +30,16 @@ export function contarCuentas({ antes, cobertura }: VisorRecord): void {
 }
 
 export const bloqueCobertura: Bloque = {
-  de: ['cobertura', 'avance', 'visitas', 'tablero', 'equipo', 'correcciones', 'fechas'],
+  de: [
+    'cobertura',
+    'avance',
+    'visitas',
+    'tablero',
+    'equipo',
+    'correcciones',
+    'fechas',
+    'auditable',
+  ],
   hay: ({ cobertura }) => Boolean(cobertura && (cobertura.total > 0 || cobertura.sinVisitas)),
   pintar(registro) {
     const { cobertura } = registro;

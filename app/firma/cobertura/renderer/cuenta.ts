@@ -8,6 +8,7 @@ import { leerVisitas, vaEnLaFinal } from '../../../cimientos/panel/comun/visitas
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { deOtroEnElReparto, estadoVisto } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { noCorre } from '../../../cimientos/panel/renderer/encargo.ts';
 import { botonesJuntos, renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, negritas, nodo, type Quiza } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -44,7 +45,10 @@ export function enElPanel(
   const plan = leerVisitas(avance?.visitas);
   const porHacer =
     visitas?.estado === 'preliminar' && !yaCerrada()
-      ? suyos.filter(papel => estadoVisto(papel) === 'pendiente' && !vaEnLaFinal(plan, papel))
+      ? suyos.filter(
+          papel =>
+            estadoVisto(papel) === 'pendiente' && !vaEnLaFinal(plan, papel) && !noCorre(papel),
+        )
       : [];
   const lleva = porHacer.length === 1 ? llevaDe : llevaHacerlo;
   const cuesta = porHacer.length > 0 ? loQueCuestan(porHacer.map(lleva), tablero?.porUso) : null;

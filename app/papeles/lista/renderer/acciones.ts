@@ -24,6 +24,7 @@ export function botonInstruir(papel: Papel): HTMLElement {
   const pedido = pedidos.instruir(papel, nombreDeRubro(rubro));
   return botonPedir('Instruir', claveDeInstruir(papel), {
     ...pedido,
+    de: [papel],
     pregunta: () =>
       preguntaDe('instruir', { nombre, visible: pedido.visible, lleva: llevaDeInstruir() }),
   });
@@ -33,6 +34,7 @@ export function botonAdelantar(papel: Papel): HTMLElement {
   const pedido = pedidos.adelantar(papel, nombreDeRubro(papel.rubro));
   return botonPedir('Adelantarlo', `adelantar-${claveDePapel(papel)}`, {
     ...pedido,
+    de: [papel],
     pregunta: () =>
       preguntaDe('adelantarlo', { visible: pedido.visible, lleva: llevaHacerlo(papel) }),
   });
@@ -41,6 +43,7 @@ export function botonAdelantar(papel: Papel): HTMLElement {
 export const botonAdelantarlos = (papeles: readonly Papel[], tarjeta: string): HTMLElement =>
   botonPedir('Adelantarlos', deEstos('adelantar', papeles), {
     ...pedidos.adelantarVarios(papeles),
+    de: papeles,
     claveDePregunta: tarjeta,
     pregunta: 'adelantarlos',
   });
@@ -49,6 +52,7 @@ export function botonAlCliente(papeles: readonly Papel[], tarjeta: string): HTML
   const que = quePedirle(papeles[0]!.nota);
   return botonPedir('Pedirlo al cliente', deEstos('cliente', papeles), {
     ...pedidos.pedirAlCliente(papeles, que),
+    alCliente: true,
     claveDePregunta: tarjeta,
     pregunta: 'clienteFalta',
     datos: { que },

@@ -11,6 +11,7 @@ import {
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { estadoVisto } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { noCorre } from '../../../cimientos/panel/renderer/encargo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
@@ -135,13 +136,23 @@ function fila(grupo: Grupo): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'confirmaEspera', 'equipo', 'correcciones', 'pareceDeOtras', 'fechas'],
+    de: [
+      'avance',
+      'confirmaEspera',
+      'equipo',
+      'correcciones',
+      'pareceDeOtras',
+      'fechas',
+      'auditable',
+    ],
     pintar({ avance, confirmaEspera }) {
       const visitas = leerVisitas(avance?.visitas);
       // Lo que sólo espera la final no vence con la preliminar, aunque el plan no lo nombre.
       const enLaFinal = visitas && { ...visitas, abierta: 'final' as const };
-      // Lo que otra compu ya terminó no detiene a nadie.
-      const papeles = papelesConEquipo().filter(papel => estadoVisto(papel) === papel.estado);
+      // Lo que otra compu ya terminó no detiene a nadie; lo que no se va a hacer, tampoco.
+      const papeles = papelesConEquipo().filter(
+        papel => estadoVisto(papel) === papel.estado && !noCorre(papel),
+      );
       const grupos = destraba(papeles, {
         visitas,
         fechaDe: papel => fechaVisitaDe(esperaLaFinal(papel) ? enLaFinal : visitas, papel),

@@ -13,6 +13,7 @@ import { esNotaDeLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { noCorre, POR_QUE_NO_CORRE } from '../../../cimientos/panel/renderer/encargo.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
@@ -69,7 +70,7 @@ const SALIDAS_DE_OTRA: typeof SALIDAS = {
   por_instruir: ['Ver en “Por instruir”', '#lista-instruir'],
 };
 
-/** Lo que se le pide al asistente de un papel sin terminar: con el legajo cerrado ya no se hace. */
+/** Lo que se le pide al asistente de un papel sin terminar: con el legajo cerrado, o sin encargo, no se hace. */
 const SE_PIDEN = ['por_instruir', 'pendiente', 'por_calificar'];
 
 const SIN_INSTRUCTIVO =
@@ -158,7 +159,7 @@ function acciones(enRubro: PapelEnRubro): HTMLElement[] {
   if (deOtra) return deOtra;
   const clave = `${claveDePapel(papel)}|${estado}`;
   const salida = SALIDAS[estado];
-  if (yaCerrada() && SE_PIDEN.includes(estado)) return [];
+  if ((yaCerrada() || noCorre(papel)) && SE_PIDEN.includes(estado)) return [];
   if (va === 'para_la_final') return [botonAdelantar(papel)];
   if (salida) return [salidaA(salida, papel)];
   switch (estado) {
@@ -259,8 +260,10 @@ export function filaEnRubro(suyo: PapelEnRubro): HTMLElement {
     estado: [chip],
     dentro: [
       nota && nodo('p', 'nota nota-papel', nota),
+      noCorre(papel) && SE_PIDEN.includes(estado) && nodo('p', 'nota-papel', POR_QUE_NO_CORRE),
       estado === 'por_instruir' &&
         !soloVer &&
+        !noCorre(papel) &&
         !yaCerrada() &&
         nodo('p', 'nota-papel', SIN_INSTRUCTIVO),
       ...tambienLoHizo(papel),

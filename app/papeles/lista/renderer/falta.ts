@@ -6,6 +6,7 @@ import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { esperaLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { noCorre } from '../../../cimientos/panel/renderer/encargo.ts';
 import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
@@ -129,7 +130,15 @@ function grupoIgual(papeles: readonly Papel[]): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'confirmaEspera', 'equipo', 'correcciones', 'pareceDeOtras', 'fechas'],
+    de: [
+      'avance',
+      'confirmaEspera',
+      'equipo',
+      'correcciones',
+      'pareceDeOtras',
+      'fechas',
+      'auditable',
+    ],
     pintar({ avance, confirmaEspera }) {
       const papeles = papelesConEquipo().filter(({ estado }) => estado === 'espera');
       const deOtras = papeles.filter(esDeOtraCompu);
@@ -137,7 +146,7 @@ export const pintores: readonly Pintor[] = [
       ponerCuenta(
         $('#cuenta-falta'),
         papeles.length,
-        yaCerrada() ? '' : 'warn',
+        yaCerrada() || papeles.every(noCorre) ? '' : 'warn',
         cuentaLlegadas(papeles.map(llegada)),
       );
       pintarSeccion('#lista-falta', papeles.length > 0, () => {

@@ -6,6 +6,7 @@ import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { leerVisitas, vaEnLaFinal } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { noCorre } from '../../../cimientos/panel/renderer/encargo.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -73,22 +74,27 @@ function botonTodos({ papeles, costo }: Juntos): HTMLElement {
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['avance', 'equipo', 'correcciones', 'tablero', 'fechas'],
+    de: ['avance', 'equipo', 'correcciones', 'tablero', 'fechas', 'auditable'],
     pintar({ avance, tablero }) {
       const todas = papelesConEquipo().filter(({ estado }) => estado === 'por_instruir');
       const papeles = todas.filter(papel => !esDeOtraCompu(papel));
-      ponerCuenta($('#cuenta-instruir'), todas.length, yaCerrada() ? '' : 'warn');
+      const sinHacerse = yaCerrada() || todas.every(noCorre);
+      ponerCuenta($('#cuenta-instruir'), todas.length, sinHacerse ? '' : 'warn');
       pintarSeccion('#lista-instruir', todas.length > 0, () => {
         const [hacer, los] = todas.length === 1 ? ['hacerlo', 'Lo'] : ['hacerlos', 'Los'];
         const instruir = yaCerrada()
           ? ''
-          : soloVer
-            ? `${los} pide instruir la compu que la lleva.`
-            : 'Instruir uno es escribir su instructivo y probarlo: lo hacen tres asistentes, a fondo.';
+          : todas.every(noCorre)
+            ? 'El socio que firma no aceptó el encargo: mientras siga así, no se instruyen.'
+            : soloVer
+              ? `${los} pide instruir la compu que la lleva.`
+              : 'Instruir uno es escribir su instructivo y probarlo: lo hacen tres asistentes, a fondo.';
         ponerTexto($('#instruir-nota')!, `Varemo todavía no sabe ${hacer}. ${instruir}`.trim());
         const visitas = leerVisitas(avance?.visitas);
         const despues = (papel: Papel) => Number(vaEnLaFinal(visitas, papel));
-        const todos = papeles.toSorted((a, b) => despues(a) - despues(b));
+        const todos = papeles
+          .filter(papel => !noCorre(papel))
+          .toSorted((a, b) => despues(a) - despues(b));
         const juntos = $('#instruir-todos')!;
         const { costo } = tanda({
           ...laTanda(todos.length),

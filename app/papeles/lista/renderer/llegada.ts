@@ -140,6 +140,7 @@ export function botonLlegada(
   const claves = deEstos(hacer ? 'hacer' : 'llego', papeles);
   const comun = {
     ...pedido,
+    de: papeles,
     claveDePregunta: hacer ? `${tarjeta}|hacer` : tarjeta,
     clase: principal || llegada ? 'boton-acento' : 'boton-vidrio',
   };

@@ -113,6 +113,46 @@ test('lo que ya se le pidió al asistente no se le pide también a la compu de q
   await llega([], { equipo: null });
 });
 
+test('sin encargo, de lo que prueba saldos nada se pide, se cuenta ni se gasta; lo general sigue', async () => {
+  const deCada = (rubro: string) => [
+    papel(`Sumaria ${rubro}`, 'pendiente', { rubro }),
+    papel(`Nuevo ${rubro}`, 'por_instruir', { rubro }),
+    papel(`Otro ${rubro}`, 'por_instruir', { rubro }),
+    papel(`Falta ${rubro}`, 'espera', { rubro, nota: 'Falta el estado de cuenta del banco.' }),
+    papel(`Hecho ${rubro}`, 'listo', { rubro }),
+  ];
+  const papeles = [...deCada('500'), ...deCada('GENERALES')];
+  const decidir = (frenaPruebas: boolean) =>
+    llega(papeles, {
+      auditable: { frenaPruebas, generales: ['GENERALES'] },
+    } as unknown as Partial<CambiosDelPanel>);
+  const ofrece = () =>
+    ver(`['#instruir-todos', '#instruir-filas', '#falta-filas', '#te-espera-filas .chip']
+      .map(donde => [...document.querySelectorAll(donde + (donde.endsWith('chip') ? '' : ' [data-pide]'))]
+        .filter(e => getComputedStyle(e).display !== 'none').map(e => e.textContent))`);
+  await decidir(false);
+  const secciones = `$$('#lista-instruir .plegable-boton, #lista-falta .plegable-boton')`;
+  await ver(`${secciones}.forEach(b => b.click())`);
+  const todo = await ofrece();
+  assert.deepEqual(todo, [
+    ['Instruir los 4'],
+    ['Instruir', 'Instruir', 'Instruir', 'Instruir'],
+    ['¿Ya llegó? Revisarlo', 'Pedirlo al cliente', '¿Ya llegó? Revisarlo', 'Pedirlo al cliente'],
+    ['Para revisar · 2'],
+  ]);
+  await decidir(true);
+  assert.deepEqual(await ofrece(), [
+    ['Instruir los 2'],
+    ['Instruir', 'Instruir'],
+    ['¿Ya llegó? Revisarlo'],
+    ['Para revisar · 1'],
+  ]);
+  await decidir(false);
+  assert.deepEqual(await ofrece(), todo, 'si después sí se acepta, todo regresa');
+  await ver(`${secciones}.forEach(b => b.click())`);
+  await llega([], { auditable: null } as unknown as Partial<CambiosDelPanel>);
+});
+
 test('hacer un papel, pedido en una lista, se ve pedido en todas: también en cada cuenta que revisa', async () => {
   const cuentas = ['1101 Caja', '1102 Fondo fijo'].map(cuenta => ({
     cuenta,

@@ -7,6 +7,7 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo, firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { noCorre } from '../../../cimientos/panel/renderer/encargo.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -112,6 +113,7 @@ function botonCorregir(papel: Papel, rubro: string): HTMLElement {
     `corregir-${claveDePapel(papel)}|${corregir_desde ?? corrida}`,
     {
       ...pedido,
+      de: [papel],
       pregunta: () =>
         preguntaDe('corregirAhora', {
           nombre,
@@ -159,6 +161,7 @@ function botonAplicar(papel: Papel, { ids, tuyas }: SinEntrar): HTMLElement {
   const clave = `respuestas-${claveDePapel(papel)}|${ids}`;
   return botonPedir(rotuloAplicar(tuyas), clave, {
     ...aplicarRespuestas(papel, ids),
+    de: [papel],
     clase: 'boton-acento',
     pregunta: 'aplicarRespuestas',
     datos: { nombre: papel.nombre },
@@ -251,6 +254,7 @@ export const pintores: readonly Pintor[] = [
       'ejemplo',
       'equipo',
       'fechas',
+      'auditable',
       'calidad',
       'mejoras',
     ],
@@ -269,7 +273,7 @@ export const pintores: readonly Pintor[] = [
       ponerCuenta(
         $('#cuenta-revisar'),
         texto,
-        yaCerrada() || ya === todos.length ? '' : tono,
+        yaCerrada() || ya === todos.length || todos.every(noCorre) ? '' : tono,
         ya > 0 ? `${ya} ya ${ya === 1 ? 'decidido' : 'decididos'}` : null,
         'gris',
       );

@@ -13,6 +13,7 @@ import { comoVa, leFaltaAlgo, TERMINADOS } from '../../../cimientos/panel/comun/
 import { leerVisitas } from '../../../cimientos/panel/comun/visitas.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { auxiliarEnEquipo, comoSeCuentan } from '../../../cimientos/panel/renderer/en_equipo.ts';
+import { sinEncargo } from '../../../cimientos/panel/renderer/encargo.ts';
 import { pintarSeccion } from '../../../cimientos/panel/renderer/seccion.ts';
 import { type Pintor, repintarVisor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import {
@@ -151,6 +152,7 @@ function alPicar(clave: string): void {
 export const pintores: readonly Pintor[] = [
   {
     de: [
+      'auditable',
       'avance',
       'corridas',
       'tablero',
@@ -242,7 +244,7 @@ function pintarPapeles(
     clave: ({ papel }) => claveDePapel(papel),
     fila: filaEnRubro,
     // Quién mira se sabe después que los papeles.
-    con: [yaCerrada(), auxiliarEnEquipo()],
+    con: [yaCerrada(), auxiliarEnEquipo(), sinEncargo()],
   });
 }
 

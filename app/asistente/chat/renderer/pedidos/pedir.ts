@@ -5,6 +5,7 @@
 import type { Papel } from '../../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../../cimientos/panel/renderer/cerrada.ts';
 import { miNombre } from '../../../../cimientos/panel/renderer/en_esta.ts';
+import { noCorre, sinEncargo } from '../../../../cimientos/panel/renderer/encargo.ts';
 import { alPintarVisor, panelAlDia, visor } from '../../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../../cimientos/piezas/renderer/botones/apagar.ts';
 import type { Globo } from '../../../../cimientos/piezas/renderer/botones/que_dice.ts';
@@ -203,6 +204,10 @@ export interface ComoBotonPedir {
   yaDice?: ConUnClic;
   /** No es de un año: también se pide viendo uno con el legajo cerrado. */
   deTodos?: boolean;
+  /** De cuáles papeles se hace algo: si ninguno corre, no se ofrece. */
+  de?: readonly Pick<Papel, 'rubro'>[];
+  /** Se le pide algo al cliente: sin encargo no se ofrece. */
+  alCliente?: boolean;
   /** No necesita la carpeta del cliente: no espera a su copia. */
   sinCliente?: boolean;
 }
@@ -221,10 +226,15 @@ let dicho = '';
 
 /**
  * Los botones que ya se ven dicen «Pedido», o por qué no, sin que nadie vuelva a pintar su tarjeta. Con el legajo
- * cerrado no se ven: lo que harían se negaría.
+ * cerrado, o sin encargo, no se ven: lo que harían se negaría.
  */
 function ponerAlDia(): void {
-  const ahora = JSON.stringify([porQueNo(), yaCerrada(), ...pedidosTarjeta]);
+  const ahora = JSON.stringify([
+    porQueNo(),
+    yaCerrada(),
+    visor?.auditable?.frenaPruebas,
+    ...pedidosTarjeta,
+  ]);
   if (ahora === dicho) return;
   dicho = ahora;
   for (const boton of document.querySelectorAll<BotonVivo>('[data-pide]')) boton.ponerAlDia?.();
@@ -252,6 +262,8 @@ export function botonPedir(
     conArchivos = false,
     yaDice,
     deTodos = false,
+    de = [],
+    alCliente = false,
     sinCliente = false,
   }: ComoBotonPedir,
 ): HTMLButtonElement {
@@ -263,7 +275,8 @@ export function botonPedir(
     ponerTexto(boton, pedida ? yaPedido : texto);
     boton.disabled = pedida;
     // Y no `hidden`, que es de quien lo pinta.
-    boton.toggleAttribute('data-cerrada', !deTodos && yaCerrada());
+    const sinHacerse = (de.length > 0 && de.every(noCorre)) || (alCliente && sinEncargo());
+    boton.toggleAttribute('data-cerrada', sinHacerse || (!deTodos && yaCerrada()));
     apagar(boton, noLeToca ?? (razon !== null && !pedida && { titulo: texto, estado: razon }));
   };
   boton.dataset.pide = '';
