@@ -116,7 +116,14 @@ test('lo que decide quien firma de la calidad vale en todas las compus, y en nin
   assert.deepEqual([calidad.equipo.vigente, calidad.familiaridad.anos], [true, 12]);
   assert.equal(calidad.familiaridad.decision.razon, 'Su trabajo lo ve otro.');
   assert.match(calidad.juntas.juntas[0].hecha.minuta, /se ve raro/);
-  assert.match(antes.impide.join(), /Rosa Peña termine la revisión/);
+  assert.deepEqual(antes.impide, [suyo.auditable.impide], 'sin encargo, nada más detiene la fecha');
+  const siAcepta = ['--salida=sustantivo', '--razon=Sí habrá evidencia.'];
+  await en(julian, 'auditable.py', 'decidir', ...siAcepta, `--vio=${auditable.huella}`);
+  await juntar(julian);
+  llevar(julian, ana);
+  await juntar(ana);
+  const { antes_de_firmar: luego } = await en(ana, 'calendario.py', 'visor');
+  assert.match(luego.impide.join(), /Rosa Peña termine la revisión/);
 });
 
 test('lo que concluyó el papel de la empresa en funcionamiento se lee en todas, y quien firma concluye en su compu', async () => {
