@@ -41,14 +41,14 @@ _MENOS = str.maketrans(dict.fromkeys("−–—‑‒﹣－", "-"))
 _MONEDAS = {
     "USD": r"usd|us\$|u\.\s?s\.\s?(?:d\.|cy\.?)?|d[oó]lares|dlls?\.?|dls\.?",
     "EUR": r"eur|€|euros?",
-    "MXN": r"mxn|mx\$|m\.?\s?n\.?(?!\w)|pesos|\$",
+    "MXN": r"mx[np]|mx\$|m[./]?\s?n\.?(?!\w)|pesos|\$",
 }
 _MONEDA = rf"(?:{'|'.join(_MONEDAS.values())})"
 # Los millones se separan con coma, con apóstrofo o con un espacio. Dos años seguidos no son una cifra.
 _MEXICANA = r"(?:\d{1,3}(?:[,'’´`]\d{3})+|\d{1,3}(?: \d{3})+|\d+)(?:\.\d+)?|\.\d+"
 _EUROPEA = r"\d{1,3}(?:\.\d{3})+,\d{1,2}"
 # En una columna de importes no puede ser otra cosa.
-_DE_COLUMNA = r"\d+,\d{1,2}|(?:\d{1,3}(?:,\d{3})+|\d+)\."
+_DE_COLUMNA = r"\d+,\d{1,2}|(?:\d{1,3}(?:,\d{3})+|\d+)\.(?!-)"
 
 
 def _como_se_escribe(numero: str) -> re.Pattern[str]:
@@ -56,11 +56,16 @@ def _como_se_escribe(numero: str) -> re.Pattern[str]:
         rf"(?P<a>[-+(]?)\s?(?P<antes>{_MONEDA}\s?{_MONEDA}|{_MONEDA})?\s?(?P<b>[-+(]?)\s?(?P<numero>{numero})"
         # “30 d” son días, y “8.5 h”, horas.
         rf"(?P<ciento>\s?%)?\s?(?P<c>[-)]?)(?:\s?(?P<lado>[cd]r\b\.?|deudora?|acreedora?|(?<=\.\d\d)\s?(?-i:[DHA])\b))?"
-        rf"\s?(?P<despues>{_MONEDA})?(?P<d>[-)]?)(?:\s?(?P<llamada>\*{{1,3}}|[⁰¹²³⁴-⁹]{{1,3}}))?",
+        rf"\s?(?P<despues>{_MONEDA}\s?{_MONEDA}|{_MONEDA})?(?P<d>[-)]?)"
+        rf"(?:\s?(?P<llamada>\*{{1,3}}|[⁰¹²³⁴-⁹]{{1,3}}))?",
         re.IGNORECASE | re.ASCII,
     )
 
 
+# “$1,250.-” no lleva centavos, y no es negativa. “1.-” empieza una lista.
+_SIN_CENTAVOS = re.compile(r"(?<=\d\d\d)\.-(?![\d-])")
+# “4,250 (1)” o “4,250 1/”, donde no se escribe arriba.
+_CON_SU_NOTA = re.compile(r"(.*(?:,\d{3}|\.\d\d)\)?)(?:\s?(\(\d\))|\s(\d/))", re.ASCII)
 _SENCILLA = re.compile(r"-?(?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d+)?", re.ASCII)
 _ESCRITA = _como_se_escribe(f"{_EUROPEA}|{_MEXICANA}")
 _EN_SU_COLUMNA = _como_se_escribe(f"{_EUROPEA}|{_DE_COLUMNA}|{_MEXICANA}")
@@ -92,7 +97,7 @@ def cifra(dicho: str, en_su_columna: bool = False) -> Cifra | None:
     # Lo que el panel pregunta a cada rato pasa por aquí sin leer ninguna.
     from decimal import Decimal
 
-    escrita = _seguida(dicho)
+    escrita = _SIN_CENTAVOS.sub("", _seguida(dicho))
     if _SENCILLA.fullmatch(escrita):
         return Cifra(Decimal(escrita.replace(",", "")))
     if _CERO.fullmatch(escrita):
@@ -100,7 +105,9 @@ def cifra(dicho: str, en_su_columna: bool = False) -> Cifra | None:
     dicha = (_EN_SU_COLUMNA if en_su_columna else _ESCRITA).fullmatch(escrita)
     signo = _SIGNOS.get("".join(dicha.group("a", "b", "c", "d"))) if dicha else None
     if not dicha or not signo:
-        return None
+        con_nota = _CON_SU_NOTA.fullmatch(escrita)
+        suya = cifra(con_nota[1], en_su_columna) if con_nota else None
+        return suya._replace(llamada=con_nota[2] or con_nota[3]) if con_nota and suya else None
     numero = dicha["numero"]
     if re.search(r",\d{1,2}$", numero):
         numero = numero.replace(".", "").replace(",", ".")

@@ -53,6 +53,12 @@ const CASOS: Caso[] = [
   ['$1,234.50 dlls', 1234.5, EN_DOLARES],
   ['1,234.50 CR', 1234.5, COMO_VIENE],
   ['1,234.50*', 1234.5, COMO_VIENE],
+  ['(4,250) (1)', -4250, COMO_VIENE],
+  ['4,250 1/', 4250, COMO_VIENE],
+  // Sin centavos, y no en negativo.
+  ['$1,250.-', 1250],
+  ['$1,250,000.00 pesos M.N.', 1_250_000],
+  ['1,250.00 M/N', 1250],
   ['4,250,000¹', 4_250_000, COMO_VIENE],
   ['16%', 0.16, { ...COMO_VIENE, conteo: null, pólizas: null }],
   // Un guion solo es un cero; en un papel es lo que alguien quiso escribir.
@@ -64,6 +70,8 @@ const CASOS: Caso[] = [
     [
       '2026 2025',
       '30 d',
+      '1102 (1)',
+      '4 1/2',
       '8.5 h',
       '1.1 Caja',
       'Nota 3.1',

@@ -133,13 +133,15 @@ test('un importe entre comillas es un número, con su fuente y su total; una cue
     hoja(['1102', '4521', '$1,242,000.00 M.N.', '1242000']),
     hoja(['1102', '4521', '1', '(1,200)'], {}),
   );
-  const [aMedias] = escribir(
-    papel([
+  // Su total no los sumaría.
+  for (const dicho of ['4.2 millones', '500.00 CR']) {
+    const aMedias = papel([
       { celdas: ['Uno', 5], fuente },
-      { celdas: ['Dos', '4.2 millones'], fuente },
-    ]),
-  );
-  assert.match(aMedias.falla, /“Libros” trae “4\.2 millones”, que no es un número/);
+      { celdas: ['Dos', dicho], fuente },
+    ]);
+    const [{ falla }] = escribir(aMedias);
+    assert.ok(falla.includes(`“Libros” trae “${dicho}”, que no es un número`), falla);
+  }
   // También si ninguno de su columna llegó como número.
   const todos = { celdas: ['1102', '1242000'], fuente };
   const [enTexto] = escribir(

@@ -128,12 +128,18 @@ def como_numeros(titulos: list[Any], renglones: list[Renglon]) -> list[Renglon]:
     return [{**r, "celdas": [leida(n, celda) for n, celda in enumerate(r["celdas"])]} for r in renglones]
 
 
+def _no_se_suma(dicho: str) -> bool:
+    """Parece un importe, o lo es y lleva algo más: “500.00 CR”, “1,250*”."""
+    suya = cifra(dicho)
+    return bool(suya.lado or suya.llamada) if suya else parece(dicho)
+
+
 def sin_entender(titulos: list[Any], renglones: list[Renglon]) -> dict[int, str]:
     """De cada columna de importes, el primero que lo parece y no es un número: su total no lo sumaría."""
     suyas, hallados = _con_numeros(renglones) - _de_claves(titulos, renglones), dict[int, str]()
     for renglon in renglones:
         for n, celda in enumerate(renglon["celdas"]):
             dicho = _valor(celda)
-            if n in suyas and isinstance(dicho, str) and parece(dicho):
+            if n in suyas and isinstance(dicho, str) and _no_se_suma(dicho):
                 hallados.setdefault(n, dicho)
     return hallados

@@ -7,11 +7,11 @@ from typing import Any
 from openpyxl.utils import get_column_letter
 from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
 
-from cimientos.formato.cifra import parece
+from cimientos.formato.cifra import cifra, parece
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.rangos import orillas
 from equipo.comparacion.papel import CIFRA, FECHA, MARCA, TEXTO, Celda, Papel
-from equipo.comparacion.valores import cifra_de, dia_de, dia_de_excel, es_marca
+from equipo.comparacion.valores import dia_de, dia_de_excel, es_marca
 from expediente.nombres import plano
 
 # De aquí en adelante una hoja no es un papel: es una lista que alguien pegó.
@@ -38,9 +38,9 @@ def celda(lugar: str, columna: int, dicho: object, formato: str = "", formula: s
         return None
     if dia := dia_de(texto):
         return Celda(lugar, columna, "", FECHA, dia, formula)
-    cifra = None if _O_MAS.fullmatch(texto) else cifra_de(texto)
-    if cifra is not None:
-        return Celda(lugar, columna, "", CIFRA, cifra, formula)
+    suya = None if _O_MAS.fullmatch(texto) else cifra(texto)
+    if suya:
+        return Celda(lugar, columna, "", CIFRA, float(suya.valor), formula, suya.lado)
     return Celda(lugar, columna, "", MARCA if es_marca(texto) else TEXTO, texto, formula)
 
 

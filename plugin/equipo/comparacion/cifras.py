@@ -7,6 +7,7 @@ from expediente.nombres import plano
 
 LARGO = 400
 MIL = 1000
+_LADOS = {"D": "deudor", "H": "acreedor"}
 EN_MILES = " (en miles)"
 
 
@@ -19,6 +20,16 @@ def las_de(renglon: Renglon) -> dict[int, Celda]:
     return {c.columna: c for c in renglon.celdas if c.clase == CIFRA}
 
 
+def con_su_lado(una: Celda, otra: Celda) -> tuple[float, float]:
+    """“500 CR” es lo contrario de “500 DR”, y lo mismo que −500; de quien no dice su lado, no se sabe."""
+    valores = float(una.valor), float(otra.valor)
+    se_sabe = (una.lado and otra.lado) or min(valores) < 0
+    return (
+        (-valores[0] if se_sabe and una.lado == "H" else valores[0]),
+        (-valores[1] if se_sabe and otra.lado == "H" else valores[1]),
+    )
+
+
 def es_tasa(celda: Celda) -> bool:
     """O un tipo de cambio, o un factor: no se miden en centavos."""
     return abs(float(celda.valor)) < 1000 and bool(DE_CADA_UNO.search(plano(celda.titulo)))
@@ -28,7 +39,8 @@ def se_dice(celda: Celda, como_tasa: bool = False) -> str:
     if celda.clase != CIFRA:
         return corto(str(celda.valor))
     valor = float(celda.valor)
-    return con_comas(valor, max(2, _decimales(valor)) if como_tasa or es_tasa(celda) else 2)
+    dicha = con_comas(valor, max(2, _decimales(valor)) if como_tasa or es_tasa(celda) else 2)
+    return f"{dicha} {_LADOS[celda.lado]}" if celda.lado else dicha
 
 
 def _decimales(valor: float) -> int:

@@ -387,6 +387,23 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
         [...diferencias, ...solo_uno].map((d: Record<string, unknown>) => `${d.que} ${d.equipo}`),
     ],
     [
+      'lo deudor no es lo acreedor, aunque sea la misma cifra; y lo acreedor puede ir en negativo',
+      uno(
+        ['Cuenta', 'Saldo'],
+        ['Bancos', '1,000.00 DR'],
+        ['Clientes', '700.00 DR'],
+        ['Proveedores', '500.00 CR'],
+      ),
+      uno(
+        ['Cuenta', 'Saldo'],
+        ['Bancos', '1,000.00 CR'],
+        ['Clientes', '700.00'],
+        ['Proveedores', -500],
+      ),
+      ({ diferencias }) =>
+        diferencias.map((d: Record<string, unknown>) => [d.varemo, d.equipo, d.diferencia]),
+    ],
+    [
       'el total sin su título de una nota, con sólo los años arriba, es una cifra y no un nombre',
       ...([4250, 4300].map(total =>
         uno(
@@ -742,6 +759,7 @@ test('un libro de la gente se lee como lo escribió, y sólo es igual lo que se 
       ['Banco del Valle 4521 · Variación', 0],
       1,
       ['Total · Saldo de diciembre 5,575,000.00'],
+      [['1,000.00 deudor', '1,000.00 acreedor', 2000]],
       [['Total sin título · 2026', -50]],
       ['Eva Luna · Consejera', 'Servicios Ñu · Filial'],
       ['no_se_pudo', true],

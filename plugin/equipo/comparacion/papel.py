@@ -23,6 +23,8 @@ class Celda(NamedTuple):
     clase: str
     valor: float | str
     formula: str = ""
+    lado: str = ""
+    """D o H, si la cifra dice que es deudora o acreedora."""
 
 
 class Renglon(NamedTuple):

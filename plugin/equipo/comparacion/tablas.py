@@ -8,7 +8,7 @@ from itertools import chain
 from openpyxl.utils import get_column_letter
 
 from equipo.comparacion.asientos import al_otro_lado, esta_en_un_lado
-from equipo.comparacion.cifras import EN_MILES, MIL, es_tasa, las_de, misma_cifra, misma_tasa, se_dice
+from equipo.comparacion.cifras import EN_MILES, MIL, con_su_lado, es_tasa, las_de, misma_cifra, misma_tasa, se_dice
 from equipo.comparacion.columnas import Columnas, Veces, cerradas, cual_es_cual, lado, por_cuanto, salen_de_restar
 from equipo.comparacion.derivadas import Derivadas, sale_de_otras
 from equipo.comparacion.dichos import sin_los_mismos
@@ -132,7 +132,8 @@ class Tablas:
         juntan = min(len(self._v.renglones), SUMADAS) if es_total(par[0]) else 1
         se_cerro = [(r.hoja, c.columna) in suyas for r, c, suyas in zip(par, (una, otra), self._cerradas, strict=True)]
         se_pierde = juntan * (MIL if MIL in veces else se_cerro[0] != se_cerro[1])
-        valores = float(una.valor) * veces[0], float(otra.valor) * veces[1]
+        valores = con_su_lado(una, otra)
+        valores = valores[0] * veces[0], valores[1] * veces[1]
         de_tasa = es_tasa(una) or es_tasa(otra)
         if misma_tasa(*valores) if de_tasa else misma_cifra(*valores, se_pierde):
             self._hallado.igual("cifra")
