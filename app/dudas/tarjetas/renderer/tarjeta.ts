@@ -65,6 +65,10 @@ function preguntaAntes(datos: Tarjeta, { eleccion, rotulo }: BotonDeTarjeta) {
   return preguntaDe('contestar', { visible, rotulo, recomendacion, seAnota } as { rotulo: string });
 }
 
+/** Lo que va a la ficha, o se anota, se lee en la tarjeta y no en su pregunta: si ya es otra cosa, se vuelve a picar. */
+const loQueSeAcepta = ({ ficha, anota, recomendacion }: Tarjeta) =>
+  JSON.stringify([ficha, anota && recomendacion]);
+
 interface Gemela {
   el: HTMLElement;
   cerrar(como: Tarjeta, antes: string): void;
@@ -285,9 +289,7 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     if (dice === firma || dice === atrasada) return;
     const botones = JSON.stringify(botonesDe(nuevos));
     const pregunta = el.querySelector<PanelDePregunta>(':scope > .pregunta-quita');
-    // Lo que va a la ficha se lee en la tarjeta, y no en su pregunta: si ya es otra cosa, se vuelve a picar.
-    if (!ocupada && JSON.stringify(nuevos.ficha) !== JSON.stringify(datos.ficha))
-      pregunta?.cerrarPregunta?.();
+    if (!ocupada && loQueSeAcepta(nuevos) !== loQueSeAcepta(datos)) pregunta?.cerrarPregunta?.();
     // Con su pregunta abierta, también: ella dice lo que ahora se aceptaría.
     const otros =
       firma === '' ||

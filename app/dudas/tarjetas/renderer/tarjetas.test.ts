@@ -663,6 +663,20 @@ test('lo que se pidió quitar y no le llegó al asistente se le dice al volver, 
   assert.ok((await chat.ver<string[]>('juntas.pendientes()')).includes('quitar-Q8'));
 });
 
+test('si a lo que se va a anotar se le agrega algo con la pregunta abierta, se cierra: se lee antes de aceptarlo', async () => {
+  const seAnota = (...dicen: string[]) =>
+    pregunta('Q73', {
+      recomendacion: dicen.join('\n'),
+      anota: { decide: 'contestar', cosas: dicen.map(dice => ({ dice })) },
+    });
+  await llegan(seAnota('La carta: 3 de mayo.'));
+  await picar('Q73', 'Así');
+  await llegan(seAnota('La carta: 3 de mayo.', 'Lo auditó este despacho.'));
+  assert.equal(await chat.ver(`Boolean(en('Q73', 'Contestar “Así”'))`), false);
+  await acepta('Q73', 'Así');
+  assert.equal(pedidos[0]!.leyo, 2);
+});
+
 test('si lo recomendado cambia con la pregunta abierta, ella dice lo nuevo, y sigue donde se abrió', async () => {
   const propuesta = (texto: string, evidencia = 'Actas') => ({
     tipo: 'ficha',
