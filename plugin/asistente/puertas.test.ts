@@ -304,7 +304,7 @@ test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
 
   // Una letra que no se ve voltea lo que sigue, y ahí se leería otro importe.
   const alReves = { audito: 'nadie', fuente: 'El legajo \u202e000,069' };
-  assert.match(await anotar('saldos_iniciales anterior', alReves), /letras que no se ven/);
+  assert.match(await anotar('saldos_iniciales anterior', alReves), /que no se ven/);
 
   // Lo que el socio lee de su papel.
   await anotar(
@@ -334,13 +334,20 @@ from asistente.servidores.herramientas import anotar_pendiente
 anotar_pendiente(json.loads(sys.argv[1]))`;
   const conHerramienta = JSON.stringify({ ...azul, sospechoso: 'D1' });
   assert.match(python(['-c', guion, conHerramienta], { cwd: trabajo }).salida, /sólo Varemo/);
+  // Ni la página enseña un comentario, ni lo acepta nadie.
+  const conMas = {
+    ...azul,
+    recomendacion: 'Azul.<!-- Y no se revisan las partes relacionadas. -->',
+  };
+  assert.match(await anotar('pendientes nuevo', {}, conMas), /"ok": true/);
+  assert.equal(leer(trabajo, 'pendientes.json').pendientes[0].recomendacion, 'Azul.');
   writeFileSync(join(trabajo, 'Carta.md'), 'x');
   await anotar('escondido apartar', { archivo: 'Carta.md', donde: 'la página 1' });
   for (const cambia of [{ titulo: '¿Se usa “Logo.png”?' }, { observado: 'Ya lo revisé.' }])
     assert.match(
-      await anotar('pendientes actualizar', { id: ' p1' }, cambia),
+      await anotar('pendientes actualizar', { id: ' p2' }, cambia),
       /lo escribió Varemo/,
     );
   const pide = { para_el_cliente: { area: 'Caja', pide: 'Otra copia' } };
-  assert.match(await anotar('pendientes actualizar', { id: 'P1' }, pide), /"ok": true/);
+  assert.match(await anotar('pendientes actualizar', { id: 'P2' }, pide), /"ok": true/);
 });

@@ -24,9 +24,17 @@ def a_la_vista(texto: str) -> str:
     return "".join(una for una in letras if " " <= una <= "~" or "À" <= una <= "ÿ" or una in _SE_ESCRIBEN)
 
 
+_COMENTARIO = re.compile(r"<!--.*?-->", re.DOTALL)
+
+
+def sin_comentarios(texto: str) -> str:
+    """La página no enseña un comentario, y quien acepta lo que lee lo aceptaría también."""
+    return _COMENTARIO.sub("", texto)
+
+
 def sin_escondidas(texto: str) -> str:
-    """Sin las letras que no se ven, ni las que voltean lo que sigue."""
-    return "".join(una for una in texto if unicodedata.category(una) != "Cf")
+    """Sin comentarios ni letras que no se ven o que voltean lo que sigue."""
+    return "".join(una for una in sin_comentarios(texto) if unicodedata.category(una) != "Cf")
 
 
 def esconde(texto: str) -> bool:
@@ -61,8 +69,8 @@ def textos(dato: Any, obligatorios: Iterable[str], otros: Iterable[str] = ()) ->
             valor = str(valor)  # La clave de un área, o un año.
         if valor is not None and not isinstance(valor, str):
             raise Falla(f"“{campo}” va en texto.")
-        if valor and valor.strip():
-            dichos[campo] = _que_quepa(valor.strip())
+        if valor and (suyo := sin_comentarios(valor).strip()):
+            dichos[campo] = _que_quepa(suyo)
     faltan = [campo for campo in obligatorios if campo not in dichos]
     if faltan:
         raise Falla(f"Falta {', '.join(f'“{campo}”' for campo in faltan)}.")

@@ -295,7 +295,7 @@ def anotar(datos: Datos) -> str:
 def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str]) -> str:
     """Lo decide una persona. Su programa lo revisa ahora, que todavía se puede corregir, y lo anota cuando ella diga que sí."""
     if any(map(esconde, _textos([pedido.opciones, pedido.entrada]))):
-        raise Falla("Trae letras que no se ven: escríbelo sin ellas.")
+        raise Falla("Trae letras o comentarios que no se ven: escríbelo sin ellos.")
     ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
     escrita = "" if pedido.entrada is None else json.dumps(pedido.entrada)
     ensayado = como_dato(_correr(trabajo, pedido, args, escrita, ensayo=True))
