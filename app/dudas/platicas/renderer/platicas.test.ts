@@ -443,6 +443,31 @@ test('lo que se escribe cuando llega una propuesta sigue en su caja, también en
   await pagina.ventana.ponerTamano({ ancho: 1280, alto: 840 });
 });
 
+test('con una propuesta larga, sus botones y la caja para escribir siguen a la vista', async () => {
+  await platicar();
+  await mandar('Cuéntame');
+  await uso('concluir_pendiente', { texto: 'Se registró en la cuenta que toca. '.repeat(75) });
+  await acaba();
+  for (const alto of [840, 640]) {
+    await pagina.ventana.ponerTamano({ ancho: 1280, alto });
+    await pagina.asienta(100);
+    const seVen = await ver(`(() => {
+      const { bottom } = $('.hoja-platica').getBoundingClientRect();
+      const pie = $('.platica-pie').getBoundingClientRect();
+      return ['#platica-si', ...(innerHeight > 660 ? ['#aclaracion-texto'] : [])].map(cual => {
+        const caja = $(cual).getBoundingClientRect();
+        return caja.height > 0 && caja.top >= pie.top && caja.bottom <= Math.min(bottom, pie.bottom);
+      });
+    })()`);
+    assert.deepEqual(seVen, alto > 660 ? [true, true] : [true], `con ${alto} de alto`);
+    const largo = `$('#platica-pregunta')`;
+    assert.ok(
+      await ver(`${largo}.clientHeight > 60 && ${largo}.scrollHeight > ${largo}.clientHeight`),
+    );
+  }
+  await pagina.ventana.ponerTamano({ ancho: 1280, alto: 840 });
+});
+
 test('lo que acaba de contestar mientras se vuelve a abrir también se ve', async () => {
   conversaciones = [{ id: ID(2), usada: new Date().toISOString() }];
   let abrir = (_: Abierta) => {};

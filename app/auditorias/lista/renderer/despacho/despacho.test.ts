@@ -88,6 +88,22 @@ const abrir = async (suyas: FirmAuditRow[]) => {
 const dice = (texto: string) =>
   p.hasta(`$('#alta-union').textContent.includes(${JSON.stringify(texto)})`);
 
+test('con el alta abierta, la que un colega da de alta mientras tanto también sale', async () => {
+  await p.ver(`(() => {
+    const { setInterval: deVerdad } = window;
+    window.setInterval = (f, cada) => {
+      window.pasaUnRato = f;
+      return deVerdad(f, cada);
+    };
+    window.dejarElReloj = () => { window.setInterval = deVerdad; };
+  })()`);
+  await abrir([MIA]);
+  await p.ver('dejarElReloj()');
+  filas = [MIA, DE_ANA];
+  await p.ver('pasaUnRato()');
+  await p.hasta(`textos('.del-despacho button').includes('Unirme')`);
+});
+
 test('la lista dice quién lleva cada una y sólo ofrece lo que se puede', async () => {
   await abrir([DE_ANA, MIA, fila('C'), fila('D'), fila('E')]);
   assert.deepEqual(await p.ver(`textos('.del-despacho .nota').slice(0, 3)`), [
