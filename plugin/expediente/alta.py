@@ -2,14 +2,15 @@
 
 import os
 import re
-from collections.abc import Callable, Iterable, Iterator
+from collections.abc import Callable, Iterable, Iterator, Mapping
 from contextlib import contextmanager, suppress
 from contextvars import ContextVar
 from hashlib import sha256
 from pathlib import Path
-from typing import Any
+from typing import Any, NotRequired
 
 from cimientos.carpetas.alcance import DE_SERVIDOR, se_alcanza
+from cimientos.forma import Forma, completar, sin_que_falte
 from expediente import Falla, juntas, sellos
 from expediente.archivos import SIN_LUGAR, leer_json
 from expediente.de_la_aplicacion import DeLaAplicacion
@@ -37,6 +38,55 @@ OBLIGATORIOS = ("empresa", "ejercicio", "cliente", "equipo")
 RESERVADOS = {"CON", "PRN", "AUX", "NUL"} | {p + n for p in ("COM", "LPT") for n in "123456789¹²³"}
 
 
+class SocioQueFirma(Forma, closed=True):
+    """Quien firma un ejercicio, o lo firmaba."""
+
+    persona_id: NotRequired[str]
+    nombre: NotRequired[str]
+    puso: NotRequired[str]
+    desde: NotRequired[str]
+    hasta: NotRequired[str]
+    """Cuándo se puso al que sigue."""
+    razon: NotRequired[str]
+    firmaron: NotRequired[list["SocioQueFirma"]]
+    """Los de antes, para las demás compus."""
+
+
+class Ejercicio(Forma, closed=True):
+    desde: NotRequired[str]
+    carpetas: dict[str, str]
+    espejos: dict[str, str]
+    """Dónde está la copia de cada una."""
+    socio_firma: NotRequired[SocioQueFirma]
+    firmaron: NotRequired[list[SocioQueFirma]]
+    """Los de antes."""
+    legajo_de: NotRequired[str]
+    """Su nombre en la carpeta de su legajo, si otra empresa usa la misma del equipo."""
+    legajo_ejercicio: NotRequired[str]
+    tamano: NotRequired[dict[str, str]]
+
+
+class Alta(Forma, closed=True):
+    empresa: str
+    identidad: NotRequired[str]
+    """El nombre permanente."""
+    ejercicios: dict[str, Ejercicio]
+    prueba: NotRequired[bool]
+    ejemplo: NotRequired[bool]
+    copia_socio: NotRequired[bool]
+    """Sólo dice que no sale."""
+    se_llamo: NotRequired[list[str]]
+    nombre_desde: NotRequired[str]
+    nombre_de: NotRequired[str | None]
+    """Quien se lo cambió."""
+    en_las_demas: NotRequired[dict[str, str]]
+    """Cómo la nombra su ficha en las demás compus."""
+    entidad: NotRequired[str]
+    despacho: NotRequired[dict[str, Any]]
+    sello: NotRequired[dict[str, Any]]
+    registro: NotRequired[str]
+
+
 def _cuentan(trabajo: Path, alta: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """El socio que firma un año es el que puso una persona."""
     con_socio = [(cual, uno) for cual, uno in alta.get("ejercicios", {}).items() if uno.get("socio_firma")]
@@ -54,19 +104,34 @@ def _cuentan(trabajo: Path, alta: dict[str, Any]) -> Iterator[tuple[dict[str, An
 ALTA = DeLaAplicacion("alta.json", {}, es_un_alta, _cuentan)
 
 
-def leer(trabajo: Path) -> dict[str, Any]:
+def _completa(escrita: Any) -> Alta:
+    for suyo in escrita.setdefault("ejercicios", {}).values():
+        completar(suyo, "carpetas", "espejos")
+    return escrita
+
+
+def leer(trabajo: Path) -> Alta:
     if not ALTA.hay(trabajo):
         raise Falla(NO_ES)
-    return ALTA.leer(trabajo)
+    return _completa(ALTA.leer(trabajo))
 
 
-def de_antes(suya: dict[str, Any]) -> list[str]:
+def de_ese_ano(suya: Alta, ejercicio: str) -> Ejercicio:
+    """Lo que dice de ese año; vacío si no lo lleva."""
+    return suya["ejercicios"].get(ejercicio) or Ejercicio(carpetas={}, espejos={})
+
+
+def del_ano(trabajo: Path, ejercicio: str) -> Ejercicio:
+    return de_ese_ano(leer(trabajo), ejercicio)
+
+
+def de_antes(suya: Mapping[str, Any]) -> list[str]:
     """Los nombres que ya no tiene; al final, el último."""
     dichos = suya.get("se_llamo")
     return [uno for uno in dichos if uno and isinstance(uno, str)] if isinstance(dichos, list) else []
 
 
-def nombres(suya: dict[str, Any]) -> list[str]:
+def nombres(suya: Mapping[str, Any]) -> list[str]:
     """Cómo se ha llamado la empresa, primero el permanente: sus documentos pueden decir cualquiera."""
     dichos = [suya.get("identidad"), *de_antes(suya), suya.get("empresa")]
     return list(dict.fromkeys(uno for uno in dichos if uno and isinstance(uno, str)))
@@ -77,7 +142,7 @@ def anos(trabajo: Path) -> list[str]:
     if not ALTA.hay(trabajo):
         raise Falla(NO_ES)
     suya = ALTA.como_esta(trabajo)
-    return [] if suya.get("prueba") else sorted(suya.get("ejercicios", {}))
+    return [] if suya.get("prueba") else sorted(suya["ejercicios"])
 
 
 def dicho_del_ano(trabajo: Path, ejercicio: Any) -> str:
@@ -91,11 +156,13 @@ def dicho_del_ano(trabajo: Path, ejercicio: Any) -> str:
 
 
 @contextmanager
-def cambiar(trabajo: Path) -> Iterator[dict[str, Any]]:
+def cambiar(trabajo: Path) -> Iterator[Alta]:
     """Para lo que otros anotan en el alta: quién firma, si manda copia, cómo se llama."""
     leer(trabajo)
-    with ALTA.cambiar(trabajo) as alta:
-        yield alta
+    with ALTA.cambiar(trabajo) as escrita, sin_que_falte([escrita], "ejercicios"):
+        with sin_que_falte(escrita["ejercicios"].values(), "carpetas", "espejos"):
+            alta: Any = escrita
+            yield alta
 
 
 def auditoria_de(carpeta: Path) -> Path:
@@ -115,7 +182,7 @@ def abiertos(trabajo: Path) -> list[str]:
     """Los ejercicios en que todavía se trabaja, del más viejo al más nuevo."""
     from expediente import avance
 
-    suyos = sorted(leer(trabajo).get("ejercicios", {}))
+    suyos = sorted(leer(trabajo)["ejercicios"])
     if not suyos:
         raise Falla(SIN_EJERCICIO)
     if len(suyos) < 2:
@@ -150,17 +217,18 @@ def el_pedido(trabajo: Path) -> str | None:
     return ejercicio if es_esta else None
 
 
-def _lo_de_antes(suyos: dict[str, Any], siguen: list[str]) -> str:
+def _lo_de_antes(suyos: Mapping[str, Ejercicio], siguen: list[str]) -> str:
     """Quien empezó algo cuando sólo había un año no sabe de cuál es, y a un agente nadie se lo contesta."""
     *antes, nuevo = sorted(siguen, key=lambda uno: suyos[uno].get("desde") or "")
-    if len(antes) != 1 or not suyos[nuevo].get("desde"):
+    desde = suyos[nuevo].get("desde")
+    if len(antes) != 1 or not desde:
         return ""
-    return f" Lo que te hayan encargado antes de que se abriera el {nuevo} ({suyos[nuevo]['desde']}) es del {antes[0]}."
+    return f" Lo que te hayan encargado antes de que se abriera el {nuevo} ({desde}) es del {antes[0]}."
 
 
 def ejercicio_actual(trabajo: Path, pedido: str | None = None) -> str:
     """El que se pidió; si nadie dijo cuál, el que sigue abierto. Con dos abiertos no se adivina."""
-    suyos = leer(trabajo).get("ejercicios", {})
+    suyos = leer(trabajo)["ejercicios"]
     pedido = pedido or el_pedido(trabajo)
     if pedido and pedido not in suyos:
         raise Falla(
@@ -184,8 +252,8 @@ def ano_a_la_vista(trabajo: Path) -> str:
 
 def vedadas(trabajo: Path) -> list[str]:
     """Las carpetas ajenas, que el asistente no lee: trabaja con sus copias."""
-    ejercicios = leer(trabajo).get("ejercicios", {}).values()
-    carpetas = (carpeta for uno in ejercicios for carpeta in uno.get("carpetas", {}).values())
+    ejercicios = leer(trabajo)["ejercicios"].values()
+    carpetas = (carpeta for uno in ejercicios for carpeta in uno["carpetas"].values())
     return list(dict.fromkeys(filter(None, carpetas)))
 
 
@@ -195,7 +263,7 @@ def carpeta_de(empresa: str) -> str:
     return f"_{nombre}" if nombre.split(".")[0].strip().upper() in RESERVADOS else nombre
 
 
-def nombre_del_legajo(ejercicio: str, suyo: dict[str, Any]) -> str:
+def nombre_del_legajo(ejercicio: str, suyo: Mapping[str, Any]) -> str:
     """En la carpeta del equipo; la aplicación lo llama igual (`app/cimientos/nucleo/comun/altas.ts`). `suyo`: lo que el alta dice del año."""
     return " ".join(filter(None, ["Legajo", ejercicio, suyo.get("legajo_de"), "(Varemo)"]))
 
@@ -241,15 +309,15 @@ def _falla_de_la_carpeta(carpeta: str) -> str | None:
     return None
 
 
-def _anterior(trabajo: str) -> dict[str, Any] | None:
+def _anterior(trabajo: str) -> Alta | None:
     """El alta que ya hay en esa carpeta de trabajo; falla si está pero no se entiende."""
     alta = leer_json(ALTA.ruta(Path(trabajo)))
     if ALTA.hay(Path(trabajo)) and not es_un_alta(alta):
         raise Falla("El alta que ya hay en esa carpeta no se puede leer: elige otra.")
-    return alta
+    return None if alta is None else _completa(alta)
 
 
-def _de_la_misma_empresa(alta: dict[str, Any], trabajo: str, empresa: str, identidad: str | None) -> bool:
+def _de_la_misma_empresa(alta: Alta, trabajo: str, empresa: str, identidad: str | None) -> bool:
     """Otro tipo de sociedad ya es otra empresa: sus papeles nunca se juntan."""
     # Una que no dice de quién es lleva el nombre de su carpeta.
     suyos = nombres(alta) or [Path(trabajo).name]
@@ -291,7 +359,7 @@ def _revisar_el_trabajo(datos: dict[str, Any], identidad: str | None) -> str | N
         suya = alta.get("empresa") or Path(trabajo).name
         si_es = "Si es ésta, escribe su nombre igual; si no, elige otra."
         raise Falla(f"En esa carpeta ya trabaja Varemo la auditoría de otra empresa, “{suya}”. {si_es}")
-    if datos["ejercicio"] in alta.get("ejercicios", {}):
+    if datos["ejercicio"] in alta["ejercicios"]:
         return f"Ya lleva {datos['ejercicio']}: al continuar, sus carpetas de ese año serán éstas."
     hoy = alta.get("empresa") or datos["empresa"]
     cual = "" if con_siglas(hoy) == con_siglas(datos["empresa"]) else f", que ahora se llama “{hoy}”"
@@ -300,7 +368,8 @@ def _revisar_el_trabajo(datos: dict[str, Any], identidad: str | None) -> str | N
 
 def _lleva_el_anterior(datos: dict[str, Any]) -> bool:
     """El año anterior se llevó en esa misma carpeta: quién lo auditó no se le pregunta a nadie."""
-    suyos = (_anterior(datos["trabajo"]) or {}).get("ejercicios", {})
+    hay = _anterior(datos["trabajo"])
+    suyos = hay["ejercicios"] if hay else {}
     return (datos["ejercicio"] or "").isdecimal() and str(int(datos["ejercicio"]) - 1) in suyos
 
 
@@ -309,7 +378,8 @@ def _sin_su_legajo(datos: dict[str, Any]) -> str | None:
     from expediente import avance
 
     trabajo, ejercicio = Path(datos["trabajo"] or ""), datos["ejercicio"]
-    suyo = (_anterior(str(trabajo)) or {}).get("ejercicios", {}).get(ejercicio) if datos["trabajo"] else None
+    hay = _anterior(str(trabajo)) if datos["trabajo"] else None
+    suyo = hay["ejercicios"].get(ejercicio) if hay else None
     if suyo is None or not (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("cerrado"):
         return None
     legajo = nombre_del_legajo(ejercicio, suyo)
@@ -408,7 +478,7 @@ def _ya_la_lleva(trabajo: Path) -> bool:
     return False
 
 
-def _donde_estaba(ejercicio: str, suyo: dict[str, Any]) -> Path | None:
+def _donde_estaba(ejercicio: str, suyo: Mapping[str, Any]) -> Path | None:
     """La carpeta de trabajo junto a la que se hicieron las copias de ese año, si ya no está ahí."""
     for copia in map(Path, (suyo.get("espejos") or {}).values()):
         casa = str(copia.parent.parent)
@@ -459,17 +529,15 @@ def _nombre_de_su_legajo(
     Si otra empresa usa la misma carpeta del equipo, el legajo de ésta lleva su nombre: en uno solo se revolverían, y al cerrar el
     segundo se escribiría sobre lo sellado del primero. El que ya se empezó ahí se queda como estaba.
     """
-    hay, equipo = _anterior(datos["trabajo"]) or {}, datos["equipo"]
-    suyo = hay.get("ejercicios", {}).get(datos["ejercicio"]) or {}
-    antes = (suyo.get("carpetas") or {}).get("equipo")
+    hay, equipo = _anterior(datos["trabajo"]) or Alta(empresa="", ejercicios={}), datos["equipo"]
+    suyo = de_ese_ano(hay, datos["ejercicio"])
+    antes = suyo["carpetas"].get("equipo")
     if antes and (parejo(antes) == parejo(equipo) or not Path(antes).is_dir()):
         return suyo.get("legajo_de")
     dicho = legajo_de(Path(equipo), datos["ejercicio"], identidad)
     if dicho is None:
         # Quien ya se lo puso pudo traerse su legajo a esta otra carpeta; y el año que sigue, la otra puede empezarlo a la vez.
-        ya = next(
-            (uno["legajo_de"] for uno in (suyo, *hay.get("ejercicios", {}).values()) if uno.get("legajo_de")), None
-        )
+        ya = next((de for uno in (suyo, *hay["ejercicios"].values()) if (de := uno.get("legajo_de"))), None)
         es_de_otra = juntas.es_el_equipo_de_otra(equipo, datos["trabajo"], [identidad, *nombres(hay)])
         dicho = ya or (identidad if es_de_otra else None)
     return carpeta_de(_corto(dicho)) if dicho else None
@@ -504,7 +572,8 @@ def guardar(
             no_sale = bool(datos["equipo"]) and sin_copia(
                 Path(datos["equipo"]), dadas.get("identidad") or datos["empresa"]
             )
-        identidad = (_anterior(str(trabajo)) or {}).get("identidad") or dadas.get("identidad") or datos["empresa"]
+        hay = _anterior(str(trabajo))
+        identidad = (hay and hay.get("identidad")) or dadas.get("identidad") or datos["empresa"]
         su_legajo = _nombre_de_su_legajo(datos, identidad, legajo_de)
         with ALTA.cambiar(trabajo) as alta:
             # El nombre con que se dio de alta la distingue siempre, aunque luego cambie el que se ve.

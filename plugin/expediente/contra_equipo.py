@@ -43,11 +43,11 @@ def cosas_de(papel: dict[str, Any]) -> list[dict[str, Any]]:
 
 def del_equipo(trabajo: Path) -> list[str]:
     """Los papeles que el equipo hizo de los que también hace Varemo: quien hace los de aquí no los abre."""
-    anios, espejos = CONTRA.leer(trabajo)["ejercicios"], alta.leer(trabajo)["ejercicios"]
+    anios, suya = CONTRA.leer(trabajo)["ejercicios"], alta.leer(trabajo)
     suyos = {
         str(Path(espejo, "archivos", uno["local"]))
         for anio, del_ano in anios.items()
-        if (espejo := (espejos.get(anio, {}).get("espejos") or {}).get("equipo"))
+        if (espejo := alta.de_ese_ano(suya, anio)["espejos"].get("equipo"))
         for papel in del_ano["papeles"]
         for uno in (papel.get("equipo") or {}, *((papel.get("pareja") or {}).get("candidatos") or ()))
         if uno.get("local")

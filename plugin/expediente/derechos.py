@@ -4,7 +4,7 @@ La aplicación y la nube leen la misma tabla (`app/cimientos/nube/comun/derechos
 """
 
 import json
-from collections.abc import Collection
+from collections.abc import Collection, Mapping
 from functools import cache
 from pathlib import Path
 from typing import Any
@@ -40,7 +40,7 @@ SIN_DESPACHO = "p00000000"
 """El número de quien trabaja por su cuenta: ningún despacho lo da, así que si entra a uno se vuelve a decir quién la firma."""
 
 
-def si_la_firma(cuenta: dict[str, Any] | None, firma: dict[str, Any] | None) -> list[str]:
+def si_la_firma(cuenta: dict[str, Any] | None, firma: Mapping[str, Any] | None) -> list[str]:
     """Si es el socio que firma ese año, la auditoría es suya por eso."""
     yo = cuenta.get("id") if cuenta else SIN_DESPACHO
     return ["firma"] if firma and str(firma.get("persona_id")) == str(yo) else []

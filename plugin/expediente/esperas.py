@@ -188,10 +188,7 @@ def revisar(
     esperan = [papel for papel in [*avance.leer(trabajo, ejercicio)["papeles"], *suyos] if _espera_algo(papel)]
     if not esperan:
         return []
-    suya = alta.leer(trabajo)
-    espejos, empresa = suya.get("ejercicios", {}).get(ejercicio, {}).get("espejos", {}), SuNombre(
-        *ficha.nombres(trabajo)
-    )
+    espejos, empresa = alta.del_ano(trabajo, ejercicio)["espejos"], SuNombre(*ficha.nombres(trabajo))
     faltan = {(de, ruta): mide for de, ruta, mide in por_copiar}
     copiados = (uno for uno in archivos(espejos) if (uno.de, uno.ruta) not in faltan)
     # Nadie los ha visto: para quien los espera, todos acaban de llegar.

@@ -5,6 +5,7 @@ La lee la persona y también el asistente, que puede ordenarla: por eso se busca
 
 import os
 import re
+from collections.abc import Mapping
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -91,14 +92,14 @@ def _es_mas_corto(hoy: str, formal: str) -> bool:
     return {*con_siglas(hoy).split()} <= {*con_siglas(formal).split()} and _con_su_tipo(formal)
 
 
-def _formal(trabajo: Path, suya: dict[str, Any]) -> str:
+def _formal(trabajo: Path, suya: Mapping[str, Any]) -> str:
     """El que ha tenido su auditoría con su tipo de sociedad, si el de hoy es el mismo en corto."""
     nombres = alta.nombres(suya) or [trabajo.name]
     hoy = suya.get("empresa") or nombres[-1]
     return next((uno for uno in (hoy, *reversed(alta.de_antes(suya)), *nombres) if _es_mas_corto(hoy, uno)), hoy)
 
 
-def razon_social(trabajo: Path, suya: dict[str, Any] | None = None) -> str:
+def razon_social(trabajo: Path, suya: Mapping[str, Any] | None = None) -> str:
     """Como va en un documento, aunque a su auditoría se le diga en corto, también desde que se dio de alta. `suya` es su alta."""
     suya = alta.leer(trabajo) if suya is None else suya
     formal = _formal(trabajo, suya)

@@ -32,9 +32,9 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
 
 def _lo_dicho(trabajo: Path) -> Iterator[tuple[str, dict[str, Any]]]:
     """De cada archivo de todos los años, dónde va en su copia."""
-    ejercicios = alta.leer(trabajo)["ejercicios"]
+    suya = alta.leer(trabajo)
     for ejercicio, suyos in FILTRO.leer(trabajo)["ejercicios"].items():
-        if espejo := (ejercicios.get(ejercicio, {}).get("espejos") or {}).get("equipo"):
+        if espejo := alta.de_ese_ano(suya, ejercicio)["espejos"].get("equipo"):
             yield from ((str(Path(espejo, "archivos", ruta)), uno) for ruta, uno in suyos.items())
 
 

@@ -1,10 +1,12 @@
 """Quién firma cada ejercicio de una auditoría."""
 
 import re
+from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, avance, independencia, sellos
+from expediente.alta import Alta, Ejercicio, SocioQueFirma
 from expediente.comprobados import Decide
 from expediente.derechos import SIN_DESPACHO, si_la_firma
 from expediente.persona import en_otra_compu, la_persona, por_su_cuenta
@@ -26,14 +28,14 @@ LLEGO_DE_OTRA = (
 )
 
 
-def socio_de(firma: dict[str, Any]) -> dict[str, Any]:
+def socio_de(firma: Mapping[str, Any]) -> dict[str, Any]:
     """Lo que de ella se sella."""
     return {"id": firma.get("persona_id"), "nombre": firma.get("nombre", "")}
 
 
-def la_de(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+def la_de(trabajo: Path, ejercicio: str) -> SocioQueFirma:
     """Quién la firma ese año; vacía si todavía no se dice."""
-    return alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("socio_firma") or {}
+    return alta.del_ano(trabajo, ejercicio).get("socio_firma") or {}
 
 
 def decide_como_socio(trabajo: Path, ejercicio: str, cuenta: dict[str, Any]) -> bool:
@@ -75,31 +77,32 @@ def quien_trabaja_solo(trabajo: Path, ejercicio: str) -> str | None:
     return nombre
 
 
-def como_se_llama(trabajo: Path, ejercicio: str, firma: dict[str, Any]) -> dict[str, Any]:
+def como_se_llama(trabajo: Path, ejercicio: str, firma: SocioQueFirma) -> SocioQueFirma:
     """Esa persona, con el nombre que hoy tiene en su despacho: en el alta quedó el de cuando se puso."""
     personas = independencia.leer(trabajo, ejercicio).get("personas") or []
     nombre = next((una.get("nombre") for una in personas if una.get("id") == firma.get("persona_id")), None)
     return {**firma, "nombre": nombre} if nombre else firma
 
 
-def alta_de_hoy(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+def alta_de_hoy(trabajo: Path, ejercicio: str) -> Alta:
     """El alta, con quien firma ese año como hoy se llama."""
     suya = alta.leer(trabajo)
-    del_ano = suya["ejercicios"].get(ejercicio) or {}
-    if not del_ano.get("socio_firma"):
+    del_ano = alta.de_ese_ano(suya, ejercicio)
+    firma = del_ano.get("socio_firma")
+    if not firma:
         return suya
-    de_hoy = {**del_ano, "socio_firma": como_se_llama(trabajo, ejercicio, del_ano["socio_firma"])}
+    de_hoy: Ejercicio = {**del_ano, "socio_firma": como_se_llama(trabajo, ejercicio, firma)}
     return {**suya, "ejercicios": {**suya["ejercicios"], ejercicio: de_hoy}}
 
 
-def la_del_informe(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+def la_del_informe(trabajo: Path, ejercicio: str) -> SocioQueFirma:
     """A quién se nombra como quien lo firma."""
     return como_se_llama(trabajo, ejercicio, quien_lo_firma(trabajo, ejercicio))
 
 
-def quien_lo_firma(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+def quien_lo_firma(trabajo: Path, ejercicio: str) -> SocioQueFirma:
     """Con el nombre de entonces. El que llega con el informe ya fechado decide lo que falte, pero no lo firmó."""
-    del_ano = alta.leer(trabajo)["ejercicios"].get(ejercicio) or {}
+    del_ano = alta.del_ano(trabajo, ejercicio)
     suya, antes = del_ano.get("socio_firma") or {}, del_ano.get("firmaron") or []
     if antes and (
         cuando := ((avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado") or {}).get("anotado")
@@ -108,7 +111,7 @@ def quien_lo_firma(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return suya
 
 
-def ya_no_es_socio(trabajo: Path, ejercicio: str, firma: dict[str, Any]) -> bool:
+def ya_no_es_socio(trabajo: Path, ejercicio: str, firma: SocioQueFirma) -> bool:
     """Se fue del despacho, o ya tiene otro papel. Sin saber quiénes son, sigue siendo; el informe ya fechado es de quien lo fechó."""
     socios = independencia.leer(trabajo, ejercicio).get("socios")
     fuera = isinstance(socios, list) and str(firma.get("persona_id")) not in socios
@@ -121,38 +124,44 @@ def el_responsable(trabajo: Path, ejercicio: str) -> str:
     return "" if ya_no_es_socio(trabajo, ejercicio, suya) else str(suya.get("nombre") or "")
 
 
-def queda(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], firma: dict[str, Any]) -> None:
+def queda(trabajo: Path, ejercicio: str, del_ano: Ejercicio, firma: SocioQueFirma) -> None:
     """
     Si hubo otro antes, queda anotado quién era: como está escrito, que si algo cortó esto después de sellarse él ya no cuenta.
     Quien se puso en otra compu trae los que ahí se sabían: ésta pudo unirse después, o estar apagada.
     """
     antes = alta.ALTA.como_esta(trabajo)["ejercicios"].get(ejercicio, {}).get("socio_firma") or {}
-    suyos = [*(del_ano.get("firmaron") or [])]
-    if antes.get("persona_id") and antes["persona_id"] != firma["persona_id"]:
-        suyos.append({**antes, "hasta": firma["desde"]})
+    suyos: list[dict[str, Any]] = [{**una} for una in del_ano.get("firmaron") or []]
+    if antes.get("persona_id") and antes["persona_id"] != firma.get("persona_id"):
+        suyos.append({**antes, "hasta": firma.get("desde", "")})
     # Quien firmaba trae dentro a los de antes, para las demás compus: aquí van sueltos, también los que así juntó una versión vieja.
-    sueltos = (
-        {campo: valor for campo, valor in una.items() if campo != "firmaron"}
-        for una in [*suyos, *firma.get("firmaron", [])]
-    )
+    sueltos = [SocioQueFirma(**una) for una in [*suyos, *firma.get("firmaron", [])]]
+    for una in sueltos:
+        una.pop("firmaron", None)
     if todos := {(una.get("persona_id"), una.get("desde")): una for una in sueltos}:
         del_ano["firmaron"] = sorted(todos.values(), key=lambda una: str(una.get("hasta")))
     del_ano["socio_firma"] = firma
 
 
-def poner(trabajo: Path, ejercicio: str, socio: dict[str, str], quien: str, razon: str | None) -> dict[str, Any]:
+def poner(trabajo: Path, ejercicio: str, socio: dict[str, str], quien: str, razon: str | None) -> SocioQueFirma:
     """También queda quién lo puso. Con cuándo, las demás compus de la auditoría saben cuál es el último."""
     quien = la_persona().nombre(quien)
     with alta.cambiar(trabajo) as suya:
         cuando = sellos.momento(trabajo)
-        firma = {"persona_id": socio["id"], "nombre": socio["nombre"], "puso": quien, "desde": cuando["fecha"]}
+        firma: SocioQueFirma = {
+            "persona_id": socio["id"],
+            "nombre": socio["nombre"],
+            "puso": quien,
+            "desde": cuando["fecha"],
+        }
         # Ya con el de antes a la vista: desde que se sella, sólo cuenta el nuevo.
         sellos.sellar(trabajo, CLASE, quien, {"ejercicio": ejercicio, "socio": socio_de(firma)}, cuando)
+        if razon:
+            firma["razon"] = razon
         del_ano = suya["ejercicios"][ejercicio]
-        queda(trabajo, ejercicio, del_ano, {**firma, **({"razon": razon} if razon else {})})
+        queda(trabajo, ejercicio, del_ano, firma)
         if firmaron := del_ano.get("firmaron"):
-            del_ano["socio_firma"]["firmaron"] = firmaron
-        return del_ano["socio_firma"]
+            firma["firmaron"] = firmaron
+        return firma
 
 
 def revisar_persona(persona: str) -> str:

@@ -50,11 +50,11 @@ def cambiar(
             # A quien se unió con el de hoy le falta saber desde cuándo lo tiene, y los de antes: uno viejo se lo quitaría.
             if antes == nuevo and cuando is None:
                 return {"cambio": False, "antes": antes, "ahora": nuevo}
-            suya.setdefault("identidad", antes)
+            identidad = suya.setdefault("identidad", antes)
             # El último va al final, aunque ya se hubiera llamado así. El permanente sólo se repite si lo volvió a tener.
-            dichos = [suya["identidad"], *alta.de_antes(suya), antes, *de_antes]
+            dichos = [identidad, *alta.de_antes(suya), antes, *de_antes]
             otros = [*dict.fromkeys(uno for uno in reversed(dichos) if uno != nuevo)][::-1]
-            if otros[:1] == [suya["identidad"]]:
+            if otros[:1] == [identidad]:
                 del otros[0]
             suya["se_llamo"] = otros
             # El que corrige a otro va después, aunque el reloj de quien puso aquél esté adelantado.

@@ -39,12 +39,14 @@ def cambiar(trabajo: Path, numero: str) -> None:
                         calidad.lo_que_se_sella(ejercicio, "decision", suya),
                     )
                     dato["ejercicios"].setdefault(ejercicio, {})["decision"] = suya
-        with alta.cambiar(trabajo) as suya:
-            for ejercicio, del_ano in suya.get("ejercicios", {}).items():
-                firmaba = del_ano.get("socio_firma") or {}
-                del_ano.update(
-                    _con_numero({c: del_ano[c] for c in ("socio_firma", "firmaron") if c in del_ano}, numero)
-                )
+        with alta.cambiar(trabajo) as dada:
+            for ejercicio, del_ano in dada["ejercicios"].items():
+                if firmaron := del_ano.get("firmaron"):
+                    del_ano["firmaron"] = _con_numero(firmaron, numero)
+                firmaba = del_ano.get("socio_firma")
+                if not firmaba:
+                    continue
+                suya = del_ano["socio_firma"] = _con_numero(firmaba, numero)
                 if firmaba.get("persona_id") == TITULAR:
-                    que = {"ejercicio": ejercicio, "socio": firma.socio_de(del_ano["socio_firma"])}
+                    que = {"ejercicio": ejercicio, "socio": firma.socio_de(suya)}
                     sellos.de_otra_compu(trabajo, firma.CLASE, str(firmaba.get("puso") or ""), que)

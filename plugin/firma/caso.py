@@ -14,6 +14,7 @@ from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import Falla, alta
+from expediente.alta import Alta, Ejercicio, SocioQueFirma
 from expediente.firma import como_se_llama, la_del_informe
 from expediente.pendientes import PENDIENTES
 from papeles.revision import aprobados, huellas
@@ -98,8 +99,13 @@ class Caso:
         """Lo que ya dijeron las reglas de antes, por su clave: un documento que las junta no las vuelve a correr."""
 
     @cached_property
-    def alta(self) -> Registro:
+    def alta(self) -> Alta:
         return alta.leer(self.trabajo)
+
+    @property
+    def del_alta(self) -> Ejercicio:
+        """Lo que el alta dice de ese año."""
+        return alta.de_ese_ano(self.alta, self.ejercicio)
 
     @cached_property
     def avance(self) -> Registro:
@@ -112,19 +118,19 @@ class Caso:
         return bool((self.avance.get("legajo") or {}).get("fechado"))
 
     @cached_property
-    def firma(self) -> Registro:
+    def firma(self) -> SocioQueFirma:
         """Quien firma su informe; vacío si todavía no se dice."""
         return la_del_informe(self.trabajo, self.ejercicio)
 
     @cached_property
-    def la_firma(self) -> Registro:
+    def la_firma(self) -> SocioQueFirma:
         """Quien la firma hoy, y decide lo que falte; vacío si todavía no se dice."""
-        suya = (self.alta["ejercicios"].get(self.ejercicio) or {}).get("socio_firma")
+        suya = self.del_alta.get("socio_firma")
         return como_se_llama(self.trabajo, self.ejercicio, suya) if suya else {}
 
     def es_de_quien_firma(self, concluido: Registro) -> bool:
         """Si desde entonces la firma otro socio, concluye él; con el informe ya fechado vale lo de quien lo fechó."""
-        quienes = {str(uno["persona_id"]) for uno in (self.la_firma, concluido) if uno.get("persona_id")}
+        quienes = {str(id) for uno in (self.la_firma, concluido) if (id := uno.get("persona_id"))}
         return self.fechado or len(quienes) < 2
 
     def es_de_hoy(self, dicho: Registro | None, papel: Registro) -> bool:

@@ -86,7 +86,7 @@ def _hasta_cuando_vio_otra(caso: Caso, rol: str, por_revisar: Path) -> str:
 
 def _sin_ver(caso: Caso) -> Iterator[str]:
     """El cliente corrigió o quitó lo que ya usó un papel, y el asistente todavía no lo compara."""
-    copias = (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("espejos") or {}
+    copias = caso.del_alta["espejos"]
     cambiaron: dict[str, list[str]] = {}
     for rol, casa in () if caso.fechado else copias.items():
         por_revisar = Path(casa or "", "_control", "por_revisar.jsonl")

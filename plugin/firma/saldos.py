@@ -35,7 +35,7 @@ INCORRECCIONES = {
 
 
 def _carpetas(caso: Caso) -> dict[str, Any]:
-    return (caso.alta["ejercicios"].get(caso.ejercicio) or {}).get("carpetas") or {}
+    return caso.del_alta["carpetas"]
 
 
 def hay_de_antes(caso: Caso) -> bool:

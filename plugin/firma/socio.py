@@ -27,12 +27,12 @@ def _comprobado(trabajo: Path, derecho: str, porque: str, persona: object, si_no
 
 def firmado_por_el(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     """Quién es y cuándo lo decide, comprobado con su cuenta; falla si no le toca. Pregunta a la nube: va antes del candado."""
-    firma = la_de(trabajo, ejercicio)
-    if not firma.get("persona_id"):
+    quien = la_de(trabajo, ejercicio).get("persona_id")
+    if not quien:
         raise Falla(SIN_SOCIO)
-    if firma["persona_id"] == SIN_DESPACHO and (nombre := quien_trabaja_solo(trabajo, ejercicio)):
+    if quien == SIN_DESPACHO and (nombre := quien_trabaja_solo(trabajo, ejercicio)):
         return {"nombre": nombre, "persona_id": SIN_DESPACHO, "fecha": momento(trabajo)["fecha"]}
-    return _comprobado(trabajo, "firmar", "firma", firma["persona_id"], SOLO_EL)
+    return _comprobado(trabajo, "firmar", "firma", quien, SOLO_EL)
 
 
 def revisado_por_el(trabajo: Path, ejercicio: str) -> dict[str, Any]:

@@ -74,8 +74,8 @@ def socio(args: list[str]) -> None:
     ya = firma.la_de(trabajo, ejercicio)
     # Sin razón se pone donde faltaba: quien lo pide todavía no vio que otra persona ya puso a alguien más.
     es_otro = ya.get("persona_id") not in (None, elegido["id"])
-    if es_otro and not razon and any(uno["id"] == ya["persona_id"] for uno in socios()):
-        nombre = ya["nombre"] or firma.TITULAR_SIN_NOMBRE
+    if es_otro and not razon and any(uno["id"] == ya.get("persona_id") for uno in socios()):
+        nombre = ya.get("nombre") or firma.TITULAR_SIN_NOMBRE
         puso = ya.get("puso") or "alguien"
         raise Falla(f"Mientras tanto, {puso} ya puso quién la firma: {nombre}. Se puede cambiar después, con su razón.")
     responder({"socio_firma": firma.poner(trabajo, ejercicio, elegido, quien, razon)})

@@ -38,7 +38,7 @@ def carpeta(args: list[str]) -> None:
 
     trabajo, ejercicio = donde(opciones(args, ["ejercicio"]))
     suya = alta.leer(trabajo)
-    equipo = (suya["ejercicios"][ejercicio].get("carpetas") or {}).get("equipo")
+    equipo = suya["ejercicios"][ejercicio]["carpetas"].get("equipo")
     try:
         onedrive.abrir_carpeta(suya, equipo)
         responder({"motivo": None})

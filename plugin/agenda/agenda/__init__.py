@@ -1,5 +1,6 @@
 """Las fechas de una auditoría, para juntarlas con las de todas las demás."""
 
+from collections.abc import Mapping
 from datetime import date
 from typing import Any
 
@@ -19,7 +20,7 @@ def _se_espera(hito: Dicho) -> bool:
     return hito["estado"] != "hecho"
 
 
-def bloque(dada: Dicho, ejercicio: str, calendario: list[Dicho], del_ano: Dicho) -> Dicho:
+def bloque(dada: Mapping[str, Any], ejercicio: str, calendario: list[Dicho], del_ano: Dicho) -> Dicho:
     """`dada` es su alta, y `calendario` sus fechas como las enseña el panel. Lo que ya se hizo no se espera."""
     por_clave = {uno["clave"]: uno for uno in calendario if uno["clave"] in _CUALES}
 

@@ -4,6 +4,7 @@ Cada fecha lleva siempre la misma seña: al agregarlo otra vez se pone al día, 
 """
 
 import time
+from collections.abc import Mapping
 from datetime import date, timedelta
 from hashlib import sha256
 from typing import Any
@@ -39,7 +40,7 @@ def _aviso(uno: dict[str, Any], titulo: str) -> list[str]:
     return ["BEGIN:VALARM", "ACTION:DISPLAY", f"DESCRIPTION:{titulo}", "TRIGGER:-P1D", "END:VALARM"]
 
 
-def sena(alta: dict[str, Any], ejercicio: str, clave: str) -> str:
+def sena(alta: Mapping[str, Any], ejercicio: str, clave: str) -> str:
     """La de una fecha, en todos los calendarios donde sale. Ninguna otra auditoría tiene la misma."""
     de_quien = f"{alta.get('identidad') or alta.get('empresa')}|{ejercicio}"
     return f"{clave}-{sha256(de_quien.encode()).hexdigest()[:16]}"

@@ -4,7 +4,7 @@ Va en el resumen de su copia: las demás compus arman su semana con él. Lo que 
 las fechas) se distingue de lo que numera cada compu, que allá se suma.
 """
 
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from datetime import date, timedelta
 from pathlib import Path
 from typing import Any
@@ -154,7 +154,12 @@ def _las_que_vencen(hitos: list[Hito], del_cliente: list[Dicho], hoy: date) -> D
 
 
 def bloque(
-    trabajo: Path, ejercicio: str, dada: Dicho, registros: Dicho, esperan_a_alguien: list[Dicho], de_todas: list[str]
+    trabajo: Path,
+    ejercicio: str,
+    dada: Mapping[str, Any],
+    registros: Dicho,
+    esperan_a_alguien: list[Dicho],
+    de_todas: list[str],
 ) -> Dicho:
     """
     `registros`, como van en la copia; `esperan_a_alguien`, los pendientes sin contestar; `de_todas`, lo que falta decidir

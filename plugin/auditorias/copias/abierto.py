@@ -18,7 +18,7 @@ def casa_de(trabajo: Path, ejercicio: str, carpeta: str) -> Path | None:
     """Dónde está la copia de esa carpeta en esta compu."""
     if carpeta == "trabajo":
         return trabajo
-    espejo = (alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos") or {}).get(carpeta)
+    espejo = alta.leer(trabajo)["ejercicios"][ejercicio]["espejos"].get(carpeta)
     return Path(espejo, "archivos") if espejo else None
 
 

@@ -56,7 +56,7 @@ def espejo_de(trabajo: Path, rol: str, ano: str | None = None) -> "Espejo":
     """El de ese ejercicio; si no se dice, el del último."""
     cual = alta.ejercicio_actual(trabajo, ano)
     ejercicio = alta.leer(trabajo)["ejercicios"][cual]
-    origen, donde = (ejercicio.get(de, {}).get(rol) for de in ("carpetas", "espejos"))
+    origen, donde = ejercicio["carpetas"].get(rol), ejercicio["espejos"].get(rol)
     if not origen or not donde:
         raise Falla("Esta auditoría no tiene esa carpeta: elígela en su alta.")
     if alta.es_de_una_auditoria(origen):

@@ -86,7 +86,7 @@ def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
     Lo que acaba de llegar a la carpeta del cliente o a la del equipo, que se copian una vez al día; y al legajo del año pasado, que
     se copió al dar de alta éste: si aquél seguía abierto, lo que se corrigió o se aprobó después no está en su copia.
     """
-    copia = (alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos") or {}).get(de)
+    copia = alta.leer(trabajo)["ejercicios"][ejercicio]["espejos"].get(de)
     if de not in alta.AJENAS:
         raise Falla("Di de cuál carpeta: cliente, equipo o legajo.")
     if not copia:
@@ -107,7 +107,7 @@ def pedir_lo_nuevo(trabajo: Path, ejercicio: str, de: str) -> dict[str, Any]:
 
 def pedir(trabajo: Path, ejercicio: str, cuales: list[str]) -> dict[str, object]:
     """Archivos o carpetas del legajo, como están en su lista. Contesta dónde quedaron, o que vienen en camino."""
-    copia = (alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos") or {}).get("legajo")
+    copia = alta.leer(trabajo)["ejercicios"][ejercicio]["espejos"].get("legajo")
     # La de la auditoría es la del último año que se copió.
     listas = (Path(copia, "_control", LISTA), Path(trabajo, "_control", LISTA)) if copia else ()
     lista = next((una for una in listas if una.exists()), None)
@@ -149,7 +149,7 @@ def _va_en_camino(trabajo: Path, ejercicio: str) -> bool:
     suyos = alta.leer(trabajo)["ejercicios"]
     origen = suyos[ejercicio]["carpetas"]["legajo"]
     for ano, suyo in suyos.items() if os.path.isdir(origen) else ():
-        casa = os.path.join((suyo.get("carpetas") or {}).get("equipo") or "/", alta.nombre_del_legajo(ano, suyo))
+        casa = os.path.join(suyo["carpetas"].get("equipo") or "/", alta.nombre_del_legajo(ano, suyo))
         cambio = (
             por_copiar(avance.leer(trabajo, ano).get("legajo") or {}) if adentro(parejo(casa), parejo(origen)) else None
         )

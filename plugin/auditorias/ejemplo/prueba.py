@@ -62,7 +62,7 @@ def _poner_carpetas(base: Path, trabajo: Path) -> None:
     for nombre, dicho in DEL_CLIENTE.items():
         if not (originales["cliente"] / nombre).exists():
             escribir(originales["cliente"] / nombre, dicho.encode())
-    if not alta.leer(trabajo).get("ejercicios"):
+    if not alta.leer(trabajo)["ejercicios"]:
         datos = {"empresa": NOMBRE, "ejercicio": str(date.today().year), "trabajo": str(trabajo)}
         hecha = alta.guardar(datos | {campo: str(carpeta) for campo, carpeta in originales.items()})
         if not hecha["guardado"]:
@@ -72,7 +72,7 @@ def _poner_carpetas(base: Path, trabajo: Path) -> None:
 
 def _su_ano(trabajo: Path) -> str:
     """Con el que se armó: quien practica le pudo empezar otro."""
-    return min(alta.leer(trabajo).get("ejercicios") or [alta.ejercicio_actual(trabajo)])
+    return min(alta.leer(trabajo)["ejercicios"] or [alta.ejercicio_actual(trabajo)])
 
 
 def _poner_papel(trabajo: Path) -> None:

@@ -24,7 +24,7 @@ def _de_esta_compu(trabajo: Path) -> list[dict[str, Any]] | None:
     """Lo que se dice de ella, un renglón por ejercicio; ninguno de la que es de prueba. None si no se puede leer."""
     try:
         suya = alta.leer(trabajo)
-        revisan = {ejercicio: _quien_revisa(trabajo, ejercicio) for ejercicio in suya.get("ejercicios", {})}
+        revisan = {ejercicio: _quien_revisa(trabajo, ejercicio) for ejercicio in suya["ejercicios"]}
         cerrados = avance.cerrados(trabajo)
     except (Falla, OSError):
         return None
@@ -32,8 +32,8 @@ def _de_esta_compu(trabajo: Path) -> list[dict[str, Any]] | None:
     if suya.get("prueba"):
         return []
     renglones = []
-    for ejercicio, uno in suya.get("ejercicios", {}).items():
-        lugar = lugar_en_onedrive(uno.get("carpetas", {}).get("equipo") or "")
+    for ejercicio, uno in suya["ejercicios"].items():
+        lugar = lugar_en_onedrive(uno["carpetas"].get("equipo") or "")
         firma = uno.get("socio_firma") or {}
         renglones.append(
             {

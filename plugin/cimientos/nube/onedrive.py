@@ -8,6 +8,7 @@ import json
 import os
 import re
 import urllib.parse
+from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
@@ -101,7 +102,7 @@ def _en_ruta(parte: object) -> str:
     return urllib.parse.quote(str(parte), safe="")
 
 
-def de_la_auditoria(alta: dict[str, Any]) -> tuple[str, str]:
+def de_la_auditoria(alta: Mapping[str, Any]) -> tuple[str, str]:
     """La aplicación del despacho que le toca: la de su alta manda sobre la de la compu."""
     despacho = alta.get("despacho")
     suya = despacho.get("microsoft") if isinstance(despacho, dict) else None
@@ -114,7 +115,7 @@ def de_la_auditoria(alta: dict[str, Any]) -> tuple[str, str]:
     raise SinLigas("sin_aplicacion")
 
 
-def abrir_carpeta(alta: dict[str, Any], equipo: str | Path | None) -> tuple[OneDrive, str]:
+def abrir_carpeta(alta: Mapping[str, Any], equipo: str | Path | None) -> tuple[OneDrive, str]:
     """Su OneDrive y cómo se le pregunta por la carpeta del equipo; si no se puede, falla diciendo por qué."""
     if not equipo:
         raise SinLigas("sin_carpeta")

@@ -22,6 +22,7 @@ from equipo.entre_compus.notas import esta_compu
 from equipo.entre_compus.papeles import como_van, las_demas, sus_papeles
 from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from expediente import Falla, alta, avance, ficha, leido
+from expediente.alta import Alta
 from expediente.archivos import leer, renglones
 from expediente.contra_equipo import CONTRA
 from expediente.correcciones import CORRECCIONES
@@ -57,7 +58,7 @@ def _sin_rutas(dato: Any, carpetas: list[str]) -> Any:
     return dato
 
 
-def _alta(trabajo: Path, suya: dict[str, Any], ejercicio: str) -> dict[str, Any]:
+def _alta(trabajo: Path, suya: Mapping[str, Any], ejercicio: str) -> dict[str, Any]:
     firma = {"socio_firma": socio} if (socio := suya["ejercicios"][ejercicio].get("socio_firma")) else {}
     return {
         **{campo: suya[campo] for campo in ("empresa", "despacho") if suya.get(campo)},
@@ -238,7 +239,7 @@ def _con_quien_mas_lo_hizo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any
     return {**del_ano, "papeles": [con(papel) for papel in del_ano["papeles"]]}
 
 
-def _registros(trabajo: Path, ejercicio: str, suya: dict[str, Any], del_ano: dict[str, Any]) -> dict[str, Any]:
+def _registros(trabajo: Path, ejercicio: str, suya: Alta, del_ano: dict[str, Any]) -> dict[str, Any]:
     del_ano = _con_quien_mas_lo_hizo(trabajo, ejercicio, _con_lo_que_no_acabo(trabajo, ejercicio, del_ano))
     suyos = {
         **_los_que_se_cuentan(trabajo, ejercicio, del_ano),
@@ -266,7 +267,7 @@ def armar(trabajo: Path, llave: str, suya: Cual) -> list[Archivo]:
     entregadas = list(entregas.todas(trabajo, llave, suya, del_ano["papeles"]))
     registros = _registros(trabajo, ejercicio, dada, del_ano)
     registros["calculado/entregas.json"] = entregas.para_la_copia(trabajo, ejercicio, entregadas)
-    espejos = dada["ejercicios"][ejercicio].get("espejos") or {}
+    espejos = dada["ejercicios"][ejercicio]["espejos"]
     aqui = [
         str(trabajo),
         str(trabajo.resolve()),

@@ -6,7 +6,7 @@ papel que hace otra compu aquí está por hacer: en la lista se suman las copias
 
 import os
 from collections import Counter
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from pathlib import Path
 from typing import Any
 
@@ -237,7 +237,7 @@ def es_resumen(dicho: Any) -> bool:
     return all(isinstance(una, dict) for una in (*partes, *fechas))
 
 
-def resumir(trabajo: Path, ejercicio: str, dada: Dicho, registros: dict[str, Any]) -> Dicho:
+def resumir(trabajo: Path, ejercicio: str, dada: Mapping[str, Any], registros: dict[str, Any]) -> Dicho:
     del_ano = registros["_control/avance.json"]["ejercicios"][ejercicio]
     papeles, pendientes = del_ano["papeles"], registros["_control/pendientes.json"]
     en_otras = registros.get("calculado/en_otras.json", [])

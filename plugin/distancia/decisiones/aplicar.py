@@ -79,7 +79,7 @@ def _ya_no_le_toca(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, An
     """Al socio que la mandó cuando nadie la firmaba se le dice quién la firma ahora: su copia pudo no decirlo todavía."""
     suya = firma.la_de(trabajo, decision["ejercicio"]) if cuenta.get("rol") == SOCIO else {}
     return (
-        f"Ya la firma {suya['nombre'] or firma.TITULAR_SIN_NOMBRE}: lo decide esa persona o el encargado."
+        f"Ya la firma {suya.get('nombre') or firma.TITULAR_SIN_NOMBRE}: lo decide esa persona o el encargado."
         if suya
         else NO_LE_TOCA
     )
@@ -95,7 +95,7 @@ def _hacer(trabajo: Path, decision: dict[str, Any], cuenta: dict[str, Any]) -> d
         raise Falla(NO_SE_ENTIENDE)
     if decision["como"] not in TIPOS[tipo].de:
         raise Falla(NO_LE_TOCA)
-    if decision["ejercicio"] not in alta.leer(trabajo).get("ejercicios", {}):
+    if decision["ejercicio"] not in alta.leer(trabajo)["ejercicios"]:
         raise NoSeAplica("Esa compu ya no lleva ese ejercicio.")
     if tipo not in DE_QUIEN_LA_REVISA and la_revisa(trabajo, decision["ejercicio"], cuenta):
         raise Falla(LA_REVISA)

@@ -469,7 +469,7 @@ def _socio_firma(trabajo: Path, decision: Decision) -> Hecho:
         # Una copia de una versión de antes no dice quién la firmaba.
         es_otro = decision["vio"].get("firma", ya.get("persona_id")) != ya.get("persona_id")
         if ya and (es_otro or str(ya.get("desde") or "") > decision["fecha"]):
-            raise NoSeAplica(f"{ya.get('puso') or 'Alguien'} ya puso a {ya['nombre'] or firma.TITULAR_SIN_NOMBRE}.")
+            raise NoSeAplica(f"{ya.get('puso') or 'Alguien'} ya puso a {ya.get('nombre') or firma.TITULAR_SIN_NOMBRE}.")
         firma.poner(trabajo, decision["ejercicio"], socio, decision["quien"], None)
     return {"texto": f"Quedó en su alta: la firma {socio['nombre'] or firma.TITULAR_SIN_NOMBRE}."}
 

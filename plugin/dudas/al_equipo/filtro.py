@@ -123,7 +123,7 @@ def decidir(trabajo: Path, ejercicio: str, archivo: str, es: str, quien: str) ->
     """
     if es not in SON:
         raise Falla("Un archivo es del cliente o del despacho.")
-    espejo = (alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos") or {}).get("equipo") or ""
+    espejo = alta.del_ano(trabajo, ejercicio)["espejos"].get("equipo") or ""
     casa = Path(espejo, "archivos")
     tomados = {
         str(Path(uno).relative_to(casa)) for uno in contra_equipo.del_equipo(trabajo) if Path(uno).is_relative_to(casa)

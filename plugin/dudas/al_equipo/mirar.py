@@ -116,7 +116,7 @@ def _abrirlos(
 
 def filtrar(trabajo: Path, ejercicio: str) -> None:
     """Antes de hacer un papel: lo que acaba de llegar puede no haberse mirado todavía."""
-    espejo = (alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos") or {}).get("equipo")
+    espejo = alta.del_ano(trabajo, ejercicio)["espejos"].get("equipo")
     if espejo:
         with suppress(OSError):
             filtro.revisar(trabajo, ejercicio, Path(espejo), _recorrer(Path(espejo)))
@@ -125,7 +125,7 @@ def filtrar(trabajo: Path, ejercicio: str) -> None:
 def revisar(trabajo: Path, ejercicio: str) -> None:
     if not avance.sigue_abierto(avance.leer(trabajo, ejercicio)):
         return
-    espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos") or {}
+    espejos = alta.del_ano(trabajo, ejercicio)["espejos"]
     copias = {de: Path(espejos[de]) for de in CARPETAS if espejos.get(de)}
     van = [*map(como_va, copias.values())]
     if any(una.get("en_curso") for una in van):

@@ -172,7 +172,7 @@ def _por_meses(una: dict[str, Any]) -> bool:
 def _en_la_copia(trabajo: Path, ejercicio: str, por_meses: list[dict[str, Any]]) -> dict[str, dict[str, list[str]]]:
     """Los meses que ya subieron de cada una, en cada carpeta, por lo que pide: cada compu le pone su número."""
     suya = alta.leer(trabajo)
-    copia = suya["ejercicios"].get(ejercicio, {}).get("espejos", {}).get("cliente")
+    copia = alta.de_ese_ano(suya, ejercicio)["espejos"].get("cliente")
     if not por_meses or not copia:
         return {}
     sus_nombres = ficha.nombres(trabajo)

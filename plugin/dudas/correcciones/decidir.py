@@ -37,7 +37,7 @@ def _quien_decide(trabajo: Path, id: str) -> dict[str, Any]:
     correccion = CORRECCIONES.la(CORRECCIONES.leer(trabajo), id)
     avance.exigir_abierto(avance.leer(trabajo, str(correccion.get("ejercicio"))))
     suya = alta.leer(trabajo)
-    firma = suya["ejercicios"].get(str(correccion.get("ejercicio")), {}).get("socio_firma") or {}
+    firma = alta.de_ese_ano(suya, str(correccion["ejercicio"])).get("socio_firma") or {}
     if not firma.get("persona_id"):
         raise Falla(SIN_SOCIO)
     yo = en_otra_compu() or quien_soy()

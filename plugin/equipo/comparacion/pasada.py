@@ -31,7 +31,7 @@ _ESTA_EN = ("hoja", "hoja_equipo", "celda")
 
 
 def espejo_del_equipo(trabajo: Path, ejercicio: str) -> Path | None:
-    suyo = (alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos") or {}).get("equipo")
+    suyo = alta.leer(trabajo)["ejercicios"][ejercicio]["espejos"].get("equipo")
     return Path(suyo, "archivos") if suyo else None
 
 

@@ -26,7 +26,8 @@ def poner(trabajo: Path, ejercicio: str, cambios: dict[str, tuple[Any, Any]]) ->
     puestos = set()
     with giro.CONTEXTO.cambiar(trabajo) as contexto, alta.cambiar(trabajo) as suya:
         for lugar, (antes, valor) in cambios.items():
-            dice, campo = (contexto, "giro") if lugar == GIRO else (suya["ejercicios"][ejercicio], "tamano")
+            del_ano: Any = suya["ejercicios"][ejercicio]
+            dice, campo = (contexto, "giro") if lugar == GIRO else (del_ano, "tamano")
             if (dice.get(campo) or None) == antes:
                 dice[campo] = valor
                 puestos.add(lugar)

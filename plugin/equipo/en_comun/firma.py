@@ -1,5 +1,6 @@
 """Quién firma la auditoría: lo pone una persona en una compu, y vale en todas."""
 
+from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
@@ -11,7 +12,7 @@ SOCIO = "firma/socio"
 CAMPOS = ("persona_id", "nombre", "puso", "desde")
 
 
-def _valores(del_ano: dict[str, Any]) -> dict[str, Any]:
+def _valores(del_ano: alta.Ejercicio) -> dict[str, Any]:
     suya = del_ano.get("socio_firma") or {}
     return {SOCIO: suya} if sano(SOCIO, suya) else {}
 
@@ -21,7 +22,7 @@ def leer(trabajo: Path, ejercicio: str) -> dict[str, tuple[Any, str]]:
     return {lugar: (una, una["desde"]) for lugar, una in suyas.items()}
 
 
-def sano(lugar: str, valor: dict[str, Any]) -> bool:
+def sano(lugar: str, valor: Mapping[str, Any]) -> bool:
     """Quien la firmaba antes de entrar al despacho no es nadie para los demás."""
     dichos = (
         lugar == SOCIO

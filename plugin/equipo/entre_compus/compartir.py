@@ -27,7 +27,7 @@ _SILENCIO = Silencio()
 def _nota(trabajo: Path, ejercicio: str, acceso: Acceso) -> dict[str, Any]:
     """Lo que ve quien apenas se va a unir."""
     suya = alta.leer(trabajo)
-    carpetas = suya["ejercicios"][ejercicio].get("carpetas", {})
+    carpetas = suya["ejercicios"][ejercicio]["carpetas"]
     del_ano = avance.leer(trabajo, ejercicio)
     return {
         "version": 1,
@@ -92,9 +92,7 @@ def _de_un_ano_cerrado(trabajo: Path, ejercicio: str, leer: Callable[[], T]) -> 
             return leer()
         return None
 
-    return _SILENCIO.preguntar(
-        alta.leer(trabajo)["ejercicios"][ejercicio].get("carpetas", {}).get("equipo"), sin_fallar
-    )
+    return _SILENCIO.preguntar(alta.leer(trabajo)["ejercicios"][ejercicio]["carpetas"].get("equipo"), sin_fallar)
 
 
 def sin_su_carpeta(trabajo: Path, ejercicio: str, acceso: Acceso) -> bool:

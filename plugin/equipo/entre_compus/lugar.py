@@ -52,7 +52,7 @@ def turno(trabajo: Path, espera: float) -> Iterator[None]:
 
 
 def carpeta_del_equipo(trabajo: Path, ejercicio: str, *, aunque_no_este: bool = False) -> Path | None:
-    carpeta = alta.leer(trabajo)["ejercicios"][ejercicio].get("carpetas", {}).get("equipo")
+    carpeta = alta.leer(trabajo)["ejercicios"][ejercicio]["carpetas"].get("equipo")
     return Path(carpeta) if carpeta and (aunque_no_este or Path(carpeta).is_dir()) else None
 
 

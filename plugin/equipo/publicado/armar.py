@@ -278,4 +278,4 @@ def armar(
 
 
 def espejos_de(trabajo: Path, ejercicio: str) -> dict[str, str]:
-    return alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos") or {}
+    return alta.leer(trabajo)["ejercicios"][ejercicio]["espejos"]

@@ -1,6 +1,6 @@
 """Si lo que esta compu puede hacer alcanza para terminar los papeles de cada auditoría a tiempo."""
 
-from collections.abc import Callable
+from collections.abc import Callable, Mapping
 from datetime import date
 from itertools import count
 from pathlib import Path
@@ -254,7 +254,7 @@ def _otra_vez(trabajo: str, del_ano: dict[str, Any]) -> list[dict[str, Any]]:
 
 
 def _por_hacer(
-    trabajo: str, suya: dict[str, Any], ejercicio: str, del_ano: dict[str, Any], hoy: date, entre_todas: bool
+    trabajo: str, suya: Mapping[str, Any], ejercicio: str, del_ano: dict[str, Any], hoy: date, entre_todas: bool
 ) -> dict[str, Any]:
     una = {"trabajo": trabajo, "empresa": suya.get("empresa"), "ejercicio": ejercicio}
     if del_ano["preparacion"].get("estado") != "lista" and not del_ano["papeles"]:

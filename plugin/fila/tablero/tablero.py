@@ -92,7 +92,7 @@ def ver(trabajo: Path, otras: list[str], demas: list[dict[str, Any]]) -> dict[st
     # Lo que llevó cada uno va en el mismo orden, y al final los que ya no están en el alcance.
     en_orden = {clave: suyas[clave] for clave in [*orden, *suyas] if clave in suyas}
     try:
-        anos = sorted(alta.leer(trabajo).get("ejercicios", {}))
+        anos = sorted(alta.leer(trabajo)["ejercicios"])
         anterior = anos[anos.index(ejercicio) - 1] if anos.index(ejercicio) else None
     except (Falla, ValueError):
         anterior = None

@@ -72,8 +72,7 @@ def levantar(vista: Entrada) -> Entrada | None:
 
 def _se_copia(entrada: Entrada) -> bool:
     """La primera copia de la carpeta del cliente sigue llegando: el papel leería la mitad."""
-    ejercicios = alta.leer(Path(entrada["trabajo"])).get("ejercicios", {})
-    espejo = ejercicios.get(entrada["ejercicio"], {}).get("espejos", {})
+    espejo = alta.del_ano(Path(entrada["trabajo"]), entrada["ejercicio"])["espejos"]
     if not espejo.get("cliente"):
         return False
     # Dañado no dice que se esté copiando, y la siguiente copia lo escribe de nuevo. Si ahora no se deja leer, se espera.

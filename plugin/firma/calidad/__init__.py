@@ -1,5 +1,6 @@
 """La calidad de la auditoría: si la revisa otro socio, quién, y en qué va. Sin terminar esa revisión, no se fecha."""
 
+from collections.abc import Mapping
 from typing import Any
 
 from cimientos.nube import acceso
@@ -18,7 +19,7 @@ Registro = dict[str, Any]
 SE_NOMBRAN = 3
 
 
-def _persona(dicha: Registro | None) -> Registro | None:
+def _persona(dicha: Mapping[str, Any] | None) -> Registro | None:
     if not dicha or not dicha.get("persona_id"):
         return None
     return {"persona_id": dicha["persona_id"], "nombre": dicha.get("nombre") or TITULAR_SIN_NOMBRE}
@@ -104,7 +105,7 @@ def ver(caso: Caso) -> Dicho:
         "propuesta": propone,
         "socio_firma": None if se_fue else _persona(firma),
         "excluye": fuera,
-        "firmaba": firma.get("nombre") if se_fue and firma["persona_id"] != SIN_DESPACHO else None,
+        "firmaba": firma.get("nombre") if se_fue and firma.get("persona_id") != SIN_DESPACHO else None,
         "decision": _decision(va.decision),
         "terminada": _terminada(va.terminada),
         "planeacion": confirmado.la_planeacion(caso, suyo.get("planeacion")),

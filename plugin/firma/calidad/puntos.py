@@ -149,7 +149,8 @@ def _la_independencia(caso: Caso) -> Visto:
 
 def _el_socio(caso: Caso) -> Visto:
     firma = caso.firma
-    if not firma.get("persona_id"):
+    quien = firma.get("persona_id")
+    if not quien:
         return Visto("La auditoría todavía no dice qué socio la firma.", None)
     nombre = str(firma.get("nombre") or "El socio que firma")
     suyos, nombres = caso.papeles_de_todas, independencia.sus_nombres(
@@ -157,7 +158,7 @@ def _el_socio(caso: Caso) -> Visto:
     )
     aprobo = sum((uno.get("aprobacion") or {}).get("quien") in nombres for uno in suyos)
     papeles = f"ha aprobado {aprobo} de sus {len(suyos)} papeles" if aprobo else "todavía no aprueba ningún papel"
-    return Visto(f"{nombre} la firma, y {papeles}.", str(firma["persona_id"]))
+    return Visto(f"{nombre} la firma, y {papeles}.", str(quien))
 
 
 def _los_estados(caso: Caso) -> Visto:

@@ -6,6 +6,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import calidad, independencia
+from expediente.alta import SocioQueFirma, de_ese_ano
 from expediente.auditable import AUDITABLE
 from expediente.correcciones import corrigieron
 from expediente.firma import quien_lo_firma
@@ -44,10 +45,9 @@ def _decidieron(trabajo: Path, ejercicio: str) -> set[str]:
     return {str(dicho.get("persona_id")) for dicho in chain(calidad.del_socio(trabajo, ejercicio), *suyos)}
 
 
-def _la_firmaron(caso: Caso, uno: int, hoy: int) -> Iterator[Registro]:
+def _la_firmaron(caso: Caso, uno: int, hoy: int) -> Iterator[SocioQueFirma]:
     """También quien dejó de firmarla a medio año; el que se puso por error se quita el mismo día, sin haber decidido nada."""
-    del_ano = caso.alta["ejercicios"].get(str(uno)) or {}
-    for una in del_ano.get("firmaron") or []:
+    for una in de_ese_ano(caso.alta, str(uno)).get("firmaron") or []:
         mismo_dia = dia(una.get("desde")) == dia(una.get("hasta"))
         if not mismo_dia or str(una.get("persona_id")) in _decidieron(caso.trabajo, str(uno)):
             yield una
@@ -59,7 +59,9 @@ def _antes(caso: Caso) -> dict[str, int]:
     """El último año en que la firmó cada quien, de los que espera antes de revisarla."""
     ano = int(caso.ejercicio)
     return {
-        str(suya["persona_id"]): uno for uno in range(ano - ENFRIA, ano + 1) for suya in _la_firmaron(caso, uno, ano)
+        str(suya.get("persona_id")): uno
+        for uno in range(ano - ENFRIA, ano + 1)
+        for suya in _la_firmaron(caso, uno, ano)
     }
 
 
@@ -76,7 +78,7 @@ def excluye(caso: Caso) -> Registro:
     ):
         antes[quien] = max(uno, antes[quien]) if quien in antes else uno
     de_otras = (str(quien) for otra in caso.las_demas for quien in otra.get("corrigieron") or [])
-    la_dejaron = (str(una["nombre"]) for una in _la_firmaron(caso, ano, ano) if una.get("nombre"))
+    la_dejaron = (nombre for una in _la_firmaron(caso, ano, ano) if (nombre := una.get("nombre")))
     equipo = [*gente(caso), *corrigieron(caso.trabajo, caso.ejercicio), *de_otras, *la_dejaron]
     foto = independencia.leer(caso.trabajo, caso.ejercicio)
     decidida = str((calidad.del_ano(caso.trabajo, caso.ejercicio).get("decision") or {}).get("fecha") or "")

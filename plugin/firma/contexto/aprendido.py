@@ -5,7 +5,7 @@ De cada hallazgo sólo sale su área y de qué clase es. Lo que decía, sus cifr
 
 import re
 from collections import Counter, defaultdict
-from collections.abc import Iterable, Iterator
+from collections.abc import Iterable, Iterator, Mapping
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -75,7 +75,7 @@ def clase_de(texto: str) -> str | None:
 def _de_una(trabajo: Path) -> Iterator[Hallazgo]:
     """Los de todos sus años. Lo que no se sabe de qué clase es no cuenta."""
     pendientes = PENDIENTES.todas(trabajo)
-    for ejercicio in alta.leer(trabajo).get("ejercicios", {}):
+    for ejercicio in alta.leer(trabajo)["ejercicios"]:
         del_ano = avance.leer(trabajo, ejercicio)
         for uno in pendientes:
             if str(uno.get("ejercicio")) == ejercicio and uno.get("observado"):
@@ -95,7 +95,7 @@ class _Empresa(NamedTuple):
 def _las_demas(trabajo: Path, otras: Iterable[Path]) -> tuple[list[_Empresa], bool]:
     """Dos auditorías de la misma empresa son una; la suya y la de ejemplo no cuentan. Y si alguna no se pudo leer."""
 
-    def de(suya: dict[str, Any]) -> str:
+    def de(suya: Mapping[str, Any]) -> str:
         return str(palabras(suya.get("identidad") or suya.get("empresa") or ""))
 
     empresas: dict[str, _Empresa] = {}

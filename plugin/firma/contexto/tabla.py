@@ -10,7 +10,7 @@ vacío. “” es de todos los tamaños; los demás son los de `tamano.py`.
 """
 
 import json
-from collections.abc import Iterator
+from collections.abc import Iterator, Mapping
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -39,7 +39,7 @@ def _leer(ruta: Path) -> dict[str, Any] | None:
     return dicha if isinstance(dicha, dict) and isinstance(dicha.get("giros"), dict) else None
 
 
-def tabla(alta: dict[str, Any]) -> dict[str, Any] | None:
+def tabla(alta: Mapping[str, Any]) -> dict[str, Any] | None:
     """None si esta copia de Varemo no la trae. La empresa de ejemplo tiene la suya, inventada como ella."""
     if alta.get("ejemplo") is True:
         return _leer(Path(__file__).parents[2] / "auditorias" / "ejemplo" / "sector.json")

@@ -1,6 +1,7 @@
 """De qué tamaño es la empresa, como los cuenta el INEGI: lo que contestó una persona o, si nadie, lo de su nómina timbrada."""
 
 from collections import defaultdict
+from collections.abc import Mapping
 from datetime import timedelta
 from pathlib import Path
 from typing import Any
@@ -60,7 +61,7 @@ def _palabras(estrato: str) -> str:
     return f"de {texto[:1].lower()}{texto[1:]} personas"
 
 
-def ver(trabajo: Path, del_alta: dict[str, Any], ejercicio: str) -> dict[str, Any]:
+def ver(trabajo: Path, del_alta: Mapping[str, Any], ejercicio: str) -> dict[str, Any]:
     dicho = del_alta["ejercicios"].get(ejercicio, {}).get("tamano") or {}
     personas = NOMINA.leer(trabajo)["ejercicios"].get(ejercicio)
     base = {"pregunta": [{"estrato": cual, "texto": texto} for cual, texto in PREGUNTA.items()]}

@@ -195,7 +195,7 @@ class Citado:
             self.archivos = {lugar: uno for lugar, uno in (suyo.get("archivos") or {}).items() if isinstance(uno, dict)}
         except (Falla, AttributeError, TypeError, ValueError):
             self._todo, self._papeles, self.archivos, self._sat = {}, {}, {}, {}
-        self._espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos") or {}
+        self._espejos = alta.del_ano(trabajo, ejercicio)["espejos"]
 
     def _copias_de(self) -> list[Any]:
         """Cómo están las copias: un documento que no estaba pudo llegar."""

@@ -3,7 +3,7 @@
 Quien tiene cuenta en la nube del despacho la confirma ahí cada año; de quien no la tiene se anota su declaración firmada.
 """
 
-from collections.abc import Callable, Iterable
+from collections.abc import Callable, Iterable, Mapping
 from datetime import date, timedelta
 from pathlib import Path
 from typing import Any
@@ -32,7 +32,7 @@ def firmaron(
     ]
 
 
-def los_del_equipo(firma: dict[str, Any], firmas: Iterable[str], foto: dict[str, Any]) -> list[Persona]:
+def los_del_equipo(firma: Mapping[str, Any], firmas: Iterable[str], foto: dict[str, Any]) -> list[Persona]:
     """Cada persona una vez, con lo primero que se sabe que hace en ella. `firmas`: quienes firmaron un papel."""
     # Sin esto, el titular que no ha dicho su nombre no sería de ningún equipo.
     personas = [{**una, "nombre": una.get("nombre") or TITULAR_SIN_NOMBRE} for una in foto["personas"]]

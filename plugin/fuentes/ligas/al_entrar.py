@@ -11,6 +11,7 @@ from typing import Any, Protocol
 from cimientos.formato.libro import con_iniciales
 from equipo.entre_compus.papeles import como_van, las_demas, sus_papeles
 from expediente import Falla, avance, ficha
+from expediente.alta import Alta
 from expediente.dias import dia
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
@@ -56,7 +57,7 @@ class Legajo(Protocol):
     casa: Path
     al_cerrar: bool
     sellados: Collection[str]
-    alta: dict[str, Any]
+    alta: Alta
     antes: indice.Entradas
     ahora: indice.Entradas
     direcciones: Direcciones

@@ -47,8 +47,8 @@ INDICE = Registro("legajo.json", {}, _sano)
 
 def casa(trabajo: Path, ejercicio: str) -> Path | None:
     """None si la auditoría no tiene carpeta del equipo, o la que tiene también la ve el cliente."""
-    suyo = alta.leer(trabajo)["ejercicios"].get(ejercicio, {})
-    carpetas = suyo.get("carpetas") or {}
+    suyo = alta.del_ano(trabajo, ejercicio)
+    carpetas = suyo["carpetas"]
     equipo = carpetas.get("equipo")
     if not equipo or juntas.lo_ve_el_cliente(carpetas.get("cliente"), equipo):
         return None

@@ -3,7 +3,7 @@
 import os
 import re
 import unicodedata
-from collections.abc import Callable
+from collections.abc import Callable, Mapping
 from io import BytesIO
 from pathlib import Path
 from typing import Any
@@ -33,7 +33,7 @@ def _como_en_la_nube(nombre: str) -> str:
 class Direcciones:
     """La de cada archivo del legajo. Se pregunta una vez por carpeta, y sólo si hace falta."""
 
-    def __init__(self, alta: dict[str, Any], casa: Path) -> None:
+    def __init__(self, alta: Mapping[str, Any], casa: Path) -> None:
         self._alta, self._casa = alta, casa
         # La de prueba nunca sale de esta compu: sus ligas abren la copia que está junto al papel.
         self.de_aqui = bool(alta.get("prueba"))

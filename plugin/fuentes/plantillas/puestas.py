@@ -67,7 +67,7 @@ def _lugar(carpeta: Path, ruta: str) -> Path:
 def _ya_cerro(trabajo: Path) -> bool:
     """Con todos sus legajos cerrados ya no cambia nada, ni se pregunta."""
     cerrados = avance.cerrados(trabajo)
-    return bool(cerrados) and {*alta.leer(trabajo).get("ejercicios", {})} <= cerrados
+    return bool(cerrados) and {*alta.leer(trabajo)["ejercicios"]} <= cerrados
 
 
 def poner_al_dia(trabajo: Path) -> dict[str, Any]:

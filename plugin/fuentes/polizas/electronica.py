@@ -34,7 +34,7 @@ class Enviado(NamedTuple):
 def enviados(trabajo: Path, ejercicio: str, *de: str, meses: tuple[str, str] | None = None) -> Iterator[Enviado]:
     """Lo que se le mandó al SAT de ese año, o de esos meses, como está en las copias de esas carpetas."""
     desde, hasta = meses or (f"{ejercicio}-01", f"{ejercicio}-13")
-    espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos", {})
+    espejos = alta.del_ano(trabajo, ejercicio)["espejos"]
     for copia in filter(None, map(espejos.get, de)):
         for casa, carpetas, nombres in os.walk(Path(copia, "archivos")):
             carpetas.sort()

@@ -29,7 +29,7 @@ MONEDA = (
 
 def copia_del_cliente(trabajo: Path, ejercicio: str) -> Path | None:
     """La de su carpeta, si ya la hay."""
-    suya = alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos", {}).get("cliente")
+    suya = alta.leer(trabajo)["ejercicios"][ejercicio]["espejos"].get("cliente")
     # Junto a ellos queda lo que ya quitó de su carpeta.
     copia = Path(suya, "archivos") if suya else None
     return copia if copia and copia.is_dir() else None

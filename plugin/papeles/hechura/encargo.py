@@ -96,7 +96,7 @@ def _corte(entrada: dict[str, Any], del_ano: dict[str, Any]) -> str:
 
 
 def _fuentes(trabajo: Path, ejercicio: str) -> str:
-    espejos = alta.leer(trabajo)["ejercicios"][ejercicio].get("espejos", {})
+    espejos = alta.leer(trabajo)["ejercicios"][ejercicio]["espejos"]
     casas = {de: Path(donde, "archivos") for de, donde in espejos.items() if donde}
     # Con el año que sigue ya abierto, lo de sus primeros meses llega a la carpeta de ése.
     despues = {

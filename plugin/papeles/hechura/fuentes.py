@@ -43,7 +43,7 @@ def _citados(papel: Path) -> list[tuple[str, str]]:
 
 def _casas(trabajo: Path, ejercicio: str) -> dict[str, str]:
     """Dónde está la copia de cada carpeta. Un año cerrado que se movió con sus copias sigue nombrando las de antes."""
-    espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos", {})
+    espejos = alta.del_ano(trabajo, ejercicio)["espejos"]
 
     def donde(de: str) -> str:
         dicha, junto = os.path.join(espejos[de], "archivos"), os.path.join(

@@ -92,7 +92,7 @@ def _de_cada_ano(trabajo: Path, dicho: dict[str, Any]) -> dict[str, dict[str, An
     """El de cada ejercicio. Antes era uno para todos: el del año que dice su nombre."""
     if "ejercicios" in dicho or not dicho.get("libro"):
         return dicho.get("ejercicios") or {}
-    suyos = alta.leer(trabajo).get("ejercicios", {})
+    suyos = alta.leer(trabajo)["ejercicios"]
     del_nombre = (uno for uno in suyos if uno in str(dicho["libro"]))
     return {next(del_nombre, min(suyos, default="")): dicho}
 

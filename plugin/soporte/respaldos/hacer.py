@@ -19,6 +19,7 @@ from soporte.respaldos.recorrido import recorrer, retratar
 from soporte.respaldos.salida import NoSeGuardo, Salida
 
 if TYPE_CHECKING:
+    from expediente.alta import Alta
     from soporte.respaldos.empacar import Empacador, Lista
 
 CADA = 20 * 3600
@@ -50,7 +51,7 @@ def no_se_guardo(elegida: bool) -> str:
     return f"No se pudo guardar el respaldo en su carpeta: revisa que {que} y con espacio."
 
 
-def su_alta(trabajo: str) -> dict[str, Any]:
+def su_alta(trabajo: str) -> "Alta":
     from expediente import Falla, alta
 
     try:
@@ -224,7 +225,7 @@ class Respaldo:
         self.memoria.guardar_lista(nombre, escrita)
         return {"lista": [empaca.trozos[uno] for uno in trozos], "lista_de": nombre, "piezas": empaca.piezas}
 
-    def _instantanea(self, nuevo: dict[str, Any], suya: dict[str, Any]) -> dict[str, Any]:
+    def _instantanea(self, nuevo: dict[str, Any], suya: "Alta") -> dict[str, Any]:
         suyos = {campo: nuevo[campo] for campo in ("fecha", "archivos", "bytes", "lista", "piezas")}
         de = {"empresa": suya.get("empresa"), "identidad": suya.get("identidad"), "trabajo": self.trabajo}
         return {**suyos, **de, "compu": self.carpeta.parent.name, "version": self.pedido.version}

@@ -60,11 +60,11 @@ def _del_equipo(trabajo: str) -> str:
     from expediente import alta
 
     try:
-        ejercicios = alta.leer(Path(trabajo)).get("ejercicios", {})
+        ejercicios = alta.leer(Path(trabajo))["ejercicios"]
     except (Falla, OSError):
         return ""
     for _, uno in sorted(ejercicios.items(), reverse=True):
-        partes = Path(str(uno.get("carpetas", {}).get("equipo") or "")).parts
+        partes = Path(str(uno["carpetas"].get("equipo") or "")).parts
         for van, parte in enumerate(partes):
             if re.match(r"onedrive( - |-|$)", parte, re.IGNORECASE):
                 # De una biblioteca compartida, la biblioteca: arriba de ella no se puede escribir.

@@ -20,7 +20,7 @@ ANTES = 40
 
 def buscar(trabajo: Path, ejercicio: str, tipos: tuple[str, ...] = (".xlsx", ".xlsm")) -> list[Path]:
     """Primero las de la carpeta del equipo: de un mismo mes vale la que se lee al último, la del cliente."""
-    espejos = alta.leer(trabajo)["ejercicios"].get(ejercicio, {}).get("espejos", {})
+    espejos = alta.del_ano(trabajo, ejercicio)["espejos"]
     halladas, no_llegan = [], {*filtro.no_llegan(trabajo)}
     for copia in filter(None, map(espejos.get, ("equipo", "cliente"))):
         suyas = [
