@@ -10,10 +10,11 @@ corrigió y cuándo. `huella` es la de lo que se selló al cerrarlo. Los `cambio
 la carpeta del equipo, y `en_otra`, que las demás compus saben que ya se hicieron. Cada uno lo abre una persona, como se lee en `cambio_del_legajo.py`.
 """
 
-from collections.abc import Callable, Iterator
+from collections.abc import Callable, Iterator, Mapping
 from pathlib import Path
-from typing import Any
+from typing import Any, Literal, NotRequired
 
+from cimientos.forma import Forma
 from expediente import sellos
 from expediente.comprobados import Decide, Sello
 
@@ -21,22 +22,59 @@ CAMBIO: Decide = "cambiar"
 DEL_CAMBIO = ("que", "razon", "quien", "fecha")
 """Lo que leyó quien lo abrió. Su número es de cada compu."""
 DECIDE: dict[Decide, tuple[str, ...]] = {"fechar": ("fechado",), "cerrar": ("cerrado", "cerro", "huella")}
-Legajo = dict[str, Any]
+
+
+class Fechado(Forma, closed=True):
+    """El informe."""
+
+    fecha: str
+    quien: NotRequired[str]
+    anotado: NotRequired[str]
+    materialidad: NotRequired[dict[str, Any]]
+    corregido: NotRequired[dict[str, str]]
+
+
+class Cambio(Forma, closed=True):
+    """Lo que se le hace ya cerrado."""
+
+    id: str
+    estado: Literal["abierto", "hecho"]
+    que: str
+    razon: str
+    quien: str
+    fecha: str
+    desde: NotRequired[str]
+    """La misma hora, en el reloj de esta compu."""
+    termino: NotRequired[str]
+    hasta: NotRequired[str]
+    copiado: NotRequired[bool]
+    en_otra: NotRequired[bool]
+    de_otra: NotRequired[bool]
+
+
+class Legajo(Forma, closed=True):
+    fechado: NotRequired[Fechado]
+    cerrado: NotRequired[str]
+    cerro: NotRequired[str]
+    huella: NotRequired[str]
+    cambios: NotRequired[list[Cambio]]
+
+
 Sella = Callable[[Path, Decide, str, dict[str, Any]], Any]
 
 
-def _de_cada_ano(trabajo: Path) -> dict[str, dict[str, Legajo]] | None:
+def _de_cada_ano(trabajo: Path) -> dict[str, dict[str, dict[str, Any]]] | None:
     """De cada ejercicio, lo último que se selló de cada decisión; None para quien no lo puede comprobar."""
     suyos = sellos.de(trabajo, *DECIDE)
     if suyos is None:
         return None
-    dichos: dict[str, dict[str, Legajo]] = {}
+    dichos: dict[str, dict[str, dict[str, Any]]] = {}
     for sello in suyos:
         dichos.setdefault(str(sello["que"]["ejercicio"]), {})[sello["decide"]] = sello["que"]["legajo"]
     return dichos
 
 
-def por_sellar(ejercicio: str, cambio: Legajo) -> dict[str, Any]:
+def por_sellar(ejercicio: str, cambio: Mapping[str, Any]) -> dict[str, Any]:
     """Qué se cambia, por qué y quién lo abrió. En qué va no lo decide nadie."""
     return {
         "ejercicio": ejercicio,
@@ -45,24 +83,33 @@ def por_sellar(ejercicio: str, cambio: Legajo) -> dict[str, Any]:
     }
 
 
-def abrir(trabajo: Path, ejercicio: str, legajo: Legajo, dicho: Legajo, sellar: Sella = sellos.sellar) -> str:
+def abrir(trabajo: Path, ejercicio: str, legajo: Legajo, dicho: dict[str, str], sellar: Sella = sellos.sellar) -> str:
     """Con el avance abierto para cambiarlo. Contesta cómo se llama en esta compu."""
-    cambios = legajo.setdefault("cambios", [])
-    suyo = {"id": f"X{len(cambios) + 1}", **dicho}
-    sellar(trabajo, CAMBIO, dicho["quien"], por_sellar(ejercicio, suyo))
-    cambios.append({**suyo, "estado": "abierto"})
-    return str(suyo["id"])
+    suyos = legajo.setdefault("cambios", [])
+    suyo = Cambio(
+        id=f"X{len(suyos) + 1}",
+        que=dicho["que"],
+        razon=dicho["razon"],
+        quien=dicho["quien"],
+        fecha=dicho["fecha"],
+        estado="abierto",
+    )
+    if desde := dicho.get("desde"):
+        suyo["desde"] = desde
+    sellar(trabajo, CAMBIO, suyo["quien"], por_sellar(ejercicio, suyo))
+    suyos.append(suyo)
+    return suyo["id"]
 
 
-def _los_que_abrio_alguien(ejercicio: str, cambios: list[Legajo], suyos: dict[str, Sello]) -> list[Legajo]:
+def _los_que_abrio_alguien(ejercicio: str, escritos: list[Cambio], suyos: dict[str, Sello]) -> list[Cambio]:
     return [
         uno
-        for uno in cambios
+        for uno in escritos
         if (suyo := suyos.get(f"{ejercicio} {uno.get('id')}")) and suyo["que"] == por_sellar(ejercicio, uno)
     ]
 
 
-def cuentan(trabajo: Path, ejercicios: dict[str, Any]) -> Iterator[tuple[Legajo, Legajo]]:
+def cuentan(trabajo: Path, ejercicios: dict[str, Any]) -> Iterator[tuple[dict[str, Any], dict[str, Any]]]:
     """El de cada año como está escrito y como cuenta."""
     sellados = _de_cada_ano(trabajo)
     if sellados is None:
@@ -70,7 +117,7 @@ def cuentan(trabajo: Path, ejercicios: dict[str, Any]) -> Iterator[tuple[Legajo,
     escritos = {ejercicio for ejercicio, del_ano in ejercicios.items() if del_ano.get("legajo")}
     # Lo que la auditoría traía vale como está escrito mientras no se selle.
     recibidas = sellos.recibidas(trabajo) if escritos else set()
-    hay = any(_cambios(ejercicios[ejercicio].get("legajo") or {}) for ejercicio in escritos)
+    hay = any(cambios(ejercicios[ejercicio].get("legajo") or {}) for ejercicio in escritos)
     abrieron = sellos.el_de_cada(trabajo, CAMBIO, lambda que: que["id"]) if hay else None
     for ejercicio in sorted(escritos | (sellados.keys() & ejercicios.keys())):
         escrito = ejercicios[ejercicio].setdefault("legajo", {})
@@ -80,7 +127,7 @@ def cuentan(trabajo: Path, ejercicios: dict[str, Any]) -> Iterator[tuple[Legajo,
             if suyo or decide in recibidas:
                 cuenta = {campo: valor for campo, valor in cuenta.items() if campo not in campos} | (suyo or {})
         if abrieron is not None and "cambios" in cuenta:
-            cuenta["cambios"] = _los_que_abrio_alguien(ejercicio, _cambios(cuenta), abrieron)
+            cuenta["cambios"] = _los_que_abrio_alguien(ejercicio, cambios(cuenta), abrieron)
         yield escrito, cuenta
 
 
@@ -90,37 +137,38 @@ def anotar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], decide: Decid
     del_ano.setdefault("legajo", {}).update(suyo)
 
 
-def _cambios(legajo: Legajo) -> list[Legajo]:
-    cambios = legajo.get("cambios")
-    return [uno for uno in cambios if isinstance(uno, dict)] if isinstance(cambios, list) else []
+def cambios(legajo: Mapping[str, Any]) -> list[Cambio]:
+    """Los que se le han hecho, y el que se le hace."""
+    suyos = legajo.get("cambios")
+    return [*filter(lambda uno: isinstance(uno, dict), suyos)] if isinstance(suyos, list) else []
 
 
-def abiertos(legajo: Legajo) -> list[Legajo]:
+def abiertos(legajo: Mapping[str, Any]) -> list[Cambio]:
     """Los cambios que se le están haciendo ya cerrado. Es uno, salvo que dos compus sin verse abrieran cada una el suyo."""
-    return [uno for uno in _cambios(legajo) if uno.get("estado") == "abierto"]
+    return [uno for uno in cambios(legajo) if uno.get("estado") == "abierto"]
 
 
-def abierto(legajo: Legajo) -> Legajo | None:
+def abierto(legajo: Mapping[str, Any]) -> Cambio | None:
     return next(iter(abiertos(legajo)), None)
 
 
-def llego(legajo: Legajo, cambio: str) -> bool:
+def llego(legajo: Mapping[str, Any], cambio: str) -> bool:
     """Si aquí ya se sabe del cambio que se abrió a esa hora, en ésta o en otra compu, siga abierto o no."""
-    return cambio in (uno.get("fecha") for uno in _cambios(legajo))
+    return cambio in (uno.get("fecha") for uno in cambios(legajo))
 
 
-def hechos(legajo: Legajo) -> list[Legajo]:
+def hechos(legajo: Mapping[str, Any]) -> list[dict[str, Any]]:
     """Los que se le hicieron ya cerrado: qué cambió cada uno, por qué y quién lo abrió. En su orden, aunque lleguen en otro."""
     suyos = sorted(
-        (uno for uno in _cambios(legajo) if uno.get("estado") == "hecho"), key=lambda uno: str(uno.get("hasta"))
+        (uno for uno in cambios(legajo) if uno.get("estado") == "hecho"), key=lambda uno: str(uno.get("hasta"))
     )
     return [{campo: uno.get(campo) for campo in ("id", *DEL_CAMBIO)} for uno in suyos]
 
 
-def por_copiar(legajo: Legajo, *, de_otra: bool = False) -> Legajo | None:
+def por_copiar(legajo: Mapping[str, Any], *, de_otra: bool = False) -> Cambio | None:
     """
     El que está abierto, o el que ya se terminó y todavía no llega a la carpeta del equipo. Dos compus sin verse pudieron abrir cada
     una el suyo: `de_otra` escoge el que no se abrió en ésta.
     """
-    suyos = [uno for uno in _cambios(legajo) if not uno.get("copiado")]
+    suyos = [uno for uno in cambios(legajo) if not uno.get("copiado")]
     return next((uno for uno in suyos if de_otra and uno.get("de_otra")), next(iter(suyos), None))

@@ -71,7 +71,7 @@ def corregir(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "
             return pregunta
         # Cuándo se anotó la primera vez sigue siendo lo que vale para lo que se revisó ese día.
         corregido = {"decia": antes["fecha"], "quien": quien, "fecha": cuando}
-        fechado = {**antes, "fecha": suya.isoformat(), "corregido": corregido}
+        fechado = legajo.Fechado(**{**antes, "fecha": suya.isoformat(), "corregido": corregido})
         legajo.anotar(trabajo, ejercicio, del_ano, "fechar", quien, {"fechado": fechado})
     return {"mensaje": f"Corregida: el informe se fechó el {larga(suya)}, y desde ahí corren los {PARA_CERRAR} días."}
 
@@ -91,7 +91,7 @@ def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "")
         _exigir_que_se_pueda(trabajo, ejercicio, hoy)
         if pregunta := _por_preguntar(trabajo, ejercicio, suya, vio):
             return pregunta
-        fechado = {"fecha": suya.isoformat(), "quien": quien, "anotado": cuando["fecha"]}
+        fechado: legajo.Fechado = {"fecha": suya.isoformat(), "quien": quien, "anotado": cuando["fecha"]}
         if con := pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio):
             fechado["materialidad"] = con
         legajo.anotar(trabajo, ejercicio, del_ano, "fechar", quien, {"fechado": fechado})

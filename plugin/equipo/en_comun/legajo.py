@@ -23,7 +23,7 @@ def _valores(del_ano: dict[str, Any]) -> dict[str, Any]:
     suyos = {
         lugar: {campo: dicho[campo] for campo in legajo.DECIDE[d] if dicho.get(campo)} for lugar, d in DECIDE.items()
     }
-    for uno in dicho.get("cambios") or []:
+    for uno in legajo.cambios(dicho):
         suyos[f"{CAMBIO}{uno.get('fecha')}"] = {campo: uno.get(campo) for campo in legajo.DEL_CAMBIO}
         # Donde se hizo, hasta que está en la carpeta del equipo: en las demás, lo que llegue después sería sin razón.
         if uno.get("estado") == "hecho" and (uno.get("copiado") or uno.get("en_otra")):
@@ -66,20 +66,20 @@ def sano(lugar: str, valor: dict[str, Any]) -> bool:
     )
 
 
-def _poner_uno(trabajo: Path, ejercicio: str, suyo: dict[str, Any], lugar: str, valor: dict[str, Any]) -> bool:
+def _poner_uno(trabajo: Path, ejercicio: str, suyo: legajo.Legajo, lugar: str, valor: dict[str, Any]) -> bool:
     # Allá lo decidió una persona; aquí cuenta con su sello.
     if lugar.startswith(CAMBIO):
         legajo.abrir(trabajo, ejercicio, suyo, valor, sellos.de_otra_compu)
-        suyo["cambios"][-1]["de_otra"] = True
+        legajo.cambios(suyo)[-1]["de_otra"] = True
     elif lugar.startswith(HECHO):
-        cual = next((uno for uno in suyo.get("cambios") or [] if uno.get("fecha") == lugar.removeprefix(HECHO)), None)
+        cual = next((uno for uno in legajo.cambios(suyo) if uno["fecha"] == lugar.removeprefix(HECHO)), None)
         if cual is None:
             return False
-        cual.update(valor, estado="hecho", en_otra=True)
+        cual.update(termino=valor["termino"], hasta=valor["hasta"], estado="hecho", en_otra=True)
     else:
         quien = str((valor.get("fechado") or {}).get("quien") or valor.get("cerro") or "")
         sellos.de_otra_compu(trabajo, DECIDE[lugar], quien, {"ejercicio": ejercicio, "legajo": valor})
-        suyo.update(valor)
+        suyo.update(legajo.Legajo(**valor))
     return True
 
 

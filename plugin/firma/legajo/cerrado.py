@@ -18,7 +18,7 @@ from expediente import Falla, avance, ficha
 from expediente.archivos import CONTROL, leer, quitar
 from expediente.archivos import escribir as escribir_entero
 from expediente.dias import dia, larga
-from expediente.legajo import abiertos, por_copiar
+from expediente.legajo import Cambio, abiertos, cambios, por_copiar
 from expediente.tiempos import ahora, en_texto
 from firma.caso import en_su_compu
 from firma.cierre.al_legajo import lo_contado, los_del_cierre
@@ -51,7 +51,7 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
     despues = (suyo or {}).get("despues")
     if not suyo or not despues or not casa or not casa.is_dir():
         return
-    cambios = {c["id"]: c for c in (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("cambios") or []}
+    pedidos = {uno["id"]: uno for uno in cambios(avance.leer(trabajo, ejercicio).get("legajo") or {})}
     siguen = {una["archivo"] for una in despues if una["sigue"]}
     renglones = [
         "# Cambios después del cierre",
@@ -60,7 +60,7 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
         "| --- | --- | --- | --- | --- | --- |",
     ]
     for una in _una_vez(despues):
-        cambio, visto = cambios.get(una.get("cambio")), dia(una["visto"])
+        cambio, visto = pedidos.get(str(una.get("cambio"))), dia(una["visto"])
         pedido = (
             [tal_cual(cambio[cual]) for cual in ("que", "razon", "quien")]
             if cambio
@@ -85,7 +85,7 @@ def _ya_se_copio(trabajo: Path, ejercicio: str, dicho: dict[str, Any]) -> None:
         if suyo and suyo["estado"] == "hecho":
             suyo["copiado"] = True
         # Las demás ya lo pueden saber, aunque aquí siga abierto otro.
-        for uno in este["legajo"].get("cambios") or []:
+        for uno in cambios(este["legajo"]):
             if uno["estado"] == "hecho":
                 uno["en_otra"] = True
 
@@ -111,7 +111,7 @@ def se_cerro_en_otra(trabajo: Path, ejercicio: str) -> bool:
     return donde is not None and se_cerro_alla(donde)
 
 
-def _los_de_antes(casa: Path, cambio: dict[str, Any], suyo: dict[str, Any] | None) -> set[str]:
+def _los_de_antes(casa: Path, cambio: Cambio, suyo: dict[str, Any] | None) -> set[str]:
     """
     Lo que ya estaba al abrirlo, también lo que llegó con otro cambio: nada de eso se vuelve a escribir. Si se sabe cuáles se sellaron,
     el índice y el programa que van junto a ellos sí: otros con cada cambio sólo confunden.
@@ -167,7 +167,7 @@ def _sin_aplicar(suyos: list[dict[str, Any]], abrio: str) -> str:
     return enumerar([f"“{uno['que']}”" for uno in suyos if str(uno.get("fecha")) > abrio], 3)
 
 
-def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> dict[str, Any]:
+def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> Cambio:
     with avance.cambiar(trabajo, ejercicio) as este:
         suyo = next((uno for uno in abiertos(este.get("legajo") or {}) if uno["id"] == cual), None)
         if suyo is None:

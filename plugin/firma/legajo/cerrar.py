@@ -362,7 +362,7 @@ def _sellar(
             }
         SELLADO.adoptar(trabajo)
         huella = huella_del_cierre(estan)
-        cerrado = {"cerrado": cuando["fecha"], "cerro": quien, "huella": huella}
+        cerrado: legajo.Legajo = {"cerrado": cuando["fecha"], "cerro": quien, "huella": huella}
         legajo.anotar(trabajo, ejercicio, del_ano, "cerrar", quien, cerrado)
     with suppress(Falla, OSError):
         poner_su_cierre(trabajo, ejercicio, casa)

@@ -30,6 +30,7 @@ from equipo.entre_compus.sin_acceso import compus_sin_acceso
 from expediente import Falla, avance, sellos
 from expediente.archivos import escribir, escribir_si_cambio
 from expediente.dias import dia
+from expediente.legajo import cambios
 from expediente.tiempos import ahora, despues_de, en_texto
 from firma.legajo.escrito import CIERRE
 from firma.legajo.sellado import (
@@ -158,7 +159,7 @@ def _el_que_toca(donde: Auditoria, mio: Sellado | None, legajo: dict[str, Any]) 
     otra = max(
         (compu for compu in dejados if compu not in fuera), key=lambda compu: _turno(dejados[compu]), default=None
     )
-    numeros = {str(uno.get("fecha")): str(uno["id"]) for uno in legajo.get("cambios") or []}
+    numeros = {str(uno.get("fecha")): str(uno["id"]) for uno in cambios(legajo)}
     if mio and not mio.get("en_otra") and (otra is None or _turno(dejados[otra]) <= _turno(mio)):
         if all(_turno(uno) <= _turno(mio) for uno in dejados.values()):
             return mio
@@ -208,4 +209,4 @@ def relevar(trabajo: Path, ejercicio: str) -> None:
         for compu in donde.mias if toca.get("en_otra") else donde.mias[1:]:
             (donde.carpeta(compu) / ARCHIVO).unlink(missing_ok=True)
         if not toca.get("en_otra"):
-            _dejar(donde, toca, {str(uno["id"]): str(uno.get("fecha")) for uno in legajo.get("cambios") or []})
+            _dejar(donde, toca, {str(uno["id"]): str(uno.get("fecha")) for uno in cambios(legajo)})

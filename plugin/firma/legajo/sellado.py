@@ -26,7 +26,7 @@ from equipo.entre_compus.papeles import las_demas, sus_papeles
 from expediente import alcance, avance
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.dias import por_mes
-from expediente.legajo import por_copiar
+from expediente.legajo import cambios, por_copiar
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 from firma.caso import Caso
@@ -151,7 +151,7 @@ def _visto(ruta: Path) -> list[int]:
 
 def en_curso(legajo: dict[str, Any]) -> set[str]:
     """Los cambios que se le están haciendo: abiertos, o que todavía no llegan enteros."""
-    return {uno["id"] for uno in legajo.get("cambios") or [] if not uno.get("copiado")}
+    return {uno["id"] for uno in cambios(legajo) if not uno.get("copiado")}
 
 
 def llegaron(suyo: dict[str, Any], en_curso: Collection[str] = ()) -> set[str]:
@@ -244,7 +244,7 @@ def otra_fecha(trabajo: Path, ejercicio: str) -> str | None:
     legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
     fechado = legajo.get("fechado") or {}
     corregido = fechado.get("corregido") or {}
-    if not corregido or any(uno.get("fecha", "") > corregido["fecha"] for uno in legajo.get("cambios") or []):
+    if not corregido or any(uno.get("fecha", "") > corregido["fecha"] for uno in cambios(legajo)):
         return None
     # Donde no se cerró sólo se sabe que se corrigió después.
     decia = corregido["decia"] if corregido["fecha"] > legajo["cerrado"] else fechado["fecha"]
@@ -330,12 +330,12 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     por = {"cambio": cambio["id"]} if cambio else {}
     alla = por_copiar(legajo, de_otra=True) or {}
     por_alla = {"cambio": alla["id"]} if alla else {}
-    cambios = {uno["id"]: uno for uno in legajo.get("cambios") or []}
+    pedidos = {uno["id"]: uno for uno in cambios(legajo)}
 
     def cual(una: dict[str, Any]) -> tuple[str, ...]:
         return tuple(str(una.get(campo)) for campo in LLAVE)
 
-    ultimo = next(reversed(legajo.get("cambios") or []), None)
+    ultimo = next(reversed(cambios(legajo)), None)
 
     def del_ultimo(una: dict[str, Any]) -> dict[str, Any]:
         """El índice que otra compu puso al día con un cambio llega cuando aquí ya se terminó: lo escribió Varemo, y nadie lo tocó."""
@@ -371,7 +371,7 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     def lo_nombra(una: dict[str, Any]) -> dict[str, Any]:
         """Lo que ya había cambiado sin razón, y alguien abrió un cambio para darla: en él leyó cómo se llama."""
         nombre = plano(Path(una["archivo"]).name)
-        despues = (uno for uno in cambios.values() if (uno.get("desde") or uno["fecha"]) > una["visto"])
+        despues = (uno for uno in pedidos.values() if (uno.get("desde") or uno["fecha"]) > una["visto"])
         return next(({"cambio": uno["id"]} for uno in despues if nombre in los_que_nombra(uno["que"])), {})
 
     def su_razon(una: dict[str, Any]) -> dict[str, Any]:
@@ -387,7 +387,7 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
     def tomo_la_de_aqui(una: dict[str, Any]) -> bool:
         """Lo de otra compu llegó antes que su cambio, con otro abierto aquí a la vez."""
-        este = cambios.get(una["cambio"])
+        este = pedidos.get(una["cambio"])
         a_la_vez = este and not este.get("de_otra") and alla.get("de_otra") and alla["fecha"] < este.get("hasta", "~")
         return bool(a_la_vez) and es_de_otra(una)
 

@@ -198,7 +198,7 @@ def _los_legajos(trabajo: Path, decide: Decide) -> Iterator[dict[str, Any]]:
 
 def _los_cambios(trabajo: Path) -> Iterator[dict[str, Any]]:
     for ejercicio, del_ano in avance.AVANCE.como_esta(trabajo)["ejercicios"].items():
-        for uno in (del_ano.get("legajo") or {}).get("cambios") or []:
+        for uno in legajo.cambios(del_ano.get("legajo") or {}):
             yield {
                 "decide": legajo.CAMBIO,
                 "quien": str(uno.get("quien") or ""),
