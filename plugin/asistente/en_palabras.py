@@ -64,7 +64,7 @@ def sin_fecha(_: Path, pedido: Pedido) -> Tarjeta:
 
 def visitas(trabajo: Path, pedido: Pedido) -> Tarjeta:
     """Sin decir cuáles, las que recomendó: si después recomienda otras, éstas son las que se leyeron."""
-    suyas = avance.leer(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio)).get("visitas") or {}
+    suyas = avance.leer(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))["visitas"]
     recomendada = {campo: suyas.get("recomendada", {}).get(campo) for campo in (*CORTES, "papeles")}
     plan = pedido.entrada or {campo: dicho for campo, dicho in recomendada.items() if dicho}
     son = [cual for cual in CORTES if cual in plan]

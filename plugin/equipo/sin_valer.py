@@ -3,7 +3,7 @@ Lo que alguien decidió para toda la auditoría y no valió: cuando llegó a las
 le dice en la compu que use, como lo que no se aplicó en otra.
 """
 
-from collections.abc import Iterator
+from collections.abc import Iterator, Mapping
 from pathlib import Path
 from typing import Any
 
@@ -17,7 +17,7 @@ TERMINADA = "calidad/terminada"
 FECHAR = "legajo/fechar"
 
 
-def _los_escogidos(de_hoy: Suyo, compus: list[Suyo]) -> Iterator[Suyo]:
+def _los_escogidos(de_hoy: Mapping[str, Any], compus: list[Suyo]) -> Iterator[Suyo]:
     """Lo ya aprobado no se quita escogiendo el otro: quien lo escogió todavía no sabía que se había aprobado."""
     for escogido in (de_hoy.get("se_queda") or {}).values():
         aprobados = [
@@ -39,7 +39,7 @@ def _los_escogidos(de_hoy: Suyo, compus: list[Suyo]) -> Iterator[Suyo]:
             }
 
 
-def _la_calidad(trabajo: Path, ejercicio: str, de_hoy: Suyo) -> Iterator[Suyo]:
+def _la_calidad(trabajo: Path, ejercicio: str, de_hoy: Mapping[str, Any]) -> Iterator[Suyo]:
     suyo = calidad.del_ano(trabajo, ejercicio)
     decision, terminada = suyo.get("decision"), suyo.get("terminada")
     if not decision:

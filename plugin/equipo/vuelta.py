@@ -274,7 +274,7 @@ class _Vuelta:
         if not una.get("cambio") or una["fecha"] < hace_un_mes or una["ejercicio"] not in alta.anos(self.trabajo):
             return False
         este = avance.leer(self.trabajo, una["ejercicio"])
-        if avance.sigue_abierto(este) or legajo.llego(este.get("legajo") or {}, una["cambio"]):
+        if avance.sigue_abierto(este) or legajo.llego(este["legajo"], una["cambio"]):
             return False
         return not sin_su_carpeta(self.trabajo, una["ejercicio"], self.suya.acceso)
 

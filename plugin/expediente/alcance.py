@@ -13,10 +13,10 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from expediente import sellos
+from expediente.del_ano import DelAno
 from expediente.nombres import plano
 from expediente.papel import Papel
 
-DelAno = dict[str, Any]
 Registro = dict[str, Any]
 
 _ENTREGADOS = ("por_calificar", "calificando", "por_corregir", "listo", "revisado")
@@ -64,13 +64,13 @@ def de_riesgo(trabajo: Path, ejercicio: str, papel: Papel) -> bool:
     return bool(papel.get("riesgo") or (suyo and suyo.estan.get(cual(papel), {}).get("de_riesgo")))
 
 
-def salieron(del_ano: DelAno) -> list[Registro]:
+def salieron(del_ano: Mapping[str, Any]) -> list[Registro]:
     """Los que sacó el socio que firma y no han vuelto a entrar."""
     hay = {cual(uno) for uno in del_ano["papeles"]}
     return [uno for clave, uno in (del_ano.get("fuera") or {}).items() if clave not in hay]
 
 
-def entregados(del_ano: DelAno) -> list[Papel]:
+def entregados(del_ano: Mapping[str, Any]) -> list[Papel]:
     return [uno for uno in del_ano["papeles"] if uno.get("estado") in _ENTREGADOS]
 
 
@@ -100,9 +100,9 @@ def asentar(trabajo: Path, ejercicio: str, del_ano: DelAno) -> None:
     if suyo is None:
         return
     for clave, fuera in suyo.fuera.items():
-        if clave not in suyo.estan and (del_ano.get("fuera") or {}).get(clave) != fuera:
+        if clave not in suyo.estan and del_ano["fuera"].get(clave) != fuera:
             _quitar(del_ano, fuera)
-    escritos = del_ano.get("fuera") or {}
+    escritos = del_ano["fuera"]
     salieron_ya = escritos
     # Los que la auditoría ya traía fuera valen como están escritos mientras no se sellen.
     if "sacar" in sellos.recibidas(trabajo):

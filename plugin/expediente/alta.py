@@ -380,7 +380,7 @@ def _sin_su_legajo(datos: dict[str, Any]) -> str | None:
     trabajo, ejercicio = Path(datos["trabajo"] or ""), datos["ejercicio"]
     hay = _anterior(str(trabajo)) if datos["trabajo"] else None
     suyo = hay["ejercicios"].get(ejercicio) if hay else None
-    if suyo is None or not (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("cerrado"):
+    if suyo is None or not avance.leer(trabajo, ejercicio)["legajo"].get("cerrado"):
         return None
     legajo = nombre_del_legajo(ejercicio, suyo)
     return None if Path(datos["equipo"], legajo).is_dir() else f"Ahí no está “{legajo}”: elige la carpeta en que está."

@@ -170,7 +170,7 @@ def como_cuenta(papel: dict[str, Any], ejercicio: str, suyas: Selladas, recibida
     return {**queda, campo: firma, **({"nota": nota} if nota else {})}
 
 
-def quienes(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[str, dict[str, Any]]:
+def quienes(trabajo: Path, ejercicio: str, papel: Mapping[str, Any]) -> dict[str, dict[str, Any]]:
     """Quién lo revisó y quién lo aprobó, como va en el papel. Con una sola firma, es la misma persona."""
     aprobo, reviso = papel.get("aprobacion"), papel.get("primera_firma")
     if aprobo:

@@ -11,6 +11,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from expediente import avance
+from expediente.del_ano import DelAno
 from expediente.del_socio import DelSocio
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
@@ -36,7 +37,7 @@ SALIDAS = {
 _GENERALES = ("general", "planeacion", "aceptacion")
 
 
-def es_general(del_ano: dict[str, Any], rubro: str) -> bool:
+def es_general(del_ano: DelAno, rubro: str) -> bool:
     """`del_ano`: su avance."""
     nombre = avance.nombre_del_rubro(del_ano, rubro)
     return any(plano(uno).startswith(_GENERALES) for uno in (rubro, nombre or ""))

@@ -14,7 +14,9 @@ from contextlib import contextmanager
 from pathlib import Path
 from typing import Any
 
+from cimientos.forma import completar, sin_que_falte
 from expediente import Falla, alcance, aprobaciones, cuentas, legajo, sellos
+from expediente.del_ano import DelAno, Preparacion
 from expediente.nombres import plano
 from expediente.papel import ESTADOS, Estado, Papel
 from expediente.registro import DeUnEjercicio, Registro
@@ -117,18 +119,33 @@ AVANCE = Registro(
 )
 
 
-def _completo(del_ano: dict[str, Any]) -> dict[str, Any]:
+# Lo demás que puede faltar: al cambiarlo, lo que siga vacío no se escribe.
+_VACIOS = ("legajo", "visitas", "fuera", "fechas")
+
+
+def _con_lo_suyo(del_ano: dict[str, Any]) -> dict[str, Any]:
     del_ano.setdefault("preparacion", {"estado": "pendiente"})
     del_ano.setdefault("rubros", [])
     del_ano.setdefault("papeles", [])
     return del_ano
 
 
-def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+def _completo(dicho: dict[str, Any]) -> DelAno:
+    completar(_con_lo_suyo(dicho), *_VACIOS)
+    del_ano: Any = dicho
+    return del_ano
+
+
+def como_se_escribe(del_ano: Mapping[str, Any]) -> dict[str, Any]:
+    """Sin lo que sólo se puso para leerlo."""
+    return {campo: dicho for campo, dicho in del_ano.items() if dicho or campo not in _VACIOS}
+
+
+def leer(trabajo: Path, ejercicio: str) -> DelAno:
     return _completo(DeUnEjercicio(AVANCE, ejercicio).leer(trabajo)["ejercicios"].get(ejercicio, {}))
 
 
-def como_estaba(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+def como_estaba(trabajo: Path, ejercicio: str) -> DelAno:
     """Antes de su último cambio: lo que se lee si se daña."""
     return _completo(AVANCE.como_estaba(trabajo)["ejercicios"].get(ejercicio, {}))
 
@@ -142,15 +159,15 @@ def cerrados(trabajo: Path) -> set[str]:
         return {"ejercicios": {cual: {"legajo": suyo.get("legajo") or {}} for cual, suyo in todos.items()}}
 
     suyos = AVANCE.leer(trabajo, sus_legajos)["ejercicios"]
-    return {cual for cual, suyo in suyos.items() if not sigue_abierto(suyo)}
+    return {cual for cual, suyo in suyos.items() if not legajo.sigue_abierto(suyo["legajo"])}
 
 
 @contextmanager
-def cambiar(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
+def cambiar(trabajo: Path, ejercicio: str) -> Iterator[DelAno]:
     """El avance de ese ejercicio, para cambiarlo con los demás esperando."""
     suyo = DeUnEjercicio(AVANCE, ejercicio)
-    with suyo.cambiar(trabajo) as avance:
-        del_ano = _completo(avance["ejercicios"].setdefault(ejercicio, {}))
+    with suyo.cambiar(trabajo) as avance, sin_que_falte([avance["ejercicios"].setdefault(ejercicio, {})], *_VACIOS):
+        del_ano: Any = _con_lo_suyo(avance["ejercicios"][ejercicio])
         # Antes de cambiar nada: un papel que vuelve a hacerse se lleva de aquí lo que dice quién lo aprobó.
         aprobaciones.asentar(trabajo, del_ano["papeles"])
         if aprobaciones.vigentes(trabajo, ejercicio):
@@ -158,22 +175,21 @@ def cambiar(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:
             aprobaciones.retirar(trabajo, ejercicio, escrito.get("papeles", []))
         alcance.asentar(trabajo, ejercicio, del_ano)
         yield del_ano
-        if (del_ano.get("legajo") or {}).get("fechado"):
+        if del_ano["legajo"].get("fechado"):
             ya_se_preparo(del_ano)
 
 
-def sigue_abierto(del_ano: dict[str, Any]) -> bool:
-    suyo = del_ano.get("legajo") or {}
-    return not suyo.get("cerrado") or bool(legajo.abierto(suyo))
+def sigue_abierto(del_ano: Mapping[str, Any]) -> bool:
+    return legajo.sigue_abierto(del_ano.get("legajo") or {})
 
 
-def exigir_abierto(del_ano: dict[str, Any]) -> None:
+def exigir_abierto(del_ano: DelAno) -> None:
     """Con el legajo cerrado, nada se decide sin antes abrir un cambio."""
     if not sigue_abierto(del_ano):
         raise Falla(YA_SE_CERRO["asistente" if "VAREMO_VEDADO" in os.environ else "persona"])
 
 
-def buscar(del_ano: dict[str, Any], rubro: str, nombre: str) -> Papel | None:
+def buscar(del_ano: Mapping[str, Any], rubro: str, nombre: str) -> Papel | None:
     quien = (plano(rubro), plano(nombre))
     for papel in del_ano["papeles"]:
         if (plano(papel.get("rubro", "")), plano(papel.get("nombre", ""))) == quien:
@@ -181,7 +197,7 @@ def buscar(del_ano: dict[str, Any], rubro: str, nombre: str) -> Papel | None:
     return None
 
 
-def el_papel(del_ano: dict[str, Any], rubro: str, nombre: str) -> Papel:
+def el_papel(del_ano: DelAno, rubro: str, nombre: str) -> Papel:
     papel = buscar(del_ano, rubro, nombre) or buscar(del_ano, clave_del_rubro(del_ano, rubro) or "", nombre)
     if papel is None and not rubro:
         iguales = [uno for uno in del_ano["papeles"] if plano(uno.get("nombre", "")) == plano(nombre)]
@@ -194,7 +210,7 @@ def el_papel(del_ano: dict[str, Any], rubro: str, nombre: str) -> Papel:
     return papel
 
 
-def referencias(del_ano: dict[str, Any]) -> dict[tuple[str, str], str]:
+def referencias(del_ano: Mapping[str, Any]) -> dict[tuple[str, str], str]:
     """
     Cómo se cita cada papel en los demás, por su área y su nombre: `500-3` es el tercero de la suya. La de uno no cambia: la
     del que sale del alcance se queda con él, y si la llevan varias compus, la del que ya se empezó es la de su `n`.
@@ -217,19 +233,19 @@ def referencias(del_ano: dict[str, Any]) -> dict[tuple[str, str], str]:
     return dichas
 
 
-def para_citar(del_ano: dict[str, Any], rubro: str) -> dict[str, str]:
+def para_citar(del_ano: Mapping[str, Any], rubro: str) -> dict[str, str]:
     """Las mismas, por el puro nombre; si hay varios que se llaman igual, el de ese rubro."""
     suyas = sorted(referencias(del_ano).items(), key=lambda una: una[0][0] == rubro)
     return {plano(nombre): referencia for (_, nombre), referencia in suyas}
 
 
-def clave_del_rubro(del_ano: dict[str, Any], dicho: str) -> str | None:
+def clave_del_rubro(del_ano: DelAno, dicho: str) -> str | None:
     """La suya, como se escribe: un área se dice por su clave, y muchas veces también por su nombre."""
     iguales = (r for campo in ("clave", "nombre") for r in del_ano["rubros"] if plano(r.get(campo, "")) == plano(dicho))
     return next((str(r["clave"]) for r in iguales), None)
 
 
-def nombre_del_rubro(del_ano: dict[str, Any], clave: str) -> str:
+def nombre_del_rubro(del_ano: Mapping[str, Any], clave: str) -> str:
     iguales = (r for r in del_ano["rubros"] if plano(r.get("clave", "")) == plano(clave))
     return str(next(iguales, {}).get("nombre", ""))
 
@@ -296,7 +312,7 @@ def se_miro(papel: Papel) -> None:
     papel["mirado"] = ahora()
 
 
-def agregar_rubro(del_ano: dict[str, Any], clave: str, nombre: str, **campos: Any) -> None:
+def agregar_rubro(del_ano: DelAno, clave: str, nombre: str, **campos: Any) -> None:
     """Un área nueva, o lo nuevo de una que ya estaba."""
     if "cuentas" in campos:
         campos["cuentas"] = cuentas.revisadas(campos["cuentas"])
@@ -310,7 +326,7 @@ def agregar_rubro(del_ano: dict[str, Any], clave: str, nombre: str, **campos: An
         suyo.pop("cuentas", None)
 
 
-def agregar_papel(del_ano: dict[str, Any], rubro: str, nombre: str, **campos: Any) -> Papel:
+def agregar_papel(del_ano: DelAno, rubro: str, nombre: str, **campos: Any) -> Papel:
     """Un papel nuevo del alcance. Si ya estaba se queda como va; mientras no se empiece, con lo nuevo que se le va a hacer."""
     suya = clave_del_rubro(del_ano, rubro)
     if suya is None:
@@ -328,16 +344,18 @@ def agregar_papel(del_ano: dict[str, Any], rubro: str, nombre: str, **campos: An
     return papel
 
 
-def ya_se_preparo(del_ano: dict[str, Any]) -> None:
+def ya_se_preparo(del_ano: DelAno) -> None:
     """Sin que lo diga su asistente: la preparó otra compu, o el informe ya se fechó."""
-    if del_ano["preparacion"].get("estado") != "lista":
-        seguia = {campo: valor for campo, valor in del_ano["preparacion"].items() if campo not in ("nota", "pausa")}
-        del_ano["preparacion"] = {**seguia, "estado": "lista", "desde": ahora()}
+    suya = del_ano["preparacion"]
+    if suya.get("estado") != "lista":
+        for campo in ("nota", "pausa"):
+            suya.pop(campo, None)
+        suya.update(estado="lista", desde=ahora())
 
 
 def anotar_preparacion(
     trabajo: Path, ejercicio: str, estado: str, pausa: dict[str, Any] | None, nota: str | None
-) -> dict[str, Any]:
+) -> Preparacion:
     """En qué va la preparación. Sin `pausa`, la que hubiera se quita."""
     if estado not in PREPARACION:
         raise Falla(f"La preparación no puede estar en “{estado}”: es {', '.join(PREPARACION)}.")
@@ -351,10 +369,13 @@ def anotar_preparacion(
             preparacion.setdefault("inicio", ahora())
         if preparacion.get("estado") != estado:
             preparacion.update(estado=estado, desde=ahora())
-            if estado == "lista" and (tardo := round(minutos(preparacion["inicio"], preparacion["desde"]) or 0)):
+            inicio, desde = preparacion.get("inicio"), preparacion.get("desde")
+            if estado == "lista" and (tardo := round(minutos(inicio, desde) or 0)):
                 preparacion["tardo_min"] = tardo
-        preparacion.update(nota=nota, pausa=pausa and {**pausa, "desde": ahora()})
         for campo in ("nota", "pausa"):
-            if not preparacion[campo]:
-                del preparacion[campo]
+            preparacion.pop(campo, None)
+        if nota:
+            preparacion["nota"] = nota
+        if pausa:
+            preparacion["pausa"] = {**pausa, "desde": ahora()}
     return preparacion

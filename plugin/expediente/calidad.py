@@ -9,7 +9,7 @@
 Todo lo decide una persona: cuenta lo que dice su sello, aunque alguien lo cambie o lo quite de lo escrito.
 """
 
-from collections.abc import Callable, Iterator
+from collections.abc import Callable, Iterator, Mapping
 from contextlib import contextmanager
 from contextvars import ContextVar
 from pathlib import Path
@@ -79,7 +79,7 @@ def la_que_termino(trabajo: Path, ejercicio: str, suyo: DelAno) -> dict[str, Any
     )
 
 
-def sigue_abierta(trabajo: Path, ejercicio: str, suyo: DelAno, fechado: dict[str, Any] | None) -> bool:
+def sigue_abierta(trabajo: Path, ejercicio: str, suyo: DelAno, fechado: Mapping[str, Any] | None) -> bool:
     """
     El informe se fechó sin saber que alguien ya tenía que revisarla: la fecha se queda, y falta que termine. La que se decidió
     después de fecharlo no la cambia.

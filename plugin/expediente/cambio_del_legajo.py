@@ -7,16 +7,16 @@ La tarjeta es una pregunta como las demás, y dice qué se abre con ella:
 """
 
 from pathlib import Path
-from typing import Any
 
 from expediente import Falla, avance, legajo, sellos
 from expediente.candado import candado
+from expediente.del_ano import DelAno
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, retirar
 from expediente.tiempos import ahora
 
 
-def _exigir_que_se_pueda(ejercicio: str, del_ano: dict[str, Any]) -> None:
-    suyo = del_ano.get("legajo") or {}
+def _exigir_que_se_pueda(ejercicio: str, del_ano: DelAno) -> None:
+    suyo = del_ano["legajo"]
     if not suyo.get("cerrado"):
         # Con el año que sigue ya abierto, lo que no dice de cuál es se toma por de ése.
         raise Falla(f"El legajo de {ejercicio} todavía no se cierra: sus papeles se cambian como siempre.")
@@ -49,7 +49,7 @@ def abrir(trabajo: Path, pedido: dict[str, str], quien: str) -> str:
     """`pedido`: lo que leyó en su tarjeta. Contesta cómo se llama el cambio."""
     ejercicio = pedido["ejercicio"]
     with avance.cambiar(trabajo, ejercicio) as del_ano:
-        ya = legajo.abierto(del_ano.get("legajo") or {}) or {}
+        ya = legajo.abierto(del_ano["legajo"]) or {}
         if all(ya.get(campo) == pedido[campo] for campo in ("que", "razon")):
             # Algo lo cortó antes de anotar su respuesta.
             return str(ya["id"])

@@ -1,21 +1,24 @@
 """Lo que el asistente anota de un papel ya terminado. De cada corrida es otro: al corregirlo se vuelve a anotar."""
 
+from collections.abc import Iterable, Mapping
 from pathlib import Path
-from typing import Any
+from typing import Any, TypeVar
 
 from expediente import Falla, avance
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 
+Uno = TypeVar("Uno", bound=Mapping[str, Any])
 
-def el_papel(papeles: list[dict[str, Any]], *se_llama: str) -> dict[str, Any] | None:
+
+def el_papel(papeles: Iterable[Uno], *se_llama: str) -> Uno | None:
     """El que se llama justo así va antes que el de un área que lo nombra, como “Saldos iniciales de inventarios”."""
     nombres = [(plano(uno.get("nombre") or ""), uno) for uno in papeles]
     parecidos = (uno for nombre, uno in nombres if any(como in nombre for como in se_llama))
     return next((uno for nombre, uno in nombres if nombre in se_llama), None) or next(parecidos, None)
 
 
-def exigir_terminado(papel: dict[str, Any] | None, se_llama: str) -> dict[str, Any]:
+def exigir_terminado(papel: Uno | None, se_llama: str) -> Uno:
     if papel is None:
         raise Falla(
             f"En el alcance no está el papel “{se_llama.capitalize()}”: agrégalo, y anota lo que concluyó cuando esté hecho."

@@ -52,7 +52,7 @@ def _cual(papel: Mapping[str, Any]) -> tuple[str, ...]:
     return tuple(plano(papel.get(campo) or "") for campo in ("rubro", "nombre"))
 
 
-def ligados(suyos: Iterable[dict[str, Any]], del_ano: dict[str, Any], papel: Mapping[str, Any]) -> str:
+def ligados(suyos: Iterable[dict[str, Any]], del_ano: Mapping[str, Any], papel: Mapping[str, Any]) -> str:
     """Para quien hace ese papel: qué experto le da su trabajo, y si ya es evidencia; o quién usa el del suyo."""
     dichos = []
     for uso in suyos:

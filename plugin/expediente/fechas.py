@@ -10,6 +10,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance, visitas
+from expediente.del_ano import DelAno
 from expediente.dias import dia, exigir_dia, larga
 from expediente.nombres import plano
 from expediente.tiempos import ahora
@@ -32,7 +33,7 @@ _YA_PASO = {
 }
 
 
-def _exigir_que_cambie(del_ano: dict[str, Any], cual: str) -> None:
+def _exigir_que_cambie(del_ano: DelAno, cual: str) -> None:
     if cual in DEL_LEGAJO:
         avance.exigir_abierto(del_ano)
 
@@ -62,13 +63,13 @@ def anotar(
     anotada = {"fecha": suyo.isoformat(), "quien": quien, "anotada": ahora(), **({"de": de} if de else {})}
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         _exigir_que_cambie(del_ano, cual)
-        if cual == "informe" and (fechado := dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("fecha"))):
+        if cual == "informe" and (fechado := dia((del_ano["legajo"].get("fechado") or {}).get("fecha"))):
             # El día en que se fechó es otro: quien pidió cambiarlo creería que ya cambió.
             raise Falla(
                 f"El informe ya se fechó, el {larga(fechado)}: para cuándo se prometió ya no se cambia. Si ese día se anotó mal, lo"
                 " corrige una persona en el calendario, antes de cerrar el legajo."
             )
-        if cual == "informe" and (del_ano.get("visitas") or {}).get("decidida"):
+        if cual == "informe" and del_ano["visitas"].get("decidida"):
             # Antes de decidirlas todavía no se sabe si su año acaba en otro mes.
             visitas.exigir_despues_del_cierre(del_ano, ejercicio, suyo)
         fechas = del_ano.setdefault("fechas", {})
@@ -83,7 +84,7 @@ def anotar(
     return anotada
 
 
-def sacar(del_ano: dict[str, Any], cual: str) -> bool:
+def sacar(del_ano: DelAno, cual: str) -> bool:
     """Se recuerda qué día era: quien lo llevó a su calendario todavía lo tiene ahí."""
     if habia := del_ano.setdefault("fechas", {}).pop(cual, None):
         del_ano.setdefault("fechas_que_eran", {})[cual] = habia.get("fecha")

@@ -104,9 +104,7 @@ def quien_lo_firma(trabajo: Path, ejercicio: str) -> SocioQueFirma:
     """Con el nombre de entonces. El que llega con el informe ya fechado decide lo que falte, pero no lo firmó."""
     del_ano = alta.del_ano(trabajo, ejercicio)
     suya, antes = del_ano.get("socio_firma") or {}, del_ano.get("firmaron") or []
-    if antes and (
-        cuando := ((avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado") or {}).get("anotado")
-    ):
+    if antes and (cuando := (avance.leer(trabajo, ejercicio)["legajo"].get("fechado") or {}).get("anotado")):
         suya = next((una for una in antes if str(una.get("hasta") or "") > cuando), suya)
     return suya
 
@@ -115,7 +113,7 @@ def ya_no_es_socio(trabajo: Path, ejercicio: str, firma: SocioQueFirma) -> bool:
     """Se fue del despacho, o ya tiene otro papel. Sin saber quiénes son, sigue siendo; el informe ya fechado es de quien lo fechó."""
     socios = independencia.leer(trabajo, ejercicio).get("socios")
     fuera = isinstance(socios, list) and str(firma.get("persona_id")) not in socios
-    return fuera and not (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado")
+    return fuera and not avance.leer(trabajo, ejercicio)["legajo"].get("fechado")
 
 
 def el_responsable(trabajo: Path, ejercicio: str) -> str:

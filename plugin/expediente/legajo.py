@@ -131,10 +131,10 @@ def cuentan(trabajo: Path, ejercicios: dict[str, Any]) -> Iterator[tuple[dict[st
         yield escrito, cuenta
 
 
-def anotar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], decide: Decide, quien: str, suyo: Legajo) -> None:
+def anotar(trabajo: Path, ejercicio: str, legajo: Legajo, decide: Decide, quien: str, suyo: Legajo) -> None:
     """Con el avance abierto para cambiarlo. Primero el sello: si algo lo corta ahí, ya está decidido."""
     sellos.sellar(trabajo, decide, quien, {"ejercicio": ejercicio, "legajo": suyo})
-    del_ano.setdefault("legajo", {}).update(suyo)
+    legajo.update(suyo)
 
 
 def cambios(legajo: Mapping[str, Any]) -> list[Cambio]:
@@ -150,6 +150,11 @@ def abiertos(legajo: Mapping[str, Any]) -> list[Cambio]:
 
 def abierto(legajo: Mapping[str, Any]) -> Cambio | None:
     return next(iter(abiertos(legajo)), None)
+
+
+def sigue_abierto(legajo: Mapping[str, Any]) -> bool:
+    """Se trabaja en él: no se ha cerrado, o se le está haciendo un cambio."""
+    return not legajo.get("cerrado") or bool(abierto(legajo))
 
 
 def llego(legajo: Mapping[str, Any], cambio: str) -> bool:

@@ -41,7 +41,7 @@ def en_palabras(cifras: Materialidad) -> str:
 
 def _ya_se_fecho(trabajo: Path, ejercicio: str) -> bool:
     """Con la decidida: la que una auditoría de antes no diga todavía se puede decidir."""
-    fechado = (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado")
+    fechado = avance.leer(trabajo, ejercicio)["legajo"].get("fechado")
     return bool(fechado and pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio))
 
 

@@ -386,7 +386,7 @@ def los_de(todos: Iterable[Uno], ejercicio: str, rubro: str, nombre: str) -> lis
     ]
 
 
-def detiene_a(pendiente: Mapping[str, Any], papel: dict[str, Any]) -> bool:
+def detiene_a(pendiente: Mapping[str, Any], papel: Mapping[str, Any]) -> bool:
     """Lo dice lo que ese papel espera, o es el suyo y no lo deja seguir. La página lo cuenta igual."""
     espera = papel.get("estado") == "espera"
     que = (papel.get("detenido") or {}).get("que") or (papel.get("nota") if espera else "")
@@ -397,7 +397,7 @@ def detiene_a(pendiente: Mapping[str, Any], papel: dict[str, Any]) -> bool:
     )
 
 
-def ya_resueltos(todos: Iterable[Pendiente], ejercicio: str, papel: dict[str, Any]) -> list[str]:
+def ya_resueltos(todos: Iterable[Pendiente], ejercicio: str, papel: Mapping[str, Any]) -> list[str]:
     """Los que detenían a ese papel, si desde que espera ya se resolvieron todos: se cierran solos con lo que contesta el cliente."""
     if papel.get("estado") != "espera":
         return []

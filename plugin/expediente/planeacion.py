@@ -36,7 +36,7 @@ def espera(trabajo: Path, ejercicio: str, rubro: str) -> bool:
     if not la_pide(trabajo) or alta.leer(trabajo).get("prueba"):
         return False
     del_ano = avance.leer(trabajo, ejercicio)
-    if es_general(del_ano, rubro) or (del_ano.get("legajo") or {}).get("fechado"):
+    if es_general(del_ano, rubro) or del_ano["legajo"].get("fechado"):
         return False
     aprobada = calidad.del_ano(trabajo, ejercicio).get("planeacion") or {}
     return aprobada.get("vio") != como_esta(trabajo, ejercicio)["huella"]

@@ -6,6 +6,7 @@
 `mio`: le toca a quien usa esta compu.
 """
 
+from collections.abc import Mapping, Sequence
 from pathlib import Path
 from typing import Any
 
@@ -42,7 +43,7 @@ def siglas(trabajo: Path, ejercicio: str) -> dict[str, str]:
     return {llave(uno["rubro"], uno["papel"]): uno.get("siglas") or "" for uno in leer(trabajo, ejercicio) or []}
 
 
-def de_los_demas(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> dict[str, str]:
+def de_los_demas(trabajo: Path, ejercicio: str, papeles: Sequence[Mapping[str, Any]]) -> dict[str, str]:
     """
     De esos papeles, los que le toca hacer a alguien más que a quien usa esta compu, con su nombre. El que ya espera algo en ésta, o
     alguien le pidió a ésta desde lejos, aquí se hace.

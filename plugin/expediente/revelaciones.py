@@ -9,6 +9,7 @@
 `huella` es la de la versión que se aprobó: si se aprueba otra, se anota de nuevo.
 """
 
+from collections.abc import Mapping, Sequence
 from pathlib import Path
 from typing import Any, TypeGuard
 
@@ -38,7 +39,7 @@ def del_ejercicio(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     return REVELACIONES.leer(trabajo)["ejercicios"].get(ejercicio)
 
 
-def para_las_demas(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> dict[str, Any] | None:
+def para_las_demas(trabajo: Path, ejercicio: str, papeles: Sequence[Mapping[str, Any]]) -> dict[str, Any] | None:
     """`de_antes`: no es de la versión que hoy está aprobada."""
     suyo = del_ejercicio(trabajo, ejercicio)
     aprobadas = [(uno.get("aprobacion") or {}).get("huella") for uno in papeles if uno.get("estado") == "revisado"]

@@ -19,6 +19,7 @@ from typing import Any
 from expediente import Falla, alcance, avance, sellos
 from expediente.campos import textos
 from expediente.correcciones import CORRECCIONES
+from expediente.del_ano import DelAno
 from expediente.nombres import plano
 from expediente.numeros import nuevos, numero_de
 from expediente.registro import Registro
@@ -103,11 +104,12 @@ def desde_las_polizas(trabajo: Path, ejercicio: str, clave: str, riesgo: str, af
     return id
 
 
-def de_la_planeacion(del_ano: dict[str, Any]) -> list[dict[str, Any]]:
+def de_la_planeacion(del_ano: Mapping[str, Any]) -> list[dict[str, Any]]:
     """Los significativos que cubren los papeles del alcance, cada uno con los suyos."""
     hallados: dict[str, dict[str, Any]] = {}
     for papel in del_ano["papeles"]:
-        if isinstance(papel.get("riesgo"), str) and (dicho := papel["riesgo"].strip()):
+        riesgo = papel.get("riesgo")
+        if isinstance(riesgo, str) and (dicho := riesgo.strip()):
             rubro = str(papel.get("rubro", ""))
             id = f"RS{sha256(f'{plano(rubro)}|{plano(dicho)}'.encode()).hexdigest()[:8]}"
             suyo = hallados.setdefault(id, {"id": id, "riesgo": dicho, "rubro": rubro, "papeles": []})
@@ -115,7 +117,7 @@ def de_la_planeacion(del_ano: dict[str, Any]) -> list[dict[str, Any]]:
     return list(hallados.values())
 
 
-def todos(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[str, Any]]:
+def todos(suyo: dict[str, Any], del_ano: Mapping[str, Any]) -> list[dict[str, Any]]:
     """Los de la norma, los que dicen los papeles del alcance y los de la matriz."""
     return [
         *({**uno, "significativo": True} for uno in DE_LA_NORMA),
@@ -135,7 +137,7 @@ def lo_prueban(suyo: dict[str, Any], riesgo: dict[str, Any]) -> Papeles:
     return [*del_alcance, *(uno for uno in anotados if uno not in del_alcance)]
 
 
-def significativos(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> list[dict[str, Any]]:
+def significativos(trabajo: Path, ejercicio: str, del_ano: DelAno) -> list[dict[str, Any]]:
     return [uno for uno in todos(leer(trabajo, ejercicio), del_ano) if uno.get("significativo")]
 
 
@@ -152,7 +154,7 @@ def repetidos(suyo: dict[str, Any], riesgos: list[dict[str, Any]]) -> dict[str, 
     }
 
 
-def como_se_leen(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> tuple[list[str], list[str]]:
+def como_se_leen(trabajo: Path, ejercicio: str, del_ano: DelAno) -> tuple[list[str], list[str]]:
     """Los significativos, una vez cada uno; y con los repetidos, que así van en la huella de lo que ya se aprobó o se revisó."""
     suyo = leer(trabajo, ejercicio)
     riesgos = todos(suyo, del_ano)
@@ -166,7 +168,7 @@ def que_pesan(riesgos: list[dict[str, Any]]) -> set[str]:
     return {plano(uno["riesgo"]) for uno in riesgos if uno.get("significativo")}
 
 
-def de_cada_papel(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dict[tuple[str, str], str]:
+def de_cada_papel(trabajo: Path, ejercicio: str, del_ano: DelAno) -> dict[tuple[str, str], str]:
     """El riesgo significativo que prueba cada uno, por su rubro y su nombre; si son varios, el primero."""
     suyo = leer(trabajo, ejercicio)
     dichos: dict[tuple[str, str], str] = {}
@@ -180,7 +182,7 @@ def de_cada_papel(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) -> dic
     return dichos
 
 
-def prueba_uno_significativo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: Mapping[str, Any]) -> bool:
+def prueba_uno_significativo(trabajo: Path, ejercicio: str, del_ano: DelAno, papel: Mapping[str, Any]) -> bool:
     """También si lo dice la matriz y no su alcance, como los dos que están en toda auditoría."""
     cual = plano(papel.get("rubro", "")), plano(papel.get("nombre", ""))
     return cual in de_cada_papel(trabajo, ejercicio, del_ano)
@@ -216,7 +218,7 @@ def _estimacion(dicho: Any) -> dict[str, str] | None:
     return {factor: dicho[factor] for factor in FACTORES}
 
 
-def _los_que_cubren(del_ano: dict[str, Any], papeles: Any) -> list[dict[str, str]]:
+def _los_que_cubren(del_ano: DelAno, papeles: Any) -> list[dict[str, str]]:
     if not isinstance(papeles, list):
         raise Falla("Los papeles que lo prueban van en una lista, cada uno con su rubro y su nombre.")
     suyos = [textos(uno, ("rubro", "papel")) for uno in papeles]
@@ -224,9 +226,7 @@ def _los_que_cubren(del_ano: dict[str, Any], papeles: Any) -> list[dict[str, str
     return [{"rubro": str(uno["rubro"]), "papel": uno["nombre"]} for uno in hallados]
 
 
-def _le_quita(
-    del_ano: dict[str, Any], riesgo: dict[str, Any], antes: Papeles, cubren: Papeles | None, dado: Any
-) -> bool:
+def _le_quita(del_ano: DelAno, riesgo: dict[str, Any], antes: Papeles, cubren: Papeles | None, dado: Any) -> bool:
     """Se quita, deja de ser significativo, o de probarlo un papel que sigue en el alcance."""
     salen = [
         uno

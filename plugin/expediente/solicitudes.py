@@ -78,7 +78,7 @@ def la(del_ano: dict[str, Any], id: str) -> dict[str, Any]:
 
 def visita_de_ahora(trabajo: Path, ejercicio: str) -> str:
     """La visita para la que se pide lo que no dice cuál: la abierta o, si nadie la decide todavía, la primera."""
-    suyas = avance.leer(trabajo, ejercicio).get("visitas") or {}
+    suyas = avance.leer(trabajo, ejercicio)["visitas"]
     return suyas.get("abierta") or ("preliminar" if "preliminar" in (suyas.get("recomendada") or {}) else "final")
 
 
@@ -144,7 +144,7 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
     de_ahora = visita_de_ahora(trabajo, ejercicio)
     limpias = [_limpia(una, de_ahora) for una in dadas]
     # Con la final abierta, lo que faltó de la preliminar ya se pide junto con lo suyo.
-    ya_es_la_final = (avance.leer(trabajo, ejercicio).get("visitas") or {}).get("abierta") == "final"
+    ya_es_la_final = avance.leer(trabajo, ejercicio)["visitas"].get("abierta") == "final"
     with cambiar(trabajo, ejercicio) as del_ano:
         pendientes = [u for u in del_ano["solicitudes"] if u["estado"] == "pendiente"]
         for n, una in enumerate(limpias):

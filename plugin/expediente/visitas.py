@@ -13,12 +13,14 @@
 
 import re
 from calendar import monthrange
+from collections.abc import Mapping
 from datetime import date
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance, cuentas, pendientes, sellos, solicitudes
 from expediente.campos import textos
+from expediente.del_ano import DelAno, Visitas
 from expediente.dias import dia, larga
 from expediente.nombres import plano
 from expediente.persona import hay_persona
@@ -32,9 +34,9 @@ _ESPERA_LA_FINAL = re.compile(r"\s*(?:va en|(?:le )?(?:falta|espera)(?: a)?) la 
 _ES_PARA_ELLA = re.compile(r"\b(?:visitas?|preliminar|la final|cerrar)\b|^$")
 
 
-def ya_no_la_esperan(del_ano: dict[str, Any]) -> None:
+def ya_no_la_esperan(del_ano: DelAno) -> None:
     """El que sólo esperaba la final ya se puede hacer, si alguien la abrió. La página los reconoce igual, por su nota."""
-    visitas = del_ano.get("visitas") or {}
+    visitas = del_ano["visitas"]
     if visitas.get("abierta") != "final" or not visitas.get("abrio"):
         return  # La que está abierta por ser la única pudo no empezar.
     for papel in del_ano.get("papeles") or []:
@@ -85,7 +87,7 @@ def _plan(pedido: Any) -> dict[str, Any]:
     return plan
 
 
-def _con_sus_dias(plan: dict[str, Any], dicho: dict[str, Any], antes: dict[str, Any]) -> None:
+def _con_sus_dias(plan: dict[str, Any], dicho: Mapping[str, Any], antes: dict[str, Any]) -> None:
     """
     La que no dice nada de su día se queda con el que tenía, mientras sean las mismas visitas; y con su corte, mientras llegue al
     mismo mes.
@@ -149,7 +151,7 @@ def mover_lo_de_ella(trabajo: Path, ejercicio: str, plan: dict[str, Any], antes:
                     uno["vence"] = {**vence, "fecha": movidos[vence["fecha"]]}
 
 
-def sin_dia(visitas: dict[str, Any]) -> list[str]:
+def sin_dia(visitas: Mapping[str, Any]) -> list[str]:
     """Las decididas que todavía no dicen qué día empiezan; con la final ya abierta, ninguna."""
     plan = visitas["decidida"]
     return [] if visitas.get("abrio") else [cual for cual in CORTES if cual in plan and not plan[cual].get("fecha")]
@@ -163,25 +165,25 @@ def recomendar(trabajo: Path, ejercicio: str, pedido: Any) -> dict[str, Any]:
     """Qué meses cubre cada visita y qué papeles van sólo en una. Lo decide una persona."""
     plan = _plan(pedido)
     with avance.cambiar(trabajo, ejercicio) as del_ano:
-        visitas = del_ano.setdefault("visitas", {})
+        visitas = del_ano["visitas"]
         # La hora de la decidida es de la nube o de otra compu, y puede ir adelante: sin esto, a nadie se le preguntaría la nueva.
         recomendada = {**plan, "fecha": _despues_de(visitas.get("decidida"))}
         visitas["recomendada"] = recomendada
     return recomendada
 
 
-def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str = "", **de: str) -> dict[str, Any]:
+def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str = "", **de: str) -> Visitas:
     """
     Lo que la persona decidió en el chat; sin `pedido`, lo recomendado como está. `cuando`, si lo decidió antes y apenas llega: no le
     gana a lo que después se decidió en otra compu. `de` se anota con quien lo decidió.
     """
     with avance.cambiar(trabajo, ejercicio) as del_ano:
-        visitas = del_ano.setdefault("visitas", {})
+        visitas = del_ano["visitas"]
         cuando = cuando or _despues_de(visitas.get("recomendada"))
         habia = visitas.get("decidida") or {}
         if pedido is None and "recomendada" not in visitas:
             raise Falla("Todavía no hay visitas recomendadas: di cuáles se decidieron.")
-        dicho = visitas["recomendada"] if pedido is None else pedido
+        dicho = visitas.get("recomendada", {}) if pedido is None else pedido
         plan = _plan(dicho)
         ya_fue = habia.get("preliminar") if visitas.get("abierta") == "final" and visitas.get("abrio") else None
         if ya_fue and "preliminar" not in plan:
@@ -198,9 +200,7 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
         if visitas.get("abierta") == "preliminar" and "preliminar" not in plan and not hay_persona():
             raise Falla(LA_ABRE_UNA_PERSONA)
         visitas["decidida"] = {**plan, "quien": quien, "fecha": cuando, **de}
-        exigir_despues_del_cierre(
-            del_ano, ejercicio, dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("fecha"))
-        )
+        exigir_despues_del_cierre(del_ano, ejercicio, dia((del_ano["legajo"].get("fechado") or {}).get("fecha")))
         # La final que alguien abrió sigue abierta. La que lo estaba por ser la única, con otra antes ya no: la abre quien puede.
         if visitas.get("abierta") != "final" or "preliminar" not in plan or not visitas.get("abrio"):
             visitas["abierta"] = "preliminar" if "preliminar" in plan else "final"
@@ -214,36 +214,36 @@ def _ultimo_dia(del_mes: str) -> date:
     return date(ano, mes, monthrange(ano, mes)[1])
 
 
-def cierre(del_ano: dict[str, Any], ejercicio: str) -> date:
-    final = ((del_ano.get("visitas") or {}).get("decidida") or {}).get("final") or {}
+def cierre(del_ano: DelAno, ejercicio: str) -> date:
+    final = (del_ano["visitas"].get("decidida") or {}).get("final") or {}
     if dicho := dia(final.get("cierre")):
         return dicho
     return _ultimo_dia(meses_del_ano(del_ano, ejercicio)[1])
 
 
-def corte(del_ano: dict[str, Any], ejercicio: str, papel: dict[str, Any]) -> date | None:
+def corte(del_ano: DelAno, ejercicio: str, papel: dict[str, Any]) -> date | None:
     """Hasta qué día se llena; None si nadie ha decidido las visitas. El que sólo se corrige se queda en la que se hizo."""
-    visitas = del_ano.get("visitas") or {}
+    visitas = del_ano["visitas"]
     es_de_la_preliminar = solo_en(visitas, papel) == "preliminar" or falta_lo_de_la_final(del_ano, papel)
     cual = "preliminar" if es_de_la_preliminar else visitas.get("abierta")
-    suya = (visitas.get("decidida") or {}).get(cual)
+    suya = (visitas.get("decidida") or {}).get(str(cual))
     if not suya:
         return None
     return cierre(del_ano, ejercicio) if cual == "final" else dia(suya.get("corte")) or _ultimo_dia(suya["hasta"])
 
 
-def exigir_despues_del_cierre(del_ano: dict[str, Any], ejercicio: str, informe: date | None) -> None:
+def exigir_despues_del_cierre(del_ano: DelAno, ejercicio: str, informe: date | None) -> None:
     """Prometido o ya fechado. Muchas veces lo que está mal es el año."""
     if informe and informe <= (suyo := cierre(del_ano, ejercicio)):
         raise Falla(f"El informe se fecha después del cierre del ejercicio, que es el {larga(suyo)}.")
 
 
-def meses_del_ano(del_ano: dict[str, Any], ejercicio: str) -> tuple[str, str]:
+def meses_del_ano(del_ano: DelAno, ejercicio: str) -> tuple[str, str]:
     """
     El de una empresa que le reporta a una de fuera puede empezar en julio del año anterior; el de una que se liquidó o se fusionó pudo
     acabar antes.
     """
-    suyas = del_ano.get("visitas") or {}
+    suyas = del_ano["visitas"]
     plan = suyas.get("decidida") or suyas.get("recomendada") or {}
     desde = min((plan[cual]["desde"] for cual in CORTES if cual in plan), default="")
     if "" < desde < f"{ejercicio}-01":
@@ -252,14 +252,14 @@ def meses_del_ano(del_ano: dict[str, Any], ejercicio: str) -> tuple[str, str]:
     return f"{ejercicio}-01", min(str(final.get("cierre") or final.get("hasta") or diciembre)[:7], diciembre)
 
 
-def solo_en(visitas: dict[str, Any], papel: dict[str, Any]) -> str | None:
+def solo_en(visitas: Mapping[str, Any], papel: Mapping[str, Any]) -> str | None:
     """La única visita en que va, si no va en todas."""
     suyas = (visitas.get("decidida") or {}).get("papeles") or []
     este = (str(papel.get("rubro")), plano(papel.get("nombre")))
     return next((uno["visita"] for uno in suyas if (str(uno.get("rubro", este[0])), plano(uno["papel"])) == este), None)
 
 
-def espera_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
+def espera_la_final(del_ano: Mapping[str, Any], papel: Mapping[str, Any]) -> bool:
     """Va sólo en ella, y la abierta es la preliminar: no es que falte hacerlo."""
     if papel.get("estado") == "espera":
         return bool(_ESPERA_LA_FINAL.match(papel.get("nota") or ""))
@@ -278,13 +278,13 @@ def cuando_se_hizo(papel: dict[str, Any]) -> str:
     )
 
 
-def en_cual_se_hace(del_ano: dict[str, Any]) -> str | None:
+def en_cual_se_hace(del_ano: DelAno) -> str | None:
     """La que está abierta al empezar un papel; None si es la única, y todavía puede haber otra antes."""
-    visitas = del_ano.get("visitas") or {}
+    visitas = del_ano["visitas"]
     return visitas.get("abierta") if visitas.get("abierta") != "final" or visitas.get("abrio") else None
 
 
-def antes_de_la_final(visitas: dict[str, Any], papel: dict[str, Any]) -> bool:
+def antes_de_la_final(visitas: Mapping[str, Any], papel: dict[str, Any]) -> bool:
     """
     Con los meses de la preliminar. Su hora no basta: la final la pudo abrir otra compu, con otro reloj, y aquí saberse después. De los
     que se hicieron con una versión de antes sólo se sabe eso.
@@ -294,7 +294,7 @@ def antes_de_la_final(visitas: dict[str, Any], papel: dict[str, Any]) -> bool:
     return cuando_se_hizo(papel) < solo_cifras(visitas.get("abierta_desde"))
 
 
-def falta_lo_de_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool:
+def falta_lo_de_la_final(del_ano: Mapping[str, Any], papel: dict[str, Any]) -> bool:
     """Se hizo en la preliminar, ya se abrió la final y también va en ella: se completa hasta el cierre."""
     visitas = del_ano.get("visitas") or {}
     hay_dos = "preliminar" in (visitas.get("decidida") or {}) and visitas.get("abierta") == "final"
@@ -306,13 +306,13 @@ def falta_lo_de_la_final(del_ano: dict[str, Any], papel: dict[str, Any]) -> bool
     )
 
 
-def con_cuentas(del_ano: dict[str, Any]) -> list[dict[str, Any]]:
+def con_cuentas(del_ano: Mapping[str, Any]) -> list[dict[str, Any]]:
     """Los que cambian con el resto del año. Los de un área sin cuentas, como la planeación, no."""
     suyas = {plano(str(rubro.get("clave"))) for rubro in del_ano.get("rubros") or [] if cuentas.del_rubro(rubro)}
     return [papel for papel in del_ano["papeles"] if plano(str(papel["rubro"])) in suyas]
 
 
-def por_completar(del_ano: dict[str, Any]) -> list[dict[str, str]]:
+def por_completar(del_ano: Mapping[str, Any]) -> list[dict[str, str]]:
     """Los que se terminaron en la preliminar y les falta el resto del año."""
     if (del_ano.get("legajo") or {}).get("fechado"):
         # Con ellos se fechó el informe: rehacerlos ya lo pide una persona.
@@ -324,10 +324,10 @@ def por_completar(del_ano: dict[str, Any]) -> list[dict[str, str]]:
     ]
 
 
-def abrir_final(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
+def abrir_final(trabajo: Path, ejercicio: str, quien: str) -> Visitas:
     with avance.cambiar(trabajo, ejercicio) as del_ano:
         avance.exigir_abierto(del_ano)
-        visitas = del_ano.get("visitas") or {}
+        visitas = del_ano["visitas"]
         if "decidida" not in visitas:
             raise Falla("Primero hay que decidir las visitas, en el chat.")
         if visitas.get("abierta") == "final":

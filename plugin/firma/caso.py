@@ -15,6 +15,7 @@ from typing import Any, NamedTuple
 from dudas.cliente.palabras import con_mayuscula, enumerar
 from expediente import Falla, alta
 from expediente.alta import Alta, Ejercicio, SocioQueFirma
+from expediente.del_ano import DelAno
 from expediente.firma import como_se_llama, la_del_informe
 from expediente.pendientes import PENDIENTES
 from papeles.revision import aprobados, huellas
@@ -108,14 +109,14 @@ class Caso:
         return alta.de_ese_ano(self.alta, self.ejercicio)
 
     @cached_property
-    def avance(self) -> Registro:
+    def avance(self) -> DelAno:
         """El de ese año; sólo cuenta como aprobado lo que selló una persona."""
         return aprobados.leer(self.trabajo, self.ejercicio)
 
     @property
     def fechado(self) -> bool:
         """Si el informe ya se fechó: lo que después falte ya no lo detiene."""
-        return bool((self.avance.get("legajo") or {}).get("fechado"))
+        return bool(self.avance["legajo"].get("fechado"))
 
     @cached_property
     def firma(self) -> SocioQueFirma:
@@ -139,7 +140,8 @@ class Caso:
 
     @cached_property
     def papeles(self) -> list[Registro]:
-        return list(self.avance["papeles"])
+        suyos: list[Any] = [*self.avance["papeles"]]
+        return suyos
 
     @cached_property
     def las_demas(self) -> list[Registro]:

@@ -63,8 +63,8 @@ def _en_las_demas(caso: Caso) -> list[str]:
 
 
 def ver(caso: Caso) -> Dicho:
-    informe = dia(((caso.avance.get("fechas") or {}).get("informe") or {}).get("fecha"))
-    fechado = (caso.avance.get("legajo") or {}).get("fechado")
+    informe = dia((caso.avance["fechas"].get("informe") or {}).get("fecha"))
+    fechado = caso.avance["legajo"].get("fechado")
     if fechado or informe is None or (informe - caso.hoy).days > EN_RIESGO:
         return Dicho()
     return Dicho(mas=[*_del_cliente(caso), *_sin_contestar(caso), *_en_las_demas(caso)])

@@ -3,7 +3,6 @@
 from contextlib import suppress
 from datetime import date, timedelta
 from pathlib import Path
-from typing import Any
 
 from agenda.fechas.hitos import PARA_CERRAR
 from cimientos.nube import acceso
@@ -11,6 +10,7 @@ from dudas.cliente.palabras import enumerar
 from equipo.visor import le_toca
 from expediente import Falla, avance, legajo, materialidad, pendientes, sellos, visitas
 from expediente.candado import candado
+from expediente.del_ano import DelAno
 from expediente.dias import exigir_dia, larga
 from expediente.leido import huella
 from expediente.persona import la_persona
@@ -29,7 +29,7 @@ def quien_decide(trabajo: Path, quien: str, que: str) -> str:
     return persona.nombre(quien)
 
 
-def _revisar_el_dia(fecha: date, hoy: date, del_ano: dict[str, Any], ejercicio: str) -> None:
+def _revisar_el_dia(fecha: date, hoy: date, del_ano: DelAno, ejercicio: str) -> None:
     if fecha > hoy:
         raise Falla("Ese día todavía no llega: anótalo cuando el informe ya esté fechado.")
     visitas.exigir_despues_del_cierre(del_ano, ejercicio, fecha)
@@ -56,7 +56,7 @@ def corregir(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "
     """
     quien, suya = quien_decide(trabajo, quien, "La fecha del informe la corrige"), exigir_dia(fecha)
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
-        suyo = del_ano.get("legajo") or {}
+        suyo = del_ano["legajo"]
         if suyo.get("cerrado"):
             raise Falla(
                 "El legajo ya se cerró con esa fecha: lo que se le cambie se pide como un cambio, con su razón."
@@ -72,7 +72,7 @@ def corregir(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "
         # Cuándo se anotó la primera vez sigue siendo lo que vale para lo que se revisó ese día.
         corregido = {"decia": antes["fecha"], "quien": quien, "fecha": cuando}
         fechado = legajo.Fechado(**{**antes, "fecha": suya.isoformat(), "corregido": corregido})
-        legajo.anotar(trabajo, ejercicio, del_ano, "fechar", quien, {"fechado": fechado})
+        legajo.anotar(trabajo, ejercicio, del_ano["legajo"], "fechar", quien, {"fechado": fechado})
     return {"mensaje": f"Corregida: el informe se fechó el {larga(suya)}, y desde ahí corren los {PARA_CERRAR} días."}
 
 
@@ -81,7 +81,7 @@ def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "")
     quien, suya = quien_decide(trabajo, quien, "El informe lo fecha"), exigir_dia(fecha)
     # Nadie cambia nada de la auditoría entre que se revisa y queda fechado.
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
-        if antes := (del_ano.get("legajo") or {}).get("fechado"):
+        if antes := del_ano["legajo"].get("fechado"):
             lo_anoto = f"lo anotó {antes.get('quien') or 'alguien más'}"
             raise Falla(f"El informe de {ejercicio} ya se fechó, el {larga(exigir_dia(antes['fecha']))}: {lo_anoto}.")
         # La hora la dice la nube: adelantar el reloj de la compu no cambia lo que falta.
@@ -94,7 +94,7 @@ def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "")
         fechado: legajo.Fechado = {"fecha": suya.isoformat(), "quien": quien, "anotado": cuando["fecha"]}
         if con := pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio):
             fechado["materialidad"] = con
-        legajo.anotar(trabajo, ejercicio, del_ano, "fechar", quien, {"fechado": fechado})
+        legajo.anotar(trabajo, ejercicio, del_ano["legajo"], "fechar", quien, {"fechado": fechado})
     with suppress(Falla, OSError):
         # Ya fechado, la tarjeta para cambiarla no tiene qué decidir.
         materialidad.poner_al_dia(trabajo, ejercicio)

@@ -49,7 +49,7 @@ def materialidad(caso: Caso) -> Dicho:
 
 
 def carta(caso: Caso) -> Dicho:
-    anotada = (caso.avance.get("fechas") or {}).get("carta") or {}
+    anotada = caso.avance["fechas"].get("carta") or {}
     if caso.fechado or dia(anotada.get("fecha")) or no_se_acepto(caso.trabajo, caso.ejercicio):
         return Dicho()
     return Dicho(impide=["falta anotar que ya se firmó la carta de encargo (NIA 210, párrafo 10)"])

@@ -146,7 +146,7 @@ def _por_decidir(caso: Caso) -> Iterator[str]:
 
 def _sin_la_final(caso: Caso) -> str:
     """Ningún papel la espera si todos se llenaron en la preliminar: nada más lo diría."""
-    suyas = caso.avance.get("visitas") or {}
+    suyas = caso.avance["visitas"]
     if (
         caso.fechado
         or suyas.get("abierta") != "preliminar"

@@ -67,7 +67,7 @@ def dichos(caso: Caso, fecha: date) -> Iterator[str]:
         yield f"{como} ({_LA_FECHA})."
     aqui = caso.trabajo, caso.ejercicio
     for que, suyo, norma in (
-        ("La carta de encargo se firmó", (caso.avance.get("fechas") or {}).get("carta"), "NIA 210, párrafo 10"),
+        ("La carta de encargo se firmó", caso.avance["fechas"].get("carta"), "NIA 210, párrafo 10"),
         ("La materialidad se decidió", {"fecha": (caso.materialidad or {}).get("desde")}, _LA_FECHA),
         ("El socio concluyó de la empresa en funcionamiento", MARCHA.del_ano(*aqui).get("socio"), _LA_FECHA),
         ("El socio concluyó de las incorrecciones", INCORRECCIONES.del_ano(*aqui).get("socio"), _LA_FECHA),

@@ -63,7 +63,7 @@ def _si_se_fecha(caso: Caso, faltan: list[str]) -> str:
             return ALLA_SE_DECIDE
         if caso.hoy <= (cierre := cierre_de(caso)):
             return f"El informe se fecha después del cierre, el {larga(cierre)}: hoy nada más lo detiene."
-        if not (caso.avance.get("fechas") or {}).get("informe"):
+        if not caso.avance["fechas"].get("informe"):
             return "Hoy nada detiene el informe: para fecharlo falta decirle al asistente para cuándo se prometió."
         return "Hoy se puede fechar el informe."
     # Una misma cosa puede detenerlo por varias razones: con las que se nombran, suman lo que dice el resumen para quien firma.

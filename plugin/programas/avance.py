@@ -36,6 +36,7 @@ from comun import Falla, correr, donde, exigir, leer_desde, opciones, responder
 
 from expediente import aprobaciones, avance, cuentas, reparto
 from expediente.campos import textos
+from expediente.del_ano import DelAno
 from expediente.nombres import plano
 from expediente.papel import Papel
 from expediente.pendientes import PENDIENTES, ya_resueltos
@@ -77,7 +78,7 @@ def _exigir_su_forma(papel: Any) -> None:
         raise Falla("“procedimientos” es una lista, con un paso en cada texto.")
 
 
-def _del_area(del_ano: dict[str, Any], rubro: dict[str, Any]) -> dict[str, Any]:
+def _del_area(del_ano: DelAno, rubro: dict[str, Any]) -> dict[str, Any]:
     """De una que ya está basta decir su clave y lo que cambia."""
     clave = plano(rubro.get("clave", ""))
     suyo = next((uno for uno in del_ano["rubros"] if plano(uno.get("clave", "")) == clave), None)

@@ -20,6 +20,7 @@ from dudas.al_equipo.mirar import filtrar  # noqa: E402
 from expediente import Falla, avance  # noqa: E402
 from expediente.archivos import agregar_renglones, escribir  # noqa: E402
 from expediente.candado import Ocupado  # noqa: E402
+from expediente.del_ano import DelAno
 from expediente.tiempos import ahora  # noqa: E402
 from fila.capacidad import planes  # noqa: E402
 from fila.capacidad.uso import Uso  # noqa: E402
@@ -186,7 +187,7 @@ def regresar(entrada: entradas.Entrada, por: str) -> None:
         cambios.volver(entrada, por)
 
 
-def _como_va(entrada: entradas.Entrada) -> dict[str, Any]:
+def _como_va(entrada: entradas.Entrada) -> DelAno:
     """Un disco que se desconecta o no se deja leer un momento no tira un papel que ya está hecho."""
     hasta = time.monotonic() + PACIENCIA
     while True:

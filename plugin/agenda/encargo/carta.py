@@ -1,5 +1,6 @@
 """El borrador de la carta de encargo, con lo que la auditoría ya sabe. Lo demás queda entre corchetes, para completarlo."""
 
+from collections.abc import Mapping
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -43,7 +44,7 @@ def _honorarios(valor: str | None, de: str | None) -> str:
     return f"{DE[de]} de {pesos(monto)}, más el impuesto al valor agregado, y se pagan **[cuándo]**."
 
 
-def _visitas(visitas: dict[str, Any]) -> str:
+def _visitas(visitas: Mapping[str, Any]) -> str:
     plan, dichas = visitas.get("decidida") or {}, []
     # Si alguien ya la abrió, la final empezó ese día, y no el que se había dicho.
     abrio = dia(visitas.get("abierta_desde")) if visitas.get("abrio") else None
@@ -83,7 +84,7 @@ def markdown(trabajo: Path, ejercicio: str, hoy: date, honorarios: str | None = 
     suya, del_ano = alta.leer(trabajo), avance.leer(trabajo, ejercicio)
     formal = ficha.razon_social(trabajo, suya)
     empresa = tal_cual(formal)
-    visitas, fechas = del_ano.get("visitas") or {}, del_ano.get("fechas") or {}
+    visitas, fechas = del_ano["visitas"], del_ano["fechas"]
     cierre = el_cierre(del_ano, ejercicio)
     estados = _estados(formal, larga(cierre), saldos.es_nueva(trabajo, ejercicio))
     cuales = grupo.estados(trabajo, ejercicio, las_demas(trabajo, ejercicio))

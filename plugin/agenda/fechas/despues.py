@@ -20,7 +20,7 @@ class Despues(NamedTuple):
 
 def anotar(trabajo: Path, ejercicio: str, que: str, fuente: str) -> str:
     """Contesta el número de su pendiente."""
-    if not (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado"):
+    if not avance.leer(trabajo, ejercicio)["legajo"].get("fechado"):
         raise Falla("El informe todavía no se fecha: es un hecho posterior al cierre, y va en su papel.")
     return pendientes.nuevo(
         trabajo,

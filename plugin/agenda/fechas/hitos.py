@@ -1,6 +1,6 @@
 """Cada fecha del calendario de una auditoría, con su estado de hoy: primero lo que ya pasó o falta."""
 
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from datetime import date, timedelta
 from pathlib import Path
 from typing import Any
@@ -12,6 +12,7 @@ from dudas.cliente.palabras import en_medio, enumerar, seguida
 from dudas.cliente.puntos import Punto
 from expediente import alta, avance, ficha
 from expediente.auditable import no_se_acepto
+from expediente.del_ano import DelAno
 from expediente.dias import cuando, dia, larga, meses
 from expediente.nombres import con_siglas
 from expediente.visitas import cierre
@@ -52,7 +53,7 @@ def _era(fecha: date | None) -> dict[str, str]:
     return {"era": fecha.isoformat()} if fecha else {}
 
 
-def _de_las_visitas(visitas: dict[str, Any], fechado: date | None, hoy: date) -> list[Hito]:
+def _de_las_visitas(visitas: Mapping[str, Any], fechado: date | None, hoy: date) -> list[Hito]:
     plan, abierta = visitas.get("decidida") or {}, visitas.get("abierta", "final")
     if not plan and fechado:
         return []  # Ya no hay qué decidir.
@@ -233,10 +234,10 @@ def _del_dictamen(para: date | None, presentado: date | None, hoy: date) -> list
     return [_hito(clave, titulo, "Se presenta al SAT.", para, hoy, 30, fundamento=norma)] if para else []
 
 
-def de_ley(empresa: str, del_ano: dict[str, Any], ejercicio: str, hoy: date) -> list[Hito]:
+def de_ley(empresa: str, del_ano: DelAno, ejercicio: str, hoy: date) -> list[Hito]:
     """Las que nadie puede mover: la de la asamblea y la del dictamen fiscal."""
-    dichas = del_ano.get("fechas") or {}
-    fechado = dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("fecha"))
+    dichas = del_ano["fechas"]
+    fechado = dia((del_ano["legajo"].get("fechado") or {}).get("fecha"))
     para, presentado = (dia(dichas.get(cual, {}).get("fecha")) for cual in ("dictamen", "presentado"))
     return [
         *_de_la_asamblea(empresa, cierre(del_ano, ejercicio), dichas.get("asamblea", {}), fechado, hoy),
@@ -269,9 +270,9 @@ def _de_despues(trabajo: Path, ejercicio: str, hoy: date) -> list[Hito]:
     return [{**hito, "aviso": not suyo.decidido}]
 
 
-def limite(del_ano: dict[str, Any]) -> date | None:
+def limite(del_ano: DelAno) -> date | None:
     """El último día para cerrar el legajo; None si el informe no se ha fechado."""
-    fechado = dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("fecha"))
+    fechado = dia((del_ano["legajo"].get("fechado") or {}).get("fecha"))
     return fechado + timedelta(days=PARA_CERRAR) if fechado else None
 
 
@@ -280,12 +281,12 @@ def hitos(
 ) -> list[Hito]:
     """`otras`, lo que dejaron las demás compus de la auditoría: también le piden cosas al cliente."""
     del_ano = avance.leer(trabajo, ejercicio)
-    visitas = del_ano.get("visitas") or {}
-    dichas = del_ano.get("fechas") or {}
+    visitas = del_ano["visitas"]
+    dichas = del_ano["fechas"]
     anotadas = {cual: dia(una.get("fecha")) for cual, una in dichas.items()}
     cliente = puntos.del_cliente(trabajo, ejercicio, hoy, otras)
     equipo = puntos.del_equipo(trabajo, ejercicio, mandados(trabajo, ejercicio), hoy)
-    informe, legajo = anotadas.get("informe"), del_ano.get("legajo") or {}
+    informe, legajo = anotadas.get("informe"), del_ano["legajo"]
     fechado = dia((legajo.get("fechado") or {}).get("fecha"))
 
     def como_va_la_independencia(**como: bool) -> Hito:
@@ -343,7 +344,7 @@ def _riesgos(todos: list[Hito], cliente: list[Punto], equipo: list[Punto], hoy: 
     return []
 
 
-def se_quedaron_sin_dia(del_ano: dict[str, Any], todos: list[Hito]) -> dict[str, str]:
+def se_quedaron_sin_dia(del_ano: Mapping[str, Any], todos: list[Hito]) -> dict[str, str]:
     """El que tenía la visita que se pospuso, o la fecha que alguien quitó, mientras no tenga otro."""
     visitas = (del_ano.get("visitas") or {}).get("decidida") or {}
     # La única está en los calendarios como la final.

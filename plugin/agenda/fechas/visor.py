@@ -15,7 +15,7 @@ from expediente.legajo import abiertos, hechos
 
 def _legajo(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     del_ano = avance.leer(trabajo, ejercicio)
-    legajo, hasta = del_ano.get("legajo") or {}, limite(del_ano)
+    legajo, hasta = del_ano["legajo"], limite(del_ano)
     suyos = abiertos(legajo) if legajo.get("cerrado") else []
     return {
         "informe_fechado": (legajo.get("fechado") or {}).get("fecha"),

@@ -150,9 +150,7 @@ def _va_en_camino(trabajo: Path, ejercicio: str) -> bool:
     origen = suyos[ejercicio]["carpetas"]["legajo"]
     for ano, suyo in suyos.items() if os.path.isdir(origen) else ():
         casa = os.path.join(suyo["carpetas"].get("equipo") or "/", alta.nombre_del_legajo(ano, suyo))
-        cambio = (
-            por_copiar(avance.leer(trabajo, ano).get("legajo") or {}) if adentro(parejo(casa), parejo(origen)) else None
-        )
+        cambio = por_copiar(avance.leer(trabajo, ano)["legajo"]) if adentro(parejo(casa), parejo(origen)) else None
         if cambio and cambio["estado"] == "hecho":
             return True
     return False

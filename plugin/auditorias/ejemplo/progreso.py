@@ -78,5 +78,5 @@ def decidir_visitas(trabajo: Path, caso: Caso) -> None:
     visitas.decidir(trabajo, fechas.ejercicio, None, ENCARGADA)
     with avance.cambiar(trabajo, fechas.ejercicio) as del_ano:
         suyas = del_ano["visitas"]
-        suyas["recomendada"]["fecha"] = fechas.hace(21, 12)
-        suyas["decidida"]["fecha"] = suyas["abierta_desde"] = fechas.hace(21, 16)
+        suyas.get("recomendada", {})["fecha"] = fechas.hace(21, 12)
+        suyas.get("decidida", {})["fecha"] = suyas["abierta_desde"] = fechas.hace(21, 16)

@@ -11,9 +11,9 @@ def preguntar(trabajo: Path, ejercicio: str) -> None:
     """En esta compu se pregunta al abrir cada uno; quien lo aprueba de lejos no lo abre aquí."""
     contadas = {tomas.se_cita(una) for una in tomas.contadas(trabajo, ejercicio)}
     papeles = {
-        str(papel["corrida"]): papel
+        corrida: papel
         for papel in avance.leer(trabajo, ejercicio)["papeles"]
-        if papel.get("estado") in ("listo", "revisado") and papel.get("corrida")
+        if papel.get("estado") in ("listo", "revisado") and (corrida := papel.get("corrida"))
     }
     citan = Citado(trabajo, ejercicio).de([*papeles.values()]) if contadas else {}
     for corrida, papel in papeles.items():

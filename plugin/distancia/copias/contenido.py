@@ -167,12 +167,13 @@ def _los_que_se_cuentan(trabajo: Path, ejercicio: str, del_ano: dict[str, Any]) 
     return suyos
 
 
-def _con_lo_entregado(trabajo: Path, del_ano: dict[str, Any]) -> dict[str, Any]:
+def _con_lo_entregado(trabajo: Path, del_ano: Mapping[str, Any]) -> dict[str, Any]:
     """Con el legajo cerrado no es que no se hicieran; quien mira la copia no tiene sus corridas."""
+    escrito = avance.como_se_escribe(del_ano)
     if avance.sigue_abierto(del_ano):
-        return del_ano
+        return escrito
     return {
-        **del_ano,
+        **escrito,
         "papeles": [{**uno, "se_entrego": True} if ya_se_entrego(trabajo, uno) else uno for uno in del_ano["papeles"]],
     }
 

@@ -5,7 +5,7 @@ Los papeles no viajan en la copia: se le piden a la compu que los tiene. Sus not
 
 import copy
 import json
-from collections.abc import Iterator
+from collections.abc import Iterator, Mapping, Sequence
 from contextlib import suppress
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -28,14 +28,14 @@ class Entregado(NamedTuple):
     ruta: Path
     """Relativa a la auditoría, con diagonales."""
     lugar: str
-    papel: dict[str, Any]
+    papel: Mapping[str, Any]
 
     @property
     def es_nota(self) -> bool:
         return self.ruta.suffix == ".md"
 
 
-def todas(trabajo: Path, llave: str, suya: Cual, papeles: list[dict[str, Any]]) -> Iterator[Entregado]:
+def todas(trabajo: Path, llave: str, suya: Cual, papeles: Sequence[Mapping[str, Any]]) -> Iterator[Entregado]:
     """
     De cada papel, primero él y luego lo que se entregó con él: sin él, su nota parecería el papel. Del que ya lleva otra compu, lo de
     aquí no cuenta.
@@ -68,7 +68,7 @@ def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) ->
     entradas, antes = indice.comprobadas(trabajo, ejercicio), _leidas(trabajo)
     sabidas, dichas = copy.deepcopy(antes), []
 
-    def en_el_legajo(papel: dict[str, Any]) -> dict[str, Any]:
+    def en_el_legajo(papel: Mapping[str, Any]) -> dict[str, Any]:
         """De dos de la misma entrega, la que ya se abre en el navegador."""
         suyas = (entradas[relativa] for relativa in indice.de_su_entrega(entradas, papel))
         return max(suyas, key=lambda una: bool(una.get("liga")), default={})

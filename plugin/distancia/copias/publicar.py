@@ -117,7 +117,8 @@ def _los_que_salen(trabajo: Path, forzar: bool) -> list[str]:
         *(
             uno
             for uno in alta.anos(trabajo)
-            if uno not in abiertos and (forzar or avance.leer(trabajo, uno)["legajo"]["cerrado"] > hace_una_hora)
+            if uno not in abiertos
+            and (forzar or avance.leer(trabajo, uno)["legajo"].get("cerrado", "") > hace_una_hora)
         ),
     ]
 

@@ -305,7 +305,7 @@ def _asi_periodo(trabajo: Path, decision: Decision) -> Hecho:
     ejercicio, quien = decision["ejercicio"], decision["quien"]
     with candado(trabajo):
         del_ano = avance.leer(trabajo, ejercicio)
-        suyas = del_ano.get("visitas") or {}
+        suyas = del_ano["visitas"]
         hoy = suyas.get("recomendada")
         if _falta_aplicar(decision, "periodo", hoy, suyas.get("decidida")) and hoy:
             sellos.sellar(trabajo, "periodo", quien, {"ejercicio": ejercicio, "periodo": sin_fecha(hoy)})

@@ -162,7 +162,7 @@ def _sin(hojas: list[str]) -> str:
 
 def _la_carta(trabajo: Path, ejercicio: str, ya_se_pide: Iterable[str]) -> Iterator[Cosa]:
     """Si alguien anotó que se firmó, o ya se pide de otra manera, no hace falta."""
-    anotada = (avance.leer(trabajo, ejercicio).get("fechas") or {}).get("carta")
+    anotada = avance.leer(trabajo, ejercicio)["fechas"].get("carta")
     if not anotada and not any(_CARTA in plano(uno) for uno in ya_se_pide):
         yield Cosa(
             "carta",

@@ -18,7 +18,7 @@ from expediente.respuestas import por_confirmar
 
 def _fecha_de_la_visita(trabajo: Path, ejercicio: str, hoy: date) -> date | None:
     """El día en que empieza la visita abierta, si todavía no llega."""
-    visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
+    visitas = avance.leer(trabajo, ejercicio)["visitas"]
     plan = visitas.get("decidida") or {}
     if visitas.get("abrio") and str(plan.get("fecha")) < str(visitas.get("abierta_desde")):
         return None  # Alguien abrió la final antes del día que se había dicho: ya empezó.

@@ -37,7 +37,7 @@ def lista(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, An
     pedidas = solicitudes.leer(trabajo, ejercicio)
     todas = [una for una in pedidas["solicitudes"] if una["estado"] != "quitada"]
     partes_que_llegaron = llegadas.en_parte(trabajo, ejercicio, todas, otras)
-    visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
+    visitas = avance.leer(trabajo, ejercicio)["visitas"]
     # Con el mismo día que dice el correo.
     dichos = {una["id"]: puntos.de_una(una, visitas, pedidas["correos"], hoy) for una in todas}
     partes = [f"Dónde lo sube: {pedidas['liga']['url']}"] if pedidas.get("liga") else []

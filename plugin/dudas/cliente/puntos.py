@@ -117,7 +117,7 @@ def del_cliente(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[s
         if las_demas
         else pedidas["solicitudes"]
     )
-    visitas = avance.leer(trabajo, ejercicio).get("visitas") or {}
+    visitas = avance.leer(trabajo, ejercicio)["visitas"]
     abierta = solicitudes.visita_de_ahora(trabajo, ejercicio)
     # El último mes que cubre la preliminar: lo de después se pide en la final, también lo que pasa después del cierre.
     hasta = ((visitas.get("decidida") or {}).get("preliminar") or {}).get("hasta") if abierta == "preliminar" else None
@@ -178,14 +178,14 @@ def _punto(
     )
 
 
-def de_una(una: dict[str, Any], visitas: dict[str, Any], mandados: list[dict[str, Any]], hoy: date) -> Punto:
+def de_una(una: dict[str, Any], visitas: Mapping[str, Any], mandados: list[dict[str, Any]], hoy: date) -> Punto:
     """Una de la lista, con el día que se le dijo al cliente."""
     return _desde_la_final(
         _punto(una, una["area"], lo_que_se_pide(una), una.get("para"), mandados, hoy), una["visita"], visitas, hoy
     )
 
 
-def _desde_la_final(punto: Punto, de: str, visitas: dict[str, Any], hoy: date) -> Punto:
+def _desde_la_final(punto: Punto, de: str, visitas: Mapping[str, Any], hoy: date) -> Punto:
     """Lo de la final no se le pide antes de abrirla: si su día ya había pasado, es para el de la visita, el único que se le dijo."""
     plan = visitas.get("decidida") or {}
     abrio = dia(visitas.get("abierta_desde")) if visitas.get("abierta") == "final" else hoy

@@ -1,5 +1,6 @@
 """Pone al día la comparación de una auditoría. Sólo abre los papeles que cambiaron, de un lado o del otro."""
 
+from collections.abc import Mapping
 from functools import cache
 from itertools import chain
 from pathlib import Path
@@ -81,18 +82,15 @@ class _Pasada:
         self._posibles = candidatos(map(self._cual, self._del_ano["papeles"]), self._hay)
         self.leer = cache(leer)
 
-    def _cual(self, papel: dict[str, Any]) -> Cual:
+    def _cual(self, papel: Mapping[str, Any]) -> Cual:
         clave = str(papel["rubro"])
         return Cual(str(papel["nombre"]), clave, avance.nombre_del_rubro(self._del_ano, clave))
 
     def papeles(self) -> list[dict[str, Any]]:
-        return [
-            p
-            for p in self._del_ano["papeles"]
-            if p.get("estado") in TERMINADOS and not p.get("de_otra") and p.get("corrida")
-        ]
+        todos: list[Any] = self._del_ano["papeles"]
+        return [p for p in todos if p.get("estado") in TERMINADOS and not p.get("de_otra") and p.get("corrida")]
 
-    def una(self, papel: dict[str, Any], antes: dict[str, Any]) -> dict[str, Any] | None:
+    def una(self, papel: Mapping[str, Any], antes: dict[str, Any]) -> dict[str, Any] | None:
         """La entrada de ese papel; la de `antes` sirve mientras ninguno de los dos archivos haya cambiado."""
         ruta = entregas.papel_de(self._trabajo, papel["corrida"])
         if ruta is None:

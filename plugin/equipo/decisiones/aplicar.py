@@ -71,7 +71,7 @@ def _por_que_ya_no(trabajo: Path, decision: dict[str, Any]) -> str:
     ano, cambio = decision["ejercicio"], decision.get("cambio")
     if ano not in avance.cerrados(trabajo):
         return "Era de otro ejercicio."
-    if cambio and not legajo.llego(avance.leer(trabajo, ano).get("legajo") or {}, cambio):
+    if cambio and not legajo.llego(avance.leer(trabajo, ano)["legajo"], cambio):
         return f"A su compu no le llega el cambio del legajo de {ano}: revisa que ahí esté la carpeta del equipo de ese año."
     return f"El legajo de {ano} ya se cerró: un cambio va con su razón, quién y cuándo. Pídeselo al asistente."
 
@@ -102,7 +102,7 @@ def firma_con(trabajo: Path, papel: Mapping[str, Any], vez: str) -> dict[str, An
     return firma if firma.get("fecha") in fechas else None
 
 
-def _aprobado(papel: dict[str, Any], dicho: Mapping[str, Any]) -> dict[str, Any]:
+def _aprobado(papel: Mapping[str, Any], dicho: Mapping[str, Any]) -> dict[str, Any]:
     falta = {"falta_el_socio": True} if dicho.get("falta_el_socio") else {}
     return {"papel": papel["nombre"], **falta, **por_decir(dicho)}
 

@@ -151,7 +151,7 @@ def responder(
         "vio": vio,
         **({"contestaron": contestaron} if contestaron else {}),
         # Puede llegar antes que él, y ese legajo allá sigue cerrado.
-        **({"cambio": cambio["fecha"]} if (cambio := legajo.abierto(del_ano.get("legajo") or {})) else {}),
+        **({"cambio": cambio["fecha"]} if (cambio := legajo.abierto(del_ano["legajo"])) else {}),
         **tiempo,
     }
     # Si no contesta, se registra en cuanto haya internet; mientras, su compu la espera.

@@ -82,7 +82,7 @@ def se_fecho_sin_ella(trabajo: Path, ejercicio: str, puestos: set[str]) -> tuple
     """Si con lo que acaba de llegar se sabe que el informe se fechó sin la revisión que ya se había decidido: por qué lugar, y quiénes."""
     por = next((lugar for lugar in ("calidad/decision", "legajo/fechar") if lugar in puestos), None)
     suyo = calidad.del_ano(trabajo, ejercicio) if por else {}
-    fechado = (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("fechado") if por else None
+    fechado = avance.leer(trabajo, ejercicio)["legajo"].get("fechado") if por else None
     if por is None or not fechado or not calidad.sigue_abierta(trabajo, ejercicio, suyo, fechado):
         return None
     decision = suyo["decision"]

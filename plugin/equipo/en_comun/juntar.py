@@ -280,7 +280,7 @@ def _ordenar(trabajo: Path, ejercicio: str, suyo: Suyo, citados: dict[tuple[str,
     ]
 
 
-def _salieron(habia: dict[str, Any], puestos: set[str], faltan: lugares.Cambios) -> list[tuple[str, dict[str, Any]]]:
+def _salieron(habia: Mapping[str, Any], puestos: set[str], faltan: lugares.Cambios) -> list[tuple[str, dict[str, Any]]]:
     """Los ya hechos aquí que el socio sacó del alcance en otra compu: quien los veía tiene que saber por qué ya no están."""
     hechos = map(lugares.del_papel, alcance.entregados(habia))
     return [(lugar, fuera) for lugar in hechos if lugar in puestos and (fuera := faltan[lugar][1].get(lugares.FUERA))]
@@ -304,7 +304,7 @@ def _cede(papel: Mapping[str, Any]) -> bool:
 _DE_UNO_HECHO = ("estado", "nota", "nota_por", "corregido", "primera_firma")
 
 
-def _hecho(papel: dict[str, Any]) -> Any:
+def _hecho(papel: Mapping[str, Any]) -> Any:
     """Cómo iba el que se hizo aquí: si el equipo regresa a él, le sigue faltando lo mismo. De antes sólo se sabe que se hizo."""
     return (
         {campo: papel[campo] for campo in (*_DE_UNO_HECHO, *_DE_SU_ESPERA) if campo in papel}
@@ -316,7 +316,7 @@ def _hecho(papel: dict[str, Any]) -> Any:
 _DE_SU_ESPERA = ("cierra", "llego", "pregunta", "parece", "no_es", "detenido", *avance.DE_SU_REVISION)
 
 
-def _esperaba(papel: dict[str, Any]) -> dict[str, Any] | None:
+def _esperaba(papel: Mapping[str, Any]) -> dict[str, Any] | None:
     """Lo que aquí le faltaba al que ya lleva otra compu: si allá se deja, le sigue faltando."""
     if papel.get("de_otra"):
         return papel.get("esperaba_aqui")

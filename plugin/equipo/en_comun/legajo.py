@@ -6,6 +6,7 @@ from typing import Any
 
 from expediente import Falla, avance, legajo, materialidad, preguntas, sellos
 from expediente.comprobados import Decide
+from expediente.del_ano import DelAno
 from expediente.dias import dia, larga
 
 DECIDE: dict[str, Decide] = {f"legajo/{decide}": decide for decide in legajo.DECIDE}
@@ -18,8 +19,8 @@ DONDE = {FECHAR: "El día en que se fechó el informe", CERRAR: "El día en que 
 AL_TERMINAR = ("termino", "hasta")
 
 
-def _valores(del_ano: dict[str, Any]) -> dict[str, Any]:
-    dicho = del_ano.get("legajo") or {}
+def _valores(del_ano: DelAno) -> dict[str, Any]:
+    dicho = del_ano["legajo"]
     suyos = {
         lugar: {campo: dicho[campo] for campo in legajo.DECIDE[d] if dicho.get(campo)} for lugar, d in DECIDE.items()
     }

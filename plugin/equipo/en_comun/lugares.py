@@ -23,6 +23,7 @@ from equipo.entre_compus.notas import COMPU
 from expediente import alcance, avance, cuentas, sellos
 from expediente.auditable import AUDITABLE
 from expediente.calidad import CALIDAD
+from expediente.del_ano import DelAno
 from expediente.dias import dia, larga, meses
 from expediente.fechas import CUALES, sacar
 from expediente.filtro import FILTRO
@@ -125,23 +126,23 @@ def se_propone(lugar: str) -> bool:
     return lugar.endswith(("/recomendada", auditable.PROPUESTA, marcha.CONCLUSION))
 
 
-def _del_ano(del_ano: dict[str, Any]) -> Valores:
-    visitas = del_ano.get("visitas") or {}
-    suyas = {f"visitas/{cual}": visitas[cual] for cual in ("recomendada", "decidida") if visitas.get(cual)}
+def _del_ano(del_ano: DelAno) -> Valores:
+    visitas: Any = del_ano["visitas"]
+    suyas: Valores = {f"visitas/{cual}": visitas[cual] for cual in ("recomendada", "decidida") if visitas.get(cual)}
     if visitas.get("abierta"):
         suyas["visitas/abierta"] = {campo: visitas[campo] for campo in ABIERTA if visitas.get(campo)}
     for rubro in del_ano["rubros"]:
         de_la_balanza = {"cuentas": dichas} if (dichas := cuentas.del_rubro(rubro)) else {}
         suyas[del_rubro(rubro)] = {**{campo: rubro.get(campo, "") for campo in DEL_RUBRO}, **de_la_balanza}
     for papel in del_ano["papeles"]:
-        suyas[del_papel(papel)] = {campo: papel[campo] for campo in DEL_PAPEL if papel.get(campo)}
+        suyas[del_papel(papel)] = {campo: dicho for campo, dicho in papel.items() if campo in DEL_PAPEL and dicho}
     for papel in alcance.salieron(del_ano):
         suyas[del_papel(papel)] = {"rubro": papel["rubro"], "nombre": papel["nombre"], FUERA: papel}
-    for escogido in (del_ano.get(SE_QUEDA) or {}).values():
+    for escogido in del_ano.get("se_queda", {}).values():
         suyas[f"{SE_QUEDA}/{del_papel(escogido).partition('/')[2]}"] = escogido
     if del_ano["preparacion"].get("estado") == "lista":
         suyas["preparacion"] = "lista"
-    fechas = del_ano.get("fechas") or {}
+    fechas = del_ano["fechas"]
     return {**suyas, **{f"fecha/{cual}": fechas.get(cual) or NADA for cual in CUALES}}
 
 
@@ -198,13 +199,13 @@ def sano(lugar: str, valor: Any) -> bool:
     return que == "papel" and suyo and del_papel(valor) == lugar == del_papel(dicho)
 
 
-def _poner_uno(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], lugar: str, valor: Any) -> None:
+def _poner_uno(trabajo: Path, ejercicio: str, del_ano: DelAno, lugar: str, valor: Any) -> None:
     """Los rubros van antes que sus papeles."""
     que, _, cual = lugar.partition("/")
     if que == "preparacion":
         avance.ya_se_preparo(del_ano)
     elif que == "visitas":
-        visitas = del_ano.setdefault("visitas", {})
+        visitas: Any = del_ano["visitas"]
         if cual == "abierta":
             for campo in ABIERTA:
                 visitas.pop(campo, None)
@@ -216,13 +217,13 @@ def _poner_uno(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], lugar: st
             visitas[cual] = valor
     elif que == "fecha":
         if valor:
-            del_ano.setdefault("fechas", {})[cual] = valor
+            del_ano["fechas"][cual] = valor
         else:
             sacar(del_ano, cual)
     elif que == SE_QUEDA:
         # Allá lo escogió una persona; aquí cuenta con su sello.
         sellos.de_otra_compu(trabajo, SE_QUEDA, valor["quien"], {"ejercicio": ejercicio, "escogido": valor})
-        del_ano.setdefault(SE_QUEDA, {})[cual] = valor
+        del_ano.setdefault("se_queda", {})[cual] = valor
     elif que == "rubro":
         avance.agregar_rubro(del_ano, str(valor["clave"]), str(valor["nombre"]), cuentas=cuentas.del_rubro(valor))
     elif FUERA in valor:
@@ -242,7 +243,7 @@ def _sellar_la_final(trabajo: Path, ejercicio: str, valor: dict[str, Any], de: s
         sellos.de_otra_compu(trabajo, "abrir", quien, {"ejercicio": ejercicio, "visita": "final", "de_otra": de})
 
 
-def _cabe(del_ano: dict[str, Any], lugar: str, valor: Any) -> bool:
+def _cabe(del_ano: DelAno, lugar: str, valor: Any) -> bool:
     if lugar == "preparacion":
         # La que aquí va a la mitad se acaba aquí.
         return del_ano["preparacion"].get("estado") == "pendiente"

@@ -6,15 +6,16 @@ Los que todavía no se empiezan toman los que quedan, en el orden en que naciero
 sin saberlo, se queda con él el primero.
 """
 
-from collections.abc import Collection
+from collections.abc import Collection, Mapping
 from typing import Any
 
 from equipo.en_comun import lugares
 from expediente import avance
+from expediente.del_ano import DelAno
+from expediente.papel import Papel
 from expediente.tiempos import ahora
 
 FIJA = "fija"
-DelAno = dict[str, Any]
 Sabidos = dict[str, dict[str, Any]]
 
 
@@ -27,7 +28,7 @@ def unir(sabido: dict[str, Any], de_otra: dict[str, Any]) -> None:
         sabido[FIJA] = min(dichas, key=lambda una: una[1:])
 
 
-def fijar(sabidos: Sabidos, del_ano: DelAno, lleva: Collection[str], compu: str) -> None:
+def fijar(sabidos: Sabidos, del_ano: Mapping[str, Any], lleva: Collection[str], compu: str) -> None:
     """De los que esta compu ya empezó."""
     for (rubro, nombre), dicha in avance.referencias(del_ano).items():
         sabido = sabidos.get(lugares.del_papel({"rubro": rubro, "nombre": nombre}))
@@ -35,7 +36,7 @@ def fijar(sabidos: Sabidos, del_ano: DelAno, lleva: Collection[str], compu: str)
             sabido[FIJA] = [int(dicha.rpartition("-")[2]), ahora(), compu]
 
 
-def _numeros(papeles: list[dict[str, Any]], sabidos: Sabidos) -> dict[str, int]:
+def _numeros(papeles: list[Papel], sabidos: Sabidos) -> dict[str, int]:
     """El de cada papel que ya tiene uno."""
     fijas = {lugar: sabidos[lugar][FIJA] for p in papeles if FIJA in sabidos.get(lugar := lugares.del_papel(p), {})}
     usados: dict[str, set[int]] = {}
@@ -63,10 +64,10 @@ def acomodar(del_ano: DelAno, sabidos: Sabidos) -> bool:
     # Los de un área, por su número, en los lugares que ya ocupan.
     dichas = avance.referencias({**del_ano, "papeles": papeles})
 
-    def numero(papel: dict[str, Any]) -> int:
+    def numero(papel: Papel) -> int:
         return int(dichas[str(papel.get("rubro", "")), str(papel.get("nombre", ""))].rpartition("-")[2])
 
-    de_cada_area: dict[str, list[dict[str, Any]]] = {}
+    de_cada_area: dict[str, list[Papel]] = {}
     for papel in sorted(papeles, key=numero):
         de_cada_area.setdefault(str(papel.get("rubro", "")), []).append(papel)
     del_ano["papeles"] = [de_cada_area[str(papel.get("rubro", ""))].pop(0) for papel in papeles]

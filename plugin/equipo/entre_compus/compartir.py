@@ -38,7 +38,7 @@ def _nota(trabajo: Path, ejercicio: str, acceso: Acceso) -> dict[str, Any]:
         "nombre_desde": suya.get("nombre_desde"),
         "carpetas": {rol: lugar_en_onedrive(carpetas.get(rol) or "") for rol in ("cliente", "legajo")},
         "preparada": del_ano["preparacion"].get("estado") == "lista",
-        "visitas": "decidida" in (del_ano.get("visitas") or {}),
+        "visitas": "decidida" in del_ano["visitas"],
         "hechos": sum(papel.get("estado") in HECHOS for papel in del_ano["papeles"]),
         **({"sin_copia": True} if suya.get("copia_socio") is False else {}),
         **({"legajo_de": de} if (de := suya["ejercicios"][ejercicio].get("legajo_de")) else {}),

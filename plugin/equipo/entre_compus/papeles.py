@@ -1,7 +1,7 @@
 """Los papeles de una auditoría con los que llevan las demás compus como van allá."""
 
 import os
-from collections.abc import Callable, Iterable
+from collections.abc import Callable, Iterable, Mapping, Sequence
 from pathlib import Path
 from typing import Any
 
@@ -70,7 +70,7 @@ def sus_papeles(otras: Iterable[dict[str, Any]]) -> list[tuple[Papel, dict[str, 
 
 
 def como_van(
-    trabajo: Path, ejercicio: str, papeles: list[Papel], otras: list[dict[str, Any]] | None = None
+    trabajo: Path, ejercicio: str, papeles: Sequence[Mapping[str, Any]], otras: list[dict[str, Any]] | None = None
 ) -> list[Papel]:
     """El que aquí no se ha empezado y lleva otra, con `va_en_otra`, y `sin_acceso` si ésa ya no entra.
 
@@ -79,7 +79,7 @@ def como_van(
     otras = las_demas(trabajo, ejercicio) if otras is None else otras
     alla = {cual_papel(papel): {**papel, "sin_acceso": otra.get("sin_acceso")} for papel, otra in sus_papeles(otras)}
 
-    def como_va(papel: Papel) -> Papel:
+    def como_va(papel: Any) -> Papel:
         este = alla.get(cual_papel(papel)) if papel.get("de_otra") or papel.get("estado") == "pendiente" else None
         if not este:
             return papel

@@ -7,7 +7,7 @@ aprobado, hasta que otra lo haga de nuevo; lo demás lo sigue quien la lleve. Cu
 """
 
 import json
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
@@ -56,7 +56,7 @@ def anotar(llave: str, huellas: Any) -> None:
 
 def _asi_se_cerro(trabajo: Path, ejercicio: str) -> bool:
     """El legajo ya se cerró, y nadie le está haciendo un cambio: no hay quien siga nada."""
-    suyo = avance.leer(trabajo, ejercicio).get("legajo") or {}
+    suyo = avance.leer(trabajo, ejercicio)["legajo"]
     return bool(suyo.get("cerrado")) and not legajo.abierto(suyo)
 
 
@@ -72,7 +72,7 @@ def siguen_valiendo(
     de_aqui = [uno for uno in avance.leer(trabajo, str(estado["ejercicio"]))["papeles"] if not uno.get("de_otra")]
     todos = (*de_aqui, *(uno for otra in otras for uno in otra.get("papeles") or []))
 
-    def cuando(papel: dict[str, Any]) -> tuple[str, str]:
+    def cuando(papel: Mapping[str, Any]) -> tuple[str, str]:
         return solo_cifras(papel.get("corrida")), solo_cifras(papel.get("aprobado"))
 
     empezados = [(alcance.cual(uno), *cuando(uno)) for uno in todos if uno.get("estado") != "pendiente"]

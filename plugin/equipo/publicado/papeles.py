@@ -1,6 +1,7 @@
 """Los papeles que esta compu lleva, con lo que hace falta para revisarlos desde otra."""
 
 import os
+from collections.abc import Mapping, Sequence
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -54,7 +55,7 @@ def _copias(entradas: indice.Entradas, papel: dict[str, Any]) -> dict[str, Any]:
 
 
 def fuentes_de(
-    trabajo: Path, entradas: indice.Entradas, papel: dict[str, Any], sabidas: dict[str, Any]
+    trabajo: Path, entradas: indice.Entradas, papel: Mapping[str, Any], sabidas: dict[str, Any]
 ) -> list[dict[str, Any]]:
     """Leerlas de cada libro tarda: se vuelven a leer si llegó otra al legajo."""
     corrida = str(papel.get("corrida") or "")
@@ -102,7 +103,7 @@ def _la_primera(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> dict[st
 def papeles(
     trabajo: Path,
     ejercicio: str,
-    todos: list[dict[str, Any]],
+    todos: Sequence[Mapping[str, Any]],
     abiertos: dict[str, list[str]],
     sabidas: dict[str, Any],
 ) -> dict[str, list[dict[str, Any]]]:

@@ -3,7 +3,7 @@
 from pathlib import Path
 from typing import Any
 
-from collections.abc import Mapping
+from collections.abc import Mapping, Sequence
 from expediente import pendientes as los_pendientes
 from expediente.apartados import APARTADOS
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO, insistidas, las_decide_el_encargado
@@ -44,7 +44,7 @@ def _ultimas(trabajo: Path) -> dict[str, dict[str, Any]]:
     return {una["id"]: una for una in los_pendientes.contestado(trabajo) if una.get("decide") is not False}
 
 
-def pendientes(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> list[dict[str, Any]]:
+def pendientes(trabajo: Path, ejercicio: str, papeles: Sequence[Mapping[str, Any]]) -> list[dict[str, Any]]:
     dichas, van = los_pendientes.contestado(trabajo), insistidas(trabajo)
     del_encargado = las_decide_el_encargado(trabajo)
     documentos = {uno["id"]: uno.get("sha256") for uno in APARTADOS.todas(trabajo)}
@@ -110,7 +110,7 @@ def resueltos(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     ]
 
 
-def _ids(papel: dict[str, Any]) -> set[str]:
+def _ids(papel: Mapping[str, Any]) -> set[str]:
     return {str(id).upper() for una in papel.get("corregir") or [] for id in una.get("pendientes") or []}
 
 

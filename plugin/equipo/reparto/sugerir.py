@@ -1,6 +1,7 @@
 """El reparto que se sugiere de los papeles por hacer de una auditoría."""
 
 from collections import Counter
+from collections.abc import Mapping
 from pathlib import Path
 from statistics import median
 from typing import Any
@@ -72,9 +73,9 @@ def _papeles(trabajo: Path, ejercicio: str, del_reparto: dict[str, Any], program
         if avance.sin_empezar(papel) and not es_de_otra(papel) and llave(papel["rubro"], papel["nombre"]) not in tomados
     ]
     # Los que esperan lo mismo usan lo mismo, aunque sean de otra área.
-    esperan = Counter(plano(papel["cierra"]) for papel in por_hacer if papel.get("cierra"))
+    esperan = Counter(plano(cierra) for papel in por_hacer if (cierra := papel.get("cierra")))
 
-    def como(papel: dict[str, Any]) -> Papel:
+    def como(papel: Mapping[str, Any]) -> Papel:
         suya, espera = llave(papel["rubro"], papel["nombre"]), papel.get("cierra")
         juntos = bool(espera) and esperan[plano(espera)] > 1
         return Papel(

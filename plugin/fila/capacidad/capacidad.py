@@ -9,6 +9,7 @@ from typing import Any, NamedTuple
 from agenda.fechas.hitos import de_ley
 from equipo.entre_compus.papeles import como_van
 from expediente import Falla, alta, avance, dias, ficha
+from expediente.del_ano import DelAno
 from expediente.visitas import cierre, con_cuentas, por_completar, solo_en
 from fila.capacidad import historia, planes
 from fila.capacidad.papeles import CON_REVISOR, gasto, mediana, suele
@@ -97,14 +98,14 @@ def _dia(valor: Any) -> date | None:
         return None
 
 
-def _fechas(empresa: str, del_ano: dict[str, Any], ejercicio: str, hoy: date) -> list[Fecha]:
+def _fechas(empresa: str, del_ano: DelAno, ejercicio: str, hoy: date) -> list[Fecha]:
     """Para las que tienen que estar todos: las de ley y la del informe."""
     fechas = [
         (date.fromisoformat(una["fecha"]), una["clave"])
         for una in de_ley(empresa, del_ano, ejercicio, hoy)
         if una["estado"] != "hecho"
     ]
-    informe = _dia(((del_ano.get("fechas") or {}).get("informe") or {}).get("fecha"))
+    informe = _dia((del_ano["fechas"].get("informe") or {}).get("fecha"))
     return [*fechas, (informe, "informe")] if informe else fechas
 
 
@@ -113,17 +114,17 @@ def _vence(fechas: list[Fecha], desde: date) -> tuple[date | None, str]:
     return min(((fecha, que) for fecha, que in fechas if fecha >= desde or que == "informe"), default=(None, "informe"))
 
 
-def _plan(del_ano: dict[str, Any]) -> dict[str, Any]:
+def _plan(del_ano: Mapping[str, Any]) -> dict[str, Any]:
     visitas = del_ano.get("visitas") or {}
     return visitas.get("decidida") or visitas.get("recomendada") or {}
 
 
-def _en_la_final(del_ano: dict[str, Any]) -> bool:
+def _en_la_final(del_ano: Mapping[str, Any]) -> bool:
     return (del_ano.get("visitas") or {}).get("abierta") == "final" or not _plan(del_ano).get("preliminar")
 
 
 def _visitas(
-    del_ano: dict[str, Any],
+    del_ano: DelAno,
     faltan: list[dict[str, Any]],
     otra_vez: list[dict[str, Any]],
     las_suyas: list[Fecha],
@@ -134,7 +135,7 @@ def _visitas(
     plan = _plan(del_ano)
     final = plan.get("final") or {}
     # La que alguien abrió ya empezó, aunque fuera antes del día que se dijo.
-    empieza = None if (del_ano.get("visitas") or {}).get("abrio") or not plan else _dia(final.get("fecha")) or al_cierre
+    empieza = None if del_ano["visitas"].get("abrio") or not plan else _dia(final.get("fecha")) or al_cierre
     vence, para = _vence(las_suyas, max(hoy, empieza or hoy))
     fechas = {
         "preliminar": (None, _dia(final.get("fecha")), "visita_final"),
@@ -242,7 +243,7 @@ def _cambio_de_limites(medido: Medido, hoy: date) -> dict[str, str] | None:
     return {"texto": f"Tu plan ahora es {medido.plan.nombre}: lo que cabe {como}."}
 
 
-def _otra_vez(trabajo: str, del_ano: dict[str, Any]) -> list[dict[str, Any]]:
+def _otra_vez(trabajo: str, del_ano: Mapping[str, Any]) -> list[dict[str, Any]]:
     """Los de la preliminar que en la final se hacen y se revisan otra vez, aunque se vean terminados."""
     if not _en_la_final(del_ano):
         # Para entonces, su preliminar ya se revisó.
@@ -254,7 +255,7 @@ def _otra_vez(trabajo: str, del_ano: dict[str, Any]) -> list[dict[str, Any]]:
 
 
 def _por_hacer(
-    trabajo: str, suya: Mapping[str, Any], ejercicio: str, del_ano: dict[str, Any], hoy: date, entre_todas: bool
+    trabajo: str, suya: Mapping[str, Any], ejercicio: str, del_ano: DelAno, hoy: date, entre_todas: bool
 ) -> dict[str, Any]:
     una = {"trabajo": trabajo, "empresa": suya.get("empresa"), "ejercicio": ejercicio}
     if del_ano["preparacion"].get("estado") != "lista" and not del_ano["papeles"]:

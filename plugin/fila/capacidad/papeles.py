@@ -1,7 +1,7 @@
 """Lo que suele tardar y gastar cada papel, de sus corridas completas."""
 
 from collections import defaultdict
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from functools import cache
 from typing import Any
 
@@ -16,7 +16,7 @@ CON_REVISOR = 2
 _plano = cache(plano)
 
 
-def clave_de(corrida: dict[str, Any], nombre: str = "papel") -> Clave:
+def clave_de(corrida: Mapping[str, Any], nombre: str = "papel") -> Clave:
     return _plano(str(corrida.get("rubro", ""))), _plano(str(corrida.get(nombre, "")))
 
 

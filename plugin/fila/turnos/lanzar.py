@@ -1,7 +1,7 @@
 """Lo que el asistente pide con `lanzar_papel`: que un papel entre a la fila de esta compu."""
 
 import os
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from pathlib import Path
 from typing import Any
 
@@ -9,6 +9,7 @@ from expediente import Falla, alta, avance, pendientes, reparto, riesgos
 from expediente import mejoras as mejoras_de
 from expediente.nombres import plano
 from expediente.numeros import nueva_corrida
+from expediente.papel import Papel
 from expediente.tiempos import UN_DIA, ahora, minutos
 from expediente.visitas import falta_lo_de_la_final
 from fila.capacidad import historia
@@ -30,7 +31,7 @@ DEL_ENTORNO = (
 DE_UNO_HECHO = ("estado", "desde", "corregido", "primera_firma", "aprobacion", "nota", "nota_por")
 
 
-def _hallar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None) -> dict[str, Any]:
+def _hallar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None) -> Papel:
     del_ano = avance.leer(trabajo, ejercicio)
     papeles = del_ano["papeles"]
     iguales = [papel for papel in papeles if plano(papel.get("nombre", "")) == plano(nombre)]
@@ -58,14 +59,14 @@ def _hallar(trabajo: Path, ejercicio: str, nombre: str, rubro: str | None) -> di
     )
 
 
-def _estaba(papel: dict[str, Any]) -> dict[str, Any]:
+def _estaba(papel: Mapping[str, Any]) -> dict[str, Any]:
     """Cómo queda uno ya terminado si al final no se le hace nada."""
     if papel.get("estado") not in ("listo", "revisado"):
         return {}
     return {"estaba": {c: papel[c] for c in DE_UNO_HECHO if c in papel}}
 
 
-def _en_la_preliminar(trabajo: Path, papel: dict[str, Any]) -> dict[str, Any]:
+def _en_la_preliminar(trabajo: Path, papel: Mapping[str, Any]) -> dict[str, Any]:
     """Con lo que se entregó entonces: si ya se quiso completar y le faltó algo, su última corrida no entregó nada."""
     corrida = papel.get("corrida")
     while corrida and not (suya := corridas.leer(trabajo, corrida)).get("entrega") and suya.get("completa"):
@@ -73,7 +74,7 @@ def _en_la_preliminar(trabajo: Path, papel: dict[str, Any]) -> dict[str, Any]:
     return corridas.con_la_que_lo_hizo(trabajo, {**papel, "corrida": corrida})
 
 
-def _con_lo_de_su_revision(trabajo: Path, ejercicio: str, papel: dict[str, Any], pedido: Any) -> list[Any]:
+def _con_lo_de_su_revision(trabajo: Path, ejercicio: str, papel: Mapping[str, Any], pedido: Any) -> list[Any]:
     """Lo que además pide alguien no quita lo que halló su revisión, salvo lo que todavía espera una respuesta."""
     dichas = pedido if isinstance(pedido, list) else [pedido] if isinstance(pedido, str) else []
     faltan = pendientes.por_contestar(trabajo, ejercicio) if dichas else set()
@@ -83,7 +84,7 @@ def _con_lo_de_su_revision(trabajo: Path, ejercicio: str, papel: dict[str, Any],
 
 
 def _correccion(
-    trabajo: Path, ejercicio: str, papel: dict[str, Any], pedido: Any, mejoras: Iterable[str]
+    trabajo: Path, ejercicio: str, papel: Mapping[str, Any], pedido: Any, mejoras: Iterable[str]
 ) -> dict[str, Any]:
     de = papel.get("corregir_desde") or papel.get("corrida")
     anterior = corridas.leer(trabajo, de) if de else {}
@@ -109,7 +110,7 @@ def _exigir_que_sean_suyas(trabajo: Path, ejercicio: str, ids: Iterable[str]) ->
             raise Falla(f"{id} es del papel de {suyo}, y esto iría al de {ejercicio}: lánzalo con `ejercicio` {suyo}.")
 
 
-def _exigir_que_le_toque(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -> None:
+def _exigir_que_le_toque(trabajo: Path, ejercicio: str, papel: Mapping[str, Any]) -> None:
     """Lo harían las dos compus."""
     if quien := reparto.de_los_demas(trabajo, ejercicio, [papel]).get(reparto.llave(papel["rubro"], papel["nombre"])):
         raise Falla(
@@ -118,7 +119,7 @@ def _exigir_que_le_toque(trabajo: Path, ejercicio: str, papel: dict[str, Any]) -
         )
 
 
-def _exigir_que_no_lo_lleve_otra(trabajo: Path, ejercicio: str, papel: dict[str, Any], a_mano: bool) -> None:
+def _exigir_que_no_lo_lleve_otra(trabajo: Path, ejercicio: str, papel: Mapping[str, Any], a_mano: bool) -> None:
     """Quedaría dos veces. El que allá sólo espera algo, o lleva más de un día a medias, se hace aquí si lo pide una persona."""
     from equipo.entre_compus.estados import cual_papel
     from equipo.entre_compus.papeles import las_demas, sus_papeles
@@ -269,7 +270,7 @@ def formar(
             "corrige": corrige,
             "completa": {"de": de_antes["corrida"], **_estaba(papel)} if completa else None,
             # El que ya estaba hecho: lo que entregó sigue ahí hasta que entregue otra cosa.
-            "estaba": {c: papel[c] for c in (*DE_UNO_HECHO, "corrida") if c in papel}
+            "estaba": {c: dicho for c, dicho in papel.items() if c in (*DE_UNO_HECHO, "corrida")}
             if papel.get("estado") in ("listo", "por_calificar")
             else None,
             **como,

@@ -70,7 +70,7 @@ def ver(caso: Caso) -> Dicho:
     if revisor := (suyo.get("decision") or {}).get("revisor"):
         revisor = como_se_llama(caso.trabajo, caso.ejercicio, revisor)
         suyo = {**suyo, "decision": {**suyo["decision"], "revisor": revisor}}
-    legajo = caso.avance.get("legajo") or {}
+    legajo = caso.avance["legajo"]
     fechado, cerrado = bool(legajo.get("fechado")), bool(legajo.get("cerrado"))
     con = calidad.la_que_termino(caso.trabajo, caso.ejercicio, suyo)
     abierta = calidad.sigue_abierta(caso.trabajo, caso.ejercicio, suyo, legajo.get("fechado"))

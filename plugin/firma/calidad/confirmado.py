@@ -27,7 +27,7 @@ def _como_va(dicho: Registro | None, *vistas: str) -> dict[str, bool]:
 
 def la_planeacion(caso: Caso, aprobada: Registro | None) -> Registro:
     hoy = planeacion.como_esta(caso.trabajo, caso.ejercicio)
-    fechado = (caso.avance.get("legajo") or {}).get("fechado") or {}
+    fechado = caso.avance["legajo"].get("fechado") or {}
     return {
         "politica": planeacion.la_pide(caso.trabajo, None if aprobada else fechado.get("fecha")),
         **_como_va(aprobada, hoy["huella"]),
@@ -50,7 +50,7 @@ def _del_equipo(confirmado: Registro | None, vigente: bool) -> str:
 
 
 def el_equipo(caso: Caso, gente: list[str], socio: str | None, confirmado: Registro | None) -> Registro:
-    prometida = (caso.avance.get("fechas") or {}).get("informe") or {}
+    prometida = caso.avance["fechas"].get("informe") or {}
     prometido = dia(prometida.get("fecha"))
     informe = prometido and prometido.isoformat()
 

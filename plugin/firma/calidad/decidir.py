@@ -55,7 +55,7 @@ def _anotar(trabajo: Path, ejercicio: str, cual: str, el: Registro, arma: Arma) 
         del_ano = avance.leer(trabajo, ejercicio)
         avance.exigir_abierto(del_ano)
         dicho = lo_que_dice(trabajo, ejercicio, date.today(), "calidad")
-        fechado = bool((del_ano.get("legajo") or {}).get("fechado"))
+        fechado = bool(del_ano["legajo"].get("fechado"))
         sigue = (dicho.datos or {}).get("abierta") and cual.startswith(DE_LA_REVISION)
         if fechado and not sigue:
             raise NoSeAplica(YA_SE_FECHO)

@@ -134,7 +134,7 @@ def _lo_discutido(caso: Caso) -> Visto:
 def _la_independencia(caso: Caso) -> Visto:
     suyo = caso.equipo
     if suyo is None:
-        anotada = (caso.avance.get("fechas") or {}).get("independencia") or {}
+        anotada = caso.avance["fechas"].get("independencia") or {}
         dicho = (
             "Está anotado que todo el equipo la confirmó."
             if anotada.get("fecha")

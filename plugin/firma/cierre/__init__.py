@@ -12,7 +12,7 @@ TIPO = "cierre"
 
 def en_la_final(caso: Caso) -> bool:
     """Desde entonces van también al legajo. Un informe fechado es de la final, aunque nadie la haya abierto."""
-    return caso.fechado or (caso.avance.get("visitas") or {}).get("abierta") == "final"
+    return caso.fechado or caso.avance["visitas"].get("abierta") == "final"
 
 
 def los_dejo(trabajo: Path, ejercicio: str) -> bool:
@@ -35,7 +35,7 @@ def ver(caso: Caso) -> Dicho:
         para_la_empresa.junta(sabido),
     ]
     # Al cerrarlo los deja ahí la compu que lo cierra.
-    cerrado = bool((caso.avance.get("legajo") or {}).get("cerrado"))
+    cerrado = bool(caso.avance["legajo"].get("cerrado"))
     ya_estan = los_dejo(caso.trabajo, caso.ejercicio) or any(otra.get("dejo_el_cierre") for otra in caso.las_demas)
     al_legajo = cerrado or (en_la_final(caso) and ya_estan)
     return Dicho({"al_legajo": al_legajo, "documentos": documentos})

@@ -27,8 +27,8 @@ class Sabido:
         self.empresa = limpio(ficha.razon_social(caso.trabajo, caso.alta))
         self.cierre: date = cierre_de(caso)
         self.socio = limpio(el_responsable(caso.trabajo, caso.ejercicio))
-        self.fechado = dia(((caso.avance.get("legajo") or {}).get("fechado") or {}).get("fecha"))
-        self.prometido = dia(((caso.avance.get("fechas") or {}).get("informe") or {}).get("fecha"))
+        self.fechado = dia((caso.avance["legajo"].get("fechado") or {}).get("fecha"))
+        self.prometido = dia((caso.avance["fechas"].get("informe") or {}).get("fecha"))
 
     @property
     def de_que_ano(self) -> str:

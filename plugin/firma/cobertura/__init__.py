@@ -121,7 +121,7 @@ def _sin_lista(texto: str, estado: str | None = None) -> Dicho:
 
 
 def ver(caso: Caso) -> Dicho:
-    if not (caso.avance.get("visitas") or {}).get("decidida"):
+    if not caso.avance["visitas"].get("decidida"):
         return _sin_lista(SIN_DECIDIRLAS if caso.fechado else SIN_VISITAS, "sin_visitas")
     de_la_balanza = [
         (str(rubro.get("clave", "")), una) for rubro in caso.avance["rubros"] for una in cuentas.del_rubro(rubro)

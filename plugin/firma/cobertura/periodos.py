@@ -40,7 +40,7 @@ class Periodos:
     def __init__(self, caso: Caso) -> None:
         self._caso = caso
         self._visitas = caso.avance["visitas"]
-        plan = self._visitas["decidida"]
+        plan: Any = self._visitas.get("decidida")
         self._preliminar, self._final = plan.get("preliminar"), plan["final"]
         self._cortes = plan.get("cortes") or []
         self._cierre = cierre_de(caso)

@@ -16,6 +16,7 @@ from equipo.comparacion.papel import CIFRA, Papel
 from equipo.entre_compus.papeles import como_van, las_demas, sus_papeles
 from expediente import Falla, alcance, avance
 from expediente.auditable import es_general
+from expediente.del_ano import DelAno
 from expediente.nombres import plano
 from firma.cuadre.estados import Estados, Renglon
 from firma.cuadre.medidas import escala, holgura_entre
@@ -97,7 +98,7 @@ def _en_el_legajo(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) ->
 def _cifras(
     trabajo: Path,
     ejercicio: str,
-    del_ano: dict[str, Any],
+    del_ano: DelAno,
     sin_leer: list[str],
     hechos: list[dict[str, Any]] | None = None,
 ) -> Iterator[Cifra]:
@@ -136,7 +137,7 @@ def _cifras(
                 yield Cifra(f"{rubro} · {nombre}", rubro, de, importes, de_sumaria, es_total)
 
 
-def _el_area(del_ano: dict[str, Any], cifras: list[Cifra], titulo: str) -> str | None:
+def _el_area(del_ano: DelAno, cifras: list[Cifra], titulo: str) -> str | None:
     """La clave del área que revisa ese renglón: lo dice su nombre, el de uno de sus papeles o lo que listan."""
     dichas = [
         *((str(uno.get("clave", "")), str(uno.get("nombre", ""))) for uno in del_ano["rubros"]),
@@ -149,7 +150,7 @@ def _el_area(del_ano: dict[str, Any], cifras: list[Cifra], titulo: str) -> str |
     return None
 
 
-def _por_que(del_ano: dict[str, Any], area: str | None) -> str:
+def _por_que(del_ano: DelAno, area: str | None) -> str:
     if area is None:
         return "ninguna área del alcance la revisa"
     suyos = [papel for papel in del_ano["papeles"] if str(papel.get("rubro", "")) == area]

@@ -27,7 +27,7 @@ def _cuantos(n: int, uno: str, varios: str) -> list[str]:
 
 
 def _cerca(caso: Caso) -> bool:
-    informe = dia((caso.avance.get("fechas") or {}).get("informe", {}).get("fecha"))
+    informe = dia(caso.avance["fechas"].get("informe", {}).get("fecha"))
     return informe is not None and (informe - caso.hoy).days <= CERCA
 
 

@@ -13,7 +13,7 @@ import re
 import time
 import zlib
 from collections import defaultdict
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping, Sequence
 from contextlib import suppress
 from pathlib import Path
 from typing import Any
@@ -204,7 +204,7 @@ class Citado:
         return [visto[2] for estado in estados if (visto := _visto(str(estado)))]
 
     @de_una_pasada()
-    def de(self, papeles: list[dict[str, Any]], *, completo: bool = False) -> dict[str, dict[str, list[str]]]:
+    def de(self, papeles: Sequence[Mapping[str, Any]], *, completo: bool = False) -> dict[str, dict[str, list[str]]]:
         """
         Por la corrida de cada uno. Falta el que no está en esta compu, el que sólo junta otros y, si no se pide `completo`, el que
         todavía no se alcanza a leer.

@@ -20,7 +20,7 @@ SE_NOMBRAN = 3
 CAMBIO = "El riesgo o uno de sus papeles cambió mientras escribías: cancela y revísalo otra vez."
 
 
-def _de_donde(riesgo: dict[str, Any], del_ano: dict[str, Any]) -> tuple[str, str]:
+def _de_donde(riesgo: dict[str, Any], del_ano: Mapping[str, Any]) -> tuple[str, str]:
     """De qué parte de la auditoría sale, y cómo se lee."""
     if riesgo["id"].startswith("RN"):
         return "norma", "La norma, en toda auditoría"
@@ -55,7 +55,7 @@ def _su_huella(riesgo: dict[str, Any]) -> str:
     return huella(con_que(riesgo["papeles"]), _de_que(riesgo), riesgo["conclusion"])
 
 
-def de_la_auditoria(suyo: dict[str, Any], del_ano: dict[str, Any]) -> list[dict[str, Any]]:
+def de_la_auditoria(suyo: dict[str, Any], del_ano: Mapping[str, Any]) -> list[dict[str, Any]]:
     """`suyo`, lo que dice el registro de ese ejercicio; `del_ano`, su avance."""
     por_nombre = {(plano(p.get("rubro", "")), plano(p.get("nombre", ""))): p for p in del_ano["papeles"]}
     cubren, concluidos = suyo.get("cubren") or {}, suyo.get("conclusiones") or {}
@@ -212,7 +212,7 @@ def concluir(trabajo: Path, ejercicio: str, id: str, texto: str, quien: str, vio
             dichos = [f"“{p['nombre']}”{', que lleva otra compu' if p.get('de_otra') else ''}" for p in faltan]
             raise Falla(f"Su conclusión se escribe cuando sus papeles estén aprobados: falta {enumerar(dichos)}.")
         # Hasta que se fecha el informe la corrige quien la leyó; a quien escribía la primera se le dice que ya está.
-        fechado = (del_ano.get("legajo") or {}).get("fechado")
+        fechado = del_ano["legajo"].get("fechado")
         if riesgo["conclusion"] and not riesgo["cambio"] and (fechado or vio != _su_huella(riesgo)):
             raise Falla(f"Ese riesgo ya lo concluyó {riesgo['conclusion']['quien']}.")
         if vio and vio != _su_huella(riesgo):

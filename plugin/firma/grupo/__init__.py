@@ -17,8 +17,8 @@ NIA = "NIA 600 (Revisada)"
 
 def _informe(caso: Caso) -> date | None:
     """El día en que se fechó; si todavía no, para cuándo se prometió."""
-    fechado = (caso.avance.get("legajo") or {}).get("fechado") or {}
-    prometido = (caso.avance.get("fechas") or {}).get("informe") or {}
+    fechado = caso.avance["legajo"].get("fechado") or {}
+    prometido = caso.avance["fechas"].get("informe") or {}
     return dia(fechado.get("fecha")) or dia(prometido.get("fecha"))
 
 

@@ -7,7 +7,7 @@ panel, donde el socio lo concluye.
     _control/ajustes_leidos.json    {"20270110-090000": {"dice": [[…]], "de": 1799571600000000000, "sello": …}}
 """
 
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping, Sequence
 from contextlib import suppress
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -88,11 +88,11 @@ def _del_legajo(trabajo: Path, ejercicio: str) -> dict[Cual, Lectura]:
     return leidas
 
 
-def _entregados(trabajo: Path, papeles: list[Papel], de_otras: Iterable[Cual] = ()) -> list[Papel]:
+def _entregados(trabajo: Path, papeles: Sequence[Mapping[str, Any]], de_otras: Iterable[Cual] = ()) -> list[Papel]:
     """El que se está corrigiendo cuenta con su última entrega; cuál es la de uno de otra compu, lo dice ella."""
     ultimas = dict(de_otras)
 
-    def como_cuenta(papel: Papel) -> Papel:
+    def como_cuenta(papel: Any) -> Papel:
         if papel.get("estado") in HECHOS:
             return papel
         if not papel.get("va_en_otra"):
@@ -103,7 +103,7 @@ def _entregados(trabajo: Path, papeles: list[Papel], de_otras: Iterable[Cual] = 
     return [papel for papel in map(como_cuenta, papeles) if papel.get("estado") in (*HECHOS, *ENTREGADOS)]
 
 
-def para_las_demas(trabajo: Path, ejercicio: str, papeles: list[Papel]) -> list[dict[str, Any]]:
+def para_las_demas(trabajo: Path, ejercicio: str, papeles: Sequence[Mapping[str, Any]]) -> list[dict[str, Any]]:
     """Los de los papeles de esta compu: la copia de uno tarda en llegar, y el que se está corrigiendo no tiene."""
     suyos = {*map(_cual, _entregados(trabajo, papeles))}
     leidas = _del_legajo(trabajo, ejercicio).items()

@@ -13,7 +13,7 @@ def ver(caso: Caso) -> Dicho:
         return Dicho()
     suyo = caso.equipo
     if suyo is None:
-        anotada = (caso.avance.get("fechas") or {}).get("independencia") or {}
+        anotada = caso.avance["fechas"].get("independencia") or {}
         falta = f"falta anotar que todo el equipo confirmó su independencia ({NORMA})"
         return Dicho(impide=[] if dia(anotada.get("fecha")) else [falta])
     impide = []

@@ -11,6 +11,7 @@ from typing import Any
 from dudas.cliente.palabras import enumerar
 from equipo.entre_compus.papeles import como_van, las_demas
 from expediente import aprobaciones, avance, independencia
+from expediente.del_ano import DelAno
 from expediente.dias import dia
 from expediente.firma import TITULAR_SIN_NOMBRE, la_del_informe
 from expediente.nombres import plano
@@ -64,9 +65,9 @@ def los_del_equipo(firma: Mapping[str, Any], firmas: Iterable[str], foto: dict[s
     return list(equipo.values())
 
 
-def _declararon(del_ano: dict[str, Any], anio: str) -> Callable[[str], str | None]:
+def _declararon(del_ano: DelAno, anio: str) -> Callable[[str], str | None]:
     """De quien no tiene cuenta, cuándo declaró la de ese año. Lo anotado sin decir de quiénes es de todos los de entonces."""
-    suya = (del_ano.get("fechas") or {}).get("independencia") or {}
+    suya = del_ano["fechas"].get("independencia") or {}
     de_ese = [
         una for una in (suya, *suya.get("demas", [])) if (cuando := dia(una.get("fecha"))) and str(cuando.year) == anio
     ]
@@ -80,7 +81,7 @@ def _declararon(del_ano: dict[str, Any], anio: str) -> Callable[[str], str | Non
     return declaro
 
 
-def _equipo(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], foto: dict[str, Any]) -> list[Persona]:
+def _equipo(trabajo: Path, ejercicio: str, del_ano: DelAno, foto: dict[str, Any]) -> list[Persona]:
     otras = las_demas(trabajo, ejercicio)
     papeles = como_van(trabajo, ejercicio, del_ano.get("papeles") or [], otras)
     siguen = {una["id"] for una in foto["personas"]}
@@ -130,7 +131,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date, *, con_la_mia: bool = False) -
         return None
     del_ano = avance.leer(trabajo, ejercicio)
     # Lo que pase después de fechar el informe no cambia con qué se fechó.
-    if fechado := (del_ano.get("legajo") or {}).get("fechado"):
+    if fechado := del_ano["legajo"].get("fechado"):
         foto, hoy = {**foto, "abiertas": []}, dia(fechado.get("anotado")) or hoy
     anio = max(str(foto["anio"]), str((hoy - _va_adelante(foto)).year))
     if anio != foto["anio"]:
@@ -164,7 +165,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date, *, con_la_mia: bool = False) -
         "completa": faltan == 0 and amenazas == 0,
         "deciden": foto.get("deciden") or [],
         "puede_decidir": foto.get("puede_decidir") is True,
-        "declaraciones": bool(((del_ano.get("fechas") or {}).get("independencia") or {}).get("fecha")),
+        "declaraciones": bool((del_ano["fechas"].get("independencia") or {}).get("fecha")),
     }
 
 

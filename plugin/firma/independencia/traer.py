@@ -129,7 +129,7 @@ def _son_socios() -> list[str] | None:
 
 def _fechados(trabajo: Path, anos: list[str]) -> dict[str, str]:
     """Cuándo se anotó. La de ese año queda como estaba cuando se fechó su informe: eso es lo que se revisa después."""
-    dichos = {ano: (avance.leer(trabajo, ano).get("legajo") or {}).get("fechado") for ano in anos}
+    dichos = {ano: avance.leer(trabajo, ano)["legajo"].get("fechado") for ano in anos}
     return {ano: str(fechado.get("anotado") or "") for ano, fechado in dichos.items() if fechado}
 
 

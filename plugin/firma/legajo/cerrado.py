@@ -3,6 +3,7 @@
 Lo que se selló no se vuelve a escribir nunca: una versión nueva queda junto a la de antes.
 """
 
+from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
@@ -51,7 +52,7 @@ def _escribir_los_cambios(trabajo: Path, ejercicio: str) -> None:
     despues = (suyo or {}).get("despues")
     if not suyo or not despues or not casa or not casa.is_dir():
         return
-    pedidos = {uno["id"]: uno for uno in cambios(avance.leer(trabajo, ejercicio).get("legajo") or {})}
+    pedidos = {uno["id"]: uno for uno in cambios(avance.leer(trabajo, ejercicio)["legajo"])}
     siguen = {una["archivo"] for una in despues if una["sigue"]}
     renglones = [
         "# Cambios después del cierre",
@@ -124,7 +125,7 @@ def _los_de_antes(casa: Path, cambio: Cambio, suyo: dict[str, Any] | None) -> se
 
 
 def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
+    legajo = avance.leer(trabajo, ejercicio)["legajo"]
     if not legajo.get("cerrado"):
         if se_cerro_en_otra(trabajo, ejercicio):
             # A lo que allá se selló no se le escribe: en un momento se sabe aquí.
@@ -155,7 +156,7 @@ def al_dia(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     return {**dicho, "estado": "cerrado", "cambiados": hoy}
 
 
-def _sin_aprobar(trabajo: Path, papel: dict[str, Any], abrio: str) -> bool:
+def _sin_aprobar(trabajo: Path, papel: Mapping[str, Any], abrio: str) -> bool:
     """Se hizo o se corrigió con el cambio ya abierto, aunque ahora espere un dato. El que estaba así al cerrar se queda así."""
     if papel.get("estado") == "revisado" or str(papel.get("desde")) <= abrio:
         return False
@@ -169,7 +170,7 @@ def _sin_aplicar(suyos: list[dict[str, Any]], abrio: str) -> str:
 
 def terminar(trabajo: Path, ejercicio: str, cual: str, quien: str) -> Cambio:
     with avance.cambiar(trabajo, ejercicio) as este:
-        suyo = next((uno for uno in abiertos(este.get("legajo") or {}) if uno["id"] == cual), None)
+        suyo = next((uno for uno in abiertos(este["legajo"]) if uno["id"] == cual), None)
         if suyo is None:
             raise Falla(f"El cambio {cual} no está abierto.")
         # Ya cerrado otra vez, nadie lo podría aprobar: tampoco en las demás compus.

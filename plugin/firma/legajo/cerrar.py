@@ -22,6 +22,7 @@ from equipo.entre_compus.papeles import como_van, las_demas
 from equipo.llaves import id_de_papel
 from expediente import Falla, alcance, alta, avance, ficha, legajo, preguntas, sellos
 from expediente.candado import candado, candado_en
+from expediente.del_ano import DelAno
 from expediente.dias import exigir_dia
 from expediente.tomas import sin_contar
 from fila.turnos.lanzar import quitar_las_de
@@ -59,12 +60,13 @@ AQUI_SE_ANOTA = "aquí todavía no se anota. Se anota solo en unos minutos, con 
 SI_YA_NO_SE_USA = "si ya no se usa, el socio que firma puede sacar ese papel del alcance."
 
 
-def _exigir_que_se_pueda(del_ano: dict[str, Any], ejercicio: str) -> None:
-    suyo = del_ano.get("legajo") or {}
+def _exigir_que_se_pueda(del_ano: DelAno, ejercicio: str) -> legajo.Fechado:
+    suyo = del_ano["legajo"]
     if suyo.get("cerrado"):
         raise Falla(f"El legajo de {ejercicio} ya está cerrado: lo cerró {suyo.get('cerro') or 'alguien más'}.")
-    if not suyo.get("fechado"):
+    if not (fechado := suyo.get("fechado")):
         raise Falla("Primero se anota el día en que se fechó el informe.")
+    return fechado
 
 
 def _quien_la_abrio(suyo: acceso.Acceso, empresa: str) -> Bitacora:
@@ -328,10 +330,9 @@ def _sellar(
     papeles = [_como_se_sella(trabajo, papel, con_copia) for papel in papeles]
     reponer.guardar_papeles(trabajo, ejercicio, sellados)
     with candado(trabajo), avance.cambiar(trabajo, ejercicio) as del_ano:
-        _exigir_que_se_pueda(del_ano, ejercicio)
+        suyo = _exigir_que_se_pueda(del_ano, ejercicio)
         exigir_completo(trabajo, ejercicio)
         cuando, suya, hasta = sellos.momento(trabajo), alta.leer(trabajo), limite(del_ano)
-        suyo = del_ano["legajo"]["fechado"]
         fechado = exigir_dia(suyo["fecha"])
         empresa = ficha.razon_social(trabajo, suya)
         que = Cierre(
@@ -363,7 +364,7 @@ def _sellar(
         SELLADO.adoptar(trabajo)
         huella = huella_del_cierre(estan)
         cerrado: legajo.Legajo = {"cerrado": cuando["fecha"], "cerro": quien, "huella": huella}
-        legajo.anotar(trabajo, ejercicio, del_ano, "cerrar", quien, cerrado)
+        legajo.anotar(trabajo, ejercicio, del_ano["legajo"], "cerrar", quien, cerrado)
     with suppress(Falla, OSError):
         poner_su_cierre(trabajo, ejercicio, casa)
     with suppress(Falla, OSError):
@@ -376,7 +377,7 @@ def _sellar(
 def cerrar(trabajo: Path, ejercicio: str, quien: str) -> dict[str, Any]:
     quien = quien_decide(trabajo, quien, "El legajo lo cierra")
     del_ano = avance.leer(trabajo, ejercicio)
-    if not (del_ano.get("legajo") or {}).get("cerrado") and se_cerro_en_otra(trabajo, ejercicio):
+    if not del_ano["legajo"].get("cerrado") and se_cerro_en_otra(trabajo, ejercicio):
         raise Falla(f"El legajo de {ejercicio} ya se cerró en otra compu de tu equipo: en un momento se ve aquí.")
     _exigir_que_se_pueda(del_ano, ejercicio)
     exigir_completo(trabajo, ejercicio)

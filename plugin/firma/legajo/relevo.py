@@ -11,6 +11,7 @@ Las demás lo copian: con eso arman el PDF, y cualquiera lo puede seguir.
 
 import re
 import time
+from collections.abc import Mapping
 from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
@@ -144,7 +145,7 @@ def _como_esta_hoy(casa: Path, huella: str) -> Sellado | None:
     return {"archivos": estan, "por_dentro": traen, **({} if es_igual else {"desde": hoy})}
 
 
-def _el_que_toca(donde: Auditoria, mio: Sellado | None, legajo: dict[str, Any]) -> Sellado | None:
+def _el_que_toca(donde: Auditoria, mio: Sellado | None, legajo: Mapping[str, Any]) -> Sellado | None:
     """Lo que aquí se sabe de él; con `en_otra`, lo vigila otra compu. None si todavía no se sabe."""
     dejados = _dejados(donde, str(legajo.get("huella")))
     no_entran = (otra["compu"] for otra in las_demas(donde.trabajo, donde.ejercicio) if otra.get("sin_acceso"))
@@ -192,7 +193,7 @@ def relevar(trabajo: Path, ejercicio: str) -> None:
     # Lo que la nube no ha bajado no es que falte.
     if donde is None or donde.sin_bajar(ARCHIVO):
         return
-    legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
+    legajo = avance.leer(trabajo, ejercicio)["legajo"]
     # Si la carpeta del equipo no contesta, se hace en la siguiente vuelta.
     with suppress(OSError, Falla):
         mio = del_ano(trabajo, ejercicio)

@@ -14,7 +14,7 @@ escribieron al cerrar. `en_otra`, que lo vigila otra compu, y cuál; `no_se_oye`
 import json
 import os
 import re
-from collections.abc import Callable, Collection, Iterable, Iterator
+from collections.abc import Callable, Collection, Iterable, Iterator, Mapping
 from contextlib import suppress
 from functools import cache
 from hashlib import sha256
@@ -56,7 +56,7 @@ def es_lo_que_se_sello(suyo: dict[str, Any], huella: str) -> bool:
 def del_ano(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     """None si se cerró en otra compu, y aquí todavía no se sabe qué se selló: lo de ésta no se le pone encima."""
     if suyo := SELLADO.leer(trabajo).get(ejercicio):
-        huella = (avance.leer(trabajo, ejercicio).get("legajo") or {}).get("huella")
+        huella = avance.leer(trabajo, ejercicio)["legajo"].get("huella")
         return suyo if not huella or es_lo_que_se_sello(suyo, huella) else None
     return None
 
@@ -149,7 +149,7 @@ def _visto(ruta: Path) -> list[int]:
     return [datos.st_size, datos.st_mtime_ns, datos.st_ctime_ns]
 
 
-def en_curso(legajo: dict[str, Any]) -> set[str]:
+def en_curso(legajo: Mapping[str, Any]) -> set[str]:
     """Los cambios que se le están haciendo: abiertos, o que todavía no llegan enteros."""
     return {uno["id"] for uno in cambios(legajo) if not uno.get("copiado")}
 
@@ -241,13 +241,13 @@ def otra_fecha(trabajo: Path, ejercicio: str) -> str | None:
     La del informe con que se cerró, si después llegó otra: la corrigió alguien cuya compu todavía no sabía que ya se cerraba. Con
     un cambio ya queda dicho por qué.
     """
-    legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
+    legajo = avance.leer(trabajo, ejercicio)["legajo"]
     fechado = legajo.get("fechado") or {}
     corregido = fechado.get("corregido") or {}
     if not corregido or any(uno.get("fecha", "") > corregido["fecha"] for uno in cambios(legajo)):
         return None
     # Donde no se cerró sólo se sabe que se corrigió después.
-    decia = corregido["decia"] if corregido["fecha"] > legajo["cerrado"] else fechado["fecha"]
+    decia = corregido["decia"] if corregido["fecha"] > legajo.get("cerrado", "") else fechado["fecha"]
     suya = (del_ano(trabajo, ejercicio) or {}).get("fechado") or decia
     return str(suya) if suya != fechado["fecha"] else None
 
@@ -261,7 +261,7 @@ def como_quedo(caso: Caso) -> dict[str, list[str]]:
     # Lo revisa una sola compu.
     for otra in caso.las_demas:
         cambiados |= otra.get("cambio_sin_razon") or {}
-    if por_copiar(caso.avance.get("legajo") or {}):
+    if por_copiar(caso.avance["legajo"]):
         return {"cambiados": [*cambiados], "sin_entrar": []}  # Con un cambio, apenas van a llegar.
     entradas = indice.leer(caso.trabajo, caso.ejercicio)
     # Si se perdió lo que esta compu dejó en el legajo, lo que entró lo dice lo que se selló.
@@ -297,7 +297,7 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
     suyo, casa = del_ano(trabajo, ejercicio), indice.casa(trabajo, ejercicio)
     if not suyo or not casa or suyo.get("en_otra"):
         return []
-    legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
+    legajo = avance.leer(trabajo, ejercicio)["legajo"]
 
     dichas = suyo.get("despues") or []
     llegados = {una.get("trae") for una in dichas if una["que"] == "nuevo"}

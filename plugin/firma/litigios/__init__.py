@@ -66,7 +66,8 @@ def _historia(suya: dict[str, Any]) -> str:
 
 
 def _ya_fechado(una: dict[str, Any], caso: Caso) -> str:
-    tarde = caso.fechado and str(una.get("desde") or "") > caso.avance["legajo"]["fechado"]["fecha"]
+    fechado = caso.avance["legajo"].get("fechado")
+    tarde = fechado and str(una.get("desde") or "") > fechado["fecha"]
     return " El informe ya se había fechado." if tarde else ""
 
 

@@ -1,5 +1,6 @@
 """Lo que concluyó el papel de la empresa en funcionamiento, y lo que eso le hace al informe."""
 
+from collections.abc import Iterable
 from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
@@ -55,7 +56,7 @@ EFECTOS = {
 }
 
 
-def el_papel(papeles: list[Registro]) -> Registro | None:
+def el_papel(papeles: Iterable[de_un_papel.Uno]) -> de_un_papel.Uno | None:
     return de_un_papel.el_papel(papeles, *SE_LLAMA)
 
 

@@ -73,11 +73,11 @@ def _sin_anotar(caso: Caso) -> list[str]:
     del_ano = avance.leer(caso.trabajo, antes)
     papeles = como_van(caso.trabajo, antes, del_ano["papeles"])
     hechos = (plano(uno["nombre"]) for uno in papeles if uno.get("estado") in ("listo", "revisado"))
-    ya_salio = (del_ano.get("legajo") or {}).get("fechado")
+    ya_salio = del_ano["legajo"].get("fechado")
     if not ya_salio or not any("carta de observaciones" in nombre for nombre in hechos):
         return []
     norma = "(NIA 265, párrafos 8 y A7)"
-    if (caso.avance.get("legajo") or {}).get("cerrado"):
+    if caso.avance["legajo"].get("cerrado"):
         # Ya nadie lo puede anotar.
         return [f"no se anotaron las observaciones de la carta de {antes}, ni si el cliente las corrigió {norma}"]
     falta = f"falta anotar las observaciones de la carta de {antes} y ver si el cliente las corrigió"

@@ -2,7 +2,7 @@
 
 import json
 import re
-from collections.abc import Callable, Collection
+from collections.abc import Callable, Collection, Mapping
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
@@ -12,6 +12,7 @@ from cimientos.formato.libro import con_iniciales
 from equipo.entre_compus.papeles import como_van, las_demas, sus_papeles
 from expediente import Falla, avance, ficha
 from expediente.alta import Alta
+from expediente.del_ano import DelAno
 from expediente.dias import dia
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
@@ -70,16 +71,16 @@ class Legajo(Protocol):
     ) -> str | None:
         ...
 
-    def firmas(self, papel: Papel) -> dict[str, str]:
+    def firmas(self, papel: Mapping[str, Any]) -> dict[str, str]:
         ...
 
 
 class _AlEntrar:
-    def __init__(self, legajo: Legajo, del_ano: dict[str, Any]) -> None:
+    def __init__(self, legajo: Legajo, del_ano: DelAno) -> None:
         self.legajo, self.del_ano = legajo, del_ano
         self.referencias = avance.referencias(del_ano)
         # Con un cambio abierto, lo que se selló sigue diciendo lo mismo.
-        self.al_cerrar = legajo.al_cerrar or bool((del_ano.get("legajo") or {}).get("cerrado"))
+        self.al_cerrar = legajo.al_cerrar or bool(del_ano["legajo"].get("cerrado"))
         # El que todavía hace otra compu va como está allá: el índice es uno, y dice lo mismo lo escriba quien lo escriba.
         otras = _las_demas(legajo.trabajo)
         estan = como_van(legajo.trabajo, legajo.ejercicio, del_ano["papeles"], otras)
@@ -95,7 +96,7 @@ class _AlEntrar:
         self.con_ajustes_leidos: set[tuple[str, str]] = set()
         self.sabidas = next((una.get("leidas") or {} for una in legajo.antes.values() if una["tipo"] == "indice"), {})
 
-    def _renglon(self, papel: Papel, *, url: str | None = None, **como: Any) -> en_excel.Renglon:
+    def _renglon(self, papel: Mapping[str, Any], *, url: str | None = None, **como: Any) -> en_excel.Renglon:
         rubro, nombre = str(papel.get("rubro", "")), str(papel.get("nombre", ""))
         area = f"{rubro} {avance.nombre_del_rubro(self.del_ano, rubro)}".strip()
         va = programa.como_va(
@@ -107,7 +108,7 @@ class _AlEntrar:
         como |= {"conclusion": str(dice.get("conclusion") or ""), "ajustes": tuple(dice.get("ajustes") or ())}
         return en_excel.Renglon(area, self.referencias[rubro, nombre], nombre, va, url=url, **como)
 
-    def _propone(self, papel: Papel) -> list[Any] | None:
+    def _propone(self, papel: Mapping[str, Any]) -> list[Any] | None:
         """El que se entregó y todavía no se termina; None si no se sabe. Del que lleva otra compu, lo que ella leyó de él."""
         if alla := self.en_otra.get((str(papel["rubro"]), str(papel["nombre"]))):
             suyos = {una["corrida"]: una["dice"] for una in self.proponen_alla if una["de"] == indice.quien(papel)}
@@ -126,7 +127,7 @@ class _AlEntrar:
         dichos = lo_dicho.leer(entrega).get("ajustes") if entrega else None
         return None if dichos is None else [uno["dice"] for uno in dichos]
 
-    def _de_aqui(self, papel: Papel) -> tuple[en_excel.Renglon, str | None]:
+    def _de_aqui(self, papel: Mapping[str, Any]) -> tuple[en_excel.Renglon, str | None]:
         """Con la ruta de su copia, si ya la tiene."""
         legajo = self.legajo
         copias = (r for r in indice.de_su_entrega(legajo.ahora, papel) if "dice" in legajo.ahora[r])
@@ -144,7 +145,7 @@ class _AlEntrar:
         url, dice = legajo.abre(".", relativa), legajo.ahora[relativa]["dice"]
         return self._renglon(papel, url=url, dice=dice, preparo=preparo, **firmado), relativa
 
-    def _de_otra(self, papel: Papel, suyo: Papel) -> tuple[en_excel.Renglon, str | None]:
+    def _de_otra(self, papel: Mapping[str, Any], suyo: Papel) -> tuple[en_excel.Renglon, str | None]:
         """Como lo dejó la compu que lo hizo, con su copia si ya llegó."""
         casa, lugares = self.legajo.casa, [(suyo.get("copia") or {}).get("lugar"), *(suyo.get("legajo") or [])]
         relativa = next((str(r) for r in lugares if r and indice.adentro(casa, str(r))), None)
@@ -262,7 +263,7 @@ class _AlEntrar:
             self.legajo.dejar("", libro.name, entrada, lambda destino: programa.copiar_con_ligas(libro, destino, *que))
 
 
-def poner(legajo: Legajo, del_ano: dict[str, Any]) -> None:
+def poner(legajo: Legajo, del_ano: DelAno) -> None:
     # Los de antes se conservaron con lo demás: éstos van en su lugar.
     legajo.ahora = {relativa: una for relativa, una in legajo.ahora.items() if una["tipo"] not in TIPOS}
     # Antes del primer papel no hay a qué entrar.

@@ -2,7 +2,7 @@
 
 import os
 import time
-from collections.abc import Callable, Collection
+from collections.abc import Callable, Collection, Mapping
 from contextlib import suppress
 from hashlib import sha256
 from itertools import pairwise
@@ -18,6 +18,7 @@ from expediente import Falla, alcance, alta, aprobaciones, avance, subidos
 from expediente.archivos import ruta_aparte
 from expediente.candado import candado_en
 from expediente.dias import dia
+from expediente.papel import Papel
 from fuentes.ligas import al_entrar, indice, lo_dicho
 from fuentes.ligas.carpeta import Carpeta, mismo_tipo, que_siga
 from fuentes.ligas.cruces import Copia, Cruces
@@ -61,7 +62,7 @@ def _como_abre(entrega: Path) -> Literal["bien", "despues", "nunca"]:
 
 
 # La carpeta de su rubro, el papel, lo que entregó y sus fuentes.
-Puesto = tuple[str, dict[str, Any], Path, dict[str, str]]
+Puesto = tuple[str, Papel, Path, dict[str, str]]
 
 
 class Legajo(Carpeta):
@@ -101,7 +102,7 @@ class Legajo(Carpeta):
         self.pendientes += sum(url is None for url in ligas.values())
         return {documento: url for documento, url in ligas.items() if url}
 
-    def copia(self, carpeta: str, papel: dict[str, Any], entrega: Path) -> Copia:
+    def copia(self, carpeta: str, papel: Mapping[str, Any], entrega: Path) -> Copia:
         """Dónde está o va a quedar."""
         entrada = {"tipo": "papel", "de": indice.quien(papel), "origen": None}
         antes = self._ya_estaba(carpeta, entrada)
@@ -125,7 +126,7 @@ class Legajo(Carpeta):
         ligas = (dicho.get(relativa, {}).get("liga") for dicho in (self.ahora, self.antes))
         return next(filter(None, ligas), None)
 
-    def firmas(self, papel: dict[str, Any]) -> dict[str, str]:
+    def firmas(self, papel: Mapping[str, Any]) -> dict[str, str]:
         """Quién lo revisó y quién lo aprobó, con su día."""
         firmas = aprobaciones.quienes(self.trabajo, self.ejercicio, papel)
         dias = {titulo: dia(firma.get("fecha")) for titulo, firma in firmas.items()}
@@ -134,7 +135,7 @@ class Legajo(Carpeta):
             for titulo, firma in firmas.items()
         }
 
-    def _la_que_ya_habia(self, relativa: str, papel: dict[str, Any], entrega: Path) -> None:
+    def _la_que_ya_habia(self, relativa: str, papel: Mapping[str, Any], entrega: Path) -> None:
         """
         La auditoría regresó de un respaldo, y lo que se aprobó después se aprueba otra vez: su copia ya está en el legajo, y la
         nueva va en su lugar. La que dice otra cosa se queda, porque puede ser la única; y la que lleva otra compu.
@@ -160,7 +161,7 @@ class Legajo(Carpeta):
                 }
                 self.antes[relativa] = indice.sellada(relativa, suya)
 
-    def papel(self, carpeta: str, papel: dict[str, Any], entrega: Path, fuentes: dict[str, str]) -> None:
+    def papel(self, carpeta: str, papel: Mapping[str, Any], entrega: Path, fuentes: dict[str, str]) -> None:
         entrada: dict[str, Any] = {"tipo": "papel", "de": indice.quien(papel), "origen": None}
         if not self._ya_estaba(carpeta, entrada):
             self._la_que_ya_habia(f"{carpeta}/{_sin_marca(entrega)}", papel, entrega)
@@ -202,7 +203,7 @@ class Legajo(Carpeta):
         como_era = entregas.como_se_entrego(self.trabajo, corrida, entrega.name)
         return como_era.is_file() and huella(como_era) != huella(entrega)
 
-    def sus_anexos(self, carpeta: str, papel: dict[str, Any]) -> None:
+    def sus_anexos(self, carpeta: str, papel: Mapping[str, Any]) -> None:
         """Lo que entregó además se aprueba con él, y va a su lado."""
         for ruta in entregas.entregados(self.trabajo, papel["corrida"])[1:]:
             if entregas.hay_papel([ruta.name]):
@@ -540,7 +541,7 @@ class Legajo(Carpeta):
             carpeta = rubro if papel["estado"] == "revisado" else f"{POR_APROBAR}/{rubro}"
             if entrega := entregas.papel_de(self.trabajo, papel.get("corrida")):
                 if (como := _como_abre(entrega)) == "bien":
-                    fuentes = sus_fuentes(self, carpeta, papel["corrida"])
+                    fuentes = sus_fuentes(self, carpeta, str(papel.get("corrida")))
                 else:
                     fuentes = {}
                     self.sin_abrir.append(indice.quien(papel))

@@ -17,7 +17,7 @@ las demás compus, y el asistente también escribe en esta carpeta.
 import hmac
 import json
 import os
-from collections.abc import Iterator
+from collections.abc import Iterator, Mapping
 from hashlib import sha256
 from itertools import count, takewhile
 from pathlib import Path
@@ -113,11 +113,11 @@ def anotar(trabajo: Path, copia: Path, entrada: dict[str, Any]) -> None:
                     entradas[relativa] = cambiada(relativa, entradas[relativa], entrada)
 
 
-def quien(papel: dict[str, Any]) -> str:
+def quien(papel: Mapping[str, Any]) -> str:
     return f"{papel.get('papel') or papel.get('nombre')} ({papel.get('rubro')})"
 
 
-def sus_anexos(entradas: Entradas, papel: dict[str, Any]) -> list[str]:
+def sus_anexos(entradas: Entradas, papel: Mapping[str, Any]) -> list[str]:
     """Las copias de lo que se aprueba con él; de uno listo, las de hoy y no las de su versión aprobada."""
     suyos = [
         relativa for relativa, una in entradas.items() if (una.get("tipo"), una.get("de")) == ("anexo", quien(papel))
@@ -127,7 +127,7 @@ def sus_anexos(entradas: Entradas, papel: dict[str, Any]) -> list[str]:
     ]
 
 
-def de_su_entrega(entradas: Entradas, papel: dict[str, Any]) -> list[str]:
+def de_su_entrega(entradas: Entradas, papel: Mapping[str, Any]) -> list[str]:
     """
     Las copias de lo que ese papel entregó. La aprobada de uno que alguien cambió después sigue en su lugar, y es de la misma
     corrida: ya no es la suya.

@@ -61,7 +61,7 @@ def donde(trabajo: Path, corrida: str) -> dict[str, Any]:
         return {"motivo": "sin_equipo"}
     if not os.path.isdir(suya.parent):
         return {"motivo": "sin_carpeta"}
-    legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
+    legajo = avance.leer(trabajo, ejercicio)["legajo"]
     return {"motivo": "cerrado" if legajo.get("cerrado") and not por_copiar(legajo) else "falta"}
 
 

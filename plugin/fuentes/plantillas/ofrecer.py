@@ -8,13 +8,13 @@ import re
 from collections.abc import Iterator
 from hashlib import sha256
 from pathlib import Path
-from typing import Any
 
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import Negado, pedir
 from expediente import Falla, alta, avance, ficha
 from expediente.archivos import leer_json
 from expediente.campos import a_la_vista
+from expediente.papel import Papel
 from expediente.registro import Registro
 from fuentes.plantillas.de_ejemplo import forma, hacer, se_puede_decir
 from papeles.hechura import corridas, entregas
@@ -30,7 +30,7 @@ def _sin_nombres(clave: str, empresas: tuple[str, ...]) -> bool:
     return not re.search(r"[^\W\d_]{4}", clave) or se_puede_decir(clave, empresas)
 
 
-def _aprobados(trabajo: Path, empresas: tuple[str, ...]) -> Iterator[tuple[str, dict[str, Any], Path]]:
+def _aprobados(trabajo: Path, empresas: tuple[str, ...]) -> Iterator[tuple[str, Papel, Path]]:
     for ejercicio in alta.leer(trabajo)["ejercicios"]:
         for papel in avance.leer(trabajo, ejercicio)["papeles"]:
             if papel.get("estado") not in ("listo", "revisado") or not se_puede_decir(str(papel["nombre"]), empresas):
@@ -50,7 +50,7 @@ def ofrecer(acceso: Acceso, trabajo: Path) -> int:
         return 0
     salieron, empresas = 0, tuple(ficha.nombres(trabajo))
     for ejercicio, papel, entrega in _aprobados(trabajo, empresas):
-        de, vista = f"{ejercicio} {papel['nombre']} ({papel['rubro']})", str(papel["corrida"])
+        de, vista = f"{ejercicio} {papel['nombre']} ({papel['rubro']})", str(papel.get("corrida"))
         formas = OFRECIDAS.leer(trabajo)["formas"]
         if de in formas and formas[de]["corrida"] == vista:
             continue

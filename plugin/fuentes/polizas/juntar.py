@@ -149,8 +149,8 @@ def _el_mes(dicho: str) -> int:
 def _faltan(trabajo: Path, ejercicio: str, polizas: list[Poliza]) -> str:
     """Los meses sin ninguna, hasta donde cubre la visita abierta: sin las últimas, las del cierre serían de otro mes."""
     suyo = avance.leer(trabajo, ejercicio)
-    plan = suyo.get("visitas") or {}
-    cubre = ((plan.get("decidida") or {}).get(plan.get("abierta")) or {}).get("hasta")
+    plan = suyo["visitas"]
+    cubre = ((plan.get("decidida") or {}).get(str(plan.get("abierta"))) or {}).get("hasta")
     hay = {12 * una.fecha.year + una.fecha.month - 1 for una in polizas}
     # La que empezó este año no tiene de antes de su primer mes.
     primero = min(hay) if saldos.es_nueva(trabajo, ejercicio) else _el_mes(visitas.meses_del_ano(suyo, ejercicio)[0])

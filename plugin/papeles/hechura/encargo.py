@@ -30,6 +30,7 @@ from expediente import (
 )
 from expediente.archivos import copiar_entre, leer_si_sirve, sin_ligas
 from expediente.correcciones import CORRECCIONES, SE_APLICAN, insistidas
+from expediente.del_ano import DelAno
 from expediente.detenidos import lo_contestado
 from expediente.dias import dia, larga
 from expediente.materialidad import en_palabras, por_decidir
@@ -81,15 +82,15 @@ def _por_llenar(entrada: dict[str, Any]) -> str:
     return "\n".join(["\nLo que se llena de la plantilla:", *(f"- {uno}" for uno in tramos)]) if tramos else ""
 
 
-def _corte(entrada: dict[str, Any], del_ano: dict[str, Any]) -> str:
+def _corte(entrada: dict[str, Any], del_ano: DelAno) -> str:
     """En la carpeta del cliente puede haber balanzas de después."""
     papel, de = entrada["papel"], (entrada.get("corrige") or {}).get("de")
     suyo = corridas.con_la_que_lo_hizo(entrada["trabajo"], {"rubro": entrada["rubro"], "nombre": papel, "corrida": de})
     if not (corte := visitas.corte(del_ano, entrada["ejercicio"], suyo)):
         return ""
     if "hechos posteriores" in plano(papel):
-        fechado = dia(((del_ano.get("legajo") or {}).get("fechado") or {}).get("fecha"))
-        informe = dia(((del_ano.get("fechas") or {}).get("informe") or {}).get("fecha"))
+        fechado = dia((del_ano["legajo"].get("fechado") or {}).get("fecha"))
+        informe = dia((del_ano["fechas"].get("informe") or {}).get("fecha"))
         prometido = f", el {larga(fechado)}" if fechado else f", prometido para el {larga(informe)}" if informe else ""
         return f"{larga(corte)}. Este papel es de lo que pasó después, hasta el día del informe{prometido}: di hasta qué día lo revisaste"
     return f"{larga(corte)}. Lo de después sólo sirve para comprobar lo de esa fecha"
@@ -258,7 +259,7 @@ def _ya_preguntado(entrada: dict[str, Any]) -> str:
     )
 
 
-def _su_experto(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: Mapping[str, Any]) -> str:
+def _su_experto(trabajo: Path, ejercicio: str, del_ano: DelAno, papel: Mapping[str, Any]) -> str:
     """Se pudo ligar en otra compu de la auditoría, y su papel aprobarse allá."""
     otras = las_demas(trabajo, ejercicio)
     de_todas = {**del_ano, "papeles": como_van(trabajo, ejercicio, del_ano["papeles"], otras)}
@@ -349,7 +350,7 @@ def _lo_decidido(trabajo: Path, entrada: dict[str, Any]) -> str:
     )
 
 
-def _cuentas(entrada: dict[str, Any], del_ano: dict[str, Any]) -> str:
+def _cuentas(entrada: dict[str, Any], del_ano: DelAno) -> str:
     """Al aprobarlo se dan por revisadas: la que no viera se quedaría sin revisar."""
     return "; ".join(
         una["cuenta"].strip()
@@ -360,7 +361,7 @@ def _cuentas(entrada: dict[str, Any], del_ano: dict[str, Any]) -> str:
     )
 
 
-def _riesgos(trabajo: Path, entrada: dict[str, Any], del_ano: dict[str, Any]) -> str:
+def _riesgos(trabajo: Path, entrada: dict[str, Any], del_ano: DelAno) -> str:
     """También los que están en toda auditoría: lo que cubre uno significativo pide evidencia fuerte."""
     suyo = riesgos.leer(trabajo, entrada["ejercicio"])
     de_cual = plano(str(entrada["rubro"])), plano(entrada["papel"])

@@ -3,7 +3,7 @@
 import os
 import re
 import unicodedata
-from collections.abc import Iterable, Mapping
+from collections.abc import Iterable, Mapping, Sequence
 from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
@@ -205,7 +205,7 @@ def _se_llaman(papel: str) -> set[str]:
     return {parejo(f"{nombre_de_archivo(papel)}{MARCA}"), parejo(f"REVISION_{nombre_de_archivo(papel)}")}
 
 
-def exigir_su_archivo(papel: Mapping[str, Any], todos: list[dict[str, Any]]) -> None:
+def exigir_su_archivo(papel: Mapping[str, Any], todos: Sequence[Mapping[str, Any]]) -> None:
     """Dos de un área con el mismo archivo: el segundo en entregarse tomaría el lugar del primero."""
     suyos = _se_llaman(str(papel["nombre"]))
     for otro in todos:
@@ -221,7 +221,7 @@ def exigir_su_archivo(papel: Mapping[str, Any], todos: list[dict[str, Any]]) -> 
 
 
 def sin_lo_de_otros(
-    trabajo: Path, nombres: list[str], destino: Path, suyo: dict[str, Any], demas: list[dict[str, Any]]
+    trabajo: Path, nombres: list[str], destino: Path, suyo: dict[str, Any], demas: Sequence[Mapping[str, Any]]
 ) -> list[str]:
     """De lo que dejó un papel, lo que se puede entregar: con el nombre de otro, se llevaría lo que ése entregó."""
     casa = Path(os.path.realpath(trabajo / destino))
@@ -258,7 +258,7 @@ def con_su_ultima_entrega(trabajo: str | Path, papel: Mapping[str, Any]) -> dict
     return {**papel, "estado": "por_corregir", "corrida": corrida} if corrida and corrida != de else {**papel}
 
 
-def ya_se_entrego(trabajo: str | Path, papel: dict[str, Any]) -> bool:
+def ya_se_entrego(trabajo: str | Path, papel: Mapping[str, Any]) -> bool:
     """Aunque hoy se corrija, se haga otra vez o le falte un dato. Del que lleva otra compu, lo que ella dice."""
     de = None if papel.get("de_otra") or papel.get("va_en_otra") else papel.get("corrida")
     dicho = papel.get("corregir") or papel.get("hecho_en")

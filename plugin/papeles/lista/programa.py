@@ -6,6 +6,7 @@ Cada columna se reconoce por su título: lo que alguien agregue en otras columna
 """
 
 import re
+from collections.abc import Mapping
 from contextlib import suppress
 from datetime import date, datetime
 from io import BytesIO
@@ -25,6 +26,7 @@ from cimientos.formato.partes import PROHIBIDOS
 from equipo.entre_compus.papeles import como_van
 from expediente import Falla, alcance, alta, avance, ficha, reparto, visitas
 from expediente.archivos import escribir
+from expediente.del_ano import DelAno
 from expediente.dias import dia
 from expediente.nombres import plano
 from expediente.pendientes import con_que_se_aprobo
@@ -77,7 +79,7 @@ class NoAbre(Falla):
     """El libro está dañado o tiene contraseña: nada se le puede anotar."""
 
 
-def como_va(trabajo: Path, del_ano: dict[str, Any], papel: dict[str, Any], *, al_cerrar: bool = False) -> str:
+def como_va(trabajo: Path, del_ano: DelAno, papel: Mapping[str, Any], *, al_cerrar: bool = False) -> str:
     """Lo mismo que dice la lista de la aplicación. `al_cerrar`: como se lee en el legajo que se cierra, años después."""
     if papel.get("de_otra") and not papel.get("va_en_otra"):
         return "En otra compu"  # Lo empezó, y todavía no llega cómo va allá.

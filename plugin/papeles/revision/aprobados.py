@@ -12,6 +12,7 @@ from typing import Any, Literal
 
 from expediente import Falla, aprobaciones, avance, sellos
 from expediente.archivos import escribir
+from expediente.del_ano import DelAno
 from expediente.dias import dia, larga
 from expediente.papel import Firma, Papel
 from expediente.sellos import Momento
@@ -157,16 +158,17 @@ def como_listo(papel: Papel) -> None:
         papel["desde"] = desde
 
 
-def _hecho_despues(trabajo: Path, ejercicio: str, papeles: list[dict[str, Any]]) -> None:
+def _hecho_despues(trabajo: Path, ejercicio: str, papeles: Iterable[Papel]) -> None:
     """Lo mismo el que se volvió a hacer: el reloj de esta compu puede ir atrás de la hora con que se aprobó el de antes."""
     ultimas = {cual[:3]: cual[-1] for cual in aprobaciones.selladas(trabajo, ejercicio) or ()}
     for papel in papeles:
         firmado = ultimas.get(aprobaciones.llave(ejercicio, papel, None)[:3])
-        if firmado and papel.get("desde") and papel["estado"] == "listo" and not firma_de(papel):
-            papel["desde"] = max(papel["desde"], la_que_sigue(firmado))
+        desde = papel.get("desde")
+        if firmado and desde and papel["estado"] == "listo" and not firma_de(papel):
+            papel["desde"] = max(desde, la_que_sigue(firmado))
 
 
-def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:
+def leer(trabajo: Path, ejercicio: str) -> DelAno:
     """El avance, con lo aprobado que cambió como listo. Con el legajo cerrado sigue aprobado, y sólo se dice."""
     del_ano = avance.leer(trabajo, ejercicio)
     ya_se_cerro = not avance.sigue_abierto(del_ano)

@@ -7,6 +7,7 @@ from typing import Any
 
 from expediente import Falla, alcance, alta, aprobaciones, avance, mejoras, riesgos, sellos
 from expediente.candado import candado
+from expediente.del_ano import DelAno
 from expediente.derechos import puede, si_la_firma
 from expediente.dias import dia, larga
 from expediente.firma import decide_como_socio, la_de
@@ -56,7 +57,7 @@ class DeLejos(Aprobacion):
     """Ya está aprobado, y las demás compus no pueden saber por quién."""
 
 
-def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: Papel, otra_vez: bool) -> bool:
+def _revisar(trabajo: Path, ejercicio: str, del_ano: DelAno, papel: Papel, otra_vez: bool) -> bool:
     """Contesta si su firma es la primera de dos: falta la del socio."""
     # Uno que alguien cambió después de aprobarse se aprueba otra vez.
     for _ in aprobados.cambiados(trabajo, ejercicio, [papel]):
@@ -64,7 +65,7 @@ def _revisar(trabajo: Path, ejercicio: str, del_ano: dict[str, Any], papel: Pape
     if papel["estado"] == "revisado" and not otra_vez:
         raise Falla("Ese papel ya está aprobado.", por="ya_aprobado")
     # El que se aprobó a tiempo quedaría como aprobado después.
-    if papel["estado"] == "revisado" and (del_ano.get("legajo") or {}).get("fechado"):
+    if papel["estado"] == "revisado" and del_ano["legajo"].get("fechado"):
         raise Falla(YA_FECHADO, por="ya_aprobado")
     if papel["estado"] not in ("listo", "revisado"):
         raise Falla("Sólo se aprueba un papel terminado.")

@@ -17,6 +17,7 @@ from cimientos.formato.importes import es_clave
 from expediente import Falla, avance, tomas, visitas
 from expediente.archivos import escribir_json, leer_json
 from expediente.candado import candado
+from expediente.del_ano import DelAno
 from expediente.dinero import con_comas
 from expediente.nombres import plano
 from expediente.papel import Papel
@@ -43,7 +44,7 @@ def _se_lee(archivo: Path) -> bool:
     return si_se_lee(archivo) is not None if archivo.suffix == ".xlsx" else entregas.se_abre(archivo)
 
 
-def _papel(del_ano: dict[str, Any], nombre: str, rubro: str | None) -> Papel | None:
+def _papel(del_ano: DelAno, nombre: str, rubro: str | None) -> Papel | None:
     """El que se llama así; si hay varios, el de ese rubro."""
     suyos = [p for p in del_ano["papeles"] if plano(p.get("nombre", "")) == plano(nombre)]
     # Citado por su archivo, que no lleva diagonales ni dos puntos.
@@ -296,7 +297,7 @@ def _anotar(
     del_ano = avance.leer(trabajo, ejercicio)
     avance.exigir_abierto(del_ano)
     # Al de la preliminar no se le recomienda la cifra del cierre: se completa.
-    if visitas.antes_de_la_final(del_ano.get("visitas") or {}, corridas.con_la_que_lo_hizo(trabajo, papel)):
+    if visitas.antes_de_la_final(del_ano["visitas"], corridas.con_la_que_lo_hizo(trabajo, papel)):
         del_cierre = {plano(una["de"]) for una in halladas if _de_otro_corte(trabajo, del_ano, papel, una["de"])}
         halladas, sin_comparar = [
             una for una in halladas if plano(una["de"]) not in del_cierre
@@ -362,9 +363,9 @@ def _sigue_igual(trabajo: Path, ejercicio: str, papel: Papel) -> bool:
     return False
 
 
-def _de_otro_corte(trabajo: Path, del_ano: dict[str, Any], papel: Papel, de: str) -> bool:
+def _de_otro_corte(trabajo: Path, del_ano: DelAno, papel: Papel, de: str) -> bool:
     """Uno de los dos llega al corte de la preliminar y el otro al cierre: no tienen por qué decir lo mismo."""
-    otro, suyas = _papel(del_ano, de, str(papel["rubro"])), del_ano.get("visitas") or {}
+    otro, suyas = _papel(del_ano, de, str(papel["rubro"])), del_ano["visitas"]
     if otro is None or "preliminar" not in (suyas.get("decidida") or {}) or suyas.get("abierta") != "final":
         return False
     return (

@@ -332,8 +332,8 @@ def _juntar(
 
 
 def armar(trabajo: Path, ejercicio: str, salida: Path) -> dict[str, Any]:
-    legajo = avance.leer(trabajo, ejercicio).get("legajo") or {}
-    if not legajo.get("cerrado"):
+    cerrado = avance.leer(trabajo, ejercicio)["legajo"].get("cerrado")
+    if not cerrado:
         raise Falla("El PDF se arma del legajo ya cerrado, y éste todavía no se cierra.")
     # Lo que le escribió encima una compu que todavía no sabía que se cerró saldría como si alguien lo hubiera cambiado.
     with suppress(Falla, OSError):
@@ -362,7 +362,7 @@ def armar(trabajo: Path, ejercicio: str, salida: Path) -> dict[str, Any]:
                 raise Falla("No se pudo pasar a PDF ningún archivo del legajo.")
             # Como se llamaba al cerrarlo: así la nombran sus papeles.
             empresa = str(suyo.get("empresa") or ficha.razon_social(trabajo))
-            dichos = [f"Se cerró el {larga(exigir_dia(legajo['cerrado']))}."]
+            dichos = [f"Se cerró el {larga(exigir_dia(cerrado))}."]
             if desde := dia(suyo.get("desde")):
                 dichos.append(f"Va como estaba el {larga(desde)}: de antes no se sabe si algo cambió.")
             _juntar(tomo, entran, empresa, ejercicio, dichos, no)
