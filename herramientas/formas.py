@@ -36,7 +36,7 @@ def su_nota(nodo: ast.stmt | None) -> str | None:
 
 
 def clase(una: ast.ClassDef) -> list[str]:
-    de = [ast.unparse(base) for base in una.bases if ast.unparse(base) != "TypedDict"]
+    de = [ast.unparse(base) for base in una.bases if ast.unparse(base) != "Forma"]
     renglones = [f"/** {nota} */"] if (nota := su_nota(una.body[0])) else []
     renglones.append(f"export interface {una.name} {f'extends {de[0]} ' if de else ''}{{")
     for campo, sigue in zip(una.body, [*una.body[1:], None], strict=True):

@@ -5,7 +5,9 @@ no compila.
 """
 
 from dataclasses import dataclass
-from typing import Literal, NotRequired, TypedDict
+from typing import Literal, NotRequired
+
+from cimientos.forma import Forma
 
 
 @dataclass(frozen=True, kw_only=True)
@@ -31,20 +33,20 @@ class Aprobacion:
     """Lo corrigió quien lo aprueba, y su nota dice por qué lo aprueba."""
 
 
-class ParaElAsistente(TypedDict):
+class ParaElAsistente(Forma):
     """Algo que el asistente debe saber, y cómo se lee en el chat."""
 
     mensaje: NotRequired[str]
     visible: NotRequired[str]
 
 
-class Aprobada(ParaElAsistente):
+class Aprobada(ParaElAsistente, closed=True):
     ok: Literal[True]
     falta_el_socio: NotRequired[Literal[True]]
     """Lleva dos firmas, y la suya es la primera."""
 
 
-class PorConfirmar(TypedDict):
+class PorConfirmar(Forma, closed=True):
     """Lo que se le pregunta antes de aprobarlo: todavía no se anotó nada."""
 
     confirmar: Literal[True]
@@ -52,7 +54,7 @@ class PorConfirmar(TypedDict):
     boton: str
 
 
-class SinAprobar(ParaElAsistente):
+class SinAprobar(ParaElAsistente, closed=True):
     error: str
     por: NotRequired[str]
     """Cómo se llama esa negativa, si es de las que la hoja dice a su modo."""
