@@ -131,10 +131,10 @@ def cuentan(trabajo: Path, ejercicios: dict[str, Any]) -> Iterator[tuple[dict[st
         yield escrito, cuenta
 
 
-def anotar(trabajo: Path, ejercicio: str, legajo: Legajo, decide: Decide, quien: str, suyo: Legajo) -> None:
+def anotar(trabajo: Path, ejercicio: str, del_ano: Mapping[str, Any], decide: Decide, quien: str, suyo: Legajo) -> None:
     """Con el avance abierto para cambiarlo. Primero el sello: si algo lo corta ahí, ya está decidido."""
     sellos.sellar(trabajo, decide, quien, {"ejercicio": ejercicio, "legajo": suyo})
-    legajo.update(suyo)
+    del_ano["legajo"].update(suyo)
 
 
 def cambios(legajo: Mapping[str, Any]) -> list[Cambio]:

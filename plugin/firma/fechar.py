@@ -72,7 +72,7 @@ def corregir(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "
         # Cuándo se anotó la primera vez sigue siendo lo que vale para lo que se revisó ese día.
         corregido = {"decia": antes["fecha"], "quien": quien, "fecha": cuando}
         fechado = legajo.Fechado(**{**antes, "fecha": suya.isoformat(), "corregido": corregido})
-        legajo.anotar(trabajo, ejercicio, del_ano["legajo"], "fechar", quien, {"fechado": fechado})
+        legajo.anotar(trabajo, ejercicio, del_ano, "fechar", quien, {"fechado": fechado})
     return {"mensaje": f"Corregida: el informe se fechó el {larga(suya)}, y desde ahí corren los {PARA_CERRAR} días."}
 
 
@@ -94,7 +94,7 @@ def fechar(trabajo: Path, ejercicio: str, fecha: str, quien: str, vio: str = "")
         fechado: legajo.Fechado = {"fecha": suya.isoformat(), "quien": quien, "anotado": cuando["fecha"]}
         if con := pendientes.PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio):
             fechado["materialidad"] = con
-        legajo.anotar(trabajo, ejercicio, del_ano["legajo"], "fechar", quien, {"fechado": fechado})
+        legajo.anotar(trabajo, ejercicio, del_ano, "fechar", quien, {"fechado": fechado})
     with suppress(Falla, OSError):
         # Ya fechado, la tarjeta para cambiarla no tiene qué decidir.
         materialidad.poner_al_dia(trabajo, ejercicio)

@@ -364,7 +364,7 @@ def _sellar(
         SELLADO.adoptar(trabajo)
         huella = huella_del_cierre(estan)
         cerrado: legajo.Legajo = {"cerrado": cuando["fecha"], "cerro": quien, "huella": huella}
-        legajo.anotar(trabajo, ejercicio, del_ano["legajo"], "cerrar", quien, cerrado)
+        legajo.anotar(trabajo, ejercicio, del_ano, "cerrar", quien, cerrado)
     with suppress(Falla, OSError):
         poner_su_cierre(trabajo, ejercicio, casa)
     with suppress(Falla, OSError):
