@@ -15,7 +15,7 @@ from openpyxl.utils import get_column_letter
 
 from cimientos.formato.celdas import celdas_de
 from cimientos.formato.formulas import formula_de
-from cimientos.formato.igual import SOLO_VALEN, formula_pareja
+from cimientos.formato.igual import formula_pareja, lo_que_vale
 from cimientos.formato.lectura.simbolos import en_su_letra, es_de_simbolos
 from cimientos.formato.recorrido import Eje, Lugar, Recorrido, con_otra_hoja, recorrida, recorrido_de, sin_lugares
 from expediente import Falla
@@ -30,7 +30,7 @@ def _valor(celda: Cell) -> Any:
     valor = celda.value
     if isinstance(valor, str) and len(valor) < 4 and es_de_simbolos(celda.font.name or ""):
         return en_su_letra(valor)
-    return valor
+    return valor.replace("\r\n", "\n") if isinstance(valor, str) else valor
 
 
 def _hojas(ruta: Path) -> dict[str, _Hoja]:
@@ -70,7 +70,8 @@ def _pareja(celda: tuple[bool, Any] | None) -> Any:
     """Como la dice cualquier programa que la guarde: una fórmula se escribe de varias formas."""
     if celda and celda[0]:
         formula = formula_pareja(str(celda[1]))
-        return SOLO_VALEN.get(formula, formula)
+        vale = lo_que_vale(formula)
+        return formula if vale is None else vale
     return float(f"{celda[1]:.12g}") if celda and isinstance(celda[1], float) else celda and celda[1]
 
 

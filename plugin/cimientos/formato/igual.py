@@ -72,8 +72,7 @@ _BLANCOS = re.compile(r"\s+")
 # Ni un renglón, como en “$1:1”, ni parte del nombre de una hoja o de una función.
 _NUMERO = re.compile(r"(?<![\w.$:])(?:\d+\.\d*|\.\d+|\d+(?=e))(?:e[+-]?\d+)?(?![\w.(!:])", re.ASCII)
 _SI_O_NO = re.compile(r"\b(true|false)\(\)")
-SOLO_VALEN = {"=true": True, "=false": False}
-"""LibreOffice hace una fórmula del VERDADERO que alguien escribió."""
+_UN_ERROR = re.compile(r"=#[a-z]+[a-z0-9/!?]*")
 _NOMBRE_DE_HOJA = re.compile(r"'((?:[^']|'')+)'!")
 _HASTA_1904 = 1462
 _LETRA = re.compile(r'&(?:"[^"]*"|K[0-9A-Fa-f]{6}|\d+)')
@@ -248,6 +247,13 @@ def _condicional(una: Element, hacen: list[str]) -> list[Any]:
     return hallados
 
 
+def lo_que_vale(pareja: str) -> bool | str | None:
+    """LibreOffice hace una fórmula del VERDADERO o del #N/A que alguien dejó en una celda; None si sí es una."""
+    if pareja in ("=true", "=false"):
+        return pareja == "=true"
+    return pareja[1:].upper() if _UN_ERROR.fullmatch(pareja) else None
+
+
 class _Hoja:
     """Lo que dice una, apuntado en lo del libro."""
 
@@ -288,8 +294,9 @@ class _Hoja:
         if self._de_1904 and isinstance(valor, float) and formato.startswith("fecha"):
             valor += _HASTA_1904
         formula = formula_pareja(self._formula_de(f, lugar)) if f is not None else ""
-        if formula in SOLO_VALEN:
-            self._dicho["celdas"][donde] = f"b {int(SOLO_VALEN[formula])}"
+        vale = lo_que_vale(formula)
+        if vale is not None:
+            self._dicho["celdas"][donde] = f"e {vale}" if isinstance(vale, str) else f"b {int(vale)}"
         elif formula:
             self._dicho["celdas"][donde] = formula
             self._dicho["valores"][donde] = valor

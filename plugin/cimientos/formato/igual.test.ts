@@ -31,7 +31,7 @@ def libro(nombre, toca=None, otro=False, vale=b"0.333333333333333314829616256247
     hoja.title = "Año 2026"
     hoja.append(["Bancos", 1 / 3, "='Fuentes'!A1 + 1" if not otro else "=Fuentes!A1+1"])
     hoja.append(["Caja", 100, "=SUM(B1:B2)"])
-    fuentes.append([5, True if not otro else "=TRUE()", f"=VLOOKUP(5,A1:B1,2,{'FALSE' if not otro else 'FALSE()'})*{'.30' if not otro else '0.3'}"])
+    fuentes.append([5, True if not otro else "=TRUE()", "#N/A" if not otro else "=#N/A", f"=VLOOKUP(5,A1:B1,2,{'FALSE' if not otro else 'FALSE()'})*{'.30' if not otro else '0.3'}"])
     hoja["B2"].number_format = '#,##0_);(#,##0);"–"_)' if not otro else '#,##0_);\\\\(#,##0\\\\);\\\\–_)'
     for celda in ["A1:B1"] if not otro else ["A1", "B1"]:
         primera = hoja[celda.partition(":")[0]]

@@ -33,8 +33,8 @@ def celda(lugar: str, columna: int, dicho: object, formato: str = "", formula: s
     texto = " ".join(texto.split())
     if tipo == "b":
         texto = "Sí" if texto == "1" else "No"
-    # Una casilla sin marcar no dice nada.
-    if texto in ("", "☐"):
+    # Una casilla sin marcar no dice nada, ni el signo de pesos en su propia columna.
+    if texto in ("", "☐", "$"):
         return None
     if dia := dia_de(texto):
         return Celda(lugar, columna, "", FECHA, dia, formula)

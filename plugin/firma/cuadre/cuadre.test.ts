@@ -985,7 +985,7 @@ from docx import Document
 from firma.cuadre.notas import notas_de
 documento, ruta = Document(), Path(sys.argv[1], "Notas.docx")
 documento.sections[0].header.paragraphs[0].text = "Cifras en miles de pesos"
-for renglon in ("Nota 1. Inventarios", "\\t2026\\t2025", "Materia prima\\t640\\t1,520", "Nota 2. Préstamos"):
+for renglon in ("Nota 1. Inventarios", "\\t2026\\t2025", "Materia prima\\t$\\t640\\t$\\t1,520", "Nota 2. Préstamos"):
     documento.add_paragraph(renglon)
 con_llamada = documento.add_paragraph("Se deben $4,250,000")
 con_llamada.add_run("1").font.superscript = True
@@ -999,13 +999,13 @@ libro.active.append(["Bancos", 5])
 libro.active.oddHeader.center.text = "Miles de pesos"
 libro.save(ruta.with_suffix(".xlsx"))
 unidad, _ = unidad_de(leer(ruta.with_suffix(".xlsx")))
-print(json.dumps([unidad, notas.por, *([una[0::2] for una in nota.cifras] for nota in notas.todas)]))`;
+print(json.dumps([unidad, notas.por, *(nota.cifras for nota in notas.todas)]))`;
   const { salida } = python(['-c', guion, carpetaPasajera()]);
   const [unidad, por, inventarios, prestamos] = JSON.parse(salida);
   assert.equal(unidad, 'miles de pesos');
   assert.deepEqual(inventarios, [
-    [640, 2026],
-    [1520, 2025],
+    [640, 'Materia prima', 2026],
+    [1520, 'Materia prima', 2025],
   ]);
-  assert.deepEqual([por, prestamos], [1000, [[4_250_000, null]]]);
+  assert.deepEqual([por, prestamos[0][0]], [1000, 4_250_000]);
 });

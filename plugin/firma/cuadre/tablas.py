@@ -256,7 +256,8 @@ def _celdas(dichas: list[str]) -> Fila:
     piezas: Fila = []
     for n, dicha in enumerate(map(str.strip, dichas)):
         cifra = _importe(dicha)
-        if dicha and (cifra is not None or not piezas or piezas[-1].texto != dicha):
+        # El signo de pesos en su propia columna no es parte del nombre del renglón.
+        if dicha.strip("$") and (cifra is not None or not piezas or piezas[-1].texto != dicha):
             piezas.append(Pieza(n, n, dicha, cifra))
     return piezas
 
