@@ -1,7 +1,7 @@
 // De quién es lo que escribe una sesión: lo del asistente nunca lleva el nombre de nadie más, y lo que decide una persona espera su
 // clic.
 import assert from 'node:assert/strict';
-import { mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { programa, python } from '../de-prueba.ts';
@@ -170,11 +170,21 @@ test('lo que decide una persona espera en una sola tarjeta, y se anota con su cl
       join(trabajo, '_control/chat.jsonl'),
       `${JSON.stringify({ t, quien: 'persona', texto: 'x' })}\n`,
     );
-  const fechas = () => leer(trabajo, 'avance.json').ejercicios[2026].fechas;
+  const fechas = () =>
+    existsSync(join(trabajo, '_control/avance.json'))
+      ? leer(trabajo, 'avance.json').ejercicios[2026].fechas
+      : undefined;
   const carta = { cual: 'carta', fecha: '2026-05-03', quien: SOCIO };
   const asamblea = { cual: 'asamblea', fecha: '2027-04-28' };
   dice('2026-10-09T18:00:00.000Z');
   assert.match(await anotar('calendario anotar', carta), /Q1, en su chat/);
+  // Ni pidiendo cómo se usa.
+  for (const help of [false, null, '', true, 'no'])
+    assert.match(
+      await anotar('calendario anotar', { ...carta, help }),
+      /Q1, en su chat|ics --salida/,
+    );
+  assert.equal(fechas(), undefined);
   // Repetido no se pregunta otra vez, y lo que salió del mismo mensaje va con él.
   assert.match(await anotar('calendario anotar', carta), /Q1/);
   assert.match(await anotar('calendario anotar', asamblea), /Q1/);

@@ -29,7 +29,7 @@ from typing import Any
 
 from cimientos import PLUGIN
 from expediente import Falla, alta, avance, por_confirmar
-from expediente.campos import a_la_vista
+from expediente.campos import a_la_vista, sin_comentarios
 from expediente.ficha import lo_que_dice
 from expediente.nombres import plano
 from expediente.registro import Registro
@@ -62,7 +62,7 @@ def todos(trabajo: Path) -> dict[str, Path]:
 
 def _renglones(archivo: Path) -> dict[str, str]:
     """Los que dicen algo, cada uno por su huella."""
-    dichos = map(a_la_vista, lo_que_dice(archivo).splitlines())
+    dichos = map(a_la_vista, sin_comentarios(lo_que_dice(archivo)).splitlines())
     return {sha256(dicho.encode()).hexdigest()[:16]: dicho for dicho in dichos if dicho}
 
 

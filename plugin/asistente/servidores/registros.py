@@ -21,7 +21,7 @@ from asistente.en_palabras import Pedido
 from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, como_dato, texto
 from cimientos import PLUGIN
 from expediente import Falla, alta, avance, mejoras, por_confirmar
-from expediente.campos import esconde
+from expediente.campos import esconde, sin_comentarios
 from expediente.archivos import ENSAYO, copiar_entre, es_archivo, sin_ligas
 from expediente.de_quien_es import ASISTENTE, AUDITORIA, EQUIPO, PANEL, DeQuien
 from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
@@ -110,6 +110,15 @@ def _textos(dato: Any) -> Iterator[str]:
     elif isinstance(dato, list):
         for valor in dato:
             yield from _textos(valor)
+
+
+def _como_se_lee(dato: Any) -> Any:
+    """Sin lo que la página no enseña."""
+    if isinstance(dato, str):
+        return sin_comentarios(dato)
+    if isinstance(dato, dict):
+        return {clave: _como_se_lee(valor) for clave, valor in dato.items()}
+    return [*map(_como_se_lee, dato)] if isinstance(dato, list) else dato
 
 
 def _es_ruta(trabajo: Path, dicho: str) -> bool:
@@ -259,6 +268,9 @@ def anotar(datos: Datos) -> str:
     # Muchas veces las dice sueltas, y el dato, entre ellas.
     sueltas = {nombre: valor for nombre, valor in datos.items() if nombre not in DE_ANOTAR}
     opciones = {str(nombre).removeprefix("--"): valor for nombre, valor in {**sueltas, **opciones}.items()}
+    if opciones.pop("help", None):
+        # Sólo dice cómo se usa: con algo más, se anotaría sin que nadie lo confirmara.
+        return _correr(alta.auditoria_de(Path.cwd()), Pedido(programa, accion, {"help": True}), ["--help"], "")
     entrada = datos.get("entrada") if como.texto else como_dato(datos.get("entrada"))
     if isinstance(entrada, str) and not como.texto:
         raise Falla(
@@ -281,12 +293,12 @@ def anotar(datos: Datos) -> str:
     opciones = {nombre: valor for nombre, valor in opciones.items() if nombre not in AUTORES}
     if isinstance(entrada, dict) and "quien" in entrada:
         entrada = {**entrada, "quien": EL_ASISTENTE}
-    pedido = Pedido(programa, accion, opciones, entrada, ano)
+    pedido = Pedido(programa, accion, _como_se_lee(opciones), entrada if como.texto else _como_se_lee(entrada), ano)
     exigir_lo_suyo(trabajo, pedido)
     if como.antes:
         como.antes(trabajo, pedido)
     args = _argumentos(como, pedido)
-    if como.decide == ASISTENTE or "help" in opciones:
+    if como.decide == ASISTENTE:
         escrita = "" if entrada is None else str(entrada) if como.texto else json.dumps(entrada)
         return _correr(trabajo, pedido, args, escrita)
     return _por_confirmar(trabajo, pedido, como, args)
