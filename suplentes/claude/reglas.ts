@@ -1,5 +1,5 @@
 // Qué hace el suplente con cada mensaje. La primera regla que reconoce el texto es la que vale.
-import { readdirSync, readFileSync } from 'node:fs';
+import { existsSync, readdirSync, readFileSync } from 'node:fs';
 import { basename, join } from 'node:path';
 import { hoyIso } from '../../app/cimientos/texto/comun/fecha.ts';
 import { AUDITORIA } from './ambiente.ts';
@@ -617,7 +617,8 @@ const loEscribioUnaPersona = (texto: string) => texto.length < 200 && !/^\[|`/.t
 function loQueHace(texto: string, sobre = ''): readonly Paso[] {
   const aparte = pasosDePlatica(texto);
   if (aparte) return aparte;
-  if (loEscribioUnaPersona(texto)) {
+  // En una carpeta que no es de una auditoría sólo platica.
+  if (loEscribioUnaPersona(texto) && existsSync(join(AUDITORIA, '_control', 'alta.json'))) {
     const ano = elAno(leerRegistro('alta.json').ejercicios);
     const anotado = loQueDice(texto, { sobre, visitas: visitasDe(ano) });
     if (anotado) return anotado;
