@@ -89,7 +89,7 @@ def _renglones_de_word(ruta: Path) -> list[tuple[str, str]]:
     """Cada uno con su lugar. Sus comentarios no: a ésos se les contesta."""
     from cimientos.formato.leer import leer_word
 
-    suyos, aparte = leer_word(ruta, con_lo_tapado=True)
+    suyos, aparte = leer_word(ruta, con_lo_tapado=True, sin_lo_del_dia=True)
     seguidos = [renglon for uno in suyos for renglon in uno.texto.split("\n")]
     apartados = [(uno.lugar, uno.texto) for uno in aparte if uno.lugar != "Comentario"]
     return [*((f"Párrafo {n}", renglon) for n, renglon in enumerate(seguidos, 1)), *apartados]

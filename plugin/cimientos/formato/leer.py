@@ -175,9 +175,12 @@ def dichos_de_word(renglones: Iterable[word.Renglon], con_lo_tapado: bool = Fals
             van += texto.count("\n") + 1
 
 
-def _en_dichos(ruta: Path, con_lo_tapado: bool) -> tuple[list[Dicho], list[Dicho]]:
+def _en_dichos(ruta: Path, con_lo_tapado: bool, sin_lo_del_dia: bool = False) -> tuple[list[Dicho], list[Dicho]]:
     with ZipFile(ruta) as partes:
         cuerpo, *otras = word.leer(partes)
+    if sin_lo_del_dia:
+        for parrafo in (uno for parte in (cuerpo, *otras) for uno in parte.parrafos()):
+            parrafo.letras[:] = [unas for unas in parrafo.letras if unas.como != word.CAMBIA_SOLA]
     aparte = dict[str, Dicho]()
     for parte in sorted(otras, key=lambda una: ([*_APARTE].index(una.clase), una.numero)):
         texto = " ".join(uno.texto for uno in dichos_de_word(parte.renglones, con_lo_tapado)).strip()
@@ -195,10 +198,13 @@ def por_tabuladores(renglon: str) -> list[str]:
     return celdas if es_tabla else [" ".join(celdas).strip()]
 
 
-def leer_word(ruta: Path, con_lo_tapado: bool = False) -> tuple[list[Dicho], list[Dicho]]:
-    """Lo de su cuerpo, y lo que va aparte: sus encabezados, sus notas y sus comentarios."""
+def leer_word(ruta: Path, con_lo_tapado: bool = False, sin_lo_del_dia: bool = False) -> tuple[list[Dicho], list[Dicho]]:
+    """
+    Lo de su cuerpo, y lo que va aparte: sus encabezados, sus notas y sus comentarios. `sin_lo_del_dia`: ni la fecha ni el número
+    de página que Word pone solos.
+    """
     try:
-        return _en_dichos(ruta, con_lo_tapado)
+        return _en_dichos(ruta, con_lo_tapado, sin_lo_del_dia)
     except (*NO_SE_LEE, IndexError) as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
 

@@ -84,6 +84,7 @@ casos = {
     "llamada a una nota": [{"cuerpo": tabla(("Seguros", uno))} for uno in (r("850") + r("2", '<w:vertAlign w:val="superscript"/>'), "8502")],
     "lo que ya se borró": [{"cuerpo": sigue("del", "delText")}, {"cuerpo": p(r("El saldo"))}],
     "lo que se movió de ahí": [{"cuerpo": sigue("moveFrom")}, {"cuerpo": p(r("El saldo"))}],
+    "la fecha que Word pone sola": [{"cuerpo": p(r("Impreso el "), f'<w:fldSimple w:instr=" DATE ">{r(uno)}</w:fldSimple>')} for uno in ("01/01/2027", "02/01/2027")],
     "tachado": [{"cuerpo": p(r("Se vendió en "), r("777", uno))} for uno in ("", "<w:strike/>")],
     "escondido": [{"cuerpo": p(r("Sin contingencias "), r("salvo 900", uno))} for uno in ("", "<w:vanish/>")],
 }
@@ -172,6 +173,8 @@ test('de un Word, todos oyen lo mismo', () => {
     // Ya no está: sólo importa si alguien lo acepta después de aprobarlo.
     'lo que ya se borró': 'aprobado',
     'lo que se movió de ahí': 'aprobado',
+    // Nadie la cambió.
+    'la fecha que Word pone sola': 'asistente equipo cuadre',
     tachado: TODOS,
     escondido: TODOS,
   });
