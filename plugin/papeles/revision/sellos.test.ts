@@ -674,6 +674,7 @@ import json, sys
 from hashlib import sha256
 from pathlib import Path
 from docx import Document
+from cimientos.formato.igual import LECTOR
 from expediente import sellos
 from papeles.revision.huellas import dicen_lo_mismo, huella
 
@@ -692,7 +693,7 @@ for hoy in (papel("movida.docx", x=2), papel("pie.docx", pie="Página 1")):
     sellos._comparados().parent.mkdir(parents=True, exist_ok=True)
     with sellos._comparados().open("a") as comparados:
         comparados.write(f"{suyas[0]} {suyas[1]} si\\n")
-    print(dicen_lo_mismo(antes, suyas[0], hoy, suyas[1]), sellos.comparados("2")[suyas], sellos.comparados("3").get(suyas))`;
+    print(dicen_lo_mismo(antes, suyas[0], hoy, suyas[1]), sellos.comparados(LECTOR)[suyas], sellos.comparados("otro").get(suyas))`;
   const { salida } = python(['-c', guion, carpetaPasajera()]);
   assert.equal(salida.trim(), 'False False None\nTrue True True');
 });
