@@ -260,6 +260,7 @@ test('lo que se vio y no se supo si quedó se manda como lo mismo, aunque antes 
   const agregar = async () => {
     await abrir('Almacén general', 'Del almacén a la lista');
     if (!(await ver(`$('.toma-forma')`))) await pagina.pica('[data-abre="nuevo"]');
+    await pagina.pica('.toma-forma .campo');
     await ver(`escribe('.toma-forma .campo', 'Tarima sin etiqueta');
       escribe('.toma-forma .toma-cifra', '3'); $('.toma-forma').requestSubmit()`);
     await pagina.pica('.toma-forma .pregunta-quita .boton-acento');
