@@ -8,7 +8,7 @@ from typing import Any
 from expediente import Falla, alta, cambio_del_legajo, detenidos, ficha, materialidad, por_confirmar, sellos
 from expediente.archivos import agregar, renglones
 from expediente.correcciones import retirar
-from expediente.preguntas import POR_CORREGIR, PREGUNTAS, SE_ESPERA
+from expediente.preguntas import POR_CORREGIR, PREGUNTAS, SE_ESPERA, solo_ahi
 from expediente.tiempos import ahora
 
 # Lo que acepta cada tipo de pregunta.
@@ -62,7 +62,8 @@ def _decide_la_materialidad(pregunta: dict[str, Any], eleccion: str) -> bool:
     return eleccion == "asi" and materialidad.CLASE in pregunta
 
 
-NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría: pásasela."
+NO_LE_TOCA = "Lo decide el encargado o el socio de la auditoría."
+QUE_LA_PASE = "Lo decide el encargado o el socio de la auditoría: pásasela."
 
 
 def _que_decide(pregunta: dict[str, Any], eleccion: str) -> str | None:
@@ -154,7 +155,7 @@ def contestar(
     suya = PREGUNTAS.la(PREGUNTAS.leer(trabajo), id)
     if suya.get("estado") in SE_ESPERA and (decide := _que_decide(suya, eleccion)):
         if not le_toca(decide):
-            raise Falla(NO_LE_TOCA, por="no_le_toca")
+            raise Falla(NO_LE_TOCA if solo_ahi(suya) else QUE_LA_PASE, por="no_le_toca")
         if por_confirmar.CLASE in suya:
             por_confirmar.anotar(trabajo, suya, quien, leyo)
     with PREGUNTAS.cambiar(trabajo) as dato:
