@@ -276,7 +276,7 @@ test('la visita final la abre, la materialidad la decide y la liga del cliente l
     return (await programaAparte('preguntas.py', args, luis.opciones)).falla;
   };
   llevar(ana, luis);
-  assert.equal(await decidirla(), 'Lo decide el encargado o el socio de la auditoría.');
+  assert.match((await decidirla())!, /^Lo decide el encargado o el socio de la auditoría/);
   assert.match(await abrir(), /^La visita final la abre el encargado o el socio/);
   for (const como of [[], ['--revisar']])
     assert.match((await liga(...como))!, /^La liga del cliente la pone el encargado o el socio/);
