@@ -67,7 +67,8 @@ const dePapel: readonly Paso[] = [
     nota: 'Primero consulto cómo se arma el papel.',
   },
   ...plan(2),
-  { usa: 'Write', con: { file_path: join(AUDITORIA, PAPEL), content: CONTENIDO } },
+  { usa: 'Write', con: { file_path: PAPEL, content: CONTENIDO } },
+  { usa: 'mcp__plugin_varemo_registros__guardar_archivo', con: { archivo: PAPEL } },
   ...plan(3),
   {
     dice: `Listo: dejé el papel de **Caja y bancos** en “${PAPEL}”.\n\n- Cuentas revisadas: 2\n- Diferencia por explicar: ninguna\n\nEs de ejemplo: sus cifras son inventadas.`,

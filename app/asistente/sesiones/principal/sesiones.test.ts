@@ -140,7 +140,7 @@ test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y 
     personas.map(dicho => dicho.slice('persona: '.length)),
     ['El papel', 'Usa pesos', 'Gracias', '¿Ya?', 'Hola'],
   );
-  assert.ok(existsSync(join(trabajo, 'Caja y bancos (ejemplo).md')));
+  assert.ok(existsSync(join(trabajo, 'tmp', 'Caja y bancos (ejemplo).md')));
   assert.ok(!oido(casa).some(m => m.texto === 'Mejor no'));
 });
 
