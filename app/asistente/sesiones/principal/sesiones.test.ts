@@ -68,6 +68,11 @@ const deTipo = (type: string) => (ev: SessionEvent) => ev.type === type;
 
 test('una plática: lo escrito mientras trabaja se lee, se suelta o se quita, y no queda nada al cerrar', async () => {
   const trabajo = nuevaAuditoria();
+  mkdirSync(join(trabajo, '_control'), { recursive: true });
+  writeFileSync(
+    join(trabajo, '_control', 'alta.json'),
+    '{"empresa":"Añil","ejercicios":{"2026":{}}}',
+  );
   // Sus pasos duran lo que tarda en escribírsele y en quitar lo escrito, también en una compu ocupada.
   const entorno = {
     ...sistemaDePrueba(casa).entorno,
