@@ -264,9 +264,8 @@ test('una lista muy larga sale completa por tandas, y entre una y otra la págin
   const iban = await ver<number[]>('iban');
   const tandas = iban.map((van, i) => van - (iban[i - 1] ?? 6));
   assert.ok(Math.max(...tandas) < 100, `salieron ${Math.max(...tandas)} de una vez`);
-  await picar('#ver-mas-larga');
-  await picar('#ver-mas-larga');
-  await picar('#ver-mas-larga');
+  // Con el ratón, el segundo de dos clics seguidos no cuenta.
+  for (const _ of ['menos', 'más', 'menos']) await ver(`$('#ver-mas-larga').click()`);
   await pagina.asienta(100);
   assert.equal(await ver(cuantos), 6);
 
