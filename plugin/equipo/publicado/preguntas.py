@@ -8,6 +8,7 @@ from expediente import pendientes as los_pendientes
 from expediente.apartados import APARTADOS
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO, insistidas, las_decide_el_encargado
 from expediente.leido import de_la_pregunta, del_pendiente
+from expediente.por_confirmar import CLASE as SE_ANOTA
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_en_equipo, se_ve_en
 
 _TAL_CUAL = (
@@ -126,6 +127,7 @@ def preguntas(trabajo: Path, ejercicio: str, pasadas: dict[str, Any], de_otras: 
             **{campo: q[campo] for campo in campos if q.get(campo)},
             # En un cambio, también lo que quita.
             **({"ficha": {c: ficha.get(c) for c in ("texto", "seccion", "antes") if c in ficha}} if ficha else {}),
+            **({"se_anota": True} if SE_ANOTA in q else {}),
             "huella": de_la_pregunta(q),
             "para": "encargado",
             "pasada": pasadas.get(q["id"]),

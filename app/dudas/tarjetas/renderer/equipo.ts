@@ -19,7 +19,7 @@ type Alguien = Puede['pasar'][number];
 
 const A_QUIEN = 'A quién se la pasas';
 const REGRESA =
-  'Le llega a su compu como algo que espera su respuesta, y lo que conteste regresa aquí, a tu asistente. Tú también la puedes contestar.';
+  'Le llega a su compu como algo que espera su respuesta, y lo que conteste regresa aquí, a tu asistente.';
 
 async function pasarla(trabajo: Trabajo, id: string, a: Alguien | null): Promise<void> {
   const { pasada } = await alDecirQueSi(
@@ -44,6 +44,7 @@ export function cajaDelEquipo(trabajo: Trabajo, id: string, alAbrir: () => void)
   const caja = nodo('div', 'pregunta-equipo');
   caja.hidden = true;
   let dice = '';
+  let tuya = true;
   const pregunta = () => caja.querySelector<PanelDePregunta>(':scope > .pregunta-quita');
 
   function elegir(pasar: readonly Alguien[], botones: HTMLElement) {
@@ -63,7 +64,7 @@ export function cajaDelEquipo(trabajo: Trabajo, id: string, alAbrir: () => void)
       caja,
       {
         pregunta: varios ? `¿${A_QUIEN}?` : `¿Pasársela a ${elegida!.nombre}?`,
-        texto: REGRESA,
+        texto: tuya ? `${REGRESA} Tú también la puedes contestar.` : REGRESA,
         boton: 'Pasársela',
       },
       { elemento: varios ? riel : null },
@@ -79,7 +80,7 @@ export function cajaDelEquipo(trabajo: Trabajo, id: string, alAbrir: () => void)
     const q = {
       pregunta: `¿Ya no pasársela a ${a}?`,
       boton: 'Ya no pasársela',
-      texto: `Ya no le espera a ${a} en su compu. La pregunta sigue aquí: la puedes contestar tú, o quien dirige la auditoría.`,
+      texto: `Ya no le espera a ${a} en su compu. La pregunta sigue aquí: la ${tuya ? 'puedes contestar tú, o' : 'contesta'} quien dirige la auditoría.`,
     };
     const alSi = () => pasarla(trabajo, id, null);
     preguntaEn(caja, q, alSi, { reemplaza: botones, alCerrar: alAbrir });
@@ -101,11 +102,12 @@ export function cajaDelEquipo(trabajo: Trabajo, id: string, alAbrir: () => void)
     caja,
     /** Se está escogiendo a quién: los botones de la tarjeta esperan. */
     pregunta: () => pregunta() !== null,
-    /** `seEspera`: la pregunta sigue abierta, y es de las que puede contestar alguien más. */
-    pintar(seEspera: boolean) {
+    /** `seEspera`: la pregunta sigue abierta, y es de las que puede contestar alguien más. `leToca`: también quien está aquí. */
+    pintar(seEspera: boolean, leToca: boolean) {
+      tuya = leToca;
       const espera = visor?.trabajo === trabajo ? visor.equipo?.espera : null;
       const sePasa = seEspera && espera && !espera.ya_no_viaja;
-      const puede = sePasa ? quienPuede(espera.pasadas?.[id], espera.gente) : null;
+      const puede = sePasa ? quienPuede(espera.pasadas?.[id], espera.gente, tuya) : null;
       if (!puede) pregunta()?.cerrarPregunta?.();
       ponerOculto(caja, !puede);
       const ahora = JSON.stringify(puede);

@@ -246,7 +246,8 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     const pregunta = el.querySelector<PanelDePregunta>(':scope > .pregunta-quita');
     if (!abierta && pregunta && !ocupada) pregunta.cerrarPregunta?.();
     // En el panel ya se está entre lo de las otras compus.
-    equipo.pintar(abierta && !donde.enPanel && viaja(datos));
+    const deQuienDirige = datos.anota?.quienDirige ? noLeToca('anotar') : null;
+    equipo.pintar(abierta && !donde.enPanel && viaja(datos), deQuienDirige === null);
     // Mientras escoge a quién pasársela, lo que iba a contestar espera.
     const pasandola = equipo.pregunta();
     const enOtraCosa = escribe !== null || sinNombre !== null || pasandola;
@@ -267,7 +268,6 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
       return;
     }
     ponerOculto(sinMandar, true);
-    const deQuienDirige = datos.anota?.quienDirige ? noLeToca('anotar') : null;
     const deOtro = datos.materialidadDe ? noLeToca('materialidad') : deQuienDirige;
     const razon = ocupada
       ? 'Anotando tu respuesta…'

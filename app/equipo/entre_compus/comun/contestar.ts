@@ -82,13 +82,20 @@ export function pregunta(x: Contestable, eleccion: string): ActionQuestion {
   return {
     pregunta: `¿Contestar “${rotulo}” a ${x.id}?`,
     boton: `Contestar “${rotulo}”`,
-    texto: `Le llega al asistente que ${pregunto}: ${conPunto(textoParaCopiar(que))}`,
+    texto:
+      x.se_anota && eleccion === 'asi'
+        ? `Se anota, con tu nombre: ${textoParaCopiar(x.recomendacion)}`
+        : `Le llega al asistente que ${pregunto}: ${conPunto(textoParaCopiar(que))}`,
     renglones,
   };
 }
 
-/** Quién puede contestar una pregunta del asistente de esta compu; null si sólo quien está aquí. */
-export function quienPuede(pasada: Pasada | null | undefined, gente: readonly DeQuien[] = []) {
+/** Quién puede contestar una pregunta del asistente de esta compu; null si sólo quien está aquí. `tuya`: le toca a quien la lee. */
+export function quienPuede(
+  pasada: Pasada | null | undefined,
+  gente: readonly DeQuien[] = [],
+  tuya = true,
+) {
   const nombre = (de: DeQuien) => de.persona || de.nombre_compu || 'otra persona';
   // Quien tiene dos compus es una sola persona, y le llega a las dos.
   const esLaMisma = (una: DeQuien, otra: DeQuien) =>
@@ -100,14 +107,16 @@ export function quienPuede(pasada: Pasada | null | undefined, gente: readonly De
   if (otras.length === 0) return null;
   if (!pasada?.a)
     return {
-      texto: 'La puedes contestar tú, o quien dirige la auditoría desde su compu.',
+      texto: tuya
+        ? 'La puedes contestar tú, o quien dirige la auditoría desde su compu.'
+        : 'La contesta quien dirige la auditoría, desde su compu.',
       pasar: otras,
       quitar: false,
       a: null,
     };
   const a = nombre(pasada.a);
   return {
-    texto: `Se la pasaste a ${a}: su respuesta llega aquí. También la puedes contestar tú.`,
+    texto: `Se la pasaste a ${a}: su respuesta llega aquí.${tuya ? ' También la puedes contestar tú.' : ''}`,
     pasar: otras.filter(una => !esLaMisma(una, pasada.a!)),
     quitar: true,
     a,

@@ -79,7 +79,7 @@ export function notasDePregunta(q: PreguntaEnPantalla): string[] {
     ficha ? `Para la ficha de la empresa${seccion}: ${loQueDiriaLaFicha(ficha)}` : '',
     !ficha && pregunta && pregunta !== titulo ? pregunta : '',
     typeof duda === 'string' && duda ? `Lo que dudó el asistente revisor: ${duda}` : '',
-    recomendacion ? `Recomiendo: ${recomendacion}` : '',
+    recomendacion ? `${q.se_anota ? 'Se anota' : 'Recomiendo'}: ${recomendacion}` : '',
     evidencia ? `Por qué: ${evidencia}` : '',
     fundamento ? `Fundamento: ${fundamento}` : '',
     !puedo && !q.estadoEquipo ? quien : '',

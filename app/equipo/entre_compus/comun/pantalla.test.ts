@@ -201,6 +201,13 @@ test('antes de contestar se dice a dónde regresa, y lo de esta compu se puede p
   const pasada = quienPuede({ a: laura }, gente)!;
   assert.deepEqual([pasada.a, pasada.quitar, pasada.pasar.length], [TITULAR, true, 1]);
   assert.equal(quienPuede(null, []), null);
+  // Lo que se anota se lee igual que en su tarjeta, también al aceptarlo; a quien no le toca no se le dice que puede.
+  const carta = 'La carta de encargo: 3 de mayo de 2026.';
+  const anota = { ...preguntas[0]!, tipo: 'eleccion', se_anota: true, recomendacion: carta };
+  assert.ok(notasDePregunta(anota).includes(`Se anota: ${carta}`));
+  assert.equal(pregunta(anota, 'asi').texto, `Se anota, con tu nombre: ${carta}`);
+  for (const a of [null, { a: laura }])
+    assert.doesNotMatch(quienPuede(a, gente, false)!.texto, /puedes/);
   assert.equal(copias(ejemplo())[0]!.cuales[0]!.sinRevisar, 5);
   assert.equal(resumenFilas(filas(ejemplo())), '2 papeles');
 });

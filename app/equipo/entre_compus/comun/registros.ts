@@ -111,6 +111,8 @@ export interface PreguntaDeOtra {
   fundamento?: string;
   huella?: string;
   duda?: unknown;
+  /** Con “Así” queda anotado lo que recomienda. */
+  se_anota?: boolean;
   /** `antes`: lo que hoy dice, si lo cambia. */
   ficha?: { texto?: string; seccion?: unknown; antes?: string };
   /** Se la pasaron a la persona de esta compu. */

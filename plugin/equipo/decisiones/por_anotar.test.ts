@@ -1,0 +1,62 @@
+// Lo que el asistente pidió anotar y decide alguien que está en otra compu.
+import assert from 'node:assert/strict';
+import { mkdirSync, readFileSync } from 'node:fs';
+import { join } from 'node:path';
+import { test } from 'node:test';
+import { abrir } from '../../asistente/servidores/de-prueba.ts';
+import { type Dicho, llevar, unDespacho, visto } from '../de-prueba.ts';
+
+const { casa, compu } = unDespacho();
+
+test('lo que pidió anotar el asistente del auxiliar lo decide la encargada desde su compu, y sólo vale lo que ella leyó', async () => {
+  const [ana, luis] = [compu('pasa', 'nube-encargada.json'), compu('pasa', 'nube-auxiliar.json')];
+  const [borradores, ajena] = [join(casa, 'borradores'), join(casa, 'ajena')];
+  for (const una of [borradores, ajena]) mkdirSync(una);
+  const { anotar } = abrir({ trabajo: luis.trabajo, borradores, ajena }, luis.entorno);
+  const tarjeta = () => luis.leer('preguntas.json').preguntas[0];
+  await ana.vuelta();
+  llevar(ana, luis);
+  assert.match(await anotar('calendario anotar', { cual: 'carta', fecha: '2026-05-03' }), /Q1/);
+
+  const asi = ['contestar', '--id=Q1', '--eleccion=asi', '--quien=Luis'];
+  await assert.rejects(luis.correr(asi, undefined, 'preguntas.py'), /pásasela/);
+  const [{ compu: a }] = (await luis.vuelta()).espera.gente;
+  await luis.correr(['pasar', '--id=Q1', `--a=${a}`, '--json']);
+  const leeAna = async (): Promise<Dicho> => {
+    await luis.vuelta();
+    llevar(luis, ana);
+    const [suya] = (await ana.vuelta()).espera.compus;
+    const [leida] = suya.preguntas;
+    assert.deepEqual(
+      [leida.para_mi, leida.se_anota, leida.titulo, leida.recomendacion],
+      [true, true, tarjeta().titulo, tarjeta().recomendacion],
+    );
+    return { compu: suya.compu, ...visto(leida), eleccion: 'asi' };
+  };
+  const contestaAna = async (leida: Dicho): Promise<Dicho> => {
+    await ana.responder(leida);
+    llevar(ana, luis);
+    return (await luis.vuelta()).aplicadas[0];
+  };
+
+  // Mientras ella la lee, su asistente sigue y le agrega algo.
+  const antes = await leeAna();
+  assert.match(await anotar('calendario anotar', { cual: 'asamblea', fecha: '2027-04-28' }), /Q1/);
+  assert.match((await contestaAna(antes)).razon, /^Cambió/);
+  assert.equal(tarjeta().estado, 'abierta');
+  const fechas = () => luis.leer('avance.json').ejercicios[2026].fechas;
+  assert.throws(fechas, /ENOENT/);
+
+  const { estado, por_decir } = await contestaAna(await leeAna());
+  assert.equal(estado, 'aplicada');
+  assert.match(por_decir.mensaje, /Ana Solís contestó.*Ya quedó anotado\./s);
+  assert.deepEqual(
+    Object.entries<Dicho>(fechas()).map(([cual, { fecha, quien }]) => [cual, fecha, quien]),
+    [
+      ['carta', '2026-05-03', 'Ana Solís'],
+      ['asamblea', '2027-04-28', 'Ana Solís'],
+    ],
+  );
+  const sellos = readFileSync(join(luis.trabajo, '_control/sellos.jsonl'), 'utf8');
+  assert.match(sellos, /"persona": "p2".*"responder".*3 de mayo de 2026.*28 de abril de 2027/);
+});
