@@ -144,13 +144,13 @@ def contestar(
     vez: str = "",
     *,
     le_toca: Callable[[str], bool],
-    leyo: int | None = None,
+    leyo: int | str | None = None,
 ) -> dict[str, Any]:
     """La anota y contesta qué decirle al asistente. Lo aceptado para la ficha queda escrito en ella.
 
     `vez` es de cada clic: quien no supo si se anotó lo vuelve a pedir y recibe lo mismo, sin contestar
     dos veces. `le_toca` dice si esa persona puede lo que con la pregunta se decide, también si se la pasaron; `leyo`, cuántas cosas
-    por anotar decía su tarjeta.
+    por anotar decía su tarjeta o, si la leyó en otra compu, su huella.
     """
     suya = PREGUNTAS.la(PREGUNTAS.leer(trabajo), id)
     if suya.get("estado") in SE_ESPERA and (decide := _que_decide(suya, eleccion)):
@@ -172,6 +172,8 @@ def contestar(
         if eleccion in CON_TEXTO and not texto:
             que = "qué quito o qué cambio" if eleccion == "corregir" else "qué quieres en su lugar"
             raise Falla(f"Escribe {que}.")
+        if eleccion == "asi" and por_confirmar.CLASE in pregunta:
+            por_confirmar.exigir_anotado(pregunta)
         if pregunta["tipo"] == "ficha" and eleccion == "si":
             ficha.anotar(trabajo, pregunta["ficha"])
         if pregunta["tipo"] == "aviso" and eleccion != "cambio" and pregunta.get("correccion"):

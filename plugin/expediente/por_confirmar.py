@@ -20,6 +20,7 @@ from typing import Any, NamedTuple
 from cimientos import PLUGIN
 from expediente import Falla, alta, sellos
 from expediente.archivos import renglones
+from expediente.leido import de_la_pregunta
 from expediente.persona import AUTOR, la_persona
 from expediente.preguntas import PREGUNTAS
 from expediente.registro import Registro
@@ -106,13 +107,13 @@ def _correr(trabajo: Path, ejercicio: str, cosa: dict[str, Any], quien: str) -> 
         raise Falla(frase)
 
 
-def anotar(trabajo: Path, pregunta: dict[str, Any], quien: str, leyo: int | None) -> None:
+def anotar(trabajo: Path, pregunta: dict[str, Any], quien: str, leyo: int | str | None) -> None:
     """
-    `leyo`: cuántas cosas decía su tarjeta. De cada una queda dicho que ya se anotó: si algo corta a la mitad, al contestar otra vez
+    `leyo`: cuántas cosas decía su tarjeta o, si la leyó en otra compu, su huella. De cada una queda dicho que ya se anotó: si algo corta a la mitad, al contestar otra vez
     sigue con las que faltan.
     """
     cosas = pregunta[CLASE]["cosas"]
-    if leyo not in (None, len(cosas)):
+    if leyo not in (None, len(cosas), de_la_pregunta(pregunta)):
         raise Falla(CAMBIO, por="cambio")
     for n, cosa in enumerate(cosas):
         if cosa.get("ya"):
@@ -120,6 +121,12 @@ def anotar(trabajo: Path, pregunta: dict[str, Any], quien: str, leyo: int | None
         _correr(trabajo, pregunta["ejercicio"], cosa, quien)
         with PREGUNTAS.cambiar(trabajo) as dato:
             PREGUNTAS.la(dato, pregunta["id"])[CLASE]["cosas"][n]["ya"] = quien
+
+
+def exigir_anotado(pregunta: dict[str, Any]) -> None:
+    """Lo que él le agregó mientras se anotaba lo demás no lo ha leído nadie: la tarjeta sigue abierta."""
+    if not all(cosa.get("ya") for cosa in pregunta[CLASE]["cosas"]):
+        raise Falla(CAMBIO, por="cambio")
 
 
 # ---- Lo que ya dijo un botón ----

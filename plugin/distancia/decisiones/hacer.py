@@ -283,6 +283,7 @@ def _contestar(trabajo: Path, decision: Decision) -> Hecho:
         texto,
         decision["id"],
         le_toca=lambda decide: puede(decide, la_persona().cuenta),
+        leyo=leido.de_la_pregunta(suya),
     )
     return por_decir(dicho)
 

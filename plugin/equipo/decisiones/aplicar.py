@@ -227,6 +227,7 @@ def _pregunta(trabajo: Path, decision: dict[str, Any], suyo: dict[str, Any]) -> 
         decision.get("texto") or "",
         decision["rid"],
         le_toca=lambda decide: puede(decide, la_persona().cuenta),
+        leyo=(decision.get("vio") or {}).get("huella"),
     )
     return por_decir(dicho)
 

@@ -4,6 +4,7 @@ import { mkdirSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { abrir } from '../../asistente/servidores/de-prueba.ts';
+import { pythonAparte } from '../../de-prueba.ts';
 import { type Dicho, llevar, unDespacho, visto } from '../de-prueba.ts';
 
 const { casa, compu } = unDespacho();
@@ -59,4 +60,31 @@ test('lo que pidió anotar el asistente del auxiliar lo decide la encargada desd
   );
   const sellos = readFileSync(join(luis.trabajo, '_control/sellos.jsonl'), 'utf8');
   assert.match(sellos, /"persona": "p2".*"responder".*3 de mayo de 2026.*28 de abril de 2027/);
+});
+
+test('lo que el asistente agrega a la tarjeta mientras se anota lo demás no se da por anotado', async () => {
+  const ana = compu('agrega', 'nube-encargada.json');
+  const guion = `
+from pathlib import Path
+from expediente import Falla, por_confirmar
+from expediente.contestar import contestar
+trabajo, correr = Path.cwd(), por_confirmar._correr
+def dejar(cual):
+    args = ["anotar", f"--cual={cual}", "--fecha=2026-05-03"]
+    por_confirmar.dejar(trabajo, "2026", "fechar_y_cerrar", por_confirmar.PorAnotar("Fechas", cual, "calendario", args, ""))
+def y_agrega(*pedido):
+    correr(*pedido)
+    por_confirmar._correr = correr
+    dejar("asamblea")
+por_confirmar._correr = y_agrega
+dejar("carta")
+for leyo in ("la huella de lo que decía antes", 1, 2):
+    try:
+        print(contestar(trabajo, "Q1", "asi", "Ana", "", le_toca=lambda _: True, leyo=leyo)["ok"])
+    except Falla as falla:
+        print(falla.por, [una.get("ya") for una in por_confirmar.PREGUNTAS.todas(trabajo)[0]["anota"]["cosas"]])`;
+  const { salida } = await pythonAparte(['-c', guion], ana.opciones);
+  assert.deepEqual(salida.trim().split('\n'), ['cambio [None]', "cambio ['Ana', None]", 'True']);
+  const { fechas } = ana.leer('avance.json').ejercicios[2026];
+  assert.deepEqual(Object.keys(fechas), ['carta', 'asamblea']);
 });
