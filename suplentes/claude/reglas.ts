@@ -618,9 +618,12 @@ const loEscribioUnaPersona = (texto: string) => texto.length < 200 && !/^\[|`/.t
 function loQueHace(texto: string, sobre = ''): readonly Paso[] {
   const aparte = pasosDePlatica(texto);
   if (aparte) return aparte;
-  // En una carpeta que no es de una auditoría sólo platica.
-  if (loEscribioUnaPersona(texto) && existsSync(join(AUDITORIA, '_control', 'alta.json'))) {
-    const ano = elAno(leerRegistro('alta.json').ejercicios);
+  // En una carpeta que no es de una auditoría, o que todavía no dice de qué años, sólo platica.
+  const { ejercicios } = existsSync(join(AUDITORIA, '_control', 'alta.json'))
+    ? leerRegistro('alta.json')
+    : {};
+  if (loEscribioUnaPersona(texto) && ejercicios) {
+    const ano = elAno(ejercicios);
     const anotado = loQueDice(texto, { sobre, visitas: visitasDe(ano) });
     if (anotado) return anotado;
     if (/lo que concluyó “Saldos iniciales”/.test(sobre) && /\ban[oó]ta/i.test(texto))
