@@ -172,7 +172,8 @@ test('lo programado sale una sola vez a su hora; si no llega, vuelve a su rengl√
   await hasta(`textos('.burbuja.tuya').at(-1).startsWith('Hacer z')`);
   await ver(`reiniciarChat('/b')`);
   llego(true);
-  await pagina.asienta();
+  // Con la compu ocupada, la p√°gina tarda en decirlo.
+  for (let n = 0; n < 100 && programados.length < 3; n++) await pagina.asienta(20);
   await ver(`alEventoChat({ type: 'varemo_fin' })`);
   await pagina.asienta();
   assert.deepEqual(programados, ['enviado x', 'enviado w', 'enviado z']);
