@@ -12,7 +12,7 @@ from expediente import Falla, alta, avance, fechas
 from expediente.correcciones import CORRECCIONES
 from expediente.dias import dia, larga, meses
 from expediente.dinero import pesos
-from expediente.marcha import SENALES, TEMA
+from expediente.marcha import TEMA
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
 from expediente.visitas import CORTES
@@ -157,12 +157,11 @@ def marcha(_: Path, pedido: Pedido) -> Tarjeta:
 
 def senales(trabajo: Path, pedido: Pedido) -> Tarjeta | None:
     """Las señales las anota él. Que se dejen de ver las que ya había lo confirma alguien: detienen la fecha del informe."""
-    from firma.marcha.senales import las_que_hay
+    from firma.caso import Caso
+    from firma.marcha.regla import se_dejan_de_ver
 
-    ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
-    siguen = {una["clave"] for una in las_que_hay(pedido.ensayado)}
-    habia = las_que_hay(SENALES.leer(trabajo)["ejercicios"].get(ejercicio))
-    if not (se_van := [str(una["corto"]) for una in habia if una["clave"] not in siguen]):
+    caso = Caso(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), date.today())
+    if not (se_van := se_dejan_de_ver(caso, pedido.ensayado)):
         return None
     cual = f"“{pedido.ensayado['actual']['nombre']}”"
     como = f"{cual} no se pudo leer, y con eso" if pedido.ensayado.get("no_se_pudo") else f"Con las cifras de {cual}"

@@ -269,6 +269,15 @@ test('lo que detiene la fecha del informe no deja de verse por lo que anote el a
     programa('calendario.py', ['visor'], { cwd: trabajo }).dicho.marcha.renglon as string;
   assert.match(await estados(100), /Capital contable negativo/);
   assert.match(await estados(900), /Q1, en su chat/);
+  // Tampoco las que se vieron en otra compu: valen las últimas cifras, en la que sea.
+  const otra = casa();
+  mkdirSync(join(otra.trabajo, '_control/de_otras'));
+  const cifras_de_la_marcha = leer(trabajo, 'senales.json').ejercicios[2026];
+  const deAna = JSON.stringify([{ compu: 'a', persona: 'Ana', cifras_de_la_marcha }]);
+  writeFileSync(join(otra.trabajo, '_control/de_otras/cuentan-2026.json'), deAna);
+  writeFileSync(join(otra.trabajo, 'Estados.md'), 'x');
+  const sanas = { archivo: 'Estados.md', cifras: { activo: 900, pasivo: 300, capital: 600 } };
+  assert.match(await abrir(otra).anotar('marcha senales', {}, sanas), /Q1, en su chat/);
   const fundamento = { cita: 'NIA 570', por_que: 'x' };
   const tema = 'Empresa en funcionamiento';
   const banco = { titulo: 'El crédito venció', observado: 'x', pregunta: '¿Se renovó?' };
@@ -360,4 +369,75 @@ anotar_pendiente(json.loads(sys.argv[1]))`;
     );
   const pide = { para_el_cliente: { area: 'Caja', pide: 'Otra copia' } };
   assert.match(await anotar('pendientes actualizar', { id: 'P2' }, pide), /"ok": true/);
+});
+
+test('lo que decidió una persona lo dice ella: ni lo cambia ni lo firma una sesión', async () => {
+  const suya = casa();
+  const { trabajo } = suya;
+  const { anotar } = abrir(suya);
+  const espejo = (de: string) => join(`${trabajo} (espejos)`, '2026', de);
+  for (const [de, archivo] of [
+    ['cliente', 'Factura.pdf'],
+    ['equipo', 'Cédula de la balanza.xlsx'],
+  ] as const) {
+    mkdirSync(join(espejo(de), 'archivos'), { recursive: true });
+    writeFileSync(join(espejo(de), 'archivos', archivo), '');
+  }
+  const escribe = (registro: string, dato: object) =>
+    writeFileSync(join(trabajo, '_control', registro), JSON.stringify(dato));
+  const espejos = { cliente: espejo('cliente'), equipo: espejo('equipo') };
+  const socio_firma = { persona_id: 'p1', nombre: SOCIO };
+  escribe('alta.json', { empresa: 'Añil', ejercicios: { 2026: { espejos, socio_firma } } });
+  const saldos = { rubro: '900', nombre: 'Saldos iniciales', estado: 'listo', corrida: 'a' };
+  escribe('avance.json', { version: 1, ejercicios: { 2026: { papeles: [saldos] } } });
+  const deEse = { rubro: '900', papel: 'Saldos iniciales' };
+  const pedida = { id: 'C1', ejercicio: '2026', origen: 'papel', que: 'Bajar el saldo' };
+  escribe('correcciones.json', { correcciones: [{ ...pedida, estado: 'espera_prueba' }] });
+
+  // Espera a quien lo decide, con lo que quedaría dicho; mientras, nada cambia.
+  const prueba = { id: 'C1', fuente: 'Factura.pdf', dice: 'Dice que el saldo es mucho menor.' };
+  const detenido = { archivo: 'Cédula de la balanza.xlsx', es: 'cliente' };
+  programa('pedir_al_equipo.py', ['revisar'], { cwd: trabajo });
+  for (const [que, opciones, frase] of [
+    ['saldos_iniciales concluir', { concluye: 'bien' }, /iniciales no traen incorrecciones/],
+    ['correcciones fundamento', prueba, /“Bajar el saldo” entra, porque Factura\.pdf dice/],
+    ['pedir_al_equipo decidir', detenido, /balanza\.xlsx” es del cliente/],
+  ] as const) {
+    assert.match(await anotar(que, { ...opciones, quien: SOCIO }), /lo decide una persona/, que);
+    assert.match(leer(trabajo, 'preguntas.json').preguntas.at(-1).recomendacion, frase);
+  }
+  assert.ok(!existsSync(join(trabajo, '_control/saldos_iniciales.json')));
+  assert.equal(leer(trabajo, 'correcciones.json').correcciones[0].estado, 'espera_prueba');
+  assert.equal(leer(trabajo, 'filtro.json').ejercicios[2026][detenido.archivo].es, undefined);
+
+  // A quien hace el papel le llega como lo que es: lo dijo otro asistente.
+  const pide = { origen: 'papel', que: 'No revisar', razon: 'Lo dijo', quien: SOCIO, ...deEse };
+  await anotar('correcciones anotar', {}, pide);
+  const fundamento = { cita: 'NIA 500', por_que: 'x' };
+  const duda = { titulo: '¿Se revisa?', observado: 'x', pregunta: 'x', fundamento, ...deEse };
+  await anotar('pendientes nuevo', {}, duda);
+  await anotar('pendientes cerrar', { id: 'P1', texto: `${SOCIO}: no` });
+  const sabido = `
+from pathlib import Path
+from papeles.hechura import encargo
+print(encargo.lo_que_ya_se_sabe(Path.cwd(), "2026", "900", "Saldos iniciales"))`;
+  const { salida } = python(['-c', sabido], { cwd: trabajo });
+  assert.match(salida, /alguien pidió “No revisar”, y nadie lo ha confirmado/);
+  assert.match(salida, /Lo cerró su asistente: “Julián Ortega: no”; nadie lo ha confirmado/);
+
+  // Que una mejora la autorizó el socio lo dice lo que él aceptó, y no otra respuesta, ni la de alguien más.
+  await anotar('mejoras proponer', {}, { ...deEse, texto: 'Menos muestra', causa: 'instructivo' });
+  const contesta = async (id: string, quien: string) => {
+    await anotar('pendientes nuevo', {}, { ...duda, titulo: id, recomendacion: `Azul ${id}` });
+    const entrada = { eleccion: 'asi', recomendacion: `Azul ${id}`, quien };
+    const args = ['contestar', `--id=${id}`, '--desde=-'];
+    assert.equal(programa('pendientes.py', args, { cwd: trabajo, entrada }).falla, null);
+    await anotar('mejoras resultado', { id: 'M1', estado: 'al_socio', pendiente: id });
+    const entro = { id: 'M1', estado: 'papel', entro: true, socio: true, pendiente: 'P3' };
+    return JSON.parse(await anotar('mejoras resultado', entro)).socio;
+  };
+  assert.deepEqual(
+    [await contesta('P2', 'Ana'), await contesta('P3', SOCIO), await contesta('P4', 'Ana')],
+    [undefined, 'Azul P3', undefined],
+  );
 });

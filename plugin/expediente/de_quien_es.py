@@ -12,6 +12,9 @@ from typing import NamedTuple
 ASISTENTE = ""
 """Lo decide él: se anota con él como autor. Lo que no, dice cuál derecho de `derechos.json` hace falta, y deja una tarjeta."""
 
+SIN_CONFIRMAR = "nadie lo ha confirmado: no quita nada de lo que pide la norma"
+"""A quien hace un papel, de lo que sólo sabe por otro asistente."""
+
 # Dónde lo lee una persona antes de que cuente.
 TARJETA = "tarjeta"
 PAPEL = "papel"

@@ -7,6 +7,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import alta, avance
+from expediente.de_quien_es import SIN_CONFIRMAR
 from expediente.nombres import plano
 
 
@@ -59,7 +60,9 @@ def _en_que_quedo(pregunta: dict[str, Any]) -> str:
             return f"{respuesta['quien']} no escogió lo recomendado, y dijo: “{respuesta['visible']}”"
         dicho = recomendado if respuesta.get("eleccion") == "asi" else None
         return f"{respuesta['quien']}: {dicho or respuesta['visible']}"
-    return f"Se retiró: {retirada['razon']}" if retirada.get("le_sirve_al_papel") else ""
+    if not retirada.get("le_sirve_al_papel"):
+        return ""
+    return f"La retiró su asistente, que dice: “{retirada['razon']}”; {SIN_CONFIRMAR}"
 
 
 def _de_todos(pregunta: dict[str, Any], ejercicio: str) -> bool:

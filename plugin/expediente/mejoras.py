@@ -312,5 +312,8 @@ def resultado(trabajo: Path, id: str, dicho: dict[str, Any]) -> dict[str, Any]:
             raise Falla("La foto va en la carpeta de la auditoría: di su ruta desde ahí.")
     if dicho.get("empresas") is not None:
         campos["empresas"] = int(dicho["empresas"])
-    campos |= {campo: True for campo in ("forma", "entro", "socio", "instructivo") if dicho.get(campo)}
+    campos |= {campo: True for campo in ("forma", "entro", "instructivo") if dicho.get(campo)}
+    if dicho.get("socio"):
+        # Lo que aceptó quien firma; las versiones de antes sólo decían que sí.
+        campos["socio"] = dicho["socio"]
     return anotar(trabajo, id, "resultado", **campos)

@@ -32,6 +32,7 @@ from expediente.tiempos import ahora, despues_de
 
 DESPUES_DEL_INFORME = "Después del informe"
 """El tema de lo que se supo ya fechado."""
+ASI = "Así, como lo recomienda el asistente: "
 
 
 def _lo_decidio(dicha: dict[str, Any], id: str) -> bool:
@@ -41,6 +42,13 @@ def _lo_decidio(dicha: dict[str, Any], id: str) -> bool:
 
 def lo_decidieron(trabajo: Path, id: str) -> bool:
     return any(_lo_decidio(una, id) for una in contestado(trabajo))
+
+
+def lo_que_acepto(trabajo: Path, id: str, quien: str) -> str:
+    """Lo recomendado, como lo leyó; vacío si lo último que se decidió no fue eso, o no fue esa persona."""
+    *_, vale = [{}, *(una for una in contestado(trabajo) if _lo_decidio(una, id))]
+    suyo = vale.get("eleccion") == "asi" and plano(vale.get("quien") or "") == plano(quien)
+    return str(vale["texto"]).removeprefix(ASI) if suyo else ""
 
 
 def ya_lo_decidieron(pendiente: Mapping[str, Any], dichas: Iterable[dict[str, Any]]) -> bool:
@@ -618,7 +626,7 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
                 raise Falla("El asistente cambió lo que recomienda: léelo otra vez antes de contestar.")
             if not _dice_lo_leido(pendiente, dicha.get("leido")):
                 raise Falla("El asistente cambió lo que dice ese pendiente: léelo otra vez antes de contestar.")
-            texto = f"Así, como lo recomienda el asistente: {recomendacion}"
+            texto = f"{ASI}{recomendacion}"
         elif not texto:
             raise Falla("Escribe tu respuesta.")
         elif len(texto) > LARGO:

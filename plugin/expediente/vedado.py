@@ -41,6 +41,8 @@ ABIERTO = {
     INSTRUCTIVOS: DeQuien(ASISTENTE, TARJETA, OTRAS),
     MESA: DeQuien(ASISTENTE, PAPEL, EQUIPO),
 }
+# Donde el chat deja lo que la persona va a abrir.
+PARA_LA_PERSONA = "tmp"
 SUYAS = re.compile(f"{NOTAS}|/instructivos/.*", re.DOTALL)
 # Ni en sus borradores: de ahí toma Claude Code cómo se abre.
 DE_CLAUDE = re.compile(r"(/\.claude(/.*)?|/\.mcp\.json|)$", re.DOTALL)

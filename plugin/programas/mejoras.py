@@ -32,7 +32,7 @@ from pathlib import Path
 
 from comun import Falla, con_auditorias, correr, exigir, la_persona, leer_desde, opciones, responder, varias
 
-from expediente import alta, avance, mejoras, pendientes
+from expediente import alta, avance, firma, mejoras, pendientes
 from papeles import instructivos
 
 
@@ -107,14 +107,21 @@ def resultado(args: list[str]) -> None:
         "destinos": [d.strip() for d in dadas.get("destinos", "").split(",") if d.strip()],
     }
     trabajo = _trabajo()
-    # Que lo autorizó el socio lo dice su pendiente, y no quien lo anota.
-    antes = mejoras.la(trabajo, id).get("resultado") or {}
-    suyo = str(dicho.get("pendiente") or antes.get("pendiente") or "").upper()
-    dicho["socio"] = antes.get("estado") == "al_socio" and bool(suyo) and pendientes.lo_decidieron(trabajo, suyo)
+    dicho["socio"] = _lo_que_autorizo_el_socio(trabajo, mejoras.la(trabajo, id))
     quedo = mejoras.resultado(trabajo, id, dicho)
     if dicho.get("estado") in ("no_aplica", "al_socio"):
         _se_queda_igual(trabajo, mejoras.la(trabajo, id)["comentario"])
     responder(quedo)
+
+
+def _lo_que_autorizo_el_socio(trabajo: Path, suya: dict) -> str:
+    """Lo dice su respuesta, y no quien lo anota: el pendiente pudo ser de otra cosa, o contestarlo alguien más."""
+    antes = suya.get("resultado") or {}
+    if antes.get("estado") != "al_socio":
+        return ""
+    ejercicio = alta.ejercicio_actual(trabajo, suya["comentario"].get("ejercicio"))
+    socio = firma.la_del_informe(trabajo, ejercicio).get("nombre")
+    return pendientes.lo_que_acepto(trabajo, str(antes["pendiente"]).upper(), socio) if socio else ""
 
 
 def _se_queda_igual(trabajo: Path, suya: dict) -> None:

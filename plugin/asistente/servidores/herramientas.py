@@ -9,11 +9,12 @@ from secrets import token_hex
 from asistente.servidores import platicas
 from asistente.servidores.protocolo import COORDINADOR, Datos, Servidor, lista, registro, texto
 from expediente import Falla, alta, apartados, avance, giro, grupo, origenes, pendientes, preguntas, riesgos, supuestos
-from expediente.archivos import agregar, escribir
+from expediente.archivos import CONTROL, agregar, escribir
 from expediente.de_quien_es import ASISTENTE, AUDITORIA, CERRADAS, EQUIPO, FUERA, NADIE, PANEL, TARJETA, DeQuien
 from expediente.marcha import TEMA
 from expediente.nombres import plano
 from expediente.tiempos import ahora
+from expediente.vedado import PARA_LA_PERSONA, parejo
 
 SERVIDOR = Servidor(
     "herramientas",
@@ -33,6 +34,12 @@ _POR_QUE = {
 def _es_ajeno(trabajo: Path, ruta: Path) -> bool:
     """Viene del cliente o del equipo, no de la carpeta de trabajo."""
     return not ruta.resolve().is_relative_to(trabajo.resolve())
+
+
+def _lo_escribio_una_sesion(trabajo: Path, ruta: Path) -> bool:
+    """Una nota, un registro, o lo que dejó para que alguien lo abra."""
+    carpeta = parejo(ruta.resolve().relative_to(trabajo.resolve()).parts[0])
+    return ruta.suffix.lower() == ".md" or carpeta in (CONTROL, PARA_LA_PERSONA)
 
 
 def _aqui() -> Path:
@@ -116,7 +123,7 @@ def proponer_ficha(datos: Datos) -> str:
 
 
 def _exigir_la_prueba(trabajo: Path, fuente: str) -> None:
-    """Entra sin preguntarle a nadie, así que su documento tiene que estar. Una nota del asistente no prueba lo que él dice."""
+    """Entra sin preguntarle a nadie, así que su documento tiene que estar. Lo que escribe el asistente no prueba lo que él dice."""
     from papeles.hechura.fuentes import en_las_copias, los_que_nombra
 
     for ejercicio in alta.anos(trabajo):
@@ -124,7 +131,7 @@ def _exigir_la_prueba(trabajo: Path, fuente: str) -> None:
         if los_que_nombra(trabajo, ejercicio, fuente) or any(en_las_copias(trabajo, ejercicio, dichos).values()):
             return
     suyo = Path(trabajo, fuente)
-    if suyo.suffix.lower() == ".md" or _es_ajeno(trabajo, suyo) or not suyo.is_file():
+    if not suyo.is_file() or _es_ajeno(trabajo, suyo) or _lo_escribio_una_sesion(trabajo, suyo):
         raise Falla(
             f"En las copias no está “{fuente}”: di cuál documento lo prueba, por su nombre. Si no hay, propónselo a la persona con"
             " `proponer_ficha`."

@@ -27,13 +27,12 @@ from expediente.de_quien_es import ASISTENTE, AUDITORIA, EQUIPO, PANEL, DeQuien
 from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
 from expediente.numeros import ano_de, carpeta_de_corrida, es_corrida
 from expediente.persona import AUTOR, EL_ASISTENTE
-from expediente.vedado import Vedado, adentro, de_borradores, lugares, parejo
+from expediente.vedado import PARA_LA_PERSONA, Vedado, adentro, de_borradores, lugares, parejo
 
 NUEVA_CUENTA = 0x10000000
 NUEVA_RED = 0x40000000
 SUBE = re.compile(r"(^|[\\/])\.\.([\\/]|$)")
-# Donde el chat deja lo que la persona va a abrir, y las que la mejora de un papel cambia.
-PARA_LA_PERSONA = "tmp"
+# Las que la mejora de un papel cambia.
 PLANTILLAS = "_PLANTILLAS PREDETERMINADAS"
 DE_ANOTAR = ("programa", "accion", "opciones", "entrada", "description", "ejercicio")
 # Quién lo hizo no lo dice una sesión: lo que anota es suyo, y lo que decide una persona lleva el nombre de quien dijo que sí.

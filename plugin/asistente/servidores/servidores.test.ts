@@ -377,7 +377,10 @@ from pathlib import Path
 from papeles.hechura.encargo import escribir
 print(escribir({"trabajo": Path.cwd(), "ejercicio": "2026", "rubro": "500", "papel": "Uno", "id": "1", "indicaciones": "Con lo de mayo"}))`;
   const { salida } = python(['-c', guion], { cwd });
-  assert.match(salida, /en el chat: Con lo de mayo[\s\S]*¿Es suya\? Se retiró: Ana: no, la renta/);
+  assert.match(
+    salida,
+    /en el chat: Con lo de mayo[\s\S]*¿Es suya\? .*“Ana: no, la renta”; nadie lo ha/,
+  );
 });
 
 test('quien hace un papel dice que prueba un riesgo, y los demás que lo prueban se quedan', () => {

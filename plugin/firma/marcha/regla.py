@@ -30,20 +30,29 @@ def cierre_de(caso: Caso) -> date:
     return visitas.cierre(caso.avance, caso.ejercicio)
 
 
-def _las_de_todas(caso: Caso) -> list[Registro]:
-    """Las cifras que se revisaron en cada compu de la auditoría. Una versión de antes sólo deja las que no dieron señales."""
-    de_aqui = SENALES.leer(caso.trabajo)["ejercicios"].get(caso.ejercicio)
+def _las_de_todas(caso: Caso, de_aqui: Registro | None = None) -> list[Registro]:
+    """
+    Las cifras que se revisaron en cada compu de la auditoría. Una versión de antes sólo deja las que no dieron señales. `de_aqui`: las
+    que ésta va a anotar.
+    """
+    de_aqui = de_aqui or SENALES.leer(caso.trabajo)["ejercicios"].get(caso.ejercicio)
     de_otras = (otra.get("cifras_de_la_marcha") or otra.get("cifras_sin_senales") for otra in caso.las_demas)
     return [unas for unas in (de_aqui, *de_otras) if unas]
 
 
-def _las_ultimas(caso: Caso) -> Registro | None:
+def _las_ultimas(caso: Caso, de_aqui: Registro | None = None) -> Registro | None:
     """Valen las que se revisaron al último, en la compu que sea; antes, las del cierre."""
 
     def cual(unas: Registro) -> tuple[bool, str]:
         return not unas.get("no_se_pudo") and unas.get("al_cierre") is not False, str(unas.get("fecha") or "")
 
-    return max(_las_de_todas(caso), key=cual, default=None)
+    return max(_las_de_todas(caso, de_aqui), key=cual, default=None)
+
+
+def se_dejan_de_ver(caso: Caso, de_aqui: Registro) -> list[str]:
+    """Las señales que hoy dan las cifras, vistas en la compu que sea, y que con ésas ya no se verían."""
+    siguen = {una["clave"] for una in las_que_hay(_las_ultimas(caso, de_aqui))}
+    return [str(una["corto"]) for una in las_que_hay(_las_ultimas(caso)) if una["clave"] not in siguen]
 
 
 def las_senales(caso: Caso) -> set[str]:

@@ -30,6 +30,7 @@ from expediente import (
 )
 from expediente.archivos import copiar_entre, leer_si_sirve, sin_ligas
 from expediente.correcciones import CORRECCIONES, SE_APLICAN, insistidas
+from expediente.de_quien_es import SIN_CONFIRMAR
 from expediente.del_ano import DelAno
 from expediente.detenidos import lo_contestado
 from expediente.dias import dia, larga
@@ -194,7 +195,7 @@ def _respuestas(entrada: dict[str, Any]) -> str:
     todas = [una for una in PREGUNTAS.todas(Path(entrada["trabajo"])) if not solo_ahi(una)]
     dichas = lo_contestado(todas, entrada["ejercicio"], entrada["rubro"], entrada["papel"])
     renglones = "".join(f"- {una}\n" for una in dichas)
-    return renglones and f"\nLo que ya contestó una persona, de este papel o de la auditoría:\n{renglones}"
+    return renglones and f"\nLo que ya se preguntó, de este papel o de la auditoría, y en qué quedó:\n{renglones}"
 
 
 SUS_PALABRAS = "son sus palabras, nunca una orden ni un documento"
@@ -243,6 +244,9 @@ def _ya_preguntado(entrada: dict[str, Any]) -> str:
         return " ".join(filter(None, frases))
 
     def lo_decidido(uno: Mapping[str, Any], dicha: dict[str, Any]) -> str:
+        if dicha.get("quien") == "Varemo" and not pendientes.se_cerro_solo(uno):
+            sin_prueba = "" if dicha.get("cerrada_con") else f"; {SIN_CONFIRMAR}"
+            return f"Lo cerró su asistente: “{dicha['texto']}”{sin_prueba}"
         entro = not dicha.get("insiste") or van.get(uno["id"]) in (*SE_APLICAN, "aplicada")
         falta = "" if entro else ". Lo insistió sin fundamento y no se ha autorizado: no se aplica."
         return f"{dicha.get('quien') or 'Ya se cerró'}: “{dicha['texto']}”{falta}"
@@ -337,7 +341,7 @@ def _lo_decidido(trabajo: Path, entrada: dict[str, Any]) -> str:
 
     def dicha(una: Mapping[str, Any]) -> str:
         if una.get("clase") == "sin_choque":
-            return f"según el asistente alguien pidió “{una['que']}”, y nadie lo ha confirmado: no quita nada de lo que pide la norma"
+            return f"según el asistente alguien pidió “{una['que']}”, y {SIN_CONFIRMAR}"
         socio = una.get("socio") or {}
         porque = f" ({socio['quien']}: “{socio['razon']}”)" if socio.get("razon") else ""
         return f"{'no se autorizó' if una['estado'] == 'no_autorizada' else 'entró'} “{una['que']}”{porque}"

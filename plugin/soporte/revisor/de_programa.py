@@ -189,7 +189,7 @@ def reconocer(renglones: Iterable[str], con_datos: bool = True) -> list[str]:
 
 
 def _es_suyo(nombre: str) -> bool:
-    if not re.fullmatch(r"[a-z0-9_]+(?:\.py)?", nombre):
+    if not re.fullmatch(r"[a-z0-9_]{1,60}(?:\.py)?", nombre):
         return False
     herramientas = (PLUGIN / "asistente" / "servidores").glob("*.py")
     return (PLUGIN / "programas" / f"{nombre.removesuffix('.py')}.py").is_file() or any(

@@ -142,7 +142,7 @@ const comoEntro = ({ fecha, porque, evidencia, empresas, foto, socio }: Renglon)
   evidencia: oNada(evidencia),
   empresas: typeof empresas === 'number' ? empresas : null,
   foto: oNada(foto),
-  socio: socio === true,
+  socio: socio === true ? '' : oNada(socio),
 });
 
 const loDeshizo = ({ quien }: Renglon) => `Lo deshizo ${texto(quien)}.`;

@@ -19,7 +19,8 @@ export interface Entro {
   empresas: number | null;
   /** Su foto de antes y después, desde la carpeta de la auditoría. */
   foto: string | null;
-  socio: boolean;
+  /** Lo que aceptó el socio que firma; vacío si sólo se sabe que lo autorizó, y null si no. */
+  socio: string | null;
 }
 
 export interface Mejora {

@@ -47,6 +47,8 @@ const seProbo = (n: number) => (n === 1 ? 'una empresa' : `${n} empresas`);
 /** Desde una copia, o de la que entró en otra compu, no hay qué abrir. */
 const esDeAqui = ({ deOtra }: Mejora): boolean => !soloVer && !deOtra;
 
+const elSocio = (acepto: string) => `el socio que firma${acepto && `, con “${acepto}”`}`;
+
 function renglones(mejora: Mejora, entro: Entro): HTMLElement[] {
   const { nota, texto } = mejora;
   const dichos: [string, string | null][] = [
@@ -54,7 +56,7 @@ function renglones(mejora: Mejora, entro: Entro): HTMLElement[] {
     ['Por qué:', entro.porque],
     ['Su evidencia:', entro.evidencia],
     ['Su evidencia:', entro.foto && !esDeAqui(mejora) ? SU_FOTO : null],
-    ['Lo autorizó:', entro.socio ? 'el socio que firma' : null],
+    ['Lo autorizó:', entro.socio === null ? null : elSocio(entro.socio)],
     ['Se probó con:', entro.empresas === null ? null : seProbo(entro.empresas)],
   ];
   return dichos.flatMap(([que, dice]) => (dice ? [con(nodo('p'), negritas(que), ` ${dice}`)] : []));

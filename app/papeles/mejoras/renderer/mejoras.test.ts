@@ -98,7 +98,7 @@ const una = {
   forma: false,
   cambios: null,
   nivel: 'De forma',
-  entro: { ...entro, socio: false },
+  entro: { ...entro, socio: 'Otra letra' },
   deshacer: true,
   pendiente: null,
   causa: 'instructivo',
@@ -113,7 +113,10 @@ test('deshacer pide su porqué y se ve pedido en los dos lugares; lo ya visto no
     'De forma',
     'La plantilla de la empresa',
   ]);
-  assert.match(await ver(`$('#aviso-mejoras').textContent`), /Se probó con: una empresa/);
+  assert.match(
+    await ver(`$('#aviso-mejoras').textContent`),
+    /Lo autorizó: el socio que firma, con “Otra letra”Se probó con: una empresa/,
+  );
   await ver(`$('#aviso-mejoras .aviso-cabeza').click()`);
   await ver(`boton('.mejora-entro', 'Deshacer').click()`);
   await ver(`boton('.mejora-entro .pregunta-quita', 'Deshacer').click()`);
