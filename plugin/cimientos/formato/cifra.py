@@ -57,7 +57,7 @@ def _como_se_escribe(numero: str) -> re.Pattern[str]:
         # “30 d” son días, y “8.5 h”, horas.
         rf"(?P<ciento>\s?%)?\s?(?P<c>[-)]?)(?:\s?(?P<lado>[cd]r\b\.?|deudora?|acreedora?|(?<=\.\d\d)\s?(?-i:[DHA])\b))?"
         rf"\s?(?P<despues>{_MONEDA}\s?{_MONEDA}|{_MONEDA})?(?P<d>[-)]?)"
-        rf"(?:\s?(?P<llamada>\*{{1,3}}|[⁰¹²³⁴-⁹]{{1,3}}))?",
+        rf"(?:\s?(?P<llamada>\*{{1,3}}|⁽?[⁰¹²³⁴-⁹]{{1,3}}⁾?))?",
         re.IGNORECASE | re.ASCII,
     )
 

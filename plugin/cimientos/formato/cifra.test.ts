@@ -60,6 +60,7 @@ const CASOS: Caso[] = [
   ['$1,250,000.00 pesos M.N.', 1_250_000],
   ['1,250.00 M/N', 1250],
   ['4,250,000¹', 4_250_000, COMO_VIENE],
+  ['850⁽²⁾', 850, COMO_VIENE],
   ['16%', 0.16, { ...COMO_VIENE, conteo: null, pólizas: null }],
   // Un guion solo es un cero; en un papel es lo que alguien quiso escribir.
   ['–', 0, COMO_VIENE],

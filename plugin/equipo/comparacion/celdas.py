@@ -16,6 +16,8 @@ from expediente.nombres import plano
 
 # De aquí en adelante una hoja no es un papel: es una lista que alguien pegó.
 RENGLONES = 5000
+# Y de aquí para abajo, una cifra puede ser el número de una nota.
+IMPORTES = 100
 
 # “+60” es el título de lo que debe más de 60 días.
 _O_MAS = re.compile(r"\+ ?\d{1,3}|\d{1,3} ?\+")
@@ -56,11 +58,14 @@ def unir(filas: Filas, rangos: list[str]) -> None:
 
 
 def sin_entender(filas: Filas) -> list[str]:
-    """De cada columna de cifras, el lugar de la primera que lo parece y no se entiende, como “4.2 millones”."""
+    """
+    De cada columna de importes, el lugar del primero que lo parece y no se entiende, como “4.2 millones”. En la que sólo lleva
+    números de nota, “7,8” son dos.
+    """
     cuantas, hay = Counter[int](), dict[int, str]()
     for suyas in filas.values():
         for columna, una in suyas.items():
-            cuantas[columna] += una.clase == CIFRA
+            cuantas[columna] += una.clase == CIFRA and abs(float(una.valor)) >= IMPORTES
             if una.clase == TEXTO and columna not in hay and parece(str(una.valor)):
                 hay[columna] = una.lugar
     return [lugar for columna, lugar in hay.items() if cuantas[columna] > 1]

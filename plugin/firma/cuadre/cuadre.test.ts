@@ -453,7 +453,7 @@ A_DOS_LADOS = {"BG": [
     ["Estimación de cobro dudoso", N, "(500)", "(500)", N, N, N, 5600, 4950],
     ["Inventarios", 6, 6500, 5900, N, "Beneficios a los empleados", 10, 700, 650],
     ["Total circulante", N, 13000, 11800, N, "Total del pasivo", N, 6300, 5600],
-    ["Propiedades, planta y equipo, neto", "7 y 8", 8000, 8200, N, "Capital contable:"],
+    ["Propiedades, planta y equipo, neto", "7,8", 8000, 8200, N, "Capital contable:"],
     [N, N, N, N, N, "Capital social", 11, 13000, 13000],
     [N, N, N, N, N, "Utilidad del ejercicio", N, 1700, "1,400"],
     [N, N, N, N, N, "Total capital contable", N, 14700, 14400],
@@ -622,7 +622,7 @@ print(json.dumps({
     "con_parciales": [dice(una, CON_PARCIALES)[0] for una in ({}, {"ER!C6": 210000})],
     "de_dos": [dice(una, CON_PARCIALES_DE_DOS)[0][1:] for una in ({}, {"ER!C7": 210}, {"ER!E7": 130}, {"ER!E12": 1010})],
     "de_uno": dice({}, CON_PARCIALES_DE_UNO)[0], "redondas": [dice({}, de)[0] for de in (REDONDAS, REDONDAS_DE_MAS)],
-    "unidad": estados.unidad, "por": estados.por,
+    "unidad": estados.unidad, "por": estados.por, "sin_leer": estados.sin_leer,
     "notas": {r.titulo: r.notas for r in estados.renglones if r.notas},
     "mal": [dice(una)[0][:2] for una in (
         {"BG!C14": 21500}, {"BG!D9": 11900}, {"BG!H12": 1750}, {"ER!B9": 3600}, {"BG!A14": "Otra cosa"},
@@ -709,7 +709,7 @@ test('lee el estado como lo acomode cada despacho, y de un total que no es la su
     [true, [], []],
     [true, [['suma', 'Total activo circulante', 'importe', 300]], []],
   ]);
-  assert.deepEqual([unidad, por], ['miles de pesos', 1000]);
+  assert.deepEqual([unidad, por, dicho.sin_leer], ['miles de pesos', 1000, []]);
   assert.deepEqual(
     [notas.Clientes, notas['Propiedades, planta y equipo, neto']],
     [['5'], ['7', '8']],
@@ -977,9 +977,9 @@ test('un registro al que se le dañó algo por dentro no detiene la fecha para s
   assert.doesNotMatch(antes_de_firmar.impide.join(), /dañado/);
 });
 
-test('de unas notas de Word se leen las columnas hechas con tabuladores, y la llamada a una nota no es de la cifra', () => {
+test('de unas notas de Word se leen las columnas hechas con tabuladores, y la llamada a una nota no es de la cifra, tampoco en PDF', () => {
   const guion = `
-import json, sys
+import json, re, sys
 from pathlib import Path
 from docx import Document
 from firma.cuadre.notas import notas_de
@@ -991,6 +991,13 @@ con_llamada = documento.add_paragraph("Se deben $4,250,000")
 con_llamada.add_run("1").font.superscript = True
 documento.save(ruta)
 notas = notas_de(ruta)
+from auditorias.ejemplo.pdf import pdf
+# La llamada va más chica y más arriba; en el mismo renglón, 8502 sí lo es.
+renglones = ("Nota 1. Seguros", f"{'':30}2026{'':6}2025", f"{'Pagados':30}850~2~{'':6}8502", "Nota 2. Terrenos", "Son $4,250,000~(1)~, por pagar")
+en_alto = rb") Tj /L 5 Tf 3 Ts (\\1) Tj /L 8.5 Tf 0 Ts ("
+dicho = re.sub(rb"~(.+?)~", en_alto, pdf("Notas", renglones))
+ruta.with_suffix(".pdf").write_bytes(dicho)
+en_pdf = [nota.cifras for nota in notas_de(ruta.with_suffix(".pdf")).todas]
 from openpyxl import Workbook
 from firma.cuadre.estados import unidad_de
 from firma.cuadre.tablas import leer
@@ -999,13 +1006,15 @@ libro.active.append(["Bancos", 5])
 libro.active.oddHeader.center.text = "Miles de pesos"
 libro.save(ruta.with_suffix(".xlsx"))
 unidad, _ = unidad_de(leer(ruta.with_suffix(".xlsx")))
-print(json.dumps([unidad, notas.por, *(nota.cifras for nota in notas.todas)]))`;
+print(json.dumps([unidad, en_pdf, notas.por, *(nota.cifras for nota in notas.todas)]))`;
   const { salida } = python(['-c', guion, carpetaPasajera()]);
-  const [unidad, por, inventarios, prestamos] = JSON.parse(salida);
+  const [unidad, enPdf, por, inventarios, prestamos] = JSON.parse(salida);
   assert.equal(unidad, 'miles de pesos');
   assert.deepEqual(inventarios, [
     [640, 'Materia prima', 2026],
     [1520, 'Materia prima', 2025],
   ]);
   assert.deepEqual([por, prestamos[0][0]], [1000, 4_250_000]);
+  const [[pagados, deAntes], [terrenos]] = enPdf;
+  assert.deepEqual([pagados[0], deAntes[0], terrenos[0]], [850, 8502, 4_250_000]);
 });

@@ -49,9 +49,8 @@ _FORMAS = (
     re.compile(rf"\(?({_ROMANO})\s*{_RAYA}+\s*([^\d\s].*)"),
     re.compile(r"(\d{1,2})\s+([^\d\s].*[^\d\s.:;,])"),
 )
-# En un PDF, la llamada a una nota se pega a su cifra: “4,250,0001” son 4,250,000.
 _EN_EL_TEXTO = re.compile(
-    r"(?<![\d.,])\(?\$?\s?(\d{1,3}(?:[,'’´]\d{3})+(?:\.\d\d?)?|\d{4,}\.\d\d)\d{0,2}\)?(?![\d%]|[.,'’´]\d)"
+    r"(?<![\d.,])\(?\$?\s?(\d{1,3}(?:[,'’´]\d{3})+(?:\.\d\d?)?|\d{4,}\.\d\d)\)?(?![\d%]|[.,'’´]\d)"
 )
 # “4,250,000 en 2025”, “$4,250,000 al 31 de diciembre de 2025”: lo que se contrató en un año no es la cifra de ese año.
 _SU_ANO = re.compile(

@@ -16,7 +16,6 @@ from expediente.nombres import plano
 
 DE_EXCEL = (".xlsx", ".xlsm")
 DE_TEXTO = (".docx", ".pdf")
-_SEGUNDOS = 60
 _MILES = re.compile(r"[0#?](,+)(?![0#?])")
 # Con lo que se separa una columna de otra en un PDF; el signo de pesos y el paréntesis van lejos de su cifra.
 _PEDAZO = re.compile(r"\S+(?: \S+)*")
@@ -24,8 +23,6 @@ _LEJOS = re.compile(r"\((\s+)(?=[\d$])")
 _FOLIO = re.compile(r"\W*(\d{1,3})\W*")
 # Los renglones de una página en que va su encabezado o su pie.
 _ORILLAS = (*range(6), -3, -2, -1)
-# En un PDF, la llamada a una nota se pega a su cifra: “4,250,0001” son 4,250,000.
-_CON_LLAMADA = re.compile(r"^(\(?\$?\d{1,3}(?:,\d{3})+(?:\.\d\d)?)\d{1,2}(\)?)$")
 _CIFRA_AL_FINAL = re.compile(r"(?<=\S) (?=\(?-?\$?(?:\d{1,3}(?:[,'’´]\d{3})+|\d+\.\d\d)(?:\.\d+)?\)?$)")
 
 
@@ -126,12 +123,11 @@ def de_un_renglon(renglon: str) -> Fila:
         partes = pedazo[0].split(" ")
         # Dos cifras a un espacio son dos; y un texto puede ir pegado a la suya.
         juntas = partes if all(cifra_de(uno) is not None for uno in partes) else _CIFRA_AL_FINAL.split(pedazo[0])
-        for dicho in juntas:
-            texto = _CON_LLAMADA.sub(r"\1\2", dicho)
+        for texto in juntas:
             # Un porcentaje no es un importe.
             if not texto.endswith("%") or cifra_de(texto) is None:
-                piezas.append(Pieza(desde, desde + len(dicho), texto, cifra_de(texto) if not dia_de(texto) else None))
-            desde += len(dicho) + 1
+                piezas.append(Pieza(desde, desde + len(texto), texto, cifra_de(texto) if not dia_de(texto) else None))
+            desde += len(texto) + 1
     return piezas
 
 
@@ -162,19 +158,9 @@ def _de_corrido(paginas: list[list[Fila]]) -> list[Fila]:
 
 
 def _de_pdf(ruta: Path) -> Leido:
-    import shutil
-    import subprocess
+    from cimientos.formato.lectura.pdf import paginas_de
 
-    programa = shutil.which("pdftotext")
-    if programa is None:
-        raise Falla("A esta compu le falta Poppler, con el que se leen los PDF: elige el Excel o el Word.")
-    orden = [programa, "-q", "-layout", "-enc", "UTF-8", "--", str(ruta), "-"]
-    try:
-        dicho = subprocess.run(orden, capture_output=True, timeout=_SEGUNDOS, check=True, stdin=subprocess.DEVNULL)
-    except (subprocess.SubprocessError, OSError) as error:
-        raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
-    escritas = dicho.stdout.decode("utf-8", "replace").split("\f")
-    paginas = [[fila for renglon in una.split("\n") if (fila := de_un_renglon(renglon))] for una in escritas]
+    paginas = [[fila for renglon in una.split("\n") if (fila := de_un_renglon(renglon))] for una in paginas_de(ruta)]
     filas = [fila for suyas in paginas for fila in suyas]
     if not filas:
         raise Falla(f"“{ruta.name}” es una imagen, sin texto que se pueda leer: elige el archivo de donde salió.")
