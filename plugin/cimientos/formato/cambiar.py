@@ -13,7 +13,7 @@ from cimientos.formato.celdas import hoja_de
 from cimientos.formato.formulas import exigir_texto, formula_de, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
 from cimientos.formato.guardar import Valores, antes_de_cambiar, guardar
-from cimientos.formato.importes import como_numero
+from cimientos.formato.importes import como_numero, por_que_no_se_suma
 from cimientos.formato.libro import Propuestos, agregar_fuentes, poner_dato, que_quepan
 from cimientos.formato.pagina import alto_de, renglones_de
 from expediente import Falla
@@ -41,6 +41,8 @@ def _valor(celda: Cell, cambio: dict[str, Any]) -> Any:
         raise Falla(
             f"{cambio['celda']} se calcula, con {celda.value}: corrige lo que toma o, si ahora sale de un documento, di su fuente."
         )
+    if (es_cuenta or es_importe) and (por_que := por_que_no_se_suma(valor)):
+        raise Falla(f"A {cambio['celda']} le pones “{valor}”, {por_que}.")
     return valor
 
 

@@ -31,9 +31,12 @@ class Cifra(NamedTuple):
         """Como lo guarda un registro o una celda: con centavos sólo si los dijo."""
         return float(self.valor) if "." in str(self.valor) else int(self.valor)
 
+    def en_pesos(self) -> bool:
+        return self.moneda in ("", "MXN") and not self.por_ciento
+
     def es_importe(self) -> bool:
         """En pesos y sin nada más que la cifra: lo demás se perdería al volverla un número."""
-        return self.moneda in ("", "MXN") and not (self.por_ciento or self.lado or self.llamada)
+        return self.en_pesos() and not (self.lado or self.llamada)
 
 
 # Un guion, el menos de una fórmula, la raya de un procesador de palabras y el guion que no se parte.

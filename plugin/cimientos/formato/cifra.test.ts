@@ -31,7 +31,7 @@ type Caso = [escrita: string, vale: number | null, menos?: Partial<Record<Lugar,
 
 /** En un papel o un registro, al volverla un número se perdería lo que lleva además. */
 const COMO_VIENE = { papel: null, registro: null };
-const EN_DOLARES = { ...COMO_VIENE, conteo: null };
+const NO_SON_PESOS = { ...COMO_VIENE, conteo: null, pólizas: null };
 const CASOS: Caso[] = [
   ['$1,234.50', 1234.5],
   ["$ 5'000,000.00", 5_000_000],
@@ -49,8 +49,8 @@ const CASOS: Caso[] = [
   ].map((una): Caso => [una, -1234.5]),
   ['1,234.50- MXN', -1234.5],
   ['MXN 1,234.50', 1234.5],
-  ['USD 1,234.50', 1234.5, EN_DOLARES],
-  ['$1,234.50 dlls', 1234.5, EN_DOLARES],
+  ['USD 1,234.50', 1234.5, NO_SON_PESOS],
+  ['$1,234.50 dlls', 1234.5, NO_SON_PESOS],
   ['1,234.50 CR', 1234.5, COMO_VIENE],
   ['1,234.50*', 1234.5, COMO_VIENE],
   ['(4,250) (1)', -4250, COMO_VIENE],
@@ -61,7 +61,7 @@ const CASOS: Caso[] = [
   ['1,250.00 M/N', 1250],
   ['4,250,000¹', 4_250_000, COMO_VIENE],
   ['850⁽²⁾', 850, COMO_VIENE],
-  ['16%', 0.16, { ...COMO_VIENE, conteo: null, pólizas: null }],
+  ['16%', 0.16, NO_SON_PESOS],
   // Un guion solo es un cero; en un papel es lo que alguien quiso escribir.
   ['–', 0, COMO_VIENE],
   ['$ -', 0, COMO_VIENE],

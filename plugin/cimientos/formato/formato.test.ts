@@ -134,13 +134,17 @@ test('un importe entre comillas es un número, con su fuente y su total; una cue
     hoja(['1102', '4521', '1', '(1,200)'], {}),
   );
   // Su total no los sumaría.
-  for (const dicho of ['4.2 millones', '500.00 CR']) {
+  for (const [dicho, porque] of [
+    ['4.2 millones', 'no es un número'],
+    ['500.00 CR', 'no es un número'],
+    ['USD 1,000', 'un total no suma: pon ahí su número, en la moneda de los demás'],
+  ]) {
     const aMedias = papel([
       { celdas: ['Uno', 5], fuente },
       { celdas: ['Dos', dicho], fuente },
     ]);
     const [{ falla }] = escribir(aMedias);
-    assert.ok(falla.includes(`“Libros” trae “${dicho}”, que no es un número`), falla);
+    assert.ok(falla.includes(`“Libros” trae “${dicho}”, que ${porque}`), falla);
   }
   // También si ninguno de su columna llegó como número.
   const todos = { celdas: ['1102', '1242000'], fuente };
@@ -812,7 +816,7 @@ def intentar(lugar, **como):
         return str(falla)
 alto = lambda: load_workbook(ruta)["H"].row_dimensions[int(de["Corta"][1:])].height
 antes = alto()
-dichos = [intentar(de[5], valor="1,250.50"), intentar(total, valor=9), intentar(total, formula="=-{H!B}"), intentar(total, valor="=5+4")]
+dichos = [intentar(de[5], valor="1,250.50"), intentar(total, valor=9), intentar(total, formula="=-{H!B}"), intentar(total, valor="=5+4"), intentar(de[5], valor="USD 1,000")]
 intentar(de["Corta"], valor="Una conclusión que ahora dice más. " * 12)
 largo = alto() > antes * 2
 # Un total más largo que sus renglones se lee entero: sin su ancho, Excel enseña ###.
@@ -823,7 +827,7 @@ quedan = [intentar(de[5], fuente=una, **como) and load_workbook(ruta)["H"][de[5]
 print(json.dumps([dichos, total, largo and columna.width > len("12,345,678,901.25"), quedan]))`;
   const { salida } = python(['-c', guion, carpetaPasajera()]);
   const [dichos, total, seLee, quedan] = ultimoJson(salida) as [
-    [string[], string, string, string],
+    [string[], string, string, string, string],
     string,
     boolean,
     unknown[],
@@ -833,6 +837,7 @@ print(json.dumps([dichos, total, largo and columna.width > len("12,345,678,901.2
   assert.match(dichos[1], /se calcula, con =SUM.*di su fuente/);
   assert.match(dichos[2], /se dice la celda, como B14/);
   assert.match(dichos[3], /va en “formula”/);
+  assert.match(dichos[4], /le pones “USD 1,000”, que un total no suma/);
   assert.ok(seLee);
   assert.deepEqual(quedan, [12345678901.25, null]);
 });

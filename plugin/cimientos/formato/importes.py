@@ -128,18 +128,26 @@ def como_numeros(titulos: list[Any], renglones: list[Renglon]) -> list[Renglon]:
     return [{**r, "celdas": [leida(n, celda) for n, celda in enumerate(r["celdas"])]} for r in renglones]
 
 
-def _no_se_suma(dicho: str) -> bool:
-    """Parece un importe, o lo es y lleva algo más: “500.00 CR”, “1,250*”."""
-    suya = cifra(dicho)
-    return bool(suya.lado or suya.llamada) if suya else parece(dicho)
+def por_que_no_se_suma(dicho: Any, con_total: bool = True) -> str:
+    """De lo que parece un importe, o lleva algo más, como “500.00 CR”: un total lo dejaría fuera sin decirlo. Vacío si no lo es."""
+    suyo = cifra(dicho) if isinstance(dicho, str) else None
+    if suyo and suyo.moneda not in ("", "MXN"):
+        return "que un total no suma: pon ahí su número, en la moneda de los demás" if con_total else ""
+    no_es = bool(suyo.lado or suyo.llamada) if suyo else isinstance(dicho, str) and parece(dicho)
+    return "que no es un número: escríbelo con cifras" if no_es else ""
 
 
-def sin_entender(titulos: list[Any], renglones: list[Renglon]) -> dict[int, str]:
-    """De cada columna de importes, el primero que lo parece y no es un número: su total no lo sumaría."""
-    suyas, hallados = _con_numeros(renglones) - _de_claves(titulos, renglones), dict[int, str]()
+def sin_entender(titulos: list[Any], renglones: list[Renglon], total: Any = None) -> dict[int, tuple[str, str]]:
+    """
+    De cada columna de importes, el primero que su total no sumaría, y por qué. `total`: verdadero, si se suman todas, o lo que va en
+    cada una.
+    """
+    numeros, hallados = _con_numeros(renglones), dict[int, tuple[str, str]]()
+    con_formula = {n for n, celda in enumerate(total) if isinstance(celda, dict)} if isinstance(total, list) else None
+    sumadas = con_formula if con_formula is not None else numeros if total else set[int]()
+    suyas = (numeros | sumadas) - _de_claves(titulos, renglones)
     for renglon in renglones:
         for n, celda in enumerate(renglon["celdas"]):
-            dicho = _valor(celda)
-            if n in suyas and isinstance(dicho, str) and _no_se_suma(dicho):
-                hallados.setdefault(n, dicho)
+            if n in suyas and (por_que := por_que_no_se_suma(_valor(celda), n in sumadas)):
+                hallados.setdefault(n, (_valor(celda), por_que))
     return hallados

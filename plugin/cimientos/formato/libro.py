@@ -805,11 +805,9 @@ def _separado(pedido: dict[str, Any]) -> dict[str, Any]:
         nombre, titulos = str(hoja.get("nombre") or n), hoja["columnas"]
         renglones, suyos = como_numeros(titulos, hoja["renglones"]), []
         claves = claves_en_numero(titulos, renglones)
-        for columna, dicho in sin_entender(titulos, renglones).items():
+        for columna, (dicho, por_que) in sin_entender(titulos, renglones, hoja.get("total")).items():
             with fallas.junta():
-                raise Falla(
-                    f"En “{nombre}”, “{titulos[columna]}” trae “{dicho}”, que no es un número: escríbelo con cifras."
-                )
+                raise Falla(f"En “{nombre}”, “{titulos[columna]}” trae “{dicho}”, {por_que}.")
         for m, renglon in enumerate(renglones, 1):
             with fallas.junta():
                 suyos.append(_con_sus_fuentes(nombre, m, titulos, renglon, claves))

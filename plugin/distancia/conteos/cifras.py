@@ -52,4 +52,4 @@ def de_celda(valor: Any) -> Decimal | None:
     if isinstance(valor, int | float):
         return Decimal(f"{valor:.15g}") if abs(valor) < 1e15 else None
     suya = cifra_escrita(str(valor))
-    return suya.valor if suya and suya.moneda in ("", "MXN") and not suya.por_ciento else None
+    return suya.valor if suya and suya.en_pesos() else None

@@ -97,7 +97,7 @@ def leer(ruta: Path, forma: dict[str, Any], acreedoras: list[str]) -> Cuentas:
         cuenta = re.sub(r"\D", "", dicha)
         raices[cuenta] = _raiz(dicha)
         if no_es_cifra:
-            sin_entender[cuenta] = f"el saldo de la cuenta {dicha} dice “{no_es_cifra}”, que no es una cifra"
+            sin_entender[cuenta] = f"el saldo de la cuenta {dicha} dice “{no_es_cifra}”, que no es una cifra en pesos"
         todas[cuenta] = todas.get(cuenta, 0) + saldo
         de_una_vez[cuenta] = saldo if de_una_vez.get(cuenta) == saldo else de_una_vez.get(cuenta, 0) + saldo
     if not any(todas.values()):

@@ -367,7 +367,7 @@ test('el saldo que no es una cifra se dice, y nunca cuenta como cero', () => {
   revisar();
   assert.match(
     pendientes()[0].observado,
-    /^No coincide una cuenta en .+ De “4101 Ventas” dio .+ el saldo de “1105 Clientes” dice “9OO,000\.00”, que no es una cifra: compárala a mano\.$/,
+    /^No coincide una cuenta en .+ De “4101 Ventas” dio .+ el saldo de “1105 Clientes” dice “9OO,000\.00”, que no es una cifra en pesos: compárala a mano\.$/,
   );
 });
 

@@ -116,7 +116,7 @@ def _sin_saldo(mes: str, una: Balanza, ejercicio: str) -> str:
         f", y otras {len(mas)} tampoco se entienden" if len(mas) > 1 else ", y otra tampoco se entiende" if mas else ""
     )
     cual = una.nombres.get(cuenta, cuenta)
-    return f"En {_meses([mes], ejercicio)}, el saldo de “{cual}” dice “{dicho}”, que no es una cifra{otras}: compárala a mano."
+    return f"En {_meses([mes], ejercicio)}, el saldo de “{cual}” dice “{dicho}”, que no es una cifra en pesos{otras}: compárala a mano."
 
 
 def _lo_demas(cruce: Cruce) -> list[str]:

@@ -167,7 +167,7 @@ def _sin_importe(sin_entender: list[str]) -> str:
     if not sin_entender:
         return ""
     cuantos = "Un cargo o abono no es" if len(sin_entender) == 1 else f"{len(sin_entender):,} cargos o abonos no son"
-    return f"{cuantos} una cifra, como “{sin_entender[0].strip()}”: su póliza no está completa."
+    return f"{cuantos} una cifra en pesos, como “{sin_entender[0].strip()}”: su póliza no está completa."
 
 
 def _las_de_antes(trabajo: Path, ejercicio: str) -> list[Path]:
@@ -209,7 +209,7 @@ def del_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> DelAno:
         )
         polizas += [una for una in del_periodo if _cual(una) not in ya]
     if not polizas:
-        raise Falla(f"Ahí no hay ninguna póliza de {ejercicio}.")
+        raise Falla(f"Ahí no hay ninguna póliza de {ejercicio}. {_sin_importe(sin_entender)}".strip())
     suyos = pesos(trabajo)
     falta = " ".join(filter(None, (_faltan(trabajo, ejercicio, polizas), _sin_importe(sin_entender))))
     return DelAno(rutas, puntuar(polizas, suyos), suyos, falta)

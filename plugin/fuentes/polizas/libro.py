@@ -137,11 +137,16 @@ def _momento(valor: Any, mes_primero: bool = False) -> datetime | None:
 
 
 def importe(valor: Any) -> int | None:
-    """En centavos, también el que un sistema exportó como texto: “$1,234.50 M.N.” o, de Europa, “1.234,50”. None si no se entiende."""
-    if isinstance(valor, str) and valor.strip():
-        suyo = cifra(valor, en_su_columna=True)
-        return round(suyo.valor * 100) if suyo and not suyo.por_ciento else None
-    return round(valor * 100) if isinstance(valor, int | float) else 0
+    """
+    En centavos, también el que un sistema exportó como texto: “$1,234.50 M.N.” o, de Europa, “1.234,50”. Una celda vacía es cero;
+    None si lo que dice no son pesos: un error, dólares, el importe que Excel tomó por un día.
+    """
+    if valor is None or (isinstance(valor, str) and not valor.strip()):
+        return 0
+    if isinstance(valor, int | float):
+        return round(valor * 100)
+    suyo = cifra(str(valor), en_su_columna=True)
+    return round(suyo.valor * 100) if suyo and suyo.en_pesos() else None
 
 
 def centavos(valor: Any) -> int:
@@ -192,7 +197,7 @@ class _Diario:
         cuanto = cargo + (abono if self.modo.abonos_con_signo else -abono)
         numero = " ".join(filter(None, (dice("tipo"), dice("poliza"), dice("numero") if _sin_numero(fila, en) else "")))
         if fecha and numero:
-            self.sin_entender += [uno for uno in dichos if importe(uno) is None]
+            self.sin_entender += [str(uno).removesuffix(" 00:00:00") for uno in dichos if importe(uno) is None]
         if fecha is None or not numero or not cuanto:
             return False
         self._abonos += abono

@@ -341,13 +341,15 @@ hoja.append([date(2026, 3, 1), "D-1", "1101", 500])
 hoja.append([date(2026, 3, 1), "D-1", "4101", None, 500])
 hoja.append([date(2026, 3, 2), "D-2", "1101", "– 5'000,000.00", "-"])
 hoja.append([date(2026, 3, 2), "D-2", "4101", None, "n/d"])
+# Excel enseña un día donde alguien le puso ese formato a un importe.
+hoja.append([date(2026, 3, 3), "D-3", "1103", "USD 1,000", date(2024, 5, 1)])
 libro.save(ruta)
 sin_entender = []
 print([uno.importe for una in leer(ruta, sin_entender) for uno in una.movimientos], sin_entender)`;
-  // Lo que no es una cifra no se cuenta como cero sin decirlo.
+  // Lo que no son pesos no se cuenta como cero sin decirlo.
   assert.equal(
     python(['-c', guion, carpetaPasajera()]).salida.trim(),
-    "[50000, -50000, -500000000] ['n/d']",
+    "[50000, -50000, -500000000] ['n/d', 'USD 1,000', '2024-05-01']",
   );
 });
 
