@@ -355,20 +355,35 @@ test('una diferencia chica se le pregunta al cliente, y de lo que no se sabe no 
   assert.throws(pendientes, /ENOENT/);
 });
 
-test('el saldo que no es una cifra se dice, y nunca cuenta como cero', () => {
-  const { sat, libros, revisar, pendientes } = auditoria();
+test('el saldo que no es una cifra se dice, y nunca cuenta como cero ni como que coincide', () => {
+  const { sat, libros, revisar, pendientes, escribir } = auditoria();
   const sinSaldo = (cuentas: Cuentas) =>
     enUna(cuentas).map(una => (una[0] === '1105' ? una.with(-1, '9OO,000.00') : una));
   sat('03BN.xml', xml('03', CUENTAS));
   libros({ 'Balanza marzo 2026.xlsx': sinSaldo(CUENTAS) });
   const { cuadran, no_coinciden } = revisar();
-  assert.deepEqual([cuadran, no_coinciden, pendientes()], [[], [], []]);
+  assert.deepEqual([cuadran, no_coinciden], [[], []]);
+  // Tampoco se queda en que nadie lo vea: puede ser la misma, y alguien la compara o se pide otra vez.
+  const [porLeer] = pendientes();
+  assert.match(porLeer.titulo, /no se pudo comparar con la que mandó al SAT \(marzo de 2026\)$/);
+  assert.match(porLeer.observado, /^En marzo de 2026, el saldo de “1105 Clientes” dice “9OO/);
+  assert.match(porLeer.para_el_cliente.pide, /^La balanza de marzo de 2026 otra vez/);
+  libros({ 'Balanza marzo 2026.xlsx': enUna(CUENTAS) });
+  revisar();
+  assert.deepEqual([pendientes().length, pendientes()[0].estado], [1, 'resuelta']);
   libros({ 'Balanza marzo 2026.xlsx': sinSaldo(conMas(50_000)) });
   revisar();
   assert.match(
-    pendientes()[0].observado,
+    pendientes()[1].observado,
     /^No coincide una cuenta en .+ De “4101 Ventas” dio .+ el saldo de “1105 Clientes” dice “9OO,000\.00”, que no es una cifra en pesos: compárala a mano\.$/,
   );
+  // Explicada esa diferencia, lo que no se lee sigue sin compararse.
+  escribir(suyos => Object.assign(suyos[1]!, { estado: 'resuelta' }));
+  for (const _ of [1, 2]) {
+    libros({ 'Balanza marzo 2026.xlsx': sinSaldo(conMas(50_000)) });
+    revisar();
+  }
+  assert.deepEqual([pendientes().length, pendientes()[2].titulo], [3, porLeer.titulo]);
 });
 
 test('la balanza de una subsidiaria, en la misma carpeta, no se compara con lo que mandó la que encabeza el grupo', () => {

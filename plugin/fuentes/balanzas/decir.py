@@ -15,8 +15,9 @@ PRIMERAS = 4
 TITULOS = (
     "La balanza que dio la empresa no es la que mandó al SAT",
     "La balanza que dio la empresa trae algo que no mandó al SAT",
+    "La balanza que dio la empresa no se pudo comparar con la que mandó al SAT",
 )
-"""Si no coinciden sus cuentas, o si sólo le sobra una hoja."""
+"""Si no coinciden sus cuentas, si sólo le sobra una hoja, o si no se entiende."""
 OTRO_MODO = "en PDF, en texto (.csv), en un Excel antiguo (.xls) o en otra moneda, y así no se compara: pídela en .xlsx y en pesos."
 DE_DONDE = "la comparación con la contabilidad electrónica que mandó al SAT"
 
@@ -47,6 +48,19 @@ class Cruce(NamedTuple):
     def a_medias(self) -> dict[str, Balanza]:
         """Las que traen una cuenta cuyo saldo no se entiende."""
         return {mes: una for mes, una in sorted(self.dio.items()) if una.sin_entender and mes in self.mando}
+
+    @property
+    def de_otro_modo(self) -> set[str]:
+        return {*self.sin_abrir} - self.dio.keys()
+
+    @property
+    def por_leer(self) -> set[str]:
+        """Los meses que mandó, y no se pudieron comparar enteros por cómo viene la que dio: no cuentan como que coinciden."""
+        return self.a_medias.keys() | ({*self.sin_entender} & self.mando.keys() - self.de_otro_modo)
+
+    def sin_lo_que_no_coincide(self) -> "Cruce":
+        """Ya se explicó."""
+        return self._replace(hallado={mes: suyas for mes, suyas in self.hallado.items() if not suyas}, sin_mandar={})
 
 
 def _meses(cuales: Iterable[str], ejercicio: str) -> str:
@@ -126,9 +140,7 @@ def _lo_demas(cruce: Cruce) -> list[str]:
     complementarias = [mes for mes in cruce.hallado if cruce.mando[mes].complementaria]
     cuadran = [mes for mes, suyas in cruce.hallado.items() if not suyas]
     sin_sat = cruce.dio.keys() - cruce.mando.keys() - {*cruce.sin_leer}
-    de_otro_modo = {*cruce.sin_abrir} - cruce.dio.keys()
-    sin_entender = {*cruce.sin_entender} - de_otro_modo
-    sin_suya = cruce.mando.keys() - cruce.dio.keys() - de_otro_modo - sin_entender
+    sin_suya = cruce.mando.keys() - cruce.dio.keys() - cruce.de_otro_modo - {*cruce.sin_entender}
     una = len(complementarias) == 1
     return [
         *([f"La de {en(complementarias)} se comparó contra su complementaria."] if una else []),
@@ -141,10 +153,16 @@ def _lo_demas(cruce: Cruce) -> list[str]:
         *([f"De {en(sin_sat)} no está la del SAT."] if sin_sat else []),
         *([f"De {en(cruce.sin_leer)} no se pudo leer la del SAT."] if cruce.sin_leer else []),
         *([f"De {en(sin_suya)} no está la que dio la empresa."] if sin_suya else []),
-        *([f"De {en(de_otro_modo)} la dio {OTRO_MODO}"] if de_otro_modo else []),
-        *(_sin_saldo(mes, una, cruce.ejercicio) for mes, una in cruce.a_medias.items()),
-        *([f"De {en(sin_entender)} no se entendió la que dio la empresa: compárala a mano."] if sin_entender else []),
+        *([f"De {en(cruce.de_otro_modo)} la dio {OTRO_MODO}"] if cruce.de_otro_modo else []),
     ]
+
+
+def _lo_que_no_se_entiende(cruce: Cruce) -> list[str]:
+    enteras = {*cruce.sin_entender} - cruce.de_otro_modo
+    dichas = [_sin_saldo(mes, una, cruce.ejercicio) for mes, una in cruce.a_medias.items()]
+    if enteras:
+        dichas.append(f"De {_meses(enteras, cruce.ejercicio)} no se entendió la que dio la empresa: compárala a mano.")
+    return dichas
 
 
 def _de_las_cuentas(cruce: Cruce, materialidad: Mapping[str, Any] | None) -> dict[str, Any]:
@@ -158,7 +176,14 @@ def _de_las_cuentas(cruce: Cruce, materialidad: Mapping[str, Any] | None) -> dic
         le_toca = {"para_el_cliente": {"area": "Contabilidad", "pide": pide}}
     return {
         "titulo": f"{TITULOS[0]} ({meses})",
-        "observado": " ".join([*_lo_que_no_coincide(cruce), *_lo_que_sobra(cruce), *_lo_demas(cruce)]),
+        "observado": " ".join(
+            [
+                *_lo_que_no_coincide(cruce),
+                *_lo_que_sobra(cruce),
+                *_lo_demas(cruce),
+                *_lo_que_no_se_entiende(cruce),
+            ]
+        ),
         "pregunta": "¿Cuál de las dos es la buena, y por qué se mandó otra?",
         "recomendacion": (
             "Busca en el auxiliar de esas cuentas qué póliza explica la diferencia, y no uses ninguno de los dos saldos "
@@ -174,7 +199,7 @@ def _de_las_hojas(cruce: Cruce) -> dict[str, Any]:
     """No se sabe si es una sucursal o un borrador: a nadie se le acusa, y alguien lo tiene que ver."""
     return {
         "titulo": f"{TITULOS[1]} ({_meses(sorted(cruce.sin_mandar), cruce.ejercicio)})",
-        "observado": " ".join([*_lo_que_sobra(cruce), *_lo_demas(cruce)]),
+        "observado": " ".join([*_lo_que_sobra(cruce), *_lo_demas(cruce), *_lo_que_no_se_entiende(cruce)]),
         "pregunta": "¿Es de una sucursal que también se debía mandar, o es otra cosa?",
         "recomendacion": (
             "Busca de qué es en lo que ya dio la empresa, antes de preguntarle. Si es de una sucursal que no se mandó, platícalo primero "
@@ -185,16 +210,33 @@ def _de_las_hojas(cruce: Cruce) -> dict[str, Any]:
     }
 
 
+def _de_las_que_no_se_leen(cruce: Cruce) -> dict[str, Any]:
+    """Puede ser la misma: alguien la compara, o el cliente la da otra vez."""
+    meses = _meses(sorted(cruce.por_leer), cruce.ejercicio)
+    pide = f"La balanza de {meses} otra vez, en Excel y con el saldo de cada cuenta en cifras: en la que nos dieron hay saldos que no se leen."
+    return {
+        "titulo": f"{TITULOS[2]} ({meses})",
+        "observado": " ".join([*_lo_que_no_se_entiende(cruce), *_lo_demas(cruce)]),
+        "pregunta": "¿Es la misma que se mandó al SAT?",
+        "recomendacion": "Compara a mano lo que no se lee, o pide la balanza otra vez: mientras tanto, no cuenta como que coincide.",
+        "cierra_con": "La balanza con sus saldos en cifras, o lo que salió de compararla a mano",
+        "para_el_cliente": {"area": "Contabilidad", "pide": pide},
+    }
+
+
 def pendiente(cruce: Cruce, materialidad: Mapping[str, Any] | None) -> dict[str, Any]:
-    suyo = _de_las_cuentas(cruce, materialidad) if cruce.no_coinciden else _de_las_hojas(cruce)
-    archivos = [
-        *dict.fromkeys(f"“{cruce.dio[mes].ruta.name}”" for mes in cruce.no_coinciden or sorted(cruce.sin_mandar))
-    ]
+    if cruce.no_coinciden:
+        suyo, meses = _de_las_cuentas(cruce, materialidad), cruce.no_coinciden
+    elif cruce.sin_mandar:
+        suyo, meses = _de_las_hojas(cruce), sorted(cruce.sin_mandar)
+    else:
+        suyo, meses = _de_las_que_no_se_leen(cruce), sorted(cruce.por_leer & cruce.dio.keys())
+    archivos = [*dict.fromkeys(f"“{cruce.dio[mes].ruta.name}”" for mes in meses)]
     if len(archivos) > PRIMERAS:
         archivos = [*archivos[: PRIMERAS - 1], f"{len(archivos) - PRIMERAS + 1} más"]
     return {
         **suyo,
-        "comprobado": f"{enumerar(archivos)}, contra su contabilidad electrónica.",
+        "comprobado": f"{enumerar(archivos) or 'Su balanza'}, contra su contabilidad electrónica.",
         "prioritario": True,
         "fundamento": {
             "cita": "CFF, art. 28, fracción IV; NIA 500, párrafo 11",

@@ -26,7 +26,7 @@ from fuentes.balanzas.rubros import por_preguntar
 from fuentes.polizas.electronica import Enviado, de_esta_empresa, enviados
 
 VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
-VERSION = 19
+VERSION = 20
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = (
     "titulo",
@@ -128,19 +128,31 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
             *cruce.de_otro_mes,
             *cruce.sin_mandar,
         }
+        ya_se_sabe = bool(cruce.hallado) and not sin_saber
+        es_por_leer = abierto is not None and abierto["titulo"].startswith(TITULOS[-1])
+        ya_se_vio = {
+            una for p in suyos if not pendientes.se_cerro_solo(p) for una in p["balanza"].get("diferencias") or []
+        }
+        cuales = {f"{una.cuenta} {una.importe}" for suyas in cruce.hallado.values() for una in suyas}
+        cuales = cuales.union(*cruce.sin_mandar.values())
+        if ya_se_vio.issuperset(cuales) and (abierto is None or es_por_leer):
+            cruce, cuales = cruce.sin_lo_que_no_coincide(), {f"sin leer {mes}" for mes in cruce.por_leer}
         if not cruce.no_coinciden and not cruce.sin_mandar:
             # Se comparó antes de saber cuáles son las empresas del grupo.
             de_otra = not cruce.dio and bool(grupo.empresas(trabajo, ejercicio, las_demas(trabajo, ejercicio)))
-            if abierto and ((cruce.hallado and not sin_saber) or de_otra):
-                porque = "Esa balanza es de otra empresa del grupo." if de_otra else "Ya coinciden."
+            if abierto and (ya_se_sabe or de_otra):
+                porque = "Ya se pudo comparar." if es_por_leer else "Ya coinciden."
+                porque = "Esa balanza es de otra empresa del grupo." if de_otra else porque
                 with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
                     pendientes.atender(trabajo, abierto["id"], None, pendientes.ya_no_pasa(porque))
-            return bool(suyos)
+                    abierto = None
+            # Lo que no coincidía sigue sin explicarse: que hoy no se lea no lo cambia.
+            if not cruce.por_leer or de_otra or (abierto and not es_por_leer):
+                return bool(suyos)
+            sin_saber = cruce.por_leer
         materialidad = dato["materialidades"].get(ejercicio)
-        cuentas = {f"{una.cuenta} {una.importe}" for suyas in cruce.hallado.values() for una in suyas}
-        cuales = sorted(cuentas.union(*cruce.sin_mandar.values()))
         meses = sorted({*cruce.no_coinciden, *cruce.sin_mandar, *sin_saber})
-        nuevo = {**pendiente(cruce, materialidad), "balanza": {"diferencias": cuales, "meses": meses}}
+        nuevo = {**pendiente(cruce, materialidad), "balanza": {"diferencias": sorted(cuales), "meses": meses}}
         if abierto:
             peso = pendientes.cuanto_pesa(nuevo.get("monto"), materialidad)
             with PENDIENTES.cambiar(trabajo) as cambia:
@@ -162,9 +174,6 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
                         suyo[campo] = nuevo[campo]
                 suyo["materialidad"] = peso
             return True
-        ya_se_vio = {
-            una for p in suyos if not pendientes.se_cerro_solo(p) for una in p["balanza"].get("diferencias") or []
-        }
         # En una auditoría de varias compus, todas comparan lo mismo: basta el de la primera.
         lo_tiene_otra = not suyos and any(uno.startswith(TITULOS) for uno in de_otras)
         if not ya_se_vio.issuperset(cuales) and not lo_tiene_otra:
