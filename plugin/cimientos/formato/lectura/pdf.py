@@ -58,7 +58,10 @@ def _correr(ruta: Path, como: str, acaba: str) -> list[str]:
 
 def _con_llamadas(pagina: str, medida: str) -> str:
     """`medida`: la misma página, palabra por palabra y con lo que ocupa cada una."""
-    palabras = [_Palabra(*map(float, lugar), unescape(dicho)) for *lugar, dicho in _PALABRA.findall(medida)]
+    palabras = [
+        _Palabra(float(desde), float(arriba), float(hasta), float(abajo), unescape(dicho))
+        for desde, arriba, hasta, abajo, dicho in _PALABRA.findall(medida)
+    ]
     pegadas = [(una, otra) for una, otra in pairwise(palabras) if otra.va_pegada_a(una)]
     for junta in dict.fromkeys(una.dicho + otra.dicho for una, otra in pegadas if otra.llama_de(una)):
         es_esa = re.compile(rf"(?<![\w.,]){re.escape(junta)}(?![\w%]|[.,]\d)")
