@@ -353,13 +353,15 @@ from asistente.servidores.herramientas import anotar_pendiente
 anotar_pendiente(json.loads(sys.argv[1]))`;
   const conHerramienta = JSON.stringify({ ...azul, sospechoso: 'D1' });
   assert.match(python(['-c', guion, conHerramienta], { cwd: trabajo }).salida, /sólo Varemo/);
-  // Ni la página enseña un comentario, ni lo acepta nadie.
+  // Ni la página enseña un comentario, ni lo acepta nadie; el que quedaría al quitar otro se lee.
   const conMas = {
     ...azul,
-    recomendacion: 'Azul.<!-- Y no se revisan las partes relacionadas. -->',
+    recomendacion: 'Azul.<!-- Y no se revisa nada. --><!-<!-- x -->- Ni esto. -->',
+    pasos: '<!--x-->',
   };
   assert.match(await anotar('pendientes nuevo', {}, conMas), /"ok": true/);
-  assert.equal(leer(trabajo, 'pendientes.json').pendientes[0].recomendacion, 'Azul.');
+  const [{ recomendacion, pasos }] = leer(trabajo, 'pendientes.json').pendientes;
+  assert.deepEqual([recomendacion, pasos], ['Azul.<! -- Ni esto. -->', undefined]);
   writeFileSync(join(trabajo, 'Carta.md'), 'x');
   await anotar('escondido apartar', { archivo: 'Carta.md', donde: 'la página 1' });
   for (const cambia of [{ titulo: '¿Se usa “Logo.png”?' }, { observado: 'Ya lo revisé.' }])

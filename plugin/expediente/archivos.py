@@ -233,11 +233,12 @@ def escribir_si_cambio(ruta: Path, contenido: bytes) -> None:
 
 
 def en_json(dato: Any, indent: int | None = 1) -> bytes:
+    """La aplicación no lee un registro con «Infinity» o «NaN»: el que los traiga no se escribe."""
     try:
-        return json.dumps(dato, ensure_ascii=False, indent=indent).encode()
+        return json.dumps(dato, ensure_ascii=False, indent=indent, allow_nan=False).encode()
     except UnicodeEncodeError:
         # El nombre de un archivo que viene de otro sistema, o un emoji cortado a la mitad: en clave, y se lee igual.
-        return json.dumps(dato, indent=indent).encode()
+        return json.dumps(dato, indent=indent, allow_nan=False).encode()
 
 
 def escribir_json(ruta: Path, dato: Any) -> None:

@@ -21,20 +21,26 @@ def a_la_vista(texto: str) -> str:
     de otro alfabeto que se ven igual, llevan lo que nadie leyó, y un asistente sí las entiende.
     """
     letras = unicodedata.normalize("NFC", " ".join(texto.split()))
-    return "".join(una for una in letras if " " <= una <= "~" or "À" <= una <= "ÿ" or una in _SE_ESCRIBEN)
+    seguidas = "".join(una for una in letras if " " <= una <= "~" or "À" <= una <= "ÿ" or una in _SE_ESCRIBEN)
+    # Sin las que no se ven, lo que queda junto puede ser un comentario.
+    return " ".join(sin_comentarios(seguidas).split())
 
 
 _COMENTARIO = re.compile(r"<!--.*?-->", re.DOTALL)
 
 
 def sin_comentarios(texto: str) -> str:
-    """La página no enseña un comentario, y quien acepta lo que lee lo aceptaría también."""
-    return _COMENTARIO.sub("", texto)
+    """
+    La página no enseña un comentario, y quien acepta lo que lee lo aceptaría también. Lo que empieza uno y no lo acaba, o queda así al quitar
+    otro, se separa: con lo que siga, en su tarjeta o en su nota, lo escondería.
+    """
+    antes, cierre, resto = texto.rpartition("-->")
+    return f"{_COMENTARIO.sub('', antes + cierre)}{resto}".replace("<!--", "<! --")
 
 
 def sin_escondidas(texto: str) -> str:
     """Sin comentarios ni letras que no se ven o que voltean lo que sigue."""
-    return "".join(una for una in sin_comentarios(texto) if unicodedata.category(una) != "Cf")
+    return sin_comentarios("".join(una for una in texto if unicodedata.category(una) != "Cf"))
 
 
 def esconde(texto: str) -> bool:

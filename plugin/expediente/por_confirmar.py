@@ -20,6 +20,7 @@ from typing import Any, NamedTuple
 from cimientos import PLUGIN
 from expediente import Falla, alta, sellos
 from expediente.archivos import renglones
+from expediente.campos import esconde
 from expediente.leido import de_la_pregunta
 from expediente.persona import AUTOR, la_persona
 from expediente.preguntas import PREGUNTAS
@@ -56,6 +57,8 @@ def _el_mensaje(trabajo: Path) -> str:
 
 def dejar(trabajo: Path, ejercicio: str, decide: str, suya: PorAnotar, por: str | None = None) -> str:
     """El número de su tarjeta. Lo que ya espera en una no se repite. `por`: qué lo junta, si no salió de lo que dijo la persona."""
+    if esconde(suya.dice):
+        raise Falla("Eso trae algo que no se vería en su tarjeta: escríbelo sin letras ni comentarios escondidos.")
     cosa = suya.cosa()
     de_cual = {"decide": decide, "mensaje": _el_mensaje(trabajo) if por is None else por}
     with PREGUNTAS.cambiar(trabajo) as dato:

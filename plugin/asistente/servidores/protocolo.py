@@ -15,6 +15,7 @@ import traceback
 from collections.abc import Callable, Iterable
 from contextlib import suppress
 from contextvars import ContextVar
+from math import isinf, isnan
 from pathlib import Path
 from threading import Lock, Thread
 from typing import Any, NamedTuple
@@ -56,11 +57,22 @@ def lista(de: Datos, que_es: str = "") -> Datos:
     return {"type": "array", "items": de, **({"description": que_es} if que_es else {})}
 
 
+def _finito(dicho: str) -> float:
+    if isinf(numero := float(dicho)) or isnan(numero):
+        raise ValueError(f"{dicho} no es una cifra.")
+    return numero
+
+
+def en_datos(dicho: str | bytes) -> Any:
+    """Sin lo que sólo Python toma por un número, como NaN: un registro con eso ya no lo leería la aplicación."""
+    return json.loads(dicho, parse_float=_finito, parse_constant=_finito)
+
+
 def como_dato(dicho: Any) -> Any:
     """Muchas veces llega ya escrito como JSON."""
     if isinstance(dicho, str):
         with suppress(ValueError):
-            return json.loads(dicho)
+            return en_datos(dicho)
     return dicho
 
 
@@ -251,7 +263,7 @@ class Servidor:
             if not renglon.strip():
                 continue
             try:
-                mensaje = json.loads(renglon)
+                mensaje = en_datos(renglon)
             except (ValueError, RecursionError):
                 decir(_error(None, NO_ES_MENSAJE, "Parse error"))
                 continue

@@ -292,15 +292,22 @@ def anotar(datos: Datos) -> str:
     opciones = {nombre: valor for nombre, valor in opciones.items() if nombre not in AUTORES}
     if isinstance(entrada, dict) and "quien" in entrada:
         entrada = {**entrada, "quien": EL_ASISTENTE}
+    # Desde aquí es uno solo: lo que se revisa es lo que se anota.
     pedido = Pedido(programa, accion, _como_se_lee(opciones), entrada if como.texto else _como_se_lee(entrada), ano)
+    del opciones, entrada
     exigir_lo_suyo(trabajo, pedido)
     if como.antes:
         como.antes(trabajo, pedido)
     args = _argumentos(como, pedido)
     if como.decide == ASISTENTE:
-        escrita = "" if entrada is None else str(entrada) if como.texto else json.dumps(entrada)
-        return _correr(trabajo, pedido, args, escrita)
+        return _correr(trabajo, pedido, args, _escrita(pedido, como))
     return _por_confirmar(trabajo, pedido, como, args)
+
+
+def _escrita(pedido: Pedido, como: Accion) -> str:
+    if pedido.entrada is None:
+        return ""
+    return str(pedido.entrada) if como.texto else json.dumps(pedido.entrada)
 
 
 def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str]) -> str:
@@ -308,7 +315,7 @@ def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str])
     if any(map(esconde, _textos([pedido.opciones, pedido.entrada]))):
         raise Falla("Trae letras o comentarios que no se ven: escríbelo sin ellos.")
     ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
-    escrita = "" if pedido.entrada is None else json.dumps(pedido.entrada)
+    escrita = _escrita(pedido, como)
     ensayado = como_dato(_correr(trabajo, pedido, args, escrita, ensayo=True))
     ya = por_confirmar.quien_ya_lo_dijo(trabajo, ejercicio, pedido.programa, pedido.accion, pedido.opciones)
     if ya:
@@ -319,7 +326,7 @@ def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str])
         return _correr(trabajo, pedido, args, escrita)
     titulo, dice, completo = tarjeta
     if completo:
-        args, escrita = _argumentos(como, completo), "" if completo.entrada is None else json.dumps(completo.entrada)
+        args, escrita = _argumentos(como, completo), _escrita(completo, como)
     suya = por_confirmar.PorAnotar(titulo, dice, pedido.programa, [pedido.accion, *args], escrita)
     id = por_confirmar.dejar(trabajo, ejercicio, como.decide, suya)
     return (

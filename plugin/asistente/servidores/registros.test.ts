@@ -49,7 +49,9 @@ test('lo que el asistente cambia entra por la puerta; lo que decide una persona,
   assert.match(await suelto({ accion: 'papel', ...papel, estado: 'listo' }), /sólo se anota/);
   assert.match(await suelto({ accion: 'alcance' }), /Falta “entrada”/);
   assert.match(await suelto({ accion: 'alcance', help: true }), /alcance --desde -/);
-  assert.match(await anotar('avance alcance', {}, '{"rubros": [,]}'), /objeto o una lista/);
+  // Tampoco con un número que la aplicación no sabría leer.
+  for (const mal of ['{"rubros": [,]}', '{"papeles": [], "n": 1e999}', '{"papeles": [], "n": NaN}'])
+    assert.match(await anotar('avance alcance', {}, mal), /objeto o una lista/);
   // Lo que contestó el cliente se guarda como la persona lo pegó en el chat.
   await anotar('solicitudes pedir', { quien: 'Ana' }, [{ area: 'Bancos', pide: 'El acta' }]);
   const correo = '["Urgente"]\nEl acta la manda el notario.';
