@@ -6,7 +6,7 @@ import { type Decision, type PorQue, puede } from '../../app/cimientos/nube/comu
 import { crearGente } from './de-prueba.ts';
 import { conservarLoDeAntes, poner } from './despacho/anunciar.ts';
 import { auditoriasDe } from './despacho/auditorias.ts';
-import { quienEs } from './despacho/quien.ts';
+import { quienEs, suyaADistancia } from './despacho/quien.ts';
 import { RUTAS } from './rutas.ts';
 
 const SENA = '5'.repeat(32);
@@ -226,4 +226,50 @@ test('llevar una abre la copia de ese año a quien trae la seña de su equipo, y
     [await ve('ajeno', 'auxiliar'), await ve('encargada', 'auxiliar')],
     [true, false],
   );
+});
+
+test('la auditoría es de quien la lleva hoy, aunque antes la empezara alguien que ya no la sigue', async () => {
+  const firma = { firma: 'p1', firma_desde: '2026-10-01' };
+  type Casa = Awaited<ReturnType<typeof conUnaAjena>>;
+  /** Qué pasó antes de que la encargada la empezara, con su equipo y en su carpeta. */
+  const casos: Record<string, [antes: (casa: Casa) => Promise<unknown>, ejercicio: string]> = {
+    'la probó y la quitó': [({ anunciar }) => anunciar('auxiliar', []), '2026'],
+    'se perdió su compu, sin respaldo': [
+      ({ pedir, compuDe }) =>
+        pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('auxiliar') }),
+      '2026',
+    ],
+    'cerró su legajo, y el año que sigue lo lleva otro equipo': [
+      ({ anunciar, deEse }) => anunciar('auxiliar', [{ ...deEse('2026'), cerrada: true }], SENA),
+      '2027',
+    ],
+  };
+  for (const [que, [antes, ejercicio]] of Object.entries(casos)) {
+    const casa = await conUnaAjena();
+    const { anunciar, deEse, despacho, huella, ids } = casa;
+    await anunciar('auxiliar', [deEse('2026')], SENA);
+    await antes(casa);
+    await anunciar('encargada', [{ ...deEse(ejercicio), ...firma }], '6'.repeat(32));
+    const una = auditoriasDe(despacho).get(huella)!;
+    assert.deepEqual(
+      [una.ejercicio, una.firma, una.juntos],
+      [ejercicio, 'p1', [ids.encargada]],
+      que,
+    );
+    // Sin decir el año también es suya.
+    const socio = despacho.personas.find(({ id }) => id === 'p1')!;
+    assert.ok(suyaADistancia({ despacho, persona: socio }, huella).includes('firma'), que);
+  }
+});
+
+test('desde su celular cuenta para su propia compu, aunque la del año pasado siga abierta en otro equipo', async () => {
+  const { anunciar, compuDe, cual, deEse, pedir } = await conUnaAjena();
+  await anunciar('auxiliar', [deEse('2026')], SENA);
+  await anunciar('encargada', [deEse('2027')], '6'.repeat(32));
+  const contar = async (quien: string) => {
+    const suyo = { ...cual, id: quien.length.toString(16).repeat(32), compu: compuDe(quien) };
+    return (await pedir('encargada', 'POST /v1/conteos', { ...suyo, epoca: 1, pieza: 'eA==' }))
+      .codigo;
+  };
+  assert.deepEqual([await contar('encargada'), await contar('auxiliar')], [200, 403]);
 });

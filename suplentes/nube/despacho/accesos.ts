@@ -3,7 +3,8 @@ import { puede } from '../../../app/cimientos/nube/comun/derechos.ts';
 import type { Despacho } from '../datos.ts';
 import { empezarAMirar } from '../distancia/mirando.ts';
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { auditoriasDe, sigueEntrando } from './auditorias.ts';
+import { auditoriasDe } from './auditorias.ts';
+import { sigueEntrando } from './papel.ts';
 import { exigir, leToca, NO_LE_TOCA, quienEs } from './quien.ts';
 
 declare module '../datos.ts' {

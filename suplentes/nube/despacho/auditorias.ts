@@ -2,7 +2,7 @@
 import type { Compu, Despacho } from '../datos.ts';
 import type { Pedido } from '../pedido.ts';
 import { type DeCual, esDeLaEmpresa, laLlevaDeVerdad } from './juntas.ts';
-import { sigueAqui, sonSocios } from './papel.ts';
+import { sigueAqui, sigueEntrando, sonSocios } from './papel.ts';
 
 declare module '../datos.ts' {
   interface Compu {
@@ -44,10 +44,6 @@ export interface AuditoriaAnunciada {
   /** Cuándo se dio de alta ese año en su carpeta de trabajo: cada una tiene el suyo, y lo lleva a donde la muevan. */
   desde?: string;
 }
-
-/** Todavía entra: ni a ella ni a su acceso se los quitaron. */
-export const sigueEntrando = ({ accesos }: Despacho, { quitada, acceso }: Compu): boolean =>
-  !quitada && !accesos[acceso]?.quitado;
 
 export const claveDe = ({ huella, ejercicio }: Pick<AuditoriaAnunciada, 'huella' | 'ejercicio'>) =>
   `${huella} ${ejercicio}`;

@@ -2,7 +2,7 @@
 // calcula si el equipo alcanza. El nombre de la empresa viene cifrado.
 import type { Compu } from '../datos.ts';
 import { DIA, esHuella, exigirCifrado, type Pedido, rechazar } from '../pedido.ts';
-import { sigueEntrando } from './auditorias.ts';
+import { sigueEntrando } from './papel.ts';
 import { leToca } from './quien.ts';
 
 declare module '../datos.ts' {

@@ -4,9 +4,9 @@ import type { Compu } from '../datos.ts';
 import { avisarle } from '../distancia/avisos.ts';
 import { entraronPor, olvidarSuCodigo } from '../distancia/celulares.ts';
 import { DIA, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { lasDe, sigueEntrando } from './auditorias.ts';
+import { lasDe } from './auditorias.ts';
 import { cancelarLasQueHizo } from './invitaciones.ts';
-import { titularDe } from './papel.ts';
+import { sigueEntrando, titularDe } from './papel.ts';
 import { exigir } from './quien.ts';
 import { soloEnEsas } from './respaldo.ts';
 

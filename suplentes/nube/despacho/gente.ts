@@ -12,11 +12,18 @@ import {
   abiertosDe,
   auditoriasDe,
   lasQueLeTocan,
-  sigueEntrando,
 } from './auditorias.ts';
 import { dejarSusPapeles } from './calidad.ts';
 import { cancelar, cancelarLasQueHizo, invitar, laPendiente } from './invitaciones.ts';
-import { esTitular, losQueTrabajan, ponerNombre, rolDe, sonSocios, titularDe } from './papel.ts';
+import {
+  esTitular,
+  losQueTrabajan,
+  ponerNombre,
+  rolDe,
+  sigueEntrando,
+  sonSocios,
+  titularDe,
+} from './papel.ts';
 import { encargadosDe, exigir, leToca } from './quien.ts';
 import { soloEnEsas } from './respaldo.ts';
 

@@ -2,6 +2,7 @@
 // señas que sólo están en la carpeta de su equipo o en la de trabajo, donde cada compu deja la suya. De ellas, aquí sólo
 // quedan las huellas.
 import { type Despacho, huellaDeSecreto } from '../datos.ts';
+import { sigueEntrando } from './papel.ts';
 
 declare module '../datos.ts' {
   interface Despacho {
@@ -24,7 +25,7 @@ const esSena = (dicha: unknown): dicha is string =>
 /** Las compus de una auditoría son unas cuantas, y cada una deja una. */
 const SENAS = 200;
 
-const deEse = ({ juntas = [] }: Despacho, { empresa, ejercicio }: DeCual): Junta[] =>
+const deEseAnio = (juntas: readonly Junta[] = [], { empresa, ejercicio }: DeCual): Junta[] =>
   juntas.filter(una => una.empresa === empresa && una.ejercicio === ejercicio);
 
 const seConocen = (una: Junta, otra: Junta): boolean =>
@@ -34,7 +35,7 @@ const seConocen = (una: Junta, otra: Junta): boolean =>
 export function juntar(despacho: Despacho, cual: DeCual, compu: string, senas: unknown): void {
   const dichas = Array.isArray(senas) ? senas.filter(esSena).slice(0, SENAS) : [];
   const suyas = [compu, ...dichas.map(huellaDeSecreto)];
-  const [primera, ...demas] = deEse(despacho, cual).filter(({ quienes }) =>
+  const [primera, ...demas] = deEseAnio(despacho.juntas, cual).filter(({ quienes }) =>
     quienes.some(quien => suyas.includes(quien)),
   );
   const { empresa, ejercicio } = cual;
@@ -46,40 +47,60 @@ export function juntar(despacho: Despacho, cual: DeCual, compu: string, senas: u
   ];
 }
 
+/** Lo que dicen de ella las compus que la llevan y todavía entran. */
+const loQueDicen = (despacho: Despacho, { empresa, ejercicio, quienes }: Junta) =>
+  quienes.flatMap(quien => {
+    const compu = despacho.compus[quien];
+    const suyas = compu && sigueEntrando(despacho, compu) ? compu.auditorias : [];
+    return (suyas ?? []).filter(una => una.huella === empresa && una.ejercicio === ejercicio);
+  });
+
+const sigueAbierta = (despacho: Despacho, una: Junta): boolean => {
+  const dichas = loQueDicen(despacho, una);
+  return dichas.length > 0 && !dichas.some(({ cerrada }) => cerrada);
+};
+
 /**
- * Las de esa empresa que son la misma auditoría, año con año: la que se anunció primero, y cada una de las siguientes donde
- * sigue alguien de las de antes.
+ * Las que son la auditoría de esa empresa, año con año: la que se anunció primero y cada una donde sigue alguien de las de antes.
+ * La que otros empiezan aparte lo es sólo si ya nadie lleva abierta ninguna de ésas: quien la llevaba cerró su legajo, la quitó
+ * o se fue.
  */
-function lasQueSiguieron({ juntas = [] }: Despacho, empresa: string): Junta[] {
+function lasDeLaEmpresa(despacho: Despacho, empresa: string): Junta[] {
+  const todas = (despacho.juntas ?? []).filter(una => una.empresa === empresa);
   const suyas: Junta[] = [];
-  for (const una of juntas)
-    if (una.empresa === empresa && (!suyas[0] || suyas.some(otra => seConocen(una, otra))))
-      suyas.push(una);
+  let sigue = todas[0];
+  while (sigue) {
+    suyas.push(sigue);
+    const demas = todas.filter(una => !suyas.includes(una));
+    sigue = demas.find(una => suyas.some(otra => seConocen(una, otra)));
+    if (!sigue && !suyas.some(una => sigueAbierta(despacho, una)))
+      sigue = demas.find(una => sigueAbierta(despacho, una));
+  }
   return suyas;
 }
 
-/** Quienes de verdad llevan la de ese año; si nadie de antes la siguió, quienes la empezaron. */
+/** Quienes de verdad llevan la de ese año: de las que son de la empresa, la primera que alguien todavía sigue. */
 export function laDeVerdad(despacho: Despacho, cual: DeCual): Junta | undefined {
-  const [primera, ...otras] = deEse(despacho, cual);
-  if (otras.length === 0) return primera;
-  const siguieron = lasQueSiguieron(despacho, cual.empresa);
-  return [primera, ...otras].find(una => siguieron.includes(una!)) ?? primera;
+  const deEse = deEseAnio(despacho.juntas, cual);
+  const suyas = deEseAnio(lasDeLaEmpresa(despacho, cual.empresa), cual);
+  const cuales = suyas.length > 0 ? suyas : deEse;
+  return cuales.find(una => loQueDicen(despacho, una).length > 0) ?? cuales[0];
 }
 
 /** Un año que alguien agregó aparte no dice nada de la empresa. */
 export const esDeLaEmpresa = (despacho: Despacho, cual: DeCual): boolean =>
-  lasQueSiguieron(despacho, cual.empresa).some(({ ejercicio }) => ejercicio === cual.ejercicio);
-
-/** Si esa compu es de las que llevan la auditoría de esa empresa, cualquiera de sus años. */
-export const esDeLasSuyas = (despacho: Despacho, empresa: string, compu: string): boolean =>
-  lasQueSiguieron(despacho, empresa).some(({ quienes }) => quienes.includes(compu));
+  deEseAnio(lasDeLaEmpresa(despacho, cual.empresa), cual).length > 0;
 
 export const laLlevaDeVerdad = (despacho: Despacho, cual: DeCual, compu: string | null): boolean =>
   laDeVerdad(despacho, cual)?.quienes.includes(compu ?? '') === true;
 
+/** Si esa compu es de las que llevan la auditoría de esa empresa, cualquiera de sus años. */
+export const esDeLasSuyas = (despacho: Despacho, empresa: string, compu: string): boolean =>
+  lasDeLaEmpresa(despacho, empresa).some(una => laLlevaDeVerdad(despacho, una, compu));
+
 /** Las que la llevan junto con esa compu, y ella. */
 export const lasQueVanCon = (despacho: Despacho, cual: DeCual, compu: string): readonly string[] =>
-  deEse(despacho, cual).find(({ quienes }) => quienes.includes(compu))?.quienes ?? [];
+  deEseAnio(despacho.juntas, cual).find(({ quienes }) => quienes.includes(compu))?.quienes ?? [];
 
 /** Si esas dos compus llevan juntas algún año de esa empresa. */
 export const seAcompanan = (

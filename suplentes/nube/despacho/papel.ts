@@ -1,6 +1,6 @@
 // El papel de cada persona en el despacho, como cuenta hoy.
 import type { Papel } from '../../../app/cimientos/nube/comun/registros.ts';
-import type { Despacho, Persona } from '../datos.ts';
+import type { Compu, Despacho, Persona } from '../datos.ts';
 
 export const titularDe = ({ personas }: Despacho): Persona => personas[0]!;
 export const esTitular = (despacho: Despacho, persona: Persona): boolean =>
@@ -21,6 +21,10 @@ export function ponerNombre({ responsables }: Despacho, persona: Persona, nombre
 
 /** Sigue en el despacho. A quien se fue y se le invitó otra vez se le cuenta hasta que entra. */
 export const sigueAqui = ({ baja, porVolver }: Persona): boolean => !baja && !porVolver;
+
+/** Una compu todavía entra: ni a ella ni a su acceso se los quitaron. */
+export const sigueEntrando = ({ accesos }: Despacho, { quitada, acceso }: Compu): boolean =>
+  !quitada && !accesos[acceso]?.quitado;
 
 /** El titular cuenta como socio mientras nadie más lo sea. */
 export function rolDe(

@@ -4,9 +4,8 @@ import { nombreLimpio } from '../../../app/cimientos/nube/comun/palabras.ts';
 import type { Compu, Despacho } from '../datos.ts';
 import { avisoDe } from '../distancia/aviso.ts';
 import { DIA, esCifrado, esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { sigueEntrando } from './auditorias.ts';
 import { laLlevaDeVerdad } from './juntas.ts';
-import { esTitular, ponerNombre } from './papel.ts';
+import { esTitular, ponerNombre, sigueEntrando } from './papel.ts';
 import { leToca } from './quien.ts';
 
 declare module '../datos.ts' {

@@ -1,5 +1,5 @@
 // Lo que la nube le contesta al aviso de cada compu: si hay copias, qué le piden y qué se mira de lo suyo.
-import { sigueEntrando } from '../despacho/auditorias.ts';
+import { sigueEntrando } from '../despacho/papel.ts';
 import { fechaDe, type Pedido } from '../pedido.ts';
 import { epocaDe } from './comun.ts';
 import { cuantosConteos } from './conteos.ts';

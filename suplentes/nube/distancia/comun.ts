@@ -1,6 +1,6 @@
 // Lo que comparten las copias, las decisiones y lo demás que pasa de una compu a otra.
 import type { Compu, Despacho } from '../datos.ts';
-import { sigueEntrando } from '../despacho/auditorias.ts';
+import { sigueEntrando } from '../despacho/papel.ts';
 
 /** Avisa cada 3 minutos: con dos avisos perdidos, está apagada. */
 const EN_LINEA = 7 * 60_000;

@@ -3,8 +3,8 @@
 
 import { puede } from '../../../app/cimientos/nube/comun/derechos.ts';
 import type { Despacho } from '../datos.ts';
-import { sigueEntrando } from '../despacho/auditorias.ts';
 import { seAcompanan } from '../despacho/juntas.ts';
+import { sigueEntrando } from '../despacho/papel.ts';
 import { leToca, quienEs, suyaADistancia } from '../despacho/quien.ts';
 import { esHuella, fechaDe, type Pedido, rechazar } from '../pedido.ts';
 import { epocaDe } from './comun.ts';
@@ -56,7 +56,9 @@ export function mandar(pedido: Pedido) {
   if (!cuales.some(una => !yaNoEntra(despacho, una) && laLleva(despacho, una, empresa)))
     return rechazar(404, 'Esa compu ya no lleva esa auditoría.');
   const yo = quienEs(despacho, persona);
-  const porque = suyaADistancia(pedido, empresa);
+  // A su propia compu le manda lo que cuente, aunque la empresa la lleve también otro equipo.
+  const aLaSuya = despacho.compus[compu]?.de === persona.id ? (['lleva'] as const) : [];
+  const porque = [...new Set([...suyaADistancia(pedido, empresa), ...aLaSuya])];
   if (!puede('contar_desde_el_celular', yo, porque))
     return rechazar(403, yo.rol === 'encargado' ? YA_NO_ES_SUYA : CUENTAN);
   // Con otra llave de las copias se cifra otra vez y se vuelve a mandar.
