@@ -252,8 +252,15 @@ _FILA = r"\$?[A-Za-z]{1,3}\$?(?:\{[^{}]+\}|\d+)"
 DE_OTRA_HOJA = re.compile(rf"({_HOJA}){_FILA}(?::{_FILA})?")
 
 
-def sin_textos(formula: str) -> str:
-    return re.sub(_TEXTO_U_HOJA, lambda dicho: '""' if dicho[0].startswith('"') else dicho[0], formula)
+def sin_textos(formula: str, con_su_lugar: bool = False) -> str:
+    """`con_su_lugar`: en cada uno queda dicho dónde empieza."""
+
+    def uno(dicho: re.Match[str]) -> str:
+        if not dicho[0].startswith('"'):
+            return dicho[0]
+        return f'"{dicho.start()}"' if con_su_lugar else '""'
+
+    return re.sub(_TEXTO_U_HOJA, uno, formula)
 
 
 def sin_sus_hojas(formula: str, hojas: Collection[str]) -> str:

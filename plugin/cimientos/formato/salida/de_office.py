@@ -19,6 +19,18 @@ from cimientos.formato.partes import hojas, la_principal
 from cimientos.formato.salida.formulas import campo_sale, es_liga_llana, esta_en_un_disco, sale
 
 _FOTOS = {"png", "jpg", "jpeg", "jfif", "gif", "tif", "tiff", "bmp", "emf", "wmf"}
+_EMPIEZAN = (
+    b"\x89PNG",
+    b"\xff\xd8\xff",
+    b"GIF8",
+    b"II*",
+    b"MM\0*",
+    b"BM",
+    b"RIFF",
+    b"\1\0\0\0",
+    b"\xd7\xcd\xc6\x9a",
+    b"\1\0\x09\0",
+)
 _LETRAS = {"odttf", "ttf", "fntdata"}
 EN_XML = {"xml", "rels", "vml"}
 PEGADOS = {"xlsx", "docx"}
@@ -157,34 +169,56 @@ def _exigir_atributos(uno: Any, parte: str, salen: Collection[str]) -> None:
 
 
 class _Campos:
-    """Los campos de Word van en pedazos, uno dentro de otro, y a veces en varios párrafos."""
+    """
+    Los campos de Word van en pedazos, uno dentro de otro, y a veces en varios párrafos. Si él no leyera alguno (por borrado, por escondido o
+    por ser para otro programa), el campo diría otra cosa: con uno que no va como los demás, no sale.
+    """
 
     def __init__(self) -> None:
-        self._abiertos: list[list[str] | None] = []
+        self._abiertos: list[tuple[list[str] | None, tuple[Any, ...]]] = []
+        """De cada uno, lo que lleva dicho, hasta que sigue su resultado, y cómo va."""
+        self._escondido: Any = None
+
+    def _como_va(self, uno: Any) -> tuple[Any, ...]:
+        de = [*uno.iterancestors()]
+        rama = next((una for una in de if es(una) in ("Choice", "Fallback")), None)
+        return rama, any(es(una) in ("del", "moveFrom") for una in de), uno.getparent() is self._escondido
 
     def ver(self, uno: Any) -> str | None:
         """El que acaba de quedar completo, si pide algo."""
         cual = es(uno)
-        if cual == "fldSimple":
+        if cual == "vanish":
+            self._escondido = uno.getparent().getparent()
+        elif cual == "fldSimple":
             dicho = next((valor for nombre, valor in uno.items() if nombre.endswith("instr")), "")
             return dicho if campo_sale(dicho) else None
-        if cual == "fldChar":
-            como = next((valor for nombre, valor in uno.items() if nombre.endswith("fldCharType")), "")
-            if como == "begin":
-                if self._abiertos and (de := self._abiertos[-1]) is not None:
-                    de.append("{}")
-                self._abiertos.append([])
-            elif self._abiertos:
-                dicho = "".join(self._abiertos[-1] or ())
-                self._abiertos[-1] = None
-                if como == "end":
-                    self._abiertos.pop()
-                return dicho if campo_sale(dicho) else None
-        elif cual in ("instrText", "delInstrText", "t", "delText") and self._abiertos:
-            if (de := self._abiertos[-1]) is not None:
-                de.append(uno.text or "")
-        elif cual in ("instrText", "delInstrText") and (uno.text or "").strip():
-            return uno.text
+        elif cual == "fldChar":
+            return self._marca(uno, next((v for nombre, v in uno.items() if nombre.endswith("fldCharType")), ""))
+        elif cual in ("instrText", "delInstrText", "t", "delText") and (uno.text or "").strip():
+            dicho, como = self._abiertos[-1] if self._abiertos else (None, ())
+            es_codigo = cual in ("instrText", "delInstrText")
+            if dicho is None:
+                return uno.text if es_codigo else None
+            if not es_codigo or self._como_va(uno) != como:
+                return "".join(dicho) + uno.text
+            dicho.append(uno.text)
+        return None
+
+    def _marca(self, uno: Any, cual: str) -> str | None:
+        como = self._como_va(uno)
+        dicho, de = self._abiertos[-1] if self._abiertos else (None, como)
+        if dicho is not None and como != de:
+            return "".join(dicho)
+        if cual == "begin":
+            if dicho is not None:
+                dicho.append("{}")
+            self._abiertos.append(([], como))
+        elif self._abiertos:
+            self._abiertos.pop()
+            if cual != "end":
+                self._abiertos.append((None, de))
+            if dicho is not None and campo_sale(entero := "".join(dicho)):
+                return entero
         return None
 
 
@@ -218,6 +252,12 @@ def es_de_las_quietas(parte: str) -> bool:
     return tipo_de(parte) in _FOTOS | _LETRAS or bool(re.search(r"/printerSettings\d*\.bin$", parte))
 
 
+def _es_foto(partes: ZipFile, parte: str) -> bool:
+    """De cualquiera de sus tipos, aunque diga otro: una escrita en texto puede traer otra de internet."""
+    with partes.open(parte) as abierta:
+        return abierta.read(4).startswith(_EMPIEZAN)
+
+
 def suya(relaciones: str) -> str:
     """`xl/_rels/workbook.xml.rels` son las de `xl/workbook.xml`."""
     carpeta, nombre = posixpath.split(relaciones)
@@ -244,5 +284,5 @@ def exigir(archivo: Path | BytesIO) -> None:
             elif tipo in EN_XML:
                 if tipo != "rels":
                     _exigir_parte(partes, parte, afuera.get(parte.casefold(), ()), libro)
-            elif not es_de_las_quietas(parte):
+            elif not es_de_las_quietas(parte) or (tipo in _FOTOS and not _es_foto(partes, parte)):
                 raise Traia(f"“{parte}”")

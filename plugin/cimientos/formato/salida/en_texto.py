@@ -4,15 +4,19 @@ import csv
 import re
 import unicodedata
 from collections.abc import Iterator
+from io import StringIO
 
 # Así empieza lo que se abre como si fuera de otro tipo, con lo que eso pida: una página, un RTF, una tabla de las de antes.
 _ES_OTRA_COSA = re.compile(r"\s*(?:<[a-z!?/]|\{\\rtf|%PDF|MIME-Version:)|ID;", re.IGNORECASE)
 # Un importe, un porcentaje, un teléfono, un guion solo, «-Ajuste»: nada de eso puede llamar a una función ni a otro archivo.
 _LLANO = re.compile(r"[-+]\d[\d.,]*E[-+]\d+|[-+][\w\s.,:;$%/°#&-]*|[-+]?\s*\(?[-+]?\s*(?:\$|MXN|USD)?[\d\s.,]+%?\)?")
 _SEPARAN = ",;\t"
-# Muchos programas traen la imagen de una nota al enseñarla. Una liga, escrita de cualquiera de sus modos, sólo se pica.
+# Muchos programas traen la imagen de una nota al enseñarla: sólo va la que está junto a ella. Una liga, escrita de cualquiera de sus
+# modos, sólo se pica.
 _SE_TRAE = re.compile(
-    r"!\[[^\]]*\](?:\(\s*<?\s*(?:[a-z][a-z\d+.-]*:|[\\/]{2})|\[)[^)\n]*|<(?:script|style)\b|<(?!a\s)[a-z][\w-]*[\s/][^<>]*=[^<>]*>",
+    r"!\[(?![^\[\]]*\]\((?!//)[^\s()<>:&\\]*\)).*"
+    r"|<(?:img|image|picture|source|video|audio|track|embed|object|applet|iframe|frame|portal|link|script|style|base|meta|svg|math|input)\b.*"
+    r"|<[a-z][\w:-]*[\s/][^\n]{0,500}?\b(?:style|background|src|srcset|poster|data)\s*=.*",
     re.IGNORECASE,
 )
 
@@ -27,19 +31,21 @@ def _texto(dicho: bytes) -> str | None:
     return None if re.search(r"[\x00-\x08\x0e-\x1a\x1c-\x1f]", texto) else texto
 
 
+def _es_formula(celda: str) -> bool:
+    dicha = unicodedata.normalize("NFKC", celda).strip().strip("\"'").strip()
+    return dicha[:1] in ("=", "@") and len(dicha) > 1 or dicha[:1] in ("+", "-") and not _LLANO.fullmatch(dicha)
+
+
 def _formulas(texto: str) -> Iterator[str]:
     # Quien lo abra escoge con qué se separa.
     for separa in _SEPARAN:
-        for n, renglon in enumerate(csv.reader(texto.splitlines(keepends=True), delimiter=separa), 1):
-            for celda in renglon:
-                dicha = unicodedata.normalize("NFKC", celda).strip().strip("\"'").strip()
-                if (
-                    dicha[:1] in ("=", "@")
-                    and len(dicha) > 1
-                    or dicha[:1] in ("+", "-")
-                    and not _LLANO.fullmatch(dicha)
-                ):
-                    yield f"la fórmula del renglón {n}, {celda.strip()[:80]}"
+        # Sólo estos acaban un renglón: con otros, unas comillas taparían los que siguen. Cada uno se lee también suelto.
+        renglones = StringIO(texto, newline="").readlines()
+        for n, renglon in enumerate(csv.reader(renglones, delimiter=separa), 1):
+            yield from (f"la fórmula del renglón {n}, {celda.strip()[:80]}" for celda in renglon if _es_formula(celda))
+        for n, suelto in enumerate(renglones, 1):
+            if _es_formula(suelto.partition(separa)[0]):
+                yield f"la fórmula del renglón {n}, {suelto.strip()[:80]}"
 
 
 def lo_que_trae(dicho: bytes, tipo: str) -> str | None:

@@ -7,7 +7,7 @@
 """
 
 import re
-from collections.abc import Collection
+from collections.abc import Collection, Iterator
 
 from openpyxl.utils import FORMULAE
 
@@ -30,16 +30,20 @@ _NUEVAS = """
     T.INV T.INV.2T T.TEST TAKE TEXTAFTER TEXTBEFORE TEXTJOIN TEXTSPLIT TOCOL TOROW TRIMRANGE UNICHAR UNICODE UNIQUE VALUETOTEXT VAR.P
     VAR.S VSTACK WEIBULL.DIST WRAPCOLS WRAPROWS XLOOKUP XMATCH XOR Z.TEST ANCHORARRAY TABLA RANDBETWEEN
 """.split()
-_FUNCIONES = {
-    una.strip() for una in (*FORMULAE, *_NUEVAS) if not una.strip().startswith("CUBE") and una.strip() not in _PREGUNTAN
-}
+_DE_SIEMPRE = {una.strip() for una in FORMULAE}
+_FUNCIONES = {una for una in (*_DE_SIEMPRE, *_NUEVAS) if not una.startswith("CUBE") and una not in _PREGUNTAN}
+# Las que no se usan aquí, y con las que tampoco se puede llamar una función que defina el libro: el programa usaría la suya.
+_NO_SON_DEL_LIBRO = _DE_SIEMPRE | set(
+    "WEBSERVICE FILTERXML IMAGE STOCKHISTORY FIELDVALUE DDE EXEC REGISTER IMPORTTEXT IMPORTCSV IMPORTDATA IMPORTXML IMPORTHTML IMPORTFEED"
+    " IMPORTRANGE GOOGLEFINANCE COPILOT TRANSLATE DETECTLANGUAGE PY".split()
+)
 _MARCA = re.compile(r"^(?:_XLFN\.|_XLWS\.)+")
 _LLAMA = re.compile(r"([^\W\d][\w.]*)\s*\(")
 # `[1]Hoja!A1`, `[1]!Nombre`, y no `Tabla1[Importe]`, que es del mismo libro.
 _OTRO_LIBRO = re.compile(r"\[[^\[\]]+\][^\[\]'!(),]*!")
 _DE_TABLA = re.compile(r"\[(?:[^\[\]]|\[[^\[\]]*\])*\]")
 _HYPERLINK = re.compile(r"\bHYPERLINK\s*\(", re.IGNORECASE)
-_LLEVA_ESCRITO = re.compile(r'\bHYPERLINK\s*\(\s*(?:"((?:[^"]|"")*)"\s*[,)]|"#)', re.IGNORECASE)
+_TEXTO = re.compile(r'"((?:[^"]|"")*)"')
 
 # Lo que Word calcula con el documento, con su hora o con quien lo abre.
 _CAMPOS = set(
@@ -50,7 +54,10 @@ _CAMPOS = set(
     SET SHAPE STYLEREF SUBJECT SYMBOL TA TC TEMPLATE TIME TITLE TOA TOC USERADDRESS USERINITIALS USERNAME XE
     """.split()
 )
-_EN_SU_DISCO = re.compile(r"(?:file:/*(?:localhost/)?)?(?:[A-Za-z]:[\\/](?![\\/])|/?(?:Users|home)/)")
+# Con dos diagonales, lo que sigue es otra compu: «file://home/x» es la que se llame «home».
+_EN_SU_DISCO = re.compile(
+    r"(?:file:(?://(?:localhost)?)?/?)?[A-Za-z]:[\\/](?![\\/])|(?:file:(?://(?:localhost)?)?)?/(?:Users|home)/"
+)
 _CON_ESQUEMA = re.compile(r"[A-Za-z][A-Za-z\d+.-]*:")
 
 
@@ -61,19 +68,29 @@ def esta_en_un_disco(destino: str) -> bool:
 
 def es_liga_llana(destino: str) -> bool:
     """Lo que sólo se abre si alguien la pica, y dice a dónde va: nunca otra compu de la red, que recibiría su cuenta."""
-    destino = destino.strip()
+    # Los programas no hacen caso de los blancos que traiga en medio.
+    destino = re.sub(r"[\t\r\n]", "", destino.strip())
     if re.match(r"https?://[^\\/\s]|mailto:|tel:", destino, re.IGNORECASE) or esta_en_un_disco(destino):
         return True
     return not _CON_ESQUEMA.match(destino) and not re.match(r"[\\/]{2}", destino)
 
 
+def _a_donde_llevan(formula: str) -> Iterator[str | None]:
+    """La dirección de cada `HYPERLINK`, si está escrita; None si la arma con algo más."""
+    dicha = sin_textos(formula, con_su_lugar=True)
+    for liga in _HYPERLINK.finditer(dicha):
+        suya = re.compile(r'\s*"(\d+)"\s*([,)])?').match(dicha, liga.end())
+        escrita = _TEXTO.match(formula, int(suya[1])) if suya else None
+        # La que empieza con «#» lleva a otra parte del mismo libro, diga lo que diga después.
+        adentro = escrita is not None and escrita[1].startswith("#")
+        yield escrita[1] if escrita and suya and (suya[2] or adentro) else None
+
+
 def sale(formula: str, hojas: Collection[str] = (), nombres: Collection[str] = ()) -> bool:
     """Si usa algo que no trae el mismo libro. `nombres`: las funciones que el libro define."""
-    if any(una[1] is not None and not es_liga_llana(una[1]) for una in _LLEVA_ESCRITO.finditer(formula)):
+    if any(una is None or not es_liga_llana(una) for una in _a_donde_llevan(formula)):
         return True
     dicha = sin_textos(formula)
-    if len(_HYPERLINK.findall(dicha)) > len(_LLEVA_ESCRITO.findall(formula)):
-        return True
 
     def sin_la_hoja(una: re.Match[str]) -> str:
         suya = una[1].replace("''", "'")
@@ -86,9 +103,12 @@ def sale(formula: str, hojas: Collection[str] = (), nombres: Collection[str] = (
     dicha = re.sub(_DE_TABLA, "", dicha)
     if "|" in dicha:
         return True
-    llama = {_MARCA.sub("", una.upper()) for una in _LLAMA.findall(dicha)}
-    suyas = {una.upper() for una in nombres}
-    return any(una not in _FUNCIONES and una not in suyas and not una.startswith("_XLPM.") for una in llama)
+    llama = {una.upper() for una in _LLAMA.findall(dicha)}
+    # Con su marca es de Excel, aunque el libro defina otra que se llame igual.
+    suyas = {una.upper() for una in nombres} - _NO_SON_DEL_LIBRO
+    return any(
+        _MARCA.sub("", una) not in _FUNCIONES and una not in suyas and not una.startswith("_XLPM.") for una in llama
+    )
 
 
 def campo_sale(campo: str) -> bool:
