@@ -236,14 +236,16 @@ def _le_quita(del_ano: DelAno, riesgo: dict[str, Any], antes: Papeles, cubren: P
     return bool(riesgo.get("significativo") and (dado.get("significativo") is False or dado.get("ya_no") or salen))
 
 
-def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, id: str, riesgo: str) -> None:
+def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, riesgo: dict[str, Any]) -> None:
     """
-    El papel que responde a un riesgo significativo detiene la fecha del informe hasta que alguien lo aprueba. Quien lo decidió lo leyó
-    con estas palabras: una corrección que sólo nombra al riesgo pudo ser de su redacción.
+    El papel que responde a un riesgo significativo detiene la fecha del informe hasta que alguien lo aprueba. Quien lo decidió leyó estas
+    palabras, y nada más: entre otras, pudo no verlas. También cómo se anotó al principio, que el asistente lo pudo decir de otro modo.
     """
-    dice = f"{id} ya no es significativo, o ya no lo prueba uno de sus papeles: {riesgo}"
+    id, como = riesgo["id"], riesgo["riesgo"]
+    antes = "" if clave(riesgo) == plano(como) else f" (se anotó como “{clave(riesgo)}”)"
+    dice = f"{id} ya no es significativo, o ya no lo prueba uno de sus papeles: {como}{antes}"
     suyas = (una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio)
-    if not any(una.get("estado") in _DECIDIDA and plano(dice) in plano(una.get("que") or "") for una in suyas):
+    if not any(una.get("estado") in _DECIDIDA and plano(dice) == plano(una.get("que") or "") for una in suyas):
         raise Falla(
             f"{id} es un riesgo significativo y ya hay papeles entregados: que deje de serlo, o que un papel ya no lo pruebe, lo"
             f" decide una persona. Pídelo con `correcciones.py avisar`, y en “que”, con estas palabras: “{dice}”.",
@@ -275,7 +277,7 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:
         for riesgo in todos(suyo, del_ano) if alcance.ya_se_entrego(trabajo, ejercicio, del_ano) else ():
             es_ese = riesgo["id"] == id or (riesgo["id"] not in fijos and _es_el_mismo(riesgo, dicho))
             if es_ese and _le_quita(del_ano, riesgo, (suyo.get("cubren") or {}).get(riesgo["id"], []), cubren, dado):
-                _exigir_que_se_decidiera(trabajo, ejercicio, riesgo["id"], str(riesgo["riesgo"]))
+                _exigir_que_se_decidiera(trabajo, ejercicio, riesgo)
         if id not in fijos:
             uno = next((r for r in matriz if r.get("id") == id or _es_el_mismo(r, dicho)), None)
             if uno is None:

@@ -342,6 +342,12 @@ test('ya con papeles entregados, un riesgo significativo deja de serlo sólo si 
   acepta('La cifra de R1 va en pesos');
   const [, conEstas] = /con estas palabras: “(.*)”/.exec(dice(quitan[0]!))!;
   assert.match(conEstas!, /^R1 ya no es significativo.*Que falte$/);
+  acepta(`Las cifras van en pesos. ${conEstas}`);
+  assert.match(dice(quitan[0]!), /lo decide una persona/);
+  // Con otro nombre, quien lo decide lee también el que tenía.
+  dice({ id: 'R1', riesgo: 'Redondear' });
+  assert.match(dice(quitan[0]!), /: Redondear \(se anotó como “que falte”\)”/);
+  dice({ id: 'R1', riesgo: 'Que falte' });
   acepta(conEstas!);
   assert.equal(dice(quitan[0]!), 'R1');
   assert.match(dice(quitan[2]!), /lo decide una persona/);
