@@ -56,6 +56,14 @@ test('lo que anuncia una compu lo lee otra del despacho, y la nube nunca ve un n
     personas: ['Ana Solís'],
     carpetas: [{ rel: 'Equipo/Añil, S.A.', nombre: 'Añil, S.A.', lugar: 'OneDrive › Equipo' }],
   });
+  // Si se pierde la única que la llevaba, con lo que avisó de su respaldo.
+  const suya = Object.values(nube.datos.despacho.compus).find(una => una.auditorias?.length)!;
+  const respaldo = { estado: 'al_dia', ultimo: suya.vista };
+  Object.assign(suya, { quitada: '2026-10-12', estado: { respaldo } });
+  const [perdida] = (await de('nube.json', ['lista', '--json'])).dicho.auditorias;
+  const aviso = { ...respaldo, aviso: suya.vista };
+  assert.deepEqual([perdida.sin_compu, perdida.respaldo], ['2026-10-12', aviso]);
+  delete suya.quitada;
   await de('nube-encargada.json', ['anunciar', '--json']);
   assert.deepEqual((await de('nube.json', ['lista', '--json'])).dicho.auditorias, []);
 });

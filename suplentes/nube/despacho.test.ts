@@ -433,8 +433,15 @@ test('la auditoría que sólo llevaba una compu perdida sigue en la lista, hasta
   };
   await llevar('auxiliar', auditorias);
   assert.deepEqual(await lista(), [2, []]);
+  const respaldo = { estado: 'al_dia', ultimo: fechaDe(LUNES - DIA) };
+  await pedir('auxiliar', 'POST /v1/compu/informar', { estado: { respaldo } });
   await pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('auxiliar') });
-  const perdida = { ...auditorias[0], personas: ['Luis Mora'], desde: '2026-10-12' };
+  const perdida = {
+    ...auditorias[0],
+    personas: ['Luis Mora'],
+    desde: '2026-10-12',
+    respaldo: { ...respaldo, aviso: fechaDe(LUNES) },
+  };
   assert.deepEqual(await lista(), [0, [perdida]]);
   await llevar('titular', auditorias);
   assert.deepEqual(await lista(), [0, []]);

@@ -110,12 +110,12 @@ def _abrir(acceso: Acceso, renglon: Any) -> dict[str, Any] | None:
         "huella": huella,
         "personas": [persona for persona in personas if isinstance(persona, str)],
         "carpetas": lugares,
-        **({"sin_compu": str(renglon["desde"])} if renglon.get("desde") else {}),
+        **({"sin_compu": str(renglon["desde"]), "respaldo": renglon.get("respaldo")} if renglon.get("desde") else {}),
     }
 
 
 def todas(acceso: Acceso) -> list[dict[str, Any]]:
-    """También las que sólo llevaba una compu a la que se le quitó el acceso: `sin_compu` dice desde qué día."""
+    """También las que sólo llevaba una compu a la que se le quitó el acceso: `sin_compu` dice desde qué día, y `respaldo`, lo último que avisó de él."""
     dicho = pedir(acceso, "/v1/auditorias")
     renglones, perdidas = dicho.get("auditorias"), dicho.get("sin_compu")
     if not isinstance(renglones, list):

@@ -82,10 +82,14 @@ export function lasQueLlevan(
 export const lasDe = (despacho: Despacho, compu: Compu): AuditoriaAnunciada[] =>
   lasQueLlevan(despacho).flatMap(([suya, una]) => (suya === compu ? una : []));
 
+/** Lo último que esa compu avisó de su respaldo; null si nunca lo dijo. */
+export const respaldoDe = ({ estado, vista }: Compu) =>
+  estado?.respaldo ? { ...estado.respaldo, aviso: vista } : null;
+
 type Fila = Pick<
   AuditoriaAnunciada,
   'huella' | 'ejercicio' | 'nombre' | 'identidad' | 'carpetas'
-> & { personas: string[]; desde?: string };
+> & { personas: string[]; desde?: string; respaldo?: ReturnType<typeof respaldoDe> };
 
 function filasDe(
   despacho: Despacho,
@@ -97,7 +101,8 @@ function filasDe(
     const desde = compu.quitada ?? despacho.accesos[compu.acceso]?.quitado;
     const { huella, ejercicio, nombre, identidad, carpetas } = una;
     const nueva = { huella, ejercicio, nombre, identidad, carpetas, personas: [] };
-    const fila = filas.get(claveDe(una)) ?? { ...nueva, ...(desde && { desde }) };
+    const fila: Fila = filas.get(claveDe(una)) ?? { ...nueva, ...(desde && { desde }) };
+    if (desde) fila.respaldo ??= respaldoDe(compu);
     if (persona && !fila.personas.includes(persona)) fila.personas.push(persona);
     filas.set(claveDe(una), fila);
   }

@@ -1,11 +1,7 @@
 // Lo que se pierde de vista si a unas compus se les quita el acceso, con lo último que avisaron de su respaldo.
 import type { Compu, Despacho } from '../datos.ts';
-import { claveDe, lasQueLlevan } from './auditorias.ts';
+import { claveDe, lasQueLlevan, respaldoDe } from './auditorias.ts';
 import { lasQueVanCon } from './juntas.ts';
-
-/** Null si nunca lo dijo. */
-const respaldoDe = ({ estado, vista }: Compu) =>
-  estado?.respaldo ? { ...estado.respaldo, aviso: vista } : null;
 
 /** Los años abiertos que no lleva con ellas ninguna otra: quien tiene la suya aparte no tiene lo de éstas. */
 export function soloEnEsas(despacho: Despacho, esas: (una: Compu) => boolean) {

@@ -14,6 +14,7 @@ import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipo
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { filasDelDespacho } from '../comun/despacho.ts';
 import type { despacho as tabla } from '../comun/puente.ts';
+import { queSeSupo } from '../comun/respaldo.ts';
 import { deLaCompu } from './conocidas.ts';
 
 interface Piezas {
@@ -51,7 +52,10 @@ function leerFila(una: unknown): FirmAuditRow[] {
       ejercicio: String(ejercicio),
       ...(typeof huella === 'string' && { huella }),
       personas: textos(una.personas),
-      ...(typeof una.sin_compu === 'string' && { sinCompu: una.sin_compu }),
+      ...(typeof una.sin_compu === 'string' && {
+        sinCompu: una.sin_compu,
+        respaldo: queSeSupo(una.respaldo, Date.now()),
+      }),
       carpetas: lugares(una.carpetas),
       mia: false,
       trabajo: null,

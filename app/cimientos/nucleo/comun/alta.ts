@@ -30,6 +30,8 @@ export interface FirmAuditRow {
   personas: string[];
   /** Ya no la lleva ninguna compu: desde qué día no entra la última que la tenía. */
   sinCompu?: string;
+  /** De ésa, lo último que su compu avisó de su respaldo, en palabras. */
+  respaldo?: string;
   carpetas?: LugarDeEquipo[];
   /** Vive en esta compu. */
   mia: boolean;

@@ -1,8 +1,9 @@
 // Lo que se queda sin nadie cuando una persona se va del despacho o cambia de papel: se dice antes, con quién lo toma.
+
+import { queSeSupo } from '../../../auditorias/lista/comun/respaldo.ts';
 import type { Papel } from '../../../cimientos/nube/comun/registros.ts';
 import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
-import { queSeSupo } from './respaldo.ts';
 
 /** Las auditorías van por su nombre. */
 export interface ASuCargo {

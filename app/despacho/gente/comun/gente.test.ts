@@ -161,8 +161,10 @@ test('antes de quitar a alguien se dice qué se queda sin nadie, y quién lo tom
       { estado: 'atrasado', ultimo: '2026-11-03T18:00:00.000Z', aviso },
       /El último es del 3 de nov/,
     ],
-    [{ estado: 'falta', ultimo: null, aviso }, /Todavía no lo tiene, según avisó .* 5 de nov/],
-    [null, /No se sabe si lo tiene/],
+    [{ estado: 'nunca', ultimo: null, aviso }, /Puede que no lo haya: el 5 de nov/],
+    // Se guardó, y ya no está o no pasó su prueba.
+    [{ estado: 'falta', ultimo: aviso, aviso }, /Puede que no lo haya/],
+    [null, /No se sabe si lo hay/],
   ] as const) {
     const solas = [{ empresa: 'Este', ejercicio: '2026', respaldo }];
     const compus = [{ compu: 'a', de: 'p1', solas }];

@@ -129,11 +129,15 @@ test('la lista dice quién lleva cada una y sólo ofrece lo que se puede', async
 });
 
 test('la que sólo llevaba una compu perdida dice quién la tenía y cómo vuelve', async () => {
-  const perdida = { personas: ['Luis Mora'], sinCompu: '2026-10-12' };
+  const perdida = {
+    personas: ['Luis Mora'],
+    sinCompu: '2026-10-12',
+    respaldo: 'No se sabe si lo hay.',
+  };
   await abrir([{ ...DE_ANA, ...perdida }, fila('Beta', { ...perdida, huella: 'beta' })]);
   assert.deepEqual(await p.ver(`textos('.del-despacho .nota')`), [
     '2025 · Ya no está en ninguna compu: la llevaba Luis Mora',
-    '2025 · Ya no está en ninguna compu: la llevaba Luis Mora. Para seguirla en otra, se regresa su respaldo.',
+    '2025 · Ya no está en ninguna compu: la llevaba Luis Mora. Para seguirla en otra, se regresa su respaldo. No se sabe si lo hay.',
   ]);
   assert.deepEqual(await p.ver(`textos('.del-despacho button')`), ['Unirme']);
   // Desde su copia tampoco se pide una carpeta del equipo que no hay.
