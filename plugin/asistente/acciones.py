@@ -21,7 +21,7 @@ from typing import Any, NamedTuple
 
 from asistente import en_palabras
 from asistente.en_palabras import Pedido, Tarjeta
-from expediente import Falla, alta, apartados, avance, pendientes
+from expediente import Falla, alta, apartados, avance, pendientes, riesgos
 from expediente.de_quien_es import ASISTENTE, CERRADAS, EQUIPO, FUERA, PANEL, TARJETA, DeQuien
 from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
 
@@ -81,6 +81,7 @@ def _entra_por_hacer(trabajo: Path, pedido: Pedido) -> None:
             )
         if isinstance(papel, dict):
             _exigir_que_espera(papel)
+            riesgos.exigir_el_del_alcance(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), papel)
 
 
 def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:

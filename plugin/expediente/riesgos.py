@@ -241,7 +241,8 @@ def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, riesgo: dict[str, An
     El papel que responde a un riesgo significativo detiene la fecha del informe hasta que alguien lo aprueba. Quien lo decidió leyó estas
     palabras, y nada más: entre otras, pudo no verlas. También cómo se anotó al principio, que el asistente lo pudo decir de otro modo.
     """
-    id, como = riesgo["id"], riesgo["riesgo"]
+    # Los del alcance no tienen un número que alguien haya visto.
+    id, como = "Un riesgo del alcance" if riesgo["id"].startswith("RS") else riesgo["id"], riesgo["riesgo"]
     antes = "" if clave(riesgo) == plano(como) else f" (se anotó como “{clave(riesgo)}”)"
     dice = f"{id} ya no es significativo, o ya no lo prueba uno de sus papeles: {como}{antes}"
     suyas = (una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio)
@@ -251,6 +252,17 @@ def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, riesgo: dict[str, An
             f" decide una persona. Pídelo con `correcciones.py avisar`, y en “que”, con estas palabras: “{dice}”.",
             por="no_le_toca",
         )
+
+
+def exigir_el_del_alcance(trabajo: Path, ejercicio: str, dado: Mapping[str, Any]) -> None:
+    """El riesgo que dice un papel tampoco se va por decir otro en su lugar."""
+    del_ano, nuevo = avance.leer(trabajo, ejercicio), plano(dado.get("riesgo") or "")
+    rubro = avance.clave_del_rubro(del_ano, str(dado.get("rubro") or "")) or ""
+    papel = avance.buscar(del_ano, rubro, str(dado.get("nombre") or ""))
+    if nuevo and papel and alcance.ya_se_entrego(trabajo, ejercicio, del_ano):
+        for suyo in de_la_planeacion({"papeles": [papel]}):
+            if plano(suyo["riesgo"]) != nuevo:
+                _exigir_que_se_decidiera(trabajo, ejercicio, suyo)
 
 
 def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:

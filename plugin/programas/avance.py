@@ -70,12 +70,14 @@ def ver(args: list[str]) -> None:
     responder({"ejercicio": ejercicio, **del_ano, "papeles": papeles})
 
 
-def _exigir_su_forma(papel: Any) -> None:
-    """De aquí sale lo que se le pide a quien lo hace, el programa de trabajo y el panel."""
-    textos(papel, (), ("nombre", "nota", "cierra", "riesgo"))
+def _en_su_forma(papel: Any) -> dict[str, Any]:
+    """De aquí sale lo que se le pide a quien lo hace, el programa de trabajo y el panel. Uno en blanco no dice nada."""
+    en_texto = ("nombre", "nota", "cierra", "riesgo")
+    dichos = textos(papel, (), en_texto)
     pasos = papel.get("procedimientos") or []
     if not isinstance(pasos, list) or not all(isinstance(uno, str) for uno in pasos):
         raise Falla("“procedimientos” es una lista, con un paso en cada texto.")
+    return {campo: dicho for campo, dicho in papel.items() if campo not in en_texto} | dichos
 
 
 def _del_area(del_ano: DelAno, rubro: dict[str, Any]) -> dict[str, Any]:
@@ -108,9 +110,8 @@ def alcance(args: list[str]) -> None:
             for rubro in pedido.get("rubros", []):
                 avance.agregar_rubro(del_ano, **_del_area(del_ano, rubro))
             for papel in pedido.get("papeles", []):
-                _exigir_su_forma(papel)
                 habia = len(del_ano["papeles"])
-                suyo = avance.agregar_papel(del_ano, **papel)
+                suyo = avance.agregar_papel(del_ano, **_en_su_forma(papel))
                 if len(del_ano["papeles"]) > habia:
                     exigir_su_archivo(suyo, del_ano["papeles"])
     except (AttributeError, TypeError) as error:

@@ -171,7 +171,7 @@ def exigir_lo_suyo(trabajo: Path, pedido: Pedido) -> None:
 
 
 def _argumentos(como: Accion, pedido: Pedido) -> list[str]:
-    args: list[str] = []
+    args, banderas = list[str](), list[str]()
     opciones = dict(pedido.opciones)
     for nombre in como.sueltas:
         valor = str(opciones.pop(nombre, "") or "")
@@ -188,10 +188,11 @@ def _argumentos(como: Accion, pedido: Pedido) -> list[str]:
                 raise Falla(f"En “{nombre}”, ninguno empieza con guion.")
             args += [parte for uno in valor for parte in (f"--{nombre}", str(uno))]
         elif valor is True:
-            args.append(f"--{nombre}")
+            banderas.append(f"--{nombre}")
         elif valor not in (False, None):
             args.append(f"--{nombre}={valor}")
-    return args if pedido.entrada is None else [*args, "--desde=-"]
+    # Al final: la que llevaba un valor tomaría el de la que sigue.
+    return [*args, *([] if pedido.entrada is None else ["--desde=-"]), *banderas]
 
 
 def _correr(

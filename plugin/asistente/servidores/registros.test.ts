@@ -129,6 +129,15 @@ test('lo que aprobó una persona, o tiene que ver, no se mueve por cómo se pida
     assert.match(await anotar('avance alcance', { ejercicio: '2025' }, nuevo), /por hacer/);
   }
   assert.deepEqual(JSON.parse(readFileSync(avance, 'utf8')).ejercicios, ejercicios);
+  // El riesgo de uno por hacer no se va por decir otro en su lugar, ni uno en blanco.
+  const ventas = { rubro: '500', nombre: 'Ventas' };
+  const deVentas = (riesgo: string) =>
+    anotar('avance alcance', { ejercicio: '2025' }, { papeles: [{ ...ventas, riesgo }] });
+  papeles.push({ ...ventas, estado: 'pendiente', riesgo: 'Que no existan' } as never);
+  writeFileSync(avance, JSON.stringify({ version: 1, ejercicios }));
+  assert.match(await deVentas('Redondeo'), /lo decide una persona/);
+  assert.match(await deVentas(' '), /"ok": true/);
+  assert.match(readFileSync(avance, 'utf8'), /"riesgo": "Que no existan"/);
 
   // El documento que le da órdenes lo revisa alguien, aunque él diga que ya quedó.
   writeFileSync(join(suya.trabajo, 'Carta.md'), 'x');
