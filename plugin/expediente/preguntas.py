@@ -161,6 +161,16 @@ def proponer_ficha(trabajo: Path, propuesta: Any) -> str:
     return _la_que_espera(trabajo, suya) or PREGUNTAS.agregar(trabajo, suya)[0]
 
 
+def _lo_que_dijo_alguien(trabajo: Path, cambia: str) -> dict[str, Any] | None:
+    """Lo que una persona confirmó para la ficha y se va a cambiar, si ella no pidió corregirlo."""
+    for una in PREGUNTAS.todas(trabajo) if cambia else ():
+        suyo = " ".join(str((una.get("ficha") or {}).get("texto") or "").split())
+        confirmo = (una.get("respuesta") or {}).get("eleccion") in ("si", "bien") and not una.get("por_quitar")
+        if confirmo and suyo and (suyo in cambia or cambia in suyo):
+            return una
+    return None
+
+
 def agregar_ficha(trabajo: Path, propuesta: Any) -> str:
     """Con prueba fuerte no se le pregunta a nadie: la revisa el asistente revisor."""
     if not propuesta.get("fuente"):
@@ -170,6 +180,8 @@ def agregar_ficha(trabajo: Path, propuesta: Any) -> str:
         raise Falla(
             f"Una persona ya dijo que eso no va en la ficha ({antes['id']}): con otra prueba, propónselo con `proponer_ficha`."
         )
+    if dicho := _lo_que_dijo_alguien(trabajo, suya["ficha"].get("antes") or ""):
+        raise Falla(f"Eso lo confirmó una persona ({dicho['id']}): si cambió, propónselo con `proponer_ficha`.")
     return _la_que_espera(trabajo, suya) or PREGUNTAS.agregar(trabajo, suya)[0]
 
 

@@ -513,6 +513,10 @@ test('a la persona no le llega un cambio a la ficha que al aceptarlo no se podr�
   assert.match(proponer('Bancos: manda uno.', 'agregar_ficha'), /Q2/);
   const retira = llamar(1, 'retirar_pregunta', { id: 'Q2', razon: 'Ya lo dice' });
   assert.equal(hablar('herramientas', [retira], cwd)[0]!.result.isError, false);
+  // Lo que confirmó una persona no lo cambia él solo.
+  const si = ['contestar', '--id=Q1', '--eleccion=si', '--quien=Ana'];
+  assert.equal(programa('preguntas.py', si, { cwd }).falla, null);
+  assert.match(proponer('Manda dos.', 'agregar_ficha'), /lo confirmó una persona \(Q1\)/);
 });
 
 test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera a la persona', () => {
