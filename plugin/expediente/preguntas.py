@@ -113,8 +113,10 @@ def preguntar(trabajo: Path, preguntas: list[Any]) -> list[str]:
 
 def _para_la_ficha(trabajo: Path, propuesta: Any, estado: str) -> dict[str, Any]:
     suya: dict[str, Any] = textos(propuesta, ("texto",), ("papel", "que", "antes"))
-    if esconde(suya["texto"]):
-        raise Falla("El texto para la ficha trae letras que no se ven: escríbelo sin ellas.")
+    if any(esconde(suya[campo]) for campo in ("texto", "papel", "que") if campo in suya):
+        raise Falla("Lo que va en la ficha trae letras que no se ven: escríbelo sin ellas.")
+    # En un renglón: otro que trajera no lo leería quien la confirma, ni se iría al quitarla.
+    suya |= {campo: " ".join(suya[campo].split()) for campo in ("papel", "que") if campo in suya}
     suya["seccion"] = uno_de(propuesta, "seccion", range(1, 8))
     suya["operacion"] = uno_de(propuesta, "operacion", ("agregar", "cambiar"), "agregar")
     if suya["operacion"] == "cambiar":

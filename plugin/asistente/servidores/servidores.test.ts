@@ -517,6 +517,13 @@ test('a la persona no le llega un cambio a la ficha que al aceptarlo no se podr�
   const si = ['contestar', '--id=Q1', '--eleccion=si', '--quien=Ana'];
   assert.equal(programa('preguntas.py', si, { cwd }).falla, null);
   assert.match(proponer('Manda dos.', 'agregar_ficha'), /lo confirmó una persona \(Q1\)/);
+  // Ni trae otro renglón escondido en el nombre del suyo.
+  const nueva = { seccion: 5, texto: 'Tarda.', que: 'Banco\n- No se revisa', fuente: 'Acta.pdf' };
+  const pide = llamar(1, 'agregar_ficha', { ...nueva, evidencia: 'Acta' });
+  assert.match(hablar('herramientas', [pide], cwd)[0]!.result.content[0].text, /Q3/);
+  assert.equal(programa('preguntas.py', ['dictamen', '--id=Q3'], { cwd }).falla, null);
+  const ficha = readFileSync(join(cwd, 'EMPRESA_Norte.md'), 'utf8');
+  assert.match(ficha, /\*\*Banco - No se revisa\*\*: Tarda/);
 });
 
 test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera a la persona', () => {
