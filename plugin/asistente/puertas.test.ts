@@ -241,14 +241,20 @@ contestar(Path.cwd(), "Q1", "asi", "Luis", "", le_toca=lambda decide: puede(deci
     ['Ana', ['Eva Luna']],
   );
   assert.match(await anotar('calendario anotar', { ...independencia, de: 'Iván' }), /"ok": true/);
+  // Lo que ya anotó así no lo cambia sin preguntar.
+  const otroDia = { ...independencia, fecha: '2026-01-01' };
+  assert.match(await anotar('calendario anotar', otroDia), /lo decide una persona/);
   dice('2026-10-09T20:00:00.000Z');
-  assert.match(await anotar('calendario anotar', independencia), /Q3/);
+  assert.match(await anotar('calendario anotar', independencia), /lo decide una persona/);
   // El clic que no se usó no queda guardado para otro día.
   assert.equal(programa('preguntas.py', clic, { cwd: trabajo }).falla, null);
   const dichos = join(trabajo, '_control/dicho_con_un_clic.json');
   const deAyer = readFileSync(dichos, 'utf8').replace(/"fecha": "20\d\d/g, '"fecha": "2020');
   writeFileSync(dichos, deAyer);
-  assert.match(await anotar('calendario anotar', { ...independencia, de: 'Luis' }), /Q3/);
+  assert.match(
+    await anotar('calendario anotar', { ...independencia, de: 'Luis' }),
+    /lo decide una persona/,
+  );
 });
 
 test('lo que detiene la fecha del informe no deja de verse por lo que anote el asistente', async () => {

@@ -22,6 +22,7 @@ from expediente import Falla, alta, sellos
 from expediente.archivos import renglones
 from expediente.campos import esconde
 from expediente.leido import de_la_pregunta
+from expediente.nombres import plano
 from expediente.persona import AUTOR, la_persona
 from expediente.preguntas import PREGUNTAS
 from expediente.registro import Registro
@@ -143,10 +144,11 @@ CLICS = {
 DICHOS = Registro("dicho_con_un_clic.json", {"dichos": []}, lambda dato: isinstance(dato["dichos"], list))
 
 
-def con_un_clic(trabajo: Path, ejercicio: str, cual: str, quien: str) -> None:
+def con_un_clic(trabajo: Path, ejercicio: str, cual: str, quien: str, de: list[str]) -> None:
+    """`de`: de quiénes puede ser; vacío si no se sabe."""
     if cual not in CLICS:
         raise Falla("Eso se contesta en su tarjeta.")
-    suyo = {"cual": cual, "ejercicio": ejercicio, "quien": quien, "fecha": sellos.momento(trabajo)["fecha"]}
+    suyo = {"cual": cual, "ejercicio": ejercicio, "quien": quien, "fecha": sellos.momento(trabajo)["fecha"], "de": de}
     with DICHOS.cambiar(trabajo) as dato:
         sellos.sellar(trabajo, "decir", quien, suyo)
         dato["dichos"] = [una for una in dato["dichos"] if (una["cual"], una["ejercicio"]) != (cual, ejercicio)]
@@ -156,16 +158,21 @@ def con_un_clic(trabajo: Path, ejercicio: str, cual: str, quien: str) -> None:
 def quien_ya_lo_dijo(trabajo: Path, ejercicio: str, programa: str, accion: str, opciones: dict[str, Any]) -> str | None:
     """
     Cada clic sirve para un mensaje, de ese día: en él pueden venir las declaraciones de varias personas, cada una con su fecha. El que
-    nadie usó entonces no queda para lo que él quiera anotar después.
+    nadie usó entonces no queda para lo que él quiera anotar después; y lo que ya anotó con él, para cambiarlo pregunta.
     """
+    anota = {plano(uno): str(opciones.get("fecha")) for uno in str(opciones.get("de") or "").split(",")}
     mensaje, hoy = _el_mensaje(trabajo), ahora()
     with DICHOS.cambiar(trabajo) as dato:
         for suyo in dato["dichos"]:
             de_cual, que_accion, dichas = CLICS.get(suyo["cual"], ("", "", {}))
             es_ese = (de_cual, que_accion) == (programa, accion) and dichas.items() <= opciones.items()
             hace = minutos(suyo["fecha"], hoy)
-            if hace is None or hace > UN_DIA:
+            if not es_ese or suyo["ejercicio"] != ejercicio or hace is None or hace > UN_DIA:
                 continue
-            if es_ese and suyo["ejercicio"] == ejercicio and suyo.setdefault("mensaje", mensaje) == mensaje:
+            ya = suyo.get("ya") or {}
+            es_de_ellos = anota.keys() <= {*map(plano, suyo.get("de") or anota)}
+            cambia = any(ya.get(uno, dia) != dia for uno, dia in anota.items())
+            if es_de_ellos and not cambia and suyo.setdefault("mensaje", mensaje) == mensaje:
+                suyo["ya"] = ya | anota
                 return str(suyo["quien"])
     return None

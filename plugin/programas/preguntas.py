@@ -48,12 +48,16 @@ def contestar(args: list[str]) -> None:
 
 
 def con_un_clic(args: list[str]) -> None:
+    from firma.independencia.equipo import sin_cuenta
+
     dadas = opciones(args, ["cual", "quien"])
     cual, escrito = exigir(dadas, "cual", "quien")
     quien, (trabajo, ejercicio) = _quien(escrito), donde(dadas)
     if not _le_toca(trabajo)("fechar_y_cerrar"):
         raise Falla("Lo anota el encargado o el socio de la auditoría.", por="no_le_toca")
-    por_confirmar.con_un_clic(trabajo, ejercicio, cual, quien)
+    # Las declaraciones que se anotan son de quienes no la confirman en su cuenta.
+    de = sin_cuenta(trabajo, ejercicio) if cual == "independencia" else []
+    por_confirmar.con_un_clic(trabajo, ejercicio, cual, quien, de)
     responder({"ok": True})
 
 

@@ -20,6 +20,7 @@ from cimientos.formato.salida.formulas import sale
 # `[1]Hoja!`, y no `Tabla1[Importe]`, que es del mismo libro. El número dice cuál de sus ligas.
 _OTRO_LIBRO = re.compile(r"\[([^\[\]]+)\][^\[\]'!(),]*'?!")
 _PREGUNTA = re.compile(r"\||\b(?:WEBSERVICE|IMAGE|RTD|CALL|REGISTER\.ID|SQL\.REQUEST)\s*\(", re.IGNORECASE)
+_INDIRECT = re.compile(r"\bINDIRECT\s*\(", re.IGNORECASE)
 _LLEVA = re.compile(r"\b(?:HYPERLINK|FILTERXML)\s*\(", re.IGNORECASE)
 _DE_PROGRAMA = re.compile(rb"<(?:\w+:)?(?:ddeLink|oleLink)\b")
 
@@ -76,8 +77,10 @@ def _formulas(libro: Workbook) -> Iterator[tuple[Cell, str]]:
         yield from ((celda, sin_textos(formula_de(celda))) for celda in celdas_de(hoja) if celda.data_type == "f")
 
 
-def abrir(ruta: Path) -> tuple[Workbook, Quitado]:
-    """La plantilla, sin nada que salga de ella."""
+def abrir(ruta: Path, de_una_sesion: bool = False) -> tuple[Workbook, Quitado]:
+    """
+    La plantilla, sin nada que salga de ella. Un `INDIRECT` se queda si la puso el despacho: sus hojas se llaman así unas a otras.
+    """
     libro, quitado = load_workbook(ruta, keep_links=False), Quitado([], [])
     de_programa, hojas = _de_otro_programa(ruta), libro.sheetnames
 
@@ -90,11 +93,17 @@ def abrir(ruta: Path) -> tuple[Workbook, Quitado]:
     for nombre in afuera:
         _sin_nombre(libro, nombre)
     propias = [nombre for nombre, dice in _nombres(libro) if "LAMBDA(" in dice]
+    del_despacho = (lambda dicha: dicha) if de_una_sesion else (lambda dicha: _INDIRECT.sub("INDEX(", dicha))
     guardado: Workbook | None = None
     for celda, formula in _formulas(libro):
         suyos = [afuera[uno] for uno in afuera if re.search(rf"(?<![\w.]){re.escape(uno)}(?![\w.(])", formula)]
         # Lo demás que no trae el mismo libro, como una función que nadie conoce, se queda con lo que daba.
-        if not (suyos or _LLEVA.search(formula) or pregunta(formula) or sale(formula_de(celda), hojas, propias)):
+        if not (
+            suyos
+            or _LLEVA.search(formula)
+            or pregunta(formula)
+            or sale(del_despacho(formula_de(celda)), hojas, propias)
+        ):
             continue
         guardado = guardado or load_workbook(ruta, data_only=True, keep_links=False)
         ultimo = None if any(suyos) or pregunta(formula) else guardado[celda.parent.title][celda.coordinate].value

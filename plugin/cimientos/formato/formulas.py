@@ -33,7 +33,8 @@ FICHAS = re.compile(
     re.VERBOSE,
 )
 _OPERACIONES = {"=", "<>", "<", ">", "<=", ">=", "&", "+", "-", "*", "/", "^"}
-_SALE = re.compile(r"[\[|]|\b(WEBSERVICE|HYPERLINK|IMAGE|FILTERXML|RTD|CALL)\s*\(", re.IGNORECASE)
+# INDIRECT va a donde digan unas celdas: hay programas que con ella traen un libro de internet.
+_SALE = re.compile(r"[\[|]|\b(WEBSERVICE|HYPERLINK|IMAGE|FILTERXML|RTD|CALL|INFO|INDIRECT|CUBE\w+)\s*\(", re.IGNORECASE)
 
 # Una lista de valores, como {1,2}: ahí no van celdas.
 _VALOR = r'\s*(?:[-+]?[\d.]+(?:E[-+]?\d+)?|"(?:[^"]|"")*"|TRUE|FALSE)\s*'
@@ -110,7 +111,7 @@ _EN_INGLES = {
     mes:MONTH dia:DAY dias:DAYS hoy:TODAY fin.mes:EOMONTH fecha.mes:EDATE sifecha:DATEDIF texto:TEXT valor:VALUE
     concatenar:CONCATENATE izquierda:LEFT derecha:RIGHT extrae:MID largo:LEN espacios:TRIM esblanco:ISBLANK
     esnumero:ISNUMBER eserror:ISERROR elegir:CHOOSE fila:ROW columna:COLUMN pago:PMT tasa:RATE vna:NPV tir:IRR
-    k.esimo.mayor:LARGE k.esimo.menor:SMALL desref:OFFSET indirecto:INDIRECT verdadero:TRUE falso:FALSE
+    k.esimo.mayor:LARGE k.esimo.menor:SMALL desref:OFFSET verdadero:TRUE falso:FALSE
     """.split()
     )
 }

@@ -268,6 +268,8 @@ def exigir(archivo: Path | BytesIO) -> None:
     """Falla con `Traia` si algo de lo que lleva no puede ir; con lo que sea, si está dañado."""
     with ZipFile(archivo) as partes:
         nombres = [una for una in partes.namelist() if not una.endswith("/")]
+        if min((una.header_offset for una in partes.infolist()), default=0):
+            raise ValueError("Trae algo antes de su primera parte: otro programa leería eso.")
         juntas = {una.casefold() for una in nombres}
         if len(juntas) < len(nombres):
             raise ValueError("Una parte está dos veces.")

@@ -4,6 +4,8 @@ from io import BytesIO
 from pathlib import Path
 from typing import Any
 
+from cimientos.formato.salida.formulas import es_liga_llana
+
 # Ir a una página suya, o a una dirección que la persona pica.
 _HACEN = {"/GoTo", "/URI", "/Named"}
 _CORREN = {
@@ -14,6 +16,8 @@ _CORREN = {
     "/EF": "los archivos pegados",
     "/JavaScript": "el JavaScript",
     "/RichMediaContent": "el video o el sonido",
+    "/Movie": "el video o el sonido",
+    "/Sound": "el video o el sonido",
     "/Ref": "la página que se trae de otro archivo",
     "/OPI": "la imagen que se trae de otro archivo",
 }
@@ -47,8 +51,10 @@ def lo_que_trae(archivo: Path | BytesIO) -> str | None:
             return "lo que trae de otro archivo"
         al_abrir = uno.get("/OpenAction")
         al_abrir = al_abrir.get_object() if al_abrir is not None else None
-        if isinstance(al_abrir, DictionaryObject) and al_abrir.get("/S") != "/GoTo":
+        if isinstance(al_abrir, DictionaryObject) and (al_abrir.get("/S") != "/GoTo" or "/Next" in al_abrir):
             return "lo que hace al abrirse"
+        if "/URI" in uno and uno.get("/S") == "/URI" and not es_liga_llana(str(uno["/URI"])):
+            return f"la liga a “{uno['/URI']}”"
         # Una liga, o lo que sigue de otra; en lo demás, «/S» es un estilo.
         hace = [uno.get(una) for una in ("/A", "/Next", "/PA")]
         for suya in (una.get_object() for una in hace if una is not None):

@@ -13,8 +13,8 @@ from openpyxl.utils import FORMULAE
 
 from cimientos.formato.formulas import sin_textos
 
-# De las de siempre, las que le preguntan a otro programa o a una base de datos.
-_PREGUNTAN = {"RTD", "CALL", "INFO"}
+# De las de siempre, las que le preguntan a otro programa o a una base de datos, o van a donde digan unas celdas.
+_PREGUNTAN = {"RTD", "CALL", "INFO", "INDIRECT"}
 # «TABLA» es como aquí se dice una tabla de datos.
 _NUEVAS = """
     ACOT ACOTH AGGREGATE ARABIC ARRAYTOTEXT BASE BETA.DIST BETA.INV BINOM.DIST BINOM.DIST.RANGE BINOM.INV BITAND BITLSHIFT BITOR

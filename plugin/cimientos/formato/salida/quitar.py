@@ -129,7 +129,7 @@ def quitar(archivo: Path, tipo: str) -> list[str]:
         with TemporaryDirectory() as aparte:
             suya, hecha = Path(aparte, "1.xlsx"), Path(aparte, "2.xlsx")
             suya.write_bytes(como_llego)
-            libro, quitado = abrir(suya)
+            libro, quitado = abrir(suya, de_una_sesion=True)
             guardar(libro, hecha, original=suya, ya_daban_error=antes_de_cambiar(libro)[1])
             archivo.write_bytes(hecha.read_bytes())
         dicho = quitado.en_palabras()
