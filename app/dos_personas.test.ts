@@ -85,6 +85,7 @@ test('de invitar a alguien al despacho a quitarle su compu, con ratón y teclado
   const laFirma = () => [...auditoriasDe(despacho).values()].some(({ firma }) => firma === 'p1');
   await hastaQue(laFirma, 'la nube no supo quién la firma');
   await enSuCuenta('Personas del despacho');
+  await rosa.pica('.personas-lista .fila-cabeza');
   await rosa.pica('.quitar-acceso');
   await rosa.dice('#cuenta-cuerpo .pregunta-quita', /Firma “Comercial del Añil/);
   await rosa.pica('#cuenta-cuerpo .pregunta-quita .peligro');

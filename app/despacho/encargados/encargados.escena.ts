@@ -38,6 +38,8 @@ export const encargados: Escena = {
       await enSuParte(corrida, 'Personas del despacho', 'Elegir cuáles', async () => {
         await js(() => {
           const caja = document.querySelector('.lleva-encargado')!;
+          const cerrada = '.fila-cabeza[aria-expanded="false"]';
+          caja.closest('.persona-fila')!.querySelector<HTMLElement>(cerrada)?.click();
           caja.querySelector('button')!.click();
           caja.scrollIntoView({ block: 'start' });
         });

@@ -57,8 +57,16 @@ const escogido = ({ js }: Marco, fila: string) =>
     papel(fila),
   );
 
+/** Lo de cada persona sale al abrir su renglón. */
+const abrir = ({ js }: Marco, fila: string) =>
+  js(
+    cual => document.querySelector<HTMLElement>(cual)?.click(),
+    `${fila} > .fila-cabeza[aria-expanded="false"]`,
+  );
+
 /** Le cambia el papel, con su pregunta; contesta si quedó escogido sin esperar a la nube. */
 async function darPapel(marco: Marco, fila: string, cual: string): Promise<boolean> {
+  await abrir(marco, fila);
   const opcion = `${papel(fila)} [data-valor="${cual}"]`;
   await marco.clicEn(opcion);
   return marco.js(
@@ -104,7 +112,7 @@ async function losPapeles(marco: Marco): Promise<void> {
       filas[0]!.estado === 'Con acceso' &&
       filas[3]!.estado === 'Sin acceso' &&
       filas.every(({ estado, quitar }) => quitar === (estado !== 'Sin acceso')),
-    `las personas del despacho, y con un clic “Quitar acceso” (${filas.map(({ estado, quitar }) => `${estado}, ${quitar ? 'con' : 'sin'}`).join('; ')})`,
+    `las personas del despacho y, al abrir a cada quien, “Quitar acceso” (${filas.map(({ estado, quitar }) => `${estado}, ${quitar ? 'con' : 'sin'}`).join('; ')})`,
   );
   const titular = (await lee(TITULAR))?.texto ?? '';
   const suyo = await escogido(marco, TITULAR);
@@ -172,11 +180,12 @@ async function losPapeles(marco: Marco): Promise<void> {
 async function suInvitacion(marco: Marco): Promise<void> {
   const { js, dice, lee, clicEn } = marco;
   const INVITADA = persona(3);
+  for (const fila of [persona(2), INVITADA]) await abrir(marco, fila);
   const acomodo = await js(cual => {
     const fila = document.querySelector(cual)!;
     const caja = (uno: Element) => uno.getBoundingClientRect();
     const vence = [...fila.querySelectorAll('.detalle')].find(uno =>
-      uno.textContent!.startsWith('Su invitación vence'),
+      uno.textContent!.includes('Su invitación vence'),
     )!;
     const papel = fila.querySelector('.persona-papel:not(.persona-lugar)');
     const cambiar = [...fila.querySelectorAll('.persona-nombre button')].find(
@@ -512,6 +521,11 @@ export const gente = recorrido({ nombre: 'gente' }, async marco => {
   });
   marco.dice(cabe, 'la pregunta que se quedó abierta al cerrar la hoja sigue como se veía');
 
+  // Los que se abrieron para lo de arriba seguirían abiertos.
+  await js(() => {
+    const abiertos = '.personas-lista .fila-cabeza[aria-expanded="true"]';
+    for (const una of document.querySelectorAll<HTMLElement>(abiertos)) una.click();
+  });
   const verlas = (sufijo: '' | '-chica' | '-minima') =>
     conLaGente(marco, () => pantalla(marco, 'tu-cuenta-personas', 'alguien más es socio', sufijo));
   await enLasDos(
@@ -522,7 +536,7 @@ export const gente = recorrido({ nombre: 'gente' }, async marco => {
       await conLaGente(marco, async () => {
         if (!sufijo) {
           await traer(marco, persona(2));
-          return pantalla(marco, 'tu-cuenta-personas-mas', 'Invitar otra compu');
+          return pantalla(marco, 'tu-cuenta-personas-mas', 'Todavía no usa Varemo');
         }
         // Al invitar a alguien, la lista se quedó abierta.
         await js(`document.querySelector('#ver-mas-personas.ver-mas')?.click()`);

@@ -88,6 +88,9 @@ async function administran({ js, dice, hasta, foto, diseno }: Marco): Promise<vo
     const casillas = document.querySelectorAll<HTMLInputElement>(
       '#cuenta-cuerpo .persona-administra input',
     );
+    const cerrada = '.fila-cabeza[aria-expanded="false"]';
+    for (const una of casillas)
+      una.closest('.persona-fila')!.querySelector<HTMLElement>(cerrada)?.click();
     casillas[0]?.closest('.persona-fila')?.scrollIntoView({ block: 'start' });
     return [...casillas].map(una => [
       una.closest('.persona-fila')!.querySelector('strong')!.textContent,

@@ -190,7 +190,7 @@ async function enCuantoLlegue(buscar: () => HTMLElement | null): Promise<HTMLEle
   return null;
 }
 
-/** El renglón de esa persona en «Personas del despacho», ya a la vista. */
+/** El renglón de esa persona en «Personas del despacho», abierto y a la vista. */
 async function irASuRenglon(persona?: string): Promise<HTMLElement | null> {
   // Puede ser de los que esperan en «Ver más».
   if (persona) abiertasAqui.add('personas');
@@ -198,6 +198,7 @@ async function irASuRenglon(persona?: string): Promise<HTMLElement | null> {
   const suya = await enCuantoLlegue(() =>
     $(`.personas-parte .persona-fila[data-persona="${CSS.escape(persona)}"]`),
   );
+  suya?.querySelector<HTMLElement>('.fila-cabeza[aria-expanded="false"]')?.click();
   if (suya) dejarALaVista(suya);
   return suya;
 }

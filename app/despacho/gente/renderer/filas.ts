@@ -1,7 +1,10 @@
 // Los renglones de «Personas del despacho»: el del titular y el de cada persona que invitó.
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import {
+  comoFunciona,
+  renglonQueSeAbre,
+} from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import {
   conPregunta,
   noSePudo,
@@ -13,12 +16,16 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { VistaDeEncargados } from '../../encargados/comun/vista.ts';
 import { renglonLleva } from '../../encargados/renderer/persona.ts';
 import { alIrse } from '../comun/a_su_cargo.ts';
+import { nombreDelPapel } from '../comun/papel.ts';
 import { type PeopleView, type PersonRow, TITULAR } from '../comun/registros.ts';
 import { OTRA_TUYA } from '../comun/textos.ts';
 import type { Bloque } from './bloque.ts';
 import { cambioLaGente } from './cambios.ts';
 import { cambiarNombreDe, renglonTuNombre } from './nombres.ts';
 import { papelDelTitular, segmentoLugar, segmentoPapel } from './papeles.ts';
+
+/** La de su renglón: abierto, sigue así aunque cambie. */
+export const claveDePersona = (id: string): string => `persona-${id}`;
 
 const EL_TITULAR = 'itular de la cuenta del despacho';
 
@@ -126,6 +133,20 @@ function botonQuitar(bloque: Bloque, persona: PersonRow): HTMLButtonElement {
   }));
 }
 
+/** Con lo que se lee de ella cerrada: quién es, su papel y lo que le falta o le falla. */
+function renglonDe({ id, nombre, yo, rol, estado, tono, etiqueta, detalle, lugar }: PersonRow) {
+  const papel = estado === 'sin_acceso' ? '' : `${nombreDelPapel(rol)} · `;
+  return renglonQueSeAbre(
+    claveDePersona(id),
+    nodo('strong', 'tal-cual', yo ? `${nombre} (tú)` : nombre),
+    pastillas([
+      { texto: etiqueta, tono },
+      lugar && !lugar.lugar && { texto: 'Falta su lugar de Claude', tono: 'espera' },
+    ]),
+    nodo('span', 'detalle', `${papel}${detalle}`),
+  );
+}
+
 export function filaDePersona(
   bloque: Bloque,
   dada: PersonRow,
@@ -133,18 +154,16 @@ export function filaDePersona(
 ): HTMLElement {
   // Lo que se cambie aquí no toca lo que se leyó.
   const persona = { ...dada };
-  const { id, nombre, rol, tono, etiqueta, detalle, problema, ve, lugar } = persona;
-  const fila = nodo('div', 'persona-fila');
+  const { id, nombre, rol, problema, ve, lugar } = persona;
+  const { fila, cuerpo } = renglonDe(persona);
+  fila.classList.add('persona-fila');
   fila.dataset.persona = id;
-  const titulo = nodo('strong', 'tal-cual', persona.yo ? `${nombre} (tú)` : nombre);
   const alGuardar = (dice: string) => {
     bloque.decir(dice);
     void bloque.pintar();
   };
-  return con(
-    fila,
-    renglonTitulo(titulo, pastillas([{ texto: etiqueta, tono }])),
-    nodo('p', 'detalle', detalle),
+  con(
+    cuerpo,
     problema && comoFunciona([problema.arreglo], 'Qué hacer'),
     persona.puedeRol && segmentoPapel(bloque, { id, nombre, rol, aSuCargo: persona.aSuCargo }),
     persona.puedeNombre ? cambiarNombreDe(bloque, persona, fila) : ve && nodo('p', 'detalle', ve),
@@ -160,4 +179,5 @@ export function filaDePersona(
       persona.quitar && botonQuitar(bloque, persona),
     ),
   );
+  return fila;
 }

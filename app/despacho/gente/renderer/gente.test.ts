@@ -144,6 +144,9 @@ async function abrir() {
   await pagina.pica('#cuenta-boton');
   await pagina.hasta(`$('.personas-lista .persona-fila:nth-child(2)')`);
   await pagina.pica('.personas-parte > .parte-titulo > .parte-boton');
+  // Lo de cada quien sale al abrir su renglón, y sigue abierto aunque cambie.
+  await ver(`document.querySelectorAll('.personas-lista .fila-cabeza[aria-expanded="false"]')
+    .forEach(una => una.click())`);
 }
 const ver = <T>(expresion: string) => pagina.ver<T>(expresion);
 const FILA = '.personas-lista > .persona-fila';
@@ -169,6 +172,18 @@ async function invitar(nombre: string): Promise<void> {
   await ver(`$('#cuenta-cuerpo .personas-forma input').value = ${JSON.stringify(nombre)}`);
   await pagina.pica('#cuenta-cuerpo .personas-forma button');
 }
+
+test('cerrado, el renglón de cada quien dice su papel y lo que le falta; se abre también con el teclado', async () => {
+  laDe('p1').lugar = { no_se: true, quien: 'p1' };
+  await abrir();
+  await pagina.pica(`${DE_ANA} > .fila-cabeza`);
+  assert.equal(
+    (await ver<string>(`$('${DE_ANA}').innerText`)).replace(/\s+/g, ' '),
+    'Ana Solís Con acceso Falta su lugar de Claude Encargado · Todavía no usa Varemo',
+  );
+  await pagina.ventana.tecla('Enter');
+  await pagina.hasta(`$('${DE_ANA} .quitar-acceso').checkVisibility()`);
+});
 
 test('el papel cambia al contestar, y regresa solo si la nube no lo guarda', async () => {
   await pagina.pica(`${DE_ANA} .segmento > :nth-child(3)`);

@@ -26,7 +26,7 @@ import { mismoNombre, OTRA_TUYA, resumenDeLaGente, SI_ES_OTRA } from '../comun/t
 import { type Bloque, oFalla } from './bloque.ts';
 import { alCambiarLaGente, cambioLaGente } from './cambios.ts';
 import { seccionCompus } from './compus.ts';
-import { filaDelTitular, filaDePersona } from './filas.ts';
+import { claveDePersona, filaDelTitular, filaDePersona } from './filas.ts';
 import {
   anotarInvitacion,
   hayInvitaciones,
@@ -150,7 +150,7 @@ export function bloquePersonas(): Parte {
     async invitada(una) {
       anotarInvitacion(una);
       // Su renglón, donde se le da su papel, es el último.
-      abiertasAqui.add(LA_LISTA);
+      abiertasAqui.add(LA_LISTA).add(`fila:${claveDePersona(una.id)}`);
       bloque.decir('');
       pintarInvitaciones(tarjetas, papelDe);
       await bloque.pintar();

@@ -3,16 +3,13 @@ import { adorno, con, nodo, type Quiza } from '../nodo.ts';
 import { abiertasAqui } from './abiertas.ts';
 import { desplegar } from './todo.ts';
 
-/** Un renglón que se abre; sigue abierto, por su clave, aunque la lista se pinte otra vez. */
-export function filaPlegable(
+/** Un renglón que se abre, con lo que se lee de él cerrado; sigue abierto, por su clave, aunque la lista se pinte otra vez. */
+export function renglonQueSeAbre(
   clave: string,
-  titulo: string,
-  pastilla: Quiza<Node>,
-  contenido: readonly Quiza<Node>[],
-): HTMLElement {
-  const nombre = nodo('span', 'nombre-papel tal-cual', titulo);
-  const cabeza = con(nodo('button', 'fila-cabeza'), nombre, pastilla, adorno('flecha'));
-  const cuerpo = con(nodo('div', 'fila-cuerpo'), ...contenido);
+  ...cerrado: readonly Quiza<Node>[]
+): { fila: HTMLElement; cuerpo: HTMLElement } {
+  const cabeza = con(nodo('button', 'fila-cabeza'), ...cerrado, adorno('flecha'));
+  const cuerpo = nodo('div', 'fila-cuerpo');
 
   const suya = `fila:${clave}`;
   cabeza.ariaExpanded = String(abiertasAqui.has(suya));
@@ -23,7 +20,19 @@ export function filaPlegable(
     else abiertasAqui.delete(suya);
     desplegar(cabeza, cuerpo, abrir);
   });
-  return con(nodo('div', 'fila-lista fila-plegable'), cabeza, cuerpo);
+  return { fila: con(nodo('div', 'fila-lista fila-plegable'), cabeza, cuerpo), cuerpo };
+}
+
+export function filaPlegable(
+  clave: string,
+  titulo: string,
+  pastilla: Quiza<Node>,
+  contenido: readonly Quiza<Node>[],
+): HTMLElement {
+  const nombre = nodo('span', 'nombre-papel tal-cual', titulo);
+  const { fila, cuerpo } = renglonQueSeAbre(clave, nombre, pastilla);
+  con(cuerpo, ...contenido);
+  return fila;
 }
 
 /** Una explicación cerrada; cada texto es un párrafo. */

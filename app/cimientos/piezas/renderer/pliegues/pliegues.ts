@@ -9,7 +9,7 @@
 //
 // Lo que la persona abre sigue abierto, por su clave, aunque la lista se pinte otra vez.
 export { ponerCuenta } from './cuenta.ts';
-export { comoFunciona, filaPlegable } from './filas.ts';
+export { comoFunciona, filaPlegable, renglonQueSeAbre } from './filas.ts';
 export { cortarCarta, LOS_PRIMEROS, ponerLista, verMas } from './listas.ts';
 export { ponerTextoCortable, renglonLargo } from './parrafos.ts';
 export {
