@@ -383,11 +383,13 @@ test('lo que la compu que la lleva no entiende de lejos no tiene botón, y lo de
   );
   await deAntes.celular.dice('#auditoria-cuerpo', /Se vuelve a pedir desde la compu que la lleva/);
 
-  const otra = { ...PREGUNTAS[0], id: 'Q9', titulo: '¿Se confirma también a los de menos saldo?' };
+  const deMenos = '¿Se confirma también a los de menos saldo?';
+  const otra = { ...PREGUNTAS[0], id: 'Q9', titulo: deMenos, se_anota: true };
   const abiertas = [...PREGUNTAS, otra];
   const { celular, suyos } = await botones(con({ a_distancia: A_DISTANCIA, abiertas }));
   const esperados = [['*Así', 'Escribir otra cosa'], ['*No', 'Sí'], ['*Volver a pedirlo'], []];
   assert.deepEqual(suyos, esperados);
+  await celular.dice('#auditoria-cuerpo', /Recomienda: Sí: cubren.*Se anota: Sí: cubren/s);
   // Lo escrito en una pregunta no sale en otra.
   const escribirEn = (n: number) =>
     celular.ver(`[...document.querySelectorAll('#auditoria-cuerpo button')]

@@ -60,6 +60,8 @@ export interface Pregunta {
   titulo: string;
   pregunta: string;
   recomendacion: string | null;
+  /** Con “Así” queda anotado lo que recomienda. */
+  seAnota: boolean;
   /** Por qué se pregunta, y la norma en que se apoya. */
   evidencia: string;
   fundamento: string;
@@ -262,6 +264,7 @@ export function leerCopia(vista: Vista, archivos: Archivos, yo: Yo) {
             }),
           ),
         recomendacion: texto(una.recomendacion) || null,
+        seAnota: una.se_anota === true,
         evidencia: texto(una.evidencia),
         fundamento: texto(una.fundamento),
         leido: texto(una.leido),

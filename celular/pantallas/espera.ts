@@ -197,13 +197,15 @@ function leida({ librosQueFaltan }: Copia, una: Pregunta): Pregunta {
   };
 }
 
+const loQueHace = ({ seAnota }: Pregunta) => (seAnota ? 'Se anota: ' : 'Recomienda: ');
+
 /** Lo que se lee antes de contestarla. */
 function loQueDice(copia: Copia, una: Pregunta): Quiza<string | HTMLElement>[] {
   const { evidencia, fundamento, pregunta, recomendacion, titulo } = leida(copia, una);
   return [
     nodo('strong', '', titulo),
     pregunta,
-    recomendacion && recomendado(recomendacion),
+    recomendacion && recomendado(recomendacion, loQueHace(una)),
     evidencia && `Por qué: ${evidencia}`,
     fundamento && `Fundamento: ${fundamento}`,
     comoLlega(copia.quien, copia.vista.en_linea),
@@ -238,7 +240,10 @@ function escribirRespuesta(copia: Copia, una: Pregunta): void {
 function preguntaDe(copia: Copia, una: Pregunta): HTMLElement {
   const { id, pregunta, recomendacion, tipo, titulo } = leida(copia, una);
   const ya = yaDecidi(copia, 'contestar', objeto => objeto.pregunta === id);
-  const dice = [pregunta !== titulo && pregunta, recomendacion && `Recomienda: ${recomendacion}`];
+  const dice = [
+    pregunta !== titulo && pregunta,
+    recomendacion && `${loQueHace(una)}${recomendacion}`,
+  ];
   const seContesta =
     copia.papel && copia.aDistancia.includes('contestar') && ['eleccion', 'si_no'].includes(tipo);
   if (!seContesta)

@@ -32,8 +32,11 @@ class Pedido(NamedTuple):
 class Tarjeta(NamedTuple):
     titulo: str
     dice: str
+    """Vacío, lo que él dice no hay que decidirlo; lo que de eso esperaba a una persona, tampoco."""
     completo: Pedido | None = None
     """Con lo que se pidió sin decirlo: se anota lo que se leyó."""
+    de_que: tuple[str, ...] = ()
+    """De cuál habla, si con esa acción se decide de varias."""
 
 
 FECHAS = "Las fechas de la auditoría"
@@ -55,11 +58,14 @@ def fecha(trabajo: Path, pedido: Pedido) -> Tarjeta:
         de = sin_cuenta(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))
         pedido = pedido._replace(opciones={**pedido.opciones, "de": ",".join(de)}) if de else pedido
     de_quien = f" ({enumerar(de)})" if de else ""
-    return Tarjeta(FECHAS, f"{que[0].upper()}{que[1:]}{de_quien}: {_el_dia(pedido.opciones['fecha'])}.", pedido)
+    dice = f"{que[0].upper()}{que[1:]}{de_quien}: {_el_dia(pedido.opciones['fecha'])}."
+    # Cada declaración es de alguien: la de uno no quita la de otro.
+    return Tarjeta(FECHAS, dice, pedido, tuple(f"{cual} de {plano(uno)}" for uno in de) or (cual,))
 
 
 def sin_fecha(_: Path, pedido: Pedido) -> Tarjeta:
-    return Tarjeta(FECHAS, f"Se quita del calendario {fechas.CUALES[str(pedido.opciones['cual'])]}.")
+    cual = str(pedido.opciones["cual"])
+    return Tarjeta(FECHAS, f"Se quita del calendario {fechas.CUALES[cual]}.", de_que=(cual,))
 
 
 def visitas(trabajo: Path, pedido: Pedido) -> Tarjeta:
@@ -109,17 +115,20 @@ def detenido(_: Path, pedido: Pedido) -> Tarjeta:
         if pedido.opciones["es"] == "cliente"
         else "lo hizo el despacho: no llega a los papeles"
     )
-    return Tarjeta("Un archivo que detuvo el filtro", f"“{pedido.opciones['archivo']}” {es}.")
+    archivo = str(pedido.opciones["archivo"])
+    return Tarjeta("Un archivo que detuvo el filtro", f"“{archivo}” {es}.", de_que=(archivo,))
 
 
 def prueba(trabajo: Path, pedido: Pedido) -> Tarjeta:
-    """Con ella entra lo que chocaba con la evidencia."""
+    """Con ella entra lo que chocaba con la evidencia; dejar fuera un papel, además, lo decide el socio."""
     fuente, dice = (sin_punto(str(pedido.opciones[campo])) for campo in ("fuente", "dice"))
     fuente += f", {sin_punto(str(lugar))}," if (lugar := pedido.opciones.get("lugar")) else ""
     suya = CORRECCIONES.la(CORRECCIONES.leer(trabajo), str(pedido.opciones["id"]))
+    entra = "lo decide el socio que firma, ya con su prueba:" if suya.get("saca") else "entra, porque"
     return Tarjeta(
         "Llegó la prueba de una corrección",
-        f"“{sin_punto(str(suya.get('que')))}” entra, porque {fuente} dice: “{dice}”.",
+        f"“{sin_punto(str(suya.get('que')))}” {entra} {fuente} dice: “{dice}”.",
+        de_que=(suya["id"],),
     )
 
 
@@ -155,20 +164,20 @@ def marcha(_: Path, pedido: Pedido) -> Tarjeta:
     )
 
 
-def senales(trabajo: Path, pedido: Pedido) -> Tarjeta | None:
+DE_LA_MARCHA = "Las señales sobre la empresa en funcionamiento"
+
+
+def senales(trabajo: Path, pedido: Pedido) -> Tarjeta:
     """Las señales las anota él. Que se dejen de ver las que ya había lo confirma alguien: detienen la fecha del informe."""
     from firma.caso import Caso
     from firma.marcha.regla import se_dejan_de_ver
 
     caso = Caso(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), date.today())
     if not (se_van := se_dejan_de_ver(caso, pedido.ensayado)):
-        return None
+        return Tarjeta(DE_LA_MARCHA, "")
     cual = f"“{pedido.ensayado['actual']['nombre']}”"
     como = f"{cual} no se pudo leer, y con eso" if pedido.ensayado.get("no_se_pudo") else f"Con las cifras de {cual}"
-    return Tarjeta(
-        "Las señales sobre la empresa en funcionamiento",
-        f"{como} ya no se {'ve' if len(se_van) == 1 else 'ven'} {enumerar(se_van)}.",
-    )
+    return Tarjeta(DE_LA_MARCHA, f"{como} ya no se {'ve' if len(se_van) == 1 else 'ven'} {enumerar(se_van)}.")
 
 
 def pendiente(trabajo: Path, pedido: Pedido) -> Tarjeta | None:
@@ -177,12 +186,13 @@ def pendiente(trabajo: Path, pedido: Pedido) -> Tarjeta | None:
     if plano(suyo.get("tema") or "") != plano(TEMA) or "tema" not in pedido.entrada:
         return None
     if plano(pedido.entrada["tema"] or "") == plano(TEMA):
-        return None
+        return Tarjeta(DE_LA_MARCHA, "", de_que=(suyo["id"],))
     if len(pedido.entrada) > 1:
         raise Falla("Cámbiale el “tema” aparte de lo demás: eso lo confirma una persona.")
     return Tarjeta(
-        "Las señales sobre la empresa en funcionamiento",
+        DE_LA_MARCHA,
         f"“{sin_punto(str(suyo['titulo']))}” ({suyo['id']}) ya no pone en duda que la empresa siga operando.",
+        de_que=(suyo["id"],),
     )
 
 

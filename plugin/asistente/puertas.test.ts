@@ -174,7 +174,8 @@ test('lo que decide una persona espera en una sola tarjeta, y se anota con su cl
     existsSync(join(trabajo, '_control/avance.json'))
       ? leer(trabajo, 'avance.json').ejercicios[2026].fechas
       : undefined;
-  const carta = { cual: 'carta', fecha: '2026-05-03', quien: SOCIO };
+  const carta = { cual: 'carta', fecha: '2026-05-01', quien: SOCIO };
+  const leida = () => leer(trabajo, 'preguntas.json').preguntas[0].anota.leido;
   const asamblea = { cual: 'asamblea', fecha: '2027-04-28' };
   dice('2026-10-09T18:00:00.000Z');
   assert.match(await anotar('calendario anotar', carta), /Q1, en su chat/);
@@ -189,6 +190,10 @@ test('lo que decide una persona espera en una sola tarjeta, y se anota con su cl
   assert.match(await anotar('calendario anotar', carta), /Q1/);
   assert.match(await anotar('calendario anotar', asamblea), /Q1/);
   dice('2026-10-09T19:00:00.000Z');
+  // De cada cosa se lee una: la última que dijo, donde ya estaba.
+  const antesDeCambiar = leida();
+  const corregida = { ...carta, fecha: '2026-05-03' };
+  assert.match(await anotar('calendario anotar', corregida), /Q1/);
   const anterior = { audito: 'despacho', fuente: 'El legajo', quien: SOCIO };
   assert.match(await anotar('saldos_iniciales anterior', anterior), /Q2/);
   // Lo que está mal se le dice a él, y no a la persona.
@@ -198,15 +203,15 @@ test('lo que decide una persona espera en una sola tarjeta, y se anota con su cl
   assert.deepEqual(
     preguntas.map((una: { recomendacion: string }) => una.recomendacion),
     [
-      'El día en que se firmó la carta de encargo: 3 de mayo de 2026.\nEl día de la asamblea que aprueba los estados financieros: 28 de abril de 2027.',
+      'El día de la asamblea que aprueba los estados financieros: 28 de abril de 2027.\nEl día en que se firmó la carta de encargo: 3 de mayo de 2026.',
       'Lo auditó este despacho. De dónde salió: El legajo.',
     ],
   );
   const antes = programa('saldos_iniciales.py', ['ver'], { cwd: trabajo }).dicho;
   assert.equal(antes.anterior, undefined);
 
-  // Quien leyó la tarjeta cuando decía menos, la lee otra vez; y decide quien puede, esté donde esté.
-  assert.match(contestar(trabajo, 'Q1', ['--leyo=1']).falla!, /le agregó algo/);
+  // Quien leyó la tarjeta cuando decía otra cosa, la lee otra vez; y decide quien puede, esté donde esté.
+  assert.match(contestar(trabajo, 'Q1', [`--leyo=${antesDeCambiar}`]).falla!, /la cambió mientras/);
   const auxiliar = { id: 'p2', nombre: 'Luis Mora', rol: 'auxiliar' };
   const guion = `
 import sys
@@ -217,7 +222,7 @@ contestar(Path.cwd(), "Q1", "asi", "Luis", "", le_toca=lambda decide: puede(deci
   assert.match(python(['-c', guion], { cwd: trabajo }).salida, /pásasela/);
   assert.equal(leer(trabajo, 'preguntas.json').preguntas[0].estado, 'abierta');
 
-  assert.match(contestar(trabajo, 'Q1', ['--leyo=2']).dicho.mensaje, /Ya quedó anotado/);
+  assert.match(contestar(trabajo, 'Q1', [`--leyo=${leida()}`]).dicho.mensaje, /Ya quedó anotado/);
   assert.deepEqual(
     [fechas().carta, fechas().asamblea].map(({ fecha, quien }) => [fecha, quien]),
     [
@@ -254,6 +259,21 @@ contestar(Path.cwd(), "Q1", "asi", "Luis", "", le_toca=lambda decide: puede(deci
   assert.match(
     await anotar('calendario anotar', { ...independencia, de: 'Luis' }),
     /lo decide una persona/,
+  );
+  // Dice de quiénes son las declaraciones: sin nombrarlas, de quienes hoy no tienen cuenta. La de uno no quita la de otro.
+  const foto = {
+    anio: '2026',
+    personas: [{ id: 'p2', nombre: 'Ana Solís' }],
+    equipo: ['Ana Solís', 'Mario Paz'],
+  };
+  writeFileSync(join(trabajo, '_control/independencia_anual.json'), JSON.stringify(foto));
+  await anotar('calendario anotar', { cual: 'independencia', fecha: '2026-05-05' });
+  const dicen = leer(trabajo, 'preguntas.json').preguntas.slice(2);
+  assert.deepEqual(
+    dicen.flatMap((una: { recomendacion: string }) =>
+      [...una.recomendacion.matchAll(/^(.+) confirmó .*\*\*(\d)/gm)].map(([, quien, dia]) => `${quien} ${dia}`),
+    ),
+    ['Eva Luna 4', 'Luis 4', 'Mario Paz 5'],
   );
 });
 
@@ -293,12 +313,17 @@ test('lo que detiene la fecha del informe no deja de verse por lo que anote el a
   assert.match(await cambia({ tema: null, titulo: 'El logotipo' }), /aparte de lo demás/);
   assert.match(await cambia({ tema: null }), /Q1, en su chat/);
   assert.match(renglon(), /1 en los estados financieros del cierre.*P1/);
-  const [{ recomendacion }] = leer(trabajo, 'preguntas.json').preguntas;
+  const dice = () => leer(trabajo, 'preguntas.json').preguntas[0].recomendacion as string;
+  const delBanco = '“El crédito venció” (P1) ya no pone en duda que la empresa siga operando.';
+  // Lo que se volvió a ver ya no se pregunta si se quita.
+  await estados(100);
+  assert.equal(dice(), delBanco);
+  await estados(900);
   assert.equal(
-    recomendacion,
-    'Con las cifras de “Estados.md” ya no se ve el capital contable negativo.\n“El crédito venció” (P1) ya no pone en duda que la empresa siga operando.',
+    dice(),
+    `${delBanco}\nCon las cifras de “Estados.md” ya no se ve el capital contable negativo.`,
   );
-  assert.equal(contestar(trabajo, 'Q1', ['--leyo=2']).falla, null);
+  assert.equal(contestar(trabajo, 'Q1').falla, null);
   assert.doesNotMatch(renglon(), /P1|capital contable negativo \(/);
 });
 
@@ -325,7 +350,7 @@ test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
   await anotar('visitas decidir', {}, { preliminar, final });
   await anotar('visitas recomendar', {}, { preliminar, final, papeles: ventas });
   const { cosas } = leer(trabajo, 'preguntas.json').preguntas[0].anota;
-  assert.deepEqual(JSON.parse(cosas[1].entrada).papeles, []);
+  assert.deepEqual([cosas.length, JSON.parse(cosas[0].entrada).papeles], [1, []]);
 
   // Una letra que no se ve voltea lo que sigue, y ahí se leería otro importe.
   const alReves = { audito: 'nadie', fuente: 'El legajo \u202e000,069' };

@@ -101,9 +101,14 @@ def _dicho(trabajo: Path, pregunta: dict[str, Any]) -> dict[str, Any]:
     if _decide_la_materialidad(pregunta, eleccion):
         mensaje += " Ya quedó anotada."
     if eleccion == "asi" and por_confirmar.CLASE in pregunta:
-        mensaje += " Ya quedó anotado."
+        mensaje += f" {por_confirmar.como_quedo(pregunta)}"
     platica = _es_platica(pregunta, eleccion)
-    if platica:
+    if platica and por_confirmar.CLASE in pregunta:
+        mensaje += (
+            "\nNo se anotó. Revísalo contra la evidencia y la norma y, si es una duda, contéstasela; lo que quede, pídelo otra vez con"
+            " `anotar`."
+        )
+    elif platica:
         mensaje += (
             "\nRevísalo contra la evidencia y la norma antes de seguir. Si es una duda, no ha decidido: contéstasela y"
             " pregúntaselo otra vez con las mismas palabras y tu respuesta en `evidencia`, que también se lee desde otra compu."
@@ -144,13 +149,13 @@ def contestar(
     vez: str = "",
     *,
     le_toca: Callable[[str], bool],
-    leyo: int | str | None = None,
+    leyo: str | None = None,
 ) -> dict[str, Any]:
     """La anota y contesta qué decirle al asistente. Lo aceptado para la ficha queda escrito en ella.
 
     `vez` es de cada clic: quien no supo si se anotó lo vuelve a pedir y recibe lo mismo, sin contestar
-    dos veces. `le_toca` dice si esa persona puede lo que con la pregunta se decide, también si se la pasaron; `leyo`, cuántas cosas
-    por anotar decía su tarjeta o, si la leyó en otra compu, su huella.
+    dos veces. `le_toca` dice si esa persona puede lo que con la pregunta se decide, también si se la pasaron; `leyo`, la
+    huella de lo que decía su tarjeta, si con ella se anota algo.
     """
     suya = PREGUNTAS.la(PREGUNTAS.leer(trabajo), id)
     if suya.get("estado") in SE_ESPERA and (decide := _que_decide(suya, eleccion)):

@@ -422,16 +422,13 @@ def discutidas(trabajo: Path, ejercicio: str) -> dict[str, str]:
 def corrigieron(trabajo: Path, ejercicio: str) -> list[str]:
     """De quién es cada corrección lo anota el asistente, y con eso sacaría a quien revisa la calidad: cuenta quien selló la suya."""
     suyas = {str(una["id"]): una for una in del_ejercicio(trabajo, ejercicio)}
-    selladas = sellos.de(trabajo, "corregir")
-    if selladas is None:
+    dichos = sellos.de(trabajo, "corregir")
+    if dichos is None:
         return [de for una in suyas.values() if (de := una.get("de"))]
+    selladas = [(str(uno["que"].get("id")), uno) for uno in dichos if str(uno["que"].get("id")) in suyas]
     # Quien la retiró se quedó con lo que decía el papel, aunque antes hubiera insistido: cuenta en qué quedó cada una.
-    ultimas = {str(uno["que"].get("id")): uno for uno in selladas}
-    return [
-        str(uno["quien"])
-        for id, uno in ultimas.items()
-        if id in suyas and uno["que"].get("estado") != "retirada" and uno["quien"]
-    ]
+    quedo = {id: uno["que"].get("estado") for id, uno in selladas}
+    return [str(uno["quien"]) for id, uno in selladas if quedo[id] != "retirada" and uno["quien"]]
 
 
 def para_platicar(una: Mapping[str, Any]) -> dict[str, Any]:

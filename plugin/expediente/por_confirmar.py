@@ -3,8 +3,11 @@
 La tarjeta es una pregunta como las demás. Todo lo que se dijo en un mismo mensaje va en una, y dice qué se corre al contestar “Así”:
 
     {"id": "Q3", "tipo": "eleccion", …, "recomendacion": "El día en que se firmó la carta de encargo: 3 de mayo de 2026.",
-     "anota": {"decide": "fechar_y_cerrar", "mensaje": …, "cosas": [
-       {"dice": …, "programa": "calendario", "args": ["anotar", "--cual=carta", "--fecha=2026-05-03"], "entrada": ""}]}}
+     "anota": {"decide": "fechar_y_cerrar", "mensaje": …, "leido": "9f2c…", "cosas": [
+       {"dice": …, "programa": "calendario", "args": ["anotar", "--cual=carta", "--fecha=2026-05-03"], "entrada": "",
+        "de_que": ["carta"]}]}}
+
+`leido` es la huella de lo que dice hoy.
 
 Lo que la persona ya dijo con un botón no se le pregunta: ese clic lo deja en `_control/dicho_con_un_clic.json`, y el asistente sólo
 le pone su fecha.
@@ -31,9 +34,12 @@ from expediente.tiempos import UN_DIA, ahora, minutos
 CLASE = "anota"
 SE_LEE = "¿Queda así?"
 VARIAS = "Lo que falta que confirmes"
-CAMBIO = "El asistente le agregó algo mientras la leías: revísala y contesta otra vez."
+CAMBIO = "El asistente la cambió mientras la leías: revísala y contesta otra vez."
+YA_SE_DIJO = "Después se dijo otra cosa."
 # Lo más que tarda uno de sus programas.
 LIMITE = 120
+# De lo que contesta, lo que el asistente tiene que saber para seguir.
+LE_SIRVE = ("mensaje", "sigue", "falta", "aviso")
 
 
 class PorAnotar(NamedTuple):
@@ -44,6 +50,8 @@ class PorAnotar(NamedTuple):
     programa: str
     args: list[str]
     entrada: str
+    de_que: list[str]
+    """Lo que con eso se decide: lo último que él diga toma el lugar de lo de antes."""
     pregunta: str = SE_LEE
 
     def cosa(self) -> dict[str, Any]:
@@ -56,6 +64,45 @@ def _el_mensaje(trabajo: Path) -> str:
     return str(next(reversed([*suyos]), {}).get("t") or "")
 
 
+def _abiertas(dato: dict[str, Any], ejercicio: str) -> list[dict[str, Any]]:
+    return [
+        una
+        for una in dato["preguntas"]
+        if una.get("estado") == "abierta" and CLASE in una and una.get("ejercicio") == ejercicio
+    ]
+
+
+def _poner(tarjeta: dict[str, Any], cosas: list[dict[str, Any]]) -> None:
+    tarjeta[CLASE]["cosas"] = cosas
+    tarjeta["recomendacion"] = "\n".join(una["dice"] for una in cosas)
+    tarjeta[CLASE]["leido"] = de_la_pregunta(tarjeta)
+
+
+def _sin_lo_de_antes(abiertas: list[dict[str, Any]], programa: str, de_que: list[str]) -> list[dict[str, Any]]:
+    """Les quita lo que él ya dijo de otra manera, y contesta en cuáles estaba. Lo que alguien ya aceptó se queda."""
+    cambian = []
+    for una in abiertas:
+        antes = una[CLASE]["cosas"]
+        quedan = [
+            otra
+            for otra in antes
+            if otra.get("ya")
+            or otra["programa"] != programa
+            or "de_que" not in otra
+            or not {*otra["de_que"]} <= {*de_que}
+        ]
+        if len(quedan) < len(antes):
+            _poner(una, quedan)
+            cambian.append(una)
+    return cambian
+
+
+def _retirar_vacias(tarjetas: list[dict[str, Any]]) -> None:
+    for una in tarjetas:
+        if not una[CLASE]["cosas"]:
+            una.update(estado="retirada", retirada={"t": ahora(), "razon": YA_SE_DIJO})
+
+
 def dejar(trabajo: Path, ejercicio: str, decide: str, suya: PorAnotar, por: str | None = None) -> str:
     """El número de su tarjeta. Lo que ya espera en una no se repite. `por`: qué lo junta, si no salió de lo que dijo la persona."""
     if esconde(suya.dice):
@@ -63,20 +110,17 @@ def dejar(trabajo: Path, ejercicio: str, decide: str, suya: PorAnotar, por: str 
     cosa = suya.cosa()
     de_cual = {"decide": decide, "mensaje": _el_mensaje(trabajo) if por is None else por}
     with PREGUNTAS.cambiar(trabajo) as dato:
-        abiertas = [
-            una
-            for una in dato["preguntas"]
-            if una.get("estado") == "abierta" and CLASE in una and una.get("ejercicio") == ejercicio
-        ]
+        abiertas = _abiertas(dato, ejercicio)
         for una in abiertas:
-            if cosa in una[CLASE]["cosas"]:
+            if any(otra.items() <= cosa.items() for otra in una[CLASE]["cosas"]):
                 return str(una["id"])
-        for una in abiertas:
-            if de_cual.items() <= una[CLASE].items():
-                una[CLASE]["cosas"].append(cosa)
-                una["recomendacion"] = "\n".join(otra["dice"] for otra in una[CLASE]["cosas"])
-                una["titulo"] = una["titulo"] if una["titulo"] == suya.titulo else VARIAS
-                return str(una["id"])
+        # Donde ya se lee o, si es algo nuevo, con lo demás de ese mensaje.
+        donde_estaba = _sin_lo_de_antes(abiertas, suya.programa, suya.de_que)
+        for una in donde_estaba or [otra for otra in abiertas if de_cual.items() <= otra[CLASE].items()]:
+            una["titulo"] = una["titulo"] if una["titulo"] == suya.titulo else VARIAS
+            _poner(una, [*una[CLASE]["cosas"], cosa])
+            _retirar_vacias(donde_estaba)
+            return str(una["id"])
         tarjeta = {
             "t": ahora(),
             "tipo": "eleccion",
@@ -84,14 +128,20 @@ def dejar(trabajo: Path, ejercicio: str, decide: str, suya: PorAnotar, por: str 
             "ejercicio": ejercicio,
             "titulo": suya.titulo,
             "pregunta": suya.pregunta,
-            "recomendacion": suya.dice,
-            CLASE: {**de_cual, "cosas": [cosa]},
+            CLASE: de_cual,
         }
+        _poner(tarjeta, [cosa])
         return PREGUNTAS.numerar(trabajo, dato, tarjeta)[0]
 
 
-def _correr(trabajo: Path, ejercicio: str, cosa: dict[str, Any], quien: str) -> None:
-    """El mismo pedido, con la persona que dijo que sí."""
+def ya_no(trabajo: Path, ejercicio: str, programa: str, de_que: list[str]) -> None:
+    """Lo último que se dijo de eso ya quedó anotado: lo que esperaba en una tarjeta no se pregunta más."""
+    with PREGUNTAS.cambiar(trabajo) as dato:
+        _retirar_vacias(_sin_lo_de_antes(_abiertas(dato, ejercicio), programa, de_que))
+
+
+def _correr(trabajo: Path, ejercicio: str, cosa: dict[str, Any], quien: str) -> dict[str, Any]:
+    """El mismo pedido, con la persona que dijo que sí. Lo que él tiene que saber de cómo quedó."""
     entorno = {nombre: valor for nombre, valor in os.environ.items() if nombre != "VAREMO_LO_LEIDO"}
     hecho = subprocess.run(
         [sys.executable, str(PLUGIN / "programas" / f"{cosa['programa']}.py"), *cosa["args"]],
@@ -102,33 +152,41 @@ def _correr(trabajo: Path, ejercicio: str, cosa: dict[str, Any], quien: str) -> 
         encoding="utf-8",
         timeout=LIMITE,
     )
+    try:
+        dicho = dict(json.loads(hecho.stdout.strip().splitlines()[-1]))
+    except (ValueError, LookupError, TypeError):
+        dicho = {}
     if hecho.returncode:
         print(hecho.stderr, file=sys.stderr)
-        try:
-            frase = str(json.loads(hecho.stdout.strip().splitlines()[-1])["error"])
-        except (ValueError, LookupError, TypeError):
-            frase = "No se pudo anotar; intenta otra vez."
-        raise Falla(frase)
+        raise Falla(str(dicho.get("error") or "No se pudo anotar; intenta otra vez."))
+    return {campo: dicho[campo] for campo in LE_SIRVE if dicho.get(campo)}
 
 
-def anotar(trabajo: Path, pregunta: dict[str, Any], quien: str, leyo: int | str | None) -> None:
+def anotar(trabajo: Path, pregunta: dict[str, Any], quien: str, leyo: str | None) -> None:
     """
-    `leyo`: cuántas cosas decía su tarjeta o, si la leyó en otra compu, su huella. De cada una queda dicho que ya se anotó: si algo corta a la mitad, al contestar otra vez
-    sigue con las que faltan.
+    `leyo`: la huella de lo que decía su tarjeta. De cada cosa queda dicho que ya se anotó: si algo corta a la mitad, al contestar
+    otra vez sigue con las que faltan.
     """
-    cosas = pregunta[CLASE]["cosas"]
-    if leyo not in (None, len(cosas), de_la_pregunta(pregunta)):
+    if leyo not in (None, de_la_pregunta(pregunta)):
         raise Falla(CAMBIO, por="cambio")
-    for n, cosa in enumerate(cosas):
+    for cosa in pregunta[CLASE]["cosas"]:
         if cosa.get("ya"):
             continue
-        _correr(trabajo, pregunta["ejercicio"], cosa, quien)
+        contesto = _correr(trabajo, pregunta["ejercicio"], cosa, quien)
         with PREGUNTAS.cambiar(trabajo) as dato:
-            PREGUNTAS.la(dato, pregunta["id"])[CLASE]["cosas"][n]["ya"] = quien
+            for una in PREGUNTAS.la(dato, pregunta["id"])[CLASE]["cosas"]:
+                # La que él cambió mientras tanto no es la que se anotó.
+                if una == cosa:
+                    una.update(ya=quien, **({"contesto": contesto} if contesto else {}))
+
+
+def como_quedo(pregunta: dict[str, Any]) -> str:
+    dichos = [cosa["contesto"] for cosa in pregunta[CLASE]["cosas"] if "contesto" in cosa]
+    return " ".join(["Ya quedó anotado.", *(json.dumps(uno, ensure_ascii=False) for uno in dichos)])
 
 
 def exigir_anotado(pregunta: dict[str, Any]) -> None:
-    """Lo que él le agregó mientras se anotaba lo demás no lo ha leído nadie: la tarjeta sigue abierta."""
+    """Lo que él dijo mientras se anotaba lo demás no lo ha leído nadie: la tarjeta sigue abierta."""
     if not all(cosa.get("ya") for cosa in pregunta[CLASE]["cosas"]):
         raise Falla(CAMBIO, por="cambio")
 

@@ -6,8 +6,8 @@ si una versión nueva lo corrige, se ofrece juntarlos.
     {"Arqueo de caja.md": {"desde": …, "renglones": ["9f2c…", …], "quien": "Ana", "razon": "El nuestro ya lo dice."}}
 
 Lo que el despacho enseñó en sus demás auditorías de esta compu lo deja la aplicación en `_control/instructivos_de_otras.json`, sin
-lo que nombre a alguien. Sólo complementa: lo que diga la auditoría va primero. Del papel que en su nombre dice de quién es va sólo
-su seña: lo halla quien lo pida igual, y a nadie se le dice que existe.
+lo que nombre a alguien. Sólo complementa: lo que diga la auditoría va primero. El nombre de un papel también puede decir de quién es:
+del que aquí no se llama igual va sólo su seña, y a nadie se le dice que existe.
 
 Un instructivo lo escribe el asistente, y en una de ellas lo pudo engañar un documento de su cliente: de una a otra pasan sólo los
 renglones que alguien leyó como tales. Se le preguntan una vez, en una tarjeta, cuando aquí se va a hacer ese papel.
@@ -175,9 +175,11 @@ def aprender(
     ultimos = {_sena(papel): (papel, renglones, [cual, cambio]) for cambio, papel, renglones, cual in sorted(ensenado)}
     leidos, quitados = _leidos(antes) | _leidos_en(vivas), {*antes.get("quitados", ())}
     hoy: dict[str, Any] = {"papeles": {}, "de": {}, "por_leer": {}, "leidos": sorted(leidos)}
-    for sena, (papel, renglones, de) in ultimos.items():
+    aqui = (str(papel["nombre"]) for ano in alta.anos(trabajo) for papel in avance.leer(trabajo, ano)["papeles"])
+    se_llaman = {_sena(uno): uno for uno in (*aqui, *(archivo.stem for archivo in de_varemo().values()))}
+    for sena, (_, renglones, de) in ultimos.items():
         limpios = [uno for uno in sin_nombres(renglones) if f"{sena} {_cual(uno)}" not in quitados]
-        nombre = papel if sin_nombres([papel]) else sena
+        nombre = se_llaman.get(sena, sena)
         if valen := [uno for uno in limpios if _cual(uno) in leidos]:
             hoy["papeles"][nombre], hoy["de"][nombre] = valen, de
         if faltan := [uno for uno in limpios if _cual(uno) not in leidos]:
@@ -217,6 +219,7 @@ def _preguntar(trabajo: Path) -> None:
                 "mejoras",
                 ["usar_de_otra", f"--renglones={','.join(suyos)}"],
                 "",
+                suyos,
                 "En otra auditoría del despacho se enseñó esto. ¿Aquí también se hace así?",
             )
             por_confirmar.dejar(trabajo, ejercicio, "contestar", suya, por=f"instructivo de {plano(nombre)}")

@@ -82,7 +82,7 @@ print(para(Path.cwd(), sys.argv[1]))`;
   // Aprobar su papel no es haber leído lo que se le enseñó: se lee aquí, una vez, y sólo si aquí se va a hacer.
   const preguntas = (): { id: string; recomendacion: string }[] =>
     JSON.parse(readFileSync(join(otra.cwd, '_control/preguntas.json'), 'utf8')).preguntas;
-  const juicio = 'Juicio laboral de Juan Pérez';
+  const juicio = 'Juicio por la nave azul';
   const seHacen = (...nombres: string[]) => {
     const rubros = [{ clave: '100', nombre: 'Generales' }];
     const papeles = nombres.map(nombre => ({ rubro: '100', nombre }));
@@ -128,7 +128,7 @@ print(para(Path.cwd(), sys.argv[1]))`;
   assert.equal(programa('mejoras.py', quitar, { cwd: otra.cwd }).falla, null);
   assert.equal(enLaOtra(juicio), 'None');
   const aprendido = readFileSync(join(otra.cwd, '_control/instructivos_de_otras.json'), 'utf8');
-  assert.doesNotMatch(aprendido, /Juan/i);
+  assert.doesNotMatch(aprendido, /Juan|nave azul/i);
   // Si allá se deshace, aquí también, aunque otra nunca se vuelva a encontrar.
   rmSync(suyo);
   assert.equal(enLaOtra(), deVaremo.trim());

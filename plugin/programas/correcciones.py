@@ -19,6 +19,7 @@ Sólo una persona, desde la aplicación: nueva, retirar, cambiar, insistir, auto
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
+import os
 from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
@@ -30,7 +31,7 @@ from dudas.correcciones import concluir, decidir
 from expediente import alta
 from expediente.correcciones import CORRECCIONES, para_platicar, quien_de
 from expediente.correcciones import retirar as retirada
-from expediente.persona import hay_persona, por_su_cuenta
+from expediente.persona import AUTOR, hay_persona, por_su_cuenta
 from expediente.tarjetas import tarjetas_al_dia
 
 DICHOS = ("quien", "fuente", "dice", "lugar", "texto", "razon", "vio")
@@ -93,7 +94,8 @@ def _platicada(args: list[str]) -> tuple[Path, str, dict[str, str]]:
 
 def fundamento(args: list[str]) -> None:
     trabajo, id, dadas = _platicada(args)
-    una = concluir.con_fundamento(trabajo, id, dadas, una_persona=hay_persona())
+    # Lo que pidió el asistente y alguien aceptó en una tarjeta sigue siendo la prueba del cliente.
+    una = concluir.con_fundamento(trabajo, id, dadas, una_persona=hay_persona() and AUTOR not in os.environ)
     tarjetas_al_dia(trabajo)
     if una["estado"] == "espera_socio":
         _quedo(una, _espera(una))

@@ -1,8 +1,8 @@
 """Las preguntas que el asistente le deja a la persona. Corre en la carpeta de trabajo.
 
-preguntas.py contestar --id Q12 --eleccion E --quien Q [--texto T] [--vez V] [--leyo N]
-                                                             sólo una persona, desde la aplicación; `leyo`, cuántas cosas por anotar
-                                                             decía su tarjeta
+preguntas.py contestar --id Q12 --eleccion E --quien Q [--texto T] [--vez V] [--leyo H]
+                                                             sólo una persona, desde la aplicación; `leyo`, la huella de lo que
+                                                             decía su tarjeta, si con ella se anota algo
 preguntas.py con_un_clic --cual carta|independencia|presentado --quien Q
                                                              lo que ya dijo con un botón; el asistente le pone su fecha
 preguntas.py pedir_quitar --id Q12 --quien Q [--razon R] [--vez V]
@@ -43,8 +43,8 @@ def contestar(args: list[str]) -> None:
     id, eleccion, escrito = exigir(dadas, "id", "eleccion", "quien")
     quien, trabajo = _quien(escrito), alta.auditoria_de(Path.cwd())
     texto, vez, leyo = (dadas.get(c, "").strip() for c in ("texto", "vez", "leyo"))
-    leidas = int(leyo) if leyo.isdecimal() else None
-    responder(lo_contestado.contestar(trabajo, id, eleccion, quien, texto, vez, le_toca=_le_toca(trabajo), leyo=leidas))
+    le_toca = _le_toca(trabajo)
+    responder(lo_contestado.contestar(trabajo, id, eleccion, quien, texto, vez, le_toca=le_toca, leyo=leyo or None))
 
 
 def con_un_clic(args: list[str]) -> None:

@@ -318,17 +318,20 @@ def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str])
     ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
     escrita = _escrita(pedido, como)
     ensayado = como_dato(_correr(trabajo, pedido, args, escrita, ensayo=True))
-    ya = por_confirmar.quien_ya_lo_dijo(trabajo, ejercicio, pedido.programa, pedido.accion, pedido.opciones)
-    if ya:
-        return _correr(trabajo, pedido, args, escrita, autor=ya)
     assert como.dice is not None
     tarjeta = como.dice(trabajo, pedido._replace(ensayado=ensayado))
-    if tarjeta is None:
-        return _correr(trabajo, pedido, args, escrita)
-    titulo, dice, completo = tarjeta
-    if completo:
+    de_que = [*tarjeta.de_que] if tarjeta and tarjeta.de_que else [pedido.accion]
+    ya = por_confirmar.quien_ya_lo_dijo(trabajo, ejercicio, pedido.programa, pedido.accion, pedido.opciones)
+    if ya or not tarjeta or not tarjeta.dice:
+        dicho = _correr(trabajo, pedido, args, escrita, autor=ya or EL_ASISTENTE)
+        if tarjeta:
+            por_confirmar.ya_no(trabajo, ejercicio, pedido.programa, de_que)
+        return dicho
+    if completo := tarjeta.completo:
         args, escrita = _argumentos(como, completo), _escrita(completo, como)
-    suya = por_confirmar.PorAnotar(titulo, dice, pedido.programa, [pedido.accion, *args], escrita)
+    suya = por_confirmar.PorAnotar(
+        tarjeta.titulo, tarjeta.dice, pedido.programa, [pedido.accion, *args], escrita, de_que
+    )
     id = por_confirmar.dejar(trabajo, ejercicio, como.decide, suya)
     return (
         f"Todavía no se anota: lo decide una persona, y ya lo ve en {id}, en su chat. Sigue con lo demás; te llega lo que conteste. No se"

@@ -28,6 +28,7 @@ from expediente.contra_equipo import CONTRA
 from expediente.correcciones import CORRECCIONES
 from expediente.firma import alta_de_hoy
 from expediente.pendientes import PENDIENTES, contestado
+from expediente.por_confirmar import CLASE as SE_ANOTA
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_lejos, se_ve_en
 from fila.turnos.cupo import rutina_a_mano
 from firma import visor
@@ -98,7 +99,11 @@ def _preguntas(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     ]
     return {
         "abiertas": [
-            {**{campo: una[campo] for campo in campos if una.get(campo)}, "leido": leido.de_la_pregunta(una)}
+            {
+                **{campo: una[campo] for campo in campos if una.get(campo)},
+                **({"se_anota": True} if SE_ANOTA in una else {}),
+                "leido": leido.de_la_pregunta(una),
+            }
             for una in abiertas
         ],
         "a_distancia": A_DISTANCIA,

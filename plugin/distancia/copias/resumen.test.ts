@@ -30,7 +30,7 @@ import json, sys
 from pathlib import Path
 from distancia.copias.contenido import _preguntas
 from equipo.publicado.preguntas import preguntas
-from expediente import alta
+from expediente import alta, por_confirmar
 from expediente.materialidad import recomendar
 from expediente.preguntas import preguntar, proponer_ficha
 trabajo = Path(sys.argv[1])
@@ -40,16 +40,17 @@ for ano in ("2026", "2027"):
     with alta.en_el_ano(trabajo, ano):
         preguntar(trabajo, [{"tipo": "si_no", "titulo": ano, "pregunta": "¿Sí?"}])
 proponer_ficha(trabajo, {"seccion": 1, "texto": "Vende por internet", "evidencia": "Su página"})
+por_confirmar.dejar(trabajo, "2027", "contestar", por_confirmar.PorAnotar("Fechas", "La carta", "calendario", [], "", ["carta"]))
 recomendar(trabajo, "2026", {"global": 3, "ejecucion": 2, "trivial": 1}, "Los ingresos")
 print(json.dumps([
-    [[una["id"] for una in lista] for lista in (_preguntas(trabajo, ano)["abiertas"], preguntas(trabajo, ano, {}, set()))]
+    [[una["id"] + " se anota" * una.get("se_anota", 0) for una in lista] for lista in (_preguntas(trabajo, ano)["abiertas"], preguntas(trabajo, ano, {}, set()))]
     for ano in ("2026", "2027")
 ]))`,
     carpetaPasajera(),
   ]);
   const [de2026, de2027] = [
     ['Q1', 'Q3'],
-    ['Q2', 'Q3'],
+    ['Q2', 'Q3', 'Q4 se anota'],
   ];
   assert.deepEqual(JSON.parse(salida), [
     [de2026, de2026],

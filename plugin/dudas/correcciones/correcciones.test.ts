@@ -292,9 +292,10 @@ from expediente import correcciones, leido
 print(leido.de_la_correccion(correcciones.CORRECCIONES.todas(Path.cwd())[0]))`;
   const leyo = python(['-c', LEIDO], { cwd }).salida;
   const prueba = ['--quien=Varemo', '--fuente=Carta.pdf', '--dice=La caja se cerró en enero.'];
+  // La pidió anotar el asistente, y alguien la aceptó en su tarjeta.
   programa('correcciones.py', ['fundamento', `--id=${id}`, ...prueba], {
     cwd,
-    entorno: { VAREMO_VEDADO: '[]' },
+    entorno: { VAREMO_AUTOR: 'Ana' },
   });
   const [una] = socio().socio;
   assert.equal(una.estado, 'espera_socio');

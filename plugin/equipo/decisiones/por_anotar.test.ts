@@ -68,17 +68,20 @@ test('lo que el asistente agrega a la tarjeta mientras se anota lo demás no se 
 from pathlib import Path
 from expediente import Falla, por_confirmar
 from expediente.contestar import contestar
+from expediente.leido import de_la_pregunta
 trabajo, correr = Path.cwd(), por_confirmar._correr
 def dejar(cual):
     args = ["anotar", f"--cual={cual}", "--fecha=2026-05-03"]
-    por_confirmar.dejar(trabajo, "2026", "fechar_y_cerrar", por_confirmar.PorAnotar("Fechas", cual, "calendario", args, ""))
+    por_confirmar.dejar(trabajo, "2026", "fechar_y_cerrar", por_confirmar.PorAnotar("Fechas", cual, "calendario", args, "", [cual]))
 def y_agrega(*pedido):
-    correr(*pedido)
+    contesto = correr(*pedido)
     por_confirmar._correr = correr
     dejar("asamblea")
+    return contesto
 por_confirmar._correr = y_agrega
 dejar("carta")
-for leyo in ("la huella de lo que decía antes", 1, 2):
+for leyo in ("la huella de lo que decía antes", None, None):
+    leyo = leyo or de_la_pregunta(por_confirmar.PREGUNTAS.todas(trabajo)[0])
     try:
         print(contestar(trabajo, "Q1", "asi", "Ana", "", le_toca=lambda _: True, leyo=leyo)["ok"])
     except Falla as falla:

@@ -36,8 +36,8 @@ export interface Tarjeta {
   ejercicio?: string | null;
   /** El año cuya materialidad decide, si es la que la recomienda. */
   materialidadDe?: string | null;
-  /** Cuántas cosas se anotan al decir “Así”, y si eso le toca sólo a quien dirige la auditoría. */
-  anota?: { cosas: number; quienDirige: boolean };
+  /** Con “Así” se anota lo que dice: la huella de eso, y si le toca sólo a quien dirige la auditoría. */
+  anota?: { leido: string | null; quienDirige: boolean };
   /** Abre un cambio en un legajo cerrado: eso se contesta en su compu. */
   delLegajo?: boolean;
   pregunta: string | null;

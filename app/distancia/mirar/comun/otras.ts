@@ -153,6 +153,7 @@ function preguntasDe(dicho: unknown, decisiones: readonly Decision[]): PreguntaD
           ficha: { texto: texto(ficha.texto), seccion: ficha.seccion, antes: texto(ficha.antes) },
         }),
         ...(texto(duda) && { duda: texto(duda) }),
+        ...(una.se_anota === true && { se_anota: true }),
         ...(texto(leido) && { huella: texto(leido) }),
         ...respondidaDe(suya),
       },

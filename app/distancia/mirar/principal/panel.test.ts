@@ -109,7 +109,14 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
     'calculado/entregas.json': [entrega('Bancos', 'x1')],
     'calculado/preguntas.json': {
       abiertas: [
-        { id: 'Q1', tipo: 'si_no', titulo: '¿Entra?', fundamento: 'NIA 300, párrafo 9' },
+        {
+          id: 'Q1',
+          tipo: 'eleccion',
+          titulo: 'Las fechas',
+          recomendacion: 'La carta: 3 de mayo.',
+          se_anota: true,
+          fundamento: 'NIA 300, párrafo 9',
+        },
         {
           id: 'Q2',
           tipo: 'ficha',
@@ -229,6 +236,7 @@ test('si la llevan dos compus, cada papel sale como va en la que lo tiene', asyn
   // Nadie dice que sí a algo que no leyó.
   const [entra, deLaFicha] = paraLaPantalla(suyo.equipo!.espera).compus.at(-1)!.preguntas;
   assert.ok(notasDePregunta(entra!).includes('Fundamento: NIA 300, párrafo 9'));
+  assert.ok(notasDePregunta(entra!).includes('Se anota: La carta: 3 de mayo.'));
   // Quien acepta un cambio desde lejos también lee lo que se quita.
   assert.match(notasDePregunta(deLaFicha!)[0]!, /en lugar de “Es dueña”, Renta su bodega/);
   assert.match(pregunta(deLaFicha!, 'si').texto!, /Renta su bodega/);

@@ -11,8 +11,8 @@ export interface Contestacion {
   quien: string;
   /** Distinta en cada clic: si no se supo qué pasó, se vuelve a pedir con la misma. */
   vez: string;
-  /** Cuántas cosas por anotar decía al picarla. */
-  leyo?: number | undefined;
+  /** La huella de lo que decía al picarla, si con ella se anota algo. */
+  leyo?: string | null | undefined;
 }
 
 /** `mensaje` es lo que recibe el asistente (vacío, nada) y `visible`, cómo se lee en el chat. */

@@ -135,7 +135,7 @@ export function crearTarjetas(piezas: Piezas): Respuestas<typeof tarjetas> {
         ...deQuien(pedido),
         `--vez=${pedido.vez}`,
         ...(texto ? [`--texto=${texto}`] : []),
-        ...(pedido.leyo ? [`--leyo=${Number(pedido.leyo)}`] : []),
+        ...(pedido.leyo ? [`--leyo=${pedido.leyo}`] : []),
       ];
       const { dicho, error } = await enEsta(pedido, 'preguntas.py', args, {
         noSePudo: 'No se pudo anotar la respuesta; intenta otra vez.',

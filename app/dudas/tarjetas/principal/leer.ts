@@ -54,9 +54,9 @@ function deLaFicha(dicha: unknown): Tarjeta['ficha'] {
 }
 
 function deLoQueAnota(dicho: unknown): Pick<Tarjeta, 'anota'> {
-  const { cosas, decide } = registro(dicho) ?? {};
-  if (!Array.isArray(cosas)) return {};
-  return { anota: { cosas: cosas.length, quienDirige: decide !== 'contestar' } };
+  const suyo = registro(dicho);
+  if (!suyo) return {};
+  return { anota: { leido: texto(suyo.leido), quienDirige: suyo.decide !== 'contestar' } };
 }
 
 export function tarjetaDe(una: Cruda): Tarjeta {

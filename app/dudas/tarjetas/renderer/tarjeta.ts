@@ -188,7 +188,7 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     const siYaSeFue = paraDecirDespues();
     ocupada = true;
     pintar();
-    const leyo = datos.anota?.cosas;
+    const leyo = datos.anota?.leido;
     const dicho = await contestar({
       trabajo,
       id: datos.id,
@@ -272,16 +272,20 @@ export function armarTarjeta(trabajo: Trabajo, inicial: Tarjeta, donde: Donde = 
     const razon = ocupada
       ? 'Anotando tu respuesta…'
       : // Se contesta sin el asistente: lo lee en cuanto abra.
-        (deOtro?.estado ??
         razonOcupado({
           conectado: true,
           ocupado: chat.ocupado,
           aunqueTrabaje: true,
           sinCliente: true,
-        }));
-    for (const uno of [...fila.querySelectorAll('button'), escrita.manda, deQuien.manda])
-      if ((uno.title || null) !== razon)
-        apagar(uno, razon !== null && { titulo: uno.textContent ?? '', estado: razon });
+        });
+    const suyos = botonesDe(datos);
+    const asi = fila.children[suyos.findIndex(({ eleccion }) => eleccion === 'asi')];
+    for (const uno of [...fila.querySelectorAll('button'), escrita.manda, deQuien.manda]) {
+      // Lo que se platica no decide nada: lo puede decir cualquiera.
+      const suya = razon ?? (uno === asi && deOtro ? deOtro.estado : null);
+      if ((uno.title || null) !== suya)
+        apagar(uno, suya !== null && { titulo: uno.textContent ?? '', estado: suya });
+    }
   }
 
   function poner(nuevos: Tarjeta) {

@@ -468,6 +468,7 @@ test('a las otras compus se les pasa sólo lo que les llega: ni la materialidad 
   // La materialidad es de toda la auditoría: a quien hace papeles se le dice quién la decide.
   const correcciones = { avisos: [], socio: [], decide: {}, yo: { rol: null } };
   const razones = `['Q1', 'Q2'].map(id => en(id, 'Así').title)`;
+  const platica = `en('Q2', 'Platicarlo').title`;
   assert.deepEqual(await chat.ver(razones), ['', '']);
   await chat.ver(`llega(${JSON.stringify({ trabajo, correcciones })})`);
   await chat.asienta();
@@ -475,6 +476,8 @@ test('a las otras compus se les pasa sólo lo que les llega: ni la materialidad 
     '',
     'La decide el encargado o el socio de la auditoría.',
   ]);
+  // Platicarlo no decide nada.
+  assert.equal(await chat.ver(platica), '');
   // Mientras escoge a quién, lo que iba a contestar espera.
   await picar('Q1', 'Platicarlo');
   await picar('Q1', 'Pasársela a…');
@@ -663,18 +666,18 @@ test('lo que se pidió quitar y no le llegó al asistente se le dice al volver, 
   assert.ok((await chat.ver<string[]>('juntas.pendientes()')).includes('quitar-Q8'));
 });
 
-test('si a lo que se va a anotar se le agrega algo con la pregunta abierta, se cierra: se lee antes de aceptarlo', async () => {
+test('si lo que se va a anotar cambia con la pregunta abierta, se cierra: se lee antes de aceptarlo', async () => {
   const seAnota = (...dicen: string[]) =>
     pregunta('Q73', {
       recomendacion: dicen.join('\n'),
-      anota: { decide: 'contestar', cosas: dicen.map(dice => ({ dice })) },
+      anota: { decide: 'contestar', leido: dicen.join() },
     });
   await llegan(seAnota('La carta: 3 de mayo.'));
   await picar('Q73', 'Así');
   await llegan(seAnota('La carta: 3 de mayo.', 'Lo auditó este despacho.'));
   assert.equal(await chat.ver(`Boolean(en('Q73', 'Contestar “Así”'))`), false);
   await acepta('Q73', 'Así');
-  assert.equal(pedidos[0]!.leyo, 2);
+  assert.equal(pedidos[0]!.leyo, 'La carta: 3 de mayo.,Lo auditó este despacho.');
 });
 
 test('si lo recomendado cambia con la pregunta abierta, ella dice lo nuevo, y sigue donde se abrió', async () => {
