@@ -51,14 +51,16 @@ def fecha(trabajo: Path, pedido: Pedido) -> Tarjeta:
     from firma.independencia.equipo import sin_cuenta
 
     cual = str(pedido.opciones["cual"])
-    que = fechas.CUALES[cual]
     de = [uno.strip() for uno in str(pedido.opciones.get("de") or "").split(",") if uno.strip()]
     if cual == "independencia" and not de:
         # Sin decir de quiénes son las declaraciones, las de quienes no tienen cuenta hoy: quien llegue después no la ha firmado.
         de = sin_cuenta(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))
         pedido = pedido._replace(opciones={**pedido.opciones, "de": ",".join(de)}) if de else pedido
-    de_quien = f" ({enumerar(de)})" if de else ""
-    dice = f"{que[0].upper()}{que[1:]}{de_quien}: {_el_dia(pedido.opciones['fecha'])}."
+    cuando = f"**{_el_dia(pedido.opciones['fecha'])}**"
+    confirmaron = "confirmaron" if len(de) > 1 else "confirmó"
+    dice = (
+        f"{enumerar(de)} {confirmaron} su independencia el {cuando}." if de else fechas.SE_DICE[cual].format(cuando)
+    )
     # Cada declaración es de alguien: la de uno no quita la de otro.
     return Tarjeta(FECHAS, dice, pedido, tuple(f"{cual} de {plano(uno)}" for uno in de) or (cual,))
 
@@ -81,7 +83,7 @@ def visitas(trabajo: Path, pedido: Pedido) -> Tarjeta:
     def una(cual: str) -> str:
         suya, corte = plan[cual], CORTES[cual]
         nombre = f"La visita {cual}" if len(son) > 1 else "Una sola visita"
-        partes = [f"{nombre} cubre de {meses(suya['desde'], suya['hasta'])}"]
+        partes = [f"{nombre} cubre de **{meses(suya['desde'], suya['hasta'])}**"]
         partes += [f"con {corte} el {_el_dia(suya[corte])}"] if suya.get(corte) else []
         partes += [f"y empieza el {_el_dia(suya['fecha'])}"] if suya.get("fecha") else []
         return f"{' '.join(partes)}."
@@ -200,7 +202,7 @@ def estimaciones(_: Path, pedido: Pedido) -> Tarjeta:
     def una(dada: dict[str, Any]) -> str:
         utilidad, indicios = dada.get("utilidad") or 0, dada.get("indicios") or 0
         halladas = [
-            f"su incorrección {'sube' if utilidad > 0 else 'baja'} la utilidad {pesos(abs(utilidad))}"
+            f"su incorrección {'sube' if utilidad > 0 else 'baja'} la utilidad **{pesos(abs(utilidad))}**"
             if utilidad
             else "",
             "no revela bien su incertidumbre" if dada.get("revela_mal") else "",
@@ -219,8 +221,8 @@ def litigios(_: Path, pedido: Pedido) -> Tarjeta:
     dado = pedido.entrada or {}
     provisiones, honorarios, sin_revelar = (dado.get(c) for c in ("provisiones", "honorarios", "por_revelar"))
     falta = [
-        f"provisiones por {pesos(sum(provisiones))}" if provisiones else "",
-        f"honorarios de abogados por {pesos(honorarios)}" if honorarios else "",
+        f"provisiones por **{pesos(sum(provisiones))}**" if provisiones else "",
+        f"honorarios de abogados por **{pesos(honorarios)}**" if honorarios else "",
         f"revelar {'un asunto' if sin_revelar == 1 else f'{sin_revelar} asuntos'}" if sin_revelar else "",
     ]
     dicho = enumerar([una for una in falta if una])

@@ -203,7 +203,7 @@ test('lo que decide una persona espera en una sola tarjeta, y se anota con su cl
   assert.deepEqual(
     preguntas.map((una: { recomendacion: string }) => una.recomendacion),
     [
-      'El día de la asamblea que aprueba los estados financieros: 28 de abril de 2027.\nEl día en que se firmó la carta de encargo: 3 de mayo de 2026.',
+      'La asamblea que aprueba los estados financieros es el **28 de abril de 2027**.\nLa carta de encargo se firmó el **3 de mayo de 2026**.',
       'Lo auditó este despacho. De dónde salió: El legajo.',
     ],
   );
@@ -271,7 +271,9 @@ contestar(Path.cwd(), "Q1", "asi", "Luis", "", le_toca=lambda decide: puede(deci
   const dicen = leer(trabajo, 'preguntas.json').preguntas.slice(2);
   assert.deepEqual(
     dicen.flatMap((una: { recomendacion: string }) =>
-      [...una.recomendacion.matchAll(/^(.+) confirmó .*\*\*(\d)/gm)].map(([, quien, dia]) => `${quien} ${dia}`),
+      [...una.recomendacion.matchAll(/^(.+) confirmó .*\*\*(\d)/gm)].map(
+        ([, quien, dia]) => `${quien} ${dia}`,
+      ),
     ),
     ['Eva Luna 4', 'Luis 4', 'Mario Paz 5'],
   );

@@ -23,6 +23,14 @@ CUALES = {
     "dictamen": "para cuándo es el dictamen fiscal",
     "presentado": "el día en que se presentó el dictamen fiscal",
 }
+SE_DICE = {
+    "carta": "La carta de encargo se firmó el {}.",
+    "independencia": "El equipo confirmó su independencia el {}.",
+    "informe": "El informe se prometió para el {}.",
+    "asamblea": "La asamblea que aprueba los estados financieros es el {}.",
+    "dictamen": "El dictamen fiscal es para el {}.",
+    "presentado": "El dictamen fiscal se presentó el {}.",
+}
 # Con ellas se fechó el informe: las demás siguen corriendo después de cerrar el legajo.
 DEL_LEGAJO = ("carta", "independencia")
 # Con ellas se deja de decir que algo falta: no valen por adelantado.

@@ -2,7 +2,7 @@
 
 La tarjeta es una pregunta como las demás. Todo lo que se dijo en un mismo mensaje va en una, y dice qué se corre al contestar “Así”:
 
-    {"id": "Q3", "tipo": "eleccion", …, "recomendacion": "El día en que se firmó la carta de encargo: 3 de mayo de 2026.",
+    {"id": "Q3", "tipo": "eleccion", …, "recomendacion": "La carta de encargo se firmó el **3 de mayo de 2026**.",
      "anota": {"decide": "fechar_y_cerrar", "mensaje": …, "leido": "9f2c…", "cosas": [
        {"dice": …, "programa": "calendario", "args": ["anotar", "--cual=carta", "--fecha=2026-05-03"], "entrada": "",
         "de_que": ["carta"]}]}}

@@ -524,25 +524,36 @@ async function laQueChoca(marco: Marco): Promise<void> {
 
 const POR_ANOTAR = una('Q93', {
   tipo: 'eleccion',
-  titulo: 'Las fechas de la auditoría',
+  titulo: 'Lo que falta que confirmes',
   pregunta: '¿Queda así?',
-  recomendacion:
-    'El día en que se firmó la carta de encargo: 3 de mayo de 2026.\nEl día de la asamblea que aprueba los estados financieros: 28 de abril de 2027.',
-  anota: { decide: 'fechar_y_cerrar', cosas: [{}, {}] },
+  recomendacion: [
+    'La carta de encargo se firmó el **3 de mayo de 2026**.',
+    'María Fernanda Villaseñor Castañeda y José Guadalupe Hernández Ruiz de Velasco confirmaron su independencia el **4 de mayo de 2026**.',
+    'La asamblea que aprueba los estados financieros es el **28 de abril de 2027**.',
+    '“Saldos iniciales”: los saldos iniciales traen una incorrección material sin corregir.',
+    '“Estimaciones contables”: Cuentas incobrables de partes relacionadas, su incorrección sube la utilidad **$148,250,000** y dos indicios de un posible sesgo; Obsolescencia del inventario, bien.',
+    'A los estados financieros les falta: provisiones por **$1,250,480,000**, honorarios de abogados por **$15,300,000** y revelar 3 asuntos.',
+    'Con las cifras de “Estados financieros consolidados al 31 de diciembre de 2026 (versión del director).xlsx” ya no se ve el capital contable negativo.',
+    '“El crédito sindicado venció y no se ha renovado” (P14) ya no pone en duda que la empresa siga operando.',
+  ].join('\n'),
+  anota: { decide: 'fechar_y_cerrar', leido: 'x' },
 });
 
 /** Lo que el asistente pide anotar y decide una persona: se lee entero, una cosa en cada renglón, antes y al confirmarlo. */
 async function loQueSeAnota(marco: Marco): Promise<void> {
-  const { js, crearDice, hasta, panel, picar, revisa, foto } = marco;
+  const { js, crearDice, foto, hasta, panel, picar } = marco;
   await panel({ avance: AVANCE_QUIETO, preguntas: [POR_ANOTAR] });
   await hasta(tarjeta('Q93'));
-  await js(`${tarjeta('Q93')}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
-  await revisa('lo que el asistente pide anotar');
-  await foto('pregunta-anota');
+  const arriba = `${tarjeta('Q93')}.scrollIntoView({ block: 'start', behavior: 'instant' })`;
+  await enLasDos(marco, async sufijo => {
+    await js(arriba);
+    await pantalla(marco, 'pregunta-anota', 'carta de encargo', sufijo);
+  });
+  await js(`${boton('Q93', 'Así')}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
   await picar(boton('Q93', 'Así'));
   const dice = await js(`${tarjeta('Q93')}.innerText`);
   crearDice('anota')(
-    /Se anota:.*3 de mayo de 2026\.\n+El día de la asamblea/s.test(String(dice)),
+    /Se anota:.*3 de mayo de 2026\.\n+María Fernanda/s.test(String(dice)),
     `cada cosa va en su renglón (${JSON.stringify(dice)})`,
   );
   await foto('pregunta-anota-si');

@@ -73,9 +73,12 @@ export function textoDe(tarjeta: Tarjeta, { enPanel = false }: Donde = {}): stri
   return tarjeta.tipo === 'agregada' ? '¿Está bien así?' : '¿Lo agrego a la ficha de la empresa?';
 }
 
-/** Lo que dice ya cerrada, sin sus detalles: lo que era para la ficha o lo que se pidió, o varias dirían lo mismo. */
-export const deQueEra = (tarjeta: Tarjeta): string =>
-  (esDeFicha(tarjeta) ? tarjeta.ficha?.texto : tarjeta.que) || textoDe(tarjeta);
+/** Lo que dice ya cerrada, sin sus detalles: lo que se anotó, lo que era para la ficha o lo que se pidió, o varias dirían lo mismo. */
+export function deQueEra(tarjeta: Tarjeta): string {
+  const { anota, ficha, que, recomendacion } = tarjeta;
+  const era = anota ? recomendacion : esDeFicha(tarjeta) ? ficha?.texto : que;
+  return era || textoDe(tarjeta);
+}
 
 const SE_NOTA = 20 * 3_600_000;
 

@@ -48,6 +48,13 @@ function botonFuente(trabajo: Trabajo, { id, fuente, fuenteDe }: Tarjeta): HTMLE
   );
 }
 
+/** Varias cosas por anotar se aceptan de una vez, y se comparan una por una. */
+function loQueDice({ anota }: Tarjeta, dice: string): HTMLElement {
+  const cosas = anota ? dice.split('\n') : [];
+  if (cosas.length < 2) return conCitas(nodo('dd'), dice);
+  return con(nodo('dd'), con(nodo('ul'), ...cosas.map(una => conCitas(nodo('li'), una))));
+}
+
 /** Qué se pregunta, qué recomienda y en qué se basa. */
 export function cuerpoDe(
   trabajo: Trabajo,
@@ -79,7 +86,7 @@ export function cuerpoDe(
   if (!porContestar(datos)) return partes;
   partes.push(vivo('p', 'pregunta-desde', () => desdeCuando(datos)));
   const detalles = detallesDe(datos, donde).map(([etiqueta, dice]) =>
-    con(nodo('div'), nodo('dt', '', `${etiqueta}:`), conCitas(nodo('dd'), dice)),
+    con(nodo('div'), nodo('dt', '', `${etiqueta}:`), loQueDice(datos, dice)),
   );
   if (datos.fuente)
     detalles.push(

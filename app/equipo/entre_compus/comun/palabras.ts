@@ -79,7 +79,9 @@ export function notasDePregunta(q: PreguntaEnPantalla): string[] {
     ficha ? `Para la ficha de la empresa${seccion}: ${loQueDiriaLaFicha(ficha)}` : '',
     !ficha && pregunta && pregunta !== titulo ? pregunta : '',
     typeof duda === 'string' && duda ? `Lo que dudó el asistente revisor: ${duda}` : '',
-    recomendacion ? `${q.se_anota ? 'Se anota' : 'Recomiendo'}: ${recomendacion}` : '',
+    // Varias cosas que se aceptan de una vez se leen una por una.
+    ...(recomendacion && q.se_anota ? `Se anota: ${recomendacion}`.split('\n') : []),
+    recomendacion && !q.se_anota ? `Recomiendo: ${recomendacion}` : '',
     evidencia ? `Por qué: ${evidencia}` : '',
     fundamento ? `Fundamento: ${fundamento}` : '',
     !puedo && !q.estadoEquipo ? quien : '',
