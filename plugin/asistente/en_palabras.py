@@ -58,9 +58,7 @@ def fecha(trabajo: Path, pedido: Pedido) -> Tarjeta:
         pedido = pedido._replace(opciones={**pedido.opciones, "de": ",".join(de)}) if de else pedido
     cuando = f"**{_el_dia(pedido.opciones['fecha'])}**"
     confirmaron = "confirmaron" if len(de) > 1 else "confirmó"
-    dice = (
-        f"{enumerar(de)} {confirmaron} su independencia el {cuando}." if de else fechas.SE_DICE[cual].format(cuando)
-    )
+    dice = f"{enumerar(de)} {confirmaron} su independencia el {cuando}." if de else fechas.SE_DICE[cual].format(cuando)
     # Cada declaración es de alguien: la de uno no quita la de otro.
     return Tarjeta(FECHAS, dice, pedido, tuple(f"{cual} de {plano(uno)}" for uno in de) or (cual,))
 
