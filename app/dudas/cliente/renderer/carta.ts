@@ -1,6 +1,6 @@
 // Una carta para alguien de fuera: se copia entera y como se lee.
-import { paraCopiar } from '../../../asistente/chat/comun/copiar.ts';
-import { comoSeVe, enLlano, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { paraCopiar, textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
+import { comoSeVe, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { alPortapapeles } from '../../../cimientos/piezas/renderer/botones/copiar.ts';
 import { con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { cortarCarta } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -21,7 +21,7 @@ export function ponerMensaje(caja: HTMLElement, texto: string, clave: string): v
   if (pintadas.get(caja) === texto) return;
   pintadas.set(caja, texto);
   caja.replaceChildren();
-  for (const renglon of enLlano(texto)
+  for (const renglon of textoParaCopiar(comoSeVe(texto))
     .split('\n')
     .filter(uno => uno.trim() !== '')) {
     const cosa = /^• (.*)/.exec(renglon)?.[1];
@@ -45,4 +45,4 @@ export function copiarCarta(markdown: string): Promise<boolean> {
 
 /** El de WhatsApp, como se lee: ahí un «¶7» o un archivo entre acentos graves le llegaría así al cliente. */
 export const copiarMensaje = (texto: string): Promise<boolean> =>
-  alPortapapeles({ texto: enLlano(texto) });
+  alPortapapeles({ texto: textoParaCopiar(comoSeVe(texto)) });

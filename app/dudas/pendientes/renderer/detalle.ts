@@ -1,7 +1,11 @@
 // Lo que dejó el asistente en un pendiente, parte por parte.
 
 import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
-import { comoSeVe, enLlano, formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import {
+  comoSeAcepta,
+  enLlano,
+  formatear,
+} from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -96,7 +100,7 @@ function loDicho(dicho: Contestada | null, sigue: string): Quiza<Node> {
   return con(
     nodo('span', 'dd-texto'),
     // Quien acepta lo recomendado no escribe nada: son las palabras del asistente.
-    ...(eleccion === 'asi' ? enLinea(comoSeVe(suyo)) : [talCual(suyo)]),
+    ...(eleccion === 'asi' ? enLinea(comoSeAcepta(suyo)) : [talCual(suyo)]),
     vivo('span', '', () => {
       const dichos = [quien, delEquipo && 'desde su compu', hace(fecha)];
       return ` (${dichos.filter(Boolean).join(', ')}).`;

@@ -5,7 +5,7 @@ import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { botonPedir, pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
-import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { comoSeAcepta } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -128,7 +128,7 @@ export function respuestaAbierta(respuesta: PastedAnswer, puntos: number): HTMLE
       'nota',
       leida ? dice.pegadaPor(respuesta) : dice.porLeer(respuesta, comoSeLee(id) !== null),
     ),
-    resumen && con(nodo('p', 'respuesta-resumen'), ...enLinea(comoSeVe(resumen))),
+    resumen && con(nodo('p', 'respuesta-resumen'), ...enLinea(comoSeAcepta(resumen))),
     Boolean(aviso_instrucciones?.length) &&
       con(
         nodo('div', 'aviso-hoja'),

@@ -1,7 +1,7 @@
 // Lo que el asistente marcó de una respuesta, punto por punto: qué se resuelve, qué cambia y qué falta.
 
 import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
-import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { comoSeAcepta } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { con, negritas, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -21,7 +21,7 @@ const linea = ({ etiqueta, texto, suyas }: dice.Linea) =>
     nodo('p', 'nota'),
     negritas(etiqueta),
     ' ',
-    ...(suyas ? [talCual(texto)] : enLinea(comoSeVe(texto))),
+    ...(suyas ? [talCual(texto)] : enLinea(comoSeAcepta(texto))),
   );
 
 const archivo = (nombre: string, de: De) => {
@@ -33,7 +33,7 @@ const archivo = (nombre: string, de: De) => {
 
 function marcada(fila: AnswerRow, de: De): HTMLElement {
   const tarde = dice.eraPara(fila);
-  const pide = con(nodo('p', 'nombre-papel'), ...enLinea(comoSeVe(fila.pide)));
+  const pide = con(nodo('p', 'nombre-papel'), ...enLinea(comoSeAcepta(fila.pide)));
   return con(
     nodo('div', 'respuesta-punto'),
     // Lo del equipo no tiene área: ahí va su evidencia, y parecería lo que llegó.

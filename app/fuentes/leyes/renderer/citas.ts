@@ -6,7 +6,7 @@
 
 import { renglonesConAlgo, textoDeTarjeta } from '../../../asistente/chat/renderer/texto/cortos.ts';
 import { enLinea, type OpcionesDePintar } from '../../../asistente/chat/renderer/texto/linea.ts';
-import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { comoSeAcepta } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
 import { abriendo } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -103,7 +103,7 @@ export function textoConCitas(
   caja?: Element,
 ): Node[] {
   // Entero: ya partido por sus negritas, «**NIA 330** ¶18» no se sabría leer.
-  const { texto: marcado, citas } = porVerificar(comoSeVe(texto ?? ''), librosQueFaltan());
+  const { texto: marcado, citas } = porVerificar(comoSeAcepta(texto ?? ''), librosQueFaltan());
   if (citas.length === 0)
     return plano ? enLinea(marcado, opciones) : textoDeTarjeta(marcado, opciones);
 

@@ -27,13 +27,22 @@ export type { OpcionesDePintar } from './linea.ts';
 export const comoSeVe = (texto: string): string =>
   comoSeLee(sinRutas(texto, vecinos.amigable ?? undefined));
 
+/** Lo mismo, en lo que alguien acepta con un clic: de una ruta se lee también lo de en medio, que pudo decir otra cosa. */
+export const comoSeAcepta = (texto: string): string =>
+  comoSeLee(
+    sinRutas(texto, ruta => {
+      const partes = ruta.split(/[\\/]+/).filter(Boolean);
+      return { nombre: partes.pop() ?? '', lugar: partes.join(' › ') };
+    }),
+  );
+
 /** Lo mismo, sin sus marcas, para ponerlo dentro de una frase. */
 export const enLlano = (markdown?: string | null): string =>
-  textoParaCopiar(comoSeVe(markdown ?? ''));
+  textoParaCopiar(comoSeAcepta(markdown ?? ''));
 
 /** Y con lo que está por verificar de lo que cita. */
 export const enLlanoConCitas = (markdown: string): string =>
-  textoParaCopiar(porVerificar(comoSeVe(markdown), vecinos.librosQueFaltan?.()).texto);
+  textoParaCopiar(porVerificar(comoSeAcepta(markdown), vecinos.librosQueFaltan?.()).texto);
 
 /** Lo que se pone donde no hay cifra. */
 const SIN_CIFRA = /^(?:[-–—]+|n\/?a|n\.\s?a\.|s\/[dn]|no aplica)$/i;
