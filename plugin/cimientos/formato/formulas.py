@@ -84,7 +84,9 @@ _NUEVAS = {
     "CONFIDENCE.NORM",
 }
 _DE_VARIAS_CELDAS = {"FILTER", "UNIQUE", "SORT", "SORTBY", "SEQUENCE", "RANDARRAY", "LET", "LAMBDA"}
-_FUNCIONES = {una.strip() for una in FORMULAE} | _NUEVAS
+# La lista de la biblioteca trae unas pegadas: «STDEV STDEVA».
+DE_SIEMPRE = {una for dichas in FORMULAE for una in dichas.split()}
+_FUNCIONES = DE_SIEMPRE | _NUEVAS
 # Cuántos datos pide cada una: con otros, Excel repara el libro y la quita.
 _DATOS = {
     **dict.fromkeys(("ABS", "INT", "NOT", "YEAR", "MONTH", "DAY", "LEN", "TRIM", "VALUE", "ISBLANK"), (1, 1)),

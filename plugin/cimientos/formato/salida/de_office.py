@@ -5,6 +5,7 @@ Se dice lo que sí, y no lo que no: lo que mañana sepa pedir un programa de Off
 
 import posixpath
 import re
+from base64 import b64decode
 from collections.abc import Collection, Iterator
 from contextlib import suppress
 from io import BytesIO
@@ -18,12 +19,13 @@ import lxml.etree as etree
 from cimientos.formato.partes import hojas, la_principal
 from cimientos.formato.salida.formulas import campo_sale, es_liga_llana, esta_en_un_disco, sale
 
-_FOTOS = {"png", "jpg", "jpeg", "jfif", "gif", "tif", "tiff", "bmp", "emf", "wmf"}
+_FOTOS = {"png", "jpg", "jpeg", "jfif", "gif", "tif", "tiff", "bmp", "emf", "wmf", "wdp"}
 _EMPIEZAN = (
     b"\x89PNG",
     b"\xff\xd8\xff",
     b"GIF8",
     b"II*",
+    b"II\xbc",
     b"MM\0*",
     b"BM",
     b"RIFF",
@@ -32,21 +34,22 @@ _EMPIEZAN = (
     b"\1\0\x09\0",
 )
 _LETRAS = {"odttf", "ttf", "fntdata"}
-EN_XML = {"xml", "rels", "vml"}
+EN_XML = {"xml", "rels", "vml", "psmdcp"}
 PEGADOS = {"xlsx", "docx"}
 # Con otras, su programa lo abriría como si fuera de otro tipo.
-_CARPETAS = {"[Content_Types].xml", "_rels", "docProps", "docMetadata", "customXml", "word", "xl"}
+CARPETAS = {"[Content_Types].xml", "_rels", "docProps", "docMetadata", "package", "customXml", "word", "xl"}
 # A qué puede llevar una parte. Lo demás son macros, objetos de otros programas y lo que se trae de otro lado.
 _LLEVAN = set(
     """
     officeDocument core-properties extended-properties custom-properties thumbnail customXml customXmlProps theme themeOverride styles
-    image hyperlink attachedTemplate chart chartEx chartStyle chartColorStyle chartUserShapes drawing vmlDrawing package
+    extendedProperties customProperties image hdphoto hyperlink attachedTemplate chart chartEx chartStyle chartColorStyle chartUserShapes drawing vmlDrawing package
     diagramData diagramLayout diagramQuickStyle diagramColors diagramDrawing classificationlabels
     worksheet chartsheet sharedStrings calcChain comments threadedComment person table printerSettings ctrlProp sheetMetadata
+    customProperty xmlMaps tableSingleCells revisionHeaders revisionLog usernames
     pivotTable pivotCacheDefinition pivotCacheRecords slicer slicerCache timeline timelineCache namedSheetView richValueRel rdRichValue
     rdRichValueStructure rdRichValueTypes rdSupportingPropertyBag rdSupportingPropertyBagStructure richStyles FeaturePropertyBag
     stylesWithEffects settings webSettings fontTable font numbering header footer footnotes endnotes commentsExtended commentsIds
-    commentsExtensible people glossaryDocument
+    commentsExtensible documenttasks people glossaryDocument
     """.split()
 )
 # Lo que más se halla, como lo conoce quien lo hizo.
@@ -65,7 +68,7 @@ _FORMULAS = {"f", "formula", "formula1", "formula2", "definedName", "calculatedC
 # Dónde está una: en su celda, en las que lleva una lista o un color, o con su nombre.
 _LUGARES = ("r", "sqref", "name")
 # Combinar con una base de datos, o guardarse con una hoja de estilo de otro lado.
-_PIDEN = {"mailMerge", "saveThroughXslt", "ddeLink", "oleLink", "webPr", "dbPr", "altChunk", "subDoc"}
+PIDEN = {"mailMerge", "saveThroughXslt", "ddeLink", "oleLink", "webPr", "dbPr", "altChunk", "subDoc"}
 _DIRECCION = re.compile(r"(?:https?|ftps?|file|smb)\s*:|://|(?:^|[\s'\"])[\\/]{2}[^\\/\s]", re.IGNORECASE)
 # Así se llaman las reglas de los archivos de Office: no son direcciones.
 _REGLAS = re.compile(
@@ -75,7 +78,8 @@ _REGLAS = re.compile(
 # Lo que sólo se lee, o dice cómo se ve una liga.
 _SE_LEEN = set(
     "descr title name alt tooltip display location val v n u instr prompt promptTitle error errorTitle caption uniqueName"
-    " prefixMappings author initials tag alias defaultValue displayName url providerId userId text uri".split()
+    " prefixMappings author initials tag alias defaultValue displayName url providerId userId text uri"
+    " Namespace namespace targetNamespace SelectionNamespaces".split()
 )
 
 
@@ -109,8 +113,9 @@ def _elementos(partes: ZipFile, parte: str) -> Iterator[Any]:
             if isinstance(uno.tag, str):
                 yield uno
             uno.clear(keep_tail=True)
-            while (antes := uno.getprevious()) is not None:
-                uno.getparent().remove(antes)
+            # SharePoint escribe algo antes de la raíz, que no es hijo de nadie.
+            while (de := uno.getparent()) is not None and (antes := uno.getprevious()) is not None:
+                de.remove(antes)
         if leida.root is not None and leida.root.getroottree().docinfo.internalDTD is not None:
             raise Traia(f"lo que define al principio {parte}")
 
@@ -139,7 +144,8 @@ def que_lleva(una: Any) -> str | None:
     dicho = unquote(destino)
     if cual == "hyperlink":
         return None if es_liga_llana(dicho) else f"la liga a “{destino}”"
-    if cual == "attachedTemplate" and esta_en_un_disco(dicho):
+    # El machote de una Mac se dice «Macintosh HD:Users:…».
+    if cual == "attachedTemplate" and (esta_en_un_disco(dicho) or (es_liga_llana(dicho) and not _DIRECCION.search(dicho))):
         return None
     return f"la imagen de “{destino}”: ponla adentro" if cual == "image" else f"lo que trae de “{destino}”"
 
@@ -159,6 +165,11 @@ def _afuera(partes: ZipFile, parte: str) -> set[str]:
 def _exigir_atributos(uno: Any, parte: str, salen: Collection[str]) -> None:
     for nombre, valor in uno.items():
         suyo = nombre.rpartition("}")[2]
+        if suyo == "gfxdata":
+            # Una figura de antes lleva adentro la de ahora, como un archivo de Office chico.
+            with ZipFile(BytesIO(b64decode(valor))) as figura:
+                _exigir_figura(figura)
+            continue
         if valor in salen and "}" in nombre and es(uno) not in _SE_PICAN:
             raise Traia(f"lo que “{es(uno)}” trae de otro lado, en {parte}")
         if not _DIRECCION.search(valor) or suyo in _SE_LEEN or _REGLAS.match(valor):
@@ -236,7 +247,7 @@ def _exigir_parte(partes: ZipFile, parte: str, salen: Collection[str], libro: _L
         cual = es(uno)
         if cual in ("Override", "Default"):
             _exigir_tipo(uno.get("PartName") or f".{uno.get('Extension')}", uno.get("ContentType", "").lower())
-        if cual in _PIDEN:
+        if cual in PIDEN:
             raise Traia(f"lo que “{cual}” pide al abrirse, en {parte}")
         _exigir_atributos(uno, parte, salen)
         if cual in _FORMULAS and uno.text and sale(uno.text, libro.hojas, libro.nombres):
@@ -247,15 +258,28 @@ def _exigir_parte(partes: ZipFile, parte: str, salen: Collection[str], libro: _L
             raise Traia(f"el campo {{{campo.strip()}}}")
 
 
+def _exigir_figura(partes: ZipFile) -> None:
+    for parte in partes.namelist():
+        if es_de_las_quietas(parte):
+            _exigir_foto(partes, parte)
+            continue
+        for uno in _elementos(partes, parte):
+            dice = que_lleva(uno) if uno.get("TargetMode") == "External" else None
+            trae = next((valor for valor in uno.values() if _DIRECCION.search(valor) and not _REGLAS.match(valor)), None)
+            if dice or (trae and uno.get("TargetMode") != "External"):
+                raise Traia(dice or f"lo que trae de “{trae}”")
+
+
 def es_de_las_quietas(parte: str) -> bool:
-    """Una foto, una letra o cómo se imprime: nada que se corra."""
-    return tipo_de(parte) in _FOTOS | _LETRAS or bool(re.search(r"/printerSettings\d*\.bin$", parte))
+    """Una foto, una letra, cómo se imprime o lo que apuntó un complemento: nada que se corra."""
+    return tipo_de(parte) in _FOTOS | _LETRAS or bool(re.search(r"/(?:printerSettings|customProperty)\d*\.bin$", parte))
 
 
-def _es_foto(partes: ZipFile, parte: str) -> bool:
+def _exigir_foto(partes: ZipFile, parte: str) -> None:
     """De cualquiera de sus tipos, aunque diga otro: una escrita en texto puede traer otra de internet."""
     with partes.open(parte) as abierta:
-        return abierta.read(4).startswith(_EMPIEZAN)
+        if tipo_de(parte) in _FOTOS and not abierta.read(4).startswith(_EMPIEZAN):
+            raise Traia(f"“{parte}”")
 
 
 def suya(relaciones: str) -> str:
@@ -273,7 +297,7 @@ def exigir(archivo: Path | BytesIO) -> None:
         juntas = {una.casefold() for una in nombres}
         if len(juntas) < len(nombres):
             raise ValueError("Una parte está dos veces.")
-        if otra := next((una for una in nombres if una.split("/")[0] not in _CARPETAS), None):
+        if otra := next((una for una in nombres if una.split("/")[0] not in CARPETAS), None):
             raise Traia(f"“{otra}”")
         afuera = {suya(una).casefold(): _afuera(partes, una) for una in nombres if tipo_de(una) == "rels"}
         if any(salen and de not in juntas for de, salen in afuera.items()):
@@ -286,5 +310,7 @@ def exigir(archivo: Path | BytesIO) -> None:
             elif tipo in EN_XML:
                 if tipo != "rels":
                     _exigir_parte(partes, parte, afuera.get(parte.casefold(), ()), libro)
-            elif not es_de_las_quietas(parte) or (tipo in _FOTOS and not _es_foto(partes, parte)):
+            elif es_de_las_quietas(parte):
+                _exigir_foto(partes, parte)
+            else:
                 raise Traia(f"“{parte}”")

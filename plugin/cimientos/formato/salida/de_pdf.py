@@ -18,9 +18,9 @@ _CORREN = {
     "/RichMediaContent": "el video o el sonido",
     "/Movie": "el video o el sonido",
     "/Sound": "el video o el sonido",
-    "/Ref": "la página que se trae de otro archivo",
-    "/OPI": "la imagen que se trae de otro archivo",
 }
+# Un párrafo también lleva «/Ref», a otro suyo.
+_SE_TRAEN = {"/F", "/Ref", "/OPI"}
 
 
 def lo_que_trae(archivo: Path | BytesIO) -> str | None:
@@ -47,7 +47,7 @@ def lo_que_trae(archivo: Path | BytesIO) -> str | None:
         for clave, dice in _CORREN.items():
             if clave in uno:
                 return dice
-        if isinstance(uno, StreamObject) and "/F" in uno:
+        if isinstance(uno, StreamObject) and _SE_TRAEN & uno.keys():
             return "lo que trae de otro archivo"
         al_abrir = uno.get("/OpenAction")
         al_abrir = al_abrir.get_object() if al_abrir is not None else None

@@ -9,9 +9,7 @@
 import re
 from collections.abc import Collection, Iterator
 
-from openpyxl.utils import FORMULAE
-
-from cimientos.formato.formulas import sin_textos
+from cimientos.formato.formulas import DE_SIEMPRE, sin_textos
 
 # De las de siempre, las que le preguntan a otro programa o a una base de datos, o van a donde digan unas celdas.
 _PREGUNTAN = {"RTD", "CALL", "INFO", "INDIRECT"}
@@ -29,11 +27,11 @@ _NUEVAS = """
     REGEXTEST RRI SCAN SEC SECH SEQUENCE SHEET SHEETS SINGLE SKEW.P SORT SORTBY STDEV.P STDEV.S SWITCH T.DIST T.DIST.2T T.DIST.RT
     T.INV T.INV.2T T.TEST TAKE TEXTAFTER TEXTBEFORE TEXTJOIN TEXTSPLIT TOCOL TOROW TRIMRANGE UNICHAR UNICODE UNIQUE VALUETOTEXT VAR.P
     VAR.S VSTACK WEIBULL.DIST WRAPCOLS WRAPROWS XLOOKUP XMATCH XOR Z.TEST ANCHORARRAY TABLA RANDBETWEEN
+    DBCS EUROCONVERT USDOLLAR
 """.split()
-_DE_SIEMPRE = {una.strip() for una in FORMULAE}
-_FUNCIONES = {una for una in (*_DE_SIEMPRE, *_NUEVAS) if not una.startswith("CUBE") and una not in _PREGUNTAN}
+_FUNCIONES = {una for una in (*DE_SIEMPRE, *_NUEVAS) if not una.startswith("CUBE") and una not in _PREGUNTAN}
 # Las que no se usan aquí, y con las que tampoco se puede llamar una función que defina el libro: el programa usaría la suya.
-_NO_SON_DEL_LIBRO = _DE_SIEMPRE | set(
+_NO_SON_DEL_LIBRO = DE_SIEMPRE | set(
     "WEBSERVICE FILTERXML IMAGE STOCKHISTORY FIELDVALUE DDE EXEC REGISTER IMPORTTEXT IMPORTCSV IMPORTDATA IMPORTXML IMPORTHTML IMPORTFEED"
     " IMPORTRANGE GOOGLEFINANCE COPILOT TRANSLATE DETECTLANGUAGE PY".split()
 )
@@ -41,7 +39,8 @@ _MARCA = re.compile(r"^(?:_XLFN\.|_XLWS\.)+")
 _LLAMA = re.compile(r"([^\W\d][\w.]*)\s*\(")
 # `[1]Hoja!A1`, `[1]!Nombre`, y no `Tabla1[Importe]`, que es del mismo libro.
 _OTRO_LIBRO = re.compile(r"\[[^\[\]]+\][^\[\]'!(),]*!")
-_DE_TABLA = re.compile(r"\[(?:[^\[\]]|\[[^\[\]]*\])*\]")
+# Su columna se puede llamar «Saldo [MXN]»: ahí cada corchete lleva antes su apóstrofo.
+_DE_TABLA = re.compile(r"\[(?:'.|[^\[\]']|\[(?:'.|[^\[\]'])*\])*\]")
 _HYPERLINK = re.compile(r"\bHYPERLINK\s*\(", re.IGNORECASE)
 _TEXTO = re.compile(r'"((?:[^"]|"")*)"')
 
@@ -90,7 +89,8 @@ def sale(formula: str, hojas: Collection[str] = (), nombres: Collection[str] = (
     """Si usa algo que no trae el mismo libro. `nombres`: las funciones que el libro define."""
     if any(una is None or not es_liga_llana(una) for una in _a_donde_llevan(formula)):
         return True
-    dicha = sin_textos(formula)
+    # `[0]!` es este mismo libro.
+    dicha = sin_textos(formula).replace("[0]!", "")
 
     def sin_la_hoja(una: re.Match[str]) -> str:
         suya = una[1].replace("''", "'")

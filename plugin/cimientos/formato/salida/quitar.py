@@ -1,9 +1,10 @@
 """A una plantilla que dio una persona se le quita lo que no puede salir: lo demás se queda como estaba.
 
-Un libro se abre como al llenarlo (`afuera.py`), que a cada fórmula que salía le deja lo último que decía. Lo que queda son sus
-partes: se van las que no pueden ir, y de las demás, lo que las usaba.
+Se van las partes que no pueden ir, y de las demás, lo que las usaba. Si un libro todavía trae una fórmula que sale, se abre como al
+llenarlo (`afuera.py`), que le deja lo último que decía.
 """
 
+import posixpath
 import re
 from io import BytesIO
 from pathlib import Path
@@ -13,7 +14,19 @@ from zipfile import ZIP_DEFLATED, ZipFile
 
 import lxml.etree as etree
 
-from cimientos.formato.salida.de_office import EN_XML, PEGADOS, es, es_de_las_quietas, que_lleva, suya, tipo_de
+from cimientos.formato.salida.de_office import (
+    CARPETAS,
+    EN_XML,
+    PEGADOS,
+    PIDEN,
+    Traia,
+    es,
+    es_de_las_quietas,
+    exigir,
+    que_lleva,
+    suya,
+    tipo_de,
+)
 from cimientos.formato.salida.formulas import campo_sale
 
 _CONTENIDO = "[Content_Types].xml"
@@ -21,6 +34,7 @@ _CONTENIDO = "[Content_Types].xml"
 _ENTEROS = {"drawing", "pict", "object", "twoCellAnchor", "oneCellAnchor", "absoluteAnchor", "shape"}
 # Con la última que tenía, también se va la lista.
 _LISTAS = {"oleObjects", "controls", "externalReferences", "hyperlinks", "Choice", "AlternateContent"}
+_CON_ALGO = re.compile(rf"<(?:\w+:)?(?:fldChar|fldSimple|{'|'.join(PIDEN)})\b".encode())
 
 
 def _leer(dicho: bytes) -> Any:
@@ -53,7 +67,10 @@ def _sin_lo_que_usaba(raiz: Any, se_fueron: set[str]) -> None:
         usadas = [nombre for nombre, valor in uno.items() if "}" in nombre and valor in se_fueron]
         if not usadas:
             continue
-        if es(uno) == "hyperlink" and len(uno):
+        if es(uno) == "svgBlip":
+            # Un icono va también como foto: ésa se queda.
+            _quitar(uno.getparent())
+        elif es(uno) == "hyperlink" and len(uno):
             _soltar(uno)
         elif any("}" in nombre and nombre not in usadas and nombre.endswith("}embed") for nombre, _ in uno.items()):
             # La foto también está adentro.
@@ -84,20 +101,44 @@ def _sin_campos(raiz: Any) -> None:
                     _quitar(una)
 
 
+def _sin_lo_que_pide(raiz: Any) -> None:
+    for uno in [una for una in raiz.iter() if isinstance(una.tag, str) and es(una) in PIDEN]:
+        _quitar(uno)
+    if es(raiz) == "table" and raiz.get("tableType") == "queryTable":
+        # Sin su consulta es una tabla como las demás.
+        for una in raiz.iter():
+            for nombre in {"tableType", "queryTableFieldId"}.intersection(una.keys()):
+                del una.attrib[nombre]
+
+
+def _se_queda(parte: str) -> bool:
+    return parte.split("/")[0] in CARPETAS and (tipo_de(parte) in EN_XML | PEGADOS or es_de_las_quietas(parte))
+
+
+def _lleva_a(parte: str, una: Any) -> str:
+    """La parte a la que lleva esa relación; vacío si sale del archivo."""
+    if una.get("TargetMode") == "External":
+        return ""
+    return posixpath.normpath(posixpath.join("/", posixpath.dirname(suya(parte)), una.get("Target", ""))).lstrip("/")
+
+
 def _sin_partes(contenido: bytes) -> bytes:
     listo = BytesIO()
     with ZipFile(BytesIO(contenido)) as de, ZipFile(listo, "w", ZIP_DEFLATED) as a:
-        quedan = [una for una in de.namelist() if tipo_de(una) in EN_XML | PEGADOS or es_de_las_quietas(una)]
+        quedan = [una for una in de.namelist() if _se_queda(una)]
+        se_van = {*de.namelist()} - {*quedan}
         relaciones = {una: _leer(de.read(una)) for una in quedan if tipo_de(una) == "rels"}
         se_fueron = dict[str, set[str]]()
         for parte, raiz in relaciones.items():
-            for una in [una for una in raiz if que_lleva(una)]:
+            for una in [una for una in raiz if que_lleva(una) or _lleva_a(parte, una) in se_van]:
                 se_fueron.setdefault(suya(parte), set()).add(una.get("Id", ""))
                 raiz.remove(una)
         for parte in quedan:
             dicho = de.read(parte)
             if parte in relaciones:
                 dicho = _escribir(relaciones[parte])
+            elif tipo_de(parte) in PEGADOS:
+                dicho = _sin_partes(dicho)
             elif parte == _CONTENIDO:
                 raiz = _leer(dicho)
                 for una in [una for una in raiz if una.get("PartName", "/").lstrip("/") not in ("", *quedan)]:
@@ -109,9 +150,10 @@ def _sin_partes(contenido: bytes) -> bytes:
                     + b".main+xml",
                     _escribir(raiz),
                 )
-            elif parte in se_fueron or b"fldChar" in dicho or b"fldSimple" in dicho:
+            elif parte in se_fueron or _CON_ALGO.search(dicho):
                 raiz = _leer(dicho)
                 _sin_lo_que_usaba(raiz, se_fueron.get(parte, set()))
+                _sin_lo_que_pide(raiz)
                 _sin_campos(raiz)
                 dicho = _escribir(raiz)
             a.writestr(parte, dicho)
@@ -122,15 +164,22 @@ def quitar(archivo: Path, tipo: str) -> list[str]:
     """Lo cambia ahí mismo. Contesta lo que hay que decirle a quien la trajo."""
     dicho, como_llego = list[str](), _sin_partes(archivo.read_bytes())
     archivo.write_bytes(como_llego)
-    if tipo == ".xlsx":
-        from cimientos.formato.afuera import abrir
-        from cimientos.formato.guardar import antes_de_cambiar, guardar
-
-        with TemporaryDirectory() as aparte:
-            suya, hecha = Path(aparte, "1.xlsx"), Path(aparte, "2.xlsx")
-            suya.write_bytes(como_llego)
-            libro, quitado = abrir(suya, de_una_sesion=True)
-            guardar(libro, hecha, original=suya, ya_daban_error=antes_de_cambiar(libro)[1])
-            archivo.write_bytes(hecha.read_bytes())
-        dicho = quitado.en_palabras()
+    try:
+        exigir(archivo)
+    except Traia:
+        if tipo == ".xlsx":
+            dicho = _sin_sus_formulas(archivo, como_llego)
     return dicho or ["Se le quitó lo que al abrirse se traía de otro lado."]
+
+
+def _sin_sus_formulas(archivo: Path, como_llego: bytes) -> list[str]:
+    from cimientos.formato.afuera import abrir
+    from cimientos.formato.guardar import antes_de_cambiar, guardar
+
+    with TemporaryDirectory() as aparte:
+        suya, hecha = Path(aparte, "1.xlsx"), Path(aparte, "2.xlsx")
+        suya.write_bytes(como_llego)
+        libro, quitado = abrir(suya, de_una_sesion=True)
+        guardar(libro, hecha, original=suya, ya_daban_error=antes_de_cambiar(libro)[1])
+        archivo.write_bytes(hecha.read_bytes())
+    return quitado.en_palabras()

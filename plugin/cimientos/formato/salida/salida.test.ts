@@ -7,6 +7,7 @@ import { python } from '../../../de-prueba.ts';
 /** `prueba(nombre, bytes)` dice qué contestó; `con` le cambia algo a un archivo de Office ya hecho. */
 const MARCO = `
 import json, re, sys
+from base64 import b64encode
 from io import BytesIO
 from pathlib import Path
 from zipfile import ZipFile
@@ -48,6 +49,8 @@ DOC, RELS = "word/document.xml", "word/_rels/document.xml.rels"
 HOJA, LIBRO, DEL_LIBRO = "xl/worksheets/sheet1.xml", "xl/workbook.xml", "xl/_rels/workbook.xml.rels"
 campo = lambda *dice: "".join(f"<w:r>{uno if uno[0] == '<' else '<w:instrText>' + uno + '</w:instrText>'}</w:r>" for uno in ('<w:fldChar w:fldCharType="begin"/>', *dice, '<w:fldChar w:fldCharType="end"/>'))
 TRAE = 'INCLUDEPICTURE "https://x/?9"'
+# Una figura de antes lleva adentro la de ahora.
+figura = lambda rels, de=carta: "<v:shape xmlns:v='v' xmlns:o='o' o:gfxdata='" + b64encode(con(de, nuevas={"drs/_rels/e2oDoc.xml.rels": '<Relationships xmlns="http://schemas.openxmlformats.org/package/2006/relationships">' + rels})).decode() + "'/>"
 parrafo = lambda dice: (DOC, [("<w:sectPr", f"<w:p>{dice}</w:p><w:sectPr")])
 `;
 
@@ -71,6 +74,7 @@ for caso, cambios, nuevas in (
     ("liga a otra compu", {RELS: [liga("hyperlink", r"\\\\\\\\1.2.3.4\\\\a")]}, {}),
     ("html", {RELS: [liga("aFChunk", "a.xhtml", afuera=False)]}, {"word/a.xhtml": "<img src='https://x'/>"}),
     ("foto por una liga", {RELS: [liga("hyperlink", "https://x/?9")], **dict([parrafo(f'<a:blip xmlns:a="a" xmlns:r="{R}" r:link="x9"/>')])}, {}),
+    ("foto en una figura", dict([parrafo(figura(liga("image", "https://x/?9")[1]))]), {}),
     ("foto de antes", dict([parrafo('<v:imagedata xmlns:v="v" src="https://x/?9"/>')]), {}),
     ("campo partido", dict([parrafo(campo(" INCLUDE", 'PICTURE "https://x/?9" '))]), {}),
     ("campo que se calcula", dict([parrafo(campo(campo('QUOTE "INCLUDETEXT"'), ' "https://x"'))]), {}),
@@ -146,6 +150,7 @@ libro = Workbook(); hoja = libro.active; hoja.title = "Bancos | MXN"
 for n, dice in enumerate((
     "=SUM(B1:B9)", "='Bancos | MXN'!B2*2", '=IF(B1>0,"cmd|","WEBSERVICE(")', "=SUM('Ene 1:Dic'!A1)", "=Mov[[#Totals],[Importe]]", '=HYPERLINK("https://www.dof.gob.mx","DOF")',
     """=HYPERLINK("#'Dic'!A"&ROW(),"Ir")""", "=_xlfn.LET(_xlpm.x,B1,_xlpm.x*2)", "=_xlfn._xlws.FILTER(B1:B9,B1:B9>0)", '=TEXT(B1,"[Red]($#,##0.00)")',
+    "=STDEV(B1:B9)+IF(TRUE(),1,0)", "=SUM(Mov[Saldo '[MXN'']])", "=[0]!Total", "=ADDRESS(1,2)",
 ), 1): hoja[f"A{n}"] = dice
 hoja["B1"] = "Liga"; hoja["B1"].hyperlink = "https://www.sat.gob.mx/?re=X"; hoja["B2"].hyperlink = "Otro papel.xlsx"; hoja["B3"].comment = Comment("Ver https://x", "Ana")
 lista = DataValidation(type="list", formula1='"Sí,No"', prompt="https://x"); lista.add("C1"); hoja.add_data_validation(lista)
@@ -153,11 +158,11 @@ libro.create_sheet("Ene 1"); libro.create_sheet("Dic"); grafica = BarChart(); gr
 # Como lo guarda Excel desde OneDrive, con sus dibujos de antes.
 prueba("libro.xlsx", con(hecho(libro), {LIBRO: [("<sheets>", '<x15ac:absPath xmlns:x15ac="x" url="https://d.docs.live.net/9/Papeles/"/><sheets>')]}, {"xl/drawings/vml9.vml": "<xml><div>a<br>b</div></xml>"}))
 carta = Document(); carta.add_picture(BytesIO(bytes.fromhex("89504e470d0a1a0a0000000d4948445200000001000000010802000000907753de0000000c49444154789c63f8cfc0000003010100c9fe92ef0000000049454e44ae426082")), Inches(1))
-sharepoint = '<s xmlns:ma="m"><i ma:displayName="Título" namespace="http://purl.org/dc/elements/1.1/" schemaLocation="http://dublincore.org/schemas/dc.xsd"/></s>'
-campos = campo("PAGE") + campo(' TOC \\\\o "1-3" \\\\h ') + campo(' HYPERLINK "https://www.dof.gob.mx" ') + campo(' HYPERLINK \\\\l "_Toc1" ') + campo('=SUM(ABOVE) \\\\# "#,##0.00"') + campo("IF ", campo("PAGE"), ' = 1 "a" "b"')
+sharepoint = '<?mso-contentType?><s xmlns:ma="m"><i ma:displayName="Título" namespace="http://purl.org/dc/elements/1.1/" schemaLocation="http://dublincore.org/schemas/dc.xsd"/></s>'
+campos = campo("PAGE") + campo(' TOC \\\\o "1-3" \\\\h ') + campo(' HYPERLINK "https://www.dof.gob.mx" ') + campo(' HYPERLINK \\\\l "_Toc1" ') + campo('=SUM(ABOVE) \\\\# "#,##0.00"') + campo("IF ", campo("PAGE"), ' = 1 "a" "b"') + figura(liga("hyperlink", "https://www.sat.gob.mx")[1])
 prueba("carta.docx", con(hecho(carta), {**dict([parrafo(campos)]), RELS: [liga("attachedTemplate", "file:///C:\\\\Users\\\\Ana\\\\Normal.dotm"), liga("customXml", "../customXml/item9.xml", "x8", False)]}, {"customXml/item9.xml": sharepoint}))
 prueba("a.csv", 'Cuenta,Saldo,Nota\\n"1,100",-500.50,"Pago, -50% de =algo"\\nB,"-$1,200.00",-\\nC,(500),- Pendiente\\nD,+52 55 1234 5678,-AJUSTE\\nE,-1.5E+10,a@b.mx\\n'.encode())
-prueba("b.csv", 'Cuenta;Saldo\\n"Caja";-500,50\\nBancos;-\\n'.encode("cp1252")); prueba("a.txt", "=SUM(A1) no es nada aquí".encode()); prueba("a.md", "<!-- x -->\\n![](foto.png) [SAT](https://sat.gob.mx) a <b = c".encode())
+prueba("b.csv", 'Cuenta;Saldo\\n"Caja";-500,50\\nBancos;-\\n'.encode("cp1252")); prueba("a.txt", "=SUM(A1) no es nada aquí".encode()); prueba("a.md", "<!-- x -->\\n![](foto.png) [SAT](https://sat.gob.mx) a <b = c <td align='right' colspan=2>".encode())
 pdf = PdfWriter(); pdf.add_blank_page(9, 9); pdf.add_annotation(0, D({N("/Subtype"): N("/Link"), N("/A"): D({N("/S"): N("/URI"), N("/URI"): T("https://sat.gob.mx")})})); listo = BytesIO(); pdf.write(listo); prueba("a.pdf", listo.getvalue())`);
   assert.deepEqual([...new Set(Object.values(dichos))], ['sale'], JSON.stringify(dichos));
   assert.equal(Object.keys(dichos).length, 7);
@@ -166,16 +171,17 @@ pdf = PdfWriter(); pdf.add_blank_page(9, 9); pdf.add_annotation(0, D({N("/Subtyp
 test('a la plantilla que dio una persona se le quita lo que no puede salir, y lo demás se queda', () => {
   const dichos = correr(`
 from openpyxl import load_workbook
-rel = [liga("image", "https://x/w.png", "x1"), liga("hyperlink", r"\\\\\\\\1.2.3.4\\\\a", "x2"), liga("aFChunk", "a.htm", "x3", False)]
-cuerpo = f'<w:hyperlink xmlns:r="{R}" r:id="x2"><w:r><w:t>Acuerdo</w:t></w:r></w:hyperlink><w:r><w:drawing><a:blip xmlns:a="a" xmlns:r="{R}" r:link="x1"/></w:drawing></w:r>' + campo('INCLUDETEXT "https://x"', '<w:fldChar w:fldCharType="separate"/>', "<w:t>Objetivo</w:t>")
-(casa / "p.docx").write_bytes(con(carta, {RELS: rel, **dict([parrafo(cuerpo)])}, {"word/a.htm": "<p/>"}))
-quitar(casa / "p.docx", ".docx"); prueba("p.docx", (casa / "p.docx").read_bytes()); dichos["dice"] = Document(casa / "p.docx").paragraphs[-1]._p.xpath("string(.)")
+rel = [liga("image", "https://x/w.png", "x1"), liga("hyperlink", r"\\\\\\\\1.2.3.4\\\\a", "x2"), liga("aFChunk", "a.htm", "x3", False), liga("image", "media/f.pdf", "x4", False)]
+cuerpo = f'<w:hyperlink xmlns:r="{R}" r:id="x2"><w:r><w:t>Acuerdo</w:t></w:r></w:hyperlink><w:r><w:drawing><a:blip xmlns:a="a" xmlns:r="{R}" r:link="x1"/><a:blip xmlns:a="a" xmlns:r="{R}" r:embed="x4"/></w:drawing></w:r>' + campo('INCLUDETEXT "https://x"', '<w:fldChar w:fldCharType="separate"/>', "<w:t>Objetivo</w:t>")
+(casa / "p.docx").write_bytes(con(carta, {RELS: rel, **dict([parrafo(cuerpo)])}, {"word/a.htm": "<p/>", "word/media/f.pdf": "x", "_xmlsignatures/sig1.xml": "<s/>"}))
+quitar(casa / "p.docx", ".docx"); prueba("p.docx", (casa / "p.docx").read_bytes()); dichos["quedó sin su foto"] = str(b"x4" in b"".join(map(ZipFile(casa / "p.docx").read, (DOC, RELS)))); dichos["dice"] = Document(casa / "p.docx").paragraphs[-1]._p.xpath("string(.)")
 suyo = Workbook(); suyo.active["A1"] = "Arqueo"; suyo.active["A2"] = "=A3*2"; suyo.active["A4"] = '=WEBSERVICE("https://x")'
 macros = {"[Content_Types].xml": [("openxmlformats-officedocument.spreadsheetml.sheet.main", "ms-excel.sheet.macroEnabled.main")], DEL_LIBRO: [liga("vbaProject", "vbaProject.bin", afuera=False), liga("externalLink", "e.xml", "x8", False)]}
 (casa / "p.xlsx").write_bytes(con(hecho(suyo), macros, {"xl/vbaProject.bin": "x", "xl/e.xml": "<externalLink/>"}))
 dichos["se quitó"] = " ".join(quitar(casa / "p.xlsx", ".xlsx")); prueba("p.xlsx", (casa / "p.xlsx").read_bytes()); dichos["queda"] = str([c.value for c in load_workbook(casa / "p.xlsx").active["A"]])`);
   assert.deepEqual(dichos, {
     'p.docx': 'sale',
+    'quedó sin su foto': 'False',
     dice: 'AcuerdoObjetivo',
     'se quitó': 'Se quitó lo que preguntaba afuera; quedó vacío, llénalo con su fuente: Sheet!A4.',
     'p.xlsx': 'sale',
