@@ -36,6 +36,8 @@ from cimientos.formato.lectura.elementos import (
 from cimientos.formato.lectura.excel import (
     Estilo,
     columnas_escondidas,
+    con_lugares,
+    estilo_de,
     estilos_de,
     hojas_de,
     renglon_escondido,
@@ -47,7 +49,7 @@ from cimientos.formato.partes import la_principal
 from expediente import Falla
 
 # Cambia cuando aquí se oye algo más: lo que ya se comparó se compara otra vez, una sola.
-LECTOR = "3"
+LECTOR = "4"
 # De cada parte, cómo se le dice a una persona que ahí hubo un cambio.
 PARTES = {
     "celdas": "su contenido",
@@ -288,7 +290,7 @@ class _Hoja:
         if tipo == "str":
             dicho = dicho and dicho.replace("\r\n", "\n")
         valor, donde = _valor(tipo, dicho), f"{self._nombre}!{lugar}"
-        formato, como, de_simbolos = self._estilos[int(c.get("s", 0))]
+        formato, como, de_simbolos = estilo_de(c, self._estilos)
         if de_simbolos and isinstance(valor, str):
             valor = en_su_letra(valor)
         if self._de_1904 and isinstance(valor, float) and formato.startswith("fecha"):
@@ -365,13 +367,14 @@ def _prendidas(partes: ZipFile) -> Iterator[bool]:
 
 
 def _hoja(partes: ZipFile, ruta: str, nombre: str, dicho: Dicho, hoja: _Hoja, hacen: list[str]) -> None:
-    lleva = relaciones(partes, ruta)
+    lleva, numero = relaciones(partes, ruta), 0
     with partes.open(ruta) as abierta:
         for _, uno in iterparse(abierta):
             que = sin_espacio(uno.tag)
-            if que == "c":
-                hoja.celda(uno)
-            elif que == "row":
+            if que == "row":
+                numero = con_lugares(uno, numero)
+                for c in uno:
+                    hoja.celda(c)
                 hoja.renglon(uno)
                 # Una hoja enorme no se queda entera en la memoria.
                 uno.clear()

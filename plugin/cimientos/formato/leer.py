@@ -84,6 +84,8 @@ def _de_excel(ruta: Path, hoja: str | None, desde: int, formulas: bool, columna:
             f"{h.title} ({libro.dicen_medir.get(h.title) or '?'} renglones{'' if h.sheet_state == 'visible' else ', escondida'})"
             for h in libro.worksheets
         )
+        if not libro.worksheets:
+            raise Falla("De ese libro no se lee ninguna hoja: pide que lo guarden como “Libro de Excel (.xlsx)”.")
         elegidas = [h for h in libro.worksheets if not hoja or h.title.casefold() == hoja.casefold()]
         if not elegidas:
             raise Falla(f"Ese libro no tiene una hoja “{hoja}”. Están: {'; '.join(h.title for h in libro.worksheets)}.")

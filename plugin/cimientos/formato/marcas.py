@@ -15,7 +15,7 @@ from zipfile import ZipFile
 from cimientos.formato.abrir import NO_SE_LEE
 from cimientos.formato.lectura.colores import color_de, tema_de
 from cimientos.formato.lectura.elementos import atributo, hijo_de, hijos_de, prendido, relaciones, sin_espacio, texto_de
-from cimientos.formato.lectura.excel import hojas_de, una_por_una
+from cimientos.formato.lectura.excel import con_lugares, hojas_de, una_por_una
 from cimientos.formato.partes import la_principal
 from expediente import Falla
 
@@ -118,17 +118,20 @@ def _libro(partes: ZipFile) -> Iterator[tuple[str, frozenset[str]]]:
     estilos, tema = _de_cada_estilo(partes, por_tipo["styles"]) if "styles" in por_tipo else [], tema_de(partes)
     vacias = [uno | _SIN_NADA for uno in estilos]
     for nombre, _, ruta in hojas_de(partes):
+        numero = 0
         with partes.open(ruta) as abierta:
             for _, uno in iterparse(abierta):
                 que = sin_espacio(uno.tag)
                 if que == "mergeCell":
                     yield from ((f"{nombre}!{celda}", _SIN_NADA) for celda in una_por_una(uno.get("ref", "A1"))[1:])
-                elif que == "c" and (cual := int(uno.get("s", 0))) < len(estilos):
-                    vacia = not any(sin_espacio(dicho.tag) in ("v", "f", "is") for dicho in uno)
-                    yield f"{nombre}!{uno.get('r', '')}", vacias[cual] if vacia else estilos[cual]
                 elif que == "tabColor":
                     yield nombre, frozenset({f"fondo de su pestaña {color_de(uno, '', tema)}"})
                 elif que == "row":
+                    numero = con_lugares(uno, numero)
+                    for c in uno:
+                        if (cual := int(c.get("s", 0))) < len(estilos):
+                            vacia = not any(sin_espacio(dicho.tag) in ("v", "f", "is") for dicho in c)
+                            yield f"{nombre}!{c.get('r', '')}", vacias[cual] if vacia else estilos[cual]
                     uno.clear()
 
 

@@ -83,6 +83,25 @@ def columnas_escondidas(cols: Element) -> Iterator[int]:
             yield from range(int(una.get("min", 1)), int(una.get("max", 1)) + 1)
 
 
+def con_lugares(renglon: Element, anterior: int) -> int:
+    """
+    Hay programas que dicen dónde va una celda sólo si no sigue de la de antes, y lo mismo un renglón. Contesta cuál es, y les pone a
+    todas el suyo.
+    """
+    numero = int(renglon.get("r") or anterior + 1)
+    if not renglon.get("r") or not all(c.get("r") for c in renglon):
+        from openpyxl.utils import get_column_letter
+        from openpyxl.utils.cell import coordinate_from_string, column_index_from_string
+
+        renglon.set("r", str(numero))
+        columna = 0
+        for c in renglon:
+            suyo = c.get("r")
+            columna = column_index_from_string(coordinate_from_string(suyo)[0]) if suyo else columna + 1
+            c.set("r", f"{get_column_letter(columna)}{numero}")
+    return numero
+
+
 def sin_calcular(c: Element) -> bool:
     """Una fórmula que el programa que la escribió no calculó, y nadie ha abierto en Excel."""
     valor = hijo_de(c, "v")
@@ -101,7 +120,7 @@ class Vista(NamedTuple):
 
 
 def como_se_ve(libro: Path, hoja: str, desde: int, hasta: int) -> Vista:
-    vista = Vista(set(), set(), {}, set())
+    vista, numero = Vista(set(), set(), {}, set()), 0
     with ZipFile(libro) as partes:
         por_tipo = dict(relaciones(partes, la_principal(partes, "xl/workbook.xml")).values())
         estilos = estilos_de(partes, por_tipo["styles"]) if "styles" in por_tipo else []
@@ -112,26 +131,26 @@ def como_se_ve(libro: Path, hoja: str, desde: int, hasta: int) -> Vista:
                 if que == "cols":
                     vista.columnas.update(columnas_escondidas(uno))
                 elif que == "row":
-                    numero = int(uno.get("r", 0))
+                    numero = con_lugares(uno, numero)
                     if numero > hasta:
                         break
                     if numero >= desde:
                         if renglon_escondido(uno):
                             vista.renglones.add(numero)
                         vista.celdas.update(_lo_de_sus_celdas(uno, estilos))
-                        vista.de_simbolos.update(c.get("r", "") for c in uno if _estilo_de(c, estilos).de_simbolos)
+                        vista.de_simbolos.update(c.get("r", "") for c in uno if estilo_de(c, estilos).de_simbolos)
                     uno.clear()
     return vista
 
 
-def _estilo_de(c: Element, estilos: list[Estilo]) -> Estilo:
+def estilo_de(c: Element, estilos: list[Estilo]) -> Estilo:
     cual = int(c.get("s", 0))
     return estilos[cual] if cual < len(estilos) else Estilo("General", "")
 
 
 def _lo_de_sus_celdas(renglon: Element, estilos: list[Estilo]) -> Iterator[tuple[str, str]]:
     for c in renglon:
-        estilo = _estilo_de(c, estilos)
+        estilo = estilo_de(c, estilos)
         moneda = _EN_OTRA_MONEDA.search(estilo.formato.replace("\\", ""))
         dichos = [SIN_CALCULAR if sin_calcular(c) else "", estilo.como, moneda[0] if moneda else ""]
         if len(c) and any(dichos):
@@ -174,7 +193,9 @@ def hojas_de(partes: ZipFile) -> list[tuple[str, str, str]]:
     """De cada una, su nombre, si se ve y su parte."""
     principal = la_principal(partes, "xl/workbook.xml")
     raiz, lleva = fromstring(partes.read(principal)), relaciones(partes, principal)
-    return [(h.get("name", ""), h.get("state", "visible"), lleva[atributo(h, "id")][1]) for h in todos(raiz, "sheet")]
+    # La de un módulo de macros que se quitó ya no lleva a ninguna parte.
+    suyas = ((h, lleva.get(atributo(h, "id"))) for h in todos(raiz, "sheet"))
+    return [(h.get("name", ""), h.get("state", "visible"), suya[1]) for h, suya in suyas if suya]
 
 
 def una_por_una(rango: str) -> list[str]:
