@@ -73,6 +73,8 @@ def _leer(trabajo: Path, ruta: Path, sin_entender: list[str]) -> list[Poliza]:
 def _abrir(ruta: Path, sin_entender: list[str]) -> Iterable[Poliza]:
     if ruta.suffix.lower() in (".xml", ".zip"):
         return electronica.leer(ruta)
+    if ruta.suffix.lower() not in (".xlsx", ".xlsm"):
+        raise Falla(f"“{ruta.name}” no se puede leer aquí: pide que lo guarden como Excel (.xlsx).")
     from fuentes.polizas import libro
 
     return libro.leer(ruta, sin_entender)

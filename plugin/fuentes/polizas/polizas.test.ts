@@ -112,6 +112,9 @@ print(puntaje.leer(Path.cwd(), "2026")["fecha"])`;
 
   dejar(en('SAT/AAA010101AAA202611PL.xml'), '<!DOCTYPE x [<!ENTITY a "b">]><Polizas>&a;</Polizas>');
   assert.match(programa('polizas.py', ['puntuar'], { cwd }).falla!, /202611PL.*no se pudo leer/);
+  dejar(en('Diario.csv'), 'Fecha,Póliza');
+  const enTexto = ['puntuar', '--archivo', 'Diario.csv'];
+  assert.match(programa('polizas.py', enTexto, { cwd }).falla!, /pide que lo guarden como Excel/);
 });
 
 test('las pólizas de dos empresas en la misma carpeta no se revuelven', () => {
