@@ -165,11 +165,13 @@ def _faltan(trabajo: Path, ejercicio: str, polizas: list[Poliza]) -> str:
     return cuales and f"No hay ninguna póliza de {cuales}: revisa si falta un archivo."
 
 
-def _sin_importe(sin_entender: list[str]) -> str:
+def _a_medias(sin_entender: list[str]) -> str:
     if not sin_entender:
         return ""
-    cuantos = "Un cargo o abono no es" if len(sin_entender) == 1 else f"{len(sin_entender):,} cargos o abonos no son"
-    return f"{cuantos} una cifra en pesos, como “{sin_entender[0].strip()}”: su póliza no está completa."
+    dice = f"“{sin_entender[0].strip()}”"
+    if len(sin_entender) == 1:
+        return f"En un renglón no se entiende el día o el importe, que dice {dice}: su póliza no está completa."
+    return f"En {len(sin_entender):,} renglones no se entiende el día o el importe, como {dice}: sus pólizas no están completas."
 
 
 def _las_de_antes(trabajo: Path, ejercicio: str) -> list[Path]:
@@ -211,9 +213,9 @@ def del_ano(trabajo: Path, ejercicio: str, archivos: list[str]) -> DelAno:
         )
         polizas += [una for una in del_periodo if _cual(una) not in ya]
     if not polizas:
-        raise Falla(f"Ahí no hay ninguna póliza de {ejercicio}. {_sin_importe(sin_entender)}".strip())
+        raise Falla(f"Ahí no hay ninguna póliza de {ejercicio}. {_a_medias(sin_entender)}".strip())
     suyos = pesos(trabajo)
-    falta = " ".join(filter(None, (_faltan(trabajo, ejercicio, polizas), _sin_importe(sin_entender))))
+    falta = " ".join(filter(None, (_faltan(trabajo, ejercicio, polizas), _a_medias(sin_entender))))
     return DelAno(rutas, puntuar(polizas, suyos), suyos, falta)
 
 

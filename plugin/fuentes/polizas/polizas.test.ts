@@ -346,13 +346,14 @@ hoja.append([date(2026, 3, 2), "D-2", "1101", "– 5'000,000.00", "-"])
 hoja.append([date(2026, 3, 2), "D-2", "4101", None, "n/d"])
 # Excel enseña un día donde alguien le puso ese formato a un importe.
 hoja.append([date(2026, 3, 3), "D-3", "1103", "USD 1,000", date(2024, 5, 1)])
+hoja.append(["ene 5, 2026", "D-4", "1103", 7, None])
 libro.save(ruta)
 sin_entender = []
 print([uno.importe for una in leer(ruta, sin_entender) for uno in una.movimientos], sin_entender)`;
   // Lo que no son pesos no se cuenta como cero sin decirlo.
   assert.equal(
     python(['-c', guion, carpetaPasajera()]).salida.trim(),
-    "[50000, -50000, -500000000] ['n/d', 'USD 1,000', '2024-05-01']",
+    "[50000, -50000, -500000000] ['n/d', 'USD 1,000', '2024-05-01', 'ene 5, 2026']",
   );
 });
 
@@ -364,14 +365,14 @@ from openpyxl import Workbook
 from fuentes.polizas.libro import leer
 ruta = Path(sys.argv[1], "Diario.xlsx")
 libro = Workbook()
-for fila in [["Date", "Entry No.", "Account", "Debit", "Credit"], ["01/02/2026", "1", "1101", 5, None], [None, None, "4101", None, 5],
-             ["Total", None, None, 5, 5], ["12/25/2026", "2", "1101", 9, None], [None, None, "4101", None, 9]]:
+for fila in [["Date", "Entry No.", "Account", "Debit", "Credit", "Memo"], ["01/02/2026", "1", None, None, None, "Rent"], [None, None, "1101", 5, None],
+             [None, None, "4101", None, 5], ["Total", None, None, 5, 5], ["12/25/2026", "2", "1101", 9, None], [None, None, "4101", None, 9]]:
     libro.active.append(fila)
 libro.save(ruta)
-print(*(f"{una.fecha} {[uno.importe for uno in una.movimientos]}" for una in leer(ruta)), sep="; ")`;
+print(*(f"{una.fecha} {una.concepto}{[uno.importe for uno in una.movimientos]}" for una in leer(ruta)), sep="; ")`;
   assert.equal(
     python(['-c', guion, carpetaPasajera()]).salida.trim(),
-    '2026-01-02 [500, -500]; 2026-12-25 [900, -900]',
+    '2026-01-02 Rent[500, -500]; 2026-12-25 [900, -900]',
   );
 });
 
@@ -388,6 +389,7 @@ def diario(una="07/03/2026", otra="25/09/2026", abono=1234.5):
 filas = diario()
 auxiliar = [["Fecha", "Póliza", "Cargo", "Abono"], *(una for f in filas for una in ([f[2], "Cuenta"], [*f[:2], *f[3:]]))]
 libros = {
+    "sin el formato de sus días": [[titulos, *diario(46088, 46290)]],
     "con letras": [[titulos, *diario("07-Mar-26", "25/sept./2026")]],
     "volteadas": [[titulos, *diario(datetime(2026, 7, 3))]],
     "con signo": [[titulos, *diario(abono="-1.234,50")]],
