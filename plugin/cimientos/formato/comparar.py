@@ -16,6 +16,7 @@ from openpyxl.utils import get_column_letter
 from cimientos.formato.celdas import celdas_de
 from cimientos.formato.formulas import formula_de
 from cimientos.formato.igual import formula_pareja, lo_que_vale
+from cimientos.formato.lectura.elementos import sin_retornos
 from cimientos.formato.lectura.simbolos import en_su_letra, es_de_simbolos
 from cimientos.formato.recorrido import Eje, Lugar, Recorrido, con_otra_hoja, recorrida, recorrido_de, sin_lugares
 from expediente import Falla
@@ -30,7 +31,7 @@ def _valor(celda: Cell) -> Any:
     valor = celda.value
     if isinstance(valor, str) and len(valor) < 4 and es_de_simbolos(celda.font.name or ""):
         return en_su_letra(valor)
-    return valor.replace("\r\n", "\n") if isinstance(valor, str) else valor
+    return sin_retornos(valor) if isinstance(valor, str) else valor
 
 
 def _hojas(ruta: Path) -> dict[str, _Hoja]:

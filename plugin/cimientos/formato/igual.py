@@ -30,6 +30,7 @@ from cimientos.formato.lectura.elementos import (
     relaciones,
     seguido,
     sin_espacio,
+    sin_retornos,
     texto_de,
     todos,
 )
@@ -78,6 +79,7 @@ _UN_ERROR = re.compile(r"=#[a-z]+[a-z0-9/!?]*")
 _NOMBRE_DE_HOJA = re.compile(r"'((?:[^']|'')+)'!")
 _HASTA_1904 = 1462
 _LETRA = re.compile(r'&(?:"[^"]*"|K[0-9A-Fa-f]{6}|\d+)')
+_AL_CENTRO = re.compile("^(?!&[LCR]|$)")
 
 
 def en_que_cambio(tipo: str, antes: bytes, hoy: bytes) -> list[str]:
@@ -178,6 +180,8 @@ def _formas(partes: ZipFile, dibujo: str) -> list[_Forma]:
             for g in graficas
             if g in partes.namelist()
             for f in todos(fromstring(partes.read(g)), "f")
+            # LibreOffice escribe como fórmula el nombre que alguien le puso a una serie.
+            if not (f.text or "").startswith('"')
         )
         halladas.append(_Forma(desde, de, hasta))
     return sorted(halladas)
@@ -189,9 +193,9 @@ def _formas(partes: ZipFile, dibujo: str) -> list[_Forma]:
 def formula_pareja(dicha: str) -> str:
     """
     LibreOffice les quita a las hojas las comillas que no ocupan, los espacios y los ceros de más, y a FALSE le pone paréntesis.
-    Excel escribe 0.3 donde otro programa dejó 0.30.
+    Excel escribe 0.3 donde otro programa dejó 0.30, y `[0]!` antes de un nombre del mismo libro.
     """
-    pedazos = re.split(r'("(?:[^"]|"")*")', dicha.removeprefix("="))
+    pedazos = re.split(r'("(?:[^"]|"")*")', dicha.removeprefix("=").replace("[0]!", ""))
     fuera = (_BLANCOS.sub("", _NOMBRE_DE_HOJA.sub(r"\1!", uno)) for uno in pedazos[::2])
     fuera = (uno.replace("_xlfn.", "").replace("_xlws.", "").casefold() for uno in fuera)
     fuera = (_NUMERO.sub(lambda uno: f"{float(uno[0]):.15g}", uno) for uno in fuera)
@@ -201,6 +205,8 @@ def formula_pareja(dicha: str) -> str:
 
 def _formato(codigo: str) -> str:
     """Lo que enseña: las letras que lleva se pueden escribir de varias formas."""
+    if codigo.casefold() == "general":
+        return "General"
     pedazos = []
     for letras, una, espacio, corchetes, suelta in _PEDAZO.findall(codigo):
         if corchetes:
@@ -288,7 +294,7 @@ class _Hoja:
         elif tipo == "inlineStr":
             tipo, dicho = "str", texto_de(c)
         if tipo == "str":
-            dicho = dicho and dicho.replace("\r\n", "\n")
+            dicho = dicho and sin_retornos(dicho)
         valor, donde = _valor(tipo, dicho), f"{self._nombre}!{lugar}"
         formato, como, de_simbolos = estilo_de(c, self._estilos)
         if de_simbolos and isinstance(valor, str):
@@ -387,7 +393,8 @@ def _hoja(partes: ZipFile, ruta: str, nombre: str, dicho: Dicho, hoja: _Hoja, ha
             elif que == "mergeCell":
                 dicho["unidas"].setdefault(nombre, []).append(uno.get("ref", ""))
             elif que == "headerFooter":
-                suyos = {sin_espacio(h.tag): seguido(_LETRA.sub("", h.text or "")) for h in uno}
+                # Sin decir dónde, va al centro.
+                suyos = {sin_espacio(h.tag): _AL_CENTRO.sub("&C", seguido(_LETRA.sub("", h.text or ""))) for h in uno}
                 if any(suyos.values()):
                     dicho["encabezados"][nombre] = {cual: texto for cual, texto in suyos.items() if texto}
             elif que == "hyperlink":

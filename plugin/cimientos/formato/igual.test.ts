@@ -32,6 +32,8 @@ def libro(nombre, toca=None, otro=False, vale=b"0.333333333333333314829616256247
     hoja.append(["Bancos", 1 / 3, "='Fuentes'!A1 + 1" if not otro else "=Fuentes!A1+1"])
     hoja.append(["Caja", 100, "=SUM(B1:B2)"])
     fuentes.append([5, True if not otro else "=TRUE()", "#N/A" if not otro else "=#N/A", f"=VLOOKUP(5,A1:B1,2,{'FALSE' if not otro else 'FALSE()'})*{'.30' if not otro else '0.3'}"])
+    fuentes.append(["Uno_x000D_\\nDos" if not otro else "Uno\\nDos", "=[0]!tasa" if not otro else "=tasa"])
+    fuentes["A1"].number_format = "GENERAL" if not otro else "General"
     hoja["B2"].number_format = '#,##0_);(#,##0);"–"_)' if not otro else '#,##0_);\\\\(#,##0\\\\);\\\\–_)'
     for celda in ["A1:B1"] if not otro else ["A1", "B1"]:
         primera = hoja[celda.partition(":")[0]]

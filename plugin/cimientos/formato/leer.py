@@ -19,6 +19,7 @@ from cimientos.formato.abrir import NO_SE_LEE, para_leer
 from cimientos.formato.cifra import cifra
 from cimientos.formato.igual import comentarios
 from cimientos.formato.lectura import excel, word
+from cimientos.formato.lectura.elementos import sin_retornos
 from cimientos.formato.lectura.simbolos import en_su_letra
 from expediente import Falla
 
@@ -45,7 +46,7 @@ A_LO_ANCHO = 60
 def _dicho(valor: Any) -> str:
     if isinstance(valor, float):
         return f"{valor:.15g}"
-    texto = str(valor).removesuffix(" 00:00:00")
+    texto = sin_retornos(str(valor)).removesuffix(" 00:00:00")
     return texto.replace("\n", " ").replace("|", "/")
 
 

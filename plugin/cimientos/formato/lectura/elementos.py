@@ -9,6 +9,8 @@ from typing import Any
 from zipfile import ZipFile
 
 _BLANCOS = re.compile(r"\s+")
+# Excel guarda con esas letras el retorno que escriben otros programas antes de cada renglón nuevo.
+_RETORNO = re.compile(r"_x000[dD]_|\r(?=\n)")
 
 
 def sin_espacio(etiqueta: str) -> str:
@@ -25,6 +27,10 @@ def texto_de(raiz: Element) -> str:
 
 def seguido(texto: str) -> str:
     return _BLANCOS.sub(" ", texto).strip()
+
+
+def sin_retornos(texto: str) -> str:
+    return _RETORNO.sub("", texto)
 
 
 def atributo(uno: Element, nombre: str) -> str:
