@@ -145,7 +145,9 @@ def que_lleva(una: Any) -> str | None:
     if cual == "hyperlink":
         return None if es_liga_llana(dicho) else f"la liga a “{destino}”"
     # El machote de una Mac se dice «Macintosh HD:Users:…».
-    if cual == "attachedTemplate" and (esta_en_un_disco(dicho) or (es_liga_llana(dicho) and not _DIRECCION.search(dicho))):
+    if cual == "attachedTemplate" and (
+        esta_en_un_disco(dicho) or (es_liga_llana(dicho) and not _DIRECCION.search(dicho))
+    ):
         return None
     return f"la imagen de “{destino}”: ponla adentro" if cual == "image" else f"lo que trae de “{destino}”"
 
@@ -265,7 +267,9 @@ def _exigir_figura(partes: ZipFile) -> None:
             continue
         for uno in _elementos(partes, parte):
             dice = que_lleva(uno) if uno.get("TargetMode") == "External" else None
-            trae = next((valor for valor in uno.values() if _DIRECCION.search(valor) and not _REGLAS.match(valor)), None)
+            trae = next(
+                (valor for valor in uno.values() if _DIRECCION.search(valor) and not _REGLAS.match(valor)), None
+            )
             if dice or (trae and uno.get("TargetMode") != "External"):
                 raise Traia(dice or f"lo que trae de “{trae}”")
 
