@@ -5,7 +5,7 @@ Lo que sólo enseña algo de otro libro se queda con lo último que decía, sin 
 """
 
 import re
-from collections.abc import Iterator
+from collections.abc import Collection, Iterator
 from pathlib import Path
 from typing import Any, NamedTuple
 from zipfile import ZipFile
@@ -60,16 +60,20 @@ def _sin_nombre(libro: Workbook, nombre: str) -> None:
         del suyos[nombre]
 
 
-def _sin_reglas(hoja: Any) -> None:
-    """Las listas y los colores que se calculan con otro libro: sin él, Excel diría que éste está dañado."""
+def _usa(formula: Any, nombres: Collection[str]) -> bool:
+    return any(re.search(rf"(?<![\w.]){re.escape(uno)}(?![\w.(])", str(formula or "")) for uno in nombres)
+
+
+def _sin_reglas(hoja: Any, nombres: Collection[str]) -> None:
+    """Las listas y los colores que se calculan con otro libro, o con un nombre que ya no está: Excel diría que éste está dañado."""
+
+    def queda(*formulas: Any) -> bool:
+        return not any(_OTRO_LIBRO.search(str(una or "")) or _usa(una, nombres) for una in formulas)
+
     dichas = hoja.data_validations
-    dichas.dataValidation = [
-        una
-        for una in dichas.dataValidation
-        if not any(_OTRO_LIBRO.search(str(formula or "")) for formula in (una.formula1, una.formula2))
-    ]
+    dichas.dataValidation = [una for una in dichas.dataValidation if queda(una.formula1, una.formula2)]
     for rango in hoja.conditional_formatting:
-        rango.rules[:] = [r for r in rango.rules if not any(_OTRO_LIBRO.search(str(f)) for f in r.formula)]
+        rango.rules[:] = [r for r in rango.rules if queda(*r.formula)]
 
 
 def _formulas(libro: Workbook) -> Iterator[tuple[Cell, str]]:
@@ -89,14 +93,18 @@ def abrir(ruta: Path, de_una_sesion: bool = False) -> tuple[Workbook, Quitado]:
             n in de_programa for n in _OTRO_LIBRO.findall(formula)
         )
 
-    afuera = {nombre: pregunta(dice) for nombre, dice in _nombres(libro) if pregunta(dice) or _OTRO_LIBRO.search(dice)}
+    propias = [nombre for nombre, dice in _nombres(libro) if "LAMBDA(" in dice]
+    afuera = {
+        nombre: pregunta(dice)
+        for nombre, dice in _nombres(libro)
+        if pregunta(dice) or _OTRO_LIBRO.search(dice) or (de_una_sesion and sale(dice, hojas, propias))
+    }
     for nombre in afuera:
         _sin_nombre(libro, nombre)
-    propias = [nombre for nombre, dice in _nombres(libro) if "LAMBDA(" in dice]
     del_despacho = (lambda dicha: dicha) if de_una_sesion else (lambda dicha: _INDIRECT.sub("INDEX(", dicha))
     guardado: Workbook | None = None
     for celda, formula in _formulas(libro):
-        suyos = [afuera[uno] for uno in afuera if re.search(rf"(?<![\w.]){re.escape(uno)}(?![\w.(])", formula)]
+        suyos = [afuera[uno] for uno in afuera if _usa(formula, [uno])]
         # Lo demás que no trae el mismo libro, como una función que nadie conoce, se queda con lo que daba.
         if not (
             suyos
@@ -115,7 +123,7 @@ def abrir(ruta: Path, de_una_sesion: bool = False) -> tuple[Workbook, Quitado]:
         if isinstance(ultimo, str):
             celda.data_type = "s"
     for hoja in libro.worksheets:
-        _sin_reglas(hoja)
+        _sin_reglas(hoja, afuera)
         for celda in (c for fila in hoja.iter_rows() for c in fila if c.hyperlink and c.hyperlink.target):
             celda.hyperlink = None
             quitado.fijas.append(f"{hoja.title}!{celda.coordinate}")

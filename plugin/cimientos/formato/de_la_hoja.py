@@ -57,14 +57,14 @@ def _es(uno: Any) -> str:
     return str(uno.tag).rpartition("}")[2]
 
 
-def _quitar(uno: Any) -> None:
+def quitar_con_lo_que_deja_vacio(uno: Any) -> None:
     """Con lo que deja vacío: una lista sin nada, para Excel, es un libro dañado."""
     de = uno.getparent()
     de.remove(uno)
     if de.get("count"):
         de.set("count", str(len(de)))
     if de.getparent() is not None and all(_es(otro) == "sqref" for otro in de):
-        _quitar(de)
+        quitar_con_lo_que_deja_vacio(de)
 
 
 class Cola:
@@ -77,10 +77,10 @@ class Cola:
         objetos = [uno for de in self._raiz.iter("{*}oleObjects", "{*}controls") for uno in de]
         for uno in objetos:
             if any(self._llama_afuera(suyo, pasa) for suyo in uno.iter()):
-                _quitar(uno)
+                quitar_con_lo_que_deja_vacio(uno)
         for uno in self._raiz.findall("{*}extLst/{*}ext"):
             if not len(uno) or _es(uno[0]) not in _AL_FINAL:
-                _quitar(uno)
+                quitar_con_lo_que_deja_vacio(uno)
         for uno in [
             una
             for de in self._raiz.findall("{*}extLst")
@@ -88,7 +88,7 @@ class Cola:
         ]:
             # La regla sin su turno sólo completa a una de las de siempre, que se escribe sin nombrarla.
             if _OTRO_LIBRO.search("".join(uno.itertext())) or (_es(uno) == "cfRule" and not uno.get("priority")):
-                _quitar(uno)
+                quitar_con_lo_que_deja_vacio(uno)
         self.figuras = {str(uno.get("shapeId")) for uno in self._raiz.iter("{*}oleObject", "{*}control")}
         """Cómo se llaman en su dibujo las que se quedan."""
 

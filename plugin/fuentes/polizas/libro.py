@@ -324,7 +324,7 @@ def _leer(ruta: Path, modo: _Modo) -> _Diario:
                     arriba = fila
                     diario.renglon(hoja.title, fila, en, cuenta)
                 elif _sin_su_dia(fila, en) and not _es_una_cuenta(fila, en):
-                    diario.sin_entender.append(fila[en["fecha"]])
+                    diario.sin_entender.append(str(fila[en["fecha"]]))
                 elif "cuenta" not in en:
                     cuenta = _la_cuenta(fila) or cuenta
     if not en:

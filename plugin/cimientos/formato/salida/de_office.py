@@ -64,7 +64,7 @@ _SE_LLAMAN = {
 }
 # Quien lleva a otro lado sólo si alguien lo pica, y la nota de con qué machote se hizo.
 _SE_PICAN = {"hyperlink", "hlinkClick", "hlinkHover", "hlinkMouseOver", "attachedTemplate"}
-_FORMULAS = {"f", "formula", "formula1", "formula2", "definedName", "calculatedColumnFormula", "totalsRowFormula"}
+FORMULAS = {"f", "formula", "formula1", "formula2", "definedName", "calculatedColumnFormula", "totalsRowFormula"}
 # Dónde está una: en su celda, en las que lleva una lista o un color, o con su nombre.
 _LUGARES = ("r", "sqref", "name")
 # Combinar con una base de datos, o guardarse con una hoja de estilo de otro lado.
@@ -87,7 +87,7 @@ class Traia(Exception):
     """Lo que no puede ir, como se le dice a quien lo hizo."""
 
 
-class _Libro(NamedTuple):
+class Libro(NamedTuple):
     hojas: list[str]
     nombres: list[str]
     titulos: dict[str, str]
@@ -120,8 +120,8 @@ def _elementos(partes: ZipFile, parte: str) -> Iterator[Any]:
             raise Traia(f"lo que define al principio {parte}")
 
 
-def _del_libro(partes: ZipFile) -> _Libro:
-    suyo, principal = _Libro([], [], {}), la_principal(partes, "xl/workbook.xml")
+def del_libro(partes: ZipFile) -> Libro:
+    suyo, principal = Libro([], [], {}), la_principal(partes, "xl/workbook.xml")
     if principal in partes.namelist():
         for uno in _elementos(partes, principal):
             if es(uno) == "sheet":
@@ -243,7 +243,7 @@ def _exigir_tipo(parte: str, dice: str) -> None:
         raise Traia(f"“{parte}”, que no es lo que dice su nombre")
 
 
-def _exigir_parte(partes: ZipFile, parte: str, salen: Collection[str], libro: _Libro) -> None:
+def _exigir_parte(partes: ZipFile, parte: str, salen: Collection[str], libro: Libro) -> None:
     campos = _Campos()
     for uno in _elementos(partes, parte):
         cual = es(uno)
@@ -252,7 +252,7 @@ def _exigir_parte(partes: ZipFile, parte: str, salen: Collection[str], libro: _L
         if cual in PIDEN:
             raise Traia(f"lo que “{cual}” pide al abrirse, en {parte}")
         _exigir_atributos(uno, parte, salen)
-        if cual in _FORMULAS and uno.text and sale(uno.text, libro.hojas, libro.nombres):
+        if cual in FORMULAS and uno.text and sale(uno.text, libro.hojas, libro.nombres):
             lugar = next((una for de in (uno, *uno.iterancestors()) for una in map(de.get, _LUGARES) if una), "")
             donde = "!".join(filter(None, (libro.titulos.get(parte), lugar)))
             raise Traia(f"la fórmula{donde and f' de {donde}'}, ={uno.text.lstrip('=')}")
@@ -306,7 +306,7 @@ def exigir(archivo: Path | BytesIO) -> None:
         afuera = {suya(una).casefold(): _afuera(partes, una) for una in nombres if tipo_de(una) == "rels"}
         if any(salen and de not in juntas for de, salen in afuera.items()):
             raise ValueError("Unas relaciones no son de ninguna parte.")
-        libro = _del_libro(partes)
+        libro = del_libro(partes)
         for parte in nombres:
             tipo = tipo_de(parte)
             if tipo in PEGADOS:

@@ -6,6 +6,7 @@ llenarlo (`afuera.py`), que le deja lo último que decía.
 
 import posixpath
 import re
+from collections.abc import Iterator
 from io import BytesIO
 from pathlib import Path
 from tempfile import TemporaryDirectory
@@ -14,12 +15,16 @@ from zipfile import ZIP_DEFLATED, ZipFile
 
 import lxml.etree as etree
 
+from cimientos.formato.de_la_hoja import quitar_con_lo_que_deja_vacio
 from cimientos.formato.salida.de_office import (
     CARPETAS,
     EN_XML,
+    FORMULAS,
     PEGADOS,
     PIDEN,
+    Libro,
     Traia,
+    del_libro,
     es,
     es_de_las_quietas,
     exigir,
@@ -27,14 +32,17 @@ from cimientos.formato.salida.de_office import (
     suya,
     tipo_de,
 )
-from cimientos.formato.salida.formulas import campo_sale
+from cimientos.formato.salida.formulas import campo_sale, sale
 
 _CONTENIDO = "[Content_Types].xml"
 # Lo que se ve como una sola cosa: sin su foto o sin su objeto se va entero.
 _ENTEROS = {"drawing", "pict", "object", "twoCellAnchor", "oneCellAnchor", "absoluteAnchor", "shape"}
 # Con la última que tenía, también se va la lista.
 _LISTAS = {"oleObjects", "controls", "externalReferences", "hyperlinks", "Choice", "AlternateContent"}
-_CON_ALGO = re.compile(rf"<(?:\w+:)?(?:fldChar|fldSimple|{'|'.join(PIDEN)})\b".encode())
+_REGLAS = ("{*}dataValidation", "{*}cfRule", "{*}sparklineGroup")
+_CON_ALGO = re.compile(
+    rf"<(?:\w+:)?(?:fldChar|fldSimple|dataValidation|cfRule|sparklineGroup|tableColumn|{'|'.join(PIDEN)})\b".encode()
+)
 
 
 def _leer(dicho: bytes) -> Any:
@@ -111,6 +119,20 @@ def _sin_lo_que_pide(raiz: Any) -> None:
                 del una.attrib[nombre]
 
 
+def _sin_reglas(raiz: Any, libro: Libro) -> Iterator[str]:
+    """Las listas y los colores que salen del libro. Contesta en qué celdas estaban."""
+    for regla in list(raiz.iter(*_REGLAS)):
+        dichas = [una.text for una in regla.iter() if isinstance(una.tag, str) and es(una) in FORMULAS and una.text]
+        if any(sale(dicha, libro.hojas, libro.nombres) for dicha in dichas):
+            de = regla.getparent()
+            yield regla.get("sqref") or de.get("sqref") or next((una.text for una in de.iter("{*}sqref")), "")
+            quitar_con_lo_que_deja_vacio(regla)
+    # La de toda una columna sólo se usa en los renglones que se le agreguen.
+    for una in list(raiz.iter("{*}calculatedColumnFormula", "{*}totalsRowFormula")):
+        if sale(una.text or "", libro.hojas, libro.nombres):
+            una.getparent().remove(una)
+
+
 def _se_queda(parte: str) -> bool:
     return parte.split("/")[0] in CARPETAS and (tipo_de(parte) in EN_XML | PEGADOS or es_de_las_quietas(parte))
 
@@ -122,11 +144,12 @@ def _lleva_a(parte: str, una: Any) -> str:
     return posixpath.normpath(posixpath.join("/", posixpath.dirname(suya(parte)), una.get("Target", ""))).lstrip("/")
 
 
-def _sin_partes(contenido: bytes) -> bytes:
+def _sin_partes(contenido: bytes, sin_regla: list[str]) -> bytes:
+    """En `sin_regla` deja las celdas que ya no llevan su lista o su color."""
     listo = BytesIO()
     with ZipFile(BytesIO(contenido)) as de, ZipFile(listo, "w", ZIP_DEFLATED) as a:
         quedan = [una for una in de.namelist() if _se_queda(una)]
-        se_van = {*de.namelist()} - {*quedan}
+        se_van, libro = {*de.namelist()} - {*quedan}, del_libro(de)
         relaciones = {una: _leer(de.read(una)) for una in quedan if tipo_de(una) == "rels"}
         se_fueron = dict[str, set[str]]()
         for parte, raiz in relaciones.items():
@@ -138,7 +161,7 @@ def _sin_partes(contenido: bytes) -> bytes:
             if parte in relaciones:
                 dicho = _escribir(relaciones[parte])
             elif tipo_de(parte) in PEGADOS:
-                dicho = _sin_partes(dicho)
+                dicho = _sin_partes(dicho, sin_regla)
             elif parte == _CONTENIDO:
                 raiz = _leer(dicho)
                 for una in [una for una in raiz if una.get("PartName", "/").lstrip("/") not in ("", *quedan)]:
@@ -155,6 +178,7 @@ def _sin_partes(contenido: bytes) -> bytes:
                 _sin_lo_que_usaba(raiz, se_fueron.get(parte, set()))
                 _sin_lo_que_pide(raiz)
                 _sin_campos(raiz)
+                sin_regla += (f"{libro.titulos.get(parte, '')}!{una}" for una in _sin_reglas(raiz, libro))
                 dicho = _escribir(raiz)
             a.writestr(parte, dicho)
     return listo.getvalue()
@@ -162,13 +186,19 @@ def _sin_partes(contenido: bytes) -> bytes:
 
 def quitar(archivo: Path, tipo: str) -> list[str]:
     """Lo cambia ahí mismo. Contesta lo que hay que decirle a quien la trajo."""
-    dicho, como_llego = list[str](), _sin_partes(archivo.read_bytes())
+    sin_regla = list[str]()
+    como_llego = _sin_partes(archivo.read_bytes(), sin_regla)
     archivo.write_bytes(como_llego)
+    dicho = (
+        [f"Se quitó la lista o el color que va a donde digan otras celdas: {'; '.join(sin_regla)}."]
+        if sin_regla
+        else []
+    )
     try:
         exigir(archivo)
     except Traia:
         if tipo == ".xlsx":
-            dicho = _sin_sus_formulas(archivo, como_llego)
+            dicho += _sin_sus_formulas(archivo, como_llego)
     return dicho or ["Se le quitó lo que al abrirse se traía de otro lado."]
 
 

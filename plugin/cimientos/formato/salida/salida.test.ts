@@ -171,11 +171,13 @@ pdf = PdfWriter(); pdf.add_blank_page(9, 9); pdf.add_annotation(0, D({N("/Subtyp
 test('a la plantilla que dio una persona se le quita lo que no puede salir, y lo demás se queda', () => {
   const dichos = correr(`
 from openpyxl import load_workbook
+from openpyxl.worksheet.datavalidation import DataValidation
 rel = [liga("image", "https://x/w.png", "x1"), liga("hyperlink", r"\\\\\\\\1.2.3.4\\\\a", "x2"), liga("aFChunk", "a.htm", "x3", False), liga("image", "media/f.pdf", "x4", False)]
 cuerpo = f'<w:hyperlink xmlns:r="{R}" r:id="x2"><w:r><w:t>Acuerdo</w:t></w:r></w:hyperlink><w:r><w:drawing><a:blip xmlns:a="a" xmlns:r="{R}" r:link="x1"/><a:blip xmlns:a="a" xmlns:r="{R}" r:embed="x4"/></w:drawing></w:r>' + campo('INCLUDETEXT "https://x"', '<w:fldChar w:fldCharType="separate"/>', "<w:t>Objetivo</w:t>")
 (casa / "p.docx").write_bytes(con(carta, {RELS: rel, **dict([parrafo(cuerpo)])}, {"word/a.htm": "<p/>", "word/media/f.pdf": "x", "_xmlsignatures/sig1.xml": "<s/>"}))
 quitar(casa / "p.docx", ".docx"); prueba("p.docx", (casa / "p.docx").read_bytes()); dichos["quedó sin su foto"] = str(b"x4" in b"".join(map(ZipFile(casa / "p.docx").read, (DOC, RELS)))); dichos["dice"] = Document(casa / "p.docx").paragraphs[-1]._p.xpath("string(.)")
 suyo = Workbook(); suyo.active["A1"] = "Arqueo"; suyo.active["A2"] = "=A3*2"; suyo.active["A4"] = '=WEBSERVICE("https://x")'
+lista = DataValidation(type="list", formula1="INDIRECT($A$1)"); lista.add("B1"); suyo.active.add_data_validation(lista)
 macros = {"[Content_Types].xml": [("openxmlformats-officedocument.spreadsheetml.sheet.main", "ms-excel.sheet.macroEnabled.main")], DEL_LIBRO: [liga("vbaProject", "vbaProject.bin", afuera=False), liga("externalLink", "e.xml", "x8", False)]}
 (casa / "p.xlsx").write_bytes(con(hecho(suyo), macros, {"xl/vbaProject.bin": "x", "xl/e.xml": "<externalLink/>"}))
 dichos["se quitó"] = " ".join(quitar(casa / "p.xlsx", ".xlsx")); prueba("p.xlsx", (casa / "p.xlsx").read_bytes()); dichos["queda"] = str([c.value for c in load_workbook(casa / "p.xlsx").active["A"]])`);
@@ -183,7 +185,8 @@ dichos["se quitó"] = " ".join(quitar(casa / "p.xlsx", ".xlsx")); prueba("p.xlsx
     'p.docx': 'sale',
     'quedó sin su foto': 'False',
     dice: 'AcuerdoObjetivo',
-    'se quitó': 'Se quitó lo que preguntaba afuera; quedó vacío, llénalo con su fuente: Sheet!A4.',
+    'se quitó':
+      'Se quitó la lista o el color que va a donde digan otras celdas: Sheet!B1. Se quitó lo que preguntaba afuera; quedó vacío, llénalo con su fuente: Sheet!A4.',
     'p.xlsx': 'sale',
     queda: "['Arqueo', '=A3*2']",
   });
