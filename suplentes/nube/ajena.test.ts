@@ -246,8 +246,11 @@ test('la auditoría es de quien la lleva hoy, aunque antes la empezara alguien q
   };
   for (const [que, [antes, ejercicio]] of Object.entries(casos)) {
     const casa = await conUnaAjena();
-    const { anunciar, deEse, despacho, huella, ids } = casa;
+    const { anunciar, cifrado, cual, deEse, despacho, huella, ids, pedir } = casa;
     await anunciar('auxiliar', [deEse('2026')], SENA);
+    const medido = { papeles: 1, revisados: 1, medidos: 1, segundos_revision: 3600 };
+    const horas = { ...cual, ...medido, segundos_agente: 0, nombre: cifrado('Una') };
+    await pedir('auxiliar', 'POST /v1/tiempo', horas);
     await antes(casa);
     await anunciar('encargada', [{ ...deEse(ejercicio), ...firma }], '6'.repeat(32));
     const una = auditoriasDe(despacho).get(huella)!;
@@ -259,6 +262,9 @@ test('la auditoría es de quien la lleva hoy, aunque antes la empezara alguien q
     // Sin decir el año también es suya.
     const socio = despacho.personas.find(({ id }) => id === 'p1')!;
     assert.ok(suyaADistancia({ despacho, persona: socio }, huella).includes('firma'), que);
+    // Lo que se trabajó en ella antes costó igual.
+    const { auditorias } = (await pedir('titular', 'GET /v1/honorarios')).dicho;
+    assert.equal(auditorias[0]?.horas_revision, 1, que);
   }
 });
 

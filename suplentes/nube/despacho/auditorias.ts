@@ -78,6 +78,12 @@ export function lasQueLlevan(
     .sort(([, una], [, otra]) => Number(otra.deVerdad) - Number(una.deVerdad));
 }
 
+/** Alguna compu que entra lleva la de esa empresa, de cualquier año. */
+export const alguienLaLleva = (despacho: Despacho, empresa: string): boolean =>
+  lasQueSiguen(despacho).some(({ auditorias = [] }) =>
+    auditorias.some(({ huella }) => huella === empresa),
+  );
+
 /** Las que hoy lleva esa compu. */
 export const lasDe = (despacho: Despacho, compu: Compu): AuditoriaAnunciada[] =>
   lasQueLlevan(despacho).flatMap(([suya, una]) => (suya === compu ? una : []));

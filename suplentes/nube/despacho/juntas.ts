@@ -79,12 +79,16 @@ function lasDeLaEmpresa(despacho: Despacho, empresa: string): Junta[] {
   return suyas;
 }
 
-/** Quienes de verdad llevan la de ese año: de las que son de la empresa, la primera que alguien todavía sigue. */
-export function laDeVerdad(despacho: Despacho, cual: DeCual): Junta | undefined {
-  const deEse = deEseAnio(despacho.juntas, cual);
+/** Las de ese año que son de la empresa, en orden; si ninguna, las que haya. */
+function lasDeEseAnio(despacho: Despacho, cual: DeCual): Junta[] {
   const suyas = deEseAnio(lasDeLaEmpresa(despacho, cual.empresa), cual);
-  const cuales = suyas.length > 0 ? suyas : deEse;
-  return cuales.find(una => loQueDicen(despacho, una).length > 0) ?? cuales[0];
+  return suyas.length > 0 ? suyas : deEseAnio(despacho.juntas, cual);
+}
+
+/** Quienes de verdad llevan la de ese año: la primera que alguien todavía sigue. */
+export function laDeVerdad(despacho: Despacho, cual: DeCual): Junta | undefined {
+  const suyas = lasDeEseAnio(despacho, cual);
+  return suyas.find(una => loQueDicen(despacho, una).length > 0) ?? suyas[0];
 }
 
 /** Un año que alguien agregó aparte no dice nada de la empresa. */
@@ -93,6 +97,10 @@ export const esDeLaEmpresa = (despacho: Despacho, cual: DeCual): boolean =>
 
 export const laLlevaDeVerdad = (despacho: Despacho, cual: DeCual, compu: string | null): boolean =>
   laDeVerdad(despacho, cual)?.quienes.includes(compu ?? '') === true;
+
+/** También si la llevó antes de que otros la empezaran de nuevo. */
+export const laLlevo = (despacho: Despacho, cual: DeCual, compu: string): boolean =>
+  lasDeEseAnio(despacho, cual).some(({ quienes }) => quienes.includes(compu));
 
 /** Si esa compu es de las que llevan la auditoría de esa empresa, cualquiera de sus años. */
 export const esDeLasSuyas = (despacho: Despacho, empresa: string, compu: string): boolean =>

@@ -6,7 +6,7 @@ import { diaEnMexico } from '../calidad/comun.ts';
 import { porHacer, seInspecciona, terminar } from '../calidad/inspecciones.ts';
 import type { Compu, Despacho, Persona } from '../datos.ts';
 import { anotarQueLaTrajo } from '../despacho/accesos.ts';
-import { auditoriasDe, lasDe, quienesDe } from '../despacho/auditorias.ts';
+import { alguienLaLleva, auditoriasDe, lasDe, quienesDe } from '../despacho/auditorias.ts';
 import { entraronDespues } from '../despacho/compus.ts';
 import { esDeLasSuyas, laLlevaDeVerdad, lasQueVanCon } from '../despacho/juntas.ts';
 import { sigueEntrando } from '../despacho/papel.ts';
@@ -325,8 +325,6 @@ function porQueLaVe(pedido: DeQuien, cual: Cual): string | null {
   const { despacho, persona } = pedido;
   const { empresa, ejercicio } = cual;
   const { firma, revisa } = quienesDe(despacho, cual);
-  // Si a la compu que la llevaba se le quitó el acceso, sigue siendo de su encargado y de su equipo.
-  const alguienLaLleva = auditoriasDe(despacho, ejercicio).has(empresa);
   const yo = quienEs(despacho, persona);
   const todas = puede('ver_auditoria', yo);
   // Quien la inspecciona no estuvo en ella: la ve hasta que concluye.
@@ -340,7 +338,8 @@ function porQueLaVe(pedido: DeQuien, cual: Cual): string | null {
       ejercicio,
       revisa,
       juntos: juntosCon(despacho, cual),
-      firma: firma ?? (alguienLaLleva ? null : ''),
+      // Si a la compu que la llevaba se le quitó el acceso, sigue siendo de su encargado y de su equipo.
+      firma: firma ?? (alguienLaLleva(despacho, empresa) ? null : ''),
     }),
   ];
   const razon = suya.find(uno => todas || puede('ver_auditoria', yo, [uno]));
@@ -410,7 +409,7 @@ function verla(pedido: Pedido, una: CopiaGuardada, porque: string) {
     app: app ?? null,
     en_linea: enLinea(compu, ahora),
     visto: compu?.vista ?? una.hora,
-    sin_socio: auditoriasDe(despacho, una.ejercicio).get(una.empresa)?.firma === null,
+    sin_socio: quienesDe(despacho, una).firma === null && alguienLaLleva(despacho, una.empresa),
     cerrado: cerrado !== undefined,
     ...(((cerrado && !seInspecciona(despacho, una)) || seVa - ahora < AVISA) && {
       se_borra: diaEnMexico(seVa),
