@@ -74,6 +74,13 @@ test('se anuncian todas, y cuáles no se pueden leer; lo que cambia mientras la 
   ]);
   assert.equal(a.anunciadas, 3);
 
+  // Quien se une halla en la carpeta de su equipo la seña de los demás mientras se anuncia: sale aunque la lista diga lo mismo.
+  const otro = a.anunciarAuditorias();
+  void a.anunciarAuditorias({ siempre: true });
+  void a.anunciarAuditorias();
+  await otro;
+  assert.equal(a.corridas.splice(0).length, 2);
+
   a.lista = [];
   await a.anunciarAuditorias();
   assert.deepEqual(a.corridas.splice(0), ['anunciar'], 'quitar la última también se dice');

@@ -146,19 +146,23 @@ export function crearDespacho(piezas: Piezas) {
   }
 
   let anunciando: Promise<unknown> | null = null;
-  let otraVez = false;
+  let otraVez: 'si cambió' | 'siempre' | null = null;
 
-  /** Le dice a la nube qué auditorías lleva esta compu. Varios a la vez son uno solo. */
-  function anunciarAuditorias(): Promise<unknown> {
-    otraVez = anunciando !== null;
+  /**
+   * Le dice a la nube qué auditorías lleva esta compu. Varios a la vez son uno solo. `siempre`: cambió algo que la lista no dice, como
+   * quién la revisa o con qué otras compus la lleva, y el que ya iba en camino pudo salir sin eso.
+   */
+  function anunciarAuditorias({ siempre = false } = {}): Promise<unknown> {
+    if (anunciando) otraVez = siempre || otraVez === 'siempre' ? 'siempre' : 'si cambió';
     anunciando ??= (async () => {
       try {
         let hecho = await anunciarUnaVez();
         // Lo que cambió mientras la nube contestaba, o la compu se unía a ella, no espera al siguiente aviso.
         while (otraVez) {
-          otraVez = false;
+          const como = otraVez;
+          otraVez = null;
           const ahora = (await auditorias()).auditorias.filter(seAnuncia);
-          if (firmaDe(ahora) !== hecho?.firma) hecho = await anunciarUnaVez();
+          if (como === 'siempre' || firmaDe(ahora) !== hecho?.firma) hecho = await anunciarUnaVez();
         }
         return hecho?.dicha ?? null;
       } finally {

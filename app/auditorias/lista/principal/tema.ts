@@ -71,7 +71,7 @@ export function auditorias(casa: Necesita) {
   /** Lo saben la lista, la nube, que por eso se la deja ver, y quien mira su copia. */
   function decirDeQuienEs(trabajo: string): void {
     base.avisarAuditorias();
-    void aparte(despacho.anunciarAuditorias, base.anotar);
+    void aparte(() => despacho.anunciarAuditorias({ siempre: true }), base.anotar);
     void aparte(() => casa.copiasDelDespacho.publicarVista([trabajo], true), base.anotar);
   }
   const equipo = crearEquipo({

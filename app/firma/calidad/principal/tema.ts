@@ -12,7 +12,7 @@ interface Necesita {
   nube: Pick<Nube, 'ultimaCuenta'>;
   fechas: { enEsta: EnEsta };
   gente: { socios: () => Promise<ConError<{ lista: Socio[] }>> };
-  auditorias: { anunciarAuditorias(): Promise<unknown> };
+  auditorias: { anunciarAuditorias(como: { siempre: true }): Promise<unknown> };
   copiasDelDespacho: {
     publicarVista(trabajos: readonly string[], forzar: boolean): Promise<unknown>;
   };
@@ -26,7 +26,7 @@ export const calidadDelEncargo = (casa: Necesita) => ({
       copiaApagada: () => casa.nube.ultimaCuenta()?.datos?.copia_socio === false,
       avisarAlRevisor(trabajo) {
         const { anotar } = casa.base;
-        void aparte(() => casa.auditorias.anunciarAuditorias(), anotar);
+        void aparte(() => casa.auditorias.anunciarAuditorias({ siempre: true }), anotar);
         void aparte(() => casa.copiasDelDespacho.publicarVista([trabajo], true), anotar);
       },
     }),
