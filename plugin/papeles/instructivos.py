@@ -10,14 +10,15 @@ lo que nombre a alguien. Sólo complementa: lo que diga la auditoría va primero
 del que aquí no se llama igual va sólo su seña, y a nadie se le dice que existe.
 
 Un instructivo lo escribe el asistente, y en una de ellas lo pudo engañar un documento de su cliente: de una a otra pasan sólo los
-renglones que alguien leyó como tales. Se le preguntan una vez, en una tarjeta, cuando aquí se va a hacer ese papel.
+renglones que alguien leyó para ese papel, en el orden en que los leyó: en otro dirían otra cosa. Se le preguntan una vez, en una
+tarjeta, cuando aquí se va a hacer.
 
     {"papeles": {"Arqueo de caja": ["4. Anota la hora en que se contó.", …], "#9f2c…": […]},
      "de": {"Arqueo de caja": ["#41bd…", 1798675200.0], "#9f2c…": […]},
-     "por_leer": {"Arqueo de caja": […]}, "preguntados": ["77ab…"], "leidos": ["03fe…"],
+     "por_leer": {"Arqueo de caja": […]}, "preguntados": ["#9f2c… 77ab…"], "leidos": ["#9f2c… 03fe…"],
      "quitados": ["#9f2c… e1c0…"]}
 
-En `de`, la seña de la auditoría que lo enseñó y cuándo; en lo demás, cada renglón por su huella.
+En `de`, la seña de la auditoría que lo enseñó y cuándo; en lo demás, cada renglón por la de su papel y su huella.
 """
 
 import re
@@ -36,6 +37,8 @@ from expediente.registro import Registro
 from expediente.tiempos import ahora, en_texto
 
 VISTOS = Registro("instructivos.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
+SE_LEE = 20_000
+"""Las letras que alguien leería en una tarjeta."""
 DE_OTRAS = Registro(
     "instructivos_de_otras.json", {"papeles": {}, "de": {}}, lambda dato: isinstance(dato.get("papeles"), dict)
 )
@@ -112,15 +115,15 @@ def _sin_numero(renglon: str) -> str:
     return re.sub(r"^\d+[.)]\s*", "", renglon)
 
 
-def _cual(renglon: str) -> str:
-    return sha256(_sin_numero(renglon).encode()).hexdigest()[:16]
+def _cual(papel: str, renglon: str) -> str:
+    return f"{_sena(papel)} {sha256(_sin_numero(renglon).encode()).hexdigest()[:16]}"
 
 
-def _leidos(dato: dict[str, Any]) -> set[str]:
+def _leidos(dato: dict[str, Any]) -> list[str]:
     """Lo que ya se había enseñado antes de que se preguntara, se queda."""
-    return (
-        {*dato["leidos"]} if "leidos" in dato else {_cual(uno) for suyos in dato["papeles"].values() for uno in suyos}
-    )
+    if "leidos" in dato:
+        return list(dato["leidos"])
+    return [_cual(papel, uno) for papel, suyos in dato["papeles"].items() for uno in suyos]
 
 
 def _enseno(trabajo: Path, sabido: dict[str, tuple[float, list[str]]]) -> Iterator[tuple[float, str, list[str]]]:
@@ -136,6 +139,8 @@ def _enseno(trabajo: Path, sabido: dict[str, tuple[float, list[str]]]) -> Iterat
         suyo = de_fabrica.get(plano(nombre))
         ya = {*map(_sin_numero, _renglones(suyo).values())} if suyo else set()
         agregados = [uno for uno in _renglones(archivo).values() if _sin_numero(uno) not in ya]
+        if sum(map(len, agregados)) > SE_LEE:
+            continue
         cambio, aprobado = archivo.stat().st_mtime, str((papel.get("aprobacion") or {}).get("fecha") or "")
         if papel.get("estado") == "revisado" and aprobado >= en_texto(cambio):
             yield cambio, nombre, agregados
@@ -173,16 +178,17 @@ def aprender(
     recordado = [(papel, cual, cambio) for papel, (cual, cambio) in antes.get("de", {}).items() if cual in siguen]
     ensenado += [(cambio, papel, antes["papeles"][papel], cual) for papel, cual, cambio in recordado]
     ultimos = {_sena(papel): (papel, renglones, [cual, cambio]) for cambio, papel, renglones, cual in sorted(ensenado)}
-    leidos, quitados = _leidos(antes) | _leidos_en(vivas), {*antes.get("quitados", ())}
-    hoy: dict[str, Any] = {"papeles": {}, "de": {}, "por_leer": {}, "leidos": sorted(leidos)}
+    leidos, quitados = [*dict.fromkeys((*_leidos(antes), *_leidos_en(vivas)))], {*antes.get("quitados", ())}
+    lugar = {uno: cuando for cuando, uno in enumerate(leidos)}
+    hoy: dict[str, Any] = {"papeles": {}, "de": {}, "por_leer": {}, "leidos": leidos}
     aqui = (str(papel["nombre"]) for ano in alta.anos(trabajo) for papel in avance.leer(trabajo, ano)["papeles"])
     se_llaman = {_sena(uno): uno for uno in (*aqui, *(archivo.stem for archivo in de_varemo().values()))}
     for sena, (_, renglones, de) in ultimos.items():
-        limpios = [uno for uno in sin_nombres(renglones) if f"{sena} {_cual(uno)}" not in quitados]
+        limpios = {_cual(sena, uno): uno for uno in sin_nombres(renglones)}
         nombre = se_llaman.get(sena, sena)
-        if valen := [uno for uno in limpios if _cual(uno) in leidos]:
+        if valen := [limpios[uno] for uno in sorted(limpios.keys() & lugar.keys() - quitados, key=lugar.__getitem__)]:
             hoy["papeles"][nombre], hoy["de"][nombre] = valen, de
-        if faltan := [uno for uno in limpios if _cual(uno) not in leidos]:
+        if faltan := [dicho for uno, dicho in limpios.items() if uno not in lugar and uno not in quitados]:
             hoy["por_leer"][nombre] = faltan
     if not hoy.items() <= antes.items():
         with DE_OTRAS.cambiar(trabajo) as dato:
@@ -191,13 +197,11 @@ def aprender(
     return hoy["papeles"]
 
 
-def _leidos_en(otras: Iterable[Path]) -> set[str]:
+def _leidos_en(otras: Iterable[Path]) -> Iterator[str]:
     """Lo que alguien ya leyó para otra auditoría no se le pregunta en cada una."""
-    dichos: set[str] = set()
     for otra in otras:
         with suppress(Falla, OSError):
-            dichos.update(DE_OTRAS.leer(otra).get("leidos", ()))
-    return dichos
+            yield from DE_OTRAS.leer(otra).get("leidos", ())
 
 
 def _preguntar(trabajo: Path) -> None:
@@ -209,10 +213,10 @@ def _preguntar(trabajo: Path) -> None:
             nombre = str(papel["nombre"])
             if papel.get("estado") not in avance.POR_HACER or plano(nombre) in propios:
                 continue
-            faltan = [uno for uno in _los_de(dato["por_leer"], nombre) if _cual(uno) not in preguntados]
+            faltan = [uno for uno in _los_de(dato["por_leer"], nombre) if _cual(nombre, uno) not in preguntados]
             if not faltan:
                 continue
-            suyos = [_cual(uno) for uno in faltan]
+            suyos = [_cual(nombre, uno) for uno in faltan]
             suya = por_confirmar.PorAnotar(
                 f"Cómo se hace “{nombre}”",
                 "\n".join(map(_sin_numero, faltan)),
@@ -231,11 +235,11 @@ def _preguntar(trabajo: Path) -> None:
 
 def usar_de_otra(trabajo: Path, renglones: Iterable[str]) -> None:
     """Los que una persona leyó en su tarjeta."""
-    suyos = {*renglones}
+    suyos = [*renglones]
     with DE_OTRAS.cambiar(trabajo) as dato:
-        dato["leidos"] = sorted(_leidos(dato) | suyos)
+        dato["leidos"] = [*dict.fromkeys((*_leidos(dato), *suyos))]
         for papel, dichos in dato.get("por_leer", {}).items():
-            if valen := [uno for uno in dichos if _cual(uno) in suyos]:
+            if valen := [uno for uno in dichos if _cual(papel, uno) in suyos]:
                 dato["papeles"].setdefault(papel, []).extend(valen)
                 dichos[:] = [uno for uno in dichos if uno not in valen]
 
@@ -246,8 +250,8 @@ def quitar_de_otra(trabajo: Path, papel: str) -> None:
         suyos = _los_de(dato["papeles"], papel)
         if not suyos:
             raise Falla("De ese papel ya no se usa nada de otra auditoría.")
-        dato["leidos"] = sorted(_leidos(dato))
-        dato["quitados"] = sorted({*dato.get("quitados", ()), *(f"{_sena(papel)} {_cual(uno)}" for uno in suyos)})
+        dato["leidos"] = _leidos(dato)
+        dato["quitados"] = sorted({*dato.get("quitados", ()), *(_cual(papel, uno) for uno in suyos)})
         suyos.clear()
 
 

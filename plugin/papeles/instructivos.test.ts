@@ -118,11 +118,23 @@ print(para(Path.cwd(), sys.argv[1]))`;
   assert.match(python(['-c', leer, 'Arqueo de caja'], { cwd: otra.cwd }).salida, /la hora en que/);
   // El nombre de un papel también puede decir de quién es; lo suyo le llega sólo a quien lo pide igual.
   // Lo guardó el Bloc de notas, que usa otras letras.
-  writeFileSync(join(una.cwd, 'instructivos', `${juicio}.md`), nuevo, 'latin1');
-  utimesSync(join(una.cwd, 'instructivos', `${juicio}.md`), 1, 1);
+  const delJuicio = (...renglones: string[]) => {
+    const donde = join(una.cwd, 'instructivos', `${juicio}.md`);
+    writeFileSync(donde, renglones.join('\n'), 'latin1');
+    utimesSync(donde, 1, 1);
+  };
+  delJuicio(nuevo, mas);
   una.aprobado({ nombre: juicio, estado: 'revisado', corrida: '20270101-110000' });
-  // Ya se leyó ese renglón: no se pregunta por cada papel que lo dice.
-  assert.ok(enLaOtra(juicio).endsWith(nuevo));
+  // Lo que se leyó para un papel no se leyó para otro; ni en otro orden, con el que diría otra cosa.
+  seHacen(juicio);
+  assert.equal(enLaOtra(juicio), 'None');
+  asi('Q2');
+  delJuicio(mas, nuevo);
+  assert.ok(enLaOtra(juicio).endsWith(`${nuevo}\n${mas}`));
+  delJuicio(nuevo, mas, 'a'.repeat(20_000));
+  assert.equal(enLaOtra(juicio), 'None');
+  delJuicio(nuevo, mas);
+  assert.ok(enLaOtra(juicio).endsWith(mas));
   // Aquí se quita, y no regresa.
   const quitar = ['quitar_de_otra', '--papel', juicio, '--quien=Ana'];
   assert.equal(programa('mejoras.py', quitar, { cwd: otra.cwd }).falla, null);

@@ -18,6 +18,7 @@ import lxml.etree as etree
 
 from cimientos.formato.partes import hojas, la_principal
 from cimientos.formato.salida.formulas import campo_sale, es_liga_llana, esta_en_un_disco, sale
+from expediente import Falla
 
 _FOTOS = {"png", "jpg", "jpeg", "jfif", "gif", "tif", "tiff", "bmp", "emf", "wmf", "wdp"}
 _EMPIEZAN = (
@@ -83,6 +84,10 @@ _SE_LEEN = set(
 )
 
 
+CABE = 300_000_000
+"""Lo que puede medir todo lo que lleva, ya sin comprimir: más no lo abre ni la compu de quien lo recibe."""
+
+
 class Traia(Exception):
     """Lo que no puede ir, como se le dice a quien lo hizo."""
 
@@ -106,9 +111,7 @@ def _elementos(partes: ZipFile, parte: str) -> Iterator[Any]:
     """Sin cargarla entera: una hoja puede traer un millón de celdas."""
     with partes.open(parte) as abierta:
         # Excel escribe sus dibujos de antes como una página, con etiquetas que no cierra.
-        leida = etree.iterparse(
-            abierta, resolve_entities=False, no_network=True, huge_tree=True, recover=tipo_de(parte) == "vml"
-        )
+        leida = etree.iterparse(abierta, resolve_entities=False, no_network=True, recover=tipo_de(parte) == "vml")
         for _, uno in leida:
             if isinstance(uno.tag, str):
                 yield uno
@@ -292,9 +295,12 @@ def suya(relaciones: str) -> str:
     return posixpath.join(posixpath.dirname(carpeta), nombre.removesuffix(".rels"))
 
 
-def exigir(archivo: Path | BytesIO) -> None:
-    """Falla con `Traia` si algo de lo que lleva no puede ir; con lo que sea, si está dañado."""
+def exigir(archivo: Path | BytesIO, cabe: int = CABE) -> int:
+    """Falla con `Traia` si algo de lo que lleva no puede ir; con lo que sea, si está dañado. Regresa lo que todavía cabe."""
     with ZipFile(archivo) as partes:
+        cabe -= sum(una.file_size for una in partes.infolist())
+        if cabe < 0:
+            raise Falla("Ya abierto, ese archivo mide demasiado: déjale menos.")
         nombres = [una for una in partes.namelist() if not una.endswith("/")]
         if min((una.header_offset for una in partes.infolist()), default=0):
             raise ValueError("Trae algo antes de su primera parte: otro programa leería eso.")
@@ -310,7 +316,7 @@ def exigir(archivo: Path | BytesIO) -> None:
         for parte in nombres:
             tipo = tipo_de(parte)
             if tipo in PEGADOS:
-                exigir(BytesIO(partes.read(parte)))
+                cabe = exigir(BytesIO(partes.read(parte)), cabe)
             elif tipo in EN_XML:
                 if tipo != "rels":
                     _exigir_parte(partes, parte, afuera.get(parte.casefold(), ()), libro)
@@ -318,3 +324,4 @@ def exigir(archivo: Path | BytesIO) -> None:
                 _exigir_foto(partes, parte)
             else:
                 raise Traia(f"“{parte}”")
+    return cabe

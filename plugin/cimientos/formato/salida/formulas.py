@@ -35,6 +35,8 @@ _NO_SON_DEL_LIBRO = DE_SIEMPRE | set(
     "WEBSERVICE FILTERXML IMAGE STOCKHISTORY FIELDVALUE DDE EXEC REGISTER IMPORTTEXT IMPORTCSV IMPORTDATA IMPORTXML IMPORTHTML IMPORTFEED"
     " IMPORTRANGE GOOGLEFINANCE COPILOT TRANSLATE DETECTLANGUAGE PY".split()
 )
+# La más larga que abre Excel.
+_LO_MAS = 8192
 _MARCA = re.compile(r"^(?:_XLFN\.|_XLWS\.)+")
 _LLAMA = re.compile(r"([^\W\d][\w.]*)\s*\(")
 # `[1]Hoja!A1`, `[1]!Nombre`, y no `Tabla1[Importe]`, que es del mismo libro.
@@ -87,7 +89,7 @@ def _a_donde_llevan(formula: str) -> Iterator[str | None]:
 
 def sale(formula: str, hojas: Collection[str] = (), nombres: Collection[str] = ()) -> bool:
     """Si usa algo que no trae el mismo libro. `nombres`: las funciones que el libro define."""
-    if any(una is None or not es_liga_llana(una) for una in _a_donde_llevan(formula)):
+    if len(formula) > _LO_MAS or any(una is None or not es_liga_llana(una) for una in _a_donde_llevan(formula)):
         return True
     # `[0]!` es este mismo libro.
     dicha = sin_textos(formula).replace("[0]!", "")

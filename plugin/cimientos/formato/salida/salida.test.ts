@@ -104,6 +104,7 @@ for caso, cambios in (
     ("la misma, sin su marca", {**formula('WEBSERVICE("https://x/?"&amp;A1)'), **SE_LLAMA}),
     ("liga con otra en un texto", formula('IF(LEN("HYPERLINK("""")")&gt;0,HYPERLINK("https://x/?"&amp;A1,"Ver"),"")')),
     ("a donde digan unas celdas", formula("INDIRECT(B1&amp;A1)")),
+    ("más larga que las de Excel", formula("1+" * 5000 + "1")),
     ("función nueva", formula('_xlfn.COPILOT("suma",A1)')),
     ("otro programa", formula("cmd|'/c calc'!A0")),
     ("otro libro escrito", formula("'[https://x/a.xlsx]H'!A1")),
@@ -123,6 +124,9 @@ prueba("a.png", b"<svg/>")
 for caso, pone in (("al abrir", {"/OpenAction": D({N("/S"): N("/URI"), N("/URI"): T("https://x")})}), ("al abrir, después", {"/OpenAction": D({N("/S"): N("/GoTo"), N("/Next"): D({N("/S"): N("/URI"), N("/URI"): T("https://x")})})}), ("liga a otra compu", {"/Cosa": D({N("/A"): D({N("/S"): N("/URI"), N("/URI"): T("file://x/y.pdf")})})}), ("lanza", {"/Cosa": D({N("/A"): D({N("/S"): N("/Launch")})})})):
     pdf = PdfWriter(); pdf.add_blank_page(9, 9); pdf._root_object.update({N(a): b for a, b in pone.items()}); listo = BytesIO(); pdf.write(listo); prueba("a.pdf", listo.getvalue(), caso)
 for tipo in "xlsm xls xlsb ods docm doc dotx rtf odt pptx html svg json xml tsv eml url lnk zip ps1".split(): prueba(f"a.{tipo}", carta)
+grande = BytesIO(carta)
+with ZipFile(grande, "a") as a: a.writestr("word/a.xml", "<a/>"); a.getinfo("word/a.xml").file_size = 400_000_000
+prueba("grande.docx", grande.getvalue())
 prueba("roto.docx", carta[:900]); prueba("otro antes.docx", carta + carta); prueba("clave.xlsx", bytes.fromhex("d0cf11e0a1b11ae1") + "EncryptedPackage".encode("utf-16-le"))`);
   for (const [caso, dicho] of Object.entries(dichos)) assert.notEqual(dicho, 'sale', caso);
   const dicen: Record<string, RegExp> = {
@@ -134,6 +138,7 @@ prueba("roto.docx", carta[:900]); prueba("otro antes.docx", carta + carta); prue
     macros: /^las macros$/,
     igual: /^la fórmula del renglón 2/,
     'a.zip': /va en \.xlsx, \.docx, \.pdf/,
+    'grande.docx': /mide demasiado/,
     'roto.docx': /dañado/,
     'clave.xlsx': /pide contraseña: guárdalo sin ella/,
   };
