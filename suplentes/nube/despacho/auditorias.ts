@@ -53,8 +53,8 @@ const suCarpeta = (una: AuditoriaAnunciada) => `${claveDe(una)} ${una.desde}`;
 export const lasQueSiguen = (despacho: Despacho): Compu[] =>
   Object.values(despacho.compus).filter(una => sigueEntrando(despacho, una));
 
-/** `deVerdad`: comprobó que la lleva con las que ya la llevaban, o la empezó. */
-type QueLleva = [Compu, AuditoriaAnunciada & { deVerdad: boolean }];
+/** En qué compu está. `deVerdad`: comprobó que la lleva con las que ya la llevaban, o la empezó. */
+type QueLleva = [Compu, AuditoriaAnunciada & { compu: string; deVerdad: boolean }];
 
 /**
  * Las que lleva cada una de esas compus; primero, las que de verdad. La que una no encuentra y otra tiene en la misma carpeta
@@ -69,7 +69,8 @@ export function lasQueLlevan(
     (compus.includes(compu) ? (compu.auditorias ?? []) : []).map(una => {
       const cual = { empresa: una.huella, ejercicio: una.ejercicio };
       const nombre = despacho.nombres?.[una.huella] ?? una.nombre;
-      return [compu, { ...una, nombre, deVerdad: laLlevaDeVerdad(despacho, cual, id) }];
+      const deVerdad = laLlevaDeVerdad(despacho, cual, id);
+      return [compu, { ...una, nombre, compu: id, deVerdad }];
     }),
   );
   const estan = new Set(todas.flatMap(([, una]) => (una.ausente ? [] : suCarpeta(una))));

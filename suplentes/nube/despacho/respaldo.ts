@@ -5,14 +5,13 @@ import { lasQueVanCon } from './juntas.ts';
 
 /** Los años abiertos que no lleva con ellas ninguna otra: quien tiene la suya aparte no tiene lo de éstas. */
 export function soloEnEsas(despacho: Despacho, esas: (una: Compu) => boolean) {
-  const idDe = new Map(Object.entries(despacho.compus).map(([id, una]) => [una, id]));
   const llevan = lasQueLlevan(despacho);
   const suyas = llevan.flatMap(([compu, una]) => {
     const cual = { empresa: una.huella, ejercicio: una.ejercicio };
-    const juntas = lasQueVanCon(despacho, cual, idDe.get(compu)!);
+    const juntas = lasQueVanCon(despacho, cual, una.compu);
     const laSigueOtra = llevan.some(
       ([otra, suya]) =>
-        !esas(otra) && claveDe(suya) === claveDe(una) && juntas.includes(idDe.get(otra)!),
+        !esas(otra) && claveDe(suya) === claveDe(una) && juntas.includes(suya.compu),
     );
     const sola = esas(compu) && !una.cerrada && !laSigueOtra;
     return sola ? { ...cual, respaldo: respaldoDe(compu) } : [];

@@ -6,7 +6,13 @@ import { diaEnMexico } from '../calidad/comun.ts';
 import { porHacer, seInspecciona, terminar } from '../calidad/inspecciones.ts';
 import type { Compu, Despacho, Persona } from '../datos.ts';
 import { anotarQueLaTrajo } from '../despacho/accesos.ts';
-import { alguienLaLleva, auditoriasDe, lasDe, quienesDe } from '../despacho/auditorias.ts';
+import {
+  alguienLaLleva,
+  auditoriasDe,
+  lasDe,
+  lasQueLlevan,
+  quienesDe,
+} from '../despacho/auditorias.ts';
 import { entraronDespues } from '../despacho/compus.ts';
 import { esDeLasSuyas, laLlevaDeVerdad, lasQueVanCon } from '../despacho/juntas.ts';
 import { sigueEntrando } from '../despacho/papel.ts';
@@ -357,10 +363,9 @@ function porQueLaVe(pedido: DeQuien, cual: Cual): string | null {
  */
 function porQueVe({ despacho, persona }: DeQuien): [empresa: string, porque: string][] {
   const ultimas = auditoriasDe(despacho);
-  const llevadas = Object.entries(despacho.compus).flatMap(([compu, suya]) =>
-    lasDe(despacho, suya).flatMap(({ huella: empresa, ejercicio, cerrada }) =>
+  const llevadas = lasQueLlevan(despacho).flatMap(
+    ([, { huella: empresa, ejercicio, cerrada, compu }]) =>
       cerrada && ultimas.get(empresa)?.ejercicio !== ejercicio ? [] : { empresa, ejercicio, compu },
-    ),
   );
   return [...llevadas, ...copiasDe(despacho)].flatMap(cual => {
     const porque = porQueLaVe({ despacho, persona }, cual);
