@@ -25,6 +25,7 @@ const YA_FALLARON = [
   'corrige llega_tarde entrega',
   'marca arma rehace entrega guarda',
   'rehace arma regresa sharepoint',
+  'rehace arma regresa guarda',
   'marca arma lee aprueba arma marca_la_aprobada marca_la_aprobada',
   'respalda lee aprueba arma marca_la_aprobada restaura',
   'escribe escribe arma regresa_sin_ver',

@@ -114,8 +114,8 @@ class Carpeta:
         self.otras: list[dict[str, str]] = []
         # Los borradores que alguien llenó, y hoy dirían otra cosa.
         self.sin_reescribir: list[str] = []
-        # De cada documento, la copia en que alguien marcó algo.
-        self.marcadas: dict[str, str] = {}
+        # De cada documento, en cada área, la copia en que alguien marcó algo.
+        self.marcadas: dict[tuple[str, str], str] = {}
         # Las copias aprobadas que alguien cambió.
         self.cambiadas: set[str] = set()
         self._anotado = time.monotonic()
@@ -453,10 +453,12 @@ class Carpeta:
                 continue
             with suppress(OSError):
                 if not self._la_cambiaron(relativa, origen) and self.antes[relativa].get("marcada"):
-                    self.marcadas[str(una["origen"])] = relativa
+                    carpeta = os.path.dirname(relativa).removeprefix(f"{POR_APROBAR}/")
+                    self.marcadas[carpeta, str(una["origen"])] = relativa
 
     def copiar(self, carpeta: str, origen: Path, entrada: dict[str, Any], nombre: str | None = None) -> str | None:
-        marcada = self.marcadas.get(str(entrada.get("origen"))) if entrada["tipo"] == "fuente" else None
+        cual = carpeta.removeprefix(f"{POR_APROBAR}/"), str(entrada.get("origen"))
+        marcada = self.marcadas.get(cual) if entrada["tipo"] == "fuente" else None
         if marcada:
             entrada = {**entrada, "marcada": True}
 
@@ -473,8 +475,8 @@ class Carpeta:
             if ajena and relativa and entrada["tipo"] == "anexo":
                 # Lo que ahí corrigieron de una carta no se aprueba con su papel.
                 self.otras.append({"papel": os.path.splitext(nombre)[0], "archivo": os.path.basename(str(antes))})
-            elif ajena and relativa:
-                self.juntos.append({"papel": nombre, "archivo": os.path.basename(relativa)})
+            elif ajena and relativa and (junto := {"papel": nombre, "archivo": os.path.basename(relativa)}) not in self.juntos:
+                self.juntos.append(junto)
             if visto(origen) == como_esta:
                 return relativa
         except FileNotFoundError:

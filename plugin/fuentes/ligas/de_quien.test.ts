@@ -85,6 +85,22 @@ else:
     corridas.anotar(trabajo, ultima, entrega=["entregas/" + libro])
     avance.anotar_papel(trabajo, "2026", "500", "Bancos", "listo", corrida=ultima)`;
 
+/** “Clientes”, de otra área, con las mismas fuentes que “Bancos”. */
+const OTRO_PAPEL = `
+import shutil, sys
+from pathlib import Path
+from expediente import avance
+from papeles.hechura import corridas, entregas
+trabajo, corrida, libro = Path(sys.argv[1]), "20261009-180000", "Clientes (AGENTE).xlsx"
+mesa = entregas.mesa(trabajo, corrida)
+mesa.mkdir(parents=True)
+shutil.copy(trabajo / "entregas/Bancos (AGENTE).xlsx", mesa / libro)
+corridas.anotar(trabajo, corrida, ejercicio="2026", rubro="600", papel="Clientes", entrega=["entregas/" + libro])
+entregas.entregar(trabajo, corrida, [libro], "entregas")
+with avance.cambiar(trabajo, "2026") as del_ano:
+    avance.agregar_rubro(del_ano, "600", "Clientes")
+    avance.agregar_papel(del_ano, "600", "Clientes", estado="listo", corrida=corrida)`;
+
 /** Una compu que ya entregó “Bancos”, con su carpeta del equipo. */
 function compu(nombre: string, entregar = ENTREGAR) {
   const [trabajo, equipo] = [join(casa, nombre, 'Añil'), join(casa, nombre, 'Equipo')];
@@ -454,11 +470,23 @@ print([una.coordinate for fila in libro.active for una in fila if una.fill.fgCol
   const [porAprobar, aprobado] = [ana.copia, ana.aprobada].map(una =>
     join(dirname(una), 'Fuentes/Estado de cuenta.xlsx'),
   ) as [string, string];
+  assert.equal(python(['-c', OTRO_PAPEL, ana.trabajo]).salida, '');
+  ana.armar();
   marcas(porAprobar, 'B1');
+  // Mientras su papel se corrige, ahí lo esperan.
+  for (const estado of ['por_corregir', 'elaborando', 'listo']) {
+    const va = `import sys; from expediente import avance; avance.anotar_papel(sys.argv[1], "2026", "500", "Bancos", "${estado}")`;
+    assert.equal(python(['-c', va, ana.trabajo]).salida, '');
+    ana.armar();
+    assert.equal(marcas(porAprobar), "['B1']\n", estado);
+  }
+  // Las de otra área no son las suyas.
+  const deClientes = porAprobar.replace('500 BANCOS', '600 CLIENTES');
+  marcas(deClientes, 'A1');
   ana.aprobar();
   ana.armar();
   assert.ok(!existsSync(porAprobar));
-  assert.equal(marcas(aprobado), "['B1']\n");
+  assert.deepEqual([marcas(aprobado), marcas(deClientes)], ["['B1']\n", "['A1']\n"]);
   marcas(aprobado, 'A1');
   ana.armar();
   // El cliente manda otro.
