@@ -28,6 +28,8 @@ type PorLeer = Ausencia & { alVolver?: Semana };
 
 interface Vista {
   t: string;
+  /** La hora más tarde en que ya se había visto, si desde entonces el reloj de la compu va para atrás. */
+  antes?: string;
   semana: Semana | null;
   /** La ausencia que todavía nadie da por leída: sigue al abrir la aplicación otra vez. */
   fuera?: PorLeer;
@@ -48,18 +50,17 @@ function porLeer(dicha: unknown): { fuera?: PorLeer } {
   };
 }
 
+const esHora = (dicha: unknown): dicha is string =>
+  typeof dicha === 'string' && !Number.isNaN(Date.parse(dicha));
+
 const formaDe = (leido: unknown): Vistas =>
   Object.fromEntries(
-    Object.entries(esRegistro(leido) ? leido : {}).flatMap(([trabajo, vista]) =>
-      esRegistro(vista) && !Number.isNaN(Date.parse(String(vista.t)))
-        ? [
-            [
-              trabajo,
-              { t: String(vista.t), semana: semanaDe(vista.semana), ...porLeer(vista.fuera) },
-            ],
-          ]
-        : [],
-    ),
+    Object.entries(esRegistro(leido) ? leido : {}).flatMap(([trabajo, vista]) => {
+      if (!esRegistro(vista) || !esHora(vista.t)) return [];
+      const { t, antes, semana, fuera } = vista;
+      const suya = { t, semana: semanaDe(semana), ...porLeer(fuera) };
+      return [[trabajo, esHora(antes) ? { ...suya, antes } : suya]];
+    }),
   );
 
 /** De cada auditoría en su año, lo que la aplicación hizo sola y la persona no ha leído; sin año, lo que es de todos. */
@@ -117,10 +118,14 @@ export function crearMientras(piezas: Piezas) {
     const todas = await vistas.leer().catch(() => null);
     // Si un momento no se deja leer, se ve en un minuto: con la hora de hoy encima, nadie sabría que se fue.
     if (!todas) return;
-    const ultima = todas[trabajo];
+    const [hoy, ultima] = [new Date(t).toISOString(), todas[trabajo]];
+    // El reloj atrasado que ya se compuso no es una ausencia.
+    const desde = Date.parse(
+      ultima?.antes && ultima.antes <= hoy ? ultima.antes : (ultima?.t ?? hoy),
+    );
     const hallada =
-      ultima && t - Date.parse(ultima.t) >= AUSENCIA
-        ? { desde: Date.parse(ultima.t), hasta: t, semana: ultima.semana }
+      ultima && t - desde >= AUSENCIA
+        ? { desde, hasta: t, semana: ultima.semana }
         : yaSeVieron.has(trabajo)
           ? null
           : ultima?.fuera;
@@ -129,9 +134,13 @@ export function crearMientras(piezas: Piezas) {
       ausencias.set(trabajo, hallada);
       piezas.alHallar();
     }
+    // Ni el que se adelantó.
+    if ((ausencias.get(trabajo)?.hasta ?? t) - t >= AUSENCIA) ausencias.delete(trabajo);
     const fuera = ausencias.get(trabajo);
+    const antes = [ultima?.antes, ultima?.t].find(una => una && una > hoy);
     const esta: Vista = {
-      t: new Date(t).toISOString(),
+      t: hoy,
+      ...(antes && { antes }),
       semana: semanaDe(piezas.limites()?.semana),
       ...(fuera && { fuera }),
     };

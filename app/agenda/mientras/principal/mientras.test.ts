@@ -131,6 +131,21 @@ test('una ausencia se cuenta al volver, hasta «Entendido»; sin nadie enfrente 
   aqui.abierta = '/b';
   assert.deepEqual((await mirar(despues))?.hechos, ['Repuso “Caja”']);
 
+  // Con el reloj de la compu atrasado o adelantado unos días, y luego bien puesto, nadie se fue.
+  aqui.abierta = '/c';
+  const hora = aqui.hora;
+  for (const [horas, cuenta] of [
+    [0, null],
+    [-400 * 24, null],
+    [1, null],
+    [400 * 24, 400 * 24 - 1],
+    [2, null],
+    [6, 4],
+  ] as const) {
+    aqui.hora = hora + horas * HORA;
+    assert.equal(await pasarPor('2026'), cuenta, `a las ${horas}`);
+  }
+
   for (let i = 0; i < 60; i++) {
     aqui.abierta = `/otra-${i}`;
     aqui.hora += 1000;

@@ -46,12 +46,22 @@ function escribir(cual) {
 const programaDe = version => join(VERSIONES, String(version), 'dist', 'programas', 'main.js');
 const hay = version => Boolean(version) && existsSync(programaDe(version));
 
-/** La que toca o, si no está, la más nueva que haya. */
-function elegir({ abre, antes }) {
-  const enDisco = existsSync(VERSIONES) ? readdirSync(VERSIONES) : [];
-  const nuevas = enDisco.sort((a, b) => b.localeCompare(a, 'en', { numeric: true }));
-  return [abre, antes, ...nuevas].find(hay);
+/** Las que hay, de la más nueva a la más vieja. */
+function enDisco() {
+  const todas = existsSync(VERSIONES) ? readdirSync(VERSIONES) : [];
+  return todas.filter(hay).sort((a, b) => b.localeCompare(a, 'en', { numeric: true }));
 }
+
+/** Si se perdió cuál se abría, la más nueva se abre como si apenas llegara: si no abre, sigue la de antes. */
+function laQueToca() {
+  const dicha = leer();
+  if (dicha.abre) return dicha;
+  const [abre, antes] = enDisco();
+  return { abre, antes, estreno: 0 };
+}
+
+/** La que toca o, si no está, la más nueva que haya. */
+const elegir = ({ abre, antes }) => [abre, antes, ...enDisco()].find(hay);
 
 async function abrir(version) {
   if (version) return import(pathToFileURL(programaDe(version)).href);
@@ -122,7 +132,7 @@ function estrenar({ abre, estreno }) {
 
 const { VAREMO_ESTRENO: estrena, VAREMO_FOTO: foto, VAREMO_HUMO: humo } = process.env;
 delete process.env.VAREMO_ESTRENO;
-const cual = leer();
+const cual = laQueToca();
 const { abre, antes, estreno } = cual;
 
 if (estrena) {

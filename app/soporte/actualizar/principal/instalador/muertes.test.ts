@@ -166,10 +166,14 @@ test('una versión que no llega a abrir regresa a la de antes, y lo dice', async
   writeFileSync(cual, JSON.stringify({ ...leer(), estreno: 2, quien: undefined }));
   assert.deepEqual([await abrir(copia), await abrir(copia)], ['', '0.1.0']);
 
-  // Lo que dice cuál se abre se puede perder: se abre la más nueva que haya.
-  writeFileSync(cual, '{"abre"');
+  // Lo que dice cuál se abre se puede perder: se abre la más nueva que haya, y si no abre, la que le sigue.
   await poner('0.10.0');
-  assert.equal(await abrir(copia), '0.10.0');
+  for (const falla of ['', 'throw new Error("no abre")']) {
+    if (falla) await poner('0.11.0', falla);
+    writeFileSync(cual, '{"abre"');
+    assert.equal(await abrir(copia), '0.10.0');
+  }
+  assert.equal(leer().abre, '0.10.0');
 });
 
 test('fotografiar o probar una recién instalada no la estrena, ni habla por ella otra', async () => {
