@@ -20,6 +20,7 @@ from expediente.tarjetas import tarjetas_al_dia
 from expediente.tiempos import ahora, la_que_sigue
 
 CLASE: Decide = "materialidad"
+ALCANZA = "La materialidad bajó: ¿alcanza lo que ya se revisó?"
 YA_SE_FECHO = "el informe ya se fechó con la que estaba decidida."
 Materialidad = dict[str, Any]
 
@@ -139,7 +140,7 @@ def lo_que_ya_se_hizo(trabajo: Path, ejercicio: str, antes: Materialidad | None,
         ejercicio,
         {
             "hecho_con": con,
-            "titulo": "La materialidad bajó: ¿alcanza lo que ya se revisó?",
+            "titulo": ALCANZA,
             "observado": observado,
             "pregunta": "¿Qué papeles se amplían?",
             "recomendacion": "Ver en cada papel ya hecho si su muestra y lo que dejó fuera alcanzan con la de hoy, y corregir los que no.",

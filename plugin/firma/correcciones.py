@@ -15,6 +15,8 @@ Suyas = dict[str, list[str]]
 SE_NOMBRAN = 3
 ALLA_SE_DECIDE = "Antes de fechar el informe falta decidir algo de otra compu de la auditoría."
 """Cuando aquí nada lo detiene."""
+OTRA_VEZ = ": hay que pedirle al asistente que lo pregunte otra vez, con el mismo título"
+"""Lo que nadie puede contestar donde se quedó."""
 
 
 def _espera(caso: Caso | None, n: int, una: str, varias: str) -> str:
@@ -66,13 +68,24 @@ def _de_lo_hecho(uno: Registro) -> bool:
     return bool(uno.get("hecho_con")) or (uno.get("tema"), uno.get("materialidad")) == ("Materialidad", "")
 
 
+def _se_volvio_a_preguntar(caso: Caso) -> set[str]:
+    """Lo que cada compu pregunta sola de lo suyo, y alguien pidió que se preguntara otra vez: también es de la que ya no entra."""
+    abiertos = (uno for otra in caso.las_demas for uno in otra.get("pendientes") or [])
+    resueltos = (uno for otra in caso.las_demas for uno in otra.get("resueltos") or [] if uno.get("otra_vez"))
+    suyos = (uno for uno in (*caso.pendientes, *abiertos) if not _de_lo_hecho(uno))
+    return {plano(str(uno.get("titulo"))) for uno in (*suyos, *resueltos)}
+
+
 def _nadie_los_sigue(caso: Caso, otra: Registro) -> list[Registro]:
     """Los que se quedaron en una que ya no entra, también los que se contestaron y su asistente ya no aplicó."""
     suyos = otra.get("quedaron") or []
     ya = _siguen(caso) if suyos else set()
     # De lo que ella hizo, y todavía cuenta, no contestó otra compu a la que se le preguntó lo mismo de lo suyo.
     cuentan = bool(otra.get("papeles")) and "la_siguen" not in otra
-    return [uno for uno in suyos if plano(str(uno.get("titulo"))) not in ya or (cuentan and _de_lo_hecho(uno))]
+    de_lo_hecho = _se_volvio_a_preguntar(caso) if suyos and cuentan else ya
+    return [
+        uno for uno in suyos if plano(str(uno.get("titulo"))) not in (de_lo_hecho if _de_lo_hecho(uno) else ya)
+    ]
 
 
 def _sin_entrar(suyas: Iterable[Registro], donde: str = "") -> list[str]:
@@ -116,10 +129,12 @@ def _que_pesan(pendientes: Iterable[Registro], donde: str = "", contestados: boo
     return [f"{cuantos} la materialidad{donde} {siguen}: {enumerar(suyos, SE_NOMBRAN)} (NIA 330, párrafo 26)."]
 
 
-def _bajo_la_materialidad(pendientes: Iterable[Registro], donde: str = "") -> list[str]:
+def _bajo_la_materialidad(pendientes: Iterable[Registro], donde: str = "", remedio: str = "") -> list[str]:
     """Lo ya revisado pudo quedarse corto."""
     return [
-        f"“{uno.get('titulo')}”{donde} sigue abierto (NIA 320, párrafo 13)." for uno in pendientes if _de_lo_hecho(uno)
+        f"“{uno.get('titulo')}”{donde} sigue abierto{remedio} (NIA 320, párrafo 13)."
+        for uno in pendientes
+        if _de_lo_hecho(uno)
     ]
 
 
@@ -144,7 +159,8 @@ def sin_contestar(caso: Caso) -> list[str]:
     for otra in caso.donde_quedan:
         alla, donde = [*(otra.get("pendientes") or []), *_nadie_los_sigue(caso, otra)], f", {en_su_compu(otra)},"
         nadie = [uno for uno in alla if not uno.get("contestada")]
-        dichos += [*_que_pesan(nadie, donde), *_bajo_la_materialidad(nadie, donde)]
+        remedio = OTRA_VEZ if otra.get("sin_acceso") and avance.sigue_abierto(caso.avance) else ""
+        dichos += [*_que_pesan(nadie, donde), *_bajo_la_materialidad(nadie, donde, remedio)]
         dichos += _que_pesan((uno for uno in alla if uno.get("contestada")), donde, contestados=True)
         ya = _siguen(caso) if otra.get("sin_acceso") else ()
         sin_entrar = (
@@ -174,8 +190,7 @@ def _nadie_decidio(caso: Caso, otra: Registro) -> list[str]:
     sin_ella = "ya no tiene acceso" if otra.get("sin_acceso") else "la regresó de su respaldo"
     porque = "ya no la lleva" if "la_siguen" in otra else sin_ella
     que = f"{en_su_compu(otra)}, que {porque}, quien firma no decidió {enumerar(faltan, SE_NOMBRAN)}"
-    remedio = ": hay que pedirle al asistente que lo pregunte otra vez, con el mismo título"
-    return [f"{que}{remedio if avance.sigue_abierto(caso.avance) else ''}"]
+    return [f"{que}{OTRA_VEZ if avance.sigue_abierto(caso.avance) else ''}"]
 
 
 def esperan_en_las_demas(caso: Caso) -> list[str]:

@@ -574,6 +574,8 @@ otras.append({"pendientes": [{"titulo": "¿es fraude?"}, {"titulo": "Julián pid
 ya_se_pregunta = por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)
 otras[0]["papeles"] = [{"rubro": "500", "nombre": "Sólo de Eva", "estado": "revisado"}]
 de_lo_suyo = por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)
+otras[1]["resueltos"][0]["otra_vez"] = True
+otra_vez = por_preguntar.dicho(Caso(nada, "2026", hoy), hoy)
 # Lo decidió, su asistente ya lo tomó, y sigue abierto porque espera algo más.
 Path(fraude, "_control/correcciones.json").unlink()
 with PENDIENTES.cambiar(fraude) as dato:
@@ -581,11 +583,11 @@ with PENDIENTES.cambiar(fraude) as dato:
 decidido = [ve(nada, fraude, ya_no_entra)[2] for ya_no_entra in (False, True)]
 Path(fraude, "_control/respuestas_pendientes.jsonl").write_text('{"id": "P1", "fecha": "2027-02-01", "texto": "No lo es."}\\n')
 decidido += [ve(nada, fraude, ya_no_entra)[2] for ya_no_entra in (False, True)]
-print(json.dumps([cambian, sin_decidir, [ya_se_pregunta, de_lo_suyo], [" quien firma" in una for una in decidido]]))`;
+print(json.dumps([cambian, sin_decidir, [ya_se_pregunta, de_lo_suyo, otra_vez], [" quien firma" in una for una in decidido]]))`;
   const args = ['-c', guion, JSON.stringify(SE_SABE), carpetaPasajera()];
   const { codigo, salida } = python(args, { cwd });
   assert.equal(codigo, 0, salida);
-  const [cambian, sinDecidir, [yaSePregunta, deLoSuyo], esperaAlSocio] = JSON.parse(
+  const [cambian, sinDecidir, [yaSePregunta, deLoSuyo, otraVez], esperaAlSocio] = JSON.parse(
     salida.trim().split('\n').at(-1)!,
   );
   assert.match(
@@ -603,9 +605,10 @@ print(json.dumps([cambian, sin_decidir, [ya_se_pregunta, de_lo_suyo], [" quien f
   assert.doesNotMatch(yaSePregunta, /fraude|dólares|Alcanza/, 'ya se anotó en una tercera');
   assert.match(
     deLoSuyo,
-    /“¿Alcanza lo revisado\?”, en la compu de Eva, sigue abierto/,
+    /“¿Alcanza lo revisado\?”, en la compu de Eva, sigue abierto: .* otra vez, con el mismo título/,
     'la tercera contestó de sus papeles, no de los de Eva',
   );
+  assert.doesNotMatch(otraVez, /Alcanza/, 'alguien lo preguntó otra vez, y se contestó');
   assert.deepEqual(esperaAlSocio, [true, true, false, false]);
   for (const [que, dice, aqui, alla, sinAcceso] of cambian) {
     assert.ok(dice, `${que}: ninguna regla lo dice`);

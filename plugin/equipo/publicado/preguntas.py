@@ -7,6 +7,8 @@ from collections.abc import Mapping, Sequence
 from expediente import pendientes as los_pendientes
 from expediente.apartados import APARTADOS
 from expediente.correcciones import ESPERA_PRUEBA, ESPERAN_SOCIO, insistidas, las_decide_el_encargado
+from expediente.materialidad import ALCANZA
+from expediente.nombres import plano
 from expediente.leido import de_la_pregunta, del_pendiente
 from expediente.por_confirmar import CLASE as SE_ANOTA
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_en_equipo, se_ve_en
@@ -102,10 +104,17 @@ def de_la_69b(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
 
 def resueltos(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
-    """Lo que aquí ya se preguntó y se resolvió: si venía de una compu que ya no entra, no le falta a nadie."""
-    todos = los_pendientes.PENDIENTES.todas(trabajo)
+    """
+    Lo que aquí ya se preguntó y se resolvió: si venía de una compu que ya no entra, no le falta a nadie. `otra_vez`: no es la que esta
+    compu preguntó sola de lo suyo.
+    """
+    todos, alcanza = los_pendientes.PENDIENTES.todas(trabajo), plano(ALCANZA)
+
+    def otra_vez(p: Mapping[str, Any]) -> bool:
+        return not p.get("hecho_con") and plano(str(p.get("titulo"))) == alcanza
+
     return [
-        {"titulo": p.get("titulo")}
+        {"titulo": p.get("titulo"), **({"otra_vez": True} if otra_vez(p) else {})}
         for p in todos
         if p.get("estado") == "resuelta" and str(p.get("ejercicio")) == ejercicio
     ]
