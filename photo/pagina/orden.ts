@@ -14,7 +14,7 @@ import {
   todos,
 } from './visto.ts';
 
-const TARJETAS = `.fila-lista:not(.fila-plegable), .fila-cuerpo, .permiso,
+const TARJETAS = `.fila-lista:not(.fila-plegable), .fila-cuerpo, .version, .permiso,
   .persona-fila, .equipo-persona, .capacidad-fila, .fila-despacho, .papel, .respaldo-fila,
   .honorarios-fila, .agenda-fila, .semana-fila, .contra-dif, .fuente-aprobar, .lonuevo-lista > *`;
 const CAJAS =

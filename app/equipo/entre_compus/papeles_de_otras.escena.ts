@@ -709,7 +709,23 @@ async function elMismoEnDos(marco: Marco): Promise<void> {
     suyas.length === 1 && suyas[0]!.dice.includes(`También lo hizo ${TITULAR}.`),
     `el que hicieron dos compus sale una vez, con quién más lo hizo (${JSON.stringify(suyas)})`,
   );
-  await revisada(marco, 'equipo14b-dos', 'Para revisar, un papel que hicieron dos compus');
+  await enLasDos(marco, async sufijo => {
+    const donde = 'Para revisar, un papel que hicieron dos compus';
+    await alPrincipio(marco, '#lista-revisar');
+    const [una, otra] = await marco.js(() =>
+      [...document.querySelectorAll('#revisar-filas .version')].map(uno => {
+        const { left, top } = uno.getBoundingClientRect();
+        return { left, top };
+      }),
+    );
+    marco.dice(
+      sufijo ? una!.left === otra!.left && una!.top < otra!.top : una!.top === otra!.top,
+      `los dos se comparan ${sufijo ? 'uno bajo el otro' : 'lado a lado'} (${JSON.stringify([una, otra])})`,
+    );
+    await revisada(marco, `equipo14b-dos${sufijo}`, donde);
+  });
+  await marco.clicEn('#revisar-filas .version + .version [data-pregunta]');
+  await revisada(marco, 'equipo14b-dos-pregunta', 'Antes de quedarse con uno de los dos');
   await cerrar(marco, '#lista-revisar');
 }
 

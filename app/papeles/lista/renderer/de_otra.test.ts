@@ -244,7 +244,17 @@ test('de uno que hicieron dos compus hay un renglón: dice quién más lo hizo y
     .filter(f => f.querySelector('.nombre-papel')?.textContent === 'Arqueo de caja')`;
   assert.equal(await ver(`${iguales}.length`), 1);
   assert.match(await ver(`${iguales}[0].textContent`), /También lo hizo Laura Medina\./);
-  await picar(`${iguales}[0]`, 'Quedarnos con el de Laura Medina');
+  const suyas = `[...${iguales}[0].querySelectorAll('[role=group]')]`;
+  assert.deepEqual(
+    await ver(
+      `${suyas}.map(una => [una.ariaLabel, ...[...una.querySelectorAll('button')].map(b => b.textContent)])`,
+    ),
+    [
+      ['El de esta compu', 'Abrir', 'Escoger éste'],
+      ['El de Laura Medina', 'Abrir', 'Escoger éste'],
+    ],
+  );
+  await picar(`${suyas}[1]`, 'Escoger éste');
   assert.deepEqual(escogidos, [], 'antes pregunta');
   await ver(`[...${iguales}[0].querySelectorAll('button')].at(-1).click()`);
   await pagina.asienta();

@@ -18,7 +18,7 @@ import { botonAbrirDeOtra, type DeOtraCompu } from './abrir_de_otra.ts';
 import { abrirCambioPapel } from './cambio.ts';
 import { BOTONES, botonAbrirLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
 import { renglonDePapel } from './renglon.ts';
-import { tambienLoHizo } from './tambien.ts';
+import { faltaEscoger, tambienLoHizo } from './tambien.ts';
 
 /** En qué va lo que se le pidió: una frase, que sigue abajo si no cabe. */
 const enQueVa = ({ texto, tono }: EnQueVa): HTMLElement =>
@@ -51,9 +51,12 @@ function botonesDe(papel: DeOtraCompu, llego: Llegada | null): Quiza<Node>[] {
     case 'listo':
       return [
         puedo.mejorar && botonConCaja(suyo, 'mejorar', 'Mejorar'),
-        lista(suyo.legajo).length > 0 && botonAbrirDeOtra(suyo),
+        lista(suyo.legajo).length > 0 && !faltaEscoger(papel) && botonAbrirDeOtra(suyo),
         suyo.corregido && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
-        botonRevisar(papel, puedo.aprobar ? 'boton-acento' : 'boton-vidrio'),
+        botonRevisar(
+          papel,
+          puedo.aprobar && !faltaEscoger(papel) ? 'boton-acento' : 'boton-vidrio',
+        ),
       ];
     case 'espera':
       return [

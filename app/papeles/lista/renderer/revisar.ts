@@ -57,7 +57,7 @@ import { esDeOtraCompu } from './abrir_de_otra.ts';
 import { abrirCambioPapel } from './cambio.ts';
 import { filaDeOtraCompu } from './de_otra.ts';
 import { botonAbrir, claveDePapel, renglonDePapel } from './renglon.ts';
-import { tambienLoHizo } from './tambien.ts';
+import { faltaEscoger, tambienLoHizo } from './tambien.ts';
 import { vecinos } from './vecinos.ts';
 
 const TRES = 3;
@@ -139,7 +139,7 @@ function filaPorCorregir(papel: Papel, pendientes: Pendientes | null): HTMLEleme
     ],
     botones: [
       botonMejorar(papel),
-      botonAbrir(papel),
+      !faltaEscoger(papel) && botonAbrir(papel),
       !yaNoSeContestan() && botonContestar(papel, faltan, pendientes),
       !yaCerrada() && seCorrige && botonCorregir(papel, rubro),
     ],
@@ -181,6 +181,7 @@ function filaLista(
   const { cambio_aprobado, corregido, primera_firma } = papel;
   const cambio = corregido && !corregido.sin_cambios;
   const hay = sinEntrar.ids.length > 0;
+  const escoge = faltaEscoger(papel);
   return renglonDePapel({
     papel,
     rubro: nombreDeRubro(papel.rubro),
@@ -198,10 +199,10 @@ function filaLista(
     dentro: tambienLoHizo(papel),
     botones: [
       botonMejorar(papel),
-      botonAbrir(papel),
+      !escoge && botonAbrir(papel),
       // También si nada cambió: lo que halló su revisión y ya no se corrigió lo sabe quien lo aprueba.
       corregido && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
-      botonRevisar(papel, hay ? 'boton-vidrio' : undefined),
+      botonRevisar(papel, hay || escoge ? 'boton-vidrio' : undefined),
       hay && !auxiliarEnEquipo() && !yaCerrada() && botonAplicar(papel, sinEntrar),
     ],
   });

@@ -8,19 +8,30 @@ import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/rend
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
-import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
+import type { PapelConEquipo, PapelEnOtra } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { lista } from '../../../equipo/entre_compus/comun/quien.ts';
 import type { DeOtra } from '../../../equipo/entre_compus/comun/registros.ts';
 import { quienMasLoHizo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { botonAbrirDeOtra } from './abrir_de_otra.ts';
+import { botonAbrir } from './renglon.ts';
 
 /** `a`: la compu que hizo el que se queda; null, ésta. */
-function botonQuedarse(papel: PapelConEquipo, a: string | null, de: string): HTMLElement {
+function botonQuedarse(
+  papel: PapelConEquipo,
+  a: string | null,
+  de: string,
+  suyo = boton('liga', `Quedarnos con ${de}`),
+): HTMLElement {
   const { nombre, rubro } = papel;
   const clave = `se-queda:${rubro}|${nombre}|${a ?? 'aqui'}`;
-  return conPregunta(boton('liga', `Quedarnos con ${de}`), clave, () => {
+  return conPregunta(suyo, clave, () => {
     const trabajo = laQueSeVe();
+    const fila = suyo.closest('.version') && suyo.closest('.fila-papel');
+    const botones = fila?.querySelector<HTMLElement>(':scope > .botones-tarjeta');
     return {
+      // Mientras se pregunta, las dos siguen a la vista.
+      ...(botones && { reemplaza: botones }),
       q: {
         pregunta: `¿Quedarse con ${de}?`,
         texto: `De “${nombre}” cuenta ése en todas las compus de la auditoría, y es el que se revisa. El otro deja de contar; su archivo se queda en su compu.`,
@@ -34,8 +45,56 @@ function botonQuedarse(papel: PapelConEquipo, a: string | null, de: string): HTM
 
 const elDe = ({ quien }: DeOtra) => `el de ${quien}`;
 
+/** Los de las demás compus entre los que el equipo todavía no escoge. Lo ya aprobado no se quita escogiendo otro. */
+function porEscoger(papel: PapelConEquipo): PapelEnOtra[] {
+  if (soloVer || auxiliarEnEquipo() || yaCerrada() || papel.hecho_aqui) return [];
+  const { otros, escogida } = quienMasLoHizo(papel);
+  const yaSeSabe = escogida || [papel, ...otros].some(({ estado }) => estado === 'revisado');
+  return yaSeSabe ? [] : otros;
+}
+
+/** Antes que nada se escoge uno: cada uno se abre donde se escoge. */
+export const faltaEscoger = (papel: PapelConEquipo): boolean => porEscoger(papel).length > 0;
+
+function version(
+  papel: PapelConEquipo,
+  a: string | null,
+  de: string,
+  abrir: HTMLElement | false,
+): HTMLElement {
+  const caja = nodo('div', 'version');
+  caja.role = 'group';
+  caja.ariaLabel = conMayuscula(de);
+  const escoger = botonQuedarse(papel, a, de, boton('boton-vidrio', 'Escoger éste'));
+  return con(
+    caja,
+    nodo('p', 'version-de', conMayuscula(de)),
+    con(nodo('div', 'bloque-botones'), abrir, escoger),
+  );
+}
+
+const abrirElDe = (suyo: PapelEnOtra) => lista(suyo.legajo).length > 0 && botonAbrirDeOtra(suyo);
+
+/** Lado a lado, para compararlos. */
+function lasVersiones(papel: PapelConEquipo, otros: readonly PapelEnOtra[]): HTMLElement[] {
+  const { suyo } = papel;
+  const quienes = otros.map(({ deOtra, estado }) => tambienLoHizoOtro(deOtra.quien, estado));
+  return [
+    nodo('p', 'nota-papel', `${quienes.join(' ')} Escoge con cuál se queda el equipo.`),
+    con(
+      nodo('div', 'versiones'),
+      suyo
+        ? version(papel, suyo.deOtra.compu, elDe(suyo.deOtra), abrirElDe(suyo))
+        : version(papel, null, 'el de esta compu', botonAbrir(papel)),
+      ...otros.map(otro => version(papel, otro.deOtra.compu, elDe(otro.deOtra), abrirElDe(otro))),
+    ),
+  ];
+}
+
 /** Vacío si nadie más lo hizo. */
 export function tambienLoHizo(papel: PapelConEquipo): HTMLElement[] {
+  const versiones = porEscoger(papel);
+  if (versiones.length > 0) return lasVersiones(papel, versiones);
   const { suyo } = papel;
   if (soloVer)
     return (papel.tambien ?? []).map(({ quien, estado }) =>
