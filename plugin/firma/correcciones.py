@@ -83,9 +83,7 @@ def _nadie_los_sigue(caso: Caso, otra: Registro) -> list[Registro]:
     # De lo que ella hizo, y todavía cuenta, no contestó otra compu a la que se le preguntó lo mismo de lo suyo.
     cuentan = bool(otra.get("papeles")) and "la_siguen" not in otra
     de_lo_hecho = _se_volvio_a_preguntar(caso) if suyos and cuentan else ya
-    return [
-        uno for uno in suyos if plano(str(uno.get("titulo"))) not in (de_lo_hecho if _de_lo_hecho(uno) else ya)
-    ]
+    return [uno for uno in suyos if plano(str(uno.get("titulo"))) not in (de_lo_hecho if _de_lo_hecho(uno) else ya)]
 
 
 def _sin_entrar(suyas: Iterable[Registro], donde: str = "") -> list[str]:

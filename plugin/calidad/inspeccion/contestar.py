@@ -178,9 +178,7 @@ def _cierre(legajo: Legajo) -> Punto:
         return _segun(False, "El legajo no se ha cerrado.")
     hasta = f"; podía cerrarse hasta el {larga(limite)}" if limite else ""
     cambiados = legajo.fechas.get("cambiados") or []
-    cambio = (
-        f" Ya no {'está' if len(cambiados) == 1 else 'están'} como se cerró {_algunos(cambiados)}." if cambiados else ""
-    )
+    cambio = f" Ya cerrado cambió, sin que nadie dijera por qué, {_algunos(cambiados)}." if cambiados else ""
     abiertos = [uno for uno in (legajo.fechas.get("cambio"), *(legajo.fechas.get("otros_cambios") or [])) if uno]
     cambio = _cambios(legajo.fechas.get("hechos") or [], abiertos) + cambio
     return _segun(not cambiados and not (limite and cerrado > limite), f"Se cerró el {larga(cerrado)}{hasta}.{cambio}")

@@ -362,7 +362,7 @@ test('el legajo cerrado dice qué quedó abierto; lo que se le cambia después s
   assert.deepEqual([visor().cambio, visor().hechos[0].id], [null, 'X1']);
   assert.match(
     loQueLeeQuienInspecciona(),
-    /Después se le hizo un cambio: “La sumaria” \(Laura Campos el .+: “-faltó aprobarla”\)\. Ya no está/,
+    /Después se le hizo un cambio: “La sumaria” \(Laura Campos el .+: “-faltó aprobarla”\)\. Ya cerrado cambió/,
   );
   const antes = todos();
   correr(['armar']);
@@ -555,7 +555,7 @@ test('lo que llegó al legajo con un cambio se queda, aunque otro cambio corrija
   for (const una of ['Carta firmada', 'Firmada'])
     writeFileSync(join(ana.equipo, `Legajo 2026 (Varemo)/${una}.pdf`), una);
   await armar(ana);
-  assert.deepEqual((await visor(ana)).cambiados, ['Carta firmada.pdf', 'Firmada.pdf']);
+  assert.deepEqual((await visor(ana)).agregados, ['Carta firmada.pdf', 'Firmada.pdf']);
   await abrirCambio(ana, 'Otro cheque, y “carta firmada.pdf”');
   // OneDrive lo trae otra vez, con otra fecha.
   writeFileSync(suya, llego);
@@ -1160,7 +1160,7 @@ test('el legajo que cerró una compu que lleva meses callada lo vigila otra, y l
   // Lo que halló también lo lee quien la inspecciona aquí.
   const inspeccion = ['inspeccion', `--trabajo=${ana.trabajo}`, '--json'];
   const { puntos } = await ana.correr(inspeccion, undefined, 'calidad_despacho.py');
-  assert.match(puntos.cierre.dato, /Ya no está como se cerró “?500 BANCOS\/Bancos/);
+  assert.match(puntos.cierre.dato, /Ya cerrado cambió, .* “?500 BANCOS\/Bancos/);
   await nube.cerrar();
 });
 

@@ -254,15 +254,20 @@ def otra_fecha(trabajo: Path, ejercicio: str) -> str | None:
 
 def como_quedo(caso: Caso) -> dict[str, list[str]]:
     """
-    Lo que cambió sin que nadie dijera por qué y, aparte, los papeles aprobados que no se sellaron: su compu no tenía internet,
-    o estaba apagada, cuando se cerró en otra.
+    Lo que cambió sin que nadie dijera por qué (de eso, lo que no se selló está en `agregados`) y, aparte, los papeles aprobados que no
+    se sellaron: su compu no tenía internet, o estaba apagada, cuando se cerró en otra.
     """
+
+    def agregados(cambios: Mapping[str, str]) -> list[str]:
+        return [archivo for archivo, que in cambios.items() if que == "nuevo"]
+
     cambiados = sin_razon(caso.trabajo, caso.ejercicio)
     # Lo revisa una sola compu.
     for otra in caso.las_demas:
         cambiados |= otra.get("cambio_sin_razon") or {}
     if por_copiar(caso.avance["legajo"]):
-        return {"cambiados": [*cambiados], "sin_entrar": []}  # Con un cambio, apenas van a llegar.
+        # Con un cambio, apenas van a llegar.
+        return {"cambiados": [*cambiados], "agregados": agregados(cambiados), "sin_entrar": []}
     entradas = indice.leer(caso.trabajo, caso.ejercicio)
     # Si se perdió lo que esta compu dejó en el legajo, lo que entró lo dice lo que se selló.
     sellados = () if entradas else (del_ano(caso.trabajo, caso.ejercicio) or {}).get("archivos", ())
@@ -286,7 +291,8 @@ def como_quedo(caso: Caso) -> dict[str, list[str]]:
         if papel.get("estado") == "revisado" and not sellada:
             sin_entrar.append(str(papel["nombre"]))
             tarde.update([copia, *fuentes])
-    return {"cambiados": [uno for uno in cambiados if uno not in tarde], "sin_entrar": sin_entrar}
+    quedan = {uno: que for uno, que in cambiados.items() if uno not in tarde}
+    return {"cambiados": [*quedan], "agregados": agregados(quedan), "sin_entrar": sin_entrar}
 
 
 def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:

@@ -475,7 +475,11 @@ class Carpeta:
             if ajena and relativa and entrada["tipo"] == "anexo":
                 # Lo que ahí corrigieron de una carta no se aprueba con su papel.
                 self.otras.append({"papel": os.path.splitext(nombre)[0], "archivo": os.path.basename(str(antes))})
-            elif ajena and relativa and (junto := {"papel": nombre, "archivo": os.path.basename(relativa)}) not in self.juntos:
+            elif (
+                ajena
+                and relativa
+                and (junto := {"papel": nombre, "archivo": os.path.basename(relativa)}) not in self.juntos
+            ):
                 self.juntos.append(junto)
             if visto(origen) == como_esta:
                 return relativa

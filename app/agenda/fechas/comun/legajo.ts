@@ -29,6 +29,8 @@ export interface VerLegajo {
   hechos: readonly CambioDelLegajo[];
   /** Lo que ya no está como se selló, sin que nadie dijera por qué. */
   cambiados: readonly string[];
+  /** De ésos, los que no se sellaron: llegaron después. */
+  agregados: readonly string[];
   /** Los papeles aprobados que no están en él: su compu no los había dejado cuando se cerró en otra. */
   sinEntrar: readonly string[];
   /** El día del informe con que se cerró, si después se corrigió en una compu que no lo sabía. */
@@ -64,6 +66,7 @@ export function verLegajo(dicho: unknown, informe: unknown): VerLegajo {
     otrosCambios: verCambios(suyo.otros_cambios),
     hechos: verCambios(suyo.hechos),
     cambiados: textos(suyo.cambiados),
+    agregados: textos(suyo.agregados),
     sinEntrar: textos(suyo.sin_entrar),
     otraFecha: enLetra(palabra(suyo.otra_fecha)) || null,
     enOtra: suyo.en_otra === true,
@@ -77,15 +80,25 @@ function cuales(todos: readonly string[]): string {
   return enumerar(n > 3 ? [...nombres, `${n - 2} más`] : nombres);
 }
 
-function cambiaron(rutas: readonly string[], pide: string): string {
+const SELLADO = {
+  uno: ['ya no está como se selló', 'regrésalo en OneDrive a su versión de antes'],
+  varios: ['ya no están como se sellaron', 'regrésalos en OneDrive a su versión de antes'],
+} as const;
+const AGREGADO = {
+  uno: ['se agregó después de cerrarlo', 'quítalo'],
+  varios: ['se agregaron después de cerrarlo', 'quítalos'],
+} as const;
+
+function sinRazon(
+  rutas: readonly string[],
+  { uno, varios }: typeof SELLADO | typeof AGREGADO,
+  pide: string,
+): string {
   const n = rutas.length;
   if (n === 0) return '';
-  const [estan, nombre] =
-    n === 1
-      ? ['ya no está como se selló', 'lo nombre']
-      : ['ya no están como se sellaron', 'los nombre'];
+  const [[queLePaso, siNo], nombre] = n === 1 ? [uno, 'lo nombre'] : [varios, 'los nombre'];
   const dichos = cuales(rutas.map(ruta => ruta.split('/').at(-1)!));
-  return ` ${dichos} ${estan}, y nadie ha dicho por qué: si fue a propósito, ${pide} que ${nombre}.`;
+  return ` ${dichos} ${queLePaso}, y nadie ha dicho por qué: si fue a propósito, ${pide} que ${nombre}; si no, ${siNo}.`;
 }
 
 function faltaron(papeles: readonly string[], pide: string): string {
@@ -122,7 +135,7 @@ export function parrafosDeCerrado(
   ejercicio: string,
   enCopia: boolean,
 ): string[] {
-  const { cerrado, quien, hechos, cambiados, sinEntrar, otraFecha, fechado } = legajo;
+  const { cerrado, quien, hechos, cambiados, agregados, sinEntrar, otraFecha, fechado } = legajo;
   const pide = enCopia ? 'en la compu que la lleva se pide un cambio' : 'pide un cambio';
   const corregida = otraFecha
     ? ` Se cerró con el informe fechado el ${otraFecha}, y después se corrigió al ${fechado}: ${pide} para decir por qué.`
@@ -134,7 +147,12 @@ export function parrafosDeCerrado(
       ? ` La compu donde se cerró ya no entra: se vigila desde el ${legajo.seVigilaDesde}, y de antes no se sabe si algo cambió.`
       : '',
     seHicieron(hechos),
-    cambiaron(cambiados, pide),
+    sinRazon(
+      cambiados.filter(una => !agregados.includes(una)),
+      SELLADO,
+      pide,
+    ),
+    sinRazon(agregados, AGREGADO, pide),
     faltaron(sinEntrar, pide),
     corregida,
     ...losAbiertos(legajo).map(uno => ` ${conMayuscula(uno)}`),

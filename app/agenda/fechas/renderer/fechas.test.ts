@@ -290,7 +290,11 @@ test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que qued�
     await llega(trabajo, { ...yaCerrado, cambio: { id: 'X1', que: 'Caja' } });
     assert.equal(await dice('#legajo-mensaje'), '');
   }
-  const despues = { cambiados: ['500 EFECTIVO/Bancos.xlsx'], sin_entrar: ['Arqueo', 'Ventas'] };
+  const despues = {
+    cambiados: ['500 EFECTIVO/Bancos.xlsx', 'Firmada.pdf'],
+    agregados: ['Firmada.pdf'],
+    sin_entrar: ['Arqueo', 'Ventas'],
+  };
   const hechos = [
     { id: 'X1', que: 'Caja' },
     { id: 'X2', que: 'Ventas de mayo' },
@@ -305,7 +309,7 @@ test('cerrar el legajo pregunta antes; al cerrarse se sigue leyendo lo que qued�
   assert.equal(await ver(`$('#cerrar-legajo').hidden`), true);
   assert.match(
     await dice('#aviso-legajo-texto'),
-    /se cerró el 20 de mayo de 2027 \(Ana\): .+ se le hicieron 2 cambios; el último: Ventas de mayo\. “Bancos.xlsx” ya no está como se selló, .+ “Arqueo” y “Ventas” se aprobaron, pero no quedaron en el legajo.+ fechado el 19 de marzo de 2027, y después se corrigió al 20 de marzo.+ Hay un cambio abierto \(X3\): La carta Hay otro cambio abierto \(X4\): IVA/,
+    /se cerró el 20 de mayo de 2027 \(Ana\): .+ se le hicieron 2 cambios; el último: Ventas de mayo\. “Bancos.xlsx” ya no está como se selló, .+ regrésalo .+ “Firmada.pdf” se agregó después de cerrarlo, .+ quítalo\. “Arqueo” y “Ventas” se aprobaron, pero no quedaron en el legajo.+ fechado el 19 de marzo de 2027, y después se corrigió al 20 de marzo.+ Hay un cambio abierto \(X3\): La carta Hay otro cambio abierto \(X4\): IVA/,
   );
 });
 
