@@ -33,6 +33,12 @@ def _sano(dato: dict[str, Any]) -> bool:
 ORIGENES = Registro("semaforo.json", {"version": 1, "ejercicios": {}}, _sano)
 
 
+def dicho(viene: str, copia: bool | None) -> dict[str, Any]:
+    if viene not in VIENE:
+        raise Falla(f"De dónde viene es uno de estos: {', '.join(VIENE)}.")
+    return {"viene": viene, **({} if copia is None else {"copia": copia})}
+
+
 def leer(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:
     return ORIGENES.leer(trabajo)["ejercicios"].get(ejercicio, {})
 
@@ -59,8 +65,6 @@ def anotar(trabajo: Path, ejercicio: str, dichos: Iterable[tuple[str, str, bool 
     with ORIGENES.cambiar(trabajo) as dato:
         suyos = dato["ejercicios"].setdefault(ejercicio, {})
         for lugar, viene, copia in dichos:
-            if viene not in VIENE:
-                raise Falla(f"De dónde viene es uno de estos: {', '.join(VIENE)}.")
-            dicho = {"viene": viene, **({} if copia is None else {"copia": copia})}
-            if {**suyos.get(lugar, {}), "anotado": None} != {**dicho, "anotado": None}:
-                suyos[lugar] = {**dicho, "anotado": ahora()}
+            suyo = dicho(viene, copia)
+            if {**suyos.get(lugar, {}), "anotado": None} != {**suyo, "anotado": None}:
+                suyos[lugar] = {**suyo, "anotado": ahora()}

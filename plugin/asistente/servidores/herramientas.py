@@ -292,6 +292,7 @@ def anotar_pendiente(datos: Datos) -> str:
     escribe=DeQuien(ASISTENTE, PANEL, EQUIPO),
 )
 def anotar_origen(datos: Datos) -> str:
+    from firma.evidencia import decir
     from papeles.hechura.fuentes import en_las_copias, lo_dio_la_empresa
 
     trabajo = _aqui()
@@ -304,7 +305,7 @@ def anotar_origen(datos: Datos) -> str:
             entregados.append(uno["documento"])
         else:
             dichos.append((lugar, uno["viene"], uno.get("copia")))
-    origenes.anotar(trabajo, ejercicio, dichos)
+    esperan = decir.anotar(trabajo, ejercicio, dichos)
     sin_saber = [documento for documento, lugares in estan.items() if len(lugares) != 1]
     cuales = f" De éstos no se sabe cuál es; di también su carpeta: {'; '.join(sin_saber)}." if sin_saber else ""
     if entregados:
@@ -312,7 +313,12 @@ def anotar_origen(datos: Datos) -> str:
             " Éstos están en la carpeta del cliente, así que no los obtuvo el despacho; di `tercero_por_la_empresa` o `empresa`:"
             f" {'; '.join(entregados)}."
         )
-    return f"Anotado de {len(dichos)}.{cuales}"
+    if esperan:
+        cuales += (
+            f" Un papel aprobado cita {len(esperan)} de ellos, y con eso subiría su evidencia: lo confirma una persona en"
+            f" {', '.join(dict.fromkeys(esperan.values()))}; no lo digas otra vez."
+        )
+    return f"Anotado de {len(dichos) - len(esperan)}.{cuales}"
 
 
 @SERVIDOR.herramienta(

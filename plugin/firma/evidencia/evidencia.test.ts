@@ -131,6 +131,35 @@ test('cada fuente vale por lo que se sabe de ella, y el papel por la más fuerte
   assert.deepEqual(leidos(), [[...dos, 'Perdido.xlsx debil'], ...demas]);
 });
 
+test('lo que se dice de un documento no sube la evidencia de un papel ya aprobado hasta que alguien lo confirma', () => {
+  const { cwd, copia, visor } = auditoria([
+    ['Uno', 'revisado', ['Balanza.pdf']],
+    ['Dos', 'listo', ['Estado.pdf']],
+  ]);
+  copia('cliente/Balanza.pdf', '%PDF /Font');
+  copia('cliente/Estado.pdf', '%PDF /Font');
+  const decir = (viene: string) => {
+    const codigo = `
+import sys
+from pathlib import Path
+from firma.evidencia import decir
+print(decir.anotar(Path("."), "2026", [(f"cliente/{uno}.pdf", sys.argv[1], None) for uno in ("Balanza", "Estado")]))`;
+    return python(['-c', codigo, viene], { cwd }).salida.trim();
+  };
+  const niveles = () =>
+    visor()
+      .evidencia.semaforo.papeles.map((uno: Record<string, string>) => `${uno.papel} ${uno.nivel}`)
+      .sort();
+  assert.equal(decir('tercero_por_la_empresa'), "{'cliente/Balanza.pdf': 'Q1'}");
+  assert.deepEqual(niveles(), ['Dos media', 'Uno debil']);
+  const asi = ['contestar', '--id=Q1', '--eleccion=asi', '--quien=Ana'];
+  assert.equal(programa('preguntas.py', asi, { cwd }).falla, null);
+  assert.deepEqual(niveles(), ['Dos media', 'Uno media']);
+  // Para decir que vale menos no hace falta.
+  assert.equal(decir('empresa'), '{}');
+  assert.deepEqual(niveles(), ['Dos debil', 'Uno debil']);
+});
+
 test('del archivo que cambió, o que llegó corregido con otro nombre, se sabe qué papeles lo citan, también en las demás compus', () => {
   const { cwd, copia } = auditoria([
     ['Uno', 'listo', ['Enero/Balanza.xlsx']],
