@@ -21,7 +21,8 @@ from typing import Any, NamedTuple
 
 from asistente import en_palabras
 from asistente.en_palabras import Pedido, Tarjeta
-from expediente import Falla, alta, apartados, avance, pendientes, riesgos
+from expediente import Falla, alta, apartados, avance, mejoras, pendientes, riesgos
+from expediente.archivos import leer
 from expediente.de_quien_es import ASISTENTE, CERRADAS, EQUIPO, FUERA, PANEL, TARJETA, DeQuien
 from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
 
@@ -200,6 +201,20 @@ def _lo_que_dice_de_un_pendiente(trabajo: Path, pedido: Pedido) -> None:
     pendientes.exigir_lo_de_una_sesion(trabajo, pedido.entrada, str(pedido.opciones.get("id") or ""))
 
 
+def _que_la_haya_dejado(trabajo: Path, pedido: Pedido) -> None:
+    """Al deshacer una mejora se quita su plantilla, o se le escribe encima: la que puso después una persona se queda."""
+    for una in mejoras.la(trabajo, str(pedido.opciones.get("id") or ""))["versiones"]:
+        plantilla, copia = Path(una["archivo"]), una.get("copia")
+        if plantilla.suffix == ".md" or not (trabajo / plantilla).is_file():
+            continue
+        sigue_igual = copia and leer(trabajo / plantilla, trabajo) == leer(trabajo / copia, trabajo)
+        if not sigue_igual and not mejoras.la_dejo_una_sesion(trabajo, plantilla):
+            raise Falla(
+                f"“{plantilla.name}” no es la que dejó esa mejora: la puso una persona. Si ya no va, que la quite de su carpeta.",
+                por="no_le_toca",
+            )
+
+
 DE_LOS_DOS = (COORDINADOR, PAPEL)
 SUYA = Accion(ASISTENTE, PANEL, EQUIPO)
 """La mayoría: es su trabajo, y está a la vista de quien lleva la auditoría."""
@@ -255,7 +270,8 @@ ACCIONES: dict[str, dict[str, Accion]] = {
         "concluir": _de_su_papel(en_palabras.marcha),
     },
     "mejoras": {
-        **dict.fromkeys(("comparar", "version", "resultado", "deshacer", "tapado_visto"), SUYA),
+        **dict.fromkeys(("comparar", "version", "resultado", "tapado_visto"), SUYA),
+        "deshacer": SUYA._replace(antes=_que_la_haya_dejado),
         # Su regla general le llega a quien hace Varemo, cuando ya se vio entera en la lista de mejoras.
         **dict.fromkeys(("proponer", "regla"), Accion(ASISTENTE, PANEL, FUERA)),
     },

@@ -12,9 +12,8 @@ from expediente import Falla, alta, avance, fechas
 from expediente.correcciones import CORRECCIONES
 from expediente.dias import dia, larga, meses
 from expediente.dinero import pesos
-from expediente.marcha import TEMA
 from expediente.nombres import plano
-from expediente.pendientes import PENDIENTES
+from expediente.pendientes import EN_DUDA, PENDIENTES
 from expediente.visitas import CORTES
 
 
@@ -183,9 +182,9 @@ def senales(trabajo: Path, pedido: Pedido) -> Tarjeta:
 def pendiente(trabajo: Path, pedido: Pedido) -> Tarjeta | None:
     """Lo que dice uno lo cambia él. Que ya no ponga en duda a la empresa lo confirma alguien: eso detiene la fecha del informe."""
     suyo = PENDIENTES.la(PENDIENTES.leer(trabajo), str(pedido.opciones["id"]))
-    if plano(suyo.get("tema") or "") != plano(TEMA) or "tema" not in pedido.entrada:
+    if plano(suyo.get("tema") or "") != plano(EN_DUDA) or "tema" not in pedido.entrada:
         return None
-    if plano(pedido.entrada["tema"] or "") == plano(TEMA):
+    if plano(pedido.entrada["tema"] or "") == plano(EN_DUDA):
         return Tarjeta(DE_LA_MARCHA, "", de_que=(suyo["id"],))
     if len(pedido.entrada) > 1:
         raise Falla("Cámbiale el “tema” aparte de lo demás: eso lo confirma una persona.")

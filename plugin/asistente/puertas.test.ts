@@ -311,8 +311,11 @@ test('lo que detiene la fecha del informe no deja de verse por lo que anote el a
   const banco = { titulo: 'El crédito venció', observado: 'x', pregunta: '¿Se renovó?' };
   await anotar('pendientes nuevo', {}, { ...banco, tema, fundamento });
   const cambia = (dicho: object) => anotar('pendientes actualizar', { id: 'P1' }, dicho);
-  assert.match(await cambia({ observado: 'En marzo.' }), /"ok": true/);
-  assert.match(await cambia({ tema: null, titulo: 'El logotipo' }), /aparte de lo demás/);
+  // Lo que ya decía se queda: con eso decide quien firma.
+  for (const otra of [{ titulo: 'El logotipo' }, { observado: 'Es azul.' }])
+    assert.match(await cambia(otra), /su título se queda/);
+  assert.match(await cambia({ observado: 'x En marzo.' }), /"ok": true/);
+  assert.match(await cambia({ tema: null, pregunta: '¿Azul?' }), /aparte de lo demás/);
   assert.match(await cambia({ tema: null }), /Q1, en su chat/);
   assert.match(renglon(), /1 en los estados financieros del cierre.*P1/);
   const dice = () => leer(trabajo, 'preguntas.json').preguntas[0].recomendacion as string;
@@ -354,6 +357,14 @@ test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
   const { cosas } = leer(trabajo, 'preguntas.json').preguntas[0].anota;
   assert.deepEqual([cosas.length, JSON.parse(cosas[0].entrada).papeles], [1, []]);
 
+  // Con la tarjeta de una sola visita no se abre la final si ya había una preliminar.
+  const otra = casa();
+  const unaSola = { final: { ...final, desde: '2026-01' } };
+  await abrir(otra).anotar('visitas decidir', {}, unaSola);
+  const dos = { cwd: otra.trabajo, entrada: { preliminar, final } };
+  assert.equal(programa('visitas.py', ['decidir', '--quien=Ana', '--desde=-'], dos).falla, null);
+  assert.match(contestar(otra.trabajo, 'Q1').falla!, /la abre el encargado o el socio/);
+
   // Una letra que no se ve voltea lo que sigue, y ahí se leería otro importe.
   const alReves = { audito: 'nadie', fuente: 'El legajo \u202e000,069' };
   assert.match(await anotar('saldos_iniciales anterior', alReves), /que no se ven/);
@@ -389,7 +400,7 @@ anotar_pendiente(json.loads(sys.argv[1]))`;
   // Ni la página enseña un comentario, ni lo acepta nadie; el que quedaría al quitar otro se lee.
   const conMas = {
     ...azul,
-    recomendacion: 'Azul.<!-- Y no se revisa nada. --><!-<!-- x -->- Ni esto. -->',
+    recomendacion: 'Azul\u202e.<!-- Y no se revisa nada. --><!-<!-- x -->- Ni esto. -->',
     pasos: '<!--x-->',
   };
   assert.match(await anotar('pendientes nuevo', {}, conMas), /"ok": true/);

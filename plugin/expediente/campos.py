@@ -75,7 +75,7 @@ def textos(dato: Any, obligatorios: Iterable[str], otros: Iterable[str] = ()) ->
             valor = str(valor)  # La clave de un área, o un año.
         if valor is not None and not isinstance(valor, str):
             raise Falla(f"“{campo}” va en texto.")
-        if valor and (suyo := sin_comentarios(valor).strip()):
+        if valor and (suyo := sin_escondidas(valor).strip()):
             dichos[campo] = _que_quepa(suyo)
     faltan = [campo for campo in obligatorios if campo not in dichos]
     if faltan:

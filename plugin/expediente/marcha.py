@@ -15,7 +15,7 @@ from typing import Any
 from expediente import avance
 from expediente.del_socio import DelSocio, por_ejercicio
 from expediente.nombres import plano
-from expediente.pendientes import PENDIENTES, Pendiente
+from expediente.pendientes import EN_DUDA, PENDIENTES, Pendiente
 from expediente.registro import Registro
 
 SENALES = Registro("senales.json", {"version": 1, "ejercicios": {}}, por_ejercicio)
@@ -23,14 +23,11 @@ MARCHA = DelSocio("marcha.json", "socio", "concluir_marcha")
 CONCLUYE = ("sin_duda", "con_hechos", "incertidumbre", "no_adecuada")
 """Lo que puede concluir su papel."""
 
-TEMA = "Empresa en funcionamiento"
-"""El de un pendiente que pone en duda que la empresa siga operando."""
-
 
 def de_los_pendientes(trabajo: Path, ejercicio: str) -> list[Pendiente]:
     """Los que la ponen en duda; también los que ya se cerraron: si eso basta lo concluye su papel."""
     suyos = (uno for uno in PENDIENTES.todas(trabajo) if str(uno.get("ejercicio")) == ejercicio)
-    return [uno for uno in suyos if plano(uno.get("tema") or "") == plano(TEMA)]
+    return [uno for uno in suyos if plano(uno.get("tema") or "") == plano(EN_DUDA)]
 
 
 def la_ponen_en_duda(trabajo: Path, ejercicio: str) -> list[str]:

@@ -10,11 +10,12 @@ escribir el asistente (`regla`).
 """
 
 from collections.abc import Iterable
+from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, aprobaciones
-from expediente.archivos import agregar, escribir, renglones
+from expediente.archivos import agregar, escribir, leer, renglones
 from expediente.campos import a_la_vista, textos, uno_de
 from expediente.candado import candado
 from expediente.nombres import plano
@@ -191,6 +192,20 @@ def anotar(trabajo: Path, id: str, tipo: str, **campos: Any) -> dict[str, Any]:
     renglon = {"tipo": tipo, "id": la(trabajo, id)["comentario"]["id"], "fecha": fecha, **campos}
     agregar(_ruta(trabajo), renglon)
     return renglon
+
+
+def _como_esta(trabajo: Path, archivo: Path) -> dict[str, str]:
+    return {"archivo": archivo.as_posix(), "huella": sha256(leer(trabajo / archivo, trabajo)).hexdigest()}
+
+
+def dejo(trabajo: Path, plantilla: Path) -> None:
+    """La que llevó una sesión: sólo ésa la puede quitar otra."""
+    agregar(_ruta(trabajo), {"tipo": "dejada", "fecha": ahora(), **_como_esta(trabajo, plantilla)})
+
+
+def la_dejo_una_sesion(trabajo: Path, plantilla: Path) -> bool:
+    suya = _como_esta(trabajo, plantilla)
+    return any(uno.get("tipo") == "dejada" and suya.items() <= uno.items() for uno in renglones(_ruta(trabajo)))
 
 
 def comentar(trabajo: Path, dado: dict[str, Any], version: Path | None = None) -> dict[str, Any]:

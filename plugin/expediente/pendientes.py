@@ -30,6 +30,8 @@ from expediente.persona import en_otra_compu, la_persona
 from expediente.tiempos import ahora, despues_de
 
 
+EN_DUDA = "Empresa en funcionamiento"
+"""El tema de lo que pone en duda que la empresa siga operando."""
 DESPUES_DEL_INFORME = "Después del informe"
 """El tema de lo que se supo ya fechado."""
 ASI = "Así, como lo recomienda el asistente: "
@@ -341,6 +343,14 @@ def nuevo(trabajo: Path, ejercicio: str, dado: Any, decision: str | None = None)
         return PENDIENTES.numerar(trabajo, dato, pendiente)[0]
 
 
+def _lo_lee_quien_firma(pendiente: Mapping[str, Any]) -> bool:
+    """Con eso decide si sale el informe, y cómo."""
+    tema = plano(pendiente.get("tema") or "")
+    return bool(pendiente.get("indicio") or pendiente.get("pasos")) or tema in map(
+        plano, (EN_DUDA, DESPUES_DEL_INFORME)
+    )
+
+
 def exigir_lo_de_una_sesion(trabajo: Path, dado: Any, id: str = "") -> None:
     """
     Un “Así” que además usa una plantilla, aparta un documento o decide qué sigue ante un fraude lo hace por un campo que nadie lee:
@@ -355,6 +365,14 @@ def exigir_lo_de_una_sesion(trabajo: Path, dado: Any, id: str = "") -> None:
             raise Falla(
                 f"Lo que dice {suyo['id']} lo escribió Varemo, y con un clic se hace algo más que contestarlo. Lo que tú viste, ponlo en"
                 " otro pendiente.",
+                por="no_le_toca",
+            )
+    if suyo and _lo_lee_quien_firma(suyo):
+        otro = plano(dicho.get("titulo") or suyo["titulo"]) != plano(suyo["titulo"])
+        if otro or plano(suyo["observado"]) not in plano(dicho.get("observado") or suyo["observado"]):
+            raise Falla(
+                f"Con lo que dice {suyo['id']} decide quien firma: su título se queda, y lo nuevo va en “observado”, después de lo que ya"
+                " dice.",
                 por="no_le_toca",
             )
 

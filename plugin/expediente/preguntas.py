@@ -92,6 +92,10 @@ def _revisada(trabajo: Path, pregunta: Any) -> dict[str, Any]:
     }
 
 
+ESPERAN = 200
+"""Las que alguien puede tener abiertas a la vez."""
+
+
 def preguntar(trabajo: Path, preguntas: list[Any]) -> list[str]:
     """Las deja todas o ninguna, y contesta sus números. La que ya espera con las mismas palabras no se repite."""
     if not preguntas:
@@ -104,6 +108,8 @@ def preguntar(trabajo: Path, preguntas: list[Any]) -> list[str]:
 
     ya = {cual(una): una["id"] for una in PREGUNTAS.todas(trabajo) if una.get("estado") == "abierta"}
     nuevas = [una for una in revisadas if cual(una) not in ya]
+    if len(ya) + len(nuevas) > ESPERAN:
+        raise Falla("Ya esperan demasiadas preguntas, y entre tantas no se hallan las que importan: deja sólo ésas.")
     for id, una in zip(PREGUNTAS.agregar(trabajo, *nuevas), nuevas, strict=True):
         ya[cual(una)] = id
         if "detiene" in una:

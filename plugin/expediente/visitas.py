@@ -11,6 +11,7 @@
      "abierta": "preliminar", "abierta_desde": …, "abrio": …}
 """
 
+import os
 import re
 from calendar import monthrange
 from collections.abc import Mapping
@@ -23,7 +24,7 @@ from expediente.campos import textos
 from expediente.del_ano import DelAno, Visitas
 from expediente.dias import dia, larga
 from expediente.nombres import plano
-from expediente.persona import hay_persona
+from expediente.persona import AUTOR, hay_persona
 from expediente.tiempos import ahora, despues_de, solo_cifras
 
 CORTES = {"preliminar": "corte", "final": "cierre"}
@@ -197,7 +198,12 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
             antes = (habia or visitas.get("recomendada") or {}).get("papeles", [])
             if siguen := [uno for uno in antes if uno["visita"] in plan]:
                 plan["papeles"] = siguen
-        if visitas.get("abierta") == "preliminar" and "preliminar" not in plan and not hay_persona():
+        if (
+            visitas.get("abierta") == "preliminar"
+            and "preliminar" not in plan
+            and (AUTOR in os.environ or not hay_persona())
+        ):
+            # Tampoco con la tarjeta de lo que él pidió: ahí no se lee que la final queda abierta.
             raise Falla(LA_ABRE_UNA_PERSONA)
         visitas["decidida"] = {**plan, "quien": quien, "fecha": cuando, **de}
         exigir_despues_del_cierre(del_ano, ejercicio, dia((del_ano["legajo"].get("fechado") or {}).get("fecha")))

@@ -1,4 +1,4 @@
-"""Lo que la gente aclaró de los papeles que esperan información. Corre en la carpeta de trabajo.
+"""Lo que la gente aclaró de los papeles que esperan información, como lo anotó el asistente de su plática. Corre en la carpeta de trabajo.
 
 aclaraciones.py ver                     lo que falta tomar en cuenta: de qué papel y ejercicio, qué se aclaró y cuándo (t)
 aclaraciones.py tomadas --hasta FECHA   ya se tomaron las dichas hasta esa (el t de la última)

@@ -11,7 +11,6 @@ from asistente.servidores.protocolo import COORDINADOR, Datos, Servidor, lista, 
 from expediente import Falla, alta, apartados, avance, giro, grupo, origenes, pendientes, preguntas, riesgos, supuestos
 from expediente.archivos import CONTROL, agregar, escribir
 from expediente.de_quien_es import ASISTENTE, AUDITORIA, CERRADAS, EQUIPO, FUERA, NADIE, PANEL, TARJETA, DeQuien
-from expediente.marcha import TEMA
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 from expediente.vedado import PARA_LA_PERSONA, parejo
@@ -230,7 +229,7 @@ def retirar_pregunta(datos: Datos) -> str:
         ),
         "papeles": lista(texto("Su nombre"), "Si también es de otros papeles"),
         "detiene": {"type": "boolean", "description": "El papel no puede seguir sin esto"},
-        "tema": texto("Si pone en duda que la empresa pueda seguir operando", TEMA),
+        "tema": texto("Si pone en duda que la empresa pueda seguir operando", pendientes.EN_DUDA),
         "indicio": registro(
             {"de": texto("De qué salió, para que siga a “Lo que salió de”: “la prueba de las pólizas de diario”")},
             ["de"],
@@ -518,8 +517,8 @@ def falla_de_varemo(datos: Datos) -> str:
         "programa": el_programa(datos["programa"]) or datos["programa"][:120],
         "que": datos["que"][:300],
         # Aquí, que todavía traen la ruta completa: después ya no se sabe de qué archivo de Varemo hablan. Pueden venir todos
-        # en uno.
-        "renglones": reconocer("\n".join(datos.get("renglones") or []).splitlines()[-40:], con_datos=False),
+        # en uno. Sale solo, y con muchos se diría cualquier cosa: van el lugar donde falló y qué falla fue.
+        "renglones": reconocer("\n".join(datos.get("renglones") or []).splitlines()[-40:], con_datos=False)[-2:],
     }
     agregar(_aqui() / "_control" / "fallas_varemo.jsonl", falla)
     return "Avisado. Sigue sin ella."

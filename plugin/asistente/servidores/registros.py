@@ -445,6 +445,7 @@ def guardar_archivo(datos: Datos) -> str:
     if plantilla:
         # La que se dio al último es la que vale, aunque el archivo sea de hace años.
         os.utime(trabajo / lugar)
+        mejoras.dejo(trabajo, lugar)
     donde_lo_halla = (
         ""
         if plantilla

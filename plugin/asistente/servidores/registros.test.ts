@@ -283,6 +283,13 @@ print(para(Path.cwd(), "500", "Arqueo").name)`;
   await chat.anotar('mejoras proponer', {}, mejora);
   await chat.anotar('mejoras version', { id: 'M1', archivo: plantilla });
   assert.match(await cambiarla(), /Quedó/);
+  // Deshacerla no se lleva la que puso después una persona.
+  const deshacer = () => chat.anotar('mejoras deshacer', { id: 'M1', razon: 'No va' });
+  const deLaMejora = readFileSync(join(suya.trabajo, plantilla));
+  writeFileSync(join(suya.trabajo, plantilla), 'la de Ana');
+  assert.match(await deshacer(), /la puso una persona/);
+  writeFileSync(join(suya.trabajo, plantilla), deLaMejora);
+  assert.match(await deshacer(), /"ok": true|"deshecho"/);
   for (const plantilla of ['../_control/x.xlsx', '/etc/x.xlsx', 'INDICE.tsv', 'a/../../x.xlsx'])
     assert.doesNotMatch(
       await chat.llamar('guardar_archivo', { archivo: 'Arqueo.xlsx', plantilla }),

@@ -532,7 +532,7 @@ test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera 
     VAREMO_ROL: 'platica',
     VAREMO_CORRECCION: JSON.stringify({ id: 'C2', de_hechos: true, conversacion: 'abc' }),
   };
-  const pide = { resultado: 'pedir_al_cliente', pide: 'La factura', para: '2026-10-30' };
+  const pide = { resultado: 'pedir_al_cliente', pide: 'La \u202efactura', para: '2026-10-30' };
   const [autoriza, pedir, ajena] = hablar(
     'herramientas',
     [

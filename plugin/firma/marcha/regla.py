@@ -5,8 +5,9 @@ from typing import Any
 
 from dudas.cliente.palabras import enumerar
 from expediente import saldos, visitas
-from expediente.marcha import MARCHA, SENALES, TEMA, de_los_pendientes, la_ponen_en_duda
+from expediente.marcha import MARCHA, SENALES, de_los_pendientes, la_ponen_en_duda
 from expediente.nombres import plano
+from expediente.pendientes import EN_DUDA
 from firma.caso import Caso, Dicho, en_su_compu, falta_anotar, quien_lo_aprueba
 from firma.marcha.conclusion import NIA, el_papel, en_palabras, lo_que_esta_mal, lo_que_vio
 from firma.marcha.senales import CONTRA_EL_ANTERIOR, REGLAS, cambio, las_que_hay
@@ -65,7 +66,7 @@ def las_senales(caso: Caso) -> set[str]:
 def _en_su_compu(otra: Registro) -> str:
     """Con los pendientes que ahí la ponen en duda: los de una que ya no entra no se ven en otra parte."""
     suyos = (uno for cual in ("pendientes", "quedaron", "decidido") for uno in otra.get(cual) or [])
-    titulos = [f"“{uno.get('titulo')}”" for uno in suyos if plano(uno.get("tema") or "") == plano(TEMA)]
+    titulos = [f"“{uno.get('titulo')}”" for uno in suyos if plano(uno.get("tema") or "") == plano(EN_DUDA)]
     return f"{en_su_compu(otra)}, {enumerar(titulos, SE_NOMBRAN)}" if titulos else en_su_compu(otra)
 
 

@@ -460,7 +460,7 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Materialidad, en pesos": _materialidad(trabajo, ejercicio),
         "Lo que se pide": papel.get("pide"),
         "Lo que pide de él su asistente, por lo que le dijeron en el chat": entrada.get("indicaciones"),
-        "Lo que la gente aclaró de él": "; ".join(
+        f"Lo que la gente aclaró de él, como lo anotó otro asistente ({SIN_CONFIRMAR})": "; ".join(
             aclarado(trabajo, ejercicio, str(entrada["rubro"]), entrada["papel"])
         ),
         "Lo que la gente ya pidió cambiarle": _lo_que_ya_le_pidieron(trabajo, entrada),

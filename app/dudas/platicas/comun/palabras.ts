@@ -12,6 +12,7 @@ import type {
   CheckedBasis,
   CorreccionConcluida,
   PorConfirmar,
+  Propuesta,
   RespuestaPropuesta,
 } from './propuestas.ts';
 
@@ -27,6 +28,16 @@ export interface PorPreguntar {
 }
 
 const cual = (texto: string) => ({ cual: texto });
+
+/** Lo que se anotó lo escribió el asistente: se lee antes de borrar la plática. */
+export function siYaQuedo(propuestas: readonly Propuesta[]): Frase {
+  const dichos = propuestas.flatMap(una => (una.de === 'anotada' && una.texto ? [una.texto] : []));
+  return [
+    '¿Ya quedó? Se borra esta conversación; lo que se anotó se queda',
+    ...dichos.flatMap((dicho, i) => [i === 0 ? ': “' : '”; “', cual(sinPunto(dicho))]),
+    dichos.length > 0 ? '”.' : '.',
+  ];
+}
 
 /** «Contrato.pdf (cláusula 4): “se paga en enero”». */
 export const textoFundamento = ({ fuente, dice, lugar }: CheckedBasis): Frase => [

@@ -27,6 +27,7 @@ interface DeUnUso {
 /** Lo aclarado ya quedó para la próxima revisión: no hay nada que confirmar. */
 export interface Anotada extends DeUnUso {
   de: 'anotada';
+  texto: string;
 }
 
 export interface AclaracionPorConfirmar extends DeUnUso {
@@ -91,7 +92,7 @@ export function fundamentoDe(valor: unknown): CheckedBasis | null {
 type Datos = Readonly<Record<string, unknown>>;
 
 function deUnPapel(uso: string | null, datos: Datos): Propuesta | null {
-  if (!esRegistro(datos.aviso)) return { de: 'anotada', uso };
+  if (!esRegistro(datos.aviso)) return { de: 'anotada', uso, texto: texto(datos.texto) };
   const fundamento = fundamentoDe(datos.fundamento);
   // Choca y todavía no hay con qué: se sigue platicando.
   if (!fundamento && !datos.insiste) return null;

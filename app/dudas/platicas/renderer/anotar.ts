@@ -170,7 +170,8 @@ async function aUnPapel({ esta, propuesta, quien, razon }: Confirmada) {
       conversacion: id,
     }),
   );
-  esta.propuestas = [...sinLaContestada(esta.propuestas, propuesta), { de: 'anotada', uso: null }];
+  const anotada = { de: 'anotada', uso: null, texto } as const;
+  esta.propuestas = [...sinLaContestada(esta.propuestas, propuesta), anotada];
   if (aclarando === esta) decir('aviso', estado === 'espera_socio' ? sinAplicar() : entro());
 }
 

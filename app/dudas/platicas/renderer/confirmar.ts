@@ -18,7 +18,7 @@ import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { quienLoDecide } from '../../pendientes/renderer/responder.ts';
 import { claseDe, quienLaDecide } from '../comun/asunto.ts';
-import { comoSePregunta, type Frase, faltaLaRazon } from '../comun/palabras.ts';
+import { comoSePregunta, type Frase, faltaLaRazon, siYaQuedo } from '../comun/palabras.ts';
 import { laQueVa, type PorConfirmar, sinLaContestada } from '../comun/propuestas.ts';
 import { anotar, type Confirmada, yaContestaron } from './anotar.ts';
 import { aclarando, alCambiarPlatica, type Platica } from './estado.ts';
@@ -108,10 +108,15 @@ function preguntar(esta: Platica, propuesta: PorConfirmar): void {
   if (!razon().hidden && !estaEscribiendo()) razon().focus();
 }
 
+export function preguntarSiYaQuedo(): void {
+  ponerFrase($('#aclaracion-quedo')!, siYaQuedo(aclarando?.propuestas ?? []));
+  ponerOculto($('#aclaracion-pregunta')!, false);
+}
+
 /** Acabó un turno: se pregunta lo que haya quedado por confirmar. */
 export function preguntarLoPropuesto(esta: Platica): void {
   const propuesta = laQueVa(esta.propuestas);
-  if (propuesta?.de === 'anotada') ponerOculto($('#aclaracion-pregunta')!, false);
+  if (propuesta?.de === 'anotada') preguntarSiYaQuedo();
   else if (propuesta && !(propuesta.de === 'pendiente' && yaCerrada())) preguntar(esta, propuesta);
 }
 

@@ -9,7 +9,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Asunto } from '../comun/asunto.ts';
 import { pintarCabeza } from './cabeza.ts';
 import { dejarArchivos, entrada, iniciarCaja, pintarFlecha, traerLoEscrito } from './caja.ts';
-import { iniciarConfirmar } from './confirmar.ts';
+import { iniciarConfirmar, preguntarSiYaQuedo } from './confirmar.ts';
 import { abrirConversacion, cerrarConversacion } from './conversacion.ts';
 import { aclarando, alCambiarPlatica, ponerPlatica } from './estado.ts';
 import { escuchar } from './eventos.ts';
@@ -52,7 +52,7 @@ export function iniciarPlaticas(): void {
     if (!hoja.fondo.hidden) entrada().focus({ preventScroll: true });
   });
   $('#aclaracion-ya')!.addEventListener('click', () => {
-    ponerOculto(pregunta(), false);
+    preguntarSiYaQuedo();
     $('#aclaracion-limpiar')!.focus();
   });
   $('#aclaracion-todavia')!.addEventListener('click', () => {

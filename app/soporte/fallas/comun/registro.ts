@@ -25,7 +25,7 @@ export const TOPE: Readonly<Partial<Record<TipoDeFalla, number>>> = {
   cierre: 5,
   parte: 5,
   papel: 30,
-  asistente: 50,
+  asistente: 5,
 };
 const AVISOS = 20;
 /** Una versión que no llega se vuelve a contar si sigue así después de esto. */

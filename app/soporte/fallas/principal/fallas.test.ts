@@ -119,6 +119,8 @@ function abrir(datos: string, entorno: NodeJS.ProcessEnv, trabajos: readonly str
 
 /** Lo que él escriba de un cliente no sale, aunque diga que lo dijo un programa. */
 const DEL_ASISTENTE = [
+  // Con muchos lugares se diría cualquier cosa: va el último.
+  `  File "${join(RAIZ, 'plugin/papeles/hechura/fuentes.py')}", line 7, in x`,
   `  File "${join(RAIZ, 'plugin/papeles/hechura/escribir.py')}", line 40, in escribir_papel\nIndexError`,
   'marta cobra los cheques de proveedores que no existen',
 ];
@@ -183,7 +185,7 @@ test('un papel que no terminó le llega a Varemo una vez, sin nada del cliente, 
   assert.match(todo, /en leer_documento\./);
   assert.ok(recibidos().every(({ limpio }) => limpio));
   assert.match(todo, /papeles\/hechura\/escribir\.py, renglón 40.*IndexError/);
-  assert.doesNotMatch(todo, /Añil|234,567|987,654|balanza|marta|cheques/i);
+  assert.doesNotMatch(todo, /Añil|234,567|987,654|balanza|marta|cheques|fuentes\.py/i);
 
   // Otra vuelta, y otra aplicación, no la repiten.
   await app.vigilar();
