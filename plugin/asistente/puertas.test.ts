@@ -277,6 +277,16 @@ contestar(Path.cwd(), "Q1", "asi", "Luis", "", le_toca=lambda decide: puede(deci
     ),
     ['Eva Luna 4', 'Luis 4', 'Mario Paz 5'],
   );
+  // Lo que se platica no se anota, y lo que quede se pide otra vez por el mismo camino.
+  const platica = [
+    'contestar',
+    '--id=Q4',
+    '--eleccion=otra',
+    '--texto=Luis ya no está',
+    '--quien=Ana',
+  ];
+  const { mensaje } = programa('preguntas.py', platica, { cwd: trabajo }).dicho;
+  assert.match(mensaje, /No se anotó\..*con `anotar`/);
 });
 
 test('lo que detiene la fecha del informe no deja de verse por lo que anote el asistente', async () => {

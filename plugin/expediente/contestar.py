@@ -105,8 +105,8 @@ def _dicho(trabajo: Path, pregunta: dict[str, Any]) -> dict[str, Any]:
     platica = _es_platica(pregunta, eleccion)
     if platica and por_confirmar.CLASE in pregunta:
         mensaje += (
-            "\nNo se anotó. Revísalo contra la evidencia y la norma y, si es una duda, contéstasela; lo que quede, pídelo otra vez con"
-            " `anotar`."
+            f"\n{por_confirmar.como_quedo(pregunta)} Revísalo contra la evidencia y la norma y, si es una duda, contéstasela; lo que"
+            " falte, pídelo otra vez con `anotar`."
         )
     elif platica:
         mensaje += (

@@ -35,7 +35,7 @@ CLASE = "anota"
 SE_LEE = "¿Queda así?"
 VARIAS = "Lo que falta que confirmes"
 CAMBIO = "El asistente la cambió mientras la leías: revísala y contesta otra vez."
-YA_SE_DIJO = "Después se dijo otra cosa."
+YA_SE_DIJO = "Ya quedó dicho."
 # Lo más que tarda uno de sus programas.
 LIMITE = 120
 # De lo que contesta, lo que el asistente tiene que saber para seguir.
@@ -181,8 +181,14 @@ def anotar(trabajo: Path, pregunta: dict[str, Any], quien: str, leyo: str | None
 
 
 def como_quedo(pregunta: dict[str, Any]) -> str:
-    dichos = [cosa["contesto"] for cosa in pregunta[CLASE]["cosas"] if "contesto" in cosa]
-    return " ".join(["Ya quedó anotado.", *(json.dumps(uno, ensure_ascii=False) for uno in dichos)])
+    """Lo que se alcanzó a anotar antes de que algo lo impidiera sigue anotado, aunque después se platique lo demás."""
+    ya = [cosa for cosa in pregunta[CLASE]["cosas"] if cosa.get("ya")]
+    if not ya:
+        return "No se anotó."
+    todo = len(ya) == len(pregunta[CLASE]["cosas"])
+    dichos = [json.dumps(cosa["contesto"], ensure_ascii=False) for cosa in ya if "contesto" in cosa]
+    quedo = "Ya quedó anotado." if todo else f"Sólo quedó anotado esto: {' '.join(cosa['dice'] for cosa in ya)}"
+    return " ".join([quedo, *dichos])
 
 
 def exigir_anotado(pregunta: dict[str, Any]) -> None:

@@ -224,7 +224,10 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
     tipo: 'ficha',
     ficha: { texto: 'Renta su bodega' },
   };
-  luis.escribir('preguntas.json', { preguntas: [...preguntas, deLaFicha] });
+  // Su asistente también lo había pedido en una tarjeta: no se pregunta dos veces.
+  const cosas = [{ dice: 'Una visita', programa: 'visitas', de_que: ['decidir'] }];
+  const delPeriodo = { ...preguntas[0], id: 'Q6', ejercicio: '2026', anota: { cosas } };
+  luis.escribir('preguntas.json', { preguntas: [...preguntas, deLaFicha, delPeriodo] });
   const julian = await quienMira(luis, 'nube-socio.json');
   const platica = join(julian.vistas, '../platica');
   mkdirSync(platica);
@@ -276,8 +279,11 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
     ],
     [
       { tipo: 'asi_periodo', objeto: {} },
-      () => luis.leer('avance.json').ejercicios[2026].visitas.decidida.quien,
-      'Julián Ortega',
+      () => [
+        luis.leer('avance.json').ejercicios[2026].visitas.decidida.quien,
+        luis.leer('preguntas.json').preguntas.at(-1).estado,
+      ],
+      ['Julián Ortega', 'retirada'],
     ],
     [
       { tipo: 'asi_materialidad', objeto: {} },
@@ -317,7 +323,8 @@ test('cada cosa se decide allá con las mismas reglas que aquí', async () => {
     [],
     JSON.stringify(luis.rastro(), null, 1),
   );
-  for (const [dicha, hoy, espera] of dichas) assert.equal(hoy(null), espera, JSON.stringify(dicha));
+  for (const [dicha, hoy, espera] of dichas)
+    assert.deepEqual(hoy(null), espera, JSON.stringify(dicha));
   // El panel dice qué se contestó, no sólo que se contestó.
   const contesto = luis.rastro().find(({ tipo }) => tipo === 'contestar');
   assert.match(contesto.texto, /: sí\.$/);

@@ -15,7 +15,18 @@ from dudas.contestar import contestar as contestar_pendiente
 from dudas.correcciones import decidir as correcciones
 from equipo.decisiones.aplicar import NoSeAplica, firma_con, por_decir
 from equipo.decisiones.registro import DEL_EQUIPO
-from expediente import Falla, avance, firma, leido, materialidad, pendientes, platicas, sellos, visitas
+from expediente import (
+    Falla,
+    avance,
+    firma,
+    leido,
+    materialidad,
+    pendientes,
+    platicas,
+    por_confirmar,
+    sellos,
+    visitas,
+)
 from expediente.alcance import HACIENDOSE
 from expediente.candado import candado
 from expediente.contestar import contestar as contestar_pregunta
@@ -312,6 +323,7 @@ def _asi_periodo(trabajo: Path, decision: Decision) -> Hecho:
             sellos.sellar(trabajo, "periodo", quien, {"ejercicio": ejercicio, "periodo": sin_fecha(hoy)})
             cuando = max(decision["fecha"], la_que_sigue(str(hoy.get("fecha") or "")))
             visitas.decidir(trabajo, ejercicio, None, quien, cuando, vez=decision["id"])
+        por_confirmar.ya_no(trabajo, ejercicio, "visitas", ["decidir"])
     mensaje = (
         f"[Periodo] {quien} aceptó el periodo que recomendaste, viendo su copia. Ya quedó anotado: si aquí sigue abierta la pregunta"
         " con que lo preguntaste, quítala con `retirar_pregunta`."
