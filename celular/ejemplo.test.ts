@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { carpetaPasajera } from '../app/cimientos/nucleo/principal/archivos.ts';
+import { ESCONDEN, seEsconde } from '../app/cimientos/texto/comun/de-prueba.ts';
 import { hoyIso } from '../app/cimientos/texto/comun/fecha.ts';
 import { programa } from '../plugin/de-prueba.ts';
 import type { Contenido } from './copia/registros.ts';
@@ -384,12 +385,21 @@ test('lo que la compu que la lleva no entiende de lejos no tiene botón, y lo de
   await deAntes.celular.dice('#auditoria-cuerpo', /Se vuelve a pedir desde la compu que la lleva/);
 
   const deMenos = '¿Se confirma también a los de menos saldo?';
-  const otra = { ...PREGUNTAS[0], id: 'Q9', titulo: deMenos, se_anota: true };
+  const otra = {
+    ...PREGUNTAS[0],
+    id: 'Q9',
+    titulo: deMenos,
+    se_anota: true,
+    recomendacion: ESCONDEN.join('\n'),
+  };
   const abiertas = [...PREGUNTAS, otra];
   const { celular, suyos } = await botones(con({ a_distancia: A_DISTANCIA, abiertas }));
   const esperados = [['*Así', 'Escribir otra cosa'], ['*No', 'Sí'], ['*Volver a pedirlo'], []];
   assert.deepEqual(suyos, esperados);
-  await celular.dice('#auditoria-cuerpo', /Recomienda: Sí: cubren.*Se anota: Sí: cubren/s);
+  await celular.dice('#auditoria-cuerpo', /Recomienda: Sí: cubren.*Se anota: Revisa/s);
+  const seLee = (donde: string) =>
+    celular.ver<string>(`document.querySelector('${donde}').innerText`);
+  assert.equal(seEsconde(await seLee('#auditoria-cuerpo')), 0);
   // Lo escrito en una pregunta no sale en otra.
   const escribirEn = (n: number) =>
     celular.ver(`[...document.querySelectorAll('#auditoria-cuerpo button')]

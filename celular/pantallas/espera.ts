@@ -1,10 +1,8 @@
 // «Te espera»: lo que esta persona puede decidir de una auditoría, y lo que sólo se atiende en la compu que la lleva.
 
-import { comoSeLee } from '../../app/asistente/chat/comun/bloques.ts';
-import { textoParaCopiar } from '../../app/asistente/chat/comun/copiar.ts';
 import { type Papel, tambienLoHizoOtro } from '../../app/cimientos/panel/comun/avance.ts';
 import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
-import { porVerificar } from '../../app/cimientos/texto/comun/citas.ts';
+import { loQueSeAcepta } from '../../app/cimientos/texto/comun/aceptar.ts';
 import { citado, ver } from '../../app/cimientos/texto/comun/comillas.ts';
 import { enumerar } from '../../app/cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, texto } from '../../app/cimientos/texto/comun/fecha.ts';
@@ -38,9 +36,6 @@ import { leerPapel } from './nota.ts';
 import { abrirPapel } from './papel.ts';
 import { comoVaAprobado, leToca } from './revisar.ts';
 import { tarjetasDeTomas } from './tomas.ts';
-
-/** Lo que escribió el asistente, como se lee en la compu y sin sus marcas. */
-const enLlano = (markdown?: string | null): string => textoParaCopiar(comoSeLee(markdown));
 
 const SE_PLATICA = 'Se platica en tu compu, con tu cuenta de Claude.';
 const OTRA_COSA = 'Si prefieres otra cosa, platícalo en tu compu, con tu cuenta de Claude.';
@@ -117,12 +112,14 @@ function loRecomendado(copia: Copia): HTMLElement[] {
     const falta = fundamento.verificado ? '' : ' (por verificar)';
     return conAsi(copia, {
       titulo: ver(titulo),
-      recomienda: enLlano(recomendacion),
+      recomienda: loQueSeAcepta(recomendacion),
       detalle: [
-        enLlano([observado !== titulo && conPunto(observado), pregunta].filter(Boolean).join(' ')),
-        comprobado && `Contra qué se comprobó: ${enLlano(comprobado)}`,
+        loQueSeAcepta(
+          [observado !== titulo && conPunto(observado), pregunta].filter(Boolean).join(' '),
+        ),
+        comprobado && `Contra qué se comprobó: ${loQueSeAcepta(comprobado)}`,
         cuanto && `Cuánto: ${cuanto}`,
-        fundamento.cita && `Fundamento: ${enLlano(fundamento.cita)}${falta}`,
+        fundamento.cita && `Fundamento: ${loQueSeAcepta(fundamento.cita)}${falta}`,
       ],
       ya: yaDecidi(copia, 'asi_pendiente', ({ pendiente }) => pendiente === id, atendida),
       contenido: () => decision.asiPendiente(uno),
@@ -179,14 +176,13 @@ function porAutorizar(copia: Copia, una: Copia['correcciones'][number]): HTMLEle
     platicada && principal('Confirmar lo platicado', () => confirmarLoPlaticado(platicada));
   const como = !platicada && !ya && SE_PLATICA;
   const insistio =
-    una.insistio && `Insistió ${una.insistio}, contra un aviso: ${enLlano(una.aviso)}`;
+    una.insistio && `Insistió ${una.insistio}, contra un aviso: ${loQueSeAcepta(una.aviso)}`;
   return fila({ titulo: una.que, dice: [insistio, como], hace: [boton || yaVa(ya)] });
 }
 
 /** A la compu que lo tiene se le manda como está. */
 function leida({ librosQueFaltan }: Copia, una: Pregunta): Pregunta {
-  const leer = (markdown: string) =>
-    textoParaCopiar(porVerificar(comoSeLee(markdown), librosQueFaltan).texto);
+  const leer = (escrito: string) => loQueSeAcepta(escrito, librosQueFaltan);
   return {
     ...una,
     titulo: ver(una.titulo),
@@ -329,7 +325,7 @@ function losQuePlatica(copia: Copia): Quiza<HTMLElement> {
     'pendientes',
     'Pendientes por contestar',
     porPlaticar(copia.pendientes, copia.conAsi, copia).map(({ pregunta, titulo }) =>
-      fila({ titulo: ver(titulo), dice: [enLlano(pregunta), SE_PLATICA] }),
+      fila({ titulo: ver(titulo), dice: [loQueSeAcepta(pregunta), SE_PLATICA] }),
     ),
   );
 }

@@ -2,7 +2,7 @@
 // el que alguien más ya contestó se va de ella.
 
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
-import { enLlano, enLlanoConCitas } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { enLlanoConCitas } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { apagar } from '../../../cimientos/piezas/renderer/botones/apagar.ts';
@@ -12,6 +12,7 @@ import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { type Hoja, hojaDe } from '../../../cimientos/piezas/renderer/hojas/hoja.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { loQueSeAcepta } from '../../../cimientos/texto/comun/aceptar.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
 import { deUnaVez } from '../comun/corregir.ts';
@@ -55,7 +56,7 @@ function seLee({ leidas, cambiaron, apagados }: Abierta, id: string, dice: strin
 }
 
 function fila({ id, titulo, recomendacion }: Pendiente): HTMLElement {
-  const dice = enLlano(recomendacion);
+  const dice = loQueSeAcepta(recomendacion);
   if (actual) seLee(actual, id, dice);
   const marca = nodo('input');
   marca.type = 'checkbox';

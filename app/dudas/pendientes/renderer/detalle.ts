@@ -1,11 +1,7 @@
 // Lo que dejó el asistente en un pendiente, parte por parte.
 
 import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
-import {
-  comoSeAcepta,
-  enLlano,
-  formatear,
-} from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { formatear } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { laQueSeVe } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -15,6 +11,7 @@ import { boton, con, nodo, type Quiza, talCual } from '../../../cimientos/piezas
 import { vivo } from '../../../cimientos/piezas/renderer/senales/vivo.ts';
 import { quienAplica } from '../../../cimientos/preguntas/comun/acciones/frases.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { loQueSeAcepta } from '../../../cimientos/texto/comun/aceptar.ts';
 import { porVerificar } from '../../../cimientos/texto/comun/citas.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { sinPunto } from '../../../cimientos/texto/comun/frases.ts';
@@ -31,7 +28,7 @@ import type { Contestada, Escrito, Fundamento, Pendiente } from '../comun/panel.
 import { avisoDe } from './aviso.ts';
 import { correSola, quienDecideLoInsistido } from './responder.ts';
 
-const llano = (frase: string) => sinPunto(enLlano(frase));
+const llano = (frase: string) => sinPunto(loQueSeAcepta(frase));
 
 const SIN_LIBRO =
   'el despacho todavía no tiene su libro en “Mis normas”, y el pendiente no dice dónde se leyó';
@@ -100,7 +97,7 @@ function loDicho(dicho: Contestada | null, sigue: string): Quiza<Node> {
   return con(
     nodo('span', 'dd-texto'),
     // Quien acepta lo recomendado no escribe nada: son las palabras del asistente.
-    ...(eleccion === 'asi' ? enLinea(comoSeAcepta(suyo)) : [talCual(suyo)]),
+    ...(eleccion === 'asi' ? [loQueSeAcepta(suyo)] : [talCual(suyo)]),
     vivo('span', '', () => {
       const dichos = [quien, delEquipo && 'desde su compu', hace(fecha)];
       return ` (${dichos.filter(Boolean).join(', ')}).`;
@@ -138,7 +135,8 @@ function notaDeOrigen(p: Pendiente): Quiza<Node> {
 
 /** Lo que escribió el asistente, sin los asteriscos de sus negritas. */
 const escrito = (texto: string) => con(nodo('span', 'dd-texto'), ...enLinea(texto));
-const citado = (texto: string) => conCitas(nodo('span', 'dd-texto'), texto);
+const citado = (texto: string, entero = false) =>
+  conCitas(nodo('span', 'dd-texto'), texto, { entero });
 
 const NO_CONTESTA = 'Todavía no contesta: ';
 const NO_SE_APLICO = 'No se aplicó: el legajo se cerró antes.';
@@ -181,7 +179,10 @@ export function detallesDe(p: Pendiente, deOtra?: PendienteEnPantalla | null): H
   const partes: Parte[] = [
     ['Es de', deOtra && deCualCompu(deOtra)],
     ['Tu equipo', va && `${va.texto}.`],
-    ['Lo que recomienda el asistente', losPasos(p) || (p.recomendacion && citado(p.recomendacion))],
+    [
+      'Lo que recomienda el asistente',
+      losPasos(p) || (p.recomendacion && citado(p.recomendacion, true)),
+    ],
     ['Aviso del asistente', p.aviso && avisoDe(p.aviso, p)],
     ['En espera', !cerrada && enEspera(p, !deOtra)],
     [`${p.dijeron?.quien} contestó`, p.dijeron && talCual(p.dijeron.texto)],

@@ -1,6 +1,5 @@
 // El renglón de un pendiente: lo que pregunta, lo que recomienda el asistente y cómo se contesta.
 
-import { enLlano } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { vaJunto } from '../../../cimientos/panel/comun/estados.ts';
 import { notaDeLoQueDijeron } from '../../../cimientos/panel/renderer/dijeron.ts';
 import { laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
@@ -9,6 +8,7 @@ import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { loQueSeAcepta } from '../../../cimientos/texto/comun/aceptar.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { botonesNorma } from '../../../fuentes/leyes/renderer/citas.ts';
 import { platicar } from '../../platicas/renderer/platicar.ts';
@@ -71,7 +71,7 @@ function botonesDe(p: Pendiente): HTMLElement[] {
 const loQueRecomienda = ({ pasos, recomendacion }: Pendiente) =>
   pasos.length > 0
     ? pasos.map(({ que }, n) => `${n + 1}. ${que}`).join(' · ')
-    : enLlano(recomendacion);
+    : loQueSeAcepta(recomendacion);
 
 /** Con dónde leer la norma, mientras nadie la verifique. */
 function enQueSeBasa({ cita, verificado }: Fundamento): HTMLElement {

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { ESCONDEN, seEsconde } from '../../../cimientos/texto/comun/de-prueba.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
 import { leerRespuestas, pendientesDelEjercicio } from '../comun/leer.ts';
 import type { DecisionDeApartado, RespuestaAPendiente } from '../comun/puente.ts';
@@ -110,6 +111,14 @@ test('“Así” pregunta antes, manda lo que se leyó y se queda abierta si no 
   assert.equal(await ver(`$('${P1} .pregunta-quita')`), null);
   // Sin esperar a que el panel lo vuelva a leer.
   assert.deepEqual(await ver(`textos('${P1} .botones-pendiente button')`), ['Platicarlo']);
+});
+
+test('lo que se acepta con un clic se lee entero y como está escrito', async () => {
+  await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
+  await llega([uno('P1', { recomendacion: ESCONDEN.join('\n') })]);
+  await picar(P1, 'Así');
+  assert.equal(seEsconde(await ver(`$('${P1} .pregunta-quita-texto').textContent`)), 0);
+  await picar(P1, 'Cancelar');
 });
 
 test('con la aplicación abierta de un día para otro, lo que venció lo dice', async () => {

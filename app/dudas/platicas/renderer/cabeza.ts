@@ -1,11 +1,11 @@
 // Lo que la hoja dice de lo que se platica, y las conversaciones que ya hubo de eso.
 
-import { enLlano } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { nombreDeRubro } from '../../../cimientos/panel/renderer/rubro.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, boton, talCual, textoConEtiqueta } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { loQueSeAcepta } from '../../../cimientos/texto/comun/aceptar.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { hace } from '../../../cimientos/texto/comun/hora.ts';
 import { aQuien } from '../../../cimientos/texto/comun/palabras.ts';
@@ -32,8 +32,8 @@ function cabezaDe(asunto: Asunto): Cabeza {
       arriba: [p.id, dondeVa(p, nombreDeRubro)].filter(Boolean).join(' · '),
       titulo: [`Platicar “${p.titulo}”`],
       nota: p.recomendacion
-        ? `Recomiendo: ${enLlano(p.recomendacion)}`
-        : `${enLlano(p.pregunta)}${aAlguien && ` (${aAlguien})`}`,
+        ? `Recomiendo: ${loQueSeAcepta(p.recomendacion)}`
+        : `${loQueSeAcepta(p.pregunta)}${aAlguien && ` (${aAlguien})`}`,
     };
   }
   const { id, para, como, que, cabeza, aviso, deHechos, aDistancia } = asunto.correccion;

@@ -4,8 +4,6 @@ import { botonPlaticar } from '../../../asistente/chat/renderer/caja/sobre.ts';
 import { chat } from '../../../asistente/chat/renderer/estado.ts';
 import { agregar } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { botonPedir, pedidosTarjeta } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
-import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
-import { comoSeAcepta } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { alDecirQueSi, enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -15,6 +13,7 @@ import { comoFunciona } from '../../../cimientos/piezas/renderer/pliegues/pliegu
 import { conPregunta, preguntaDe } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { loQueSeAcepta } from '../../../cimientos/texto/comun/aceptar.ts';
 import { yaQuedo as quedoElCorreo } from '../../cliente/renderer/quedo.ts';
 import * as dice from '../comun/palabras.ts';
 import type { De, PastedAnswer } from '../comun/registros.ts';
@@ -128,7 +127,7 @@ export function respuestaAbierta(respuesta: PastedAnswer, puntos: number): HTMLE
       'nota',
       leida ? dice.pegadaPor(respuesta) : dice.porLeer(respuesta, comoSeLee(id) !== null),
     ),
-    resumen && con(nodo('p', 'respuesta-resumen'), ...enLinea(comoSeAcepta(resumen))),
+    resumen && con(nodo('p', 'respuesta-resumen'), loQueSeAcepta(resumen)),
     Boolean(aviso_instrucciones?.length) &&
       con(
         nodo('div', 'aviso-hoja'),

@@ -1,12 +1,11 @@
 // Lo que el asistente marcó de una respuesta, punto por punto: qué se resuelve, qué cambia y qué falta.
 
-import { enLinea } from '../../../asistente/chat/renderer/texto/linea.ts';
-import { comoSeAcepta } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { renglonTitulo } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { iconoArchivo } from '../../../cimientos/piezas/renderer/iconos/iconos.ts';
 import { con, negritas, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
+import { loQueSeAcepta } from '../../../cimientos/texto/comun/aceptar.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import * as dice from '../comun/palabras.ts';
 import type { AnswerRow, De, Nuevo, PastedAnswer } from '../comun/registros.ts';
@@ -21,7 +20,7 @@ const linea = ({ etiqueta, texto, suyas }: dice.Linea) =>
     nodo('p', 'nota'),
     negritas(etiqueta),
     ' ',
-    ...(suyas ? [talCual(texto)] : enLinea(comoSeAcepta(texto))),
+    ...(suyas ? [talCual(texto)] : [loQueSeAcepta(texto)]),
   );
 
 const archivo = (nombre: string, de: De) => {
@@ -33,7 +32,7 @@ const archivo = (nombre: string, de: De) => {
 
 function marcada(fila: AnswerRow, de: De): HTMLElement {
   const tarde = dice.eraPara(fila);
-  const pide = con(nodo('p', 'nombre-papel'), ...enLinea(comoSeAcepta(fila.pide)));
+  const pide = con(nodo('p', 'nombre-papel'), loQueSeAcepta(fila.pide));
   return con(
     nodo('div', 'respuesta-punto'),
     // Lo del equipo no tiene área: ahí va su evidencia, y parecería lo que llegó.

@@ -6,7 +6,7 @@ import { mostrarChat } from '../../../asistente/chat/renderer/columna/columna.ts
 import { alCambiarChat, alReiniciar, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { alFinal } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { filaCopiar } from '../../../asistente/chat/renderer/mensajes/copiar.ts';
-import { comoSeAcepta } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import type { VecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
 import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { abierta, type Pintor, repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -41,7 +41,7 @@ function nueva(trabajo: Trabajo, pregunta: Tarjeta): HTMLElement[] {
   // A quien oye la página se le dicen las que llegan, y no otra vez todas las que ya esperaban.
   if (!yaSalieron) viva.el.ariaLive = 'off';
   const copiar = filaCopiar(() =>
-    renglonesParaCopiar(renglonesDe(viva.datos, librosQueFaltan(), comoSeAcepta)),
+    renglonesParaCopiar(renglonesDe(viva.datos, librosQueFaltan(), comoSeVe)),
   );
   nombrar(copiar, viva.titulo);
   return [viva.el, copiar];

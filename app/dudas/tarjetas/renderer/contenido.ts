@@ -48,16 +48,16 @@ function botonFuente(trabajo: Trabajo, { id, fuente, fuenteDe }: Tarjeta): HTMLE
   );
 }
 
-/** Lo que se anota, o va a la ficha, no se repite al preguntar: se lee entero, sin nada plegado. */
-const seAcepta = ({ anota, ficha, recomendacion }: Tarjeta, dice: string): boolean =>
-  [anota && recomendacion, ficha?.texto, ficha?.antes].includes(dice);
+/** Con su clic se acepta eso, y no lo que lo explica. */
+const seAcepta = ({ ficha, pregunta, recomendacion }: Tarjeta, dice: string): boolean =>
+  [pregunta, recomendacion, ficha?.texto, ficha?.antes].includes(dice);
 
 /** Varias cosas por anotar se aceptan de una vez, y se comparan una por una. */
 function loQueDice(tarjeta: Tarjeta, dice: string): HTMLElement {
-  const plano = seAcepta(tarjeta, dice);
-  const cosas = plano && tarjeta.anota ? dice.split('\n') : [];
-  if (cosas.length < 2) return conCitas(nodo('dd'), dice, { plano });
-  const renglones = cosas.map(una => conCitas(nodo('li'), una, { plano }));
+  const entero = seAcepta(tarjeta, dice);
+  const cosas = entero && tarjeta.anota ? dice.split('\n') : [];
+  if (cosas.length < 2) return conCitas(nodo('dd'), dice, { entero });
+  const renglones = cosas.map(una => conCitas(nodo('li'), una, { entero }));
   return con(nodo('dd'), con(nodo('ul'), ...renglones));
 }
 
@@ -83,7 +83,7 @@ export function cuerpoDe(
     nodo('span', 'pregunta-numero tal-cual', datos.id),
   );
   const dice = porContestar(datos) ? textoDe(datos, donde) : deQueEra(datos);
-  const texto = conCitas(nodo('p', 'pregunta-texto'), dice, { plano: seAcepta(datos, dice) });
+  const texto = conCitas(nodo('p', 'pregunta-texto'), dice, { entero: seAcepta(datos, dice) });
   const partes: HTMLElement[] = [
     ...(rotulo ? [nodo('p', 'pregunta-rotulo', rotulo)] : []),
     cabeza,

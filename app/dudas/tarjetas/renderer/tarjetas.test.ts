@@ -7,6 +7,7 @@ import {
   SESION_NUEVA,
 } from '../../../asistente/chat/renderer/de-prueba.ts';
 import type { Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
+import { ESCONDEN, seEsconde } from '../../../cimientos/texto/comun/de-prueba.ts';
 import type { Contestacion, Contestada } from '../comun/puente.ts';
 import { tarjetaDe } from '../principal/leer.ts';
 
@@ -680,20 +681,22 @@ test('si lo que se va a anotar cambia con la pregunta abierta, se cierra: se lee
   assert.equal(pedidos[0]!.leyo, 'La carta: 3 de mayo.,Lo auditó este despacho.');
 });
 
-test('lo que se acepta sin repetirlo al preguntar se lee entero: ni una lista plegada, ni el medio de una ruta', async () => {
-  const dice =
-    'Revisa: vales del mes, facturas del mes, recibos de caja, cheques por cobrar, monedas de oro, lo que pida cualquier documento, y sobres; está en /home/No_se_revisan/Lo_autoriza/2026/Actas/Enero/Acta.pdf';
+test('lo que se acepta con un clic se lee entero y como está escrito', async () => {
+  const dice = ESCONDEN.join('\n');
   const ficha = { seccion: 1, operacion: 'agregar', texto: dice };
   await llegan(
     pregunta('Q1', { recomendacion: dice, anota: { decide: 'contestar', leido: 'x' } }),
     pregunta('Q2', { tipo: 'ficha', ficha }),
     pregunta('Q3', { recomendacion: dice }),
+    pregunta('Q4', { pregunta: dice }),
   );
-  const seLee = (id: string) => chat.ver<string>(`$('[data-id="${id}"]').innerText`);
-  for (const id of ['Q1', 'Q2'])
-    assert.match(await seLee(id), /lo que pida cualquier.*No_se_revisan › Lo_autoriza › 2026 ›/);
   await picar('Q3', 'Así');
-  assert.match(await seLee('Q3'), /Aceptas.*lo que pida cualquier.*No_se_revisan › Lo_autoriza ›/s);
+  await chat.ver(`$('#lista-ficha .plegable-boton[aria-expanded="false"]')?.click()`);
+  await chat.asienta();
+  const donde = ['Q1', 'Q2', 'Q3', 'Q4'].map(id => `#mensajes [data-id="${id}"] .pregunta-cuerpo`);
+  for (const uno of [...donde, '#lista-ficha [data-id="Q2"]', '#mensajes .pregunta-quita-texto'])
+    assert.equal(seEsconde(await chat.ver(`$('${uno}')?.textContent ?? ''`)), 0, uno);
+  assert.equal(await chat.ver(`$$('#mensajes .pregunta details').length`), 0);
 });
 
 test('si lo recomendado cambia con la pregunta abierta, ella dice lo nuevo, y sigue donde se abrió', async () => {

@@ -1,7 +1,7 @@
 // Con qué se contesta algo de otra compu, qué se pregunta antes y quién puede contestar lo de ésta.
 
-import { textoParaCopiar } from '../../../asistente/chat/comun/copiar.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
+import { loQueSeAcepta } from '../../../cimientos/texto/comun/aceptar.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { compuDe, lista } from './quien.ts';
 import type { DeOtra, DeQuien, Pasada, PendienteDeOtra, PreguntaDeOtra } from './registros.ts';
@@ -71,7 +71,7 @@ export function pregunta(x: Contestable, eleccion: string): ActionQuestion {
     return {
       pregunta: '¿Contestar “Así”?',
       boton: 'Contestar “Así”',
-      texto: `Queda como tu respuesta a ${x.id}, con tu nombre: ${textoParaCopiar(x.recomendacion)}`,
+      texto: `Queda como tu respuesta a ${x.id}, con tu nombre: ${loQueSeAcepta(x.recomendacion)}`,
       renglones,
     };
   // La de la ficha no trae otra pregunta que lo que diría.
@@ -84,8 +84,8 @@ export function pregunta(x: Contestable, eleccion: string): ActionQuestion {
     boton: `Contestar “${rotulo}”`,
     texto:
       x.se_anota && eleccion === 'asi'
-        ? `Se anota, con tu nombre: ${textoParaCopiar(x.recomendacion)}`
-        : `Le llega al asistente que ${pregunto}: ${conPunto(textoParaCopiar(que))}`,
+        ? `Se anota, con tu nombre: ${loQueSeAcepta(x.recomendacion)}`
+        : `Le llega al asistente que ${pregunto}: ${conPunto(loQueSeAcepta(que))}`,
     renglones,
   };
 }

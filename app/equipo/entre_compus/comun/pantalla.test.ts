@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { ESCONDEN, seEsconde } from '../../../cimientos/texto/comun/de-prueba.ts';
 import { avisoAplicado, avisoLlego, tarjetas } from './avisos.ts';
 import { botonesDe, pregunta, quienPuede } from './contestar.ts';
 import { COMPU_TITULAR, ejemplo, TITULAR } from './ejemplo.ts';
@@ -206,6 +207,12 @@ test('antes de contestar se dice a dónde regresa, y lo de esta compu se puede p
   const anota = { ...preguntas[0]!, tipo: 'eleccion', se_anota: true, recomendacion: carta };
   assert.ok(notasDePregunta(anota).includes(`Se anota: ${carta}`));
   assert.equal(pregunta(anota, 'asi').texto, `Se anota, con tu nombre: ${carta}`);
+  const dice = ESCONDEN.join('\n');
+  for (const una of [
+    { ...anota, recomendacion: dice },
+    { ...pendientes[0]!, recomendacion: dice },
+  ])
+    assert.equal(seEsconde(pregunta(una, 'asi').texto), 0);
   for (const a of [null, { a: laura }])
     assert.doesNotMatch(quienPuede(a, gente, false)!.texto, /puedes/);
   assert.equal(copias(ejemplo())[0]!.cuales[0]!.sinRevisar, 5);

@@ -5,12 +5,13 @@
 // Cuando al despacho le llega o le falta un libro, todo lo que cita se vuelve a pintar solo.
 
 import { renglonesConAlgo, textoDeTarjeta } from '../../../asistente/chat/renderer/texto/cortos.ts';
-import { enLinea, type OpcionesDePintar } from '../../../asistente/chat/renderer/texto/linea.ts';
-import { comoSeAcepta } from '../../../asistente/chat/renderer/texto/markdown.ts';
+import type { OpcionesDePintar } from '../../../asistente/chat/renderer/texto/linea.ts';
+import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import { subrayar } from '../../../cimientos/glosario/renderer/glosario.ts';
 import { abriendo } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
+import { partesDe, sinTocar } from '../../../cimientos/texto/comun/aceptar.ts';
 import { nombreCorto, porVerificar, separar } from '../../../cimientos/texto/comun/citas.ts';
 import { oraciones } from '../../../cimientos/texto/comun/parrafos.ts';
 import { librosQueFaltan } from './actuales.ts';
@@ -83,9 +84,14 @@ function parrafosDe(texto: string, citas: readonly string[]): string[] {
 }
 
 export interface OpcionesDeCitas extends OpcionesDePintar {
-  /** Un solo texto seguido, sin párrafos. */
+  /** Lo que alguien acepta: como está escrito, sin nada plegado. */
+  entero?: boolean;
+  /** Lo mismo, en un solo texto seguido, sin párrafos. */
   plano?: boolean;
 }
+
+const literales = (texto: string): Node[] =>
+  partesDe(texto).map(uno => (uno.fuerte ? nodo('strong', '', uno.texto) : new Text(uno.texto)));
 
 /** Antes de un botón: si pasa al otro renglón queda parejo, y al copiar no se lleva nada. */
 function espacio(): HTMLElement {
@@ -99,20 +105,20 @@ const esSiguiente = (uno: Node): uno is HTMLElement =>
 
 export function textoConCitas(
   texto: string | null | undefined,
-  { plano = false, ...opciones }: OpcionesDeCitas = {},
+  { plano = false, entero = plano, ...opciones }: OpcionesDeCitas = {},
   caja?: Element,
 ): Node[] {
   // Entero: ya partido por sus negritas, «**NIA 330** ¶18» no se sabría leer.
-  const { texto: marcado, citas } = porVerificar(comoSeAcepta(texto ?? ''), librosQueFaltan());
-  if (citas.length === 0)
-    return plano ? enLinea(marcado, opciones) : textoDeTarjeta(marcado, opciones);
+  const leido = entero ? texto : comoSeVe(texto ?? '');
+  const { texto: marcado, citas } = porVerificar(leido, librosQueFaltan());
+  if (citas.length === 0 && !entero) return textoDeTarjeta(marcado, opciones);
 
   const todo = nodo('span');
-  if (plano) todo.append(...enLinea(marcado, opciones));
+  if (plano) todo.append(...literales(marcado));
   else {
     const parrafos = renglonesConAlgo(marcado).flatMap(renglon => parrafosDe(renglon, citas));
     for (const [n, parrafo] of parrafos.entries()) {
-      const suyos = textoDeTarjeta(parrafo, opciones);
+      const suyos = entero ? literales(parrafo) : textoDeTarjeta(parrafo, opciones);
       todo.append(...(n === 0 ? suyos : [con(nodo('span', 'parrafo-siguiente'), ...suyos)]));
     }
   }
@@ -161,9 +167,11 @@ export const conCitas = <E extends HTMLElement>(
   texto: string | null | undefined,
   opciones: OpcionesDeCitas = {},
 ): E =>
-  segunLosLibros(elemento, () =>
-    elemento.replaceChildren(...textoConCitas(texto, opciones, elemento)),
-  );
+  segunLosLibros(elemento, () => {
+    const literal = opciones.entero || opciones.plano;
+    elemento.classList.toggle('tal-cual', Boolean(literal && sinTocar(texto ?? '')));
+    elemento.replaceChildren(...textoConCitas(texto, opciones, elemento));
+  });
 
 let marcadas = '';
 

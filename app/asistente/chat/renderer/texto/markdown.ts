@@ -13,11 +13,10 @@ import {
   reabrirPlegados,
 } from '../../../../cimientos/piezas/renderer/pliegues/plegados.ts';
 import { vecinos } from '../../../../cimientos/piezas/renderer/vecinos.ts';
-import { porVerificar } from '../../../../cimientos/texto/comun/citas.ts';
+import { loQueSeAcepta } from '../../../../cimientos/texto/comun/aceptar.ts';
 import { conEtiqueta } from '../../../../cimientos/texto/comun/etiquetas.ts';
 import { sinRutas } from '../../../../cimientos/texto/comun/palabras.ts';
 import { bloquesDe, comoSeLee, type FilaDeTabla, type MarkdownBlock } from '../../comun/bloques.ts';
-import { textoParaCopiar } from '../../comun/copiar.ts';
 import { NUNCA_CABE, parrafoCorto, parrafosDe, partirMedidos } from './cortos.ts';
 import { enLinea, enRenglones, listaDe, type OpcionesDePintar } from './linea.ts';
 
@@ -27,22 +26,9 @@ export type { OpcionesDePintar } from './linea.ts';
 export const comoSeVe = (texto: string): string =>
   comoSeLee(sinRutas(texto, vecinos.amigable ?? undefined));
 
-/** Lo mismo, en lo que alguien acepta con un clic: de una ruta se lee también lo de en medio, que pudo decir otra cosa. */
-export const comoSeAcepta = (texto: string): string =>
-  comoSeLee(
-    sinRutas(texto, ruta => {
-      const partes = ruta.split(/[\\/]+/).filter(Boolean);
-      return { nombre: partes.pop() ?? '', lugar: partes.join(' › ') };
-    }),
-  );
-
-/** Lo mismo, sin sus marcas, para ponerlo dentro de una frase. */
-export const enLlano = (markdown?: string | null): string =>
-  textoParaCopiar(comoSeAcepta(markdown ?? ''));
-
-/** Y con lo que está por verificar de lo que cita. */
-export const enLlanoConCitas = (markdown: string): string =>
-  textoParaCopiar(porVerificar(comoSeAcepta(markdown), vecinos.librosQueFaltan?.()).texto);
+/** Lo que se acepta, para ponerlo dentro de una frase, con lo que está por verificar de lo que cita. */
+export const enLlanoConCitas = (texto: string): string =>
+  loQueSeAcepta(texto, vecinos.librosQueFaltan?.());
 
 /** Lo que se pone donde no hay cifra. */
 const SIN_CIFRA = /^(?:[-–—]+|n\/?a|n\.\s?a\.|s\/[dn]|no aplica)$/i;

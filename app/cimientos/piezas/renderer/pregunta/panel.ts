@@ -1,5 +1,6 @@
 // La caja de una pregunta: lo que pasa si se acepta, «Cancelar» y un botón que se llama como la acción.
 import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
+import { sinTocar } from '../../../texto/comun/aceptar.ts';
 import { renglonesPregunta } from '../botones/renglones.ts';
 import { sinCambios } from '../campos/formas.ts';
 import { boton, nodo } from '../nodo.ts';
@@ -40,7 +41,7 @@ export function armarPanel(
 ): PartesDelPanel {
   const panel: PanelDePregunta = nodo('div', rojo ? 'pregunta-quita' : 'pregunta-quita cambia');
   const titulo = nodo('p', 'pregunta-quita-titulo', q.pregunta);
-  const texto = nodo('p', 'pregunta-quita-texto', q.texto);
+  const texto = nodo('p', `pregunta-quita-texto ${sinTocar(q.texto)}`.trim(), q.texto);
   let renglones = renglonesPregunta(q);
   const mensaje = nodo('p', 'mensaje-campo');
   mensaje.role = 'status';
@@ -74,6 +75,7 @@ export function armarPanel(
 
   panel.decirOtra = otra => {
     titulo.textContent = otra.pregunta;
+    texto.classList.toggle('tal-cual', sinTocar(otra.texto) !== '');
     texto.textContent = otra.texto;
     for (const viejo of renglones) viejo.remove();
     renglones = renglonesPregunta(otra);
