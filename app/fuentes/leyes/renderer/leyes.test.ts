@@ -63,10 +63,7 @@ test('cada cita sin su libro dice que está por verificar y lleva a su norma; al
 
   await ver(`$('#cita').remove(); poner('La **NIA 500** ¶6 lo pide: /home/ana/Clientes/Acta.pdf')`);
   await pagina.asienta();
-  assert.equal(
-    await ver('copia()'),
-    'La NIA 500 párrafo 6 lo pide: Linux › Clientes › Acta.pdf',
-  );
+  assert.equal(await ver('copia()'), 'La NIA 500 párrafo 6 lo pide: Linux › Clientes › Acta.pdf');
 
   await ver(`$('#cita').remove(); poner('Como piden la NIA 500 y 505, y la NIF C-3, párrafo 42.')`);
   await ver(`subio({ sinNia: 'Falta' })`);
