@@ -377,7 +377,8 @@ test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
 
   // Una letra que no se ve voltea lo que sigue, y ahí se leería otro importe.
   const alReves = { audito: 'nadie', fuente: 'El legajo \u202e000,069' };
-  assert.match(await anotar('saldos_iniciales anterior', alReves), /que no se ven/);
+  await anotar('saldos_iniciales anterior', alReves);
+  assert.match(dice(1), /El legajo 000,069/);
 
   // Lo que el socio lee de su papel.
   await anotar(
@@ -391,7 +392,7 @@ test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
     },
   );
   assert.match(
-    dice(1),
+    dice(2),
     /el director, hasta el 31 de diciembre de 2027; sus planes: Vender la nave/,
   );
 

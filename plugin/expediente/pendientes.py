@@ -369,6 +369,7 @@ def exigir_lo_de_una_sesion(trabajo: Path, dado: Any, id: str = "") -> None:
             )
     if suyo and _lo_lee_quien_firma(suyo):
         otro = plano(dicho.get("titulo") or suyo["titulo"]) != plano(suyo["titulo"])
+        otro |= bool(dicho.get("indicio")) and dicho["indicio"] != suyo.get("indicio", dicho["indicio"])
         if otro or plano(suyo["observado"]) not in plano(dicho.get("observado") or suyo["observado"]):
             raise Falla(
                 f"Con lo que dice {suyo['id']} decide quien firma: su título se queda, y lo nuevo va en “observado”, después de lo que ya"

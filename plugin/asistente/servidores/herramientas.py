@@ -517,8 +517,8 @@ def falla_de_varemo(datos: Datos) -> str:
         "programa": el_programa(datos["programa"]) or datos["programa"][:120],
         "que": datos["que"][:300],
         # Aquí, que todavía traen la ruta completa: después ya no se sabe de qué archivo de Varemo hablan. Pueden venir todos
-        # en uno. Sale solo, y con muchos se diría cualquier cosa: van el lugar donde falló y qué falla fue.
-        "renglones": reconocer("\n".join(datos.get("renglones") or []).splitlines()[-40:], con_datos=False)[-2:],
+        # en uno.
+        "renglones": reconocer("\n".join(datos.get("renglones") or []).splitlines()[-40:], con_datos=False),
     }
     agregar(_aqui() / "_control" / "fallas_varemo.jsonl", falla)
     return "Avisado. Sigue sin ella."

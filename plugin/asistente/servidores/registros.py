@@ -21,7 +21,7 @@ from asistente.en_palabras import Pedido
 from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, como_dato, texto
 from cimientos import PLUGIN
 from expediente import Falla, alta, avance, mejoras, por_confirmar
-from expediente.campos import esconde, sin_comentarios
+from expediente.campos import sin_escondidas
 from expediente.archivos import ENSAYO, copiar_entre, es_archivo, sin_ligas
 from expediente.de_quien_es import ASISTENTE, AUDITORIA, EQUIPO, PANEL, DeQuien
 from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
@@ -112,9 +112,9 @@ def _textos(dato: Any) -> Iterator[str]:
 
 
 def _como_se_lee(dato: Any) -> Any:
-    """Sin lo que la página no enseña."""
+    """Sin lo que la página no enseña, ni lo que voltea lo que sigue."""
     if isinstance(dato, str):
-        return sin_comentarios(dato)
+        return sin_escondidas(dato)
     if isinstance(dato, dict):
         return {clave: _como_se_lee(valor) for clave, valor in dato.items()}
     return [*map(_como_se_lee, dato)] if isinstance(dato, list) else dato
@@ -313,8 +313,6 @@ def _escrita(pedido: Pedido, como: Accion) -> str:
 
 def _por_confirmar(trabajo: Path, pedido: Pedido, como: Accion, args: list[str]) -> str:
     """Lo decide una persona. Su programa lo revisa ahora, que todavía se puede corregir, y lo anota cuando ella diga que sí."""
-    if any(map(esconde, _textos([pedido.opciones, pedido.entrada]))):
-        raise Falla("Trae letras o comentarios que no se ven: escríbelo sin ellos.")
     ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
     escrita = _escrita(pedido, como)
     ensayado = como_dato(_correr(trabajo, pedido, args, escrita, ensayo=True))

@@ -183,9 +183,12 @@ def _reconocido(renglon: str, con_datos: bool) -> str | None:
 
 
 def reconocer(renglones: Iterable[str], con_datos: bool = True) -> list[str]:
-    """`con_datos` en False: los escribió un asistente, y de lo que él escoja no sale ni una palabra."""
-    suyos = (_reconocido(str(uno)[:CABE], con_datos) for uno in renglones if str(uno).strip())
-    return [uno for uno in suyos if uno]
+    """
+    `con_datos` en False: los escribió un asistente, y de lo que él escoja no sale ni una palabra. Con muchos lugares también se dice
+    cualquier cosa: van el último, y qué falla fue.
+    """
+    suyos = [uno for una in renglones if str(una).strip() and (uno := _reconocido(str(una)[:CABE], con_datos))]
+    return suyos if con_datos else [*{bool(_YA_DICHO.fullmatch(uno)): uno for uno in suyos}.values()]
 
 
 def _es_suyo(nombre: str) -> bool:
