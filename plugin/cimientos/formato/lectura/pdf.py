@@ -7,7 +7,7 @@ import re
 import shutil
 import subprocess
 from html import unescape
-from itertools import pairwise
+from itertools import pairwise, zip_longest
 from pathlib import Path
 from typing import NamedTuple
 
@@ -82,4 +82,4 @@ def _con_llamadas(pagina: str, medida: str) -> str:
 def paginas_de(ruta: Path) -> list[str]:
     """Sus renglones, con sus columnas separadas por espacios."""
     vistas, medidas = _correr(ruta, "-layout", "\f"), _correr(ruta, "-bbox", "</page>")
-    return [_con_llamadas(*una) for una in zip(vistas, medidas, strict=True)]
+    return [_con_llamadas(*una) for una in zip_longest(vistas, medidas, fillvalue="")]
