@@ -84,9 +84,13 @@ def _fecha(ano: Any, mes: Any, dia: Any) -> float:
 
 
 def _texto(valor: Any) -> str:
-    if valor is None:
-        return ""
-    return f"{valor:.15g}" if isinstance(valor, float) else str(valor)
+    """Como lo junta Excel a otro texto: un día es su número, y VERDADERO va en el idioma de aquí."""
+    if isinstance(valor, list):
+        raise NoSeSabe
+    if isinstance(valor, bool):
+        return "VERDADERO" if valor else "FALSO"
+    valor = _dias(valor) if isinstance(valor, date) else valor
+    return f"{valor:.15g}" if isinstance(valor, float) else str("" if valor is None else valor)
 
 
 def _numeros(valores: list[Any]) -> list[float]:

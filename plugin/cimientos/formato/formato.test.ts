@@ -460,6 +460,8 @@ test('las fórmulas se calculan como en Excel', () => {
     ['=SUMPRODUCT(D1:D2,D1:D2)&"-"&DAY(EOMONTH(DATE(2024,1,31),1))&"-"&MOD(-7,3)', '5-29-2'],
     ['=IFERROR(VLOOKUP("no está",C1:D4,2,0),"falta")', 'falta'],
     ['=ISNA(MATCH("no está",C1:C4,0))', null],
+    ['="Cuadra: "&(A1=5)&", "&DATE(2026,12,31)', 'Cuadra: VERDADERO, 46387'],
+    ['=A1:A4&"x"', null],
     // Lo que se pierde al sumar centavos no es una diferencia.
     ['=IF(0.1+0.2=0.3,"cuadra","no")&IF(D3=0," aquí"," no")', 'cuadra aquí'],
   ];
