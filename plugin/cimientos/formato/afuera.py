@@ -124,7 +124,7 @@ def abrir(ruta: Path, de_una_sesion: bool = False) -> tuple[Workbook, Quitado]:
             celda.data_type = "s"
     for hoja in libro.worksheets:
         _sin_reglas(hoja, afuera)
-        for celda in (c for fila in hoja.iter_rows() for c in fila if c.hyperlink and c.hyperlink.target):
+        for celda in (c for c in celdas_de(hoja) if c.hyperlink and c.hyperlink.target):
             celda.hyperlink = None
             quitado.fijas.append(f"{hoja.title}!{celda.coordinate}")
     return libro, quitado

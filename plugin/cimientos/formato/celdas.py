@@ -16,9 +16,18 @@ def celda_de(hoja: Worksheet, fila: int, columna: int) -> Cell:
 
 
 def celdas_de(hoja: Worksheet, fila: int | None = None) -> Iterator[Cell]:
-    """Las de ese renglón o, si no se dice cuál, todas."""
-    filas = hoja.iter_rows(min_row=fila, max_row=fila)
-    return (celda for suyas in filas for celda in suyas if isinstance(celda, Cell))
+    """
+    Las de ese renglón o, si no se dice cuál, todas las que trae. Recorrer la hoja inventa las que faltan hasta la última, y por una que
+    alguien tocó en el renglón 1,048,576 son millones.
+    """
+    hay = hoja._cells
+    suyas = hoja[fila] if fila else [hay[lugar] for lugar in sorted(hay)]
+    return (celda for celda in suyas if isinstance(celda, Cell))
+
+
+def ultimo_renglon(hoja: Worksheet) -> int:
+    """El último que dice algo."""
+    return max((una.row for una in celdas_de(hoja) if una.value is not None), default=0)
 
 
 def hoja_de(celda: Cell) -> Worksheet:

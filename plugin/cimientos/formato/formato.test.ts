@@ -844,6 +844,25 @@ print(json.dumps([dichos, total, largo and columna.width > len("12,345,678,901.2
   assert.deepEqual(quedan, [12345678901.25, null]);
 });
 
+test('una celda que alguien tocó al final de la hoja no detiene a quien la corrige, la llena o la compara', () => {
+  const guion = `
+import signal, sys
+from pathlib import Path
+from openpyxl import Workbook
+from cimientos.formato.cambiar import cambiar
+from cimientos.formato.comparar import comparar
+from cimientos.formato.plantilla import llenar, por_llenar
+signal.setitimer(signal.ITIMER_VIRTUAL, 5)
+casa, libro = Path(sys.argv[1]), Workbook()
+for lugar, dice in {"A1": "Caja", "B1": 5, "C1": "=B1*2", "B1048576": " "}.items():
+    libro.active[lugar] = dice
+libro.save(casa / "a.xlsx"); libro.save(casa / "b.xlsx")
+pone = [{"celda": "Sheet!B1", "valor": 6, "fuente": {"documento": "x.pdf"}}]
+cambiar(casa / "b.xlsx", pone), por_llenar(casa / "a.xlsx"), llenar(casa / "a.xlsx", casa / "c.xlsx", pone)
+print([uno["ahora"] for uno in comparar(casa / "a.xlsx", casa / "b.xlsx") if uno["celda"] == "Sheet!B1"])`;
+  assert.equal(python(['-c', guion, carpetaPasajera()]).salida.trim(), "['6']");
+});
+
 test('la cifra que al corregirse sale de otro lado lo dice en su renglón, y el documento que ya nadie cita se va', () => {
   const guion = `
 import json, sys

@@ -15,6 +15,7 @@ from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import dibujos
 from cimientos.formato.calculo import Calculo, ErrorDeCelda, Formula, NoSeSabe
+from cimientos.formato.celdas import celdas_de
 from cimientos.formato.fallas import Fallas
 from cimientos.formato.formulas import fichas
 from cimientos.formato.fuentes import juntar_ligas
@@ -79,7 +80,7 @@ def calcular(libro: Workbook, puede_dar_error: Callable[[Lugar], bool] = lambda 
 
     calculo, valores, todas = Calculo(escrito, lambda hoja: suya(hoja).max_row), {}, True
     # La lista se hace antes: mirar una celda vacía la agrega a su hoja.
-    formulas = [c for hoja in libro.worksheets for f in hoja.iter_rows() for c in f if c.data_type == "f"]
+    formulas = [c for hoja in libro.worksheets for c in celdas_de(hoja) if c.data_type == "f"]
     muy_hondas, fallas = [], Fallas()
     for celda in chain(formulas, muy_hondas):
         lugar = (celda.parent.title, celda.coordinate)

@@ -1,5 +1,7 @@
 """Al corregirse, una cifra sale de otro lado: lo dice también lo que se lee e imprime, y el documento que ya nadie cita se va."""
 
+from itertools import count, takewhile
+
 from openpyxl import Workbook
 from openpyxl.cell.cell import Cell
 
@@ -84,14 +86,12 @@ def quitar(libro: Workbook, sin_liga: set[str], siguen: list[Fuente]) -> None:
 def en_la_primera_pagina(libro: Workbook, antes: list[str]) -> list[Cell]:
     """En los renglones que ya tenía su lista, que contesta."""
     hoy = [str(celda.value) for celda in documentos(libro).values()]
-    columna = [celda for (celda,) in libro.worksheets[0].iter_rows(max_col=1)]
-    desde = next(
-        (n + 1 for n, celda in enumerate(columna[:-1]) if celda.value == HOJA and columna[n + 1].value in antes), None
-    )
+    columna = {una.row: una for una in celdas_de(libro.worksheets[0]) if una.column == 1 and una.value is not None}
+    empiezan = (fila + 1 for fila, una in columna.items() if una.value == HOJA and fila + 1 in columna)
+    desde = next((fila for fila in empiezan if columna[fila].value in antes), None)
     if desde is None or hoy == antes:
         return []
-    hasta = next((n for n in range(desde, len(columna)) if columna[n].value is None), None)
-    suyas = [celda for celda in columna[desde:hasta] if isinstance(celda, Cell)]
+    suyas = [columna[fila] for fila in takewhile(columna.__contains__, count(desde))]
     dichos = los_de_arriba(hoy)
     for n, celda in enumerate(suyas):
         _escribir(celda, "; ".join(dichos[n:] if celda is suyas[-1] else dichos[n : n + 1]))

@@ -6,7 +6,6 @@ from pathlib import Path
 from typing import Any
 
 from openpyxl import Workbook, load_workbook
-from openpyxl.cell.cell import MergedCell
 
 from cimientos.formato import ajustes
 from cimientos.formato.afuera import Quitado, abrir
@@ -51,16 +50,16 @@ def por_llenar(ruta: Path) -> list[str]:
     """Cada tramo con su título: `Arqueo!B12:B20, Piezas`. Una sin celdas abiertas no dice ninguno."""
     tramos = []
     for hoja in load_workbook(ruta, keep_links=False).worksheets:
-        for columna in hoja.iter_cols():
-            # De unas celdas combinadas sólo se llena la primera.
-            abiertas = groupby(columna, key=lambda c: not isinstance(c, MergedCell) and not c.protection.locked)
-            tramos += [uno for abierta, celdas in abiertas if abierta for uno in _tramo(hoja, list(celdas))]
+        abiertas = sorted((c for c in celdas_de(hoja) if not c.protection.locked), key=lambda c: (c.column, c.row))
+        # Las que van una bajo otra.
+        seguidas = groupby(enumerate(abiertas), key=lambda una: (una[1].column, una[1].row - una[0]))
+        tramos += [uno for _, celdas in seguidas for uno in _tramo(hoja, [c for _, c in celdas])]
     return tramos
 
 
 def _suyas(libro: Workbook) -> set[tuple[str, str]]:
     """Sus títulos y sus cuentas. La hoja que no deja ninguna celda abierta se llena donde haga falta."""
-    hojas = ([celda for fila in hoja.iter_rows() for celda in fila] for hoja in libro.worksheets)
+    hojas = ([*celdas_de(hoja)] for hoja in libro.worksheets)
     con_abiertas = (hoja for hoja in hojas if not all(celda.protection.locked for celda in hoja))
     return {
         (c.parent.title, c.coordinate)

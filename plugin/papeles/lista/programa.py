@@ -20,6 +20,7 @@ from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
 from openpyxl.worksheet.header_footer import HeaderFooterItem
 
 from cimientos.formato import dibujos
+from cimientos.formato.celdas import ultimo_renglon
 from cimientos.formato.libro import FECHA, FONDO, LETRA, con_iniciales, con_liga
 from cimientos.formato.pagina import alto_de, imprimir, pie_de, renglones_de
 from cimientos.formato.partes import PROHIBIDOS
@@ -249,7 +250,7 @@ def _filas(hoja: Any, columnas: dict[str, int]) -> dict[tuple[str, ...], int]:
     """En cuál está cada papel, por su clave y su nombre."""
     return {
         tuple(plano(_se_lee(hoja, fila, columnas[titulo]) or "") for titulo in DE_CUAL_ES): fila
-        for fila in range(_de_titulos(hoja) + 1, hoja.max_row + 1)
+        for fila in range(_de_titulos(hoja) + 1, ultimo_renglon(hoja) + 1)
     }
 
 
@@ -332,7 +333,7 @@ def copiar_con_ligas(de: Path, a: Path, urls: dict[str, str], identidad: str, qu
     libro.properties.lastModifiedBy, libro.properties.identifier = DE_VAREMO, identidad
     hoja = _hoja(libro)
     columnas = _columnas(hoja)
-    for fila in range(_de_titulos(hoja) + 1, hoja.max_row + 1):
+    for fila in range(_de_titulos(hoja) + 1, ultimo_renglon(hoja) + 1):
         referencia = str(hoja.cell(fila, columnas["Ref."]).value)
         con_liga(hoja.cell(fila, columnas["Papel"]), urls.get(referencia))
         va = hoja.cell(fila, columnas["Cómo va"])
