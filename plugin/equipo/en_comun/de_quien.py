@@ -65,7 +65,10 @@ class Espera(NamedTuple):
 
 FECHA: Literal["fecha"] = "fecha"
 PERIODO = "visitas/decidida"
-"""Las fechas y las visitas que alguien dice en su chat las anota su asistente: no llevan sello, y son de la cuenta de esa compu."""
+"""
+Las fechas y las visitas no llevan sello, y son de la cuenta de esa compu: en una versión de antes las anota su asistente, con lo que alguien
+dice en su chat.
+"""
 _DERECHOS = {
     ABIERTA: "abrir_la_visita_final",
     LIGA: "poner_liga",

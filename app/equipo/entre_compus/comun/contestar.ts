@@ -79,13 +79,15 @@ export function pregunta(x: Contestable, eleccion: string): ActionQuestion {
     ? ['preguntó si va en la ficha de la empresa', x.ficha.texto]
     : ['preguntó', x.pregunta];
   const rotulo = BOTONES[x.tipo]?.find(([cual]) => cual === eleccion)?.[1] ?? eleccion;
+  const recomienda = eleccion === 'asi' ? loQueSeAcepta(x.recomendacion) : '';
+  const llega = `Le llega al asistente que ${pregunto}: ${conPunto(loQueSeAcepta(que))}`;
   return {
     pregunta: `¿Contestar “${rotulo}” a ${x.id}?`,
     boton: `Contestar “${rotulo}”`,
     texto:
-      x.se_anota && eleccion === 'asi'
-        ? `Se anota, con tu nombre: ${loQueSeAcepta(x.recomendacion)}`
-        : `Le llega al asistente que ${pregunto}: ${conPunto(loQueSeAcepta(que))}`,
+      x.se_anota && recomienda
+        ? `Se anota, con tu nombre: ${recomienda}`
+        : `${llega}${recomienda && ` Aceptas lo que recomienda: ${recomienda}`}`,
     renglones,
   };
 }

@@ -210,6 +210,7 @@ test('antes de contestar se dice a dónde regresa, y lo de esta compu se puede p
   const dice = ESCONDEN.join('\n');
   for (const una of [
     { ...anota, recomendacion: dice },
+    { ...anota, recomendacion: dice, se_anota: false },
     { ...pendientes[0]!, recomendacion: dice },
   ])
     assert.equal(seEsconde(pregunta(una, 'asi').texto), 0);
