@@ -42,8 +42,9 @@ CARPETAS = {"[Content_Types].xml", "_rels", "docProps", "docMetadata", "package"
 # A qué puede llevar una parte. Lo demás son macros, objetos de otros programas y lo que se trae de otro lado.
 _LLEVAN = set(
     """
-    officeDocument core-properties extended-properties custom-properties thumbnail customXml customXmlProps theme themeOverride styles
-    extendedProperties customProperties image hdphoto hyperlink attachedTemplate chart chartEx chartStyle chartColorStyle chartUserShapes drawing vmlDrawing package
+    officeDocument core-properties extended-properties custom-properties extendedProperties customProperties thumbnail customXml
+    customXmlProps theme themeOverride styles image hdphoto hyperlink attachedTemplate chart chartEx chartStyle chartColorStyle
+    chartUserShapes drawing vmlDrawing package
     diagramData diagramLayout diagramQuickStyle diagramColors diagramDrawing classificationlabels
     worksheet chartsheet sharedStrings calcChain comments threadedComment person table printerSettings ctrlProp sheetMetadata
     customProperty xmlMaps tableSingleCells revisionHeaders revisionLog usernames
@@ -264,17 +265,17 @@ def _exigir_parte(partes: ZipFile, parte: str, salen: Collection[str], libro: Li
 
 
 def _exigir_figura(partes: ZipFile) -> None:
+    if sum(una.file_size for una in partes.infolist()) > CABE:
+        raise ValueError("Mide demasiado para una figura.")
     for parte in partes.namelist():
         if es_de_las_quietas(parte):
             _exigir_foto(partes, parte)
             continue
         for uno in _elementos(partes, parte):
-            dice = que_lleva(uno) if uno.get("TargetMode") == "External" else None
-            trae = next(
-                (valor for valor in uno.values() if _DIRECCION.search(valor) and not _REGLAS.match(valor)), None
-            )
-            if dice or (trae and uno.get("TargetMode") != "External"):
-                raise Traia(dice or f"lo que trae de “{trae}”")
+            if uno.get("TargetMode") != "External":
+                _exigir_atributos(uno, parte, ())
+            elif dice := que_lleva(uno):
+                raise Traia(dice)
 
 
 def es_de_las_quietas(parte: str) -> bool:

@@ -189,11 +189,9 @@ def quitar(archivo: Path, tipo: str) -> list[str]:
     sin_regla = list[str]()
     como_llego = _sin_partes(archivo.read_bytes(), sin_regla)
     archivo.write_bytes(como_llego)
-    dicho = (
-        [f"Se quitó la lista o el color que va a donde digan otras celdas: {'; '.join(sin_regla)}."]
-        if sin_regla
-        else []
-    )
+    dicho = list[str]()
+    if sin_regla:
+        dicho.append(f"Se quitó la lista o el color que va a donde digan otras celdas: {'; '.join(sin_regla)}.")
     try:
         exigir(archivo)
     except Traia:
