@@ -43,6 +43,18 @@ def sin_escondidas(texto: str) -> str:
     return sin_comentarios("".join(una for una in texto if unicodedata.category(una) != "Cf"))
 
 
+def como_se_lee(dato: Any) -> Any:
+    """
+    Lo que manda una sesión, al entrar: desde ahí lo que se revisa, lo que alguien lee en su tarjeta y lo que queda anotado son el mismo
+    texto.
+    """
+    if isinstance(dato, str):
+        return sin_escondidas(dato)
+    if isinstance(dato, dict):
+        return {clave: como_se_lee(valor) for clave, valor in dato.items()}
+    return [*map(como_se_lee, dato)] if isinstance(dato, list) else dato
+
+
 def esconde(texto: str) -> bool:
     """En una tarjeta se leería otra cosa."""
     return texto != sin_escondidas(texto)

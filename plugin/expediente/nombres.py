@@ -13,8 +13,10 @@ def plano(nombre: object) -> str:
 
 @lru_cache(4096)
 def _plano(nombre: str) -> str:
+    """Sin acentos ni letras que no se ven: el nombre de un archivo puede traerlas, y quien lo cita no las escribe."""
     letras = unicodedata.normalize("NFKD", nombre)
-    return " ".join("".join(c for c in letras if not unicodedata.combining(c)).casefold().split())
+    vistas = (c for c in letras if not unicodedata.combining(c) and unicodedata.category(c) != "Cf")
+    return " ".join("".join(vistas).casefold().split())
 
 
 # Tras una coma, o un espacio y unas iniciales juntas o «S. de R.L.», empiezan otras; «H & S de Reynosa» no lo es.

@@ -8,7 +8,7 @@ from typing import Any
 
 from asistente.servidores.protocolo import Datos, Servidor, lista, registro, texto
 from expediente import Falla
-from expediente.campos import sin_escondidas, textos
+from expediente.campos import textos
 from expediente.de_quien_es import ASISTENTE, EQUIPO, TARJETA, DeQuien
 from expediente.platicas import concluir
 
@@ -53,17 +53,8 @@ def _fundamento(dado: Any) -> dict[str, str]:
     return fundamento
 
 
-def _a_la_vista(dicho: Any) -> Any:
-    """Lo que se confirma es lo que se lee."""
-    if isinstance(dicho, dict):
-        return {campo: _a_la_vista(uno) for campo, uno in dicho.items()}
-    if isinstance(dicho, list):
-        return [*map(_a_la_vista, dicho)]
-    return sin_escondidas(dicho) if isinstance(dicho, str) else dicho
-
-
 def _anotar(tipo: str, variable: str, dicho: Datos) -> None:
-    concluir(Path.cwd(), tipo, str(_sobre(variable).get("conversacion", "")), _a_la_vista(dicho))
+    concluir(Path.cwd(), tipo, str(_sobre(variable).get("conversacion", "")), dicho)
 
 
 def agregar_a(servidor: Servidor) -> None:

@@ -22,7 +22,7 @@ from typing import Any, NamedTuple
 
 from expediente import Falla, alta
 from expediente.archivos import SIN_LUGAR
-from expediente.campos import en_numero
+from expediente.campos import como_se_lee, en_numero
 from expediente.de_quien_es import DeQuien
 
 VERSIONES = ("2025-11-25", "2025-06-18", "2025-03-26", "2024-11-05")
@@ -199,6 +199,7 @@ class Servidor:
         if una is None:
             raise _MalPedido(f"No hay una herramienta {pedido.get('name')}.")
         datos = en_su_forma(datos or {}, una.entrada)
+        datos = como_se_lee(datos) if una.escribe else datos
         faltan = [campo for campo in una.entrada["required"] if datos.get(campo) in (None, "", [])]
         try:
             if faltan:

@@ -21,7 +21,7 @@ from asistente.en_palabras import Pedido
 from asistente.servidores.protocolo import PEDIDO, Datos, Servidor, como_dato, texto
 from cimientos import PLUGIN
 from expediente import Falla, alta, avance, mejoras, por_confirmar
-from expediente.campos import sin_escondidas
+from expediente.campos import como_se_lee
 from expediente.archivos import ENSAYO, copiar_entre, es_archivo, sin_ligas
 from expediente.de_quien_es import ASISTENTE, AUDITORIA, EQUIPO, PANEL, DeQuien
 from expediente.de_quien_es import PAPEL as LEE_EL_PAPEL
@@ -109,15 +109,6 @@ def _textos(dato: Any) -> Iterator[str]:
     elif isinstance(dato, list):
         for valor in dato:
             yield from _textos(valor)
-
-
-def _como_se_lee(dato: Any) -> Any:
-    """Sin lo que la página no enseña, ni lo que voltea lo que sigue."""
-    if isinstance(dato, str):
-        return sin_escondidas(dato)
-    if isinstance(dato, dict):
-        return {clave: _como_se_lee(valor) for clave, valor in dato.items()}
-    return [*map(_como_se_lee, dato)] if isinstance(dato, list) else dato
 
 
 def _es_ruta(trabajo: Path, dicho: str) -> bool:
@@ -293,8 +284,8 @@ def anotar(datos: Datos) -> str:
     opciones = {nombre: valor for nombre, valor in opciones.items() if nombre not in AUTORES}
     if isinstance(entrada, dict) and "quien" in entrada:
         entrada = {**entrada, "quien": EL_ASISTENTE}
-    # Desde aquí es uno solo: lo que se revisa es lo que se anota.
-    pedido = Pedido(programa, accion, _como_se_lee(opciones), entrada if como.texto else _como_se_lee(entrada), ano)
+    # Desde aquí es uno solo: lo que se revisa es lo que se anota. Lo que llegó escrito como JSON apenas se leyó.
+    pedido = Pedido(programa, accion, como_se_lee(opciones), como_se_lee(entrada), ano)
     del opciones, entrada
     exigir_lo_suyo(trabajo, pedido)
     if como.antes:

@@ -211,7 +211,10 @@ print(encargo._lo_contado(Path.cwd(), "2026"))`;
   ];
   const renglones = platicado.map(una => `${JSON.stringify(una)}\n`).join('');
   writeFileSync(join(cwd, '_control/platicas.jsonl'), renglones);
-  assert.match(encargo(), /^Lo que la gente aclaró de él: La caja de Mérida se cerró en mayo\.$/m);
+  assert.match(
+    encargo(),
+    /^Lo que la gente aclaró de él, como lo anotó otro asistente .*: La caja de Mérida se cerró en mayo\.$/m,
+  );
   // Lo que ya se decidió de él vale otra vez; al corregirlo, sólo cambia lo que se pide.
   const pedida = { ...suyo, id: 'C1', estado: 'aplicada', que: 'Sólo las cajas de más de $5,000' };
   escribir('correcciones.json', {
