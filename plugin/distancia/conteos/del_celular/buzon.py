@@ -15,7 +15,6 @@ from typing import Any
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import pedir
 from cimientos.nube.piezas import base_pieza, cifrar_pieza, descifrar_pieza
-from expediente.archivos import en_json
 
 RUTA = "/v1/conteos"
 
@@ -37,7 +36,7 @@ def _base(acceso: Acceso, uno: dict[str, Any]) -> bytes:
 
 def cifrar(acceso: Acceso, uno: dict[str, Any], dicho: dict[str, Any]) -> str:
     """Como lo manda un celular."""
-    return b64encode(cifrar_pieza(_base(acceso, uno), _encabezado(uno), en_json(dicho, None))).decode()
+    return b64encode(cifrar_pieza(_base(acceso, uno), _encabezado(uno), json.dumps(dicho).encode())).decode()
 
 
 def abrir(acceso: Acceso, uno: dict[str, Any], pieza: Any) -> dict[str, Any] | None:
