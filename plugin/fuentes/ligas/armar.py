@@ -469,9 +469,12 @@ class Legajo(Carpeta):
             for otra, suya in self.ahora.items()
             if suya.get("origen") == una["origen"] and os.path.dirname(otra) == carpeta
         ]
-        with suppress(Falla, OSError):
+        try:
             if any(mismas_marcas(ruta.suffix, ruta.read_bytes(), otra.read_bytes()) for otra in aprobadas):
                 return True
+        except (Falla, OSError):
+            # Hoy no se deja leer, como la que está en la nube y no baja.
+            aprobadas = []
         if aprobadas:
             # Ésa ya llevaba otras, de otro papel de la misma área.
             self.otras.append({"papel": ruta.stem, "archivo": ruta.name})

@@ -461,11 +461,12 @@ class Carpeta:
         marcada = self.marcadas.get(cual) if entrada["tipo"] == "fuente" else None
         if marcada:
             entrada = {**entrada, "marcada": True}
+        de = self.casa / marcada if marcada else origen
 
         def copia(destino: Path) -> None:
-            shutil.copyfile(self.casa / marcada if marcada else origen, destino)
+            shutil.copyfile(de, destino)
 
-        nombre = _que_viaje(nombre or origen.name)
+        nombre, antes, ajena = _que_viaje(nombre or origen.name), None, None
         try:
             como_esta = visto(origen)
             antes = self._ya_estaba(carpeta, entrada) if entrada["tipo"] in ("fuente", "anexo") else None
@@ -486,9 +487,11 @@ class Carpeta:
         except FileNotFoundError:
             pass
         except OSError:
-            # Lo que alguien subió también puede estar en la nube sin bajar.
-            if huella_si_se_lee(origen):
+            # Lo que alguien subió, o marcó, también puede estar en la nube sin bajar.
+            if huella_si_se_lee(de):
                 raise
+            if antes and ajena:
+                self.antes[antes] = ajena  # Se dice cuando la otra quede junto.
             self.sin_leer.append(origen.name)
             return None
         # Alguien lo estaba guardando: la siguiente vez se copia otra vez.

@@ -484,6 +484,9 @@ print([una.coordinate for fila in libro.active for una in fila if una.fill.fgCol
   const deClientes = porAprobar.replace('500 BANCOS', '600 CLIENTES');
   marcas(deClientes, 'A1');
   ana.aprobar();
+  // La que está en la nube y no baja no detiene lo demás.
+  const suya = 'Por aprobar/500 BANCOS/Fuentes/Estado de cuenta.xlsx';
+  assert.deepEqual(ana.armarSin(suya).sin_leer, ['Estado de cuenta.xlsx']);
   ana.armar();
   assert.ok(!existsSync(porAprobar));
   assert.deepEqual([marcas(aprobado), marcas(deClientes)], ["['B1']\n", "['A1']\n"]);
