@@ -53,9 +53,12 @@ def dice_otra_cosa(copia: Path, entrada: dict[str, Any], entrega: Path) -> bool:
 
 def trae_algo(copia: Path, entrada: dict[str, Any], version: Path) -> bool:
     """Dice otra cosa que esa versión, o alguien le marcó algo."""
-    if dice_otra_cosa(copia, entrada, version):
-        return True
-    return not mismas_marcas(copia.suffix, copia.read_bytes(), version.read_bytes())
+    # La que no se deja comparar también: por una no se detiene el legajo.
+    with suppress(Falla, OSError):
+        return dice_otra_cosa(copia, entrada, version) or not mismas_marcas(
+            copia.suffix, copia.read_bytes(), version.read_bytes()
+        )
+    return True
 
 
 def es_de_esta(entrada: dict[str, Any], entrega: Path) -> bool:
