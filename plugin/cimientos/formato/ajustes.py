@@ -14,7 +14,6 @@ from collections.abc import Iterator
 from itertools import islice
 from typing import Any, NamedTuple
 
-from cimientos.formato.celdas import celdas_de
 from cimientos.formato.importes import como_numero
 from expediente import Falla
 from expediente.dinero import pesos
@@ -179,6 +178,9 @@ def exigir_que_se_lea(pedida: dict[str, Any]) -> None:
 
 def exigir_que_se_rehaga(suya: Any) -> None:
     """La hoja que se llama como la de los ajustes: puede ser una del despacho, y otra puede tomar de sus renglones."""
+    # Sólo aquí: el panel lee ajustes a cada rato, y no abre ningún libro.
+    from cimientos.formato.celdas import celdas_de
+
     otras = (celda for hoja in suya.parent.worksheets if hoja is not suya for celda in celdas_de(hoja))
     la_citan = any(celda.data_type == "f" and HOJA.casefold() in str(celda.value).casefold() for celda in otras)
     if la_citan or COLUMNAS not in suya.iter_rows(max_col=len(COLUMNAS), values_only=True):
