@@ -376,9 +376,9 @@ test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
   assert.match(contestar(otra.trabajo, 'Q1').falla!, /la abre el encargado o el socio/);
 
   // Una letra que no se ve voltea lo que sigue, y ahí se leería otro importe.
-  const alReves = { audito: 'nadie', fuente: 'El legajo \u202e000,069' };
+  const alReves = { audito: 'nadie', fuente: 'El legajo \u202e000,069\u{e0130}\u3164' };
   await anotar('saldos_iniciales anterior', alReves);
-  assert.match(dice(1), /El legajo 000,069/);
+  assert.match(dice(1), /El legajo 000,069\.$/);
 
   // Lo que el socio lee de su papel.
   await anotar(

@@ -6,6 +6,7 @@ from collections.abc import Iterable
 from typing import Any
 
 from expediente import Falla
+from expediente.nombres import sin_invisibles
 
 # Cabe la relación de todas las facturas de una muestra.
 LARGO = 20_000
@@ -40,7 +41,7 @@ def sin_comentarios(texto: str) -> str:
 
 def sin_escondidas(texto: str) -> str:
     """Sin comentarios ni letras que no se ven o que voltean lo que sigue."""
-    return sin_comentarios("".join(una for una in texto if unicodedata.category(una) != "Cf"))
+    return sin_comentarios(sin_invisibles(texto))
 
 
 def como_se_lee(dato: Any) -> Any:

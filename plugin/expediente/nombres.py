@@ -7,16 +7,30 @@ from functools import lru_cache
 from pathlib import Path
 
 
+# Además de las que Unicode cuenta como de control: las que cambian la forma de la de antes, y unas que son puro blanco.
+_VACIAS = re.compile(
+    "[\u034f\u115f\u1160\u17b4\u17b5\u180b-\u180f\u2800\u3164\ufe00-\ufe0f\uffa0\U000e0100-\U000e01ef]"
+)
+
+_DE_SIEMPRE = re.compile(r"[\t\n\r -~\xa0-\xac\xae-\xff“”–—…]*")
+
+
+def sin_invisibles(texto: str) -> str:
+    """Sin las letras que no se ven, o que voltean lo que sigue: en ellas cabe una frase entera."""
+    if _DE_SIEMPRE.fullmatch(texto):
+        return texto
+    return _VACIAS.sub("", "".join(una for una in texto if una in "\t\n\r" or unicodedata.category(una)[0] != "C"))
+
+
 def plano(nombre: object) -> str:
     return _plano(str(nombre))
 
 
 @lru_cache(4096)
 def _plano(nombre: str) -> str:
-    """Sin acentos ni letras que no se ven: el nombre de un archivo puede traerlas, y quien lo cita no las escribe."""
-    letras = unicodedata.normalize("NFKD", nombre)
-    vistas = (c for c in letras if not unicodedata.combining(c) and unicodedata.category(c) != "Cf")
-    return " ".join("".join(vistas).casefold().split())
+    # El nombre de un archivo puede traer letras que no se ven, y quien lo cita no las escribe.
+    letras = unicodedata.normalize("NFKD", sin_invisibles(nombre))
+    return " ".join("".join(c for c in letras if not unicodedata.combining(c)).casefold().split())
 
 
 # Tras una coma, o un espacio y unas iniciales juntas o «S. de R.L.», empiezan otras; «H & S de Reynosa» no lo es.

@@ -19,7 +19,7 @@ from typing import Any
 from expediente import Falla, avance, pendientes, sellos, solicitudes
 from expediente.campos import textos, uno_de
 from expediente.lista import Lista
-from expediente.nombres import plano
+from expediente.nombres import plano, sin_invisibles
 from expediente.numeros import de_cual
 from expediente.tiempos import ahora
 
@@ -199,7 +199,7 @@ _COMILLAS = str.maketrans("“”«»‘’´`", "\"\"\"\"''''")
 def _seguido(texto: str) -> str:
     """Para comparar lo que se lee: sin lo que un programa de correo pone y no se ve, y con las mismas comillas."""
     letras = unicodedata.normalize("NFKC", texto.translate(_COMILLAS))
-    return " ".join("".join(letra for letra in letras if unicodedata.category(letra) != "Cf").split()).casefold()
+    return " ".join(sin_invisibles(letras).split()).casefold()
 
 
 def _pelado(texto: str) -> str:

@@ -20,7 +20,7 @@ from typing import Any
 from expediente import Falla, avance, sellos
 from expediente.campos import textos, uno_de
 from expediente.dias import dia, exigir_dia, lunes, meses
-from expediente.nombres import plano
+from expediente.nombres import plano, sin_invisibles
 from expediente.numeros import nuevos
 from expediente.registro import Registro
 from expediente.tiempos import ahora, despues_de
@@ -259,11 +259,10 @@ def de_esta_semana(marca: dict[str, Any] | None, hoy: date) -> dict[str, Any] | 
 
 def revisar_liga(url: str) -> dict[str, str]:
     """Sólo una dirección completa y segura, sin contraseña dentro: va en un correo."""
-    from unicodedata import category
     from urllib.parse import urlsplit
 
     # Lo que otro programa le pega al copiarla no se ve, y llevaría al cliente a otro lado.
-    limpia = "".join(letra for letra in url if category(letra) != "Cf").strip()
+    limpia = sin_invisibles(url).strip()
     if limpia.lower().startswith("http://"):
         raise Falla("Esa liga empieza con http:// y no es segura: copia la que empieza con https://.")
     try:
