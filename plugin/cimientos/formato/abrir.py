@@ -1,19 +1,71 @@
-"""Un libro de Excel que sólo se lee, renglón por renglón: por grande que sea, no se carga entero."""
+"""Cómo se abre un archivo que mandó alguien: uno de unos kilos puede medir gigas por dentro, y leerlo se acabaría la memoria.
+
+Un libro que sólo se lee va renglón por renglón: por grande que sea, no se carga entero.
+"""
 
 import zlib
 from pathlib import Path
-from typing import Any
-from zipfile import BadZipFile
+from typing import IO, Any
+from zipfile import BadZipFile, ZipFile
 
-# Lo que sale al leer uno dañado, con contraseña o que otro programa no suelta: al abrirlo, o ya a la mitad.
+from expediente import Falla
+
+# Lo que sale al leer uno dañado, con contraseña o que otro programa no suelta: al abrirlo, o ya a la mitad. También `NoCabe`.
 NO_SE_LEE = (BadZipFile, EOFError, KeyError, OSError, RuntimeError, SyntaxError, ValueError, zlib.error)
+POR_RENGLONES, ENTERO = 2 * 2**30, 700 * 2**20
+"""Lo que puede medir por dentro. El diario de una empresa, con 300,000 renglones, mide 180 MB; cargado entero ocupa ocho veces más."""
+# Una hoja en blanco hasta su último renglón se comprime treinta veces; lo que sólo está hecho para crecer, mil.
+_CRECE, _SIEMPRE_CABE = 200, 32 * 2**20
+_PEDAZO = 2**20
+
+
+class NoCabe(Falla, ValueError):
+    def __init__(self, nombre: str = "") -> None:
+        cual = f"“{nombre}”" if nombre else "Ese archivo"
+        super().__init__(f"{cual} es demasiado grande para leerse aquí: hace falta en partes más chicas.")
+
+
+class Comprimido(ZipFile):
+    """Para leer uno de Office, o un paquete. Falla con `NoCabe` si dice medir demasiado; y de cada parte no se abre más de lo que dijo."""
+
+    def __init__(self, archivo: Path | IO[bytes], cabe: int = POR_RENGLONES) -> None:
+        super().__init__(archivo)
+        if sum(una.file_size for una in self.infolist()) > min(cabe, max(_SIEMPRE_CABE, _CRECE * self.start_dir)):
+            self.close()
+            raise NoCabe(archivo.name if isinstance(archivo, Path) else "")
+
+    def read(self, name: Any, pwd: bytes | None = None) -> bytes:
+        # De una vez, se abriría completa antes de ver que mide más.
+        with self.open(name, pwd=pwd) as parte:
+            return b"".join(iter(lambda: parte.read(_PEDAZO), b""))
+
+
+def abrir_libro(archivo: Path | IO[bytes], **como: bool) -> Any:
+    """`load_workbook`, con sus opciones."""
+    from openpyxl.reader.excel import ExcelReader
+
+    lector: Any = ExcelReader(archivo, **como)
+    lector.archive.close()
+    lector.archive = Comprimido(archivo, POR_RENGLONES if como.get("read_only") else ENTERO)
+    lector.read()
+    return lector.wb
+
+
+def abrir_word(archivo: Path | IO[bytes]) -> Any:
+    """El `Document` de python-docx, que carga cada parte de una vez: antes se ve que ninguna mida más de lo que dice."""
+    from docx import Document
+
+    with Comprimido(archivo, ENTERO) as partes:
+        for una in partes.infolist():
+            una.file_size += 1
+        if mala := partes.testzip():
+            raise BadZipFile(mala)
+    return Document(str(archivo) if isinstance(archivo, Path) else archivo)
 
 
 def para_leer(ruta: Path, formulas: bool = False) -> Any:
     """Con lo que da cada fórmula, salvo que se pidan `formulas`."""
-    from openpyxl import load_workbook
-
-    libro: Any = load_workbook(ruta, read_only=True, data_only=not formulas)
+    libro = abrir_libro(ruta, read_only=True, data_only=not formulas)
     # Hay sistemas que dicen que cada hoja mide una celda, o lo que medía su plantilla vacía, y se leería sólo eso.
     libro.dicen_medir = {
         hoja.title: hoja.max_row for hoja in libro.worksheets if 1 not in (hoja.max_row, hoja.max_column)

@@ -17,7 +17,7 @@ from urllib.parse import unquote
 from xml.etree.ElementTree import Element, ParseError, fromstring, iterparse
 from zipfile import BadZipFile, ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido, NoCabe
 from cimientos.formato.del_dia import las_del_dia
 from cimientos.formato.lectura import word
 from cimientos.formato.lectura.colores import color_de, tema_de
@@ -105,7 +105,7 @@ def lo_que_dice(tipo: str, contenido: bytes) -> Dicho:
 
 def comentarios(libro: Path, hoja: str) -> dict[str, str]:
     """Lo que la gente anotó en las celdas de esa hoja. Por ellos no deja de leerse lo demás."""
-    with suppress(KeyError, ParseError), ZipFile(libro) as partes:
+    with suppress(KeyError, ParseError), Comprimido(libro) as partes:
         ruta = next((ruta for nombre, _, ruta in hojas_de(partes) if nombre == hoja), "")
         suyas = (otra for tipo, otra in relaciones(partes, ruta).values() if tipo == "comments")
         return dict(uno for otra in suyas for uno in _anotado(partes, otra))
@@ -148,8 +148,10 @@ def _por_dentro(contenido: bytes) -> int:
 
 def _abrir(contenido: bytes, leer: Callable[[ZipFile], Dicho]) -> Dicho:
     try:
-        with ZipFile(BytesIO(contenido)) as partes:
+        with Comprimido(BytesIO(contenido), ENTERO) as partes:
             return leer(partes)
+    except NoCabe:
+        raise
     except (*NO_SE_LEE, IndexError) as error:
         raise Falla("No se pudo abrir para compararlo: está dañado o tiene contraseña.") from error
 

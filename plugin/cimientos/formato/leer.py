@@ -13,9 +13,8 @@ from posixpath import dirname, join, normpath
 from typing import Any, NamedTuple
 from urllib.parse import unquote
 from xml.etree.ElementTree import fromstring
-from zipfile import ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE, para_leer
+from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido, NoCabe, para_leer
 from cimientos.formato.cifra import cifra
 from cimientos.formato.igual import comentarios
 from cimientos.formato.lectura import excel, word
@@ -179,7 +178,7 @@ def dichos_de_word(renglones: Iterable[word.Renglon], con_lo_tapado: bool = Fals
 
 
 def _en_dichos(ruta: Path, con_lo_tapado: bool, sin_lo_del_dia: bool = False) -> tuple[list[Dicho], list[Dicho]]:
-    with ZipFile(ruta) as partes:
+    with Comprimido(ruta, ENTERO) as partes:
         cuerpo, *otras = word.leer(partes)
     if sin_lo_del_dia:
         for parrafo in (uno for parte in (cuerpo, *otras) for uno in parte.parrafos()):
@@ -208,6 +207,8 @@ def leer_word(ruta: Path, con_lo_tapado: bool = False, sin_lo_del_dia: bool = Fa
     """
     try:
         return _en_dichos(ruta, con_lo_tapado, sin_lo_del_dia)
+    except NoCabe:
+        raise
     except (*NO_SE_LEE, IndexError) as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
 
@@ -222,7 +223,7 @@ def _de_word(ruta: Path) -> Iterator[str]:
 
 def _de_epub(ruta: Path) -> Iterator[str]:
     """Un libro de normas: sus capítulos en orden, un párrafo en cada renglón."""
-    with ZipFile(ruta) as libro:
+    with Comprimido(ruta, ENTERO) as libro:
         indice = next(nombre for nombre in libro.namelist() if nombre.endswith(".opf"))
         cerrado = (
             libro.read("META-INF/encryption.xml").decode() if "META-INF/encryption.xml" in libro.namelist() else ""

@@ -12,7 +12,7 @@ from operator import itemgetter
 from xml.etree.ElementTree import Element, fromstring, iterparse
 from zipfile import ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido, NoCabe
 from cimientos.formato.lectura.colores import color_de, tema_de
 from cimientos.formato.lectura.elementos import atributo, hijo_de, hijos_de, prendido, relaciones, sin_espacio, texto_de
 from cimientos.formato.lectura.excel import con_lugares, hojas_de, una_por_una
@@ -36,8 +36,10 @@ def marcas_de(tipo: str, contenido: bytes) -> Marcas:
     if leer is None:
         return {}
     try:
-        with ZipFile(BytesIO(contenido)) as partes:
+        with Comprimido(BytesIO(contenido), ENTERO) as partes:
             return dict(leer(partes))
+    except NoCabe:
+        raise
     except (*NO_SE_LEE, IndexError) as error:
         raise Falla("No se pudo abrir para ver sus marcas: está dañado o tiene contraseña.") from error
 

@@ -315,14 +315,16 @@ def leer(ruta: Path, almacen: str = "") -> Inventario:
     Si varias hojas son un inventario, la que se llama como el almacén; si no, la más larga. De una con varios almacenes, sólo
     los renglones del que se cuenta.
     """
-    from openpyxl import load_workbook
+    from cimientos.formato.abrir import NoCabe, abrir_libro
 
     if ruta.suffix.lower() == ".xls":
         raise Falla("Es un Excel antiguo (.xls), que aquí no se abre: guárdalo como .xlsx y elígelo otra vez.")
     try:
-        libro = load_workbook(ruta, read_only=True, data_only=True)
+        libro = abrir_libro(ruta, read_only=True, data_only=True)
     except FileNotFoundError as error:
         raise Falla(sin_alcance(str(ruta)) or f"“{ruta.name}” ya no está donde estaba: elígelo otra vez.") from error
+    except NoCabe:
+        raise
     except Exception as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
     cual = _cual(almacen)

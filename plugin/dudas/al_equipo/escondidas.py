@@ -2,13 +2,12 @@
 
 import re
 import xml.etree.ElementTree as ET
-import zipfile
 from collections.abc import Iterator
 from itertools import islice
 from pathlib import Path
 from typing import Any
 
-from cimientos.formato.abrir import para_leer
+from cimientos.formato.abrir import Comprimido, para_leer
 from expediente.apartados import le_habla_a_un_asistente
 from expediente.nombres import plano
 
@@ -25,7 +24,7 @@ LARGO = 2**22
 
 def _nombres(ruta: Path) -> list[str]:
     """Sin abrir el libro: lo dice su índice."""
-    with zipfile.ZipFile(ruta) as partes:
+    with Comprimido(ruta) as partes:
         if partes.getinfo("xl/workbook.xml").file_size > LARGO:
             return []
         indice = ET.fromstring(partes.read("xl/workbook.xml"))

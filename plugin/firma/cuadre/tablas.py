@@ -10,6 +10,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from cimientos.carpetas.alcance import sin_alcance
+from cimientos.formato.abrir import NoCabe, abrir_word
 from equipo.comparacion.valores import cifra_de, dia_de
 from expediente import Falla
 from expediente.nombres import plano
@@ -213,8 +214,6 @@ def _w(nombre: str) -> str:
 
 
 def _de_word(ruta: Path) -> Leido:
-    from docx import Document
-
     from cimientos.formato.leer import dichos_de_word, leer_word, por_tabuladores
     from cimientos.formato.lectura.word import renglones_de
 
@@ -224,7 +223,7 @@ def _de_word(ruta: Path) -> Leido:
         # Word guarda cada vez en otro orden los encabezados.
         aparte.sort(key=lambda uno: (uno.lugar.startswith("Nota"), not uno.lugar.startswith("Nota") and uno.texto))
         filas = [[Pieza(0, 0, uno.texto.replace(" · ", " "), None)] for uno in aparte]
-        documento = Document(str(ruta))
+        documento = abrir_word(ruta)
         numerados = _Numerados(documento)
         for uno in dichos_de_word(renglones_de(documento.element.body, documento.styles.element)):
             if uno.celdas:
@@ -232,6 +231,8 @@ def _de_word(ruta: Path) -> Leido:
             else:
                 renglones = (numerados.de(uno.elemento) + uno.texto).split("\n")
                 filas += [_celdas(por_tabuladores(renglon)) for renglon in renglones]
+    except NoCabe:
+        raise
     except Exception as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
     return Leido([Tabla("Documento", [fila for fila in filas if fila])], [])
@@ -261,6 +262,8 @@ def leer(ruta: Path) -> Leido:
         raise Falla(sin_alcance(str(ruta)) or f"No está “{ruta.name}”: elígelo otra vez.")
     try:
         return lector(ruta)
+    except NoCabe as falla:
+        raise NoCabe(ruta.name) from falla
     except Falla as falla:
         # El que compara dos versiones lo dice de otra manera.
         if ruta.name in str(falla) or "Poppler" in str(falla):

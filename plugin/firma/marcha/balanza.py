@@ -32,7 +32,7 @@ def _renglones(ruta: Path, forma: dict[str, Any]) -> Iterator[tuple[str, int, st
     from openpyxl.utils import column_index_from_string
     from openpyxl.utils.exceptions import InvalidFileException
 
-    from cimientos.formato.abrir import NO_SE_LEE, para_leer
+    from cimientos.formato.abrir import NO_SE_LEE, NoCabe, para_leer
     from fuentes.polizas.libro import centavos, importe
 
     saldo = forma.get("saldo")
@@ -55,6 +55,8 @@ def _renglones(ruta: Path, forma: dict[str, Any]) -> Iterator[tuple[str, int, st
     except PermissionError as error:
         # No es que esté dañada: lo que ya se sabía de ella se queda.
         raise Falla(f"“{ruta.name}” está en uso en otro programa: vuelve a intentarlo en un momento.") from error
+    except NoCabe as error:
+        raise NoSeLee("es demasiado grande para leerse aquí") from error
     except (*NO_SE_LEE, IndexError, InvalidFileException) as error:
         raise NoSeLee("no es un libro de Excel que se pueda abrir") from error
 

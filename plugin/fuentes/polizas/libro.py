@@ -12,7 +12,7 @@ from datetime import date, datetime, timedelta
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from cimientos.formato.abrir import NO_SE_LEE, para_leer
+from cimientos.formato.abrir import NO_SE_LEE, NoCabe, para_leer
 from cimientos.formato.cifra import cifra
 from expediente import Falla
 from expediente.dias import con_su_mes
@@ -283,6 +283,8 @@ def leer(ruta: Path, sin_entender: list[str] | None = None) -> Iterator[Poliza]:
     """A `sin_entender` llega lo que dice donde va un importe o un día, y no lo es."""
     try:
         diario = _entero(ruta)
+    except NoCabe:
+        raise
     except NO_SE_LEE as error:
         raise Falla(f"“{ruta.name}” no se pudo leer.") from error
     if sin_entender is not None:

@@ -7,6 +7,7 @@ from typing import NamedTuple
 from xml.etree.ElementTree import Element, fromstring, iterparse
 from zipfile import ZipFile
 
+from cimientos.formato.abrir import Comprimido
 from cimientos.formato.lectura.colores import color_de, se_confunden, tema_de
 from cimientos.formato.lectura.elementos import (
     atributo,
@@ -121,7 +122,7 @@ class Vista(NamedTuple):
 
 def como_se_ve(libro: Path, hoja: str, desde: int, hasta: int) -> Vista:
     vista, numero = Vista(set(), set(), {}, set()), 0
-    with ZipFile(libro) as partes:
+    with Comprimido(libro) as partes:
         por_tipo = dict(relaciones(partes, la_principal(partes, "xl/workbook.xml")).values())
         estilos = estilos_de(partes, por_tipo["styles"]) if "styles" in por_tipo else []
         ruta = next(ruta for nombre, _, ruta in hojas_de(partes) if nombre == hoja)
@@ -164,7 +165,7 @@ def sin_claves(dicho: str) -> str:
 
 def aparte_de(libro: Path, hoja: str) -> list[tuple[str, str]]:
     """Lo que dice fuera de sus celdas: el encabezado de su hoja impresa, sus cuadros de texto y el título de sus gráficas."""
-    with ZipFile(libro) as partes:
+    with Comprimido(libro) as partes:
         ruta = next(ruta for nombre, _, ruta in hojas_de(partes) if nombre == hoja)
         final = b""
         with partes.open(ruta) as abierta:
