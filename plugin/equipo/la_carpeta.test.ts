@@ -205,12 +205,13 @@ test('el índice del legajo es uno, y cuenta lo que hizo cada compu; también el
   const codigo = `
 import sys
 from openpyxl import load_workbook
-print([[c or "" for c in f][:4] for f in load_workbook(sys.argv[1]).active.iter_rows(min_row=6, values_only=True)])`;
+print([[c or "" for c in f][:4] for f in load_workbook(sys.argv[1]).active.iter_rows(min_row=3, values_only=True)])`;
   const indice = join(legajo, 'Índice del legajo.xlsx');
   const { salida } = python(['-c', codigo, indice]);
+  // Sin ligas, no dice que de ahí se abre nada.
   assert.match(
     salida,
-    /'500-1', 'Bancos', 'Terminado', 'Asistente de Varemo \(AV\), \d\d[^']*'.*'500-2', 'Corte.*', 'Por hacer'.*'Inversiones', 'Elaborando'/,
+    /'Ejercicio 2026', .*'500-1', 'Bancos', 'Terminado', 'Asistente de Varemo \(AV\), \d\d[^']*'.*'500-2', 'Corte.*', 'Por hacer'.*'Inversiones', 'Elaborando'/,
   );
   assert.deepEqual(
     readdirSync(legajo).filter(uno => uno.endsWith('.xlsx')),

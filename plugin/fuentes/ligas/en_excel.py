@@ -123,7 +123,9 @@ def _arriba(hoja: Worksheet, empresa: str, titulo: str, nota: str) -> None:
 
 
 def _hoja_del_indice(hoja: Worksheet, empresa: str, ejercicio: str, renglones: list[Renglon]) -> None:
-    _arriba(hoja, empresa, "Índice del legajo", f"Ejercicio {ejercicio} · Cada papel se abre desde su nombre")
+    # Sin el OneDrive del despacho ninguno lleva liga.
+    se_abren = " · Cada papel se abre desde su nombre" if any(uno.url for uno in renglones) else ""
+    _arriba(hoja, empresa, "Índice del legajo", f"Ejercicio {ejercicio}{se_abren}")
     _titulos(hoja, 5, COLUMNAS)
     fila, area, areas = 5, None, set[int]()
     for uno in renglones:
@@ -138,15 +140,16 @@ def _hoja_del_indice(hoja: Worksheet, empresa: str, ejercicio: str, renglones: l
         en = uno.conclusion.replace("'", "").partition("!")
         lugar = f"{en[0]}, renglón {en[2].lstrip(LETRAS)}" if en[2] else ""
         dichos = (uno.referencia, uno.nombre, uno.va, uno.preparo, uno.reviso, uno.aprobo, lugar)
-        altos = []
+        es_archivo, altos = not any(dichos[2:]), []
         for n, (dicho, ancho) in enumerate(zip(dichos, COLUMNAS.values(), strict=True), 1):
             celda, puntos = celda_de(hoja, fila, n), 9 if 4 <= n <= 6 else 10
             _poner(celda, dicho or None, size=puntos)
             celda.border = Border(bottom=RAYA)
             # Lo que abre algo va siempre en un renglón.
-            altos.append(1 if n in (2, len(COLUMNAS)) and uno.url else renglones_de(dicho, ancho, puntos))
+            en_uno = es_archivo or (uno.url and n in (2, len(COLUMNAS)))
+            altos.append(1 if en_uno else renglones_de(dicho, ancho, puntos))
         con_liga(celda_de(hoja, fila, 2), uno.url)
-        if not any(dichos[2:]):
+        if es_archivo:
             # La ruta de un archivo cabe sobre lo que sigue, que está vacío: así todas llevan la misma letra.
             hoja.cell(fila, 2).alignment = Alignment(vertical="center")
         con_liga(celda_de(hoja, fila, 7), uno.url, uno.conclusion)
