@@ -439,6 +439,12 @@ test('después de aprobar uno se dice cómo va, y el que sigue se pide o se revi
     'Tu aprobación ya salió: la aplica la compu de Ana en cuanto la reciba. Sigue “Caja”, de Efectivo.',
   );
   assert.equal(await dice('siguiente'), 'Pedir el siguiente');
+  // Allá cambió mientras: ya no dice que lo aprobó.
+  const deBancos = { objeto: { rubro: '500', papel: 'Bancos' }, decidida: '2026-11-02' } as const;
+  decisiones.push(una({ ...deBancos, id: '9', estado: 'no_aplicada' }));
+  await ver('refrescarDecisiones(true)');
+  await pagina.hasta(`$('#aprobar-titulo').textContent === 'No se aprobó “Bancos”'`);
+  assert.match(await dice('sigue-texto'), /^Tu aprobación no quedó/);
   await ver(`$('#aprobar-siguiente').click()`);
   await pagina.hasta(
     `/Ya lo pediste: llega en unos minutos/.test($('#aprobar-sigue-texto').textContent)`,

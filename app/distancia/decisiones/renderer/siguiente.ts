@@ -15,6 +15,7 @@ import { conSuCompu } from '../../mirar/comun/donde.ts';
 import type { PapelDeCopia } from '../../mirar/comun/registros.ts';
 import { pedidosVista, ponerPedidos } from '../../mirar/renderer/pedidos.ts';
 import { ESPERAN_A_DISTANCIA } from '../comun/clases.ts';
+import type { DecisionRow } from '../comun/registros.ts';
 import { copiaALaVista, decisionDe, faltaQueLoApruebe, pidioCambio } from './mias.ts';
 
 const NO_SE_PIDIO = 'No se pudo pedir el papel: vuelve a intentarlo.';
@@ -46,13 +47,15 @@ function elQueSigue(aprobado: Papel, copia: SoloVer) {
   return null;
 }
 
-function comoVa(aprobado: PapelDeCopia, copia: SoloVer): string {
+const noQuedo = (suya: DecisionRow | null): suya is DecisionRow =>
+  suya !== null && suya.estado !== 'aplicada' && !ESPERAN_A_DISTANCIA.includes(suya.estado);
+
+function comoVa(suya: DecisionRow | null, aprobado: PapelDeCopia, copia: SoloVer): string {
   const { enLinea, quien } = conSuCompu(copia, aprobado.enCompu?.compu);
-  const suya = decisionDe('aprobar', esEse(aprobado));
   if (suya?.estado === 'aplicada') return `Tu aprobación ya se aplicó en ${quien}.`;
   if (suya?.estado === 'por_mandar')
     return 'Tu aprobación queda por mandar: sale sola en cuanto vuelva la nube.';
-  if (suya && !ESPERAN_A_DISTANCIA.includes(suya.estado))
+  if (noQuedo(suya))
     return `Tu aprobación no quedó: ${conMinuscula(suya.chip)}. ${suya.detalle}`.trim();
   return enLinea
     ? `Tu aprobación ya salió: la aplica ${quien} en cuanto la reciba.`
@@ -103,23 +106,24 @@ export function siguienteADistancia(
   const { papel, entrega } = sigue;
   const { pedido } = pedidoDe(pedidosVista, entrega, copia, papel);
   const enCamino = pedido?.estado === 'pedido' && !pedido.vencido;
+  const suya = conCambio ? null : decisionDe('aprobar', esEse(aprobado));
   const dice = [
-    !conCambio && comoVa(aprobado, copia),
+    !conCambio && comoVa(suya, aprobado, copia),
     `Sigue “${papel.nombre}”, de ${nombreDeRubro(papel.rubro)}.`,
     enCamino && `Ya lo pediste: ${comoLlega(conSuCompu(copia, entrega.compu))}.`,
     pedido?.estado === 'no_esta' && pedido.texto,
     error?.papel === llaveDe(copia, entrega) && error.texto,
   ];
-  const texto = dice.filter(Boolean).join(' ');
+  const comun = { texto: dice.filter(Boolean).join(' '), noQuedo: noQuedo(suya) };
   // Una nota se lee sin pedirla.
   if (entrega.nota || pedido?.estado === 'listo')
     return {
-      texto,
+      ...comun,
       boton: 'Revisar el siguiente',
       ir: boton => revisar(boton, papel, entrega, pedido?.id),
     };
   return {
-    texto,
+    ...comun,
     boton: enCamino ? null : 'Pedir el siguiente',
     ir: boton => pedir(entrega, boton),
   };

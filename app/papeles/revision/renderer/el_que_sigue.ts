@@ -38,7 +38,8 @@ let ofrecido: Pick<Abierta, 'trabajo' | 'papel' | 'siguiente' | 'yaNo'> | null =
 export function pintarSiguiente(): boolean {
   const sigue = ofrecido?.siguiente();
   if (!ofrecido || !sigue) return false;
-  const hizo = ofrecido.yaNo === 'se pidió' ? 'Pediste un cambio en' : 'Aprobaste';
+  const aprobo = sigue.noQuedo ? 'No se aprobó' : 'Aprobaste';
+  const hizo = ofrecido.yaNo === 'se pidió' ? 'Pediste un cambio en' : aprobo;
   ponerTexto($('#aprobar-titulo')!, `${hizo} “${ofrecido.papel.nombre}”`);
   ponerTexto($('#aprobar-sigue-texto')!, sigue.texto);
   const ir = $<HTMLButtonElement>('#aprobar-siguiente')!;

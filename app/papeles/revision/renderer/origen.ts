@@ -18,6 +18,8 @@ export interface ComoSigue {
 /** Lo que se ofrece después de aprobarlo. */
 export interface Siguiente {
   texto: string;
+  /** Se aprobó a distancia, y allá no se aplicó. */
+  noQuedo?: boolean;
   /** Sin botón, sólo queda cerrar. */
   boton: string | null;
   ir: (boton: HTMLButtonElement) => unknown;
