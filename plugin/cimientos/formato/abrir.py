@@ -5,10 +5,14 @@ Un libro que sólo se lee va renglón por renglón: por grande que sea, no se ca
 
 import zlib
 from pathlib import Path
-from typing import IO, Any
+from typing import IO, TYPE_CHECKING, Any
 from zipfile import BadZipFile, ZipFile
 
 from expediente import Falla
+
+if TYPE_CHECKING:
+    from docx.document import Document as Documento
+    from openpyxl import Workbook
 
 # Lo que sale al leer uno dañado, con contraseña o que otro programa no suelta: al abrirlo, o ya a la mitad. También `NoCabe`.
 NO_SE_LEE = (BadZipFile, EOFError, KeyError, OSError, RuntimeError, SyntaxError, ValueError, zlib.error)
@@ -40,7 +44,7 @@ class Comprimido(ZipFile):
             return b"".join(iter(lambda: parte.read(_PEDAZO), b""))
 
 
-def abrir_libro(archivo: Path | IO[bytes], **como: bool) -> Any:
+def abrir_libro(archivo: Path | IO[bytes], **como: bool) -> "Workbook":
     """`load_workbook`, con sus opciones."""
     from openpyxl.reader.excel import ExcelReader
 
@@ -51,7 +55,7 @@ def abrir_libro(archivo: Path | IO[bytes], **como: bool) -> Any:
     return lector.wb
 
 
-def abrir_word(archivo: Path | IO[bytes]) -> Any:
+def abrir_word(archivo: Path | IO[bytes]) -> "Documento":
     """El `Document` de python-docx, que carga cada parte de una vez: antes se ve que ninguna mida más de lo que dice."""
     from docx import Document
 
@@ -65,7 +69,7 @@ def abrir_word(archivo: Path | IO[bytes]) -> Any:
 
 def para_leer(ruta: Path, formulas: bool = False) -> Any:
     """Con lo que da cada fórmula, salvo que se pidan `formulas`."""
-    libro = abrir_libro(ruta, read_only=True, data_only=not formulas)
+    libro: Any = abrir_libro(ruta, read_only=True, data_only=not formulas)
     # Hay sistemas que dicen que cada hoja mide una celda, o lo que medía su plantilla vacía, y se leería sólo eso.
     libro.dicen_medir = {
         hoja.title: hoja.max_row for hoja in libro.worksheets if 1 not in (hoja.max_row, hoja.max_column)

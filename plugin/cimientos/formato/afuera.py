@@ -8,11 +8,11 @@ import re
 from collections.abc import Collection, Iterator
 from pathlib import Path
 from typing import Any, NamedTuple
-from zipfile import ZipFile
 
-from openpyxl import Workbook, load_workbook
+from openpyxl import Workbook
 from openpyxl.cell.cell import Cell
 
+from cimientos.formato.abrir import Comprimido, abrir_libro
 from cimientos.formato.celdas import celdas_de
 from cimientos.formato.formulas import formula_de, sin_sus_hojas, sin_textos
 from cimientos.formato.salida.formulas import sale
@@ -41,7 +41,7 @@ class Quitado(NamedTuple):
 
 def _de_otro_programa(ruta: Path) -> set[str]:
     """De las ligas del libro, las que le piden algo a otro programa."""
-    with ZipFile(ruta) as libro:
+    with Comprimido(ruta) as libro:
         partes = {una: re.fullmatch(r"xl/externalLinks/externalLink(\d+)\.xml", una) for una in libro.namelist()}
         return {suya[1] for una, suya in partes.items() if suya and _DE_PROGRAMA.search(libro.read(una))}
 
@@ -85,7 +85,7 @@ def abrir(ruta: Path, de_una_sesion: bool = False) -> tuple[Workbook, Quitado]:
     """
     La plantilla, sin nada que salga de ella. Un `INDIRECT` se queda si la puso el despacho: sus hojas se llaman así unas a otras.
     """
-    libro, quitado = load_workbook(ruta, keep_links=False), Quitado([], [])
+    libro, quitado = abrir_libro(ruta, keep_links=False), Quitado([], [])
     de_programa, hojas = _de_otro_programa(ruta), libro.sheetnames
 
     def pregunta(formula: str) -> bool:
@@ -113,7 +113,7 @@ def abrir(ruta: Path, de_una_sesion: bool = False) -> tuple[Workbook, Quitado]:
             or sale(del_despacho(formula_de(celda)), hojas, propias)
         ):
             continue
-        guardado = guardado or load_workbook(ruta, data_only=True, keep_links=False)
+        guardado = guardado or abrir_libro(ruta, data_only=True, keep_links=False)
         ultimo = None if any(suyos) or pregunta(formula) else guardado[celda.parent.title][celda.coordinate].value
         if isinstance(ultimo, str) and ultimo.startswith("#"):
             ultimo = None

@@ -4,11 +4,12 @@ import re
 from pathlib import Path
 from typing import Any
 
-from openpyxl import Workbook, load_workbook
+from openpyxl import Workbook
 from openpyxl.cell.cell import Cell, MergedCell
 from openpyxl.utils import get_column_letter
 
 from cimientos.formato import ajustes, otra_fuente
+from cimientos.formato.abrir import abrir_libro
 from cimientos.formato.celdas import hoja_de
 from cimientos.formato.formulas import exigir_texto, formula_de, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
@@ -94,7 +95,7 @@ def como_quedaron(celdas: list[Cell], valores: Valores) -> list[str]:
 
 def cambiar(ruta: Path, cambios: list[Any], propuestos: Propuestos | None = None) -> list[str]:
     """Contesta cómo quedó cada una, y las cuentas que cambiaron con ellas. La que no dice otra `fuente` conserva la suya."""
-    libro = load_workbook(ruta)
+    libro = abrir_libro(ruta)
     # Quizá se corrige justo la que da error; las de los renglones vacíos de una plantilla se quedan así.
     antes, ya_daban_error = antes_de_cambiar(libro)
     citaba, con_liga = [str(celda.value) for celda in otra_fuente.documentos(libro).values()], otra_fuente.con_liga(

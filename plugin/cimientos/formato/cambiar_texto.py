@@ -6,9 +6,9 @@ from os.path import commonprefix
 from pathlib import Path
 from typing import Any
 
-from docx import Document
 from docx.oxml.ns import qn
 
+from cimientos.formato.abrir import abrir_word
 from expediente import Falla
 from expediente.archivos import escribir
 
@@ -43,7 +43,7 @@ def _con_su_empresa(documento: Any, empresa: str) -> None:
 
 def cambiar(ruta: Path, cambios: list[Any], empresa: str) -> list[str]:
     """Cada cambio es `{celda: lo que dice hoy, valor: lo que queda}`. Contesta cómo quedó cada párrafo. `empresa`, como se llama hoy."""
-    documento = Document(str(ruta))
+    documento = abrir_word(ruta)
     _con_su_empresa(documento, empresa)
     parrafos = [[*uno.iter(qn("w:t"))] for uno in documento.element.body.iter(qn("w:p"))]
     quedaron = []

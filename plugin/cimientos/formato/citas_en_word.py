@@ -14,13 +14,13 @@ from io import BytesIO
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from docx import Document
 from docx.opc.constants import RELATIONSHIP_TYPE
 from docx.oxml import OxmlElement
 from docx.oxml.ns import qn
 from docx.shared import RGBColor
 from docx.text.paragraph import Paragraph
 
+from cimientos.formato.abrir import abrir_word
 from cimientos.formato.fuentes import TITULOS
 from cimientos.formato.ligas import DESDE_EL_PRINCIPIO, LARGO_DE_PISTA
 from expediente import Falla
@@ -92,7 +92,7 @@ def marcar(titulo: Paragraph) -> None:
 
 def _abrir(contenido: bytes) -> Any:
     try:
-        return Document(BytesIO(contenido))
+        return abrir_word(BytesIO(contenido))
     except Exception as error:
         raise Falla("Ese documento no se pudo leer.") from error
 

@@ -9,10 +9,10 @@ from itertools import zip_longest
 from pathlib import Path
 from typing import Any
 
-from openpyxl import load_workbook
 from openpyxl.cell import Cell
 from openpyxl.utils import get_column_letter
 
+from cimientos.formato.abrir import NoCabe, abrir_libro
 from cimientos.formato.celdas import celdas_de
 from cimientos.formato.formulas import formula_de
 from cimientos.formato.igual import formula_pareja, lo_que_vale
@@ -36,7 +36,9 @@ def _valor(celda: Cell) -> Any:
 
 def _hojas(ruta: Path) -> dict[str, _Hoja]:
     try:
-        libro = load_workbook(BytesIO(leer(ruta)))
+        libro = abrir_libro(BytesIO(leer(ruta)))
+    except NoCabe as falla:
+        raise NoCabe(ruta.name) from falla
     except Exception as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
     return {

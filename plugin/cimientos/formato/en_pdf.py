@@ -12,6 +12,7 @@ from contextlib import contextmanager, suppress
 from pathlib import Path
 from tempfile import TemporaryDirectory
 
+from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido, NoCabe
 from expediente import Falla
 
 EN_LA_MAC = "/Applications/LibreOffice.app/Contents/MacOS/soffice"
@@ -98,6 +99,17 @@ def correr(orden: list[str], segundos: float) -> None:
         raise
 
 
+def _cabe(papel: Path) -> bool:
+    """LibreOffice lo carga entero."""
+    try:
+        Comprimido(papel, ENTERO).close()
+    except NoCabe:
+        return False
+    except NO_SE_LEE:
+        pass  # Uno en texto, de los de antes o dañado: eso lo sabe él.
+    return True
+
+
 def pasar_a_pdf(papeles: Iterable[Path], aparte: Path, segundos: float, *, por_hoja: bool = False) -> list[Path | None]:
     """Dónde quedó cada uno, en `aparte`; None es que no se dejó abrir."""
     programa = shutil.which("soffice") or shutil.which(EN_LA_MAC)
@@ -106,7 +118,8 @@ def pasar_a_pdf(papeles: Iterable[Path], aparte: Path, segundos: float, *, por_h
     papeles = list(papeles)
     exigir_lugar(aparte)
     como = ["--headless", "--convert-to", _POR_HOJA if por_hoja else "pdf", "--outdir", str(aparte)]
-    correr([programa, _perfil(aparte), *como, *map(str, papeles)], segundos)
+    if caben := [str(papel) for papel in papeles if _cabe(papel)]:
+        correr([programa, _perfil(aparte), *como, *caben], segundos)
     hechos = (aparte / f"{papel.stem}.pdf" for papel in papeles)
     dichos = [hecho if hecho.is_file() else None for hecho in hechos]
     if None in dichos:

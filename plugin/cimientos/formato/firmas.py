@@ -13,11 +13,11 @@ from typing import TYPE_CHECKING
 from xml.sax.saxutils import escape
 from zipfile import ZipFile
 
-from openpyxl import Workbook, load_workbook
+from openpyxl import Workbook
 from openpyxl.cell.cell import Cell, MergedCell
 from openpyxl.worksheet.worksheet import Worksheet
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, Comprimido, abrir_libro, abrir_word
 from cimientos.formato.celdas import celdas_de
 from cimientos.formato.partes import hojas, la_principal, reescribir
 from expediente import Falla
@@ -34,7 +34,7 @@ _FIRMA = re.compile(r"\D+, \d\d/\d\d/\d{4}")
 
 def _es_de_word(contenido: bytes) -> bool:
     try:
-        with ZipFile(BytesIO(contenido)) as partes:
+        with Comprimido(BytesIO(contenido)) as partes:
             return la_principal(partes, "").startswith("word/")
     except NO_SE_LEE as error:
         raise Falla("Ese papel no se pudo leer.") from error
@@ -67,7 +67,7 @@ def _firmables(libro: Workbook) -> Iterator[tuple[Worksheet, Cell, Cell | Merged
 
 def _libro(contenido: bytes) -> Workbook:
     try:
-        return load_workbook(BytesIO(contenido))
+        return abrir_libro(BytesIO(contenido))
     except Exception as error:
         raise Falla("Ese libro no se pudo leer.") from error
 
@@ -120,10 +120,8 @@ def _despues_de_las_de_antes(hoja: str, celda: str) -> int:
 
 
 def _documento(contenido: bytes) -> "Document":
-    from docx import Document
-
     try:
-        return Document(BytesIO(contenido))
+        return abrir_word(BytesIO(contenido))
     except Exception as error:
         raise Falla("Ese documento no se pudo leer.") from error
 

@@ -14,12 +14,12 @@ from itertools import count
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from openpyxl import Workbook, load_workbook
+from openpyxl import Workbook
 from openpyxl.cell.cell import Cell
 from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, abrir_libro
 from cimientos.formato.celdas import celdas_de
 from cimientos.formato.ligas import LARGO_DE_PISTA, LIGAS
 from cimientos.formato.partes import PROHIBIDOS
@@ -95,7 +95,7 @@ def en_la_hoja(fila: int) -> str:
 
 def documentos(de: Path | BytesIO) -> dict[str, tuple[str, str]]:
     """De cada renglón de esa hoja, `Fuentes!A4`: su documento y lo que se tomó de él."""
-    with suppress(*NO_SE_LEE), closing(load_workbook(de, read_only=True, data_only=True)) as libro:
+    with suppress(*NO_SE_LEE), closing(abrir_libro(de, read_only=True, data_only=True)) as libro:
         hay = HOJA in libro.sheetnames
         filas = libro[HOJA].iter_rows(min_row=PRIMERO, max_col=2, values_only=True) if hay else ()
         dichas = enumerate((tuple(str(v or "").strip() for v in (*fila, "", "")) for fila in filas), PRIMERO)

@@ -8,8 +8,8 @@ import re
 from hashlib import sha256
 from io import BytesIO
 from typing import Any
-from zipfile import ZipFile
 
+from cimientos.formato.abrir import ENTERO, Comprimido
 from cimientos.formato.lectura import word
 from cimientos.formato.lectura.elementos import dibujos_de, seguido
 from cimientos.formato.lectura.word import Parte
@@ -31,7 +31,7 @@ def _textos(parte: Parte) -> list[str]:
 
 
 def lo_que_decia(contenido: bytes) -> dict[str, Any]:
-    with ZipFile(BytesIO(contenido)) as partes:
+    with Comprimido(BytesIO(contenido), ENTERO) as partes:
         cuerpo, *otras = word.leer(partes)
         dibujos = dibujos_de(partes, "word")
     calladas = [

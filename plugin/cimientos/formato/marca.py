@@ -7,7 +7,7 @@ import re
 from io import BytesIO
 from zipfile import ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, Comprimido
 from cimientos.formato.partes import la_principal, reescribir
 
 NOMBRE = "_Varemo"
@@ -76,7 +76,7 @@ def marcar(contenido: bytes, marca: str) -> bytes:
 def marca_de(contenido: bytes) -> str | None:
     """La que lleva, vacía si ninguna; None si el archivo no está entero."""
     try:
-        with ZipFile(BytesIO(contenido)) as libro:
+        with Comprimido(BytesIO(contenido)) as libro:
             parte = _parte(libro)
             if not parte or libro.testzip():
                 return None

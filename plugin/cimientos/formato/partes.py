@@ -9,7 +9,7 @@ from io import BytesIO
 from xml.etree import ElementTree
 from zipfile import ZIP_DEFLATED, ZipFile, ZipInfo
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido
 from expediente import Falla
 
 # Excel y Word no los admiten: tampoco un emoji cortado a la mitad, ni lo que trae un PDF donde una palabra se cortó con guion.
@@ -48,7 +48,7 @@ def reescribir(contenido: bytes, nuevas: Callable[[ZipFile], Mapping[str, str | 
     """`nuevas` contesta las partes que cambian."""
     listo = BytesIO()
     try:
-        with ZipFile(BytesIO(contenido)) as libro, ZipFile(listo, "w") as nuevo:
+        with Comprimido(BytesIO(contenido), ENTERO) as libro, ZipFile(listo, "w") as nuevo:
             partes = dict(nuevas(libro))
             for una in libro.infolist():
                 nuevo.writestr(una, partes.pop(una.filename, None) or libro.read(una))
@@ -83,7 +83,7 @@ def por_dentro(contenido: bytes) -> str:
     """
     suma, propiedades, salen = sha256(), sha256(), False
     try:
-        with ZipFile(BytesIO(contenido)) as libro:
+        with Comprimido(BytesIO(contenido)) as libro:
             nombres = sorted(libro.namelist())
             if len({*nombres}) < len(nombres):
                 return ""

@@ -5,9 +5,10 @@ from math import ceil
 from pathlib import Path
 from typing import Any
 
-from openpyxl import Workbook, load_workbook
+from openpyxl import Workbook
 
 from cimientos.formato import ajustes
+from cimientos.formato.abrir import abrir_libro
 from cimientos.formato.afuera import Quitado, abrir
 from cimientos.formato.cambiar import como_quedaron, poner
 from cimientos.formato.celdas import celdas_de
@@ -49,7 +50,7 @@ def _tramo(hoja: Any, celdas: list[Any]) -> list[str]:
 def por_llenar(ruta: Path) -> list[str]:
     """Cada tramo con su título: `Arqueo!B12:B20, Piezas`. Una sin celdas abiertas no dice ninguno."""
     tramos = []
-    for hoja in load_workbook(ruta, keep_links=False).worksheets:
+    for hoja in abrir_libro(ruta, keep_links=False).worksheets:
         abiertas = sorted((c for c in celdas_de(hoja) if not c.protection.locked), key=lambda c: (c.column, c.row))
         # Las que van una bajo otra.
         seguidas = groupby(enumerate(abiertas), key=lambda una: (una[1].column, una[1].row - una[0]))

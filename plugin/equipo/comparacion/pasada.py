@@ -6,9 +6,8 @@ from itertools import chain
 from pathlib import Path
 from typing import Any
 from xml.etree.ElementTree import fromstring
-from zipfile import ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, Comprimido
 from equipo.comparacion.comparar import comparar
 from equipo.comparacion.leer import NoContesta, leer
 from equipo.comparacion.papel import Papel, todo_lo_dicho
@@ -40,7 +39,7 @@ def _guardo(ruta: Path) -> str:
     """Quién lo guardó al último y qué día."""
     quien, cuando = "", en_texto(ruta.stat().st_mtime)
     try:
-        with ZipFile(ruta) as partes:
+        with Comprimido(ruta) as partes:
             dichos = {
                 uno.tag.rpartition("}")[2]: uno.text or "" for uno in fromstring(partes.read("docProps/core.xml"))
             }

@@ -3,9 +3,8 @@
 import re
 from contextlib import suppress
 from pathlib import Path
-from zipfile import ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, Comprimido
 from firma.cierre import TIPO
 from fuentes.ligas.carpeta import lo_que_se_lee
 
@@ -14,7 +13,7 @@ CARPETA = "Cierre del encargo"
 
 def lo_que_decia(ruta: Path) -> str:
     """Lo que decía cuando lo escribió una compu de la auditoría: lo lleva en sus propiedades. Vacío si lo hizo alguien más."""
-    with suppress(*NO_SE_LEE), ZipFile(ruta) as partes:
+    with suppress(*NO_SE_LEE), Comprimido(ruta) as partes:
         if suya := re.search(rf"identifier[^>]*>{TIPO} (\w+)<", partes.read("docProps/core.xml").decode()):
             return suya[1]
     return ""

@@ -8,10 +8,9 @@ from datetime import date
 from io import BytesIO
 from pathlib import Path
 from typing import Any
-from zipfile import ZipFile
 
 from agenda.fechas.hitos import limite
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, Comprimido
 from cimientos.formato.marca import marca_de
 from cimientos.nube import acceso
 from cimientos.nube.cual import cual
@@ -186,7 +185,7 @@ def _de_varemo(ruta: Path) -> str:
     contenido = ruta.read_bytes()
     if marca := marca_de(contenido):
         return marca
-    with suppress(*NO_SE_LEE), ZipFile(BytesIO(contenido)) as partes:
+    with suppress(*NO_SE_LEE), Comprimido(BytesIO(contenido)) as partes:
         return "Varemo" if b">Varemo</dc:creator>" in partes.read("docProps/core.xml") else ""
     return ""
 

@@ -16,9 +16,8 @@ from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
 from typing import Any
-from zipfile import ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, Comprimido
 from cimientos.nube import acceso
 from equipo.en_comun import registro
 from equipo.en_comun.legajo import CERRAR
@@ -101,7 +100,7 @@ def _dejar(donde: Auditoria, suyo: Sellado, horas: dict[str, str]) -> None:
 def _cuantos_se_sellaron(casa: Path) -> int:
     """Como lo dice su cierre; 0 si alguien lo cambió."""
     contenido = BytesIO((casa / CIERRE).read_bytes())
-    with suppress(*NO_SE_LEE), ZipFile(contenido) as partes:
+    with suppress(*NO_SE_LEE), Comprimido(contenido) as partes:
         dicho = re.search(r">([\d,]+) archivos, con éste<", partes.read("word/document.xml").decode())
         return int(dicho[1].replace(",", "")) if dicho else 0
     return 0

@@ -4,6 +4,7 @@ from itertools import pairwise
 from pathlib import Path
 from typing import NamedTuple
 
+from cimientos.formato.abrir import abrir_libro
 from expediente import Falla
 from expediente.nombres import plano
 
@@ -25,10 +26,8 @@ class Leido(NamedTuple):
 
 
 def _hojas(libro: Path) -> list[list[list[str]]]:
-    from openpyxl import load_workbook
-
     try:
-        abierto = load_workbook(libro, read_only=True, data_only=True)
+        abierto = abrir_libro(libro, read_only=True, data_only=True)
         try:
             return [
                 [["" if v is None else str(v).strip() for v in fila] for fila in hoja.iter_rows(values_only=True)]

@@ -6,7 +6,7 @@ from contextlib import closing, suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, abrir_libro
 from cimientos.formato.fuentes import LARGO_DE_PISTA
 from expediente.nombres import plano
 from fuentes.ligas.indice import visto
@@ -27,9 +27,8 @@ def _textos(libro: Path) -> Iterator[tuple[str, int, list[str]]]:
     """De cada renglón, su hoja, su número y lo que dice."""
     if libro.suffix.lower() not in (".xlsx", ".xlsm"):
         return
-    from openpyxl import load_workbook
 
-    with suppress(*NO_SE_LEE), closing(load_workbook(libro, read_only=True, data_only=True)) as abierto:
+    with suppress(*NO_SE_LEE), closing(abrir_libro(libro, read_only=True, data_only=True)) as abierto:
         for hoja in abierto.worksheets:
             for fila, valores in enumerate(hoja.iter_rows(values_only=True), 1):
                 if dichos := [valor for valor in valores if isinstance(valor, str)]:

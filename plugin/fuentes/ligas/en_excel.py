@@ -10,7 +10,6 @@ from pathlib import Path
 from string import ascii_uppercase as LETRAS
 from typing import Any, NamedTuple
 from unicodedata import normalize
-from zipfile import ZipFile
 
 from openpyxl import Workbook
 from openpyxl.cell.cell import Cell
@@ -18,7 +17,7 @@ from openpyxl.styles import Alignment, Border, Font, PatternFill
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import ajustes
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, Comprimido
 from cimientos.formato.celdas import celda_de
 from cimientos.formato.guardar import guardar
 from cimientos.formato.libro import DOBLE, FONDO, IMPORTE, LETRA, PORCENTAJE, RAYA, TENUE, TINTA, con_liga, poner_dato
@@ -56,7 +55,7 @@ def de_cual(identidad: str) -> str:
 def sin_tocar(ruta: Path, de: str = "") -> bool:
     """Es de esa auditoría y está como lo dejó una compu: cualquier programa con que alguien lo guarde dice otra cosa ahí."""
     try:
-        with ZipFile(ruta) as partes:
+        with Comprimido(ruta) as partes:
             dicho = partes.read("docProps/core.xml").decode()
     except NO_SE_LEE:
         return False
@@ -65,7 +64,7 @@ def sin_tocar(ruta: Path, de: str = "") -> bool:
 
 def su_version(ruta: Path) -> str:
     """La de lo que dice, como la dejó quien lo escribió. Vacía en los de antes."""
-    with suppress(*NO_SE_LEE), ZipFile(ruta) as partes:
+    with suppress(*NO_SE_LEE), Comprimido(ruta) as partes:
         if suya := re.search(r"version>(\w+)<", partes.read("docProps/core.xml").decode()):
             return suya[1]
     return ""

@@ -4,10 +4,8 @@ from contextlib import closing, suppress
 from pathlib import Path
 from typing import Any
 
-from openpyxl import load_workbook
-
 from cimientos.formato import ajustes
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, abrir_libro
 from expediente.nombres import plano
 
 CONCLUSION = ("conclusion", "conclusiones")
@@ -26,7 +24,7 @@ def leer(entrega: Path) -> dict[str, Any]:
     """Vacío si no se pudo abrir, como el que Excel tiene abierto o pide contraseña: de ése no se sabe qué propone."""
     if entrega.suffix.lower() not in (".xlsx", ".xlsm"):
         return {"conclusion": "", "ajustes": []}
-    with suppress(*NO_SE_LEE), closing(load_workbook(entrega, read_only=True, data_only=True)) as libro:
+    with suppress(*NO_SE_LEE), closing(abrir_libro(entrega, read_only=True, data_only=True)) as libro:
         return {"conclusion": _concluye(libro), "ajustes": [*ajustes.leidos(libro)]}
     return {}
 

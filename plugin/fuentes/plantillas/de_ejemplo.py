@@ -17,7 +17,7 @@ from openpyxl.styles import Font, PatternFill
 from openpyxl.utils import get_column_letter
 
 from cimientos import PLUGIN
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, abrir_libro
 from cimientos.formato.libro import FONDO, FUENTES
 from expediente import Falla
 from expediente.campos import a_la_vista
@@ -119,7 +119,7 @@ def _revisar(contenido: bytes, empresas: tuple[str, ...]) -> None:
 def hacer(papel: Path, empresas: tuple[str, ...]) -> bytes:
     """`empresas`: cómo se llama y cómo se llamaba la del papel."""
     try:
-        libro = load_workbook(papel)
+        libro = abrir_libro(papel)
     except NO_SE_LEE as error:
         raise Falla("Ese libro no se pudo leer.") from error
     nuevo = Workbook()

@@ -8,7 +8,7 @@ from pathlib import Path
 from typing import Any
 from zipfile import ZIP_DEFLATED, ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, Comprimido, abrir_libro
 from expediente import politicas
 from expediente.dias import dia, larga
 from expediente.nombres import plano
@@ -59,7 +59,7 @@ def _llenar(hoja: Any, reglas: dict[str, Any]) -> None:
 def con_parametros(trabajo: Path, contenido: bytes) -> bytes:
     """El mismo libro si no es una calculadora o el despacho no ha puesto los suyos."""
     try:
-        with ZipFile(BytesIO(contenido)) as libro:
+        with Comprimido(BytesIO(contenido)) as libro:
             if HOJA.encode() not in libro.read("xl/workbook.xml"):
                 return contenido
     except NO_SE_LEE:
@@ -67,10 +67,7 @@ def con_parametros(trabajo: Path, contenido: bytes) -> bytes:
     reglas = _los_del_despacho(trabajo)
     if reglas is None:
         return contenido
-    # Hasta aquí, para que lo demás no espere a que cargue.
-    from openpyxl import load_workbook
-
-    libro = load_workbook(BytesIO(contenido))
+    libro = abrir_libro(BytesIO(contenido))
     if HOJA not in libro.sheetnames:
         return contenido  # Sólo la menciona, o es una copia con otro nombre.
     _llenar(libro[HOJA], reglas)

@@ -9,6 +9,7 @@ from contextlib import contextmanager
 from pathlib import Path
 from typing import IO
 
+from cimientos.formato.abrir import Comprimido, NoCabe
 from expediente import Falla
 
 # Un paquete del SAT trae a lo más un millón de renglones en un solo archivo.
@@ -17,7 +18,7 @@ ABIERTO = 700 * 2**20
 FACTURA = 20 * 2**20
 # Las facturas de todo el año de una empresa grande, en un solo archivo: se leen de una en una.
 DEL_ANO = 16 * 2**30
-_DANADO = (zipfile.BadZipFile, zlib.error, NotImplementedError, RuntimeError, EOFError)
+_DANADO = (NoCabe, zipfile.BadZipFile, zlib.error, NotImplementedError, RuntimeError, EOFError)
 
 
 class SinAbrir(Exception):
@@ -48,7 +49,7 @@ def llamado(elemento: ET.Element, nombre: str) -> ET.Element | None:
 def _abierto(dicho: bytes, termina: str) -> Iterator[tuple[zipfile.ZipFile, list[zipfile.ZipInfo]]]:
     """Sus archivos que terminan así. Sus nombres no se usan para nada más."""
     try:
-        with zipfile.ZipFile(io.BytesIO(dicho)) as paquete:
+        with Comprimido(io.BytesIO(dicho)) as paquete:
             dentro = paquete.infolist()
             if len(dentro) > ARCHIVOS or sum(uno.file_size for uno in dentro) > ABIERTO:
                 raise Falla("El SAT mandó un paquete mucho más grande de lo que entrega: no se abrió.")
@@ -72,7 +73,7 @@ def comprimidos(ruta: Path | IO[bytes], niveles: int = 2) -> Iterator[bytes | No
     """
     entero = True
     try:
-        with zipfile.ZipFile(ruta) as paquete:
+        with Comprimido(ruta, DEL_ANO) as paquete:
             suyos = [uno for uno in paquete.infolist() if uno.filename.lower().endswith((".xml", ".zip"))]
             if niveles < 0 or sum(uno.file_size for uno in suyos) > DEL_ANO:
                 raise SinAbrir

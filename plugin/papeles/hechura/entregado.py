@@ -4,6 +4,7 @@ from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
+from cimientos.formato.abrir import abrir_libro
 from cimientos.formato.leer import leer as en_texto
 from expediente import Falla
 from expediente.ficha import lo_que_dice
@@ -14,9 +15,7 @@ CABE = 40_000
 
 
 def _hojas(libro: Path) -> list[str]:
-    from openpyxl import load_workbook
-
-    abierto = load_workbook(libro, read_only=True)
+    abierto = abrir_libro(libro, read_only=True)
     try:
         return abierto.sheetnames
     finally:

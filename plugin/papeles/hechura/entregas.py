@@ -89,11 +89,9 @@ def sin_danos(tipo: str, dicho: bytes) -> bool:
     """Uno de Office con ceros a la mitad parece entero."""
     if tipo not in DE_OFFICE:
         return True
-    from zipfile import ZipFile
+    from cimientos.formato.abrir import NO_SE_LEE, Comprimido
 
-    from cimientos.formato.abrir import NO_SE_LEE
-
-    with suppress(*NO_SE_LEE), ZipFile(BytesIO(dicho)) as partes:
+    with suppress(*NO_SE_LEE), Comprimido(BytesIO(dicho)) as partes:
         return partes.testzip() is None
     return False
 

@@ -50,11 +50,10 @@ def renglones(libro: Path) -> list[Renglon]:
 
 
 def _leidos(libro: Path) -> Iterator[Renglon]:
-    from openpyxl import load_workbook
-
+    from cimientos.formato.abrir import abrir_libro
     from cimientos.formato.importes import como_numero
 
-    with closing(load_workbook(libro, read_only=True, data_only=True)) as abierto:
+    with closing(abrir_libro(libro, read_only=True, data_only=True)) as abierto:
         for hoja in abierto.worksheets:
             titulos: dict[int, str] = {}
             for escrita in hoja.iter_rows(values_only=True):

@@ -14,12 +14,13 @@ from itertools import count
 from pathlib import Path
 from typing import Any
 
-from openpyxl import Workbook, load_workbook
+from openpyxl import Workbook
 from openpyxl.cell.cell import MergedCell
 from openpyxl.styles import Alignment, Border, Font, PatternFill, Side
 from openpyxl.worksheet.header_footer import HeaderFooterItem
 
 from cimientos.formato import dibujos
+from cimientos.formato.abrir import abrir_libro
 from cimientos.formato.celdas import ultimo_renglon
 from cimientos.formato.libro import FECHA, FONDO, LETRA, con_iniciales, con_liga
 from cimientos.formato.pagina import alto_de, imprimir, pie_de, renglones_de
@@ -273,7 +274,7 @@ def _anotar_quien(libro: Any, quienes: dict[str, str]) -> None:
 def lo_que_dice(trabajo: Path, ejercicio: str) -> dict[str, str]:
     """Las iniciales que alguien escribió junto a cada papel, sin las que anotó el reparto."""
     try:
-        libro = load_workbook(lugar(trabajo, ejercicio))
+        libro = abrir_libro(lugar(trabajo, ejercicio))
     except Exception:
         return {}  # Sin programa, o con uno que no abre, nadie ha dicho nada.
     hoja = _hoja(libro)
@@ -329,7 +330,7 @@ def copiar_con_ligas(de: Path, a: Path, urls: dict[str, str], identidad: str, qu
     La del legajo: cada papel se abre desde su nombre. `urls` es de cada referencia; `identidad`, de qué auditoría es; `quedaron`, al
     cerrarlo, cómo quedó cada uno.
     """
-    libro = load_workbook(de)
+    libro = abrir_libro(de)
     libro.properties.lastModifiedBy, libro.properties.identifier = DE_VAREMO, identidad
     hoja = _hoja(libro)
     columnas = _columnas(hoja)
@@ -372,7 +373,7 @@ def _guardar(libro: Any, ruta: Path, original: Path | None = None) -> None:
 def _es_de_varemo(ruta: Path) -> bool:
     """Lo armó, y algo lo cortó antes de anotarlo."""
     try:
-        return load_workbook(ruta, read_only=True).properties.creator == DE_VAREMO
+        return abrir_libro(ruta, read_only=True).properties.creator == DE_VAREMO
     except Exception:
         return False
 
@@ -420,7 +421,7 @@ def sincronizar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
     except OSError as error:
         raise Falla("El programa de trabajo en Excel no se puede leer: revisa que abra.") from error
     try:
-        libro = load_workbook(BytesIO(leido))
+        libro = abrir_libro(BytesIO(leido))
     except Exception as error:
         raise NoAbre("El programa de trabajo en Excel está dañado o tiene contraseña: revisa que abra.") from error
     cambiaron = _anotar(libro, _renglones(trabajo, ejercicio))

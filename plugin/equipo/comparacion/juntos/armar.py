@@ -7,8 +7,9 @@ from itertools import chain
 from pathlib import Path
 from typing import Any, NamedTuple
 from xml.etree.ElementTree import ParseError
-from zipfile import BadZipFile, ZipFile
+from zipfile import BadZipFile
 
+from cimientos.formato.abrir import Comprimido
 from cimientos.formato.en_pdf import SinPrograma, carpeta_aparte, pasar_a_pdf
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.partes import hojas
@@ -50,7 +51,7 @@ def _lugares(entrada: dict[str, Any]) -> dict[tuple[Lugar | None, Lugar | None],
 
 
 def _hojas(libro: Path) -> list[str]:
-    with ZipFile(libro) as partes:
+    with Comprimido(libro) as partes:
         return list(hojas(partes))
 
 

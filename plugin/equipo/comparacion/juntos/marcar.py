@@ -13,7 +13,7 @@ from zipfile import ZipFile
 from openpyxl.utils import get_column_letter
 from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import NO_SE_LEE, abrir_word
 from cimientos.formato.leer import dichos_de_word
 from cimientos.formato.lectura.word import renglones_de
 from cimientos.formato.partes import hojas, reescribir
@@ -169,12 +169,11 @@ def _renglones(documento: Any) -> Iterator[Any]:
 
 
 def _en_word(contenido: bytes, marcas: Mapping[int, Lugar]) -> bytes:
-    from docx import Document
     from docx.oxml import OxmlElement
     from docx.oxml.ns import qn
 
     try:
-        documento = Document(BytesIO(contenido))
+        documento = abrir_word(BytesIO(contenido))
     except NO_SE_LEE as error:
         raise Falla("Ese documento no se pudo leer.") from error
     partes = dict(enumerate(_renglones(documento), 1))

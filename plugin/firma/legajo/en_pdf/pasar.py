@@ -9,7 +9,7 @@ from pathlib import Path
 from typing import NamedTuple
 from zipfile import ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido
 from cimientos.formato.en_pdf import exigir_lugar, pasar_a_pdf
 from cimientos.formato.leer import renglones_de, texto_de
 from cimientos.formato.partes import PROHIBIDOS, hojas, reescribir
@@ -120,7 +120,7 @@ def es_del_despacho(ruta: Path) -> bool:
     """Un papel o un índice, con la forma de la casa en todas sus hojas."""
     if ruta.suffix.lower() not in (".xlsx", ".xlsm"):
         return False
-    with suppress(*NO_SE_LEE), ZipFile(ruta) as libro:
+    with suppress(*NO_SE_LEE), Comprimido(ruta, ENTERO) as libro:
         return all(_SU_NUMERO.search(libro.read(parte)) for parte in hojas(libro).values())
     return False
 
@@ -134,7 +134,7 @@ def su_letra(ruta: Path) -> str | None:
         ".docm": "word/styles.xml",
     }
     if parte := partes.get(ruta.suffix.lower()):
-        with suppress(*NO_SE_LEE), ZipFile(ruta) as libro:
+        with suppress(*NO_SE_LEE), Comprimido(ruta) as libro:
             dicho = libro.read(parte).decode("utf-8", "replace")
             hallada = re.search(r'<(?:\w+:)?name val="([^"]+)"|w:ascii="([^"]+)"', dicho)
             return (hallada[1] or hallada[2]) if hallada else None
