@@ -49,7 +49,7 @@ def llamado(elemento: ET.Element, nombre: str) -> ET.Element | None:
 def _abierto(dicho: bytes, termina: str) -> Iterator[tuple[zipfile.ZipFile, list[zipfile.ZipInfo]]]:
     """Sus archivos que terminan así. Sus nombres no se usan para nada más."""
     try:
-        with Comprimido(io.BytesIO(dicho)) as paquete:
+        with zipfile.ZipFile(io.BytesIO(dicho)) as paquete:
             dentro = paquete.infolist()
             if len(dentro) > ARCHIVOS or sum(uno.file_size for uno in dentro) > ABIERTO:
                 raise Falla("El SAT mandó un paquete mucho más grande de lo que entrega: no se abrió.")
