@@ -17,7 +17,7 @@ import { programa } from '../plugin/de-prueba.ts';
 import { ARMADO } from './cimientos/nucleo/principal/lugares.ts';
 
 /** Lo que se espera a que algo pase: sólo se agota si no va a pasar. */
-const PACIENCIA = 180_000;
+const PACIENCIA = 90_000;
 
 /** Entre una mirada y la siguiente: preguntar sin parar ocupa a la compu, y lo que se espera tarda más. */
 const respiro = () => new Promise(listo => setTimeout(listo, 50));

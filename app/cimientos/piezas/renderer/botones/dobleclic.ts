@@ -20,14 +20,15 @@ let pico = { x: 0, y: 0, cuando: Number.NEGATIVE_INFINITY, en: null as Element |
 
 /**
  * Una pregunta puede abrirse con su botón justo donde se picó: sin mover el ratón, otro clic enseguida no la contesta, que
- * nadie la ha leído.
+ * nadie la ha leído. Quien ya picaba dentro de ella la lee: contesta sus puntos uno tras otro, recorriéndola con la rueda.
  */
 function sinLeer({ detail, clientX: x, clientY: y, target }: MouseEvent): boolean {
   if (detail === 0) return false;
   const [cuando, en] = [performance.now(), (target as Element).closest('button')];
   const aquiMismo = Math.abs(x - pico.x) + Math.abs(y - pico.y) <= 2;
   const ya = aquiMismo && en !== pico.en && cuando - pico.cuando < LEERLA;
-  if (ya && en?.closest('.pregunta-quita')) return true;
+  const pregunta = ya && en?.closest('.pregunta-quita');
+  if (pregunta && !pregunta.contains(pico.en)) return true;
   pico = { x, y, cuando, en };
   return false;
 }

@@ -213,9 +213,18 @@ test('una pregunta que se abre bajo el ratón no se contesta con otro clic ahí 
     $('#app').insertAdjacentHTML('beforeend', '<button id="hace" style="' + fijo + '">Así</button>');
     $('#hace').onclick = () => {
       $('#hace').outerHTML = '<div class="pregunta-quita"><button id="si" style="' + fijo + '">Así</button></div>';
-      $('#si').onclick = () => clics++;
+      // Contestado un punto, la rueda deja el siguiente en su lugar.
+      const contesta = ({ target }) => {
+        clics++;
+        const sigue = target.cloneNode(true);
+        sigue.onclick = contesta;
+        target.style.display = 'none';
+        target.after(sigue);
+      };
+      $('#si').onclick = contesta;
     };`);
   const pica = (x: number) => pagina.clic(x, 240).then(() => pagina.evaluar('clics'));
   assert.deepEqual([await pica(90), await pica(90), await pica(110)], [0, 0, 1]);
+  assert.equal(await pica(110), 2, 'quien ya contesta sus puntos sigue con el siguiente');
   await pagina.evaluar(`$('.pregunta-quita').remove()`);
 });
