@@ -14,10 +14,10 @@ from auditorias.ejemplo.empresa import AREAS, LENTO, NOMBRE
 from cimientos.formato import documento, libro
 from cimientos.formato.celdas import celdas_de
 from cimientos.formato.comparar import comparar
+from cimientos.formato.preparo import QUIEN, firma
 from expediente import avance
 from expediente.archivos import en_json
 from papeles.hechura import corridas, entregas
-from papeles.hechura.escribir import QUIEN
 
 # Qué se le halló, en qué columna, y el pendiente del que depende.
 CORREGIR: dict[str, tuple[str, tuple[str, str], list[str]]] = {
@@ -105,7 +105,7 @@ class Entregas:
         suya = avance.referencias(self._alcance)[papel.rubro, papel.nombre]
         las_demas = avance.para_citar(self._alcance, papel.rubro)
         if isinstance(pedido, str):
-            arriba, preparo = f"{NOMBRE} · Ejercicio {ejercicio} · Ref. {suya}", f"{libro.con_iniciales(QUIEN)}, {dia}"
+            arriba, preparo = f"{NOMBRE} · Ejercicio {ejercicio} · Ref. {suya}", firma(dia)
             documento.escribir(ruta, pedido, arriba, preparo=preparo, referencias=las_demas)
             return
         encabezado = libro.Encabezado(NOMBRE, papel.nombre, area, ejercicio, QUIEN, dia, suya, las_demas)

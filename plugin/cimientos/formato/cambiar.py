@@ -10,13 +10,14 @@ from openpyxl.utils import get_column_letter
 
 from cimientos.formato import ajustes, otra_fuente
 from cimientos.formato.abrir import abrir_libro
-from cimientos.formato.celdas import hoja_de
+from cimientos.formato.celdas import celdas_de, hoja_de
 from cimientos.formato.formulas import exigir_texto, formula_de, revisada
 from cimientos.formato.fuentes import HOJA, Citas, leida
 from cimientos.formato.guardar import Valores, antes_de_cambiar, guardar
 from cimientos.formato.importes import como_numero, por_que_no_se_suma
 from cimientos.formato.libro import Propuestos, agregar_fuentes, poner_dato, que_quepan
 from cimientos.formato.pagina import alto_de, renglones_de
+from cimientos.formato.preparo import es_suya
 from expediente import Falla
 
 # De lo que cambió con una corrección.
@@ -93,14 +94,19 @@ def como_quedaron(celdas: list[Cell], valores: Valores) -> list[str]:
     return [f"{c.parent.title}!{c.coordinate}: {dice(c)}" for c in celdas]
 
 
-def cambiar(ruta: Path, cambios: list[Any], propuestos: Propuestos | None = None) -> list[str]:
-    """Contesta cómo quedó cada una, y las cuentas que cambiaron con ellas. La que no dice otra `fuente` conserva la suya."""
+def cambiar(ruta: Path, cambios: list[Any], propuestos: Propuestos | None = None, preparo: str = "") -> list[str]:
+    """
+    Contesta cómo quedó cada una, y las cuentas que cambiaron con ellas. La que no dice otra `fuente` conserva la suya. `preparo`, con
+    qué se firma hoy.
+    """
     libro = abrir_libro(ruta)
     # Quizá se corrige justo la que da error; las de los renglones vacíos de una plantilla se quedan así.
     antes, ya_daban_error = antes_de_cambiar(libro)
     citaba, con_liga = [str(celda.value) for celda in otra_fuente.documentos(libro).values()], otra_fuente.con_liga(
         libro
     )
+    for firma in (c for hoja in libro.worksheets for c in celdas_de(hoja) if preparo and es_suya(c.value)):
+        firma.value = preparo
     celdas = poner(libro, cambios)
     if propuestos and any(celda.parent.title == ajustes.HOJA for celda in celdas):
         raise Falla(

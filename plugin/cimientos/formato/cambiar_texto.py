@@ -9,6 +9,7 @@ from typing import Any
 from docx.oxml.ns import qn
 
 from cimientos.formato.abrir import abrir_word
+from cimientos.formato.preparo import es_suya
 from expediente import Falla
 from expediente.archivos import escribir
 
@@ -41,11 +42,17 @@ def _con_su_empresa(documento: Any, empresa: str) -> None:
                 _cambiar(tramos, suya, empresa)
 
 
-def cambiar(ruta: Path, cambios: list[Any], empresa: str) -> list[str]:
-    """Cada cambio es `{celda: lo que dice hoy, valor: lo que queda}`. Contesta cómo quedó cada párrafo. `empresa`, como se llama hoy."""
+def cambiar(ruta: Path, cambios: list[Any], empresa: str, preparo: str = "") -> list[str]:
+    """
+    Cada cambio es `{celda: lo que dice hoy, valor: lo que queda}`. Contesta cómo quedó cada párrafo. `empresa`, como se llama hoy;
+    `preparo`, con qué se firma.
+    """
     documento = abrir_word(ruta)
     _con_su_empresa(documento, empresa)
     parrafos = [[*uno.iter(qn("w:t"))] for uno in documento.element.body.iter(qn("w:p"))]
+    for tramos in parrafos if preparo else ():
+        if es_suya(dicho := "".join(t.text or "" for t in tramos)):
+            _cambiar(tramos, dicho, preparo)
     quedaron = []
     for cambio in cambios:
         dichos = [str(cambio.get(campo) or "").strip() for campo in ("celda", "valor")]

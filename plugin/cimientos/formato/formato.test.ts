@@ -1009,18 +1009,19 @@ from docx import Document
 from cimientos.formato.cambiar_texto import cambiar
 from cimientos.formato.citas_en_word import citado
 from cimientos.formato.documento import escribir
+from cimientos.formato.preparo import firma
 from expediente import Falla
 ruta = Path(sys.argv[1], "p.docx")
-escribir(ruta, "1. Es de [$960,000](papel:Materialidad#Global), según [el acta](<fuente:Acta.pdf#página 2>) de **mayo**.\\n\\nNo hay más. No hay más.\\n\\n## 2. Alcance\\n\\nEl Alcance.", "Antes, S.A. · Ejercicio 2026", preparo="A", referencias={})
+escribir(ruta, "1. Es de [$960,000](papel:Materialidad#Global), según [el acta](<fuente:Acta.pdf#página 2>) de **mayo**.\\n\\nNo hay más. No hay más.\\n\\n## 2. Alcance\\n\\nEl Alcance.", "Antes, S.A. · Ejercicio 2026", preparo=firma("25/12/2026"), referencias={})
 def intentar(celda, valor):
     try:
-        return cambiar(ruta, [{"celda": celda, "valor": valor}], "Hoy, S.A.")[0]
+        return cambiar(ruta, [{"celda": celda, "valor": valor}], "Hoy, S.A.", firma("01/01/2027"))[0]
     except Falla as falla:
         return str(falla)
 print(json.dumps([
     intentar("1.\\tEs de $960,000, según el acta", "1. La global es de $960,000, según el acta firmada"),
     intentar("de mayo", "de junio"), intentar("No hay", "Hay"), intentar("no está", "x"), intentar("2. Alcance", "2. Límites"),
-    Document(ruta).sections[0].header.paragraphs[0].text, *citado(ruta)]))`;
+    Document(ruta).sections[0].header.paragraphs[0].text, Document(ruta).tables[-1].cell(1, 0).text, *citado(ruta)]))`;
   const dichos = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida) as unknown[];
   assert.equal(dichos[1], '1.La global es de $960,000, según el acta firmada de junio.');
   assert.match(`${dichos[2]}`, /copia un tramo más largo/);
@@ -1028,7 +1029,9 @@ print(json.dumps([
   assert.equal(dichos[4], '2. Límites');
   // Desde que se escribió, la empresa cambió de nombre.
   assert.equal(dichos[5], 'Hoy, S.A. · Ejercicio 2026');
-  assert.deepEqual(dichos.slice(6), [
+  // Quien lo corrige lo firma ese día.
+  assert.equal(dichos[6], 'Asistente de Varemo (AV), 01/01/2027');
+  assert.deepEqual(dichos.slice(7), [
     ['Papel Materialidad, renglón Global'],
     { 'Acta.pdf': 'página 2' },
   ]);

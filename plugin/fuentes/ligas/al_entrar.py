@@ -9,6 +9,7 @@ from pathlib import Path
 from typing import Any, Protocol
 
 from cimientos.formato.libro import con_iniciales
+from cimientos.formato.preparo import QUIEN
 from equipo.entre_compus.papeles import como_van, las_demas, sus_papeles
 from expediente import Falla, avance, ficha
 from expediente.alta import Alta
@@ -21,7 +22,6 @@ from fuentes.ligas.de_quien import de_quien
 from fuentes.ligas.indice import FUENTES, visto
 from fuentes.ligas.ligas import Direcciones
 from papeles.hechura import corridas, entregas
-from papeles.hechura.escribir import QUIEN
 from papeles.lista import programa
 
 HECHOS = ("listo", "revisado")
@@ -141,7 +141,7 @@ class _AlEntrar:
             )
         firmas, corrida = legajo.firmas(papel), corridas.leer(legajo.trabajo, str(papel["corrida"]))
         firmado = {"reviso": firmas.get("Revisó", ""), "aprobo": firmas.get("Aprobó", "")}
-        preparo = _con_su_dia(QUIEN, corrida.get("fin") or papel.get("desde"))
+        preparo = _con_su_dia(QUIEN, corridas.preparado(corrida) or papel.get("desde"))
         url, dice = legajo.abre(".", relativa), legajo.ahora[relativa]["dice"]
         return self._renglon(papel, url=url, dice=dice, preparo=preparo, **firmado), relativa
 

@@ -65,6 +65,11 @@ test('en la auditoría de ejemplo, cada cifra abre su fuente; lo que alguien cam
       (uno: { nombre: string }) => uno.nombre === nombre,
     );
 
+  // Quedó la víspera, y su corrida acabó pasada la medianoche.
+  const deArqueo = `corridas/${papel('Arqueo de caja').corrida}/estado.json`;
+  const { fin, ...estado } = leer(deArqueo);
+  const otroDia = new Date(Date.parse(fin) + 864e5).toISOString();
+  writeFileSync(en(deArqueo), JSON.stringify({ ...estado, preparado: fin, fin: otroDia }));
   const hecho = armar();
   assert.deepEqual([hecho.estado, hecho.ligas.pide, hecho.juntos], ['al_dia', false, []]);
   const rubro = readdirSync(legajo).find(nombre => nombre.startsWith('500'))!;
@@ -102,6 +107,8 @@ for hoja in load_workbook(sys.argv[1]):
     enElIndice.dice.join('|'),
     /^500-3\|Arqueo de caja\|Revisado\|Asistente.*\|Laura.*\|Laura.*\|Arqueo, renglón \d+$/,
   );
+  // El índice y el papel dicen el mismo día.
+  assert.ok(loQueAbre(arqueo, 'Preparó').dice.includes(enElIndice.dice[3]));
   const concluye = ['Arqueo de caja.xlsx', 'Conclusión'];
   assert.deepEqual(enElIndice.abre, [['Arqueo de caja.xlsx', null], concluye]);
   const balanza = loQueAbre(arqueo, 'Caja').abre.find(([archivo]) => archivo.startsWith('Balanza'));

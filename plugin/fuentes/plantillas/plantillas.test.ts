@@ -196,7 +196,9 @@ vale = {**falta, "que": "Vale", "importe": 80, "cliente": "no_acepta", "fuente":
 contado = [{"celda": "Arqueo!B9", "valor": 500, "fuente": de}, {"celda": "Arqueo!C9", "valor": 3, "fuente": de}]
 escribir.llenar_plantilla(trabajo, contado, nota, [vale])
 assert propone() == [("Vale", 80, -80, "No lo aceptó")], propone()
+corridas.anotar(trabajo, "c1", preparado=None)
 escribir.corregir_papel(trabajo, [], [falta, vale])
+assert corridas.leer(trabajo, "c1").get("preparado"), "corregirlo también es prepararlo"
 escribir.corregir_papel(trabajo, [{"celda": "Arqueo!C9", "valor": 4}], [])
 assert propone() == [("Faltante", 2000, -2000, "Falta platicarlo"), ("Vale", 80, -80, "No lo aceptó")], propone()
 libro = load_workbook(hecho)

@@ -75,12 +75,14 @@ def _con_su_anterior(trabajo: Path, corrida: str, entrega: list[str]) -> list[Pa
 
 def _cambios(trabajo: Path, corrida: str, entrega: list[str]) -> list[dict[str, Any]]:
     from cimientos.formato.comparar import comparar
+    from cimientos.formato.preparo import solo_su_dia
 
     libros = _con_su_anterior(trabajo, corrida, entrega)
     antes = corridas.carpeta(trabajo, corrida) / "antes"
     if not libros:
         raise Falla("No está la versión de antes para comparar: califícalo completo.")
-    return [cambio for libro in libros for cambio in comparar(antes / libro.name, libro)]
+    cambios = (cambio for libro in libros for cambio in comparar(antes / libro.name, libro))
+    return [cambio for cambio in cambios if not solo_su_dia(cambio)]
 
 
 def _lo_pedido(corrige: dict[str, Any]) -> list[dict[str, Any]]:

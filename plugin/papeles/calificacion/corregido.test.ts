@@ -10,22 +10,26 @@ const CORREGIR = `
 import json, sys
 from pathlib import Path
 from shutil import copy
+from openpyxl import load_workbook
 from expediente import avance
 from cimientos.formato.cambiar import cambiar
 from cimientos.formato.libro import Encabezado, escribir
+from cimientos.formato.preparo import QUIEN, firma
 from papeles.hechura import corridas
 
 trabajo, (corrida, cambios, sigue_a) = Path.cwd(), json.load(sys.stdin)
 libro = trabajo / "entregas" / "Bancos (AGENTE).xlsx"
 resta = {"formula": "=B{fila}-C{fila}"}
-sigue_a or escribir(libro, Encabezado("Muestra", "Bancos", "500", "2026", "Asistente", "hoy"), {
+sigue_a or escribir(libro, Encabezado("Muestra", "Bancos", "500", "2026", QUIEN, "25/12/2026"), {
     "objetivo": "Que existan", "procedimiento": ["Se comparó"], "conclusion": "Existen",
     "hojas": [{"nombre": "Bancos", "columnas": ["Cuenta", "Libros", "Banco", "Dif."], "total": True,
                "renglones": [{"celdas": ["Uno", 10, 7, resta], "fuente": "Edo.pdf"}]}]})
 antes = corridas.carpeta(trabajo, corrida) / "antes"
 antes.mkdir(parents=True)
 copy(libro, antes)
-print(json.dumps(cambiar(libro, cambios)))
+# Otro día: se firma otra vez, y eso no es algo que nadie pidió.
+print(json.dumps(cambiar(libro, cambios, preparo=firma(f"{int(corrida):02d}/01/2027"))))
+assert firma(f"{int(corrida):02d}/01/2027") in [c.value for c in load_workbook(libro)["Bancos"][1]]
 corrige = {"de": "x", "que": [{"que": "El saldo del banco es 8"}, {"que": "Di la fecha"}]}
 estaba = {"estado": "por_calificar", "corrida": sigue_a} if sigue_a else None
 corridas.anotar(trabajo, corrida, corrige=corrige, estaba=estaba, entrega=["entregas/Bancos (AGENTE).xlsx"])

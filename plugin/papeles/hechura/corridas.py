@@ -54,6 +54,11 @@ def leer(trabajo: str | Path, corrida: str) -> dict[str, Any]:
     return estado if isinstance(estado, dict) else {}
 
 
+def preparado(estado: Mapping[str, Any]) -> str | None:
+    """Cuándo quedó su papel, que es el día que él dice; de las de antes, cuándo acabó."""
+    return estado.get("preparado") or estado.get("fin")
+
+
 def hacia_atras(trabajo: str | Path, corrida: str | None) -> Iterator[tuple[str, dict[str, Any]]]:
     """Esa y las anteriores del mismo papel, cada una con lo que se anotó de ella: de la que partió o, si se hizo desde el principio, la de entonces."""
     vistas = set[str]()
@@ -76,7 +81,7 @@ def con_la_que_lo_hizo(trabajo: str | Path, papel: Mapping[str, Any]) -> dict[st
         suya = leer(trabajo, corrida) if corrida else {}
         papel = {
             **papel,
-            **{campo: suya[de] for campo, de in (("arranco", "inicio"), ("acabo", "fin")) if suya.get(de)},
+            **{campo: dicho for campo, dicho in (("arranco", suya.get("inicio")), ("acabo", preparado(suya))) if dicho},
         }
         while corrida and corrida not in vistas and (de := (leer(trabajo, corrida).get("corrige") or {}).get("de")):
             vistas.add(corrida)

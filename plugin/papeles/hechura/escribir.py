@@ -10,6 +10,7 @@ from expediente import Falla, avance, ficha
 from expediente.archivos import escribir as escribir_entero
 from expediente.dinero import con_comas
 from expediente.nombres import plano
+from expediente.tiempos import ahora
 from papeles.calificacion.corregido import como_estaba, lo_que_habia
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import citados, como_se_citan, por_aclarar
@@ -17,8 +18,6 @@ from papeles.hechura.fuentes import citados, como_se_citan, por_aclarar
 if TYPE_CHECKING:
     from cimientos.formato.libro import Encabezado, Propuestos
 
-# El que sale en “Preparó”.
-QUIEN = "Asistente de Varemo"
 COMO_CARTA = (
     "Quedó como una carta, que sale del despacho: sin firmas y sin abrir lo que cita. Si se queda en el legajo, escríbelo otra vez"
     " con `interno`."
@@ -101,8 +100,10 @@ def _revisada(apartados: Any) -> list[dict[str, Any]]:
     return suyos
 
 
-def _siempre_si(trabajo: Path, estado: dict[str, Any]) -> None:
-    """Había dicho que no se podía, y su papel ya había quedado como estaba, o esperando."""
+def _quedo(trabajo: Path, estado: dict[str, Any]) -> None:
+    """El día que el papel dice en “Preparó” es el que dice el legajo, aunque su corrida acabe pasada la medianoche."""
+    corridas.anotar(trabajo, estado["id"], preparado=ahora())
+    # Había dicho que no se podía, y su papel ya había quedado como estaba, o esperando.
     if estado.get("no_se_pudo"):
         avance.anotar_papel(
             trabajo, estado["ejercicio"], estado["rubro"], estado["papel"], "elaborando", corrida=estado["id"]
@@ -114,7 +115,7 @@ def _dejar_nota(trabajo: Path, estado: dict[str, Any], apartados: list[dict[str,
     papel = estado["papel"]
     nombre = f"REVISION_{entregas.nombre_de_archivo(papel)}.md"
     partes = [f"# Nota de revisión: {papel}"]
-    _siempre_si(trabajo, estado)
+    _quedo(trabajo, estado)
     partes += [f"## {n}. {uno['titulo']}\n\n{str(uno.get('texto', '')).strip()}" for n, uno in enumerate(apartados, 1)]
     escribir_entero(entregas.mesa(trabajo, estado["id"]) / nombre, ("\n\n".join(partes) + "\n").encode())
     return nombre
@@ -178,8 +179,13 @@ def _exigir_que_se_calculen(celdas: list[Any]) -> None:
             raise Falla(f"{una.get('celda')} trae una fórmula de puras cifras: di de dónde salen.")
 
 
+def _hoy() -> str:
+    return time.strftime("%d/%m/%Y")
+
+
 def _encabezado(trabajo: Path, estado: dict[str, Any]) -> "Encabezado":
     from cimientos.formato.libro import Encabezado
+    from cimientos.formato.preparo import QUIEN
 
     papel, rubro, ejercicio = estado["papel"], str(estado["rubro"]), estado["ejercicio"]
     del_ano = avance.leer(trabajo, ejercicio)
@@ -189,7 +195,7 @@ def _encabezado(trabajo: Path, estado: dict[str, Any]) -> "Encabezado":
         f"{rubro} {avance.nombre_del_rubro(del_ano, rubro)}".strip(),
         ejercicio,
         QUIEN,
-        time.strftime("%d/%m/%Y"),
+        _hoy(),
         avance.referencias(del_ano).get((rubro, papel), ""),
         avance.para_citar(del_ano, rubro),
     )
@@ -250,13 +256,13 @@ def escribir_documento(trabajo: Path, markdown: str, revision: Any, interno: boo
     """Un papel que es carta, memorándum o informe, en Word. Uno `interno` se queda en el legajo y lleva sus firmas."""
     from cimientos.formato.citas_en_word import CITA, leida
     from cimientos.formato.documento import escribir
-    from cimientos.formato.libro import con_iniciales
+    from cimientos.formato.preparo import firma
 
     estado, apartados = _mi_corrida(trabajo), _revisada(revision)
     mesa = entregas.mesa(trabajo, estado["id"])
     documento = f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}.docx"
     empresa = ficha.razon_social(trabajo)
-    preparo = f"{con_iniciales(QUIEN)}, {time.strftime('%d/%m/%Y')}" if interno else ""
+    preparo = firma(_hoy()) if interno else ""
     del_ano, rubro = avance.leer(trabajo, estado["ejercicio"]), str(estado["rubro"])
     suya = avance.referencias(del_ano).get((rubro, estado["papel"])) if interno else None
     arriba = " · ".join(filter(None, (empresa, f"Ejercicio {estado['ejercicio']}", suya and f"Ref. {suya}")))
@@ -288,6 +294,7 @@ def escribir_documento(trabajo: Path, markdown: str, revision: Any, interno: boo
 def corregir_papel(trabajo: Path, cambios: list[Any], ajustes: Any = None) -> str:
     """Cambia esas celdas del libro que está en la mesa, o esas frases de su documento."""
     from cimientos.formato import cambiar, cambiar_texto
+    from cimientos.formato.preparo import firma
 
     estado = _mi_corrida(trabajo)
     suyo = entregas.mesa(trabajo, estado["id"]) / f"{entregas.nombre_de_archivo(estado['papel'])}{entregas.MARCA}"
@@ -297,14 +304,14 @@ def corregir_papel(trabajo: Path, cambios: list[Any], ajustes: Any = None) -> st
     if libro.exists():
         _exigir_que_se_calculen(cambios)
         cambios = como_se_citan(trabajo, estado["ejercicio"], cambios)
-        quedaron = cambiar.cambiar(libro, cambios, _propuestos(trabajo, estado, ajustes))
-        _siempre_si(trabajo, estado)
+        quedaron = cambiar.cambiar(libro, cambios, _propuestos(trabajo, estado, ajustes), firma(_hoy()))
+        _quedo(trabajo, estado)
         return "\n".join([*quedaron, *_de_lo_que_cita(trabajo, estado, libro)])
     if documento.exists():
         if ajustes:
             raise Falla("De un documento de Word no se juntan los ajustes: escribe el papel con escribir_papel.")
-        quedaron = cambiar_texto.cambiar(documento, cambios, ficha.razon_social(trabajo))
-        _siempre_si(trabajo, estado)
+        quedaron = cambiar_texto.cambiar(documento, cambios, ficha.razon_social(trabajo), firma(_hoy()))
+        _quedo(trabajo, estado)
         return "\n".join(quedaron)
     raise Falla(
         "En tu mesa no está el papel: escríbelo completo con escribir_papel o, si es de Word, con escribir_documento."

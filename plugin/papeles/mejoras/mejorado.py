@@ -128,10 +128,11 @@ def _ya_no_espera(trabajo: Path, mejora: dict[str, Any], nota: str) -> None:
 
 def _lo_que_cambio(trabajo: Path, copia: Path, corrida: str, antes: Path) -> list[dict[str, str]]:
     from cimientos.formato.comparar import comparar as celdas_de
+    from cimientos.formato.preparo import solo_su_dia
 
     if _TIPOS.get(antes.suffix) != _TIPOS.get(copia.suffix.lower()):
         raise Falla(f"Lo que entregó Varemo es {_TIPOS.get(antes.suffix, 'un texto')}: tu versión es de otro tipo.")
-    celdas = celdas_de(antes, trabajo / copia)
+    celdas = [una for una in celdas_de(antes, trabajo / copia) if not solo_su_dia(una)]
     if (tenia := _la_que_tenia(trabajo, corrida, antes.name, trabajo / copia)) and tenia != antes:
         # Lo que se le corrigió al papel mientras ella lo arreglaba no lo regresó ella: sólo no lo tenía.
         suyas = {_donde(una) for una in celdas_de(tenia, trabajo / copia)}
