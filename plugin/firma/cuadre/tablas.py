@@ -10,7 +10,6 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from cimientos.carpetas.alcance import sin_alcance
-from cimientos.formato.abrir import NoCabe, abrir_word
 from equipo.comparacion.valores import cifra_de, dia_de
 from expediente import Falla
 from expediente.nombres import plano
@@ -214,6 +213,7 @@ def _w(nombre: str) -> str:
 
 
 def _de_word(ruta: Path) -> Leido:
+    from cimientos.formato.abrir import NoCabe, abrir_word
     from cimientos.formato.leer import dichos_de_word, leer_word, por_tabuladores
     from cimientos.formato.lectura.word import renglones_de
 
@@ -254,6 +254,8 @@ def _importe(texto: str) -> float | None:
 
 
 def leer(ruta: Path) -> Leido:
+    from cimientos.formato.abrir import NoCabe
+
     tipo = ruta.suffix.lower()
     lector = {".pdf": _de_pdf, ".docx": _de_word, **dict.fromkeys(DE_EXCEL, _de_excel)}.get(tipo)
     if lector is None:
