@@ -20,7 +20,6 @@ from cimientos.formato.salida.formulas import sale
 # `[1]Hoja!`, y no `Tabla1[Importe]`, que es del mismo libro. El número dice cuál de sus ligas.
 _OTRO_LIBRO = re.compile(r"\[([^\[\]]+)\][^\[\]'!(),]*'?!")
 _PREGUNTA = re.compile(r"\||\b(?:WEBSERVICE|IMAGE|RTD|CALL|REGISTER\.ID|SQL\.REQUEST)\s*\(", re.IGNORECASE)
-_INDIRECT = re.compile(r"\bINDIRECT\s*\(", re.IGNORECASE)
 _LLEVA = re.compile(r"\b(?:HYPERLINK|FILTERXML)\s*\(", re.IGNORECASE)
 _DE_PROGRAMA = re.compile(rb"<(?:\w+:)?(?:ddeLink|oleLink)\b")
 
@@ -101,16 +100,13 @@ def abrir(ruta: Path, de_una_sesion: bool = False) -> tuple[Workbook, Quitado]:
     }
     for nombre in afuera:
         _sin_nombre(libro, nombre)
-    del_despacho = (lambda dicha: dicha) if de_una_sesion else (lambda dicha: _INDIRECT.sub("INDEX(", dicha))
+    tambien = () if de_una_sesion else ("INDIRECT",)
     guardado: Workbook | None = None
     for celda, formula in _formulas(libro):
         suyos = [afuera[uno] for uno in afuera if _usa(formula, [uno])]
         # Lo demás que no trae el mismo libro, como una función que nadie conoce, se queda con lo que daba.
         if not (
-            suyos
-            or _LLEVA.search(formula)
-            or pregunta(formula)
-            or sale(del_despacho(formula_de(celda)), hojas, propias)
+            suyos or _LLEVA.search(formula) or pregunta(formula) or sale(formula_de(celda), hojas, propias, tambien)
         ):
             continue
         guardado = guardado or abrir_libro(ruta, data_only=True, keep_links=False)

@@ -33,8 +33,14 @@ FICHAS = re.compile(
     re.VERBOSE,
 )
 _OPERACIONES = {"=", "<>", "<", ">", "<=", ">=", "&", "+", "-", "*", "/", "^"}
-# INDIRECT va a donde digan unas celdas: hay programas que con ella traen un libro de internet.
-_SALE = re.compile(r"[\[|]|\b(WEBSERVICE|HYPERLINK|IMAGE|FILTERXML|RTD|CALL|INFO|INDIRECT|CUBE\w+)\s*\(", re.IGNORECASE)
+# La lista de la biblioteca trae unas pegadas: «STDEV STDEVA».
+DE_SIEMPRE = {una for dichas in FORMULAE for una in dichas.split()}
+PREGUNTAN = {"RTD", "CALL", "INFO", "INDIRECT", *(una for una in DE_SIEMPRE if una.startswith("CUBE"))}
+"""
+De ésas, las que le preguntan a otro programa o a una base de datos, o van a donde digan unas celdas: hay programas que con INDIRECT traen
+un libro de internet.
+"""
+_SALE = re.compile(rf"[\[|]|\b(WEBSERVICE|HYPERLINK|IMAGE|FILTERXML|{'|'.join(PREGUNTAN)})\s*\(", re.IGNORECASE)
 
 # Una lista de valores, como {1,2}: ahí no van celdas.
 _VALOR = r'\s*(?:[-+]?[\d.]+(?:E[-+]?\d+)?|"(?:[^"]|"")*"|TRUE|FALSE)\s*'
@@ -84,8 +90,6 @@ _NUEVAS = {
     "CONFIDENCE.NORM",
 }
 _DE_VARIAS_CELDAS = {"FILTER", "UNIQUE", "SORT", "SORTBY", "SEQUENCE", "RANDARRAY", "LET", "LAMBDA"}
-# La lista de la biblioteca trae unas pegadas: «STDEV STDEVA».
-DE_SIEMPRE = {una for dichas in FORMULAE for una in dichas.split()}
 _FUNCIONES = DE_SIEMPRE | _NUEVAS
 # Cuántos datos pide cada una: con otros, Excel repara el libro y la quita.
 _DATOS = {

@@ -9,10 +9,8 @@
 import re
 from collections.abc import Collection, Iterator
 
-from cimientos.formato.formulas import DE_SIEMPRE, sin_textos
+from cimientos.formato.formulas import DE_SIEMPRE, PREGUNTAN, sin_textos
 
-# De las de siempre, las que le preguntan a otro programa o a una base de datos, o van a donde digan unas celdas.
-_PREGUNTAN = {"RTD", "CALL", "INFO", "INDIRECT"}
 # «TABLA» es como aquí se dice una tabla de datos.
 _NUEVAS = """
     ACOT ACOTH AGGREGATE ARABIC ARRAYTOTEXT BASE BETA.DIST BETA.INV BINOM.DIST BINOM.DIST.RANGE BINOM.INV BITAND BITLSHIFT BITOR
@@ -29,7 +27,7 @@ _NUEVAS = """
     VAR.S VSTACK WEIBULL.DIST WRAPCOLS WRAPROWS XLOOKUP XMATCH XOR Z.TEST ANCHORARRAY TABLA RANDBETWEEN
     DBCS EUROCONVERT USDOLLAR
 """.split()
-_FUNCIONES = {una for una in (*DE_SIEMPRE, *_NUEVAS) if not una.startswith("CUBE") and una not in _PREGUNTAN}
+_FUNCIONES = (DE_SIEMPRE | {*_NUEVAS}) - PREGUNTAN
 # Las que no se usan aquí, y con las que tampoco se puede llamar una función que defina el libro: el programa usaría la suya.
 _NO_SON_DEL_LIBRO = DE_SIEMPRE | set(
     "WEBSERVICE FILTERXML IMAGE STOCKHISTORY FIELDVALUE DDE EXEC REGISTER IMPORTTEXT IMPORTCSV IMPORTDATA IMPORTXML IMPORTHTML IMPORTFEED"
@@ -87,8 +85,10 @@ def _a_donde_llevan(formula: str) -> Iterator[str | None]:
         yield escrita[1] if escrita and suya and (suya[2] or adentro) else None
 
 
-def sale(formula: str, hojas: Collection[str] = (), nombres: Collection[str] = ()) -> bool:
-    """Si usa algo que no trae el mismo libro. `nombres`: las funciones que el libro define."""
+def sale(
+    formula: str, hojas: Collection[str] = (), nombres: Collection[str] = (), tambien: Collection[str] = ()
+) -> bool:
+    """Si usa algo que no trae el mismo libro. `nombres`: las funciones que el libro define; `tambien`: las de Excel que ahí valen."""
     if len(formula) > _LO_MAS or any(una is None or not es_liga_llana(una) for una in _a_donde_llevan(formula)):
         return True
     # `[0]!` es este mismo libro.
@@ -107,7 +107,7 @@ def sale(formula: str, hojas: Collection[str] = (), nombres: Collection[str] = (
         return True
     llama = {una.upper() for una in _LLAMA.findall(dicha)}
     # Con su marca es de Excel, aunque el libro defina otra que se llame igual.
-    suyas = {una.upper() for una in nombres} - _NO_SON_DEL_LIBRO
+    suyas = ({una.upper() for una in nombres} - _NO_SON_DEL_LIBRO) | {*tambien}
     return any(
         _MARCA.sub("", una) not in _FUNCIONES and una not in suyas and not una.startswith("_XLPM.") for una in llama
     )
