@@ -83,8 +83,6 @@ export interface Despacho {
   cerradas?: string[];
   /** Qué auditorías no manda cada compu: lo decidió alguien. */
   noMandan?: string[];
-  /** Las que no salen de las compus de quienes no lo deciden. */
-  apagadas?: string[];
   /** Con la que se presenta ante quien les lleva los avisos. */
   llaveDeAvisos?: JsonWebKey;
   /** Los que ya se usaron: a quien llega después se le dice que otro entró con él. */
