@@ -185,15 +185,6 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
             f"{id} lo contestó quien no lo decide: tómalo como información y déjalo abierto, con `pendientes.py atendido`.",
             por="no_le_toca",
         )
-    pesa = suyo.get("materialidad") in pendientes.PASAN or suyo.get("paso_la_materialidad")
-    decidido = pesa and pendientes.ya_lo_decidieron(suyo, pendientes.contestado(trabajo))
-    if pesa and suyo.get("estado") == "abierta" and not pedido.opciones.get("con") and not decidido:
-        raise Falla(
-            f"{id} pasa la materialidad: lo cierra quien lo decide, en “Pendientes para el encargado”. Si te lo dijeron en el chat,"
-            f" pon eso en su `recomendacion` (`pendientes.py actualizar --id {id}`) y pide que ahí le piquen “Así”; si ya hay un"
-            " documento que lo resuelve, dilo en `con`.",
-            por="no_le_toca",
-        )
 
 
 def _lo_que_dice_de_un_pendiente(trabajo: Path, pedido: Pedido) -> None:

@@ -26,7 +26,7 @@ from expediente.archivos import renglones
 from expediente.campos import esconde
 from expediente.leido import de_la_pregunta
 from expediente.nombres import plano
-from expediente.persona import AUTOR, la_persona
+from expediente.persona import AUTOR, la_persona, por_la_entrada
 from expediente.preguntas import PREGUNTAS
 from expediente.registro import Registro
 from expediente.tiempos import UN_DIA, ahora, minutos
@@ -143,11 +143,13 @@ def ya_no(trabajo: Path, ejercicio: str, programa: str, de_que: list[str]) -> No
 def _correr(trabajo: Path, ejercicio: str, cosa: dict[str, Any], quien: str) -> dict[str, Any]:
     """El mismo pedido, con la persona que dijo que sí. Lo que él tiene que saber de cómo quedó."""
     entorno = {nombre: valor for nombre, valor in os.environ.items() if nombre != "VAREMO_LO_LEIDO"}
+    accion, *args = cosa["args"]
+    en_su_lugar, renglon = por_la_entrada(args)
     hecho = subprocess.run(
-        [sys.executable, str(PLUGIN / "programas" / f"{cosa['programa']}.py"), *cosa["args"]],
+        [sys.executable, str(PLUGIN / "programas" / f"{cosa['programa']}.py"), accion, en_su_lugar],
         cwd=trabajo,
         env={**entorno, AUTOR: quien, alta.EN: f"{trabajo}//{ejercicio}"},
-        input=la_persona().presentada() + cosa["entrada"],
+        input=la_persona().presentada() + renglon + cosa["entrada"],
         capture_output=True,
         encoding="utf-8",
         timeout=LIMITE,

@@ -19,7 +19,7 @@ gc.set_threshold(100_000)
 sys.path.insert(0, os.path.dirname(os.path.dirname(os.path.abspath(__file__))))
 
 from expediente import Falla  # noqa: E402
-from expediente.persona import AUTOR, entrada, la_persona, quien_lo_hace  # noqa: E402, F401
+from expediente.persona import AUTOR, con_los_de_la_entrada, entrada, la_persona, quien_lo_hace  # noqa: E402, F401
 
 Accion = Callable[[list[str]], None]
 
@@ -250,7 +250,7 @@ def correr_sola(accion: Accion, args: list[str]) -> None:
         _decir(str(sys.modules["__main__"].__doc__))
         return
     try:
-        accion(args)
+        accion(con_los_de_la_entrada(args))
     except Falla as falla:
         _fallar(str(falla), falla.por)
     except OSError as error:

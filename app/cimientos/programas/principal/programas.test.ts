@@ -82,6 +82,14 @@ print(json.dumps([sys.stdin.read(), os.getcwd(), sys.argv[1:], e.get('UNA'), e['
   });
   assert.deepEqual(ultimoJson(salida), ['ñ', casa, ['--json', 'a b'], '1', '1', null]);
 
+  // Los argumentos los lee cualquier otra cuenta de la compu: lo que escribió una persona no va ahí.
+  const decide = { persona: 'quién\n', entrada: 'ñ' };
+  const dicho = await programa('uno.py', ['cerrar', '--nota', 'Le falta\nla firma'], decide);
+  assert.deepEqual(
+    (ultimoJson(dicho.salida) as unknown[]).filter((_, n) => n === 0 || n === 2),
+    ['quién\n["--nota","Le falta\\nla firma"]\nñ', ['cerrar', '--por-la-entrada']],
+  );
+
   const sordo = conPrograma('os.close(0); time.sleep(0.2); sys.exit(3)');
   const entrada = 'x'.repeat(5_000_000);
   assert.equal((await sordo.programa('uno.py', [], { entrada })).codigo, 3);
