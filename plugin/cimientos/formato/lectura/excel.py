@@ -263,10 +263,13 @@ def hojas_de(partes: ZipFile) -> list[tuple[str, str, str]]:
 
 
 def una_por_una(rango: str) -> list[str]:
-    """LibreOffice escribe una liga por celda donde había una por renglón."""
+    """LibreOffice escribe una liga por celda donde había una por renglón. El que ya no lleva a ninguna parte se queda como está."""
     from openpyxl.utils import get_column_letter, range_boundaries
 
-    c1, f1, c2, f2 = range_boundaries(rango)
+    try:
+        c1, f1, c2, f2 = range_boundaries(rango)
+    except (TypeError, ValueError):
+        return [rango]
     if not (c1 and f1 and c2 and f2) or (c2 - c1 + 1) * (f2 - f1 + 1) > 10_000:
         return [rango]
     return [f"{get_column_letter(c)}{f}" for f in range(f1, f2 + 1) for c in range(c1, c2 + 1)]
