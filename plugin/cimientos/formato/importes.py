@@ -8,6 +8,7 @@ import re
 from typing import Any
 
 from cimientos.formato.cifra import cifra, parece
+from cimientos.formato.moneda import PESOS
 from expediente.nombres import plano
 
 # Con los miles separados o en pesos: así no se escribe una clave.
@@ -131,7 +132,7 @@ def como_numeros(titulos: list[Any], renglones: list[Renglon]) -> list[Renglon]:
 def por_que_no_se_suma(dicho: Any, con_total: bool = True) -> str:
     """De lo que parece un importe, o lleva algo más, como “500.00 CR”: un total lo dejaría fuera sin decirlo. Vacío si no lo es."""
     suyo = cifra(dicho) if isinstance(dicho, str) else None
-    if suyo and suyo.moneda not in ("", "MXN"):
+    if suyo and suyo.moneda not in ("", PESOS):
         return "que un total no suma: pon ahí su número, en la moneda de los demás" if con_total else ""
     no_es = bool(suyo.lado or suyo.llamada) if suyo else isinstance(dicho, str) and parece(dicho)
     return "que no es un número: escríbelo con cifras" if no_es else ""

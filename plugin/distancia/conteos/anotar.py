@@ -7,11 +7,12 @@ from contextlib import contextmanager, suppress
 from pathlib import Path
 from typing import Any
 
+from cimientos.formato.moneda import en_su_nombre
 from distancia.conteos import en_el_celular, en_la_lista
 from distancia.conteos.cifras import CENTAVO, cantidad, cifra, pesos
 from distancia.conteos.escoger import Pedido, escoger
 from distancia.conteos.inventario import leer as leer_inventario
-from expediente import Falla, alta, avance
+from expediente import Falla, alta, avance, ficha
 from expediente.dias import exigir_dia
 from expediente.tiempos import ahora, despues_de
 from expediente.tomas import ARQUEO, INVENTARIO, TOMAS, Toma, la
@@ -93,7 +94,7 @@ def _agregar_toma(
 def armar_lista(
     trabajo: Path, archivo: Path, titulo: str, fecha: str, pedido: Pedido, ensenar_cliente: bool, quien: str, vez: str
 ) -> str:
-    inventario = leer_inventario(archivo, titulo)
+    inventario = leer_inventario(archivo, titulo, en_su_nombre(ficha.nombres(trabajo)))
     # Pedida otra vez, al azar salen los mismos.
     suya = {"ensenar_cliente": ensenar_cliente, **escoger(inventario, pedido, vez)}
 

@@ -42,14 +42,14 @@ def en_pesos(texto: str) -> str:
     return f"−${dicho[1:]}" if dicho.startswith("−") else f"${dicho}"
 
 
-def de_celda(valor: Any) -> Decimal | None:
+def de_celda(valor: Any, en_la_que_sea: bool = False) -> Decimal | None:
     """
     Lo que dice la celda de un cliente: un número de Excel, con las 15 cifras que él enseña, o un texto como “$ 1,200.50”,
-    “(35)” o “12-”. None si no es una cifra: nada se adivina.
+    “(35)” o “12-”. None si no es una cifra: nada se adivina. `en_la_que_sea`: también la que dice ir en otra moneda.
     """
     if isinstance(valor, bool) or valor is None:
         return None
     if isinstance(valor, int | float):
         return Decimal(f"{valor:.15g}") if abs(valor) < 1e15 else None
     suya = cifra_escrita(str(valor))
-    return suya.valor if suya and suya.en_pesos() else None
+    return suya.valor if suya and (suya.en_pesos() or (en_la_que_sea and not suya.por_ciento)) else None
