@@ -73,6 +73,9 @@ cambios = {
     "con_raya": {"toca": lambda l, h: pone(h["B2"], font=Font(strike=True))},
     "tapada": {"toca": lambda l, h: h.add_chart(BarChart(), "A1")},
     "renglon": {"toca": lambda l, h: pone(h.row_dimensions[2], hidden=True)},
+    "renglon_bajo": {"toca": lambda l, h: pone(h.row_dimensions[2], height=7)},
+    "renglon_menos_alto": {"toca": lambda l, h: pone(h.row_dimensions[2], height=10)},
+    "todos_bajos": {"toca": lambda l, h: pone(h.sheet_format, defaultRowHeight=5)},
     "columna": {"toca": lambda l, h: pone(h.column_dimensions["B"], hidden=True)},
     "hoja": {"toca": lambda l, h: pone(l["Fuentes"], sheet_state="hidden")},
     "comentario": {"toca": lambda l, h: pone(h["A2"], comment=Comment("Ya llegó", "Ana"))},
@@ -105,6 +108,9 @@ test('de un libro cuenta también lo que no está en sus celdas', () => {
     con_raya: ['escondido'],
     tapada: ['dibujos'],
     renglon: ['escondido'],
+    renglon_bajo: ['escondido'],
+    renglon_menos_alto: [],
+    todos_bajos: ['escondido'],
     columna: ['escondido'],
     hoja: ['escondido'],
     comentario: ['comentarios'],
@@ -161,12 +167,20 @@ cambios = {
     "angosta": {"cuerpo": texto.replace("<w:rPr></w:rPr><w:t>y", '<w:rPr><w:w w:val="1"/></w:rPr><w:t>y')},
     "afuera": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:framePr w:x="20000" w:y="1"/></w:pPr>')},
     "con_sangria": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:ind w:left="720" w:hanging="360"/></w:pPr>')},
+    "cortada": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:spacing w:line="100" w:lineRule="exact"/></w:pPr>')},
+    "junta": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:spacing w:line="180" w:lineRule="exact"/></w:pPr>')},
+    "tras_una_trama": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:shd w:val="pct75" w:color="auto" w:fill="auto"/></w:pPr>')},
+    # Sin color propio, Word la pone blanca.
+    "sobre_un_fondo_oscuro": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:shd w:val="clear" w:fill="1F2937"/></w:pPr>')},
 }
 fila = lambda *celdas: f"<w:tr>{''.join(f'<w:tc>{parrafo(corrida(c)) if c else parrafo()}</w:tc>' for c in celdas)}</w:tr>"
 con_x = lambda *celdas: parrafo(corrida("Preguntas")) + f"<w:tbl>{fila('Pregunta', 'Sí', 'No')}{fila('¿Cuadra?', *celdas)}</w:tbl>"
 tabulada = lambda antes: parrafo(corrida("Inventarios"), "<w:r><w:tab/></w:r>" * antes, corrida("640"))
 simbolo = lambda cual: parrafo(f'<w:r><w:sym w:font="Wingdings" w:char="{cual}"/></w:r>')
+de_alto = lambda cual: f'<w:tbl><w:tr><w:trPr><w:trHeight w:hRule="exact" w:val="{cual}"/></w:trPr><w:tc>{texto}</w:tc></w:tr></w:tbl>'
 de_a_dos = {
+    "renglon_bajo": (de_alto(400), de_alto(100)),
+    "renglon_menos_alto": (de_alto(400), de_alto(200)),
     "la_x": (con_x("x", ""), con_x("", "x")),
     "otro_tabulador": (tabulada(1), tabulada(2)),
     "el_simbolo": (simbolo("F0FC"), simbolo("F0FB")),
@@ -202,6 +216,12 @@ test('de un documento cuentan sus pies, sus notas, sus comentarios y lo que esco
     angosta: ['celdas', 'escondido'],
     afuera: ['celdas', 'escondido'],
     con_sangria: [],
+    cortada: ['celdas', 'escondido'],
+    junta: [],
+    tras_una_trama: ['celdas', 'escondido'],
+    sobre_un_fondo_oscuro: [],
+    renglon_bajo: ['celdas', 'escondido'],
+    renglon_menos_alto: [],
     la_x: ['celdas'],
     otro_tabulador: ['celdas'],
     el_simbolo: ['celdas'],
