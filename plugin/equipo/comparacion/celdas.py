@@ -12,7 +12,7 @@ from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.moneda import que_ensena
 from cimientos.formato.rangos import orillas
 from equipo.comparacion.papel import CIFRA, FECHA, MARCA, TEXTO, Celda, Papel
-from equipo.comparacion.valores import dia_de, dia_de_excel, es_marca
+from equipo.comparacion.valores import dia_de, dia_de_excel, es_marca, lo_escogido
 from expediente.nombres import plano
 
 # De aquí en adelante una hoja no es un papel: es una lista que alguien pegó.
@@ -36,8 +36,9 @@ def celda(lugar: str, columna: int, dicho: object, formato: str = "", formula: s
     texto = " ".join(texto.split())
     if tipo == "b":
         texto = "Sí" if texto == "1" else "No"
+    texto = lo_escogido(texto)
     # Una casilla sin marcar no dice nada, ni el signo de pesos en su propia columna.
-    if texto in ("", "☐", "$"):
+    if texto in ("", "$"):
         return None
     if dia := dia_de(texto):
         return Celda(lugar, columna, "", FECHA, dia, formula)

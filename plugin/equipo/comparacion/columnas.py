@@ -8,8 +8,9 @@ from itertools import chain, islice, permutations
 
 from equipo.comparacion.cifras import MIL, en_miles, las_de, misma_cifra
 from equipo.comparacion.emparejar import Pareja, es_total
+from equipo.comparacion.en_blanco import columnas_de
 from equipo.comparacion.papel import CIFRA, Renglon
-from equipo.comparacion.valores import raices
+from equipo.comparacion.valores import columna_de, raices
 from expediente.nombres import plano
 
 _LADOS = {"debe": "debe", "cargo": "debe", "cargos": "debe", "haber": "haber", "abono": "haber", "abonos": "haber"}
@@ -96,18 +97,23 @@ def _se_titulan(uno: str, otro: str) -> float:
 def cual_es_cual(pares: list[Pareja]) -> Columnas:
     """Por su título y por lo que traen igual. Un saldo y una variación no son el mismo, aunque los dos se titulen “Saldo”."""
     restas = [salen_de_restar(suyos) | _dicen_que_restan(suyos) for suyos in zip(*pares, strict=True)]
+    de_otro_titulo = set[tuple[int, int]]()
 
     def son_otra_cosa(una: int, otra: int) -> bool:
-        return (una in restas[0]) != (otra in restas[1])
+        return (una in restas[0]) != (otra in restas[1]) or (una, otra) in de_otro_titulo
 
     votos: dict[tuple[int, int], float] = defaultdict(float)
     hay: dict[tuple[int, int], int] = defaultdict(int)
     titulos: dict[tuple[int, int], float] = {}
     de_cada_uno: tuple[set[int], set[int]] = (set(), set())
     for uno, otro in pares:
+        en_las_dos = columnas_de(uno) & columnas_de(otro)
         for a in las_de(uno).values():
             for b in las_de(otro).values():
                 cual = (a.columna, b.columna)
+                suyas = {columna_de(a.titulo), columna_de(b.titulo)}
+                if len(suyas) > 1 and suyas <= en_las_dos:
+                    de_otro_titulo.add(cual)
                 de_cada_uno[0].add(a.columna)
                 de_cada_uno[1].add(b.columna)
                 hay[cual] += bool(a.valor or b.valor)
@@ -118,7 +124,8 @@ def cual_es_cual(pares: list[Pareja]) -> Columnas:
     con = {una: otra for una, otra in _del_mismo_titulo(pares).items() if not son_otra_cosa(una, otra)}
     solas = all(len(suyas) == 1 for suyas in de_cada_uno)
     for valor, _, (a, b) in valen:
-        if a not in con and b not in con.values() and (valor >= 0.4 or solas):
+        libres = a not in con and b not in con.values() and (a, b) not in de_otro_titulo
+        if libres and (valor >= 0.4 or solas):
             con[a] = b
     return con
 

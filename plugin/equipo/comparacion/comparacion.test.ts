@@ -12,6 +12,8 @@ interface Libro {
   unidas?: Record<string, string[]>;
   /** Nadie lo ha abierto en Excel: sus fórmulas no dan nada. */
   sinCalcular?: true;
+  /** Lo mismo, en la tabla de un documento. */
+  enWord?: boolean;
 }
 
 /** Hace libros como los de la gente y, de cada par, dice en qué son distintos. */
@@ -19,12 +21,25 @@ const GUION = `
 import json, sys
 from pathlib import Path
 from tempfile import TemporaryDirectory
+from docx import Document
 from openpyxl import Workbook
 from cimientos.formato.guardar import guardar
 from equipo.comparacion.comparar import comparar
 from equipo.comparacion.leer import leer
 
+def en_word(ruta, filas):
+    documento = Document()
+    tabla = documento.add_table(0, max(map(len, filas)))
+    for fila in filas:
+        for celda, valor in zip(tabla.add_row().cells, fila):
+            celda.text = "" if valor is None else str(valor)
+    ruta = ruta.with_suffix(".docx")
+    documento.save(ruta)
+    return ruta
+
 def hacer(ruta, dicho):
+    if dicho.get("enWord"):
+        return en_word(ruta, *dicho["hojas"].values())
     libro = Workbook()
     libro.remove(libro.active)
     for nombre, filas in dicho["hojas"].items():
@@ -916,6 +931,122 @@ test('una marca dice lo que dice la columna en que está', () => {
       JSON.stringify(dichos[n]),
     );
   }
+});
+
+const PREGUNTAS = [
+  '¿Hay conciliación de bancos de cada mes?',
+  '¿La firma el contralor de la empresa?',
+  '¿Se mandaron las confirmaciones a tiempo?',
+  '¿Se revisó el corte de ventas?',
+];
+const CABEZA: Celda[][] = [['Comercial del Añil, S.A. de C.V.'], ['Control interno'], [], []];
+
+test('de una lista, lo que quedó sin contestar o se contestó en otra columna es distinto, la titule como la titule cada quien', () => {
+  /** En cada una, lo que lleva quien contestó lo primero, lo segundo o nada. */
+  const LISTAS: Record<string, [titulos: string[], primero: Celda[], segundo: Celda[]]> = {
+    'Sí / No': [['Sí', 'No'], ['x'], [null, 'x']],
+    'Conforme / Inconforme': [['Conforme', 'Inconforme'], ['✓'], [null, '✓']],
+    'con su marca': [
+      ['Sí', 'No', 'Marcas'],
+      ['x', null, 'P'],
+      [null, 'x', 'P'],
+    ],
+    'una respuesta': [
+      ['Respuesta', 'Importe'],
+      ['Sí', 1500],
+      ['No', 1500],
+    ],
+    'casillas juntas': [['Cumple'], ['☒ Sí ☐ No'], ['☐ Sí ☒ No']],
+    'casillas después': [['Cumple'], ['Sí (x) No ( )'], ['Sí ( ) No (x)']],
+  };
+  /** Lo que contestó el equipo a cada una; Varemo, a todas lo primero. Cuántas son distintas en cada lista. */
+  const CASOS: [que: string, contesto: (0 | 1 | null)[], distintas: number[]][] = [
+    ['lo mismo', [0, 0, 0, 0], [0, 0, 0, 0, 0, 0]],
+    ['una al revés', [0, 1, 0, 0], [1, 1, 1, 1, 1, 1]],
+    ['todas al revés', [1, 1, 1, 1], [4, 4, 4, 4, 4, 4]],
+    ['la primera sin contestar', [null, 0, 0, 0], [1, 1, 1, 1, 1, 1]],
+    ['sólo la primera', [0, null, null, null], [3, 3, 3, 3, 3, 3]],
+    // La columna que nadie llenó se dice una sola vez.
+    ['ninguna', [null, null, null, null], [4, 4, 4, 1, 1, 1]],
+  ];
+  const listas = [false, true].flatMap(enWord =>
+    Object.entries(LISTAS).map(([cual, [titulos, ...dicen]]) => {
+      const lista = (contesto: (0 | 1 | null)[]): Libro => ({
+        enWord,
+        ...uno(
+          ...(enWord ? [] : CABEZA),
+          ['Pregunta', ...titulos],
+          ...PREGUNTAS.map((pregunta, n) => {
+            const cual = contesto[n]!;
+            const importe = titulos.indexOf('Importe');
+            const callada = titulos.map((_, m) => (m === importe ? dicen[0][m]! : null));
+            return [pregunta, ...(cual === null ? callada : dicen[cual])];
+          }),
+        ),
+      });
+      return { cual: `${cual}${enWord ? ', en Word' : ''}`, lista };
+    }),
+  );
+  const casos = CASOS.flatMap(([, contesto]) =>
+    listas.map(({ lista }) => ({ varemo: lista([0, 0, 0, 0]), equipo: lista(contesto) })),
+  );
+  const dichos = enPython({ casos });
+  const tabla = (cuantas: (caso: number, lista: number) => number | string) =>
+    CASOS.map(([que], n) => [que, ...listas.map(({ cual }, m) => `${cual}: ${cuantas(n, m)}`)]);
+  assert.deepEqual(
+    tabla((n, m) => {
+      const { estado, diferencias, solo_uno } = dichos[n * listas.length + m];
+      const distintas = (diferencias?.length ?? 0) + (solo_uno?.length ?? 0);
+      return estado === (distintas ? 'diferencias' : 'igual') ? distintas : estado;
+    }),
+    tabla((n, m) => CASOS[n]![2][m % CASOS[n]![2].length]!),
+  );
+});
+
+test('lo que uno trae bajo un título que llevan los dos, y el otro en otro o en ninguno, es distinto', () => {
+  const TITULOS = [
+    'Cliente',
+    'De 1 a 30 días',
+    'Más de 60',
+    'Vence',
+    'Según el banco',
+    'Comentario',
+  ];
+  const saldos = (fila: Celda[], titulos = TITULOS) =>
+    uno(titulos, ['Grupo Peña', 500, null, '31/12/2026', 500], ['Paletería Norte', ...fila]);
+  const VAREMO_DICE = saldos([null, 900, '30/11/2026', 900]);
+  const casos: [que: string, equipo: Libro, distintas: string[]][] = [
+    [
+      'el importe, en otra columna',
+      saldos([900, null, '30/11/2026', 900]),
+      ['Paletería Norte · De 1 a 30 días', 'La columna “Más de 60”'],
+    ],
+    [
+      'sin el importe, aunque el mismo esté en otra',
+      saldos([null, 900, '30/11/2026', null]),
+      ['Paletería Norte · Según el banco'],
+    ],
+    ['sin la fecha', saldos([null, 900, null, 900]), ['Paletería Norte · Vence']],
+    // A propósito: un cero es lo mismo que nada, y un comentario de una palabra no dice otra cosa.
+    ['con un cero y un comentario', saldos([0, 900, '30/11/2026', 900, 'Correcto']), []],
+    // A propósito: la que cada quien titula a su manera se reconoce por lo que trae.
+    [
+      'con otro título',
+      saldos(
+        [null, 900, '30/11/2026', 900],
+        ['Cliente', 'De 1 a 30 días', 'Vencido', 'Vence', 'Banco', 'Comentario'],
+      ),
+      [],
+    ],
+  ];
+  const dichos = enPython({ casos: casos.map(([, equipo]) => ({ varemo: VAREMO_DICE, equipo })) });
+  assert.deepEqual(
+    casos.map(([que], n) => [
+      que,
+      ...[...dichos[n].diferencias, ...dichos[n].solo_uno].map((d: { que: string }) => d.que),
+    ]),
+    casos.map(([que, , distintas]) => [que, ...distintas]),
+  );
 });
 
 test('si el equipo tiene los dos años en la misma carpeta, cada papel se compara con los del suyo', () => {

@@ -5,6 +5,7 @@
     cifras.py      cuándo dos cifras dicen lo mismo
     palabras.py    cuándo dos textos dicen lo mismo
     tablas.py      lo que traen los renglones
+    en_blanco.py   lo que dejan sin decir
     asientos.py    un ajuste en un renglón, o en dos
     dichos.py      lo que va en palabras
     derivadas.py   lo que cambia sólo porque cambió otra cosa

@@ -13,9 +13,10 @@ from pathlib import Path
 from cimientos.formato.igual import lo_que_dice
 from cimientos.formato.leer import leer_word, por_tabuladores
 from equipo.comparacion.celdas import Filas, celda, celdas_por_hoja, sin_entender, unir
-from equipo.comparacion.hoja import CABEZA, Hoja
+from equipo.comparacion.hoja import Hoja
 from equipo.comparacion.marcas import por_su_marca
 from equipo.comparacion.papel import Papel
+from equipo.comparacion.titulos import CABEZA
 from expediente import Falla
 
 
@@ -38,14 +39,16 @@ def _de_word(ruta: Path, contenido: bytes) -> Papel:
     filas: Filas = {}
     dichos, _ = leer_word(ruta)
     seguidos = [
-        suyas
+        (bool(uno.celdas), suyas)
         for uno in dichos
         for suyas in ([uno.celdas] if uno.celdas else map(por_tabuladores, uno.texto.split("\n")))
     ]
-    for n, renglon in enumerate(seguidos, CABEZA + 1):
-        lugar = f"Párrafo {n - CABEZA}"
-        celdas = (celda(lugar, c, f"s {dicho}") for c, dicho in enumerate(renglon, 1))
-        filas[n] = {una.columna: una for una in celdas if una}
+    fila, en_tabla = CABEZA, False
+    for n, (de_tabla, renglon) in enumerate(seguidos, 1):
+        # Lo escrito antes o después de una tabla no es un renglón suyo.
+        fila, en_tabla = fila + 1 + (de_tabla != en_tabla), de_tabla
+        celdas = (celda(f"Párrafo {n}", c, f"s {dicho}") for c, dicho in enumerate(renglon, 1))
+        filas[fila] = {una.columna: una for una in celdas if una}
     papel.sin_leer += sin_entender(filas)
     Hoja(papel, "Documento", filas).leer()
     papel.imagenes = len(lo_que_dice(".docx", contenido)["dibujos"]["imagenes"])

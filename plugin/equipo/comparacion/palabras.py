@@ -17,8 +17,9 @@ _NIEGAN = re.compile(r"\b(?:no|ni|sin|nunca|tampoco|ningun[oa]?|nada|salvo|excep
 
 
 def lo_que_cambia(texto: str) -> list[str]:
-    """Con casi las mismas palabras, un número o un “no” dicen otra cosa."""
-    return sorted(re.findall(r"\d+(?:\.\d+)?", texto.replace(",", ""))) + ["no"] * len(_NIEGAN.findall(plano(texto)))
+    """Con casi las mismas palabras, un número, un “no” o una casilla marcada dicen otra cosa."""
+    numeros = sorted(re.findall(r"\d+(?:\.\d+)?", texto.replace(",", "")))
+    return numeros + ["no"] * len(_NIEGAN.findall(plano(texto))) + re.findall("[☒☑■]", texto)
 
 
 def parecido_en_palabras(uno: str, otro: str) -> float:
