@@ -16,7 +16,7 @@ from typing import Any
 
 from expediente import Falla, alta, aprobaciones
 from expediente.archivos import agregar, escribir, leer, renglones
-from expediente.campos import a_la_vista, textos, uno_de
+from expediente.campos import a_la_vista, sin_como_escribirse, textos, uno_de
 from expediente.candado import candado
 from expediente.nombres import plano
 from expediente.numeros import nuevos
@@ -173,6 +173,12 @@ def reglas_por_mandar(trabajo: Path) -> list[dict[str, str]]:
     return pendientes
 
 
+def _que_se_pueda_mandar(regla: str) -> None:
+    """Hacia Varemo salen sólo letras y signos de los que se teclean: sin uno, «2⅓» diría 2."""
+    if signos := sin_como_escribirse(regla):
+        raise Falla(f"En la regla general, di con palabras o con números lo que lleva {' '.join(signos)}")
+
+
 def escribir_regla(trabajo: Path, id: str, texto: str) -> dict[str, Any]:
     """La misma regla, sin lo que traía de la auditoría."""
     mejora = la(trabajo, id)
@@ -180,6 +186,7 @@ def escribir_regla(trabajo: Path, id: str, texto: str) -> dict[str, Any]:
         raise Falla(f"{id} no propuso ninguna regla general.")
     if (mejora.get("regla") or {}).get("folio"):
         raise Falla(f"La regla de {id} ya se le mandó a Varemo.")
+    _que_se_pueda_mandar(texto)
     return anotar(trabajo, id, "regla", regla=texto[:TEXTO])
 
 
@@ -237,6 +244,7 @@ def comentar(trabajo: Path, dado: dict[str, Any], version: Path | None = None) -
             renglon |= {"via": "revision", "causa": uno_de(dado, "causa", CAUSAS, "instructivo")}
             # Sin ella no habría nada que mandarle a Varemo.
             renglon |= textos(dado, () if renglon["causa"] == "instructivo" else ("regla",), ("regla",))
+            _que_se_pueda_mandar(renglon.get("regla", ""))
             if dado.get("nivel"):
                 renglon["nivel"] = uno_de(dado, "nivel", NIVELES)
         if ya := _la_misma(trabajo, renglon, version, contenido):

@@ -30,7 +30,7 @@ from typing import Any
 
 from cimientos import PLUGIN
 from expediente import Falla, alta, avance, por_confirmar
-from expediente.campos import a_la_vista, sin_comentarios
+from expediente.campos import a_la_vista, sin_comentarios, sin_como_escribirse
 from expediente.ficha import lo_que_dice
 from expediente.nombres import plano
 from expediente.registro import Registro
@@ -39,6 +39,8 @@ from expediente.tiempos import ahora, en_texto
 VISTOS = Registro("instructivos.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
 SE_LEE = 20_000
 """Las letras que alguien leería en una tarjeta."""
+NO_SE_COPIA = "(Falta lo que lleva un signo que no se puede copiar.)"
+"""Sin su signo, un renglón diría otra cosa: no se enseña, y su tarjeta lo dice."""
 DE_OTRAS = Registro(
     "instructivos_de_otras.json", {"papeles": {}, "de": {}}, lambda dato: isinstance(dato.get("papeles"), dict)
 )
@@ -65,7 +67,8 @@ def todos(trabajo: Path) -> dict[str, Path]:
 
 def _renglones(archivo: Path) -> dict[str, str]:
     """Los que dicen algo, cada uno por su huella."""
-    dichos = map(a_la_vista, sin_comentarios(lo_que_dice(archivo)).splitlines())
+    escritos = sin_comentarios(lo_que_dice(archivo)).splitlines()
+    dichos = (NO_SE_COPIA if sin_como_escribirse(uno) else a_la_vista(uno) for uno in escritos)
     return {sha256(dicho.encode()).hexdigest()[:16]: dicho for dicho in dichos if dicho}
 
 
@@ -214,9 +217,9 @@ def _preguntar(trabajo: Path) -> None:
             if papel.get("estado") not in avance.POR_HACER or plano(nombre) in propios:
                 continue
             faltan = [uno for uno in _los_de(dato["por_leer"], nombre) if _cual(nombre, uno) not in preguntados]
-            if not faltan:
+            suyos = [_cual(nombre, uno) for uno in faltan if uno != NO_SE_COPIA]
+            if not suyos:
                 continue
-            suyos = [_cual(nombre, uno) for uno in faltan]
             suya = por_confirmar.PorAnotar(
                 f"Cómo se hace “{nombre}”",
                 "\n".join(map(_sin_numero, faltan)),

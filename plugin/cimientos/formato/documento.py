@@ -27,8 +27,9 @@ from docx.text.run import Run
 
 from cimientos.formato import citas_en_word as citas
 from cimientos.formato.comillas import sencillas_adentro
-from cimientos.formato.partes import PROHIBIDOS
 from expediente.archivos import escribir as escribir_entero
+from expediente.campos import sin_comentarios
+from expediente.nombres import sin_invisibles
 
 LETRA = "Calibri"
 TINTA = RGBColor(31, 41, 55)
@@ -54,11 +55,12 @@ PARA_FIRMAR = re.compile(r"_{8,}")
 # Lo que en Markdown quiere decir algo, guardado en letras que nadie usa mientras se arma el documento.
 _SIGNOS = {ord(signo): chr(0xF0000 + ord(signo)) for signo in "\\`*_~#>|<[]()-+.0123456789"}
 _DE_REGRESO = {ord(guardado): chr(signo) for signo, guardado in _SIGNOS.items()}
+_SIN_GUARDAR = re.compile(f"[^{''.join(_SIGNOS.values())}]+")
 
 
 def tal_cual(texto: object) -> str:
     """Lo que escribió alguien más, en un renglón: sus asteriscos no son negritas, ni su código una cifra."""
-    return " ".join(PROHIBIDOS.sub("", str(texto or "")).split()).translate(_SIGNOS)
+    return " ".join(sin_invisibles(str(texto or "")).split()).translate(_SIGNOS)
 
 
 def como_se_lee(texto: str) -> str:
@@ -71,7 +73,7 @@ def _renglones(markdown: str) -> Iterator[tuple[str, str]]:
 
     Una lista dentro de otra lleva un blanco al final: `lista `.
     """
-    limpio = re.sub(r"<!--.*?-->", "", PROHIBIDOS.sub("", markdown), flags=re.DOTALL)
+    limpio = sin_comentarios(_SIN_GUARDAR.sub(lambda uno: sin_invisibles(uno[0]), markdown))
     # Así escribe muchas veces una raya para firmar.
     limpio = limpio.replace("&nbsp;", " ").replace("\\_", "_")
     cerca = ""
@@ -322,8 +324,8 @@ def _en_blanco(encabezado: str, pie: str) -> Any:
     seccion.left_margin = seccion.right_margin = Cm(2.5)
     seccion.top_margin = seccion.bottom_margin = Cm(2.3)
     arriba, abajo = seccion.header.paragraphs[0], seccion.footer.paragraphs[0]
-    arriba.add_run(PROHIBIDOS.sub("", encabezado))
-    abajo.add_run(f"{PROHIBIDOS.sub('', pie)}   ·   Página " if pie else "Página ")
+    arriba.add_run(sin_invisibles(encabezado))
+    abajo.add_run(f"{sin_invisibles(pie)}   ·   Página " if pie else "Página ")
     _numero_de_pagina(abajo)
     for corrida in (*arriba.runs, *abajo.runs):
         corrida.font.size, corrida.font.color.rgb = Pt(9), TENUE

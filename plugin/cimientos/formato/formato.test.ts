@@ -787,7 +787,7 @@ test('el pie de cada página dice siempre de qué papel y de qué año es, por l
   const guion = `
 from openpyxl import Workbook
 from cimientos.formato.pagina import imprimir
-for empresa in ("Muñoz &\ufffeÁvila, S.C.", "Muñoz & Ávila " * 6 + "S.A.P.I. de C.V."):
+for empresa in ("Muñoz &\x0bÁvila, S.C.", "Muñoz & Ávila " * 6 + "S.A.P.I. de C.V."):
     hoja = Workbook().active
     imprimir(hoja, 1, f"{empresa} · Conciliación contable y fiscal · 2026")
     print(hoja.oddFooter.left.text)`;

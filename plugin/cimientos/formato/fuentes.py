@@ -22,9 +22,8 @@ from openpyxl.worksheet.worksheet import Worksheet
 from cimientos.formato.abrir import NO_SE_LEE, abrir_libro
 from cimientos.formato.celdas import celdas_de
 from cimientos.formato.ligas import LARGO_DE_PISTA, LIGAS
-from cimientos.formato.partes import PROHIBIDOS
 from expediente import Falla
-from expediente.nombres import plano
+from expediente.nombres import plano, sin_invisibles
 
 HOJA = "Fuentes"
 # El renglón de su primer documento.
@@ -52,7 +51,7 @@ def leida(dicha: Any) -> Fuente | None:
     if not isinstance(dicha or {}, dict):
         raise Falla("Cada fuente lleva su documento y el lugar.")
     fuente = Fuente(
-        *(" ".join(PROHIBIDOS.sub(" ", str((dicha or {}).get(campo) or "")).split()) for campo in Fuente._fields)
+        *(" ".join(sin_invisibles(str((dicha or {}).get(campo) or "")).split()) for campo in Fuente._fields)
     )
     return fuente if any(fuente) else None
 

@@ -59,9 +59,8 @@ from cimientos.formato.fuentes import LARGO_DE_PISTA, OTRO_PAPEL, PRIMERO, TITUL
 from cimientos.formato.guardar import Valores, calcular, guardar
 from cimientos.formato.importes import claves_en_numero, como_numeros, sin_entender
 from cimientos.formato.pagina import alto_de, en_un_renglon, ensanchar, imprimir, renglones_de, repartir
-from cimientos.formato.partes import PROHIBIDOS
 from expediente import Falla
-from expediente.nombres import plano
+from expediente.nombres import plano, sin_invisibles
 
 LETRA = "Calibri"
 TINTA = "1F2937"
@@ -191,7 +190,7 @@ def poner_dato(celda: Cell, valor: Any) -> None:
     elif valor == "":
         celda.hyperlink = celda.value = None  # Un texto vacío no se puede restar, y sin cifra no hay fuente que abrir.
     elif valor is not None:
-        texto = PROHIBIDOS.sub(" ", str(valor))[:LARGO_DE_CELDA]
+        texto = sin_invisibles(str(valor))[:LARGO_DE_CELDA]
         # Como se escribe aquí, 15/09/2026: de un texto no se pueden contar los días.
         dia = re.sub(r"^(\d{1,2})/(\d{1,2})/(\d{4})$", lambda f: f"{f[3]}-{f[2]:0>2}-{f[1]:0>2}", texto)
         if re.fullmatch(r"\d{4}-\d\d-\d\d", dia):
@@ -245,7 +244,7 @@ def con_liga(celda: Cell, url: str | None, lugar: str = "") -> None:
 
 
 def _nombre_de_hoja(pedido: Any, usados: set[str]) -> str:
-    dicho = " ".join(re.sub(r"[\[\]:*?/\\]", " ", PROHIBIDOS.sub(" ", str(pedido or ""))).split()).strip(" '")
+    dicho = " ".join(re.sub(r"[\[\]:*?/\\]", " ", sin_invisibles(str(pedido or ""))).split()).strip(" '")
     # Por palabras completas: también sale arriba de la hoja.
     limpio = (dicho if len(dicho) <= 28 else dicho[:29].rpartition(" ")[0] or dicho[:28]).strip(" '") or "Hoja"
     nombre, n = limpio, 2
@@ -271,7 +270,7 @@ def _cabe(celda: Cell) -> bool:
 
 def _cruces(renglon: dict[str, Any]) -> str:
     dichos = (_cita("Papel", renglon.get("soporte")), _cita("Va a", renglon.get("va_a")))
-    return PROHIBIDOS.sub(" ", "\n".join(filter(None, dichos)))
+    return sin_invisibles("\n".join(filter(None, dichos)))
 
 
 def _de_lo_auditado(columnas: list[Any], ejercicio: str) -> list[int]:
@@ -754,7 +753,7 @@ class _Libro:
         for celda in () if self.citas.lugares else self.cruzan:
             celda.hyperlink = None  # Sin esa hoja no llevan a ningún lado.
         self.libro.properties.creator = "Varemo"
-        self.libro.properties.title = PROHIBIDOS.sub(" ", self.encabezado.papel)
+        self.libro.properties.title = sin_invisibles(self.encabezado.papel)
 
 
 def _revisar(pedido: Any) -> None:

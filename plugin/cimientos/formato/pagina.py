@@ -9,7 +9,8 @@ from openpyxl.worksheet.header_footer import HeaderFooterItem
 from openpyxl.worksheet.pagebreak import Break
 from openpyxl.worksheet.worksheet import Worksheet
 
-from cimientos.formato.partes import PROHIBIDOS
+from expediente.nombres import sin_invisibles
+
 
 # Lo que cabe a lo ancho de una hoja carta, en caracteres, con la letra a su tamaño.
 DE_PIE = 96
@@ -37,7 +38,7 @@ LARGO_DEL_PIE = 110
 
 def pie_de(dicho: str) -> str:
     """Si no cabe, se acorta la empresa: de qué papel y de qué año es se lee siempre."""
-    dicho = PROHIBIDOS.sub(" ", dicho)
+    dicho = sin_invisibles(dicho)
     empresa, punto, lo_demas = dicho.partition(" · ")
     if len(dicho) > LARGO_DEL_PIE and punto:
         caben = max(20, LARGO_DEL_PIE - len(punto + lo_demas) - 1)

@@ -12,8 +12,6 @@ from zipfile import ZIP_DEFLATED, ZipFile, ZipInfo
 from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido
 from expediente import Falla
 
-# Excel y Word no los admiten: tampoco un emoji cortado a la mitad, ni lo que trae un PDF donde una palabra se cortó con guion.
-PROHIBIDOS = re.compile(r"[\x00-\x08\x0b\x0c\x0e-\x1f\ud800-\udfff\ufffe\uffff]")
 _LIBRO = "{http://schemas.openxmlformats.org/spreadsheetml/2006/main}"
 OFICINA = "http://schemas.openxmlformats.org/officeDocument/2006/relationships"
 # Lo que SharePoint le agrega a un archivo de Office al recibirlo: qué es en su biblioteca, no lo que dice.

@@ -14,6 +14,7 @@ from distancia.conteos.escoger import Pedido, escoger
 from distancia.conteos.inventario import leer as leer_inventario
 from expediente import Falla, alta, avance, ficha
 from expediente.dias import exigir_dia
+from expediente.nombres import sin_invisibles
 from expediente.tiempos import ahora, despues_de
 from expediente.tomas import ARQUEO, INVENTARIO, TOMAS, Toma, la
 
@@ -131,8 +132,7 @@ def _contado(dicho: Any) -> str:
 
 
 def _texto(dicho: Any, campo: str) -> str:
-    # Un emoji cortado a la mitad tampoco cabe en un Excel ni en un Word.
-    limpio = re.sub(r"[\x00-\x08\x0b\x0c\x0e-\x1f\x7f\ud800-\udfff]", "", str(dicho or ""))
+    limpio = sin_invisibles(str(dicho or ""))
     return (limpio if campo == "nota" else " ".join(limpio.split())).strip()[: LARGOS[campo]]
 
 

@@ -7,6 +7,8 @@ Es un archivo con otros adentro (MS-CFB). En `WordDocument` están las letras, e
 import re
 import struct
 
+from expediente.nombres import sin_invisibles
+
 FIRMA = bytes.fromhex("d0cf11e0a1b11ae1")
 FIN = 0xFFFFFFFA
 """De aquí en adelante, el número de un sector dice que la cadena acabó."""
@@ -99,13 +101,15 @@ def _pedazos(clx: bytes) -> tuple[bytes, int]:
     return tabla, (len(tabla) - 4) // 12
 
 
+# Sus celdas, sus saltos, el guion que no corta y el que sólo se ve si corta.
+_DE_WORD = str.maketrans({"\x07": "\t", "\r": "\n", "\x0b": "\n", "\x0c": "\n", "\x1e": "-", "\x1f": None, "\xa0": " "})
+
+
 def _limpio(texto: str) -> str:
     # De un campo (el número de página, una liga) se ve lo de en medio, no con qué se calcula.
     texto = re.sub(r"\x13[^\x13\x14\x15]*\x14?([^\x13\x14\x15]*)\x15", r"\1", texto)
-    texto = texto.replace("\x07", "\t").replace("\x1e", "-").replace("\xa0", " ")
-    texto = re.sub(r"[\r\x0b\x0c]", "\n", texto)
-    texto = re.sub(r"[\x00-\x08\x0e-\x1f]", "", texto)
-    return re.sub(r"\n{3,}", "\n\n", re.sub(r"[ \t]+\n", "\n", texto)).strip() + "\n"
+    texto = texto.translate(_DE_WORD)
+    return re.sub(r"\n{3,}", "\n\n", re.sub(r"[ \t]+\n", "\n", sin_invisibles(texto))).strip() + "\n"
 
 
 def texto_de(documento: bytes) -> str:

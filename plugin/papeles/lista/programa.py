@@ -24,13 +24,12 @@ from cimientos.formato.abrir import abrir_libro
 from cimientos.formato.celdas import ultimo_renglon
 from cimientos.formato.libro import FECHA, FONDO, LETRA, con_iniciales, con_liga
 from cimientos.formato.pagina import alto_de, imprimir, pie_de, renglones_de
-from cimientos.formato.partes import PROHIBIDOS
 from equipo.entre_compus.papeles import como_van
 from expediente import Falla, alcance, alta, avance, ficha, reparto, visitas
 from expediente.archivos import escribir
 from expediente.del_ano import DelAno
 from expediente.dias import dia
-from expediente.nombres import plano
+from expediente.nombres import plano, sin_invisibles
 from expediente.pendientes import con_que_se_aprobo
 from expediente.registro import Registro
 from papeles.hechura import corridas, entregas
@@ -169,7 +168,7 @@ def _renglones(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
             aprobo,
         )
         # Lo pegado de Word trae saltos que Excel no admite.
-        limpios = (PROHIBIDOS.sub(" ", uno) if isinstance(uno, str) else uno for uno in valores)
+        limpios = (sin_invisibles(uno) if isinstance(uno, str) else uno for uno in valores)
         dichos.append(dict(zip(COLUMNAS, limpios, strict=True)))
     # Del que salió sólo cambia cómo va, en el renglón que ya tenía.
     salieron = ((uno, dia(uno.get("fecha"))) for uno in alcance.salieron(del_ano))

@@ -13,11 +13,11 @@ from openpyxl.worksheet.worksheet import Worksheet
 from cimientos.formato.guardar import guardar
 from cimientos.formato.libro import FONDO, LETRA, RAYA, TENUE, TINTA
 from cimientos.formato.pagina import alto_de, imprimir, renglones_de
-from cimientos.formato.partes import PROHIBIDOS
 from distancia.conteos.anotar import VALORES
 from distancia.conteos.cifras import con_comas
 from distancia.conteos.papeles import comun
 from expediente.ficha import razon_social
+from expediente.nombres import sin_invisibles
 from expediente.tomas import ARQUEO, Toma
 
 # Para escribir a mano.
@@ -48,7 +48,7 @@ def _poner_texto(celda: Cell | MergedCell, dicho: Any, **como: Any) -> None:
     """Siempre un texto, tal cual: lo que un cliente empezó con = no es una fórmula, ni su código una fecha."""
     celda.font = Font(**{"name": LETRA, "size": 10, "color": TINTA, **como})
     if dicho not in (None, "") and isinstance(celda, Cell):
-        celda.value = PROHIBIDOS.sub(" ", str(dicho))
+        celda.value = sin_invisibles(str(dicho))
         celda.data_type = "s"
         celda.quotePrefix = str(dicho)[:1] in "=+-@"
 

@@ -13,8 +13,9 @@ from zipfile import ZipFile
 from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido
 from cimientos.formato.en_pdf import exigir_lugar, pasar_a_pdf
 from cimientos.formato.leer import renglones_de, texto_de
-from cimientos.formato.partes import PROHIBIDOS, hojas, reescribir
+from cimientos.formato.partes import hojas, reescribir
 from expediente import Falla
+from expediente.nombres import sin_invisibles
 from firma.legajo.en_pdf.columnas import Columnas, con_sus_anchos
 
 DE_OFICINA = (".xlsx", ".xlsm", ".xls", ".ods", ".csv", ".docx", ".docm", ".doc", ".odt", ".rtf", ".txt")
@@ -125,7 +126,7 @@ def _de_tabla(tabla: Path, destino: Path) -> None:
     for n, columna in enumerate(zip_longest(*renglones, fillvalue=""), 1):
         hoja.column_dimensions[get_column_letter(n)].width = min(max(map(len, columna)) + 2, LETRAS_POR_COLUMNA)
     for renglon in renglones:
-        celdas = [WriteOnlyCell(hoja, PROHIBIDOS.sub(" ", dicho)) for dicho in renglon]
+        celdas = [WriteOnlyCell(hoja, sin_invisibles(dicho)) for dicho in renglon]
         for celda in celdas:
             celda.data_type, celda.alignment = "s", en_varios
         hoja.append(celdas)
