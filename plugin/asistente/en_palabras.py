@@ -14,7 +14,7 @@ from expediente.dias import dia, larga, meses
 from expediente.dinero import pesos
 from expediente.nombres import plano
 from expediente.pendientes import EN_DUDA, PENDIENTES
-from expediente.visitas import CORTES
+from expediente.visitas import CORTES, plan_completo
 
 
 class Pedido(NamedTuple):
@@ -71,7 +71,7 @@ def visitas(trabajo: Path, pedido: Pedido) -> Tarjeta:
     """Sin decir cuáles, las que recomendó: si después recomienda otras, éstas son las que se leyeron."""
     suyas = avance.leer(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))["visitas"]
     recomendada = {campo: suyas.get("recomendada", {}).get(campo) for campo in (*CORTES, "papeles")}
-    plan = pedido.entrada or {campo: dicho for campo, dicho in recomendada.items() if dicho}
+    plan = plan_completo(suyas, pedido.entrada) or {campo: dicho for campo, dicho in recomendada.items() if dicho}
     son = [cual for cual in CORTES if cual in plan]
     # Sin decir cuáles van en una sola visita, siguen los que ya iban.
     antes = (suyas.get("decidida") or suyas.get("recomendada") or {}).get("papeles") or []

@@ -342,7 +342,7 @@ def razon_de(dado: Any, falta: str) -> str:
 def fundamento_de(dado: Any, quien: str) -> dict[str, str]:
     suyo = {campo: dicho(dado, campo) for campo in ("fuente", "dice", "lugar")}
     if not suyo["fuente"] or len(suyo["dice"]) < DICE_MINIMO:
-        raise Falla("Falta el fundamento comprobado: la fuente y lo que dice.")
+        raise Falla("Falta el fundamento comprobado: la fuente y la frase completa que lo dice.")
     return {**{campo: valor for campo, valor in suyo.items() if valor}, "quien": quien, "fecha": ahora()}
 
 

@@ -16,6 +16,7 @@ from expediente import avance
 from expediente.campos import textos
 from expediente.del_socio import por_ejercicio
 from expediente.nombres import plano
+from expediente.persona import quien_pidio
 from expediente.registro import Registro
 from expediente.tiempos import despues_de
 
@@ -78,7 +79,7 @@ def agregar(trabajo: Path, ejercicio: str, dado: Any, otras: list[dict[str, Any]
         avance.agregar_rubro(del_ano, *GENERALES)
         nota = f"Lo pidió el plan: un experto que contrata el despacho, para “{suyo['nombre']}” (NIA 620, párrafo 7)."
         nota += f" {dicho['razon'].rstrip('.')}."
-        nota += f" Lo agregó {dicho['quien']}." if "quien" in dicho else ""
+        nota += f" Lo agregó {quien}." if (quien := quien_pidio(dicho.get("quien"))) else ""
         avance.agregar_papel(del_ano, GENERALES[0], nombre, nota=nota, procedimientos=PROCEDIMIENTOS)
     # Va después de los que ya hay, aunque el reloj de otra compu vaya adelante.
     cuando = despues_de(max((str(uno.get("cuando") or "") for uno in de_todas(trabajo, ejercicio, otras)), default=""))

@@ -664,7 +664,7 @@ def _platicado(dicha: dict[str, Any]) -> dict[str, Any]:
         largos = {"fuente": 400, "dice": 1500, "lugar": 200}
         fundamento = {campo: dicho(dado, campo, largo) for campo, largo in largos.items()}
         if not fundamento["fuente"] or len(fundamento["dice"]) < DICE_MINIMO:
-            raise Falla("Falta el fundamento comprobado: la fuente y lo que dice.")
+            raise Falla("Falta el fundamento comprobado: la fuente y la frase completa que lo dice.")
         suyo["fundamento"] = {campo: valor for campo, valor in fundamento.items() if valor}
     else:
         # Como la mide lo que decide el socio: si allá no valiera, quedaría contestado y sin nadie que lo decida.

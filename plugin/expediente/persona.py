@@ -30,6 +30,11 @@ AUTOR = "VAREMO_AUTOR"
 EL_ASISTENTE = "el asistente"
 
 
+def quien_pidio(dicho: Any) -> str:
+    """Su nombre. Lo que sólo anotó el asistente se lo pudo pedir alguien, y sin su clic no se sabe quién: vacío."""
+    return "" if dicho in (None, EL_ASISTENTE) else str(dicho)
+
+
 class Persona(NamedTuple):
     llave: bytes
     """Distingue este clic de los demás."""

@@ -11,7 +11,7 @@ Lo que se concluye de uno, y lo que se decide de lo que señalan las pólizas, c
 """
 
 import re
-from collections.abc import Iterator, Mapping
+from collections.abc import Iterable, Iterator, Mapping
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -226,17 +226,13 @@ def _los_que_cubren(del_ano: DelAno, papeles: Any) -> list[dict[str, str]]:
     return [{"rubro": str(uno["rubro"]), "papel": uno["nombre"]} for uno in hallados]
 
 
-def _le_quita(del_ano: DelAno, riesgo: dict[str, Any], antes: Papeles, cubren: Papeles | None, dado: Any) -> bool:
-    """Se quita, deja de ser significativo, o de probarlo un papel que sigue en el alcance."""
-    salen = [
-        uno
-        for uno in antes
-        if cubren is not None and uno not in cubren and avance.buscar(del_ano, uno["rubro"], uno["papel"])
-    ]
-    return bool(riesgo.get("significativo") and (dado.get("significativo") is False or dado.get("ya_no") or salen))
+def _ya_no_lo_prueban(del_ano: DelAno, antes: Papeles, cubren: Papeles | None) -> Papeles:
+    """Los que siguen en el alcance."""
+    salen = [uno for uno in antes if cubren is not None and uno not in cubren]
+    return [uno for uno in salen if avance.buscar(del_ano, uno["rubro"], uno["papel"])]
 
 
-def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, riesgo: dict[str, Any]) -> None:
+def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, riesgo: dict[str, Any], salen: Iterable[dict[str, str]] = ()) -> None:
     """
     El papel que responde a un riesgo significativo detiene la fecha del informe hasta que alguien lo aprueba. Quien lo decidió leyó estas
     palabras, y nada más: entre otras, pudo no verlas. También cómo se anotó al principio, que el asistente lo pudo decir de otro modo.
@@ -247,9 +243,11 @@ def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, riesgo: dict[str, An
     dice = f"{id} ya no es significativo, o ya no lo prueba uno de sus papeles: {como}{antes}"
     suyas = (una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio)
     if not any(una.get("estado") in _DECIDIDA and plano(dice) == plano(una.get("que") or "") for una in suyas):
+        van = ", ".join(f"“{uno['papel']}” ({uno['rubro']})" for uno in salen)
+        pide = f"Si sólo le agregas un papel, di también los que ya lo prueban: {van}. Si no, pídelo" if van else "Pídelo"
         raise Falla(
             f"{id} es un riesgo significativo y ya hay papeles entregados: que deje de serlo, o que un papel ya no lo pruebe, lo"
-            f" decide una persona. Pídelo con `correcciones.py avisar`, y en “que”, con estas palabras: “{dice}”.",
+            f" decide una persona. {pide} con `correcciones.py avisar`, y en “que”, con estas palabras: “{dice}”.",
             por="no_le_toca",
         )
 
@@ -288,8 +286,11 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any, suma: bool = False) -> str:
             cubren = [*antes, *(uno for uno in cubren if uno not in antes)]
         for riesgo in todos(suyo, del_ano) if alcance.ya_se_entrego(trabajo, ejercicio, del_ano) else ():
             es_ese = riesgo["id"] == id or (riesgo["id"] not in fijos and _es_el_mismo(riesgo, dicho))
-            if es_ese and _le_quita(del_ano, riesgo, (suyo.get("cubren") or {}).get(riesgo["id"], []), cubren, dado):
-                _exigir_que_se_decidiera(trabajo, ejercicio, riesgo)
+            if not es_ese or not riesgo.get("significativo"):
+                continue
+            salen = _ya_no_lo_prueban(del_ano, (suyo.get("cubren") or {}).get(riesgo["id"], []), cubren)
+            if salen or dado.get("significativo") is False or dado.get("ya_no"):
+                _exigir_que_se_decidiera(trabajo, ejercicio, riesgo, salen)
         if id not in fijos:
             uno = next((r for r in matriz if r.get("id") == id or _es_el_mismo(r, dicho)), None)
             if uno is None:

@@ -11,8 +11,8 @@ from typing import Any
 
 from expediente import Falla, avance
 from expediente.archivos import agregar, renglones
+from expediente.nombres import plano
 from expediente.tiempos import ahora
-from expediente.vedado import parejo
 
 
 def _archivo(trabajo: Path) -> Path:
@@ -31,7 +31,7 @@ def clasificar(trabajo: Path, ejercicio: str, relativa: str, rubro: str, papel: 
     avance.exigir_abierto(del_ano)
     relativa = relativa.replace("\\", "/")
     # También por su nombre, o por dónde está su copia, si sólo uno se llama así. Una Mac separa los acentos; el asistente, no.
-    dicha, subidos = f"/{parejo(relativa)}", {una: f"/{parejo(una)}" for una in leer(trabajo, ejercicio)}
+    dicha, subidos = plano(f"/{relativa}"), {una: plano(f"/{una}") for una in leer(trabajo, ejercicio)}
     suyos = [una for una, suya in subidos.items() if suya.endswith(dicha) or dicha.endswith(suya)]
     relativa = suyos[0] if len(suyos) == 1 else relativa
     if relativa not in leer(trabajo, ejercicio):

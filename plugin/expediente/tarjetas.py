@@ -4,7 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente.correcciones import CORRECCIONES, Correccion, quien_decide
-from expediente.persona import EL_ASISTENTE
+from expediente.persona import quien_pidio
 from expediente.preguntas import PREGUNTAS, SE_ESPERA
 from expediente.tiempos import ahora
 
@@ -38,7 +38,7 @@ def _respuesta(correccion: Correccion) -> dict[str, Any]:
     campos = ("retirada", "cambiada", "fundamento", "insiste")
     hecho = next((hecho for campo in campos if (hecho := correccion.get(campo))), dict[str, Any]())
     return {
-        "quien": hecho.get("quien") or correccion.get("de"),
+        "quien": hecho.get("quien") or quien_pidio(correccion.get("de")),
         "t": ahora(),
         "eleccion": "platicado",
         "visible": _QUEDO.get(correccion["estado"], "Ya se decidió.").format(con_que=_con_que_choca(correccion)),
@@ -48,8 +48,7 @@ def _respuesta(correccion: Correccion) -> dict[str, Any]:
 def _de_quien_es(correccion: Correccion) -> dict[str, Any]:
     """Quién la pidió, que no siempre es quien lee la tarjeta, y quién decide lo que se insista: si `saca` un papel, siempre."""
     # La que anota el asistente salió de su chat: es de quien la lee ahí.
-    de = correccion.get("de")
-    pidio = {"de": de} if de not in (None, "", EL_ASISTENTE) else {}
+    pidio = {"de": de} if (de := quien_pidio(correccion.get("de"))) else {}
     return {**pidio, "decide": quien_decide(correccion), **({"saca": True} if correccion.get("saca") else {})}
 
 

@@ -61,7 +61,7 @@ def _es_mes(dicho: str) -> bool:
 def _plan(pedido: Any) -> dict[str, Any]:
     if not isinstance(pedido, dict) or "final" not in pedido:
         raise Falla(
-            "La visita final siempre va; la preliminar puede faltar. Para cambiar algo, di el plan completo: el de hoy lo da `visitas.py ver`."
+            "La visita final siempre va; la preliminar puede faltar. Para cambiar algo di el plan completo, que hoy es el de `visitas.py ver`, o sólo la `fecha` de esa visita."
         )
     plan: dict[str, Any] = {}
     for cual, corte in CORTES.items():
@@ -86,6 +86,15 @@ def _plan(pedido: Any) -> dict[str, Any]:
             raise Falla(f"“{suyo['papel']}” va en una visita que no está en el plan.")
         plan.setdefault("papeles", []).append(suyo)
     return plan
+
+
+def plan_completo(visitas: Mapping[str, Any], pedido: Any) -> Any:
+    """Con sólo el día en que empieza una, lo demás sigue como estaba."""
+    habia = visitas.get("decidida") or visitas.get("recomendada") or {}
+    dias = {cual: pedido[cual] for cual in CORTES if cual in pedido} if isinstance(pedido, dict) else {}
+    if not dias or any(not isinstance(una, dict) or {*una} != {"fecha"} or cual not in habia for cual, una in dias.items()):
+        return pedido
+    return {**pedido, **{cual: {**habia[cual], **dias.get(cual, {})} for cual in CORTES if cual in habia}}
 
 
 def _con_sus_dias(plan: dict[str, Any], dicho: Mapping[str, Any], antes: dict[str, Any]) -> None:
@@ -184,7 +193,7 @@ def decidir(trabajo: Path, ejercicio: str, pedido: Any, quien: str, cuando: str 
         habia = visitas.get("decidida") or {}
         if pedido is None and "recomendada" not in visitas:
             raise Falla("Todavía no hay visitas recomendadas: di cuáles se decidieron.")
-        dicho = visitas.get("recomendada", {}) if pedido is None else pedido
+        dicho = visitas.get("recomendada", {}) if pedido is None else plan_completo(visitas, pedido)
         plan = _plan(dicho)
         ya_fue = habia.get("preliminar") if visitas.get("abierta") == "final" and visitas.get("abrio") else None
         if ya_fue and "preliminar" not in plan:

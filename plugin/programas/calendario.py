@@ -1,7 +1,7 @@
 """Las fechas de la auditoría, y con ellas lo que se le pide al cliente. Corre en su carpeta de trabajo.
 
 calendario.py visor
-calendario.py anotar --cual CUAL --fecha 2027-03-31 --quien Q [--de "Eva Luna, Luis Mora"]
+calendario.py anotar --cual CUAL --fecha 2027-03-31 [--de "Eva Luna, Luis Mora"]
     CUAL: carta (cuándo se firmó la de encargo), independencia (cuándo la confirmó el equipo), informe
     (para cuándo se prometió), asamblea (si ya fue, se anota otra vez, aunque sea con el mismo día), dictamen (para cuándo es
     el fiscal), presentado (cuándo se presentó ese dictamen)

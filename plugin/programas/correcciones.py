@@ -1,16 +1,16 @@
 """Lo que alguien pidió y chocó con la evidencia o con una norma. Corre en la carpeta de trabajo.
 
-correcciones.py avisar --desde -      {origen, que, quien, tipo, por_que, fuente, cita, monto, papel, rubro,
+correcciones.py avisar --desde -      {origen, que, tipo, por_que, fuente, cita, monto, papel, rubro,
                                       cambia_conclusion, de_juicio}: choca; se le pregunta en una tarjeta.
     origen: aclaracion, ficha, papel, aprobacion, mejora, pregunta, pendiente, materialidad, periodo, fechas,
     solicitudes o fuera. tipo: cifra, documento, norma, alcance o criterio. Con saca: true, papel y rubro: dejar ese papel fuera
     del alcance, que lo decide el socio que firma; al autorizarlo sale solo
-correcciones.py anotar --desde -      {origen, que, quien, razon, papel, rubro}: no chocaba
+correcciones.py anotar --desde -      {origen, que, razon, papel, rubro}: no chocaba
 correcciones.py ver [--id C4]         lo que ya entró y falta aplicar; lo que alguien cambió por otra cosa (`cambiada`), que se
                                       revisa como nuevo, y lo que esperaba una prueba que ya llegó (`espera_prueba`): si lo prueba,
                                       `fundamento`; con --id, esa
 correcciones.py aplicar --id C4 --como T
-correcciones.py fundamento --id C4 --quien Q --fuente F --dice D [--lugar L]   llegó la prueba del cliente
+correcciones.py fundamento --id C4 --fuente F --dice D [--lugar L]   llegó la prueba del cliente
 correcciones.py desenlace --id C4 --razon_de persona|aviso --nota T --evidencia E   se supo quién tenía razón
 correcciones.py socio [--docx ARCHIVO]     lo que el socio revisa antes de firmar
 

@@ -1,8 +1,7 @@
 """Los expertos que contrata el despacho. Corre en la carpeta de la auditoría.
 
 experto.py agregar --desde -    su papel entra al alcance, ligado al que usa su trabajo:
-    {"campo": "actuario", "usa": {"rubro": "2400", "nombre": "Cálculos actuariales"}, "razon": por qué hace falta,
-     "quien": quién dijo que entrara}
+    {"campo": "actuario", "usa": {"rubro": "2400", "nombre": "Cálculos actuariales"}, "razon": por qué hace falta}
     Pedido para otro papel, lo usan los dos; con "solo": true, ya nada más ése.
 experto.py ver                  cada uno, con el papel que lo usa y si su trabajo ya es evidencia
 

@@ -4,7 +4,7 @@ lector.py ver                                     lo leído y lo que espera su l
 lector.py encargo --rubro R --papel P             lo que se le pasa tal cual a varemo:lector, y la versión que va a leer
 lector.py anotar --desde -                        lo que contestó: {"rubro", "papel", "version", "entiende": true, "hizo",
     "salio", "concluyo"}; si no se entendió, "entiende": false y "falta": ["la conclusión: no dice …"]
-lector.py pedir --rubro R --papel P --quien Q     una persona quiere que lo lean
+lector.py pedir --rubro R --papel P               una persona quiere que lo lean
 
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """

@@ -6,7 +6,7 @@ legajo.py armar                  pone al día el legajo del equipo: lo terminado
                                  cerrado, sólo revisa que siga como se selló
 legajo.py cerrar --quien Q       copia lo último y lo sella; lo cierra una persona
 legajo.py cambio --que … --razon …                pide un cambio en el legajo cerrado: lo abre una persona, en su tarjeta
-legajo.py terminar --cambio X1 --quien Q          ya se hizo
+legajo.py terminar --cambio X1                    ya se hizo
 legajo.py clasificar --archivo RUTA --rubro R [--papel P]     lo que alguien subió desde el chat va a su rubro en el legajo
 legajo.py copia --corrida C      en `entrega`, cuál archivo es ese papel; en `ruta`, su copia que lleva de cada cifra a su
                                  fuente, si la hay; en `estaba`, la carpeta en que se entregó uno que ya no está ahí

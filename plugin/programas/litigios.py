@@ -3,7 +3,7 @@
 litigios.py ver                 cada una, con su número y cómo va
 litigios.py anotar --desde -    [{"abogado": "Bufete Norte, S.C.", "de": fuera|casa, "asuntos": ["Laboral: la demanda de un chofer"]}]
 litigios.py carta --abogado L1 [--docx ARCHIVO]
-litigios.py mandada --abogado L1 --fecha 2027-01-20 --medio correo|mensajeria|plataforma|otro --quien Q [--nombre ABOGADO]
+litigios.py mandada --abogado L1 --fecha 2027-01-20 --medio correo|mensajeria|plataforma|otro [--nombre ABOGADO]
     el día en que se mandó; otra vez, lo corrige
 litigios.py seguimiento --abogado L1 --estado segundo_envio|por_la_empresa|directo|validada|alternativos|no_aplica|por_mandar
     --que T [--fecha F]    se mandó otra vez; contestó por la empresa o directo; se comprobó que él la mandó; se hizo otro

@@ -13,10 +13,10 @@ mejoras.py resultado --id M3 --estado papel|empresa|instructivo|instructivo_paso
     [--pendiente P3] [--instructivo] [--entro --porque T --evidencia T --empresas N --foto RUTA]
     papel: cambió él o su plantilla; empresa: va a la ficha; instructivo: está a prueba, y después pasó o no pasó. Con destinos
     puede faltar
-mejoras.py deshacer --id M3 --quien Q --razon T         regresa lo que la mejora cambió
+mejoras.py deshacer --id M3 --razon T              regresa lo que la mejora cambió
 mejoras.py regla --id M3 --texto T      escribe otra vez su regla general, sin lo que traía de la auditoría
 mejoras.py tapados                      lo que Varemo corrigió de un instructivo que el de la auditoría tapa
-mejoras.py tapado_visto --archivo A --quien Q --razon T         ya se juntaron, o se queda el de la auditoría
+mejoras.py tapado_visto --archivo A --razon T      ya se juntaron, o se queda el de la auditoría
 mejoras.py de_otras --trabajo CARPETA… [--ausente=CARPETA]…     lo que se enseñó en esas auditorías, sin lo que nombre a alguien; lo
     corre la aplicación. De las ausentes, que hoy no se alcanzan, se queda lo que ya se sabía
 mejoras.py usar_de_otra --renglones A,B         los que una persona leyó en su tarjeta; lo corre su “Así”

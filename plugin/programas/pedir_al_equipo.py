@@ -2,8 +2,8 @@
 
 pedir_al_equipo.py mensaje [--hoy DIA]
 pedir_al_equipo.py revisar               mira lo que llegó a las copias; sin nada nuevo no abre ningún archivo
-pedir_al_equipo.py mandado --quien Q [--desde -]    {firma, cosas} del mensaje que se copió; si no, las del de hoy
-pedir_al_equipo.py decidir --archivo ARCHIVO --es cliente|despacho --quien Q    uno que el filtro detuvo
+pedir_al_equipo.py mandado [--desde -]    {firma, cosas} del mensaje que se copió; si no, las del de hoy
+pedir_al_equipo.py decidir --archivo ARCHIVO --es cliente|despacho    uno que el filtro detuvo
 pedir_al_equipo.py aviso [--auditoria NOMBRE] [--legajo CARPETA] [--quien Q]    la carta para un equipo que empieza a usar Varemo
 
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.

@@ -1,7 +1,7 @@
 """Lo que contestaron el cliente o el equipo a lo que se les pidió. Corre en la carpeta de la auditoría.
 
 respuestas.py lista
-respuestas.py pegar --de cliente|equipo --quien Q --desde -      el texto, como lo escribieron
+respuestas.py pegar --de cliente|equipo --desde -      el texto, como lo escribieron
 respuestas.py ver --id R1 [--entera]    con `--entera`, también lo que se quitó por ser de un correo de antes
 respuestas.py proponer --id R1 --desde -    {"resumen": una frase, "marcas": [{punto: "S1", estado: "resuelto",
     dice: sus palabras, archivo}, {punto, estado: "falta", dice, nota}, {punto, estado: "cambia", dice,

@@ -1,7 +1,7 @@
 """Los saldos con que arranca el año de la auditoría en que se está.
 
 saldos_iniciales.py ver         lo que ya se dijo; `anterior` falta si nadie ha dicho quién auditó
-saldos_iniciales.py anterior --audito otro|nadie|despacho|nueva --fuente F --quien Q [--nombre DESPACHO]    quién auditó el año
+saldos_iniciales.py anterior --audito otro|nadie|despacho|nueva --fuente F [--nombre DESPACHO]    quién auditó el año
     anterior; nueva, si la empresa empezó en éste
 saldos_iniciales.py concluir --concluye bien|sin_evidencia|incorreccion|politicas    lo que dice su papel, ya terminado: no traen
     incorrecciones materiales; no hubo evidencia suficiente; traen una sin corregir; o las políticas no son las mismas

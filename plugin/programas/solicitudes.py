@@ -1,6 +1,6 @@
 """Lo que se le pide al cliente y el correo de la semana. Corre en la carpeta de trabajo de la auditoría.
 
-solicitudes.py pedir [--quien Q] --desde -    [{area, pide, visita: "preliminar" o "final", para: "2026-10-12",
+solicitudes.py pedir --desde -    [{area, pide, visita: "preliminar" o "final", para: "2026-10-12",
     desde: "2026-01", hasta: "2026-09"}]: en palabras del cliente; para, desde y hasta pueden faltar, y sin visita es
     para la abierta. Lo que ya se pide con las mismas palabras toma su nueva fecha; si dice otra visita, se pide en las dos
 solicitudes.py recibido --id S1 [--con ARCHIVO] [--que Q]    ya no se pide, y se agradece en el correo. Si llegó sólo una parte,

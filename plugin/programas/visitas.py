@@ -4,8 +4,8 @@ visitas.py ver                         en `por_completar`, los papeles de la pre
 visitas.py recomendar --desde -        {"preliminar": {desde: "2026-01", hasta: "2026-09", corte: "2026-09-30"},
     "final": {desde, hasta, cierre}, "papeles": [{rubro, papel, visita: "final", razon}]}: en papeles, los
     que van sólo en una; la preliminar puede faltar
-visitas.py decidir --quien Q [--desde -]    lo que la persona decidió; sin --desde, lo recomendado. El día de
-    cada visita va en su "fecha"; si no se dice sigue el que tenía, y con null se quita
+visitas.py decidir [--desde -]    lo que la persona decidió, con la misma forma; sin --desde, lo recomendado. El día de cada
+    visita va en su "fecha", también solo: {"final": {"fecha": "2027-01-18"}}; si no se dice sigue el que tenía, y con null se quita
 visitas.py abrir --visita final --quien Q
 
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
@@ -50,7 +50,7 @@ def decidir(args: list[str]) -> None:
     if faltan := visitas.sin_dia(decididas):
         dicho["sigue"] = (
             f"Si no se lo has preguntado, pregúntale qué día empieza la visita {' y la '.join(faltan)}: sin él, el calendario no"
-            " avisa. Va en su `fecha`, con `visitas.py decidir`; si todavía no se sabe, nada lo espera."
+            " avisa. Va con `visitas.py decidir`, como `{\"final\": {\"fecha\": \"2027-01-18\"}}`; si todavía no se sabe, nada lo espera."
         )
     responder(dicho)
 

@@ -12,7 +12,7 @@ import json
 import os
 import sys
 import traceback
-from collections.abc import Callable, Iterable
+from collections.abc import Callable, Iterable, Iterator
 from contextlib import suppress
 from contextvars import ContextVar
 from math import isinf, isnan
@@ -95,6 +95,19 @@ def en_su_forma(dicho: Any, forma: Datos) -> Any:
     if tipo in ("number", "integer"):
         return en_numero(dicho)
     return str(dicho) if tipo == "string" and isinstance(dicho, int) and not isinstance(dicho, bool) else dicho
+
+
+def _lo_que_falta(dicho: Any, forma: Datos, en: str = "") -> Iterator[str]:
+    """Lo que pide su forma y no trae, también adentro: “viene”, en “documentos”."""
+    if forma.get("type") == "array" and isinstance(dicho, list):
+        for uno in dicho:
+            yield from _lo_que_falta(uno, forma["items"], en)
+    elif forma.get("type") == "object":
+        donde, suyo = f", en “{en}”" if en else "", dicho if isinstance(dicho, dict) else {}
+        yield from (f"“{campo}”{donde}" for campo in forma.get("required", ()) if suyo.get(campo) in (None, "", []))
+        for campo, suya in forma.get("properties", {}).items():
+            if campo in suyo:
+                yield from _lo_que_falta(suyo[campo], suya, campo)
 
 
 DE_CUAL_ANO = {"ejercicio": texto("De qué año es, si la auditoría lleva varios")}
@@ -211,7 +224,9 @@ class Servidor:
             # Lo técnico, a la bitácora de Claude Code; el servidor sigue.
             traceback.print_exc()
             lleno = isinstance(error, OSError) and error.errno in SIN_LUGAR
-            dicho, mal = DISCO_LLENO if lleno else NO_SALIO, True
+            # Muchas se entienden sin algo de adentro: sólo si no se pudo se dice qué era.
+            sin_eso = "; ".join(dict.fromkeys(_lo_que_falta(datos, una.entrada)))
+            dicho, mal = DISCO_LLENO if lleno else f"Falta {sin_eso}." if sin_eso else NO_SALIO, True
         return {"content": [{"type": "text", "text": _lo_que_cabe(dicho)}], "isError": mal}
 
     def contestar(self, mensaje: Any) -> Datos | None:

@@ -22,13 +22,17 @@ def casa_de(trabajo: Path, ejercicio: str, carpeta: str) -> Path | None:
     return Path(espejo, "archivos") if espejo else None
 
 
-def _por_su_nombre(casa: Path, nombre: str) -> str | None:
-    """Su ruta dentro de esa carpeta, si hay uno solo que se llame así."""
+def _por_su_nombre(casa: Path, dicha: str) -> str | None:
+    """Su ruta dentro de esa carpeta, si hay uno solo que se llame así; `dicha` también puede traer la suya, o venir completa."""
+    termina = plano(f"/{dicha.strip('/')}")
+    nombre = termina.rpartition("/")[2]
     hallados = [
-        os.path.relpath(os.path.join(carpeta, archivo), casa)
-        for carpeta, carpetas, archivos in os.walk(casa)
+        os.path.relpath(ruta, casa)
+        for carpeta, _, archivos in os.walk(casa)
         for archivo in archivos
-        if plano(archivo) == plano(nombre) and f"{os.sep}_control{os.sep}" not in f"{carpeta}{os.sep}"
+        if plano(archivo) == nombre
+        and plano(ruta := os.path.join(carpeta, archivo)).endswith(termina)
+        and f"{os.sep}_control{os.sep}" not in ruta
     ]
     return hallados[0].replace(os.sep, "/") if len(hallados) == 1 else None
 

@@ -17,6 +17,7 @@ from expediente import Falla, alta, avance
 from expediente.archivos import escribir
 from expediente.candado import Ocupado
 from expediente.legajo import por_copiar
+from expediente.nombres import sin_invisibles
 from expediente.registro import Registro
 from expediente.tiempos import en_texto
 from expediente.vedado import adentro, parejo
@@ -63,8 +64,11 @@ def apuntar(arbol: Arbol, *listas: Path) -> int:
 
 
 def _es(archivo: str, pedido: str) -> bool:
-    """Es ése, o está en esa carpeta. Una Mac separa los acentos de su nombre; el asistente, no."""
-    suyo, pedido = normalize("NFC", archivo), normalize("NFC", pedido)
+    """
+    Es ése, o está en esa carpeta. Una Mac separa los acentos de su nombre, y puede traer letras que no se ven; el asistente no las
+    escribe.
+    """
+    suyo, pedido = (sin_invisibles(normalize("NFC", uno)) for uno in (archivo, pedido))
     return suyo == pedido or suyo.startswith(f"{pedido}/")
 
 

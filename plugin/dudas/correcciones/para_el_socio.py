@@ -20,6 +20,7 @@ from expediente.correcciones import (
 )
 from expediente.dias import dia, larga
 from expediente.independencia import es_la_misma
+from expediente.persona import quien_pidio
 
 ESTADOS = {
     "aviso": "espera a la persona",
@@ -118,7 +119,7 @@ def _con_punto(frase: str) -> str:
 def _de_su_peticion(una: Mapping[str, Any]) -> list[tuple[str, str]]:
     """Lo que pidió, con qué choca y con qué lo sostiene."""
     aviso, fundamento, insiste = (una.get(c) or {} for c in ("aviso", "fundamento", "insiste"))
-    pidio = f" (lo pidió {una['de']})" if una.get("de") else ""
+    pidio = f" (lo pidió {de})" if (de := quien_pidio(una.get("de"))) else ""
     texto = _con_punto(aviso["texto"]) if aviso.get("texto") else ""
     fuente = f" Fuente: {_con_punto(aviso['fuente'])}" if aviso.get("fuente") else ""
     norma = f" Norma: {_con_punto(aviso['cita'])}" if aviso.get("cita") else ""

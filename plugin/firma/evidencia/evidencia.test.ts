@@ -338,6 +338,7 @@ test('ya con papeles entregados, un riesgo significativo deja de serlo sólo si 
     { id: 'R1', ya_no: 'Se vendió la bodega.' },
   ];
   for (const uno of quitan) assert.match(dice(uno), /lo decide una persona/);
+  assert.match(dice(quitan[2]!), /di también los que ya lo prueban: “Uno” \(500\)/);
   // Tampoco mientras el único entregado se hace otra vez.
   const avance = join(cwd, '_control', 'avance.json');
   const habia = readFileSync(avance, 'utf8');

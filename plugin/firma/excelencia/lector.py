@@ -6,6 +6,7 @@ from typing import Any
 from expediente import Falla, avance, pendientes
 from expediente.campos import textos
 from expediente.excelencia import LECTOR, Revision, cual, sigue
+from expediente.persona import quien_pidio
 from expediente.tiempos import ahora
 from firma.excelencia.encargo import el_que_se_vio, el_terminado, encargar
 from firma.excelencia.papeles import TERMINADOS, Papel, Revisados, llave
@@ -21,7 +22,7 @@ def _por_que(papel: Papel, antes: Revision, todos: Revisados) -> tuple[str, str]
     if not todos.se_revisan:
         return None
     if quien := antes.get("pidio"):
-        return "pedido", f"lo pidió {quien}"
+        return "pedido", f"lo pidió {de}" if (de := quien_pidio(quien)) else "se pidió en el chat"
     if antes.get("entiende") is False:
         return "corregido", "ya se atendió lo que le faltó a quien lo leyó"
     riesgo = todos.significativo.get(llave(papel))

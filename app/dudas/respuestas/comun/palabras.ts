@@ -22,7 +22,8 @@ export const DE_QUIEN: Readonly<Record<De, string>> = {
   equipo: 'de tu equipo',
 };
 
-const DE_NADIE = ['alguien en esta compu', 'quien usa esta compu'];
+// Lo que anotó el asistente se lo pudo pedir alguien, y no se sabe quién.
+const DE_NADIE = ['alguien en esta compu', 'quien usa esta compu', 'el asistente'];
 export const esAlguien = (quien: string): boolean =>
   quien.trim() !== '' && !DE_NADIE.includes(quien.trim().toLowerCase());
 

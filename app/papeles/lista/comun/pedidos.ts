@@ -27,8 +27,11 @@ export function hacer(papel: Suyo, rubro: string): Pedido {
   return { visible, pedido: `${visible}\n\n${SI_NO_LO_SABE_HACER}` };
 }
 
+const COMO_SE_INSTRUYE =
+  'su instructivo con `varemo:redactor`, su prueba desde cero en la fila de la compu (`lanzar_papel`, con `esfuerzo` en max) y su revisión con `varemo:revisor` (SISTEMA, C.5)';
+
 export const instruir = (papel: Suyo, rubro: string): Pedido => ({
-  pedido: `Instruye el ${delPapel(papel)} (${rubro}): su instructivo con el redactor, su corrida en frío y el agente juez, en esfuerzo máximo (SISTEMA, C.2 a C.4). Ponlo en la fila de la compu; si le falta algo para instruirse, dímelo.`,
+  pedido: `Instruye el ${delPapel(papel)} (${rubro}): ${COMO_SE_INSTRUYE}. Si le falta algo para instruirse, dímelo.`,
   visible: `Instruye “${papel.nombre}”.`,
 });
 
@@ -38,7 +41,7 @@ export function instruirTodos(papeles: readonly Suyo[], rubroDe: NombreDeRubro):
     .map(({ nombre, rubro }) => `“${nombre}” (rubro ${rubro}, ${rubroDe(rubro)})`)
     .join(', ');
   return {
-    pedido: `${visible}: ${cuales}. Cada uno con el redactor, su corrida en frío y el agente juez, en esfuerzo máximo (SISTEMA, C.2 a C.4), en la fila de la compu y sin pasar de la reserva del límite.`,
+    pedido: `${visible}: ${cuales}. De cada uno, ${COMO_SE_INSTRUYE}, sin pasar de la reserva del límite.`,
     visible: `${visible}.`,
   };
 }
@@ -89,7 +92,7 @@ export function corregirAhora(papel: Papel, rubro: string): Pedido {
 export function aplicarRespuestas(papel: Suyo, ids: readonly string[]): Pedido {
   const cuales = ids.join(', ');
   return {
-    pedido: `Aplica ya las respuestas a los pendientes ${cuales} del ${delPapel(papel)}, como en la rutina. Si alguna pide cambiar el papel y no se ha cambiado, pásalo a por corregir con esa respuesta como corrección, corrígelo y dime qué cambió.`,
+    pedido: `Aplica ya las respuestas a los pendientes ${cuales} del ${delPapel(papel)}, como en la rutina. Si alguna pide cambiar el papel y no se ha cambiado, corrígelo con \`lanzar_papel\` y esa respuesta en \`corregir\`, y dime qué cambió.`,
     visible: `Aplica las respuestas (${cuales}) a “${papel.nombre}”.`,
   };
 }

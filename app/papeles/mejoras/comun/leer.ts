@@ -3,6 +3,7 @@ import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
+import { esAlguien } from '../../../dudas/respuestas/comun/palabras.ts';
 import type { Causa, Entro, EstadoDeRegla, Mejora, Via } from './panel.ts';
 
 type Renglon = Record<string, unknown>;
@@ -145,7 +146,8 @@ const comoEntro = ({ fecha, porque, evidencia, empresas, foto, socio }: Renglon)
   socio: socio === true ? '' : oNada(socio),
 });
 
-const loDeshizo = ({ quien }: Renglon) => `Lo deshizo ${texto(quien)}.`;
+const loDeshizo = ({ quien }: Renglon) =>
+  esAlguien(texto(quien)) ? `Lo deshizo ${texto(quien)}.` : '';
 
 function vista(junta: Junta): Mejora {
   const { comentario, comparacion, deshecho, versiones } = junta;
@@ -225,7 +227,7 @@ export const delPapel = (
       texto: texto(pide),
       quien: texto(quien),
       resultado: deshecho
-        ? { estado: 'deshecho', nota: loDeshizo(deshecho) }
+        ? { estado: 'deshecho', nota: loDeshizo(deshecho) || null }
         : resultado
           ? { estado: comoVa(resultado), nota: conPunto(texto(resultado.nota)) || null }
           : null,
