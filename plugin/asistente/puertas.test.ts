@@ -98,7 +98,7 @@ const CON_AUTOR: Record<string, [opciones: object, entrada?: unknown]> = {
   'lector pedir': [{ rubro: '500', papel: 'Sumaria' }],
 };
 
-/** No llegan a anotar a nadie: les falta algo que sólo deja la aplicación, o su opción quiere decir otra cosa. */
+/** No anotan a nadie, o aquí les falta algo. Que se puedan pedir lo prueba `se_pide.test.ts`. */
 const SIN_AUTOR = [
   'borradores comparar',
   'contra_equipo dictamen',
@@ -107,6 +107,7 @@ const SIN_AUTOR = [
   'pedir_al_equipo mandado',
   'programa_trabajo crear',
   'programa_trabajo sincronizar',
+  'revelaciones anotar',
 ];
 
 test('lo que anota el asistente lleva su nombre, diga lo que diga la sesión', async () => {

@@ -66,7 +66,9 @@ def _en_que_quedo(pregunta: dict[str, Any]) -> str:
 
 
 def _de_todos(pregunta: dict[str, Any], ejercicio: str) -> bool:
-    return pregunta.get("tipo") in ("eleccion", "si_no") and str(pregunta.get("ejercicio") or ejercicio) == ejercicio
+    """Lo que con su respuesta se anotó ya lo dicen los registros."""
+    de_ese_ano = str(pregunta.get("ejercicio") or ejercicio) == ejercicio
+    return pregunta.get("tipo") in ("eleccion", "si_no") and "anota" not in pregunta and de_ese_ano
 
 
 def lo_contestado(preguntas: list[dict[str, Any]], ejercicio: str, rubro: str, nombre: str) -> list[str]:

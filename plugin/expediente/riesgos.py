@@ -232,7 +232,9 @@ def _ya_no_lo_prueban(del_ano: DelAno, antes: Papeles, cubren: Papeles | None) -
     return [uno for uno in salen if avance.buscar(del_ano, uno["rubro"], uno["papel"])]
 
 
-def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, riesgo: dict[str, Any], salen: Iterable[dict[str, str]] = ()) -> None:
+def _exigir_que_se_decidiera(
+    trabajo: Path, ejercicio: str, riesgo: dict[str, Any], salen: Iterable[dict[str, str]] = ()
+) -> None:
     """
     El papel que responde a un riesgo significativo detiene la fecha del informe hasta que alguien lo aprueba. Quien lo decidió leyó estas
     palabras, y nada más: entre otras, pudo no verlas. También cómo se anotó al principio, que el asistente lo pudo decir de otro modo.
@@ -244,7 +246,9 @@ def _exigir_que_se_decidiera(trabajo: Path, ejercicio: str, riesgo: dict[str, An
     suyas = (una for una in CORRECCIONES.todas(trabajo) if str(una.get("ejercicio")) == ejercicio)
     if not any(una.get("estado") in _DECIDIDA and plano(dice) == plano(una.get("que") or "") for una in suyas):
         van = ", ".join(f"“{uno['papel']}” ({uno['rubro']})" for uno in salen)
-        pide = f"Si sólo le agregas un papel, di también los que ya lo prueban: {van}. Si no, pídelo" if van else "Pídelo"
+        pide = (
+            f"Si sólo le agregas un papel, di también los que ya lo prueban: {van}. Si no, pídelo" if van else "Pídelo"
+        )
         raise Falla(
             f"{id} es un riesgo significativo y ya hay papeles entregados: que deje de serlo, o que un papel ya no lo pruebe, lo"
             f" decide una persona. {pide} con `correcciones.py avisar`, y en “que”, con estas palabras: “{dice}”.",

@@ -92,7 +92,9 @@ def plan_completo(visitas: Mapping[str, Any], pedido: Any) -> Any:
     """Con sólo el día en que empieza una, lo demás sigue como estaba."""
     habia = visitas.get("decidida") or visitas.get("recomendada") or {}
     dias = {cual: pedido[cual] for cual in CORTES if cual in pedido} if isinstance(pedido, dict) else {}
-    if not dias or any(not isinstance(una, dict) or {*una} != {"fecha"} or cual not in habia for cual, una in dias.items()):
+    if not dias or any(
+        not isinstance(una, dict) or {*una} != {"fecha"} or cual not in habia for cual, una in dias.items()
+    ):
         return pedido
     return {**pedido, **{cual: {**habia[cual], **dias.get(cual, {})} for cual in CORTES if cual in habia}}
 

@@ -50,7 +50,7 @@ def decidir(args: list[str]) -> None:
     if faltan := visitas.sin_dia(decididas):
         dicho["sigue"] = (
             f"Si no se lo has preguntado, pregúntale qué día empieza la visita {' y la '.join(faltan)}: sin él, el calendario no"
-            " avisa. Va con `visitas.py decidir`, como `{\"final\": {\"fecha\": \"2027-01-18\"}}`; si todavía no se sabe, nada lo espera."
+            ' avisa. Va con `visitas.py decidir`, como `{"final": {"fecha": "2027-01-18"}}`; si todavía no se sabe, nada lo espera.'
         )
     responder(dicho)
 

@@ -12,16 +12,31 @@ from cimientos.formato.abrir import abrir_word
 from cimientos.formato.preparo import es_suya
 from expediente import Falla
 from expediente.archivos import escribir
+from expediente.nombres import sin_invisibles
 
 # Como se lee al principio de una lista; en su párrafo va aparte.
 _VINETA = re.compile(r"^(?:\d+[.)]|[-•])\s+")
+
+
+def _dice(tramos: list[Any]) -> str:
+    return "".join(t.text or "" for t in tramos)
+
+
+def _los_que_dicen(parrafos: list[list[Any]], dice: str) -> list[list[Any]]:
+    """También si ahí lleva letras que no se ven, como un guion que sólo sale al cortar la palabra: quien la copia no las trae."""
+    if estan := [tramos for tramos in parrafos if dice in _dice(tramos)]:
+        return estan
+    estan = [tramos for tramos in parrafos if dice in sin_invisibles(_dice(tramos))]
+    for tramo in estan[0] if len(estan) == 1 else ():
+        tramo.text = sin_invisibles(tramo.text or "")
+    return estan
 
 
 def _cambiar(tramos: list[Any], dice: str, queda: str) -> None:
     """Sólo lo que es distinto: lo que sigue igual conserva su letra y su liga."""
     iguales = len(commonprefix([dice, queda]))
     al_final = len(commonprefix([dice[iguales:][::-1], queda[iguales:][::-1]]))
-    desde = "".join(t.text or "" for t in tramos).index(dice) + iguales
+    desde = _dice(tramos).index(dice) + iguales
     hasta, nuevo, lleva = desde + len(dice) - iguales - al_final, queda[iguales : len(queda) - al_final], 0
     for tramo in tramos:
         dicho = tramo.text or ""
@@ -37,7 +52,7 @@ def _con_su_empresa(documento: Any, empresa: str) -> None:
     for seccion in documento.sections:
         for parrafo in seccion.header.paragraphs:
             tramos = [*parrafo._p.iter(qn("w:t"))]
-            suya, ejercicio, _ = "".join(t.text or "" for t in tramos).partition(" · Ejercicio ")
+            suya, ejercicio, _ = _dice(tramos).partition(" · Ejercicio ")
             if ejercicio and suya != empresa:
                 _cambiar(tramos, suya, empresa)
 
@@ -51,23 +66,22 @@ def cambiar(ruta: Path, cambios: list[Any], empresa: str, preparo: str = "") -> 
     _con_su_empresa(documento, empresa)
     parrafos = [[*uno.iter(qn("w:t"))] for uno in documento.element.body.iter(qn("w:p"))]
     for tramos in parrafos if preparo else ():
-        if es_suya(dicho := "".join(t.text or "" for t in tramos)):
+        if es_suya(dicho := _dice(tramos)):
             _cambiar(tramos, dicho, preparo)
     quedaron = []
     for cambio in cambios:
         dichos = [str(cambio.get(campo) or "").strip() for campo in ("celda", "valor")]
         # El número de un título sí está en su párrafo: “2. Alcance”.
         for dice, queda in (dichos, [_VINETA.sub("", uno) for uno in dichos]):
-            estan = [tramos for tramos in parrafos if dice and dice in "".join(t.text or "" for t in tramos)]
-            if estan:
+            if estan := _los_que_dicen(parrafos, dice) if dice else []:
                 break
-        if len(estan) != 1 or "".join(t.text or "" for t in estan[0]).count(dice) > 1:
+        if len(estan) != 1 or _dice(estan[0]).count(dice) > 1:
             donde = "está en varios lugares: copia un tramo más largo"
             if not estan:
                 donde = "no está así: copia un tramo de un solo párrafo o de una sola celda, tal cual"
             raise Falla(f"En “{ruta.name}”, “{dice[:120]}” {donde}.")
         _cambiar(estan[0], dice, queda)
-        quedaron.append("".join(t.text or "" for t in estan[0]))
+        quedaron.append(_dice(estan[0]))
     hecho = BytesIO()
     documento.save(hecho)
     escribir(ruta, hecho.getvalue())

@@ -56,7 +56,7 @@ test('un papel abre con sus cifras ya calculadas, y lo que viene de fuera nunca 
   const detalle = {
     nombre: 'Detalle',
     columnas: ['Concepto', 'Importe'],
-    renglones: [{ celdas: ['Depósitos', 1000.1], fuente }],
+    renglones: [{ celdas: ['Depósitos en tránsito', 1000.1], fuente }],
   };
   const hostil = '=HYPERLINK("http://x";"gana")';
   const pedido = papel(
@@ -985,7 +985,7 @@ from pathlib import Path
 from docx import Document
 from cimientos.formato.documento import escribir
 ruta = Path(sys.argv[1], "p.docx")
-escribir(ruta, "Atentamente,\\n\\n${'\\\\_'.repeat(10)}\\nJorge\\n\\n---\\n\\n| | |\\n|---|---|\\n| __________ | __________ |\\n| Ana | Luis |")
+escribir(ruta, "Atentamente,\\n\\n${'\\\\_'.repeat(10)}\\nJorge, 12\\x0b34\\n\\n---\\n\\n| | |\\n|---|---|\\n| __________ | __________ |\\n| Ana | Luis |")
 hecho = Document(ruta)
 print(json.dumps([[p.text for p in hecho.paragraphs], [[c.text for c in r.cells] for r in hecho.tables[0].rows], hecho.tables[0].style.name]))`;
   const [parrafos, tabla, estilo] = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida) as [
@@ -993,7 +993,7 @@ print(json.dumps([[p.text for p in hecho.paragraphs], [[c.text for c in r.cells]
     string[][],
     string,
   ];
-  assert.deepEqual(parrafos.slice(0, 2), ['Atentamente,', '\n\n__________\nJorge']);
+  assert.deepEqual(parrafos.slice(0, 2), ['Atentamente,', '\n\n__________\nJorge, 12 34']);
   assert.deepEqual(tabla, [
     ['\n\n__________', '\n\n__________'],
     ['Ana', 'Luis'],
@@ -1013,6 +1013,7 @@ from cimientos.formato.preparo import firma
 from expediente import Falla
 ruta = Path(sys.argv[1], "p.docx")
 escribir(ruta, "1. Es de [$960,000](papel:Materialidad#Global), según [el acta](<fuente:Acta.pdf#página 2>) de **mayo**.\\n\\nNo hay más. No hay más.\\n\\n## 2. Alcance\\n\\nEl Alcance.", "Antes, S.A. · Ejercicio 2026", preparo=firma("25/12/2026"), referencias={})
+hecho = Document(ruta); next(r for p in hecho.paragraphs for r in p.runs if r.text == "mayo").text = "ma\\xadyo"; hecho.save(ruta)
 def intentar(celda, valor):
     try:
         return cambiar(ruta, [{"celda": celda, "valor": valor}], "Hoy, S.A.", firma("01/01/2027"))[0]

@@ -140,6 +140,11 @@ class _Tabla(NamedTuple):
     total: int | None
     nombres: dict[str, int]
 
+    def renglon(self, dicho: str) -> int | None:
+        """El que se llama así o, si no lo hay, el que así empieza."""
+        empiezan = [fila for nombre, fila in self.nombres.items() if nombre.startswith(dicho)]
+        return self.nombres.get(dicho) or (empiezan[0] if len(empiezan) == 1 else VARIOS if empiezan else None)
+
     @property
     def citada(self) -> str:
         return f"'{self.hoja.replace(chr(39), chr(39) * 2)}'!"
@@ -467,10 +472,10 @@ class _Libro:
                 return hallado[0]
             partes = re.fullmatch(r"(.+)!([A-Z]{1,2})(?::(.+))?", dicho)
             otra = self.tablas.get(partes[1].casefold()) if partes else None
-            renglon = otra and (otra.nombres.get(partes[3]) if partes[3] else otra.total)  # type: ignore[index]
+            renglon = otra and (otra.renglon(partes[3]) if partes[3] else otra.total)  # type: ignore[index]
             if renglon == VARIOS:
                 raise Falla(
-                    f"Una fórmula cita {{{dicho}}}, y varios renglones empiezan así: que el que citas empiece distinto."
+                    f"Una fórmula cita {{{dicho}}}, y varios renglones empiezan así: di más de cómo empieza el que citas."
                 )
             if not otra or not renglon:
                 raise Falla(f"Una fórmula cita {{{dicho}}} y no está: revisa su hoja y su renglón.")
