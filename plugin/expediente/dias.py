@@ -77,7 +77,7 @@ def dia(valor: object) -> date | None:
     texto = str(valor or "")
     try:
         return datetime.fromisoformat(texto).astimezone().date() if "T" in texto else date.fromisoformat(texto)
-    except ValueError:
+    except (OverflowError, ValueError):
         return None
 
 

@@ -1105,6 +1105,9 @@ test('se halla el papel del equipo, se compara hasta que está terminado y de ca
     // Uno de Varemo que alguien copió ahí no es del equipo.
     '500 Efectivo/Arqueo de caja (AGENTE).xlsx': conciliacion(1),
   });
+  // El que está dañado se dice, y los demás se comparan.
+  const DANADO = 'Antigüedad de saldos';
+  writeFileSync(join(a.equipo, `${DANADO}.xlsx`), 'PK');
   assert.deepEqual(a.correr(['comparar']).dicho.revisar, []);
   assert.equal(a.el().terminado.estado, 'en_curso');
   assert.equal(a.el('Sumaria de efectivo').pareja.estado, 'en_duda');
@@ -1115,6 +1118,11 @@ test('se halla el papel del equipo, se compara hasta que está terminado y de ca
   const desdeUnaSesion = { cwd: a.trabajo, entorno: { VAREMO_VEDADO: '[]' } };
   assert.match(programa('contra_equipo.py', marcar, desdeUnaSesion).falla!, /lo dice una persona/);
   assert.equal(a.correr(marcar).falla, null);
+  const deDanado = ['--rubro', a.el(DANADO).rubro, '--papel', DANADO, '--quien', 'Ana Ruiz'];
+  assert.equal(a.correr(['terminado', ...deDanado]).falla, null);
+  const { equipo: elDanado, comparacion: sinLeer } = a.el(DANADO);
+  assert.equal(elDanado.archivo, `${DANADO}.xlsx`);
+  assert.match(sinLeer.razon, /^El del equipo: no se pudo abrir/);
   // Quien hace los papeles aquí no abre los del equipo.
   const ajenos = `import sys; from pathlib import Path; from expediente.contra_equipo import del_equipo
 print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
