@@ -1049,6 +1049,53 @@ test('lo que uno trae bajo un título que llevan los dos, y el otro en otro o en
   );
 });
 
+test('la misma cifra en otra moneda no es igual; si sólo uno la dice, es una diferencia de toda su columna', () => {
+  const saldos = (suyo: {
+    arriba?: string;
+    titulo?: string;
+    moneda?: string;
+    hoja?: string;
+  }): Libro => ({
+    hojas: {
+      [suyo.hoja ?? 'Bancos']: [
+        ...CABEZA.slice(0, 3),
+        [suyo.arriba ?? null],
+        ['Cuenta', suyo.titulo ?? 'Saldo', 'Tipo de cambio', ...(suyo.moneda ? ['Moneda'] : [])],
+        ['Banco del Valle 4521', 1234.5, 18.5, suyo.moneda ?? null],
+        ['Banco Norteño 7788', 800, 18.5, suyo.moneda ?? null],
+      ],
+    },
+  });
+  const EN_DOLARES = {
+    arriba: 'Cifras en dólares',
+    titulo: 'Saldo USD',
+    moneda: 'USD',
+    hoja: 'Bancos USD',
+  };
+  const CASOS: [que: string, varemo: Libro, distintas: number][] = [
+    ['no la dice', saldos({}), 1],
+    ['dice pesos', saldos({ titulo: 'Saldo M.N.' }), 2],
+    ['dice que es extranjera', saldos({ titulo: 'Saldo M.E.' }), 0],
+  ];
+  const donde = Object.entries(EN_DOLARES);
+  const dichos = enPython({
+    casos: [
+      ...CASOS.flatMap(([, varemo]) =>
+        donde.map(([campo, dice]) => ({ varemo, equipo: saldos({ [campo]: dice }) })),
+      ),
+      { varemo: saldos({}), equipo: saldos({ titulo: 'Saldo en pesos' }) },
+    ],
+  });
+  assert.equal(dichos.pop().estado, 'igual');
+  assert.deepEqual(
+    dichos.map((d: { diferencias: unknown[]; solo_uno: unknown[] }) => [
+      d.diferencias.length,
+      d.solo_uno.length,
+    ]),
+    CASOS.flatMap(([, , distintas]) => donde.map(() => [distintas, 0])),
+  );
+});
+
 test('si el equipo tiene los dos años en la misma carpeta, cada papel se compara con los del suyo', () => {
   const cwd = carpetaPasajera();
   const suyos = [

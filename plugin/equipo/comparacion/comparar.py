@@ -3,6 +3,7 @@
     emparejar.py   cuál renglón de uno es cuál del otro
     columnas.py    cuál columna es cuál, y si va en miles
     cifras.py      cuándo dos cifras dicen lo mismo
+    monedas.py     en qué moneda va cada una
     palabras.py    cuándo dos textos dicen lo mismo
     tablas.py      lo que traen los renglones
     en_blanco.py   lo que dejan sin decir

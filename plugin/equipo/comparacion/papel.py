@@ -43,6 +43,7 @@ class Renglon(NamedTuple):
 
 @dataclass
 class Papel:
+    archivo: str = ""
     renglones: list[Renglon] = field(default_factory=list)
     # Lo escrito fuera de las tablas: la conclusión, las notas y las observaciones.
     dichos: list[Renglon] = field(default_factory=list)
