@@ -15,11 +15,12 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, aprobaciones
-from expediente.archivos import agregar, escribir, leer, renglones
+from expediente.archivos import escribir, leer
 from expediente.campos import a_la_vista, sin_como_escribirse, textos, uno_de
 from expediente.candado import candado
 from expediente.nombres import plano
 from expediente.numeros import nuevos
+from expediente.por_renglones import agregar, reponer, todos
 from expediente.tiempos import ahora, despues_de
 
 TEXTO = 4000
@@ -42,13 +43,18 @@ def _ruta(trabajo: Path) -> Path:
     return Path(trabajo, "_control", "mejoras.jsonl")
 
 
+def reparar(trabajo: Path) -> None:
+    """Lo que alguien pidió y todavía no se hace no se pierde si el registro se daña."""
+    reponer(_ruta(trabajo))
+
+
 def carpeta(trabajo: Path, id: str) -> Path:
     """Lo suyo: la versión que arregló una persona y las plantillas como estaban."""
     return Path(trabajo, "_control", "mejoras", id)
 
 
 def todas(trabajo: Path) -> dict[str, dict[str, Any]]:
-    return _por_numero(renglones(_ruta(trabajo)))
+    return _por_numero(todos(_ruta(trabajo)))
 
 
 def _por_numero(dichos: Iterable[dict[str, Any]]) -> dict[str, dict[str, Any]]:
@@ -96,7 +102,7 @@ def la_que_siguio(trabajo: Path, id: str) -> str | None:
     número: la que espera a la rutina se hace después de otra que se pidió para ya.
     """
     siguen = {cual for cual, mejora in todas(trabajo).items() if "deshecho" not in mejora}
-    guardadas = (uno for uno in renglones(_ruta(trabajo)) if uno.get("tipo") == "version" and uno.get("id") in siguen)
+    guardadas = (uno for uno in todos(_ruta(trabajo)) if uno.get("tipo") == "version" and uno.get("id") in siguen)
     suyas, otra = set(), None
     for cual, archivo in dict.fromkeys((una["id"], una["archivo"]) for una in guardadas):
         if cual == id:
@@ -212,7 +218,7 @@ def dejo(trabajo: Path, plantilla: Path) -> None:
 
 def la_dejo_una_sesion(trabajo: Path, plantilla: Path) -> bool:
     suya = _como_esta(trabajo, plantilla)
-    return any(uno.get("tipo") == "dejada" and suya.items() <= uno.items() for uno in renglones(_ruta(trabajo)))
+    return any(uno.get("tipo") == "dejada" and suya.items() <= uno.items() for uno in todos(_ruta(trabajo)))
 
 
 def comentar(trabajo: Path, dado: dict[str, Any], version: Path | None = None) -> dict[str, Any]:

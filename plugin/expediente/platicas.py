@@ -8,8 +8,8 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta
-from expediente.archivos import agregar, renglones
 from expediente.nombres import plano
+from expediente.por_renglones import agregar, todos
 from expediente.tiempos import ahora, despues_de
 
 
@@ -24,13 +24,13 @@ def _archivo(carpeta: Path) -> Path:
 def concluir(carpeta: Path, tipo: str, conversacion: str, dicho: dict[str, Any]) -> None:
     archivo = _archivo(carpeta)
     # Si el reloj se atrasó, con su hora se daría por tomada sin que nadie la leyera.
-    t = despues_de(max((str(una.get("t") or "") for una in renglones(archivo)), default=""))
+    t = despues_de(max((str(una.get("t") or "") for una in todos(archivo)), default=""))
     agregar(archivo, {"t": t, "tipo": tipo, "conversacion": conversacion, **dicho})
 
 
 def conclusion(carpeta: Path, conversacion: str) -> dict[str, Any] | None:
     ultima = None
-    for registro in renglones(_archivo(carpeta)):
+    for registro in todos(_archivo(carpeta)):
         if registro.get("conversacion") == conversacion:
             ultima = registro
     return ultima
@@ -43,7 +43,7 @@ def _del_ano(una: dict[str, Any], ejercicio: str | None) -> bool:
 
 def aclaraciones(trabajo: Path, ejercicio: str | None = None) -> list[dict[str, Any]]:
     """Lo que se aclaró de los papeles y falta tomar en cuenta. Lo que choca espera a confirmarse aparte."""
-    dichas = list(renglones(_archivo(trabajo)))
+    dichas = todos(_archivo(trabajo))
     tomadas = [una for una in dichas if una.get("tipo") == "tomadas"]
     return [
         una
@@ -59,7 +59,7 @@ def aclarado(trabajo: Path, ejercicio: str, rubro: str, papel: str) -> list[str]
     """Lo que la gente aclaró de ese papel, también lo que ya se tomó en cuenta."""
     return [
         str(una["texto"])
-        for una in renglones(_archivo(trabajo))
+        for una in todos(_archivo(trabajo))
         if una.get("tipo") == "aclaracion"
         and not una.get("aviso")
         and _del_ano(una, ejercicio)
@@ -69,7 +69,7 @@ def aclarado(trabajo: Path, ejercicio: str, rubro: str, papel: str) -> list[str]
 
 def tomar(trabajo: Path, hasta: str, ejercicio: str | None) -> None:
     """Las del año en que se pidió: lo del otro lo toma quien lo revise. Con la hora de ahora se iría lo que nadie leyó."""
-    if all(una.get("t") != hasta for una in renglones(_archivo(trabajo)) if una.get("tipo") == "aclaracion"):
+    if all(una.get("t") != hasta for una in todos(_archivo(trabajo)) if una.get("tipo") == "aclaracion"):
         raise Falla("“hasta” es el `t` de la última que leíste, como lo da `aclaraciones.py ver`.")
     tomadas = {"t": ahora(), "tipo": "tomadas", "hasta": hasta}
     agregar(_archivo(trabajo), {**tomadas, **({"ejercicio": ejercicio} if ejercicio else {})})
@@ -78,7 +78,7 @@ def tomar(trabajo: Path, hasta: str, ejercicio: str | None) -> None:
 def de_la_correccion(carpeta: Path, id: str, pide: str = "") -> dict[str, Any] | None:
     """Lo último que se concluyó de una corrección, en la conversación que haya sido."""
     ultima = None
-    for registro in renglones(_archivo(carpeta)):
+    for registro in todos(_archivo(carpeta)):
         suyo = " ".join(str(registro.get("pide") or "").split())
         if registro.get("correccion") == id and (not pide or suyo == pide):
             ultima = registro

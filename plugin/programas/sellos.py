@@ -30,7 +30,7 @@ def recibir(args: list[str]) -> None:
 
 def asentar(args: list[str]) -> None:
     from dudas.correcciones import de_un_pendiente
-    from expediente import alta, pendientes
+    from expediente import alta, mejoras, pendientes
     from expediente.auditable import AUDITABLE
     from expediente.avance import AVANCE
     from expediente.calidad import CALIDAD
@@ -55,6 +55,7 @@ def asentar(args: list[str]) -> None:
         for registro in (PREGUNTAS, CORRECCIONES, RIESGOS, SOLICITUDES, MARCHA, AUDITABLE, INCORRECCIONES, CALIDAD):
             registro.asentar(trabajo)
         AVANCE.reparar(trabajo)
+        mejoras.reparar(trabajo)
         pendientes.asentar(trabajo)
         de_un_pendiente.completar(trabajo)
     responder({"ok": True})

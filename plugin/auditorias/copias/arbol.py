@@ -4,11 +4,10 @@ import os
 import re
 from typing import NamedTuple
 
+from cimientos.de_nadie import es_de_nadie
+
 # Tamaño y fecha. La fecha va en unidades que todos los discos guardan, para poder compararla.
 Ficha = list[int]
-# Lo que deja el sistema o un programa abierto, que no es de nadie.
-NO_SON = {".DS_Store", "Thumbs.db", "desktop.ini", "Icon\r"}
-DE_PASO = ("~$", ".~lock.")
 # Lo que las compus del equipo se dicen ahí: no es de lo que el equipo reunió.
 DE_VAREMO = "Varemo (para el equipo)"
 # El de Varemo: sus papeles citarían a sus propias copias. Elegido como el del año pasado, sí se lee.
@@ -74,7 +73,7 @@ def _una_vuelta(raiz: str, con_legajos: bool) -> tuple[Arbol, list[str]]:
                     if entrada.is_dir(follow_symlinks=False):
                         if dentro or not _no_es_de_aqui(nombre, con_legajos):
                             pendientes.append(f"{dentro}{nombre}/")
-                    elif nombre in NO_SON or nombre.startswith(DE_PASO):
+                    elif es_de_nadie(nombre):
                         continue
                     elif entrada.is_file(follow_symlinks=False):
                         datos = entrada.stat(follow_symlinks=False)

@@ -9,6 +9,7 @@ from pathlib import Path, PurePosixPath
 from typing import Any
 
 from auditorias.copias.estado import como_va
+from cimientos.de_nadie import es_de_nadie
 from cimientos.formato.contrasena import la_pide
 from dudas.al_equipo import filtro, reportes
 from dudas.al_equipo.escondidas import de_otra_empresa
@@ -45,7 +46,7 @@ def _recorrer(copia: Path) -> Suyos:
         carpetas[:] = sorted(una for una in carpetas if not una.startswith("."))
         for nombre in sorted(nombres):
             lugar = Path(casa, nombre)
-            if not nombre.startswith((".", "~$")) and not lugar.is_symlink():
+            if not (nombre.startswith(".") or es_de_nadie(nombre) or lugar.is_symlink()):
                 suyos[lugar.relative_to(copia / "archivos").as_posix()] = lugar.stat()
     return suyos
 

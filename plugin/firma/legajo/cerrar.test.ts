@@ -1113,6 +1113,21 @@ test('lo que alguien guardó encima de lo sellado se queda, aunque no le escribi
   ]);
 });
 
+const DEL_SISTEMA = `
+from pathlib import Path
+from firma.legajo.sellado import _diferencias
+casa = Path("Legajo", "500")
+casa.mkdir(parents=True)
+for uno in ("desktop.ini", "Nuevo.pdf"):
+    Path(casa, uno).write_text("x")
+sellado = {"archivos": {"500/Thumbs.db": "9f", "500/Carta.pdf": "4c"}}
+print(*(una["archivo"] for una in _diferencias(sellado, casa.parent, (), lambda *_: False)[0]))`;
+
+test('lo que el sistema deja en una carpeta no es un cambio del legajo cerrado, ni le falta si se selló', () => {
+  const { salida } = python(['-c', DEL_SISTEMA], { cwd: carpetaPasajera() });
+  assert.equal(salida, '500/Nuevo.pdf 500/Carta.pdf\n');
+});
+
 /** Alguien con la llave del despacho le cambia un papel al legajo, y escribe que así se selló. */
 const FALSIFICAR = `
 import sys

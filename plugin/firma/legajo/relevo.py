@@ -42,6 +42,7 @@ from firma.legajo.sellado import (
     es_lo_que_se_sello,
     huella_del_cierre,
     llegaron,
+    lo_sellado,
     lo_que_trae,
     por_sellar,
 )
@@ -118,7 +119,7 @@ def _ya_llego(donde: Auditoria, casa: Path, sabido: Sellado | None) -> bool:
         completo = len(estan) >= _cuantos_se_sellaron(casa)
     else:
         faltaban = {una["archivo"] for una in sabido.get("despues") or [] if una["que"] == "falta" and una.get("sigue")}
-        completo = {indice.lugar(una) for una in {*sabido["archivos"], *llegaron(sabido)} - faltaban} <= estan
+        completo = {indice.lugar(una) for una in {*lo_sellado(sabido), *llegaron(sabido)} - faltaban} <= estan
     supo = max(
         (str(uno["fecha"]) for uno in sellos.de(donde.trabajo, "cerrar", ejercicio=donde.ejercicio) or []), default=""
     )

@@ -22,6 +22,7 @@ from pathlib import Path
 from typing import Any
 from unicodedata import normalize
 
+from cimientos.de_nadie import es_de_nadie
 from equipo.entre_compus.papeles import las_demas, sus_papeles
 from expediente import alcance, avance
 from expediente.de_la_aplicacion import DeLaAplicacion
@@ -73,7 +74,7 @@ def archivos(casa: Path) -> Iterator[tuple[str, Path]]:
     todos = (Path(carpeta, nombre) for carpeta, _, nombres in os.walk(casa, onerror=falla) for nombre in nombres)
     for ruta in sorted(todos, key=lambda una: (len(una.relative_to(casa).parts) > 1, una.parent, por_mes(una.name))):
         partes = ruta.relative_to(casa).parts
-        de_paso = any(parte.startswith((".", "~$")) for parte in partes)
+        de_paso = any(parte.startswith(".") for parte in partes) or es_de_nadie(ruta.name)
         sin_aprobar = partes[0] == indice.POR_APROBAR or f" ({indice.CAMBIADO}" in indice.lugar(ruta.name)
         if ruta.is_file() and not ruta.is_symlink() and not sin_aprobar and not de_paso:
             yield normalize("NFC", "/".join(partes)), ruta
@@ -123,6 +124,11 @@ def lo_que_trae(ruta: Path) -> str:
     with suppress(OSError):
         return por_dentro(ruta.read_bytes()) if ruta.suffix.lower() in CON_MARCA else ""
     return ""
+
+
+def lo_sellado(suyo: Mapping[str, Any]) -> dict[str, str]:
+    """Lo que se vigila. Entre lo que se selló puede haber algo que dejó el sistema, que lo cambia y lo quita cuando quiere."""
+    return {relativa: huella for relativa, huella in suyo["archivos"].items() if not es_de_nadie(Path(relativa).name)}
 
 
 def es_el_sellado(suyo: dict[str, Any], relativa: str, ruta: Path, huella: str) -> bool:
@@ -198,7 +204,7 @@ def _diferencias(
     distintas += [
         {c: una[c] for c in LLAVE} for una in suyo.get("despues") or [] if una["sigue"] and una["archivo"] in sin_leer
     ]
-    faltan = {una for una in {*sellados, *llegaron(suyo, en_curso)} if indice.lugar(una) not in estan}
+    faltan = {una for una in {*lo_sellado(suyo), *llegaron(suyo, en_curso)} if indice.lugar(una) not in estan}
     return [*distintas, *({"archivo": una, "que": "falta", "huella": ""} for una in sorted(faltan))], iguales
 
 
@@ -402,6 +408,7 @@ def revisar(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
         if una.get("cambio") and not tomo_la_de_aqui(una)
         else {**una, **(su_razon(una) or del_ultimo(una))}
         for una in suyo.get("despues") or []
+        if not es_de_nadie(Path(una["archivo"]).name)
     }
     nuevas = [
         {**una, "visto": ahora(), **((por_alla if es_de_otra(una) else por) or del_ultimo(una))}

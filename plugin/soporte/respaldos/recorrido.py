@@ -9,7 +9,7 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any, BinaryIO, NamedTuple
 
-from auditorias.copias.arbol import DE_PASO, NO_SON
+from cimientos.de_nadie import es_de_nadie
 from expediente.archivos import sin_ligas
 
 TEMPORALES = (".tmp", ".parcial", ".pyc", ".candado")
@@ -49,8 +49,7 @@ def _una(trabajo: str, dentro: str) -> Carpeta:
             for entrada in entradas:
                 nombre = entrada.name
                 if entrada.is_file(follow_symlinks=False):
-                    # Son miles: lo que se pueda escribir de corrido no se llama.
-                    if nombre in NO_SON or nombre.endswith(TEMPORALES) or nombre.startswith(DE_PASO):
+                    if nombre.endswith(TEMPORALES) or es_de_nadie(nombre):
                         continue
                     try:
                         datos = entrada.stat(follow_symlinks=False)

@@ -31,7 +31,7 @@ const danado = (archivo: string, hayAnterior: boolean) =>
 
 const UNA_SEMANA = 7 * 24 * 60 * 60_000;
 /** Como lo aparta `plugin/expediente/registro.py`. Lo demás que hay ahí lo dice quien lo aparta. */
-const APARTADO = /^(\d{4}-\d\d-\d\dT)(\d\d)(\d\d)(\S*Z) ([^ ]+\.json)$/;
+const APARTADO = /^(\d{4}-\d\d-\d\dT)(\d\d)(\d\d)(\S*Z) ([^ ]+\.json|mejoras\.jsonl)$/;
 
 /**
  * Los registros que se dañaron en estos días y ya se siguieron de su copia de antes: aunque ya se lean, les puede faltar lo último.

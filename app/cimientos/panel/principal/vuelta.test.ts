@@ -167,15 +167,17 @@ test('lo que falta, se dañó o no contesta deja lo último que se vio, con su c
   while (await ver()) await pausa(50);
 
   // El que un programa ya apartó se lee bien, y le puede faltar lo último: se dice unos días.
-  const apartar = (dias: number) => {
+  const apartar = (dias: number, cual = 'solicitudes.json') => {
     const cuando = new Date(Date.now() - dias * 24 * 60 * 60_000).toISOString().replaceAll(':', '');
-    escribir(`dañados/${cuando} solicitudes.json`, '{');
+    escribir(`dañados/${cuando} ${cual}`, '{');
   };
   mkdirSync(join(trabajo, '_control', 'dañados'));
   apartar(8);
   assert.equal(await ver(), null);
   apartar(2);
   assert.match(String((await ver())![1]), /^Se dañó «solicitudes.json».*falte lo más reciente\.$/);
+  apartar(1, 'mejoras.jsonl');
+  assert.match(String((await ver())![1]), /^Se dañaron .*«mejoras.jsonl»/);
 });
 
 test('un avance que no se pudo leer ni una vez no es una auditoría por preparar', async () => {

@@ -46,6 +46,7 @@ const DE_LA_GENTE = [
   'riesgos.json',
   'solicitudes.json',
   'respuestas_pendientes.jsonl',
+  'mejoras.jsonl',
   'cuadre_final.json',
   'marcha.json',
   'auditable.json',

@@ -21,7 +21,7 @@ from firma.legajo.en_pdf.cortas import Franja, cabe_debajo, de_una_pagina, ocupa
 from firma.legajo.en_pdf.indice import ALTO, ANCHO, Liga, Renglon, en_la_esquina, paginas
 from firma.legajo.en_pdf.pasar import es_del_despacho, pasar, su_letra
 from firma.legajo.relevo import relevar
-from firma.legajo.sellado import CAMBIOS, con_el_nombre_sellado, con_su_razon, del_ano, es_el_sellado, revisar
+from firma.legajo.sellado import CAMBIOS, con_el_nombre_sellado, con_su_razon, del_ano, es_el_sellado, lo_sellado, revisar
 from fuentes.ligas import indice
 from fuentes.ligas.carpeta import SIN_EQUIPO, que_siga
 from papeles.hechura import entregas
@@ -87,7 +87,7 @@ def _los_del_legajo(
     casa: Path, suyo: dict[str, Any], agregados: dict[str, bool], referencias: dict[str, str]
 ) -> tuple[dict[str, Path], dict[str, str]]:
     """Los que siguen como se sellaron, con lo que se les agregó después, y por qué no entran los demás."""
-    sellados = suyo["archivos"]
+    sellados = lo_sellado(suyo)
     estan = dict(con_el_nombre_sellado(sellados, casa))
     entran, no = {}, {}
     for relativa in sorted(
