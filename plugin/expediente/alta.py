@@ -257,9 +257,12 @@ def vedadas(trabajo: Path) -> list[str]:
     return list(dict.fromkeys(filter(None, carpetas)))
 
 
+_NO_VA_EN_UNA_CARPETA = re.compile(r"[/\\:]")
+
+
 def carpeta_de(empresa: str) -> str:
     """El nombre de su carpeta: el de la empresa, sin lo que Windows no acepta en una."""
-    nombre = re.sub(r'[*?"<>|]', "", re.sub(r"[/\\:]", "-", empresa)).strip(" .")[:80].rstrip(" .") or "Auditoría"
+    nombre = re.sub(r'[*?"<>|]', "", _NO_VA_EN_UNA_CARPETA.sub("-", empresa)).strip(" .")[:80].rstrip(" .") or "Auditoría"
     return f"_{nombre}" if nombre.split(".")[0].strip().upper() in RESERVADOS else nombre
 
 
@@ -317,14 +320,24 @@ def _anterior(trabajo: str) -> Alta | None:
     return None if alta is None else _completa(alta)
 
 
+def _es_la_misma(una: str, otra: str) -> bool:
+    """«Sol/Luna» no es «Sol-Luna», aunque a sus carpetas les toque el mismo nombre."""
+    se_cambia = [_NO_VA_EN_UNA_CARPETA.findall(nombre) for nombre in (una, otra)]
+    return con_siglas(una) == con_siglas(otra) and (
+        se_cambia[0] == se_cambia[1] or carpeta_de(una).lower() != carpeta_de(otra).lower()
+    )
+
+
 def _de_la_misma_empresa(alta: Alta, trabajo: str, empresa: str, identidad: str | None) -> bool:
     """Otro tipo de sociedad ya es otra empresa: sus papeles nunca se juntan."""
-    # Una que no dice de quién es lleva el nombre de su carpeta.
-    suyos = nombres(alta) or [Path(trabajo).name]
+    suyos = nombres(alta)
+    if not suyos:
+        # Una que no dice de quién es lleva el nombre de su carpeta.
+        return con_siglas(identidad or empresa) == con_siglas(Path(trabajo).name)
     # El permanente distingue a dos que se llaman igual.
     if identidad:
-        return con_siglas(identidad) == con_siglas(suyos[0])
-    return con_siglas(empresa) in map(con_siglas, suyos)
+        return _es_la_misma(identidad, suyos[0])
+    return any(_es_la_misma(empresa, uno) for uno in suyos)
 
 
 def _su_lugar(casa: Path, empresa: str, identidad: str | None) -> Path:

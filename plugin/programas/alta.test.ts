@@ -72,6 +72,14 @@ test('una empresa se llama como en su constancia; sólo su carpeta va sin lo que
   const suya = JSON.stringify({ empresa: `${banco}1`, ejercicios: {} });
   writeFileSync(join(primero, '_control/alta.json'), suya);
   assert.deepEqual([lugarDe(1), lugarDe(2)], [primero, `${primero} (2)`]);
+  // A otras dos sólo las distingue lo que una carpeta no acepta: la segunda no le quita a la primera las suyas.
+  const guardar = (nombre: string, cliente: string) =>
+    alta('guardar', { ...empresa, empresa: nombre, cliente, equipo: carpetas.cliente }).datos.trabajo;
+  const solLuna = guardar('Hoteles Sol/Luna', carpetas.equipo);
+  const antes = readFileSync(join(solLuna, '_control/alta.json'), 'utf8');
+  assert.equal(guardar('Hoteles Sol-Luna', carpetas.legajo), `${solLuna} (2)`);
+  assert.equal(readFileSync(join(solLuna, '_control/alta.json'), 'utf8'), antes);
+  assert.equal(guardar('Hoteles  Sol/Luna', carpetas.equipo), solLuna);
   // La que ya tiene su carpeta sigue en ella: no se le anuncia otra.
   assert.deepEqual(alta('revisar', { ...empresa, trabajo }).avisos.empresa, undefined);
 });
