@@ -73,13 +73,16 @@ test('una empresa se llama como en su constancia; sólo su carpeta va sin lo que
   writeFileSync(join(primero, '_control/alta.json'), suya);
   assert.deepEqual([lugarDe(1), lugarDe(2)], [primero, `${primero} (2)`]);
   // A otras dos sólo las distingue lo que una carpeta no acepta: la segunda no le quita a la primera las suyas.
-  const guardar = (nombre: string, cliente: string) =>
-    alta('guardar', { ...empresa, empresa: nombre, cliente, equipo: carpetas.cliente }).datos.trabajo;
-  const solLuna = guardar('Hoteles Sol/Luna', carpetas.equipo);
+  const guardar = (nombre: string) => {
+    const { guardado, datos } = alta('guardar', { ...empresa, empresa: nombre });
+    assert.ok(guardado);
+    return datos.trabajo;
+  };
+  const solLuna = guardar('Hoteles Sol/Luna');
   const antes = readFileSync(join(solLuna, '_control/alta.json'), 'utf8');
-  assert.equal(guardar('Hoteles Sol-Luna', carpetas.legajo), `${solLuna} (2)`);
+  assert.equal(guardar('Hoteles Sol-Luna'), `${solLuna} (2)`);
   assert.equal(readFileSync(join(solLuna, '_control/alta.json'), 'utf8'), antes);
-  assert.equal(guardar('Hoteles  Sol/Luna', carpetas.equipo), solLuna);
+  assert.equal(guardar('Hoteles  Sol/Luna'), solLuna);
   // La que ya tiene su carpeta sigue en ella: no se le anuncia otra.
   assert.deepEqual(alta('revisar', { ...empresa, trabajo }).avisos.empresa, undefined);
 });
