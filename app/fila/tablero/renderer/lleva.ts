@@ -38,7 +38,7 @@ export function llevaDe({ rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>): Cos
 }
 
 /** Con su revisión, que tarda y gasta casi lo mismo: es lo que de verdad se lleva pedirlo. */
-export function llevaHacerlo(papel: Pick<Papel, 'rubro' | 'nombre'>): CostEstimate | null {
+function llevaConSuRevision(papel: Pick<Papel, 'rubro' | 'nombre'>): CostEstimate | null {
   const suyo = llevaDe(papel);
   const deHoy = visor?.tablero && renglonDe(visor.tablero, clavePapel(papel.rubro, papel.nombre));
   // El que nunca ha corrido pasa con el asistente revisor.
@@ -52,9 +52,15 @@ export function llevaHacerlo(papel: Pick<Papel, 'rubro' | 'nombre'>): CostEstima
   };
 }
 
+/** De uno solo, si cabe en lo que queda de las 5 horas lo dice el papel: su revisión sigue cuando se renueven. */
+export function llevaHacerlo(papel: Pick<Papel, 'rubro' | 'nombre'>): CostEstimate | null {
+  const suyo = llevaConSuRevision(papel);
+  return suyo && { ...suyo, cinco: llevaDe(papel)!.cinco };
+}
+
 /** De varios papeles, lo que suele gastar cada uno con su revisión; de ninguno si de alguno no se sabe. */
 function llevaCadaUno(papeles: readonly Papel[]) {
-  const suyos = papeles.map(llevaHacerlo);
+  const suyos = papeles.map(llevaConSuRevision);
   const media = (cual: 'pct' | 'cinco') => {
     const dichos = suyos.map(uno => uno?.[cual]).filter(valor => typeof valor === 'number');
     return dichos.length === papeles.length

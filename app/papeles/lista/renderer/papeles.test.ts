@@ -27,7 +27,8 @@ before(async () => {
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
      import { llevarA } from './compu/guia/renderer/lugares.ts';
-     Object.assign(window, { llega: recibirCambios, llevarA });
+     import { pintarLimites } from './fila/turnos/renderer/limites.ts';
+     Object.assign(window, { llega: recibirCambios, llevarA, pintarLimites });
      window.boton = (donde, texto) =>
        [...document.querySelectorAll(donde + ' button')].find(b => b.textContent === texto);`,
   );
@@ -210,6 +211,18 @@ test('lo que se lleva hacer un papel cuenta también su revisión; corregirlo, n
   );
   const corrige = await pregunta(`b.textContent === 'Corregir ahora'`);
   assert.match(corrige, /Menos que hacerlo completo \(aprox\. 25 min/);
+  // En un plan chico, dos papeles no caben en una ventana, y uno solo sí: su revisión sigue en la otra.
+  const chico = { veces: 1.25, sesion: 1.25, id: 'team_estandar', nombre: 'Team', supuesto: true };
+  const ventana = { pct: 0, renueva: null };
+  await ver(
+    `pintarLimites(${JSON.stringify({ semana: ventana, cinco: ventana, sinCinco: false, sinDato: false, ritmo: null })})`,
+  );
+  await llega(
+    nombres.map(n => papel(n, 'pendiente')),
+    { tablero: vistaTablero({ papeles: [] }, null, chico) } as unknown as Partial<CambiosDelPanel>,
+  );
+  assert.match(await pregunta(`b.textContent === 'Hacer'`), /para ti\): cabe\./);
+  assert.match(await pregunta(`b.id === 'hacer-mios'`), /no cabe en tus 5 horas/);
   // Con una clave de API no hay semana que se gaste.
   await llega([papel('Caja', 'pendiente'), papel('IVA', 'por_instruir')], {
     tablero: vistaTablero({ papeles: [] }, null, { porUso: true }),
