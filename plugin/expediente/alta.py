@@ -262,7 +262,9 @@ _NO_VA_EN_UNA_CARPETA = re.compile(r"[/\\:]")
 
 def carpeta_de(empresa: str) -> str:
     """El nombre de su carpeta: el de la empresa, sin lo que Windows no acepta en una."""
-    nombre = re.sub(r'[*?"<>|]', "", _NO_VA_EN_UNA_CARPETA.sub("-", empresa)).strip(" .")[:80].rstrip(" .") or "Auditoría"
+    nombre = (
+        re.sub(r'[*?"<>|]', "", _NO_VA_EN_UNA_CARPETA.sub("-", empresa)).strip(" .")[:80].rstrip(" .") or "Auditoría"
+    )
     return f"_{nombre}" if nombre.split(".")[0].strip().upper() in RESERVADOS else nombre
 
 

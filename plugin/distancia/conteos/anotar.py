@@ -57,6 +57,13 @@ def _nuevo_id(dato: dict[str, Any]) -> str:
     return next(id for id in iter(lambda: f"t-{secrets.token_hex(4)}", "") if id not in ya)
 
 
+def _como_se_pidio(una: dict[str, Any]) -> dict[str, Any]:
+    """Sin lo que ya se contó en ella."""
+    renglones = [{**suyo, "conteo": None, "antes": []} for suyo in una["renglones"]]
+    arqueo = una["arqueo"] and {**una["arqueo"], "contado": None, "antes": []}
+    return {**una, "renglones": renglones, "agregados": [], "arqueo": arqueo}
+
+
 def _agregar_toma(
     trabajo: Path,
     tipo: str,
@@ -84,7 +91,7 @@ def _agregar_toma(
     with cambiar(trabajo) as dato:
         # Quien la armó no alcanzó a saberlo, y la pide otra vez como estaba. Dos iguales a propósito son dos.
         for una in dato["tomas"]:
-            if vez and nueva.items() <= una.items():
+            if vez and nueva.items() <= _como_se_pidio(una).items():
                 return str(una["id"])
         id = _nuevo_id(dato)
         antes(id)

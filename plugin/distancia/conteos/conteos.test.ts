@@ -381,6 +381,7 @@ test('una caja se cuenta al centavo, aunque traiga 400 papeles, y su papel dice 
   const contar = (dicho: object) =>
     correr(['arqueo-contar', '--toma', id, '--conteo', '-', '--quien', 'Ana'], { entrada: dicho });
   assert.equal(contar(conteo).falla, null);
+  assert.equal(armar('1'), id, 'ya contada, sigue siendo la misma');
   const { arqueo: suyo } = ver(id).diferencias;
   assert.deepEqual(
     [suyo!.efectivo, suyo!.vales, suyo!.comprobantes, suyo!.total, suyo!.diferencia],

@@ -70,8 +70,12 @@ class _Cuadre:
 
     def _notas(self, totales: set[int]) -> dict[str, Any] | None:
         ruta = self._archivos.notas
-        notas: Notas | None = _o_dice(lambda: notas_de(ruta), self._sin_leer) if ruta else None
-        if ruta is None or notas is None:
+        if ruta is None:
+            return None
+        # Se dieron, y lo que les pasó ya se dice.
+        self._nombres["notas_sin_leer"] = ruta.name
+        notas: Notas | None = _o_dice(lambda: notas_de(ruta), self._sin_leer)
+        if notas is None:
             return None
         if not notas.todas:
             self._sin_leer.append(f"en “{ruta.name}” no se distingue dónde empieza cada nota: se revisan a mano")
@@ -81,7 +85,7 @@ class _Cuadre:
         if de_cual[self._ano - 2] > de_cual[self._ano]:
             self._sin_leer.append(f"“{ruta.name}” no es de {self._ano}: sus notas no se compararon con el borrador")
             return None
-        self._nombres["notas"] = ruta.name
+        self._nombres["notas"] = self._nombres.pop("notas_sin_leer")
         dicho = contra_notas(self._estados, notas, totales, self._ano)
         self._diferencias += dicho.diferencias
         if dicho.no_estan:

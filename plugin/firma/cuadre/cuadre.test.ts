@@ -921,6 +921,8 @@ documento.save(sys.argv[1])`;
   python(['-c', sin, en('sin_numero.docx')]);
   cuadrar('--estados', en('bueno.xlsx'), '--notas', en('sin_numero.docx'), '--guardar');
   assert.match(ver().sin_leer!.join(), /“sin_numero.docx” no se distingue dónde empieza cada nota/);
+  // Se dieron: no se dice que faltaron.
+  assert.equal(ver().archivos!.notas_sin_leer, 'sin_numero.docx');
 
   // Con las del año pasado por error, lo de este año quedaría sin revisar y se leería que cuadra.
   const deAntes = `

@@ -187,7 +187,11 @@ class _AlEntrar:
         legajo, hallados, dichos = self.legajo, [], {indice.lugar(una) for una in suyas if una}
         for ruta in sorted(legajo.casa.glob("**/*")):
             relativa = ruta.relative_to(legajo.casa)
-            a_la_vista = len(relativa.parts) > 1 and FUENTES not in relativa.parts and not (es_de_nadie(ruta.name) or ruta.name.startswith((".", "~")))
+            a_la_vista = (
+                len(relativa.parts) > 1
+                and FUENTES not in relativa.parts
+                and not (es_de_nadie(ruta.name) or ruta.name.startswith((".", "~")))
+            )
             if a_la_vista and ruta.is_file() and indice.lugar(relativa.as_posix()) not in dichos:
                 url = legajo.direcciones.desde(".", relativa.as_posix())
                 hallados.append(en_excel.Renglon("Otros archivos del legajo", "", relativa.as_posix(), url=url))

@@ -36,7 +36,13 @@ export interface CuadreFinal {
   texto?: string;
   /** El último, si se hizo en otra compu de la auditoría: «en la compu de Eva». */
   de_otra?: { donde?: string; texto?: string } | null;
-  archivos?: { estados?: string; notas?: string; anterior?: string; anterior_de?: string };
+  archivos?: {
+    estados?: string;
+    notas?: string;
+    notas_sin_leer?: string;
+    anterior?: string;
+    anterior_de?: string;
+  };
   anterior_guardado?: boolean;
   fuera?: string[];
   /** Lo que traen los archivos y no se pudo leer. */

@@ -114,6 +114,9 @@ test('lo que no se revisó se dice, con el año y los archivos que sí hubo', ()
     ],
   );
   assert.equal(archivos.at(-1)!.que, 'El que se cuadró aquí en 2025');
+  // Las que se dieron y no se pudieron leer ya las dice `sin_leer`.
+  const dieron = ver({ archivos: { estados: 'Final.xlsx', notas_sin_leer: 'Notas.docx' } }).falto;
+  assert.doesNotMatch(dieron.join(), /Sin sus notas/);
 
   // A quien mira una copia no se le pide que lo haga.
   const partes = { anterior: { de: 'cuadre', con_diferencias: true } };

@@ -61,7 +61,7 @@ function loQueFalto(dicho: CuadreFinal, ano: (siNo: string) => string, enCopia: 
       ? partes?.notas &&
         !partes.notas.revisados &&
         'ningún renglón se pudo ligar con su nota: el borrador no trae llena la columna “Nota”, ni las notas sus títulos, como “Nota 5. Inventarios”'
-      : 'sin sus notas, no se cuadraron las notas contra los estados',
+      : !archivos?.notas_sin_leer && 'sin sus notas, no se cuadraron las notas contra los estados',
     anterior?.de === 'cuadre' &&
       anterior.con_diferencias &&
       `lo de ${ano('el año anterior')} se comparó con el borrador final que se cuadró aquí el año pasado, que tenía diferencias: ${comparalo} también con lo dictaminado`,

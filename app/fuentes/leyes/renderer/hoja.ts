@@ -148,7 +148,7 @@ const QUE_SE_GUARDA =
 function pintarHoja(dicho: LawsState): void {
   const estado = { ...dicho, ...puesto };
   const { eleccion, estados, catalogo, obligatorios, ocupa, resumen, tipoCambio } = estado;
-  pintarOpciones($('#leyes-eleccion')!, ELECCIONES, eleccion ?? 'fiscal', escoger);
+  pintarOpciones($('#leyes-eleccion')!, ELECCIONES, eleccion ?? 'fiscal', escoger, true);
   ponerOculto($('#leyes-de-estados')!, eleccion === null);
   pintarEstados($('#leyes-estados')!, {
     valor: estados,
@@ -178,6 +178,8 @@ function pintarHoja(dicho: LawsState): void {
 
 /** La jurisprudencia pesa: se pregunta antes de bajarla. */
 function escoger(valor: string): void {
+  // La que se ve escogida se guarda con su clic, si nadie lo había hecho.
+  if (valor === '' && leyes.actuales?.eleccion) return;
   if (valor !== 'completo') return void guardar({ eleccion: 'fiscal' });
   const riel = $('#leyes-eleccion')!;
   preguntaEn(

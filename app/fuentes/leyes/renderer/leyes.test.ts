@@ -111,4 +111,12 @@ test('lo escogido vale desde el clic, y la jurisprudencia se pregunta antes', as
   await ver(`$('#leyes-eleccion [data-valor="completo"]').click()`);
   await hasta(`seVe('#leyes .pregunta-quita')`);
   assert.equal(pedidos.length, 3);
+
+  // La que ya se ve escogida, sin que nadie lo haya hecho, también se guarda con su clic.
+  await ver(
+    `[...document.querySelectorAll('#leyes button')].find(b => b.textContent === 'Cancelar').click()`,
+  );
+  await ver(`pintarLeyes(${JSON.stringify({ ...guardado, eleccion: null })})`);
+  await ver(`$('#leyes-eleccion [data-valor="fiscal"]').click()`);
+  assert.deepEqual(pedidos.at(-1), { eleccion: 'fiscal' });
 });

@@ -21,7 +21,15 @@ from firma.legajo.en_pdf.cortas import Franja, cabe_debajo, de_una_pagina, ocupa
 from firma.legajo.en_pdf.indice import ALTO, ANCHO, Liga, Renglon, en_la_esquina, paginas
 from firma.legajo.en_pdf.pasar import es_del_despacho, pasar, su_letra
 from firma.legajo.relevo import relevar
-from firma.legajo.sellado import CAMBIOS, con_el_nombre_sellado, con_su_razon, del_ano, es_el_sellado, lo_sellado, revisar
+from firma.legajo.sellado import (
+    CAMBIOS,
+    con_el_nombre_sellado,
+    con_su_razon,
+    del_ano,
+    es_el_sellado,
+    lo_sellado,
+    revisar,
+)
 from fuentes.ligas import indice
 from fuentes.ligas.carpeta import SIN_EQUIPO, que_siga
 from papeles.hechura import entregas
