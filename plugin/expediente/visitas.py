@@ -329,16 +329,21 @@ def con_cuentas(del_ano: Mapping[str, Any]) -> list[dict[str, Any]]:
     return [papel for papel in del_ano["papeles"] if plano(str(papel["rubro"])) in suyas]
 
 
-def por_completar(del_ano: Mapping[str, Any]) -> list[dict[str, str]]:
+def sin_completar(del_ano: Mapping[str, Any]) -> list[dict[str, Any]]:
     """Los que se terminaron en la preliminar y les falta el resto del año."""
     if (del_ano.get("legajo") or {}).get("fechado"):
         # Con ellos se fechó el informe: rehacerlos ya lo pide una persona.
         return []
     return [
-        {"rubro": str(papel["rubro"]), "papel": papel["nombre"]}
+        papel
         for papel in con_cuentas(del_ano)
         if papel.get("estado") in ("listo", "revisado") and falta_lo_de_la_final(del_ano, papel)
     ]
+
+
+def por_completar(del_ano: Mapping[str, Any]) -> list[dict[str, str]]:
+    """Los mismos, como se le dicen al asistente."""
+    return [{"rubro": str(papel["rubro"]), "papel": papel["nombre"]} for papel in sin_completar(del_ano)]
 
 
 def abrir_final(trabajo: Path, ejercicio: str, quien: str) -> Visitas:

@@ -29,6 +29,7 @@ from firma import (
 )
 from firma.auditable import regla as auditable
 from firma.caso import Caso, Dicho
+from firma.cobertura import completar
 from firma.correcciones import del_encargado, en_las_demas, pendientes_del_socio
 from firma.cuadre import visto as cuadre
 from firma.incorrecciones import regla as incorrecciones
@@ -54,6 +55,7 @@ PARTES: tuple[Parte, ...] = (
     Parte("correcciones", "lo que chocó con un aviso", del_encargado, en="correcciones"),
     Parte("alcance", "los papeles que faltan en el alcance", alcance.ver, en="alcance"),
     Parte("cobertura", "el año cubierto de cada cuenta", cobertura.ver),
+    Parte("completar", "los papeles que falta completar", completar.ver, sostiene=False),
     Parte("en_riesgo", "lo que pone en riesgo el informe", en_riesgo.ver),
     Parte("instrucciones", "los documentos con instrucciones", instrucciones.ver),
     Parte("marcha", "la empresa en funcionamiento", marcha.ver),

@@ -15,6 +15,7 @@ from expediente.tiempos import en_texto, solo_cifras
 from firma import danados, sin_aprobar
 from firma.calidad.confirmado import NORMA_DEL_EQUIPO
 from firma.caso import Caso
+from firma.cobertura import completar
 from firma.correcciones import esperan_en_las_demas, sin_contestar
 from firma.evidencia import fuerza
 from firma.evidencia.citado import quien_usa, sin_papel
@@ -145,7 +146,9 @@ def _por_decidir(caso: Caso) -> Iterator[str]:
 
 
 def _sin_la_final(caso: Caso) -> str:
-    """Ningún papel la espera si todos se llenaron en la preliminar: nada más lo diría."""
+    """Ningún papel la espera si todos se llenaron en la preliminar: nada más lo diría. Ya abierta, los que nadie completó."""
+    if sin_completar := completar.ver(caso).datos:
+        return f"{con_mayuscula(sin_completar['texto'])}."
     suyas = caso.avance["visitas"]
     if (
         caso.fechado

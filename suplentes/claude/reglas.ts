@@ -406,6 +406,13 @@ export const REGLAS: readonly Regla[] = [
       ),
   },
   {
+    si: /^Completa hasta el cierre .+/,
+    pasos: ([pedido]) =>
+      [...pedido.matchAll(/“(.+?)” del rubro ([^\s,]+)/g)].flatMap(([, papel, rubro]) =>
+        lanzar(papel!, rubro!),
+      ),
+  },
+  {
     si: /^\[visita final\]/,
     pasos: () => [
       { dice: 'Los que esperaban la visita final ya se pueden hacer, desde su rubro.' },

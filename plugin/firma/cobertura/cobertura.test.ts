@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
 import { programa, python } from '../../de-prueba.ts';
+import { CONFIRMADA, listaParaFechar } from '../de-prueba.ts';
 
 const PRELIMINAR = { desde: '2026-01', hasta: '2026-09', corte: '2026-09-30' };
 const FINAL = { desde: '2026-10', hasta: '2026-12', cierre: '2026-12-31' };
@@ -303,6 +304,26 @@ print([una["cuenta"] for una in con_lo_nuevo([habia], dichas, "hoy") if "desde" 
   assert.equal(python(['-c', entran]).salida.trim(), "['1103-000-000 Inversiones']");
 });
 
+test('el informe no se fecha sin preguntar por lo que se hizo en la preliminar y nadie completó', () => {
+  const papeles: Papel[] = [
+    ['Conciliación', 'revisado'],
+    ['Arqueo', 'revisado', EN_LA_FINAL],
+  ];
+  const cwd = auditoria(YA_LA_FINAL, papeles, [BANCOS], { fechas: CONFIRMADA });
+  listaParaFechar(cwd);
+  const correr = (...args: string[]) =>
+    programa('calendario.py', args, { cwd, hora: '2027-03-29T18:00:00.000Z' }).dicho;
+  const fechar = (...mas: string[]) => correr('fechado', '--fecha=2027-03-28', '--quien=Ana', ...mas);
+  const { pregunta, vio } = fechar();
+  assert.match(
+    pregunta,
+    /^“Conciliación” se hizo en la visita preliminar, y falta revisar de octubre a diciembre de 2026 \(/,
+  );
+  assert.deepEqual(correr('visor').completar.papeles, [{ rubro: '500', papel: 'Conciliación' }]);
+  assert.match(fechar(`--vio=${vio}`).mensaje, /^El informe se fechó/);
+  assert.equal(correr('visor').completar, undefined);
+});
+
 const DE_OTRA = `
 import json, sys
 from pathlib import Path
@@ -327,6 +348,11 @@ test('el papel que lleva otra compu del equipo cuenta como va allá', () => {
   const conHueco = [alla, { ...alla, hecho_en: EN_LA_PRELIMINAR }].map(uno => como(uno).con_hueco);
   assert.deepEqual(conHueco, [0, 1]);
   // Mientras allá lo completan, lo que se aprobó en la preliminar sigue en el legajo.
+  // Lo que le falta se completa allá.
+  const visor = programa('calendario.py', ['visor', '--hoy', '2027-02-01'], { cwd, entorno });
+  const { texto, papeles } = visor.dicho.completar;
+  assert.match(texto, /^“Conciliación” se hizo en .*; se completa en la compu que lo lleva$/);
+  assert.deepEqual(papeles, []);
   const seCompleta = ['500 EFECTIVO', 'Por aprobar/500 EFECTIVO'].map(en => {
     const otraVez = { ...alla, estado: 'elaborando', legajo: [`${en}/Conciliación.xlsx`] };
     return como(otraVez).cuentas[0].texto;

@@ -3,19 +3,21 @@
 import { paraDecirDespues } from '../../../asistente/chat/renderer/mensajes/despues.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, enEsta, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { irASeccion } from '../../../cimientos/panel/renderer/ir.ts';
 import { alDejarDeVer, verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { almacen } from '../../../cimientos/piezas/renderer/almacen.ts';
 import { enEspera } from '../../../cimientos/piezas/renderer/botones/espera.ts';
 import { montar, type SelectorFecha } from '../../../cimientos/piezas/renderer/campos/fecha.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { traer } from '../../../cimientos/piezas/renderer/desplazar.ts';
-import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { $, boton } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { trasElCuadro } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import {
   noSePudo,
   preguntaDe,
   preguntaEn,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
+import { llevarA } from '../../../cimientos/piezas/renderer/teclado/llevar.ts';
 import { legajoCerrado } from '../../../cimientos/preguntas/comun/despues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { conMinuscula, texto } from '../../../cimientos/texto/comun/fecha.ts';
@@ -155,7 +157,7 @@ function corregir(): void {
   if (abre) fechaInforme?.abrir(true);
 }
 
-async function fechar(boton: HTMLButtonElement): Promise<void> {
+async function fechar(anotar: HTMLButtonElement): Promise<void> {
   const mensaje = $('#fechar-mensaje')!;
   const fecha = $<HTMLInputElement>('#fechar-fecha')!.value;
   if (!fecha) {
@@ -169,7 +171,7 @@ async function fechar(boton: HTMLButtonElement): Promise<void> {
   const suyo = { ...deEseAno(quien), fecha, ...(corrige && { corrige }) };
   const siYaSeFue = paraDecirDespues();
   const vez = hizo;
-  const yaContesto = enEspera(boton);
+  const yaContesto = enEspera(anotar);
   const dicho = await varemo.informeFechado(suyo).catch(() => NO_SE_PUDO);
   yaContesto();
   if (visor?.trabajo !== suyo.trabajo) {
@@ -192,7 +194,17 @@ async function fechar(boton: HTMLButtonElement): Promise<void> {
     if (visor?.trabajo === suyo.trabajo) seAnoto(suyo, hecho.mensaje, alDecirloAsi);
   };
   const q = { pregunta: '¿La anotas así?', texto: antes, boton: 'Anotarla así' };
-  preguntaEn($('#fechar-informe')!, q, deTodosModos, { reemplaza: $('#fechar-dia') });
+  const abierta = preguntaEn($('#fechar-informe')!, q, deTodosModos, {
+    reemplaza: $('#fechar-dia'),
+  });
+  if (visor?.antes?.porCompletar)
+    abierta?.querySelector('.pregunta-quita-texto')!.after(
+      boton('liga ver', 'Ver lo que falta completar', () => {
+        abierta.cerrarPregunta?.();
+        irASeccion('#lista-firmar');
+        llevarA($('#firmar-mas > .por-completar'));
+      }),
+    );
 }
 
 function seAnoto(

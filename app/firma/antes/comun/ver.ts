@@ -1,5 +1,5 @@
 // Lo que no deja fechar el informe, lo que quien firma sabe antes y las correcciones que le tocan.
-import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
 import type { RemoteDecisionType } from '../../../cimientos/panel/comun/a_distancia.ts';
 
 const DONDE = [
@@ -37,12 +37,21 @@ export interface PorConcluir {
   texto: string;
 }
 
+/** Los que se hicieron en la visita preliminar y nadie siguió hasta el cierre. */
+export interface PorCompletar {
+  /** También va en `mas`. */
+  texto: string;
+  /** Los que se le piden al asistente de esta compu. */
+  papeles: { rubro: string; nombre: string }[];
+}
+
 export interface AntesDeFirmar {
   /** El informe ya se fechó: nada de lo que falte lo detiene. */
   fechado: boolean;
   impide: Detiene[];
   /** Frases del programa, en minúscula y sin punto. */
   mas: string[];
+  porCompletar: PorCompletar | null;
   porConcluir: PorConcluir[];
   /** Los números de las correcciones que esperan su decisión, y de las que entraron con su fundamento. */
   esperaSocio: string[];
@@ -57,6 +66,17 @@ const textos = (dicho: unknown): string[] =>
 export const algoLoDetiene = (antes: AntesDeFirmar | null | undefined): boolean =>
   Boolean(antes && !antes.fechado && antes.impide.length + antes.esperaSocio.length > 0);
 
+const verPorCompletar = (dicho: unknown): PorCompletar | null =>
+  esRegistro(dicho) && typeof dicho.texto === 'string'
+    ? {
+        texto: dicho.texto,
+        papeles: registros(dicho.papeles).map(({ rubro, papel }) => ({
+          rubro: String(rubro),
+          nombre: String(papel),
+        })),
+      }
+    : null;
+
 export function verAntes(calendario: Readonly<Record<string, unknown>>): AntesDeFirmar | null {
   const dicho = calendario.antes_de_firmar;
   if (!esRegistro(dicho)) return null;
@@ -68,6 +88,7 @@ export function verAntes(calendario: Readonly<Record<string, unknown>>): AntesDe
       donde: DONDE.find(uno => uno === donde[n]) ?? null,
     })),
     mas: textos(dicho.mas),
+    porCompletar: verPorCompletar(calendario.completar),
     porConcluir: (Array.isArray(dicho.decide) ? dicho.decide : []).filter(
       (uno): uno is PorConcluir => esRegistro(uno) && String(uno.tipo) in SE_CONCLUYE,
     ),

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { paraVer as verFechas } from '../../../agenda/fechas/comun/ver.ts';
 import { ejemplo, ejemploSinVisitas } from '../../cobertura/comun/ejemplo.ts';
 import { ejemplo as sinCorregir } from '../../incorrecciones/comun/ejemplo.ts';
 import { verIncorrecciones } from '../../incorrecciones/comun/ver.ts';
@@ -16,6 +17,7 @@ before(async () => {
         return { ok: true, ruta: '/a.docx' };
       },
       misDecisiones: () => null,
+      informeFechado: () => ({ pregunta: 'Falta revisar de octubre a diciembre.', vio: '9f' }),
       copiaEnWord: (dicho: { texto: string }) => {
         alWord.push(dicho);
         return { error: 'No hay lugar.' };
@@ -154,6 +156,22 @@ test('lo que detiene la fecha va entero, con a dónde ir a resolverlo, y el tít
   await llega(todas, { mas: ['algo que saber'] });
   assert.match(await tono(), /ok/);
   assert.deepEqual(await dice('#firmar-mas > .detiene'), []);
+});
+
+test('quien va a fechar el informe llega de la pregunta al botón que completa lo de la preliminar', async () => {
+  const texto = 'a “Arqueo” le falta de octubre a diciembre de 2026';
+  const completar = { texto, papeles: [{ rubro: '500', papel: 'Arqueo' }] };
+  const antes = { antes_de_firmar: { impide: [], mas: ['algo que saber', texto] }, completar };
+  const fechas = verFechas({ calendario: [], legajo: {} });
+  await llega(null, {}, { ...verFirma(antes), fechas });
+  await pagina.ver(`cambiar({ abierto: true }), localStorage.setItem('varemo-quien', 'Ana')`);
+  await pagina.ver(`$('#fechar-fecha').value = '2027-03-28', $('#fechar-anotar').click()`);
+  await pagina.hasta(`$('#fechar-informe .pregunta-quita .ver')`);
+  await pagina.ver(`$('#fechar-informe .pregunta-quita .ver').click()`);
+  assert.equal(await pagina.ver(`document.activeElement.textContent`), 'Completarlo');
+  assert.equal(await pagina.ver(`$('#fechar-informe .pregunta-quita')`), null);
+  await pagina.ver(`document.activeElement.click()`);
+  assert.match((await dice('#firmar-mas .pregunta-quita')).join(), /Completa “Arqueo” hasta el/);
 });
 
 test('sin visitas, lo único que resalta es decidirlas', async () => {

@@ -27,6 +27,7 @@ import { bloqueMarcha } from '../../marcha/renderer/bloque.ts';
 import type { Bloque } from '../../piezas/renderer/bloque.ts';
 import { bloqueRevelaciones } from '../../revelaciones/renderer/bloque.ts';
 import type { AntesDeFirmar, Detiene } from '../comun/ver.ts';
+import { renglonPorCompletar } from './completar.ts';
 import { renglonQueDetiene, sePoneArriba, yaSeRecomendo } from './detiene.ts';
 
 /** En el orden en que se ven. */
@@ -82,13 +83,18 @@ function pintarAntes(registro: VisorRecord): void {
     ...(antes?.impide ?? []),
     ...(antes?.mas ?? []).map(texto => ({ texto })),
   ].filter(({ texto }) => !dichas.has(texto));
+  const porCompletar = antes?.porCompletar;
   const lista = $('#firmar-mas')!;
   ponerOculto(lista, renglones.length === 0);
   ponerFilas(lista, renglones, {
     clave: ({ texto }) => texto,
     fila: una =>
-      'donde' in una ? renglonQueDetiene(una) : renglonLargo(`${conMayuscula(una.texto)}.`),
-    con: [yaSeRecomendo(), poneQuienFirma(), sePoneArriba(), sinDespacho()],
+      'donde' in una
+        ? renglonQueDetiene(una)
+        : una.texto === porCompletar?.texto
+          ? renglonPorCompletar(porCompletar)
+          : renglonLargo(`${conMayuscula(una.texto)}.`),
+    con: [yaSeRecomendo(), poneQuienFirma(), sePoneArriba(), sinDespacho(), porCompletar],
   });
 
   const suyas = antes ? deLasCorrecciones(antes) : '';

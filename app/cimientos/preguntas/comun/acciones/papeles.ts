@@ -43,6 +43,16 @@ export const deLosPapeles = {
     texto: `${otro ? `${otro} en el reparto: si lo haces aquí, avísale para que no lo haga también. ` : ''}Entra a la fila de esta compu y arranca en cuanto haya lugar. Al terminar se revisa, y después ${auxiliar ? `lo aprueba ${OTRO_APRUEBA}` : 'te toca a ti'}.`,
     vuelta: DE_LA_FILA,
   }),
+  completar: ({ n }: { n: number }) => ({
+    asistente: true,
+    pregunta: n === 1 ? '¿Completarlo?' : '¿Completarlos?',
+    boton: n === 1 ? 'Completarlo' : 'Completarlos',
+    texto:
+      n === 1
+        ? 'El asistente lo hace otra vez, con el año entero. Al terminar se revisa y se aprueba de nuevo.'
+        : `El asistente hace otra vez los ${n}, con el año entero. Al terminar se revisan y se aprueban de nuevo.`,
+    vuelta: DE_LA_FILA,
+  }),
   instruir: ({ nombre }: { nombre: string }) => ({
     asistente: true,
     pregunta: `¿Instruir ${citado(nombre)}?`,
