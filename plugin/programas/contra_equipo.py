@@ -6,6 +6,8 @@ contra_equipo.py foto --rubro R --papel P                        sus páginas, l
 contra_equipo.py ver --rubro R --papel P                         lo que falta revisar contra su fuente
 contra_equipo.py dictamen --desde -                              lo que dijo el asistente revisor de cada diferencia
 contra_equipo.py instructivo --rubro R --papel P --estado E      propuesta, aprobada o no_paso
+contra_equipo.py entre_dos --rubro R --papel P --otro RUTA [--uno RUTA]    en cuántas cifras no coinciden los que hicieron dos
+                                                                 compus; sin --uno, el de ésta
 contra_equipo.py ejemplo --salida CARPETA                        una comparación inventada, para verla
 """
 
@@ -61,6 +63,14 @@ def instructivo(args: list[str]) -> None:
     responder({"diferencias": instruir(*donde(dadas), *exigir(dadas, "rubro", "papel", "estado"))})
 
 
+def entre_dos(args: list[str]) -> None:
+    from equipo.comparacion.entre_dos import cuanto_difieren
+
+    dadas = opciones(args, ["rubro", "papel", "uno", "otro", "ejercicio"])
+    rubro, papel, otro = exigir(dadas, "rubro", "papel", "otro")
+    responder(cuanto_difieren(*donde(dadas), rubro, papel, dadas.get("uno"), otro))
+
+
 def ejemplo(args: list[str]) -> None:
     from equipo.comparacion.pasada import dejar_ejemplo
 
@@ -77,6 +87,7 @@ if __name__ == "__main__":
             "ver": ver,
             "dictamen": dictamen,
             "instructivo": instructivo,
+            "entre_dos": entre_dos,
             "ejemplo": ejemplo,
         }
     )

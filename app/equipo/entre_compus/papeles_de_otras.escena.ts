@@ -700,7 +700,8 @@ async function loDeFondo(marco: Marco): Promise<void> {
 
 /** Uno que también se hizo aquí: un solo renglón, con quién más y cuál se queda. */
 async function elMismoEnDos(marco: Marco): Promise<void> {
-  const suyo = papel('500', 'Arqueo de caja', 'listo', { corrida: 'foto-dos' });
+  const desde = new Date(Date.now() - 5 * HORA).toISOString();
+  const suyo = papel('500', 'Arqueo de caja', 'listo', { corrida: 'foto-dos', desde });
   const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: [suyo] };
   await pinta(marco, LA_ENCARGADA, laDeLaura(), { avance });
   const { filas } = await abrir(marco, '#lista-revisar');
@@ -726,6 +727,39 @@ async function elMismoEnDos(marco: Marco): Promise<void> {
   });
   await marco.clicEn('#revisar-filas .version + .version [data-pregunta]');
   await revisada(marco, 'equipo14b-dos-pregunta', 'Antes de quedarse con uno de los dos');
+  await marco.clicEn('#revisar-filas .pregunta-quita .boton-texto');
+  await cerrar(marco, '#lista-revisar');
+
+  const escogido = { rubro: '500', nombre: suyo.nombre, compu: 'esta', de: ENCARGADA };
+  const conUno = { ...avance, se_queda: { '500/arqueo de caja': escogido } };
+  await pinta(marco, LA_ENCARGADA, { ...laDeLaura(), compu: 'esta' }, { avance: conUno });
+  const [ya] = (await abrir(marco, '#lista-revisar')).filas;
+  marco.dice(
+    Boolean(ya?.dice.includes('El equipo se quedó con éste.') && ya.botones.includes('Revisar')),
+    `ya escogido, se revisa (${JSON.stringify(ya)})`,
+  );
+  await revisada(marco, 'equipo14b-dos-escogido', 'Para revisar, el que escogió el equipo');
+  await cerrar(marco, '#lista-revisar');
+
+  // Allá lo aprobaron antes de que su copia llegara: ya no se escoge, y se lee antes de aprobar el de aquí.
+  const espera = laDeLaura();
+  espera.compus[0]!.papeles!.find(({ nombre }) => nombre === suyo.nombre)!.estado = 'revisado';
+  await pinta(marco, LA_ENCARGADA, espera, { avance });
+  await abrir(marco, '#lista-revisar');
+  await marco.clicEn('#revisar-filas > :first-child [data-hace="revisar"]');
+  await enLasDos(marco, async sufijo => {
+    const tambien = await marco.lee('#aprobar-tambien');
+    marco.dice(
+      tambien?.texto.includes(`También lo hizo ${TITULAR} y ya se aprobó.`),
+      `antes que nada, la hoja dice que hay otro aprobado (${tambien?.texto})`,
+    );
+    await revisada(
+      marco,
+      `equipo14b-dos-aprobado${sufijo}`,
+      'Revisar uno que otra compu ya aprobó',
+    );
+  });
+  await marco.clicEn('#aprobar .hoja-cabeza [aria-label="Cerrar"]');
   await cerrar(marco, '#lista-revisar');
 }
 

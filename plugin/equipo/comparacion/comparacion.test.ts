@@ -1176,8 +1176,15 @@ print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
   const { salida } = python(['-c', ajenos, a.trabajo]);
   for (const suyo of [SUYO, '500 Efectivo/Sumaria de efectivo v2.xlsx'])
     assert.ok(salida.includes(join(a.deLaCopia('equipo'), suyo)), salida);
-  const [cifra] = a.el().comparacion.diferencias;
+  const halladas = a.el().comparacion.diferencias;
+  const [cifra] = halladas;
   assert.deepEqual([cifra.tipo, cifra.equipo], ['cifra', '8,999,951.77']);
+  // Igual se cuentan las de dos compus que hicieron el mismo.
+  const entreDos = a.correr(['entre_dos', ...DE, `--otro=${join(a.equipo, SUYO)}`]).dicho;
+  const propias = halladas.filter(
+    (una: { tipo: string; deriva?: true }) => una.tipo === 'cifra' && !una.deriva,
+  );
+  assert.deepEqual(entreDos, { cifras: propias.length, iguales: false });
 
   // Sin un documento que esté en su carpeta nadie tiene razón.
   const archivos = a.deLaCopia('cliente');

@@ -313,7 +313,8 @@ test('el informe no se fecha sin preguntar por lo que se hizo en la preliminar y
   listaParaFechar(cwd);
   const correr = (...args: string[]) =>
     programa('calendario.py', args, { cwd, hora: '2027-03-29T18:00:00.000Z' }).dicho;
-  const fechar = (...mas: string[]) => correr('fechado', '--fecha=2027-03-28', '--quien=Ana', ...mas);
+  const fechar = (...mas: string[]) =>
+    correr('fechado', '--fecha=2027-03-28', '--quien=Ana', ...mas);
   const { pregunta, vio } = fechar();
   assert.match(
     pregunta,

@@ -55,6 +55,14 @@ export interface DeEsaCompu {
   id: string;
 }
 
+/** Las compus que lo hicieron; sin `uno`, ésta. */
+export interface LosDos {
+  rubro: string;
+  papel: string;
+  uno: string | null;
+  otro: string;
+}
+
 export const entreCompus = {
   responderEquipo: pide<(d: RespuestaAlEquipo) => Contestado>('equipo:responder'),
   pasarPregunta:
@@ -63,6 +71,11 @@ export const entreCompus = {
     >('equipo:pasar'),
   /** De un papel que hicieron dos compus, con cuál se queda el equipo; sin `a`, con el de ésta. */
   escogerPapel: pide<(d: PapelEscogido) => { ok: true } | { error: string }>('equipo:escoger'),
+  /** En cuántas cifras no coinciden; `iguales`, si tampoco cambia nada más. */
+  cuantoDifieren:
+    pideDe<(cual: LosDos) => { cifras: number; iguales: boolean } | { error: string }>(
+      'equipo:difieren',
+    ),
   /** La copia de su entrega de hoy, si es la que esa compu dejó; con `anexo`, la de algo que se aprueba con él. */
   abrirPapelEquipo:
     pideDe<(cual: DeEsaCompu & { anexo?: number }) => Apertura>('equipo:abrir-papel'),

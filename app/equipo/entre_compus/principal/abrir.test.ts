@@ -29,6 +29,7 @@ function enUnLegajo() {
     programa: { compu: 'c0', persona: 'Ana', libro: 'Programa.xlsx' },
   } as unknown as EquipoDelPanel;
   const abiertos: string[] = [];
+  const comparados: string[] = [];
   /** Lo que OneDrive tarda en bajarlo a esta compu. */
   const nube = { tarda: 0 };
   const { respuestas, porRevisar } = crearAbrirDeEquipo({
@@ -41,13 +42,17 @@ function enUnLegajo() {
     },
     leerAlta: async () => ({ ejercicios: { 2026: { carpetas: { equipo } } } }) as unknown as Alta,
     equipoDe: () => deEquipo,
+    async programa(_, args) {
+      comparados.push(...args.filter(uno => /^--(uno|otro)=/.test(uno)));
+      return { codigo: 0, salida: '{"cifras": 2}' };
+    },
     async abrir(ruta) {
       abiertos.push(ruta.slice(legajo.length + 1));
       return { ok: true };
     },
   });
   const cual = { compu: 'c0', id: 'K1' };
-  return { legajo, dejar, papel, abiertos, cual, nube, respuestas, porRevisar };
+  return { legajo, dejar, papel, abiertos, comparados, cual, nube, respuestas, porRevisar };
 }
 
 test('de otra compu sólo se abre la copia que ella anunció, y sólo ésa cuenta como revisada', async () => {
@@ -93,6 +98,18 @@ test('de otra compu sólo se abre la copia que ella anunció, y sólo ésa cuent
   assert.equal(abiertos.length, 3);
   anuncia('dos', 'Otro.xlsx');
   assert.equal(await abrir(), 'Todavía no llega la versión nueva');
+});
+
+test('dos papeles iguales se comparan sólo con la copia que anunció su compu', async () => {
+  const { comparados, dejar, legajo, papel, respuestas } = enUnLegajo();
+  const difieren = () =>
+    respuestas.cuantoDifieren({ rubro: '500', papel: 'Bancos', uno: null, otro: 'c0' }, TRABAJO);
+  papel.copia = { lugar: 'Bancos.xlsx', sha256: huella('uno'), desde: '2026-10-09' };
+  dejar('Bancos.xlsx', 'otro');
+  assert.match(((await difieren()) as { error: string }).error, /^Todavía no está su copia/);
+  dejar('Bancos.xlsx', 'uno');
+  assert.deepEqual(await difieren(), { cifras: 2, iguales: false });
+  assert.deepEqual(comparados, [`--otro=${join(legajo, 'Bancos.xlsx')}`]);
 });
 
 test('nada de fuera del legajo, ningún programa, ni un documento que dice ser otra cosa', async () => {

@@ -6,6 +6,8 @@ import { nombreDelLegajo } from '../../../cimientos/nucleo/comun/altas.ts';
 import type { Alta } from '../../../cimientos/nucleo/comun/registros.ts';
 import { ejercicioDe } from '../../../cimientos/nucleo/principal/ano.ts';
 import { llavePapel } from '../../../cimientos/panel/comun/avance.ts';
+import { preguntar } from '../../../cimientos/programas/principal/preguntar.ts';
+import type { CorrerPrograma } from '../../../cimientos/programas/principal/tipos.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Apertura } from '../../../cimientos/rutas/comun/registros.ts';
 import { estaAbierto } from '../../../cimientos/rutas/principal/abierto.ts';
@@ -25,6 +27,7 @@ const SIN_COPIA =
 const SIN_FUENTE =
   'Su copia todavía no está en el legajo del equipo: se abre en la compu que tiene el papel.';
 const SIN_PROGRAMA = 'No se encontró el programa de trabajo de tu equipo.';
+const NO_SE_COMPARO = 'No se pudieron comparar.';
 const LO_BAJA =
   'OneDrive todavía no lo baja a esta compu: espera un momento y vuelve a intentarlo.';
 const LA_BAJA = LO_BAJA.replace(' lo ', ' la ');
@@ -69,6 +72,7 @@ interface Piezas {
   abrir: AbrirDeUna;
   leerAlta: (trabajo: string) => Promise<Alta | null>;
   equipoDe: (trabajo: string) => EquipoDelPanel | null;
+  programa: CorrerPrograma;
 }
 
 type Hallado = { ruta: string } | { error: string };
@@ -77,7 +81,7 @@ type Abre = Omit<
   'responderEquipo' | 'pasarPregunta' | 'escogerPapel'
 >;
 
-export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas) {
+export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe, programa }: Piezas) {
   /** Con qué contenido se abrió cada copia: sólo ésas cuentan como revisadas. */
   const vistas = new Map<string, string>();
 
@@ -158,6 +162,32 @@ export function crearAbrirDeEquipo({ puerta, abrir, leerAlta, equipoDe }: Piezas
       // La que ya estaba abierta desde su carpeta no se sabe cuál es.
       else if (!abierta || vista) vistas.set(ruta, hoy);
       return dicho;
+    },
+
+    async cuantoDifieren({ rubro, papel, uno, otro }, trabajo) {
+      const rutas: string[] = [];
+      for (const [cual, compu] of Object.entries({ uno, otro })) {
+        if (compu === null) continue;
+        const deEsa = lista(equipoDe(trabajo)?.espera?.compus).find(una => una.compu === compu);
+        const suyo = lista(deEsa?.papeles).find(
+          una => llavePapel(una.rubro, una.nombre) === llavePapel(rubro, papel),
+        );
+        const copia = copiaDe(suyo);
+        const hallada = await hallar(trabajo, copia?.lugar, SIN_COPIA);
+        if ('error' in hallada) return hallada;
+        // Si ya viene la nueva, se comparan cuando llegue.
+        const hoy = await puerta.huella(hallada.ruta).catch(() => '');
+        if (!copia!.huellas.includes(hoy)) return { error: SIN_COPIA };
+        rutas.push(`--${cual}=${hallada.ruta}`);
+      }
+      const cual = [`--rubro=${rubro}`, `--papel=${papel}`, ...rutas];
+      try {
+        const orden = ['contra_equipo.py', 'entre_dos', ...cual, '--json'] as const;
+        const { cifras, iguales } = await preguntar(programa, orden, trabajo);
+        return { cifras: Number(cifras), iguales: iguales === true };
+      } catch (falla) {
+        return { error: String((falla as Error).cause ?? NO_SE_COMPARO) };
+      }
     },
 
     async abrirFuenteEquipo({ i, ...cual }, trabajo) {

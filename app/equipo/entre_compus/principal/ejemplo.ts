@@ -56,6 +56,7 @@ export const ejemplo: Partial<Respuestas<typeof entreCompus>> = {
     return { ok: true, id, pasada };
   },
   escogerPapel: () => ({ ok: true }),
+  cuantoDifieren: () => ({ cifras: 3, iguales: false }),
   abrirPapelEquipo: anotar,
   abrirFuenteEquipo: anotar,
   abrirHecho: anotar,

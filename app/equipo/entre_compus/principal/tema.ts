@@ -102,6 +102,7 @@ export function entreCompus(casa: Necesita) {
     abrir: casa.notas.abrir,
     leerAlta: base.registro.leerAlta,
     equipoDe: visor.de,
+    programa: base.programa,
   });
 
   return {

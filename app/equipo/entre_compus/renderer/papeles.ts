@@ -2,6 +2,7 @@
 
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
+import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe, miNombre, soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -58,6 +59,17 @@ export const quienMasLoHizo = (papel: PapelConEquipo) => ({
   cedieron: losQueCedieron(esperaDeEquipo(), papel),
   ...laEscogida(papel),
 });
+
+/** Los de las demás compus entre los que el equipo todavía no escoge. Lo ya aprobado no se quita escogiendo otro. */
+export function porEscoger(papel: PapelConEquipo): PapelEnOtra[] {
+  if (soloVer || auxiliarEnEquipo() || yaCerrada() || papel.hecho_aqui) return [];
+  const { otros, escogida } = quienMasLoHizo(papel);
+  const yaSeSabe = escogida || [papel, ...otros].some(({ estado }) => estado === 'revisado');
+  return yaSeSabe ? [] : otros;
+}
+
+/** Antes que nada se escoge uno: cada uno se abre donde se escoge, y ninguno se revisa. */
+export const faltaEscoger = (papel: PapelConEquipo): boolean => porEscoger(papel).length > 0;
 
 /** Los que ya se aprobaron, también en las otras compus. */
 export function cuantosAprobados(): number {

@@ -1,7 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, test } from 'node:test';
-import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { paraVer as verFechas } from '../../../agenda/fechas/comun/ver.ts';
+import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
 import { ejemplo, ejemploSinVisitas } from '../../cobertura/comun/ejemplo.ts';
 import { ejemplo as sinCorregir } from '../../incorrecciones/comun/ejemplo.ts';
 import { verIncorrecciones } from '../../incorrecciones/comun/ver.ts';

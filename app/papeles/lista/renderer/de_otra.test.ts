@@ -24,6 +24,16 @@ before(async () => {
   pagina = await abrirTodo(
     {
       abrirPapelEquipo: () => ({ ok: true }),
+      pendientesDelPapel: () => ({
+        pendientes: [],
+        vio: {},
+        cambio: null,
+        noPuede: null,
+        quien: null,
+      }),
+      fuentesDelPapel: () => ({ entrega: 'A.xlsx', demas: [], sinAprobar: [], fuentes: [] }),
+      tutorDelPapel: () => ({ hay: false }),
+      cuantoDifieren: () => ({ cifras: 3, iguales: false }),
       escogerPapel: (pedido: PapelEscogido) => {
         escogidos.push(pedido);
         return { ok: true };
@@ -114,6 +124,10 @@ test('uno de otra compu se aprueba en su hoja, con lo que se tuvo a la vista; si
   await llega(otra);
   assert.match(await ver(`$('#aprobar-aviso').textContent`), /El papel cambió/);
   assert.equal(await ver(`$('#aprobar-boton').ariaDisabled`), 'true');
+  // Se sigue con la nueva ahí mismo.
+  await picar(`$('#aprobar-aviso')`, 'Revisar la versión nueva');
+  assert.doesNotMatch(await ver(`$('#aprobar-aviso').textContent`), /El papel cambió/);
+  assert.equal(await ver(`$('#aprobar-boton').ariaDisabled`), null);
   await ver(`$('#aprobar .hoja-cabeza [aria-label="Cerrar"]').click()`);
 });
 
@@ -254,6 +268,17 @@ test('de uno que hicieron dos compus hay un renglón: dice quién más lo hizo y
       ['El de Laura Medina', 'Abrir', 'Escoger éste'],
     ],
   );
+  const compara = /3 cifras no coinciden con el de esta compu\./;
+  assert.match(await ver(`${suyas}[1].textContent`), compara);
+  // Hasta entonces no hay cómo aprobar ninguno: ni del que sigue, ni desde lo que le cambió.
+  const corregido = { ...suyo, corregido: { celdas: [{ celda: 'A!B7', antes: '1', ahora: '2' }] } };
+  const otro = { ...suyo, nombre: 'Bancos', corrida: 'c2' };
+  await llega(ejemplo(), { avance: { ...avance, papeles: [corregido, otro] } });
+  assert.equal(await ver(`boton(${iguales}[0], 'Revisar') === undefined`), true);
+  await picar(`${iguales}[0]`, 'Qué cambió');
+  assert.equal(await ver(`boton($('#cambio-papel'), 'Revisar') === undefined`), true);
+  await ver(`$('#cambio-papel .hoja-cabeza [aria-label="Cerrar"]').click()`);
+  await llega(ejemplo(), { avance });
   await picar(`${suyas}[1]`, 'Escoger éste');
   assert.deepEqual(escogidos, [], 'antes pregunta');
   await ver(`[...${iguales}[0].querySelectorAll('button')].at(-1).click()`);
@@ -294,6 +319,35 @@ test('de uno que hicieron dos compus hay un renglón: dice quién más lo hizo y
   const cerrado = { fechas: { legajo: { cerrado: '2027-05-20' } } };
   await llega(sinElSuyo, { ...conEscogido({}), ...cerrado });
   assert.match(await dice(), /se quedó con éste\.(?!.*Quedarnos)/s);
+});
+
+test('quien revisa un papel que otra compu también hizo lo lee antes de aprobarlo', async () => {
+  const suyo = { rubro: '500', nombre: 'Arqueo de caja', estado: 'listo', corrida: 'c1' };
+  const avance = { rubros: [{ clave: '500', nombre: 'Efectivo' }], papeles: [suyo] };
+  const conEl = { avance, fechas: null };
+  const espera = ejemplo();
+  const deLaura = espera.compus[0]!.papeles!.splice(
+    espera.compus[0]!.papeles!.findIndex(({ nombre }) => nombre === suyo.nombre),
+    1,
+  )[0]!;
+  await llega(espera, conEl);
+  await ver(`$('#lista-revisar .plegable-boton').ariaExpanded === 'true' ||
+    $('#lista-revisar .plegable-boton').click()`);
+  await picar(`$('#revisar-filas [data-papel="500|arqueo de caja"]')`, 'Revisar');
+  const dice = (que: string) => ver<string>(`$('#aprobar-${que}').innerText`);
+  assert.equal(await ver(`$('#aprobar-tambien').hidden`), true);
+  // Llega el de Laura con la hoja abierta: se escoge uno.
+  espera.compus[0]!.papeles!.push(deLaura);
+  await llega(espera, conEl);
+  assert.match(await dice('aviso'), /^Falta escoger con cuál se queda el equipo/);
+  assert.equal(await ver(`$('#aprobar-boton').ariaDisabled`), 'true');
+  await picar(`$('#aprobar-aviso')`, 'Cerrar');
+  // Ya aprobado allá, no se escoge: se dice.
+  deLaura.estado = 'revisado';
+  await llega(espera, conEl);
+  await picar(`$('#revisar-filas [data-papel="500|arqueo de caja"]')`, 'Revisar');
+  assert.match(await dice('tambien'), /^También lo hizo Laura Medina y ya se aprobó\. Si apruebas/);
+  await ver(`$('#aprobar .hoja-cabeza [aria-label="Cerrar"]').click()`);
 });
 
 test('un auxiliar ve el que ya sólo espera al socio, sin que se le ofrezca revisarlo como socio', async () => {

@@ -10,7 +10,11 @@ import type { EnQueVa } from '../../../equipo/entre_compus/comun/estado.ts';
 import type { PapelEnOtra } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { lista } from '../../../equipo/entre_compus/comun/quien.ts';
 import { irACorregir } from '../../../equipo/entre_compus/renderer/filas.ts';
-import { botonConCaja, botonDeOtra } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import {
+  botonConCaja,
+  botonDeOtra,
+  faltaEscoger,
+} from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { botonRevisar } from '../../revision/renderer/hoja.ts';
 import { esDecision } from '../comun/falta.ts';
 import { type Llegada, llegada } from '../comun/llegadas.ts';
@@ -18,7 +22,7 @@ import { botonAbrirDeOtra, type DeOtraCompu } from './abrir_de_otra.ts';
 import { abrirCambioPapel } from './cambio.ts';
 import { BOTONES, botonAbrirLlegada, pastillaDeLlegada, renglonLlegada } from './llegada.ts';
 import { renglonDePapel } from './renglon.ts';
-import { faltaEscoger, tambienLoHizo } from './tambien.ts';
+import { tambienLoHizo } from './tambien.ts';
 
 /** En qué va lo que se le pidió: una frase, que sigue abajo si no cabe. */
 const enQueVa = ({ texto, tono }: EnQueVa): HTMLElement =>
@@ -53,10 +57,7 @@ function botonesDe(papel: DeOtraCompu, llego: Llegada | null): Quiza<Node>[] {
         puedo.mejorar && botonConCaja(suyo, 'mejorar', 'Mejorar'),
         lista(suyo.legajo).length > 0 && !faltaEscoger(papel) && botonAbrirDeOtra(suyo),
         suyo.corregido && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
-        botonRevisar(
-          papel,
-          puedo.aprobar && !faltaEscoger(papel) ? 'boton-acento' : 'boton-vidrio',
-        ),
+        botonRevisar(papel, puedo.aprobar ? 'boton-acento' : 'boton-vidrio'),
       ];
     case 'espera':
       return [

@@ -43,6 +43,7 @@ import {
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import {
   cuantosAprobados,
+  faltaEscoger,
   papelesConEquipo,
   quienMasLoHizo,
 } from '../../../equipo/entre_compus/renderer/papeles.ts';
@@ -57,7 +58,7 @@ import { esDeOtraCompu } from './abrir_de_otra.ts';
 import { abrirCambioPapel } from './cambio.ts';
 import { filaDeOtraCompu } from './de_otra.ts';
 import { botonAbrir, claveDePapel, renglonDePapel } from './renglon.ts';
-import { faltaEscoger, tambienLoHizo } from './tambien.ts';
+import { tambienLoHizo } from './tambien.ts';
 import { vecinos } from './vecinos.ts';
 
 const TRES = 3;
@@ -181,7 +182,6 @@ function filaLista(
   const { cambio_aprobado, corregido, primera_firma } = papel;
   const cambio = corregido && !corregido.sin_cambios;
   const hay = sinEntrar.ids.length > 0;
-  const escoge = faltaEscoger(papel);
   return renglonDePapel({
     papel,
     rubro: nombreDeRubro(papel.rubro),
@@ -199,10 +199,10 @@ function filaLista(
     dentro: tambienLoHizo(papel),
     botones: [
       botonMejorar(papel),
-      !escoge && botonAbrir(papel),
+      !faltaEscoger(papel) && botonAbrir(papel),
       // También si nada cambió: lo que halló su revisión y ya no se corrigió lo sabe quien lo aprueba.
       corregido && boton('boton-vidrio', 'Qué cambió', () => abrirCambioPapel(papel)),
-      botonRevisar(papel, hay || escoge ? 'boton-vidrio' : undefined),
+      botonRevisar(papel, hay ? 'boton-vidrio' : undefined),
       hay && !auxiliarEnEquipo() && !yaCerrada() && botonAplicar(papel, sinEntrar),
     ],
   });

@@ -5,6 +5,7 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPregunta } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -12,7 +13,8 @@ import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { PapelConEquipo, PapelEnOtra } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { lista } from '../../../equipo/entre_compus/comun/quien.ts';
 import type { DeOtra } from '../../../equipo/entre_compus/comun/registros.ts';
-import { quienMasLoHizo } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import { porEscoger, quienMasLoHizo } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import { enCuantoDifieren, quienYCuando } from '../comun/versiones.ts';
 import { botonAbrirDeOtra } from './abrir_de_otra.ts';
 import { botonAbrir } from './renglon.ts';
 
@@ -45,49 +47,72 @@ function botonQuedarse(
 
 const elDe = ({ quien }: DeOtra) => `el de ${quien}`;
 
-/** Los de las demás compus entre los que el equipo todavía no escoge. Lo ya aprobado no se quita escogiendo otro. */
-function porEscoger(papel: PapelConEquipo): PapelEnOtra[] {
-  if (soloVer || auxiliarEnEquipo() || yaCerrada() || papel.hecho_aqui) return [];
-  const { otros, escogida } = quienMasLoHizo(papel);
-  const yaSeSabe = escogida || [papel, ...otros].some(({ estado }) => estado === 'revisado');
-  return yaSeSabe ? [] : otros;
+interface Version {
+  /** La compu que lo hizo; null, ésta. */
+  a: string | null;
+  de: string;
+  /** Quién lo hizo, si `de` no lo dice. */
+  quien?: string;
+  desde: string | undefined;
+  abrir: HTMLElement | false;
 }
 
-/** Antes que nada se escoge uno: cada uno se abre donde se escoge. */
-export const faltaEscoger = (papel: PapelConEquipo): boolean => porEscoger(papel).length > 0;
+const deOtra = (suyo: PapelEnOtra): Version => ({
+  a: suyo.deOtra.compu,
+  de: elDe(suyo.deOtra),
+  desde: suyo.desde,
+  abrir: lista(suyo.legajo).length > 0 && botonAbrirDeOtra(suyo),
+});
 
-function version(
-  papel: PapelConEquipo,
-  a: string | null,
-  de: string,
-  abrir: HTMLElement | false,
-): HTMLElement {
-  const caja = nodo('div', 'version');
-  caja.role = 'group';
-  caja.ariaLabel = conMayuscula(de);
+/** Lo que ya se comparó, mientras ninguno de los dos cambie. */
+const comparados = new Map<string, string>();
+const OTRA_VEZ = 15_000;
+
+/** En cuántas cifras no coincide con el primero. Comparar dos libros tarda, y la copia del otro puede venir en camino. */
+function cuantoDifiere({ nombre, rubro }: PapelConEquipo, uno: Version, otro: Version) {
+  const trabajo = laQueSeVe();
+  const llave = JSON.stringify([trabajo, rubro, nombre, ...[uno, otro].map(v => [v.a, v.desde])]);
+  const dice = nodo('p', 'nota-papel', comparados.get(llave) ?? '');
+  async function comparar(): Promise<void> {
+    const cual = { rubro, papel: nombre, uno: uno.a, otro: otro.a! };
+    const dicho = await varemo.cuantoDifieren(cual, trabajo).catch(() => ({ error: '' }));
+    ponerTexto(dice, enCuantoDifieren(dicho, uno.de));
+    if (!('error' in dicho)) comparados.set(llave, dice.textContent!);
+    else setTimeout(() => dice.isConnected && void comparar(), OTRA_VEZ);
+  }
+  if (!comparados.has(llave)) void comparar();
+  return dice;
+}
+
+function caja(papel: PapelConEquipo, suya: Version, primera: Version): HTMLElement {
+  const { a, abrir, de, desde, quien } = suya;
+  const grupo = nodo('div', 'version');
+  grupo.role = 'group';
+  grupo.ariaLabel = conMayuscula(de);
   const escoger = botonQuedarse(papel, a, de, boton('boton-vidrio', 'Escoger éste'));
   return con(
-    caja,
+    grupo,
     nodo('p', 'version-de', conMayuscula(de)),
+    nodo('p', 'nota-papel', quienYCuando(quien, desde, Date.now())),
+    suya !== primera && cuantoDifiere(papel, primera, suya),
     con(nodo('div', 'bloque-botones'), abrir, escoger),
   );
 }
 
-const abrirElDe = (suyo: PapelEnOtra) => lista(suyo.legajo).length > 0 && botonAbrirDeOtra(suyo);
-
 /** Lado a lado, para compararlos. */
 function lasVersiones(papel: PapelConEquipo, otros: readonly PapelEnOtra[]): HTMLElement[] {
-  const { suyo } = papel;
-  const quienes = otros.map(({ deOtra, estado }) => tambienLoHizoOtro(deOtra.quien, estado));
+  const { desde, suyo } = papel;
+  const aqui = { a: null, de: 'el de esta compu', quien: miNombre(), desde };
+  const primera = suyo ? deOtra(suyo) : { ...aqui, abrir: botonAbrir(papel) };
+  const quienes = otros.map(otro => tambienLoHizoOtro(otro.deOtra.quien, otro.estado));
+  const todas = [primera, ...otros.map(deOtra)];
   return [
-    nodo('p', 'nota-papel', `${quienes.join(' ')} Escoge con cuál se queda el equipo.`),
-    con(
-      nodo('div', 'versiones'),
-      suyo
-        ? version(papel, suyo.deOtra.compu, elDe(suyo.deOtra), abrirElDe(suyo))
-        : version(papel, null, 'el de esta compu', botonAbrir(papel)),
-      ...otros.map(otro => version(papel, otro.deOtra.compu, elDe(otro.deOtra), abrirElDe(otro))),
+    nodo(
+      'p',
+      'nota-papel',
+      `${quienes.join(' ')} Escoge con cuál se queda el equipo, y ése se revisa.`,
     ),
+    con(nodo('div', 'versiones'), ...todas.map(una => caja(papel, una, primera))),
   ];
 }
 

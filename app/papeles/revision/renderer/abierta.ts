@@ -19,6 +19,8 @@ export interface Abierta extends EnRevision, Leido {
   readonly llave: string | null;
   /** El que se ofrece después de éste. */
   readonly siguiente: () => Siguiente | null;
+  /** Abre la versión de hoy en lugar de ésta; null si no hay otra que se revise. */
+  readonly laNueva: () => ((boton: HTMLButtonElement) => unknown) | null;
   /** Lo corrigió quien lo aprueba, y decidió aprobarlo: su nota dice por qué. */
   deTodosModos: boolean;
   /** Se le preguntó si ya revisó sus fuentes. */

@@ -42,7 +42,7 @@ import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { SIN_ACCESO } from '../../../despacho/cuenta/renderer/acceso.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
-import { papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
+import { faltaEscoger, papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { vecinos } from '../../lista/renderer/vecinos.ts';
 import { pedirTutor, pintarTutor, quitarTutor } from '../../tutor/renderer/tarjeta.ts';
 import { faltaPorQue } from '../comun/con_pendientes.ts';
@@ -201,6 +201,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
       : (leido.noPuede ?? (vecinos.revisaLaCalidad?.() ? REVISA_SU_CALIDAD : null)),
     llave,
     siguiente: origen.siguiente ?? (() => deLasListas(papel)),
+    laNueva: () => (suyo ? null : laDeHoy(papel)),
     cambia: null,
     deTodosModos: false,
     pregunto: false,
@@ -250,7 +251,7 @@ let porVer: { trabajo: Trabajo; hasta: number } | null = null;
 function verElPedido(): void {
   // Detrás de otra pantalla no se abre: espera a que regrese.
   if (!porVer || vistaActual !== 'asistente' || visor?.trabajo !== porVer.trabajo) return;
-  const papel = visor.avance?.papeles.find(uno => seRevisa(uno, firmaEsta()));
+  const papel = visor.avance?.papeles.find(uno => seRevisa(uno, firmaEsta()) && !faltaEscoger(uno));
   if (papel && Date.now() < porVer.hasta) void abrirRevision(papel);
   if (papel) porVer = null;
 }
@@ -279,8 +280,23 @@ export async function abrirDesdeBoton(
   if (falla) noSeAbrio(suyo, falla);
 }
 
+/** Su versión de hoy, si ya se revisa y no es la que se ve. */
+function laDeHoy(papel: PapelConEquipo): ((boton: HTMLButtonElement) => unknown) | null {
+  const hoy = papelesConEquipo().find(
+    uno => claveDe(uno) === claveDe(papel) && leTocaRevisar(uno) && otraVersion(uno, papel),
+  );
+  return hoy ? suyo => abrirDesdeBoton(suyo, hoy) : null;
+}
+
+const claveDe = ({ nombre, rubro, suyo }: PapelConEquipo): string =>
+  JSON.stringify([String(rubro), nombre, suyo?.deOtra.compu]);
+
+const otraVersion = (uno: PapelConEquipo, otro: PapelConEquipo): boolean =>
+  uno.corrida !== otro.corrida || uno.suyo?.huella !== otro.suyo?.huella;
+
 function deLasListas(papel: PapelConEquipo): Siguiente | null {
-  const sigue = siguiente(papelesConEquipo(), papel, firmaEsta());
+  const seRevisan = papelesConEquipo().filter(uno => !faltaEscoger(uno));
+  const sigue = siguiente(seRevisan, papel, firmaEsta());
   return (
     sigue && {
       texto: `Sigue “${sigue.nombre}”, de ${nombreDeRubro(sigue.rubro)}.`,
@@ -290,12 +306,15 @@ function deLasListas(papel: PapelConEquipo): Siguiente | null {
   );
 }
 
+/** De los que hicieron dos compus, ninguno hasta que el equipo escoja uno. A un auxiliar se le enseña, sin que lo firme. */
+const leTocaRevisar = (papel: PapelConEquipo): boolean =>
+  !faltaEscoger(papel) && (papel.suyo ? papel.suyo.puedo.revisar : seRevisa(papel, firmaEsta()));
+
 export function botonRevisar(
   papel: PapelConEquipo,
   clase = 'boton-acento',
 ): HTMLButtonElement | null {
-  if (papel.suyo ? !papel.suyo.puedo.revisar : !seRevisa(papel, firmaEsta())) return null;
-  // A un auxiliar se le enseña, sin que lo firme.
+  if (!leTocaRevisar(papel)) return null;
   const dice = papel.primera_firma && firmaEsta() ? 'Revisar como socio' : 'Revisar';
   const suyo = boton(clase, dice, () => abrirDesdeBoton(suyo, papel));
   suyo.dataset.hace = 'revisar';

@@ -5,6 +5,7 @@ import { $, boton, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
 import { esDelPapel, respuestasSinEntrar } from '../../../dudas/pendientes/comun/sin_entrar.ts';
+import { faltaEscoger } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { cambioPedido } from '../comun/pedido.ts';
 import {
   type Abierta,
@@ -21,11 +22,15 @@ import {
 } from './abierta.ts';
 import { ofrecerOtro } from './el_que_sigue.ts';
 import { pintarPendientes } from './pendientes.ts';
+import { pintarTambien } from './tambien.ts';
 
 const SE_CORRIGE = 'Se está corrigiendo: regresa a “Para revisar” con lo que le cambió.';
 
 const OTRA_VERSION =
   'Este papel cambió desde que lo abriste. Ábrelo otra vez para decidir con la versión nueva.';
+
+const FALTA_ESCOGER =
+  'También lo hizo otra compu. Se escoge en “Para revisar”, y ése es el que se aprueba.';
 
 const OTRO_PENDIENTE = 'Este papel tiene otro pendiente.';
 
@@ -130,7 +135,7 @@ export function decirQueYaEsta(esta: Abierta, quienYCuando = '') {
   ofrecerOtro(esta);
 }
 
-/** Con esta versión ya no se decide: queda cerrarla, y su renglón trae la nueva. */
+/** Con esta versión ya no se decide: queda pasar a la nueva o, si todavía no se revisa, cerrarla. */
 export function yaNoEsElMismo(
   esta: Abierta,
   porque: string,
@@ -139,13 +144,18 @@ export function yaNoEsElMismo(
   quitarPregunta();
   esta.yaNo = 'es otro';
   ofrecerOtro(esta);
+  const abrir = esta.laNueva();
+  const dice = abrir ? 'Revisar la versión nueva' : 'Cerrar';
   const suyo = $('#aprobar-aviso-botones > .cerrar-hoja');
-  if (suyo && $('#aprobar-aviso-texto')!.textContent === porque) return suyo;
-  const cerrar = boton('boton-vidrio cerrar-hoja', 'Cerrar', () => laHoja().cerrar());
-  avisar(que, porque, cerrar);
+  if (suyo?.dataset.dice === dice && $('#aprobar-aviso-texto')!.textContent === porque) return suyo;
+  const salida = boton('boton-vidrio cerrar-hoja', dice, () =>
+    abrir ? abrir(salida) : laHoja().cerrar(),
+  );
+  salida.dataset.dice = dice;
+  avisar(que, porque, salida);
   apagar(aprobar(), { titulo: 'Aprobar', estado: porque });
   decirJuntoALaNota(porque);
-  return cerrar;
+  return salida;
 }
 
 /** Se pidió un cambio, o alguien más lo decidió: lo que se ve ya no se puede aprobar. */
@@ -153,6 +163,9 @@ export function revisarQueSiga() {
   if (!actual || actual.enviando || !seVeLaSuya(actual)) return;
   // Quien le pidió un cambio ya no decide nada más en su hoja.
   if (actual.yaNo === 'se pidió') return;
+  pintarTambien(actual.papel);
+  if (faltaEscoger(actual.papel))
+    return void yaNoEsElMismo(actual, FALTA_ESCOGER, 'Falta escoger con cuál se queda el equipo.');
   const { aprobado, cambio, pidio } = actual.origen.comoSigue();
   if (aprobado !== undefined) {
     quitarPregunta();
