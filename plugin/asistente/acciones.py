@@ -267,7 +267,6 @@ ACCIONES: dict[str, dict[str, Accion]] = {
         **dict.fromkeys(("proponer", "regla"), Accion(ASISTENTE, PANEL, FUERA)),
     },
     "observaciones": dict.fromkeys(("anotar", "seguimiento"), SUYA),
-    "papel": {"escribir": Accion(ASISTENTE, LEE_EL_PAPEL, EQUIPO, roles=(PAPEL,))},
     "pedir_al_equipo": {"mandado": SUYA, "decidir": Accion("contestar", TARJETA, EQUIPO, dice=en_palabras.detenido)},
     "pendientes": {
         "materialidad": DE_UNO_ABIERTO,

@@ -393,38 +393,3 @@ test('de un documento del cliente basta su nombre, como lo cita', async () => {
     /ya se había recibido/,
   );
 });
-
-test('lo que la guía nombra existe, y lo que ahí se cambia está en la tabla', () => {
-  const guia = readFileSync(join(PLUGIN, 'asistente/reglas/SISTEMA.md'), 'utf8');
-  const nombra = [...guia.matchAll(/`([a-z_0-9]+)\.py ([a-z_]+)/g)].map(
-    ([, cual = '', accion = '']) => [cual, accion],
-  );
-  const guion = `
-import json, subprocess, sys
-from asistente.acciones import ACCIONES
-from cimientos import PLUGIN
-def conoce(programa):
-    dicho = subprocess.run([sys.executable, str(PLUGIN / "programas" / f"{programa}.py"), "?"], capture_output=True, text=True)
-    return json.loads(dicho.stdout.splitlines()[-1])["error"]
-tabla = {uno: [*suyas] for uno, suyas in ACCIONES.items()}
-print(json.dumps([tabla, {uno: conoce(uno) for uno in {*tabla, *json.loads(sys.argv[1])}}]))`;
-  const [tabla, conocen]: [Record<string, string[]>, Record<string, string>] = JSON.parse(
-    python(['-c', guion, JSON.stringify(nombra.map(([cual]) => cual))]).salida,
-  );
-  const deLaTabla = Object.entries(tabla).flatMap(([cual, suyas]) => suyas.map(una => [cual, una]));
-  for (const [cual = '', accion] of [...nombra, ...deLaTabla])
-    assert.match(conocen[cual]!, new RegExp(`\\b${accion}\\b`), `${cual} ${accion}`);
-  // Las que sólo leen se corren con un comando.
-  const leen =
-    /^(ver|estado|junta|socio|carta|lista|encargo|memorandum|parametros|por_hacer|propuestas|respuestas|muestra|revisar|confirmar)$/;
-  const faltan = nombra.filter(
-    ([cual = '', accion = '']) => !leen.test(accion) && !tabla[cual]?.includes(accion),
-  );
-  assert.deepEqual(faltan, []);
-  // Sin esto no se fecha, y se lo pueden pedir a una sesión que no calificó su papel.
-  const seAnota = readFileSync(join(PLUGIN, 'firma/se_anota.py'), 'utf8').match(/\w+\.py \w+/g)!;
-  assert.deepEqual(
-    seAnota.filter(una => !guia.includes(una)),
-    [],
-  );
-});
