@@ -151,6 +151,45 @@ test('de un inventario con varios almacenes se cuenta sólo lo del que se dijo',
   );
 });
 
+test('lo que va en dólares no se suma con pesos: se escoge aparte, o se pasa a pesos si su renglón dice a qué cambio', () => {
+  const { lista, ver } = auditoria();
+  const titulos = ['Clave', 'Existencia', 'Costo', 'Importe', 'Moneda', 'T.C.'];
+  /** La clave de cada escogido con su porqué, lo que suma el inventario y lo que cubren. */
+  const escogidos = (...filas: (string | number | null)[][]) => {
+    const { toma } = ver(lista({ Hoja: { filas: [titulos, ...filas] } }, [1, 0, 0]));
+    const suyos = toma.renglones.map(uno => `${uno.codigo} ${uno.motivo}: ${uno.porque}`);
+    return [...suyos, toma.fuente?.valor_total, toma.seleccion?.cobertura];
+  };
+  const [tubo, codo] = [
+    ['Tubo', 1, 200_000, 200_000, 'MXN', 1],
+    ['Codo', 1, 150_000, 150_000, 'MXN', 1],
+  ];
+  const mayor = 'valor: Está entre los de más valor del inventario.';
+  const enOtra = 'valor: Su importe va en dólares: puede ser de los de más valor.';
+  assert.deepEqual(escogidos(['Motor', 1, 90_000, 90_000, 'USD', null], tubo!, codo!), [
+    `Motor ${enOtra}`,
+    `Tubo ${mayor}`,
+    '350000.00',
+    '57.1',
+  ]);
+  const motores = ['A', 'B', 'C', 'D'].map((una, n) => [una, 1, n + 1, n + 1, 'USD', null]);
+  assert.deepEqual(escogidos(...motores, tubo!).slice(0, -3), [
+    `B ${enOtra}`,
+    `C ${enOtra}`,
+    `D ${enOtra}`,
+  ]);
+  // El importe puede ir en dólares, como su costo, o ya multiplicado por su cambio.
+  for (const importe of [180_000, 3_240_000])
+    assert.deepEqual(
+      escogidos(['Motor', 2, 90_000, importe, 'USD', 18], tubo!, codo!),
+      [`Motor ${mayor}`, '3590000.00', '90.3'],
+      `${importe}`,
+    );
+  // Todo en dólares: se sabe qué vale más, y no cuántos pesos.
+  const todo = motores.map(([clave, ...suyo]) => [clave!, ...suyo]);
+  assert.deepEqual(escogidos(...todo), [`D ${mayor}`, null, '40']);
+});
+
 test('las columnas se reconocen con los títulos de cada sistema', () => {
   const { contar, lista, ver } = auditoria();
   // De cada una: código, descripción, existencia, costo y valor, por su lugar.

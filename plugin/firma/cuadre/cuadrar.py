@@ -5,9 +5,10 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any, NamedTuple, TypeVar
 
+from cimientos.formato.moneda import en_su_nombre
 from dudas.cliente.palabras import enumerar
 from equipo.entre_compus.papeles import como_van, despues_de_las_demas
-from expediente import Falla, avance
+from expediente import Falla, avance, ficha
 from expediente.tiempos import despues_de
 from firma.cuadre.anterior import contra_lo_anterior
 from firma.cuadre.contra_notas import contra_notas
@@ -16,7 +17,7 @@ from firma.cuadre.notas import Notas, notas_de
 from firma.cuadre.papeles import cotejar
 from firma.cuadre.sumas import sumar
 from firma.cuadre.tablas import DE_EXCEL
-from firma.cuadre.visto import del_ano_pasado
+from firma.cuadre.visto import del_ano_pasado, en_que_van
 
 T = TypeVar("T")
 ORDEN = ("balance", "suma", "papel", "nota", "anterior", "sin_papel")
@@ -55,7 +56,8 @@ class _Cuadre:
         self._trabajo, self._ano, self._archivos = trabajo, ejercicio, archivos
         if archivos.estados.suffix.lower() not in DE_EXCEL:
             raise Falla("El borrador final va en Excel (.xlsx): elige ése.")
-        self._estados = estados_de(archivos.estados, ejercicio)
+        self._de_su_nombre = en_su_nombre(ficha.nombres(trabajo))
+        self._estados = estados_de(archivos.estados, ejercicio, self._de_su_nombre)
         if not self._estados.renglones and (sin_leer := self._estados.sin_leer):
             raise Falla(f"{sin_leer[0][:1].upper()}{sin_leer[0][1:]}.")
         if not self._estados.renglones:
@@ -68,13 +70,20 @@ class _Cuadre:
         self._nombres: dict[str, Any] = {"estados": archivos.estados.name}
         self._diferencias: list[dict[str, Any]] = []
 
+    def _va_en_otra(self, ruta: Path, unidad: str | None) -> bool:
+        """En otra moneda que el borrador, ninguna cifra coincidiría."""
+        suya, la_del_borrador = en_que_van(unidad), en_que_van(self._estados.unidad)
+        if suya != la_del_borrador:
+            self._sin_leer.append(f"“{ruta.name}” va en {suya}, y el borrador, en {la_del_borrador}: no se compararon")
+        return suya != la_del_borrador
+
     def _notas(self, totales: set[int]) -> dict[str, Any] | None:
         ruta = self._archivos.notas
         if ruta is None:
             return None
         # Se dieron, y lo que les pasó ya se dice.
         self._nombres["notas_sin_leer"] = ruta.name
-        notas: Notas | None = _o_dice(lambda: notas_de(ruta), self._sin_leer)
+        notas: Notas | None = _o_dice(lambda: notas_de(ruta, self._de_su_nombre), self._sin_leer)
         if notas is None:
             return None
         if not notas.todas:
@@ -84,6 +93,8 @@ class _Cuadre:
         de_cual = Counter(ano for nota in notas.todas for *_, ano in nota.cifras)
         if de_cual[self._ano - 2] > de_cual[self._ano]:
             self._sin_leer.append(f"“{ruta.name}” no es de {self._ano}: sus notas no se compararon con el borrador")
+            return None
+        if self._va_en_otra(ruta, notas.unidad):
             return None
         self._nombres["notas"] = self._nombres.pop("notas_sin_leer")
         dicho = contra_notas(self._estados, notas, totales, self._ano)
@@ -106,10 +117,14 @@ class _Cuadre:
 
     def _anterior(self, totales: set[int]) -> dict[str, Any] | None:
         ruta, ano = self._archivos.anterior, self._ano - 1
-        suyo: Estados | None = _o_dice(lambda: estados_de(ruta, ano), self._sin_leer) if ruta else None
+        suyo: Estados | None = (
+            _o_dice(lambda: estados_de(ruta, ano, self._de_su_nombre), self._sin_leer) if ruta else None
+        )
         if ruta and suyo and max(suyo.anos(), default=None) != ano:
             # El borrador de este año también trae las del pasado: contra ellas mismas, siempre coincidirían.
             self._sin_leer.append(f"“{ruta.name}” no es de {ano}: lo dictaminado de ese año no se pudo comparar con él")
+            suyo = None
+        if ruta and suyo and self._va_en_otra(ruta, suyo.unidad):
             suyo = None
         parte: dict[str, Any] = {"de": "archivo"}
         if ruta and suyo:

@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { writeFileSync } from 'node:fs';
+import { mkdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { before, test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -142,6 +142,9 @@ libro.save(sys.argv[2])`;
 
   // Sin papeles, ninguna cifra cuadra por falta de con qué compararla.
   const vacia = carpetaPasajera();
+  mkdirSync(join(vacia, '_control'));
+  const alta = { empresa: 'Añil', ejercicios: { [ejercicio]: {} } };
+  writeFileSync(join(vacia, '_control', 'alta.json'), JSON.stringify(alta));
   const solo = python([
     '-c',
     `import sys

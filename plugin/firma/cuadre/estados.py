@@ -9,6 +9,7 @@ from collections.abc import Collection, Iterable, Iterator
 from pathlib import Path
 from typing import NamedTuple
 
+from cimientos.formato.moneda import EN_PALABRAS, PESOS, de_la_columna, que_dice
 from expediente import Falla
 from expediente.dias import MESES
 from expediente.nombres import plano
@@ -61,8 +62,9 @@ _DE_NOTA = re.compile(r"(?:notas?\s*)?\(?(\d{1,2}(?:\s*(?:,|y|e)\s*\d{1,2})*)\)?
 _NOTA_EN_TITULO = re.compile(
     r"\s*[(,\[]?\s*\b(?:ver\s+)?notas?\s+(\d{1,2}(?:\s*(?:,|y|e)\s*\d{1,2})*)\s*[)\]]?", re.IGNORECASE
 )
-_UNIDAD = re.compile(r"(?:^|\(|cifras |expresad[oa]s? |importes )[^()]{0,30}?\b(miles|millones) de (pesos|dolares)")
-_EN_DOLARES = re.compile(r"\(?(?:(?:cifras|importes|expresad[oa]s?)\b[^()]{0,30}|en )\bdolares\b")
+_UNIDAD = re.compile(r"(?:^|\(|cifras |expresad[oa]s? |importes )[^()]{0,30}?\b(miles|millones) de ([^()]{1,30})")
+# Lo que dice en qué van todas sus cifras; “Bancos en dólares” es una cuenta.
+_EN_QUE_VAN = re.compile(r"\(?(?:(?:cifras|importes|expresad[oa]s?|moneda)\b[^()]{0,45}|en \S+(?: \S+)?)")
 _POR_UNIDAD = {"miles": 1_000, "millones": 1_000_000}
 _CIFRAS_DE_UN_ANEXO = 3
 
@@ -438,24 +440,57 @@ def _renglones(estado: _Estado, ejercicio: int) -> tuple[list[Renglon], int]:
     return hechos, sin_ano
 
 
-def unidad_de(leido: Leido) -> tuple[str | None, int]:
-    """La que dice un encabezado; en un párrafo, “miles de pesos” puede ser de cualquier cosa."""
-    for fila in (*(fila for tabla in leido.tablas for fila in tabla.filas), *leido.aparte):
-        dicho = plano(" ".join(pieza.texto for pieza in fila))
-        if len(dicho) <= _LARGO_DE_TITULO and (hallada := _UNIDAD.search(dicho)):
-            return f"{hallada[1]} de {hallada[2]}".replace("dolares", "dólares"), _POR_UNIDAD[hallada[1]]
-        if _EN_DOLARES.match(dicho) and all(pieza.cifra is None for pieza in fila):
-            return "dólares", 1
-    return None, 1
+def _dicha(fila: Fila) -> tuple[str, int] | None:
+    """La unidad que dice un encabezado; en un párrafo, “miles de pesos” puede ser de cualquier cosa."""
+    dicho = plano(" ".join(pieza.texto for pieza in fila))
+    hallada = _UNIDAD.search(dicho) if len(dicho) <= _LARGO_DE_TITULO else None
+    if hallada and (cual := que_dice(hallada[2])):
+        return f"{hallada[1]} de {EN_PALABRAS[cual]}", _POR_UNIDAD[hallada[1]]
+    encabeza = _EN_QUE_VAN.match(dicho) if all(pieza.cifra is None for pieza in fila) else None
+    return (EN_PALABRAS[cual], 1) if encabeza and (cual := que_dice(encabeza[0])) else None
 
 
-def estados_de(ruta: Path, ejercicio: int, clases: Collection[str] = (SITUACION, RESULTADOS)) -> Estados:
+def _de_su_tabla(leido: Leido, nombres: Collection[str], de_su_nombre: Collection[str]) -> str:
+    """La moneda que dicen los títulos de sus importes, o lo que va arriba de ellos; vacía, si nada la dice."""
+    suya = next((tabla for tabla in leido.tablas if clase_de(tabla.nombre)), next(iter(leido.tablas), None))
+    arriba = list[list[str | None]]()
+    for fila in suya.filas if suya else ():
+        if importes := [pieza for pieza in fila if pieza.cifra is not None and ano_de(pieza) is None]:
+            primero = next((pieza for pieza in importes if not _es_de_nota(pieza)), importes[0])
+            return de_la_columna(int(primero.desde), arriba, nombres, de_su_nombre)
+        # Un “2026 USD” se lee como cifra.
+        en_su_lugar = {int(pieza.desde): f"{pieza.texto} {pieza.moneda}" for pieza in fila}
+        arriba.append([en_su_lugar.get(n) for n in range(max(en_su_lugar) + 1)])
+    return ""
+
+
+def unidad_de(leido: Leido, de_su_nombre: Collection[str] = frozenset()) -> tuple[str | None, int]:
+    """La que enseñan todas sus cifras, la de su columna, la de un encabezado o la de sus nombres. None, si van en pesos."""
+    filas = [fila for tabla in leido.tablas for fila in tabla.filas]
+    unidad, por = next(filter(None, map(_dicha, (*filas, *leido.aparte))), ("", 1))
+    if por > 1:
+        return unidad, por
+    suyas = {pieza.moneda for fila in filas for pieza in fila if pieza.cifra and ano_de(pieza) is None}
+    moneda = (suyas.pop() if len(suyas) == 1 else "") or _de_su_tabla(leido, (), de_su_nombre)
+    nombres = [
+        *(tabla.nombre for tabla in leido.tablas if clase_de(tabla.nombre) or not leido.tablas[1:]),
+        leido.nombre,
+    ]
+    en = EN_PALABRAS.get(moneda) or unidad or EN_PALABRAS.get(_de_su_tabla(leido, nombres, de_su_nombre))
+    return (None if en == EN_PALABRAS[PESOS] else en), 1
+
+
+def estados_de(ruta: Path, ejercicio: int, de_su_nombre: Collection[str] = frozenset()) -> Estados:
     """Los de un Excel o un PDF; `ejercicio` es el de las cifras que no digan de qué año son."""
-    return estados_en(leer(ruta), ruta.suffix.lower() != ".pdf", ejercicio, clases)
+    return estados_en(leer(ruta), ruta.suffix.lower() != ".pdf", ejercicio, de_su_nombre=de_su_nombre)
 
 
 def estados_en(
-    leido: Leido, de_excel: bool, ejercicio: int, clases: Collection[str] = (SITUACION, RESULTADOS)
+    leido: Leido,
+    de_excel: bool,
+    ejercicio: int,
+    clases: Collection[str] = (SITUACION, RESULTADOS),
+    de_su_nombre: Collection[str] = frozenset(),
 ) -> Estados:
     renglones, sin_leer = list[Renglon](), leido.sin_leer
     fuera, ajenas = list[str](), list[str]()
@@ -481,7 +516,7 @@ def estados_en(
         _EN_INGLES.search(plano(pieza.texto)) for tabla in leido.tablas for fila in tabla.filas for pieza in fila
     ):
         raise Falla("Esos estados están en inglés: usa su versión en español, que es la que se dictamina.")
-    unidad, por = unidad_de(leido)
+    unidad, por = unidad_de(leido, de_su_nombre)
     return Estados(renglones, unidad, por, fuera, ajenas, sin_leer)
 
 

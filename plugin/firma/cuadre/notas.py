@@ -2,7 +2,7 @@
 
 import re
 from collections import Counter
-from collections.abc import Iterator
+from collections.abc import Collection, Iterator
 from dataclasses import dataclass, field
 from pathlib import Path
 
@@ -79,6 +79,7 @@ class Nota:
 class Notas:
     todas: list[Nota]
     por: int
+    unidad: str | None = None
 
     def la(self, numero: str) -> Nota | None:
         return next((nota for nota in self.todas if nota.numero == numero), None)
@@ -155,10 +156,11 @@ def por_nota(leido: Leido) -> Iterator[tuple[Nota, list[Fila]]]:
         yield Nota(str(numero), titulo), filas[desde + 1 : hasta]
 
 
-def notas_de(ruta: Path) -> Notas:
+def notas_de(ruta: Path, de_su_nombre: Collection[str] = frozenset()) -> Notas:
     leido = leer(ruta)
     todas = []
     for nota, filas in por_nota(leido):
         _llenar(nota, filas)
         todas.append(nota)
-    return Notas(todas, unidad_de(leido)[1])
+    unidad, por = unidad_de(leido, de_su_nombre)
+    return Notas(todas, por, unidad)

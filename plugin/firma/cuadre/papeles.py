@@ -11,6 +11,7 @@ from itertools import accumulate, takewhile
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from cimientos.formato.moneda import PESOS, la_de
 from equipo.comparacion.leer import leer
 from equipo.comparacion.papel import CIFRA, Papel
 from equipo.entre_compus.papeles import como_van, las_demas, sus_papeles
@@ -70,7 +71,10 @@ class Cotejado(NamedTuple):
 
 def _importes(renglon: Any, completa: bool) -> tuple[float, ...]:
     """El saldo auditado, que ya lleva los ajustes; el total de una sumaria a medias todavía no lo es."""
-    suyas = [(plano(c.titulo), float(c.valor)) for c in renglon.celdas if c.clase == CIFRA and c.valor]
+    cifras = [c for c in renglon.celdas if c.clase == CIFRA and c.valor]
+    # Junto al saldo en pesos puede ir el que tiene en dólares.
+    en_pesos = [c for c in cifras if la_de(c.moneda, c.titulo) == PESOS]
+    suyas = [(plano(c.titulo), float(c.valor)) for c in en_pesos or cifras]
     de_hoy = [(bool(_AUDITADO.match(titulo)), valor) for titulo, valor in suyas if not _DE_OTRO.match(titulo)]
     auditados = tuple(valor for auditado, valor in de_hoy if auditado)
     return auditados if auditados and completa else tuple(valor for auditado, valor in de_hoy if not auditado)
@@ -108,8 +112,10 @@ def _cifras(
     for papel in como_van(trabajo, ejercicio, del_ano["papeles"], otras):
         nombre, rubro = str(papel.get("nombre", "")), str(papel.get("rubro", ""))
         # Lo que sale del mismo borrador no lo soporta; la planeación copia todos los saldos, y no prueba ninguno.
-        es_de_un_saldo = su_nombre(nombre).temas or _DE_UN_SALDO.match(plano(nombre)) or not es_general(del_ano, rubro)
-        if papel.get("estado") not in HECHOS or _DE_LOS_ESTADOS.match(plano(nombre)) or not es_de_un_saldo:
+        es_de_la_columna = (
+            su_nombre(nombre).temas or _DE_UN_SALDO.match(plano(nombre)) or not es_general(del_ano, rubro)
+        )
+        if papel.get("estado") not in HECHOS or _DE_LOS_ESTADOS.match(plano(nombre)) or not es_de_la_columna:
             continue
         if hechos is not None:
             hechos.append(papel)

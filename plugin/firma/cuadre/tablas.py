@@ -10,6 +10,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from cimientos.carpetas.alcance import sin_alcance
+from cimientos.formato.cifra import cifra
 from equipo.comparacion.valores import cifra_de, dia_de
 from expediente import Falla
 from expediente.nombres import plano
@@ -31,6 +32,8 @@ class Pieza(NamedTuple):
     hasta: float
     texto: str
     cifra: float | None = None
+    moneda: str = ""
+    """Si ella la dice, o su formato."""
 
     @property
     def medio(self) -> float:
@@ -57,6 +60,7 @@ class Leido(NamedTuple):
     """De un PDF, sus renglones; el encabezado y el pie de sus páginas, una sola vez."""
     aparte: tuple[Fila, ...] = ()
     """De un Excel, lo que dicen el encabezado de sus hojas impresas y sus cuadros de texto."""
+    nombre: str = ""
 
 
 def _escondido(dicho: dict[str, Any], hoja: str) -> tuple[set[int], set[int]]:
@@ -92,7 +96,7 @@ def _de_excel(ruta: Path) -> Leido:
                 if cifra and (miles := _MILES.search(formato.split(";")[0])):
                     cifra /= 1000 ** len(miles[1])
                 texto = str(celda.valor) if cifra is None else f"{cifra:.15g}"
-                piezas.append(Pieza(columna, unidas.get((fila, columna), columna), texto, cifra))
+                piezas.append(Pieza(columna, unidas.get((fila, columna), columna), texto, cifra, celda.moneda))
             if piezas:
                 hechas.append(piezas)
         tablas.append(Tabla(hoja, hechas))
@@ -126,7 +130,7 @@ def de_un_renglon(renglon: str) -> Fila:
         for texto in juntas:
             # Un porcentaje no es un importe.
             if not texto.endswith("%") or cifra_de(texto) is None:
-                piezas.append(Pieza(desde, desde + len(texto), texto, cifra_de(texto) if not dia_de(texto) else None))
+                piezas.append(Pieza(desde, desde + len(texto), texto, *_importe(texto)))
             desde += len(texto) + 1
     return piezas
 
@@ -242,15 +246,17 @@ def _celdas(dichas: list[str]) -> Fila:
     """Un texto combinado se repite en cada columna que ocupa; una cifra repetida son dos."""
     piezas: Fila = []
     for n, dicha in enumerate(map(str.strip, dichas)):
-        cifra = _importe(dicha)
+        cifra, moneda = _importe(dicha)
         # El signo de pesos en su propia columna no es parte del nombre del renglón.
         if dicha.strip("$") and (cifra is not None or not piezas or piezas[-1].texto != dicha):
-            piezas.append(Pieza(n, n, dicha, cifra))
+            piezas.append(Pieza(n, n, dicha, cifra, moneda))
     return piezas
 
 
-def _importe(texto: str) -> float | None:
-    return None if "%" in texto or dia_de(texto) else cifra_de(texto)
+def _importe(texto: str) -> tuple[float | None, str]:
+    """Con su moneda, si la dice."""
+    suya = None if "%" in texto or dia_de(texto) else cifra(texto)
+    return (float(suya.valor), suya.moneda) if suya else (None, "")
 
 
 def leer(ruta: Path) -> Leido:
@@ -263,7 +269,7 @@ def leer(ruta: Path) -> Leido:
     if not ruta.is_file():
         raise Falla(sin_alcance(str(ruta)) or f"No está “{ruta.name}”: elígelo otra vez.")
     try:
-        return lector(ruta)
+        return lector(ruta)._replace(nombre=ruta.stem)
     except NoCabe as falla:
         raise NoCabe(ruta.name) from falla
     except Falla as falla:

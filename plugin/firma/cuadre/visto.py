@@ -4,6 +4,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.candados import prendido
+from cimientos.formato.moneda import EN_PALABRAS, PESOS
 from dudas.cliente.palabras import enumerar, seguida, sin_punto
 from equipo.entre_compus.papeles import las_demas
 from expediente import cuadre_final
@@ -19,7 +20,11 @@ _SUMAS = "NIA 330, párrafo 20, inciso a"
 _ANTERIOR = "NIA 710, párrafo 7, inciso a"
 _NO_SON_CIFRAS = ("sin_papel",)
 _AQUI = "en “El cuadre final de los estados”"
-_EN_DOLARES = "las diferencias van en dólares y la materialidad, en pesos: se comparan con ella a mano, al tipo de cambio del corte"
+
+
+def en_que_van(unidad: str | None) -> str:
+    """“miles de dólares” son dólares."""
+    return (unidad or EN_PALABRAS[PESOS]).rpartition(" de ")[2]
 
 
 def _cuantos(n: int, uno: str, varios: str) -> list[str]:
@@ -203,10 +208,9 @@ def ver(caso: Caso) -> Dicho:
         if alla:
             return Dicho(datos, no_cuadro, [*como_va, *_los_de_despues(despues, caso.fechado)])
         return Dicho(datos, no_cuadro, [falta] if cerca else [])
-    en_dolares = "dólares" in (suyo["unidad"] or "")
-    diferencias = [
-        _pesa(una, suyo["por"], {} if en_dolares else caso.materialidad or {}) for una in suyo["diferencias"]
-    ]
+    en = en_que_van(suyo["unidad"])
+    en_otra = en != EN_PALABRAS[PESOS]
+    diferencias = [_pesa(una, suyo["por"], {} if en_otra else caso.materialidad or {}) for una in suyo["diferencias"]]
     impide = _el_balance([una for una in diferencias if una["tipo"] == "balance"], caso.ejercicio, suyo["unidad"])
     ya_cuadro = [_ya_cuadro(balance)] if impide and balance and balance["balance"] else []
     if balance:
@@ -215,8 +219,11 @@ def ver(caso: Caso) -> Dicho:
     datos |= {campo: suyo[campo] for campo in ("fecha", "unidad", "archivos", "fuera", "sin_leer", "partes")}
     datos |= {"situacion": situacion, "texto": texto_de(suyo, situacion)}
     datos |= {"impide": impide, "diferencias": diferencias}
-    if en_dolares and any(una.get("diferencia") for una in diferencias):
-        datos["sin_leer"] = [*suyo["sin_leer"], _EN_DOLARES]
+    if en_otra and any(una.get("diferencia") for una in diferencias):
+        datos["sin_leer"] = [
+            *suyo["sin_leer"],
+            f"las diferencias van en {en} y la materialidad, en pesos: se comparan con ella a mano, al tipo de cambio del corte",
+        ]
     mas = [
         *(como_va if alla else _para_el_socio(diferencias, caso.fechado)),
         *ya_cuadro,

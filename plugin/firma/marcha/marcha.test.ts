@@ -195,7 +195,7 @@ from pathlib import Path
 from cimientos.formato import abrir
 from expediente import Falla
 from firma.marcha import balanza
-def para_leer(ruta):
+def para_leer(ruta, **_):
     raise PermissionError(13, "la tiene Excel")
 abrir.para_leer = para_leer
 try:

@@ -5,16 +5,15 @@ De lo que falte no se dice que no hay señal: se dice que no se sabe.
 """
 
 import os
-import re
 from collections.abc import Callable
 from pathlib import Path
 from typing import Any, NamedTuple
 
 from equipo.entre_compus.papeles import despues_de_las_demas
-from expediente import Falla
+from cimientos.formato.moneda import EN_PALABRAS, OTRA, PESOS, en_su_nombre
+from expediente import Falla, ficha
 from expediente.dinero import pesos
 from expediente.marcha import SENALES
-from expediente.nombres import plano
 from firma.marcha.balanza import CERCA, Cuentas, NoSeLee, leer
 from fuentes.ligas.indice import huella_si_se_lee
 
@@ -36,7 +35,7 @@ SIN_ELLOS_NO = ("activo", "pasivo", "capital")
 # Lo que sube o baja de un año a otro sin que diga nada.
 SE_MUEVE = 0.2
 SE_ACUMULAN = 0.5
-_EN_DOLARES = re.compile(r"\b(?:usd|dolares|dollars?|dlls?)\b")
+_SIGNOS = {"USD": "US$", "EUR": "€", OTRA: "M.E. "}
 
 
 def _pesos(centavos: int) -> str:
@@ -192,15 +191,16 @@ def _dichas(cifras: Any) -> Cifras:
     return centavos
 
 
-def _de_un_ano(trabajo: Path, dado: dict[str, Any], grupos: dict[str, list[str]]) -> Cifras:
+def _de_un_ano(trabajo: Path, dado: dict[str, Any], grupos: dict[str, list[str]]) -> tuple[Cifras, str]:
+    """Con la moneda en que van."""
     ruta = _de_la_auditoria(trabajo, Path(str(dado.get("archivo") or "")))
     if "cifras" in dado:
-        return _dichas(dado["cifras"])
+        return _dichas(dado["cifras"]), PESOS
     acreedoras = [una for cual in ("pasivo", "capital", "ingresos") for una in grupos.get(cual, [])]
-    cuentas = leer(ruta, dado, acreedoras)
+    cuentas, moneda = leer(ruta, dado, acreedoras, en_su_nombre(ficha.nombres(trabajo)))
     if "grupos" in dado:
         _exigir_que_empiecen(cuentas, grupos)
-    return _cifras(cuentas, grupos)
+    return _cifras(cuentas, grupos), moneda
 
 
 def _exigir_que_empiecen(cuentas: Cuentas, grupos: dict[str, list[str]]) -> None:
@@ -246,17 +246,17 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
         "huella": _huella(ruta),
     }
     try:
-        hoy, antes = _de_un_ano(trabajo, dado, grupos), dado.get("anterior")
+        (hoy, moneda), antes = _de_un_ano(trabajo, dado, grupos), dado.get("anterior")
         # Lo de unos meses no se compara con lo de un año.
         try:
-            cifras = _de_un_ano(trabajo, antes, grupos) if antes and al_cierre else {}
+            cifras, de_antes = _de_un_ano(trabajo, antes, grupos) if antes and al_cierre else ({}, moneda)
+            if de_antes != moneda:
+                raise NoSeLee(f"va en {EN_PALABRAS[de_antes]}, y éste, en {EN_PALABRAS[moneda]}")
         except NoSeLee as falla:
             cifras, queda["sin_anterior"] = {}, f"No se comparó con el año anterior: {falla}."
         queda["senales"], queda["sin_saber"] = hallar(hoy, cifras)
-        if de_balanza and _EN_DOLARES.search(
-            plano(f"{queda['actual']['nombre']} {dado.get('hoja') or ''}").replace("_", " ")
-        ):
-            queda["senales"] = [{**una, "texto": una["texto"].replace("$", "US$")} for una in queda["senales"]]
+        if signo := _SIGNOS.get(moneda):
+            queda["senales"] = [{**una, "texto": una["texto"].replace("$", signo)} for una in queda["senales"]]
     except NoSeLee as falla:
         queda["no_se_pudo"] = str(falla)
     queda |= {} if al_cierre else {"al_cierre": False}

@@ -10,9 +10,10 @@ from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
 
+from cimientos.formato.moneda import en_su_nombre
 from dudas.cliente.palabras import meses_seguidos, recortada
 from equipo.entre_compus.papeles import despues_de_las_demas
-from expediente import Falla, alta, apartados, avance, puntaje, riesgos, saldos, visitas
+from expediente import Falla, alta, apartados, avance, ficha, puntaje, riesgos, saldos, visitas
 from fuentes.polizas import Poliza, electronica
 from fuentes.polizas.puntaje import EFECTIVO, Pesos, Puntuada, es, fin_de, mayor, pesos, puntuar
 from papeles.hechura.fuentes import en_las_copias
@@ -64,20 +65,20 @@ def _nombrados(trabajo: Path, ejercicio: str, archivos: Iterable[str]) -> list[P
 def _leer(trabajo: Path, ruta: Path, sin_entender: list[str]) -> list[Poliza]:
     """Lo que dice cada una le llega al asistente: el libro que le da instrucciones se aparta."""
     ya_se_usa = apartados.exigir_que_se_use(trabajo, ruta)
-    polizas = [*_abrir(ruta, sin_entender)]
+    polizas = [*_abrir(ruta, sin_entender, en_su_nombre(ficha.nombres(trabajo)))]
     if not ya_se_usa:
         apartados.apartar_si_le_habla(trabajo, ruta, (una.concepto for una in polizas))
     return polizas
 
 
-def _abrir(ruta: Path, sin_entender: list[str]) -> Iterable[Poliza]:
+def _abrir(ruta: Path, sin_entender: list[str], de_su_nombre: frozenset[str]) -> Iterable[Poliza]:
     if ruta.suffix.lower() in (".xml", ".zip"):
         return electronica.leer(ruta)
     if ruta.suffix.lower() not in (".xlsx", ".xlsm"):
         raise Falla(f"“{ruta.name}” no se puede leer aquí: pide que lo guarden como Excel (.xlsx).")
     from fuentes.polizas import libro
 
-    return libro.leer(ruta, sin_entender)
+    return libro.leer(ruta, sin_entender, de_su_nombre)
 
 
 def _aseveracion(cuenta: str, nombre: str) -> str:
@@ -170,8 +171,10 @@ def _a_medias(sin_entender: list[str]) -> str:
         return ""
     dice = f"“{sin_entender[0].strip()}”"
     if len(sin_entender) == 1:
-        return f"En un renglón no se entiende el día o el importe, que dice {dice}: su póliza no está completa."
-    return f"En {len(sin_entender):,} renglones no se entiende el día o el importe, como {dice}: sus pólizas no están completas."
+        return (
+            f"En un renglón no se entiende el día o el importe en pesos, que dice {dice}: su póliza no está completa."
+        )
+    return f"En {len(sin_entender):,} renglones no se entiende el día o el importe en pesos, como {dice}: sus pólizas no están completas."
 
 
 def _las_de_antes(trabajo: Path, ejercicio: str) -> list[Path]:

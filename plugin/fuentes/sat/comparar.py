@@ -1,6 +1,6 @@
 """Lo que el SAT tiene del año contra las facturas de la carpeta del cliente."""
 
-from collections.abc import Callable, Iterator
+from collections.abc import Callable, Iterable, Iterator
 from contextlib import suppress
 from datetime import date, datetime, timedelta
 from pathlib import Path
@@ -80,6 +80,14 @@ def con_su_cambio(
         return uno._replace(cambio=suya.cambio) if suya else uno
 
     return con_el_suyo
+
+
+def sin_su_cambio(unos: Iterable[Comprobante]) -> str:
+    n = len({uno.uuid for uno in unos if not uno.cambio})
+    if not n:
+        return ""
+    van, montos = ("va", "su monto sale") if n == 1 else ("van", "sus montos salen")
+    return f"{_facturas(n)} no {van} en pesos ni {'dice' if n == 1 else 'dicen'} a qué cambio: {montos} en cero y no se suma{'' if n == 1 else 'n'}."
 
 
 def _ejemplo(uno: Comprobante, lado: str | None) -> dict[str, Any]:
@@ -179,6 +187,8 @@ def comparar(trabajo: Path, ejercicio: str) -> dict[str, Any]:
         avisos.append(
             f"{_facturas(sin_leer)} de la carpeta del cliente no se {'pudo' if sin_leer == 1 else 'pudieron'} leer."
         )
+    if sin_cambio := sin_su_cambio(una for _, una in (*faltan, *canceladas, *tarde, *ajenas)):
+        avisos.append(sin_cambio)
     por_bajar = sum(una.uuid not in bajadas for _, una in faltan)
     canceladas_despues = _pudo_cancelarse(trabajo, ejercicio, datos)
     de_las_canceladas = _prueba(

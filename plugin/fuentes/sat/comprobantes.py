@@ -10,6 +10,7 @@ from html import unescape
 from pathlib import Path
 from typing import NamedTuple
 
+from cimientos.formato.moneda import PESOS, sola
 from expediente import Falla
 from fuentes.sat.lectura import FACTURA, SinAbrir, comprimidos, leer_xml, llamado
 
@@ -35,7 +36,7 @@ class Comprobante(NamedTuple):
     efecto: str = ""
     """“I” de ingreso, “E” de egreso, “N” de nómina…"""
     cambio: float = 1
-    """A pesos. Lo dice su XML; los datos del SAT ni siquiera traen la moneda."""
+    """A pesos, como lo dice su XML; 0 si no lo dice, y entonces no se suma. Los datos del SAT ni siquiera traen la moneda."""
 
     @property
     def es_nomina(self) -> bool:
@@ -158,7 +159,9 @@ def del_xml(dicho: bytes) -> Comprobante | None:
         # Las de hace años escriben sus campos con minúscula.
         return "" if suyo is None else (suyo.get(campo) or suyo.get(campo[0].lower() + campo[1:]) or "").strip()
 
-    folio, en_pesos = dato("TimbreFiscalDigital", "UUID"), dato("Comprobante", "Moneda").upper() in ("", "MXN", "XXX")
+    folio, moneda = dato("TimbreFiscalDigital", "UUID"), dato("Comprobante", "Moneda")
+    # “XXX” es la de un traslado o un pago, que no llevan importe.
+    en_pesos = moneda.upper() == "XXX" or sola(moneda) in ("", PESOS)
     return Comprobante(
         folio.upper() if FOLIO.fullmatch(folio) else "",
         dato("Emisor", "Rfc").upper(),
@@ -170,7 +173,7 @@ def del_xml(dicho: bytes) -> Comprobante | None:
         _monto(dato("Comprobante", "Total")),
         True,
         dato("Comprobante", "TipoDeComprobante")[:1].upper(),
-        1 if en_pesos else _monto(dato("Comprobante", "TipoCambio")) or 1,
+        1 if en_pesos else _monto(dato("Comprobante", "TipoCambio")),
     )
 
 

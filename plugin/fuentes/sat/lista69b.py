@@ -24,7 +24,7 @@ from expediente.nombres import plano
 from expediente.registro import Registro
 from expediente.tiempos import ahora
 from fuentes.sat import bajada, lugar
-from fuentes.sat.comparar import MONEDA, con_su_cambio, lo_bajado
+from fuentes.sat.comparar import MONEDA, con_su_cambio, lo_bajado, sin_su_cambio
 from fuentes.sat.comprobantes import Comprobante
 from fuentes.sat.fallas import NoContesta
 from fuentes.sat.servicio import abrir, direccion
@@ -223,7 +223,8 @@ def _revisar(trabajo: Path, ejercicio: str, bajar: bool, sin: str = "") -> dict[
     hallados.sort(key=lambda uno: (not uno["indicio"], uno["situacion"] != "definitivo", -uno["monto"]))
     suya = _hallado(empresa, en_lista[empresa], {}) if empresa in en_lista else None
     campos = ("rfc", "nombre", "situacion", "fecha", "desde", "indicio")
-    nota = _hasta_donde(trabajo, anios)
+    sin_cambio = sin_su_cambio(uno for por_ano in suyos.values() for unos in por_ano.values() for uno in unos)
+    nota = " ".join(filter(None, (_hasta_donde(trabajo, anios), sin_cambio)))
     return {
         "ok": True,
         "anios": anios,

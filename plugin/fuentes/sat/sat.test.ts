@@ -567,6 +567,22 @@ print(json.dumps([fin.get("terminado"), fin.get("por"), len(Sat.pedidos) - len(s
   assert.deepEqual(fin(0), [null, 'no_contesta', 0]);
 });
 
+test('la factura que no va en pesos ni dice a qué cambio no se suma, y se dice', () => {
+  const guion = `
+import json, sys
+from fuentes.sat.comparar import sin_su_cambio
+from fuentes.sat.comprobantes import del_xml
+suyas = [del_xml(uno.encode()) for uno in json.load(sys.stdin)]
+print([una.importe for una in suyas], sin_su_cambio(suyas))`;
+  const xml = enXml(comprobante(1, '2025-02-01'));
+  const monedas = ['', 'Peso Mexicano', 'XXX', 'USD', 'USD" TipoCambio="20'];
+  const entrada = monedas.map(una => xml.replace('Moneda="MXN"', `Moneda="${una}"`));
+  assert.equal(
+    python(['-c', guion], { entrada }).salida.trim(),
+    '[100.0, 100.0, 100.0, 0.0, 2000.0] Una factura no va en pesos ni dice a qué cambio: su monto sale en cero y no se suma.',
+  );
+});
+
 test('a quien no prueba ser el SAT no se le manda nada', async () => {
   const { execFileSync } = await import('node:child_process');
   const [key, cert] = ['k.pem', 'c.pem'].map(nombre => join(casa, nombre));

@@ -3,7 +3,6 @@
 Cada pregunta tiene su módulo, y lo que otro sistema diga de otro modo es un renglón de su tabla:
 
     periodo.py    de qué año y mes habla
-    moneda.py     si va en pesos
     columnas.py   qué es cada columna, por sus títulos
     hoja.py       cuánto dice de cada cuenta
     cuales.py     cuál de las hojas de un libro es la balanza, y cuáles son de esta empresa

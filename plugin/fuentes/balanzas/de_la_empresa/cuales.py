@@ -4,11 +4,12 @@ from collections.abc import Mapping
 from pathlib import Path
 from typing import NamedTuple
 
+from cimientos.formato.moneda import PESOS, de_la_columna
 from equipo.entre_compus.papeles import las_demas
 from expediente import ficha, grupo
 from expediente.nombres import DE_SOCIEDAD, con_siglas, misma_empresa, plano
 from fuentes.balanzas import CERCA
-from fuentes.balanzas.de_la_empresa import moneda
+from fuentes.balanzas.de_la_empresa.columnas import EN_MILES
 from fuentes.balanzas.de_la_empresa.hoja import Hoja
 
 NO_ES = ("dictaminad", "comparativ", "ajustad", "presupuest", "analitic", "sumaria")
@@ -29,11 +30,16 @@ class Hallada(NamedTuple):
     de_su_nombre: frozenset[str] = frozenset()
 
     def en_pesos(self) -> bool:
-        """Una columna que no se lee puede ir en otra moneda: “Saldo en USD”, junto al saldo."""
-        leidas = {n for suyas in self.hoja.en for n in suyas}
+        """Así se le manda al SAT. La de una matriz de fuera puede ir en dólares, o en miles."""
+        leidas, nombres = {n for suyas in self.hoja.en for n in suyas}, [self.titulo, self.ruta.stem]
+        # Una columna que no se lee puede ir en miles, junto al saldo.
         otras = {dicho for n, dicho in self.hoja.titulos.dichos.items() if n not in leidas}
-        arriba = " ".join(uno for uno in self.hoja.arriba if " ".join(uno.split()) not in otras)
-        return moneda.en_pesos(self.de_su_nombre, self.titulo, arriba, self.ruta.stem)
+        if any(
+            EN_MILES.search(plano(uno)) for uno in (*nombres, *self.hoja.arriba) if " ".join(uno.split()) not in otras
+        ):
+            return False
+        saldo = next(iter(self.hoja.en.final), 0)
+        return de_la_columna(saldo, self.hoja.filas_de_arriba, nombres, self.de_su_nombre) in ("", PESOS)
 
     def es_aparte(self) -> bool:
         return any(uno in plano(self.titulo) for uno in _HOJA_APARTE)

@@ -29,6 +29,7 @@ class Hoja:
     def __init__(self) -> None:
         self.arriba: list[str] = []
         """Todo lo que va antes de su primera cuenta."""
+        self.filas_de_arriba: list[Fila] = []
         self.titulos = Titulos()
         self.en = Columnas((), (), ())
         self._formas: list[tuple[re.Pattern[str], int]] = []
@@ -46,6 +47,7 @@ class Hoja:
 
     def leer_titulo(self, fila: Fila) -> None:
         self.arriba += [str(celda) for celda in fila if celda is not None]
+        self.filas_de_arriba.append(fila)
         self.titulos.leer(fila)
         self.en = self.titulos.en
 

@@ -6,12 +6,13 @@ from contextlib import closing, suppress
 from pathlib import Path
 
 from cimientos.formato.abrir import para_leer
-from expediente import alta, apartados, filtro
+from cimientos.formato.moneda import PESOS, en_su_nombre, que_dice
+from expediente import alta, apartados, ficha, filtro
 from expediente.nombres import plano
 from fuentes.balanzas import CERCA, Balanza, Saldo
+from fuentes.balanzas.de_la_empresa.columnas import EN_MILES
 from fuentes.balanzas.de_la_empresa.cuales import Hallada, de_esta_empresa, es_otra_cosa, sin_anexos
 from fuentes.balanzas.de_la_empresa.hoja import Cuenta, Fila, Hoja, suma
-from fuentes.balanzas.de_la_empresa.moneda import en_pesos, en_su_nombre
 from fuentes.balanzas.de_la_empresa.periodo import Periodo, sus_carpetas
 
 ANTES = 40
@@ -51,8 +52,12 @@ def _parece(nombre: str, tipos: tuple[str, ...]) -> bool:
 
 def sin_abrir(trabajo: Path, ejercicio: str) -> set[str]:
     """Los meses que dio de otro modo: en PDF, en texto, en un Excel antiguo o en dólares."""
-    de_su_nombre = en_su_nombre(trabajo)
-    en_dolares = (una for una in buscar(trabajo, ejercicio) if not en_pesos(de_su_nombre, una.stem))
+    de_su_nombre = en_su_nombre(ficha.nombres(trabajo))
+    en_dolares = (
+        una
+        for una in buscar(trabajo, ejercicio)
+        if que_dice(una.stem, de_su_nombre) not in ("", PESOS) or EN_MILES.search(plano(una.stem))
+    )
     otras = [*buscar(trabajo, ejercicio, (".xls", ".xlsb", ".csv", ".txt", ".pdf")), *en_dolares]
     periodo = Periodo(trabajo, ejercicio)
     suyas = (periodo.el_mes(una.stem, sus_carpetas(una)) for una in otras)
@@ -60,7 +65,7 @@ def sin_abrir(trabajo: Path, ejercicio: str) -> set[str]:
 
 
 def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
-    with closing(para_leer(ruta)) as libro:
+    with closing(para_leer(ruta, con_su_moneda=True)) as libro:
         for hoja in libro.worksheets:
             suya, filas = Hoja(), dict[int, tuple[Cuenta, Fila]]()
             for n, fila in enumerate(hoja.iter_rows(values_only=True)):
@@ -77,7 +82,7 @@ def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
 
 def _todas(trabajo: Path, ejercicio: str, rutas: Iterable[Path]) -> Iterator[Hallada]:
     """Sus nombres le llegan al asistente: el libro que le da instrucciones se aparta."""
-    de_su_nombre, periodo = en_su_nombre(trabajo), Periodo(trabajo, ejercicio)
+    de_su_nombre, periodo = en_su_nombre(ficha.nombres(trabajo)), Periodo(trabajo, ejercicio)
     for ruta in rutas:
         try:
             ya_se_usa = apartados.exigir_que_se_use(trabajo, ruta)
