@@ -281,9 +281,10 @@ print(*(celda.value for celda in celdas), {celda.data_type for celda in celdas},
   );
 });
 
-test('de un libro del cliente con columnas angostas se imprimen completas sus cuentas y sus cifras', () => {
+test('de un libro del cliente con columnas angostas se imprimen completas sus cuentas, sus cifras y sus horas; de un .tif, todas sus páginas', () => {
   const guion = `
-import sys
+import struct, sys
+from datetime import datetime
 from pathlib import Path
 from openpyxl import Workbook
 from pypdf import PdfReader
@@ -291,11 +292,29 @@ from firma.legajo.en_pdf.pasar import pasar
 casa = Path(sys.argv[1])
 libro = Workbook()
 for n in (1, 2):
-    libro.active.append([f"1105-001-000{n}", f"Cliente del norte número {n}", 195000000.25 + n, 7])
+    libro.active.append([f"1105-001-000{n}", f"Cliente del norte número {n}", 195000000.25 + n, datetime(2026, 9, 30, 23, 59, 58), 7])
+    libro.active.cell(n, 4).number_format = "dd/mm/yyyy hh:mm:ss"
 libro.save(casa / "Clientes.xlsx")
+contrato = bytearray(b"II*\\0" + bytes(4))
+siguiente = 4
+for pagina in (b"1", b"2", b"3"):
+    en, alto = len(contrato), 11
+    contrato += pagina * 8 * alto
+    contrato[siguiente : siguiente + 4] = struct.pack("<I", len(contrato))
+    campos = {256: 8, 257: alto, 258: 8, 259: 1, 262: 1, 273: en, 277: 1, 278: alto, 279: 8 * alto}
+    contrato += struct.pack("<H", len(campos)) + b"".join(struct.pack("<HHII", cual, 4, 1, vale) for cual, vale in campos.items())
+    siguiente = len(contrato)
+    contrato += bytes(4)
+(casa / "Contrato.tif").write_bytes(contrato)
 (casa / "aparte").mkdir()
-((_, pasado),) = pasar({"Clientes.xlsx": casa / "Clientes.xlsx"}, casa / "aparte")
-print(" ".join(PdfReader(pasado.pdf).pages[0].extract_text().split()))`;
+hechos = [PdfReader(hecho.pdf) for _, hecho in pasar({uno: casa / uno for uno in ("Clientes.xlsx", "Contrato.tif")}, casa / "aparte")]
+suyas = [una["/Resources"]["/XObject"] for una in hechos[1].pages]
+print(len({imagen.get_object().get_data() for una in suyas for imagen in una.values()}), "páginas distintas")
+print(" ".join(hechos[0].pages[0].extract_text().split()))`;
   const { salida } = python(['-c', guion, carpetaPasajera()]);
-  assert.match(salida, /1105-001-0001 ?Cliente del norte número 1 195000001\.25 7 1105-001-0002/);
+  assert.match(salida, /^3 páginas distintas/);
+  assert.match(
+    salida,
+    /1105-001-0001 ?Cliente del norte número 1 195000001\.25 ?30\/09\/2026 23:59:58 ?7 1105-001-0002/,
+  );
 });
