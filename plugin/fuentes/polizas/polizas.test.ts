@@ -396,6 +396,7 @@ libros = {
     "con su renglón": [[["No.", *titulos], *([n, *f] for n, f in enumerate(filas, 1))]],
     "con su tipo": [[[*titulos, "Número"], *([f[0], "Diario", *f[2:], f[1]] for f in filas)]],
     "el número una vez": [[titulos, *([f[0], f[3] and f[1], *f[2:]] for f in filas)]],
+    "en dólares, y junto en pesos": [[[*titulos, "Cargo M.N.", "Abono M.N."], *([*f[:3], f[3] and 66, f[4] and 66, *f[3:]] for f in filas)]],
     "sigue en otra hoja": [[titulos, *filas[:3]], filas[3:]],
     "con sus auxiliares": [[titulos, *filas], auxiliar],
     "con el año primero": [[titulos, *diario("2026-Mar-07", "2026/09/25")]],
