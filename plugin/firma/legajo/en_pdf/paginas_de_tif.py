@@ -3,7 +3,8 @@
 from collections.abc import Iterator
 from typing import Literal, NamedTuple
 
-_ORDEN: dict[bytes, Literal["little", "big"]] = {b"II*\0": "little", b"MM\0*": "big"}
+Orden = Literal["little", "big"]
+_ORDEN: dict[bytes, Orden] = {b"II*\0": "little", b"MM\0*": "big"}
 # Lo que ocupa cada clase de valor.
 _MIDE = {1: 1, 2: 1, 3: 2, 4: 4, 5: 8, 6: 1, 7: 1, 8: 2, 9: 4, 10: 8, 11: 4, 12: 8}
 # Dónde está lo que se ve, en tiras o en cuadros, y cuánto mide cada pedazo.
@@ -19,8 +20,9 @@ class _Campo(NamedTuple):
 
 
 class _Tif:
-    def __init__(self, imagen: bytes, orden: Literal["little", "big"]) -> None:
-        self._imagen, self._orden = imagen, orden
+    def __init__(self, imagen: bytes, orden: Orden) -> None:
+        self._imagen = imagen
+        self._orden: Orden = orden
 
     def _numero(self, lugar: int, mide: int = 4) -> int:
         return int.from_bytes(self._imagen[lugar : lugar + mide], self._orden)
