@@ -82,7 +82,8 @@ _SI_O_NO = re.compile(r"\b(true|false)\(\)")
 _UN_ERROR = re.compile(r"=#[a-z]+[a-z0-9/!?]*")
 _NOMBRE_DE_HOJA = re.compile(r"'((?:[^']|'')+)'!")
 _HASTA_1904 = 1462
-_LETRA = re.compile(r'&(?:"[^"]*"|K[0-9A-Fa-f]{6}|\d+)')
+# La letra de un encabezado de página: tachada, blanca o diminuta, no se lee.
+_LETRA = re.compile(r'&(?:"[^"]*"|K(?![Ff]{6})[0-9A-Fa-f]{6}|(?![1-3](?!\d))\d+|[BIUEXY])')
 _AL_CENTRO = re.compile("^(?!&[LCR]|$)")
 
 

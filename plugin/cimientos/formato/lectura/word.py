@@ -318,7 +318,7 @@ class _Recorrido:
 
     def _tabla(self, tabla: Element) -> None:
         arriba: dict[int, Celda] = {}
-        for fila in _los(tabla, "tr"):
+        for fila in los(tabla, "tr"):
             como = hijo_de(fila, "trPr")
             antes, columna = hijo_de(como, "gridBefore"), 0
             columna += int(_numero(antes))
@@ -327,14 +327,14 @@ class _Recorrido:
             self._alto = _numero(alto) / 20 if fijo else inf
             celdas: list[Celda] = []
             adentro: list[Element] = []
-            for una in _los(fila, "tc"):
+            for una in los(fila, "tc"):
                 suyo = hijo_de(una, "tcPr")
                 ocupa = max(1, int(_numero(hijo_de(suyo, "gridSpan"))))
                 junta = hijo_de(suyo, "vMerge")
                 self._fondos.append(fondo_de(suyo))
-                parrafos = [self._el_parrafo(p) for p in _los(una, "p")]
+                parrafos = [self._el_parrafo(p) for p in los(una, "p")]
                 self._fondos.pop()
-                adentro += _los(una, "tbl")
+                adentro += los(una, "tbl")
                 celda = Celda(parrafos, columna, ocupa)
                 if junta is not None and atributo(junta, "val") != "restart" and columna in arriba:
                     celda = Celda(arriba[columna].parrafos, columna, ocupa, de_arriba=True)
@@ -446,14 +446,14 @@ class _Recorrido:
                 self._ver(hijo)
 
 
-def _los(de: Element, cuales: str) -> Iterator[Element]:
+def los(de: Element, cuales: str) -> Iterator[Element]:
     """Los que tiene adentro, aunque vayan en un control de contenido o sean de un cambio que se sigue."""
     for uno in de:
         que = sin_espacio(uno.tag) if isinstance(uno.tag, str) else ""
         if que == cuales:
             yield uno
         elif que in ("sdt", "sdtContent", "ins", "moveTo", "customXml", "smartTag"):
-            yield from _los(uno, cuales)
+            yield from los(uno, cuales)
 
 
 def _medida(forma: Element) -> str:

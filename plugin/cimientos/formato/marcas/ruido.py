@@ -1,0 +1,92 @@
+"""
+Lo que los programas cambian solos al guardar. Es la única lista: lo que no está aquí lo marcó alguien, aunque a nadie se le
+hubiera ocurrido.
+
+Cada renglón dice su porqué y a cuáles se refiere, con los nombres que llevan dentro del archivo.
+"""
+
+import re
+
+
+def _ruido(por_que: dict[str, str]) -> frozenset[str]:
+    return frozenset(" ".join(por_que.values()).split())
+
+
+# ---- Excel. De la hoja se mira sólo lo que dice `libro.py`: anchos, altos, márgenes, cuadrícula, aumento y paneles los acomoda cada
+# programa. El renglón en que ya no cabe su letra sí cuenta, y de eso sabe `igual.py`.
+
+LETRA_DE_EXCEL = _ruido(
+    {
+        "de qué letra es ya lo dice su nombre": "family charset scheme",
+        "sólo las usaba una Mac antigua": "extend condense",
+    }
+)
+
+# Hacia dónde va lo que dice una celda, aunque no lo diga: sus palabras, sus cifras y lo que va girado.
+VAN_SOLAS = {"palabras": ("left",), "cifras": ("right",), "giradas": ("left", "right")}
+# La copia del legajo pone así un texto que abre su fuente, en lugar de como estaba.
+DE_LIGA = {"color": "0563C1", "u": "1"}
+
+# ---- Word
+
+LETRA_DE_WORD = _ruido(
+    {
+        "el idioma y la ortografía": "lang noProof",
+        "las letras de otros alfabetos": "bCs iCs szCs cs rtl",
+        "cómo se juntan dos letras": "kern ligatures numForm numSpacing stylisticSets cntxtAlts snapToGrid",
+        "su estilo, que ya se tomó en cuenta": "rStyle",
+        "cómo era antes de un cambio que se sigue": "rPrChange ins del moveFrom moveTo",
+        "no se ve": "webHidden specVanish oMath",
+    }
+)
+PARRAFO_DE_WORD = _ruido(
+    {
+        "por dónde se parten las páginas y las palabras": "keepNext keepLines widowControl suppressAutoHyphens wordWrap",
+        "cómo se acomodan otros alfabetos": "autoSpaceDE autoSpaceDN adjustRightInd overflowPunct kinsoku topLinePunct"
+        " snapToGrid textAlignment",
+        "el aire entre dos del mismo estilo, que hay quien escribe en cada uno": "contextualSpacing",
+        "su estilo, que ya se tomó en cuenta": "pStyle cnfStyle",
+        "cómo era antes de un cambio que se sigue": "pPrChange",
+        "la letra de la marca que lo cierra, y lo demás que no se ve": "rPr sectPr outlineLvl divId suppressLineNumbers"
+        " mirrorIndents suppressOverlap",
+    }
+)
+TABLA_DE_WORD = _ruido(
+    {
+        "lo que miden, que cada programa vuelve a calcular": "tblW tblInd tblLayout tcW trHeight wBefore wAfter gridBefore"
+        " gridAfter tcFitText noWrap",
+        "por dónde se parten las páginas": "cantSplit",
+        "su estilo, que ya se tomó en cuenta": "tblStyle tblLook tblStyleRowBandSize tblStyleColBandSize cnfStyle",
+        "cómo era antes de un cambio que se sigue": "tblPrChange trPrChange tcPrChange ins del cellIns cellDel cellMerge",
+        "no se ve": "hideMark divId",
+    }
+)
+# Lo que da un campo: la página en que quedó, o el día.
+CAMBIA_SOLO = re.compile(
+    r"\s*(?:PAGE|NUMPAGES|SECTIONPAGES|PAGEREF|DATE|TIME|SAVEDATE|PRINTDATE|CREATEDATE)\b", re.IGNORECASE
+)
+
+# ---- Los dos
+
+# Hay programas que escriben también lo que va como siempre: es lo mismo que no decirlo.
+APAGADO = frozenset({"", "0", "false", "none", "off", "nil"})
+COMO_SIEMPRE = {
+    # De una celda de Excel.
+    "horizontal": "general",
+    "vertical": "bottom",
+    # De una hoja de Excel.
+    "orientation": "portrait",
+    # De Word.
+    "color": "000000",
+    "jc": "left",
+    "w": "100",
+    "vertAlign": "baseline",
+    "vAlign": "top",
+    "textDirection": "lrTb",
+    "spacing line": "240",
+    "spacing lineRule": "auto",
+    "tblCellMar left": "108",
+    "tblCellMar right": "108",
+}
+# Cada programa redondea a su manera un color, en 2 de 255, y un tamaño, en un centésimo.
+UN_COLOR, UN_TAMANO, LO_MENOS = 2, 0.01, 0.3
