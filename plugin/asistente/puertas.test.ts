@@ -153,6 +153,12 @@ print(json.dumps([[*suyas], [cual for cual, suya in suyas.items() if sabe(*suya)
     readFileSync(join(suya.trabajo, '_control/respuestas.json'), 'utf8'),
     /el asistente/,
   );
+  // De lo que alguien le pidió, quien lo decide no lee que lo pidió él.
+  const de = { cwd: suya.trabajo };
+  const insiste = ['insistir', '--id=C2', '--quien=Ana', '--razon=Así se acordó con ellos'];
+  assert.equal(programa('correcciones.py', insiste, de).falla, null);
+  const [una] = programa('correcciones.py', ['socio'], de).dicho.socio;
+  assert.deepEqual(una.renglones[0], ['Qué', 'Cambiar la cifra']);
 });
 
 const contestar = (cwd: string, id: string, mas: string[] = [], cuenta?: object) =>

@@ -25,7 +25,7 @@ from expediente import Falla, alta, sellos
 from expediente.archivos import renglones
 from expediente.campos import esconde
 from expediente.leido import de_la_pregunta
-from expediente.nombres import plano
+from expediente.nombres import plano, sin_invisibles
 from expediente.persona import AUTOR, la_persona, por_la_entrada
 from expediente.preguntas import PREGUNTAS
 from expediente.registro import Registro
@@ -105,8 +105,10 @@ def _retirar_vacias(tarjetas: list[dict[str, Any]]) -> None:
 
 def dejar(trabajo: Path, ejercicio: str, decide: str, suya: PorAnotar, por: str | None = None) -> str:
     """El número de su tarjeta. Lo que ya espera en una no se repite. `por`: qué lo junta, si no salió de lo que dijo la persona."""
+    # Lo que escribió la sesión llegó limpio; el nombre de un archivo es el que le puso quien lo mandó.
+    suya = suya._replace(dice=sin_invisibles(suya.dice))
     if esconde(suya.dice):
-        raise Falla("Eso trae algo que no se vería en su tarjeta: escríbelo sin letras ni comentarios escondidos.")
+        raise Falla("Eso trae algo que no se vería en su tarjeta: escríbelo sin comentarios escondidos.")
     cosa = suya.cosa()
     de_cual = {"decide": decide, "mensaje": _el_mensaje(trabajo) if por is None else por}
     with PREGUNTAS.cambiar(trabajo) as dato:
