@@ -88,6 +88,7 @@ def celdas_por_hoja(dicho: dict[str, dict[str, Any]], papel: Papel) -> dict[str,
         letras, fila = coordinate_from_string(lugar)
         formula = valor if isinstance(valor, str) and valor.startswith("=") else ""
         vale = dicho["valores"].get(donde) if formula else valor
+        vale = dicho["a_la_vista"].get(donde, vale)
         # Una fórmula que nadie ha calculado, o que da un error.
         if vale is None or str(vale).startswith("e "):
             papel.sin_leer.append(donde)

@@ -21,8 +21,8 @@ def todos(raiz: Element, nombre: str) -> Iterator[Element]:
     return (uno for uno in raiz.iter() if sin_espacio(uno.tag) == nombre)
 
 
-def texto_de(raiz: Element) -> str:
-    return "".join(uno.text or "" for uno in todos(raiz, "t"))
+def texto_de(raiz: Element, en: str = "t") -> str:
+    return "".join(uno.text or "" for uno in todos(raiz, en))
 
 
 def seguido(texto: str) -> str:

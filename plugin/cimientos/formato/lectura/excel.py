@@ -2,6 +2,7 @@
 
 import re
 from collections.abc import Iterator
+from itertools import groupby
 from pathlib import Path
 from typing import NamedTuple
 from xml.etree.ElementTree import Element, fromstring, iterparse
@@ -93,6 +94,18 @@ class Escrito(NamedTuple):
         if not self.pedazos:
             return self.dicho if estilo.como else ""
         return "".join(uno.dicho for uno in self.pedazos if _se_ve(uno, estilo))
+
+    def a_la_vista(self, estilo: Estilo) -> str:
+        """Lo demás."""
+        return "".join(uno.dicho for uno in self.pedazos if not _se_ve(uno, estilo))
+
+    def que_tapa(self, estilo: Estilo) -> str:
+        """“tachado: 3,000”, si lo demás se lee."""
+        if not self.a_la_vista(estilo).strip():
+            return estilo.como or next((_se_ve(uno, estilo) for uno in self.pedazos), "")
+        juntos = groupby(self.pedazos, key=lambda uno: _se_ve(uno, estilo))
+        dichos = ((como, "".join(uno.dicho for uno in unos).strip()) for como, unos in juntos)
+        return ", ".join(f"{como}: {dicho}" for como, dicho in dichos if como and dicho)
 
 
 def _se_ve(uno: Pedazo, en: Estilo) -> str:
@@ -200,6 +213,8 @@ def como_se_ve(libro: Path, hoja: str, desde: int, hasta: int) -> Vista:
     with Comprimido(libro) as partes:
         por_tipo = dict(relaciones(partes, la_principal(partes, "xl/workbook.xml")).values())
         estilos = estilos_de(partes, por_tipo["styles"]) if "styles" in por_tipo else []
+        tema = tema_de(partes)
+        textos = _a_pedazos(partes, por_tipo["sharedStrings"], tema) if "sharedStrings" in por_tipo else {}
         ruta = next(ruta for nombre, _, ruta in hojas_de(partes) if nombre == hoja)
         with partes.open(ruta) as abierta:
             for _, uno in iterparse(abierta):
@@ -215,7 +230,7 @@ def como_se_ve(libro: Path, hoja: str, desde: int, hasta: int) -> Vista:
                     if numero >= desde:
                         if renglon_escondido(uno, estilos, alto):
                             vista.renglones.add(numero)
-                        vista.celdas.update(_lo_de_sus_celdas(uno, estilos))
+                        vista.celdas.update(_lo_de_sus_celdas(uno, estilos, textos, tema))
                         vista.de_simbolos.update(c.get("r", "") for c in uno if estilo_de(c, estilos).de_simbolos)
                     uno.clear()
     return vista
@@ -226,12 +241,26 @@ def estilo_de(c: Element, estilos: list[Estilo]) -> Estilo:
     return estilos[cual] if cual < len(estilos) else Estilo("General", "")
 
 
-def _lo_de_sus_celdas(renglon: Element, estilos: list[Estilo]) -> Iterator[tuple[str, str]]:
+def _a_pedazos(partes: ZipFile, compartidos: str, tema: list[str]) -> dict[int, Escrito]:
+    """Por su número, los textos que no se ven todos igual. Casi ningún libro trae uno."""
+    dichos = partes.read(compartidos)
+    if b"rPr" not in dichos:
+        return {}
+    escritos = (escrito_en(uno, tema) for uno in fromstring(dichos))
+    return {n: escrito for n, escrito in enumerate(escritos) if escrito.pedazos}
+
+
+def _lo_de_sus_celdas(
+    renglon: Element, estilos: list[Estilo], textos: dict[int, Escrito], tema: list[str]
+) -> Iterator[tuple[str, str]]:
     for c in renglon:
         estilo = estilo_de(c, estilos)
+        de_todas = textos.get(int(texto_de(c, "v") or -1)) if textos and c.get("t") == "s" else None
+        escrito = de_todas or escrito_en(hijo_de(c, "is"), tema)
         moneda = que_ensena(estilo.formato)
         en_cual = {PESOS: "", OTRA: EN_PALABRAS[OTRA]}.get(moneda, moneda)
-        dichos = [SIN_CALCULAR if sin_calcular(c) else "", estilo.como, en_cual]
+        como = escrito.que_tapa(estilo) if escrito.pedazos else estilo.como
+        dichos = [SIN_CALCULAR if sin_calcular(c) else "", como, en_cual]
         if len(c) and any(dichos):
             yield c.get("r", ""), ", ".join(filter(None, dichos))
 
