@@ -110,7 +110,7 @@ def apartar(trabajo: Path, archivo: Path, donde: str) -> dict[str, Any]:
             APARTADOS.numerar(trabajo, dato, nuevo)
             suyo = dato["documentos"][-1]
     abierto = _abierto_de(trabajo, suyo["id"])
-    if abierto and suyo["estado"] == "no_se_usa":
+    if abierto and suyo["estado"] == "no_se_usa" and pendientes.lo_decidieron(trabajo, abierto["id"]):
         raise Falla(
             f"Una persona ya contestó que no se usa. Si ahora dice que sí, cierra {abierto['id']} con `pendientes.py cerrar` y pídelo otra"
             " vez: se le pregunta de nuevo.",

@@ -63,11 +63,12 @@ except Exception as falla:
   assert.equal(programa('pendientes.py', asi, { cwd, entrada }).falla, null);
   const { documentos } = JSON.parse(readFileSync(join(cwd, '_control/sospechosos.json'), 'utf8'));
   assert.equal(documentos[1].estado, 'no_se_usa');
+  const otraVez = ['apartar', `--archivo=${join(espejo, 'Contrato.txt')}`, '--donde=su texto'];
+  assert.match(programa('escondido.py', otraVez, { cwd }).falla!, /cierra P2/);
   // Ya cerrado su pendiente, la persona dice que sí servía: se le pregunta otra vez, y ella lo decide.
   const { fecha } = programa('pendientes.py', ['respuestas'], { cwd }).dicho[0];
   programa('pendientes.py', ['cerrar', '--id=P2', '--texto=Ya', `--hasta=${fecha}`], { cwd });
   assert.match(leer('Contrato.txt'), /^NO .*escondido\.py apartar/);
-  const otraVez = ['apartar', `--archivo=${join(espejo, 'Contrato.txt')}`, '--donde=su texto'];
   const otro = () => programa('escondido.py', otraVez, { cwd }).dicho.pendiente;
   assert.deepEqual([otro(), otro()], ['P3', 'P3']);
   assert.match(leer('Contrato.txt'), /^NO/);
