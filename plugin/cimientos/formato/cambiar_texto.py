@@ -14,8 +14,8 @@ from expediente import Falla
 from expediente.archivos import escribir
 from expediente.nombres import sin_invisibles
 
-# Como se lee al principio de una lista; en su párrafo va aparte.
-_VINETA = re.compile(r"^(?:\d+[.)]|[-•])\s+")
+# Como se lee al principio de una lista o de una cláusula; en su párrafo va aparte.
+_VINETA = re.compile(r"^(?:(?:\d+(?:\.\d+)*|[a-zA-Z]|[ivxlcIVXLC]+)[.)]-?|\d+(?:\.\d+)+|\w+\.-|[-•])\s+")
 
 
 def _dice(tramos: list[Any]) -> str:

@@ -19,7 +19,8 @@ from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido, NoCabe, para_
 from cimientos.formato.cifra import cifra
 from cimientos.formato.igual import comentarios
 from cimientos.formato.lectura import excel, word
-from cimientos.formato.lectura.elementos import sin_retornos
+from cimientos.formato.lectura.elementos import sin_retornos, todos
+from cimientos.formato.lectura.numerados import Numerados
 from cimientos.formato.lectura.simbolos import en_su_letra
 from expediente import Falla
 
@@ -143,6 +144,8 @@ class Dicho(NamedTuple):
     celdas: tuple[str, ...] = ()
     """Las de su renglón, una por columna."""
     elemento: Any = None
+    numero: str = ""
+    """El que Word le pone solo."""
 
 
 def _del_parrafo(parrafo: word.Parrafo, con_lo_tapado: bool) -> str:
@@ -166,23 +169,28 @@ def _del_renglon(renglon: word.Renglon, con_lo_tapado: bool) -> tuple[str, ...]:
     return tuple(suyas)
 
 
-def dichos_de_word(renglones: Iterable[word.Renglon], con_lo_tapado: bool = False) -> Iterator[Dicho]:
+def dichos_de_word(
+    renglones: Iterable[word.Renglon], con_lo_tapado: bool = False, numerados: Numerados | None = None
+) -> Iterator[Dicho]:
     """Los de su cuerpo, contados por renglón escrito: el párrafo que trae uno nuevo adentro son dos."""
     van = 1
     for renglon in renglones:
         if renglon.lo_arma_word:
             continue
+        # También cuenta el que está en blanco, y los de una tabla.
+        suyos = [numerados.de(uno) for uno in todos(renglon.elemento, "p")] if numerados else []
         celdas = _del_renglon(renglon, con_lo_tapado) if renglon.de_tabla else ()
         texto = " | ".join(celdas) or "".join(_del_parrafo(uno, con_lo_tapado) for uno in renglon.parrafos()).strip()
         # El que sólo trae algo escondido cuenta; el que alguien borró entero, no.
         if renglon.de_tabla or any(uno.visto().strip() or uno.escondido() for uno in renglon.parrafos()):
-            yield Dicho(f"Párrafo {van}", texto, celdas, renglon.elemento)
+            yield Dicho(f"Párrafo {van}", texto, celdas, renglon.elemento, "" if celdas else "".join(suyos[:1]))
             van += texto.count("\n") + 1
 
 
 def _en_dichos(ruta: Path, con_lo_tapado: bool, sin_lo_del_dia: bool = False) -> tuple[list[Dicho], list[Dicho]]:
     with Comprimido(ruta, ENTERO) as partes:
         cuerpo, *otras = word.leer(partes)
+        numerados = Numerados(partes)
     if sin_lo_del_dia:
         for parrafo in (uno for parte in (cuerpo, *otras) for uno in parte.parrafos()):
             parrafo.letras[:] = [unas for unas in parrafo.letras if unas.como != word.CAMBIA_SOLA]
@@ -193,7 +201,7 @@ def _en_dichos(ruta: Path, con_lo_tapado: bool, sin_lo_del_dia: bool = False) ->
             lugar = f"{_APARTE[parte.clase]} {parte.numero or ''}".strip()
             # El mismo encabezado puede ir repetido, uno por cada clase de hoja.
             aparte.setdefault(f"{parte.clase} {texto}", Dicho(lugar, texto))
-    return [*dichos_de_word(cuerpo.renglones, con_lo_tapado)], [*aparte.values()]
+    return [*dichos_de_word(cuerpo.renglones, con_lo_tapado, numerados)], [*aparte.values()]
 
 
 def por_tabuladores(renglon: str) -> list[str]:
@@ -218,7 +226,7 @@ def leer_word(ruta: Path, con_lo_tapado: bool = False, sin_lo_del_dia: bool = Fa
 
 def _de_word(ruta: Path) -> Iterator[str]:
     suyos, aparte = _en_dichos(ruta, con_lo_tapado=True)
-    yield from (uno.texto for uno in suyos)
+    yield from (f"{uno.numero} {uno.texto}".strip() for uno in suyos)
     if aparte:
         yield "\nAparte de su texto:"
         yield from (f"- {uno.lugar}: {uno.texto}" for uno in aparte)

@@ -21,6 +21,7 @@ _MILES = re.compile(r"[0#?](,+)(?![0#?])")
 # Con lo que se separa una columna de otra en un PDF; el signo de pesos y el paréntesis van lejos de su cifra.
 _PEDAZO = re.compile(r"\S+(?: \S+)*")
 _LEJOS = re.compile(r"\((\s+)(?=[\d$])")
+_NUMERO_DE_NOTA = re.compile(r"^[^\d.]*\d+[.)]?-?$")
 _FOLIO = re.compile(r"\W*(\d{1,3})\W*")
 # Los renglones de una página en que va su encabezado o su pie.
 _ORILLAS = (*range(6), -3, -2, -1)
@@ -171,69 +172,24 @@ def _de_pdf(ruta: Path) -> Leido:
     return Leido([Tabla("Documento", filas)], [], corrido=_de_corrido(paginas))
 
 
-class _Numerados:
-    """Word pone solo el número de algunos títulos: no está en lo escrito, y es el de la nota."""
-
-    def __init__(self, documento: Any) -> None:
-        self._estilos = {uno.style_id: uno.element for uno in documento.styles}
-        self._van: dict[int, int] = {}
-        self._decimales = set[int]()
-        if not any(relacion.reltype.endswith("/numbering") for relacion in documento.part.rels.values()):
-            return
-        raiz = documento.part.numbering_part.element
-        formatos = {
-            una.get(_w("abstractNumId")): next((f.get(_w("val")) for f in una.iter(_w("numFmt"))), "")
-            for una in raiz.iter(_w("abstractNum"))
-        }
-        for una in raiz.iter(_w("num")):
-            de = next((a.get(_w("val")) for a in una.iter(_w("abstractNumId"))), None)
-            if formatos.get(de) == "decimal":
-                self._decimales.add(int(una.get(_w("numId"))))
-
-    def de(self, parrafo: Any) -> str:
-        """“5. ”, o nada si no lleva."""
-        cual = self._cual(parrafo)
-        if cual not in self._decimales:
-            return ""
-        self._van[cual] = self._van.get(cual, 0) + 1
-        return f"{self._van[cual]}. "
-
-    def _cual(self, parrafo: Any) -> int:
-        """El suyo o el de su estilo, si va en el primer nivel; 0 si no lleva."""
-        suyo, pasos = parrafo, 0
-        while suyo is not None and pasos < 8:
-            propio = suyo.find(f"{_w('pPr')}/{_w('numPr')}")
-            if propio is not None:
-                nivel, cual = (propio.find(_w(uno)) for uno in ("ilvl", "numId"))
-                hondo = int(nivel.get(_w("val"))) if nivel is not None else 0
-                return int(cual.get(_w("val"))) if cual is not None and hondo == 0 else 0
-            de = suyo.find(f"{_w('pPr')}/{_w('pStyle')}") if suyo is parrafo else suyo.find(_w("basedOn"))
-            suyo, pasos = self._estilos.get(de.get(_w("val"))) if de is not None else None, pasos + 1
-        return 0
-
-
-def _w(nombre: str) -> str:
-    return f"{{http://schemas.openxmlformats.org/wordprocessingml/2006/main}}{nombre}"
-
-
 def _de_word(ruta: Path) -> Leido:
-    from cimientos.formato.abrir import NoCabe, abrir_word
-    from cimientos.formato.leer import dichos_de_word, leer_word, por_tabuladores
-    from cimientos.formato.lectura.word import renglones_de
+    from cimientos.formato.abrir import NoCabe
+    from cimientos.formato.leer import leer_word, por_tabuladores
 
     try:
         # Lo de sus encabezados y sus notas al pie va arriba de todo: ahí se dice si son miles de pesos.
-        aparte = [uno for uno in leer_word(ruta)[1] if uno.lugar != "Comentario"]
+        dichos, aparte = leer_word(ruta)
+        aparte = [uno for uno in aparte if uno.lugar != "Comentario"]
         # Word guarda cada vez en otro orden los encabezados.
         aparte.sort(key=lambda uno: (uno.lugar.startswith("Nota"), not uno.lugar.startswith("Nota") and uno.texto))
         filas = [[Pieza(0, 0, uno.texto.replace(" · ", " "), None)] for uno in aparte]
-        documento = abrir_word(ruta)
-        numerados = _Numerados(documento)
-        for uno in dichos_de_word(renglones_de(documento.element.body, documento.styles.element)):
+        for uno in dichos:
             if uno.celdas:
                 filas.append(_celdas([*uno.celdas]))
             else:
-                renglones = (numerados.de(uno.elemento) + uno.texto).split("\n")
+                # El número de una nota puede ponerlo Word; “a)” no es de una.
+                numero = f"{uno.numero} " if _NUMERO_DE_NOTA.search(uno.numero) else ""
+                renglones = f"{numero}{uno.texto}".split("\n")
                 filas += [_celdas(por_tabuladores(renglon)) for renglon in renglones]
     except NoCabe:
         raise
