@@ -37,6 +37,10 @@ EN_OTRO = {
     ".heic": ("una foto de iPhone", ".jpg"),
     ".msg": ("un correo de Outlook", ".pdf"),
     ".dwg": ("un plano", ".pdf"),
+    ".ods": ("una hoja de LibreOffice", ".xlsx"),
+    ".odt": ("un documento de LibreOffice", ".docx"),
+    **dict.fromkeys((".ppt", ".pptx"), ("una presentación", ".pdf")),
+    **dict.fromkeys((".tif", ".tiff"), ("una imagen escaneada", ".pdf")),
     ".rar": ("un paquete", ".zip"),
     ".7z": ("un paquete", ".zip"),
 }

@@ -65,13 +65,17 @@ test('el inventario de cada sistema se lee como se ve: títulos combinados, cero
       }),
     /no se encontró/,
   );
-  const sinCalcular = {
-    filas: [
-      ['Clave', 'Nombre', 'Existencia'],
-      ['A1', 'Filtro', null],
-    ],
-  };
-  assert.throws(() => lista({ Hoja: sinCalcular }), /Si son fórmulas/);
+  const conExistencia = (dicha: string | null) => () =>
+    lista({
+      Hoja: {
+        filas: [
+          ['Clave', 'Nombre', 'Existencia'],
+          ['A1', 'Filtro', dicha],
+        ],
+      },
+    });
+  assert.throws(conExistencia(null), /Si son fórmulas/);
+  assert.throws(conExistencia('12 PZA'), /llevan algo más que su cifra/);
   assert.equal(correr(['ver', '--toma', 't-00000000']).dicho.toma, undefined);
 });
 

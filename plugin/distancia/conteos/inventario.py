@@ -387,6 +387,11 @@ def leer(ruta: Path, almacen: str = "", de_su_nombre: frozenset[str] = frozenset
     suya = max(hojas, key=lambda una: (_cual(una.nombre) == cual, len(una.renglones)))
     # Un renglón en blanco es un cero; toda la columna, no: son fórmulas que nadie ha calculado.
     if not suya.renglones or not suya.hay_existencias:
+        if suya.sin_leer:
+            raise Falla(
+                "Las existencias de ese inventario llevan algo más que su cifra, como “12 PZA”: pide una lista con la cifra sola en su"
+                " columna."
+            )
         raise Falla(
             "Ese inventario no trae existencias. Si son fórmulas, ábrelo en Excel, guárdalo y elígelo otra vez."
         )

@@ -17,6 +17,8 @@ from fuentes.sat.lectura import FACTURA, SinAbrir, comprimidos, leer_xml, llamad
 FOLIO = re.compile(r"[0-9A-F]{8}-[0-9A-F]{4}-[0-9A-F]{4}-[0-9A-F]{4}-[0-9A-F]{12}", re.IGNORECASE)
 # Esos no se abren: sólo su nombre, o el de su carpeta, dice si traen facturas.
 DE_OTRO_MODO = re.compile(r"(?:xml|cfdi|factura|comprobante|emitid|recibid).*\.(?:rar|7z)$", re.IGNORECASE)
+# Lo que lleva un correo, de Outlook o de otro: su nombre o su clase. Lo demás que dice va igual en todos.
+_LLEVA = re.compile(rb"[./](?:x-)?(?:xml|zip)\b|\.\0(?:x\0m\0l|z\0i\0p)\0", re.IGNORECASE)
 CAMPOS = ("Uuid", "RfcEmisor", "NombreEmisor", "RfcReceptor", "NombreReceptor", "FechaEmision")
 OTRA_FORMA = "El SAT mandó sus datos con otra forma: esta versión de Varemo no la conoce. Busca una más nueva."
 
@@ -177,8 +179,16 @@ def del_xml(dicho: bytes) -> Comprobante | None:
     )
 
 
+def _trae_facturas(correo: Path) -> bool:
+    """O no se sabe."""
+    try:
+        return _LLEVA.search(correo.read_bytes()) is not None
+    except OSError:
+        return True
+
+
 def _los_xml(copia: Path, sin_abrir: list[str]) -> Iterator[bytes | None]:
-    """También los que están en un .zip. None, el que no se pudo leer; el comprimido o la carpeta que no, queda en `sin_abrir`."""
+    """También los que están en un .zip. None, el que no se pudo leer; el comprimido, el correo o la carpeta que no, queda en `sin_abrir`."""
     for casa, _, nombres in os.walk(copia, onerror=lambda falla: sin_abrir.append(Path(falla.filename).name)):
         for nombre in nombres:
             ruta = Path(casa, nombre)
@@ -193,7 +203,9 @@ def _los_xml(copia: Path, sin_abrir: list[str]) -> Iterator[bytes | None]:
                         yield archivo.read(FACTURA + 1)
                 except OSError:
                     yield None
-            elif DE_OTRO_MODO.search(f"{ruta.parent.name}/{nombre}"):
+            elif DE_OTRO_MODO.search(f"{ruta.parent.name}/{nombre}") or (
+                nombre.lower().endswith((".eml", ".msg")) and _trae_facturas(ruta)
+            ):
                 sin_abrir.append(nombre)
 
 

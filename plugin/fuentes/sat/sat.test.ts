@@ -180,6 +180,8 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   assert.deepEqual([entera.completo, entera.aviso, entera.registros], [true, undefined, 137]);
   writeFileSync(join(copia, 'Cortado.zip'), agosto.subarray(0, 80));
   writeFileSync(join(copia, 'XML 2025.rar'), 'Rar!');
+  writeFileSync(join(copia, 'Saludo.eml'), 'Subject: Hola\n\nBuenos días.');
+  writeFileSync(join(copia, 'Facturas.eml'), 'Content-Disposition: attachment; filename="A-1.xml"');
   const comoVa = (suya: object) =>
     writeFileSync(join(copia, '../_control/estado.json'), JSON.stringify({ copia: suya }));
   comoVa({ termino: '', en_curso: true });
@@ -194,7 +196,7 @@ test('llega el año, se compara con lo del cliente y se bajan las facturas que l
   comoVa({ termino: '', error: 'Faltaron 900' });
   const { completo, aviso } = await correr('sat.py', 'pruebas');
   assert.equal(completo, false);
-  assert.match(aviso, /le faltan archivos.* “Cortado\.zip” y “XML 2025\.rar”/);
+  assert.match(aviso, /le faltan archivos.* “Cortado\.zip”, “Facturas\.eml” y “XML 2025\.rar”/);
   // Ya que mandó sueltas las que faltaban, el que no se abre sigue en su carpeta: se dice, y no detiene nada.
   comoVa({ termino: '2026-01-20T10:00:00Z' });
   assert.equal((await correr('sat.py', 'pruebas')).completo, false);

@@ -53,7 +53,8 @@ def procedimiento(toma: Toma) -> list[str]:
     cubre = f" Cubren el {seleccion['cobertura']} % de su valor." if seleccion["cobertura"] else ""
     hecho = [
         f"Del inventario del cliente (“{fuente['archivo']}”, {suyos}{de_cuanto}) "
-        f"se escogieron {comun.plural(len(toma['renglones']), 'renglón', 'renglones')}: {_escogidos(toma)}.{cubre}"
+        f"{'se escogió' if len(toma['renglones']) == 1 else 'se escogieron'} "
+        f"{comun.plural(len(toma['renglones']), 'renglón', 'renglones')}: {_escogidos(toma)}.{cubre}"
     ]
     if any(uno["motivo"] == "azar" for uno in toma["renglones"]):
         hecho.append(f"El azar se puede repetir: salió de la semilla {seleccion['semilla']}.")
