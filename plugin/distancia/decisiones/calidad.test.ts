@@ -141,6 +141,13 @@ en_comun.poner(casa, "2026", {"calidad/decision": (antes, {**antes, "revisor": m
   }
 });
 
+/** Lo que no toma el lugar de otra decisión: se suma, o lo que se decide ya no está y se dice. */
+const UNA_SOLA_VEZ = [
+  ...['aprobar', 'cambio_papel', 'volver_a_pedir', 'pedir_papel', 'pedir_al_asistente'],
+  ...['asi_pendiente', 'platica_pendiente', 'contestar', 'asi_periodo', 'asi_materialidad'],
+  ...['autorizar', 'no_autorizar', 'pedir', 'socio_firma', 'calidad_revisar', 'calidad_terminar'],
+];
+
 test('lo que el socio decidió a distancia vale en las demás compus, y su decisión no sirve para otra cosa', async () => {
   const luis = await laQueLlevaLuis('todas');
   conAsuntos(luis);
@@ -222,7 +229,12 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
 
   // Con la compu apagada cambia de parecer, y después otra vez, ya en persona: lo de en medio no pisa lo último.
   const DESPUES = 'Lo pensé mejor, con el equipo.';
-  const enMedio: [object, string[], Dicho][] = [
+  const equipo = { tipo: 'calidad_equipo', objeto: {}, ...en(calidad.equipo) };
+  const noLleva = { tipo: 'calidad_decidir', objeto: { lleva: 'no' }, ...en(calidad) };
+  const enMedio: [Dicho, string[], Dicho][] = [
+    [noLleva, ['calidad.py', 'decidir', '--lleva=si', '--revisor=titular'], calidad],
+    [equipo, ['calidad.py', 'equipo'], calidad.equipo],
+    [sinCorregir, ['incorrecciones.py', 'concluir'], incorrecciones],
     [
       { ...noAcepta, objeto: { salida: 'salvedad' } },
       ['auditable.py', 'decidir', '--salida=sustantivo'],
@@ -231,6 +243,12 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
     [concluyo, ['marcha.py', 'socio', '--como=aparta'], marcha],
     [planeacion, ['calidad.py', 'planeacion'], calidad.planeacion],
   ];
+  // La que alguien agregue va en uno de los dos lugares.
+  const todas = `from distancia.decisiones.hacer import HACER; print(*HACER)`;
+  assert.deepEqual(
+    python(['-c', todas]).salida.trim().split(' ').sort(),
+    [...UNA_SOLA_VEZ, ...enMedio.map(([{ tipo }]) => tipo)].sort(),
+  );
   const suya = compusDe(casa)('todas', 'nube-socio.json').opciones;
   const enPersona = { opciones: { ...suya, cwd: luis.trabajo } };
   const deAntes: string[] = [];
@@ -244,7 +262,8 @@ test('lo que el socio decidió a distancia vale en las demás compus, y su decis
     assert.match(String(resultado.por_que), /Julián Ortega lo decidió otra vez después/);
   assert.equal(luis.leer('auditable.json').ejercicios[2026].decision.razon, DESPUES);
   // Y de lejos lo puede cambiar otra vez.
-  for (const dicha of [noAcepta, concluyo, planeacion]) await julian.decidir(dicha);
+  for (const dicha of [noAcepta, concluyo, planeacion, equipo, sinCorregir])
+    await julian.decidir(dicha);
   await luis.aplicar();
   assert.equal(luis.leer('auditable.json').ejercicios[2026].decision.salida, 'no_aceptar');
 

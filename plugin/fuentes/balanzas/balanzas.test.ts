@@ -245,6 +245,18 @@ test('de la que puede ser un fraude no se le pregunta al cliente aunque hoy pese
   }
 });
 
+test('de varios meses pesa el peor, aunque el último difiera poco', () => {
+  const { sat, libros, revisar, pendientes } = auditoria();
+  for (const mes of ['03', '04']) sat(`${mes}BN.xml`, xml(mes, CUENTAS));
+  libros({
+    'Balanza marzo 2026.xlsx': enUna(conMas(1_450_000)),
+    'Balanza abril 2026.xlsx': enUna(conMas(10_000)),
+  });
+  revisar();
+  const [{ monto, indicio, para_el_cliente }] = pendientes();
+  assert.deepEqual([monto, !!indicio, para_el_cliente], [1_450_000, true, undefined]);
+});
+
 test('lo que se contestó de una diferencia no explica la que llega después', () => {
   const { cwd, sat, libros, revisar, pendientes } = auditoria();
   sat('03BN.xml', xml('03', CUENTAS));

@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, test } from 'node:test';
 import { abrirNube } from '../../../../suplentes/nube/servidor.ts';
+import type { FirmQualityChange } from '../../../calidad/despacho/comun/registros.ts';
 import { carpetaPasajera } from '../../nucleo/principal/archivos.ts';
 import { leerConfig } from './config.ts';
 import { crearMandarEscrito } from './escrito.ts';
@@ -47,4 +48,85 @@ test('lo que escribió alguien llega a la nube sólo si se revisó y no trae nad
   // Lo que trae una lista también está escrito.
   await anotar({ tipo: 'inspeccion_concluir', hallazgos: [{ texto, deficiencia: true }] });
   assert.equal(revisado.length, 4);
+});
+
+const NORTE = 'Comercial Norte infló sus ventas.';
+/** Uno de cada uno, con un cliente en cada texto que alguien escribe. */
+const TODOS: { [T in FirmQualityChange['tipo']]: Extract<FirmQualityChange, { tipo: T }> } = {
+  matriz_valorar: { tipo: 'matriz_valorar', riesgo: 'r1', valor: 'alto', respuesta: NORTE },
+  matriz_riesgo: {
+    tipo: 'matriz_riesgo',
+    componente: 'etica',
+    texto: NORTE,
+    valor: 'alto',
+    respuesta: NORTE,
+  },
+  matriz_aprobar: { tipo: 'matriz_aprobar', huella: '9f', conclusion: NORTE },
+  sortear: { tipo: 'sortear' },
+  ciclo: { tipo: 'ciclo', anios: 2 },
+  inspeccion_asignar: { tipo: 'inspeccion_asignar', id: 'I1', inspector: 'p1' },
+  inspeccion_concluir: {
+    tipo: 'inspeccion_concluir',
+    id: 'I1',
+    respuestas: {},
+    hallazgos: [{ texto: NORTE, deficiencia: true }],
+    conclusion: NORTE,
+  },
+  deficiencia: { tipo: 'deficiencia', texto: NORTE, origen: 'queja' },
+  deficiencia_causa: {
+    tipo: 'deficiencia_causa',
+    id: 'D1',
+    causa: NORTE,
+    por_que_aqui: NORTE,
+    grave: true,
+    generalizada: false,
+  },
+  deficiencia_accion: {
+    tipo: 'deficiencia_accion',
+    id: 'D1',
+    texto: NORTE,
+    responsable: 'p1',
+    para: '2027-03-01',
+  },
+  deficiencia_prueba: { tipo: 'deficiencia_prueba', id: 'D1', texto: NORTE, funciono: true },
+  consulta: {
+    tipo: 'consulta',
+    tema: NORTE,
+    a_quien: NORTE,
+    conclusion: NORTE,
+    implementacion: NORTE,
+  },
+  independencia: { tipo: 'independencia', anio: '2026' },
+  amenaza: { tipo: 'amenaza', clase: 'amenaza', categoria: 'familiaridad', texto: NORTE },
+  amenaza_decidir: { tipo: 'amenaza_decidir', id: 'A1', decision: 'aceptable', texto: NORTE },
+  evaluacion: {
+    tipo: 'evaluacion',
+    anio: '2026',
+    conclusion: 'a',
+    fundamento: NORTE,
+    acciones: NORTE,
+  },
+  tutor: { tipo: 'tutor', respuestas: [] },
+};
+
+test('de todo lo que alguien escribe para la calidad de su despacho, nada con un cliente sale sin revisarse', async () => {
+  const config = (await leerConfig(nube.config))!;
+  let revisados = 0;
+  const mandar = crearMandarEscrito({
+    async programa(_, __, { entrada = '' } = {}) {
+      const { escrito } = JSON.parse(entrada) as { escrito: [string, string][] };
+      revisados = escrito.filter(([, texto]) => texto === NORTE).length;
+      const quitar = [{ que: 'Comercial Norte', porque: 'es un cliente' }];
+      return { codigo: 0, salida: JSON.stringify({ ok: false, quitar }) };
+    },
+    nombres: async () => [],
+    anotar() {},
+  });
+  for (const cambio of Object.values(TODOS)) {
+    const escritos = JSON.stringify(cambio).split(NORTE).length - 1;
+    revisados = 0;
+    const { datos } = await mandar(config, '/v1/despacho/calidad', cambio);
+    assert.equal(revisados, escritos, cambio.tipo);
+    if (escritos > 0) assert.match(String(datos?.error), /Quita “Comercial Norte”/, cambio.tipo);
+  }
 });

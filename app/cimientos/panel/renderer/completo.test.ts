@@ -26,6 +26,40 @@ test('con una auditoría a medias, cada parte del panel encuentra dónde pintars
   assert.equal(await pagina.ver(`$('#visor').scrollTop`), 0);
 });
 
+/** Lo mismo con otras palabras y otros importes. */
+const antesDecia = (valor: unknown): unknown => {
+  if (typeof valor === 'string')
+    return (valor.split(' ').length > 3 ? `${valor} Antes.` : valor).replace(
+      /\d{1,3}(?:,\d{3})+/g,
+      '9,999,999',
+    );
+  if (Array.isArray(valor)) return valor.map(antesDecia);
+  if (typeof valor !== 'object' || valor === null) return valor;
+  return Object.fromEntries(
+    Object.entries(valor).map(([campo, suyo]) => [campo, antesDecia(suyo)]),
+  );
+};
+
+test('lo que se lee en el panel es lo de hoy, aunque ya estuviera pintado con otra cosa', async t => {
+  const recomendada = { texto: '$2,000,000 la global', base: 'El 2 % de las ventas', cuando: null };
+  const hoy = { ...PANEL, pendientes: { ...PANEL.pendientes, recomendada } };
+  const leidos: string[] = [];
+  for (const panel of [[hoy], [antesDecia(hoy), hoy]]) {
+    const pagina = await abrirTodo(
+      {},
+      `import { pintarVisor } from './cimientos/panel/renderer/visor.ts'; window.llega = pintarVisor;`,
+    );
+    t.after(pagina.cerrar);
+    for (const uno of panel) {
+      await pagina.ver(`llega(${JSON.stringify(uno)})`);
+      await pagina.asienta();
+    }
+    leidos.push(await pagina.ver(`$('#visor').textContent`));
+  }
+  assert.match(leidos[0]!, /\$2,000,000 la global/);
+  assert.equal(leidos[1], leidos[0]);
+});
+
 test('al cambiar el tamaño de la letra, los párrafos del panel se cortan como caben con ella', async t => {
   const pagina = await abrirTodo(
     { ponerTexto: (texto: Texto) => paraVer('grande', texto) },

@@ -86,6 +86,24 @@ test('se anota con una sola forma abierta; lo que no se pudo se queda escrito, y
   await hasta(`$('${forma} .mensaje-campo').textContent === 'Anotado.'`);
   assert.equal(dichos.at(-1)!.monto, '190000');
   assert.equal(lecturas, 2);
+  // Cada cifra se anota en lo suyo, con de dónde sale.
+  const escritas = ['185000', 'Su factura', '40', 'El reloj checador', '300', 'La propuesta'];
+  await ver(`document.querySelectorAll('${forma} input').forEach((campo, n) => {
+    campo.value = ${JSON.stringify(escritas)}[n];
+    campo.dispatchEvent(new Event('change'));
+  })`);
+  await pica(anotar);
+  await pica('.pregunta-quita .boton-acento');
+  await hasta(`$('${forma} .mensaje-campo').textContent === 'Anotado.'`);
+  const {
+    monto: m,
+    fuente,
+    otrasHoras,
+    fuenteHoras,
+    presupuesto,
+    fuentePresupuesto,
+  } = dichos.at(-1)!;
+  assert.deepEqual([m, fuente, otrasHoras, fuenteHoras, presupuesto, fuentePresupuesto], escritas);
 
   // La del año pasado se anota en su año.
   await pica('.aviso-honorarios .boton-vidrio');

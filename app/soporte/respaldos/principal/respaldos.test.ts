@@ -190,6 +190,28 @@ test('en Windows se arma, se entrega y se confirma una auditoría antes de la si
   assert.ok(existsSync(join(llega, 'a', DIA)) && existsSync(join(llega, 'b', DIA)));
 });
 
+test('en Windows, un respaldo del que nadie dijo que llegó no cuenta como hecho', async () => {
+  const DIA = 'instantaneas/20261112-031000.vrm';
+  const llega = join(mkdtempSync(join(todas, 'od-')), 'Varemo (respaldos)/Compu');
+  for (const callado of ['entregado', 'respaldar']) {
+    const una = compu(
+      (que, args) => {
+        if (que === callado) return { codigo: 1, salida: '' };
+        if (que !== 'respaldar') return undefined;
+        const de = join(args[args.indexOf('--armar-en') + 1]!, '/a');
+        mkdirSync(dirname(join(de, DIA)), { recursive: true });
+        writeFileSync(join(de, DIA), '');
+        const entrega = { de, a: join(llega, '/a') };
+        return { json: [{ trabajo: '/a', ok: true, nuevos: 1, entrega }] };
+      },
+      { enLinux: true },
+    );
+    const finales = await una.respaldarCompu();
+    assert.ok(!finales?.some(({ ok }) => ok), callado);
+    assert.ok(!una.notas.some(nota => /archivos nuevos/.test(nota)), callado);
+  }
+});
+
 test('una prueba que no contestó no dice nada del respaldo, y su porqué se anota sin rutas', async () => {
   const salida = 'File "/home/ana/ACME/x"\nPermissionError: [Errno 13] /home/ana/ACME\nAlgo falló.';
   const rota = compu(que => (que === 'simulacro' ? { codigo: 1, salida } : undefined));
