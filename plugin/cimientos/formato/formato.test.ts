@@ -864,19 +864,20 @@ print(json.dumps([["|".join(uno) for uno in renglones_de(texto)] for texto in js
   );
 });
 
-test('de una hoja muy ancha, como la de las semanas de una obra, se dice que sigue a lo ancho', () => {
+test('de una hoja muy ancha, como la de las semanas de una obra, se dice que sigue a lo ancho; sus horas son horas', () => {
   const guion = `
 import sys
+from datetime import timedelta
 from pathlib import Path
 from openpyxl import Workbook
 from cimientos.formato.leer import leer
 ruta = Path(sys.argv[1], "Obra.xlsx")
 libro = Workbook()
-libro.active.append([*range(60), "Total", 2080])
+libro.active.append([*range(60), "Total", timedelta(hours=2080, minutes=5), timedelta(seconds=45)])
 libro.save(ruta)
 print(leer(ruta).splitlines()[-1], leer(ruta, columna="BI").splitlines()[-1], sep="\\n")`;
   const { salida } = python(['-c', guion, carpetaPasajera()]);
-  assert.equal(salida, '… sigue a lo ancho: pide “columna” BI.\n1 | Total | 2080\n');
+  assert.equal(salida, '… sigue a lo ancho: pide “columna” BI.\n1 | Total | 2080:05 | 0:00:45\n');
 });
 
 test('el pie de cada página dice siempre de qué papel y de qué año es, por largo que sea el nombre de la empresa', () => {
