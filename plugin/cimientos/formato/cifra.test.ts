@@ -55,6 +55,9 @@ const CASOS: Caso[] = [
   ['1,234.50*', 1234.5, COMO_VIENE],
   ['(4,250) (1)', -4250, COMO_VIENE],
   ['4,250 1/', 4250, COMO_VIENE],
+  // La calculadora de Windows y las páginas les ponen letras que no se ven.
+  ['\u{202D}1,234.50\u{202C}', 1234.5],
+  ['1,\u{200B}234.50', 1234.5],
   // Sin centavos, y no en negativo.
   ['$1,250.-', 1250],
   ['$1,250,000.00 pesos M.N.', 1_250_000],
@@ -81,13 +84,21 @@ const CASOS: Caso[] = [
       '105.010.000',
       'N/A',
     ],
-    ['1,23,456.00', '1,234.5 mil', '4.2 millones', '1.5E+06', '1,234.50)'],
+    ['1,23,456.00', '6, 704,203.04', '1,234.5 mil', '4.2 millones', '1.5E+06', '1,234.50)'],
   ]
     .flat()
     .map((una): Caso => [una, null]),
 ];
 /** Son importes para quien los ve: donde va uno, se dice que no se entendió. */
-const PARECEN = ['950,00', '1,23,456.00', '1,234.5 mil', '4.2 millones', '1.5E+06', '1,234.50)'];
+const PARECEN = [
+  '950,00',
+  '1,23,456.00',
+  '6, 704,203.04',
+  '1,234.5 mil',
+  '4.2 millones',
+  '1.5E+06',
+  '1,234.50)',
+];
 
 test('una cifra vale lo mismo en todos los lugares que la leen, y la que no se entiende nunca es otra', () => {
   const { codigo, salida } = python(['-c', GUION], { entrada: CASOS.map(([una]) => una) });
