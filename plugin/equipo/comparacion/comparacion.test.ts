@@ -967,7 +967,7 @@ test('de una lista, lo que quedó sin contestar o se contestó en otra columna e
     ['la primera sin contestar', [null, 0, 0, 0], [1, 1, 1, 1, 1, 1]],
     ['sólo la primera', [0, null, null, null], [3, 3, 3, 3, 3, 3]],
     // La columna que nadie llenó se dice una sola vez.
-    ['ninguna', [null, null, null, null], [4, 4, 4, 1, 1, 1]],
+    ['ninguna', [null, null, null, null], [1, 1, 2, 1, 1, 1]],
   ];
   const listas = [false, true].flatMap(enWord =>
     Object.entries(LISTAS).map(([cual, [titulos, ...dicen]]) => {

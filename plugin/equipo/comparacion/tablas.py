@@ -50,7 +50,7 @@ def _de_uno(yo: int, dicho: str) -> tuple[str, str]:
 
 
 def _dice_algo(celda: Celda, del_otro: Renglon, sin_usar: frozenset[str]) -> bool:
-    if celda.clase == MARCA or (celda.clase == CIFRA and (not celda.valor or es_de_codigo(celda))):
+    if celda.clase == CIFRA and (not celda.valor or es_de_codigo(celda)):
         return False
     if en_blanco.la_deja(del_otro, celda):
         return celda.clase == CIFRA or columna_de(celda.titulo) in sin_usar
@@ -75,24 +75,24 @@ class Tablas:
         self._al_reves = set[Renglon]()
         self._sin_su_moneda: dict[tuple[str, int], tuple[Pareja, Celda, Celda]] = {}
         """De cada columna de Varemo, la primera cifra de la que sólo uno dice en qué va."""
+        self._marcan = False
+        """Los dos: si uno no usa sus marcas, se dice por columna y no por renglón."""
         self._comunes = en_blanco.columnas_del(varemo) & en_blanco.columnas_del(equipo)
 
     def comparar(self) -> tuple[list[Renglon], list[Renglon]]:
         """Contesta los que se quedaron solos de cada uno."""
         # Una pregunta sin contestar no trae nada, y eso dice.
-        preguntan = {
-            columna_de(c.titulo)
-            for r in (*self._v.renglones, *self._e.renglones)
-            for c in r.celdas
-            if c.clase == MARCA or contesta(c)
-        }
+        marcan = [
+            {columna_de(c.titulo) for r in papel.renglones for c in r.celdas if c.clase == MARCA or contesta(c)}
+            for papel in (self._v, self._e)
+        ]
+        self._marcan, preguntan = all(marcan), marcan[0] | marcan[1]
         unos, otros = ([r for r in papel.renglones if r.celdas or r.vacias & preguntan] for papel in (self._v, self._e))
         unos, otros = sin_los_mismos(self._hallado, unos, otros, self._comunes)
         pares, solos_v, solos_e = emparejar(unos, otros)
         comunes, *todos = (sum(not es_total(r) for r in suyos) for suyos in ([uno for uno, _ in pares], unos, otros))
         self._hallado.mismos_renglones = comunes * 2 >= min(todos) > 0
         self._cerradas = cerradas(unos), cerradas(otros)
-        marcan = all(any(c.clase == MARCA or contesta(c) for r in suyos for c in r.celdas) for suyos in (unos, otros))
         for solo in solos_v:
             for celda in solo.celdas:
                 self._derivadas.cambia(solo.hoja, celda.lugar)
@@ -105,7 +105,7 @@ class Tablas:
         for par in (*pares, *emparejar(*de_palabras)[0]):
             por_hoja[par[0].hoja, par[1].hoja].append(par)
         for suyos in por_hoja.values():
-            self._de_dos_hojas(suyos, marcan)
+            self._de_dos_hojas(suyos)
         for hojas in sorted(por_hoja, key=lambda hojas: -len(por_hoja[hojas])):
             if not any(una in suyas for una, suyas in zip(hojas, zip(*self._hallado.hojas, strict=True), strict=False)):
                 self._hallado.hojas.append(list(hojas))
@@ -121,7 +121,7 @@ class Tablas:
             self._lados(par)
         return [r for r in solos_v if r.celdas], [r for r in solos_e if r.celdas]
 
-    def _de_dos_hojas(self, pares: list[Pareja], marcan: bool) -> None:
+    def _de_dos_hojas(self, pares: list[Pareja]) -> None:
         con = cual_es_cual(pares)
         veces = por_cuanto(pares, con)
         sin_usar = [
@@ -132,7 +132,7 @@ class Tablas:
             self._cifras(par, con, veces)
             self._lados(par)
             self._meses(par)
-            self._marcas(par, marcan)
+            self._marcas(par)
             self._datos(par, sin_usar)
         self._sobran(pares, con, sin_usar)
         self._en_el_titulo([par for par in pares if par[0].celdas or par[1].celdas])
@@ -202,7 +202,8 @@ class Tablas:
                 for celda in (*par[yo].celdas, *(c for c in par[yo].dice if en_blanco.la_deja(suyo, c))):
                     if celda.columna in tomadas or _sin_leer(papel, suyo, celda.columna):
                         continue
-                    if _dice_algo(celda, suyo, sin_usar[1 - yo]):
+                    ya = celda.clase == MARCA and self._marcan
+                    if not ya and _dice_algo(celda, suyo, sin_usar[1 - yo]):
                         sueltas[yo][celda.columna].append(celda)
         restas = [salen_de_restar(suyos) for suyos in zip(*pares, strict=True)]
         for yo, quien in enumerate(("varemo", "equipo")):
@@ -239,10 +240,11 @@ class Tablas:
                 "mes", par, par[0].titulo, (lugares[0], lugares[1]), (dichos[0], dichos[1]), cuantas=cuantas
             )
 
-    def _marcas(self, par: Pareja, marcan: bool) -> None:
+    def _marcas(self, par: Pareja) -> None:
         marcadas = _las_que_marcan(par)
         calla = next((r for r, suyas in zip(par, marcadas, strict=True) if not suyas), None)
-        if not any(marcadas) or (calla and not (marcan or any(en_blanco.la_deja(calla, c) for c in chain(*marcadas)))):
+        # La columna que el otro no usa se dice una sola vez (`_sobran`).
+        if not any(marcadas) or (calla and not self._marcan):
             return
         lugares = [{donde(c, self._comunes) for c in suyas} for suyas in marcadas]
         en_otra = all(map(all, lugares)) and lugares[0] != lugares[1]
