@@ -18,6 +18,7 @@ from cimientos.formato.importes import como_numero, por_que_no_se_suma
 from cimientos.formato.libro import Propuestos, agregar_fuentes, poner_dato, que_quepan
 from cimientos.formato.pagina import alto_de, renglones_de
 from cimientos.formato.preparo import es_suya
+from cimientos.formato.salida.adentro import exigir_que_siga_adentro
 from expediente import Falla
 
 # De lo que cambió con una corrección.
@@ -125,6 +126,7 @@ def cambiar(ruta: Path, cambios: list[Any], propuestos: Propuestos | None = None
         citas.citar(celda, fuente)
     importes = propuestos.poner(libro, citas) if propuestos else []
     agregar_fuentes(libro, citas)
+    exigir_que_siga_adentro(libro, celdas)
     for celda in (*celdas, *filter(None, dichas), *otra_fuente.en_la_primera_pagina(libro, citaba)):
         _que_se_lea(celda)
     puestos = {(c.parent.title, c.coordinate): c.value for c in (*celdas, *importes)}

@@ -103,7 +103,7 @@ _DATOS = {
     "SUMIFS": (3, 255),
     "COUNTIFS": (2, 254),
 }
-_EN_INGLES = {
+EN_INGLES = {
     dicha: ingles
     for dicha, _, ingles in (
         par.partition(":")
@@ -214,7 +214,7 @@ class _Revision:
         nombre = dicho.upper()
         if not self._sigue("("):
             if nombre not in ("TRUE", "FALSE") and nombre not in {n.upper() for n in self._nombres}:
-                ingles = _EN_INGLES.get(plano(dicho))
+                ingles = EN_INGLES.get(plano(dicho))
                 self._no(
                     f"Escribe {ingles} en lugar de {dicho}"
                     if ingles
@@ -241,7 +241,7 @@ class _Revision:
         if nombre in _DE_VARIAS_CELDAS:
             self._no(f"{nombre} llena varias celdas a la vez, y en un papel cada celda lleva su cuenta")
         if nombre not in _FUNCIONES:
-            ingles = _EN_INGLES.get(plano(dicho))
+            ingles = EN_INGLES.get(plano(dicho))
             self._no(f"Escribe {ingles} en lugar de {dicho}" if ingles else f"Excel no tiene una función {dicho}")
         menos, mas = _DATOS.get(nombre, (0, 255))
         if not menos <= datos <= mas:

@@ -326,6 +326,44 @@ print(json.dumps([[c.value for c in hoja["B"]], dicho[-2:], adentro, hoja["A1"].
   ]);
 });
 
+test('el total que toma la hoja que diga una celda sigue vivo; al llenarlo o corregirlo, nada lo lleva afuera', () => {
+  const codigo = `
+import json, sys
+from pathlib import Path
+from openpyxl import Workbook, load_workbook
+from cimientos.formato.cambiar import cambiar
+from cimientos.formato.plantilla import llenar
+from expediente import Falla
+suya, hecha = (Path(sys.argv[1], f"{n}.xlsx") for n in range(2))
+libro = Workbook()
+libro.active.title = "Caja"
+total = """=SUM(INDIRECT("'"&B2&"'!B1:B"&COUNTA(A:A)))"""
+for celda, dice in {"A1": "Mes", "B1": "Enero", "B2": "=PROPER(B1)", "A3": "Total", "B3": total, "B4": '=HYPERLINK("#Enero!A1","Ver")'}.items():
+    libro.active[celda] = dice
+libro.create_sheet("Enero"), libro.create_sheet("Febrero")
+libro.save(suya)
+dichos = []
+def intenta(hacer, **pone):
+    try:
+        hacer([{"celda": "Caja!B1", **pone}, {"celda": "Caja!A9", "valor": "Saldo al 31/12/2026 [en pesos]"}])
+        dichos.append([load_workbook(hecha)["Caja"][celda].value for celda in ("B1", "B3", "B4")])
+    except Falla as falla:
+        dichos.append(str(falla))
+for hacer in (lambda celdas: llenar(suya, hecha, celdas), lambda celdas: cambiar(hecha, celdas)):
+    intenta(hacer, valor="febrero")
+    intenta(hacer, valor="[https://x/a.xls]H")
+    intenta(hacer, formula='="H"&A1')
+print(json.dumps(dichos))`;
+  const { salida } = python(['-c', codigo, carpetaPasajera()]);
+  const vivo = [
+    'febrero',
+    `=SUM(INDIRECT("'"&B2&"'!B1:B"&COUNTA(A:A)))`,
+    '=HYPERLINK("#Enero!A1","Ver")',
+  ];
+  const no = 'Caja!B1 dice de qué hoja se toma una cifra: ponle sólo su nombre, sin fórmula.';
+  assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), [vivo, no, no, vivo, no, no]);
+});
+
 test('una plantilla llena conserva el logotipo, los cuadros de texto, las gráficas y los comentarios, sin lo que llaman afuera', () => {
   const codigo = `
 import re, sys, warnings

@@ -1,9 +1,11 @@
 """Un PDF que sólo se lee: sus ligas se pican; nada corre, se manda ni se trae al abrirlo."""
 
+from collections.abc import Iterator
 from io import BytesIO
 from pathlib import Path
 from typing import Any
 
+from cimientos.formato.salida.faltas import Falta
 from cimientos.formato.salida.formulas import es_liga_llana
 
 # Ir a una página suya, o a una dirección que la persona pica.
@@ -23,8 +25,7 @@ _CORREN = {
 _SE_TRAEN = {"/F", "/Ref", "/OPI"}
 
 
-def lo_que_trae(archivo: Path | BytesIO) -> str | None:
-    """Lo primero que no puede ir, como se le dice a quien lo hizo."""
+def lo_que_trae(archivo: Path | BytesIO) -> Iterator[Falta]:
     from pypdf import PdfReader
     from pypdf.generic import ArrayObject, DictionaryObject, IndirectObject, StreamObject
 
@@ -44,23 +45,20 @@ def lo_que_trae(archivo: Path | BytesIO) -> str | None:
             faltan += uno
         if not isinstance(uno, DictionaryObject):
             continue
-        for clave, dice in _CORREN.items():
-            if clave in uno:
-                return dice
+        yield from (Falta(dice) for clave, dice in _CORREN.items() if clave in uno)
         if isinstance(uno, StreamObject) and _SE_TRAEN & uno.keys():
-            return "lo que trae de otro archivo"
+            yield Falta("lo que trae de otro archivo")
         al_abrir = uno.get("/OpenAction")
         al_abrir = al_abrir.get_object() if al_abrir is not None else None
         if isinstance(al_abrir, DictionaryObject) and (al_abrir.get("/S") != "/GoTo" or "/Next" in al_abrir):
-            return "lo que hace al abrirse"
+            yield Falta("lo que hace al abrirse")
         if "/URI" in uno and uno.get("/S") == "/URI" and not es_liga_llana(str(uno["/URI"])):
-            return f"la liga a “{uno['/URI']}”"
+            yield Falta(f"la liga a “{uno['/URI']}”")
         # Una liga, o lo que sigue de otra; en lo demás, «/S» es un estilo.
         hace = [uno.get(una) for una in ("/A", "/Next", "/PA")]
         for suya in (una.get_object() for una in hace if una is not None):
             for cada in suya if isinstance(suya, ArrayObject) else [suya]:
                 cada = cada.get_object()
                 if isinstance(cada, DictionaryObject) and cada.get("/S", "/GoTo") not in _HACEN and "/S" in cada:
-                    return f"lo que hace una liga ({str(cada['/S']).lstrip('/')})"
+                    yield Falta(f"lo que hace una liga ({str(cada['/S']).lstrip('/')})")
         faltan += uno.values()
-    return None

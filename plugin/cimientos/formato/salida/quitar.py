@@ -4,7 +4,6 @@ Se van las partes que no pueden ir, y de las demás, lo que las usaba. Si un lib
 llenarlo (`afuera.py`), que le deja lo último que decía.
 """
 
-import posixpath
 import re
 from collections.abc import Iterator
 from io import BytesIO
@@ -20,19 +19,21 @@ from cimientos.formato.salida.de_office import (
     CARPETAS,
     EN_XML,
     FORMULAS,
+    MACROS,
     PEGADOS,
     PIDEN,
     Libro,
-    Traia,
+    corre_de,
     del_libro,
     es,
     es_de_las_quietas,
-    exigir,
+    lleva_a,
+    lo_que_trae,
     que_lleva,
     suya,
     tipo_de,
 )
-from cimientos.formato.salida.formulas import campo_sale, sale
+from cimientos.formato.salida.formulas import campo_sale
 
 _CONTENIDO = "[Content_Types].xml"
 # Lo que se ve como una sola cosa: sin su foto o sin su objeto se va entero.
@@ -119,17 +120,17 @@ def _sin_lo_que_pide(raiz: Any) -> None:
                 del una.attrib[nombre]
 
 
-def _sin_reglas(raiz: Any, libro: Libro) -> Iterator[str]:
+def _sin_reglas(raiz: Any, parte: str, libro: Libro) -> Iterator[str]:
     """Las listas y los colores que salen del libro. Contesta en qué celdas estaban."""
     for regla in list(raiz.iter(*_REGLAS)):
-        dichas = [una.text for una in regla.iter() if isinstance(una.tag, str) and es(una) in FORMULAS and una.text]
-        if any(sale(dicha, libro.hojas, libro.nombres) for dicha in dichas):
+        dichas = [una for una in regla.iter() if isinstance(una.tag, str) and es(una) in FORMULAS and una.text]
+        if any(libro.sale(dicha.text, parte, corre_de(dicha)) for dicha in dichas):
             de = regla.getparent()
             yield regla.get("sqref") or de.get("sqref") or next((una.text for una in de.iter("{*}sqref")), "")
             quitar_con_lo_que_deja_vacio(regla)
     # La de toda una columna sólo se usa en los renglones que se le agreguen.
     for una in list(raiz.iter("{*}calculatedColumnFormula", "{*}totalsRowFormula")):
-        if sale(una.text or "", libro.hojas, libro.nombres):
+        if libro.sale(una.text or "", parte, corre_de(una)):
             una.getparent().remove(una)
 
 
@@ -137,23 +138,16 @@ def _se_queda(parte: str) -> bool:
     return parte.split("/")[0] in CARPETAS and (tipo_de(parte) in EN_XML | PEGADOS or es_de_las_quietas(parte))
 
 
-def _lleva_a(parte: str, una: Any) -> str:
-    """La parte a la que lleva esa relación; vacío si sale del archivo."""
-    if una.get("TargetMode") == "External":
-        return ""
-    return posixpath.normpath(posixpath.join("/", posixpath.dirname(suya(parte)), una.get("Target", ""))).lstrip("/")
-
-
 def _sin_partes(contenido: bytes, sin_regla: list[str]) -> bytes:
     """En `sin_regla` deja las celdas que ya no llevan su lista o su color."""
     listo = BytesIO()
     with ZipFile(BytesIO(contenido)) as de, ZipFile(listo, "w", ZIP_DEFLATED) as a:
         quedan = [una for una in de.namelist() if _se_queda(una)]
-        se_van, libro = {*de.namelist()} - {*quedan}, del_libro(de)
+        se_van, libro = {*de.namelist()} - {*quedan}, del_libro(de, lambda: contenido)
         relaciones = {una: _leer(de.read(una)) for una in quedan if tipo_de(una) == "rels"}
         se_fueron = dict[str, set[str]]()
         for parte, raiz in relaciones.items():
-            for una in [una for una in raiz if que_lleva(una) or _lleva_a(parte, una) in se_van]:
+            for una in [una for una in raiz if que_lleva(una) or lleva_a(parte, una) in se_van]:
                 se_fueron.setdefault(suya(parte), set()).add(una.get("Id", ""))
                 raiz.remove(una)
         for parte in quedan:
@@ -178,7 +172,7 @@ def _sin_partes(contenido: bytes, sin_regla: list[str]) -> bytes:
                 _sin_lo_que_usaba(raiz, se_fueron.get(parte, set()))
                 _sin_lo_que_pide(raiz)
                 _sin_campos(raiz)
-                sin_regla += (f"{libro.titulos.get(parte, '')}!{una}" for una in _sin_reglas(raiz, libro))
+                sin_regla += (f"{libro.titulos.get(parte, '')}!{una}" for una in _sin_reglas(raiz, parte, libro))
                 dicho = _escribir(raiz)
             a.writestr(parte, dicho)
     return listo.getvalue()
@@ -186,18 +180,20 @@ def _sin_partes(contenido: bytes, sin_regla: list[str]) -> bytes:
 
 def quitar(archivo: Path, tipo: str) -> list[str]:
     """Lo cambia ahí mismo. Contesta lo que hay que decirle a quien la trajo."""
+    traia = [falta.que for falta in lo_que_trae(archivo)]
     sin_regla = list[str]()
     como_llego = _sin_partes(archivo.read_bytes(), sin_regla)
     archivo.write_bytes(como_llego)
-    dicho = list[str]()
+    dicho = ["Se le quitaron sus macros."] if MACROS in traia else []
     if sin_regla:
         dicho.append(f"Se quitó la lista o el color que va a donde digan otras celdas: {'; '.join(sin_regla)}.")
-    try:
-        exigir(archivo)
-    except Traia:
-        if tipo == ".xlsx":
-            dicho += _sin_sus_formulas(archivo, como_llego)
-    return dicho or ["Se le quitó lo que al abrirse se traía de otro lado."]
+    if tipo == ".xlsx" and any(lo_que_trae(archivo)):
+        dicho += _sin_sus_formulas(archivo, como_llego)
+    # De las partes por dentro no hay qué decirle a una persona; de las fórmulas ya se dijo.
+    otras = dict.fromkeys(una for una in traia if una != MACROS and not una.startswith(("“", "la fórmula")))
+    if otras or not dicho:
+        dicho.append(f"Se le quitó lo que al abrirse se traía de otro lado{': ' if otras else ''}{'; '.join(otras)}.")
+    return dicho
 
 
 def _sin_sus_formulas(archivo: Path, como_llego: bytes) -> list[str]:
