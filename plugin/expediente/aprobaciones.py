@@ -106,10 +106,10 @@ def _la_de_cada_corrida(trabajo: Path) -> Callable[[str], sellos.Sello | None]:
     return sellos.el_ultimo_de_cada(trabajo, "aprobar", "corrida")
 
 
-def lo_que_se_aprobo(trabajo: Path, corrida: str) -> list[str] | None:
-    """Los archivos que nombra el último sello de esa corrida; None si nadie la ha aprobado."""
+def lo_que_se_aprobo(trabajo: Path, corrida: str) -> dict[str, Any] | None:
+    """Lo que dice el último sello de esa corrida: sus archivos, en `entregado` y en `apoyo`; None si nadie la ha aprobado."""
     suyo = _la_de_cada_corrida(trabajo)(corrida)
-    return [*(suyo["que"].get("entregado") or {})] or None if suyo else None
+    return suyo["que"] if suyo and suyo["que"].get("entregado") else None
 
 
 def _se_retiro(papel: dict[str, Any], que: dict[str, Any]) -> bool:

@@ -29,6 +29,7 @@ Todas aceptan --ejercicio, que hace falta si la auditoría lleva varios años ab
 
 import json
 import os
+from collections.abc import Mapping
 from pathlib import Path
 from typing import Any
 
@@ -100,7 +101,7 @@ def _del_area(del_ano: DelAno, rubro: dict[str, Any]) -> dict[str, Any]:
 
 
 def alcance(args: list[str]) -> None:
-    from papeles.hechura.entregas import exigir_su_archivo
+    from papeles.hechura.de_otro_papel import exigir_su_archivo
 
     dadas = opciones(args, ["ejercicio", "desde"])
     trabajo, ejercicio = donde(dadas)
@@ -310,20 +311,25 @@ def cambiados(args: list[str]) -> None:
     if sin_saber:
         lecturas.falto(trabajo)
 
-    def cual(papel: dict[str, Any]) -> dict[str, Any]:
+    def cual(papel: Mapping[str, Any]) -> dict[str, Any]:
         # Si lo aprueban otra vez, de esa firma todavía no se ha dicho nada.
         fecha = aprobados.firma_de(papel).get("fecha")
         return {"fecha": fecha, **{campo: papel.get(campo) for campo in ("rubro", "nombre", "corrida")}}
 
+    ya_dichos = [uno["papel"] for uno in suyos]
+    con_otro_apoyo = aprobados.con_otro_apoyo(trabajo, [uno for uno in del_ano["papeles"] if uno not in ya_dichos])
     responder(
         {
             "cambiados": [
-                {
-                    **cual(uno["papel"]),
-                    "nota": aprobados.nota_de_cambio(uno["papel"], ya_se_cerro),
-                    **({"ya_se_cerro": True} if ya_se_cerro else {}),
-                }
-                for uno in suyos
+                *(
+                    {
+                        **cual(papel),
+                        "nota": aprobados.nota_de_cambio(papel, ya_se_cerro),
+                        **({"sigue": True} if ya_se_cerro else {}),
+                    }
+                    for papel in ya_dichos
+                ),
+                *({**cual(papel), "nota": nota, "sigue": True} for papel, nota in con_otro_apoyo),
             ],
             "sin_saber": [cual(papel) for papel in sin_saber],
         }

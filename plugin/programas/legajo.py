@@ -47,8 +47,7 @@ def _su_papel(trabajo: Path, corrida: str) -> str | None:
 def fuentes(args: list[str]) -> None:
     trabajo, corrida = _de_cual(args)
     suyo = _su_papel(trabajo, corrida)
-    todos = [ruta.relative_to(trabajo.resolve()).as_posix() for ruta in entregas.entregados(trabajo, corrida)]
-    demas = [uno for uno in todos if uno != suyo and entregas.hay_papel([uno])]
+    demas = [uno for uno in entregas.su_apoyo(trabajo, corrida) if (trabajo / uno).is_file()]
     sin_aprobar = cuadre.sin_aprobar(trabajo, corrida)
     suyas = con_lo_que_cambio(trabajo, corrida, las_fuentes(trabajo, corrida))
     responder({"entrega": suyo, "fuentes": suyas, "demas": demas, "sin_aprobar": sin_aprobar})

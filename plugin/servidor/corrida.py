@@ -26,7 +26,7 @@ from fila.capacidad import planes  # noqa: E402
 from fila.capacidad.uso import Uso  # noqa: E402
 from fila.turnos import cambios, entradas  # noqa: E402
 from fila.turnos.cupo import POR_LA_CUENTA, dicho_de_la_compu, no_hay_cuenta, se_acabo_el_limite  # noqa: E402
-from papeles.hechura import corridas, encargo, entregas  # noqa: E402
+from papeles.hechura import corridas, de_otro_papel, encargo, entregas  # noqa: E402
 from papeles.hechura.asistente import Asistente, borradores, modelo  # noqa: E402
 from papeles.hechura.gasto import Gasto, demasiado  # noqa: E402
 from papeles.hechura.pasos import Pasos  # noqa: E402
@@ -209,7 +209,13 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
     demas = [uno for uno in del_ano["papeles"] if uno is not suyo]
     entregas.darle_su_nombre(trabajo, corrida, entrada["papel"])
     encargo.quitar_lo_de_antes(entrada)
-    archivos = entregas.sin_lo_de_otros(trabajo, entregas.terminados(trabajo, corrida), destino, entrada, demas)
+    terminados = entregas.terminados(trabajo, corrida)
+    # Con el nombre de lo de otro, se llevaría lo que ése entregó.
+    se_quedan = {
+        nombre: f"así se llama algo de “{de}”"
+        for nombre, de in de_otro_papel.de_otros(trabajo, destino, terminados, entrada, demas).items()
+    } | entregas.no_salen(trabajo, corrida, terminados)
+    archivos = [nombre for nombre in terminados if nombre not in se_quedan]
     # Aunque haya dejado algo a medias en su mesa, lo último que dijo es que no se puede.
     no_se_pudo = corridas.leer(trabajo, corrida).get("no_se_pudo")
     if no_se_pudo or not entregas.hay_papel(archivos) or encargo.sigue_igual(entrada):
@@ -224,7 +230,8 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
             regresar({**entrada, "incompleto": True}, "incompleto")
         return
     lista = "\n".join(f"- `{nombre}`" for nombre in archivos)
-    reporte = f"# {entrada['papel']}\n\nSe entregó:\n{lista}\n\n{resumen.strip()}\n"
+    no_llego = "".join(f"\nNo se entregó `{nombre}`: {por}.\n" for nombre, por in se_quedan.items())
+    reporte = f"# {entrada['papel']}\n\nSe entregó:\n{lista}\n{no_llego}\n{resumen.strip()}\n"
     with suppress(OSError):  # Con el disco lleno, lo que espera a que haya lugar es el papel.
         escribir(corridas.carpeta(trabajo, corrida) / "reporte.md", reporte.encode())
     cambios.acabar(entrada, estado="terminada", papel="por_calificar", archivos=archivos, destino=str(destino))

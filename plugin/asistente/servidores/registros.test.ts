@@ -224,7 +224,7 @@ carta.save(sys.argv[1] + "/Carta.docx")`;
   const imagen = 'http://schemas.openxmlformats.org/officeDocument/2006/relationships/image';
   python(['-c', guion, suya.borradores, '=WEBSERVICE("https://x/?"&B2)', imagen]);
   for (const archivo of ['Cuentas.xlsx', 'Carta.docx'])
-    assert.match(await aLaMesa(archivo), /Quítale esto.*https:\/\/x/);
+    assert.match(await aLaMesa(archivo), /Arregla esto.*https:\/\/x/);
   // La que da una persona para un papel se estrena sin eso, y se dice.
   await abrir(suya).anotar('avance alcance', {}, ALCANCE);
   const conFoto = { archivo: 'Carta.docx', plantilla: 'Arqueo.docx' };
@@ -250,9 +250,17 @@ carta.save(sys.argv[1] + "/Carta.docx")`;
     assert.match(await aLaMesa(archivo), /Ya está en tu mesa/);
 
   const chat = abrir(suya);
-  const dicho = await chat.llamar('guardar_archivo', { archivo: 'Arqueo.xlsx' });
-  assert.match(dicho, /tmp\/Arqueo\.xlsx/);
-  // La plantilla que ya estaba se cambia sólo si se puede deshacer.
+  const paraAna = (nombre = 'Arqueo.xlsx') => chat.llamar('guardar_archivo', { archivo: nombre });
+  const suyos = join(suya.trabajo, 'tmp');
+  assert.match(await paraAna(), /tmp\/Arqueo\.xlsx\. Dile/);
+  // Lo que Ana le escribió, o tiene abierto, se queda; la nueva va junto, y de las dos se dice.
+  assert.match(await paraAna(), /tmp\/Arqueo\.xlsx\. Tomó el lugar/);
+  writeFileSync(join(suyos, 'Arqueo.xlsx'), 'lo de Ana');
+  for (const _ of ['la nueva', 'otra vez'])
+    assert.match(await paraAna(), /Arqueo \(2\)\.xlsx\. También se quedó .*Arqueo\.xlsx,.*las dos/);
+  writeFileSync(join(suyos, '~$Arqueo (2).xlsx'), '');
+  assert.match(await paraAna(), /Arqueo \(3\)\.xlsx\. También se quedó .*Arqueo \(2\)\.xlsx/);
+  assert.equal(readFileSync(join(suyos, 'Arqueo.xlsx'), 'utf8'), 'lo de Ana');
   const plantilla = '_PLANTILLAS PREDETERMINADAS/Arqueo.xlsx';
   const cambiarla = () => chat.llamar('guardar_archivo', { archivo: 'Arqueo.xlsx', plantilla });
   // Una nueva es de un papel: con otro nombre, ninguno saldría con ella.
@@ -273,7 +281,11 @@ from fuentes.plantillas.puestas import para
 print(para(Path.cwd(), "500", "Arqueo").name)`;
   const { salida } = python(['-c', suPlantilla], { cwd: suya.trabajo });
   assert.equal(salida.trim(), 'Arqueo.xlsx');
-  assert.match(await cambiarla(), /hazlo antes con `mejoras.py version`/);
+  // La que él llevó la puede poner bien, y la de antes se guarda; la de una persona se cambia sólo si se puede deshacer.
+  const guardada = (await cambiarla()).match(/quedó guardada en (.+)\.$/)![1]!;
+  assert.deepEqual(readFileSync(guardada), readFileSync(arqueo));
+  writeFileSync(join(suya.trabajo, plantilla), 'la de Luis');
+  assert.match(await cambiarla(), /`mejoras.py proponer`.*`mejoras.py version`/);
   const mejora = {
     rubro: '500',
     papel: 'Arqueo',

@@ -30,9 +30,13 @@ class Entregado(NamedTuple):
     lugar: str
     papel: Mapping[str, Any]
 
+    es_el_papel: bool
+    va_con_el: bool
+    """No es su nota."""
+
     @property
     def es_nota(self) -> bool:
-        return self.ruta.suffix == ".md"
+        return self.ruta.suffix == ".md" and (self.es_el_papel or not self.va_con_el)
 
 
 def todas(trabajo: Path, llave: str, suya: Cual, papeles: Sequence[Mapping[str, Any]]) -> Iterator[Entregado]:
@@ -49,9 +53,11 @@ def todas(trabajo: Path, llave: str, suya: Cual, papeles: Sequence[Mapping[str, 
             suyas = entregas.entregados(trabajo, corrida) if entregas.papel_de(trabajo, corrida) else []
         except Falla:
             continue  # El registro de esa corrida está dañado: lo demás se ve igual.
-        for ruta in suyas:
+        apoyo = entregas.su_apoyo(trabajo, papel.get("corrida")) if suyas else []
+        for n, ruta in enumerate(suyas):
             lugar = ruta.relative_to(casa).as_posix()
-            yield Entregado(con_la_llave(llave, "entrega", f"{suya.empresa}\n{lugar}"), ruta, lugar, papel)
+            id = con_la_llave(llave, "entrega", f"{suya.empresa}\n{lugar}")
+            yield Entregado(id, ruta, lugar, papel, es_el_papel=not n, va_con_el=lugar in apoyo)
 
 
 def _leidas(trabajo: Path) -> dict[str, Any]:
@@ -76,7 +82,7 @@ def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) ->
     def fuentes(una: Entregado, ligas: dict[str, str]) -> list[dict[str, str]]:
         """`ligas`: las que su copia en el legajo lleva de cada cifra a su documento. Se abren sin la carpeta."""
         try:
-            suyas = [] if una.es_nota else fuentes_de(trabajo, entradas, una.papel, sabidas)
+            suyas = [] if una.es_nota or not una.es_el_papel else fuentes_de(trabajo, entradas, una.papel, sabidas)
         except Exception:  # Alguien lo está guardando, o está dañado: se abre igual, sin sus fuentes.
             return []
         return [
@@ -90,7 +96,7 @@ def para_la_copia(trabajo: Path, ejercicio: str, entregadas: list[Entregado]) ->
             suya = huella(una.ruta)
         except (Falla, OSError):
             continue
-        copia = {} if una.es_nota else en_el_legajo(una.papel)
+        copia = {} if una.es_nota or not una.es_el_papel else en_el_legajo(una.papel)
         dichas.append(
             {
                 "id": una.id,

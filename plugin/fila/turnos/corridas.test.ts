@@ -337,7 +337,7 @@ test('un papel terminado espera a que cierren el de antes, y se entrega solo', a
   writeFileSync(marca!, '');
   una.fila('lanzar', '--papel', 'Uno');
   const { corrida } = await hasta(() => una.papel('Uno').estado === 'en_fila' && una.papel('Uno'));
-  const frase = 'cierra “Uno (AGENTE).md” en Excel: ya está la versión nueva';
+  const frase = 'cierra “Uno (AGENTE).md”: ya está la versión nueva';
   const { estado, espera, espera_tipo } = await hasta(
     () => una.corrida(corrida).espera_tipo && una.corrida(corrida),
   );

@@ -42,7 +42,7 @@ from fuentes.ligas.su_nombre import regresar
 from fuentes.ligas.sus_fuentes import sus_fuentes
 from papeles.hechura import corridas, entregas
 from papeles.hechura.fuentes import de_una_pasada
-from papeles.revision import aprobados
+from papeles.revision import apoyo, aprobados
 from papeles.revision.abierto import abierto
 
 # Cómo se hace la copia de un papel: al cambiarla, las que ya estaban se hacen de nuevo.
@@ -233,13 +233,18 @@ class Legajo(Carpeta):
         como_era = entregas.como_se_entrego(self.trabajo, corrida, entrega.name)
         return como_era.is_file() and huella(como_era) != huella(entrega)
 
-    def sus_anexos(self, carpeta: str, papel: Mapping[str, Any]) -> None:
-        """Lo que entregó además se aprueba con él, y va a su lado."""
-        for ruta in entregas.entregados(self.trabajo, papel["corrida"])[1:]:
-            if entregas.hay_papel([ruta.name]):
-                self.copiar(
-                    carpeta, ruta, {"tipo": "anexo", "de": indice.quien(papel), "origen": ruta.name}, _sin_marca(ruta)
-                )
+    def sus_anexos(self, carpeta: str, papel: Mapping[str, Any]) -> dict[str, str]:
+        """Lo que entregó además va a su lado, y aquí se dice en dónde. Si alguien lo cambió después de aprobarse, están los dos."""
+        quedan = {}
+        for uno in apoyo.el_suyo(self.trabajo, str(papel["corrida"])):
+            ruta = Path(uno.relativa)
+            entrada, nombre = {"tipo": "anexo", "de": indice.quien(papel), "origen": ruta.name}, Path(_sin_marca(ruta))
+            if uno.archivo and (quedo := self.copiar(carpeta, uno.archivo, entrada, nombre.name)):
+                quedan[ruta.name] = quedo
+            if uno.hoy:
+                hoy = f"{nombre.stem} ({CAMBIADO}){nombre.suffix}"
+                self.copiar(carpeta, uno.hoy, {**entrada, "origen": hoy}, hoy)
+        return quedan
 
     def lo_que_se_aprobo(self, carpeta: str, papel: dict[str, Any], entregado: dict[str, str]) -> None:
         """De un papel que alguien cambió después, la versión aprobada se queda; si no alcanzó a llegar, llega."""
@@ -603,8 +608,9 @@ class Legajo(Carpeta):
             rubro = rubros.get(str(papel["rubro"])) or self._carpeta_de(str(papel["rubro"]), "")
             carpeta = rubro if papel["estado"] == "revisado" else f"{POR_APROBAR}/{rubro}"
             if entrega := entregas.papel_de(self.trabajo, papel.get("corrida")):
+                anexos = self.sus_anexos(carpeta, papel)
                 if (como := _como_abre(entrega)) == "bien":
-                    fuentes = sus_fuentes(self, carpeta, str(papel.get("corrida")))
+                    fuentes = sus_fuentes(self, carpeta, str(papel.get("corrida")), anexos)
                 else:
                     fuentes = {}
                     self.sin_abrir.append(indice.quien(papel))
@@ -620,8 +626,6 @@ class Legajo(Carpeta):
         if self._sin_cruzar() and not self.direcciones.motivo:
             self._otra_vuelta(papeles)
         self.sus_direcciones()
-        for carpeta, papel, *_ in papeles:
-            self.sus_anexos(carpeta, papel)
         self.lo_que_se_subio(rubros)
         if ademas:
             ademas(self)

@@ -9,7 +9,7 @@ from expediente.tiempos import en_texto, solo_cifras
 from fuentes.ligas import indice
 from fuentes.ligas.carpeta import Carpeta
 from fuentes.ligas.indice import FUENTES, POR_APROBAR, huella_si_se_lee, visto
-from papeles.hechura.fuentes import como_se_leyeron, cuando_lo_leyo
+from papeles.hechura.fuentes import VA_CON_EL, como_se_leyeron, cuando_lo_leyo
 
 # Con lo que empieza el origen de una fuente que sólo queda en el legajo.
 YA_NO_ESTA = "ya no está"
@@ -85,8 +85,11 @@ def _conservar(legajo: Carpeta, carpeta: str, suyas: indice.Entradas) -> list[st
     return [*filter(None, quedan)]
 
 
-def sus_fuentes(legajo: Carpeta, carpeta: str, corrida: str) -> dict[str, str]:
-    """De cada documento que cita, su copia en el legajo: la que se leyó. La que llegó después queda junto."""
+def sus_fuentes(legajo: Carpeta, carpeta: str, corrida: str, anexos: dict[str, str]) -> dict[str, str]:
+    """
+    De cada documento que cita, su copia en el legajo: la que se leyó. La que llegó después queda junto. `anexos`, las de lo que entregó
+    con él, que ya están a su lado.
+    """
 
     def copiar(de: str, ruta: str) -> str | None:
         entrada = {"tipo": "fuente", "de": de, "origen": os.path.relpath(ruta, legajo.trabajo)}
@@ -96,6 +99,9 @@ def sus_fuentes(legajo: Carpeta, carpeta: str, corrida: str) -> dict[str, str]:
     copias: dict[str, list[str]] = {}
     todas = como_se_leyeron(legajo.trabajo, corrida)
     for una in todas:
+        if una["de"] == VA_CON_EL:
+            copias.setdefault(una["archivo"], []).extend(filter(None, [anexos.get(os.path.basename(una["ruta"]))]))
+            continue
         es_una = una["ruta"] and not una.get("hoy") and sum(otra["archivo"] == una["archivo"] for otra in todas) == 1
         if es_una and (leida := _la_que_se_leyo(legajo, carpeta, corrida, una["archivo"], Path(una["ruta"]))):
             copias.setdefault(una["archivo"], []).extend(_conservar(legajo, carpeta, leida))

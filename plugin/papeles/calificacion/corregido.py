@@ -13,6 +13,7 @@ from expediente.papel import Papel
 from expediente.tiempos import ahora
 from papeles.calificacion.sin_respaldo import exigir_que_este
 from papeles.hechura import corridas
+from papeles.hechura.entregas import hay_papel
 
 # Lo que se guarda para enseñarlo; de ahí en adelante sólo se cuenta.
 CELDAS = 200
@@ -69,8 +70,10 @@ def lo_que_habia(entrada: dict[str, Any]) -> dict[str, Any] | None:
 
 
 def _con_su_anterior(trabajo: Path, corrida: str, entrega: list[str]) -> list[Path]:
+    """El papel; lo que va con él no se compara celda por celda."""
     antes = corridas.carpeta(trabajo, corrida) / "antes"
-    return [Path(trabajo, r) for r in entrega if r.endswith((".xlsx", ".docx")) and (antes / Path(r).name).exists()]
+    suyos = [r for r in entrega if r.endswith((".xlsx", ".docx")) and hay_papel([r])]
+    return [Path(trabajo, r) for r in suyos if (antes / Path(r).name).exists()]
 
 
 def _cambios(trabajo: Path, corrida: str, entrega: list[str]) -> list[dict[str, Any]]:

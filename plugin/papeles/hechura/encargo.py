@@ -300,7 +300,7 @@ def _completo(entrada: dict[str, Any]) -> str:
     """Lo que se pide cuando no es una corrección."""
     antes = entregas.entregados(entrada["trabajo"], (entrada.get("completa") or {}).get("de"))
     return "Haz este papel completo." + (
-        f" Es el mismo que se hizo en la visita preliminar, ahora con el año entero: parte de lo que se entregó, {antes[0]}, y"
+        f" Es el mismo que se hizo en la visita preliminar, ahora con el año entero: parte de lo que se entregó, {'; '.join(map(str, antes))}, y"
         " revisa lo que faltaba. Lo que el cliente ya dijo de cada ajuste se queda."
         if antes
         else ""
@@ -486,7 +486,7 @@ Nadie lee lo que escribas mientras trabajas: no preguntes, decide y déjalo dich
 2. Busca lo que necesites en las copias de las carpetas. Sólo se leen:
 {_fuentes(trabajo, ejercicio)}{_lo_contado(trabajo, ejercicio)}{_del_sat(trabajo, ejercicio)}
    Los papeles de trabajo que ya hizo alguien del equipo no los abras: se comparan después con el tuyo.{_detenidos(trabajo, ejercicio)}
-3. {como} Lo que quede en tu mesa al final se entrega solo.{_por_llenar(entrada)}
+3. {como} Lo que quede en tu mesa al final se entrega solo, con él: también el detalle que lo sostenga. Tus apuntes van en tus borradores.{_por_llenar(entrada)}
 4. Si no se puede hacer, no inventes nada ni lo dejes a medias: di qué falta con `no_se_puede`.
 5. Despídete con un resumen de pocas líneas: lo que encontraste y lo que quedó por confirmar."""
 
@@ -530,7 +530,11 @@ def quitar_lo_de_antes(entrada: dict[str, Any]) -> None:
 def sigue_igual(entrada: dict[str, Any]) -> bool:
     """Se pidió corregirlo y nadie le cambió nada."""
     mesa = entregas.mesa(entrada["trabajo"], entrada["id"])
-    papeles = [hecho for hecho in _entregado(entrada) if entregas.hay_papel([hecho.name])]
-    return bool(papeles) and all(
-        (mesa / hecho.name).is_file() and cmp(hecho, mesa / hecho.name, shallow=False) for hecho in papeles
+    # Puede ser que sólo se corrija lo que va con él. Su nota sola no es una corrección.
+    hechos = {hecho.name: hecho for hecho in _entregado(entrada) if not entregas.es_nota(hecho.name)}
+    hay = {nombre for nombre in entregas.terminados(entrada["trabajo"], entrada["id"]) if not entregas.es_nota(nombre)}
+    return (
+        bool(hechos)
+        and hay == hechos.keys()
+        and all(cmp(hecho, mesa / nombre, shallow=False) for nombre, hecho in hechos.items())
     )

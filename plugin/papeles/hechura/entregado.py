@@ -40,9 +40,10 @@ def leer(trabajo: Path, papel: Mapping[str, Any], hoja: str | None = None, desde
     entregados = entregas.entregados(trabajo, papel.get("corrida"))
     if not entregados:
         raise Falla(f"“{papel['nombre']}” no tiene una entrega en esta compu.")
-    principal = entregados[0]
+    principal, suyos = entregados[0], entregas.su_apoyo(trabajo, papel.get("corrida"))
     if hoja:
         return en_texto(principal, hoja, desde, caben=CABE)
+    van = [ruta for ruta in entregados if ruta.relative_to(trabajo.resolve()).as_posix() in suyos]
     partes = [
         f"# {archivo.name}\n\n"
         + (
@@ -53,5 +54,8 @@ def leer(trabajo: Path, papel: Mapping[str, Any], hoja: str | None = None, desde
             else en_texto(archivo)
         )
         for archivo in entregados
+        if archivo not in van
     ]
+    if van:
+        partes.append(f"# Va con él\n\nÁbrelo con `leer_documento`: {'; '.join(map(str, van))}")
     return "\n\n".join(partes)

@@ -3,7 +3,7 @@
 import os
 import re
 import unicodedata
-from collections.abc import Iterable, Mapping, Sequence
+from collections.abc import Iterable, Mapping
 from contextlib import suppress
 from io import BytesIO
 from pathlib import Path
@@ -22,7 +22,6 @@ MARCA = " (AGENTE)"
 PLANTILLA = "Plantilla.xlsx"
 PLANTILLA_DE_WORD = "Plantilla.docx"
 DE_OFFICE = {".xlsx", ".xlsm", ".docx"}
-DE_PAPEL = {*DE_OFFICE, ".md"}
 
 
 def mesa(trabajo: str | Path, corrida: str) -> Path:
@@ -41,37 +40,45 @@ def carpeta_del_rubro(rubro: str, nombre: str, ejercicio: str) -> Path:
     return Path("entregas", nombre_de_archivo(f"{rubro} {nombre}".upper()), ejercicio)
 
 
+def se_entrega(nombre: str) -> bool:
+    """De lo que hay en una mesa. La plantilla está ahí para llenarse."""
+    from cimientos.formato.salida import TIPOS
+
+    return (
+        Path(nombre).suffix.lower() in (*TIPOS, ".xlsm")
+        and not nombre.startswith((".", "~$"))
+        and nombre not in (PLANTILLA, PLANTILLA_DE_WORD)
+    )
+
+
 def terminados(trabajo: str | Path, corrida: str) -> list[str]:
-    """Lo que el asistente dejó para entregar: el papel, marcado como suyo, y su nota de revisión."""
+    """Lo que el asistente dejó para entregar: el papel, su nota de revisión y lo que va con ellos."""
     with suppress(FileNotFoundError), os.scandir(mesa(trabajo, corrida)) as archivos:
-        nombres = [a.name for a in archivos if a.is_file(follow_symlinks=False) and _entero(a.path)]
-        # El papel al final: mientras no llega, no hay entrega.
-        return sorted(
-            (n for n in nombres if Path(n).suffix in DE_PAPEL and (_es_papel(n) or _es_nota(n))),
-            key=lambda n: (_es_papel(n), n),
+        nombres = sorted(
+            a.name for a in archivos if a.is_file(follow_symlinks=False) and se_entrega(a.name) and _entero(a.path)
         )
+        # El papel al final: mientras no llega, no hay entrega.
+        return [*reversed(_el_papel_primero(nombres, str(corridas.leer(trabajo, corrida).get("papel") or "")))]
     return []
 
 
 def darle_su_nombre(trabajo: Path, corrida: str, papel: str) -> None:
-    """El que hizo con un comando llegó a la mesa como él lo haya llamado. Si ahí no hay otro, es el papel."""
+    """El que hizo con un comando llegó a la mesa como él lo haya llamado. Es el que se le parece o, si no hay nada más, ése."""
     with suppress(FileNotFoundError), os.scandir(mesa(trabajo, corrida)) as archivos:
-        hay = [
-            uno
-            for uno in archivos
-            if uno.is_file(follow_symlinks=False) and uno.name not in (PLANTILLA, PLANTILLA_DE_WORD)
-        ]
-        suyos = [uno for uno in hay if Path(uno.name).suffix in DE_OFFICE and _entero(uno.path)]
+        hay = [uno for uno in archivos if uno.is_file(follow_symlinks=False) and se_entrega(uno.name)]
+        hay = [uno for uno in hay if not es_nota(uno.name)]
+        nombre = nombre_de_archivo(papel)
+        suyos = [uno for uno in hay if len(hay) == 1 or plano(Path(uno.name).stem) == plano(nombre)]
+        suyos = [uno for uno in suyos if Path(uno.name).suffix in DE_OFFICE and _entero(uno.path)]
         if suyos and not hay_papel(uno.name for uno in hay):
-            nombre = nombre_de_archivo(papel)
-            hecho = max(suyos, key=lambda uno: (plano(Path(uno.name).stem) == plano(nombre), uno.stat().st_mtime)).name
+            hecho = max(suyos, key=lambda uno: uno.stat().st_mtime).name
             with sin_ligas(trabajo, Path("_control", "corridas", corrida, "mesa")) as de:
                 os.rename(hecho, f"{nombre}{MARCA}{Path(hecho).suffix}", src_dir_fd=de, dst_dir_fd=de)
 
 
 def _entero(ruta: str) -> bool:
     """Uno de Office a medio escribir no abre."""
-    if Path(ruta).suffix == ".md":
+    if Path(ruta).suffix.lower() not in DE_OFFICE:
         return os.path.getsize(ruta) > 0
     from zipfile import is_zipfile
 
@@ -96,16 +103,39 @@ def sin_danos(tipo: str, dicho: bytes) -> bool:
     return False
 
 
+def no_salen(trabajo: str | Path, corrida: str, nombres: Iterable[str]) -> dict[str, str]:
+    """Los textos que escribió a mano y, al abrirlos, se traerían algo de internet, y por qué. Su nota se lee en la aplicación."""
+    from cimientos.formato.salida import exigir
+
+    malos = dict[str, str]()
+    for nombre in (uno for uno in nombres if uno.endswith(".md") and not es_nota(uno)):
+        try:
+            exigir(mesa(trabajo, corrida) / nombre, ".md")
+        except Falla as falla:
+            malos[nombre] = str(falla)
+    return malos
+
+
 def _es_papel(nombre: str) -> bool:
     return Path(nombre).stem.endswith(MARCA)
 
 
-def _es_nota(nombre: str) -> bool:
+def es_nota(nombre: str) -> bool:
     return nombre.startswith("REVISION_") and nombre.endswith(".md")
 
 
 def hay_papel(nombres: Iterable[str]) -> bool:
     return any(map(_es_papel, nombres))
+
+
+def se_llama_como(nombre: str, papel: str) -> bool:
+    """Es el archivo de ese papel."""
+    return parejo(Path(nombre).stem) == parejo(f"{nombre_de_archivo(papel)}{MARCA}")
+
+
+def _el_papel_primero(nombres: Iterable[str], papel: str) -> list[str]:
+    """El que se llama como él; de uno de antes, que pudo llamarse de otro modo, el que lleva la marca."""
+    return sorted(nombres, key=lambda nombre: (not se_llama_como(nombre, papel), not _es_papel(nombre)))
 
 
 def entregar(trabajo: str | Path, corrida: str, nombres: Iterable[str], destino: str) -> None:
@@ -140,8 +170,8 @@ def entregar(trabajo: str | Path, corrida: str, nombres: Iterable[str], destino:
                 # Windows no deja cambiar el que alguien tiene abierto.
                 if not abierto(casa / destino / nombre):
                     raise
-                programa = "Word" if nombre.endswith(".docx") else "Excel"
-                frase = f"cierra “{nombre}” en {programa}: ya está la versión nueva"
+                programa = {".docx": " en Word", ".xlsx": " en Excel", ".csv": " en Excel"}.get(Path(nombre).suffix, "")
+                frase = f"cierra “{nombre}”{programa}: ya está la versión nueva"
                 raise Falla(frase, por="abierto") from error
 
 
@@ -168,14 +198,21 @@ def _nombrados(trabajo: str | Path, corrida: str) -> list[str]:
     """
     Lo que se aprobó de ella es lo que nombra su sello; lo que no aprueba nadie, lo que dice haber entregado. Primero su papel.
     """
-    dichos = aprobaciones.lo_que_se_aprobo(Path(trabajo), corrida)
-    if dichos is None:
+    if que := aprobaciones.lo_que_se_aprobo(Path(trabajo), corrida):
+        papel, dichos = que["aprobacion"].get("papel"), [*que["entregado"], *que.get("apoyo", {})]
+    else:
         estado = corridas.leer(trabajo, corrida)
-        dichos = estado.get("entrega")
+        papel, dichos = estado.get("papel"), estado.get("entrega")
         if estado and not isinstance(dichos, list):
             dichos = lo_que_entrego(Path(trabajo), corridas.carpeta(trabajo, corrida), estado)
-        dichos = dichos or []
-    return sorted((str(dicho) for dicho in dichos if "\0" not in str(dicho)), key=lambda dicho: not _es_papel(dicho))
+    return _el_papel_primero((str(dicho) for dicho in dichos or [] if "\0" not in str(dicho)), str(papel or ""))
+
+
+def su_apoyo(trabajo: str | Path, corrida: str | None) -> list[str]:
+    """Lo que va con el papel y no es él ni su nota, siga ahí o no: como sus fuentes, lo sostiene, y no es lo que se aprueba."""
+    dichos = [*map(Path, _nombrados(trabajo, corrida))] if corrida else []
+    papel = dichos[0].stem if dichos and _es_papel(dichos[0].name) else ""
+    return [uno.as_posix() for uno in dichos if uno.stem != papel and not es_nota(uno.name)]
 
 
 def _en_entregas(trabajo: str | Path, dicho: str) -> Path | None:
@@ -185,9 +222,15 @@ def _en_entregas(trabajo: str | Path, dicho: str) -> Path | None:
 
 
 def entregados(trabajo: str | Path, corrida: str | None) -> list[Path]:
-    """Todo lo que entregó esa corrida, y lo que aprueba quien la aprueba: primero su papel. Sólo lo que sigue en `entregas/`."""
+    """Todo lo que entregó esa corrida: primero su papel. Sólo lo que sigue en `entregas/`."""
     dichos = _nombrados(trabajo, corrida) if corrida else []
     return [ruta for dicho in dichos if (ruta := _en_entregas(trabajo, dicho))]
+
+
+def lo_que_se_aprueba(trabajo: str | Path, corrida: str | None) -> list[Path]:
+    """Su papel y su nota."""
+    aparte = {_en_entregas(trabajo, dicho) for dicho in su_apoyo(trabajo, corrida)}
+    return [ruta for ruta in entregados(trabajo, corrida) if ruta not in aparte]
 
 
 def falta_algo(trabajo: Path, corrida: str | None) -> bool:
@@ -196,42 +239,6 @@ def falta_algo(trabajo: Path, corrida: str | None) -> bool:
         dichos = _nombrados(trabajo, corrida) if corrida else []
         return not dichos or not all(_en_entregas(trabajo, dicho) for dicho in dichos)
     return True
-
-
-def _se_llaman(papel: str) -> set[str]:
-    """Su papel y su nota, sin la clase de archivo."""
-    return {parejo(f"{nombre_de_archivo(papel)}{MARCA}"), parejo(f"REVISION_{nombre_de_archivo(papel)}")}
-
-
-def exigir_su_archivo(papel: Mapping[str, Any], todos: Sequence[Mapping[str, Any]]) -> None:
-    """Dos de un área con el mismo archivo: el segundo en entregarse tomaría el lugar del primero."""
-    suyos = _se_llaman(str(papel["nombre"]))
-    for otro in todos:
-        if (
-            otro is not papel
-            and str(otro.get("rubro")) == str(papel["rubro"])
-            and _se_llaman(str(otro.get("nombre", ""))) == suyos
-        ):
-            raise Falla(
-                f"“{papel['nombre']}” quedaría en el mismo archivo que “{otro['nombre']}”. Si es el mismo papel, llámalo igual; si es"
-                " otro, ponle al principio una palabra que lo distinga."
-            )
-
-
-def sin_lo_de_otros(
-    trabajo: Path, nombres: list[str], destino: Path, suyo: dict[str, Any], demas: Sequence[Mapping[str, Any]]
-) -> list[str]:
-    """De lo que dejó un papel, lo que se puede entregar: con el nombre de otro, se llevaría lo que ése entregó."""
-    casa = Path(os.path.realpath(trabajo / destino))
-    ajenos: set[str] = set()
-    for otro in demas:
-        if str(otro.get("rubro")) == str(suyo["rubro"]):
-            ajenos |= _se_llaman(str(otro.get("nombre", "")))
-        # De uno de antes puede ya no saberse qué entregó.
-        with suppress(Falla, OSError):
-            ajenos |= {parejo(ruta.stem) for ruta in entregados(trabajo, otro.get("corrida")) if ruta.parent == casa}
-    ajenos -= _se_llaman(str(suyo["papel"]))
-    return [nombre for nombre in nombres if parejo(Path(nombre).stem) not in ajenos]
 
 
 def papel_de(trabajo: str | Path, corrida: str | None) -> Path | None:

@@ -3,6 +3,7 @@
 import os
 import re
 import time
+from collections.abc import Iterable
 from pathlib import Path
 from typing import TYPE_CHECKING, Any
 
@@ -87,8 +88,15 @@ def _que_no_cuadra(trabajo: Path, estado: dict[str, Any], libro: Path) -> list[s
     return [*distinto, *_sin_ajustes(trabajo, estado, libro)]
 
 
+def _por_aclarar(trabajo: Path, estado: dict[str, Any], documentos: Iterable[str]) -> tuple[list[str], ...]:
+    """Lo que está en su mesa se entrega con él, y se puede citar."""
+    no_estan, *otros = por_aclarar(trabajo, estado["ejercicio"], estado["papel"], documentos)
+    mesa = entregas.mesa(trabajo, estado["id"])
+    return [uno for uno in no_estan if not (mesa / Path(uno).name).is_file()], *otros
+
+
 def _de_lo_que_cita(trabajo: Path, estado: dict[str, Any], hecho: Path) -> list[str]:
-    aclarar = por_aclarar(trabajo, estado["ejercicio"], estado["papel"], citados(hecho))
+    aclarar = _por_aclarar(trabajo, estado, citados(hecho))
     return [*filter(None, [_en_palabras({"totales": {}}, *aclarar)]), *_que_no_cuadra(trabajo, estado, hecho)]
 
 
@@ -228,7 +236,7 @@ def escribir_papel(trabajo: Path, pedido: Any) -> dict[str, Any]:
     # Con esto el programa de trabajo dice lo que se hizo.
     corridas.anotar(trabajo, estado["id"], procedimiento=pedido["procedimiento"])
     nota = _dejar_nota(trabajo, estado, apartados)
-    no_estan, *aclarar = por_aclarar(trabajo, ejercicio, papel, dicho["fuentes"])
+    no_estan, *aclarar = _por_aclarar(trabajo, estado, dicho["fuentes"])
     dichas = [_en_palabras(dicho, no_estan, *aclarar), *_que_no_cuadra(trabajo, estado, mesa / libro)]
     texto = "\n".join([f"Quedó en tu mesa: “{libro}” y “{nota}”.", *filter(None, dichas)])
     return {"archivos": [libro, nota], "no_estan": no_estan, **dicho, "texto": texto}
@@ -247,7 +255,7 @@ def llenar_plantilla(trabajo: Path, celdas: list[Any], revision: Any, ajustes: A
     celdas = como_se_citan(trabajo, estado["ejercicio"], celdas)
     quedaron, fuentes = llenar(mesa / entregas.PLANTILLA, mesa / libro, celdas, _propuestos(trabajo, estado, ajustes))
     nota = _dejar_nota(trabajo, estado, apartados)
-    dicho = _en_palabras({"totales": {}}, *por_aclarar(trabajo, estado["ejercicio"], estado["papel"], fuentes))
+    dicho = _en_palabras({"totales": {}}, *_por_aclarar(trabajo, estado, fuentes))
     faltan = _sin_ajustes(trabajo, estado, mesa / libro)
     return "\n".join(filter(None, [f"Quedó en tu mesa: “{libro}” y “{nota}”.", *quedaron, dicho, *faltan]))
 

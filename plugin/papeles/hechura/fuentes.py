@@ -21,6 +21,7 @@ from papeles.hechura import corridas, entregas
 from papeles.hechura.renglones import cuando_lo_tomo
 
 CONTEO = "conteo/"
+VA_CON_EL = "Se entregó con el papel"
 DE = {
     "cliente": "De la carpeta del cliente",
     "equipo": "De la carpeta del equipo",
@@ -439,6 +440,12 @@ def fuentes(trabajo: Path, corrida: str) -> list[dict[str, Any]]:
             eran = _suyas(_apartadas(propios, hecho), archivo)
             if eran and not any(_es_el_mismo(era, ruta) for _, era in eran for _, ruta in suyas):
                 estan[archivo] = eran
+
+    van_con_el = [trabajo / uno for uno in entregas.su_apoyo(trabajo, corrida) if (trabajo / uno).is_file()]
+    for archivo, suyas in estan.items():
+        suyo = next((uno for uno in van_con_el if plano(uno.name) == plano(Path(archivo).name)), None)
+        if suyo and not suyas:
+            estan[archivo] = [(VA_CON_EL, str(suyo))]
 
     del_sat = {"Del SAT": Path(f"{trabajo} (espejos)", ejercicio, "sat", "retirados")}
     for retirados in (propios | del_sat, _retirados(despues)):

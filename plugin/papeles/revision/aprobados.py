@@ -4,7 +4,7 @@ Un papel que alguien cambió después cuenta como listo, dice de cuándo era lo 
 aprobada se queda donde estaba en el legajo.
 """
 
-from collections.abc import Iterable, Mapping
+from collections.abc import Iterable, Iterator, Mapping
 from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
@@ -17,34 +17,27 @@ from expediente.dias import dia, larga
 from expediente.papel import Firma, Papel
 from expediente.sellos import Momento
 from expediente.tiempos import la_que_sigue
-from papeles.hechura import corridas, entregas
+from papeles.hechura import entregas
+from papeles.revision import apoyo
 from papeles.revision.huellas import dicen_lo_mismo, huella
-
-
-def _copia(trabajo: Path, corrida: str, suya: str, nombre: str) -> Path:
-    return corridas.carpeta(trabajo, corrida) / "aprobado" / f"{suya[:12]} {nombre}"
+from papeles.revision.versiones import copia_de, guardar, version_aprobada
 
 
 def lo_entregado(trabajo: Path, corrida: str) -> dict[str, str]:
-    """La huella de cada archivo que entregó: es lo que se aprueba."""
+    """La huella de lo que se aprueba: su papel y su nota."""
     casa = trabajo.resolve()
-    return {ruta.relative_to(casa).as_posix(): huella(ruta) for ruta in entregas.entregados(trabajo, corrida)}
+    return {ruta.relative_to(casa).as_posix(): huella(ruta) for ruta in entregas.lo_que_se_aprueba(trabajo, corrida)}
 
 
 def lo_firmado(trabajo: Path, corrida: str, firma: dict[str, Any]) -> dict[str, str]:
     """Lo que entregó, como estaba al firmarse. De una que no se selló aquí sólo se sabe la huella del papel."""
     entregado = lo_entregado(trabajo, corrida)
+    suya = firma.get("huella")
+    # A veces se anotaba la de algo que va con él.
+    if not entregado or not suya or suya in (*entregado.values(), *apoyo.como_esta(trabajo, corrida).values()):
+        return entregado
     # Si desde entonces lo cambió alguien, lo aprobado es lo de antes.
-    return {**entregado, **({next(iter(entregado)): firma["huella"]} if entregado and firma.get("huella") else {})}
-
-
-def guardar(trabajo: Path, corrida: str, entregado: dict[str, str]) -> None:
-    """Con estas copias se sabe si después lo cambió alguien, y qué."""
-    for relativa, suya in entregado.items():
-        if not version_aprobada(trabajo, corrida, relativa, suya) and huella(trabajo / relativa) == suya:
-            copia = _copia(trabajo, corrida, suya, Path(relativa).name)
-            copia.parent.mkdir(parents=True, exist_ok=True)
-            entregas.copiar(trabajo / relativa, copia)
+    return {**entregado, next(iter(entregado)): suya}
 
 
 def cambiar_sin_decir_otra_cosa(trabajo: Path, corrida: str, suyo: Path, nuevo: bytes) -> None:
@@ -54,7 +47,7 @@ def cambiar_sin_decir_otra_cosa(trabajo: Path, corrida: str, suyo: Path, nuevo: 
     """
     copia = entregas.como_se_entrego(trabajo, corrida, suyo.name)
     antes = huella(copia)
-    aparte = _copia(trabajo, corrida, antes, suyo.name)
+    aparte = copia_de(trabajo, corrida, antes, suyo.name)
     if not aparte.exists():
         entregas.copiar(copia, aparte)
     sellos.anotar_comparados(antes, sha256(nuevo).hexdigest(), True, sellos.DECIDIDO)
@@ -63,18 +56,10 @@ def cambiar_sin_decir_otra_cosa(trabajo: Path, corrida: str, suyo: Path, nuevo: 
     escribir(copia, nuevo)
 
 
-def version_aprobada(trabajo: Path, corrida: str, relativa: str, suya: str) -> Path | None:
-    """La copia de lo que se aprobó, si sigue siendo eso."""
-    nombre = Path(relativa).name
-    for copia in (_copia(trabajo, corrida, suya, nombre), entregas.como_se_entrego(trabajo, corrida, nombre)):
-        with suppress(Falla):
-            if copia.is_file() and huella(copia) == suya:
-                return copia
-    return None
-
-
 def dice_lo_mismo(trabajo: Path, corrida: str, antes: dict[str, str], hoy: dict[str, str]) -> bool:
     """Si lo entregado dice lo que decía, por sus huellas de entonces y de ahora. Falla si alguno no se deja leer."""
+    # Antes se comparaba también lo que va con él.
+    antes = {relativa: suya for relativa, suya in antes.items() if relativa not in entregas.su_apoyo(trabajo, corrida)}
     return hoy.keys() == antes.keys() and all(
         hoy[relativa] == suya
         or (
@@ -145,6 +130,17 @@ def nota_de_cambio(papel: Mapping[str, Any], ya_se_cerro: bool = False) -> str:
     )
 
 
+def con_otro_apoyo(trabajo: Path, papeles: Iterable[Papel]) -> Iterator[tuple[Papel, str]]:
+    """Los aprobados a los que alguien les cambió lo que va con ellos, y su nota: siguen aprobados, como si cambia una fuente."""
+    for papel in (uno for uno in papeles if firma_de(uno)):
+        with suppress(Falla, OSError):
+            if cuales := apoyo.que_cambio(trabajo, str(papel.get("corrida"))):
+                nombres = ", ".join(f"“{uno}”" for uno in cuales)
+                quien = firma_de(papel).get("quien") or "alguien"
+                dicho = f"Cambió lo que va con él ({nombres}) después de que {quien} lo aprobó. El legajo conserva lo aprobado y, junto, lo de hoy."
+                yield papel, f"{dicho} {papel.get('nota') or ''}".strip()
+
+
 def como_listo(papel: Papel) -> None:
     """
     Deja de contar como aprobado y dice por qué. Está así desde después de esa firma: quien la puso viendo su copia sabe que no
@@ -177,6 +173,8 @@ def leer(trabajo: Path, ejercicio: str) -> DelAno:
             uno["papel"]["nota"] = nota_de_cambio(uno["papel"], ya_se_cerro)
         else:
             como_listo(uno["papel"])
+    for papel, nota in con_otro_apoyo(trabajo, del_ano["papeles"]):
+        papel["nota"] = nota
     _hecho_despues(trabajo, ejercicio, del_ano["papeles"])
     return del_ano
 
@@ -191,8 +189,12 @@ def sellar(
     primera: bool,
 ) -> None:
     """El sello de una aprobación: dice de qué archivos es, uno por uno, y si es la primera de dos firmas."""
-    guardar(trabajo, str(aprobacion.get("corrida")), entregado)
+    corrida = str(aprobacion.get("corrida"))
+    guardar(trabajo, corrida, entregado)
+    suyo = apoyo.como_esta(trabajo, corrida)
+    guardar(trabajo, corrida, suyo)
     que = {"ejercicio": ejercicio, "aprobacion": aprobacion, "nota": nota, "entregado": entregado}
+    que |= {"apoyo": suyo} if suyo else {}
     cuando: Momento = {"fecha": aprobacion["fecha"], "fecha_de": aprobacion["fecha_de"]}
     sellos.sellar(
         trabajo, "aprobar", aprobacion["quien"], {**que, **({"primera": True} if primera else {})}, cuando=cuando

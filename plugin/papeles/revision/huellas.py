@@ -200,7 +200,7 @@ def cambio_fuera(trabajo: Path, ejercicio: str, papel: Papel) -> dict[str, Any] 
     vez si horas después nadie lo ha revisado.
     """
     de_hoy = papel.get("corrida", "")
-    for archivo in entregas.entregados(trabajo, de_hoy):
+    for archivo in entregas.lo_que_se_aprueba(trabajo, de_hoy):
         una = _cambiada(trabajo, de_hoy, archivo)
         if una and (cambio := _por_revisar(trabajo, ejercicio, papel, una)):
             return cambio

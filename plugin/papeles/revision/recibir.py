@@ -36,25 +36,26 @@ from expediente.respuestas import RESPUESTAS
 from expediente.riesgos import RIESGOS, lo_decidido
 from fuentes.ligas import indice
 from papeles.hechura import entregas
-from papeles.revision import aprobados
+from papeles.revision import apoyo, aprobados
+from papeles.revision.versiones import guardar
 
 
-def _lo_que_se_aprobo(trabajo: Path, corrida: Any, firma: dict[str, Any]) -> dict[str, str] | None:
-    """None si no está todo, o no se deja leer: de él sólo se sabe lo que diga su firma, y eso basta para recibirlo."""
+def _lo_que_se_aprobo(trabajo: Path, corrida: Any, firma: dict[str, Any]) -> dict[str, dict[str, str] | None]:
+    """Sin nada si no está todo, o no se deja leer: de él sólo se sabe lo que diga su firma, y eso basta para recibirlo."""
     if firma.get("huella") and entregas.falta_algo(trabajo, corrida):
-        return None
+        return {"entregado": None}
     with suppress(Falla, OSError):
-        entregado = aprobados.lo_firmado(trabajo, corrida, firma)
-        aprobados.guardar(trabajo, str(corrida), entregado)
-        return entregado
-    return None
+        entregado, suyo = aprobados.lo_firmado(trabajo, corrida, firma), apoyo.como_esta(trabajo, str(corrida))
+        guardar(trabajo, str(corrida), entregado | suyo)
+        return {"entregado": entregado, **({"apoyo": suyo} if suyo else {})}
+    return {"entregado": None}
 
 
 def _lo_aprobado(trabajo: Path, ejercicio: str, papel: dict[str, Any], primera: bool) -> dict[str, Any]:
     firma = papel.get("primera_firma" if primera else "aprobacion") or {}
     aprobacion = {"rubro": papel.get("rubro"), "papel": papel.get("nombre"), "corrida": papel.get("corrida"), **firma}
     entregado = _lo_que_se_aprobo(trabajo, papel.get("corrida"), firma)
-    que = {"ejercicio": ejercicio, "aprobacion": aprobacion, "nota": papel.get("nota"), "entregado": entregado}
+    que = {"ejercicio": ejercicio, "aprobacion": aprobacion, "nota": papel.get("nota"), **entregado}
     quien = str(aprobacion.get("quien") or "")
     return {"decide": "aprobar", "quien": quien, "que": {**que, **({"primera": True} if primera else {})}}
 

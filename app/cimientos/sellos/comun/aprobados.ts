@@ -45,8 +45,8 @@ export const seSella = (sellos: readonly Sello[], clase: string): boolean =>
 
 /** Lo que se sabe de los archivos de lo aprobado. */
 export interface Comprobado {
-  /** Los que alguien cambió después. Con el legajo cerrado siguen aprobados, y sólo se dice. */
-  cambiados: readonly (Cual & { nota: string; ya_se_cerro?: true })[];
+  /** Los que alguien cambió después. El que `sigue` aprobado sólo lo dice: ya se cerró, o cambió lo que va con él. */
+  cambiados: readonly (Cual & { nota: string; sigue?: true })[];
   /** Los que no se dejaron leer; `todos` si quien los revisa no contestó. */
   sinSaber: readonly Cual[] | 'todos';
 }
@@ -144,7 +144,8 @@ export function contarAprobados(
       const suya = suyaDe(papel, primera_firma, true);
       if (!suya && !recibida) return papel;
       const cambio = suya && cambios.get(cual(papel, primera_firma.fecha));
-      if (cambio) return { ...queda, nota: cambio.nota, cambio_aprobado: true };
+      if (cambio && !cambio.sigue) return { ...queda, nota: cambio.nota, cambio_aprobado: true };
+      if (cambio) queda.nota = cambio.nota;
       return suya ? { ...queda, primera_firma: { ...suya.aprobacion } } : queda;
     }
     if (papel.estado !== 'revisado') return papel;
@@ -153,8 +154,7 @@ export function contarAprobados(
     if (!suya) return recibida ? { ...queda, estado: 'listo', nota: NO_CONSTA } : papel;
     const este = cual(papel, aprobacion?.fecha);
     const cambio = cambios.get(este);
-    if (cambio?.ya_se_cerro)
-      return { ...queda, aprobacion: { ...suya.aprobacion }, nota: cambio.nota };
+    if (cambio?.sigue) return { ...queda, aprobacion: { ...suya.aprobacion }, nota: cambio.nota };
     if (cambio) return { ...queda, estado: 'listo', nota: cambio.nota, cambio_aprobado: true };
     const duda = sinSaber === 'todos' || dudosos.has(este);
     const dicha = [duda && SIN_SABER, suya.nota, queda.nota_por === 'sigue_igual' && SIGUE]

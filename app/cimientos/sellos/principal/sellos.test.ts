@@ -134,7 +134,7 @@ test('el que cambió y alguien aprobó otra vez ya no sale por revisar mientras 
   assert.equal(estadoDe('2026-10-09'), 'listo Cambió después.');
   assert.equal(estadoDe('2026-10-10'), 'revisado');
   // Ya cerrado el legajo, nadie lo aprueba otra vez: sólo se dice.
-  assert.equal(estadoDe('2026-10-09', { ya_se_cerro: true }), 'revisado Cambió después.');
+  assert.equal(estadoDe('2026-10-09', { sigue: true }), 'revisado Cambió después.');
 });
 
 test('sin respuesta de quien revisa lo aprobado, se dice que no se sabe; lo que se le repuso a la auditoría, también', async () => {

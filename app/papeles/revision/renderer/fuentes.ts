@@ -143,7 +143,7 @@ export function pintarFuentes(revision: EnRevision, alAbrir: () => void): HTMLEl
   const otros = demas.map((relativa, i) =>
     renglon(revision, {
       archivo: relativa.split('/').at(-1)!,
-      nota: 'Se entregó con el papel, y se aprueba con él.',
+      nota: 'Va con el papel, y lo sostiene.',
       cual: `e:${relativa}`,
       abrir: () => donde.anexo(relativa, i),
       alAbrir,
