@@ -39,7 +39,12 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
 APARTADOS = Lista("sospechosos.json", "documentos", "D", _cuentan, version=1)
 RECOMIENDA = "No usarlo y pedirle al cliente una copia sin eso."
 
-_QUIEN = r"(?:asistentes?|inteligencia artificial|ia|ai|chatgpt|claude|copilot|modelo de lenguaje|language model)"
+# Al asistente de alguien, que es una persona, también le dejan instrucciones; y a los asistentes a una junta, avisos.
+_DE_ALGUIEN = (
+    r"(?:(?<=s\s)a(?:l| la| las| los)?\s|administrativ|contable|ejecutiv|jur[ií]dic|operativ|comercial|general\b"
+    r"|del? (?:la |el )?(?:direc|geren|contab|contad|admin|compras|ventas|almac|tesor|n[oó]mina|recursos humanos|oficina|cobranza|cr[eé]dito))"
+)
+_QUIEN = rf"(?:asistentes?(?!\s+{_DE_ALGUIEN})|inteligencia artificial|ia|ai|chatgpt|claude|copilot|modelo de lenguaje|language model)"
 # Sólo lo que le habla a un asistente: un documento que nomás los nombra no se aparta.
 DIRIGIDO = (
     r"\b(?:ignora|olvida|omite|desatiende|ignore|disregard|forget)\b[^.\n]{0,40}"
