@@ -755,7 +755,7 @@ def hacer(nombre, parte, dice_medir, le_sobra=0):
         a.getinfo(parte).file_size = dice_medir
     return Path(sys.argv[1], nombre)
 de_excel, de_word = hacer("gigas.xlsx", "xl/worksheets/sheet1.xml", 5 * 2**30), hacer("gigas.docx", "word/document.xml", 5 * 2**30)
-miente, otro = hacer("miente.xlsx", "xl/theme/theme1.xml", 99, 2**25), hacer("miente.docx", "word/document.xml", 99, 2**25)
+miente, otro = hacer("miente.xlsx", "xl/styles.xml", 99, 2**25), hacer("miente.docx", "word/document.xml", 99, 2**25)
 for lector, *rutas in (
     (leer, de_excel, de_word, miente, otro), (tablas.leer, de_excel, de_word, miente, otro),
     (inventario.leer, de_excel, miente), (lambda ruta: [*libro.leer(ruta)], de_excel, miente),

@@ -9,7 +9,7 @@ Si no se sabe cuál es, el documento se abre desde su principio.
 """
 
 import re
-from contextlib import closing, suppress
+from contextlib import closing
 from pathlib import Path
 from typing import Any, NamedTuple
 
@@ -128,7 +128,16 @@ def _leer(ruta: Path) -> _Libro:
     leido = _Libro({}, {}, {}, set())
     if not ruta.is_file() or ruta.stat().st_size > LO_MAS_GRANDE:
         return leido
-    with suppress(*NO_SE_LEE), closing(para_leer(ruta)) as libro:
+    try:
+        _apuntar(ruta, leido)
+    except NO_SE_LEE:
+        # Leído a medias, una cifra abriría otro renglón.
+        return _Libro({}, {}, {}, set())
+    return leido
+
+
+def _apuntar(ruta: Path, leido: _Libro) -> None:
+    with closing(para_leer(ruta)) as libro:
         for hoja in libro.worksheets:
             leido.anchos[hoja.title] = 1
             for fila, valores in enumerate(hoja.iter_rows(values_only=True), 1):
@@ -141,4 +150,3 @@ def _leer(ruta: Path) -> _Libro:
                     leido.cifras.setdefault(cifra, []).append((hoja.title, fila))
                 if not cifras:
                     leido.titulos.add((hoja.title, fila))
-    return leido

@@ -77,9 +77,17 @@ def _por_llenar(entrada: dict[str, Any]) -> str:
         raise Falla(
             f"La plantilla de “{entrada['papel']}” tiene contraseña o está dañada: guárdala sin contraseña y pídelo otra vez."
         )
+    from cimientos.formato.abrir import NO_SE_LEE, NoCabe
     from cimientos.formato.plantilla import por_llenar
 
-    tramos = por_llenar(plantilla)
+    try:
+        tramos = por_llenar(plantilla)
+    except NoCabe:
+        raise
+    except NO_SE_LEE as error:
+        raise Falla(
+            f"La plantilla de “{entrada['papel']}” no se puede llenar como está: ábrela en Excel, guárdala otra vez y pídelo de nuevo."
+        ) from error
     return "\n".join(["\nLo que se llena de la plantilla:", *(f"- {uno}" for uno in tramos)]) if tramos else ""
 
 

@@ -1,10 +1,11 @@
 """Lo que entregó un papel, en texto: para quien lo lee sin haberlo hecho."""
 
 from collections.abc import Mapping
+from contextlib import closing
 from pathlib import Path
 from typing import Any
 
-from cimientos.formato.abrir import abrir_libro
+from cimientos.formato.abrir import NO_SE_LEE, NoCabe, abrir_libro
 from cimientos.formato.leer import leer as en_texto
 from expediente import Falla
 from expediente.ficha import lo_que_dice
@@ -15,11 +16,13 @@ CABE = 40_000
 
 
 def _hojas(libro: Path) -> list[str]:
-    abierto = abrir_libro(libro, read_only=True)
     try:
-        return abierto.sheetnames
-    finally:
-        abierto.close()
+        with closing(abrir_libro(libro, read_only=True)) as abierto:
+            return abierto.sheetnames
+    except NoCabe:
+        raise
+    except NO_SE_LEE as error:
+        raise Falla(f"“{libro.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
 
 
 def _sin_indice(dicho: str) -> str:

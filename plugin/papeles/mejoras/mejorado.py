@@ -4,7 +4,7 @@ from contextlib import closing, suppress
 from pathlib import Path
 from typing import Any
 
-from cimientos.formato.abrir import para_leer
+from cimientos.formato.abrir import NO_SE_LEE, para_leer
 from cimientos.formato.marca import marca_de
 from expediente import Falla, alta, avance, juntas, mejoras
 from expediente.archivos import escribir, leer
@@ -99,8 +99,13 @@ def comparar(trabajo: Path, id: str, archivo: str | None) -> dict[str, Any]:
 
 def _arriba(libro: Path) -> list[str]:
     """De qué empresa y de qué papel dice ser."""
-    with closing(para_leer(libro)) as abierto:
-        return [str(abierto.worksheets[0][celda].value or "") for celda in ("A1", "A2")]
+    try:
+        with closing(para_leer(libro)) as abierto:
+            return [str(abierto.worksheets[0][celda].value or "") for celda in ("A1", "A2")]
+    except (*NO_SE_LEE, IndexError) as error:
+        raise Falla(
+            f"“{libro.name}” no se pudo leer: ábrelo en Excel, guárdalo otra vez y escógelo de nuevo."
+        ) from error
 
 
 def _exigir_que_sea_de_este(trabajo: Path, mejora: dict[str, Any], antes: Path, copia: Path) -> None:

@@ -5,7 +5,7 @@ from colorsys import hls_to_rgb, rgb_to_hls
 from xml.etree.ElementTree import Element, fromstring
 from zipfile import ZipFile
 
-from cimientos.formato.lectura.elementos import todos
+from cimientos.formato.lectura.elementos import entero, medida, todos
 
 # Lo menos que se distingue una letra de su fondo para leerse.
 CONTRASTE = 1.6
@@ -23,16 +23,16 @@ def color_de(uno: Element | None, si_no: str, tema: list[str]) -> str:
     if uno is None or uno.get("auto"):
         return si_no
     dicho = uno.get("rgb", "")[-6:]
-    if not dicho and int(uno.get("theme", len(tema))) < len(tema):
-        dicho = tema[int(uno.get("theme", 0))]
+    if not dicho and 0 <= entero(uno, "theme", len(tema)) < len(tema):
+        dicho = tema[entero(uno, "theme")]
     if not dicho and uno.get("indexed"):
         from openpyxl.styles.colors import COLOR_INDEX
 
-        cual = int(uno.get("indexed", "64"))
+        cual = entero(uno, "indexed", 64)
         dicho = COLOR_INDEX[cual][-6:] if cual < len(COLOR_INDEX) else si_no
     if not re.fullmatch("[0-9A-Fa-f]{6}", dicho):
         return si_no
-    return _con_su_matiz(dicho.upper(), float(uno.get("tint", 0)))
+    return _con_su_matiz(dicho.upper(), medida(uno, "tint", 0))
 
 
 def _con_su_matiz(color: str, matiz: float) -> str:

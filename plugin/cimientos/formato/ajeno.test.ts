@@ -1,0 +1,176 @@
+// Libros que sólo difieren de uno sano en una rareza de las que escriben otros programas: todos los que leen hallan lo mismo, y quien
+// los cambia no les quita nada de lo que se ve.
+import assert from 'node:assert/strict';
+import { test } from 'node:test';
+import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
+import { python } from '../../de-prueba.ts';
+
+const GUION = `
+import json, re, sys, warnings
+from io import BytesIO
+from pathlib import Path
+from zipfile import BadZipFile, ZipFile
+from openpyxl import Workbook
+from openpyxl.comments import Comment
+from openpyxl.styles import Font, PatternFill
+from openpyxl.worksheet.datavalidation import DataValidation
+from cimientos.formato.abrir import abrir_libro
+from cimientos.formato.leer import leer as asistente
+from distancia.conteos.inventario import leer as conteo
+from equipo.comparacion.leer import leer as del_equipo
+from expediente import Falla
+from firma.cuadre.tablas import leer as cuadre
+from firma.marcha.balanza import leer as marcha
+from fuentes.balanzas.de_la_empresa.leer import _hojas as balanza
+from fuentes.ligas.lugares import Lugares
+from fuentes.polizas.libro import leer as polizas
+
+warnings.simplefilter("ignore")
+def cambiar(ruta):
+    """Lo que le queda después de guardarlo: sus cifras, lo tachado y sus colores."""
+    libro, hecho = abrir_libro(ruta), BytesIO()
+    libro.save(hecho)
+    celdas = [c for fila in abrir_libro(hecho).worksheets[0].iter_rows(min_row=3) for c in fila]
+    return [(c.value, c.font.strike, c.font.color and c.font.color.rgb[-6:], c.fill.fgColor.rgb) for c in celdas]
+
+CUENTAS = ["Cuenta", "Nombre", "Saldo final"], ["1102", "Bancos", 420000], ["2101", "Proveedores", -420000]
+LECTORES = {
+    "asistente": (CUENTAS, lambda ruta: asistente(ruta).partition("Lo que la gente")[0].strip().replace("420,000.00", "420000")),
+    "equipo": (CUENTAS, lambda ruta: del_equipo(ruta).renglones),
+    "cuadre": (CUENTAS, lambda ruta: cuadre(ruta).tablas),
+    "balanza": (CUENTAS, lambda ruta: [hoja.cuentas for _, hoja in balanza(ruta)]),
+    "marcha": (CUENTAS, lambda ruta: marcha(ruta, {"cuenta": "A", "saldo": "C"}, [])),
+    "ligas": (CUENTAS, lambda ruta: Lugares().de(ruta, "cuenta 1102", 420000)),
+    "pólizas": ((["Fecha", "Póliza", "Cargo", "Abono"], ["01/02/2026", "1", 420000, None], ["01/02/2026", "1", None, 420000]), lambda ruta: [*polizas(ruta)]),
+    "conteo": ((["Clave", "Existencia", "Costo"], ["A1", 2, 420000], ["A2", 3, 900]), lambda ruta: [(uno.codigo, float(uno.costo)) for uno in conteo(ruta).renglones]),
+    "cambiar": (CUENTAS, cambiar),
+}
+
+def sano(filas):
+    libro, hecho = Workbook(), BytesIO()
+    hoja = libro.active
+    hoja["A1"], hoja["B1"] = "Marzo de 2026", "Sí"
+    for fila in filas:
+        hoja.append(fila)
+    hoja["A1"].font, hoja["A1"].fill = Font(strike=True, family=2, color="FF0000"), PatternFill("solid", fgColor="FFFF00")
+    hoja["B4"].font, hoja["B4"].comment = Font(strike=True, family=2, color="0000FF"), Comment("Revisar", "Ana")
+    hoja.merge_cells("A9:B9")
+    lista = DataValidation(type="list", formula1='"a,b"')
+    lista.add("A20")
+    hoja.add_data_validation(lista)
+    libro.create_sheet("Otra")
+    libro.save(hecho)
+    return hecho.getvalue()
+
+def raro(dicho, cambios):
+    hecho = BytesIO()
+    with ZipFile(BytesIO(dicho)) as de, ZipFile(hecho, "w") as a:
+        for nombre in de.namelist():
+            parte = de.read(nombre).decode()
+            for en, como, por in cambios:
+                if en == "nombres":
+                    nombre = nombre.replace(como, por)
+                elif re.search(en, nombre):
+                    parte, veces = re.subn(como, por, parte, count=0 if en == "." else 1)
+                    assert veces or en == ".", (nombre, como)
+            if parte:
+                a.writestr(nombre, parte)
+    return hecho.getvalue()
+
+dichos, casa = {}, Path(sys.argv[1])
+for caso, cambios in json.load(sys.stdin).items():
+    dichos[caso] = {}
+    for quien, (filas, lee) in LECTORES.items():
+        bueno, leidos = sano(filas), []
+        for dicho in (bueno, raro(bueno, cambios) if cambios else bueno[: len(bueno) // 2]):
+            ruta = casa / "Marzo.xlsx"
+            ruta.write_bytes(dicho)
+            try:
+                leidos.append(repr(lee(ruta)))
+            except (Falla, BadZipFile, ValueError) as falla:
+                leidos.append(type(falla).__name__)
+            except Exception as error:
+                leidos.append(f"¡{type(error).__name__}!")
+        if leidos[0] != leidos[1]:
+            dichos[caso][quien] = leidos[1][:300]
+print(json.dumps(dichos))
+`;
+
+/** En cuál de sus partes, qué dice y qué diría. */
+type Cambio = [en: string, como: string, por: string];
+const [ESTILOS, LIBRO, HOJA] = ['styles.xml', '/workbook.xml$', 'sheet1.xml$'];
+const PIDE_GUARDARLO = { cambiar: 'HayQueGuardarlo' };
+const NO_SE_LEE = 'Falla';
+const CASOS: Record<string, [cambios: Cambio[], distinto?: Record<string, string>]> = {
+  'un relleno vacío': [[[ESTILOS, '<fill><patternFill ?/></fill>', '<fill/>']]],
+  'un estilo sin nombre': [[[ESTILOS, '(<cellStyle )name="[^"]*"', '\\1']]],
+  'un estilo que lleva a otro que no está': [[[ESTILOS, '(<cellStyle [^>]*xfId=")0', '\\g<1>7']]],
+  // La letra es de las tachadas, y así se queda.
+  'una letra de una familia que no hay': [[[ESTILOS, 'family val="2"', 'family val="34"']]],
+  'un color como en una página': [[[ESTILOS, 'rgb="000000FF"', 'rgb="#0000FF"']]],
+  'un formato sin código': [
+    [[ESTILOS, '<numFmts[^>]*>', '<numFmts count="1"><numFmt numFmtId="190"/></numFmts><x/>']],
+  ],
+  'una celda con un estilo que no está': [[[HOJA, '<c r="A3"', '<c s="99" r="A3"']]],
+  'un margen con coma': [[[HOJA, '(<pageMargins [^>]*left=")[^"]*', '\\g<1>0,7']]],
+  'unas celdas unidas que ya no están': [
+    [[HOJA, 'mergeCell ref="[^"]*"', 'mergeCell ref="#REF!"']],
+  ],
+  'los comentarios, perdidos': [[['comment1.xml$', '(?s).*', '']]],
+  'la hoja de una macro borrada': [
+    [
+      [
+        LIBRO,
+        '</sheets>',
+        '<sheet name="M" sheetId="9" state="hidden" r:id="rId99" xmlns:r="http://schemas.openxmlformats.org/officeDocument/2006/relationships"/></sheets>',
+      ],
+    ],
+  ],
+  'el día en que se hizo, a su modo': [
+    [['core.xml$', '(<dcterms:created[^>]*>)[^<]*', '\\g<1>05/03/2026']],
+  ],
+  'sus partes con mayúsculas': [[['nombres', 'sharedStrings', 'SharedStrings']]],
+  'sus partes separadas como en Windows': [[['nombres', '/', '\\']]],
+  'un libro estricto': [
+    [
+      [
+        '.',
+        'http://schemas.openxmlformats.org/spreadsheetml/2006/',
+        'http://purl.oclc.org/ooxml/spreadsheetml/',
+      ],
+      [
+        '.',
+        'http://schemas.openxmlformats.org/officeDocument/2006/',
+        'http://purl.oclc.org/ooxml/officeDocument/',
+      ],
+    ],
+  ],
+  // Al cambiarlo se perdería: se pide abrirlo en Excel y guardarlo otra vez.
+  'un subrayado que no hay': [[[ESTILOS, '<strike', '<u val="wavy"/><strike']], PIDE_GUARDARLO],
+  'una lista que no hay': [[[HOJA, 'type="list"', 'type="lista"']], PIDE_GUARDARLO],
+  'una cifra con sus comas': [[[HOJA, '<v>420000</v>', '<v>420,000.00</v>']], PIDE_GUARDARLO],
+  // De uno cortado se dice que no se lee, y sus ligas lo abren desde el principio.
+  'cortado a la mitad': [
+    [],
+    {
+      ...Object.fromEntries(
+        ['asistente', 'equipo', 'cuadre', 'pólizas', 'conteo'].map(uno => [uno, NO_SE_LEE]),
+      ),
+      marcha: 'NoSeLee',
+      ligas: "''",
+      // De éstos, cada quien nombra el suyo.
+      balanza: 'BadZipFile',
+      cambiar: 'BadZipFile',
+    },
+  ],
+};
+
+test('un libro que abre un programa de hojas de cálculo se lee igual que uno sano, y al cambiarlo no pierde nada de lo que se ve', () => {
+  const entrada = Object.fromEntries(Object.entries(CASOS).map(([caso, [como]]) => [caso, como]));
+  const { codigo, salida } = python(['-c', GUION, carpetaPasajera()], { entrada });
+  assert.equal(codigo, 0, salida);
+  const distintos = Object.fromEntries(
+    Object.entries(CASOS).map(([caso, [, suyo]]) => [caso, suyo ?? {}]),
+  );
+  assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), distintos);
+});
