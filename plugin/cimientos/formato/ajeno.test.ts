@@ -12,10 +12,12 @@ from pathlib import Path
 from zipfile import BadZipFile, ZipFile
 from openpyxl import Workbook
 from openpyxl.comments import Comment
-from openpyxl.styles import Font, PatternFill
+from openpyxl.styles import Font, PatternFill, Protection
 from openpyxl.worksheet.datavalidation import DataValidation
 from cimientos.formato.abrir import abrir_libro
+from cimientos.formato.comparar import comparar
 from cimientos.formato.leer import leer as asistente
+from cimientos.formato.plantilla import por_llenar
 from distancia.conteos.inventario import leer as conteo
 from equipo.comparacion.leer import leer as del_equipo
 from expediente import Falla
@@ -24,6 +26,8 @@ from firma.marcha.balanza import leer as marcha
 from fuentes.balanzas.de_la_empresa.leer import _hojas as balanza
 from fuentes.ligas.lugares import Lugares
 from fuentes.polizas.libro import leer as polizas
+from papeles.hechura.entregado import _hojas as entregado
+from papeles.mejoras.mejorado import _arriba as mejorado
 
 warnings.simplefilter("ignore")
 def cambiar(ruta):
@@ -35,7 +39,7 @@ def cambiar(ruta):
 
 CUENTAS = ["Cuenta", "Nombre", "Saldo final"], ["1102", "Bancos", 420000], ["2101", "Proveedores", -420000]
 LECTORES = {
-    "asistente": (CUENTAS, lambda ruta: asistente(ruta).partition("Lo que la gente")[0].strip().replace("420,000.00", "420000")),
+    "asistente": (CUENTAS, lambda ruta: asistente(ruta).partition("Lo que la gente")[0].strip()),
     "equipo": (CUENTAS, lambda ruta: del_equipo(ruta).renglones),
     "cuadre": (CUENTAS, lambda ruta: cuadre(ruta).tablas),
     "balanza": (CUENTAS, lambda ruta: [hoja.cuentas for _, hoja in balanza(ruta)]),
@@ -43,6 +47,10 @@ LECTORES = {
     "ligas": (CUENTAS, lambda ruta: Lugares().de(ruta, "cuenta 1102", 420000)),
     "pólizas": ((["Fecha", "Póliza", "Cargo", "Abono"], ["01/02/2026", "1", 420000, None], ["01/02/2026", "1", None, 420000]), lambda ruta: [*polizas(ruta)]),
     "conteo": ((["Clave", "Existencia", "Costo"], ["A1", 2, 420000], ["A2", 3, 900]), lambda ruta: [(uno.codigo, float(uno.costo)) for uno in conteo(ruta).renglones]),
+    "comparar": (CUENTAS, lambda ruta: comparar(ruta.with_name("Antes.xlsx"), ruta)),
+    "entregado": (CUENTAS, entregado),
+    "mejorado": (CUENTAS, mejorado),
+    "plantilla": (CUENTAS, por_llenar),
     "cambiar": (CUENTAS, cambiar),
 }
 
@@ -54,6 +62,7 @@ def sano(filas):
         hoja.append(fila)
     hoja["A1"].font, hoja["A1"].fill = Font(strike=True, family=2, color="FF0000"), PatternFill("solid", fgColor="FFFF00")
     hoja["B4"].font, hoja["B4"].comment = Font(strike=True, family=2, color="0000FF"), Comment("Revisar", "Ana")
+    hoja["C4"].protection = Protection(locked=False)
     hoja.merge_cells("A9:B9")
     lista = DataValidation(type="list", formula1='"a,b"')
     lista.add("A20")
@@ -82,6 +91,7 @@ for caso, cambios in json.load(sys.stdin).items():
     dichos[caso] = {}
     for quien, (filas, lee) in LECTORES.items():
         bueno, leidos = sano(filas), []
+        (casa / "Antes.xlsx").write_bytes(bueno)
         for dicho in (bueno, raro(bueno, cambios) if cambios else bueno[: len(bueno) // 2]):
             ruta = casa / "Marzo.xlsx"
             ruta.write_bytes(dicho)
@@ -99,7 +109,7 @@ print(json.dumps(dichos))
 /** En cuál de sus partes, qué dice y qué diría. */
 type Cambio = [en: string, como: string, por: string];
 const [ESTILOS, LIBRO, HOJA] = ['styles.xml', '/workbook.xml$', 'sheet1.xml$'];
-const PIDE_GUARDARLO = { cambiar: 'HayQueGuardarlo' };
+const PIDE_GUARDARLO = { cambiar: 'HayQueGuardarlo', plantilla: 'HayQueGuardarlo' };
 const NO_SE_LEE = 'Falla';
 const CASOS: Record<string, [cambios: Cambio[], distinto?: Record<string, string>]> = {
   'un relleno vacío': [[[ESTILOS, '<fill><patternFill ?/></fill>', '<fill/>']]],
@@ -154,13 +164,23 @@ const CASOS: Record<string, [cambios: Cambio[], distinto?: Record<string, string
     [],
     {
       ...Object.fromEntries(
-        ['asistente', 'equipo', 'cuadre', 'pólizas', 'conteo'].map(uno => [uno, NO_SE_LEE]),
+        [
+          'asistente',
+          'equipo',
+          'cuadre',
+          'pólizas',
+          'conteo',
+          'comparar',
+          'entregado',
+          'mejorado',
+        ].map(uno => [uno, NO_SE_LEE]),
       ),
       marcha: 'NoSeLee',
       ligas: "''",
       // De éstos, cada quien nombra el suyo.
       balanza: 'BadZipFile',
       cambiar: 'BadZipFile',
+      plantilla: 'BadZipFile',
     },
   ],
 };
