@@ -170,7 +170,7 @@ def alto_de_siempre(formato: Element) -> float:
 
 def columnas_de(una: Element) -> range:
     """Las que van igual."""
-    return range(int(una.get("min", 1)), int(una.get("max", 1)) + 1)
+    return range(entero(una, "min", 1), entero(una, "max", 1) + 1)
 
 
 def columnas_escondidas(cols: Element) -> Iterator[int]:
