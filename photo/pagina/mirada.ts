@@ -25,6 +25,16 @@ const BOTONES = 'button, [role="button"], a[href], input, select, textarea';
 const CON_ORILLA = 'button, .chip, .pastilla, .cuenta';
 /** Flotan sobre la plática a propósito. */
 const FLOTAN = '#ir-abajo, .lanzador-chat';
+/** Lo que se desvanece debajo de ella se lee al recorrer la plática. */
+const SE_DESVANECE = 16;
+const bajoLaFlecha = (de: Element, { bottom }: DOMRect): boolean => {
+  const flecha = document.querySelector('#ir-abajo')!;
+  return (
+    flecha.checkVisibility() &&
+    de.closest('#mensajes') !== null &&
+    bottom > flecha.getBoundingClientRect().top - SE_DESVANECE
+  );
+};
 const APAGADO = ':disabled, [aria-disabled="true"]';
 
 /** Cómo se llama un control para quien no lo ve. */
@@ -341,7 +351,7 @@ export function mirada(): { malos: string[]; letras: Letra[] } {
     // De uno casi todo desplazado fuera de su hoja sólo se ve la orilla de la pastilla.
     .filter(
       ({ de, caja: c, toda, debajo }) =>
-        !debajo && !de.closest(APAGADO) && c.height >= toda.height / 2,
+        !debajo && !bajoLaFlecha(de, c) && !de.closest(APAGADO) && c.height >= toda.height / 2,
     )
     .map(({ de, texto, caja: c }) => ({
       texto: limpio(texto!.data).slice(0, 44),

@@ -549,14 +549,43 @@ async function loQueSeAnota(marco: Marco): Promise<void> {
     await js(arriba);
     await pantalla(marco, 'pregunta-anota', 'carta de encargo', sufijo);
   });
-  await js(`${boton('Q93', 'Así')}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
-  await picar(boton('Q93', 'Así'));
-  const dice = await js(`${tarjeta('Q93')}.innerText`);
-  crearDice('anota')(
-    /Se anota:.*3 de mayo de 2026\.\n+María Fernanda/s.test(String(dice)),
-    `cada cosa va en su renglón (${JSON.stringify(dice)})`,
+  // Al confirmarlo, en el chat angosto: la pregunta lo repite, y sus botones se quedan.
+  const dice = crearDice('anota');
+  const ancho = await js(() =>
+    document.getElementById('tablero')!.classList.contains('chat-grande'),
   );
-  await foto('pregunta-anota-si');
+  await js(() => {
+    window.agrandarChat(false);
+    // La de antes se quedó abierta.
+    document.querySelector<HTMLElement>('#mensajes .pregunta-quita .boton-texto')?.click();
+  });
+  await enLasDos(marco, async sufijo => {
+    await js(`${boton('Q93', 'Así')}.scrollIntoView({ block: 'center', behavior: 'instant' })`);
+    await picar(boton('Q93', 'Así'));
+    await hasta(`${tarjeta('Q93')}.querySelector('.pregunta-quita')`);
+    await js('fotografo.esperarPintado()');
+    const visto = await js(() => {
+      const chat = document.getElementById('mensajes')!.getBoundingClientRect();
+      const pregunta = document.querySelector('[data-id="Q93"] .pregunta-quita')!;
+      const seVe = (cual: string) => {
+        const { top, bottom } = pregunta.querySelector(cual)!.getBoundingClientRect();
+        return top >= chat.top && bottom <= chat.bottom;
+      };
+      const partes = ['-quita-titulo', '-cosas > li'].map(parte => `.pregunta${parte}`);
+      return {
+        seVen: [...partes, '.boton-texto', '.boton-acento'].map(seVe),
+        titulo: pregunta.querySelector('.pregunta-quita-titulo')!.textContent,
+        cosas: pregunta.querySelectorAll('.pregunta-cosas > li').length,
+      };
+    });
+    dice(
+      visto.seVen.every(Boolean) && visto.cosas === 8 && visto.titulo === '¿Anotar estas 8 cosas?',
+      `la pregunta repite lo que se anota y dice cuántas cosas son, con sus botones a la vista (${JSON.stringify(visto)})`,
+    );
+    await pantalla(marco, 'pregunta-anota-si', '¿Anotar estas 8 cosas?', sufijo);
+    await picar(boton('Q93', 'Cancelar'));
+  });
+  await js(si => window.agrandarChat(si), ancho);
 }
 
 /** Al final del chat, los botones de la última quedan arriba de donde flota la flecha. */

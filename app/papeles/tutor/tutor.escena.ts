@@ -64,7 +64,7 @@ export const tutor = recorrido({ nombre: 'tutor' }, async marco => {
         resultado: [limpio(pastilla), pastilla?.className ?? ''].join(' · '),
         explica: limpio(suya.querySelector('.tutor-resultado .recuadro-explica')),
         ya: limpio(suya.querySelector('.tutor-ya')),
-        apagar: limpio(suya.querySelector(':scope > .pregunta-quita > .pregunta-quita-titulo')),
+        apagar: limpio(suya.querySelector(':scope > .pregunta-quita .pregunta-quita-titulo')),
         alApagar: botones(':scope > .pregunta-quita').map(([texto]) => texto),
       };
     }, TARJETA);

@@ -7,22 +7,24 @@ import { pregunta, preguntaTanda } from './pregunta.ts';
 
 test('ninguna pregunta sale con un hueco ni con su botón a medias', () => {
   const textos =
-    'nombre papel titulo id recomendacion que rotulo rol lugar antes auditoria empresa resumen texto';
+    'nombre papel titulo id recomendacion que dice rotulo rol lugar antes auditoria empresa resumen texto';
   const datos: object = {
     ...Object.fromEntries(textos.split(' ').map(campo => [campo, 'Bancos'])),
     nombres: ['Bancos'],
+    cosas: ['Bancos'],
     personas: 2,
     auditorias: 1,
     n: 2,
     anio: '2026',
   };
   const claves = [...Object.keys(HACE), ...Object.keys(QUITA)] as (keyof typeof QUITA)[];
-  assert.equal(claves.length, 72 + 39);
+  assert.equal(claves.length, 74 + 39);
   for (const clave of claves) {
     const q = pregunta(clave, datos)!;
     assert.match(q.pregunta, /^¿.+\?$/, clave);
     assert.ok(q.boton, clave);
-    const todo = [q.pregunta, q.boton, q.texto, ...(q.renglones ?? []).map(r => r.texto)].join('|');
+    const demas = [...(q.cosas ?? []), ...(q.renglones ?? []).map(r => r.texto)];
+    const todo = [q.pregunta, q.boton, q.texto, ...demas].join('|');
     assert.doesNotMatch(todo, /undefined|null|NaN|\[object| {2}|\.\./, clave);
   }
 });

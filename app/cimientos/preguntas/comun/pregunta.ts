@@ -44,6 +44,7 @@ export function pregunta<K extends ClaveDePregunta>(
   return {
     pregunta: accion.pregunta,
     texto: accion.texto,
+    ...(accion.cosas && { cosas: accion.cosas }),
     boton: accion.boton,
     peligro: accion.peligro ?? false,
     renglones: renglonesDe(accion, datos ?? {}, clave === 'revisarNuevo'),

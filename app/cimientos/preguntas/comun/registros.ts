@@ -9,6 +9,8 @@ export interface Renglon {
 export interface ActionQuestion {
   pregunta: string;
   texto: string;
+  /** Lo que se acepta, si son varias cosas: cada una en su renglón. */
+  cosas?: readonly string[];
   /** El botón se llama como la acción, nunca un «sí» a secas. */
   boton: string;
   /** Quita, cancela o no tiene vuelta atrás: se pregunta en rojo. */
@@ -23,6 +25,7 @@ export interface Accion {
   pregunta: string;
   boton: string;
   texto: string;
+  cosas?: readonly string[];
   /** La hace el asistente: recibe un mensaje y gasta del límite de Claude de la persona. */
   asistente?: boolean;
   gasta?: string;

@@ -6,6 +6,7 @@ import { mostrarChat } from '../../../asistente/chat/renderer/columna/columna.ts
 import { alCambiarChat, alReiniciar, chat } from '../../../asistente/chat/renderer/estado.ts';
 import { alFinal } from '../../../asistente/chat/renderer/mensajes/burbujas.ts';
 import { filaCopiar } from '../../../asistente/chat/renderer/mensajes/copiar.ts';
+import { volverAEmpezar } from '../../../asistente/chat/renderer/mensajes/lugar.ts';
 import { comoSeVe } from '../../../asistente/chat/renderer/texto/markdown.ts';
 import type { VecinosDelChat } from '../../../asistente/chat/renderer/vecinos.ts';
 import { esDe, porContestar, type Tarjeta } from '../../../asistente/sesiones/comun/tarjeta.ts';
@@ -65,6 +66,7 @@ function pintarPreguntas(): void {
       sinAnotar.add(pregunta.id);
     }
   }
+  if (!yaSalieron) volverAEmpezar();
   yaSalieron = true;
   anotarlas();
   revisarLoQueFallo(trabajo, preguntas);

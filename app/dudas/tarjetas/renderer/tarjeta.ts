@@ -51,21 +51,28 @@ export interface TarjetaViva {
   pintar(): void;
 }
 
-const PASOS = { bien: 'fichaBien', si: 'fichaSi', asi: 'avisoAsi' } as const;
-
-/** Lo que se pregunta antes de lo que no basta un clic para decidir. */
+/** Lo que se pregunta antes de lo que no basta un clic para decidir: repite lo que se aceptaría, que ya puede no verse. */
 function preguntaAntes(datos: Tarjeta, { eleccion, rotulo }: BotonDeTarjeta) {
+  const { anota, aviso, ficha, recomendacion, tipo } = datos;
   const visible = visibleDeRespuesta(datos, eleccion);
-  const tipo = datos.aviso?.tipo === 'norma' ? 'norma' : 'evidencia';
-  const suya = ['ficha', 'agregada', 'aviso'].includes(datos.tipo);
-  if (suya && eleccion in PASOS)
-    return preguntaDe(PASOS[eleccion as 'asi'], { visible, tipo } as { tipo: 'norma' });
-  const recomendacion = datos.recomendacion && enLlanoConCitas(datos.recomendacion);
-  const seAnota = eleccion === 'asi' && datos.anota !== undefined;
-  return preguntaDe('contestar', { visible, rotulo, recomendacion, seAnota } as { rotulo: string });
+  if (tipo === 'aviso' && eleccion === 'asi')
+    return preguntaDe('avisoAsi', {
+      visible,
+      tipo: aviso?.tipo === 'norma' ? 'norma' : 'evidencia',
+    });
+  const dice = enLlanoConCitas(ficha?.texto ?? '');
+  if (tipo === 'ficha' && eleccion === 'si') return preguntaDe('fichaSi', { visible, dice });
+  if (tipo === 'agregada' && eleccion === 'bien') return preguntaDe('fichaBien', { dice });
+  if (anota && recomendacion && eleccion === 'asi')
+    return preguntaDe('anotar', { cosas: recomendacion.split('\n').map(enLlanoConCitas) });
+  return preguntaDe('contestar', {
+    visible,
+    rotulo,
+    recomendacion: recomendacion && enLlanoConCitas(recomendacion),
+  });
 }
 
-/** Lo que va a la ficha, o se anota, se lee en la tarjeta y no en su pregunta: si ya es otra cosa, se vuelve a picar. */
+/** Lo que va a la ficha, o se anota: si ya es otra cosa, se vuelve a picar. */
 const loQueSeAcepta = ({ ficha, anota, recomendacion }: Tarjeta) =>
   JSON.stringify([ficha, anota && recomendacion]);
 

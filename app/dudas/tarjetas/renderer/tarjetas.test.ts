@@ -675,9 +675,12 @@ test('si lo que se va a anotar cambia con la pregunta abierta, se cierra: se lee
     });
   await llegan(seAnota('La carta: 3 de mayo.'));
   await picar('Q73', 'Así');
+  assert.match(await dice('Q73', '.pregunta-quita'), /^¿Anotarlo\?.*La carta: 3 de mayo\./);
   await llegan(seAnota('La carta: 3 de mayo.', 'Lo auditó este despacho.'));
-  assert.equal(await chat.ver(`Boolean(en('Q73', 'Contestar “Así”'))`), false);
-  await acepta('Q73', 'Así');
+  assert.equal(await chat.ver(`$('[data-id="Q73"] .pregunta-quita')`), null);
+  await picar('Q73', 'Así');
+  assert.match(await dice('Q73', '.pregunta-quita'), /^¿Anotar estas 2 cosas\?/);
+  await picar('Q73', 'Anotarlas');
   assert.equal(pedidos[0]!.leyo, 'La carta: 3 de mayo.,Lo auditó este despacho.');
 });
 
@@ -691,10 +694,16 @@ test('lo que se acepta con un clic se lee entero y como está escrito', async ()
     pregunta('Q4', { pregunta: dice }),
   );
   await picar('Q3', 'Así');
+  await picar('Q1', 'Así');
   await chat.ver(`$('#lista-ficha .plegable-boton[aria-expanded="false"]')?.click()`);
   await chat.asienta();
   const donde = ['Q1', 'Q2', 'Q3', 'Q4'].map(id => `#mensajes [data-id="${id}"] .pregunta-cuerpo`);
-  for (const uno of [...donde, '#lista-ficha [data-id="Q2"]', '#mensajes .pregunta-quita-texto'])
+  for (const uno of [
+    ...donde,
+    '#lista-ficha [data-id="Q2"]',
+    '[data-id="Q3"] .pregunta-quita-texto',
+    '.pregunta-cosas',
+  ])
     assert.equal(seEsconde(await chat.ver(`$('${uno}')?.textContent ?? ''`)), 0, uno);
   assert.equal(await chat.ver(`$$('#mensajes .pregunta details').length`), 0);
 });

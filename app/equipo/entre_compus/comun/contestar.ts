@@ -1,5 +1,6 @@
 // Con qué se contesta algo de otra compu, qué se pregunta antes y quién puede contestar lo de ésta.
 
+import { seAnota } from '../../../cimientos/preguntas/comun/acciones/respuestas.ts';
 import type { ActionQuestion } from '../../../cimientos/preguntas/comun/registros.ts';
 import { loQueSeAcepta } from '../../../cimientos/texto/comun/aceptar.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
@@ -80,14 +81,17 @@ export function pregunta(x: Contestable, eleccion: string): ActionQuestion {
     : ['preguntó', x.pregunta];
   const rotulo = BOTONES[x.tipo]?.find(([cual]) => cual === eleccion)?.[1] ?? eleccion;
   const recomienda = eleccion === 'asi' ? loQueSeAcepta(x.recomendacion) : '';
+  if (x.se_anota && recomienda)
+    return {
+      ...seAnota(recomienda.split('\n')),
+      texto: `En ${donde}, con tu nombre:`,
+      renglones,
+    };
   const llega = `Le llega al asistente que ${pregunto}: ${conPunto(loQueSeAcepta(que))}`;
   return {
     pregunta: `¿Contestar “${rotulo}” a ${x.id}?`,
     boton: `Contestar “${rotulo}”`,
-    texto:
-      x.se_anota && recomienda
-        ? `Se anota, con tu nombre: ${recomienda}`
-        : `${llega}${recomienda && ` Aceptas lo que recomienda: ${recomienda}`}`,
+    texto: `${llega}${recomienda && ` Aceptas lo que recomienda: ${recomienda}`}`,
     renglones,
   };
 }

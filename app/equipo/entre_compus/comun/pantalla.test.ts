@@ -206,14 +206,16 @@ test('antes de contestar se dice a dónde regresa, y lo de esta compu se puede p
   const carta = 'La carta de encargo: 3 de mayo de 2026.';
   const anota = { ...preguntas[0]!, tipo: 'eleccion', se_anota: true, recomendacion: carta };
   assert.ok(notasDePregunta(anota).includes(`Se anota: ${carta}`));
-  assert.equal(pregunta(anota, 'asi').texto, `Se anota, con tu nombre: ${carta}`);
+  assert.deepEqual(pregunta(anota, 'asi').cosas, [carta]);
   const dice = ESCONDEN.join('\n');
   for (const una of [
     { ...anota, recomendacion: dice },
     { ...anota, recomendacion: dice, se_anota: false },
     { ...pendientes[0]!, recomendacion: dice },
-  ])
-    assert.equal(seEsconde(pregunta(una, 'asi').texto), 0);
+  ]) {
+    const { cosas = [], texto } = pregunta(una, 'asi');
+    assert.equal(seEsconde([texto, ...cosas].join('\n')), 0);
+  }
   for (const a of [null, { a: laura }])
     assert.doesNotMatch(quienPuede(a, gente, false)!.texto, /puedes/);
   assert.equal(copias(ejemplo())[0]!.cuales[0]!.sinRevisar, 5);

@@ -130,6 +130,7 @@ export function guardarEspacio(): void {
 /** Lleva un mensaje recién mandado hasta arriba: debajo se leerá su respuesta. */
 export function subirHastaArriba(mensaje: HTMLElement): void {
   ancla = mensaje;
+  empezo = null;
   ajustarEspacio();
   anotarLugarChat.fijar({ el: mensaje, antes: AIRE_ARRIBA });
   mensajes().scrollTo({ top: mensaje.offsetTop - AIRE_ARRIBA, behavior: comoDesplazar() });
@@ -163,11 +164,13 @@ function repasar(): void {
   ajustarEspacio();
   seguirEnLoMandado();
   const flecha = $('#ir-abajo')!;
-  const sobra = !faltaPorVer();
+  // Una pregunta abierta que se recorre por dentro toma todo el alto.
+  const sobra = mensajes().querySelector('.pregunta-quita.no-cabe') !== null || !faltaPorVer();
   // Se va sola al llegar al final: el foco no se va con ella.
   if (sobra && flecha === document.activeElement)
     ($('#entrada-chat:enabled') ?? mensajes()).focus({ preventScroll: true });
   ponerOculto(flecha, sobra);
+  mensajes().classList.toggle('sigue', !sobra);
   anotarLugarChat();
 }
 
@@ -177,6 +180,7 @@ export const pintarFlecha: () => void = porCuadro(repasar);
 export function irAlFinal(como: ScrollBehavior = comoDesplazar()): void {
   const caja = mensajes();
   seguiaArriba = false;
+  empezo = null;
   anotarLugarChat.fijar({ abajo: true });
   // Desde hasta arriba, lo más viejo todavía se está pintando y lo detendría a medio camino.
   acercar(caja, caja.scrollHeight - caja.clientHeight - caja.scrollTop, como);
@@ -208,10 +212,45 @@ export function irAlFinalDesde(mensaje: HTMLElement): void {
   if (tapa > 0) llevar(AIRE_ARRIBA - tapa);
 }
 
+/** El saludo con que empezó la plática y dónde quedó, mientras la persona no haga nada. */
+let empezo: { saludo: HTMLElement; arriba: number } | null = null;
+
+/**
+ * Empieza por el saludo o, donde con él no se verían los botones de la primera pregunta que espera, por ella. Se vuelve a ver
+ * si las preguntas llegan después, o si la ventana cambia de tamaño.
+ */
+export function empezarEn(saludo: HTMLElement): void {
+  const caja = mensajes();
+  const espera = caja.querySelector<HTMLElement>('#saludo ~ .pregunta:not(.cerrada)');
+  const botones = espera?.querySelector('.pregunta-botones')?.getBoundingClientRect();
+  const seVe = caja.clientHeight - Number.parseFloat(getComputedStyle(caja).scrollPaddingBottom);
+  const cabe = !botones || botones.bottom - saludo.getBoundingClientRect().top <= seVe;
+  irAlFinalDesde(cabe ? saludo : espera!);
+  empezo = { saludo, arriba: caja.scrollTop };
+}
+
+export function volverAEmpezar(): void {
+  if (empezo?.saludo.checkVisibility()) empezarEn(empezo.saludo);
+}
+
 export function iniciarLugar(): void {
+  const yaSiguio = () => {
+    empezo = null;
+  };
+  for (const suceso of ['keydown', 'pointerdown', 'wheel', TRAIDO])
+    addEventListener(suceso, yaSiguio, { capture: true, passive: true });
+  mensajes().addEventListener(
+    'scroll',
+    () => Math.abs(mensajes().scrollTop - (empezo?.arriba ?? 0)) > HASTA_ABAJO && yaSiguio(),
+    { passive: true },
+  );
   mensajes().append(espacioFinal);
-  anotarLugarChat = guardarLugar(mensajes(), ajustarEspacio, repasar);
-  mensajes().addEventListener('scroll', repasar, { passive: true });
+  anotarLugarChat = guardarLugar(mensajes(), ajustarEspacio, () => {
+    volverAEmpezar();
+    repasar();
+  });
+  for (const suceso of ['scroll', TRAIDO])
+    mensajes().addEventListener(suceso, repasar, { passive: true });
   mensajes().addEventListener('toggle', pintarFlecha, true);
   $('#ir-abajo')!.addEventListener('click', () => irAlFinal());
 }

@@ -26,7 +26,7 @@ import {
 } from '../estado.ts';
 import { agregar, nuevaBurbuja } from '../mensajes/burbujas.ts';
 import { pintarConversacion } from '../mensajes/historia.ts';
-import { irAlFinal, irAlFinalDesde, pintarFlecha } from '../mensajes/lugar.ts';
+import { empezarEn, irAlFinal, irAlFinalDesde, pintarFlecha } from '../mensajes/lugar.ts';
 import { avisarDetenidos } from '../turno/agentes.ts';
 import { alEventoChat } from '../turno/eventos.ts';
 import { cerrarPasos, traerPlan } from '../turno/pasos.ts';
@@ -112,8 +112,10 @@ function alUltimo(): void {
   const pedidos = haySinLeer
     ? document.querySelectorAll<HTMLElement>('#mensajes .burbuja.tuya')
     : [];
+  const ultimo = pide ?? [...pedidos].at(-1);
   if (saludo().hidden) irAlFinal('instant');
-  else irAlFinalDesde(pide ?? [...pedidos].at(-1) ?? saludo());
+  else if (ultimo) irAlFinalDesde(ultimo);
+  else empezarEn(saludo());
   pintarFlecha();
 }
 

@@ -45,50 +45,67 @@ export function acomodar(panel: HTMLElement, cont: HTMLElement): Acomodo {
   const quieto = () => Math.abs(zona.scrollTop - suyo) <= CASI_NADA;
   const mover = (cuanto: number) => desplazarA(zona, zona.scrollTop + cuanto);
 
-  function bajoElTitulo() {
-    if (!zona || !panel.isConnected || !quieto()) return;
-    // En el chat flota una flecha sobre la orilla de abajo.
-    const { scrollPaddingBottom, paddingBottom } = getComputedStyle(zona);
-    const flota = Number.parseFloat(scrollPaddingBottom) || 0;
-    const suya = zona.getBoundingClientRect();
-    const orilla = suya.bottom - flota;
+  const botones = () => panel.querySelector<HTMLElement>('.hoja-acciones')!;
+  // Su orilla de abajo puede quedar bajo la flecha: lo que cuenta es que se vean ellos.
+  const hastaSusBotones = () =>
+    botones().lastElementChild!.getBoundingClientRect().bottom + BAJO_LOS_BOTONES;
+
+  /** La que no cabe entera toma todo el alto que haya, y se recorre por dentro. */
+  function medir() {
+    // En el chat flota una flecha sobre la orilla de abajo, que entonces se va.
+    const flota = Number.parseFloat(getComputedStyle(zona!).scrollPaddingBottom) || 0;
+    const suya = zona!.getBoundingClientRect();
     const titulos = titulosSobre(panel).map(t => t.getBoundingClientRect().bottom);
-    const tapa = Math.max(suya.top, ...titulos);
-    // Con sus botones pegados mide un poco más.
+    const tapa = Math.max(suya.top, ...titulos) + BAJO_EL_TITULO;
     panel.classList.remove('no-cabe');
     const { top } = panel.getBoundingClientRect();
-    const tapado = tapa + BAJO_EL_TITULO - top;
-    // Su orilla de abajo puede quedar bajo la flecha: lo que cuenta es que se vean ellos.
-    const ultimo = panel.querySelector('.hoja-acciones > :last-child')!;
-    const hastaSusBotones = () => ultimo.getBoundingClientRect().bottom + BAJO_LOS_BOTONES;
     const bottom = hastaSusBotones();
-    // La que no cabe entera se lee desde el principio, con sus botones pegados abajo.
-    const noCabe = bottom - top > orilla - tapa;
+    const noCabe = bottom - top > suya.bottom - flota - tapa;
+    const orilla = suya.bottom - (noCabe ? 0 : flota);
     panel.classList.toggle('no-cabe', noCabe);
-    panel.style.setProperty('--pie', `${flota - Number.parseFloat(paddingBottom)}px`);
+    panel.style.setProperty('--alto', `${orilla - tapa - BAJO_LOS_BOTONES}px`);
+    return { noCabe, orilla, sobra: orilla - bottom, tapado: tapa - top };
+  }
+
+  function bajoElTitulo() {
+    if (!panel.isConnected || !quieto()) return;
+    const { noCabe, orilla, sobra, tapado } = medir();
     if (noCabe) mover(-tapado);
-    else if (tapado > 0) mover(-Math.min(tapado, Math.max(0, orilla - bottom)));
-    // Donde no se pueden pegar, lo que nunca se pierde de vista son ellos.
+    else if (tapado > 0) mover(-Math.min(tapado, Math.max(0, sobra)));
+    // Donde no caben ni unos renglones, lo que nunca se pierde de vista son ellos.
     const faltan = hastaSusBotones() - orilla;
     if (faltan > 0) mover(faltan);
-    suyo = zona.scrollTop;
-    yaSeTrajo(panel);
+    suyo = zona!.scrollTop;
+    yaSeTrajo(cont);
   }
+
+  /** Cambió de tamaño ella, lo que la tapa o lo que se ve: sin que nadie la haya movido. */
+  const alCambiar = (f: () => void) => {
+    const vigia = new ResizeObserver(() => {
+      if (!panel.isConnected) return vigia.disconnect();
+      // Se cerró su hoja: sin medidas no se sabe si cabe, y así se vería al regresar.
+      if (panel.checkVisibility()) f();
+    });
+    return vigia;
+  };
 
   function mostrar() {
     panel.scrollIntoView({ block: 'nearest', behavior: 'instant' });
     suyo = zona!.scrollTop;
     bajoElTitulo();
     enDosCuadros(bajoElTitulo);
-    const vigia = new ResizeObserver(() => {
-      if (!panel.isConnected) return vigia.disconnect();
-      // Se cerró su hoja: sin medidas no se sabe si cabe, y así se vería al regresar.
-      if (!panel.checkVisibility()) return;
+    const sigue = () => {
       suyo = zona!.scrollTop;
       bajoElTitulo();
-    });
-    for (const elemento of [panel, ...titulosSobre(panel)]) vigia.observe(elemento);
-    setTimeout(() => vigia.disconnect(), MIENTRAS_CRECE);
+    };
+    const crece = alCambiar(sigue);
+    for (const elemento of [panel, ...titulosSobre(panel)]) crece.observe(elemento);
+    setTimeout(() => crece.disconnect(), MIENTRAS_CRECE);
+    alCambiar(() => {
+      const [suya, ella] = [zona!, panel].map(uno => uno.getBoundingClientRect());
+      if (ella!.bottom > suya!.top && ella!.top < suya!.bottom) sigue();
+      else medir();
+    }).observe(zona!);
   }
 
   // El título de una sección que se hizo larga con la caja mide más, y tarda en volver a medir lo de antes.

@@ -3,7 +3,7 @@ import type { ActionQuestion } from '../../../preguntas/comun/registros.ts';
 import { sinTocar } from '../../../texto/comun/aceptar.ts';
 import { renglonesPregunta } from '../botones/renglones.ts';
 import { sinCambios } from '../campos/formas.ts';
-import { boton, nodo } from '../nodo.ts';
+import { boton, con, nodo } from '../nodo.ts';
 import { vecinos } from '../vecinos.ts';
 
 export interface PanelDePregunta extends HTMLDivElement {
@@ -33,6 +33,14 @@ export interface PartesDelPanel {
 
 let cuantas = 0;
 
+/** Varias cosas que se aceptan de una vez, y lo demás que dice. */
+const loDemas = (q: ActionQuestion): HTMLElement[] => [
+  ...(q.cosas
+    ? [con(nodo('ul', 'pregunta-cosas'), ...q.cosas.map(una => nodo('li', sinTocar(una), una)))]
+    : []),
+  ...renglonesPregunta(q),
+];
+
 /** Arma la caja, en rojo (quita o cancela) o en azul; `campos` van después del texto. */
 export function armarPanel(
   q: ActionQuestion,
@@ -42,7 +50,7 @@ export function armarPanel(
   const panel: PanelDePregunta = nodo('div', rojo ? 'pregunta-quita' : 'pregunta-quita cambia');
   const titulo = nodo('p', 'pregunta-quita-titulo', q.pregunta);
   const texto = nodo('p', `pregunta-quita-texto ${sinTocar(q.texto)}`.trim(), q.texto);
-  let renglones = renglonesPregunta(q);
+  let renglones = loDemas(q);
   const mensaje = nodo('p', 'mensaje-campo');
   mensaje.role = 'status';
   let no = q.no ?? 'Cancelar';
@@ -52,7 +60,10 @@ export function armarPanel(
   const acciones = nodo('div', 'hoja-acciones');
   // Con ellos: si no cabe entera, se ve lo que responden sin ir hasta el final.
   acciones.append(mensaje, cancelar, actuar);
-  panel.append(titulo, texto, ...renglones, ...campos, acciones);
+  // Si no cabe entera, esto se recorre, y lo que se contesta se queda a la vista.
+  const lee = nodo('div', 'pregunta-lee');
+  lee.append(titulo, texto, ...renglones);
+  panel.append(lee, ...campos, acciones);
   panel.regresaA = document.activeElement as HTMLElement | null;
   panel.tabIndex = -1;
 
@@ -78,7 +89,7 @@ export function armarPanel(
     texto.classList.toggle('tal-cual', sinTocar(otra.texto) !== '');
     texto.textContent = otra.texto;
     for (const viejo of renglones) viejo.remove();
-    renglones = renglonesPregunta(otra);
+    renglones = loDemas(otra);
     texto.after(...renglones);
     no = otra.no ?? 'Cancelar';
     if (!actuar.disabled) cancelar.textContent = no;

@@ -188,7 +188,7 @@ test('una pregunta abierta dice siempre lo que haría hoy, y no pasa a otra audi
     })()`);
   const dice = () =>
     ver(
-      'panel() && [panel().firstChild.textContent, panel().querySelector(".boton-acento").textContent]',
+      'panel() && [panel().querySelector(".pregunta-quita-titulo").textContent, panel().querySelector(".boton-acento").textContent]',
     );
   await armar(3);
   await picar('#Bancos button');

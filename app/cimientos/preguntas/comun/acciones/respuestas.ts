@@ -11,31 +11,35 @@ interface Pendiente {
 const comoRespuesta = ({ id, recomendacion }: Pendiente) =>
   `Queda como tu respuesta a ${id}, con tu nombre: ${recomendacion}`;
 
+/** Quien dice que sí lee otra vez lo que se anota: la tarjeta puede haber quedado fuera de la vista. */
+export const seAnota = (cosas: readonly string[]) => ({
+  pregunta: cosas.length === 1 ? '¿Anotarlo?' : `¿Anotar estas ${cosas.length} cosas?`,
+  boton: cosas.length === 1 ? 'Anotarlo' : 'Anotarlas',
+  cosas,
+});
+
 export const deLasRespuestas = {
-  contestar: ({
-    rotulo,
-    recomendacion,
-    seAnota,
-  }: {
-    rotulo: string;
-    recomendacion?: string | null;
-    seAnota?: boolean;
-  }) => ({
+  contestar: ({ rotulo, recomendacion }: { rotulo: string; recomendacion?: string | null }) => ({
     asistente: true,
     pregunta: `¿Contestar ${citado(rotulo)}?`,
     boton: `Contestar ${citado(rotulo)}`,
-    texto: seAnota
-      ? 'Lo que dice la tarjeta se anota en este momento, con tu nombre.'
-      : recomendacion
-        ? `Aceptas lo que recomienda: ${recomendacion}`
-        : 'Queda anotada tu respuesta, y con ella puede ponerse a trabajar.',
+    texto: recomendacion
+      ? `Aceptas lo que recomienda: ${recomendacion}`
+      : 'Queda anotada tu respuesta, y con ella puede ponerse a trabajar.',
     vuelta: 'Queda anotada con tu nombre. Si cambias de opinión, escríbele en el chat.',
   }),
-  fichaSi: () => ({
+  anotar: ({ cosas }: { cosas: readonly string[] }) => ({
+    ...seAnota(cosas),
+    asistente: true,
+    texto: 'Queda con tu nombre:',
+    vuelta: 'Si cambias de opinión, escríbele en el chat.',
+  }),
+  fichaSi: ({ dice }: { dice: string }) => ({
     asistente: true,
     pregunta: '¿Agregarlo a la ficha?',
     boton: 'Agregarlo a la ficha',
-    texto: 'Se escribe en la ficha de la empresa en este momento, con tu nombre.',
+    texto: 'Se escribe en la ficha de la empresa en este momento, con tu nombre:',
+    cosas: [dice],
     vuelta: DE_LA_FICHA,
   }),
   avisoAsi: ({ tipo = 'evidencia' }: { tipo?: 'evidencia' | 'norma' } = {}) => ({
@@ -53,10 +57,11 @@ export const deLasRespuestas = {
       'Revisa las que siguen en los mapas: las de prueba fuerte las agrega solas a la ficha, con su fuente, y las que te tocan a ti te las pregunta.',
     vuelta: SE_DETIENE,
   }),
-  fichaBien: () => ({
+  fichaBien: ({ dice }: { dice: string }) => ({
     pregunta: '¿Confirmarlo en la ficha?',
     boton: 'Confirmarlo',
-    texto: 'Ya está en la ficha: queda confirmado, con tu nombre.',
+    texto: 'Ya está en la ficha, y queda confirmado, con tu nombre:',
+    cosas: [dice],
     gasta: 'No gasta de tu límite: al asistente no le llega nada.',
     vuelta: DE_LA_FICHA,
   }),
