@@ -38,7 +38,7 @@ export const deLasRespuestas = {
     asistente: true,
     pregunta: '¿Agregarlo a la ficha?',
     boton: 'Agregarlo a la ficha',
-    texto: 'Se escribe en la ficha de la empresa en este momento, con tu nombre:',
+    texto: 'Se escribe en la ficha de la empresa en este momento, con tu nombre.',
     cosas: [dice],
     vuelta: DE_LA_FICHA,
   }),
@@ -60,7 +60,7 @@ export const deLasRespuestas = {
   fichaBien: ({ dice }: { dice: string }) => ({
     pregunta: '¿Confirmarlo en la ficha?',
     boton: 'Confirmarlo',
-    texto: 'Ya está en la ficha, y queda confirmado, con tu nombre:',
+    texto: 'Ya está en la ficha: queda confirmado, con tu nombre.',
     cosas: [dice],
     gasta: 'No gasta de tu límite: al asistente no le llega nada.',
     vuelta: DE_LA_FICHA,
