@@ -198,9 +198,9 @@ async function fechar(anotar: HTMLButtonElement): Promise<void> {
     reemplaza: $('#fechar-dia'),
   });
   if (visor?.antes?.porCompletar)
-    abierta?.querySelector('.pregunta-quita-texto')!.after(
+    abierta?.querySelector('.pregunta-quita-texto')?.after(
       boton('liga ver', 'Ver lo que falta completar', () => {
-        abierta.cerrarPregunta?.();
+        abierta?.cerrarPregunta?.();
         irASeccion('#lista-firmar');
         llevarA($('#firmar-mas > .por-completar'));
       }),
