@@ -541,7 +541,7 @@ const POR_ANOTAR = una('Q93', {
 
 /** Lo que el asistente pide anotar y decide una persona: se lee entero, una cosa en cada renglón, antes y al confirmarlo. */
 async function loQueSeAnota(marco: Marco): Promise<void> {
-  const { js, crearDice, foto, hasta, panel, picar } = marco;
+  const { js, crearDice, hasta, panel, picar } = marco;
   await panel({ avance: AVANCE_QUIETO, preguntas: [POR_ANOTAR] });
   await hasta(tarjeta('Q93'));
   const arriba = `${tarjeta('Q93')}.scrollIntoView({ block: 'start', behavior: 'instant' })`;
