@@ -6,7 +6,7 @@
 De cada clase vale el último renglón, salvo `version`: cada una es una plantilla como estaba antes. Los
 demás son `comparacion`, de la versión que arregló una persona, `deshecho` y `regla`: si la regla general
 que propuso una revisión ya se le mandó a Varemo (`folio`), por qué no salió (`no_salio`) o cómo la volvió a
-escribir el asistente (`regla`).
+escribir el asistente (`regla`). `regla_vista` dice desde cuándo la vio alguien, y `regla_aqui`, quién dijo que no saliera.
 """
 
 from collections.abc import Iterable
@@ -21,7 +21,7 @@ from expediente.candado import candado
 from expediente.nombres import plano
 from expediente.numeros import nuevos
 from expediente.por_renglones import agregar, reponer, todos
-from expediente.tiempos import ahora, despues_de
+from expediente.tiempos import UN_DIA, ahora, despues_de, minutos
 
 TEXTO = 4000
 QUIEN = 120
@@ -83,7 +83,7 @@ def para_las_demas(trabajo: Path, cuantas: int) -> tuple[list[dict[str, Any]], i
     dichos = [
         {campo: valor for campo, valor in mejora[tipo].items() if campo != "celdas"}
         for mejora in suyas[-cuantas:]
-        for tipo in ("comentario", "resultado", "comparacion", "deshecho", "regla")
+        for tipo in ("comentario", "resultado", "comparacion", "deshecho", "regla", "regla_aqui")
         if tipo in mejora
     ]
     return dichos, len(suyas)
@@ -117,7 +117,7 @@ def _le_falta(mejora: dict[str, Any]) -> dict[str, Any] | None:
     comentario, quedo = mejora["comentario"], mejora.get("resultado")
     if "deshecho" in mejora:
         return None
-    if no_salio := (mejora.get("regla") or {}).get("no_salio"):
+    if "regla_aqui" not in mejora and (no_salio := (mejora.get("regla") or {}).get("no_salio")):
         return {"regla_no_salio": no_salio}
     if quedo:
         # Si se cortó a media prueba, nadie más la acaba.
@@ -163,18 +163,27 @@ def ya_pedidas(trabajo: Path, rubro: str, papel: str, otras: Iterable[dict[str, 
 
 
 def regla_vista(trabajo: Path, id: str, regla: str) -> dict[str, Any]:
-    """Se leyó entera en la lista de mejoras, como está escrita hoy."""
-    return anotar(trabajo, id, "regla_vista", regla=regla)
+    """Se vio entera en la lista de mejoras, como está escrita hoy. Cuenta la primera vez."""
+    ya = la(trabajo, id).get("regla_vista") or {}
+    return ya if ya.get("regla") == regla else anotar(trabajo, id, "regla_vista", regla=regla)
+
+
+def dejar_regla(trabajo: Path, id: str, quien: str) -> dict[str, Any]:
+    """Una persona dijo que no saliera."""
+    if (la(trabajo, id).get("regla") or {}).get("folio"):
+        raise Falla("Esa regla ya se le mandó a Varemo.")
+    return anotar(trabajo, id, "regla_aqui", quien=quien)
 
 
 def reglas_por_mandar(trabajo: Path) -> list[dict[str, str]]:
-    """Las que propuso una revisión, ya las vio una persona y todavía no salen hacia Varemo."""
+    """Las que propuso una revisión, llevan un día a la vista de alguien, que las pudo dejar aquí, y todavía no salen hacia Varemo."""
     pendientes = []
     for id, mejora in todas(trabajo).items():
-        suya = mejora.get("regla") or {}
+        suya, vista = mejora.get("regla") or {}, mejora.get("regla_vista") or {}
         texto = suya.get("regla") or mejora["comentario"].get("regla")
-        vista = (mejora.get("regla_vista") or {}).get("regla") == texto
-        if texto and vista and "deshecho" not in mejora and not suya.get("folio") and not suya.get("no_salio"):
+        if not texto or mejora.keys() & {"deshecho", "regla_aqui"} or suya.get("folio") or suya.get("no_salio"):
+            continue
+        if vista.get("regla") == texto and (minutos(vista["fecha"], ahora()) or 0) >= UN_DIA:
             pendientes.append({"id": id, "regla": a_la_vista(texto)})
     return pendientes
 
@@ -192,6 +201,8 @@ def escribir_regla(trabajo: Path, id: str, texto: str) -> dict[str, Any]:
         raise Falla(f"{id} no propuso ninguna regla general.")
     if (mejora.get("regla") or {}).get("folio"):
         raise Falla(f"La regla de {id} ya se le mandó a Varemo.")
+    if "regla_aqui" in mejora:
+        raise Falla(f"Una persona dijo que la regla de {id} se queda aquí.")
     _que_se_pueda_mandar(texto)
     return anotar(trabajo, id, "regla", regla=texto[:TEXTO])
 

@@ -22,7 +22,8 @@ mejoras.py de_otras --trabajo CARPETA… [--ausente=CARPETA]…     lo que se en
 mejoras.py usar_de_otra --renglones A,B         los que una persona leyó en su tarjeta; lo corre su “Así”
 mejoras.py quitar_de_otra --papel P --quien Q     una persona quita lo que se enseñó en otra auditoría de ese papel
 mejoras.py reglas_por_mandar            las que la aplicación todavía no le manda a Varemo
-mejoras.py regla_vista --id M3 --desde -        {"regla"}: una persona la vio entera en la lista de mejoras; sin eso no sale
+mejoras.py regla_vista --id M3 --desde -        {"regla"}: una persona la vio entera en la lista de mejoras; sale un día después
+mejoras.py dejar_regla --id M3 --quien Q        una persona dijo que no salga
 mejoras.py regla_mandada --id M3 --folio F | --no-salio T       en qué quedó una
 """
 
@@ -187,6 +188,12 @@ def regla_vista(args: list[str]) -> None:
     responder(mejoras.regla_vista(_trabajo(), id, str(leer_desde(desde)["regla"])))
 
 
+def dejar_regla(args: list[str]) -> None:
+    persona = la_persona("Eso lo decide una persona, en la lista de mejoras.")
+    id, quien = exigir(opciones(args, ["id", "quien"]), "id", "quien")
+    responder(mejoras.dejar_regla(_trabajo(), id, persona.nombre(quien)))
+
+
 def regla_mandada(args: list[str]) -> None:
     dadas = opciones(args, ["id", "folio", "no-salio"])
     que = "no-salio" if "no-salio" in dadas else "folio"
@@ -224,6 +231,7 @@ if __name__ == "__main__":
             "quitar_de_otra": quitar_de_otra,
             "reglas_por_mandar": reglas_por_mandar,
             "regla_vista": regla_vista,
+            "dejar_regla": dejar_regla,
             "regla_mandada": regla_mandada,
         }
     )

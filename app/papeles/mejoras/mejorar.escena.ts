@@ -145,8 +145,13 @@ export const mejorar = recorrido({ nombre: 'mejorar' }, async marco => {
   const [otra] = CADA_ESTADO.filter(({ causa }) => causa === 'las_dos');
   const regla = 'Cuenta el efectivo frente a quien lo cuida, y pide que firme lo que se contó.';
   await panel({ mejoras: [{ ...otra!, regla }], tapados: [], ensenado });
-  await js(() => document.querySelector('#lista-mejoras')!.scrollIntoView());
-  await toma('mejoras-de-otra', '#lista-mejoras', 'Anota la hora en que se contó');
+  await enLasDos(marco, async sufijo => {
+    await js(() => document.querySelector('#lista-mejoras')!.scrollIntoView());
+    await toma(`mejoras-de-otra${sufijo}`, '#lista-mejoras', 'Anota la hora en que se contó');
+    await clicEn('#mejoras-filas .boton-vidrio:not(.peligro)');
+    await toma(`mejoras-dejar-regla${sufijo}`, '#mejoras-filas .pregunta-quita', 'No se le manda');
+    await clicEn('#mejoras-filas .pregunta-quita .boton-texto');
+  });
   await panel({ mejoras: CADA_ESTADO, ensenado: [] });
   await clicEn('#ver-mas-mejoras');
   await enLasDos(marco, async sufijo => {

@@ -75,12 +75,14 @@ def limpiar(dato: Any, nombres: list[Nombre]) -> tuple[Any, int]:
 
 def revisar(pedido: dict[str, Any], nombres: list[Nombre], con_imagen: bool = True) -> dict[str, Any]:
     texto = sin_escondidas(str(pedido.get("texto") or "")).strip()
-    quitar = _por_quitar(hallar(texto, nombres, de_persona=True), "texto")
+    # Lo que la aplicación le pone antes es suyo: tras él empieza la frase, y su mayúscula no es la de un nombre.
+    escrito = texto.removeprefix(str(pedido.get("rotulo") or "")).strip()
+    quitar = _por_quitar(hallar(escrito, nombres, de_persona=True), "texto")
     if pedido.get("sola"):
         # Quien la escribe otra vez sólo lee el porqué.
         quitar += [
             {"que": uno, "donde": "texto", "porque": f"“{uno}” parece el nombre de alguien"}
-            for uno in nombres_propios(texto)
+            for uno in nombres_propios(escrito)
         ]
     captura = Path(pedido["captura"]) if pedido.get("captura") else None
     # Una que ya no está no detiene al comentario: sale sin ella.

@@ -247,6 +247,19 @@ test('lo que sale sin que nadie lo lea antes no lleva el nombre de nadie, aunque
     'Compara el Impuesto al Valor Agregado con la DIOT. Concilia la Balanza de Comprobación con el Libro Mayor, y aparte Sueldos y Salarios.',
   ].join(' ');
   assert.deepEqual(revisar({ texto: regla, sola: true }).quitar, undefined);
+  // Tras lo que le pone la aplicación también empieza una frase.
+  const guion = `
+import json, sys
+from soporte.revisor.comentario import revisar
+rotulo = "[Regla general que propone una revisión de Varemo]"
+sale = lambda una: revisar({"texto": f"{rotulo} {una}", "sola": True, "rotulo": rotulo}, [])["ok"]
+print(json.dumps([una for una in json.loads(sys.argv[1]) if sale(una)]))`;
+  const empiezan =
+    'Compara Verifica Revisa Cuando Siempre Cada Antes Confirma Suma Pide Calcula Cruza Si Toda Anota Nunca Para Todo';
+  const honestas = empiezan.split(' ').map(una => `${una} el saldo contra su estado de cuenta.`);
+  const deAlguien = ['Tepeyac no cuadra.', 'Revisa el saldo de Fuentes.', 'Falta Casa Ley.'];
+  const { salida } = python(['-c', guion, JSON.stringify([...honestas, ...deAlguien])]);
+  assert.deepEqual(JSON.parse(salida), honestas);
   // Partido con letras que no se ven, el nombre de un cliente es el mismo; y en ellas no sale nada.
   assert.equal(revisar({ texto: 'No cuadra Bugam\u200bbilias' }).ok, false);
   const contexto = { ultimo: ['Se cerró\u{e0039}\u200c'] };

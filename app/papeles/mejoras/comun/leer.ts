@@ -14,6 +14,7 @@ interface Junta {
   comparacion?: Renglon;
   deshecho?: Renglon;
   regla?: Renglon;
+  regla_aqui?: Renglon;
   versiones: number;
 }
 
@@ -98,16 +99,29 @@ function comoVa({ estado, destinos }: Renglon): string {
   return soloSuPlantilla ? 'plantilla' : texto(estado);
 }
 
-function estadoDe({ comentario, resultado }: Junta): Estado {
+function estadoDe({ comentario, resultado, regla_aqui }: Junta): Estado {
+  if (!resultado && (comentario.via !== 'revision' || comentario.causa !== 'regla'))
+    return POR_REVISAR;
   if (!resultado)
-    return comentario.via === 'revision' && comentario.causa === 'regla'
-      ? { tono: 'azul', texto: 'Va a Varemo', nota: 'Como regla general.' }
-      : POR_REVISAR;
+    return regla_aqui
+      ? { texto: 'No va a Varemo' }
+      : { tono: 'azul', texto: 'Va a Varemo', nota: 'Como regla general.' };
   const estado = comoVa(resultado);
   return ESTADOS[estado] ?? { texto: estado };
 }
 
-function estadoDeRegla({ comentario, regla = {}, deshecho }: Junta): EstadoDeRegla | null {
+/** Alguien dijo que no saliera. */
+export const seQuedaAqui = (quien: string): EstadoDeRegla => ({
+  texto: 'Regla general: se queda aquí',
+  nota: esAlguien(quien) ? `La dejó aquí ${quien}.` : 'No se le manda a Varemo.',
+});
+
+function estadoDeRegla({
+  comentario,
+  regla = {},
+  regla_aqui,
+  deshecho,
+}: Junta): EstadoDeRegla | null {
   if (comentario.via !== 'revision' || !comentario.regla) return null;
   if (regla.folio)
     return {
@@ -116,6 +130,7 @@ function estadoDeRegla({ comentario, regla = {}, deshecho }: Junta): EstadoDeReg
       nota: `Se mandó a Varemo (${texto(regla.folio)}).`,
     };
   if (deshecho) return null;
+  if (regla_aqui) return seQuedaAqui(texto(regla_aqui.quien));
   return regla.no_salio
     ? {
         tono: 'warn',
@@ -130,11 +145,11 @@ function estadoDeRegla({ comentario, regla = {}, deshecho }: Junta): EstadoDeReg
 }
 
 /** La última que escribió el asistente. */
-function reglaPorSalir({ comentario, regla = {}, deshecho }: Junta): Pick<Mejora, 'regla'> {
+function reglaPorSalir(junta: Junta): Pick<Mejora, 'regla'> {
+  const { comentario, regla = {} } = junta;
   const dice = oNada(regla.regla) ?? oNada(comentario.regla);
-  return dice && comentario.via === 'revision' && !regla.folio && !regla.no_salio && !deshecho
-    ? { regla: dice }
-    : {};
+  const yaNo = regla.folio || regla.no_salio || junta.regla_aqui || junta.deshecho;
+  return dice && comentario.via === 'revision' && !yaNo ? { regla: dice } : {};
 }
 
 const comoEntro = ({ fecha, porque, evidencia, empresas, foto, socio }: Renglon): Entro => ({

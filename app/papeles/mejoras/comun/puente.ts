@@ -50,10 +50,15 @@ export const mejoras = {
       'mejora:guardar',
     ),
   mejoraArchivo: pide<(d: DeUnPapel & { quien: string }) => SuVersion>('mejora:archivo'),
-  /** La regla general ya se leyó entera: sin eso no sale hacia Varemo. */
+  /** La regla general ya se vio entera: un día después sale hacia Varemo. */
   seVioLaRegla:
     pide<(d: { trabajo: Trabajo; id: string; regla: string }) => { ok: true } | { error: string }>(
       'mejora:regla_vista',
+    ),
+  /** Esa regla general no sale. */
+  dejarLaRegla:
+    pide<(d: { trabajo: Trabajo; id: string; quien: string }) => { ok: true } | { error: string }>(
+      'mejora:dejar_regla',
     ),
   quitarLoDeOtra:
     pide<

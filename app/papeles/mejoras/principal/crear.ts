@@ -116,6 +116,12 @@ export function crearMejoras({
       return error === undefined ? { ok: true } : { error };
     },
 
+    async dejarLaRegla(pedido) {
+      const args = ['dejar_regla', `--id=${pedido.id}`, ...deQuien(pedido)];
+      const { error } = await enEsta(pedido, 'mejoras.py', args);
+      return error === undefined ? { ok: true } : { error };
+    },
+
     async quitarLoDeOtra(pedido) {
       const args = ['quitar_de_otra', `--papel=${pedido.papel}`, ...deQuien(pedido)];
       const { error } = await enEsta(pedido, 'mejoras.py', args, {

@@ -46,6 +46,7 @@ export const ejemplo: Respuestas<typeof mejoras> = {
       'Ya mejoré yo este papel: mi versión cambia 6 celdas. Revísala y llévala a donde vaya.',
   }),
   seVioLaRegla: () => ({ ok: true }),
+  dejarLaRegla: () => ({ ok: true }),
   quitarLoDeOtra: () => ({ ok: true }),
   deshacerMejora: async () => ({ ok: true, archivos: [] }),
 };

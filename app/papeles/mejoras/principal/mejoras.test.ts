@@ -195,6 +195,18 @@ test('de cada mejora vale lo último que le pasó, y un renglón a medias no se 
     [[], [deshecho]].map(mas => todas([pide, forma, ...mas].join('\n'))[0]!.forma),
     [true, false],
   );
+  // La regla general que alguien dejó aquí ya no se ofrece ni se lee que vaya a salir.
+  const propone = { papel: 'Caja', via: 'revision', causa: 'regla', regla: 'Cuenta todo.' };
+  const deRegla = (...mas: string[]) => {
+    const [una] = todas([renglon('comentario', propone), ...mas].join('\n'));
+    return [una!.estado, una!.regla, una!.reglaEstado!.texto];
+  };
+  assert.deepEqual(deRegla(), ['Va a Varemo', 'Cuenta todo.', 'Regla general: por salir']);
+  assert.deepEqual(deRegla(renglon('regla_aqui', { quien: 'Ana' })), [
+    'No va a Varemo',
+    undefined,
+    'Regla general: se queda aquí',
+  ]);
   // Tampoco en la hoja de su papel se lee que sigue en el instructivo.
   const [suya] = delPapel([pide, resultado, deshecho].join('\n'), '', 'Caja');
   assert.deepEqual(comoQuedo(suya!), {

@@ -38,6 +38,7 @@ before(async () => {
       },
       mejoraArchivo: () => escoge(),
       seVioLaRegla: seAnota,
+      dejarLaRegla: seAnota,
       quitarLoDeOtra: seAnota,
     },
     `import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
@@ -347,19 +348,44 @@ test('la versión de una persona se ve celda por celda; si cerró la hoja, lo qu
   await ver(`$('#mejora-cerrar').click()`);
 });
 
-test('una regla general sale hasta que se leyó entera; lo que se enseñó en otra auditoría se quita aquí', async () => {
+test('una regla general cuenta como vista si alguien la tuvo entera y descubierta; se puede dejar aquí', async () => {
   const regla = 'Di quién cobró cada cheque.';
   const ensenado = [{ papel: 'Arqueo', renglones: ['Anota la hora en que se contó.'] }];
   await llega({ mejoras: [{ ...una, id: 'M7', entro: null, regla }], ensenado });
-  assert.match(await ver(`$('#mejoras-filas').textContent`), /La regla que sale: Di quién cobró/);
+  assert.match(await ver(`$('#mejoras-filas').textContent`), /La regla que sale.*: Di quién cobró/);
   assert.match(await ver(`$('#mejoras-filas').textContent`), /Anota la hora en que se contó/);
   await ver(`$('#mejoras-filas').scrollIntoView({ block: 'center', behavior: 'instant' })`);
   await pagina.hasta(`$('#mejoras-filas').checkVisibility()`);
-  for (let vez = 0; vez < 100 && pidio.length === 0; vez++)
-    await ver('new Promise(listo => setTimeout(listo, 50))');
+  /** El ratón se mueve por la ventana, lo que tarda alguien en leerla. */
+  const alguienLaUsa = async () => {
+    for (let vez = 0; vez < 8; vez++) {
+      await ver(`document.dispatchEvent(new PointerEvent('pointermove'))`);
+      await ver('new Promise(listo => setTimeout(listo, 300))');
+    }
+  };
+  const tapa = (con: boolean) =>
+    ver(`(() => {
+      const hoja = $('#tapa') ?? document.body.appendChild(Object.assign(document.createElement('div'), { id: 'tapa' }));
+      hoja.style = 'position: fixed; inset: 0; z-index: 9999';
+      if (!${con}) hoja.remove();
+    })()`);
+  // Ni con la ventana abierta y sola, ni con otra hoja encima, ni de paso.
+  await ver('new Promise(listo => setTimeout(listo, 2000))');
+  await tapa(true);
+  await alguienLaUsa();
+  await tapa(false);
+  await ver(`document.dispatchEvent(new PointerEvent('pointermove'))`);
+  assert.deepEqual(pidio, []);
+  await alguienLaUsa();
   assert.deepEqual(pidio, [{ trabajo: '/a', id: 'M7', regla }]);
+
+  await ver(`boton('#mejoras-filas', 'Dejarla aquí').click()`);
+  await ver(`boton('#mejoras-filas .pregunta-quita', 'Dejarla aquí').click()`);
+  await pagina.hasta(`/se queda aquí/.test($('#mejoras-filas').textContent)`);
+  assert.equal(await ver(`$('#mejoras-filas').textContent.includes('Di quién cobró')`), false);
+  assert.match(JSON.stringify(pidio[1]), /"M7"/);
   await ver(`boton('#mejoras-filas', 'Quitar').click()`);
   await ver(`boton('#mejoras-filas .pregunta-quita', 'Quitarlo').click()`);
   await pagina.hasta(`!$('#mejoras-filas').textContent.includes('Anota la hora')`);
-  assert.match(JSON.stringify(pidio[1]), /Arqueo/);
+  assert.match(JSON.stringify(pidio[2]), /Arqueo/);
 });

@@ -19,7 +19,7 @@ import { type EnsenadoEnOtra, mensajeJuntar, type Tapado } from '../comun/tapado
 import { pintarAvisoMejoras } from './aviso.ts';
 import { botonDeshacerMejora, iniciarDeshacer, seDeshace } from './deshacer.ts';
 import { iniciarMejora } from './hoja.ts';
-import { reglaQueSale } from './regla.ts';
+import { iniciarReglas, reglaQueSale } from './regla.ts';
 
 const SE_OFRECE = 'Se ofrece como plantilla del año que sigue.';
 
@@ -32,6 +32,9 @@ function fila(mejora: Mejora): HTMLElement {
   if (deshacer) botones.append(botonDeshacerMejora(mejora, suya, botones));
   if (sigueAbierto(pendiente))
     botones.append(boton('boton-vidrio ver', 'Verlo', () => abrirPendiente(pendiente!)));
+  const [regla, dejarla] =
+    mejora.regla && !mejora.deOtra && !soloVer ? reglaQueSale(id, mejora.regla, suya, botones) : [];
+  if (dejarla) botones.append(dejarla);
   const deOtroAno = mejora.ejercicio !== visor?.ejercicio && mejora.ejercicio;
   const dice = [nota, mejora.reglaEstado?.nota, forma && SE_OFRECE].filter(Boolean).join(' ');
   return con(
@@ -46,7 +49,7 @@ function fila(mejora: Mejora): HTMLElement {
     ),
     nodo('p', 'tal-cual', texto),
     dice && nodo('p', 'nota-papel', dice),
-    mejora.regla && !mejora.deOtra && !soloVer && reglaQueSale(id, mejora.regla),
+    regla,
     pastillas(pastillasDe(mejora), 'larga'),
     botones.childElementCount > 0 && botones,
   );
@@ -147,4 +150,5 @@ export const pintores: readonly Pintor[] = [
 export function iniciarMejoras(): void {
   iniciarMejora();
   iniciarDeshacer();
+  iniciarReglas();
 }

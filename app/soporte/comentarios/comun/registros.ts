@@ -32,6 +32,8 @@ export interface CommentRequest {
   captura: string | null;
   /** La manda la aplicación sin que nadie la lea antes. */
   sola?: true;
+  /** Con lo que la aplicación empieza su texto. */
+  rotulo?: string;
   contexto: Contexto;
   diagnostico?: Diagnostic;
 }

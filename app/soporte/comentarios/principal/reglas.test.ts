@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { programa as correr, python } from '../../../../plugin/de-prueba.ts';
@@ -11,7 +11,7 @@ import { crearReglasDeRevision } from './reglas.ts';
 /** Lo que nadie leyó no sale: con letras así cabe una cifra. */
 const SIN_VERSE = '\u200b\u200c\u{e0039}';
 
-test('cada regla de una revisión sale una vez, a lo más tres al día', async () => {
+test('cada regla de una revisión sale una vez, un día después de que alguien la vio, a lo más tres al día', async () => {
   const trabajo = carpetaPasajera();
   mkdirSync(join(trabajo, '_control'));
   writeFileSync(join(trabajo, '_control', 'alta.json'), JSON.stringify({ empresa: 'Añil' }));
@@ -35,14 +35,17 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
   const contesta: Record<string, object | undefined> = {};
   const salieron: string[] = [];
   let seAnota = true;
+  let alSalir = (_: string): unknown => null;
   const programa: CorrerPrograma = async (nombre, args, { cwd, entrada } = {}) => {
     if (nombre === 'mejoras.py') {
       if (args[0] === 'regla_mandada' && !seAnota) return { codigo: 1, salida: '' };
       const { codigo, salida } = python([join(RAIZ, 'plugin/programas', nombre), ...args], { cwd });
       return { codigo: codigo ?? -1, salida };
     }
-    const regla = /\] (.*)$/.exec(JSON.parse(entrada!).texto)![1]!;
+    const { texto, rotulo } = JSON.parse(entrada!) as Record<string, string>;
+    const regla = texto!.slice(rotulo!.length + 1);
     salieron.push(regla);
+    alSalir(regla);
     return { codigo: 0, salida: JSON.stringify(contesta[regla] ?? { ok: true, folio: 'C-012' }) };
   };
   let ahora = new Date('2026-10-05T23:59:00Z');
@@ -61,8 +64,19 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
     const args = ['regla_vista', `--id=${id}`, '--desde=-'];
     assert.equal(correr('mejoras.py', args, { cwd: trabajo, entrada: { regla } }).falla, null);
   };
+  const registro = join(trabajo, '_control', 'mejoras.jsonl');
+  const pasaUnDia = () => {
+    const ayer = new Date(Date.now() - 24 * 60 * 60_000).toISOString();
+    const dicho = readFileSync(registro, 'utf8');
+    writeFileSync(registro, dicho.replace(/"fecha": ?"[^"]+"/g, `"fecha":"${ayer}"`));
+  };
   for (const [n, regla] of ['uno', 'dos', 'tres', 'cuatro', 'cinco'].entries())
     seVio(`M${n + 1}`, `${regla}${SIN_VERSE}`);
+  await mandar(trabajo);
+  assert.deepEqual(salieron, []);
+  pasaUnDia();
+  // Verla otra vez no la detiene otro día.
+  seVio('M1', `uno${SIN_VERSE}`);
   const vuelta = async () => {
     salieron.length = 0;
     await mandar(trabajo);
@@ -80,6 +94,7 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
   mejoras('regla', '--id', 'M2', '--texto', 'otra');
   assert.doesNotMatch(JSON.stringify(mejoras('reglas_por_mandar')), /otra/);
   seVio('M2', 'otra');
+  pasaUnDia();
 
   // Una que tardó pudo llegar: no se repite. Lo que no se pudo anotar se anota después, sin mandarlo otra vez.
   for (const regla of ['tres', 'cuatro', 'cinco']) delete contesta[regla];
@@ -89,5 +104,11 @@ test('cada regla de una revisión sale una vez, a lo más tres al día', async (
   seAnota = true;
   assert.deepEqual(await vuelta(), ['', 'cuatro cinco']);
   ahora = new Date('2026-10-06T00:00:00Z');
-  assert.deepEqual(await vuelta(), ['cuatro cinco', '']);
+  // Mientras salía la de antes, alguien dijo que ésta se queda.
+  alSalir = regla => regla === 'cuatro' && mejoras('dejar_regla', '--id=M5', '--quien=Ana');
+  assert.deepEqual(await vuelta(), ['cuatro', '']);
+  const reescribir = correr('mejoras.py', ['regla', '--id', 'M5', '--texto', 'otra'], {
+    cwd: trabajo,
+  });
+  assert.match(String(reescribir.falla), /se queda aquí/);
 });

@@ -61,6 +61,7 @@ export function crearReglasDeRevision(piezas: Piezas) {
       texto: `${DE_UNA_REVISION} ${regla}`,
       captura: null,
       sola: true,
+      rotulo: DE_UNA_REVISION,
       contexto: await contextoDe('sugerencia', ''),
     };
     const { salida } = await programa(
@@ -77,7 +78,13 @@ export function crearReglasDeRevision(piezas: Piezas) {
     const quedo = (id: string, ...como: [string, string]) =>
       programa('mejoras.py', ['regla_mandada', '--id', id, ...como], { cwd: trabajo });
 
-    for (const { id, regla } of await porMandar(trabajo)) {
+    const intentadas = new Set<string>();
+    /** Se pregunta antes de cada una: mientras salía la anterior, alguien pudo decir que ésta se queda. */
+    const laQueSigue = async () => (await porMandar(trabajo)).find(una => !intentadas.has(una.id));
+
+    for (let una = await laQueSigue(); una; una = await laQueSigue()) {
+      const { id, regla } = una;
+      intentadas.add(id);
       const envio = createHash('sha256').update(`${trabajo}\n${id}\n${regla}`).digest('hex');
       const suyo = salieron.get(envio);
       if (suyo) {
