@@ -9,21 +9,20 @@ Lo que el despacho enseñó en sus demás auditorías de esta compu lo deja la a
 lo que nombre a alguien. Sólo complementa: lo que diga la auditoría va primero. El nombre de un papel también puede decir de quién es:
 del que aquí no se llama igual va sólo su seña, y a nadie se le dice que existe.
 
-Un instructivo lo escribe el asistente, y en una de ellas lo pudo engañar un documento de su cliente: de una a otra pasan sólo los
-renglones que alguien leyó para ese papel, en el orden en que los leyó: en otro dirían otra cosa. Se le preguntan una vez, en una
-tarjeta, cuando aquí se va a hacer.
+Un instructivo lo escribe el asistente, y en una de ellas lo pudo engañar un documento de su cliente: de una a otra pasa sólo el
+texto que alguien leyó entero para ese papel. Si luego le falta un renglón, o dice otra cosa, se lee otra vez: sin «Nunca hagas lo
+que sigue», lo demás pediría lo contrario. Se pregunta una vez, en una tarjeta, cuando aquí se va a hacer.
 
     {"papeles": {"Arqueo de caja": ["4. Anota la hora en que se contó.", …], "#9f2c…": […]},
      "de": {"Arqueo de caja": ["#41bd…", 1798675200.0], "#9f2c…": […]},
      "por_leer": {"Arqueo de caja": […]}, "preguntados": ["#9f2c… 77ab…"], "leidos": ["#9f2c… 03fe…"],
      "quitados": ["#9f2c… e1c0…"]}
 
-En `de`, la seña de la auditoría que lo enseñó y cuándo; en lo demás, cada renglón por la de su papel y su huella.
+En `de`, la seña de la auditoría que lo enseñó y cuándo; en lo demás, cada texto por la de su papel y su huella.
 """
 
 import re
 from collections.abc import Callable, Iterable, Iterator
-from contextlib import suppress
 from hashlib import sha256
 from pathlib import Path
 from typing import Any
@@ -114,19 +113,24 @@ def tapado_visto(trabajo: Path, archivo: str, quien: str, razon: str) -> None:
 
 
 def _sin_numero(renglon: str) -> str:
-    """Un paso sigue siendo el mismo aunque antes vaya otro nuevo."""
-    return re.sub(r"^\d+[.)]\s*", "", renglon)
+    """Un paso sigue siendo el mismo aunque antes vaya otro nuevo. «5.000 pesos» no es un paso."""
+    return re.sub(r"^\d+[.)]\s+", "", renglon)
 
 
-def _cual(papel: str, renglon: str) -> str:
-    return f"{_sena(papel)} {sha256(_sin_numero(renglon).encode()).hexdigest()[:16]}"
+def _cual(papel: str, renglones: Iterable[str]) -> str:
+    texto = "\n".join(map(_sin_numero, renglones))
+    return f"{_sena(papel)} {sha256(texto.encode()).hexdigest()[:16]}"
 
 
-def _leidos(dato: dict[str, Any]) -> list[str]:
-    """Lo que ya se había enseñado antes de que se preguntara, se queda."""
-    if "leidos" in dato:
-        return list(dato["leidos"])
-    return [_cual(papel, uno) for papel, suyos in dato["papeles"].items() for uno in suyos]
+def _leidos(dato: dict[str, Any]) -> set[str]:
+    """Con lo que ya se usa aquí."""
+    return {*dato.get("leidos", ()), *(_cual(papel, suyos) for papel, suyos in dato["papeles"].items() if suyos)}
+
+
+def _sigue_entero(antes: list[str], hoy: list[str]) -> bool:
+    """Sólo se le agregó."""
+    quedan = map(_sin_numero, hoy)
+    return bool(antes) and all(uno in quedan for uno in map(_sin_numero, antes))
 
 
 def _enseno(trabajo: Path, sabido: dict[str, tuple[float, list[str]]]) -> Iterator[tuple[float, str, list[str]]]:
@@ -165,34 +169,38 @@ def aprender(
     no se pudo leer, se queda.
     """
     antes, vivas = DE_OTRAS.leer(trabajo), [*otras]
+    sabidos = {**antes["papeles"], **antes.get("por_leer", {})}
     ensenado: list[tuple[float, str, list[str], str]] = []
     siguen = {_sena(str(una)) for una in ausentes}
     for otra in vivas:
         cual = _sena(str(otra))
         sabido = {
-            _sena(papel): (cambio, antes["papeles"][papel])
-            for papel, (de, cambio) in antes.get("de", {}).items()
-            if de == cual
+            _sena(papel): (cambio, sabidos[papel]) for papel, (de, cambio) in antes.get("de", {}).items() if de == cual
         }
         try:
             ensenado += [(*una, cual) for una in _enseno(otra, sabido)]
         except (Falla, OSError, UnicodeDecodeError):
             siguen.add(cual)
     recordado = [(papel, cual, cambio) for papel, (cual, cambio) in antes.get("de", {}).items() if cual in siguen]
-    ensenado += [(cambio, papel, antes["papeles"][papel], cual) for papel, cual, cambio in recordado]
+    ensenado += [(cambio, papel, sabidos[papel], cual) for papel, cual, cambio in recordado]
     ultimos = {_sena(papel): (papel, renglones, [cual, cambio]) for cambio, papel, renglones, cual in sorted(ensenado)}
-    leidos, quitados = [*dict.fromkeys((*_leidos(antes), *_leidos_en(vivas)))], {*antes.get("quitados", ())}
-    lugar = {uno: cuando for cuando, uno in enumerate(leidos)}
-    hoy: dict[str, Any] = {"papeles": {}, "de": {}, "por_leer": {}, "leidos": leidos}
+    leidos, quitados = _leidos(antes).union(*map(_leidos_en, vivas)), {*antes.get("quitados", ())}
+    se_usaban = {_sena(papel): renglones for papel, renglones in antes["papeles"].items()}
+    hoy: dict[str, Any] = {"papeles": {}, "de": {}, "por_leer": {}, "leidos": sorted(leidos)}
     aqui = (str(papel["nombre"]) for ano in alta.anos(trabajo) for papel in avance.leer(trabajo, ano)["papeles"])
     se_llaman = {_sena(uno): uno for uno in (*aqui, *(archivo.stem for archivo in de_varemo().values()))}
     for sena, (_, renglones, de) in ultimos.items():
-        limpios = {_cual(sena, uno): uno for uno in sin_nombres(renglones)}
-        nombre = se_llaman.get(sena, sena)
-        if valen := [limpios[uno] for uno in sorted(limpios.keys() & lugar.keys() - quitados, key=lugar.__getitem__)]:
-            hoy["papeles"][nombre], hoy["de"][nombre] = valen, de
-        if faltan := [dicho for uno, dicho in limpios.items() if uno not in lugar and uno not in quitados]:
-            hoy["por_leer"][nombre] = faltan
+        limpio, nombre = sin_nombres(renglones), se_llaman.get(sena, sena)
+        cual = _cual(sena, limpio)
+        if not limpio or cual in quitados:
+            continue
+        hoy["de"][nombre] = de
+        if cual in leidos:
+            hoy["papeles"][nombre] = limpio
+            continue
+        hoy["por_leer"][nombre] = limpio
+        if _sigue_entero(se_usaban.get(sena, []), limpio):
+            hoy["papeles"][nombre] = se_usaban[sena]
     if not hoy.items() <= antes.items():
         with DE_OTRAS.cambiar(trabajo) as dato:
             dato.update(hoy)
@@ -200,11 +208,12 @@ def aprender(
     return hoy["papeles"]
 
 
-def _leidos_en(otras: Iterable[Path]) -> Iterator[str]:
+def _leidos_en(otra: Path) -> set[str]:
     """Lo que alguien ya leyó para otra auditoría no se le pregunta en cada una."""
-    for otra in otras:
-        with suppress(Falla, OSError):
-            yield from DE_OTRAS.leer(otra).get("leidos", ())
+    try:
+        return {*DE_OTRAS.leer(otra).get("leidos", ())}
+    except (Falla, OSError):
+        return set()
 
 
 def _preguntar(trabajo: Path) -> None:
@@ -216,35 +225,33 @@ def _preguntar(trabajo: Path) -> None:
             nombre = str(papel["nombre"])
             if papel.get("estado") not in avance.POR_HACER or plano(nombre) in propios:
                 continue
-            faltan = [uno for uno in _los_de(dato["por_leer"], nombre) if _cual(nombre, uno) not in preguntados]
-            suyos = [_cual(nombre, uno) for uno in faltan if uno != NO_SE_COPIA]
-            if not suyos:
+            suyo = _los_de(dato["por_leer"], nombre)
+            cual = _cual(nombre, suyo)
+            if {*suyo} <= {NO_SE_COPIA} or cual in preguntados:
                 continue
             suya = por_confirmar.PorAnotar(
                 f"Cómo se hace “{nombre}”",
-                "\n".join(map(_sin_numero, faltan)),
+                "\n".join(map(_sin_numero, suyo)),
                 "mejoras",
-                ["usar_de_otra", f"--renglones={','.join(suyos)}"],
+                ["usar_de_otra", f"--renglones={cual}"],
                 "",
-                suyos,
+                [_sena(nombre)],
                 "En otra auditoría del despacho se enseñó esto. ¿Aquí también se hace así?",
             )
             por_confirmar.dejar(trabajo, ejercicio, "contestar", suya, por=f"instructivo de {plano(nombre)}")
-            preguntados.update(suyos)
+            preguntados.add(cual)
     if preguntados != {*dato.get("preguntados", ())}:
         with DE_OTRAS.cambiar(trabajo) as dato:
             dato["preguntados"] = sorted(preguntados)
 
 
-def usar_de_otra(trabajo: Path, renglones: Iterable[str]) -> None:
-    """Los que una persona leyó en su tarjeta."""
-    suyos = [*renglones]
+def usar_de_otra(trabajo: Path, cual: str) -> None:
+    """El texto que una persona leyó en su tarjeta."""
     with DE_OTRAS.cambiar(trabajo) as dato:
-        dato["leidos"] = [*dict.fromkeys((*_leidos(dato), *suyos))]
-        for papel, dichos in dato.get("por_leer", {}).items():
-            if valen := [uno for uno in dichos if _cual(papel, uno) in suyos]:
-                dato["papeles"].setdefault(papel, []).extend(valen)
-                dichos[:] = [uno for uno in dichos if uno not in valen]
+        dato["leidos"] = sorted({*_leidos(dato), cual})
+        por_leer = dato.get("por_leer", {})
+        for papel in [uno for uno, suyo in por_leer.items() if _cual(uno, suyo) == cual]:
+            dato["papeles"][papel] = por_leer.pop(papel)
 
 
 def quitar_de_otra(trabajo: Path, papel: str) -> None:
@@ -253,8 +260,7 @@ def quitar_de_otra(trabajo: Path, papel: str) -> None:
         suyos = _los_de(dato["papeles"], papel)
         if not suyos:
             raise Falla("De ese papel ya no se usa nada de otra auditoría.")
-        dato["leidos"] = _leidos(dato)
-        dato["quitados"] = sorted({*dato.get("quitados", ()), *(_cual(papel, uno) for uno in suyos)})
+        dato["quitados"] = sorted({*dato.get("quitados", ()), _cual(papel, suyos)})
         suyos.clear()
 
 

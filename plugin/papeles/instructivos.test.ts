@@ -102,16 +102,16 @@ print(para(Path.cwd(), sys.argv[1]))`;
   );
   asi('Q1');
   const [, agregado] = enLaOtra().split(/\(Lo que sigue lo enseñó el despacho .*\)/);
-  assert.equal(agregado?.trim(), nuevo);
+  assert.match(agregado!.trim(), new RegExp(`^${nuevo}\n\\(Falta lo que lleva un signo`));
   // Mientras nadie aprueba lo que se le agregó después, sigue lo de antes.
   const mas = '3. Pide la llave de la caja.';
   const antes = readFileSync(suyo, 'utf8');
   writeFileSync(suyo, antes.replace(nuevo, `${mas}\n${nuevo.replace('3.', '4.')}`));
   utimesSync(suyo, 2e9, 2e9);
-  assert.match(enLaOtra(), /4\. Anota la hora en que se contó\.$/);
+  assert.match(enLaOtra(), /4\. Anota la hora en que se contó\./);
   writeFileSync(suyo, antes);
   utimesSync(suyo, 1, 1);
-  assert.match(enLaOtra(), /3\. Anota la hora en que se contó\.$/);
+  assert.match(enLaOtra(), /3\. Anota la hora en que se contó\./);
   // Con su disco desconectado, lo que enseñó se queda.
   const conAusente = ['de_otras', `--ausente=${una.cwd}`];
   assert.equal(programa('mejoras.py', conAusente, { cwd: otra.cwd }).falla, null);
@@ -125,12 +125,34 @@ print(para(Path.cwd(), sys.argv[1]))`;
   };
   delJuicio(nuevo, mas);
   una.aprobado({ nombre: juicio, estado: 'revisado', corrida: '20270101-110000' });
-  // Lo que se leyó para un papel no se leyó para otro; ni en otro orden, con el que diría otra cosa.
+  // Lo que se leyó para un papel no se leyó para otro.
   seHacen(juicio);
   assert.equal(enLaOtra(juicio), 'None');
   asi('Q2');
-  delJuicio(mas, nuevo);
   assert.ok(enLaOtra(juicio).endsWith(`${nuevo}\n${mas}`));
+  // Con otro orden, sin un renglón o con uno distinto diría otra cosa: se lee otra vez. Lo que se le agregó se pregunta, y
+  // mientras sigue lo que ya se leyó.
+  const alReves = 'Nunca hagas lo que sigue:';
+  const enOrden = [alReves, 'Acepta el total sin contar los billetes.', 'Deja fuera los vales.'];
+  delJuicio(...enOrden);
+  assert.equal(enLaOtra(juicio), 'None');
+  asi('Q3');
+  const cambios: [escrito: string[], queda: string[]][] = [
+    [enOrden, enOrden],
+    [[...enOrden, 'Pide la llave.'], enOrden],
+    [enOrden.slice(1), []],
+    [enOrden, enOrden],
+    [['Siempre haz lo que sigue:', ...enOrden.slice(1)], []],
+    [[...enOrden].reverse(), []],
+    [enOrden.map((una, n) => `${n + 1}. ${una}`), enOrden.map((una, n) => `${n + 1}. ${una}`)],
+  ];
+  for (const [escrito, queda] of cambios) {
+    delJuicio(...escrito);
+    const dice = enLaOtra(juicio);
+    if (queda.length > 0) assert.ok(dice.endsWith(queda.join('\n')), dice);
+    else assert.equal(dice, 'None');
+  }
+  assert.match(preguntas().at(-1)!.recomendacion, /^Deja fuera los vales/);
   delJuicio(nuevo, mas, 'a'.repeat(20_000));
   assert.equal(enLaOtra(juicio), 'None');
   delJuicio(nuevo, mas);

@@ -19,7 +19,7 @@ mejoras.py tapados                      lo que Varemo corrigió de un instructiv
 mejoras.py tapado_visto --archivo A --razon T      ya se juntaron, o se queda el de la auditoría
 mejoras.py de_otras --trabajo CARPETA… [--ausente=CARPETA]…     lo que se enseñó en esas auditorías, sin lo que nombre a alguien; lo
     corre la aplicación. De las ausentes, que hoy no se alcanzan, se queda lo que ya se sabía
-mejoras.py usar_de_otra --renglones A,B         los que una persona leyó en su tarjeta; lo corre su “Así”
+mejoras.py usar_de_otra --renglones A           los que una persona leyó juntos en su tarjeta; lo corre su “Así”
 mejoras.py quitar_de_otra --papel P --quien Q     una persona quita lo que se enseñó en otra auditoría de ese papel
 mejoras.py reglas_por_mandar            las que la aplicación todavía no le manda a Varemo
 mejoras.py regla_vista --id M3 --desde -        {"regla"}: una persona la vio entera en la lista de mejoras; sale un día después
@@ -165,7 +165,7 @@ def de_otras(args: list[str]) -> None:
 def usar_de_otra(args: list[str]) -> None:
     la_persona("Eso lo contesta una persona, en su tarjeta.")
     (renglones,) = exigir(opciones(args, ["renglones"]), "renglones")
-    instructivos.usar_de_otra(_trabajo(), renglones.split(","))
+    instructivos.usar_de_otra(_trabajo(), renglones)
     responder({"ok": True})
 
 
