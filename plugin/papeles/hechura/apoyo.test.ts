@@ -107,11 +107,12 @@ from distancia.copias.entregas import para_la_copia, todas
 from docx import Document
 from expediente import avance
 from fuentes.ligas import indice
+from papeles.hechura.entregado import leer
 papeles = [uno for uno in avance.leer(Path.cwd(), "2026")["papeles"] if uno["nombre"] == "Uno"]
 van = para_la_copia(Path.cwd(), "2026", [*todas(Path.cwd(), "a" * 64, Cual("e", "2026"), papeles)])
 ligas = [una.target_ref for una in Document(indice.casa(Path.cwd(), "2026") / "500 BANCOS/Uno.docx").part.rels.values() if una.is_external]
-print(json.dumps([[una["archivo"] for una in van], sorted(indice.sus_anexos(indice.leer(Path.cwd(), "2026"), papeles[0])), ligas]))`;
-  const [aLoLejos, aLasDemas, ligas] = JSON.parse(
+print(json.dumps([[una["archivo"] for una in van], sorted(indice.sus_anexos(indice.leer(Path.cwd(), "2026"), papeles[0])), ligas, leer(Path.cwd(), papeles[0]).partition("# Va con él")[2].count("Anexo de facturas.csv")]))`;
+  const [aLoLejos, aLasDemas, ligas, leidos] = JSON.parse(
     python(['-c', copias], { cwd: una.trabajo }).salida.trim().split('\n').at(-1)!,
   );
   assert.equal(aLoLejos[0], 'Uno (AGENTE).docx');
@@ -121,7 +122,8 @@ print(json.dumps([[una["archivo"] for una in van], sorted(indice.sus_anexos(indi
   );
   assert.deepEqual(aLasDemas, ['500 BANCOS/Altas.xlsx', '500 BANCOS/Anexo de facturas.csv']);
 
-  // En el legajo, lo que lo cita lo abre.
+  // Quien lo revisa sabe que está, y en el legajo, lo que lo cita lo abre.
+  assert.equal(leidos, 1);
   assert.deepEqual(ligas.map(decodeURIComponent), ['Anexo de facturas.csv']);
 
   // Si alguien lo cambia, el papel sigue aprobado: están los dos, y se dice.

@@ -526,7 +526,7 @@ def poner_la_mesa(entrada: dict[str, Any]) -> None:
 def quitar_lo_de_antes(entrada: dict[str, Any]) -> None:
     """De uno que era de Excel y se escribió otra vez en Word, o al revés, se entrega sólo el nuevo."""
     mesa = entregas.mesa(entrada["trabajo"], entrada["id"])
-    de_antes = {hecho.name: hecho for hecho in _entregado(entrada)}
+    de_antes = {hecho.name: hecho for hecho in _entregado(entrada) if entregas.hay_papel([hecho.name])}
     for nombre, hecho in de_antes.items():
         suya = mesa / nombre
         otros = (suya.with_suffix(tipo) for tipo in (".xlsx", ".docx"))

@@ -234,9 +234,10 @@ def lo_que_se_aprueba(trabajo: str | Path, corrida: str | None) -> list[Path]:
 
 
 def falta_algo(trabajo: Path, corrida: str | None) -> bool:
-    """Aquí no está todo lo que entregó, o ni siquiera dice qué."""
+    """Aquí no está todo lo que se aprueba de ella, o ni siquiera dice qué entregó."""
     with suppress(Falla):
-        dichos = _nombrados(trabajo, corrida) if corrida else []
+        van = su_apoyo(trabajo, corrida)
+        dichos = [dicho for dicho in _nombrados(trabajo, corrida) if dicho not in van] if corrida else []
         return not dichos or not all(_en_entregas(trabajo, dicho) for dicho in dichos)
     return True
 

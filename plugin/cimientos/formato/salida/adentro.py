@@ -43,6 +43,8 @@ _LEEN_MAS = {"INDIRECT", "OFFSET", "GETPIVOTDATA"}
 _UNA = r"\$?[A-Z]{1,3}\$?\d{1,7}"
 _LUGAR = re.compile(rf"{_UNA}(?::{_UNA})?|\$?[A-Z]{{1,3}}:\$?[A-Z]{{1,3}}|\$?\d{{1,7}}:\$?\d{{1,7}}")
 _POCAS = 1000
+# De más celdas no sale el nombre de una hoja, y verlas en cada fórmula tardaría.
+_CABEN = 2000
 
 Corre = tuple[int, int] | None
 """Cuántas columnas y renglones se recorre una fórmula, que en una lista se usa en todas sus celdas; None si no se sabe."""
@@ -149,6 +151,8 @@ class Rastro:
             else ((f, c) for f, c in [*hay] if arriba <= f <= abajo and izquierda <= c <= derecha)
         )
         halladas = [hay[uno] for uno in lugares if uno in hay and hay[uno].value not in (None, "")]
+        if len(halladas) > _CABEN:
+            return None
         for (x1, y1, x2, y2), llena in self._llenan(suya):
             # La que da más renglones que la vez pasada también llena los que hoy están en blanco.
             crece = len(halladas) < caben and x1 <= derecha and y1 <= abajo
@@ -159,7 +163,7 @@ class Rastro:
         return halladas
 
     def _piezas(self, fichas: list[Token], hoja: str, corre: Corre) -> Iterator[_Pieza]:
-        faltan, vistas = [(fichas, hoja, corre)], set[int]()
+        faltan, vistas, nombres = [(fichas, hoja, corre)], set[int](), set[str]()
         while faltan:
             fichas, hoja, corre = faltan.pop()
             abiertas = list[bool]()
@@ -177,8 +181,9 @@ class Rastro:
                     continue
                 elif ficha.subtype != "RANGE":
                     yield _Pieza("dicho", ficha.value)
-                elif suyo := self._nombres.get(ficha.value.rpartition("!")[2].casefold()):
-                    faltan += ((_fichas(dice), hoja, None) for dice in suyo)
+                elif (nombre := ficha.value.rpartition("!")[2].casefold()) in self._nombres:
+                    faltan += ((_fichas(dice), hoja, None) for dice in self._nombres[nombre] if nombre not in nombres)
+                    nombres.add(nombre)
                 elif (celdas := self._celdas(ficha.value, hoja, corre)) is None:
                     yield _Pieza("otras")
                 else:

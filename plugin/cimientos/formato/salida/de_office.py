@@ -22,7 +22,7 @@ from cimientos.formato.abrir import abrir_libro
 from cimientos.formato.partes import hojas, la_principal
 from cimientos.formato.salida.adentro import Corre, Rastro, corre_en
 from cimientos.formato.salida.faltas import Falta
-from cimientos.formato.salida.formulas import campo_sale, como_va, es_liga_llana, esta_en_un_disco, sale
+from cimientos.formato.salida.formulas import campo_sale, como_va, en_ingles, es_liga_llana, esta_en_un_disco, sale
 from expediente import Falla
 
 _FOTOS = {"png", "jpg", "jpeg", "jfif", "gif", "tif", "tiff", "bmp", "emf", "wmf", "wdp"}
@@ -295,7 +295,8 @@ def _de_la_parte(partes: ZipFile, parte: str, salen: Collection[str], libro: Lib
         yield from _de_sus_atributos(uno, parte, salen)
         if cual in FORMULAS and uno.text and libro.sale(uno.text, parte, corre_de(uno)):
             donde = "!".join(filter(None, (libro.titulos.get(parte), _su_lugar(uno))))
-            formula = f"la fórmula{donde and f' de {donde}'}, ={uno.text.lstrip('=')[:100]}"
+            ingles = en_ingles(uno.text)
+            formula = f"la fórmula{donde and f' de {donde}'}, ={uno.text.lstrip('=')[:100]}{ingles and f' ({ingles})'}"
             yield Falta(formula, como_va(uno.text))
         if campo := campos.ver(uno):
             yield Falta(f"el campo {{{campo.strip()[:200]}}}", "deja sólo lo que dice")

@@ -123,16 +123,19 @@ def _liga_mala(formula: str) -> bool:
     return any(una is None or not es_liga_llana(una) for una in _a_donde_llevan(formula))
 
 
+def en_ingles(formula: str) -> str:
+    """De una que se escribió en español, cómo se llaman sus funciones en el archivo."""
+    suyas = dict.fromkeys(una for una in _LLAMA.findall(sin_textos(formula)) if plano(una) in EN_INGLES)
+    return ", ".join(f"{EN_INGLES[plano(una)]} y no {una}" for una in suyas)
+
+
 def como_va(formula: str) -> str:
     """De una que sale, con qué se arregla."""
-    dicha = sin_textos(formula)
-    en_espanol = dict.fromkeys(una for una in _LLAMA.findall(dicha) if plano(una) in EN_INGLES)
-    if en_espanol:
-        cuales = "; ".join(f"{EN_INGLES[plano(una)]} en lugar de {una}" for una in en_espanol)
-        return f"en el archivo, las funciones van en inglés ({cuales})"
+    if en_ingles(formula):
+        return "en el archivo, las funciones van en inglés"
     if _liga_mala(formula):
         return "la dirección de un HYPERLINK va escrita, sin calcularla, y no es de otra compu de la red"
-    if re.search(r"\bINDIRECT\s*\(", dicha, re.IGNORECASE):
+    if re.search(r"\bINDIRECT\s*\(", sin_textos(formula), re.IGNORECASE):
         return "la hoja de un INDIRECT va escrita, ahí o en una celda tecleada, y sin / ni corchetes"
     return "sale del libro, o Excel no la conoce; deja sólo su valor"
 
