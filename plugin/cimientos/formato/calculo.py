@@ -457,6 +457,8 @@ class _Lectura:
         self._tomar("(")
         if nombre in ("IF", "IFERROR"):
             return self._segun(nombre)
+        if nombre == "INDIRECT":
+            return self._a_donde_diga()
         if nombre not in FUNCIONES:
             raise NoSeSabe  # También puede esperar un error, como ISNA.
         valores = []
@@ -471,6 +473,18 @@ class _Lectura:
             return FUNCIONES[nombre](*valores)
         except (ArithmeticError, KeyError, TypeError, ValueError) as error:
             raise NoSeSabe from error
+
+    def _a_donde_diga(self) -> Any:
+        """El total que toma la hoja que diga una celda."""
+        lugar = _texto(self._expresion(0))
+        self._tomar(")")
+        try:
+            tipos = [una.tipo for una in fichas(lugar)]
+        except ValueError as error:
+            raise NoSeSabe from error
+        if tipos != ["lugar", "fin"]:
+            raise NoSeSabe  # Un nombre que el libro les puso a unas celdas.
+        return self._leer(lugar)
 
     def _segun(self, nombre: str) -> Any:
         """Cada parte se calcula aparte: un error en la que no toca no cuenta."""

@@ -338,30 +338,35 @@ suya, hecha = (Path(sys.argv[1], f"{n}.xlsx") for n in range(2))
 libro = Workbook()
 libro.active.title = "Caja"
 total = """=SUM(INDIRECT("'"&B2&"'!B1:B"&COUNTA(A:A)))"""
-for celda, dice in {"A1": "Mes", "B1": "Enero", "B2": "=PROPER(B1)", "A3": "Total", "B3": total, "B4": '=HYPERLINK("#Enero!A1","Ver")'}.items():
+for celda, dice in {"A1": "Mes", "B1": "Enero", "B2": "=PROPER(B1)", "A3": "Total", "B3": total, "B4": '=HYPERLINK("#Enero!A1","Ver")', "B5": '=SUM(INDIRECT(B1&"!B1:B2"))*2'}.items():
     libro.active[celda] = dice
-libro.create_sheet("Enero"), libro.create_sheet("Febrero")
+libro.create_sheet("Enero"), libro.create_sheet("Febrero").append([None, 250])
 libro.save(suya)
 dichos = []
 def intenta(hacer, **pone):
     try:
         hacer([{"celda": "Caja!B1", **pone}, {"celda": "Caja!A9", "valor": "Saldo al 31/12/2026 [en pesos]"}])
-        dichos.append([load_workbook(hecha)["Caja"][celda].value for celda in ("B1", "B3", "B4")])
+        dichos.append([load_workbook(hecha)["Caja"][celda].value for celda in ("B1", "B3", "B4")] + [load_workbook(hecha, data_only=True)["Caja"]["B5"].value])
     except Falla as falla:
         dichos.append(str(falla))
 for hacer in (lambda celdas: llenar(suya, hecha, celdas), lambda celdas: cambiar(hecha, celdas)):
     intenta(hacer, valor="febrero")
     intenta(hacer, valor="[https://x/a.xls]H")
     intenta(hacer, formula='="H"&A1')
+    intenta(hacer, valor="marzo")
 print(json.dumps(dichos))`;
   const { salida } = python(['-c', codigo, carpetaPasajera()]);
   const vivo = [
     'febrero',
     `=SUM(INDIRECT("'"&B2&"'!B1:B"&COUNTA(A:A)))`,
     '=HYPERLINK("#Enero!A1","Ver")',
+    500,
   ];
   const no = 'Caja!B1 dice de qué hoja se toma una cifra: ponle sólo su nombre, sin fórmula.';
-  assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), [vivo, no, no, vivo, no, no]);
+  const dichos = JSON.parse(salida.trim().split('\n').at(-1)!);
+  const sinHoja = dichos[3];
+  assert.match(sinHoja, /B5 en “Caja”.* da #REF!/);
+  assert.deepEqual(dichos, [vivo, no, no, sinHoja, vivo, no, no, sinHoja]);
 });
 
 test('una plantilla llena conserva el logotipo, los cuadros de texto, las gráficas y los comentarios, sin lo que llaman afuera', () => {
