@@ -14,12 +14,11 @@ algo que ya decidió una persona.
     "papel": Accion(ASISTENTE, PANEL, EQUIPO, antes=_lo_que_dice_a_mano),
 """
 
-import re
 from collections.abc import Callable
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from asistente import en_palabras
+from asistente import en_palabras, pruebas
 from asistente.en_palabras import Pedido, Tarjeta
 from expediente import Falla, alta, apartados, avance, mejoras, pendientes, riesgos
 from expediente.archivos import leer
@@ -115,7 +114,8 @@ def _lo_que_dice_a_mano(trabajo: Path, pedido: Pedido) -> None:
 def _que_haya_llegado(trabajo: Path, pedido: Pedido) -> None:
     """Lo que la persona dice que ya mandaron puede no estar: se dejaría de pedir."""
     _sigue_abierto(trabajo, pedido)
-    _exigir_que_este(trabajo, pedido, str(pedido.opciones.get("con") or pedido.opciones.get("archivo") or ""))
+    con = str(pedido.opciones.get("con") or pedido.opciones.get("archivo") or "")
+    pruebas.exigir_que_este(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), con)
 
 
 def _que_este_lo_marcado(trabajo: Path, pedido: Pedido) -> None:
@@ -123,40 +123,16 @@ def _que_este_lo_marcado(trabajo: Path, pedido: Pedido) -> None:
     marcas = pedido.entrada.get("marcas") if isinstance(pedido.entrada, dict) else None
     for marca in marcas if isinstance(marcas, list) else ():
         if isinstance(marca, dict):
-            _exigir_que_este(trabajo, pedido, str(marca.get("archivo") or ""))
+            archivo = str(marca.get("archivo") or "")
+            pruebas.exigir_que_este(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), archivo)
 
 
-def _que_este_su_prueba(trabajo: Path, pedido: Pedido) -> None:
-    """Con ella entra, sin que la vea nadie más, una corrección que chocaba con la evidencia."""
-    from papeles.hechura.fuentes import como_se_citan, los_que_nombra
+def _que_este_su_prueba(cual: str) -> Callable[[Path, Pedido], None]:
+    def revisar(trabajo: Path, pedido: Pedido) -> None:
+        ejercicio = alta.ejercicio_actual(trabajo, pedido.ejercicio)
+        pruebas.exigir(trabajo, ejercicio, str(pedido.opciones.get(cual) or ""))
 
-    fuente, ejercicio = str(pedido.opciones.get("fuente") or ""), alta.ejercicio_actual(trabajo, pedido.ejercicio)
-    if not los_que_nombra(trabajo, ejercicio, fuente):
-        _exigir_que_este(trabajo, pedido, como_se_citan(trabajo, ejercicio, {"lugar": fuente}).get("documento", ""))
-
-
-def _exigir_que_este(trabajo: Path, pedido: Pedido, archivo: str) -> None:
-    from papeles.hechura.fuentes import en_las_copias
-
-    def estan(*archivos: str) -> bool:
-        # También como la guía dice una fuente, con su carpeta.
-        sueltos = [re.sub(r"^(?:cliente|equipo|legajo)/", "", uno) for uno in archivos]
-        hay = en_las_copias(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), {*archivos, *sueltos})
-        return all(hay[uno] or hay[suelto] for uno, suelto in zip(archivos, sueltos, strict=True))
-
-    # Pueden ser varios, y un nombre también lleva comas.
-    if archivo and not estan(archivo) and not estan(*re.split(r"\s*[,;]\s*", archivo)):
-        for otro in alta.abiertos(trabajo):
-            # El cliente lo subió a donde siempre.
-            if en_las_copias(trabajo, otro, [archivo], con_lo_posterior=False)[archivo]:
-                raise Falla(
-                    f"“{archivo}” está en la carpeta de {otro}, y esto es de otro año. Ábrelo: si es lo que falta, pídele a la persona"
-                    " que lo pase a la de su año; si no, di en `ejercicio` de cuál es lo que llegó."
-                )
-        raise Falla(
-            f"En las copias no está “{archivo}”. Si acaba de llegar, tráelo con `espejo_carpeta.py lo_nuevo`, ábrelo y anótalo;"
-            " si no, dile a la persona que no lo ves."
-        )
+    return revisar
 
 
 def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
@@ -168,19 +144,8 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
             "Ese documento lo revisa una persona: hasta que diga si se usa, su pendiente sigue abierto.",
             por="no_le_toca",
         )
-    suyo = next((uno for uno in pendientes.PENDIENTES.todas(trabajo) if uno.get("id") == id), {})
-    # Si se cierra antes de que le llegue al socio, ya no le llega.
-    if id in pendientes.indicios_sin_decidir(trabajo):
-        raise Falla(
-            f"{id} puede ser un fraude o un incumplimiento: sigue abierto hasta que el socio que firma decida.",
-            por="no_le_toca",
-        )
-    if (
-        pedido.opciones.get("hasta")
-        and not pedido.opciones.get("con")
-        and suyo
-        and not pendientes.lo_decidieron(trabajo, id)
-    ):
+    sin_documento = pedido.opciones.get("hasta") and not pedido.opciones.get("con")
+    if sin_documento and not pendientes.lo_decidieron(trabajo, id):
         raise Falla(
             f"{id} lo contestó quien no lo decide: tómalo como información y déjalo abierto, con `pendientes.py atendido`.",
             por="no_le_toca",
@@ -189,7 +154,7 @@ def _que_alguien_lo_vea(trabajo: Path, pedido: Pedido) -> None:
 
 def _lo_que_dice_de_un_pendiente(trabajo: Path, pedido: Pedido) -> None:
     _sigue_abierto(trabajo, pedido)
-    pendientes.exigir_lo_de_una_sesion(trabajo, pedido.entrada, str(pedido.opciones.get("id") or ""))
+    pendientes.exigir_lo_de_una_sesion(pedido.entrada)
 
 
 def _que_la_haya_dejado(trabajo: Path, pedido: Pedido) -> None:
@@ -217,11 +182,6 @@ def _de_su_papel(dice: Callable[[Path, Pedido], Tarjeta]) -> Accion:
     return Accion("aprobar", TARJETA, EQUIPO, antes=_sigue_abierto, dice=dice)
 
 
-def _si_no_quita(dice: Callable[[Path, Pedido], Tarjeta | None]) -> Accion:
-    """La anota él; si con eso deja de verse algo que detiene la fecha del informe, lo confirma quien puede aprobar."""
-    return Accion("aprobar", TARJETA, EQUIPO, antes=_sigue_abierto, dice=dice)
-
-
 ACCIONES: dict[str, dict[str, Accion]] = {
     "abogado": {"anotar": SUYA},
     "aclaraciones": {"tomadas": SUYA},
@@ -241,8 +201,9 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     },
     "contra_equipo": dict.fromkeys(("dictamen", "instructivo"), SUYA),
     "correcciones": {
-        **dict.fromkeys(("avisar", "anotar", "aplicar", "desenlace"), SUYA),
-        "fundamento": Accion("aprobar", TARJETA, EQUIPO, antes=_que_este_su_prueba, dice=en_palabras.prueba),
+        **dict.fromkeys(("avisar", "anotar", "aplicar"), SUYA),
+        "desenlace": SUYA._replace(antes=_que_este_su_prueba("evidencia")),
+        "fundamento": Accion("aprobar", TARJETA, EQUIPO, antes=_que_este_su_prueba("fuente"), dice=en_palabras.prueba),
     },
     "escondido": {"apartar": SUYA._replace(roles=DE_LOS_DOS, archivos=("archivo",))},
     "espejo_carpeta": {"traer": SUYA._replace(roles=DE_LOS_DOS, repite=("archivo",)), "lo_nuevo": SUYA},
@@ -257,7 +218,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
         "hallado": _de_su_papel(en_palabras.litigios),
     },
     "marcha": {
-        "senales": _si_no_quita(en_palabras.senales)._replace(archivos=("archivo",)),
+        "senales": DE_UNO_ABIERTO._replace(archivos=("archivo",)),
         "concluir": _de_su_papel(en_palabras.marcha),
     },
     "mejoras": {
@@ -270,13 +231,15 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "pedir_al_equipo": {"mandado": SUYA, "decidir": Accion("contestar", TARJETA, EQUIPO, dice=en_palabras.detenido)},
     "pendientes": {
         "materialidad": DE_UNO_ABIERTO,
-        "nuevo": SUYA._replace(antes=_lo_que_dice_de_un_pendiente),
-        "actualizar": _si_no_quita(en_palabras.pendiente)._replace(antes=_lo_que_dice_de_un_pendiente),
+        **dict.fromkeys(("nuevo", "actualizar"), SUYA._replace(antes=_lo_que_dice_de_un_pendiente)),
         "atendido": SUYA,
         "cerrar": SUYA._replace(antes=_que_alguien_lo_vea),
     },
     "polizas": {"puntuar": SUYA._replace(roles=DE_LOS_DOS, repite=("archivo",))},
-    "preguntas": dict.fromkeys(("dictamen", "quitar", "dejar"), SUYA),
+    "preguntas": {
+        "dictamen": Accion("contestar", TARJETA, EQUIPO, dice=en_palabras.para_la_ficha),
+        **dict.fromkeys(("quitar", "dejar"), SUYA),
+    },
     "programa_trabajo": dict.fromkeys(("crear", "sincronizar"), SUYA),
     "respuestas": {"pegar": SUYA._replace(texto=True), "proponer": SUYA._replace(antes=_que_este_lo_marcado)},
     "revelaciones": {"anotar": SUYA},

@@ -7,13 +7,13 @@ from datetime import date
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from dudas.cliente.palabras import enumerar, sin_punto
+from dudas.cliente.palabras import con_mayuscula, enumerar, sin_punto
 from expediente import Falla, alta, avance, fechas
 from expediente.correcciones import CORRECCIONES
 from expediente.dias import dia, larga, meses
 from expediente.dinero import pesos
 from expediente.nombres import plano
-from expediente.pendientes import EN_DUDA, PENDIENTES
+from expediente.preguntas import PREGUNTAS
 from expediente.visitas import CORTES, plan_completo
 
 
@@ -163,35 +163,17 @@ def marcha(_: Path, pedido: Pedido) -> Tarjeta:
     )
 
 
-DE_LA_MARCHA = "Las señales sobre la empresa en funcionamiento"
-
-
-def senales(trabajo: Path, pedido: Pedido) -> Tarjeta:
-    """Las señales las anota él. Que se dejen de ver las que ya había lo confirma alguien: detienen la fecha del informe."""
-    from firma.caso import Caso
-    from firma.marcha.regla import se_dejan_de_ver
-
-    caso = Caso(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio), date.today())
-    if not (se_van := se_dejan_de_ver(caso, pedido.ensayado)):
-        return Tarjeta(DE_LA_MARCHA, "")
-    cual = f"“{pedido.ensayado['actual']['nombre']}”"
-    como = f"{cual} no se pudo leer, y con eso" if pedido.ensayado.get("no_se_pudo") else f"Con las cifras de {cual}"
-    return Tarjeta(DE_LA_MARCHA, f"{como} ya no se {'ve' if len(se_van) == 1 else 'ven'} {enumerar(se_van)}.")
-
-
-def pendiente(trabajo: Path, pedido: Pedido) -> Tarjeta | None:
-    """Lo que dice uno lo cambia él. Que ya no ponga en duda a la empresa lo confirma alguien: eso detiene la fecha del informe."""
-    suyo = PENDIENTES.la(PENDIENTES.leer(trabajo), str(pedido.opciones["id"]))
-    if plano(suyo.get("tema") or "") != plano(EN_DUDA) or "tema" not in pedido.entrada:
+def para_la_ficha(trabajo: Path, pedido: Pedido) -> Tarjeta | None:
+    """Lo que él halló, y él mandó revisar. Lo que dudó el revisor se pregunta aparte, y lo que halló un papel lo revisó otro."""
+    suya = PREGUNTAS.la(PREGUNTAS.leer(trabajo), str(pedido.opciones["id"]))
+    if pedido.opciones.get("duda") or suya.get("de_un_papel") or not suya.get("ficha"):
         return None
-    if plano(pedido.entrada["tema"] or "") == plano(EN_DUDA):
-        return Tarjeta(DE_LA_MARCHA, "", de_que=(suyo["id"],))
-    if len(pedido.entrada) > 1:
-        raise Falla("Cámbiale el “tema” aparte de lo demás: eso lo confirma una persona.")
+    va, prueba = suya["ficha"], suya.get("fuente") or suya.get("evidencia")
+    cambia = f"en lugar de “{va['antes']}”, " if va.get("antes") else ""
     return Tarjeta(
-        DE_LA_MARCHA,
-        f"“{sin_punto(str(suyo['titulo']))}” ({suyo['id']}) ya no pone en duda que la empresa siga operando.",
-        de_que=(suyo["id"],),
+        "Para la ficha de la empresa",
+        f"{con_mayuscula(cambia)}“{sin_punto(str(va['texto']))}”. Se ve en “{sin_punto(str(prueba))}”.",
+        de_que=(suya["id"],),
     )
 
 

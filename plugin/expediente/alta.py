@@ -12,6 +12,7 @@ from typing import Any, NotRequired
 from cimientos.carpetas.alcance import DE_SERVIDOR, se_alcanza
 from cimientos.forma import Forma, completar, sin_que_falte
 from expediente import Falla, juntas, sellos
+from expediente.ajeno import DE_VAREMO
 from expediente.archivos import SIN_LUGAR, leer_json
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.junto_a_la_llave import es_un_alta
@@ -101,7 +102,7 @@ def _cuentan(trabajo: Path, alta: dict[str, Any]) -> Iterator[tuple[dict[str, An
             yield uno, {campo: valor for campo, valor in uno.items() if campo != "socio_firma"}
 
 
-ALTA = DeLaAplicacion("alta.json", {}, es_un_alta, _cuentan)
+ALTA = DeLaAplicacion("alta.json", {}, es_un_alta, _cuentan, ajeno=DE_VAREMO)
 
 
 def _completa(escrita: Any) -> Alta:

@@ -14,6 +14,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alta, avance, pendientes, sellos
+from expediente.ajeno import SELLADO
 from expediente.lista import Lista
 from expediente.tiempos import ahora
 
@@ -36,7 +37,7 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
             yield uno, {**{c: v for c, v in uno.items() if c != "decidido"}, "estado": "apartado"}
 
 
-APARTADOS = Lista("sospechosos.json", "documentos", "D", _cuentan, version=1)
+APARTADOS = Lista("sospechosos.json", "documentos", "D", _cuentan, version=1, ajeno=SELLADO)
 RECOMIENDA = "No usarlo y pedirle al cliente una copia sin eso."
 
 # Al asistente de alguien, que es una persona, también le dejan instrucciones; y a los asistentes a una junta, avisos.

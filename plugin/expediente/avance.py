@@ -16,11 +16,12 @@ from typing import Any
 
 from cimientos.forma import completar, sin_que_falte
 from expediente import Falla, alcance, aprobaciones, cuentas, legajo, sellos
+from expediente.ajeno import SELLADO
 from expediente.del_ano import DelAno, Preparacion
 from expediente.nombres import plano
 from expediente.papel import ESTADOS, Estado, Papel
 from expediente.registro import DeUnEjercicio, Registro
-from expediente.tiempos import ahora, minutos
+from expediente.tiempos import ahora, minutos, solo_cifras
 
 # Los que nadie ha empezado.
 POR_HACER: tuple[Estado, ...] = ("pendiente", "espera", "por_instruir")
@@ -116,6 +117,7 @@ AVANCE = Registro(
     and all(_de_listas(del_ano) for del_ano in dato["ejercicios"].values()),
     _cuentan,
     perdio=_sin_lo_aprobado,
+    ajeno=SELLADO,
 )
 
 
@@ -195,6 +197,12 @@ def buscar(del_ano: Mapping[str, Any], rubro: str, nombre: str) -> Papel | None:
         if (plano(papel.get("rubro", "")), plano(papel.get("nombre", ""))) == quien:
             return papel
     return None
+
+
+def se_hizo_desde(del_ano: Mapping[str, Any], rubro: str, nombre: str, cuando: str) -> bool:
+    """Si ese papel se hizo, o se corrigió, después: lo que entonces se pidió ya puede estar en él."""
+    papel: Mapping[str, Any] = buscar(del_ano, rubro, nombre) or {}
+    return solo_cifras(papel.get("corrida")) > solo_cifras(cuando)
 
 
 def el_papel(del_ano: DelAno, rubro: str, nombre: str) -> Papel:

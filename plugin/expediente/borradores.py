@@ -9,6 +9,7 @@
 from pathlib import Path
 from typing import Any
 
+from expediente.ajeno import DE_VAREMO
 from expediente.registro import Registro
 from expediente.tiempos import ahora
 
@@ -22,7 +23,7 @@ def _sano(dato: dict[str, Any]) -> bool:
     )
 
 
-BORRADORES = Registro("borradores.json", {"version": 1, "ejercicios": {}}, _sano)
+BORRADORES = Registro("borradores.json", {"version": 1, "ejercicios": {}}, _sano, ajeno=DE_VAREMO)
 
 
 def del_ejercicio(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:

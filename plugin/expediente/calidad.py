@@ -16,6 +16,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import firma, sellos
+from expediente.ajeno import SELLADO
 from expediente.comprobados import Decide
 from expediente.del_socio import por_ejercicio
 from expediente.registro import Registro
@@ -97,7 +98,7 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[DelAno, DelA
         yield suyo, _como_cuenta(trabajo, ejercicio, suyo)
 
 
-CALIDAD = Registro("calidad.json", {"version": 1, "ejercicios": {}}, por_ejercicio, _cuentan)
+CALIDAD = Registro("calidad.json", {"version": 1, "ejercicios": {}}, por_ejercicio, _cuentan, ajeno=SELLADO)
 
 
 def del_ano(trabajo: Path, ejercicio: str) -> DelAno:

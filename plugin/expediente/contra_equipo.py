@@ -32,7 +32,12 @@ def _sano(dato: dict[str, Any]) -> bool:
     )
 
 
-CONTRA = Registro("contra_equipo.json", {"ejercicios": {}}, _sano)
+CONTRA = Registro(
+    "contra_equipo.json",
+    {"ejercicios": {}},
+    _sano,
+    ajeno="Lo que se le pregunta al encargado de un papel del equipo está en su pendiente.",
+)
 
 
 def cosas_de(papel: dict[str, Any]) -> list[dict[str, Any]]:

@@ -17,14 +17,15 @@ from pathlib import Path
 from typing import Any, Literal, NotRequired
 
 from cimientos.forma import Forma
-from expediente import Falla, sellos
+from expediente import Falla, avance, sellos
 from expediente.campos import sin_comentarios
 from expediente.lista import Lista
 from expediente.numeros import numero_de
-from expediente.pendientes import PENDIENTES, cuanto_pesa
+from expediente.pendientes import PENDIENTES
 from expediente.persona import hay_persona, la_persona, quien_lo_hace
 from expediente.solicitudes import SOLICITUDES
 from expediente.tiempos import ahora
+from expediente.un_pendiente import cuanto_pesa
 
 # Lo que decidió quien resuelve, y cómo espera mientras no lleve su sello. `aprobacion` es de la regla de antes.
 _DECIDIDAS = {"socio": ("autorizada", "no_autorizada"), "aprobacion": ("aprobada", "no_aprobada")}
@@ -280,7 +281,31 @@ class Correccion(Forma, closed=True):
     desenlace: NotRequired[dict[str, Any]]
 
 
-CORRECCIONES: Lista[Correccion] = Lista("correcciones.json", "correcciones", "C", _cuentan)
+def cuando_entro(una: Mapping[str, Any]) -> str:
+    return str((una.get("cambiada") or una.get("socio") or una.get("fundamento") or una).get("fecha"))
+
+
+def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:
+    """Lo que pidió una persona está hecho si su papel cambió desde entonces; si no, lo confirma alguien."""
+    eran = {una.get("id"): una for una in antes["correcciones"]}
+    for queda in despues["correcciones"]:
+        era = eran.get(queda.get("id"), {})
+        if era.get("desenlace") and queda.get("desenlace") != era["desenlace"]:
+            raise Falla(f"De {queda['id']} ya se dijo quién tenía razón, y en qué se ve.", por="no_le_toca")
+        como = queda.get("revisada") or queda.get("aplicada") or {}
+        if como in (era.get("revisada"), era.get("aplicada"), {}):
+            continue
+        papel, rubro = str(queda.get("papel") or ""), str(queda.get("rubro") or "")
+        del_ano = avance.leer(trabajo, str(queda.get("ejercicio")))
+        se_quito = bool(queda.get("saca")) and avance.buscar(del_ano, rubro, papel) is None
+        if se_quito or avance.se_hizo_desde(del_ano, rubro, papel, cuando_entro(queda)):
+            continue
+        if papel or importa(queda) or queda.get("socio"):
+            sigue = f", y “{papel}” sigue como estaba" if papel else ""
+            yield f"“{queda['que']}” ya está hecho{sigue}: “{como['como']}”."
+
+
+CORRECCIONES: Lista[Correccion] = Lista("correcciones.json", "correcciones", "C", _cuentan, _ajeno)
 
 TIPOS = {
     "cifra": "La cifra que da la persona no es la de su fuente",

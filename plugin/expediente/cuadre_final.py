@@ -7,6 +7,7 @@
 from pathlib import Path
 from typing import Any
 
+from expediente.ajeno import DE_VAREMO
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.persona import hay_persona
 
@@ -37,7 +38,7 @@ def _sano(dato: dict[str, Any]) -> bool:
     return all(map(_completo, dato["ejercicios"].values()))
 
 
-CUADRE = DeLaAplicacion("cuadre_final.json", {"version": 1, "ejercicios": {}}, _sano)
+CUADRE = DeLaAplicacion("cuadre_final.json", {"version": 1, "ejercicios": {}}, _sano, ajeno=DE_VAREMO)
 
 
 def del_ejercicio(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:

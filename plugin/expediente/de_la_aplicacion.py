@@ -1,6 +1,6 @@
 """Un registro que sólo cambia la aplicación: cuenta como ella lo dejó, escriba quien escriba en su archivo.
 
-    ALTA = DeLaAplicacion("alta.json", {}, sano)
+    ALTA = DeLaAplicacion("alta.json", {}, sano, ajeno=DE_VAREMO)
 
 Una sesión del asistente no le puede escribir, pero un comando que ya corría lo alcanza cuando la aplicación pone otro en su
 lugar. Por eso lleva cuántas veces ha cambiado y una HMAC de lo que dice, y el último queda también junto a la llave:

@@ -12,6 +12,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import sellos
+from expediente.ajeno import SELLADO
 from expediente.comprobados import Decide
 from expediente.registro import Registro
 
@@ -27,7 +28,7 @@ class DelSocio(Registro):
     def __init__(self, nombre: str, campo: str, clase: Decide) -> None:
         self.campo = campo
         self.clase: Decide = clase
-        super().__init__(nombre, {"version": 1, "ejercicios": {}}, por_ejercicio, self._cuentan)
+        super().__init__(nombre, {"version": 1, "ejercicios": {}}, por_ejercicio, self._cuentan, ajeno=SELLADO)
 
     def _como_cuenta(self, trabajo: Path, ejercicio: str, escrito: DelAno) -> DelAno:
         suyos = sellos.el_de_cada(trabajo, self.clase, lambda que: que["ejercicio"])

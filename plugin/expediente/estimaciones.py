@@ -10,13 +10,14 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla
+from expediente.ajeno import DE_UN_PAPEL
 from expediente.campos import textos, uno_de
 from expediente.de_un_papel import del_terminado
 from expediente.del_socio import por_ejercicio
 from expediente.registro import Registro
 
 SE_LLAMA = "estimaciones contables"
-ESTIMACIONES = Registro("estimaciones.json", {"version": 1, "ejercicios": {}}, por_ejercicio)
+ESTIMACIONES = Registro("estimaciones.json", {"version": 1, "ejercicios": {}}, por_ejercicio, ajeno=DE_UN_PAPEL)
 
 
 def del_ano(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:

@@ -12,6 +12,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import supuestos
+from expediente.ajeno import SUYO
 from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
 from expediente.registro import Registro
@@ -30,7 +31,7 @@ def _sano(dato: dict[str, Any]) -> bool:
 
 class PorPapel(Registro):
     def __init__(self, nombre: str) -> None:
-        super().__init__(nombre, {"version": 1, "ejercicios": {}}, _sano)
+        super().__init__(nombre, {"version": 1, "ejercicios": {}}, _sano, ajeno=SUYO)
 
     def del_ejercicio(self, trabajo: Path, ejercicio: str) -> list[Revision]:
         return self.leer(trabajo)["ejercicios"].get(ejercicio, [])

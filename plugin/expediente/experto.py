@@ -13,6 +13,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import avance
+from expediente.ajeno import SUYO
 from expediente.campos import textos
 from expediente.del_socio import por_ejercicio
 from expediente.nombres import plano
@@ -20,7 +21,7 @@ from expediente.persona import quien_pidio
 from expediente.registro import Registro
 from expediente.tiempos import despues_de
 
-EXPERTO = Registro("experto.json", {"version": 1, "ejercicios": {}}, por_ejercicio)
+EXPERTO = Registro("experto.json", {"version": 1, "ejercicios": {}}, por_ejercicio, ajeno=SUYO)
 SE_LLAMA = "El experto del despacho"
 GENERALES = ("GENERALES", "Generales")
 # NIA 620, párrafos 9 a 13.

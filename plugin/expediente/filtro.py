@@ -23,7 +23,9 @@ def _sano(dato: dict[str, Any]) -> bool:
     )
 
 
-FILTRO = Registro("filtro.json", {"ejercicios": {}}, _sano)
+FILTRO = Registro(
+    "filtro.json", {"ejercicios": {}}, _sano, ajeno="Lo que detuvo el filtro lo decide alguien en su tarjeta."
+)
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, dict[str, Any]]:

@@ -11,6 +11,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla
+from expediente.ajeno import SUYO
 from expediente.campos import textos, uno_de
 from expediente.registro import Registro
 from expediente.tiempos import ahora
@@ -37,7 +38,7 @@ def _sano(dato: dict[str, Any]) -> bool:
     )
 
 
-CONTEXTO = Registro("contexto.json", {"version": 1, "ejercicios": {}}, _sano)
+CONTEXTO = Registro("contexto.json", {"version": 1, "ejercicios": {}}, _sano, ajeno=SUYO)
 
 
 def leer(trabajo: Path) -> dict[str, str] | None:

@@ -11,7 +11,7 @@ del año pasado no lo trae.
 `auditoria` es su carpeta de trabajo, si la lleva esta compu.
 """
 
-from collections.abc import Sequence
+from collections.abc import Iterator, Sequence
 from contextlib import suppress
 from datetime import date
 from pathlib import Path
@@ -19,7 +19,7 @@ from typing import Any
 
 from expediente import Falla, avance
 from expediente.campos import textos, uno_de
-from expediente.dias import exigir_dia
+from expediente.dias import exigir_dia, larga
 from expediente.nombres import DE_SOCIEDAD, con_siglas, misma_empresa
 from expediente.numeros import nuevos
 from expediente.registro import Registro
@@ -48,7 +48,36 @@ def _sano(dato: dict[str, Any]) -> bool:
     )
 
 
-GRUPO = Registro("grupo.json", {"version": 1, "ejercicios": {}}, _sano)
+def _debe(uno: dict[str, Any]) -> set[str]:
+    """Los pasos que le faltan a su auditor."""
+    return set() if uno.get("quien") == "equipo" else PASOS.keys() - uno["pasos"].keys()
+
+
+def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:
+    """Lo que todavía debe el auditor de un componente se ve antes de firmar: lo debe alguien de fuera."""
+    for ejercicio, queda in despues["ejercicios"].items():
+        era = antes["ejercicios"].get(ejercicio, {"componentes": []})
+        dijo_otra_cosa = queda.get("desde") != era.get("desde")
+        if dijo_otra_cosa and not queda["componentes"] and queda.get("subsidiarias") not in SUBSIDIARIAS:
+            yield "La auditoría no es de grupo."
+        if era.get("subsidiarias") and queda.get("subsidiarias") not in (None, era["subsidiarias"]):
+            yield f"Sus subsidiarias {'se consolidan' if queda['subsidiarias'] == 'consolida' else 'no se consolidan'}."
+        quedan = {uno.get("id"): uno for uno in queda["componentes"]}
+        for uno in era["componentes"]:
+            hoy = quedan.get(uno.get("id"))
+            if hoy is None:
+                yield f"“{uno.get('nombre')}” no es un componente del grupo."
+            elif _debe(uno) and hoy.get("quien") == "equipo":
+                yield f"“{uno.get('nombre')}” lo audita el equipo del grupo: a nadie más se le pide nada de él."
+        de_antes = {uno.get("id"): uno for uno in era["componentes"]}
+        for hoy in queda["componentes"]:
+            falta = _debe(de_antes.get(hoy.get("id"), {"pasos": {}}))
+            for paso in (cual for cual in PASOS if cual in falta & hoy["pasos"].keys()):
+                hecho = hoy["pasos"][paso]
+                yield f"“{hoy.get('nombre')}”: ya está “{PASOS[paso]}”, el {larga(exigir_dia(hecho['fecha']))}. Se ve en “{hecho['donde']}”."
+
+
+GRUPO = Registro("grupo.json", {"version": 1, "ejercicios": {}}, _sano, ajeno=_ajeno)
 
 
 def del_ejercicio(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:

@@ -16,6 +16,7 @@ from collections.abc import Callable
 from pathlib import Path
 from typing import Any
 
+from expediente.ajeno import DE_VAREMO
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.nombres import plano
 from expediente.persona import hay_persona
@@ -28,7 +29,7 @@ def _sano(dato: dict[str, Any]) -> bool:
     return all(isinstance(una, list) and all(isinstance(uno, dict) for uno in una) for una in listas)
 
 
-INDEPENDENCIA = DeLaAplicacion("independencia_anual.json", {}, _sano)
+INDEPENDENCIA = DeLaAplicacion("independencia_anual.json", {}, _sano, ajeno=DE_VAREMO)
 
 
 def del_ano(dato: dict[str, Any], ejercicio: str) -> dict[str, Any]:

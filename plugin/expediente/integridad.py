@@ -7,9 +7,12 @@
 from pathlib import Path
 from typing import Any
 
+from expediente.ajeno import DE_VAREMO
 from expediente.registro import Registro
 
-VISTO = Registro("integridad.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
+VISTO = Registro(
+    "integridad.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict), ajeno=DE_VAREMO
+)
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:

@@ -16,6 +16,7 @@ from pathlib import Path
 from typing import Any
 from zlib import crc32
 
+from expediente.ajeno import DE_VAREMO
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.persona import hay_persona
 from expediente.tiempos import la_que_sigue
@@ -30,7 +31,7 @@ def _sano(dato: dict[str, Any]) -> bool:
     )
 
 
-LECCIONES = DeLaAplicacion("lecciones.json", {"version": 1, "ejercicios": {}}, _sano)
+LECCIONES = DeLaAplicacion("lecciones.json", {"version": 1, "ejercicios": {}}, _sano, ajeno=DE_VAREMO)
 
 
 def de_cada_ano(trabajo: Path) -> dict[str, dict[str, Any]]:

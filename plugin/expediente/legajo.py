@@ -163,11 +163,11 @@ def llego(legajo: Mapping[str, Any], cambio: str) -> bool:
 
 
 def hechos(legajo: Mapping[str, Any]) -> list[dict[str, Any]]:
-    """Los que se le hicieron ya cerrado: qué cambió cada uno, por qué y quién lo abrió. En su orden, aunque lleguen en otro."""
+    """Los que se le hicieron ya cerrado: qué cambió cada uno, por qué, quién lo abrió y quién dijo que ya. En su orden, aunque lleguen en otro."""
     suyos = sorted(
         (uno for uno in cambios(legajo) if uno.get("estado") == "hecho"), key=lambda uno: str(uno.get("hasta"))
     )
-    return [{campo: uno.get(campo) for campo in ("id", *DEL_CAMBIO)} for uno in suyos]
+    return [{campo: uno.get(campo) for campo in ("id", "termino", *DEL_CAMBIO)} for uno in suyos]
 
 
 def por_copiar(legajo: Mapping[str, Any], *, de_otra: bool = False) -> Cambio | None:

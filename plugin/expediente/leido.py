@@ -24,8 +24,8 @@ def _de(uno: Mapping[str, Any], campos: Iterable[str]) -> list[Any]:
 
 
 def del_pendiente(uno: Mapping[str, Any]) -> str:
-    pasos = [uno["pasos"]] if uno.get("pasos") else []
-    return huella(*_de(uno, DE_UN_PENDIENTE), *pasos)
+    tambien = [uno[campo] for campo in ("pasos", "monto_corregido") if uno.get(campo)]
+    return huella(*_de(uno, DE_UN_PENDIENTE), *tambien)
 
 
 def de_la_pregunta(una: Mapping[str, Any]) -> str:

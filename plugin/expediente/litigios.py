@@ -6,7 +6,7 @@
 """
 
 import re
-from collections.abc import Sequence
+from collections.abc import Iterator, Sequence
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -18,7 +18,21 @@ from expediente.dias import exigir_dia, larga
 from expediente.lista import Lista
 from expediente.nombres import misma_empresa, plano
 
-LITIGIOS = Lista("litigios.json", "cartas", "L", version=1, hallado={})
+
+def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:
+    """A quién se le pregunta, y de qué: sin eso, lo que lleve un abogado no llega a quien firma."""
+    quedan = {una.get("id"): una for una in despues["cartas"]}
+    for era in antes["cartas"]:
+        queda = quedan[era["id"]]
+        if "no_aplica" in queda and "no_aplica" not in era:
+            yield f"La carta a {era['abogado']} ya no se manda, ni se espera su respuesta: “{queda['no_aplica']['que']}”."
+        siguen = [plano(uno) for uno in queda.get("asuntos", ())]
+        for asunto in era.get("asuntos", ()):
+            if not any(plano(asunto) in uno for uno in siguen):
+                yield f"La carta a {era['abogado']} ya no pregunta por “{asunto}”."
+
+
+LITIGIOS = Lista("litigios.json", "cartas", "L", ajeno=_ajeno, version=1, hallado={})
 DE = ("fuera", "casa")
 COMPROBADA = 4
 """Lo más que se sabe de una: contestó él, se hizo otro procedimiento, o ya no hace falta comprobar lo que llegó."""
@@ -165,7 +179,7 @@ def _la_de_otra(carta: dict[str, Any], otras: Sequence[dict[str, Any]]) -> dict[
 
 def _como_se_mando(carta: dict[str, Any], alla: dict[str, Any]) -> dict[str, Any]:
     """La que mandó otra compu, para seguirla en ésta: quien la mandó puede no estar cuando contestan."""
-    sabido = {campo: alla[campo] for campo in ("mandada", "segundo") if campo in alla}
+    sabido = {campo: alla[campo] for campo in ("mandada", "segundo", "segundo_quien") if campo in alla}
     return {
         "ejercicio": str(carta["ejercicio"]),
         "carta": carta["id"],
@@ -211,7 +225,7 @@ def seguir(
         if dicha.get("fecha") and estado != "por_mandar" and not mandada <= dia <= hoy:
             raise Falla(f"Ese día no puede ser: la carta se mandó el {larga(mandada)}, y hoy es {larga(hoy)}.")
         if estado == "segundo_envio":
-            suya["segundo"] = dia.isoformat()
+            suya.update(segundo=dia.isoformat(), segundo_quien=dicha.get("quien"))
         elif estado == "por_mandar":
             suya.update(
                 estado="no_aplica", desde=dia.isoformat(), **textos(dicha, ("que",)), no_era_de=suya.pop("carta")

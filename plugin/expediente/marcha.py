@@ -15,10 +15,16 @@ from typing import Any
 from expediente import avance
 from expediente.del_socio import DelSocio, por_ejercicio
 from expediente.nombres import plano
-from expediente.pendientes import EN_DUDA, PENDIENTES, Pendiente
+from expediente.pendientes import PENDIENTES, Pendiente
+from expediente.un_pendiente import EN_DUDA
 from expediente.registro import Registro
 
-SENALES = Registro("senales.json", {"version": 1, "ejercicios": {}}, por_ejercicio)
+SENALES = Registro(
+    "senales.json",
+    {"version": 1, "ejercicios": {}},
+    por_ejercicio,
+    ajeno="Las que se dejarían de ver se saben con las de las demás compus: las cuida `firma/marcha/regla.py`.",
+)
 MARCHA = DelSocio("marcha.json", "socio", "concluir_marcha")
 CONCLUYE = ("sin_duda", "con_hechos", "incertidumbre", "no_adecuada")
 """Lo que puede concluir su papel."""

@@ -14,7 +14,8 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta, aprobaciones
+from expediente import Falla, alta, aprobaciones, avance
+from expediente.ajeno import lo_pide_una_sesion
 from expediente.archivos import escribir, leer
 from expediente.campos import a_la_vista, sin_como_escribirse, textos, uno_de
 from expediente.candado import candado
@@ -326,6 +327,28 @@ def abrir_otra_vez(trabajo: Path, ids: Iterable[str]) -> None:
             agregar(_ruta(trabajo), mejora["comentario"], *mejora["versiones"], *lo_demas)
 
 
+def _cambio(trabajo: Path, version: dict[str, Any]) -> bool:
+    """Si una de sus plantillas ya no es la que se guardó antes."""
+    hoy, copia = trabajo / version["archivo"], version.get("copia")
+    return hoy.is_file() and (copia is None or leer(hoy, trabajo) != leer(trabajo / copia, trabajo))
+
+
+def _exigir_que_cambiara(trabajo: Path, mejora: dict[str, Any]) -> None:
+    """Quien la pidió lee que ya se corrigió."""
+    pidio, anos = mejora["comentario"], (avance.leer(trabajo, ano) for ano in alta.leer(trabajo)["ejercicios"])
+    se_hizo = (avance.se_hizo_desde(uno, pidio["rubro"], pidio["papel"], pidio["fecha"]) for uno in anos)
+    if (
+        pidio.get("via") != "revision"
+        and not any(se_hizo)
+        and not any(_cambio(trabajo, v) for v in mejora["versiones"])
+    ):
+        raise Falla(
+            f"“{pidio['papel']}” sigue como cuando {pidio['quien']} pidió {pidio['id']}: lánzalo con `corregir` y su número en `mejoras`."
+            " Si no se hace, di por qué con `no_aplica`.",
+            por="no_le_toca",
+        )
+
+
 def resultado(trabajo: Path, id: str, dicho: dict[str, Any]) -> dict[str, Any]:
     """A dónde fue, según quien la revisó."""
     destinos = dicho.get("destinos") or []
@@ -342,6 +365,8 @@ def resultado(trabajo: Path, id: str, dicho: dict[str, Any]) -> dict[str, Any]:
         campos["destinos"] = destinos
     if dicho.get("nivel"):
         campos["nivel"] = uno_de(dicho, "nivel", NIVELES)
+    if campos["estado"] == "papel" and lo_pide_una_sesion():
+        _exigir_que_cambiara(trabajo, la(trabajo, id))
     if campos["estado"] == "no_aplica" and "nota" not in campos:
         raise Falla("Di en “nota” por qué no se hace: lo lee quien la pidió.")
     if campos["estado"] == "al_socio" and "pendiente" not in campos:

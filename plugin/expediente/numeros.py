@@ -9,10 +9,11 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla
+from expediente.ajeno import DE_VAREMO
 from expediente.archivos import leer_json
 from expediente.registro import Registro
 
-NUMEROS = Registro("numeros.json", {}, lambda dato: all(isinstance(uno, int) for uno in dato.values()))
+NUMEROS = Registro("numeros.json", {}, lambda dato: all(isinstance(uno, int) for uno in dato.values()), ajeno=DE_VAREMO)
 
 # Dónde está lo que lleva cada letra, si es de un solo ejercicio.
 _DE_UN_ANO = {

@@ -11,6 +11,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance
+from expediente.ajeno import SUYO
 from expediente.registro import Registro
 from expediente.tiempos import ahora
 
@@ -30,7 +31,7 @@ def _sano(dato: dict[str, Any]) -> bool:
     )
 
 
-ORIGENES = Registro("semaforo.json", {"version": 1, "ejercicios": {}}, _sano)
+ORIGENES = Registro("semaforo.json", {"version": 1, "ejercicios": {}}, _sano, ajeno=SUYO)
 
 
 def dicho(viene: str, copia: bool | None) -> dict[str, Any]:

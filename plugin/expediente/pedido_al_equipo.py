@@ -7,10 +7,13 @@ from collections.abc import Iterable
 from pathlib import Path
 from typing import Any
 
+from expediente.ajeno import A_LA_VISTA
 from expediente.registro import Registro
 from expediente.tiempos import ahora
 
-MANDADOS = Registro("pedir_al_equipo.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
+MANDADOS = Registro(
+    "pedir_al_equipo.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()), ajeno=A_LA_VISTA
+)
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:

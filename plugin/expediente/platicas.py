@@ -7,7 +7,8 @@ programa que lo aplica lo que la pantalla no le pasa. Cuenta lo último de cada 
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla, alta
+from expediente import Falla, alta, avance
+from expediente.ajeno import lo_pide_una_sesion
 from expediente.nombres import plano
 from expediente.por_renglones import agregar, todos
 from expediente.tiempos import ahora, despues_de
@@ -67,10 +68,24 @@ def aclarado(trabajo: Path, ejercicio: str, rubro: str, papel: str) -> list[str]
     ]
 
 
+def _se_atendio(trabajo: Path, una: dict[str, Any]) -> bool:
+    """Su papel cambió desde entonces, o alguien lo revisó y dijo que sigue igual. El que salió del alcance ya no espera nada."""
+    anos = [una["ejercicio"]] if una.get("ejercicio") else [*alta.leer(trabajo)["ejercicios"]]
+    suyos = (avance.buscar(avance.leer(trabajo, ano), str(una.get("rubro")), str(una.get("papel"))) for ano in anos)
+    return all(max(uno.get("desde", ""), uno.get("mirado", "")) > una["t"] for uno in suyos if uno)
+
+
 def tomar(trabajo: Path, hasta: str, ejercicio: str | None) -> None:
     """Las del año en que se pidió: lo del otro lo toma quien lo revise. Con la hora de ahora se iría lo que nadie leyó."""
     if all(una.get("t") != hasta for una in todos(_archivo(trabajo)) if una.get("tipo") == "aclaracion"):
         raise Falla("“hasta” es el `t` de la última que leíste, como lo da `aclaraciones.py ver`.")
+    for una in aclaraciones(trabajo, ejercicio) if lo_pide_una_sesion() else ():
+        if una["t"] <= hasta and not _se_atendio(trabajo, una):
+            raise Falla(
+                f"De “{una.get('papel')}” alguien aclaró: “{una['texto']}”. Anota antes qué le sigue faltando, con `avance.py papel`, o que"
+                " ya llegó, con `avance.py llego`.",
+                por="no_le_toca",
+            )
     tomadas = {"t": ahora(), "tipo": "tomadas", "hasta": hasta}
     agregar(_archivo(trabajo), {**tomadas, **({"ejercicio": ejercicio} if ejercicio else {})})
 

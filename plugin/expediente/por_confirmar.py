@@ -22,6 +22,7 @@ from typing import Any, NamedTuple
 
 from cimientos import PLUGIN
 from expediente import Falla, alta, sellos
+from expediente.ajeno import ACEPTADO, DE_VAREMO, QUITA, huella
 from expediente.archivos import renglones
 from expediente.campos import esconde
 from expediente.leido import de_la_pregunta
@@ -36,6 +37,7 @@ SE_LEE = "¿Queda así?"
 VARIAS = "Lo que falta que confirmes"
 CAMBIO = "El asistente la cambió mientras la leías: revísala y contesta otra vez."
 YA_SE_DIJO = "Ya quedó dicho."
+SE_VA = "Algo que ya no verías"
 # Lo más que tarda uno de sus programas.
 LIMITE = 120
 # De lo que contesta, lo que el asistente tiene que saber para seguir.
@@ -53,9 +55,23 @@ class PorAnotar(NamedTuple):
     de_que: list[str]
     """Lo que con eso se decide: lo último que él diga toma el lugar de lo de antes."""
     pregunta: str = SE_LEE
+    acepta: tuple[str, ...] = ()
+    """Las huellas de lo que dejaría de verse: sólo eso se quita (`ajeno.py`)."""
 
     def cosa(self) -> dict[str, Any]:
-        return {campo: valor for campo, valor in self._asdict().items() if campo not in ("titulo", "pregunta")}
+        dicha = {
+            campo: valor for campo, valor in self._asdict().items() if campo not in ("titulo", "pregunta", "acepta")
+        }
+        return dicha | ({"acepta": [*self.acepta]} if self.acepta else {})
+
+
+class Pedido(NamedTuple):
+    """Lo que él pidió, y su registro no dejó con su palabra."""
+
+    programa: str
+    args: list[str]
+    entrada: str
+    de_que: list[str]
 
 
 def _el_mensaje(trabajo: Path) -> str:
@@ -136,6 +152,16 @@ def dejar(trabajo: Path, ejercicio: str, decide: str, suya: PorAnotar, por: str 
         return PREGUNTAS.numerar(trabajo, dato, tarjeta)[0]
 
 
+def que_se_deje_de_ver(trabajo: Path, ejercicio: str, pedido: Pedido, dice: str) -> str:
+    """`dice`: lo que alguien dejaría de ver, en un renglón cada cosa. Contesta lo que se le dice al asistente."""
+    suya = PorAnotar(SE_VA, dice, *pedido, acepta=tuple(map(huella, dice.splitlines())))
+    id = dejar(trabajo, ejercicio, "aprobar", suya)
+    return (
+        f"Todavía no se anota, porque alguien dejaría de ver algo: {dice} Lo confirma una persona, y ya lo lee en {id}, en su chat; sigue"
+        " con lo demás. Si no querías quitarlo, pídelo otra vez como debe quedar."
+    )
+
+
 def ya_no(trabajo: Path, ejercicio: str, programa: str, de_que: list[str]) -> None:
     """Lo último que se dijo de eso ya quedó anotado: lo que esperaba en una tarjeta no se pregunta más."""
     with PREGUNTAS.cambiar(trabajo) as dato:
@@ -145,6 +171,7 @@ def ya_no(trabajo: Path, ejercicio: str, programa: str, de_que: list[str]) -> No
 def _correr(trabajo: Path, ejercicio: str, cosa: dict[str, Any], quien: str) -> dict[str, Any]:
     """El mismo pedido, con la persona que dijo que sí. Lo que él tiene que saber de cómo quedó."""
     entorno = {nombre: valor for nombre, valor in os.environ.items() if nombre != "VAREMO_LO_LEIDO"}
+    entorno |= {ACEPTADO: ",".join(cosa["acepta"])} if cosa.get("acepta") else {}
     accion, *args = cosa["args"]
     en_su_lugar, renglon = por_la_entrada(args)
     hecho = subprocess.run(
@@ -162,7 +189,10 @@ def _correr(trabajo: Path, ejercicio: str, cosa: dict[str, Any], quien: str) -> 
         dicho = {}
     if hecho.returncode:
         print(hecho.stderr, file=sys.stderr)
-        raise Falla(str(dicho.get("error") or "No se pudo anotar; intenta otra vez."))
+        dice = str(dicho.get("error") or "No se pudo anotar; intenta otra vez.")
+        raise Falla(
+            f"Ahora también dejarías de ver otra cosa: {dice} Platícalo." if dicho.get("por") == QUITA else dice
+        )
     return {campo: dicho[campo] for campo in LE_SIRVE if dicho.get(campo)}
 
 
@@ -209,7 +239,9 @@ CLICS = {
     "presentado": ("calendario", "anotar", {"cual": "presentado"}),
 }
 """Qué deja anotar cada uno, sin que se pregunte otra vez."""
-DICHOS = Registro("dicho_con_un_clic.json", {"dichos": []}, lambda dato: isinstance(dato["dichos"], list))
+DICHOS = Registro(
+    "dicho_con_un_clic.json", {"dichos": []}, lambda dato: isinstance(dato["dichos"], list), ajeno=DE_VAREMO
+)
 
 
 def con_un_clic(trabajo: Path, ejercicio: str, cual: str, quien: str, de: list[str]) -> None:

@@ -67,7 +67,21 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
             yield una, {**{c: v for c, v in una.items() if c != "respuesta"}, "estado": espera}
 
 
-PREGUNTAS = Lista("preguntas.json", "preguntas", "Q", _cuentan)
+def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:
+    """Lo que una persona pidió quitar o corregir de la ficha se hace; que siga como estaba lo confirma alguien."""
+    quedan = {una.get("id"): una for una in despues["preguntas"]}
+    for era in antes["preguntas"]:
+        queda, dice = quedan.get(era.get("id"), era), (era.get("ficha") or {}).get("texto")
+        pidio, corrige = era.get("por_quitar"), era.get("estado") == POR_CORREGIR and era["respuesta"]
+        if pidio and "por_quitar" not in queda and queda["estado"] != "quitada":
+            yield f"{pidio['quien']} pidió quitar de la ficha “{dice}”, y se queda."
+        elif corrige and not pidio and "por_quitar" in queda:
+            yield f"{corrige['quien']} pidió corregir en la ficha “{dice}” (“{corrige.get('texto')}”), y se quita."
+        elif corrige and not pidio and queda["estado"] != POR_CORREGIR and ficha.sigue_ahi(trabajo, era["ficha"]):
+            yield f"{corrige['quien']} pidió corregir en la ficha “{dice}” (“{corrige.get('texto')}”), y se queda como está."
+
+
+PREGUNTAS = Lista("preguntas.json", "preguntas", "Q", _cuentan, _ajeno)
 _PORQUES = ("recomendacion", "evidencia", "fundamento", "fuente")
 
 
@@ -179,8 +193,11 @@ def _lo_que_dijo_alguien(trabajo: Path, cambia: str) -> dict[str, Any] | None:
     return None
 
 
-def agregar_ficha(trabajo: Path, propuesta: Any) -> str:
-    """Con prueba fuerte no se le pregunta a nadie: la revisa el asistente revisor."""
+def agregar_ficha(trabajo: Path, propuesta: Any, de_un_papel: bool = False) -> str:
+    """
+    Con prueba fuerte la revisa el asistente revisor. Lo que halló quien hacía un papel entra entonces sin preguntarle a nadie; lo de
+    quien le pide que lo revise lo confirma además una persona.
+    """
     if not propuesta.get("fuente"):
         raise Falla("Di en “fuente” qué documento lo prueba: el asistente revisor lo abre.")
     suya = _para_la_ficha(trabajo, propuesta, "con_el_juez")
@@ -190,6 +207,8 @@ def agregar_ficha(trabajo: Path, propuesta: Any) -> str:
         )
     if dicho := _lo_que_dijo_alguien(trabajo, suya["ficha"].get("antes") or ""):
         raise Falla(f"Eso lo confirmó una persona ({dicho['id']}): si cambió, propónselo con `proponer_ficha`.")
+    if de_un_papel:
+        suya["de_un_papel"] = True
     return _la_que_espera(trabajo, suya) or PREGUNTAS.agregar(trabajo, suya)[0]
 
 

@@ -9,6 +9,7 @@ Se vuelve a hacer entero cada vez que se leen.
 from pathlib import Path
 from typing import Any
 
+from expediente.ajeno import DE_VAREMO
 from expediente.registro import Registro
 
 
@@ -19,7 +20,7 @@ def _sano(dato: dict[str, Any]) -> bool:
     )
 
 
-PUNTAJE = Registro("puntaje_polizas.json", {"version": 1, "ejercicios": {}}, _sano)
+PUNTAJE = Registro("puntaje_polizas.json", {"version": 1, "ejercicios": {}}, _sano, ajeno=DE_VAREMO)
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:

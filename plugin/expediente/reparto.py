@@ -10,10 +10,13 @@ from collections.abc import Mapping, Sequence
 from pathlib import Path
 from typing import Any
 
+from expediente.ajeno import DE_VAREMO
 from expediente.nombres import plano
 from expediente.registro import Registro
 
-REPARTO = Registro("reparto.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
+REPARTO = Registro(
+    "reparto.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()), ajeno=DE_VAREMO
+)
 
 
 def llave(rubro: object, papel: object) -> str:

@@ -17,6 +17,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance, pendientes, sellos, solicitudes
+from expediente.ajeno import SELLADO
 from expediente.campos import textos, uno_de
 from expediente.lista import Lista
 from expediente.nombres import plano, sin_invisibles
@@ -62,7 +63,7 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
             yield una, {**{c: v for c, v in una.items() if c != "confirmada"}, "estado": "leida"}
 
 
-RESPUESTAS = Lista("respuestas.json", "respuestas", "R", _cuentan)
+RESPUESTAS = Lista("respuestas.json", "respuestas", "R", _cuentan, SELLADO)
 DE = ("cliente", "equipo")
 ABIERTAS = ("por_leer", "leida")
 ESTADOS = ("resuelto", "cambia", "falta")

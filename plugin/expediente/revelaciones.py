@@ -13,6 +13,7 @@ from collections.abc import Mapping, Sequence
 from pathlib import Path
 from typing import Any, TypeGuard
 
+from expediente.ajeno import DE_VAREMO
 from expediente.registro import Registro
 
 
@@ -31,7 +32,7 @@ def _sano(dato: dict[str, Any]) -> bool:
     return isinstance(suyos, dict) and all(map(es_sano, suyos.values()))
 
 
-REVELACIONES = Registro("revelaciones.json", {"version": 1, "ejercicios": {}}, _sano)
+REVELACIONES = Registro("revelaciones.json", {"version": 1, "ejercicios": {}}, _sano, ajeno=DE_VAREMO)
 
 
 def del_ejercicio(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:

@@ -17,6 +17,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alcance, avance, sellos
+from expediente.ajeno import SELLADO
 from expediente.campos import textos
 from expediente.correcciones import CORRECCIONES
 from expediente.del_ano import DelAno
@@ -76,7 +77,7 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
         yield una, suyos[id]["que"]["dicho"] if id in suyos else {}
 
 
-RIESGOS = Registro("riesgos.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan)
+RIESGOS = Registro("riesgos.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan, ajeno=SELLADO)
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:

@@ -7,6 +7,7 @@
 from pathlib import Path
 from typing import Any
 
+from expediente.ajeno import DE_UN_PAPEL
 from expediente.campos import uno_de
 from expediente.de_un_papel import del_terminado
 from expediente.registro import Registro
@@ -22,7 +23,7 @@ def _sano(dato: dict[str, Any]) -> bool:
     return isinstance(dato.get("ejercicios"), dict)
 
 
-SALDOS = Registro("saldos_iniciales.json", {"version": 1, "ejercicios": {}}, _sano)
+SALDOS = Registro("saldos_iniciales.json", {"version": 1, "ejercicios": {}}, _sano, ajeno=DE_UN_PAPEL)
 
 
 def del_ano(trabajo: Path, ejercicio: str) -> dict[str, Any]:

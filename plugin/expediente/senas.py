@@ -12,6 +12,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla
+from expediente.ajeno import DE_VAREMO
 from expediente.registro import Registro
 
 LARGO = 16
@@ -28,7 +29,7 @@ def _sano(dato: dict[str, Any]) -> bool:
     )
 
 
-SENAS = Registro("senas.json", {"ejercicios": {}}, _sano)
+SENAS = Registro("senas.json", {"ejercicios": {}}, _sano, ajeno=DE_VAREMO)
 
 
 def _del_ano(trabajo: Path, ejercicio: str) -> dict[str, Any]:

@@ -18,10 +18,12 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance, sellos
+from expediente.ajeno import A_LA_VISTA
 from expediente.campos import textos, uno_de
 from expediente.dias import dia, exigir_dia, lunes, meses
 from expediente.nombres import plano, sin_invisibles
 from expediente.numeros import nuevos
+from expediente.persona import EL_ASISTENTE
 from expediente.registro import Registro
 from expediente.tiempos import ahora, despues_de
 
@@ -45,7 +47,7 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
             yield del_ano, {**del_ano, "liga": sellada}
 
 
-SOLICITUDES = Registro("solicitudes.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan)
+SOLICITUDES = Registro("solicitudes.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan, ajeno=A_LA_VISTA)
 VISITAS = ("preliminar", "final")
 SE_MUEVEN = ("para", "desde", "hasta")
 # Con lo que acaba lo que las dos visitas piden con las mismas palabras.
@@ -177,7 +179,13 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
 
 
 def recibida(
-    trabajo: Path, ejercicio: str, id: str, con: str | None, que: str | None, dijeron: str | None = None
+    trabajo: Path,
+    ejercicio: str,
+    id: str,
+    con: str | None,
+    que: str | None,
+    dijeron: str | None = None,
+    quien: str = "",
 ) -> dict[str, Any]:
     """Ya no se pide. `que` llegó, como se le agradece al cliente; `con` es su archivo. Si no llegó nada y basta lo que `dijeron`, eso."""
     with cambiar(trabajo, ejercicio) as del_ano:
@@ -187,15 +195,31 @@ def recibida(
         if suya["estado"] == "quitada":
             raise Falla(f"{suya['id']} ya no se pide: el número de lo que hoy se pide lo da `solicitudes.py lista`.")
         archivo = con and con.replace("\\", "/").rsplit("/", 1)[-1]
-        llego = {"fecha": despues_de(_ultimo_correo(del_ano)), "que": que, "archivo": archivo, "dijeron": dijeron}
+        llego = {"que": que, "archivo": archivo, "dijeron": dijeron, **_cuando(del_ano, quien)}
         suya.update(estado="recibida", llego={campo: dicho for campo, dicho in llego.items() if dicho})
     return suya
 
 
-def quitar(trabajo: Path, ejercicio: str, id: str, razon: str) -> None:
+def quitar(trabajo: Path, ejercicio: str, id: str, razon: str, quien: str = "") -> None:
     """Ya no hace falta."""
     with cambiar(trabajo, ejercicio) as del_ano:
-        la(del_ano, id).update(estado="quitada", razon=razon)
+        la(del_ano, id).update(estado="quitada", razon=razon, quito=_cuando(del_ano, quien))
+
+
+def _cuando(del_ano: dict[str, Any], quien: str) -> dict[str, str]:
+    return {"fecha": despues_de(_ultimo_correo(del_ano)), **({"quien": quien} if quien else {})}
+
+
+def segun_el_asistente(del_ano: dict[str, Any]) -> list[str]:
+    """Lo que el correo dejó de pedir desde el último que se mandó, sin un archivo que lo diga."""
+    desde = max((uno["fecha"] for uno in del_ano["correos"]), default="")
+    dichas = []
+    for una in del_ano["solicitudes"]:
+        suyo = una.get("quito") if una["estado"] == "quitada" else una.get("llego")
+        if suyo and suyo.get("quien") == EL_ASISTENTE and not suyo.get("archivo") and suyo["fecha"] > desde:
+            porque = f"ya no hace falta: {una['razon']}" if una["estado"] == "quitada" else "ya llegó"
+            dichas.append(f"“{una['pide'].rstrip('. ')}” {porque}".rstrip(". ") + ".")
+    return dichas
 
 
 def _cambiar_abierto(trabajo: Path, ejercicio: str) -> AbstractContextManager[dict[str, Any]]:

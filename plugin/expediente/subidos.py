@@ -10,6 +10,7 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance
+from expediente.ajeno import exigir, lo_pide_una_sesion
 from expediente.archivos import agregar, renglones
 from expediente.nombres import plano
 from expediente.tiempos import ahora
@@ -40,6 +41,9 @@ def clasificar(trabajo: Path, ejercicio: str, relativa: str, rubro: str, papel: 
     if clave is None:
         raise Falla(f"En el alcance de este ejercicio no está el rubro {rubro}.")
     nombre = avance.el_papel(del_ano, clave, papel)["nombre"] if papel else None
+    estaba = leer(trabajo, ejercicio)[relativa]
+    if estaba.get("tipo") != "clasificado" and estaba.get("rubro") not in (None, clave) and lo_pide_una_sesion():
+        exigir([f"“{relativa}” pasa de {estaba['rubro']}, donde lo puso quien lo subió, a {clave}."])
     suyo = {
         "tipo": "clasificado",
         "t": ahora(),

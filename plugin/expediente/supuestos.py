@@ -10,12 +10,13 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance
+from expediente.ajeno import A_LA_VISTA
 from expediente.campos import textos
 from expediente.lista import Lista
 from expediente.nombres import plano
 from expediente.tiempos import ahora
 
-SUPUESTOS = Lista("supuestos.json", "supuestos", "U", version=1)
+SUPUESTOS = Lista("supuestos.json", "supuestos", "U", version=1, ajeno=A_LA_VISTA)
 ABIERTO = "abierto"
 
 

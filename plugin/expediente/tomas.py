@@ -17,6 +17,7 @@ from hashlib import sha256
 from pathlib import Path
 from typing import Any
 
+from expediente.ajeno import DE_VAREMO
 from expediente.archivos import en_json
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.nombres import plano
@@ -38,7 +39,9 @@ def _sano(dato: dict[str, Any]) -> bool:
     )
 
 
-TOMAS = DeLaAplicacion("toma.json", {"version": 1, "tomas": [], "quitadas": [], "recibidos": {}, "aparte": {}}, _sano)
+TOMAS = DeLaAplicacion(
+    "toma.json", {"version": 1, "tomas": [], "quitadas": [], "recibidos": {}, "aparte": {}}, _sano, ajeno=DE_VAREMO
+)
 
 
 def la(dato: dict[str, Any], id: str) -> Toma | None:

@@ -5,7 +5,7 @@ from typing import Any
 from expediente.de_un_papel import el_papel
 from expediente.dinero import pesos
 from expediente.estimaciones import SE_LLAMA, del_ano
-from expediente.pendientes import cuanto_pesa
+from expediente.un_pendiente import cuanto_pesa
 from firma.caso import Caso, Dicho, falta_anotar, quien_lo_aprueba
 
 NORMA = "NIA 540 (Revisada), párrafos 32 y 35, y NIA 450"

@@ -29,19 +29,28 @@ from typing import Any
 
 from cimientos import PLUGIN
 from expediente import Falla, alta, avance, por_confirmar
+from expediente.ajeno import A_LA_VISTA, DE_VAREMO
 from expediente.campos import a_la_vista, sin_comentarios, sin_como_escribirse
 from expediente.ficha import lo_que_dice
 from expediente.nombres import plano
+from expediente.persona import EL_ASISTENTE
 from expediente.registro import Registro
-from expediente.tiempos import ahora, en_texto
+from expediente.tiempos import UN_DIA, ahora, en_texto, minutos
 
-VISTOS = Registro("instructivos.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
+VISTOS = Registro(
+    "instructivos.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()), ajeno=A_LA_VISTA
+)
+SE_VE = 30 * UN_DIA
+"""Cuánto sigue a la vista lo que el asistente dio por visto."""
 SE_LEE = 20_000
 """Las letras que alguien leería en una tarjeta."""
 NO_SE_COPIA = "(Falta lo que lleva un signo que no se puede copiar.)"
 """Sin su signo, un renglón diría otra cosa: no se enseña, y su tarjeta lo dice."""
 DE_OTRAS = Registro(
-    "instructivos_de_otras.json", {"papeles": {}, "de": {}}, lambda dato: isinstance(dato.get("papeles"), dict)
+    "instructivos_de_otras.json",
+    {"papeles": {}, "de": {}},
+    lambda dato: isinstance(dato.get("papeles"), dict),
+    ajeno=DE_VAREMO,
 )
 
 
@@ -95,10 +104,17 @@ def tapados(trabajo: Path) -> list[dict[str, Any]]:
         # Lo que ya se juntó no falta.
         nuevos = [dicho for huella, dicho in hoy.items() if huella not in antes and huella not in dice]
         quitados = sum(huella not in hoy and huella in dice for huella in antes)
+        papel, visto = de_fabrica.stem, vistos[nombre]
+        de_cual = {
+            "archivo": nombre,
+            "rubro": rubros.get(plano(papel), ""),
+            "papel": papel,
+            "desde": visto.get("desde"),
+        }
         if nuevos or quitados:
-            papel = de_fabrica.stem
-            de_cual = {"archivo": nombre, "rubro": rubros.get(plano(papel), ""), "papel": papel}
-            hallados.append({**de_cual, "desde": vistos[nombre].get("desde"), "nuevos": nuevos, "quitados": quitados})
+            hallados.append({**de_cual, "nuevos": nuevos, "quitados": quitados})
+        elif visto.get("quien") == EL_ASISTENTE and (minutos(visto["desde"], ahora()) or 0) < SE_VE:
+            hallados.append({**de_cual, "segun_el_asistente": visto["razon"]})
     return hallados
 
 

@@ -16,7 +16,9 @@ test('lo que Varemo corrige de un instructivo que la auditoría cambió se ofrec
   const avance = { version: 1, ejercicios: { 2026: { rubros: [], papeles } } };
   writeFileSync(join(cwd, '_control/alta.json'), '{"empresa": "Añil", "ejercicios": {"2026": {}}}');
   writeFileSync(join(cwd, '_control/avance.json'), JSON.stringify(avance));
-  const correr = (...args: string[]) => programa('mejoras.py', [...args, '--json'], { cwd });
+  const entorno: { VAREMO_AUTOR?: string } = {};
+  const correr = (...args: string[]) =>
+    programa('mejoras.py', [...args, '--json'], { cwd, entorno });
   const tapados = () => correr('tapados').dicho.tapados;
   assert.deepEqual(tapados(), []);
 
@@ -48,6 +50,11 @@ test('lo que Varemo corrige de un instructivo que la auditoría cambió se ofrec
   writeFileSync(join(cwd, 'instructivos', ARCHIVO), suyo);
   const visto = ['tapado_visto', '--quien', 'Ana', '--razon', 'Aquí firman los dos.'];
   assert.match(correr(...visto, '--archivo', 'Otro.md').falla!, /no tapa a ninguno/);
+  // Si lo da por visto el asistente, se sigue viendo que lo dice él.
+  entorno.VAREMO_AUTOR = 'el asistente';
+  assert.equal(correr(...visto, '--archivo', ARCHIVO).falla, null);
+  assert.equal(tapados()[0].segun_el_asistente, 'Aquí firman los dos.');
+  delete entorno.VAREMO_AUTOR;
   assert.equal(correr(...visto, '--archivo', ARCHIVO).falla, null);
   assert.deepEqual(tapados(), []);
 });

@@ -5,11 +5,13 @@ grupo.py subsidiarias --como consolida|participacion    la auditoría es de grup
     por el método de participación
 grupo.py quitar [--id G2 [--paso regreso]]              lo anotado por error: un paso, un componente o que sea de grupo
 
-Cada componente y sus pasos se anotan con la herramienta anotar_componente.
+grupo.py anotar --desde -                               un componente y sus pasos, como lo pidió la herramienta
+    anotar_componente y lo aceptó alguien
+
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
-from comun import correr, donde, exigir, opciones, responder
+from comun import correr, donde, exigir, leer_desde, opciones, responder
 
 
 def ver(args: list[str]) -> None:
@@ -19,6 +21,15 @@ def ver(args: list[str]) -> None:
     from firma.caso import Caso
 
     responder(grupo.ver(Caso(*donde(opciones(args, ["ejercicio"])), date.today())).datos)
+
+
+def anotar(args: list[str]) -> None:
+    from equipo.entre_compus.papeles import las_demas
+    from expediente import grupo
+
+    dadas = opciones(args, ["ejercicio", "desde"])
+    suya = donde(dadas)
+    responder({"ok": True, "id": grupo.anotar(*suya, leer_desde(*exigir(dadas, "desde")), las_demas(*suya))})
 
 
 def subsidiarias(args: list[str]) -> None:
@@ -54,4 +65,4 @@ def quitar(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr({"ver": ver, "subsidiarias": subsidiarias, "quitar": quitar})
+    correr({"ver": ver, "anotar": anotar, "subsidiarias": subsidiarias, "quitar": quitar})

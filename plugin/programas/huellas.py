@@ -29,7 +29,8 @@ def antes_de_aprobar(args: list[str]) -> None:
     # Con su copia, guardarlo sin cambiarlo mientras se revisa no obliga a empezar de nuevo.
     aprobados.guardar(trabajo, corrida, vio)
     cambio = huellas.cambio_fuera(trabajo, ejercicio, papel)
-    responder({**({"estado": "cambio", **cambio} if cambio else {"estado": "igual"}), "vio": vio})
+    revisado = {"revisado": huellas.ya_revisado(trabajo, corrida)}
+    responder({**({"estado": "cambio", **cambio} if cambio else {"estado": "igual"}), "vio": vio, **revisado})
 
 
 def revisado(args: list[str]) -> None:

@@ -25,7 +25,7 @@ from comun import correr, donde, exigir, la_persona, leer_desde, opciones, respo
 
 
 def senales(args: list[str]) -> None:
-    from firma.marcha.senales import anotar
+    from firma.marcha.regla import anotar
 
     dadas = opciones(args, ["desde", "ejercicio"])
     responder({"ok": True, **anotar(*donde(dadas), leer_desde(*exigir(dadas, "desde")))})

@@ -3,9 +3,9 @@
 solicitudes.py pedir --desde -    [{area, pide, visita: "preliminar" o "final", para: "2026-10-12",
     desde: "2026-01", hasta: "2026-09"}]: en palabras del cliente; para, desde y hasta pueden faltar, y sin visita es
     para la abierta. Lo que ya se pide con las mismas palabras toma su nueva fecha; si dice otra visita, se pide en las dos
-solicitudes.py recibido --id S1 [--con ARCHIVO] [--que Q]    ya no se pide, y se agradece en el correo. Si llegó sólo una parte,
+solicitudes.py recibido --id S1 [--con ARCHIVO] [--que Q] [--quien N]    ya no se pide, y se agradece en el correo. Si llegó sólo una parte,
     Q es esa parte, en palabras del cliente, y lo que falta se pide aparte
-solicitudes.py quitar --id S1 --razon R    también la que se dio por recibida y no era, o la que trae lo que dijeron de otra
+solicitudes.py quitar --id S1 --razon R [--quien N]    también la que se dio por recibida y no era, o la que trae lo que dijeron de otra
     cosa: pedida otra vez con las mismas palabras, empieza de nuevo
 solicitudes.py correo [--hoy DIA]
 solicitudes.py lista [--docx ARCHIVO] [--hoy DIA]    en `pendientes`, lo que falta con su número
@@ -50,10 +50,12 @@ def recibido(args: list[str]) -> None:
     from expediente import solicitudes
     from expediente.correcciones import CORRECCIONES, ESPERA_PRUEBA
 
-    dadas = opciones(args, ["ejercicio", "id", "con", "que"])
+    dadas = opciones(args, ["ejercicio", "id", "con", "que", "quien"])
     (id,) = exigir(dadas, "id")
     trabajo, ejercicio = donde(dadas)
-    suya = solicitudes.recibida(trabajo, ejercicio, id, dadas.get("con"), dadas.get("que"))
+    suya = solicitudes.recibida(
+        trabajo, ejercicio, id, dadas.get("con"), dadas.get("que"), quien=dadas.get("quien", "")
+    )
     # Lo que alguien insistió espera justo eso, y de ahí en adelante ya nadie lo recordaría.
     sigue = [
         f"Es la prueba que esperaba {una['id']}, “{una['que']}”: ábrela y, si lo prueba, anótala con `correcciones.py"
@@ -71,8 +73,9 @@ def recibido(args: list[str]) -> None:
 def quitar(args: list[str]) -> None:
     from expediente import solicitudes
 
-    dadas = opciones(args, ["ejercicio", "id", "razon"])
-    solicitudes.quitar(*donde(dadas), *exigir(dadas, "id", "razon"))
+    dadas = opciones(args, ["ejercicio", "id", "razon", "quien"])
+    id, razon = exigir(dadas, "id", "razon")
+    solicitudes.quitar(*donde(dadas), id, razon, dadas.get("quien", ""))
     responder({"ok": True})
 
 

@@ -15,6 +15,7 @@ from zipfile import ZipFile
 
 from cimientos.formato.partes import reescribir
 from expediente import Falla, avance, ficha, materialidad, visitas
+from expediente.ajeno import DE_VAREMO
 from expediente.archivos import escribir, leer
 from expediente.candado import candado
 from expediente.preguntas import PREGUNTAS
@@ -28,7 +29,9 @@ from papeles.revision.tiempo import TIEMPO
 Dicho = dict[str, Any]
 """`texto`, para la persona; `cambio`, en cuántos papeles cambió lo entregado; `al_asistente`, lo que le toca a él."""
 
-HECHAS = Registro("limpiezas.json", {"version": 1, "hechas": {}}, lambda dato: isinstance(dato.get("hechas"), dict))
+HECHAS = Registro(
+    "limpiezas.json", {"version": 1, "hechas": {}}, lambda dato: isinstance(dato.get("hechas"), dict), ajeno=DE_VAREMO
+)
 _PIE = re.compile(r"(<w:t\b[^>]*>)Varemo\s+·\s+(?=Página )")
 
 

@@ -68,6 +68,7 @@ function pedido({ liga = false, ya = false, prendida = true } = {}) {
         fecha: '2026-10-15T09:30:00-06:00',
       },
       liga_prendida: prendida,
+      segun_el_asistente: ['“La confirmación del banco, firmada” ya no hace falta: la tiene él.'],
     },
     solicitudes: { total: todas.length, faltan: todas.length, markdown: desdeElArranque },
   });

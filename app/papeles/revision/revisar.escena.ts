@@ -248,7 +248,9 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
     await foto('p8-aprobar-globo');
     await js(() => document.querySelector<HTMLElement>('#globo')!.hidePopover());
     await cierra('aprobar');
-    pon(deLaRevision, { cambio: null });
+    const seVio =
+      'Alguien le cambió a mano: B14 (otra cifra). El asistente lo revisó: “Es la del banco”.';
+    pon(deLaRevision, { cambio: null, revisado: [seVio] });
   });
 
   /** Recién abierta, la hoja no toma un clic que ya venía en camino. */

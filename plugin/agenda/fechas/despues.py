@@ -7,7 +7,8 @@ from typing import Any, NamedTuple
 from dudas.cliente.palabras import enumerar, sin_punto
 from expediente import Falla, avance, pendientes
 from expediente.dias import dia
-from expediente.pendientes import DESPUES_DEL_INFORME, PENDIENTES
+from expediente.pendientes import PENDIENTES
+from expediente.un_pendiente import DESPUES_DEL_INFORME
 
 DECIDE = "NIA 560, párrafos 10 a 13"
 

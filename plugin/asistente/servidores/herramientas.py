@@ -1,5 +1,6 @@
 """Lo que el asistente deja para la persona: preguntas, pendientes y propuestas para la ficha."""
 
+import json
 import os
 import time
 from contextlib import suppress
@@ -8,11 +9,26 @@ from secrets import token_hex
 
 from asistente.servidores import platicas
 from asistente.servidores.protocolo import COORDINADOR, Datos, Servidor, lista, registro, texto
-from expediente import Falla, alta, apartados, avance, giro, grupo, origenes, pendientes, preguntas, riesgos, supuestos
+from expediente import (
+    Falla,
+    alta,
+    apartados,
+    avance,
+    giro,
+    grupo,
+    origenes,
+    pendientes,
+    por_confirmar,
+    preguntas,
+    riesgos,
+    supuestos,
+)
+from expediente.ajeno import QUITA
 from expediente.archivos import CONTROL, agregar, escribir
 from expediente.de_quien_es import ASISTENTE, AUDITORIA, CERRADAS, EQUIPO, FUERA, NADIE, PANEL, TARJETA, DeQuien
 from expediente.nombres import plano
 from expediente.tiempos import ahora
+from expediente.un_pendiente import EN_DUDA, es_del_papel
 from expediente.vedado import PARA_LA_PERSONA, parejo
 
 SERVIDOR = Servidor(
@@ -148,8 +164,9 @@ def _exigir_la_prueba(trabajo: Path, fuente: str) -> None:
 def agregar_ficha(datos: Datos) -> str:
     trabajo = _aqui()
     _exigir_la_prueba(trabajo, datos["fuente"])
-    id = preguntas.agregar_ficha(trabajo, datos)
-    if os.environ.get("VAREMO_ROL") == "papel":
+    de_un_papel = os.environ.get("VAREMO_ROL") == "papel"
+    id = preguntas.agregar_ficha(trabajo, datos, de_un_papel)
+    if de_un_papel:
         return f"{id} espera al asistente revisor, que lo ve en la rutina del día: sigue con tu papel."
     return f"{id} espera al asistente revisor: pídeselo a `varemo:revisor` y anota lo que diga."
 
@@ -229,7 +246,7 @@ def retirar_pregunta(datos: Datos) -> str:
         ),
         "papeles": lista(texto("Su nombre"), "Si también es de otros papeles"),
         "detiene": {"type": "boolean", "description": "El papel no puede seguir sin esto"},
-        "tema": texto("Si pone en duda que la empresa pueda seguir operando", pendientes.EN_DUDA),
+        "tema": texto("Si pone en duda que la empresa pueda seguir operando", EN_DUDA),
         "indicio": registro(
             {"de": texto("De qué salió, para que siga a “Lo que salió de”: “la prueba de las pólizas de diario”")},
             ["de"],
@@ -244,7 +261,7 @@ def anotar_pendiente(datos: Datos) -> str:
     from papeles.hechura.fuentes import con_su_norma_revisada
 
     trabajo = _aqui()
-    pendientes.exigir_lo_de_una_sesion(trabajo, datos)
+    pendientes.exigir_lo_de_una_sesion(datos)
     ejercicio, datos = alta.ejercicio_actual(trabajo), _de_su_papel(trabajo, datos)
     if datos.get("papel"):
         # También si dijo su área por su nombre, o no la dijo.
@@ -257,12 +274,10 @@ def anotar_pendiente(datos: Datos) -> str:
     if razon := datos["fundamento"].get("razon"):
         dicho += f" Su norma queda por verificar: {razon}."
     papeles = avance.leer(trabajo, ejercicio)["papeles"]
-    if (suyo := datos.get("papel")) and not any(
-        pendientes.es_del_papel(datos, uno["rubro"], uno["nombre"]) for uno in papeles
-    ):
+    if (suyo := datos.get("papel")) and not any(es_del_papel(datos, uno["rubro"], uno["nombre"]) for uno in papeles):
         dicho += (
             f" En el alcance no está el papel “{suyo}” de ese rubro, y quien apruebe el suyo no verá este pendiente: si tiene otro"
-            f" nombre, corrígelo con `pendientes.py actualizar --id {id}`."
+            f" nombre, agrégaselo en `papeles` con `pendientes.py actualizar --id {id}`."
         )
     return dicho
 
@@ -406,7 +421,14 @@ def anotar_componente(datos: Datos) -> str:
 
     trabajo = _aqui()
     ejercicio = alta.ejercicio_actual(trabajo)
-    return f"Quedó como {grupo.anotar(trabajo, ejercicio, datos, las_demas(trabajo, ejercicio))}. Se ve en “El grupo”."
+    try:
+        id = grupo.anotar(trabajo, ejercicio, datos, las_demas(trabajo, ejercicio))
+    except Falla as falla:
+        if falla.por != QUITA:
+            raise
+        pide = por_confirmar.Pedido("grupo", ["anotar", "--desde=-"], json.dumps(datos), [plano(datos["nombre"])])
+        return por_confirmar.que_se_deje_de_ver(trabajo, ejercicio, pide, str(falla))
+    return f"Quedó como {id}. Se ve en “El grupo”."
 
 
 @SERVIDOR.herramienta(

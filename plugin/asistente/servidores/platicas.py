@@ -6,8 +6,9 @@ import re
 from pathlib import Path
 from typing import Any
 
+from asistente import pruebas
 from asistente.servidores.protocolo import Datos, Servidor, lista, registro, texto
-from expediente import Falla
+from expediente import Falla, alta
 from expediente.campos import textos
 from expediente.de_quien_es import ASISTENTE, EQUIPO, TARJETA, DeQuien
 from expediente.platicas import concluir
@@ -46,11 +47,13 @@ def _sobre(variable: str) -> dict[str, Any]:
     return sobre
 
 
-def _fundamento(dado: Any) -> dict[str, str]:
+def _exigir_fundamento(dado: Any) -> None:
+    """La persona lee que el asistente lo abrió y lo comprobó, y con eso entra."""
     fundamento = textos(dado, ("fuente", "dice"), ("lugar",))
     if len(fundamento["dice"]) < DICE_MINIMO:
         raise Falla("En “dice” va lo que dice la fuente, completo: ábrela y cítala.")
-    return fundamento
+    trabajo = alta.auditoria_de(Path.cwd())
+    pruebas.exigir(trabajo, alta.ejercicio_actual(trabajo), fundamento["fuente"])
 
 
 def _anotar(tipo: str, variable: str, dicho: Datos) -> None:
@@ -85,7 +88,7 @@ def agregar_a(servidor: Servidor) -> None:
     def anotar_aclaracion(datos: Datos) -> str:
         if datos.get("aviso"):
             if datos.get("fundamento"):
-                _fundamento(datos["fundamento"])
+                _exigir_fundamento(datos["fundamento"])
             elif not datos.get("insiste"):
                 raise Falla(
                     "Choca y todavía no hay con qué: platícalo. Anótalo cuando traiga un fundamento "
@@ -114,7 +117,7 @@ def agregar_a(servidor: Servidor) -> None:
     )
     def concluir_pendiente(datos: Datos) -> str:
         if datos.get("fundamento"):
-            _fundamento(datos["fundamento"])
+            _exigir_fundamento(datos["fundamento"])
         _anotar("pendiente", "VAREMO_PENDIENTE", datos)
         return "La persona ve tu propuesta y la confirma en su pantalla."
 
@@ -153,7 +156,7 @@ def agregar_a(servidor: Servidor) -> None:
                 "(pedir_al_cliente) o no autorizarla."
             )
         if resultado == "fundamento":
-            _fundamento(datos)
+            _exigir_fundamento(datos)
         if resultado == "pedir_al_cliente":
             textos(datos, ("pide",))
             if datos.get("para") and not re.fullmatch(r"\d{4}-\d\d-\d\d", datos["para"]):

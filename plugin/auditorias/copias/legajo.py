@@ -14,6 +14,7 @@ from unicodedata import normalize
 from auditorias.copias.arbol import Arbol
 from auditorias.copias.espejo import Espejo, SinPermiso, Sirve, cualquiera, espejo_de, poner_al_dia
 from expediente import Falla, alta, avance
+from expediente.ajeno import SUYO
 from expediente.archivos import escribir
 from expediente.candado import Ocupado
 from expediente.legajo import por_copiar
@@ -38,7 +39,9 @@ PAPELES = (
 
 
 LISTA = "legajo_lista.tsv"
-POR_TRAER = Registro("legajo_por_traer.json", {"pedidos": []}, lambda dato: isinstance(dato.get("pedidos"), list))
+POR_TRAER = Registro(
+    "legajo_por_traer.json", {"pedidos": []}, lambda dato: isinstance(dato.get("pedidos"), list), ajeno=SUYO
+)
 # Lo que el asistente espera a que llegue: lo de una nube puede tardar más, y entonces sigue con otra cosa.
 PACIENCIA = 60
 SIGUE = "Se están copiando: sigue con lo demás y búscalos ahí al rato."

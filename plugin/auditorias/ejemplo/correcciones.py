@@ -8,7 +8,8 @@ from auditorias.ejemplo.empresa import AUXILIAR, ENCARGADA, LENTO, MOROSO, SOCIO
 from auditorias.ejemplo.libros import dinero, pesos
 from expediente import solicitudes
 from expediente.correcciones import CORRECCIONES, importa
-from expediente.pendientes import PENDIENTES, cuanto_pesa
+from expediente.pendientes import PENDIENTES
+from expediente.un_pendiente import cuanto_pesa
 
 
 def dejar(trabajo: Path, caso: Caso) -> None:

@@ -10,7 +10,7 @@ from expediente.auditable import AUDITABLE
 from firma.auditable import decidir as se_puede
 from firma.contexto import aprendido
 from firma.contexto.borradores import comparar
-from firma.marcha import senales
+from firma.marcha import regla as marcha
 from firma.revelaciones import anotar, el_papel
 from papeles.hechura import entregas
 
@@ -48,7 +48,7 @@ def dejar_marcha(trabajo: Path, caso: Caso, copias: Path) -> None:
         "impuestos": ["2103", "2106", "2107", "2109"],
     }
     dicha = {"archivo": str(ruta), "hoja": "Balanza", "cuenta": "A", "saldo": "F", "grupos": grupos}
-    senales.anotar(trabajo, caso.fechas.ejercicio, {**dicha, "al_cierre": caso.fechas.es_final})
+    marcha.anotar(trabajo, caso.fechas.ejercicio, {**dicha, "al_cierre": caso.fechas.es_final})
 
 
 def dejar_auditable(trabajo: Path, caso: Caso) -> None:

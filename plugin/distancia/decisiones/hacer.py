@@ -109,7 +109,7 @@ def _al_encargado(
             "razon": "falta revisarlo contra la evidencia y la norma",
         },
     }
-    return pendientes.nuevo(trabajo, ejercicio, dado, decision=decision["id"])
+    return pendientes.nuevo(trabajo, ejercicio, dado, decision["id"], decision["quien"])
 
 
 def _cuando_la_decidio(decision: Decision, llego: str) -> str:

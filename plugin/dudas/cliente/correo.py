@@ -160,6 +160,7 @@ def correo(trabajo: Path, ejercicio: str, hoy: date, otras: Iterable[dict[str, A
         "liga": liga,
         "liga_prendida": con_liga,
         **marcas,
+        "segun_el_asistente": solicitudes.segun_el_asistente(pedidas),
         "otra_vez": sum(uno.veces > 0 for uno in pedidos),
     }
 

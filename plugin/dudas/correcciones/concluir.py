@@ -15,6 +15,7 @@ from expediente.correcciones import (
     SE_APLICAN,
     Correccion,
     a_quien_espera,
+    cuando_entro,
     del_ejercicio,
     dicho,
     fundamento_de,
@@ -25,7 +26,7 @@ from expediente.correcciones import (
     quien_decide,
     razon_de,
 )
-from expediente.tiempos import ahora, solo_cifras
+from expediente.tiempos import ahora
 
 SE_LEE = 120
 """Lo que pide una corrección puede ser muy largo: con esto se sabe cuál es."""
@@ -125,9 +126,7 @@ def ya_entraron(trabajo: Path, ejercicio: str) -> list[dict[str, str]]:
     del_ano = avance.leer(trabajo, ejercicio) if suyas else {}
 
     def la_lleva(una: Mapping[str, Any]) -> bool:
-        papel = avance.buscar(del_ano, str(una.get("rubro") or ""), una["papel"]) or {}
-        entro = (una.get("socio") or una.get("fundamento") or una).get("fecha")
-        return solo_cifras(papel.get("corrida")) > solo_cifras(entro)
+        return avance.se_hizo_desde(del_ano, str(una.get("rubro") or ""), una["papel"], cuando_entro(una))
 
     return [
         {campo: str(una.get(campo) or "") for campo in ("papel", "rubro", "que", "de")}

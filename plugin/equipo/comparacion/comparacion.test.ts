@@ -832,8 +832,8 @@ function auditoria(libros: Record<string, Libro>) {
       libros: Object.fromEntries(Object.entries(suyos).map(([n, l]) => [join(equipo, n), l])),
     });
   poner(libros);
-  const correr = (args: string[], entrada?: object) =>
-    programa('contra_equipo.py', args, { cwd: trabajo, entrada });
+  const correr = (args: string[], entrada?: object, entorno = {}) =>
+    programa('contra_equipo.py', args, { cwd: trabajo, entrada, entorno });
   return {
     trabajo,
     equipo,
@@ -1191,18 +1191,22 @@ print("\\n".join(del_equipo(Path(sys.argv[1]))))`;
   const { dicho: porVer } = a.correr(['ver', ...DE]);
   assert.ok(existsSync(porVer.varemo) && existsSync(porVer.equipo));
   writeFileSync(join(archivos, 'Estado de cuenta.pdf'), '');
-  const dictamen = (n: number, quien: string, ruta: string) =>
-    a.correr(['dictamen', '--desde', '-'], {
-      rubro: RUBRO,
-      papel: PAPEL,
-      dictamenes: [{ n, quien, razon: 'Cierra con ése.', fuente: { carpeta: 'cliente', ruta } }],
-    });
+  const dictamen = (n: number, quien: string, ruta: string) => {
+    const suyo = { n, quien, razon: 'Cierra con ése.', fuente: { carpeta: 'cliente', ruta } };
+    const dicho = { rubro: RUBRO, papel: PAPEL, dictamenes: [suyo] };
+    return a.correr(['dictamen', '--desde', '-'], dicho, { VAREMO_AUTOR: 'el asistente' });
+  };
   assert.match(dictamen(cifra.n, 'varemo', '../../equipo/_control/estado.json').falla!, /No está/);
   assert.equal(dictamen(cifra.n, 'varemo', 'Estado de cuenta.pdf').falla, null);
   const { seguimiento } = a.el().comparacion.diferencias[0];
   const pregunta = a.pendientes().find((p: { id: string }) => p.id === seguimiento.pendiente);
   assert.ok(pregunta.observado.includes(`8,999,951.77; la fuente, ${cifra.varemo}`));
-  // Se había visto mal: al encargado ya no se le pregunta por ésa, y sigue lo que toca.
+  // Se había visto mal: al encargado ya no se le pregunta por ésa, pese lo que pese, y sigue lo que toca.
+  const deLosPendientes = join(a.trabajo, '_control/pendientes.json');
+  const dice = JSON.parse(readFileSync(deLosPendientes, 'utf8'));
+  const laPregunta = dice.pendientes.find((p: { id: string }) => p.id === pregunta.id);
+  laPregunta.paso_la_materialidad = true;
+  writeFileSync(deLosPendientes, JSON.stringify(dice));
   const como = () => a.pendientes().find((p: { id: string }) => p.id === seguimiento.pendiente);
   assert.equal(dictamen(cifra.n, 'equipo', 'Estado de cuenta.pdf').falla, null);
   const { tipo } = a.el().comparacion.diferencias[0].seguimiento;

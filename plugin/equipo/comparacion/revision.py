@@ -10,6 +10,7 @@ from typing import Any
 from auditorias.copias.abierto import casa_de, el_abierto
 from equipo.comparacion.pasada import la_de
 from expediente import Falla, pendientes
+from expediente.ajeno import lo_ve_varemo
 from expediente.campos import textos, uno_de
 from expediente.contra_equipo import CONTRA, POR_PROPONER, al_instructivo, cosas_de, por_revisar
 
@@ -66,7 +67,7 @@ def _pregunta(papel: dict[str, Any], suyas: list[dict[str, Any]]) -> dict[str, A
 def _ya_no_sigue(trabajo: Path, papel: dict[str, Any], id: str) -> None:
     """Una de las que preguntaba se había visto mal: pregunta por las que quedan, o ya no hay qué preguntar."""
     quedan = [una for una in cosas_de(papel) if (una.get("seguimiento") or {}).get("pendiente") == id]
-    with suppress(Falla):  # Alguien ya lo contestó.
+    with suppress(Falla), lo_ve_varemo():  # Alguien ya lo contestó.
         if quedan:
             dicha = _pregunta(papel, quedan)
             pendientes.actualizar(trabajo, id, {campo: dicha.get(campo) for campo in ("titulo", "observado", "monto")})

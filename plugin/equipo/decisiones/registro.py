@@ -16,6 +16,7 @@ from cimientos.nube import acceso
 from equipo.decisiones.decision import huella
 from equipo.entre_compus.notas import sus_nombres
 from expediente import sellos
+from expediente.ajeno import DE_VAREMO
 from expediente.registro import Registro
 
 PARTES = ("mandadas", "aplicadas", "pasadas")
@@ -92,4 +93,6 @@ def aprobados_por_aplicar(trabajo: Path, ejercicio: str, otras: Iterable[dict[st
     )
 
 
-DEL_EQUIPO = Registro("del_equipo.json", {"version": 1, **{parte: {} for parte in PARTES}}, _sano, _cuentan)
+DEL_EQUIPO = Registro(
+    "del_equipo.json", {"version": 1, **{parte: {} for parte in PARTES}}, _sano, _cuentan, ajeno=DE_VAREMO
+)

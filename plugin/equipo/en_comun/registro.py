@@ -23,6 +23,7 @@ from equipo.en_comun.marcha import DEL_SOCIO
 from equipo.en_comun.nombres import DECIDIDA, SE_QUEDA, del_papel
 from equipo.en_comun.pedido import LIGA
 from expediente import alcance, firma, materialidad, sellos
+from expediente.ajeno import DE_VAREMO
 from expediente.auditable import AUDITABLE
 from expediente.calidad import CLASE, de_cual
 from expediente.comprobados import Decide
@@ -146,7 +147,7 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
             yield lugares, {lugar: uno for lugar, uno in lugares.items() if lugar not in sin_sello}
 
 
-EN_COMUN = Registro("en_comun.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan)
+EN_COMUN = Registro("en_comun.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan, ajeno=DE_VAREMO)
 
 
 def del_ano(dato: dict[str, Any], ejercicio: str) -> dict[str, Any]:

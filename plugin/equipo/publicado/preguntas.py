@@ -12,6 +12,7 @@ from expediente.nombres import plano
 from expediente.leido import de_la_pregunta, del_pendiente
 from expediente.por_confirmar import CLASE as SE_ANOTA
 from expediente.preguntas import PREGUNTAS, SE_ESPERA, se_contesta_en_equipo, se_ve_en
+from expediente.un_pendiente import de_quien
 
 _TAL_CUAL = (
     "titulo",
@@ -21,6 +22,7 @@ _TAL_CUAL = (
     "materialidad",
     "prioritario",
     "monto",
+    "monto_corregido",
     "condicional",
     "rubro",
     "papel",
@@ -37,6 +39,8 @@ _TAL_CUAL = (
     "dijeron",
     "resuelve",
     "pide_cambio",
+    "decision",
+    "quien",
 )
 # Los que no preguntan por ninguna cifra: de ellos no falta saber cuánto. La página los conoce igual.
 _SIN_CIFRA = ("plantillas", "papel_nuevo", "fondo", "hecho_con", "sospechoso")
@@ -69,6 +73,7 @@ def pendientes(trabajo: Path, ejercicio: str, papeles: Sequence[Mapping[str, Any
             **{campo: p[campo] for campo in _TAL_CUAL if p.get(campo) not in (None, "")},
             **({"para_el_cliente": None} if id in no_se_piden else {}),
             **({"materialidad": ""} if p.get("monto") is None and any(p.get(c) for c in _SIN_CIFRA) else {}),
+            **({"lo_dice": "varemo"} if de_quien(p) == "varemo" else {}),
             "huella": del_pendiente(p),
             "para": "socio" if p.get("resuelve") == "socio" else "encargado",
             "solo_ahi": bool(p.get("sospechoso")),

@@ -7,7 +7,7 @@ from typing import Any
 from dudas.cliente.palabras import enumerar
 from expediente import Falla, cuentas, riesgos, visitas
 from expediente.nombres import plano
-from expediente.pendientes import PASAN, cuanto_pesa
+from expediente.un_pendiente import PASAN, cuanto_pesa
 from expediente.tiempos import solo_cifras
 from firma.caso import Caso, Dicho, Frase, quien_lo_aprueba
 from firma.cobertura.periodos import Papel, Periodos

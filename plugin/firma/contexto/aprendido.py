@@ -10,13 +10,14 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from expediente import Falla, alta, avance, giro, observaciones
+from expediente.ajeno import DE_VAREMO
 from expediente.nombres import palabras, plano
 from expediente.pendientes import PENDIENTES
 from expediente.registro import Registro
 from expediente.tiempos import ahora
 from firma.contexto.tabla import NIVELES
 
-APRENDIDO = Registro("aprendido_del_giro.json", {"version": 1}, lambda dato: isinstance(dato, dict))
+APRENDIDO = Registro("aprendido_del_giro.json", {"version": 1}, lambda dato: isinstance(dato, dict), ajeno=DE_VAREMO)
 EMPRESAS = 2
 """De una sola se sabría de cuál es."""
 SIN_RUBRO = "sin rubro"

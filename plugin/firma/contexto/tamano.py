@@ -8,6 +8,7 @@ from typing import Any
 
 from cimientos.candados import prendido
 from expediente import Falla, alta
+from expediente.ajeno import DE_VAREMO
 from expediente.dias import dia
 from expediente.giro import ESTRATOS, PREGUNTA
 from expediente.persona import ALGUIEN
@@ -17,7 +18,10 @@ from expediente.tiempos import ahora
 CANDADO = "tamano_del_giro"
 
 NOMINA = Registro(
-    "nomina_personas.json", {"version": 1, "ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict)
+    "nomina_personas.json",
+    {"version": 1, "ejercicios": {}},
+    lambda dato: isinstance(dato.get("ejercicios"), dict),
+    ajeno=DE_VAREMO,
 )
 
 

@@ -10,7 +10,7 @@ from equipo.entre_compus.papeles import las_demas
 from expediente import cuadre_final
 from expediente.dias import dia
 from expediente.dinero import pesos
-from expediente.pendientes import PASAN, cuanto_pesa
+from expediente.un_pendiente import PASAN, cuanto_pesa
 from firma.caso import Caso, Dicho, Frase, en_su_compu
 
 CANDADO = "cuadre_final"

@@ -10,6 +10,7 @@ from expediente import riesgos as matriz
 from expediente.candado import candado
 from expediente.leido import huella
 from expediente.nombres import plano
+from expediente.un_pendiente import es_del_papel
 from firma.caso import Caso, en_su_compu
 from papeles.revision import aprobados
 
@@ -137,9 +138,7 @@ def ver(
     def sin_decidir(papeles: list[dict[str, Any]]) -> str:
         suyos = [(str(p.get("rubro", "")), str(p.get("nombre", ""))) for p in papeles]
         de_ellos = (
-            f"“{uno.get('titulo')}” ({cual})"
-            for uno, cual in fraudes
-            if any(pendientes.es_del_papel(uno, *p) for p in suyos)
+            f"“{uno.get('titulo')}” ({cual})" for uno, cual in fraudes if any(es_del_papel(uno, *p) for p in suyos)
         )
         return enumerar([*dict.fromkeys(de_ellos)])
 

@@ -14,6 +14,7 @@ from typing import Any, NamedTuple
 
 from cimientos.formato.ajustes import lo_que_dijo
 from dudas.cliente.palabras import en_medio
+from expediente.ajeno import DE_VAREMO
 from expediente.dinero import pesos
 from expediente.registro import Registro
 from firma.caso import Caso
@@ -25,7 +26,9 @@ ENTREGADOS = ("por_calificar", "calificando", "por_corregir")
 Papel = dict[str, Any]
 Cual = tuple[str, Any]
 """De quién es, y su corrida."""
-LEIDOS = Registro("ajustes_leidos.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()))
+LEIDOS = Registro(
+    "ajustes_leidos.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()), ajeno=DE_VAREMO
+)
 
 
 class Ajuste(NamedTuple):

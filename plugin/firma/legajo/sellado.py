@@ -25,6 +25,7 @@ from unicodedata import normalize
 from cimientos.de_nadie import es_de_nadie
 from equipo.entre_compus.papeles import las_demas, sus_papeles
 from expediente import alcance, avance
+from expediente.ajeno import DE_VAREMO
 from expediente.de_la_aplicacion import DeLaAplicacion
 from expediente.dias import por_mes
 from expediente.legajo import cambios, por_copiar
@@ -46,7 +47,7 @@ def _sano(dato: dict[str, Any]) -> bool:
     return all(isinstance(uno, dict) and isinstance(uno.get("archivos"), dict) for uno in suyos)
 
 
-SELLADO = DeLaAplicacion("legajo_cerrado.json", {}, _sano)
+SELLADO = DeLaAplicacion("legajo_cerrado.json", {}, _sano, ajeno=DE_VAREMO)
 
 
 def es_lo_que_se_sello(suyo: dict[str, Any], huella: str) -> bool:

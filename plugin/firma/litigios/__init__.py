@@ -7,6 +7,7 @@ from typing import Any
 
 from dudas.cliente.palabras import con_mayuscula, enumerar, seguida, sin_punto
 from expediente import litigios
+from expediente.ajeno import lo_dice
 from expediente.confirmaciones import LLEGARON, MEDIOS
 from expediente.dias import dia, larga
 from expediente.dinero import pesos
@@ -59,9 +60,10 @@ def _llego(una: dict[str, Any]) -> str:
 def _historia(suya: dict[str, Any]) -> str:
     mandada, segundo = suya["mandada"], dia(suya.get("segundo"))
     el_dia = dia(mandada["fecha"])
-    partes = [f"Se mandó el {larga(el_dia)} {MEDIOS[mandada['medio']]}." if el_dia else "Ya se mandó."]
+    como = f"Se mandó el {larga(el_dia)} {MEDIOS[mandada['medio']]}" if el_dia else "Ya se mandó"
+    partes = [f"{como}{lo_dice(mandada.get('quien'))}."]
     if segundo:
-        partes.append(f"Se mandó otra vez el {larga(segundo)}.")
+        partes.append(f"Se mandó otra vez el {larga(segundo)}{lo_dice(suya.get('segundo_quien'))}.")
     return " ".join([*partes, *map(_llego, _respuestas(suya))])
 
 

@@ -1,16 +1,19 @@
 """Si la empresa podrá seguir operando: sus señales, su papel y la conclusión de quien firma, como van hoy."""
 
+from collections.abc import Iterator
 from datetime import date
+from pathlib import Path
 from typing import Any
 
 from dudas.cliente.palabras import enumerar
 from expediente import saldos, visitas
+from expediente.ajeno import exigir, lo_pide_una_sesion
 from expediente.marcha import MARCHA, SENALES, de_los_pendientes, la_ponen_en_duda
 from expediente.nombres import plano
-from expediente.pendientes import EN_DUDA
+from expediente.un_pendiente import EN_DUDA
 from firma.caso import Caso, Dicho, en_su_compu, falta_anotar, quien_lo_aprueba
 from firma.marcha.conclusion import NIA, el_papel, en_palabras, lo_que_esta_mal, lo_que_vio
-from firma.marcha.senales import CONTRA_EL_ANTERIOR, REGLAS, cambio, las_que_hay
+from firma.marcha.senales import CONTRA_EL_ANTERIOR, REGLAS, cambio, las_que_hay, revisar
 
 Registro = dict[str, Any]
 
@@ -50,10 +53,22 @@ def _las_ultimas(caso: Caso, de_aqui: Registro | None = None) -> Registro | None
     return max(_las_de_todas(caso, de_aqui), key=cual, default=None)
 
 
-def se_dejan_de_ver(caso: Caso, de_aqui: Registro) -> list[str]:
-    """Las señales que hoy dan las cifras, vistas en la compu que sea, y que con ésas ya no se verían."""
+def _se_dejan_de_ver(caso: Caso, de_aqui: Registro) -> Iterator[str]:
+    """Las señales que hoy dan las cifras, vistas en la compu que sea, y que con ésas ya no se verían: detienen la fecha del informe."""
     siguen = {una["clave"] for una in las_que_hay(_las_ultimas(caso, de_aqui))}
-    return [str(una["corto"]) for una in las_que_hay(_las_ultimas(caso)) if una["clave"] not in siguen]
+    if se_van := [str(una["corto"]) for una in las_que_hay(_las_ultimas(caso)) if una["clave"] not in siguen]:
+        cual = f"“{de_aqui['actual']['nombre']}”"
+        como = f"{cual} no se pudo leer, y con eso" if de_aqui.get("no_se_pudo") else f"Con las cifras de {cual}"
+        yield f"{como} ya no se {'ve' if len(se_van) == 1 else 'ven'} {enumerar(se_van)}."
+
+
+def anotar(trabajo: Path, ejercicio: str, dado: Any) -> Registro:
+    queda = revisar(trabajo, ejercicio, dado)
+    if lo_pide_una_sesion():
+        exigir(_se_dejan_de_ver(Caso(trabajo, ejercicio, date.today()), queda))
+    with SENALES.cambiar(trabajo) as dato:
+        dato["ejercicios"][ejercicio] = queda
+    return queda
 
 
 def las_senales(caso: Caso) -> set[str]:

@@ -232,8 +232,8 @@ def para_las_demas(trabajo: Path, ejercicio: str) -> dict[str, Any] | None:
     return halladas and {**halladas, "leida": None, "cambio": cambio(trabajo, halladas)}
 
 
-def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
-    """Deja las señales que dan esas cifras. Si la balanza no se puede leer, eso es lo que queda anotado."""
+def revisar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
+    """Las señales que dan esas cifras, como se anotan. Si la balanza no se puede leer, eso es lo que queda."""
     if not isinstance(dado, dict) or not isinstance(dado.get("anterior") or {}, dict):
         raise Falla("Se esperaba un registro con sus campos.")
     de_balanza, al_cierre = "cifras" not in dado, dado.get("al_cierre") is not False
@@ -260,10 +260,7 @@ def anotar(trabajo: Path, ejercicio: str, dado: Any) -> dict[str, Any]:
     except NoSeLee as falla:
         queda["no_se_pudo"] = str(falla)
     queda |= {} if al_cierre else {"al_cierre": False}
-    queda |= {} if de_balanza else {"de": "estados"}
-    with SENALES.cambiar(trabajo) as dato:
-        dato["ejercicios"][ejercicio] = queda
-    return queda
+    return queda | ({} if de_balanza else {"de": "estados"})
 
 
 def _de_la_auditoria(trabajo: Path, ruta: Path) -> Path:

@@ -11,26 +11,25 @@ from expediente import observaciones as carta
 from expediente.nombres import plano
 from firma.caso import Caso, Dicho, Frase, en_su_compu
 
-# Cómo se cuenta una, y cómo varias.
+# Cómo se cuentan varias.
 VAN = {
-    "corregida": ("ya se corrigió", "el cliente corrigió {}"),
-    "parcial": ("se corrigió en parte", "{} se corrigieron en parte"),
-    "sigue": ("sigue igual", "{} siguen igual"),
-    "ya_no_aplica": ("ya no aplica", "{} ya no aplican"),
-    carta.POR_REVISAR: ("está por revisar", "{} están por revisar"),
+    "corregida": "el cliente corrigió {}",
+    "parcial": "{} se corrigieron en parte",
+    "sigue": "{} siguen igual",
+    "ya_no_aplica": "{} ya no aplican",
+    carta.POR_REVISAR: "{} están por revisar",
 }
 
 
 def _resumen(cuantas: Counter[str], total: int) -> str:
     if total == 1:
-        return f"La observación de la carta del año pasado {next(VAN[estado][0] for estado in cuantas)}."
+        return f"La observación de la carta del año pasado {next(carta.SE_DICE[estado] for estado in cuantas)}."
     if len(cuantas) == 1:
         todas = f"las {total} observaciones de la carta del año pasado"
-        return f"{con_mayuscula(next(VAN[estado][1] for estado in cuantas).format(todas))}."
+        return f"{con_mayuscula(next(VAN[estado] for estado in cuantas).format(todas))}."
 
     def dicho(estado: str) -> str:
-        una, varias = VAN[estado]
-        n = cuantas[estado]
+        una, varias, n = carta.SE_DICE[estado], VAN[estado], cuantas[estado]
         return varias.format("una" if n == 1 else n) if n > 1 or estado == "corregida" else f"una {una}"
 
     return f"De las {total} observaciones de la carta del año pasado, {enumerar([dicho(uno) for uno in VAN if cuantas[uno]])}."

@@ -6,7 +6,7 @@ from typing import Any, NamedTuple
 from dudas.cliente.palabras import enumerar, meses_seguidos
 from expediente.dias import MESES
 from expediente.dinero import pesos
-from expediente.pendientes import cuanto_pesa
+from expediente.un_pendiente import cuanto_pesa
 from fuentes.balanzas import Balanza
 from fuentes.balanzas.comparar import Diferencia, cuanto
 

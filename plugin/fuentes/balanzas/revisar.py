@@ -14,10 +14,12 @@ from typing import Any
 
 from equipo.entre_compus.papeles import las_demas, lo_que_preguntan
 from expediente import Falla, avance, grupo, pendientes, preguntas
+from expediente.ajeno import DE_VAREMO
 from expediente.candado import candado
 from expediente.pendientes import PENDIENTES
 from expediente.registro import Registro
 from expediente.tiempos import ahora
+from expediente.un_pendiente import cuanto_pesa
 from fuentes.balanzas import Balanza, Saldo, del_sat
 from fuentes.balanzas.comparar import comparar
 from fuentes.balanzas.de_la_empresa import leer as de_la_empresa
@@ -25,7 +27,9 @@ from fuentes.balanzas.decir import TITULOS, Cruce, pendiente
 from fuentes.balanzas.rubros import por_preguntar
 from fuentes.polizas.electronica import Enviado, de_esta_empresa, enviados
 
-VISTO = Registro("contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
+VISTO = Registro(
+    "contaelec.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict), ajeno=DE_VAREMO
+)
 VERSION = 20
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
 CAMBIAN = (
@@ -154,7 +158,7 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
         meses = sorted({*cruce.no_coinciden, *cruce.sin_mandar, *sin_saber})
         nuevo = {**pendiente(cruce, materialidad), "balanza": {"diferencias": sorted(cuales), "meses": meses}}
         if abierto:
-            peso = pendientes.cuanto_pesa(nuevo.get("monto"), materialidad)
+            peso = cuanto_pesa(nuevo.get("monto"), materialidad)
             with PENDIENTES.cambiar(trabajo) as cambia:
                 suyo = PENDIENTES.la(cambia, abierto["id"])
                 if suyo.get("pregunta") != nuevo["pregunta"] or not {

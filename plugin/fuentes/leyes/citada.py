@@ -25,6 +25,7 @@ _ARTICULOS = re.compile(rf"\bart(?:iculos?|s?\.?) ?({_NUMERO}(?:(?:, y |, | y ){
 _FRACCION = re.compile(r",? fr(?:acc?|accion|acciones)?\.? [ivxlc]+\b(?:(?:, y |, | y )[ivxlc]+\b)*")
 # “15 A” es el 15-A; “15 a 20”, no.
 _CON_SU_LETRA = re.compile(r"(?<=\d) (?=[A-HJK]\b(?!\)| \d))")
+_NIA_O_NIF = re.compile(r"\b(ni[af])s? (?:\d{3}|[a-e]-\d)")
 _MISCELANEA = re.compile(r"\b(?:rmf|miscelanea fiscal)(?: (?:de |para )?(20\d\d)\b)?")
 _DEROGADO = re.compile(r"\W*(?:se deroga|derogado)\b(?! (?:el|la|los|las) )")
 # La Cámara de Diputados lo anota bajo cada parte: “Párrafo reformado DOF 09-12-2019, 12-11-2021”.
@@ -120,6 +121,10 @@ def _base() -> Path:
     return Path(os.environ.get("VAREMO_NORMAS") or "/sin normas")
 
 
+def es_norma(cita: str) -> bool:
+    return bool(_NIA_O_NIF.search(plano(cita)) or _MISCELANEA.search(plano(cita)) or next(_leyes(cita), None))
+
+
 def libros_que_faltan() -> dict[str, bool]:
     """Sin el suyo en esta compu, cada cita de las NIA o de las NIF sale por verificar."""
     tipos = {uno.get("tipo") for uno in _libros(_base())}
@@ -135,7 +140,7 @@ def por_verificar(cita: str, leido: str, ejercicio: str, en_las_copias: Callable
         libros, biblioteca = _libros(base), Biblioteca(base)
     except Falla:
         return "las normas de esta compu no se dejaron leer"
-    tipos = {*re.findall(r"\b(ni[af])s? (?:\d{3}|[a-e]-\d)", plano(cita))} - {uno.get("tipo") for uno in libros}
+    tipos = {*_NIA_O_NIF.findall(plano(cita))} - {uno.get("tipo") for uno in libros}
     razones = [
         *(f"todavía no estaba en “Mis normas” el libro de las {tipo.upper()}" for tipo in sorted(tipos)),
         *(

@@ -25,6 +25,7 @@ from typing import Any
 from unicodedata import normalize
 
 from expediente import alta, juntas
+from expediente.ajeno import DE_VAREMO
 from expediente.persona import llaves
 from expediente.registro import Registro
 from papeles.hechura import entregas
@@ -42,7 +43,7 @@ def _sano(dato: dict[str, Any]) -> bool:
     return all(isinstance(uno, dict) and all(isinstance(e, dict) for e in uno.values()) for uno in dato.values())
 
 
-INDICE = Registro("legajo.json", {}, _sano)
+INDICE = Registro("legajo.json", {}, _sano, ajeno=DE_VAREMO)
 
 
 def casa(trabajo: Path, ejercicio: str) -> Path | None:

@@ -370,6 +370,10 @@ libro.save(sys.argv[1])`;
   // Uno que puso otra compu, con el mismo nombre, se queda; el nuestro va junto.
   const revisado = ['revisado', `--id=${pedido.dicho.cambio}`, '--razon=Está bien'];
   assert.ok(programa('huellas.py', revisado, { cwd: trabajo }).dicho.ok);
+  // Quien lo aprueba sabe que alguien se lo cambió, y por qué el asistente lo dio por bueno.
+  const deSuHoja = ['antes_de_aprobar', '--rubro=530', '--papel=Altas del ejercicio'];
+  const { revisado: yaSeVio } = programa('huellas.py', deSuHoja, { cwd: trabajo }).dicho;
+  assert.match(yaSeVio.join(), /^Alguien le cambió a mano: A2 .*“Está bien”\.$/);
   const aprobado = programa('avance.py', [...aprobar, '--confirmado'], { cwd: trabajo });
   assert.deepEqual(aprobado.dicho, { ok: true });
   // Mientras su carpeta no se pueda crear, la de “Por aprobar” se queda: es la única que tiene el equipo.

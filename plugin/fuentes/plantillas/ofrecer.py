@@ -12,6 +12,7 @@ from pathlib import Path
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.pedir import Negado, pedir
 from expediente import Falla, alta, avance, ficha
+from expediente.ajeno import DE_VAREMO
 from expediente.archivos import leer_json
 from expediente.campos import a_la_vista
 from expediente.papel import Papel
@@ -22,7 +23,9 @@ from papeles.hechura import corridas, entregas
 # Lo que la nube rechaza por lo que trae, y no por quién lo manda ni por cuándo: lo rechazaría siempre.
 POR_LO_QUE_TRAE = (400, 413, 422)
 
-OFRECIDAS = Registro("plantillas_ofrecidas.json", {"formas": {}}, lambda dato: isinstance(dato.get("formas"), dict))
+OFRECIDAS = Registro(
+    "plantillas_ofrecidas.json", {"formas": {}}, lambda dato: isinstance(dato.get("formas"), dict), ajeno=DE_VAREMO
+)
 
 
 def _sin_nombres(clave: str, empresas: tuple[str, ...]) -> bool:

@@ -17,12 +17,14 @@ from collections.abc import Mapping
 from dudas.cliente.palabras import enumerar
 from equipo.entre_compus.papeles import las_demas
 from expediente import Falla, alta, avance, pendientes
+from expediente.ajeno import DE_VAREMO
 from expediente.archivos import escribir_json, leer_json
 from expediente.dias import MESES, dia, larga
 from expediente.dinero import pesos
 from expediente.nombres import plano
 from expediente.registro import Registro
 from expediente.tiempos import ahora
+from expediente.un_pendiente import cuanto_pesa
 from fuentes.sat import bajada, lugar
 from fuentes.sat.comparar import MONEDA, con_su_cambio, lo_bajado, sin_su_cambio
 from fuentes.sat.comprobantes import Comprobante
@@ -47,7 +49,9 @@ CUANTOS = 5000
 """Son muchos más, y nunca sale ninguno."""
 VUELVE = "Vuelve a intentarlo más tarde. La lista también se puede ver en la página del SAT."
 
-HALLADOS = Registro("lista69b.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict))
+HALLADOS = Registro(
+    "lista69b.json", {"ejercicios": {}}, lambda dato: isinstance(dato.get("ejercicios"), dict), ajeno=DE_VAREMO
+)
 
 
 def _fecha(dicha: str) -> str | None:
@@ -309,14 +313,14 @@ def _al_dia(trabajo: Path, ejercicio: str, rfc: str, nuevo: dict[str, Any]) -> s
                 campos += ["titulo", "pregunta", "recomendacion"]
                 uno["de_otra_pregunta"] = pendientes.hasta_la_de_antes(trabajo, uno)
             uno.update({campo: nuevo[campo] for campo in campos if campo in nuevo})
-            uno["materialidad"] = pendientes.cuanto_pesa(uno.get("monto"), dato["materialidades"].get(ejercicio))
+            uno["materialidad"] = cuanto_pesa(uno.get("monto"), dato["materialidades"].get(ejercicio))
             return str(uno["id"])
     return None
 
 
 def _pesa_mas(hoy: dict[str, Any], antes: Mapping[str, Any], materialidad: dict[str, Any] | None) -> bool:
     """De la preliminar a la final pudo facturar mucho más que lo que se contestó."""
-    pesos = [pendientes.cuanto_pesa(uno.get("monto") or 0, materialidad) for uno in (hoy, antes)]
+    pesos = [cuanto_pesa(uno.get("monto") or 0, materialidad) for uno in (hoy, antes)]
     return pesos[0] != pesos[1] and hoy.get("monto", 0) > (antes.get("monto") or 0)
 
 

@@ -39,6 +39,7 @@ from expediente.nombres import plano
 from expediente.pendientes import PENDIENTES
 from expediente.platicas import aclarado
 from expediente.preguntas import PREGUNTAS, solo_ahi
+from expediente.un_pendiente import es_del_papel
 from fuentes import sat
 from fuentes.plantillas import puestas
 from papeles import instructivos
@@ -262,8 +263,7 @@ def _ya_preguntado(entrada: dict[str, Any]) -> str:
     renglones = "".join(
         f"- {uno['id']}, “{uno.get('titulo')}”. {como_va(uno)}\n"
         for uno in PENDIENTES.todas(trabajo)
-        if str(uno.get("ejercicio")) == entrada["ejercicio"]
-        and pendientes.es_del_papel(uno, entrada["rubro"], entrada["papel"])
+        if str(uno.get("ejercicio")) == entrada["ejercicio"] and es_del_papel(uno, entrada["rubro"], entrada["papel"])
     )
     return (
         renglones

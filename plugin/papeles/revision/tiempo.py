@@ -14,12 +14,19 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance
+from expediente.ajeno import DE_VAREMO
 from expediente.archivos import escribir, leer_si_sirve
 from expediente.nombres import plano
 from expediente.registro import Registro
 from papeles.revision.aprobacion import PorConfirmar
 
-TIEMPO = Registro("tiempo.json", {}, lambda dato: all(isinstance(uno, dict) for uno in dato.values()), sin_rastro=True)
+TIEMPO = Registro(
+    "tiempo.json",
+    {},
+    lambda dato: all(isinstance(uno, dict) for uno in dato.values()),
+    sin_rastro=True,
+    ajeno=DE_VAREMO,
+)
 
 PREGUNTA = "¿Ya revisaste sus cifras contra su fuente? Si sí, apruébalo."
 SIN_FUENTES = "No abriste ninguna de sus fuentes desde aquí, aunque pudiste verlas desde el papel."

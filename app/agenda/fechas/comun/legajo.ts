@@ -4,11 +4,14 @@ import type { CabezaAviso } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { conMayuscula, texto as enLetra } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
+import { loDice } from '../../../cimientos/texto/comun/palabras.ts';
 
 /** El que se le hace ya cerrado. */
 export interface CambioDelLegajo {
   id: string;
   que: string;
+  /** Quién dijo que ya se hizo. */
+  termino?: string;
 }
 
 export interface VerLegajo {
@@ -44,8 +47,9 @@ export interface VerLegajo {
 const palabra = (valor: unknown) => (typeof valor === 'string' ? valor : '');
 
 function verCambio(dicho: unknown): CambioDelLegajo[] {
-  const { id, que } = esRegistro(dicho) ? dicho : {};
-  return id ? [{ id: palabra(id), que: palabra(que) }] : [];
+  const { id, que, termino } = esRegistro(dicho) ? dicho : {};
+  const suyo = { id: palabra(id), que: palabra(que) };
+  return id ? [termino ? { ...suyo, termino: palabra(termino) } : suyo] : [];
 }
 
 const verCambios = (dichos: unknown): CambioDelLegajo[] =>
@@ -117,7 +121,7 @@ function seHicieron(hechos: readonly CambioDelLegajo[]): string {
   if (!ultimo) return '';
   const n = hechos.length;
   const cuantos = n === 1 ? 'se le hizo un cambio' : `se le hicieron ${n} cambios; el último`;
-  return ` Ya cerrado ${cuantos}: ${conPunto(ultimo.que)}`;
+  return ` Ya cerrado ${cuantos}${loDice(ultimo.termino)}: ${conPunto(ultimo.que)}`;
 }
 
 /** Cada uno con su número, que es como se pide terminarlo. */

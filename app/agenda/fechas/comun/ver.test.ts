@@ -1,5 +1,6 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
+import { parrafosDeCerrado, verLegajo } from './legajo.ts';
 import { contadoDesdeHoy, paraVer } from './ver.ts';
 
 test('en la copia que otra compu mandó hace días, cuánto falta se cuenta desde hoy', () => {
@@ -37,4 +38,15 @@ test('en la copia que otra compu mandó hace días, cuánto falta se cuenta desd
     contadoDesdeHoy({ calendario: [], avisos: [riesgo] }, hoy),
   )!;
   assert.deepEqual(deLaVisita?.pastilla, { tono: 'warn', texto: 'Hace 2 días' });
+});
+
+test('del cambio que se le hizo al legajo ya cerrado se lee si sólo lo dice el asistente', () => {
+  const deCerrado = (termino: string) => {
+    const hechos = [{ id: 'C1', que: 'La conclusión', termino }];
+    return parrafosDeCerrado(verLegajo({ cerrado: '2027-05-20', hechos }, null), '2026', false)[1];
+  };
+  assert.deepEqual(['Ana', 'el asistente'].map(deCerrado), [
+    ' Ya cerrado se le hizo un cambio: La conclusión.',
+    ' Ya cerrado se le hizo un cambio, lo dice el asistente: La conclusión.',
+  ]);
 });

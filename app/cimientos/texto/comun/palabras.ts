@@ -51,6 +51,10 @@ export function aQuien(quien: string | null | undefined): string {
   return `a ${ES_QUIEN.test(limpio) ? enMinuscula(limpio) : limpio}`;
 }
 
+/** Junto a lo que pesa poco y pasó según él. El plugin lo dice igual. */
+export const loDice = (quien: unknown): string =>
+  quien === 'el asistente' ? ', lo dice el asistente' : '';
+
 /** «Se le pregunta al cliente»; vacío si no se sabe a quién. */
 export function seLePregunta(quien: string | null | undefined): string {
   const aAlguien = aQuien(quien);

@@ -18,6 +18,7 @@ import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { fechaCorta, hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
+import { loDice } from '../../../cimientos/texto/comun/palabras.ts';
 import { copiarCarta, ponerCarta } from '../../cliente/renderer/carta.ts';
 import { pintarRespuesta } from '../../respuestas/renderer/caja.ts';
 import type { EnUnArchivo, Lleva, MensajeAlEquipo } from '../comun/panel.ts';
@@ -72,7 +73,7 @@ export const pintores: readonly Pintor[] = [
             : LO_MANDAS;
         ponerTexto($('#pedir-equipo-nota')!, soloVe ? SOLO_VE : loMandas);
         if (ponerCarta($('#pedir-equipo-carta')!, texto, 'carta-equipo')) pintarDetalle(mensaje);
-        const cuando = mandado && `Mandado el ${fechaCorta(mandado.fecha)}`;
+        const cuando = mandado && `Mandado el ${fechaCorta(mandado.fecha)}${loDice(mandado.quien)}`;
         $('#pedir-equipo-como-va')!.replaceChildren(
           ...(cuando ? [pastillas([{ tono: 'ok', texto: cuando }])] : []),
         );

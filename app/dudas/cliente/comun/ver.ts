@@ -1,7 +1,7 @@
 // Lo que se le pide al cliente: el correo de la semana y todo lo pedido desde el arranque.
 
 import type { CorreoDeLaSemana } from '../../../agenda/teespera/comun/teespera.ts';
-import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts';
+import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { diaEnLetra } from '../../../cimientos/texto/comun/fecha.ts';
 
 export interface GrupoDelCorreo {
@@ -36,6 +36,8 @@ export interface WeeklyMail extends CorreoDeLaSemana {
   sinMandar: number;
   /** Algo de eso ya se pedía: se mandaron sólo unas áreas. */
   yaSePedian?: boolean;
+  /** Lo que ya no pide sólo porque lo dijo el asistente. Nunca va en lo que se copia. */
+  segunElAsistente?: string[];
 }
 
 export interface PedidoAlCliente {
@@ -86,6 +88,7 @@ function correoDe(dicho: Record<string, unknown>): WeeklyMail {
     mandado: mandado ? { quien: palabra(dicho.mandado_quien), dia: mandado } : null,
     sinMandar: numero(dicho.sin_mandar),
     yaSePedian: dicho.ya_se_pedian === true,
+    segunElAsistente: textos(dicho.segun_el_asistente),
   };
 }
 

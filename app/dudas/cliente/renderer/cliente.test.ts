@@ -172,6 +172,13 @@ test('el correo se copia con las palabras de la carta, y copiarlo lo quita de lo
   await llega({}, { copiado: { ...copiado, quien: 'Ana' } });
   assert.equal(await ver(`$('[data-clave="correo"]')`), null);
   assert.match((await ver<string>(`$('#correo-como-va').textContent`)) ?? '', /Lo copió Ana/);
+  // Lo que ya no pide porque lo dijo el asistente se lee aparte, aunque ya no quede nada que copiar.
+  await llega({}, { total: 0, segunElAsistente: ['“El arqueo” ya llegó.'] });
+  assert.equal(await ver(`seVe('#correo-semana')`), false);
+  assert.equal(
+    await ver(`$('#cliente-segun').innerText`),
+    '“El arqueo” ya llegó. Lo dice el asistente.',
+  );
 });
 
 test('el mensaje de WhatsApp se lee y se copia sin las marcas con que lo escribió el asistente', async () => {

@@ -172,7 +172,16 @@ function pintarCorreo(suyo: WeeklyMail): void {
   pintarLiga(suyo.liga, suyo.ligaPrendida);
 }
 
+/** Se lee aunque ya no quede nada que pedir. */
+function pintarSegunEl({ segunElAsistente: dichas = [] }: WeeklyMail): void {
+  const hay = dichas.length > 0 && !yaCerrada();
+  const renglones = dichas.map(una => nodo('p', 'nota', `${una} Lo dice el asistente.`));
+  $('#cliente-segun')!.replaceChildren(...renglones);
+  ponerOculto($('#cliente-segun')!, !hay);
+}
+
 function pintar({ correo: suyo, lista }: PedidoAlCliente): void {
+  pintarSegunEl(suyo);
   pintarCorreo(suyo);
   ponerOculto($('#arranque')!, lista.total === 0);
   ponerCuenta($('#cuenta-arranque'), lista.total);
@@ -205,7 +214,9 @@ export const pintores: readonly Pintor[] = [
       pintarSeccion('#lista-cliente', hay, () => {
         pintarParece(cerrada ? undefined : pedido?.correo);
         if (pedido) pintar(pedido);
-        else for (const parte of ['#correo-semana', '#arranque']) ponerOculto($(parte)!, true);
+        else
+          for (const parte of ['#cliente-segun', '#correo-semana', '#arranque'])
+            ponerOculto($(parte)!, true);
         pintarCartaDePendientes(deLosPendientes, seSabe && !pedido?.lista.total);
         pintarRespuesta('cliente');
       });

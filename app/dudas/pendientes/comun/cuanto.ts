@@ -13,6 +13,8 @@ export const varaDe = ({ global, ejecucion }: Materialidad): string =>
 
 interface LoQueVale {
   monto: unknown;
+  /** El que después dijo el asistente, si el otro no es suyo. */
+  corregido?: unknown;
   materialidad: string;
   condicional: string;
   /** No pregunta por ninguna cifra. */
@@ -20,7 +22,7 @@ interface LoQueVale {
 }
 
 export function cuanto(
-  { monto, materialidad, condicional, sinCifra }: LoQueVale,
+  { monto, corregido, materialidad, condicional, sinCifra }: LoQueVale,
   decidida: Materialidad | null,
 ): string {
   if (sinCifra && typeof monto !== 'number' && materialidad === 'por_saber') return '';
@@ -38,5 +40,8 @@ export function cuanto(
     ? 'falta la materialidad para saber cuánto pesa'
     : (medidas[materialidad] ?? '');
   if (!vale) return conMayuscula(medida);
-  return [`${vale}${condicional ? ' si se confirma' : ''}`, medida].filter(Boolean).join(' · ');
+  const despues = dinero(corregido) && `el asistente después dijo ${dinero(corregido)}`;
+  return [`${vale}${condicional ? ' si se confirma' : ''}`, despues, medida]
+    .filter(Boolean)
+    .join(' · ');
 }

@@ -9,6 +9,7 @@ import { elDia } from '../../../cimientos/texto/comun/fecha.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import type { PendienteEnPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
 import { cuanto, type Materialidad, varaDe } from './cuanto.ts';
+import { deQuienEs } from './de_quien.ts';
 import type {
   AvisoDePendiente,
   Contestada,
@@ -267,6 +268,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
   const fundamento = registro(dicho.fundamento);
   return {
     id,
+    deQuien: deQuienEs(dicho),
     titulo,
     observado,
     pregunta,
@@ -307,6 +309,7 @@ function pendienteDe(dicho: Dicho & { id: string }, con: Con): Pendiente {
     cuanto: cuanto(
       {
         monto: dicho.monto,
+        corregido: dicho.monto_corregido,
         materialidad,
         condicional,
         sinCifra: ['plantillas', 'papel_nuevo', 'fondo', 'hecho_con', 'sospechoso'].some(cual =>

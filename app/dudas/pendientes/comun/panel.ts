@@ -62,6 +62,8 @@ export interface Escrito {
 export interface Pendiente {
   /** «P3». */
   id: string;
+  /** De quién es lo que dice: «De Julián Ortega, a distancia». */
+  deQuien: string;
   titulo: string;
   observado: string;
   comprobado: string;

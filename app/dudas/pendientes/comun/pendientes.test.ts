@@ -247,6 +247,23 @@ test('cuánto vale, junto a la materialidad', () => {
     [vale(null, 'por_saber'), vale(null, 'por_saber', '', true), vale(5, ''), vale(5, 'por_saber')],
     ['Falta saber cuánto', '', '$5', '$5 · falta la materialidad para saber cuánto pesa'],
   );
+  // Lo que ya leía una persona sigue ahí, y el del asistente va junto.
+  const dos = { monto: 465_000, corregido: 10, materialidad: '', condicional: '', sinCifra: false };
+  assert.equal(cuanto(dos, null), '$465,000 · el asistente después dijo $10');
+});
+
+test('se sabe de quién es lo que dice, y nadie lee como de una persona lo del asistente', () => {
+  const titulo = 'Nota de Julián Ortega al aprobar “Altas”';
+  const suyo = { titulo, decision: 'd1', quien: 'Julián Ortega', resuelve: 'encargado' };
+  const { abiertas } = leer([
+    { id: 'P1', ...suyo },
+    { id: 'P2', titulo, resuelve: 'encargado', quien: 'Julián Ortega' },
+    { id: 'P3', titulo, cuadre: { renglon: 'Total' } },
+  ]);
+  assert.deepEqual(
+    abiertas.map(({ deQuien }) => deQuien),
+    ['De Julián Ortega, a distancia', 'Lo anotó el asistente', 'Lo halló Varemo'],
+  );
 });
 
 test('detiene trabajo sólo quien lo dice, y nada se esconde si es poco', () => {

@@ -3,6 +3,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
 import { desde, type Fuente } from '../../../cimientos/panel/principal/fuentes.ts';
 import type { ElPanel } from '../../../cimientos/panel/principal/tema.ts';
+import type { PendienteDeOtra } from '../../../equipo/entre_compus/comun/registros.ts';
 import { cuanto, type Materialidad } from '../comun/cuanto.ts';
 import { clavesDeLosPendientes } from './clave.ts';
 import { crearPendientes } from './crear.ts';
@@ -22,12 +23,13 @@ export function pendientes({ base, nube, panel, sat }: Necesita) {
   return {
     /** Cuánto pesa uno de otra compu, con la materialidad de allá. */
     cuantoDeOtra: (
-      p: { monto?: number; materialidad?: string; condicional?: string },
+      p: Pick<PendienteDeOtra, 'monto' | 'monto_corregido' | 'materialidad' | 'condicional'>,
       materialidad: Materialidad | null | undefined,
     ): string =>
       cuanto(
         {
           monto: p.monto,
+          corregido: p.monto_corregido,
           materialidad: p.materialidad ?? '',
           condicional: p.condicional ?? '',
           sinCifra: false,

@@ -154,7 +154,8 @@ function pintar(esta: Abierto): void {
   ]);
   if (dice === pintado) return;
   pintado = dice;
-  ponerTexto($('#pendiente-sub')!, [p.id, dondeVa(p, nombreDeRubro)].filter(Boolean).join(' · '));
+  const sub = [p.id, dondeVa(p, nombreDeRubro), p.deQuien].filter(Boolean);
+  ponerTexto($('#pendiente-sub')!, sub.join(' · '));
   ponerTexto($('#pendiente-titulo')!, p.titulo);
   // En qué va lo que se le contestó ya lo dice su renglón, «Tu equipo».
   const suyas = suyo ? pastillasDePendiente({ ...suyo, estadoEquipo: null }) : suyasDe(p);

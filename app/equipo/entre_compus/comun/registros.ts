@@ -64,6 +64,7 @@ export interface PendienteDeOtra {
   materialidad?: string;
   prioritario?: boolean;
   monto?: number;
+  monto_corregido?: number;
   condicional?: string;
   rubro?: string;
   papel?: string;
@@ -76,6 +77,10 @@ export interface PendienteDeOtra {
   /** Ante un indicio, qué sigue. */
   pasos?: unknown;
   huella?: string;
+  /** De quién es lo que dice. */
+  decision?: string;
+  quien?: string;
+  lo_dice?: 'varemo';
   /** Quién lo resuelve. */
   para?: string;
   /** «encargado»: se lo pidió quien revisó el papel de lejos. */

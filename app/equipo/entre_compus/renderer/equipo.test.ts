@@ -141,13 +141,18 @@ test('el mensaje que armó otra compu se copia aquí, y allá se anota que ya se
   assert.equal(await ver(`seVe('#pedir-equipo-detalle')`), false);
 
   // Quien hace los papeles sabe si ya se pidió, y no lo manda él.
-  const mandado = { fecha: '2025-11-03', quien: 'Ana' };
   const yo = { nombre: 'Luis', personaId: 'p3' };
-  await llega(ejemplo(), { yo, mas: { pedirEquipo: { ...pedirEquipo, mandado } } });
-  assert.match(
-    await ver(`$('#pedir-equipo-botones').innerText`),
-    /^Platicarlo\s+Mandado el 3 de noviembre de 2025$/,
-  );
+  for (const [quien, loDice] of [
+    ['Ana', ''],
+    ['el asistente', ', lo dice el asistente'],
+  ]) {
+    const mandado = { fecha: '2025-11-03', quien };
+    await llega(ejemplo(), { yo, mas: { pedirEquipo: { ...pedirEquipo, mandado } } });
+    assert.equal(
+      await ver(`$('#pedir-equipo-como-va').innerText`),
+      `Mandado el 3 de noviembre de 2025${loDice}`,
+    );
+  }
 
   const archivos = [{ archivo: 'Enero.pdf', carpeta: 'Bancos', cosas: ['No se abre'] }];
   const detalle = [{ titulo: 'Mándenlos sin contraseña:', archivos }];

@@ -7,6 +7,8 @@ export interface Tapado {
   papel: string;
   /** Los renglones que puso Varemo, y cuántos quitó. */
   cambio: string;
+  /** Por qué no hacía falta juntarlos, si sólo lo dijo el asistente. */
+  segunElAsistente?: string;
 }
 
 /** Cómo se hace un papel, según se enseñó en otra auditoría del despacho. */
@@ -30,10 +32,11 @@ export function cambioCorto(nuevos: readonly string[], quitados: number): string
 
 /** De lo que contesta `mejoras.py tapados`. */
 export const leerTapados = (dicho: unknown): Tapado[] =>
-  registros(dicho).map(({ archivo, papel, nuevos, quitados }) => ({
+  registros(dicho).map(({ archivo, papel, nuevos, quitados, segun_el_asistente: segunEl }) => ({
     archivo: String(archivo),
     papel: String(papel),
     cambio: cambioCorto(textos(nuevos), Number(quitados) || 0),
+    ...(typeof segunEl === 'string' && { segunElAsistente: segunEl }),
   }));
 
 /** De `_control/instructivos_de_otras.json`. Del papel que en su nombre dice de quién es sólo se guarda su seña. */

@@ -198,6 +198,15 @@ test('lo que corrigió Varemo y no llega a los papeles va primero, y se le pide 
     /«Caja.md» \(Caja\).*renglón por renglón:\n\+ Cuenta\n.*tapado_visto --archivo "Caja.md"/s,
   );
   await pagina.cuenta(EMPIEZA, ACABA);
+  // El que dio por visto sigue ahí, sin esperar nada.
+  const segunElAsistente = 'Aquí firman los dos.';
+  await llega({
+    mejoras: [],
+    tapados: [{ archivo: 'Caja.md', papel: 'Caja', cambio: '', segunElAsistente }],
+  });
+  const dice = await ver<string>(`$('#mejoras-filas').textContent`);
+  assert.match(dice, /lo dice el asistente ?Aquí firman los dos/);
+  assert.deepEqual(await ver(`textos('#mejoras-filas button')`), ['Platicarlo']);
 });
 
 test('lo que se le cambiaría a un papel se guarda o se le pasa al asistente, y nunca se pierde', async () => {

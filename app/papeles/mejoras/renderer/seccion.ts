@@ -58,9 +58,20 @@ function fila(mejora: Mejora): HTMLElement {
 const DONDE = 'Lo que mejoró el equipo';
 
 function filaTapada(tapado: Tapado): HTMLElement {
-  const { archivo, papel } = tapado;
+  const { archivo, papel, segunElAsistente } = tapado;
   const { pedido, visible } = mensajeJuntar(tapado);
   const deQue = `Varemo corrigió su instructivo de “${papel}” después de que el despacho guardó el suyo, que lo tapa.`;
+  if (segunElAsistente)
+    return con(
+      nodo('div', 'fila-lista fila-papel'),
+      nodo('p', 'nombre-papel', `Varemo corrigió “${papel}”`),
+      nodo('p', 'rubro-papel', 'Ya no hace falta juntarlo, lo dice el asistente'),
+      nodo('p', 'nota-papel tal-cual', segunElAsistente),
+      con(
+        nodo('div', 'bloque-botones'),
+        botonPlaticar(DONDE, `El instructivo de “${papel}”`, deQue),
+      ),
+    );
   return con(
     nodo('div', 'fila-lista fila-papel'),
     nodo('p', 'nombre-papel', `Varemo corrigió “${papel}”`),
@@ -121,7 +132,11 @@ export const pintores: readonly Pintor[] = [
     pintar({ mejoras, tapados, ensenado, ejercicio }) {
       const [deVaremo, suyas] = [tapados ?? [], mejoras ?? []];
       const todas = [...deVaremo, ...suyas, ...(ensenado ?? [])];
-      ponerCuenta($('#cuenta-mejoras'), todas.length, tonoDeTodas(suyas, deVaremo.length));
+      ponerCuenta(
+        $('#cuenta-mejoras'),
+        todas.length,
+        tonoDeTodas(suyas, deVaremo.filter(uno => !uno.segunElAsistente).length),
+      );
       pintarSeccion('#lista-mejoras', todas.length > 0, () =>
         ponerLista(
           $('#mejoras-filas')!,

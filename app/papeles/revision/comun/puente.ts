@@ -47,6 +47,8 @@ export interface CambioFuera extends ParaElAsistente {
 export interface LoAbierto {
   pendientes: PendienteDelPapel[];
   cambio: CambioFuera | null;
+  /** Lo que alguien le cambió a mano y el asistente dio por bueno, con su razón. */
+  revisado?: string[];
   /** Por qué quien está en esta compu no lo aprueba. */
   noPuede: string | null;
   /** Con qué nombre queda, si lo dice su cuenta; si no, el que escriba. */

@@ -208,6 +208,7 @@ export function crearRevision(piezas: Piezas): Respuestas<typeof revision> {
           contestado: contestado === true,
         })),
         cambio: fuera.estado === 'cambio' ? (fuera as unknown as CambioFuera) : null,
+        revisado: textos(fuera.revisado),
         vio: esRegistro(fuera.vio) ? (fuera.vio as Record<string, string>) : {},
         ...('error' in quien
           ? { noPuede: quien.error, quien: null }

@@ -5,6 +5,7 @@ import type { Aprobado, CambioFuera, PedidoDeAprobar, revision } from '../comun/
 
 interface Foto {
   cambio: CambioFuera | null;
+  revisado: string[];
   noPuede: string | null;
   aprobado: Aprobado;
   /** Lo último que se habría aprobado. */
@@ -14,6 +15,7 @@ interface Foto {
 /** Lo que una escena pone. */
 export const foto: Foto = {
   cambio: null,
+  revisado: [],
   noPuede: null,
   aprobado: { error: 'Primero elige una auditoría.' },
   pedido: null,
@@ -65,6 +67,7 @@ export const ejemplo: Respuestas<typeof revision> = {
       { id: 'P6', titulo: '¿Se registra ya la comisión de octubre?' },
     ],
     cambio: foto.cambio,
+    revisado: foto.revisado,
     noPuede: foto.noPuede,
     quien: null,
     vio: {},

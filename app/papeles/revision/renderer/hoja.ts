@@ -224,6 +224,9 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
   pintarContraAprobar(papel);
   $<PanelDePregunta>('#aprobar-cuerpo .pregunta-quita')?.cerrarPregunta?.();
   listaParaAprobar(esta);
+  const revisado = leido.revisado ?? [];
+  $('#aprobar-revisado')!.replaceChildren(...revisado.map(uno => nodo('p', 'nota tal-cual', uno)));
+  ponerOculto($('#aprobar-revisado')!, revisado.length === 0);
   if (leido.cambio) pintarCambio(leido.cambio.texto);
   avisarContestados(esta);
   decirLoPedido(esta);

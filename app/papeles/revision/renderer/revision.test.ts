@@ -191,12 +191,16 @@ test('lo que cambió fuera no se aprueba, y su hoja lo dice; el asistente se ent
   abierto = {
     pendientes: [{ id: 'P2', titulo: 'x', contestado: true }],
     cambio: null,
+    revisado: ['Alguien le cambió a mano: B1. El asistente lo revisó: “Es del banco”.'],
     noPuede: null,
     vio: {},
     quien: null,
   };
   await ver(`$('#aprobar-cerrar').click()`);
   await revisar('Bancos');
+  // Lo que ya se dio por bueno se sigue leyendo, y no detiene.
+  assert.match(await ver(`$('#aprobar-revisado').innerText`), /B1.*“Es del banco”/);
+  assert.equal(await ver(`$('#aprobar-boton').disabled`), false);
   // Con la rutina a mano no hay a qué esperar.
   assert.match(
     await ver(`$('#aprobar-aviso').textContent`),
