@@ -220,7 +220,7 @@ armar.crear(Path(sys.argv[1]), date(2027, 1, 2))`;
   cambiar('filtro.json', dicho => (dicho.ejercicios = { 2026: detenido }));
   cambiar('preguntas.json', ({ preguntas }) => {
     for (const una of preguntas.slice(3, 5)) una.por_quitar = { quien: 'Ana', t };
-    preguntas[3].estado = 'con_el_juez';
+    Object.assign(preguntas[3], { estado: 'con_el_juez', de_un_papel: true });
   });
   const agregar = (registro: string, dicho: object) =>
     appendFileSync(control(registro), `${JSON.stringify({ t, ...dicho })}\n`);

@@ -6,7 +6,7 @@ litigios.py carta --abogado L1 [--docx ARCHIVO]
 litigios.py mandada --abogado L1 --fecha 2027-01-20 --medio correo|mensajeria|plataforma|otro [--nombre ABOGADO]
     el día en que se mandó; otra vez, lo corrige
 litigios.py seguimiento --abogado L1 --estado segundo_envio|por_la_empresa|directo|validada|alternativos|no_aplica|por_mandar
-    --que T [--fecha F] [--quien Q]    se mandó otra vez; contestó por la empresa o directo; se comprobó que él la mandó; se hizo otro
+    --que T [--fecha F]    se mandó otra vez; contestó por la empresa o directo; se comprobó que él la mandó; se hizo otro
     procedimiento; ya no hace falta; o no se había mandado. En `que`, lo que dijo o lo que se hizo, y dónde se ve
     En `fecha`, el día en que pasó; sin ella, hoy
 litigios.py hallado --desde -   {"provisiones": [200000], "honorarios": 15000, "por_revelar": 1}: lo que a los estados les falta

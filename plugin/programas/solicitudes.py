@@ -3,9 +3,9 @@
 solicitudes.py pedir --desde -    [{area, pide, visita: "preliminar" o "final", para: "2026-10-12",
     desde: "2026-01", hasta: "2026-09"}]: en palabras del cliente; para, desde y hasta pueden faltar, y sin visita es
     para la abierta. Lo que ya se pide con las mismas palabras toma su nueva fecha; si dice otra visita, se pide en las dos
-solicitudes.py recibido --id S1 [--con ARCHIVO] [--que Q] [--quien N]    ya no se pide, y se agradece en el correo. Si llegó sólo una parte,
+solicitudes.py recibido --id S1 [--con ARCHIVO] [--que Q]    ya no se pide, y se agradece en el correo. Si llegó sólo una parte,
     Q es esa parte, en palabras del cliente, y lo que falta se pide aparte
-solicitudes.py quitar --id S1 --razon R [--quien N]    también la que se dio por recibida y no era, o la que trae lo que dijeron de otra
+solicitudes.py quitar --id S1 --razon R    también la que se dio por recibida y no era, o la que trae lo que dijeron de otra
     cosa: pedida otra vez con las mismas palabras, empieza de nuevo
 solicitudes.py correo [--hoy DIA]
 solicitudes.py lista [--docx ARCHIVO] [--hoy DIA]    en `pendientes`, lo que falta con su número
