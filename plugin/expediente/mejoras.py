@@ -349,6 +349,17 @@ def _exigir_que_cambiara(trabajo: Path, mejora: dict[str, Any]) -> None:
         )
 
 
+def _como_los_dejo(trabajo: Path, mejora: dict[str, Any]) -> dict[str, str]:
+    """La huella de cada plantilla e instructivo que cambió: con otra, alguien le escribió después."""
+    ya = (mejora.get("resultado") or {}).get("dejo") or {}
+    suyos = {str(una["archivo"]) for una in mejora["versiones"]} - ya.keys()
+    return ya | {
+        archivo: _como_esta(trabajo, Path(archivo))["huella"]
+        for archivo in sorted(suyos)
+        if (trabajo / archivo).is_file()
+    }
+
+
 def resultado(trabajo: Path, id: str, dicho: dict[str, Any]) -> dict[str, Any]:
     """A dónde fue, según quien la revisó."""
     destinos = dicho.get("destinos") or []
@@ -378,6 +389,8 @@ def resultado(trabajo: Path, id: str, dicho: dict[str, Any]) -> dict[str, Any]:
     if dicho.get("empresas") is not None:
         campos["empresas"] = int(dicho["empresas"])
     campos |= {campo: True for campo in ("forma", "entro", "instructivo") if dicho.get(campo)}
+    if dejo := _como_los_dejo(trabajo, la(trabajo, id)):
+        campos["dejo"] = dejo
     if dicho.get("socio"):
         # Lo que aceptó quien firma; las versiones de antes sólo decían que sí.
         campos["socio"] = dicho["socio"]

@@ -116,6 +116,24 @@ with avance.cambiar("${trabajo}", "${ejercicio}") as del_ano:
   }
 });
 
+test('el registro que se escribió una sola vez también tiene de dónde regresar', () => {
+  const { codigo, salida } = python([
+    '-c',
+    `
+import sys
+from pathlib import Path
+from expediente import avance
+trabajo = Path(sys.argv[1])
+(trabajo / "_control").mkdir()
+with avance.cambiar(trabajo, "2026") as del_ano:
+    avance.agregar_rubro(del_ano, "500", "Bancos")
+(trabajo / "_control/avance.json").unlink()
+assert avance.leer(trabajo, "2026")["rubros"]`,
+    carpetaPasajera(),
+  ]);
+  assert.equal(codigo, 0, salida);
+});
+
 test('si la carpeta de la auditoría desaparece, lo que se iba a anotar falla y no deja otra vacía en su lugar', () => {
   const trabajo = join(carpetaPasajera(), 'En otro disco');
   const guion = `

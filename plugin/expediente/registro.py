@@ -255,6 +255,9 @@ class Registro:
                     return
                 self._guardar_anterior(trabajo)
             self._guardar(trabajo, self._con_su_sena(trabajo, dato))
+            if dicho is None:
+                # El que se escribe una sola vez también tiene de dónde regresar.
+                self._guardar_anterior(trabajo)
 
     def _guardar(self, trabajo: Path, dato: dict[str, Any]) -> None:
         escribir(self.ruta(trabajo), en_json(dato))

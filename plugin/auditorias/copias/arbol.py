@@ -37,6 +37,13 @@ class Arbol(NamedTuple):
     ilegibles: list[str]
 
 
+def esta_sin_bajar(datos: os.stat_result) -> bool:
+    """Vive sólo en la nube: leerlo lo bajaría."""
+    return (not datos.st_blocks and datos.st_size > BLOQUE) or bool(
+        CON_MARCAS and getattr(datos, "st_flags") & SIN_BAJAR
+    )
+
+
 def ficha(datos: os.stat_result) -> Ficha:
     return [datos.st_size, datos.st_mtime_ns // 100]
 
@@ -78,9 +85,7 @@ def _una_vuelta(raiz: str, con_legajos: bool) -> tuple[Arbol, list[str]]:
                     elif entrada.is_file(follow_symlinks=False):
                         datos = entrada.stat(follow_symlinks=False)
                         archivos[nombre] = [datos.st_size, datos.st_mtime_ns // 100]
-                        if (not datos.st_blocks and datos.st_size > BLOQUE) or (
-                            CON_MARCAS and getattr(datos, "st_flags") & SIN_BAJAR
-                        ):
+                        if esta_sin_bajar(datos):
                             arbol.en_la_nube.add(dentro + nombre)
                     elif por := _por_que_no_va(entrada, raiz):
                         arbol.ajenos[dentro + nombre] = por

@@ -40,8 +40,12 @@ def _es_de_word(contenido: bytes) -> bool:
         raise Falla("Ese papel no se pudo leer.") from error
 
 
+def _titulo_de(dicho: str) -> str:
+    return plano(dicho).rstrip(": ")
+
+
 def _titulo(celda: Cell | MergedCell) -> str:
-    return plano(celda.value).rstrip(": ") if isinstance(celda.value, str) else ""
+    return _titulo_de(celda.value) if isinstance(celda.value, str) else ""
 
 
 def _al_lado(hoja: Worksheet, titulo: Cell) -> Cell | MergedCell:
@@ -172,11 +176,27 @@ def sin_firmar(contenido: bytes, firmas: Firmas) -> bytes:
     return _cambiar(contenido, firmas, quitar=True)
 
 
+def _lo_que_va(contenido: bytes) -> Iterator[tuple[str, str, str]]:
+    """De cada lugar de una firma, en qué hoja está, su título y lo que dice; de un documento no hay hojas."""
+    if _es_de_word(contenido):
+        yield from (("", titulo.text, lugar.text) for titulo, lugar in _al_final(_documento(contenido)))
+    else:
+        for hoja, celda, suya in _firmables(_libro(contenido)):
+            yield hoja.title, str(celda.value), str(suya.value or "")
+
+
 def las_que_tiene(contenido: bytes) -> Firmas:
     """Las que se le pusieron a una copia, se sepa o no quién la aprobó."""
-    if _es_de_word(contenido):
-        dichas = ((titulo.text, lugar.text) for titulo, lugar in _al_final(_documento(contenido)))
-    else:
-        dichas = ((_titulo(celda), suya.value) for _, celda, suya in _firmables(_libro(contenido)))
-    firmas = ((titulo, str(firma)) for titulo, firma in dichas if plano(titulo) in TITULOS)
-    return {titulo: firma for titulo, firma in firmas if _FIRMA.fullmatch(firma)}
+    dichas = ((_titulo_de(titulo), firma) for _, titulo, firma in _lo_que_va(contenido))
+    return {titulo: firma for titulo, firma in dichas if titulo in TITULOS and _FIRMA.fullmatch(firma)}
+
+
+def tecleadas(contenido: bytes, como_se_entrego: bytes, firmas: Firmas) -> list[tuple[str, str]]:
+    """Lo que alguien escribió junto a esos títulos, donde no decía nada: un nombre ahí no es una firma."""
+    titulos = {plano(titulo) for titulo in firmas}
+    vacios = {(hoja, _titulo_de(titulo)) for hoja, titulo, dice in _lo_que_va(como_se_entrego) if not dice}
+    return [
+        (titulo, dice)
+        for hoja, titulo, dice in _lo_que_va(contenido)
+        if dice and _titulo_de(titulo) in titulos and (hoja, _titulo_de(titulo)) in vacios
+    ]

@@ -388,7 +388,9 @@ cambios = {
     "pestaña": lambda h: setattr(h.sheet_properties, "tabColor", "FF0000"),
     "el color de su tema, con otras cifras": pone("B1", fill=PatternFill("solid", fgColor="DBE5F0")),
     "letra negra, dicha": pone("B2", font=Font(color="FF000000")),
-    "la liga y la firma de su copia": lambda h: [pone("C1", font=Font(color="FF0563C1", underline="single"))(h), pone("D2", value="Ana", font=Font(bold=True))(h)],
+    "la liga y la firma de su copia": lambda h: [pone("C1", hyperlink="https://x.mx/a", font=Font(color="FF0563C1", underline="single"))(h), pone("D2", value="Ana", font=Font(bold=True))(h)],
+    "azul y subrayada, sin abrir nada": pone("C1", font=Font(color="FF0563C1", underline="single")),
+    "la liga, en rojo": pone("C1", hyperlink="https://x.mx/a", font=Font(color="FFFF0000", underline="single")),
 }
 print(json.dumps({que: mismas_marcas(".xlsx", entrega, libro(toca)) for que, toca in cambios.items()}))`);
   assert.deepEqual(dichos, {
@@ -402,6 +404,8 @@ print(json.dumps({que: mismas_marcas(".xlsx", entrega, libro(toca)) for que, toc
     'el color de su tema, con otras cifras': true,
     'letra negra, dicha': true,
     'la liga y la firma de su copia': true,
+    'azul y subrayada, sin abrir nada': false,
+    'la liga, en rojo': false,
   });
 });
 

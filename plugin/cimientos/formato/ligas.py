@@ -30,6 +30,12 @@ Destino = Callable[[str, str, float | None], str | None]
 Lugar = Callable[[str], tuple[str, str] | None]
 
 
+def _es_vivo(color: str) -> bool:
+    """Ni negro ni gris, como la tinta de un papel."""
+    partes = [int(color[n : n + 2], 16) for n in (0, 2, 4)]
+    return max(partes) - min(partes) > 80
+
+
 class _Estilos:
     """El mismo estilo de una celda, con letra de liga."""
 
@@ -47,7 +53,10 @@ class _Estilos:
             celda = self._celdas[estilo]
             letra = self._letras[int((re.search(r'fontId="(\d+)"', celda) or [0, "0"])[1])]
             dentro = re.sub(r"^<font\b[^>]*>|</font>$|<color\b[^>]*/>|<u\b[^>]*/>", "", letra)
-            self._letras.append(f'<font>{dentro}<color rgb="FF0563C1"/><u/></font>')
+            suyo = re.search(r'<color\b[^>]*\brgb="\w\w(\w{6})"[^>]*/>', letra)
+            # La que alguien pintó conserva su color.
+            color = suyo[0] if suyo and _es_vivo(suyo[1]) else '<color rgb="FF0563C1"/>'
+            self._letras.append(f"<font>{dentro}{color}<u/></font>")
             celda = re.sub(r'fontId="\d+"', f'fontId="{len(self._letras) - 1}"', celda)
             self._celdas.append(celda)
             self._azules[estilo] = len(self._celdas) - 1

@@ -4,7 +4,9 @@ En un libro es un nombre escondido; en un documento, un marcador. Ninguno se ve 
 """
 
 import re
+from contextlib import suppress
 from io import BytesIO
+from pathlib import Path
 from zipfile import ZipFile
 
 from cimientos.formato.abrir import NO_SE_LEE, Comprimido
@@ -73,15 +75,22 @@ def marcar(contenido: bytes, marca: str) -> bytes:
     return reescribir(contenido, nuevas)
 
 
+def _la_que_dice(libro: ZipFile, parte: str) -> str:
+    hallada = (_EN_LIBRO if _es_libro(parte) else _EN_DOCUMENTO).search(libro.read(parte).decode())
+    return hallada[1] if hallada else ""
+
+
 def marca_de(contenido: bytes) -> str | None:
     """La que lleva, vacía si ninguna; None si el archivo no está entero."""
-    try:
-        with Comprimido(BytesIO(contenido)) as libro:
-            parte = _parte(libro)
-            if not parte or libro.testzip():
-                return None
-            dicho = libro.read(parte).decode()
-    except NO_SE_LEE:
-        return None
-    hallada = (_EN_LIBRO if _es_libro(parte) else _EN_DOCUMENTO).search(dicho)
-    return hallada[1] if hallada else ""
+    with suppress(*NO_SE_LEE), Comprimido(BytesIO(contenido)) as libro:
+        if (parte := _parte(libro)) and not libro.testzip():
+            return _la_que_dice(libro, parte)
+    return None
+
+
+def marca_a_la_vista(ruta: Path) -> str:
+    """Para buscar una entre muchos archivos: de cada uno se lee sólo la parte en que va."""
+    with suppress(*NO_SE_LEE), Comprimido(ruta) as libro:
+        if parte := _parte(libro):
+            return _la_que_dice(libro, parte)
+    return ""

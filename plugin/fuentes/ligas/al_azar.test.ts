@@ -38,6 +38,10 @@ const YA_FALLARON = [
   'queda_a_medias lee aprueba',
   'escribe arma abre guarda lee aprueba',
   'respalda escribe arma restaura rehace renombra',
+  'abre corrige arma marca cierra arma entrega arma lee aprueba',
+  'escribe pasa_a_aprobados arma',
+  'pasa_a_aprobados arma lee aprueba',
+  'escribe lleva_a_otra_carpeta arma lee aprueba',
   'escribe escribe_mientras '.repeat(16),
 ];
 
@@ -71,6 +75,8 @@ copia, papel = legajo / "Por aprobar/500 BANCOS/Bancos.xlsx", trabajo / "entrega
 aprobada, CON_CONTRASENA = legajo / "500 BANCOS/Bancos.xlsx", bytes.fromhex("d0cf11e0")
 persona.la_persona()
 os.environ["VAREMO_SELLOS"] = shutil.copy(os.environ["VAREMO_SELLOS"], mundo)
+
+LETRAS = {"negrita": Font(bold=True), "subrayada": Font(underline="single")}
 
 class Rota(Exception):
     pass
@@ -107,6 +113,19 @@ def aparte(hacer, en=0, pasa=None):
     return dicho
 
 TEXTO, AMARILLO = re.compile(rb"T\\d+T"), PatternFill("solid", fgColor="FFFF00")
+EN_PARTE, TACHADA = b"<r><rPr><strike/></rPr>", "una tachada en parte"
+
+def tacha_en_parte(ruta):
+    """La mitad de lo primero que dice: así lo guarda Excel, y openpyxl no sabe."""
+    with ZipFile(ruta) as libro:
+        partes = {una: libro.read(una) for una in libro.namelist()}
+    for una in ("xl/sharedStrings.xml", "xl/worksheets/sheet1.xml"):
+        if una in partes and b"<t>" in partes[una]:
+            partes[una] = re.sub(rb"<t>(\\w\\w)([^<]*)</t>", rb"<r><t>\\1</t></r>" + EN_PARTE + rb"<t>\\2</t></r>", partes[una], count=1)
+            break
+    with ZipFile(ruta, "w") as libro:
+        for una, dicho in partes.items():
+            libro.writestr(una, dicho)
 
 @cache
 def leido(contenido):
@@ -119,8 +138,12 @@ def leido(contenido):
     except BadZipFile:
         return set(), set()
     celdas = [una for fila in load_workbook(BytesIO(contenido)).active for una in fila]
-    amarillas = {f"{una.coordinate} amarilla" for una in celdas if una.fill.fgColor.rgb == AMARILLO.fgColor.rgb}
-    return textos, amarillas | {f"{una.coordinate} negrita" for una in celdas if una.font.b}
+    marcas = {f"{una.coordinate} amarilla" for una in celdas if una.fill.fgColor.rgb == AMARILLO.fgColor.rgb}
+    marcas |= {f"{una.coordinate} negrita" for una in celdas if una.font.b}
+    marcas |= {f"{una.coordinate} subrayada" for una in celdas if una.font.u and not una.hyperlink}
+    with ZipFile(BytesIO(contenido)) as libro:
+        en_parte = any(EN_PARTE in libro.read(parte) for parte in libro.namelist())
+    return textos, marcas | ({TACHADA} if en_parte else set())
 
 def dice(ruta, con_marcas=False):
     """Lo que la gente escribió ahí; \`con_marcas\`, también lo que marcó."""
@@ -131,9 +154,9 @@ def lleva_marca(ruta):
     """Sin ella y con otro nombre, o con contraseña, nada dice de qué papel es."""
     return ruta.is_file() and marca_de(ruta.read_bytes())
 
-def en_todas():
+def en_todas(menos=()):
     """No cuenta lo que sólo la aplicación guarda, ni el índice y el programa de trabajo."""
-    libros = (r for r in mundo.rglob("*.xls?") if r.parent.name not in ("entregado", "aprobado", legajo.name))
+    libros = (r for r in mundo.rglob("*.xls?") if r.parent.name not in ("entregado", "aprobado", legajo.name, *menos) or r.name.startswith("Bancos de Ana"))
     return set().union(*(dice(r, True) for r in libros))
 
 def como_esta():
@@ -159,23 +182,26 @@ class Mundo:
                 self.se_quito |= en_todas() - dice(copia, True) if self.es_de_antes else set()
                 self.sin_ver = copia.read_bytes()
             self.n, self.es_de_antes = self.n + 1, False
-            libro = load_workbook(BytesIO(self.abiertos.get(en) or en.read_bytes()))
+            de = self.abiertos.get(en) or en.read_bytes()
+            libro = load_workbook(BytesIO(de))
             if que == "texto":
                 libro.active.cell(10 + self.n, 1, f"T{self.n}T")
             if que == "color":
                 libro.active.cell(10 + self.n, 1).fill = AMARILLO
-            if que == "negrita":
-                libro.active.cell(1, 1 + self.n % 2).font = Font(bold=True)
+            if que in LETRAS:
+                libro.active.cell(1, 1 + self.n % 2).font = LETRAS[que]
             libro.properties.modified = datetime(2026, 10, 10) + timedelta(minutes=self.n)
             libro.save(en)
+            if que == "tachada" or TACHADA in leido(de)[1]:
+                tacha_en_parte(en)
             if en in self.abiertos:
                 self.abiertos[en] = en.read_bytes()
 
     def marca(self):
-        self.escribe(que="color")
+        self.escribe(que=("color", "subrayada", "tachada")[self.n % 3])
 
     def marca_la_aprobada(self):
-        self.escribe(aprobada, ("color", "negrita", "nada")[self.n % 3])
+        self.escribe(aprobada, ("color", "negrita", "nada", "subrayada", "tachada")[self.n % 5])
 
     def guarda(self):
         self.escribe(que="nada")
@@ -204,6 +230,21 @@ class Mundo:
         """“Guardar como”, a veces con macros."""
         self.escribe()
         self.renombra(f"Revisado por Ana.xls{'xm'[self.n % 2]}")
+
+    def _lleva(self, a):
+        if lleva_marca(copia) and copia not in self.abiertos and not a.exists():
+            a.parent.mkdir(parents=True, exist_ok=True)
+            copia.rename(a)
+            # De la que ya se dijo, se sabe aunque esté en otro lado.
+            self.dichos |= {a.name} if copia.name in self.dichos else set()
+
+    def pasa_a_aprobados(self):
+        """Quien cree que así se aprueba."""
+        self._lleva(aprobada)
+
+    def lleva_a_otra_carpeta(self):
+        carpetas = copia.parent / "Revisados", legajo / "600 CLIENTES", legajo, legajo.parent
+        self._lleva(carpetas[self.n % 4] / f"Bancos de Ana {self.n}.xlsx")
 
     def _cambia(self, contenido):
         if is_zipfile(copia) and copia not in self.abiertos:
@@ -261,12 +302,14 @@ class Mundo:
         self.dicho = self.hace(lambda: armar(trabajo, "2026"), **mientras)
         if "error" in self.dicho:
             raise Rota(self.dicho["error"])
-        otras = {(una["archivo"], sha256(ruta.read_bytes()).digest()) for una in self.dicho["otras"] for ruta in legajo.rglob(una["archivo"])}
+        for una in self.dicho["otras"]:
+            una["archivo"] = Path(una["archivo"]).name
+        otras = {(una["archivo"], sha256(ruta.read_bytes()).digest()) for una in self.dicho["otras"] for ruta in legajo.parent.rglob(una["archivo"])}
         if otras & self.otras:
             raise Rota(f"se dice otra vez: {self.dicho['otras']}")
         self.otras |= otras
         self.dichos |= {nombre for cual in ("juntos", "otras", "repuestos") for una in self.dicho[cual] if "archivo" in una for nombre in (una["archivo"], copia.name)}
-        self.sabido |= {texto for ruta in legajo.rglob("*.xls?") if ruta.name in self.dichos for texto in dice(ruta, True)}
+        self.sabido |= {texto for ruta in legajo.parent.rglob("*.xls?") if ruta.name in self.dichos for texto in dice(ruta, True)}
 
     def escribe_mientras(self):
         """Alguien la guarda mientras se pone al día."""
@@ -377,6 +420,8 @@ class Mundo:
         self.asienta()
         if copia.is_file() and copia.name not in self.dichos and not dice(copia, True) - dice(papel, True):
             raise Rota("ya aprobado, sobra su copia en “Por aprobar”")
+        if perdidas := {uno for uno in en_todas() if uno[0] != "T"} - en_todas(("antes",)):
+            raise Rota(f"sólo queda donde nadie lo ve: {sorted(perdidas)}")
         revisado = trabajo / "_control/cambios_fuera.json"
         sabido = self.sabido | self.se_quito | dice(papel, True) | {*re.findall(r"T\\d+T", revisado.read_text() if revisado.exists() else "")}
         marcado = {una for ruta in legajo.rglob("*/*.xls?") for una in dice(ruta, True)}
@@ -397,7 +442,7 @@ def la_mas_corta(pasos):
     return next((la_mas_corta(una) for una in menos if falla(una)), pasos)
 
 GENTE = "escribe escribe escribe marca marca_la_aprobada guarda escribe_en_el_papel abre abre_el_papel cierra escribe_mientras"
-OTRA = "renombra otro_nombre sin_marca contrasena regresa regresa_sin_ver queda_a_medias llega_tarde sharepoint"
+OTRA = "renombra pasa_a_aprobados lleva_a_otra_carpeta otro_nombre sin_marca contrasena regresa regresa_sin_ver queda_a_medias llega_tarde sharepoint"
 APLICACION = "arma arma arma arma lee aprueba lee aprueba corrige rehace entrega entrega"
 PASOS = f"{GENTE} {OTRA} {APLICACION} respalda restaura".split()
 aparte(lambda: armar(trabajo, "2026"))

@@ -149,11 +149,10 @@ class Carpeta:
         de = self._de_quien(relativa)
         if de == "de_antes":
             return not self._solo_esta_ahi(self.casa / relativa)
-        return de == "mio" or (de == "corregido" and self._solo_se_guardo(relativa))
+        return de == "mio" or (de == "corregido" and self._solo_se_guardo(self.antes[relativa], self.casa / relativa))
 
-    def _solo_se_guardo(self, relativa: str) -> bool:
-        """La copia de un papel que alguien tuvo abierta, y no le cambió nada: Excel guarda solo lo que está en OneDrive."""
-        una, copia = self.antes[relativa], self.casa / relativa
+    def _solo_se_guardo(self, una: dict[str, Any], copia: Path) -> bool:
+        """La de un papel que alguien tuvo abierta, y no le cambió nada: Excel guarda solo lo que está en OneDrive."""
         entrega = entregas.papel_de(self.trabajo, una.get("corrida")) if una["tipo"] == "papel" else None
         if not entrega:
             return False
@@ -222,6 +221,10 @@ class Carpeta:
         guardó otra vez, no hay qué guardar.
         """
         ruta, una = self.casa / relativa, self.antes[relativa]
+        if self._se_corto(relativa):
+            # No hay qué abrir en ella.
+            ruta.unlink()
+            return
         with suppress(Falla, OSError):
             suya, esta = buena.read_bytes(), ruta.read_bytes()
             if not {*en_que_cambio(ruta.suffix, suya, esta)} - {"ligas"} and mismas_marcas(ruta.suffix, suya, esta):

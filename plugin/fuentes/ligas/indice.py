@@ -34,6 +34,8 @@ POR_APROBAR = "Por aprobar"
 FUENTES = "Fuentes"
 # Como se llama la copia aprobada que alguien cambió, junto a la buena: en ninguna compu es parte de lo que se cierra.
 CAMBIADO = "cambiado después de aprobarse"
+# La de una entrega a la que ya siguió otra.
+VERSION_ANTERIOR = "versión anterior"
 # La que dejó encima de un papel sellado una compu que no sabía que el legajo ya se había cerrado.
 TRAS_EL_CIERRE = "después del cierre"
 Entradas = dict[str, dict[str, Any]]

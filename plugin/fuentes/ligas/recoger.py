@@ -166,7 +166,7 @@ def recoger(trabajo: Path, corrida: str | None) -> None:
         # Si no se deja mover, la siguiente vez.
         with suppress(OSError):
             if trae_algo(copia, entrada, como_era):
-                copia.rename(indice.donde_apartar(copia, "versión anterior"))
+                copia.rename(indice.donde_apartar(copia, indice.VERSION_ANTERIOR))
             else:
                 copia.unlink()
         return

@@ -12,6 +12,7 @@ from expediente.candado import candado
 from expediente.nombres import plano
 from expediente.vedado import parejo
 from fuentes.ligas.de_quien import marca_para
+from fuentes.ligas.indice import huella
 from papeles.hechura import corridas, entregas
 
 PLANTILLAS = "_PLANTILLAS PREDETERMINADAS"
@@ -174,9 +175,18 @@ def deshacer(trabajo: Path, id: str, quien: str, razon: str) -> dict[str, Any]:
             raise Falla(f"{id} no cambió ninguna plantilla ni instructivo: no hay qué deshacer.")
         if otra := mejoras.la_que_siguio(trabajo, id):
             raise Falla(f"Lo que cambió {id} lo volvió a cambiar {otra}: deshaz primero {otra}.")
+        quitado = mejoras.carpeta(trabajo, id) / "quitado"
         for archivo, copia in antes.items():
-            _regresar(trabajo, mejoras.carpeta(trabajo, id) / "quitado", archivo, copia)
-        return mejoras.anotar(trabajo, id, "deshecho", quien=quien, razon=razon, archivos=list(antes))
+            _regresar(trabajo, quitado, archivo, copia)
+        dejo = (mejora.get("resultado") or {}).get("dejo") or {}
+        # Lo que una persona le escribió después que ella se fue también: ahí sigue.
+        despues = [
+            str((quitado / archivo).relative_to(trabajo))
+            for archivo in antes
+            if archivo in dejo and (quitado / archivo).is_file() and huella(quitado / archivo) != dejo[archivo]
+        ]
+        campos = {"quien": quien, "razon": razon, "archivos": list(antes), **({"despues": despues} if despues else {})}
+        return mejoras.anotar(trabajo, id, "deshecho", **campos)
 
 
 def _regresar(trabajo: Path, quitado: Path, archivo: str, copia: str | None) -> None:

@@ -198,8 +198,11 @@ while not acabo:
         mejoras.comentar(trabajo, {**pedido, "texto": id})
         mejorado.guardar_version(trabajo, id, "_PLANTILLAS PREDETERMINADAS/Bancos.md")
         vieja.write_text(id)
+        mejoras.resultado(trabajo, id, {"destinos": ["predeterminada"]})
     mejorado.guardar_version(trabajo, "M1", "instructivos/Bancos.md")
     estrenada.write_text("nuevo")
+    mejoras.resultado(trabajo, "M1", {"destinos": ["instructivo"]})
+    estrenada.write_text("nuevo, y a mano")
     for malo in ("M1", "M3"):
         try:
             mejorado.deshacer(trabajo, malo, "Ana", "No va")
@@ -214,7 +217,8 @@ while not acabo:
     assert vieja.read_text() == "de antes" and not estrenada.exists(), n
     quitado = mejoras.carpeta(trabajo, "M1") / "quitado"
     assert (quitado / "_PLANTILLAS PREDETERMINADAS/Bancos.md").read_text() == "M1", n
-    assert (quitado / "instructivos/Bancos.md").read_text() == "nuevo", n
+    assert (quitado / "instructivos/Bancos.md").read_text() == "nuevo, y a mano", n
+    assert mejoras.la(trabajo, "M1")["deshecho"]["despues"] == ["_control/mejoras/M1/quitado/instructivos/Bancos.md"], n
 # La que esperó a la rutina cambió la plantilla después de otra más nueva.
 espero, ya = (mejoras.comentar(trabajo, {**pedido, "texto": cuando})["id"] for cuando in ("mañana", "ya"))
 for id in (ya, espero):

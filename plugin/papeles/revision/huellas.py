@@ -1,13 +1,14 @@
 """Si un papel sigue como se entregó. Lo que alguien le cambió fuera de Varemo se revisa antes de aprobarlo.
 
     {"id": "H2", "ejercicio": "2026", "estado": "abierto", "fecha": …, "rubro": "500", "papel": …,
-     "corrida": …, "huella": …, "celdas": [{"celda", "clase", "antes", "ahora"}], "total": 2,
+     "corrida": …, "huella": …, "dice": …, "celdas": [{"celda", "clase", "antes", "ahora"}], "total": 2,
      "partes": ["comentarios"]}
 
 Al revisarlo, `estado` pasa a `revisado` con su `razon`: esa versión, y sólo ésa, ya se puede aprobar. Lo que se le cambió a una
 versión que después se corrigió lleva la `corrida` de aquélla y, en `detiene`, la de hoy.
 """
 
+import json
 from collections.abc import Collection, Iterator
 from contextlib import suppress
 from hashlib import sha256
@@ -190,13 +191,36 @@ class _Cambiada(NamedTuple):
         return bool(self.anotados) and self.detiene in (None, self.anotados[-1].get("detiene"))
 
 
+def _lo_que_dice(archivo: Path) -> str:
+    """Su huella, la misma aunque alguien lo pinte o lo guarde otra vez. Vacía si no se deja abrir."""
+    from cimientos.formato.igual import lo_que_dice
+
+    with suppress(Falla):
+        dicho = json.dumps(lo_que_dice(archivo.suffix, _leer(archivo)), sort_keys=True, default=repr)
+        return sha256(dicho.encode()).hexdigest()
+    return ""
+
+
+def _anotados(trabajo: Path, corrida: str, archivo: Path, suya: str) -> list[dict[str, Any]]:
+    """Lo que ya se anotó de lo que hoy dice: pintarlo después no es otro cambio."""
+    todos = [c for c in CAMBIOS.todas(trabajo) if c.get("corrida") == corrida]
+    anotados = [c for c in todos if c.get("huella") == suya]
+    if anotados or not todos:
+        return anotados
+    dicho = _lo_que_dice(archivo)
+    with CAMBIOS.cambiar(trabajo) as dato:
+        iguales = [CAMBIOS.la(dato, c["id"]) for c in todos if dicho and c.get("dice") == dicho]
+        for cambio in iguales:
+            cambio["huella"] = suya
+    return iguales
+
+
 def _cambiada(trabajo: Path, corrida: str, archivo: Path) -> _Cambiada | None:
     antes = entregas.como_se_entrego(trabajo, corrida, archivo.name)
     # De los papeles de antes no hay con qué comparar.
     if not antes.exists() or (suya := huella(archivo)) == huella(antes):
         return None
-    anotados = [c for c in CAMBIOS.todas(trabajo) if (c.get("corrida"), c.get("huella")) == (corrida, suya)]
-    return _Cambiada(corrida, antes, archivo, suya, anotados)
+    return _Cambiada(corrida, antes, archivo, suya, _anotados(trabajo, corrida, archivo, suya))
 
 
 def cambio_fuera(trabajo: Path, ejercicio: str, papel: Papel) -> dict[str, Any] | None:
@@ -331,6 +355,7 @@ def _por_revisar(trabajo: Path, ejercicio: str, papel: Papel, una: _Cambiada) ->
             "papel": papel["nombre"],
             "corrida": una.corrida,
             "huella": una.huella,
+            "dice": _lo_que_dice(archivo),
             "celdas": celdas[:CELDAS],
             "total": len(celdas),
             "partes": partes,

@@ -59,14 +59,26 @@ export function loQueSeRepuso(repuestos: unknown): string[] {
     });
 }
 
-/** Las que el sincronizador dejó con otro nombre: lo que ahí se corrigió no llega solo a su papel. */
+/** Las que el sincronizador dejó con otro nombre, o alguien movió: lo que ahí se corrigió no llega solo a su papel. */
 export function lasOtrasVersiones(otras: unknown): string[] {
   return (Array.isArray(otras) ? otras : [])
     .filter(uno => esRegistro(uno) && uno.papel && uno.archivo)
-    .map(({ papel, archivo, aprobada }: Record<string, string>) =>
-      aprobada
+    .map(({ papel, archivo, aprobada, sin_aprobar }: Record<string, string>) => {
+      if (sin_aprobar)
+        return `“${sinRubro(papel!)}” está entre los aprobados de la carpeta del equipo, como “${archivo}”, y todavía no se aprueba: pasarlo ahí no lo aprueba. Ábrelo aquí y apruébalo.`;
+      return aprobada
         ? `“${sinRubro(papel!)}” ya se había aprobado, después del respaldo del que regresó esta auditoría. Aquí está como iba ese día: compáralo con el aprobado, “${archivo}”, que sigue en la carpeta del equipo, y apruébalo otra vez.`
-        : `En la carpeta del equipo hay otra versión de “${sinRubro(papel!)}”, “${archivo}”, y lo que ahí se corrigió no está en el papel: si hace falta, díselo al asistente.`,
+        : `En la carpeta del equipo hay otra versión de “${sinRubro(papel!)}”, “${archivo}”, y lo que ahí se corrigió no está en el papel: si hace falta, díselo al asistente.`;
+    });
+}
+
+/** Los nombres que alguien escribió junto a “Revisó” o “Aprobó”. */
+export function lasTecleadas(tecleadas: unknown): string[] {
+  return (Array.isArray(tecleadas) ? tecleadas : [])
+    .filter(una => esRegistro(una) && una.papel && una.decia)
+    .map(
+      ({ papel, junto_a, decia }: Record<string, string>) =>
+        `En “${sinRubro(papel!)}”, alguien escribió “${decia}” junto a “${junto_a}”: eso no es una firma. En la copia de la carpeta del equipo se quitó, y ahí va la de quien lo firmó.`,
     );
 }
 

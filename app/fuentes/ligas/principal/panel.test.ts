@@ -99,7 +99,11 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
       { papel: 'Caja (500)', archivo: 'Caja (2).xlsx' },
       { papel: 'Deudores (900)', archivo: 'Deudores (2).xlsx', despues: 'Deudores.xlsx' },
     ],
-    otras: [{ papel: 'Bancos (500)', archivo: 'Bancos-PC de Ana.xlsx' }],
+    otras: [
+      { papel: 'Bancos (500)', archivo: 'Bancos-PC de Ana.xlsx' },
+      { papel: 'Cortes (500)', archivo: 'Cortes.xlsx', sin_aprobar: true },
+    ],
+    tecleadas: [{ papel: 'Caja (500)', junto_a: 'Aprobó', decia: 'Julián' }],
     sin_reescribir: ['Resumen para el socio'],
   };
   // Faltaba una carpeta: lo que hizo antes de tenerla también se cuenta.
@@ -112,6 +116,8 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
   assert.match(contado.join(), /un archivo de “Caja” encontró.*con “\(2\)” en su nombre/);
   assert.match(contado.join(), /“Deudores” ya se había aprobado.+ con “Deudores.xlsx”/);
   assert.match(contado.join(), /otra versión de “Bancos”, “Bancos-PC de Ana.xlsx”/);
+  assert.match(contado.join(), /“Cortes” está entre los aprobados.*todavía no se aprueba/);
+  assert.match(contado.join(), /En “Caja”, alguien escribió “Julián” junto a “Aprobó”/);
   assert.match(contado.join(), /no se reescribió.*compara “Resumen para el socio”/);
   await vuelta();
   // Alguien lo tenía abierto: en un minuto. Si falla, en 10.
@@ -259,6 +265,10 @@ test('el aviso dice lo último que se supo, y el legajo se arma con cada papel q
     pasan(31_000);
     await corre('legajo.py');
   }
+  // Ni la copia que alguien se llevó: se deja otra, y se busca la suya.
+  rmSync(aprobada);
+  pasan(31_000);
+  await corre('legajo.py');
 
   // Si se abre mientras se arma sin estar en pantalla, se espera: dos a la vez no caben, y no se intentaría en un rato.
   let soltar = () => {};

@@ -28,6 +28,7 @@ import {
   formaNueva,
   lasOtrasVersiones,
   lasRenombradas,
+  lasTecleadas,
   loQueQuedoJunto,
   loQueSeRepuso,
   losSinReescribir,
@@ -88,6 +89,7 @@ function loQueHizo(dicho: Record<string, unknown>): string[] {
     ...loQueSeRepuso(dicho.repuestos),
     ...lasOtrasVersiones(dicho.otras),
     ...lasRenombradas(dicho.renombradas),
+    ...lasTecleadas(dicho.tecleadas),
   ];
 }
 
@@ -156,8 +158,9 @@ async function lesEscribieron(trabajo: string, legajo: string, anio: string): Pr
     .map(({ ruta }) => ({ ruta: `Por aprobar/${ruta}`, copia: [] }));
   const dichas = [...dejados, ...llegaron].map(async ({ ruta, copia }) => {
     if (!Array.isArray(copia)) return '';
-    const hoy = await puerta.datos(join(legajo, ruta)).catch(() => null);
-    if (!hoy) return '';
+    const hoy = await puerta.datos(join(legajo, ruta)).catch(() => undefined);
+    // La que alguien se llevó también cambió; la que no contesta, no se sabe.
+    if (!hoy) return hoy === null && copia.length > 0 ? `${ruta} falta` : '';
     const igual = hoy.bytes === copia[0] && Math.abs(hoy.cambio - copia[1] / 1e6) < 1;
     return igual ? '' : `${ruta} ${hoy.cambio}`;
   });

@@ -161,8 +161,15 @@ const comoEntro = ({ fecha, porque, evidencia, empresas, foto, socio }: Renglon)
   socio: socio === true ? '' : oNada(socio),
 });
 
-const loDeshizo = ({ quien }: Renglon) =>
-  esAlguien(texto(quien)) ? `Lo deshizo ${texto(quien)}.` : '';
+const loDeshizo = ({ quien, despues }: Renglon) => {
+  const guardado = textos(despues).map(ruta => `“${ruta}”`);
+  return [
+    esAlguien(texto(quien)) && `Lo deshizo ${texto(quien)}.`,
+    guardado.length > 0 && `Lo que alguien le escribió después quedó en ${guardado.join(' y ')}.`,
+  ]
+    .filter(Boolean)
+    .join(' ');
+};
 
 function vista(junta: Junta): Mejora {
   const { comentario, comparacion, deshecho, versiones } = junta;
