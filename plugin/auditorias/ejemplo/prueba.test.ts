@@ -37,7 +37,8 @@ test('el papel de prueba se hace de punta a punta con el modelo más chico, y se
 
   // Algo lo cortó a la mitad: se termina de armar.
   const { trabajo } = crear();
-  rmSync(join(trabajo, '_control', 'avance.json'));
+  for (const uno of ['avance.json', 'anteriores/avance.json'])
+    rmSync(join(trabajo, '_control', uno));
   assert.equal(crear().trabajo, trabajo);
   const alta = JSON.parse(readFileSync(join(trabajo, '_control', 'alta.json'), 'utf8'));
   assert.deepEqual([alta.prueba, alta.ejemplo], [true, undefined]);

@@ -88,7 +88,8 @@ test('la carta del año pasado que se terminó con éste ya preparado no se qued
   );
   correr(['anotar', '--desde', '-'], [una('Caja')]);
   assert.doesNotMatch(informa(), /carta de 2025/);
-  rmSync(join(cwd, '_control', 'observaciones.json'));
+  for (const uno of ['observaciones.json', 'anteriores/observaciones.json'])
+    rmSync(join(cwd, '_control', uno));
   // La hizo otra compu: aquí nunca se empezó.
   const alla = { ...del2025, papeles: [{ ...carta, estado: 'pendiente' }] };
   writeFileSync(avance!, JSON.stringify({ ejercicios: { ...ejercicios, 2025: alla } }));
