@@ -29,7 +29,7 @@ from fuentes.ligas.de_quien import (
     marca_para,
     recordar,
 )
-from fuentes.ligas.indice import FUENTES, POR_APROBAR, huella, visto
+from fuentes.ligas.indice import CAMBIADO, FUENTES, POR_APROBAR, huella, visto
 from fuentes.ligas.ligas import Direcciones
 from fuentes.ligas.ligas import con_ligas as poner_ligas
 from fuentes.ligas.lugares import Lugares
