@@ -65,6 +65,10 @@ def sembrar(carpeta: Path, dadas: dict[str, str]) -> None:
         raise Falla("El contrato no quedó apartado.")
 
     dicho = ver(trabajo, EJERCICIO, hoy_de(dadas))
+    # Otro que sólo lo dice quien lo abrió.
+    limpio = copia / "archivos/Contabilidad/Estado de cuenta septiembre 2026.pdf"
+    limpio.touch()
+    apartados.apartar(trabajo, limpio, "letras blancas de la página 1")
     responder(
         {
             "trabajo": str(trabajo),

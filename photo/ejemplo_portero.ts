@@ -25,11 +25,17 @@ async function sembrar({ programa }: Pick<Fotografiada, 'programa'>) {
   if (!dicho) throw new Error(`no se pudo sembrar (${salida.trim().split('\n').at(-1)})`);
   const { trabajo, mas, lista, correo } = dicho;
   const registro = await readFile(join(trabajo, '_control/pendientes.json'), 'utf8');
+  const pendientes = pendientesDelEjercicio(JSON.parse(registro), '2026', new Map(), null)!;
+  const con = (id: string) => ({
+    ...pendientes,
+    abiertas: pendientes.abiertas.filter(uno => uno.apartado === id),
+  });
   return {
     trabajo,
     mas,
     pedidoAlCliente: paraVer({ correo, solicitudes: lista })!,
-    pendientes: pendientesDelEjercicio(JSON.parse(registro), '2026', new Map(), null),
+    pendientes: con('D1'),
+    loDiceQuienLoAbrio: con('D2'),
   };
 }
 

@@ -1,7 +1,8 @@
 """Los documentos que traían instrucciones para un asistente o texto escondido. Corre en la auditoría.
 
-escondido.py apartar --archivo RUTA --donde D     deja de usarse y se le pregunta al encargado; D es dónde
-                                                  estaba («la página 3», «una nota al pie»), sin copiarlo
+escondido.py apartar --archivo RUTA --donde D     se le pregunta al encargado, y deja de usarse; D es dónde estaba («la página 3»,
+                                                  «una nota al pie»), sin copiarlo. Si Varemo no lo halla ahí, sólo lo deja de usar
+                                                  el papel que lo dice
 escondido.py resolver --id D3 --se-usa|--no-se-usa --razon R --quien Q [--cerrar]
                                                   lo decide una persona, desde la aplicación
 """
@@ -16,7 +17,12 @@ from expediente import alta, apartados
 def apartar(args: list[str]) -> None:
     archivo, donde = exigir(opciones(args, ["archivo", "donde"]), "archivo", "donde")
     suyo = apartados.apartar(alta.auditoria_de(Path.cwd()), Path(archivo), donde)
-    responder({"ok": True, "id": suyo["id"], "pendiente": suyo["pendiente"]})
+    sigue = (
+        {"aviso": "Varemo no lo halló: no lo uses tú. Los demás papeles lo siguen usando hasta que alguien lo revise."}
+        if apartados.lo_dejan_otros(suyo)
+        else {}
+    )
+    responder({"ok": True, "id": suyo["id"], "pendiente": suyo["pendiente"], **sigue})
 
 
 def resolver(args: list[str]) -> None:

@@ -4,7 +4,7 @@
 import { caeBien, tapaElTitulo } from '../../../photo/bajo_el_titulo.ts';
 import { FIRMA } from '../../../photo/ejemplo_firma.ts';
 import { elPortero } from '../../../photo/ejemplo_portero.ts';
-import { type Marco, recorrido } from '../../../photo/marco.ts';
+import { enLasDos, type Marco, recorrido } from '../../../photo/marco.ts';
 import { foto as deLaGuia } from '../../compu/guia/principal/ejemplo.ts';
 import type { Pendientes } from './comun/panel.ts';
 import { foto as apartados } from './principal/ejemplo.ts';
@@ -123,7 +123,7 @@ async function seDecide(marco: Marco, pendientes: Pendientes): Promise<void> {
 
 export const portero = recorrido({ nombre: 'portero' }, async marco => {
   const { app, js, dice, panel, pon, clicEn, hasta, lee, revisa, foto } = marco;
-  const { mas, pedidoAlCliente, pendientes } = await elPortero(app);
+  const { mas, pedidoAlCliente, pendientes, loDiceQuienLoAbrio } = await elPortero(app);
   const traer = (donde: string, block: 'start' | 'center' = 'start') =>
     js((cual, a) => document.querySelector(cual)!.scrollIntoView({ block: a }), donde, block);
   const abre = (seccion: string) => clicEn(`${seccion} .plegable-boton`);
@@ -169,7 +169,20 @@ export const portero = recorrido({ nombre: 'portero' }, async marco => {
   );
   await revisa('el pendiente de lo apartado');
   await foto('portero-pendiente');
-  await marco.parte('lo apartado', () => seDecide(marco, pendientes!));
+  await marco.parte('lo apartado', () => seDecide(marco, pendientes));
+  await panel({ pendientes: loDiceQuienLoAbrio });
+  await enLasDos(marco, async sufijo => {
+    await traer('#lista-pendientes');
+    const suya = await lee('#pendientes-filas > .fila-lista');
+    dice(
+      suya?.texto.includes('Quien lo abrió dice que trae') &&
+        !suya.texto.includes('Recomiendo') &&
+        suya.botones.every(([, clase]) => clase !== 'principal'),
+      `lo que sólo dice quien lo abrió no recomienda nada (${suya?.texto})`,
+    );
+    await revisa(`lo que sólo dice quien lo abrió${sufijo}`);
+    await foto(`portero-lo-dice-quien-lo-abrio${sufijo}`);
+  });
   await panel(sembrado);
   await abre('#lista-pendientes');
 

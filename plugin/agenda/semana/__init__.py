@@ -13,7 +13,7 @@ from agenda.fechas.hitos import Hito, para_la_carta
 from dudas.cliente import puntos
 from equipo.llaves import es_de_otra
 from expediente import avance
-from expediente.apartados import APARTADOS
+from expediente.apartados import APARTADOS, lo_dejan_otros
 from expediente.correcciones import a_quien_espera
 from expediente.dias import dia
 from expediente.pendientes import detiene_a, los_de
@@ -95,7 +95,12 @@ def _pesa(uno: Dicho, papeles: list[Dicho]) -> bool:
 
 
 def _de_los_pendientes(trabajo: Path, esperan_a_alguien: Iterable[Dicho], papeles: list[Dicho]) -> list[Dicho]:
-    apartados = {uno.get("pendiente") for uno in APARTADOS.todas(trabajo) if uno.get("estado") == "apartado"}
+    # Los que nadie usa mientras.
+    apartados = {
+        uno.get("pendiente")
+        for uno in APARTADOS.todas(trabajo)
+        if uno.get("estado") == "apartado" and not lo_dejan_otros(uno)
+    }
     return [
         {
             "para": uno["para"],

@@ -543,3 +543,25 @@ test('un riesgo se concluye con sus papeles aprobados, con el sello de quien lo 
   dejar(registro, hoy);
   assert.equal(como().RN2, 'sin_respuesta true');
 });
+
+test('de un documento apartado se dice qué papel lo cita, y quién lo halló', () => {
+  const { cwd, copia, visor } = auditoria([['Uno', 'listo', ['Estado.pdf', 'Contrato.pdf']]]);
+  const documentos = ['Estado', 'Contrato', 'Poder'].map((nombre, n) => {
+    copia(`cliente/${nombre}.pdf`, nombre);
+    return {
+      id: `D${n + 1}`,
+      nombre: `${nombre}.pdf`,
+      archivo: `${cwd} (espejos)/2026/cliente/archivos/${nombre}.pdf`,
+      estado: 'apartado',
+      ejercicio: '2026',
+      pendiente: `P${n + 1}`,
+      ...(n === 0 && { lo_dejan: [] }),
+    };
+  });
+  dejar(join(cwd, '_control/sospechosos.json'), { version: 1, documentos });
+  const { mas }: { mas: string[] } = visor().antes_de_firmar;
+  assert.match(
+    mas.join('\n'),
+    /“Contrato\.pdf” \(P2; Varemo lo apartó y lo cita “Uno”\); “Poder\.pdf” \(P3; Varemo lo apartó y ningún papel lo usó\); y “Estado\.pdf” \(P1; lo encontró quien lo abrió, y lo cita “Uno”\)/,
+  );
+});

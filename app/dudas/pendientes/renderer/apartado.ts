@@ -7,6 +7,7 @@ import { campoTexto } from '../../../cimientos/piezas/renderer/campos/formas.ts'
 import { boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import {
   conPregunta,
+  preguntaConCampo,
   preguntaDe,
   preguntaPorque,
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
@@ -28,29 +29,43 @@ export function seUsaEnOtra({ seUsaEnOtra: suyo }: Pendiente): HTMLElement | nul
   );
 }
 
-/** Lo recomendado es no usarlo; usarlo pide lo que se vio al abrirlo. */
+/**
+ * Lo recomendado es no usarlo, si Varemo halló lo que trae; si sólo lo dice quien lo abrió, nada se recomienda. Usarlo pide lo que se
+ * vio al abrirlo.
+ */
 export function botonesDeApartado(p: Pendiente, id: string): HTMLElement[] {
+  const deQuienDecide = () => campoTexto('Quién lo decide', 'Quién lo decide', 120);
   async function resolver(en: ReturnType<typeof enEsta>, usa: boolean, razon = '') {
     const pedido = { ...en, id, pendiente: p.id, usa, razon };
     const { respuesta } = await alDecirQueSi(varemo.resolverApartado(pedido), 'anotar');
     almacen.setItem('varemo-quien', en.quien);
     if (respuesta) yaSeVe(en.trabajo, p.id, respuesta);
   }
-  const noSeUsa = conPregunta(boton('boton-acento', 'No se usa'), `apartado:${id}`, () => {
+  const clase = p.recomendacion ? 'boton-acento' : 'boton-vidrio';
+  const noSeUsa = conPregunta(boton(clase, 'No se usa'), `apartado:${id}`, () => {
     const en = enEsta();
-    if (en.quien)
-      return {
-        q: preguntaDe('apartadoNoSeUsa', { id: p.id, sola: correSola() }),
-        alSi: () => resolver(en, false),
-      };
-    abrirPendiente(p);
+    const q = preguntaDe('apartadoNoSeUsa', { id: p.id, sola: correSola() })!;
+    if (en.quien) return { q, alSi: () => resolver(en, false) };
+    if (p.recomendacion) {
+      abrirPendiente(p);
+      return null;
+    }
+    const [botones, nombre] = [noSeUsa.parentElement!, deQuienDecide()];
+    const quien = () => nombre.value.trim();
+    preguntaConCampo(
+      botones.parentElement,
+      q,
+      { elemento: nombre, falta: () => (quien() ? null : 'Escribe quién lo decide.') },
+      () => resolver({ ...en, quien: quien() }, false),
+      { reemplaza: botones },
+    );
     return null;
   });
   const seUsa = boton('boton-vidrio', 'Se usa', () => {
     const en = enEsta();
     const botones = seUsa.parentElement!;
     // Su hoja sólo acepta lo recomendado, que es no usarlo: el nombre que falte se escribe aquí.
-    const nombre = campoTexto('Quién lo decide', 'Quién lo decide', 120);
+    const nombre = deQuienDecide();
     preguntaPorque(
       botones.parentElement,
       llaveDe('apartado', en.trabajo, p.id),

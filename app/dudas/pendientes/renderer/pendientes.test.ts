@@ -604,6 +604,15 @@ test('un documento apartado no se contesta con “Así”: se decide si se usa, 
   const deSol = { ...suyo, quien: 'Sol', usa: true, razon: 'Es una nota de su sistema' };
   assert.deepEqual(decididos.at(-1), deSol);
   assert.equal(await ver(`localStorage.getItem('varemo-quien')`), 'Sol');
+  // Si Varemo no halló lo que dice quien lo abrió, no usarlo es uno de dos caminos.
+  await ver(`localStorage.removeItem('varemo-quien')`);
+  assert.equal(await ver(`$('${P1} .botones-pendiente .boton-acento').textContent`), 'No se usa');
+  await llega([uno('P1', { sospechoso: 'D4', recomendacion: '' })]);
+  assert.equal(await ver(`$('${P1} .botones-pendiente .boton-acento')`), null);
+  await picar(P1, 'No se usa');
+  await escribir(`${P1} .pregunta-quita input`, 'Sol');
+  await picar(P1, 'No usarlo');
+  assert.deepEqual(decididos.at(-1), { ...suyo, quien: 'Sol', usa: false, razon: '' });
 });
 
 test('lo que se contesta de una vez y no queda se dice aunque ya se vea otra auditoría, sin abrir lo de otro cliente', async () => {

@@ -6,6 +6,7 @@ Una llamada va pegada a su cifra, y sólo se distingue por lo que miden sus letr
 import re
 import shutil
 import subprocess
+from collections.abc import Iterator
 from html import unescape
 from itertools import pairwise, zip_longest
 from pathlib import Path
@@ -54,6 +55,11 @@ def _correr(ruta: Path, como: str, acaba: str) -> list[str]:
     except (subprocess.SubprocessError, OSError) as error:
         raise Falla(f"“{ruta.name}” no se pudo abrir: está dañado o tiene contraseña.") from error
     return dicho.stdout.decode("utf-8", "replace").split(acaba)
+
+
+def de_corrido(ruta: Path) -> Iterator[str]:
+    """Cada página como se escribió, sin sus columnas: también lo que en ella no se ve."""
+    return (" ".join(pagina.split()) for pagina in _correr(ruta, "-raw", "\f"))
 
 
 def _con_llamadas(pagina: str, medida: str) -> str:
