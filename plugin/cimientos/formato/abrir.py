@@ -122,12 +122,6 @@ def para_leer(ruta: Path, formulas: bool = False, con_su_moneda: bool = False) -
     dice, “USD 1234.50”.
     """
     libro: Any = abrir_libro(ruta, read_only=True, data_only=not formulas)
-    # Hay sistemas que dicen que cada hoja mide una celda, o lo que medía su plantilla vacía, y se leería sólo eso.
-    libro.dicen_medir = {
-        hoja.title: hoja.max_row for hoja in libro.worksheets if 1 not in (hoja.max_row, hoja.max_column)
-    }
-    for hoja in libro.worksheets:
-        hoja.reset_dimensions()
     if con_su_moneda:
         from cimientos.formato import por_renglones
 

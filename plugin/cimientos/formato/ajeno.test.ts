@@ -16,6 +16,7 @@ from openpyxl.styles import Font, PatternFill, Protection
 from openpyxl.worksheet.datavalidation import DataValidation
 from cimientos.formato.abrir import abrir_libro
 from cimientos.formato.comparar import comparar
+from cimientos.formato.firmas import firmar
 from cimientos.formato.leer import leer as asistente
 from cimientos.formato.plantilla import por_llenar
 from distancia.conteos.inventario import leer as conteo
@@ -37,9 +38,13 @@ def cambiar(ruta):
     celdas = [c for fila in abrir_libro(hecho).worksheets[0].iter_rows(min_row=3) for c in fila]
     return [(c.value, c.font.strike, c.font.color and c.font.color.rgb[-6:], c.fill.fgColor.rgb) for c in celdas]
 
+def firmada(contenido):
+    with ZipFile(BytesIO(contenido)) as partes:
+        return any(b"Laura Campos" in partes.read(una) for una in partes.namelist())
+
 CUENTAS = ["Cuenta", "Nombre", "Saldo final"], ["1102", "Bancos", 420000], ["2101", "Proveedores", -420000]
 LECTORES = {
-    "asistente": (CUENTAS, lambda ruta: asistente(ruta).partition("Lo que la gente")[0].strip()),
+    "asistente": (CUENTAS, lambda ruta: asistente(ruta).partition("##")[2].partition("Lo que la gente")[0].strip()),
     "equipo": (CUENTAS, lambda ruta: del_equipo(ruta).renglones),
     "cuadre": (CUENTAS, lambda ruta: cuadre(ruta).tablas),
     "balanza": (CUENTAS, lambda ruta: [hoja.cuentas for _, hoja in balanza(ruta)]),
@@ -51,13 +56,14 @@ LECTORES = {
     "entregado": (CUENTAS, entregado),
     "mejorado": (CUENTAS, mejorado),
     "plantilla": (CUENTAS, por_llenar),
+    "firmar": (CUENTAS, lambda ruta: firmada(firmar(ruta.read_bytes(), {"Revisó": "Laura Campos (LC), 08/12/2026"}))),
     "cambiar": (CUENTAS, cambiar),
 }
 
 def sano(filas):
     libro, hecho = Workbook(), BytesIO()
     hoja = libro.active
-    hoja["A1"], hoja["B1"] = "Marzo de 2026", "Sí"
+    hoja["A1"], hoja["B1"] = "Marzo de 2026", "Revisó"
     for fila in filas:
         hoja.append(fila)
     hoja["A1"].font, hoja["A1"].fill = Font(strike=True, family=2, color="FF0000"), PatternFill("solid", fgColor="FFFF00")
@@ -155,6 +161,7 @@ const CASOS: Record<string, [cambios: Cambio[], distinto?: Record<string, string
       ],
     ],
   ],
+  'una hoja que dice medir una celda': [[[HOJA, 'dimension ref="[^"]*"', 'dimension ref="A1"']]],
   // Al cambiarlo se perdería: se pide abrirlo en Excel y guardarlo otra vez.
   'un subrayado que no hay': [[[ESTILOS, '<strike', '<u val="wavy"/><strike']], PIDE_GUARDARLO],
   'una lista que no hay': [[[HOJA, 'type="list"', 'type="lista"']], PIDE_GUARDARLO],
@@ -168,6 +175,7 @@ const CASOS: Record<string, [cambios: Cambio[], distinto?: Record<string, string
           'asistente',
           'equipo',
           'cuadre',
+          'firmar',
           'pólizas',
           'conteo',
           'comparar',
@@ -193,4 +201,51 @@ test('un libro que abre un programa de hojas de cálculo se lee igual que uno sa
     Object.entries(CASOS).map(([caso, [, suyo]]) => [caso, suyo ?? {}]),
   );
   assert.deepEqual(JSON.parse(salida.trim().split('\n').at(-1)!), distintos);
+});
+
+const DE_WORD = `
+import base64, json, re, sys
+from io import BytesIO
+from pathlib import Path
+from zipfile import ZipFile
+from docx import Document
+from firma.cuadre.tablas import leer
+
+documento, hecho = Document(), BytesIO()
+documento.add_paragraph("Nota 1. Bancos")
+documento.add_picture(BytesIO(base64.b64decode("iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAIAAACQd1PeAAAADElEQVR4nGP4z8AAAAMBAQDJ/pLvAAAAAElFTkSuQmCC")))
+documento.save(hecho)
+dichos = {}
+for caso, (en, como, por) in {"sano": ("$", "", ""), **json.load(sys.stdin)}.items():
+    ruta = Path(sys.argv[1], "Notas.docx")
+    with ZipFile(hecho) as de, ZipFile(ruta, "w") as a:
+        for nombre in de.namelist():
+            dicho = de.read(nombre)
+            if re.search(en, nombre) and como:
+                dicho = re.sub(como.encode(), por.encode(), dicho)
+            if dicho:
+                a.writestr(nombre, dicho)
+    dichos[caso] = [pieza.texto for fila in leer(ruta).tablas[0].filas for pieza in fila]
+print(json.dumps(dichos))
+`;
+
+test('un documento de Word que dice llevar algo que ya no está también se lee', () => {
+  const casos: Record<string, Cambio> = {
+    'la imagen, perdida': ['media/', '(?s).+', ''],
+    'una liga a un título, como si fuera una parte': [
+      'document.xml.rels$',
+      '</Relationships>',
+      '<Relationship Id="rId99" Type="http://schemas.openxmlformats.org/officeDocument/2006/relationships/hyperlink" Target="#_Toc1"/></Relationships>',
+    ],
+    'un documento estricto': [
+      '[.](xml|rels)$',
+      'http://schemas.openxmlformats.org/(wordprocessingml|officeDocument|drawingml)/2006/',
+      'http://purl.oclc.org/ooxml/\\1/',
+    ],
+  };
+  const { codigo, salida } = python(['-c', DE_WORD, carpetaPasajera()], { entrada: casos });
+  assert.equal(codigo, 0, salida);
+  const { sano, ...raros } = JSON.parse(salida);
+  assert.deepEqual(sano, ['Nota 1. Bancos']);
+  for (const [caso, dice] of Object.entries(raros)) assert.deepEqual(dice, sano, caso);
 });

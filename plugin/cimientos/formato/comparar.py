@@ -44,7 +44,6 @@ def _hojas(ruta: Path) -> dict[str, _Hoja]:
             for hoja in libro.worksheets:
                 suya = dichas.setdefault(hoja.title, {})
                 de_simbolos = como_se_ve(BytesIO(contenido), hoja.title, 1, sys.maxsize).de_simbolos
-                hoja.reset_dimensions()
                 for c in (c for fila in hoja.iter_rows() for c in fila if c.value not in (None, "")):
                     es_formula = c.data_type == "f"
                     suya[c.row, c.column] = es_formula, formula_de(c) if es_formula else _valor(c, de_simbolos)

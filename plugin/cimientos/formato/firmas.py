@@ -17,9 +17,10 @@ from openpyxl import Workbook
 from openpyxl.cell.cell import Cell, MergedCell
 from openpyxl.worksheet.worksheet import Worksheet
 
-from cimientos.formato.abrir import NO_SE_LEE, Comprimido, abrir_libro, abrir_word
+from cimientos.formato.abrir import NO_SE_LEE, Comprimido, abrir_word
 from cimientos.formato.celdas import celdas_de
 from cimientos.formato.partes import hojas, la_principal, reescribir
+from cimientos.formato.por_renglones import de_una_vez
 from expediente import Falla
 from expediente.nombres import plano
 
@@ -71,7 +72,7 @@ def _firmables(libro: Workbook) -> Iterator[tuple[Worksheet, Cell, Cell | Merged
 
 def _libro(contenido: bytes) -> Workbook:
     try:
-        return abrir_libro(BytesIO(contenido))
+        return de_una_vez(BytesIO(contenido))
     except Exception as error:
         raise Falla("Ese libro no se pudo leer.") from error
 

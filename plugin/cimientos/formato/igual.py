@@ -10,7 +10,7 @@ from collections.abc import Callable, Iterator
 from contextlib import suppress
 from hashlib import sha256
 from io import BytesIO
-from math import isclose
+from math import isclose, isfinite
 from pathlib import Path
 from typing import Any, NamedTuple
 from urllib.parse import unquote
@@ -254,12 +254,12 @@ def _valor(tipo: str, dicho: str | None) -> Any:
     if dicho is None or dicho == "":
         return None
     if tipo in ("", "n"):
-        try:
-            return float(dicho)
-        except ValueError:
-            # Hay quien la escribe con sus comas: “420,000.00”.
-            suya = cifra(dicho)
-            return float(suya.valor) if suya else f"s {dicho.strip()}" if dicho.strip() else None
+        with suppress(ValueError):
+            if isfinite(valor := float(dicho)):
+                return valor
+        # Hay quien la escribe con sus comas: “420,000.00”.
+        suya = cifra(dicho)
+        return float(suya.valor) if suya else f"s {dicho.strip()}" if dicho.strip() else None
     if tipo == "d":
         from openpyxl.utils.datetime import from_ISO8601, to_excel
 
@@ -306,6 +306,8 @@ class _Hoja:
             return f.text
         from openpyxl.formula.translate import Translator
 
+        if cual not in self._compartidas:
+            return ""
         primera, desde = self._compartidas[cual]
         return Translator(f"={primera}", origin=desde).translate_formula(lugar)
 

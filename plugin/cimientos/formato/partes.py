@@ -10,9 +10,9 @@ from xml.etree import ElementTree
 from zipfile import ZIP_DEFLATED, ZipFile, ZipInfo
 
 from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido
+from cimientos.formato.lectura.elementos import atributo, todos
 from expediente import Falla
 
-_LIBRO = "{http://schemas.openxmlformats.org/spreadsheetml/2006/main}"
 OFICINA = "http://schemas.openxmlformats.org/officeDocument/2006/relationships"
 # Lo que SharePoint le agrega a un archivo de Office al recibirlo: qué es en su biblioteca, no lo que dice.
 _PROPIEDADES = ("docProps/", "customXml/", "docMetadata/")
@@ -30,11 +30,11 @@ def la_principal(libro: ZipFile, casi_siempre: str) -> str:
 
 
 def hojas(libro: ZipFile) -> dict[str, str]:
-    """De cada hoja, su parte del archivo."""
+    """De cada hoja, su parte del archivo. De una macro que alguien borró puede quedar su hoja en la lista."""
     relaciones = ElementTree.fromstring(libro.read("xl/_rels/workbook.xml.rels"))
     partes = {uno.get("Id"): posixpath.join("/xl", str(uno.get("Target"))).lstrip("/") for uno in relaciones}
-    suyas = ElementTree.fromstring(libro.read("xl/workbook.xml")).iter(f"{_LIBRO}sheet")
-    return {str(hoja.get("name")): partes[hoja.get(f"{{{OFICINA}}}id")] for hoja in suyas}
+    suyas = todos(ElementTree.fromstring(libro.read("xl/workbook.xml")), "sheet")
+    return {str(hoja.get("name")): partes[cual] for hoja in suyas if (cual := atributo(hoja, "id")) in partes}
 
 
 def atributos(dicho: str) -> dict[str, str]:

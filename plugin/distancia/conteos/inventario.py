@@ -224,8 +224,6 @@ def _texto(celda: Any, largo: int) -> str:
 class _Hoja:
     def __init__(self, hoja: Any, cual: list[str], archivo: str, de_su_nombre: frozenset[str]) -> None:
         self.hoja, self.nombre = hoja, hoja.title
-        # Hay sistemas que dicen mal de qué tamaño es la hoja, y se leería sólo su primera celda.
-        hoja.reset_dimensions()
         cabeza = [list(fila) for fila in hoja.iter_rows(max_row=CABEZA, values_only=True)]
         self.desde, self.columnas, dichos = _titulos(cabeza, cual)
         titulos = cabeza[self.desde - 1] if self.desde else []

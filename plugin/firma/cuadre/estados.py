@@ -450,7 +450,7 @@ def _dicha(fila: Fila) -> tuple[str, int] | None:
     return (EN_PALABRAS[cual], 1) if encabeza and (cual := que_dice(encabeza[0])) else None
 
 
-def _de_su_tabla(leido: Leido, nombres: Collection[str], de_su_nombre: Collection[str]) -> str:
+def _de_su_tabla(leido: Leido, nombres: Collection[str], de_su_nombre: frozenset[str]) -> str:
     """La moneda que dicen los títulos de sus importes, o lo que va arriba de ellos; vacía, si nada la dice."""
     suya = next((tabla for tabla in leido.tablas if clase_de(tabla.nombre)), next(iter(leido.tablas), None))
     arriba = list[list[str | None]]()
@@ -464,7 +464,7 @@ def _de_su_tabla(leido: Leido, nombres: Collection[str], de_su_nombre: Collectio
     return ""
 
 
-def unidad_de(leido: Leido, de_su_nombre: Collection[str] = frozenset()) -> tuple[str | None, int]:
+def unidad_de(leido: Leido, de_su_nombre: frozenset[str] = frozenset()) -> tuple[str | None, int]:
     """La que enseñan todas sus cifras, la de su columna, la de un encabezado o la de sus nombres. None, si van en pesos."""
     filas = [fila for tabla in leido.tablas for fila in tabla.filas]
     unidad, por = next(filter(None, map(_dicha, (*filas, *leido.aparte))), ("", 1))
@@ -480,7 +480,7 @@ def unidad_de(leido: Leido, de_su_nombre: Collection[str] = frozenset()) -> tupl
     return (None if en == EN_PALABRAS[PESOS] else en), 1
 
 
-def estados_de(ruta: Path, ejercicio: int, de_su_nombre: Collection[str] = frozenset()) -> Estados:
+def estados_de(ruta: Path, ejercicio: int, de_su_nombre: frozenset[str] = frozenset()) -> Estados:
     """Los de un Excel o un PDF; `ejercicio` es el de las cifras que no digan de qué año son."""
     return estados_en(leer(ruta), ruta.suffix.lower() != ".pdf", ejercicio, de_su_nombre=de_su_nombre)
 
@@ -490,7 +490,7 @@ def estados_en(
     de_excel: bool,
     ejercicio: int,
     clases: Collection[str] = (SITUACION, RESULTADOS),
-    de_su_nombre: Collection[str] = frozenset(),
+    de_su_nombre: frozenset[str] = frozenset(),
 ) -> Estados:
     renglones, sin_leer = list[Renglon](), leido.sin_leer
     fuera, ajenas = list[str](), list[str]()

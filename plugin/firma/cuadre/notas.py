@@ -2,7 +2,7 @@
 
 import re
 from collections import Counter
-from collections.abc import Collection, Iterator
+from collections.abc import Iterator
 from dataclasses import dataclass, field
 from pathlib import Path
 
@@ -156,7 +156,7 @@ def por_nota(leido: Leido) -> Iterator[tuple[Nota, list[Fila]]]:
         yield Nota(str(numero), titulo), filas[desde + 1 : hasta]
 
 
-def notas_de(ruta: Path, de_su_nombre: Collection[str] = frozenset()) -> Notas:
+def notas_de(ruta: Path, de_su_nombre: frozenset[str] = frozenset()) -> Notas:
     leido = leer(ruta)
     todas = []
     for nota, filas in por_nota(leido):
