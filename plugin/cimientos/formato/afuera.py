@@ -12,8 +12,9 @@ from typing import Any, NamedTuple
 from openpyxl import Workbook
 from openpyxl.cell.cell import Cell
 
-from cimientos.formato.abrir import Comprimido, abrir_libro
+from cimientos.formato.abrir import abrir_libro
 from cimientos.formato.celdas import celdas_de, hoja_de
+from cimientos.formato.comprimido import Comprimido
 from cimientos.formato.formulas import formula_de, sin_sus_hojas, sin_textos
 from cimientos.formato.salida.adentro import Rastro, nombres_de
 from cimientos.formato.salida.formulas import lleva_fuera, sale

@@ -13,7 +13,15 @@ from typing import IO, Any
 from xml.etree.ElementTree import Element, fromstring, tostring
 from zipfile import ZipFile
 
-from cimientos.formato.abrir import COMO_SIEMPRE, ENTERO, ESTRICTO, POR_RENGLONES, Comprimido, HayQueGuardarlo, NoCabe
+from cimientos.formato.comprimido import (
+    COMO_SIEMPRE,
+    ENTERO,
+    ESTRICTO,
+    POR_RENGLONES,
+    Comprimido,
+    HayQueGuardarlo,
+    NoCabe,
+)
 from cimientos.formato.lectura.elementos import atributo, entero, hijo_de, hijos_de, relaciones, todos
 
 _LIBRO, _ESTILOS = "xl/workbook.xml", "xl/styles.xml"

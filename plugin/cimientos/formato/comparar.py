@@ -13,7 +13,8 @@ from typing import Any
 
 from openpyxl.utils import get_column_letter
 
-from cimientos.formato.abrir import NoCabe, abrir_libro
+from cimientos.formato.abrir import abrir_libro
+from cimientos.formato.comprimido import NoCabe
 from cimientos.formato.formulas import formula_de
 from cimientos.formato.igual import formula_pareja, lo_que_vale
 from cimientos.formato.lectura.elementos import sin_retornos

@@ -12,7 +12,7 @@ from contextlib import contextmanager, suppress
 from pathlib import Path
 from tempfile import TemporaryDirectory
 
-from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido, NoCabe
+from cimientos.formato.comprimido import ENTERO, NO_SE_LEE, Comprimido, NoCabe
 from expediente import Falla
 
 EN_LA_MAC = "/Applications/LibreOffice.app/Contents/MacOS/soffice"

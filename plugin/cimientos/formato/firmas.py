@@ -17,8 +17,9 @@ from openpyxl import Workbook
 from openpyxl.cell.cell import Cell, MergedCell
 from openpyxl.worksheet.worksheet import Worksheet
 
-from cimientos.formato.abrir import NO_SE_LEE, Comprimido, abrir_word
+from cimientos.formato.abrir import abrir_word
 from cimientos.formato.celdas import celdas_de
+from cimientos.formato.comprimido import NO_SE_LEE, Comprimido
 from cimientos.formato.partes import hojas, la_principal, reescribir
 from cimientos.formato.por_renglones import de_una_vez
 from expediente import Falla

@@ -19,8 +19,9 @@ from openpyxl.cell.cell import Cell
 from openpyxl.worksheet.hyperlink import Hyperlink
 from openpyxl.worksheet.worksheet import Worksheet
 
-from cimientos.formato.abrir import NO_SE_LEE, abrir_libro
+from cimientos.formato.abrir import abrir_libro
 from cimientos.formato.celdas import celdas_de
+from cimientos.formato.comprimido import NO_SE_LEE
 from cimientos.formato.ligas import LARGO_DE_PISTA, LIGAS
 from expediente import Falla
 from expediente.nombres import plano, sin_invisibles

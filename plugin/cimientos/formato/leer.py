@@ -15,8 +15,9 @@ from typing import Any, NamedTuple
 from urllib.parse import unquote
 from xml.etree.ElementTree import fromstring
 
-from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido, NoCabe, para_leer
+from cimientos.formato.abrir import para_leer
 from cimientos.formato.cifra import cifra
+from cimientos.formato.comprimido import ENTERO, NO_SE_LEE, Comprimido, NoCabe
 from cimientos.formato.igual import comentarios
 from cimientos.formato.lectura import excel, word
 from cimientos.formato.lectura.elementos import sin_retornos, todos

@@ -9,7 +9,7 @@ from hashlib import sha256
 from io import BytesIO
 from typing import Any
 
-from cimientos.formato.abrir import ENTERO, Comprimido
+from cimientos.formato.comprimido import ENTERO, Comprimido
 from cimientos.formato.lectura import word
 from cimientos.formato.lectura.elementos import dibujos_de, seguido
 from cimientos.formato.lectura.word import Parte

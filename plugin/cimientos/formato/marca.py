@@ -9,7 +9,7 @@ from io import BytesIO
 from pathlib import Path
 from zipfile import ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE, Comprimido
+from cimientos.formato.comprimido import NO_SE_LEE, Comprimido
 from cimientos.formato.partes import la_principal, reescribir
 
 NOMBRE = "_Varemo"

@@ -9,7 +9,7 @@ from io import BytesIO
 from xml.etree import ElementTree
 from zipfile import ZIP_DEFLATED, ZipFile, ZipInfo
 
-from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido
+from cimientos.formato.comprimido import ENTERO, NO_SE_LEE, Comprimido
 from cimientos.formato.lectura.elementos import atributo, todos
 from expediente import Falla
 

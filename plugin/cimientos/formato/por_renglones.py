@@ -24,8 +24,8 @@ from openpyxl.worksheet._reader import WorkSheetParser
 from openpyxl.xml.constants import ARC_CORE, SHEET_MAIN_NS
 from openpyxl.xml.functions import iterparse
 
-from cimientos.formato.abrir import COMO_SIEMPRE, ENTERO, ESTRICTO, Comprimido, sin_sorpresas
 from cimientos.formato.cifra import cifra
+from cimientos.formato.comprimido import COMO_SIEMPRE, ENTERO, ESTRICTO, Comprimido, sin_sorpresas
 from cimientos.formato.lectura.elementos import dice_si, entero, hijo_de, relaciones, sin_espacio
 from cimientos.formato.lectura.excel import escrito_en, formatos_de, hojas_de
 from cimientos.formato.moneda import escrita, que_ensena

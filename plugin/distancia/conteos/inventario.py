@@ -360,7 +360,8 @@ def leer(ruta: Path, almacen: str = "", de_su_nombre: frozenset[str] = frozenset
     Si varias hojas son un inventario, la que se llama como el almacén; si no, la más larga. De una con varios almacenes, sólo
     los renglones del que se cuenta.
     """
-    from cimientos.formato.abrir import NoCabe, abrir_libro
+    from cimientos.formato.abrir import abrir_libro
+    from cimientos.formato.comprimido import NoCabe
 
     if ruta.suffix.lower() == ".xls":
         raise Falla("Es un Excel antiguo (.xls), que aquí no se abre: guárdalo como .xlsx y elígelo otra vez.")

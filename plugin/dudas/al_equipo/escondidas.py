@@ -7,7 +7,8 @@ from itertools import islice
 from pathlib import Path
 from typing import Any
 
-from cimientos.formato.abrir import Comprimido, para_leer
+from cimientos.formato.abrir import para_leer
+from cimientos.formato.comprimido import Comprimido
 from expediente.apartados import le_habla_a_un_asistente
 from expediente.nombres import plano
 

@@ -7,7 +7,7 @@ from pathlib import Path
 from typing import Any
 from xml.etree.ElementTree import fromstring
 
-from cimientos.formato.abrir import NO_SE_LEE, Comprimido
+from cimientos.formato.comprimido import NO_SE_LEE, Comprimido
 from equipo.comparacion.comparar import comparar
 from equipo.comparacion.leer import NoContesta, leer
 from equipo.comparacion.papel import Papel, todo_lo_dicho

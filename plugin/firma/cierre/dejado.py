@@ -4,7 +4,7 @@ import re
 from contextlib import suppress
 from pathlib import Path
 
-from cimientos.formato.abrir import NO_SE_LEE, Comprimido
+from cimientos.formato.comprimido import NO_SE_LEE, Comprimido
 from firma.cierre import TIPO
 from fuentes.ligas.carpeta import lo_que_se_lee
 

@@ -173,7 +173,7 @@ def _de_pdf(ruta: Path) -> Leido:
 
 
 def _de_word(ruta: Path) -> Leido:
-    from cimientos.formato.abrir import NoCabe
+    from cimientos.formato.comprimido import NoCabe
     from cimientos.formato.leer import leer_word, por_tabuladores
 
     try:
@@ -216,7 +216,7 @@ def _importe(texto: str) -> tuple[float | None, str]:
 
 
 def leer(ruta: Path) -> Leido:
-    from cimientos.formato.abrir import NoCabe
+    from cimientos.formato.comprimido import NoCabe
 
     tipo = ruta.suffix.lower()
     lector = {".pdf": _de_pdf, ".docx": _de_word, **dict.fromkeys(DE_EXCEL, _de_excel)}.get(tipo)

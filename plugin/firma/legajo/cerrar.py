@@ -10,7 +10,7 @@ from pathlib import Path
 from typing import Any
 
 from agenda.fechas.hitos import limite
-from cimientos.formato.abrir import NO_SE_LEE, Comprimido
+from cimientos.formato.comprimido import NO_SE_LEE, Comprimido
 from cimientos.formato.marca import marca_de
 from cimientos.nube import acceso
 from cimientos.nube.cual import cual

@@ -17,7 +17,7 @@ from io import BytesIO
 from pathlib import Path
 from typing import Any
 
-from cimientos.formato.abrir import NO_SE_LEE, Comprimido
+from cimientos.formato.comprimido import NO_SE_LEE, Comprimido
 from cimientos.nube import acceso
 from equipo.en_comun import registro
 from equipo.en_comun.legajo import CERRAR

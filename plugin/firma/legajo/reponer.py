@@ -12,7 +12,7 @@ from io import BytesIO
 from pathlib import Path
 from zipfile import ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.comprimido import NO_SE_LEE
 from cimientos.formato.partes import por_dentro
 from expediente import Falla
 from expediente.archivos import CONTROL, escribir, leer

@@ -49,7 +49,8 @@ def _cifra(celda: Any, moneda: str) -> Cifra | None:
 def _renglones(ruta: Path, forma: dict[str, Any], de_su_nombre: frozenset[str]) -> Iterator[_Renglon]:
     from openpyxl.utils import column_index_from_string
 
-    from cimientos.formato.abrir import NO_SE_LEE, NoCabe, para_leer
+    from cimientos.formato.abrir import para_leer
+    from cimientos.formato.comprimido import NO_SE_LEE, NoCabe
 
     saldo = forma.get("saldo")
     try:

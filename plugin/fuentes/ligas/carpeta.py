@@ -12,7 +12,7 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.formato import llano
-from cimientos.formato.abrir import NO_SE_LEE
+from cimientos.formato.comprimido import NO_SE_LEE
 from cimientos.formato.igual import en_que_cambio
 from cimientos.formato.marcas import mismas_marcas
 from cimientos.formato.partes import por_dentro

@@ -6,7 +6,8 @@ from contextlib import closing, suppress
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from cimientos.formato.abrir import NO_SE_LEE, abrir_libro
+from cimientos.formato.abrir import abrir_libro
+from cimientos.formato.comprimido import NO_SE_LEE
 from cimientos.formato.fuentes import LARGO_DE_PISTA
 from expediente.nombres import plano
 from fuentes.ligas.indice import visto

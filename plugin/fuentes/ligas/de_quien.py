@@ -11,7 +11,7 @@ from io import BytesIO
 from pathlib import Path
 from typing import Any, Literal
 
-from cimientos.formato.abrir import Comprimido
+from cimientos.formato.comprimido import Comprimido
 from cimientos.formato.marca import marca_de
 from cimientos.formato.partes import por_dentro
 from cimientos.nube import acceso

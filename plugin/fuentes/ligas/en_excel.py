@@ -17,8 +17,8 @@ from openpyxl.styles import Alignment, Border, Font, PatternFill
 from openpyxl.worksheet.worksheet import Worksheet
 
 from cimientos.formato import ajustes
-from cimientos.formato.abrir import NO_SE_LEE, Comprimido
 from cimientos.formato.celdas import celda_de
+from cimientos.formato.comprimido import NO_SE_LEE, Comprimido
 from cimientos.formato.guardar import guardar
 from cimientos.formato.libro import DOBLE, FONDO, IMPORTE, LETRA, PORCENTAJE, RAYA, TENUE, TINTA, con_liga, poner_dato
 from cimientos.formato.pagina import alto_de, imprimir, renglones_de

@@ -5,7 +5,8 @@ from pathlib import Path
 from typing import Any
 
 from cimientos.formato import ajustes
-from cimientos.formato.abrir import NO_SE_LEE, abrir_libro
+from cimientos.formato.abrir import abrir_libro
+from cimientos.formato.comprimido import NO_SE_LEE
 from expediente.nombres import plano
 
 CONCLUSION = ("conclusion", "conclusiones")

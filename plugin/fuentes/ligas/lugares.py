@@ -15,8 +15,9 @@ from typing import Any, NamedTuple
 
 from openpyxl.utils import get_column_letter
 
-from cimientos.formato.abrir import NO_SE_LEE, para_leer
+from cimientos.formato.abrir import para_leer
 from cimientos.formato.cifra import cifra
+from cimientos.formato.comprimido import NO_SE_LEE
 from expediente.nombres import plano
 
 # Uno más grande tarda demasiado en leerse para sólo saber su renglón.

@@ -17,7 +17,8 @@ from openpyxl.styles import Font, PatternFill
 from openpyxl.utils import get_column_letter
 
 from cimientos import PLUGIN
-from cimientos.formato.abrir import NO_SE_LEE, abrir_libro
+from cimientos.formato.abrir import abrir_libro
+from cimientos.formato.comprimido import NO_SE_LEE
 from cimientos.formato.libro import FONDO, FUENTES
 from expediente import Falla
 from expediente.campos import a_la_vista

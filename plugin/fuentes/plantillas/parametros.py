@@ -8,7 +8,8 @@ from pathlib import Path
 from typing import Any
 from zipfile import ZIP_DEFLATED, ZipFile
 
-from cimientos.formato.abrir import NO_SE_LEE, Comprimido, abrir_libro
+from cimientos.formato.abrir import abrir_libro
+from cimientos.formato.comprimido import NO_SE_LEE, Comprimido
 from expediente import politicas
 from expediente.dias import dia, larga
 from expediente.nombres import plano

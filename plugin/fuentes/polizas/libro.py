@@ -12,8 +12,9 @@ from datetime import date, datetime, timedelta
 from pathlib import Path
 from typing import Any, NamedTuple
 
-from cimientos.formato.abrir import NO_SE_LEE, NoCabe, para_leer
+from cimientos.formato.abrir import para_leer
 from cimientos.formato.cifra import cifra
+from cimientos.formato.comprimido import NO_SE_LEE, NoCabe
 from cimientos.formato.moneda import PESOS, Tabla, escrita, sin_ella
 from expediente import Falla
 from expediente.dias import con_su_mes

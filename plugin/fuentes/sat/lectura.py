@@ -9,7 +9,7 @@ from contextlib import contextmanager
 from pathlib import Path
 from typing import IO
 
-from cimientos.formato.abrir import Comprimido, NoCabe
+from cimientos.formato.comprimido import Comprimido, NoCabe
 from expediente import Falla
 
 # Un paquete del SAT trae a lo más un millón de renglones en un solo archivo.

@@ -78,7 +78,7 @@ def _por_llenar(entrada: dict[str, Any]) -> str:
         raise Falla(
             f"La plantilla de “{entrada['papel']}” tiene contraseña o está dañada: guárdala sin contraseña y pídelo otra vez."
         )
-    from cimientos.formato.abrir import NO_SE_LEE, NoCabe
+    from cimientos.formato.comprimido import NO_SE_LEE, NoCabe
     from cimientos.formato.plantilla import por_llenar
 
     try:

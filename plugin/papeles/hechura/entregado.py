@@ -5,7 +5,8 @@ from contextlib import closing
 from pathlib import Path
 from typing import Any
 
-from cimientos.formato.abrir import NO_SE_LEE, NoCabe, abrir_libro
+from cimientos.formato.abrir import abrir_libro
+from cimientos.formato.comprimido import NO_SE_LEE, NoCabe
 from cimientos.formato.leer import leer as en_texto
 from expediente import Falla
 from expediente.ficha import lo_que_dice

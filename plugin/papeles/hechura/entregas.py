@@ -96,7 +96,7 @@ def sin_danos(tipo: str, dicho: bytes) -> bool:
     """Uno de Office con ceros a la mitad parece entero."""
     if tipo not in DE_OFFICE:
         return True
-    from cimientos.formato.abrir import NO_SE_LEE, Comprimido
+    from cimientos.formato.comprimido import NO_SE_LEE, Comprimido
 
     with suppress(*NO_SE_LEE), Comprimido(BytesIO(dicho)) as partes:
         return partes.testzip() is None

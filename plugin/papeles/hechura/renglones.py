@@ -38,7 +38,7 @@ def si_se_lee(libro: Path, *, sin_cifras: bool = False) -> list[Renglon] | None:
     De cada renglón con cifras, o también de los que sólo dicen algo: cómo se llama, sus cifras y lo que dice después. None si no se
     deja leer entero.
     """
-    from cimientos.formato.abrir import NO_SE_LEE
+    from cimientos.formato.comprimido import NO_SE_LEE
 
     with suppress(*NO_SE_LEE):
         return [uno for uno in _leidos(libro) if uno[1] or sin_cifras]

@@ -4,7 +4,8 @@ from contextlib import closing, suppress
 from pathlib import Path
 from typing import Any
 
-from cimientos.formato.abrir import NO_SE_LEE, para_leer
+from cimientos.formato.abrir import para_leer
+from cimientos.formato.comprimido import NO_SE_LEE
 from cimientos.formato.marca import marca_de
 from expediente import Falla, alta, avance, juntas, mejoras
 from expediente.archivos import escribir, leer

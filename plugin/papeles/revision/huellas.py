@@ -89,7 +89,7 @@ def _se_decidio(suya: str, la_de_hoy: str, tipo: str, uno: bytes, otro: bytes) -
     entonces lo decían.
     """
     from cimientos.formato import llano
-    from cimientos.formato.abrir import NO_SE_LEE
+    from cimientos.formato.comprimido import NO_SE_LEE
 
     if tipo != ".docx" or not sellos.comparados(sellos.EL_PRIMERO).get((suya, la_de_hoy)):
         return False

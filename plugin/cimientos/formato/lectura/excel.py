@@ -8,7 +8,7 @@ from typing import IO, NamedTuple
 from xml.etree.ElementTree import Element, fromstring, iterparse
 from zipfile import ZipFile
 
-from cimientos.formato.abrir import Comprimido
+from cimientos.formato.comprimido import Comprimido
 from cimientos.formato.lectura.colores import color_de, se_confunden, tema_de
 from cimientos.formato.lectura.elementos import (
     atributo,

@@ -9,7 +9,7 @@ from typing import Any, NamedTuple
 from xml.etree.ElementTree import ParseError
 from zipfile import BadZipFile
 
-from cimientos.formato.abrir import Comprimido
+from cimientos.formato.comprimido import Comprimido
 from cimientos.formato.en_pdf import SinPrograma, carpeta_aparte, pasar_a_pdf
 from cimientos.formato.fuentes import HOJA as FUENTES
 from cimientos.formato.partes import hojas

@@ -13,9 +13,10 @@ from zipfile import ZipFile
 from openpyxl.utils import get_column_letter
 from openpyxl.utils.cell import column_index_from_string, coordinate_from_string
 
-from cimientos.formato.abrir import NO_SE_LEE, abrir_word
-from cimientos.formato.leer import dichos_de_word
+from cimientos.formato.abrir import abrir_word
+from cimientos.formato.comprimido import NO_SE_LEE
 from cimientos.formato.lectura.word import renglones_de
+from cimientos.formato.leer import dichos_de_word
 from cimientos.formato.partes import hojas, reescribir
 from cimientos.formato.rangos import orillas
 from expediente import Falla

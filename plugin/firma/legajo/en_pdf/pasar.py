@@ -10,7 +10,7 @@ from pathlib import Path
 from typing import NamedTuple
 from zipfile import ZipFile
 
-from cimientos.formato.abrir import ENTERO, NO_SE_LEE, Comprimido
+from cimientos.formato.comprimido import ENTERO, NO_SE_LEE, Comprimido
 from cimientos.formato.en_pdf import exigir_lugar, pasar_a_pdf
 from cimientos.formato.leer import renglones_de, texto_de
 from cimientos.formato.partes import hojas, reescribir
