@@ -39,7 +39,7 @@ def _la_mas_larga(formato: str) -> str:
     """El día y la hora que más ocupan con ese formato; vacía, si no es de ésos."""
     suyo = _NO_SON_DE_FECHA.sub("", formato).lower()
     en_palabras = re.search("mmmm|dddd", suyo)
-    dia = "miércoles, 30 de septiembre de 2026" if en_palabras else "31/12/2026" if re.search("[dy]|mmm", suyo) else ""
+    dia = "miércoles, 28 de septiembre de 2000" if en_palabras else "31/12/2026" if re.search("[dy]|mmm", suyo) else ""
     return f"{dia} {'00:00:00 a. m.' if re.search('[hs]|mm?$', suyo) else ''}".strip()
 
 
