@@ -230,11 +230,14 @@ def entregar(entrada: entradas.Entrada, resumen: str) -> None:
             regresar({**entrada, "incompleto": True}, "incompleto")
         return
     lista = "\n".join(f"- `{nombre}`" for nombre in archivos)
-    no_llego = "".join(f"\nNo se entregó `{nombre}`: {por}.\n" for nombre, por in se_quedan.items())
-    reporte = f"# {entrada['papel']}\n\nSe entregó:\n{lista}\n{no_llego}\n{resumen.strip()}\n"
+    reporte = f"# {entrada['papel']}\n\nSe entregó:\n{lista}\n\n{resumen.strip()}\n"
     with suppress(OSError):  # Con el disco lleno, lo que espera a que haya lugar es el papel.
         escribir(corridas.carpeta(trabajo, corrida) / "reporte.md", reporte.encode())
-    cambios.acabar(entrada, estado="terminada", papel="por_calificar", archivos=archivos, destino=str(destino))
+    # Lo lee quien lo califica.
+    nota = " ".join(f"No se entregó “{nombre}”: {por}." for nombre, por in se_quedan.items()) or None
+    cambios.acabar(
+        entrada, estado="terminada", papel="por_calificar", archivos=archivos, destino=str(destino), nota=nota
+    )
 
 
 def _no_acabo(entrada: entradas.Entrada, falla: Falla) -> None:

@@ -50,10 +50,7 @@ echo 'Se vieron ![](https://x/?9)' > "{mesa}/apuntes.md"; fi; echo '{"type": "re
   let corrida = await hacer('Uno');
   const todo = suyos('Altas.xlsx', 'Anexo de facturas.csv', 'REVISION_Uno.md', 'Uno (AGENTE).docx');
   assert.deepEqual(una.corrida(corrida).entrega.toSorted(), todo);
-  assert.match(
-    readFileSync(en('_control/corridas', corrida, 'reporte.md'), 'utf8'),
-    /No se entregó `apuntes\.md`/,
-  );
+  assert.match(una.papel('Uno').nota, /^No se entregó “apuntes\.md”: .*https:\/\/x/);
   // El papel es el que se llama como él, aunque otro vaya antes por su nombre.
   const { entrega, demas, fuentes } = cual(corrida);
   assert.deepEqual([entrega, demas.sort()], [todo[3], todo.slice(0, 2)]);
