@@ -6,7 +6,7 @@ from html import unescape
 from pathlib import Path
 from zipfile import is_zipfile
 
-from cimientos.formato.abrir import Comprimido
+from cimientos.formato.comprimido import Comprimido
 from cimientos.formato.lectura.pdf import de_corrido
 from cimientos.formato.leer import texto_de
 
