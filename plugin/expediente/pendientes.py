@@ -24,6 +24,7 @@ from expediente.campos import textos
 from expediente.candado import candado
 from expediente.derechos import puede
 from expediente.dias import exigir_dia
+from expediente.direcciones import exigir_sin_direcciones
 from expediente.firma import decide_como_socio
 from expediente.lista import Lista
 from expediente.nombres import plano
@@ -187,7 +188,17 @@ class Pendiente(Forma, closed=True):
 Uno = TypeVar("Uno", bound=Mapping[str, Any])
 
 
+def _lo_que_se_pide(dato: dict[str, Any]) -> Iterator[str]:
+    """Lo que leen el cliente o el equipo, que también lee por qué y para qué día."""
+    for uno in dato["pendientes"]:
+        al_equipo = uno.get("para_el_equipo")
+        de_que = [uno.get("vence"), uno.get("fundamento")] if al_equipo else []
+        for dicho in (uno.get("para_el_cliente"), al_equipo, *de_que):
+            yield from map(str, (dicho or {}).values())
+
+
 def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:
+    exigir_sin_direcciones(_lo_que_se_pide(antes), _lo_que_se_pide(despues))
     return se_van(
         antes["pendientes"],
         despues["pendientes"],

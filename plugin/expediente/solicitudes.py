@@ -18,9 +18,9 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, avance, sellos
-from expediente.ajeno import A_LA_VISTA
 from expediente.campos import textos, uno_de
 from expediente.dias import dia, exigir_dia, lunes, meses
+from expediente.direcciones import exigir_sin_direcciones
 from expediente.nombres import plano, sin_invisibles
 from expediente.numeros import nuevos
 from expediente.persona import EL_ASISTENTE
@@ -47,7 +47,18 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
             yield del_ano, {**del_ano, "liga": sellada}
 
 
-SOLICITUDES = Registro("solicitudes.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan, ajeno=A_LA_VISTA)
+def _lo_que_se_lee(dato: dict[str, Any]) -> Iterator[str]:
+    for una in (una for del_ano in dato["ejercicios"].values() for una in del_ano.get("solicitudes", [])):
+        yield from (str(una.get("area")), str(una.get("pide")), str((una.get("llego") or {}).get("que")))
+
+
+def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterable[str]:
+    """Lo que una sesión deja de pedir sigue a la vista, con que lo dice ella."""
+    exigir_sin_direcciones(_lo_que_se_lee(antes), _lo_que_se_lee(despues))
+    return ()
+
+
+SOLICITUDES = Registro("solicitudes.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan, ajeno=_ajeno)
 VISITAS = ("preliminar", "final")
 SE_MUEVEN = ("para", "desde", "hasta")
 # Con lo que acaba lo que las dos visitas piden con las mismas palabras.
