@@ -308,6 +308,7 @@ const QUITAN = [
   { monto: null },
   { detiene: false },
   { prioritario: false },
+  { para_el_cliente: null },
 ];
 
 test('a un pendiente que no es suyo le agrega, y no le quita', async () => {
@@ -333,6 +334,7 @@ test('a un pendiente que no es suyo le agrega, y no le quita', async () => {
     pregunta: '¿Se corrige?',
     fundamento: { cita: 'NIF B-15', por_que: 'Va a su valor de cierre.' },
     monto: 5,
+    para_el_cliente: { area: 'Bancos', pide: 'El contrato' },
     detiene: true,
     prioritario: true,
   };

@@ -404,7 +404,13 @@ test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
   // Un “Así” que además hace algo lo hace por un campo que nadie lee: ninguna sesión lo pone, ni cambia lo que ahí se lee.
   const fundamento = { cita: 'NIA 500', por_que: 'x' };
   const azul = { titulo: '¿Carpeta azul?', observado: 'x', pregunta: '¿Azul?', fundamento };
-  const esconden = { sospechoso: 'D1', plantillas: [{ ruta: 'x' }], pasos: [{}], indicio_de: 'P1' };
+  const esconden = {
+    sospechoso: 'D1',
+    plantillas: [{ ruta: 'x' }],
+    pasos: [{}],
+    indicio_de: 'P1',
+    resuelve: 'encargado',
+  };
   for (const [campo, dicho] of Object.entries(esconden))
     assert.match(await anotar('pendientes nuevo', {}, { ...azul, [campo]: dicho }), /sólo Varemo/);
   const guion = `

@@ -352,10 +352,11 @@ def nuevo(
 def exigir_lo_de_una_sesion(dado: Any) -> None:
     """
     Un “Así” que además usa una plantilla, aparta un documento o decide qué sigue ante un fraude lo hace por un campo que nadie lee:
-    ése lo pone Varemo.
+    ése lo pone Varemo. También a quién no espera: lo que se le pidió de lejos al encargado no se le enseña a un socio.
     """
     dicho = dado if isinstance(dado, dict) else {}
-    if sobra := next((campo for campo in DE_VAREMO if dicho.get(campo)), None):
+    del_encargado = ["resuelve"] if dicho.get("resuelve") not in (None, "", "socio") else []
+    if sobra := next((campo for campo in (*DE_VAREMO, *del_encargado) if dicho.get(campo)), None):
         raise Falla(f"“{sobra}” lo pone sólo Varemo: deja el pendiente sin él.", por="no_le_toca")
 
 

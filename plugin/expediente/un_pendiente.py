@@ -165,5 +165,9 @@ def se_van(
                 )
             if not lo_decidieron(era):
                 _exigir_con_que_se_cierra(era, queda)
+        pide = (era.get("para_el_cliente") or {}).get("pide")
+        # De lo que puede ser un fraude, al cliente se le deja de preguntar en ese momento.
+        if pide and not es_suyo(era) and not era.get("indicio") and not queda.get("para_el_cliente"):
+            yield f"Al cliente ya no se le pide “{pide}” ({era['id']})."
         if _dice(era, "tema") == plano(EN_DUDA) != _dice(queda, "tema"):
             yield f"“{era['titulo']}” ({era['id']}) ya no pone en duda que la empresa siga operando."
