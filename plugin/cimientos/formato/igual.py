@@ -55,7 +55,7 @@ from cimientos.formato.partes import la_principal
 from expediente import Falla
 
 # Cambia cuando aquí se oye algo más: lo que ya se comparó se compara otra vez, una sola.
-LECTOR = "8"
+LECTOR = "9"
 # De cada parte, cómo se le dice a una persona que ahí hubo un cambio.
 PARTES = {
     "celdas": "su contenido",
@@ -496,7 +496,7 @@ def _documento(partes: ZipFile) -> Dicho:
         dichos = (uno for uno in map(_del_renglon, parte.renglones) if uno)
         dicho[de_cada_una.get(parte.clase, "notas")].update(dict.fromkeys(dichos, True))
     tapados = (uno.tapado() for parte in (cuerpo, *otras) for uno in parte.parrafos())
-    dicho["escondido"] = {"texto": seguido(" ".join(filter(None, tapados)))}
+    dicho["escondido"] = {"texto": seguido(" ".join(filter(None, tapados))), "sin lugar": cuerpo.sin_lugar}
     dicho["dibujos"] = {**dibujos_de(partes, "word"), "formas": sorted(cuerpo.formas)}
     return dicho
 

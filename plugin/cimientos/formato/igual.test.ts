@@ -151,6 +151,7 @@ texto = parrafo(corrida("Existe "), corrida("y es suyo"))
 # Lo que da un campo de fecha, de página o de índice, y otra cosa escrita ahí.
 con_campos = lambda dia, hoja, tema: texto + parrafo(campo("DATE", dia)) + parrafo(campo(" TOC ", tema + campo("PAGEREF", hoja)))
 antes = documento("antes.docx", texto)
+hoja_de = lambda margen: f'<w:sectPr><w:pgSz w:w="12240" w:h="15840"/><w:pgMar w:left="{margen}" w:right="{margen}" w:top="1440" w:bottom="1440"/></w:sectPr>'
 cambios = {
     "nada": {"cuerpo": parrafo() + parrafo(corrida("Existe y es suyo", "<w:b/>")), "hojas": "4"},
     "texto": {"cuerpo": parrafo(corrida("No existe"))},
@@ -173,6 +174,8 @@ cambios = {
     "con_sangria": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:ind w:left="720" w:hanging="360"/></w:pPr>')},
     "cortada": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:spacing w:line="100" w:lineRule="exact"/></w:pPr>')},
     "junta": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:spacing w:line="180" w:lineRule="exact"/></w:pPr>')},
+    "sin_lugar": {"cuerpo": texto + hoja_de(6000)},
+    "con_mas_margen": {"cuerpo": texto + hoja_de(3000)},
     "tras_una_trama": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:shd w:val="pct75" w:color="auto" w:fill="auto"/></w:pPr>')},
     # Sin color propio, Word la pone blanca.
     "sobre_un_fondo_oscuro": {"cuerpo": texto.replace("<w:p>", '<w:p><w:pPr><w:shd w:val="clear" w:fill="1F2937"/></w:pPr>')},
@@ -222,6 +225,8 @@ test('de un documento cuentan sus pies, sus notas, sus comentarios y lo que esco
     con_sangria: [],
     cortada: ['celdas', 'escondido'],
     junta: [],
+    sin_lugar: ['escondido'],
+    con_mas_margen: [],
     tras_una_trama: ['celdas', 'escondido'],
     sobre_un_fondo_oscuro: [],
     renglon_bajo: ['celdas', 'escondido'],

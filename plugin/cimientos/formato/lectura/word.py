@@ -25,8 +25,8 @@ CALLADAS = (ESCONDIDA, TACHADA, FUERA)
 SE_LEE = 4
 # Lo menos que se ve de su alto para leerla.
 _CABE = 0.7
-# En vigésimos de punto: lo que mide una hoja y lo que puede salirse de su margen.
-_ANCHO, _ALTO, _AFUERA = 11_000, 15_000, -2_500
+# En vigésimos de punto: lo que mide una hoja, lo que puede salirse de su margen y lo menos que queda entre dos.
+_ANCHO, _ALTO, _AFUERA, _UN_LUGAR = 11_000, 15_000, -2_500, 600
 # Las tramas que casi tapan el fondo; de las demás se ve más el fondo.
 _TUPIDAS = frozenset("solid horzStripe vertStripe reverseDiagStripe diagStripe horzCross diagCross".split())
 # Cada parte, como se llama en sus relaciones.
@@ -127,6 +127,8 @@ class Parte(NamedTuple):
     """Lo que mide cada imagen o cuadro de texto."""
     numero: int = 0
     """El de una nota, como la llama su texto."""
+    sin_lugar: bool = False
+    """Entre los márgenes de sus hojas ya no cabe lo que dice."""
 
     def parrafos(self) -> Iterator[Parrafo]:
         return (uno for renglon in self.renglones for uno in renglon.parrafos())
@@ -464,6 +466,16 @@ def _medida(forma: Element) -> str:
     return " ".join(str(round(int(suya.get(lado, 0)) / 360_000)) for lado in ("cx", "cy"))
 
 
+def _sin_lugar(seccion: Element) -> bool:
+    hoja, margen = hijo_de(seccion, "pgSz"), hijo_de(seccion, "pgMar")
+    if hoja is None or margen is None:
+        return False
+    lados = (("w", "left", "right"), ("h", "top", "bottom"))
+    return any(
+        _numero(hoja, mide) - _numero(margen, uno) - _numero(margen, otro) < _UN_LUGAR for mide, uno, otro in lados
+    )
+
+
 def renglones_de(cuerpo: Iterable[Any], estilos: Any) -> list[Renglon]:
     """Los de un documento ya abierto, para ponerle algo a uno."""
     recorrido = _Recorrido(Estilos(estilos), defaultdict(dict))
@@ -486,5 +498,8 @@ def leer(partes: ZipFile) -> list[Parte]:
             recorrido = _Recorrido(estilos, llamadas)
             recorrido.bloques(una)
             numero = llamadas[sin_espacio(una[0].tag)].get(atributo(una[0], "id"), 0) if clase.startswith("nota") else 0
-            hechas.append(Parte(clase, recorrido.renglones, recorrido.formas, numero))
+            sin_lugar = clase == CUERPO and any(
+                isinstance(uno.tag, str) and sin_espacio(uno.tag) == "sectPr" and _sin_lugar(uno) for uno in raiz.iter()
+            )
+            hechas.append(Parte(clase, recorrido.renglones, recorrido.formas, numero, sin_lugar))
     return hechas

@@ -59,10 +59,11 @@ def _sangria(una: Element, que: str) -> Dicho:
 
 def _tabuladores(unos: Element, que: str) -> Dicho:
     """Los de su estilo siguen, menos los que quita."""
-    return {
-        f"{que} {atributo(uno, 'pos')}": "" if atributo(uno, "val") == "clear" else _lado(atributo(uno, "val"))
-        for uno in unos
-    }
+    dicho: Dicho = {}
+    for uno in unos:
+        como, relleno = atributo(uno, "val"), valor_de(atributo(uno, "leader"))
+        dicho[f"{que} {atributo(uno, 'pos')}"] = "" if como == "clear" else f"{_lado(como)} {relleno}".strip()
+    return dicho
 
 
 def _cualquiera(uno: Element, que: str) -> Dicho:
@@ -184,11 +185,7 @@ class Estilos:
         )
         numeros = fromstring(partes.read(por_tipo["numbering"])) if "numbering" in por_tipo else None
         self._listas = {atributo(una, "abstractNumId"): una for una in hijos_de(numeros, "abstractNum")}
-        self._numeros = {
-            atributo(uno, "numId"): atributo(suya, "val")
-            for uno in hijos_de(numeros, "num")
-            if (suya := hijo_de(uno, "abstractNumId")) is not None
-        }
+        self._numeros = {atributo(uno, "numId"): uno for uno in hijos_de(numeros, "num")}
         self._el = cache(self._leer)
         self._de_sus_partes = cache(self._juntar)
 
@@ -262,26 +259,55 @@ class Estilos:
 
     # ---- Un párrafo
 
-    def _lista(self, dicho: Dicho) -> Element | None:
-        """El nivel de la suya."""
-        lista = self._listas.get(self._numeros.get(dicho.get("numId", ""), ""))
-        niveles = (uno for uno in hijos_de(lista, "lvl") if atributo(uno, "ilvl") == (dicho.get("ilvl") or "0"))
-        return next(niveles, None)
+    def lista(self, dicho: Dicho) -> tuple[str, Element | None, str]:
+        """De un párrafo numerado: cuál es su lista, su nivel en ella, y en qué número empieza otra vez si lo dice."""
+        suyo, cual = self._numeros.get(dicho.get("numId", "")), dicho.get("ilvl") or "0"
+        de, empieza = hijo_de(suyo, "abstractNumId"), ""
+        for otra in hijos_de(suyo, "lvlOverride"):
+            if atributo(otra, "ilvl") == cual and (desde := hijo_de(otra, "startOverride")) is not None:
+                empieza = atributo(desde, "val")
+        lista = atributo(de, "val") if de is not None else ""
+        niveles = (uno for uno in hijos_de(self._listas.get(lista), "lvl") if atributo(uno, "ilvl") == cual)
+        return lista, next(niveles, None), empieza
 
     def del_parrafo(self, pPr: Element | None, de_tabla: Como) -> tuple[Dicho, Dicho]:
         """Cómo es su letra antes de lo que diga cada una, y cómo queda él. Su estilo manda más que el de su tabla."""
         suyo = hijo_de(pPr, "pStyle")
         estilo = self._el(atributo(suyo, "val") if suyo is not None else self._normal)
         junto, propio = self._de_todos.con(de_tabla).con(estilo), self.parrafo(pPr)
-        lista = self._lista({**junto.parrafo, **propio})
+        _, nivel, _ = self.lista({**junto.parrafo, **propio})
         de_lista: Dicho = {}
-        if lista is not None:
-            como, texto = hijo_de(lista, "numFmt"), hijo_de(lista, "lvlText")
+        if nivel is not None:
+            como, texto = hijo_de(nivel, "numFmt"), hijo_de(nivel, "lvlText")
             vineta = [atributo(una, "val") if una is not None else "" for una in (como, texto)]
-            de_lista = {**self.parrafo(hijo_de(lista, "pPr")), "lista": " ".join(vineta)}
-        dicho = {**junto.parrafo, **de_lista, **propio}
-        return junto.letra, {que: valor for que, valor in dicho.items() if que not in ("numId", "ilvl")}
+            de_lista = {**self.parrafo(hijo_de(nivel, "pPr")), "lista": " ".join(vineta)}
+        return junto.letra, {**junto.parrafo, **de_lista, **propio}
 
     def de_la_letra(self, rPr: Element | None, del_parrafo: Dicho) -> Dicho:
         suyo = hijo_de(rPr, "rStyle")
         return {**del_parrafo, **(self._el(atributo(suyo, "val")).letra if suyo is not None else {}), **self.letra(rPr)}
+
+
+class Numeros:
+    """El que le toca a cada párrafo de una lista: quien la empieza otra vez cambia lo que se lee."""
+
+    def __init__(self, estilos: Estilos) -> None:
+        self._estilos = estilos
+        self._van: dict[str, dict[int, int]] = {}
+        self._vistas = set[str]()
+
+    def de(self, parrafo: Dicho) -> str:
+        """Vacío si no lleva, o es una viñeta. Le quita al párrafo lo que sólo dice cuál es su lista."""
+        lista, nivel, empieza = self._estilos.lista(parrafo)
+        cual, hondo = parrafo.pop("numId", ""), int(parrafo.pop("ilvl", "") or 0)
+        como = hijo_de(nivel, "numFmt")
+        if nivel is None or (como is not None and atributo(como, "val") in ("bullet", "none")):
+            return ""
+        van, primero = self._van.setdefault(lista, {}), hijo_de(nivel, "start")
+        if empieza and f"{cual} {hondo}" not in self._vistas:
+            van[hondo] = int(empieza) - 1
+        self._vistas.add(f"{cual} {hondo}")
+        desde = int(atributo(primero, "val") or 1) if primero is not None else 1
+        self._van[lista] = {otro: n for otro, n in van.items() if otro <= hondo}
+        self._van[lista][hondo] = n = van.get(hondo, desde - 1) + 1
+        return f"{n}."

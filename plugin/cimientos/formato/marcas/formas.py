@@ -6,10 +6,13 @@ from xml.etree.ElementTree import Element
 from cimientos.formato.lectura.elementos import hijo_de, sin_espacio
 from cimientos.formato.marcas.aspecto import NEGRO, Aspecto, sin_respaldo, valor_de
 
-_FORMAS = frozenset({"sp", "cxnSp", "pic", "wsp", "contentPart", "object"})
+_FORMAS = frozenset({"sp", "cxnSp", "pic", "wsp", "contentPart", "object", "pict"})
 _COLORES = frozenset({"srgbClr", "schemeClr", "sysClr", "prstClr"})
 _DEL_TEMA = {c: n for n, c in enumerate("LT1 DK1 LT2 DK2 ACCENT1 ACCENT2 ACCENT3 ACCENT4 ACCENT5 ACCENT6".split())}
 _DEL_TEMA |= {"BG1": 0, "TX1": 1, "BG2": 2, "TX2": 3}
+_PUNTAS = ("headEnd", "tailEnd")
+# Lo que se le hace a los colores de una imagen.
+_DE_UNA_IMAGEN = frozenset({"duotone", "grayscl", "biLevel", "lum", "clrChange", "alphaModFix"})
 _MISMA_FIGURA = {"line": "straightConnector1"}
 # En cada punto, los que ocupa la línea de un dibujo.
 _UN_PUNTO = 12_700
@@ -44,10 +47,21 @@ def _dice(una: Element, tema: list[str]) -> Iterator[str]:
         que = sin_espacio(uno.tag)
         if que == "prstGeom":
             yield f"figura {_MISMA_FIGURA.get(suya := uno.get('prst', ''), suya)}"
-        elif que == "xfrm" and (girada := float(uno.get("rot", 0)) / _UN_GRADO):
-            yield f"girada {girada:g}"
+        elif que == "xfrm":
+            yield from (f"girada {girada:g}" for girada in [float(uno.get("rot", 0)) / _UN_GRADO] if girada)
+            yield from (f"volteada {cual}" for cual in ("flipH", "flipV") if valor_de(uno.get(cual, "")))
         elif que == "prstDash" and uno.get("val") != "solid":
             yield f"raya {uno.get('val')}"
+        elif que in _PUNTAS and uno.get("type", "none") != "none":
+            yield f"{que} {uno.get('type')}"
+        elif que == "srcRect" and (corte := [cual for cual in "ltrb" if valor_de(uno.get(cual, ""))]):
+            yield f"recortada {corte}"
+        elif que in _DE_UNA_IMAGEN:
+            yield f"imagen con {que}"
+        elif que == "effectLst":
+            yield from (f"con {sin_espacio(suyo.tag)}" for suyo in uno)
+        elif que == "textpath":
+            yield f"dice {uno.get('string')}"
         elif que == "rPr":
             yield from (f"letra {cual} {valor}" for cual in "biu" if (valor := valor_de(uno.get(cual, ""))))
             if (tachada := uno.get("strike", "noStrike")) != "noStrike":

@@ -91,6 +91,7 @@ _A_SU_MODO: dict[str, Callable[[Element, list[str]], Iterator[str]]] = {
     "brk": lambda uno, _: iter([f"otra página tras {uno.get('id')}."] if dice_si(uno, "man") else []),
     "picture": lambda *_: iter(["una imagen de fondo"]),
     "sparkline": lambda una, _: iter([f"gráfica chica {seguido(' '.join(h.text or '' for h in una))}"]),
+    "colorSeries": lambda uno, tema: iter([f"gráfica chica {color_de(uno, '', tema)}"]),
 }
 
 

@@ -185,6 +185,9 @@ class _Lector:
                 hoja.formas = formas(fromstring(self._partes.read(otra)), self._tema)
             elif tipo == "table":
                 hoja.otras.add(_tabla(fromstring(self._partes.read(otra))))
+            elif tipo == "threadedComment":
+                suyos = todos(fromstring(self._partes.read(otra)), "threadedComment")
+                hoja.otras.update(f"comentario resuelto en {uno.get('ref')}." for uno in suyos if dice_si(uno, "done"))
         return hoja
 
     def _renglon(self, renglon: Element, numero: int, hoja: Hoja) -> None:

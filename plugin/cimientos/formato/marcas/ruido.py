@@ -32,7 +32,7 @@ DE_LIGA = {"color": "0563C1", "u": "1"}
 LETRA_DE_WORD = _ruido(
     {
         "el idioma y la ortografía": "lang noProof",
-        "las letras de otros alfabetos": "bCs iCs szCs cs rtl",
+        "las letras de otros alfabetos": "bCs iCs szCs cs",
         "cómo se juntan dos letras": "kern ligatures numForm numSpacing stylisticSets cntxtAlts snapToGrid",
         "su estilo, que ya se tomó en cuenta": "rStyle",
         "cómo era antes de un cambio que se sigue": "rPrChange ins del moveFrom moveTo",
@@ -44,7 +44,6 @@ PARRAFO_DE_WORD = _ruido(
         "por dónde se parten las páginas y las palabras": "keepNext keepLines widowControl suppressAutoHyphens wordWrap",
         "cómo se acomodan otros alfabetos": "autoSpaceDE autoSpaceDN adjustRightInd overflowPunct kinsoku topLinePunct"
         " snapToGrid textAlignment",
-        "el aire entre dos del mismo estilo, que hay quien escribe en cada uno": "contextualSpacing",
         "su estilo, que ya se tomó en cuenta": "pStyle cnfStyle",
         "cómo era antes de un cambio que se sigue": "pPrChange",
         "la letra de la marca que lo cierra, y lo demás que no se ve": "rPr sectPr outlineLvl divId suppressLineNumbers"
@@ -53,8 +52,7 @@ PARRAFO_DE_WORD = _ruido(
 )
 TABLA_DE_WORD = _ruido(
     {
-        "lo que miden, que cada programa vuelve a calcular": "tblW tblInd tblLayout tcW trHeight wBefore wAfter gridBefore"
-        " gridAfter tcFitText noWrap",
+        "lo que miden, que cada programa vuelve a calcular": "tblW tblLayout tcW trHeight wBefore wAfter gridBefore gridAfter noWrap",
         "por dónde se parten las páginas": "cantSplit",
         "su estilo, que ya se tomó en cuenta": "tblStyle tblLook tblStyleRowBandSize tblStyleColBandSize cnfStyle",
         "cómo era antes de un cambio que se sigue": "tblPrChange trPrChange tcPrChange ins del cellIns cellDel cellMerge",
