@@ -30,6 +30,25 @@ const LARGAS: readonly PersonaDeLaNube[] = [
   ve: { encargado: i % 3 === 0 ? 12 : 0, lleva: 3, equipo: 4 },
 }));
 
+/** Once en total, y a las últimas cuatro les pasa algo. */
+const CON_APUROS: readonly PersonaDeLaNube[] = [
+  ...LARGAS.slice(1, 4),
+  ...['sin_python', 'sin_red'].map(
+    (problema, i): PersonaDeLaNube => ({
+      ...LARGAS[5 + i]!,
+      problema: { problema, desde: new Date().toISOString() },
+    }),
+  ),
+  ...['Irma Solórzano', 'Beto Canales'].map(
+    (nombre, i): PersonaDeLaNube => ({
+      id: `vencida${i}`,
+      nombre,
+      estado: 'invitacion_vencida',
+      rol: null,
+    }),
+  ),
+];
+
 const PARTE = '.personas-parte';
 const PERSONA = '.persona-fila:not(.titular-fila)';
 const persona = (n: number) => `.personas-lista > :nth-child(${n} of ${PERSONA})`;
@@ -532,11 +551,20 @@ export const gente = recorrido({ nombre: 'gente' }, async marco => {
     marco,
     async sufijo => {
       await verlas(sufijo);
-      pon(deLaGente, { invitadas: [...LARGAS] });
+      pon(deLaGente, { invitadas: sufijo ? [...LARGAS] : [...CON_APUROS] });
       await conLaGente(marco, async () => {
         if (!sufijo) {
-          await traer(marco, persona(2));
-          return pantalla(marco, 'tu-cuenta-personas-mas', 'Todavía no usa Varemo');
+          const seVen = await js(() =>
+            [...document.querySelectorAll('.personas-lista .fila-cabeza')].map(
+              una => una.textContent,
+            ),
+          );
+          marco.dice(
+            CON_APUROS.slice(-4).every(({ nombre }) => seVen.some(una => una.includes(nombre))),
+            `de once personas, las últimas cuatro se ven porque algo les pasa (${seVen.join(' | ')})`,
+          );
+          await traer(marco, persona(5));
+          return pantalla(marco, 'tu-cuenta-personas-mas', 'Irma Solórzano');
         }
         // Al invitar a alguien, la lista se quedó abierta.
         await js(`document.querySelector('#ver-mas-personas.ver-mas')?.click()`);

@@ -2,7 +2,7 @@
 import type { Papel } from '../../../cimientos/nube/comun/registros.ts';
 import type { Pill } from '../../../cimientos/piezas/comun/pastilla.ts';
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
-import type { PeopleView } from './registros.ts';
+import type { PeopleView, PersonRow } from './registros.ts';
 
 /** Para reconocer a quien ya está en la lista, aunque su nombre se escriba distinto. */
 export const mismoNombre = (uno: string, otro: string): boolean => plano(uno) === plano(otro);
@@ -28,13 +28,16 @@ export const papelCambiado = (rol: Papel | null): string =>
 export const miPapelCambiado = (rol: Papel | null): string =>
   rol ? `Listo: ahora tienes el papel de ${rol}.` : 'Listo: tu papel es auxiliar.';
 
+/** Le falta o le falla algo. Quien ya no está en el despacho no espera nada. */
+export const conAlgoMal = ({ estado, tono }: Pick<PersonRow, 'estado' | 'tono'>): boolean =>
+  estado !== 'sin_acceso' && (tono === 'espera' || tono === 'warn');
+
 /** Lo que «Personas del despacho» dice cerrada: cuántas trabajan ahí y lo que falta. */
 export function resumenDeLaGente({ soyTitular, titular, personas, miNombre }: PeopleView): Pill[] {
   const cuantas = 1 + personas.filter(({ estado }) => estado !== 'sin_acceso').length;
   const cuentas = new Map<string, number>();
-  for (const { tono, etiqueta } of personas)
-    if (tono === 'espera' || tono === 'warn')
-      cuentas.set(etiqueta, (cuentas.get(etiqueta) ?? 0) + 1);
+  for (const { etiqueta } of personas.filter(conAlgoMal))
+    cuentas.set(etiqueta, (cuentas.get(etiqueta) ?? 0) + 1);
   const faltan = [
     titular.sinElegir && 'Falta tu papel',
     ...[...cuentas].map(([texto, n]) => (n === 1 ? texto : `${texto} · ${n}`)),

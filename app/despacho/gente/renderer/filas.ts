@@ -165,8 +165,9 @@ export function filaDePersona(
   con(
     cuerpo,
     problema && comoFunciona([problema.arreglo], 'Qué hacer'),
+    ve && nodo('p', 'detalle', ve),
     persona.puedeRol && segmentoPapel(bloque, { id, nombre, rol, aSuCargo: persona.aSuCargo }),
-    persona.puedeNombre ? cambiarNombreDe(bloque, persona, fila) : ve && nodo('p', 'detalle', ve),
+    persona.puedeNombre && cambiarNombreDe(bloque, persona, fila),
     llevan && renglonLleva(persona, llevan, { fila, alGuardar }),
     persona.puedeAdministra
       ? casillaAdministra(bloque, persona, fila)

@@ -425,6 +425,32 @@ test('quien administra con el titular no le pone su nombre a nadie', async () =>
   assert.deepEqual(pedido, []);
 });
 
+test('de muchas personas se ven las primeras y, siempre, a quien le pase algo; quien se fue ya no cuenta', async () => {
+  const bien = Array.from({ length: 7 }, (_, i) => ({
+    ...ana(),
+    id: `q${i}`,
+    nombre: `Bien ${i}`,
+  }));
+  const problema = { problema: 'sin_python', desde: '2026-10-09T12:00:00Z' };
+  personas.push(
+    ...bien,
+    { ...ana(), id: 'q7', nombre: 'Sin copias', problema },
+    { id: 'q8', nombre: 'Vencida', estado: 'invitacion_vencida', rol: null },
+    { id: 'q9', nombre: 'Se fue', estado: 'sin_acceso', rol: null, baja: '2026-10-01' },
+  );
+  await abrir();
+  // Al invitar a alguien se queda abierta.
+  await ver(`$('#ver-mas-personas.ver-menos')?.click()`);
+  const seVen = await ver<string[]>(
+    `textos('.personas-lista .persona-fila:not(.titular-fila) .fila-cabeza strong')`,
+  );
+  assert.deepEqual(seVen.slice(-2), ['Sin copias', 'Vencida']);
+  assert.ok(seVen.length < 8);
+  const dice = await ver<string>(`$('.personas-parte .parte-titulo').textContent`);
+  assert.match(dice, /Su compu tiene un problema.*Su invitación venció/);
+  assert.doesNotMatch(dice, /Sin acceso/);
+});
+
 test('al cerrar una parte larga, su título sigue donde se picó', async () => {
   // En una ventana chica.
   await ver(`$('#cuenta-cuerpo').style.maxHeight = '150px'`);

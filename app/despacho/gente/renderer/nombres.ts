@@ -105,10 +105,10 @@ export function renglonTuNombre(bloque: Bloque, nombre: string): HTMLElement {
   return renglon;
 }
 
-/** Lo que ve esa persona y, a su derecha, cómo cambiarle el nombre. */
+/** Cómo se llama y, a su derecha, cómo cambiárselo. */
 export function cambiarNombreDe(
   bloque: Bloque,
-  { id, nombre, ve }: PersonRow,
+  { id, nombre }: PersonRow,
   fila: HTMLElement,
 ): HTMLElement {
   const renglon = nodo('div', 'tu-nombre persona-nombre');
@@ -158,9 +158,7 @@ export function cambiarNombreDe(
 
   function decirlo(): HTMLButtonElement {
     const cambiar = boton('boton-texto', CAMBIAR, cambiarlo);
-    const texto = ve
-      ? nodo('p', 'detalle', ve)
-      : con(nodo('p', 'detalle'), 'En Varemo se llama ', talCual(sinPunto(nombre)), '.');
+    const texto = con(nodo('p', 'detalle'), 'En Varemo se llama ', talCual(sinPunto(nombre)), '.');
     renglon.replaceChildren(texto, cambiar);
     return cambiar;
   }

@@ -6,7 +6,6 @@ import { miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { llaveDe } from '../../../cimientos/piezas/comun/borradores.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { desplazarA, zonaQueDesplaza } from '../../../cimientos/piezas/renderer/desplazar.ts';
-import { ponerFilas } from '../../../cimientos/piezas/renderer/filas_vivas.ts';
 import { avisoCorto } from '../../../cimientos/piezas/renderer/hojas/ayuda.ts';
 import { conBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import {
@@ -17,12 +16,18 @@ import {
 import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { comoDesplazar, trasElCuadro } from '../../../cimientos/piezas/renderer/pantalla.ts';
 import { abiertasAqui } from '../../../cimientos/piezas/renderer/pliegues/abiertas.ts';
-import { comoFunciona, verMas } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
+import { comoFunciona, ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import type { VistaDeEncargados } from '../../encargados/comun/vista.ts';
 import { type PeopleView, type PersonRow, TITULAR } from '../comun/registros.ts';
-import { mismoNombre, OTRA_TUYA, resumenDeLaGente, SI_ES_OTRA } from '../comun/textos.ts';
+import {
+  conAlgoMal,
+  mismoNombre,
+  OTRA_TUYA,
+  resumenDeLaGente,
+  SI_ES_OTRA,
+} from '../comun/textos.ts';
 import { type Bloque, oFalla } from './bloque.ts';
 import { alCambiarLaGente, cambioLaGente } from './cambios.ts';
 import { seccionCompus } from './compus.ts';
@@ -46,7 +51,7 @@ const NADIE =
   'Todavía no invitas a nadie. Cada persona entra con su propio acceso, que le puedes quitar cuando quieras; la cuenta del despacho se queda con su titular.';
 
 const LA_LISTA = 'personas';
-/** El titular y los primeros: con muchas personas, lo de abajo no queda lejos. */
+/** El titular, los primeros y a quien le pase algo: con muchas personas, lo de abajo no queda lejos. */
 const A_LA_VEZ = 6;
 /** Cuánto se queda a la vista lo que se acaba de decir, esté donde esté la persona. */
 const A_LA_VISTA = 8000;
@@ -70,6 +75,10 @@ function renglonesDe(
     }),
   ];
 }
+
+/** Su renglón lleva algo en amarillo. */
+const pideAlgo = (persona: PersonRow): boolean =>
+  conAlgoMal(persona) || (persona.lugar !== null && !persona.lugar.lugar);
 
 /** Lo que las demás partes de la cuenta dicen de la gente. */
 const quienesSon = (personas: readonly PersonRow[]) =>
@@ -162,15 +171,16 @@ export function bloquePersonas(): Parte {
   };
 
   function ponerLaGente(vista: PeopleView): void {
-    ponerFilas(lista, renglonesDe(vista, llevan), {
-      clave: uno => (uno.clase === 'persona' ? uno.persona.id : uno.clase),
-      fila(uno) {
+    const como = {
+      clave: (uno: Renglon) => (uno.clase === 'persona' ? uno.persona.id : uno.clase),
+      siempre: (uno: Renglon) => uno.clase === 'persona' && pideAlgo(uno.persona),
+      fila(uno: Renglon) {
         if (uno.clase === 'titular') return filaDelTitular(bloque, uno.vista);
         if (uno.clase === 'nota') return nodo('p', 'nota chica', uno.texto);
         return filaDePersona(bloque, uno.persona, uno.llevan);
       },
-    });
-    verMas(lista, LA_LISTA, A_LA_VEZ);
+    };
+    ponerLista(lista, renglonesDe(vista, llevan), como, LA_LISTA, A_LA_VEZ);
   }
 
   /** Se agrega al llegar; si no se pudo leer, no sale. */
