@@ -347,6 +347,15 @@ async function unaTarde(semilla: number): Promise<void> {
       `${renglon} ${cual}`,
     );
 
+  // Y lo que de eso se dice en pocos renglones, se abre entero.
+  for (const una of compus)
+    for (const { completo, renglones } of una
+      .leer('en_comun.json')
+      .ejercicios[2026].cambiado.filter(({ que }: Dicho) => que === 'preparado')) {
+      const entero = readFileSync(join(una.trabajo, completo), 'utf8');
+      assert.ok(entero.includes(renglones[0] ?? ''), `${renglones[0]}, ${cual}`);
+    }
+
   // Lo que alguien agregó está; lo que alguien quitó después de verlo, no.
   const delArea = deAna!.rubros.find(({ clave }: Dicho) => clave === '500')?.cuentas ?? [];
   assert.deepEqual(

@@ -72,6 +72,7 @@ const delEquipo = mientrasDelEquipo(
           'Las pólizas de nómina se guardan por quincena, en la carpeta “Nómina 2026 definitiva”.',
         ],
         renglones_total: 9,
+        completo: '_control/reemplazados/EMPRESA.md',
       },
       {
         cuando,

@@ -82,7 +82,9 @@ def poner(trabajo: Path, nombre: str, antes: str | None, texto: str) -> bool:
     return True
 
 
-def guardar_copia(trabajo: Path, nombre: str, texto: str) -> None:
-    """Lo que decía aquí, completo, antes de que valga lo de otra compu."""
+def guardar_copia(trabajo: Path, nombre: str, texto: str) -> str:
+    """Lo que decía aquí, completo, antes de que valga lo de otra compu. Contesta dónde quedó."""
     nombre = nombre if nombre.endswith(".md") else f"{nombre}.md"
-    escribir(Path(trabajo, "_control", "reemplazados", f"{ahora().replace(':', '')} {nombre}"), texto.encode())
+    suya = f"_control/reemplazados/{ahora().replace(':', '')} {nombre}"
+    escribir(Path(trabajo, suya), texto.encode())
+    return suya

@@ -200,7 +200,8 @@ def _como_se_lee(renglon: str) -> str:
     return re.sub(r"^(?:[-*>#]+|\d+\.) +|\*\*|`", "", ": ".join(filter(None, celdas)))
 
 
-def _de_un_archivo(perdida: Perdida, de: Quien) -> dict[str, Any]:
+def _de_un_archivo(perdida: Perdida, de: Quien, completo: str) -> dict[str, Any]:
+    """`completo`: dónde se lee todo lo que decía."""
     lugar, mia, otra = perdida
     nombre, siguen = lugar.partition("/")[2], set(map(str.strip, otra["valor"].splitlines()))
     renglones = (uno.strip() for uno in mia["valor"].splitlines())
@@ -212,11 +213,12 @@ def _de_un_archivo(perdida: Perdida, de: Quien) -> dict[str, Any]:
         "nombre": archivos.como_se_dice(nombre),
         "renglones": [uno[:300] for uno in faltan[:RENGLONES]],
         "renglones_total": len(faltan),
+        "completo": completo,
     }
 
 
 def _lo_perdido(
-    perdidas: Iterable[Perdida], quienes: dict[str, Quien], decidieron: dict[str, str]
+    trabajo: Path, perdidas: Iterable[Perdida], quienes: dict[str, Quien], decidieron: dict[str, str]
 ) -> list[dict[str, Any]]:
     dichas: dict[tuple[str, str], dict[str, Any]] = {}
     de_archivos = []
@@ -226,7 +228,8 @@ def _lo_perdido(
         if lugar in decidieron:
             de = {**de, "persona": decidieron[lugar]}
         if clase == "archivo":
-            de_archivos.append(_de_un_archivo(perdida, de))
+            completo = archivos.guardar_copia(trabajo, lugar.partition("/")[2], mia["valor"])
+            de_archivos.append(_de_un_archivo(perdida, de, completo))
         elif clase != "preparacion" and not lugares.se_propone(lugar):
             dichos = diferencias.en_palabras(lugar, mia["valor"], otra["valor"])
             if dichos is None:
@@ -390,13 +393,10 @@ def _decir(
     quienes: dict[str, Quien],
     decidieron: dict[str, str] | None = None,
 ) -> None:
-    for lugar, mia, _ in perdidas:
-        if lugares.clase(lugar) == "archivo":
-            archivos.guardar_copia(trabajo, lugar.partition("/")[2], mia["valor"])
     # Las copias en conflicto siguen ahí mientras nadie las borre: por muchas que sean, lo demás se dice.
     copias = [uno for uno in suyo["cambiado"] if uno["que"] == "conflicto"]
     demas = [uno for uno in suyo["cambiado"] if uno["que"] != "conflicto"]
-    suyo["cambiado"] = [*copias, *[*demas, *_lo_perdido(perdidas, quienes, decidieron or {})][-POR_DECIR:]]
+    suyo["cambiado"] = [*copias, *[*demas, *_lo_perdido(trabajo, perdidas, quienes, decidieron or {})][-POR_DECIR:]]
 
 
 def quienes_son(otras: list[dict[str, Any]]) -> dict[str, Quien]:

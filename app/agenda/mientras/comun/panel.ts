@@ -10,6 +10,8 @@ export interface Parte {
   papeles: readonly string[];
   /** A alguien le toca algo: con el legajo cerrado ya no es cierto. */
   leToca?: true;
+  /** La nota donde se lee entero lo que aquí se acorta. */
+  entero?: string;
   /** La falla de la que habla: se puede ver lo que se mandó. */
   falla?: { clave: string; pendiente: boolean; noSalio: boolean };
 }

@@ -34,6 +34,20 @@ test('lo largo espera tras «Ver más», sin lo que pide algo; lo que ya se dio 
   await pagina.hasta(`!$('#mientras').hidden`);
 });
 
+test('lo que dos compus escribieron a la vez se lee entero', async t => {
+  const pedidas: unknown[] = [];
+  const pagina = await abrirTodo(
+    { abrirNota: (pedido: { ruta: string }) => (pedidas.push(pedido.ruta), { error: 'No está.' }) },
+    `import { pintarVisor } from './cimientos/panel/renderer/visor.ts';
+     const parte = { tono: 'warn', texto: 'x', que: 'y', papeles: ['Y 7 más.'], entero: 'a.md' };
+     pintarVisor({ trabajo: '/a', sinLeer: [], mientras: { horas: 5, partes: [parte], gasto: null } });`,
+  );
+  t.after(pagina.cerrar);
+  await pagina.ver(`$('#mientras .mientras-ver button').click()`);
+  await pagina.hasta(`$('#globo').matches(':popover-open')`);
+  assert.deepEqual(pedidas, ['a.md']);
+});
+
 test('en una copia, lo que llega mientras se anota el «Entendido» no lo regresa', async t => {
   let contestar = () => {};
   const pagina = await abrirTodo(

@@ -1,7 +1,9 @@
 // «Mientras no estabas», arriba del panel, hasta que la persona dice «Entendido».
 
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { enEsta } from '../../../cimientos/panel/renderer/en_esta.ts';
 import { type Pintor, recibirCambios, visor } from '../../../cimientos/panel/renderer/visor.ts';
+import { abrirDesde } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, adorno, boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { ponerLista } from '../../../cimientos/piezas/renderer/pliegues/pliegues.ts';
@@ -35,13 +37,22 @@ function botonDeFalla({ clave, pendiente, noSalio }: NonNullable<Parte['falla']>
   return con(nodo('div', 'mientras-ver'), ver);
 }
 
-const filaDe = ({ tono, texto, que, papeles, falla }: Parte) =>
+function botonDeNota(ruta: string): HTMLElement {
+  const leer = boton('boton-texto', 'Leer lo que había', () =>
+    abrirDesde(leer, varemo.abrirNota({ ...enEsta(), ruta })),
+  );
+  return con(nodo('div', 'mientras-ver'), leer);
+}
+
+const filaDe = ({ tono, texto, que, papeles, falla, entero }: Parte) =>
   con(
     nodo('div', `mientras-fila con-tono ${tono}`),
     adorno('punto'),
     nodo('p', 'mientras-que', texto),
     que && nodo('p', falla ? 'nota tal-cual' : 'nota', que),
     papeles.length > 0 && nombres(papeles, que ? 'renglones' : ''),
+    // A la copia no viajan: se leen donde se escribieron.
+    entero && !soloVer && botonDeNota(entero),
     falla && botonDeFalla(falla),
   );
 

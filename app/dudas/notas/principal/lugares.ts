@@ -177,6 +177,8 @@ export function crearLugares({ puerta, sistema, linux }: Piezas) {
       camino.relative(casa, carpeta).split(camino.sep).filter(Boolean);
     if (adentro(carpeta, trabajo)) {
       const suyos = pasos(trabajo);
+      // Lo que la aplicación guarda ahí no es un lugar que la persona conozca.
+      if (suyos[0] === '_control') return 'en esta compu';
       return suyos.length > 0 ? `en ${suyos.join(' › ')}` : 'en la carpeta de trabajo';
     }
     const copia = copias.find(una => adentro(carpeta, una.carpeta));

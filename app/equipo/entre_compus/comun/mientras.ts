@@ -149,7 +149,7 @@ function conflictos(todas: readonly Cambiado[]): Parte[] {
   });
 }
 
-function preparado({ de, nombre, renglones, renglones_total: total }: Cambiado): Parte {
+function preparado({ completo, de, nombre, renglones, renglones_total: total }: Cambiado): Parte {
   const dichos = textos(renglones);
   const faltan = (typeof total === 'number' ? total : 0) - dichos.length;
   const luego =
@@ -164,6 +164,7 @@ function preparado({ de, nombre, renglones, renglones_total: total }: Cambiado):
       ...dichos,
       ...(faltan > 0 ? [`Y ${faltan} ${faltan === 1 ? 'renglón' : 'renglones'} más.`] : []),
     ],
+    ...(completo && { entero: completo }),
   };
 }
 

@@ -265,6 +265,8 @@ export interface Cambiado {
   sin_buena?: boolean;
   renglones?: unknown;
   renglones_total?: number;
+  /** Dónde quedó todo lo que decía aquí. */
+  completo?: string;
   versiones?: { donde?: string; aqui?: string; quedo?: string }[];
   /** Los pendientes de una compu que ya no la lleva, y que nadie ha preguntado en otra. */
   quedaron?: string[];

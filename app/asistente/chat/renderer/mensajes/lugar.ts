@@ -212,8 +212,8 @@ export function irAlFinalDesde(mensaje: HTMLElement): void {
   if (tapa > 0) llevar(AIRE_ARRIBA - tapa);
 }
 
-/** El saludo con que empezó la plática y dónde quedó, mientras la persona no haga nada. */
-let empezo: { saludo: HTMLElement; arriba: number } | null = null;
+/** Dónde empezó la plática, mientras la persona no haga nada en ella. */
+let empezo: { saludo: HTMLElement; arriba: number; alto: number } | null = null;
 
 /**
  * Empieza por el saludo o, donde con él no se verían los botones de la primera pregunta que espera, por ella. Se vuelve a ver
@@ -223,28 +223,33 @@ export function empezarEn(saludo: HTMLElement): void {
   const caja = mensajes();
   const espera = caja.querySelector<HTMLElement>('#saludo ~ .pregunta:not(.cerrada)');
   const botones = espera?.querySelector('.pregunta-botones')?.getBoundingClientRect();
-  const seVe = caja.clientHeight - Number.parseFloat(getComputedStyle(caja).scrollPaddingBottom);
-  const cabe = !botones || botones.bottom - saludo.getBoundingClientRect().top <= seVe;
+  const alto = botones && botones.bottom - saludo.getBoundingClientRect().top + AIRE_ARRIBA;
+  const cabe = !alto || alto <= caja.clientHeight;
   irAlFinalDesde(cabe ? saludo : espera!);
-  empezo = { saludo, arriba: caja.scrollTop };
+  empezo = { saludo, arriba: caja.scrollTop, alto: caja.clientHeight };
 }
 
 export function volverAEmpezar(): void {
   if (empezo?.saludo.checkVisibility()) empezarEn(empezo.saludo);
 }
 
+function yaSiguio(): void {
+  empezo = null;
+}
+
+/** Quien la mueve ya la está leyendo; al cambiar de tamaño se mueve sola. */
+function siSeMovio(): void {
+  const { clientHeight, scrollTop } = mensajes();
+  if (empezo?.alto === clientHeight && Math.abs(scrollTop - empezo.arriba) > HASTA_ABAJO)
+    yaSiguio();
+}
+
 export function iniciarLugar(): void {
-  const yaSiguio = () => {
-    empezo = null;
-  };
   for (const suceso of ['keydown', 'pointerdown', 'wheel', TRAIDO])
-    addEventListener(suceso, yaSiguio, { capture: true, passive: true });
-  mensajes().addEventListener(
-    'scroll',
-    () => Math.abs(mensajes().scrollTop - (empezo?.arriba ?? 0)) > HASTA_ABAJO && yaSiguio(),
-    { passive: true },
-  );
+    $('#chat')!.addEventListener(suceso, yaSiguio, { capture: true, passive: true });
+  mensajes().addEventListener('scroll', siSeMovio, { passive: true });
   mensajes().append(espacioFinal);
+  empezarEn($('#saludo')!);
   anotarLugarChat = guardarLugar(mensajes(), ajustarEspacio, () => {
     volverAEmpezar();
     repasar();

@@ -115,7 +115,8 @@ function alUltimo(): void {
   const ultimo = pide ?? [...pedidos].at(-1);
   if (saludo().hidden) irAlFinal('instant');
   else if (ultimo) irAlFinalDesde(ultimo);
-  else empezarEn(saludo());
+  // Quien ya le escribió, mientras abría, sigue en lo suyo.
+  else if (!$('#saludo ~ .burbuja.tuya')) empezarEn(saludo());
   pintarFlecha();
 }
 
@@ -231,6 +232,7 @@ export function reiniciarChat(auditoria: Trabajo | null = null): void {
   const nuevo = nuevaBurbuja('suya');
   nuevo.id = 'saludo';
   mensajes.replaceChildren(nuevo, ...(espacio ? [espacio] : []));
+  empezarEn(nuevo);
   pintarFlecha();
   cambiar({ auditoria });
   // La dejó creyendo que ya trabajaba.
