@@ -22,6 +22,7 @@ SE_CALIFICAN = ("por_calificar", "calificando", "por_corregir")
 def empezar(trabajo: Path, ejercicio: str, rubro: str, nombre: str) -> None:
     """Lo que ya pasó a la persona, o ella aprobó, no se lo quita nadie por volver a revisarlo."""
     with avance.cambiar(trabajo, ejercicio) as del_ano:
+        avance.exigir_abierto(del_ano)
         papel = avance.el_papel(del_ano, rubro, nombre)
         if papel["estado"] not in SE_CALIFICAN:
             raise Falla(_NO_ESPERA.format(papel["nombre"]))
@@ -61,6 +62,7 @@ def calificar(
     if resultado != "limpio" and not corregir and not dicho.get("nota"):
         raise Falla("Di qué se halló: en “corregir”, o en “nota” si no hay que cambiar el papel.")
     with avance.cambiar(trabajo, ejercicio) as del_ano:
+        avance.exigir_abierto(del_ano)
         papel = avance.el_papel(del_ano, rubro, nombre)
         corrida = papel.get("corrida")
         if not corrida or papel["estado"] not in SE_CALIFICAN:

@@ -10,7 +10,7 @@ from math import isfinite
 from pathlib import Path
 from typing import Any
 
-from expediente import Falla
+from expediente import Falla, avance
 from expediente.ajeno import SUYO
 from expediente.campos import textos, uno_de
 from expediente.registro import Registro
@@ -81,6 +81,7 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any) -> None:
     if giro and not re.fullmatch(r"\d{3,6}", giro["codigo"]):
         raise Falla("El código del giro lleva de 3 a 6 números, como en el catálogo del INEGI (SCIAN).")
     cifras = _cifras(dicho) if dicho.get("cifras") else None
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     with CONTEXTO.cambiar(trabajo) as dato:
         if giro:
             dato["giro"] = {**giro, "fecha": ahora()}

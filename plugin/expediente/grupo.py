@@ -1,18 +1,17 @@
 """Los componentes del grupo, cuando la empresa consolida a otras: quién audita cada uno y qué se ha hecho con su auditor.
 
     {"version": 1, "ejercicios": {"2026": {"subsidiarias": "consolida", "desde": "2026-10-02T18:00:00.000Z", "componentes": [
-      {"id": "G1", "nombre": "Fabricadora Muestra", "quien": "compu", "auditoria": "/…/Fabricadora Muestra", "trabajo": …,
+      {"id": "G1", "nombre": "Fabricadora Muestra", "quien": "compu", "trabajo": …,
        "por_que": …, "cierre": "2026-09-30", "desde": "2026-10-02T18:00:00.000Z",
        "pasos": {"instrucciones": {"fecha": "2026-11-10", "donde": "Carta de instrucciones"}}}]}}}
 
 `quien`: el mismo despacho en otra auditoría (`compu`), otro despacho o el equipo del grupo.
 `desde` es cuándo se dijo quién lo audita, o si encabeza un grupo: si en otra compu se dijo otra cosa, vale la última. Lo que sólo sigue
 del año pasado no lo trae.
-`auditoria` es su carpeta de trabajo, si la lleva esta compu.
+Si esta compu lleva su auditoría no se escribe: aquí lo leería una sesión, que sólo sabe de la suya.
 """
 
 from collections.abc import Iterator, Sequence
-from contextlib import suppress
 from datetime import date
 from pathlib import Path
 from typing import Any
@@ -249,10 +248,8 @@ def anotar(trabajo: Path, ejercicio: str, dicho: Any, otras: Otras = ()) -> str:
             suyo["desde"] = desde
         uno.update(suyo)
         uno["pasos"].update(pasos)
+        # Lo decía una versión de antes.
         uno.pop("auditoria", None)
-        with suppress(OSError):
-            if quien == "compu" and (ruta := la_de(trabajo, uno["nombre"])):
-                uno["auditoria"] = ruta
     return str(uno["id"])
 
 

@@ -263,6 +263,7 @@ def anotar_pendiente(datos: Datos) -> str:
     trabajo = _aqui()
     pendientes.exigir_lo_de_una_sesion(datos)
     ejercicio, datos = alta.ejercicio_actual(trabajo), _de_su_papel(trabajo, datos)
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     if datos.get("papel"):
         # También si dijo su área por su nombre, o no la dijo.
         with suppress(Falla):

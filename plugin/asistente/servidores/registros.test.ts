@@ -364,8 +364,30 @@ test('lo del año que sigue no cae en el que ya se cerró, y se dice cómo se ab
     // Sin ella quedaba listo un papel que al cerrar estaba por corregir.
     ['avance no_se_corrige', { rubro: '500', nombre: 'Arqueo', n: 1, razon: 'Ya no' }],
   ];
+  const correccion = { id: 'C1', ejercicio: '2026', estado: 'con_fundamento', que: 'El IVA' };
+  const correcciones = { version: 1, correcciones: [correccion] };
+  writeFileSync(join(suya.trabajo, '_control/correcciones.json'), JSON.stringify(correcciones));
+  const desenlace = ['--id=C1', '--razon_de=aviso', '--nota=Sí', '--evidencia=Balanza.xlsx'];
+  casos.push(
+    ['correcciones anotar', {}, { origen: 'chat', que: 'El IVA', razon: 'Es de 2026' }],
+    ['correcciones aplicar', { id: 'c1', como: 'En su cédula' }],
+  );
   for (const [que, opciones, entrada] of casos)
     assert.match(await anotar(que, opciones, entrada), /ya se cerró.*“Nueva auditoría”/, que);
+  const { falla } = programa('correcciones.py', ['desenlace', ...desenlace], {
+    cwd: suya.trabajo,
+  });
+  assert.match(String(falla), /ya se cerró/);
+
+  const fundamento = { cita: 'NIA 500', por_que: 'Se necesita' };
+  const pendiente = { titulo: 'x', observado: 'y', pregunta: 'z', fundamento };
+  const herramientas: [de: string, nombre: string, datos: object][] = [
+    ['herramientas', 'anotar_pendiente', pendiente],
+    ['herramientas', 'anotar_giro', { codigo: '431199', nombre: 'Comercio', fuente: 'El SAT' }],
+    ['papeles', 'calificar_papel', { rubro: '500', papel: 'Arqueo' }],
+  ];
+  for (const [de, nombre, datos] of herramientas)
+    assert.match(await abrir(suya, {}, de).llamar(nombre, datos), /ya se cerró/, nombre);
 });
 
 test('de un documento del cliente basta su nombre, como lo cita', async () => {

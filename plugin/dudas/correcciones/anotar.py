@@ -199,6 +199,7 @@ def anotar(trabajo: Path, ejercicio: str, dada: Any) -> dict[str, Any]:
         )
     if not que or not razon:
         raise Falla("Falta “que” o “razon”.")
+    avance.exigir_abierto(avance.leer(trabajo, ejercicio))
     suya = {
         "ejercicio": ejercicio,
         "fecha": ahora(),

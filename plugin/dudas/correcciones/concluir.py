@@ -34,7 +34,7 @@ SE_LEE = 120
 
 def _la_de_un_ano_abierto(trabajo: Path, id: str) -> Correccion | None:
     """Con el legajo de su año cerrado sólo se puede retirar: nada de lo que se decida se podría aplicar."""
-    una = next((una for una in CORRECCIONES.todas(trabajo) if una["id"] == id), None)
+    una = next((una for una in CORRECCIONES.todas(trabajo) if una["id"] == id.strip().upper()), None)
     if una:
         avance.exigir_abierto(avance.leer(trabajo, str(una.get("ejercicio"))))
     return una
@@ -187,6 +187,7 @@ def sin_decidir(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
 
 def aplicar(trabajo: Path, id: str, como: str) -> Correccion:
+    _la_de_un_ano_abierto(trabajo, id)
     with CORRECCIONES.cambiar(trabajo) as dato:
         una = CORRECCIONES.la(dato, id)
         if una.get("estado") == "cambiada":
@@ -200,6 +201,7 @@ def desenlace(trabajo: Path, id: str, de_quien: str, nota: str, evidencia: str) 
     """La evidencia dijo después quién tenía razón."""
     if de_quien not in ("persona", "aviso"):
         raise Falla("La razón es de “persona” o de “aviso”.")
+    _la_de_un_ano_abierto(trabajo, id)
     with CORRECCIONES.cambiar(trabajo) as dato:
         correccion = CORRECCIONES.la(dato, id)
         correccion["desenlace"] = {

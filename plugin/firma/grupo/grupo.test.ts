@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../../app/cimientos/nucleo/principal/archivos.ts';
@@ -62,6 +62,9 @@ test('de cada componente se sabe quién lo audita y qué falta, y nada de eso de
   assert.equal(visor().grupo.cuenta, 'Sin componentes');
 
   assert.equal(anotar({ nombre: 'Fábrica, S. A.', quien: 'compu', pasos: PASOS }), 'G1');
+  // Una sesión lee ese registro, y de las demás auditorías de esta compu no sabe ni que están.
+  const escrito = readFileSync(join(cwd, '_control/grupo.json'), 'utf8');
+  assert.ok(!escrito.includes(fabrica.cwd));
   assert.equal(anotar({ nombre: 'Norte', quien: 'otro', despacho: 'Ejemplo, S.C.' }), 'G2');
   assert.equal(anotar({ nombre: 'Sur', quien: 'equipo', cierre: '2026-09-30' }), 'G3');
   // Lo nuevo de uno que ya está no borra lo demás.

@@ -196,7 +196,9 @@ def pasar(
     resultado: str = "limpio",
 ) -> Papel:
     """Queda listo para la persona, con lo que cambió celda por celda."""
-    papel = avance.el_papel(avance.leer(trabajo, ejercicio), rubro, nombre)
+    del_ano = avance.leer(trabajo, ejercicio)
+    avance.exigir_abierto(del_ano)
+    papel = avance.el_papel(del_ano, rubro, nombre)
     corrida = papel.get("corrida", "")
     estado = corridas.leer(trabajo, corrida) if corrida else {}
     if not estado.get("corrige") or papel["estado"] not in ("por_calificar", "calificando"):
