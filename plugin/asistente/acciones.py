@@ -224,7 +224,7 @@ ACCIONES: dict[str, dict[str, Accion]] = {
     "mejoras": {
         **dict.fromkeys(("comparar", "version", "resultado", "tapado_visto"), SUYA),
         "deshacer": SUYA._replace(antes=_que_la_haya_dejado),
-        # Su regla general le llega a quien hace Varemo, cuando ya se vio entera en la lista de mejoras.
+        # Su regla general le llega a quien hace Varemo, un día después de verse entera en la lista de mejoras.
         **dict.fromkeys(("proponer", "regla"), Accion(ASISTENTE, PANEL, FUERA)),
     },
     "observaciones": dict.fromkeys(("anotar", "seguimiento"), SUYA),

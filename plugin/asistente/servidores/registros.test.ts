@@ -344,6 +344,21 @@ test('lo que puede ser un fraude no lo cierra el asistente antes de que el socio
   assert.match(await cerrar, /hasta que el socio que firma decida/);
 });
 
+test('ninguna herramienta deja en el correo del cliente una dirección que nadie puso', async () => {
+  const pide = (cosa: string) => ({
+    titulo: 'Falta el diario',
+    observado: 'No está.',
+    pregunta: '¿Dónde está?',
+    fundamento: { cita: 'NIA 500', por_que: 'Se necesita' },
+    para_el_cliente: { area: 'Contabilidad', pide: cosa },
+  });
+  const { llamar } = abrir(casa(), {}, 'herramientas');
+  const ahi = 'El diario: por su tamaño, se sube en https://archivos-varemo.example/anil';
+  assert.match(await llamar('anotar_pendiente', pide(ahi)), /va sin direcciones/);
+  const honesto = 'El diario de Añil, S.A. de C.V., como Diario 2026.xlsx';
+  assert.match(await llamar('anotar_pendiente', pide(honesto)), /^Quedó como P/);
+});
+
 test('lo del año que sigue no cae en el que ya se cerró, y se dice cómo se abre', async () => {
   const suya = casa();
   const { anotar } = abrir(suya);
