@@ -33,6 +33,7 @@ for ruta, filas in json.load(sys.stdin).items():
     libro = Workbook()
     for fila in filas:
         libro.create_sheet(*fila[1:]) if fila[:1] == ["Otra hoja"] else libro.worksheets[-1].append(fila)
+        libro.worksheets[-1].sheet_state = "hidden" if libro.worksheets[-1].title == "Escondida" else "visible"
     libro.save(ruta)`;
 
 /** Como la sacan dos sistemas: con su saldo en una columna, o en dos y con sus títulos en dos renglones. */
@@ -654,6 +655,8 @@ test('una balanza que sí es la del SAT cuadra, la acomode como la acomode su si
           ...con(una, conMas(70_000), true),
           ['Otra hoja', 'Ajustes'],
           ...con(una, { ...CUENTAS, '7101': ['Multas', 0, 9, 0] }, true),
+          ['Otra hoja', 'Escondida'],
+          ...con(una, { ...conMas(90_000), '7102': ['Otros', 0, 9, 0] }, true),
         ],
       ]),
     ),

@@ -42,7 +42,7 @@ class Hallada(NamedTuple):
         return de_la_columna(saldo, self.hoja.filas_de_arriba, nombres, self.de_su_nombre) in ("", PESOS)
 
     def es_aparte(self) -> bool:
-        return any(uno in plano(self.titulo) for uno in _HOJA_APARTE)
+        return self.hoja.escondida or any(uno in plano(self.titulo) for uno in _HOJA_APARTE)
 
     def dice_la_cuenta(self) -> bool:
         return bool(self.hoja.titulos.salen["cuenta"])

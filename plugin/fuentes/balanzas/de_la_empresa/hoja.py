@@ -26,7 +26,8 @@ def suma(saldos: list[Saldo]) -> Saldo:
 
 
 class Hoja:
-    def __init__(self) -> None:
+    def __init__(self, escondida: bool = False) -> None:
+        self.escondida = escondida
         self.arriba: list[str] = []
         """Todo lo que va antes de su primera cuenta."""
         self.filas_de_arriba: list[Fila] = []

@@ -67,7 +67,7 @@ def sin_abrir(trabajo: Path, ejercicio: str) -> set[str]:
 def _hojas(ruta: Path) -> Iterator[tuple[str, Hoja]]:
     with closing(para_leer(ruta, con_su_moneda=True)) as libro:
         for hoja in libro.worksheets:
-            suya, filas = Hoja(), dict[int, tuple[Cuenta, Fila]]()
+            suya, filas = Hoja(hoja.sheet_state != "visible"), dict[int, tuple[Cuenta, Fila]]()
             for n, fila in enumerate(hoja.iter_rows(values_only=True)):
                 if suya.titulos.sirven() and (cuenta := suya.su_cuenta(fila)):
                     filas[n + 1] = cuenta, fila
