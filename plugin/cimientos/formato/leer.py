@@ -347,6 +347,13 @@ def _lo_que_cabe(dichos: Iterable[str], desde: int, caben: int) -> Iterator[str]
             van += len(dicho)
 
 
+# Lo que en medio de una palabra sólo escriben un sistema de MS-DOS, por é, í, ó, ú o ñ, o el Excel de una Mac, por á o é.
+_DE_OTROS = {
+    "cp850": re.compile(rb"[A-Za-z][\x82\xa1-\xa5][A-Za-z]"),
+    "mac_roman": re.compile(rb"[A-Za-z][\x87\x8e][A-Za-z]"),
+}
+
+
 def texto_de(ruta: Path) -> str:
     """Lo guardan con otras letras el banco, Excel y cada sistema."""
     dicho = ruta.read_bytes()
@@ -354,7 +361,8 @@ def texto_de(ruta: Path) -> str:
         # El “Texto Unicode” de Excel va de dos en dos.
         return dicho.decode("utf-16" if dicho.startswith((b"\xff\xfe", b"\xfe\xff")) else "utf-8-sig")
     except UnicodeDecodeError:
-        return dicho.decode("cp1252", "replace")
+        como = next((letras for letras, suyas in _DE_OTROS.items() if suyas.search(dicho)), "cp1252")
+        return dicho.decode(como, "replace")
 
 
 def _de_csv(ruta: Path, desde: int, caben: int) -> Iterator[str]:

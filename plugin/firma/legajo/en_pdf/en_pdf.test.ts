@@ -270,14 +270,17 @@ from firma.legajo.en_pdf import pasar
 casa = Path(sys.argv[1])
 pasar.pasar_a_pdf = lambda papeles, *_: papeles
 (casa / "Balanza.csv").write_text('0010;"Núñez\\nPaz";18750320.55\\n0020;=1+1;-7320110.10', encoding="utf-8")
-(casa / "Estado.txt").write_text("Núñez 0010", encoding="cp1252")
+# Los de un Windows, un sistema de MS-DOS y una Mac.
+estados = {f"Estado {letras}.txt": letras for letras in ("cp1252", "cp850", "mac_roman")}
+for uno, letras in estados.items():
+    (casa / uno).write_text("Pérez Núñez 0010", encoding=letras)
 (casa / "aparte").mkdir()
-balanza, estado = (hecho.pdf for _, hecho in pasar.pasar({uno: casa / uno for uno in ("Balanza.csv", "Estado.txt")}, casa / "aparte"))
+balanza, *textos = (hecho.pdf for _, hecho in pasar.pasar({uno: casa / uno for uno in ("Balanza.csv", *estados)}, casa / "aparte"))
 celdas = [celda for fila in load_workbook(balanza).active for celda in fila]
-print(*(celda.value for celda in celdas), {celda.data_type for celda in celdas}, estado.read_text(encoding="utf-8"))`;
+print(*(celda.value for celda in celdas), {celda.data_type for celda in celdas}, {uno.read_text(encoding="utf-8") for uno in textos})`;
   assert.equal(
     python(['-c', guion, carpetaPasajera()]).salida.trim(),
-    "0010 Núñez\nPaz 18750320.55 0020 =1+1 -7320110.10 {'s'} Núñez 0010",
+    "0010 Núñez\nPaz 18750320.55 0020 =1+1 -7320110.10 {'s'} {'Pérez Núñez 0010'}",
   );
 });
 
