@@ -67,6 +67,8 @@ def _como_se_escribe(numero: str) -> re.Pattern[str]:
 _SIN_CENTAVOS = re.compile(r"(?<=\d\d\d)\.-(?![\d-])")
 # “4,250 (1)” o “4,250 1/”, donde no se escribe arriba.
 _CON_SU_NOTA = re.compile(r"(.*(?:,\d{3}|\.\d\d)\)?)(?:\s?(\(\d\))|\s(\d/))", re.ASCII)
+# En una columna de importes pueden ser doce mil quinientos.
+_MILES_O_DECIMALES = re.compile(r"\D*[1-9]\d{0,2}\.\d{3}\D*", re.ASCII)
 _SENCILLA = re.compile(r"-?(?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d+)?", re.ASCII)
 _ESCRITA = _como_se_escribe(f"{_EUROPEA}|{_MEXICANA}")
 _EN_SU_COLUMNA = _como_se_escribe(f"{_EUROPEA}|{_DE_COLUMNA}|{_MEXICANA}")
@@ -97,11 +99,13 @@ def _moneda(*dichas: str | None) -> str:
 
 
 def cifra(dicho: str, en_su_columna: bool = False) -> Cifra | None:
-    """None si no es una. `en_su_columna`, donde sólo hay importes: ahí “950,00” también lo es."""
+    """None si no es una. `en_su_columna`, donde sólo hay importes: ahí “950,00” también lo es, y de “12.500” no se sabe."""
     # Lo que el panel pregunta a cada rato pasa por aquí sin leer ninguna.
     from decimal import Decimal
 
     escrita = _SIN_CENTAVOS.sub("", _seguida(dicho))
+    if en_su_columna and _MILES_O_DECIMALES.fullmatch(escrita):
+        return None
     if _SENCILLA.fullmatch(escrita):
         return Cifra(Decimal(escrita.replace(",", "")))
     if _CERO.fullmatch(escrita):

@@ -70,6 +70,8 @@ const CASOS: Caso[] = [
   ['$ -', 0, COMO_VIENE],
   // Donde sólo hay cargos y abonos no puede ser otra cosa.
   ['950,00', null, { pólizas: 950 }],
+  // Entre puros importes, pueden ser doce mil quinientos.
+  ['12.500', 12.5, { pólizas: null }],
   ...[
     [
       '2026 2025',
