@@ -70,16 +70,22 @@ const CASOS: Record<string, [como: object, enPesos: string[]]> = {
   'su formato': [{ formato: '[$USD] #,##0.00' }, []],
   'un formato que sólo deja el ancho de un €': [{ formato: '#,##0.00\\ _€' }, TODOS],
   'un “$” solo': [{ formato: '[$$-409]#,##0.00', celda: '' }, TODOS],
+  'un “$”, y tras la cifra “dlls”': [{ formato: '[$$-409]#,##0.00" Dlls"' }, []],
   'el título de su columna': [{ titulo: ' (dólares)' }, []],
   'el título de su grupo': [{ grupo: 'USD' }, []],
   'la “Moneda” de su renglón': [{ otro: { Moneda: 'Dólar americano' } }, EN_LIBROS],
+  'la “Moneda” de su renglón, con su número': [{ otro: { Moneda: 2 } }, EN_LIBROS],
   'lo de arriba': [{ arriba: [['Importes en dólares'], []] }, []],
+  '“Moneda:”, con otras cosas junto': [{ arriba: [['Moneda:', 'USD', 'Hoja:', '1']] }, []],
+  'lo de arriba, tras su tipo de cambio': [{ arriba: [['T.C.: 18.50', 'Moneda: USD']] }, []],
   'el nombre de la hoja': [{ hoja: 'Marzo USD' }, []],
   'el nombre del archivo': [{ archivo: 'Marzo_dlls' }, []],
   // Lo más cercano decide.
   'arriba dólares, y su título pesos': [{ arriba: [['En USD']], titulo: ' M.N.' }, TODOS],
   'el archivo lo dice por otra columna': [{ archivo: 'USD', otro: { 'Saldo USD': 7 } }, TODOS],
   // No dicen en qué va nada.
+  'la 1, que es la del país': [{ otro: { Moneda: 1 } }, TODOS],
+  'a cómo está, en su propia celda': [{ arriba: [['Tipo de cambio:', 'USD', '18.50']] }, TODOS],
   'a cómo está el dólar': [{ arriba: [['Tipo de cambio del dólar: 18.50']] }, TODOS],
   'el nombre de la empresa': [
     { arriba: [['Dólares del Norte, S.A. de C.V.']], archivo: 'Euro Partes' },

@@ -446,7 +446,8 @@ def _dicha(fila: Fila) -> tuple[str, int] | None:
     hallada = _UNIDAD.search(dicho) if len(dicho) <= _LARGO_DE_TITULO else None
     if hallada and (cual := que_dice(hallada[2])):
         return f"{hallada[1]} de {EN_PALABRAS[cual]}", _POR_UNIDAD[hallada[1]]
-    encabeza = _EN_QUE_VAN.match(dicho) if all(pieza.cifra is None for pieza in fila) else None
+    es_titulo = dicho.startswith("moneda:") or all(pieza.cifra is None for pieza in fila)
+    encabeza = _EN_QUE_VAN.match(dicho) if es_titulo else None
     return (EN_PALABRAS[cual], 1) if encabeza and (cual := que_dice(encabeza[0])) else None
 
 
