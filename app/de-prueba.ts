@@ -52,8 +52,8 @@ export interface Aplicacion {
   mide(ancho: number, alto: number): Promise<void>;
   /** Carga la página otra vez, como después de una falla. */
   recargar(): Promise<void>;
-  /** La carpeta que escoge la persona la próxima vez. */
-  escogera(carpeta: string): void;
+  /** Lo que escoge la persona las próximas veces, en ese orden; después, lo último. */
+  escogera(...unas: string[]): void;
   /** Lo que se ha abierto con su programa. */
   abiertos(): string[];
   cerrar(): Promise<void>;
@@ -82,7 +82,9 @@ export async function abrirAplicacion(
   if (leyes)
     writeFileSync(join(datos, 'leyes.json'), JSON.stringify({ eleccion: 'fiscal', estados: [] }));
   const [escogida, abiertos] = [join(casa, 'escogida'), join(casa, 'abiertos')];
-  fingir(programas, ['osascript'], `cat "${escogida}"`);
+  const escoge = `una=$(head -n 1 "${escogida}"); siguen=$(tail -n +2 "${escogida}")
+[ -z "$siguen" ] || printf %s "$siguen" > "${escogida}"`;
+  fingir(programas, ['osascript'], `${escoge}\nprintf %s "$una"`);
   // En la carpeta que escoge la persona, con el nombre que ya trae la caja de guardar.
   fingir(
     programas,
@@ -90,7 +92,8 @@ export async function abrirAplicacion(
     `for que; do
   case "$que" in --save) guarda=1;; --filename=*) nombre="\${que##*/}";; esac
 done
-printf %s "$(cat "${escogida}")\${guarda:+/$nombre}"`,
+${escoge}
+printf %s "$una\${guarda:+/$nombre}"`,
   );
   fingir(programas, ['xdg-open', 'open'], `for que; do :; done; echo "$que" >> "${abiertos}"`);
   // El navegador de siempre, sin nada en pantalla.
@@ -217,7 +220,7 @@ printf %s "$(cat "${escogida}")\${guarda:+/$nombre}"`,
     foto: () => pedir('foto'),
     mide: (ancho, alto) => pedir('ponerTamano', { ancho, alto }),
     recargar: () => pedir('recargar'),
-    escogera: carpeta => writeFileSync(escogida, carpeta),
+    escogera: (...unas) => writeFileSync(escogida, unas.join('\n')),
     abiertos: () => (existsSync(abiertos) ? readFileSync(abiertos, 'utf8').trim().split('\n') : []),
     async cerrar() {
       hijo.kill('SIGTERM');

@@ -1,19 +1,9 @@
 import assert from 'node:assert/strict';
 import { test } from 'node:test';
-import { compusDelEquipo, hastaQue } from './equipo/de-prueba.ts';
+import { compusDelEquipo, hastaQue, INVENTAR } from './equipo/de-prueba.ts';
 
 const PREGUNTA = '¿El cheque ya se canceló en el banco?';
 const RAZON = 'El convenio no quita el riesgo: que se quede la estimación';
-
-/** Lo que ya llevaba esa auditoría, con su alta como está: nadie ha dicho quién la firma. */
-const INVENTAR = `
-import sys
-from pathlib import Path
-from distancia.copias.inventadas import dejar
-alta = Path(sys.argv[1], "_control", "alta.json")
-suya = alta.read_bytes()
-dejar(Path(sys.argv[1]), "", "2026")
-alta.write_bytes(suya)`;
 
 /** Lo que apenas salió no toma clics. */
 const listo = () => new Promise(ya => setTimeout(ya, 800));

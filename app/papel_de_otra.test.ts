@@ -71,6 +71,12 @@ test('un papel hecho en una compu se revisa y se aprueba en otra, y las dos lo v
   await foto(julian, 'julian-hoja');
   const legajo = join(de('julian').equipo, 'Legajo 2026 (Varemo)', 'Por aprobar');
   assert.ok(julian.abiertos().every(ruta => ruta.startsWith(legajo)));
+  // Contra sí mismo no difiere en nada.
+  const contraSi = await julian.ver<object>(`varemo.visor().then(({ trabajo, equipo }) => {
+    const [{ compu: uno }] = equipo.espera.compus;
+    return varemo.cuantoDifieren({ rubro: '500', papel: '${PAPEL}', uno, otro: uno }, trabajo);
+  })`);
+  assert.deepEqual(contraSi, { cifras: 0, iguales: true });
   // Lo que apenas salió no toma clics.
   await julian.ver('new Promise(listo => setTimeout(listo, 800))');
   await julian.pica('#aprobar-boton');

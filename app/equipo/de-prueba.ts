@@ -19,6 +19,16 @@ import { type Aplicacion, abrirAplicacion } from '../de-prueba.ts';
 
 const EMPRESA = 'Comercial del Añil, S.A. de C.V.';
 
+/** Lo que ya llevaba esa auditoría, con su alta como está: nadie ha dicho quién la firma. */
+export const INVENTAR = `
+import sys
+from pathlib import Path
+from distancia.copias.inventadas import dejar
+alta = Path(sys.argv[1], "_control", "alta.json")
+suya = alta.read_bytes()
+dejar(Path(sys.argv[1]), "", "2026")
+alta.write_bytes(suya)`;
+
 /** `quienes`: de cada persona, con qué papel del despacho entra. */
 export async function compusDelEquipo<Quien extends string>(
   t: TestContext,
