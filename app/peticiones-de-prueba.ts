@@ -255,6 +255,7 @@ export const PETICIONES: { readonly [K in Peticion]: Fila<K> } = {
     { escoge: e => [loEntregado(e, PAPEL)] },
   ],
   seVioLaRegla: ['mejoras.py regla_vista --id=M1', e => [{ ...e.yo, id: 'M1', regla: RAZON }]],
+  dejarLaRegla: ['mejoras.py dejar_regla --id=M1 --quien', e => [{ ...e.yo, id: 'M1' }]],
   deshacerMejora: [
     'mejoras.py deshacer --id=M1 --razon',
     e => [{ ...e.yo, id: 'M1', razon: RAZON }],
