@@ -41,6 +41,7 @@ const YA_FALLARON = [
   'abre corrige arma marca cierra arma entrega arma lee aprueba',
   'escribe pasa_a_aprobados arma',
   'pasa_a_aprobados arma lee aprueba',
+  'pasa_a_aprobados arma escribe corrige entrega arma lee aprueba',
   'escribe lleva_a_otra_carpeta arma lee aprueba',
   'escribe escribe_mientras '.repeat(16),
 ];
@@ -172,7 +173,7 @@ class Mundo:
         self.abiertos, self.hubo, self.es_de_antes, self.se_quito = {}, [], False, set()
         self.revisado, self.otras = [], set()
         # La que alguien guardó entre dos vueltas de la aplicación, que no la vio.
-        self.sin_ver = None
+        self.sin_ver, self.paso = None, False
 
     # ---- La gente
 
@@ -239,7 +240,8 @@ class Mundo:
             self.dichos |= {a.name} if copia.name in self.dichos else set()
 
     def pasa_a_aprobados(self):
-        """Quien cree que así se aprueba."""
+        """Quien cree que así se aprueba. Nada la borra."""
+        self.paso = True
         self._lleva(aprobada)
 
     def lleva_a_otra_carpeta(self):
@@ -400,7 +402,7 @@ class Mundo:
         self.arma()
         if como_esta() != estaba or self.dicho["juntos"] or self.dicho["otras"]:
             raise Rota(f"sin que nadie toque nada, cambia o se dice otra vez: {self.dicho}")
-        if sobran := [r.name for r in legajo.rglob("*(*.xlsx") if re.search("cambiado|anterior", r.name) and not dice(r, True)]:
+        if sobran := [r.name for r in legajo.rglob("*(*.xlsx") if re.search("cambiado" if self.paso else "cambiado|anterior", r.name) and not dice(r, True)]:
             raise Rota(f"se apartó una que sólo se guardó: {sobran}")
 
     def acaba(self):
@@ -420,6 +422,8 @@ class Mundo:
         self.asienta()
         if copia.is_file() and copia.name not in self.dichos and not dice(copia, True) - dice(papel, True):
             raise Rota("ya aprobado, sobra su copia en “Por aprobar”")
+        if self.paso and not respaldo.exists() and dice(aprobada) != dice(papel):
+            raise Rota(f"con el nombre de lo aprobado se lee {sorted(dice(aprobada))}, y se aprobó {sorted(dice(papel))}")
         if perdidas := {uno for uno in en_todas() if uno[0] != "T"} - en_todas(("antes",)):
             raise Rota(f"sólo queda donde nadie lo ve: {sorted(perdidas)}")
         revisado = trabajo / "_control/cambios_fuera.json"
