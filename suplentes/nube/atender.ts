@@ -1,5 +1,6 @@
 // Lo que se contesta a un pedido, ya leído: de quién es el acceso con el que viene y qué ruta le toca.
 import { type Despacho, huellaDeSecreto, type Persona } from './datos.ts';
+import { anotarRelevos, cargosDe } from './despacho/relevos.ts';
 import { quienDelCelular } from './distancia/celulares.ts';
 import { fechaDe, type Pedido, rechazar } from './pedido.ts';
 import { ABIERTAS, AUN_SIN_ACCESO, RUTAS } from './rutas.ts';
@@ -42,7 +43,11 @@ export function contestar(leido: Leido): object {
   const delCelular = quienDelCelular(despacho, huellaDeSecreto(acceso ?? ''), ruta, ahora);
   const persona = delCelular?.persona ?? reconocer(leido);
   const suya = Object.hasOwn(RUTAS, ruta) ? RUTAS[ruta] : null;
-  return suya
-    ? suya({ ...leido, persona, ...(delCelular && { ...delCelular, compu: null }) })
-    : rechazar(404, '');
+  if (!suya) return rechazar(404, '');
+  const pedido = { ...leido, persona, ...(delCelular && { ...delCelular, compu: null }) };
+  if (!ruta.startsWith('POST')) return suya(pedido);
+  const antes = cargosDe(despacho);
+  const contesta = suya(pedido);
+  anotarRelevos(pedido, antes);
+  return contesta;
 }

@@ -371,7 +371,7 @@ test('mientras no se cierra la del año pasado, quien la firma o la revisa sigue
 
 test('la auditoría que se llevaron a otra compu es sólo de ésta; la firma el último socio que puso alguien a quien le toca', async () => {
   let ahora = LUNES;
-  const { pedir, empresa, cifrado, nube } = await crearGente(() => ahora);
+  const { pedir, empresa, cifrado, compuDe, nube } = await crearGente(() => ahora);
   const nombres = { nombre: cifrado('A'), identidad: cifrado('A'), carpetas: cifrado('[]') };
   const huella = empresa('Una');
   const { despacho } = nube.datos;
@@ -404,7 +404,8 @@ test('la auditoría que se llevaron a otra compu es sólo de ésta; la firma el 
   assert.equal(await anunciar('encargada', 'p1', '2099-01-01'), 'titular');
 
   assert.deepEqual(await como(), [['p2', 'p3'], 1]);
-  terminar({ despacho, ahora }, { empresa: huella, ejercicio: '2026' });
+  const suya = { empresa: huella, ejercicio: '2026', compu: compuDe('encargada') };
+  terminar({ despacho, ahora }, suya);
   const [terminada] = Object.values(calidadDe(despacho).terminadas);
   assert.deepEqual([terminada!.socio, terminada!.llevan.sort()], ['titular', ['p2', 'p3']]);
   await anunciar('auxiliar', 'p1', '', { ausente: true });

@@ -5,7 +5,7 @@ import { join } from 'node:path';
 import { esRegistro } from '../../app/cimientos/nucleo/comun/formas.ts';
 import { contestar, type Leido } from './atender.ts';
 import { abrirDatos, type Datos, type Fundado } from './datos.ts';
-import { conservarLoDeAntes } from './despacho/anunciar.ts';
+import { conservarLoDeAntes } from './despacho/conservar.ts';
 import { llevarAviso } from './distancia/avisos.ts';
 import { fallar } from './fallas.ts';
 import { fundar as fundarChico } from './fundar.ts';

@@ -21,12 +21,15 @@ export interface AuditoriaAnunciada {
   carpetas: string;
   /** El socio que firma ese año, si ya se dijo. */
   firma?: string;
-  /** Cuándo se puso. */
+  /** Cuándo se puso, quién y, cifrado, por qué. */
   firma_desde?: string;
+  firma_puso?: string;
+  firma_razon?: string;
   /** Quien revisa su calidad, si la lleva. */
   revisa?: string;
-  /** Cuándo se decidió. */
   revisa_desde?: string;
+  revisa_puso?: string;
+  revisa_razon?: string;
   /** El legajo de ese año ya se cerró. */
   cerrada?: true;
   /** Hoy esa compu no la encuentra: es lo último que supo. */

@@ -7,6 +7,7 @@ import { entraronDespues, leQuitaron } from './compus.ts';
 import { expediente } from './expediente.ts';
 import { esTitular, rolDe, titularDe } from './papel.ts';
 import { encargadosDe, exigir, leToca } from './quien.ts';
+import { relevosDe } from './relevos.ts';
 
 export function cuenta(pedido: Pedido) {
   const { despacho, persona } = pedido;
@@ -39,6 +40,7 @@ export function cuenta(pedido: Pedido) {
     ...(persona.lugar && { lugar: persona.lugar }),
     otras_compus: entraronDespues(pedido),
     compus_quitadas: leQuitaron(pedido),
+    relevos: relevosDe(pedido),
     noche_actualizar: noche(pedido),
     noche_puede: leToca(pedido, 'cambiar_reglas'),
     expediente: expediente(pedido),

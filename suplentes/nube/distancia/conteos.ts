@@ -83,7 +83,7 @@ function leLlega(pedido: Pedido, { compu: iba, empresa, de }: ConteoEnCamino): b
   const compu = pedido.compu ?? '';
   if (iba === compu) return true;
   if (!yaNoEntra(despacho, iba) || !laLleva(despacho, compu, empresa)) return false;
-  const laSigue = seAcompanan(despacho, empresa, iba, compu);
+  const laSigue = seAcompanan(despacho, { empresa }, iba, compu);
   return (
     laSigue ||
     de.id === persona.id ||
