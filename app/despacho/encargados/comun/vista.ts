@@ -1,6 +1,6 @@
 // Quién lleva cada auditoría como encargado, en palabras. Si alguien lo puede cambiar lo decide la nube, otra vez al
 // guardarlo.
-import { plural } from '../../../cimientos/nube/comun/palabras.ts';
+import { NOMBRE_TITULAR, plural } from '../../../cimientos/nube/comun/palabras.ts';
 import type { Datos, Lectura } from '../../../cimientos/nube/comun/registros.ts';
 import { esRegistro, registros, textos } from '../../../cimientos/nucleo/comun/formas.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
@@ -34,6 +34,8 @@ export interface AuditoriaConEncargado {
   encargado: Encargado | null;
   /** Esta persona lo puede cambiar. */
   cambia: boolean;
+  /** Quién sí, si ella no. */
+  laCambia?: string;
   linea: LineaDeEncargado;
   sinCompu?: string;
 }
@@ -64,7 +66,9 @@ export interface SinServicio {
 /** Que no se conozca ninguna no es que no las haya. */
 export const NO_SE_LEYERON =
   'No se pudieron leer las auditorías del despacho: vuelve a abrir “Tu cuenta” en un momento.';
-export const NO_LA_CAMBIAS = 'La cambian quien la firma y el titular';
+const LA_CAMBIAN = 'La cambian quien la firma y el titular';
+const enDosEquipos = (titular: string) =>
+  `La cambia ${titular}: la llevan dos equipos, con distinto socio`;
 const SIN_ENCARGADOS =
   'Para elegir quién lleva cada auditoría, primero dale a alguien el papel de encargado en “Personas del despacho”.';
 const NUBE_DE_ANTES =
@@ -126,14 +130,21 @@ export function vista(
   );
   const personas = lasPersonas(datos);
   const cambiaEn = Array.isArray(datos.cambia_en) ? new Set(textos(datos.cambia_en)) : null;
+  const { quien: titular, empresas } = esRegistro(datos.del_titular) ? datos.del_titular : {};
+  const delTitular = textos(empresas);
   const auditorias = porNombre(auditoriasQueVe(conocidas)).map(({ huella, nombre, sinCompu }) => {
     const id = encargados[huella];
     const quien = personas.find(una => una.id === id)?.nombre ?? 'Alguien del despacho';
+    const cambia = datos.cambia === true && cambiaEn?.has(huella) !== false;
+    const laCambia = delTitular.includes(huella)
+      ? enDosEquipos(String(titular || NOMBRE_TITULAR))
+      : LA_CAMBIAN;
     return {
       huella,
       nombre,
       encargado: id ? { id, nombre: quien } : null,
-      cambia: datos.cambia === true && cambiaEn?.has(huella) !== false,
+      cambia,
+      ...(cambiaEn && !cambia && { laCambia }),
       linea: lineaDe(huella, { encargados, personas }),
       ...(sinCompu && { sinCompu }),
     };

@@ -117,6 +117,22 @@ test('lo que alguien más le dio mientras se escogía se queda', async () => {
   assert.match('error' in sinNube ? sinNube.error : '', /^No se pudo guardar quién la lleva:/);
 });
 
+test('a la que llevan dos equipos, con distinto socio, su encargado se lo elige el titular, y se dice quién es', async () => {
+  const aparte = { ...anunciada(norte, 'titular'), firma_desde: '2026-10-12' };
+  const senas = { [`${norte} 2026`]: ['a'.repeat(32)] };
+  await pedir('encargada', 'POST /v1/auditorias/anunciar', { auditorias: [aparte], senas });
+  const deNorte = async () =>
+    (await leer('nube-socio.json')).auditorias.find(una => una.huella === norte)!;
+  const { cambia, laCambia } = await deNorte();
+  assert.deepEqual([cambia, laCambia?.slice(0, 19)], [false, 'La cambia Rosa Peña']);
+  const cambio = { empresa: norte, persona: null };
+  const suya = await compuDe('nube-socio.json').respuestas.guardarEncargados(cambio);
+  assert.match('error' in suya ? suya.error : '', /Lo elige Rosa Peña/);
+  assert.ok('ok' in (await compuDe('nube.json').respuestas.guardarEncargados(cambio)));
+  await pedir('encargada', 'POST /v1/auditorias/anunciar', { auditorias: [] });
+  assert.equal((await deNorte()).cambia, true);
+});
+
 test('la que sólo llevaba una compu perdida también se le da a alguien', async () => {
   const titular = compuDe('nube.json').respuestas;
   await pedir('titular', 'POST /v1/compus/quitar', { compu: huellaDeCompu('auxiliar') });

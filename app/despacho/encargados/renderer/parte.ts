@@ -13,11 +13,7 @@ import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import type { Cuenta } from '../../cuenta/comun/vista.ts';
 import { leerAlHaberRed } from '../../cuenta/renderer/hoja.ts';
 import { alCambiarLaGente } from '../../gente/renderer/cambios.ts';
-import {
-  type AuditoriaConEncargado,
-  NO_LA_CAMBIAS,
-  type VistaDeEncargados,
-} from '../comun/vista.ts';
+import type { AuditoriaConEncargado, VistaDeEncargados } from '../comun/vista.ts';
 import { segmentoEncargado } from './elegir.ts';
 
 const QUE_ES =
@@ -53,7 +49,7 @@ function filaDe(
     ),
     una.sinCompu && nodo('p', 'detalle', una.sinCompu),
     hayQuien && leToca && segmentoEncargado(una, vista, fila, alGuardar),
-    hayQuien && !leToca && vista.soloLasSuyas && nodo('p', 'detalle', `${NO_LA_CAMBIAS}.`),
+    hayQuien && !leToca && una.laCambia && nodo('p', 'detalle', `${una.laCambia}.`),
   );
 }
 

@@ -3,12 +3,7 @@ import { interruptores } from '../../../cimientos/piezas/renderer/campos/interru
 import { botonesJuntos } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { boton, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaDe, preguntaEn } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
-import {
-  type Encargado,
-  NO_LA_CAMBIAS,
-  textoLleva,
-  type VistaDeEncargados,
-} from '../comun/vista.ts';
+import { type Encargado, textoLleva, type VistaDeEncargados } from '../comun/vista.ts';
 import { guardarEncargados } from './elegir.ts';
 
 export interface EnSuRenglon {
@@ -63,7 +58,7 @@ export function renglonLleva(
           ...(una.encargado && una.encargado.id !== id
             ? [{ texto: `La lleva ${una.encargado.nombre}` }]
             : []),
-          ...(una.cambia ? [] : [{ texto: NO_LA_CAMBIAS }]),
+          ...(una.laCambia ? [{ texto: una.laCambia }] : []),
         ],
       })),
     );
