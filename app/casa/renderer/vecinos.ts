@@ -226,6 +226,7 @@ export function presentarVecinos(): void {
     },
     platicar: () => irALosQueEsperan(losQuePlatica()),
     otraCompu: atenderDeLaCuenta,
+    relevo: atenderDeLaCuenta,
     invitacion: atenderDeLaCuenta,
     lugarDe: atenderDeLaCuenta,
     socioFirma: (espera, boton) =>

@@ -2,7 +2,7 @@
 
 import json
 import re
-from collections.abc import Iterator
+from collections.abc import Iterator, Mapping
 from pathlib import Path
 from typing import Any
 
@@ -11,20 +11,39 @@ from cimientos.nube import cifrado, microsoft
 from cimientos.nube.acceso import Acceso
 from cimientos.nube.lo_ultimo import lo_ultimo
 from cimientos.nube.pedir import pedir
-from expediente import Falla, alta, avance, calidad, senas
+from expediente import Falla, alta, avance, calidad, sellos, senas
+
+
+RAZONES = ("firma_razon", "revisa_razon")
+
+
+def _quien_firma(trabajo: Path, ejercicio: str, suya: Mapping[str, Any]) -> dict[str, Any]:
+    """Con cuándo, quién y por qué se puso: a quien la firmaba se le dice. Quién, sólo si consta en su sello."""
+    desde, persona = suya.get("desde"), suya.get("persona_id")
+    sellados = sellos.de(trabajo, "poner_socio", ejercicio=ejercicio) or ()
+    puso = next((uno.get("persona") for uno in sellados if uno["fecha"] == desde), None)
+    return {"firma": persona, "firma_desde": desde, "firma_puso": puso, "firma_razon": suya.get("razon")}
 
 
 def _quien_revisa(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    """Y cuándo se decidió: que nadie también se decide."""
-    decidida = (calidad.del_ano(trabajo, ejercicio).get("decision") or {}).get("fecha")
-    return {"revisa": calidad.revisor(trabajo, ejercicio), **({"revisa_desde": decidida} if decidida else {})}
+    """Que nadie también se decide."""
+    decision = calidad.del_ano(trabajo, ejercicio).get("decision") or {}
+    cuando = {"revisa_desde": decision["fecha"]} if decision.get("fecha") else {}
+    como = {"revisa_puso": decision.get("persona_id"), "revisa_razon": decision.get("razon")}
+    return {"revisa": calidad.revisor(trabajo, ejercicio), **cuando, **como}
 
 
 def _de_esta_compu(trabajo: Path) -> list[dict[str, Any]] | None:
     """Lo que se dice de ella, un renglón por ejercicio; ninguno de la que es de prueba. None si no se puede leer."""
     try:
         suya = alta.leer(trabajo)
-        revisan = {ejercicio: _quien_revisa(trabajo, ejercicio) for ejercicio in suya["ejercicios"]}
+        quienes = {
+            ejercicio: {
+                **_quien_firma(trabajo, ejercicio, uno.get("socio_firma") or {}),
+                **_quien_revisa(trabajo, ejercicio),
+            }
+            for ejercicio, uno in suya["ejercicios"].items()
+        }
         cerrados = avance.cerrados(trabajo)
     except (Falla, OSError):
         return None
@@ -34,7 +53,6 @@ def _de_esta_compu(trabajo: Path) -> list[dict[str, Any]] | None:
     renglones = []
     for ejercicio, uno in suya["ejercicios"].items():
         lugar = lugar_en_onedrive(uno["carpetas"].get("equipo") or "")
-        firma = uno.get("socio_firma") or {}
         renglones.append(
             {
                 "ejercicio": ejercicio,
@@ -45,9 +63,7 @@ def _de_esta_compu(trabajo: Path) -> list[dict[str, Any]] | None:
                 "identidad": suya.get("identidad") or empresa,
                 "carpetas": [lugar] if lugar else [],
                 # De ahí sabe la nube de quién es cada auditoría.
-                "firma": firma.get("persona_id"),
-                "firma_desde": firma.get("desde"),
-                **revisan[ejercicio],
+                **quienes[ejercicio],
                 "senas": senas.todas(trabajo, ejercicio),
                 # Lo que firmaba quien se va sólo espera a otro si sigue abierto.
                 **({"cerrada": True} if ejercicio in cerrados else {}),
@@ -63,6 +79,7 @@ def _cifrado(llave: str, renglon: dict[str, Any]) -> dict[str, Any]:
         "nombre": cifrado.cifrar_nombre(llave, renglon["nombre"]),
         "identidad": cifrado.cifrar_nombre(llave, renglon["identidad"]),
         "carpetas": cifrado.cifrar(llave, json.dumps(renglon["carpetas"])),
+        **{razon: cifrado.cifrar_nombre(llave, renglon[razon]) for razon in RAZONES if renglon.get(razon)},
     }
 
 

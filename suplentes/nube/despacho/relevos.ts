@@ -3,7 +3,7 @@
 import type { Despacho } from '../datos.ts';
 import { DIA, fechaDe, type Pedido } from '../pedido.ts';
 import { quienesDe } from './auditorias.ts';
-import { esDeAlguien, juntasDe } from './juntas.ts';
+import { esDeAlguien, type Junta, juntasDe } from './juntas.ts';
 import { encargadosDe } from './quien.ts';
 
 declare module '../datos.ts' {
@@ -40,15 +40,21 @@ const deEseCargo = (despacho: Despacho, { empresa, ejercicio }: Cargo) =>
   juntasDe(despacho, { empresa, ejercicio: ejercicio ?? undefined });
 
 /** Quiénes lo son hoy: si la llevan varios equipos, el de cada uno. */
-function quienesSon(despacho: Despacho, cargo: Cargo): string[] {
+function quienesSon(despacho: Despacho, cargo: Cargo): { quien: string; en?: Junta }[] {
   const { que, empresa } = cargo;
-  if (que === 'encargado') return [encargadosDe(despacho)[empresa] ?? []].flat();
+  if (que === 'encargado') {
+    const quien = encargadosDe(despacho)[empresa];
+    return quien ? [{ quien }] : [];
+  }
   const juntas = deEseCargo(despacho, cargo);
   const siguen = juntas.filter(esDeAlguien);
-  return (siguen.length > 0 ? siguen : juntas).flatMap(una => quienesDe(despacho, una)[que] ?? []);
+  return (siguen.length > 0 ? siguen : juntas).flatMap(en => {
+    const quien = quienesDe(despacho, en)[que];
+    return quien ? [{ quien, en }] : [];
+  });
 }
 
-type Cargos = ReadonlyMap<string, [Cargo, string]>;
+type Cargos = ReadonlyMap<string, { cargo: Cargo; quien: string; en?: Junta }>;
 
 export function cargosDe(despacho: Despacho): Cargos {
   const cargos = [
@@ -62,9 +68,9 @@ export function cargosDe(despacho: Despacho): Cargos {
   ];
   return new Map(
     cargos.flatMap(cargo =>
-      quienesSon(despacho, cargo).map((quien): [string, [Cargo, string]] => [
-        Object.values(cargo).concat(quien).join(),
-        [cargo, quien],
+      quienesSon(despacho, cargo).map(uno => [
+        [cargo.que, cargo.empresa, cargo.ejercicio, uno.quien].join(),
+        { cargo, ...uno },
       ]),
     ),
   );
@@ -72,8 +78,11 @@ export function cargosDe(despacho: Despacho): Cargos {
 
 export function anotarRelevos({ despacho, persona, ahora }: Pedido, antes: Cargos): void {
   const hoy = cargosDe(despacho);
-  const dejaron = [...antes].flatMap(([clave, suyo]) => (hoy.has(clave) ? [] : [suyo]));
-  const tomaron = [...hoy].flatMap(([clave, suyo]) => (antes.has(clave) ? [] : [suyo]));
+  // El equipo que quitó la suya de su lista no le quitó nada a nadie.
+  const dejaron = [...antes].flatMap(([clave, suyo]) =>
+    hoy.has(clave) || (suyo.en && !esDeAlguien(suyo.en)) ? [] : suyo,
+  );
+  const tomaron = [...hoy].flatMap(([clave, suyo]) => (antes.has(clave) ? [] : suyo));
   if (dejaron.length + tomaron.length === 0) return;
   const relevos = (despacho.relevos ?? []).filter(
     ({ cuando }) => Date.parse(cuando) > ahora - SE_DICE,
@@ -81,21 +90,20 @@ export function anotarRelevos({ despacho, persona, ahora }: Pedido, antes: Cargo
   const anotar = (cargo: Cargo, suyo: Pick<Relevo, 'para' | 'antes' | 'ahora'>) => {
     const { que } = cargo;
     // Su carpeta lo sigue nombrando: lo dejó de ser por su papel o su acceso.
-    const siguePuesto = ({ quien }: { quien: string | null }) => quien === suyo.antes;
     const loDiceSuCarpeta =
       que !== 'encargado' &&
-      !deEseCargo(despacho, cargo).some(una => una[que] && siguePuesto(una[que]));
+      !deEseCargo(despacho, cargo).some(una => una[que]?.quien === suyo.antes);
     const quien = loDiceSuCarpeta ? null : persona.id;
     relevos.push({ ...cargo, ...suyo, id: crypto.randomUUID(), quien, cuando: fechaDe(ahora) });
   };
-  for (const [cargo, suyo] of dejaron) {
-    const otro = tomaron.find(([uno]) => elMismo(uno, cargo))?.[1] ?? null;
-    anotar(cargo, { para: suyo, antes: suyo, ahora: otro });
+  for (const { cargo, quien } of dejaron) {
+    const otro = tomaron.find(uno => elMismo(uno.cargo, cargo))?.quien ?? null;
+    anotar(cargo, { para: quien, antes: quien, ahora: otro });
   }
-  for (const [cargo, suyo] of tomaron) {
+  for (const { cargo, quien } of tomaron) {
     // Pudo quedarse sin nadie unos días.
     const de = relevos.findLast(uno => elMismo(uno, cargo) && uno.para === uno.antes)?.antes;
-    if (de && de !== suyo) anotar(cargo, { para: suyo, antes: de, ahora: suyo });
+    if (de && de !== quien) anotar(cargo, { para: quien, antes: de, ahora: quien });
   }
   despacho.relevos = relevos;
 }
@@ -106,15 +114,14 @@ export function relevosDe({ despacho, persona, ahora }: Pedido) {
   return (despacho.relevos ?? []).flatMap(uno => {
     const { para, quien, ...relevo } = uno;
     const { que, empresa, antes, cuando } = uno;
-    const son = quienesSon(despacho, uno);
+    const son = quienesSon(despacho, uno).map(hoy => hoy.quien);
     const deja = para === antes;
     if (para !== persona.id || son.includes(para) === deja) return [];
     if (Date.parse(cuando) < ahora - SE_DICE) return [];
     const toma = uno.ahora ?? son[0] ?? null;
-    const puesto =
-      que !== 'encargado' &&
-      deEseCargo(despacho, uno).find(una => una[que] && una[que].quien === toma)?.[que];
-    const { puso, razon } = puesto || {};
+    const puestos =
+      que === 'encargado' ? [] : deEseCargo(despacho, uno).flatMap(una => una[que] ?? []);
+    const { puso, razon } = puestos.find(puesto => puesto.quien === toma) ?? {};
     const cambio = quien ?? puso ?? null;
     if (cambio === persona.id) return [];
     return [

@@ -30,6 +30,7 @@ export type ClaveDeEspera =
   | 'invitacion'
   | 'lugarDe'
   | 'socioFirma'
+  | 'relevo'
   | 'responsable'
   | 'sinResponsable'
   | 'independencia'
@@ -58,6 +59,8 @@ export interface Espera {
   persona?: string;
   /** El de la calidad del despacho que se quedó sin nadie; de varios, el primero. */
   papel?: string;
+  /** Cuál es, si hay varios renglones de su clave. */
+  cual?: string;
   /** La compu de la que se trata, por su huella. */
   compu?: string;
   /** A la que le falta quién la firma. */

@@ -163,6 +163,7 @@ const ICONOS: Readonly<Record<ClaveDeEspera, keyof typeof TRAZOS>> = {
   lugar: 'gafete',
   lugarDe: 'gafete',
   socioFirma: 'firma',
+  relevo: 'firma',
   independencia: 'gafete',
   inspeccion: 'revisar',
   amenaza: 'escudo',
@@ -321,8 +322,8 @@ export const pintores: readonly Pintor[] = [
       $('#visor')!.classList.toggle('te-esperan', filas.length > 0);
       ponerFilas($('#te-espera-filas')!, filas, {
         // La pregunta de una auditoría no se queda en el renglón de la que sigue.
-        clave: ({ clave, auditoria, copia, compu }) =>
-          [clave, auditoria?.trabajo ?? copia?.titulo ?? compu].join(),
+        clave: ({ clave, auditoria, copia, compu, cual }) =>
+          [clave, auditoria?.trabajo ?? copia?.titulo ?? compu ?? cual].join(),
         fila: filaDe,
         // Lo abierto en una auditoría no se queda abierto en otra.
         con: visor?.trabajo,

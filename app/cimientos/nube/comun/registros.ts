@@ -68,6 +68,25 @@ export interface AccountAnswer extends Datos {
   otras_compus?: readonly OtraCompu[];
   /** Las suyas a las que alguien más les quitó el acceso. */
   compus_quitadas?: readonly CompuQuitada[];
+  relevos?: readonly RelevoDeLaNube[];
+}
+
+/** Alguien dejó de firmar, revisar o llevar una auditoría, y es esta persona o quien la toma. */
+export interface RelevoDeLaNube {
+  id: string;
+  que: 'firma' | 'revisa' | 'encargado';
+  /** El encargado lo es de todos sus años. */
+  ejercicio: string | null;
+  /** El nombre del cliente, cifrado. */
+  auditoria: string | null;
+  /** Es quien la deja; si no, quien la toma. */
+  deja: boolean;
+  antes: string | null;
+  ahora: string | null;
+  /** Quién lo cambió, si se sabe, y su razón, cifrada. */
+  quien: string | null;
+  razon: string | null;
+  cuando: string;
 }
 
 export interface CompuQuitada {

@@ -9,6 +9,7 @@ import type {
   ConnectivityState,
   CuentaLeida,
   Papel,
+  RelevoDeLaNube,
   WhoAmI,
 } from '../comun/registros.ts';
 import type { Nube } from './nube.ts';
@@ -19,6 +20,8 @@ export const foto = {
   cuenta: 'titular' as CasoDeCuenta,
   /** Cómo quedó la copia para el socio, si alguien la cambió. */
   copia: null as boolean | null,
+  /** Con los nombres sin cifrar. */
+  relevos: [] as readonly RelevoDeLaNube[],
   /** La hora de la noche que escogió el despacho, si escogió alguna. */
   noche: null as number | null,
 };
@@ -49,6 +52,7 @@ export function cuentaDeEjemplo(caso: CasoDeCuenta): CuentaLeida {
     rol: null,
     rol_por_omision: false,
     rol_asignado: null,
+    relevos: foto.relevos,
     noche_actualizar: { desde: foto.noche ?? 3, por_omision: foto.noche === null },
     noche_puede: administra || esSocio,
   };

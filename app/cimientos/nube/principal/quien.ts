@@ -135,9 +135,15 @@ export function crearQuien(piezas: Piezas): Quien {
     decirles(oyentes, r);
     // Sin respuesta, vale lo último que se supo.
     if (!contesto(r)) return;
-    const { ve_vistas, copia_socio, responsables, calidad_espera }: Partial<AccountAnswer> =
-      r.datos ?? {};
-    const leDa = JSON.stringify([yoDe(r), ve_vistas, copia_socio, responsables, calidad_espera]);
+    const {
+      ve_vistas,
+      copia_socio,
+      responsables,
+      calidad_espera,
+      relevos,
+    }: Partial<AccountAnswer> = r.datos ?? {};
+    const suyo = [ve_vistas, copia_socio, responsables, calidad_espera, relevos];
+    const leDa = JSON.stringify([yoDe(r), ...suyo]);
     // Lo primero que contesta lo lee la página sola, menos que ya no tiene acceso.
     const cambio = leDa !== leDaba && (leDaba !== undefined || r.noValida === true);
     leDaba = leDa;

@@ -9,6 +9,7 @@ import { conMinuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { nombreDelPapel, textoPapel } from '../../gente/comun/papel.ts';
 import { esLugar, type Lugar } from '../../gente/comun/registros.ts';
 import { type NocheDelDespacho, nocheDe } from './noche.ts';
+import type { Relevo } from './relevos.ts';
 
 export interface CuentaConectada {
   titular: boolean;
@@ -35,6 +36,7 @@ export interface CuentaConectada {
   /** Las que entraron con su nombre después que ésta. */
   otrasCompus: readonly OtraCompu[];
   compusQuitadas: readonly CompuQuitada[];
+  relevos: readonly Relevo[];
   /** Falta con una nube que no la dice. */
   noche?: NocheDelDespacho;
 }
@@ -90,7 +92,14 @@ function papelDe(datos: AccountAnswer, papelElegido: boolean) {
   return { faltaPapel: false, papelCorto, papel };
 }
 
-export function vistaConectada(datos: AccountAnswer, papelElegido: boolean): CuentaConectada {
+const tituloDe = (nombre: string | null, ejercicio: string | null) =>
+  [nombre ?? 'Una auditoría', ejercicio].filter(Boolean).join(', ');
+
+export function vistaConectada(
+  datos: AccountAnswer,
+  papelElegido: boolean,
+  descifrar: (cifrado: string | null) => string | null = () => null,
+): CuentaConectada {
   const titular = datos.titular !== false;
   const administra = datos.administra ?? titular;
   const prendida = datos.copia_socio === true;
@@ -111,6 +120,11 @@ export function vistaConectada(datos: AccountAnswer, papelElegido: boolean): Cue
     ...(!titular && { quien: comoEntro(persona, administra) }),
     otrasCompus: datos.otras_compus ?? [],
     compusQuitadas: datos.compus_quitadas ?? [],
+    relevos: (datos.relevos ?? []).map(({ auditoria, razon, ...uno }) => ({
+      ...uno,
+      titulo: tituloDe(descifrar(auditoria), uno.ejercicio),
+      razon: descifrar(razon),
+    })),
     copia: {
       existe: 'copia_socio' in datos,
       prendida,

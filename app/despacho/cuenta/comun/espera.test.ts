@@ -2,6 +2,7 @@ import assert from 'node:assert/strict';
 import test from 'node:test';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { deLaCuenta, type LoQueHay, preguntaQuienFirma } from './espera.ts';
+import type { Relevo } from './relevos.ts';
 
 const hoy = new Date(2026, 9, 14, 23);
 const persona = (nombre: string, estado: string, vence: string | null, noSe = false) => ({
@@ -98,6 +99,41 @@ test('otra compu con el nombre de la persona sale hasta que dice que es suya', (
   const [quitada] = deLaCuenta({ hoy, compusQuitadas });
   assert.match(quitada!.detalle, /^Se lo quitó Ana Solís el 12 de octubre\./);
   assert.deepEqual(deLaCuenta({ hoy, compusQuitadas, dejadas: quitada!.hecha! }), []);
+});
+
+test('a quien dejó de firmar o de llevar algo se le dice qué, quién y por qué, una vez; también a quien lo toma', () => {
+  const suyo: Relevo = {
+    id: '1',
+    que: 'firma',
+    titulo: 'Norte, 2027',
+    ejercicio: '2027',
+    deja: true,
+    antes: 'Julián Ortega',
+    ahora: 'Rosa Peña',
+    quien: 'Ana Solís',
+    razon: 'Julián ya no lleva a este cliente',
+    cuando: '2026-10-12T16:00:00Z',
+  };
+  const dice = (...relevos: Relevo[]) => {
+    const filas = deLaCuenta({ hoy, relevos });
+    return filas.map(({ titulo, n, detalle }) => `${titulo} · ${n}: ${detalle}`);
+  };
+  assert.deepEqual(dice(suyo), [
+    'Ya no te toca · 1: Ya no firmas “Norte, 2027”: la firma Rosa Peña. Lo cambió Ana Solís el 12 de octubre: “Julián ya no lleva a este cliente”.',
+  ]);
+  const sinAutor = { ...suyo, id: '2', quien: null, razon: null };
+  assert.deepEqual(dice({ ...sinAutor, deja: false }), [
+    'Ahora te toca · 1: Ahora firmas “Norte, 2027”: antes la firmaba Julián Ortega. Cambió el 12 de octubre.',
+  ]);
+  // Las que dejó por la misma razón van juntas.
+  const encargada: Relevo = { ...sinAutor, que: 'encargado', titulo: 'Norte' };
+  const varias = [encargada, { ...encargada, id: '3', titulo: 'Sur' }];
+  assert.deepEqual(dice(...varias, { ...sinAutor, id: '4', que: 'revisa', deja: false }), [
+    'Ya no te toca · 2: Ya no llevas como encargado “Norte” y “Sur”: las lleva Rosa Peña. Cambió el 12 de octubre.',
+    'Ahora te toca · 1: Ahora revisas la calidad de “Norte, 2027”: antes la revisaba Julián Ortega. Cambió el 12 de octubre.',
+  ]);
+  const [fila] = deLaCuenta({ hoy, relevos: [suyo] });
+  assert.deepEqual(deLaCuenta({ hoy, relevos: [suyo], dejadas: fila!.hecha! }), []);
 });
 
 test('antes de poner quién la firma se pregunta por su nombre, o por lo que hace si no lo ha dicho', () => {

@@ -10,6 +10,7 @@ import { deIso, diasEntre, fechaCorta } from '../../../cimientos/texto/comun/fec
 import type { PlanView } from '../../../fila/turnos/comun/plan/vista.ts';
 import { lasNombra } from '../../gente/comun/a_su_cargo.ts';
 import type { PersonRow, Socio } from '../../gente/comun/registros.ts';
+import { esperaDeRelevos, type Relevo } from './relevos.ts';
 
 /** Los valores de los botones que no son ni una persona ni un lugar. */
 export const NO_SE = 'no_se';
@@ -31,6 +32,8 @@ export interface LoQueHay {
   otrasCompus?: readonly OtraCompu[];
   /** Las suyas a las que alguien más les quitó el acceso. */
   compusQuitadas?: readonly CompuQuitada[];
+  /** Lo que firmaba, revisaba o llevaba y ya no, y lo que tomó. */
+  relevos?: readonly Relevo[];
   /** Sólo para quien administra la cuenta. */
   personas?: readonly Invitada[];
   /** Las de esta compu que no dicen qué socio las firma. */
@@ -410,6 +413,7 @@ function miLugar({ opciones }: Pick<PlanView, 'opciones'>): Espera | null {
 export function deLaCuenta({
   otrasCompus = [],
   compusQuitadas = [],
+  relevos = [],
   personas = [],
   sinFirma = [],
   sinFirmaAlla = [],
@@ -452,6 +456,7 @@ export function deLaCuenta({
     sinSaber.length > 0 && sinLugar(sinSaber, esTitular),
     sinFirma.length > 0 && sinFirmante(sinFirma, alla, socios),
     sinFirma.length === 0 && alla.length > 0 && laDeOtraCompu(),
+    ...esperaDeRelevos(relevos, dejadas, hoy),
     papeles.length > 0 && porAceptar(papeles, esTitular, losDio),
     sinNadie.length > 0 && sinResponsable(sinNadie, porElTitular),
     sinTi.length > 0 && asignaronSinTi(sinTi),

@@ -1,4 +1,6 @@
+import { partes } from '../../../cimientos/nube/principal/config.ts';
 import { huellasDeAntes } from '../../../cimientos/nube/principal/huellas.ts';
+import { descifrarNombre } from '../../../cimientos/nube/principal/nombres.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
 import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import type { Da } from '../../../cimientos/nucleo/principal/tema.ts';
@@ -23,9 +25,13 @@ export function cuenta({ base, nube, gente }: Necesita) {
   nube.completarCuenta(async (vista, { datos }) => {
     if (vista.sinNube) vista.nota = nube.delDespacho() ? SE_DANO : SIN_DESPACHO;
     if (!datos) return;
-    const suya = vistaConectada(datos, await gente.papelElegido());
+    const config = await nube.configNube();
+    const llave = config && partes(config.licencia)[1];
+    const suya = vistaConectada(datos, await gente.papelElegido(), cifrado =>
+      base.foto ? cifrado : descifrarNombre(llave, cifrado),
+    );
     // A ésta ya la volvieron a invitar.
-    const deAntes = huellasDeAntes(await nube.configNube());
+    const deAntes = huellasDeAntes(config);
     const compusQuitadas = suya.compusQuitadas.filter(({ compu }) => !deAntes.includes(compu));
     Object.assign(vista, suya, { compusQuitadas });
   });

@@ -79,6 +79,7 @@ async function delDespacho(cuenta: Cuenta): Promise<LoQueHay> {
   return {
     otrasCompus: cuenta.otrasCompus ?? [],
     compusQuitadas: cuenta.compusQuitadas ?? [],
+    relevos: cuenta.relevos ?? [],
     personas: gente && 'personas' in gente ? gente.personas : [],
     sinFirma,
     porLeer: !sinSocio || sinSocio.porLeer === true,
