@@ -247,6 +247,37 @@ test('si una compu entera regresa a ayer, sabe lo que ella misma dejó dicho hoy
   assert.equal(legajo.cerro, 'Ana Solís');
 });
 
+test('si una compu regresa a antes de que se aprobara un papel, en todas se dice cuál, hasta que se aprueba otra vez', async () => {
+  const { ana, julian } = await conLoDeAna('sin aprobar otra vez');
+  const [papel] = ana.leer('avance.json').ejercicios[2026].papeles as [Dicho];
+  assert.equal(papel.estado, 'listo');
+  const ayer = join(casa, 'antes de aprobar');
+  await juntar(ana, julian);
+  cpSync(ana.trabajo, ayer, { recursive: true });
+  const aprobar = ['aprobar', `--rubro=${papel.rubro}`, `--nombre=${papel.nombre}`, '--confirmado'];
+  await ana.correr([...aprobar, '--quien=Ana'], undefined, 'avance.py');
+  await juntar(ana, julian);
+  const seDice = async () => {
+    await juntar(ana, julian);
+    const vueltas = [await ana.vuelta(), await julian.vuelta()];
+    return vueltas.map(({ espera }) =>
+      espera.cambiado.find((uno: Dicho) => uno.que === 'deshecha'),
+    );
+  };
+  assert.deepEqual(await seDice(), [undefined, undefined]);
+
+  rmSync(ana.trabajo, { recursive: true });
+  cpSync(ayer, ana.trabajo, { recursive: true });
+  python(['-c', SIN_SUS_SELLOS, ana.trabajo]);
+  for (const [n, dicho] of (await seDice()).entries())
+    assert.deepEqual(
+      [dicho?.mia, dicho?.versiones],
+      [n === 0, [{ donde: papel.nombre, aqui: 'Ana Solís' }]],
+    );
+  await ana.correr([...aprobar, '--quien=Ana'], undefined, 'avance.py');
+  assert.deepEqual(await seDice(), [undefined, undefined]);
+});
+
 /** La auditoría de Ana, como está hoy, en una compu nueva de ella. */
 function enOtraCompu(ana: Compu, prueba: string): Compu {
   const nueva = compu(prueba, 'nube-encargada.json');

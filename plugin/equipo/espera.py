@@ -193,6 +193,17 @@ def _quedaron(mio: dict[str, Any], otras: list[dict[str, Any]]) -> dict[str, lis
     return {una["compu"]: suyos(una) for una in otras if una.get("sin_acceso")}
 
 
+def _deshechas(mio: dict[str, Any], otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
+    """Las aprobaciones que se deshicieron porque una compu regresó a como estaba antes. Las de una vuelta se dicen juntas."""
+    dichas: dict[tuple[str, str], dict[str, Any]] = {}
+    for una in [mio, *otras]:
+        for uno in una.get("deshechas") or []:
+            suya = {"que": "deshecha", "cuando": uno["fecha"], "de": una, "mia": una is mio, "versiones": []}
+            versiones = dichas.setdefault((una["compu"], uno["fecha"]), suya)["versiones"]
+            versiones.append({"donde": uno.get("nombre"), "aqui": uno.get("aprobo")})
+    return [*dichas.values()]
+
+
 def armar(
     ejercicio: str,
     mio: dict[str, Any],
@@ -213,7 +224,7 @@ def armar(
         una
         for una in cambiado
         if una.get("que") != "sin_acceso" or (una.get("de") or {}).get("compu") not in regresaron
-    ]
+    ] + _deshechas(mio, otras)
 
     quedaron = _quedaron(mio, otras)
 

@@ -160,11 +160,9 @@ class _Vuelta:
             mio["sigue_a"] = sigue_a
         hasta = de_antes.de_todas({}, otras).get(hoy, {}).get("hasta", 0)
         try:
-            de_antes.recordar(
-                self.trabajo,
-                acceso.llave,
-                estados.dejar(self.trabajo, self.suya.equipo, acceso.llave, mio, ahora(), hasta),
-            )
+            dejado = estados.dejar(self.trabajo, self.suya.equipo, acceso.llave, mio, ahora(), hasta)
+            de_antes.recordar(self.trabajo, acceso.llave, dejado)
+            mio["deshechas"] = dejado.get("deshechas") or []
             for compu in se_llamaba:
                 if self.suya.carpeta(compu).is_dir():
                     despedida = {**de_la_compu(compu), "ahora_es": hoy}

@@ -323,7 +323,7 @@ def traer(donde: Auditoria, otras: list[dict[str, Any]]) -> dict[str, Any]:
     de_quien.decir(donde, esperan, quienes, sin_leer)
     copias = conflictos.hallar(donde.equipo, donde.ejercicio, donde.huella)
     juntar.anotar_conflictos(donde.trabajo, donde.ejercicio, donde.compu, copias, otras)
-    puestos = juntar.juntar(donde.trabajo, donde.ejercicio, donde.compu, otras, decidieron)
+    puestos = juntar.juntar(donde.trabajo, donde.ejercicio, donde.mias, otras, decidieron)
     en_que_va = next((una["en_que_va"] for una in otras if isinstance(una.get("en_que_va"), str)), None)
     # En qué va cada compu lo lleva su asistente; a uno que empieza le sirve saber dónde quedó la preparación.
     if "preparacion" in puestos and en_que_va and not (donde.trabajo / EN_QUE_VA).exists():

@@ -1,7 +1,7 @@
 """Juntar lo que es de toda la auditoría con lo que decidieron las demás compus."""
 
 import re
-from collections.abc import Iterable, Mapping
+from collections.abc import Collection, Iterable, Mapping, Sequence
 from pathlib import Path
 from typing import Any
 
@@ -157,7 +157,7 @@ def _es_de_nacer(nacio: Any) -> bool:
     return isinstance(nacio, list) and [type(uno) for uno in nacio] == [str, str, int]
 
 
-def _unir_lo_de_otra(suyo: Suyo, de_otra: dict[str, Any], compu: str) -> list[Perdida]:
+def _unir_lo_de_otra(suyo: Suyo, de_otra: dict[str, Any], mias: Collection[str]) -> list[Perdida]:
     perdidas = []
     for lugar, dicho in de_otra.items():
         otra, nacio = (dicho.get("vale"), dicho.get("nacio")) if isinstance(dicho, dict) else (None, None)
@@ -166,7 +166,7 @@ def _unir_lo_de_otra(suyo: Suyo, de_otra: dict[str, Any], compu: str) -> list[Pe
         sabido = suyo["lugares"].setdefault(lugar, {"vale": otra, "nacio": nacio})
         vale = sabido["vale"]
         # Cada quien se entera de lo suyo: lo de una tercera se le dice a ella.
-        if vale["de"] == compu and partes.se_perdio(lugar, vale, otra):
+        if vale["de"] in mias and partes.se_perdio(lugar, vale, otra):
             perdidas.append((lugar, vale, otra))
         _ver(sabido, vale, otra)
         sabido.update(vale=partes.la_que_vale(lugar, vale, otra), nacio=min(sabido["nacio"], nacio))
@@ -174,7 +174,7 @@ def _unir_lo_de_otra(suyo: Suyo, de_otra: dict[str, Any], compu: str) -> list[Pe
     return perdidas
 
 
-def _con_la_que_se_fecho(suyo: Suyo, compu: str) -> list[Perdida]:
+def _con_la_que_se_fecho(suyo: Suyo, mias: Collection[str]) -> list[Perdida]:
     """
     La materialidad con que se fechó el informe se queda: quien aceptó otra no sabía que ya estaba fechado. Todas las compus
     llegan a la misma versión.
@@ -188,7 +188,7 @@ def _con_la_que_se_fecho(suyo: Suyo, compu: str) -> list[Perdida]:
     # Al fecharlo no se conocía la otra: a quien la aceptó se le dice que no quedó.
     sabido["vale"] = {**nueva(con, suyo["lugares"][FECHAR]["vale"]["de"], habia, habia["cuando"]), "vio": {}}
     _ver(sabido, sabido["vale"])
-    return [(materialidad.DECIDIDA, habia, sabido["vale"])] if habia["de"] == compu else []
+    return [(materialidad.DECIDIDA, habia, sabido["vale"])] if habia["de"] in mias else []
 
 
 # ---- Lo que se le dice a su persona ----
@@ -427,13 +427,17 @@ def anotar_conflictos(
 
 
 def juntar(
-    trabajo: Path, ejercicio: str, compu: str, otras: list[dict[str, Any]], decidieron: dict[str, str] | None = None
+    trabajo: Path,
+    ejercicio: str,
+    mias: Sequence[str],
+    otras: list[dict[str, Any]],
+    decidieron: dict[str, str] | None = None,
 ) -> dict[str, str]:
     """
-    `otras` son lo que dejó cada una de las demás; `decidieron`, de quién es cada lugar que la nube sabe. Contesta los que
+    `mias` es cómo se llama esta compu y cómo se llamaba antes de que la volvieran a invitar; `otras` son lo que dejó cada una de las demás; `decidieron`, de quién es cada lugar que la nube sabe. Contesta los que
     cambiaron aquí, y de qué compu son.
     """
-    quienes = quienes_son(otras)
+    quienes, compu = quienes_son(otras), mias[0]
     valores, desde = lugares.leer(trabajo, ejercicio)
     escritos = del_ano(EN_COMUN.como_esta(trabajo), ejercicio)["lugares"]
     with EN_COMUN.cambiar(trabajo) as dato:
@@ -451,8 +455,8 @@ def juntar(
             if uno["que"] != "sin_acceso" or (uno.get("de") or {}).get("compu") not in entran
         ]
         for una in otras:
-            perdidas += _unir_lo_de_otra(suyo, una["lugares"], compu)
-        perdidas += _con_la_que_se_fecho(suyo, compu)
+            perdidas += _unir_lo_de_otra(suyo, una["lugares"], mias)
+        perdidas += _con_la_que_se_fecho(suyo, mias)
         # De un lugar se dice una vez, contra lo que quedó.
         ultimas = {lugar: (lugar, mia, suyo["lugares"][lugar]["vale"]) for lugar, mia, _ in perdidas}
         _decir(trabajo, suyo, list(ultimas.values()), quienes, decidieron)

@@ -200,34 +200,42 @@ test('lo que OneDrive no bajó a tiempo se junta al rato, aunque nada más cambi
   assert.equal(auditorias[0].por_juntar, true);
 });
 
-test('lo que no se lee en el resumen también se le dice a quien lo perdió, con lo que quedó', async () => {
-  const [ana, luis] = dos('a la vez');
-  const decidir = (una: Suya, quien: string, corte: string, mas: object = {}) =>
-    una.correr('visitas.py', ['decidir', '--quien', quien, '--desde', '-'], {
-      preliminar: { desde: '2026-01', hasta: '2026-09', corte },
-      final: { desde: '2026-10', hasta: '2026-12' },
-      ...mas,
-    });
-  const pedir = (una: Suya, hasta: string) =>
-    una.correr(
-      'solicitudes.py',
-      ['pedir', '--quien', 'x', '--desde', '-'],
-      [{ area: 'Bancos', pide: 'Estados de cuenta.', desde: '2026-01', hasta }],
+for (const invitada of [false, true])
+  test(`lo que no se lee en el resumen también se le dice a quien lo perdió, con lo que quedó${invitada ? ', aunque la volvieran a invitar' : ''}`, async () => {
+    const [ana, luis] = dos(invitada ? 'a la vez, otra vez' : 'a la vez');
+    const decidir = (una: Suya, quien: string, corte: string, mas: object = {}) =>
+      una.correr('visitas.py', ['decidir', '--quien', quien, '--desde', '-'], {
+        preliminar: { desde: '2026-01', hasta: '2026-09', corte },
+        final: { desde: '2026-10', hasta: '2026-12' },
+        ...mas,
+      });
+    const pedir = (una: Suya, hasta: string) =>
+      una.correr(
+        'solicitudes.py',
+        ['pedir', '--quien', 'x', '--desde', '-'],
+        [{ area: 'Bancos', pide: 'Estados de cuenta.', desde: '2026-01', hasta }],
+      );
+    const solo = { papeles: [{ rubro: '500', papel: 'Corte de cheques', visita: 'final' }] };
+    await decidir(luis, 'Luis', '2026-08-31', solo);
+    await pedir(luis, '2026-12');
+    if (invitada) {
+      await luis.traer();
+      const config = JSON.parse(readFileSync(luis.entorno.VAREMO_NUBE, 'utf8'));
+      luis.entorno.VAREMO_NUBE = join(casa, 'de-luis-otra-vez.json');
+      const deHoy = { ...config, compu: 'compu-de-luis-otra-vez', antes: [config.compu] };
+      writeFileSync(luis.entorno.VAREMO_NUBE, JSON.stringify(deHoy));
+    }
+    await decidir(ana, 'Ana', '2026-09-30');
+    await pedir(ana, '2026-06');
+    await juntar(ana, luis);
+    const dichas = cambiado(luis).map(({ versiones: [{ aqui, quedo }] }) => `${aqui} → ${quedo}`);
+    assert.match(
+      dichas.join('\n'),
+      /31 de agosto de 2026.*“Corte de cheques” sólo en la final → .*30 de septiembre/,
     );
-  const solo = { papeles: [{ rubro: '500', papel: 'Corte de cheques', visita: 'final' }] };
-  await decidir(luis, 'Luis', '2026-08-31', solo);
-  await pedir(luis, '2026-12');
-  await decidir(ana, 'Ana', '2026-09-30');
-  await pedir(ana, '2026-06');
-  await juntar(ana, luis);
-  const dichas = cambiado(luis).map(({ versiones: [{ aqui, quedo }] }) => `${aqui} → ${quedo}`);
-  assert.match(
-    dichas.join('\n'),
-    /31 de agosto de 2026.*“Corte de cheques” sólo en la final → .*30 de septiembre/,
-  );
-  assert.match(dichas.join('\n'), /enero a diciembre.* → .*enero a junio/);
-  assert.deepEqual(cambiado(ana), []);
-});
+    assert.match(dichas.join('\n'), /enero a diciembre.* → .*enero a junio/);
+    assert.deepEqual(cambiado(ana), []);
+  });
 
 test('a nadie se le dice que perdió lo que las dos compus decidieron igual', () => {
   const cifras = { global: 9e5, ejecucion: 6e5, trivial: 4e4, base: 'Ventas' };

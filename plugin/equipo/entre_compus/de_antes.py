@@ -58,18 +58,39 @@ def _los_que_vinieron(trabajo: Path) -> dict[str, list[str]]:
     return {}
 
 
+def regreso(antes: Estado, ahi: Estado) -> bool:
+    """Lo último que esta misma compu dejó, `ahi`, va adelante de lo que recuerda su carpeta, `antes`."""
+    return 0 < antes.get("vez", 0) < ahi.get("vez", 0)
+
+
+def las_que_se_deshicieron(antes: Estado, ahi: Estado, hoy: Estado, ahora: str) -> list[dict[str, Any]]:
+    """Lo que ya se había aprobado en ella cuando regresó a como estaba antes: se dice hasta que se aprueba otra vez."""
+    aprobados_hoy = {uno["id"] for uno in hoy.get("papeles") or [] if uno.get("estado") == "revisado"}
+    dichas = antes.get("deshechas") or []
+    if regreso(antes, ahi):
+        dichas = [
+            *(ahi.get("deshechas") or []),
+            *(
+                {"id": uno["id"], "nombre": uno.get("nombre"), "aprobo": uno.get("aprobo"), "fecha": ahora}
+                for uno in ahi.get("papeles") or []
+                if uno.get("estado") == "revisado"
+            ),
+        ]
+    return [uno for uno in dichas if uno["id"] not in aprobados_hoy]
+
+
 def los_que_se_perdieron(trabajo: Path, ejercicio: str, antes: Estado, ahi: Estado) -> list[dict[str, Any]]:
     """
     Si regresó en la misma compu, no hay otra a la que siga: lo último que ella dejó, `ahi`, va adelante de lo que recuerda su carpeta,
     `antes`, y ésta le va a escribir encima. Los pendientes que ya no tiene siguen dichos hasta que se anotan otra vez.
     """
-    perdidos, regreso = antes.get("quedaron") or [], 0 < antes.get("vez", 0) < ahi.get("vez", 0)
-    if not (perdidos or regreso):
+    perdidos, ya_regreso = antes.get("quedaron") or [], regreso(antes, ahi)
+    if not (perdidos or ya_regreso):
         return []
     from expediente.pendientes import PENDIENTES
 
     hay = PENDIENTES.todas(trabajo)
-    if regreso:
+    if ya_regreso:
         ids = {uno["id"] for uno in hay}
         perdidos = [
             *(ahi.get("quedaron") or []),

@@ -43,6 +43,7 @@ _LISTAS = (
     "por_entrar",
     "sin_aplicar",
     "quedaron",
+    "deshechas",
     "sin_decidir",
     "resueltos",
 )
@@ -235,6 +236,8 @@ def dejar(
     )
     if perdidos := de_antes.los_que_se_perdieron(trabajo, estado["ejercicio"], antes, suyo):
         estado = {**estado, "quedaron": perdidos}
+    if deshechas := de_antes.las_que_se_deshicieron(antes, suyo, estado, ahora):
+        estado = {**estado, "deshechas": deshechas}
     de_siempre = {campo: valor for campo, valor in antes.items() if campo not in ("publicado", "vez")}
     # Las demás no leen uno con un número menor: aunque aquí se haya perdido todo, o alguien más haya escrito ahí, el que
     # sigue es mayor.

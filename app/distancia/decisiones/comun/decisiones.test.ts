@@ -157,6 +157,16 @@ test('cada estado se dice como es, y sólo ofrece lo que se puede', () => {
       /se le quitó el acceso\. No se aplicó: vuelve a decidirlo donde se siga/,
       'verOtraVez',
     ],
+    [
+      {
+        estado: 'aplicada',
+        tipo: 'cambio_papel',
+        sin_acceso: true,
+        resultado: { texto: 'Le llegó al encargado como P1. Cómo va, en tu copia.' },
+      },
+      'Le llegó',
+      /^Le llegó al encargado como P1\. Después, a esa compu se le quitó el acceso: .* pídelo otra vez\.$/,
+    ],
     [{ estado: 'por_retirar' }, 'Por retirar', /Si ya había llegado, puede aplicarse\.$/],
     [{ estado: 'aplicada', no_se_retiro: true }, 'Aplicada', /^Se aplicó aunque la retiraste/],
     [{ estado: 'no_salio', error: 'Ya no tienes acceso.' }, 'No salió', /^Ya no tienes acceso\.$/],

@@ -49,6 +49,11 @@ const SE_CAMBIA_QUIEN_FIRMA =
   'Eso es lo que vale: para cambiarlo, díselo a quien lleva la auditoría, que pica “Cambiar quién firma”.';
 
 const SIN_ACCESO = 'a la compu que la lleva se le quitó el acceso';
+const SE_QUEDO_ALLA =
+  'Después, a esa compu se le quitó el acceso: si todavía hace falta, pídelo otra vez.';
+/** En la copia de esa compu ya no se ve cómo va. */
+const sinSuCopia = (texto: string): string =>
+  texto.replace(/(?:\.|:)[^.:]*en tu copia[^.]*\.$/, '.');
 
 /** Las que llegan a alguien, en lugar de aplicarse. */
 export const LE_LLEGAN: Partial<Record<Decision['tipo'], string>> = {
@@ -153,6 +158,9 @@ export function estadoDe(una: Decision, ahora: number): DecisionStateText {
       const leLlego = LE_LLEGAN[tipo];
       const suyo = sinPuntoDoble(resultado?.texto ?? '');
       const tarde = una.no_se_retiro ? `${YA_SE_APLICO} ` : '';
+      // Lo que se le pidió pudo quedarse en ella a medias.
+      if (leLlego && sin_acceso)
+        return dice('warn', 'Le llegó', `${tarde}${sinSuCopia(suyo || leLlego)} ${SE_QUEDO_ALLA}`);
       if (leLlego) return dice('ok', 'Le llegó', `${tarde}${suyo || leLlego}`);
       return dice('ok', 'Aplicada', `${tarde}${suyo || 'Se aplicó en la compu que la lleva.'}`);
     }

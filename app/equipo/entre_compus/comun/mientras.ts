@@ -2,6 +2,7 @@
 
 import type { Parte } from '../../../agenda/mientras/comun/panel.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
+import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto, sinPunto } from '../../../cimientos/texto/comun/frases.ts';
 import { noAplicadas } from './no_aplicadas.ts';
 import { compuDe, lista, quienDe } from './quien.ts';
@@ -266,9 +267,25 @@ const seFechoSinRevisar = ({ versiones }: Cambiado): Parte => ({
   ),
 });
 
+/** Lo que alguien aprobó vuelve a esperar, y nadie lo decidió. */
+function seDeshizo({ de, mia, versiones }: Cambiado): Parte {
+  const papeles = lista(versiones);
+  const una = papeles.length === 1;
+  const donde = mia ? 'Esta compu' : conMayuscula(compuDe(de));
+  return {
+    tono: 'warn',
+    texto: `${papeles.length} ${una ? 'papel aprobado volvió' : 'papeles aprobados volvieron'} a como ${una ? 'estaba' : 'estaban'} antes`,
+    que: `${donde} regresó a como estaba antes de que se ${una ? 'aprobara' : 'aprobaran'}: hay que ${una ? 'aprobarlo' : 'aprobarlos'} otra vez.`,
+    papeles: papeles.flatMap(({ donde: cual, aqui }) =>
+      cual ? [`${cual}${aqui ? `: lo había aprobado ${aqui}` : ''}.`] : [],
+    ),
+  };
+}
+
 function deLoJuntado(uno: Cambiado): Parte | Parte[] {
   if (uno.que === 'sin_su_revision') return seFechoSinRevisar(uno);
   if (uno.que === 'salio') return salio(uno);
+  if (uno.que === 'deshecha') return seDeshizo(uno);
   if (uno.que === 'sin_acceso' || uno.que === 'en_otra_compu')
     return [...(uno.versiones?.length ? [porHacerOtraVez(uno)] : []), ...sinQuienLosSiga(uno)];
   if (uno.que === 'por_comprobar') return porComprobar(uno);
