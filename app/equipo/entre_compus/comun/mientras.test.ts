@@ -107,6 +107,11 @@ test('lo que se juntó dice qué quedó y qué volver a anotar', () => {
     decir({ que: 'salio', versiones: fuera }),
     /salió del alcance\n.*\n“Caja”: Julián Ortega dijo “No hay caja”\.$/,
   );
+  const deshecha = [{ donde: 'Inventarios', aqui: 'Ana Solís' }];
+  assert.match(
+    decir({ que: 'deshecha', versiones: deshecha }),
+    /^1 papel aprobado volvió .*\nLa compu de .* regresó .* aprobarlo otra vez\.\nInventarios: lo había aprobado Ana Solís\.$/,
+  );
   const revisa = [{ donde: 'José Ruiz', aqui: 'Rosa Peña', quedo: '2027-01-01' }];
   assert.match(
     decir({ que: 'sin_su_revision', versiones: revisa }),

@@ -79,6 +79,10 @@ test('a cada quien le espera lo suyo, en el orden en que le toca', () => {
     const visto = paraLaPantalla(sinSaber, como).compus[0]!.pendientes;
     assert.equal(visto.find(({ id }) => id === 'P7')!.meEspera, espera, `${para}, ${firma}`);
   }
+  // Sin encargo, lo de los papeles que ya no se hacen no espera a nadie.
+  const [sinEncargo] = paraLaPantalla(ejemplo(), { noCorre: () => true }).compus;
+  assert.ok(sinEncargo!.pendientes.length > 0);
+  assert.ok(sinEncargo!.pendientes.every(({ meEspera }) => !meEspera));
   // De un año cerrado, con otro abierto, se lee dónde se contesta.
   const cerrado = paraLaPantalla({ ...ejemplo(), ya_no_viaja: true });
   assert.deepEqual([cerrado.meEsperan, cerrado.total], [0, 7]);

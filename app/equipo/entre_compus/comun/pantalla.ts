@@ -26,6 +26,8 @@ export interface Como {
   soloLee?: boolean;
   /** Con el legajo cerrado, su compu ya no toma lo que se decida: sólo lo que pregunta su asistente. */
   cerrada?: boolean;
+  /** Quien firma no aceptó el encargo: lo de ese rubro no espera a nadie. */
+  noCorre?: (uno: { rubro?: string }) => boolean;
   /** Si acaba de contestar lo que tiene esa llave: se queda en su lugar, y ahí lee que ya va. */
   recien?: (llave: string) => boolean;
 }
@@ -151,7 +153,7 @@ function pendienteDe(p: PendienteDeOtra, deOtra: DeOtra, como: Como): PendienteE
     !p.solo_ahi &&
     !p.espera_socio &&
     !p.espera_prueba;
-  const meEspera = mio && sigue && leEspera(p, como);
+  const meEspera = mio && sigue && leEspera(p, como) && !como.noCorre?.(p);
   return {
     ...p,
     estado: 'abierta',

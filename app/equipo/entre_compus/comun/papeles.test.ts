@@ -54,6 +54,10 @@ test('a cada papel de otra compu se le pide lo que toca, y no dos veces', () => 
   const auxiliar = papelesDeOtras(espera, { ahora: AHORA, auxiliar: true });
   assert.deepEqual(auxiliar.flatMap(loQuePuede), ['revisar', 'revisar']);
 
+  // Sin encargo se puede aprobar lo que ya está, y no se pide nada más.
+  const sinEncargo = papelesDeOtras(espera, { ahora: AHORA, noCorre: () => true });
+  assert.deepEqual(new Set(sinEncargo.flatMap(loQuePuede)), new Set(['aprobar', 'revisar']));
+
   const pedido = (mas: Partial<Respondida>): { respondida: Respondida } => ({
     respondida: { rid: 'r', fecha: hace(30), eleccion: 'mejorar', estado: 'aplicada', ...mas },
   });

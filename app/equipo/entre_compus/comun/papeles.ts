@@ -45,6 +45,8 @@ interface Como {
   firma?: boolean;
   /** Con el legajo cerrado se leen: ya no se les pide nada. */
   cerrada?: boolean;
+  /** Quien firma no aceptó el encargo: lo de ese rubro no se hace, y nadie lo pide. */
+  noCorre?: (uno: { rubro?: string }) => boolean;
   ahora?: number;
 }
 
@@ -88,12 +90,13 @@ function enOtra(
   p: PapelDeOtra,
   deOtra: DeOtra,
   esperan: ReadonlySet<string>,
-  { auxiliar = false, firma = false, cerrada = false, ahora = Date.now() }: Como,
+  { auxiliar = false, firma = false, cerrada = false, noCorre, ahora = Date.now() }: Como,
 ): PapelEnOtra {
   const va = enCamino(p, ahora);
   const ids = lista(p.corregir).flatMap(una => lista(una.pendientes));
   const faltan = [...new Set(ids.map(id => id.toUpperCase()))].filter(id => esperan.has(id));
   const en = (estado: EstadoDePapel) => !auxiliar && !cerrada && !va && p.estado === estado;
+  const sePide = (estado: EstadoDePapel) => en(estado) && !noCorre?.(p);
   const meToca = firma || !p.primera_firma;
   return {
     ...p,
@@ -103,12 +106,12 @@ function enOtra(
     faltan,
     puedo: {
       aprobar: en('listo') && meToca,
-      corregir: en('por_corregir') && faltan.length === 0,
-      instruir: en('por_instruir'),
-      calificar: en('por_calificar'),
-      llego: en('espera'),
-      aclarar: en('espera'),
-      mejorar: en('listo'),
+      corregir: sePide('por_corregir') && faltan.length === 0,
+      instruir: sePide('por_instruir'),
+      calificar: sePide('por_calificar'),
+      llego: sePide('espera'),
+      aclarar: sePide('espera'),
+      mejorar: sePide('listo'),
       revisar: p.estado === 'listo' && !va && (auxiliar || meToca),
     },
     soloVer: auxiliar,
@@ -182,7 +185,7 @@ export function porHacerEn(
   espera: Espera | null | undefined,
   persona: string | undefined,
   { rubro, nombre }: Pick<Papel, 'rubro' | 'nombre'>,
-  { auxiliar = false, cerrada = false, ahora = Date.now() }: Como = {},
+  { auxiliar = false, cerrada = false, noCorre, ahora = Date.now() }: Como = {},
 ): PorHacerEnOtra | null {
   if (!espera?.activo || !persona) return null;
   const suyas = lista(espera.compus).flatMap(c => {
@@ -199,7 +202,7 @@ export function porHacerEn(
     clase: 'papel',
     deOtra,
     estadoEquipo: estadoDePapel(suyo, deOtra),
-    puedo: { hacer: !auxiliar && !cerrada && !enCamino(suyo, ahora) },
+    puedo: { hacer: !auxiliar && !cerrada && !noCorre?.(suyo) && !enCamino(suyo, ahora) },
     llave: `${c.compu}:papel:${suyo.id}`,
   };
 }

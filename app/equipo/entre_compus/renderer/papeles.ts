@@ -5,6 +5,7 @@ import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { laQueSeVe, miNombre, soyYo } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { noCorre } from '../../../cimientos/panel/renderer/encargo.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { mudarBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
 import { boton } from '../../../cimientos/piezas/renderer/nodo.ts';
@@ -36,6 +37,7 @@ const como = () => ({
   auxiliar: auxiliarEnEquipo(),
   firma: visor?.correcciones?.decide?.puede === true,
   cerrada: yaCerrada(),
+  noCorre,
 });
 
 export const losDeOtras = (): PapelEnOtra[] => papelesDeOtras(esperaDeEquipo(), como());
@@ -82,7 +84,7 @@ export function cuantosAprobados(): number {
 
 /** De los que llevan las otras compus, los que esperan algo de quien dirige la auditoría. */
 export function cuantosMeTocan(): { corregir: number; revisar: number } {
-  const suyos = papelesConEquipo().flatMap(({ suyo }) => suyo ?? []);
+  const suyos = papelesConEquipo().flatMap(({ suyo }) => (suyo && !noCorre(suyo) ? suyo : []));
   return {
     corregir: suyos.filter(({ estado, soloVer }) => estado === 'por_corregir' && !soloVer).length,
     revisar: suyos.filter(({ puedo }) => puedo.aprobar).length,

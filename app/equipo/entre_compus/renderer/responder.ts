@@ -10,6 +10,7 @@ import {
   firmaOtro,
 } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { alDecirQueSi, laQueSeVe, miNombre } from '../../../cimientos/panel/renderer/en_esta.ts';
+import { noCorre } from '../../../cimientos/panel/renderer/encargo.ts';
 import { repintarVisor, verYa, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
@@ -38,6 +39,7 @@ export const loDeLasOtras = () =>
   paraLaPantalla(esperaDeEquipo(), {
     auxiliar: auxiliarEnEquipo(),
     cerrada: yaCerrada(),
+    noCorre,
     recien: llave => recien.has(`${laQueSeVe()}|${llave}`),
     ...comoQuien(),
   });

@@ -167,7 +167,7 @@ function pintarBloque(bloque: HTMLElement, c: CompuEnPantalla, con: unknown): bo
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['equipo', 'correcciones', 'avance', 'fechas'],
+    de: ['equipo', 'correcciones', 'avance', 'fechas', 'auditable'],
     pintar({ avance }) {
       const espera = esperaDeEquipo();
       const { compus, mePasaron, meEsperan, total } = loDeLasOtras();
