@@ -72,6 +72,8 @@ class Alta(Forma, closed=True):
     identidad: NotRequired[str]
     """El nombre permanente."""
     ejercicios: dict[str, Ejercicio]
+    fuera: NotRequired[dict[str, Ejercicio]]
+    """Los que alguien quitó de la lista de su compu. Sus archivos siguen ahí, y dados de alta otra vez siguen como iban."""
     prueba: NotRequired[bool]
     ejemplo: NotRequired[bool]
     copia_socio: NotRequired[bool]
@@ -253,7 +255,8 @@ def ano_a_la_vista(trabajo: Path) -> str:
 
 def vedadas(trabajo: Path) -> list[str]:
     """Las carpetas ajenas, que el asistente no lee: trabaja con sus copias."""
-    ejercicios = leer(trabajo)["ejercicios"].values()
+    suya = leer(trabajo)
+    ejercicios = [*suya["ejercicios"].values(), *suya.get("fuera", {}).values()]
     carpetas = (carpeta for uno in ejercicios for carpeta in uno["carpetas"].values())
     return list(dict.fromkeys(filter(None, carpetas)))
 
@@ -603,7 +606,7 @@ def guardar(
             for ano, antes in movidos.items():
                 _traer_sus_copias(antes, trabajo, ano, suyos[ano])
             anterior = "" if ejercicio in suyos else max((ano for ano in suyos if ano < ejercicio), default="")
-            suyo = suyos.setdefault(ejercicio, {"desde": ahora()})
+            suyo = suyos.setdefault(ejercicio, alta.get("fuera", {}).pop(ejercicio, None) or {"desde": ahora()})
             suyo.pop("legajo_de", None)
             suyo.update(carpetas=carpetas, espejos={campo: str(espejos / campo) for campo in carpetas})
             suyo.update({"legajo_de": su_legajo} if su_legajo else {})

@@ -6,6 +6,7 @@ alta.py guardar --json …            lo mismo y, si todo está bien, la guarda
   --cambia cliente|equipo|legajo    de una que ya está, sólo se escoge otra vez ésa
 alta.py nombre --nuevo N [--quien Q] --json                  cambia el nombre que se ve de la auditoría
   --trabaja                         su asistente está a la mitad de algo: todavía no se cambia, y ningún papel arranca
+alta.py quitar --ejercicio Y [--trabaja] --json     ese año sale de la lista de esta compu; sus archivos se quedan
 alta.py socio --persona P --quien Q [--razon R] [--ejercicio Y] --json    quién la firma; si ya la firma otro, con su razón
 alta.py otro_despacho --json             esta compu cambió de despacho: la aplicación de Microsoft del de antes no es suya
 alta.py otro_despacho --json --trabajo T    cambió con ésa: quien la firmaba ya no está
@@ -58,6 +59,14 @@ def nombre(args: list[str]) -> None:
         responder({"error": str(falla)})
 
 
+def quitar(args: list[str]) -> None:
+    from expediente import fuera
+
+    dadas = opciones(args, ["ejercicio"], ["trabaja"])
+    (ejercicio,) = exigir(dadas, "ejercicio")
+    responder(fuera.quitar(alta.auditoria_de(Path.cwd()), ejercicio, "trabaja" in dadas))
+
+
 def socio(args: list[str]) -> None:
     from cimientos.nube.socios import el_socio, socios
     from expediente import firma
@@ -101,6 +110,7 @@ if __name__ == "__main__":
             "revisar": lambda args: responder(alta.revisar(*_lo_escrito(args))),
             "guardar": guardar,
             "nombre": nombre,
+            "quitar": quitar,
             "socio": socio,
             "otro_despacho": otro_despacho,
             "vedado": vedado,

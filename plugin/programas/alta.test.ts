@@ -309,6 +309,28 @@ print(json.dumps([ocupada, nombre.cambiar(trabajo, "Otro", None)["cambio"]]))`;
   assert.deepEqual([guardado, datos.empresa, registro().empresa], [true, 'Otro', 'Otro']);
 });
 
+test('un año se quita de la lista sin tocar sus archivos, y dado de alta otra vez sigue como iba', () => {
+  const quitar = (ejercicio: string, ...mas: string[]) =>
+    programa('alta.py', ['quitar', '--ejercicio', ejercicio, ...mas, '--json'], { cwd: trabajo })
+      .dicho;
+  const antes = registro();
+  assert.deepEqual(quitar('2027', '--trabaja'), { ocupada: true });
+  assert.deepEqual(registro(), antes);
+  assert.deepEqual(quitar('2027'), { entera: false });
+  assert.deepEqual(Object.keys(registro().ejercicios), ['2025', '2026']);
+  const vedado = () => programa('alta.py', ['vedado', '--para', 'coordinador'], { cwd: trabajo });
+  assert.deepEqual(vedado().dicho, Object.values(carpetas), 'siguen siendo ajenas');
+
+  assert.equal(alta('guardar', { ...empresa, ejercicio: '2027' }).guardado, true);
+  assert.equal(registro().ejercicios['2027'].desde, antes.ejercicios['2027'].desde);
+  assert.deepEqual(registro().fuera, {});
+
+  for (const ejercicio of ['2026', '2027']) quitar(ejercicio);
+  assert.deepEqual(quitar('2025'), { entera: true }, 'con su último año sale toda');
+  assert.deepEqual(Object.keys(registro().ejercicios), ['2025']);
+  for (const ejercicio of ['2026', '2027']) alta('guardar', { ...empresa, ejercicio });
+});
+
 test('a la carpeta de trabajo que se movió sola la sigue lo que se bajó del SAT, de todos sus años', () => {
   const suya = { ...empresa, empresa: 'Mudada' };
   const [antes, ahora, otra] = ['Mudada', 'Otro lugar/Mudada', 'Copia/Mudada'].map(una =>

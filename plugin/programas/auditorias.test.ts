@@ -39,6 +39,7 @@ test('lo que anuncia una compu lo lee otra del despacho, y la nube nunca ve un n
   ];
   assert.deepEqual((await de('nube-encargada.json', ['anunciar', '--json', ...todas])).dicho, {
     ok: true,
+    aparte: {},
   });
   const guardado = readFileSync(join(casa, 'nube', 'despacho.json'), 'utf8');
   assert.doesNotMatch(guardado, /Añil|Equipo|prueba/);

@@ -6,6 +6,7 @@ import { CON_PENDIENTES, conAuditorias, DEL_DESPACHO, senaDe } from '../../../ph
 import { conLateral } from '../../../photo/escena.ts';
 import { limiteDeEjemplo } from '../../../photo/limite.ts';
 import { enLasDos, type Marco, recorrido } from '../../../photo/marco.ts';
+import { foto as deLaLista } from '../../cimientos/nucleo/principal/ejemplo.ts';
 import type { LimitsView } from '../../fila/turnos/comun/registros.ts';
 
 const RITMO =
@@ -171,6 +172,36 @@ async function nombreLargo({ js, dice, panel, revisa, foto }: Marco): Promise<vo
   await conAuditorias(js, DEL_DESPACHO);
 }
 
+/** Se empezó aquí por error: otro equipo ya la llevaba. */
+async function laLlevanAparte(marco: Marco): Promise<void> {
+  const { js, dice, clicEn, lee, revisa, foto } = marco;
+  const antes = deLaLista.otras;
+  const aparte = { [ejercicio!]: ['Laura Medina', 'Luis Vera'] };
+  await conAuditorias(
+    js,
+    antes.map(una => (una.trabajo === TERCERA!.trabajo ? { ...una, aparte } : una)),
+  );
+  const CAJA = '#auditorias li:has(.actual) .caja-auditoria';
+  const dicha = await lee(CAJA);
+  await foto('la-llevan-aparte');
+  await clicEn(`${CAJA} button`);
+  const pregunta = await lee(`${CAJA} .pregunta-quita`);
+  dice(
+    dicha?.texto.startsWith('Laura Medina y Luis Vera llevan aparte a este cliente.') &&
+      pregunta?.texto.includes('Sus papeles sólo están aquí'),
+    `la que otros llevan aparte lo dice, y antes de quitarla, dónde están sus papeles (${dicha?.texto} ${pregunta?.texto})`,
+  );
+  await enLasDos(marco, sufijo =>
+    conLateral(marco, async () => {
+      await js(cual => document.querySelector(cual)!.scrollIntoView({ block: 'center' }), CAJA);
+      await revisa(`quitar la que otros llevan aparte${sufijo}`);
+      await foto(`la-llevan-aparte-pregunta${sufijo}`);
+    }),
+  );
+  await clicEn(`${CAJA} .pregunta-quita .boton-texto`);
+  await conAuditorias(js, antes);
+}
+
 export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
   const { js, dice, panel, clicEn, hasta, lee, revisa, foto } = marco;
   await conAuditorias(js, [...DEL_DESPACHO, PERDIDA, CON_PENDIENTES[1]!]);
@@ -243,6 +274,8 @@ export const lateral = recorrido({ nombre: 'lateral' }, async marco => {
   await revisa('la carpeta de trabajo');
   await foto('carpeta-de-trabajo');
   await js(() => document.getElementById('lateral')!.scrollTo(0, 0));
+
+  await marco.parte('otros la llevan aparte', () => laLlevanAparte(marco));
 
   const PRUEBA = '#auditorias li:has(.chip) .caja-auditoria';
   const dePrueba = await lee(PRUEBA);

@@ -83,16 +83,28 @@ def _cifrado(llave: str, renglon: dict[str, Any]) -> dict[str, Any]:
     }
 
 
-def _con_lo_sabido(llave: str, trabajos: list[Path], ausentes: list[Path]) -> Iterator[dict[str, Any]]:
-    """De la que hoy no se puede leer, lo último que se dijo: con su disco desconectado, quien la firma dejaría de serlo para la nube."""
+def _con_lo_sabido(llave: str, trabajos: list[Path], ausentes: list[Path]) -> Iterator[tuple[str, dict[str, Any]]]:
+    """Con su carpeta. De la que hoy no se puede leer, lo último que se dijo: con su disco desconectado, quien la firma dejaría de serlo para la nube."""
     leidas = {str(trabajo): _de_esta_compu(trabajo) for trabajo in trabajos} | dict.fromkeys(map(str, ausentes))
     for cual, suyos in lo_ultimo(llave, "anunciadas", leidas).items():
-        yield from suyos if leidas[cual] is not None else ({**una, "ausente": True} for una in suyos)
+        ausente = {"ausente": True} if leidas[cual] is None else {}
+        yield from ((cual, _cifrado(llave, {**una, **ausente})) for una in suyos)
+
+
+def _aparte(dicho: Any, de_cual: Mapping[str, str]) -> dict[str, dict[str, list[str]]]:
+    """Por carpeta y año, quiénes llevan aparte el mismo cliente."""
+    suyas: dict[str, dict[str, list[str]]] = {}
+    for clave, personas in dicho.items() if isinstance(dicho, dict) else ():
+        if (cual := de_cual.get(clave)) and isinstance(personas, list):
+            suyas.setdefault(cual, {})[clave.split(" ")[1]] = [*map(str, personas)]
+    return suyas
 
 
 def anunciar(acceso: Acceso, trabajos: list[Path], ausentes: list[Path]) -> dict[str, Any]:
     """Estas, y ninguna otra, son las que lleva esta compu; las `ausentes` no se encuentran o no contestan."""
-    renglones = [_cifrado(acceso.llave, renglon) for renglon in _con_lo_sabido(acceso.llave, trabajos, ausentes)]
+    dichas = [*_con_lo_sabido(acceso.llave, trabajos, ausentes)]
+    renglones = [una for _, una in dichas]
+    de_cual = {f"{una['huella']} {una['ejercicio']}": cual for cual, una in dichas}
     # Van aparte: lo que se dice de cada auditoría les llega a las demás compus del despacho, y esto no.
     suyas = {f"{una['huella']} {una['ejercicio']}": una.pop("senas", []) for una in renglones}
     antes = microsoft.aplicacion()
@@ -103,7 +115,7 @@ def anunciar(acceso: Acceso, trabajos: list[Path], ausentes: list[Path]) -> dict
     if isinstance(otra, dict) and (mia == antes or str(otra.get("desde") or "") > (mia["desde"] if mia else "")):
         suya, directorio = microsoft.leer_par(f"{otra.get('aplicacion')}:{otra.get('directorio')}")
         microsoft.guardar(suya, directorio, otra["desde"])
-    return dicho
+    return {**dicho, "aparte": _aparte(dicho.get("aparte"), de_cual)}
 
 
 def _abrir(acceso: Acceso, renglon: Any) -> dict[str, Any] | None:

@@ -2,8 +2,9 @@
 // firma y quién la revisa, además, si a su persona le toca decirlo.
 import type { Despacho } from '../datos.ts';
 import { esCifrado, esHuella, exigirCifrado, fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { type AuditoriaAnunciada, claveDe } from './auditorias.ts';
+import { type AuditoriaAnunciada, claveDe, juntosEn } from './auditorias.ts';
 import {
+  aparteDe,
   type DeCual,
   dejar,
   type Junta,
@@ -139,7 +140,23 @@ export function anunciar(pedido: Pedido) {
     juntar(despacho, { empresa, ejercicio }, compu, senas[claveDe(una)], pedido.ahora);
   }
   for (const una of suya.auditorias) creerle(pedido, una);
-  return { ok: true, ...microsoftDe(pedido) };
+  return { ok: true, aparte: laLlevanAparte(pedido, suya.auditorias), ...microsoftDe(pedido) };
+}
+
+/** De las de esta compu, quiénes llevan el mismo cliente y año en otra carpeta: la que se empezó por error se puede quitar. */
+function laLlevanAparte(
+  { ahora, compu, despacho }: Pedido,
+  suyas: readonly AuditoriaAnunciada[],
+): Record<string, string[]> {
+  const quienes = suyas.map(({ huella: empresa, ejercicio }): [string, string[]] => {
+    const juntas = aparteDe(despacho, { empresa, ejercicio }, compu!, ahora);
+    const personas = juntas.flatMap(una => juntosEn(despacho, una));
+    return [
+      claveDe({ huella: empresa, ejercicio }),
+      despacho.personas.flatMap(({ id, nombre }) => (personas.includes(id) ? nombre : [])),
+    ];
+  });
+  return Object.fromEntries(quienes.filter(([, personas]) => personas.length > 0));
 }
 
 /** La aplicación de Microsoft del despacho: la última que se guardó en una de sus compus. */

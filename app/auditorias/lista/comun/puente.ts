@@ -40,6 +40,8 @@ export const equipo = {
   /** Trae a esa auditoría lo que ya decidió su equipo. */
   traerEquipo: pideDe<() => LoQueTrajo>('equipo:traer'),
   renombrarAuditoria: pideDe<(pedido: { nuevo: string }) => RespuestaNombre>('auditoria:renombrar'),
+  /** Sale de la lista de esta compu el año que se pide; sus archivos se quedan. */
+  quitarAno: pideDe<() => { ok: true } | { error: string }>('auditoria:quitar-ano'),
   /** Otra compu le cambió el nombre a la auditoría abierta. */
   alNombreAuditoria: avisa<{ de: string; ahora: string }>('auditoria:nombre'),
   sinSocio: pide<() => SinSocio>('auditorias:sin-socio'),

@@ -36,6 +36,8 @@ interface Piezas {
   trabaja?: (trabajo: string) => boolean;
   /** Si sus carpetas ya no están donde dice su alta; null si siguen ahí. */
   mudanza?: (trabajo: string, alta: Alta | null) => Promise<Mudanza | null>;
+  /** Quiénes llevan el mismo cliente en otra carpeta, por año. */
+  laLlevanAparte?: (trabajo: string) => AuditListEntry['aparte'];
   /** La lista cambió. */
   avisarAuditorias?: () => void;
   /** Por qué no se puede guardar en la carpeta de datos, si no se puede. */
@@ -148,10 +150,14 @@ export function crearAuditorias(piezas: Piezas) {
   let seDano: string | null = null;
 
   const listaAuditorias = async (): Promise<ListaDeAuditorias> => {
-    const auditorias = await armarLista(
+    const leidas = await armarLista(
       leerRegistro().recientes,
       trabajo => trabajo !== estado.carpeta && trabaja(trabajo),
     );
+    const auditorias = leidas.map(una => {
+      const aparte = piezas.laLlevanAparte?.(una.trabajo);
+      return aparte ? { ...una, aparte } : una;
+    });
     sinDatos = piezas.sinDatos?.() ?? null;
     vigilarPerdidas(auditorias);
     const aviso = sinDatos ?? (registro.guardado() ? seDano : SIN_GUARDAR);

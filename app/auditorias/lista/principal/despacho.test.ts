@@ -22,6 +22,8 @@ function preparar(lista: AuditListEntry[]) {
     seLeyo: true,
     corridas: [] as string[],
     anunciadas: 0,
+    /** Cuántas veces cambió lo que dice la lista. */
+    avisos: 0,
     /** Lo que contesta cada acción. */
     dice: { lista: { auditorias: [] }, anunciar: { ok: true } } as Record<string, object>,
     /** Mientras no se suelte, el programa sigue esperando a la nube. */
@@ -32,6 +34,7 @@ function preparar(lista: AuditListEntry[]) {
     seLeyo: () => a.seLeyo,
     auditorias: async () => ({ actual: null, auditorias: a.lista }),
     alAnunciar: () => a.anunciadas++,
+    avisarAuditorias: () => a.avisos++,
     anotar: () => {},
     async programa(_, [accion = '', , ...args]) {
       a.corridas.push([accion, ...args.filter(arg => arg !== '--trabajo')].join(' '));
@@ -163,4 +166,17 @@ test('si la nube no contesta, que no haya ninguna no es que no se lleven', async
     await a.delDespacho({ vale: 3_600_000 });
     assert.equal(a.corridas.length, corridas);
   }
+});
+
+test('de la que otros llevan aparte lo dice la lista, que se entera al anunciarla', async () => {
+  const a = preparar([entrada('Añil')]);
+  a.dice.anunciar = { ok: true, aparte: { '/v/Añil': { 2026: ['Ana Solís'] } } };
+  for (let vez = 0; vez < 2; vez++) await a.anunciarAuditorias();
+  assert.deepEqual([a.laLlevanAparte('/v/Añil'), a.avisos], [{ 2026: ['Ana Solís'] }, 1]);
+  a.dice.anunciar = { ok: false };
+  await a.anunciarAuditorias();
+  assert.equal(a.avisos, 1, 'sin respuesta, lo que se sabía');
+  a.dice.anunciar = { ok: true };
+  await a.anunciarAuditorias();
+  assert.deepEqual([a.laLlevanAparte('/v/Añil'), a.avisos], [undefined, 2]);
 });

@@ -25,6 +25,8 @@ interface Piezas {
   seLeyo: () => boolean;
   /** La nube recibió lo que lleva esta compu: sale lo que esperaba por eso. */
   alAnunciar: ((respuesta: Record<string, unknown>) => unknown) | null;
+  /** La lista de esta compu dice algo más. */
+  avisarAuditorias: () => void;
   anotar: Anotar;
 }
 
@@ -62,6 +64,22 @@ function leerFila(una: unknown): FirmAuditRow[] {
     },
   ];
 }
+
+/** De una auditoría, quiénes llevan aparte el mismo cliente cada año. */
+type Aparte = NonNullable<AuditListEntry['aparte']>;
+
+const leerAparte = (dicho: unknown): Record<string, Aparte> =>
+  Object.fromEntries(
+    Object.entries(esRegistro(dicho) ? dicho : {}).map(([trabajo, suyos]) => [
+      trabajo,
+      Object.fromEntries(
+        Object.entries(esRegistro(suyos) ? suyos : {}).map(([ano, quienes]) => [
+          ano,
+          textos(quienes),
+        ]),
+      ),
+    ]),
+  );
 
 export function crearDespacho(piezas: Piezas) {
   const { configNube, programa, auditorias, anotar } = piezas;
@@ -123,6 +141,14 @@ export function crearDespacho(piezas: Piezas) {
   /** De las que se dijo lo último que se supo, porque su carpeta no se pudo leer. */
   let sinLeer: readonly string[] = [];
 
+  let llevanAparte: Record<string, Aparte> = {};
+
+  function ponerAparte(dicho: unknown): void {
+    const antes = JSON.stringify(llevanAparte);
+    llevanAparte = leerAparte(dicho);
+    if (JSON.stringify(llevanAparte) !== antes) piezas.avisarAuditorias();
+  }
+
   async function anunciarUnaVez(): Promise<{ firma: string; dicha: unknown } | null> {
     // Con la lista dañada no se dice nada: el despacho creería que esta compu no lleva ninguna.
     falta = Boolean(await configNube()) && piezas.seLeyo();
@@ -141,7 +167,10 @@ export function crearDespacho(piezas: Piezas) {
     olvidarLista();
     const dicha = codigo === 0 ? ultimoJson(salida) : null;
     falta = !(esRegistro(dicha) && dicha.ok === true);
-    if (esRegistro(dicha) && !falta) await aparte(() => piezas.alAnunciar?.(dicha), anotar);
+    if (esRegistro(dicha) && !falta) {
+      ponerAparte(dicha.aparte);
+      await aparte(() => piezas.alAnunciar?.(dicha), anotar);
+    }
     return { firma: firmaDe(suyas), dicha };
   }
 
@@ -195,6 +224,8 @@ export function crearDespacho(piezas: Piezas) {
     delDespachoSabidas: (): readonly FirmAuditRow[] => leida?.filas ?? [],
     /** La última vez la nube contestó: que no haya ninguna no es que no se sepa. */
     seSupoDelDespacho: (): boolean => leida?.seSupo !== false,
+    /** Lo que la nube dijo de esa auditoría al anunciarla. */
+    laLlevanAparte: (trabajo: string): Aparte | undefined => llevanAparte[trabajo],
     anunciarAuditorias,
     anunciarLoQueFalto,
     olvidarLista,

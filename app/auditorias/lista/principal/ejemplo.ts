@@ -71,6 +71,7 @@ export const ejemplo: Respuestas<
     foto.ocupada
       ? { ocupada: true, por: foto.ocupada, papeles: ['Revisión de bancos'] }
       : { ok: true, cambio: true, antes: 'Comercial Muestra', ahora: nuevo.trim() },
+  quitarAno: () => ({ ok: true }),
   sinSocio: () => ({ locales: foto.sinFirma, otras: foto.sinFirmaAlla, decide: true }),
   ponerSocioFirma(pedido) {
     if (foto.sinNube) return { error: SIN_RESPUESTA };

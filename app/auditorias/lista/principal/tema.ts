@@ -22,6 +22,7 @@ import { crearFirma } from './firma.ts';
 import { carpetasPerdidas, crearFuera } from './fuera.ts';
 import { revisarMudanza } from './mudanza.ts';
 import { crearPorCrear } from './notas_por_crear.ts';
+import { crearQuitarAno } from './quitar_ano.ts';
 import { crearRenombrar } from './renombrar.ts';
 
 interface Necesita {
@@ -54,6 +55,7 @@ export function auditorias(casa: Necesita) {
     siguen: () => todos.dan('sigueAuditorias'),
     trabaja,
     mudanza: revisarMudanza,
+    laLlevanAparte: trabajo => despacho.laLlevanAparte(trabajo),
   });
   const { listaAuditorias, agregarAuditoria } = lista;
   const deAntes = crearDeAntes(panel);
@@ -148,6 +150,7 @@ export function auditorias(casa: Necesita) {
         ...equipo.respuestas,
         ...alta.respuestas,
         ...deAntes.respuestas,
+        ...crearQuitarAno({ ...base, ...lista, ...despacho, trabaja }),
         ...crearRenombrar({
           ...base,
           ...despacho,

@@ -1,11 +1,12 @@
 // Lo que va bajo el nombre de una auditoría que pide algo: su carpeta perdida, o que es de prueba.
 import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
 import { botonesJuntos } from '../../../cimientos/piezas/renderer/comunes.ts';
-import { boton, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { boton, con, nodo, talCual } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { preguntaQuita } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { pastillas } from '../../../cimientos/piezas/renderer/senales/pastillas.ts';
 import type { ClaveDePregunta } from '../../../cimientos/preguntas/comun/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
+import { enumerar } from '../../../cimientos/texto/comun/enumerar.ts';
 import { buscarAuditoria } from './cambio.ts';
 
 /** Quita una auditoría de la lista de esta compu. */
@@ -48,6 +49,26 @@ export function cajaPerdida(
       ? 'Sus papeles siguen en su carpeta, pero el archivo que dice de quién es está dañado. Si tienes un respaldo, búscala ahí.'
       : 'No encuentro su carpeta. Si la moviste, búscala; si ya no la usas, quítala de la lista.';
   caja.append(nodo('p', 'nota chica', que), botones, error);
+  return caja;
+}
+
+/** Otras personas llevan ese año en otra carpeta: la que aquí se empezó por error se puede quitar. */
+export function cajaAparte(
+  quienes: readonly string[],
+  quitar: () => Promise<unknown>,
+): HTMLElement {
+  const caja = nodo('div', 'caja-auditoria');
+  const llevan = quienes.length > 1 ? 'llevan' : 'lleva';
+  const deLista = boton('boton-vidrio peligro', 'Quitar la mía', () =>
+    preguntarQuitar(caja, botones, 'laMia', quitar),
+  );
+  const botones = botonesJuntos('bloque-botones', deLista);
+  const dice = con(
+    nodo('p', 'nota chica'),
+    talCual(enumerar(quienes)),
+    ` ${llevan} aparte a este cliente.`,
+  );
+  caja.append(dice, botones);
   return caja;
 }
 

@@ -26,6 +26,7 @@ let abre: Promise<void> | undefined;
 /** Lo que tarda en saberse cuáles hay. */
 let seLista: Promise<void> | undefined;
 let noCabe = false;
+let seTrabaja = false;
 /** Lo que contesta buscar una perdida. */
 let buscada: object = { error: 'Esa carpeta no es.' };
 /** Lo que tarda en leerse la que ya abrió. */
@@ -51,6 +52,12 @@ before(async () => {
       pedidos.push(`quitar ${trabajo}`);
       lista = { actual: null, auditorias: lista.auditorias.filter(a => a.trabajo !== trabajo) };
       return lista;
+    },
+    quitarAno(trabajo: string) {
+      pedidos.push(`quitar el año de ${trabajo}`);
+      if (seTrabaja) return { error: 'Se está trabajando en ella.' };
+      lista = { ...lista, auditorias: lista.auditorias.filter(a => a.trabajo !== trabajo) };
+      return { ok: true };
     },
     auditoria: () => seLee,
     guardarEscrito: (nuevo: Escrito) => escrito.push(nuevo) > 0,
@@ -125,6 +132,29 @@ test('quitar una perdida pregunta antes; la pregunta sobrevive a que la lista se
   await pagina.hasta(`!$('.perdida')`);
   assert.deepEqual(pedidos, [`quitar ${PERDIDA.trabajo}`]);
   assert.equal(await pagina.ver(`!!document.activeElement.closest('#auditorias')`), true);
+});
+
+test('la que otros llevan aparte se puede quitar: se pregunta antes, y se sigue en otro de sus años', async () => {
+  const [esta, deAntes] = [`${anio}`, `${anio - 1}`].map(ejercicio =>
+    auditoria('Doble', ejercicio, {
+      trabajo: comoTrabajo('/v/Doble', ejercicio),
+      aparte: { [anio]: ['Ana Solís', '<b>Luis</b>'] },
+    }),
+  ) as [typeof SUR, typeof SUR];
+  lista = { actual: esta.trabajo, auditorias: [esta, deAntes, SUR] };
+  await pagina.ver('pintarAuditorias()');
+  const cajas = () => pagina.ver(`textos('.caja-auditoria > .nota')`);
+  assert.deepEqual(await cajas(), ['Ana Solís y <b>Luis</b> llevan aparte a este cliente.']);
+  await pagina.pica('.caja-auditoria button');
+  assert.deepEqual(pedidos, []);
+  seTrabaja = true;
+  await pagina.pica('.pregunta-quita .peligro');
+  await pagina.hasta(`$('.caja-auditoria').textContent.includes('Se está trabajando en ella.')`);
+  seTrabaja = false;
+  await pagina.pica('.pregunta-quita .peligro');
+  await pagina.hasta(`$('[aria-current]')?.dataset.trabajo === '${deAntes.trabajo}'`);
+  const pide = `quitar el año de ${esta.trabajo}`;
+  assert.deepEqual(pedidos, [pide, pide, `cambiar ${deAntes.trabajo}`]);
 });
 
 test('picar una perdida lleva a su salida, y lo que falló al buscarla se dice ahí, a la vista', async () => {

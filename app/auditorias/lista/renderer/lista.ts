@@ -17,10 +17,12 @@ import {
 import { pintarOpciones } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
+import { noSePudo } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { carpetaDe, partesDe } from '../../../cimientos/puente/comun/trabajo.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { paraDistinguirla } from '../comun/renglon.ts';
+import { elegirAuditoria } from './cambio.ts';
 import { renglonDe } from './renglon.ts';
 
 /** La última que llegó. */
@@ -71,7 +73,7 @@ function renglones(auditorias: readonly RenglonDeAuditoria[]): HTMLLIElement[] {
     const firma = JSON.stringify([una, como]);
     const antes = pintados.get(una.trabajo);
     if (antes?.firma === firma) return antes.renglon;
-    const renglon = renglonDe(una, como, quitar);
+    const renglon = renglonDe(una, como, quitar, quitarAno);
     pintados.set(una.trabajo, { firma, renglon });
     return renglon;
   });
@@ -171,9 +173,24 @@ export async function pintarAuditorias(): Promise<void> {
   recibir(await varemo.auditorias());
 }
 
+/** Se sigue en otro de sus años, si tiene. */
+async function quitarAno(trabajo: Trabajo): Promise<void> {
+  const dicho = await varemo.quitarAno(trabajo);
+  if ('error' in dicho) throw noSePudo(dicho.error);
+  await pintarAuditorias();
+  const suyas = ultimaLista.auditorias.filter(
+    una => carpetaDe(una.trabajo) === carpetaDe(trabajo) && una.trabajo !== trabajo,
+  );
+  if (suyas[0]) await elegirAuditoria(suyas[0], false);
+  else alQuitar();
+}
+
 async function quitar(trabajo: Trabajo): Promise<void> {
-  const lista = await varemo.quitarAuditoria(trabajo);
-  recibir(lista);
+  recibir(await varemo.quitarAuditoria(trabajo));
+  alQuitar();
+}
+
+function alQuitar(): void {
   mostrar('asistente');
   const sigue = $('#auditorias .actual') ?? $('#auditorias button') ?? $('#buscar-boton');
   sigue?.focus({ preventScroll: true });

@@ -2,7 +2,7 @@
 import type { RenglonDeAuditoria } from '../../../cimientos/nucleo/comun/registros.ts';
 import { archivada } from '../../../cimientos/panel/comun/navegar.ts';
 import { nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { cajaPerdida, cajaPrueba, type Quitar } from './cajas.ts';
+import { cajaAparte, cajaPerdida, cajaPrueba, type Quitar } from './cajas.ts';
 import { elegirAuditoria } from './cambio.ts';
 
 export interface ComoVa {
@@ -51,8 +51,9 @@ export function renglonDe(
   entrada: RenglonDeAuditoria,
   como: ComoVa,
   quitar: Quitar,
+  quitarAno: Quitar,
 ): HTMLLIElement {
-  const { empresa, ejemplo, existe, prueba, trabajando } = entrada;
+  const { empresa, ejemplo, existe, prueba, trabajando, aparte } = entrada;
   const { actual, abierta, primeraPerdida } = como;
   const boton = nodo('button', 'auditoria press');
   boton.classList.toggle('actual', actual);
@@ -78,7 +79,9 @@ export function renglonDe(
 
   const renglon = nodo('li');
   renglon.append(boton);
+  const otros = (actual && !archivada(entrada) && aparte?.[entrada.ejercicio ?? '']) || [];
   if (!existe) renglon.append(cajaPerdida(entrada, primeraPerdida, quitar));
+  else if (otros.length > 0) renglon.append(cajaAparte(otros, () => quitarAno(entrada.trabajo)));
   // La de ejemplo se quita desde su letrero, con sus carpetas.
   else if (prueba && !ejemplo && !archivada(entrada)) renglon.append(cajaPrueba(entrada, quitar));
   return renglon;

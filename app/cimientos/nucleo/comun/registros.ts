@@ -9,6 +9,8 @@ export interface Alta {
   prueba?: boolean;
   ejemplo?: boolean;
   ejercicios?: Record<string, Ejercicio>;
+  /** Los que se quitaron de la lista de esta compu: sus carpetas siguen siendo de ese cliente. */
+  fuera?: Record<string, Ejercicio>;
   [otra: string]: unknown;
 }
 
@@ -44,6 +46,8 @@ export interface AuditListEntry<Cual = string> {
   conCambio?: Readonly<Record<string, number>>;
   /** El socio que se puso para firmar cada año. */
   firmas: Readonly<Record<string, { persona_id: string; nombre: string | null }>>;
+  /** Quiénes llevan el mismo cliente en otra carpeta, cada año que pase. */
+  aparte?: Readonly<Record<string, string[]>>;
 }
 
 /** Lo que se ve de una lista: un renglón por año. */

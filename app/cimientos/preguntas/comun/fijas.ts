@@ -109,6 +109,12 @@ export const QUITA = {
     texto:
       'Sólo la quita de la lista de esta compu: su carpeta, si existe, no se borra. La vuelves a agregar en “Nueva auditoría”, con “Búscala en tu compu”.',
   },
+  laMia: {
+    pregunta: '¿Quitar la tuya de la lista?',
+    boton: 'Quitar la mía',
+    texto:
+      'Sus papeles sólo están aquí: la otra no los tiene. Se quedan en su carpeta, como están, y la vuelves a agregar en “Nueva auditoría”.',
+  },
   carpeta: {
     pregunta: '¿Quitar esta carpeta?',
     boton: 'Quitarla',

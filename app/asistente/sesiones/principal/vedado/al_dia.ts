@@ -86,7 +86,7 @@ function leerOApartar(datos: string): AlDia {
 
 /** Las carpetas que nombra el alta, menos la que tenga adentro a la de trabajo. */
 export const carpetasDe = (alta: Alta | null, trabajo: string): string[] =>
-  Object.values(alta?.ejercicios ?? {})
+  [...Object.values(alta?.ejercicios ?? {}), ...Object.values(alta?.fuera ?? {})]
     // Una dañada no deja a las demás sin cerrar.
     .flatMap(ejercicio => textos(Object.values(ejercicio?.carpetas ?? {})))
     .filter(carpeta => !estaEn(carpeta, trabajo));
