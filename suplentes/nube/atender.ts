@@ -1,5 +1,6 @@
 // Lo que se contesta a un pedido, ya leído: de quién es el acceso con el que viene y qué ruta le toca.
 import { type Despacho, huellaDeSecreto, type Persona } from './datos.ts';
+import { esTitular, sinTitular } from './despacho/papel.ts';
 import { anotarRelevos, cargosDe } from './despacho/relevos.ts';
 import { quienDelCelular } from './distancia/celulares.ts';
 import { fechaDe, type Pedido, rechazar } from './pedido.ts';
@@ -18,11 +19,15 @@ function reconocer({ despacho, acceso: dicho, compu, ahora, ruta }: Leido): Pers
   if (!persona) return rechazar(401, 'No se reconoce ese acceso.');
   if (ruta === AUN_SIN_ACCESO && !sigue(despacho, acceso, compu)) return persona;
   if (persona.baja) return rechazar(401, `Se quitó tu acceso el ${persona.baja}.`);
-  if (suyo.quitado) return rechazar(401, `Se quitó el acceso de esta compu el ${suyo.quitado}.`);
+  // Al titular nadie de su despacho lo puede invitar.
+  const solo = sinTitular(despacho) ? 'titular_sin_compus' : 'titular_con_otra';
+  const razon = esTitular(despacho, persona) ? solo : undefined;
+  const seQuito = (dia: string) =>
+    rechazar(401, `Se quitó el acceso de esta compu el ${dia}.`, razon);
+  if (suyo.quitado) return seQuito(suyo.quitado);
   if (!compu) return persona;
   const conocida = despacho.compus[compu];
-  if (conocida?.quitada)
-    return rechazar(401, `Se quitó el acceso de esta compu el ${conocida.quitada}.`);
+  if (conocida?.quitada) return seQuito(conocida.quitada);
   // Nadie se presenta como la compu de otra persona: lo que ella anunció, y lo que le mandan, sería suyo. La que cambia de
   // manos toma un número nuevo.
   if (conocida && conocida.de !== persona.id)

@@ -12,8 +12,8 @@ interface Relevo {
   razon: string | null;
 }
 
-async function conUna() {
-  const gente = await crearGente();
+async function conUna(reloj?: () => number) {
+  const gente = await crearGente(reloj);
   const { cifrado, compuDe, empresa, ids, invitar, pedir } = gente;
   await invitar('otra');
   await pedir('titular', 'POST /v1/personas/rol', { id: ids.otra, rol: 'encargado' });
@@ -107,6 +107,22 @@ test('también si la deja por su papel o su acceso, y si otro equipo del mismo c
   await pedir('otra', 'POST /v1/compus/quitar', { compu: compuDe('titular') });
   const firman = async () => (await pedir('socio', 'GET /v1/socios')).dicho.socios.length;
   assert.equal(await firman(), 1);
+  const sinEntrar = await pedir('titular', 'GET /v1/cuenta');
+  assert.deepEqual([sinEntrar.codigo, sinEntrar.dicho.razon], [401, 'titular_sin_compus']);
   await anunciar('encargada', { firma: socio, firma_desde: fecha() });
   assert.match((await leDicen('socio')).at(-1)!, /^firma · toma · Rosa Peña · Julián Ortega/);
+});
+
+test('a quien empezó otra del mismo cliente se le dice quién la lleva aparte, en cuanto se sabe que no es la misma', async () => {
+  let hoy = Date.parse('2026-10-01T16:00:00Z');
+  const { anunciar, huella } = await conUna(() => hoy);
+  const aparte = async (quien: string, sena: string) =>
+    (await anunciar(quien, {}, sena)).dicho.aparte[`${huella} 2026`];
+  await aparte('encargada', 'a');
+  assert.equal(await aparte('otra', 'b'), undefined, 'su carpeta puede tardar en llevar la seña');
+  hoy += 25 * 3_600_000;
+  assert.deepEqual(await aparte('otra', 'b'), ['Ana Solís']);
+  assert.deepEqual(await aparte('encargada', 'a'), ['Una otra']);
+  await aparte('otra', 'a');
+  assert.equal(await aparte('encargada', 'a'), undefined, 'era la misma');
 });

@@ -111,6 +111,7 @@ export interface Socio {
 export interface CuentaLeida extends Lectura<AccountAnswer> {
   /** La nube ya no acepta el acceso de esta compu. */
   noValida?: true;
+  vuelve?: ComoVuelve;
   sinAcceso?: true;
   /** Con la nube sin contestar, quién era la persona la última vez que se supo. */
   yo?: WhoAmI;
@@ -139,11 +140,15 @@ export interface WhoAmI {
   sinCopia?: true;
 }
 
+/** Cómo vuelve el titular, que nadie de su despacho puede invitar: desde su otra compu, o con soporte si no le queda ninguna. */
+export type ComoVuelve = 'otra_compu' | 'soporte';
+
 /** La hoja «Tu cuenta»: aquí está lo que siempre trae; otros temas le agregan lo suyo. */
 export interface AccountView {
   resumen?: string;
   sinNube?: true;
   sinAcceso?: true;
+  vuelve?: ComoVuelve;
   error?: string;
   /** Administra la cuenta del despacho. Una nube que no lo dice se lo deja a su titular. */
   administra?: boolean;

@@ -6,6 +6,7 @@ import type {
   AccountAnswer,
   CloudConfig,
   CloudReply,
+  ComoVuelve,
   CuentaLeida,
   Datos,
   Lectura,
@@ -18,6 +19,11 @@ import { conJson, contestoLaNube, fallo, loQueDijo, PROBLEMA, pedir } from './pe
 
 /** «Se quitó tu acceso el…»: la nube dice por qué, y eso es lo que se enseña. */
 const SE_QUITO = /(?<![\p{L}\p{N}_])se (?:le )?quit[oó]\s/iu;
+
+const VUELVE: Readonly<Record<string, ComoVuelve>> = {
+  titular_con_otra: 'otra_compu',
+  titular_sin_compus: 'soporte',
+};
 
 const esLaCuenta = (datos: unknown): datos is AccountAnswer =>
   Boolean((datos as AccountAnswer | null)?.estado);
@@ -35,7 +41,8 @@ export async function leer(config: CloudConfig | null, hacer?: Hacer): Promise<C
   if (r.codigo === 401 && !loNegoOtro(r)) {
     const razon = loQueDijo(r);
     const error = SE_QUITO.test(razon) ? razon : SIN_ACCESO;
-    return { error, noValida: true, sinAcceso: true };
+    const vuelve = VUELVE[String(r.datos?.razon)];
+    return { error, noValida: true, sinAcceso: true, ...(vuelve && { vuelve }) };
   }
   const razon = r.error ?? PROBLEMA;
   return {

@@ -78,7 +78,13 @@ export interface Nube extends Quien, Socios, Reglas, Red, Fila {
 /** Lo que siempre dice la hoja de la cuenta. */
 function vistaDe(r: CuentaLeida): AccountView {
   if (r.sinNube) return { sinNube: true, resumen: 'Sin despacho conectado' };
-  if (r.sinAcceso) return { sinAcceso: true, resumen: 'Sin acceso', error: r.error! };
+  if (r.sinAcceso)
+    return {
+      sinAcceso: true,
+      resumen: 'Sin acceso',
+      error: r.error!,
+      ...(r.vuelve && { vuelve: r.vuelve }),
+    };
   if (r.error) return { resumen: 'No se pudo revisar', error: r.error };
   const { despacho, titular, administra = titular !== false, ve_vistas } = r.datos!;
   return {

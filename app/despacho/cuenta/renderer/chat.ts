@@ -10,7 +10,7 @@ import { habilitar } from '../../../asistente/chat/renderer/turno/turno.ts';
 import { sinAcceso } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { repintarVisor } from '../../../cimientos/panel/renderer/visor.ts';
 import { $ } from '../../../cimientos/piezas/renderer/nodo.ts';
-import { alCambiarAcceso, SIN_ACCESO } from './acceso.ts';
+import { alCambiarAcceso, porQueSinAcceso } from './acceso.ts';
 
 const PIDE_INVITACION =
   'Ya no tienes acceso a Varemo. Cuando vuelvas a entrar con tu invitación nueva, aquí seguimos platicando de esta auditoría.';
@@ -24,7 +24,7 @@ export function pedirInvitacion(): boolean {
 }
 
 function pintarChatSinAcceso(si: boolean): void {
-  fijarRazonGeneral(si ? SIN_ACCESO : null);
+  fijarRazonGeneral(si ? porQueSinAcceso() : null);
   // Lo que ya se ve y le pide algo al asistente también se apaga, o se vuelve a prender.
   avisarCambio();
   const caja = $<HTMLTextAreaElement>('#entrada-chat')!;

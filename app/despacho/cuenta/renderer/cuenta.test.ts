@@ -187,6 +187,21 @@ test('quien pierde el acceso lo lee arriba del panel hasta que lo recupera', asy
   await ver(`pintarSinAcceso({})`);
   assert.deepEqual(await ver(`['#aviso-sin-acceso', '#visor-vacio'].map(seVe)`), [false, true]);
   await pagina.hasta(`$('#saludo').textContent.startsWith('Cuando des de alta')`);
+  // Al titular nadie de su despacho lo puede invitar.
+  for (const [vuelve, dice, correo] of [
+    ['otra_compu', /^Hazte una invitación desde tu otra compu/, false],
+    ['soporte', /^Escríbele a soporte/, true],
+  ] as const) {
+    await ver(`pintarSinAcceso(${JSON.stringify({ sinAcceso: true, error, vuelve })})`);
+    const textos = await ver<string[]>(`textos('#aviso-sin-acceso p')`);
+    assert.ok(
+      textos.some(uno => dice.test(uno)),
+      vuelve,
+    );
+    assert.equal(await ver(`$('#aviso-sin-acceso .correo-soporte') !== null`), correo);
+    assert.match(await ver(`$('#nueva-auditoria').title`), /nadie (?:más|de tu despacho) te puede/);
+    await ver('pintarSinAcceso({})');
+  }
 });
 
 test('el chat se abre solo cuando le regresan el acceso', async () => {

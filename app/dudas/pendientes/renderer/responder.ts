@@ -18,7 +18,7 @@ import type { CorreSola } from '../../../cimientos/preguntas/comun/acciones/fras
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import { varemo } from '../../../cimientos/puente/renderer/puente.ts';
 import { hoyIso } from '../../../cimientos/texto/comun/fecha.ts';
-import { SIN_ACCESO } from '../../../despacho/cuenta/renderer/acceso.ts';
+import { porQueSinAcceso } from '../../../despacho/cuenta/renderer/acceso.ts';
 import { horarioDeRutina } from '../../../fila/rutina/renderer/panel.ts';
 import type { DeOtro } from '../comun/corregir.ts';
 import { decideComoSocio, decideSiInsiste } from '../comun/le_toca.ts';
@@ -96,7 +96,7 @@ export const suyasDe = (p: Pendiente, repetido?: Repetido) =>
 /** Por qué aquí ya no se contesta ninguno. A distancia lo dice la copia. */
 export function yaNoSeContestan(): string | null {
   if (yaCerrada()) return YA_SE_CERRO;
-  return sinAcceso && !soloVer ? SIN_ACCESO : null;
+  return sinAcceso && !soloVer ? porQueSinAcceso() : null;
 }
 
 export const loDecideOtro = (p: Pendiente): boolean =>

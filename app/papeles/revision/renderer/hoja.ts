@@ -40,7 +40,7 @@ import {
 } from '../../../cimientos/piezas/renderer/pregunta/pregunta.ts';
 import { esRazon } from '../../../cimientos/preguntas/comun/porque.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
-import { SIN_ACCESO } from '../../../despacho/cuenta/renderer/acceso.ts';
+import { porQueSinAcceso } from '../../../despacho/cuenta/renderer/acceso.ts';
 import type { PapelConEquipo } from '../../../equipo/entre_compus/comun/papeles.ts';
 import { faltaEscoger, papelesConEquipo } from '../../../equipo/entre_compus/renderer/papeles.ts';
 import { vecinos } from '../../lista/renderer/vecinos.ts';
@@ -197,7 +197,7 @@ export async function abrirRevision(papel: PapelConEquipo, suyo?: Origen): Promi
     origen,
     ...leido,
     noPuede: sinAcceso
-      ? SIN_ACCESO
+      ? porQueSinAcceso()
       : (leido.noPuede ?? (vecinos.revisaLaCalidad?.() ? REVISA_SU_CALIDAD : null)),
     llave,
     siguiente: origen.siguiente ?? (() => deLasListas(papel)),
