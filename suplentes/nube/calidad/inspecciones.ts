@@ -8,7 +8,7 @@ import type {
 import type { PorQue } from '../../../app/cimientos/nube/comun/derechos.ts';
 import { esRegistro, registros } from '../../../app/cimientos/nucleo/comun/formas.ts';
 import type { Despacho, Persona } from '../datos.ts';
-import type { AuditoriaAnunciada } from '../despacho/auditorias.ts';
+import type { AuditoriaAnunciada } from '../despacho/anunciada.ts';
 import { decidioEn } from '../despacho/firmas.ts';
 import { type DeCual, laDelDespacho, laSuya } from '../despacho/juntas.ts';
 import { losQueTrabajan } from '../despacho/papel.ts';

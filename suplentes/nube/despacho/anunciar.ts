@@ -2,7 +2,8 @@
 // firma y quién la revisa, además, si a su persona le toca decirlo.
 import type { Despacho } from '../datos.ts';
 import { esCifrado, esHuella, exigirCifrado, fechaDe, type Pedido, rechazar } from '../pedido.ts';
-import { type AuditoriaAnunciada, claveDe, juntosEn } from './auditorias.ts';
+import { type AuditoriaAnunciada, claveDe } from './anunciada.ts';
+import { juntosEn } from './auditorias.ts';
 import {
   aparteDe,
   type DeCual,
