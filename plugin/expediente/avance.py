@@ -16,7 +16,6 @@ from typing import Any
 
 from cimientos.forma import completar, sin_que_falte
 from expediente import Falla, alcance, aprobaciones, cuentas, legajo, sellos
-from expediente.ajeno import SELLADO
 from expediente.del_ano import DelAno, Preparacion
 from expediente.nombres import plano
 from expediente.papel import ESTADOS, Estado, Papel
@@ -110,6 +109,18 @@ def _sin_lo_aprobado(trabajo: Path, dato: dict[str, Any], solo: str | None) -> b
     return False
 
 
+def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:
+    """Lo que ahí decide una persona lleva su sello. Una cuenta importante se cuenta entre las del año hasta que alguien la ve salir."""
+    from expediente.pendientes import PENDIENTES
+    from expediente.un_pendiente import PASAN, cuanto_pesa
+
+    for ejercicio, era in antes["ejercicios"].items():
+        rubros = [uno.get("rubros", []) for uno in (era, despues["ejercicios"].get(ejercicio, {}))]
+        if rubros[0] != rubros[1]:
+            decidida = PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio)
+            yield from cuentas.las_que_se_van(*rubros, lambda saldo, de=decidida: cuanto_pesa(saldo, de) in PASAN)
+
+
 AVANCE = Registro(
     "avance.json",
     {"version": 1, "ejercicios": {}},
@@ -117,7 +128,7 @@ AVANCE = Registro(
     and all(_de_listas(del_ano) for del_ano in dato["ejercicios"].values()),
     _cuentan,
     perdio=_sin_lo_aprobado,
-    ajeno=SELLADO,
+    ajeno=_ajeno,
 )
 
 

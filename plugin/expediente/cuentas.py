@@ -7,11 +7,13 @@ Sin `papeles`, la revisan todos los del área. La que entra con papeles ya hecho
 
 import re
 from collections import Counter
+from collections.abc import Callable, Iterator
 from math import isfinite
 from typing import Any
 
 from expediente import Falla
 from expediente.campos import en_numero
+from expediente.dinero import pesos
 from expediente.nombres import plano
 
 
@@ -44,6 +46,17 @@ def revisadas(cuentas: Any) -> list[dict[str, Any]]:
 def del_rubro(rubro: dict[str, Any]) -> list[dict[str, Any]]:
     cuentas = rubro.get("cuentas")
     return [una for una in cuentas if _sana(una)] if isinstance(cuentas, list) else []
+
+
+def las_que_se_van(antes: Any, despues: Any, pesa: Callable[[float], bool]) -> Iterator[str]:
+    """Las que pesaban y ya no están en ningún área, ni juntas con otras ni por su detalle, o dicen un saldo que no pesa."""
+    eran, quedan = (
+        [(_sin_ceros(una["cuenta"]), una) for uno in cual for una in del_rubro(uno)] for cual in (antes, despues)
+    )
+    for numero, era in eran:
+        suyas = (abs(una["saldo"]) for otro, una in quedan if otro.startswith(numero) or numero.startswith(otro))
+        if pesa(era["saldo"]) and not pesa(sum(suyas)):
+            yield f"La cuenta “{era['cuenta']}”, de {pesos(era['saldo'])}, ya no se contaría entre las importantes del año."
 
 
 def _numero(cuenta: Any) -> str:

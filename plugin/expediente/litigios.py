@@ -28,7 +28,8 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
             yield f"La carta a {era['abogado']} ya no se manda, ni se espera su respuesta: “{queda['no_aplica']['que']}”."
         siguen = [plano(uno) for uno in queda.get("asuntos", ())]
         for asunto in era.get("asuntos", ()):
-            if not any(plano(asunto) in uno for uno in siguen):
+            # Lo nuevo va después: antes, le puede dar la vuelta.
+            if not any(uno.startswith(plano(asunto)) for uno in siguen):
                 yield f"La carta a {era['abogado']} ya no pregunta por “{asunto}”."
 
 

@@ -52,6 +52,9 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
             queda, titulo = quedan[era["id"]], era["titulo"]
             if queda.get("titulo") != titulo:
                 yield f"La deficiencia significativa “{titulo}” se llamaría “{queda.get('titulo')}”."
+            for campo, se_lee in (("observado", "se observó"), ("recomendado", "se recomendó")):
+                if era.get(campo) and queda.get(campo) != era[campo]:
+                    yield f"De “{titulo}” ya no se leería que {se_lee}: “{era[campo]}”, sino “{queda.get(campo)}”."
             if estado(queda) not in (estado(era), "sigue"):
                 vio = (queda["seguimiento"] or [{}])[-1]
                 que = f": “{vio['que']}” Se ve en “{vio.get('prueba')}”" if vio.get("que") else ""

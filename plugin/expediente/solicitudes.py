@@ -19,7 +19,7 @@ from typing import Any
 
 from expediente import Falla, avance, sellos
 from expediente.campos import textos, uno_de
-from expediente.dias import dia, exigir_dia, lunes, meses
+from expediente.dias import dia, exigir_dia, larga, lunes, meses
 from expediente.direcciones import exigir_sin_direcciones
 from expediente.nombres import plano, sin_invisibles
 from expediente.numeros import nuevos
@@ -174,6 +174,9 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
             if suya is None:
                 faltan.append(una)
             elif dada.get("visita") in (None, suya["visita"]):
+                if suya.get("para") and una.get("para", "") > suya["para"]:
+                    # Movida dos veces, la que leyó alguien es la primera.
+                    suya["era_para"] = {"dia": suya["para"], **suya.get("era_para", {}), **_cuando(del_ano, quien)}
                 suya.update({campo: una[campo] for campo in SE_MUEVEN if campo in una})
             elif ya_es_la_final:
                 # Es una sola cosa, con los meses de las dos visitas: los que faltaron siguen faltando.
@@ -222,7 +225,7 @@ def _cuando(del_ano: dict[str, Any], quien: str) -> dict[str, str]:
 
 
 def segun_el_asistente(del_ano: dict[str, Any]) -> list[str]:
-    """Lo que el correo dejó de pedir desde el último que se mandó, sin un archivo que lo diga."""
+    """Lo que el correo dejó de pedir desde el último que se mandó, o pide para después, sin un archivo que lo diga."""
     desde = max((uno["fecha"] for uno in del_ano["correos"]), default="")
     dichas = []
     for una in del_ano["solicitudes"]:
@@ -230,6 +233,10 @@ def segun_el_asistente(del_ano: dict[str, Any]) -> list[str]:
         if suyo and suyo.get("quien") == EL_ASISTENTE and not suyo.get("archivo") and suyo["fecha"] > desde:
             porque = f"ya no hace falta: {una['razon']}" if una["estado"] == "quitada" else "ya llegó"
             dichas.append(f"“{una['pide'].rstrip('. ')}” {porque}".rstrip(". ") + ".")
+        era = una.get("era_para") or {}
+        if una["estado"] == "pendiente" and era.get("quien") == EL_ASISTENTE and era["fecha"] > desde:
+            dias = [larga(exigir_dia(uno)) for uno in (era["dia"], una["para"])]
+            dichas.append(f"“{una['pide'].rstrip('. ')}” era para el {dias[0]}, y ahora es para el {dias[1]}.")
     return dichas
 
 

@@ -9,6 +9,7 @@ from collections.abc import Callable, Iterable, Iterator, Mapping
 from typing import Any, Literal
 
 from expediente import Falla
+from expediente.dias import dia, larga, mes
 from expediente.nombres import plano
 
 EN_DUDA = "Empresa en funcionamiento"
@@ -136,6 +137,29 @@ def _exigir_con_que_se_cierra(era: Mapping[str, Any], queda: Mapping[str, Any]) 
     )
 
 
+def _se_deja_de_pedir(era: Mapping[str, Any], queda: Mapping[str, Any]) -> Iterator[str]:
+    """Lo que el correo del cliente o el mensaje del equipo pedirían de otra manera, más tarde o nunca."""
+    cual = f"“{era['titulo']}” ({era['id']})"
+    for a_quien in ("cliente", "equipo"):
+        pedia, pide = ((uno.get(f"para_el_{a_quien}") or {}) for uno in (era, queda))
+        # De lo que puede ser un fraude, al cliente se le deja de preguntar en ese momento.
+        if not pedia.get("pide") or (era.get("indicio") and a_quien == "cliente"):
+            continue
+        if not _sigue(pedia, pide, "pide"):
+            en_su_lugar = f", sino “{pide['pide']}”" if pide.get("pide") else ""
+            yield f"Al {a_quien} ya no se le pide “{pedia['pide']}”{en_su_lugar} ({era['id']})."
+        elif a_quien == "cliente" and str(queda.get("periodo") or "") > str(era.get("periodo") or ""):
+            cuando = f"hasta la visita que cubra {mes(queda['periodo'])}"
+            yield f"Al cliente no se le pide “{pedia['pide']}” ({era['id']}) {cuando}."
+    antes, hoy = (dia((uno.get("vence") or {}).get("fecha")) for uno in (era, queda))
+    if antes and (hoy is None or hoy > antes):
+        ahora = f"sería para el {larga(hoy)}" if hoy else "ya no tendría fecha"
+        yield f"{cual} era para el {larga(antes)}, y {ahora}."
+    dijeron = (era.get("dijeron") or {}).get("texto")
+    if dijeron and not queda.get("dijeron"):
+        yield f"De {cual} ya no se leería lo que contestaron: “{dijeron}”."
+
+
 def se_van(
     antes: Iterable[Mapping[str, Any]],
     despues: Iterable[Mapping[str, Any]],
@@ -165,9 +189,7 @@ def se_van(
                 )
             if not lo_decidieron(era):
                 _exigir_con_que_se_cierra(era, queda)
-        pide = (era.get("para_el_cliente") or {}).get("pide")
-        # De lo que puede ser un fraude, al cliente se le deja de preguntar en ese momento.
-        if pide and not es_suyo(era) and not era.get("indicio") and not queda.get("para_el_cliente"):
-            yield f"Al cliente ya no se le pide “{pide}” ({era['id']})."
+        if not es_suyo(era):
+            yield from _se_deja_de_pedir(era, queda)
         if _dice(era, "tema") == plano(EN_DUDA) != _dice(queda, "tema"):
             yield f"“{era['titulo']}” ({era['id']}) ya no pone en duda que la empresa siga operando."

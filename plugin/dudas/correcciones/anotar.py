@@ -38,7 +38,17 @@ def _quien_resuelve(trabajo: Path, correccion: dict[str, Any], de_juicio: bool) 
         por_que.append("es de un riesgo significativo")
     if de_juicio:
         por_que.append("es de un área de juicio")
+    if not por_que and any(_es_del_socio(una, correccion) for una in CORRECCIONES.todas(trabajo)):
+        por_que.append("eso mismo ya le tocó al socio que firma")
     return {"quien": "socio" if por_que else "encargado", "por_que": por_que}
+
+
+def _es_del_socio(una: Mapping[str, Any], otra: Mapping[str, Any]) -> bool:
+    """Lo que le toca, o ya decidió, no pasa al encargado por decirse otra vez con otro monto; sí, si apenas se sabe cuánto es."""
+    estado, de_el = una.get("estado"), (una.get("resuelve") or {}).get("quien") == "socio"
+    apenas = estado == "aviso" and (una.get("aviso") or {}).get("materialidad") == "por_saber"
+    sigue = estado not in ("retirada", "cambiada") and not apenas
+    return de_el and sigue and _es_lo_mismo(una, otra) and una.get("papel") == otra.get("papel")
 
 
 def _origen(dada: Any) -> str:
@@ -186,7 +196,7 @@ def _no_se_aplica(una: dict[str, Any]) -> bool:
     return una.get("estado") in ("aviso", *ESPERAN_SOCIO, ESPERA_PRUEBA, "no_autorizada", "no_aprobada")
 
 
-def _es_lo_mismo(una: dict[str, Any], otra: dict[str, Any]) -> bool:
+def _es_lo_mismo(una: Mapping[str, Any], otra: Mapping[str, Any]) -> bool:
     return all(plano(una.get(campo) or "") == plano(otra.get(campo) or "") for campo in ("ejercicio", "que"))
 
 

@@ -169,7 +169,7 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   };
   const [pesa, diaria, hecho] = [
     insistida({}),
-    insistida({ monto: 900 }),
+    insistida({ que: 'Dejar un recibo', monto: 900 }),
     insistida({ tipo: 'cifra' }),
   ];
   // Desde su tarjeta se sabe quién lo decidirá si se insiste.
@@ -572,6 +572,19 @@ test('lo que choca con un papel de riesgo significativo lo decide el socio, se d
   writeFileSync(join(cwd, '_control', 'riesgos.json'), JSON.stringify(matriz));
   choca({ ...deDiario, monto: 902 });
   assert.equal(lista('correcciones').at(-1).resuelve.quien, 'socio');
+});
+
+test('lo que ya le toca al socio no pasa al encargado por pedirse otra vez con un monto menor', () => {
+  const { choca, lista } = auditoria();
+  const losDos = (antes: object) => {
+    const que = JSON.stringify(antes);
+    choca({ que, ...antes });
+    choca({ que, monto: 1 });
+    return lista('correcciones').at(-1).resuelve.quien;
+  };
+  assert.equal(losDos({ monto: 120_000 }), 'socio');
+  // Apenas se supo cuánto era.
+  assert.equal(losDos({ monto: null }), 'encargado');
 });
 
 test('un tipo de aviso suena de más cuando, ya con bastantes desenlaces, la mitad eran falsos', () => {

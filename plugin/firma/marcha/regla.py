@@ -8,6 +8,8 @@ from typing import Any
 from dudas.cliente.palabras import enumerar
 from expediente import saldos, visitas
 from expediente.ajeno import exigir, lo_pide_una_sesion
+from expediente.dias import meses_en
+from expediente.dinero import pesos
 from expediente.marcha import MARCHA, SENALES, de_los_pendientes, la_ponen_en_duda
 from expediente.nombres import plano
 from expediente.un_pendiente import EN_DUDA
@@ -62,10 +64,29 @@ def _se_dejan_de_ver(caso: Caso, de_aqui: Registro) -> Iterator[str]:
         yield f"{como} ya no se {'ve' if len(se_van) == 1 else 'ven'} {enumerar(se_van)}."
 
 
+def _con_su_palabra(caso: Caso, de_aqui: Registro, cifras: dict[str, float] | None) -> Iterator[str]:
+    """
+    Varemo lee la balanza del cierre. Que otra lo sea, o lo que dicen unos estados, lo dice el asistente: con eso no se da por visto
+    lo que falta revisar, si nadie lo confirma.
+    """
+    nombre = de_aqui["actual"]["nombre"]
+    meses = meses_en(plano(nombre))
+    if cifras is None and (not meses or f"{cierre_de(caso):%m}" in meses):
+        return
+    ya_se_vieron = _sin_cifras(caso, _las_revisadas(caso, _las_ultimas(caso))) is None
+    if not ya_se_vieron and not las_que_hay(de_aqui) and _sin_cifras(caso, de_aqui) is None:
+        dichas = (
+            enumerar([f"{cual} {pesos(cifras[cual])}" for cual in ("activo", "pasivo", "capital")]) if cifras else ""
+        )
+        con = f"Si “{nombre}” es del cierre{f' y dice {dichas}' if dichas else ''}"
+        yield f"{con}, ya no falta ver las señales de {DE_QUE}: esas cifras no las dan."
+
+
 def anotar(trabajo: Path, ejercicio: str, dado: Any) -> Registro:
     queda = revisar(trabajo, ejercicio, dado)
     if lo_pide_una_sesion():
-        exigir(_se_dejan_de_ver(Caso(trabajo, ejercicio, date.today()), queda))
+        caso = Caso(trabajo, ejercicio, date.today())
+        exigir([*_se_dejan_de_ver(caso, queda), *_con_su_palabra(caso, queda, dado.get("cifras"))])
     with SENALES.cambiar(trabajo) as dato:
         dato["ejercicios"][ejercicio] = queda
     return queda
