@@ -13,7 +13,6 @@ from typing import Any
 
 from expediente import Falla
 from expediente.campos import en_numero
-from expediente.dinero import pesos
 from expediente.nombres import plano
 
 
@@ -50,6 +49,8 @@ def del_rubro(rubro: dict[str, Any]) -> list[dict[str, Any]]:
 
 def las_que_se_van(antes: Any, despues: Any, pesa: Callable[[float], bool]) -> Iterator[str]:
     """Las que pesaban y ya no están en ningún área, ni juntas con otras ni por su detalle, o dicen un saldo que no pesa."""
+    from expediente.dinero import pesos
+
     eran, quedan = (
         [(_sin_ceros(una["cuenta"]), una) for uno in cual for una in del_rubro(uno)] for cual in (antes, despues)
     )

@@ -9,7 +9,6 @@ from dudas.cliente.palabras import enumerar
 from expediente import saldos, visitas
 from expediente.ajeno import exigir, lo_pide_una_sesion
 from expediente.dias import meses_en
-from expediente.dinero import pesos
 from expediente.marcha import MARCHA, SENALES, de_los_pendientes, la_ponen_en_duda
 from expediente.nombres import plano
 from expediente.un_pendiente import EN_DUDA
@@ -69,6 +68,8 @@ def _con_su_palabra(caso: Caso, de_aqui: Registro, cifras: dict[str, float] | No
     Varemo lee la balanza del cierre. Que otra lo sea, o lo que dicen unos estados, lo dice el asistente: con eso no se da por visto
     lo que falta revisar, si nadie lo confirma.
     """
+    from expediente.dinero import pesos
+
     nombre = de_aqui["actual"]["nombre"]
     meses = meses_en(plano(nombre))
     if cifras is None and (not meses or f"{cierre_de(caso):%m}" in meses):
