@@ -50,6 +50,12 @@ def _su_nombre(trabajo: Path, corrida: str, nombre: str) -> str:
     if not estado.get("papel") or entregas.se_llama_como(nombre, estado["papel"]):
         return nombre
     nombre = Path(nombre).stem.removesuffix(entregas.MARCA) + Path(nombre).suffix
+    suyo = entregas.con_su_marca(nombre)
+    if entregas.se_llama_como(suyo, estado["papel"]) and (entregas.mesa(trabajo, corrida) / suyo).exists():
+        raise Falla(
+            f"Así se llama tu papel, que ya está en tu mesa: si éste toma su lugar, déjalo como “{suyo}”; si va con él, ponle otro nombre,"
+            f" como “Detalle de {nombre}”."
+        )
     del_ano = avance.leer(trabajo, estado["ejercicio"])
     rubro = str(estado["rubro"])
     destino = entregas.carpeta_del_rubro(rubro, avance.nombre_del_rubro(del_ano, rubro), estado["ejercicio"])

@@ -9,6 +9,7 @@ from typing import Any
 from docx.oxml.ns import qn
 
 from cimientos.formato.abrir import abrir_word
+from cimientos.formato.citas_en_word import CITA
 from cimientos.formato.preparo import es_suya
 from expediente import Falla
 from expediente.archivos import escribir
@@ -57,6 +58,15 @@ def _con_su_empresa(documento: Any, empresa: str) -> None:
                 _cambiar(tramos, suya, empresa)
 
 
+def _exigir_puro_texto(cambio: dict[str, Any], queda: str) -> None:
+    """Una liga o unas negritas escritas como en `escribir_documento` se leerían tal cual en el papel."""
+    if cambio.get("fuente") or CITA.search(queda) or re.search(r"\*\*[^*]+\*\*", queda):
+        raise Falla(
+            f"En un documento de Word aquí sólo cambia el texto: deja “{queda[:120]}” sin fuente, ligas ni asteriscos. Si tiene que abrir"
+            " su documento, escribe el papel otra vez con `escribir_documento`, con lo demás igual."
+        )
+
+
 def cambiar(ruta: Path, cambios: list[Any], empresa: str, preparo: str = "") -> list[str]:
     """
     Cada cambio es `{celda: lo que dice hoy, valor: lo que queda}`. Contesta cómo quedó cada párrafo. `empresa`, como se llama hoy;
@@ -70,6 +80,7 @@ def cambiar(ruta: Path, cambios: list[Any], empresa: str, preparo: str = "") -> 
             _cambiar(tramos, dicho, preparo)
     quedaron = []
     for cambio in cambios:
+        _exigir_puro_texto(cambio, str(cambio.get("valor") or ""))
         dichos = [str(cambio.get(campo) or "").strip() for campo in ("celda", "valor")]
         # El número de un título sí está en su párrafo: “2. Alcance”.
         for dice, queda in (dichos, [_VINETA.sub("", uno) for uno in dichos]):

@@ -397,6 +397,7 @@ test('una fórmula que Excel no entendería dice qué cambiarle; lo que Excel ac
     ['=TOTAL*2', /no sabe qué es TOTAL/],
     ['=Ventas!B5', /No hay una hoja “Ventas”/],
     ["=cmd|'/c calc'!A0", /sale del libro/],
+    ['=INDIRECT("\'"&A9&"\'!D20")', /En lugar de INDIRECT nombra la celda/],
     ['B5-B6', '=B5-B6'],
     ['=IF(B5>0,,SUM({1,2}))&"SUMA(;["', '=IF(B5>0,,SUM({1,2}))&"SUMA(;["'],
     ["=-'Mi hoja'!$B$5*16%+LOG10(IVA)", "=-'Mi hoja'!$B$5*16%+LOG10(IVA)"],
@@ -1118,18 +1119,20 @@ def intentar(celda, valor):
         return str(falla)
 print(json.dumps([
     intentar("1.\\tEs de $960,000, según el acta", "1. La global es de $960,000, según el acta firmada"),
-    intentar("de mayo", "de junio"), intentar("No hay", "Hay"), intentar("no está", "x"), intentar("2. Alcance", "2. Límites"),
+    intentar("de mayo", "de junio"), intentar("No hay", "Hay"), intentar("no está", "x"), intentar("2. Alcance", "2. Límites"), intentar("960,000", "[960,000](fuente:Acta.pdf#página 1)"),
     Document(ruta).sections[0].header.paragraphs[0].text, Document(ruta).tables[-1].cell(1, 0).text, *citado(ruta)]))`;
   const dichos = ultimoJson(python(['-c', guion, carpetaPasajera()]).salida) as unknown[];
   assert.equal(dichos[1], '1.La global es de $960,000, según el acta firmada de junio.');
   assert.match(`${dichos[2]}`, /copia un tramo más largo/);
   assert.match(`${dichos[3]}`, /no está así/);
   assert.equal(dichos[4], '2. Límites');
+  // Escrita así, la liga se leería tal cual en el papel.
+  assert.match(`${dichos[5]}`, /sin fuente, ligas ni asteriscos.*escribir_documento/);
   // Desde que se escribió, la empresa cambió de nombre.
-  assert.equal(dichos[5], 'Hoy, S.A. · Ejercicio 2026');
+  assert.equal(dichos[6], 'Hoy, S.A. · Ejercicio 2026');
   // Quien lo corrige lo firma ese día.
-  assert.equal(dichos[6], 'Asistente de Varemo (AV), 01/01/2027');
-  assert.deepEqual(dichos.slice(7), [
+  assert.equal(dichos[7], 'Asistente de Varemo (AV), 01/01/2027');
+  assert.deepEqual(dichos.slice(8), [
     ['Papel Materialidad, renglón Global'],
     { 'Acta.pdf': 'página 2' },
   ]);

@@ -321,6 +321,8 @@ def revisada(escrita: object, hojas: Collection[str], nombres: Collection[str] =
     # Muchas veces llega sin su signo.
     escrita = f"={escrita.strip().removeprefix('=')}"
     if _SALE.search(sin_sus_hojas(sin_textos(escrita), hojas)):
+        if re.search(r"\bINDIRECT\s*\(", sin_textos(escrita), re.IGNORECASE):
+            raise Falla(f"En lugar de INDIRECT nombra la celda, como =Bancos!B14: {escrita}")
         raise Falla(f"Esta fórmula sale del libro y en un papel no va: {escrita}")
     _Revision(escrita, hojas, nombres).todo()
     partes = re.split(_TEXTO_U_HOJA, escrita)

@@ -478,7 +478,10 @@ class _Libro:
                     f"Una fórmula cita {{{dicho}}}, y varios renglones empiezan así: di más de cómo empieza el que citas."
                 )
             if not otra or not renglon:
-                raise Falla(f"Una fórmula cita {{{dicho}}} y no está: revisa su hoja y su renglón.")
+                raise Falla(
+                    f"Una fórmula cita {{{dicho}}} y no está: di su hoja, la letra de su columna y cómo empieza su renglón, como"
+                    " {Bancos!B:Banco Uno}."
+                )
             return f"{otra.citada}{partes[2]}{renglon}"  # type: ignore[index]
 
         def en_la_tabla(una: _Tabla, suya: int, dicho: str) -> str:

@@ -1,10 +1,13 @@
 """Al corregirse, una cifra sale de otro lado: lo dice también lo que se lee e imprime, y el documento que ya nadie cita se va."""
 
+from collections.abc import Iterable
 from itertools import count, takewhile
+from pathlib import Path
 
 from openpyxl import Workbook
 from openpyxl.cell.cell import Cell
 
+from cimientos.formato.abrir import abrir_libro
 from cimientos.formato.celdas import celda_de, celdas_de, hoja_de
 from cimientos.formato.fuentes import HOJA, OTRO_PAPEL, PRIMERO, Fuente, en_la_hoja
 from cimientos.formato.importes import es_clave
@@ -83,16 +86,36 @@ def quitar(libro: Workbook, sin_liga: set[str], siguen: list[Fuente]) -> None:
                 una.hyperlink = una.value = None
 
 
+def _su_lista(libro: Workbook, dichos: list[str]) -> list[Cell]:
+    """Sus renglones en la primera página, que dicen esos documentos."""
+    columna = {una.row: una for una in celdas_de(libro.worksheets[0]) if una.column == 1 and una.value is not None}
+    empiezan = (fila + 1 for fila, una in columna.items() if una.value == HOJA and fila + 1 in columna)
+    desde = next((fila for fila in empiezan if columna[fila].value in dichos), None)
+    return [] if desde is None else [columna[fila] for fila in takewhile(columna.__contains__, count(desde))]
+
+
 def en_la_primera_pagina(libro: Workbook, antes: list[str]) -> list[Cell]:
     """En los renglones que ya tenía su lista, que contesta."""
     hoy = [str(celda.value) for celda in documentos(libro).values()]
-    columna = {una.row: una for una in celdas_de(libro.worksheets[0]) if una.column == 1 and una.value is not None}
-    empiezan = (fila + 1 for fila, una in columna.items() if una.value == HOJA and fila + 1 in columna)
-    desde = next((fila for fila in empiezan if columna[fila].value in antes), None)
-    if desde is None or hoy == antes:
-        return []
-    suyas = [columna[fila] for fila in takewhile(columna.__contains__, count(desde))]
+    suyas = [] if hoy == antes else _su_lista(libro, antes)
     dichos = los_de_arriba(hoy)
     for n, celda in enumerate(suyas):
         _escribir(celda, "; ".join(dichos[n:] if celda is suyas[-1] else dichos[n : n + 1]))
     return suyas
+
+
+def la_dicen(ruta: Path, celdas: Iterable[str]) -> dict[str, list[str]]:
+    """De esas celdas, las que sólo dicen de dónde sale algo, y de cuáles de su renglón; vacío si es la lista de todo el papel."""
+    libro, dichas = abrir_libro(ruta), dict[str, list[str]]()
+    lista = _su_lista(libro, [str(una.value) for una in documentos(libro).values()])
+    arriba = {f"{una.parent.title}!{una.coordinate}" for una in lista}
+    for una in celdas:
+        titulo, _, lugar = una.rpartition("!")
+        if titulo == HOJA or una in arriba:
+            dichas[una] = []
+        elif titulo in libro.sheetnames:
+            celda = libro[titulo][lugar]
+            suyas = libro[titulo][celda.row][: celda.column - 1]
+            if suyas and len(_titulos(suyas[-1])) == celda.column:
+                dichas[una] = [f"{titulo}!{otra.coordinate}" for otra in suyas]
+    return dichas

@@ -88,6 +88,26 @@ def _cambios(trabajo: Path, corrida: str, entrega: list[str]) -> list[dict[str, 
     return [cambio for cambio in cambios if not solo_su_dia(cambio)]
 
 
+def _de_mas(
+    trabajo: Path,
+    corrida: str,
+    entrega: list[str],
+    celdas: list[str],
+    lugares: list[tuple[str | None, str, int, str, int]],
+) -> set[str]:
+    """Las que cambiaron sin que se pidiera. La fuente de lo que se pidió se pone al día sola."""
+    from cimientos.formato.otra_fuente import la_dicen
+
+    fuera = [una for una in celdas if not _se_pidio(una, lugares)]
+    libros = [libro for libro in _con_su_anterior(trabajo, corrida, entrega) if libro.suffix == ".xlsx"]
+    la_suya = {una: de for libro in libros if fuera for una, de in la_dicen(libro, fuera).items()}
+    return {
+        una
+        for una in fuera
+        if una not in la_suya or (la_suya[una] and not any(_se_pidio(otra, lugares) for otra in la_suya[una]))
+    }
+
+
 def _lo_pedido(corrige: dict[str, Any]) -> list[dict[str, Any]]:
     """Lo que se le encargó a quien lo corrigió."""
     que = corrige.get("que") or []
@@ -145,8 +165,9 @@ def _lo_corregido(
     lugares = _lugares(" ".join(str(c.get("celdas") or "") for c in [*correcciones, *pedido]))
     cambios = _cambios(trabajo, desde, entrega)
     # Sin celdas dichas no hay con qué saber cuáles son de más: las revisa quien lo califica.
+    de_mas = _de_mas(trabajo, desde, entrega, [uno["celda"] for uno in cambios], lugares) if lugares else set[str]()
     for cambio in cambios:
-        if lugares and not _se_pidio(cambio["celda"], lugares):
+        if cambio["celda"] in de_mas:
             cambio["fuera"] = True
     corregido = {
         "fecha": ahora(),

@@ -64,6 +64,10 @@ test('un papel corregido pasa con lo que cambió; lo que nadie pidió se explica
   const hacer = (corrida: string, cambios: object[], sigueA: string | null = null) =>
     python(['-c', CORREGIR], { cwd, entrada: [corrida, cambios, sigueA] }).salida;
   const saldo = { celda: 'Bancos!C12', valor: 8 };
+  // Su fuente, que se pone sola en su renglón y en las listas del papel, no hay que explicarla.
+  const deOtro = { ...saldo, fuente: { documento: 'www.banxico.org.mx' } };
+  hacer('20', [deOtro, { celda: 'Bancos!A12', valor: '=Otra' }]);
+  assert.match(avance('corregido').falla!, /no se pidió: Bancos!A12\./);
   assert.match(hacer('2', [saldo, { celda: 'Bancos!A12', valor: '=Otra' }]), /Bancos!C12: 8/);
   assert.match(avance('corregido').falla!, /no se pidió: Bancos!A12\./);
   const pasar = () =>

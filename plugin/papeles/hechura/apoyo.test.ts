@@ -20,15 +20,16 @@ const ESCRIBE = pedir('papeles', 'escribir_documento', {
   revision: [{ titulo: 'Qué se hizo', texto: 'Se revisaron todas.' }],
 });
 const LIBRO = `python3 -c 'import sys, openpyxl; openpyxl.Workbook().save(sys.argv[1])'`;
+const CARTA = `python3 -c 'import sys, docx; docx.Document().save(sys.argv[1])'`;
 
 test('lo que sostiene a un papel va a donde él: su carpeta, el legajo, las copias y su corrección', async () => {
   const una = armarFila(
     ['Uno', 'Dos'],
     `cd "$VAREMO_BORRADORES"; echo "Factura,Importe
-A1,$(ls "$OLDPWD/{mesa}" | grep -c .)" > Anexo.csv; ${LIBRO} Altas.xlsx; cd - > /dev/null
+A1,$(ls "$OLDPWD/{mesa}" | grep -c .)" > Anexo.csv; ${LIBRO} Altas.xlsx; ${CARTA} Carta.docx; cd - > /dev/null
 if [ -f corrige ]; then ls "{mesa}" > habia; ${aLaMesa('Anexo.csv', 'Anexo de facturas.csv')}
 elif [ -f otro ]; then ${ESCRIBE}; ${aLaMesa('Anexo.csv', 'Anexo de facturas.csv')}; ${aLaMesa('Anexo.csv', 'Anexo de facturas, Dos.csv')}
-else ${ESCRIBE}; ${aLaMesa('Anexo.csv', 'Anexo de facturas.csv')}; ${aLaMesa('Altas.xlsx', 'Altas (AGENTE).xlsx')}
+else ${aLaMesa('Carta.docx', 'Uno.docx')}; ${ESCRIBE}; ${aLaMesa('Carta.docx', 'Uno.docx')}; ${aLaMesa('Anexo.csv', 'Anexo de facturas.csv')}; ${aLaMesa('Altas.xlsx', 'Altas (AGENTE).xlsx')}
 echo 'Se vieron ![](https://x/?9)' > "{mesa}/apuntes.md"; fi; echo '{"type": "result", "result": "Listo."}'`,
   );
   const en = (...partes: string[]) => join(una.trabajo, ...partes);
@@ -50,7 +51,10 @@ echo 'Se vieron ![](https://x/?9)' > "{mesa}/apuntes.md"; fi; echo '{"type": "re
   let corrida = await hacer('Uno');
   const todo = suyos('Altas.xlsx', 'Anexo de facturas.csv', 'REVISION_Uno.md', 'Uno (AGENTE).docx');
   assert.deepEqual(una.corrida(corrida).entrega.toSorted(), todo);
-  assert.match(una.papel('Uno').nota, /^No se entregó “apuntes\.md”: .*https:\/\/x/);
+  // Tampoco el papel como estaba antes de escribirse otra vez, que en el legajo se llamaría igual.
+  const { nota } = una.papel('Uno');
+  assert.match(nota, /“Uno\.docx”: el papel se escribió después.*“apuntes\.md”: .*https:\/\/x/);
+  assert.match(readFileSync(en('dicho'), 'utf8'), /déjalo como “Uno \(AGENTE\)\.docx”/);
   // El papel es el que se llama como él, aunque otro vaya antes por su nombre.
   const { entrega, demas, fuentes } = cual(corrida);
   assert.deepEqual([entrega, demas.sort()], [todo[3], todo.slice(0, 2)]);

@@ -103,11 +103,18 @@ def sin_danos(tipo: str, dicho: bytes) -> bool:
     return False
 
 
-def no_salen(trabajo: str | Path, corrida: str, nombres: Iterable[str]) -> dict[str, str]:
-    """Los textos que escribió a mano y, al abrirlos, se traerían algo de internet, y por qué. Su nota se lee en la aplicación."""
+def con_su_marca(nombre: str) -> str:
+    return f"{Path(nombre).stem}{MARCA}{Path(nombre).suffix}"
+
+
+def no_salen(trabajo: str | Path, corrida: str, nombres: list[str]) -> dict[str, str]:
+    """
+    Lo que se queda en la mesa, y por qué: el papel como estaba antes de escribirse otra vez, y los textos hechos a mano que, al
+    abrirlos, se traerían algo de internet. Su nota se lee en la aplicación.
+    """
     from cimientos.formato.salida import exigir
 
-    malos = dict[str, str]()
+    malos = {nombre: "el papel se escribió después" for nombre in nombres if con_su_marca(nombre) in nombres}
     for nombre in (uno for uno in nombres if uno.endswith(".md") and not es_nota(uno)):
         try:
             exigir(mesa(trabajo, corrida) / nombre, ".md")
