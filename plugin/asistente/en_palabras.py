@@ -136,13 +136,10 @@ def _de_un_papel(cual: str, dice: str) -> Tarjeta:
 
 
 def saldos(_: Path, pedido: Pedido) -> Tarjeta:
-    dice = {
-        "bien": "los saldos iniciales no traen incorrecciones materiales",
-        "sin_evidencia": "no hubo evidencia suficiente de los saldos iniciales",
-        "incorreccion": "los saldos iniciales traen una incorrección material sin corregir",
-        "politicas": "las políticas contables no son las mismas del año anterior",
-    }
-    return _de_un_papel("Saldos iniciales", dice[str(pedido.opciones["concluye"])])
+    from firma.saldos import EFECTOS
+
+    # Quien firma lo lee con esas palabras, y con lo que le hace a la opinión.
+    return _de_un_papel("Saldos iniciales", EFECTOS[str(pedido.opciones["concluye"])][0])
 
 
 def marcha(_: Path, pedido: Pedido) -> Tarjeta:

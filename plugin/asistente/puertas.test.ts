@@ -467,7 +467,11 @@ test('lo que decidió una persona lo dice ella: ni lo cambia ni lo firma una ses
   const detenido = { archivo: 'Cédula de la balanza.xlsx', es: 'cliente' };
   programa('pedir_al_equipo.py', ['revisar'], { cwd: trabajo });
   for (const [que, opciones, frase] of [
-    ['saldos_iniciales concluir', { concluye: 'bien' }, /iniciales no traen incorrecciones/],
+    [
+      'saldos_iniciales concluir',
+      { concluye: 'bien' },
+      /no traen incorrecciones materiales.* no cambian la opinión/,
+    ],
     ['correcciones fundamento', prueba, /“Bajar el saldo” entra, porque Factura\.pdf dice/],
     ['pedir_al_equipo decidir', detenido, /balanza\.xlsx” es del cliente/],
   ] as const) {

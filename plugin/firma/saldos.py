@@ -116,5 +116,6 @@ def ver(caso: Caso) -> Dicho:
     dicha = caso.anotado_de(papel, suyo.get("conclusion"), "saldos")
     if not dicha:
         falta = falta_anotar(papel, f"lo que concluyó “{nombre}” sobre los saldos iniciales")
-        return Dicho(impide=[f"{falta} ({NIA}, párrafo 6)"], incorrecciones=None)
+        donde = None if papel.get("va_en_otra") else "anotar"
+        return Dicho(impide=[f"{falta} ({NIA}, párrafo 6)"], en=donde, incorrecciones=None)
     return _concluidos(dicha["concluye"], audito, antes, papel, caso.fechado)

@@ -49,6 +49,7 @@ test('en una primera auditoría no se fecha sin lo que concluyó el papel de los
   assert.deepEqual([/los saldos iniciales/.test(impide[n]), donde[n]], [true, 'papeles']);
   suya.aprobado(PAPEL);
   assert.match(dicen().impide, /^falta anotar lo que concluyó “Saldos iniciales”/);
+  assert.ok(suya.calendario().antes_de_firmar.donde.includes('anotar'));
   assert.equal(correr('concluir', '--concluye=bien'), null);
   assert.match(dicen().mas, /2025 lo auditó otro despacho.*no cambian la opinión/);
 

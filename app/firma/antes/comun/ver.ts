@@ -9,6 +9,7 @@ const DONDE = [
   'correcciones',
   'pendientes',
   'saldos',
+  'anotar',
   'cuadre',
   'independencia',
   'carta',

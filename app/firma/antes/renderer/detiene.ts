@@ -40,6 +40,14 @@ const PEDIDOS = {
     pedido:
       'Recomienda la materialidad de este ejercicio con `pendientes.py materialidad` y su porqué, dentro de los porcentajes del despacho (`pendientes.py parametros`): falta para fechar el informe, y la decide una persona.',
   },
+  anotar: {
+    boton: 'Pedir que lo anote',
+    texto:
+      'Lee el papel como está hoy y te deja en una tarjeta lo que concluyó, para que lo confirmes. Falta para fechar el informe.',
+    visible: 'Anota lo que concluyó un papel ya aprobado.',
+    pedido:
+      'Anota lo que concluyó un papel ya aprobado, como está hoy (`cierre.py socio`, SISTEMA J): lo confirma una persona en su tarjeta.',
+  },
   posteriores: {
     boton: 'Que entre al alcance',
     texto:
@@ -65,6 +73,13 @@ const es = <T extends object>(tabla: T, donde: Donde): donde is Donde & keyof T 
 export const yaSeRecomendo = (): boolean =>
   (visor?.preguntas ?? []).some(
     una => porContestar(una) && una.materialidadDe && una.materialidadDe === visor?.ejercicio,
+  );
+
+/** Se aprobó un papel sin anotar lo que concluyó, y su tarjeta no espera en el chat. */
+export const faltaAnotar = (): boolean =>
+  (visor?.antes?.impide ?? []).some(({ donde }) => donde === 'anotar') &&
+  !(visor?.preguntas ?? []).some(
+    una => porContestar(una) && una.anota && una.recomendacion?.includes('“Saldos iniciales”'),
   );
 
 /** Su renglón de «Lo que espera de ti» llega de la cuenta, después que el panel; sin la nube, no llega. */
@@ -94,9 +109,9 @@ function resolver({ texto, donde }: Detiene, en: HTMLLIElement): HTMLElement | f
   if (es(PEDIDOS, donde)) {
     const { boton: dice, texto: hace, ...suyo } = PEDIDOS[donde];
     // Cuáles son sólo se sabe aquí: el asistente no puede comprobar lo que alguien decidió.
-    const cuales = donde === 'alcance' ? ` ${conMayuscula(texto)}.` : '';
+    const cuales = ['alcance', 'anotar'].includes(donde) ? ` ${conMayuscula(texto)}.` : '';
     const pide = { ...suyo, pedido: `${suyo.pedido}${cuales}` };
-    const toca = donde === 'materialidad' ? null : noLeToca('alcance');
+    const toca = ['materialidad', 'anotar'].includes(donde) ? null : noLeToca('alcance');
     return botonPedir(dice, `para-fechar-${donde}`, {
       ...pide,
       clase: 'liga',

@@ -204,6 +204,24 @@ test('en la copia sólo se lee, y la lista se puede llevar', async () => {
   await pagina.hasta(`$('#lista-de-equipo .plegable-boton').ariaExpanded === 'true'`);
 });
 
+test('un papel aprobado sin anotar lo que concluyó se dice arriba, con a dónde ir a pedirlo', async () => {
+  const falta = 'falta anotar lo que concluyó “Saldos iniciales”';
+  const espera = () => dice('#te-espera-filas [data-clave="firmar"] .detalle');
+  const correcciones = { socio: [], avisos: [], decide: {}, yo: { sinNube: true } };
+  const con = (preguntas: object[]) =>
+    llega(null, { impide: [falta], donde: ['anotar'] }, { correcciones, preguntas });
+  await con([]);
+  assert.deepEqual(await espera(), [
+    'El informe no se fecha antes de anotar lo que concluyó un papel.',
+  ]);
+  await pagina.ver(`$('#te-espera-filas [data-clave="firmar"] button').click()`);
+  assert.equal(await pagina.ver('document.activeElement.textContent'), 'Pedir que lo anote');
+  // Su tarjeta ya espera en el chat.
+  const tarjeta = { id: 'Q1', tipo: 'eleccion', estado: 'abierta', importa: [], anota: {} };
+  await con([{ ...tarjeta, recomendacion: '“Saldos iniciales”: no cambian la opinión.' }]);
+  assert.deepEqual(await espera(), []);
+});
+
 test('lo que sólo concluye quien firma le espera arriba, como en su celular; a los demás, no', async () => {
   const porConcluir = [
     { tipo: 'incorrecciones', texto: 'Concluir de lo que la empresa no corrigió' },
@@ -220,7 +238,7 @@ test('lo que sólo concluye quien firma le espera arriba, como en su celular; a 
   };
   for (const sinNube of [false, true])
     assert.deepEqual(await espera('p1', sinNube), [
-      'Concluir de lo que la empresa no corrigió: el informe no se fecha antes.',
+      'El informe no se fecha antes de concluir de lo que la empresa no corrigió.',
     ]);
   await pagina.ver(
     `document.querySelector('#te-espera-filas [data-clave="firmar"] button').click()`,
