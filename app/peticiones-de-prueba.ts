@@ -812,6 +812,7 @@ export const PETICIONES: { readonly [K in Peticion]: Fila<K> } = {
   cambiarAuditoria: SABE,
   abrirAuditoria: SABE,
   soltarAuditoria: SABE,
+  quitarAno: ['alta.py quitar --ejercicio', e => [e.trabajo]],
   quitarAuditoria: ['auditorias.py anunciar', e => [e.trabajo]],
   salirClaude: ['fila.py detener --motivo --seguir', () => ['detener']],
   conectarDespacho: [

@@ -118,7 +118,9 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
         rubros = [uno.get("rubros", []) for uno in (era, despues["ejercicios"].get(ejercicio, {}))]
         if rubros[0] != rubros[1]:
             decidida = PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio)
-            yield from cuentas.las_que_se_van(*rubros, lambda saldo, de=decidida: cuanto_pesa(saldo, de) in PASAN)
+            yield from cuentas.las_que_se_van(
+                rubros[0], rubros[1], lambda saldo, de=decidida: cuanto_pesa(saldo, de) in PASAN
+            )
 
 
 AVANCE = Registro(

@@ -6,6 +6,8 @@ from pathlib import Path
 
 from openpyxl import Workbook
 from openpyxl.cell.cell import Cell
+from openpyxl.utils import get_column_letter
+from openpyxl.utils.cell import coordinate_to_tuple
 
 from cimientos.formato.abrir import abrir_libro
 from cimientos.formato.celdas import celda_de, celdas_de, hoja_de
@@ -114,8 +116,8 @@ def la_dicen(ruta: Path, celdas: Iterable[str]) -> dict[str, list[str]]:
         if titulo == HOJA or una in arriba:
             dichas[una] = []
         elif titulo in libro.sheetnames:
-            celda = libro[titulo][lugar]
-            suyas = libro[titulo][celda.row][: celda.column - 1]
-            if suyas and len(_titulos(suyas[-1])) == celda.column:
-                dichas[una] = [f"{titulo}!{otra.coordinate}" for otra in suyas]
+            fila, columna = coordinate_to_tuple(lugar)
+            antes = next((otra for otra in celdas_de(libro[titulo], fila) if otra.column < columna), None)
+            if antes and len(_titulos(antes)) == columna:
+                dichas[una] = [f"{titulo}!{get_column_letter(n)}{fila}" for n in range(1, columna)]
     return dichas
