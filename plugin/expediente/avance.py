@@ -111,13 +111,13 @@ def _sin_lo_aprobado(trabajo: Path, dato: dict[str, Any], solo: str | None) -> b
 
 def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:
     """Lo que ahí decide una persona lleva su sello. Una cuenta importante se cuenta entre las del año hasta que alguien la ve salir."""
-    from expediente.pendientes import PENDIENTES
-    from expediente.un_pendiente import PASAN, cuanto_pesa
+    from expediente.un_pendiente import PASAN, cuanto_pesa, materialidades
 
+    decididas = materialidades(trabajo)
     for ejercicio, era in antes["ejercicios"].items():
         rubros = [uno.get("rubros", []) for uno in (era, despues["ejercicios"].get(ejercicio, {}))]
         if rubros[0] != rubros[1]:
-            decidida = PENDIENTES.leer(trabajo)["materialidades"].get(ejercicio)
+            decidida = decididas.get(ejercicio)
             yield from cuentas.las_que_se_van(
                 rubros[0], rubros[1], lambda saldo, de=decidida: cuanto_pesa(saldo, de) in PASAN
             )

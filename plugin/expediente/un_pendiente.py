@@ -6,9 +6,11 @@ para lo chico.
 """
 
 from collections.abc import Callable, Iterable, Iterator, Mapping
+from pathlib import Path
 from typing import Any, Literal
 
 from expediente import Falla
+from expediente.archivos import CONTROL, leer_si_sirve
 from expediente.dias import dia, larga, mes
 from expediente.nombres import plano
 
@@ -73,6 +75,12 @@ def es_suyo(pendiente: Mapping[str, Any]) -> bool:
         and pendiente.get("resuelve") != "socio"
         and not _lo_lee_quien_firma(pendiente)
     )
+
+
+def materialidades(trabajo: Path) -> dict[str, Any]:
+    """Las decididas, por año, para quien no necesita los pendientes."""
+    dicho = leer_si_sirve(Path(trabajo, CONTROL, "pendientes.json"), {})
+    return dict(dicho.get("materialidades") or {})
 
 
 def cuanto_pesa(monto: float | None, materialidad: dict[str, Any] | None) -> str:
