@@ -18,7 +18,7 @@ test('ninguna pregunta sale con un hueco ni con su botón a medias', () => {
     anio: '2026',
   };
   const claves = [...Object.keys(HACE), ...Object.keys(QUITA)] as (keyof typeof QUITA)[];
-  assert.equal(claves.length, 74 + 39);
+  assert.equal(claves.length, 74 + 40);
   for (const clave of claves) {
     const q = pregunta(clave, datos)!;
     assert.match(q.pregunta, /^¿.+\?$/, clave);
