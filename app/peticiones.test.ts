@@ -156,9 +156,10 @@ test('cada petición de la página corre su programa, con una acción y unas opc
     const espera = paciencia(manda ? 5000 : 90_000);
     for (const desde = Date.now(); faltan().length > 0; await pausa(50))
       if (Date.now() - desde > espera) {
-        const hubo = new Set(suyas().map(una => `${una.programa} ${una.args[0]}`));
+        const nombres = programas.map(uno => uno.split(' ')[0]);
+        const hubo = suyas().filter(({ programa }) => nombres.includes(programa));
         const contesto = JSON.stringify(e.dio[cual])?.slice(0, 300);
-        return `no corrió «${faltan().join('», «')}», sino ${[...hubo].join(', ')}; contestó ${contesto}`;
+        return `no corrió «${faltan().join('», «')}», sino «${hubo.map(dicho).join('», «')}»; contestó ${contesto}`;
       }
     const suya = hallar(programas.at(-1)!)!;
     const dice = negativa(suya);
