@@ -37,6 +37,8 @@ interface Como {
   antes?: (e: Ejemplo) => unknown;
   /** Los archivos que escoge la persona, uno tras otro. */
   escoge?: (e: Ejemplo) => readonly string[];
+  /** Sólo corre cuando toca, y la página la pudo mandar antes: se manda hasta que corra. */
+  insiste?: true;
   /** En el ejemplo no hay con qué: el programa contesta esa frase. */
   niega?: string;
 }
@@ -676,7 +678,7 @@ export const PETICIONES: { readonly [K in Peticion]: Fila<K> } = {
   ],
   rutina: SABE,
   guardarRutina: SABE,
-  apartarRutina: ['equipo.py rutina --fecha --programada'],
+  apartarRutina: ['equipo.py rutina --fecha --programada', e => [e.trabajo], { insiste: true }],
   rutinaCorrio: ['equipo.py rutina --fecha --terminar', e => [{ trabajo: e.trabajo, boton: true }]],
   responderRutina: SABE,
 

@@ -139,9 +139,9 @@ test('cada petición de la página corre su programa, con una acción y unas opc
     const fila = PETICIONES[cual];
     if (typeof fila === 'string')
       return fila.endsWith('.test.ts') && !existsSync(fila) ? `no hay ${fila}` : null;
-    const [corre, manda, { antes, escoge, niega } = {}] = fila;
+    const [corre, manda, { antes, escoge, insiste, niega } = {}] = fila;
     // Quien pide lo que ya corría espera lo mismo.
-    const antesDeEsta = manda ? corridas().length : 0;
+    const antesDeEsta = manda && !insiste ? corridas().length : 0;
     if (manda) {
       escogera(...(escoge?.(e) ?? [guardados]));
       await antes?.(e);
@@ -152,15 +152,17 @@ test('cada petición de la página corre su programa, con una acción y unas opc
     const suyas = () => corridas().slice(antesDeEsta);
     const hallar = (uno: string) => suyas().find(suya => esLaQuePide(suya, uno));
     const faltan = () => programas.filter(uno => !hallar(uno));
-    // La página manda las suyas cuando les toca: a más tardar, en un minuto.
-    const espera = paciencia(manda ? 5000 : 90_000);
-    for (const desde = Date.now(); faltan().length > 0; await pausa(50))
+    // A las que les toca más tarde, les toca a más tardar en un minuto.
+    const espera = paciencia(manda && !insiste ? 5000 : 90_000);
+    for (const desde = Date.now(); faltan().length > 0; await pausa(50)) {
+      if (insiste) await pide(cual, ...(manda!(e) as never));
       if (Date.now() - desde > espera) {
         const nombres = programas.map(uno => uno.split(' ')[0]);
         const hubo = suyas().filter(({ programa }) => nombres.includes(programa));
         const contesto = JSON.stringify(e.dio[cual])?.slice(0, 300);
         return `no corrió «${faltan().join('», «')}», sino «${hubo.map(dicho).join('», «')}»; contestó ${contesto}`;
       }
+    }
     const suya = hallar(programas.at(-1)!)!;
     const dice = negativa(suya);
     return (niega ? dice.includes(niega) : dice === '') ? null : `${dicho(suya)}: ${dice}`;
