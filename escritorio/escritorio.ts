@@ -109,19 +109,13 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     return marco;
   }
 
-  /**
-   * Si la ventana se cerró mientras la tomaban no es una falla: quien la vigila ya se encarga. Si sólo se cayó su página, como
-   * en una compu sin memoria, se toma otra vez.
-   */
+  /** Si la ventana se cerró mientras la tomaban no es una falla: quien la vigila ya se encarga. */
   async function ocupar(ventana: VentanaDeNavegador, marco: Marco): Promise<void> {
-    for (let vez = 1; ; vez++)
-      try {
-        return await ventana.ocupar(marco);
-      } catch (error) {
-        if (!(await sigueAbierta(marco))) return;
-        if (vez === MUERTES) throw new Error(SE_CAE, { cause: error });
-        await ventana.recargar().catch(() => {});
-      }
+    try {
+      await ventana.ocupar(marco);
+    } catch (error) {
+      if (await sigueAbierta(marco)) throw error;
+    }
   }
 
   async function reabrir(ventana: VentanaDeNavegador): Promise<void> {

@@ -28,8 +28,9 @@ const FLOTAN = '#ir-abajo, .lanzador-chat';
 /** Lo que se desvanece debajo de ella se lee al recorrer la plática. */
 const SE_DESVANECE = 16;
 const bajoLaFlecha = (de: Element, { bottom }: DOMRect): boolean => {
-  const flecha = document.querySelector('#ir-abajo')!;
+  const flecha = document.querySelector('#ir-abajo');
   return (
+    flecha !== null &&
     flecha.checkVisibility() &&
     de.closest('#mensajes') !== null &&
     bottom > flecha.getBoundingClientRect().top - SE_DESVANECE

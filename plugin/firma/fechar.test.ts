@@ -1,5 +1,5 @@
 import assert from 'node:assert/strict';
-import { mkdirSync, readFileSync, renameSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
@@ -307,7 +307,7 @@ with avance.cambiar(casa, "2026") as del_ano:
   writeFileSync(en('auditable.json'), '');
   programa('sellos.py', ['asentar'], { cwd });
   mkdirSync(en('anteriores'), { recursive: true });
-  renameSync(en('saldos_iniciales.json'), en('anteriores/saldos_iniciales.json'));
+  rmSync(en('saldos_iniciales.json'));
   const { pregunta, vio } = fechar('2027-03-28').dicho;
   assert.match(
     pregunta,

@@ -146,9 +146,11 @@ class OtrasVersiones(Carpeta):
 
     def _entre_las_aprobadas(self, ruta: Path, relativa: str) -> None:
         """Está ahí la copia de uno que en esta compu todavía espera."""
-        una = self.ahora[relativa]
+        una, suya = self.ahora[relativa], ruta.with_name(Path(relativa).name)
         if self.la_pasaron(una["corrida"], ruta.name):
             return
+        if ruta != suya and suya.is_file() and indice.huella(suya) == indice.huella(ruta):
+            return  # La repitió el sincronizador: se dice una.
         if self._la_firmaron(ruta, una):
             self.decir_otra(una, ruta.name, una["corrida"], aprobada=True)
             return

@@ -212,7 +212,13 @@ test('lo que se lleva hacer un papel cuenta también su revisión; corregirlo, n
   const corrige = await pregunta(`b.textContent === 'Corregir ahora'`);
   assert.match(corrige, /Menos que hacerlo completo \(aprox\. 25 min/);
   // En un plan chico, dos papeles no caben en una ventana, y uno solo sí: su revisión sigue en la otra.
-  const chico = { veces: 1.25, sesion: 1.25 };
+  const chico = {
+    id: 'team_estandar',
+    nombre: 'Team',
+    veces: 1.25,
+    sesion: 1.25,
+    supuesto: true,
+  } as const;
   const ventana = { pct: 0, renueva: null };
   await ver(
     `pintarLimites(${JSON.stringify({ semana: ventana, cinco: ventana, sinCinco: false, sinDato: false, ritmo: null })})`,
