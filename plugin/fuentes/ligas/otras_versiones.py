@@ -39,6 +39,12 @@ from papeles.revision.abierto import abierto
 REDONDEO = 2_000_000_000
 
 
+def _la_repitio(ruta: Path, relativa: str) -> bool:
+    """El sincronizador dejó otra igual, con número: se dice una."""
+    suya = ruta.with_name(Path(relativa).name)
+    return ruta != suya and suya.is_file() and indice.huella(suya) == indice.huella(ruta)
+
+
 class OtrasVersiones(Carpeta):
     def __init__(self, *de_su_carpeta: Any) -> None:
         super().__init__(*de_su_carpeta)
@@ -146,11 +152,9 @@ class OtrasVersiones(Carpeta):
 
     def _entre_las_aprobadas(self, ruta: Path, relativa: str) -> None:
         """Está ahí la copia de uno que en esta compu todavía espera."""
-        una, suya = self.ahora[relativa], ruta.with_name(Path(relativa).name)
-        if self.la_pasaron(una["corrida"], ruta.name):
+        una = self.ahora[relativa]
+        if self.la_pasaron(una["corrida"], ruta.name) or _la_repitio(ruta, relativa):
             return
-        if ruta != suya and suya.is_file() and indice.huella(suya) == indice.huella(ruta):
-            return  # La repitió el sincronizador: se dice una.
         if self._la_firmaron(ruta, una):
             self.decir_otra(una, ruta.name, una["corrida"], aprobada=True)
             return
@@ -229,6 +233,8 @@ class OtrasVersiones(Carpeta):
             suya = os.path.dirname(estaba.removeprefix(f"{POR_APROBAR}/"))
             en_la_suya = ruta.parent in (self.casa / suya, self.casa / POR_APROBAR / suya)
             donde = ruta.name if en_la_suya else ruta.relative_to(self.casa.parent).as_posix()
+            if en_la_suya and _la_repitio(ruta, estaba):
+                continue
             esperaba = estaba.startswith(f"{POR_APROBAR}/")
             if esperaba and ruta.parent == self.casa / suya:
                 self.pasadas.append((una["corrida"], ruta.name))

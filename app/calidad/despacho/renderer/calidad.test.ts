@@ -226,7 +226,7 @@ test('la lista de la inspección trae lo del legajo, y cada renglón es un halla
   await hasta(`$('.calidad-caja')`);
   await pica('.calidad-caja .boton-acento');
   assert.equal(await ver(MENSAJE), 'Faltan 2 puntos por contestar.');
-  const punto = (n: number) => `.calidad-caja .calidad-campo:nth-of-type(${n})`;
+  const punto = (n: number) => `.calidad-caja :nth-child(${n} of .calidad-campo)`;
   const ultimo = preguntas.length;
   await pica(`${punto(ultimo - 1)} [data-valor="no_aplica"]`);
   // Otra caja la cierra; lo contestado sigue ahí, también si se cierra la aplicación.
@@ -543,7 +543,7 @@ test('lo que se acaba de anotar o de acabar se ve, aunque su lista ya lo guarde 
 
   await pica(`${pie('consultas')} > button`);
   for (const n of [1, 2, 3, 4]) {
-    await pica(`.calidad-caja .calidad-campo:nth-of-type(${n}) textarea`);
+    await pica(`.calidad-caja :nth-child(${n} of .calidad-campo) textarea`);
     await escribir('Lo que se consultó');
   }
   await pica('.calidad-caja .boton-acento');
