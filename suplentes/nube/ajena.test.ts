@@ -211,9 +211,16 @@ test('llevar una abre la copia de ese año a quien trae la seña de su equipo, y
   await anunciar('auxiliar', [deEse('2026')], SENA);
   await anunciar('ajeno', [deEse('2026')], '6'.repeat(32));
   await Promise.all([publicar('auxiliar'), publicar('ajeno')]);
+  /** Quien ve las dos, cuántas auditorías lee. */
+  const cuantasSon = async () => {
+    const { vistas } = (await pedir('titular', 'POST /v1/vistas', {})).dicho;
+    return new Set(vistas.map((una: { aparte?: string }) => una.aparte)).size;
+  };
   assert.deepEqual([await ve('ajeno', 'auxiliar'), await ve('auxiliar', 'ajeno')], [false, false]);
+  assert.equal(await cuantasSon(), 2);
   await anunciar('ajeno', [deEse('2026')], SENA);
   assert.deepEqual([await ve('ajeno', 'auxiliar'), await ve('auxiliar', 'ajeno')], [true, true]);
+  assert.equal(await cuantasSon(), 1);
   // Aunque un día no la traiga, como con una versión de antes o sin su carpeta, sigue con lo que tenía.
   await anunciar('ajeno', [deEse('2026')]);
   assert.equal(await ve('ajeno', 'auxiliar'), true);

@@ -35,6 +35,7 @@ _DE_LA_LISTA = (
     "se_borra",
     "cerrado",
     "quitada",
+    "aparte",
 )
 NO_SE_ABRIO = "No se pudo abrir su copia: se pide otra vez en la siguiente vuelta."
 FALTA = "Su copia todavía se está bajando."

@@ -267,6 +267,22 @@ export const laTrabajo = (despacho: Despacho, cual: DeCual, compu: string): bool
     ({ quienes, fueron = [] }) => quienes.includes(compu) || fueron.includes(compu),
   );
 
+/**
+ * Con qué se distingue la junta de esa compu de la de quien pregunta o, si no lleva ninguna, de la que el despacho lee; undefined si
+ * es la misma, o si no se sabe.
+ */
+export function comoSeDistingue(
+  despacho: Despacho,
+  cual: DeCual,
+  compu: string,
+  pregunta: string | null,
+): string | undefined {
+  const suya = laSuya(despacho, cual, compu);
+  const otra = laSuya(despacho, cual, pregunta) ?? laDelDespacho(despacho, cual);
+  if (!suya || !otra || suya === otra || !conSenas(otra) || seConocen(suya, otra)) return undefined;
+  return suya.quienes.find(quien => quien.length === 64)?.slice(0, 8);
+}
+
 /** A las carpetas ya les dio tiempo de llevar sus señas: si son la misma, se sabría. */
 const SE_SABRIA = DIA;
 

@@ -16,6 +16,7 @@ import {
 } from '../despacho/auditorias.ts';
 import { entraronDespues } from '../despacho/compus.ts';
 import {
+  comoSeDistingue,
   conSenas,
   type Junta,
   juntasDe,
@@ -400,6 +401,7 @@ function verla(pedido: Pedido, una: CopiaGuardada, porque: string) {
   const compu = despacho.compus[una.compu];
   const seVa = seBorra(despacho, una);
   const sin = compu?.quitada ?? (compu && despacho.accesos[compu.acceso]?.quitado);
+  const aparte = comoSeDistingue(despacho, una, una.compu, pedido.compu);
   return {
     ...copia,
     ...deQuien(despacho, compu),
@@ -415,6 +417,7 @@ function verla(pedido: Pedido, una: CopiaGuardada, porque: string) {
       se_borra: diaEnMexico(seVa),
     }),
     ...(sin && { quitada: sin }),
+    ...(aparte && { aparte }),
   };
 }
 

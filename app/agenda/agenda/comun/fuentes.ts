@@ -3,6 +3,7 @@ import { esRegistro, registros } from '../../../cimientos/nucleo/comun/formas.ts
 import type { Pastilla } from '../../../cimientos/panel/comun/estados.ts';
 import { comoTrabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { diasEntre } from '../../../cimientos/texto/comun/fecha.ts';
+import { cualEs } from './cual_es.ts';
 import { masNueva } from './mas_nueva.ts';
 import type { AgendaAudit, AgendaDate } from './registros.ts';
 
@@ -30,6 +31,7 @@ export interface CopiaDeAgenda<R extends ResumenDeAgenda = ResumenDeAgenda> {
   /** El día en que a su compu se le quitó el acceso. */
   quitada?: string;
   error?: string;
+  aparte?: string;
   resumen?: R;
 }
 
@@ -184,7 +186,7 @@ export function desdeCopias<R extends ResumenDeAgenda, C extends CopiaDeAgenda<R
   const deCada = new Map<string, C[]>();
   for (const una of copias) {
     if (!una || una.error || !esRegistro(una.resumen)) continue;
-    const clave = `${una.empresa}:${una.ejercicio}`;
+    const clave = cualEs(una);
     if (Object.hasOwn(mias, clave)) continue;
     deCada.set(clave, [...(deCada.get(clave) ?? []), una]);
   }

@@ -8,6 +8,7 @@ import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/traba
 import { plano } from '../../../cimientos/texto/comun/orden.ts';
 import { laFirma } from '../../semana/comun/cosas.ts';
 import { comoBloque } from '../../semana/comun/leer.ts';
+import { cualEs } from '../comun/cual_es.ts';
 import {
   type CopiaDeAgenda,
   desdeCopias,
@@ -166,7 +167,7 @@ export async function reunir(
     const varios = suyas.filter(una => !una.quitada).length > 1;
     if (!varios || !hacePapeles(yo)) return junto;
     const deAqui = suyas.find(una => una.compu === compu)?.resumen ?? {};
-    const trabajo = mias[`${suyas[0]!.empresa}:${suyas[0]!.ejercicio}`] ?? null;
+    const trabajo = mias[cualEs(suyas[0]!)] ?? null;
     return copias.deQuienHacePapeles(junto, deAqui, copias.lePasaron(trabajo));
   }
   const juntar = copias.juntas() ? juntarlas : null;
@@ -177,7 +178,7 @@ export async function reunir(
         una.compu !== compu &&
         !una.error &&
         String(una.ejercicio) === ejercicio &&
-        mias[`${una.empresa}:${una.ejercicio}`] === comoTrabajo(trabajo, ejercicio),
+        mias[cualEs(una)] === comoTrabajo(trabajo, ejercicio),
     );
   /** Sin quien la mira, que puede llevarla también en otra compu. */
   const tambien = (trabajo: string, ejercicio: string) =>

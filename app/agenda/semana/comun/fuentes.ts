@@ -3,6 +3,7 @@
 import { esRegistro } from '../../../cimientos/nucleo/comun/formas.ts';
 import { comoTrabajo, type Trabajo } from '../../../cimientos/puente/comun/trabajo.ts';
 import { diasHasta } from '../../../cimientos/texto/comun/fecha.ts';
+import { cualEs } from '../../agenda/comun/cual_es.ts';
 import { masNueva } from '../../agenda/comun/mas_nueva.ts';
 import { comoBloque } from './leer.ts';
 import type { ParaQuien, PorDecidir, WeekAudit, WeekBlock } from './registros.ts';
@@ -93,6 +94,7 @@ export interface Copia {
   hora?: string;
   porque?: string | null;
   error?: string;
+  aparte?: string;
   /** A esa compu se le quitó el acceso: lo suyo lo lleva otra, o ella misma con otro nombre. */
   quitada?: string;
   resumen?: unknown;
@@ -110,8 +112,6 @@ interface Leida extends Copia {
   semana: WeekBlock | null;
 }
 
-const claveDe = ({ ejercicio, empresa }: Copia) => `${empresa}:${ejercicio}`;
-
 /** La más nueva con su semana, de donde todavía se decide; entre iguales, la primera. */
 const laMejor = (copias: readonly Leida[]): Leida =>
   copias.reduce((mejor, una) => {
@@ -127,7 +127,7 @@ function porClave(copias: readonly (Copia | null | undefined)[]): Map<string, Le
     const leida = { ...copia, resumen, semana: comoBloque(resumen.semana) };
     // De una archivada por una versión de antes ya no llega otra copia.
     if (!leida.semana && resumen.legajo === 'cerrado') continue;
-    const clave = claveDe(copia);
+    const clave = cualEs(copia);
     grupos.set(clave, [...(grupos.get(clave) ?? []), leida]);
   }
   return grupos;

@@ -65,6 +65,8 @@ export interface SoloVer {
   notas: NotaDeCopia[];
   indice: EntregaDeCopia[];
   compus: CompuDeCopia[];
+  /** Las que llevan otra del mismo cliente y el mismo año: lo que se decidió ahí no es de ésta. */
+  aparte?: readonly string[];
   decide: boolean;
   /** Como qué decide aquí. */
   papel: PapelDelDespacho | null;

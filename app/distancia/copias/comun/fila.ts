@@ -1,4 +1,5 @@
 // Un renglón de la tabla del despacho: una auditoría y un ejercicio, con lo que sirve a quien la mira.
+import { cualEs } from '../../../agenda/agenda/comun/cual_es.ts';
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import { soloLaMira } from '../../../cimientos/nube/comun/en_su_copia.ts';
 import { enumerarCompus } from '../../../cimientos/texto/comun/enumerar.ts';
@@ -125,7 +126,7 @@ export function filaDe(
   const copia = compus[0]!;
   const { sin_red: sinRed = false, todas = true, viene = false } = listado;
   const esEsta = ({ compu }: CopyEntry) => Boolean(quien.compu) && compu === quien.compu;
-  const trabajo = quien.mias?.[`${empresa}:${ejercicio}`] ?? null;
+  const trabajo = quien.mias?.[cualEs(copia)] ?? null;
   const mia = compus.find(esEsta);
   const deAqui = mia ?? copia;
   const comoSeVe = (una: CopyEntry) =>

@@ -1,4 +1,5 @@
 // Las copias que varias compus mandan de una misma auditoría se cuentan como una sola.
+import { cualEs } from '../../../agenda/agenda/comun/cual_es.ts';
 import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { alfabetico } from '../../../cimientos/texto/comun/orden.ts';
 import { loQueCuenta } from './las_que_cuentan.ts';
@@ -13,8 +14,8 @@ import type {
 import { CERRADO, comoCerrada, numero, resumenDe } from './resumen.ts';
 
 /** Una copia que no se pudo leer va siempre sola: tampoco con la de otro año. */
-const claveDe = ({ empresa, ejercicio, compu, error }: CopyEntry): string =>
-  error ? `error:${empresa}:${compu}:${ejercicio}` : `${empresa}:${ejercicio}`;
+const claveDe = (copia: CopyEntry): string =>
+  copia.error ? `error:${copia.empresa}:${copia.compu}:${copia.ejercicio}` : cualEs(copia);
 
 export function juntar(copias: readonly CopyEntry[]): CopyGroup[] {
   const grupos = new Map<string, CopyGroup>();

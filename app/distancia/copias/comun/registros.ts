@@ -130,6 +130,8 @@ export interface CopyEntry {
   cerrado?: boolean;
   /** El día en que a esa compu se le quitó el acceso. */
   quitada?: string;
+  /** Es de otro equipo, que lleva el mismo cliente y el mismo año en otra carpeta. */
+  aparte?: string;
   /** No se pudo leer. */
   error?: string;
   /** Dónde quedó, ya descifrada. */

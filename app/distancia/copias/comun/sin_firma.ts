@@ -1,3 +1,4 @@
+import { cualEs, deCualEs } from '../../../agenda/agenda/comun/cual_es.ts';
 import { SIN_DESPACHO } from '../../../cimientos/nube/comun/derechos.ts';
 import type { SinSocio } from '../../../cimientos/nucleo/comun/alta.ts';
 import { EN_CAMINO } from '../../decisiones/comun/clases.ts';
@@ -9,9 +10,6 @@ import type { Decidida } from './ya_decidido.ts';
 
 type Otras = SinSocio['otras'];
 
-const claveDe = ({ empresa, ejercicio }: { empresa: string; ejercicio?: string | null }) =>
-  `${empresa}:${ejercicio}`;
-
 /** Alguna de sus copias puede decir a quién se puso antes de que la nube lo sepa; la de una compu sin acceso ya no cuenta. */
 function yaDicenQuien(
   copias: readonly CopyEntry[],
@@ -21,7 +19,7 @@ function yaDicenQuien(
     const { socio_id: puesto } = resumenDe(una);
     return !una.quitada && typeof puesto === 'string' && sigueSiendoSocio(puesto);
   };
-  return new Set(copias.filter(loDice).map(claveDe));
+  return new Set(copias.filter(loDice).map(cualEs));
 }
 
 /** Las que llevan otras compus y no dicen qué socio las firma; `mias` son las de ésta. */
@@ -34,7 +32,7 @@ export function sinFirma(
   const nombres = nombresDeHoy(copias);
   const puestas = yaDicenQuien(copias, sigueSiendoSocio);
   for (const una of copias) {
-    const clave = claveDe(una);
+    const clave = cualEs(una);
     // A una compu sin acceso ya no se le manda nada, y un legajo cerrado ya nadie lo firma, si no tiene un cambio abierto.
     const { cambio_abierto, legajo } = resumenDe(una);
     const cerrada = (una.cerrado || legajo === CERRADO) && !cambio_abierto;
@@ -57,6 +55,7 @@ export function sinFirma(
 
 /** Las que esta persona ya mandó: su copia todavía no lo dice. A quien escogió y ya no es socio, se escoge otro. */
 const mandadas = (
+  copias: readonly CopyEntry[],
   decisiones: readonly Decidida[],
   sigueSiendoSocio: (id: string) => boolean,
 ): Set<string> =>
@@ -68,15 +67,16 @@ const mandadas = (
           [...EN_CAMINO, 'aplicada'].includes(estado) &&
           sigueSiendoSocio(String(objeto.persona)),
       )
-      .map(claveDe),
+      .map(una => deCualEs(copias, una)),
   );
 
 export function porMandar(
   otras: Otras,
+  copias: readonly CopyEntry[],
   decisiones: readonly Decidida[],
   sigueSiendoSocio: (id: string) => boolean = () => true,
 ): Otras {
-  const ya = mandadas(decisiones, sigueSiendoSocio);
+  const ya = mandadas(copias, decisiones, sigueSiendoSocio);
   return otras.filter(({ clave }) => !ya.has(clave));
 }
 
@@ -87,10 +87,10 @@ export function conQuienFirma(
   sigueSiendoSocio: (id: string) => boolean,
 ): CopyEntry[] {
   const ya = new Set([
-    ...mandadas(decisiones, sigueSiendoSocio),
+    ...mandadas(copias, decisiones, sigueSiendoSocio),
     ...yaDicenQuien(copias, sigueSiendoSocio),
   ]);
   return copias.map(una =>
-    una.sin_socio && ya.has(claveDe(una)) ? { ...una, sin_socio: false } : una,
+    una.sin_socio && ya.has(cualEs(una)) ? { ...una, sin_socio: false } : una,
   );
 }

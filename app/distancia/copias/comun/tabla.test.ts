@@ -4,6 +4,7 @@ import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import type { Trabajo } from '../../../cimientos/puente/comun/tabla.ts';
 import type { Decision } from '../../decisiones/comun/registros.ts';
 import { alDia } from './al_dia.ts';
+import { copiasDe, lasDeOtroEquipo } from './de_esa.ts';
 import { resumenJunto } from './juntar.ts';
 import { lasQueNoVanEnOtra, lasQueSeSiguen } from './las_que_cuentan.ts';
 import type { CopyEntry, CopyListing, QuienMiraLaTabla } from './registros.ts';
@@ -364,6 +365,43 @@ test('una auditoría que llevan varias compus es un renglón, y la copia que no 
   );
 });
 
+test('la que lleva otro equipo del mismo cliente y año es otra, y nada de lo que se decide en una va en la otra', () => {
+  const empezados = [{ rubro: '500', nombre: 'Bancos', en: ['terminados', 'por_aprobar'] }];
+  const resumen = { avance: { papeles: 2, terminados: 1, por_aprobar: 1 }, empezados };
+  const una = copia({ resumen });
+  const suya = copia({ compu: 'c2', persona: 'Luis Mora', aparte: 'b7', sin_socio: true, resumen });
+  const deLuis = copia({ compu: 'c3', persona: 'Eva Luna', aparte: 'b7', resumen: {} });
+  const todas = [una, suya, deLuis];
+  const aprobado = {
+    tipo: 'aprobar',
+    objeto: { rubro: '500', papel: 'Bancos' },
+    empresa: 'e1',
+    ejercicio: '2026',
+    compu: 'c2',
+    estado: 'por_aplicar',
+    decidida: hace(0),
+  } as unknown as Decision;
+  const socio = { ...aprobado, tipo: 'socio_firma', objeto: { persona: 'p1' } } as Decision;
+  const vistas = conLoDecidido(cadaPapelUnaVez(todas), [aprobado]);
+  const { filas } = tabla(vistas, { mias: { 'e1:2026': 'v/aqui' as Trabajo } });
+  assert.deepEqual(
+    filas.map(({ lleva, trabajo, porAprobar }) => [lleva, trabajo, porAprobar]),
+    [
+      ['La lleva la compu de Ana Ruiz', 'v/aqui', 1],
+      ['La llevan la compu de Luis Mora y la de Eva Luna', null, 0],
+    ],
+  );
+  const falta = (decididas: Decision[]) => porMandar(sinFirma(todas), todas, decididas).length;
+  assert.deepEqual([falta([]), falta([{ ...socio, compu: 'c1' }]), falta([socio])], [1, 1, 0]);
+  assert.deepEqual(
+    ['c1', 'c3', 'ya no está'].map(compu =>
+      copiasDe(todas, { empresa: 'e1', ejercicio: '2026', compu }).map(cual => cual.compu),
+    ),
+    [['c1'], ['c2', 'c3'], ['c1']],
+  );
+  assert.deepEqual(lasDeOtroEquipo(todas, suya), ['c1']);
+});
+
 test('se abre la copia donde todavía se decide, aunque la de una compu sin acceso sea más nueva', () => {
   const sinAcceso = copia({ compu: 'c2', hora: hace(1), quitada: '2026-11-06' });
   const { compus, lleva, quitada } = fila([sinAcceso, copia()]);
@@ -719,7 +757,7 @@ test('quién firma una que lleva otra compu ya no se pregunta si va en camino', 
   };
   // A quien se escogió para la e3 se le quitó el acceso.
   const mias = [mia('e1', 'por_aplicar'), mia('e2', 'no_aplicada'), mia('e3', 'aplicada', 'p2')];
-  const quedan = porMandar(otras, mias, id => id !== 'p2');
+  const quedan = porMandar(otras, [], mias, id => id !== 'p2');
   assert.deepEqual([otras.length, quedan.map(({ clave }) => clave)], [3, ['e2:2026', 'e3:2026']]);
   // Su renglón dice lo mismo que al abrirla, en todas las compus que la llevan.
   const [e1, e2] = [copia({ sin_socio: true }), copia({ sin_socio: true, empresa: 'e2' })];

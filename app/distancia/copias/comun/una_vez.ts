@@ -1,4 +1,5 @@
 // Un papel que hicieron varias compus viene en la copia de cada una: al sumarlas se cuenta una vez, como al abrirlas.
+import { cualEs } from '../../../agenda/agenda/comun/cual_es.ts';
 import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import { esRegistro, textos } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -56,9 +57,8 @@ export function cadaPapelUnaVez<C extends CopyEntry>(
   copias: readonly C[],
   esta?: string | null,
 ): C[] {
-  const deCual = ({ empresa, ejercicio }: CopyEntry) => `${empresa}:${ejercicio}`;
   const cual = (copia: C, { rubro, nombre }: Pick<PapelEmpezado, 'rubro' | 'nombre'>) =>
-    `${deCual(copia)}:${llavePapel(rubro, String(nombre))}`;
+    `${cualEs(copia)}:${llavePapel(rubro, String(nombre))}`;
   const cuentan = copias.filter(({ error, quitada }) => !error && !quitada).toSorted(masNueva);
   const valen = new Map<string, { copia: C; papel: PapelEmpezado }>();
   for (const copia of cuentan)
@@ -67,8 +67,8 @@ export function cadaPapelUnaVez<C extends CopyEntry>(
       if (!ya || vale({ copia, papel }, ya, esta)) valen.set(cual(copia, papel), { copia, papel });
     }
   // La más nueva sabe cuáles ya no están en el alcance.
-  const nuevas = new Map(cuentan.toReversed().map(copia => [deCual(copia), copia]));
-  const salieronDe = (copia: C) => registros(resumenDe(nuevas.get(deCual(copia))!).salieron);
+  const nuevas = new Map(cuentan.toReversed().map(copia => [cualEs(copia), copia]));
+  const salieronDe = (copia: C) => registros(resumenDe(nuevas.get(cualEs(copia))!).salieron);
   for (const copia of nuevas.values())
     for (const papel of salieronDe(copia)) valen.delete(cual(copia, papel));
   return copias.map(copia => {

@@ -1,4 +1,5 @@
 // Lo que una copia todavía cuenta por decidir, y la persona ya decidió: va en camino a su compu, que puede estar apagada.
+import { cualEs, deCualEs } from '../../../agenda/agenda/comun/cual_es.ts';
 import { comoBloque } from '../../../agenda/semana/comun/leer.ts';
 import type { PorDecidir, WeekBlock } from '../../../agenda/semana/comun/registros.ts';
 import { textos } from '../../../cimientos/nucleo/comun/formas.ts';
@@ -134,10 +135,7 @@ function sinLoDecidido(resumen: CopySummary, van: readonly Va[]): CopySummary {
  */
 export function decididoEnOtra(una: CopyEntry, copias: readonly CopyEntry[]): Tipos {
   // Lo que decidió una compu sin acceso pudo no llegarle a nadie.
-  const suyas = copias.filter(
-    ({ empresa, ejercicio, quitada }) =>
-      !quitada && empresa === una.empresa && String(ejercicio) === String(una.ejercicio),
-  );
+  const suyas = copias.filter(otra => !otra.quitada && cualEs(otra) === cualEs(una));
   return DE_TODAS.filter(tipo => {
     const cual = tipo === 'asi_periodo' ? 'periodo' : 'materialidad';
     const falta = una.resumen?.de_todas?.[cual]?.falta;
@@ -222,13 +220,13 @@ export function conLoDecidido<C extends CopyEntry>(
     const { empezados } = una.resumen ?? {};
     const conCambio = (id: string) =>
       Array.isArray(empezados) && empezados.find(uno => textos(uno?.cambios).includes(id));
-    const suyas = esperan.filter(({ compu, decidida, ejercicio, empresa, estado, id, tipo }) => {
-      if (empresa !== una.empresa || String(ejercicio) !== String(una.ejercicio)) return false;
+    const suyas = esperan.filter(decision => {
+      const { compu, decidida, estado, id, tipo } = decision;
+      if (deCualEs(copias, decision) !== cualEs(una)) return false;
       // Ya le llegó al encargado, que todavía no lo atiende. El que se volvió a hacer le toca otra vez, como en la lista.
       // En la compu donde se atiende sigue para revisar, como en su panel.
       const papel = id && una.compu !== esta && conCambio(id);
       if (papel && !esDeAntes({ estado, decidida }, papel)) return true;
-      // En la carpeta del equipo cada compu se llama con el principio de su huella.
       const esDeOtra = !una.compu.startsWith(compu);
       if (esDeOtra && !SALE_EN_TODAS.includes(tipo)) return false;
       // Por nueva que sea la copia de otra, no sabe de lo que esa compu todavía no aplica.

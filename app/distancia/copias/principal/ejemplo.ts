@@ -5,6 +5,7 @@ import type { Base } from '../../../cimientos/nucleo/principal/base.ts';
 import { comoTrabajo } from '../../../cimientos/nucleo/principal/estado.ts';
 import { ultimoJson } from '../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
+import type { Cual } from '../comun/de_esa.ts';
 import { quienLleva } from '../comun/nombres.ts';
 import { pedidoVencido, textoPedido } from '../comun/pedidos.ts';
 import type { copiasDelDespacho as tabla } from '../comun/puente.ts';
@@ -131,7 +132,7 @@ export function conocidasDeFoto(
   };
 }
 
-export function crearEjemplo(copiasDe: (empresa: string, ejercicio: string) => CopyEntry[]) {
+export function crearEjemplo(copiasDe: (cual: Cual) => CopyEntry[]) {
   const verlos = () =>
     foto.pedidos.map(uno => ({
       ...uno,
@@ -140,7 +141,7 @@ export function crearEjemplo(copiasDe: (empresa: string, ejercicio: string) => C
     }));
   return {
     pedirPapel({ archivo = 'el papel', compu, copia: { empresa, ejercicio }, papel }) {
-      const copia = copiasDe(empresa, ejercicio).find(una => una.compu === compu);
+      const copia = copiasDe({ empresa, ejercicio, compu }).find(una => una.compu === compu);
       const nuevo: PaperRequest = {
         id: 'f'.repeat(32),
         empresa,

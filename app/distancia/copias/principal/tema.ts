@@ -1,6 +1,5 @@
 import { join } from 'node:path';
 import { version } from '../../../../package.json';
-import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import { cuentaDeEjemplo, foto as deNube } from '../../../cimientos/nube/principal/ejemplo.ts';
 import type { Nube } from '../../../cimientos/nube/principal/nube.ts';
@@ -21,6 +20,7 @@ import { mandarEstadoCompu } from '../../../despacho/cuenta/principal/operacione
 import { paraLaPantalla } from '../../../equipo/entre_compus/comun/pantalla.ts';
 import type { Espera } from '../../../equipo/entre_compus/comun/registros.ts';
 import type { Decision, DecisionList } from '../../decisiones/comun/registros.ts';
+import { type Cual, copiasDe } from '../comun/de_esa.ts';
 import { loQueLeToca, porAprobar } from '../comun/fila.ts';
 import { resumenJunto } from '../comun/juntar.ts';
 import { loQueEspera } from '../comun/pastillas.ts';
@@ -78,8 +78,10 @@ export interface CopiasBajadas {
   /** La última lista, sin preguntar; null si en esta corrida no se ha bajado. */
   ultima(): CopyListing | null;
   bajarVistas: Lista['bajarVistas'];
-  /** Las que se pueden leer de esa auditoría, la más nueva primero. */
-  copiasDe(empresa: string, ejercicio: string): CopyEntry[];
+  /** Las que se pueden leer de la auditoría de esa compu, la más nueva primero. */
+  copiasDe(cual: Cual): CopyEntry[];
+  /** Todas, también las que no se pueden leer. */
+  todas(): readonly CopyEntry[];
   /** Las de varias compus se ven en una sola. */
   juntas(): boolean;
 }
@@ -183,14 +185,8 @@ export function copiasDelDespacho(casa: Necesita) {
       // Un recorrido de fotos tarda más de lo que vale una lista, y ahí no viene otra.
       return suya && paraVer(suya, base.foto ? suya.t : Date.now());
     },
-    copiasDe: (empresa, ejercicio) =>
-      lista
-        .copias()
-        .filter(
-          una =>
-            una.empresa === empresa && String(una.ejercicio) === String(ejercicio) && !una.error,
-        )
-        .sort(masNueva),
+    copiasDe: cual => copiasDe(lista.copias(), cual),
+    todas: lista.copias,
   };
   const pedidos = crearPedidos({
     ...base,
@@ -269,7 +265,7 @@ export function copiasDelDespacho(casa: Necesita) {
       // Sin internet tarda en rendirse: entonces vale lo último que se supo.
       const mias = await aLoMas(PACIENCIA, casa.decisiones.misDecisiones());
       const decididas = mias?.decisiones ?? casa.decisiones.sabidas();
-      return porMandar(hay, decididas, sigueSiendoSocio);
+      return porMandar(hay, lista.copias(), decididas, sigueSiendoSocio);
     },
     /** Null mientras nadie lo diga. */
     copiaPrendida: aviso.prendida,

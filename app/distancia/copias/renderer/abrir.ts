@@ -69,9 +69,9 @@ function seguirEn(elemento: HTMLElement | null | undefined): void {
     elemento?.focus({ preventScroll: true });
 }
 
-const renglonDe = ({ empresa, ejercicio }: DeDonde): HTMLElement | undefined =>
+const renglonDe = ({ clave }: DeDonde): HTMLElement | undefined =>
   [...document.querySelectorAll<HTMLElement>('.fila-despacho')].find(
-    ({ dataset }) => dataset.clave === `${empresa}:${ejercicio}`,
+    ({ dataset }) => dataset.clave === clave,
   );
 
 function marcarEntrada(si: boolean): void {
@@ -202,9 +202,11 @@ export async function abrirDesdeOtraLista(
     return irALaPerdida(cual.trabajo);
   }
   const { compu, empresa, ejercicio } = cual;
-  const suya = tabla.filas.find(
+  const suyas = tabla.filas.filter(
     una => una.empresa === empresa && String(una.ejercicio) === String(ejercicio),
   );
+  // Si ya la lleva otra compu, la suya es la de su equipo.
+  const suya = suyas.find(({ compus }) => compus.some(una => una.compu === compu)) ?? suyas[0];
   await abrirVistaDe(suya ?? { empresa, ejercicio, compus: [{ compu }] }, compu);
   return true;
 }

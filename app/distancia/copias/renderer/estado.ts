@@ -14,6 +14,6 @@ export const tabla = {
 /** Con qué se abre la copia de una auditoría. */
 export interface DeDonde
   extends Pick<CopiesTableRow, 'empresa' | 'ejercicio'>,
-    Partial<Pick<CopiesTableRow, 'trabajo' | 'porqueClave' | 'titulo'>> {
+    Partial<Pick<CopiesTableRow, 'clave' | 'trabajo' | 'porqueClave' | 'titulo'>> {
   compus: readonly { compu: string }[];
 }

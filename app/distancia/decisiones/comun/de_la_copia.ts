@@ -27,19 +27,26 @@ export const esperaElCambio = (
 /** La copia a la vista; junta, es la de todas las compus que llevan esa auditoría. */
 export interface CopiaALaVista extends CualCopia {
   junta: boolean;
+  /** Las compus de otros equipos con el mismo cliente y el mismo año. */
+  aparte?: readonly string[];
 }
+
+const esDeAqui = (
+  { compu, junta, aparte = [] }: CopiaALaVista,
+  decidida: Pick<DecisionRow, 'compu'>,
+): boolean => decidida.compu === compu || (junta && !aparte.includes(decidida.compu));
 
 /** Lo que decidió en esa copia, no quedó y hay que volver a decidir. */
 export const porDecidirOtraVez = (
   filas: readonly DecisionRow[],
-  { empresa, ejercicio, compu, junta }: CopiaALaVista,
+  copia: CopiaALaVista,
 ): DecisionRow[] =>
   filas.filter(
     una =>
       una.verOtraVez &&
-      una.empresa === empresa &&
-      una.ejercicio === ejercicio &&
-      (junta || una.compu === compu),
+      una.empresa === copia.empresa &&
+      una.ejercicio === copia.ejercicio &&
+      esDeAqui(copia, una),
   );
 
 /**
@@ -48,10 +55,11 @@ export const porDecidirOtraVez = (
  */
 export function decisionEn<T extends RemoteDecisionType>(
   filas: readonly DecisionRow[],
-  { empresa, ejercicio, compu, junta }: CopiaALaVista,
+  copia: CopiaALaVista,
   tipo: T,
   es: (objeto: Partial<Objetos[T]>) => boolean,
 ): DecisionRow | null {
+  const { empresa, ejercicio, compu } = copia;
   const deCadaCompu = POR_COMPU.includes(tipo);
   const suyas = filas.filter(
     una =>
@@ -59,7 +67,7 @@ export function decisionEn<T extends RemoteDecisionType>(
       una.empresa === empresa &&
       // El año de lo que numera cada compu lo dice su número.
       (deCadaCompu || una.ejercicio === String(ejercicio)) &&
-      (una.compu === compu || (junta && !deCadaCompu)) &&
+      (deCadaCompu ? una.compu === compu : esDeAqui(copia, una)) &&
       una.estado !== 'retirada' &&
       una.estado !== 'cancelada' &&
       es(una.objeto as Partial<Objetos[T]>),

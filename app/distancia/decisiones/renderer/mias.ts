@@ -45,8 +45,8 @@ export const alCambiarDecisiones = (f: () => void): void => void alCambiar.push(
 /** La copia que se ve; null si lo que se ve es una auditoría de esta compu. */
 export function copiaALaVista(): CopiaALaVista | null {
   if (!soloVer) return null;
-  const { empresa, compu, junta } = soloVer;
-  return { empresa, compu, junta, ejercicio: String(visor?.ejercicio ?? '') };
+  const { empresa, compu, junta, aparte = [] } = soloVer;
+  return { empresa, compu, junta, aparte, ejercicio: String(visor?.ejercicio ?? '') };
 }
 
 /** Lo que la persona ya decidió de eso en la copia que se ve. */

@@ -2,11 +2,11 @@ import assert from 'node:assert/strict';
 import { renameSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import test from 'node:test';
-import { masNueva } from '../../../agenda/agenda/comun/mas_nueva.ts';
 import { deLaCopia } from '../../../agenda/ahora/comun/renglones.ts';
 import { puerta } from '../../../cimientos/carpetas/principal/puerta.ts';
 import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { carpetaPasajera } from '../../../cimientos/nucleo/principal/archivos.ts';
+import { copiasDe } from '../../copias/comun/de_esa.ts';
 import type { CopyEntry, CopyListing } from '../../copias/comun/registros.ts';
 import type { RegistroDeCopia } from '../comun/registros.ts';
 import { crearAbrir } from './abrir.ts';
@@ -69,10 +69,8 @@ function compu() {
         carpeta: () => vistas,
         juntas: () => aqui.juntas,
         ultima: () => (aqui.bajo ? lista : null),
-        copiasDe: (empresa, ejercicio) =>
-          lista
-            .vistas!.filter(una => una.empresa === empresa && una.ejercicio === ejercicio)
-            .sort(masNueva),
+        copiasDe: cual => copiasDe(lista.vistas!, cual),
+        todas: () => lista.vistas!,
         async bajarVistas() {
           aqui.bajadas += 1;
           await aqui.alBajar();

@@ -6,6 +6,7 @@ import type { WhoAmI } from '../../../cimientos/nube/comun/registros.ts';
 import { delEjercicio } from '../../../cimientos/panel/principal/avance.ts';
 import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import { adentro } from '../../../cimientos/rutas/principal/dentro.ts';
+import { lasDeOtroEquipo } from '../../copias/comun/de_esa.ts';
 import { quienLleva } from '../../copias/comun/nombres.ts';
 import type { CopyEntry } from '../../copias/comun/registros.ts';
 import type { CopiasBajadas } from '../../copias/principal/tema.ts';
@@ -43,6 +44,8 @@ interface Cual {
   empresa: string;
   ejercicio: string;
   compu: string | null;
+  /** La de otro equipo, aunque su compu ya no la lleve. */
+  aparte?: string;
 }
 
 /** La nube dijo cuáles se pueden ver; si sólo falló algo, la que se ve se queda. */
@@ -70,7 +73,7 @@ export function crearAbrir(piezas: Piezas) {
     suyas.find(una => una.compu === compu) ?? suyas[0];
 
   async function armar(cual: Cual): Promise<{ clave: string; copia: RegistroDeCopia } | null> {
-    const suyas = copias.copiasDe(cual.empresa, cual.ejercicio);
+    const suyas = copias.copiasDe(cual);
     // La que perdió su acceso ya no aplica nada: si otra sigue la auditoría, lo que le quedaba se lee junto a lo de ésa.
     const siguen = copias.juntas() ? suyas.filter(({ quitada }) => !quitada) : [];
     const elegida = laDe(siguen.length > 0 ? siguen : suyas, cual.compu);
@@ -86,6 +89,7 @@ export function crearAbrir(piezas: Piezas) {
       viene: copias.ultima()?.viene === true,
       compus: suyas,
       otras,
+      aparte: lasDeOtroEquipo(copias.todas(), fila),
       yo: conCandadoDelEncargado(piezas.yo(), fila, piezas.entreCompus()),
       decisiones: piezas.decisiones().filter(({ empresa }) => empresa === fila.empresa),
       sigueSiendoSocio: piezas.sigueSiendoSocio,
@@ -101,7 +105,8 @@ export function crearAbrir(piezas: Piezas) {
   /** La que se pidió o se veía pudo ya no estar, porque la auditoría pasó a otra compu: se sigue la que se enseña. */
   function seguir(cual: Cual, { soloVer: { compu, empresa } }: RegistroDeCopia): void {
     if (abierta?.compu !== compu && !piezas.mientrasFoto) piezas.anotarApertura({ empresa, compu });
-    abierta = { ...cual, compu };
+    const aparte = copias.copiasDe({ ...cual, compu })[0]?.aparte;
+    abierta = { ...cual, compu, ...(aparte && { aparte }) };
   }
 
   async function volverAMostrar(): Promise<unknown> {
@@ -111,7 +116,7 @@ export function crearAbrir(piezas: Piezas) {
     const cual = abierta;
     if (!cual || esta !== vez) return;
     const { compu, ejercicio, empresa } = cual;
-    const suyas = copias.copiasDe(empresa, ejercicio);
+    const suyas = copias.copiasDe(cual);
     if (!suyas.some(una => una.compu === compu)) {
       if (!contesto(lista)) return;
       if (suyas.length === 0) {
@@ -199,7 +204,7 @@ export function crearAbrir(piezas: Piezas) {
       objeto,
       tipo,
     }: Pick<PedidoDeDecidir, 'copia' | 'compu' | 'objeto' | 'tipo'>): Promise<CopyEntry | null> {
-      const suyas = copias.copiasDe(String(copia?.empresa), String(copia?.ejercicio));
+      const suyas = copia ? copias.copiasDe(copia) : [];
       const laDeEsa = (cual: string) => suyas.find(una => una.compu === cual) ?? null;
       if (compu && copias.juntas()) return laDeEsa(compu);
       // El P4 de una compu no es el de otra: si su copia ya no está, no es de ninguna.

@@ -35,7 +35,9 @@ test('una lista de la copia queda en Word con su nombre; vacía o sin copia, no 
   const alta = { empresa: 'Añil/Sur', razon_social: 'Añil/Sur, S.A. de C.V.' };
   writeFileSync(join(casa, '_control', 'alta.json'), JSON.stringify(alta));
   const suya = { compu: 'c', carpeta: casa } as CopyEntry;
-  const copias = { copiasDe: (empresa: string) => (empresa === 'e' ? [suya] : []) };
+  const copias = {
+    copiasDe: ({ empresa }: { empresa: string }) => (empresa === 'e' ? [suya] : []),
+  };
   const enWord = crearEnWord({ copias, guardar });
   const copia = { empresa: 'e', ejercicio: '2026', compu: 'c' };
   const d = {

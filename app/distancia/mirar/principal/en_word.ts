@@ -47,7 +47,7 @@ export const crearGuardarNota =
 export function crearEnWord({ copias, guardar }: Piezas): Respuestas<typeof tabla>['copiaEnWord'] {
   return async d => {
     const { copia, texto, nombre, empresa } = esRegistro(d) ? d : ({} as Partial<typeof d>);
-    const suyas = copia ? copias.copiasDe(copia.empresa, copia.ejercicio) : [];
+    const suyas = copia ? copias.copiasDe(copia) : [];
     if (!copia || suyas.length === 0 || typeof texto !== 'string' || !texto.trim())
       return { error: 'No encontré qué guardar.' };
     const laQueSeVe = suyas.find(({ compu }) => compu === copia.compu) ?? suyas[0];

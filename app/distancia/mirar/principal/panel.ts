@@ -39,6 +39,8 @@ export interface Como {
   viene?: boolean;
   /** Las copias que se pueden leer de esa auditoría y ese año, la más nueva primero. */
   compus?: readonly CopyEntry[];
+  /** Las compus de otros equipos con el mismo cliente y el mismo año. */
+  aparte?: readonly string[];
   yo?: WhoAmI | null;
   /** Las demás que se juntan en la misma vista. */
   otras?: readonly { carpeta?: string; fila?: CopyEntry }[];
@@ -296,6 +298,7 @@ export async function paraElVisor(
       actual: una.compu === fila.compu,
       ...(una.quitada && { quitada: true as const }),
     })),
+    ...(como.aparte?.length && { aparte: como.aparte }),
     // Quien revisa su calidad no contesta por su equipo: sólo le toca su revisión.
     decide: papel !== null && !revisaSuCalidad(deLaFirma.calidad ?? null, yo?.personaId),
     papel,

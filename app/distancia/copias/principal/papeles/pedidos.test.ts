@@ -45,7 +45,7 @@ function compu() {
     luego: () => {},
     ahora: () => aqui.t,
     notificar: async ({ texto }) => void avisos!.push(texto),
-    copiasDe: empresa => (empresa === EMPRESA ? [copia] : []),
+    copiasDe: ({ empresa }) => (empresa === EMPRESA ? [copia] : []),
     async programa(_, args) {
       const id = args.at(-1)!;
       const dicho =

@@ -14,6 +14,7 @@ import {
   ultimoJson,
 } from '../../../../cimientos/programas/principal/respuesta.ts';
 import type { Respuestas } from '../../../../cimientos/puente/comun/tabla.ts';
+import type { Cual } from '../../comun/de_esa.ts';
 import { conEjercicio, nombreDe, quienLleva } from '../../comun/nombres.ts';
 import { pedidosVivos, pedidoVencido, textoPedido } from '../../comun/pedidos.ts';
 import type { copiasDelDespacho as tabla } from '../../comun/puente.ts';
@@ -31,7 +32,7 @@ export interface Piezas extends Pick<Base, 'datos' | 'notificar' | 'programa'> {
   carpeta: () => string;
   hayNube: () => Promise<boolean>;
   /** Las copias que se bajaron de esa auditoría. */
-  copiasDe: (empresa: string, ejercicio: string) => readonly CopyEntry[];
+  copiasDe: (cual: Cual) => readonly CopyEntry[];
   alCambiar: (pedidos: PaperRequestView[]) => unknown;
   luego?: (ms: number, tarea: () => unknown) => unknown;
   ahora?: () => number;
@@ -166,7 +167,11 @@ export function crearPedidos(piezas: Piezas) {
     async pedirPapel(d) {
       const { empresa, ejercicio } = d?.copia ?? {};
       const copia = piezas
-        .copiasDe(String(empresa), String(ejercicio))
+        .copiasDe({
+          empresa: String(empresa),
+          ejercicio: String(ejercicio),
+          compu: String(d?.compu),
+        })
         .find(({ compu }) => compu === d?.compu);
       if (!copia || !/^[0-9a-f]{32}$/.test(String(d.papel))) return { error: NO_LO_ENCONTRE };
       const { papel } = d;
