@@ -21,11 +21,14 @@ async function conUna(reloj?: () => number) {
   const huella = empresa('Una');
   const nombres = { nombre: cifrado('Una'), identidad: cifrado('Una'), carpetas: cifrado('[]') };
   let dia = 0;
-  /** Lo que dice la carpeta del equipo, desde la compu de esa persona. */
+  /** Lo que dice la carpeta del equipo, desde la compu de esa persona. La del año pasado la llevan todos juntos. */
   const anunciar = (quien: string, dicho: object, sena = 'a') =>
     pedir(quien, 'POST /v1/auditorias/anunciar', {
-      auditorias: [{ huella, ejercicio: '2026', ...nombres, ...dicho }],
-      senas: { [`${huella} 2026`]: [sena.repeat(32)] },
+      auditorias: [
+        { huella, ejercicio: '2025', ...nombres },
+        { huella, ejercicio: '2026', ...nombres, ...dicho },
+      ],
+      senas: { [`${huella} 2025`]: ['5'.repeat(32)], [`${huella} 2026`]: [sena.repeat(32)] },
     });
   const fecha = () => `2026-01-${String(++dia).padStart(2, '0')}`;
   const leDicen = async (quien: string) => {
@@ -92,6 +95,9 @@ test('también si la deja por su papel o su acceso, y si otro equipo del mismo c
 
   // Otro equipo empieza la suya, con otro socio, y la quita: nadie tomó ni dejó nada.
   await anunciar('otra', { firma: 'titular', firma_desde: fecha() }, 'b');
+  const cambio = { empresa: huella, persona: encargada };
+  const { codigo, dicho } = await pedir('socio', 'POST /v1/encargados', cambio);
+  assert.deepEqual([codigo, dicho.error?.match(/Lo elige .+?:/)?.[0]], [403, 'Lo elige Rosa Peña:']);
   await pedir('otra', 'POST /v1/auditorias/anunciar', { auditorias: [] });
   assert.deepEqual([await leDicen('socio'), await leDicen('titular')], [[], []]);
 
