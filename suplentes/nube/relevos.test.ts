@@ -83,11 +83,9 @@ test('quien firma o revisa cambia en su carpeta: se dice quién lo cambió sólo
 test('también si la deja por su papel o su acceso, y si otro equipo del mismo cliente la lleva aparte', async () => {
   const { anunciar, compuDe, fecha, huella, ids, leDicen, pedir } = await conUna();
   const [socio, encargada] = [ids.socio!, ids.encargada!];
-  const pone = (persona: string | null) =>
-    pedir('titular', 'POST /v1/encargados', { empresa: huella, persona });
   await anunciar('encargada', { firma: socio, firma_desde: fecha() });
-  await pone(encargada);
-  await pone(ids.otra!);
+  for (const persona of [encargada, ids.otra])
+    await pedir('titular', 'POST /v1/encargados', { empresa: huella, persona });
   assert.deepEqual(await leDicen('encargada'), [
     'encargado · deja · Ana Solís · Una otra · Rosa Peña',
   ]);
@@ -97,9 +95,27 @@ test('también si la deja por su papel o su acceso, y si otro equipo del mismo c
   await anunciar('otra', { firma: 'titular', firma_desde: fecha() }, 'b');
   const cambio = { empresa: huella, persona: encargada };
   const { codigo, dicho } = await pedir('socio', 'POST /v1/encargados', cambio);
-  assert.deepEqual([codigo, dicho.error?.match(/Lo elige .+?:/)?.[0]], [403, 'Lo elige Rosa Peña:']);
+  assert.deepEqual(
+    [codigo, dicho.error?.match(/Lo elige .+?:/)?.[0]],
+    [403, 'Lo elige Rosa Peña:'],
+  );
+  // Lo que cambia en uno lo dice quien lo cambió ahí, aunque en el otro ya la firmara la misma persona.
+  const pone = (firma: string) =>
+    anunciar('encargada', { firma, firma_desde: fecha(), firma_puso: encargada });
+  await pone('titular');
+  const seDice = async () => [...(await leDicen('socio')), ...(await leDicen('titular'))];
+  assert.deepEqual(await seDice(), [
+    'firma · deja · Julián Ortega · Rosa Peña · Ana Solís',
+    'firma · toma · Julián Ortega · Rosa Peña · Ana Solís',
+  ]);
+  await pone(socio);
+  const regresa = [
+    'firma · toma · Rosa Peña · Julián Ortega · Ana Solís',
+    'firma · deja · Rosa Peña · Julián Ortega · Ana Solís',
+  ];
+  assert.deepEqual(await seDice(), regresa);
   await pedir('otra', 'POST /v1/auditorias/anunciar', { auditorias: [] });
-  assert.deepEqual([await leDicen('socio'), await leDicen('titular')], [[], []]);
+  assert.deepEqual(await seDice(), regresa);
 
   await pedir('titular', 'POST /v1/personas/rol', { id: socio, rol: 'encargado' });
   assert.deepEqual(await leDicen('socio'), ['firma · deja · Julián Ortega ·  · Rosa Peña']);

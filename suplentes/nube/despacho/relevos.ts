@@ -3,7 +3,7 @@
 import type { Despacho } from '../datos.ts';
 import { DIA, fechaDe, type Pedido } from '../pedido.ts';
 import { quienesDe } from './auditorias.ts';
-import { esDeAlguien, type Junta, juntasDe } from './juntas.ts';
+import { esDeAlguien, type Junta, juntasDe, type Puesto } from './juntas.ts';
 import { encargadosDe } from './quien.ts';
 
 declare module '../datos.ts' {
@@ -19,8 +19,20 @@ interface Cargo {
   ejercicio: string | null;
 }
 
+/** Alguien que lo es en un equipo. */
+interface Suyo extends Cargo {
+  quien: string;
+  /** El encargado lo es con todos. */
+  en?: Junta;
+  quienes: readonly string[];
+  /** Lo traía de cuando eran de otro equipo, y su carpeta todavía no lo dice. */
+  seCree?: boolean;
+}
+
 interface Relevo extends Cargo {
   id: string;
+  /** Una de las compus o de las señas de su equipo. */
+  en?: string;
   /** A quién se le dice. */
   para: string;
   antes: string;
@@ -36,74 +48,73 @@ const SE_DICE = 30 * DIA;
 const elMismo = (uno: Cargo, otro: Cargo): boolean =>
   uno.que === otro.que && uno.empresa === otro.empresa && uno.ejercicio === otro.ejercicio;
 
-const deEseCargo = (despacho: Despacho, { empresa, ejercicio }: Cargo) =>
-  juntasDe(despacho, { empresa, ejercicio: ejercicio ?? undefined });
+const enElMismo = (uno: Suyo, otro: Suyo): boolean =>
+  elMismo(uno, otro) && (!uno.en || uno.quienes.some(quien => otro.quienes.includes(quien)));
 
-/** Quiénes lo son hoy: si la llevan varios equipos, el de cada uno. */
-function quienesSon(despacho: Despacho, cargo: Cargo): { quien: string; en?: Junta }[] {
-  const { que, empresa } = cargo;
-  if (que === 'encargado') {
-    const quien = encargadosDe(despacho)[empresa];
-    return quien ? [{ quien }] : [];
-  }
-  const juntas = deEseCargo(despacho, cargo);
-  const siguen = juntas.filter(esDeAlguien);
-  return (siguen.length > 0 ? siguen : juntas).flatMap(en => {
-    const quien = quienesDe(despacho, en)[que];
-    return quien ? [{ quien, en }] : [];
-  });
-}
-
-type Cargos = ReadonlyMap<string, { cargo: Cargo; quien: string; en?: Junta }>;
-
-export function cargosDe(despacho: Despacho): Cargos {
-  const cargos = [
-    ...(despacho.juntas ?? []).flatMap(({ empresa, ejercicio }): Cargo[] => [
-      { que: 'firma', empresa, ejercicio },
-      { que: 'revisa', empresa, ejercicio },
-    ]),
-    ...Object.keys(despacho.encargados).map(
-      (empresa): Cargo => ({ que: 'encargado', empresa, ejercicio: null }),
-    ),
-  ];
-  return new Map(
-    cargos.flatMap(cargo =>
-      quienesSon(despacho, cargo).map(uno => [
-        [cargo.que, cargo.empresa, cargo.ejercicio, uno.quien].join(),
-        { cargo, ...uno },
-      ]),
-    ),
+export function cargosDe(despacho: Despacho): Suyo[] {
+  const deUna = (en: Junta): Suyo[] => {
+    const { empresa, ejercicio } = en;
+    const son = quienesDe(despacho, en);
+    const quienes = [...en.quienes];
+    return (['firma', 'revisa'] as const).flatMap(que =>
+      son[que]
+        ? { que, empresa, ejercicio, quien: son[que], en, quienes, seCree: !en[que]?.desde }
+        : [],
+    );
+  };
+  const encargados = Object.entries(encargadosDe(despacho)).map(
+    ([empresa, quien]): Suyo => ({
+      que: 'encargado',
+      empresa,
+      ejercicio: null,
+      quien,
+      quienes: [],
+    }),
   );
+  return [...(despacho.juntas ?? []).filter(esDeAlguien).flatMap(deUna), ...encargados];
 }
 
-export function anotarRelevos({ despacho, persona, ahora }: Pedido, antes: Cargos): void {
+const suJunta = (despacho: Despacho, { empresa, ejercicio, en = '' }: Cargo & { en?: string }) =>
+  juntasDe(despacho, { empresa, ejercicio: ejercicio ?? undefined }).find(({ quienes }) =>
+    quienes.includes(en),
+  );
+
+export function anotarRelevos({ despacho, persona, ahora }: Pedido, antes: readonly Suyo[]): void {
   const hoy = cargosDe(despacho);
+  const sigue = (uno: Suyo, otros: readonly Suyo[]) =>
+    otros.some(otro => otro.quien === uno.quien && enElMismo(uno, otro));
   // El equipo que quitó la suya de su lista no le quitó nada a nadie.
-  const dejaron = [...antes].flatMap(([clave, suyo]) =>
-    hoy.has(clave) || (suyo.en && !esDeAlguien(suyo.en)) ? [] : suyo,
+  const dejaron = antes.filter(
+    uno => !uno.seCree && !sigue(uno, hoy) && (!uno.en || esDeAlguien(uno.en)),
   );
-  const tomaron = [...hoy].flatMap(([clave, suyo]) => (antes.has(clave) ? [] : suyo));
+  const tomaron = hoy.filter(uno => !sigue(uno, antes));
   if (dejaron.length + tomaron.length === 0) return;
-  const relevos = (despacho.relevos ?? []).filter(
+  let relevos = (despacho.relevos ?? []).filter(
     ({ cuando }) => Date.parse(cuando) > ahora - SE_DICE,
   );
-  const anotar = (cargo: Cargo, suyo: Pick<Relevo, 'para' | 'antes' | 'ahora'>) => {
-    const { que } = cargo;
+  const deEse = (uno: Suyo) => (otro: Relevo) =>
+    elMismo(uno, otro) && (!otro.en || uno.quienes.includes(otro.en));
+  const anotar = (suyo: Suyo, dicho: Pick<Relevo, 'para' | 'antes' | 'ahora'>) => {
+    const { que, empresa, ejercicio, quienes } = suyo;
+    // Una seña se queda aunque su compu se vaya.
+    const en = quienes.find(quien => quien.length === 64) ?? quienes[0];
+    const cargo = { que, empresa, ejercicio, ...(en && { en }) };
     // Su carpeta lo sigue nombrando: lo dejó de ser por su papel o su acceso.
     const loDiceSuCarpeta =
-      que !== 'encargado' &&
-      !deEseCargo(despacho, cargo).some(una => una[que]?.quien === suyo.antes);
+      que !== 'encargado' && suJunta(despacho, cargo)?.[que]?.quien !== dicho.antes;
     const quien = loDiceSuCarpeta ? null : persona.id;
-    relevos.push({ ...cargo, ...suyo, id: crypto.randomUUID(), quien, cuando: fechaDe(ahora) });
+    // De lo que dejó y tomó varias veces se le dice lo último.
+    relevos = relevos.filter(otro => otro.para !== dicho.para || !deEse(suyo)(otro));
+    relevos.push({ ...cargo, ...dicho, id: crypto.randomUUID(), quien, cuando: fechaDe(ahora) });
   };
-  for (const { cargo, quien } of dejaron) {
-    const otro = tomaron.find(uno => elMismo(uno.cargo, cargo))?.quien ?? null;
-    anotar(cargo, { para: quien, antes: quien, ahora: otro });
+  for (const uno of dejaron) {
+    const toma = hoy.find(otro => enElMismo(uno, otro))?.quien ?? null;
+    anotar(uno, { para: uno.quien, antes: uno.quien, ahora: toma });
   }
-  for (const { cargo, quien } of tomaron) {
+  for (const uno of tomaron) {
     // Pudo quedarse sin nadie unos días.
-    const de = relevos.findLast(uno => elMismo(uno, cargo) && uno.para === uno.antes)?.antes;
-    if (de && de !== quien) anotar(cargo, { para: quien, antes: de, ahora: quien });
+    const de = relevos.filter(deEse(uno)).findLast(otro => otro.para === otro.antes)?.antes;
+    if (de && de !== uno.quien) anotar(uno, { para: uno.quien, antes: de, ahora: uno.quien });
   }
   despacho.relevos = relevos;
 }
@@ -112,16 +123,18 @@ export function anotarRelevos({ despacho, persona, ahora }: Pedido, antes: Cargo
 export function relevosDe({ despacho, persona, ahora }: Pedido) {
   const nombreDe = (id: string | null) => despacho.personas.find(una => una.id === id)?.nombre;
   return (despacho.relevos ?? []).flatMap(uno => {
-    const { para, quien, ...relevo } = uno;
+    const { para, quien, en: _, ...relevo } = uno;
     const { que, empresa, antes, cuando } = uno;
-    const son = quienesSon(despacho, uno).map(hoy => hoy.quien);
+    const junta = suJunta(despacho, uno);
+    if (que !== 'encargado' && !(junta && esDeAlguien(junta))) return [];
+    const es =
+      que === 'encargado' ? encargadosDe(despacho)[empresa] : quienesDe(despacho, junta)[que];
     const deja = para === antes;
-    if (para !== persona.id || son.includes(para) === deja) return [];
+    if (para !== persona.id || (es === para) === deja) return [];
     if (Date.parse(cuando) < ahora - SE_DICE) return [];
-    const toma = uno.ahora ?? son[0] ?? null;
-    const puestos =
-      que === 'encargado' ? [] : deEseCargo(despacho, uno).flatMap(una => una[que] ?? []);
-    const { puso, razon } = puestos.find(puesto => puesto.quien === toma) ?? {};
+    const toma = uno.ahora ?? es ?? null;
+    const puesto = que === 'encargado' ? undefined : junta?.[que];
+    const { puso, razon }: Partial<Puesto> = puesto?.quien === toma ? puesto : {};
     const cambio = quien ?? puso ?? null;
     if (cambio === persona.id) return [];
     return [

@@ -5,7 +5,7 @@ import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
 import { esDe } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
-import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
+import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import {
   auxiliarEnEquipo,
   estadoVisto,
@@ -86,7 +86,15 @@ export function ponerEsperasDe(tema: keyof typeof aparte, filas: readonly Espera
   if (JSON.stringify(aparte[tema]) === JSON.stringify(filas)) return;
   aparte[tema] = filas;
   repintarVisor('avance');
+  if (enDespacho && !soloVer) pintarLoDeLaPersona();
 }
+
+/** No es de ninguna auditoría, y hay quien sólo mira copias: también se le dice ahí. */
+const deLaPersona = () =>
+  aparte.cuenta.filter(({ clave }) => clave === 'otraCompu' || clave === 'relevo');
+
+/** En la lista del despacho no se ve nada de la abierta. */
+export const pintarLoDeLaPersona = (): void => ponerEspera(deLaPersona(), 'despacho');
 
 /** A la lista completa, en el primer papel de ésos que espera a la persona, y no sólo al socio. Contesta si hay. */
 function irAPapel(estado: string): boolean {
@@ -239,6 +247,30 @@ function filaDe(espera: Fila): HTMLElement {
   return con(fila, textos, fraseDe(espera), suyo);
 }
 
+/** `donde`: lo abierto en una auditoría no se queda abierto en otra. */
+function ponerEspera(
+  todas: readonly Espera[],
+  donde: string | undefined,
+  papeles: readonly Papel[] = [],
+): void {
+  const filas = todas.map(
+    (una): Fila => ({
+      ...una,
+      entera: Boolean(una.falla || una.opciones),
+      faltan: una.clave === 'calificar' ? faltanDeCalificar(papeles) : [],
+    }),
+  );
+  ponerOculto($('#te-espera')!, filas.length === 0);
+  $('#visor')!.classList.toggle('te-esperan', filas.length > 0);
+  ponerFilas($('#te-espera-filas')!, filas, {
+    // La pregunta de una auditoría no se queda en el renglón de la que sigue.
+    clave: ({ clave, auditoria, copia, compu, cual }) =>
+      [clave, auditoria?.trabajo ?? copia?.titulo ?? compu ?? cual].join(),
+    fila: filaDe,
+    con: donde,
+  });
+}
+
 export const pintores: readonly Pintor[] = [
   {
     de: [
@@ -299,11 +331,17 @@ export const pintores: readonly Pintor[] = [
           (clave === 'contestar' || !yaCerrada()),
       );
       const deOtras = vecinos.deSuEquipo?.() ?? [];
-      // En una copia espera lo que ahí se decide y las suyas que siguen por borrarse: ni la cuenta ni el asistente de
-      // esta compu son de ella.
+      // En una copia espera lo que ahí se decide y las suyas que siguen por borrarse: el asistente de esta compu no es de
+      // ella, ni lo demás de la cuenta.
       const porRevisar = esperan.filter(({ clave }) => clave === 'revisar' && soloVer?.decide);
       const todas = soloVer
-        ? [...(vecinos.deLaCopia?.() ?? []), ...deOtras, ...porRevisar, ...aparte.accesos]
+        ? [
+            ...(vecinos.deLaCopia?.() ?? []),
+            ...deOtras,
+            ...porRevisar,
+            ...aparte.accesos,
+            ...deLaPersona(),
+          ]
         : [
             ...(vecinos.deLaFirma?.() ?? []),
             ...deOtras,
@@ -311,23 +349,7 @@ export const pintores: readonly Pintor[] = [
             ...Object.values(aparte).flat(),
             ...(vecinos.queDetuvoElFiltro?.() ?? []),
           ];
-      const filas = todas.map(
-        (una): Fila => ({
-          ...una,
-          entera: Boolean(una.falla || una.opciones),
-          faltan: una.clave === 'calificar' ? faltanDeCalificar(papeles) : [],
-        }),
-      );
-      ponerOculto($('#te-espera')!, filas.length === 0);
-      $('#visor')!.classList.toggle('te-esperan', filas.length > 0);
-      ponerFilas($('#te-espera-filas')!, filas, {
-        // La pregunta de una auditoría no se queda en el renglón de la que sigue.
-        clave: ({ clave, auditoria, copia, compu, cual }) =>
-          [clave, auditoria?.trabajo ?? copia?.titulo ?? compu ?? cual].join(),
-        fila: filaDe,
-        // Lo abierto en una auditoría no se queda abierto en otra.
-        con: visor?.trabajo,
-      });
+      ponerEspera(todas, visor?.trabajo, papeles);
     },
   },
 ];

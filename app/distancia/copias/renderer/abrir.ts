@@ -1,4 +1,5 @@
 // Entrar a las auditorías del despacho, abrir la copia de una y salir.
+import { pintarLoDeLaPersona } from '../../../agenda/teespera/renderer/teespera.ts';
 import { elegirAuditoria, irALaPerdida } from '../../../auditorias/lista/renderer/cambio.ts';
 import { pintarAuditorias } from '../../../auditorias/lista/renderer/lista.ts';
 import type { Resultado } from '../../../cimientos/buscar/renderer/fuentes.ts';
@@ -116,6 +117,7 @@ export async function abrirDespacho({ forzar = false } = {}): Promise<CopiesTabl
   prontas = VECES;
   tabla.aviso = '';
   verDespacho();
+  pintarLoDeLaPersona();
   void varemo.cerrarVista().catch(() => {});
   if (vistaActual !== 'asistente') mostrar('asistente');
   ponerOculto($('#despacho')!, false);
