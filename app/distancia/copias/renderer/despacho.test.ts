@@ -52,7 +52,8 @@ before(async () => {
      import { accionSocio } from './distancia/copias/renderer/lo_tuyo.ts';
      import { revisarDelDespacho } from './distancia/copias/renderer/quien_lo_ve.ts';
      import { recibirCambios } from './cimientos/panel/renderer/visor.ts';
-     Object.assign(window, { ...abrir, accionSocio, revisarDelDespacho, llega: recibirCambios });
+     import { revisarEsperaCuenta } from './despacho/cuenta/renderer/espera.ts';
+     Object.assign(window, { revisarEsperaCuenta, ...abrir, accionSocio, revisarDelDespacho, llega: recibirCambios });
      window.fila = n => document.querySelectorAll('.fila-despacho')[n];`,
   );
 });
@@ -109,6 +110,27 @@ test('lo que tarda en abrirse no toma el lugar de lo que la persona ya está vie
   copias[4]!(null);
   await pagina.hasta(`seVe('#despacho-nota')`);
   assert.match((await dice('#despacho-nota'))[0]!, /^No se pudo abrir su copia/);
+});
+
+test('a quien sólo mira copias también se le dice lo que ya no le toca; lo demás de su cuenta, no', async () => {
+  const relevo = { id: 'r1', que: 'firma', deja: true, titulo: 'Alfa, 2026', antes: 'Julián' };
+  const cambio = { ahora: 'Rosa Peña', quien: 'Ana', razon: null, cuando: '2026-11-05' };
+  const calidadEspera = { independencia: true, anio: 2026 };
+  cuenta = { resumen: 'Norte', calidadEspera, relevos: [{ ...relevo, ...cambio }] };
+  const esperan = () => dice('#te-espera-filas .te-espera-cuanto');
+  const seVe = () => ver(`seVe('#te-espera')`);
+  await entra(tabla([copia('Alfa')]));
+  assert.equal(await seVe(), false);
+  await ver('revisarEsperaCuenta()');
+  assert.deepEqual([await esperan(), await seVe()], [['Ya no te toca · 1'], true]);
+  await ver('fila(0).click()');
+  copias[0]!(registro('Alfa'));
+  await pagina.hasta(`document.body.matches('.solo-ver')`);
+  assert.deepEqual([await esperan(), await seVe()], [['Ya no te toca · 1'], true]);
+  await ver('salirDelDespacho()');
+  assert.equal(await seVe(), false, 'sin ninguna auditoría abierta');
+  cuenta = { sinNube: true };
+  await ver('revisarEsperaCuenta()');
 });
 
 test('el reloj cambia lo que dice un renglón sin hacerlo otra vez; una lista igual tampoco lo mueve', async () => {
