@@ -92,7 +92,8 @@ test('lo que llega arriba no recorre la lista de quien ya lleva el ratón a una 
   await pagina.ventana.mover(700, antes + 10);
   llega(lahoja(cien));
   await pagina.asienta();
-  assert.equal(await donde(), antes);
+  // Al asentarse se mueve una fracción, que puede cambiar el redondeo.
+  assert.ok(Math.abs((await donde()) - antes) <= 1);
   await pagina.ventana.clic(700, antes + 10);
   await pagina.hasta(`$('#despacho-tabla').getBoundingClientRect().top > ${antes + 1}`);
   await ver('delete performance.now');
