@@ -73,7 +73,7 @@ class Alta(Forma, closed=True):
     """El nombre permanente."""
     ejercicios: dict[str, Ejercicio]
     fuera: NotRequired[dict[str, Ejercicio]]
-    """Los que alguien quitó de la lista de su compu. Sus archivos siguen ahí, y dados de alta otra vez siguen como iban."""
+    """Los que alguien quitó de la lista de su compu. Sus archivos siguen ahí."""
     prueba: NotRequired[bool]
     ejemplo: NotRequired[bool]
     copia_socio: NotRequired[bool]
@@ -562,6 +562,12 @@ def _nombre_de_su_legajo(
     return carpeta_de(_corto(dicho)) if dicho else None
 
 
+def _como_iba(alta: dict[str, Any], ejercicio: str, carpetas: dict[str, Any]) -> dict[str, Any] | None:
+    """El año que se quitó de la lista, si se da de alta otra vez. A la de otro equipo no se le lleva quién firmaba la propia."""
+    suyo = alta.get("fuera", {}).pop(ejercicio, None)
+    return suyo if suyo and suyo["carpetas"].get("equipo") == carpetas.get("equipo") else None
+
+
 def guardar(
     dadas: dict[str, str],
     confirmadas: Iterable[str] = (),
@@ -606,7 +612,7 @@ def guardar(
             for ano, antes in movidos.items():
                 _traer_sus_copias(antes, trabajo, ano, suyos[ano])
             anterior = "" if ejercicio in suyos else max((ano for ano in suyos if ano < ejercicio), default="")
-            suyo = suyos.setdefault(ejercicio, alta.get("fuera", {}).pop(ejercicio, None) or {"desde": ahora()})
+            suyo = suyos.setdefault(ejercicio, _como_iba(alta, ejercicio, carpetas) or {"desde": ahora()})
             suyo.pop("legajo_de", None)
             suyo.update(carpetas=carpetas, espejos={campo: str(espejos / campo) for campo in carpetas})
             suyo.update({"legajo_de": su_legajo} if su_legajo else {})

@@ -324,6 +324,12 @@ test('un año se quita de la lista sin tocar sus archivos, y dado de alta otra v
   assert.equal(alta('guardar', { ...empresa, ejercicio: '2027' }).guardado, true);
   assert.equal(registro().ejercicios['2027'].desde, antes.ejercicios['2027'].desde);
   assert.deepEqual(registro().fuera, {});
+  // Quien después se une a la de su equipo no le cambia quién la firma.
+  quitar('2027');
+  const equipo = join(casa, 'El de todos');
+  mkdirSync(equipo, { recursive: true });
+  alta('guardar', { ...empresa, ejercicio: '2027', equipo });
+  assert.notEqual(registro().ejercicios['2027'].desde, antes.ejercicios['2027'].desde);
 
   for (const ejercicio of ['2026', '2027']) quitar(ejercicio);
   assert.deepEqual(quitar('2025'), { entera: true }, 'con su último año sale toda');
