@@ -25,6 +25,8 @@ DelAno = dict[str, dict[str, Any]]
 
 CLASE: Decide = "calidad"
 PUNTO = "punto/"
+DE_FUERA = "fuera"
+"""El número de quien la revisa sin ser del despacho: no tiene cuenta, y lo que hace lo anota quien firma por su cuenta."""
 DE_QUIEN_FIRMA = ("decision", "planeacion", "equipo", "familiaridad")
 _ENTONCES: ContextVar[str | None] = ContextVar("_ENTONCES", default=None)
 
@@ -113,7 +115,7 @@ def revisor(trabajo: Path, ejercicio: str) -> str | None:
     de_hoy = del_ano(trabajo, ejercicio)
     decision = la_que_termino(trabajo, ejercicio, de_hoy) or de_hoy.get("decision") or {}
     suyo = (decision.get("revisor") or {}).get("persona_id")
-    return None if suyo == firma.la_de(trabajo, ejercicio).get("persona_id") else suyo
+    return None if suyo in (DE_FUERA, firma.la_de(trabajo, ejercicio).get("persona_id")) else suyo
 
 
 def del_socio(trabajo: Path, ejercicio: str) -> Iterator[dict[str, Any]]:

@@ -36,8 +36,10 @@ def firmado_por_el(trabajo: Path, ejercicio: str) -> dict[str, Any]:
 
 
 def revisado_por_el(trabajo: Path, ejercicio: str) -> dict[str, Any]:
-    """Lo mismo, del socio que revisa su calidad."""
+    """Lo mismo, del socio que revisa su calidad; lo de quien la revisa de fuera lo anota quien firma por su cuenta."""
     revisor = (calidad.del_ano(trabajo, ejercicio).get("decision") or {}).get("revisor")
     if not revisor:
         raise Falla(SIN_REVISOR)
+    if revisor["persona_id"] == calidad.DE_FUERA and (anoto := quien_trabaja_solo(trabajo, ejercicio)):
+        return {**revisor, "anoto": anoto, "fecha": momento(trabajo)["fecha"]}
     return _comprobado(trabajo, "revisar_la_calidad", "revision", revisor["persona_id"], SOLO_EL_REVISOR)

@@ -1,7 +1,7 @@
 """La calidad del encargo. Corre en la carpeta de trabajo, y sólo desde la aplicación. Con `--vio`, la huella de lo que leyó.
 
 El socio que firma:
-calidad.py decidir --lleva si|no --razon T [--revisor PERSONA] --vio HUELLA
+calidad.py decidir --lleva si|no --razon T [--revisor PERSONA] --vio HUELLA     sin despacho, el nombre de alguien de fuera
 calidad.py planeacion --razon T --vio HUELLA           aprueba la materialidad, los riesgos y el programa, como están hoy
 calidad.py equipo --razon T [--desde AÑO] --vio HUELLA
 calidad.py familiaridad --razon T --vio HUELLA
@@ -35,7 +35,7 @@ def _accion(nombre: str, campos: tuple[str, ...], mensaje: str) -> Callable[[lis
 
 ACCIONES = {
     "decidir": (("lleva", "revisor", "razon", "vio"), "Listo: quedó con tu nombre."),
-    "terminar": (("conclusion", "vio"), "Listo: quedó tu conclusión, con tu nombre."),
+    "terminar": (("conclusion", "vio"), "Listo: quedó la conclusión, con su nombre y su fecha."),
     "planeacion": (("razon", "vio"), "Aprobaste la planeación: ya corren los papeles de pruebas."),
     "revisar": (("punto", "nota", "vio"), "Quedó revisado, con la fecha de hoy."),
     "equipo": (("razon", "desde", "vio"), "Confirmaste que el equipo tiene la competencia y el tiempo."),

@@ -46,6 +46,7 @@ def _terminada(suya: Registro | None) -> Registro | None:
         **{campo: suya[campo] for campo in ("conclusion", "sin_marcar")},
         "quien": suya["nombre"],
         "fecha": dia_de(suya),
+        "anoto": suya.get("anoto"),
     }
 
 

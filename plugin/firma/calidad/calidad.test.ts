@@ -409,6 +409,34 @@ test('sin despacho la firma quien usa esa compu; ahí no se firma la de un despa
   assert.match(propia.impide(), /^falta decir quién firma/);
 });
 
+test('sin despacho la revisa alguien de fuera: quien la firma anota lo que revisó y lo que concluyó, con su nombre', () => {
+  const suya = auditoriaPorFirmar([BANCOS]);
+  suya.dejar('alta', { empresa: 'Sur', ejercicios: { 2026: {} } });
+  assert.equal(suya.correr('sellos.py', ['recibir']).falla, null);
+  const quien = ['socio', '--persona=p00000000', '--quien=Eva Luna'];
+  assert.equal(suya.correr('alta.py', quien).falla, null);
+  const hoy = (): Dicho => suya.calendario().calidad;
+  const decide = (revisor: string) => {
+    const dicho = ['--lleva=si', `--revisor=${revisor}`, `--razon=${RAZON}`];
+    return suya.correr('calidad.py', ['decidir', ...dicho, `--vio=${hoy().huella}`]).falla;
+  };
+  assert.match(decide('')!, /quién la revisa/);
+  assert.match(decide('Eva Luna')!, /Eva Luna no puede revisarla: está en el equipo/);
+  assert.equal(decide('Rosa Peña'), null);
+  const impide = () => suya.calendario().antes_de_firmar.impide.join();
+  assert.match(impide(), /falta que Rosa Peña termine la revisión/);
+  const punto = ['revisar', '--punto=riesgos', `--vio=${hoy().puntos[1].huella}`];
+  assert.equal(suya.correr('calidad.py', punto).falla, null);
+  const fin = ['terminar', `--conclusion=${CONCLUSION}`, `--vio=${hoy().huella}`];
+  assert.equal(suya.correr('calidad.py', fin).falla, null);
+  const { situacion, terminada, puntos } = hoy();
+  assert.deepEqual(
+    [situacion, terminada.quien, terminada.anoto, puntos[1].estado, terminada.sin_marcar.length],
+    ['terminada', 'Rosa Peña', 'Eva Luna', 'revisado', 9],
+  );
+  assert.doesNotMatch(impide(), /revisión de calidad/);
+});
+
 test('la planeación se aprueba como está, y mientras no corre lo que prueba saldos', async () => {
   const { cwd, decidir, dejar, hoy, materialidad } = auditoria();
   const espera = () => {

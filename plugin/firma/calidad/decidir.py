@@ -10,6 +10,7 @@ from cimientos.nube.socios import el_socio
 from dudas.cliente.palabras import con_mayuscula, enumerar
 from equipo.decisiones.aplicar import NoSeAplica
 from expediente import Falla, avance, calidad, independencia
+from expediente.derechos import SIN_DESPACHO
 from expediente.firma import TITULAR_SIN_NOMBRE
 from expediente.persona import en_otra_compu, la_persona
 from expediente.sellos import momento
@@ -27,6 +28,7 @@ CONCLUSION = 2000
 NOTA = 1500
 ASISTIERON = 300
 MINUTA = 3000
+NOMBRE = 120
 CAMBIO = "Cambió desde que lo abriste: léelo otra vez antes de decidir."
 DE_LA_REVISION = ("decision", "terminada", "vistos", calidad.PUNTO)
 YA_SE_FECHO = "El informe ya se fechó: la calidad de este encargo se queda como estaba."
@@ -67,12 +69,21 @@ def _anotar(trabajo: Path, ejercicio: str, cual: str, el: Registro, arma: Arma) 
             )
         return arma({**dicho.datos, "suyo": suyo})
 
-    return calidad.decidir(trabajo, ejercicio, cual, el["nombre"], con_lo_de_hoy)
+    return calidad.decidir(trabajo, ejercicio, cual, el.get("anoto") or el["nombre"], con_lo_de_hoy)
 
 
 def _exigir_lo_mismo(visto: Registro, vio: str) -> None:
     if vio != visto["huella"]:
         raise NoSeAplica(CAMBIO)
+
+
+def _quien_la_revisa(revisor: str, firma: str) -> Registro:
+    """Un socio del despacho, por su número; sin despacho, alguien de fuera, por su nombre."""
+    if firma == SIN_DESPACHO:
+        nombre = _escrito(revisor, 3, NOMBRE, "Escribe el nombre de quien la revisa.")
+        return {"persona_id": calidad.DE_FUERA, "nombre": nombre}
+    socio = el_socio(revisor)
+    return {"persona_id": socio["id"], "nombre": socio["nombre"] or TITULAR_SIN_NOMBRE}
 
 
 def decidir(trabajo: Path, ejercicio: str, lleva: str, revisor: str, razon: str, vio: str) -> None:
@@ -81,8 +92,7 @@ def decidir(trabajo: Path, ejercicio: str, lleva: str, revisor: str, razon: str,
     if lleva == "si" and not revisor:
         raise Falla("Elige quién la revisa.")
     razon, el = _la_razon(razon), firmado_por_el(trabajo, ejercicio)
-    socio = el_socio(revisor) if lleva == "si" else None
-    quien = socio and {"persona_id": socio["id"], "nombre": socio["nombre"] or TITULAR_SIN_NOMBRE}
+    quien = _quien_la_revisa(revisor, el["persona_id"]) if lleva == "si" else None
 
     def arma(hoy: Registro) -> Registro:
         if hoy["situacion"] == "terminada":

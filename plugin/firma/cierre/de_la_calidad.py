@@ -16,6 +16,11 @@ def _firmado(dicho: Registro, hizo: str) -> str:
     return f"{hizo} {limpio(dicho['quien'])}{f' el {larga(cuando)}' if cuando else ''}"
 
 
+def _anoto(dicho: Registro) -> str:
+    """De quien la revisó de fuera."""
+    return f", y lo anotó {limpio(dicho['anoto'])}" if dicho.get("anoto") else ""
+
+
 def _su_razon(dicho: Registro) -> str:
     return f": “{limpio(dicho['razon'])}”"
 
@@ -35,7 +40,7 @@ def _la_revision(suyo: Registro) -> list[str | None]:
     )
     return [
         f"{que} {_firmado(decision, 'Lo decidió')}{_su_razon(decision)}",
-        f"{_firmado(terminada, 'La terminó')}. Su conclusión: “{limpio(terminada['conclusion'])}”"
+        f"{_firmado(terminada, 'La terminó')}{_anoto(terminada)}. Su conclusión: “{limpio(terminada['conclusion'])}”"
         if terminada
         else None,
     ]

@@ -28,7 +28,8 @@ const FILAS = {
 };
 const ROLES = ['equipo', 'legajo', 'cliente'] as const;
 const SIN_CARPETA: Record<Rol, string> = {
-  legajo: 'Sin legajo: para cada papel se te ofrecerá la plantilla predeterminada.',
+  legajo:
+    'Sin legajo: cada papel sigue el que se haya hecho aquí el año pasado; si no hay, se te ofrecerá la plantilla predeterminada.',
   cliente: 'Sin carpeta: no hay nada que copiar.',
   equipo: 'Sin carpeta: no hay nada que copiar.',
 };

@@ -12,6 +12,9 @@ export interface QuienFirma {
 /** El número de quien trabaja por su cuenta, que firma lo suyo: ningún despacho lo da (`plugin/expediente/derechos.py`). */
 export const SIN_DESPACHO = 'p00000000';
 
+/** El de quien revisa la calidad sin ser del despacho: lo que hace lo anota quien firma por su cuenta (`plugin/expediente/calidad.py`). */
+export const DE_FUERA = 'fuera';
+
 /** De quien la firmaba y ya no es socio, cómo se llama. Quien la firmaba por su cuenta y entró al despacho sí puede serlo. */
 export const quienLaFirmaba = (firma: QuienFirma | null | undefined): string | null =>
   firma && firma.persona_id !== SIN_DESPACHO ? firma.nombre : null;

@@ -1,4 +1,5 @@
 // Lo que se lee en «Revisión de calidad», según quién la mira.
+import { DE_FUERA } from '../../../cimientos/nube/comun/derechos.ts';
 import { laFirmaba } from '../../../cimientos/nube/comun/palabras.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
@@ -11,6 +12,8 @@ export interface QuienMira {
   socio: boolean;
   /** Es quien la revisa. Puede ser las dos cosas. */
   revisor: boolean;
+  /** Cómo se llama quien la revisa de fuera, si lo que haga lo anota quien mira. */
+  deFuera?: string;
 }
 
 /** Sin saber quién mira, no es nadie. */
@@ -18,9 +21,12 @@ export function quienMira(
   { socioFirma, decision }: QualityReviewView,
   yo?: string | null,
 ): QuienMira {
+  const socio = Boolean(yo) && socioFirma?.personaId === yo;
+  const revisor = decision?.revisor;
   return {
-    socio: Boolean(yo) && socioFirma?.personaId === yo,
-    revisor: Boolean(yo) && decision?.revisor?.personaId === yo,
+    socio,
+    revisor: Boolean(yo) && revisor?.personaId === yo,
+    ...(socio && revisor?.personaId === DE_FUERA && { deFuera: revisor.nombre }),
   };
 }
 
@@ -80,12 +86,15 @@ export function lineasDeRevision(
     en_revision: () => [
       mira.revisor
         ? 'La revisas tú con la copia para revisar. Mira los juicios importantes y lo que se concluyó.'
-        : `La revisa ${revisor}, con la copia para revisar.`,
+        : mira.deFuera
+          ? `La revisa ${revisor}, que no es de tu despacho: enséñale aquí los juicios importantes y lo que se concluyó, y anota lo que te diga.`
+          : `La revisa ${revisor}, con la copia para revisar.`,
       ...loDecidio(calidad),
       calidad.fechado ? seFechoSinElla(calidad) : 'Mientras no termine, el informe no se fecha.',
     ],
     terminada: () => [
-      terminada && `${revisor} la terminó${el(terminada.fecha)}.`,
+      terminada &&
+        `${revisor} la terminó${el(terminada.fecha)}${terminada.anoto && `, y lo anotó ${terminada.anoto}`}.`,
       terminada && `Su conclusión: “${terminada.conclusion}”`,
     ],
     no_lleva: () => noLleva(calidad),

@@ -62,8 +62,8 @@ export interface QualityReviewView extends DelRevisor, ConHuella {
   /** Quien la firmaba, si ya no es socio; vacío si no es el caso. */
   firmaba: string;
   decision: DecisionDeCalidad | null;
-  /** `sinMarcar`: los puntos que quedaron sin revisar. */
-  terminada: (Hecho & { conclusion: string; sinMarcar: string[] | null }) | null;
+  /** `sinMarcar`: los puntos que quedaron sin revisar; `anoto`: quién, de lo de alguien de fuera. */
+  terminada: (Hecho & { conclusion: string; sinMarcar: string[] | null; anoto: string }) | null;
   /** Quién no la puede revisar: quien la firma, quien la firmó (y en qué año) y su equipo. */
   excluye: { firma: string | null; antes: Record<string, unknown>; equipo: string[] };
   planeacion: Planeacion;
@@ -165,6 +165,7 @@ export function calidadParaVer(calidad: unknown): QualityReviewView | null {
       ...hechoPor(una),
       conclusion: palabra(una.conclusion),
       sinMarcar: Array.isArray(una.sin_marcar) ? una.sin_marcar.map(String) : null,
+      anoto: palabra(una.anoto),
     })),
     excluye: {
       firma: id(excluye.firma),

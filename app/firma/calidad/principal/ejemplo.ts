@@ -11,7 +11,7 @@ const quedo = (mensaje: string) => () => ({ ok: true as const, mensaje });
 export const ejemplo: Respuestas<typeof calidadDelEncargo> = {
   calidadSocios: excluye => ({ lista: elegibles(foto.socios, excluye) }),
   calidadDecidir: quedo('Listo: quedó con tu nombre.'),
-  calidadTerminar: quedo('Listo: quedó tu conclusión, con tu nombre.'),
+  calidadTerminar: quedo('Listo: quedó la conclusión, con su nombre y su fecha.'),
   calidadPlaneacion: quedo('Aprobaste la planeación: ya corren los papeles de pruebas.'),
   calidadRevisar: quedo('Quedó revisado, con la fecha de hoy.'),
   calidadEquipo: quedo('Confirmaste que el equipo tiene la competencia y el tiempo.'),

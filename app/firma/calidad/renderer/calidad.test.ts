@@ -1,6 +1,7 @@
 import assert from 'node:assert/strict';
 import { after, before, beforeEach, test } from 'node:test';
 import { abrirTodo, type Prueba } from '../../../casa/renderer/de-prueba.ts';
+import { DE_FUERA, SIN_DESPACHO } from '../../../cimientos/nube/comun/derechos.ts';
 import { paraLaLista } from '../../../distancia/decisiones/comun/lista.ts';
 import type { Decision } from '../../../distancia/decisiones/comun/registros.ts';
 import { ejemploCalidad, ejemploRevisor } from '../comun/ejemplo.ts';
@@ -134,6 +135,39 @@ test('los socios que la nube no dio salen solos cuando vuelve, sin cancelar', as
     await ver('alRato()');
     await picar('Cancelar');
   }
+});
+
+test('sin despacho la revisa alguien de fuera, y lo que haga lo anota quien firma', async () => {
+  const yo = { personaId: SIN_DESPACHO, rol: null, titular: true, sinNube: true };
+  const correcciones = { socio: [], esperaSocio: [], avisos: [], total: 0, yo, firma: null };
+  const socio_firma = { persona_id: SIN_DESPACHO, nombre: 'Eva Luna' };
+  const suya = (momento: Momento) => {
+    const dicha = { ...ejemploCalidad(momento), ...ejemploRevisor(0), socio_firma };
+    const revisor = { persona_id: DE_FUERA, nombre: 'Rosa Peña' };
+    return calidadParaVer(
+      dicha.decision ? { ...dicha, decision: { ...dicha.decision, revisor } } : dicha,
+    );
+  };
+  await llega(null, null, { correcciones, calidad: suya('por_decidir') });
+  await picar('Decidir');
+  await picar('Lleva revisión');
+  await escribir('Es su primer año conmigo');
+  await picar('Guardar la decisión');
+  assert.equal(await falla(), 'Escribe quién la revisa.');
+  await ver(`{ const c = $('${TARJETA} input.campo'); c.value = ' Rosa Peña '; } null`);
+  await picar('Guardar la decisión');
+  await cerrada();
+  assert.deepEqual([pedidos.at(-1)![1].lleva, pedidos.at(-1)![1].revisor], ['si', 'Rosa Peña']);
+
+  await llega(null, null, { correcciones, calidad: suya('en_revision') });
+  assert.match(await texto(), /enséñale aquí/);
+  assert.deepEqual(await botones(), ['Ya la terminó', 'Cambiar la decisión', 'Platicarlo']);
+  await picar('Ya la terminó');
+  assert.match(await texto(), /¿Rosa Peña terminó la revisión de calidad\?/);
+  await escribir('Vio los juicios importantes y nada le preocupa');
+  await picar('Terminar la revisión');
+  await cerrada();
+  assert.equal(pedidos.at(-1)![0], 'terminar');
 });
 
 test('se decide con quién la revisa y por qué; sin revisión no se manda a nadie', async () => {

@@ -1,4 +1,5 @@
 // El socio que firma decide si la auditoría lleva revisión de calidad, y con quién.
+import { sinDespacho } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { opcionesSimples } from '../../../cimientos/piezas/renderer/campos/opciones.ts';
 import { ponerOculto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { hayBorrador } from '../../../cimientos/piezas/renderer/hojas/borradores.ts';
@@ -7,7 +8,7 @@ import { quienesNoPueden } from '../comun/palabras.ts';
 import { LARGO } from '../comun/puente.ts';
 import type { QualityReviewView } from '../comun/ver.ts';
 import { cajaCalidad } from './caja.ts';
-import { elegirSocio } from './elegir.ts';
+import { elegirSocio, nombrarDeFuera } from './elegir.ts';
 import { mandarCalidad } from './mandar.ts';
 
 const LLEVA = '¿Lleva revisión de calidad?';
@@ -21,12 +22,10 @@ export function decidir(calidad: QualityReviewView, fila: HTMLElement, botones: 
   const { situacion, excluye } = calidad;
   // La razón que se quedó sin mandar pudo ser para decidir otra cosa: con ella se escoge otra vez.
   const decision = hayBorrador(llaveDeLoEscrito(LLEVA)) ? null : calidad.decision;
-  const revisor = elegirSocio(
-    'Quién la revisa',
-    excluye,
-    decision?.revisor?.personaId ?? null,
-    quienesNoPueden,
-  );
+  const antes = decision?.revisor;
+  const revisor = sinDespacho()
+    ? nombrarDeFuera(antes?.nombre ?? '')
+    : elegirSocio('Quién la revisa', excluye, antes?.personaId ?? null, quienesNoPueden);
   const alElegir = (): void => ponerOculto(revisor.caja, riel.valor() !== 'si');
   const escogida = situacion === 'por_decidir' || !decision ? null : decision.lleva ? 'si' : 'no';
   const riel = opcionesSimples(LLEVA, OPCIONES, escogida, alElegir, false);
@@ -35,7 +34,8 @@ export function decidir(calidad: QualityReviewView, fila: HTMLElement, botones: 
   function loQueFalta(escrito: string): string | null {
     const lleva = riel.valor();
     if (!lleva) return 'Elige si lleva revisión de calidad o no.';
-    if (lleva === 'si' && !revisor.valor()) return 'Elige quién la revisa.';
+    if (lleva === 'si' && !revisor.valor())
+      return sinDespacho() ? 'Escribe quién la revisa.' : 'Elige quién la revisa.';
     return siEsCorta(12, SIN_RAZON)(escrito);
   }
   cajaCalidad(fila, botones, {

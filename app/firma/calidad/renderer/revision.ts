@@ -31,17 +31,36 @@ function loQueQuedaSinMarcar({ puntos }: QualityReviewView): string {
     : ` Quedan ${quedan} puntos sin marcar, y se va a decir cuáles.`;
 }
 
-function terminar(calidad: QualityReviewView, fila: HTMLElement, botones: HTMLElement): void {
+/** `deFuera`: la terminó alguien que no tiene cuenta, y lo anota quien firma. */
+function terminar(
+  calidad: QualityReviewView,
+  deFuera: string | undefined,
+  fila: HTMLElement,
+  botones: HTMLElement,
+): void {
+  const yaSePuede = calidad.fechado
+    ? 'ya se puede cerrar el legajo'
+    : `${deFuera ? 'ya se' : 'el socio ya'} puede fechar el informe`;
+  const suya = deFuera
+    ? {
+        pregunta: `¿${deFuera} terminó la revisión de calidad?`,
+        queda: 'Queda con su nombre y su conclusión, anotada por ti',
+        campo:
+          'Su conclusión: qué revisó (los juicios importantes y lo que se concluyó) y si algo le preocupa',
+        falta: 'Escribe su conclusión: qué revisó y si algo le preocupa.',
+      }
+    : {
+        pregunta: '¿Terminaste la revisión de calidad?',
+        queda: 'Queda con tu nombre y tu conclusión',
+        campo:
+          'Tu conclusión: qué revisaste (los juicios importantes y lo que se concluyó) y si algo te preocupa',
+        falta: 'Escribe tu conclusión: qué revisaste y si algo te preocupa.',
+      };
   cajaCalidad(fila, botones, {
+    ...suya,
     donde: 'revision',
-    pregunta: '¿Terminaste la revisión de calidad?',
-    texto:
-      `Queda con tu nombre y tu conclusión, y no tiene vuelta atrás: ${calidad.fechado ? 'ya se puede cerrar el legajo' : 'el socio ya puede fechar el informe'}, si no falta otra cosa.` +
-      loQueQuedaSinMarcar(calidad),
-    campo:
-      'Tu conclusión: qué revisaste (los juicios importantes y lo que se concluyó) y si algo te preocupa',
+    texto: `${suya.queda}, y no tiene vuelta atrás: ${yaSePuede}, si no falta otra cosa.${loQueQuedaSinMarcar(calidad)}`,
     boton: 'Terminar la revisión',
-    falta: 'Escribe tu conclusión: qué revisaste y si algo te preocupa.',
     minimo: 20,
     largo: LARGO.conclusion,
     alto: 3,
@@ -104,11 +123,13 @@ function filaRevision(calidad: QualityReviewView, mira: QuienMira): HTMLElement 
       // También mientras va: recuerda lo que se veía, y ya aplicada no se ofrece otra vez hasta que la copia la trae.
       const toca = paraDecidir([suyo], 'calidad_decidir');
       botones.append(...(yaVa ? [suyo] : toca));
-    } else if (mira.revisor && situacion === 'en_revision') {
-      const suyo = botonDecide('boton-acento', 'Terminé la revisión', () =>
-        terminar(calidad, fila, botones),
+    }
+    if ((mira.deFuera || (mira.revisor && !mira.socio)) && situacion === 'en_revision') {
+      const dice = mira.deFuera ? 'Ya la terminó' : 'Terminé la revisión';
+      const suyo = botonDecide('boton-acento', dice, () =>
+        terminar(calidad, mira.deFuera, fila, botones),
       );
-      botones.append(...paraDecidir([suyo], 'calidad_terminar'));
+      botones.prepend(...paraDecidir([suyo], 'calidad_terminar'));
     }
   });
 }

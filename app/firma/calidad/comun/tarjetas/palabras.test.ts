@@ -66,7 +66,7 @@ test('los puntos cuentan lo que cambió y lo que se quedó sin marcar', () => {
   ]);
   const terminada = {
     ...suya,
-    terminada: { quien: '', fecha: '', conclusion: '', sinMarcar: ['a', 'b'] },
+    terminada: { quien: '', fecha: '', conclusion: '', sinMarcar: ['a', 'b'], anoto: '' },
   };
   assert.equal(
     lineasDePuntos(terminada, true).at(-1),

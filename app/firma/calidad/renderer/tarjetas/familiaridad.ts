@@ -26,7 +26,7 @@ import { cambiarQuienFirma } from './rotar.ts';
 
 const REVISE_OTRO = 'Que la revise otro';
 const SIN_OTRO =
-  'Esta compu no está unida a un despacho: aquí no hay otro socio que la firme ni que la revise.';
+  'Esta compu no está unida a un despacho: aquí no hay otro socio que la firme. La puede revisar alguien de fuera.';
 
 const noHaceFalta = (fila: HTMLElement, botones: HTMLElement) =>
   cajaCalidad(fila, botones, {
@@ -79,7 +79,7 @@ function ponerSalidas(
     socio &&
     boton('boton-vidrio', 'No hace falta, porque…', () => noHaceFalta(fila, botones));
   if (sinDespacho()) {
-    con(botones, no);
+    con(botones, falta && socio && boton('boton-vidrio', REVISE_OTRO, otro), no);
     return;
   }
   con(

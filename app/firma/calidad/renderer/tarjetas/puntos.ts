@@ -20,13 +20,18 @@ import { avisoCalidad, cajaCalidad } from '../caja.ts';
 import { mandarCalidad } from '../mandar.ts';
 import { type Tarjeta, tarjetaCalidad } from '../tarjeta.ts';
 
-const marcar = (punto: Punto, fila: HTMLElement, botones: HTMLElement) =>
+/** `deFuera`: quién lo revisó, si lo anota quien firma. */
+const marcar = (
+  punto: Punto,
+  deFuera: string | undefined,
+  fila: HTMLElement,
+  botones: HTMLElement,
+) =>
   cajaCalidad(fila, botones, {
     donde: `punto:${punto.clave}`,
-    pregunta: `¿Revisaste ${enFrase(punto)}?`,
-    texto:
-      'Queda con tu nombre y la fecha de hoy. Si después cambia lo de este punto, se verá que cambió.',
-    campo: 'Una nota, si quieres: qué viste o qué platicaste',
+    pregunta: `¿${deFuera ? `${deFuera} revisó` : 'Revisaste'} ${enFrase(punto)}?`,
+    texto: `Queda con ${deFuera ? 'su' : 'tu'} nombre y la fecha de hoy. Si después cambia lo de este punto, se verá que cambió.`,
+    campo: `Una nota, si quieres: qué ${deFuera ? 'vio o qué te dijo' : 'viste o qué platicaste'}`,
     boton: 'Marcarlo como revisado',
     falta: () => null,
     largo: LARGO.nota,
@@ -36,7 +41,7 @@ const marcar = (punto: Punto, fila: HTMLElement, botones: HTMLElement) =>
       mandarCalidad('calidad_revisar', { punto: punto.clave, titulo: punto.titulo, nota }, en),
   });
 
-const filaDelPunto = (punto: Punto, seMarca: boolean, desde: string) =>
+const filaDelPunto = (punto: Punto, seMarca: boolean, deFuera: string | undefined, desde: string) =>
   renglonDelSocio(
     {
       titulo: punto.titulo,
@@ -47,8 +52,8 @@ const filaDelPunto = (punto: Punto, seMarca: boolean, desde: string) =>
     },
     (botones, fila) => {
       if (!seMarca) return;
-      const dice = yaSeReviso(punto) ? 'Lo revisé otra vez' : 'Lo revisé';
-      const boton = botonDecide('boton-vidrio', dice, () => marcar(punto, fila, botones));
+      const dice = `Lo ${deFuera ? 'revisó' : 'revisé'}${yaSeReviso(punto) ? ' otra vez' : ''}`;
+      const boton = botonDecide('boton-vidrio', dice, () => marcar(punto, deFuera, fila, botones));
       const es = (suyo: { punto?: string }) => suyo.punto === punto.clave;
       const sinHacer = yaSeReviso(punto) ? undefined : desde;
       botones.append(...paraDecidir([boton], 'calidad_revisar', { es, sinHacer }));
@@ -62,13 +67,14 @@ const caja = con(nodo('div', 'textos'), lista);
 export const tarjetaPuntos: Tarjeta = {
   clave: 'puntos',
   hay: ({ decision, puntos }) => Boolean(decision?.lleva && puntos?.length),
-  renglones(calidad, { revisor }, de) {
+  renglones(calidad, { revisor, deFuera }, de) {
     // Ya mandó que terminó: lo que marcara después no se aplicaría.
-    const seMarca = revisor && seRevisa(calidad) && !sinVerse('calidad_terminar');
+    const seMarca =
+      Boolean(revisor || deFuera) && seRevisa(calidad) && !sinVerse('calidad_terminar');
     ponerFilas(lista, calidad.puntos ?? [], {
       clave: ({ clave }) => clave,
-      fila: uno => filaDelPunto(uno, seMarca, calidad.decision?.fecha ?? ''),
-      con: [de, seMarca],
+      fila: uno => filaDelPunto(uno, seMarca, deFuera, calidad.decision?.fecha ?? ''),
+      con: [de, seMarca, deFuera],
     });
     verMas(lista, 'calidad-puntos');
   },

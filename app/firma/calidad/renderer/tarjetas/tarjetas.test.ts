@@ -151,8 +151,12 @@ test('quien trabaja por su cuenta corrige su nombre, aunque lleve muchos años f
   await llega('p00000000', { socio_firma }, { correcciones });
   const suyos = await botones();
   assert.ok(suyos.includes('Corregir tu nombre'));
-  // No tiene a quién pasársela ni quién se la revise.
-  assert.deepEqual(suyos.slice(0, 2), ['No hace falta, porque…', 'Platicarlo']);
+  // No tiene a quién pasársela; la puede revisar alguien de fuera.
+  assert.deepEqual(suyos.slice(0, 3), [
+    'Que la revise otro',
+    'No hace falta, porque…',
+    'Platicarlo',
+  ]);
   await picar('No hace falta, porque…');
   assert.doesNotMatch(await texto(), /el despacho la ven/);
   await picar('Cancelar');
