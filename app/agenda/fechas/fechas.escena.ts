@@ -7,6 +7,8 @@ import { aLaDerecha } from '../../../photo/escena.ts';
 import { enLasDos, type Marco, recorrido } from '../../../photo/marco.ts';
 import { leerVisitas } from '../../cimientos/panel/comun/visitas.ts';
 import { deIso, iso } from '../../cimientos/texto/comun/fecha.ts';
+import { ejemplo as antesDeFirmar } from '../../firma/antes/comun/ejemplo.ts';
+import { verAntes } from '../../firma/antes/comun/ver.ts';
 import { paraVer as deLasVisitas } from '../visitas/comun/ver.ts';
 import { foto as deLaVisita } from '../visitas/principal/ejemplo.ts';
 import { ejemploAlCierre } from './comun/ejemplo.ts';
@@ -212,6 +214,45 @@ export const fechas = recorrido({ nombre: 'fechas' }, async marco => {
       'dicho, el aviso se va',
     );
     await js('cerrarTodo()');
+  });
+
+  await parte('lo que falta completar', async () => {
+    const falta =
+      '“Bancos” y “Clientes” se hicieron en la visita preliminar, y falta revisar de octubre a diciembre (NIA 330, párrafo 22)';
+    const papeles = ['Bancos', 'Clientes'].map(papel => ({ rubro: '500', papel }));
+    const antes = verAntes({
+      antes_de_firmar: { ...antesDeFirmar(), impide: [], mas: [falta] },
+      completar: { texto: falta, papeles },
+    });
+    await panel({ fechas: FECHAS, pedidoAlCliente: null, antes });
+    pon(anotadas, { pregunta: `${falta}.` });
+    await abre('#lista-calendario');
+    await traer('#fechar-informe', 'end');
+    await js(() => {
+      document.querySelector<HTMLInputElement>('#fechar-fecha')!.value = '2027-03-28';
+    });
+    await clicEn('#fechar-anotar');
+    await hasta(`document.querySelector('#fechar-informe .pregunta-quita')`);
+    await enLasDos(marco, async sufijo => {
+      await traer('#fechar-informe', 'end');
+      await revisa(`la pregunta antes de fechar${sufijo}`);
+      await foto(`fechar-sin-completar${sufijo}`);
+    });
+    await clicEn('#fechar-informe .liga');
+    await enLasDos(marco, async sufijo => {
+      await traer('#firmar-mas > .por-completar', 'center');
+      await revisa(`lo que falta completar${sufijo}`);
+      await foto(`por-completar${sufijo}`);
+    });
+    dice(
+      (await lee('#firmar-mas > .por-completar'))?.botones[0]?.[0] === 'Completarlos',
+      'quien fecha el informe con papeles de la preliminar sin completar lo lee antes, y un botón los completa',
+    );
+    pon(anotadas, { pregunta: '' });
+    await js(() => {
+      document.querySelector<HTMLInputElement>('#fechar-fecha')!.value = '';
+      window.cerrarTodo();
+    });
   });
 
   await parte('el calendario', async () => {

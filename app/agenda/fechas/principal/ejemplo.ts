@@ -3,10 +3,17 @@ import type { Respuestas } from '../../../cimientos/puente/comun/tabla.ts';
 import type { fechas } from '../comun/puente.ts';
 
 /** Lo que se habría anotado: una escena lo lee. */
-export const foto = { fechados: [] as string[][], cerraron: [] as string[], enPdf: 0 };
+export const foto = {
+  fechados: [] as string[][],
+  cerraron: [] as string[],
+  enPdf: 0,
+  /** Lo que pregunta antes de anotar la fecha. */
+  pregunta: '',
+};
 
 export const ejemplo: Partial<Respuestas<typeof fechas>> = {
-  async informeFechado({ fecha, quien }) {
+  async informeFechado({ fecha, quien, vio }) {
+    if (foto.pregunta && !vio) return { pregunta: foto.pregunta, vio: 'leido' };
     foto.fechados.push([fecha, quien]);
     const mensaje = 'El informe se fechó: el legajo se cierra a más tardar en 60 días.';
     return { ok: true, mensaje };
