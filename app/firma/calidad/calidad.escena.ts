@@ -5,6 +5,8 @@ import { COPIA } from '../../../photo/ejemplo_copia.ts';
 import { CORRECCIONES } from '../../../photo/ejemplo_correcciones.ts';
 import { PANEL } from '../../../photo/ejemplo_panel.ts';
 import { type Corrida, crearDice, type Escena, enLasDos, pantalla } from '../../../photo/escena.ts';
+import { DE_FUERA, SIN_DESPACHO } from '../../cimientos/nube/comun/derechos.ts';
+import { yoDe } from '../../cimientos/nube/comun/yo.ts';
 import { foto as delPanel } from '../../cimientos/panel/principal/ejemplo.ts';
 import type { Decision } from '../../distancia/decisiones/comun/registros.ts';
 import { foto as lasDecisiones } from '../../distancia/decisiones/principal/ejemplo.ts';
@@ -42,6 +44,22 @@ const de = (personaId: string) => ({
 });
 const FIRMA = de('p1');
 const REVISA = de('titular');
+
+/** Quien trabaja por su cuenta, y la revisa alguien de fuera. */
+const SOLO = {
+  correcciones: { ...CORRECCIONES, yo: { ...CORRECCIONES.yo!, ...yoDe({ sinNube: true })! } },
+};
+function deSuPropia(momento: Momento) {
+  const suya = comoVa(momento)!;
+  return {
+    ...suya,
+    socioFirma: { personaId: SIN_DESPACHO, nombre: 'Julián Ortega' },
+    decision: suya.decision && {
+      ...suya.decision,
+      revisor: { personaId: DE_FUERA, nombre: 'Rosa Peña' },
+    },
+  };
+}
 
 const YA_MANDADA: Decision = {
   id: 'd'.repeat(32),
@@ -117,6 +135,17 @@ export const calidad: Escena = {
       await pantalla(corrida, 'calidad-revisas', 'La revisas tú', sufijo);
       await clicEn(`${REVISION} .boton-acento`);
       await pantalla(corrida, 'calidad-terminar', 'no tiene vuelta atrás', sufijo);
+      await cancelar();
+      delPanel.visor = { ...PANEL, ...SOLO, calidad: deSuPropia('por_decidir') };
+      await js('varemo.visor().then(pintarVisor)');
+      await clicEn(`${REVISION} .boton-acento`);
+      await clicEn(`${REVISION} [data-valor="si"]`);
+      await pantalla(corrida, 'calidad-de-fuera', 'Alguien que no trabaje en', sufijo);
+      await cancelar();
+      delPanel.visor = { ...PANEL, ...SOLO, calidad: deSuPropia('en_revision') };
+      await js('varemo.visor().then(pintarVisor)');
+      await clicEn(`${REVISION} .boton-acento`);
+      await pantalla(corrida, 'calidad-de-fuera-termina', '¿Rosa Peña terminó', sufijo);
       await cancelar();
       delPanel.visor = { ...PANEL, ...FIRMA, calidad: CON_TODO };
       await js('varemo.visor().then(pintarVisor)');

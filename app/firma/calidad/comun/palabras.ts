@@ -87,7 +87,7 @@ export function lineasDeRevision(
       mira.revisor
         ? 'La revisas tú con la copia para revisar. Mira los juicios importantes y lo que se concluyó.'
         : mira.deFuera
-          ? `La revisa ${revisor}, que no es de tu despacho: enséñale aquí los juicios importantes y lo que se concluyó, y anota lo que te diga.`
+          ? `La revisa ${revisor}, de fuera: enséñale aquí los juicios importantes y lo que se concluyó, y anota lo que te diga.`
           : `La revisa ${revisor}, con la copia para revisar.`,
       ...loDecidio(calidad),
       calidad.fechado ? seFechoSinElla(calidad) : 'Mientras no termine, el informe no se fecha.',
