@@ -110,7 +110,9 @@ class _Lector:
             for uno in r:
                 if sin_espacio(uno.tag) == "br" and atributo(uno, "type") == "page":
                     self._en_otra_hoja = True
-                if sin_espacio(uno.tag) != "t" or not (suyo := (uno.text or "").replace("\xad", "")):
+                # La ✓ de una letra de símbolos va aparte de las letras, y también se pinta.
+                suyo = {"t": (uno.text or "").replace("\xad", ""), "sym": "✓"}.get(sin_espacio(uno.tag))
+                if not suyo:
                     continue
                 if self._en_otra_hoja and not texto:
                     como["en otra hoja"], self._en_otra_hoja = "1", False
