@@ -36,6 +36,11 @@ function procesos(datos: string): number[] {
   }
 }
 
+const deLaPagina = (datos: string): number[] =>
+  procesos(datos).filter(pid =>
+    /--type=renderer/.test(execFileSync('ps', ['-o', 'args=', '-p', `${pid}`]).toString()),
+  );
+
 // El mismo archivo, corrido aparte, sólo abre una ventana y espera a que lo maten.
 const SOLO_ABRIR = 'VAREMO_PRUEBA_SOLO_ABRIR';
 if (process.env[SOLO_ABRIR]) {
@@ -173,9 +178,7 @@ test('si matan al navegador, la ventana vuelve; si la quieren cerrar, se pregunt
     assert.equal(preguntas, 0);
 
     // También si sólo se cae su página. Lo que mató alguien no es una falla.
-    for (const pid of procesos(escritorio.datos))
-      if (/--type=renderer/.test(execFileSync('ps', ['-o', 'args=', '-p', `${pid}`]).toString()))
-        process.kill(pid, 'SIGSEGV');
+    for (const pid of deLaPagina(escritorio.datos)) process.kill(pid, 'SIGSEGV');
     await hasta(() => cargas === 3);
     assert.deepEqual(caidas, [
       { razon: 'killed', salida: null },
@@ -195,6 +198,19 @@ test('si matan al navegador, la ventana vuelve; si la quieren cerrar, se pregunt
   } finally {
     await cerrar();
   }
+});
+
+test('si la página se cae mientras su ventana abre, se dice qué hacer', async () => {
+  const { escritorio, ventana, cerrar } = await abrirPagina();
+  const pagina = deLaPagina(escritorio.datos);
+  // Detenida, lo que se le pide queda pendiente hasta que muere.
+  for (const pid of pagina) process.kill(pid, 'SIGSTOP');
+  const abre = escritorio.abrirVentana({ ...ventana.opciones, releva: ventana });
+  setTimeout(() => {
+    for (const pid of pagina) process.kill(pid, 'SIGKILL');
+  }, 300);
+  await assert.rejects(abre, { message: /abre Varemo otra vez/ });
+  await cerrar();
 });
 
 test('por lo que se acaba de pedir se pregunta al cerrar, sin que la ventana se vaya y vuelva', async () => {

@@ -37,6 +37,8 @@ const EN_UN_MINUTO = 60_000;
 const SE_REPONE = 5000;
 const SE_CAE =
   'La ventana de Varemo se cerró sola varias veces seguidas: reinicia la compu y vuelve a abrir Varemo.';
+const NO_ABRIO =
+  'La ventana de Varemo se cayó mientras abría: abre Varemo otra vez. Si sigue igual, reinicia la compu.';
 
 export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
   const { datos, piezas, sinVentana = false, sinEscala = false, alFallar } = opciones;
@@ -114,7 +116,7 @@ export function crearEscritorio(opciones: OpcionesEscritorio): Escritorio {
     try {
       await ventana.ocupar(marco);
     } catch (error) {
-      if (await sigueAbierta(marco)) throw error;
+      if (await sigueAbierta(marco)) throw new Error(NO_ABRIO, { cause: error });
     }
   }
 

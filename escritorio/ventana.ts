@@ -104,7 +104,8 @@ export class VentanaDeNavegador implements Ventana {
 
   /** Pide su página; contesta false si otra le ganó el lugar. */
   async #navegar(): Promise<boolean> {
-    const url = `${ORIGEN}/${this.opciones.direccion}`;
+    const { carpeta, direccion } = this.opciones;
+    const url = carpeta ? `${ORIGEN}/${direccion}` : direccion;
     return (await this.#pedir('Page.navigate', { url })).errorText !== 'net::ERR_ABORTED';
   }
 
