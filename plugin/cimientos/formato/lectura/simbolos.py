@@ -1,5 +1,10 @@
 """Las marcas que se escriben con una letra de símbolos, como las ve quien abre el documento."""
 
+import re
+from xml.etree.ElementTree import Element
+
+from cimientos.formato.lectura.elementos import atributo
+
 # Word las guarda aparte, y LibreOffice, como letras de este tramo.
 SIMBOLOS = {
     **dict.fromkeys((0xF0FC, 0xF0FE, 0xF050, 0xF052), "✓"),
@@ -9,6 +14,12 @@ SIMBOLOS = {
     **dict.fromkeys((0xF0B7, 0xF0A7), "•"),
 }
 _EN_SU_LETRA = {**SIMBOLOS, **{cual - 0xF000: visto for cual, visto in SIMBOLOS.items()}}
+
+
+def insertado(simbolo: Element) -> str:
+    """El que Word guarda aparte, como la letra que LibreOffice escribe en su lugar."""
+    cual = re.fullmatch(r"[0-9A-Fa-f]{0,2}([0-9A-Fa-f]{2})", atributo(simbolo, "char"))
+    return chr(0xF000 | int(cual[1], 16)) if cual else "•"
 
 
 def es_de_simbolos(letra: str) -> bool:

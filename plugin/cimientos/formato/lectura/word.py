@@ -14,7 +14,7 @@ from zipfile import ZipFile
 
 from cimientos.formato.lectura.colores import se_confunden
 from cimientos.formato.lectura.elementos import atributo, hijo_de, hijos_de, prendido, relaciones, sin_espacio
-from cimientos.formato.lectura.simbolos import SIMBOLOS
+from cimientos.formato.lectura.simbolos import SIMBOLOS, insertado
 from cimientos.formato.partes import la_principal
 
 # Cómo se ve una letra. La llamada a una nota va arriba de su renglón; lo que cambia solo es una página o el día de hoy.
@@ -438,8 +438,7 @@ class _Recorrido:
             elif que in _CORTES:
                 self._poner(_CORTES[que], se_ven, escritas=False)
             elif que == "sym":
-                cual = re.fullmatch(r"[0-9A-Fa-f]{0,2}([0-9A-Fa-f]{2})", atributo(hijo, "char"))
-                self._poner(chr(0xF000 | int(cual[1], 16)) if cual else "•", se_ven, escritas=False)
+                self._poner(insertado(hijo), se_ven, escritas=False)
             elif que in ("footnoteReference", "endnoteReference"):
                 suyas = self._llamadas[que.removesuffix("Reference")]
                 numero = suyas.setdefault(atributo(hijo, "id"), len(suyas) + 1)

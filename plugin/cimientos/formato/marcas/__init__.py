@@ -18,10 +18,11 @@ def lo_marcado(tipo: str, una: bytes, otra: bytes) -> Iterator[str]:
     if una == otra or tipo.lower() not in (".xlsx", ".xlsm", ".docx"):
         return
     # Abrir un papel para otra cosa no carga esto.
-    from cimientos.formato.marcas import documento, dos_libros, libro
+    from cimientos.formato.marcas import documento, dos_libros, libro, propiedades
 
     try:
         with Comprimido(BytesIO(una), ENTERO) as suyas, Comprimido(BytesIO(otra), ENTERO) as otras:
+            yield from sorted(propiedades.leer(suyas) ^ propiedades.leer(otras))
             if tipo.lower() == ".docx":
                 yield from documento.distintos(documento.leer(suyas), documento.leer(otras))
             else:

@@ -104,6 +104,9 @@ class _Pareja:
 def distintos(uno: Libro, otro: Libro) -> Iterator[str]:
     """Las ligas y las firmas que lleva la copia de un papel no son marcas de nadie."""
     pareja = _Pareja(uno, otro)
+    # El que ya no está lo quitó un programa: quien deja de usarlo cambia el que dice su tabla.
+    for cual in uno.de_tabla.keys() & otro.de_tabla.keys():
+        yield from (f"tablas {cual}: {marca}" for marca in diferencias(uno.de_tabla[cual], otro.de_tabla[cual]))
     yield from (f"otra hoja: {una}" for una in sorted(uno.hojas.keys() ^ otro.hojas.keys()))
     for nombre in uno.hojas.keys() & otro.hojas.keys():
         yield from (f"{nombre}!{marca}" for marca in pareja.hoja(uno.hojas[nombre], otro.hojas[nombre]))

@@ -14,6 +14,7 @@ from cimientos.formato.lectura.colores import color_de
 from cimientos.formato.lectura.elementos import dice_si, seguido, sin_espacio, todos
 from cimientos.formato.lectura.excel import columnas_de
 from cimientos.formato.marcas.aspecto import aspecto_de, valor_de
+from cimientos.formato.marcas.ruido import COLOR_DE_COMENTARIO
 
 # De cada cosa, lo que se mira de ella, si no va como siempre.
 _DICE = {
@@ -24,6 +25,15 @@ _DICE = {
     "autoFilter": ("ref",),
 }
 _DE_UNA_LISTA = ("type", "operator", "errorTitle", "error", "promptTitle", "prompt")
+# El de la caja de un comentario. Excel lo dice con su lugar en la paleta: “yellow [13]”.
+_PINTADA = re.compile(r'fillcolor="([^" ]*)')
+_CON_NOMBRE = dict(
+    zip(
+        "black silver gray white window maroon red purple fuchsia green lime olive yellow navy blue teal aqua".split(),
+        "000000 c0c0c0 808080 ffffff ffffff 800000 ff0000 800080 ff00ff 008000 00ff00 808000 ffff00 000080 0000ff 008080 00ffff".split(),
+        strict=True,
+    )
+)
 # En un encabezado de página: su lugar, su letra, su color, su tamaño, cómo va…
 _CLAVE = re.compile(r'&(?:"([^"]*)"|K([0-9A-Fa-f]{6}|\d\d[+-]\d{3})|(\d+)|(.))')
 _COMO_VA = {
@@ -60,6 +70,22 @@ def de_su_encabezado(dicho: str) -> Iterator[str]:
             lugar, como = otra, {}
         elif otra in _COMO_VA:
             como[_COMO_VA[otra]] = "" if como.get(_COMO_VA[otra]) else _COMO_VA[otra]
+
+
+def cajas(dicho: str) -> Iterator[str]:
+    """Las de los comentarios que no van del color de siempre. Excel no siempre cierra lo que abre: no se leen como lo demás."""
+    for una in re.split(r"<(?:\w+:)?shape\b", dicho)[1:]:
+        lugar = [cual and cual[1] for cual in (re.search(rf"{que}>\s*(\d+)", una) for que in ("Row", "Column"))]
+        color = _PINTADA.search(una)
+        if all(lugar) and color and (suyo := _de_una_caja(color[1].lower())):
+            yield f"comentario en {' '.join(filter(None, lugar))}. de color {suyo}"
+
+
+def _de_una_caja(dicho: str) -> str:
+    if dicho in COLOR_DE_COMENTARIO:
+        return ""
+    corto = re.fullmatch(r"#([0-9a-f])([0-9a-f])([0-9a-f])", dicho)
+    return "".join(2 * una for una in corto.groups()) if corto else _CON_NOMBRE.get(dicho, dicho.lstrip("#"))
 
 
 def _validaciones(todas: Element, _: list[str]) -> Iterator[str]:

@@ -13,7 +13,8 @@ def _ruido(por_que: dict[str, str]) -> frozenset[str]:
 
 
 # ---- Excel. De la hoja se mira sólo lo que dice `libro.py`: anchos, altos, márgenes, cuadrícula, aumento y paneles los acomoda cada
-# programa. El renglón en que ya no cabe su letra sí cuenta, y de eso sabe `igual.py`.
+# programa. El renglón en que ya no cabe su letra sí cuenta, y de eso sabe `igual.py`; también
+# de los que esconde un filtro: uno que no esconde nada no se ve.
 
 LETRA_DE_EXCEL = _ruido(
     {
@@ -26,6 +27,8 @@ LETRA_DE_EXCEL = _ruido(
 VAN_SOLAS = {"palabras": ("left",), "cifras": ("right",), "giradas": ("left", "right")}
 # La copia del legajo pone así un texto que abre su fuente, en lugar de como estaba.
 DE_LIGA = {"color": "0563C1", "u": "1"}
+# La caja de un comentario va así si nadie la pinta.
+COLOR_DE_COMENTARIO = ("", "#ffffe1", "infobackground")
 
 # ---- Word
 
@@ -64,8 +67,17 @@ CAMBIA_SOLO = re.compile(
     r"\s*(?:PAGE|NUMPAGES|SECTIONPAGES|PAGEREF|DATE|TIME|SAVEDATE|PRINTDATE|CREATEDATE)\b", re.IGNORECASE
 )
 
+# Y dos cosas que no se leen. Un marcador, porque no se ve, y Word pone los suyos al copiar algo. El recuadro de un control de
+# contenido, porque sólo se ve al pasar por él, y LibreOffice le quita el color o el título.
+
 # ---- Los dos
 
+PROPIEDADES = _ruido(
+    {
+        "quién lo guardó y cuándo": "creator lastModifiedBy created modified lastPrinted revision version identifier language",
+        "Word lo llena solo con el primer renglón": "title",
+    }
+)
 # Hay programas que escriben también lo que va como siempre: es lo mismo que no decirlo.
 APAGADO = frozenset({"", "0", "false", "none", "off", "nil"})
 COMO_SIEMPRE = {
