@@ -73,12 +73,13 @@ def de_su_encabezado(dicho: str) -> Iterator[str]:
 
 
 def cajas(dicho: str) -> Iterator[str]:
-    """Las de los comentarios que no van del color de siempre. Excel no siempre cierra lo que abre: no se leen como lo demás."""
+    """Las de los comentarios que no van del color de siempre, o se quedaron a la vista. Excel no siempre cierra lo que abre: no se leen como lo demás."""
     for una in re.split(r"<(?:\w+:)?shape\b", dicho)[1:]:
         lugar = [cual and cual[1] for cual in (re.search(rf"{que}>\s*(\d+)", una) for que in ("Row", "Column"))]
         color = _PINTADA.search(una)
-        if all(lugar) and color and (suyo := _de_una_caja(color[1].lower())):
-            yield f"comentario en {' '.join(filter(None, lugar))}. de color {suyo}"
+        como = [_de_una_caja(color[1].lower()) if color else "", "a la vista" if ":Visible" in una else ""]
+        if all(lugar) and any(como):
+            yield f"comentario en {' '.join(filter(None, [*lugar, *como]))}"
 
 
 def _de_una_caja(dicho: str) -> str:

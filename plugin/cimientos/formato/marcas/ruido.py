@@ -12,9 +12,11 @@ def _ruido(por_que: dict[str, str]) -> frozenset[str]:
     return frozenset(" ".join(por_que.values()).split())
 
 
-# ---- Excel. De la hoja se mira sólo lo que dice `libro.py`: anchos, altos, márgenes, cuadrícula, aumento y paneles los acomoda cada
-# programa. El renglón en que ya no cabe su letra sí cuenta, y de eso sabe `igual.py`; también
-# de los que esconde un filtro: uno que no esconde nada no se ve.
+# ---- Excel. De la hoja se mira sólo lo que dice `libro.py`. Lo demás, por su porqué:
+# - anchos, altos, márgenes, cuadrícula, aumento y paneles los acomoda cada programa. El renglón en que ya no cabe su letra sí
+#   cuenta, y de eso sabe `igual.py`;
+# - un filtro que no esconde nada, y si una celda se deja escribir, no se ven;
+# - a una gráfica, LibreOffice le pone su color a cada barra.
 
 LETRA_DE_EXCEL = _ruido(
     {
@@ -27,7 +29,10 @@ LETRA_DE_EXCEL = _ruido(
 VAN_SOLAS = {"palabras": ("left",), "cifras": ("right",), "giradas": ("left", "right")}
 # La copia del legajo pone así un texto que abre su fuente, en lugar de como estaba.
 DE_LIGA = {"color": "0563C1", "u": "1"}
-# La caja de un comentario va así si nadie la pinta.
+LETRA_DE_COMENTARIO = _ruido(
+    {"las negritas de quien lo firma y la letra de cada programa, que LibreOffice cambia": "b name sz"}
+)
+# Su caja va así si nadie la pinta.
 COLOR_DE_COMENTARIO = ("", "#ffffe1", "infobackground")
 
 # ---- Word
@@ -67,8 +72,10 @@ CAMBIA_SOLO = re.compile(
     r"\s*(?:PAGE|NUMPAGES|SECTIONPAGES|PAGEREF|DATE|TIME|SAVEDATE|PRINTDATE|CREATEDATE)\b", re.IGNORECASE
 )
 
-# Y dos cosas que no se leen. Un marcador, porque no se ve, y Word pone los suyos al copiar algo. El recuadro de un control de
-# contenido, porque sólo se ve al pasar por él, y LibreOffice le quita el color o el título.
+# Tampoco se mira:
+# - un marcador: no se ve, y Word pone los suyos al copiar algo;
+# - el recuadro de un control de contenido: sólo se ve al pasar por él, y LibreOffice le quita el color o el título;
+# - la letra de un comentario: LibreOffice la deja toda igual.
 
 # ---- Los dos
 
@@ -95,6 +102,8 @@ COMO_SIEMPRE = {
     "textDirection": "lrTb",
     "spacing line": "240",
     "spacing lineRule": "auto",
+    "tblpPr horzAnchor": "text",
+    "tblInd": "108",
     "tblCellMar left": "108",
     "tblCellMar right": "108",
 }
