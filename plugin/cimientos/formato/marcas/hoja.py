@@ -25,9 +25,10 @@ _DICE = {
     "autoFilter": ("ref",),
 }
 _DE_UNA_LISTA = ("type", "operator", "errorTitle", "error", "promptTitle", "prompt")
-# El de la caja de un comentario. Excel lo dice con su lugar en la paleta: “yellow [13]”.
+# La caja de un comentario. Excel dice su color con el lugar que tiene en la paleta: “yellow [13]”.
+_SU_LUGAR = re.compile(r"Row>\s*(\d+).*?Column>\s*(\d+)", re.DOTALL)
 _PINTADA = re.compile(r'fillcolor="([^" ]*)')
-_CON_NOMBRE = dict(
+_CON_NOMBRE: dict[str, str] = dict(
     zip(
         "black silver gray white window maroon red purple fuchsia green lime olive yellow navy blue teal aqua".split(),
         "000000 c0c0c0 808080 ffffff ffffff 800000 ff0000 800080 ff00ff 008000 00ff00 808000 ffff00 000080 0000ff 008080 00ffff".split(),
@@ -73,13 +74,15 @@ def de_su_encabezado(dicho: str) -> Iterator[str]:
 
 
 def cajas(dicho: str) -> Iterator[str]:
-    """Las de los comentarios que no van del color de siempre, o se quedaron a la vista. Excel no siempre cierra lo que abre: no se leen como lo demás."""
+    """
+    Las de los comentarios que no van del color de siempre, o que alguien dejó a la vista. Excel no siempre cierra lo que abre ahí: no
+    se leen como lo demás.
+    """
     for una in re.split(r"<(?:\w+:)?shape\b", dicho)[1:]:
-        lugar = [cual and cual[1] for cual in (re.search(rf"{que}>\s*(\d+)", una) for que in ("Row", "Column"))]
-        color = _PINTADA.search(una)
+        lugar, color = _SU_LUGAR.search(una), _PINTADA.search(una)
         como = [_de_una_caja(color[1].lower()) if color else "", "a la vista" if ":Visible" in una else ""]
-        if all(lugar) and any(como):
-            yield f"comentario en {' '.join(filter(None, [*lugar, *como]))}"
+        if lugar and any(como):
+            yield f"comentario en {' '.join(filter(None, [*lugar.groups(), *como]))}"
 
 
 def _de_una_caja(dicho: str) -> str:
