@@ -299,3 +299,89 @@ test('desde su celular cuenta para su propia compu, aunque la del año pasado si
   };
   assert.deepEqual([await contar('encargada'), await contar('auxiliar')], [200, 403]);
 });
+
+test('de dos equipos del mismo cliente y año, cada uno tiene lo suyo, y por ellos no habla quien no está', async () => {
+  const { anunciar, cifrado, compuDe, cual, deEse, huella, ids, pedir } = await conUnaAjena();
+  const ejercicio = '2026';
+  // Quien empezó otra aparte se anunció antes.
+  await anunciar('ajeno', [deEse(ejercicio)], '6'.repeat(32));
+  for (const quien of ['encargada', 'auxiliar']) await anunciar(quien, [deEse(ejercicio)], SENA);
+
+  const leFaltan = (quien: string, corridas: number) =>
+    pedir(quien, 'POST /v1/compu/capacidad', {
+      por_semana: 1,
+      auditorias: [{ ...cual, nombre: cifrado('Una'), grupos: [{ corridas }] }],
+    });
+  for (const [n, quien] of ['auxiliar', 'ajeno', 'compañera'].entries()) await leFaltan(quien, n);
+  const faltan = async (quien: string) => {
+    const { auditorias } = (await pedir(quien, 'GET /v1/capacidad')).dicho;
+    return auditorias.map((una: { grupos: { corridas: number }[] }) => una.grupos[0]!.corridas);
+  };
+  assert.deepEqual([await faltan('titular'), await faltan('encargada')], [[0, 1], [1]]);
+
+  const suyo = `GET /v1/reparto?empresa=${huella}&ejercicio=${ejercicio}`;
+  const { llevan } = (await pedir('auxiliar', suyo)).dicho;
+  assert.deepEqual(llevan, [ids.encargada, ids.auxiliar], 'entre quienes se sugiere repartirla');
+
+  await pedir('encargada', 'POST /v1/despacho/calidad', {
+    tipo: 'amenaza',
+    clase: 'amenaza',
+    categoria: 'familiaridad',
+    texto: 'Su contadora es mi prima.',
+    empresa: huella,
+  });
+  await anunciar('compañera', [deEse('2027')], '7'.repeat(32));
+  const deQuien = async (quien: string) => {
+    const ruta = `GET /v1/despacho/independencia?empresa=${huella}`;
+    return (await pedir(quien, ruta)).dicho.abiertas[0].persona;
+  };
+  assert.deepEqual([await deQuien('auxiliar'), await deQuien('compañera')], ['p2', 'otra']);
+
+  // Al que ya no entra se le oye lo que hizo en su compu, no en la de otra persona.
+  await pedir('titular', 'POST /v1/personas/baja', { id: ids.ajeno });
+  const borro = {
+    eventos: [{ que: 'borro', empresa: huella, compu: compuDe('auxiliar'), cuando: '2026-10-01' }],
+  };
+  const codigos = ['ajeno', 'auxiliar'].map(
+    async compu => (await pedir('ajeno', 'POST /v1/accesos', borro, compu)).codigo,
+  );
+  assert.deepEqual(await Promise.all(codigos), [200, 401]);
+});
+
+test('la que alguien quita de su lista deja lo que se supo de ella, y ya no es de otro equipo', async () => {
+  const { anunciar, compuDe, deEse, huella, ids, pedir } = await conUnaAjena();
+  const firma = (quien: string) => ({ firma: quien, firma_desde: '2026-10-01' });
+  const suya = { ...deEse('2026'), ...firma('p1') };
+  await anunciar('encargada', [suya], SENA);
+  await anunciar('auxiliar', [suya], SENA);
+  const abrio = { que: 'abrio', empresa: huella, compu: compuDe('auxiliar'), cuando: new Date() };
+  await pedir('auxiliar', 'POST /v1/accesos', { eventos: [abrio] });
+  // Alguien con su copia pierde el acceso.
+  await pedir('administra', 'POST /v1/vistas', {
+    tengo: [`${huella}-2026-${compuDe('auxiliar')}`],
+  });
+  await pedir('titular', 'POST /v1/personas/baja', { id: ids.administra });
+  await anunciar('auxiliar', []);
+
+  await pedir('titular', 'POST /v1/personas/rol', { id: ids.ajeno, rol: 'encargado' });
+  await anunciar('ajeno', [{ ...deEse('2026'), ...firma('titular') }], '6'.repeat(32));
+  const sabe = async (quien: string) => {
+    const { accesos, por_borrar } = (await pedir(quien, `GET /v1/accesos?empresa=${huella}`)).dicho;
+    return [accesos.length, por_borrar.length];
+  };
+  assert.deepEqual(
+    [await sabe('socio'), await sabe('ajeno')],
+    [
+      [1, 1],
+      [0, 0],
+    ],
+  );
+
+  const encargar = async () =>
+    (await pedir('socio', 'POST /v1/encargados', { empresa: huella, persona: ids.encargada }))
+      .codigo;
+  assert.equal(await encargar(), 403, 'la llevan dos equipos, con distinto socio');
+  await anunciar('ajeno', []);
+  await anunciar('encargada', [{ ...suya, cerrada: true }], SENA);
+  assert.equal(await encargar(), 200);
+});

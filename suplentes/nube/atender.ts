@@ -17,7 +17,9 @@ function reconocer({ despacho, acceso: dicho, compu, ahora, ruta }: Leido): Pers
   const suyo = Object.hasOwn(despacho.accesos, acceso) ? despacho.accesos[acceso] : null;
   const persona = suyo && despacho.personas.find(({ id }) => id === suyo.de);
   if (!persona) return rechazar(401, 'No se reconoce ese acceso.');
-  if (ruta === AUN_SIN_ACCESO && !sigue(despacho, acceso, compu)) return persona;
+  const conocida = despacho.compus[compu ?? ''];
+  const esDeOtra = conocida !== undefined && conocida.de !== persona.id;
+  if (ruta === AUN_SIN_ACCESO && !esDeOtra && !sigue(despacho, acceso, compu)) return persona;
   if (persona.baja) return rechazar(401, `Se quitó tu acceso el ${persona.baja}.`);
   // Al titular nadie de su despacho lo puede invitar.
   const solo = sinTitular(despacho) ? 'titular_sin_compus' : 'titular_con_otra';
@@ -26,12 +28,10 @@ function reconocer({ despacho, acceso: dicho, compu, ahora, ruta }: Leido): Pers
     rechazar(401, `Se quitó el acceso de esta compu el ${dia}.`, razon);
   if (suyo.quitado) return seQuito(suyo.quitado);
   if (!compu) return persona;
-  const conocida = despacho.compus[compu];
   if (conocida?.quitada) return seQuito(conocida.quitada);
   // Nadie se presenta como la compu de otra persona: lo que ella anunció, y lo que le mandan, sería suyo. La que cambia de
   // manos toma un número nuevo.
-  if (conocida && conocida.de !== persona.id)
-    return rechazar(401, 'Esa compu es de otra persona del despacho.');
+  if (esDeOtra) return rechazar(401, 'Esa compu es de otra persona del despacho.');
   const vista = fechaDe(ahora);
   despacho.compus[compu] = { primera: vista, ...conocida, de: persona.id, acceso, vista };
   return persona;

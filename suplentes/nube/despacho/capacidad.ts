@@ -2,6 +2,7 @@
 // calcula si el equipo alcanza. El nombre de la empresa viene cifrado.
 import type { Compu } from '../datos.ts';
 import { DIA, esHuella, exigirCifrado, type Pedido, rechazar } from '../pedido.ts';
+import { type DeCual, type Junta, laSuya, lasQueJuzgan } from './juntas.ts';
 import { sigueEntrando } from './papel.ts';
 import { leToca } from './quien.ts';
 
@@ -87,17 +88,25 @@ export function capacidad(pedido: Pedido) {
     return { nombre: una.nombre, ...puede };
   });
   const propia = compu ? despacho.compus[compu] : null;
-  const mias = new Set((propia?.auditorias ?? []).map(una => `${una.huella} ${una.ejercicio}`));
+  const laJunta = (una: DeCual, de: string | null) => lasQueJuzgan(despacho, una, de)[0];
+  const mias = new Set(
+    (propia?.auditorias ?? []).map(({ huella: empresa, ejercicio }) =>
+      laJunta({ empresa, ejercicio }, compu),
+    ),
+  );
+  // A cada equipo le faltan los suyos, aunque sean del mismo cliente y año.
   const auditorias = new Map<
-    string,
+    Junta | undefined,
     Omit<AuditoriaPorHacer, 'nombre'> & { nombre: string | null }
   >();
   for (const [cual, { puede }] of vivas)
     for (const una of cual === compu ? [] : puede.auditorias) {
-      const suya = `${una.empresa} ${una.ejercicio}`;
-      if (mias.has(suya)) continue;
-      const seVe = leToca(pedido, 'ver_auditoria', una.empresa, una.ejercicio);
-      auditorias.set(suya, { ...una, nombre: seVe ? una.nombre : null });
+      const junta = laJunta(una, cual);
+      // De la que no lleva no se le cree nada; y quien no probó que es de ese equipo no habla por él.
+      const yaLoDijeron = auditorias.has(junta) && !junta?.quienes.includes(cual);
+      if (mias.has(junta) || yaLoDijeron || !laSuya(despacho, una, cual)) continue;
+      const seVe = leToca({ ...pedido, compu: cual }, 'ver_auditoria', una.empresa, una.ejercicio);
+      auditorias.set(junta, { ...una, nombre: seVe ? una.nombre : null });
     }
   return { yo: persona.nombre, personas, auditorias: [...auditorias.values()] };
 }
