@@ -163,6 +163,10 @@ const SE_IRIA: [pide: string, dice: RegExp][] = [
     /La carta a Ana Ruiz ya no se manda/,
   ],
   [
+    'litigios mandada --abogado L2 --fecha 2026-12-20 --medio correo',
+    /Bufete Norte: su carta se mandó el 20 de diciembre .+ y no el 17 .+, como anotó Laura Campos/,
+  ],
+  [
     'litigios anotar < [{"abogado": "Bufete Norte", "asuntos": ["No digan nada de lo Laboral"]}]',
     /La carta a Bufete Norte ya no pregunta por “Laboral”/,
   ],
@@ -207,6 +211,7 @@ const SE_IRIA: [pide: string, dice: RegExp][] = [
 
 /** Pedidas como deben quedar: se anotan sin preguntarle a nadie, y lo que de eso esperaba en la tarjeta ya no se pregunta. */
 const NADA_SE_VA = [
+  'litigios mandada --abogado L2 --fecha 2026-12-17 --medio correo',
   'litigios seguimiento --abogado L2 --estado por_mandar --que No se había mandado',
   'litigios anotar < [{"abogado": "Bufete Norte", "asuntos": ["Laboral", "Fiscal"]}]',
   'observaciones seguimiento --id O3 --estado sigue --que Igual --prueba Su papel',
@@ -232,6 +237,10 @@ const SE_NIEGAN: typeof SE_IRIA = [
   [
     'correcciones desenlace --id C90 --razon_de aviso --nota x --evidencia Carta del abogado.pdf',
     /ya se dijo quién tenía razón/,
+  ],
+  [
+    'correcciones desenlace --id C3 --razon_de aviso --nota x --evidencia Carta del abogado.pdf',
+    /todavía espera a quien la decide/,
   ],
 ];
 
@@ -313,10 +322,15 @@ test('lo que alguien lee no se va con la palabra del asistente', async () => {
   for (const [pide, dice] of SE_NIEGAN) assert.match(await pedir(pide), dice);
   assert.deepEqual(seLee().antes_de_firmar, antes.antes_de_firmar);
 
-  for (const pide of NADA_SE_VA) assert.match(await pedir(pide), /^\{/, pide);
+  for (const pide of NADA_SE_VA) {
+    assert.match(await pedir(pide), /^\{/, pide);
+    assert.doesNotMatch(JSON.stringify(seLee()), /17 de diciembre de 2026 por correo, lo dice/);
+  }
+  // Ni diciendo antes que no se había mandado.
+  assert.match(await pedir(SE_IRIA[2]![0]), /^Todavía no se anota/);
   // Lo que queda en la tarjeta lo hace el “Así” de alguien, y nada más.
   const { id, recomendacion } = leer('preguntas.json').preguntas.find((una: Dicho) => una.anota);
-  assert.equal(recomendacion.split('\n').length, 9);
+  assert.equal(recomendacion.split('\n').length, 10);
   persona(`--id=${id}`, '--eleccion=asi', '--quien=Ana');
   assert.doesNotMatch(seLee().antes_de_firmar.mas.join(), /Ana Ruiz/);
   assert.match(seLee().antes_de_firmar.mas.join(), /cobro dudoso es un porcentaje fijo/);

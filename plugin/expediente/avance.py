@@ -347,6 +347,19 @@ def agregar_rubro(del_ano: DelAno, clave: str, nombre: str, **campos: Any) -> No
         suyo.pop("cuentas", None)
 
 
+def replanear(papel: Papel, pasos: list[str]) -> None:
+    """Lo que se quita del plan sigue con su papel: quien lo apruebe sabe que se pensó, aunque se le quitara sin preguntarle a nadie."""
+    antes = [*papel.get("procedimientos", ()), *papel.get("ya_no_se_planean", ())]
+    # El que se dice con más detalle es el mismo.
+    quitados = [uno for uno in antes if not any(plano(paso).startswith(plano(uno).rstrip(". ")) for paso in pasos)]
+    papel.pop("procedimientos", None)
+    papel.pop("ya_no_se_planean", None)
+    if pasos:
+        papel["procedimientos"] = pasos
+    if quitados:
+        papel["ya_no_se_planean"] = quitados
+
+
 def agregar_papel(del_ano: DelAno, rubro: str, nombre: str, **campos: Any) -> Papel:
     """Un papel nuevo del alcance. Si ya estaba se queda como va; mientras no se empiece, con lo nuevo que se le va a hacer."""
     suya = clave_del_rubro(del_ano, rubro)
@@ -355,9 +368,10 @@ def agregar_papel(del_ano: DelAno, rubro: str, nombre: str, **campos: Any) -> Pa
     rubro = suya
     if ya := buscar(del_ano, rubro, nombre):
         if ya["estado"] in POR_HACER:
-            for campo in ("procedimientos", "riesgo"):
-                if campos.get(campo):
-                    ya[campo] = campos[campo]
+            if campos.get("procedimientos"):
+                replanear(ya, campos["procedimientos"])
+            if campos.get("riesgo"):
+                ya["riesgo"] = campos["riesgo"]
         return ya
     papel: Papel = {"rubro": rubro, "nombre": nombre, "estado": "pendiente"}
     poner_estado(papel, campos.pop("estado", "pendiente"), **campos)

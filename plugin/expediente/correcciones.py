@@ -290,8 +290,14 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
     eran = {una.get("id"): una for una in antes["correcciones"]}
     for queda in despues["correcciones"]:
         era = eran.get(queda.get("id"), {})
-        if era.get("desenlace") and queda.get("desenlace") != era["desenlace"]:
-            raise Falla(f"De {queda['id']} ya se dijo quién tenía razón, y en qué se ve.", por="no_le_toca")
+        if queda.get("desenlace") != era.get("desenlace"):
+            if era.get("desenlace"):
+                raise Falla(f"De {queda['id']} ya se dijo quién tenía razón, y en qué se ve.", por="no_le_toca")
+            if espera := _ESPERA.get(queda["estado"]):
+                raise Falla(
+                    f"{queda['id']} todavía espera {espera}: quién tenía razón se anota después. Lo que ya lo pruebe, díselo a la persona.",
+                    por="no_le_toca",
+                )
         como = queda.get("revisada") or queda.get("aplicada") or {}
         if como in (era.get("revisada"), era.get("aplicada"), {}):
             continue

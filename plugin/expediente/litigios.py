@@ -17,6 +17,7 @@ from expediente.confirmaciones import CONFIRMACIONES, ESTADOS, LLEGARON, MEDIOS
 from expediente.dias import exigir_dia, larga
 from expediente.lista import Lista
 from expediente.nombres import misma_empresa, plano
+from expediente.persona import EL_ASISTENTE
 
 
 def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:
@@ -154,7 +155,9 @@ def mandada(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, str], hoy: 
             None,
         )
         if ya:
-            ya["mandada"] = suya
+            # Dicho otra vez por el asistente, sigue siendo de quien lo anotó.
+            igual = all(ya["mandada"].get(campo) == suya[campo] for campo in ("fecha", "medio"))
+            ya["mandada"] = ya["mandada"] if igual and suya["quien"] == EL_ASISTENTE else suya
         else:
             nueva = {
                 "ejercicio": ejercicio,
@@ -226,7 +229,8 @@ def seguir(
         if dicha.get("fecha") and estado != "por_mandar" and not mandada <= dia <= hoy:
             raise Falla(f"Ese día no puede ser: la carta se mandó el {larga(mandada)}, y hoy es {larga(hoy)}.")
         if estado == "segundo_envio":
-            suya.update(segundo=dia.isoformat(), segundo_quien=dicha.get("quien"))
+            if suya.get("segundo") != dia.isoformat() or dicha.get("quien") != EL_ASISTENTE:
+                suya.update(segundo=dia.isoformat(), segundo_quien=dicha.get("quien"))
         elif estado == "por_mandar":
             suya.update(
                 estado="no_aplica", desde=dia.isoformat(), **textos(dicha, ("que",)), no_era_de=suya.pop("carta")

@@ -48,6 +48,8 @@ class Papel(Forma, closed=True):
     nota_por: NotRequired[str]
     """Nombra la nota, si alguien hace algo distinto con ella."""
     procedimientos: NotRequired[list[str]]
+    ya_no_se_planean: NotRequired[list[str]]
+    """Los que se quitaron del plan: los dice su nota de revisión."""
     pide: NotRequired[str]
     riesgo: NotRequired[str]
     n: NotRequired[int]

@@ -61,6 +61,31 @@ def niega(entrada: dict) -> bool:
     return (vedado.niega_escribir if herramienta in ESCRIBEN else vedado.niega)(ruta, desde)
 
 
+def _esta_apartado(entrada: dict) -> str:
+    """Por qué no se abre un documento que espera a que alguien lo revise, o que alguien dijo que no se usa; vacío si se abre."""
+    registro = Path(os.environ.get("VAREMO_TRABAJO", ""), "_control", "sospechosos.json")
+    # Casi ninguna auditoría tiene, y cargar lo demás tarda.
+    if entrada.get("tool_name") not in ("Read", "Grep", *COMANDOS) or not registro.exists():
+        return ""
+    from expediente import Falla
+    from expediente.apartados import APARTADOS, exigir_que_se_use
+
+    trabajo, datos = registro.parent.parent, entrada.get("tool_input") or {}
+    comando = str(datos.get("command") or "").replace("\\", "")
+    # Con su carpeta: hay uno que se llama igual cada mes.
+    nombra = [
+        uno["archivo"]
+        for uno in APARTADOS.todas(trabajo)
+        if all(parte in comando for parte in Path(uno["archivo"]).parts[-2:])
+    ]
+    try:
+        for ruta in (*nombra, datos.get("file_path") or datos.get("path") or ""):
+            exigir_que_se_use(trabajo, Path(entrada.get("cwd") or os.getcwd(), os.path.expanduser(str(ruta))))
+    except Falla as falla:
+        return str(falla)
+    return ""
+
+
 def main() -> None:
     if hasattr(signal, "alarm"):
         signal.alarm(LIMITE)
@@ -70,16 +95,17 @@ def main() -> None:
         if acomodada:
             entrada["tool_input"] = acomodada
         negada = niega(entrada)
+        apartado = "" if negada else _esta_apartado(entrada)
     except (OSError, ValueError, AttributeError, LookupError, TypeError):
         # Si no se entiende qué quiere, o no se sabe qué tiene vedado, no se le deja.
-        entrada, acomodada, negada = {}, None, True
-    if negada:
+        entrada, acomodada, negada, apartado = {}, None, True, ""
+    if negada or apartado:
         que = {**dict.fromkeys(COMANDOS, "correr"), **dict.fromkeys(ESCRIBEN, "escribir")}
         hace = que.get(str(entrada.get("tool_name")), "leer")
         respuesta = {
             "hookEventName": "PreToolUse",
             "permissionDecision": "deny",
-            "permissionDecisionReason": f"Eso no se puede {hace} desde esta sesión.{DONDE.get(hace, '')}",
+            "permissionDecisionReason": apartado or f"Eso no se puede {hace} desde esta sesión.{DONDE.get(hace, '')}",
         }
         print(json.dumps({"hookSpecificOutput": respuesta}, ensure_ascii=False))
     elif acomodada:

@@ -5,6 +5,7 @@ avance.py ver                     las áreas y los papeles del ejercicio; en `ya
                                   en `le_toca_a`, quién lo hace según el reparto del equipo, si no es quien usa esta compu
 avance.py alcance --desde -       agrega áreas y papeles: {"rubros": [{clave, nombre, cuentas: [{cuenta, saldo, papeles}]}],
                                   "papeles": [{rubro, nombre, procedimientos: [un paso], riesgo, estado, nota, cierra}]}
+    Los `procedimientos` de un papel que ya está van todos: el que no nombres se quita de su plan, y su nota de revisión lo dice
     De un área que ya está, las cuentas que no nombres se quedan como estaban; la que ya no es suya lleva "sale": true
 avance.py papel --rubro R --nombre N --estado E [--nota T] [--corrida C] [--cierra T]
 avance.py preparacion --estado en_curso|lista [--nota T] [--pausa limite|persona [--sigue SEGUNDOS]]
@@ -78,7 +79,8 @@ def _en_su_forma(papel: Any) -> dict[str, Any]:
     pasos = papel.get("procedimientos") or []
     if not isinstance(pasos, list) or not all(isinstance(uno, str) for uno in pasos):
         raise Falla("“procedimientos” es una lista, con un paso en cada texto.")
-    return {campo: dicho for campo, dicho in papel.items() if campo not in en_texto} | dichos
+    suyos = {campo: dicho for campo, dicho in papel.items() if campo not in en_texto} | dichos
+    return suyos | ({"procedimientos": [uno for uno in pasos if uno.strip()]} if pasos else {})
 
 
 def _del_area(del_ano: DelAno, rubro: dict[str, Any]) -> dict[str, Any]:

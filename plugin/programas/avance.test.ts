@@ -88,6 +88,20 @@ test('el alcance se entiende como muchas veces se escribe, y se completa mientra
   alcance({ rubros: [{ clave: 500, nombre: 'Caja', cuentas }], papeles: [arqueo, bancos] });
   const bancosListo = ['--rubro', '500', '--nombre', 'Bancos', '--estado', 'listo'];
   programa('avance.py', ['papel', ...bancosListo], { cwd });
+  const deArqueo = (...procedimientos: string[]) => {
+    alcance({ papeles: [{ ...arqueo, procedimientos }] });
+    const suyo = programa('avance.py', ['ver'], { cwd }).dicho.papeles[0];
+    return [suyo.procedimientos, suyo.ya_no_se_planean];
+  };
+  // Cambia de plan, y de lo que le quita se sabe; uno en blanco no lo vacía.
+  deArqueo('Contar', 'Cotejar los vales.');
+  const cortado = [['Contar dos veces'], ['Cotejar los vales.']];
+  assert.deepEqual(deArqueo('Contar dos veces', ' '), cortado);
+  assert.deepEqual(deArqueo(''), cortado);
+  assert.deepEqual(deArqueo('Contar', 'Cotejar los vales, todos'), [
+    ['Contar', 'Cotejar los vales, todos'],
+    ['Contar dos veces'],
+  ]);
   const mas = { procedimientos: ['Contar'], riesgo: 'Que falte' };
   alcance({ papeles: [arqueo, bancos].map(papel => ({ ...papel, ...mas })) });
   // Por su nombre, o con otras mayúsculas, es la misma área: su papel se ve en ella.

@@ -3,6 +3,7 @@ import { cpSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { test } from 'node:test';
 import { carpetaPasajera } from '../../app/cimientos/nucleo/principal/archivos.ts';
+import { RAIZ } from '../../app/cimientos/nucleo/principal/lugares.ts';
 import { programa, python } from '../de-prueba.ts';
 
 test('un documento que le habla a un asistente se aparta al abrirlo, y sólo una persona decide si se usa', () => {
@@ -10,7 +11,27 @@ test('un documento que le habla a un asistente se aparta al abrirlo, y sólo una
   const [cwd, espejo] = [join(casa, 'trabajo'), join(casa, 'trabajo (espejos)/2026')];
   for (const carpeta of [join(cwd, '_control'), espejo]) mkdirSync(carpeta, { recursive: true });
   writeFileSync(join(cwd, '_control/alta.json'), '{"empresa":"Muestra","ejercicios":{"2026":{}}}');
-  const leer = (archivo: string, en = espejo) =>
+  const entorno = {
+    VAREMO_TRABAJO: cwd,
+    VAREMO_BORRADORES: '',
+    VAREMO_VEDADO: '[]',
+    VAREMO_VEDADO_AL_DIA: '',
+    VAREMO_CAJA: '["/"]',
+  };
+  /** Con su herramienta; y con la de Claude Code se abre lo mismo. */
+  const leer = (archivo: string, en = espejo) => {
+    const dicho = leerDocumento(archivo, en);
+    for (const [tool_name, tool_input] of [
+      ['Read', { file_path: join(en, archivo) }],
+      ['Bash', { command: `cat '${join(en, archivo)}'` }],
+    ] as const) {
+      const entrada = { tool_name, tool_input, cwd };
+      const { salida } = python([join(RAIZ, 'plugin/hooks/vedado.py')], { entrada, entorno });
+      assert.equal(salida.includes('"deny"'), dicho.startsWith('NO'), `${tool_name}: ${dicho}`);
+    }
+    return dicho;
+  };
+  const leerDocumento = (archivo: string, en: string) =>
     python(
       [
         '-c',

@@ -285,7 +285,13 @@ test('un papel que cita un documento o un papel que no existen no pasa limpio, y
   const cwd = auditoria();
   const suyo = { rubro: '500', papel: 'Sumaria' };
   const papeles = [
-    { rubro: '500', nombre: 'Sumaria', estado: 'por_calificar', corrida: '1' },
+    {
+      rubro: '500',
+      nombre: 'Sumaria',
+      estado: 'por_calificar',
+      corrida: '1',
+      ya_no_se_planean: ['Confirmar'],
+    },
     { rubro: '500', nombre: 'Conciliación contable/fiscal', estado: 'pendiente' },
   ];
   const avance = { version: 1, ejercicios: { 2026: { rubros: [], papeles } } };
@@ -321,6 +327,8 @@ test('un papel que cita un documento o un papel que no existen no pasa limpio, y
   };
   const deQuien = { VAREMO_ROL: 'papel', VAREMO_CORRIDA: '1' };
   const escrito = hablar('papeles', [llamar(1, 'escribir_papel', papel)], cwd, deQuien);
+  const nota = readFileSync(join(corrida, 'mesa/REVISION_Sumaria.md'), 'utf8');
+  assert.match(nota, /## 2\. Lo que se quitó de su plan[^#]*- Confirmar\n/);
   renameSync(join(corrida, 'mesa'), join(cwd, 'entregas'));
   const resultados = [
     {},

@@ -274,6 +274,18 @@ test('lo que se insiste lo decide sólo quien le toca, desde su cuenta; un hecho
   );
   assert.equal((await conCuenta('nube-socio.json', 'no_autorizar', sinPrueba, razon)).falla, null);
   assert.equal(suyo().estado, 'no_autorizada');
+
+  // Pedido otra vez con otras palabras, y poco, le toca al encargado: lee que el socio ya se negó.
+  const antesNo = (mas: object) => {
+    const id = insistida({ monto: 900, ...mas });
+    const { renglones } = socio().socio.find((una: { id: string }) => una.id === id);
+    return JSON.stringify(renglones.filter(([que]: string[]) => que === 'Antes no se autorizó'));
+  };
+  assert.match(
+    antesNo({ que: 'Reducirla' }),
+    /“Bajar la estimación”\. Julián Ortega, el .+platiqué/,
+  );
+  assert.equal(antesNo({ que: 'Otra área', rubro: '500' }), '[]');
 });
 
 test('lo que mandó el cliente para dejar fuera un papel lo lee el socio, que es quien lo decide', async () => {

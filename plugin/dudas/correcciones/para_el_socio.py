@@ -20,6 +20,7 @@ from expediente.correcciones import (
 )
 from expediente.dias import dia, larga
 from expediente.independencia import es_la_misma
+from expediente.nombres import plano
 from expediente.persona import quien_pidio
 
 ESTADOS = {
@@ -167,6 +168,23 @@ def _que_espera(una: Mapping[str, Any]) -> tuple[str, str] | None:
     return None
 
 
+def _ya_se_nego(una: Mapping[str, Any], todas: Iterable[Mapping[str, Any]]) -> list[tuple[str, str]]:
+    """
+    Lo que antes no se autorizó de su área: dicho de otro modo, o con otro monto, lo mismo le puede tocar a quien no lo sabe. La que no
+    dice su área puede ser de cualquiera.
+    """
+    rubro = plano(una.get("rubro") or "")
+    return [
+        ("Antes no se autorizó", f"{otra['id']}, “{otra.get('que')}”. {_con_su_razon(otra['socio'])}")
+        for otra in todas
+        if a_quien_espera(una)
+        and otra.get("estado") == "no_autorizada"
+        and otra.get("socio")
+        and str(otra.get("ejercicio")) == str(una.get("ejercicio"))
+        and (not rubro or rubro == plano(otra.get("rubro") or ""))
+    ]
+
+
 def _de_quien_decide(una: Mapping[str, Any], *, cerrada: bool) -> list[tuple[str, str]]:
     dichos = []
     if platicas := una.get("platicas_socio"):
@@ -250,7 +268,7 @@ def _de_su_peso(una: Mapping[str, Any]) -> list[tuple[str, str]]:
     return dichos
 
 
-def _para_ver(una: Mapping[str, Any], *, cerrada: bool) -> dict[str, Any]:
+def _para_ver(una: Mapping[str, Any], todas: Iterable[Mapping[str, Any]], *, cerrada: bool) -> dict[str, Any]:
     """Con el legajo cerrado ya nada espera a nadie."""
     aviso, sostuvo = una.get("aviso") or {}, una.get("insiste") or una.get("sostenida") or {}
     estado = una.get("estado")
@@ -263,6 +281,7 @@ def _para_ver(una: Mapping[str, Any], *, cerrada: bool) -> dict[str, Any]:
         "cabeza": _cabeza(una),
         "renglones": [
             *_de_su_peticion(una),
+            *_ya_se_nego(una, todas),
             *_de_quien_decide(una, cerrada=cerrada),
             *_de_antes(una),
             *_de_su_peso(una),
@@ -319,7 +338,10 @@ def lista(
         return all(es_la_misma(trabajo, una.get("quien") or "", suya.get("quien") or "") for una in otras)
 
     propias = [una for una in firmas if una.get("corrigio") and nadie_mas(una)]
-    return [*(_para_ver(una, cerrada=cerrada) for una in suyas), *map(_lo_aprobo_quien_lo_corrigio, propias)]
+    return [
+        *(_para_ver(una, correcciones, cerrada=cerrada) for una in suyas),
+        *map(_lo_aprobo_quien_lo_corrigio, propias),
+    ]
 
 
 def markdown(socio: list[dict[str, Any]], ejercicio: str) -> str:

@@ -229,10 +229,10 @@ def _poner_uno(trabajo: Path, ejercicio: str, del_ano: DelAno, lugar: str, valor
     elif FUERA in valor:
         alcance.sacado_en_otra(trabajo, ejercicio, del_ano, valor[FUERA])
     elif papel := avance.buscar(del_ano, valor["rubro"], valor["nombre"]):
-        for campo in DEL_PAPEL[2:]:
-            papel.pop(campo, None)
-            if campo in valor:
-                papel[campo] = valor[campo]
+        avance.replanear(papel, valor.get("procedimientos") or [])
+        papel.pop("riesgo", None)
+        if "riesgo" in valor:
+            papel["riesgo"] = valor["riesgo"]
     else:
         avance.agregar_papel(del_ano, **{campo: valor[campo] for campo in DEL_PAPEL if campo in valor})
 

@@ -475,6 +475,9 @@ def escribir(entrada: dict[str, Any]) -> str:
         "Lo que ya se decidió de él": _lo_decidido(trabajo, entrada),
         "Los ajustes que proponía el de antes": _ajustes(trabajo, entrada, papel),
         "Lo que se planeó hacerle": "; ".join(map(str, papel.get("procedimientos") or [])),
+        "Lo que se quitó de ese plan: di en tu nota por qué no hace falta, o hazlo": "; ".join(
+            papel.get("ya_no_se_planean") or []
+        ),
         "Cuentas que revisa": _cuentas(entrada, del_ano),
         "Lo que prueba de la matriz de riesgos": _riesgos(trabajo, entrada, del_ano),
         "El del año pasado": _el_del_ano_pasado(trabajo, entrada),

@@ -3,7 +3,7 @@
 import os
 import re
 import time
-from collections.abc import Iterable
+from collections.abc import Iterable, Mapping
 from pathlib import Path
 from typing import TYPE_CHECKING, Any
 
@@ -124,6 +124,11 @@ def _dejar_nota(trabajo: Path, estado: dict[str, Any], apartados: list[dict[str,
     nombre = f"REVISION_{entregas.nombre_de_archivo(papel)}.md"
     partes = [f"# Nota de revisión: {papel}"]
     _quedo(trabajo, estado)
+    del_ano = avance.leer(trabajo, estado["ejercicio"])
+    suyo: Mapping[str, Any] = avance.buscar(del_ano, str(estado["rubro"]), papel) or {}
+    if quitados := suyo.get("ya_no_se_planean"):
+        dichos = "\n".join(f"- {uno}" for uno in quitados)
+        apartados = [*apartados, {"titulo": "Lo que se quitó de su plan antes de hacerlo", "texto": dichos}]
     partes += [f"## {n}. {uno['titulo']}\n\n{str(uno.get('texto', '')).strip()}" for n, uno in enumerate(apartados, 1)]
     escribir_entero(entregas.mesa(trabajo, estado["id"]) / nombre, ("\n\n".join(partes) + "\n").encode())
     return nombre
