@@ -25,8 +25,7 @@ from cimientos.formato.celdas import ultimo_renglon
 from cimientos.formato.libro import FECHA, FONDO, LETRA, con_iniciales, con_liga
 from cimientos.formato.pagina import alto_de, imprimir, pie_de, renglones_de
 from equipo.entre_compus.papeles import como_van
-from expediente import Falla, alcance, alta, avance, ficha, reparto, visitas
-from expediente.ajeno import DE_VAREMO
+from expediente import Falla, ajeno, alcance, alta, avance, ficha, reparto, visitas
 from expediente.archivos import escribir
 from expediente.del_ano import DelAno
 from expediente.dias import dia
@@ -74,7 +73,7 @@ NO_SE_HIZO = "No se hizo"
 SALIO = "Fuera del alcance"
 
 
-LIBROS = Registro("programa.json", {}, lambda dato: isinstance(dato.get("ejercicios", {}), dict), ajeno=DE_VAREMO)
+LIBROS = Registro("programa.json", {}, lambda dato: isinstance(dato.get("ejercicios", {}), dict), ajeno=ajeno.DE_VAREMO)
 
 
 class NoAbre(Falla):
