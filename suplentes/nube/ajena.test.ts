@@ -323,6 +323,15 @@ test('de dos equipos del mismo cliente y año, cada uno tiene lo suyo, y por ell
   const { llevan } = (await pedir('auxiliar', suyo)).dicho;
   assert.deepEqual(llevan, [ids.encargada, ids.auxiliar], 'entre quienes se sugiere repartirla');
 
+  const { personas } = (await pedir('titular', 'GET /v1/personas')).dicho;
+  const conOtras = (quien: string) =>
+    personas.find(({ id }: { id: string }) => id === ids[quien]).a_su_cargo.con_otras;
+  assert.deepEqual(
+    [conOtras('auxiliar'), conOtras('ajeno')],
+    [[huella], []],
+    'quién la sigue si se va',
+  );
+
   await pedir('encargada', 'POST /v1/despacho/calidad', {
     tipo: 'amenaza',
     clase: 'amenaza',
@@ -364,7 +373,9 @@ test('la que alguien quita de su lista deja lo que se supo de ella, y ya no es d
   await anunciar('auxiliar', []);
 
   await pedir('titular', 'POST /v1/personas/rol', { id: ids.ajeno, rol: 'encargado' });
-  await anunciar('ajeno', [{ ...deEse('2026'), ...firma('titular') }], '6'.repeat(32));
+  await pedir('titular', 'POST /v1/personas/rol', { id: ids.compañera, rol: 'socio' });
+  const laOtra = { ...deEse('2026'), ...firma(ids.compañera!) };
+  await anunciar('ajeno', [laOtra], '6'.repeat(32));
   const sabe = async (quien: string) => {
     const { accesos, por_borrar } = (await pedir(quien, `GET /v1/accesos?empresa=${huella}`)).dicho;
     return [accesos.length, por_borrar.length];
@@ -377,11 +388,16 @@ test('la que alguien quita de su lista deja lo que se supo de ella, y ya no es d
     ],
   );
 
-  const encargar = async () =>
-    (await pedir('socio', 'POST /v1/encargados', { empresa: huella, persona: ids.encargada }))
-      .codigo;
-  assert.equal(await encargar(), 403, 'la llevan dos equipos, con distinto socio');
+  // La llevan dos equipos, con distinto socio: mientras, a su encargado lo elige el titular.
+  const encargar = async (persona: string | null) =>
+    (await pedir('socio', 'POST /v1/encargados', { empresa: huella, persona })).codigo;
+  assert.equal(await encargar(ids.encargada!), 403);
   await anunciar('ajeno', []);
   await anunciar('encargada', [{ ...suya, cerrada: true }], SENA);
-  assert.equal(await encargar(), 200);
+  assert.equal(await encargar(ids.encargada!), 200);
+  await anunciar('encargada', [suya], SENA);
+  await anunciar('ajeno', [laOtra], '6'.repeat(32));
+  assert.equal(await encargar(null), 403);
+  await pedir('titular', 'POST /v1/compus/quitar', { compu: compuDe('titular') });
+  assert.equal(await encargar(null), 200, 'el titular ya no entra');
 });

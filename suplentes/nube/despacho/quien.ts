@@ -109,7 +109,7 @@ export function dondeLeToca(
 
 /**
  * Lo que es de la empresa y no de una junta, como quién es su encargado. Si la llevan dos equipos y sólo le toca en uno, lo decide el
- * titular: `en_una`. El del año pasado que sigue con otro socio es el mismo.
+ * titular, si entra: `en_una`. El del año pasado que sigue con otro socio es el mismo.
  */
 export function leTocaEnLaEmpresa(
   pedido: DeQuien,
@@ -126,7 +126,7 @@ export function leTocaEnLaEmpresa(
       (suyas.some(({ ejercicio }) => ejercicio === una.ejercicio) ||
         !suyas.some(otra => seConocen(una, otra))),
   );
-  return sonDeOtro.length > 0 ? 'en_una' : 'si';
+  return sonDeOtro.length > 0 && !sinTitular(pedido.despacho) ? 'en_una' : 'si';
 }
 
 export const NO_LE_TOCA = 'Con tu papel en el despacho, eso no te toca.';
