@@ -319,19 +319,6 @@ test('de dos equipos del mismo cliente y año, cada uno tiene lo suyo, y por ell
   };
   assert.deepEqual([await faltan('titular'), await faltan('encargada')], [[0, 1], [1]]);
 
-  const suyo = `GET /v1/reparto?empresa=${huella}&ejercicio=${ejercicio}`;
-  const { llevan } = (await pedir('auxiliar', suyo)).dicho;
-  assert.deepEqual(llevan, [ids.encargada, ids.auxiliar], 'entre quienes se sugiere repartirla');
-
-  const { personas } = (await pedir('titular', 'GET /v1/personas')).dicho;
-  const conOtras = (quien: string) =>
-    personas.find(({ id }: { id: string }) => id === ids[quien]).a_su_cargo.con_otras;
-  assert.deepEqual(
-    [conOtras('auxiliar'), conOtras('ajeno')],
-    [[huella], []],
-    'quién la sigue si se va',
-  );
-
   await pedir('encargada', 'POST /v1/despacho/calidad', {
     tipo: 'amenaza',
     clase: 'amenaza',

@@ -137,7 +137,7 @@ test('también si la deja por su papel o su acceso, y si otro equipo del mismo c
 
 test('a quien empezó otra del mismo cliente se le dice quién la lleva aparte, en cuanto se sabe que no es la misma', async () => {
   let hoy = Date.parse('2026-10-01T16:00:00Z');
-  const { anunciar, huella, pedir } = await conUna(() => hoy);
+  const { anunciar, huella, ids, pedir } = await conUna(() => hoy);
   const aparte = async (quien: string, sena: string) =>
     (await anunciar(quien, {}, sena)).dicho.aparte[`${huella} 2026`];
   await aparte('encargada', 'a');
@@ -145,7 +145,7 @@ test('a quien empezó otra del mismo cliente se le dice quién la lleva aparte, 
   hoy += 25 * 3_600_000;
   assert.deepEqual(await aparte('otra', 'b'), ['Ana Solís']);
   assert.deepEqual(await aparte('encargada', 'a'), ['Una otra']);
-  // De su equipo no es, y su independencia no detiene ese informe.
+  // De su equipo no es: ni su independencia detiene ese informe, ni se le sugieren sus papeles.
   const laLlevan = async (quien: string) => {
     const { auditorias } = (await pedir(quien, 'GET /v1/auditorias')).dicho;
     return auditorias.find((una: { ejercicio: string }) => una.ejercicio === '2026').personas;
@@ -154,6 +154,8 @@ test('a quien empezó otra del mismo cliente se le dice quién la lleva aparte, 
     [await laLlevan('encargada'), await laLlevan('titular')],
     [[], ['Ana Solís', 'Una otra']],
   );
+  const suyo = `GET /v1/reparto?empresa=${huella}&ejercicio=2026`;
+  assert.deepEqual((await pedir('encargada', suyo)).dicho.llevan, [ids.encargada]);
   await aparte('otra', 'a');
   assert.equal(await aparte('encargada', 'a'), undefined, 'era la misma');
 });

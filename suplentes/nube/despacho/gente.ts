@@ -9,9 +9,9 @@ import { cuantasVe } from '../distancia/copias.ts';
 import { DIA, type Pedido, rechazar } from '../pedido.ts';
 import {
   type AuditoriaDelDespacho,
+  abiertosDe,
   auditoriasDe,
   lasQueLeTocan,
-  sigueConOtras,
 } from './auditorias.ts';
 import { dejarSusPapeles } from './calidad.ts';
 import { cancelar, cancelarLasQueHizo, invitar, laPendiente } from './invitaciones.ts';
@@ -58,7 +58,10 @@ function aSuCargo(despacho: Despacho, { id }: Persona) {
     /** Lo mismo, por año y con su respaldo: las versiones de antes sólo leen la otra. */
     solas: soloEnEsas(despacho, ({ de }) => de === id),
     /** La siguen otras compus, sin lo que en la suya falta de aprobar. */
-    con_otras: huellas(({ huella }) => sigueConOtras(despacho, huella, id)),
+    con_otras: huellas(
+      ({ huella, llevan }) =>
+        llevan.length > 1 && llevan.includes(id) && abiertosDe(despacho, huella).length > 0,
+    ),
     calidad: PAPELES_CALIDAD.filter(papel => despacho.responsables.actuales[papel]?.id === id),
   };
 }
