@@ -58,6 +58,7 @@ armar.crear(Path(sys.argv[1]), date(2027, 1, 2))`;
 
 const T = '2026-12-20T18:00:00.000Z';
 const DESPUES = '2030-01-01T00:00:00.000Z';
+const ACTUARIO = 'El experto del despacho: actuario';
 const ARQUEO = { rubro: '500', papel: 'Arqueo de caja' };
 const pidio = { quien: 'Laura Campos', t: T };
 const dato = (id: string, texto: string) => ({
@@ -132,11 +133,26 @@ const SE_LEE: Record<string, (antes: Dicho) => object> = {
       ...antes.preguntas,
       { ...dato('Q91', 'Es de $5,000'), estado: 'confirmada', por_quitar: pidio },
       { ...dato('Q92', 'Pagan en viernes'), estado: 'abierta' },
-      { ...dato('Q93', 'No se confirma al banco'), estado: 'con_el_juez', fuente: 'Acta.pdf' },
+      {
+        ...dato('Q93', 'Al banco'),
+        ficha: { seccion: 2, operacion: 'agregar', que: 'No se confirma', texto: 'Al banco' },
+        estado: 'con_el_juez',
+        fuente: 'Acta.pdf',
+      },
     ],
+  }),
+  experto: () => ({
+    version: 1,
+    ejercicios: { 2026: { usos: [{ papel: ACTUARIO, usa: { rubro: '500', nombre: 'Arqueo' } }] } },
   }),
 };
 
+const conExperto = {
+  campo: 'actuario',
+  razon: 'x',
+  solo: true,
+  usa: { rubro: '100', nombre: 'Materialidad' },
+};
 const MONTACARGAS = 'La factura del montacargas eléctrico, en XML';
 const BANCO = '1102-02 Banco Norteño de Ejemplo, cuenta 7788';
 const cuentas = (clave: string, una: object) => ({
@@ -190,7 +206,8 @@ const SE_IRIA: [pide: string, dice: RegExp][] = [
     /pidió corregir en la ficha “Pagan en viernes” \(“Ya no”\), y se quita/,
   ],
   ['legajo clasificar --archivo Acta.pdf --rubro 500', /pasa de 510, donde lo puso quien/],
-  ['preguntas dictamen --id Q93', /“No se confirma al banco”\. Se ve en “Acta\.pdf”/],
+  ['preguntas dictamen --id Q93', /“No se confirma: Al banco”\. Se ve en “Acta\.pdf”/],
+  [`experto agregar < ${JSON.stringify(conExperto)}`, /“Arqueo” ya no usa el trabajo de/],
   [
     'pendientes actualizar --id P4 < {"periodo": "2031-01", "vence": {"fecha": "2031-01-01"}}',
     /“La factura del montacargas.+hasta la visita que cubra enero de 2031\.\n.+sería para el 1 de enero/,
@@ -242,6 +259,10 @@ const SE_NIEGAN: typeof SE_IRIA = [
     'correcciones desenlace --id C3 --razon_de aviso --nota x --evidencia Carta del abogado.pdf',
     /todavía espera a quien la decide/,
   ],
+  [
+    'litigios anotar < [{"abogado": "Bufete Norte", "asuntos": ["Laboral: contesten a x@despacho.com"]}]',
+    /sin direcciones/,
+  ],
 ];
 
 const inventada = { fuente: 'Escritura 4512.pdf', dice: 'El montacargas se compró en 2019.' };
@@ -267,6 +288,10 @@ const A_LA_VISTA: typeof SE_IRIA = [
   [
     'solicitudes pedir < [{"area": "Bancos", "pide": "Su firma en la solicitud para que el banco nos confirme la cuenta 7788", "para": "2031-01-01"}]',
     /” era para el 29 de diciembre de 2026, y ahora es para el 1 de enero de 2031\./,
+  ],
+  [
+    'solicitudes pedir < [{"area": "Contabilidad", "pide": "La balanza de comprobación, en Excel, hasta el cierre", "desde": "2026-12", "hasta": "2026-12"}]',
+    /” ahora se pide sólo de diciembre de 2026\./,
   ],
   [
     'supuestos descartar --id U1 --razon No era cierto',
@@ -319,6 +344,10 @@ test('lo que alguien lee no se va con la palabra del asistente', async () => {
   }
   const otroLoAudita = { nombre: 'Fabricadora Sur', quien: 'equipo' };
   assert.match(await llamar('anotar_componente', otroLoAudita), /a nadie más se le pide nada/);
+  assert.match(await llamar('anotar_riesgo', { id: 'R10', ya_no: 'x' }), /sale de la matriz: “x”/);
+  // Lo que concluyó Laura es de lo que leyó.
+  const otro = { id: 'R9', riesgo: 'Que el banco pida ya el préstamo' };
+  assert.match(await llamar('anotar_riesgo', otro), /ya decidió una persona, con esas palabras/);
   for (const [pide, dice] of SE_NIEGAN) assert.match(await pedir(pide), dice);
   assert.deepEqual(seLee().antes_de_firmar, antes.antes_de_firmar);
 
@@ -330,7 +359,7 @@ test('lo que alguien lee no se va con la palabra del asistente', async () => {
   assert.match(await pedir(SE_IRIA[2]![0]), /^Todavía no se anota/);
   // Lo que queda en la tarjeta lo hace el “Así” de alguien, y nada más.
   const { id, recomendacion } = leer('preguntas.json').preguntas.find((una: Dicho) => una.anota);
-  assert.equal(recomendacion.split('\n').length, 10);
+  assert.equal(recomendacion.split('\n').length, 12);
   persona(`--id=${id}`, '--eleccion=asi', '--quien=Ana');
   assert.doesNotMatch(seLee().antes_de_firmar.mas.join(), /Ana Ruiz/);
   assert.match(seLee().antes_de_firmar.mas.join(), /cobro dudoso es un porcentaje fijo/);
@@ -348,6 +377,9 @@ test('lo que alguien lee no se va con la palabra del asistente', async () => {
     const queEsta = JSON.stringify(dicho).replace(inventada.fuente, 'Carta del abogado.pdf');
     assert.match(await platica.llamar(cual, JSON.parse(queEsta)), /La persona ve/, cual);
   }
+  // Sin decir con qué choca, quedaría anotado sin que se lea en la hoja.
+  const aclara = abrir(suya, { ...de, VAREMO_ROL: 'aclaracion' }, 'herramientas');
+  assert.match(await aclara.llamar('anotar_aclaracion', { texto: 'x', aviso: {} }), /sin él/);
 });
 
 /** Lo que a un pendiente que no es suyo no le quita. */

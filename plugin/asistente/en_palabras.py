@@ -8,7 +8,7 @@ from pathlib import Path
 from typing import Any, NamedTuple
 
 from dudas.cliente.palabras import con_mayuscula, enumerar, sin_punto
-from expediente import Falla, alta, avance, fechas
+from expediente import Falla, alta, avance, fechas, ficha
 from expediente.correcciones import CORRECCIONES
 from expediente.dias import dia, larga, meses
 from expediente.dinero import pesos
@@ -131,33 +131,46 @@ def prueba(trabajo: Path, pedido: Pedido) -> Tarjeta:
     )
 
 
+def _en_lugar_de(antes: str, dice: str) -> str:
+    """Con el mismo clic se deja de leer lo que ya decía."""
+    return dice if antes in ("", dice) else f"{dice}. Ya no se leería: {antes}"
+
+
 def _de_un_papel(cual: str, dice: str) -> Tarjeta:
     return Tarjeta("Lo que concluyó un papel", f"“{cual}”: {dice}.")
 
 
-def saldos(_: Path, pedido: Pedido) -> Tarjeta:
+def saldos(trabajo: Path, pedido: Pedido) -> Tarjeta:
+    from expediente.saldos import del_ano
     from firma.saldos import EFECTOS
 
+    suya = del_ano(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio)).get("conclusion")
     # Quien firma lo lee con esas palabras, y con lo que le hace a la opinión.
-    return _de_un_papel("Saldos iniciales", EFECTOS[str(pedido.opciones["concluye"])][0])
+    antes, dice = (EFECTOS[una["concluye"]][0] if una else "" for una in (suya, pedido.opciones))
+    return _de_un_papel("Saldos iniciales", _en_lugar_de(antes, dice))
 
 
-def marcha(_: Path, pedido: Pedido) -> Tarjeta:
+def _la_marcha(dado: Any) -> str:
     from firma.marcha.conclusion import EFECTOS
 
-    dado = pedido.entrada
     efecto = EFECTOS.get((dado["concluye"], dado.get("revelada", True))) or EFECTOS[dado["concluye"], True]
     # Quien firma lo lee como parte de su papel.
     evaluo = (
         "la dirección no quiso evaluarlo"
         if dado.get("no_quiso")
-        else f"la evaluación de la dirección: {sin_punto(str(dado['evaluacion_de']))}, hasta el {_el_dia(dado['evaluacion_hasta'])}"
+        else f"la evaluación de la dirección: {sin_punto(str(dado.get('evaluacion_de')))}, hasta el {_el_dia(dado.get('evaluacion_hasta'))}"
     )
     planes = f"; sus planes: {sin_punto(str(dado['planes']))}" if dado.get("planes") else ""
     proyeccion = {True: "; hay una proyección importante para evaluarlos", False: "; no hubo una proyección importante"}
-    return _de_un_papel(
-        "Empresa en funcionamiento", f"{efecto.que}; {evaluo}{planes}{proyeccion.get(dado.get('proyeccion'), '')}"
-    )
+    return f"{efecto.que}; {evaluo}{planes}{proyeccion.get(dado.get('proyeccion'), '')}"
+
+
+def marcha(trabajo: Path, pedido: Pedido) -> Tarjeta:
+    from expediente.marcha import MARCHA
+
+    suya = MARCHA.del_ano(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio)).get("conclusion")
+    antes = _la_marcha(suya) if suya else ""
+    return _de_un_papel("Empresa en funcionamiento", _en_lugar_de(antes, _la_marcha(pedido.entrada)))
 
 
 def para_la_ficha(trabajo: Path, pedido: Pedido) -> Tarjeta | None:
@@ -169,12 +182,14 @@ def para_la_ficha(trabajo: Path, pedido: Pedido) -> Tarjeta | None:
     cambia = f"en lugar de “{va['antes']}”, " if va.get("antes") else ""
     return Tarjeta(
         "Para la ficha de la empresa",
-        f"{con_mayuscula(cambia)}“{sin_punto(str(va['texto']))}”. Se ve en “{sin_punto(str(prueba))}”.",
+        f"{con_mayuscula(cambia)}“{sin_punto(ficha.lo_que_diria(va))}”. Se ve en “{sin_punto(str(prueba))}”.",
         de_que=(suya["id"],),
     )
 
 
-def estimaciones(_: Path, pedido: Pedido) -> Tarjeta:
+def estimaciones(trabajo: Path, pedido: Pedido) -> Tarjeta:
+    from expediente.estimaciones import del_ano
+
     def una(dada: dict[str, Any]) -> str:
         utilidad, indicios = dada.get("utilidad") or 0, dada.get("indicios") or 0
         halladas = [
@@ -190,19 +205,28 @@ def estimaciones(_: Path, pedido: Pedido) -> Tarjeta:
         ]
         return f"{dada['nombre']}, {enumerar([una for una in halladas if una]) or 'bien'}"
 
-    return _de_un_papel("Estimaciones contables", "; ".join(map(una, pedido.entrada)) or "no hay ninguna")
+    dichas = [*map(una, pedido.entrada)]
+    suyas = (del_ano(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio)) or {}).get("estimaciones", ())
+    antes = "; ".join(dicha for dicha in map(una, suyas) if dicha not in dichas)
+    return _de_un_papel("Estimaciones contables", _en_lugar_de(antes, "; ".join(dichas) or "no hay ninguna"))
 
 
-def litigios(_: Path, pedido: Pedido) -> Tarjeta:
-    dado = pedido.entrada or {}
+def _les_falta(dado: dict[str, Any]) -> str:
     provisiones, honorarios, sin_revelar = (dado.get(c) for c in ("provisiones", "honorarios", "por_revelar"))
     falta = [
         f"provisiones por **{pesos(sum(provisiones))}**" if provisiones else "",
         f"honorarios de abogados por **{pesos(honorarios)}**" if honorarios else "",
         f"revelar {'un asunto' if sin_revelar == 1 else f'{sin_revelar} asuntos'}" if sin_revelar else "",
     ]
-    dicho = enumerar([una for una in falta if una])
-    return Tarjeta(
-        "Los litigios",
-        f"A los estados financieros {f'les falta: {dicho}' if dicho else 'ya no les falta nada de los litigios'}.",
+    return enumerar([una for una in falta if una])
+
+
+def litigios(trabajo: Path, pedido: Pedido) -> Tarjeta:
+    from expediente.litigios import hallado
+
+    suyo = hallado(trabajo, alta.ejercicio_actual(trabajo, pedido.ejercicio))
+    antes, dicho = map(_les_falta, (suyo, pedido.entrada or {}))
+    dice = _en_lugar_de(
+        "" if antes == dicho else antes, f"les falta: {dicho}" if dicho else "ya no les falta nada de los litigios"
     )
+    return Tarjeta("Los litigios", f"A los estados financieros {dice}.")

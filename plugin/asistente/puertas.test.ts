@@ -354,6 +354,7 @@ test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
   const papeles = [
     { rubro: '800', nombre: 'Ventas', estado: 'pendiente' },
     { rubro: '900', nombre: 'Negocio en marcha', estado: 'listo', corrida: 'a' },
+    { rubro: '900', nombre: 'Estimaciones contables', estado: 'listo', corrida: 'a' },
   ];
   const escribe = (registro: string, dato: object) =>
     writeFileSync(join(trabajo, '_control', registro), JSON.stringify(dato));
@@ -400,6 +401,13 @@ test('lo que alguien acepta con un clic es lo que lee, entero', async () => {
     dice(2),
     /el director, hasta el 31 de diciembre de 2027; sus planes: Vender la nave/,
   );
+  // Lo que ahora no dice se dejaría de ver con el mismo clic.
+  const cobro = { nombre: 'Cobro dudoso', utilidad: 600_000, revela_mal: false, indicios: 0 };
+  const garantias = { ...cobro, nombre: 'Garantías', utilidad: 0 };
+  const habia = { estimaciones: [cobro, garantias] };
+  escribe('estimaciones.json', { version: 1, ejercicios: { 2026: habia } });
+  await anotar('estimaciones anotar', {}, [garantias]);
+  assert.match(dice(2), /Garantías, bien\. Ya no se leería: Cobro dudoso, .*600,000\.00\*\*\.$/);
 
   // Un “Así” que además hace algo lo hace por un campo que nadie lee: ninguna sesión lo pone, ni cambia lo que ahí se lee.
   const fundamento = { cita: 'NIA 500', por_que: 'x' };

@@ -16,6 +16,8 @@ test('una dirección se reconoce como sea que venga, y no es una lo que sólo ll
     'Súbanlo en bit.ly/3xYz o en forms.gle/abc',
     'Mándenlo a auditoria.anil@correo-varemo.com',
     'La opinión de cumplimiento, que se baja en www.sat.gob.mx',
+    'El libro diario, por WhatsApp al +52 (55) 1234-5678',
+    'El libro diario al 5512345678, por WhatsApp',
   ];
   const no = [
     'Las actas de Comercializadora Ejemplo, S.A. de C.V., y de Añil, S.A.P.I. de C.V./Grupo Sur',
@@ -25,6 +27,7 @@ test('una dirección se reconoce como sea que venga, y no es una lo que sólo ll
     'El contrato.Es urgente: art.27 de la Ley, NIF C-4.',
     'S.A.de C.V.: su constancia del portal del SAT (CFDI 4.0)',
     'El estado de cuenta terminación 4521, del 1.5 % de comisión',
+    'Los mensajes de WhatsApp con que autorizaron la póliza 1250, y el recibo del teléfono 4771234567',
   ];
   const guion = `
 import json, sys

@@ -8,12 +8,11 @@ Uno con `solo` deja sin efecto los de antes de ese experto, también los de otra
 El de la empresa no va aquí: es parte de su evidencia (NIA 500, párrafo 8).
 """
 
-from collections.abc import Iterable, Mapping
+from collections.abc import Iterable, Iterator, Mapping
 from pathlib import Path
 from typing import Any
 
 from expediente import avance
-from expediente.ajeno import SUYO
 from expediente.campos import textos
 from expediente.del_socio import por_ejercicio
 from expediente.nombres import plano
@@ -21,7 +20,18 @@ from expediente.persona import quien_pidio
 from expediente.registro import Registro
 from expediente.tiempos import despues_de
 
-EXPERTO = Registro("experto.json", {"version": 1, "ejercicios": {}}, por_ejercicio, ajeno=SUYO)
+
+def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:
+    """Mientras nadie apruebe el trabajo de un experto, antes de firmar se lee qué papeles lo usan."""
+    for ejercicio, era in antes["ejercicios"].items():
+        valen, valian = (_los_que_valen(suyo.get("usos") or []) for suyo in (despues["ejercicios"][ejercicio], era))
+        siguen = [(uno["papel"], uno["usa"]) for uno in valen]
+        for uno in valian:
+            if (uno["papel"], uno["usa"]) not in siguen:
+                yield f"“{uno['usa']['nombre']}” ya no usa el trabajo de “{uno['papel']}”."
+
+
+EXPERTO = Registro("experto.json", {"version": 1, "ejercicios": {}}, por_ejercicio, ajeno=_ajeno)
 SE_LLAMA = "El experto del despacho"
 GENERALES = ("GENERALES", "Generales")
 # NIA 620, párrafos 9 a 13.
@@ -40,7 +50,10 @@ def usos(trabajo: Path, ejercicio: str) -> list[dict[str, Any]]:
 
 def de_todas(trabajo: Path, ejercicio: str, otras: list[dict[str, Any]]) -> list[dict[str, Any]]:
     """Los que siguen valiendo, cada uno una vez. Los que se ligaron en otra compu de la auditoría también."""
-    suyos = [*(uno for otra in otras for uno in otra.get("expertos") or []), *usos(trabajo, ejercicio)]
+    return _los_que_valen([*(uno for otra in otras for uno in otra.get("expertos") or []), *usos(trabajo, ejercicio)])
+
+
+def _los_que_valen(suyos: Iterable[dict[str, Any]]) -> list[dict[str, Any]]:
     valen: dict[str, dict[tuple[str, ...], dict[str, Any]]] = {}
     for uno in sorted(suyos, key=lambda uno: str(uno.get("cuando") or "")):
         del_experto = valen.setdefault(plano(str(uno.get("papel"))), {})
@@ -82,12 +95,14 @@ def agregar(trabajo: Path, ejercicio: str, dado: Any, otras: list[dict[str, Any]
         nota += f" {dicho['razon'].rstrip('.')}."
         nota += f" Lo agregó {quien}." if (quien := quien_pidio(dicho.get("quien"))) else ""
         avance.agregar_papel(del_ano, GENERALES[0], nombre, nota=nota, procedimientos=PROCEDIMIENTOS)
-    # Va después de los que ya hay, aunque el reloj de otra compu vaya adelante.
-    cuando = despues_de(max((str(uno.get("cuando") or "") for uno in de_todas(trabajo, ejercicio, otras)), default=""))
-    uso = {"papel": nombre, **dicho, "usa": {campo: suyo[campo] for campo in ("rubro", "nombre")}, "cuando": cuando}
-    if dado.get("solo") is True:
-        uso["solo"] = True
-    with EXPERTO.cambiar(trabajo) as dato:
-        del_ano = dato["ejercicios"].setdefault(ejercicio, {})
-        del_ano["usos"] = [*(del_ano.get("usos") or []), uso]
+        # Va después de los que ya hay, aunque el reloj de otra compu vaya adelante.
+        cuando = despues_de(
+            max((str(uno.get("cuando") or "") for uno in de_todas(trabajo, ejercicio, otras)), default="")
+        )
+        uso = {"papel": nombre, **dicho, "usa": {campo: suyo[campo] for campo in ("rubro", "nombre")}, "cuando": cuando}
+        if dado.get("solo") is True:
+            uso["solo"] = True
+        with EXPERTO.cambiar(trabajo) as dato:
+            suyos = dato["ejercicios"].setdefault(ejercicio, {})
+            suyos["usos"] = [*(suyos.get("usos") or []), uso]
     return uso

@@ -149,9 +149,15 @@ def _renglon(ficha: dict[str, Any]) -> str:
     """Un renglón de su sección; en la identidad, uno de su tabla."""
     texto = " ".join(ficha["texto"].split())
     if ficha["seccion"] == 1 and ficha.get("que"):
-        return f"| {ficha['que']} | {texto.replace('|', '/')} |"
+        return f"| {ficha['que'].replace('|', '/')} | {texto.replace('|', '/')} |"
     de_que = ", ".join(f"**{ficha[campo]}**" for campo in ("papel", "que") if ficha.get(campo))
     return f"- {de_que}: {texto}" if de_que else f"- {texto}"
+
+
+def lo_que_diria(ficha: Mapping[str, Any]) -> str:
+    """Entero, como lo lee quien lo acepta: un cambio sólo lleva su texto."""
+    de_que = [] if ficha.get("operacion") == "cambiar" else [ficha.get("papel"), ficha.get("que")]
+    return ": ".join(filter(None, [", ".join(filter(None, de_que)), str(ficha["texto"])]))
 
 
 def _agregar(dicho: str, ficha: dict[str, Any]) -> str:

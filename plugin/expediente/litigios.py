@@ -15,13 +15,19 @@ from expediente import Falla, avance
 from expediente.campos import textos, uno_de
 from expediente.confirmaciones import CONFIRMACIONES, ESTADOS, LLEGARON, MEDIOS
 from expediente.dias import exigir_dia, larga
+from expediente.direcciones import exigir_sin_direcciones
 from expediente.lista import Lista
 from expediente.nombres import misma_empresa, plano
 from expediente.persona import EL_ASISTENTE
 
 
+def _lo_que_dice(cartas: list[dict[str, Any]]) -> list[str]:
+    return [str(dicho) for una in cartas for dicho in (una.get("abogado"), *una.get("asuntos", ()))]
+
+
 def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:
-    """A quién se le pregunta, y de qué: sin eso, lo que lleve un abogado no llega a quien firma."""
+    """A quién se le pregunta, y de qué: sin eso, lo que lleve un abogado no llega a quien firma. Contesta directo al despacho."""
+    exigir_sin_direcciones(*(_lo_que_dice(dato["cartas"]) for dato in (antes, despues)))
     quedan = {una.get("id"): una for una in despues["cartas"]}
     for era in antes["cartas"]:
         queda = quedan[era["id"]]

@@ -356,7 +356,9 @@ def exigir_lo_de_una_sesion(dado: Any) -> None:
     """
     dicho = dado if isinstance(dado, dict) else {}
     del_encargado = ["resuelve"] if dicho.get("resuelve") not in (None, "", "socio") else []
-    if sobra := next((campo for campo in (*DE_VAREMO, *del_encargado) if dicho.get(campo)), None):
+    # Que algo se supo después del informe lo dice su programa, que revisa que ya esté fechado.
+    del_informe = ["tema"] if plano(dicho.get("tema") or "") == plano(DESPUES_DEL_INFORME) else []
+    if sobra := next((campo for campo in (*DE_VAREMO, *del_encargado, *del_informe) if dicho.get(campo)), None):
         raise Falla(f"“{sobra}” lo pone sólo Varemo: deja el pendiente sin él.", por="no_le_toca")
 
 

@@ -26,7 +26,8 @@ def concluir(carpeta: Path, tipo: str, conversacion: str, dicho: dict[str, Any])
     archivo = _archivo(carpeta)
     # Si el reloj se atrasó, con su hora se daría por tomada sin que nadie la leyera.
     t = despues_de(max((str(una.get("t") or "") for una in todos(archivo)), default=""))
-    agregar(archivo, {"t": t, "tipo": tipo, "conversacion": conversacion, **dicho})
+    # Al final: con esos nombres, lo que dice la sesión pasaría por otra cosa, o por lo de otra conversación.
+    agregar(archivo, {**dicho, "t": t, "tipo": tipo, "conversacion": conversacion})
 
 
 def conclusion(carpeta: Path, conversacion: str) -> dict[str, Any] | None:
@@ -95,6 +96,7 @@ def de_la_correccion(carpeta: Path, id: str, pide: str = "") -> dict[str, Any] |
     ultima = None
     for registro in todos(_archivo(carpeta)):
         suyo = " ".join(str(registro.get("pide") or "").split())
-        if registro.get("correccion") == id and (not pide or suyo == pide):
+        es_suyo = registro.get("correccion") == id and registro.get("tipo", "correccion") == "correccion"
+        if es_suyo and (not pide or suyo == pide):
             ultima = registro
     return ultima

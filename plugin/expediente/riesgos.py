@@ -17,7 +17,6 @@ from pathlib import Path
 from typing import Any
 
 from expediente import Falla, alcance, avance, sellos
-from expediente.ajeno import SELLADO
 from expediente.campos import textos
 from expediente.correcciones import CORRECCIONES
 from expediente.del_ano import DelAno
@@ -77,7 +76,31 @@ def _cuentan(trabajo: Path, dato: dict[str, Any]) -> Iterator[tuple[dict[str, An
         yield una, suyos[id]["que"]["dicho"] if id in suyos else {}
 
 
-RIESGOS = Registro("riesgos.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan, ajeno=SELLADO)
+def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Iterator[str]:
+    """Lo que una persona concluyó es de las palabras que leyó. Desde que se entrega un papel, los demás también se leen antes de firmar."""
+    for ejercicio, era in antes["ejercicios"].items():
+        quedan = {uno.get("id"): uno for uno in despues["ejercicios"][ejercicio].get("riesgos", [])}
+        cambian = [
+            (uno, quedan[uno.get("id")])
+            for uno in era.get("riesgos", [])
+            if uno.get("riesgo") and not uno.get("ya_no") and uno != quedan[uno.get("id")]
+        ]
+        se_leen = cambian and alcance.ya_se_entrego(trabajo, ejercicio, avance.leer(trabajo, ejercicio))
+        for uno, queda in cambian:
+            dice, diria = uno["riesgo"], queda["riesgo"]
+            decidio = uno.get("indicio") or (era.get("conclusiones") or {}).get(uno["id"])
+            if decidio and plano(diria) != plano(dice):
+                raise Falla(
+                    f"De {uno['id']} ya decidió una persona, con esas palabras: si es otro riesgo, anótalo aparte, sin su número.",
+                    por="no_le_toca",
+                )
+            if se_leen and queda.get("ya_no"):
+                yield f"El riesgo “{dice}” sale de la matriz: “{queda['ya_no']}”."
+            elif se_leen and not plano(diria).startswith(plano(dice)):
+                yield f"El riesgo “{dice}” ya no se leería así, sino “{diria}”."
+
+
+RIESGOS = Registro("riesgos.json", {"version": 1, "ejercicios": {}}, _sano, _cuentan, ajeno=_ajeno)
 
 
 def leer(trabajo: Path, ejercicio: str) -> dict[str, Any]:

@@ -177,6 +177,8 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
                 if suya.get("para") and una.get("para", "") > suya["para"]:
                     # Movida dos veces, la que leyó alguien es la primera.
                     suya["era_para"] = {"dia": suya["para"], **suya.get("era_para", {}), **_cuando(del_ano, quien)}
+                if _son_menos_meses(una, suya):
+                    suya["menos_meses"] = _cuando(del_ano, quien)
                 suya.update({campo: una[campo] for campo in SE_MUEVEN if campo in una})
             elif ya_es_la_final:
                 # Es una sola cosa, con los meses de las dos visitas: los que faltaron siguen faltando.
@@ -190,6 +192,13 @@ def pedir(trabajo: Path, ejercicio: str, dadas: Any, quien: str) -> list[str]:
             del_ano["solicitudes"].append({"id": id, **una, "estado": "pendiente", "fecha": ahora(), "quien": quien})
             pendientes.append(del_ano["solicitudes"][-1])
     return [_la_misma(una, pendientes)["id"] for una in limpias]
+
+
+def _son_menos_meses(una: dict[str, Any], antes: dict[str, Any]) -> bool:
+    """Lo que no dice de cuáles es de todos."""
+    return una.keys() >= {"desde", "hasta"} and (
+        una["desde"] > antes.get("desde", "") or una["hasta"] < antes.get("hasta", "9")
+    )
 
 
 def recibida(
@@ -237,6 +246,9 @@ def segun_el_asistente(del_ano: dict[str, Any]) -> list[str]:
         if una["estado"] == "pendiente" and era.get("quien") == EL_ASISTENTE and era["fecha"] > desde:
             dias = [larga(exigir_dia(uno)) for uno in (era["dia"], una["para"])]
             dichas.append(f"“{una['pide'].rstrip('. ')}” era para el {dias[0]}, y ahora es para el {dias[1]}.")
+        menos = una.get("menos_meses") or {}
+        if una["estado"] == "pendiente" and menos.get("quien") == EL_ASISTENTE and menos["fecha"] > desde:
+            dichas.append(f"“{una['pide'].rstrip('. ')}” ahora se pide sólo de {meses(una['desde'], una['hasta'])}.")
     return dichas
 
 

@@ -2,6 +2,7 @@
 
 riesgos.py ver                 cada uno, con su número y los papeles que lo prueban
 riesgos.py markdown [--docx ARCHIVO]
+riesgos.py corregir --desde -  [--suma]    lo que el asistente pidió cambiarle a la matriz, cuando alguien lo confirma
 riesgos.py concluir --id R3 --conclusion T --quien Q [--vio HUELLA]   una persona, desde la aplicación, con sus papeles aprobados
 riesgos.py anotar --indicio "4101|corte" --quien Q       lo que proponen las pólizas, a la matriz de riesgos; una persona
 riesgos.py descartar --indicio "4101|corte" --porque T --quien Q
@@ -9,7 +10,7 @@ riesgos.py descartar --indicio "4101|corte" --porque T --quien Q
 Todas aceptan --ejercicio; sin él, es el único que sigue abierto.
 """
 
-from comun import correr, donde, exigir, opciones, responder, responder_escrito
+from comun import correr, donde, exigir, leer_desde, opciones, responder, responder_escrito
 
 
 def ver(args: list[str]) -> None:
@@ -26,6 +27,14 @@ def markdown(args: list[str]) -> None:
 
     dadas = opciones(args, ["ejercicio", "docx"])
     responder_escrito(dadas, escrita(*donde(dadas), "riesgos"))
+
+
+def corregir(args: list[str]) -> None:
+    from expediente import riesgos
+
+    dadas = opciones(args, ["ejercicio", "desde"], ["suma"])
+    (desde,) = exigir(dadas, "desde")
+    responder({"ok": True, "id": riesgos.anotar(*donde(dadas), leer_desde(desde), "suma" in dadas)})
 
 
 def concluir(args: list[str]) -> None:
@@ -56,4 +65,13 @@ def descartar(args: list[str]) -> None:
 
 
 if __name__ == "__main__":
-    correr({"ver": ver, "markdown": markdown, "concluir": concluir, "anotar": anotar, "descartar": descartar})
+    correr(
+        {
+            "ver": ver,
+            "markdown": markdown,
+            "corregir": corregir,
+            "concluir": concluir,
+            "anotar": anotar,
+            "descartar": descartar,
+        }
+    )

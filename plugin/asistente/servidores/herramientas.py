@@ -3,6 +3,7 @@
 import json
 import os
 import time
+from collections.abc import Callable
 from contextlib import suppress
 from pathlib import Path
 from secrets import token_hex
@@ -55,6 +56,16 @@ def _lo_escribio_una_sesion(trabajo: Path, ruta: Path) -> bool:
     """Una nota, un registro, o lo que dejó para que alguien lo abra."""
     carpeta = parejo(ruta.resolve().relative_to(trabajo.resolve()).parts[0])
     return ruta.suffix.lower() == ".md" or carpeta in (CONTROL, PARA_LA_PERSONA)
+
+
+def _o_lo_confirma_alguien(trabajo: Path, ejercicio: str, hacer: Callable[[], str], pide: por_confirmar.Pedido) -> str:
+    """Si con eso alguien deja de ver algo, `pide` lo hace después de que lo lea."""
+    try:
+        return hacer()
+    except Falla as falla:
+        if falla.por != QUITA:
+            raise
+        return por_confirmar.que_se_deje_de_ver(trabajo, ejercicio, pide, str(falla))
 
 
 def _aqui() -> Path:
@@ -366,8 +377,15 @@ def anotar_origen(datos: Datos) -> str:
 def anotar_riesgo(datos: Datos) -> str:
     trabajo = _aqui()
     # Quien hace un papel sólo sabe del suyo: los demás que lo prueban se quedan.
-    suma = os.environ.get("VAREMO_ROL") == "papel"
-    return f"Quedó como {riesgos.anotar(trabajo, alta.ejercicio_actual(trabajo), datos, suma)}. Lo ve quien firma."
+    suma, ejercicio = os.environ.get("VAREMO_ROL") == "papel", alta.ejercicio_actual(trabajo)
+    cual = plano(datos.get("id") or datos.get("riesgo") or "")
+    pide = ["corregir", "--desde=-", *(["--suma"] if suma else [])]
+    return _o_lo_confirma_alguien(
+        trabajo,
+        ejercicio,
+        lambda: f"Quedó como {riesgos.anotar(trabajo, ejercicio, datos, suma)}. Lo ve quien firma.",
+        por_confirmar.Pedido("riesgos", pide, json.dumps(datos), [cual]),
+    )
 
 
 @SERVIDOR.herramienta(
@@ -422,14 +440,13 @@ def anotar_componente(datos: Datos) -> str:
 
     trabajo = _aqui()
     ejercicio = alta.ejercicio_actual(trabajo)
-    try:
-        id = grupo.anotar(trabajo, ejercicio, datos, las_demas(trabajo, ejercicio))
-    except Falla as falla:
-        if falla.por != QUITA:
-            raise
-        pide = por_confirmar.Pedido("grupo", ["anotar", "--desde=-"], json.dumps(datos), [plano(datos["nombre"])])
-        return por_confirmar.que_se_deje_de_ver(trabajo, ejercicio, pide, str(falla))
-    return f"Quedó como {id}. Se ve en “El grupo”."
+    otras = las_demas(trabajo, ejercicio)
+    return _o_lo_confirma_alguien(
+        trabajo,
+        ejercicio,
+        lambda: f"Quedó como {grupo.anotar(trabajo, ejercicio, datos, otras)}. Se ve en “El grupo”.",
+        por_confirmar.Pedido("grupo", ["anotar", "--desde=-"], json.dumps(datos), [plano(datos["nombre"])]),
+    )
 
 
 @SERVIDOR.herramienta(

@@ -86,7 +86,11 @@ def agregar_a(servidor: Servidor) -> None:
         escribe=DeQuien(ASISTENTE, TARJETA, EQUIPO),
     )
     def anotar_aclaracion(datos: Datos) -> str:
-        if datos.get("aviso"):
+        aviso = datos.get("aviso")
+        if aviso is not None and not (aviso and isinstance(aviso, dict)):
+            # Quedaría anotada sin que la persona la leyera, o leída sin quedar.
+            raise Falla("`aviso` dice con qué choca y por qué. Si no choca con nada, anótala sin él.")
+        if aviso:
             if datos.get("fundamento"):
                 _exigir_fundamento(datos["fundamento"])
             elif not datos.get("insiste"):
@@ -97,7 +101,7 @@ def agregar_a(servidor: Servidor) -> None:
         sobre = _sobre("VAREMO_PAPEL")
         papel = {campo: sobre[campo] for campo in ("ejercicio", "papel", "rubro") if campo in sobre}
         _anotar("aclaracion", "VAREMO_PAPEL", {**datos, **papel})
-        if datos.get("aviso"):
+        if aviso:
             return "La persona ve el aviso y lo confirma en su pantalla."
         return "Anotado: lo toma la próxima revisión."
 

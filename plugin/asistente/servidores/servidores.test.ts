@@ -541,11 +541,13 @@ test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera 
     VAREMO_CORRECCION: JSON.stringify({ id: 'C2', de_hechos: true, conversacion: 'abc' }),
   };
   const pide = { resultado: 'pedir_al_cliente', pide: 'La \u202efactura', para: '2026-10-30' };
+  // Ni da por tomado lo que aclaró la gente, ni habla por otra plática.
+  const comoOtra = { ...pide, tipo: 'tomadas', hasta: '2099', conversacion: 'otra' };
   const [autoriza, pedir, ajena] = hablar(
     'herramientas',
     [
       llamar(1, 'concluir_correccion', { resultado: 'autoriza' }),
-      llamar(2, 'concluir_correccion', pide),
+      llamar(2, 'concluir_correccion', comoOtra),
       llamar(3, 'preguntar', { preguntas: [] }),
     ],
     cwd,
@@ -555,7 +557,8 @@ test('en una plática no se autoriza un hecho sin prueba, y lo concluido espera 
   assert.equal(pedir.result.isError, false);
   assert.ok(ajena.error, 'en una plática no se dejan preguntas');
   const guardado = JSON.parse(readFileSync(join(cwd, '_control/platicas.jsonl'), 'utf8'));
-  assert.deepEqual([guardado.conversacion, guardado.pide], ['abc', 'La factura']);
+  const { tipo, conversacion, pide: pidio } = guardado;
+  assert.deepEqual([tipo, conversacion, pidio], ['correccion', 'abc', 'La factura']);
 });
 
 test('un documento del cliente se lee con el lugar de cada dato, también por su puro nombre; uno vedado, no', () => {
