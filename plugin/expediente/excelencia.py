@@ -14,7 +14,7 @@ from typing import Any
 from expediente import supuestos
 from expediente.ajeno import SUYO
 from expediente.nombres import plano
-from expediente.pendientes import PENDIENTES
+from expediente.pendientes import PENDIENTES, con_que_se_resolvio, contestado
 from expediente.registro import Registro
 
 Revision = dict[str, Any]
@@ -68,25 +68,26 @@ def lectura_de(trabajo: Path, ejercicio: str, papel: Mapping[str, Any]) -> Revis
     return next((una for una in suyas if cual(una) == cual(papel) and una.get("entiende") and sigue(una, papel)), None)
 
 
-def _en_que_va(dicho: dict[str, Any], pendientes: Mapping[str, Mapping[str, Any]]) -> dict[str, str]:
+def _en_que_va(
+    dicho: dict[str, Any], pendientes: Mapping[str, Mapping[str, Any]], dichas: list[dict[str, Any]]
+) -> dict[str, str]:
     """Lo que le llegó al encargado."""
     suyo = pendientes.get(str(dicho.get("pendiente")))
     if suyo is None:
         return {}
     if suyo.get("estado") == "abierta":
         return {"pendiente": str(suyo["id"])}
-    return {
-        "atendido": f"Se resolvió en {suyo['id']}: {(suyo.get('respuesta') or {}).get('texto') or 'ya está cerrado'}"
-    }
+    return {"atendido": f"Se resolvió en {suyo['id']}: {con_que_se_resolvio(suyo, dichas) or 'ya está cerrado'}"}
 
 
 def de_aqui(trabajo: Path, ejercicio: str) -> dict[str, list[dict[str, Any]]]:
     """Lo que se sabe en esta compu, como lo ven también las demás de la auditoría."""
     lecturas, busquedas = LECTOR.del_ejercicio(trabajo, ejercicio), ABOGADO.del_ejercicio(trabajo, ejercicio)
     pendientes = {str(uno["id"]): uno for uno in PENDIENTES.todas(trabajo)} if lecturas or busquedas else {}
+    dichas = contestado(trabajo) if pendientes else []
 
     def con_seguimiento(uno: dict[str, Any]) -> dict[str, Any]:
-        return {**uno, "seguimiento": _en_que_va(uno, pendientes)}
+        return {**uno, "seguimiento": _en_que_va(uno, pendientes, dichas)}
 
     return {
         "lector": [con_seguimiento(una) for una in lecturas],

@@ -592,9 +592,18 @@ def _dice_lo_leido(pendiente: Mapping[str, Any], leido: Any) -> bool:
     )
 
 
-def como_quedo(pendiente: Mapping[str, Any]) -> str:
-    """Con qué se resolvió, para quien llega tarde a contestarlo."""
-    dicho = str((pendiente.get("respuesta") or {}).get("texto") or "").rstrip(". ")
+def con_que_se_resolvio(pendiente: Mapping[str, Any], dichas: Iterable[dict[str, Any]]) -> str:
+    """Lo que decidió alguien, con sus palabras: lo que el asistente escribe al cerrarlo no lo cambia."""
+    cierre = pendiente.get("respuesta") or {}
+    suyas = (
+        [una["texto"] for una in dichas if _lo_decidio(una, pendiente["id"])] if cierre.get("quien") == "Varemo" else []
+    )
+    return str(suyas[-1]).removeprefix(ASI) if suyas else str(cierre.get("texto") or "")
+
+
+def como_quedo(trabajo: Path, pendiente: Mapping[str, Any]) -> str:
+    """Para quien llega tarde a contestarlo."""
+    dicho = con_que_se_resolvio(pendiente, contestado(trabajo)).rstrip(". ") if pendiente else ""
     return f": “{dicho[:300]}”." if dicho else "."
 
 
@@ -614,7 +623,7 @@ def contestar(trabajo: Path, ejercicio: str, id: str, dicha: dict[str, Any]) -> 
     with PENDIENTES.cambiar(trabajo) as dato:
         pendiente = next((p for p in dato["pendientes"] if p.get("id") == id), {})
         if pendiente.get("estado") != "abierta" or str(pendiente.get("ejercicio")) != ejercicio:
-            raise Falla(f"Ese pendiente ya no está abierto{como_quedo(pendiente)}")
+            raise Falla(f"Ese pendiente ya no está abierto{como_quedo(trabajo, pendiente)}")
         if asi:
             recomendacion = str(pendiente.get("recomendacion") or "")
             leida = str(dicha.get("recomendacion") or "").strip()

@@ -239,7 +239,7 @@ def _el_pendiente(trabajo: Path, decision: Decision) -> Pendiente:
     id, todos = decision["objeto"]["pendiente"], pendientes.PENDIENTES.todas(trabajo)
     suyo = next((p for p in todos if p["id"] == id and str(p.get("ejercicio")) == decision["ejercicio"]), None)
     if suyo is None or suyo.get("estado") != "abierta":
-        raise NoSeAplica(f"Ese pendiente ya se resolvió{pendientes.como_quedo(suyo or {})}")
+        raise NoSeAplica(f"Ese pendiente ya se resolvió{pendientes.como_quedo(trabajo, suyo or {})}")
     return suyo
 
 

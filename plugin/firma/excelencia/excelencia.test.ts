@@ -109,9 +109,14 @@ print(leer_entregado({"rubro": "800", "papel": "Caja"}))`;
   assert.deepEqual(cuantas, { se_entendio: 1, no_se_entendio: 2, sin_lector: 0, veces: 0.25 });
   otraVez('Corte');
   assert.deepEqual(esperan(), ['Corte: corregido']);
-  assert.equal(correr('pendientes', 'cerrar', '--id=P1', '--texto=Lo dice la sumaria').falla, null);
+  // Al cerrarlo, el asistente no dice otra cosa de la que decidió Ana.
+  const suya = { quien: 'Ana', eleccion: 'platicado', texto: 'Que lo diga la sumaria' };
+  const contesta = ['contestar', '--id=P1', '--desde=-'];
+  const { respuesta } = programa('pendientes.py', contesta, { cwd, entrada: suya }).dicho;
+  const cierra = ['--id=P1', `--hasta=${respuesta.fecha}`, '--texto=No hace falta decirlo'];
+  assert.equal(correr('pendientes', 'cerrar', ...cierra).falla, null);
   const deNotas = visor().lector.lecturas.find((una: Dicho) => una.papel === 'Notas');
-  assert.deepEqual(deNotas.seguimiento, { atendido: 'Se resolvió en P1: Lo dice la sumaria' });
+  assert.deepEqual(deNotas.seguimiento, { atendido: 'Se resolvió en P1: Que lo diga la sumaria' });
 });
 
 test('lo que contradice una conclusión importante le llega al encargado una vez, con un documento que sí está', () => {

@@ -134,6 +134,12 @@ function deUnPapel(
   };
 }
 
+const loQueNoLoDecia = ({ intentos }: CorreccionConcluida): Frase =>
+  intentos.flatMap(({ fuente, noDice }, i) => [
+    i === 0 ? ' También se leerá que trajiste algo que no lo decía: ' : '; ',
+    cual(`${fuente}: ${citado(sinPunto(noDice))}`),
+  ]);
+
 /** `pedido` es lo que se pidió, como está anotado y se sella: el asistente lo pudo decir de otra manera. */
 function deUnaCorreccion(c: CorreccionConcluida, pedido: string, sabe: LoQueSeSabe): PorPreguntar {
   const { decide, deHechos, saca } = sabe;
@@ -172,7 +178,7 @@ function deUnaCorreccion(c: CorreccionConcluida, pedido: string, sabe: LoQueSeSa
     case 'insiste':
       return {
         pregunta: ['¿Insistes? ', cual(citado(pedido))],
-        aviso: [siInsiste(decide, ['', ', y lo demás sigue'])],
+        aviso: [siInsiste(decide, ['', ', y lo demás sigue']), ...loQueNoLoDecia(c)],
         razon: TU_RAZON,
         si: insisto(decide),
       };

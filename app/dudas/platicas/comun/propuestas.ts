@@ -75,6 +75,8 @@ export interface CorreccionConcluida
     Readonly<Record<(typeof DE_LA_CORRECCION)[number], string>> {
   de: 'correccion';
   resultado: Resultado;
+  /** Lo que trajo y, al abrirlo, no lo decía: lo lee quien decide. */
+  intentos: readonly { fuente: string; noDice: string }[];
 }
 
 export type PorConfirmar = AclaracionPorConfirmar | RespuestaPropuesta | CorreccionConcluida;
@@ -120,8 +122,14 @@ function deUnPendiente(uso: string | null, datos: Datos): Propuesta | null {
 function deUnaCorreccion(uso: string | null, datos: Datos): Propuesta | null {
   const resultado = RESULTADOS.find(uno => uno === datos.resultado);
   if (!resultado) return null;
-  const textos = Object.fromEntries(DE_LA_CORRECCION.map(clave => [clave, texto(datos[clave])]));
-  return { de: 'correccion', uso, resultado, ...textos } as CorreccionConcluida;
+  const textos = Object.fromEntries(
+    DE_LA_CORRECCION.map(clave => [clave, texto(datos[clave])]),
+  ) as Record<(typeof DE_LA_CORRECCION)[number], string>;
+  const intentos = (Array.isArray(datos.intentos) ? datos.intentos : [])
+    .filter(esRegistro)
+    .map(uno => ({ fuente: texto(uno.fuente), noDice: texto(uno.no_dice) }))
+    .filter(({ fuente, noDice }) => fuente && noDice);
+  return { de: 'correccion', uso, resultado, intentos, ...textos };
 }
 
 export type DeQueEs = 'papel' | 'pendiente' | 'correccion';

@@ -637,11 +637,12 @@ test('a quien insiste en algo de todos los días se le dice que lo decide el enc
   await ver(`localStorage.setItem('varemo-quien', 'Ana')`);
   await platicar({ correccion: { id: 'C4', que: 'Bajarla', como: 'encargado' } });
   await mandar('Insisto');
-  await uso('concluir_correccion', { resultado: 'insiste', texto: 'Bajarla' });
+  const intentos = [{ fuente: 'Minuta.pdf', no_dice: 'Habla de otra cosa.' }];
+  await uso('concluir_correccion', { resultado: 'insiste', texto: 'Bajarla', intentos });
   await acaba();
   assert.match(
     await ver(`$('#platica-aviso').textContent`),
-    /decide el encargado.*verá el encargado/,
+    /decide el encargado.*verá el encargado.*no lo decía: Minuta\.pdf: “Habla de otra cosa”$/,
   );
   await escribir('Lo vi con el contador', '#platica-razon');
   await picar('#platica-si');
