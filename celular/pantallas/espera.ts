@@ -1,6 +1,11 @@
 // «Te espera»: lo que esta persona puede decidir de una auditoría, y lo que sólo se atiende en la compu que la lleva.
 
-import { type Papel, tambienLoHizoOtro } from '../../app/cimientos/panel/comun/avance.ts';
+import {
+  faltaQueEscojan,
+  type Papel,
+  SE_ESCOGE_ANTES,
+  tambienLoHizoOtro,
+} from '../../app/cimientos/panel/comun/avance.ts';
 import { nodo, type Quiza } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { loQueSeAcepta } from '../../app/cimientos/texto/comun/aceptar.ts';
 import { citado, ver } from '../../app/cimientos/texto/comun/comillas.ts';
@@ -45,6 +50,7 @@ const yaVa = (suya: DecisionRow | null): Quiza<HTMLElement> => suya && pastilla(
 function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
   const { nombre, nota, primera_firma, tambien = [] } = papel;
   const { entrega } = entregadoDe(copia, papel);
+  const porEscoger = faltaQueEscojan(papel);
   const va = comoVaAprobado(copia, papel);
   const rubro = copia.rubros.find(({ clave }) => String(clave) === String(papel.rubro))?.nombre;
   const cambio = yaDecidi(copia, 'cambio_papel', uno => esElPapel(uno, papel), papel.desde);
@@ -55,6 +61,7 @@ function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
     // Su salvedad, o que cambió después de aprobarse: como en la compu.
     nota,
     ...tambien.map(({ quien, estado }) => tambienLoHizoOtro(quien ?? 'otra compu', estado)),
+    porEscoger && SE_ESCOGE_ANTES,
     cambio && 'Ya pediste un cambio en él.',
     primera_firma?.quien &&
       `Ya lo aprobó ${primera_firma.quien}${alEncargado ? '' : ': falta tu firma'}.`,
@@ -76,7 +83,7 @@ function paraRevisar(copia: Copia, papel: Papel): HTMLElement {
     : entrega && segundo('Ver en PDF', pedir);
   const esta = fila({ titulo: nombre, dice, hace: [boton, va] });
   esta.classList.toggle('corta', !va);
-  if (alEncargado) esta.dataset.va = '';
+  if (alEncargado || porEscoger) esta.dataset.va = '';
   return esta;
 }
 

@@ -1,6 +1,11 @@
 // Aprobar un papel que ya se leyó, o decir qué hay que cambiarle.
 
-import { leTocaAprobar, type Papel } from '../../app/cimientos/panel/comun/avance.ts';
+import {
+  faltaQueEscojan,
+  leTocaAprobar,
+  type Papel,
+  SE_ESCOGE_ANTES,
+} from '../../app/cimientos/panel/comun/avance.ts';
 import { con, nodo } from '../../app/cimientos/piezas/renderer/nodo.ts';
 import { citado } from '../../app/cimientos/texto/comun/comillas.ts';
 import { pastillaDe } from '../../app/distancia/decisiones/comun/de_la_copia.ts';
@@ -132,5 +137,6 @@ export const leToca = ({ laFirmo, papel: decide }: Copia, papel: Papel): boolean
 /** Al pie de un papel que ya se lee. `desde`: cuándo lo abrió. */
 export function paraAprobar(copia: Copia, papel: Papel, desde: number): HTMLElement[] {
   if (!leToca(copia, papel)) return [];
+  if (faltaQueEscojan(papel)) return [nodo('p', 'nota', SE_ESCOGE_ANTES)];
   return [comoVaAprobado(copia, papel) ?? principal('Aprobar', () => revisar(copia, papel, desde))];
 }

@@ -89,6 +89,14 @@ export interface Papel {
 export const tambienLoHizoOtro = (quien: string, estado: string): string =>
   `También lo hizo ${quien}${estado === 'revisado' ? ' y ya se aprobó' : ''}.`;
 
+/** En una copia: ninguno se aprueba hasta que el equipo escoja uno, y ahí no se escoge. */
+export const faltaQueEscojan = ({ estado, tambien = [] }: Papel): boolean =>
+  estado !== 'revisado' &&
+  tambien.length > 0 &&
+  tambien.every(otro => otro.estado !== 'revisado');
+export const SE_ESCOGE_ANTES =
+  'Antes de aprobarlo, el equipo escoge con cuál se queda: se hace en una de sus compus.';
+
 /**
  * Está terminado y falta que lo apruebe esta persona: el que ya aprobó el encargado sólo espera al socio, y `firma` dice
  * si lo es.

@@ -1,6 +1,6 @@
 // Lo que la persona decidió a distancia, como lo sabe la página: de aquí sale su lista, y en cada copia cómo va lo
 // que ya decidió.
-import { leTocaAprobar, llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { faltaQueEscojan, leTocaAprobar, llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';
@@ -109,7 +109,10 @@ export const yaLoDecidio = (papel: Papel): boolean =>
 
 /** Le toca aprobarlo a quien mira la copia, y todavía no lo hace. El que se regresó con un cambio espera al encargado. */
 export const faltaQueLoApruebe = (papel: Papel): boolean =>
-  leTocaAprobar(papel, firmaEsta()) && !yaLoAprobo(papel) && !seRegreso(papel);
+  leTocaAprobar(papel, firmaEsta()) &&
+  !faltaQueEscojan(papel) &&
+  !yaLoAprobo(papel) &&
+  !seRegreso(papel);
 
 /** Si algo se ve distinto: dos listas con la misma firma se pintan igual. */
 const firma = (lista: DecisionListView | null): string =>

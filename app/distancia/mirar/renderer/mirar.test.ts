@@ -247,16 +247,18 @@ test('en una copia que junta varias, cada papel llega y se lee desde la compu qu
   assert.deepEqual(pedida, { trabajo: '/vistas/de-julian', id: '/n', titulo: 'N' });
   await ver(`$('#nota-cerrar').click()`);
   await ver(`ponerPedidos(${JSON.stringify(PEDIDOS)})`);
-  // El que también se hizo en otra lo dice, mientras el equipo no escoja uno.
-  const tambien = [{ quien: 'Luis Mora', estado: 'revisado' as const }];
-  const papeles = COPIA.avance!.papeles.map(uno =>
-    uno.nombre === llega ? { ...uno, tambien } : uno,
-  );
-  await ensena({ ...COPIA, avance: { ...COPIA.avance!, papeles } });
-  assert.match(
-    await ver(`$('#revisar-filas').textContent`),
-    /También lo hizo Luis Mora y ya se aprobó\./,
-  );
+  // El que también se hizo en otra lo dice, y no se aprueba mientras el equipo no escoja uno.
+  for (const [estado, dice, seAprueba] of [
+    ['revisado', /También lo hizo Luis Mora y ya se aprobó\.(?!Antes)/, true],
+    ['listo', /También lo hizo Luis Mora\.Antes de aprobarlo, el equipo escoge/, false],
+  ] as const) {
+    const papeles = COPIA.avance!.papeles.map(uno =>
+      uno.nombre === llega ? { ...uno, tambien: [{ quien: 'Luis Mora', estado }] } : uno,
+    );
+    await ensena({ ...COPIA, avance: { ...COPIA.avance!, papeles } });
+    assert.match(await ver(`$('#revisar-filas').textContent`), dice);
+    assert.equal((await ver<string[]>(`acciones('${llega}')`)).includes('Revisar'), seAprueba);
+  }
 });
 
 test('lo que espera en las otras copias: el socio que firma lo decide; quien sólo la mira, lo lee', async () => {

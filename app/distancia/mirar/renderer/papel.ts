@@ -1,5 +1,5 @@
 // Lo que se puede hacer con un papel en la copia de su auditoría: leerlo, pedírselo a su compu, revisarlo.
-import { leTocaAprobar, type Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { faltaQueEscojan, leTocaAprobar, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { noSeAbrio } from '../../../cimientos/piezas/renderer/botones/abrir.ts';
@@ -51,7 +51,7 @@ function sabeDe(papel: Papel) {
     ...suyo,
     decision: aprobacionDe(papel),
     abierta: suyo.pedido !== null && copiasVistas.has(suyo.pedido.id),
-    leToca: leTocaAprobar(papel, firmaEsta()),
+    leToca: leTocaAprobar(papel, firmaEsta()) && !faltaQueEscojan(papel),
     error: errorVista?.papel === llaveDe(entrada) ? errorVista.texto : null,
   };
 }

@@ -1,7 +1,7 @@
 // «Para revisar»: los papeles que ya pasaron su revisión y, primero, los que traen algo por corregir.
 
 import { botonPedir } from '../../../asistente/chat/renderer/pedidos/pedir.ts';
-import type { Papel } from '../../../cimientos/panel/comun/avance.ts';
+import { faltaQueEscojan, type Papel } from '../../../cimientos/panel/comun/avance.ts';
 import { cuentaRevisar } from '../../../cimientos/panel/comun/estados.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
@@ -222,6 +222,8 @@ function deQuienFalta(listos: readonly PapelConEquipo[]): string {
   const aprueba = listos.length === 1 ? 'lo aprueba' : 'los aprueba';
   if (auxiliarEnEquipo()) return `${aprueba} el encargado o el socio`;
   if (vecinos.revisaLaCalidad?.() || soloVer?.decide === false) return `${aprueba} su equipo`;
+  if (listos.length > 0 && listos.every(faltaQueEscojan))
+    return 'antes, el equipo escoge con cuál se queda';
   if (listos.length > 0 && listos.every(yaSeDecidio))
     return listos.length === 1
       ? 'ya se decidió, y se aplica en la compu que lo tiene'

@@ -1,6 +1,10 @@
 // Un papel que hicieron dos compus es un solo renglón: dice quién más lo hizo, abre el suyo y deja escoger con cuál se queda
 // el equipo.
-import { tambienLoHizoOtro } from '../../../cimientos/panel/comun/avance.ts';
+import {
+  faltaQueEscojan,
+  SE_ESCOGE_ANTES,
+  tambienLoHizoOtro,
+} from '../../../cimientos/panel/comun/avance.ts';
 import { yaCerrada } from '../../../cimientos/panel/renderer/cerrada.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { auxiliarEnEquipo } from '../../../cimientos/panel/renderer/en_equipo.ts';
@@ -122,9 +126,12 @@ export function tambienLoHizo(papel: PapelConEquipo): HTMLElement[] {
   if (versiones.length > 0) return lasVersiones(papel, versiones);
   const { suyo } = papel;
   if (soloVer)
-    return (papel.tambien ?? []).map(({ quien, estado }) =>
-      nodo('p', 'nota nota-papel', tambienLoHizoOtro(quien ?? 'otra compu', estado)),
-    );
+    return [
+      ...(papel.tambien ?? []).map(({ quien, estado }) =>
+        tambienLoHizoOtro(quien ?? 'otra compu', estado),
+      ),
+      ...(faltaQueEscojan(papel) ? [SE_ESCOGE_ANTES] : []),
+    ].map(dice => nodo('p', 'nota nota-papel', dice));
   // Lo ya aprobado no se quita escogiendo otro.
   const seEscoge = !auxiliarEnEquipo() && !yaCerrada();
   const [aqui, este] = suyo ? [suyo.deOtra.compu, elDe(suyo.deOtra)] : [null, 'el de esta compu'];
