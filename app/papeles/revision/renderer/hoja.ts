@@ -432,7 +432,7 @@ async function mandar(): Promise<void> {
     ponerTexto(aprobar(), dicho.boton);
     ponerOculto($('#aprobar-cancelar')!, false);
     ponerOculto($('#aprobar-cambio')!, true);
-    return hastaAbajo();
+    return;
   }
   quitarPregunta();
   decir(cambia?.explica ?? '');
