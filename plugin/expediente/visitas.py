@@ -329,16 +329,21 @@ def con_cuentas(del_ano: Mapping[str, Any]) -> list[dict[str, Any]]:
     return [papel for papel in del_ano["papeles"] if plano(str(papel["rubro"])) in suyas]
 
 
-def sin_completar(del_ano: Mapping[str, Any]) -> list[dict[str, Any]]:
-    """Los que se terminaron en la preliminar y les falta el resto del año."""
+def de_la_preliminar(del_ano: Mapping[str, Any]) -> list[dict[str, Any]]:
+    """Los que se terminaron en ella, y nadie siguió en la final."""
     if (del_ano.get("legajo") or {}).get("fechado"):
         # Con ellos se fechó el informe: rehacerlos ya lo pide una persona.
         return []
     return [
         papel
-        for papel in con_cuentas(del_ano)
+        for papel in del_ano["papeles"]
         if papel.get("estado") in ("listo", "revisado") and falta_lo_de_la_final(del_ano, papel)
     ]
+
+
+def sin_completar(del_ano: Mapping[str, Any]) -> list[dict[str, Any]]:
+    """De ésos, a los que les falta el resto del año."""
+    return de_la_preliminar({**del_ano, "papeles": con_cuentas(del_ano)})
 
 
 def por_completar(del_ano: Mapping[str, Any]) -> list[dict[str, str]]:

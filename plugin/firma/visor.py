@@ -163,6 +163,21 @@ def _sin_contar(caso: Caso) -> str:
     return f"Se armó para contarse y nadie lo contó: {enumerar(que, 3)}." if que else ""
 
 
+def _por_completar(caso: Caso, cierre: dict[str, Any]) -> str:
+    """Los documentos del cierre que se sellarían con huecos."""
+    from firma.cierre.dejado import CARPETA, con_huecos
+    from fuentes.ligas import indice
+
+    casa = None if caso.avance["legajo"].get("cerrado") else indice.casa(caso.trabajo, caso.ejercicio)
+    if not casa or not (cuales := con_huecos(casa, cierre.get("documentos") or [])):
+        return ""
+    llevan, se_completan = ("lleva", "Se completa") if len(cuales) == 1 else ("llevan", "Se completan")
+    return (
+        f"{enumerar([f'“{uno}”' for uno in cuales], SE_DICEN)} {llevan} datos por completar, entre corchetes."
+        f" {se_completan} en su Word, en “{CARPETA}” del legajo."
+    )
+
+
 def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
     caso = Caso(trabajo, ejercicio, hoy)
     dicho = fechas.ver(trabajo, ejercicio, hoy, caso.las_demas)
@@ -172,6 +187,7 @@ def ver(trabajo: Path, ejercicio: str, hoy: date) -> dict[str, Any]:
         quedan = (f"{con_mayuscula(sin_ella)}." if sin_ella else ""), *sin_aprobar.dichos(caso, fechado)
         quedan = *quedan, *sin_decidir(caso), *sin_contestar(caso), *danados.dichos(caso)
         quedan = *quedan, _sin_contar(caso), _sin_presentar(dicho["calendario"], hoy)
+        quedan = *quedan, _por_completar(caso, de_la_firma.get("cierre") or {})
         dicho["legajo"]["queda"] = " ".join(filter(None, quedan))
     else:
         dicho["legajo"]["antes_del_cierre"] = hoy <= cierre_de(caso)

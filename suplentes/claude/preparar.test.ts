@@ -20,7 +20,7 @@ test('la preparación que quedó a medias la acaba, la pida la persona o la apli
 
 test('al seguirla, lo que ya se preguntó no se pregunta otra vez', () => {
   const pregunta = (yaPregunto: string[], faltaSaberQuienAudito = false) =>
-    JSON.stringify(preparar('2026', yaPregunto, faltaSaberQuienAudito)).match(
+    JSON.stringify(preparar('2026', yaPregunto, { faltaSaberQuienAudito })).match(
       /(?<="(?:titulo|accion)":")(?!en_curso|alcance|preparacion|recomendar|pedir)[^"]+/g,
     );
   const [bancos, cajas] = ['Confirmación de bancos', 'Cajas chicas'];

@@ -72,16 +72,54 @@ export const pedirLasVisitas = (ano: string): readonly Paso[] => [
 
 const QUIEN_AUDITO = 'Quién auditó el año anterior';
 
-/** De lo que una persona le contestó, lo que va en la auditoría; que sí a una tarjeta se anota solo. */
-export const anotarLoContestado = (respuestas: string): readonly Paso[] =>
-  [...respuestas.matchAll(/^\[Q\d+\] .+? contestó: (.+?): (.+)$/gm)].flatMap(([, titulo, dicho]) =>
-    titulo === QUIEN_AUDITO && !dicho!.startsWith('así') ? anotarQuienAudito(dicho!) : [],
-  );
-
 /** Se le puede pedir otra vez: la persona pidió otra cifra, o nadie la decidió. */
 export const recomendarMaterialidad: readonly Paso[] = [
   anotar('pendientes', 'materialidad', { opciones: MATERIALIDAD }),
   { dice: 'Te la dejé en una tarjeta, con cifras de ejemplo: la decides tú.' },
+];
+
+/** Con las tres cifras que dijo la persona, de la mayor a la menor. */
+function otraMaterialidad(dicho: string): readonly Paso[] {
+  const [global, ejecucion, trivial] = [...dicho.matchAll(/\d[\d,]*/g)]
+    .map(([cifra]) => Number(cifra.replaceAll(',', '')))
+    .sort((a, b) => b - a);
+  if (!trivial)
+    return [{ dice: 'Dime las tres: la global, la de ejecución y la trivial. Nada se anotó.' }];
+  const opciones = { global, ejecucion, trivial, base: 'Las cifras que dijiste' };
+  return [
+    anotar('pendientes', 'materialidad', { opciones }),
+    { dice: 'Te la dejé en otra tarjeta, con tus cifras: la decides tú.' },
+  ];
+}
+
+/** De lo que una persona le contestó, lo que va en la auditoría; que sí a una tarjeta se anota solo. */
+export const anotarLoContestado = (respuestas: string): readonly Paso[] =>
+  [...respuestas.matchAll(/^\[Q\d+\] .+? contestó: (.+?): (.+)$/gm)].flatMap(
+    ([, titulo, dicho]) => {
+      if (dicho!.startsWith('así')) return [];
+      if (titulo === QUIEN_AUDITO) return anotarQuienAudito(dicho!);
+      return titulo!.startsWith('La materialidad de ') ? otraMaterialidad(dicho!) : [];
+    },
+  );
+
+const CUENTAS = [
+  { clave: '500', cuentas: [{ cuenta: '1102 Bancos', saldo: 12_450_000 }] },
+  { clave: '510', cuentas: [{ cuenta: '1105 Clientes', saldo: 8_900_000 }] },
+];
+
+/** Las de la balanza, inventadas: con ellas se sabe cuáles son importantes y qué falta completar. */
+export const anotarCuentas: readonly Paso[] = [
+  anotar('avance', 'alcance', {
+    entrada: {
+      rubros: CUENTAS.map(una => ({
+        ...una,
+        nombre: ALCANCE.rubros.find(({ clave }) => clave === una.clave)!.nombre,
+      })),
+    },
+  }),
+  {
+    dice: 'Anoté dos cuentas de ejemplo, con saldos inventados. Lo que falte se ve en “Antes de firmar”.',
+  },
 ];
 
 export const CONCLUIR_SALDOS = anotar('saldos_iniciales', 'concluir', {
@@ -102,12 +140,17 @@ export const saldosIniciales = (terminado: boolean): readonly Paso[] =>
         { dice: 'Ya está en el alcance, en Generales: pídelo desde su rubro.' },
       ];
 
-/** `yaPregunto`: los títulos de lo que ya se preguntó ese año, si se quedó a medias. */
+/**
+ * `yaPregunto`: los títulos de lo que ya se preguntó ese año, si se quedó a medias. `esLaPrimera`: se dijo al darla de alta que el
+ * año anterior no lo auditó este despacho.
+ */
 export function preparar(
   ano: string,
   yaPregunto: readonly string[],
-  faltaSaberQuienAudito = false,
+  { faltaSaberQuienAudito = false, esLaPrimera = false } = {},
 ): readonly Paso[] {
+  const saldos = esLaPrimera ? [{ rubro: '100', nombre: SALDOS_INICIALES }] : [];
+  const alcance = { ...ALCANCE, papeles: [...ALCANCE.papeles, ...saldos] };
   const deAntes = {
     tipo: 'eleccion',
     titulo: QUIEN_AUDITO,
@@ -119,7 +162,7 @@ export function preparar(
   return [
     anotar('avance', 'preparacion', { opciones: { estado: 'en_curso' } }),
     {
-      ...anotar('avance', 'alcance', { entrada: ALCANCE }),
+      ...anotar('avance', 'alcance', { entrada: alcance }),
       nota: 'Dejo un alcance de ejemplo.',
     },
     ...(yaPregunto.includes(`La materialidad de ${ano}`)
@@ -130,7 +173,7 @@ export function preparar(
     ...(preguntas.length > 0 ? [preguntar(preguntas)] : []),
     anotar('avance', 'preparacion', { opciones: { estado: 'lista' } }),
     {
-      dice: 'Dejé tres rubros con cuatro papeles de ejemplo, y lo que falta decidir. Soy el asistente suplente: no revisé tus carpetas ni el legajo. Pide uno desde su rubro, en “Rubros”.',
+      dice: 'Dejé tres rubros con unos papeles de ejemplo, y lo que falta decidir. Soy el asistente suplente: no revisé tus carpetas ni el legajo. Pide uno desde su rubro, en “Rubros”.',
     },
   ];
 }

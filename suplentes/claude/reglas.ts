@@ -15,6 +15,7 @@ import { anotar, type Paso } from './paso.ts';
 import { llenarSuPlantilla } from './plantilla.ts';
 import { pasosDePlatica } from './platicas.ts';
 import {
+  anotarCuentas,
   anotarLoContestado,
   CONCLUIR_SALDOS,
   pedirLasVisitas,
@@ -114,15 +115,20 @@ function loQuePregunto(ano: string): string[] {
   }
 }
 
+/** Quién auditó el año anterior, si se dijo al darla de alta. */
+function quienLaAudito(ano: string): string | undefined {
+  try {
+    return leerRegistro('saldos_iniciales.json').ejercicios[ano]?.anterior?.audito;
+  } catch {
+    return undefined;
+  }
+}
+
 /** Ni se dijo al darla de alta, ni lo dicen el legajo o la auditoría del año anterior. */
 function faltaSaberQuienAudito(ano: string): boolean {
   const { ejercicios } = leerRegistro('alta.json');
   if (ejercicios[ano].carpetas?.legajo || ejercicios[Number(ano) - 1]) return false;
-  try {
-    return !leerRegistro('saldos_iniciales.json').ejercicios[ano]?.anterior;
-  } catch {
-    return true;
-  }
+  return !quienLaAudito(ano);
 }
 
 /** Las visitas que decidió una persona. */
@@ -310,7 +316,10 @@ export const REGLAS: readonly Regla[] = [
     si: /^(?:Prepara la auditoría|Revisa qué falta para dejar lista la preparación|(?:\[Aviso de Varemo\] .*)?Sigue (?:con la preparación )?donde quedó)/,
     pasos() {
       const ano = elAno(leerRegistro('alta.json').ejercicios);
-      return preparar(ano, loQuePregunto(ano), faltaSaberQuienAudito(ano));
+      return preparar(ano, loQuePregunto(ano), {
+        faltaSaberQuienAudito: faltaSaberQuienAudito(ano),
+        esLaPrimera: ['nadie', 'otro'].includes(quienLaAudito(ano) ?? ''),
+      });
     },
   },
   {
@@ -404,6 +413,10 @@ export const REGLAS: readonly Regla[] = [
             nombre === SALDOS_INICIALES && ['listo', 'revisado'].includes(estado),
         ),
       ),
+  },
+  {
+    si: /^Anota en cada área del alcance las cuentas de la balanza/,
+    pasos: () => anotarCuentas,
   },
   {
     si: /^Completa hasta el cierre .+/,

@@ -160,16 +160,18 @@ export const revisar = recorrido({ nombre: 'revisar', etiqueta: 'aprobar' }, asy
       'al aprobar un papel, también salen los de su rubro sin papel en el avance (no cuentan para aprobarlo)',
     );
     await clicEn('#aprobar-pendientes .sub-boton');
-    const { falta, sobra } = await js(() => {
+    const { falta, sobra, seAprueba } = await js(() => {
       const cuerpo = document.querySelector('#aprobar-cuerpo')!;
+      const abajo = (cual: Element) => cual.getBoundingClientRect().bottom;
       return {
+        seAprueba: abajo(document.querySelector('#aprobar-boton')!) < abajo(cuerpo),
         falta: Math.round(innerHeight - document.querySelector('#aprobar .hoja')!.clientHeight),
         sobra: cuerpo.scrollHeight - cuerpo.clientHeight,
       };
     });
     dice(
-      falta <= 72 && sobra > 4,
-      `abiertos, la hoja usa casi todo el alto de la ventana (le faltan ${falta} px) y lo de en medio se desliza junto`,
+      falta <= 72 && sobra > 4 && seAprueba,
+      `abiertos, la hoja usa casi todo el alto de la ventana (le faltan ${falta} px), lo de en medio se desliza junto y “Aprobar” sigue a la vista`,
     );
     await foto('p8-aprobar-abierta');
     await clicEn('#aprobar-pendientes .pendiente-de-papel');

@@ -1,8 +1,10 @@
 """Un documento del cierre lleva consigo lo que decía cuando lo escribió una compu: así cualquiera sabe si alguien lo completó."""
 
 import re
+from collections.abc import Iterable
 from contextlib import suppress
 from pathlib import Path
+from typing import Any
 
 from cimientos.formato.comprimido import NO_SE_LEE, Comprimido
 from firma.cierre import TIPO
@@ -33,3 +35,16 @@ def anotar_lo_que_dice(ruta: Path) -> str:
 def sin_completar(ruta: Path) -> bool:
     """Es uno de ellos, y dice lo mismo que cuando lo escribió una compu."""
     return bool(decia := lo_que_decia(ruta)) and decia == lo_que_se_lee(ruta)
+
+
+def con_huecos(legajo: Path, documentos: Iterable[dict[str, Any]]) -> list[str]:
+    """A los que les falta algo, y nadie lo escribió en el suyo: así se sellarían."""
+
+    def sigue_igual(ruta: Path) -> bool:
+        return not ruta.is_file() or sin_completar(ruta)
+
+    return [
+        str(uno["titulo"])
+        for uno in documentos
+        if uno["falta"] and sigue_igual(legajo / CARPETA / f"{uno['titulo']}.docx")
+    ]

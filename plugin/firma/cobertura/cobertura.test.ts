@@ -323,6 +323,16 @@ test('el informe no se fecha sin preguntar por lo que se hizo en la preliminar y
   assert.deepEqual(correr('visor').completar.papeles, [{ rubro: '500', papel: 'Conciliación' }]);
   assert.match(fechar(`--vio=${vio}`).mensaje, /^El informe se fechó/);
   assert.equal(correr('visor').completar, undefined);
+
+  // Sin las cuentas de la balanza no se sabe a cuáles les falta, y tampoco se calla.
+  const sinCuentas = auditoria(YA_LA_FINAL, papeles, [], { fechas: CONFIRMADA });
+  listaParaFechar(sinCuentas);
+  const args = ['fechado', '--fecha=2027-03-28', '--quien=Ana'];
+  assert.match(
+    programa('calendario.py', args, { cwd: sinCuentas, hora: '2027-03-29T18:00:00.000Z' }).dicho
+      .pregunta,
+    /^Falta anotar las cuentas .+ si a “Conciliación”, de la visita preliminar, le falta revisar de octubre/,
+  );
 });
 
 const DE_OTRA = `

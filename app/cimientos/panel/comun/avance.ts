@@ -91,9 +91,7 @@ export const tambienLoHizoOtro = (quien: string, estado: string): string =>
 
 /** En una copia: ninguno se aprueba hasta que el equipo escoja uno, y ahí no se escoge. */
 export const faltaQueEscojan = ({ estado, tambien = [] }: Papel): boolean =>
-  estado !== 'revisado' &&
-  tambien.length > 0 &&
-  tambien.every(otro => otro.estado !== 'revisado');
+  estado !== 'revisado' && tambien.length > 0 && tambien.every(otro => otro.estado !== 'revisado');
 export const SE_ESCOGE_ANTES =
   'Antes de aprobarlo, el equipo escoge con cuál se queda: se hace en una de sus compus.';
 

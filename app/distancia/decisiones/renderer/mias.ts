@@ -1,6 +1,11 @@
 // Lo que la persona decidió a distancia, como lo sabe la página: de aquí sale su lista, y en cada copia cómo va lo
 // que ya decidió.
-import { faltaQueEscojan, leTocaAprobar, llavePapel, type Papel } from '../../../cimientos/panel/comun/avance.ts';
+import {
+  faltaQueEscojan,
+  leTocaAprobar,
+  llavePapel,
+  type Papel,
+} from '../../../cimientos/panel/comun/avance.ts';
 import { enDespacho, soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { visor } from '../../../cimientos/panel/renderer/visor.ts';

@@ -1,5 +1,9 @@
 // Lo que se puede hacer con un papel en la copia de su auditoría: leerlo, pedírselo a su compu, revisarlo.
-import { faltaQueEscojan, leTocaAprobar, type Papel } from '../../../cimientos/panel/comun/avance.ts';
+import {
+  faltaQueEscojan,
+  leTocaAprobar,
+  type Papel,
+} from '../../../cimientos/panel/comun/avance.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { firmaEsta } from '../../../cimientos/panel/renderer/en_equipo.ts';
 import { noSeAbrio } from '../../../cimientos/piezas/renderer/botones/abrir.ts';

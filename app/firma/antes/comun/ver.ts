@@ -44,6 +44,8 @@ export interface PorCompletar {
   texto: string;
   /** Los que se le piden al asistente de esta compu. */
   papeles: { rubro: string; nombre: string }[];
+  /** No se han anotado las de la balanza: todavía no se sabe a cuáles les falta. */
+  sinCuentas: boolean;
 }
 
 export interface AntesDeFirmar {
@@ -75,6 +77,7 @@ const verPorCompletar = (dicho: unknown): PorCompletar | null =>
           rubro: String(rubro),
           nombre: String(papel),
         })),
+        sinCuentas: dicho.sin_cuentas === true,
       }
     : null;
 

@@ -6,7 +6,21 @@ import { citado } from '../../../cimientos/texto/comun/comillas.ts';
 import { conMayuscula } from '../../../cimientos/texto/comun/fecha.ts';
 import type { PorCompletar } from '../comun/ver.ts';
 
-export function renglonPorCompletar({ texto, papeles }: PorCompletar): HTMLLIElement {
+const botonCuentas = (en: HTMLLIElement) =>
+  botonPedir('Pedir que las anote', 'anotar-cuentas', {
+    pedido:
+      'Anota en cada área del alcance las cuentas de la balanza que revisa, con su saldo (`avance.py alcance`), y dime qué papeles de la visita preliminar falta completar hasta el cierre.',
+    visible: 'Anota las cuentas de la balanza con su saldo.',
+    clase: 'liga',
+    pregunta: 'paraFechar',
+    datos: {
+      texto:
+        'Anota en cada rubro las cuentas que revisa, con su saldo: con ellas se sabe cuáles son importantes y qué falta completar.',
+    },
+    en,
+  });
+
+export function renglonPorCompletar({ texto, papeles, sinCuentas }: PorCompletar): HTMLLIElement {
   const renglon = nodo('li', 'por-completar');
   const n = papeles.length;
   const cuales = papeles.map(({ nombre, rubro }) => `${citado(nombre)} del rubro ${rubro}`);
@@ -26,5 +40,6 @@ export function renglonPorCompletar({ texto, papeles }: PorCompletar): HTMLLIEle
       de: papeles,
     });
   const dice = `${conMayuscula(texto)}.`;
-  return con(renglon, nodo('span', 'renglon-largo entero', dice), boton);
+  const pide = sinCuentas && !soloVer ? botonCuentas(renglon) : boton;
+  return con(renglon, nodo('span', 'renglon-largo entero', dice), pide);
 }
