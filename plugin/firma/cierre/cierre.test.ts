@@ -342,6 +342,11 @@ with avance.cambiar(Path(sys.argv[1]), "2026") as del_ano:
 
   // Los que sí se arman no dicen que no hubo lo que no se pudo leer.
   rmSync(cartas, { recursive: true });
+  // Antes de cerrar se sabe cuáles se sellarían con huecos: los que alguien completó, no.
+  assert.match(
+    calendario().legajo.queda,
+    /“Memorándum de finalización” y “Comunicación con los encargados del gobierno” llevan datos por completar/,
+  );
   mkdirSync(join(cwd, '_control/riesgos.json'));
   const sinRiesgos =
     /^No se cerró: no se pudo revisar la evidencia y los riesgos: no hay permiso para leer/;
