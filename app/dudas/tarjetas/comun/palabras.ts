@@ -267,9 +267,11 @@ export function decision(tarjeta: Tarjeta, tuya: boolean): string {
   const texto = respuesta.texto ?? '';
   if (tipo === 'aviso') return delAvisoContestado(tarjeta, respuesta, tuya);
   const ademas = texto && `: “${texto}”`;
+  // Lo que se iba a anotar sigue a la vista.
+  const noQuedo = tarjeta.anota ? 'No quedó anotado. ' : '';
   const dicho: Record<string, string> = {
     asi: tarjeta.anota ? 'Así: quedó anotado' : 'Así, como lo recomendó',
-    otra: `${tuya ? 'Contestaste' : 'Contestó'}: “${texto}”`,
+    otra: `${noQuedo}${tuya ? 'Contestaste' : 'Contestó'}: “${texto}”`,
     si: tipo === 'ficha' ? 'Sí: ya está en la ficha' : `Sí${ademas}`,
     no: `No${ademas}`,
     bien: 'Está bien: quedó confirmado en la ficha',

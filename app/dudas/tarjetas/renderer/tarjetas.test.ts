@@ -136,14 +136,16 @@ test('a quien oye la página se le dice de qué pregunta es cada botón, y sólo
 });
 
 test('“Contestaste” sólo lo lee quien la contestó', async () => {
-  await llegan(pregunta('Q1'), pregunta('Q2'));
+  await llegan(pregunta('Q1'), pregunta('Q2'), pregunta('Q3'));
   const respuesta = { t: new Date().toISOString(), eleccion: 'otra', texto: 'Las ventas' };
-  const contesto = (id: string, quien: string) =>
-    pregunta(id, { estado: 'contestada', respuesta: { ...respuesta, quien, visible: '' } });
-  await llegan(contesto('Q1', 'Ana'), contesto('Q2', 'Luis'));
+  const contesto = (id: string, quien: string, mas = {}) =>
+    pregunta(id, { ...mas, estado: 'contestada', respuesta: { ...respuesta, quien, visible: '' } });
+  const anota = { decide: 'contestar', leido: 'x' };
+  await llegan(contesto('Q1', 'Ana'), contesto('Q2', 'Luis'), contesto('Q3', 'Ana', { anota }));
   await chat.asienta();
   assert.match(await dice('Q1', '.pregunta-hecha'), /^✓ Contestaste: “Las ventas” · Ana/);
   assert.match(await dice('Q2', '.pregunta-hecha'), /^✓ Contestó: “Las ventas” · Luis/);
+  assert.match(await dice('Q3', '.pregunta-hecha'), /^✓ No quedó anotado\. Contestaste: “/);
 });
 
 test('también se contesta sin el asistente, que lo lee en cuanto se conecta', async () => {
