@@ -1,9 +1,10 @@
 // La materialidad que recomienda el asistente, arriba del panel hasta que se decida.
 
+import { porContestar } from '../../../asistente/sesiones/comun/tarjeta.ts';
 import { armarAviso } from '../../../cimientos/panel/renderer/avisos.ts';
 import { soloVer } from '../../../cimientos/panel/renderer/copia.ts';
 import { noLeToca } from '../../../cimientos/panel/renderer/en_equipo.ts';
-import type { Pintor } from '../../../cimientos/panel/renderer/visor.ts';
+import { type Pintor, visor } from '../../../cimientos/panel/renderer/visor.ts';
 import { ponerOculto, ponerTexto } from '../../../cimientos/piezas/renderer/comunes.ts';
 import { $, con, nodo } from '../../../cimientos/piezas/renderer/nodo.ts';
 import { conPunto } from '../../../cimientos/texto/comun/frases.ts';
@@ -12,9 +13,17 @@ import { botonFijar, notaDeLoQueFija, ponerFijar, porDecidir } from './a_distanc
 const AVISO = 'aviso-materialidad';
 let partes: { texto: HTMLElement; nota: HTMLElement } | undefined;
 
+/** Quien pidió otras cifras ya contestó su tarjeta, y en el chat no hay nada que decidir. */
+const dondeSeDecide = (): string =>
+  (visor?.preguntas ?? []).some(
+    una => porContestar(una) && una.materialidadDe === visor?.ejercicio,
+  )
+    ? 'Falta que la decidas en el chat.'
+    : 'Nadie la ha decidido. Se le pide otra vez al asistente en “Antes de firmar”.';
+
 export const pintores: readonly Pintor[] = [
   {
-    de: ['pendientes', 'avance', 'fechas', 'pedidoAlCliente', 'correcciones', 'equipo'],
+    de: ['pendientes', 'avance', 'fechas', 'pedidoAlCliente', 'correcciones', 'equipo', 'preguntas'],
     pintar() {
       const materialidad = porDecidir().asi_materialidad;
       ponerOculto($(`#${AVISO}`)!, !materialidad);
@@ -31,7 +40,7 @@ export const pintores: readonly Pintor[] = [
       const porque = base ? `${conPunto(base)} ` : '';
       const dice = soloVer
         ? notaDeLoQueFija('asi_materialidad', cuando)
-        : (noLeToca('materialidad')?.estado ?? 'Falta que la decidas en el chat.');
+        : (noLeToca('materialidad')?.estado ?? dondeSeDecide());
       ponerTexto(partes.nota, `${porque}${dice}`);
       ponerFijar('asi_materialidad', cuando);
     },

@@ -82,6 +82,16 @@ test('con el legajo cerrado, o sin encargo, ya no se ofrece decidir la materiali
       cerrado === null && pedidoAlCliente === null,
     );
   }
+  // A quien pidió otras cifras no se le manda a un chat donde ya no hay qué decidir.
+  for (const [estado, dice] of [
+    ['abierta', /decidas en el chat\.$/],
+    ['contestada', /otra vez al asistente en “Antes de firmar”\.$/],
+  ] as const) {
+    const preguntas = [{ id: 'Q1', estado, materialidadDe: '2026' }];
+    const suyo = { trabajo: '/b', sinLeer: [], ejercicio: '2026', pendientes, preguntas };
+    await pagina.ver(`pintarVisor(${JSON.stringify(suyo)})`);
+    assert.match(await pagina.ver<string>(`$('#aviso-materialidad-nota').textContent`), dice);
+  }
 });
 
 test('a quien no decide las visitas se le dice quién lo hace', async t => {
