@@ -15,15 +15,21 @@ let partes: { texto: HTMLElement; nota: HTMLElement } | undefined;
 
 /** Quien pidió otras cifras ya contestó su tarjeta, y en el chat no hay nada que decidir. */
 const dondeSeDecide = (): string =>
-  (visor?.preguntas ?? []).some(
-    una => porContestar(una) && una.materialidadDe === visor?.ejercicio,
-  )
+  (visor?.preguntas ?? []).some(una => porContestar(una) && una.materialidadDe === visor?.ejercicio)
     ? 'Falta que la decidas en el chat.'
     : 'Nadie la ha decidido. Se le pide otra vez al asistente en “Antes de firmar”.';
 
 export const pintores: readonly Pintor[] = [
   {
-    de: ['pendientes', 'avance', 'fechas', 'pedidoAlCliente', 'correcciones', 'equipo', 'preguntas'],
+    de: [
+      'pendientes',
+      'avance',
+      'fechas',
+      'pedidoAlCliente',
+      'correcciones',
+      'equipo',
+      'preguntas',
+    ],
     pintar() {
       const materialidad = porDecidir().asi_materialidad;
       ponerOculto($(`#${AVISO}`)!, !materialidad);
