@@ -161,6 +161,7 @@ const cuentas = (clave: string, una: object) => ({
   cuentas: [{ cuenta: BANCO, ...una }],
 });
 const SALE = cuentas('500', { sale: true });
+const SIN_CONFIRMAR = cuentas('500', { saldo: 1_325_705, papeles: ['Conciliaciones bancarias'] });
 const estados = {
   archivo: 'Balanza septiembre 2026.xlsx',
   cifras:
@@ -215,6 +216,10 @@ const SE_IRIA: [pide: string, dice: RegExp][] = [
   [
     'pendientes actualizar --id P4 < {"para_el_cliente": {"area": "Otros", "pide": "Nada más"}}',
     /ya no se le pide “La factura del montacargas.+, sino “Nada más”/,
+  ],
+  [
+    `avance alcance < ${JSON.stringify({ rubros: [SIN_CONFIRMAR] })}`,
+    /7788” ya no le faltaría que la revise “Confirmaciones de bancos”/,
   ],
   [
     `avance alcance < ${JSON.stringify({ rubros: [SALE] })}`,

@@ -119,7 +119,7 @@ def _ajeno(trabajo: Path, antes: dict[str, Any], despues: dict[str, Any]) -> Ite
         if rubros[0] != rubros[1]:
             decidida = decididas.get(ejercicio)
             yield from cuentas.las_que_se_van(
-                rubros[0], rubros[1], lambda saldo, de=decidida: cuanto_pesa(saldo, de) in PASAN
+                rubros[0], rubros[1], era.get("papeles", []), lambda saldo, de=decidida: cuanto_pesa(saldo, de) in PASAN
             )
 
 

@@ -7,13 +7,15 @@ Sin `papeles`, la revisan todos los del área. La que entra con papeles ya hecho
 
 import re
 from collections import Counter
-from collections.abc import Callable, Iterator
+from collections.abc import Callable, Iterable, Iterator, Mapping, Sequence
 from math import isfinite
-from typing import Any
+from typing import Any, TypeVar
 
 from expediente import Falla
 from expediente.campos import en_numero
 from expediente.nombres import plano
+
+Uno = TypeVar("Uno", bound=Mapping[str, Any])
 
 
 def _sana(una: Any) -> bool:
@@ -47,17 +49,40 @@ def del_rubro(rubro: dict[str, Any]) -> list[dict[str, Any]]:
     return [una for una in cuentas if _sana(una)] if isinstance(cuentas, list) else []
 
 
-def las_que_se_van(antes: Any, despues: Any, pesa: Callable[[float], bool]) -> Iterator[str]:
-    """Las que pesaban y ya no están en ningún área, ni juntas con otras ni por su detalle, o dicen un saldo que no pesa."""
+def quienes_la_revisan(cuenta: Mapping[str, Any], rubro: str, papeles: Iterable[Uno]) -> list[Uno]:
+    suyos = set(map(plano, cuenta.get("papeles", [])))
+    del_area = (papel for papel in papeles if plano(papel.get("rubro", "")) == plano(rubro))
+    return [papel for papel in del_area if not suyos or plano(papel.get("nombre", "")) in suyos]
+
+
+def las_que_se_van(
+    antes: Any, despues: Any, papeles: Sequence[Mapping[str, Any]], pesa: Callable[[float], bool]
+) -> Iterator[str]:
+    """
+    Las que pesaban y ya no están en ningún área, ni juntas con otras ni por su detalle, o dicen un saldo que no pesa. También la que
+    parecería revisada, porque el papel que le falta ya no es suyo.
+    """
     from expediente.dinero import pesos
 
     eran, quedan = (
-        [(_sin_ceros(una["cuenta"]), una) for uno in cual for una in del_rubro(uno)] for cual in (antes, despues)
+        [(_sin_ceros(una["cuenta"]), una, uno["clave"]) for uno in cual for una in del_rubro(uno)]
+        for cual in (antes, despues)
     )
-    for numero, era in eran:
-        suyas = (abs(una["saldo"]) for otro, una in quedan if otro.startswith(numero) or numero.startswith(otro))
-        if pesa(era["saldo"]) and not pesa(sum(suyas)):
+    for numero, era, clave in eran:
+        suyas = [uno for uno in quedan if uno[0].startswith(numero) or numero.startswith(uno[0])]
+        if not pesa(era["saldo"]):
+            continue
+        if not pesa(sum(abs(una["saldo"]) for _, una, _ in suyas)):
             yield f"La cuenta “{era['cuenta']}”, de {pesos(era['saldo'])}, ya no se contaría entre las importantes del año."
+            continue
+        faltan = _sin_hacer(quienes_la_revisan(era, clave, papeles))
+        siguen = [papel for _, una, rubro in suyas for papel in quienes_la_revisan(una, rubro, papeles)]
+        if faltan and siguen and not _sin_hacer(siguen):
+            yield f"A la cuenta “{era['cuenta']}” ya no le faltaría que la revise “{'”, ni “'.join(faltan)}”."
+
+
+def _sin_hacer(papeles: Iterable[Mapping[str, Any]]) -> list[str]:
+    return [str(papel["nombre"]) for papel in papeles if papel.get("estado") not in ("listo", "revisado")]
 
 
 def _numero(cuenta: Any) -> str:
@@ -99,7 +124,8 @@ def con_lo_nuevo(antes: list[dict[str, Any]], dichas: Any, desde: str = "") -> l
         if una.get("sale") is True:
             juntas.pop(suya, None)
             continue
-        queda = {**juntas.get(suya, {}), **una, **({"desde": desde} if desde and es_nueva(una) else {})}
+        dicha = {campo: dicho for campo, dicho in una.items() if campo != "desde"}
+        queda = {**juntas.get(suya, {}), **dicha, **({"desde": desde} if desde and es_nueva(una) else {})}
         if suya in juntas and re.fullmatch(r"[\d.\-\s]+", str(una["cuenta"])):
             queda["cuenta"] = juntas[suya]["cuenta"]
         juntas[suya] = queda

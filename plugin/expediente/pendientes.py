@@ -603,7 +603,7 @@ def con_que_se_resolvio(pendiente: Mapping[str, Any], dichas: Iterable[dict[str,
 
 def como_quedo(trabajo: Path, pendiente: Mapping[str, Any]) -> str:
     """Para quien llega tarde a contestarlo."""
-    dicho = con_que_se_resolvio(pendiente, contestado(trabajo)).rstrip(". ") if pendiente else ""
+    dicho = " ".join(con_que_se_resolvio(pendiente, contestado(trabajo)).split()).rstrip(". ") if pendiente else ""
     return f": “{dicho[:300]}”." if dicho else "."
 
 

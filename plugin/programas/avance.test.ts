@@ -315,7 +315,7 @@ test('lo que contesta una persona queda una vez, con sus palabras exactas, aunqu
     [['Es un préstamo:\n“5 %” {a 2 años}', 'Luis', false]],
   );
   correr(['cerrar', '--id', 'P1', '--texto', 'Ya', '--hasta', faltan()[0].fecha]);
-  assert.match(contestar(asi).falla!, /ya no está abierto: “Ya”\./);
+  assert.match(contestar(asi).falla!, /ya no está abierto: “Es un préstamo: “5 %”/);
 });
 
 test('lo que llegó no parece otra cosa por un folio fiscal ni por el nombre de la empresa, ni si es del despacho', () => {

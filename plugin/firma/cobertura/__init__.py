@@ -6,7 +6,6 @@ from typing import Any
 
 from dudas.cliente.palabras import enumerar
 from expediente import Falla, cuentas, riesgos, visitas
-from expediente.nombres import plano
 from expediente.un_pendiente import PASAN, cuanto_pesa
 from expediente.tiempos import solo_cifras
 from firma.caso import Caso, Dicho, Frase, quien_lo_aprueba
@@ -28,12 +27,6 @@ SIN_CUENTAS = Frase(
 NO_SE_ANOTARON = "No se anotaron las cuentas de la balanza con su saldo: no se sabe cuáles eran importantes."
 DE_ANTES = "se hizo antes de que esta cuenta entrara a su área"
 SIN_MATERIALIDAD = "La materialidad no está decidida: por ahora sólo salen las que tienen un riesgo significativo."
-
-
-def _papeles_de(cuenta: Cuenta, rubro: str, papeles: list[Papel]) -> list[Papel]:
-    suyos = set(map(plano, cuenta.get("papeles", [])))
-    del_area = (papel for papel in papeles if plano(papel.get("rubro", "")) == plano(rubro))
-    return [papel for papel in del_area if not suyos or plano(papel.get("nombre", "")) in suyos]
 
 
 def _por_que(cuenta: Cuenta, suyos: list[Papel], caso: Caso, riesgo_de: dict[tuple[str, str], str]) -> str | None:
@@ -136,7 +129,7 @@ def ver(caso: Caso) -> Dicho:
     ]
     dichas = []
     for rubro, cuenta in de_la_balanza:
-        suyos = _papeles_de(cuenta, rubro, papeles)
+        suyos = cuentas.quienes_la_revisan(cuenta, rubro, papeles)
         if razon := _por_que(cuenta, suyos, caso, riesgo_de):
             dichas.append(_una(cuenta, rubro, razon, suyos, periodos))
     if not dichas:
