@@ -24,6 +24,9 @@ def comparar(args: list[str]) -> None:
     trabajo, ejercicio = donde(dadas)
     if "guardar" in dadas:
         avance.exigir_abierto(avance.leer(trabajo, ejercicio))
+        if Path(args[0]).resolve() == Path(args[1]).resolve():
+            # En lugar de lo que cambió se leería que nada.
+            raise Falla("Ése es el mismo borrador: di cuál es el de antes y cuál el nuevo.")
     dicho = comparar(Path(args[0]), Path(args[1]), ejercicio)
     if "guardar" in dadas:
         borradores.guardar(trabajo, ejercicio, dicho)

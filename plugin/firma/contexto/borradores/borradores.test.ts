@@ -85,6 +85,8 @@ test('de dos Excel sale qué cifra cambió, lo del año anterior aparte, y qué 
   // En miles dice lo mismo, redondeado.
   assert.match(borradores('comparar', '1.xlsx', 'miles.xlsx').dicho.texto, /^No cambió nada/);
   assert.match(borradores('comparar', '1.xlsx', 'otro.docx').falla!, /^Elige dos Excel/);
+  const elMismo = borradores('comparar', '1.xlsx', './1.xlsx', '--guardar');
+  assert.match(elMismo.falla!, /es el mismo borrador/);
 });
 
 test('de un subtotal sin título se dice de qué es', () => {
