@@ -426,6 +426,19 @@ print(revisar(Path.cwd(), "2026")["no_coinciden"])`;
     JSON.stringify({ ejercicios: { 2026: { componentes } } }),
   );
   assert.deepEqual(revisar().no_coinciden, []);
+
+  // Cuáles son del grupo lo anota el asistente: lo que puede ser un fraude no se cierra con eso.
+  const sola = auditoria();
+  sola.sat('03BN.xml', xml('03', CUENTAS));
+  sola.libros({ 'Balanza marzo 2026.xlsx': enUna(conMas(5_000_000)) });
+  sola.revisar();
+  const suyo = { componentes: [{ id: 'G1', nombre: 'Balanza marzo', pasos: {} }] };
+  const delGrupo = JSON.stringify({ ejercicios: { 2026: suyo } });
+  dejar(join(sola.cwd, '_control/grupo.json'), delGrupo);
+  sola.revisar();
+  const [{ estado, recomendacion }] = sola.pendientes();
+  assert.equal(estado, 'abierta');
+  assert.match(recomendacion, /si es cierto: Esa balanza es de otra empresa del grupo/);
 });
 
 test('la balanza de una empresa es la suya aunque en la lista se le diga en corto, y su razón social sólo esté en su ficha', () => {

@@ -19,7 +19,7 @@ from expediente.candado import candado
 from expediente.pendientes import PENDIENTES
 from expediente.registro import Registro
 from expediente.tiempos import ahora
-from expediente.un_pendiente import cuanto_pesa
+from expediente.un_pendiente import PASAN, cuanto_pesa
 from fuentes.balanzas import Balanza, Saldo, del_sat
 from fuentes.balanzas.comparar import comparar
 from fuentes.balanzas.de_la_empresa import leer as de_la_empresa
@@ -32,6 +32,7 @@ VISTO = Registro(
 )
 VERSION = 20
 """Sube si se compara de otra manera: lo ya visto se vuelve a ver."""
+DE_OTRA = "Esa balanza es de otra empresa del grupo."
 CAMBIAN = (
     "titulo",
     "observado",
@@ -144,9 +145,14 @@ def _anotar(trabajo: Path, ejercicio: str, cruce: Cruce, de_otras: list[str]) ->
         if not cruce.no_coinciden and not cruce.sin_mandar:
             # Se comparó antes de saber cuáles son las empresas del grupo.
             de_otra = not cruce.dio and bool(grupo.empresas(trabajo, ejercicio, las_demas(trabajo, ejercicio)))
-            if abierto and (ya_se_sabe or de_otra):
+            if abierto and de_otra and (abierto.get("indicio") or abierto["materialidad"] in PASAN):
+                # De cuáles empresas es el grupo lo anota el asistente: con su palabra no se cierra algo así.
+                pendientes.actualizar(
+                    trabajo, abierto["id"], {"recomendacion": f"Darlo por resuelto, si es cierto: {DE_OTRA}"}
+                )
+            elif abierto and (ya_se_sabe or de_otra):
                 porque = "Ya se pudo comparar." if es_por_leer else "Ya coinciden."
-                porque = "Esa balanza es de otra empresa del grupo." if de_otra else porque
+                porque = DE_OTRA if de_otra else porque
                 with suppress(Falla):  # Alguien lo acaba de contestar: eso se lee antes.
                     pendientes.atender(trabajo, abierto["id"], None, pendientes.ya_no_pasa(porque))
                     abierto = None
