@@ -147,7 +147,7 @@ def _al_dia(trabajo: Path, del_ano: list[Pendiente]) -> None:
         ):
             continue
         hoy = _lo_que_sigue(de)
-        if cierre := de.get("estado") == "resuelta" and str((de.get("respuesta") or {}).get("texto") or ""):
+        if cierre := de.get("estado") == "resuelta" and pendientes.con_que_se_resolvio(de, dichas):
             hoy["observado"] += f" {de['id']} ya se cerró: {recortada(cierre, LO_QUE_CERRO)}"
         salio = {campo: hoy[campo] for campo in ("observado", "comprobado", "monto") if hoy.get(campo) is not None}
         antes = dicho if isinstance(dicho := suyo.get("salio"), dict) else {}
