@@ -350,6 +350,8 @@ test('lo que alguien lee no se va con la palabra del asistente', async () => {
   const otroLoAudita = { nombre: 'Fabricadora Sur', quien: 'equipo' };
   assert.match(await llamar('anotar_componente', otroLoAudita), /a nadie más se le pide nada/);
   assert.match(await llamar('anotar_riesgo', { id: 'R10', ya_no: 'x' }), /sale de la matriz: “x”/);
+  // Ya está en la ficha, y nadie lo ha revisado.
+  assert.match(await llamar('retirar_pregunta', { id: 'Q5', razon: 'x' }), /la revisa la persona/);
   // Lo que concluyó Laura es de lo que leyó.
   const otro = { id: 'R9', riesgo: 'Que el banco pida ya el préstamo' };
   assert.match(await llamar('anotar_riesgo', otro), /ya decidió una persona, con esas palabras/);

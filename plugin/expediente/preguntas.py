@@ -275,6 +275,10 @@ def retirar(trabajo: Path, id: str, razon: str) -> str:
         pregunta = PREGUNTAS.la(dato, id)
         if pregunta.get("estado") not in (*SE_ESPERA, "con_el_juez"):
             raise Falla(f"{pregunta['id']} ya no espera respuesta.")
+        if pregunta["estado"] == "agregada":
+            raise Falla(
+                f"{pregunta['id']} la revisa la persona: eso ya está escrito en la ficha. Si cambió, propónselo con `proponer_ficha`."
+            )
         if pregunta.get("correccion"):
             # Sin su tarjeta nadie podría decidir lo que pidió, ni pedirlo otra vez.
             raise Falla(
