@@ -41,7 +41,7 @@ _HACEN_ALGO_MAS = {
     "pasos": ("titulo", "recomendacion"),
 }
 """De los que hacen algo más, lo que la persona lee para saber qué."""
-_FIJOS = ("titulo", "monto", "resuelve", "indicio", "decision", "quien", "lo_dice", *DE_VAREMO)
+_FIJOS = ("titulo", "monto", "resuelve", "indicio", "orden_en_documento", "decision", "quien", "lo_dice", *DE_VAREMO)
 _CRECEN = ("observado", "comprobado", "pregunta")
 _PRENDIDOS = ("detiene", "prioritario")
 
@@ -64,7 +64,9 @@ def _es_chico(pendiente: Mapping[str, Any]) -> bool:
 def _lo_lee_quien_firma(pendiente: Mapping[str, Any]) -> bool:
     """Con eso decide si sale el informe, y cómo."""
     tema = plano(pendiente.get("tema") or "")
-    return bool(pendiente.get("indicio")) or tema in map(plano, (EN_DUDA, DESPUES_DEL_INFORME))
+    return any(map(pendiente.get, ("indicio", "orden_en_documento"))) or tema in map(
+        plano, (EN_DUDA, DESPUES_DEL_INFORME)
+    )
 
 
 def es_suyo(pendiente: Mapping[str, Any]) -> bool:
@@ -132,7 +134,9 @@ def _exigir_que_siga_diciendo(era: Mapping[str, Any], queda: Mapping[str, Any]) 
 
 
 def _exigir_con_que_se_cierra(era: Mapping[str, Any], queda: Mapping[str, Any]) -> None:
-    solo_alguien = _pesa(era) or de_quien(era) == "persona" or any(era.get(uno) for uno in DE_VAREMO if uno != "origen")
+    # También lo que traía órdenes para un asistente: a ése no se le cree que ya quedó.
+    con_alguien = [*(uno for uno in DE_VAREMO if uno != "origen"), "orden_en_documento"]
+    solo_alguien = _pesa(era) or de_quien(era) == "persona" or any(map(era.get, con_alguien))
     con_documento = bool((queda.get("respuesta") or {}).get("prueba"))
     con_su_palabra = de_quien(era) == "asistente" and _es_chico(era)
     if not solo_alguien and (con_documento or con_su_palabra):
