@@ -7,8 +7,9 @@ from dudas.correcciones.concluir import por_entrar
 from expediente import avance
 from expediente.correcciones import a_quien_espera, cuantas_esperan, del_ejercicio, que_pesan
 from expediente.nombres import plano
-from expediente.pendientes import contestado, la_que_decide, ya_lo_decidieron
+from expediente.pendientes import contestado, la_que_decide, se_cerro_solo, ya_lo_decidieron
 from expediente.respuestas import DE, por_confirmar
+from expediente.un_pendiente import PASAN, es_suyo
 from firma.caso import Caso, Dicho, Registro, en_su_compu
 
 Suyas = dict[str, list[str]]
@@ -55,12 +56,22 @@ def _espera_al_socio(alla: Registro) -> bool:
     return alla.get("para") == "socio" and not alla.get("ya_decidido", alla.get("contestada"))
 
 
-def _siguen(caso: Caso) -> set[str]:
-    """Los pendientes que se anotaron en una compu que sí entra, por su título."""
+def _siguen(caso: Caso, pesa: bool = False) -> set[str]:
+    """
+    Los pendientes que se anotaron en una compu que sí entra, por su título. A uno que `pesa` no lo sigue el que aquí cerró el
+    asistente, ni el que puede cerrar solo.
+    """
+    dichas = contestado(caso.trabajo) if pesa else []
+
+    def lo_sigue(uno: Registro) -> bool:
+        resuelto = se_cerro_solo(uno) or ya_lo_decidieron(uno, dichas)
+        return not es_suyo(uno) and (uno.get("estado") == "abierta" or resuelto)
+
+    suyos = [uno for uno in caso.pendientes if not pesa or lo_sigue(uno)]
     de_otras = (
         uno for una in caso.las_demas for cual in ("pendientes", "decidido", "resueltos") for uno in una.get(cual) or []
     )
-    return {plano(str(uno.get("titulo") or "")) for uno in (*caso.pendientes, *de_otras)}
+    return {plano(str(uno.get("titulo") or "")) for uno in (*suyos, *de_otras)}
 
 
 def _de_lo_hecho(uno: Registro) -> bool:
@@ -79,11 +90,17 @@ def _se_volvio_a_preguntar(caso: Caso) -> set[str]:
 def _nadie_los_sigue(caso: Caso, otra: Registro) -> list[Registro]:
     """Los que se quedaron en una que ya no entra, también los que se contestaron y su asistente ya no aplicó."""
     suyos = otra.get("quedaron") or []
-    ya = _siguen(caso) if suyos else set()
+    ya, si_pesa = (_siguen(caso, pesa) if suyos else set() for pesa in (False, True))
     # De lo que ella hizo, y todavía cuenta, no contestó otra compu a la que se le preguntó lo mismo de lo suyo.
     cuentan = bool(otra.get("papeles")) and "la_siguen" not in otra
     de_lo_hecho = _se_volvio_a_preguntar(caso) if suyos and cuentan else ya
-    return [uno for uno in suyos if plano(str(uno.get("titulo"))) not in (de_lo_hecho if _de_lo_hecho(uno) else ya)]
+
+    def los_que_lo_siguen(uno: Registro) -> set[str]:
+        if _de_lo_hecho(uno):
+            return de_lo_hecho
+        return si_pesa if uno.get("materialidad") in PASAN or _espera_al_socio(uno) else ya
+
+    return [uno for uno in suyos if plano(str(uno.get("titulo"))) not in los_que_lo_siguen(uno)]
 
 
 def _sin_entrar(suyas: Iterable[Registro], donde: str = "") -> list[str]:

@@ -139,10 +139,14 @@ test('a la empresa se le dice quién le comunicó lo que sigue sin corregirse, y
 test('el memorándum dice también lo que sigue abierto en las demás compus de la auditoría', () => {
   const { cwd, dejar } = conPapel([]);
   const pendiente = { id: 'P1', ejercicio: '2026', estado: 'abierta', titulo: '¿De quién es?' };
-  dejar('pendientes', { version: 1, pendientes: [pendiente], materialidades: {} });
+  // Con el mismo título, lo cerró el asistente: lo que pesaba en la otra sigue sin que nadie lo decida.
+  const respuesta = { texto: 'Ya', quien: 'Varemo' };
+  const titulo = 'Los sueldos de mayo';
+  const suyo = { ...pendiente, id: 'P2', titulo, estado: 'resuelta', respuesta };
+  dejar('pendientes', { version: 1, pendientes: [pendiente, suyo], materialidades: {} });
   const guion = `from pathlib import Path
 from equipo.entre_compus import papeles
-de_eva, de_la_perdida = {"id": "P1", "titulo": "Faltan dos camiones"}, {"id": "P1", "titulo": "Los sueldos de mayo"}
+de_eva, de_la_perdida = {"id": "P1", "titulo": "Faltan dos camiones"}, {"id": "P1", "titulo": "Los sueldos de mayo", "materialidad": "global"}
 papeles.las_demas = lambda *_: [{"persona": "Eva", "pendientes": [de_eva]}, {"sin_acceso": True, "quedaron": [de_la_perdida]}]
 from firma.cierre.escritos import escrito
 print(escrito(Path("."), "2026", "memorandum"))`;
